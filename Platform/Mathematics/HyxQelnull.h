@@ -1,0 +1,4 @@
+#pragma once
+
+// The fatal trap for a null pointer or a broken invariant: raises HyxFatalError with the caller's place.
+[[noreturn]] void HyxQelnull(const char* file = __builtin_FILE(), int line = __builtin_LINE());

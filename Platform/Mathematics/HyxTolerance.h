@@ -1,0 +1,92 @@
+#pragma once
+#include "HyxMathConstants.h"
+#include <cmath>
+
+class HyxTolerance;
+
+enum HyxQelScaleCategory {
+  HyxQelScaleNone = 0,
+  HyxQelScaleSmall = 2,
+  HyxQelScaleStandard = 3,
+  HyxQelScaleLarge = 4
+};
+
+[[noreturn]] void HyxToleranceError(const HyxTolerance&);   // HyxQelInternalError
+
+// The tolerances of a model: one object for each factory, handed around by reference and never owned by its users. All follow from the scale:
+// 1 in a standard model (lengths in millimetres), 0.01 in a small one, 100 in a large one.
+//
+// A tolerance given a scale without category, or a size that is not finite and above 0, keeps its values and is in error: from then on every
+// accessor that depends on the scale raises HyxToleranceError.
+class HyxTolerance {
+public:
+  HyxTolerance() = default;   // scale 1
+
+  // Numbers without dimension. They always answer.
+  double RelativeEpsilon() const { return 1e-12; }       // largest relative difference that is only rounding: (|x| + Scale()) * it; weights and ratios that are equal
+  double UnitEpsilon() const { return 1e-10; }           // relative tests (|a| + Scale()) * it > |a - b|, angles, cosines, matrix coefficients
+  double DimensionlessEpsilon() const { return 1e-6; }   // ratios, weights and relative derivatives that pass as equal in a check
+  double ResolutionC1() const { return HyxPI / 360; }    // angle of two tangents
+
+  // Lengths and parameters, from the smallest up.
+  double AbsoluteEpsilon() const { return 1e-10 * Scale(); }    // two parameters or knots are one; smallest gap between knots; a length that is null
+  double ParametricEpsilon() const { return 1e-9 * Scale(); }   // a position is the end of its arc; limits hold or equal others
+  double NullVectorLength() const { return 1e-6 * Scale(); }    // shortest derivative that has a direction, smallest weight of a result
+  double Resolution() const { return 1e-3 * Scale(); }          // two points are one
+  double ResolutionC2() const { return 1e-4 * Scale(); }        // curvature
+  double ModelSize() const {
+    Check();
+    return _modelSize;
+  }   // half size of the model space
+  double ModelInfinite() const {
+    Check();
+    return _modelInfinite;
+  }   // half size of what may be built in it
+
+  // Squared lengths.
+  double CoincidenceSquare() const { return 1e-10 * Scale() * Scale(); }   // of two samples that coincide, of a leg or derivative that is degenerate
+  double LargeReferenceValue() const { return 100 * Scale() * Scale(); }   // squared radius that stands for aligned points
+
+  double Scale() const {
+    Check();
+    return _scale;
+  }   // compared exactly: objects of two scales don't mix
+  HyxQelScaleCategory GetScaleCategory() const { return _category; }
+
+  // How near a knot counts as x. Above |x| = 1000 * Scale() it exceeds ParametricEpsilon: who snaps to an arc's end and then inserts a knot takes the larger of the two.
+  double KnotEpsilon(double x) const {
+    const double relative = std::abs(x) * RelativeEpsilon(), absolute = AbsoluteEpsilon();
+    return relative > absolute ? relative : absolute;
+  }
+
+  void SetScaleInternal(HyxQelScaleCategory, double scale);   // sets all values
+  void SetModelSize(double);
+  void SetModelInfinite(double);
+
+  static HyxQelScaleCategory GetScaleCategoryFromResolution(double c0);   // the one with this Resolution(), within a relative 1e-9; else none
+  static HyxQelScaleCategory ConvertScaleToScaleCategory(double scale);   // small from 1e-6, standard from 0.1, large from 10 to 1e6; else none
+  static double ConvertScaleCategoryToScale(HyxQelScaleCategory);         // 0.01, 1, 100; 1 for none
+
+private:
+  void Check() const {
+    if (_isInError) [[unlikely]]
+      HyxToleranceError(*this);
+  }
+
+  double _scale = 1, _modelSize = 1e5, _modelInfinite = 1e6;
+  HyxQelScaleCategory _category = HyxQelScaleStandard;
+  bool _isInError = false;
+};
+
+const HyxTolerance& HyxGetDefaultTolerance();                             // scale 1. Its address is compared: "the default tolerance" then means "keep your own"
+const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory);   // one kept for each category; the default tolerance for none
+
+// The session takes factories of one scale only, unless the environment variable HyxQelBigScaleOn is 1.
+class HyxQelSessionScale {
+public:
+  static double GetInternalSessionScale();   // scale of a factory made without category: 1, or that of the variable HyxQelScaleValue
+};
+int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory);   // 2 allowed, 1 not in this session, 0 no category
+int IsQelBigScaleOn_Activated();
+int IsQelScaleValue_Activated();            // 1 = the environment gives a scale
+double ReadHyxQelScaleCategoryEnvValue();   // that scale; 0 without one

@@ -1,0 +1,44 @@
+#pragma once
+#include "HyxGuid.h"
+
+// Description of a class at run time: one for each class name in the process, never freed.
+class HyxMetaClass {
+public:
+  const char* IsA() const { return _name; }   // the class name
+  const GUID& GetClassId() const { return _id; }
+
+  // The class itself, or one of its bases.
+  int IsAKindOf(const char* name) const;
+  int IsAKindOf(const GUID&) const;
+  int IsAKindOf(const HyxMetaClass*) const;
+
+  const HyxMetaClass* GetBase() const { return _base; }           // null for the root
+  const char* GetExtendedName() const { return _extendedName; }   // of the class that an extension extends; "HyxNull" for any other class
+
+private:
+  friend HyxMetaClass* fct_RetrieveMetaObject(const char*, HyxMetaClass*, const char*, const GUID*);
+  HyxMetaClass(const char* name, const HyxMetaClass* base, const char* extendedName, const GUID&);   // copies the texts
+
+  const char* _name;
+  const char* _extendedName;
+  const HyxMetaClass* _base;
+  GUID _id;
+};
+
+// The description of that class, made when it isn't there yet. Without an id it gets HyxNameToGuid(className).
+HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, const char* extendedName = "HyxNull", const GUID* id = nullptr);
+
+// The first line of a class body. They leave the access public.
+#define HYX_DECLARE_META(Class, Base, ...)                                                                           \
+public:                                                                                                              \
+  static HyxMetaClass* MetaObject() {                                                                                \
+    static HyxMetaClass* const meta = fct_RetrieveMetaObject(#Class, Base::MetaObject() __VA_OPT__(, ) __VA_ARGS__); \
+    return meta;                                                                                                     \
+  }                                                                                                                  \
+  static const GUID& ClassId() { return MetaObject()->GetClassId(); }                                                \
+  static const char* ClassName() { return #Class; }                                                                  \
+  HyxMetaClass* GetMetaObject() const override { return MetaObject(); }
+
+#define HyxDeclareClass(Class, Base) HYX_DECLARE_META(Class, Base)
+#define HyxDeclareInterface(Interface, Base) HYX_DECLARE_META(Interface, Base, "HyxNull", &IID_##Interface)   // needs the constant IID_<Interface>
+#define HyxDeclareExtension(Class, Interface, Extended) HYX_DECLARE_META(Class, Interface, Extended)          // extends the class of that name, or stands for a late type

@@ -1,0 +1,10 @@
+#include "HyxMathPoint.h"
+#include <cstdio>
+
+// Stands for any program that uses an installed library.
+int main() {
+  const HyxMathPoint corner(3, 4, 0);
+  const double distance = corner.DistanceTo(HyxMathO);
+  std::printf("The corner is %g mm from the origin.\n", distance);
+  return distance == 5 ? 0 : 1;
+}
