@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <utility>
 
 // Text value. The bytes stay as given, UTF-8 by convention. Positions and lengths count bytes, positions from 0.
 class HyxUnicodeString {
@@ -18,8 +19,7 @@ public:
 
   friend bool operator==(const HyxUnicodeString&, const HyxUnicodeString&) = default;   // by bytes, case-sensitive
   friend auto operator<=>(const HyxUnicodeString&, const HyxUnicodeString&) = default;
-  int Compare(const HyxUnicodeString&) const;   // -1, 0, 1 in that order
-  unsigned ComputeHashKey() const;              // from the text alone
+  unsigned ComputeHashKey() const;   // from the text alone
 
   const char* CastToCharPtr() const { return _text.c_str(); }   // valid until the text changes
   int GetLengthInChar() const { return static_cast<int>(_text.size()); }
