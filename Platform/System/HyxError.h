@@ -26,7 +26,7 @@ struct HyxErrDsc {
 class HyxError : public HyxBaseUnknown {
   HyxDeclareClass(HyxError, HyxBaseUnknown)
 
-      explicit HyxError(unsigned key);
+  explicit HyxError(unsigned key);
   HyxError(unsigned key, const char* messageId, const char* catalog);
   HyxError(const char* messageId, const char* catalog);   // key 0
 
@@ -64,6 +64,8 @@ private:
     else _texts.push_back(value);
   }
 
+  HyxUnicodeString Compose(const char* text, int codeCount, const unsigned char* codes) const;   // a text of the error table with its parameters
+
   struct Place {
     const char* file;
     int line;
@@ -83,8 +85,8 @@ private:
 class HyxFatalError : public HyxError {
   HyxDeclareClass(HyxFatalError, HyxError)
 
-      explicit HyxFatalError(const char* text) : HyxError(0u), _text(text) {}
-  HyxUnicodeString GetNLSRequest() const override { return _text; }
+  explicit HyxFatalError(const char* text) : HyxError(0u), _text(text) {}
+  HyxUnicodeString GetMessageText(int which) const override;
 
   [[noreturn]] static void Stop(const char* text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
 

@@ -1,10 +1,13 @@
 #pragma once
 #include "HyxGuid.h"
+#include <string>
 
 // Description of a class at run time: one for each class name in the process, never freed.
 class HyxMetaClass {
 public:
-  const char* IsA() const { return _name; }   // the class name
+  HyxMetaClass(const HyxMetaClass&) = delete;
+
+  const char* IsA() const { return _name.c_str(); }   // the class name
   const GUID& GetClassId() const { return _id; }
 
   // The class itself, or one of its bases.
@@ -12,21 +15,24 @@ public:
   int IsAKindOf(const GUID&) const;
   int IsAKindOf(const HyxMetaClass*) const;
 
-  const HyxMetaClass* GetBase() const { return _base; }           // null for the root
-  const char* GetExtendedName() const { return _extendedName; }   // of the class that an extension extends; "HyxNull" for any other class
+  const HyxMetaClass* GetBase() const { return _base; }                   // null for the root
+  const char* GetExtendedName() const { return _extendedName.c_str(); }   // of the class that an extension extends; "HyxNull" for any other class
 
 private:
   friend HyxMetaClass* fct_RetrieveMetaObject(const char*, HyxMetaClass*, const char*, const GUID*);
-  HyxMetaClass(const char* name, const HyxMetaClass* base, const char* extendedName, const GUID&);   // copies the texts
+  HyxMetaClass(const char* name, const HyxMetaClass* base, const char* extendedName, const GUID& id)
+      : _name(name), _extendedName(extendedName), _base(base), _id(id) {}
 
-  const char* _name;
-  const char* _extendedName;
+  std::string _name, _extendedName;
   const HyxMetaClass* _base;
   GUID _id;
 };
 
 // The description of that class, made when it isn't there yet. Without an id it gets HyxNameToGuid(className).
 HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, const char* extendedName = "HyxNull", const GUID* id = nullptr);
+
+// The id of the class or interface of that name; HyxNameToGuid(name) as long as it has no description.
+GUID HyxClassIdOf(const char* name);
 
 // The first line of a class body. They leave the access public.
 #define HYX_DECLARE_META(Class, Base, ...)                                                                           \

@@ -1,0 +1,24 @@
+#pragma once
+#include "HyxUnicodeString.h"
+#include <unordered_map>
+
+// Message texts by key, from the file <name>.HyxNls in the folder "msgcatalog" of the runtime view. One message a line:
+//
+//   # comment
+//   key = text with {1} and {2}, a line break \n and a backslash \\.
+//
+// Blanks around key and text are dropped; of two lines with one key the last counts.
+class HyxMsgCatalog {
+public:
+  static const HyxMsgCatalog* LoadMsgCatalog(const char* name);   // null when there is no such file; read once, kept for the process
+
+  HyxUnicodeString GetCatalogMsg(const char* key) const;   // the text as it stands; empty for an unknown key
+
+  // The text with {n} replaced by the nth parameter, by nothing when that is missing. What is inserted isn't scanned again.
+  HyxUnicodeString BuildMessage(const char* key, const HyxUnicodeString* parameters = nullptr, int count = 0) const;
+
+private:
+  explicit HyxMsgCatalog(const char* path);
+
+  std::unordered_map<std::string, std::string> _messages;
+};
