@@ -1,0 +1,45 @@
+#pragma once
+#include "HyxMathConstants.h"
+#include "HyxQelVirtual.h"
+#include <vector>
+
+// Dense matrix, stored row after row; rows and columns count from 0.
+class HyxMathMxNMatrix : public HyxQelVirtual {
+public:
+  HyxMathMxNMatrix(int rows, int columns, double initial = 0.0);
+
+  void Reset();   // all coefficients 0
+  double GetCoef(int row, int column) const { return _coefs[Index(row, column)]; }
+  void SetCoef(int row, int column, double value) { _coefs[Index(row, column)] = value; }
+  void GetSizeOfMatrix(int& rows, int& columns) const { rows = _rows, columns = _columns; }
+  const double* GetFullMatrixCoef() const { return _coefs.data(); }
+  void SetSubMatrix(const HyxMathMxNMatrix&, int firstRow, int firstColumn);   // copies it into this one, where it must fit
+
+  void Multiply(const HyxMathMxNMatrix& right, HyxMathMxNMatrix& product) const;   // the product takes its size and may be one of both
+  void Multiply(const double* x, double* y) const;                                 // y = this x; two arrays
+
+protected:
+  size_t Index(int row, int column) const;
+
+  int _rows, _columns;
+  std::vector<double> _coefs;
+};
+
+class HyxMathMxNFullMatrix : public HyxMathMxNMatrix {
+public:
+  using HyxMathMxNMatrix::HyxMathMxNMatrix;
+};
+
+// Square matrix. Solving gives 10 and leaves the output alone when the matrix is singular: no pivot exceeds n * 2^-52 of the largest
+// coefficient in its row. Rows may therefore differ in scale by any factor.
+class HyxMathNxNMatrix : public HyxMathMxNMatrix {
+public:
+  explicit HyxMathNxNMatrix(int n) : HyxMathMxNMatrix(n, n) {}
+  HyxMathDiagnostic Solve(const double* b, double* x) const;   // this x = b; b and x may be one array
+  HyxMathDiagnostic Inverse(HyxMathNxNMatrix& out) const;
+};
+
+class HyxMathNxNFullMatrix : public HyxMathNxNMatrix {
+public:
+  using HyxMathNxNMatrix::HyxMathNxNMatrix;
+};

@@ -1,0 +1,34 @@
+#pragma once
+#include "HyxMathConstants.h"
+#include "HyxQelVirtual.h"
+#include <vector>
+
+// Symmetric matrix with coefficients near its diagonal only; (r, c) and (c, r) are one of them. Rows and columns count from 0.
+class HyxMathNxNBandSymMatrix : public HyxQelVirtual {
+public:
+  HyxMathNxNBandSymMatrix(int n, int bandWidth) { SetSize(n, bandWidth); }   // diagonals on one side, the main one included: degree + 1
+
+  void SetSize(int n, int bandWidth);   // all coefficients become 0
+  void Reset();                         // likewise
+  double GetCoef(int row, int column) const;
+  void SetCoef(int row, int column, double value);     // outside the band only 0 is allowed
+  void AddSquare(int first, int n, const double* v);   // adds v[i] v[j] at (first + i, first + j) for all i, j < n; n at most the band width
+
+  // Turns a positive definite matrix into its factor, which SolveCholesky uses. 10 when a pivot isn't above n * 2^-52 of its diagonal
+  // coefficient; the coefficients are lost then too.
+  HyxMathDiagnostic Cholesky();
+  void SolveCholesky(const double* b, double* x, int width = 1) const;   // n x width each, row after row; b and x may be one array
+
+private:
+  const double* Locate(int row, int column) const;   // null outside the band
+  double* GetRow(int r) { return _coefs.data() + static_cast<size_t>(r) * _bandWidth; }
+  const double* GetRow(int r) const { return _coefs.data() + static_cast<size_t>(r) * _bandWidth; }
+
+  int _n = 0, _bandWidth = 0;
+  std::vector<double> _coefs;   // the upper half: each row from its diagonal coefficient on
+};
+
+class HyxMathNxNFullSymMatrix : public HyxMathNxNBandSymMatrix {
+public:
+  explicit HyxMathNxNFullSymMatrix(int n) : HyxMathNxNBandSymMatrix(n, n) {}
+};
