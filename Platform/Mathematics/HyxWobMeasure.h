@@ -1,0 +1,101 @@
+#pragma once
+#include "HyxUnicodeString.h"
+#include <string>
+#include <vector>
+
+class HyxGeoFactory;
+class HyxMathStream;
+class HyxWobMeasureNode;
+class HyxechAttribute;
+struct HyxWobMeasureGlobal;
+
+// Measures what loads, saves and operators cost. A measure exists from the start when the variable HyxWobMeasureHome names a folder:
+// HomeDirectory is that folder and Reporting is on.
+class HyxWobMeasure {
+public:
+  static HyxWobMeasureGlobal* _Monitored;   // null = nothing is measured, the normal state. A test may set it
+  static HyxWobMeasureGlobal* GetGlobalSession() { return _Monitored; }
+  static const char* HasHomeDirectory();   // null when nothing is measured or the name is empty
+};
+
+struct HyxWobMeasureGlobal {
+  bool Muted = false;   // busy with a save or report of its own: neither steps nor hooks act
+  bool Reporting = false;
+  bool StatisticsOff = false, TableOff = false;
+  bool Snapshots = false;
+  bool CallAfterLoad = false, Verbose = false;
+  bool NoBlackBoxes = false, UndoExtrapolations = false;
+  bool ListPurgeHelpers = false, WideClosure = false;
+
+  std::string HomeDirectory;   // ends with '/'
+  int Row = 0;                 // of the statistics
+  long long Sample = 0, Measure = 0;
+  double MemoryDelta = 0;   // bytes that the last step added to the working set
+
+  struct Step {
+    int Level;
+    std::string Operation;
+  };
+  int Level = 0;             // that of the innermost step
+  std::vector<Step> Steps;   // running now, outermost first
+
+  std::vector<HyxUnicodeString> IFWePurgeHelpers;
+  HyxechAttribute* CurrentAttribute = nullptr;   // not owned
+  void (*AfterLoad)(HyxGeoFactory*, HyxWobMeasureGlobal*) = nullptr;
+};
+
+// One measured step, from construction to destruction, so that errors end it too. The texts are not copied.
+class HyxWobMeasureNode {
+public:
+  HyxWobMeasureNode(const char* domain, const char* operation, void* op = nullptr) : _domain(domain), _operation(operation), _operator(op) {
+    if (HyxWobMeasure::_Monitored) Begin();
+  }
+  ~HyxWobMeasureNode() {
+    if (_measure) End();
+  }
+  HyxWobMeasureNode(const HyxWobMeasureNode&) = delete;
+  HyxWobMeasureNode& operator=(const HyxWobMeasureNode&) = delete;
+
+private:
+  void Begin();
+  void End();
+
+  const char* _domain;
+  const char* _operation;
+  void* _operator;
+  HyxWobMeasureGlobal* _measure = nullptr;   // null = this step isn't measured
+  double _workingSet = 0;                    // at the start
+};
+
+// Domains, and the operations measured in them.
+constexpr const char* HyxWobMeasureDomain_GeoFactory = "GeoFactory";
+constexpr const char* HyxWobMeasureOperation_GMCreate = "GMCreate";
+constexpr const char* HyxWobMeasureOperation_GMClose = "GMClose";
+constexpr const char* HyxWobMeasureOperation_GMLoad = "GMLoad";
+constexpr const char* HyxWobMeasureOperation_GMSave = "GMSave";
+constexpr const char* HyxWobMeasureOperation_GMCheckUp = "GMCheckUp";
+constexpr const char* HyxWobMeasureOperation_CleanNewerUnused = "CleanNewerUnused";
+constexpr const char* HyxWobMeasureDomain_Command = "Command";
+// Domains of operator runs.
+constexpr const char* HyxWobMeasureOperation_GMOpGeo = "GMGeo";
+constexpr const char* HyxWobMeasureOperation_GMOpTopo = "GMTopo";
+constexpr const char* HyxWobMeasureOperation_GMOpAppli = "GMAppli";
+
+// Hook around saves and loads.
+class HyxOGM_STREAM {
+public:
+  virtual ~HyxOGM_STREAM() = default;
+  virtual unsigned char IsReportingActive() = 0;
+  virtual unsigned char GetVersionNumber(const HyxUnicodeString& text, int& number) = 0;
+  virtual unsigned char GetVersionString(const int& number, HyxUnicodeString& text) = 0;
+  virtual int WritePackedObjects(void* packedArray, HyxMathStream&, int level) = 0;
+  virtual int ReadPackedObjects(HyxMathStream&, void*& packedArray) = 0;
+  virtual int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void* op, const HyxWobMeasureNode&) = 0;
+  virtual void ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*&) = 0;
+
+  static HyxOGM_STREAM* GetHook();           // the one object, made by the library HyxTalvex when first asked for; null without it
+  static HyxOGM_STREAM* IsActive(int = 1);   // the hook while something is measured, else null
+
+protected:
+  static void FillFile(const HyxUnicodeString& row);   // appends it to HomeDirectory + "GMStatistics.csv"
+};
