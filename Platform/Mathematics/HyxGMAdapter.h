@@ -24,8 +24,8 @@ public:
 class HyxGMAdapter : public HyxBaseUnknown {
   HyxDeclareClass(HyxGMAdapter, HyxBaseUnknown)
 
-      // Attributes of a record/playback framework: null and E_FAIL here.
-      virtual HyxechAttribute* GetRecording(HyxechSet** = nullptr) const;
+  // Attributes of a record/playback framework: null and E_FAIL here.
+  virtual HyxechAttribute* GetRecording(HyxechSet** = nullptr) const;
   virtual HRESULT SetRecording(HyxechAttribute*, HyxechSet*);
   virtual HyxechAttribute* GetReplaying(HyxechSet** = nullptr) const;
   virtual HRESULT SetReplaying(HyxechAttribute*, HyxechSet*);

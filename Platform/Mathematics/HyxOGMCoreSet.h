@@ -72,7 +72,7 @@ inline constexpr GUID IID_HyxOGMCoreIContent = HyxNameToGuid("HyxOGMCoreIContent
 class HyxOGMCoreIContent : public HyxBaseUnknown {
   HyxDeclareInterface(HyxOGMCoreIContent, HyxBaseUnknown)
 
-      virtual HRESULT GetMainstreamChangeSetStamp(unsigned& stamp) = 0;
+  virtual HRESULT GetMainstreamChangeSetStamp(unsigned& stamp) = 0;
   virtual HRESULT GetFederators(HyxOGMCoreSet*& out, HyxOGMCoreObjective*, HyxOGMCoreSet* start) = 0;   // `out` null on entry; S_FALSE = nothing
   virtual HyxOGMCoreAtom* CreateAtom(int kind, void* object, int toDo) = 0;                             // null when it has none
   virtual HRESULT Expand(HyxOGMCoreSet*, HyxOGMCoreObjective*) = 0;
