@@ -27,7 +27,7 @@ struct HyxMathVector {
   constexpr HyxMathVector operator^(const HyxMathVector& v) const { return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x}; }
 
   constexpr double SquareNorm() const { return *this * *this; }
-  double Norm() const { return std::sqrt(SquareNorm()); }
+  constexpr double Norm() const { return std::sqrt(SquareNorm()); }
   constexpr void Normalize();                   // a null vector becomes (1, 0, 0)
   double AngleTo(const HyxMathVector&) const;   // 0 to pi; 0 with a null vector
 };
@@ -52,7 +52,7 @@ struct HyxMathPoint {
   constexpr HyxMathPoint operator+(const HyxMathPoint& p) const { return {x + p.x, y + p.y, z + p.z}; }
 
   constexpr double SquareDistanceTo(const HyxMathPoint& p) const { return (*this - p).SquareNorm(); }
-  double DistanceTo(const HyxMathPoint& p) const { return std::sqrt(SquareDistanceTo(p)); }
+  constexpr double DistanceTo(const HyxMathPoint& p) const { return std::sqrt(SquareDistanceTo(p)); }
 };
 
 // A vector of unit length.
@@ -83,8 +83,8 @@ struct HyxMathVector2D {
   constexpr double operator*(const HyxMathVector2D& v) const { return x * v.x + y * v.y; }   // dot product
 
   constexpr double SquareNorm() const { return *this * *this; }
-  double Norm() const { return std::sqrt(SquareNorm()); }
-  void Normalize();   // a null vector becomes (1, 0)
+  constexpr double Norm() const { return std::sqrt(SquareNorm()); }
+  constexpr void Normalize();   // a null vector becomes (1, 0)
 };
 
 struct HyxMathPoint2D {
@@ -105,7 +105,7 @@ struct HyxMathPoint2D {
   constexpr HyxMathPoint2D operator+(const HyxMathPoint2D& p) const { return {x + p.x, y + p.y}; }
 
   constexpr double SquareDistanceTo(const HyxMathPoint2D& p) const { return (*this - p).SquareNorm(); }
-  double DistanceTo(const HyxMathPoint2D& p) const { return std::sqrt(SquareDistanceTo(p)); }
+  constexpr double DistanceTo(const HyxMathPoint2D& p) const { return std::sqrt(SquareDistanceTo(p)); }
 };
 
 constexpr void HyxMathVector::Normalize() {
@@ -115,15 +115,18 @@ constexpr void HyxMathVector::Normalize() {
     *this = *this / std::sqrt(square);
     return;
   }
-  // The square left the range of a double: bring the largest coordinate to 1 first.
   const double largest = std::fmax(std::fmax(std::abs(x), std::abs(y)), std::abs(z));
-  if (largest == 0) *this = {1, 0, 0};
-  else *this = *this / largest, *this = *this / Norm();
+  if (largest == 0) {
+    *this = {1, 0, 0};
+    return;
+  }
+  *this = *this / largest;   // the square of its length has left the range of exact numbers
+  *this = *this / Norm();
 }
 
 inline double HyxMathVector::AngleTo(const HyxMathVector& v) const { return std::atan2((*this ^ v).Norm(), *this * v); }
 
-inline void HyxMathVector2D::Normalize() {
+constexpr void HyxMathVector2D::Normalize() {
   HyxMathVector v(x, y, 0);
   v.Normalize();
   *this = {v.x, v.y};
