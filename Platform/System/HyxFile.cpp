@@ -1,0 +1,74 @@
+#include "HyxFile.h"
+#include "HyxGetEnv.h"
+#include <algorithm>
+#include <filesystem>
+#include <sstream>
+#include <string_view>
+#include <unistd.h>
+
+namespace {
+
+std::vector<std::string> FindFilesEndingWith(const char* ending, const std::filesystem::path& folder) {
+  std::vector<std::string> files;
+  std::error_code stop, none;
+  for (std::filesystem::directory_iterator file(folder, stop), end; !stop && file != end; file.increment(stop))
+    if (file->path().native().ends_with(ending) && file->is_regular_file(none)) files.push_back(file->path());
+  std::sort(files.begin(), files.end());
+  return files;
+}
+
+}   // namespace
+
+std::string HyxNativePath(const char* path) {
+  std::string native = path ? path : "";
+  std::replace(native.begin(), native.end(), '\\', '/');
+  return native;
+}
+
+bool HyxIsPlainName(const char* name) {
+  const std::string_view text = name ? name : "";
+  return !text.empty() && text != "." && text != ".." && text.find_first_of("/\\") == text.npos;
+}
+
+int _HyxFileAccess(const char* path, int mode) { return access(HyxNativePath(path).c_str(), mode); }
+
+int _HyxCreateDirectory(const char* path) {
+  std::error_code error;
+  std::filesystem::create_directory(HyxNativePath(path), error);
+  return error ? -1 : 0;
+}
+
+HyxFile HyxFOpen(const char* path, const char* mode) { return HyxFile(std::fopen(HyxNativePath(path).c_str(), mode)); }
+
+void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name) {
+  const std::string native = HyxNativePath(path);
+  const size_t start = native.rfind('/') + 1;                                      // 0 without separator
+  directory = HyxUnicodeString(native.substr(0, start > 1 ? start - 1 : start));   // the root keeps its own
+  name = HyxUnicodeString(native.substr(start));
+}
+
+HyxUnicodeString HyxJoinPath(const char* directory, const char* name) {
+  std::string path = HyxNativePath(directory), last = HyxNativePath(name);
+  if (!path.empty()) {
+    path.erase(path.find_last_not_of('/') + 1);
+    path += '/';
+    last.erase(0, last.find_first_not_of('/'));
+  }
+  return HyxUnicodeString(path + last);
+}
+
+HyxSysRTVWalker::HyxSysRTVWalker(std::initializer_list<const char*> folders, const char* name, bool ending) {
+  const char* view = HyxGetEnv("HyxRuntimeView");
+  if (!view || !HyxIsPlainName(name) || !std::all_of(folders.begin(), folders.end(), HyxIsPlainName)) return;
+
+  std::istringstream roots(view);
+  for (std::string root; std::getline(roots, root, ':');) {
+    if (root.empty()) continue;
+    std::filesystem::path folder = HyxNativePath(root.c_str());
+    for (const char* below : folders) folder /= below;
+    if (ending) std::ranges::move(FindFilesEndingWith(name, folder), std::back_inserter(_files));
+    else if (std::error_code none; std::filesystem::is_regular_file(folder / name, none)) _files.push_back(folder / name);
+  }
+}
+
+const char* HyxSysRTVWalker::Next() { return _next < _files.size() ? _files[_next++].c_str() : nullptr; }

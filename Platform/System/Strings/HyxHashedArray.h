@@ -1,0 +1,70 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+// Entries in one dense array, in order of insertion, and found by their hash: what every hash table here is made of.
+// Positions count from 0; -1 stands for none. A removal moves the last entry into the gap.
+template <class T> class HyxHashedArray {
+public:
+  explicit HyxHashedArray(int capacity = 0) {   // a hint
+    if (capacity > 0) Reserve(std::min(capacity, 65536));
+  }
+
+  int Size() const { return static_cast<int>(_nodes.size()); }
+  T& operator[](int i) { return _nodes[i].value; }
+  const T& operator[](int i) const { return _nodes[i].value; }
+  unsigned Hash(int i) const { return _nodes[i].hash; }
+
+  // The first entry that has this hash and for which isWanted(entry) holds.
+  template <class F> int Find(unsigned hash, F isWanted) const {
+    if (_nodes.empty()) return -1;
+    int i = _first[Bucket(hash)];
+    while (i >= 0 && !(_nodes[i].hash == hash && isWanted(_nodes[i].value))) i = _nodes[i].next;
+    return i;
+  }
+
+  void Add(unsigned hash, T value) {
+    if (_nodes.size() == _first.size()) Reserve(std::max(8, 2 * Size()));
+    _nodes.push_back({std::move(value), hash, -1});
+    LinkTo(hash, -1) = Size() - 1;
+  }
+  void Remove(int i) {
+    const int last = Size() - 1;
+    LinkTo(_nodes[i].hash, i) = _nodes[i].next;
+    if (i != last) {
+      LinkTo(_nodes[last].hash, last) = i;
+      _nodes[i] = std::move(_nodes[last]);
+    }
+    _nodes.pop_back();
+  }
+  void RemoveAll() {
+    _nodes.clear();
+    _first.clear();
+  }
+
+private:
+  struct Node {
+    T value;
+    unsigned hash;
+    int next;   // in the same bucket
+  };
+
+  size_t Bucket(unsigned hash) const { return uint64_t{hash * 0x9E3779B9u} * _first.size() >> 32; }   // spreads hashes that are close or have common factors
+
+  // The link that leads to position i, or that ends the chain for -1.
+  int& LinkTo(unsigned hash, int i) {
+    int* link = &_first[Bucket(hash)];
+    while (*link != i) link = &_nodes[*link].next;
+    return *link;
+  }
+  void Reserve(int buckets) {
+    _nodes.reserve(buckets);
+    _first.assign(buckets, -1);
+    for (int i = Size(); i-- > 0;) _nodes[i].next = std::exchange(_first[Bucket(_nodes[i].hash)], i);
+  }
+
+  std::vector<Node> _nodes;
+  std::vector<int> _first;   // of each bucket
+};

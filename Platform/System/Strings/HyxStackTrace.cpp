@@ -1,0 +1,38 @@
+#include "HyxStackTrace.h"
+#include <cstdio>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <dlfcn.h>
+#include <execinfo.h>
+#include <string>
+
+namespace {
+
+std::string NameFunction(void* returnAddress) {
+  Dl_info symbol = {};
+  const void* call = static_cast<char*>(returnAddress) - 1;   // what stands behind a call that never returns belongs to the next function
+  if (!dladdr(call, &symbol) || !symbol.dli_sname) return "?Unknown?";
+  char* demangled = abi::__cxa_demangle(symbol.dli_sname, nullptr, nullptr, nullptr);
+  std::string name = demangled ? demangled : symbol.dli_sname;
+  std::free(demangled);
+  return name;
+}
+
+}   // namespace
+
+HyxStackTrace::HyxStackTrace() : _frames(64) {
+  int count = 0;
+  while ((count = backtrace(_frames.data(), static_cast<int>(_frames.size()))) == static_cast<int>(_frames.size())) _frames.resize(2 * _frames.size());
+  _frames.resize(count);
+  if (count) _frames.erase(_frames.begin());   // this constructor
+}
+
+int HyxStackTrace::Read(int frame, char* text, int size) const {
+  if (frame < 0 || frame >= GetDepth()) return 1;
+  if (size > 0) std::snprintf(text, size, "%s", NameFunction(_frames[frame]).c_str());
+  return 0;
+}
+
+void HyxStackTrace::Print() const {
+  for (void* frame : _frames) std::printf("%s\n", NameFunction(frame).c_str());
+}
