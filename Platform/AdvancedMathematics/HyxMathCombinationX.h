@@ -1,0 +1,102 @@
+#pragma once
+#include "HyxMathCompound.h"
+
+// One-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions inside as continuous.
+
+// The sum of coef[i] f[i], plus a constant. Refers to the f[i].
+class HyxMathCombinationX : public HyxMathCompoundX {
+public:
+  HyxMathDeclareFunction(HyxMathCombinationX, HyxMathFunctionX);
+
+  HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant)
+      : HyxMathCombinationX(n, f, coef, constant, false) {}
+
+  void EvalJet(double t, int order, double* jet) const override;
+  void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
+  size_t GetDynamicMemoryBytes() const override;
+
+protected:
+  HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant, bool isOwner);
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+
+private:
+  template <class T> void Sum(const T& t, int order, T* jet) const;
+
+  std::vector<double> _coef;
+  double _constant;
+};
+
+// Owns the f[i].
+class HyxMathCombinationXDel : public HyxMathCombinationX {
+public:
+  HyxMathDeclareFunction(HyxMathCombinationXDel, HyxMathFunctionX);
+
+  HyxMathCombinationXDel(int n, const HyxMathFunctionX* const* f, const double* coef, double constant)
+      : HyxMathCombinationX(n, f, coef, constant, true) {}
+};
+
+// New HyxMathCombinationX. Null: n < 1 or a null f[i].
+HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, const double* coef, double constant);
+
+// Arc i at t - breaks[i], between n + 1 increasing breaks. An inner break belongs to the arc before it; the end arcs go on beyond the ends.
+class HyxMathPiecewiseXDel : public HyxMathCompoundX {
+public:
+  HyxMathDeclareFunction(HyxMathPiecewiseXDel, HyxMathFunctionX);
+
+  // Owns the arcs, of any class of functions.
+  template <class F> HyxMathPiecewiseXDel(int n, const double* breaks, F* const* arcs)
+      : HyxMathPiecewiseXDel(HyxMathBreaks(n, breaks), std::vector<const HyxMathFunctionX*>(arcs, arcs + std::max(n, 0))) {}
+
+  void EvalJet(double t, int order, double* jet) const override;
+  void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
+  size_t GetDynamicMemoryBytes() const override;
+
+protected:
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+
+private:
+  HyxMathPiecewiseXDel(HyxMathBreaks, const std::vector<const HyxMathFunctionX*>&);
+
+  HyxMathBreaks _breaks;
+};
+
+// Holder of a function that several fractions have as their denominator. Its creator lets go of it with Release instead of deleting it;
+// the last fraction deletes it.
+class HyxMathSingleMemoryXDel : public HyxMathCompoundX {
+public:
+  HyxMathSingleMemoryXDel(HyxMathFunctionX*, double);   // owns the function; the number is not used
+  void Release();
+
+  void EvalJet(double t, int order, double* jet) const override { _parts[0]->EvalJet(t, order, jet); }
+  void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override { _parts[0]->EvalJet(t, order, jet); }
+  const char* IsA() const override { return "HyxMathSingleMemoryXDel"; }
+  HyxMathFunctionX* Duplicate() const override { return _parts[0]->Duplicate(); }   // of the function alone, as the next one
+  HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->DeepDuplicate(); }
+  size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
+
+protected:
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+
+private:
+  ~HyxMathSingleMemoryXDel() = default;
+
+  std::shared_ptr<const HyxMathSingleMemoryXDel> _creator;   // the creator's hold on it
+};
+
+// Numerator over denominator. Where the denominator is 0 it counts as the constant 1.
+class HyxMathFractionXDel : public HyxMathCompoundX {
+public:
+  HyxMathDeclareFunction(HyxMathFractionXDel, HyxMathFunctionX);
+
+  HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&);   // owns both; shares a HyxMathSingleMemoryXDel
+
+  void EvalJet(double t, int order, double* jet) const override;
+  void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
+
+protected:
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+};

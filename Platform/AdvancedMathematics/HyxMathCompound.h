@@ -1,0 +1,103 @@
+#pragma once
+#include "HyxMathFunctionX.h"
+#include "HyxMathFunctionXY.h"
+#include "HyxQelnull.h"
+#include <vector>
+
+// What each function class of this library says about itself.
+#define HyxMathDeclareFunction(Class, Family)                     \
+  const char* IsA() const override { return #Class; }             \
+  Family* Duplicate() const override { return new Class(*this); } \
+  size_t GetStaticMemoryBytes() const override { return sizeof(Class); }
+
+// A function that another one is made of: owned, or referred to.
+template <class F> class HyxMathPart {
+public:
+  HyxMathPart(const F* f, bool isOwned) : _isOwned(isOwned) {
+    if (!f) HyxQelnull();
+    // Who refers to a function without owner trusts its creator; all others share it.
+    const auto holder = f->weak_from_this().lock();
+    if (holder || !isOwned) _f = std::shared_ptr<const F>(holder, f);
+    else _f.reset(f);
+  }
+
+  const F* operator->() const { return _f.get(); }
+  const F& operator*() const { return *_f; }
+
+  HyxMathPart Duplicate() const { return _isOwned ? HyxMathPart(_f->Duplicate(), true) : *this; }
+  HyxMathPart DeepDuplicate() const { return {_f->DeepDuplicate(), true}; }
+  // A function with several holders counts in equal shares, so that the sum over all of them is right.
+  size_t GetMemoryBytes() const { return _f.use_count() ? _f->GetEstimatedMemoryBytes() / _f.use_count() : 0; }
+
+private:
+  std::shared_ptr<const F> _f;
+  bool _isOwned;
+};
+
+// Base of the functions made of others. Its copies duplicate the functions that it owns and share the rest.
+template <class Base, class F> class HyxMathCompound : public Base {
+public:
+  unsigned char IsOption(int mask) const override {
+    for (const auto& part : _parts)
+      if (!part->IsOption(mask)) return 0;
+    return Base::IsOption(mask);
+  }
+  unsigned char IsStreamable(int version, unsigned char& all) const override {
+    Base::IsStreamable(version, all);
+    for (const auto& part : _parts)
+      if (all) part->IsStreamable(version, all);
+    return all;
+  }
+  size_t GetDynamicMemoryBytes() const override {
+    size_t bytes = _parts.capacity() * sizeof(HyxMathPart<F>);
+    for (const auto& part : _parts) bytes += part.GetMemoryBytes();
+    return bytes;
+  }
+
+protected:
+  HyxMathCompound(int n, const F* const* f, bool isOwner) {
+    if (n < 1 || !f) HyxQelnull();
+    _parts.reserve(n);
+    for (int i = 0; i < n; ++i) _parts.emplace_back(f[i], isOwner);
+  }
+  explicit HyxMathCompound(std::vector<HyxMathPart<F>> parts) : _parts(std::move(parts)) {}
+  HyxMathCompound(const HyxMathCompound& other) : Base(other) {
+    _parts.reserve(other._parts.size());
+    for (const auto& part : other._parts) _parts.push_back(part.Duplicate());
+  }
+  HyxMathCompound& operator=(const HyxMathCompound&) = delete;
+
+  std::vector<HyxMathPart<F>> _parts;
+};
+
+class HyxMathCompoundX : public HyxMathCompound<HyxMathExactFunctionX, HyxMathFunctionX> {
+public:
+  HyxMathFunctionX* DeepDuplicate() const override {
+    std::unique_ptr<HyxMathFunctionX> copy(Duplicate());
+    for (auto& part : static_cast<HyxMathCompoundX&>(*copy)._parts) part = part.DeepDuplicate();
+    return copy.release();
+  }
+
+protected:
+  using HyxMathCompound::HyxMathCompound;
+};
+
+typedef HyxMathCompound<HyxMathExactFunctionXY, HyxMathFunctionXY> HyxMathCompoundXY;
+
+// Increasing breaks and the pieces between them. An inner break belongs to the piece before it; the end pieces go on beyond the ends.
+class HyxMathBreaks {
+public:
+  // n + 1 breaks. Piece i begins with its own parameter starts[i], else with 0.
+  HyxMathBreaks(int n, const double* breaks, const double* starts = nullptr);
+
+  int GetNumberOfPieces() const { return static_cast<int>(_starts.size()); }
+  int Find(double t) const { return static_cast<int>(std::lower_bound(_breaks.begin() + 1, _breaks.end() - 1, t) - _breaks.begin()) - 1; }
+  double ToPiece(int i, double t) const { return t - _breaks[i] + _starts[i]; }
+  HyxMathInterval ToPiece(int i, const HyxMathInterval&) const;   // of that part of the interval which lies in piece i
+  size_t GetDynamicMemoryBytes() const { return (_breaks.capacity() + _starts.capacity()) * sizeof(double); }
+  const std::vector<double>& GetBreaks() const { return _breaks; }
+  const std::vector<double>& GetStarts() const { return _starts; }
+
+private:
+  std::vector<double> _breaks, _starts;
+};

@@ -1,0 +1,26 @@
+#pragma once
+#include "HyxMathConstants.h"
+#include "HyxMathPoint.h"
+#include "HyxQelVirtual.h"
+
+class HyxMathFunctionXY;
+class HyxSoftwareConfiguration;
+class HyxTolerance;
+
+// Unit normal of a surface, along Su ^ Sv, with its exact derivatives.
+class HyxMathNormal : public HyxQelVirtual {
+public:
+  // Refers to the coordinates. (u0, v0) is a regular place, such as the middle.
+  HyxMathNormal(const HyxMathFunctionXY* x, const HyxMathFunctionXY* y, const HyxMathFunctionXY* z, double u0, double v0);
+  void SetTolerance(const HyxTolerance&) {}   // no effect, as the next one
+  void SetSoftwareConfiguration(HyxSoftwareConfiguration*) {}
+
+  // At a pole or an apex the answers are those a millionth of the way towards (u0, v0). 10 and zeros when there is no normal either.
+  // Masks as for functions: 1 the normal, 2 its first derivatives, 4 its second ones; null outputs are skipped.
+  HyxMathDiagnostic Eval(double u, double v, int mask, HyxMathVector* n, HyxMathVector* nu = nullptr, HyxMathVector* nv = nullptr,
+                         HyxMathVector* nuu = nullptr, HyxMathVector* nuv = nullptr, HyxMathVector* nvv = nullptr) const;
+
+private:
+  const HyxMathFunctionXY *_x, *_y, *_z;
+  double _u0, _v0;
+};

@@ -1,0 +1,102 @@
+#pragma once
+#include "HyxMathCompound.h"
+
+// Two-variable polynomial: the sum of c[a * (dv + 1) + b] (u - originU)^a (v - originV)^b.
+class HyxMathPolynomXY : public HyxMathExactFunctionXY {
+public:
+  HyxMathDeclareFunction(HyxMathPolynomXY, HyxMathFunctionXY);
+
+  HyxMathPolynomXY(int du, int dv, const double* c, double originU = 0.0, double originV = 0.0);   // null = all 0
+  void SetCoefficients(int du, int dv, const double* c);                                           // origins unchanged
+
+  void EvalJet(double u, double v, int order, double* jet) const override;
+  void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
+  void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
+                double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const override;
+  size_t GetDynamicMemoryBytes() const override { return _c.capacity() * sizeof(double); }
+
+protected:
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+
+private:
+  int _du, _dv;
+  std::vector<double> _c;
+  double _originU, _originV;
+};
+
+// Two-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions inside as continuous.
+
+// patches[i * nv + j] at (u - uBreaks[i] + uStarts[i], v - vBreaks[j] + vStarts[j]), between nu + 1 and nv + 1 increasing breaks; null
+// starts = 0. An inner break belongs to the patch before it; the end patches go on beyond the ends. Refers to the patches, of any class.
+class HyxMathPiecewiseXY : public HyxMathCompoundXY {
+public:
+  HyxMathDeclareFunction(HyxMathPiecewiseXY, HyxMathFunctionXY);
+
+  template <class F> HyxMathPiecewiseXY(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
+                                        const double* vStarts)
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, List(nu, nv, patches), false) {}
+
+  void EvalJet(double u, double v, int order, double* jet) const override;
+  void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
+  size_t GetDynamicMemoryBytes() const override;
+
+protected:
+  typedef std::vector<const HyxMathFunctionXY*> Patches;
+  template <class F> static Patches List(int nu, int nv, F* const* patches) {
+    return nu > 0 && nv > 0 ? Patches(patches, patches + static_cast<size_t>(nu) * nv) : Patches();
+  }
+  HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const Patches&, bool isOwner);
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+
+private:
+  HyxMathBreaks _u, _v;
+};
+
+// Owns the patches.
+class HyxMathPiecewiseXYDel : public HyxMathPiecewiseXY {
+public:
+  HyxMathDeclareFunction(HyxMathPiecewiseXYDel, HyxMathFunctionXY);
+
+  template <class F> HyxMathPiecewiseXYDel(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
+                                           const double* vStarts)
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, List(nu, nv, patches), true) {}
+};
+
+// Numerator over denominator. Where the denominator is 0 it counts as the constant 1.
+class HyxMathFractionXYDel : public HyxMathCompoundXY {
+public:
+  HyxMathDeclareFunction(HyxMathFractionXYDel, HyxMathFunctionXY);
+
+  // Owns the numerator. Of fractions that share a denominator the first one made owns it, the others don't; they may be deleted in any order.
+  HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&, HyxSoftwareConfiguration*, int ownsDenominator);
+
+  void EvalJet(double u, double v, int order, double* jet) const override;
+  void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
+
+protected:
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+};
+
+// valueFactor * f(uFactor u, vFactor v). Owns f.
+class HyxMathScaleFunctionXY : public HyxMathCompoundXY {
+public:
+  HyxMathDeclareFunction(HyxMathScaleFunctionXY, HyxMathFunctionXY);
+
+  HyxMathScaleFunctionXY(HyxMathFunctionXY* f, double valueFactor, double uFactor, double vFactor);
+
+  void EvalJet(double u, double v, int order, double* jet) const override;
+  void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
+
+protected:
+  int GetStreamKind() const override;
+  void StreamData(HyxMathStream&) const override;
+
+private:
+  double _valueFactor, _uFactor, _vFactor;
+};
+
+// New: the sum of coef[i] f[i], plus a constant. Refers to the f[i]. Null: n < 1 or a null f[i].
+HyxMathFunctionXY* CreateCombination(int n, const HyxMathFunctionXY* const* f, const double* coef, double constant);
