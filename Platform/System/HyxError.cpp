@@ -1,4 +1,5 @@
 #include "HyxError.h"
+#include "HyxMsgCatalog.h"
 #include <algorithm>
 #include <cstdio>
 #include <cstring>
@@ -32,15 +33,20 @@ HyxUnicodeString HyxError::GetNLSMessage() const {
 }
 
 HyxUnicodeString HyxError::GetNLSRequest() const {
-  if (HyxUnicodeString text = GetMessageText(0); text.GetLengthInChar()) return text;
+  for (const HyxUnicodeString& text : {CatalogText(""), GetMessageText(0)})
+    if (text.GetLengthInChar()) return text;
   if (!GetMsgId()) return HyxUnicodeString::Format("%s 0x%X", IsA(), GetId());
   HyxUnicodeString text = _messageId;
   for (const HyxUnicodeString& parameter : _nlsParameters) text += " " + parameter;
   return text;
 }
 
-HyxUnicodeString HyxError::GetNLSDiagnostic() const { return GetMessageText(1); }
-HyxUnicodeString HyxError::GetNLSAdvice() const { return {}; }
+HyxUnicodeString HyxError::GetNLSDiagnostic() const {
+  const HyxUnicodeString text = CatalogText(".Diagnostic");
+  return text.GetLengthInChar() ? text : GetMessageText(1);
+}
+
+HyxUnicodeString HyxError::GetNLSAdvice() const { return CatalogText(".Advice"); }
 
 void HyxError::PrintHistory() const {
   for (const Place& place : _history) std::fprintf(stderr, "%s 0x%X %s:%d\n", IsA(), GetId(), place.file, place.line);
@@ -72,6 +78,12 @@ void HyxError::Throw(const char* file, int line) {
 void HyxError::Flush(HyxError*& error) {
   if (error) error->Release();
   error = nullptr;
+}
+
+HyxUnicodeString HyxError::CatalogText(const char* ending) const {
+  const HyxMsgCatalog* const catalog = HyxMsgCatalog::LoadMsgCatalog(GetMsgCatalog());
+  if (!catalog) return {};
+  return catalog->BuildMessage((_messageId + ending).CastToCharPtr(), _nlsParameters.data(), static_cast<int>(_nlsParameters.size()));
 }
 
 HyxUnicodeString HyxError::Compose(const char* text, int codeCount, const unsigned char* codes) const {

@@ -64,6 +64,7 @@ private:
     else _texts.push_back(value);
   }
 
+  HyxUnicodeString CatalogText(const char* ending) const;                                        // of the message id with that ending; empty when none
   HyxUnicodeString Compose(const char* text, int codeCount, const unsigned char* codes) const;   // a text of the error table with its parameters
 
   struct Place {

@@ -1,4 +1,5 @@
 #include "HyxFillDictionary.h"
+#include "HyxGetFunctionAddress.h"
 #include <cstring>
 #include <mutex>
 #include <unordered_map>
@@ -11,8 +12,13 @@ struct Entry {
   HyxTieCreator creator;
 };
 
+struct Declaration {
+  std::string interfaceName, library;
+};
+
 struct ClassEntries {
   std::vector<Entry> entries;
+  std::vector<Declaration> declarations;
 
   HyxTieCreator Find(const GUID& interfaceId) const {
     for (const Entry& entry : entries)
@@ -48,9 +54,27 @@ HyxFillDictionary::HyxFillDictionary(HyxMetaClass* implementationOrExtension, Hy
   dictionary.classes[classId].entries.push_back({interface, creator});
 }
 
-HyxTieCreator HyxFillDictionary::Find(const GUID& classId, const GUID& interfaceId) {
+void HyxFillDictionary::DeclareLibrary(const char* interfaceName, const char* className, const char* library) {
   Dictionary& dictionary = GetDictionary();
   const std::lock_guard lock(dictionary.mutex);
+  dictionary.classes[HyxNameToGuid(className)].declarations.push_back({interfaceName, library});
+}
+
+HyxTieCreator HyxFillDictionary::Find(const GUID& classId, const GUID& interfaceId) {
+  Dictionary& dictionary = GetDictionary();
+  std::unique_lock lock(dictionary.mutex);
   const auto found = dictionary.classes.find(classId);
-  return found == dictionary.classes.end() ? nullptr : found->second.Find(interfaceId);
+  if (found == dictionary.classes.end()) return nullptr;
+  const ClassEntries& known = found->second;   // stays where it is, as nothing is ever removed
+  if (const HyxTieCreator creator = known.Find(interfaceId)) return creator;
+
+  std::vector<Declaration> missing;
+  for (const Declaration& declaration : known.declarations)
+    if (HyxClassIdOf(declaration.interfaceName.c_str()) == interfaceId) missing.push_back(declaration);
+  if (missing.empty()) return nullptr;
+
+  lock.unlock();   // the library's own static objects enter the dictionary
+  for (const Declaration& declaration : missing) HyxGetFunctionAddress(declaration.library.c_str(), declaration.interfaceName.c_str());
+  lock.lock();
+  return known.Find(interfaceId);
 }

@@ -1,0 +1,76 @@
+#include "HyxMsgCatalog.h"
+#include "HyxFile.h"
+#include <cstdio>
+#include <fstream>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <string_view>
+
+namespace {
+
+std::string_view Trim(std::string_view text) {
+  const size_t first = text.find_first_not_of(" \t\r");
+  if (first == text.npos) return {};
+  return text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
+}
+
+std::string Unescape(std::string_view text) {
+  std::string result;
+  for (size_t i = 0; i < text.size(); ++i) {
+    const char next = text[i] == '\\' && i + 1 < text.size() ? text[i + 1] : 0;
+    if (next == 'n' || next == '\\') {
+      result += next == 'n' ? '\n' : '\\';
+      ++i;
+    } else result += text[i];
+  }
+  return result;
+}
+
+bool IsPlainName(std::string_view name) { return !name.empty() && name.find_first_of("/\\") == name.npos && name != "." && name != ".."; }
+
+}
+
+const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
+  struct Loaded {
+    std::mutex mutex;
+    std::map<std::string, std::unique_ptr<const HyxMsgCatalog>, std::less<>> catalogs;
+  };
+  static auto* const loaded = new Loaded;   // outlives every static object
+
+  if (!name || !IsPlainName(name)) return nullptr;
+  const std::lock_guard lock(loaded->mutex);
+  if (const auto found = loaded->catalogs.find(name); found != loaded->catalogs.end()) return found->second.get();
+  HyxSysRTVWalker files({"msgcatalog"}, (std::string(name) + ".HyxNls").c_str());
+  const char* const path = files.Next();
+  if (!path) return nullptr;
+  return (loaded->catalogs[name] = std::unique_ptr<const HyxMsgCatalog>(new HyxMsgCatalog(path))).get();
+}
+
+HyxMsgCatalog::HyxMsgCatalog(const char* path) {
+  std::ifstream file(path);
+  for (std::string text; std::getline(file, text);) {
+    const std::string_view line = Trim(text);
+    const size_t equals = line.find('=');
+    if (line.starts_with('#') || equals == line.npos) continue;
+    _messages[std::string(Trim(line.substr(0, equals)))] = Unescape(Trim(line.substr(equals + 1)));
+  }
+}
+
+HyxUnicodeString HyxMsgCatalog::GetCatalogMsg(const char* key) const {
+  const auto found = _messages.find(key ? key : "");
+  return found == _messages.end() ? HyxUnicodeString() : HyxUnicodeString(found->second);
+}
+
+HyxUnicodeString HyxMsgCatalog::BuildMessage(const char* key, const HyxUnicodeString* parameters, int count) const {
+  const HyxUnicodeString message = GetCatalogMsg(key);
+  std::string built;
+  for (const char* text = message.CastToCharPtr(); *text;) {
+    int number = 0, length = 0;
+    if (*text == '{' && std::sscanf(text, "{%4d}%n", &number, &length) == 1 && length > 0) {
+      if (number >= 1 && number <= count) built += parameters[number - 1].CastToCharPtr();
+      text += length;
+    } else built += *text++;
+  }
+  return HyxUnicodeString(built);
+}
