@@ -11,15 +11,15 @@ size_t HyxWobGetUsedVirtualMemory();   // its virtual size; 0 when unknown
 
 class HyxWobTimer {
 public:
-  explicit HyxWobTimer(bool start = false);
-  void Reset();
+  explicit HyxWobTimer(bool = false) {}
+  void Reset() { *this = HyxWobTimer(); }
   void Start();
   void Stop();
-  void _GetStopped(double& cpu, double& elapsed) const;   // seconds between Start and Stop
+  void _GetStopped(double& cpu, double& elapsed) const;   // seconds between Start and Stop; 0 while it runs
 
 private:
   struct Moment {
-    std::clock_t cpu;
+    std::clock_t cpu = 0;
     std::chrono::steady_clock::time_point elapsed;
   };
   static Moment Now();

@@ -1,0 +1,129 @@
+#include "HyxMathDebug.h"
+#include "HyxGetEnv.h"
+#include "HyxTime.h"
+#include <charconv>
+#include <cstdio>
+#include <cstring>
+#include <ctime>
+#include <map>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+// 0 when it is no number.
+int ToInteger(const char* text) {
+  if (!text) return 0;
+  const char* const end = text + std::strlen(text);
+  int value = 0;
+  const auto [stop, error] = std::from_chars(text, end, value);
+  return error == std::errc() && stop == end ? value : 0;
+}
+
+struct References {
+  std::mutex mutex;
+  std::map<std::pair<const void*, const void*>, int> counts;   // by object and holder
+};
+
+// Null while they are not counted.
+References* CountedReferences() {
+  static References* const references = HyxMathDebug::_integerGetEnv("QelDebugRefForLock") ? new References : nullptr;
+  return references;
+}
+
+const char* ReadVariable(const char* name) {
+  const char* const value = HyxGetEnv(name);
+  return value && *value ? value : nullptr;
+}
+
+struct Harness {
+  const char* caseName = ReadVariable("Ybo_LOG_NAME");
+  const char* framework = ReadVariable("Ybo_FW_NAME");
+  const char* output = ReadVariable("Zud_Ybo_OUT");
+  int activate = caseName ? ToInteger(ReadVariable("Ybo_Activate")) : 0;
+  int olk = caseName ? ToInteger(ReadVariable("Ybo_OLK")) : 0;
+};
+
+Harness& TestHarness() {
+  static Harness harness;
+  return harness;
+}
+
+}
+
+int HyxQelDebugAvailable() {
+  static const bool isAvailable = [] {
+    const char* const value = HyxGetEnv("HyxQelDebug");
+    return value && std::strcmp(value, "0") != 0;
+  }();
+  return isAvailable;
+}
+
+const char* HyxMathDebug::_stringGetEnv(const char* name) { return HyxQelDebugAvailable() ? HyxGetEnv(name) : nullptr; }
+int HyxMathDebug::_integerGetEnv(const char* name) { return ToInteger(_stringGetEnv(name)); }
+
+void CreateQelDebugReference(const void* object, const void* holder) {
+  References* const references = CountedReferences();
+  if (!references) return;
+  const std::lock_guard lock(references->mutex);
+  ++references->counts[{object, holder}];
+}
+
+void DeleteQelDebugReference(const void* object, const void* holder) {
+  References* const references = CountedReferences();
+  if (!references) return;
+  const std::lock_guard lock(references->mutex);
+  const auto entry = references->counts.find({object, holder});
+  if (entry != references->counts.end() && --entry->second == 0) references->counts.erase(entry);
+}
+
+void* FindQelDebugReference(const void* object, const void* holder) {
+  References* const references = CountedReferences();
+  if (!references) return nullptr;
+  const std::lock_guard lock(references->mutex);
+  return references->counts.contains({object, holder}) ? const_cast<void*>(object) : nullptr;
+}
+
+int hyxvdslownoslowoneshot(int set) {
+  static int isQuiet = 0;
+  return std::exchange(isQuiet, set);
+}
+
+const char* HyxQelNiceDigitsPrintStatic(long long value, int, int) {
+  thread_local char text[32];
+  char digits[24];
+  const int length = std::snprintf(digits, sizeof digits, "%lld", value);
+  char* out = text;
+  for (int i = 0; i < length; ++i) {
+    const bool startsGroup = (length - i) % 3 == 0 && i > (value < 0);
+    if (startsGroup) *out++ = ' ';
+    *out++ = digits[i];
+  }
+  *out = 0;
+  return text;
+}
+
+void HyxQelBreakPoint::ConvertToTime(unsigned build, HyxTime& start, HyxTime& end) {
+  const auto beginOfWeek = [](unsigned week) {
+    std::tm day{};
+    day.tm_year = 2024 - 1900;
+    day.tm_mday = static_cast<int>(1 + 7 * week);
+    day.tm_isdst = -1;
+    return static_cast<long long>(std::mktime(&day));
+  };
+  start.Settime_t(beginOfWeek(build));
+  end.Settime_t(beginOfWeek(build + 1));
+}
+
+int HyxQelIsUnderYbo::IsUnderYbo(int, int, char* name, void*) {
+  const char* const caseName = GetYboName();
+  if (caseName && name) std::snprintf(name, 256, "%s", caseName);
+  return caseName != nullptr;
+}
+
+int HyxQelIsUnderYbo::IsUnderActivate() { return TestHarness().activate; }
+int HyxQelIsUnderYbo::IsUnderOLK() { return TestHarness().olk; }
+const char* HyxQelIsUnderYbo::GetYboName() { return TestHarness().caseName; }
+const char* HyxQelIsUnderYbo::GetFwName() { return TestHarness().framework; }
+const char* HyxQelIsUnderYbo::GetOutput() { return TestHarness().output; }
+void HyxQelIsUnderYbo::Reread() { TestHarness() = Harness(); }

@@ -1,0 +1,64 @@
+#include "HyxWobMEM_AtExit.h"
+#include "HyxError.h"
+#include <cstdlib>
+#include <fstream>
+#include <mutex>
+#include <unistd.h>
+
+namespace {
+
+struct Hooks {
+  std::mutex mutex;
+  std::vector<int (*)()> waiting;
+};
+
+Hooks& ExitHooks() {
+  static Hooks& hooks = *new Hooks;
+  return hooks;
+}
+
+// The library calls it once for each hook, in reverse order of their registration.
+void RunLatestHook() {
+  int (*hook)();
+  {
+    Hooks& hooks = ExitHooks();
+    const std::lock_guard lock(hooks.mutex);
+    hook = hooks.waiting.back();
+    hooks.waiting.pop_back();
+  }
+  try {
+    hook();
+  } catch (HyxError* error) {
+    HyxError::Flush(error);
+  } catch (...) {   // or the program would end as if it had crashed
+  }
+}
+
+size_t ReadProcessBytes(int column) {
+  std::ifstream pages("/proc/self/statm");
+  size_t count = 0;
+  for (int i = 0; i <= column; ++i) pages >> count;
+  return pages ? count * sysconf(_SC_PAGESIZE) : 0;
+}
+
+}
+
+void HyxWobMEM_AtExit(int (*hook)()) {
+  Hooks& hooks = ExitHooks();
+  const std::lock_guard lock(hooks.mutex);
+  hooks.waiting.push_back(hook);
+  std::atexit(RunLatestHook);
+}
+
+size_t HyxWobGetCurrentWorkingSet() { return ReadProcessBytes(1); }
+size_t HyxWobGetUsedVirtualMemory() { return ReadProcessBytes(0); }
+
+void HyxWobTimer::Start() { _start = _stop = Now(); }
+void HyxWobTimer::Stop() { _stop = Now(); }
+
+void HyxWobTimer::_GetStopped(double& cpu, double& elapsed) const {
+  cpu = static_cast<double>(_stop.cpu - _start.cpu) / CLOCKS_PER_SEC;
+  elapsed = std::chrono::duration<double>(_stop.elapsed - _start.elapsed).count();
+}
+
+HyxWobTimer::Moment HyxWobTimer::Now() { return {std::clock(), std::chrono::steady_clock::now()}; }
