@@ -21,6 +21,11 @@ public:
   HyxMathDiagnostic Solve(const double* b, int width, double* x) const;   // 10, x untouched: the columns of A are dependent
 
 private:
+  template <class Do> void ForEachCoef(Do action) const {   // action(row, column, coefficient)
+    for (size_t row = 0; row < _firstColumns.size(); ++row)
+      for (int i = 0; i < _bandWidth; ++i) action(row, _firstColumns[row] + i, _coefs[row * _bandWidth + i]);
+  }
+
   int _columns = 0, _bandWidth = 0;
   std::vector<int> _firstColumns;   // of each row
   std::vector<double> _coefs;       // row after row

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxMathConstants.h"
 #include "HyxQelVirtual.h"
+#include "HyxQelnull.h"
 #include <vector>
 
 // Dense matrix, stored row after row; rows and columns count from 0.
@@ -19,9 +20,18 @@ public:
   void Multiply(const double* x, double* y) const;                                 // y = this x; two arrays
 
 protected:
-  size_t Index(int row, int column) const;
+  double* GetRow(int row) { return _coefs.data() + static_cast<size_t>(row) * _columns; }
+  const double* GetRow(int row) const { return _coefs.data() + static_cast<size_t>(row) * _columns; }
 
   int _rows, _columns;
+
+private:
+  size_t Index(int row, int column) const {
+    if (row < 0 || row >= _rows || column < 0 || column >= _columns) [[unlikely]]
+      HyxQelnull();
+    return static_cast<size_t>(row) * _columns + column;
+  }
+
   std::vector<double> _coefs;
 };
 
@@ -30,8 +40,8 @@ public:
   using HyxMathMxNMatrix::HyxMathMxNMatrix;
 };
 
-// Square matrix. Solving gives 10 and leaves the output alone when the matrix is singular: no pivot exceeds n * 2^-52 of the largest
-// coefficient in its row. Rows may therefore differ in scale by any factor.
+// Square matrix. When it is singular, solving and inverting answer 10 and leave the output alone: no pivot exceeds n * 2^-52 of the largest
+// coefficient in its row. Rows may differ in scale by any factor.
 class HyxMathNxNMatrix : public HyxMathMxNMatrix {
 public:
   explicit HyxMathNxNMatrix(int n) : HyxMathMxNMatrix(n, n) {}

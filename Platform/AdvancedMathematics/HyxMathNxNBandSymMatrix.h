@@ -20,7 +20,8 @@ public:
   void SolveCholesky(const double* b, double* x, int width = 1) const;   // n x width each, row after row; b and x may be one array
 
 private:
-  const double* Locate(int row, int column) const;   // null outside the band
+  const double* Locate(int row, int column) const;                                   // null outside the band
+  int GetLength(int r) const { return _bandWidth < _n - r ? _bandWidth : _n - r; }   // of the row: the band ends at the last column
   double* GetRow(int r) { return _coefs.data() + static_cast<size_t>(r) * _bandWidth; }
   const double* GetRow(int r) const { return _coefs.data() + static_cast<size_t>(r) * _bandWidth; }
 

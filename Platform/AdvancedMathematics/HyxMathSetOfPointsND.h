@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxQelVirtual.h"
+#include <utility>
 #include <vector>
 
 // Points of any dimension, walked by index from 0. Arrays of callers hold `dimension` doubles a point unless said otherwise.
@@ -26,19 +27,21 @@ public:
   // Parameters by chord length: t[0] = 0, strictly increasing. A chord below 1e-6 of their total counts as that; a total of 0 gives
   // steps of 1.
   void InitializeParameters(double* t) const;
-  // Derivatives at the points of the C2 cubic spline through them at the parameters t; coordinate c of point i goes to out[c * n +
-  // i]. Closed spline for a periodic set of 4 points or more; else the ends take the slope of the parabola through the nearest 3
-  // points, 2 points that of their chord, 1 point 0. HyxMathInputError unless t increases strictly.
+  // Derivatives at the points of the C2 cubic spline through them; coordinate c of point i goes to out[c * n + i]. A periodic set of 4
+  // points or more gives the closed spline; else the ends take the slope of the parabola through the nearest 3 points, 2 points that of
+  // their chord, 1 point 0. HyxMathInputError unless t increases strictly.
   void ComputeTangents(const double* t, double* out) const;
 
 protected:
-  HyxMathSetOfPointsND(int dimension, int capacity, int vectorsPerPoint);
-  const double* GetRow(int i) const;     // the point, then its vectors
-  double* AddRow(const double* point);   // its vectors are 0
+  HyxMathSetOfPointsND(int dimension, int capacity, bool hasVectors);
+  void AddRow(const double* point, const double* vector);   // the vector may be null: 0
+  const double* GetVectorOf(int i) const;
 
   std::vector<double> _firstTangent, _lastTangent;   // end slopes given to ComputeTangents; empty: none
 
 private:
+  double* GetRow(int i) { return const_cast<double*>(std::as_const(*this).GetRow(i)); }
+  const double* GetRow(int i) const;             // the point, then its vector if the set has them
   void KeepRows(const std::vector<int>& rows);   // these, in this order
 
   int _dimension, _rowSize;
@@ -48,7 +51,7 @@ private:
 
 class HyxMathSetOfPointsNDWithVectors : public HyxMathSetOfPointsND {
 public:
-  HyxMathSetOfPointsNDWithVectors(int dimension, int capacity) : HyxMathSetOfPointsND(dimension, capacity, 1) {}
+  HyxMathSetOfPointsNDWithVectors(int dimension, int capacity) : HyxMathSetOfPointsND(dimension, capacity, true) {}
   int IsAKindOf(const char* className) const override;
 
   void AddPointWithVector(const double* point, const double* vector);
