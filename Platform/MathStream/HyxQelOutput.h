@@ -2,9 +2,9 @@
 #include <ostream>
 #include <type_traits>
 
-class HyxMathBox;
 class HyxString;
 class HyxUnicodeString;
+struct HyxMathBox;
 struct HyxMathPoint;
 struct HyxMathVector;
 
@@ -23,37 +23,40 @@ public:
   std::ostream* GetStream() const { return _stream; }          // null when it has none
   int IsActive() const { return _stream != nullptr; }
 
+  // Whatever std::ostream prints, as it prints it, but an unsigned char as a number and a null text as nothing.
+  template <class T>
+  requires requires(std::ostream& stream, const T& value) { stream << value; }
+  HyxQelOutput& operator<<(const T& value) {
+    if (!_stream) return *this;
+    if constexpr (std::is_same_v<T, unsigned char>) *_stream << static_cast<int>(value);
+    else if constexpr (std::is_convertible_v<const T&, const char*>) {
+      if (const char* text = value) *_stream << text;
+    } else *_stream << value;
+    return *this;
+  }
+  HyxQelOutput& operator<<(std::ostream& (*manipulator)(std::ostream&)) {   // std::endl
+    if (_stream) manipulator(*_stream);
+    return *this;
+  }
+
   int precision(int digits);   // stays set; answers the former one
   void SetFormat(int width);   // least width of the next value
   void Flush();
 
-  // What a dump leaves out, for the dumping code to ask.
-  void SetDedicatedToPersistentData(bool on) { _persistentOnly = on; }
-  bool IsDedicatedToPersistentData() const { return _persistentOnly; }   // session data: versions, counts, addresses
-  void SetPartialPersistentData(bool on) { _partial = on; }
-  bool IsPartialPersistentData() const { return _partial; }   // dependency lists
+  // For the dumping code to ask. At first nothing is left out but what the saved version doesn't hold.
+  void SetDedicatedToPersistentData(bool on) { _leavesOutSession = on; }
+  bool IsDedicatedToPersistentData() const { return _leavesOutSession; }   // without versions, counts and addresses
+  void SetPartialPersistentData(bool on) { _leavesOutDependencies = on; }
+  bool IsPartialPersistentData() const { return _leavesOutDependencies; }   // without dependency lists
   void SetVersionNumber(int version) { _version = version; }
-  int GetVersionNumber() const { return _version; }   // what this stream version doesn't hold; at first the saved version
+  int GetVersionNumber() const { return _version; }   // without what this stream version doesn't hold
 
 private:
   std::ostream* _stream;
   int _version;
-  bool _persistentOnly = false, _partial = false;
+  bool _leavesOutSession = false, _leavesOutDependencies = false;
 };
 
-// Whatever std::ostream prints, as it prints it, but an unsigned char as a number and a null text as nothing.
-template <class T>
-requires requires(std::ostream& stream, const T& value) { stream << value; }
-HyxQelOutput& operator<<(HyxQelOutput& output, const T& value) {
-  if (std::ostream* stream = output.GetStream()) {
-    if constexpr (std::is_same_v<T, unsigned char>) *stream << static_cast<int>(value);
-    else if constexpr (std::is_convertible_v<const T&, const char*>) {
-      if (const char* text = value) *stream << text;
-    } else *stream << value;
-  }
-  return output;
-}
-HyxQelOutput& operator<<(HyxQelOutput&, std::ostream& (*manipulator)(std::ostream&));   // std::endl
 HyxQelOutput& operator<<(HyxQelOutput&, const HyxString&);
 HyxQelOutput& operator<<(HyxQelOutput&, const HyxUnicodeString&);
 HyxQelOutput& operator<<(HyxQelOutput&, const HyxMathPoint&);    // "x y z"

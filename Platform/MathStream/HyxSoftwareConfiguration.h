@@ -9,11 +9,14 @@ class HyxQelOutput;
 class HyxSoftwareConfiguration : public HyxBaseUnknown {
   HyxDeclareClass(HyxSoftwareConfiguration, HyxBaseUnknown);
 
-  HyxSoftwareConfiguration() = default;                                             // open
-  explicit HyxSoftwareConfiguration(int level) : _level(level), _isOpen(false) {}   // 0 to 32767
+  HyxSoftwareConfiguration() = default;   // open
 
   int GetLevel() const { return _level; }
   bool IsOpen() const { return _isOpen; }
+  void Close(int level) {   // at that level, 0 to 32767
+    _level = level;
+    _isOpen = false;
+  }
 
   // "Level 6600 open", without line end
   void Dump(std::ostream&) const;

@@ -45,7 +45,7 @@ class HyxechAttribute : public HyxBaseUnknown {
 
 private:
   struct Values;
-  const Values* Find(const HyxechMeta& key) const;
+  size_t Find(const HyxechMeta& key) const;   // place of its name; the end when absent
 
   HyxUnicodeString _name;
   std::vector<HyxechMeta> _schema;

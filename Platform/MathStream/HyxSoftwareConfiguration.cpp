@@ -1,0 +1,24 @@
+#include "HyxSoftwareConfiguration.h"
+#include "HyxFedEx.h"
+#include "HyxQelOutput.h"
+
+void HyxSoftwareConfiguration::Dump(std::ostream& stream) const { stream << "Level " << _level << (_isOpen ? " open" : ""); }
+
+void HyxSoftwareConfiguration::Dump(HyxQelOutput& output) const {
+  if (output.IsActive()) Dump(*output.GetStream());
+}
+
+HyxSoftwareConfiguration* HyxCreateSoftwareConfiguration(int) { return new HyxSoftwareConfiguration; }
+
+HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level) {
+  auto* configuration = new HyxSoftwareConfiguration;
+  configuration->Close(level);
+  return configuration;
+}
+
+int GetQelLevel(const HyxSoftwareConfiguration* configuration, const char*) { return configuration ? configuration->GetLevel() : 0; }
+
+int HyxMathDirtyQelLevel(int) {
+  const auto* configuration = static_cast<const HyxSoftwareConfiguration*>(HyxFedEx::Last(7));
+  return configuration ? configuration->GetLevel() : GetNuvQelLevel();
+}

@@ -1,0 +1,38 @@
+#include "HyxFedEx.h"
+
+namespace {
+struct Entry {
+  int code;
+  const void* key;
+  void* data;
+  Entry* below;
+};
+
+// A plain pointer, which objects that end after the thread's own still may read.
+constinit thread_local Entry* top = nullptr;
+}
+
+void HyxFedEx::Put(int code, const void* key, void* data) { top = new Entry{code, key, data, top}; }
+
+void HyxFedEx::UnstackUntil(int code, const void* key) {
+  const Entry* last = top;
+  while (last && !(last->code == code && last->key == key)) last = last->below;
+
+  Entry** place = &top;
+  while (last) {
+    Entry* entry = *place;
+    if (entry->code != code) {
+      place = &entry->below;
+      continue;
+    }
+    if (entry == last) last = nullptr;
+    *place = entry->below;
+    delete entry;
+  }
+}
+
+void* HyxFedEx::Last(int code) {
+  for (const Entry* entry = top; entry; entry = entry->below)
+    if (entry->code == code) return entry->data;
+  return nullptr;
+}

@@ -1,0 +1,36 @@
+#include "HyxFedEx.h"
+#include "HyxKept.h"
+#include "HyxQelOutput.h"
+#include "HyxSoftwareConfiguration.h"
+#include <gtest/gtest.h>
+#include <sstream>
+
+TEST(SoftwareConfiguration, IsOpenAtTheNewestLevelOrClosedAtItsOwn) {
+  const HyxKept<HyxSoftwareConfiguration> open(HyxCreateSoftwareConfiguration(1));
+  const HyxKept<HyxSoftwareConfiguration> closed(GetQelSoftwareConfiguration(HyxQelVersionLevel_FatEdgeFixed));
+  EXPECT_EQ(GetQelLevel(open.get(), ""), GetNuvQelLevel());
+  EXPECT_EQ(GetQelLevel(closed.get(), ""), HyxQelVersionLevel_FatEdgeFixed);
+  EXPECT_EQ(GetQelLevel(nullptr, ""), 0);
+
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  open->Dump(output);
+  closed->Dump(text);
+  EXPECT_EQ(text.str(), "Level 6600 openLevel 6120");
+}
+
+TEST(SoftwareConfiguration, OfTheRunningOperatorIsFoundDeepBelow) {
+  const HyxKept<HyxSoftwareConfiguration> outer(GetQelSoftwareConfiguration(5900)), inner(GetQelSoftwareConfiguration(5100));
+  int run = 0, step = 0, other = 0;
+  EXPECT_EQ(HyxMathDirtyQelLevel(), GetNuvQelLevel());
+  HyxFedEx::Put(7, &run, outer.get());
+  HyxFedEx::Put(8, &run, &other);
+  HyxFedEx::Put(7, &step, inner.get());
+  EXPECT_EQ(HyxMathDirtyQelLevel(), 5100);
+  HyxFedEx::UnstackUntil(7, &other);   // posted nothing
+  EXPECT_EQ(HyxMathDirtyQelLevel(), 5100);
+  HyxFedEx::UnstackUntil(7, &run);   // with what an error left above it
+  EXPECT_EQ(HyxMathDirtyQelLevel(), GetNuvQelLevel());
+  EXPECT_EQ(HyxFedEx::Last(8), &other);
+  HyxFedEx::UnstackUntil(8, &run);
+}
