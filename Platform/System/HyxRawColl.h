@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxError.h"
+#include "HyxHashedArray.h"
 #include "HyxString.h"
 #include <algorithm>
 #include <vector>
@@ -33,9 +34,8 @@ public:
     return Size();
   }
   int Append(const HyxRawColl& other) {   // the new size; appending itself doubles it
-    const int count = other.Size();
-    _values.reserve(_values.size() + count);
-    for (int i = 0; i < count; ++i) _values.push_back(other._values[i]);
+    if (&other == this) return Append(HyxRawColl(other));
+    _values.insert(_values.end(), other._values.begin(), other._values.end());
     return Size();
   }
   int InsertAt(int pos, const T& value) {   // the new size
@@ -55,29 +55,19 @@ public:
     return pos;
   }
   int Remove(const HyxRawColl& values) {   // the first one equal to each; the number removed. With itself: empties it
-    if (&values == this) {
-      const int count = Size();
-      RemoveAll();
-      return count;
-    }
-    int removed = 0;
-    for (const T& value : values._values) removed += RemoveValue(value) != 0;
-    return removed;
+    Counts wanted(values);
+    return RemoveWhere([&](const T& value) {
+      int* count = wanted.Find(value);
+      return count && (*count)-- > 0;
+    });
   }
   void RemoveAll(HyxCollec::MemoryHandling memory = HyxCollec::KeepMemory) {
     _values.clear();
     if (memory == HyxCollec::ReleaseMemory) _values.shrink_to_fit();
   }
   int RemoveDuplicates(HyxRawColl* removed = nullptr) {   // keeps the first ones, appends the others to `removed`; their number
-    int kept = 0;
-    for (int i = 0; i < Size(); ++i) {
-      const auto end = _values.begin() + kept;
-      if (std::find(_values.begin(), end, _values[i]) == end) _values[kept++] = T(_values[i]);
-      else if (removed) removed->_values.push_back(_values[i]);
-    }
-    const int count = Size() - kept;
-    _values.erase(_values.begin() + kept, _values.end());
-    return count;
+    Counts met;
+    return RemoveWhere([&](const T& value) { return met.Add(value) > 1; }, removed);
   }
   int RemoveNulls() { return static_cast<int>(std::erase(_values, T())); }   // the number removed
 
@@ -117,12 +107,58 @@ public:
                                                                                 : 0; });
   }
   static void Intersection(const HyxRawColl& a, const HyxRawColl& b, HyxRawColl& out) {   // appends each entry of a that b holds
-    const int count = a.Size();
-    for (int i = 0; i < count; ++i)
-      if (b.Locate(a._values[i])) out._values.push_back(T(a._values[i]));
+    Counts held(b);
+    HyxRawColl common;
+    for (const T& value : a._values)
+      if (held.Find(value)) common.Append(value);
+    out.Append(common);
   }
 
 private:
+  // How often each value occurs. They are found by hash where their type has one, so that long lists stay fast.
+  class Counts {
+  public:
+    Counts() = default;
+    explicit Counts(const HyxRawColl& list) {
+      for (const T& value : list._values) Add(value);
+    }
+    int* Find(const T& value) {
+      const int i = _entries.Find(Hash(value), [&](const Entry& entry) { return entry.value == value; });
+      return i < 0 ? nullptr : &_entries[i].count;
+    }
+    int Add(const T& value) {   // how often it was added
+      if (int* count = Find(value)) return ++*count;
+      _entries.Add(Hash(value), {value, 1});
+      return 1;
+    }
+
+  private:
+    struct Entry {
+      T value;
+      int count;
+    };
+    static unsigned Hash(const T& value) {
+      if constexpr (requires { std::hash<T>()(value); }) {
+        const size_t hash = std::hash<T>()(value);
+        return static_cast<unsigned>(hash ^ hash >> 32);
+      } else return 0;
+    }
+
+    HyxHashedArray<Entry> _entries;
+  };
+
+  template <class F> int RemoveWhere(F isUnwanted, HyxRawColl* removed = nullptr) {   // asks in order; the number removed
+    HyxRawColl unwanted;
+    auto end = _values.begin();
+    for (T& value : _values) {
+      if (isUnwanted(value)) unwanted._values.push_back(std::move(value));
+      else if (T& place = *end++; &place != &value) place = std::move(value);
+    }
+    _values.erase(end, _values.end());
+    if (removed) removed->Append(unwanted);
+    return unwanted.Size();
+  }
+
   bool IsPosition(int pos) const { return pos > 0 && pos <= Size(); }
   int Index(int pos) const {
     if (!IsPosition(pos)) [[unlikely]]

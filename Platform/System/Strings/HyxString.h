@@ -21,3 +21,7 @@ public:
 private:
   std::string _text;
 };
+
+template <> struct std::hash<HyxString> {
+  size_t operator()(const HyxString& text) const { return std::hash<std::string_view>()({text.CastToCharPtr(), static_cast<size_t>(text.GetLength())}); }
+};

@@ -34,3 +34,7 @@ public:
 private:
   std::string _text;
 };
+
+template <> struct std::hash<HyxUnicodeString> {
+  size_t operator()(const HyxUnicodeString& text) const { return text.ComputeHashKey(); }
+};
