@@ -1,0 +1,78 @@
+#include "HyxFile.h"
+#include <cstdlib>
+#include <filesystem>
+#include <gtest/gtest.h>
+
+namespace {
+
+// A new folder that goes with the test.
+class Files : public testing::Test {
+protected:
+  Files() {
+    char name[] = "/tmp/HyxFilesXXXXXX";
+    _folder = mkdtemp(name);
+  }
+  ~Files() override { std::filesystem::remove_all(_folder); }
+
+  std::string In(const std::string& path) const { return _folder + "/" + path; }
+  void Write(const std::string& path, const char* text = "") const {
+    std::filesystem::create_directories(std::filesystem::path(In(path)).parent_path());
+    std::fputs(text, HyxFOpen(In(path).c_str(), "w").get());
+  }
+
+  std::string _folder;
+};
+
+std::vector<std::string> Walk(HyxSysRTVWalker walker) {
+  std::vector<std::string> files;
+  while (const char* file = walker.Next()) files.push_back(file);
+  return files;
+}
+
+}   // namespace
+
+TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {
+  const std::string folder = In("new"), path = _folder + "\\new\\lines.txt";
+  EXPECT_EQ(_HyxCreateDirectory(folder.c_str()), 0);
+  EXPECT_EQ(_HyxCreateDirectory(folder.c_str()), 0);
+  EXPECT_NE(_HyxCreateDirectory(In("absent/new").c_str()), 0);
+  EXPECT_NE(_HyxFileAccess(path.c_str()), 0);
+  EXPECT_FALSE(HyxFOpen(path.c_str(), "r"));
+
+  Write("new/lines.txt", "first\nlast");
+  EXPECT_EQ(_HyxFileAccess(path.c_str(), 6), 0);
+  EXPECT_NE(_HyxCreateDirectory(path.c_str()), 0);   // there is a file of that name
+
+  std::string lines;
+  char line[100];
+  for (const HyxFile file = HyxFOpen(path.c_str(), "r"); std::fgets(line, sizeof line, file.get());) lines += line;
+  EXPECT_EQ(lines, "first\nlast");
+}
+
+TEST(Path, IsSplitAtItsLastSeparatorAndJoined) {
+  for (const auto& [path, directory, name] : std::vector<std::tuple<const char*, const char*, const char*>>{
+           {"/a/b/c.txt", "/a/b", "c.txt"}, {"a\\b", "a", "b"}, {"c.txt", "", "c.txt"}, {"/c.txt", "/", "c.txt"}, {"a/b/", "a/b", ""}}) {
+    SCOPED_TRACE(path);
+    HyxUnicodeString first, last;
+    HyxSplitPath(path, first, last);
+    EXPECT_EQ(first, directory);
+    EXPECT_EQ(last, name);
+    EXPECT_EQ(HyxJoinPath(directory, name), HyxNativePath(path).c_str());
+  }
+  EXPECT_EQ(HyxJoinPath("a/", "\\b"), "a/b");
+}
+
+TEST_F(Files, OfTheRuntimeViewAreFoundInItsOrder) {
+  for (const char* path : {"second/code/b.txt", "second/code/a.txt", "second/code/a.log", "first/code/z.txt", "first/z.txt", "first/code/folder.txt/x"}) Write(path);
+  setenv("HyxRuntimeView", (In("first") + "::" + In("absent") + ":" + In("second")).c_str(), 1);
+
+  typedef std::vector<std::string> Paths;
+  EXPECT_EQ(Walk({{"code"}, ".txt", true}), (Paths{In("first/code/z.txt"), In("second/code/a.txt"), In("second/code/b.txt")}));
+  EXPECT_EQ(Walk({{"code"}, "a.txt"}), Paths{In("second/code/a.txt")});
+  EXPECT_EQ(Walk({{}, "z.txt"}), Paths{In("first/z.txt")});
+  EXPECT_EQ(Walk({{"code"}, "../z.txt"}), Paths{});
+  EXPECT_EQ(Walk({{"code", ".."}, "z.txt"}), Paths{});
+
+  unsetenv("HyxRuntimeView");
+  EXPECT_EQ(Walk({{"code"}, ".txt", true}), Paths{});
+}

@@ -1,0 +1,44 @@
+#include "HyxUnicodeString.h"
+#include <clocale>
+#include <gtest/gtest.h>
+
+TEST(Text, FindsAndCutsWhatIsThere) {
+  const HyxUnicodeString text("one two one");
+  EXPECT_EQ(text.SearchSubString("one"), 0);
+  EXPECT_EQ(text.SearchSubString("one", 1), 8);
+  EXPECT_EQ(text.SearchSubString("one", -5), 0);
+  EXPECT_EQ(text.SearchSubString("one", 99), -1);
+  EXPECT_EQ(text.SearchSubString("three"), -1);
+
+  for (const auto& [start, length, part] : std::vector<std::tuple<int, int, const char*>>{
+           {4, 3, "two"}, {4, -1, "two one"}, {8, 99, "one"}, {8, INT_MAX, "one"}, {-2, 5, "one"}, {99, 1, ""}, {0, 0, ""}}) {
+    EXPECT_STREQ(text.SubString(start, length).CastToCharPtr(), part) << start << ", " << length;
+  }
+}
+
+TEST(Text, ReadsNumbersInAnyLocale) {
+  const std::string locale = std::setlocale(LC_NUMERIC, nullptr);
+  std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // where it is installed, with a decimal comma
+  for (const auto& [text, number] : std::vector<std::pair<const char*, double>>{{"1e-3", 1e-3}, {"  -2.5mm", -2.5}, {"+7", 7}}) {
+    double read = 0;
+    EXPECT_TRUE(HyxUnicodeString(text).ConvertToNum(&read)) << text;
+    EXPECT_EQ(read, number) << text;
+  }
+  for (const char* text : {"", "mm", "nan", "-inf", "1e999"}) {
+    double untouched = 42;
+    EXPECT_FALSE(HyxUnicodeString(text).ConvertToNum(&untouched)) << text;
+    EXPECT_EQ(untouched, 42) << text;
+  }
+  std::setlocale(LC_NUMERIC, locale.c_str());
+}
+
+TEST(Text, FormatsAnyLength) {
+  EXPECT_EQ(HyxUnicodeString::Format("_%08X_%d", 0xBEEFu, -3), "_0000BEEF_-3");
+  EXPECT_EQ(HyxUnicodeString::Format("%5000s", "end").GetLengthInChar(), 5000);
+}
+
+TEST(Text, KeepsBytesThatAreNoLetters) {
+  HyxUnicodeString text("\x92 \xC3\x84PFEL");
+  text.ToLower();
+  EXPECT_EQ(text, "\x92 \xC3\x84pfel");
+}
