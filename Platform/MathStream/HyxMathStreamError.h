@@ -3,7 +3,7 @@
 
 // What damaged or unsuitable data raises. Its text names the cause, what was read or written, and the byte position.
 class HyxMathStreamError : public HyxError {
-  HyxDeclareClass(HyxMathStreamError, HyxError);
+  HyxDeclareClass(HyxMathStreamError, HyxError)
 
   enum Cause {   // GetId()
     ReadTooFar = 1,

@@ -199,8 +199,13 @@ private:
     std::optional<HyxQelStreamControl> single;
   };
 
-  template <unsigned Size> void Patch(u64 position, u64 value);
-  u64 EndAfter(u64 length) const;
+  void CheckRange(u64 position, u64 length) const;
+  void Patch(u64 position, u64 value);   // an ULONG64 that stands there
+  [[noreturn]] void Damaged(const char* what) const;
+  u64 EndAfter(u64 length, const char* what) const;
+  u64 ReadStreamHeader(bool& hasControl);
+  void ReadSingleControl();
+  void ReadObjectHeader(HyxQelHeaderObjectStream&);
   bool Store();
   void StoreOrRaise();
 
@@ -220,7 +225,7 @@ private:
   std::string _path, _name;
   std::ostream* _output = nullptr;
   bool _isStoring = false;   // on _path or _output
-  u64 _stored = 0;           // bytes given to them so far
+  u64 _stored = 0;           // first bytes that they hold as they are
 
   HyxechSet* _compositeSet = nullptr;
   HyxechAttribute* _compositeAttribute = nullptr;

@@ -21,6 +21,4 @@ public:
   void StreamAndSet(HyxMathStreamImpl&, int version);       // takes the version, writes the flags, becomes the control in force
   void UnstreamAndSet(HyxMathStreamImpl&, int version);     // reads the flags instead; an unknown one: Damaged
   HyxQelStreamControl ResetStreamControl() const;           // the same version, no flags
-
-  static bool AreKnownFlags(unsigned long long flags);
 };

@@ -33,9 +33,9 @@ signed char* HyxQelStreamSmallHeaders();   // 1 small header, 0 ask the object, 
 void HyxQelStreamBind(short type);   // makes sure that the object types are registered; nothing without the library that defines them
 
 // Implemented by the library that defines the object types.
-constexpr GUID IID_HyxQelStreamBinder = HyxNameToGuid("HyxQelStreamBinder");
+inline constexpr GUID IID_HyxQelStreamBinder = HyxNameToGuid("HyxQelStreamBinder");
 class HyxQelStreamBinder : public HyxBaseUnknown {
-  HyxDeclareInterface(HyxQelStreamBinder, HyxBaseUnknown);
+  HyxDeclareInterface(HyxQelStreamBinder, HyxBaseUnknown)
 
   virtual int Bind() = 0;   // 0 on the first call in the process, then 1
 };

@@ -1,0 +1,527 @@
+#include "HyxMathStreamImpl.h"
+#include "HyxFile.h"
+#include "HyxMathStream.h"
+#include "HyxMathStreamError.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxSoftwareConfiguration.h"
+#include "HyxWobMeasure.h"
+#include <filesystem>
+#include <fstream>
+#include <memory>
+#include <utility>
+
+constinit thread_local HyxIQelUnknown* HyxMathStreamImpl::_CurrentObject = nullptr;
+constinit thread_local HyxQelAttribute* HyxMathStreamImpl::_CurrentAttribute = nullptr;
+constinit thread_local unsigned long long HyxMathStreamImpl::_CurrentAttributeStartPosition = 0;
+constinit thread_local unsigned long long HyxMathStreamImpl::_CurrentAttributeLength = 0;
+
+namespace {
+
+typedef unsigned long long u64;
+
+// Stream header: mark, length of what follows. With a control, that begins with the version and the control's flags.
+constexpr unsigned char plainHeader = 0xA0, headerWithControl = 0xA1;
+constexpr unsigned streamHeaderBytes = 9;
+
+// Object header: flags, type, tag, three bytes of state, length of its own data; of a container then the length of its nested records.
+constexpr short containerType = 1;
+constexpr unsigned char alwaysFlag = 0x02, containerFlag = 0x04;
+constexpr unsigned ownLengthOffset = 10, nestedLengthOffset = 18, containerHeaderBytes = 26;
+
+// Attribute header: number, kind, length of what follows.
+constexpr unsigned attrLengthOffset = 8, attrHeaderBytes = 16;
+
+constexpr unsigned holdsAttributes = 0x2;   // of the options
+
+const unsigned char* Bytes(const HyxStream& area) { return area.Data(); }
+
+// The source may be the target: its bytes are looked up when there is room.
+void Append(HyxStream& target, const HyxStream& source, u64 position, u64 length) {
+  unsigned char* const added = target.Extend(length);
+  std::copy_n(Bytes(source) + position, length, added);
+}
+
+// Never 0, which stands for no checksum.
+u64 Checksum(const unsigned char* bytes, u64 length) {
+  u64 hash = 0x9E3779B97F4A7C15 ^ length;
+  const auto add = [&](u64 word) {
+    hash = (hash ^ word) * 0xD6E8FEB86659FD93;
+    hash ^= hash >> 32;
+  };
+  u64 word;
+  for (; length >= 8; bytes += 8, length -= 8) {
+    HyxCopyLittleEndian<8>(&word, bytes, 1);
+    add(word);
+  }
+  if (length > 0) {
+    unsigned char last[8] = {};
+    std::copy_n(bytes, length, last);
+    HyxCopyLittleEndian<8>(&word, last, 1);
+    add(word);
+  }
+  return hash ? hash : 1;
+}
+
+bool WriteFile(const std::filesystem::path& path, const char* bytes, u64 length) {
+  std::ofstream file(path, std::ios::binary);
+  file.write(bytes, static_cast<std::streamsize>(length));
+  file.close();
+  return file.good();
+}
+
+// An old file keeps its place and permissions, and its bytes until all are written.
+bool ReplaceFile(const std::string& path, const char* bytes, u64 length) {
+  namespace fs = std::filesystem;
+  std::error_code failed, ignored;
+  fs::path target = fs::canonical(path, failed);   // behind links
+  if (failed) target = path;
+  const fs::file_status old = fs::status(target, ignored);
+  if (fs::exists(old) && _HyxFileAccess(target.c_str(), 2) != 0) return false;
+  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteFile(target, bytes, length);   // a device or pipe
+
+  fs::path part = target;
+  part += ".part";
+  if (WriteFile(part, bytes, length)) {
+    if (fs::exists(old)) fs::permissions(part, old.permissions(), ignored);
+    fs::rename(part, target, failed);
+    if (!failed) return true;
+  }
+  if (fs::is_regular_file(part, ignored)) fs::remove(part, ignored);
+  return false;
+}
+
+HyxOGM_STREAM& PackedObjects(const HyxMathStreamImpl& stream) {
+  HyxOGM_STREAM* const hook = HyxOGM_STREAM::GetHook();
+  if (!hook) stream.InvalidValue("objects without the library that stores them");
+  return *hook;
+}
+
+}
+
+HyxMathStreamImpl::HyxMathStreamImpl(HyxMathStream* owner) : HyxMathStreamImpl(u64(0), HyxQelStreamMemory, 0, owner) {}
+
+HyxMathStreamImpl::HyxMathStreamImpl(u64 size, HyxQelStreamType type, unsigned char, HyxMathStream* owner) : _own(size), _area(_own), _owner(owner), _type(type) {}
+
+HyxMathStreamImpl::HyxMathStreamImpl(const char* path, HyxQelStreamType type, unsigned char, HyxMathStream* owner)
+    : _area(_own), _owner(owner), _type(type), _path(HyxNativePath(path)), _name(path ? path : ""), _isStoring(type == HyxQelStreamWrite) {
+  if (_isStoring) return;
+  std::error_code failed;
+  const u64 size = std::filesystem::file_size(_path, failed);
+  std::ifstream file(_path, std::ios::binary);
+  if (failed || !file || !file.read(reinterpret_cast<char*>(_own.Extend(size)), static_cast<std::streamsize>(size)))
+    HyxMathStreamError::Raise(HyxMathStreamError::File, _path.c_str(), 0);
+}
+
+HyxMathStreamImpl::HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner) : _own(bytes, size), _area(_own), _owner(owner), _type(HyxQelStreamRead) {}
+
+HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, HyxQelStreamType type, unsigned char, HyxMathStream* owner) : _area(block), _owner(owner), _type(type) {}
+
+HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, u64 size, HyxMathStream* owner)
+    : HyxMathStreamImpl(const_cast<unsigned char*>(Bytes(block)), size, owner) {
+  if (size > block.Length()) HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "first bytes of a block", block.Length());
+}
+
+HyxMathStreamImpl::HyxMathStreamImpl(std::istream& input, HyxMathStream* owner) : _area(_own), _owner(owner), _type(HyxQelStreamRead) {
+  while (input.peek() != std::istream::traits_type::eof()) {
+    const std::streamsize buffered = std::max<std::streamsize>(1, input.rdbuf()->in_avail());
+    input.read(reinterpret_cast<char*>(_own.Extend(buffered)), buffered);
+  }
+  if (input.bad()) HyxMathStreamError::Raise(HyxMathStreamError::File, "input stream", GetLength());
+}
+
+HyxMathStreamImpl::HyxMathStreamImpl(std::ostream& output, u64 size, unsigned char, HyxMathStream* owner)
+    : _own(size), _area(_own), _owner(owner), _type(HyxQelStreamWrite), _output(&output), _isStoring(true) {}
+
+HyxMathStreamImpl::~HyxMathStreamImpl() {
+  if (_isStoring && _openHeaders.empty() && GetLength() > _stored && !Store())
+    HyxQelOutput::GetErr() << "The end of a stream can't be written: " << (_path.empty() ? "output stream" : _path.c_str()) << std::endl;
+}
+
+size_t HyxMathStreamImpl::GetDynamicMemoryBytes() const { return _own.Length(); }
+
+void HyxMathStreamImpl::SetReadPosition(u64 position) {
+  _area.SetReadPosition(position);
+  _isReading = true;
+}
+
+void HyxMathStreamImpl::Advance(u64 n) {
+  _area.Take(n);
+  _isReading = true;
+}
+
+void HyxMathStreamImpl::Reset() {
+  if (_type == HyxQelStreamWrite) InvalidForStreamWriteOnly();
+  SetReadPosition(0);
+}
+
+HyxMathStreamImpl::u64 HyxMathStreamImpl::GetCurrentPosition() const {
+  const bool isReading = _type == HyxQelStreamRead || (_type == HyxQelStreamMemory && _isReading);
+  return isReading ? GetReadPosition() : GetLength();
+}
+
+void HyxMathStreamImpl::MakeReadable() {
+  if (_type == HyxQelStreamWrite) _type = HyxQelStreamMemory;
+  SetReadPosition(0);
+}
+
+const void* HyxMathStreamImpl::GetBuffer(u64& length) const {
+  length = GetLength();
+  return length > 0 ? Bytes(_area) : nullptr;
+}
+
+void HyxMathStreamImpl::GetMemoryCopy(u64 n, void* buffer, u64& copied) const {
+  copied = std::min(n, GetLength());
+  std::copy_n(Bytes(_area), copied, static_cast<unsigned char*>(buffer));
+}
+
+void HyxMathStreamImpl::CheckRange(u64 position, u64 length) const {
+  if (position > GetLength() || length > GetLength() - position) HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "bytes at a given place", position);
+}
+
+void HyxMathStreamImpl::ReadDataAt(u64 position, void* data, unsigned length) const {
+  CheckRange(position, length);
+  std::copy_n(Bytes(_area) + position, length, static_cast<unsigned char*>(data));
+}
+
+void HyxMathStreamImpl::ModifyDataAt(u64 position, const void* data, unsigned length) {
+  CheckRange(position, length);
+  if (position < _stored) {
+    if (_output) InvalidValue("change of bytes that the output stream has already");
+    _stored = position;
+  }
+  std::copy_n(static_cast<const unsigned char*>(data), length, _area.Data() + position);
+}
+
+void HyxMathStreamImpl::Patch(u64 position, u64 value) {
+  unsigned char bytes[8];
+  HyxCopyLittleEndian<8>(bytes, &value, 1);
+  ModifyDataAt(position, bytes, 8);
+}
+
+bool HyxMathStreamImpl::IsEqualTo(const HyxMathStreamImpl& other) const {
+  return GetLength() == other.GetLength() && std::equal(Bytes(_area), Bytes(_area) + GetLength(), Bytes(other._area));
+}
+
+const char* HyxMathStreamImpl::IsFilenamed() const { return _name.empty() ? nullptr : _name.c_str(); }
+
+HyxMathStreamImpl::u64 HyxMathStreamImpl::ThrowOnReadingTooFar(u64 end) const {
+  if (end < GetReadPosition() || end > GetLength()) HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "end of a record", GetReadPosition());
+  return end - GetReadPosition();
+}
+
+void HyxMathStreamImpl::InvalidForStreamWriteOnly() const { HyxMathStreamError::Raise(HyxMathStreamError::WriteOnly, "reading position", GetLength()); }
+void HyxMathStreamImpl::InvalidValue(const char* what) const { HyxMathStreamError::Raise(HyxMathStreamError::InvalidValue, what, GetCurrentPosition()); }
+void HyxMathStreamImpl::Damaged(const char* what) const { HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, GetReadPosition()); }
+
+// End of a record whose last `length` bytes begin at the read position.
+HyxMathStreamImpl::u64 HyxMathStreamImpl::EndAfter(u64 length, const char* what) const {
+  if (length > _area.BytesLeft()) Damaged(what);
+  return GetReadPosition() + length;
+}
+
+void HyxMathStreamImpl::OpenWriteStreamHeader(u64& position, unsigned short& level, int) {
+  const bool hasControl = _openHeaders.empty() && _singleControl;
+  position = GetLength();
+  level = static_cast<unsigned short>(_openHeaders.size());
+  _openHeaders.push_back(position);
+  _isReading = false;
+  WriteUChar(hasControl ? headerWithControl : plainHeader);
+  WriteULONG64(u64(0), "Length");
+  if (!hasControl) return;
+  WriteLong(_singleControl->version, "Version");
+  _singleControl->StreamOnly(*this, _singleControl->version);
+}
+
+void HyxMathStreamImpl::CloseWriteStreamHeader(u64 position, unsigned short level) {
+  if (level >= _openHeaders.size() || _openHeaders[level] != position) HyxQelnull();
+  for (size_t i = level; i < _openHeaders.size(); ++i) Patch(_openHeaders[i] + 1, GetLength() - _openHeaders[i] - streamHeaderBytes);
+  _openHeaders.resize(level);
+  if (level == 0) StoreOrRaise();
+}
+
+// Answers the end of the record.
+HyxMathStreamImpl::u64 HyxMathStreamImpl::ReadStreamHeader(bool& hasControl) {
+  unsigned char mark;
+  u64 length;
+  ReadUChar(mark);
+  ReadULONG64(length);
+  if (mark != plainHeader && mark != headerWithControl) Damaged("mark of a stream header");
+  hasControl = mark == headerWithControl;
+  return EndAfter(length, "length of a stream header");
+}
+
+void HyxMathStreamImpl::OpenReadStreamHeader(u64& end, unsigned short& level, int) {
+  bool hasControl;
+  const u64 recordEnd = ReadStreamHeader(hasControl);
+  if (hasControl) ReadSingleControl();
+  if (GetReadPosition() > recordEnd) Damaged("length of a stream header");
+  end = recordEnd;
+  level = _readLevel++;
+  _isReading = true;
+}
+
+void HyxMathStreamImpl::ReadSingleControl() {
+  int version;
+  ReadLong(version);
+  if (HyxQelStreamVersionNative_itoa(version) == 0) Damaged("version");
+  if (_readLevel > 0) _outerControls.push_back({_readLevel, _control, _singleControl});
+  HyxQelStreamControl control;
+  control.UnstreamAndSet(*this, version);
+  _singleControl = control;
+}
+
+void HyxMathStreamImpl::CloseReadStreamHeader(u64 end, unsigned short level) {
+  SetReadPosition(end);
+  _readLevel = level;
+  for (; !_outerControls.empty() && _outerControls.back().level >= level; _outerControls.pop_back()) {
+    _control = _outerControls.back().control;
+    _singleControl = _outerControls.back().single;
+  }
+}
+
+void HyxMathStreamImpl::WriteWithStreamHeader(HyxMathStreamImpl& target, int) {
+  const u64 start = GetReadPosition();
+  bool hasControl;
+  const u64 end = ReadStreamHeader(hasControl);
+  Append(target._area, _area, start, end - start);
+  SetReadPosition(end);
+}
+
+void HyxMathStreamImpl::WriteStream(const HyxMathStreamImpl& source, const char*) { Append(_area, source._area, 0, source.GetLength()); }
+
+void HyxMathStreamImpl::ReadStream(HyxMathStreamImpl& target, unsigned length, const char*) {
+  const u64 start = GetReadPosition();
+  Advance(length);
+  Append(target._area, _area, start, length);
+}
+
+void HyxMathStreamImpl::OpenWriteInsertDataAt(u64 position, unsigned length) {
+  if (position != GetLength()) HyxQelnull();
+  std::fill_n(_area.Extend(length), length, static_cast<unsigned char>(0));
+}
+
+void HyxMathStreamImpl::CloseWriteInsertDataAt(u64 position, unsigned length, const void* data) { ModifyDataAt(position, data, length); }
+
+void HyxMathStreamImpl::OpenWriteObjectHeader(const HyxQelHeaderObjectStream& header, u64& headerPosition, const char*) {
+  const bool isContainer = header.type == containerType;
+  headerPosition = GetLength();
+  _isReading = false;
+  WriteUChar(static_cast<unsigned char>((header.flags & ~containerFlag) | alwaysFlag | (isContainer ? containerFlag : 0)));
+  WriteShort(header.type);
+  WriteULong(header.tag);
+  WriteUChar(header.redGreen);
+  WriteUChar(header.blueCompanion);
+  WriteUChar(header.extended.bits);
+  WriteULONG64(u64(0), "OwnLength");
+  if (isContainer) WriteULONG64(u64(0), "NestedLength");
+}
+
+void HyxMathStreamImpl::CloseWriteHeaderData(u64 headerPosition) {
+  if (_ProcessingMode == 11 && _LinksState == 21) CheckLinksWrittenError();
+  Patch(headerPosition + ownLengthOffset, GetLength() - headerPosition - nestedLengthOffset);
+}
+
+void HyxMathStreamImpl::CloseWriteHeaderContainer(u64 headerPosition) {
+  Patch(headerPosition + nestedLengthOffset, GetLength() - headerPosition - containerHeaderBytes);
+}
+
+void HyxMathStreamImpl::CloseWriteHeaderDataContainer(u64 headerPosition) {
+  unsigned char bytes[8];
+  u64 nestedLength;
+  ReadDataAt(headerPosition + nestedLengthOffset, bytes, 8);
+  HyxCopyLittleEndian<8>(&nestedLength, bytes, 1);
+  Patch(headerPosition + ownLengthOffset, GetLength() - headerPosition - containerHeaderBytes - nestedLength);
+}
+
+void HyxMathStreamImpl::ReadObjectHeader(HyxQelHeaderObjectStream& header) {
+  ReadUChar(header.flags);
+  ReadShort(header.type);
+  ReadULong(header.tag);
+  ReadUChar(header.redGreen);
+  ReadUChar(header.blueCompanion);
+  ReadUChar(header.extended.bits);
+  auto& [ownLength, nestedLength] = header.reserved;
+  ReadULONG64(ownLength);
+  nestedLength = 0;
+  const bool isContainer = header.flags & containerFlag;
+  if (!(header.flags & alwaysFlag) || isContainer != (header.type == containerType)) Damaged("flags of an object header");
+  if (isContainer) ReadULONG64(nestedLength);
+  if (nestedLength > _area.BytesLeft() || ownLength > _area.BytesLeft() - nestedLength) Damaged("length of an object record");
+}
+
+int HyxMathStreamImpl::ReadHeaderObjectAt(u64 position, unsigned, HyxQelHeaderObjectStream& header, u64& end, u64& firstNested, u64& endNested) {
+  SetReadPosition(position);
+  ReadObjectHeader(header);
+  const auto& [ownLength, nestedLength] = header.reserved;
+  end = GetReadPosition() + nestedLength + ownLength;
+  if (nestedLength == 0) return 0;
+  firstNested = GetReadPosition();
+  endNested = firstNested + nestedLength;
+  return 1;
+}
+
+void HyxMathStreamImpl::PositionHeaderObjectAt(u64 position, short& type, u64& length, unsigned& tag) {
+  HyxQelHeaderObjectStream header;
+  SetReadPosition(position);
+  ReadObjectHeader(header);
+  type = header.type;
+  tag = header.tag;
+  length = header.reserved[0];
+  Advance(header.reserved[1]);
+}
+
+void HyxMathStreamImpl::WriteHeaderUserAttrRef() { WriteULong(static_cast<unsigned>(NumberOfAttributesToStream()), "NumberOfAttributes"); }
+
+void HyxMathStreamImpl::ReadHeaderUserAttrRef() {
+  unsigned count;
+  ReadULong(count);
+  _Options = count > 0 ? _Options | holdsAttributes : _Options & ~holdsAttributes;
+}
+
+void HyxMathStreamImpl::OpenWriteAttrHeader(const HyxQelAttrHeaderStream& header, u64& position) {
+  position = GetLength();
+  _isReading = false;
+  WriteULong(header.number);
+  WriteULong(header.kind);
+  WriteULONG64(u64(0), "Length");
+}
+
+void HyxMathStreamImpl::CloseWriteAttrHeader(u64 position) { Patch(position + attrLengthOffset, GetLength() - position - attrHeaderBytes); }
+
+void HyxMathStreamImpl::OpenReadAttrHeader(HyxQelAttrHeaderStream& header, u64& end) {
+  u64 length;
+  ReadULong(header.number);
+  ReadULong(header.kind);
+  ReadULONG64(length);
+  end = EndAfter(length, "length of an attribute record");
+  header.length = static_cast<unsigned>(length);
+  _isReading = true;
+}
+
+void HyxMathStreamImpl::CloseReadAttrHeader(u64 end) { SetReadPosition(end); }
+
+void HyxMathStreamImpl::OpenBufferCheckForWrite(u64& start) {
+  start = GetLength();
+  WriteULONG64(u64(0), "Checksum");
+}
+
+void HyxMathStreamImpl::CloseBufferCheckForWrite(u64 start, u64& sum) {
+  CheckRange(start, 8);
+  sum = Checksum(Bytes(_area) + start + 8, GetLength() - start - 8);
+  Patch(start, sum);
+}
+
+void HyxMathStreamImpl::BufferCheckForRead(u64 end, u64& sum) {
+  u64 written;
+  ReadULONG64(written);
+  sum = Checksum(Bytes(_area) + GetReadPosition(), ThrowOnReadingTooFar(end));
+  if (sum != written) Damaged("checksum");
+}
+
+bool HyxMathStreamImpl::IsSingleStreamControl(HyxQelStreamControl* control) const {
+  if (_singleControl && control) *control = *_singleControl;
+  return _singleControl.has_value();
+}
+
+void HyxMathStreamImpl::SetSingleStreamControl(const HyxQelStreamControl& control) {
+  if (HyxQelStreamVersionNative_itoa(control.version) == 0) InvalidValue("version of a single control");   // nobody could read the stream
+  _control = control;
+  _singleControl = control;
+}
+
+void HyxMathStreamImpl::BootSingleVersion() {
+  if (IsEmpty()) SetSingleStreamControl({HyxQelStreamVersionOfNQelSaved(), 0});
+}
+
+void HyxMathStreamImpl::DefineIfContainingAttributes(int containing) {
+  if (containing == 1) _Options |= holdsAttributes;
+}
+
+void HyxMathStreamImpl::SetUnderCompositeManagement(HyxechSet* set, HyxechAttribute* attribute) {
+  if (!_path.empty()) return;
+  _compositeSet = set;
+  _compositeAttribute = attribute;
+}
+
+void HyxMathStreamImpl::WriteConfig(const HyxSoftwareConfiguration* configuration, const char*) { WriteLong(GetQelLevel(configuration, "")); }
+
+void HyxMathStreamImpl::ReadConfig(HyxSoftwareConfiguration* configuration, int open, const char*) {
+  int level;
+  ReadLong(level);
+  if (level < 0 || level > 32767) Damaged("level of a configuration");
+  if (!configuration) HyxQelnull();
+  if (!open) configuration->Close(level);
+}
+
+bool HyxMathStreamImpl::IsOpenConfig(const HyxSoftwareConfiguration* configuration) { return configuration && configuration->IsOpen(); }
+
+// Their number, which of the entries are there when some are not, and the objects themselves as the library that defines them stores them.
+void HyxMathStreamImpl::WriteGeometryKb(HyxIQelObject* const* objects, int n, const char*, int version) {
+  std::vector<void*> packed;
+  for (int i = 0; i < n; ++i)
+    if (objects[i]) packed.push_back(objects[i]);
+  const int count = static_cast<int>(packed.size());
+  if (count > 0 && !_owner) HyxQelnull();
+  HyxOGM_STREAM* const hook = count > 0 ? &PackedObjects(*this) : nullptr;
+  WriteULong(static_cast<unsigned>(count), "NumberOfObjects");
+  if (count == 0) return;
+  if (count < n)
+    for (int i = 0; i < n; ++i) WriteBoolean(objects[i] != nullptr);
+  hook->WritePackedObjects(&packed, *_owner, version);
+}
+
+void HyxMathStreamImpl::ReadGeometryKb(HyxIQelObject** objects, int n, const char*) {
+  n = std::max(n, 0);
+  std::fill_n(objects, n, nullptr);
+  unsigned count;
+  ReadULong(count);
+  if (count > static_cast<unsigned>(n)) Damaged("number of objects");
+  if (count == 0) return;
+
+  std::vector<unsigned char> isThere(n, 1);
+  if (count < isThere.size()) ReadBoolean(isThere.data(), n);
+  if (!_owner) HyxQelnull();
+  void* read = nullptr;
+  PackedObjects(*this).ReadPackedObjects(*_owner, read);
+  const std::unique_ptr<std::vector<void*>> packed(static_cast<std::vector<void*>*>(read));
+  if (!packed || packed->size() != count || std::count(isThere.begin(), isThere.end(), 1) != count) Damaged("number of objects");
+  auto next = packed->begin();
+  for (int i = 0; i < n; ++i)
+    if (isThere[i]) objects[i] = static_cast<HyxIQelObject*>(*next++);
+}
+
+void HyxMathStreamImpl::WriteText(const char* text) {
+  const size_t length = text ? std::strlen(text) : 0;
+  std::copy_n(text, length, _area.Extend(length));
+}
+
+void HyxMathStreamImpl::CloseWriteEndOfFile() { StoreOrRaise(); }
+void HyxMathStreamImpl::Discard() { _isStoring = false; }
+
+bool HyxMathStreamImpl::Store() {
+  const char* const bytes = reinterpret_cast<const char*>(Bytes(_area));
+  const u64 from = std::exchange(_stored, GetLength());   // a failure is told once
+  if (!_output) return ReplaceFile(_path, bytes, _stored);
+  return _output->write(bytes + from, static_cast<std::streamsize>(_stored - from)).flush().good();
+}
+
+void HyxMathStreamImpl::StoreOrRaise() {
+  if (_isStoring && !Store()) HyxMathStreamError::Raise(HyxMathStreamError::File, _output ? "output stream" : _path.c_str(), _stored);
+}
+
+void HyxMathStreamImpl::SetDumping(bool on, bool xml) {
+  _isDumping = on;
+  _isDumpXml = on && xml;
+}
+
+void HyxMathStreamImpl::DumpCommentBegin(const char* name, int) {
+  DumpComment(name);
+  ++_dumpDepth;
+}
+
+void HyxMathStreamImpl::DumpCommentEnd(const char*) { --_dumpDepth; }
+
+void HyxMathStreamImpl::DumpComment(const char* text, int level) {
+  if (_isDumping) HyxQelOutput::GetOut() << std::string(2 * std::max(0, _dumpDepth + level), ' ') << text << "\n";
+}

@@ -1,0 +1,32 @@
+#include "HyxQelErrorLog.h"
+#include "HyxQelOutput.h"
+
+HyxQelErrorLog* HyxQelErrorLog::Get() {
+  static thread_local HyxQelErrorLog log;
+  return &log;
+}
+
+void HyxQelErrorLog::Open() {
+  HyxQelErrorLog* const log = Get();
+  if (log->_depth++ == 0) log->_texts.clear();
+}
+
+void HyxQelErrorLog::Close() {
+  HyxQelErrorLog* const log = Get();
+  if (log->_depth > 0) --log->_depth;
+}
+
+void HyxQelErrorLog::Add(const char* text) {
+  if (_depth > 0) _texts.emplace_back(text);
+}
+
+void HyxQelErrorLog::Print(HyxQelOutput& output) const {
+  for (const HyxUnicodeString& text : _texts) output << text << "\n";
+}
+
+static thread_local HyxUnicodeString loadError;
+void HyxQelExplicitErrorLoad::SetLoadError(const HyxUnicodeString& text) { loadError = text; }
+const HyxUnicodeString& HyxQelExplicitErrorLoad::GetLoadError() { return loadError; }
+
+int HyxVd_MEMORY::_HyxQelTare = 0;
+int HyxVd_MEMORY::_CheckUpThrow = 0;
