@@ -1,5 +1,6 @@
 #include "HyxQelOutput.h"
 #include "HyxMathBox.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxString.h"
 #include "HyxUnicodeString.h"
 #include <iostream>
@@ -9,7 +10,7 @@ namespace {
 bool showsStatus = false;
 }
 
-HyxQelOutput::HyxQelOutput(std::ostream* stream) : _stream(stream), _version(1718) {}
+HyxQelOutput::HyxQelOutput(std::ostream* stream) : _stream(stream), _version(HyxQelStreamVersionOfHyxPartSaved()) {}
 
 HyxQelOutput& HyxQelOutput::GetOut() {
   static HyxQelOutput output(&std::cout);
