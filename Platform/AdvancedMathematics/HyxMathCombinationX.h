@@ -17,11 +17,9 @@ public:
 
 protected:
   HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant, bool isOwner);
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
 
 private:
-  template <class T> void Sum(const T& t, int order, T* jet) const;
+  template <class T> void Formula(const T& t, int order, T* jet) const;
 
   std::vector<double> _coef;
   double _constant;
@@ -46,15 +44,11 @@ public:
 
   // Owns the arcs, of any class of functions.
   template <class F> HyxMathPiecewiseXDel(int n, const double* breaks, F* const* arcs)
-      : HyxMathPiecewiseXDel(HyxMathBreaks(n, breaks), std::vector<const HyxMathFunctionX*>(arcs, arcs + std::max(n, 0))) {}
+      : HyxMathPiecewiseXDel(HyxMathBreaks(n, breaks), HyxMathList<HyxMathFunctionX>(n, arcs)) {}
 
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
   size_t GetDynamicMemoryBytes() const override;
-
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
 
 private:
   HyxMathPiecewiseXDel(HyxMathBreaks, const std::vector<const HyxMathFunctionX*>&);
@@ -76,10 +70,6 @@ public:
   HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->DeepDuplicate(); }
   size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
 
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
-
 private:
   ~HyxMathSingleMemoryXDel() = default;
 
@@ -96,7 +86,6 @@ public:
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
 
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
+private:
+  template <class T> void Formula(const T& t, int order, T* jet) const;
 };

@@ -34,9 +34,17 @@ private:
   bool _isOwned;
 };
 
+// The same functions as pointers to their base.
+template <class F, class Derived> std::vector<const F*> HyxMathList(long n, Derived* const* f) {
+  if (n < 1 || !f) HyxQelnull();
+  return {f, f + n};
+}
+
 // Base of the functions made of others. Its copies duplicate the functions that it owns and share the rest.
 template <class Base, class F> class HyxMathCompound : public Base {
 public:
+  typedef std::vector<HyxMathPart<F>> Parts;
+
   unsigned char IsOption(int mask) const override {
     for (const auto& part : _parts)
       if (!part->IsOption(mask)) return 0;
@@ -60,14 +68,14 @@ protected:
     _parts.reserve(n);
     for (int i = 0; i < n; ++i) _parts.emplace_back(f[i], isOwner);
   }
-  explicit HyxMathCompound(std::vector<HyxMathPart<F>> parts) : _parts(std::move(parts)) {}
+  explicit HyxMathCompound(Parts parts) : _parts(std::move(parts)) {}
   HyxMathCompound(const HyxMathCompound& other) : Base(other) {
     _parts.reserve(other._parts.size());
     for (const auto& part : other._parts) _parts.push_back(part.Duplicate());
   }
   HyxMathCompound& operator=(const HyxMathCompound&) = delete;
 
-  std::vector<HyxMathPart<F>> _parts;
+  Parts _parts;
 };
 
 class HyxMathCompoundX : public HyxMathCompound<HyxMathExactFunctionX, HyxMathFunctionX> {

@@ -21,6 +21,6 @@ public:
                          HyxMathVector* nuu = nullptr, HyxMathVector* nuv = nullptr, HyxMathVector* nvv = nullptr) const;
 
 private:
-  const HyxMathFunctionXY *_x, *_y, *_z;
+  const HyxMathFunctionXY* _coordinates[3];
   double _u0, _v0;
 };

@@ -25,10 +25,6 @@ public:
   size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
   size_t GetDynamicMemoryBytes() const override { return _coefficients.capacity() * sizeof(double); }
 
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
-
 private:
   std::vector<double> _coefficients;
   double _origin;
@@ -47,10 +43,6 @@ public:
 
   const char* IsA() const override { return "HyxMathLinearX"; }
   HyxMathFunctionX* Duplicate() const override { return new HyxMathLinearX(*this); }
-
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
 };
 
 // Coefficients, constant first, of the polynomial on [0, L] with these values p, first derivatives d and second derivatives e at its ends.

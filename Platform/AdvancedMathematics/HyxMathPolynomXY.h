@@ -15,10 +15,6 @@ public:
                 double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const override;
   size_t GetDynamicMemoryBytes() const override { return _c.capacity() * sizeof(double); }
 
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
-
 private:
   int _du, _dv;
   std::vector<double> _c;
@@ -35,20 +31,14 @@ public:
 
   template <class F> HyxMathPiecewiseXY(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
                                         const double* vStarts)
-      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, List(nu, nv, patches), false) {}
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(static_cast<long>(nu) * nv, patches), false) {}
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
-  typedef std::vector<const HyxMathFunctionXY*> Patches;
-  template <class F> static Patches List(int nu, int nv, F* const* patches) {
-    return nu > 0 && nv > 0 ? Patches(patches, patches + static_cast<size_t>(nu) * nv) : Patches();
-  }
-  HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const Patches&, bool isOwner);
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
+  HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const std::vector<const HyxMathFunctionXY*>& patches, bool isOwner);
 
 private:
   HyxMathBreaks _u, _v;
@@ -61,7 +51,7 @@ public:
 
   template <class F> HyxMathPiecewiseXYDel(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
                                            const double* vStarts)
-      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, List(nu, nv, patches), true) {}
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(static_cast<long>(nu) * nv, patches), true) {}
 };
 
 // Numerator over denominator. Where the denominator is 0 it counts as the constant 1.
@@ -75,9 +65,8 @@ public:
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
 
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
+private:
+  template <class T> void Formula(const T& u, const T& v, int order, T* jet) const;
 };
 
 // valueFactor * f(uFactor u, vFactor v). Owns f.
@@ -90,11 +79,9 @@ public:
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
 
-protected:
-  int GetStreamKind() const override;
-  void StreamData(HyxMathStream&) const override;
-
 private:
+  template <class T> void Formula(const T& u, const T& v, int order, T* jet) const;
+
   double _valueFactor, _uFactor, _vFactor;
 };
 

@@ -1,0 +1,80 @@
+#include "HyxMathCombinationX.h"
+#include "HyxMathMeanValue.h"
+
+HyxMathCombinationX::HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant, bool isOwner)
+    : HyxMathCompoundX(n, f, isOwner), _constant(constant) {
+  if (!coef) HyxQelnull();
+  _coef.assign(coef, coef + n);
+}
+
+template <class T> void HyxMathCombinationX::Formula(const T& t, int order, T* jet) const {
+  std::fill(jet, jet + order + 1, T());
+  jet[0] = T(_constant);
+  for (size_t i = 0; i < _coef.size(); ++i) {
+    T f[4];
+    _parts[i]->EvalJet(t, order, f);
+    for (int k = 0; k <= order; ++k) jet[k] = jet[k] + f[k] * _coef[i];
+  }
+}
+
+void HyxMathCombinationX::EvalJet(double t, int order, double* jet) const { Formula(t, order, jet); }
+
+void HyxMathCombinationX::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
+  HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
+}
+
+size_t HyxMathCombinationX::GetDynamicMemoryBytes() const { return HyxMathCompoundX::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double); }
+
+HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, const double* coef, double constant) {
+  if (n < 1 || !f || std::find(f, f + n, nullptr) != f + n) return nullptr;
+  return new HyxMathCombinationX(n, f, coef, constant);
+}
+
+HyxMathPiecewiseXDel::HyxMathPiecewiseXDel(HyxMathBreaks breaks, const std::vector<const HyxMathFunctionX*>& arcs)
+    : HyxMathCompoundX(static_cast<int>(arcs.size()), arcs.data(), true), _breaks(std::move(breaks)) {}
+
+void HyxMathPiecewiseXDel::EvalJet(double t, int order, double* jet) const {
+  const int i = _breaks.Find(t);
+  _parts[i]->EvalJet(_breaks.ToPiece(i, t), order, jet);
+}
+
+void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
+  const int first = _breaks.Find(t.GetLow()), last = _breaks.Find(t.GetHigh());
+  _parts[first]->EvalJet(_breaks.ToPiece(first, t), order, jet);
+  for (int i = first + 1; i <= last; ++i) {
+    HyxMathInterval arc[3];
+    _parts[i]->EvalJet(_breaks.ToPiece(i, t), order, arc);
+    for (int k = 0; k <= order; ++k) jet[k].AddInside(arc[k]);
+  }
+}
+
+size_t HyxMathPiecewiseXDel::GetDynamicMemoryBytes() const { return HyxMathCompoundX::GetDynamicMemoryBytes() + _breaks.GetDynamicMemoryBytes(); }
+
+HyxMathSingleMemoryXDel::HyxMathSingleMemoryXDel(HyxMathFunctionX* f, double)
+    : HyxMathCompoundX(1, &f, true), _creator(this, [](const HyxMathSingleMemoryXDel* holder) { delete holder; }) {}
+
+void HyxMathSingleMemoryXDel::Release() {
+  const auto last = std::move(_creator);   // ends this object here when nobody else holds it
+}
+
+HyxMathFractionXDel::HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&)
+    : HyxMathCompoundX(2, std::data<const HyxMathFunctionX*>({numerator, denominator}), true) {}
+
+template <class T> void HyxMathFractionXDel::Formula(const T& t, int order, T* f) const {
+  T d[4];
+  _parts[0]->EvalJet(t, order, f);
+  _parts[1]->EvalJet(t, order, d);
+  if constexpr (std::is_same_v<T, double>)
+    if (d[0] == 0) return;
+  // f d = numerator, derived by Leibniz' rule. f[k] holds the numerator's derivative until its turn.
+  f[0] = f[0] / d[0];
+  if (order > 0) f[1] = (f[1] - f[0] * d[1]) / d[0];
+  if (order > 1) f[2] = (f[2] - 2.0 * f[1] * d[1] - f[0] * d[2]) / d[0];
+  if (order > 2) f[3] = (f[3] - 3.0 * f[2] * d[1] - 3.0 * f[1] * d[2] - f[0] * d[3]) / d[0];
+}
+
+void HyxMathFractionXDel::EvalJet(double t, int order, double* jet) const { Formula(t, order, jet); }
+
+void HyxMathFractionXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
+  HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
+}

@@ -1,0 +1,301 @@
+#include "HyxMathFunctionX.h"
+#include "HyxMathCombinationX.h"
+#include "HyxMathEstimate.h"
+#include "HyxMathMeanValue.h"
+#include "HyxMathPolynomX.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxTolerance.h"
+#include <cstring>
+#include <queue>
+
+namespace {
+// Derivative of a function that it owns.
+class Derivative : public HyxMathFunctionX {
+public:
+  explicit Derivative(HyxMathFunctionX* f) : _f(f, true) {}
+  Derivative(const Derivative& other) : HyxMathFunctionX(), _f(other._f.Duplicate()) {}
+
+  const char* IsA() const override { return "HyxMathDerivative"; }
+  HyxMathFunctionX* Duplicate() const override { return new Derivative(*this); }
+  HyxMathFunctionX* DeepDuplicate() const override { return _f->CreateDeriv(); }
+  size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
+  size_t GetDynamicMemoryBytes() const override { return _f.GetMemoryBytes(); }
+  unsigned char IsOption(int mask) const override {   // its value is the first derivative inside, and so on
+    return !(mask & ~(1 | 2 | 16)) && _f->IsOption((mask & 1 ? 2 : 0) | (mask & 2 ? 4 : 0) | (mask & 16 ? 32 : 0));
+  }
+
+  using HyxMathFunctionX::Eval;
+  using HyxMathFunctionX::EvalSecondDeriv;
+  HyxMathInterval Eval(const HyxMathInterval& t) const override { return _f->EvalFirstDeriv(t); }
+  double Eval(const double& t) const override { return _f->EvalFirstDeriv(t); }
+  HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override { return _f->EvalSecondDeriv(t); }
+  double EvalFirstDeriv(const double& t) const override { return _f->EvalSecondDeriv(t); }
+  double EvalSecondDeriv(const double& t) const override { return _f->EvalThirdDeriv(t); }
+
+private:
+  HyxMathPart<HyxMathFunctionX> _f;
+};
+
+// f0(f1(...(t))), all owned.
+class Composition : public HyxMathCompoundX {
+public:
+  HyxMathDeclareFunction(Composition, HyxMathFunctionX);
+
+  explicit Composition(Parts chain) : HyxMathCompoundX(std::move(chain)) {}
+  const Parts& GetChain() const { return _parts; }
+
+  void EvalJet(double t, int order, double* jet) const override { Formula(t, order, jet); }
+  void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
+    HyxMathCutRange(t, order, jet, [this](const HyxMathInterval& t, int order, HyxMathInterval* jet) { Formula(t, order, jet); });
+  }
+
+private:
+  // From the innermost function outwards, by the chain rule: g holds the derivatives of what lies inside of f.
+  template <class T> void Formula(const T& t, int order, T* g) const {
+    _parts.back()->EvalJet(t, order, g);
+    for (auto part = _parts.rbegin() + 1; part != _parts.rend(); ++part) {
+      T f[4];
+      (*part)->EvalJet(g[0], order, f);
+      if (order > 2) g[3] = f[3] * g[1] * g[1] * g[1] + 3.0 * f[2] * g[1] * g[2] + f[1] * g[3];
+      if (order > 1) g[2] = f[2] * g[1] * g[1] + f[1] * g[2];
+      if (order > 0) g[1] = f[1] * g[1];
+      g[0] = f[0];
+    }
+  }
+};
+
+const HyxMathPolynomX* ToLinear(const HyxMathPart<HyxMathFunctionX>& f) {
+  const auto* polynom = dynamic_cast<const HyxMathPolynomX*>(&*f);
+  return polynom && polynom->GetDegree() <= 1 ? polynom : nullptr;
+}
+
+// Adds f behind the functions that lie outside of it.
+void AddInside(Composition::Parts& chain, const HyxMathPart<HyxMathFunctionX>& f) {
+  const HyxMathPolynomX* inner = ToLinear(f);
+  const HyxMathPolynomX* outer = inner && !chain.empty() ? ToLinear(chain.back()) : nullptr;
+  if (!outer) {
+    chain.push_back(f);
+    return;
+  }
+  const double slope = outer->EvalFirstDeriv(0.0);
+  auto* merged = new HyxMathLinearX(outer->Eval(inner->Eval(0.0)), slope * inner->EvalFirstDeriv(0.0));
+  chain.back() = HyxMathPart<HyxMathFunctionX>(merged, true);
+}
+
+struct Estimate {
+  double low, high;
+  int depth;
+  double integral, magnitude, error;   // magnitude: integral of |f|
+  bool operator<(const Estimate& other) const { return error < other.error; }
+};
+
+// Gauss-Kronrod quadrature with 15 points; the 7 of Gauss among them tell the error.
+Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth) {
+  constexpr double nodes[] = {0.991455371120812639206854697526329, 0.949107912342758524526189684047851, 0.864864423359769072789712788640926,
+                              0.741531185599394439863864773280788, 0.586087235467691130294144838258730, 0.405845151377397166906606412076961,
+                              0.207784955007898467600689403773245, 0};
+  constexpr double kronrod[] = {0.022935322010529224963732008058970, 0.063092092629978553290700663189204, 0.104790010322250183839876322541518,
+                                0.140653259715525918745189590510238, 0.169004726639267902826583426598550, 0.190350578064785409913256402421014,
+                                0.204432940075298892414161999234649, 0.209482141084727828012999174891714};
+  constexpr double gauss[] = {0.129484966168869693270611432679082, 0.279705391489276667901467771423780, 0.381830050505118944950369775488975,
+                              0.417959183673469387755102040816327};
+  const double centre = (low + high) / 2, half = (high - low) / 2;
+  double fine = 0, coarse = 0, magnitude = 0;
+  for (int i = 0; i < 8; ++i) {
+    const double a = f.Eval(centre - half * nodes[i]), b = i < 7 ? f.Eval(centre + half * nodes[i]) : 0;
+    fine += kronrod[i] * (a + b);
+    magnitude += kronrod[i] * (std::abs(a) + std::abs(b));
+    if (i % 2) coarse += gauss[i / 2] * (a + b);
+  }
+  return {low, high, depth, fine * half, magnitude * half, std::abs(fine - coarse) * half};
+}
+
+// A root between two ends where the signs differ: Newton's steps as long as each stays inside and halves |f|, else bisection.
+double SolveBracketed(const HyxMathFunctionX& f, double low, double high, bool isHighPositive, double x, const HyxTolerance& tolerance) {
+  constexpr int newtonSteps = 50, allSteps = 200;   // bisection alone takes 90 at most
+  double last = std::numeric_limits<double>::infinity();
+  for (int i = 0; i < allSteps; ++i) {
+    double value, slope;
+    f.Eval(x, 1 | 2, &value, &slope, nullptr);
+    if (value == 0) return x;
+    ((value > 0) == isHighPositive ? high : low) = x;
+
+    const double next = x - value / slope, epsilon = (std::abs(x) + tolerance.Scale()) * tolerance.RelativeEpsilon();
+    const bool isGood = i < newtonSteps && next > low && next < high && std::abs(value) <= last / 2;
+    last = std::abs(value);
+    if (high - low <= epsilon || (isGood && std::abs(next - x) <= epsilon)) return isGood ? next : x;
+    x = isGood ? next : (low + high) / 2;
+  }
+  return x;
+}
+}
+
+int HyxMathFunctionX::IsAKindOf(const char* className) const {
+  return HyxMathFunctionGeneral::IsAKindOf(className) || (className && !std::strcmp(className, "HyxMathFunctionX"));
+}
+
+HyxMathInterval HyxMathFunctionX::Eval(const HyxMathInterval& t) const {
+  return HyxMathEstimateRange(t, HyxMathInterval(), [this](double t, double) { return Eval(t); });
+}
+
+void HyxMathFunctionX::Eval(double t, int mask, double* f, double* df, double* d2f) const {
+  if (mask & 1 && f) *f = Eval(t);
+  if (mask & 2 && df) *df = EvalFirstDeriv(t);
+  if (mask & 4 && d2f) *d2f = EvalSecondDeriv(t);
+}
+
+HyxMathInterval HyxMathFunctionX::EvalFirstDeriv(const HyxMathInterval& t) const {
+  return HyxMathEstimateRange(t, HyxMathInterval(), [this](double t, double) { return EvalFirstDeriv(t); });
+}
+
+double HyxMathFunctionX::EvalFirstDeriv(const double& t) const {
+  const auto value = [this](double t) { return Eval(t); };
+  return HyxMathDifference(1, t, value, value);
+}
+
+HyxMathInterval HyxMathFunctionX::EvalSecondDeriv(const HyxMathInterval& t) const {
+  return HyxMathEstimateRange(t, HyxMathInterval(), [this](double t, double) { return EvalSecondDeriv(t); });
+}
+
+double HyxMathFunctionX::EvalSecondDeriv(const double& t) const {
+  return HyxMathDifference(
+      2, t, [this](double t) { return Eval(t); }, [this](double t) { return EvalFirstDeriv(t); });
+}
+
+double HyxMathFunctionX::EvalThirdDeriv(const double& t) const {
+  return HyxMathDifference(
+      3, t, [this](double t) { return Eval(t); }, [this](double t) { return EvalSecondDeriv(t); });
+}
+
+void HyxMathFunctionX::EvalJet(double t, int order, double* jet) const {
+  Eval(t, (2 << order) - 1, jet, jet + 1, jet + 2);
+  if (order > 2) jet[3] = EvalThirdDeriv(t);
+}
+
+void HyxMathFunctionX::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
+  jet[0] = Eval(t);
+  if (order > 0) jet[1] = EvalFirstDeriv(t);
+  if (order > 1) jet[2] = EvalSecondDeriv(t);
+}
+
+HyxMathFunctionX* HyxMathFunctionX::DeepDuplicate() const { return Duplicate(); }
+
+HyxMathFunctionX* HyxMathFunctionX::CreateDeriv() const { return new Derivative(DeepDuplicate()); }
+
+void HyxMathFunctionX::Eval(const HyxMathInterval& t, int n, int mask, double* f, double* df, double* d2f) const {
+  for (int i = 0; i < n; ++i) Eval(HyxMathEvenParameter(t, i, n), mask, f ? f + i : f, df ? df + i : df, d2f ? d2f + i : d2f);
+}
+
+double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double relativeTolerance) const {
+  constexpr int maxDepth = 20, budget = 4000;
+  constexpr double rounding = 50 * std::numeric_limits<double>::epsilon();   // no estimate gets better than this
+
+  std::priority_queue<Estimate> open;   // the largest error first
+  open.push(Integrate(*this, t.GetLow(), t.GetHigh(), 0));
+  double integral = open.top().integral, magnitude = open.top().magnitude, error = open.top().error, done = 0;
+  for (int i = 0; i < budget && !open.empty() && error > std::max(relativeTolerance * std::abs(integral), rounding * magnitude); ++i) {
+    const Estimate worst = open.top();
+    open.pop();
+    if (worst.depth == maxDepth) {   // stays as it is
+      done += worst.integral;
+      error -= worst.error;
+      continue;
+    }
+    const double middle = (worst.low + worst.high) / 2;
+    const Estimate halves[] = {Integrate(*this, worst.low, middle, worst.depth + 1), Integrate(*this, middle, worst.high, worst.depth + 1)};
+    integral += halves[0].integral + halves[1].integral - worst.integral;
+    magnitude += halves[0].magnitude + halves[1].magnitude - worst.magnitude;
+    error += halves[0].error + halves[1].error - worst.error;
+    for (const Estimate& half : halves) open.push(half);
+  }
+  for (; !open.empty(); open.pop()) done += open.top().integral;   // the running sum has gathered rounding errors
+  return done;
+}
+
+HyxMathDiagnostic HyxMathFunctionX::SolveNewton(double low, double high, double fLow, double fHigh, int, double& x, const HyxTolerance& tolerance,
+                                                const HyxMathAttrScaleOption*, HyxSoftwareConfiguration*) const {
+  const HyxMathInterval domain(low, high);
+  const auto clamp = [&](double x) { return std::min(std::max(x, domain.GetLow()), domain.GetHigh()); };
+  double at = clamp(x);
+  if ((fLow < 0 && fHigh > 0) || (fLow > 0 && fHigh < 0)) {
+    x = SolveBracketed(*this, low, high, fHigh > 0, at, tolerance);
+    return 0;
+  }
+
+  constexpr int budget = 50;
+  double f, slope;
+  Eval(at, 1 | 2, &f, &slope, nullptr);
+  for (int i = 0; i < budget; ++i) {
+    const double step = f == 0 ? 0 : -f / slope;
+    if (std::isnan(step)) break;
+    if (std::abs(step) < tolerance.ParametricEpsilon()) {
+      x = clamp(at + step);
+      return 0;
+    }
+    double next = clamp(at + step), nextF, nextSlope;
+    if (next == at) break;   // the root lies beyond an end
+    Eval(next, 1 | 2, &nextF, &nextSlope, nullptr);
+    for (; i < budget && !(std::abs(nextF) <= std::abs(f)); ++i) {
+      next = (at + next) / 2;
+      Eval(next, 1 | 2, &nextF, &nextSlope, nullptr);
+    }
+    at = next, f = nextF, slope = nextSlope;
+  }
+  if (fLow != 0 && fHigh != 0) return 1;
+  x = fLow == 0 ? low : high;
+  return 0;
+}
+
+HyxMathFunctionX* HyxMathFunctionX::CreateCompositionXDel(HyxMathFunctionX* outer, HyxMathFunctionX* inner) {
+  Composition::Parts chain;
+  for (const HyxMathFunctionX* f : {outer, inner}) {
+    const HyxMathPart<HyxMathFunctionX> owned(f, true);
+    if (const auto* composition = dynamic_cast<const Composition*>(f)) {
+      for (const auto& part : composition->GetChain()) AddInside(chain, part);
+    } else AddInside(chain, owned);
+  }
+  if (chain.size() == 1) return chain[0]->Duplicate();
+  return new Composition(std::move(chain));
+}
+
+HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double* x, const double* y, const HyxTolerance&) {
+  if (n < 2) return nullptr;
+  if (!x || !y) HyxQelnull();
+  std::vector<double> t(x, x + n), values(y, y + n), slopes(n), chords(n - 1);
+  if (t.front() > t.back()) {
+    std::reverse(t.begin(), t.end());
+    std::reverse(values.begin(), values.end());
+  }
+  HyxMathSetOfPointsND points(1, n);
+  for (int i = 0; i < n; ++i) {
+    if (i > 0 && !(t[i] > t[i - 1])) return nullptr;
+    if (i > 0) chords[i - 1] = (values[i] - values[i - 1]) / (t[i] - t[i - 1]);
+    points.AddPoint(&values[i]);
+  }
+  points.ComputeTangents(t.data(), slopes.data());
+
+  // An arc is monotone when the slopes at its ends have the sign of its chord and are at most 3 times as steep (Fritsch and Carlson).
+  for (int i = 0; i < n; ++i) {
+    const double before = chords[std::max(i - 1, 0)], after = chords[std::min(i, n - 2)];
+    const double steepest = before * after > 0 ? 3 * std::min(std::abs(before), std::abs(after)) : 0;
+    slopes[i] = before > 0 ? std::clamp(slopes[i], 0.0, steepest) : std::clamp(slopes[i], -steepest, 0.0);
+  }
+
+  std::vector<const HyxMathFunctionX*> arcs;
+  for (int i = 0; i < n - 1; ++i) {
+    double cubic[4];
+    HyxMathPointsToCubic(values[i], slopes[i], values[i + 1], slopes[i + 1], t[i + 1] - t[i], cubic);
+    arcs.push_back(new HyxMathPolynomX(3, cubic, 0.0));
+  }
+  return new HyxMathPiecewiseXDel(n - 1, t.data(), arcs.data());
+}
+
+unsigned char HyxMathExactFunctionX::IsOption(int mask) const { return !(mask & ~(1 | 2 | 4 | 16 | 32)); }
+
+void HyxMathExactFunctionX::Eval(double t, int mask, double* f, double* df, double* d2f) const {
+  double jet[3];
+  EvalJet(t, mask & 4 && d2f ? 2 : (mask & 2 && df ? 1 : 0), jet);
+  if (mask & 1 && f) *f = jet[0];
+  if (mask & 2 && df) *df = jet[1];
+  if (mask & 4 && d2f) *d2f = jet[2];
+}

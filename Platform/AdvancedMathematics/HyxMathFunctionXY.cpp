@@ -1,0 +1,149 @@
+#include "HyxMathFunctionXY.h"
+#include "HyxMathEstimate.h"
+#include "HyxTolerance.h"
+#include <cstring>
+#include <vector>
+
+int _HyxNewThirdDeriv = 0;
+
+namespace {
+double Clamp(double x, const HyxMathInterval& range) { return std::min(std::max(x, range.GetLow()), range.GetHigh()); }
+
+// Does the function fall beyond the end that x has reached?
+bool IsBlocked(double x, const HyxMathInterval& range, double slope) {
+  return (x <= range.GetLow() && slope > 0) || (x >= range.GetHigh() && slope < 0);
+}
+
+// Newton's step towards a minimum, in the variables that aren't blocked. Where the function isn't convex: a step down the slope, of a length
+// that follows the scale of each variable.
+std::pair<double, double> DescentStep(const double* jet, bool isBlockedU, bool isBlockedV) {
+  const double fu = isBlockedU ? 0 : jet[1], fv = isBlockedV ? 0 : jet[2];
+  const double fuu = std::abs(jet[3]), fvv = std::abs(jet[5]), fuv = isBlockedU || isBlockedV ? 0 : jet[4];
+  const double product = fuu * fvv, determinant = product - fuv * fuv;
+  if (jet[3] > 0 && jet[5] > 0 && determinant > HyxFunctionEpsilon() * product)
+    return {(fuv * fv - fvv * fu) / determinant, (fuv * fu - fuu * fv) / determinant};
+
+  const double scale = product > 0 ? std::sqrt(fuu / fvv) : 1;
+  const auto down = [](double slope, double curvature) { return slope == 0 ? 0 : -slope / curvature; };
+  return {down(fu, fuu + std::abs(fuv) * scale), down(fv, fvv + std::abs(fuv) / scale)};
+}
+}
+
+int HyxMathFunctionXY::IsAKindOf(const char* className) const {
+  return HyxMathFunctionGeneral::IsAKindOf(className) || (className && !std::strcmp(className, "HyxMathFunctionXY"));
+}
+
+// Each default derivative is the difference of a lower one along x or along y.
+#define HYX_DIFFERENCE(Name, Lower, order, along)                                                           \
+  double HyxMathFunctionXY::Name(double x, double y) const {                                                \
+    return HyxMathDifference(                                                                               \
+        order, along, [&](double along) { return Eval(x, y); }, [&](double along) { return Lower(x, y); }); \
+  }
+HYX_DIFFERENCE(EvalFirstDerivX, Eval, 1, x)
+HYX_DIFFERENCE(EvalFirstDerivY, Eval, 1, y)
+HYX_DIFFERENCE(EvalSecondDerivX2, EvalFirstDerivX, 2, x)
+HYX_DIFFERENCE(EvalSecondDerivXY, EvalFirstDerivX, 2, y)
+HYX_DIFFERENCE(EvalSecondDerivY2, EvalFirstDerivY, 2, y)
+HYX_DIFFERENCE(EvalThirdDerivX3, EvalSecondDerivX2, 3, x)
+HYX_DIFFERENCE(EvalThirdDerivX2Y, EvalSecondDerivX2, 3, y)
+HYX_DIFFERENCE(EvalThirdDerivXY2, EvalSecondDerivY2, 3, x)
+HYX_DIFFERENCE(EvalThirdDerivY3, EvalSecondDerivY2, 3, y)
+#undef HYX_DIFFERENCE
+
+void HyxMathFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy, double* fyy) const {
+  if (mask & 1 && f) *f = Eval(x, y);
+  if (mask & 2 && fx) *fx = EvalFirstDerivX(x, y);
+  if (mask & 2 && fy) *fy = EvalFirstDerivY(x, y);
+  if (mask & 4 && fxx) *fxx = EvalSecondDerivX2(x, y);
+  if (mask & 4 && fxy) *fxy = EvalSecondDerivXY(x, y);
+  if (mask & 4 && fyy) *fyy = EvalSecondDerivY2(x, y);
+}
+
+HyxMathInterval HyxMathFunctionXY::Eval(const HyxMathInterval& x, const HyxMathInterval& y, const HyxTolerance&) const {
+  return HyxMathEstimateRange(x, y, [this](double x, double y) { return Eval(x, y); });
+}
+
+#define HYX_RANGE(Name)                                                                               \
+  HyxMathInterval HyxMathFunctionXY::Name(const HyxMathInterval& x, const HyxMathInterval& y) const { \
+    return HyxMathEstimateRange(x, y, [this](double x, double y) { return Name(x, y); });             \
+  }
+HYX_RANGE(EvalFirstDerivX)
+HYX_RANGE(EvalFirstDerivY)
+HYX_RANGE(EvalSecondDerivX2)
+HYX_RANGE(EvalSecondDerivXY)
+HYX_RANGE(EvalSecondDerivY2)
+#undef HYX_RANGE
+
+void HyxMathFunctionXY::EvalJet(double x, double y, int order, double* jet) const {
+  Eval(x, y, (2 << order) - 1, jet, jet + 1, jet + 2, jet + 3, jet + 4, jet + 5);
+  if (order > 2) EvalThirdDeriv(x, y, jet[6], jet[7], jet[8], jet[9]);
+}
+
+void HyxMathFunctionXY::EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet) const {
+  jet[0] = Eval(x, y, HyxGetDefaultTolerance());
+  if (order > 0) jet[1] = EvalFirstDerivX(x, y), jet[2] = EvalFirstDerivY(x, y);
+  if (order > 1) jet[3] = EvalSecondDerivX2(x, y), jet[4] = EvalSecondDerivXY(x, y), jet[5] = EvalSecondDerivY2(x, y);
+}
+
+void HyxMathFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx, double* fy, double* fxx,
+                                 double* fxy, double* fyy) const {
+  const auto at = [](double* output, size_t i) { return output ? output + i : nullptr; };
+  size_t k = 0;
+  for (int i = 0; i < nu; ++i)
+    for (int j = 0; j < nv; ++j, ++k) Eval(u[i], v[j], mask, at(f, k), at(fx, k), at(fy, k), at(fxx, k), at(fxy, k), at(fyy, k));
+}
+
+void HyxMathFunctionXY::Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx, double* fy,
+                             double* fxx, double* fxy, double* fyy) const {
+  const auto parameters = [](const HyxMathInterval& t, int n) {
+    std::vector<double> result(std::max(n, 0));
+    for (int i = 0; i < n; ++i) result[i] = HyxMathEvenParameter(t, i, n);
+    return result;
+  };
+  EvalGrid(nu, parameters(u, nu).data(), nv, parameters(v, nv).data(), mask, f, fx, fy, fxx, fxy, fyy);
+}
+
+void HyxMathFunctionXY::EvalThirdDeriv(double x, double y, double& x3, double& x2y, double& xy2, double& y3) const {
+  double jet[10];
+  EvalJet(x, y, 3, jet);
+  x3 = jet[6], x2y = jet[7], xy2 = jet[8], y3 = jet[9];
+}
+
+HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const HyxMathInterval& uRange, const HyxMathInterval& vRange,
+                                                    const HyxTolerance& tolerance, HyxSoftwareConfiguration*) const {
+  constexpr int budget = 50;
+  constexpr double rounding = 4 * std::numeric_limits<double>::epsilon();   // the last steps change the place, but no longer the value
+  const double epsilon = tolerance.ParametricEpsilon();
+
+  u = Clamp(u, uRange), v = Clamp(v, vRange);
+  double jet[6], next[6];
+  EvalJet(u, v, 2, jet);
+  for (int i = 0; i < budget; ++i) {
+    const auto [stepU, stepV] = DescentStep(jet, IsBlocked(u, uRange, jet[1]), IsBlocked(v, vRange, jet[2]));
+    double du = Clamp(u + stepU, uRange) - u, dv = Clamp(v + stepV, vRange) - v;
+    if (std::isnan(du + dv + jet[0])) break;
+    for (;; du /= 2, dv /= 2) {
+      const bool isLast = std::abs(du) < epsilon && std::abs(dv) < epsilon;
+      EvalJet(u + du, v + dv, 2, next);
+      const bool isBetter = next[0] <= jet[0] + rounding * std::abs(jet[0]);
+      if (isBetter) u = Clamp(u + du, uRange), v = Clamp(v + dv, vRange);
+      if (isLast) return 0;
+      if (isBetter) break;
+    }
+    std::copy(next, next + 6, jet);
+  }
+  return 1;
+}
+
+unsigned char HyxMathExactFunctionXY::IsOption(int mask) const { return !(mask & ~(1 | 2 | 4 | 16 | 32)); }
+
+void HyxMathExactFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy, double* fyy) const {
+  double jet[6];
+  EvalJet(x, y, mask & 4 ? 2 : (mask & 2 ? 1 : 0), jet);
+  if (mask & 1 && f) *f = jet[0];
+  if (mask & 2 && fx) *fx = jet[1];
+  if (mask & 2 && fy) *fy = jet[2];
+  if (mask & 4 && fxx) *fxx = jet[3];
+  if (mask & 4 && fxy) *fxy = jet[4];
+  if (mask & 4 && fyy) *fyy = jet[5];
+}
