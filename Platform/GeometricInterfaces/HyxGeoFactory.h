@@ -1,0 +1,74 @@
+#pragma once
+#include "HyxIQelObject.h"
+#include "HyxNurbsCurve.h"
+
+class HyxMathGridOfPoints;
+class HyxSurParam;
+struct HyxMathPlane;
+inline constexpr GUID IID_HyxIQelContainer = HyxNameToGuid("HyxIQelContainer");
+
+enum HyxResolutionType {
+  HyxResolutionC0 = 0,   // length
+  HyxResolutionC1 = 1,   // angle
+  HyxResolutionC2 = 2    // curvature
+};
+
+// A factory is a pair of containers with one interface each: the explicit one, which clients hold and close, and its implicit companion, which holds
+// all objects. What is created through the first is explicit, through the second implicit; all other answers are the same.
+class HyxIQelContainer : public HyxIQelObject {
+  HyxDeclareInterface(HyxIQelContainer, HyxIQelObject)
+
+  enum HyxRemovingDependancies {
+    HyxKeepDependancies = 0,
+    HyxRemoveDependancies = 1
+  };
+
+  // The explicit and the implicit one. Each answers itself where it is the one asked for, a factory without companion for both; never null.
+  // Factories are compared in one mode only. Clone and transformation managers, object validation and the replacement of fat geometry take
+  // the implicit one, as GetContainer of the objects does.
+  virtual HyxGeoFactory* GetGeoFactory() const = 0;
+  virtual HyxGeoFactory* GetImplicitGeoFactory() const = 0;
+};
+
+// IsNull answers 1 once the factory is closed: a loader closes the factory it has loaded only while it is 0.
+class HyxGeoFactory : public HyxIQelContainer {
+  HyxDeclareInterface(HyxGeoFactory, HyxIQelContainer)
+
+  // The point, lines and planes at the origin.
+  enum HyxDatumId {
+    O = 0,
+    OI,
+    OJ,
+    OK,
+    OIJ,   // carries 2D points (x, y) as (x, y, 0)
+    OJK,
+    OKI
+  };
+
+  virtual double GetResolution(HyxResolutionType = HyxResolutionC0) const = 0;   // 0.0 for any other value
+  virtual double GetModelSize() const = 0;                                       // the length that caps gaps and filters samples; above 0
+  virtual double GetInfinite() const = 0;                                        // ten times the model size: bounds coordinates and the origins of infinite lines
+
+  // Type 1 stands for any. Null when the tag is unknown or the object of another type; the list is refilled with one entry for each tag, in order.
+  virtual HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type = 1) = 0;
+  virtual void FindObjectsFromTag(int n, const unsigned* tags, HyxListPtrHyxIQelObject& out) = 0;
+
+  // An object that others still refer to stays, as an implicit one, until its last internal reference goes. With HyxRemoveDependancies the
+  // objects that only it used go with it.
+  virtual void Remove(HyxIQelObject*, HyxRemovingDependancies = HyxKeepDependancies) = 0;
+
+  // Creations. The new object is the factory's.
+  virtual HyxCartesianPoint* CreateCartesianPoint(const HyxMathPoint&) = 0;
+  virtual HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) = 0;
+  virtual HyxMacroPoint* CreateMacroPoint() = 0;   // empty
+  virtual HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve*) = 0;
+  virtual HyxLine* CreateLine(const HyxMathPoint&, const HyxMathDirection&) = 0;   // infinite
+  // Limited to the two points; equal points: input error 0x20008.
+  virtual HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end) = 0;
+  virtual HyxPlane* CreatePlane(const HyxMathPlane&) = 0;
+  virtual HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface*) = 0;
+  virtual HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector&, const int& isRational, const HyxMathSetOfPoints&, const double* weights,
+                                          HyxParameterizationOption) = 0;
+  virtual HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints&,
+                                              const double* weights, HyxParameterizationOption) = 0;
+};
