@@ -65,10 +65,10 @@ Chunk* MakeChunk(uint32_t blockSize) {
     end = spare ? spare + size : nullptr;
     if (!spare) return nullptr;
   }
-  if (!Mark(reinterpret_cast<Chunk*>(spare))) return nullptr;
-  latest = new (spare) Chunk(latest, blockSize);
+  Chunk* const chunk = new (spare) Chunk(latest, blockSize);
+  if (!Mark(chunk)) return nullptr;
   spare += chunkSize;
-  return latest;
+  return latest = chunk;
 }
 
 // The chunks of one size of blocks.

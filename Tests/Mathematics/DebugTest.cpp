@@ -1,0 +1,77 @@
+#include "HyxMathDebug.h"
+#include "HyxTime.h"
+#include <cstdlib>
+#include <gtest/gtest.h>
+
+namespace {
+
+// Settings are read at their first question, so they are there before any test.
+const int isSet = [] {
+  setenv("HyxQelDebug", "1", 1);
+  setenv("QelDebugRefForLock", "1", 1);
+  return 1;
+}();
+
+TEST(DebugSettings, AreTextsAndNumbers) {
+  ASSERT_TRUE(HyxQelDebugAvailable());
+  for (const auto& [text, number] : std::vector<std::pair<const char*, int>>{{"12", 12}, {"-3", -3}, {"12b", 0}, {"", 0}, {"99999999999", 0}}) {
+    SCOPED_TRACE(text);
+    setenv("HyxSomeSetting", text, 1);
+    EXPECT_STREQ(HyxMathDebug::_stringGetEnv("HyxSomeSetting"), text);
+    EXPECT_EQ(HyxMathDebug::_integerGetEnv("HyxSomeSetting"), number);
+  }
+  EXPECT_EQ(HyxMathDebug::_stringGetEnv("HyxNoSuchSetting"), nullptr);
+}
+
+TEST(DebugReferences, AreCountedInPairs) {
+  int object = 0, holder = 0, other = 0;
+  CreateQelDebugReference(&object, &holder);
+  CreateQelDebugReference(&object, &holder);
+  DeleteQelDebugReference(&object, &holder);
+  EXPECT_EQ(FindQelDebugReference(&object, &holder), &object);
+  EXPECT_EQ(FindQelDebugReference(&object, &other), nullptr);
+  DeleteQelDebugReference(&object, &holder);
+  DeleteQelDebugReference(&object, &holder);
+  EXPECT_EQ(FindQelDebugReference(&object, &holder), nullptr);
+}
+
+TEST(DebugTexts, GroupDigitsByThousands) {
+  for (const auto& [value, text] : std::vector<std::pair<long long, const char*>>{
+           {0, "0"}, {999, "999"}, {12345678, "12 345 678"}, {-100, "-100"}, {-1000, "-1 000"}, {-9223372036854775807 - 1, "-9 223 372 036 854 775 808"}})
+    EXPECT_STREQ(HyxQelNiceDigitsPrintStatic(value), text);
+}
+
+TEST(SlowLookup, IsQuietOnce) {
+  hyxvdslownoslowoneshot(1);
+  EXPECT_EQ(hyxvdslownoslowoneshot(), 1);
+  EXPECT_EQ(hyxvdslownoslowoneshot(), 0);
+}
+
+TEST(Build, StandsForAWeek) {
+  HyxTime start, end;
+  HyxQelBreakPoint::ConvertToTime(52, start, end);
+  EXPECT_EQ(start.ConvertToString("%Y-%m-%d %H:%M"), "2024-12-30 00:00");
+  EXPECT_EQ(end.ConvertToString("%Y-%m-%d %H:%M"), "2025-01-06 00:00");
+}
+
+TEST(TestHarness, IsThereWhileItNamesACase) {
+  setenv("Ybo_Activate", "2", 1);
+  HyxQelIsUnderYbo::Reread();
+  EXPECT_FALSE(HyxQelIsUnderYbo::IsUnderYbo());
+  EXPECT_EQ(HyxQelIsUnderYbo::IsUnderActivate(), 0);
+  EXPECT_EQ(HyxQelIsUnderYbo::GetYboName(), nullptr);
+
+  setenv("Ybo_LOG_NAME", std::string(300, 'n').c_str(), 1);
+  setenv("Zud_Ybo_OUT", "/out", 1);
+  HyxQelIsUnderYbo::Reread();
+  char name[256];
+  EXPECT_TRUE(HyxQelIsUnderYbo::IsUnderYbo(0, 0, name));
+  EXPECT_EQ(name, std::string(255, 'n'));
+  EXPECT_EQ(HyxQelIsUnderYbo::IsUnderActivate(), 2);
+  EXPECT_STREQ(HyxQelIsUnderYbo::GetWorkspaceLOG(), "/out");
+
+  for (const char* variable : {"Ybo_Activate", "Ybo_LOG_NAME", "Zud_Ybo_OUT"}) unsetenv(variable);
+  HyxQelIsUnderYbo::Reread();
+}
+
+}
