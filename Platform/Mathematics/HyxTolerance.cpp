@@ -1,6 +1,6 @@
 #include "HyxTolerance.h"
+#include "HyxGetEnv.h"
 #include "HyxQelError.h"
-#include <cstdlib>
 #include <cstring>
 
 namespace {
@@ -77,7 +77,7 @@ int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory category) {
 }
 
 int IsQelBigScaleOn_Activated() {
-  static const char* const value = std::getenv("HyxQelBigScaleOn");
+  static const char* const value = HyxGetEnv("HyxQelBigScaleOn");
   static const bool isOn = value && std::strcmp(value, "1") == 0;
   return isOn;
 }
@@ -87,7 +87,7 @@ int IsQelScaleValue_Activated() { return ReadHyxQelScaleCategoryEnvValue() > 0; 
 double ReadHyxQelScaleCategoryEnvValue() {
   static const double environmentScale = [] {
     double scale = 0;
-    HyxUnicodeString(std::getenv("HyxQelScaleValue")).ConvertToNum(&scale);
+    HyxUnicodeString(HyxGetEnv("HyxQelScaleValue")).ConvertToNum(&scale);
     return HyxTolerance::ConvertScaleToScaleCategory(scale) == HyxQelScaleNone ? 0 : scale;
   }();
   return environmentScale;

@@ -1,11 +1,15 @@
 #pragma once
 #include <algorithm>
-#include <cstdint>
 #include <utility>
 #include <vector>
 
+int HyxFirstPrimeFrom(int n);   // at least 7
+
 // Entries in one dense array, in order of insertion, and found by their hash: what every hash table here is made of.
 // Positions count from 0; -1 stands for none. A removal moves the last entry into the gap.
+//
+// The buckets are a prime number, and hashes are taken modulo that as they come: consecutive tags and objects made one after the other lie side
+// by side, which makes walks over millions of them many times faster than hashes mixed first, and no common factor crowds a bucket.
 template <class T> class HyxHashedArray {
 public:
   explicit HyxHashedArray(int capacity = 0) {   // a hint
@@ -24,9 +28,15 @@ public:
     while (i >= 0 && !(_nodes[i].hash == hash && isWanted(_nodes[i].value))) i = _nodes[i].next;
     return i;
   }
+  int NextOfSameHash(int i) const {
+    const unsigned hash = _nodes[i].hash;
+    do i = _nodes[i].next;
+    while (i >= 0 && _nodes[i].hash != hash);
+    return i;
+  }
 
   void Add(unsigned hash, T value) {
-    if (_nodes.size() == _first.size()) Reserve(std::max(8, 2 * Size()));
+    if (_nodes.size() == _first.size()) Reserve(2 * Size());
     _nodes.push_back({std::move(value), hash, -1});
     LinkTo(hash, -1) = Size() - 1;
   }
@@ -51,7 +61,7 @@ private:
     int next;   // in the same bucket
   };
 
-  size_t Bucket(unsigned hash) const { return uint64_t{hash * 0x9E3779B9u} * _first.size() >> 32; }   // spreads hashes that are close or have common factors
+  size_t Bucket(unsigned hash) const { return hash % static_cast<unsigned>(_first.size()); }
 
   // The link that leads to position i, or that ends the chain for -1.
   int& LinkTo(unsigned hash, int i) {
@@ -59,7 +69,8 @@ private:
     while (*link != i) link = &_nodes[*link].next;
     return *link;
   }
-  void Reserve(int buckets) {
+  void Reserve(int capacity) {
+    const int buckets = HyxFirstPrimeFrom(capacity);
     _nodes.reserve(buckets);
     _first.assign(buckets, -1);
     for (int i = Size(); i-- > 0;) _nodes[i].next = std::exchange(_first[Bucket(_nodes[i].hash)], i);
