@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxQelVirtual.h"
+#include <initializer_list>
 #include <vector>
 
 class HyxMathSetOfPointsND;
@@ -23,9 +24,11 @@ public:
   virtual void SetEnd(const double* value, const double* first = nullptr, const double* second = nullptr, int = 0);
 
 private:
+  void SetWanted(std::vector<double>* wanted, std::initializer_list<const double*> data);
+
   const HyxMathSetOfPointsND& _parameters;
   HyxMathSetOfPointsND* _nodes[3];          // their values, first and second derivatives
-  std::vector<double> _start[3], _end[3];   // wanted ones; empty: kept
+  std::vector<double> _start[3], _end[3];   // those wanted; empty: kept
 };
 
 // Works on the caller's sets: parameter, value, first and second derivative of each node. Null when their sizes differ or are below 2.

@@ -34,6 +34,9 @@ protected:
   HyxSoftwareConfiguration* _Configuration;   // may be null, not counted
 
 private:
+  struct Node;
+  bool IsFollowed(const Node& a, const Node& b);   // does the quintic between them stay near the function?
+
   int _dimension;
   HyxMathVectorialFunctionX* _function;
   double _squaredTolerance;

@@ -1,0 +1,111 @@
+#include "HyxMathPolynomX.h"
+#include "HyxMathPolynomXY.h"
+#include "HyxMathSearch.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxTolerance.h"
+#include <gtest/gtest.h>
+
+namespace {
+typedef std::vector<double> Values;
+typedef HyxMathDiagnostic (*Search)(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&, HyxSoftwareConfiguration*, HyxMathSetOfPointsND&);
+
+std::pair<HyxMathDiagnostic, Values> Find(Search search, const HyxMathFunctionX& function, double low, double high) {
+  HyxMathSetOfPointsND found(1, 0);
+  const HyxMathDiagnostic diagnostic = search(&function, HyxMathInterval(low, high), HyxMathAttrList(), nullptr, found);
+  Values values(found.GetNumberOfPoints());
+  for (size_t i = 0; i < values.size(); ++i) found.GetPoint(i, &values[i]);
+  return {diagnostic, values};
+}
+
+HyxMathPolynomX Polynom(const Values& coefficients) { return {static_cast<int>(coefficients.size()) - 1, coefficients.data(), 0.0}; }
+
+// A function that gives nothing but its values.
+class Given : public HyxMathBasisFunctionX {
+public:
+  explicit Given(double (*f)(double)) : HyxMathBasisFunctionX(HyxGetDefaultTolerance(), 0), _f(f) {}
+  const char* IsA() const override { return "Given"; }
+  HyxMathFunctionX* Duplicate() const override { return new Given(*this); }
+  using HyxMathBasisFunctionX::Eval;
+  double Eval(const double& t) const override { return _f(t); }
+
+private:
+  double (*_f)(double);
+};
+
+void ExpectNear(const Values& actual, const Values& expected, double tolerance) {
+  ASSERT_EQ(actual.size(), expected.size());
+  for (size_t i = 0; i < actual.size(); ++i) EXPECT_NEAR(actual[i], expected[i], tolerance) << "at " << i;
+}
+}
+
+TEST(Search, FindsAllRoots) {
+  struct Case {
+    const char* name;
+    HyxMathPolynomX polynom;
+    Values roots;
+    double tolerance;
+  };
+  for (const auto& [name, polynom, roots, tolerance] : std::vector<Case>{
+           {"simple and double", Polynom({0.075, -0.55, 1.3, -1}), {0.3, 0.5}, 1e-6},
+           {"nearly touching", Polynom({0.250001, -1, 1}), {}, 0},
+           {"triple", Polynom({-0.027, 0.27, -0.9, 1}), {0.3}, 1e-5},
+           {"both ends", Polynom({0, -1, 1}), {0, 1}, 1e-12},
+           {"moved out by rounding", Polynom({1e-16, 1}), {0}, 1e-12},
+           {"constant", Polynom({1}), {}, 0}}) {
+    SCOPED_TRACE(name);
+    const auto [diagnostic, found] = Find(SolveFunctionX, polynom, 0, 1);
+    EXPECT_EQ(diagnostic, 0);
+    ExpectNear(found, roots, tolerance);
+  }
+  ExpectNear(Find(SolveFunctionX, Given(std::sin), 1, 10).second, {M_PI, 2 * M_PI, 3 * M_PI}, 1e-11);
+  EXPECT_EQ(Find(SolveFunctionX, Polynom({0}), 0, 1), std::pair(1, Values()));
+  EXPECT_EQ(Find(SolveFunctionX, Given([](double) { return std::nan(""); }), 0, 1), std::pair(1, Values()));
+}
+
+TEST(Search, FindsTheAbsoluteExtremumAmongLocalOnes) {
+  const Given waves([](double t) { return std::sin(t) + t / 10; });
+  const double offset = std::acos(-0.1);   // where the slope is 0
+  ExpectNear(Find(MinimizeFunctionX, waves, 1, 17).second, {2 * M_PI - offset}, 1e-7);
+  ExpectNear(Find(MaximizeFunctionX, waves, 1, 17).second, {4 * M_PI + offset}, 1e-7);
+
+  const HyxMathPolynomX parabola = Polynom({3, -0.6, 1});
+  ExpectNear(Find(MinimizeFunctionX, parabola, 0, 1).second, {0.3}, 1e-12);
+  ExpectNear(Find(MaximizeFunctionX, parabola, 0, 1).second, {1}, 0);
+  ExpectNear(Find(MaximizeFunctionX, Polynom({5}), 2, 4).second, {2}, 0);
+}
+
+namespace {
+// Coefficients of the quadratic with these Bezier points.
+Values Quadratic(double a, double b, double c) { return {a, 2 * (b - a), a - 2 * b + c}; }
+
+std::pair<double, double> GetImage(const HyxMathFunctionXY& function) {
+  double low, high;
+  const HyxMathInterval unit(0, 1);
+  ComputeOptimalImageFunctionXY(&function, unit, unit, HyxGetDefaultTolerance(), HyxMathAttrScaleOption({1}, {1, 1}), low, high);
+  return {low, high};
+}
+}
+
+TEST(Search, ImageOfASurfaceReachesItsHighestLine) {
+  const double radius = 100, cosine = std::sqrt(0.5);   // a quarter of a cylinder around its highest line, u along the arc
+  const auto alongU = [](const Values& c) { return new HyxMathPolynomXY(2, 0, c.data()); };
+  const HyxMathFractionXYDel x(alongU(Quadratic(radius * cosine, radius, radius * cosine)), alongU(Quadratic(1, cosine, 1)),
+                               HyxGetDefaultTolerance(), nullptr, 1);
+  const auto [low, high] = GetImage(x);
+  EXPECT_LE(low, radius * cosine);
+  EXPECT_NEAR(low, radius * cosine, 1e-9);
+  EXPECT_GE(high, radius);
+  EXPECT_NEAR(high, radius, 1e-9);
+}
+
+// (u - 0.3)^2 + (v - 0.6)^2 - u v / 2: the lowest place lies inside, the highest one at a corner.
+TEST(Search, ImageIsNeverTooSmall) {
+  const double c[] = {0.45, -1.2, 1, -0.6, -0.5, 0, 1, 0, 0};
+  const auto [low, high] = GetImage(HyxMathPolynomXY(2, 2, c));
+  const double u = 0.48, v = 0.72;   // where both slopes are 0
+  const double lowest = (u - 0.3) * (u - 0.3) + (v - 0.6) * (v - 0.6) - u * v / 2;
+  EXPECT_LE(low, lowest);
+  EXPECT_NEAR(low, lowest, 1e-11);
+  EXPECT_GE(high, 0.85);
+  EXPECT_NEAR(high, 0.85, 1e-11);
+}
