@@ -76,7 +76,11 @@ HYX_RANGE(EvalSecondDerivY2)
 
 void HyxMathFunctionXY::EvalJet(double x, double y, int order, double* jet) const {
   Eval(x, y, (2 << order) - 1, jet, jet + 1, jet + 2, jet + 3, jet + 4, jet + 5);
-  if (order > 2) EvalThirdDeriv(x, y, jet[6], jet[7], jet[8], jet[9]);
+  if (order < 3) return;
+  jet[6] = EvalThirdDerivX3(x, y);
+  jet[7] = EvalThirdDerivX2Y(x, y);
+  jet[8] = EvalThirdDerivXY2(x, y);
+  jet[9] = EvalThirdDerivY3(x, y);
 }
 
 void HyxMathFunctionXY::EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet) const {

@@ -1,0 +1,303 @@
+#include "HyxError.h"
+#include "HyxMathCombinationX.h"
+#include "HyxMathPolynomX.h"
+#include "HyxTolerance.h"
+#include <functional>
+#include <gtest/gtest.h>
+#include <random>
+
+namespace {
+const HyxTolerance& Standard = HyxGetDefaultTolerance();
+
+// A function given by its values alone.
+class Plain : public HyxMathFunctionX {
+public:
+  explicit Plain(std::function<double(double)> f) : _f(std::move(f)) {}
+  using HyxMathFunctionX::Eval;
+  double Eval(const double& t) const override { return _f(t); }
+  const char* IsA() const override { return "Plain"; }
+  HyxMathFunctionX* Duplicate() const override { return new Plain(*this); }
+
+private:
+  std::function<double(double)> _f;
+};
+
+HyxMathPolynomX* Polynom(std::vector<double> coefficients, double origin = 0) {
+  return new HyxMathPolynomX(static_cast<int>(coefficients.size()) - 1, coefficients.data(), origin);
+}
+
+HyxMathFunctionX* Quintic() { return Polynom({1, 2, -3, 0, 0.5, 1}, 0.25); }
+
+HyxMathFunctionX* Fraction() { return new HyxMathFractionXDel(Polynom({1, -2, 0.5, 1}, 1), Polynom({2, 0.3, 0.4}), Standard); }
+
+// One polynomial cut into arcs.
+HyxMathFunctionX* Arcs() {
+  std::vector<HyxMathPolynomX*> arcs;
+  const std::vector<double> breaks = {-1, 0, 0.5, 2};
+  for (int i = 0; i < 3; ++i) {
+    arcs.push_back(Polynom({3, -1, 0.4, 0.1, -0.05}));
+    arcs.back()->ApplyFormalShiftOnVariable(breaks[i]);
+  }
+  return new HyxMathPiecewiseXDel(3, breaks.data(), arcs.data());
+}
+
+HyxMathFunctionX* Combination() {
+  const HyxMathFunctionX* f[] = {Fraction(), Arcs()};
+  return new HyxMathCombinationXDel(2, f, std::data({2.0, -1.5}), 4);
+}
+
+HyxMathFunctionX* Composition() { return HyxMathFunctionX::CreateCompositionXDel(Fraction(), HyxMathFunctionX::CreateCompositionXDel(Polynom({0.1, 0.5, 0.2}), Arcs())); }
+
+HyxMathFunctionX* Derivative() { return std::unique_ptr<HyxMathFunctionX>(Combination())->CreateDeriv(); }
+
+struct Case {
+  const char* name;
+  HyxMathFunctionX* (*create)();
+  friend void PrintTo(const Case& test, std::ostream* out) { *out << test.name; }
+};
+
+struct FunctionX : testing::TestWithParam<Case> {
+  std::unique_ptr<HyxMathFunctionX> f{GetParam().create()};
+  std::mt19937 random{1};
+  double Parameter() { return std::uniform_real_distribution(-1.5, 2.5)(random); }
+};
+INSTANTIATE_TEST_SUITE_P(, FunctionX,
+                         testing::Values(Case{"Polynom", Quintic}, Case{"Fraction", Fraction}, Case{"Arcs", Arcs}, Case{"Combination", Combination},
+                                         Case{"Composition", Composition}, Case{"Derivative", Derivative}),
+                         [](const auto& test) { return test.param.name; });
+
+std::vector<double> Coefficients(const HyxMathPolynomX& p) { return {p.GetCoefficients(), p.GetCoefficients() + p.GetDegree() + 1}; }
+
+template <class F> std::string ErrorOf(F action) {
+  try {
+    action();
+  } catch (HyxError* error) {
+    const std::string name = error->IsA();
+    HyxError::Flush(error);
+    return name;
+  }
+  return "none";
+}
+}
+
+TEST_P(FunctionX, DerivativesAreTheDifferencesOfTheValues) {
+  const Plain value([this](double t) { return f->Eval(t); }), first([this](double t) { return f->EvalFirstDeriv(t); }),
+      second([this](double t) { return f->EvalSecondDeriv(t); });
+  for (int i = 0; i < 100; ++i) {
+    const double t = Parameter();
+    SCOPED_TRACE(t);
+    double values[3];
+    f->Eval(t, 7, values, values + 1, values + 2);
+    EXPECT_EQ(values[0], f->Eval(t));
+    EXPECT_NEAR(values[1], value.EvalFirstDeriv(t), 1e-8 * (1 + std::abs(values[1])));
+    EXPECT_NEAR(values[2], first.EvalFirstDeriv(t), 1e-8 * (1 + std::abs(values[2])));
+    EXPECT_NEAR(f->EvalThirdDeriv(t), second.EvalFirstDeriv(t), 2e-4 * (1 + std::abs(f->EvalThirdDeriv(t))));
+  }
+}
+
+TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
+  for (const double width : {1.0, 1e-3, 0.0})
+    for (int i = 0; i < 100; ++i) {
+      const double low = Parameter();
+      const HyxMathInterval t(low, low + width), ranges[] = {f->Eval(t), f->EvalFirstDeriv(t), f->EvalSecondDeriv(t)};
+      HyxMathInterval seen[3];
+      for (int k = 0; k <= 50; ++k) {
+        double values[3];
+        f->Eval(low + width * k / 50, 7, values, values + 1, values + 2);
+        for (int order = 0; order < 3; ++order) {
+          ASSERT_TRUE(ranges[order].IsContaining(values[order])) << t.GetLow() << " + " << width << ", derivative " << order;
+          if (k == 0) seen[order] = HyxMathInterval(values[order]);
+          seen[order].AddInside(HyxMathInterval(values[order]));
+        }
+      }
+      if (width > 0.1) continue;
+      const double surplus = ranges[0].GetHigh() - ranges[0].GetLow() - (seen[0].GetHigh() - seen[0].GetLow());
+      EXPECT_LE(surplus, 1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow()))) << low << " + " << width;
+    }
+}
+
+TEST_P(FunctionX, DuplicatesOutliveIt) {
+  const double t = Parameter(), value = f->Eval(t), slope = f->EvalFirstDeriv(t);
+  const std::unique_ptr<HyxMathFunctionX> copies[] = {std::unique_ptr<HyxMathFunctionX>(f->Duplicate()),
+                                                      std::unique_ptr<HyxMathFunctionX>(f->DeepDuplicate()),
+                                                      std::unique_ptr<HyxMathFunctionX>(f->CreateDeriv())};
+  EXPECT_STREQ(copies[0]->IsA(), f->IsA());
+  EXPECT_TRUE(f->IsAKindOf("HyxMathFunctionX"));
+  f.reset();
+  EXPECT_EQ(copies[0]->Eval(t), value);
+  EXPECT_EQ(copies[1]->Eval(t), value);
+  EXPECT_EQ(copies[2]->Eval(t), slope);
+}
+
+TEST(FunctionXDefaults, AreAsExactAsDifferencesCanBe) {
+  const Plain f([](double t) { return std::exp(t); });
+  for (const double t : {-1.0, 0.0, 2.0}) {
+    EXPECT_NEAR(f.EvalFirstDeriv(t) / f.Eval(t), 1, 1e-10);
+    EXPECT_NEAR(f.EvalSecondDeriv(t) / f.Eval(t), 1, 1e-6);
+    EXPECT_NEAR(f.EvalThirdDeriv(t) / f.Eval(t), 1, 1e-3);
+  }
+  EXPECT_FALSE(f.IsOption(16));
+  EXPECT_TRUE(f.Eval(HyxMathInterval(-1, 2)).IsContaining(std::exp(0.3)));
+}
+
+TEST(FunctionXDefaults, KeepTheSlopeAtTheEndsOfAClampedFunction) {
+  const Plain f([](double t) { return std::sin(std::clamp(t, 0.0, 1.0)); });
+  for (const double end : {0.0, 1.0}) {
+    EXPECT_NEAR(f.EvalFirstDeriv(end), std::cos(end), 1e-9);
+    EXPECT_NEAR(f.EvalSecondDeriv(end), -std::sin(end), 1e-5);
+  }
+  EXPECT_EQ(f.EvalFirstDeriv(2), 0);
+}
+
+TEST(PolynomX, MovesScalesAndMultiplies) {
+  const std::unique_ptr<HyxMathPolynomX> p(Polynom({1, 2, 3}, 1));
+  EXPECT_EQ(p->Eval(2), 6);
+  EXPECT_EQ(p->EvalFirstDeriv(2), 8);
+
+  HyxMathPolynomX shifted = *p, scaled = *p, result = *p;
+  shifted.ApplyFormalShiftOnVariable(0);
+  EXPECT_EQ(Coefficients(shifted), std::vector<double>({2, -4, 3}));
+  EXPECT_EQ(shifted.GetOrigin(), 0);
+  scaled.ApplyScalingOnVariable(0.5);
+  EXPECT_EQ(Coefficients(scaled), std::vector<double>({1, 1, 0.75}));
+  EXPECT_EQ(scaled.GetOrigin(), 2);
+
+  Product(*p, result, result);   // the answer may be an operand
+  EXPECT_EQ(result.Eval(2), 36);
+  SecondDeriv(result, result);   // (p p)'' = 2 p'^2 + 2 p p''
+  EXPECT_EQ(result.Eval(2), 2 * 64 + 2 * 6 * 6);
+  const std::unique_ptr<HyxMathPolynomX> third(ThirdDeriv(*p));
+  EXPECT_EQ(Coefficients(*third), std::vector<double>({0}));
+}
+
+TEST(PolynomX, MeetsTheDataAtBothEnds) {
+  double c[6];
+  HyxMathHermiteQuintic(0, 0, 0, 1, 0, 0, 1, c);
+  EXPECT_EQ(std::vector<double>(c, c + 6), std::vector<double>({0, 0, 0, 10, -15, 6}));
+
+  HyxMathHermiteQuintic(1, -2, 3, -4, 5, -6, 2.5, c);
+  const HyxMathPolynomX quintic(5, c, 0);
+  HyxMathPointsToCubic(1, -2, -4, 5, 2.5, c);
+  const HyxMathPolynomX cubic(3, c, 0);
+  for (const HyxMathPolynomX& p : {quintic, cubic}) {
+    EXPECT_NEAR(p.Eval(0), 1, 1e-13);
+    EXPECT_NEAR(p.EvalFirstDeriv(0), -2, 1e-13);
+    EXPECT_NEAR(p.Eval(2.5), -4, 1e-13);
+    EXPECT_NEAR(p.EvalFirstDeriv(2.5), 5, 1e-13);
+  }
+  EXPECT_NEAR(quintic.EvalSecondDeriv(0), 3, 1e-13);
+  EXPECT_NEAR(quintic.EvalSecondDeriv(2.5), -6, 1e-12);
+}
+
+TEST(PiecewiseX, GivesABreakToTheArcBeforeIt) {
+  const HyxMathPolynomX* const arcs[] = {Polynom({5}), Polynom({7, 1})};
+  const HyxMathPiecewiseXDel f(2, std::data({0.0, 1.0, 2.0}), arcs);
+  for (const auto& [t, value] : {std::pair(1.0, 5.0), {1 + 1e-10, 7 + 1e-10}, {-1.0, 5.0}, {3.0, 9.0}}) EXPECT_DOUBLE_EQ(f.Eval(t), value) << t;
+  EXPECT_TRUE(f.Eval(HyxMathInterval(0.5, 1.5)).IsContaining(5));
+  EXPECT_EQ(ErrorOf([&] { HyxMathPiecewiseXDel(2, std::data({0.0, 1.0, 1.0}), arcs); }), "HyxFatalError");
+}
+
+TEST(FractionX, SharesItsDenominatorAndCountsItOnce) {
+  auto* denominator = new HyxMathSingleMemoryXDel(Polynom(std::vector<double>(100, 1.0)), 0.0);
+  std::vector<std::unique_ptr<HyxMathFunctionX>> f;
+  for (int i = 0; i < 3; ++i) f.emplace_back(new HyxMathFractionXDel(Polynom({3}), denominator, Standard));
+  denominator->Release();
+
+  size_t bytes = 0;
+  for (const auto& fraction : f) bytes += fraction->GetEstimatedMemoryBytes();
+  EXPECT_GT(bytes, 800u);
+  EXPECT_LT(bytes, 2000u);
+  const std::unique_ptr<HyxMathFunctionX> copy(f[1]->Duplicate());
+  f.erase(f.begin(), f.begin() + 2);
+  EXPECT_DOUBLE_EQ(f[0]->Eval(1), 0.03);
+  f.clear();
+  EXPECT_DOUBLE_EQ(copy->Eval(1), 0.03);
+}
+
+TEST(FractionX, HasTheNumeratorWhereTheDenominatorIsNull) {
+  const HyxMathFractionXDel f(Polynom({4, 1}), Polynom({0, 1}), Standard);
+  EXPECT_EQ(f.Eval(0), 4);
+  EXPECT_EQ(f.EvalFirstDeriv(0), 1);
+}
+
+TEST(CompositionX, StaysOneLinearFunctionHoweverOftenItIsComposed) {
+  HyxMathFunctionX* f = new HyxMathLinearX(0, 1);
+  for (int i = 0; i < 1000; ++i) f = HyxMathFunctionX::CreateCompositionXDel(f, new HyxMathLinearX(1, i % 2 ? 2 : 0.5));
+  const std::unique_ptr<HyxMathFunctionX> owner(f);
+  EXPECT_LT(f->GetEstimatedMemoryBytes(), 200u);
+  EXPECT_EQ(f->Eval(3) - f->Eval(2), 1);
+
+  const std::unique_ptr<HyxMathFunctionX> order(HyxMathFunctionX::CreateCompositionXDel(Polynom({0, 0, 1}), Polynom({1, 1})));
+  EXPECT_EQ(order->Eval(2), 9);
+}
+
+TEST(CubicInterpolation, IsMonotoneWhereThePointsAre) {
+  const std::vector<double> x = {0, 1, 2, 3}, y = {0, 0.01, 0.99, 1}, fallingX(x.rbegin(), x.rend()), fallingY(y.rbegin(), y.rend());
+  const std::unique_ptr<HyxMathFunctionX> rising(HyxMathFunctionX::CreateCubicInterpolation(4, x.data(), y.data(), Standard)),
+      falling(HyxMathFunctionX::CreateCubicInterpolation(4, fallingX.data(), fallingY.data(), Standard));
+  for (int i = 0; i < 4; ++i) EXPECT_DOUBLE_EQ(rising->Eval(x[i]), y[i]);
+  for (double t = 0, last = 0; t <= 3; t += 0.01) {
+    EXPECT_GE(rising->Eval(t), last);
+    EXPECT_EQ(rising->Eval(t), falling->Eval(t));
+    last = rising->Eval(t);
+  }
+  EXPECT_EQ(HyxMathFunctionX::CreateCubicInterpolation(4, y.data(), x.data(), Standard) != nullptr, true);
+  EXPECT_EQ(HyxMathFunctionX::CreateCubicInterpolation(3, std::data({0.0, 2.0, 1.0}), x.data(), Standard), nullptr);
+  EXPECT_EQ(HyxMathFunctionX::CreateCubicInterpolation(1, x.data(), y.data(), Standard), nullptr);
+}
+
+TEST(IntegrateRelative, ReachesItsToleranceAcrossBreaks) {
+  struct {
+    const char* name;
+    std::function<double(double)> f;
+    double low, high, integral;
+  } const cases[] = {{"smooth", [](double t) { return std::exp(t); }, 0, 1, std::exp(1) - 1},
+                     {"kink", [](double t) { return std::abs(t - 0.3); }, 0, 1, 0.29},
+                     {"jump", [](double t) { return t < 0.3 ? 1 : 2; }, 0, 1, 1.7},
+                     {"odd", [](double t) { return t * t * t; }, -1, 1, 0},
+                     {"root", [](double t) { return std::sqrt(t); }, 0, 1, 2.0 / 3}};
+  for (const auto& test : cases) {
+    int calls = 0;
+    const Plain f([&](double t) { return ++calls, test.f(t); });
+    EXPECT_NEAR(f.IntegrateRelative(HyxMathInterval(test.low, test.high), 1e-8), test.integral, 5e-8) << test.name;
+    EXPECT_LT(calls, 2000) << test.name;
+  }
+  EXPECT_TRUE(std::isnan(Plain([](double) { return std::nan(""); }).IntegrateRelative(HyxMathInterval(0, 1), 1e-8)));
+}
+
+TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
+  struct {
+    const char* name;
+    std::function<double(double)> f;
+    double low, high, start;
+    HyxMathDiagnostic diagnostic;
+    double x;
+  } const cases[] = {{"bracketed", [](double t) { return t * t * t - 2; }, 0, 4, 4, 0, std::cbrt(2)},
+                     {"bracketed, far from linear", [](double t) { return std::atan(1e6 * (t - 0.7)); }, 0, 1e3, 900, 0, 0.7},
+                     {"bracketed, at 0", [](double t) { return std::pow(t, 5); }, -1, 2, 1.9, 0, 0},
+                     {"two roots: the one near the start", [](double t) { return t * t - 2; }, -2, 2, 1, 0, std::sqrt(2)},
+                     {"double root", [](double t) { return (t - 0.5) * (t - 0.5); }, 0, 1, 0.9, 0, 0.5},
+                     {"root at an end", [](double t) { return t - 1; }, 0, 1, 0.2, 0, 1},
+                     {"root just beyond an end", [](double t) { return t - 1 - 1e-10; }, 0, 1, 0.2, 0, 1},
+                     {"root beyond an end", [](double t) { return t - 1.001; }, 0, 1, 0.2, 1, 0.2},
+                     {"no root", [](double t) { return t * t + 1; }, -1, 1, 0.3, 1, 0.3},
+                     {"not a number", [](double) { return std::nan(""); }, 0, 1, 0.3, 1, 0.3}};
+  for (const auto& test : cases) {
+    const Plain f(test.f);
+    double x = test.start;
+    EXPECT_EQ(f.SolveNewton(test.low, test.high, test.f(test.low), test.f(test.high), 0, x, Standard, nullptr, nullptr), test.diagnostic) << test.name;
+    EXPECT_NEAR(x, test.x, test.x == 0.5 ? 1e-8 : 2e-12) << test.name;
+  }
+}
+
+TEST(Interval, NeverLosesAValue) {
+  const HyxMathInterval tenth(0.1), all = HyxMathInterval(1) / HyxMathInterval(-1, 1);
+  EXPECT_TRUE((tenth + HyxMathInterval(0.2)).IsContaining(0.3));
+  EXPECT_LT((tenth * 3).GetLow(), (tenth * 3).GetHigh());
+  EXPECT_EQ(all.GetLow(), -HyxMathInfinite);
+  EXPECT_EQ(HyxMathInterval(-1, 2).Square().GetLow(), 0);
+  EXPECT_EQ(HyxMathInterval(-1, 4).Sqrt().GetLow(), 0);
+  EXPECT_EQ(HyxMathInterval(1, 2).ClampTo({3, 4}).GetHigh(), 3);
+  const HyxMathInterval overflow = HyxMathInterval(1e200, 2e200) * HyxMathInterval(-1e200, 1e200);
+  EXPECT_TRUE((overflow - overflow).IsContaining(0));
+}
