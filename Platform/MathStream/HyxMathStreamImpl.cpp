@@ -2,6 +2,7 @@
 #include "HyxFile.h"
 #include "HyxMathStream.h"
 #include "HyxMathStreamError.h"
+#include "HyxOGMCoreSet.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxSoftwareConfiguration.h"
@@ -138,8 +139,6 @@ HyxMathStreamImpl::~HyxMathStreamImpl() {
     HyxQelOutput::GetErr() << "The end of a stream can't be written: " << (_path.empty() ? "output stream" : _path.c_str()) << std::endl;
 }
 
-size_t HyxMathStreamImpl::GetDynamicMemoryBytes() const { return _own.Length(); }
-
 void HyxMathStreamImpl::SetReadPosition(u64 position) {
   _area.SetReadPosition(position);
   _isReading = true;
@@ -155,7 +154,7 @@ void HyxMathStreamImpl::Reset() {
   SetReadPosition(0);
 }
 
-HyxMathStreamImpl::u64 HyxMathStreamImpl::GetCurrentPosition() const {
+u64 HyxMathStreamImpl::GetCurrentPosition() const {
   const bool isReading = _type == HyxQelStreamRead || (_type == HyxQelStreamMemory && _isReading);
   return isReading ? GetReadPosition() : GetLength();
 }
@@ -205,7 +204,7 @@ bool HyxMathStreamImpl::IsEqualTo(const HyxMathStreamImpl& other) const {
 
 const char* HyxMathStreamImpl::IsFilenamed() const { return _name.empty() ? nullptr : _name.c_str(); }
 
-HyxMathStreamImpl::u64 HyxMathStreamImpl::ThrowOnReadingTooFar(u64 end) const {
+u64 HyxMathStreamImpl::ThrowOnReadingTooFar(u64 end) const {
   if (end < GetReadPosition() || end > GetLength()) HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "end of a record", GetReadPosition());
   return end - GetReadPosition();
 }
@@ -215,7 +214,7 @@ void HyxMathStreamImpl::InvalidValue(const char* what) const { HyxMathStreamErro
 void HyxMathStreamImpl::Damaged(const char* what) const { HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, GetReadPosition()); }
 
 // End of a record whose last `length` bytes begin at the read position.
-HyxMathStreamImpl::u64 HyxMathStreamImpl::EndAfter(u64 length, const char* what) const {
+u64 HyxMathStreamImpl::EndAfter(u64 length, const char* what) const {
   if (length > _area.BytesLeft()) Damaged(what);
   return GetReadPosition() + length;
 }
@@ -241,7 +240,7 @@ void HyxMathStreamImpl::CloseWriteStreamHeader(u64 position, unsigned short leve
 }
 
 // Answers the end of the record.
-HyxMathStreamImpl::u64 HyxMathStreamImpl::ReadStreamHeader(bool& hasControl) {
+u64 HyxMathStreamImpl::ReadStreamHeader(bool& hasControl) {
   unsigned char mark;
   u64 length;
   ReadUChar(mark);
@@ -458,7 +457,7 @@ bool HyxMathStreamImpl::IsOpenConfig(const HyxSoftwareConfiguration* configurati
 
 // Their number, which of the entries are there when some are not, and the objects themselves as the library that defines them stores them.
 void HyxMathStreamImpl::WriteGeometryKb(HyxIQelObject* const* objects, int n, const char*, int version) {
-  std::vector<void*> packed;
+  HyxQelPackedArrayOfPointers packed;
   for (int i = 0; i < n; ++i)
     if (objects[i]) packed.push_back(objects[i]);
   const int count = static_cast<int>(packed.size());
@@ -484,7 +483,7 @@ void HyxMathStreamImpl::ReadGeometryKb(HyxIQelObject** objects, int n, const cha
   if (!_owner) HyxQelnull();
   void* read = nullptr;
   PackedObjects(*this).ReadPackedObjects(*_owner, read);
-  const std::unique_ptr<std::vector<void*>> packed(static_cast<std::vector<void*>*>(read));
+  const std::unique_ptr<HyxQelPackedArrayOfPointers> packed(static_cast<HyxQelPackedArrayOfPointers*>(read));
   if (!packed || packed->size() != count || std::count(isThere.begin(), isThere.end(), 1) != count) Damaged("number of objects");
   auto next = packed->begin();
   for (int i = 0; i < n; ++i)

@@ -69,7 +69,7 @@ public:
   virtual int NumberOfAttributesToStream() { return 0; }
 
   virtual size_t GetStaticMemoryBytes() const { return sizeof(HyxMathStreamImpl); }
-  virtual size_t GetDynamicMemoryBytes() const;
+  virtual size_t GetDynamicMemoryBytes() const { return _own.Length(); }
 
   // Bytes and positions. Writing appends, what stands can be patched, reading moves freely; beyond the end ReadTooFar.
   HyxStream& Area() const { return _area; }

@@ -46,184 +46,243 @@ struct Stream : HyxMathStream {
   HyxMathStreamImpl* operator->() const { return GetImpl(); }
 };
 
-#define VALUE(Kind, Type, ...)                                    \
-  {                                                               \
-#Kind,                                                        \
-        [](HyxMathStreamImpl & s) {                                      \
-     const Type given{__VA_ARGS__};                                \
-     s.Write##Kind(given, "label"); },                            \
-                                    [](HyxMathStreamImpl & s) {                                      \
-     const Type given{__VA_ARGS__};                                \
-     Type read{};                                                  \
-     s.Read##Kind(read, "label");                                  \
-     Expect(std::memcmp(&read, &given, sizeof(Type)) == 0); } \
-  }
-
-const struct {
-  const char* kind;
+struct Kind {
+  const char* name;
   Action write, read;
-} values[] = {
-    VALUE(UChar, unsigned char, 200),
-    VALUE(Boolean, unsigned char, 1),
-    VALUE(Short, short, -2),
-    VALUE(UShort, unsigned short, 65535),
-    VALUE(Long, int, -70000),
-    VALUE(ULong, unsigned, 4000000000u),
-    VALUE(ULONG64, u64, ~0ull - 1),
-    VALUE(Float, float, 0.1f),
-    VALUE(Double, double, -0.0),
-    VALUE(Point, HyxMathPoint, 1, 2, 1e300),
-    VALUE(Vector, HyxMathVector, -1, 0.5, 3),
-    {"Doubles", [](auto& s) { s.WriteDouble(std::vector<double>{1, 2, 3}.data(), 3); },
-     [](auto& s) {
-       double read[3];
-       s.ReadDouble(read[0]);   // single reads take what one array write gave
-       s.ReadDouble(read + 1, 2);
-       s.ReadDouble(read, -1);
-       Expect(read[0] == 1 && read[1] == 2 && read[2] == 3);
-     }},
-    {"String", [](auto& s) { s.WriteString("text"), s.WriteString(""), s.WriteString(nullptr); },
-     [](auto& s) {
-       std::string read;
-       Expect(s.ReadString(read) && read == "text");
-       Expect(s.ReadString(read) && read.empty());
-       Expect(!s.ReadString(read) && read.empty());
-     }},
-    {"Unicode", [](auto& s) { s.WriteUnicode("h\xC3\xB6he \x92"); },
-     [](auto& s) {
-       HyxUnicodeString read;
-       s.ReadUnicode(read);
-       Expect(read == "h\xC3\xB6he \x92");
-     }},
-    {"Uuid", [](auto& s) { s.WriteHyxUuid(HyxUuid()); },
-     [](auto& s) {
-       HyxUuid read = HyxUuid::Create();
-       s.ReadHyxUuid(read);
-       Expect(read.IsNull());
-     }},
-    {"Transformation", [](auto& s) { s.WriteTransformation(HyxMathTransformation(HyxMathPoint(1, 2, 3), -2)); },
-     [](auto& s) {
-       HyxMathTransformation read;
-       s.ReadTransformation(read);
-       HyxMathPoint centre;
-       double ratio = 0;
-       Expect(read.IsScaling(centre, ratio) && ratio == -2 && centre.DistanceTo({1, 2, 3}) < 1e-12);
-     }},
-    {"Packed numbers", [](auto& s) { s.WriteULong_Scalable(std::vector<unsigned>{0, 127, 128, ~0u}.data(), 4); },
-     [](auto& s) {
-       unsigned read[4];
-       s.ReadULong_Scalable(read, 4);
-       Expect(read[0] == 0 && read[1] == 127 && read[2] == 128 && read[3] == ~0u);
-     }},
-    {"Differences of tags", [](auto& s) { s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 97), s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 105), s.WriteTagDifferenceAsHyxULONG64_Scalable(0, ~0u); },
-     [](auto& s) {
-       long long read[3];
-       s.ReadLONG64_Scalable(read, 3);
-       Expect(read[0] == 3 && read[1] == -5 && read[2] == -4294967295LL);
-     }},
-    {"Filled later", [](auto& s) {
-       const u64 first = s.OpenWriteULong(), second = s.OpenWriteULong();
-       s.CloseWriteULong(first, 1), s.CloseWriteULong(second, 2), s.CloseWriteULong(first, 3); },
-     [](auto& s) {
-       unsigned read[2];
-       s.OpenCloseReadULong(read[0]), s.OpenCloseReadULong(read[1]);
-       Expect(read[0] == 3 && read[1] == 2);
-     }},
-    {"Stream header", [](auto& s) {
-       u64 outer, inner;
-       unsigned short outerLevel, innerLevel;
-       s.OpenWriteStreamHeader(outer, outerLevel);
-       s.WriteUnicode("outer");
-       s.OpenWriteStreamHeader(inner, innerLevel);
-       s.WriteDouble(5);
-       s.CloseWriteStreamHeader(inner, innerLevel);
-       s.WriteLong(7);
-       s.CloseWriteStreamHeader(outer, outerLevel); },
-     [](auto& s) {
-       u64 outer, inner;
-       unsigned short outerLevel, innerLevel;
-       HyxUnicodeString text;
-       int last = 0;
-       s.OpenReadStreamHeader(outer, outerLevel);
-       s.ReadUnicode(text);
-       s.OpenReadStreamHeader(inner, innerLevel);
-       s.CloseReadStreamHeader(inner, innerLevel);   // leaves the number out
-       s.ReadLong(last);
-       Expect(innerLevel == outerLevel + 1 && text == "outer" && last == 7 && s.ThrowOnReadingTooFar(outer) == 0);
-       s.CloseReadStreamHeader(outer, outerLevel);
-     }},
-    {"Object records", [](auto& s) {
-       HyxQelHeaderObjectStream container, object;
-       container.type = 1;
-       object.flags = 0x09, object.type = 44, object.tag = 12, object.redGreen = 0x5A, object.extended.bits = 4;
-       u64 outer, inner;
-       s.OpenWriteObjectHeader(container, outer);
-       s.OpenWriteObjectHeader(object, inner);
-       s.WriteDouble(5);
-       s.CloseWriteHeaderData(inner);
-       s.CloseWriteHeaderContainer(outer);
-       s.WriteLong(7);
-       s.CloseWriteHeaderDataContainer(outer); },
-     [](auto& s) {
-       const u64 start = s.GetReadPosition();
-       HyxQelHeaderObjectStream header;
-       u64 end, first, firstEnd, objectEnd, none;
-       Expect(s.ReadHeaderObjectAt(start, 0, header, end, first, firstEnd) == 1 && header.type == 1);
-       Expect(s.ReadHeaderObjectAt(first, 0, header, objectEnd, none, none) == 0 && objectEnd == firstEnd);
-       Expect(header.flags == 0x0B && header.type == 44 && header.tag == 12 && header.redGreen == 0x5A && header.extended.bits == 4 && header.reserved[0] == 8);
-       short type;
-       u64 length;
-       unsigned tag;
-       int own;
-       s.PositionHeaderObjectAt(start, type, length, tag);
-       s.ReadLong(own);
-       Expect(type == 1 && length == 4 && own == 7 && s.GetReadPosition() == end);
-     }},
-    {"Attribute record", [](auto& s) {
-       u64 position;
-       s.OpenWriteAttrHeader({3, 9, 0}, position);
-       s.WriteLong(7);
-       s.CloseWriteAttrHeader(position); },
-     [](auto& s) {
-       HyxQelAttrHeaderStream header;
-       u64 end;
-       s.OpenReadAttrHeader(header, end);
-       Expect(header.number == 3 && header.kind == 9 && header.length == 4);
-       s.CloseReadAttrHeader(end);
-     }},
-    {"Checksum", [](auto& s) {
-       u64 start, sum;
-       s.OpenBufferCheckForWrite(start);
-       s.WriteString("checked text");
-       s.CloseBufferCheckForWrite(start, sum); },
-     [](auto& s) {
-       u64 sum;
-       s.BufferCheckForRead(s.GetReadPosition() + 8 + 4 + 12, sum);
-       s.Advance(4 + 12);
-     }},
-    {"Configuration", [](auto& s) { s.WriteConfig(HyxKept<HyxSoftwareConfiguration>(GetQelSoftwareConfiguration(5200)).get()); },
-     [](auto& s) {
-       const HyxKept<HyxSoftwareConfiguration> read(HyxCreateSoftwareConfiguration(4));
-       s.ReadConfig(read.get(), 0);
-       Expect(read->GetLevel() == 5200 && !read->IsOpen());
-     }},
+};
+
+template <class T> Kind Single(const char* name, T given, void (HyxMathStreamImpl::*write)(T, const char*), void (HyxMathStreamImpl::*read)(T&, const char*)) {
+  return {name, [=](auto& s) { (s.*write)(given, "label"); },
+          [=](auto& s) {
+            T value{};
+            (s.*read)(value, "label");
+            Expect(std::memcmp(&value, &given, sizeof(T)) == 0);
+          }};
+}
+
+typedef HyxMathStreamImpl Impl;
+const Kind kinds[] = {
+    Single<unsigned char>("UChar", 200, &Impl::WriteUChar, &Impl::ReadUChar),
+    Single<short>("Short", -2, &Impl::WriteShort, &Impl::ReadShort),
+    Single<unsigned short>("UShort", 65535, &Impl::WriteUShort, &Impl::ReadUShort),
+    Single<int>("Long", -70000, &Impl::WriteLong, &Impl::ReadLong),
+    Single<unsigned>("ULong", 4000000000, &Impl::WriteULong, &Impl::ReadULong),
+    Single<u64>("ULONG64", ~0ull - 1, &Impl::WriteULONG64, &Impl::ReadULONG64),
+    Single<float>("Float", 0.1f, &Impl::WriteFloat, &Impl::ReadFloat),
+    Single<double>("Double", -0.0, &Impl::WriteDouble, &Impl::ReadDouble),
+    {
+        "Booleans",
+        [](auto& s) { s.WriteBoolean(reinterpret_cast<const unsigned char*>("\0\1\2"), 3), s.WriteUChar(2); },
+        [](auto& s) {
+          unsigned char read[4];
+          s.ReadBoolean(read, 4);
+          Expect(read[0] == 0 && read[1] == 1 && read[2] == 1 && read[3] == 1);
+        },
+    },
+    {
+        "Point and vector",
+        [](auto& s) { s.WritePoint({1, 2, 3}), s.WriteVector({4, 5, 6}); },
+        [](auto& s) {
+          HyxMathPoint point;
+          HyxMathVector vector;
+          s.ReadPoint(point), s.ReadVector(vector);
+          Expect(point.x == 1 && point.z == 3 && vector.x == 4 && vector.z == 6);
+        },
+    },
+    {
+        "Doubles",
+        [](auto& s) { s.WriteDouble(std::vector<double>{1, 2, 3}.data(), 3); },
+        [](auto& s) {
+          double read[3];
+          s.ReadDouble(read[0]);   // single reads take what one array write gave
+          s.ReadDouble(read + 1, 2);
+          s.ReadDouble(read, -1);
+          Expect(read[0] == 1 && read[1] == 2 && read[2] == 3);
+        },
+    },
+    {
+        "String",
+        [](auto& s) { s.WriteString("text"), s.WriteString(""), s.WriteString(nullptr); },
+        [](auto& s) {
+          std::string read;
+          Expect(s.ReadString(read) && read == "text");
+          Expect(s.ReadString(read) && read.empty());
+          Expect(!s.ReadString(read) && read.empty());
+        },
+    },
+    {
+        "Unicode",
+        [](auto& s) { s.WriteUnicode("h\xC3\xB6he \x92"); },
+        [](auto& s) {
+          HyxUnicodeString read;
+          s.ReadUnicode(read);
+          Expect(read == "h\xC3\xB6he \x92");
+        },
+    },
+    {
+        "Uuid",
+        [](auto& s) { s.WriteHyxUuid(HyxUuid()); },
+        [](auto& s) {
+          HyxUuid read = HyxUuid::Create();
+          s.ReadHyxUuid(read);
+          Expect(read.IsNull());
+        },
+    },
+    {
+        "Transformation",
+        [](auto& s) { s.WriteTransformation(HyxMathTransformation(HyxMathPoint(1, 2, 3), -2)); },
+        [](auto& s) {
+          HyxMathTransformation read;
+          s.ReadTransformation(read);
+          HyxMathPoint centre;
+          double ratio = 0;
+          Expect(read.IsScaling(centre, ratio) && ratio == -2 && centre.DistanceTo({1, 2, 3}) < 1e-12);
+        },
+    },
+    {
+        "Packed numbers",
+        [](auto& s) { s.WriteULong_Scalable(std::vector<unsigned>{0, 127, 128, ~0u}.data(), 4); },
+        [](auto& s) {
+          unsigned read[4];
+          s.ReadULong_Scalable(read, 4);
+          Expect(read[0] == 0 && read[1] == 127 && read[2] == 128 && read[3] == ~0u);
+        },
+    },
+    {
+        "Differences of tags",
+        [](auto& s) { s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 97), s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 105), s.WriteTagDifferenceAsHyxULONG64_Scalable(0, ~0u); },
+        [](auto& s) {
+          long long read[3];
+          s.ReadLONG64_Scalable(read, 3);
+          Expect(read[0] == 3 && read[1] == -5 && read[2] == -4294967295LL);
+        },
+    },
+    {
+        "Filled later",
+        [](auto& s) {
+          const u64 first = s.OpenWriteULong(), second = s.OpenWriteULong();
+          s.CloseWriteULong(first, 1), s.CloseWriteULong(second, 2), s.CloseWriteULong(first, 3);
+        },
+        [](auto& s) {
+          unsigned read[2];
+          s.OpenCloseReadULong(read[0]), s.OpenCloseReadULong(read[1]);
+          Expect(read[0] == 3 && read[1] == 2);
+        },
+    },
+    {
+        "Stream header",
+        [](auto& s) {
+          u64 outer, inner;
+          unsigned short outerLevel, innerLevel;
+          s.OpenWriteStreamHeader(outer, outerLevel);
+          s.WriteUnicode("outer");
+          s.OpenWriteStreamHeader(inner, innerLevel);
+          s.WriteDouble(5);
+          s.CloseWriteStreamHeader(inner, innerLevel);
+          s.WriteLong(7);
+          s.CloseWriteStreamHeader(outer, outerLevel);
+        },
+        [](auto& s) {
+          u64 outer, inner;
+          unsigned short outerLevel, innerLevel;
+          HyxUnicodeString text;
+          int last = 0;
+          s.OpenReadStreamHeader(outer, outerLevel);
+          s.ReadUnicode(text);
+          s.OpenReadStreamHeader(inner, innerLevel);
+          s.CloseReadStreamHeader(inner, innerLevel);   // leaves the number out
+          s.ReadLong(last);
+          Expect(innerLevel == outerLevel + 1 && text == "outer" && last == 7 && s.ThrowOnReadingTooFar(outer) == 0);
+          s.CloseReadStreamHeader(outer, outerLevel);
+        },
+    },
+    {
+        "Object records",
+        [](auto& s) {
+          HyxQelHeaderObjectStream container, object;
+          container.type = 1;
+          object.flags = 0x09, object.type = 44, object.tag = 12, object.redGreen = 0x5A, object.extended.bits = 4;
+          u64 outer, inner;
+          s.OpenWriteObjectHeader(container, outer);
+          s.OpenWriteObjectHeader(object, inner);
+          s.WriteDouble(5);
+          s.CloseWriteHeaderData(inner);
+          s.CloseWriteHeaderContainer(outer);
+          s.WriteLong(7);
+          s.CloseWriteHeaderDataContainer(outer);
+        },
+        [](auto& s) {
+          const u64 start = s.GetReadPosition();
+          HyxQelHeaderObjectStream header;
+          u64 end, first, firstEnd, objectEnd, none;
+          Expect(s.ReadHeaderObjectAt(start, 0, header, end, first, firstEnd) == 1 && header.type == 1);
+          Expect(s.ReadHeaderObjectAt(first, 0, header, objectEnd, none, none) == 0 && objectEnd == firstEnd);
+          Expect(header.flags == 0x0B && header.type == 44 && header.tag == 12 && header.redGreen == 0x5A && header.extended.bits == 4 && header.reserved[0] == 8);
+          short type;
+          u64 length;
+          unsigned tag;
+          int own;
+          s.PositionHeaderObjectAt(start, type, length, tag);
+          s.ReadLong(own);
+          Expect(type == 1 && length == 4 && own == 7 && s.GetReadPosition() == end);
+        },
+    },
+    {
+        "Attribute record",
+        [](auto& s) {
+          u64 position;
+          s.OpenWriteAttrHeader({3, 9, 0}, position);
+          s.WriteLong(7);
+          s.CloseWriteAttrHeader(position);
+        },
+        [](auto& s) {
+          HyxQelAttrHeaderStream header;
+          u64 end;
+          s.OpenReadAttrHeader(header, end);
+          Expect(header.number == 3 && header.kind == 9 && header.length == 4);
+          s.CloseReadAttrHeader(end);
+        },
+    },
+    {
+        "Checksum",
+        [](auto& s) {
+          u64 start, sum;
+          s.OpenBufferCheckForWrite(start);
+          s.WriteString("checked text");
+          s.CloseBufferCheckForWrite(start, sum);
+        },
+        [](auto& s) {
+          u64 sum;
+          s.BufferCheckForRead(s.GetReadPosition() + 8 + 4 + 12, sum);
+          s.Advance(4 + 12);
+        },
+    },
+    {
+        "Configuration",
+        [](auto& s) { s.WriteConfig(HyxKept<HyxSoftwareConfiguration>(GetQelSoftwareConfiguration(5200)).get()); },
+        [](auto& s) {
+          const HyxKept<HyxSoftwareConfiguration> read(HyxCreateSoftwareConfiguration(4));
+          s.ReadConfig(read.get(), 0);
+          Expect(read->GetLevel() == 5200 && !read->IsOpen());
+        },
+    },
 };
 
 void WriteAll(HyxMathStreamImpl& stream) {
-  for (const auto& value : values) value.write(stream);
+  for (const Kind& kind : kinds) kind.write(stream);
 }
 void ReadAll(HyxMathStreamImpl& stream) {
-  for (const auto& value : values) value.read(stream);
+  for (const Kind& kind : kinds) kind.read(stream);
 }
 
 }
 
 TEST(Stream, ReadsBackWhatWasWritten) {
   Stream stream;
-  for (const auto& value : values) {
-    SCOPED_TRACE(value.kind);
-    value.write(*stream.GetImpl());
-    EXPECT_EQ(Cause([&] { value.read(*stream.GetImpl()); }), 0u);
+  for (const Kind& kind : kinds) {
+    SCOPED_TRACE(kind.name);
+    kind.write(*stream.GetImpl());
+    EXPECT_EQ(Cause([&] { kind.read(*stream.GetImpl()); }), 0u);
     EXPECT_TRUE(stream->IsAtEnd());
   }
 }
@@ -274,16 +333,16 @@ TEST(Stream, RefusesDamagedData) {
     EXPECT_TRUE(cause == HyxMathStreamError::ReadTooFar || cause == HyxMathStreamError::Damaged) << "cut at " << length;
   }
   // A changed byte may pass as another value, but each kind is read on its own, so that every length and count gets its turn.
-  for (const auto& value : values) {
+  for (const Kind& kind : kinds) {
     Stream one;
-    value.write(*one.GetImpl());
+    kind.write(*one.GetImpl());
     for (u64 position = 0; position < one.GetLength(); ++position) {
       unsigned char former;
       one->ReadDataAt(position, &former, 1);
       for (const unsigned char changed : {0x00, 0x7F, 0xFF}) {
         one->ModifyDataAt(position, &changed, 1);
         one.Reset();
-        EXPECT_NE(Cause([&] { value.read(*one.GetImpl()); }), ~0u) << value.kind << " at " << position;
+        EXPECT_NE(Cause([&] { kind.read(*one.GetImpl()); }), ~0u) << kind.name << " at " << position;
       }
       one->ModifyDataAt(position, &former, 1);
     }
