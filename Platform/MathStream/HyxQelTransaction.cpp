@@ -6,15 +6,19 @@ constinit thread_local int HyxQelTransaction::_UsedTransactions = 0;
 constinit thread_local unsigned HyxQelTransaction::_AllKindOfTransactions = 0;
 constinit thread_local HyxQelTransaction* HyxQelTransaction::_innermost = nullptr;
 
-HyxQelTransaction::HyxQelTransaction(unsigned kind, int) : _kind(kind), _outer(_innermost) {
+HyxQelTransaction::HyxQelTransaction(unsigned kind, int, unsigned tag, unsigned geometricType)
+    : _Tag(tag), _GeometricType(geometricType), _kind(kind), _outer(_innermost) {
   _innermost = this;
   ++_UsedTransactions;
   _AllKindOfTransactions |= kind;
 }
 
-HyxQelTransaction::HyxQelTransaction(const HyxQelTransaction& other) : HyxQelVirtual(other), _State(1), _kind(other._kind) {}
+HyxQelTransaction::HyxQelTransaction(const HyxQelTransaction& other)
+    : HyxQelVirtual(other), _State(1), _Tag(other._Tag), _GeometricType(other._GeometricType), _kind(other._kind) {}
 
 HyxQelTransaction& HyxQelTransaction::operator=(const HyxQelTransaction& other) {
+  _Tag = other._Tag;
+  _GeometricType = other._GeometricType;
   _kind = other._kind;
   CollectKinds();
   return *this;

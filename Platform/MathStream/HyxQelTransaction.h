@@ -14,7 +14,7 @@
 //   2048 closing or cleaning                     0x400000 edge-curve supports
 class HyxQelTransaction : public HyxQelVirtual {
 public:
-  explicit HyxQelTransaction(unsigned kind, int = 0);
+  explicit HyxQelTransaction(unsigned kind, int = 0, unsigned tag = 0, unsigned geometricType = 0);
   HyxQelTransaction(const HyxQelTransaction&);   // over from the start: never found, its Clean does nothing
   HyxQelTransaction& operator=(const HyxQelTransaction&);
   ~HyxQelTransaction() override;
@@ -23,6 +23,8 @@ public:
   // when _State is not 0, and its class calls it in its own destructor, as that of the base no longer reaches it.
   virtual void Clean();
   void AtEndOfTransaction(void (*function)());   // one given twice runs once
+
+  virtual unsigned char IsTransactionFilteredByTagAndType() { return 1; }   // does it hold for its tag and geometric type?
 
   static HyxQelTransaction* Create(unsigned kind, int = 0);       // a plain one, which its creator deletes
   static HyxQelTransaction* TrueSearch(unsigned kind, int = 0);   // the innermost open one of that kind; null when none
@@ -33,6 +35,7 @@ public:
 
 protected:
   short _State = 0;   // 0 open, 1 over
+  unsigned _Tag, _GeometricType;
 
 private:
   static void CollectKinds();

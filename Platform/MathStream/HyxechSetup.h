@@ -54,6 +54,7 @@ public:
 #undef HYX_DECLARE_KEY
 };
 
+// What operators, loads and saves record of themselves.
 class HyxGMayday {
 public:
   // Opens a record in the set that takes them; null when the domain is not recorded or there is no set.
