@@ -1,4 +1,5 @@
 #include "HyxStackTrace.h"
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <cxxabi.h>
@@ -24,7 +25,7 @@ HyxStackTrace::HyxStackTrace() : _frames(64) {
   int count = 0;
   while ((count = backtrace(_frames.data(), static_cast<int>(_frames.size()))) == static_cast<int>(_frames.size())) _frames.resize(2 * _frames.size());
   _frames.resize(count);
-  if (count) _frames.erase(_frames.begin());   // this constructor
+  _frames.erase(_frames.begin(), std::find(_frames.begin(), _frames.end(), __builtin_return_address(0)));   // from the caller of this constructor on
 }
 
 int HyxStackTrace::Read(int frame, char* text, int size) const {
