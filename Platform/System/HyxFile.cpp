@@ -17,7 +17,7 @@ std::vector<std::string> FindFilesEndingWith(const char* ending, const std::file
   return files;
 }
 
-}   // namespace
+}
 
 std::string HyxNativePath(const char* path) {
   std::string native = path ? path : "";

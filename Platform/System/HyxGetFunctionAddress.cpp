@@ -42,7 +42,7 @@ void* Open(const std::string& library) {
   return handle ? handle : dlopen(file.c_str(), RTLD_NOW | RTLD_GLOBAL);
 }
 
-}   // namespace
+}
 
 LibraryFunction HyxGetFunctionAddress(const char* library, const char* entry) {
   const std::string libraryName = Text(library), entryName = Text(entry);

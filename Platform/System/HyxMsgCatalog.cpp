@@ -27,8 +27,6 @@ std::string Unescape(std::string_view text) {
   return result;
 }
 
-bool IsPlainName(std::string_view name) { return !name.empty() && name.find_first_of("/\\") == name.npos && name != "." && name != ".."; }
-
 }
 
 const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
@@ -38,7 +36,7 @@ const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
   };
   static auto* const loaded = new Loaded;   // outlives every static object
 
-  if (!name || !IsPlainName(name)) return nullptr;
+  if (!HyxIsPlainName(name)) return nullptr;
   const std::lock_guard lock(loaded->mutex);
   if (const auto found = loaded->catalogs.find(name); found != loaded->catalogs.end()) return found->second.get();
   HyxSysRTVWalker files({"msgcatalog"}, (std::string(name) + ".HyxNls").c_str());

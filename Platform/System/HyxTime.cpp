@@ -8,6 +8,29 @@
 #include <unistd.h>
 #include <vector>
 
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+struct Timer {
+  std::clock_t cpu = std::clock();
+  Clock::time_point start = Clock::now();
+};
+
+struct Timers {
+  std::mutex mutex;
+  std::vector<Timer> timers;   // by handle
+
+  bool Has(int handle) const { return handle >= 0 && handle < static_cast<int>(timers.size()); }
+};
+
+Timers& AllTimers() {
+  static auto* timers = new Timers;   // never destroyed
+  return *timers;
+}
+
+}
+
 HyxTime HyxTime::GetCurrentLocalTime() {
   HyxTime now;
   now._seconds = std::time(nullptr);
@@ -33,29 +56,6 @@ HyxUnicodeString HyxTime::ConvertToString(const char* format) const {
   text.resize(length - 1);
   return HyxUnicodeString(std::move(text));
 }
-
-namespace {
-
-using Clock = std::chrono::steady_clock;
-
-struct Timer {
-  std::clock_t cpu = std::clock();
-  Clock::time_point start = Clock::now();
-};
-
-struct Timers {
-  std::mutex mutex;
-  std::vector<Timer> timers;   // by handle
-
-  bool Has(int handle) const { return handle >= 0 && handle < static_cast<int>(timers.size()); }
-};
-
-Timers& AllTimers() {
-  static auto* timers = new Timers;   // never destroyed
-  return *timers;
-}
-
-}   // namespace
 
 int HyxResetTimes(int handle) {
   Timers& all = AllTimers();

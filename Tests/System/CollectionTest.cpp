@@ -18,7 +18,7 @@ struct Place {
   friend bool operator==(const Place&, const Place&) = default;
 };
 
-}   // namespace
+}
 
 TEST(Collection, RemovesDuplicatesBehindTheFirst) {
   HyxRawCollint list = List({1, 2, 1, 3, 2, 1}), removed = List({9});

@@ -29,7 +29,7 @@ std::vector<std::string> Walk(HyxSysRTVWalker walker) {
   return files;
 }
 
-}   // namespace
+}
 
 TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {
   const std::string folder = In("new"), path = _folder + "\\new\\lines.txt";

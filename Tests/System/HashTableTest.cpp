@@ -9,7 +9,7 @@ int Agree(void* a, void* b) { return !Differ(a, b); }
 
 void* Count(long count) { return reinterpret_cast<void*>(count); }
 
-}   // namespace
+}
 
 TEST(HashTable, FindsEqualElementsAmongThoseWithTheSameHash) {
   int numbers[500], probe = 123, absent = 1000;

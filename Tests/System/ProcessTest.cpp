@@ -29,7 +29,7 @@ void Service() {}
 
 const char* const ownEntry = "_Z21HyxGetFunctionAddressPKcS0_";
 
-}   // namespace
+}
 
 TEST(FunctionAddress, IsFoundInLibrariesByName) {
   const auto expected = reinterpret_cast<LibraryFunction>(&HyxGetFunctionAddress);

@@ -19,7 +19,7 @@ std::string NameFunction(void* returnAddress) {
   return name;
 }
 
-}   // namespace
+}
 
 HyxStackTrace::HyxStackTrace() : _frames(64) {
   int count = 0;

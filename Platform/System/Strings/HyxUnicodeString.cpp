@@ -11,7 +11,7 @@ namespace {
 // std::string::npos, which no int holds, becomes -1.
 int ToPosition(std::string::size_type position) { return position == std::string::npos ? -1 : static_cast<int>(position); }
 
-}   // namespace
+}
 
 unsigned HyxUnicodeString::ComputeHashKey() const {   // FNV-1a
   unsigned hash = 2166136261u;
