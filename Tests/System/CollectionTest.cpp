@@ -1,6 +1,6 @@
 #include "HyxRawColl.h"
+#include <functional>
 #include <gtest/gtest.h>
-#include <numeric>
 
 namespace {
 

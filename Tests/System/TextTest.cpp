@@ -1,4 +1,5 @@
 #include "HyxUnicodeString.h"
+#include <climits>
 #include <clocale>
 #include <gtest/gtest.h>
 

@@ -27,8 +27,8 @@ TEST(Timer, CountsFromItsLastReset) {
   usleep(30000);
   EXPECT_EQ(HyxResetTimes(other), other);
   unsigned cpu = 1, elapsed = 1, elapsedOther = 1;
-  HyxGetTimes(timer, &cpu, &elapsed);
   HyxGetTimes(other, &cpu, &elapsedOther);
+  HyxGetTimes(timer, &cpu, &elapsed);
   EXPECT_GE(elapsed, 30u);
   EXPECT_LT(elapsedOther, elapsed);
   HyxGetTimes(-1, &cpu, &elapsed);
