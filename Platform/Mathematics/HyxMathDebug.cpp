@@ -127,3 +127,12 @@ const char* HyxQelIsUnderYbo::GetYboName() { return TestHarness().caseName; }
 const char* HyxQelIsUnderYbo::GetFwName() { return TestHarness().framework; }
 const char* HyxQelIsUnderYbo::GetOutput() { return TestHarness().output; }
 void HyxQelIsUnderYbo::Reread() { TestHarness() = Harness(); }
+
+int HyxMathYbo::_ScenarioValid = 0;
+HyxUnicodeString HyxMathYbo::_ScenarioName;
+
+char* HyxMathYbo::GetCurrentScenario() {
+  static char name[256];
+  std::snprintf(name, sizeof name, "%s", _ScenarioName.CastToCharPtr());
+  return name;
+}

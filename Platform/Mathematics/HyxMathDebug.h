@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxUnicodeString.h"
 
 class HyxTime;
 
@@ -47,4 +48,12 @@ public:
 
   static void Reread();   // reads the variables again, for tests
   static constexpr char DirectorySeparator = '/';
+};
+
+// The scenario that the harness runs. A test may set it.
+class HyxMathYbo {
+public:
+  static int _ScenarioValid;
+  static HyxUnicodeString _ScenarioName;
+  static char* GetCurrentScenario();   // one buffer of 256 bytes, filled with the first 255 of that name; callers write into it too
 };

@@ -19,13 +19,17 @@ public:
 };
 
 struct HyxWobMeasureGlobal {
-  bool Muted = false;   // busy with a save or report of its own: neither steps nor hooks act
-  bool Reporting = false;
-  bool StatisticsOff = false, TableOff = false;
-  bool Snapshots = false;
-  bool CallAfterLoad = false, Verbose = false;
-  bool NoBlackBoxes = false, UndoExtrapolations = false;
-  bool ListPurgeHelpers = false, WideClosure = false;
+  bool Muted = false;                // busy with a save or report of its own: neither steps nor hooks act
+  bool Reporting = false;            // each step is published when it ends
+  bool StatisticsOff = false;        // loads, saves and closings leave neither rows nor snapshots
+  bool TableOff = false;             // they leave no rows
+  bool Snapshots = false;            // their bytes are kept beside the statistics
+  bool CallAfterLoad = false;        // AfterLoad is called
+  bool Verbose = false;              // published steps come with a report of their own
+  bool NoBlackBoxes = false;         // unknown data isn't kept by a load
+  bool UndoExtrapolations = false;   // a load takes extrapolations back
+  bool ListPurgeHelpers = false;     // purged objects are named in IFWePurgeHelpers
+  bool WideClosure = false;          // a purge keeps more: HyxOGMCoreObjective(28, 999)
 
   std::string HomeDirectory;   // ends with '/'
   int Row = 0;                 // of the statistics

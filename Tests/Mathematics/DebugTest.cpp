@@ -74,4 +74,11 @@ TEST(TestHarness, IsThereWhileItNamesACase) {
   HyxQelIsUnderYbo::Reread();
 }
 
+TEST(TestHarness, CutsTheNameOfTheScenario) {
+  HyxMathYbo::_ScenarioName = std::string(300, 's').c_str();
+  EXPECT_EQ(HyxMathYbo::GetCurrentScenario(), std::string(255, 's'));
+  HyxMathYbo::_ScenarioName = "";
+  EXPECT_STREQ(HyxMathYbo::GetCurrentScenario(), "");
+}
+
 }
