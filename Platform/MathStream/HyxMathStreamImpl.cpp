@@ -102,7 +102,8 @@ HyxOGM_STREAM& PackedObjects(const HyxMathStreamImpl& stream) {
 
 HyxMathStreamImpl::HyxMathStreamImpl(HyxMathStream* owner) : HyxMathStreamImpl(u64(0), HyxQelStreamMemory, 0, owner) {}
 
-HyxMathStreamImpl::HyxMathStreamImpl(u64 size, HyxQelStreamType type, unsigned char, HyxMathStream* owner) : _own(size), _area(_own), _owner(owner), _type(type) {}
+HyxMathStreamImpl::HyxMathStreamImpl(u64 size, HyxQelStreamType type, unsigned char, HyxMathStream* owner)
+    : _own(size), _area(_own), _owner(owner), _type(type) {}
 
 HyxMathStreamImpl::HyxMathStreamImpl(const char* path, HyxQelStreamType type, unsigned char, HyxMathStream* owner)
     : _area(_own), _owner(owner), _type(type), _path(HyxNativePath(path)), _name(path ? path : ""), _isStoring(type == HyxQelStreamWrite) {
@@ -114,9 +115,11 @@ HyxMathStreamImpl::HyxMathStreamImpl(const char* path, HyxQelStreamType type, un
     HyxMathStreamError::Raise(HyxMathStreamError::File, _path.c_str(), 0);
 }
 
-HyxMathStreamImpl::HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner) : _own(bytes, size), _area(_own), _owner(owner), _type(HyxQelStreamRead) {}
+HyxMathStreamImpl::HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner)
+    : _own(bytes, size), _area(_own), _owner(owner), _type(HyxQelStreamRead) {}
 
-HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, HyxQelStreamType type, unsigned char, HyxMathStream* owner) : _area(block), _owner(owner), _type(type) {}
+HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, HyxQelStreamType type, unsigned char, HyxMathStream* owner)
+    : _area(block), _owner(owner), _type(type) {}
 
 HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, u64 size, HyxMathStream* owner)
     : HyxMathStreamImpl(const_cast<unsigned char*>(Bytes(block)), size, owner) {
@@ -175,7 +178,8 @@ void HyxMathStreamImpl::GetMemoryCopy(u64 n, void* buffer, u64& copied) const {
 }
 
 void HyxMathStreamImpl::CheckRange(u64 position, u64 length) const {
-  if (position > GetLength() || length > GetLength() - position) HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "bytes at a given place", position);
+  if (position > GetLength() || length > GetLength() - position)
+    HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "bytes at a given place", position);
 }
 
 void HyxMathStreamImpl::ReadDataAt(u64 position, void* data, unsigned length) const {
@@ -209,8 +213,14 @@ u64 HyxMathStreamImpl::ThrowOnReadingTooFar(u64 end) const {
   return end - GetReadPosition();
 }
 
-void HyxMathStreamImpl::InvalidForStreamWriteOnly() const { HyxMathStreamError::Raise(HyxMathStreamError::WriteOnly, "reading position", GetLength()); }
-void HyxMathStreamImpl::InvalidValue(const char* what) const { HyxMathStreamError::Raise(HyxMathStreamError::InvalidValue, what, GetCurrentPosition()); }
+void HyxMathStreamImpl::InvalidForStreamWriteOnly() const {
+  HyxMathStreamError::Raise(HyxMathStreamError::WriteOnly, "reading position", GetLength());
+}
+
+void HyxMathStreamImpl::InvalidValue(const char* what) const {
+  HyxMathStreamError::Raise(HyxMathStreamError::InvalidValue, what, GetCurrentPosition());
+}
+
 void HyxMathStreamImpl::Damaged(const char* what) const { HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, GetReadPosition()); }
 
 // End of a record whose last `length` bytes begin at the read position.

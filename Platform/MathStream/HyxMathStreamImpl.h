@@ -53,12 +53,15 @@ public:
   // Each one ends with the stream that installs it and takes over its creation reference. Sizes are hints, flags have no influence.
   explicit HyxMathStreamImpl(HyxMathStream* owner = nullptr);   // Memory, empty
   HyxMathStreamImpl(u64 size, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
-  HyxMathStreamImpl(const char* path, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);   // Read, Memory: takes the whole file
-  HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner = nullptr);                                        // Read, in place: the bytes outlive the stream
-  HyxMathStreamImpl(HyxStream&, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);         // works on that block, which outlives it
-  HyxMathStreamImpl(HyxStream&, u64 size, HyxMathStream* owner = nullptr);                                         // Read, its first bytes in place
-  explicit HyxMathStreamImpl(std::istream&, HyxMathStream* owner = nullptr);                                       // Read, all that it still holds
-  HyxMathStreamImpl(std::ostream&, u64 size, unsigned char flag = 0, HyxMathStream* owner = nullptr);              // Write
+  // Read, Memory: takes the whole file; File when it can't.
+  HyxMathStreamImpl(const char* path, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
+  // Read, in place: the bytes outlive the stream.
+  HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner = nullptr);
+  HyxMathStreamImpl(HyxStream&, u64 size, HyxMathStream* owner = nullptr);   // the first ones of the block
+  // Works on the caller's block, which outlives it.
+  HyxMathStreamImpl(HyxStream&, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
+  explicit HyxMathStreamImpl(std::istream&, HyxMathStream* owner = nullptr);                            // Read, all that it still holds
+  HyxMathStreamImpl(std::ostream&, u64 size, unsigned char flag = 0, HyxMathStream* owner = nullptr);   // Write
 
   // Null and nothing here; the container engine overrides them.
   virtual HyxQelStream* CastToHyxQelStream() { return nullptr; }
@@ -81,8 +84,9 @@ public:
   void SetReadPosition(u64);
   void Advance(u64 n);
   bool IsAtEnd() const { return _area.BytesLeft() == 0; }
-  void Reset();                                                 // read position 0; Write: WriteOnly
-  u64 GetCurrentPosition() const;                               // where the next write or read happens. Memory: as the last opened header or move has it, a write at first
+  void Reset();   // read position 0; Write: WriteOnly
+  // Where the next write or read happens. Memory: whichever the last opened header or move belongs to, a write at first.
+  u64 GetCurrentPosition() const;
   void MakeReadable();                                          // Write becomes Memory, read position 0
   const void* GetBuffer(u64& length) const;                     // the bytes in place, until the next write; null when empty
   void GetMemoryCopy(u64 n, void* buffer, u64& copied) const;   // the first n bytes, or all when there are fewer
@@ -101,7 +105,8 @@ public:
   void CloseWriteStreamHeader(u64 position, unsigned short level);
   void OpenReadStreamHeader(u64& end, unsigned short& level, int = 0);   // end: first byte behind the record
   void CloseReadStreamHeader(u64 end, unsigned short level);             // goes to end, whatever was read
-  void WriteWithStreamHeader(HyxMathStreamImpl& target, int = 1);        // copies the record at the read position, header included, to the end of target; moves behind it
+  // Copies the record at the read position, header included, to the end of target, and moves behind it.
+  void WriteWithStreamHeader(HyxMathStreamImpl& target, int = 1);
 
   void WriteStream(const HyxMathStreamImpl& source, const char* = "");             // bare bytes, appended
   void ReadStream(HyxMathStreamImpl& target, unsigned length, const char* = "");   // the next bytes, appended to target
@@ -136,7 +141,7 @@ public:
   // A single control holds for the whole stream: the outermost header carries it, records inside don't.
   bool IsSingleStreamControl(HyxQelStreamControl* control = nullptr) const;   // copies it out
   void SetSingleStreamControl(const HyxQelStreamControl&);                    // comes into force too
-  void BootSingleVersion();                                                   // an empty stream: the saved version without flags becomes its single control
+  void BootSingleVersion();                                                   // nothing but for an empty stream: the saved version, no flags
   unsigned GetCSV() const { return _compatibility; }
   void SetCSV(unsigned subVersion) { _compatibility = subVersion; }   // 0 to 3
   void DefineIfContainingAttributes(int);                             // 1 sets option 0x2

@@ -48,7 +48,9 @@ template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadTransfor
   transformation.SetCoef(coefficients);
 }
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteString(const char* text, const char*) { WriteText(Area(), text, text ? std::strlen(text) : 0); }
+template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteString(const char* text, const char*) {
+  WriteText(Area(), text, text ? std::strlen(text) : 0);
+}
 
 template <class Self, class Base> bool HyxStreamValues<Self, Base>::ReadString(std::string& text, const char*) {
   unsigned count;
@@ -93,7 +95,8 @@ template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadLONG64_S
 }
 
 template <class Self, class Base> void HyxStreamValues<Self, Base>::CheckCount(u64 count, unsigned bytesEach) const {
-  if (bytesEach > 0 && count > Area().BytesLeft() / bytesEach) HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "count", Area().GetReadPosition());
+  if (bytesEach > 0 && count > Area().BytesLeft() / bytesEach)
+    HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "count", Area().GetReadPosition());
 }
 
 template class HyxStreamValues<HyxMathStream, HyxQelVirtual>;

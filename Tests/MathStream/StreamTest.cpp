@@ -51,7 +51,9 @@ struct Kind {
   Action write, read;
 };
 
-template <class T> Kind Single(const char* name, T given, void (HyxMathStreamImpl::*write)(T, const char*), void (HyxMathStreamImpl::*read)(T&, const char*)) {
+typedef HyxMathStreamImpl Impl;
+
+template <class T> Kind Single(const char* name, T given, void (Impl::*write)(T, const char*), void (Impl::*read)(T&, const char*)) {
   return {name, [=](auto& s) { (s.*write)(given, "label"); },
           [=](auto& s) {
             T value{};
@@ -60,7 +62,6 @@ template <class T> Kind Single(const char* name, T given, void (HyxMathStreamImp
           }};
 }
 
-typedef HyxMathStreamImpl Impl;
 const Kind kinds[] = {
     Single<unsigned char>("UChar", 200, &Impl::WriteUChar, &Impl::ReadUChar),
     Single<short>("Short", -2, &Impl::WriteShort, &Impl::ReadShort),
@@ -150,7 +151,11 @@ const Kind kinds[] = {
     },
     {
         "Differences of tags",
-        [](auto& s) { s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 97), s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 105), s.WriteTagDifferenceAsHyxULONG64_Scalable(0, ~0u); },
+        [](auto& s) {
+          s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 97);
+          s.WriteTagDifferenceAsHyxULONG64_Scalable(100, 105);
+          s.WriteTagDifferenceAsHyxULONG64_Scalable(0, ~0u);
+        },
         [](auto& s) {
           long long read[3];
           s.ReadLONG64_Scalable(read, 3);
@@ -217,7 +222,8 @@ const Kind kinds[] = {
           u64 end, first, firstEnd, objectEnd, none;
           Expect(s.ReadHeaderObjectAt(start, 0, header, end, first, firstEnd) == 1 && header.type == 1);
           Expect(s.ReadHeaderObjectAt(first, 0, header, objectEnd, none, none) == 0 && objectEnd == firstEnd);
-          Expect(header.flags == 0x0B && header.type == 44 && header.tag == 12 && header.redGreen == 0x5A && header.extended.bits == 4 && header.reserved[0] == 8);
+          Expect(header.flags == 0x0B && header.type == 44 && header.tag == 12);
+          Expect(header.redGreen == 0x5A && header.extended.bits == 4 && header.reserved[0] == 8);
           short type;
           u64 length;
           unsigned tag;
