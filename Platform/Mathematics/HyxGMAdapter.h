@@ -17,7 +17,7 @@ public:
 
   // The address is not read when it lies outside.
   static int IsInsideMemoryPool(const void* address);   // 1 = into a block, in use or given back
-  static int IsReleased(const void* address);           // 1 = into a block given back
+  static int IsReleased(const void* address);           // 1 = into a block that is not in use
 };
 
 // Base of persistent objects.

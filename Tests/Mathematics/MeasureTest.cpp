@@ -57,6 +57,18 @@ TEST(Measure, TellsTheHookOfEachStepThatEnds) {
   std::remove(file.c_str());
 }
 
+TEST(Measure, IsThereFromTheStartWhenTheEnvironmentNamesAFolder) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");   // starts the program anew
+  setenv("HyxWobMeasureHome", "/some\\folder", 1);
+  EXPECT_EXIT(
+      {
+        std::fputs(HyxWobMeasure::HasHomeDirectory(), stderr);
+        std::exit(HyxWobMeasure::_Monitored->Reporting);
+      },
+      testing::ExitedWithCode(1), "^/some/folder/$");
+  unsetenv("HyxWobMeasureHome");
+}
+
 TEST(Process, TellsItsSize) {
   const size_t before = HyxWobGetCurrentWorkingSet();
   const std::vector<char> large(16 << 20, 1);
