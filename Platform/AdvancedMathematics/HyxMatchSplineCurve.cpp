@@ -49,8 +49,13 @@ int HyxMatchSplineCurve::Run() {
 
 void HyxMatchSplineCurve::SetContinuity(int, int, int, int) {}
 
-void HyxMatchSplineCurve::SetStart(const double* value, const double* first, const double* second, int) { SetWanted(_start, {value, first, second}); }
-void HyxMatchSplineCurve::SetEnd(const double* value, const double* first, const double* second, int) { SetWanted(_end, {value, first, second}); }
+void HyxMatchSplineCurve::SetStart(const double* value, const double* first, const double* second, int) {
+  SetWanted(_start, {value, first, second});
+}
+
+void HyxMatchSplineCurve::SetEnd(const double* value, const double* first, const double* second, int) {
+  SetWanted(_end, {value, first, second});
+}
 
 void HyxMatchSplineCurve::SetWanted(std::vector<double>* wanted, std::initializer_list<const double*> data) {
   for (const double* given : data) *wanted++ = given ? std::vector<double>(given, given + _nodes[0]->GetDimension()) : std::vector<double>();

@@ -47,8 +47,9 @@ bool HyxMathExplicitInterpol::IsFollowed(const Node& a, const Node& b) {
   return true;
 }
 
-void HyxMathExplicitInterpol::Run(const HyxMathSetOfPointsND& initialParameters, HyxMathSetOfPointsND& nodeParameters, HyxMathSetOfPointsND& values,
-                                  HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second, HyxMathSetOfPointsND& sourceParameters) {
+void HyxMathExplicitInterpol::Run(const HyxMathSetOfPointsND& initialParameters, HyxMathSetOfPointsND& nodeParameters,
+                                  HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second,
+                                  HyxMathSetOfPointsND& sourceParameters) {
   for (const HyxMathSetOfPointsND& set : {std::cref(initialParameters), std::cref(nodeParameters), std::cref(sourceParameters)})
     if (set.GetDimension() != 1) HyxQelnull();
   for (const HyxMathSetOfPointsND* set : {&values, &first, &second})
@@ -67,11 +68,12 @@ void HyxMathExplicitInterpol::Run(const HyxMathSetOfPointsND& initialParameters,
   if (initial.empty()) return;
   Node last(*_function, _dimension, initial[0]);
   append(last);
+  const double whole = initial.back() - initial.front();
   for (size_t i = 1; i < initial.size(); ++i) {
-    const double shortest = std::max(_smallestShare * (initial.back() - initial.front()), 1.5 * std::ldexp(initial[i] - initial[i - 1], -_maxDepth));
+    const double shortest = std::max(_smallestShare * whole, 1.5 * std::ldexp(initial[i] - initial[i - 1], -_maxDepth));
     std::vector<Node> ahead{Node(*_function, _dimension, initial[i])};   // the nearest one last
     while (!ahead.empty()) {
-      if (ahead.back().t - last.t >= shortest && !IsFollowed(last, ahead.back())) {
+      if (ahead.back().t - last.t > shortest && !IsFollowed(last, ahead.back())) {
         ahead.emplace_back(*_function, _dimension, last.t + (ahead.back().t - last.t) / 2);
         continue;
       }

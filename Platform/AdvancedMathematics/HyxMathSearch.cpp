@@ -4,6 +4,8 @@
 #include "HyxMathSetOfPointsND.h"
 #include "HyxQelnull.h"
 #include "HyxTolerance.h"
+#include <algorithm>
+#include <functional>
 #include <queue>
 #include <vector>
 
@@ -72,10 +74,10 @@ private:
 
   void AddSignChange(const HyxMathInterval& part) {
     const double low = part.GetLow(), high = part.GetHigh(), fLow = _function.Eval(low), fHigh = _function.Eval(high);
-    double x = fLow == 0 ? low : fHigh == 0 ? high
-                                            : Middle(part);
-    if (fLow == 0 || fHigh == 0) Add(x);
-    else if ((fLow < 0) != (fHigh < 0) && _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == 0) Add(x);
+    if (fLow == 0) return Add(low);
+    if (fHigh == 0) return Add(high);
+    double x = Middle(part);
+    if ((fLow < 0) != (fHigh < 0) && _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == 0) Add(x);
   }
 
   const HyxMathFunctionX& _function;
@@ -87,26 +89,34 @@ private:
 
 // The part of x where a function is smallest: one end if it only rises or only falls.
 HyxMathInterval GetLowestPart(const HyxMathInterval& x, const HyxMathInterval& slope) {
-  return slope.GetLow() >= 0 ? HyxMathInterval(x.GetLow()) : slope.GetHigh() <= 0 ? HyxMathInterval(x.GetHigh())
-                                                                                  : x;
+  if (slope.GetLow() >= 0) return HyxMathInterval(x.GetLow());
+  if (slope.GetHigh() <= 0) return HyxMathInterval(x.GetHigh());
+  return x;
 }
 
-struct Lowest {
-  double u, v;    // a place of the smallest value
-  double value;   // met there; HyxdoubleMax when none is a number
-  double bound;   // no value is smaller
+double GetLargestChange(const HyxMathInterval& x, const HyxMathInterval& slope) {
+  return Width(x) * std::max(-slope.GetLow(), slope.GetHigh());
+}
+
+typedef double Sense;   // factor that makes the value looked for the smallest one
+constexpr Sense Minimum = 1, Maximum = -1;
+
+struct Extremum {
+  double u, v;    // a place of the extreme value
+  bool isFound;   // no value met is a number otherwise
+  double bound;   // no value lies beyond
 };
 
-// The smallest value over a rectangle: the part whose range reaches lowest is halved, until none reaches below the best value met.
-// `ranges(u, v, out)` gives the ranges of f, fu and fv, `value(u, v)` that of f.
+// The smallest or largest value of a continuous function over a rectangle. The part whose range reaches farthest is halved, until
+// none reaches beyond the best value met. `ranges(u, v, out)` gives the ranges of f, fu and fv, `value(u, v)` that of f.
 template <class Ranges, class Value>
-Lowest FindLowest(const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, const HyxTolerance& tolerance, Ranges ranges, Value value) {
-  Lowest lowest{wholeU.GetLow(), wholeV.GetLow(), HyxdoubleMax, 0};
-  const auto isLower = [&](double f) {
-    return f < lowest.value - tolerance.RelativeEpsilon() * (std::abs(lowest.value) + tolerance.Scale());
-  };
+Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, const HyxTolerance& tolerance,
+                      const Ranges& ranges, const Value& value) {
+  // From here on the smallest value is looked for, of f or -f.
+  double bestU = wholeU.GetLow(), bestV = wholeV.GetLow(), best = HyxdoubleMax;
+  const auto isBetter = [&](double f) { return f < best - tolerance.RelativeEpsilon() * (std::abs(best) + tolerance.Scale()); };
   const auto visit = [&](double u, double v) {
-    if (const double f = value(u, v); isLower(f)) lowest.u = u, lowest.v = v, lowest.value = f;
+    if (const double f = sense * value(u, v); isBetter(f)) bestU = u, bestV = v, best = f;
   };
   for (const double u : {wholeU.GetLow(), wholeU.GetHigh()})
     for (const double v : {wholeV.GetLow(), wholeV.GetHigh()}) visit(u, v);
@@ -123,60 +133,59 @@ Lowest FindLowest(const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, 
     HyxMathInterval range[3];
     for (bool isShrinking = true; isShrinking; ++count) {
       ranges(u, v, range);
+      if (sense == Maximum) std::transform(range, range + 3, range, std::negate());
       const double widthU = Width(u), widthV = Width(v);
       u = GetLowestPart(u, range[1]), v = GetLowestPart(v, range[2]);
       isShrinking = Width(u) < widthU || Width(v) < widthV;
     }
     visit(Middle(u), Middle(v));
-    const double changeU = Width(u) * std::max(-range[1].GetLow(), range[1].GetHigh());
-    const double changeV = Width(v) * std::max(-range[2].GetLow(), range[2].GetHigh());
-    parts.push({u, v, std::max(-HyxdoubleMax, range[0].GetLow()), changeU > changeV});   // a NaN reaches lowest
+    const bool isHalvedAlongU = GetLargestChange(u, range[1]) > GetLargestChange(v, range[2]);
+    parts.push({u, v, std::max(-HyxdoubleMax, range[0].GetLow()), isHalvedAlongU});   // a NaN reaches farthest
   };
 
-  for (add(wholeU, wholeV); isLower(parts.top().bound) && count < budget;) {
+  add(wholeU, wholeV);
+  while (isBetter(parts.top().bound) && count < budget) {
     const Part part = parts.top();
     if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v)) break;
     parts.pop();
     if (part.isHalvedAlongU) add(LowHalf(part.u), part.v), add(HighHalf(part.u), part.v);
     else add(part.u, LowHalf(part.v)), add(part.u, HighHalf(part.v));
   }
-  lowest.bound = parts.top().bound;
-  return lowest;
+  return {bestU, bestV, best < HyxdoubleMax, sense * parts.top().bound};
 }
 
-// Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the function gets no larger.
-double Polish(const HyxMathFunctionX& function, const HyxMathInterval& whole, double x, double sign) {
+// Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets no worse.
+double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole, double x) {
   double last = 0x1p-10 * Width(whole);
   for (int i = 0; i < 20; ++i) {
-    const double step = -function.EvalFirstDeriv(x) / function.EvalSecondDeriv(x), next = HyxMathInterval(x + step).ClampTo(whole).GetLow();
-    if (!(std::abs(step) < last) || !(sign * function.Eval(next) <= sign * function.Eval(x))) break;
+    const double step = -function.EvalFirstDeriv(x) / function.EvalSecondDeriv(x);
+    if (!(std::abs(step) < last)) break;
+    const double next = std::clamp(x + step, whole.GetLow(), whole.GetHigh());
+    if (!(sense * function.Eval(next) <= sense * function.Eval(x))) break;
     last = std::abs(step);
     x = next;
   }
   return x;
 }
 
-// sign: 1 for the minimum, -1 for the maximum.
-HyxMathDiagnostic FindExtremum(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes, double sign,
-                               HyxMathSetOfPointsND& where) {
+HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
+                              HyxMathSetOfPointsND& where) {
   if (!function || where.GetDimension() != 1) HyxQelnull();
-  const Lowest lowest = FindLowest(
-      whole, HyxMathInterval(), attributes.GetTolerance(),
-      [&](const HyxMathInterval& t, const HyxMathInterval&, HyxMathInterval* out) {
-        function->EvalJet(t, 1, out);
-        if (sign < 0) out[0] = -out[0], out[1] = -out[1];
-        out[2] = HyxMathInterval();
-      },
-      [&](double t, double) { return sign * function->Eval(t); });
-  if (lowest.value == HyxdoubleMax) return 1;
-  const double x = Polish(*function, whole, lowest.u, sign);
+  const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, HyxMathInterval* out) {
+    function->EvalJet(t, 1, out);
+    out[2] = HyxMathInterval();
+  };
+  const auto value = [&](double t, double) { return function->Eval(t); };
+  const Extremum extremum = FindExtremum(sense, whole, HyxMathInterval(), attributes.GetTolerance(), ranges, value);
+  if (!extremum.isFound) return 1;
+  const double x = Polish(sense, *function, whole, extremum.u);
   where.AddPoint(&x);
   return 0;
 }
 }
 
-HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
-                                 HyxMathSetOfPointsND& roots) {
+HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
+                                 HyxSoftwareConfiguration*, HyxMathSetOfPointsND& roots) {
   if (!function || roots.GetDimension() != 1) HyxQelnull();
   RootSearch search(*function, whole, attributes.GetTolerance());
   if (!search.Run()) return 1;
@@ -186,24 +195,19 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
 
 HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
                                     HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where) {
-  return FindExtremum(function, whole, attributes, 1, where);
+  return AddExtremum(Minimum, function, whole, attributes, where);
 }
 
 HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
                                     HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where) {
-  return FindExtremum(function, whole, attributes, -1, where);
+  return AddExtremum(Maximum, function, whole, attributes, where);
 }
 
-void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxMathInterval& u, const HyxMathInterval& v, const HyxTolerance& tolerance,
-                                   const HyxMathAttrScaleOption&, double& low, double& high) {
+void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxMathInterval& u, const HyxMathInterval& v,
+                                   const HyxTolerance& tolerance, const HyxMathAttrScaleOption&, double& low, double& high) {
   if (!function) HyxQelnull();
-  const auto getBound = [&](double sign) {
-    const auto ranges = [&](const HyxMathInterval& u, const HyxMathInterval& v, HyxMathInterval* out) {
-      function->EvalJet(u, v, 1, out);
-      for (int i = 0; i < 3 && sign < 0; ++i) out[i] = -out[i];
-    };
-    return sign * FindLowest(u, v, tolerance, ranges, [&](double u, double v) { return sign * function->Eval(u, v); }).bound;
-  };
-  low = getBound(1);
-  high = getBound(-1);
+  const auto ranges = [&](const HyxMathInterval& u, const HyxMathInterval& v, HyxMathInterval* out) { function->EvalJet(u, v, 1, out); };
+  const auto value = [&](double u, double v) { return function->Eval(u, v); };
+  low = FindExtremum(Minimum, u, v, tolerance, ranges, value).bound;
+  high = FindExtremum(Maximum, u, v, tolerance, ranges, value).bound;
 }

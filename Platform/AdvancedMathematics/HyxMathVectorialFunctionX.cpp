@@ -12,8 +12,8 @@ HyxMathVectorialFunctionX::HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, 
 
 unsigned char HyxMathVectorialFunctionX::IsOption(int mask) const { return !(mask & ~(1 | 2 | 4)); }
 
-void HyxMathVectorialFunctionX::Sample(const HyxMathInterval& range, HyxMathSetOfPointsNDWithVectors* values, HyxMathSetOfPointsND* parameters,
-                                       HyxMathAttrList*) {
+void HyxMathVectorialFunctionX::Sample(const HyxMathInterval& range, HyxMathSetOfPointsNDWithVectors* values,
+                                       HyxMathSetOfPointsND* parameters, HyxMathAttrList*) {
   if (!values || values->GetDimension() != _dimension || !parameters || parameters->GetDimension() != 1) HyxQelnull();
   const double length = range.GetHigh() - range.GetLow();
   _diagnostic = length > 0 ? 0 : 4;
