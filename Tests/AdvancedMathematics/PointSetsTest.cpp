@@ -1,4 +1,4 @@
-#include "HyxError.h"
+#include "ErrorOf.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathSetOfPointsND.h"
 #include <cmath>
@@ -30,17 +30,6 @@ std::vector<double> Tangents(const HyxMathSetOfPointsND& set, const std::vector<
 void ExpectNear(const std::vector<double>& actual, const std::vector<double>& expected, double tolerance) {
   ASSERT_EQ(actual.size(), expected.size());
   for (size_t i = 0; i < actual.size(); ++i) EXPECT_NEAR(actual[i], expected[i], tolerance) << "at " << i;
-}
-
-template <class F> std::string ErrorOf(F action) {
-  try {
-    action();
-  } catch (HyxError* error) {
-    const std::string name = error->IsA();
-    HyxError::Flush(error);
-    return name;
-  }
-  return "none";
 }
 }
 
