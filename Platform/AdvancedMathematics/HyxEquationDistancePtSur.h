@@ -5,7 +5,7 @@
 // Squared distance from a point to a surface: |S(u, v) - P|^2. Set the point, then use MinimizeNewton and Eval.
 class HyxEquationDistancePtSur : public HyxMathCompoundXY {
 public:
-  HyxMathDeclareFunction(HyxEquationDistancePtSur, HyxMathFunctionXY);
+  HyxMathDeclareFunction(HyxEquationDistancePtSur, HyxMathFunctionXY, HyxMathNotStreamed);
 
   // Refers to the coordinates.
   HyxEquationDistancePtSur(HyxSoftwareConfiguration*, const HyxMathFunctionXY* x, const HyxMathFunctionXY* y, const HyxMathFunctionXY* z,

@@ -1,5 +1,6 @@
 #include "HyxMathCombinationX.h"
 #include "HyxMathMeanValue.h"
+#include "HyxMathStream.h"
 
 HyxMathCombinationX::HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant, bool isOwner)
     : HyxMathCompoundX(n, f, isOwner), _constant(constant) {
@@ -24,6 +25,13 @@ void HyxMathCombinationX::EvalJet(const HyxMathInterval& t, int order, HyxMathIn
 }
 
 size_t HyxMathCombinationX::GetDynamicMemoryBytes() const { return HyxMathCompoundX::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double); }
+
+void HyxMathCombinationX::StreamData(HyxMathStream& stream) const {
+  stream.WriteLong(static_cast<int>(_coef.size()));
+  stream.WriteDouble(_coef.data(), static_cast<int>(_coef.size()));
+  stream.WriteDouble(_constant);
+  HyxMathCompoundX::StreamData(stream);
+}
 
 HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, const double* coef, double constant) {
   if (n < 1 || !f || std::find(f, f + n, nullptr) != f + n) return nullptr;
@@ -50,11 +58,22 @@ void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathI
 
 size_t HyxMathPiecewiseXDel::GetDynamicMemoryBytes() const { return HyxMathCompoundX::GetDynamicMemoryBytes() + _breaks.GetDynamicMemoryBytes(); }
 
+void HyxMathPiecewiseXDel::StreamData(HyxMathStream& stream) const {
+  stream.WriteLong(_breaks.GetNumberOfPieces());
+  stream.WriteDouble(_breaks.GetBreaks(), _breaks.GetNumberOfPieces() + 1);
+  HyxMathCompoundX::StreamData(stream);
+}
+
 HyxMathSingleMemoryXDel::HyxMathSingleMemoryXDel(HyxMathFunctionX* f, double)
     : HyxMathCompoundX(1, &f, true), _creator(this, [](const HyxMathSingleMemoryXDel* holder) { delete holder; }) {}
 
 void HyxMathSingleMemoryXDel::Release() {
   const auto last = std::move(_creator);   // ends this object here when nobody else holds it
+}
+
+void HyxMathSingleMemoryXDel::StreamData(HyxMathStream& stream) const {
+  stream.WriteLong(1);
+  HyxMathCompoundX::StreamData(stream);
 }
 
 HyxMathFractionXDel::HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&)

@@ -6,7 +6,7 @@
 // The sum of coef[i] f[i], plus a constant. Refers to the f[i].
 class HyxMathCombinationX : public HyxMathCompoundX {
 public:
-  HyxMathDeclareFunction(HyxMathCombinationX, HyxMathFunctionX);
+  HyxMathDeclareFunction(HyxMathCombinationX, HyxMathFunctionX, HyxMathStreamedCombinationX);
 
   HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant)
       : HyxMathCombinationX(n, f, coef, constant, false) {}
@@ -17,6 +17,7 @@ public:
 
 protected:
   HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant, bool isOwner);
+  void StreamData(HyxMathStream&) const override;
 
 private:
   template <class T> void Formula(const T& t, int order, T* jet) const;
@@ -28,7 +29,7 @@ private:
 // Owns the f[i].
 class HyxMathCombinationXDel : public HyxMathCombinationX {
 public:
-  HyxMathDeclareFunction(HyxMathCombinationXDel, HyxMathFunctionX);
+  HyxMathDeclareFunction(HyxMathCombinationXDel, HyxMathFunctionX, HyxMathStreamedCombinationX);
 
   HyxMathCombinationXDel(int n, const HyxMathFunctionX* const* f, const double* coef, double constant)
       : HyxMathCombinationX(n, f, coef, constant, true) {}
@@ -40,7 +41,7 @@ HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, con
 // Arc i at t - breaks[i], between n + 1 increasing breaks. An inner break belongs to the arc before it; the end arcs go on beyond the ends.
 class HyxMathPiecewiseXDel : public HyxMathCompoundX {
 public:
-  HyxMathDeclareFunction(HyxMathPiecewiseXDel, HyxMathFunctionX);
+  HyxMathDeclareFunction(HyxMathPiecewiseXDel, HyxMathFunctionX, HyxMathStreamedPiecewiseX);
 
   // Owns the arcs, of any class of functions.
   template <class F> HyxMathPiecewiseXDel(int n, const double* breaks, F* const* arcs)
@@ -49,6 +50,9 @@ public:
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
   size_t GetDynamicMemoryBytes() const override;
+
+protected:
+  void StreamData(HyxMathStream&) const override;
 
 private:
   HyxMathPiecewiseXDel(HyxMathBreaks, const std::vector<const HyxMathFunctionX*>&);
@@ -70,6 +74,10 @@ public:
   HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->DeepDuplicate(); }
   size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
 
+protected:
+  int GetStreamKind() const override { return HyxMathStreamedCompositionX; }   // of one function
+  void StreamData(HyxMathStream&) const override;
+
 private:
   ~HyxMathSingleMemoryXDel() = default;
 
@@ -79,7 +87,7 @@ private:
 // Numerator over denominator. Where the denominator is 0 it counts as the constant 1.
 class HyxMathFractionXDel : public HyxMathCompoundX {
 public:
-  HyxMathDeclareFunction(HyxMathFractionXDel, HyxMathFunctionX);
+  HyxMathDeclareFunction(HyxMathFractionXDel, HyxMathFunctionX, HyxMathStreamedFractionX);
 
   HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&);   // owns both; shares a HyxMathSingleMemoryXDel
 

@@ -4,12 +4,6 @@
 #include "HyxQelnull.h"
 #include <vector>
 
-// What each function class of this library says about itself.
-#define HyxMathDeclareFunction(Class, Family)                     \
-  const char* IsA() const override { return #Class; }             \
-  Family* Duplicate() const override { return new Class(*this); } \
-  size_t GetStaticMemoryBytes() const override { return sizeof(Class); }
-
 // A function that another one is made of: owned, or referred to.
 template <class F> class HyxMathPart {
 public:
@@ -51,9 +45,9 @@ public:
     return Base::IsOption(mask);
   }
   unsigned char IsStreamable(int version, unsigned char& all) const override {
-    Base::IsStreamable(version, all);
-    for (const auto& part : _parts)
-      if (all) part->IsStreamable(version, all);
+    const typename Base::StreamLevel level;
+    all = level.IsAllowed(1) && this->GetStreamKind() != HyxMathNotStreamed;
+    for (const auto& part : _parts) all = all && part->IsStreamable(version, all);
     return all;
   }
   size_t GetDynamicMemoryBytes() const override {
@@ -63,6 +57,11 @@ public:
   }
 
 protected:
+  // Its parts, behind what a derived class has written before.
+  void StreamData(HyxMathStream& stream) const override {
+    for (const auto& part : _parts) this->Stream(stream, &*part, "");
+  }
+
   HyxMathCompound(int n, const F* const* f, bool isOwner) {
     if (n < 1 || !f) HyxQelnull();
     _parts.reserve(n);
@@ -92,6 +91,9 @@ protected:
 
 typedef HyxMathCompound<HyxMathExactFunctionXY, HyxMathFunctionXY> HyxMathCompoundXY;
 
+// f0(f1(...(t))): the chain begins with the outermost function. Owns them all. Chains inside become part of it, neighbouring linear functions one.
+HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& chain);
+
 // Increasing breaks and the pieces between them. An inner break belongs to the piece before it; the end pieces go on beyond the ends.
 class HyxMathBreaks {
 public:
@@ -103,8 +105,8 @@ public:
   double ToPiece(int i, double t) const { return t - _breaks[i] + _starts[i]; }
   HyxMathInterval ToPiece(int i, const HyxMathInterval&) const;   // of that part of the interval which lies in piece i
   size_t GetDynamicMemoryBytes() const { return (_breaks.capacity() + _starts.capacity()) * sizeof(double); }
-  const std::vector<double>& GetBreaks() const { return _breaks; }
-  const std::vector<double>& GetStarts() const { return _starts; }
+  const double* GetBreaks() const { return _breaks.data(); }
+  const double* GetStarts() const { return _starts.data(); }
 
 private:
   std::vector<double> _breaks, _starts;

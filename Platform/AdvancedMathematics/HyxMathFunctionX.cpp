@@ -4,6 +4,7 @@
 #include "HyxMathMeanValue.h"
 #include "HyxMathPolynomX.h"
 #include "HyxMathSetOfPointsND.h"
+#include "HyxMathStream.h"
 #include "HyxTolerance.h"
 #include <cstring>
 #include <queue>
@@ -39,7 +40,7 @@ private:
 // f0(f1(...(t))), all owned.
 class Composition : public HyxMathCompoundX {
 public:
-  HyxMathDeclareFunction(Composition, HyxMathFunctionX);
+  HyxMathDeclareFunction(Composition, HyxMathFunctionX, HyxMathStreamedCompositionX);
 
   explicit Composition(Parts chain) : HyxMathCompoundX(std::move(chain)) {}
   const Parts& GetChain() const { return _parts; }
@@ -47,6 +48,12 @@ public:
   void EvalJet(double t, int order, double* jet) const override { Formula(t, order, jet); }
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
     HyxMathCutRange(t, order, jet, [this](const HyxMathInterval& t, int order, HyxMathInterval* jet) { Formula(t, order, jet); });
+  }
+
+protected:
+  void StreamData(HyxMathStream& stream) const override {
+    stream.WriteLong(static_cast<int>(_parts.size()));
+    HyxMathCompoundX::StreamData(stream);
   }
 
 private:
@@ -247,15 +254,18 @@ HyxMathDiagnostic HyxMathFunctionX::SolveNewton(double low, double high, double 
 }
 
 HyxMathFunctionX* HyxMathFunctionX::CreateCompositionXDel(HyxMathFunctionX* outer, HyxMathFunctionX* inner) {
-  Composition::Parts chain;
-  for (const HyxMathFunctionX* f : {outer, inner}) {
+  return HyxMathCompose({outer, inner});
+}
+
+HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& chain) {
+  Composition::Parts parts;
+  for (const HyxMathFunctionX* f : chain) {
     const HyxMathPart<HyxMathFunctionX> owned(f, true);
     if (const auto* composition = dynamic_cast<const Composition*>(f)) {
-      for (const auto& part : composition->GetChain()) AddInside(chain, part);
-    } else AddInside(chain, owned);
+      for (const auto& part : composition->GetChain()) AddInside(parts, part);
+    } else AddInside(parts, owned);
   }
-  if (chain.size() == 1) return chain[0]->Duplicate();
-  return new Composition(std::move(chain));
+  return parts.size() == 1 ? parts[0]->Duplicate() : new Composition(std::move(parts));
 }
 
 HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double* x, const double* y, const HyxTolerance&) {

@@ -1,5 +1,6 @@
 #include "HyxMathPolynomX.h"
 #include "HyxMathPolynomRange.h"
+#include "HyxMathStream.h"
 #include "HyxQelnull.h"
 
 namespace {
@@ -69,6 +70,14 @@ void HyxMathPolynomX::EvalJet(double t, int order, double* jet) const {
 void HyxMathPolynomX::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
   const HyxMathInterval x(t.GetLow() - _origin, t.GetHigh() - _origin);
   for (int i = 0; i <= order; ++i) jet[i] = HyxMathPolynomRange(_coefficients.data(), GetDegree(), 0, i, 0, x, HyxMathInterval());
+}
+
+void HyxMathPolynomX::StreamData(HyxMathStream& stream) const {
+  if (!IsLinear()) {
+    stream.WriteLong(GetDegree());
+    stream.WriteDouble(_origin);
+  }
+  stream.WriteDouble(GetCoefficients(), GetDegree() + 1);
 }
 
 void Product(const HyxMathPolynomX& a, const HyxMathPolynomX& b, HyxMathPolynomX& result) {

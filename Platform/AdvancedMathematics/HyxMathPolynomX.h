@@ -5,6 +5,8 @@
 // Polynomial: the sum of a_k (x - origin)^k.
 class HyxMathPolynomX : public HyxMathExactFunctionX {
 public:
+  HyxMathDeclareFunction(HyxMathPolynomX, HyxMathFunctionX, IsLinear() ? HyxMathStreamedLinearX : HyxMathStreamedPolynomX);
+
   HyxMathPolynomX(int degree, const double* coefficients, double origin);   // a_0 first; null = all 0
 
   int GetDegree() const { return static_cast<int>(_coefficients.size()) - 1; }
@@ -20,12 +22,14 @@ public:
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
 
-  const char* IsA() const override { return "HyxMathPolynomX"; }
-  HyxMathFunctionX* Duplicate() const override { return new HyxMathPolynomX(*this); }
-  size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
   size_t GetDynamicMemoryBytes() const override { return _coefficients.capacity() * sizeof(double); }
 
+protected:
+  void StreamData(HyxMathStream&) const override;
+
 private:
+  bool IsLinear() const { return GetDegree() == 1 && _origin == 0; }   // a0 + a1 x
+
   std::vector<double> _coefficients;
   double _origin;
 };
@@ -39,10 +43,9 @@ HyxMathPolynomX* ThirdDeriv(const HyxMathPolynomX&);   // new, the caller's
 // a0 + a1 x
 class HyxMathLinearX : public HyxMathPolynomX {
 public:
-  HyxMathLinearX(double a0, double a1);
+  HyxMathDeclareFunction(HyxMathLinearX, HyxMathFunctionX, HyxMathPolynomX::GetStreamKind());
 
-  const char* IsA() const override { return "HyxMathLinearX"; }
-  HyxMathFunctionX* Duplicate() const override { return new HyxMathLinearX(*this); }
+  HyxMathLinearX(double a0, double a1);
 };
 
 // Coefficients, constant first, of the polynomial on [0, L] with these values p, first derivatives d and second derivatives e at its ends.

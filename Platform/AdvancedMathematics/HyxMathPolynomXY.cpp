@@ -1,6 +1,7 @@
 #include "HyxMathPolynomXY.h"
 #include "HyxMathMeanValue.h"
 #include "HyxMathPolynomRange.h"
+#include "HyxMathStream.h"
 
 namespace {
 constexpr int JetSize(int order) { return (order + 1) * (order + 2) / 2; }
@@ -38,7 +39,7 @@ std::vector<double> Copy(int du, int dv, const double* c) {
 // Sum of coef[i] f[i], plus a constant.
 class Combination : public HyxMathCompoundXY {
 public:
-  HyxMathDeclareFunction(Combination, HyxMathFunctionXY);
+  HyxMathDeclareFunction(Combination, HyxMathFunctionXY, HyxMathStreamedCombinationXY);
 
   Combination(int n, const HyxMathFunctionXY* const* f, const double* coef, double constant)
       : HyxMathCompoundXY(n, f, false), _coef(coef, coef + n), _constant(constant) {}
@@ -48,6 +49,14 @@ public:
     HyxMathCutRange(u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
   }
   size_t GetDynamicMemoryBytes() const override { return HyxMathCompoundXY::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double); }
+
+protected:
+  void StreamData(HyxMathStream& stream) const override {
+    stream.WriteLong(static_cast<int>(_coef.size()));
+    stream.WriteDouble(_coef.data(), static_cast<int>(_coef.size()));
+    stream.WriteDouble(_constant);
+    HyxMathCompoundXY::StreamData(stream);
+  }
 
 private:
   template <class T> void Formula(const T& u, const T& v, int order, T* jet) const {
@@ -124,6 +133,14 @@ void HyxMathPolynomXY::EvalGrid(int nu, const double* u, int nv, const double* v
   }
 }
 
+void HyxMathPolynomXY::StreamData(HyxMathStream& stream) const {
+  stream.WriteLong(_du);
+  stream.WriteLong(_dv);
+  stream.WriteDouble(_originU);
+  stream.WriteDouble(_originV);
+  stream.WriteDouble(_c.data(), static_cast<int>(_c.size()));
+}
+
 HyxMathPiecewiseXY::HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const std::vector<const HyxMathFunctionXY*>& patches, bool isOwner)
     : HyxMathCompoundXY(static_cast<int>(patches.size()), patches.data(), isOwner), _u(std::move(u)), _v(std::move(v)) {}
 
@@ -147,6 +164,17 @@ void HyxMathPiecewiseXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval
 
 size_t HyxMathPiecewiseXY::GetDynamicMemoryBytes() const {
   return HyxMathCompoundXY::GetDynamicMemoryBytes() + _u.GetDynamicMemoryBytes() + _v.GetDynamicMemoryBytes();
+}
+
+void HyxMathPiecewiseXY::StreamData(HyxMathStream& stream) const {
+  const int nu = _u.GetNumberOfPieces(), nv = _v.GetNumberOfPieces();
+  stream.WriteLong(nu);
+  stream.WriteLong(nv);
+  stream.WriteDouble(_u.GetBreaks(), nu + 1);
+  stream.WriteDouble(_v.GetBreaks(), nv + 1);
+  stream.WriteDouble(_u.GetStarts(), nu);
+  stream.WriteDouble(_v.GetStarts(), nv);
+  HyxMathCompoundXY::StreamData(stream);
 }
 
 HyxMathFractionXYDel::HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&,
@@ -200,6 +228,13 @@ void HyxMathScaleFunctionXY::EvalJet(double u, double v, int order, double* jet)
 
 void HyxMathScaleFunctionXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
   Formula(u, v, order, jet);
+}
+
+void HyxMathScaleFunctionXY::StreamData(HyxMathStream& stream) const {
+  stream.WriteDouble(_valueFactor);
+  stream.WriteDouble(_uFactor);
+  stream.WriteDouble(_vFactor);
+  HyxMathCompoundXY::StreamData(stream);
 }
 
 HyxMathFunctionXY* CreateCombination(int n, const HyxMathFunctionXY* const* f, const double* coef, double constant) {

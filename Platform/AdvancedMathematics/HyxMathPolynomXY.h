@@ -4,7 +4,7 @@
 // Two-variable polynomial: the sum of c[a * (dv + 1) + b] (u - originU)^a (v - originV)^b.
 class HyxMathPolynomXY : public HyxMathExactFunctionXY {
 public:
-  HyxMathDeclareFunction(HyxMathPolynomXY, HyxMathFunctionXY);
+  HyxMathDeclareFunction(HyxMathPolynomXY, HyxMathFunctionXY, HyxMathStreamedPolynomXY);
 
   HyxMathPolynomXY(int du, int dv, const double* c, double originU = 0.0, double originV = 0.0);   // null = all 0
   void SetCoefficients(int du, int dv, const double* c);                                           // origins unchanged
@@ -14,6 +14,9 @@ public:
   void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
                 double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const override;
   size_t GetDynamicMemoryBytes() const override { return _c.capacity() * sizeof(double); }
+
+protected:
+  void StreamData(HyxMathStream&) const override;
 
 private:
   int _du, _dv;
@@ -27,7 +30,7 @@ private:
 // starts = 0. An inner break belongs to the patch before it; the end patches go on beyond the ends. Refers to the patches, of any class.
 class HyxMathPiecewiseXY : public HyxMathCompoundXY {
 public:
-  HyxMathDeclareFunction(HyxMathPiecewiseXY, HyxMathFunctionXY);
+  HyxMathDeclareFunction(HyxMathPiecewiseXY, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
 
   template <class F> HyxMathPiecewiseXY(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
                                         const double* vStarts)
@@ -39,6 +42,7 @@ public:
 
 protected:
   HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const std::vector<const HyxMathFunctionXY*>& patches, bool isOwner);
+  void StreamData(HyxMathStream&) const override;
 
 private:
   HyxMathBreaks _u, _v;
@@ -47,7 +51,7 @@ private:
 // Owns the patches.
 class HyxMathPiecewiseXYDel : public HyxMathPiecewiseXY {
 public:
-  HyxMathDeclareFunction(HyxMathPiecewiseXYDel, HyxMathFunctionXY);
+  HyxMathDeclareFunction(HyxMathPiecewiseXYDel, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
 
   template <class F> HyxMathPiecewiseXYDel(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
                                            const double* vStarts)
@@ -57,7 +61,7 @@ public:
 // Numerator over denominator. Where the denominator is 0 it counts as the constant 1.
 class HyxMathFractionXYDel : public HyxMathCompoundXY {
 public:
-  HyxMathDeclareFunction(HyxMathFractionXYDel, HyxMathFunctionXY);
+  HyxMathDeclareFunction(HyxMathFractionXYDel, HyxMathFunctionXY, HyxMathStreamedFractionXY);
 
   // Owns the numerator. Of fractions that share a denominator the first one made owns it, the others don't; they may be deleted in any order.
   HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&, HyxSoftwareConfiguration*, int ownsDenominator);
@@ -72,12 +76,15 @@ private:
 // valueFactor * f(uFactor u, vFactor v). Owns f.
 class HyxMathScaleFunctionXY : public HyxMathCompoundXY {
 public:
-  HyxMathDeclareFunction(HyxMathScaleFunctionXY, HyxMathFunctionXY);
+  HyxMathDeclareFunction(HyxMathScaleFunctionXY, HyxMathFunctionXY, HyxMathStreamedScaleXY);
 
   HyxMathScaleFunctionXY(HyxMathFunctionXY* f, double valueFactor, double uFactor, double vFactor);
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
+
+protected:
+  void StreamData(HyxMathStream&) const override;
 
 private:
   template <class T> void Formula(const T& u, const T& v, int order, T* jet) const;

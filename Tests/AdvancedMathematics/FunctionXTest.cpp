@@ -1,4 +1,4 @@
-#include "HyxError.h"
+#include "ErrorOf.h"
 #include "HyxMathCombinationX.h"
 #include "HyxMathPolynomX.h"
 #include "HyxTolerance.h"
@@ -68,16 +68,6 @@ INSTANTIATE_TEST_SUITE_P(, FunctionX,
 
 std::vector<double> Coefficients(const HyxMathPolynomX& p) { return {p.GetCoefficients(), p.GetCoefficients() + p.GetDegree() + 1}; }
 
-template <class F> std::string ErrorOf(F action) {
-  try {
-    action();
-  } catch (HyxError* error) {
-    const std::string name = error->IsA();
-    HyxError::Flush(error);
-    return name;
-  }
-  return "none";
-}
 }
 
 TEST_P(FunctionX, DerivativesAreTheDifferencesOfTheValues) {
