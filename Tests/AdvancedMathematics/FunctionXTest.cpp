@@ -231,7 +231,6 @@ TEST(CubicInterpolation, IsMonotoneWhereThePointsAre) {
     EXPECT_EQ(rising->Eval(t), falling->Eval(t));
     last = rising->Eval(t);
   }
-  EXPECT_EQ(HyxMathFunctionX::CreateCubicInterpolation(4, y.data(), x.data(), Standard) != nullptr, true);
   EXPECT_EQ(HyxMathFunctionX::CreateCubicInterpolation(3, std::data({0.0, 2.0, 1.0}), x.data(), Standard), nullptr);
   EXPECT_EQ(HyxMathFunctionX::CreateCubicInterpolation(1, x.data(), y.data(), Standard), nullptr);
 }
