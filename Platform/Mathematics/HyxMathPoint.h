@@ -115,12 +115,11 @@ constexpr void HyxMathVector::Normalize() {
     *this = *this / std::sqrt(square);
     return;
   }
-  const double largest = std::fmax(std::fmax(std::abs(x), std::abs(y)), std::abs(z));
-  if (largest == 0) {
+  if (x == 0 && y == 0 && z == 0) {
     *this = {1, 0, 0};
     return;
   }
-  *this = *this / largest;   // the square of its length has left the range of exact numbers
+  *this = *this / std::fmax(std::fmax(std::abs(x), std::abs(y)), std::abs(z));   // the square had left the range of exact numbers
   *this = *this / Norm();
 }
 
