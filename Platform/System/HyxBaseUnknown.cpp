@@ -36,12 +36,10 @@ HyxBaseUnknown* HyxBaseUnknown::QueryInterface(const char* interfaceName) {
 
 HyxBaseUnknown::~HyxBaseUnknown() {
   if (_Impl) {
-    if (_isEnding) return;   // the object behind has let go of it
-    for (HyxBaseUnknown** link = &_Impl->_nextTie; *link; link = &(*link)->_nextTie)
-      if (*link == this) {
-        *link = _nextTie;
-        return;
-      }
+    if (_isEnding) return;   // its owner has let go of it
+    HyxBaseUnknown** link = &GetOwner()->_nextTie;
+    while (*link && *link != this) link = &(*link)->_nextTie;
+    if (*link) *link = _nextTie;
     return;
   }
   while (HyxBaseUnknown* const tied = _nextTie) {
@@ -88,10 +86,15 @@ HyxBaseUnknown* HyxBaseUnknown::QueryInterface(const char* interfaceName, const 
 
 void HyxBaseUnknown::Tie(HyxBaseUnknown* object, bool embedded) {
   GetMetaObject();   // from now on its interface is known by name
-  if (object && object->_Impl) object = object->_Impl;
   _Impl = object;
   if (!object || embedded) return;
-  HyxBaseUnknown** last = &object->_nextTie;
+  HyxBaseUnknown** last = &GetOwner()->_nextTie;
   while (*last) last = &(*last)->_nextTie;
   *last = this;
+}
+
+HyxBaseUnknown* HyxBaseUnknown::GetOwner() {
+  HyxBaseUnknown* owner = this;
+  while (owner->_Impl) owner = owner->_Impl;
+  return owner;
 }

@@ -56,6 +56,8 @@ protected:
   HyxBaseUnknown* _Impl = nullptr;   // the object behind an interface
 
 private:
+  HyxBaseUnknown* GetOwner();   // the object behind; for an adapter of an extension the one behind both
+
   HyxBaseUnknown* _nextTie = nullptr;   // of an object the first thing tied to it, of that the next one
 };
 

@@ -142,6 +142,19 @@ TEST(BaseUnknown, EndsOnce) {
   EXPECT_EQ(alive, 0);
 }
 
+TEST(BaseUnknown, AnAdapterOfAnExtensionBelongsToTheObjectBehindBoth) {
+  auto* const ball = new Ball(1);
+  Label* const label = HyxQuery<Label>(ball);
+  auto* const greeting = new Greeting(label);
+  EXPECT_EQ(greeting->GetImpl(), label);
+  EXPECT_EQ(HyxQuery<Ball>(greeting), ball);
+  EXPECT_EQ(ball->FindTie(Greeting::ClassId()), greeting);
+  ball->Release();
+  ball->Release();
+  EXPECT_EQ(greeting->Release(), 0u);
+  EXPECT_EQ(alive, 0);
+}
+
 class Refusing : public BallLabel {
 public:
   explicit Refusing(HyxBaseUnknown* ball) : BallLabel(ball) { throw 1; }
