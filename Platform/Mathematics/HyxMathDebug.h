@@ -22,11 +22,11 @@ int hyxvdslownoslowoneshot(int set = 0);
 
 const char* HyxQelNiceDigitsPrintStatic(long long value, int = 1, int = 1);   // "12 345 678", valid until the thread's next call
 
-// Version of the stored data.
+// Version of the stored data, raised by hand with each change of it. Old data is told by numbers up to 21.
 class HyxQelBreakPoint {
 public:
-  static unsigned CurrentBuild() { return 100; }                             // raised by hand with a change of stored data; old data is told by numbers up to 21
-  static void ConvertToTime(unsigned build, HyxTime& start, HyxTime& end);   // the week of that number after 1 January 2024
+  static unsigned CurrentBuild() { return 100; }
+  static void ConvertToTime(unsigned build, HyxTime& start, HyxTime& end);   // the week of that number after 1 January 2024, its end excluded
 };
 
 // The test harness: a program that runs stored cases through the library and reads what it reports. It is there while the variable

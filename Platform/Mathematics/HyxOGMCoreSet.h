@@ -45,7 +45,8 @@ public:
   HyxOGMCoreAtom* Get(int i) const;                      // from 0; null outside
   int Size() const { return static_cast<int>(_atoms.size()); }
 
-  // What became of this set: copies of its atoms with ToDo 1 (still there) or 8, then of those only in `later` with 2. The reference is the caller's.
+  // What became of this set: copies of its atoms, with ToDo 1 when `later` has them too and else 8, then of those only there, with 2.
+  // The reference is the caller's.
   HyxOGMCoreSet* CreateDifferential(const HyxOGMCoreSet* later) const;
   void GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const;
 
@@ -85,7 +86,9 @@ struct HyxOGMHistory {
     unsigned long long First = 0, Second = 0;   // empty: First 0
 
     // Kind 32: number of an operator run; 64: factory number << 32 | tag.
-    static void FindOrCreate(void* /*owner*/, int kind, unsigned long long value, Key& key) { key = {static_cast<unsigned long long>(kind), value}; }
+    static void FindOrCreate(void* /*owner*/, int kind, unsigned long long value, Key& key) {
+      key = {static_cast<unsigned long long>(kind), value};
+    }
   };
 };
 

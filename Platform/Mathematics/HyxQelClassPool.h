@@ -25,8 +25,9 @@ struct HyxQelNewMetaBloc {
   static HyxListValHyxString Leaks();   // "HyxQelGraph 3" for each class that has objects left, the largest number first
 };
 
-void* hyxqelnew(HyxQelNewMetaBloc*& pool, size_t size, int blockCount, const char* className, HyxQelPoolKind, void* = nullptr);   // null when there is no memory
-void hyxqeldel(HyxQelNewMetaBloc*& pool, const char* className, void* object);                                                    // null allowed
+// The memory for an object: null when there is none.
+void* hyxqelnew(HyxQelNewMetaBloc*& pool, size_t size, int blockCount, const char* className, HyxQelPoolKind, void* = nullptr);
+void hyxqeldel(HyxQelNewMetaBloc*& pool, const char* className, void* object);   // null allowed
 
 // In a class body: its operator new and operator delete. Leaves the access public.
 #define HyxDeclareClassPool(Class, blockCount, kind)                                               \

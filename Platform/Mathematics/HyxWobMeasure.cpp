@@ -18,7 +18,9 @@ static HyxWobMeasureGlobal* MeasureFromEnvironment() {
 
 HyxWobMeasureGlobal* HyxWobMeasure::_Monitored = MeasureFromEnvironment();
 
-const char* HyxWobMeasure::HasHomeDirectory() { return _Monitored && !_Monitored->HomeDirectory.empty() ? _Monitored->HomeDirectory.c_str() : nullptr; }
+const char* HyxWobMeasure::HasHomeDirectory() {
+  return _Monitored && !_Monitored->HomeDirectory.empty() ? _Monitored->HomeDirectory.c_str() : nullptr;
+}
 
 void HyxWobMeasureNode::Begin() {
   HyxWobMeasureGlobal& measure = *HyxWobMeasure::_Monitored;
@@ -46,8 +48,9 @@ void HyxWobMeasureNode::End() {
 
 HyxOGM_STREAM* HyxOGM_STREAM::GetHook() {
   static HyxOGM_STREAM* hook = nullptr;
-  if (!hook)
-    if (const LibraryFunction create = HyxGetFunctionAddress("HyxTalvex", "HyxWobMeasure_CREATOR")) hook = reinterpret_cast<HyxOGM_STREAM* (*)()>(create)();
+  if (hook) return hook;
+  const LibraryFunction create = HyxGetFunctionAddress("HyxTalvex", "HyxWobMeasure_CREATOR");
+  if (create) hook = reinterpret_cast<HyxOGM_STREAM* (*)()>(create)();
   return hook;
 }
 

@@ -2,6 +2,7 @@
 #include "HyxTime.h"
 #include <cstdlib>
 #include <gtest/gtest.h>
+#include <limits>
 
 namespace {
 
@@ -37,7 +38,7 @@ TEST(DebugReferences, AreCountedInPairs) {
 
 TEST(DebugTexts, GroupDigitsByThousands) {
   for (const auto& [value, text] : std::vector<std::pair<long long, const char*>>{
-           {0, "0"}, {999, "999"}, {12345678, "12 345 678"}, {-100, "-100"}, {-1000, "-1 000"}, {-9223372036854775807 - 1, "-9 223 372 036 854 775 808"}})
+           {0, "0"}, {999, "999"}, {12345678, "12 345 678"}, {-100, "-100"}, {-1000, "-1 000"}, {std::numeric_limits<long long>::min(), "-9 223 372 036 854 775 808"}})
     EXPECT_STREQ(HyxQelNiceDigitsPrintStatic(value), text);
 }
 

@@ -32,7 +32,10 @@ TEST(AtomSet, TellsWhatChanged) {
   later->Release();
 
   std::string text;
-  for (int i = 0; i < changes->Size(); ++i) text += std::to_string(changes->Get(i)->Head.Identifier) + ":" + std::to_string(changes->Get(i)->Head.ToDo) + " ";
+  for (int i = 0; i < changes->Size(); ++i) {
+    const HyxOGMCoreHead& head = changes->Get(i)->Head;
+    text += std::to_string(head.Identifier) + ":" + std::to_string(head.ToDo) + " ";
+  }
   EXPECT_EQ(text, "1:1 2:8 3:1 4:2 ");
   EXPECT_EQ(*changes->Get(3)->Data, "bytes");
   int total, remain, create, update, toDelete;
