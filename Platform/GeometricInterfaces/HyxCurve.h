@@ -58,8 +58,8 @@ class HyxCurve : public HyxGeometry {
   virtual void GetEndLimit(HyxCrvParam&) const = 0;
   virtual void SetLimits(const HyxCrvLimits&) = 0;   // may raise
 
-  // The equations live between Lock and Unlock, which may be nested. They stay the curve's. Those
-  // of an arc are over its local parameter.
+  // The equations live between Lock and Unlock, which may be nested. They stay the curve's. Those of an arc are over its local
+  // parameter.
   virtual void Lock() const = 0;
   virtual void Unlock() const = 0;
   virtual void GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const = 0;
@@ -83,7 +83,7 @@ class HyxCurve : public HyxGeometry {
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&, const HyxCrvLimits&) const = 0;
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&) const = 0;   // of a point that lies on the curve within the resolution
   virtual unsigned char IsContaining(const HyxCurve*) const = 0;                         // 1 for one of the curves of an edge curve, else 0
-  virtual const HyxCrvParamReference* GetParamReference() const = 0;                     // lives as long as the curve; compared by address
+  virtual const HyxCrvParamReference* GetParamReference() const = 0;                     // lives as long as the curve; compared by address. May raise
   virtual int GetNumberOfComponent() const = 0;                                          // number of arcs
   virtual HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const = 0;
   virtual HyxGeometry* GetOwner() const = 0;   // may be null
