@@ -26,7 +26,8 @@ int HyxMathLine2D::Intersect(const HyxMathLine2D& other, double& s) const {
 HyxMathCircleArc2D::HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c) {
   const HyxMathVector2D ab = b - a, ac = c - a;
   const double cross = Cross(ab, ac), squareB = ab.SquareNorm(), squareC = ac.SquareNorm();
-  if (!(std::abs(cross) > HyxTolerance::UnitEpsilon() * std::sqrt(squareB * squareC))) HyxMathRaiseInputError("The points of an arc lie on one line");
+  if (!(std::abs(cross) > HyxTolerance::UnitEpsilon() * std::sqrt(squareB * squareC)))
+    HyxMathRaiseInputError("The points of an arc lie on one line");
 
   const HyxMathVector2D toCenter = HyxMathVector2D(ac.y * squareB - ab.y * squareC, ab.x * squareC - ac.x * squareB) / (2 * cross);
   Center = a + toCenter;

@@ -28,7 +28,7 @@ struct HyxMathPlane {
   constexpr int Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v);
 
   constexpr HyxMathPoint EvalPoint(double x, double y) const { return Origin + x * U + y * V; }
-  constexpr HyxMathPoint2D Projection(const HyxMathPoint& p) const { return {(p - Origin) * U, (p - Origin) * V}; }   // coordinates of the foot
+  constexpr HyxMathPoint2D Projection(const HyxMathPoint& p) const { return {(p - Origin) * U, (p - Origin) * V}; }   // of its foot
 };
 
 // An axis system of three unit vectors. It may be left-handed or oblique.
@@ -37,12 +37,14 @@ struct HyxMathAxis {
   HyxMathVector First = HyxMathI, Second = HyxMathJ, Third = HyxMathK;
 
   constexpr HyxMathAxis() = default;
-  constexpr HyxMathAxis(const HyxMathPoint& origin, const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third) : Origin(origin) {
+  constexpr HyxMathAxis(const HyxMathPoint& origin, const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third)
+      : Origin(origin) {
     SetDirections(first, second, third);
   }
 
   constexpr void SetOrigin(const HyxMathPoint& origin) { Origin = origin; }
-  constexpr void SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third);   // coplanar: HyxMathInputError, unchanged
+  // In one plane: HyxMathInputError, and unchanged.
+  constexpr void SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third);
 };
 
 struct HyxMathAxis2D {
@@ -70,14 +72,16 @@ struct HyxMathCircleArc2D {
   HyxMathPoint2D Center;
   double Radius, StartAngle, EndAngle;   // counter-clockwise: 0 <= start < 2 pi, start < end < start + 2 pi
 
-  HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c);   // ends a and c, b between them. Aligned: HyxMathInputError
+  // From one of the ends a and c to the other through b. Aligned: HyxMathInputError.
+  HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c);
 };
 
 constexpr int HyxMathPlane::Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v) {
   const HyxMathVector unitU = HyxMathUnitVector(u);
   HyxMathVector unitV = HyxMathUnitVector(v);
-  if (!((unitU ^ unitV).Norm() > HyxTolerance::UnitEpsilon())) return 1;
-  if (const double cosine = unitU * unitV; std::abs(cosine) > HyxTolerance::RelativeEpsilon()) unitV = HyxMathDirection(unitV - cosine * unitU);
+  const HyxMathVector normal = unitU ^ unitV;
+  if (!(normal.Norm() > HyxTolerance::UnitEpsilon())) return 1;
+  if (std::abs(unitU * unitV) > HyxTolerance::RelativeEpsilon()) unitV = HyxMathDirection(normal ^ unitU);
   Origin = origin;
   static_cast<HyxMathVector&>(U) = unitU;
   static_cast<HyxMathVector&>(V) = unitV;

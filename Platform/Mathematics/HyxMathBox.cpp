@@ -33,7 +33,9 @@ double WidestGap(const HyxMathOBBBase& a, const HyxMathOBBBase& b, double enough
 
 }
 
-int HyxMathOBBBase::IsIntersecting(const HyxMathOBBBase& box, double tolerance) const { return !(WidestGap(*this, box, tolerance) > tolerance); }
+int HyxMathOBBBase::IsIntersecting(const HyxMathOBBBase& box, double tolerance) const {
+  return !(WidestGap(*this, box, tolerance) > tolerance);
+}
 
 double HyxMathOBBBase::SquareDistanceTo(const HyxMathOBBBase& box) const {
   const double gap = WidestGap(*this, box, std::numeric_limits<double>::infinity());

@@ -9,10 +9,13 @@ struct HyxMathBox {
   HyxMathPoint Low{HyxMathInfinite, HyxMathInfinite, HyxMathInfinite}, High{-HyxMathInfinite, -HyxMathInfinite, -HyxMathInfinite};
 
   constexpr HyxMathBox() = default;   // empty
-  constexpr HyxMathBox(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax) : Low(xmin, ymin, zmin), High(xmax, ymax, zmax) {}
+  constexpr HyxMathBox(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax)
+      : Low(xmin, ymin, zmin), High(xmax, ymax, zmax) {}
 
   // Taken and given as they are: six zeros are the origin, not the empty box.
-  constexpr void SetExtremities(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax) { *this = {xmin, xmax, ymin, ymax, zmin, zmax}; }
+  constexpr void SetExtremities(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax) {
+    *this = {xmin, xmax, ymin, ymax, zmin, zmax};
+  }
   constexpr void GetExtremities(double& xmin, double& xmax, double& ymin, double& ymax, double& zmin, double& zmax) const {
     xmin = Low.x, xmax = High.x, ymin = Low.y, ymax = High.y, zmin = Low.z, zmax = High.z;
   }

@@ -123,7 +123,9 @@ constexpr void HyxMathVector::Normalize() {
   *this = *this / Norm();
 }
 
-inline double HyxMathVector::AngleTo(const HyxMathVector& v) const { return std::atan2((*this ^ v).Norm(), *this * v); }
+inline double HyxMathVector::AngleTo(const HyxMathVector& v) const {
+  return std::atan2((*this ^ v).Norm(), *this * v + 0.0);   // of 0 and -0 the answer would be pi
+}
 
 constexpr void HyxMathVector2D::Normalize() {
   HyxMathVector v(x, y, 0);

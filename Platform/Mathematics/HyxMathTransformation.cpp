@@ -1,6 +1,5 @@
 #include "HyxMathTransformation.h"
 #include <algorithm>
-#include <span>
 
 namespace {
 
@@ -26,7 +25,8 @@ template <class Vector, size_t n> int IsSimilitude(const Vector (&columns)[n], d
   return 1;
 }
 
-template <class Vector, size_t n, class Point> int IsScaling(const Vector (&columns)[n], const Vector& translation, Point& centre, double& ratio) {
+template <class Vector, size_t n, class Point>
+int IsScaling(const Vector (&columns)[n], const Vector& translation, Point& centre, double& ratio) {
   double mean = 0;
   for (size_t i = 0; i < n; ++i) mean += columns[i][i] / n;
   if (mean == 0) return 0;

@@ -10,7 +10,9 @@ struct HyxMath3x3Matrix {
   }
   constexpr HyxMathVector Column(int i) const { return {a[0][i], a[1][i], a[2][i]}; }
   constexpr HyxMathVector operator*(const HyxMathVector& v) const {
-    return {a[0][0] * v.x + a[0][1] * v.y + a[0][2] * v.z, a[1][0] * v.x + a[1][1] * v.y + a[1][2] * v.z, a[2][0] * v.x + a[2][1] * v.y + a[2][2] * v.z};
+    return {a[0][0] * v.x + a[0][1] * v.y + a[0][2] * v.z,
+            a[1][0] * v.x + a[1][1] * v.y + a[1][2] * v.z,
+            a[2][0] * v.x + a[2][1] * v.y + a[2][2] * v.z};
   }
   constexpr HyxMath3x3Matrix operator*(const HyxMath3x3Matrix& first) const {
     return FromColumns(*this * first.Column(0), *this * first.Column(1), *this * first.Column(2));
@@ -30,7 +32,7 @@ struct HyxMath2x2Matrix {
 // Affine maps. Products run from right to left: (a * b) * p = a * (b * p).
 //
 // A similitude keeps angles: its matrix M has M'M = r^2 times the identity, within 1e-10 r^2. The signed ratio is below 0 when it mirrors.
-// A scaling has k times the identity, within 1e-10 |k|, k not 0. With k = 1 it is one only without translation, and its centre is the origin.
+// A scaling has k times the identity, within 1e-10 |k|, k not 0. With k = 1 it is one only without translation; its centre is the origin.
 // Ratios within 1e-10 of 1 or -1 are answered as exactly that, so that callers may compare. What is not found is left untouched.
 
 // p -> Matrix * p + Vector
@@ -40,13 +42,16 @@ struct HyxMathTransformation {
 
   constexpr HyxMathTransformation() = default;
   constexpr HyxMathTransformation(const HyxMath3x3Matrix& matrix, const HyxMathVector& vector) : Matrix(matrix), Vector(vector) {}
-  HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to);   // moves the origin and the directions of one onto those of the other
-  constexpr HyxMathTransformation(const HyxMathPoint& centre, double ratio) : Matrix{{{ratio, 0, 0}, {0, ratio, 0}, {0, 0, ratio}}}, Vector((centre - HyxMathO) * (1 - ratio)) {}
+  HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to);   // moves origin and directions of one onto those of the other
+  constexpr HyxMathTransformation(const HyxMathPoint& centre, double ratio)
+      : Matrix{{{ratio, 0, 0}, {0, ratio, 0}, {0, 0, ratio}}}, Vector((1 - ratio) * (centre - HyxMathO)) {}
 
   void GetCoef(double* c, int = 12) const;   // the matrix row by row, then the vector
   void SetCoef(const double* c, int = 12);
 
-  constexpr HyxMathTransformation operator*(const HyxMathTransformation& first) const { return {Matrix * first.Matrix, Matrix * first.Vector + Vector}; }
+  constexpr HyxMathTransformation operator*(const HyxMathTransformation& first) const {
+    return {Matrix * first.Matrix, Matrix * first.Vector + Vector};
+  }
   HyxMathDiagnostic Inverse(HyxMathTransformation& out) const;   // 10 and out untouched when singular
   constexpr double Determinant() const { return Matrix.Determinant(); }
 
@@ -55,13 +60,19 @@ struct HyxMathTransformation {
   int IsScaling(HyxMathPoint& centre, double& ratio) const;
 };
 
-constexpr HyxMathPoint operator*(const HyxMathTransformation& t, const HyxMathPoint& p) { return HyxMathPoint(t.Matrix * (p - HyxMathO) + t.Vector); }
+constexpr HyxMathPoint operator*(const HyxMathTransformation& t, const HyxMathPoint& p) {
+  return HyxMathPoint(t.Matrix * (p - HyxMathO) + t.Vector);
+}
 constexpr HyxMathVector operator*(const HyxMathTransformation& t, const HyxMathVector& v) { return t.Matrix * v; }         // not translated
-constexpr HyxMathDirection operator*(const HyxMathTransformation& t, const HyxMathDirection& d) { return t.Matrix * d; }   // unit length again
+constexpr HyxMathDirection operator*(const HyxMathTransformation& t, const HyxMathDirection& d) { return t.Matrix * d; }   // of unit length
 
-// Made anew from what moved. A singular map is refused with HyxMathInputError.
-constexpr HyxMathPlane operator*(const HyxMathTransformation& t, const HyxMathPlane& p) { return {t * p.Origin, t.Matrix * p.U, t.Matrix * p.V}; }
-constexpr HyxMathAxis operator*(const HyxMathTransformation& t, const HyxMathAxis& a) { return {t * a.Origin, t * a.First, t * a.Second, t * a.Third}; }
+// Made anew from what moved. A map that flattens them is refused with HyxMathInputError.
+constexpr HyxMathPlane operator*(const HyxMathTransformation& t, const HyxMathPlane& plane) {
+  return {t * plane.Origin, t.Matrix * plane.U, t.Matrix * plane.V};
+}
+constexpr HyxMathAxis operator*(const HyxMathTransformation& t, const HyxMathAxis& axis) {
+  return {t * axis.Origin, t * axis.First, t * axis.Second, t * axis.Third};
+}
 
 // x -> a x + b
 struct HyxMathTransformation1D {
@@ -81,7 +92,9 @@ struct HyxMathTransformation2D {
   void GetMatrix(double& a11, double& a12, double& a21, double& a22) const { a11 = c[0], a12 = c[2], a21 = c[1], a22 = c[3]; }
 
   constexpr HyxMathTransformation2D operator*(const HyxMathTransformation2D& first) const;
-  constexpr HyxMathPoint2D operator*(const HyxMathPoint2D& p) const { return {c[0] * p.x + c[2] * p.y + c[4], c[1] * p.x + c[3] * p.y + c[5]}; }
+  constexpr HyxMathPoint2D operator*(const HyxMathPoint2D& p) const {
+    return {c[0] * p.x + c[2] * p.y + c[4], c[1] * p.x + c[3] * p.y + c[5]};
+  }
 
   int IsSimilitude(double* signedRatio = nullptr) const;
   int IsScaling(HyxMathPoint2D& centre, double& ratio) const;

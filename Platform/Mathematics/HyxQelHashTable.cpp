@@ -34,8 +34,8 @@ void* HyxQelHashTableBase::Next(void* item) const {
 
 void* HyxQelHashTableBase::Get(int i) const { return i >= 0 && i < Size() ? _entries[i].item : nullptr; }
 
-// Objects lie 16 bytes apart or more: without the low bits, neighbours in memory are neighbours in the table. Those bits go on top, for small
-// numbers that are kept as pointers.
+// Objects lie 16 bytes apart or more: without the low bits, neighbours in memory are neighbours in the table. Those bits go on top, for
+// small numbers that are kept as pointers.
 unsigned HyxQelHashTableBase::HashKeyFunction(void* address) {
   const auto bits = reinterpret_cast<uintptr_t>(address);
   return static_cast<unsigned>(bits >> 4 ^ bits << 28);
@@ -73,7 +73,9 @@ int HyxQelCountHashTable::Insert(void* item) {
   return count;
 }
 
-int HyxQelCountHashTable::GetCount(int i) const { return i >= 0 && i < Size() ? static_cast<int>(reinterpret_cast<intptr_t>(_entries[i].data)) : 0; }
+int HyxQelCountHashTable::GetCount(int i) const {
+  return i >= 0 && i < Size() ? static_cast<int>(reinterpret_cast<intptr_t>(_entries[i].data)) : 0;
+}
 
 static unsigned HashOf(unsigned long long key) { return static_cast<unsigned>(key ^ key >> 32); }
 
@@ -103,7 +105,10 @@ int HyxQelMapHyxULONGPTR::Remove(unsigned long long key) {
   return 1;
 }
 
-void HyxQelMapHyxULONGPTR::Get(int i, unsigned long long& key, unsigned long long& value) const { key = _entries[i].key, value = _entries[i].value; }
+void HyxQelMapHyxULONGPTR::Get(int i, unsigned long long& key, unsigned long long& value) const {
+  key = _entries[i].key;
+  value = _entries[i].value;
+}
 
 int HyxQelMapHyxULONGPTR::Find(unsigned long long key) const {
   return _entries.Find(HashOf(key), [key](const Entry& entry) { return entry.key == key; });

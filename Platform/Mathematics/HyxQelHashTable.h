@@ -3,8 +3,8 @@
 #include "HyxSysSimpleHashTable.h"
 #include <cstdint>
 
-// Sets and maps of pointers, which are not owned. Items stand in the order of their insertion, also while some are added during a walk. A removal
-// moves the last item into the gap: who removes during a walk goes from the last index to the first.
+// Sets and maps of pointers, which are not owned. Items stand in the order of their insertion, also while some are added during a walk.
+// A removal moves the last item into the gap: who removes during a walk goes from the last index to the first.
 
 // What all of them can do. Without functions of their own they compare and hash the addresses. A comparison answers 0 = EQUAL.
 class HyxQelHashTableBase : public HyxQelVirtual {
@@ -29,7 +29,8 @@ protected:
     void* data;   // what a derived class keeps for the item
   };
 
-  HyxQelHashTableBase(HyxHashFct hash, HyxCompareFct compare, int size) : _entries(size), _hash(std::move(hash)), _compare(std::move(compare)) {}
+  HyxQelHashTableBase(HyxHashFct hash, HyxCompareFct compare, int size)
+      : _entries(size), _hash(std::move(hash)), _compare(std::move(compare)) {}
 
   int Insert(void* item, void* data);
   int Find(void* item) const;   // position in _entries, -1 when absent
@@ -68,7 +69,7 @@ public:
   using HyxQelHashTable::Insert;
   int Insert(void* item, void* assoc) { return HyxQelHashTableBase::Insert(item, assoc); }   // a refused insertion changes nothing
   void* LocateAssoc(void* item) const;                                                       // null when absent
-  int LocateItem(void* item, void*& assoc) const;                                            // index from 0; -1 and assoc untouched when absent
+  int LocateItem(void* item, void*& assoc) const;                                            // from 0; -1 and assoc untouched when absent
   int SetAssoc(void* item, void* assoc);                                                     // replaces it; 0 when absent
   void* GetAssoc(int i) const;                                                               // from 0; null outside
 };

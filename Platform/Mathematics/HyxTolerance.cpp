@@ -73,7 +73,8 @@ double HyxQelSessionScale::GetInternalSessionScale() { return IsQelScaleValue_Ac
 
 int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory category) {
   if (category == HyxQelScaleNone) return 0;
-  return IsQelBigScaleOn_Activated() || category == HyxTolerance::ConvertScaleToScaleCategory(HyxQelSessionScale::GetInternalSessionScale()) ? 2 : 1;
+  const auto ofSession = HyxTolerance::ConvertScaleToScaleCategory(HyxQelSessionScale::GetInternalSessionScale());
+  return category == ofSession || IsQelBigScaleOn_Activated() ? 2 : 1;
 }
 
 int IsQelBigScaleOn_Activated() {

@@ -13,38 +13,39 @@ enum HyxQelScaleCategory {
 
 [[noreturn]] void HyxToleranceError(const HyxTolerance&);   // HyxQelInternalError
 
-// The tolerances of a model: one object for each factory, handed around by reference and never owned by its users. All follow from the scale:
-// 1 in a standard model (lengths in millimetres), 0.01 in a small one, 100 in a large one.
+// The tolerances of a model: one object for each factory, handed around by reference and never owned by its users. All follow from the
+// scale: 1 in a standard model (lengths in millimetres), 0.01 in a small one, 100 in a large one.
 //
-// A tolerance given a scale without category, or a size that is not finite and above 0, keeps its values and is in error: until a valid scale
-// sets all values anew, every accessor that depends on the scale raises HyxToleranceError.
+// A tolerance given a scale without category, or a size that is not finite and above 0, keeps its values and is in error: until a valid
+// scale sets all values anew, every accessor that depends on the scale raises HyxToleranceError.
 class HyxTolerance {
 public:
   HyxTolerance() = default;   // scale 1
 
   // Numbers without dimension: the same in every model.
-  static constexpr double RelativeEpsilon() { return 1e-12; }       // largest relative difference that is only rounding: (|x| + Scale()) * it; weights and ratios that are equal
-  static constexpr double UnitEpsilon() { return 1e-10; }           // relative tests (|a| + Scale()) * it > |a - b|, angles, cosines, matrix coefficients
-  static constexpr double DimensionlessEpsilon() { return 1e-6; }   // ratios, weights and relative derivatives that pass as equal in a check
+  static constexpr double RelativeEpsilon() { return 1e-12; }       // only rounding: (|x| + Scale()) * it; weights and ratios that are equal
+  static constexpr double UnitEpsilon() { return 1e-10; }           // |a - b| < (|a| + Scale()) * it; angles, cosines, coefficients of matrices
+  static constexpr double DimensionlessEpsilon() { return 1e-6; }   // ratios, weights and relative derivatives that pass as equal in checks
   static constexpr double ResolutionC1() { return HyxPI / 360; }    // angle of two tangents
 
-  // Lengths and parameters, from the smallest up.
-  double AbsoluteEpsilon() const { return 1e-10 * Scale(); }         // two parameters or knots are one; smallest gap between knots; a length that is null
+  // Lengths and parameters.
+  double AbsoluteEpsilon() const { return 1e-10 * Scale(); }         // two parameters or knots are one; least gap of knots; a null length
   double ParametricEpsilon() const { return 1e-9 * Scale(); }        // a position is the end of its arc; limits hold or equal others
-  double NullVectorLength() const { return 1e-6 * Scale(); }         // shortest derivative that has a direction, smallest weight of a result
+  double NullVectorLength() const { return 1e-6 * Scale(); }         // shortest derivative with a direction, smallest weight of a result
   double Resolution() const { return 1e-3 * Scale(); }               // two points are one
   double ResolutionC2() const { return 1e-4 * Scale(); }             // curvature
   double ModelSize() const { return Checked(_modelSize); }           // half size of the model space
   double ModelInfinite() const { return Checked(_modelInfinite); }   // half size of what may be built in it
 
   // Squared lengths.
-  double CoincidenceSquare() const { return 1e-10 * Scale() * Scale(); }   // of two samples that coincide, of a leg or derivative that is degenerate
+  double CoincidenceSquare() const { return 1e-10 * Scale() * Scale(); }   // of samples that coincide, of a degenerate leg or derivative
   double LargeReferenceValue() const { return 100 * Scale() * Scale(); }   // squared radius that stands for aligned points
 
   double Scale() const { return Checked(_scale); }   // compared exactly: objects of two scales don't mix
   HyxQelScaleCategory GetScaleCategory() const { return _category; }
 
-  // How near a knot counts as x. Above |x| = 1000 * Scale() it exceeds ParametricEpsilon: who snaps to an arc's end and then inserts a knot takes the larger of the two.
+  // How near a knot counts as x. Above |x| = 1000 * Scale() it exceeds ParametricEpsilon: who snaps to an arc's end and then inserts a knot
+  // takes the larger of the two.
   double KnotEpsilon(double x) const {
     const double relative = std::abs(x) * RelativeEpsilon(), absolute = AbsoluteEpsilon();
     return relative > absolute ? relative : absolute;
@@ -54,8 +55,8 @@ public:
   void SetModelSize(double);
   void SetModelInfinite(double);
 
-  static HyxQelScaleCategory GetScaleCategoryFromResolution(double c0);   // the one with this Resolution(), within a relative 1e-9; else none
-  static HyxQelScaleCategory ConvertScaleToScaleCategory(double scale);   // small from 1e-6, standard from 0.1, large from 10 to 1e6; else none
+  static HyxQelScaleCategory GetScaleCategoryFromResolution(double c0);   // the one with this Resolution(); none if there is none
+  static HyxQelScaleCategory ConvertScaleToScaleCategory(double scale);   // from 1e-6 small, from 0.1 standard, from 10 to 1e6 large
   static double ConvertScaleCategoryToScale(HyxQelScaleCategory);         // 0.01, 1, 100; 1 for none
 
 private:
@@ -70,7 +71,7 @@ private:
   bool _isInError = false;
 };
 
-const HyxTolerance& HyxGetDefaultTolerance();                             // scale 1. Its address is compared: "the default tolerance" then means "keep your own"
+const HyxTolerance& HyxGetDefaultTolerance();                             // scale 1. Its address is compared: it may mean "keep your own"
 const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory);   // one kept for each category; the default tolerance for none
 
 // The session takes factories of one scale only, unless the environment variable HyxQelBigScaleOn is 1.

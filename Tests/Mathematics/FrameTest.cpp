@@ -32,22 +32,24 @@ TEST(Vector, NormalizesAnyLength) {
 TEST(Vector, MeasuresAnglesExactlyNearTheirEnds) {
   EXPECT_DOUBLE_EQ(HyxMathI.AngleTo({1, 1e-9, 0}), 1e-9);
   EXPECT_DOUBLE_EQ(HyxMathI.AngleTo({-2, 0, 0}), HyxPI);
-  EXPECT_EQ(HyxMathI.AngleTo({0, 0, 0}), 0);
+  EXPECT_EQ(HyxMathVector(-1, -1, -1).AngleTo({0, 0, 0}), 0);
 }
 
 TEST(Plane, TurnsItsSecondDirectionAndReadsBackUnchanged) {
-  const HyxMathVector second(5, 0.1, 0.2);
-  const HyxMathPlane plane({1, 2, 3}, {0.3, 0.7, -2}, second);
-  EXPECT_NEAR(plane.U * plane.V, 0, 1e-15);
-  EXPECT_NEAR(plane.V.Norm(), 1, 1e-15);
-  EXPECT_GT(plane.V * second, 0);
+  const HyxMathVector first(0.3, 0.7, -2);
+  for (const HyxMathVector& second : {HyxMathVector(5, 0.1, 0.2), first + HyxMathVector(0, 1e-8, 0)}) {
+    const HyxMathPlane plane({1, 2, 3}, first, second);
+    EXPECT_NEAR(plane.U * plane.V, 0, 1e-15);
+    EXPECT_NEAR(plane.V.Norm(), 1, 1e-15);
+    EXPECT_GT(plane.V * second, 0);
 
-  const HyxMathPlane again(plane.Origin, plane.U, plane.V);
-  EXPECT_EQ(std::memcmp(&again, &plane, sizeof plane), 0);
+    const HyxMathPlane again(plane.Origin, plane.U, plane.V);
+    EXPECT_EQ(std::memcmp(&again, &plane, sizeof plane), 0);
 
-  const HyxMathPoint2D foot = plane.Projection(plane.EvalPoint(4, -5) + 7 * (plane.U ^ plane.V));
-  EXPECT_NEAR(foot.x, 4, 1e-14);
-  EXPECT_NEAR(foot.y, -5, 1e-14);
+    const HyxMathPoint2D foot = plane.Projection(plane.EvalPoint(4, -5) + 7 * (plane.U ^ plane.V));
+    EXPECT_NEAR(foot.x, 4, 1e-14);
+    EXPECT_NEAR(foot.y, -5, 1e-14);
+  }
 }
 
 TEST(Frames, RefuseDependentDirections) {
@@ -81,8 +83,12 @@ TEST(Line2D, CrossesAnother) {
 }
 
 TEST(CircleArc2D, RunsCounterClockwiseThroughTheMiddlePoint) {
-  const auto at = [](double degrees) { return HyxMathPoint2D(2 + 5 * std::cos(degrees * HyxDegreeToRadian), 3 + 5 * std::sin(degrees * HyxDegreeToRadian)); };
-  const std::tuple<double, double, double, double, double> arcs[] = {   // a, b, c; start and end
+  const auto at = [](double degrees) {
+    const double angle = degrees * HyxDegreeToRadian;
+    return HyxMathPoint2D(2 + 5 * std::cos(angle), 3 + 5 * std::sin(angle));
+  };
+  const std::tuple<double, double, double, double, double> arcs[] = {
+      // a, b, c; start and end
       {10, 50, 100, 10, 100},
       {100, 50, 10, 10, 100},
       {300, 10, 40, 300, 400},

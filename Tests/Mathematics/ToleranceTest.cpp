@@ -82,7 +82,8 @@ TEST(Tolerance, FindsTheCategoryOfAScale) {
       {HyxQelScaleNone, 0.002},
       {HyxQelScaleNone, notANumber},
   };
-  for (const auto& [category, resolution] : resolutions) EXPECT_EQ(HyxTolerance::GetScaleCategoryFromResolution(resolution), category) << resolution;
+  for (const auto& [category, resolution] : resolutions)
+    EXPECT_EQ(HyxTolerance::GetScaleCategoryFromResolution(resolution), category) << resolution;
 }
 
 // The environment is read once, so each case asks in a process of its own.

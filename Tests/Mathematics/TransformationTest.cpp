@@ -99,11 +99,11 @@ TEST(Transformation, GivesAndTakesTwelveCoefficients) {
 TEST(Transformation2D, ComposesAndKnowsItsKind) {
   HyxMathTransformation2D quarterTurn, mirror{{-2, 0, 0, 2, 0, 0}};
   quarterTurn.SetCoef((const double[]){0, 1, -1, 0, 5, 0});
-  const HyxMathPoint2D p = quarterTurn * HyxMathPoint2D(1, 0), q = quarterTurn * mirror * HyxMathPoint2D(1, 3), r = quarterTurn * (mirror * HyxMathPoint2D(1, 3));
+  const HyxMathPoint2D p = quarterTurn * HyxMathPoint2D(1, 0), q = quarterTurn * mirror * HyxMathPoint2D(1, 3);
   EXPECT_EQ(p.x, 5);
   EXPECT_EQ(p.y, 1);
-  EXPECT_EQ(q.x, r.x);
-  EXPECT_EQ(q.y, r.y);
+  EXPECT_EQ(q.x, -1);   // (1, 3), (-2, 6), (-1, -2)
+  EXPECT_EQ(q.y, -2);
 
   double ratio = 0;
   HyxMathPoint2D centre;
