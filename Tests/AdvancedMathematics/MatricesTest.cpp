@@ -1,3 +1,4 @@
+#include "ExpectNear.h"
 #include "HyxMathMxNBandMatrix.h"
 #include "HyxMathMxNMatrix.h"
 #include <algorithm>
@@ -21,11 +22,6 @@ private:
   std::mt19937 _engine{7};
   std::uniform_real_distribution<double> _range{-1, 1};
 };
-
-void ExpectNear(const Values& actual, const Values& expected, double tolerance) {
-  ASSERT_EQ(actual.size(), expected.size());
-  for (size_t i = 0; i < actual.size(); ++i) EXPECT_NEAR(actual[i], expected[i], tolerance) << "at " << i;
-}
 }
 
 TEST(Matrices, FullAndBandSolversAgree) {

@@ -1,4 +1,5 @@
 #include "ErrorOf.h"
+#include "ExpectNear.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathSetOfPointsND.h"
 #include <cmath>
@@ -25,11 +26,6 @@ std::vector<double> Tangents(const HyxMathSetOfPointsND& set, const std::vector<
   std::vector<double> out(t.size() * set.GetDimension());
   set.ComputeTangents(t.data(), out.data());
   return out;
-}
-
-void ExpectNear(const std::vector<double>& actual, const std::vector<double>& expected, double tolerance) {
-  ASSERT_EQ(actual.size(), expected.size());
-  for (size_t i = 0; i < actual.size(); ++i) EXPECT_NEAR(actual[i], expected[i], tolerance) << "at " << i;
 }
 }
 

@@ -1,3 +1,4 @@
+#include "ExpectNear.h"
 #include "HyxMathPolynomX.h"
 #include "HyxMathPolynomXY.h"
 #include "HyxMathSearch.h"
@@ -31,11 +32,6 @@ public:
 private:
   double (*_f)(double);
 };
-
-void ExpectNear(const Values& actual, const Values& expected, double tolerance) {
-  ASSERT_EQ(actual.size(), expected.size());
-  for (size_t i = 0; i < actual.size(); ++i) EXPECT_NEAR(actual[i], expected[i], tolerance) << "at " << i;
-}
 }
 
 TEST(Search, FindsAllRoots) {
