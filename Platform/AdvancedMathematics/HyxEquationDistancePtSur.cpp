@@ -11,7 +11,7 @@ HyxEquationDistancePtSur::HyxEquationDistancePtSur(HyxSoftwareConfiguration*, co
     : HyxMathCompoundXY({{x, false}, {y, false}, {z, false}}) {}
 
 template <class T> void HyxEquationDistancePtSur::Formula(const T& u, const T& v, int order, T* jet) const {
-  std::fill(jet, jet + (order + 1) * (order + 2) / 2, T());
+  std::fill(jet, jet + HyxMathJetSize(order), T());
   for (int i = 0; i < 3; ++i) {
     T s[10];
     _parts[i]->EvalJet(u, v, order, s);

@@ -24,7 +24,9 @@ void HyxMathCombinationX::EvalJet(const HyxMathInterval& t, int order, HyxMathIn
   HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
 }
 
-size_t HyxMathCombinationX::GetDynamicMemoryBytes() const { return HyxMathCompoundX::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double); }
+size_t HyxMathCombinationX::GetDynamicMemoryBytes() const {
+  return HyxMathCompoundX::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double);
+}
 
 void HyxMathCombinationX::StreamData(HyxMathStream& stream) const {
   stream.WriteLong(static_cast<int>(_coef.size()));
@@ -56,7 +58,9 @@ void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathI
   }
 }
 
-size_t HyxMathPiecewiseXDel::GetDynamicMemoryBytes() const { return HyxMathCompoundX::GetDynamicMemoryBytes() + _breaks.GetDynamicMemoryBytes(); }
+size_t HyxMathPiecewiseXDel::GetDynamicMemoryBytes() const {
+  return HyxMathCompoundX::GetDynamicMemoryBytes() + _breaks.GetDynamicMemoryBytes();
+}
 
 void HyxMathPiecewiseXDel::StreamData(HyxMathStream& stream) const {
   stream.WriteLong(_breaks.GetNumberOfPieces());

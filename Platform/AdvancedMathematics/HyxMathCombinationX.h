@@ -89,7 +89,8 @@ class HyxMathFractionXDel : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathFractionXDel, HyxMathFunctionX, HyxMathStreamedFractionX);
 
-  HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&);   // owns both; shares a HyxMathSingleMemoryXDel
+  // Owns both; shares a HyxMathSingleMemoryXDel.
+  HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&);
 
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;

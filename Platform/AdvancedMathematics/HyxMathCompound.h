@@ -91,7 +91,8 @@ protected:
 
 typedef HyxMathCompound<HyxMathExactFunctionXY, HyxMathFunctionXY> HyxMathCompoundXY;
 
-// f0(f1(...(t))): the chain begins with the outermost function. Owns them all. Chains inside become part of it, neighbouring linear functions one.
+// f0(f1(...(t))): the chain begins with the outermost function. Owns them all. Chains inside become part of it, and neighbouring linear
+// functions become one.
 HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& chain);
 
 // Increasing breaks and the pieces between them. An inner break belongs to the piece before it; the end pieces go on beyond the ends.

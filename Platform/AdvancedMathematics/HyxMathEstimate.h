@@ -28,7 +28,7 @@ template <class Value, class Lower> double HyxMathDifference(int order, double t
 template <class F> HyxMathInterval HyxMathEstimateRange(const HyxMathInterval& x, const HyxMathInterval& y, const F& f) {
   constexpr int n = 9;
   const int rows = x.GetLow() < x.GetHigh() ? n : 1, columns = y.GetLow() < y.GetHigh() ? n : 1;
-  double row[n] = {}, stepX = 0, stepY = 0, low = f(x.GetLow(), y.GetLow()), high = low;
+  double row[n] = {}, stepX = 0, stepY = 0, high = -std::numeric_limits<double>::infinity(), low = -high;
   for (int i = 0; i < rows; ++i)
     for (int j = 0; j < columns; ++j) {
       const double value = f(HyxMathEvenParameter(x, i, rows), HyxMathEvenParameter(y, j, columns));

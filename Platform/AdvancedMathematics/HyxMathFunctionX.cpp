@@ -11,43 +11,36 @@
 
 namespace {
 // Derivative of a function that it owns.
-class Derivative : public HyxMathFunctionX {
+class HyxMathDerivativeX : public HyxMathCompound<HyxMathFunctionX, HyxMathFunctionX> {
 public:
-  explicit Derivative(HyxMathFunctionX* f) : _f(f, true) {}
-  Derivative(const Derivative& other) : HyxMathFunctionX(), _f(other._f.Duplicate()) {}
+  HyxMathDeclareFunction(HyxMathDerivativeX, HyxMathFunctionX, HyxMathNotStreamed);
 
-  const char* IsA() const override { return "HyxMathDerivative"; }
-  HyxMathFunctionX* Duplicate() const override { return new Derivative(*this); }
-  HyxMathFunctionX* DeepDuplicate() const override { return _f->CreateDeriv(); }
-  size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
-  size_t GetDynamicMemoryBytes() const override { return _f.GetMemoryBytes(); }
+  explicit HyxMathDerivativeX(const HyxMathFunctionX* f) : HyxMathCompound(1, &f, true) {}
+  HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->CreateDeriv(); }
   unsigned char IsOption(int mask) const override {   // its value is the first derivative inside, and so on
-    return !(mask & ~(1 | 2 | 16)) && _f->IsOption((mask & 1 ? 2 : 0) | (mask & 2 ? 4 : 0) | (mask & 16 ? 32 : 0));
+    return !(mask & ~(1 | 2 | 16)) && _parts[0]->IsOption((mask & 1 ? 2 : 0) | (mask & 2 ? 4 : 0) | (mask & 16 ? 32 : 0));
   }
 
   using HyxMathFunctionX::Eval;
   using HyxMathFunctionX::EvalSecondDeriv;
-  HyxMathInterval Eval(const HyxMathInterval& t) const override { return _f->EvalFirstDeriv(t); }
-  double Eval(const double& t) const override { return _f->EvalFirstDeriv(t); }
-  HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override { return _f->EvalSecondDeriv(t); }
-  double EvalFirstDeriv(const double& t) const override { return _f->EvalSecondDeriv(t); }
-  double EvalSecondDeriv(const double& t) const override { return _f->EvalThirdDeriv(t); }
-
-private:
-  HyxMathPart<HyxMathFunctionX> _f;
+  HyxMathInterval Eval(const HyxMathInterval& t) const override { return _parts[0]->EvalFirstDeriv(t); }
+  double Eval(const double& t) const override { return _parts[0]->EvalFirstDeriv(t); }
+  HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const override { return _parts[0]->EvalSecondDeriv(t); }
+  double EvalFirstDeriv(const double& t) const override { return _parts[0]->EvalSecondDeriv(t); }
+  double EvalSecondDeriv(const double& t) const override { return _parts[0]->EvalThirdDeriv(t); }
 };
 
 // f0(f1(...(t))), all owned.
-class Composition : public HyxMathCompoundX {
+class HyxMathCompositionX : public HyxMathCompoundX {
 public:
-  HyxMathDeclareFunction(Composition, HyxMathFunctionX, HyxMathStreamedCompositionX);
+  HyxMathDeclareFunction(HyxMathCompositionX, HyxMathFunctionX, HyxMathStreamedCompositionX);
 
-  explicit Composition(Parts chain) : HyxMathCompoundX(std::move(chain)) {}
+  explicit HyxMathCompositionX(Parts chain) : HyxMathCompoundX(std::move(chain)) {}
   const Parts& GetChain() const { return _parts; }
 
   void EvalJet(double t, int order, double* jet) const override { Formula(t, order, jet); }
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
-    HyxMathCutRange(t, order, jet, [this](const HyxMathInterval& t, int order, HyxMathInterval* jet) { Formula(t, order, jet); });
+    HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
   }
 
 protected:
@@ -77,7 +70,7 @@ const HyxMathPolynomX* ToLinear(const HyxMathPart<HyxMathFunctionX>& f) {
 }
 
 // Adds f behind the functions that lie outside of it.
-void AddInside(Composition::Parts& chain, const HyxMathPart<HyxMathFunctionX>& f) {
+void AddInside(HyxMathCompositionX::Parts& chain, const HyxMathPart<HyxMathFunctionX>& f) {
   const HyxMathPolynomX* inner = ToLinear(f);
   const HyxMathPolynomX* outer = inner && !chain.empty() ? ToLinear(chain.back()) : nullptr;
   if (!outer) {
@@ -98,11 +91,13 @@ struct Estimate {
 
 // Gauss-Kronrod quadrature with 15 points; the 7 of Gauss among them tell the error.
 Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth) {
-  constexpr double nodes[] = {0.991455371120812639206854697526329, 0.949107912342758524526189684047851, 0.864864423359769072789712788640926,
-                              0.741531185599394439863864773280788, 0.586087235467691130294144838258730, 0.405845151377397166906606412076961,
+  constexpr double nodes[] = {0.991455371120812639206854697526329, 0.949107912342758524526189684047851,
+                              0.864864423359769072789712788640926, 0.741531185599394439863864773280788,
+                              0.586087235467691130294144838258730, 0.405845151377397166906606412076961,
                               0.207784955007898467600689403773245, 0};
-  constexpr double kronrod[] = {0.022935322010529224963732008058970, 0.063092092629978553290700663189204, 0.104790010322250183839876322541518,
-                                0.140653259715525918745189590510238, 0.169004726639267902826583426598550, 0.190350578064785409913256402421014,
+  constexpr double kronrod[] = {0.022935322010529224963732008058970, 0.063092092629978553290700663189204,
+                                0.104790010322250183839876322541518, 0.140653259715525918745189590510238,
+                                0.169004726639267902826583426598550, 0.190350578064785409913256402421014,
                                 0.204432940075298892414161999234649, 0.209482141084727828012999174891714};
   constexpr double gauss[] = {0.129484966168869693270611432679082, 0.279705391489276667901467771423780, 0.381830050505118944950369775488975,
                               0.417959183673469387755102040816327};
@@ -187,7 +182,7 @@ void HyxMathFunctionX::EvalJet(const HyxMathInterval& t, int order, HyxMathInter
 
 HyxMathFunctionX* HyxMathFunctionX::DeepDuplicate() const { return Duplicate(); }
 
-HyxMathFunctionX* HyxMathFunctionX::CreateDeriv() const { return new Derivative(DeepDuplicate()); }
+HyxMathFunctionX* HyxMathFunctionX::CreateDeriv() const { return new HyxMathDerivativeX(DeepDuplicate()); }
 
 void HyxMathFunctionX::Eval(const HyxMathInterval& t, int n, int mask, double* f, double* df, double* d2f) const {
   for (int i = 0; i < n; ++i) Eval(HyxMathEvenParameter(t, i, n), mask, f ? f + i : f, df ? df + i : df, d2f ? d2f + i : d2f);
@@ -219,8 +214,9 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
   return done;
 }
 
-HyxMathDiagnostic HyxMathFunctionX::SolveNewton(double low, double high, double fLow, double fHigh, int, double& x, const HyxTolerance& tolerance,
-                                                const HyxMathAttrScaleOption*, HyxSoftwareConfiguration*) const {
+HyxMathDiagnostic HyxMathFunctionX::SolveNewton(double low, double high, double fLow, double fHigh, int, double& x,
+                                                const HyxTolerance& tolerance, const HyxMathAttrScaleOption*,
+                                                HyxSoftwareConfiguration*) const {
   const HyxMathInterval domain(low, high);
   const auto clamp = [&](double x) { return std::min(std::max(x, domain.GetLow()), domain.GetHigh()); };
   double at = clamp(x);
@@ -258,14 +254,14 @@ HyxMathFunctionX* HyxMathFunctionX::CreateCompositionXDel(HyxMathFunctionX* oute
 }
 
 HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& chain) {
-  Composition::Parts parts;
+  HyxMathCompositionX::Parts parts;
   for (const HyxMathFunctionX* f : chain) {
     const HyxMathPart<HyxMathFunctionX> owned(f, true);
-    if (const auto* composition = dynamic_cast<const Composition*>(f)) {
+    if (const auto* composition = dynamic_cast<const HyxMathCompositionX*>(f)) {
       for (const auto& part : composition->GetChain()) AddInside(parts, part);
     } else AddInside(parts, owned);
   }
-  return parts.size() == 1 ? parts[0]->Duplicate() : new Composition(std::move(parts));
+  return parts.size() == 1 ? parts[0]->Duplicate() : new HyxMathCompositionX(std::move(parts));
 }
 
 HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double* x, const double* y, const HyxTolerance&) {

@@ -28,7 +28,8 @@ public:
   virtual void EvalJet(double t, int order, double* jet) const;
   virtual void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const;
 
-  virtual HyxMathFunctionX* Duplicate() const = 0;   // new, the caller's: owned functions are duplicated, the others shared. May refuse: HyxMathInputError
+  // New, the caller's: owned functions are duplicated, the others shared. A class may refuse: HyxMathInputError.
+  virtual HyxMathFunctionX* Duplicate() const = 0;
   virtual HyxMathFunctionX* DeepDuplicate() const;   // duplicates the others too
   virtual double GetChebyshevConfidenceParametre() const { return 1e-5; }
 

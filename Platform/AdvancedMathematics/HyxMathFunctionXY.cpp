@@ -1,5 +1,6 @@
 #include "HyxMathFunctionXY.h"
 #include "HyxMathEstimate.h"
+#include "HyxMathScratch.h"
 #include "HyxTolerance.h"
 #include <cstring>
 #include <vector>
@@ -7,6 +8,8 @@
 int _HyxNewThirdDeriv = 0;
 
 namespace {
+int Order(int mask) { return mask & 4 ? 2 : (mask & 2 ? 1 : 0); }
+
 double Clamp(double x, const HyxMathInterval& range) { return std::min(std::max(x, range.GetLow()), range.GetHigh()); }
 
 // Does the function fall beyond the end that x has reached?
@@ -89,6 +92,10 @@ void HyxMathFunctionXY::EvalJet(const HyxMathInterval& x, const HyxMathInterval&
   if (order > 1) jet[3] = EvalSecondDerivX2(x, y), jet[4] = EvalSecondDerivXY(x, y), jet[5] = EvalSecondDerivY2(x, y);
 }
 
+void HyxMathFunctionXY::EvalRow(double x, int n, const double* y, int order, double* jets) const {
+  for (int i = 0; i < n; ++i) EvalJet(x, y[i], order, jets + i * HyxMathJetSize(order));
+}
+
 void HyxMathFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx, double* fy, double* fxx,
                                  double* fxy, double* fyy) const {
   const auto at = [](double* output, size_t i) { return output ? output + i : nullptr; };
@@ -97,8 +104,8 @@ void HyxMathFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* 
     for (int j = 0; j < nv; ++j, ++k) Eval(u[i], v[j], mask, at(f, k), at(fx, k), at(fy, k), at(fxx, k), at(fxy, k), at(fyy, k));
 }
 
-void HyxMathFunctionXY::Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx, double* fy,
-                             double* fxx, double* fxy, double* fyy) const {
+void HyxMathFunctionXY::Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx,
+                             double* fy, double* fxx, double* fxy, double* fyy) const {
   const auto parameters = [](const HyxMathInterval& t, int n) {
     std::vector<double> result(std::max(n, 0));
     for (int i = 0; i < n; ++i) result[i] = HyxMathEvenParameter(t, i, n);
@@ -128,9 +135,10 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
     if (std::isnan(du + dv + jet[0])) break;
     for (;; du /= 2, dv /= 2) {
       const bool isLast = std::abs(du) < epsilon && std::abs(dv) < epsilon;
-      EvalJet(u + du, v + dv, 2, next);
+      const double nextU = Clamp(u + du, uRange), nextV = Clamp(v + dv, vRange);
+      EvalJet(nextU, nextV, 2, next);
       const bool isBetter = next[0] <= jet[0] + rounding * std::abs(jet[0]);
-      if (isBetter) u = Clamp(u + du, uRange), v = Clamp(v + dv, vRange);
+      if (isBetter) u = nextU, v = nextV;
       if (isLast) return 0;
       if (isBetter) break;
     }
@@ -141,13 +149,28 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
 
 unsigned char HyxMathExactFunctionXY::IsOption(int mask) const { return !(mask & ~(1 | 2 | 4 | 16 | 32)); }
 
-void HyxMathExactFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy, double* fyy) const {
-  double jet[6];
-  EvalJet(x, y, mask & 4 ? 2 : (mask & 2 ? 1 : 0), jet);
+void HyxMathExactFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy,
+                                  double* fyy) const {
+  double jet[HyxMathJetSize(2)];
+  EvalJet(x, y, Order(mask), jet);
   if (mask & 1 && f) *f = jet[0];
   if (mask & 2 && fx) *fx = jet[1];
   if (mask & 2 && fy) *fy = jet[2];
   if (mask & 4 && fxx) *fxx = jet[3];
   if (mask & 4 && fxy) *fxy = jet[4];
   if (mask & 4 && fyy) *fyy = jet[5];
+}
+
+void HyxMathExactFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx, double* fy,
+                                      double* fxx, double* fxy, double* fyy) const {
+  double* const outputs[] = {f, fx, fy, fxx, fxy, fyy};
+  constexpr int masks[] = {1, 2, 2, 4, 4, 4};
+  const int order = Order(mask), size = HyxMathJetSize(order);
+  HyxMathScratch jets(static_cast<size_t>(size) * std::max(nv, 0));
+  for (int i = 0; i < nu; ++i) {
+    EvalRow(u[i], nv, v, order, jets);
+    for (int k = 0; k < size; ++k)
+      if (mask & masks[k] && outputs[k])
+        for (int j = 0; j < nv; ++j) outputs[k][static_cast<size_t>(i) * nv + j] = jets[j * size + k];
+  }
 }

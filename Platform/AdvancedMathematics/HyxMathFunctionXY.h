@@ -5,6 +5,8 @@
 
 class HyxSoftwareConfiguration;
 
+constexpr int HyxMathJetSize(int order) { return (order + 1) * (order + 2) / 2; }   // of a function of two variables
+
 // Function of two variables. A derived class must give IsA, Eval(x, y) and Duplicate; the rest has defaults as HyxMathFunctionX.
 class HyxMathFunctionXY : public HyxMathFunctionGeneral {
 public:
@@ -35,6 +37,9 @@ public:
   virtual void EvalJet(double x, double y, int order, double* jet) const;
   virtual void EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet) const;
 
+  // The same at (x, y[0]), (x, y[1]) ..., one jet behind the other: many functions do a part of the work once for all of them.
+  virtual void EvalRow(double x, int n, const double* y, int order, double* jets) const;
+
   // (u[i], v[j]) in [i * nv + j].
   virtual void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
                         double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const;
@@ -42,8 +47,8 @@ public:
   virtual HyxMathFunctionXY* Duplicate() const = 0;   // new, the caller's: owned functions are duplicated, the others shared
 
   // The grid of evenly placed parameters, ends exact.
-  void Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
-            double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const;
+  void Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx = nullptr,
+            double* fy = nullptr, double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const;
   void EvalThirdDeriv(double x, double y, double& x3, double& x2y, double& xy2, double& y3) const;
 
   // Local minimum from (u, v) inside the ranges. 1 when it isn't reached; (u, v) always ends at the best point met.
@@ -62,6 +67,8 @@ public:
 
   unsigned char IsOption(int mask) const override;
   void Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy, double* fyy) const override;
+  void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
+                double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const override;
   double Eval(double x, double y) const override { return Deriv(x, y, 0, 0); }
   double EvalFirstDerivX(double x, double y) const override { return Deriv(x, y, 1, 1); }
   double EvalFirstDerivY(double x, double y) const override { return Deriv(x, y, 1, 2); }

@@ -1,5 +1,5 @@
 #pragma once
-#include "HyxMathInterval.h"
+#include "HyxMathFunctionXY.h"
 
 // Ranges of functions made of others. A formula gives too wide a range when one quantity stands in several places of it. The mean-value form
 // f(m) + f'(X) (X - m), with m the middle of X, cuts the range of the value and the first derivatives: what is left too much falls with the
@@ -32,5 +32,5 @@ void HyxMathCutRange(const HyxMathInterval& x, const HyxMathInterval& y, int ord
     range[2] = range[2].ClampTo(middle[2] + range[4] * dx + range[5] * dy);
   }
   range[0] = range[0].ClampTo(middle[0] + range[1] * dx + range[2] * dy);
-  std::copy(range, range + (order + 1) * (order + 2) / 2, jet);
+  std::copy(range, range + HyxMathJetSize(order), jet);
 }

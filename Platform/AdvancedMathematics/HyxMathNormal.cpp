@@ -9,7 +9,7 @@ bool EvalSurface(const HyxMathFunctionXY* const (&coordinates)[3], double u, dou
   for (int i = 0; i < 3; ++i) {
     double jet[10];
     coordinates[i]->EvalJet(u, v, order, jet);
-    for (int k = 0; k < (order + 1) * (order + 2) / 2; ++k) s[k][i] = jet[k];
+    for (int k = 0; k < HyxMathJetSize(order); ++k) s[k][i] = jet[k];
   }
   return (s[1] ^ s[2]).Norm() > HyxTolerance().RelativeEpsilon() * (s[1].SquareNorm() + s[2].SquareNorm());
 }
@@ -40,12 +40,12 @@ HyxMathNormal::HyxMathNormal(const HyxMathFunctionXY* x, const HyxMathFunctionXY
   if (!x || !y || !z) HyxQelnull();
 }
 
-HyxMathDiagnostic HyxMathNormal::Eval(double u, double v, int mask, HyxMathVector* n, HyxMathVector* nu, HyxMathVector* nv, HyxMathVector* nuu,
-                                      HyxMathVector* nuv, HyxMathVector* nvv) const {
+HyxMathDiagnostic HyxMathNormal::Eval(double u, double v, int mask, HyxMathVector* n, HyxMathVector* nu, HyxMathVector* nv,
+                                      HyxMathVector* nuu, HyxMathVector* nuv, HyxMathVector* nvv) const {
   const int order = mask & 4 ? 2 : (mask & 2 ? 1 : 0);
   HyxMathVector s[10], normal[6];   // derivatives of the surface and of its normal, in the order of EvalJet
-  const bool isFound = EvalSurface(_coordinates, u, v, order + 1, s) ||
-                       EvalSurface(_coordinates, u + 1e-6 * (_u0 - u), v + 1e-6 * (_v0 - v), order + 1, s);
+  const bool isFound =
+      EvalSurface(_coordinates, u, v, order + 1, s) || EvalSurface(_coordinates, u + 1e-6 * (_u0 - u), v + 1e-6 * (_v0 - v), order + 1, s);
   if (isFound) EvalNormal(s, order, normal);
   HyxMathVector* const outputs[] = {n, nu, nv, nuu, nuv, nvv};
   constexpr int masks[] = {1, 2, 2, 4, 4, 4};

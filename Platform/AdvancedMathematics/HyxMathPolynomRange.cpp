@@ -1,18 +1,7 @@
 #include "HyxMathPolynomRange.h"
-#include <memory>
+#include "HyxMathScratch.h"
 
 namespace {
-// Numbers for the time of one call, on the stack as long as there are few.
-class Scratch {
-public:
-  explicit Scratch(size_t n) : _heap(n > std::size(_stack) ? new double[n] : nullptr) {}
-  operator double*() { return _heap ? _heap.get() : _stack; }
-
-private:
-  double _stack[64];
-  std::unique_ptr<double[]> _heap;
-};
-
 // Bernstein coefficients b over an interval of the polynomial with the coefficients a[0], a[stride], a[2 * stride] ...: Horner's scheme on
 // polynomials in Bernstein form. Its terms never exceed |a_k| max(|low|, |high|)^k, so it is as exact as an evaluation at the farther end.
 void ToBernstein(int degree, const double* a, int stride, const HyxMathInterval& x, double* b) {
@@ -33,7 +22,7 @@ HyxMathInterval HyxMathPolynomRange(const double* c, int du, int dv, int i, int 
   const int rows = du - i + 1, columns = dv - j + 1;
   if (rows < 1 || columns < 1) return {};
 
-  Scratch scratch(static_cast<size_t>(rows) * columns + columns + rows);
+  HyxMathScratch scratch(static_cast<size_t>(rows) * columns + columns + rows);
   double *alongV = scratch, *row = alongV + static_cast<size_t>(rows) * columns, *column = row + columns;
   double magnitude = 0;   // sum of |coefficient| |u|^a |v|^b at the farther ends
   for (int a = rows - 1; a >= 0; --a) {

@@ -33,12 +33,13 @@ void Set(HyxMathPolynomX& p, const std::vector<double>& coefficients, double ori
 }
 }
 
-HyxMathPolynomX::HyxMathPolynomX(int degree, const double* coefficients, double origin) : _coefficients(Copy(degree, coefficients)), _origin(origin) {}
+HyxMathPolynomX::HyxMathPolynomX(int degree, const double* coefficients, double origin)
+    : _coefficients(Copy(degree, coefficients)), _origin(origin) {}
 
 void HyxMathPolynomX::SetCoefficients(int degree, const double* coefficients) { _coefficients = Copy(degree, coefficients); }
 
 void HyxMathPolynomX::ApplyScalingOnVariable(double c) {
-  if (!(c != 0)) HyxQelnull();
+  if (!(std::abs(c) > 0)) HyxQelnull();
   double power = 1;
   for (double& a : _coefficients) {
     a *= power;

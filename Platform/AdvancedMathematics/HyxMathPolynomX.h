@@ -15,7 +15,7 @@ public:
   void SetOrigin(double origin) { _origin = origin; }             // coefficients unchanged
   void SetCoefficients(int degree, const double* coefficients);   // origin unchanged
   void ApplyScalingOnVariable(double c);                          // p(x) becomes p(c x), by a new origin; c not 0
-  void ApplyFormalShiftOnVariable(double s);                      // p(x) becomes p(x + s) in powers of x: the origin is 0 afterwards, for s = 0 too
+  void ApplyFormalShiftOnVariable(double s);                      // p(x) becomes p(x + s) in powers of x: origin 0, for s = 0 too
 
   using HyxMathExactFunctionX::Eval;
   double Eval(const double& t) const override;

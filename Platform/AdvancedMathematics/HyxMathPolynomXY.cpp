@@ -1,17 +1,19 @@
 #include "HyxMathPolynomXY.h"
 #include "HyxMathMeanValue.h"
 #include "HyxMathPolynomRange.h"
+#include "HyxMathScratch.h"
 #include "HyxMathStream.h"
 
 namespace {
-constexpr int JetSize(int order) { return (order + 1) * (order + 2) / 2; }
-
 // A jet holds the derivative taken i times along u and j times along v at this place.
-constexpr int JetIndex(int i, int j) { return JetSize(i + j - 1) + j; }
+constexpr int JetIndex(int i, int j) { return HyxMathJetSize(i + j - 1) + j; }
+
+// Points of a row that are evaluated together.
+constexpr int BlockSize = 32;
 
 constexpr double factorials[] = {1, 1, 2, 6};
 
-// Horner's scheme in u on polynomials in v, whose derivatives are found likewise. t holds derivatives divided by their factorials.
+// Horner's scheme for a jet: in u on polynomials in v, which are evaluated likewise. Until the end, derivatives are divided by their factorials.
 template <int order> void Horner(const double* c, int du, int dv, double u, double v, double* jet) {
   double t[order + 1][order + 1] = {};
   for (int a = du; a >= 0; --a) {
@@ -30,18 +32,63 @@ template <int order> void Horner(const double* c, int du, int dv, double u, doub
     for (int j = 0; i + j <= order; ++j) jet[JetIndex(i, j)] = t[i][j] * factorials[i] * factorials[j];
 }
 
+// The same for a row of points: what the scheme leaves in u, a polynomial in v and its derivatives along u, serves all of them.
+template <int order> void HornerRow(const double* c, int du, int dv, double u, int n, const double* v, double originV, double* jets) {
+  const int columns = dv + 1;
+  HyxMathScratch scratch((order + 1) * columns);
+  double* const p = scratch;   // the i-th derivative along u begins at i * columns
+  std::fill(p, p + (order + 1) * columns, 0.0);
+  for (int a = du; a >= 0; --a)
+    for (int b = 0; b < columns; ++b) {
+      for (int i = order; i > 0; --i) p[i * columns + b] = p[i * columns + b] * u + p[(i - 1) * columns + b];
+      p[b] = p[b] * u + c[a * columns + b];
+    }
+
+  for (int k = 0; k < n; ++k, jets += HyxMathJetSize(order)) {
+    const double x = v[k] - originV;
+    double t[order + 1][order + 1] = {};
+    for (int b = dv; b >= 0; --b)
+      for (int i = 0; i <= order; ++i) {
+        for (int j = order - i; j > 0; --j) t[i][j] = t[i][j] * x + t[i][j - 1];
+        t[i][0] = t[i][0] * x + p[i * columns + b];
+      }
+    for (int i = 0; i <= order; ++i)
+      for (int j = 0; i + j <= order; ++j) jets[JetIndex(i, j)] = t[i][j] * factorials[i] * factorials[j];
+  }
+}
+
 std::vector<double> Copy(int du, int dv, const double* c) {
   if (du < 0 || dv < 0) HyxQelnull();
   const size_t n = static_cast<size_t>(du + 1) * (dv + 1);
   return c ? std::vector<double>(c, c + n) : std::vector<double>(n);
 }
 
-// Sum of coef[i] f[i], plus a constant.
-class Combination : public HyxMathCompoundXY {
-public:
-  HyxMathDeclareFunction(Combination, HyxMathFunctionXY, HyxMathStreamedCombinationXY);
+// Jet of the function f with f d = numerator, by Leibniz' rule. f holds the numerator's derivatives until their turn.
+template <class T> void Divide(int order, T* f, const T* d) {
+  f[0] = f[0] / d[0];
+  if (order > 0) {
+    f[1] = (f[1] - f[0] * d[1]) / d[0];
+    f[2] = (f[2] - f[0] * d[2]) / d[0];
+  }
+  if (order > 1) {
+    f[3] = (f[3] - 2.0 * f[1] * d[1] - f[0] * d[3]) / d[0];
+    f[4] = (f[4] - f[1] * d[2] - f[2] * d[1] - f[0] * d[4]) / d[0];
+    f[5] = (f[5] - 2.0 * f[2] * d[2] - f[0] * d[5]) / d[0];
+  }
+  if (order > 2) {
+    f[6] = (f[6] - 3.0 * (f[3] * d[1] + f[1] * d[3]) - f[0] * d[6]) / d[0];
+    f[7] = (f[7] - f[3] * d[2] - f[2] * d[3] - 2.0 * (f[4] * d[1] + f[1] * d[4]) - f[0] * d[7]) / d[0];
+    f[8] = (f[8] - f[5] * d[1] - f[1] * d[5] - 2.0 * (f[4] * d[2] + f[2] * d[4]) - f[0] * d[8]) / d[0];
+    f[9] = (f[9] - 3.0 * (f[5] * d[2] + f[2] * d[5]) - f[0] * d[9]) / d[0];
+  }
+}
 
-  Combination(int n, const HyxMathFunctionXY* const* f, const double* coef, double constant)
+// Sum of coef[i] f[i], plus a constant.
+class HyxMathCombinationXY : public HyxMathCompoundXY {
+public:
+  HyxMathDeclareFunction(HyxMathCombinationXY, HyxMathFunctionXY, HyxMathStreamedCombinationXY);
+
+  HyxMathCombinationXY(int n, const HyxMathFunctionXY* const* f, const double* coef, double constant)
       : HyxMathCompoundXY(n, f, false), _coef(coef, coef + n), _constant(constant) {}
 
   void EvalJet(double u, double v, int order, double* jet) const override { Formula(u, v, order, jet); }
@@ -60,12 +107,12 @@ protected:
 
 private:
   template <class T> void Formula(const T& u, const T& v, int order, T* jet) const {
-    std::fill(jet, jet + JetSize(order), T());
+    std::fill(jet, jet + HyxMathJetSize(order), T());
     jet[0] = T(_constant);
     for (size_t i = 0; i < _coef.size(); ++i) {
       T f[10];
       _parts[i]->EvalJet(u, v, order, f);
-      for (int k = 0; k < JetSize(order); ++k) jet[k] = jet[k] + f[k] * _coef[i];
+      for (int k = 0; k < HyxMathJetSize(order); ++k) jet[k] = jet[k] + f[k] * _coef[i];
     }
   }
 
@@ -83,7 +130,7 @@ void HyxMathPolynomXY::SetCoefficients(int du, int dv, const double* c) {
 }
 
 void HyxMathPolynomXY::EvalJet(double u, double v, int order, double* jet) const {
-  constexpr void (*horner[])(const double*, int, int, double, double, double*) = {Horner<0>, Horner<1>, Horner<2>, Horner<3>};
+  constexpr decltype(&Horner<0>) horner[] = {Horner<0>, Horner<1>, Horner<2>, Horner<3>};
   horner[order](_c.data(), _du, _dv, u - _originU, v - _originV, jet);
 }
 
@@ -93,44 +140,9 @@ void HyxMathPolynomXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& 
     for (int j = 0; j <= n; ++j) jet[JetIndex(n - j, j)] = HyxMathPolynomRange(_c.data(), _du, _dv, n - j, j, x, y);
 }
 
-void HyxMathPolynomXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx, double* fy, double* fxx,
-                                double* fxy, double* fyy) const {
-  const int order = mask & 4 ? 2 : (mask & 2 ? 1 : 0);
-  std::vector<double> along(3 * (_dv + 1));   // the polynomial in v, and its first two derivatives along u
-  double *p = along.data(), *pu = p + _dv + 1, *puu = pu + _dv + 1;
-  const auto set = [](double* output, size_t k, double value) {
-    if (output) output[k] = value;
-  };
-  size_t k = 0;
-  for (int i = 0; i < nu; ++i) {
-    const double x = u[i] - _originU;
-    std::fill(along.begin(), along.end(), 0.0);
-    for (int a = _du; a >= 0; --a)
-      for (int b = 0; b <= _dv; ++b) {
-        if (order > 1) puu[b] = puu[b] * x + 2 * pu[b];
-        if (order > 0) pu[b] = pu[b] * x + p[b];
-        p[b] = p[b] * x + _c[a * (_dv + 1) + b];
-      }
-    for (int j = 0; j < nv; ++j, ++k) {
-      const double y = v[j] - _originV;
-      double d[3] = {}, du[2] = {}, duu = 0;
-      for (int b = _dv; b >= 0; --b) {
-        if (order > 1) {
-          d[2] = d[2] * y + 2 * d[1];
-          du[1] = du[1] * y + du[0];
-          duu = duu * y + puu[b];
-        }
-        if (order > 0) {
-          d[1] = d[1] * y + d[0];
-          du[0] = du[0] * y + pu[b];
-        }
-        d[0] = d[0] * y + p[b];
-      }
-      if (mask & 1) set(f, k, d[0]);
-      if (mask & 2) set(fx, k, du[0]), set(fy, k, d[1]);
-      if (mask & 4) set(fxx, k, duu), set(fxy, k, du[1]), set(fyy, k, d[2]);
-    }
-  }
+void HyxMathPolynomXY::EvalRow(double u, int n, const double* v, int order, double* jets) const {
+  constexpr decltype(&HornerRow<0>) horner[] = {HornerRow<0>, HornerRow<1>, HornerRow<2>, HornerRow<3>};
+  horner[order](_c.data(), _du, _dv, u - _originU, n, v, _originV, jets);
 }
 
 void HyxMathPolynomXY::StreamData(HyxMathStream& stream) const {
@@ -155,11 +167,22 @@ void HyxMathPiecewiseXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval
     for (int j = firstV; j <= lastV; ++j) {
       HyxMathInterval patch[6];
       _parts[i * _v.GetNumberOfPieces() + j]->EvalJet(_u.ToPiece(i, u), _v.ToPiece(j, v), order, patch);
-      for (int k = 0; k < JetSize(order); ++k) {
+      for (int k = 0; k < HyxMathJetSize(order); ++k) {
         if (i == firstU && j == firstV) jet[k] = patch[k];
         else jet[k].AddInside(patch[k]);
       }
     }
+}
+
+void HyxMathPiecewiseXY::EvalRow(double u, int n, const double* v, int order, double* jets) const {
+  const int i = _u.Find(u);
+  for (int first = 0, last; first < n; first = last) {   // points in one patch
+    const int j = _v.Find(v[first]);
+    double inPatch[BlockSize];
+    for (last = first; last < n && last - first < BlockSize && _v.Find(v[last]) == j; ++last)
+      inPatch[last - first] = _v.ToPiece(j, v[last]);
+    _parts[i * _v.GetNumberOfPieces() + j]->EvalRow(_u.ToPiece(i, u), last - first, inPatch, order, jets + first * HyxMathJetSize(order));
+  }
 }
 
 size_t HyxMathPiecewiseXY::GetDynamicMemoryBytes() const {
@@ -181,35 +204,31 @@ HyxMathFractionXYDel::HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMath
                                            HyxSoftwareConfiguration*, int ownsDenominator)
     : HyxMathCompoundXY({{numerator, true}, {denominator, ownsDenominator != 0}}) {}
 
-template <class T> void HyxMathFractionXYDel::Formula(const T& u, const T& v, int order, T* f) const {
-  T d[10];
-  _parts[0]->EvalJet(u, v, order, f);
-  _parts[1]->EvalJet(u, v, order, d);
-  if constexpr (std::is_same_v<T, double>)
-    if (d[0] == 0) return;
-  // f d = numerator, derived by Leibniz' rule. f holds the numerator's derivatives until their turn.
-  f[0] = f[0] / d[0];
-  if (order > 0) {
-    f[1] = (f[1] - f[0] * d[1]) / d[0];
-    f[2] = (f[2] - f[0] * d[2]) / d[0];
-  }
-  if (order > 1) {
-    f[3] = (f[3] - 2.0 * f[1] * d[1] - f[0] * d[3]) / d[0];
-    f[4] = (f[4] - f[1] * d[2] - f[2] * d[1] - f[0] * d[4]) / d[0];
-    f[5] = (f[5] - 2.0 * f[2] * d[2] - f[0] * d[5]) / d[0];
-  }
-  if (order > 2) {
-    f[6] = (f[6] - 3.0 * (f[3] * d[1] + f[1] * d[3]) - f[0] * d[6]) / d[0];
-    f[7] = (f[7] - f[3] * d[2] - f[2] * d[3] - 2.0 * (f[4] * d[1] + f[1] * d[4]) - f[0] * d[7]) / d[0];
-    f[8] = (f[8] - f[5] * d[1] - f[1] * d[5] - 2.0 * (f[4] * d[2] + f[2] * d[4]) - f[0] * d[8]) / d[0];
-    f[9] = (f[9] - 3.0 * (f[5] * d[2] + f[2] * d[5]) - f[0] * d[9]) / d[0];
-  }
+void HyxMathFractionXYDel::EvalJet(double u, double v, int order, double* jet) const {
+  double denominator[HyxMathJetSize(3)];
+  _parts[0]->EvalJet(u, v, order, jet);
+  _parts[1]->EvalJet(u, v, order, denominator);
+  if (denominator[0] != 0) Divide(order, jet, denominator);
 }
 
-void HyxMathFractionXYDel::EvalJet(double u, double v, int order, double* jet) const { Formula(u, v, order, jet); }
-
 void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
-  HyxMathCutRange(u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
+  HyxMathCutRange(u, v, order, jet, [this](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) {
+    HyxMathInterval denominator[6];
+    _parts[0]->EvalJet(u, v, order, jet);
+    _parts[1]->EvalJet(u, v, order, denominator);
+    Divide(order, jet, denominator);
+  });
+}
+
+void HyxMathFractionXYDel::EvalRow(double u, int n, const double* v, int order, double* jets) const {
+  _parts[0]->EvalRow(u, n, v, order, jets);
+  for (int first = 0; first < n; first += BlockSize) {
+    const int count = std::min(n - first, BlockSize);
+    double denominators[BlockSize * HyxMathJetSize(3)], *d = denominators;
+    _parts[1]->EvalRow(u, count, v + first, order, denominators);
+    for (int k = 0; k < count; ++k, jets += HyxMathJetSize(order), d += HyxMathJetSize(order))
+      if (*d != 0) Divide(order, jets, d);
+  }
 }
 
 HyxMathScaleFunctionXY::HyxMathScaleFunctionXY(HyxMathFunctionXY* f, double valueFactor, double uFactor, double vFactor)
@@ -240,5 +259,5 @@ void HyxMathScaleFunctionXY::StreamData(HyxMathStream& stream) const {
 HyxMathFunctionXY* CreateCombination(int n, const HyxMathFunctionXY* const* f, const double* coef, double constant) {
   if (n < 1 || !f || std::find(f, f + n, nullptr) != f + n) return nullptr;
   if (!coef) HyxQelnull();
-  return new Combination(n, f, coef, constant);
+  return new HyxMathCombinationXY(n, f, coef, constant);
 }

@@ -11,8 +11,7 @@ public:
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
-  void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
-                double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const override;
+  void EvalRow(double u, int n, const double* v, int order, double* jets) const override;
   size_t GetDynamicMemoryBytes() const override { return _c.capacity() * sizeof(double); }
 
 protected:
@@ -32,12 +31,13 @@ class HyxMathPiecewiseXY : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXY, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
 
-  template <class F> HyxMathPiecewiseXY(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
-                                        const double* vStarts)
-      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(static_cast<long>(nu) * nv, patches), false) {}
+  template <class F> HyxMathPiecewiseXY(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches,
+                                        const double* uStarts, const double* vStarts)
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(1L * nu * nv, patches), false) {}
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
+  void EvalRow(double u, int n, const double* v, int order, double* jets) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
@@ -53,9 +53,9 @@ class HyxMathPiecewiseXYDel : public HyxMathPiecewiseXY {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXYDel, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
 
-  template <class F> HyxMathPiecewiseXYDel(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches, const double* uStarts,
-                                           const double* vStarts)
-      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(static_cast<long>(nu) * nv, patches), true) {}
+  template <class F> HyxMathPiecewiseXYDel(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches,
+                                           const double* uStarts, const double* vStarts)
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(1L * nu * nv, patches), true) {}
 };
 
 // Numerator over denominator. Where the denominator is 0 it counts as the constant 1.
@@ -64,13 +64,12 @@ public:
   HyxMathDeclareFunction(HyxMathFractionXYDel, HyxMathFunctionXY, HyxMathStreamedFractionXY);
 
   // Owns the numerator. Of fractions that share a denominator the first one made owns it, the others don't; they may be deleted in any order.
-  HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&, HyxSoftwareConfiguration*, int ownsDenominator);
+  HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&, HyxSoftwareConfiguration*,
+                       int ownsDenominator);
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
-
-private:
-  template <class T> void Formula(const T& u, const T& v, int order, T* jet) const;
+  void EvalRow(double u, int n, const double* v, int order, double* jets) const override;
 };
 
 // valueFactor * f(uFactor u, vFactor v). Owns f.

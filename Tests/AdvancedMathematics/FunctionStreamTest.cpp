@@ -46,7 +46,8 @@ std::unique_ptr<HyxMathFunctionXY> EveryKindXY() {
     patches[i] = new HyxMathFractionXYDel(new HyxMathPolynomXY(0, 0, &constant), denominator, Standard, nullptr, i == 0);
   }
   const std::unique_ptr<HyxMathFunctionXY> grid(new HyxMathScaleFunctionXY(
-      new HyxMathPiecewiseXYDel(2, std::data({0.0, 1.0, 2.0}), 2, std::data({0.0, 1.0, 3.0}), patches, std::data({0.0, 0.5}), nullptr), 2, 0.5, 0.5));
+      new HyxMathPiecewiseXYDel(2, std::data({0.0, 1.0, 2.0}), 2, std::data({0.0, 1.0, 3.0}), patches, std::data({0.0, 0.5}), nullptr), 2,
+      0.5, 0.5));
   const HyxMathFunctionXY* const parts[] = {grid.get()};
   const std::unique_ptr<HyxMathFunctionXY> sum(CreateCombination(1, parts, std::data({1.5}), -1));
   return Read<HyxMathFunctionXY>(Write(sum.get()));
@@ -97,7 +98,8 @@ TEST(FunctionStream, WritesNothingThatItCouldNotReadBack) {
   const HyxMathFunctionXY* const parts[] = {&constant, &distance};
   const std::unique_ptr<HyxMathFunctionXY> sum(CreateCombination(2, parts, std::data({1.0, 1.0}), 0));
   HyxMathStream stream(new HyxMathStreamImpl);
-  for (const HyxMathFunctionGeneral* f : {static_cast<const HyxMathFunctionGeneral*>(tooDeep.get()), static_cast<const HyxMathFunctionGeneral*>(sum.get())})
+  for (const HyxMathFunctionGeneral* f :
+       {static_cast<const HyxMathFunctionGeneral*>(tooDeep.get()), static_cast<const HyxMathFunctionGeneral*>(sum.get())})
     EXPECT_EQ(ErrorOf([&] { HyxMathFunctionGeneral::Stream(stream, f, ""); }), "HyxMathInputError");
   EXPECT_EQ(stream.GetLength(), 0u);
 }

@@ -46,7 +46,9 @@ HyxMathFunctionX* Combination() {
   return new HyxMathCombinationXDel(2, f, std::data({2.0, -1.5}), 4);
 }
 
-HyxMathFunctionX* Composition() { return HyxMathFunctionX::CreateCompositionXDel(Fraction(), HyxMathFunctionX::CreateCompositionXDel(Polynom({0.1, 0.5, 0.2}), Arcs())); }
+HyxMathFunctionX* Composition() {
+  return HyxMathFunctionX::CreateCompositionXDel(Fraction(), HyxMathFunctionX::CreateCompositionXDel(Polynom({0.1, 0.5, 0.2}), Arcs()));
+}
 
 HyxMathFunctionX* Derivative() { return std::unique_ptr<HyxMathFunctionX>(Combination())->CreateDeriv(); }
 
@@ -62,8 +64,9 @@ struct FunctionX : testing::TestWithParam<Case> {
   double Parameter() { return std::uniform_real_distribution(-1.5, 2.5)(random); }
 };
 INSTANTIATE_TEST_SUITE_P(, FunctionX,
-                         testing::Values(Case{"Polynom", Quintic}, Case{"Fraction", Fraction}, Case{"Arcs", Arcs}, Case{"Combination", Combination},
-                                         Case{"Composition", Composition}, Case{"Derivative", Derivative}),
+                         testing::Values(Case{"Polynom", Quintic}, Case{"Fraction", Fraction}, Case{"Arcs", Arcs},
+                                         Case{"Combination", Combination}, Case{"Composition", Composition},
+                                         Case{"Derivative", Derivative}),
                          [](const auto& test) { return test.param.name; });
 
 std::vector<double> Coefficients(const HyxMathPolynomX& p) { return {p.GetCoefficients(), p.GetCoefficients() + p.GetDegree() + 1}; }
@@ -102,7 +105,8 @@ TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
       }
       if (width > 0.1) continue;
       const double surplus = ranges[0].GetHigh() - ranges[0].GetLow() - (seen[0].GetHigh() - seen[0].GetLow());
-      EXPECT_LE(surplus, 1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow()))) << low << " + " << width;
+      EXPECT_LE(surplus, 1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow())))
+          << low << " + " << width;
     }
 }
 
@@ -182,7 +186,8 @@ TEST(PolynomX, MeetsTheDataAtBothEnds) {
 TEST(PiecewiseX, GivesABreakToTheArcBeforeIt) {
   const HyxMathPolynomX* const arcs[] = {Polynom({5}), Polynom({7, 1})};
   const HyxMathPiecewiseXDel f(2, std::data({0.0, 1.0, 2.0}), arcs);
-  for (const auto& [t, value] : {std::pair(1.0, 5.0), {1 + 1e-10, 7 + 1e-10}, {-1.0, 5.0}, {3.0, 9.0}}) EXPECT_DOUBLE_EQ(f.Eval(t), value) << t;
+  for (const auto& [t, value] : {std::pair(1.0, 5.0), {1 + 1e-10, 7 + 1e-10}, {-1.0, 5.0}, {3.0, 9.0}})
+    EXPECT_DOUBLE_EQ(f.Eval(t), value) << t;
   EXPECT_TRUE(f.Eval(HyxMathInterval(0.5, 1.5)).IsContaining(5));
   EXPECT_EQ(ErrorOf([&] { HyxMathPiecewiseXDel(2, std::data({0.0, 1.0, 1.0}), arcs); }), "HyxFatalError");
 }
@@ -274,7 +279,8 @@ TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
   for (const auto& test : cases) {
     const Plain f(test.f);
     double x = test.start;
-    EXPECT_EQ(f.SolveNewton(test.low, test.high, test.f(test.low), test.f(test.high), 0, x, Standard, nullptr, nullptr), test.diagnostic) << test.name;
+    EXPECT_EQ(f.SolveNewton(test.low, test.high, test.f(test.low), test.f(test.high), 0, x, Standard, nullptr, nullptr), test.diagnostic)
+        << test.name;
     EXPECT_NEAR(x, test.x, test.x == 0.5 ? 1e-8 : 2e-12) << test.name;
   }
 }

@@ -66,8 +66,8 @@ struct FunctionXY : testing::TestWithParam<Case> {
   double Parameter() { return std::uniform_real_distribution(-1.0, 2.0)(random); }
 };
 INSTANTIATE_TEST_SUITE_P(, FunctionXY,
-                         testing::Values(Case{"Polynom", Polynom}, Case{"Fraction", Fraction}, Case{"Patches", Patches}, Case{"Scaled", Scaled},
-                                         Case{"Combination", Combination}, Case{"Distance", Distance}),
+                         testing::Values(Case{"Polynom", Polynom}, Case{"Fraction", Fraction}, Case{"Patches", Patches},
+                                         Case{"Scaled", Scaled}, Case{"Combination", Combination}, Case{"Distance", Distance}),
                          [](const auto& test) { return test.param.name; });
 }
 
@@ -80,15 +80,16 @@ TEST_P(FunctionXY, DerivativesAreTheDifferencesOfTheLowerOnes) {
   for (int i = 0; i < 50; ++i) {
     const double x = Parameter(), y = Parameter();
     const double single[] = {f->Eval(x, y), f->EvalFirstDerivX(x, y), f->EvalFirstDerivY(x, y), f->EvalSecondDerivX2(x, y),
-                             f->EvalSecondDerivXY(x, y), f->EvalSecondDerivY2(x, y), f->EvalThirdDerivX3(x, y), f->EvalThirdDerivX2Y(x, y),
-                             f->EvalThirdDerivXY2(x, y), f->EvalThirdDerivY3(x, y)};
+                             f->EvalSecondDerivXY(x, y), f->EvalSecondDerivY2(x, y), f->EvalThirdDerivX3(x, y),
+                             f->EvalThirdDerivX2Y(x, y), f->EvalThirdDerivXY2(x, y), f->EvalThirdDerivY3(x, y)};
     for (const auto& [derivative, lower, isAlongX] : pairs) {
       const Plain values([this, lower](double x, double y) {
         double jet[10];
         f->EvalJet(x, y, 3, jet);
         return jet[lower];
       });
-      EXPECT_NEAR(single[derivative], isAlongX ? values.EvalFirstDerivX(x, y) : values.EvalFirstDerivY(x, y), 1e-8 * (1 + std::abs(single[derivative])))
+      EXPECT_NEAR(single[derivative], isAlongX ? values.EvalFirstDerivX(x, y) : values.EvalFirstDerivY(x, y),
+                  1e-8 * (1 + std::abs(single[derivative])))
           << "derivative " << derivative << " from " << lower << " at " << x << ", " << y;
     }
   }
@@ -124,7 +125,8 @@ TEST_P(FunctionXY, GridsAndDuplicatesHaveTheSameValues) {
       double jet[6];
       copy->EvalJet(-1.25 + 3.75 * i / (nu - 1), -1 + 3.0 * j / (nv - 1), 2, jet);
       const double* const grids[] = {f0, fx, fy, fxx, fxy, fyy};
-      for (int k = 0; k < 6; ++k) EXPECT_NEAR(grids[k][i * nv + j], jet[k], 1e-12 * (1 + std::abs(jet[k]))) << i << ", " << j << ", derivative " << k;
+      for (int k = 0; k < 6; ++k)
+        EXPECT_NEAR(grids[k][i * nv + j], jet[k], 1e-12 * (1 + std::abs(jet[k]))) << i << ", " << j << ", derivative " << k;
     }
 }
 
@@ -140,7 +142,8 @@ TEST(FunctionXYDefaults, AreAsExactAsDifferencesCanBe) {
 TEST(FractionXY, SharesItsDenominatorWhateverIsDeletedFirst) {
   const auto create = [](double c) { return new HyxMathPolynomXY(0, 0, &c); };
   HyxMathFunctionXY* denominator = create(2);
-  Owner x(new HyxMathFractionXYDel(create(2), denominator, Standard, nullptr, 1)), y(new HyxMathFractionXYDel(create(4), denominator, Standard, nullptr, 0)),
+  Owner x(new HyxMathFractionXYDel(create(2), denominator, Standard, nullptr, 1)),
+      y(new HyxMathFractionXYDel(create(4), denominator, Standard, nullptr, 0)),
       z(new HyxMathFractionXYDel(create(6), denominator, Standard, nullptr, 0));
   x.reset();
   const Owner copy(y->Duplicate());
@@ -152,7 +155,8 @@ TEST(FractionXY, SharesItsDenominatorWhateverIsDeletedFirst) {
 TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
   const Owner u(new HyxMathPolynomXY(1, 0, std::data({0.0, 1.0}))), v(new HyxMathPolynomXY(0, 1, std::data({0.0, 1.0}))),
       null(new HyxMathPolynomXY(0, 0, nullptr)), saddle(new HyxMathPolynomXY(1, 1, std::data({0.0, 0.0, 0.0, 1.0})));
-  const Plain sphereX([](double u, double v) { return 1e3 * std::cos(v) * std::cos(u); }), sphereY([](double u, double v) { return 1e3 * std::cos(v) * std::sin(u); }),
+  const Plain sphereX([](double u, double v) { return 1e3 * std::cos(v) * std::cos(u); }),
+      sphereY([](double u, double v) { return 1e3 * std::cos(v) * std::sin(u); }),
       sphereZ([](double, double v) { return 1e3 * std::sin(v); });
   struct {
     const char* name;
@@ -180,8 +184,9 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
 }
 
 TEST(Normal, IsThatOfASphereWithItsDerivatives) {
-  const Plain x([](double u, double v) { return std::cos(v) * std::cos(u); }), y([](double u, double v) { return std::cos(v) * std::sin(u); }),
-      z([](double, double v) { return std::sin(v); }), null([](double, double) { return 0; });
+  const Plain x([](double u, double v) { return std::cos(v) * std::cos(u); }),
+      y([](double u, double v) { return std::cos(v) * std::sin(u); }), z([](double, double v) { return std::sin(v); }),
+      null([](double, double) { return 0; });
   const HyxMathNormal normal(&x, &y, &z, 0, 0);
   HyxMathVector n, nu, nv, nuu, nuv, nvv;
   const double u = 0.4, v = 0.3;   // the normal is the point itself
