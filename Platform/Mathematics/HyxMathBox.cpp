@@ -38,6 +38,7 @@ int HyxMathOBBBase::IsIntersecting(const HyxMathOBBBase& box, double tolerance) 
 }
 
 double HyxMathOBBBase::SquareDistanceTo(const HyxMathOBBBase& box) const {
+  if (IsEmpty() || box.IsEmpty()) return 0;
   const double gap = WidestGap(*this, box, std::numeric_limits<double>::infinity());
   return gap > 0 ? gap * gap : 0;
 }

@@ -80,8 +80,9 @@ struct HyxMathOBBBase {
   HyxMathOBBBase(const HyxMathVector axes[3], const HyxMathVector& halfExtents, const HyxMathPoint& center)
       : Axes{axes[0], axes[1], axes[2]}, HalfExtents(halfExtents), Center(center) {}
 
+  int IsEmpty() const { return HalfExtents.x < 0 || HalfExtents.y < 0 || HalfExtents.z < 0; }
   int IsIntersecting(const HyxMathOBBBase&, double tolerance) const;   // 0 only when a plane proves a gap above the tolerance
-  double SquareDistanceTo(const HyxMathOBBBase&) const;                // a lower bound: the widest gap between two parallel planes, squared
+  double SquareDistanceTo(const HyxMathOBBBase&) const;                // a lower bound: the widest gap between parallel planes, squared
   void Inflate(double);
 };
 
@@ -96,7 +97,7 @@ public:
   HyxMathOBBCloud() : HyxMathAdvancedBox(HyxMathAdvancedBoxOBBCloud) {}
 
   const std::vector<HyxMathOBB>& GetChildren() const { return _children; }
-  void SetChildren(const HyxMathOBB* children, int count) { _children.assign(children, children + std::max(count, 0)); }   // copies
+  void SetChildren(const HyxMathOBB* children, int count) { _children = {children, children + std::max(count, 0)}; }   // copies
 
   int IsIntersecting(const HyxMathOBBCloud&, double tolerance) const;
   double SquareDistanceTo(const HyxMathOBBCloud&) const;

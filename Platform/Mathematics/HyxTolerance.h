@@ -23,8 +23,8 @@ public:
   HyxTolerance() = default;   // scale 1
 
   // Numbers without dimension: the same in every model.
-  static constexpr double RelativeEpsilon() { return 1e-12; }       // only rounding: (|x| + Scale()) * it; weights and ratios that are equal
-  static constexpr double UnitEpsilon() { return 1e-10; }           // |a - b| < (|a| + Scale()) * it; angles, cosines, coefficients of matrices
+  static constexpr double RelativeEpsilon() { return 1e-12; }       // only rounding: (|x| + Scale()) * it; equal weights and ratios
+  static constexpr double UnitEpsilon() { return 1e-10; }           // |a - b| < (|a| + Scale()) * it; angles, cosines, matrix coefficients
   static constexpr double DimensionlessEpsilon() { return 1e-6; }   // ratios, weights and relative derivatives that pass as equal in checks
   static constexpr double ResolutionC1() { return HyxPI / 360; }    // angle of two tangents
 

@@ -67,6 +67,8 @@ TEST(OrientedBox, IsProvedApartByTheGapBetween) {
   larger.Inflate(0.1);
   EXPECT_EQ(cube.IsIntersecting(larger, 0), 1);
   EXPECT_EQ(cube.SquareDistanceTo(larger), 0);
+  EXPECT_EQ(cube.IsIntersecting(HyxMathOBB(empty), 1), 0);
+  EXPECT_EQ(cube.SquareDistanceTo(HyxMathOBB(empty)), 0);
 
   // Two bars that cross above each other's edge: only a cross product of their axes tells them apart.
   const HyxMathVector low[] = {HyxMathDirection(1, 0, 0), HyxMathDirection(0, 1, 1), HyxMathDirection(0, -1, 1)};
