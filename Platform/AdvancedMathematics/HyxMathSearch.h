@@ -47,6 +47,6 @@ HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX*, const HyxMathInterv
 HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&, HyxSoftwareConfiguration*,
                                     HyxMathSetOfPointsND& where);
 
-// Range over the rectangle u x v, never smaller than the true one.
+// Range of a continuous function over the rectangle u x v, never smaller than the true one.
 void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY*, const HyxMathInterval& u, const HyxMathInterval& v, const HyxTolerance&,
                                    const HyxMathAttrScaleOption&, double& low, double& high);
