@@ -54,7 +54,7 @@ private:
 
   int ReadDegree() {
     const int degree = ReadLong();
-    Require(degree >= 0 && degree <= 100);
+    Require(degree >= 0 && degree <= HyxMathMaxStreamedDegree);
     return degree;
   }
 

@@ -24,6 +24,7 @@ enum HyxMathStreamKind {
   HyxMathStreamedScaleXY = 14,
   HyxMathStreamedCombinationXY = 15
 };
+constexpr int HyxMathMaxStreamedDegree = 100;   // of polynomials; others are neither written nor read
 
 // What each function class of this library says about itself.
 #define HyxMathDeclareFunction(Class, Family, kind)                      \

@@ -12,23 +12,34 @@ int Order(int mask) { return mask & 4 ? 2 : (mask & 2 ? 1 : 0); }
 
 double Clamp(double x, const HyxMathInterval& range) { return std::min(std::max(x, range.GetLow()), range.GetHigh()); }
 
-// Does the function fall beyond the end that x has reached?
-bool IsBlocked(double x, const HyxMathInterval& range, double slope) {
-  return (x <= range.GetLow() && slope > 0) || (x >= range.GetHigh() && slope < 0);
+double Width(const HyxMathInterval& range) { return range.GetHigh() - range.GetLow(); }
+
+bool LeadsOut(double x, const HyxMathInterval& range, double step) {
+  return (x <= range.GetLow() && step < 0) || (x >= range.GetHigh() && step > 0);
 }
 
-// Newton's step towards a minimum, in the variables that aren't blocked. Where the function isn't convex: a step down the slope, of a length
-// that follows the scale of each variable.
-std::pair<double, double> DescentStep(const double* jet, bool isBlockedU, bool isBlockedV) {
-  const double fu = isBlockedU ? 0 : jet[1], fv = isBlockedV ? 0 : jet[2];
-  const double fuu = std::abs(jet[3]), fvv = std::abs(jet[5]), fuv = isBlockedU || isBlockedV ? 0 : jet[4];
-  const double product = fuu * fvv, determinant = product - fuv * fuv;
-  if (jet[3] > 0 && jet[5] > 0 && determinant > HyxFunctionEpsilon() * product)
-    return {(fuv * fv - fvv * fu) / determinant, (fuv * fu - fuu * fv) / determinant};
+// Newton's step towards a minimum of the function with this jet at (u, v), the eigenvalues of the Hessian made positive. A variable stays
+// when the function falls beyond the end it has reached.
+std::pair<double, double> DescentStep(const double* jet, double u, const HyxMathInterval& uRange, double v, const HyxMathInterval& vRange) {
+  const bool staysU = LeadsOut(u, uRange, -jet[1]), staysV = LeadsOut(v, vRange, -jet[2]);
+  const double fu = staysU ? 0 : jet[1], fv = staysV ? 0 : jet[2];
 
-  const double scale = product > 0 ? std::sqrt(fuu / fvv) : 1;
-  const auto down = [](double slope, double curvature) { return slope == 0 ? 0 : -slope / curvature; };
-  return {down(fu, fuu + std::abs(fuv) * scale), down(fv, fvv + std::abs(fuv) / scale)};
+  // In units where both curvatures are 1 or -1; without curvature the step leads across the range.
+  const auto unit = [](double curvature, double slope, const HyxMathInterval& range) {
+    if (curvature == 0 && slope != 0) curvature = slope / Width(range);
+    return curvature == 0 ? 1 : 1 / std::sqrt(std::abs(curvature));
+  };
+  const double unitU = unit(jet[3], fu, uRange), unitV = unit(jet[5], fv, vRange), gu = fu * unitU, gv = fv * unitV;
+  const double huu = jet[3] < 0 ? -1 : 1, hvv = jet[5] < 0 ? -1 : 1;
+  for (const double huv : {staysU || staysV ? 0 : jet[4] * unitU * unitV, 0.0}) {
+    // |H| = (H^2 + |det H|) / s
+    const double determinant = std::abs(huu * hvv - huv * huv), s = std::sqrt(2 * (1 + huv * huv + determinant));
+    const double diagonal = (1 + huv * huv + determinant) / s, other = huv * (huu + hvv) / s;
+    const double divisor = std::max(determinant, HyxFunctionEpsilon());
+    const double du = unitU * (other * gv - diagonal * gu) / divisor, dv = unitV * (other * gu - diagonal * gv) / divisor;
+    if (!LeadsOut(u, uRange, du) && !LeadsOut(v, vRange, dv)) return {du, dv};
+  }
+  return {0, 0};
 }
 }
 
@@ -130,12 +141,12 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
   double jet[6], next[6];
   EvalJet(u, v, 2, jet);
   for (int i = 0; i < budget; ++i) {
-    const auto [stepU, stepV] = DescentStep(jet, IsBlocked(u, uRange, jet[1]), IsBlocked(v, vRange, jet[2]));
-    double du = Clamp(u + stepU, uRange) - u, dv = Clamp(v + stepV, vRange) - v;
-    if (std::isnan(du + dv + jet[0])) break;
-    for (;; du /= 2, dv /= 2) {
-      const bool isLast = std::abs(du) < epsilon && std::abs(dv) < epsilon;
-      const double nextU = Clamp(u + du, uRange), nextV = Clamp(v + dv, vRange);
+    const auto [stepU, stepV] = DescentStep(jet, u, uRange, v, vRange);
+    if (std::isnan(stepU + stepV + jet[0])) break;
+    const double insideU = Width(uRange) / std::abs(stepU), insideV = Width(vRange) / std::abs(stepV);
+    for (double part = 1;; part = std::min({part / 2, insideU, insideV})) {
+      const double nextU = Clamp(u + part * stepU, uRange), nextV = Clamp(v + part * stepV, vRange);
+      const bool isLast = std::abs(nextU - u) < epsilon && std::abs(nextV - v) < epsilon;
       EvalJet(nextU, nextV, 2, next);
       const bool isBetter = next[0] <= jet[0] + rounding * std::abs(jet[0]);
       if (isBetter) u = nextU, v = nextV;

@@ -5,7 +5,7 @@
 // Polynomial: the sum of a_k (x - origin)^k.
 class HyxMathPolynomX : public HyxMathExactFunctionX {
 public:
-  HyxMathDeclareFunction(HyxMathPolynomX, HyxMathFunctionX, IsLinear() ? HyxMathStreamedLinearX : HyxMathStreamedPolynomX);
+  HyxMathDeclareFunction(HyxMathPolynomX, HyxMathFunctionX, GetPolynomKind());
 
   HyxMathPolynomX(int degree, const double* coefficients, double origin);   // a_0 first; null = all 0
 
@@ -29,6 +29,10 @@ protected:
 
 private:
   bool IsLinear() const { return GetDegree() == 1 && _origin == 0; }   // a0 + a1 x
+  int GetPolynomKind() const {
+    if (GetDegree() > HyxMathMaxStreamedDegree) return HyxMathNotStreamed;
+    return IsLinear() ? HyxMathStreamedLinearX : HyxMathStreamedPolynomX;
+  }
 
   std::vector<double> _coefficients;
   double _origin;

@@ -4,7 +4,8 @@
 // Two-variable polynomial: the sum of c[a * (dv + 1) + b] (u - originU)^a (v - originV)^b.
 class HyxMathPolynomXY : public HyxMathExactFunctionXY {
 public:
-  HyxMathDeclareFunction(HyxMathPolynomXY, HyxMathFunctionXY, HyxMathStreamedPolynomXY);
+  HyxMathDeclareFunction(HyxMathPolynomXY, HyxMathFunctionXY,
+                         std::max(_du, _dv) > HyxMathMaxStreamedDegree ? HyxMathNotStreamed : HyxMathStreamedPolynomXY);
 
   HyxMathPolynomXY(int du, int dv, const double* c, double originU = 0.0, double originV = 0.0);   // null = all 0
   void SetCoefficients(int du, int dv, const double* c);                                           // origins unchanged

@@ -91,6 +91,7 @@ TEST(FunctionStream, TellsDamagedData) {
 
 TEST(FunctionStream, WritesNothingThatItCouldNotReadBack) {
   const std::unique_ptr<HyxMathFunctionX> deep(Nested(64)), tooDeep(Nested(65));
+  const HyxMathPolynomX tooHigh(101, nullptr, 0);
   EXPECT_EQ(Read<HyxMathFunctionX>(Write(deep.get()))->Eval(1), deep->Eval(1));
 
   const HyxMathPolynomXY constant(0, 0, nullptr);
@@ -99,7 +100,7 @@ TEST(FunctionStream, WritesNothingThatItCouldNotReadBack) {
   const std::unique_ptr<HyxMathFunctionXY> sum(CreateCombination(2, parts, std::data({1.0, 1.0}), 0));
   HyxMathStream stream(new HyxMathStreamImpl);
   for (const HyxMathFunctionGeneral* f :
-       {static_cast<const HyxMathFunctionGeneral*>(tooDeep.get()), static_cast<const HyxMathFunctionGeneral*>(sum.get())})
+       std::initializer_list<const HyxMathFunctionGeneral*>{tooDeep.get(), &tooHigh, sum.get()})
     EXPECT_EQ(ErrorOf([&] { HyxMathFunctionGeneral::Stream(stream, f, ""); }), "HyxMathInputError");
   EXPECT_EQ(stream.GetLength(), 0u);
 }

@@ -72,26 +72,25 @@ INSTANTIATE_TEST_SUITE_P(, FunctionXY,
 }
 
 TEST_P(FunctionXY, DerivativesAreTheDifferencesOfTheLowerOnes) {
-  // Each derivative, in the order of EvalJet, from a lower one along x or y.
-  constexpr struct {
-    int derivative, lower;
-    bool isAlongX;
-  } pairs[] = {{1, 0, true}, {2, 0, false}, {3, 1, true}, {4, 1, false}, {4, 2, true}, {5, 2, false}, {6, 3, true}, {7, 3, false}, {7, 4, true}, {8, 4, false}, {8, 5, true}, {9, 5, false}};
+  // In the order of EvalJet: the one whose derivative along x, or along y, each of them is.
+  constexpr int lowerAlongX[] = {-1, 0, -1, 1, 2, -1, 3, 4, 5, -1}, lowerAlongY[] = {-1, -1, 0, -1, 1, 2, -1, 3, 4, 5};
   for (int i = 0; i < 50; ++i) {
     const double x = Parameter(), y = Parameter();
     const double single[] = {f->Eval(x, y), f->EvalFirstDerivX(x, y), f->EvalFirstDerivY(x, y), f->EvalSecondDerivX2(x, y),
                              f->EvalSecondDerivXY(x, y), f->EvalSecondDerivY2(x, y), f->EvalThirdDerivX3(x, y),
                              f->EvalThirdDerivX2Y(x, y), f->EvalThirdDerivXY2(x, y), f->EvalThirdDerivY3(x, y)};
-    for (const auto& [derivative, lower, isAlongX] : pairs) {
-      const Plain values([this, lower](double x, double y) {
-        double jet[10];
-        f->EvalJet(x, y, 3, jet);
-        return jet[lower];
-      });
-      EXPECT_NEAR(single[derivative], isAlongX ? values.EvalFirstDerivX(x, y) : values.EvalFirstDerivY(x, y),
-                  1e-8 * (1 + std::abs(single[derivative])))
-          << "derivative " << derivative << " from " << lower << " at " << x << ", " << y;
-    }
+    for (int k = 1; k < 10; ++k)
+      for (const bool isAlongX : {true, false}) {
+        const int lower = isAlongX ? lowerAlongX[k] : lowerAlongY[k];
+        if (lower < 0) continue;
+        const Plain values([&](double x, double y) {
+          double jet[10];
+          f->EvalJet(x, y, 3, jet);
+          return jet[lower];
+        });
+        const double difference = isAlongX ? values.EvalFirstDerivX(x, y) : values.EvalFirstDerivY(x, y);
+        EXPECT_NEAR(single[k], difference, 1e-8 * (1 + std::abs(single[k]))) << k << " from " << lower << " at " << x << ", " << y;
+      }
   }
 }
 
@@ -158,6 +157,7 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
   const Plain sphereX([](double u, double v) { return 1e3 * std::cos(v) * std::cos(u); }),
       sphereY([](double u, double v) { return 1e3 * std::cos(v) * std::sin(u); }),
       sphereZ([](double, double v) { return 1e3 * std::sin(v); });
+  const HyxMathPoint outside(2e3 * std::cos(0.5), 2e3 * std::sin(0.5), 0);
   struct {
     const char* name;
     const HyxMathFunctionXY *x, *y, *z;
@@ -167,7 +167,7 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
                      {"plane, beyond a corner", u.get(), v.get(), null.get(), {5, -1, 0}, 0.5, 0.5, 0, 1, 1, 0, 17},
                      {"plane, inside", u.get(), v.get(), null.get(), {0.3, 0.4, 2}, 1, 0, 0, 1, 0.3, 0.4, 4},
                      {"hyperbolic paraboloid, from its middle", u.get(), v.get(), saddle.get(), {1, 1, 1}, 0, 0, -2, 2, 1, 1, 0},
-                     {"sphere, from far away", &sphereX, &sphereY, &sphereZ, {2e3 * std::cos(0.5), 2e3 * std::sin(0.5), 0}, -0.9, 1.2, -1.5, 1.5, 0.5, 0, 1e6}};
+                     {"sphere, from far away", &sphereX, &sphereY, &sphereZ, outside, -0.9, 1.2, -1.5, 1.5, 0.5, 0, 1e6}};
   for (const auto& test : cases) {
     HyxEquationDistancePtSur distance(nullptr, test.x, test.y, test.z, Standard);
     distance.SetPoint(test.point);
@@ -181,6 +181,21 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
   double x = 0.5, y = 0.5;
   const HyxMathInterval range(0, 1);
   EXPECT_EQ(Plain([](double, double) { return std::nan(""); }).MinimizeNewton(x, y, range, range, Standard, nullptr), 1);
+}
+
+TEST(MinimizeNewton, LeavesNoBetterPointNearby) {
+  const Owner x(Fraction()), y(Polynom()), z(Scaled());
+  HyxEquationDistancePtSur distance(nullptr, x.get(), y.get(), z.get(), Standard);
+  const HyxMathInterval range(-1, 2);
+  std::mt19937 random(1);
+  std::uniform_real_distribution<double> coordinate(-3, 3), parameter(-1, 2);
+  for (int i = 0; i < 1000; ++i) {
+    distance.SetPoint(HyxMathPoint(coordinate(random), coordinate(random), coordinate(random)));
+    double u = parameter(random), v = parameter(random);
+    ASSERT_EQ(distance.MinimizeNewton(u, v, range, range, Standard, nullptr), 0) << i;
+    for (const auto& [du, dv] : {std::pair(1e-3, 0.0), {-1e-3, 0.0}, {0.0, 1e-3}, {0.0, -1e-3}})
+      ASSERT_GE(distance.Eval(std::clamp(u + du, -1.0, 2.0), std::clamp(v + dv, -1.0, 2.0)), distance.Eval(u, v) - 1e-9) << i;
+  }
 }
 
 TEST(Normal, IsThatOfASphereWithItsDerivatives) {
