@@ -7,26 +7,13 @@ class HyxechMeta;
 class HyxechSet;
 
 // Keys of the records: name and kind of value.
-#define HYX_RECORD_KEYS(key)                                                              \
-  key(Recording_Error, 5)                                                                 \
-      key(ModusOperandi, 5)                                                               \
-          key(DataVersion, 5)                                                             \
-              key(DumpInput, 5)                                                           \
-                  key(DumpOutput, 5)                                                      \
-                      key(KestrinType, 5)                                                 \
-                          key(OperatorType, 5)                                            \
-                              key(ErrorMsgCatalog, 5)                                     \
-                                  key(ErrorMsgId, 5)                                      \
-                                      key(DiskSize, 2)                                    \
-                                          key(InputNeutral, 16)                           \
-                                              key(GeoSessionIdOutput, 1)                  \
-                                                  key(CompositeManagement, 1)             \
-                                                      key(OperatorId, 1)                  \
-                                                          key(MultiRun, 1)                \
-                                                              key(SoftLevel, 1)           \
-                                                                  key(CreatedEntities, 1) \
-                                                                      key(ErrorId, 1)     \
-                                                                          key(Recording_NoReplay, 1)
+// clang-format off
+#define HYX_RECORD_KEYS(key)                                                                             \
+  key(Recording_Error, 5) key(ModusOperandi, 5) key(DataVersion, 5) key(DumpInput, 5) key(DumpOutput, 5) \
+  key(KestrinType, 5) key(OperatorType, 5) key(ErrorMsgCatalog, 5) key(ErrorMsgId, 5) key(DiskSize, 2)   \
+  key(InputNeutral, 16) key(GeoSessionIdOutput, 1) key(CompositeManagement, 1) key(OperatorId, 1)        \
+  key(MultiRun, 1) key(SoftLevel, 1) key(CreatedEntities, 1) key(ErrorId, 1) key(Recording_NoReplay, 1)
+// clang-format on
 
 // State of recording and playback. Nothing starts it here: a host or a test sets the fields.
 class HyxechSetup {
