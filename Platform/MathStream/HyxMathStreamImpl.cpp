@@ -64,8 +64,11 @@ u64 Checksum(const unsigned char* bytes, u64 length) {
   return hash ? hash : 1;
 }
 
-bool WriteFile(const std::filesystem::path& path, const char* bytes, u64 length) {
+// With permissions that hold before the first byte is there to read; unknown ones are left as they are.
+bool WriteFile(const std::filesystem::path& path, std::filesystem::perms permissions, const char* bytes, u64 length) {
   std::ofstream file(path, std::ios::binary);
+  std::error_code ignored;
+  if (file && permissions != std::filesystem::perms::unknown) std::filesystem::permissions(path, permissions, ignored);
   file.write(bytes, static_cast<std::streamsize>(length));
   file.close();
   return file.good();
@@ -79,12 +82,11 @@ bool ReplaceFile(const std::string& path, const char* bytes, u64 length) {
   if (failed) target = path;
   const fs::file_status old = fs::status(target, ignored);
   if (fs::exists(old) && _HyxFileAccess(target.c_str(), 2) != 0) return false;
-  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteFile(target, bytes, length);   // a device or pipe
+  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteFile(target, fs::perms::unknown, bytes, length);   // a device or pipe
 
   fs::path part = target;
   part += ".part";
-  if (WriteFile(part, bytes, length)) {
-    if (fs::exists(old)) fs::permissions(part, old.permissions(), ignored);
+  if (WriteFile(part, old.permissions(), bytes, length)) {
     fs::rename(part, target, failed);
     if (!failed) return true;
   }
@@ -131,7 +133,7 @@ HyxMathStreamImpl::HyxMathStreamImpl(std::istream& input, HyxMathStream* owner) 
     const std::streamsize buffered = std::max<std::streamsize>(1, input.rdbuf()->in_avail());
     input.read(reinterpret_cast<char*>(_own.Extend(buffered)), buffered);
   }
-  if (input.bad()) HyxMathStreamError::Raise(HyxMathStreamError::File, "input stream", GetLength());
+  if (input.bad() || !input.eof()) HyxMathStreamError::Raise(HyxMathStreamError::File, "input stream", GetLength());
 }
 
 HyxMathStreamImpl::HyxMathStreamImpl(std::ostream& output, u64 size, unsigned char, HyxMathStream* owner)
@@ -512,7 +514,11 @@ bool HyxMathStreamImpl::Store() {
   const char* const bytes = reinterpret_cast<const char*>(Bytes(_area));
   const u64 from = std::exchange(_stored, GetLength());   // a failure is told once
   if (!_output) return ReplaceFile(_path, bytes, _stored);
-  return _output->write(bytes + from, static_cast<std::streamsize>(_stored - from)).flush().good();
+  try {
+    return _output->write(bytes + from, static_cast<std::streamsize>(_stored - from)).flush().good();
+  } catch (const std::ios_base::failure&) {   // its owner has it raise errors of its own
+    return false;
+  }
 }
 
 void HyxMathStreamImpl::StoreOrRaise() {

@@ -469,6 +469,8 @@ TEST_F(StreamFile, StaysWholeWhenASaveFails) {
   EXPECT_EQ(Content(), "old");
   EXPECT_EQ(Cause([&] { Stream((folder + "/absent").c_str(), HyxQelStreamRead); }), HyxMathStreamError::File);
   EXPECT_EQ(Cause([&] { Stream(folder.c_str(), HyxQelStreamRead); }), HyxMathStreamError::File);
+  std::ifstream absent(folder + "/absent");
+  EXPECT_EQ(Cause([&] { Stream stream(absent); }), HyxMathStreamError::File);
 }
 
 TEST(Stream, GivesAnOutputStreamWhatWasAdded) {
@@ -482,6 +484,13 @@ TEST(Stream, GivesAnOutputStreamWhatWasAdded) {
     stream->WriteText("two");
   }
   EXPECT_EQ(output.str(), "one two");
+
+  std::ofstream full("/dev/full");
+  full.exceptions(std::ios::badbit);   // which the stream's end must not let through
+  Stream stream(full, u64(0));
+  stream->WriteText("lost");
+  EXPECT_EQ(Cause([&] { stream->CloseWriteEndOfFile(); }), HyxMathStreamError::File);
+  stream->WriteText("lost");
 }
 
 // The library that defines the objects stores them; this one keeps their addresses.
