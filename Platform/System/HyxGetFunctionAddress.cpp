@@ -37,8 +37,8 @@ HyxUnicodeString GetOwnFolder() {
 void* Open(const std::string& library) {
   const std::string file = "lib" + library + ".so";
   // The own folder comes first: under the address sanitizer, the search path of the library that calls dlopen counts for nothing.
-  static const auto* folder = new HyxUnicodeString(GetOwnFolder());
-  void* handle = dlopen(HyxJoinPath(folder->CastToCharPtr(), file.c_str()).CastToCharPtr(), RTLD_NOW | RTLD_GLOBAL);
+  // It is not kept in a static: dladdr waits for a library that another thread loads, and that one's initialisers may come here.
+  void* handle = dlopen(HyxJoinPath(GetOwnFolder().CastToCharPtr(), file.c_str()).CastToCharPtr(), RTLD_NOW | RTLD_GLOBAL);
   return handle ? handle : dlopen(file.c_str(), RTLD_NOW | RTLD_GLOBAL);
 }
 
