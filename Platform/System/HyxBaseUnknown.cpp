@@ -28,6 +28,8 @@ unsigned long HyxBaseUnknown::Release() {
 }
 
 HyxBaseUnknown* HyxBaseUnknown::QueryInterface(const char* interfaceName) {
+  if (_Impl) return _Impl->QueryInterface(interfaceName);
+
   GetMetaObject();   // from now on its own classes are known by name
   void* found = nullptr;
   QueryInterface(HyxClassIdOf(interfaceName), &found);

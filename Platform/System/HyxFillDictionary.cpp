@@ -75,6 +75,7 @@ HyxTieCreator HyxFillDictionary::Find(const GUID& classId, const GUID& interface
 
   lock.unlock();   // the library's own static objects enter the dictionary
   for (const Declaration& declaration : missing) HyxGetFunctionAddress(declaration.library.c_str(), declaration.interfaceName.c_str());
+  const GUID loadedId = HyxClassIdOf(missing.front().interfaceName.c_str());   // a given one is known only now
   lock.lock();
-  return known.Find(interfaceId);
+  return known.Find(loadedId);
 }

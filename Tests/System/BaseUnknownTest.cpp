@@ -117,6 +117,15 @@ TEST(BaseUnknown, ALateTypeHasNoObjectBehind) {
   EXPECT_EQ(HyxBaseUnknown::QueryInterface("Label", "AnotherLateType"), nullptr);
 }
 
+TEST(BaseUnknown, ADeclaredLibraryIsLoadedByTheFirstQueryForItsPair) {
+  HyxFillDictionary::DeclareLibrary("Paint", "Wall", "TestPaint");
+  EXPECT_EQ(HyxBaseUnknown::QueryInterface("Label", "Wall"), nullptr);
+  HyxBaseUnknown* const paint = HyxBaseUnknown::QueryInterface("Paint", "Wall");
+  ASSERT_TRUE(paint);
+  EXPECT_STREQ(paint->IsA(), "WallPaint");
+  paint->Release();
+}
+
 TEST(BaseUnknown, ExtensionsHearThatTheirObjectIsClosed) {
   Ball ball(1);
   Label* const label = HyxQuery<Label>(&ball);
@@ -192,7 +201,7 @@ class Embedding : public HyxBaseUnknown {
     *out = GetInner();
     return S_OK;
   }
-  using HyxBaseUnknown::QueryInterface;
+  HyxBaseUnknown* QueryInterface(const char* name) override { return std::string(name) == "Nickname" ? this : HyxBaseUnknown::QueryInterface(name); }
   Inner* GetInner() { return std::launder(reinterpret_cast<Inner*>(_room)); }
 
 private:
@@ -204,6 +213,7 @@ TEST(BaseUnknown, MayCarryAnAdapterInside) {
   auto* const object = new Embedding;
   Shape* const shape = HyxQuery<Shape>(object);
   EXPECT_EQ(shape, object->GetInner());
+  EXPECT_EQ(shape->QueryInterface("Nickname"), object);   // whatever the object behind answers
   EXPECT_EQ(object->FindTie(IID_Shape), nullptr);
   EXPECT_EQ(object->Release(), 1u);
   EXPECT_EQ(shape->Release(), 0u);
