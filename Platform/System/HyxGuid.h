@@ -19,7 +19,7 @@ struct GUID {
 // The identifier of every class, and of every interface without a given one: a 128-bit hash of its name.
 constexpr GUID HyxNameToGuid(const char* name) {
   unsigned long long a = 0xCBF29CE484222325, b = 0x9E3779B97F4A7C15;
-  for (; *name; ++name) {
+  for (; name && *name; ++name) {
     const auto byte = static_cast<unsigned char>(*name);
     a = (a ^ byte) * 0x100000001B3;
     b = (b ^ byte ^ (b >> 29)) * 0xD6E8FEB86659FD93;

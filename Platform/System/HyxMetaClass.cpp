@@ -1,5 +1,4 @@
 #include "HyxMetaClass.h"
-#include <cstring>
 #include <mutex>
 #include <unordered_map>
 
