@@ -1,6 +1,23 @@
 #include "HyxMathCombinationX.h"
 #include "HyxMathMeanValue.h"
+#include "HyxMathPolynomX.h"
 #include "HyxMathStream.h"
+
+namespace {
+// Jet of the function f with f d = numerator, by Leibniz' rule. f holds the numerator's derivatives until their turn.
+template <class T> void Divide(int order, T* f, const T* d) {
+  f[0] = f[0] / d[0];
+  if (order > 0) f[1] = (f[1] - f[0] * d[1]) / d[0];
+  if (order > 1) f[2] = (f[2] - 2.0 * f[1] * d[1] - f[0] * d[2]) / d[0];
+  if (order > 2) f[3] = (f[3] - 3.0 * f[2] * d[1] - 3.0 * f[1] * d[2] - f[0] * d[3]) / d[0];
+}
+
+// The polynomial that a function is, or holds for others; null if it is none.
+const HyxMathPolynomX* ToPolynom(const HyxMathFunctionX& f) {
+  const auto* holder = dynamic_cast<const HyxMathSingleMemoryXDel*>(&f);
+  return dynamic_cast<const HyxMathPolynomX*>(holder ? &holder->GetFunction() : &f);
+}
+}
 
 HyxMathCombinationX::HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant, bool isOwner)
     : HyxMathCompoundX(n, f, isOwner), _constant(constant) {
@@ -83,21 +100,28 @@ void HyxMathSingleMemoryXDel::StreamData(HyxMathStream& stream) const {
 HyxMathFractionXDel::HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&)
     : HyxMathCompoundX(2, std::data<const HyxMathFunctionX*>({numerator, denominator}), true) {}
 
-template <class T> void HyxMathFractionXDel::Formula(const T& t, int order, T* f) const {
-  T d[4];
-  _parts[0]->EvalJet(t, order, f);
-  _parts[1]->EvalJet(t, order, d);
-  if constexpr (std::is_same_v<T, double>)
-    if (d[0] == 0) return;
-  // f d = numerator, derived by Leibniz' rule. f[k] holds the numerator's derivative until its turn.
-  f[0] = f[0] / d[0];
-  if (order > 0) f[1] = (f[1] - f[0] * d[1]) / d[0];
-  if (order > 1) f[2] = (f[2] - 2.0 * f[1] * d[1] - f[0] * d[2]) / d[0];
-  if (order > 2) f[3] = (f[3] - 3.0 * f[2] * d[1] - 3.0 * f[1] * d[2] - f[0] * d[3]) / d[0];
+void HyxMathFractionXDel::EvalJet(double t, int order, double* jet) const {
+  double denominator[4];
+  _parts[0]->EvalJet(t, order, jet);
+  _parts[1]->EvalJet(t, order, denominator);
+  if (denominator[0] != 0) Divide(order, jet, denominator);
 }
 
-void HyxMathFractionXDel::EvalJet(double t, int order, double* jet) const { Formula(t, order, jet); }
-
 void HyxMathFractionXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
-  HyxMathCutRange(t, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
+  const HyxMathPolynomX *numerator = ToPolynom(*_parts[0]), *denominator = ToPolynom(*_parts[1]);
+  HyxMathInterval d[3];
+  if (numerator && denominator && numerator->IsAlike(*denominator)) {
+    // n / d = c + (n - c d) / d. With c the value in the middle, n - c d is small, and 0 where n / d is constant.
+    const double c = Eval(t.GetMiddle());
+    numerator->EvalDifference(t, order, jet, c, denominator);
+    denominator->EvalJet(t, order, d);
+    Divide(order, jet, d);
+    jet[0] = jet[0] + c;
+    return;
+  }
+  HyxMathCutRange(t, order, jet, [&](const HyxMathInterval& t, int order, HyxMathInterval* jet) {
+    _parts[0]->EvalJet(t, order, jet);
+    _parts[1]->EvalJet(t, order, d);
+    Divide(order, jet, d);
+  });
 }

@@ -66,6 +66,7 @@ class HyxMathSingleMemoryXDel : public HyxMathCompoundX {
 public:
   HyxMathSingleMemoryXDel(HyxMathFunctionX*, double);   // owns the function; the number is not used
   void Release();
+  const HyxMathFunctionX& GetFunction() const { return *_parts[0]; }
 
   void EvalJet(double t, int order, double* jet) const override { _parts[0]->EvalJet(t, order, jet); }
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override { _parts[0]->EvalJet(t, order, jet); }
@@ -94,7 +95,4 @@ public:
 
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
-
-private:
-  template <class T> void Formula(const T& t, int order, T* jet) const;
 };

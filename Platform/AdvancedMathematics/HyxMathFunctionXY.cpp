@@ -12,8 +12,6 @@ int Order(int mask) { return mask & 4 ? 2 : (mask & 2 ? 1 : 0); }
 
 double Clamp(double x, const HyxMathInterval& range) { return std::min(std::max(x, range.GetLow()), range.GetHigh()); }
 
-double Width(const HyxMathInterval& range) { return range.GetHigh() - range.GetLow(); }
-
 bool LeadsOut(double x, const HyxMathInterval& range, double step) {
   return (x <= range.GetLow() && step < 0) || (x >= range.GetHigh() && step > 0);
 }
@@ -26,7 +24,7 @@ std::pair<double, double> DescentStep(const double* jet, double u, const HyxMath
 
   // In units where both curvatures are 1 or -1; without curvature the step leads across the range.
   const auto unit = [](double curvature, double slope, const HyxMathInterval& range) {
-    if (curvature == 0 && slope != 0) curvature = slope / Width(range);
+    if (curvature == 0 && slope != 0) curvature = slope / range.GetWidth();
     return curvature == 0 ? 1 : 1 / std::sqrt(std::abs(curvature));
   };
   const double unitU = unit(jet[3], fu, uRange), unitV = unit(jet[5], fv, vRange), gu = fu * unitU, gv = fv * unitV;
@@ -143,7 +141,7 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
   for (int i = 0; i < budget; ++i) {
     const auto [stepU, stepV] = DescentStep(jet, u, uRange, v, vRange);
     if (std::isnan(stepU + stepV + jet[0])) break;
-    const double insideU = Width(uRange) / std::abs(stepU), insideV = Width(vRange) / std::abs(stepV);
+    const double insideU = uRange.GetWidth() / std::abs(stepU), insideV = vRange.GetWidth() / std::abs(stepV);
     for (double part = 1;; part = std::min({part / 2, insideU, insideV})) {
       const double nextU = Clamp(u + part * stepU, uRange), nextV = Clamp(v + part * stepV, vRange);
       const bool isLast = std::abs(nextU - u) < epsilon && std::abs(nextV - v) < epsilon;

@@ -12,6 +12,8 @@ public:
 
   double GetLow() const { return _low; }
   double GetHigh() const { return _high; }
+  double GetWidth() const { return _high - _low; }
+  double GetMiddle() const { return _low + GetWidth() / 2; }
   int IsContaining(double x) const { return _low <= x && x <= _high; }   // ends included
 
   HyxMathInterval operator-() const { return {-_high, -_low}; }

@@ -7,11 +7,9 @@
 //
 // formula(x, order, jet) and formula(x, y, order, jet) fill jets as EvalJet does.
 
-inline HyxMathInterval HyxMathMiddle(const HyxMathInterval& x) { return HyxMathInterval((x.GetLow() + x.GetHigh()) / 2); }
-
 template <class Formula> void HyxMathCutRange(const HyxMathInterval& x, int order, HyxMathInterval* jet, const Formula& formula) {
   if (x.GetLow() == x.GetHigh()) return formula(x, order, jet);
-  const HyxMathInterval m = HyxMathMiddle(x), dx = x - m;
+  const HyxMathInterval m(x.GetMiddle()), dx = x - m;
   const int cut = std::min(order, 1);
   HyxMathInterval range[3], middle[2];
   formula(x, std::min(order + 1, 2), range);
@@ -23,7 +21,7 @@ template <class Formula> void HyxMathCutRange(const HyxMathInterval& x, int orde
 template <class Formula>
 void HyxMathCutRange(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet, const Formula& formula) {
   if (x.GetLow() == x.GetHigh() && y.GetLow() == y.GetHigh()) return formula(x, y, order, jet);
-  const HyxMathInterval mx = HyxMathMiddle(x), my = HyxMathMiddle(y), dx = x - mx, dy = y - my;
+  const HyxMathInterval mx(x.GetMiddle()), my(y.GetMiddle()), dx = x - mx, dy = y - my;
   HyxMathInterval range[6], middle[3];
   formula(x, y, std::min(order + 1, 2), range);
   formula(mx, my, std::min(order, 1), middle);

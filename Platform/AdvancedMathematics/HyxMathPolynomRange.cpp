@@ -18,7 +18,8 @@ void ToBernstein(int degree, const double* a, int stride, const HyxMathInterval&
 double Farther(const HyxMathInterval& x) { return std::max(std::abs(x.GetLow()), std::abs(x.GetHigh())); }
 }
 
-HyxMathInterval HyxMathPolynomRange(const double* c, int du, int dv, int i, int j, const HyxMathInterval& u, const HyxMathInterval& v) {
+HyxMathInterval HyxMathPolynomRange(const double* c, int du, int dv, int i, int j, const HyxMathInterval& u, const HyxMathInterval& v,
+                                    double factor, const double* d) {
   const int rows = du - i + 1, columns = dv - j + 1;
   if (rows < 1 || columns < 1) return {};
 
@@ -26,11 +27,13 @@ HyxMathInterval HyxMathPolynomRange(const double* c, int du, int dv, int i, int 
   double *alongV = scratch, *row = alongV + static_cast<size_t>(rows) * columns, *column = row + columns;
   double magnitude = 0;   // sum of |coefficient| |u|^a |v|^b at the farther ends
   for (int a = rows - 1; a >= 0; --a) {
-    const double* source = c + static_cast<size_t>(a + i) * (dv + 1) + j;
+    const size_t source = static_cast<size_t>(a + i) * (dv + 1) + j;
     double rowMagnitude = 0;
     for (int b = columns - 1; b >= 0; --b) {
-      row[b] = source[b] * HyxMathFallingFactorial(a + i, i) * HyxMathFallingFactorial(b + j, j);
-      rowMagnitude = rowMagnitude * Farther(v) + std::abs(row[b]);
+      const double derived = HyxMathFallingFactorial(a + i, i) * HyxMathFallingFactorial(b + j, j);
+      const double ofC = derived * c[source + b], ofD = d ? derived * factor * d[source + b] : 0;
+      row[b] = ofC - ofD;
+      rowMagnitude = rowMagnitude * Farther(v) + std::abs(ofC) + std::abs(ofD);
     }
     magnitude = magnitude * Farther(u) + rowMagnitude;
     ToBernstein(columns - 1, row, 1, v, alongV + static_cast<size_t>(a) * columns);

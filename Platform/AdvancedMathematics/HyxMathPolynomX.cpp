@@ -69,8 +69,14 @@ void HyxMathPolynomX::EvalJet(double t, int order, double* jet) const {
 }
 
 void HyxMathPolynomX::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
+  EvalDifference(t, order, jet, 0, nullptr);
+}
+
+void HyxMathPolynomX::EvalDifference(const HyxMathInterval& t, int order, HyxMathInterval* jet, double factor,
+                                     const HyxMathPolynomX* other) const {
   const HyxMathInterval x(t.GetLow() - _origin, t.GetHigh() - _origin);
-  for (int i = 0; i <= order; ++i) jet[i] = HyxMathPolynomRange(_coefficients.data(), GetDegree(), 0, i, 0, x, HyxMathInterval());
+  const double *c = GetCoefficients(), *d = other ? other->GetCoefficients() : nullptr;
+  for (int i = 0; i <= order; ++i) jet[i] = HyxMathPolynomRange(c, GetDegree(), 0, i, 0, x, HyxMathInterval(), factor, d);
 }
 
 void HyxMathPolynomX::StreamData(HyxMathStream& stream) const {

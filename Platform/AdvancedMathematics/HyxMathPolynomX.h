@@ -21,6 +21,9 @@ public:
   double Eval(const double& t) const override;
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
+  // Ranges of this - factor * other, which is alike: what both have in common cancels out.
+  void EvalDifference(const HyxMathInterval&, int order, HyxMathInterval* jet, double factor, const HyxMathPolynomX* other) const;
+  bool IsAlike(const HyxMathPolynomX& other) const { return GetDegree() == other.GetDegree() && _origin == other._origin; }
 
   size_t GetDynamicMemoryBytes() const override { return _coefficients.capacity() * sizeof(double); }
 

@@ -135,9 +135,15 @@ void HyxMathPolynomXY::EvalJet(double u, double v, int order, double* jet) const
 }
 
 void HyxMathPolynomXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
+  EvalDifference(u, v, order, jet, 0, nullptr);
+}
+
+void HyxMathPolynomXY::EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet, double factor,
+                                      const HyxMathPolynomXY* other) const {
   const HyxMathInterval x(u.GetLow() - _originU, u.GetHigh() - _originU), y(v.GetLow() - _originV, v.GetHigh() - _originV);
+  const double* d = other ? other->_c.data() : nullptr;
   for (int n = 0; n <= order; ++n)
-    for (int j = 0; j <= n; ++j) jet[JetIndex(n - j, j)] = HyxMathPolynomRange(_c.data(), _du, _dv, n - j, j, x, y);
+    for (int j = 0; j <= n; ++j) jet[JetIndex(n - j, j)] = HyxMathPolynomRange(_c.data(), _du, _dv, n - j, j, x, y, factor, d);
 }
 
 void HyxMathPolynomXY::EvalRow(double u, int n, const double* v, int order, double* jets) const {
@@ -212,11 +218,22 @@ void HyxMathFractionXYDel::EvalJet(double u, double v, int order, double* jet) c
 }
 
 void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
-  HyxMathCutRange(u, v, order, jet, [this](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) {
-    HyxMathInterval denominator[6];
+  const auto* numerator = dynamic_cast<const HyxMathPolynomXY*>(&*_parts[0]);
+  const auto* denominator = dynamic_cast<const HyxMathPolynomXY*>(&*_parts[1]);
+  HyxMathInterval d[6];
+  if (numerator && denominator && numerator->IsAlike(*denominator)) {
+    // n / d = c + (n - c d) / d. With c the value in the middle, n - c d is small, and 0 along a variable on which n / d doesn't depend.
+    const double c = Eval(u.GetMiddle(), v.GetMiddle());
+    numerator->EvalDifference(u, v, order, jet, c, denominator);
+    denominator->EvalJet(u, v, order, d);
+    Divide(order, jet, d);
+    jet[0] = jet[0] + c;
+    return;
+  }
+  HyxMathCutRange(u, v, order, jet, [&](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) {
     _parts[0]->EvalJet(u, v, order, jet);
-    _parts[1]->EvalJet(u, v, order, denominator);
-    Divide(order, jet, denominator);
+    _parts[1]->EvalJet(u, v, order, d);
+    Divide(order, jet, d);
   });
 }
 

@@ -13,6 +13,12 @@ public:
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
   void EvalRow(double u, int n, const double* v, int order, double* jets) const override;
+  // Ranges of this - factor * other, which is alike: what both have in common cancels out.
+  void EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet, double factor,
+                      const HyxMathPolynomXY* other) const;
+  bool IsAlike(const HyxMathPolynomXY& other) const {
+    return _du == other._du && _dv == other._dv && _originU == other._originU && _originV == other._originV;
+  }
   size_t GetDynamicMemoryBytes() const override { return _c.capacity() * sizeof(double); }
 
 protected:

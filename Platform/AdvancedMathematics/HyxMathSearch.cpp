@@ -14,11 +14,9 @@ HyxMathAttrList::HyxMathAttrList() : _tolerance(&HyxGetDefaultTolerance()) {}
 namespace {
 constexpr int budget = 4000;   // intervals or rectangles of one search
 
-double Width(const HyxMathInterval& x) { return x.GetHigh() - x.GetLow(); }
-double Middle(const HyxMathInterval& x) { return x.GetLow() + Width(x) / 2; }
-HyxMathInterval LowHalf(const HyxMathInterval& x) { return {x.GetLow(), Middle(x)}; }
-HyxMathInterval HighHalf(const HyxMathInterval& x) { return {Middle(x), x.GetHigh()}; }
-bool CanBeHalved(const HyxMathInterval& x) { return x.GetLow() < Middle(x) && Middle(x) < x.GetHigh(); }
+HyxMathInterval LowHalf(const HyxMathInterval& x) { return {x.GetLow(), x.GetMiddle()}; }
+HyxMathInterval HighHalf(const HyxMathInterval& x) { return {x.GetMiddle(), x.GetHigh()}; }
+bool CanBeHalved(const HyxMathInterval& x) { return x.GetLow() < x.GetMiddle() && x.GetMiddle() < x.GetHigh(); }
 bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }   // not for a NaN
 
 // All roots of a function in an interval.
@@ -39,7 +37,7 @@ public:
     std::sort(_answers.begin(), _answers.end(), [](const Answer& a, const Answer& b) { return a.x < b.x; });
     std::vector<double> roots;
     for (auto first = _answers.begin(), end = first; first != _answers.end(); first = end) {
-      for (++end; end != _answers.end() && end->x - std::prev(end)->x <= 0x1p-16 * Width(_whole);) ++end;
+      for (++end; end != _answers.end() && end->x - std::prev(end)->x <= 0x1p-16 * _whole.GetWidth();) ++end;
       roots.push_back(std::min_element(first, end, [](const Answer& a, const Answer& b) { return a.size < b.size; })->x);
     }
     return roots;
@@ -65,7 +63,7 @@ private:
     if (isMonotone || isSmallest) AddSignChange(part);
     if (isMonotone) return;
     if (isSmallest) {   // a multiple root
-      for (const double x : {part.GetLow(), Middle(part), part.GetHigh()}) Add(x);
+      for (const double x : {part.GetLow(), part.GetMiddle(), part.GetHigh()}) Add(x);
       return;
     }
     Search(LowHalf(part), depth + 1);
@@ -76,7 +74,7 @@ private:
     const double low = part.GetLow(), high = part.GetHigh(), fLow = _function.Eval(low), fHigh = _function.Eval(high);
     if (fLow == 0) return Add(low);
     if (fHigh == 0) return Add(high);
-    double x = Middle(part);
+    double x = part.GetMiddle();
     if ((fLow < 0) != (fHigh < 0) && _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == 0) Add(x);
   }
 
@@ -95,7 +93,7 @@ HyxMathInterval GetLowestPart(const HyxMathInterval& x, const HyxMathInterval& s
 }
 
 double GetLargestChange(const HyxMathInterval& x, const HyxMathInterval& slope) {
-  return Width(x) * std::max(-slope.GetLow(), slope.GetHigh());
+  return x.GetWidth() * std::max(-slope.GetLow(), slope.GetHigh());
 }
 
 typedef double Sense;   // factor that makes the value looked for the smallest one
@@ -134,11 +132,11 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
     for (bool isShrinking = true; isShrinking; ++count) {
       ranges(u, v, range);
       if (sense == Maximum) std::transform(range, range + 3, range, std::negate());
-      const double widthU = Width(u), widthV = Width(v);
+      const double widthU = u.GetWidth(), widthV = v.GetWidth();
       u = GetLowestPart(u, range[1]), v = GetLowestPart(v, range[2]);
-      isShrinking = Width(u) < widthU || Width(v) < widthV;
+      isShrinking = u.GetWidth() < widthU || v.GetWidth() < widthV;
     }
-    visit(Middle(u), Middle(v));
+    visit(u.GetMiddle(), v.GetMiddle());
     const bool isHalvedAlongU = GetLargestChange(u, range[1]) > GetLargestChange(v, range[2]);
     parts.push({u, v, std::max(-HyxdoubleMax, range[0].GetLow()), isHalvedAlongU});   // a NaN reaches farthest
   };
@@ -156,7 +154,7 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
 
 // Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets no worse.
 double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole, double x) {
-  double last = 0x1p-10 * Width(whole);
+  double last = 0x1p-10 * whole.GetWidth();
   for (int i = 0; i < 20; ++i) {
     const double step = -function.EvalFirstDeriv(x) / function.EvalSecondDeriv(x);
     if (!(std::abs(step) < last)) break;

@@ -215,6 +215,14 @@ TEST(FractionX, HasTheNumeratorWhereTheDenominatorIsNull) {
   EXPECT_EQ(f.EvalFirstDeriv(0), 1);
 }
 
+TEST(FractionX, RangeShowsThatItIsConstant) {
+  auto* denominator = new HyxMathSingleMemoryXDel(Polynom({1, 0, 1}), 0.0);
+  const HyxMathFractionXDel f(Polynom({7, 0, 7}), denominator, Standard);
+  denominator->Release();
+  EXPECT_LT(f.Eval(HyxMathInterval(0, 1)).GetWidth(), 1e-13);
+  EXPECT_LT(f.EvalFirstDeriv(HyxMathInterval(0, 1)).GetWidth(), 1e-13);
+}
+
 TEST(CompositionX, StaysOneLinearFunctionHoweverOftenItIsComposed) {
   HyxMathFunctionX* f = new HyxMathLinearX(0, 1);
   for (int i = 0; i < 1000; ++i) f = HyxMathFunctionX::CreateCompositionXDel(f, new HyxMathLinearX(1, i % 2 ? 2 : 0.5));

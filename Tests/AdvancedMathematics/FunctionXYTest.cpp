@@ -151,6 +151,19 @@ TEST(FractionXY, SharesItsDenominatorWhateverIsDeletedFirst) {
   EXPECT_EQ(z->Eval(0, 0), 3);
 }
 
+// The height of an eighth of a sphere: constant around its axis, though numerator and denominator aren't.
+TEST(FractionXY, RangeShowsThatItDoesNotDependOnAVariable) {
+  const double around[] = {1, 0, 1}, height[] = {0, 200, 0}, up[] = {1, 0, 1};   // 1 + u^2, 200 v, 1 + v^2
+  double numerator[9], denominator[9];
+  for (int i = 0; i < 9; ++i) numerator[i] = around[i / 3] * height[i % 3], denominator[i] = around[i / 3] * up[i % 3];
+  const HyxMathFractionXYDel z(new HyxMathPolynomXY(2, 2, numerator), new HyxMathPolynomXY(2, 2, denominator), Standard, nullptr, 1);
+  HyxMathInterval ranges[3];
+  z.EvalJet(HyxMathInterval(0, 1), HyxMathInterval(0.5), 1, ranges);
+  EXPECT_TRUE(ranges[0].IsContaining(80));
+  EXPECT_LT(ranges[0].GetWidth(), 1e-11);
+  EXPECT_LT(ranges[1].GetWidth(), 1e-11);
+}
+
 TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
   const Owner u(new HyxMathPolynomXY(1, 0, std::data({0.0, 1.0}))), v(new HyxMathPolynomXY(0, 1, std::data({0.0, 1.0}))),
       null(new HyxMathPolynomXY(0, 0, nullptr)), saddle(new HyxMathPolynomXY(1, 1, std::data({0.0, 0.0, 0.0, 1.0})));
