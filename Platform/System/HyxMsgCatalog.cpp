@@ -1,6 +1,6 @@
 #include "HyxMsgCatalog.h"
 #include "HyxFile.h"
-#include <cstdio>
+#include <charconv>
 #include <fstream>
 #include <map>
 #include <memory>
@@ -62,13 +62,15 @@ HyxUnicodeString HyxMsgCatalog::GetCatalogMsg(const char* key) const {
 
 HyxUnicodeString HyxMsgCatalog::BuildMessage(const char* key, const HyxUnicodeString* parameters, int count) const {
   const HyxUnicodeString message = GetCatalogMsg(key);
+  const char* const end = message.CastToCharPtr() + message.GetLengthInChar();
   std::string built;
-  for (const char* text = message.CastToCharPtr(); *text;) {
-    int number = 0, length = 0;
-    if (*text == '{' && std::sscanf(text, "{%4d}%n", &number, &length) == 1 && length > 0) {
+  for (const char* text = message.CastToCharPtr(); text < end; ++text) {
+    int number = 0;
+    const char* const last = *text == '{' ? std::from_chars(text + 1, end, number).ptr : text;
+    if (last > text + 1 && *last == '}') {
       if (number >= 1 && number <= count) built += parameters[number - 1].CastToCharPtr();
-      text += length;
-    } else built += *text++;
+      text = last;
+    } else built += *text;
   }
   return HyxUnicodeString(built);
 }

@@ -15,7 +15,7 @@ TEST(MsgCatalog, GivesTheTextsOfItsFile) {
                                                           "Short = old\r\n"
                                                           "  Short=new  \r\n"
                                                           "Lines = one\\ntwo \\\\n = 2\n"
-                                                          "TooLong = {2} of {1}, {3}{x} {\n"
+                                                          "TooLong = {2} of {1}, {3}{x} { 1}{\n"
                                                           "TooLong.Diagnostic = {1} is too long.\n"
                                                           "TooLong.Advice = Cut it.";
   setenv("HyxRuntimeView", view.c_str(), 1);
@@ -26,11 +26,11 @@ TEST(MsgCatalog, GivesTheTextsOfItsFile) {
   EXPECT_EQ(catalog->GetCatalogMsg("Lines"), "one\ntwo \\n = 2");
   EXPECT_EQ(catalog->GetCatalogMsg("Absent"), "");
   const HyxUnicodeString parameters[] = {"{2}", "Length"};
-  EXPECT_EQ(catalog->BuildMessage("TooLong", parameters, 2), "Length of {2}, {x} {");
+  EXPECT_EQ(catalog->BuildMessage("TooLong", parameters, 2), "Length of {2}, {x} { 1}{");
 
   const auto error = new HyxError("TooLong", "Kernel");
   error->SetNLSParameters("Line", "Length");
-  EXPECT_EQ(error->GetNLSMessage(), "Length of Line, {x} {\nLine is too long.\nCut it.");
+  EXPECT_EQ(error->GetNLSMessage(), "Length of Line, {x} { 1}{\nLine is too long.\nCut it.");
   error->Release();
 
   for (const char* name : {"Absent", "", "../msgcatalog/Kernel"}) EXPECT_EQ(HyxMsgCatalog::LoadMsgCatalog(name), nullptr) << name;
