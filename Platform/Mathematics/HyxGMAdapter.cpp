@@ -1,10 +1,13 @@
 #include "HyxGMAdapter.h"
 #include <algorithm>
 #include <atomic>
+#include <bit>
 #include <cstdint>
 #include <cstdlib>
 #include <mutex>
 #include <new>
+#include <sys/mman.h>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -13,67 +16,90 @@ constexpr uint32_t blockStep = 16, largestBlock = 4096;
 constexpr uint32_t chunkSize = 64 * 1024;
 constexpr uint64_t releasedWord = 0xFACADE17;
 
-// A piece of the pool, aligned to its size: this head, a link for each block, and the blocks at the end, all of one size.
-struct Chunk {
-  static constexpr uint16_t inUse = 0xFFFF, none = 0xFFFE;   // links of a block that isn't free, and of the last free one
-
-  Chunk* madeBefore;   // keeps all chunks in sight of leak detection, and so the heap memory that their objects own
+// Blocks of one size, in memory aligned to chunkSize. This description of them stands apart: at the start of each chunk, all of them would
+// share a few places in the cache. For blocks from 256 bytes up it is one cache line.
+struct alignas(64) Chunk {
+  char* const blocks;
   Chunk* nextWithRoom = nullptr;
-  uint32_t blockSize, blockCount;
-  uint16_t firstFree = 0;
+  const uint32_t blockSize, blockCount = chunkSize / blockSize;
+  uint32_t freeCount = blockCount;
+  uint32_t lowestWord = 0;                                // no word before it has a free block
+  uint64_t freeBlocks[chunkSize / blockStep / 64] = {};   // one bit for each
 
-  Chunk(Chunk* madeBefore, uint32_t blockSize) : madeBefore(madeBefore), blockSize(blockSize) {
-    blockCount = (chunkSize - sizeof(Chunk)) / (blockSize + sizeof(uint16_t));
-    for (uint32_t i = 0; i < blockCount; ++i) Link(i) = i + 1 < blockCount ? i + 1 : none;
+  Chunk(char* blocks, uint32_t blockSize) : blocks(blocks), blockSize(blockSize) {
+    for (uint32_t i = 0; i < blockCount; ++i) freeBlocks[i / 64] |= BitOf(i);
   }
 
-  uint16_t& Link(uint32_t block) { return reinterpret_cast<uint16_t*>(this + 1)[block]; }
-  char* Blocks() { return reinterpret_cast<char*>(this) + chunkSize - blockCount * blockSize; }
+  static uint64_t BitOf(uint32_t block) { return uint64_t(1) << block % 64; }
+  uint32_t IndexOf(const void* address) const { return static_cast<uint32_t>(static_cast<const char*>(address) - blocks) / blockSize; }
+
+  char* Take() {   // freeCount isn't 0
+    while (!freeBlocks[lowestWord]) ++lowestWord;
+    uint64_t& word = freeBlocks[lowestWord];
+    const uint32_t block = 64 * lowestWord + std::countr_zero(word);
+    word &= word - 1;
+    --freeCount;
+    return blocks + block * blockSize;
+  }
+  void GiveBack(uint32_t block) {
+    freeBlocks[block / 64] |= BitOf(block);
+    lowestWord = std::min(lowestWord, block / 64);
+    ++freeCount;
+  }
 };
 
-// For each 64 KiB of the address space, whether they are a chunk: one table for 4 GiB, made when first needed.
-typedef std::atomic<bool> Marks[65536];
-constinit std::atomic<Marks*> marks[65536];
+// The chunk at each 64 KiB of the address space: one table for 4 GiB, made when first needed. It also keeps all chunks in sight of leak
+// detection, and so the heap memory that their objects own.
+typedef std::atomic<Chunk*> Region[65536];
+constinit std::atomic<Region*> regions[65536];
 
 Chunk* FindChunk(const void* address) {
   const auto place = reinterpret_cast<uintptr_t>(address);
   if (place >> 48) return nullptr;
-  const Marks* const region = marks[place >> 32].load(std::memory_order_acquire);
-  if (!region || !(*region)[place >> 16 & 0xFFFF].load(std::memory_order_acquire)) return nullptr;
-  return reinterpret_cast<Chunk*>(place & ~uintptr_t(chunkSize - 1));
+  const Region* const region = regions[place >> 32].load(std::memory_order_acquire);
+  return region ? (*region)[place >> 16 & 0xFFFF].load(std::memory_order_acquire) : nullptr;
 }
 
-bool Mark(Chunk* chunk) {
-  const auto place = reinterpret_cast<uintptr_t>(chunk);
-  std::atomic<Marks*>& region = marks[place >> 32];
-  if (!region) region = static_cast<Marks*>(std::calloc(1, sizeof(Marks)));
-  if (!region) return false;
-  (*region)[place >> 16 & 0xFFFF].store(true, std::memory_order_release);
-  return true;
-}
-
-// Null when there is no memory. Alignment costs the room of one more chunk, so sixteen are taken from the heap at a time.
+// Null when there is no memory.
 Chunk* MakeChunk(uint32_t blockSize) {
   static constinit std::mutex mutex;
-  static constinit Chunk* latest = nullptr;
   static constinit char *spare = nullptr, *end = nullptr;
 
   const std::lock_guard lock(mutex);
   if (spare == end) {
-    constexpr size_t size = 16 * chunkSize;
-    spare = static_cast<char*>(std::aligned_alloc(chunkSize, size));
+    // In huge pages: the first use of an ordinary one costs more than all the objects in it.
+    constexpr size_t hugePage = 2 * 1024 * 1024, size = 8 * hugePage;
+    spare = static_cast<char*>(std::aligned_alloc(hugePage, size));
     end = spare ? spare + size : nullptr;
     if (!spare) return nullptr;
+    madvise(spare, size, MADV_HUGEPAGE);
   }
-  Chunk* const chunk = new (spare) Chunk(latest, blockSize);
-  if (!Mark(chunk)) return nullptr;
+  const auto place = reinterpret_cast<uintptr_t>(spare);
+  std::atomic<Region*>& region = regions[place >> 32];
+  if (!region) region = static_cast<Region*>(std::calloc(1, sizeof(Region)));
+  if (!region) return nullptr;
+  Chunk* const chunk = new (std::nothrow) Chunk(spare, blockSize);
+  if (!chunk) return nullptr;
+  (*region)[place >> 16 & 0xFFFF].store(chunk, std::memory_order_release);
   spare += chunkSize;
-  return latest = chunk;
+  return chunk;
 }
 
+// Held for a few instructions and rarely contended; std::mutex would double the cost of a block.
+class Lock {
+public:
+  void lock() {
+    while (_isTaken.exchange(true, std::memory_order_acquire)) std::this_thread::yield();
+  }
+  void unlock() { _isTaken.store(false, std::memory_order_release); }
+
+private:
+  std::atomic<bool> _isTaken = false;
+};
+
 // The chunks of one size of blocks.
-struct Bin {
-  std::mutex mutex;
+struct alignas(64) Bin {
+  Lock lock;
   Chunk* withRoom = nullptr;
 };
 constinit Bin bins[largestBlock / blockStep];
@@ -92,39 +118,38 @@ void* HyxWobMEM::Allocate(size_t size) {
   if (size > largestBlock) return ::operator new(size, std::nothrow);
   const uint32_t blockSize = blockStep * std::max<uint32_t>((size + blockStep - 1) / blockStep, 1);
   Bin& bin = BinOf(blockSize);
-  const std::lock_guard lock(bin.mutex);
+  const std::lock_guard lock(bin.lock);
   if (!bin.withRoom) bin.withRoom = MakeChunk(blockSize);
   Chunk* const chunk = bin.withRoom;
   if (!chunk) return nullptr;
-
-  const uint32_t block = chunk->firstFree;
-  chunk->firstFree = std::exchange(chunk->Link(block), Chunk::inUse);
-  if (chunk->firstFree == Chunk::none) bin.withRoom = chunk->nextWithRoom;
-  return chunk->Blocks() + block * blockSize;
+  char* const block = chunk->Take();
+  if (chunk->freeCount == 0) bin.withRoom = chunk->nextWithRoom;
+  return block;
 }
 
-void HyxWobMEM::Free(void* address) {
-  Chunk* const chunk = FindChunk(address);
-  if (!chunk) return ::operator delete(address);
-  FillReleased(static_cast<char*>(address), chunk->blockSize);
+void HyxWobMEM::Free(void* block) {
+  Chunk* const chunk = FindChunk(block);
+  if (!chunk) return ::operator delete(block);
+  FillReleased(static_cast<char*>(block), chunk->blockSize);
 
-  const uint32_t block = static_cast<uint32_t>(static_cast<char*>(address) - chunk->Blocks()) / chunk->blockSize;
+  const uint32_t index = chunk->IndexOf(block);
   Bin& bin = BinOf(chunk->blockSize);
-  const std::lock_guard lock(bin.mutex);
-  if (chunk->firstFree == Chunk::none) chunk->nextWithRoom = std::exchange(bin.withRoom, chunk);
-  chunk->Link(block) = std::exchange(chunk->firstFree, block);
+  const std::lock_guard lock(bin.lock);
+  if (chunk->freeCount == 0) chunk->nextWithRoom = std::exchange(bin.withRoom, chunk);
+  chunk->GiveBack(index);
 }
 
 int HyxWobMEM::IsInsideMemoryPool(const void* address) {
-  Chunk* const chunk = FindChunk(address);
-  return chunk && address >= chunk->Blocks();
+  const Chunk* const chunk = FindChunk(address);
+  return chunk && chunk->IndexOf(address) < chunk->blockCount;
 }
 
 int HyxWobMEM::IsReleased(const void* address) {
   if (!IsInsideMemoryPool(address)) return 0;
-  Chunk* const chunk = FindChunk(address);
-  const std::lock_guard lock(BinOf(chunk->blockSize).mutex);
-  return chunk->Link((static_cast<const char*>(address) - chunk->Blocks()) / chunk->blockSize) != Chunk::inUse;
+  const Chunk* const chunk = FindChunk(address);
+  const uint32_t block = chunk->IndexOf(address);
+  const std::lock_guard lock(BinOf(chunk->blockSize).lock);
+  return (chunk->freeBlocks[block / 64] & Chunk::BitOf(block)) != 0;
 }
 
 HyxechAttribute* HyxGMAdapter::GetRecording(HyxechSet**) const { return nullptr; }
