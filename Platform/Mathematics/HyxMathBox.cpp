@@ -43,7 +43,9 @@ double HyxMathOBBBase::SquareDistanceTo(const HyxMathOBBBase& box) const {
   return gap > 0 ? gap * gap : 0;
 }
 
-void HyxMathOBBBase::Inflate(double margin) { HalfExtents += HyxMathVector(margin, margin, margin); }
+void HyxMathOBBBase::Inflate(double margin) {
+  if (!IsEmpty()) HalfExtents += HyxMathVector(margin, margin, margin);
+}
 
 HyxMathOBB::HyxMathOBB(const HyxMathBox& box) : HyxMathAdvancedBox(HyxMathAdvancedBoxOBB) {
   HalfExtents = 0.5 * (box.High - box.Low);

@@ -80,10 +80,10 @@ struct HyxMathOBBBase {
   HyxMathOBBBase(const HyxMathVector axes[3], const HyxMathVector& halfExtents, const HyxMathPoint& center)
       : Axes{axes[0], axes[1], axes[2]}, HalfExtents(halfExtents), Center(center) {}
 
-  int IsEmpty() const { return HalfExtents.x < 0 || HalfExtents.y < 0 || HalfExtents.z < 0; }
+  int IsEmpty() const { return !(HalfExtents.x >= 0 && HalfExtents.y >= 0 && HalfExtents.z >= 0); }
   int IsIntersecting(const HyxMathOBBBase&, double tolerance) const;   // 0 only when a plane proves a gap above the tolerance
   double SquareDistanceTo(const HyxMathOBBBase&) const;                // a lower bound: the widest gap between parallel planes, squared
-  void Inflate(double);
+  void Inflate(double);                                                // an empty box stays empty
 };
 
 struct HyxMathOBB : HyxMathOBBBase, HyxMathAdvancedBox {

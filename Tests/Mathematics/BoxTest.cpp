@@ -69,6 +69,9 @@ TEST(OrientedBox, IsProvedApartByTheGapBetween) {
   EXPECT_EQ(cube.SquareDistanceTo(larger), 0);
   EXPECT_EQ(cube.IsIntersecting(HyxMathOBB(empty), 1), 0);
   EXPECT_EQ(cube.SquareDistanceTo(HyxMathOBB(empty)), 0);
+  HyxMathOBB nothing(HyxMathBox(0, 1, 0.6, 0.4, 0, 1));
+  nothing.Inflate(0.5);
+  EXPECT_TRUE(nothing.IsEmpty());
 
   // Two bars that cross above each other's edge: only a cross product of their axes tells them apart.
   const HyxMathVector low[] = {HyxMathDirection(1, 0, 0), HyxMathDirection(0, 1, 1), HyxMathDirection(0, -1, 1)};
