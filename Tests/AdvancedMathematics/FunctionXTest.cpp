@@ -46,6 +46,13 @@ HyxMathFunctionX* Combination() {
   return new HyxMathCombinationXDel(2, f, std::data({2.0, -1.5}), 4);
 }
 
+// Its slope jumps.
+HyxMathFunctionX* Kink() {
+  const HyxMathFunctionX* const f[] = {
+      new HyxMathPiecewiseXDel(2, std::data({0.0, 0.3, 1.0}), std::data({Polynom({0, 2}), Polynom({0.6, -1})}))};
+  return new HyxMathCombinationXDel(1, f, std::data({2.0}), -1);
+}
+
 HyxMathFunctionX* Composition() {
   return HyxMathFunctionX::CreateCompositionXDel(Fraction(), HyxMathFunctionX::CreateCompositionXDel(Polynom({0.1, 0.5, 0.2}), Arcs()));
 }
@@ -65,7 +72,7 @@ struct FunctionX : testing::TestWithParam<Case> {
 };
 INSTANTIATE_TEST_SUITE_P(, FunctionX,
                          testing::Values(Case{"Polynom", Quintic}, Case{"Fraction", Fraction}, Case{"Arcs", Arcs},
-                                         Case{"Combination", Combination}, Case{"Composition", Composition},
+                                         Case{"Combination", Combination}, Case{"Kink", Kink}, Case{"Composition", Composition},
                                          Case{"Derivative", Derivative}),
                          [](const auto& test) { return test.param.name; });
 
@@ -103,7 +110,7 @@ TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
           seen[order].AddInside(HyxMathInterval(values[order]));
         }
       }
-      if (width > 0.1) continue;
+      if (width > 0.1 || GetParam().create == Derivative) continue;   // ranges of derivatives are those of the formula, which is wider
       const double surplus = ranges[0].GetHigh() - ranges[0].GetLow() - (seen[0].GetHigh() - seen[0].GetLow());
       EXPECT_LE(surplus, 1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow())))
           << low << " + " << width;

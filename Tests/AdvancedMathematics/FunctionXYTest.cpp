@@ -47,6 +47,14 @@ HyxMathFunctionXY* Combination() {
   return CreateCombination(2, std::data<const HyxMathFunctionXY*>({a.get(), b.get()}), std::data({2.0, -0.5}), 3);
 }
 
+// A roof, whose slope jumps.
+HyxMathFunctionXY* Roof() {
+  static const HyxMathPiecewiseXYDel sides(
+      2, std::data({0.0, 0.3, 1.0}), 1, std::data({0.0, 1.0}),
+      std::data({new HyxMathPolynomXY(1, 0, std::data({0.0, 2.0})), new HyxMathPolynomXY(1, 0, std::data({0.6, -1.0}))}), nullptr, nullptr);
+  return CreateCombination(1, std::data<const HyxMathFunctionXY*>({&sides}), std::data({2.0}), -1);
+}
+
 HyxMathFunctionXY* Distance() {
   static const Owner x(Fraction()), y(Polynom()), z(Scaled());
   auto* distance = new HyxEquationDistancePtSur(nullptr, x.get(), y.get(), z.get(), Standard);
@@ -67,7 +75,7 @@ struct FunctionXY : testing::TestWithParam<Case> {
 };
 INSTANTIATE_TEST_SUITE_P(, FunctionXY,
                          testing::Values(Case{"Polynom", Polynom}, Case{"Fraction", Fraction}, Case{"Patches", Patches},
-                                         Case{"Scaled", Scaled}, Case{"Combination", Combination}, Case{"Distance", Distance}),
+                                         Case{"Scaled", Scaled}, Case{"Combination", Combination}, Case{"Roof", Roof}, Case{"Distance", Distance}),
                          [](const auto& test) { return test.param.name; });
 }
 
