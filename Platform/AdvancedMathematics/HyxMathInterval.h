@@ -57,12 +57,12 @@ public:
 private:
   // The neighbouring doubles outside of both ends (Rump, Zimmermann, Boldo, Melquiond: Computing predecessor and successor in
   // rounding to nearest). 0 stays 0: it is exact but for an underflow, and its neighbours would slow down all that follows.
-  // An overflow leaves nothing that could be told: the whole line.
+  // An overflow at either end leaves nothing that could be told: the whole line.
   static HyxMathInterval Around(double low, double high) {
     constexpr double unit = 0x1.0000000000001p-53;
     low -= std::abs(low) * unit;
     high += std::abs(high) * unit;
-    if (!(low <= high)) [[unlikely]]
+    if (!(high - low < std::numeric_limits<double>::infinity())) [[unlikely]]
       return {-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
     return {low, high};
   }

@@ -310,4 +310,5 @@ TEST(Interval, NeverLosesAValue) {
   EXPECT_EQ(HyxMathInterval(1, 2).ClampTo({3, 4}).GetHigh(), 3);
   const HyxMathInterval overflow = HyxMathInterval(1e200, 2e200) * HyxMathInterval(-1e200, 1e200);
   EXPECT_TRUE((overflow - overflow).IsContaining(0));
+  EXPECT_TRUE((HyxMathInterval(1, 1e308) * 10 * HyxMathInterval(0, 1)).IsContaining(1e300));
 }
