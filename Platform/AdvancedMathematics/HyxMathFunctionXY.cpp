@@ -140,7 +140,7 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
   EvalJet(u, v, 2, jet);
   for (int i = 0; i < budget; ++i) {
     const auto [stepU, stepV] = DescentStep(jet, u, uRange, v, vRange);
-    if (std::isnan(stepU + stepV + jet[0])) break;
+    if (!std::isfinite(stepU + stepV + jet[0])) break;
     const double insideU = uRange.GetWidth() / std::abs(stepU), insideV = vRange.GetWidth() / std::abs(stepV);
     for (double part = 1;; part = std::min({part / 2, insideU, insideV})) {
       const double nextU = Clamp(u + part * stepU, uRange), nextV = Clamp(v + part * stepV, vRange);

@@ -202,6 +202,8 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
   double x = 0.5, y = 0.5;
   const HyxMathInterval range(0, 1);
   EXPECT_EQ(Plain([](double, double) { return std::nan(""); }).MinimizeNewton(x, y, range, range, Standard, nullptr), 1);
+  x = 0;   // where a curvature next to nothing asks for an infinite step, and the whole range is too far
+  EXPECT_EQ(HyxMathPolynomXY(3, 0, std::data({0.0, -1.0, 1e-310, 4.0})).MinimizeNewton(x, y, range, range, Standard, nullptr), 1);
 }
 
 TEST(MinimizeNewton, LeavesNoBetterPointNearby) {
