@@ -16,7 +16,7 @@ void HyxMathMxNBandMatrix::SetRowSize(int columns, int bandWidth) {
 }
 
 void HyxMathMxNBandMatrix::SetMaxColSize(int rows) {
-  const size_t room = std::clamp(rows, 0, 65536);
+  const size_t room = std::clamp(rows, 0, 65536 / _bandWidth);
   _firstColumns.reserve(room);
   _coefs.reserve(room * _bandWidth);
 }

@@ -18,8 +18,14 @@ HyxMathSetOfPointsND::HyxMathSetOfPointsND(int dimension, int capacity, bool has
 int HyxMathSetOfPointsND::IsAKindOf(const char* className) const { return className && !std::strcmp(className, "HyxMathSetOfPointsND"); }
 
 void HyxMathSetOfPointsND::AddPoint(const double* point) { AddRow(point, nullptr); }
-void HyxMathSetOfPointsND::GetPoint(int i, double* out) const { std::copy_n(GetRow(i), _dimension, out); }
-void HyxMathSetOfPointsND::SetPoint(int i, const double* point) { std::copy_n(point, _dimension, GetRow(i)); }
+void HyxMathSetOfPointsND::GetPoint(int i, double* out) const {
+  if (!out) HyxQelnull();
+  std::copy_n(GetRow(i), _dimension, out);
+}
+void HyxMathSetOfPointsND::SetPoint(int i, const double* point) {
+  if (!point) HyxQelnull();
+  std::copy_n(point, _dimension, GetRow(i));
+}
 
 void HyxMathSetOfPointsND::AddRow(const double* point, const double* vector) {
   if (!point || (vector && _rowSize == _dimension)) HyxQelnull();
@@ -79,6 +85,7 @@ void HyxMathSetOfPointsND::RemoveMultiplePoints(double tolerance, int column) {
 void HyxMathSetOfPointsND::InitializeParameters(double* t) const {
   const int n = GetNumberOfPoints();
   if (n == 0) return;
+  if (!t) HyxQelnull();
   t[0] = 0;
   double total = 0;
   for (int i = 1; i < n; ++i) {
@@ -121,6 +128,7 @@ void SolveClosedSlopes(const std::vector<double>& w, double* m) {
 void HyxMathSetOfPointsND::ComputeTangents(const double* t, double* out) const {
   const int last = GetNumberOfPoints() - 1;
   if (last < 0) return;
+  if (!t || !out) HyxQelnull();
   for (int i = 1; i <= last; ++i)
     if (!(t[i] > t[i - 1])) HyxMathRaiseInputError("The parameters of the points do not increase");
 
@@ -157,11 +165,20 @@ void HyxMathSetOfPointsNDWithVectors::AddPointWithVector(const double* point, co
   if (!vector) HyxQelnull();
   AddRow(point, vector);
 }
-void HyxMathSetOfPointsNDWithVectors::GetVector(int i, double* out) const { std::copy_n(GetVectorOf(i), GetDimension(), out); }
+void HyxMathSetOfPointsNDWithVectors::GetVector(int i, double* out) const {
+  if (!out) HyxQelnull();
+  std::copy_n(GetVectorOf(i), GetDimension(), out);
+}
 
 int HyxMathSetOfPointsNDTwoTangents::IsAKindOf(const char* className) const {
   return (className && !std::strcmp(className, "HyxMathSetOfPointsNDTwoTangents")) || HyxMathSetOfPointsND::IsAKindOf(className);
 }
 
-void HyxMathSetOfPointsNDTwoTangents::SetFirstTangent(const double* tangent) { _firstTangent.assign(tangent, tangent + GetDimension()); }
-void HyxMathSetOfPointsNDTwoTangents::SetLastTangent(const double* tangent) { _lastTangent.assign(tangent, tangent + GetDimension()); }
+void HyxMathSetOfPointsNDTwoTangents::SetFirstTangent(const double* tangent) {
+  if (!tangent) HyxQelnull();
+  _firstTangent.assign(tangent, tangent + GetDimension());
+}
+void HyxMathSetOfPointsNDTwoTangents::SetLastTangent(const double* tangent) {
+  if (!tangent) HyxQelnull();
+  _lastTangent.assign(tangent, tangent + GetDimension());
+}

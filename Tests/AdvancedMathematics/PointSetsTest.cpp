@@ -29,7 +29,7 @@ std::vector<double> Tangents(const HyxMathSetOfPointsND& set, const std::vector<
 }
 }
 
-TEST(PointSets, GrowAndRefusePositionsOutside) {
+TEST(PointSets, GrowAndRefuseWhatIsNotThere) {
   HyxMathSetOfPoints set(1);
   set.AddPoint(HyxMathPoint(1, 2, 3));
   set.SetNumberOfElements(3);
@@ -43,6 +43,7 @@ TEST(PointSets, GrowAndRefusePositionsOutside) {
   EXPECT_EQ(grid.GetPoint(1, 0), 4);
   EXPECT_EQ(ErrorOf([&] { set.GetPoint(3); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { grid.GetPoint(0, 3); }), "HyxFatalError");
+  EXPECT_EQ(ErrorOf([] { PlanarPoints({{1, 5}}).SetPoint(0, nullptr); }), "HyxFatalError");
 }
 
 TEST(PointSetsND, KeepVectorsWithTheirPointsWhenReordered) {
