@@ -6,7 +6,7 @@
 // The i-th of n evenly placed parameters, both ends exact; the low end for n = 1.
 inline double HyxMathEvenParameter(const HyxMathInterval& t, int i, int n) {
   if (i == 0) return t.GetLow();
-  return i == n - 1 ? t.GetHigh() : t.GetLow() + (t.GetHigh() - t.GetLow()) * i / (n - 1);
+  return i == n - 1 ? t.GetHigh() : t.GetLow() + t.GetWidth() * i / (n - 1);
 }
 
 // Derivative of an order from 1 to 3 at t: the central difference of `lower`, the derivative below it. Where the value is constant on one

@@ -170,7 +170,7 @@ double HyxMathFunctionX::EvalThirdDeriv(const double& t) const {
 }
 
 void HyxMathFunctionX::EvalJet(double t, int order, double* jet) const {
-  Eval(t, (2 << order) - 1, jet, jet + 1, jet + 2);
+  Eval(t, (2 << std::min(order, 2)) - 1, jet, jet + 1, jet + 2);
   if (order > 2) jet[3] = EvalThirdDeriv(t);
 }
 

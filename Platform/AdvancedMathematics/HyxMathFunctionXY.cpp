@@ -87,7 +87,7 @@ HYX_RANGE(EvalSecondDerivY2)
 #undef HYX_RANGE
 
 void HyxMathFunctionXY::EvalJet(double x, double y, int order, double* jet) const {
-  Eval(x, y, (2 << order) - 1, jet, jet + 1, jet + 2, jet + 3, jet + 4, jet + 5);
+  Eval(x, y, (2 << std::min(order, 2)) - 1, jet, jet + 1, jet + 2, jet + 3, jet + 4, jet + 5);
   if (order < 3) return;
   jet[6] = EvalThirdDerivX3(x, y);
   jet[7] = EvalThirdDerivX2Y(x, y);

@@ -1,5 +1,5 @@
 #include "HyxMathVectorialFunctionX.h"
-#include "HyxMathInterval.h"
+#include "HyxMathEstimate.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxQelnull.h"
 #include "HyxTolerance.h"
@@ -15,7 +15,7 @@ unsigned char HyxMathVectorialFunctionX::IsOption(int mask) const { return !(mas
 void HyxMathVectorialFunctionX::Sample(const HyxMathInterval& range, HyxMathSetOfPointsNDWithVectors* values,
                                        HyxMathSetOfPointsND* parameters, HyxMathAttrList*) {
   if (!values || values->GetDimension() != _dimension || !parameters || parameters->GetDimension() != 1) HyxQelnull();
-  const double length = range.GetHigh() - range.GetLow();
+  const double length = range.GetWidth();
   _diagnostic = length > 0 ? 0 : 4;
   if (_diagnostic != 0) return;
 
@@ -40,7 +40,7 @@ void HyxMathVectorialFunctionX::Sample(const HyxMathInterval& range, HyxMathSetO
 
   constexpr int arcs = 8, halvings = 7;
   std::vector<Node> ahead;   // the nearest one last
-  for (int i = arcs; i >= 0; --i) ahead.push_back(evaluate(i == arcs ? range.GetHigh() : range.GetLow() + i * (length / arcs)));
+  for (int i = arcs; i >= 0; --i) ahead.push_back(evaluate(HyxMathEvenParameter(range, i, arcs + 1)));
   for (Node last = ahead.back(); !ahead.empty();) {
     const double arc = ahead.back().t - last.t;
     if (arc > 1.5 * length / (arcs << halvings)) {
