@@ -138,20 +138,39 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
   u = Clamp(u, uRange), v = Clamp(v, vRange);
   double jet[6], next[6];
   EvalJet(u, v, 2, jet);
-  for (int i = 0; i < budget; ++i) {
-    const auto [stepU, stepV] = DescentStep(jet, u, uRange, v, vRange);
-    if (!std::isfinite(stepU + stepV + jet[0])) break;
-    const double insideU = uRange.GetWidth() / std::abs(stepU), insideV = vRange.GetWidth() / std::abs(stepV);
+
+  // One step inside the ranges, halved until the value falls.
+  enum Progress {
+    Moved,
+    Arrived,   // the step is below epsilon
+    Blocked,   // it is after it was halved
+    Lost       // there is none
+  };
+  const auto move = [&](const HyxMathInterval& uFree, const HyxMathInterval& vFree) {
+    const auto [stepU, stepV] = DescentStep(jet, u, uFree, v, vFree);
+    if (!std::isfinite(stepU + stepV + jet[0])) return Lost;
+    const double insideU = uFree.GetWidth() / std::abs(stepU), insideV = vFree.GetWidth() / std::abs(stepV);
     for (double part = 1;; part = std::min({part / 2, insideU, insideV})) {
-      const double nextU = Clamp(u + part * stepU, uRange), nextV = Clamp(v + part * stepV, vRange);
+      const double nextU = Clamp(u + part * stepU, uFree), nextV = Clamp(v + part * stepV, vFree);
       const bool isLast = std::abs(nextU - u) < epsilon && std::abs(nextV - v) < epsilon;
       EvalJet(nextU, nextV, 2, next);
       const bool isBetter = next[0] <= jet[0] + rounding * std::abs(jet[0]);
-      if (isBetter) u = nextU, v = nextV;
-      if (isLast) return 0;
-      if (isBetter) break;
+      if (isBetter) {
+        u = nextU, v = nextV;
+        std::copy(next, next + 6, jet);
+      }
+      if (isLast) return part == 1 ? Arrived : Blocked;
+      if (isBetter) return Moved;
     }
-    std::copy(next, next + 6, jet);
+  };
+
+  for (int i = 0; i < budget; ++i) {
+    Progress progress = move(uRange, vRange);
+    // The slope jumps here, as it may between patches: the way goes on along their border.
+    if (progress == Blocked) progress = move(HyxMathInterval(u), vRange);
+    if (progress == Blocked) progress = move(uRange, HyxMathInterval(v));
+    if (progress == Lost) return 1;
+    if (progress != Moved) return 0;
   }
   return 1;
 }

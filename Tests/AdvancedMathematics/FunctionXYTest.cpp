@@ -178,6 +178,7 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
   const Plain sphereX([](double u, double v) { return 1e3 * std::cos(v) * std::cos(u); }),
       sphereY([](double u, double v) { return 1e3 * std::cos(v) * std::sin(u); }),
       sphereZ([](double, double v) { return 1e3 * std::sin(v); });
+  const Owner roof(Roof());
   const HyxMathPoint outside(2e3 * std::cos(0.5), 2e3 * std::sin(0.5), 0);
   struct {
     const char* name;
@@ -188,6 +189,7 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
                      {"plane, beyond a corner", u.get(), v.get(), null.get(), {5, -1, 0}, 0.5, 0.5, 0, 1, 1, 0, 17},
                      {"plane, inside", u.get(), v.get(), null.get(), {0.3, 0.4, 2}, 1, 0, 0, 1, 0.3, 0.4, 4},
                      {"hyperbolic paraboloid, from its middle", u.get(), v.get(), saddle.get(), {1, 1, 1}, 0, 0, -2, 2, 1, 1, 0},
+                     {"roof, above its ridge", u.get(), v.get(), roof.get(), {0.3, 0.8, 1.2}, 0.2, 0.4, 0, 1, 0.3, 0.8, 1},
                      {"sphere, from far away", &sphereX, &sphereY, &sphereZ, outside, -0.9, 1.2, -1.5, 1.5, 0.5, 0, 1e6}};
   for (const auto& test : cases) {
     HyxEquationDistancePtSur distance(nullptr, test.x, test.y, test.z, Standard);
