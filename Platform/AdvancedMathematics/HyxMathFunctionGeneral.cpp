@@ -6,7 +6,7 @@
 #include "HyxMathStream.h"
 #include <cstring>
 
-thread_local int HyxMathFunctionGeneral::StreamLevel::_depth = 0;
+constinit thread_local int HyxMathFunctionGeneral::StreamLevel::_depth = 0;
 
 int HyxMathFunctionGeneral::IsAKindOf(const char* className) const { return className && !std::strcmp(className, IsA()); }
 

@@ -70,7 +70,7 @@ protected:
     bool IsAllowed(int levelsInside = 0) const { return _depth + levelsInside <= 64; }
 
   private:
-    static thread_local int _depth;
+    static constinit thread_local int _depth;
   };
 
 private:
