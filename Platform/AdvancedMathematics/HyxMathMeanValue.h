@@ -9,7 +9,7 @@
 
 template <class Formula> void HyxMathCutRange(const HyxMathInterval& x, int order, HyxMathInterval* jet, const Formula& formula) {
   HyxMathInterval range[3], middle;
-  formula(x, std::max(order, 1), range);
+  formula(x, std::clamp(order, 1, 2), range);
   const HyxMathInterval m(x.GetMiddle());
   formula(m, 0, &middle);
   range[0] = range[0].ClampTo(middle + range[1] * (x - m));
@@ -19,7 +19,7 @@ template <class Formula> void HyxMathCutRange(const HyxMathInterval& x, int orde
 template <class Formula>
 void HyxMathCutRange(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet, const Formula& formula) {
   HyxMathInterval range[6], middle;
-  formula(x, y, std::max(order, 1), range);
+  formula(x, y, std::clamp(order, 1, 2), range);
   const HyxMathInterval mx(x.GetMiddle()), my(y.GetMiddle());
   formula(mx, my, 0, &middle);
   range[0] = range[0].ClampTo(middle + range[1] * (x - mx) + range[2] * (y - my));
