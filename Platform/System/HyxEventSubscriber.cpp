@@ -30,7 +30,7 @@ template <class F> void RemoveWhere(F matches) {
   Table& table = GetTable();
   const std::lock_guard lock(table.mutex);
   std::erase_if(table.callbacks, [&](auto& entry) {
-    if (!matches(entry.first, *entry.second)) return false;
+    if (!matches(*entry.second)) return false;
     removed.push_back(std::move(entry.second));
     return true;
   });
@@ -70,15 +70,21 @@ unsigned HyxCallbackManager::AddCallback(HyxBaseUnknown* subscriber, HyxBaseUnkn
 }
 
 void HyxCallbackManager::RemoveCallback(HyxBaseUnknown* publisher, unsigned id) {
-  RemoveWhere([&](unsigned otherId, const Callback& callback) { return otherId == id && callback.publisher == publisher; });
+  std::shared_ptr<const Callback> removed;   // what its method holds ends after the lock
+  Table& table = GetTable();
+  const std::lock_guard lock(table.mutex);
+  const auto found = table.callbacks.find(id);
+  if (found == table.callbacks.end() || found->second->publisher != publisher) return;
+  removed = std::move(found->second);
+  table.callbacks.erase(found);
 }
 
 void HyxCallbackManager::RemoveSubscriberCallbacks(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher) {
-  RemoveWhere([&](unsigned, const Callback& callback) { return callback.subscriber == subscriber && (!publisher || callback.publisher == publisher); });
+  RemoveWhere([&](const Callback& callback) { return callback.subscriber == subscriber && (!publisher || callback.publisher == publisher); });
 }
 
-void HyxCallbackManager::RemovePublisherCallbacks(HyxBaseUnknown* publisher) {
-  RemoveWhere([&](unsigned, const Callback& callback) { return callback.publisher == publisher; });
+void HyxCallbackManager::RemoveAllCallbacks(HyxBaseUnknown* ending) {
+  RemoveWhere([&](const Callback& callback) { return callback.subscriber == ending || callback.publisher == ending; });
 }
 
 void HyxCallbackManager::DispatchCallbacks(HyxNotification* notification, HyxBaseUnknown* publisher) {
@@ -88,10 +94,7 @@ void HyxCallbackManager::DispatchCallbacks(HyxNotification* notification, HyxBas
   while (const auto callback = NextCallback(publisher, event, id, last)) callback->method(event, publisher, notification, callback->clientData, id);
 }
 
-HyxEventSubscriber::~HyxEventSubscriber() {
-  GetCallbackManager()->RemoveSubscriberCallbacks(this, nullptr);
-  GetCallbackManager()->RemovePublisherCallbacks(this);
-}
+HyxEventSubscriber::~HyxEventSubscriber() { GetCallbackManager()->RemoveAllCallbacks(this); }
 
 unsigned HyxEventSubscriber::AddCallback(HyxBaseUnknown* publisher, const char* event, HyxEventMethod method, void* clientData) {
   return GetCallbackManager()->AddCallback(this, publisher, event, std::move(method), clientData);

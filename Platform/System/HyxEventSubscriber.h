@@ -19,7 +19,7 @@ public:
   unsigned AddCallback(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher, const char* event, HyxEventMethod, void* clientData = nullptr);
   void RemoveCallback(HyxBaseUnknown* publisher, unsigned id);
   void RemoveSubscriberCallbacks(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher);   // publisher null: on all
-  void RemovePublisherCallbacks(HyxBaseUnknown* publisher);
+  void RemoveAllCallbacks(HyxBaseUnknown* ending);                                         // those it has and those on it
 
   // Calls at once, on the caller's thread and in order of registration, all callbacks on that publisher whose event is the notification's class.
   // A callback may add and remove callbacks: one removed is not called any more, one added waits for the next dispatch.

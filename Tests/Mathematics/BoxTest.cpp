@@ -10,7 +10,7 @@ HyxMathOBB TurnedCube(const HyxMathPoint& center) {
   return HyxMathOBBBase(axes, {0.5, 0.5, 0.5}, center);
 }
 
-}   // namespace
+}
 
 TEST(Box, ComparesWithOthers) {
   struct Case {

@@ -1,21 +1,7 @@
+#include "ErrorOf.h"
 #include "HyxMathAxis.h"
-#include "HyxQelError.h"
 #include <cstring>
 #include <gtest/gtest.h>
-
-namespace {
-
-template <class F> void ExpectRefused(F make) {
-  try {
-    make();
-    FAIL() << "accepted";
-  } catch (HyxError* error) {
-    EXPECT_TRUE(error->IsAKindOf("HyxMathInputError"));
-    HyxError::Flush(error);
-  }
-}
-
-}   // namespace
 
 TEST(Vector, NormalizesAnyLength) {
   for (const double length : {1e-300, 1e-100, 1.0, 1e200}) {
@@ -54,15 +40,15 @@ TEST(Plane, TurnsItsSecondDirectionAndReadsBackUnchanged) {
 
 TEST(Frames, RefuseDependentDirections) {
   const HyxMathPoint p(1, 1, 1), q(2, 3, 4), far(3, 5, 7);
-  ExpectRefused([&] { HyxMathPlane(p, q, far); });
-  ExpectRefused([&] { HyxMathPlane(p, p, far); });
-  ExpectRefused([&] { HyxMathPlane(p, HyxMathVector(std::nan(""), 0, 0), HyxMathJ); });
+  EXPECT_EQ(ErrorOf([&] { HyxMathPlane(p, q, far); }), "HyxMathInputError");
+  EXPECT_EQ(ErrorOf([&] { HyxMathPlane(p, p, far); }), "HyxMathInputError");
+  EXPECT_EQ(ErrorOf([&] { HyxMathPlane(p, HyxMathVector(std::nan(""), 0, 0), HyxMathJ); }), "HyxMathInputError");
   HyxMathPlane plane(p, HyxMathJ, HyxMathK);
   EXPECT_EQ(plane.Set(q, HyxMathI, -HyxMathI), 1);
   EXPECT_EQ(plane.Origin.x, 1);
 
   HyxMathAxis axis;
-  ExpectRefused([&] { axis.SetDirections(HyxMathJ, HyxMathI, {1, 1, 1e-11}); });
+  EXPECT_EQ(ErrorOf([&] { axis.SetDirections(HyxMathJ, HyxMathI, {1, 1, 1e-11}); }), "HyxMathInputError");
   EXPECT_EQ(axis.First.x, 1);
   axis.SetDirections(HyxMathJ, {2, 0, 0}, {1, 0, 1});   // left-handed and oblique
   EXPECT_EQ(axis.Second.x, 1);
@@ -104,6 +90,6 @@ TEST(CircleArc2D, RunsCounterClockwiseThroughTheMiddlePoint) {
     EXPECT_NEAR(arc.StartAngle, start * HyxDegreeToRadian, 1e-14);
     EXPECT_NEAR(arc.EndAngle, end * HyxDegreeToRadian, 1e-14);
   }
-  ExpectRefused([&] { HyxMathCircleArc2D({0, 0}, {1, 1}, {3, 3}); });
-  ExpectRefused([&] { HyxMathCircleArc2D({0, 0}, {1, 1}, {0, 0}); });
+  EXPECT_EQ(ErrorOf([&] { HyxMathCircleArc2D({0, 0}, {1, 1}, {3, 3}); }), "HyxMathInputError");
+  EXPECT_EQ(ErrorOf([&] { HyxMathCircleArc2D({0, 0}, {1, 1}, {0, 0}); }), "HyxMathInputError");
 }

@@ -8,7 +8,7 @@ namespace {
 
 void* Pointer(uintptr_t number) { return reinterpret_cast<void*>(number); }
 
-}   // namespace
+}
 
 // Thousands of random operations, compared with a plain list that is searched from its beginning.
 TEST(PointerTable, DoesWhatAPlainListDoes) {

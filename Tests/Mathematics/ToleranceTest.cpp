@@ -19,7 +19,7 @@ template <class F> void ExpectInError(F read) {
   }
 }
 
-}   // namespace
+}
 
 // Evaluations near the end of an arc, cuts near knots and tests of degenerate samples rely on these.
 TEST(Tolerance, KeepsItsValuesInOrderAtEveryScale) {

@@ -14,7 +14,7 @@ void ExpectEqual(const HyxMathAxis& a, const HyxMathAxis& b) {
   ExpectNear(a.Third - b.Third);
 }
 
-}   // namespace
+}
 
 TEST(Transformation, MovesOneFrameOntoAnotherAndBack) {
   const HyxMathAxis target({5, 5, 5}, {1, 1, 0}, {0, 1, 1}, {1, 0, 1});
