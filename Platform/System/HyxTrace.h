@@ -3,7 +3,7 @@
 // Named on/off switch. It writes nothing itself; name and description are for the reader.
 class HyxTrace {
 public:
-  HyxTrace(const char* /*name*/, const char* /*description*/, int active = 0) : active(active) {}
+  constexpr HyxTrace(const char* /*name*/, const char* /*description*/, int active = 0) : active(active) {}
 
   int active;   // 0 off, else on; holders read and write it at any time
 };

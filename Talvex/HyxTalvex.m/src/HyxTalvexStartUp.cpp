@@ -1,0 +1,39 @@
+// What the library does when it is loaded and unloaded. This is its only static object that runs code: C++ gives no order between source
+// files, so every other one is a constant or is made at its first use.
+#include "HyxError.h"
+#include "HyxSettings.h"
+#include "HyxVunGeoAtExitQel.h"
+#include "HyxWobMEM_AtExit.h"
+#include <atomic>
+
+namespace {
+
+void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
+
+constinit std::atomic<bool> isCleanUpDue = false;
+
+// The steps of the clean-up, in order.
+void CleanUp() {
+}
+
+struct StartUp {
+  StartUp() {
+    ReadSettings();
+    HyxWobMEM_AtExit(HyxVunGeoAtExit);
+  }
+  ~StartUp() { HyxVunGeoAtExit(); }
+} const startUp;
+
+}
+
+void HyxVunGeoAtExitQel::InitForExit() { isCleanUpDue = true; }
+
+int HyxVunGeoAtExit() {
+  if (!isCleanUpDue.exchange(false)) return 0;
+  try {
+    CleanUp();
+  } catch (HyxError* error) {
+    HyxError::Flush(error);   // nobody is left to hear of it
+  }
+  return 0;
+}

@@ -1,0 +1,144 @@
+#pragma once
+#include "HyxTrace.h"
+
+// The settings of the process. Each is read once, when the library is loaded, from the environment variable of its name:
+//
+//   Switch  on when the variable is defined, whatever its value
+//   Number  its leading number; 0 when it has none
+//   Text    its value, valid for the life of the process
+//
+// The default holds while the variable is undefined, and for the Debug kinds also while there is no debugging (HyxQelDebugAvailable).
+
+// clang-format off
+// variable, kind, default
+#define HYX_SETTINGS(setting)                                                    \
+  /* Objects and containers */                                                   \
+  setting(StorePersistentAndDynObject,                          DebugSwitch, {}) \
+  setting(dump_maxtag,                                          DebugText,   {}) \
+  setting(disable_maxtag,                                       DebugText,   {}) \
+  setting(force_maxtag,                                         DebugText,   {}) \
+  setting(HyxQelChkPure,                                        DebugSwitch, {}) \
+  setting(HyxVd_FACTORY,                                        DebugNumber, 0)  \
+  setting(HyxVd_CHECK_STREAM,                                   DebugNumber, 0)  \
+  setting(HyxTopHiddenSeamCell,                                 Switch,      {}) \
+  setting(HyxQel_WYSIWYG,                                       DebugNumber, 0)  \
+  /* Streams */                                                                  \
+  setting(ActivateQelStreamTraces,                              Switch,      {}) \
+  setting(ActiveIncrementalStreamTrace,                         Switch,      {}) \
+  setting(QelStreamDebugSavePath,                               Text,        {}) \
+  setting(LimitCompactListPerfo,                                DebugNumber, 0)  \
+  setting(RestreamForUndoObjects,                               DebugSwitch, {}) \
+  setting(QelDebugConvertToPoly,                                Switch,      {}) \
+  setting(QelDebugInfoTestTrace,                                DebugSwitch, {}) \
+  /* Attributes */                                                               \
+  setting(UnStreamAttibute_NoDefinitionTest,                    DebugText,   {}) \
+  setting(HyxTopForceImprintActivation,                         Text,        {}) \
+  setting(HyxTopForceOldImprintInactivation,                    Text,        {}) \
+  /* Geometry and its factory */                                                 \
+  setting(HyxGeometryQel_CheckCurveLength_OldBehaviour,         Text,        {}) \
+  setting(HyxDisableBisectorDeformation,                        DebugSwitch, {}) \
+  setting(HyxGeoFactoryProtected_CreatePlaneWithoutThrow,       DebugNumber, 0)  \
+  setting(QelDebugRefForLock,                                   DebugNumber, 0)  \
+  setting(MS_ModifyOrigin,                                      DebugNumber, 0)  \
+  setting(Qel_TrivialMapxCompose,                               DebugNumber, 0)  \
+  /* NURBS and their optimisers */                                               \
+  setting(HyxNewOptimise,                                       Number,      0)  \
+  setting(optimiseC1,                                           Number,      0)  \
+  setting(HyxOptimise_NewCP0,                                   Number,      0)  \
+  setting(Qel_NurbsMultiForm_PerfoMemmove,                      DebugNumber, 0)  \
+  setting(Qel_NurbsMultiForm_PerfoMemmove_step1_NO,             DebugNumber, 0)  \
+  setting(Qel_NurbsMultiForm_PerfoExtendedKnotOFF,              DebugNumber, 0)  \
+  setting(firstC2Epsilon,                                       Text,        {}) \
+  setting(secondC2Epsilon,                                      Text,        {}) \
+  setting(HyxNurbsDistance_OnlyFirstForm,                       Number,      0)  \
+  setting(minimumDegreSurf,                                     DebugNumber, 0)  \
+  setting(HyxOptimise_ModifPerfo,                               Number,      1)  \
+  setting(HyxOptimise_CheckAllC0,                               Number,      0)  \
+  setting(HyxOptimise_Level,                                    Number,      0)  \
+  setting(HyxOptimise_Rational,                                 Number,      1)  \
+  setting(HyxQel_Optimise_TestWithInitialCtrlPoints,            DebugNumber, 0)  \
+  setting(OptimiseContinuity_BiparSlidingMode,                  DebugNumber, 0)  \
+  setting(OptimiseContinuity_SimpleDump,                        DebugNumber, 0)  \
+  setting(OptimiseContinuity_MultiGeometry,                     DebugNumber, 0)  \
+  setting(OptimiseContinuity_LocalRefinement,                   DebugNumber, 0)  \
+  setting(keepSegmentation,                                     DebugNumber, 0)  \
+  /* Operators and replay */                                                     \
+  setting(HyxQelOperator_UnifiedExactPolyAPI_OnlyFirstTopLevel, Text,        {}) \
+  setting(HyxMonitoredObject,                                   Text,        {}) \
+  setting(HyxQelOperator_TraceTimer,                            DebugNumber, 0)  \
+  setting(HyxQelOperator_Level1Debug,                           DebugNumber, 0)  \
+  setting(HyxExtGeoOperatorMinQelLevelTraces,                   DebugNumber, 0)  \
+  setting(HyxExtQelReplay_IsQelReplayToFilter_Old,              Text,        {}) \
+  setting(HyxQelReplay_ForceQelComponentUse,                    DebugText,   {}) \
+  /* Journals */                                                                 \
+  setting(HyxQelJournal_OldGetGraphNode,                        Text,        {}) \
+  setting(HyxQelJournalTass_A_B_Cr_A_Cr_C,                      DebugSwitch, {}) \
+  setting(HyxQelJournalTassTraces,                              DebugSwitch, {}) \
+  setting(HyxQelJournalList_Unstream_ForceOpenConfig,           DebugNumber, 0)  \
+  setting(HyxQelJournalList_DumpInternalJournal,                DebugText,   {}) \
+  setting(HyxQelJournalTraces,                                  DebugSwitch, {}) \
+  setting(HyxQelJournalGraphTraces,                             DebugSwitch, {}) \
+  /* Checkup and cleaner */                                                      \
+  setting(QelActivate_AllClosure,                               Text,        {}) \
+  setting(QelOLK_AllClosure,                                    Text,        {}) \
+  setting(HyxVd_CHECKUP_PotDeVin_NoCheck_BehaviorThrow,         Text,        {}) \
+  setting(HyxVd_CHECKUP_UNDERPURIFY,                            Switch,      {}) \
+  setting(HyxVd_SetOfAnomalies_DynamicFiltering_Sharpness,      DebugNumber, 0)  \
+  setting(HyxVd_SetOfAnomalyManagerDump,                        Switch,      {}) \
+  setting(HyxVd_SetOfAnomalyManagerLocalDump,                   Switch,      {}) \
+  setting(HyxQelC1Modeler,                                      Switch,      {}) \
+  setting(HyxQelFatAbleIsFatNoRefCurve,                         DebugSwitch, {}) \
+  setting(HyxQelFatWithoutUsefullSupport,                       DebugSwitch, {})
+// clang-format on
+
+class HyxSettings {
+public:
+  static const HyxSettings& Get() { return _process; }   // any thread may read them
+
+  static HyxSettings FromEnvironment();
+  static void Install(const HyxSettings&);   // for the start-up and for tests: no other thread may be in the library
+
+  using Switch = bool;
+  using Number = int;
+  using Text = const char*;
+  using DebugSwitch = Switch;
+  using DebugNumber = Number;
+  using DebugText = Text;
+
+#define HYX_SETTING_FIELD(variable, Kind, byDefault) Kind variable = byDefault;
+  HYX_SETTINGS(HYX_SETTING_FIELD)
+#undef HYX_SETTING_FIELD
+  DebugNumber HyxQel_Optimise_TestWithInitialCtrlPoints_ = 0;   // its variable ends with a blank in place of the underscore
+
+  // What follows from them.
+  static constexpr bool LimitCompactToUnstream = true;
+  bool NurbsMemmoveStep1() const { return Qel_NurbsMultiForm_PerfoMemmove_step1_NO == 0; }
+  bool NurbsExtendedKnots() const { return Qel_NurbsMultiForm_PerfoExtendedKnotOFF == 0; }
+  bool CreatePlaneMayThrow() const { return HyxGeoFactoryProtected_CreatePlaneWithoutThrow == 0; }
+  bool ModifiesOrigin() const { return MS_ModifyOrigin == 1; }
+  bool ComposesTrivialMaps() const { return Qel_TrivialMapxCompose == 1; }
+  bool DebugsLevel1Operators() const { return HyxQelOperator_Level1Debug != 0; }
+  bool MonitorsLevel1Run() const;
+  bool MonitorsLevel1TopoRun() const;
+
+  // How the timer of operators starts.
+  bool TimerIsActive() const { return HyxQelOperator_TraceTimer != 0; }
+  bool TimerWritesLevel1Line() const { return HyxQelOperator_TraceTimer == 1; }
+  bool TimerWritesDetails() const { return HyxQelOperator_TraceTimer == -1 || HyxQelOperator_TraceTimer == -2; }
+  bool TimerOmitsElapsedLine() const { return HyxQelOperator_TraceTimer == -2; }
+
+private:
+  static HyxSettings _process;
+};
+
+// Two settings as the kernel's other libraries read them.
+extern int _HyxDisableBisectorDeformation;
+extern unsigned char HyxQel_WYSIWYG;   // 1 for a setting above 0
+
+// Switches that may be turned at any time. All start off, but for the two of journals, which start as their settings say.
+struct HyxTraces {
+  static HyxTrace HyxNonPerstUnused;
+  static HyxTrace CheckEachTime, CheckUpThrow, CheckUpWarning;
+  static HyxTrace HyxQelCleaner;
+  static HyxTrace HyxQelJTraces, HyxQelJGraph;
+};

@@ -1,0 +1,9 @@
+#pragma once
+
+// The clean-up of the object model at the end of the process or when the library is unloaded.
+class HyxVunGeoAtExitQel {
+public:
+  static void InitForExit();   // called by whoever makes something that is to be cleaned up
+};
+
+int HyxVunGeoAtExit();   // cleans up, if InitForExit was called since the last time; answers 0
