@@ -114,7 +114,7 @@ public:
   static constexpr bool LimitCompactToUnstream = true;
   bool NurbsMemmoveStep1() const { return Qel_NurbsMultiForm_PerfoMemmove_step1_NO == 0; }
   bool NurbsExtendedKnots() const { return Qel_NurbsMultiForm_PerfoExtendedKnotOFF == 0; }
-  bool CreatePlaneMayThrow() const { return HyxGeoFactoryProtected_CreatePlaneWithoutThrow == 0; }
+  bool CreatesPlaneWithoutThrow() const { return HyxGeoFactoryProtected_CreatePlaneWithoutThrow == 0; }
   bool ModifiesOrigin() const { return MS_ModifyOrigin == 1; }
   bool ComposesTrivialMaps() const { return Qel_TrivialMapxCompose == 1; }
   bool DebugsLevel1Operators() const { return HyxQelOperator_Level1Debug != 0; }

@@ -1,29 +1,41 @@
 // What the library does when it is loaded and unloaded. This is its only static object that runs code: C++ gives no order between source
 // files, so every other one is a constant or is made at its first use.
 #include "HyxError.h"
+#include "HyxQelAttributeOld.h"
+#include "HyxQelDomainBinder.h"
+#include "HyxQelStreamAttribute.h"
 #include "HyxSettings.h"
 #include "HyxVunGeoAtExitQel.h"
 #include "HyxWobMEM_AtExit.h"
 #include <atomic>
 
-namespace {
+HyxDefineDomainBinder(InternalQelAttr)
 
-void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
+    namespace {
 
-constinit std::atomic<bool> isCleanUpDue = false;
+  void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
 
-// The steps of the clean-up, in order.
-void CleanUp() {
-}
-
-struct StartUp {
-  StartUp() {
-    ReadSettings();
-    HyxWobMEM_AtExit(HyxVunGeoAtExit);
+  // The binder of a domain comes after its classes.
+  void RegisterAttributes() {
+    HyxQelAttributeOld::HyxQelAttrIdSecureInit();
+    HyxQelStreamAttribute::HyxQelAttrIdSecureInit();
+    InternalQelAttrExt::Register();
   }
-  ~StartUp() { HyxVunGeoAtExit(); }
-} const startUp;
 
+  constinit std::atomic<bool> isCleanUpDue = false;
+
+  // The steps of the clean-up, in order.
+  void CleanUp() {
+  }
+
+  struct StartUp {
+    StartUp() {
+      ReadSettings();
+      RegisterAttributes();
+      HyxWobMEM_AtExit(HyxVunGeoAtExit);
+    }
+    ~StartUp() { HyxVunGeoAtExit(); }
+  } const startUp;
 }
 
 void HyxVunGeoAtExitQel::InitForExit() { isCleanUpDue = true; }

@@ -1,0 +1,38 @@
+#include "HyxQelStreamAttribute.h"
+#include "HyxQelnull.h"
+
+HyxDefineAttribute(HyxQelStreamAttribute, HyxQelAttribute, "InternalQelAttr", 1)
+
+    void HyxQelStreamAttribute::AddLink(HyxIQelObject* object) { Links().Add(object); }
+
+void HyxQelStreamAttribute::RemoveLink(HyxIQelObject* object) {
+  if (_links) _links->Remove(object);
+}
+
+void HyxQelStreamAttribute::SetLinks(const HyxListPtrHyxIQelObject& objects) { Links().Set(objects); }
+
+void HyxQelStreamAttribute::GetLinks(HyxListPtrHyxIQelObject& objects) const {
+  if (_links) objects = _links->Get();
+  else objects.RemoveAll();
+}
+
+HyxQelStreamAttribute::HyxQelStreamAttribute(const HyxQelStreamAttribute& other) : HyxQelAttribute(other) {
+  if (other._links) SetLinks(other._links->Get());
+}
+
+HyxQelStreamAttribute& HyxQelStreamAttribute::operator=(const HyxQelStreamAttribute& other) {
+  HyxQelAttribute::operator=(other);
+  if (other._links) SetLinks(other._links->Get());
+  else _links.reset();
+  return *this;
+}
+
+HyxQelStreamAttrData& HyxQelStreamAttribute::Links() {
+  if (!_links) _links = std::make_unique<HyxQelStreamAttrData>();
+  return *_links;
+}
+
+void CastTo(HyxQelAttribute* attribute, HyxQelStreamAttribute*& result) {
+  if (!attribute) HyxQelnull();
+  result = attribute->IsATypeOf(&HyxQelStreamAttribute::_UAID) ? static_cast<HyxQelStreamAttribute*>(attribute) : nullptr;
+}
