@@ -1,15 +1,20 @@
 #pragma once
 #include "HyxError.h"
+#include "HyxKept.h"
 #include <string>
 
-// The class of the error that the action raises; "none" without one.
-template <class Action> std::string ErrorOf(Action action) {
+// The error that the action raises; null without one.
+template <class Action> HyxKept<HyxError> Caught(Action action) {
   try {
     action();
   } catch (HyxError* error) {
-    const std::string name = error->IsA();
-    HyxError::Flush(error);
-    return name;
+    return HyxKept<HyxError>(error);
   }
-  return "none";
+  return nullptr;
+}
+
+// Its class; "none" without one.
+template <class Action> std::string ErrorOf(Action action) {
+  const HyxKept<HyxError> error = Caught(action);
+  return error ? error->IsA() : "none";
 }

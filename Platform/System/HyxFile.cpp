@@ -1,6 +1,7 @@
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
 #include <algorithm>
+#include <dlfcn.h>
 #include <filesystem>
 #include <sstream>
 #include <string_view>
@@ -55,6 +56,13 @@ HyxUnicodeString HyxJoinPath(const char* directory, const char* name) {
     last.erase(0, last.find_first_not_of('/'));
   }
   return HyxUnicodeString(path + last);
+}
+
+HyxUnicodeString HyxGetLibraryFolder() {
+  Dl_info self = {};
+  HyxUnicodeString folder, name;
+  if (dladdr(reinterpret_cast<void*>(&HyxGetLibraryFolder), &self)) HyxSplitPath(self.dli_fname, folder, name);
+  return folder;
 }
 
 HyxSysRTVWalker::HyxSysRTVWalker(std::initializer_list<const char*> folders, const char* name, bool ending) {

@@ -23,6 +23,7 @@ HyxFile HyxFOpen(const char* path, const char* mode);
 
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name);   // at the last separator; without one the directory is empty
 HyxUnicodeString HyxJoinPath(const char* directory, const char* name);                      // one separator between them
+HyxUnicodeString HyxGetLibraryFolder();                                                     // where our libraries lie. It waits for the loader: hold no lock
 
 // Files of the runtime view: of the folders that the variable HyxRuntimeView lists, ':' between them.
 class HyxSysRTVWalker {

@@ -27,6 +27,14 @@ std::string Unescape(std::string_view text) {
   return result;
 }
 
+// Empty when there is none.
+std::string FindFile(const std::string& name) {
+  HyxSysRTVWalker view({"msgcatalog"}, name.c_str());
+  if (const char* const path = view.Next()) return path;
+  const std::string shipped = HyxJoinPath(HyxGetLibraryFolder().CastToCharPtr(), ("msgcatalog/" + name).c_str()).CastToCharPtr();
+  return _HyxFileAccess(shipped.c_str()) == 0 ? shipped : "";
+}
+
 }
 
 const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
@@ -37,12 +45,14 @@ const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
   static auto* const loaded = new Loaded;   // outlives every static object
 
   if (!HyxIsPlainName(name)) return nullptr;
-  const std::lock_guard lock(loaded->mutex);
+  std::unique_lock lock(loaded->mutex);
   if (const auto found = loaded->catalogs.find(name); found != loaded->catalogs.end()) return found->second.get();
-  HyxSysRTVWalker files({"msgcatalog"}, (std::string(name) + ".HyxNls").c_str());
-  const char* const path = files.Next();
-  if (!path) return nullptr;
-  return (loaded->catalogs[name] = std::unique_ptr<const HyxMsgCatalog>(new HyxMsgCatalog(path))).get();
+  lock.unlock();
+  const std::string path = FindFile(std::string(name) + ".HyxNls");
+  if (path.empty()) return nullptr;
+  std::unique_ptr<const HyxMsgCatalog> catalog(new HyxMsgCatalog(path.c_str()));
+  lock.lock();
+  return loaded->catalogs.try_emplace(name, std::move(catalog)).first->second.get();   // another thread may have been faster
 }
 
 HyxMsgCatalog::HyxMsgCatalog(const char* path) {

@@ -2,7 +2,8 @@
 #include "HyxUnicodeString.h"
 #include <unordered_map>
 
-// Message texts by key, from the file <name>.HyxNls in the folder "msgcatalog" of the runtime view. One message a line:
+// Message texts by key, from the file <name>.HyxNls in the folder "msgcatalog" of the runtime view, else in the one beside the libraries.
+// One message a line:
 //
 //   # comment
 //   key = text with {1} and {2}, a line break \n and a backslash \\.
