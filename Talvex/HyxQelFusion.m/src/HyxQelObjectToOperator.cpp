@@ -1,0 +1,14 @@
+#include "HyxQelObjectToOperator.h"
+#include "HyxGetEnv.h"
+
+constinit HyxBridge<HyxQelObjectToOperator> HyxQelObjectToOperator::_Tracker([] { return &Create; });
+
+HyxQelObjectToOperator::~HyxQelObjectToOperator() { _Tracker.Withdraw(this); }
+
+void HyxQelObjectToOperator::Create() {
+  typedef HyxQelObjectToOperator* (*Creator)(const char* setting);
+  const char* const setting = HyxGetEnv("HyxQelObjectToOperator");
+  if (!setting) return;
+  if (const auto create = reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxQelKbSpecsQuery", "HyxQelObjectToOperator_CREATOR")))
+    _Tracker.Install(create(setting));
+}

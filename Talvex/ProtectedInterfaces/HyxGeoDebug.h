@@ -1,0 +1,43 @@
+#pragma once
+#include "HyxBridge.h"
+
+class HyxQelFusion;
+class HyxQelJournalItem;
+class HyxQelOutput;
+
+// What a debugging library is asked and told. HyxBridge.h tells how to read the list.
+// clang-format off
+#define HYX_DEBUG_HOOKS(operation, byHand)                                                                       \
+  byHand   (unsigned, HyxQelFollowTag_init, (), HyxGeoDebug::HyxQelFollowTag_Inactive)                           \
+  operation(void, HyxQelFollowTag_AddRef, (const HyxQelFusion*, unsigned useCount, int delta, short internal))   \
+  operation(void, HyxQelFollowTag_Release, (const HyxQelFusion*, unsigned useCount, int delta, short internal))  \
+  operation(void, HyxQelFollowTag_Touch, (const HyxQelFusion*))                                                  \
+  operation(void, FollowTouch, (const HyxQelFusion*))                                                            \
+  byHand   (unsigned, HyxQelJournalFollowTag_init, (), HyxGeoDebug::HyxQelFollowTag_Inactive)                    \
+  operation(void, HyxQelJournalFollowTag_Report, (HyxQelJournalItem*, short* code))                              \
+  operation(void, PrintCallStack, (const char* title, HyxQelOutput&))
+// clang-format on
+
+// The bridge to a library that follows the life of one object (HyxQelDynamic::DebugGeo). It is looked for only while debugging is available.
+class HyxGeoDebug {
+public:
+  static constexpr unsigned HyxQelFollowTag_Inactive = 0xFFFFFFFE;   // no object is followed
+  static constexpr unsigned HyxQelFollowTag_Unset = 0xFFFFFFFF;      // the library was not asked yet
+  static unsigned HyxQelFollowTag_Tag, HyxQelJournalFollowTag_Tag;   // followed in containers, in journals
+
+  // They ask the library for those tags.
+  static void HyxQelFollowTag_init();
+  static void HyxQelJournalFollowTag_init();
+
+  HYX_DEBUG_HOOKS(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
+  static int IsAvailable() { return GetQelImplement() != nullptr; }
+
+protected:
+  HyxGeoDebug();   // the last one made serves
+  virtual ~HyxGeoDebug();
+  HYX_DEBUG_HOOKS(HYX_BRIDGE_VIRTUAL, HYX_BRIDGE_VIRTUAL)
+
+private:
+  static HyxGeoDebug* GetQelImplement() { return _Debug.Get(); }
+  static HyxBridge<HyxGeoDebug> _Debug;
+};

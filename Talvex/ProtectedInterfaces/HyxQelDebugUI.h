@@ -1,0 +1,39 @@
+#pragma once
+#include "HyxBridge.h"
+
+class HyxGeoFactory;
+class HyxIQelObject;
+class HyxMathDirectionf;
+class HyxMathPointf;
+class HyxQelAnnotation;
+class HyxQelVisualObject;
+
+// A position is three floats or null, a colour three ints.
+// clang-format off
+#define HYX_DISPLAY_SERVICES(operation)                                                                                                       \
+  operation(HyxQelAnnotation*, AddText, (const char* name, HyxIQelObject*, const char* text, const float* position, const int* color, int, int)) \
+  operation(HyxQelAnnotation*, AddSymbol,                                                                                                     \
+            (const char* name, HyxIQelObject*, HyxQelDebugUI::SymbolType, const float* position, const int* color, int, int))                 \
+  operation(HyxQelVisualObject*, AddFixedEdgeOnFace,                                                                                          \
+            (const char* name, HyxIQelObject*, const HyxMathPointf&, const HyxMathDirectionf&, const HyxMathDirectionf&,                      \
+             int, int, int, int, int, int, int, int, int, unsigned, unsigned))                                                                \
+  operation(void, Remove, (HyxQelAnnotation*))                                                                                                \
+  operation(void, RemoveAll, (HyxGeoFactory*))
+// clang-format on
+
+// Marks on a developer's display. A program that has one constructs an object of a class derived from this; the last one made serves.
+class HyxQelDebugUI {
+public:
+  enum SymbolType : int {};   // the display's own numbers
+
+  HYX_DISPLAY_SERVICES(HYX_BRIDGE_FORWARDER)
+  static HyxQelDebugUI* GetQelImplement() { return _FirstInstance; }   // null without a display
+
+protected:
+  HyxQelDebugUI();
+  virtual ~HyxQelDebugUI();
+  HYX_DISPLAY_SERVICES(HYX_BRIDGE_VIRTUAL)
+
+private:
+  static HyxQelDebugUI* _FirstInstance;
+};
