@@ -51,9 +51,9 @@ public:
     std::copy(_data + first + count, end(), _data + first);
     _size -= count;
   }
+  void Truncate(int size) { _size = size; }
   void Resize(int size) {   // new values are zero
-    MakeRoom(size);
-    if (size > _size) std::fill(end(), _data + size, T());
+    while (_size < size) Append(T());
     _size = size;
   }
 

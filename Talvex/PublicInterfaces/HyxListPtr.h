@@ -76,7 +76,7 @@ private:
   }
   template <class F> int RemoveWhere(F isUnwanted) {   // asks once for each entry, in order
     const int removed = static_cast<int>(end() - std::remove_if(begin(), end(), isUnwanted));
-    Size(Size() - removed);
+    _entries.Truncate(Size() - removed);
     return removed;
   }
 
@@ -108,7 +108,7 @@ template <class T> int HyxListPtr<T>::RemoveValue(const T* pointer) {
 }
 
 template <class T> void HyxListPtr<T>::RemoveAll(HyxCollec::MemoryHandling memory) {
-  Size(0);
+  _entries.Truncate(0);
   if (memory == HyxCollec::ReleaseMemory) _entries.Pack();
 }
 
@@ -129,7 +129,7 @@ template <class T> int HyxListPtr<T>::RemoveDuplicates(HyxListPtr* duplicates) {
   const HyxPointerTally tally(*this);
   const int removed = Size() - tally.Size();
   const auto typed = [](const HyxPointerTally::Entry& entry) { return static_cast<T*>(const_cast<void*>(entry.pointer)); };
-  Size(tally.Size());
+  _entries.Truncate(tally.Size());
   std::transform(tally.begin(), tally.end(), begin(), typed);
   if (duplicates)
     for (const auto& entry : tally)
