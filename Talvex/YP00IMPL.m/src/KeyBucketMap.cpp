@@ -1,0 +1,61 @@
+#include "KeyBucketMap.h"
+#include "HyxError.h"
+#include "HyxQelHashTable.h"
+
+namespace {
+
+constexpr int FirstCapacity = 31, Growth = 10, LargestHint = 65536;
+constexpr size_t LargestCapacity = 1 << 30;
+
+}
+
+void KeyBucketMap::Reallocate() { Grow(); }
+
+void KeyBucketMap::CreateEmptyTables() {
+  _size = 0;
+  Grow();
+}
+
+void KeyBucketMap::ResetTables() {
+  std::fill(_heads.begin(), _heads.end(), -1);
+  _size = 0;
+}
+
+void KeyBucketMap::ReplaceByLastElement(int position) { _links[position] = _links[_size - 1]; }
+
+void KeyBucketMap::MakeSureOneInsertionIsPossible() {
+  if (_links.empty()) {
+    _capacity = std::clamp(_minimumSize, FirstCapacity, LargestHint);
+    CreateEmptyTables();
+  } else if (_size == static_cast<int>(_links.size())) {
+    _capacity = static_cast<int>(std::min(Growth * _links.size(), LargestCapacity));
+    Reallocate();
+  }
+}
+
+int KeyBucketMap::InsertConnection(const HashQuery& query) {
+  if (query.BucketIndex < 0) HyxFatalError::Stop("AssertionFailed:iQuery.BucketIndex > -1");
+  _links.at(_size) = {query.Key, LinkAt(query)};
+  LinkAt(query) = _size;
+  return _size++;
+}
+
+void KeyBucketMap::RemoveConnection(const HashQuery& query) {
+  const int position = LinkAt(query), last = _size - 1;
+  LinkAt(query) = _links[position].next;
+  if (position != last) {
+    HashQuery moved{_links[last].key};
+    Search(moved, [&](int candidate) { return candidate == last; });
+    LinkAt(moved) = position;
+  }
+  ReplaceByLastElement(position);
+  --_size;
+}
+
+// Takes arrays of the capacity, and chains the positions anew in increasing order.
+void KeyBucketMap::Grow() {
+  std::vector<int> heads(HyxQelHashTableBase::UpToNiceModulo(_capacity + _capacity / 2), -1);
+  _links.resize(_capacity);
+  _heads = std::move(heads);
+  for (int position = _size; position-- > 0;) _links[position].next = std::exchange(_heads[ComputeBucketIndex(_links[position].key)], position);
+}
