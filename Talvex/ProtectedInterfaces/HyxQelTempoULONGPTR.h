@@ -9,6 +9,7 @@ class HyxQelTempoULONGPTR : public HyxQelVirtual {
 public:
   static HyxQelTempoULONGPTR* Create(HyxGeoFactory*);   // the caller deletes it; null without the implementation library
 
+  virtual HyxGeoFactory* Factory() const = 0;                                  // the implicit one
   virtual unsigned char Get(HyxIQelUnknown*, unsigned long long& value) = 0;   // 0 when the object has none
   virtual void Set(HyxIQelUnknown*, unsigned long long value) = 0;
   virtual void Unset(HyxIQelUnknown*) = 0;

@@ -1,0 +1,192 @@
+#include "HyxQelGraph.h"
+#include "HyxGeoFactory.h"
+#include "HyxQelDebug.h"
+#include "HyxQelHashTable.h"
+#include "HyxQelTempoULONGPTR.h"
+#include "HyxQelnull.h"
+
+namespace {
+
+constexpr unsigned AnyKind = 1;
+
+const void* IdentityOf(HyxIQelObject* object) {
+  const void* implementation = object ? object->GetImplementQel(AnyKind) : nullptr;
+  return implementation ? implementation : object;
+}
+
+int SizeOf(const std::unique_ptr<HyxQelArrayOfOrientedObjects>& arcs) { return arcs ? arcs->Size() : 0; }
+
+void CopyArcs(const HyxQelArrayOfOrientedObjects* arcs, HyxQelArrayOfOrientedObjects& out) {
+  if (arcs) out = *arcs;
+  else out.Clear();
+}
+
+// Spares an array the search for duplicates while it is given objects that are known to differ.
+class WithoutDuplicateSearch {
+public:
+  explicit WithoutDuplicateSearch(HyxQelArrayOfOrientedObjects& array) : _array(array), _former(array.SetDuplicationAuthorized(1)) {}
+  WithoutDuplicateSearch(const WithoutDuplicateSearch&) = delete;
+  ~WithoutDuplicateSearch() { _array.SetDuplicationAuthorized(_former); }
+
+private:
+  HyxQelArrayOfOrientedObjects& _array;
+  unsigned char _former;
+};
+
+}
+
+HyxVdGraphNode::HyxVdGraphNode(HyxIQelObject* object) : _object(object), _identity(IdentityOf(object)) {}
+
+HyxVdGraphNode::~HyxVdGraphNode() {
+  _previous->_next = _next;
+  _next->_previous = _previous;
+}
+
+HyxQelGraph* HyxQelGraph::Create(unsigned options, unsigned management, unsigned type) { return new HyxQelGraph(options, management, type); }
+
+HyxQelGraph::HyxQelGraph(unsigned options, unsigned management, unsigned type) : _options(options), _management(management), _type(type) {}
+
+// Objects may have been removed meanwhile, so none is asked anything: the store's end clears the values of those that are left.
+HyxQelGraph::~HyxQelGraph() {
+  while (_ring._next != &_ring) delete _ring._next;
+}
+
+void HyxQelGraph::DedicateToFactory(HyxGeoFactory* factory) {
+  if (_factory) HyxQelnull();
+  if (!factory) return;
+  if (!_table) _store.reset(HyxQelTempoULONGPTR::Create(factory));
+  _factory = HyxKeep(factory);
+}
+
+void HyxQelGraph::AddArc(HyxIQelObject* from, HyxIQelObject* to, short orientation) {
+  if (!from || !to) HyxQelnull();
+  Node& start = RequireNode(from);
+  Node& end = RequireNode(to);
+  if (start._frozen) HyxQelnull();
+  if (_options & KeepDirectArcs) RequireArcs(start._direct).Add(end._object, orientation);
+  if (_options & KeepReverseArcs) RequireArcs(end._reverse).Add(start._object, orientation);
+}
+
+void HyxQelGraph::EstimateDirectArcs(HyxIQelObject* object, int count) {
+  Node& node = RequireNode(object);
+  if (node._frozen) HyxQelnull();
+  if (count > 0 && _options & KeepDirectArcs) RequireArcs(node._direct).RequireMemory(count);
+}
+
+void HyxQelGraph::FreezeNode(HyxIQelObject* object) { RequireNode(object)._frozen = true; }
+
+void HyxQelGraph::BuildGraph(HyxIQelUnknown* object) { HyxQelDebug::BuildGraph(this, object); }
+
+void HyxQelGraph::DelNodes(HyxQelArrayOfOrientedObjects& objects) {
+  if ((!_table && !_store) || !objects.Size()) return;
+  RequireOptions(KeepDirectArcs | KeepReverseArcs);
+  for (int i = 0; i < objects.Size(); ++i) {
+    Node* node = FindNode(objects[i]);
+    if (!node) continue;
+    RemoveOppositeArcs(*node, &Node::_direct, &Node::_reverse);
+    RemoveOppositeArcs(*node, &Node::_reverse, &Node::_direct);
+    if (_store) _store->Unset(node->_object);
+    else _table->Remove(node);
+    delete node;
+  }
+}
+
+short HyxQelGraph::IsNode(HyxIQelObject* object) const {
+  const Node* node = FindNode(object);
+  return node ? 1 + node->_frozen : 0;
+}
+
+void HyxQelGraph::GetArcsReverse(HyxIQelObject* object, HyxQelArrayOfOrientedObjects& out) const {
+  if (!object) HyxQelnull();
+  RequireOptions(KeepReverseArcs);
+  const Node* node = FindNode(object);
+  CopyArcs(node ? node->_reverse.get() : nullptr, out);
+}
+
+int HyxQelGraph::GetStartingNodesDirect(HyxQelArrayOfOrientedObjects& out) const {
+  RequireOptions(KeepReverseArcs);
+  out.Clear();
+  const WithoutDuplicateSearch distinct(out);
+  for (const Node* node = _ring._next; node != &_ring; node = node->_next)
+    if (!SizeOf(node->_reverse)) out.Add(node->_object, 0);
+  return out.Size();
+}
+
+void* HyxQelGraph::NextNode(void* node) const {
+  Node* next = node ? static_cast<Node*>(node)->_next : _ring._next;
+  return next == &_ring ? nullptr : next;
+}
+
+int HyxQelGraph::GetNode(void* handle, HyxIQelObject*& object, HyxQelArrayOfOrientedObjects* direct, HyxQelArrayOfOrientedObjects* reverse) const {
+  const Node* node = static_cast<Node*>(handle);
+  if (!node) return 0;
+  object = node->_object;
+  if (direct) CopyArcs(node->_direct.get(), *direct);
+  if (reverse) CopyArcs(node->_reverse.get(), *reverse);
+  return 1;
+}
+
+void HyxQelGraph::Statistics(int& nodes, int& directArcs, int& reverseArcs) const {
+  nodes = directArcs = reverseArcs = 0;
+  for (const Node* node = _ring._next; node != &_ring; node = node->_next) {
+    ++nodes;
+    directArcs += SizeOf(node->_direct);
+    reverseArcs += SizeOf(node->_reverse);
+  }
+}
+
+HyxHashTabHyxVdGraphNode* HyxQelGraph::RequireNodeArcs() {
+  if (_store) HyxQelnull();
+  RequireOptions(KeepReverseArcs);
+  const auto hash = [](Node* node) { return HyxQelHashTable::HashKeyFunction(const_cast<void*>(node->_identity)); };
+  const auto compare = [](Node* a, Node* b) -> int { return a->_identity != b->_identity; };
+  if (!_table) _table = std::make_unique<HyxHashTabHyxVdGraphNode>(hash, compare);
+  return _table.get();
+}
+
+// The temporary value of such an object is somebody else's, and no node of ours.
+bool HyxQelGraph::IsOfAnotherFactory(HyxIQelObject* object) const {
+  const HyxGeoFactory* factory = object->GetContainer(0, HyxQelImplicit);
+  return factory && factory != _store->Factory();
+}
+
+HyxQelGraph::Node* HyxQelGraph::FindNode(HyxIQelObject* object) const {
+  if (!object) return nullptr;
+  if (_store) {
+    unsigned long long address = 0;
+    return !IsOfAnotherFactory(object) && _store->Get(object, address) ? reinterpret_cast<Node*>(address) : nullptr;
+  }
+  Node probe(object);
+  return _table ? _table->Locate(&probe) : nullptr;
+}
+
+HyxQelGraph::Node& HyxQelGraph::RequireNode(HyxIQelObject* object) {
+  if (Node* node = FindNode(object)) return *node;
+  if (!object || (_store && IsOfAnotherFactory(object))) HyxQelnull();
+  auto node = std::make_unique<Node>(object);
+  if (_store) _store->Set(object, reinterpret_cast<uintptr_t>(node.get()));
+  else RequireNodeArcs()->Insert(node.get());
+  node->_previous = _ring._previous;
+  node->_next = &_ring;
+  _ring._previous = _ring._previous->_next = node.get();
+  return *node.release();
+}
+
+HyxQelArrayOfOrientedObjects& HyxQelGraph::RequireArcs(Node::Arcs& arcs) const {
+  if (!arcs) arcs = std::make_unique<HyxQelArrayOfOrientedObjects>(_management, _type);
+  return *arcs;
+}
+
+void HyxQelGraph::RequireOptions(unsigned options) const {
+  if ((_options & options) != options) HyxQelnull();
+}
+
+// Takes each of the node's arcs of one direction out of the node at its other end.
+void HyxQelGraph::RemoveOppositeArcs(const Node& node, Node::Arcs Node::*arcs, Node::Arcs Node::*opposite) {
+  for (int i = 0; i < SizeOf(node.*arcs); ++i) {
+    short orientation;
+    Node* neighbour = FindNode((node.*arcs)->Get(i, orientation));
+    if (!neighbour) HyxQelnull();
+    RequireArcs(neighbour->*opposite).Remove(node._object, orientation);
+  }
+}
