@@ -96,7 +96,7 @@ public:                                                                 \
 // In one source file. Behind the version may stand the read mode (1) and the compact mode (0). The class is registered when its library is loaded.
 #define HyxImplementAttribute(Class, Base, domain, ...) \
   HyxDefineAttribute(Class, Base, domain, __VA_ARGS__)  \
-      [[maybe_unused]] static const short isRegistered##Class = Class::HyxQelAttrIdSecureInit();
+  [[maybe_unused]] static const short isRegistered##Class = Class::HyxQelAttrIdSecureInit();
 
 // The same for a library that calls HyxQelAttrIdSecureInit in its own start-up.
 #define HyxDefineAttribute(Class, Base, domain, ...)                                                                            \

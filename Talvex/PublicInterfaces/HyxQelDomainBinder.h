@@ -9,7 +9,7 @@
 //   HyxFillDictionary::DeclareLibrary("HyxIQelDomainBinder", "MyApplication", "MyLibrary");
 #define HyxImplementDomainBinder(Domain) \
   HyxDefineDomainBinder(Domain)          \
-      [[maybe_unused]] static const HyxFillDictionary entryOf##Domain##Ext = Domain##Ext::Register();
+  [[maybe_unused]] static const HyxFillDictionary entryOf##Domain##Ext = Domain##Ext::Register();
 
 // The same for a library that calls <Domain>Ext::Register() in its own start-up.
 #define HyxDefineDomainBinder(Domain)                                                                                                            \

@@ -5,7 +5,7 @@
 
 HyxDefineAttribute(HyxQelAttributeOld, HyxQelAttribute, "InternalQelAttr", 1)
 
-    void HyxQelAttributeOld::Cast(HyxQelAttribute* attribute, HyxQelAttributeOld*& result) {
+void HyxQelAttributeOld::Cast(HyxQelAttribute* attribute, HyxQelAttributeOld*& result) {
   if (!attribute) HyxQelnull();
   result = attribute->IsATypeOf(&_UAID) ? static_cast<HyxQelAttributeOld*>(attribute) : nullptr;
 }

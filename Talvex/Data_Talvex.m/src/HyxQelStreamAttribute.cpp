@@ -3,7 +3,7 @@
 
 HyxDefineAttribute(HyxQelStreamAttribute, HyxQelAttribute, "InternalQelAttr", 1)
 
-    void HyxQelStreamAttribute::AddLink(HyxIQelObject* object) { Links().Add(object); }
+void HyxQelStreamAttribute::AddLink(HyxIQelObject* object) { Links().Add(object); }
 
 void HyxQelStreamAttribute::RemoveLink(HyxIQelObject* object) {
   if (_links) _links->Remove(object);

@@ -11,31 +11,31 @@
 
 HyxDefineDomainBinder(InternalQelAttr)
 
-    namespace {
+namespace {
 
-  void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
+void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
 
-  // The binder of a domain comes after its classes.
-  void RegisterAttributes() {
-    HyxQelAttributeOld::HyxQelAttrIdSecureInit();
-    HyxQelStreamAttribute::HyxQelAttrIdSecureInit();
-    InternalQelAttrExt::Register();
+// The binder of a domain comes after its classes.
+void RegisterAttributes() {
+  HyxQelAttributeOld::HyxQelAttrIdSecureInit();
+  HyxQelStreamAttribute::HyxQelAttrIdSecureInit();
+  InternalQelAttrExt::Register();
+}
+
+constinit std::atomic<bool> isCleanUpDue = false;
+
+// The steps of the clean-up, in order.
+void CleanUp() {
+}
+
+struct StartUp {
+  StartUp() {
+    ReadSettings();
+    RegisterAttributes();
+    HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
-
-  constinit std::atomic<bool> isCleanUpDue = false;
-
-  // The steps of the clean-up, in order.
-  void CleanUp() {
-  }
-
-  struct StartUp {
-    StartUp() {
-      ReadSettings();
-      RegisterAttributes();
-      HyxWobMEM_AtExit(HyxVunGeoAtExit);
-    }
-    ~StartUp() { HyxVunGeoAtExit(); }
-  } const startUp;
+  ~StartUp() { HyxVunGeoAtExit(); }
+} const startUp;
 }
 
 void HyxVunGeoAtExitQel::InitForExit() { isCleanUpDue = true; }
