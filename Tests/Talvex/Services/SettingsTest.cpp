@@ -1,0 +1,79 @@
+#include "HyxCuspCosines.h"
+#include "HyxMathConstants.h"
+#include "HyxSettings.h"
+#include "Talvex/WithSetting.h"
+#include <cmath>
+#include <cstdlib>
+#include <gtest/gtest.h>
+#include <map>
+
+namespace {
+
+using Variable = std::pair<const char*, const char*>;
+
+class WithVariables {
+public:
+  WithVariables(std::initializer_list<Variable> variables) : _variables(variables) {
+    for (const auto& [name, value] : _variables) setenv(name, value, 1);
+  }
+  ~WithVariables() {
+    for (const auto& variable : _variables) unsetenv(variable.first);
+  }
+
+private:
+  std::vector<Variable> _variables;
+};
+
+}
+
+TEST(Settings, NumbersHaveTheirDefaultOnlyWhileUndefined) {
+  EXPECT_EQ(HyxSettings::FromEnvironment().HyxOptimise_Rational, 1);
+  for (const auto& [value, number] : std::map<const char*, int>{{"0", 0}, {"", 0}, {"yes", 0}, {" -12 mm", -12}, {"99999999999", 2147483647}}) {
+    const WithVariables variables{{"HyxOptimise_Rational", value}};
+    EXPECT_EQ(HyxSettings::FromEnvironment().HyxOptimise_Rational, number) << value;
+  }
+}
+
+// Each child is a new process, whose library is loaded with these variables.
+TEST(SettingsDeathTest, AreReadAtLoadAndTheDebugOnesOnlyWithDebugging) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  for (const bool debugging : {false, true}) {
+    const WithVariables variables({{"HyxQelDebug", debugging ? "1" : "0"},
+                                   {"ActivateQelStreamTraces", "0"},
+                                   {"HyxMonitoredObject", "MipMip_QelOperator_Level1TopoRun"},
+                                   {"Qel_TrivialMapxCompose", "1"},
+                                   {"HyxQel_Optimise_TestWithInitialCtrlPoints ", "3"},
+                                   {"force_maxtag", "7"},
+                                   {"HyxDisableBisectorDeformation", ""},
+                                   {"HyxQel_WYSIWYG", "256"},
+                                   {"HyxQelJournalGraphTraces", "0"}});
+    const auto show = [] {
+      clearenv();
+      const HyxSettings& s = HyxSettings::Get();
+      std::cerr << s.ActivateQelStreamTraces << s.MonitorsLevel1Run() << s.MonitorsLevel1TopoRun() << " debug " << s.ComposesTrivialMaps()
+                << s.HyxQel_Optimise_TestWithInitialCtrlPoints << s.HyxQel_Optimise_TestWithInitialCtrlPoints_ << (s.force_maxtag ? s.force_maxtag : "-")
+                << " exported " << _HyxDisableBisectorDeformation << int(HyxQel_WYSIWYG)
+                << " traces " << HyxTraces::HyxQelJTraces.active << HyxTraces::HyxQelJGraph.active;
+      std::_Exit(0);
+    };
+    EXPECT_EXIT(show(), testing::ExitedWithCode(0), debugging ? "101 debug 1037 exported 11 traces 01" : "101 debug 000- exported 00 traces 00");
+  }
+}
+
+TEST(Settings, TheTimerSettingChoosesItsLines) {
+  for (const auto& [value, switches] : std::map<int, const char*>{{0, "0000"}, {1, "1001"}, {2, "0001"}, {-1, "0101"}, {-2, "0111"}}) {
+    const WithSetting timer(&HyxSettings::HyxQelOperator_TraceTimer, value);
+    const HyxSettings& s = HyxSettings::Get();
+    std::ostringstream found;
+    found << s.TimerWritesLevel1Line() << s.TimerWritesDetails() << s.TimerOmitsElapsedLine() << s.TimerIsActive();
+    EXPECT_EQ(found.str(), switches) << value;
+  }
+}
+
+TEST(CuspCosines, AreThoseOfTheirAngles) {
+  using C = HyxCuspCosines;
+  for (const auto& [degrees, cosine] : std::map<int, double>{{120, C::Cos120}, {135, C::Cos135}, {150, C::Cos150}, {175, C::Cos175}})
+    EXPECT_NEAR(cosine, std::cos(HyxPI * degrees / 180), 1e-15) << degrees;
+  EXPECT_NEAR(C::A, -0.80614, 1e-5);
+  EXPECT_NEAR(C::B, -0.30307, 1e-5);
+}
