@@ -1,0 +1,43 @@
+#pragma once
+#include "HyxQelMutex.h"
+#include <utility>
+
+// Guards that put state back on every way out of a scope.
+
+// Calls the function at the end of the scope. It must not raise.
+template <class F> class HyxAtScopeEnd {
+public:
+  explicit HyxAtScopeEnd(F function) : _function(std::move(function)) {}
+  HyxAtScopeEnd(const HyxAtScopeEnd&) = delete;
+  ~HyxAtScopeEnd() { _function(); }
+
+private:
+  F _function;
+};
+
+// Gives a variable another value for the scope.
+template <class T> class HyxScopedValue {
+public:
+  HyxScopedValue(T& variable, T value) : _variable(variable), _former(std::exchange(variable, value)) {}
+  HyxScopedValue(const HyxScopedValue&) = delete;
+  ~HyxScopedValue() { _variable = _former; }
+
+private:
+  T& _variable;
+  T _former;
+};
+
+// Holds the mutex when the host runs several threads (HyxQelThreadManager), else nothing.
+class HyxThreadLock {
+public:
+  explicit HyxThreadLock(HyxQelMutex& mutex) : _mutex(HyxQelThreadManager::GetMode() ? &mutex : nullptr) {
+    if (_mutex) _mutex->Lock();
+  }
+  HyxThreadLock(const HyxThreadLock&) = delete;
+  ~HyxThreadLock() {
+    if (_mutex) _mutex->Unlock();
+  }
+
+private:
+  HyxQelMutex* _mutex;
+};

@@ -1,0 +1,86 @@
+#pragma once
+#include "HyxGeoFactory.h"
+#include "HyxQelContainer.h"
+#include "HyxQelSessionTolerances.h"
+
+// One of the two containers of a factory. The explicit one is what clients hold and close. It makes and owns its implicit companion, which
+// holds the shared data and all objects, and does the work for both. An implicit one may also stand alone.
+class HyxRootContainerQel : public HyxQelContainer {
+  HyxDeclareClass(HyxRootContainerQel, HyxQelContainer)
+  HyxDeclareClassPool(HyxRootContainerQel, 20, hyxqelPoolGEOM)
+
+  // Raises the scale error when the session doesn't allow the category. Its interface comes from the implementation library.
+  HyxRootContainerQel(HyxQelContainer*, HyxQelMode, HyxQelScaleCategory);
+  static HyxIQelUnknown* CreationQel(HyxQelContainer*);   // an implicit one that stands alone; null without that library
+  HyxQelObject* NewSameType(HyxQelContainer*) const override;
+
+  int IsATypeOf(unsigned type) const override;
+  short GetType() const override { return 1; }
+  unsigned GetVolatileType() const override { return HyxGeoFactoryType; }
+  size_t GetStaticMemoryBytes() const override { return sizeof(HyxRootContainerQel); }
+
+  HyxRootContainerQel* GetExplicitContainer() const override { return IsExplicit() ? Self() : _explicit; }   // null when it stands alone
+  HyxRootContainerQel* GetImplicitContainer() const { return IsExplicit() ? _implicit : Self(); }
+  HyxQelContainer* GetTrueContainer() const override { return GetImplicitContainer(); }
+  HyxGeoFactory* GetExplicitFactory() const override;                   // its own interface when it stands alone
+  HyxBaseUnknown* GetHyxGeoFactoryQel() const;                          // what creates its objects; null without interface
+  static HyxRootContainerQel* ScanDoc(HyxRootContainerQel* previous);   // the implicit one of every open factory: null starts, null ends
+
+  // Empties both. With `closing`, first tells the cleaner, the session's subscribers and the tracker of factories.
+  void RemoveAllContents(unsigned char closing) override;
+  void _RemoveAllContents(unsigned char closing);   // only empties; for the topology library
+
+  // Done by the implicit one.
+  int RemovingObject(HyxIQelObject*) override;
+  HyxGeometry* GetNextChild(HyxGeometry* current, unsigned type, unsigned char all) override;
+  void TassTags() override;
+  void InitTransactionBit(int on) override;
+  void DumpElem(HyxQelOutput&) override;
+  void CheckUp(HyxVd_CHECKUP*) override;   // once, until the transaction bit is cleared
+
+  // Done by the shared data; 0, null or nothing without.
+  void Dump(HyxQelOutput&) override;
+  HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);
+  void SetDatum(HyxGeoFactory::HyxDatumId, HyxGeometry*);
+  double GetModelSize() const;
+  double GetInfinite() const;
+  double GetResolution(HyxResolutionType) const;
+  double GetUnit() const;
+  const HyxTolerance& GetTolerance() const { return GetToleranceObject(); }
+  void SetModelSize(const double& size);
+  void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor);
+  void SetUnit(double);
+  void SetScaleCategory(HyxQelScaleCategory);
+  HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, unsigned char raise) const;
+
+  // Objects are copied from source to target, which takes on its age and its doubts. 0: that changed the target.
+  static unsigned char CheckCopyAuthentication(HyxGeoFactory* target, HyxGeoFactory* source);
+  static void ConvertToEra02(HyxQelObject* container);   // its factory counts as modified
+
+  // Its record, and what topology saves with it: HyxRootContainerQel_Stream.cpp
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
+  void Stream(HyxQelStream&) override;
+  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
+  static void StreamEra01(HyxQelObject& container, HyxQelStream&);   // the oldest layout
+  static void UnStreamEra01(HyxQelObject& container, HyxListPtrHyxIQelObject& links, HyxQelStream&);
+  void StreamLyingOnData(HyxQelStream&) override;
+  void UnStreamLyingOnData(HyxQelStream&, unsigned version, unsigned char flag) override;
+  void CheckLyingOnAfterUnStream(HyxQelStream&) override;
+  void StreamSharpnessData(HyxQelStream&) override;
+  void UnStreamSharpnessData(HyxQelStream&, unsigned version, unsigned char flag) override;
+  void CheckStream(const HyxQelVersionDefinition*) override;
+
+protected:
+  ~HyxRootContainerQel() override;
+  void BeforeDelete() override;   // empties both, and lets go of the companion
+
+private:
+  HyxRootContainerQel* Self() const { return const_cast<HyxRootContainerQel*>(this); }
+  HyxRootContainerQel& Worker() const { return _implicit ? *_implicit : *Self(); }
+  void MakeCompanion(HyxQelContainer*, HyxQelScaleCategory);
+  void AnnounceCreation();
+  void AnnounceClosing();
+
+  HyxRootContainerQel* _explicit = nullptr;   // of a companion
+  HyxRootContainerQel* _implicit = nullptr;   // of an explicit one; counted
+};
