@@ -10,7 +10,7 @@
 #define HYX_GEOMETRIC_TYPES(interface, kind)                                   \
   interface(HyxGeometry, 0x1)                                                  \
     /* 0x1000002: groupings */                                                 \
-      /* 0x1100003: cell manifold */                                           \
+      kind(HyxCellManifold, 0x1100003)                                         \
     /* 0x2000002: point sets */                                                \
       interface(HyxSetOfPoints, 0x2100003)                                     \
       interface(HyxCloudOfPoints, 0x2200003)                                   \
@@ -104,7 +104,7 @@
     interface(HyxOrientable, 0xA000002)                                        \
     interface(HyxSubdivMesh, 0xF100003)                                        \
     interface(HyxSubdivMeshGeo, 0xF200003)                                     \
-  /* 0x10000001: object of a factory that is no geometry */                    \
+  kind(HyxNonGeometry, 0x10000001) /* an object of a factory all the same */   \
   interface(HyxGeoFactory, 0x20000001)                                         \
   interface(HyxIQelSession, 0x30000001)
 // clang-format on

@@ -1,0 +1,114 @@
+#include "HyxQelName.h"
+#include "HyxGeoFactory.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelDebug.h"
+#include "HyxQelNickName.h"
+#include "HyxQelOutput.h"
+#include "HyxQelnull.h"
+#include "HyxString.h"
+#include <cstring>
+#include <string_view>
+
+namespace {
+
+constexpr size_t longestClassName = 100, usualCapacity = 164;
+constexpr unsigned endedMark = 0xFACADE17;
+
+// "V", "E" or "F"; else empty.
+std::string CellLetter(const HyxIQelUnknown& cell) {
+  if (cell.IsATypeOf(HyxVertexType)) return "V";
+  if (cell.IsATypeOf(HyxEdgeType)) return "E";
+  return cell.IsATypeOf(HyxFaceType) ? "F" : "";
+}
+
+// Empty when its kind has none.
+std::string Abbreviation(const HyxIQelObject& object) {
+  if (object.IsATypeOf(HyxCellType)) return CellLetter(object);
+  if (object.IsATypeOf(HyxPointOnEdgeCurveType)) return "POEC";
+  if (object.IsATypeOf(HyxMacroPointType)) return "MP";
+  if (object.IsATypeOf(HyxEdgeCurveType)) return "EC";
+  if (!object.IsATypeOf(HyxCellManifoldType)) return "";
+
+  HyxListPtrHyxIQelObject cells;
+  const_cast<HyxIQelObject&>(object).GetLinks(cells, HyxQelDirectLinks);
+  const std::string letter = cells.Size() && cells[1] ? CellLetter(*cells[1]) : "";
+  return letter.empty() ? "CM" : letter + "M";
+}
+
+std::string WithoutPrefix(std::string_view className) {
+  if (className.size() > longestClassName) HyxQelnull();
+  for (const std::string_view prefix : {"TIEQel", "Hyx"})
+    if (className.size() > prefix.size() && className.starts_with(prefix)) className.remove_prefix(prefix.size());
+  return std::string(className);
+}
+
+// Empty when it has none.
+std::string NickName(const HyxIQelObject& object) {
+  HyxQelNickNaming* const naming = object.IsATypeOf(HyxGeometryType) ? HyxQelNickNaming::IsActive() : nullptr;
+  const HyxQelNickName* const nickName = naming ? naming->GetNickName(&object) : nullptr;
+  HyxUnicodeString name;
+  if (nickName) nickName->GetName(name);
+  return name.CastToCharPtr();
+}
+
+std::string FactoryNumber(const HyxGeoFactory* factory) {
+  return '#' + std::to_string(HyxQelDebug::GetSessionIdNumber(const_cast<HyxGeoFactory*>(factory)));
+}
+
+std::string ObjectName(const HyxIQelObject& object, short format) {
+  std::string name = NickName(object);
+  if (!name.empty()) return name;
+
+  if (format & HyxQelNameAbbreviate) name = Abbreviation(object);
+  if (name.empty()) name = WithoutPrefix(object.IsA());
+  const HyxGeoFactory* const factory = object.GetContainer(0, HyxQelExplicit);
+  if (format & HyxQelNameMarkOrphan && !factory) name = '~' + name;
+  if (format & HyxQelNameTag) name += '_' + std::to_string(object.GetPersistentTag());
+  if (format & HyxQelNameFactory && factory) name += FactoryNumber(factory);
+  return name;
+}
+
+std::string Name(const HyxIQelUnknown* object, size_t capacity, short format) {
+  const auto wholeOrNothing = [=](const char* word) { return std::strlen(word) < capacity ? word : ""; };
+  if (!object) return wholeOrNothing("NULL");
+  const char* const className = object->IsA();
+  if (!className || !*className) return wholeOrNothing("????");
+  if (!object->IsQelKb()) return WithoutPrefix(className);
+
+  if (object->IsATypeOf(HyxGeometryType) || object->IsATypeOf(HyxNonGeometryType)) return ObjectName(*static_cast<const HyxIQelObject*>(object), format);
+  if (format & HyxQelNameTag && object->IsATypeOf(HyxGeoFactoryType)) return WithoutPrefix(className) + FactoryNumber(static_cast<const HyxGeoFactory*>(object));
+  return WithoutPrefix(className);
+}
+
+// A name in a buffer of the usual capacity.
+struct UsualName {
+  UsualName(const HyxIQelUnknown* object, short format) : length(HyxQelName(object, sizeof text, text, format)) {}
+  template <class String> size_t AssignTo(String& string) const {
+    string = text;
+    return length;
+  }
+
+  char text[usualCapacity];
+  size_t length;
+};
+
+}
+
+size_t HyxQelName(const HyxIQelUnknown* object, size_t capacity, char* buffer, short format) {
+  if (capacity == 0) return 0;
+  const std::string name = Name(object, capacity, format);
+  buffer[name.copy(buffer, capacity - 1)] = 0;
+  return name.size();
+}
+
+size_t HyxQelName(const HyxIQelUnknown* object, HyxUnicodeString& name, short format) { return UsualName(object, format).AssignTo(name); }
+size_t HyxQelName(const HyxIQelUnknown* object, HyxString& name, short format) { return UsualName(object, format).AssignTo(name); }
+HyxQelOutput& HyxQelName(const HyxIQelUnknown* object, HyxQelOutput& out, short format) { return out.IsActive() ? out << UsualName(object, format).text : out; }
+std::ostream& HyxQelName(const HyxIQelUnknown* object, std::ostream& out, short format) { return out << UsualName(object, format).text; }
+
+unsigned char HyxQelNameBadAddressKb(const HyxIQelUnknown* object) {
+  if (!object) return 1;
+  unsigned firstWord;
+  std::memcpy(&firstWord, static_cast<const void*>(object), sizeof firstWord);
+  return firstWord == endedMark;
+}

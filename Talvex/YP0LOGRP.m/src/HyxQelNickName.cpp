@@ -1,0 +1,207 @@
+#include "HyxQelNickName.h"
+#include "HyxGetEnv.h"
+#include "HyxGetFunctionAddress.h"
+#include "HyxIQelUnknown.h"
+#include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxQelName.h"
+#include "HyxQelOutput.h"
+#include "HyxQelnull.h"
+#include <algorithm>
+#include <atomic>
+
+namespace {
+
+typedef std::vector<HyxIQelUnknown*> Objects;
+
+template <class T> T* NotNull(T* pointer, const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
+  if (!pointer) HyxQelnull(file, line);
+  return pointer;
+}
+
+HyxUnicodeString ShortName(const HyxIQelUnknown* object) {
+  char name[64];
+  HyxQelName(object, sizeof name, name, HyxQelNameForReport | HyxQelNameAbbreviate);
+  return name;
+}
+
+// False when it is there already.
+bool Hold(Objects& objects, HyxIQelUnknown* object) {
+  if (std::ranges::count(objects, NotNull(object))) return false;
+  objects.push_back(object);
+  object->AddRef();
+  return true;
+}
+
+void ReleaseAll(const Objects& objects) noexcept {
+  for (HyxIQelUnknown* object : objects) {
+    try {
+      object->Release();
+    } catch (HyxError* error) {
+      HyxError::Flush(error);
+    }
+  }
+}
+
+void DumpNames(HyxQelOutput& out, const Objects& objects) {
+  for (const HyxIQelUnknown* object : objects) out << " " << ShortName(object);
+}
+
+void DumpLine(HyxQelOutput& out, const HyxQelNickName& nickName, const char* quote) {
+  if (out.IsDedicatedToPersistentData()) return;
+  HyxUnicodeString name;
+  nickName.GetName(name);
+  out << " NickName  " << quote << name << quote;
+  nickName.HyxQelNickName::Dump(out);
+  out << std::endl;
+}
+
+}
+
+HyxQelNickName::HyxQelNickName(HyxIQelUnknown* object) {
+  if (object) Subscribe(object);
+}
+
+HyxQelNickName::~HyxQelNickName() {
+  ReleaseAll(_objects);
+  ReleaseAll(_associated);
+}
+
+unsigned HyxQelNickName::DecreaseCounter() {
+  if (_holderCount == 0) HyxQelnull();
+  if (--_holderCount) return _holderCount;
+  delete this;
+  return 0;
+}
+
+void HyxQelNickName::Delete() {
+  if (_holderCount) HyxQelnull();
+  delete this;
+}
+
+void HyxQelNickName::Subscribe(HyxIQelUnknown* object) {
+  if (!Hold(_objects, object)) HyxQelnull();
+}
+
+void HyxQelNickName::Unsubscribe(HyxIQelUnknown* object) {
+  if (!std::erase(_objects, object)) HyxQelnull();
+  object->Release();
+}
+
+void HyxQelNickName::AddAssociated(HyxIQelUnknown* object) { Hold(_associated, object); }
+
+void HyxQelNickName::GetQelObjects(HyxListPtrHyxIQelUnknown& objects, unsigned char withAssociated) const {
+  objects.RemoveAll();
+  for (HyxIQelUnknown* object : _objects) objects.Append(object);
+  if (withAssociated)
+    for (HyxIQelUnknown* object : _associated) objects.Append(object);
+}
+
+void HyxQelNickName::Dump(HyxQelOutput& out) const {
+  if (out.IsDedicatedToPersistentData()) return;
+  out << "{";
+  DumpNames(out, _objects);
+  if (!_associated.empty()) {
+    out << "[";
+    DumpNames(out, _associated);
+    out << "]";
+  }
+  out << "}";
+}
+
+bool HyxQelNickName::MayEqual(HyxQelNickName* other) const { return NotNull(other)->GetType() == GetType() && other->_hashKey == _hashKey; }
+
+unsigned HashKeyHyxQelNickName(HyxQelNickName* nickName) { return NotNull(nickName)->_hashKey; }
+int CompareHyxQelNickName(HyxQelNickName* a, HyxQelNickName* b) { return NotNull(a)->Compare(NotNull(b)); }
+
+HyxQelNickNameAtomic::HyxQelNickNameAtomic(const char* name, HyxIQelUnknown* object)
+    : HyxQelNickName(object), _name(name ? name : ShortName(NotNull(object))) {
+  _hashKey = _name.ComputeHashKey();
+}
+
+void HyxQelNickNameAtomic::Dump(HyxQelOutput& out) const { DumpLine(out, *this, "\""); }
+int HyxQelNickNameAtomic::Compare(HyxQelNickName* other) const { return !MayEqual(other) || static_cast<HyxQelNickNameAtomic*>(other)->_name != _name; }
+
+HyxQelNickNameCompound::HyxQelNickNameCompound(int count, HyxQelNickName* const* parts) : HyxQelNickName(nullptr) {
+  if (count < 1) HyxQelnull();
+  _parts.assign(NotNull(parts), parts + count);
+  for (HyxQelNickName* part : _parts) _hashKey ^= HashKeyHyxQelNickName(part);
+  for (HyxQelNickName* part : _parts) part->IncreaseCounter();   // only now that none is null
+}
+
+// Compounds nest to any depth: one that ends with this one leaves its parts to this loop.
+HyxQelNickNameCompound::~HyxQelNickNameCompound() {
+  while (!_parts.empty()) {
+    HyxQelNickName* const part = _parts.back();
+    _parts.pop_back();
+    if (part->_holderCount == 1 && part->GetType() == Compound) {
+      auto& inner = static_cast<HyxQelNickNameCompound*>(part)->_parts;
+      _parts.insert(_parts.end(), inner.begin(), inner.end());
+      inner.clear();
+    }
+    part->DecreaseCounter();
+  }
+}
+
+void HyxQelNickNameCompound::Dump(HyxQelOutput& out) const { DumpLine(out, *this, ""); }
+
+void HyxQelNickNameCompound::GetName(HyxUnicodeString& name) const {
+  std::vector<const HyxQelNickName*> pending = {this};   // the next one last; null closes a compound
+  while (!pending.empty()) {
+    const HyxQelNickName* const next = pending.back();
+    pending.pop_back();
+    if (!next) name += ") ";
+    else if (next->GetType() != Compound) next->GetName(name);
+    else {
+      const auto& parts = static_cast<const HyxQelNickNameCompound*>(next)->_parts;
+      pending.push_back(nullptr);
+      pending.insert(pending.end(), parts.rbegin(), parts.rend());
+      name += "(";
+    }
+    if (!pending.empty()) name += " ";
+  }
+}
+
+int HyxQelNickNameCompound::Compare(HyxQelNickName* other) const { return !MayEqual(other) || static_cast<HyxQelNickNameCompound*>(other)->_parts != _parts; }
+
+HyxQelNickNames::HyxQelNickNames(int size)
+    : _table([](void* item) { return HashKeyHyxQelNickName(static_cast<HyxQelNickName*>(item)); },
+             [](void* a, void* b) { return CompareHyxQelNickName(static_cast<HyxQelNickName*>(a), static_cast<HyxQelNickName*>(b)); }, size) {}
+
+HyxQelNickNames::HyxQelNickNames(const HyxQelNickNames& other) : HyxQelVirtual(other), _table(other._table) {
+  for (int i = 0; i < Size(); ++i) Get(i)->IncreaseCounter();
+}
+
+HyxQelNickNames& HyxQelNickNames::operator=(HyxQelNickNames other) {
+  std::swap(_table, other._table);
+  return *this;
+}
+
+HyxQelNickNames::~HyxQelNickNames() {
+  for (int i = 0; i < Size(); ++i) Get(i)->DecreaseCounter();
+}
+
+int HyxQelNickNames::Insert(HyxQelNickName* nickName) {
+  if (!_table.Insert(NotNull(nickName))) return 0;
+  nickName->IncreaseCounter();
+  return 1;
+}
+
+int HyxQelNickNames::Remove(HyxQelNickName* nickName) {
+  HyxQelNickName* const held = Locate(NotNull(nickName));
+  if (!held) return 0;
+  _table.Remove(held);
+  held->DecreaseCounter();
+  return 1;
+}
+
+HyxQelNickNaming* HyxQelNickNaming::IsActive() {
+  // No static made at the first call: the service may ask for names while it starts.
+  static constinit std::atomic<bool> lookedUp = false;
+  static constinit std::atomic<HyxQelNickNaming*> service = nullptr;
+  if (lookedUp || lookedUp.exchange(true)) return service;
+
+  const char* const setting = HyxGetEnv("HyxQelNickNaming");
+  const LibraryFunction creator = setting ? HyxGetFunctionAddress("HyxMorvane", "HyxQelNickNaming_CREATOR") : nullptr;
+  if (creator) service = reinterpret_cast<HyxQelNickNaming* (*)(const char*)>(creator)(setting);
+  return service;
+}
