@@ -9,6 +9,7 @@ class HyxQelAttrReframeDesignLimits;
 class HyxQelExclusive;
 class HyxQelGraph;
 class HyxQelIncrementalStreamGlobalData;
+class HyxQelNickName;
 class HyxQelOutput;
 class HyxQelQueryManager;
 class HyxQelSharpnessData;
@@ -218,6 +219,12 @@ class HyxQelObject : public HyxQelFusion {
 
   virtual void DumpElem(HyxQelOutput&);   // name, state and attributes around Dump
   virtual void Dump(HyxQelOutput&);       // what defines it
+
+  // Its nickname: HyxQelObject_NickName.cpp
+
+  void SetNickName(HyxQelNickName*, unsigned char subscribe);   // null: nothing; a second one is fatal. Subscribe unless it was made for this object
+  void UnsetNickName(unsigned char unsubscribe);
+  HyxQelNickName* IsNickName() const;   // null when it has none
 
   // What only some classes have.
 

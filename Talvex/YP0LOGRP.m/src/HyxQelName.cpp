@@ -3,6 +3,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelDebug.h"
 #include "HyxQelNickName.h"
+#include "HyxQelObject.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 #include "HyxString.h"
@@ -92,6 +93,8 @@ struct UsualName {
   size_t length;
 };
 
+const HyxIQelUnknown* InterfaceOf(const HyxQelObject* object) { return object ? object->GetInterface() : nullptr; }
+
 }
 
 size_t HyxQelName(const HyxIQelUnknown* object, size_t capacity, char* buffer, short format) {
@@ -105,6 +108,12 @@ size_t HyxQelName(const HyxIQelUnknown* object, HyxUnicodeString& name, short fo
 size_t HyxQelName(const HyxIQelUnknown* object, HyxString& name, short format) { return UsualName(object, format).AssignTo(name); }
 HyxQelOutput& HyxQelName(const HyxIQelUnknown* object, HyxQelOutput& out, short format) { return out.IsActive() ? out << UsualName(object, format).text : out; }
 std::ostream& HyxQelName(const HyxIQelUnknown* object, std::ostream& out, short format) { return out << UsualName(object, format).text; }
+
+size_t HyxVdName(const HyxQelObject* object, size_t capacity, char* buffer, short format) { return HyxQelName(InterfaceOf(object), capacity, buffer, format); }
+size_t HyxVdName(const HyxQelObject* object, HyxUnicodeString& name, short format) { return HyxQelName(InterfaceOf(object), name, format); }
+size_t HyxVdName(const HyxQelObject* object, HyxString& name, short format) { return HyxQelName(InterfaceOf(object), name, format); }
+HyxQelOutput& HyxVdName(const HyxQelObject* object, HyxQelOutput& out, short format) { return HyxQelName(InterfaceOf(object), out, format); }
+std::ostream& HyxVdName(const HyxQelObject* object, std::ostream& out, short format) { return HyxQelName(InterfaceOf(object), out, format); }
 
 unsigned char HyxQelNameBadAddressKb(const HyxIQelUnknown* object) {
   if (!object) return 1;

@@ -4,6 +4,7 @@
 #include "HyxGeoDebug.h"
 #include "HyxGeoFactory.h"
 #include "HyxQelName.h"
+#include "HyxQelObject.h"
 #include "HyxQelnull.h"
 #include "HyxTalvexError.h"
 
@@ -66,6 +67,14 @@ HyxUnicodeString NameOf(const HyxIQelUnknown* object) {
 HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type, HyxIQelUnknown* other, unsigned char checkPool) {
   const auto [verdict, factory, otherVerdict] = Diagnose(object, type, other, checkPool);
   return HyxQelValidObjectThrow(object, verdict, type, other, otherVerdict, factory);
+}
+
+void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type) {
+  if (!object) HyxQelnull();
+  auto* const address = reinterpret_cast<HyxIQelUnknown*>(object);   // an object that has ended bears the same mark, and has no interface to ask for
+  if (HyxQelNameBadAddressKb(address)) HyxQelValidObject_InvalidAddress(address);
+  if (type && !object->IsATypeOf(type)) HyxQelValidObject_UnexpectedType(object->GetInterface(), type);
+  if (!object->IsContainer() && !object->GetContainerImpl()) HyxQelValidObject_RemovedObject(static_cast<HyxIQelObject*>(object->GetInterface()));
 }
 
 void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory, unsigned type, HyxIQelUnknown* other,
