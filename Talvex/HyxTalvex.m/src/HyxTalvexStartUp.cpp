@@ -1,6 +1,8 @@
 // What the library does when it is loaded and unloaded. This is its only static object that runs code: C++ gives no order between source
 // files, so every other one is a constant or is made at its first use.
 #include "HyxError.h"
+#include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxQelAttributeLinks.h"
 #include "HyxQelAttributeOld.h"
 #include "HyxQelDomainBinder.h"
 #include "HyxQelStreamAttribute.h"
@@ -15,10 +17,16 @@ namespace {
 
 void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
 
+void InstallAttributeLinkHooks() {
+  HyxQelStreamAttrData::SetAddReference(HyxQelAddAttributeLink);
+  HyxQelStreamAttrData::SetReleaseReference(HyxQelReleaseAttributeLink);
+}
+
 // The binder of a domain comes after its classes.
 void RegisterAttributes() {
   HyxQelAttributeOld::HyxQelAttrIdSecureInit();
   HyxQelStreamAttribute::HyxQelAttrIdSecureInit();
+  HyxQelAttrReframeDesignLimits::HyxQelAttrIdSecureInit();
   InternalQelAttrExt::Register();
 }
 
@@ -31,6 +39,7 @@ void CleanUp() {
 struct StartUp {
   StartUp() {
     ReadSettings();
+    InstallAttributeLinkHooks();
     RegisterAttributes();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }

@@ -1,0 +1,68 @@
+#include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxQelObject.h"
+#include <cstdlib>
+
+HyxDefineAttribute(HyxQelAttrReframeDesignLimits, HyxQelAttribute, "NoAppDef", 1)
+
+HyxQelAttrReframeDesignLimits::~HyxQelAttrReframeDesignLimits() {
+  std::free(_association);
+  RemoveFromChain();
+}
+
+HyxQelAttrReframeDesignLimits* HyxQelAttrReframeDesignLimits::CreateReframeLink(HyxQelObject* object, void* association, HyxQelAttrReframeDesignLimits* link) {
+  auto* const created = new HyxQelAttrReframeDesignLimits(object, association);
+  created->InsertInChain(link);   // first: the link may be the very one that goes now
+  if (object) {
+    DeleteReframeLink(object);
+    object->PutAttribute(created);
+  }
+  return created;
+}
+
+HyxQelAttrReframeDesignLimits* HyxQelAttrReframeDesignLimits::GetReframeLink(HyxQelObject* object) {
+  return object ? static_cast<HyxQelAttrReframeDesignLimits*>(object->GetAttribute(GetId())) : nullptr;
+}
+
+void* HyxQelAttrReframeDesignLimits::ReadReframeAssoc(HyxQelObject* object) {
+  const auto* const link = GetReframeLink(object);
+  return link ? link->_association : nullptr;
+}
+
+void HyxQelAttrReframeDesignLimits::DeleteReframeLink(HyxQelAttrReframeDesignLimits* link) {
+  if (!link) return;
+  if (link->_owner) link->_owner->ReleaseAttribute(link);
+  else if (link->GetNbAttrRef()) link->ReleaseAttrRef();
+  else delete link;
+}
+
+void HyxQelAttrReframeDesignLimits::DeleteReframeLink(HyxQelObject* object) {
+  if (auto* const link = GetReframeLink(object)) object->ReleaseAttribute(link);
+}
+
+void HyxQelAttrReframeDesignLimits::DeleteReframeLink(HyxIQelObject* object) {
+  if (object) DeleteReframeLink(static_cast<HyxQelObject*>(object->GetImplementQel(1)));
+}
+
+void HyxQelAttrReframeDesignLimits::FlushReframeLinks(HyxQelAttrReframeDesignLimits* first) {
+  for (auto* link = first; link;) {
+    auto* const previous = link->GetPrevReframeLink();
+    link->RemoveFromChain();   // also when another holder keeps it alive
+    DeleteReframeLink(link);
+    link = previous;
+  }
+}
+
+void HyxQelAttrReframeDesignLimits::InsertInChain(HyxQelAttrReframeDesignLimits* other) {
+  if (other == this) return;
+  RemoveFromChain();
+  if (!other) return;
+  _next = other;
+  _previous = other->_previous;
+  _previous->_next = _next->_previous = this;
+}
+
+void HyxQelAttrReframeDesignLimits::RemoveFromChain() {
+  _previous->_next = _next;
+  _next->_previous = _previous;
+  _previous = _next = this;
+}
