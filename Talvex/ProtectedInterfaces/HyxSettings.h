@@ -25,6 +25,7 @@
   /* Streams */                                                                  \
   setting(ActivateQelStreamTraces,                              Switch,      {}) \
   setting(ActiveIncrementalStreamTrace,                         Switch,      {}) \
+  setting(TestOperatorMode,                                     Number,      0)  \
   setting(QelStreamDebugSavePath,                               Text,        {}) \
   setting(LimitCompactListPerfo,                                DebugNumber, 0)  \
   setting(RestreamForUndoObjects,                               DebugSwitch, {}) \

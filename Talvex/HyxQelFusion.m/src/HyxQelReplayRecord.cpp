@@ -1,0 +1,3 @@
+#include "HyxQelReplayRecord.h"
+
+const char* HyxQelReplayRecord::_CurrentFileName = nullptr;
