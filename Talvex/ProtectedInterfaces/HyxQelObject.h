@@ -12,6 +12,7 @@ class HyxQelIncrementalStreamGlobalData;
 class HyxQelNickName;
 class HyxQelOutput;
 class HyxQelQueryManager;
+class HyxQelSession;
 class HyxQelSharpnessData;
 class HyxQelStreamImpl;
 class HyxSubdOccurence;
@@ -75,6 +76,11 @@ class HyxQelObject : public HyxQelFusion {
   static HyxIQelUnknown* ExtensionGetHyxIQelObject(HyxQelExclusive*);   // the object that holds it; null when none does
 
   HyxIQelUnknown* isSubscribedOn(HyxQelEventType);   // its interface when somebody listens to it for that, else null
+
+  // The session: HyxQelSession.cpp
+
+  static HyxQelSession* CreateIfNeededSession();   // made once: null after the clean-up
+  static void CleanSessionAtExit();
 
   // Attributes: HyxQelObject_Attributes.cpp
 

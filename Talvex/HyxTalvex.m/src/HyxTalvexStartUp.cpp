@@ -5,6 +5,7 @@
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelAttributeOld.h"
 #include "HyxQelDomainBinder.h"
+#include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxSettings.h"
 #include "HyxVunGeoAtExitQel.h"
@@ -34,6 +35,7 @@ constinit std::atomic<bool> isCleanUpDue = false;
 
 // The steps of the clean-up, in order.
 void CleanUp() {
+  HyxQelObject::CleanSessionAtExit();
 }
 
 struct StartUp {
@@ -41,6 +43,7 @@ struct StartUp {
     ReadSettings();
     InstallAttributeLinkHooks();
     RegisterAttributes();
+    HyxQelSession::RegisterInterfaces();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
   ~StartUp() { HyxVunGeoAtExit(); }

@@ -1,0 +1,153 @@
+#include "HyxQelPersistencySets.h"
+#include "HyxDebuggerHooks.h"
+#include "HyxFile.h"
+#include "HyxGetEnv.h"
+#include "HyxMathDebug.h"
+#include "HyxOGMCoreSet.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxWobMeasure.h"
+
+namespace {
+
+using State = HyxQelSession::ChangeSetState;
+using enum HyxQelSession::ChangeSetState;
+
+// The files
+
+class StatisticsFile {
+public:
+  bool Decide() { return !std::exchange(_isDecided, true); }   // true the first time
+  bool IsOn() const { return !_path.empty(); }
+
+  void Begin(const std::string& folder, const std::string& name) {
+    _path = HyxJoinPath(folder.c_str(), name.c_str()).CastToCharPtr();
+    const bool isNew = _HyxFileAccess(_path.c_str()) != 0;
+    Append(isNew ? "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, ... \n" : "");
+  }
+
+  void Append(const std::string& text) {
+    if (!IsOn()) return;
+    if (const HyxFile file = HyxFOpen(_path.c_str(), "a")) std::fputs(text.c_str(), file.get());
+    else _path.clear();
+  }
+
+private:
+  bool _isDecided = false;
+  std::string _path;
+};
+
+struct Files {
+  StatisticsFile harness, measure;
+  unsigned lineCount = 0;
+};
+
+std::string OrEmpty(const char* text) { return text ? text : ""; }
+
+// Goes down into that folder, which is made when it is missing.
+bool Enter(std::string& folder, const char* name) {
+  folder = HyxJoinPath(folder.c_str(), name).CastToCharPtr();
+  return _HyxCreateDirectory(folder.c_str()) == 0;
+}
+
+void BeginHarnessFile(StatisticsFile& file, std::string folder) {
+  const char* const framework = HyxQelIsUnderYbo::GetFwName();
+  if (Enter(folder, "HyxQelSession") && (!framework || Enter(folder, framework))) file.Begin(folder, "GMPersistencySets.csv");
+}
+
+void BeginMeasureFile(StatisticsFile& file, std::string folder) {
+  std::string name = "GMPersistencySets_" + OrEmpty(HyxQelIsUnderYbo::GetFwName());
+  if (const char* const testCase = HyxQelIsUnderYbo::GetYboName()) name += std::string("_") + testCase;
+  name += HyxTime::GetCurrentLocalTime().ConvertToString("_%Hh%Mmn%Ss.").CastToCharPtr();
+  if (Enter(folder, "HyxQelSession")) file.Begin(folder, name + ".csv");
+}
+
+// Null when both are off.
+Files* PrepareFiles() {
+  static Files& files = *new Files;
+  if (files.harness.Decide() && HyxGetEnv("GMPersistencySets") && HyxGetEnv("MonSite")) {
+    const char* const logFolder = HyxQelIsUnderYbo::GetHyxMathYboLOG();
+    if (!logFolder) return nullptr;
+    BeginHarnessFile(files.harness, logFolder);
+  }
+  if (files.measure.Decide() && HyxOGM_STREAM::IsActive())
+    if (const char* const home = HyxWobMeasure::HasHomeDirectory()) BeginMeasureFile(files.measure, home);
+  return files.harness.IsOn() || files.measure.IsOn() ? &files : nullptr;
+}
+
+// The selections
+
+struct SetReleaser {
+  void operator()(HyxOGMCoreSet* set) const { set->Release(); }
+};
+typedef std::unique_ptr<HyxOGMCoreSet, SetReleaser> Selection;
+
+Selection Select(const HyxQelContainer& container, bool (*isWanted)(const HyxQelObject&)) {
+  Selection selection(HyxOGMCoreSet::Create());
+  for (HyxQelObject* const object : container.Objects()) {
+    if (object->IsRemoved() || !isWanted(*object)) continue;
+    HyxOGMCoreAtom* const atom = HyxRootSharedDataQel::CreateAtom(object);
+    if (!selection->Insert(atom)) atom->Release();
+  }
+  return selection;
+}
+
+bool IsPersistent(const HyxQelObject& object) { return object.IsPersistent(); }
+bool IsLoadedForItself(const HyxQelObject& object) { return object.HasBeenLoaded() && (object.IsPersistent() || object.GetTrueUseCount() == 0); }
+
+bool WasJustOpened(const HyxRootSharedDataQel& shared) {
+  const bool isWhollyLoaded = (shared._Status & HyxRootSharedDataQel::Unstreamed) && !(shared._Status & HyxRootSharedDataQel::PartlyLoaded);
+  return isWhollyLoaded && shared._LastChangeSetState == InitOpen && !shared._InitialSelection && shared._Container;
+}
+
+// The line
+
+const char* NameOf(State state) {
+  switch (state) {
+    case InitSave: return "Init_FromSave";
+    case InitOpen: return "Init_FromOpen";
+    case BeforeSave: return "Before_Save";
+    case BeforeUnload: return "Unloading";
+    case BeforeClose: return "Closing";
+    default: return "UnknownState";
+  }
+}
+
+std::string UnlessZero(unsigned long long number) { return number ? std::to_string(number) : ""; }
+
+std::string SizeAndChange(const HyxOGMCoreSet& before, const HyxOGMCoreSet& now) {
+  int total, remaining, created, updated, deleted;
+  Selection(before.CreateDifferential(&now))->GetStatistics(total, remaining, created, updated, deleted);
+  return HyxUnicodeString::Format("%d,[ C=%d  R=%d U=%d D=%d ]", now.Size(), created, remaining, updated, deleted).CastToCharPtr();
+}
+
+// The two columns CurrentState and ChangeState.
+std::string StateColumns(State state, const HyxRootSharedDataQel& shared) {
+  const HyxOGMCoreSet *const initial = shared._InitialSelection, *const saved = shared._LastSaveSelection;
+  if (!initial) return ",";
+  if (state == InitSave || state == InitOpen) return UnlessZero(initial->Size()) + ",";
+  if (state == BeforeSave && saved) return SizeAndChange(*initial, *saved);
+  if ((state == BeforeUnload || state == BeforeClose) && shared._Document && shared._Container)
+    return SizeAndChange(saved ? *saved : *initial, *Select(*shared._Container, IsPersistent));
+  return ",";
+}
+
+std::string Line(unsigned number, State state, const HyxRootSharedDataQel& shared) {
+  std::string line = std::to_string(number) + "," + OrEmpty(HyxQelIsUnderYbo::GetFwName()) + "," + OrEmpty(HyxQelIsUnderYbo::GetYboName()) + ",";
+  line += std::to_string(shared._FactoryNumber) + "," + NameOf(state) + "," + StateColumns(state, shared) + ",";
+  if (shared._LastStreamSize) line += std::to_string(shared._LastStreamSize) + ",";   // else the column is missing altogether
+  return line + UnlessZero(shared._ObjectCount) + "," + shared._InitURL.CastToCharPtr() + ",\n";
+}
+
+}
+
+void HyxQelPersistencySets::Note(State state, HyxRootSharedDataQel& shared) {
+  Files* const files = PrepareFiles();
+  if (!files) return;
+  if (state == InitOpen && WasJustOpened(shared)) {
+    if (shared._ObjectCount) hyxvdlistmembers(shared._Container, shared._ObjectCount);
+    shared._InitialSelection = Select(*shared._Container, IsLoadedForItself).release();
+  }
+  const std::string line = Line(++files->lineCount, state, shared);
+  files->harness.Append(line);
+  files->measure.Append(line);
+}
