@@ -27,6 +27,7 @@
   setting(ActiveIncrementalStreamTrace,                         Switch,      {}) \
   setting(TestOperatorMode,                                     Number,      0)  \
   setting(QelStreamDebugSavePath,                               Text,        {}) \
+  setting(HyxVdStreamOnlyTopology,                              DebugNumber, 0)  \
   setting(LimitCompactListPerfo,                                DebugNumber, 0)  \
   setting(RestreamForUndoObjects,                               DebugSwitch, {}) \
   setting(QelDebugConvertToPoly,                                Switch,      {}) \
@@ -43,6 +44,7 @@
   setting(MS_ModifyOrigin,                                      DebugNumber, 0)  \
   setting(Qel_TrivialMapxCompose,                               DebugNumber, 0)  \
   /* NURBS and their optimisers */                                               \
+  setting(HyxMAXKnotsCount,                                     DebugNumber, 0)  \
   setting(HyxNewOptimise,                                       Number,      0)  \
   setting(optimiseC1,                                           Number,      0)  \
   setting(HyxOptimise_NewCP0,                                   Number,      0)  \

@@ -7,6 +7,7 @@
 #include "HyxQelDomainBinder.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
+#include "HyxQelStreamBinderGeoItf.h"
 #include "HyxSettings.h"
 #include "HyxVunGeoAtExitQel.h"
 #include "HyxWobMEM_AtExit.h"
@@ -44,6 +45,7 @@ struct StartUp {
     InstallAttributeLinkHooks();
     RegisterAttributes();
     HyxQelSession::RegisterInterfaces();
+    HyxQelStreamBinderGeoItf::Register();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
   ~StartUp() { HyxVunGeoAtExit(); }

@@ -1,0 +1,127 @@
+// Factory records, the place of an object's data, and partial streams. Links: HyxQelStreamImpl_Links.cpp
+#include "HyxQelStreamImpl.h"
+#include "HyxQelObject.h"
+#include "HyxTalvexError.h"
+
+namespace {
+
+// In these versions, an object that has read beyond its data is an error.
+constexpr int firstCheckedVersion = 1007, lastCheckedVersion = 1667;
+
+}
+
+bool HyxQelPartialStream::Visit(HyxIQelUnknown* object) {
+  if (!reached) return known->Insert(object) > 0;
+  return !(known && known->Locate(object)) && reached->Insert(object) > 0;
+}
+
+bool HyxQelPartialStream::Includes(HyxIQelUnknown* object) {
+  if (!known) return object && reached->Locate(object);
+  if (!reached) return known->Locate(object);
+  Visit(object);
+  return true;
+}
+
+HyxIQelObject* HyxQelPartialStream::Find(unsigned tag, unsigned type) const {
+  const auto fits = [type](HyxIQelObject* object) { return object && (type == 1 || object->IsATypeOf(type)); };
+  if (tag == 0) return nullptr;
+  if (HyxIQelObject* const object = known ? known->KeyLocate(tag) : nullptr; fits(object)) return object;
+  HyxIQelObject* const object = reached ? static_cast<HyxIQelObject*>(reached->KeyLocate(tag)) : nullptr;
+  return fits(object) ? object : nullptr;
+}
+
+HyxQelStreamImpl::~HyxQelStreamImpl() = default;
+
+HyxQelStream* HyxQelStreamImpl::CastToHyxQelStream() { return dynamic_cast<HyxQelStream*>(GetOwner()); }
+
+void HyxQelStreamImpl::OpenFactoryForWrite(HyxIQelContainer* container, u64& position, unsigned short& level, int objectMode) {
+  if (DumpXMLFormat()) DumpCommentBegin("NQel");
+  OpenWriteStreamHeader(position, level, 1);
+  EnterFactory(container, level, objectMode);
+}
+
+void HyxQelStreamImpl::CloseFactoryForWrite(u64 position, unsigned short level, int objectMode) {
+  LeaveFactory(level, objectMode);   // first: the close stores a file, which may fail
+  if (DumpXMLFormat()) DumpCommentEnd();
+  CloseWriteStreamHeader(position, level);
+}
+
+void HyxQelStreamImpl::OpenFactoryForRead(HyxIQelContainer* container, u64& end, unsigned short& level, int objectMode) {
+  OpenReadStreamHeader(end, level, 1);
+  EnterFactory(container, level, objectMode);
+}
+
+void HyxQelStreamImpl::CloseFactoryForRead(u64 end, unsigned short level, int objectMode) {
+  LeaveFactory(level, objectMode);
+  CloseReadStreamHeader(end, level);
+}
+
+void HyxQelStreamImpl::EnterFactory(HyxIQelContainer* container, unsigned short level, int objectMode) {
+  if (container && _factoryLevel == noLevel) {
+    _container = container;
+    _factoryLevel = level;
+  }
+  if (container != _container) HyxQelnull();
+  if (objectMode == 1 && _factoryModeLevel == noLevel) {
+    _ProcessingMode = Factory;
+    _factoryModeLevel = level;
+  }
+}
+
+void HyxQelStreamImpl::LeaveFactory(unsigned short level, int objectMode) {
+  if (level == _factoryLevel) {
+    _container = nullptr;
+    _factoryLevel = noLevel;
+  }
+  if (objectMode == 1 && level == _factoryModeLevel) {
+    _ProcessingMode = Raw;
+    _factoryModeLevel = noLevel;
+  }
+}
+
+void HyxQelStreamImpl::PrepareToProcessAnObject(u64 length) {
+  _objectStart = GetStreamType() == HyxQelStreamWrite ? GetLength() : GetReadPosition();
+  _objectLength = length;
+  _linksExpected = _linksProcessed = 0;
+  _LinksState = ExpectingLinksCount;
+  _objectTag = _objectType = 0;
+}
+
+void HyxQelStreamImpl::ResetToObjectStart(u64 start, u64 length) {
+  if (GetStreamType() == HyxQelStreamWrite) HyxQelnull();
+  SetReadPosition(start);
+  _objectStart = start;
+  _objectLength = length;
+  if (_ProcessingMode == ObjectReading) _LinksState = LinksComplete;
+}
+
+void HyxQelStreamImpl::ResetToObjectUnstreaming() {
+  if (GetStreamType() == HyxQelStreamWrite) InvalidForStreamWriteOnly();
+  SetReadPosition(_objectStart);
+  PrepareToObjectUnstreaming();
+  PrepareToProcessAnObject(_objectLength);
+}
+
+void HyxQelStreamImpl::SkipRemainingInformationsToRead() {
+  if (GetStreamType() == HyxQelStreamWrite) InvalidForStreamWriteOnly();
+  SetReadPosition(_objectStart);
+  Advance(_objectLength);
+}
+
+HyxQelStreamImpl::u64 HyxQelStreamImpl::GetNumberOfBytesToRead() const {
+  const u64 position = GetReadPosition();
+  const auto bytesUpTo = [position](u64 end) { return end > position ? end - position : 0; };
+  if (_CurrentAttribute) return position < _CurrentAttributeStartPosition ? 0 : bytesUpTo(_CurrentAttributeStartPosition + _CurrentAttributeLength);
+
+  const u64 end = _objectStart + _objectLength;
+  return GetVersionNumber() >= firstCheckedVersion && GetVersionNumber() <= lastCheckedVersion ? ThrowOnReadingTooFar(end) : bytesUpTo(end);
+}
+
+void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known, unsigned char strict) {
+  if (!objects) HyxQelnull();
+  if (strict && !known) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "SetPartialStream", "Incompatible options");
+  _partial = std::make_unique<HyxQelPartialStream>();
+  _partial->given = objects;
+  _partial->known = known;
+  if (!strict) _partial->reached = std::make_unique<HyxQelHashTable>(HyxQelSafeHashTable::HashKeyTag);
+}

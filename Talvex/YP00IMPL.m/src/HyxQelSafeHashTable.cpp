@@ -1,0 +1,40 @@
+#include "HyxQelSafeHashTable.h"
+#include "HyxError.h"
+#include "HyxGuards.h"
+#include "HyxQelObject.h"
+
+namespace {
+
+bool IsCounted(HyxIQelUnknown* object) { return !object->IsATypeOf(HyxGeoFactoryType); }
+
+}
+
+HyxQelSafeHashTable::~HyxQelSafeHashTable() {
+  try {
+    RemoveAll();
+  } catch (HyxError* error) {
+    HyxError::Flush(error);
+  }
+}
+
+int HyxQelSafeHashTable::Insert(HyxIQelUnknown* object) {
+  const int inserted = _objects.Insert(object);
+  unsigned count;
+  if (inserted > 0 && IsCounted(object)) HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);
+  return inserted;
+}
+
+int HyxQelSafeHashTable::RemoveAll() {
+  const HyxAtScopeEnd forget([this] { _objects.RemoveAll(); });
+  for (int i = _objects.Size() - 1; i >= 0; --i) {
+    auto* const object = static_cast<HyxIQelObject*>(_objects.Get(i));
+    unsigned count;
+    if (IsCounted(object)) HyxQelSpecialAccess::DecUseCount(object, count, 0, nullptr);
+  }
+  return 0;
+}
+
+unsigned HyxQelSafeHashTable::HashKeyTag(void* interface) {
+  const HyxQelObject* const object = HyxQelObject::GetImpl(static_cast<HyxIQelUnknown*>(interface));
+  return object ? object->GetPersistentTag() : 0;
+}
