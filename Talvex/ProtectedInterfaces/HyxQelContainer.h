@@ -4,6 +4,7 @@
 #include "HyxQelEvents.h"
 #include "HyxQelFactoryStatus.h"
 #include "HyxQelObject.h"
+#include "HyxStreamedKnotVectors.h"
 #include "HyxTolerance.h"
 #include <vector>
 
@@ -212,6 +213,7 @@ private:
   HyxQelObject* _removalCursor = nullptr;   // the object that RemoveAllContents takes next
   int _removalDepth = 0;                    // removals that removals have brought about, one inside the other
   std::vector<HyxKept<HyxQelObject>> _postponedRemovals;
+  std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until one is written
 
   HyxRingLinks<HyxQelContainer> _ringLinks;
   unsigned _closedFactoryNumber = 0;

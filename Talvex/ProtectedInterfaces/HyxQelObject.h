@@ -263,6 +263,7 @@ protected:
 
 private:
   friend HyxQelContainer;
+  class StreamSelector;
   struct TopoLinks;
 
   HyxQelDynObject& RequireDynObject() { return _DynObject ? *_DynObject : *CreateDynObject(); }
