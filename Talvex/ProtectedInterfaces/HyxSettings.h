@@ -73,6 +73,7 @@
   setting(HyxExtGeoOperatorMinQelLevelTraces,                   DebugNumber, 0)  \
   setting(HyxExtQelReplay_IsQelReplayToFilter_Old,              Text,        {}) \
   setting(HyxQelReplay_ForceQelComponentUse,                    DebugText,   {}) \
+  setting(HyxQelReplayNoJournaling,                             DebugSwitch, {}) \
   /* Journals */                                                                 \
   setting(HyxQelJournal_OldGetGraphNode,                        Text,        {}) \
   setting(HyxQelJournalTass_A_B_Cr_A_Cr_C,                      DebugSwitch, {}) \
