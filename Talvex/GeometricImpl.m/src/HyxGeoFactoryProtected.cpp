@@ -1,0 +1,68 @@
+#include "HyxGeoFactoryProtected.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxPoint.h"
+#include "HyxQelDebug.h"
+#include "HyxQelOutput.h"
+#include "HyxQelnull.h"
+#include "HyxRootContainerQel.h"
+#include "HyxTalvexError.h"
+
+HyxGeoFactoryProtected* HyxGeoFactoryProtected::GetFactoryProtectedInterface(HyxGeoFactory* factory) {
+  HyxGeoFactoryProtected* const creator = factory ? HyxQelDebug::GetProtectedInterface(factory) : nullptr;
+  if (!creator) HyxQelnull();
+  return creator;
+}
+
+HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint() {
+  HyxQelOutput::GetOut() << "HyxGeoFactory::CreateCartesianPoint() ne plus utiliser. Merci." << std::endl;
+  return CreateCartesianPoint(HyxMathO);
+}
+
+HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint(HyxCartesianPoint* source) {
+  if (!source) HyxQelnull();
+  return CreateCartesianPoint(source->GetMathPoint());
+}
+
+unsigned long HyxGeoFactoryProtected::HyxAddRefFrom(void* holder, bool) {
+  if (!holder) HyxQelnull();
+  return AddRef();
+}
+
+unsigned long HyxGeoFactoryProtected::HyxReleaseFrom(void* holder, bool) {
+  if (!holder) HyxQelnull();
+  return Release();
+}
+
+double HyxGeoFactoryProtected::GetIdenticalPointTolerance() const {
+  HyxQelOutput::GetOut() << "HyxGeoFactory::GetIdenticalPointTolerance() should no longer be called. "
+                            "You'd rather use HyxGeoFactory::GetResolution(). Thanks."
+                         << std::endl;
+  return GetResolution();
+}
+
+HyxIQelObject* HyxGeoFactoryProtected::FindObjectFromTag(unsigned, unsigned) {
+  HyxQelOutput::GetOut() << "HyxGeoFactory::FindObjectFromTag not implemented on this kind of container." << std::endl;
+  return nullptr;
+}
+
+void HyxGeoFactoryProtected::FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) {
+  objects.RemoveAll();
+  if (count > 0 && !tags) HyxQelnull();
+  for (int i = 0; i < count; ++i) objects.Append(FindObjectFromTag(tags[i]));
+}
+
+const HyxGeometry* HyxGeoFactoryProtected::GetDatum(HyxGeoFactory::HyxDatumId) { RaiseUnavailableMethod("GetDatum"); }
+
+void HyxGeoFactoryProtected::Tass() { HyxQelOutput::GetOut() << "HyxGeoFactory::Tass not implemented on this kind of container." << std::endl; }
+
+void HyxGeoFactoryProtected::InitRootContainer() {
+  if (_RootContainer) return;
+  const auto* const own = dynamic_cast<HyxRootContainerQel*>(GetImpl());
+  if (!own) return;
+  _Implicit = own->IsExplicit();
+  _RootContainer = own->GetImplicitContainer();
+}
+
+void HyxGeoFactoryProtected::RaiseUnavailableMethod(const char* method) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, IsA());
+}

@@ -1,0 +1,13 @@
+#pragma once
+#include "HyxBaseUnknown.h"
+
+class HyxGeoFactoryProtected;
+class HyxQelContainer;
+
+// The factories of geometry that other libraries implement. Their operations are those libraries' own.
+class HyxGeoPolyFactory : public HyxBaseUnknown {};       // tessellated geometry
+class HyxGeoImplicitFactory : public HyxBaseUnknown {};   // surfaces of scalar fields
+
+// A new one for that factory and its container, with one reference. Null without the library, which the next call looks for again.
+HyxGeoPolyFactory* HyxCreateGeoPolyFactory(HyxGeoFactoryProtected&, HyxQelContainer&);
+HyxGeoImplicitFactory* HyxCreateGeoImplicitFactory(HyxGeoFactoryProtected&, HyxQelContainer&);

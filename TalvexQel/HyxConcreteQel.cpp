@@ -1,0 +1,70 @@
+#include "HyxConcreteQel.h"
+#include "HyxGeometrySubdType.h"
+#include "HyxGuards.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelContainer.h"
+#include "HyxQelOutput.h"
+#include "HyxQelValidObject.h"
+#include "HyxString.h"
+#include "HyxTalvexError.h"
+#include "HyxVd_FREEZE.h"
+#include <limits>
+
+void HyxConcreteQel::File(HyxQelMode mode) {
+  _Container->Add(this, 1);
+  if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
+  else IsCreated();
+}
+
+int HyxConcreteQel::IsATypeOf(unsigned type) const { return HyxGeometrySubdType(GetVolatileType(), type); }
+
+void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags, HyxListValHyxString* names) {
+  constexpr int mustFollow = 1;
+  HyxGeometryQel::GetLinksQel(links, type, flags, names);   // empties the three
+  for (const Link& link : Links()) {
+    if (!link.support) continue;
+    links.Append(link.support);
+    if (flags) flags->Append(mustFollow);
+    if (names) names->Append("Support");
+  }
+}
+
+void HyxConcreteQel::Clear() {
+  for (Link& link : Links()) SetLink(link, nullptr);
+  HyxGeometryQel::Clear();
+}
+
+void HyxConcreteQel::UnLockEquation(void*) {
+  if (_lockCount == 0) HyxVdEquationError(this, "UnLockEquation", __FILE__, __LINE__);
+  --_lockCount;
+}
+
+unsigned char HyxConcreteQel::IsLocked(int* count) {
+  if (count) *count = _lockCount;
+  return _lockCount > 0;
+}
+
+void HyxConcreteQel::Stream(HyxQelStream&) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA()); }
+
+void HyxConcreteQel::UnStream(HyxQelStream&, HyxListPtrHyxIQelObject&) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "UnStream", IsA());
+}
+
+void HyxConcreteQel::Dump(HyxQelOutput& output) {
+  for (const Link& link : Links())
+    if (link.support) output << " Support = " << link.support->GetPersistentTag() << "\n";
+
+  const int precision = output.precision(std::numeric_limits<double>::max_digits10);
+  const HyxAtScopeEnd restore([&] { output.precision(precision); });
+  DumpValues(output);
+}
+
+void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
+  SubscribeTo(support, link.support, link.subscription);
+  link.support = support;
+}
+
+void HyxConcreteQel::CheckModifiable(const char* method) {
+  HyxQelValidObjectKbQel(this);
+  if (!IsModifiable()) HyxVd_FREEZE::Error(this, method, 1, 0);
+}

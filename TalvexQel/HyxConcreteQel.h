@@ -1,0 +1,50 @@
+#pragma once
+#include "HyxGeometryQel.h"
+#include <span>
+
+// What all kinds of geometry in this library share. A kind supplies its type codes, its links, its values to and from a stream and their
+// dump; its constructor checks the definition and builds the interface (EmbedInterface).
+class HyxConcreteQel : public HyxGeometryQel {
+  HyxDeclareClass(HyxConcreteQel, HyxGeometryQel)
+
+  // Ends its creation: it enters its container with the next tag, and the container's subscribers hear of it.
+  void File(HyxQelMode);
+
+  int IsATypeOf(unsigned type) const override;
+
+  void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;
+  void Clear() override;
+  void NextSubscriber(HyxGeometryQel* next) override { _nextSubscriber = next; }
+  HyxGeometryQel* NextSubscriber() const override { return _nextSubscriber; }
+  void PreviousSubscriber(HyxGeometryQel* previous) override { _previousSubscriber = previous; }
+  HyxGeometryQel* PreviousSubscriber() const override { return _previousSubscriber; }
+
+  // Locks are counted. One unlock too many raises.
+  void LockEquation(void*) override { ++_lockCount; }
+  void UnLockEquation(void*) override;
+  unsigned char IsLocked(int* count) override;
+
+  unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
+  void Stream(HyxQelStream&) override;
+  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
+  void Dump(HyxQelOutput&) override;   // links by tag and values in full precision: factories are compared by their dumps
+
+protected:
+  // A geometry that it is defined on. At most one link of an object subscribes, and that one stands first.
+  struct Link {
+    HyxSubscription subscription;
+    HyxGeometry* support = nullptr;
+  };
+
+  explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
+
+  virtual std::span<Link> Links() { return {}; }   // in a fixed order
+  void SetLink(Link&, HyxGeometry* support);       // null lets go; a support that is removed or of another factory raises
+  virtual void DumpValues(HyxQelOutput&) const = 0;
+
+  void CheckModifiable(const char* method);   // raises when it is removed or frozen
+
+private:
+  HyxGeometryQel *_nextSubscriber = nullptr, *_previousSubscriber = nullptr;
+  int _lockCount = 0;
+};

@@ -1,0 +1,49 @@
+#include "HyxAdapter.h"
+#include "HyxGeoFactoryQel.h"
+
+namespace {
+
+// What clients hold of a factory. As an object it is its container; all else goes to its HyxGeoFactoryQel.
+class HyxGeoFactoryAdapter final : public HyxIQelObjectAdapter<HyxGeoFactory, HyxRootContainerQel> {
+public:
+  explicit HyxGeoFactoryAdapter(HyxRootContainerQel& container) : HyxIQelObjectAdapter(&container), _factory(*new HyxGeoFactoryQel(container)) {}
+
+  HyxBaseUnknown* GetImpl(int which) const override { return which == 1 ? &_factory : _Impl; }
+  int IsNull() const override { return GetObject()->IsImplementQelRemoved(HyxGeoFactoryType); }
+
+  HyxGeoFactory* GetGeoFactory() const override { return _factory.GetGeoFactory(); }
+  HyxGeoFactory* GetImplicitGeoFactory() const override { return _factory.GetImplicitGeoFactory(); }
+  double GetResolution(HyxResolutionType type) const override { return _factory.GetResolution(type); }
+  double GetModelSize() const override { return _factory.GetModelSize(); }
+  double GetInfinite() const override { return _factory.GetInfinite(); }
+
+  HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override { return _factory.FindObjectFromTag(tag, type); }
+  void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) override { _factory.FindObjectsFromTag(count, tags, objects); }
+  void Remove(HyxIQelObject* object, HyxRemovingDependancies dependancies) override { _factory.Remove(object, dependancies); }
+
+  HyxCartesianPoint* CreateCartesianPoint(const HyxMathPoint& point) override { return _factory.CreateCartesianPoint(point); }
+  HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) override { return _factory.CreateCartesianPoint(x, y, z); }
+
+  HyxMacroPoint* CreateMacroPoint() override { _factory.RaiseUnavailableMethod("CreateMacroPoint"); }
+  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve*) override {
+    _factory.RaiseUnavailableMethod("CreatePointOnEdgeCurve");
+  }
+  HyxLine* CreateLine(const HyxMathPoint&, const HyxMathDirection&) override { _factory.RaiseUnavailableMethod("CreateLine"); }
+  HyxLine* CreateLine(const HyxMathPoint&, const HyxMathPoint&) override { _factory.RaiseUnavailableMethod("CreateLine"); }
+  HyxPlane* CreatePlane(const HyxMathPlane&) override { _factory.RaiseUnavailableMethod("CreatePlane"); }
+  HyxPLine* CreatePLine(const HyxSurParam&, const HyxSurParam&, HyxSurface*) override { _factory.RaiseUnavailableMethod("CreatePLine"); }
+  HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector&, const int&, const HyxMathSetOfPoints&, const double*, HyxParameterizationOption) override {
+    _factory.RaiseUnavailableMethod("CreateNurbsCurve");
+  }
+  HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector&, const HyxKnotVector&, const int&, const HyxMathGridOfPoints&, const double*,
+                                      HyxParameterizationOption) override {
+    _factory.RaiseUnavailableMethod("CreateNurbsSurface");
+  }
+
+private:
+  HyxGeoFactoryQel& _factory;   // the container owns it
+};
+
+}
+
+HyxGeoFactory* HyxCreateGeoFactoryAdapter(HyxRootContainerQel& container) { return new HyxGeoFactoryAdapter(container); }

@@ -1,0 +1,62 @@
+#pragma once
+#include "HyxGeoFactoryProtected.h"
+#include "HyxGeoSubFactories.h"
+#include "HyxRootContainerQel.h"
+
+// What creates the objects of a root container. It is tied to that container: it counts on it, and ends with it.
+//
+// Once the factory is closed, creations raise; questions get the answers of a closed container.
+class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
+  HyxDeclareClass(HyxGeoFactoryQel, HyxGeoFactoryProtected)
+
+  explicit HyxGeoFactoryQel(HyxRootContainerQel&);
+
+  // Removes all objects, and releases the reference that came with the factory. Raises when it is closed or closing, or an implicit companion.
+  void Close();
+
+  HyxCartesianPoint* CreateCartesianPointBasic(double x, double y, double z) override;
+  using HyxGeoFactoryProtected::RaiseUnavailableMethod;
+
+  HyxGeoFactory* GetGeoFactory() const override { return _RootContainer->GetExplicitFactory(); }
+  HyxGeoFactory* GetImplicitGeoFactory() const override { return static_cast<HyxGeoFactory*>(_RootContainer->GetInterface()); }
+
+  HyxGeoMeshFactory* GetGeoMeshFactory() override { return nullptr; }
+  HyxGeoPolyFactory* GetGeoPolyFactory(bool create) override;
+  HyxGeoImplicitFactory* GetGeoImplicitFactory(bool create) override;
+
+  HyxQelScaleCategory GetScaleCategory() const override { return GetToleranceObject().GetScaleCategory(); }
+  const HyxTolerance& GetToleranceObject() const override { return _RootContainer->GetTolerance(); }
+  double GetResolution(HyxResolutionType type) const override { return _RootContainer->GetResolution(type); }
+  double GetModelSize() const override { return _RootContainer->GetModelSize(); }
+  double GetInfinite() const override { return _RootContainer->GetInfinite(); }
+  double GetUnit() const override { return _RootContainer->GetUnit(); }
+  void SetScaleCategory(HyxQelScaleCategory category) override { _RootContainer->SetScaleCategory(category); }
+  void SetModelSize(const double& size) override { _RootContainer->SetModelSize(size); }
+  void SetModelSizeAndResolution(double size, bool keep, double factor) override { _RootContainer->SetModelSizeAndResolution(size, keep, factor); }
+  void SetUnit(double metres) override { _RootContainer->SetUnit(metres); }
+  HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, bool raise) const override { return _RootContainer->CompareTolerances(other, raise); }
+
+  HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override { return _RootContainer->FindObjectFromTag(tag, type); }
+  void Remove(HyxBody*, HyxTopData&) override;
+  void Remove(HyxIQelObject* object, HyxQelJournalList*) override { Remove(object, HyxIQelContainer::HyxKeepDependancies); }   // writes no journal
+  void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) override;                                             // nothing for what isn't in this factory
+  const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId id) override { return _RootContainer->GetDatum(id); }
+  int GetOldestElemBasic(HyxGeometry* first, HyxGeometry* second) override { return HyxQelContainer::GetOldestElem(first, second); }
+
+  void AddKernelAttributeKey(int key, int value) override { _RootContainer->AddKernelAttributeKey(key, value); }
+  void RemoveKernelAttributeKey(int key) override { _RootContainer->RemoveKernelAttributeKey(key); }
+  int GetKernelAttributeKey(int index, int& value) const override { return _RootContainer->GetKernelAttributeKey(index, value); }
+  int GetNbKernelAttributeKeys() const override { return _RootContainer->GetNbKernelAttributeKeys(); }
+
+private:
+  HyxRootContainerQel& GetOwnContainer() const { return *static_cast<HyxRootContainerQel*>(_Impl); }
+  void CheckOpen(const char* method) const;
+  template <class Interface, class Kind, class... Definition> Interface* Create(const char* method, const Definition&...);
+
+  HyxKept<HyxGeoPolyFactory> _polyFactory;
+  HyxKept<HyxGeoImplicitFactory> _implicitFactory;
+  bool _isClosing = false;
+};
+
+// The interface of a root container, with a new HyxGeoFactoryQel behind it. It is tied to the container too.
+HyxGeoFactory* HyxCreateGeoFactoryAdapter(HyxRootContainerQel&);

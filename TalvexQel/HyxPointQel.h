@@ -1,0 +1,47 @@
+#pragma once
+#include "HyxConcreteQel.h"
+#include "HyxPoint.h"
+
+// Base of all kinds of points. A kind supplies its position.
+class HyxPointQel : public HyxConcreteQel {
+  HyxDeclareClass(HyxPointQel, HyxConcreteQel)
+
+  virtual void GetMathPoint(HyxMathPoint&) const = 0;
+  HyxMathPoint GetMathPoint() const;
+  void GetCoord(double& x, double& y, double& z) const;
+  double GetX() const { return GetMathPoint().x; }
+  double GetY() const { return GetMathPoint().y; }
+  double GetZ() const { return GetMathPoint().z; }
+
+  void GetBoundingBox(HyxMathBox&) const override;
+  void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) {}
+
+protected:
+  using HyxConcreteQel::HyxConcreteQel;
+};
+
+// A point given by its three coordinates. A position outside the model raises (CheckPoint), and leaves the point as it was.
+class HyxCartesianPointQel final : public HyxPointQel {
+  HyxDeclareClass(HyxCartesianPointQel, HyxPointQel)
+
+  static constexpr short StreamType = 10;
+
+  explicit HyxCartesianPointQel(HyxQelContainer*, const HyxMathPoint& = HyxMathO);
+  HyxQelObject* NewSameType(HyxQelContainer* container) const override { return new HyxCartesianPointQel(container); }
+  short GetType() const override { return StreamType; }
+  unsigned GetVolatileType() const override { return HyxCartesianPointType; }
+  size_t GetStaticMemoryBytes() const override { return sizeof *this; }
+
+  using HyxPointQel::GetMathPoint;
+  void GetMathPoint(HyxMathPoint& position) const override { position = _position; }
+  void SetCoord(double x, double y, double z) { MoveTo({x, y, z}, "SetCoord"); }
+  void SetX(double x) { MoveTo({x, _position.y, _position.z}, "SetX"); }
+  void SetY(double y) { MoveTo({_position.x, y, _position.z}, "SetY"); }
+  void SetZ(double z) { MoveTo({_position.x, _position.y, z}, "SetZ"); }
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+  void MoveTo(const HyxMathPoint&, const char* method);
+
+  HyxMathPoint _position;
+};

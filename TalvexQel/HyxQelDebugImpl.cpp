@@ -1,0 +1,203 @@
+// The entry point of this library, and the services that HyxTalvex gets from it (HyxQelDebug.h).
+#include "HyxGeoFactoryQel.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxPoint.h"
+#include "HyxQelDebugNeutral.h"
+#include "HyxQelName.h"
+#include "HyxQelOutput.h"
+#include "HyxQelValidObject.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
+#include "HyxTalvexError.h"
+#include "HyxVdTempoULONGPTR.h"
+#include <atomic>
+#include <cmath>
+#include <sstream>
+
+namespace {
+
+// The object behind an interface. Null is fatal; an interface that has ended, or has no kernel object, raises.
+HyxQelObject& ObjectOf(const HyxIQelUnknown* interface) {
+  if (!interface) HyxQelnull();
+  if (HyxQelNameBadAddressKb(interface)) HyxQelValidObject_InvalidAddress(const_cast<HyxIQelUnknown*>(interface));
+  HyxQelObject* const object = interface->IsQelKb();
+  if (!object) HyxQelValidObject_NotKbModelisation(const_cast<HyxIQelUnknown*>(interface));
+  return *object;
+}
+
+HyxRootContainerQel& ContainerOf(const HyxIQelContainer* factory) { return static_cast<HyxRootContainerQel&>(ObjectOf(factory)); }
+
+// The container that holds the factory's objects.
+HyxRootContainerQel& ContentsOf(const HyxIQelContainer* factory) { return *ContainerOf(factory).GetImplicitContainer(); }
+
+// What is not overridden here does nothing, and answers as the facade does without this library.
+class HyxQelDebugImpl final : public HyxQelDebugNeutral {
+  // Making and closing factories.
+
+  void DoNewFactory(HyxGeoFactory*& factory, HyxQelContainer*& companion, HyxQelScaleCategory category) override {
+    const auto* const container = new HyxRootContainerQel(nullptr, HyxQelExplicit, category);
+    factory = container->GetExplicitFactory();
+    companion = container->GetImplicitContainer();
+  }
+
+  HyxIQelUnknown* DoCreateTIEHyxGeoFactoryHyxGeoFactoryQel(HyxQelContainer* container) override {
+    return HyxCreateGeoFactoryAdapter(static_cast<HyxRootContainerQel&>(*container));
+  }
+
+  HyxGeoFactory* DoHyxCreateQelContainer(HyxQelScaleCategory category, double unit) override {
+    HyxGeoFactory* factory;
+    HyxQelContainer* companion;
+    DoNewFactory(factory, companion, category);
+    if (std::isfinite(unit) && unit > 0) ContainerOf(factory).SetUnit(unit);
+    return factory;
+  }
+
+  void DoHyxCloseQelContainer(HyxGeoFactory* factory) override {
+    if (factory) static_cast<HyxGeoFactoryQel*>(ContainerOf(factory).GetHyxGeoFactoryQel())->Close();
+  }
+
+  // A factory as a whole.
+
+  HyxGeoFactoryProtected* DoGetProtectedInterface(HyxGeoFactory* factory) override {
+    return HyxQelNameBadAddressKb(factory) ? nullptr : dynamic_cast<HyxGeoFactoryQel*>(factory->GetImpl(1));
+  }
+
+  HyxGeoFactory* DoIsFactoryVORPA(HyxGeoFactory* factory) override { return factory; }
+  unsigned DoGetMaxTag(HyxGeoFactory* factory) override { return ContentsOf(factory).GetMaxTag(); }
+  unsigned DoGetSessionIdNumber(HyxGeoFactory* factory) override { return ContentsOf(factory).GetSessionIdNumber(); }
+  unsigned DoGetQelBuildVersion(HyxIQelContainer* factory) override { return ContentsOf(factory).GetLastStream(); }
+  void DoDefineIsDoing(HyxGeoFactory* factory, HyxQelFactoryStatus status) override { ContentsOf(factory).DefineIsDoing(status); }
+  unsigned char DoHasBeenDone(HyxGeoFactory* factory, HyxQelFactoryStatus status) override { return ContentsOf(factory).HasBeenDone(status); }
+  HyxQelTempoULONGPTR* DoHyxQelTempoULONGPTR_Create(HyxGeoFactory* factory) override { return new HyxVdTempoULONGPTR(factory); }
+
+  int DoGetLastStreamVersion(HyxGeoFactory* factory) override {
+    const HyxRootSharedDataQel* const shared = ContentsOf(factory).GetDefinition();
+    return shared ? shared->_VersionRead : DefaultVersion;
+  }
+
+  void DoDetachFactoryFromReplay(HyxGeoFactory* factory, HyxExtQelReplay* replay) override {
+    HyxRootContainerQel& container = ContentsOf(factory);
+    if (container.GetExtQelReplay() == replay) container.SetExtQelReplay(nullptr);
+  }
+
+  void DoDetachFactoryFromChain(HyxGeoFactory* factory, HyxQelChain* chain) override {
+    HyxRootContainerQel& container = ContentsOf(factory);
+    if (container.GetHyxQelChain() == chain) container.SetHyxQelChain(nullptr);
+  }
+
+  // Its contents.
+
+  void DoGetFederators(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& federators, unsigned type, unsigned implicitToo) override {
+    for (const HyxQelObject* object : ContentsOf(factory).Objects()) {
+      const bool isWanted = (implicitToo || object->IsExplicit()) && (type == 0 || object->IsATypeOf(type));
+      if (isWanted && !object->IsRemoved() && object->GetTrueUseCount() == 0) federators.Append(static_cast<HyxIQelObject*>(object->GetInterface()));
+    }
+  }
+
+  void DoGetAllDependancies(HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& dependancies) override {
+    HyxQelContainer::GetAllDependancies(objects, dependancies);
+  }
+
+  void DoBuildGraph(HyxQelGraph* graph, HyxIQelUnknown* root) override {
+    if (!graph) HyxQelnull();
+    HyxQelObject& object = ObjectOf(root);
+    if (object.IsContainer()) static_cast<HyxQelContainer&>(object).GetTrueContainer()->FillGraphWithAllObjects(*graph);
+    else object.FillGraphWithDependancies(*graph);
+  }
+
+  // One object.
+
+  void DoShow(HyxIQelObject* object) override { ObjectOf(object).Show(); }
+  void DoNoShow(HyxIQelObject* object) override { ObjectOf(object).NoShow(); }
+  int DoIsNoShow(const HyxIQelObject* object) override { return ObjectOf(object).IsNoShow(); }
+  void DoPutColor(HyxIQelObject* object, int red, int green, int blue) override { ObjectOf(object).PutColor(red, green, blue, 1); }
+
+  int DoGetColor(const HyxIQelObject* object, int& red, int& green, int& blue) override {
+    unsigned color[3];
+    ObjectOf(object).GetColor(color[0], color[1], color[2]);
+    red = color[0], green = color[1], blue = color[2];
+    return 1;
+  }
+
+  size_t DoGetSize(const HyxIQelObject* object) override { return ObjectOf(object).GetEstimatedMemoryBytes(); }
+  size_t DoGetStaticMemoryBytes(const HyxIQelObject* object) override { return ObjectOf(object).GetStaticMemoryBytes(); }
+  size_t DoGetDynamicMemoryBytes(const HyxIQelObject* object) override { return ObjectOf(object).GetDynamicMemoryBytes(); }
+  unsigned char DoGetLockCount(HyxIQelObject* object, int& count) override { return ObjectOf(object).IsLocked(&count); }
+  void DoStreamObject(HyxIQelObject* object, HyxQelStream& stream) override { ObjectOf(object).Stream(stream); }
+  void DoDump(const HyxIQelObject* object, HyxQelOutput& output) override { ObjectOf(object).DumpElem(output); }
+
+  void DoGetDump(HyxIQelObject* object, HyxUnicodeString& dump) override {
+    std::ostringstream text;
+    HyxQelOutput output(&text);
+    DoDump(object, output);
+    dump = text.str().c_str();
+  }
+
+  long DoSetWasModified(HyxIQelObject* object) override {
+    ObjectOf(object).IsModified();
+    return 0;
+  }
+
+  void DoIncDecUseCount(HyxIQelObject* object, int up, unsigned& count, unsigned char removeIfUnused, unsigned char* removed) override {
+    if (removed) *removed = 0;
+    count = up ? ObjectOf(object).AddReference(nullptr) : ObjectOf(object).ReleaseReference(nullptr, removeIfUnused, removed);
+  }
+
+  void DoSetRemovable(HyxIQelObject* object, unsigned char removable, unsigned char* removed) override {
+    ObjectOf(object).SetRemovable(removable);
+    if (removed) *removed = 0;
+  }
+
+  HyxPoint* DoGetBestPoint(HyxMacroPoint* macroPoint) override {
+    const int count = macroPoint ? macroPoint->GetNumberOfPoints() : 0;
+    for (int i = 1; i <= count; ++i)
+      if (HyxPoint* const point = macroPoint->GetPoint(i); point->IsATypeOf(HyxCartesianPointType)) return point;
+    return count ? macroPoint->GetPoint(1) : nullptr;
+  }
+
+  // Knot vectors and their periodicity.
+
+  unsigned char DoDelKnotVectorOptData(HyxIQelObject* interface) override {
+    const HyxQelObject& object = ObjectOf(interface);
+    if (object.GetKnotVectorU() || object.GetKnotVectorV()) Unavailable("DelKnotVectorOptData");
+    return 0;
+  }
+
+  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve*, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_GetInfo"); }
+  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxSurface*, unsigned char, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_GetInfo"); }
+  void DoHyxQelPeriodicityManager_SetInfo(HyxCurve*, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_SetInfo"); }
+  void DoHyxQelPeriodicityManager_SetInfo(HyxSurface*, unsigned char, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_SetInfo"); }
+
+  // Saving and loading.
+
+  int DoIsIncrementalStreamActivated() override { return _isIncremental; }
+  void DoSetIncrementalStreamActivated() override { _isIncremental = true; }
+  int DoIsIncrementalStreamTraceActivated() override { return HyxSettings::Get().ActiveIncrementalStreamTrace; }
+
+  void DoDuplicate(HyxGeoFactory*, HyxGeoFactory*&) override { Unavailable("Duplicate"); }
+  void DoSave(const HyxGeoFactory*, const char*, int, int) override { Unavailable("Save"); }
+  void DoLoad(const char*, HyxGeoFactory*&, unsigned char, int*) override { Unavailable("Load"); }
+  HRESULT DoHyxSaveQelContainer(const HyxGeoFactory*, HyxQelStream&) override { Unavailable("HyxSaveQelContainer"); }
+  void DoHyxSaveQelContainer(const HyxGeoFactory*, std::ostream&, int) override { Unavailable("HyxSaveQelContainer"); }
+  HyxGeoFactory* DoHyxLoadQelContainer(std::istream&, const HyxQelVersionDefinition**) override { Unavailable("HyxLoadQelContainer"); }
+  HyxGeoFactory* DoQelLoadRootContainer(HyxQelStream&, const HyxQelVersionDefinition**, unsigned char) override { Unavailable("QelLoadRootContainer"); }
+  HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int, int) override { Unavailable("QelIncrementalSaveContainer"); }
+  HRESULT DoCheckIncrementalStream(const HyxGeoFactory*, HyxQelOperator*) override { Unavailable("CheckIncrementalStream"); }
+  HyxGeoFactory* DoQelIncrementalLoadRootContainer(HyxListPtrHyxQelStream&, const HyxQelVersionDefinition**, unsigned char) override {
+    Unavailable("QelIncrementalLoadRootContainer");
+  }
+
+  [[noreturn]] static void Unavailable(const char* method) {
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, "HyxQelDebugImpl");
+  }
+
+  std::atomic<bool> _isIncremental = false;
+};
+
+}
+
+// Found by name. The first call makes the services, which install themselves in the facade and stay until the process ends.
+extern "C" void HyxQelDebugImpl_INIT() {
+  [[maybe_unused]] static const HyxQelDebugImpl* const services = new HyxQelDebugImpl;
+}
