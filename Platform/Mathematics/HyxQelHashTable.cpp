@@ -34,6 +34,12 @@ void* HyxQelHashTableBase::Next(void* item) const {
 
 void* HyxQelHashTableBase::Get(int i) const { return i >= 0 && i < Size() ? _entries[i].item : nullptr; }
 
+void HyxQelHashTableBase::Rehash() {
+  HyxHashedArray<Entry> entries(Size());
+  for (int i = 0; i < Size(); ++i) entries.Add(Hash(_entries[i].item), _entries[i]);
+  _entries = std::move(entries);
+}
+
 // Objects lie 16 bytes apart or more: without the low bits, neighbours in memory are neighbours in the table. Those bits go on top, for
 // small numbers that are kept as pointers.
 unsigned HyxQelHashTableBase::HashKeyFunction(void* address) {

@@ -18,6 +18,7 @@ public:
   void* Get(int i) const;                                    // from 0; null outside
   int Size() const { return _entries.Size(); }
   void RemoveAll() { _entries.RemoveAll(); }
+  void Rehash();   // after the hashes of its items have changed
 
   static unsigned HashKeyFunction(void* address);
   static int CompareFunction(void* a, void* b) { return a != b; }

@@ -15,6 +15,17 @@ private:
   F _function;
 };
 
+// The same for an end that may raise, which no destructor may: `end` runs after `work`, and an error of the work goes on after it.
+template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
+  try {
+    work();
+  } catch (...) {
+    end();
+    throw;
+  }
+  end();
+}
+
 // Gives a variable another value for the scope.
 template <class T> class HyxScopedValue {
 public:

@@ -184,8 +184,11 @@ protected:
   void QuickTagClose();
   [[noreturn]] bool MustRetryLostTag(unsigned tag);   // withdrawn: internal error 0x20015
 
-  static HyxQelContainer* NextAlive(HyxQelContainer* after);   // as Scan, but every open container; null when `after` is not open
-  static void Trace(const char* text, const void* address);    // under the setting ActivateQelStreamTraces
+  static HyxQelContainer* FindOpen(HyxQelContainer* after, bool (*isWanted)(const HyxQelContainer&));   // null too when `after` is not open
+  static void Trace(const char* text, const void* address);                                             // under the setting ActivateQelStreamTraces
+  static void Trace(const char* text);
+
+  static HyxIQelUnknown* GetFactoryLifeObserved();   // the session, when somebody listens to it for the life of factories
 
   HyxRootSharedDataQel* _shared = nullptr;
 
@@ -195,17 +198,20 @@ private:
 
   HyxRootSharedDataQel& RequireSharedData() const;
   HyxQelContainer* GetAttributeHolder();
-  void EnterRing();
-  bool LeaveRing();
+  HyxQelContainer& Holder() const;   // of all objects of the factory; needs shared data
+  void LeaveRing();
   void LeaveSharedData();
 
   bool IsListenedTo(HyxQelEventType type) const { return IsLinkedWithQelEvents() && (_SubscribedEvents & type); }
+  int RemoveOrMark(HyxQelObject&);
   void AnnounceRemoval(HyxQelObject&);
   void Discard(HyxQelObject&);
   void NoteRemovalForNextSave(HyxQelObject&);
+  void Empty();
   void RemoveEveryObject();
   void AbandonObjects();
   HyxQelObject* SearchTag(unsigned tag);
+  HyxIQelObject* SearchLoadTagMap(unsigned tag) const;
 
   HyxIQelUnknown* _interface = nullptr;   // tied to it
   HyxRing<HyxQelObject, &HyxQelFusion::_chainLinks> _chain;
@@ -216,17 +222,7 @@ private:
   std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until one is written
 
   HyxRingLinks<HyxQelContainer> _ringLinks;
+  bool _hasLeftOpenRing = false;
   unsigned _closedFactoryNumber = 0;
   static HyxRing<HyxQelContainer, &HyxQelContainer::_ringLinks> _open, _closed;
-};
-
-// Base of the one object through which a factory's weak links are kept. A second one for a factory is fatal.
-class HyxQelWeakLink {
-public:
-  explicit HyxQelWeakLink(HyxQelContainer*);
-  HyxQelWeakLink(const HyxQelWeakLink&) = default;
-  virtual ~HyxQelWeakLink() = default;
-
-protected:
-  HyxQelContainer* _Container;   // the implicit one; not counted
 };

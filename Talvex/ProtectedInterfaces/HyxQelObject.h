@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxKept.h"
 #include "HyxMathBox.h"
 #include "HyxQelEventType.h"
 #include "HyxQelFusion.h"
@@ -268,6 +269,8 @@ private:
 
   HyxQelDynObject& RequireDynObject() { return _DynObject ? *_DynObject : *CreateDynObject(); }
   HyxQelIncrementalStreamGlobalData* GetIncrementalData() const;   // null when the factory has none
+  HyxKept<HyxQelObject> KeepWhileTelling();                        // a subscriber may remove it; nothing when there is none
+  void Tell(int notification);
   void SetReferences(unsigned count);
   static void AppendDependencies(HyxListPtrHyxIQelObject&, HyxQelObject* start);
 

@@ -11,7 +11,7 @@ int CompareHyxQelObject(HyxQelObject*, HyxQelObject*);   // 0 = the same object
 class HyxQelObjectHashTable : public HyxQelHashTable {
   HyxDeclareClassPool(HyxQelObjectHashTable, 10, hyxqelPoolGEOM)
 
-  explicit HyxQelObjectHashTable(int size = 128) : HyxQelObjectHashTable(HashKeyHyxQelObject, CompareHyxQelObject, size) {}
+  explicit HyxQelObjectHashTable(int size = 128);   // with the two functions above
   HyxQelObjectHashTable(unsigned (*hash)(HyxQelObject*), int (*compare)(HyxQelObject*, HyxQelObject*), int size);
 
   int Insert(HyxQelObject* object) { return HyxQelHashTable::Insert(object); }

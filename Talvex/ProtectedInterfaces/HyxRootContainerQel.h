@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxGeoFactory.h"
+#include "HyxQelClassPool.h"
 #include "HyxQelContainer.h"
 #include "HyxQelSessionTolerances.h"
 
@@ -31,6 +32,7 @@ class HyxRootContainerQel : public HyxQelContainer {
   void _RemoveAllContents(unsigned char closing);   // only empties; for the topology library
 
   // Done by the implicit one.
+  void Add(HyxQelObject*, int newTag) override;
   int RemovingObject(HyxIQelObject*) override;
   HyxGeometry* GetNextChild(HyxGeometry* current, unsigned type, unsigned char all) override;
   void TassTags() override;
@@ -78,6 +80,7 @@ private:
   HyxRootContainerQel* Self() const { return const_cast<HyxRootContainerQel*>(this); }
   HyxRootContainerQel& Worker() const { return _implicit ? *_implicit : *Self(); }
   void MakeCompanion(HyxQelContainer*, HyxQelScaleCategory);
+  void EmptyAndPart();
   void AnnounceCreation();
   void AnnounceClosing();
 

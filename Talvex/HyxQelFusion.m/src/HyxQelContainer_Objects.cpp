@@ -1,0 +1,281 @@
+#include "HyxDebuggerHooks.h"
+#include "HyxGeoDebug.h"
+#include "HyxGeometry.h"
+#include "HyxGuards.h"
+#include "HyxQelContainer.h"
+#include "HyxQelDebug.h"
+#include "HyxQelFactories.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelName.h"
+#include "HyxQelObjectToOperator.h"
+#include "HyxQelOutput.h"
+#include "HyxQelTopo.h"
+#include "HyxQelWeakLink.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
+#include "HyxTalvexError.h"
+#include "HyxWobMeasure.h"
+
+namespace {
+
+// An object that goes may take its supports along, and those theirs. Beyond this depth they wait in a list, so that the stack lasts.
+constexpr int deepestRemoval = 500;
+
+constinit thread_local int removingStatus = 0;
+
+// Switches topology's check of upward links off while one of its objects is taken apart.
+class UpwardLinksUnchecked {
+public:
+  explicit UpwardLinksUnchecked(const HyxQelObject& object) {
+    if (object.CastToHyxVdTopology()) _former = HyxQelDebug::CheckUpwardLinksTemporaryChange(0);
+  }
+  UpwardLinksUnchecked(const UpwardLinksUnchecked&) = delete;
+  ~UpwardLinksUnchecked() {
+    if (_former) HyxQelDebug::CheckUpwardLinksTemporaryChange(*_former);
+  }
+
+private:
+  std::optional<int> _former;
+};
+
+void FollowInsertion(const HyxQelObject& object, unsigned uses) {
+  if (!HyxGeoDebug::IsAvailable()) return;
+  hyxvdusetag(&HyxGeoDebug::HyxQelFollowTag_Tag, object.GetPersistentTag());
+  if (HyxGeoDebug::HyxQelFollowTag_Tag != HyxGeoDebug::HyxQelFollowTag_Inactive) HyxGeoDebug::HyxQelFollowTag_AddRef(&object, uses, uses, 1);
+}
+
+// An object leaves even when it fails to let go of what it holds.
+void ClearOrReport(HyxQelObject& object) {
+  try {
+    if (object.RetrieveDynObject()) object.FreeAllAttributes();
+    object.Clear();
+    object.HyxQelObject::Clear();
+  } catch (HyxError* error) {
+    HyxError::Flush(error);
+    const char* const text = "<** HyxQelContainer::RemovingObject() Error when Clearing ";
+    if (HyxQelOutput& harness = HyxQelOutput::GetYbo(); harness.IsActive()) HyxVdName(&object, harness << text) << "\n";
+    else HyxQelOutput::GetOut() << text << "tag #" << object.GetPersistentTag() << "\n";
+  }
+}
+
+}
+
+void HyxQelContainer::Add(HyxQelObject* object, int newTag) {
+  if (!object) return;
+  HyxRootSharedDataQel& shared = RequireSharedData();
+  if ((object->_Container && object->_Container != this) || object->IsChained()) return;
+  const HyxThreadLock lock(shared._Mutex);
+  ContainerChainInsert(object, newTag);
+  if (shared._IncrementalData) shared._IncrementalData->AppendNewObject(object);
+}
+
+int HyxQelContainer::RemovingObject(HyxIQelObject* interface) {
+  if (!_shared || HyxQelNameBadAddressKb(interface)) return 0;
+  HyxQelObject* const object = interface->IsQelKb();
+  if (!object || object->_Container != this || !object->IsChained() || object->IsRemoved() || !object->GetInterface()) return 0;
+
+  const HyxThreadLock lock(_shared->_Mutex);
+  if (_removalDepth >= deepestRemoval && !object->HasFlag(ReferenceBits)) {
+    _postponedRemovals.push_back(HyxKeep(object));
+    return 1;
+  }
+  const HyxScopedValue depth(_removalDepth, _removalDepth + 1);
+  const int hasLeft = RemoveOrMark(*object);
+  while (_removalDepth == 1 && !_postponedRemovals.empty()) {
+    const HyxKept<HyxQelObject> postponed = std::move(_postponedRemovals.back());
+    _postponedRemovals.pop_back();
+    RemovingObject(postponed->GetEmbeddedInterface());
+  }
+  return hasLeft;
+}
+
+void HyxQelContainer::RemoveAllContents(unsigned char) {
+  Trace("HyxQelContainer::RemoveAllContents Start this = ", this);
+  Trace("HyxQelContainer::RemoveAllContents _SHARED = ", _shared);
+  if (_hasLeftOpenRing) return;
+  if (GetTopologyCount() > 0 && !HyxQelTopo::IsOutsideAnySubdSession()) HyxQelnull();
+  HyxDoThenAlways(
+      [&] {
+        LeaveRing();
+        Empty();
+        if (HyxIQelUnknown* const session = IsExplicit() ? nullptr : GetFactoryLifeObserved())
+          HyxQelEventImplicitFactoryLife::Closing(session, static_cast<HyxGeoFactory*>(_interface), HyxQelEventImplicitFactoryLife::After);
+      },
+      [&] {
+        AbandonObjects();
+        LeaveSharedData();
+      });
+  Trace("HyxQelContainer::RemoveAllContents End this = ", this);
+}
+
+int HyxQelContainer::RemovingStatus() { return removingStatus; }
+
+HyxGeometry* HyxQelContainer::GetNextChild(HyxGeometry* current, unsigned type, unsigned char all) {
+  HyxQelObject* object = _chain.First();
+  if (current) {
+    object = GetSecureImpl(current);
+    if (object->_Container != this) qelier(666, this, "***CurrentObject is not in this container***");
+    object = _chain.After(object);
+  }
+  for (; object; object = _chain.After(object))
+    if (!object->IsRemoved() && (all == 1 || object->IsExplicit()) && object->GetImplementQel(type) && !object->IsATypeOf(HyxNonGeometryType))
+      return static_cast<HyxGeometry*>(object->GetEmbeddedInterface());
+  return nullptr;
+}
+
+void HyxQelContainer::InsertPersistentObject(HyxQelObject* object, int) {
+  if (!object) HyxQelnull();
+  if (!_shared || object->PreviousPersistent()) return;
+  _persistent.Append(object);
+  ++_shared->_PersistentListCount;
+}
+
+void HyxQelContainer::RemovePersistentObject(HyxQelObject* object, int keepPersistent) {
+  if (!object) HyxQelnull();
+  if (!object->PreviousPersistent() || (keepPersistent == 1 && object->IsPersistent())) return;
+  _persistent.Remove(object);
+  if (_shared) --_shared->_PersistentListCount;
+}
+
+void HyxQelContainer::RemoveAllPersistentObjects() {
+  while (HyxQelObject* const object = _persistent.First()) RemovePersistentObject(object, 0);
+}
+
+void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {
+  if (!object) HyxQelnull();
+  if (!_shared || object->IsChained()) return;
+  const bool isLoading = IsStartedUnstreamed();
+  if (newTag && !isLoading && !_shared->_LoadTagMap) _shared->_QuickTags.reset();
+
+  if (newTag == 1) object->_Tag = GetNextTag();
+  if (_shared->_TagTable) _shared->_TagTable->Insert(object);
+  object->_Container = this;
+  ++object->_RefCount;
+  _chain.Append(object);
+  ++_shared->_ObjectCount;
+  if (object->CastToHyxVdTopology()) ++_shared->_TopologyCount;
+  SetOptimalLastModificationTime();
+
+  if (auto* const tracker = newTag == 1 ? HyxQelObjectToOperator::IsActive() : nullptr) tracker->ObjectCreated(object->GetType());
+  FollowInsertion(*object, object->_RefCount);
+  if (!isLoading) HyxQelFactories::Add(this, object);
+}
+
+// The object leaves whatever those raise who are told of it.
+void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
+  if (!object) HyxQelnull();
+  if (!_shared || object->_Container != this || !object->IsChained()) return;
+  for (HyxQelObjectHashTable* table : {_shared->_TagTable.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
+    if (table) table->Remove(object);
+  if (_shared->_QuickTags) QuickTagRemove(object);
+  for (const auto& [collector, touched] : _shared->_TouchedCollectors)
+    if (touched) touched->Remove(object);
+
+  const bool isTopology = object->CastToHyxVdTopology();
+  HyxDoThenAlways(
+      [&] {
+        if (object->IsPersistent()) object->SetPersistent(0);
+        if (!IsClosedAlready()) HyxQelFactories::Remove(this, object);
+        if (isTopology && _shared->_WeakLink && object->IsWeaklyReferenced()) _shared->_WeakLink->ObjectLeaves(object, 0);
+      },
+      [&] {
+        RemovePersistentObject(object, 0);
+        if (_removalCursor == object) _removalCursor = _chain.After(object);
+        _chain.Remove(object);
+        --object->_RefCount;
+        object->_Container = nullptr;
+        --_shared->_ObjectCount;
+        _shared->_TopologyCount -= isTopology;
+        SetOptimalLastModificationTime();
+      });
+}
+
+// A subscriber that hears of the removal may bring it about itself, or prevent it by taking a reference.
+int HyxQelContainer::RemoveOrMark(HyxQelObject& object) {
+  const auto kept = object.KeepWhileTelling();
+  AnnounceRemoval(object);
+  if (object.IsRemoved()) return 1;
+  if (!object.HasFlag(ReferenceBits)) {
+    const UpwardLinksUnchecked unchecked(object);
+    if (IsListenedTo(HyxQelEvent_Remove)) HyxQelEventRemoveComponent::ComponentLife(_interface, object.GetInterface());
+    if (object.IsRemoved()) return 1;
+    if (!object.HasFlag(ReferenceBits)) {
+      Discard(object);
+      return 1;
+    }
+  }
+  object.SetRemovable(1);
+  return 0;
+}
+
+void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
+  const bool wasExplicit = object.IsExplicit();
+  if (wasExplicit) {
+    object.SetMode(HyxQelImplicit);
+    object.NoteChangeIfSaved();
+  }
+  if (IsListenedTo(HyxQelEvent_Callback) && !object.IsRemoved() && (wasExplicit || object.IsNQelVisible() || HyxQelDebug::EventsOnImplicit))
+    Callback(object.GetInterface(), HyxQelEventCallback::Deleted);
+}
+
+void HyxQelContainer::Discard(HyxQelObject& object) {
+  object.InvokeChangeComponentState(0, 2);
+  object.SetRemoved(1);
+  HyxDoThenAlways(
+      [&] {
+        NoteRemovalForNextSave(object);
+        ClearOrReport(object);
+      },
+      [&] { HyxDoThenAlways([&] { ContainerChainRemove(&object); }, [&] { object.QelRelease(1); }); });
+}
+
+void HyxQelContainer::NoteRemovalForNextSave(HyxQelObject& object) {
+  if (_shared->_RemovedTags && object.IsDifferentialSaved()) _shared->_RemovedTags->Append(object._Tag);
+  if (!_shared->_IncrementalData) return;
+  _shared->_IncrementalData->RemoveFromAll(&object);
+  if (object.WasIncrementallySaved()) _shared->_IncrementalData->AppendDeletedTag(object._Tag);
+}
+
+void HyxQelContainer::Empty() {
+  const HyxScopedValue status(removingStatus, 1);
+  std::optional<HyxWobMeasureNode> measure;
+  if (!IsExplicit()) measure.emplace(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMClose);
+  if (!_chain.First()) return;
+  try {
+    _shared->_TagTable.reset();
+    _shared->RemoveDatum();
+    RemoveEveryObject();
+  } catch (HyxError* error) {
+    HyxQelOutput::GetErr() << "<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" << GetSessionIdNumber() << "\n";
+    AbandonObjects();
+    if (HyxSettings::Get().HyxQelChkPure) throw;
+    error->PrintHistory();
+    HyxError::Flush(error);
+  }
+}
+
+// An object that others refer to is passed over: it goes with the last of them. One that is met twice, or is left, is held for good.
+void HyxQelContainer::RemoveEveryObject() {
+  hyxvdlistmembers(_chain.First(), _shared->_ObjectCount);
+  for (_removalCursor = _chain.First(); _removalCursor;) {
+    const auto object = HyxKeep(_removalCursor);
+    if (object->HasBeenClosed()) qelier(6666, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** NextChild");
+    object->SetFlag(PersistentFlag, false);
+    if (RemovingObject(object->GetEmbeddedInterface())) continue;
+    object->FreeAllAttributes();
+    if (!object->IsRemoved()) _removalCursor = object->Next();
+  }
+  if (_chain.First()) qelier(6666, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** FirstChild");
+}
+
+// What is left lets go of each other first, then leaves. An object that is held from outside lives on as a removed one.
+void HyxQelContainer::AbandonObjects() {
+  _postponedRemovals.clear();
+  for (HyxQelObject* object : _chain) object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
+  for (HyxQelObject* object : _chain) ClearOrReport(*object);
+  while (HyxQelObject* const object = _chain.First()) {
+    ContainerChainRemove(object);
+    object->QelRelease(1);
+  }
+}

@@ -1,0 +1,214 @@
+#include "HyxDebuggerHooks.h"
+#include "HyxExtQelReplay.h"
+#include "HyxGeometry.h"
+#include "HyxGuards.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxQelContainer.h"
+#include "HyxQelFactories.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelOutput.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
+
+namespace {
+
+using SharedData = HyxRootSharedDataQel;
+
+template <class T> void SetAttached(HyxQelContainer& container, T* SharedData::*field, T* value) {
+  SharedData* const shared = container.GetSharedData();
+  if (shared && std::exchange(shared->*field, value) != value) HyxQelFactories::Refresh(&container);
+}
+
+void* AsAssoc(std::uintptr_t count) { return reinterpret_cast<void*>(count); }
+
+}
+
+unsigned HyxQelContainer::GetObjectsCount() const { return _shared ? _shared->_ObjectCount : 0; }
+unsigned HyxQelContainer::GetTopologyCount() const { return _shared ? _shared->_TopologyCount : 0; }
+unsigned HyxQelContainer::GetOldestData() const { return _shared ? _shared->_OldestBuild : 0; }
+unsigned HyxQelContainer::GetLastStream() const { return _shared ? _shared->_LastBuild : 0; }
+unsigned HyxQelContainer::GetSessionIdNumber() const { return _shared ? _shared->_FactoryNumber : 0; }
+
+void HyxQelContainer::GetCopyOfHyxUuid(HyxUuid& uuid) const {
+  if (_shared && !_shared->_Uuid) _shared->_Uuid = HyxUuid::Create();
+  uuid = _shared ? *_shared->_Uuid : HyxUuid();
+}
+
+HyxQelUpDownStats* HyxQelContainer::GetUpDownStats() const { return _shared ? _shared->_UpDownStats : nullptr; }
+HyxQelTempoULONGPTR* HyxQelContainer::GetTempoULONGPTR() const { return _shared ? _shared->_TemporaryValues : nullptr; }
+
+void HyxQelContainer::Clean_TempoULONGPTR() {
+  if (!GetTempoULONGPTR()) return;
+  TempoULONGPTR_Unset();
+  Holder().TempoULONGPTR_Unset();
+  for (HyxQelObject* object : Holder().Objects()) {
+    if (_shared->_TemporaryValueCount == 0) break;
+    object->TempoULONGPTR_Unset();
+  }
+  _shared->_TemporaryValues = nullptr;
+  _shared->_TemporaryValueCount = 0;
+}
+
+HyxJorDoc* HyxQelContainer::GetJorDoc() const { return _shared ? _shared->_JorDoc : nullptr; }
+void HyxQelContainer::SetJorDoc(HyxJorDoc* document) { SetAttached(*this, &SharedData::_JorDoc, document); }
+HyxQelDocument* HyxQelContainer::GetQelDocument() const { return _shared ? _shared->_QelDocument : nullptr; }
+void HyxQelContainer::SetQelDocument(HyxQelDocument* document) { SetAttached(*this, &SharedData::_QelDocument, document); }
+HyxQelChain* HyxQelContainer::GetHyxQelChain() const { return _shared ? _shared->_Chain : nullptr; }
+void HyxQelContainer::SetHyxQelChain(HyxQelChain* chain) { SetAttached(*this, &SharedData::_Chain, chain); }
+HyxExtQelGeom* HyxQelContainer::GetExtQelGeom() const { return _shared ? _shared->_ExtQelGeom : nullptr; }
+void HyxQelContainer::SetExtQelGeom(HyxExtQelGeom* extension) { SetAttached(*this, &SharedData::_ExtQelGeom, extension); }
+HyxExtQelReplay* HyxQelContainer::GetExtQelReplay() const { return _shared ? _shared->_Replay.get() : nullptr; }
+
+void HyxQelContainer::SetExtQelReplay(HyxExtQelReplay* replay) {
+  if (!_shared || replay == GetExtQelReplay()) return;
+  const auto former = std::exchange(_shared->_Replay, HyxKeep(replay));   // released last: its end may close this factory
+  if (HyxGeoFactory* const factory = replay ? GetExplicitFactory() : nullptr) replay->AddFactoryToClose(factory);
+  HyxQelFactories::Refresh(this);
+}
+
+void HyxQelContainer::AddKernelAttributeKey(int key, int value) {
+  if (_shared) _shared->AddKernelAttributeKey(key, value);
+}
+
+void HyxQelContainer::RemoveKernelAttributeKey(int key) {
+  if (_shared) _shared->RemoveKernelAttributeKey(key);
+}
+
+int HyxQelContainer::GetNbKernelAttributeKeys() const { return _shared ? _shared->GetNbKernelAttributeKeys() : 0; }
+int HyxQelContainer::GetKernelAttributeKey(int index, int& value) const { return RequireSharedData().GetKernelAttributeKey(index, value); }
+int HyxQelContainer::GetMLCLevel() const { return RequireSharedData().GetMLCLevel(); }
+void HyxQelContainer::SetMLCLevel(int level) { RequireSharedData().SetMLCLevel(level); }
+
+void HyxQelContainer::DefineIsDoing(HyxQelFactoryStatus status) {
+  if (_shared) _shared->DefineIsDoing(status);
+}
+
+unsigned char HyxQelContainer::HasBeenDone(HyxQelFactoryStatus status) const { return !_shared || _shared->HasBeenDone(status); }
+
+int HyxQelContainer::IsTransientDirtyForMeasure() const { return _shared && _shared->IsDirtyForMeasure(); }
+
+void HyxQelContainer::SetTransientDirtyForMeasure() {
+  if (_shared) _shared->SetDirtyForMeasure();
+}
+
+void HyxQelContainer::ResetTransientDirtyForMeasure() {
+  if (_shared) _shared->ResetDirtyForMeasure();
+}
+
+void HyxQelContainer::SetOptimalLastModificationTime() {
+  if (_shared && !IsStartedUnstreamed()) _shared->_Status |= SharedData::Modified | SharedData::DirtyForMeasure;
+}
+
+bool HyxQelContainer::StartIncrementalStream() {
+  if (_shared && !_shared->_IncrementalData) _shared->_IncrementalData = std::make_unique<HyxQelIncrementalStreamGlobalData>(GetExplicitFactory());
+  return _shared;
+}
+
+bool HyxQelContainer::StartIncrementalPersistencyManagement() {
+  if (_shared && !_shared->_RemovedTags) _shared->_RemovedTags = std::make_unique<HyxRawCollHyxULONG32>();
+  return _shared;
+}
+
+HyxQelIncrementalStreamGlobalData* HyxQelContainer::GetIncrementalGlobalData() const { return _shared ? _shared->_IncrementalData.get() : nullptr; }
+bool HyxQelContainer::IsUnderIncrementalPersistencyManagement() const { return _shared && _shared->_RemovedTags; }
+
+void HyxQelContainer::QelGlobalAddRef(HyxIQelObject* object) {
+  if (!_shared) return;
+  auto& counts = _shared->_GlobalReferences;
+  if (!counts) counts = std::make_unique<HyxQelHashTableWithAssoc>();
+  if (counts->Insert(object, AsAssoc(1)) != 1 && !counts->SetAssoc(object, AsAssoc(QelGlobalAddRef_GetUseCount(object) + 1))) HyxQelnull();
+}
+
+void HyxQelContainer::QelGlobalRelease(HyxIQelObject* object) {
+  if (!_shared) return;
+  const unsigned count = QelGlobalAddRef_GetUseCount(object);
+  if (count == 0) HyxQelnull();
+  if (count == 1) _shared->_GlobalReferences->Remove(object);
+  else _shared->_GlobalReferences->SetAssoc(object, AsAssoc(count - 1));
+}
+
+unsigned HyxQelContainer::QelGlobalAddRef_GetUseCount(HyxIQelObject* object) const {
+  return HasQelGlobalAddRef() ? reinterpret_cast<std::uintptr_t>(_shared->_GlobalReferences->LocateAssoc(object)) : 0;
+}
+
+bool HyxQelContainer::HasQelGlobalAddRef() const { return _shared && _shared->_GlobalReferences; }
+
+void HyxQelContainer::AdaptScale(const double& modelSize) {
+  SharedData& shared = RequireSharedData();
+  const double epsilon = shared.GetTolerance().AbsoluteEpsilon();
+  const double factor = std::abs(modelSize - 100000) < epsilon ? 1e-8 : 1e-9;
+  if (IsHyxQelScaleCategoryAllowed(HyxTolerance::GetScaleCategoryFromResolution(modelSize * factor)) < 2) HyxQelnull();
+
+  const double formerInfinite = shared._Infinite;
+  if (std::abs(modelSize - shared._ModelSize) >= epsilon) shared.SetModelSizeAndResolution(modelSize, false, factor);
+  if (std::abs(shared._Infinite - formerInfinite) <= epsilon) return;
+
+  HyxQelAttrReframeDesignLimits* links = nullptr;
+  HyxDoThenAlways(
+      [&] {
+        for (HyxGeometry* geometry = nullptr; (geometry = GetNextChild(geometry, HyxGeometryType, 1));) geometry->IsQelKb()->ReframeDesignRange(formerInfinite, links);
+      },
+      [&] { HyxQelAttrReframeDesignLimits::FlushReframeLinks(links); });
+}
+
+void HyxQelContainer::Callback(HyxIQelUnknown* object, HyxQelEventCallback::Notification notification) {
+  const HyxQelContainer& top = _shared ? Holder() : *this;
+  if (top.IsListenedTo(HyxQelEvent_Callback)) HyxQelEventCallback::Callback(top._interface, object, notification);
+}
+
+void HyxQelContainer::InitTransactionBit(int on) {
+  hyxvdinittransactionbit(this, on);
+  hyxvdlistmembers(this, GetObjectsCount());
+  SetFlag(TransactionFlag, on);
+  for (HyxQelObject* object : _chain) object->SetFlag(TransactionFlag, on);
+}
+
+void HyxQelContainer::FillGraphWithAllObjects(HyxQelGraph& graph) {
+  if (!_shared) return;
+  for (HyxQelObject* object : Holder().Objects()) object->FillGraphWithDependancies(graph);
+}
+
+void HyxQelContainer::GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies) {
+  withDependencies = objects;
+  withDependencies.RemoveDuplicates();
+  AppendDependencies(withDependencies, nullptr);
+}
+
+int HyxQelContainer::GetOldestElem(HyxGeometry* first, HyxGeometry* second) {
+  if (!first || !second) HyxQelnull();
+  if (first->GetPersistentTag() == second->GetPersistentTag()) return 0;
+  return first->GetPersistentTag() < second->GetPersistentTag() ? 1 : 2;
+}
+
+void HyxQelContainer::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags, HyxListValHyxString* names) {
+  static constexpr const char* datumNames[] = {"Datum O", "Datum OI", "Datum OJ", "Datum OK", "Datum OIJ", "Datum OJK", "Datum OKI"};
+  HyxQelObject::GetLinksQel(links, type, flags, names);
+  for (size_t id = 0; _shared && id < _shared->_Datums.size(); ++id) {
+    if (!_shared->_Datums[id]) continue;
+    links.Append(_shared->_Datums[id]);
+    if (flags) flags->Append(0);
+    if (names) names->Append(datumNames[id]);
+  }
+}
+
+void HyxQelContainer::DumpElem(HyxQelOutput& out) {
+  HyxQelObject::DumpElem(out);
+  if (!_chain.First()) return;
+  out << " Container list : \n\n";
+  for (HyxQelObject* object : _chain) {
+    object->DumpElem(out);
+    out << "\n";
+  }
+  out << "\n";
+}
+
+void HyxQelContainer::CheckUp(HyxVd_CHECKUP*) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CheckUp", IsA()); }
+void HyxQelContainer::PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) { HyxQelnull(); }
+
+void HyxQelContainer::ObjectWithLyingOn(HyxQelObject* object) {
+  if (!object || object->IsRemoved() || object->GetSharedData() != &RequireSharedData()) HyxQelnull();
+  if (!_shared->_LyingOn) _shared->_LyingOn = std::make_unique<HyxQelObjectHashTable>();
+  if (!_shared->_LyingOn->KeyLocate(object->_Tag)) _shared->_LyingOn->Insert(object);
+}

@@ -1,0 +1,230 @@
+#include "HyxDebuggerHooks.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxMathDebug.h"
+#include "HyxQelContainer.h"
+#include "HyxQelFactories.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelTransaction.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
+#include "HyxTalvexError.h"
+#include <atomic>
+
+namespace {
+
+constexpr unsigned lastCountedTag = 0xFFFFFFF0, forbiddenTag = 0xFFFFFFFF;
+constexpr unsigned largestBlock = 8192, smallestBlock = 4;
+constexpr unsigned longestWalk = 128;   // a container with more objects gets a table by tag
+constexpr unsigned manyLookUps = 1;     // the kind of transaction that announces them
+
+using TagBlocks = std::list<HyxRootSharedDataQel::TagBlock>;
+
+[[noreturn]] void StopAtLastTag(const char* allocation) {
+  HyxQelOutput::GetOut() << "Ultimate MaxTag reached in " << allocation << " TAG allocation !!!!!!!!!!!!!!!!!!!\n";
+  HyxQelnull();
+}
+
+void DumpBlockMap(const std::vector<bool>& isOccupied, unsigned size) {
+  HyxQelOutput& out = HyxQelOutput::GetOut();
+  out << "analyse des blocks pour liste chainee " << size << " NB: . = non init, X = occupe, (blanc) = libre\n";
+  for (int column = 10; column <= 60; column += 10) out << "        " << column;
+  out << "\n";
+  for (int column = 10; column <= 60; column += 10) out << "         |";
+  out << "\n";
+  for (size_t first = 0; first <= isOccupied.size(); first += 64) {
+    std::string row(64, '.');
+    for (size_t block = first; block < std::min(first + 64, isOccupied.size()); ++block) row[block - first] = isOccupied[block] ? 'X' : ' ';
+    out << row << ": " << first * size << " to " << (first + 64) * size - 1 << "\n";
+  }
+  out << "\n";
+}
+
+// One record for each run of free blocks. A run from block 0 begins with tag 1, and ends one tag early.
+TagBlocks CollectFreeTags(const std::vector<bool>& isOccupied, unsigned size) {
+  TagBlocks free;
+  for (unsigned block = 0; block < isOccupied.size(); ++block) {
+    if (isOccupied[block]) continue;
+    if (block == 0) free.push_back({1, size - 2});
+    else if (isOccupied[block - 1]) free.push_back({block * size, block * size + size - 1});
+    else free.back().last += size;
+  }
+  return free;
+}
+
+void ReportSlowLookUp() {
+  if (HyxQelTransaction::TrueSearch(manyLookUps) || hyxvdslownoslowoneshot()) return;
+  hyxvdslow();
+  static constinit std::atomic_flag isReported;
+  if (!isReported.test_and_set()) HyxQelStreamQelImpl::Slow_FindObjectFromTag();
+}
+
+HyxIQelObject* InterfaceOf(const HyxQelObject* object) { return object ? static_cast<HyxIQelObject*>(object->GetInterface()) : nullptr; }
+
+}
+
+unsigned HyxQelContainer::GetNextTag() {
+  if (!_shared) return 0;
+  const HyxSettings& settings = HyxSettings::Get();
+  bool needsBlocks = _shared->_MaxTag + 1 > lastCountedTag;
+  if (_shared->_InitialMaxTag == 0) {
+    _shared->_InitialMaxTag = _shared->_MaxTag;
+    needsBlocks |= _shared->_MaxTag > lastCountedTag ? !settings.disable_maxtag : settings.force_maxtag != nullptr;
+  }
+  if (needsBlocks && _shared->_FreeTags.empty()) CreateTagBlocks();
+
+  if (_shared->_FreeTags.empty() && _shared->_MaxTag >= forbiddenTag - 1) StopAtLastTag("standard");
+  const unsigned tag = _shared->_FreeTags.empty() ? ++_shared->_MaxTag : GetNextTagInBlock();
+  if (settings.dump_maxtag) HyxQelOutput::GetOut() << tag << " fyqfyq GetNextTag\n";
+  return tag;
+}
+
+unsigned HyxQelContainer::GetNextTagInBlock() {
+  TagBlocks& free = RequireSharedData()._FreeTags;
+  if (free.empty()) HyxQelnull();
+  if (free.front().first > free.front().last) {
+    if (free.size() == 1) HyxQelnull();
+    free.pop_front();
+  }
+  if (free.front().first == forbiddenTag) StopAtLastTag("recovery");
+  const unsigned tag = free.front().first++;
+  _shared->_MaxTag = std::max(_shared->_MaxTag, tag);
+  return tag;
+}
+
+void HyxQelContainer::CreateTagBlocks() {
+  for (unsigned size = largestBlock; size >= smallestBlock; size /= 2) {
+    CreateTagBlocks(size);
+    if (!_shared->_FreeTags.empty()) return;
+  }
+  HyxQelnull();
+}
+
+void HyxQelContainer::CreateTagBlocks(unsigned size) {
+  if (!RequireSharedData()._FreeTags.empty() || size < smallestBlock) HyxQelnull();
+  HyxQelOutput& out = HyxQelOutput::GetOut();
+  const bool isDumping = HyxSettings::Get().dump_maxtag;
+  out << "\nMax TAG Initial : " << GetMaxTag() << "\n";
+
+  std::vector<bool> isOccupied(lastCountedTag / size);
+  hyxvdlistmembers(this, _shared->_ObjectCount);
+  for (const HyxQelObject* object : Holder().Objects())
+    if (object->_Tag / size < isOccupied.size()) isOccupied[object->_Tag / size] = true;
+  out << "\nOversized TAGs : CreateTagBlocks\n";
+  if (isDumping) DumpBlockMap(isOccupied, size);
+
+  _shared->_FreeTags = CollectFreeTags(isOccupied, size);
+  if (_shared->_FreeTags.empty()) out << "CreateTagBlocks : Echec avec taille " << size << "\n";
+  else if (isDumping) {
+    out << "dump liste chainee \n";
+    for (const auto& [first, last] : _shared->_FreeTags) out << "First = " << first << " Last = " << last << "\n";
+  }
+}
+
+unsigned HyxQelContainer::ComputeTag() {
+  HyxQelContainer* outermost = this;
+  while (outermost->_Container) outermost = outermost->_Container;
+  return outermost->GetNextTag();
+}
+
+unsigned HyxQelContainer::GetMaxTag() const { return _shared ? _shared->_MaxTag : 1; }
+
+void HyxQelContainer::TassTags() {
+  if (!_shared) return;
+  if (_shared->_ExtQelGeom) HyxQelnull();
+  hyxvdlistmembers(this, _shared->_ObjectCount);
+  unsigned tag = 1;
+  for (HyxQelObject* object : _chain) object->_Tag = tag++;
+  _shared->_MaxTag = tag;
+
+  _shared->_FreeTags.clear();
+  _shared->_TagTable.reset();
+  for (HyxQelHashTable* table : std::initializer_list<HyxQelHashTable*>{_shared->_QuickTags.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
+    if (table) table->Rehash();
+  for (const auto& [collector, touched] : _shared->_TouchedCollectors)
+    if (touched) touched->Rehash();
+  HyxQelFactories::Refresh(this);
+}
+
+void HyxQelContainer::SetContainerImpl(HyxQelObject* object) {
+  if (!object) HyxQelnull();
+  object->_Container = this;
+  if (object->_Tag == 0 && _shared) object->_Tag = _shared->_MaxTag + 1;
+}
+
+HyxIQelObject* HyxQelContainer::FindObjectFromTag(unsigned tag, unsigned type) {
+  if (!_shared) return nullptr;
+  HyxIQelObject* found = SearchLoadTagMap(tag);
+  if (!found) found = InterfaceOf(_shared->_QuickTags && !_shared->_LoadTagMap ? _shared->_QuickTags->KeyLocate(tag) : SearchTag(tag));
+  return found && (type == 1 || found->IsATypeOf(type)) ? found : nullptr;
+}
+
+void HyxQelContainer::FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& found) {
+  found.RemoveAll();
+  const bool isRenumbered = RequireSharedData()._LoadTagMap;
+  if (count > 0 && !tags) HyxQelnull();
+  for (int i = 0; i < count; ++i) {
+    if (tags[i] == 0) found.Append(nullptr);
+    else found.Append(isRenumbered ? SearchLoadTagMap(tags[i]) : FindObjectFromTag(tags[i], 1));
+  }
+}
+
+void HyxQelContainer::QuickTagOpen(unsigned sizeHint) {
+  if (!_shared) return;
+  _shared->_TagTable.reset();
+  if (!_shared->_QuickTags) _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : 1000);
+}
+
+void HyxQelContainer::QuickTagInsert(unsigned tag, HyxQelObject* object, unsigned index) {
+  if (!object) HyxQelnull();
+  if (RequireSharedData()._LoadTagMap && tag) _shared->_LoadTagMap->Set(tag, reinterpret_cast<std::uintptr_t>(object->GetInterface()));
+  else if (object->_Tag != tag) qelier(6666, this);
+  if (_shared->_QuickTags) _shared->_QuickTags->Insert(object, index);
+}
+
+int HyxQelContainer::QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned& index) const {
+  object = nullptr;
+  if (!_shared || !_shared->_QuickTags) return 0;
+  if (_shared->_LoadTagMap) tag = HashKeyHyxQelObject(GetImpl(SearchLoadTagMap(tag)));
+  object = _shared->_QuickTags->KeyLocate(tag);
+  index = object ? _shared->_QuickTags->GetIndex(object) : 0xFFFFFFFF;
+  return object != nullptr;
+}
+
+int HyxQelContainer::QuickTagRemove(HyxQelObject* object) {
+  if (!object) HyxQelnull();
+  return RequireSharedData()._QuickTags ? _shared->_QuickTags->Remove(object) : 0;
+}
+
+void HyxQelContainer::QuickTagClose() {
+  if (_shared) _shared->_QuickTags.reset();
+}
+
+bool HyxQelContainer::MustRetryLostTag(unsigned) {
+  HyxQelOutput::GetOut() << "\nHyxQelContainer::MustRetryLostTag is no longer allowed\n--------------------------- FIN...\n"
+                         << std::string(73, '@') << "\n\n";
+  HyxTalvexInternalError::Raise(0x20015);
+}
+
+// The first search among many objects leaves a table behind, which insertions and removals keep up.
+HyxQelObject* HyxQelContainer::SearchTag(unsigned tag) {
+  std::unique_ptr<HyxQelObjectHashTable>& table = _shared->_TagTable;
+  if (table) return table->KeyLocate(tag);
+  ReportSlowLookUp();
+  if (_shared->_ObjectCount <= longestWalk) {
+    for (HyxQelObject* object : Holder().Objects())
+      if (object->_Tag == tag) return object;
+    return nullptr;
+  }
+  auto built = std::make_unique<HyxQelObjectHashTable>(_shared->_ObjectCount);
+  for (HyxQelObject* object : Holder().Objects()) built->Insert(object);
+  table = std::move(built);
+  return table->KeyLocate(tag);
+}
+
+HyxIQelObject* HyxQelContainer::SearchLoadTagMap(unsigned tag) const {
+  unsigned long long address = 0;
+  if (_shared->_LoadTagMap) _shared->_LoadTagMap->Locate(tag, address);
+  return reinterpret_cast<HyxIQelObject*>(address);
+}

@@ -1,0 +1,106 @@
+#include "HyxQelFusion.h"
+#include "HyxGeoDebug.h"
+#include "HyxQelContainer.h"
+#include "HyxQelName.h"
+#include "HyxQelStreamVersionTools.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
+
+namespace {
+
+bool IsTagFollowed() { return HyxGeoDebug::HyxQelFollowTag_Tag != HyxGeoDebug::HyxQelFollowTag_Inactive; }
+
+}
+
+HRESULT HyxQelFusion::QueryInterface(const GUID& iid, void** out) {
+  HyxIQelUnknown* const interface = GetInterface();
+  if (!interface || !interface->IsAKindOf(iid)) return HyxGMAdapter::QueryInterface(iid, out);
+  if (out) {
+    interface->AddRef();
+    *out = interface;
+  }
+  return S_OK;
+}
+
+unsigned long HyxQelFusion::AddRef() { return AddUses(1, 0); }
+unsigned long HyxQelFusion::Release() { return ReleaseUses(1, 0); }
+
+int HyxQelFusion::GetShortName(HyxUnicodeString& name) const {
+  HyxQelName(GetInterface(), name, HyxQelNameTag | HyxQelNameAbbreviate);
+  return 0;
+}
+
+void HyxQelFusion::GetSessionType(HyxUnicodeString& name) const { name = HyxQelStreamVersionTools::ShowType(GetType()); }
+
+int HyxQelFusion::GetHighestDimension() const {
+  const HyxIQelUnknown* const interface = GetInterface();
+  if (!interface) return -1;
+  if (interface->IsATypeOf(HyxSurfaceType)) return 2;
+  if (interface->IsATypeOf(HyxCurveType)) return 1;
+  if (interface->IsATypeOf(HyxPointType)) return 0;
+  return interface->IsATypeOf(HyxNonGeometryType) ? 1 : -1;
+}
+
+int HyxQelFusion::IsSameTypeAs(HyxIQelUnknown* other) const {
+  const HyxQelObject* const object = GetImpl(other);
+  return object && object->GetType() == GetType();
+}
+
+unsigned HyxQelFusion::GetUseCount(HyxQelUseCountType type) const {
+  return type == HyxQelInternalReferences ? GetTrueUseCount() : SpecificGetUseCount(type);
+}
+
+void HyxQelFusion::SetInterface(HyxIQelUnknown* interface) {
+  if (IsContainer()) SetContainerInterface(interface);
+  else if (static_cast<void*>(interface) != _interfaceRoom) qelier(667, this);
+}
+
+HyxIQelUnknown* HyxQelFusion::GetContainerInterface() const { qelier(666, this); }
+HyxIQelUnknown* HyxQelFusion::SetContainerInterface(HyxIQelUnknown*) { qelier(666, this); }
+
+HyxRootSharedDataQel* HyxQelFusion::GetSharedData() const {
+  const HyxQelContainer* const container = IsContainer() ? static_cast<const HyxQelContainer*>(this) : _Container;
+  return container ? container->_shared : nullptr;
+}
+
+const HyxTolerance& HyxQelFusion::GetToleranceObject() const {
+  const HyxRootSharedDataQel* const shared = GetSharedData();
+  return shared ? shared->GetTolerance() : HyxGetDefaultTolerance();
+}
+
+void HyxQelFusion::SetDynObject(HyxQelDynObject* data) {
+  if (!data == !_DynObject) HyxQelnull();
+  _DynObject = data;
+}
+
+unsigned long HyxQelFusion::AddUses(unsigned n, short isInternal) {
+  _RefCount += n;
+  if (IsTagFollowed()) [[unlikely]]
+    HyxGeoDebug::HyxQelFollowTag_AddRef(this, _RefCount, n, isInternal);
+  return _RefCount;
+}
+
+unsigned long HyxQelFusion::ReleaseUses(unsigned n, short isInternal) {
+  if (n > _RefCount) qelier(666, this, "***Too Much Release(System) on still Alive Implementation***");
+  const unsigned left = _RefCount - n;
+  CheckUsesLeft(left, _Flags & ReferenceBits);
+  if (IsTagFollowed()) [[unlikely]]
+    HyxGeoDebug::HyxQelFollowTag_Release(this, _RefCount, n, isInternal);
+  if (left > 0) return _RefCount = left;
+
+  if (HasFlag(ReferenceBits) || (IsChained() && !IsRemoved()))
+    qelier(666, this, isInternal ? "***Last Release(System) on still Alive HyxQelObject***" : "***Last Release(System) on still Alive HyxQelFusion***");
+  _RefCount = 1;
+  BeforeDelete();
+  return HyxGMAdapter::Release();
+}
+
+void HyxQelFusion::CheckUsesLeft(unsigned uses, unsigned references) const {
+  if (uses < references + 2 && IsChained() && !HasFlag(ContainerFlag | RemovedFlag)) qelier(666, this, "***Too Much Release (UseCount)***");
+}
+
+void HyxQelFusion::StepLoad(bool isAllowed, LoadState state) {
+  if (!isAllowed) HyxQelnull();
+  _Flags = (_Flags & ~LoadStateBits) | state * unsigned(LoadStateUnit);
+}

@@ -1,0 +1,184 @@
+#include "HyxQelObject.h"
+#include "HyxGeoFactory.h"
+#include "HyxGeometry.h"
+#include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxQelContainer.h"
+#include "HyxQelDebug.h"
+#include "HyxQelDynObject.h"
+#include "HyxQelNickName.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
+
+namespace {
+
+// The container that holds the objects of its factory; null when there is none.
+const HyxQelContainer* FactoryOf(const HyxQelObject& object) {
+  return object.IsContainer() ? static_cast<const HyxQelContainer&>(object).GetTrueContainer() : object.GetContainerImpl();
+}
+
+[[noreturn]] void RaiseUnavailable(const char* operation) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, operation, "Current"); }
+
+}
+
+HyxQelObject::~HyxQelObject() {
+  try {
+    HyxQelObject::Clear();
+  } catch (HyxError* error) {
+    HyxError::Flush(error);
+  }
+  delete _DynObject;
+}
+
+HyxQelObject* HyxQelObject::CreateOfSameType(HyxGeoFactory* factory) const {
+  HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
+  if (!container || !container->GetSharedData()) HyxQelnull();
+  HyxQelObject* const object = NewSameType(container);
+  container->Add(object, 1);
+  return object;
+}
+
+HyxGeoFactory* HyxQelObject::GetContainer(unsigned char throwIfNone, HyxQelMode mode) const {
+  const HyxQelContainer* const container = _Container && mode == HyxQelExplicit ? _Container->GetExplicitContainer() : _Container;
+  HyxIQelUnknown* const factory = container ? container->GetContainerInterface() : nullptr;
+  if (!factory && throwIfNone == 1) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+  return static_cast<HyxGeoFactory*>(factory);
+}
+
+int HyxQelObject::IsImplementQelRemoved(unsigned kind) const {
+  const bool isGone = IsContainer() ? !GetSharedData() : IsRemoved() || !_Container;
+  return isGone || IsClosedAlready() || !IsATypeOf(kind);
+}
+
+HyxQelObject* HyxQelObject::GetImplQel(const HyxIQelObject* other) const {
+  HyxQelObject* const object = GetImpl(other);
+  if (!object) return nullptr;
+  const HyxQelContainer* const factory = FactoryOf(*this);
+  if (!factory || factory != FactoryOf(*object)) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+  return object;
+}
+
+HyxQelObject* HyxQelObject::GetSecureImpl(const HyxIQelObject* interface, const char* file, int line, unsigned kind) {
+  auto* const object = static_cast<HyxQelObject*>(interface ? interface->GetImplementQel(kind) : nullptr);
+  if (!object || object->HasFlag(RemovedFlag | ContainerFlag) || !object->_Container) HyxQelnull(file, line);
+  return object;
+}
+
+HyxIQelObject* HyxQelObject::HyxQelNativeInterfaceImpl(HyxIQelObject* interface) {
+  if (!interface) return nullptr;
+  const HyxQelObject* object = interface->IsQelKb();
+  if (!object && interface->GetImpl()->IsAKindOf(HyxQelObject::ClassId())) object = static_cast<HyxQelObject*>(interface->GetImpl());
+  return object ? object->GetEmbeddedInterface() : interface;
+}
+
+void HyxQelObject::Completed(unsigned char, const char*, const HyxTopData*) {
+  if (!CastToHyxVdTopology()) IsModified();
+}
+
+void HyxQelObject::CompletedFreeze(HyxQelOperator* op) {
+  if (!op) HyxQelnull();
+  HyxQelObject::Completed(1, nullptr, nullptr);
+}
+
+void HyxQelObject::IsModified() {
+  const auto kept = KeepWhileTelling();
+  IsModifiedWithoutIncrementalStreamFlagSet();
+  NoteChangeSinceSave();
+}
+
+void HyxQelObject::IsModifiedWithoutIncrementalStreamFlagSet() { Tell(HyxQelEventCallback::Modified); }
+void HyxQelObject::IsCreated() { Tell(HyxQelEventCallback::Created); }
+
+// The end of a nickname, an attribute or an extension may come back here and free the dynamic data.
+void HyxQelObject::Clear() {
+  if (!_DynObject) return;
+  if (HyxQelNickName* const nickName = _DynObject->GetNickName()) {
+    _DynObject->GetOwner()->_NickName = nullptr;
+    if (GetInterface()) nickName->Unsubscribe(GetInterface());
+  }
+  while (_DynObject && _DynObject->_Attributes) _DynObject->ClearAllAttributes();
+  if (!_DynObject || (_Flags & ReferenceBits) == ReferenceBits) return;   // those who refer to it still count there
+  const std::unique_ptr<HyxQelDynObject> data(std::exchange(_DynObject, nullptr));
+  data->Clear();
+}
+
+void HyxQelObject::SelfDestruction() {
+  if (IsChained() || HasFlag(ReferenceBits) || !GetInterface()) return;
+  SetRemoved(1);
+  GetInterface()->Release();
+}
+
+HyxQelDynObject* HyxQelObject::CreateDynObject() {
+  if (_DynObject) HyxQelnull();
+  return _DynObject = new HyxQelDynObject(this);
+}
+
+short HyxQelObject::DynObjectIsUseless() {
+  if (!_DynObject) return 1;
+  return !HasFlag(StrongTopoLinksFlag | WeakTopoLinksFlag) && (_Flags & ReferenceBits) != ReferenceBits && !_DynObject->HoldsSomething();
+}
+
+short HyxQelObject::FreeIfUselessDynObject() {
+  if (!_DynObject || !HyxQelObject::DynObjectIsUseless() || !DynObjectIsUseless()) return 0;   // a derived class may only keep more
+  delete std::exchange(_DynObject, nullptr);
+  return 1;
+}
+
+size_t HyxQelObject::GetDynamicMemoryBytes() const { return _DynObject ? _DynObject->GetDynamicMemoryBytes() + _DynObject->GetStaticMemoryBytes() : 0; }
+
+void HyxQelObject::ExtensionAdd(HyxQelExclusive* extension) {
+  if (extension) HyxQelExclusive::SetOwner(extension, RequireDynObject().GetOwner(1));
+}
+
+HyxQelExclusive* HyxQelObject::ExtensionSearchByMeta(void* meta) const {
+  const HyxQelObjectOwner* const owner = _DynObject ? _DynObject->GetOwner() : nullptr;
+  return owner ? owner->SearchByMeta(meta) : nullptr;
+}
+
+HyxIQelUnknown* HyxQelObject::ExtensionGetHyxIQelObject(HyxQelExclusive* extension) {
+  HyxQelOwner* const owner = extension ? extension->GetOwner() : nullptr;
+  return owner && owner->GetMeta() == HyxQelObjectOwner::_GetMeta() ? static_cast<HyxQelObjectOwner*>(owner)->GetInterface() : nullptr;
+}
+
+HyxIQelObject* HyxQelObject::Clone(HyxCloneManager&) const { RaiseUnavailable("Clone"); }
+void HyxQelObject::Move3D(HyxTransfoManager&) { RaiseUnavailable("Move3D"); }
+HyxGeometry* HyxQelObject::CloneAndMove3D(HyxTransfoManager&) { RaiseUnavailable("Clone"); }
+
+HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignLimits(const double&, const HyxCloneManager* manager) {
+  if (manager) RaiseUnavailable("ReframeDesignLimits");
+  return nullptr;
+}
+
+HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignRange(const double& formerInfinite, HyxQelAttrReframeDesignLimits*& first) {
+  HyxQelAttrReframeDesignLimits* const link = ReframeDesignLimits(formerInfinite, nullptr);
+  if (!first) first = link;
+  else if (link) link->InsertInChain(first);
+  return link;
+}
+
+int HyxQelObject::Check() { RaiseUnavailable("Check"); }
+void HyxQelObject::TopologicalPropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) { HyxQelnull(); }
+void HyxQelObject::UpdateAfterCleanNegativeOffsets(HyxIQelObject*, short, short) { HyxQelnull(); }
+void HyxQelObject::LockEquation(void*) { HyxQelnull(); }
+void HyxQelObject::UnLockEquation(void*) { HyxQelnull(); }
+
+unsigned char HyxQelObject::IsLocked(int* count) {
+  if (count) *count = 0;
+  return 0;
+}
+
+void HyxQelObject::DestroyOptData() {
+  if (IsLocked(nullptr)) HyxQelnull();
+}
+
+HyxQelIncrementalStreamGlobalData* HyxQelObject::GetIncrementalData() const { return _Container ? _Container->GetIncrementalGlobalData() : nullptr; }
+
+HyxKept<HyxQelObject> HyxQelObject::KeepWhileTelling() { return HyxKeep(_Container && _Container->IsLinkedWithQelEvents() ? this : nullptr); }
+
+void HyxQelObject::Tell(int notification) {
+  if (_Container && (IsExplicit() || HyxQelDebug::EventsOnImplicit)) _Container->Callback(GetInterface(), HyxQelEventCallback::Notification(notification));
+}
+
+HyxQelObject* HyxQel_WeakAddRef_To_ModelReference(HyxQelObject* object) {
+  return object && !object->IsRemoved() && (object->IsContainer() || object->GetContainerImpl()) ? object : nullptr;
+}

@@ -1,0 +1,155 @@
+#include "HyxListOfHyxQelAttribute.h"
+#include "HyxQelAttributeOld.h"
+#include "HyxQelContainer.h"
+#include "HyxQelDynObject.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelObject.h"
+#include "HyxQelStreamAttribute.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+
+namespace {
+
+// The list may be null.
+template <class F> HyxQelAttribute* FindAttribute(const HyxListPtrHyxQelAttribute* attributes, F isWanted) {
+  if (!attributes) return nullptr;
+  const auto found = std::find_if(attributes->begin(), attributes->end(), isWanted);
+  return found == attributes->end() ? nullptr : *found;
+}
+
+HyxQelAttributeOld* FindKeyed(const HyxListPtrHyxQelAttribute* attributes, int key) {
+  return static_cast<HyxQelAttributeOld*>(FindAttribute(attributes, [key](HyxQelAttribute* attribute) {
+    HyxQelAttributeOld* keyed;
+    HyxQelAttributeOld::Cast(attribute, keyed);
+    return keyed && keyed->GetKey() == key;
+  }));
+}
+
+}
+
+int HyxQelObject::PutAttribute(HyxQelAttribute* attribute) {
+  if (!attribute || !GetInterface()) HyxQelnull();
+  if (RetrieveFirstAttribute(1)->Locate(attribute)) return 0;
+  if (HyxRootSharedDataQel* const shared = GetSharedData(); shared && attribute->IsClonableAttribute())
+    shared->_Status |= HyxRootSharedDataQel::HasClonableAttributes;
+  Attach(attribute);
+  if (auto* const incremental = GetIncrementalData(); incremental && WasIncrementallySaved() && attribute->IsATypeOf(HyxQelStreamAttribute::GetId()))
+    incremental->AppendAttribute(this);
+  return 1;
+}
+
+HyxQelAttribute* HyxQelObject::GetAttribute(const HyxQelAttrId* id) {
+  if (!id) HyxQelnull();
+  return FindAttribute(RetrieveFirstAttribute(0), [id](const HyxQelAttribute* attribute) { return attribute->IsATypeOf(id); });
+}
+
+int HyxQelObject::ReleaseAttribute(HyxQelAttribute* attribute) {
+  if (!attribute) HyxQelnull();
+  HyxListPtrHyxQelAttribute* attributes = RetrieveFirstAttribute(0);
+  if (!attributes || !attributes->RemoveValue(attribute)) return 0;
+  const bool isDirty = CountsAsDirty(attribute);
+
+  const auto kept = HyxKeep(this);   // the attribute may hold the last reference to it
+  attribute->ReleaseAttrRef();
+  attributes = RetrieveFirstAttribute(0);
+  if (!attributes || attributes->Size() == 0) {
+    FreeAllAttributes();
+    if (auto* const incremental = GetIncrementalData()) incremental->RemoveAttribute(this);
+    NoteChangeIfSaved();
+  }
+  NoteAttributeChange(isDirty);
+  return 1;
+}
+
+void HyxQelObject::GetListAttribute(HyxListPtrHyxQelAttribute& found, const HyxQelAttrId* id) {
+  if (const HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0))
+    for (HyxQelAttribute* attribute : *attributes)
+      if (!id || attribute->IsATypeOf(id)) found.Append(attribute);
+}
+
+void HyxQelObject::GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute*& next) {
+  const HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
+  const int pos = attributes && current ? attributes->Locate(current) : 0;
+  if (current && !pos) HyxQelnull();
+  next = attributes && pos < attributes->Size() ? (*attributes)[pos + 1] : nullptr;
+}
+
+int HyxQelObject::PutAttribute(int key, void* data, int size, int keepExisting) {
+  HyxQelAttributeOld* const former = FindKeyed(RetrieveFirstAttribute(0), key);
+  int formerSize = 0;
+  if (data == (former ? former->GetValue(formerSize) : nullptr)) return size == formerSize;
+  if (former && keepExisting) return 1;
+
+  auto attribute = std::make_unique<HyxQelAttributeOld>();
+  attribute->SetKey(key);
+  attribute->SetValue(data, size);   // first, as the data may lie in the former one
+  if (former) {
+    RetrieveFirstAttribute(0)->RemoveValue(former);
+    former->ReleaseAttrRef();
+  }
+  Attach(attribute.release());
+  return 1;
+}
+
+const void* HyxQelObject::GetAttribute(int key, int& size) {
+  size = 0;
+  const HyxQelAttributeOld* const attribute = FindKeyed(RetrieveFirstAttribute(0), key);
+  return attribute ? attribute->GetValue(size) : nullptr;
+}
+
+int HyxQelObject::DeleteAttribute(int key) {
+  HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
+  HyxQelAttributeOld* const attribute = FindKeyed(attributes, key);
+  if (!attribute) return 0;
+  if (attribute->IsPersistent()) NoteChangeIfSaved();
+  attributes->RemoveValue(attribute);
+  const bool isDirty = CountsAsDirty(attribute), wasLast = attributes->Size() == 0;
+  attribute->ReleaseAttrRef();
+  if (wasLast) FreeAllAttributes();
+  NoteAttributeChange(isDirty);
+  return 0;
+}
+
+void HyxQelObject::DeleteAllAttribute() {
+  const auto kept = HyxKeep(this);
+  HyxListPtrHyxQelAttribute attributes;
+  GetListAttribute(attributes, nullptr);
+  for (int pos = attributes.Size(); pos > 0; --pos) ReleaseAttribute(attributes[pos]);
+  FreeAllAttributes();   // an explicit container has keyed ones of its own
+}
+
+HyxListPtrHyxQelAttribute* HyxQelObject::RetrieveFirstAttribute(unsigned char create) {
+  if (create && !RequireDynObject()._Attributes) _DynObject->_Attributes = std::make_unique<HyxListPtrHyxQelAttribute>();
+  return _DynObject ? _DynObject->_Attributes.get() : nullptr;
+}
+
+void HyxQelObject::FreeAllAttributes() {
+  if (!_DynObject) return;
+  const auto kept = HyxKeep(this);
+  _DynObject->ClearAllAttributes();
+  FreeIfUselessDynObject();
+}
+
+unsigned char HyxQelObject::HasClonableAttribute(HyxListPtrHyxQelAttribute& clonable) {
+  clonable.RemoveAll();
+  return 0;
+}
+
+void HyxQelObject::Attach(HyxQelAttribute* attribute) {
+  RetrieveFirstAttribute(1)->Append(attribute);
+  attribute->AddAttrRef();   // before its own code runs, which may raise
+  attribute->PutObject(static_cast<HyxIQelObject*>(GetInterface()));
+  NoteAttributeChange(CountsAsDirty(attribute));
+}
+
+void HyxQelObject::NoteAttributeChange(bool isDirty) {
+  HyxQelContainer* const container = GetContainerImpl();
+  if (!container) return;
+  if (isDirty) container->SetOptimalLastModificationTime();
+  else container->SetTransientDirtyForMeasure();
+}
+
+bool HyxQelObject::CountsAsDirty(HyxQelAttribute* attribute) const {
+  const HyxRootSharedDataQel* const shared = GetSharedData();
+  return shared && shared->_QelDocument && attribute->IsDirty();
+}
