@@ -1,9 +1,9 @@
 #include "HyxQelNickName.h"
 #include "HyxGetEnv.h"
 #include "HyxGetFunctionAddress.h"
-#include "HyxIQelUnknown.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxQelName.h"
+#include "HyxQelObject.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 #include <algorithm>
@@ -32,9 +32,11 @@ bool Hold(Objects& objects, HyxIQelUnknown* object) {
   return true;
 }
 
-void ReleaseAll(const Objects& objects) noexcept {
+// Takes the nickname from those that carry it.
+void ReleaseAll(const Objects& objects, const HyxQelNickName* nickName) noexcept {
   for (HyxIQelUnknown* object : objects) {
     try {
+      if (HyxQelObject* const carrier = object->IsQelKb(); carrier && carrier->IsNickName() == nickName) carrier->UnsetNickName(0);
       object->Release();
     } catch (HyxError* error) {
       HyxError::Flush(error);
@@ -62,8 +64,8 @@ HyxQelNickName::HyxQelNickName(HyxIQelUnknown* object) {
 }
 
 HyxQelNickName::~HyxQelNickName() {
-  ReleaseAll(_objects);
-  ReleaseAll(_associated);
+  ReleaseAll(_objects, this);
+  ReleaseAll(_associated, this);
 }
 
 unsigned HyxQelNickName::DecreaseCounter() {
