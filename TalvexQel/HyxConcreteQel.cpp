@@ -4,10 +4,12 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamImpl.h"
 #include "HyxQelValidObject.h"
 #include "HyxString.h"
 #include "HyxTalvexError.h"
 #include "HyxVd_FREEZE.h"
+#include <algorithm>
 #include <limits>
 
 void HyxConcreteQel::File(HyxQelMode mode) {
@@ -44,10 +46,20 @@ unsigned char HyxConcreteQel::IsLocked(int* count) {
   return _lockCount > 0;
 }
 
-void HyxConcreteQel::Stream(HyxQelStream&) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA()); }
+void HyxConcreteQel::Stream(HyxQelStream& stream) {
+  HyxQelStreamImpl& writer = stream.GetQelImpl();
+  const std::span<Link> links = Links();
+  writer.WriteLinkedObjectsCount(this, links.size());
+  for (const Link& link : links) writer.WriteObject(this, link.support);
+  WriteValues(stream);
+}
 
-void HyxConcreteQel::UnStream(HyxQelStream&, HyxListPtrHyxIQelObject&) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "UnStream", IsA());
+void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& supports) {
+  const auto fits = [](const Link& link, const HyxIQelObject* support) { return support && support->IsATypeOf(link.type); };
+  if (!std::ranges::equal(Links(), supports, fits)) RaiseCorrupted();
+  int position = 0;
+  for (Link& link : Links()) SetLink(link, static_cast<HyxGeometry*>(supports[++position]));
+  ReadValues(stream);
 }
 
 void HyxConcreteQel::Dump(HyxQelOutput& output) {
@@ -62,6 +74,10 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
 void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
   SubscribeTo(support, link.support, link.subscription);
   link.support = support;
+}
+
+void HyxConcreteQel::RaiseCorrupted(const char* file, int line) {
+  HyxTalvexInternalError::Raise({HyxTalvexInternalError::CorruptedContainer, nullptr, file, line});
 }
 
 void HyxConcreteQel::CheckModifiable(const char* method) {

@@ -25,13 +25,14 @@ class HyxConcreteQel : public HyxGeometryQel {
   unsigned char IsLocked(int* count) override;
 
   unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
-  void Stream(HyxQelStream&) override;
-  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
-  void Dump(HyxQelOutput&) override;   // links by tag and values in full precision: factories are compared by their dumps
+  void Stream(HyxQelStream&) override;                                     // its links, then its values
+  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;   // links or values that don't fit: RaiseCorrupted
+  void Dump(HyxQelOutput&) override;                                       // links by tag and values in full precision: factories are compared by their dumps
 
 protected:
   // A geometry that it is defined on. At most one link of an object subscribes, and that one stands first.
   struct Link {
+    HyxGeometricType type;
     HyxSubscription subscription;
     HyxGeometry* support = nullptr;
   };
@@ -40,7 +41,11 @@ protected:
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   void SetLink(Link&, HyxGeometry* support);       // null lets go; a support that is removed or of another factory raises
+
+  virtual void WriteValues(HyxQelStream&) const = 0;
+  virtual void ReadValues(HyxQelStream&) = 0;   // its links are there already
   virtual void DumpValues(HyxQelOutput&) const = 0;
+  [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20012
 
   void CheckModifiable(const char* method);   // raises when it is removed or frozen
 

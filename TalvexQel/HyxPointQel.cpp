@@ -1,6 +1,9 @@
 #include "HyxPointQel.h"
 #include "HyxAdapter.h"
+#include "HyxError.h"
+#include "HyxKept.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStream.h"
 
 HyxMathPoint HyxPointQel::GetMathPoint() const {
   HyxMathPoint position;
@@ -21,6 +24,15 @@ void HyxPointQel::GetBoundingBox(HyxMathBox& box) const {
 HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const HyxMathPoint& position) : HyxPointQel(container), _position(position) {
   CheckPoint(position, 1);
   EmbedInterface<HyxCartesianPointAdapter<HyxCartesianPoint, HyxCartesianPointQel>>(this);
+}
+
+void HyxCartesianPointQel::WriteValues(HyxQelStream& stream) const { stream.WritePoint(_position); }
+
+void HyxCartesianPointQel::ReadValues(HyxQelStream& stream) {
+  HyxMathPoint position;
+  stream.ReadPoint(position);
+  if (HyxKept<HyxError>(CheckPoint(position, 0))) RaiseCorrupted();
+  _position = position;
 }
 
 void HyxCartesianPointQel::DumpValues(HyxQelOutput& output) const { output << " Coordinates = " << _position << "\n"; }

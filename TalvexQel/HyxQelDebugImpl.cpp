@@ -5,6 +5,8 @@
 #include "HyxQelDebugNeutral.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelTypes.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
@@ -169,6 +171,20 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoHyxQelPeriodicityManager_SetInfo(HyxCurve*, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_SetInfo"); }
   void DoHyxQelPeriodicityManager_SetInfo(HyxSurface*, unsigned char, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_SetInfo"); }
 
+  // The engine of a stream, for each constructor of HyxQelStream.
+
+  typedef HyxQelStreamQelImpl Engine;
+  typedef HyxQelStreamType Type;
+  typedef unsigned long long u64;
+  Engine* DoCreateHyxQelStreamImpl(HyxQelStream* owner) override { return new Engine(owner); }
+  Engine* DoCreateHyxQelStreamImpl(u64 size, Type type, unsigned char flag, HyxQelStream* owner) override { return new Engine(size, type, flag, owner); }
+  Engine* DoCreateHyxQelStreamImpl(char* path, Type type, unsigned char flag, HyxQelStream* owner) override { return new Engine(path, type, flag, owner); }
+  Engine* DoCreateHyxQelStreamImpl(void* bytes, u64 size, HyxQelStream* owner) override { return new Engine(bytes, size, owner); }
+  Engine* DoCreateHyxQelStreamImpl(HyxStream& block, u64 size, HyxQelStream* owner) override { return new Engine(block, size, owner); }
+  Engine* DoCreateHyxQelStreamImpl(HyxStream& block, Type type, unsigned char flag, HyxQelStream* owner) override { return new Engine(block, type, flag, owner); }
+  Engine* DoCreateHyxQelStreamImpl(std::istream& input, HyxQelStream* owner) override { return new Engine(input, owner); }
+  Engine* DoCreateHyxQelStreamImpl(std::ostream& output, u64 size, unsigned char flag, HyxQelStream* owner) override { return new Engine(output, size, flag, owner); }
+
   // Saving and loading.
 
   int DoIsIncrementalStreamActivated() override { return _isIncremental; }
@@ -197,7 +213,8 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
 }
 
-// Found by name. The first call makes the services, which install themselves in the facade and stay until the process ends.
+// Found by name. The first call registers the object types and makes the services, which install themselves in the facade and stay until the
+// process ends.
 extern "C" void HyxQelDebugImpl_INIT() {
-  [[maybe_unused]] static const HyxQelDebugImpl* const services = new HyxQelDebugImpl;
+  [[maybe_unused]] static const HyxQelDebugImpl* const services = (HyxQelRegisterTypes(), new HyxQelDebugImpl);
 }
