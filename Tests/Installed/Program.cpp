@@ -1,11 +1,15 @@
-#include "HyxMathPoint.h"
+#include "HyxGeoFactory.h"
 #include "HyxMsgCatalog.h"
+#include "HyxPoint.h"
+#include "HyxQelContainerFunctions.h"
 #include <cstdio>
 
-// Stands for any program that uses an installed library.
+// Stands for any program that uses an installed library. It links neither the library that makes its objects nor the texts of errors: both are found.
 int main() {
-  const HyxMathPoint corner(3, 4, 0);
-  const double distance = corner.DistanceTo(HyxMathO);
+  HyxGeoFactory* const factory = HyxCreateQelContainer();
+  if (!factory) return 1;
+  const double distance = factory->CreateCartesianPoint(3, 4, 0)->GetMathPoint().DistanceTo(HyxMathO);
   std::printf("The corner is %g mm from the origin.\n", distance);
+  HyxCloseQelContainer(factory);
   return distance == 5 && HyxMsgCatalog::LoadMsgCatalog("HyxTalvex") ? 0 : 1;
 }
