@@ -16,6 +16,7 @@ public:
 
 protected:
   virtual ~HyxQelUnknown() = default;
+  bool IsLastReference() const { return _refCount == 1; }
 
 public:
   virtual void* GetMeta();   // key of its class: null

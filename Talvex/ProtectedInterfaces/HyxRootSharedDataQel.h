@@ -10,6 +10,7 @@
 #include "HyxTime.h"
 #include "HyxTolerance.h"
 #include <array>
+#include <atomic>
 #include <list>
 #include <memory>
 #include <optional>
@@ -25,11 +26,19 @@ class HyxQelContainer;
 class HyxQelDocument;
 class HyxQelIncrementalStreamGlobalData;
 class HyxQelOutput;
-class HyxQelStream;
 class HyxQelTempoULONGPTR;
 class HyxQelTouchedGarbageCollector;
-class HyxQelUpDownStats;
 class HyxQelWeakLink;
+
+// Bases of what other libraries leave with a factory, which deletes them.
+struct HyxQelDumpExtension {
+  virtual ~HyxQelDumpExtension() = default;
+  virtual void Dump(HyxQelOutput&) const = 0;   // as part of the factory's dump
+};
+class HyxQelUpDownStats {   // kept by topology
+public:
+  virtual ~HyxQelUpDownStats() = default;
+};
 
 // What belongs to a factory as a whole. Its implicit container makes it, both containers point to it, and the last one to close releases it.
 // Its fields are open to the containers and to the code that saves and loads.
@@ -38,20 +47,22 @@ class HyxRootSharedDataQel : public HyxQelOwner {
 
   HyxRootSharedDataQel(HyxQelContainer*, HyxQelScaleCategory);   // no category: the session's. One that the session doesn't allow raises
   void Clear();                                                  // lets go of datums and tables; tolerance, counts and status stay
+  void Release(const void* holder) override;                     // the last one clears it, and is fatal while a container points to it
 
   static HyxRootSharedDataQel* GetSharedData(const HyxGeoFactory*);   // null when it has none
   HyxGeoFactory* GetFactory(HyxQelMode) const;                        // the explicit one, whatever the mode; null once it is closed
 
-  // Sizes.
+  // Sizes. One that is not finite and above 0, or a resolution outside 1e-9 to 1000, is an input error and changes nothing.
   const HyxTolerance& GetTolerance() const { return _Tolerance; }
-  void SetUnit(double metres) { _Unit = metres; }
+  void SetUnit(double metres);
   void SetModelSize(double size) { SetModelSizeAndResolution(size, false, 1e-9); }
   void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor);   // else the resolution is size * factor
   void SetScaleCategory(HyxQelScaleCategory);                                              // fatal when the session doesn't allow it, or once there are objects
   HyxQelTolerancesCompatibility CompareTolerances(const HyxRootSharedDataQel* other, unsigned char raise) const;
-  void CheckSessionCompatibility(double scale, unsigned char afterRead);
+  static void CheckSessionCompatibility(double scale, unsigned char afterRead);   // HyxGeoObInErrorDataQel when the session doesn't allow it
 
   // The point, lines and planes at the origin, all made at the first request; null for any other id. Each holds an internal reference.
+  // One that is missing, because it was set to null or its creation has raised, is made when it is asked for.
   HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);
   void SetDatum(HyxGeoFactory::HyxDatumId, HyxGeometry*);
   void RemoveDatum();
@@ -68,18 +79,20 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   void AddKernelAttributeKey(int key, int value);           // a key that is there keeps its value
   void RemoveKernelAttributeKey(int key);                   // absent: internal error 66668
   int GetKernelAttributeKey(int index, int& value) const;   // the key; from 0, else internal error 66669
-  int GetNbKernelAttributeKeys() const;
+  int GetNbKernelAttributeKeys() const { return static_cast<int>(_KernelAttributeKeys.size()); }
 
   // The newest collector keeps the objects that are touched; when it is removed they are untouched again.
   void AddTouchedGC(HyxQelTouchedGarbageCollector*);
   void RemoveTouchedGC(HyxQelTouchedGarbageCollector*);
 
-  // The last six runs of operators are remembered with the tags that they gave out.
+  // While runs of operators are recorded (HyxQelReplayRecord), the last six are remembered with the tags that they gave out.
   void StartOperation(HyxQelOperator*);
   void EndOperation(HyxQelOperator*);
 
   static HyxOGMCoreAtom* CreateAtom(HyxQelObject*, int = 0);   // that stands for the object; the reference is the caller's
   void Dump(HyxQelOutput&);
+
+  static void SetHistoricalBinary(unsigned char on) { _HistoricalBinary = on; }   // loads keep a copy of the bytes of the factory's record
 
   enum Status : unsigned {
     StreamCheckMode = 0x3,
@@ -95,6 +108,7 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   unsigned _Status = CreatedStatus;   // also a bit for each HyxQelFactoryStatus
 
   // The factory.
+  static std::atomic<unsigned> _SessionBorn;   // how many the process has made
   unsigned _FactoryNumber = 0;
   HyxQelContainer* _Container;   // the implicit one; null once that is closed
   int _ContainerCount = 0;
@@ -121,6 +135,14 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   std::unique_ptr<HyxQelObjectHashTable> _LyingOn, _CorruptedAllowed;
   std::unique_ptr<HyxQelWeakLink> _WeakLink;
 
+  struct Operation {
+    unsigned startTag = 0, endTag = 0;   // the highest one, before and after the run
+    HyxUnicodeString name;               // of its record
+    HyxQelOperator* running = nullptr;   // null once it has ended
+  };
+  std::array<Operation, 6> _Operations;
+  unsigned _NextOperation = 0;   // the entry that is filled next
+
   // Tags.
   struct TagBlock {
     unsigned first, last;
@@ -140,10 +162,12 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   HyxKept<HyxExtQelReplay> _Replay;
   HyxKept<HyxBaseUnknown> _Document;
   HyxUnicodeString _InitURL;
-  HyxQelUpDownStats* _UpDownStats = nullptr;
+  HyxQelUpDownStats* _UpDownStats = nullptr;   // owned
+  std::unique_ptr<HyxQelDumpExtension> _DumpExtension;
   bool _IsKnownToTopology = false;
 
   // Saves and loads. 999 stands for no version.
+  static unsigned char _HistoricalBinary;
   unsigned _OldestBuild, _LastBuild, _HighestLevel;
   int _VersionRead = 999, _VersionWritten = 999, _CreationVersion = 999;
   unsigned char _AuthenticatedMode = 1;
@@ -164,5 +188,15 @@ protected:
   ~HyxRootSharedDataQel() override;
 
 private:
+  struct KernelAttributeKey {
+    int key, value;
+  };
+
+  void TakeScale(double scale);
+  HyxGeometry* MakeDatum(HyxGeoFactory::HyxDatumId);
+  void ReleaseTables();
+
+  std::vector<KernelAttributeKey> _KernelAttributeKeys;
   int _MLCLevel = 999;
+  bool _hasDatumTable = false;   // a datum has been set since they were last removed
 };
