@@ -59,6 +59,11 @@ class HyxRootContainerQel : public HyxQelContainer {
   static unsigned char CheckCopyAuthentication(HyxGeoFactory* target, HyxGeoFactory* source);
   static void ConvertToEra02(HyxQelObject* container);   // its factory counts as modified
 
+  // For the test harness (HyxQelIsUnderYbo::IsUnderActivate), which limits how often a body is activated: HyxRootContainerQel_Activations.cpp
+  static void UnderActivateObserver(HyxQelObject* body);   // topology tells each activation
+  static void UnderActivateManagement(HyxGeoFactory*);     // it is being closed: reports an excess on the error channel
+  static int Activate_RegressionStatus();                  // at exit: 88 after an excess, 89 when asked whether the limit could be lower and it could, else 0
+
   // Its record, and what topology saves with it: HyxRootContainerQel_Stream.cpp
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
   void Stream(HyxQelStream&) override;
