@@ -1,5 +1,6 @@
 // What the library does when it is loaded and unloaded. This is its only static object that runs code: C++ gives no order between source
 // files, so every other one is a constant or is made at its first use.
+#include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelAttributeLinks.h"
@@ -14,6 +15,7 @@
 #include <atomic>
 
 HyxDefineDomainBinder(InternalQelAttr)
+HyxDefineDomainBinder(HyxDebugBodyNameAttrSchmurz)
 
 namespace {
 
@@ -28,8 +30,10 @@ void InstallAttributeLinkHooks() {
 void RegisterAttributes() {
   HyxQelAttributeOld::HyxQelAttrIdSecureInit();
   HyxQelStreamAttribute::HyxQelAttrIdSecureInit();
+  HyxDebugBodyNameAttr::HyxQelAttrIdSecureInit();
   HyxQelAttrReframeDesignLimits::HyxQelAttrIdSecureInit();
   InternalQelAttrExt::Register();
+  HyxDebugBodyNameAttrSchmurzExt::Register();
 }
 
 constinit std::atomic<bool> isCleanUpDue = false;

@@ -148,7 +148,9 @@ TEST(AttributeRegistry, KeepsNamesVersionAndModesOfTheFirstClassOfAName) {
 TEST(AttributeRegistry, HasTheLibrarysOwnClassesAndBindersFromTheStart) {
   EXPECT_TRUE(Definition("InternalQelAttr", "HyxQelAttributeOld", 1));
   EXPECT_TRUE(Definition("InternalQelAttr", "HyxQelStreamAttribute", 1));
-  for (const char* domain : {"InternalQelAttr"}) {
+  EXPECT_TRUE(Definition("NoAppDef", "HyxQelAttrReframeDesignLimits", 1));
+  EXPECT_TRUE(Definition("HyxDebugBodyNameAttrSchmurz", "HyxDebugBodyNameAttr", 1));
+  for (const char* domain : {"InternalQelAttr", "HyxDebugBodyNameAttrSchmurz"}) {
     const HyxKept<HyxBaseUnknown> binder(HyxBaseUnknown::QueryInterface("HyxIQelDomainBinder", domain));
     ASSERT_TRUE(binder);
     EXPECT_STREQ(static_cast<HyxIQelDomainBinder&>(*binder).GetDomainName(), domain);

@@ -1,0 +1,54 @@
+#include "HyxQelSortableAttribute.h"
+#include "HyxListOfHyxQelAttribute.h"
+#include "HyxQelObject.h"
+#include "HyxQelStream.h"
+#include "HyxQelStreamAttribute.h"
+
+void HyxQelSortableAttribute::SetBuffer() {
+  if (!_attribute) HyxQelnull();
+  if (!_bytes.empty()) return;
+  HyxQelStream stream(10, HyxQelStreamMemory);
+  _attribute->Stream(stream);
+  _bytes.resize(stream.GetLength());
+  u64 copied;
+  stream.GetMemoryCopy(_bytes.size(), _bytes.data(), copied);
+}
+
+void HyxQelSortableAttribute::GetBuffer(const unsigned char*& bytes, int& length) {
+  SetBuffer();
+  bytes = _bytes.empty() ? nullptr : _bytes.data();
+  length = int(_bytes.size());
+}
+
+int HyxQelSortableAttribute::Compare(HyxQelSortableAttribute* other) {
+  if (!other) HyxQelnull();
+  SetBuffer();
+  other->SetBuffer();
+  const auto order = _bytes <=> other->_bytes;
+  return (order > 0) - (order < 0);
+}
+
+int HyxQelSortableAttributeCompareFunction(HyxQelSortableAttribute* a, HyxQelSortableAttribute* b) {
+  if (!a) HyxQelnull();
+  return a->Compare(b);
+}
+
+void HyxQelObject::SortAttributes() {
+  HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
+  if (!attributes) return;
+  HyxListPtrHyxQelAttribute sorted;
+  std::vector<HyxQelSortableAttribute> streamed;
+  for (HyxQelAttribute* attribute : *attributes) {
+    HyxQelStreamAttribute* streamAttribute;
+    CastTo(attribute, streamAttribute);
+    if (streamAttribute) streamed.emplace_back(streamAttribute);
+    else sorted.Append(attribute);
+  }
+  if (streamed.size() < 2) return;
+
+  HyxListPtr<HyxQelSortableAttribute> order;
+  for (HyxQelSortableAttribute& sortable : streamed) order.Append(&sortable);
+  order.QuickSort(HyxQelSortableAttributeCompareFunction);
+  for (const HyxQelSortableAttribute* sortable : order) sorted.Append(sortable->GetAttribute());
+  *attributes = sorted;
+}
