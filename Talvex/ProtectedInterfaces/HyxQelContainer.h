@@ -158,10 +158,10 @@ class HyxQelContainer : public HyxQelObject {
   // What topology saves with a container.
   virtual void ObjectWithLyingOn(HyxQelObject*);   // one that is not alive in this factory is fatal
   virtual void StreamLyingOnData(HyxQelStream&) = 0;
-  virtual void UnStreamLyingOnData(HyxQelStream&, unsigned version, unsigned char flag) = 0;
+  virtual void UnStreamLyingOnData(HyxQelStream&, unsigned count, unsigned char isLight) = 0;
   virtual void CheckLyingOnAfterUnStream(HyxQelStream&) = 0;
   virtual void StreamSharpnessData(HyxQelStream&) = 0;
-  virtual void UnStreamSharpnessData(HyxQelStream&, unsigned version, unsigned char flag) = 0;
+  virtual void UnStreamSharpnessData(HyxQelStream&, unsigned count, unsigned char isLight) = 0;
   virtual void CheckStream(const HyxQelVersionDefinition*) = 0;   // saves, loads and compares; null: in the current version
 
   unsigned _SubscribedEvents = 0;   // the types that somebody listens to here; kept by HyxQelEvents

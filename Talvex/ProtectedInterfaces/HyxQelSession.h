@@ -66,7 +66,7 @@ class HyxQelSession : public HyxQelContainer {
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
   void StreamLyingOnData(HyxQelStream&) override;
   void StreamSharpnessData(HyxQelStream&) override;
-  void UnStreamSharpnessData(HyxQelStream&, unsigned version, unsigned char flag) override;
+  void UnStreamSharpnessData(HyxQelStream&, unsigned count, unsigned char isLight) override;
   void UnStreamLyingOnData(HyxQelStream&, unsigned, unsigned char) override {}
   void CheckLyingOnAfterUnStream(HyxQelStream&) override {}
   void CheckStream(const HyxQelVersionDefinition*) override {}

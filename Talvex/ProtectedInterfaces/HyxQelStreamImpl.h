@@ -134,7 +134,11 @@ private:
 // A comment of a stream's dump around all that happens in its scope.
 class HyxDumpComment {
 public:
-  HyxDumpComment(HyxQelStream& stream, const char* name, bool isWanted = true) : _stream(isWanted && stream.IsDumping() ? &stream : nullptr) {
+  enum Forms { InAllForms,
+               NotInXml };
+
+  HyxDumpComment(HyxQelStream& stream, const char* name, Forms forms = InAllForms)
+      : _stream(stream.IsDumping() && !(forms == NotInXml && stream.GetImpl()->DumpXMLFormat()) ? &stream : nullptr) {
     if (_stream) _stream->DumpCommentBegin(name);
   }
   HyxDumpComment(const HyxDumpComment&) = delete;

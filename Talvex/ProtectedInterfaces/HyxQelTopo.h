@@ -43,10 +43,10 @@ class HyxSoftwareConfiguration;
   byHand   (void, BetweenStreamAndMemory, (HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType))                                 \
   operation(void, CheckLyingOnAfterUnStream, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))                                  \
   byHand   (void, StreamLyingOnData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))                                          \
-  byHand   (void, UnStreamLyingOnData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned version, unsigned char))       \
+  byHand   (void, UnStreamLyingOnData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned count, unsigned char))         \
   byHand   (void, StreamSharpnessData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))                                        \
   byHand   (void, UnStreamSharpnessData,                                                                                                     \
-            (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&, unsigned version, unsigned char))               \
+            (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&, unsigned count, unsigned char))                 \
   operation(unsigned char, IsActive, (HyxTopology*, HyxBody*))                                                                               \
   byHand   (short, IsOutsideAnySubdSession, (), 1)                                                                                           \
   operation(void, DbgPoseSur, (HyxQelContainer*, short forget))                                                                              \
@@ -79,9 +79,9 @@ public:
 
   // Each under a comment of its name in the stream's dump.
   static void StreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&);
-  static void UnStreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned version, unsigned char);
+  static void UnStreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned count, unsigned char);
   static void StreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&);
-  static void UnStreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&, unsigned version, unsigned char);
+  static void UnStreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&, unsigned count, unsigned char);
 
   // These need no topology: they are those of HyxMathFunctionGeneral and HyxQelDebug.
   static void HyxMathFunctionGeneral_Stream(HyxMathStream&, HyxMathFunctionGeneral*, const char* label);

@@ -71,10 +71,10 @@ class HyxRootContainerQel : public HyxQelContainer {
   static void StreamEra01(HyxQelObject& container, HyxQelStream&);   // the oldest layout
   static void UnStreamEra01(HyxQelObject& container, HyxListPtrHyxIQelObject& links, HyxQelStream&);
   void StreamLyingOnData(HyxQelStream&) override;
-  void UnStreamLyingOnData(HyxQelStream&, unsigned version, unsigned char flag) override;
+  void UnStreamLyingOnData(HyxQelStream&, unsigned count, unsigned char isLight) override;
   void CheckLyingOnAfterUnStream(HyxQelStream&) override;
   void StreamSharpnessData(HyxQelStream&) override;
-  void UnStreamSharpnessData(HyxQelStream&, unsigned version, unsigned char flag) override;
+  void UnStreamSharpnessData(HyxQelStream&, unsigned count, unsigned char isLight) override;
   void CheckStream(const HyxQelVersionDefinition*) override;
 
 protected:

@@ -10,7 +10,7 @@ void HyxQelSortableAttribute::SetBuffer() {
   HyxQelStream stream(10, HyxQelStreamMemory);
   _attribute->Stream(stream);
   _bytes.resize(stream.GetLength());
-  u64 copied;
+  HyxMathStream::u64 copied;
   stream.GetMemoryCopy(_bytes.size(), _bytes.data(), copied);
 }
 

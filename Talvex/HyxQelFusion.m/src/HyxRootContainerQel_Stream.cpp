@@ -13,8 +13,6 @@ void ProcessRecord(const HyxQelObject& container, HyxQelStream& stream, const ch
   if (container.GetSharedData()) HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, "HyxRootSharedDataQel");
 }
 
-bool IsDumpedAsText(HyxQelStream& stream) { return !stream.GetImpl()->DumpXMLFormat(); }
-
 }
 
 // Every version has a layout for it.
@@ -33,13 +31,13 @@ void HyxRootContainerQel::UnStreamEra01(HyxQelObject& container, HyxListPtrHyxIQ
 
 void HyxRootContainerQel::StreamLyingOnData(HyxQelStream& stream) {
   if (!_shared) HyxQelnull();
-  const HyxDumpComment scope(stream, "HyxRootContainerQel::StreamLyingOnData", IsDumpedAsText(stream));
+  const HyxDumpComment scope(stream, "HyxRootContainerQel::StreamLyingOnData", HyxDumpComment::NotInXml);
   HyxQelTopo::StreamLyingOnData(this, _shared->_LyingOn.get(), stream);
 }
 
-void HyxRootContainerQel::UnStreamLyingOnData(HyxQelStream& stream, unsigned version, unsigned char flag) {
+void HyxRootContainerQel::UnStreamLyingOnData(HyxQelStream& stream, unsigned count, unsigned char isLight) {
   const HyxDumpComment scope(stream, "HyxRootContainerQel::UnStreamLyingOnData");
-  HyxQelTopo::UnStreamLyingOnData(this, stream.GetEngine().GetLyingOnObjects(), stream, version, flag);
+  HyxQelTopo::UnStreamLyingOnData(this, stream.GetEngine().GetLyingOnObjects(), stream, count, isLight);
 }
 
 void HyxRootContainerQel::CheckLyingOnAfterUnStream(HyxQelStream& stream) {
@@ -49,14 +47,14 @@ void HyxRootContainerQel::CheckLyingOnAfterUnStream(HyxQelStream& stream) {
 
 void HyxRootContainerQel::StreamSharpnessData(HyxQelStream& stream) {
   if (!_shared) HyxQelnull();
-  const HyxDumpComment scope(stream, "HyxRootContainerQel::StreamSharpnessData", IsDumpedAsText(stream));
+  const HyxDumpComment scope(stream, "HyxRootContainerQel::StreamSharpnessData", HyxDumpComment::NotInXml);
   HyxQelTopo::StreamSharpnessData(this, stream.GetEngine().GetSharpnessObjects(), stream);
 }
 
-void HyxRootContainerQel::UnStreamSharpnessData(HyxQelStream& stream, unsigned version, unsigned char flag) {
+void HyxRootContainerQel::UnStreamSharpnessData(HyxQelStream& stream, unsigned count, unsigned char isLight) {
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   const HyxDumpComment scope(stream, "HyxRootContainerQel::UnStreamSharpnessData");
-  HyxQelTopo::UnStreamSharpnessData(this, engine.GetSharpnessObjects(), engine.GetSharpnessLoadTable(), stream, version, flag);
+  HyxQelTopo::UnStreamSharpnessData(this, engine.GetSharpnessObjects(), engine.GetSharpnessLoadTable(), stream, count, isLight);
 }
 
 void HyxRootContainerQel::CheckStream(const HyxQelVersionDefinition*) {

@@ -17,6 +17,7 @@
 #include "HyxQelReplayRecord.h"
 #include "HyxQelTopo.h"
 #include "HyxQelVersionLevel.h"
+#include "HyxQelWeakLink.h"
 #include "HyxQelnull.h"
 #include "HyxSettings.h"
 #include "HyxWobMEM_AtExit.h"

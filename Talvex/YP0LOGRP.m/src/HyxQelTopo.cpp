@@ -1,6 +1,7 @@
 #include "HyxQelTopo.h"
 #include "HyxMathFunctionGeneral.h"
 #include "HyxQelDebug.h"
+#include "HyxQelStreamImpl.h"
 
 constinit HyxBridge<HyxQelTopo> HyxQelTopo::_Topology([] {
   return _Topology.GetInstalled() ? nullptr : HyxQelDynamic::Load(HyxQelDynamic::QelTopo);
@@ -20,6 +21,28 @@ HyxQelSharpnessData* HyxQelTopo::GetStaticSharpnessData(HyxCell* cell, int& firs
   first = second = 0;
   HyxQelTopo* const topology = GetQelImplement();
   return topology ? topology->DoGetStaticSharpnessData(cell, first, second, output) : nullptr;
+}
+
+void HyxQelTopo::StreamLyingOnData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelStream& stream) {
+  const HyxDumpComment scope(stream, "HyxQelTopo::StreamLyingOnData", HyxDumpComment::NotInXml);
+  if (HyxQelTopo* const topology = GetQelImplement()) topology->DoStreamLyingOnData(container, objects, stream);
+}
+
+void HyxQelTopo::UnStreamLyingOnData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelStream& stream, unsigned count,
+                                     unsigned char isLight) {
+  const HyxDumpComment scope(stream, "HyxQelTopo::UnStreamLyingOnData");
+  if (HyxQelTopo* const topology = GetQelImplement()) topology->DoUnStreamLyingOnData(container, objects, stream, count, isLight);
+}
+
+void HyxQelTopo::StreamSharpnessData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelStream& stream) {
+  const HyxDumpComment scope(stream, "HyxQelTopo::StreamSharpnessData", HyxDumpComment::NotInXml);
+  if (HyxQelTopo* const topology = GetQelImplement()) topology->DoStreamSharpnessData(container, objects, stream);
+}
+
+void HyxQelTopo::UnStreamSharpnessData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelHashTable** loaded, HyxQelStream& stream,
+                                       unsigned count, unsigned char isLight) {
+  const HyxDumpComment scope(stream, "HyxQelTopo::UnStreamSharpnessData");
+  if (HyxQelTopo* const topology = GetQelImplement()) topology->DoUnStreamSharpnessData(container, objects, loaded, stream, count, isLight);
 }
 
 void HyxQelTopo::HyxMathFunctionGeneral_Stream(HyxMathStream& stream, HyxMathFunctionGeneral* function, const char* label) {
