@@ -9,12 +9,10 @@
 
 namespace {
 
-// Every object has a tag: a number that counts up from 1 in its container. The tag of a removed object finds nothing.
-void ShowPoints(HyxGeoFactory* factory, unsigned lastTag) {
+void ShowPoints(HyxGeoFactory* factory) {
   std::printf("The container holds\n");
-  for (unsigned tag = 1; tag <= lastTag; ++tag) {
-    const auto* point = static_cast<HyxPoint*>(factory->FindObjectFromTag(tag, HyxPointType));   // null unless it is of that type
-    if (!point) continue;
+  for (HyxGeometry* geometry = nullptr; (geometry = factory->Next(geometry, HyxPointType));) {
+    const auto* point = static_cast<HyxPoint*>(geometry);
     HyxUnicodeString name;
     HyxQelName(point, name);
     std::printf("  %s at (%g, %g, %g)\n", name.CastToCharPtr(), point->GetX(), point->GetY(), point->GetZ());
@@ -34,17 +32,17 @@ int main() {
 
   HyxCartesianPoint* origin = factory->CreateCartesianPoint(0, 0, 0);
   const unsigned cornerTag = factory->CreateCartesianPoint(30, 40, 0)->GetPersistentTag();
-  const unsigned lastTag = factory->CreateCartesianPoint(30, 40, 25)->GetPersistentTag();
-  ShowPoints(factory, lastTag);
+  factory->CreateCartesianPoint(30, 40, 25);
+  ShowPoints(factory);
 
-  // A pointer is good until its object is removed; a tag can be kept for longer.
+  // Every object has a tag, its number in the container. A pointer is good until its object is removed; a tag then just finds nothing.
   auto* corner = static_cast<HyxCartesianPoint*>(factory->FindObjectFromTag(cornerTag, HyxCartesianPointType));
   std::printf("\nTag %u finds a point %g mm from the first one.\n", cornerTag, corner->GetMathPoint().DistanceTo(origin->GetMathPoint()));
 
   std::printf("\nThat point moves up, and the first one is removed.\n");
   corner->SetZ(10);
   factory->Remove(origin);
-  ShowPoints(factory, lastTag);
+  ShowPoints(factory);
 
   // Errors are thrown as pointers. Who catches one gives it back with Flush; the model is as it was before the call.
   std::printf("\nA point far outside the model is refused:\n");

@@ -49,6 +49,9 @@ class HyxGeoFactory : public HyxIQelContainer {
   virtual double GetModelSize() const = 0;                                       // the length that caps gaps and filters samples; above 0
   virtual double GetInfinite() const = 0;                                        // ten times the model size: bounds coordinates and the origins of infinite lines
 
+  // The geometries of a type, in the order of their creation; null starts, null ends. The explicit interface gives only explicit ones.
+  virtual HyxGeometry* Next(HyxGeometry* previous, unsigned type = HyxGeometryType) = 0;
+
   // Type 1 stands for any. Null when the tag is unknown or the object of another type; the list is refilled with one entry for each tag, in order.
   virtual HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type = 1) = 0;
   virtual void FindObjectsFromTag(int n, const unsigned* tags, HyxListPtrHyxIQelObject& out) = 0;
