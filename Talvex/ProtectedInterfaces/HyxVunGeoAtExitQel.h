@@ -1,6 +1,6 @@
 #pragma once
 
-// The clean-up of the object model at the end of the process or when the library is unloaded.
+// The clean-up of the object model at the end of the process. The library stays loaded until then.
 class HyxVunGeoAtExitQel {
 public:
   static void InitForExit();   // called by whoever makes something that is to be cleaned up

@@ -1,5 +1,5 @@
-// What the library does when it is loaded and unloaded. This is its only static object that runs code: C++ gives no order between source
-// files, so every other one is a constant or is made at its first use.
+// What the library does when it is loaded, and when the process ends. This is its only static object that runs code: C++ gives no order between
+// source files, so every other one is a constant or is made at its first use.
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
 #include "HyxQelAttrReframeDesignLimits.h"
@@ -38,10 +38,8 @@ void RegisterAttributes() {
 
 constinit std::atomic<bool> isCleanUpDue = false;
 
-// The steps of the clean-up, in order.
-void CleanUp() {
-  HyxQelObject::CleanSessionAtExit();
-}
+// The steps of the clean-up, in order. Open containers are left alone, and so are the registries of versions and attributes, which they need.
+void CleanUp() { HyxQelObject::CleanSessionAtExit(); }
 
 struct StartUp {
   StartUp() {
@@ -52,8 +50,10 @@ struct StartUp {
     HyxQelStreamBinderGeoItf::Register();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
+  // The exit list alone would be too late for a program linked with this library: it runs when the libraries in between have ended.
   ~StartUp() { HyxVunGeoAtExit(); }
 } const startUp;
+
 }
 
 void HyxVunGeoAtExitQel::InitForExit() { isCleanUpDue = true; }
@@ -64,6 +64,7 @@ int HyxVunGeoAtExit() {
     CleanUp();
   } catch (HyxError* error) {
     HyxError::Flush(error);   // nobody is left to hear of it
+  } catch (...) {             // or the program would end as if it had crashed
   }
   return 0;
 }

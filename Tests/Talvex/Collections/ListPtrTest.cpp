@@ -1,7 +1,9 @@
 #include "ErrorOf.h"
 #include "HyxListPtr.h"
+#include <barrier>
 #include <gtest/gtest.h>
 #include <random>
+#include <thread>
 
 namespace {
 
@@ -78,11 +80,15 @@ TEST(ListPtr, CopiesAndMovesAreIndependentAtEverySize) {
 
 TEST(ListPtr, WrongPositionsAreFatal) {
   Letters list = ListOf("ab");
+  const auto stopOf = [](auto action) -> std::string {
+    const HyxKept<HyxError> error = Caught(action);
+    return error && error->IsAKindOf("HyxFatalError") ? error->GetNLSRequest().CastToCharPtr() : "none";
+  };
   for (int pos : {0, 3}) {
-    EXPECT_EQ(ErrorOf([&] { list[pos]; }), "HyxFatalError");
-    EXPECT_EQ(ErrorOf([&] { list.RemovePosition(pos); }), "HyxFatalError");
-    EXPECT_EQ(ErrorOf([&] { list.Swap(1, pos); }), "HyxFatalError");
-    EXPECT_EQ(ErrorOf([&] { list.InsertAt(pos ? 4 : 0, nullptr); }), "HyxFatalError");
+    EXPECT_EQ(stopOf([&] { list[pos]; }), "AssertionFailed:iPos > 0 && iPos <= _Size");
+    EXPECT_EQ(stopOf([&] { list.RemovePosition(pos); }), "AssertionFailed:iPos > 0 && iPos <= _Size");
+    EXPECT_EQ(stopOf([&] { list.Swap(1, pos); }), "AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
+    EXPECT_EQ(stopOf([&] { list.InsertAt(pos ? 4 : 0, nullptr); }), "AssertionFailed:iPos >= 1 && iPos <= _Size+1");
   }
   EXPECT_EQ(TextOf(list), "ab");
 }
@@ -100,6 +106,23 @@ TEST(ListPtr, SortsAlsoFromWithinAComparison) {
   });
   EXPECT_EQ(TextOf(list), "bcefhiknooqrtuwx");
   EXPECT_EQ(TextOf(inner), "cba");
+}
+
+TEST(ListPtr, ThreadsSortWithTheirOwnComparison) {
+  Letters up = ListOf("thequickbrownfox"), down = up;
+  std::barrier bothAreSorting(2);
+  const auto sort = [&](Letters& list, int sign) {
+    bool isFirst = true;
+    list.QuickSort([&](const char* a, const char* b) {
+      if (std::exchange(isFirst, false)) bothAreSorting.arrive_and_wait();
+      return sign * Alphabetical(a, b);
+    });
+  };
+  std::thread other(sort, std::ref(down), -1);
+  sort(up, 1);
+  other.join();
+  EXPECT_EQ(TextOf(up), "bcefhiknooqrtuwx");
+  EXPECT_EQ(TextOf(down), "xwutrqoonkihfecb");
 }
 
 TEST(ListPtr, NoComparisonMakesSortingLoseEntries) {

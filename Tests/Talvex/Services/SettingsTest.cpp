@@ -2,29 +2,11 @@
 #include "HyxMathConstants.h"
 #include "HyxSettings.h"
 #include "Talvex/WithSetting.h"
+#include "Talvex/WithVariables.h"
 #include <cmath>
 #include <cstdlib>
 #include <gtest/gtest.h>
 #include <map>
-
-namespace {
-
-using Variable = std::pair<const char*, const char*>;
-
-class WithVariables {
-public:
-  WithVariables(std::initializer_list<Variable> variables) : _variables(variables) {
-    for (const auto& [name, value] : _variables) setenv(name, value, 1);
-  }
-  ~WithVariables() {
-    for (const auto& variable : _variables) unsetenv(variable.first);
-  }
-
-private:
-  std::vector<Variable> _variables;
-};
-
-}
 
 TEST(Settings, NumbersHaveTheirDefaultOnlyWhileUndefined) {
   EXPECT_EQ(HyxSettings::FromEnvironment().HyxOptimise_Rational, 1);
@@ -32,6 +14,16 @@ TEST(Settings, NumbersHaveTheirDefaultOnlyWhileUndefined) {
     const WithVariables variables{{"HyxOptimise_Rational", value}};
     EXPECT_EQ(HyxSettings::FromEnvironment().HyxOptimise_Rational, number) << value;
   }
+}
+
+TEST(Settings, TextsOutliveAChangeOfTheEnvironment) {
+  char variable[] = "HyxMonitoredObject=MipMip_QelOperator_Level1Run";
+  putenv(variable);   // the environment now holds this very text
+  const HyxSettings settings = HyxSettings::FromEnvironment();
+  variable[sizeof variable - 2] = 'm';
+  EXPECT_TRUE(settings.MonitorsLevel1Run());
+  EXPECT_FALSE(HyxSettings::FromEnvironment().MonitorsLevel1Run());
+  unsetenv("HyxMonitoredObject");
 }
 
 // Each child is a new process, whose library is loaded with these variables.

@@ -1,0 +1,107 @@
+#include "HyxGeometricTypeEntry.h"
+#include "HyxHashTab.h"
+#include "HyxPoint.h"
+#include "HyxQelSafeHashTable.h"
+#include "Talvex/Model.h"
+#include <gtest/gtest.h>
+
+namespace {
+
+typedef HyxGeometricTypeEntry Entry;
+
+HyxHashTabHyxGeometricTypeEntry TableOfTypes() {   // types that end in the same digit share a hash
+  return {[](Entry* entry) { return entry->_Type % 10; }, [](Entry* a, Entry* b) { return int(a->_Type != b->_Type); }};
+}
+
+// A client's own interface, of a kernel object or of none.
+struct OtherInterface : HyxIQelUnknown {
+  static inline int alive = 0;
+
+  explicit OtherInterface(HyxQelObject* object) : object(object) { ++alive; }
+  ~OtherInterface() override { --alive; }
+
+  int IsATypeOf(unsigned) const override { return 0; }
+  HyxQelObject* IsQelKb() const override { return object; }
+  int IsSameTypeAs(HyxIQelUnknown*) const override { return 0; }
+  const HyxTolerance& GetToleranceObject() const override { return object->GetInterface()->GetToleranceObject(); }
+
+  HyxQelObject* object;
+};
+
+TEST(HashTab, AnswersWithTheStoredElement) {
+  Entry stored(5), equal(5), sameHash(15), absent(25);
+  auto table = TableOfTypes();
+  EXPECT_EQ(table.Insert(&stored), 1);
+  EXPECT_EQ(table.Insert(&equal), 0);
+  EXPECT_EQ(table.Insert(&sameHash), 1);
+  EXPECT_EQ(table.Insert(nullptr), 0);
+  EXPECT_EQ(table.Locate(&equal), &stored);
+  EXPECT_EQ(table.Locate(&absent), nullptr);
+  EXPECT_EQ(table.KeyLocate(5), &stored);
+  EXPECT_EQ(table.KeyLocate(6), nullptr);
+
+  const auto copy = table;
+  EXPECT_EQ(table.Remove(&absent), nullptr);
+  EXPECT_EQ(table.Remove(&equal), &stored);
+  EXPECT_TRUE(table != copy);
+  table.Insert(&equal);
+  EXPECT_TRUE(table == copy);
+  EXPECT_EQ(copy.Locate(&equal), &stored);
+}
+
+TEST(HashTab, EveryWalkMeetsEachElementOnce) {
+  auto table = TableOfTypes();
+  std::vector<Entry*> inserted, byElement, byPosition, byIterator;
+  for (unsigned type = 0; type < 100; ++type) table.Insert(inserted.emplace_back(new Entry(type)));
+
+  for (Entry* entry = table.Next(nullptr); entry; entry = table.Next(entry)) byElement.push_back(entry);
+  for (int i = 0, j = 0; Entry *entry = table.Next(i, j);) byPosition.push_back(entry);
+  for (HyxHashCodeIter i = table.CreateIterator(); i <= table.Size(); ++i) byIterator.push_back(table[i]);
+  for (const auto& walked : {byElement, byPosition, byIterator}) EXPECT_EQ(walked, inserted);
+  table.ApplyDelete();
+}
+
+TEST(HashTab, TakesTheInterfacesOfOneObjectForEqualAndCanDeleteThem) {
+  Model model;
+  HyxCartesianPoint *const point = model.Point(), *const other = model.Point();
+  HyxHashTabHyxIQelUnknown table(HashKeyHyxIQelUnknown, CompareHyxIQelUnknown);
+  HyxIQelUnknown* const stored = new OtherInterface(point->IsQelKb());
+  table.Insert(stored);
+  EXPECT_EQ(table.Locate(point), stored);
+  EXPECT_EQ(table.Locate(other), nullptr);
+  EXPECT_EQ(CompareHyxIQelUnknown(point, other), 1);
+
+  table.Insert(new OtherInterface(other->IsQelKb()));
+  table.ApplyDelete();
+  EXPECT_EQ(OtherInterface::alive, 0);
+  EXPECT_EQ(table.Size(), 0);
+
+  OtherInterface withoutObject(nullptr);
+  EXPECT_EQ(HashKeyHyxIQelUnknown(&withoutObject), 0xFFFFFFFF);
+  EXPECT_TRUE(Caught([&] { CompareHyxIQelUnknown(point, &withoutObject); }));
+  EXPECT_TRUE(Caught([] { HashKeyHyxIQelUnknown(nullptr); }));
+}
+
+TEST(SafeHashTable, HoldsOneReferenceOnEachObjectButAContainer) {
+  Model model;
+  HyxCartesianPoint* const point = model.Point();
+  const unsigned tag = point->GetPersistentTag();
+  {
+    HyxQelSafeHashTable table;
+    EXPECT_EQ(table.Insert(point), 1);
+    EXPECT_EQ(table.Insert(point), 0);
+    EXPECT_EQ(table.Insert(nullptr), -1);
+    EXPECT_EQ(table.Insert(model.factory), 1);
+    EXPECT_EQ(point->IsQelKb()->GetTrueUseCount(), 1u);
+    EXPECT_EQ(model.factory->IsQelKb()->GetTrueUseCount(), 0u);
+    EXPECT_EQ(table.Locate(model.Point()), 0);
+
+    model.factory->Remove(point);
+    EXPECT_EQ(table.Locate(point), 1);
+    EXPECT_EQ(table.KeyLocate(tag), model.factory->FindObjectFromTag(tag));
+  }
+  ASSERT_EQ(model.factory->FindObjectFromTag(tag), point);   // letting go removes nothing
+  EXPECT_EQ(point->IsQelKb()->GetTrueUseCount(), 0u);
+}
+
+}
