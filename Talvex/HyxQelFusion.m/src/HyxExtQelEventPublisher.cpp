@@ -42,12 +42,12 @@ std::shared_ptr<HyxExtQelEventPublisher> HyxExtQelEventPublisher::FindOrCreate(H
 
 HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Subscribe(HyxQelEvents* subscription) {
   const HyxQelEventType type = ValidTypeOf(subscription);
-  if (IsSubscribed(subscription)) return Unchanged;
+  if (std::ranges::count(_subscriptions | std::views::values, subscription)) return Unchanged;
   if (_subscriptions.empty()) {
     HyxExtQelEventPublisher* address = this;
     _object->PutAttribute(GetPublisherKey(), &address, sizeof address, 0);
   }
-  _subscriptions.push_back(subscription);
+  _subscriptions.emplace(++_lastNumber, subscription);
   if (_typeMask & type) return OneOfSeveral;
   _typeMask |= type;
   MarkObject();
@@ -56,8 +56,8 @@ HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Subscribe(HyxQelEvents
 
 HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Unsubscribe(HyxQelEvents* subscription) {
   const HyxQelEventType type = ValidTypeOf(subscription);
-  if (!std::erase(_subscriptions, subscription)) return Unchanged;
-  if (std::ranges::count(_subscriptions, type, &HyxQelEvents::GetEventType)) return OneOfSeveral;
+  if (!std::erase_if(_subscriptions, [&](const auto& entry) { return entry.second == subscription; })) return Unchanged;
+  if (std::ranges::count(_subscriptions | std::views::values, type, &HyxQelEvents::GetEventType)) return OneOfSeveral;
   _typeMask &= ~type;
 
   const HyxExtQelEventPublisher* const carried = Find(_object.get());
@@ -69,12 +69,8 @@ HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Unsubscribe(HyxQelEven
 
 void HyxExtQelEventPublisher::CollectSubscribers(HyxQelEventType type, HyxRawCollPV& subscribers) const {
   subscribers.RemoveAll();
-  for (HyxQelEvents* const subscription : _subscriptions | std::views::reverse)
+  for (HyxQelEvents* const subscription : _subscriptions | std::views::values | std::views::reverse)
     if (subscription->GetEventType() == type) subscribers.Append(subscription);
-}
-
-bool HyxExtQelEventPublisher::IsSubscribed(const HyxQelEvents* subscription) const {
-  return std::ranges::find(_subscriptions, subscription) != _subscriptions.end();
 }
 
 HyxExtQelEventPublisher::HyxExtQelEventPublisher(HyxQelObject& object) : _object(HyxKeep(&object)) {}

@@ -4,23 +4,17 @@
 #include "HyxGeoFactory.h"
 #include "HyxIQelSession.h"
 #include "HyxQelObject.h"
-#include "HyxQelnull.h"
 #include "HyxTopology.h"
 
 namespace {
 
 // Hands each subscription of that type and class to `call`, the oldest first.
 template <class Event, class F> void Emit(HyxIQelUnknown* observed, HyxQelEventType type, F call) {
-  HyxExtQelEventPublisher* const found = HyxExtQelEventPublisher::Find(HyxQelObject::GetImpl(observed));
-  if (!found) return;
-  const auto publisher = found->shared_from_this();   // a handler may end the last subscription
-  HyxRawCollPV newestFirst;
-  publisher->CollectSubscribers(type, newestFirst);
-  for (int i = newestFirst.Size(); i >= 1; --i) {
-    auto* const subscription = static_cast<HyxQelEvents*>(newestFirst[i]);
-    if (!publisher->IsSubscribed(subscription)) continue;
-    if (auto* const subscriber = dynamic_cast<Event*>(subscription)) call(*subscriber);
-  }
+  HyxExtQelEventPublisher* const publisher = HyxExtQelEventPublisher::Find(HyxQelObject::GetImpl(observed));
+  if (!publisher) return;
+  publisher->ForEachSubscriber(type, [&](HyxQelEvents& subscription) {
+    if (auto* const subscriber = dynamic_cast<Event*>(&subscription)) call(*subscriber);
+  });
 }
 
 }

@@ -143,7 +143,8 @@ void DumpAttachments(const Shared& shared, HyxQelOutput& out) {
   if (shared._IsKnownToTopology) HyxQelTopo::DumpDbgPoseSur(out, shared._Container);
   if (shared._DumpExtension) shared._DumpExtension->Dump(out);
   if (const int count = shared.GetNbKernelAttributeKeys()) out << " KernelAttributeKeys allocated for " << count << " Attributes.\n";
-  if (shared._TouchedCollectors.capacity()) out << " TouchedGC allocated for " << shared._TouchedCollectors.size() << " Objects.\n";
+  const bool hasHadCollector = shared._TouchedCollectors.capacity() > 0;
+  if (hasHadCollector) out << " TouchedGC allocated for " << shared._TouchedCollectors.size() << " Objects.\n";
 
   out << " Document is defined as ";
   if (shared._JorDoc) out << " JorDoc";
