@@ -41,7 +41,7 @@ HyxQelTempoULONGPTR* HyxQelContainer::GetTempoULONGPTR() const { return _shared 
 
 void HyxQelContainer::Clean_TempoULONGPTR() {
   if (!GetTempoULONGPTR()) return;
-  TempoULONGPTR_Unset();
+  if (HyxQelContainer* const partner = GetExplicitContainer()) partner->TempoULONGPTR_Unset();
   Holder().TempoULONGPTR_Unset();
   for (HyxQelObject* object : Holder().Objects()) {
     if (_shared->_TemporaryValueCount == 0) break;

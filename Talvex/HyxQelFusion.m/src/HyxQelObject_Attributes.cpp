@@ -138,7 +138,7 @@ unsigned char HyxQelObject::HasClonableAttribute(HyxListPtrHyxQelAttribute& clon
 void HyxQelObject::Attach(HyxQelAttribute* attribute) {
   RetrieveFirstAttribute(1)->Append(attribute);
   attribute->AddAttrRef();   // before its own code runs, which may raise
-  attribute->PutObject(static_cast<HyxIQelObject*>(GetInterface()));
+  attribute->PutObject(dynamic_cast<HyxIQelObject*>(GetInterface()));   // the session has no such interface
   NoteAttributeChange(CountsAsDirty(attribute));
 }
 

@@ -31,8 +31,9 @@ HyxRootSharedDataQel& RequireTemporaryValues(const HyxQelObject& object) {
 void HyxQelObject::SetMode(HyxQelMode mode) {
   if (mode != (IsExplicit() ? HyxQelImplicit : HyxQelExplicit) || IsContainer()) return;   // a container's mode is its role in the factory
   SetFlag(ExplicitFlag, mode == HyxQelExplicit);
-  if (_Container && _Container->IsListenedTo(HyxQelEvent_Callback))
-    _Container->Callback(GetInterface(), IsExplicit() ? HyxQelEventCallback::Created : HyxQelEventCallback::Deleted);
+  if (!_Container || !_Container->IsListenedTo(HyxQelEvent_Callback)) return;
+  const auto kept = KeepWhileTelling();
+  _Container->Callback(GetInterface(), IsExplicit() ? HyxQelEventCallback::Created : HyxQelEventCallback::Deleted);
 }
 
 void HyxQelObject::PutRed(unsigned red, int notify) { PutComponent(&HyxQelDynObject::_Red, red, notify); }
@@ -181,6 +182,7 @@ void HyxQelObject::SetShown(bool on) {
   if (HasFlag(ShownFlag) == on) return;
   SetFlag(ShownFlag, on);
   NoteChangeIfSaved();
+  const auto kept = KeepWhileTelling();
   TellGraphicChange(*this, _Container, HyxQelEventGraphicModification::Show);
 }
 
