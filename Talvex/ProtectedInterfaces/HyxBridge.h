@@ -1,39 +1,40 @@
 #pragma once
 #include "HyxForward.h"
+#include "HyxGuards.h"
 #include "HyxQelDynamic.h"
+#include <atomic>
 
 // The way to a service of another library that may be missing. That library is looked for once, at the first need; its entry point constructs the
-// service, which installs itself here. The first need should come before there are several threads.
+// service, which installs itself here. Other threads that need it meanwhile wait.
 template <class Service> class HyxBridge {
 public:
   constexpr explicit HyxBridge(LibraryFunction (*findEntry)()) : _findEntry(findEntry) {}   // which answers null without the library
 
   Service* Get() {   // null when there is none
-    if (_absent) return nullptr;
-    if (!_lookedUp) LookUp();
+    if (!_isSettled.load(std::memory_order_acquire)) LookUp();
     return _service;
   }
   Service* GetInstalled() const { return _service; }   // looks nothing up
   bool WasLookedUp() const { return _lookedUp; }
 
-  void Install(Service* service) {   // at any time; it takes the place of the one before
-    _service = service;
-    _absent = _lookedUp && !service;
-  }
+  void Install(Service* service) { _service = service; }   // at any time; it takes the place of the one before
   void Withdraw(const Service* service) {
     if (_service == service) Install(nullptr);
   }
 
 private:
   [[gnu::cold, gnu::noinline]] void LookUp() {
-    _lookedUp = true;
-    _absent = !_service;
+    static auto* const mutex = new HyxQelMutex;
+    const std::lock_guard lock(*mutex);
+    if (std::exchange(_lookedUp, true)) return;   // by another thread, or the entry point itself is asking
+    const HyxAtScopeEnd settle([&] { _isSettled.store(true, std::memory_order_release); });
     if (const LibraryFunction entry = _findEntry()) entry();
   }
 
   LibraryFunction (*_findEntry)();
   Service* _service = nullptr;
-  bool _lookedUp = false, _absent = false;
+  bool _lookedUp = false;
+  std::atomic<bool> _isSettled = false;   // the entry point has returned
 };
 
 // The operations of a service stand in one list, each as

@@ -9,13 +9,14 @@
 #include <vector>
 
 class HyxExtQelGeom;
+class HyxExtQelReplay;
 class HyxJorDoc;
 class HyxQelChain;
 class HyxQelDocument;
 class HyxQelTempoULONGPTR;
 class HyxQelUpDownStats;
 class HyxQelVersionDefinition;
-class HyxExtQelReplay;
+class HyxThreadLock;
 struct HyxUuid;
 
 // Owner of objects: it chains them in order of arrival, gives them their tags, finds them and removes them.
@@ -52,7 +53,8 @@ class HyxQelContainer : public HyxQelObject {
   void GetListAttribute(HyxListPtrHyxQelAttribute&, const HyxQelAttrId*) override;
   void GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute*& next) override;
 
-  static HyxQelContainer* Scan(HyxQelContainer* after);   // both containers of every open factory: null starts, null ends
+  static HyxQelContainer* Scan(HyxQelContainer* after);     // both containers of every open factory: null starts, null ends
+  [[nodiscard]] static HyxThreadLock LockOpenFactories();   // for a whole scan: other threads wait to make or close one
   // Under the test harness, reports the factories that are left: 84 when one is not closed, else 85 when one is not released, else 0.
   static int ChkCtrClosure();
 
@@ -63,6 +65,7 @@ class HyxQelContainer : public HyxQelObject {
   // 1: the object has left. 0: it isn't here, or others still refer to it; then it is implicit from now on, and goes with the last of them.
   virtual int RemovingObject(HyxIQelObject*);
   // Closes the container: all objects go, then the shared data. Objects that hold each other are reported, and go too.
+  // It ends closed and empty whatever is raised; a HyxError of an object is reported and dropped, unless the setting HyxQelChkPure is on.
   virtual void RemoveAllContents(unsigned char closing);
   static int RemovingStatus();   // 1 while this thread is in RemoveAllContents
 
@@ -82,15 +85,15 @@ class HyxQelContainer : public HyxQelObject {
   unsigned GetNextTag();
   unsigned GetNextTagInBlock();
   void CreateTagBlocks();
-  void CreateTagBlocks(unsigned size);    // makes none when every block of that size has an object
+  void CreateTagBlocks(unsigned size);    // at least 4; makes none when every block of that size has an object
   unsigned ComputeTag();                  // the next tag of the outermost container around this one
   unsigned GetMaxTag() const;             // the highest so far; 1 without shared data
-  virtual void TassTags();                // numbers the objects anew, from 1
+  virtual void TassTags();                // numbers the objects anew, from 1. That ends both kinds of incremental saving
   void SetContainerImpl(HyxQelObject*);   // for an object that belongs here without being filed: it borrows the next tag
 
   HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type);
   void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject&);   // fatal without shared data
-  static void DesallocateDynamicObjectHashTable();                                      // frees the tables that lookups have left behind
+  static void DesallocateDynamicObjectHashTable();                                      // frees the tables that lookups have left behind, in all factories: none may be in use
 
   // Services: HyxQelContainer_Services.cpp
 
@@ -204,9 +207,11 @@ private:
 
   bool IsListenedTo(HyxQelEventType type) const { return IsLinkedWithQelEvents() && (_SubscribedEvents & type); }
   int RemoveOrMark(HyxQelObject&);
+  void RemovePostponed();
   void AnnounceRemoval(HyxQelObject&);
   void Discard(HyxQelObject&);
   void NoteRemovalForNextSave(HyxQelObject&);
+  void ForgetInTables(HyxQelObject&);
   void Empty();
   void RemoveEveryObject();
   void AbandonObjects();

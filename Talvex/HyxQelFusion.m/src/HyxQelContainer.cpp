@@ -105,6 +105,8 @@ HyxQelContainer* HyxQelContainer::Scan(HyxQelContainer* after) {
   return FindOpen(after, [](const HyxQelContainer& container) { return container._shared && container._shared->_ContainerCount >= 2; });
 }
 
+HyxThreadLock HyxQelContainer::LockOpenFactories() { return HyxThreadLock(RingMutex()); }
+
 int HyxQelContainer::ChkCtrClosure() {
   const HyxThreadLock lock(RingMutex());
   if (!HyxQelIsUnderYbo::IsUnderYbo() || (!Scan(nullptr) && !_closed.First())) return 0;
@@ -180,11 +182,15 @@ void HyxQelContainer::LeaveRing() {
 
 void HyxQelContainer::LeaveSharedData() {
   if (!_shared) return;
-  if (!IsExplicit()) _shared->Clear();
-  const HyxThreadLock lock(RingMutex());
-  SharedData* const shared = std::exchange(_shared, nullptr);
-  if (shared->_Container == this) shared->_Container = nullptr;
-  Trace("HyxQelContainer::RemoveAllContents _SHARED = NULL;");
-  if (HyxSettings::Get().ActivateQelStreamTraces) HyxStackTrace().Print();
-  if (--shared->_ContainerCount == 0) shared->Release(this);
+  const auto clear = [&] {
+    if (!IsExplicit()) _shared->Clear();
+  };
+  HyxDoThenAlways(clear, [&] {
+    const HyxThreadLock lock(RingMutex());
+    SharedData* const shared = std::exchange(_shared, nullptr);
+    if (shared->_Container == this) shared->_Container = nullptr;
+    Trace("HyxQelContainer::RemoveAllContents _SHARED = NULL;");
+    if (HyxSettings::Get().ActivateQelStreamTraces) HyxStackTrace().Print();
+    if (--shared->_ContainerCount == 0) shared->Release(this);
+  });
 }

@@ -59,6 +59,16 @@ void ClearOrReport(HyxQelObject& object) {
   }
 }
 
+// For the work after a failure, which is the one that the caller hears of.
+template <class Work> void DropErrorOf(Work work) {
+  try {
+    work();
+  } catch (HyxError* error) {
+    HyxError::Flush(error);
+  } catch (...) {
+  }
+}
+
 }
 
 void HyxQelContainer::Add(HyxQelObject* object, int newTag) {
@@ -81,12 +91,11 @@ int HyxQelContainer::RemovingObject(HyxIQelObject* interface) {
     return 1;
   }
   const HyxScopedValue depth(_removalDepth, _removalDepth + 1);
-  const int hasLeft = RemoveOrMark(*object);
-  while (_removalDepth == 1 && !_postponedRemovals.empty()) {
-    const HyxKept<HyxQelObject> postponed = std::move(_postponedRemovals.back());
-    _postponedRemovals.pop_back();
-    RemovingObject(postponed->GetEmbeddedInterface());
-  }
+  int hasLeft = 0;
+  HyxDoThenAlways([&] { hasLeft = RemoveOrMark(*object); },
+                  [&] {
+                    if (_removalDepth == 1 && !_postponedRemovals.empty()) RemovePostponed();
+                  });
   return hasLeft;
 }
 
@@ -166,12 +175,6 @@ void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {
 void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
   if (!object) HyxQelnull();
   if (!_shared || object->_Container != this || !object->IsChained()) return;
-  for (HyxQelObjectHashTable* table : {_shared->_TagTable.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
-    if (table) table->Remove(object);
-  if (_shared->_QuickTags) QuickTagRemove(object);
-  for (const auto& [collector, touched] : _shared->_TouchedCollectors)
-    if (touched) touched->Remove(object);
-
   const bool isTopology = object->CastToHyxVdTopology();
   HyxDoThenAlways(
       [&] {
@@ -180,7 +183,7 @@ void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
         if (isTopology && _shared->_WeakLink && object->IsWeaklyReferenced()) _shared->_WeakLink->ObjectLeaves(object, 0);
       },
       [&] {
-        RemovePersistentObject(object, 0);
+        ForgetInTables(*object);   // only now: a lookup by one of those who were told may have made a table
         if (_removalCursor == object) _removalCursor = _chain.After(object);
         _chain.Remove(object);
         --object->_RefCount;
@@ -209,6 +212,21 @@ int HyxQelContainer::RemoveOrMark(HyxQelObject& object) {
   return 0;
 }
 
+// Their holders were told that they have left, so all go, also after an error.
+void HyxQelContainer::RemovePostponed() {
+  const auto removeLast = [&] {
+    const HyxKept<HyxQelObject> postponed = std::move(_postponedRemovals.back());
+    _postponedRemovals.pop_back();
+    RemovingObject(postponed->GetEmbeddedInterface());
+  };
+  try {
+    while (!_postponedRemovals.empty()) removeLast();
+  } catch (...) {
+    while (!_postponedRemovals.empty()) DropErrorOf(removeLast);
+    throw;
+  }
+}
+
 void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
   const bool wasExplicit = object.IsExplicit();
   if (wasExplicit) {
@@ -235,6 +253,16 @@ void HyxQelContainer::NoteRemovalForNextSave(HyxQelObject& object) {
   if (!_shared->_IncrementalData) return;
   _shared->_IncrementalData->RemoveFromAll(&object);
   if (object.WasIncrementallySaved()) _shared->_IncrementalData->AppendDeletedTag(object._Tag);
+}
+
+void HyxQelContainer::ForgetInTables(HyxQelObject& object) {
+  for (HyxQelObjectHashTable* table : {_shared->_TagTable.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
+    if (table) table->Remove(&object);
+  if (_shared->_QuickTags) QuickTagRemove(&object);
+  for (const auto& [collector, touched] : _shared->_TouchedCollectors)
+    if (touched) touched->Remove(&object);
+  if (_streamedKnotVectors) _streamedKnotVectors->Remove(&object);
+  RemovePersistentObject(&object, 0);
 }
 
 void HyxQelContainer::Empty() {
@@ -273,9 +301,9 @@ void HyxQelContainer::RemoveEveryObject() {
 void HyxQelContainer::AbandonObjects() {
   _postponedRemovals.clear();
   for (HyxQelObject* object : _chain) object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
-  for (HyxQelObject* object : _chain) ClearOrReport(*object);
+  for (HyxQelObject* object : _chain) DropErrorOf([&] { ClearOrReport(*object); });
   while (HyxQelObject* const object = _chain.First()) {
-    ContainerChainRemove(object);
-    object->QelRelease(1);
+    DropErrorOf([&] { ContainerChainRemove(object); });
+    DropErrorOf([&] { object->QelRelease(1); });
   }
 }

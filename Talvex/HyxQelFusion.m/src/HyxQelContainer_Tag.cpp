@@ -3,6 +3,7 @@
 #include "HyxMathDebug.h"
 #include "HyxQelContainer.h"
 #include "HyxQelFactories.h"
+#include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
@@ -140,6 +141,8 @@ void HyxQelContainer::TassTags() {
 
   _shared->_FreeTags.clear();
   _shared->_TagTable.reset();
+  _shared->_IncrementalData.reset();   // both describe the difference to a save by its tags, which now name other objects
+  _shared->_RemovedTags.reset();
   for (HyxQelHashTable* table : std::initializer_list<HyxQelHashTable*>{_shared->_QuickTags.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
     if (table) table->Rehash();
   for (const auto& [collector, touched] : _shared->_TouchedCollectors)

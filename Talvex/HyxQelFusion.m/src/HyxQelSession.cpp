@@ -3,6 +3,7 @@
 #include "HyxEventSubscriber.h"
 #include "HyxFillDictionary.h"
 #include "HyxGeometrySubdType.h"
+#include "HyxGuards.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxOGMCoreSet.h"
 #include "HyxQelExtensionsForPart.h"
@@ -89,12 +90,14 @@ HyxBaseUnknown* CreateTIEHyxOGMCoreIContentHyxQelSession(HyxBaseUnknown* session
 // The factories
 
 void HyxQelSession::GetImplicitAliveFactories(HyxListPtrHyxIQelUnknown& factories) {
+  const HyxThreadLock lock = LockOpenFactories();
   for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container))
     if (!container->IsExplicit() && container->GetInterface()) factories.Append(container->GetInterface());
 }
 
 HRESULT HyxQelSession::GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjective*, HyxOGMCoreSet*) {
   if (federators) HyxQelnull();
+  const HyxThreadLock lock = LockOpenFactories();
   for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container)) {
     if (container->IsExplicit() || !IsOfDocument(container->GetDefinition())) continue;
     if (!federators) federators = HyxOGMCoreSet::Create();

@@ -178,6 +178,7 @@ void HyxRootContainerQel::AnnounceCreation() {
 void HyxRootContainerQel::AnnounceClosing() {
   HyxGeoFactory* const factory = GetExplicitFactory();
   if (!factory) HyxQelnull();
+  UnderActivateManagement(factory);
   HyxGeoClean::RunAt(HyxQelEvent_Close, factory);
   if (HyxIQelUnknown* const session = GetFactoryLifeObserved()) HyxQelEventImplicitFactoryLife::Closing(session, factory, HyxQelEventImplicitFactoryLife::Before);
   HyxQelFactories::Delete(GetImplicitContainer());

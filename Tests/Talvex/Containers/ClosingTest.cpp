@@ -1,0 +1,279 @@
+#include "Containers.h"
+#include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxMathDebug.h"
+#include "HyxQelSession.h"
+#include "HyxQelTransaction.h"
+#include <latch>
+
+namespace containers {
+namespace {
+
+struct FactoryLife : HyxQelEventImplicitFactoryLife {
+  FactoryLife() : HyxQelEventImplicitFactoryLife(HyxQelQuerySession()) {}
+  void Creating(HyxGeoFactory* factory) override { Note("creating", factory); }
+  void Closing(HyxGeoFactory* factory, short phase) override { Note(phase == Before ? "closing" : "closed", factory); }
+  void UnStreaming(HyxGeoFactory*, HyxQelStream*, short) override {}
+  void Streaming(HyxGeoFactory*, HyxQelStream*, short) override {}
+
+  void Note(const std::string& event, HyxGeoFactory* factory) {
+    log.push_back(event + (factory->IsQelKb()->IsExplicit() ? " explicit" : " implicit"));
+    if (event == failsAt) fail();
+  }
+  Log log;
+  std::string failsAt;
+  void (*fail)() = nullptr;
+};
+
+int CountOpenContainers() {
+  int count = 0;
+  for (HyxQelContainer* container = nullptr; (container = HyxQelContainer::Scan(container));) ++count;
+  return count;
+}
+
+void EnterTestHarness() {
+  setenv("Ybo_LOG_NAME", "case", 1);
+  HyxQelIsUnderYbo::Reread();
+}
+
+TEST(Closing, RemovesChainsDeeperThanTheStackInEitherOrder) {
+  Capture errors(HyxQelOutput::GetErr());
+  Model model;
+  AddChain(model, 50'000)->SetExplicit();
+  AddChain(model, 50'000, /*forwards*/ true)->SetPersistent(1);
+  model.Close();
+  EXPECT_EQ(Node::alive, 0);
+  EXPECT_EQ(errors.Take(), "");
+}
+
+TEST(Closing, LeavesWhatClientsHoldAsRemovedAndHappensOnce) {
+  FactoryLife life;
+  Model model;
+  const auto factory = HyxKeep(model.factory);
+  const auto point = HyxKeep(model.Point());
+  model.Close();
+  EXPECT_TRUE(point->IsNull() && factory->IsNull());
+  EXPECT_EQ(point->IsQelKb()->GetContainerImpl(), nullptr);
+
+  life.log.clear();
+  model.container->GetExplicitContainer()->RemoveAllContents(1);
+  model.container->HyxQelContainer::RemoveAllContents(1);
+  EXPECT_EQ(life.log, Log{});
+  const HyxKept<Node> late(new Node);
+  EXPECT_EQ(ErrorOf([&] { model.container->Add(late.get(), 1); }), "HyxFatalError");
+}
+
+TEST(Closing, TellsSubscribersAndTrackerInOrderWithinATransaction) {
+  FactoryLife life;
+  const Tracking tracking([&](const HyxQelFactoriesNotif& notice) { life.log.push_back("tracker " + std::to_string(notice.GetKind())); });
+  Model model;
+  model.Add()->beforeClear = [&] {
+    life.log.push_back("clear");
+    EXPECT_TRUE(HyxQelContainer::RemovingStatus() && HyxQelTransaction::TrueSearch(2048));
+  };
+  model.Close();
+  EXPECT_EQ(life.log, (Log{"creating implicit", "tracker 1", "tracker 2", "closing explicit", "tracker -1", "clear", "closed implicit"}));
+  EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(2048));
+}
+
+TEST(Closing, ComesWithTheLastReleaseOfAnOpenFactory) {
+  Model model;
+  AddChain(model, 3);
+  std::exchange(model.factory, nullptr)->Release();
+  EXPECT_EQ(Node::alive, 0);
+  EXPECT_EQ(CountOpenContainers(), 0);
+}
+
+TEST(Closing, ReportsObjectsThatHoldEachOtherAndEndsThem) {
+  for (const bool endsWithFreeObject : {false, true}) {
+    Capture errors(HyxQelOutput::GetErr());
+    Model model;
+    Node *support = model.Add(), *a = model.Add(), *b = model.Add();
+    a->LinkTo(b);
+    b->LinkTo(a);
+    b->LinkTo(support);
+    if (endsWithFreeObject) model.Add();
+    const std::string number = std::to_string(model.container->GetSessionIdNumber());
+    model.Close();
+
+    const std::string report = errors.Take();
+    EXPECT_TRUE(Contains(report, std::string("*** HyxQelContainer::RemoveAll *** DEAD LOCK ** ") + (endsWithFreeObject ? "FirstChild" : "NextChild"))) << report;
+    EXPECT_TRUE(report.ends_with("<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" + number + "\n")) << report;
+    EXPECT_EQ(Node::alive, 0);
+  }
+}
+
+TEST(Closing, RaisesTheDeadLockWhenAskedTo) {
+  const WithSetting strict(&HyxSettings::HyxQelChkPure, true);
+  Capture errors(HyxQelOutput::GetErr());
+  Model model;
+  const HyxKept<HyxGeoFactory> factory(std::exchange(model.factory, nullptr));
+  Node* const node = model.Add();
+  node->LinkTo(node);
+  EXPECT_EQ(KeyOf([&] { model.container->GetExplicitContainer()->RemoveAllContents(1); }), 6666u);
+  EXPECT_EQ(Node::alive, 0);
+  EXPECT_EQ(model.container->GetDefinition(), nullptr);
+}
+
+TEST(Closing, EndsEveryObjectOnceWhenSeveralFail) {
+  for (const bool isForeign : {false, true}) {
+    SCOPED_TRACE(isForeign ? "foreign errors" : "own errors");
+    Capture out(HyxQelOutput::GetOut());
+    Model model;
+    const HyxKept<HyxGeoFactory> factory(std::exchange(model.factory, nullptr));
+    int failures = 0;
+    for (int i = 0; i < 3; ++i) {
+      AddChain(model, 3);
+      model.Add()->beforeClear = [&] { ++failures, isForeign ? RaiseForeignError() : RaiseOwnError(); };
+    }
+    const auto close = [&] { model.container->GetExplicitContainer()->RemoveAllContents(1); };
+    if (isForeign) EXPECT_THROW(close(), std::runtime_error);
+    else close();
+
+    EXPECT_EQ(failures, 3);
+    EXPECT_EQ(Node::alive, 0);
+    EXPECT_EQ(model.container->GetDefinition(), nullptr);
+    EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(2048));
+  }
+}
+
+TEST(Closing, RefusedByASubscriberEndsItsTransactionAndLeavesTheFactoryOpen) {
+  for (const auto fail : {RaiseOwnError, RaiseForeignError}) {
+    FactoryLife life;
+    Model model;
+    model.Point();
+    life.failsAt = "closing";
+    life.fail = fail;
+    if (fail == RaiseOwnError) EXPECT_EQ(ErrorOf([&] { HyxCloseQelContainer(model.factory); }), "HyxTalvexInputError");
+    else EXPECT_THROW(HyxCloseQelContainer(model.factory), std::runtime_error);
+    life.failsAt = "";
+    EXPECT_EQ(HyxQelTransaction::TrueSearch(2048), nullptr);
+    EXPECT_NE(model.factory->FindObjectFromTag(1, 1), nullptr);
+  }
+}
+
+TEST(Closing, OfAContainerThatStandsAloneIsNotAnnounced) {
+  FactoryLife life;
+  const HyxKept<HyxIQelUnknown> alone(HyxRootContainerQel::CreationQel(nullptr));
+  auto* const container = static_cast<HyxRootContainerQel*>(alone->IsQelKb());
+  container->Add(new Node, 1);
+  EXPECT_EQ(container->GetExplicitFactory(), alone.get());
+  EXPECT_EQ(container->GetExplicitContainer(), nullptr);
+  EXPECT_EQ(HyxQelContainer::Scan(nullptr), nullptr);
+  EXPECT_EQ(HyxRootContainerQel::ScanDoc(nullptr), container);
+
+  container->RemoveAllContents(1);
+  EXPECT_EQ(life.log, (Log{"creating implicit", "closed implicit"}));
+  EXPECT_EQ(Node::alive, 0);
+}
+
+TEST(Closing, UnderTheTestHarnessReportsBodiesActivatedTooOften) {
+  InNewProcess([] {
+    setenv("Ybo_Activate", "200", 1);
+    EnterTestHarness();
+    Capture errors(HyxQelOutput::GetErr());
+    for (const int activations : {2, 3}) {
+      Model model;
+      Node* const body = model.Add();
+      for (int i = 0; i < activations; ++i) HyxRootContainerQel::UnderActivateObserver(body);
+      model.Close();
+      EXPECT_EQ(Contains(errors.Take(), "Activation_MaxNumber= 3 Activation_ratio= 3.000000 must not exceed 2.000000"), activations == 3);
+      EXPECT_EQ(HyxRootContainerQel::Activate_RegressionStatus(), activations == 3 ? 88 : 0);
+    }
+  });
+}
+
+TEST(OpenFactories, AreScannedInOrderOfCreation) {
+  Model first, second, third;
+  const auto closed = HyxKeep(second.container);
+  second.Close();
+  std::vector<HyxQelContainer*> both, implicit;
+  for (HyxQelContainer* container = nullptr; (container = HyxQelContainer::Scan(container));) both.push_back(container);
+  for (HyxRootContainerQel* container = nullptr; (container = HyxRootContainerQel::ScanDoc(container));) implicit.push_back(container);
+  EXPECT_EQ(both, (std::vector<HyxQelContainer*>{first.container->GetExplicitContainer(), first.container, third.container->GetExplicitContainer(), third.container}));
+  EXPECT_EQ(implicit, (std::vector<HyxQelContainer*>{first.container, third.container}));
+  EXPECT_EQ(HyxRootContainerQel::ScanDoc(closed.get()), nullptr);
+}
+
+TEST(OpenFactories, DoNotIncludeOneWhoseCreationFailed) {
+  EXPECT_EQ(ErrorOf([] { HyxCreateQelContainer(HyxQelScaleLarge); }), "HyxGeoObInErrorDataQel");
+  FactoryLife life;
+  life.failsAt = "creating";
+  life.fail = RaiseForeignError;
+  EXPECT_THROW(HyxCreateQelContainer(0.001), std::runtime_error);
+  EXPECT_EQ(HyxRootContainerQel::ScanDoc(nullptr), nullptr);
+  life.failsAt = "";
+  const Model model;
+  EXPECT_EQ(CountOpenContainers(), 2);
+}
+
+TEST(OpenFactories, AreReportedAtExitUnderTheTestHarness) {
+  InNewProcess([] {
+    Capture harness(HyxQelOutput::GetYbo());
+    Model model;
+    EXPECT_EQ(HyxQelContainer::ChkCtrClosure(), 0);
+    EnterTestHarness();
+    EXPECT_EQ(HyxQelContainer::ChkCtrClosure(), 84);
+    EXPECT_TRUE(harness.Take().ends_with("*\n<**  Close()   lacking (RC=84) on  Factory # 1\n"));
+
+    auto held = HyxKeep(model.factory);
+    model.Close();
+    EXPECT_EQ(HyxQelContainer::ChkCtrClosure(), 85);
+    EXPECT_TRUE(harness.Take().ends_with("*\n<**  Release() lacking (RC=85) on  Factory # 1\n"));
+    held.reset();
+    EXPECT_EQ(HyxQelContainer::ChkCtrClosure(), 0);
+  });
+}
+
+TEST(ContainersInThreads, AreMadeClosedAndListedAtOnce) {
+  HyxQelSession* const session = HyxQelObject::CreateIfNeededSession();
+  const SeveralThreads threads;
+  const Model before;
+  std::atomic<int> working = 4;
+  threads.Run(5, [&](int thread) {
+    if (thread == 0) {
+      while (working > 0) {
+        HyxListPtrHyxIQelUnknown factories;
+        session->GetImplicitAliveFactories(factories);
+        ASSERT_TRUE(factories.Size() >= 1 && factories.Size() <= 5);
+      }
+      return;
+    }
+    for (int round = 0; round < 500; ++round) {
+      Model model;
+      HyxCartesianPoint* const point = model.Point();
+      EXPECT_EQ(model.factory->FindObjectFromTag(1, 1), point);
+      EXPECT_NE(ErrorOf([] { HyxCreateQelContainer(HyxQelScaleLarge); }), "none");
+    }
+    --working;
+  });
+  EXPECT_EQ(CountOpenContainers(), 2);
+}
+
+TEST(ContainersInThreads, MayBeTheFirstOnesOfTheProcess) {
+  InNewProcess([] {
+    const SeveralThreads threads;
+    std::latch start(4);
+    threads.Run(4, [&](int) {
+      start.arrive_and_wait();
+      HyxGeoFactory* const factory = HyxCreateQelContainer(0.001);
+      EXPECT_NE(factory, nullptr);
+      HyxCloseQelContainer(factory);
+    });
+  });
+}
+
+TEST(ContainersInThreads, TakeAndGiveUpObjectsUnderTheirLock) {
+  const SeveralThreads threads;
+  Model model;
+  threads.Run(4, [&](int) {
+    for (int i = 0; i < 5000; ++i)
+      if (HyxCartesianPoint* const point = model.Point(); i % 2) model.factory->Remove(point);
+  });
+  const Tags tags = TagsIn(model);
+  EXPECT_EQ(tags.size(), 10'000u);
+  EXPECT_EQ(model.container->GetObjectsCount(), 10'000u);
+  EXPECT_EQ(std::ranges::adjacent_find(tags, std::greater_equal()), tags.end());
+}
+
+}
+}
