@@ -26,10 +26,11 @@ HyxQelExclusive* HyxQelOwner::SearchByMeta(void* meta) const {
 }
 
 HyxQelOwner::~HyxQelOwner() {
-  while (!_items.empty()) {   // the end of an item may take others with it
-    HyxQelExclusive* const item = _items.back();
-    _items.pop_back();
-    item->_owner = nullptr;
-    item->Release(this);
-  }
+  while (!_items.empty()) LetGo(_items.back());   // the end of an item may take others with it
+}
+
+void HyxQelOwner::LetGo(HyxQelExclusive* item) {
+  std::erase(_items, item);
+  item->_owner = nullptr;
+  item->Release(this);
 }

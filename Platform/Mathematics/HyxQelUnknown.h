@@ -45,6 +45,9 @@ public:
   int IsEmpty() const { return _items.empty(); }
   ~HyxQelOwner() override;   // releases each item, the last one first
 
+protected:
+  void LetGo(HyxQelExclusive* item);   // releases one of its items, which has no owner from then on
+
 private:
   friend HyxQelExclusive;
   std::vector<HyxQelExclusive*> _items;

@@ -7,7 +7,7 @@ class HyxQelObject;
 // What a reframe of the design range keeps for one object: a block of data, its association. The attributes of one reframe form a ring.
 class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelAttrReframeDesignLimits)
-      HyxDeclareClassPool(HyxQelAttrReframeDesignLimits, 10, hyxqelPoolTEMP)
+  HyxDeclareClassPool(HyxQelAttrReframeDesignLimits, 10, hyxqelPoolTEMP)
 
   HyxQelAttrReframeDesignLimits() = default;
   HyxQelAttrReframeDesignLimits(const HyxQelAttrReframeDesignLimits&) = delete;

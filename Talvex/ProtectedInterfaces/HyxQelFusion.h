@@ -51,10 +51,11 @@ public:
   virtual size_t GetDynamicMemoryBytes() const = 0;   // what it holds outside
   size_t GetEstimatedMemoryBytes() const { return GetStaticMemoryBytes() + GetDynamicMemoryBytes(); }
 
-  // The interface lies inside the object; only a container keeps one apart.
-  HyxIQelUnknown* GetInterface() const { return IsContainer() ? GetContainerInterface() : GetEmbeddedInterface(); }   // null when none
-  void SetInterface(HyxIQelUnknown*);                                                                                 // of an object that is no container: internal error 667 unless it is the one inside
-  virtual HyxIQelUnknown* GetContainerInterface() const;                                                              // both: internal error 666 for what is no container
+  // The interface lies inside the object; only a container keeps one apart. Null when there is none.
+  HyxIQelUnknown* GetInterface() const { return IsContainer() ? GetContainerInterface() : GetEmbeddedInterface(); }
+
+  void SetInterface(HyxIQelUnknown*);                      // of what is no container: internal error 667 unless it is the one inside
+  virtual HyxIQelUnknown* GetContainerInterface() const;   // this and the next: internal error 666 for what is no container
   virtual HyxIQelUnknown* SetContainerInterface(HyxIQelUnknown*);
   using HyxGMAdapter::GetImpl;
   static HyxQelObject* GetImpl(const HyxIQelUnknown* object) { return object ? object->IsQelKb() : nullptr; }
@@ -115,10 +116,12 @@ public:
   void ResetOfCurrentTransaction() { SetFlag(TransactionFlag, false); }
 
   // How far it has been loaded. A step from another state than the one named is fatal.
-  enum LoadState { NotLoaded,
-                   LoadStarted,
-                   LoadFinished,
-                   BetweenTwoLevels };
+  enum LoadState {
+    NotLoaded,
+    LoadStarted,
+    LoadFinished,
+    BetweenTwoLevels,
+  };
   LoadState IsUnstreamed() const { return LoadState((_Flags & LoadStateBits) / LoadStateUnit); }
   unsigned char HasBeenLoaded() const { return HasFlag(LoadStateBits); }
   unsigned char IsStartedUnstreamed() const { return IsUnstreamed() == LoadStarted; }

@@ -116,7 +116,8 @@ class HyxQelObject : public HyxQelFusion {
   void ResetColor(int notify);
   int HasColor() const;
 
-  unsigned char GetInfinite() const { return HasFlag(InfiniteFlag); }
+  unsigned char GetInfinite() const { return HasFlag(InfiniteFlag); }   // a geometry hides it with a length of that name
+
   void SetInfinite(unsigned char);   // a change of a frozen object raises
   void SetTouched(short);            // the factory's newest touched-collector keeps it
   void SetPersistent(int);

@@ -6,7 +6,7 @@
 // Bytes under an integer key: what stands behind HyxIQelObject::PutAttribute(key, data, size, keepExisting).
 class HyxQelAttributeOld : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelAttributeOld)
-      HyxDeclareClassPool(HyxQelAttributeOld, 30, hyxqelPoolGEOM)
+  HyxDeclareClassPool(HyxQelAttributeOld, 30, hyxqelPoolGEOM)
 
   static void Cast(HyxQelAttribute*, HyxQelAttributeOld*& result);   // null for another class; a null attribute is fatal
 

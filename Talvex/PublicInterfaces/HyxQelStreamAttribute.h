@@ -9,7 +9,7 @@ class HyxQelStream;
 class HyxQelStreamAttribute : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelStreamAttribute)
 
-      short IsDirty() const override { return 1; }
+  short IsDirty() const override { return 1; }
   virtual void Stream(HyxQelStream&) const = 0;
   virtual void UnStream(HyxQelStream&) = 0;
   virtual unsigned char IsStreamable(int /*streamVersion*/, unsigned char& flag) const { return flag = 0; }   // in a save for that older version

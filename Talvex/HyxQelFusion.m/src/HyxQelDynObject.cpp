@@ -8,7 +8,7 @@ HyxIQelUnknown* HyxQelObjectOwner::GetInterface() const { return _data && _data-
 
 unsigned char HyxQelObjectOwner::ReleaseByMeta(void* meta) {
   HyxQelExclusive* const extension = SearchByMeta(meta);
-  if (extension) extension->Release(this);
+  if (extension) LetGo(extension);
   return extension != nullptr;
 }
 

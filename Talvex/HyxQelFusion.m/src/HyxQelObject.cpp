@@ -176,7 +176,9 @@ HyxQelIncrementalStreamGlobalData* HyxQelObject::GetIncrementalData() const { re
 HyxKept<HyxQelObject> HyxQelObject::KeepWhileTelling() { return HyxKeep(_Container && _Container->IsLinkedWithQelEvents() ? this : nullptr); }
 
 void HyxQelObject::Tell(int notification) {
-  if (_Container && (IsExplicit() || HyxQelDebug::EventsOnImplicit)) _Container->Callback(GetInterface(), HyxQelEventCallback::Notification(notification));
+  if (!_Container || !(IsExplicit() || HyxQelDebug::EventsOnImplicit)) return;
+  const auto kept = KeepWhileTelling();
+  _Container->Callback(GetInterface(), HyxQelEventCallback::Notification(notification));
 }
 
 HyxQelObject* HyxQel_WeakAddRef_To_ModelReference(HyxQelObject* object) {

@@ -4,6 +4,7 @@
 #include "HyxQelDynObject.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelObject.h"
+#include "HyxQelSortableAttribute.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
@@ -133,6 +134,26 @@ void HyxQelObject::FreeAllAttributes() {
 unsigned char HyxQelObject::HasClonableAttribute(HyxListPtrHyxQelAttribute& clonable) {
   clonable.RemoveAll();
   return 0;
+}
+
+void HyxQelObject::SortAttributes() {
+  HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
+  if (!attributes) return;
+  HyxListPtrHyxQelAttribute sorted;
+  std::vector<HyxQelSortableAttribute> streamed;
+  for (HyxQelAttribute* attribute : *attributes) {
+    HyxQelStreamAttribute* streamAttribute;
+    CastTo(attribute, streamAttribute);
+    if (streamAttribute) streamed.emplace_back(streamAttribute);
+    else sorted.Append(attribute);
+  }
+  if (streamed.size() < 2) return;
+
+  HyxListPtr<HyxQelSortableAttribute> order;
+  for (HyxQelSortableAttribute& sortable : streamed) order.Append(&sortable);
+  order.QuickSort(HyxQelSortableAttributeCompareFunction);
+  for (const HyxQelSortableAttribute* sortable : order) sorted.Append(sortable->GetAttribute());
+  *attributes = sorted;
 }
 
 void HyxQelObject::Attach(HyxQelAttribute* attribute) {

@@ -1,8 +1,7 @@
 #include "HyxQelSortableAttribute.h"
-#include "HyxListOfHyxQelAttribute.h"
-#include "HyxQelObject.h"
 #include "HyxQelStream.h"
 #include "HyxQelStreamAttribute.h"
+#include "HyxQelnull.h"
 
 void HyxQelSortableAttribute::SetBuffer() {
   if (!_attribute) HyxQelnull();
@@ -31,24 +30,4 @@ int HyxQelSortableAttribute::Compare(HyxQelSortableAttribute* other) {
 int HyxQelSortableAttributeCompareFunction(HyxQelSortableAttribute* a, HyxQelSortableAttribute* b) {
   if (!a) HyxQelnull();
   return a->Compare(b);
-}
-
-void HyxQelObject::SortAttributes() {
-  HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
-  if (!attributes) return;
-  HyxListPtrHyxQelAttribute sorted;
-  std::vector<HyxQelSortableAttribute> streamed;
-  for (HyxQelAttribute* attribute : *attributes) {
-    HyxQelStreamAttribute* streamAttribute;
-    CastTo(attribute, streamAttribute);
-    if (streamAttribute) streamed.emplace_back(streamAttribute);
-    else sorted.Append(attribute);
-  }
-  if (streamed.size() < 2) return;
-
-  HyxListPtr<HyxQelSortableAttribute> order;
-  for (HyxQelSortableAttribute& sortable : streamed) order.Append(&sortable);
-  order.QuickSort(HyxQelSortableAttributeCompareFunction);
-  for (const HyxQelSortableAttribute* sortable : order) sorted.Append(sortable->GetAttribute());
-  *attributes = sorted;
 }
