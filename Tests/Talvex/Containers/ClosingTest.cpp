@@ -1,7 +1,10 @@
 #include "Containers.h"
+#include "HyxGeoClean.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxMathDebug.h"
+#include "HyxQelAttribute.h"
 #include "HyxQelSession.h"
+#include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
 #include <latch>
 
@@ -22,6 +25,28 @@ struct FactoryLife : HyxQelEventImplicitFactoryLife {
   Log log;
   std::string failsAt;
   void (*fail)() = nullptr;
+};
+
+// Holds an object for as long as it lives itself.
+class Bond : public HyxQelAttribute {
+  HyxDeclareAttribute(Bond)
+  Bond() = default;
+  explicit Bond(Node* held) : _held(held) { held->AddReference(nullptr); }
+  ~Bond() override {
+    if (_held) _held->ReleaseReference(nullptr, 1, nullptr);
+  }
+
+private:
+  Node* _held = nullptr;
+};
+HyxImplementAttribute(Bond, HyxQelAttribute, "Containers", 1)
+
+struct IdleCleaner : HyxGeoClean {
+  HYX_CLEANER_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
+};
+
+struct IdleTopology : HyxQelTopo {
+  HYX_TOPOLOGY_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
 };
 
 int CountOpenContainers() {
@@ -75,12 +100,51 @@ TEST(Closing, TellsSubscribersAndTrackerInOrderWithinATransaction) {
   EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(2048));
 }
 
+TEST(Closing, RunsTheCleanerFirstAndLetsTopologyRemoveCells) {
+  InNewProcess([] {
+    static FactoryLife life;
+    struct : IdleCleaner {
+      unsigned char DoIsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&) override { return occasion == HyxQelEvent_Close; }
+      HyxError* DoRun(const HyxListPtrHyxIQelUnknown& objects, int, const HyxGeoClnIDs::RuleID*, HyxQelEventType, const HyxGeoBehavior*) override {
+        life.Note("cleaning", static_cast<HyxGeoFactory*>(objects[1]));
+        return Caught(RaiseOwnError).release();
+      }
+    } cleaner;
+    struct : IdleTopology {
+      void DoRemoveRootContents(HyxRootContainerQel* container, unsigned char closing) override {
+        life.Note("topology", static_cast<HyxGeoFactory*>(container->GetInterface()));
+        container->_RemoveAllContents(closing);
+      }
+    } topology;
+    ASSERT_EQ(HyxGeoClean::GetBridge(), &cleaner);
+
+    Model model;
+    model.Add<Cell>();
+    model.Close();
+    EXPECT_EQ(life.log, (Log{"creating implicit", "cleaning explicit", "closing explicit", "topology explicit", "topology implicit", "closed implicit"}));
+    EXPECT_EQ(Node::alive, 0);
+  });
+}
+
 TEST(Closing, ComesWithTheLastReleaseOfAnOpenFactory) {
   Model model;
   AddChain(model, 3);
   std::exchange(model.factory, nullptr)->Release();
   EXPECT_EQ(Node::alive, 0);
   EXPECT_EQ(CountOpenContainers(), 0);
+}
+
+TEST(Closing, OpensCyclesThatPassThroughAttributes) {
+  Capture errors(HyxQelOutput::GetErr());
+  Model model;
+  Node *support = model.Add(), *holder = model.Add(), *last = model.Add();
+  holder->LinkTo(support);
+  support->PutAttribute(new Bond(holder));
+  model.container->PutAttribute(new Bond(support));
+  last->PutAttribute(new Bond(last));
+  model.Close();
+  EXPECT_EQ(errors.Take(), "");
+  EXPECT_EQ(Node::alive, 0);
 }
 
 TEST(Closing, ReportsObjectsThatHoldEachOtherAndEndsThem) {
