@@ -19,10 +19,12 @@ enum class Change { Modified,
 struct Notice {
   HyxKept<HyxGeometryQel> subscriber;
   Change change;
+  const HyxGeometryQel* origin;   // where the change began; only compared
 };
 
 // The notices that this thread is giving, one inside the other. Those beyond the deepest level wait for the outermost one.
 thread_local int noticeDepth = 0;
+thread_local const Notice* innermostNotice = nullptr;
 thread_local std::deque<Notice>* postponedNotices = nullptr;
 
 HyxGeometryQel* firstRetaining = nullptr;
@@ -38,11 +40,14 @@ template <class T> T& Required(T* pointer, const char* file = __builtin_FILE(), 
   return *pointer;
 }
 
+// A geometry has one support, so a change can only come back to its origin. It ends there.
 template <class Notices> void AppendSubscribers(Notices& notices, const HyxGeometryQel& support, Change change) {
+  const bool passesOn = innermostNotice && innermostNotice->subscriber.get() == &support;
+  const HyxGeometryQel* const origin = passesOn ? innermostNotice->origin : &support;
   const HyxThreadLock lock(RingMutex());
   HyxGeometryQel* const first = support.GetFirstSubscriber();
   for (HyxGeometryQel* subscriber = first; subscriber;) {
-    notices.push_back({HyxKeep(subscriber), change});
+    if (subscriber != origin) notices.push_back({HyxKeep(subscriber), change, origin});
     subscriber = subscriber->NextSubscriber();
     if (subscriber == first) break;
   }
@@ -50,6 +55,7 @@ template <class Notices> void AppendSubscribers(Notices& notices, const HyxGeome
 
 void Deliver(const Notice& notice) {
   if (!notice.subscriber->NextSubscriber()) return;   // it has left the ring meanwhile
+  const HyxScopedValue innermost(innermostNotice, &notice);
   if (notice.change == Change::Modified) notice.subscriber->IsModified();
   else notice.subscriber->IsTrimmed(0);
 }
@@ -181,7 +187,7 @@ void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometr
   HyxGeometryQel* const from = ValidSupport(oldSupport);
   HyxGeometryQel* const to = ValidSupport(newSupport);
   HyxIQelObject* const holder = GetEmbeddedInterface();
-  if (subscription == HyxSubscribe && NextSubscriber() && !from) HyxQelnull();   // a second ring would break both
+  if (subscription == HyxSubscribe && !NextSubscriber() != !from) HyxQelnull();   // it stands in the old support's ring, and in no other
 
   if (to) to->AddReference(holder);
   if (subscription == HyxSubscribe) {
