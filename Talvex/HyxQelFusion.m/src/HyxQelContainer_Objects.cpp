@@ -113,6 +113,7 @@ void HyxQelContainer::RemoveAllContents(unsigned char) {
       },
       [&] {
         AbandonObjects();
+        _streamedKnotVectors.reset();
         LeaveSharedData();
       });
   Trace("HyxQelContainer::RemoveAllContents End this = ", this);
