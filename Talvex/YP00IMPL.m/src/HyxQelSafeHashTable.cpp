@@ -18,10 +18,9 @@ HyxQelSafeHashTable::~HyxQelSafeHashTable() {
 }
 
 int HyxQelSafeHashTable::Insert(HyxIQelUnknown* object) {
-  const int inserted = _objects.Insert(object);
   unsigned count;
-  if (inserted > 0 && IsCounted(object)) HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);
-  return inserted;
+  if (object && !Locate(object) && IsCounted(object)) HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);   // first: it may refuse
+  return _objects.Insert(object);
 }
 
 int HyxQelSafeHashTable::RemoveAll() {

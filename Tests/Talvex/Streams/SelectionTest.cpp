@@ -111,6 +111,13 @@ TEST_F(StreamSelection, OfAPartStopsAtWhatIsKnownAndAddsToThatOnlyWhenStrict) {
   EXPECT_EQ(ErrorOf([&] { Restrict(nullptr, true); }), "HyxTalvexInternalError");
 }
 
+TEST_F(StreamSelection, NeverKnowsARemovedObject) {
+  const auto removed = HyxKeep(model.Add());
+  model.factory->Remove(removed->Interface());
+  EXPECT_EQ(ErrorOf([&] { known.Insert(removed->Interface()); }), "HyxFatalError");
+  EXPECT_FALSE(known.Locate(removed->Interface()));
+}
+
 TEST_F(StreamSelection, FollowsAttributesOfAContainerButNotIntoAnotherFactory) {
   Model other;
   Node *const own = model.Add(), *const foreign = other.Add();
