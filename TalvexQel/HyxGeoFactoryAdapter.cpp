@@ -1,5 +1,6 @@
 #include "HyxAdapter.h"
 #include "HyxGeoFactoryQel.h"
+#include "HyxQelValidObject.h"
 
 namespace {
 
@@ -17,7 +18,10 @@ public:
   double GetModelSize() const override { return _factory.GetModelSize(); }
   double GetInfinite() const override { return _factory.GetInfinite(); }
 
-  HyxGeometry* Next(HyxGeometry* previous, unsigned type) override { return GetObject()->GetNextChild(previous, type, !GetObject()->IsExplicit()); }
+  HyxGeometry* Next(HyxGeometry* previous, unsigned type) override {
+    if (previous) HyxQelValidObject(previous, HyxGeometryType, this);
+    return GetObject()->GetNextChild(previous, type, !GetObject()->IsExplicit());
+  }
   HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override { return _factory.FindObjectFromTag(tag, type); }
   void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) override { _factory.FindObjectsFromTag(count, tags, objects); }
   void Remove(HyxIQelObject* object, HyxRemovingDependancies dependancies) override { _factory.Remove(object, dependancies); }

@@ -19,11 +19,14 @@ void HyxGeoFactoryQel::Close() {
   HyxRootContainerQel& container = GetOwnContainer();
   if (_isClosing || container.IsClosedAlready()) RaiseClosed("HyxCloseQelContainer");
   if (container.GetInterface() != GetGeoFactory()) HyxGeoObInError::Raise("GeoObInCloseImplicitFactory");
-  {
-    const HyxScopedValue closing(_isClosing, true);
-    container.RemoveAllContents(1);
-  }
-  container.Release();
+  HyxDoThenAlways(
+      [&] {
+        const HyxScopedValue closing(_isClosing, true);
+        container.RemoveAllContents(1);
+      },
+      [&] {
+        if (container.IsClosedAlready()) container.Release();
+      });
 }
 
 void HyxGeoFactoryQel::CheckOpen(const char* method) const {

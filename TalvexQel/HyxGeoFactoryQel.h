@@ -12,6 +12,7 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   explicit HyxGeoFactoryQel(HyxRootContainerQel&);
 
   // Removes all objects, and releases the reference that came with the factory. Raises when it is closed or closing, or an implicit companion.
+  // An error of those who are told beforehand leaves it open; after any other one it is closed and released all the same.
   void Close();
 
   HyxCartesianPoint* CreateCartesianPointBasic(double x, double y, double z) override;

@@ -18,3 +18,16 @@ template <class Action> std::string ErrorOf(Action action) {
   const HyxKept<HyxError> error = Caught(action);
   return error ? error->IsA() : "none";
 }
+
+// Its message id, or its class when it has none; "none" without an error.
+template <class Action> std::string MessageIdOf(Action action) {
+  const HyxKept<HyxError> error = Caught(action);
+  if (!error) return "none";
+  return error->GetMsgId() ? error->GetMsgId() : error->IsA();
+}
+
+// What a user reads of it; empty without one.
+template <class Action> std::string MessageOf(Action action) {
+  const HyxKept<HyxError> error = Caught(action);
+  return error ? error->GetNLSMessage().CastToCharPtr() : "";
+}

@@ -50,6 +50,7 @@ class HyxGeoFactory : public HyxIQelContainer {
   virtual double GetInfinite() const = 0;                                        // ten times the model size: bounds coordinates and the origins of infinite lines
 
   // The geometries of a type, in the order of their creation; null starts, null ends. The explicit interface gives only explicit ones.
+  // One that is removed or of another factory raises: step on first, then remove.
   virtual HyxGeometry* Next(HyxGeometry* previous, unsigned type = HyxGeometryType) = 0;
 
   // Type 1 stands for any. Null when the tag is unknown or the object of another type; the list is refilled with one entry for each tag, in order.

@@ -21,19 +21,19 @@ class HyxQelVisualObject;
   operation(void, RemoveAll, (HyxGeoFactory*))
 // clang-format on
 
-// Marks on a developer's display. A program that has one constructs an object of a class derived from this; the last one made serves.
+// The bridge to a library that puts marks on a developer's display (HyxQelDynamic::DebugUINQel). It is looked for only while debugging is available.
 class HyxQelDebugUI {
 public:
   enum SymbolType : int {};   // the display's own numbers
 
   HYX_DISPLAY_SERVICES(HYX_BRIDGE_FORWARDER)
-  static HyxQelDebugUI* GetQelImplement() { return _FirstInstance; }   // null without a display
+  static HyxQelDebugUI* GetQelImplement() { return _FirstInstance.Get(); }   // null without a display
 
 protected:
-  HyxQelDebugUI();
+  HyxQelDebugUI();   // the last one made serves
   virtual ~HyxQelDebugUI();
   HYX_DISPLAY_SERVICES(HYX_BRIDGE_VIRTUAL)
 
 private:
-  static HyxQelDebugUI* _FirstInstance;
+  static HyxBridge<HyxQelDebugUI> _FirstInstance;
 };

@@ -8,14 +8,16 @@ class HyxQelVersionDefinition;
 
 // Where a program gets its factories and gives them up. Without the library HyxTalvexQel beside this one, all of these do nothing and answer null.
 
-// A new, empty factory, which lives until it is closed.
+// A new, empty factory, which lives until it is closed. A unit that is no finite number above 0 is ignored; a scale that the session doesn't
+// allow (HyxTolerance.h) raises HyxGeoObInError.
 HyxGeoFactory* HyxCreateQelContainer(double unit = 0.001);   // the unit of length in metres; the scale is the session's
 HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory);   // in millimetres
 
 HyxGeoFactory* HyxLoadQelContainer(std::istream&);   // null when it can't be read
 void HyxSaveQelContainer(const HyxGeoFactory*, std::ostream&);
 
-// Removes all its objects and releases the reference that came with the factory. Null allowed.
+// Removes all its objects and releases the reference that came with the factory. Null allowed. A factory that is closed already, or the
+// implicit interface of one, raises HyxGeoObInError.
 void HyxCloseQelContainer(HyxGeoFactory*);
 
 // The same factories under the interface of that name. One that the factory doesn't have: it is closed again, and HyxTalvexInternalError is raised.

@@ -8,6 +8,7 @@
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
 #include "HyxWobMeasure.h"
 
 namespace {
@@ -149,6 +150,7 @@ void HyxRootContainerQel::ConvertToEra02(HyxQelObject* container) {
 }
 
 void HyxRootContainerQel::BeforeDelete() {
+  if (_explicit) qelier(666, this, "***Too Much Release (UseCount)***");   // the last reference on a companion is its explicit container's
   Trace("HyxRootContainerQel::~HyxRootContainerQel Start this = ", this);
   EmptyAndPart();
 }

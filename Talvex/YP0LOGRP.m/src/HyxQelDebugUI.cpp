@@ -1,9 +1,9 @@
 #include "HyxQelDebugUI.h"
+#include "HyxMathDebug.h"
 
-HyxQelDebugUI* HyxQelDebugUI::_FirstInstance = nullptr;
+constinit HyxBridge<HyxQelDebugUI> HyxQelDebugUI::_FirstInstance([] {
+  return HyxQelDebugAvailable() ? HyxQelDynamic::Load(HyxQelDynamic::DebugUINQel) : nullptr;
+});
 
-HyxQelDebugUI::HyxQelDebugUI() { _FirstInstance = this; }
-
-HyxQelDebugUI::~HyxQelDebugUI() {
-  if (_FirstInstance == this) _FirstInstance = nullptr;
-}
+HyxQelDebugUI::HyxQelDebugUI() { _FirstInstance.Install(this); }
+HyxQelDebugUI::~HyxQelDebugUI() { _FirstInstance.Withdraw(this); }

@@ -99,6 +99,7 @@ const HyxIQelUnknown* InterfaceOf(const HyxQelObject* object) { return object ? 
 
 size_t HyxQelName(const HyxIQelUnknown* object, size_t capacity, char* buffer, short format) {
   if (capacity == 0) return 0;
+  if (!buffer) HyxQelnull();
   const std::string name = Name(object, capacity, format);
   buffer[name.copy(buffer, capacity - 1)] = 0;
   return name.size();

@@ -1,0 +1,18 @@
+#pragma once
+#include "WithVariables.h"
+#include <gtest/gtest.h>
+#include <iostream>
+
+// For what the libraries do once in a process: runs the checks in a new one, which is started with these environment variables.
+// What stands before this call in the test runs there too.
+template <class Checks> void InNewProcess(std::initializer_list<WithVariables::Variable> variables, Checks checks) {
+  const auto checkAndExit = [&] {
+    checks();
+    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+    for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);
+    std::_Exit(result.Failed());
+  };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");   // starts the program anew
+  const WithVariables environment(variables);
+  EXPECT_EXIT(checkAndExit(), testing::ExitedWithCode(0), "");
+}

@@ -1,0 +1,168 @@
+#include "HyxGeoClean.h"
+#include "HyxGeoDebug.h"
+#include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxQelDebugUI.h"
+#include "HyxQelExtensionsForPart.h"
+#include "HyxQelObjectToOperator.h"
+#include "HyxQelStreamImpl.h"
+#include "HyxQelTopo.h"
+#include "Talvex/Capture.h"
+#include "Talvex/InNewProcess.h"
+#include "Talvex/Model.h"
+
+namespace {
+
+std::string calls;   // what the services below were asked, and their entry points
+
+template <class Service> void Offer(HyxQelDynamic::Service descriptor) {
+  HyxQelDynamic::Declare(descriptor, [] {
+    calls += "load;";
+    new Service;
+  });
+}
+
+#define NOTING(Result, Name, parameters, ...)                                   \
+  Result Do##Name(HYX_BRIDGE_EACH(HYX_BRIDGE_PARAMETER, parameters)) override { \
+    calls += #Name ";";                                                         \
+    return HyxBridgeType<Result>();                                             \
+  }
+
+struct Topology : HyxQelTopo {
+  HYX_TOPOLOGY_SERVICES(NOTING, NOTING)
+};
+struct Display : HyxQelDebugUI {
+  HYX_DISPLAY_SERVICES(NOTING)
+};
+struct Documents : HyxQelExtensionsForPart {
+  HYX_PART_SERVICES(NOTING)
+};
+
+struct Follower : HyxGeoDebug {
+  HYX_DEBUG_HOOKS(NOTING, HYX_BRIDGE_NOTHING)
+  unsigned DoHyxQelFollowTag_init() override { return 1; }
+  unsigned DoHyxQelJournalFollowTag_init() override { return 2; }
+};
+
+struct IdleCleaner : HyxGeoClean {
+  HYX_CLEANER_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
+};
+struct Cleaner : IdleCleaner {
+  unsigned char DoIsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&) override { return occasion == HyxQelEvent_Close; }
+  const HyxGeoClnIDs::RuleID* DoGetActivedRules(int& count) override {
+    static constexpr HyxGeoClnIDs::RuleID rule{7};
+    count = 1;
+    return &rule;
+  }
+  HyxError* DoRun(const HyxListPtrHyxIQelUnknown& objects, int count, const HyxGeoClnIDs::RuleID* rules, HyxQelEventType, const HyxGeoBehavior*) override {
+    calls += "rule " + std::to_string(rules[count - 1]) + " on " + objects[1]->IsA() + ";";
+    return new HyxError(1u);
+  }
+};
+
+struct Tracker : HyxQelObjectToOperator {
+  static HyxQelObjectToOperator* Create(const char* setting) {
+    calls += setting;
+    return new Tracker;
+  }
+  void BeginOperatorRun(HyxQelOperator*) override {}
+  void EndOperatorRun(HyxQelOperator*) override {}
+  void ObjectCreated(short type) override { calls += " type " + std::to_string(type) + " "; }
+  void SignalEvent(const char* name) override { calls += name; }
+};
+
+}
+
+TEST(TopologyBridge, AnswersNeutrallyWithoutTheLibraryAndLooksForItOnce) {
+  InNewProcess({}, [] {
+    int first = 1, second = 1;
+    EXPECT_EQ(HyxQelTopo::GetStaticSharpnessData(nullptr, first, second, nullptr), nullptr);
+    EXPECT_EQ(first | second, 0);
+    Offer<Topology>(HyxQelDynamic::QelTopo);
+    EXPECT_EQ(HyxQelTopo::CreateBody(nullptr, 0, "", "", 0), nullptr);
+    EXPECT_EQ(HyxQelTopo::IsOutsideAnySubdSession(), 1);
+    EXPECT_EQ(HyxQelTopo::TopologyIsNeeded(), -1);
+
+    const Topology latecomer;
+    HyxQelTopo::Activate(nullptr);
+    EXPECT_EQ(calls, "Activate;");
+  });
+}
+
+TEST(TopologyBridge, LoadsTheLibraryAtTheFirstNeedUnlessATopologyIsThere) {
+  for (const bool isThere : {false, true})
+    InNewProcess({}, [&] {
+      Offer<Topology>(HyxQelDynamic::QelTopo);
+      EXPECT_EQ(HyxQelTopo::IsOutsideAnySubdSession(), 1);
+      if (isThere) new Topology;
+      EXPECT_EQ(HyxQelTopo::TopologyIsNeeded(), 1);
+      EXPECT_EQ(HyxQelTopo::TopologyIsNeeded(), 0);
+      EXPECT_EQ(HyxQelTopo::IsOutsideAnySubdSession(), 0);
+      EXPECT_EQ(calls, isThere ? "IsOutsideAnySubdSession;" : "load;IsOutsideAnySubdSession;");
+
+      delete static_cast<Topology*>(HyxQelTopo::GetQelImplement());
+      EXPECT_EQ(HyxQelTopo::TopologyIsNeeded(), -1);
+    });
+}
+
+TEST(TopologyBridge, NamesItsDataInTheDumpOfAStream) {
+  const Topology topology;
+  HyxQelStream stream;
+  Capture dump(HyxQelOutput::GetOut());
+  for (const bool xml : {false, true}) {
+    stream.GetImpl()->SetDumping(true, xml);
+    calls.clear();
+    HyxQelTopo::BetweenStreamAndMemory(nullptr, nullptr, stream, HyxQelEvent_Save);
+    HyxQelTopo::StreamLyingOnData(nullptr, nullptr, stream);
+    HyxQelTopo::StreamSharpnessData(nullptr, nullptr, stream);
+    HyxQelTopo::UnStreamLyingOnData(nullptr, nullptr, stream, 0, 0);
+    HyxQelTopo::UnStreamSharpnessData(nullptr, nullptr, nullptr, stream, 0, 0);
+    EXPECT_EQ(calls, "StreamLyingOnData;StreamSharpnessData;UnStreamLyingOnData;UnStreamSharpnessData;");
+
+    const std::string text = dump.Take();
+    for (const std::string data : {"LyingOnData", "SharpnessData"}) {
+      EXPECT_EQ(text.find("HyxQelTopo::Stream" + data) == std::string::npos, xml) << text;
+      EXPECT_NE(text.find("HyxQelTopo::UnStream" + data), std::string::npos) << text;
+    }
+  }
+}
+
+TEST(Bridges, ToDebuggingLibrariesAreLookedForOnlyWithDebugging) {
+  for (const bool debugging : {false, true})
+    InNewProcess({{"HyxQelDebug", debugging ? "1" : "0"}}, [&] {
+      Offer<Documents>(HyxQelDynamic::ExtHyxPart);
+      Offer<Display>(HyxQelDynamic::DebugUINQel);
+      Offer<Follower>(HyxQelDynamic::DebugGeo);
+      HyxQelExtensionsForPart::ParseDocumentNotification(nullptr);
+      EXPECT_EQ(std::exchange(calls, ""), "load;ParseDocumentNotification;");
+      HyxQelDebugUI::RemoveAll(nullptr);
+      EXPECT_EQ(std::exchange(calls, ""), debugging ? "load;RemoveAll;" : "");
+
+      Model model;
+      HyxKeep(model.Point());
+      HyxGeoDebug::HyxQelJournalFollowTag_init();
+      EXPECT_EQ(HyxGeoDebug::HyxQelFollowTag_Tag, debugging ? 1 : HyxGeoDebug::HyxQelFollowTag_Inactive);
+      EXPECT_EQ(HyxGeoDebug::HyxQelJournalFollowTag_Tag, debugging ? 2 : HyxGeoDebug::HyxQelFollowTag_Inactive);
+      EXPECT_EQ(calls.ends_with("HyxQelFollowTag_AddRef;HyxQelFollowTag_Release;"), debugging) << calls;
+    });
+}
+
+TEST(CleanerBridge, RunsTheRulesOnTheirOccasionOnceItsVariableOrACallerHasLoadedIt) {
+  for (const auto& [variable, isAskedFor, runs] : {std::tuple("Unrelated", false, false), {"HyxGeoClean", false, true}, {"Unrelated", true, true}})
+    InNewProcess({{"HyxQelDebug", "1"}, {variable, "1"}}, [&] {
+      Offer<Cleaner>(HyxQelDynamic::HyxGeoClean);
+      Model model;
+      model.Point()->IsQelKb()->SetPersistent(1);
+      if (isAskedFor) HyxGeoClean::GetBridge();
+      model.Close();
+      EXPECT_EQ(calls, runs ? "load;rule 7 on HyxGeoFactory;" : "");
+    });
+}
+
+TEST(OperatorTracker, HearsOfNewObjectsAndOfTheLastFactoryOnlyUnderItsVariable) {
+  for (const bool isOn : {false, true})
+    InNewProcess({{isOn ? "HyxQelObjectToOperator" : "Unrelated", "all"}}, [&] {
+      HyxDeclareFunction("HyxQelKbSpecsQuery", "HyxQelObjectToOperator_CREATOR", reinterpret_cast<LibraryFunction>(Tracker::Create));
+      Model().Point();
+      EXPECT_EQ(calls, isOn ? "all type 10 NoMoreGeoFactory" : "");
+    });
+}

@@ -1,0 +1,30 @@
+// The tests of this folder are clients of the library: they include public headers only.
+#pragma once
+#include "ErrorOf.h"
+#include "HyxGeoFactory.h"
+#include "HyxPoint.h"
+#include "HyxQelContainerFunctions.h"
+#include "HyxQelEvents.h"
+#include "HyxTalvexError.h"
+#include <functional>
+#include <gtest/gtest.h>
+
+// A test with a factory. That can still be asked after it is closed, and must end with the test.
+class WithFactory : public testing::Test {
+protected:
+  WithFactory() { factory->AddRef(); }
+  ~WithFactory() override {
+    if (!factory->IsNull()) HyxCloseQelContainer(factory);
+    EXPECT_EQ(factory->Release(), 0u);
+  }
+
+  HyxGeoFactory* const factory = HyxCreateQelContainer();
+};
+
+// Class and key of the error that the action raises, to be compared with the two below.
+template <class Action> std::pair<std::string, unsigned> Refusal(Action action) {
+  const HyxKept<HyxError> error = Caught(action);
+  return {error ? error->IsA() : "none", error ? error->GetId() : 0};
+}
+inline std::pair<std::string, unsigned> InputError(unsigned key) { return {"HyxTalvexInputError", key}; }
+inline std::pair<std::string, unsigned> InternalError(unsigned key) { return {"HyxTalvexInternalError", key}; }
