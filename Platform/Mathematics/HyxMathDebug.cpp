@@ -85,7 +85,7 @@ void* FindQelDebugReference(const void* object, const void* holder) {
 }
 
 int hyxvdslownoslowoneshot(int set) {
-  static int isQuiet = 0;
+  static thread_local int isQuiet = 0;
   return std::exchange(isQuiet, set);
 }
 

@@ -169,8 +169,8 @@ HyxQelContainer& HyxQelContainer::Holder() const { return _shared->_Container ? 
 
 void HyxQelContainer::LeaveRing() {
   if (RetrieveFirstAttribute(0)) HyxQelObject::Clear();
-  SetFlag(ClosedFlag, true);
   const HyxThreadLock lock(RingMutex());
+  SetFlag(ClosedFlag, true);
   if (!_ringLinks.next) return;
   _open.Remove(this);
   _closed.Append(this);

@@ -82,10 +82,10 @@ void HyxQelContainer::Add(HyxQelObject* object, int newTag) {
 
 int HyxQelContainer::RemovingObject(HyxIQelObject* interface) {
   if (!_shared || HyxQelNameBadAddressKb(interface)) return 0;
+  const HyxThreadLock lock(_shared->_Mutex);
   HyxQelObject* const object = interface->IsQelKb();
   if (!object || object->_Container != this || !object->IsChained() || object->IsRemoved() || !object->GetInterface()) return 0;
 
-  const HyxThreadLock lock(_shared->_Mutex);
   if (_removalDepth >= deepestRemoval && !object->HasFlag(ReferenceBits)) {
     _postponedRemovals.push_back(HyxKeep(object));
     return 1;

@@ -159,7 +159,8 @@ void HyxQelObject::SortAttributes() {
 void HyxQelObject::Attach(HyxQelAttribute* attribute) {
   RetrieveFirstAttribute(1)->Append(attribute);
   attribute->AddAttrRef();   // before its own code runs, which may raise
-  attribute->PutObject(dynamic_cast<HyxIQelObject*>(GetInterface()));   // the session has no such interface
+  // The session has no such interface.
+  attribute->PutObject(dynamic_cast<HyxIQelObject*>(GetInterface()));
   NoteAttributeChange(CountsAsDirty(attribute));
 }
 

@@ -1,6 +1,6 @@
-#include "HyxGeometrySubdType.h"
 #include "ErrorOf.h"
 #include "HyxGeometricType.h"
+#include "HyxGeometrySubdType.h"
 #include <gtest/gtest.h>
 
 TEST(GeometrySubdType, FollowsTheTreeOfTypes) {
