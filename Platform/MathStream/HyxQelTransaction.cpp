@@ -26,11 +26,7 @@ HyxQelTransaction& HyxQelTransaction::operator=(const HyxQelTransaction& other) 
 
 HyxQelTransaction::~HyxQelTransaction() {
   while (_State == 0 || !_atEnd.empty()) {
-    try {
-      HyxQelTransaction::Clean();
-    } catch (HyxError* error) {   // the functions behind the failed one still run
-      HyxError::Flush(error);
-    }
+    HyxIgnoringErrors([&] { HyxQelTransaction::Clean(); });   // the functions behind the failed one still run
   }
 }
 

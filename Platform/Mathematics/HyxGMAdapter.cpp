@@ -14,7 +14,7 @@ namespace {
 
 constexpr uint32_t blockStep = 16, largestBlock = 4096;
 constexpr uint32_t chunkSize = 64 * 1024;
-constexpr uint64_t releasedWord = 0xFACADE17;
+constexpr uint64_t releasedWord = HyxWobMEM::ReleasedWord;
 
 // Blocks of one size, in memory aligned to chunkSize. This description of them stands apart: at the start of each chunk, all of them would
 // share a few places in the cache. For blocks from 256 bytes up it is one cache line.

@@ -6,11 +6,13 @@ class HyxechAttribute;
 class HyxechSet;
 
 // The memory of persistent objects and their interfaces. It is there to tell a pointer to a deleted object from one to a live object: it
-// stays readable to the end of the process, and a block given back is filled with the 32-bit word 0xFACADE17.
+// stays readable to the end of the process, and a block given back is filled with ReleasedWord.
 //
 // Sanitizers see neither a leak nor a use after deletion in it: count the live objects (HyxQelClassPool.h) and ask IsReleased.
 class HyxWobMEM {
 public:
+  static constexpr unsigned ReleasedWord = 0xFACADE17;
+
   // On any thread. Blocks above 4096 bytes come from the heap and count as outside of the pool.
   static void* Allocate(size_t size);   // null when there is no memory
   static void Free(void* block);        // null allowed

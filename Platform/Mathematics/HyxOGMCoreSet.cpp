@@ -51,9 +51,9 @@ HyxOGMCoreSet* HyxOGMCoreSet::CreateDifferential(const HyxOGMCoreSet* later) con
     if (atom.Data) copy->Data = std::make_unique<std::string>(*atom.Data);
     changes->Insert(copy);
   };
-  for (const HyxOGMCoreAtom* atom : _atoms) add(*atom, later->Locate(atom->Head) ? 1 : 8);
+  for (const HyxOGMCoreAtom* atom : _atoms) add(*atom, later->Locate(atom->Head) ? HyxOGMCoreHead::ToRemain : HyxOGMCoreHead::ToDelete);
   for (const HyxOGMCoreAtom* atom : later->_atoms)
-    if (!Locate(atom->Head)) add(*atom, 2);
+    if (!Locate(atom->Head)) add(*atom, HyxOGMCoreHead::ToCreate);
   return changes;
 }
 
@@ -62,8 +62,8 @@ void HyxOGMCoreSet::GetStatistics(int& total, int& remain, int& create, int& upd
     return static_cast<int>(std::count_if(_atoms.begin(), _atoms.end(), [toDo](const HyxOGMCoreAtom* atom) { return atom->Head.ToDo == toDo; }));
   };
   total = Size();
-  remain = count(1);
-  create = count(2);
-  update = count(4);
-  toDelete = count(8);
+  remain = count(HyxOGMCoreHead::ToRemain);
+  create = count(HyxOGMCoreHead::ToCreate);
+  update = count(HyxOGMCoreHead::ToUpdate);
+  toDelete = count(HyxOGMCoreHead::ToDelete);
 }

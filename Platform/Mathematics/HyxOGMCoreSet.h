@@ -8,10 +8,13 @@
 // Objects of a model as atoms, for those who save a document.
 
 struct HyxOGMCoreHead {
+  static constexpr unsigned char ObjectKind = 1, FactoryKind = 3;
+  static constexpr unsigned char ToRemain = 1, ToCreate = 2, ToUpdate = 4, ToDelete = 8;
+
   unsigned Identifier;   // tag of the object, number of the factory
   unsigned short Type;
-  unsigned char Kind;   // 1 object, 3 factory
-  unsigned char ToDo;   // 1 remain, 2 create, 4 update, 8 delete
+  unsigned char Kind;
+  unsigned char ToDo;
 };
 
 // Counted, made with one reference.
@@ -45,7 +48,7 @@ public:
   HyxOGMCoreAtom* Get(int i) const;                      // from 0; null outside
   int Size() const { return static_cast<int>(_atoms.size()); }
 
-  // What became of this set: copies of its atoms, with ToDo 1 when `later` has them too and else 8, then of those only there, with 2.
+  // What became of this set: copies of its atoms, ToRemain when `later` has them too and else ToDelete, then of those only there, ToCreate.
   // The reference is the caller's.
   HyxOGMCoreSet* CreateDifferential(const HyxOGMCoreSet* later) const;
   void GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const;

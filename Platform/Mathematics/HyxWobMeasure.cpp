@@ -36,11 +36,9 @@ void HyxWobMeasureNode::End() {
   measure.MemoryDelta = static_cast<double>(HyxWobGetCurrentWorkingSet()) - _workingSet;
   if (measure.Reporting) {
     ++measure.Measure;
-    try {
+    HyxIgnoringErrors([&] {
       if (HyxOGM_STREAM* const hook = HyxOGM_STREAM::GetHook()) hook->PublishMeasure(0, _operation, _domain, _operator, *this);
-    } catch (HyxError* error) {
-      HyxError::Flush(error);
-    }
+    });
   }
   measure.Steps.pop_back();
   --measure.Level;

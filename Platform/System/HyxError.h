@@ -82,6 +82,15 @@ private:
   std::vector<HyxUnicodeString> _texts, _nlsParameters;
 };
 
+// For where nobody can hear of an error, as in a destructor: it ends the work and is given back.
+template <class Work> void HyxIgnoringErrors(Work work) {
+  try {
+    work();
+  } catch (HyxError* error) {
+    HyxError::Flush(error);
+  }
+}
+
 // A broken invariant; its request is the text given.
 class HyxFatalError : public HyxError {
   HyxDeclareClass(HyxFatalError, HyxError)

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxBridge.h"
 #include "HyxQelClassPool.h"
 #include "HyxQelHashTable.h"
 #include "HyxUnicodeString.h"
@@ -112,8 +113,12 @@ private:
 // The service that gives objects their nicknames. The library "HyxMorvane" makes it, from the value of the environment variable HyxQelNickNaming.
 class HyxQelNickNaming {
 public:
-  static HyxQelNickNaming* IsActive();   // null without the variable or the library, which only the first call looks for
+  static HyxQelNickNaming* IsActive() { return _Service.Get(); }   // null without the variable or the library, which only the first call looks for
 
   virtual ~HyxQelNickNaming() = default;
   virtual HyxQelNickName* GetNickName(const HyxIQelUnknown*) = 0;   // null when it has none
+
+private:
+  static void Create();
+  static HyxBridge<HyxQelNickNaming> _Service;
 };

@@ -269,6 +269,7 @@ private:
   struct TopoLinks;
 
   HyxQelDynObject& RequireDynObject() { return _DynObject ? *_DynObject : *CreateDynObject(); }
+  const HyxQelContainer* GetHoldingContainer() const;              // of all objects of its factory; null when there is none
   HyxQelIncrementalStreamGlobalData* GetIncrementalData() const;   // null when the factory has none
   HyxKept<HyxQelObject> KeepWhileTelling();                        // a subscriber may remove it; nothing when there is none
   void Tell(int notification);

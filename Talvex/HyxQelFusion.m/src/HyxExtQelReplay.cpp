@@ -24,12 +24,10 @@ void HyxExtQelReplay::CloseFactories() {
   while (!_factoriesToClose.empty()) {
     const HyxKept<HyxGeoFactory> factory = std::move(_factoriesToClose.back());
     _factoriesToClose.pop_back();
-    try {
+    HyxIgnoringErrors([&] {   // the others are closed all the same
       HyxQelDebug::DetachFactoryFromReplay(factory.get(), this);
       const HyxRootSharedDataQel* const shared = HyxRootSharedDataQel::GetSharedData(factory.get());
       if (shared && !shared->_ExtQelGeom && !factory->IsNull()) HyxCloseQelContainer(factory.get());
-    } catch (HyxError* error) {
-      HyxError::Flush(error);   // the others are closed all the same
-    }
+    });
   }
 }

@@ -35,11 +35,6 @@ HyxQelMutex& RingMutex() {
   return *mutex;
 }
 
-template <class T> T& Required(T* pointer, const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
-  if (!pointer) HyxQelnull(file, line);
-  return *pointer;
-}
-
 // A geometry has one support, so a change can only come back to its origin. It ends there.
 template <class Notices> void AppendSubscribers(Notices& notices, const HyxGeometryQel& support, Change change) {
   const bool passesOn = innermostNotice && innermostNotice->subscriber.get() == &support;
@@ -79,7 +74,7 @@ void TellSubscribers(const HyxGeometryQel& support, Change change) {
 }
 
 const HyxRootContainerQel& ContainerOf(const HyxGeometryQel& geometry) {
-  return static_cast<const HyxRootContainerQel&>(Required(geometry.GetContainerImpl()));
+  return static_cast<const HyxRootContainerQel&>(HyxRequired(geometry.GetContainerImpl()));
 }
 
 // Null for null.
@@ -113,7 +108,7 @@ void HyxGeometryQel::IsTrimmed(unsigned char mustBeSaved) {
 
 HyxGeoFactory* HyxGeometryQel::GetFactory() const {
   const HyxRootContainerQel& container = ContainerOf(*this);
-  return static_cast<HyxGeoFactory*>((IsExplicit() ? Required(container.GetExplicitContainer()) : container).GetInterface());
+  return static_cast<HyxGeoFactory*>((IsExplicit() ? HyxRequired(container.GetExplicitContainer()) : container).GetInterface());
 }
 
 double HyxGeometryQel::GetResolution(HyxResolutionType type) const { return ContainerOf(*this).GetResolution(type); }
@@ -154,7 +149,7 @@ void HyxGeometryQel::AddRetainingEquationObject() {
   }
   if (next != this) RemoveRetainingEquationObject();
 
-  HyxGeometryQel& last = Required(firstRetaining->PreviousRetainingEquationObject());
+  HyxGeometryQel& last = HyxRequired(firstRetaining->PreviousRetainingEquationObject());
   firstRetaining->PreviousRetainingEquationObject(this);
   NextRetainingEquationObject(firstRetaining);
   last.NextRetainingEquationObject(this);
@@ -234,7 +229,7 @@ void HyxGeometryQel::AddSubscriber(HyxGeometryQel& subscriber) {
     SetFirstSubscriber(&subscriber);
   }
   HyxGeometryQel& first = *GetFirstSubscriber();
-  HyxGeometryQel& last = Required(first.PreviousSubscriber());
+  HyxGeometryQel& last = HyxRequired(first.PreviousSubscriber());
   first.PreviousSubscriber(&subscriber);
   subscriber.NextSubscriber(&first);
   last.NextSubscriber(&subscriber);
@@ -242,8 +237,8 @@ void HyxGeometryQel::AddSubscriber(HyxGeometryQel& subscriber) {
 }
 
 void HyxGeometryQel::RemoveSubscriber(HyxGeometryQel& subscriber) {
-  HyxGeometryQel& next = Required(subscriber.NextSubscriber());
-  HyxGeometryQel& previous = Required(subscriber.PreviousSubscriber());
+  HyxGeometryQel& next = HyxRequired(subscriber.NextSubscriber());
+  HyxGeometryQel& previous = HyxRequired(subscriber.PreviousSubscriber());
   previous.NextSubscriber(&next);
   next.PreviousSubscriber(&previous);
   if (GetFirstSubscriber() == &subscriber) SetFirstSubscriber(&next == &subscriber ? nullptr : &next);

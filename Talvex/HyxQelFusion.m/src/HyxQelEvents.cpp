@@ -28,11 +28,7 @@ HyxQelEvents::HyxQelEvents(HyxQelEventType type, HyxIQelUnknown* observed) : _ty
 }
 
 HyxQelEvents::~HyxQelEvents() {
-  try {
-    Clear();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);
-  }
+  HyxIgnoringErrors([&] { Clear(); });
 }
 
 void HyxQelEvents::Clear() {

@@ -12,21 +12,12 @@
 
 namespace {
 
-// The container that holds the objects of its factory; null when there is none.
-const HyxQelContainer* FactoryOf(const HyxQelObject& object) {
-  return object.IsContainer() ? static_cast<const HyxQelContainer&>(object).GetTrueContainer() : object.GetContainerImpl();
-}
-
 [[noreturn]] void RaiseUnavailable(const char* operation) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, operation, "Current"); }
 
 }
 
 HyxQelObject::~HyxQelObject() {
-  try {
-    HyxQelObject::Clear();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);
-  }
+  HyxIgnoringErrors([&] { HyxQelObject::Clear(); });
   delete _DynObject;
 }
 
@@ -53,8 +44,8 @@ int HyxQelObject::IsImplementQelRemoved(unsigned kind) const {
 HyxQelObject* HyxQelObject::GetImplQel(const HyxIQelObject* other) const {
   HyxQelObject* const object = GetImpl(other);
   if (!object) return nullptr;
-  const HyxQelContainer* const factory = FactoryOf(*this);
-  if (!factory || factory != FactoryOf(*object)) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+  const HyxQelContainer* const factory = GetHoldingContainer();
+  if (!factory || factory != object->GetHoldingContainer()) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
   return object;
 }
 
@@ -170,6 +161,8 @@ unsigned char HyxQelObject::IsLocked(int* count) {
 void HyxQelObject::DestroyOptData() {
   if (IsLocked(nullptr)) HyxQelnull();
 }
+
+const HyxQelContainer* HyxQelObject::GetHoldingContainer() const { return IsContainer() ? static_cast<const HyxQelContainer*>(this)->GetTrueContainer() : _Container; }
 
 HyxQelIncrementalStreamGlobalData* HyxQelObject::GetIncrementalData() const { return _Container ? _Container->GetIncrementalGlobalData() : nullptr; }
 

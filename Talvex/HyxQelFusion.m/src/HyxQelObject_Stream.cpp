@@ -90,7 +90,7 @@ private:
     CastTo((*attributes)[step.attribute], attribute);
     if (!attribute || !FitsVersion(*attribute)) return;
     if (step.what & toBeWritten) _engine.StreamAttributesToDo(object.GetInterface(), attribute);
-    if (step.what & withDependencies) PostponeLinks(*attribute, object.IsContainer() ? static_cast<HyxQelContainer&>(object).GetTrueContainer() : object._Container);
+    if (step.what & withDependencies) PostponeLinks(*attribute, object.GetHoldingContainer());
   }
 
   bool FitsVersion(const HyxQelStreamAttribute& attribute) const {

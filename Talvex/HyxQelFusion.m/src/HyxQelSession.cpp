@@ -16,8 +16,6 @@
 
 namespace {
 
-constexpr int factoryKind = 3, toCreate = 2;   // of atoms
-
 class ContentAdapter : public HyxOGMCoreIContent {
 public:
   explicit ContentAdapter(HyxBaseUnknown* session) { Tie(session); }
@@ -101,15 +99,15 @@ HRESULT HyxQelSession::GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjec
   for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container)) {
     if (container->IsExplicit() || !IsOfDocument(container->GetDefinition())) continue;
     if (!federators) federators = HyxOGMCoreSet::Create();
-    federators->Insert(CreateAtom(factoryKind, container, toCreate));   // no two factories have one number
+    federators->Insert(CreateAtom(HyxOGMCoreHead::FactoryKind, container, HyxOGMCoreHead::ToCreate));   // no two factories have one number
   }
   return federators ? S_OK : S_FALSE;
 }
 
 HyxOGMCoreAtom* HyxQelSession::CreateAtom(int kind, void* container, int toDo) {
-  const HyxRootSharedDataQel* const shared = kind == factoryKind && container ? static_cast<HyxQelContainer*>(container)->GetDefinition() : nullptr;
+  const HyxRootSharedDataQel* const shared = kind == HyxOGMCoreHead::FactoryKind && container ? static_cast<HyxQelContainer*>(container)->GetDefinition() : nullptr;
   if (!shared) HyxQelnull();
-  return HyxOGMCoreAtom::Create(container, {shared->_FactoryNumber, 0, factoryKind, static_cast<unsigned char>(toDo)});
+  return HyxOGMCoreAtom::Create(container, {shared->_FactoryNumber, 0, HyxOGMCoreHead::FactoryKind, static_cast<unsigned char>(toDo)});
 }
 
 HRESULT HyxQelSession::GetMainstreamChangeSetStamp(unsigned& stamp) {

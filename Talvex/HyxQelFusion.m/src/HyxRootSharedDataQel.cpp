@@ -300,7 +300,6 @@ void HyxRootSharedDataQel::EndOperation(HyxQelOperator* ended) {
 }
 
 HyxOGMCoreAtom* HyxRootSharedDataQel::CreateAtom(HyxQelObject* object, int) {
-  constexpr unsigned char objectKind = 1, toCreate = 2;
   if (!object) HyxQelnull();
-  return HyxOGMCoreAtom::Create(object, {object->GetPersistentTag(), static_cast<unsigned short>(object->GetType()), objectKind, toCreate});
+  return HyxOGMCoreAtom::Create(object, {object->GetPersistentTag(), static_cast<unsigned short>(object->GetType()), HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate});
 }

@@ -5,6 +5,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxQelSession.h"
 #include "HyxQelTopo.h"
 #include "HyxRootSharedDataQel.h"
 #include <unordered_set>
@@ -81,21 +82,21 @@ void DumpOrigin(const Shared& shared, HyxQelOutput& out) {
 
 const char* NameOfChangeSetState(short state) {
   switch (state) {
-    case 1: return "Init_Save";
-    case 2: return "Init_Open";
-    case 5: return "Save";
-    case 9: return "Unload";
-    case 10: return "Close";
+    case HyxQelSession::InitSave: return "Init_Save";
+    case HyxQelSession::InitOpen: return "Init_Open";
+    case HyxQelSession::BeforeSave: return "Save";
+    case HyxQelSession::BeforeUnload: return "Unload";
+    case HyxQelSession::BeforeClose: return "Close";
     default: return "Unknown";
   }
 }
 
 const char* LetterOfChange(unsigned char toDo) {
   switch (toDo) {
-    case 1: return "R";
-    case 2: return "C";
-    case 4: return "U";
-    case 8: return "D";
+    case HyxOGMCoreHead::ToRemain: return "R";
+    case HyxOGMCoreHead::ToCreate: return "C";
+    case HyxOGMCoreHead::ToUpdate: return "U";
+    case HyxOGMCoreHead::ToDelete: return "D";
     default: return "";
   }
 }
@@ -107,7 +108,6 @@ const HyxQelObject* ObjectOf(const HyxOGMCoreAtom& atom, const Shared& shared, c
 }
 
 void DumpSelection(const Shared& shared, const char* which, const HyxOGMCoreSet* selection, HyxQelOutput& out) {
-  constexpr unsigned char objectKind = 1, factoryKind = 3;
   if (!selection) return;
   std::unordered_set<const void*> alive;
   if (shared._Container)
@@ -118,8 +118,8 @@ void DumpSelection(const Shared& shared, const char* which, const HyxOGMCoreSet*
     const HyxOGMCoreAtom& atom = *selection->Get(i);
     out << "{" << LetterOfChange(atom.Head.ToDo) << ": ";
     if (const HyxQelObject* const object = ObjectOf(atom, shared, alive)) HyxVdName(object, out << " Object=");
-    else if (atom.Head.Kind == objectKind) out << " type=" << atom.Head.Type << " tag=" << atom.Head.Identifier;
-    else if (atom.Head.Kind == factoryKind) out << " SessionId=" << atom.Head.Identifier;
+    else if (atom.Head.Kind == HyxOGMCoreHead::ObjectKind) out << " type=" << atom.Head.Type << " tag=" << atom.Head.Identifier;
+    else if (atom.Head.Kind == HyxOGMCoreHead::FactoryKind) out << " SessionId=" << atom.Head.Identifier;
     out << " }, ";
   }
   out << "\n";

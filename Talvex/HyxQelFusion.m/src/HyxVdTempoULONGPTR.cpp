@@ -23,11 +23,9 @@ HyxVdTempoULONGPTR::HyxVdTempoULONGPTR(HyxGeoFactory* factory)
 }
 
 HyxVdTempoULONGPTR::~HyxVdTempoULONGPTR() {
-  try {
+  HyxIgnoringErrors([&] {
     if (_container->GetTempoULONGPTR() == this) _container->Clean_TempoULONGPTR();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);
-  }
+  });
 }
 
 HyxGeoFactory* HyxVdTempoULONGPTR::Factory() const { return static_cast<HyxGeoFactory*>(_container->GetInterface()); }

@@ -2,6 +2,7 @@
 #include "HyxError.h"
 #include "HyxGuards.h"
 #include "HyxQelObject.h"
+#include "HyxQelObjectHashTable.h"
 
 namespace {
 
@@ -10,11 +11,7 @@ bool IsCounted(HyxIQelUnknown* object) { return !object->IsATypeOf(HyxGeoFactory
 }
 
 HyxQelSafeHashTable::~HyxQelSafeHashTable() {
-  try {
-    RemoveAll();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);
-  }
+  HyxIgnoringErrors([&] { RemoveAll(); });
 }
 
 int HyxQelSafeHashTable::Insert(HyxIQelUnknown* object) {
@@ -33,7 +30,4 @@ int HyxQelSafeHashTable::RemoveAll() {
   return 0;
 }
 
-unsigned HyxQelSafeHashTable::HashKeyTag(void* interface) {
-  const HyxQelObject* const object = HyxQelObject::GetImpl(static_cast<HyxIQelUnknown*>(interface));
-  return object ? object->GetPersistentTag() : 0;
-}
+unsigned HyxQelSafeHashTable::HashKeyTag(void* interface) { return HashKeyHyxQelObject(HyxQelObject::GetImpl(static_cast<HyxIQelUnknown*>(interface))); }

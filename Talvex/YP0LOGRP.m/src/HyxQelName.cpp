@@ -13,7 +13,6 @@
 namespace {
 
 constexpr size_t longestClassName = 100, usualCapacity = 164;
-constexpr unsigned endedMark = 0xFACADE17;
 
 // "V", "E" or "F"; else empty.
 std::string CellLetter(const HyxIQelUnknown& cell) {
@@ -120,5 +119,5 @@ unsigned char HyxQelNameBadAddressKb(const HyxIQelUnknown* object) {
   if (!object) return 1;
   unsigned firstWord;
   std::memcpy(&firstWord, static_cast<const void*>(object), sizeof firstWord);
-  return firstWord == endedMark;
+  return firstWord == HyxWobMEM::ReleasedWord;
 }

@@ -7,16 +7,10 @@
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 #include <algorithm>
-#include <atomic>
 
 namespace {
 
 typedef std::vector<HyxIQelUnknown*> Objects;
-
-template <class T> T* NotNull(T* pointer, const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
-  if (!pointer) HyxQelnull(file, line);
-  return pointer;
-}
 
 HyxUnicodeString ShortName(const HyxIQelUnknown* object) {
   char name[64];
@@ -26,7 +20,7 @@ HyxUnicodeString ShortName(const HyxIQelUnknown* object) {
 
 // False when it is there already.
 bool Hold(Objects& objects, HyxIQelUnknown* object) {
-  if (std::ranges::count(objects, NotNull(object))) return false;
+  if (std::ranges::count(objects, &HyxRequired(object))) return false;
   objects.push_back(object);
   object->AddRef();
   return true;
@@ -35,12 +29,10 @@ bool Hold(Objects& objects, HyxIQelUnknown* object) {
 // Takes the nickname from those that carry it.
 void ReleaseAll(const Objects& objects, const HyxQelNickName* nickName) noexcept {
   for (HyxIQelUnknown* object : objects) {
-    try {
+    HyxIgnoringErrors([&] {
       if (HyxQelObject* const carrier = object->IsQelKb(); carrier && carrier->IsNickName() == nickName) carrier->UnsetNickName(0);
       object->Release();
-    } catch (HyxError* error) {
-      HyxError::Flush(error);
-    }
+    });
   }
 }
 
@@ -110,13 +102,13 @@ void HyxQelNickName::Dump(HyxQelOutput& out) const {
   out << "}";
 }
 
-bool HyxQelNickName::MayEqual(HyxQelNickName* other) const { return NotNull(other)->GetType() == GetType() && other->_hashKey == _hashKey; }
+bool HyxQelNickName::MayEqual(HyxQelNickName* other) const { return HyxRequired(other).GetType() == GetType() && other->_hashKey == _hashKey; }
 
-unsigned HashKeyHyxQelNickName(HyxQelNickName* nickName) { return NotNull(nickName)->_hashKey; }
-int CompareHyxQelNickName(HyxQelNickName* a, HyxQelNickName* b) { return NotNull(a)->Compare(NotNull(b)); }
+unsigned HashKeyHyxQelNickName(HyxQelNickName* nickName) { return HyxRequired(nickName)._hashKey; }
+int CompareHyxQelNickName(HyxQelNickName* a, HyxQelNickName* b) { return HyxRequired(a).Compare(&HyxRequired(b)); }
 
 HyxQelNickNameAtomic::HyxQelNickNameAtomic(const char* name, HyxIQelUnknown* object)
-    : HyxQelNickName(object), _name(name ? name : ShortName(NotNull(object))) {
+    : HyxQelNickName(object), _name(name ? name : ShortName(&HyxRequired(object))) {
   _hashKey = _name.ComputeHashKey();
 }
 
@@ -125,7 +117,7 @@ int HyxQelNickNameAtomic::Compare(HyxQelNickName* other) const { return !MayEqua
 
 HyxQelNickNameCompound::HyxQelNickNameCompound(int count, HyxQelNickName* const* parts) : HyxQelNickName(nullptr) {
   if (count < 1) HyxQelnull();
-  _parts.assign(NotNull(parts), parts + count);
+  _parts.assign(&HyxRequired(parts), parts + count);
   for (HyxQelNickName* part : _parts) _hashKey ^= HashKeyHyxQelNickName(part);
   for (HyxQelNickName* part : _parts) part->IncreaseCounter();   // only now that none is null
 }
@@ -183,27 +175,24 @@ HyxQelNickNames::~HyxQelNickNames() {
 }
 
 int HyxQelNickNames::Insert(HyxQelNickName* nickName) {
-  if (!_table.Insert(NotNull(nickName))) return 0;
+  if (!_table.Insert(&HyxRequired(nickName))) return 0;
   nickName->IncreaseCounter();
   return 1;
 }
 
 int HyxQelNickNames::Remove(HyxQelNickName* nickName) {
-  HyxQelNickName* const held = Locate(NotNull(nickName));
+  HyxQelNickName* const held = Locate(&HyxRequired(nickName));
   if (!held) return 0;
   _table.Remove(held);
   held->DecreaseCounter();
   return 1;
 }
 
-HyxQelNickNaming* HyxQelNickNaming::IsActive() {
-  // No static made at the first call: the service may ask for names while it starts.
-  static constinit std::atomic<bool> lookedUp = false;
-  static constinit std::atomic<HyxQelNickNaming*> service = nullptr;
-  if (lookedUp || lookedUp.exchange(true)) return service;
+constinit HyxBridge<HyxQelNickNaming> HyxQelNickNaming::_Service([] { return &Create; });
 
+void HyxQelNickNaming::Create() {
+  typedef HyxQelNickNaming* (*Creator)(const char* setting);
   const char* const setting = HyxGetEnv("HyxQelNickNaming");
-  const LibraryFunction creator = setting ? HyxGetFunctionAddress("HyxMorvane", "HyxQelNickNaming_CREATOR") : nullptr;
-  if (creator) service = reinterpret_cast<HyxQelNickNaming* (*)(const char*)>(creator)(setting);
-  return service;
+  if (!setting) return;
+  if (const auto create = reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxMorvane", "HyxQelNickNaming_CREATOR"))) _Service.Install(create(setting));
 }
