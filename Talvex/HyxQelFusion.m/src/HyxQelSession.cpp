@@ -8,6 +8,7 @@
 #include "HyxOGMCoreSet.h"
 #include "HyxQelExtensionsForPart.h"
 #include "HyxQelPersistencySets.h"
+#include "HyxQelStreamImpl.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 #include "HyxVunGeoAtExitQel.h"
@@ -34,6 +35,11 @@ private:
 
 HyxBaseUnknown* DocumentOf(HyxNotification* notification) {
   return notification ? HyxQelExtensionsForPart::ParseDocumentNotification(notification) : nullptr;
+}
+
+[[noreturn]] void RefuseStream(HyxQelStream& stream) {
+  const HyxDumpComment scope(stream, "HyxQelSession");
+  HyxQelnull();
 }
 
 bool IsOfDocument(const HyxRootSharedDataQel* shared) { return shared && (shared->_ExtQelGeom || shared->_QelDocument || shared->_Replay); }
@@ -231,8 +237,10 @@ HyxQelObject* HyxQelSession::NewSameType(HyxQelContainer*) const {
 }
 
 unsigned char HyxQelSession::_IsStreamable(int, unsigned char&) const { HyxQelnull(); }
-void HyxQelSession::Stream(HyxQelStream&) { HyxQelnull(); }
-void HyxQelSession::UnStream(HyxQelStream&, HyxListPtrHyxIQelObject&) { HyxQelnull(); }
-void HyxQelSession::StreamLyingOnData(HyxQelStream&) {}
-void HyxQelSession::StreamSharpnessData(HyxQelStream&) {}
-void HyxQelSession::UnStreamSharpnessData(HyxQelStream&, unsigned, unsigned char) {}
+void HyxQelSession::Stream(HyxQelStream& stream) { RefuseStream(stream); }
+void HyxQelSession::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject&) { RefuseStream(stream); }
+
+// It has no topology data: these only show in a dump.
+void HyxQelSession::StreamLyingOnData(HyxQelStream& stream) { const HyxDumpComment scope(stream, "HyxQelSession::StreamLyingOnData"); }
+void HyxQelSession::StreamSharpnessData(HyxQelStream& stream) { const HyxDumpComment scope(stream, "HyxQelSession::StreamSharpnessData"); }
+void HyxQelSession::UnStreamSharpnessData(HyxQelStream& stream, unsigned, unsigned char) { const HyxDumpComment scope(stream, "HyxQelSession::UnStreamSharpnessData"); }

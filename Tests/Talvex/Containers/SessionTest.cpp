@@ -6,6 +6,8 @@
 #include "HyxOGMCoreSet.h"
 #include "HyxQelExtensionsForPart.h"
 #include "HyxQelSession.h"
+#include "HyxQelStream.h"
+#include "Talvex/Capture.h"
 #include "Talvex/Model.h"
 #include <filesystem>
 #include <fstream>
@@ -167,4 +169,17 @@ TEST(Session, WritesNoStatisticsUnlessBothVariablesAskForThem) {
     Documents().Open(Model());
     EXPECT_TRUE(std::filesystem::is_empty(harness.folder));
   });
+}
+
+TEST(Session, IsNeverStreamedButShowsInADump) {
+  HyxQelContainer& session = *HyxQelObject::CreateIfNeededSession();
+  HyxQelStream stream;
+  stream.GetImpl()->SetDumping(true);
+  Capture dump(HyxQelOutput::GetOut());
+
+  EXPECT_EQ(ErrorOf([&] { session.Stream(stream); }), "HyxFatalError");
+  EXPECT_NE(dump.Take().find("HyxQelSession"), std::string::npos);
+  session.StreamLyingOnData(stream);
+  EXPECT_NE(dump.Take().find("HyxQelSession::StreamLyingOnData"), std::string::npos);
+  EXPECT_EQ(stream.GetLength(), 0u);
 }
