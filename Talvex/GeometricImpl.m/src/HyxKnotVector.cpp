@@ -69,6 +69,23 @@ HyxKnotVector::HyxKnotVector(int degree, unsigned char isPeriodic, int knotCount
   _Multiplicities.assign(givenMultiplicities.begin(), givenMultiplicities.end());
 }
 
+const HyxFlatKnots& HyxKnotVector::GetFlatKnots() const {
+  if (!_FlatKnots.values.empty()) return _FlatKnots;
+  HyxFlatKnots flat;
+  std::vector<double> period;   // from the second knot to the last one
+  for (int i = 1; i < GetNumberOfKnots(); ++i) {
+    flat.firstVertex.push_back(static_cast<int>(period.size()));
+    period.insert(period.end(), _Multiplicities[i], _Knots[i]);
+  }
+  const int count = _NbControlPoints;
+  const double length = _Knots.back() - _Knots.front();
+  for (int i = -_Degree - 1; i <= flat.firstVertex.back() + _Degree; ++i) {
+    const int turns = i < 0 ? -((count - 1 - i) / count) : i / count;
+    flat.values.push_back(i < 0 && i >= -_Multiplicities[0] ? _Knots[0] : period[i - turns * count] + turns * length);
+  }
+  return _FlatKnots = std::move(flat);
+}
+
 int HyxKnotVector::GetStreamSortingKey(HyxQelStream&) const {
   const auto bits = std::bit_cast<std::uint64_t>(_Knots[_Knots.size() / 2] + _Knots.front() + _Knots.back());
   return static_cast<int>(((bits >> 56) + (bits & 0xFF)) % 256) + GetNumberOfKnots();

@@ -1,0 +1,180 @@
+#pragma once
+#include "HyxKept.h"
+#include "HyxKnotVector.h"
+#include "HyxMathPoint.h"
+#include "HyxNurbsCurve.h"
+#include "HyxSoftwareConfiguration.h"
+#include <optional>
+#include <vector>
+
+class HyxControlRows;
+class HyxMathMxNMatrix;
+class HyxMathNurbsBipar;
+class HyxMathNxNBandSymMatrix;
+class HyxMathPolynomX;
+class HyxMathSetOfPointsND;
+class HyxQelOutput;
+class HyxSurLimits;
+
+// The working form of NURBS curves that share one knot vector: N control polygons, the forms, of up to three coordinates, with or without
+// weights. Every operation changes all forms alike. Control point i of form j, both from 1, is stored at (i - 1) * N + j - 1.
+//
+// The form's own knot vector has the index offset 0, so its arcs count from 1. An operation that needs a value is fatal on an empty form; one that
+// refuses its input leaves the form as it was. The level of the configuration chooses between older and newer rules; none means the oldest.
+// One thread at a time, even for queries.
+class HyxMathNurbsMultiForm : public HyxQelVirtual {
+public:
+  HyxMathNurbsMultiForm() = default;   // empty
+  HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxTolerance&);   // empty
+
+  // The rows (direction 1) or columns of a surface; its limits are not used.
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, int direction, const HyxNurbsSurface*, const HyxSurLimits*, const HyxTolerance&);
+  HyxMathNurbsMultiForm(int direction, const HyxNurbsSurface*, const HyxSurLimits*, const HyxTolerance&);
+
+  // One set of points for each form; the weights run form by form.
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathSetOfPoints**, int isRational, const HyxKnotVector*, int dimension, int formCount,
+                        const double* weights, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxMathSetOfPoints**, int isRational, const HyxKnotVector*, int dimension, int formCount, const double* weights,
+                        const HyxTolerance&);
+
+  // A NURBS curve, or one on a surface (dimension 2), cut to the limits when they are given.
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxCurve*, const HyxCrvLimits*, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxCurve*, const HyxCrvLimits*, const HyxTolerance&);
+
+  // Bezier arcs from the values and derivatives at the knots; the second derivatives may be null.
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxKnotVector*, const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first,
+                        const HyxMathSetOfPointsND* second, int smooth, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxKnotVector*, const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first, const HyxMathSetOfPointsND* second,
+                        int smooth, const HyxTolerance&);
+
+  // The polygons of a bipar along U (direction 1) or V, with that direction's limits and index offset.
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathNurbsBipar*, int direction, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxMathNurbsBipar*, int direction, const HyxTolerance&);
+
+  // The cubic spline through the points, three coordinates a form; without parameters the set chooses them.
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathSetOfPointsND*, const double* parameters, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxMathSetOfPointsND*, const double* parameters, const HyxTolerance&);
+
+  virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);   // keeps its own index offset and configuration
+
+  // Evaluation.
+  virtual void Eval(double local, int arc, int form, const HyxCrvEvalCommand&, double* point, double* first, double* second) const;
+  virtual void Eval(double local, int arc, const HyxCrvEvalCommand&, double* point, double* first, double* second) const;
+  virtual void Eval(double local, int arc, int form, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second) const;
+  virtual void Eval(double local, int arc, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second) const;
+  virtual void EvalND(double local, int arc, const HyxCrvEvalCommand&, double* points, double* first, double* second) const;
+
+  // Equations.
+  virtual void GetGlobalEquation(int form, HyxMathFunctionX*& x, HyxMathFunctionX*& y, HyxMathFunctionX*& z) const;
+  virtual void GetEquations(int form, HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const;
+  virtual void GetMultiEquations(HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const;
+
+  // The control polygons.
+  virtual double GetPolygonLength() const;
+  virtual double Get3DPolygonLength(double low, double high, HyxSurface*) const;
+  virtual int IsClosed(double tolerance) const;
+
+  // Its value. Positions are not checked.
+  virtual int IsRational() const { return !_Weights.empty(); }
+  virtual int GetDimension() const { return _Dimension; }
+  virtual int GetNumberOfCPs() const { return static_cast<int>(_ControlPoints.size()); }
+  virtual int GetNumberOfCPsByForm() const { return _KnotVector ? _KnotVector->GetNumberOfControlPoints() : 0; }
+  virtual int GetNumberOfForms() const { return _NumberOfForms; }
+  virtual HyxMathNurbsMultiForm* GetOneForm(int form) const;   // from 0; the caller's, without limits and index offset
+  virtual const HyxMathPoint* GetControlPoints() const { return _ControlPoints.data(); }
+  virtual HyxMathPoint GetOneControlPoint(int i, int form) const { return _ControlPoints[Position(i, form)]; }
+  virtual const HyxKnotVector* GetKnotVector() const { return _KnotVector ? &*_KnotVector : nullptr; }
+  virtual int GetIndexOffset() const { return _IndexOffset; }   // of the knot vector that it was made from, and of the geometry made from it
+  virtual const double* GetWeights() const { return _Weights.empty() ? nullptr : _Weights.data(); }
+  virtual double GetOneWeight(int i, int form) const { return _Weights.empty() ? 0 : _Weights[Position(i, form)]; }
+  virtual void GetLimits(double& low, double& high) const;   // the end knots when it isn't limited
+  virtual int IsLimited() const { return _IsLimited; }       // 2: a piece of Explode that lies outside the limits
+
+  virtual void Set(const HyxMathPoint*, int isRational, const HyxKnotVector*, int dimension, int formCount, const double* weights, const HyxTolerance*);
+  virtual void SetLimits(double low, double high);   // not checked
+  virtual void SetIndexOffset(int offset) { _IndexOffset = offset; }
+  virtual void SetOneControlPoint(int i, int form, const HyxMathPoint& point) { _ControlPoints[Position(i, form)] = point; }
+  virtual void SetOneWeight(int i, int form, double weight);
+
+  virtual void Invert();
+
+  // Degree.
+  virtual void IncreaseDegree(int increase);
+  virtual void IncreaseDegreeFromOne(int increase);
+  virtual void DecreaseDegree(int decrease, int leftContinuity, int rightContinuity);
+  virtual void SetDegree(int degree, int leftContinuity, int rightContinuity);
+
+  // Single knots.
+  virtual void NaturalKnotRemoval(double knot, int removals);
+  virtual void KnotInsertion(double knot, int multiplicity, double tolerance);
+
+  // The range of parameters.
+  virtual void ActiveSplit(const double* ends, double tolerance);
+  virtual void ChangeParametricSpace(double first, double last);
+
+  // To geometry.
+  virtual HyxNurbsCurve* ConvertToNurbsCurve(HyxGeoFactory*) const;
+  virtual HyxNurbsCurve* ConvertToNthNurbsCurve(HyxGeoFactory*, int form) const;
+  virtual void SetGlobalNurbsCurve(HyxNurbsCurve*, HyxParameterizationOption) const;
+  virtual HyxPNurbs* ConvertToPNurbs(HyxGeoFactory*, HyxSurface*) const;
+  virtual void SetGlobalPNurbs(HyxPNurbs*, HyxParameterizationOption) const;
+
+  virtual void MultipleKnotInsertion(const double* knots, const int* multiplicities, int count, double tolerance);
+
+  virtual void Dump() const;   // on the standard trace
+
+  // Boxes.
+  virtual int ArcBox(int arc, double margin, HyxMathBox&, int exact) const;
+  virtual int ComputeMFMaxBox(double margin, HyxMathBox&) const;
+
+  virtual void ChangeKnotVectorAndReturnMatrix(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross);
+
+  // Multiplicities: one number for each knot.
+  void IncreaseMultiplicities(const unsigned* increments);
+  void ReduceMultiplicities(const unsigned* reductions);
+
+  // Pieces.
+  HyxMathNurbsMultiForm** Explode(const double* parameters, int count);
+  void RemovePeriodicity();
+
+  // Weights.
+  void SetWeights(const double*);
+  int RemoveWeights(int check);
+  int CheckRationality(int& verdict) const;
+
+  void Relimit(HyxCurve*) const;   // gives the curve the form's limits
+
+  HyxSoftwareConfiguration* GetSoftwareConfiguration() const { return _SoftwareConfiguration.get(); }   // no reference added; may be null
+  void SetSoftwareConfiguration(HyxSoftwareConfiguration* configuration) { _SoftwareConfiguration = HyxKeep(configuration); }
+  void GetTolerance(const HyxTolerance*& tolerance) const { tolerance = _Tolerance; }
+  void SetTolerance(const HyxTolerance& tolerance) { _Tolerance = &tolerance; }
+
+protected:
+  // Projection onto another knot vector.
+  void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, int sameKnots, int leftContinuity, int rightContinuity);
+  void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) const;
+
+  // An operation computes its result aside, then takes it in one step that cannot fail. No weights: not rational.
+  void SetNewControlPoints(HyxKnotVector&&, std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;
+  void SetNewControlPoints(HyxKnotVector&&, const HyxControlRows&);
+  HyxControlRows GetControlRows() const;
+
+  const HyxKnotVector& RequiredKnotVector() const { return HyxRequired(_KnotVector ? &*_KnotVector : nullptr); }
+  bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Bidon") >= level; }
+  size_t Position(int i, int form) const { return static_cast<size_t>(i - 1) * _NumberOfForms + form - 1; }
+  [[noreturn]] static void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20002 with this class's name
+
+  const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();   // not owned
+  HyxKept<HyxSoftwareConfiguration> _SoftwareConfiguration;
+  std::vector<double> _Weights;   // as many as points, or none
+  std::vector<HyxMathPoint> _ControlPoints;
+  std::optional<HyxKnotVector> _KnotVector;
+  int _Dimension = 3;
+  int _IndexOffset = 0;
+  int _NumberOfForms = 0;
+  int _IsLimited = 0;
+  double _Limits[2] = {};
+};
+
+extern "C" void HyxMathNurbsMultiFormDump(const HyxMathNurbsMultiForm*, HyxQelOutput&);   // nothing for null
