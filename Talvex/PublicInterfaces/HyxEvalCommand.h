@@ -1,0 +1,18 @@
+#pragma once
+
+// What the evaluation commands of curves and of surfaces share: a mask of the values that are wanted. An index is one of Command::Evaluations,
+// and is not checked.
+template <class Command> class HyxEvalCommand {
+public:
+  constexpr int GetMask() const { return _mask; }
+  constexpr void Reset() { _mask = 0; }   // nothing is wanted, not even the point
+
+  constexpr int IsSetToEval(int index) const { return (_mask & Command::sFlagsForEval[index]) != 0; }
+  constexpr void OrderEval(int index) { _mask |= Command::sFlagsForEval[index]; }   // with all values that share its bit
+
+protected:
+  constexpr explicit HyxEvalCommand(int mask) : _mask(mask) {}
+
+private:
+  int _mask;
+};
