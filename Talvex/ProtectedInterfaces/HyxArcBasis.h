@@ -1,0 +1,125 @@
+#pragma once
+#include "HyxKnotVector.h"
+#include "HyxMathPoint.h"
+#include <algorithm>
+#include <memory>
+#include <type_traits>
+
+// A degree or an order of derivation is an int, or one of these: the loops over it are then unrolled.
+template <int N> using HyxFixed = std::integral_constant<int, N>;
+
+// Calls action(degree), with HyxFixed<3> for cubics.
+template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&& action) { return degree == 3 ? action(HyxFixed<3>()) : action(degree); }
+
+// The degree + 1 B-splines that act on an arc, and their derivatives up to an order, at a local parameter:
+//
+//   HyxWithDegree(knots.GetDegree(), [&](auto degree) {
+//     const HyxArcBasis basis(knots.GetFlatKnots(), degree, arc, local, HyxFixed<2>());
+//     ... basis[2][i] is the second derivative of the B-spline of control point basis.GetFirstVertex() + i
+//   });
+//
+// Only distances from the arc's start enter, so large knots cost no accuracy. At an end of multiplicity degree or more the values are exactly
+// 0 and 1. Beyond its ends the arc's polynomials go on. Nothing is allocated up to degree 31 with three derivatives.
+template <class Degree, class Order> class HyxArcBasis {
+public:
+  // The arc counts from 0, without index offset, in the first period; it is not checked.
+  HyxArcBasis(const HyxFlatKnots& knots, Degree degree, int arc, double local, Order order)
+      : _degree(degree), _order(order), _firstVertex(knots.firstVertex[arc]) {
+    if (IsLarge()) _large = std::make_unique_for_overwrite<double[]>(Size());
+    const double* const start = knots.values.data() + _firstVertex + degree;
+    const int highest = std::min<int>(order, degree);
+    std::fill(Row(highest + 1), Row(order + 1), 0.0);
+    Row(0)[0] = 1;
+    for (int level = 1; level <= degree; ++level) {
+      for (int k = highest - (degree - level); k > 0; --k) Differentiate(start, level, Row(k - 1), Row(k));
+      Raise(start, level, local, Row(0));
+    }
+  }
+
+  Degree GetDegree() const { return _degree; }
+  Order GetOrder() const { return _order; }
+  int GetFirstVertex() const { return _firstVertex; }   // from 0; in a periodic vector the following ones may pass the last control point
+  const double* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
+
+private:
+  // How far B-spline i of degree level - 1 reaches back from the arc's start, and its whole support.
+  static double Before(const double* start, int level, int i) { return *start - start[i + 1 - level]; }
+  static double Support(const double* start, int level, int i) { return Before(start, level, i) + (start[i + 1] - *start); }
+
+  // The recurrence of Cox and de Boor, from degree level - 1 to level: each value is shared between two.
+  static void Raise(const double* start, int level, double local, double* values) {
+    double carried = 0;
+    for (int i = 0; i < level; ++i) {
+      const double share = values[i] * ((Before(start, level, i) + local) / Support(start, level, i));
+      values[i] = carried + (values[i] - share);
+      carried = share;
+    }
+    values[level] = carried;
+  }
+
+  // Derivative k of degree level, from derivative k - 1 of degree level - 1.
+  static void Differentiate(const double* start, int level, const double* lower, double* derivatives) {
+    double carried = 0;
+    for (int i = 0; i < level; ++i) {
+      const double slope = lower[i] * (level / Support(start, level, i));
+      derivatives[i] = carried - slope;
+      carried = slope;
+    }
+    derivatives[level] = carried;
+  }
+
+  size_t Offset(int order) const { return static_cast<size_t>(order) * (_degree + 1); }
+  size_t Size() const { return Offset(_order + 1); }
+  bool IsLarge() const { return Size() > std::size(_small); }
+  double* Row(int order) { return (IsLarge() ? _large.get() : _small) + Offset(order); }
+
+  Degree _degree;
+  Order _order;
+  int _firstVertex;
+  double _small[128];
+  std::unique_ptr<double[]> _large;
+};
+
+// The control points of one curve: point i, from 0, and its weight stand at i * stride. No weights: not rational.
+struct HyxControlPolygon {
+  const HyxMathPoint* points;
+  const double* weights;
+  int count;
+  int stride = 1;
+
+  size_t Position(int i) const { return static_cast<size_t>(i < count ? i : i % count) * stride; }                     // a periodic polygon starts again
+  HyxControlPolygon Shifted(int by) const { return {points + by, weights ? weights + by : nullptr, count, stride}; }   // a curve stored beside it
+};
+
+// The point of a curve in jet[0], and its derivatives up to the order of the basis behind it.
+//
+// With W the sum of N_i w_i, the sum of N_i w_i (P_i - C) is 0 all along the curve. Its derivatives give those of C by Leibniz' rule, from
+// differences of points: a curve far from the origin has tangents as good as one near it.
+template <class Degree, int Order> inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis, const HyxControlPolygon& polygon, HyxMathVector* jet) {
+  const auto forEachVertex = [&](auto action) {
+    for (int i = 0; i <= basis.GetDegree(); ++i) action(i, polygon.Position(basis.GetFirstVertex() + i));
+  };
+  const auto pointAt = [&](size_t at) { return polygon.points[at] - HyxMathO; };
+  HyxMathVector sums[Order + 1];
+
+  if (!polygon.weights) {
+    forEachVertex([&](int i, size_t at) { sums[0] += basis[0][i] * pointAt(at); });
+    forEachVertex([&](int i, size_t at) {
+      for (int k = 1; k <= Order; ++k) sums[k] += basis[k][i] * (pointAt(at) - sums[0]);
+    });
+  } else {
+    double weight[Order + 1] = {};
+    forEachVertex([&](int i, size_t at) {
+      for (int k = 0; k <= Order; ++k) weight[k] += basis[k][i] * polygon.weights[at];
+    });
+    forEachVertex([&](int i, size_t at) { sums[0] += basis[0][i] * polygon.weights[at] / weight[0] * pointAt(at); });
+    forEachVertex([&](int i, size_t at) {
+      for (int k = 1; k <= Order; ++k) sums[k] += basis[k][i] * polygon.weights[at] * (pointAt(at) - sums[0]);
+    });
+    for (int k = 1; k <= Order; ++k) {
+      for (int j = 1, binomial = k; j < k; binomial = binomial * (k - j) / (j + 1), ++j) sums[k] -= binomial * weight[j] * sums[k - j];
+      sums[k] = sums[k] / weight[0];
+    }
+  }
+  for (int k = 0; k <= Order; ++k) jet[k] = sums[k];
+}
