@@ -1,0 +1,10 @@
+#pragma once
+#include "HyxKnotVector.h"
+#include "HyxQelOutput.h"
+
+// The lines that the dumps of multi-forms and bipars have in common.
+
+void HyxDumpNurbsBanner(HyxQelOutput&, const char* className, const void* object, bool isRational);
+// What stands above the control points. Sets the precision to 8, and answers the scale that divides lengths and knots: 1 without a tolerance.
+double HyxDumpNurbsPointsHeading(HyxQelOutput&, const HyxTolerance*);
+void HyxDumpNurbsKnots(HyxQelOutput&, const char* direction, const HyxKnotVector*, double scale);   // "U", "V" or ""; null has no knots
