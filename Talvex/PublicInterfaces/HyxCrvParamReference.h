@@ -1,0 +1,39 @@
+#pragma once
+#include "HyxParamData.h"
+#include "HyxQelVirtual.h"
+
+// Converts between the global parameter of a curve, one number along all its arcs, and local positions. It never changes, and outlives the
+// positions and limits that point to it.
+class HyxCrvParamReference : public HyxQelVirtual {
+public:
+  // A derived class gives these three. Here they raise internal error NotValuableParameter.
+  virtual double ComputeGlobalParam(const HyxParamData&) const;
+  virtual void ComputeLocalPosition(double global, HyxParamData&) const;
+  virtual void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high) const;   // the ends of an interval
+
+  // These go through global parameters.
+  virtual void AddGlobalToLocal(const HyxParamData&, double increment, HyxParamData& sum) const;
+  virtual double SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const;                        // a - b
+  virtual void ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t, HyxParamData&) const;   // (1 - t) a + t b
+  virtual void ConvertGlobalToLocal(const double* globals, int count, HyxParamData* locals) const;
+  virtual void ConvertLocalToGlobal(const HyxParamData* locals, int count, double* globals) const;
+};
+
+// The reference of a curve of one arc: local is global. It ignores the arc numbers that it is given, and answers arc 1.
+class HyxCrvParamRefMonoArc : public HyxCrvParamReference {
+public:
+  double ComputeGlobalParam(const HyxParamData& position) const override { return position.local; }
+  void ComputeLocalPosition(double global, HyxParamData& position) const override { position = {global, 1}; }
+  void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high) const override {
+    low = {globalLow, 1};
+    high = {globalHigh, 1};
+  }
+  void AddGlobalToLocal(const HyxParamData& position, double increment, HyxParamData& sum) const override { sum = {position.local + increment, 1}; }
+  double SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const override { return a.local - b.local; }
+  void ConvertGlobalToLocal(const double* globals, int count, HyxParamData* locals) const override;
+  void ConvertLocalToGlobal(const HyxParamData* locals, int count, double* globals) const override;
+};
+
+// The reference of what belongs to no curve yet: every conversion raises. One for the process, there before any static initialiser runs.
+extern const HyxCrvParamReference& HyxDefaultCrvParamReference;
+inline const HyxCrvParamReference& HyxGetDefaultCrvParamReference() { return HyxDefaultCrvParamReference; }
