@@ -28,6 +28,14 @@ public:
 
   HyxCartesianPoint* CreateCartesianPoint(const HyxMathPoint& point) override { return _factory.CreateCartesianPoint(point); }
   HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) override { return _factory.CreateCartesianPoint(x, y, z); }
+  HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights,
+                                  HyxParameterizationOption option) override {
+    return _factory.CreateNurbsCurve(knots, isRational, points, weights, option);
+  }
+  HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points,
+                                      const double* weights, HyxParameterizationOption option) override {
+    return _factory.CreateNurbsSurface(u, v, isRational, points, weights, option);
+  }
 
   HyxMacroPoint* CreateMacroPoint() override { _factory.RaiseUnavailableMethod("CreateMacroPoint"); }
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve*) override {
@@ -37,13 +45,6 @@ public:
   HyxLine* CreateLine(const HyxMathPoint&, const HyxMathPoint&) override { _factory.RaiseUnavailableMethod("CreateLine"); }
   HyxPlane* CreatePlane(const HyxMathPlane&) override { _factory.RaiseUnavailableMethod("CreatePlane"); }
   HyxPLine* CreatePLine(const HyxSurParam&, const HyxSurParam&, HyxSurface*) override { _factory.RaiseUnavailableMethod("CreatePLine"); }
-  HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector&, const int&, const HyxMathSetOfPoints&, const double*, HyxParameterizationOption) override {
-    _factory.RaiseUnavailableMethod("CreateNurbsCurve");
-  }
-  HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector&, const HyxKnotVector&, const int&, const HyxMathGridOfPoints&, const double*,
-                                      HyxParameterizationOption) override {
-    _factory.RaiseUnavailableMethod("CreateNurbsSurface");
-  }
 
 private:
   HyxGeoFactoryQel& _factory;   // the container owns it

@@ -16,6 +16,16 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   void Close();
 
   HyxCartesianPoint* CreateCartesianPointBasic(double x, double y, double z) override;
+  HyxNurbsCurve* CreateNurbsCurveBasic(const HyxKnotVector&, const int&, const HyxMathSetOfPoints&, const double*, HyxParameterizationOption, int) override {
+    RaiseUnavailableMethod("CreateNurbsCurve");
+  }
+  HyxPNurbs* CreatePNurbsBasic(HyxKnotVector&, const int&, const double*, const double*, HyxSurface*, HyxParameterizationOption, int) override {
+    RaiseUnavailableMethod("CreatePNurbs");
+  }
+  HyxNurbsSurface* CreateNurbsSurfaceBasic(const HyxKnotVector&, const HyxKnotVector&, const int&, const HyxMathGridOfPoints&, const double*,
+                                           HyxParameterizationOption, int) override {
+    RaiseUnavailableMethod("CreateNurbsSurface");
+  }
   using HyxGeoFactoryProtected::RaiseUnavailableMethod;
 
   HyxGeoFactory* GetGeoFactory() const override { return _RootContainer->GetExplicitFactory(); }

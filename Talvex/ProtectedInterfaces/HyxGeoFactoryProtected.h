@@ -24,6 +24,27 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxCartesianPoint* CreateCartesianPoint(HyxCartesianPoint* source);   // a copy; null is fatal
   virtual HyxCartesianPoint* CreateCartesianPointBasic(double x, double y, double z) = 0;
 
+  // NURBS geometry. All is copied, index offsets included; weights are null unless it is rational. A basic creation may ignore its last argument,
+  // which tells who calls.
+  HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights,
+                                  HyxParameterizationOption option) {
+    return CreateNurbsCurveBasic(knots, isRational, points, weights, option, 0);
+  }
+  HyxPNurbs* CreatePNurbs(HyxKnotVector& knots, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support,
+                          HyxParameterizationOption option) {
+    return CreatePNurbsBasic(knots, isRational, uvPairs, weights, support, option, 0);
+  }
+  HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points,
+                                      const double* weights, HyxParameterizationOption option) {
+    return CreateNurbsSurfaceBasic(u, v, isRational, points, weights, option, 0);
+  }
+  virtual HyxNurbsCurve* CreateNurbsCurveBasic(const HyxKnotVector&, const int& isRational, const HyxMathSetOfPoints&, const double* weights,
+                                               HyxParameterizationOption, int caller) = 0;
+  virtual HyxPNurbs* CreatePNurbsBasic(HyxKnotVector&, const int& isRational, const double* uvPairs, const double* weights, HyxSurface*,
+                                       HyxParameterizationOption, int caller) = 0;
+  virtual HyxNurbsSurface* CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints&,
+                                                   const double* weights, HyxParameterizationOption, int caller) = 0;
+
   // The factory.
   virtual int IsATypeOf(unsigned type) const { return type == 0 || type == HyxGeoFactoryType; }
   virtual HyxGeoFactory* GetGeoFactory() const = 0;
