@@ -23,10 +23,6 @@ void HyxMathNurbsMultiForm::SetGlobalPNurbs(HyxPNurbs*, HyxParameterizationOptio
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "SetGlobalPNurbs", "HyxMathNurbsMultiForm");
 }
 
-void HyxMathNurbsMultiForm::Dump() const {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Dump", "HyxMathNurbsMultiForm");
-}
-
 void HyxMathNurbsMultiForm::Relimit(HyxCurve*) const {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Relimit", "HyxMathNurbsMultiForm");
 }

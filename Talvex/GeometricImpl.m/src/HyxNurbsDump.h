@@ -1,10 +1,13 @@
 #pragma once
-#include "HyxKnotVector.h"
-#include "HyxQelOutput.h"
 
-// The lines that the dumps of multi-forms and bipars have in common.
+class HyxKnotVector;
+class HyxQelOutput;
 
-void HyxDumpNurbsBanner(HyxQelOutput&, const char* className, const void* object, bool isRational);
-// What stands above the control points. Sets the precision to 8, and answers the scale that divides lengths and knots: 1 without a tolerance.
-double HyxDumpNurbsPointsHeading(HyxQelOutput&, const HyxTolerance*);
-void HyxDumpNurbsKnots(HyxQelOutput&, const char* direction, const HyxKnotVector*, double scale);   // "U", "V" or ""; null has no knots
+// What the dumps of multi-forms and bipars share. They divide lengths and knots by the model's scale, so that dumps of two scales compare.
+namespace HyxNurbsDump {
+
+void Banner(HyxQelOutput&, const char* className, const void* object, bool isRational);
+void BeginPoints(HyxQelOutput&);                                                        // leaves the precision at 8 digits
+void Knots(HyxQelOutput&, const char* direction, const HyxKnotVector*, double scale);   // "U", "V" or ""; null has no knots
+
+}
