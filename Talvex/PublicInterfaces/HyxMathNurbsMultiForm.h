@@ -15,6 +15,7 @@ class HyxMathPolynomX;
 class HyxMathSetOfPointsND;
 class HyxQelOutput;
 class HyxSurLimits;
+struct HyxRefinement;
 
 // The working form of NURBS curves that share one knot vector: N control polygons, the forms, of up to three coordinates, with or without
 // weights. Every operation changes all forms alike. Control point i of form j, both from 1, is stored at (i - 1) * N + j - 1.
@@ -105,9 +106,11 @@ public:
   virtual void DecreaseDegree(int decrease, int leftContinuity, int rightContinuity);
   virtual void SetDegree(int degree, int leftContinuity, int rightContinuity);
 
-  // Single knots.
+  // Lowers the multiplicity of a knot; nothing when it has fewer copies. The curves stay if they don't need them; else they change by any amount.
+  // From the level RemovalViaMatrix on this is ReduceMultiplicities, and a value that is no knot changes nothing. Below it the curves stay as they
+  // are up to the knot, a periodic form is opened, the index offset becomes 0 when the knot goes, and anything but an inner knot is refused.
   virtual void NaturalKnotRemoval(double knot, int removals);
-  virtual void KnotInsertion(double knot, int multiplicity, double tolerance);
+  virtual void KnotInsertion(double knot, int multiplicity, double tolerance);   // MultipleKnotInsertion of one knot
 
   // The range of parameters.
   virtual void ActiveSplit(const double* ends, double tolerance);
@@ -120,6 +123,11 @@ public:
   virtual HyxPNurbs* ConvertToPNurbs(HyxGeoFactory*, HyxSurface*) const;
   virtual void SetGlobalPNurbs(HyxPNurbs*, HyxParameterizationOption) const;
 
+  // Gives each knot at least its multiplicity; the curves stay. Knots out of order or of range are an internal error, a multiplicity above
+  // degree + 1 is an input error. A periodic form is opened when its ends have the multiplicity degree + 1 afterwards.
+  // - A clamped form from the level InsertionViaMatrix on: a knot within the tolerance of a requested value moves there, and the curves with it.
+  // - Otherwise a value within the knot epsilon of a knot is that knot, and a new one nearer to a knot than the tolerance refuses the whole
+  //   request: silently, or with an internal error when the ends have a multiplicity below degree + 1.
   virtual void MultipleKnotInsertion(const double* knots, const int* multiplicities, int count, double tolerance);
 
   virtual void Dump() const;   // on the standard trace
@@ -130,8 +138,10 @@ public:
 
   virtual void ChangeKnotVectorAndReturnMatrix(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross);
 
-  // Multiplicities: one number for each knot.
-  void IncreaseMultiplicities(const unsigned* increments);
+  // Multiplicities: one number for each knot; an input error when no valid knot vector over the same range results.
+  void IncreaseMultiplicities(const unsigned* increments);   // the curves stay; the ends of a periodic form both take the larger increment
+  // A knot goes with its last copy. The control points are those whose refinement is nearest to the present ones, by least squares in
+  // homogeneous coordinates: where the curves needed the knots, a weight may come out negative.
   void ReduceMultiplicities(const unsigned* reductions);
 
   // Pieces.
@@ -175,6 +185,10 @@ protected:
   int _NumberOfForms = 0;
   int _IsLimited = 0;
   double _Limits[2] = {};
+
+private:
+  void Refine(HyxKnotVector&& refined, const HyxRefinement&);
+  void RemoveKnotFromLeft(double knot, int removals);
 };
 
 extern "C" void HyxMathNurbsMultiFormDump(const HyxMathNurbsMultiForm*, HyxQelOutput&);   // nothing for null

@@ -127,3 +127,9 @@ bool IsIdentical(const HyxMathNurbsMultiForm& a, const HyxMathNurbsMultiForm& b)
   };
   return numbersOf(a) == numbersOf(b);
 }
+
+int MultiplicityAt(const HyxMathNurbsMultiForm& form, double knot) {
+  const auto knots = form.GetKnotVector()->Knots();
+  const auto found = std::ranges::find(knots, knot);
+  return found == knots.end() ? 0 : form.GetKnotVector()->Multiplicities()[found - knots.begin()];
+}
