@@ -1,6 +1,5 @@
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxNurbsDump.h"
-#include "HyxQelOutput.h"
 
 namespace {
 
@@ -29,12 +28,12 @@ void HyxMathNurbsMultiFormDump(const HyxMathNurbsMultiForm* forms, HyxQelOutput&
   const HyxTolerance* tolerance;
   forms->GetTolerance(tolerance);
 
-  HyxNurbsDump::Banner(out, "HyxMathNurbsMultiForm", forms, forms->IsRational());
+  HyxDumpNurbsBanner(out, "HyxMathNurbsMultiForm", forms, forms->IsRational());
   out << "===>Dimension                  :  " << forms->GetDimension() << "\n";
   out << "===>Degre                      :  " << knots.GetDegree() << "\n";
   out << "===>NumberOfForms              :  " << forms->GetNumberOfForms() << "\n";
   out << "===>Nombre de poles par forme  :  " << forms->GetNumberOfCPsByForm() << "\n";
-  HyxNurbsDump::BeginPoints(out);
-  for (int form = 1; form <= forms->GetNumberOfForms(); ++form) DumpPolygon(out, *forms, form, tolerance->Scale());
-  HyxNurbsDump::Knots(out, "", &knots, tolerance->Scale());
+  const double scale = HyxDumpNurbsPointsHeading(out, tolerance);
+  for (int form = 1; form <= forms->GetNumberOfForms(); ++form) DumpPolygon(out, *forms, form, scale);
+  HyxDumpNurbsKnots(out, "", &knots, scale);
 }

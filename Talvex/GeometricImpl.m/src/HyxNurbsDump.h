@@ -1,13 +1,10 @@
 #pragma once
+#include "HyxKnotVector.h"
+#include "HyxQelOutput.h"
 
-class HyxKnotVector;
-class HyxQelOutput;
+// The lines that the dumps of multi-forms and bipars have in common.
 
-// What the dumps of multi-forms and bipars share. They divide lengths and knots by the model's scale, so that dumps of two scales compare.
-namespace HyxNurbsDump {
-
-void Banner(HyxQelOutput&, const char* className, const void* object, bool isRational);
-void BeginPoints(HyxQelOutput&);                                                        // leaves the precision at 8 digits
-void Knots(HyxQelOutput&, const char* direction, const HyxKnotVector*, double scale);   // "U", "V" or ""; null has no knots
-
-}
+void HyxDumpNurbsBanner(HyxQelOutput&, const char* className, const void* object, bool isRational);
+// What stands above the control points. Sets the precision to 8, and answers the scale that divides lengths and knots: 1 without a tolerance.
+double HyxDumpNurbsPointsHeading(HyxQelOutput&, const HyxTolerance*);
+void HyxDumpNurbsKnots(HyxQelOutput&, const char* direction, const HyxKnotVector*, double scale);   // "U", "V" or ""; null has no knots
