@@ -136,6 +136,9 @@ public:
   virtual int ArcBox(int arc, double margin, HyxMathBox&, int exact) const;
   virtual int ComputeMFMaxBox(double margin, HyxMathBox&) const;
 
+  // Maps the form onto the range of a knot vector and takes its index offset, but keeps its own knots. Gives the caller two matrices: the integrals
+  // of the products of the new B-splines with each other (band width degree + 1, or full when periodic), and with the form's (a row for each new
+  // one). The nearest control points Q on the new knots solve gram Q = cross P.
   virtual void ChangeKnotVectorAndReturnMatrix(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross);
 
   // Multiplicities: one number for each knot; an input error when no valid knot vector over the same range results.
@@ -161,9 +164,16 @@ public:
   void SetTolerance(const HyxTolerance& tolerance) { _Tolerance = &tolerance; }
 
 protected:
-  // Projection onto another knot vector.
+  // Moves the forms to another knot vector on their range, or on a part of it: unchanged if it can hold them, else as near as least squares allow.
+  // sameKnots 1 promises equal knot values. Each end keeps its derivatives up to its continuity, 0 to 2 (others count as 0), and the error is that
+  // of the first derivative, or of the second when both ends keep a tangent. It is a lower one where the degree or a jump of the curve demands it.
+  //  - With fewer control points than leftContinuity + rightContinuity + 2, nothing happens.
+  //  - Rational forms keep only their end points. If a new weight is below NullVectorLength, they drop their weights first, with a warning.
+  //  - When either vector is periodic, no end is kept and the error is that of the points.
+  //  - A new vector of degree above 15 that isn't periodic always keeps the tangents, and no more.
+  // Internal error 0x20002 for a wider range, for a derivative kept on an arc below AbsoluteEpsilon, and for a result that isn't finite.
   void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, int sameKnots, int leftContinuity, int rightContinuity);
-  void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) const;
+  void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) const;   // only the matrices
 
   // An operation computes its result aside, then takes it in one step that cannot fail. No weights: not rational.
   void SetNewControlPoints(HyxKnotVector&&, std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;

@@ -1,0 +1,57 @@
+#pragma once
+#include "HyxKnotVector.h"
+#include <functional>
+#include <span>
+#include <vector>
+
+// Integrals of products of B-splines. Between two knots such a product is a polynomial, which Gauss's rule with enough points integrates exactly.
+// The values come from the recurrence and never from coefficients of powers, so nothing cancels at a high degree. Arcs count from 0.
+
+// Control points are up to 2^degree times less well determined than their curve; the extra digits make up for that.
+using HyxWideReal = long double;
+
+// The B-splines that act on one arc of a knot vector, which must outlive this object.
+class HyxArcBasis {
+public:
+  explicit HyxArcBasis(const HyxKnotVector& knots) : _flat(knots.GetFlatKnots()), _count(knots.GetNumberOfControlPoints()), _values(knots.GetDegree() + 1) {}
+
+  int GetVertex(int arc, int i) const { return (_flat.firstVertex[arc] + i) % _count; }   // the control point of the arc's B-spline i, from 0
+
+  // Their derivatives of this order at origin + offset, which may lie beyond the arc. Valid until the next call.
+  std::span<const HyxWideReal> Eval(int arc, int order, double origin, HyxWideReal offset = 0);
+
+private:
+  const HyxFlatKnots& _flat;
+  int _count;
+  std::vector<HyxWideReal> _values;
+};
+
+// An interval on which the B-splines of two knot vectors are all polynomials.
+struct HyxCommonArc {
+  double low, high;
+  int arc, otherArc;
+};
+
+// The arcs of a knot vector, cut at the knots of another. The other's first and last arcs go on without end.
+std::vector<HyxCommonArc> HyxCommonArcs(const HyxKnotVector&, const HyxKnotVector& other);
+
+// Gauss-Legendre rule that is exact for the product of two polynomials up to a degree.
+class HyxProductRule {
+public:
+  explicit HyxProductRule(int degree);
+
+  template <class Do> void ForEachPoint(const HyxCommonArc& arc, Do action) const {   // action(offset from the low end, weight)
+    const HyxWideReal length = static_cast<HyxWideReal>(arc.high) - arc.low;
+    for (const Point& point : _points) action(point.position * length, point.weight * length);
+  }
+
+private:
+  struct Point {
+    HyxWideReal position, weight;   // on [0, 1]
+  };
+  std::vector<Point> _points;
+};
+
+// The integrals of N_i M_j over the range of the first knot vector, with the derivatives of this order of its B-splines N and the other's M.
+// Each comes in several shares, which add(i, j, share) sums.
+void HyxIntegrateBasisProducts(const HyxKnotVector&, const HyxKnotVector& other, int order, const std::function<void(int, int, double)>& add);
