@@ -45,6 +45,7 @@
   setting(Qel_TrivialMapxCompose,                               DebugNumber, 0)  \
   /* NURBS and their optimisers */                                               \
   setting(HyxMAXKnotsCount,                                     DebugNumber, 0)  \
+  setting(QelKnotDomainCheck,                                   DebugNumber, 0)  \
   setting(HyxNewOptimise,                                       Number,      0)  \
   setting(optimiseC1,                                           Number,      0)  \
   setting(HyxOptimise_NewCP0,                                   Number,      0)  \

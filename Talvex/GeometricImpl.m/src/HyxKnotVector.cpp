@@ -1,98 +1,252 @@
+// Making, copying and changing a knot vector.
 #include "HyxKnotVector.h"
-#include "HyxQelnull.h"
+#include "HyxKnotBases.h"
+#include "HyxKnotDraft.h"
+#include "HyxKnotVectorInternal.h"
+#include "HyxQelOutput.h"
 #include "HyxSettings.h"
-#include "HyxTalvexError.h"
-#include <algorithm>
 #include <bit>
 #include <climits>
 #include <cstdint>
+#include <cstdlib>
 #include <cstring>
-#include <numeric>
-#include <span>
 
 namespace {
 
 using Error = HyxTalvexInputError;
 
-constexpr int usualMaxKnotCount = 10000;
-constexpr int maxDegree = SHRT_MAX - 1;   // a multiplicity may be one more
+constexpr int bytesOfKnot = sizeof(double) + sizeof(short);
+constexpr int unscaledDomainExitCode = 78;
 
-void CheckKnotCount(int count) {
-  if (count < 2 || count > HyxMAXKnotsCount()) Error::Raise(Error::InvalidInputValueLargerThanI, "KnotsCount(or ArcCount) in HyxKnotVector ", HyxMAXKnotsCount());
+void CheckCoefficient(double coefficient, const char* what) {
+  if (!(coefficient >= HyxTolerance::RelativeEpsilon())) Error::Raise(Error::InvalidInputValueLargerThanR, what, HyxTolerance::RelativeEpsilon());
 }
 
-short CountControlPoints(std::span<const int> multiplicities) {
-  const long long count = std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0LL);
-  if (count > SHRT_MAX) Error::Raise(Error::InvalidInputValueBeetweenI, "NumberOfControlPoints in ComputeNumberOfControlPoints too high", 1, count);
-  return static_cast<short>(count);
-}
-
-void CheckDegree(int degree) {
-  if (degree < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "Degree in HyxKnotVector ", 0);
-  if (degree > maxDegree) Error::Raise(Error::InvalidInputValueBeetweenI, "Degree in HyxKnotVector ", 1, maxDegree);
-}
-
-void CheckKnots(std::span<const double> knots, double leastGap) {
-  for (size_t i = 1; i < knots.size(); ++i)
-    if (const double gap = knots[i] - knots[i - 1]; !std::isfinite(gap) || gap < leastGap) Error::Raise(Error::NonIncreasingValues, "Knots in HyxKnotVector ");
-}
-
-void CheckMultiplicities(std::span<const int> multiplicities, int degree, bool isPeriodic) {
-  const int full = degree + 1, first = multiplicities.front(), last = multiplicities.back();
-  for (const int multiplicity : multiplicities)
-    if (multiplicity < 1 || multiplicity > full) Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector ", 1, full);
-  if (isPeriodic && first != last) Error::Raise(Error::InvalidInputPeriodicMultiplicities);
-  if (!isPeriodic && (first != full || last != full)) Error::Raise(Error::InvalidInputNonPeriodicMultiplicities, full);
-}
+const HyxTolerance& UnlessDefault(const HyxTolerance& given, const HyxTolerance& other) { return &given == &HyxGetDefaultTolerance() ? other : given; }
 
 }
 
-int HyxMAXKnotsCount() {
-  const int wanted = HyxSettings::Get().HyxMAXKnotsCount;
-  return wanted > usualMaxKnotCount && wanted <= SHRT_MAX ? wanted : usualMaxKnotCount;
+HyxKnotVector::HyxKnotVector(int degree) : HyxKnotVector(HyxGetDefaultTolerance(), degree) {}
+
+HyxKnotVector::HyxKnotVector(const HyxTolerance& tolerance, int degree) : _IsUnitBezier(true), _Tolerance(&tolerance) {
+  Fill(HyxKnotDraft::Uniform(degree, false, 1, 0, tolerance.Scale(), 0));
 }
 
-HyxKnotVector::HyxKnotVector(int degree, unsigned char isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset) {
-  CheckKnotCount(knotCount);
-  if (!knots || !multiplicities) Error::Raise(Error::InvalidPointer, "Knots or Multiplicities in HyxKnotVector ");
-  if (indexOffset < -SHRT_MAX || indexOffset > SHRT_MAX) HyxQelnull();
-  const std::span givenMultiplicities(multiplicities, knotCount);
-  _Knots.assign(knots, knots + knotCount);
-  _NbControlPoints = CountControlPoints(givenMultiplicities);
-  CheckDegree(degree);
-  CheckKnots(_Knots, _Tolerance->AbsoluteEpsilon());
-  CheckMultiplicities(givenMultiplicities, degree, isPeriodic);
-
-  _Degree = _OriginalDegree = static_cast<short>(degree);
-  _IsPeriodic = isPeriodic;
-  _IndexOffset = static_cast<short>(indexOffset);
-  _Multiplicities.assign(givenMultiplicities.begin(), givenMultiplicities.end());
+HyxKnotVector::HyxKnotVector(int degree, int isPeriodic, int arcCount, double start, double step, int indexOffset) {
+  Fill(HyxKnotDraft::Uniform(degree, isPeriodic, arcCount, start, step, indexOffset));
 }
 
-const HyxFlatKnots& HyxKnotVector::GetFlatKnots() const {
-  if (!_FlatKnots.values.empty()) return _FlatKnots;
-  HyxFlatKnots flat;
-  std::vector<double> period;   // from the second knot to the last one
-  for (int i = 1; i < GetNumberOfKnots(); ++i) {
-    flat.firstVertex.push_back(static_cast<int>(period.size()));
-    period.insert(period.end(), _Multiplicities[i], _Knots[i]);
-  }
-  const int count = _NbControlPoints;
-  const double length = _Knots.back() - _Knots.front();
-  for (int i = -_Degree - 1; i <= flat.firstVertex.back() + _Degree; ++i) {
-    const int turns = i < 0 ? -((count - 1 - i) / count) : i / count;
-    flat.values.push_back(i < 0 && i >= -_Multiplicities[0] ? _Knots[0] : period[i - turns * count] + turns * length);
-  }
-  return _FlatKnots = std::move(flat);
+HyxKnotVector::HyxKnotVector(int isPeriodic, int knotCount, const double* knots, int continuity, int indexOffset, const HyxTolerance& tolerance)
+    : _Tolerance(&tolerance) {
+  Fill(HyxKnotDraft::Simple(std::min(continuity, SHRT_MAX) + 1, isPeriodic, knotCount, knots, indexOffset));
 }
+
+HyxKnotVector::HyxKnotVector(int degree, int isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset) {
+  Fill(HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset));
+}
+
+HyxKnotVector::HyxKnotVector(const HyxTolerance& tolerance, HyxError*& error, int degree, int isPeriodic, int arcCount, double start, double step,
+                             int indexOffset)
+    : _Tolerance(&tolerance) {
+  error = TryToFill([&] { return HyxKnotDraft::Uniform(degree, isPeriodic, arcCount, start, step, indexOffset); });
+}
+
+HyxKnotVector::HyxKnotVector(const HyxTolerance& tolerance, HyxError*& error, int degree, int isPeriodic, int knotCount, const double* knots,
+                             const int* multiplicities, int indexOffset)
+    : _Tolerance(&tolerance) {
+  error = TryToFill([&] { return HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset); });
+}
+
+HyxKnotVector::HyxKnotVector(const HyxKnotVector& other, double coefficient, double offset, const HyxTolerance& tolerance) {
+  CheckCoefficient(coefficient, "iCoefficient in HyxKnotVector::HyxKnotVector ");
+  Set(other, coefficient, offset, tolerance);
+}
+
+HyxKnotVector::HyxKnotVector(HyxKnotVector&&) noexcept = default;
+
+HyxKnotVector& HyxKnotVector::operator=(const HyxKnotVector& other) {
+  if (&other == this) return *this;
+  Take(HyxKnotDraft::Of(other), other._NbControlPoints);
+  CopyStateOf(other);
+  return *this;
+}
+
+HyxKnotVector& HyxKnotVector::operator=(HyxKnotVector&&) noexcept = default;
+
+HyxKnotVector::~HyxKnotVector() {
+  if (const int level = HyxSettings::Get().QelKnotDomainCheck; level != 0 && !_Knots.empty()) CheckDomain(level);
+}
+
+void HyxKnotVector::Set(const HyxKnotVector& other, double coefficient, double offset, const HyxTolerance& tolerance) {
+  CheckCoefficient(coefficient, "iCoefficient in HyxKnotVector::Set ");
+  const HyxTolerance& kept = UnlessDefault(tolerance, *other._Tolerance);
+  HyxKnotDraft draft = HyxKnotDraft::Of(other);
+  if (coefficient != 1 || offset != 0)
+    for (double& knot : draft.knots) knot = coefficient * knot + offset;
+  draft.Check(kept.AbsoluteEpsilon(), true);
+
+  Take(std::move(draft), other._NbControlPoints);
+  CopyStateOf(other);
+  _Tolerance = &kept;
+}
+
+void HyxKnotVector::SetUniformKnotVector(int degree, int isPeriodic, int arcCount, double start, double step, int indexOffset) {
+  HyxKnotVectorInternal().SetUniformKnotVector(*this, degree, isPeriodic, arcCount, start, step, indexOffset);
+}
+
+void HyxKnotVector::SetNonUniformKnotVector(int degree, int isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset) {
+  HyxKnotVectorInternal().SetNonUniformKnotVector(*this, degree, isPeriodic, knotCount, knots, multiplicities, indexOffset);
+}
+
+void HyxKnotVector::SetDegree(int degree) {
+  HyxKnotDraft draft = HyxKnotDraft::Of(*this);
+  draft.degree = degree;
+  for (short& multiplicity : draft.multiplicities) multiplicity = HyxKnotDraft::Multiplicity(std::max(1LL, 0LL + multiplicity + degree - _Degree));
+  if (!_IsPeriodic && !_Knots.empty()) draft.multiplicities.front() = draft.multiplicities.back() = HyxKnotDraft::Multiplicity(degree + 1LL);
+  Take(std::move(draft), draft.CheckAndCount(*_Tolerance));
+  _OriginalDegree = _Degree;
+}
+
+void HyxKnotVector::SetKnotValue(int rank, double value, const HyxTolerance& tolerance) {
+  const int count = GetNumberOfKnots();
+  if (rank < 1 || rank > count) Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::SetKnotValue", 1, count);
+  const int knot = rank - 1;
+  const double leastGap = UnlessDefault(tolerance, *_Tolerance).AbsoluteEpsilon();
+  if ((rank > 1 && !HyxKnotDraft::AreApart(_Knots[knot - 1], value, leastGap)) || (rank < count && !HyxKnotDraft::AreApart(value, _Knots[knot + 1], leastGap)))
+    Error::Raise(Error::NonIncreasingValues, "KnotValues in HyxKnotVector::SetKnotValue");
+
+  _Knots[knot] = value;
+  if (count > 2) _IsUniform = false;
+  ForgetAroundKnot(knot);
+}
+
+void HyxKnotVector::SetKnotMultiplicity(int rank, int multiplicity) {
+  const int knot = KnotIndex(rank, "KnotRank in  HyxKnotVector::SetKnotMultiplicity");
+  if (multiplicity < 1 || multiplicity > _Degree + 1)
+    Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector::SetKnotMultiplicity", 1, _Degree + 1);
+  if (multiplicity == _Multiplicities[knot]) return;
+
+  if (knot > 0 || _IsPeriodic) _NbControlPoints = HyxKnotDraft::CheckedControlPointCount(_NbControlPoints + multiplicity - _Multiplicities[knot]);
+  _Multiplicities[knot] = static_cast<short>(multiplicity);
+  if (_IsPeriodic) _Multiplicities.back() = _Multiplicities.front();
+  _IsUniform = false;
+  ForgetAroundKnot(knot);
+}
+
+void HyxKnotVector::Extrapol(int count, const double* parameters, const int* continuities) {
+  if (_IsPeriodic || _Knots.empty()) Error::Raise(Error::InvalidInputValueLargerThanI);
+  if (count < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "NbOfParameters in HyxKnotVector Extrapol ", 0);
+  HyxKnotDraft::CheckKnotCount(std::ssize(_Knots) + count);
+  if (!parameters) Error::Raise(Error::InvalidPointer, "Parameters in HyxKnotVector Extrapol ");
+  const bool appends = parameters[0] > _Knots.back();
+  if (!appends && !(parameters[count - 1] < _Knots.front())) Error::Raise(Error::InvalidInputValueLargerThanI);
+
+  HyxKnotDraft draft = HyxKnotDraft::Of(*this);
+  draft.knots.insert(appends ? draft.knots.end() : draft.knots.begin(), parameters, parameters + count);
+  std::vector<short>& multiplicities = draft.multiplicities;
+  if (appends) multiplicities.insert(multiplicities.end(), count, _Multiplicities.front());
+  else multiplicities.insert(multiplicities.begin(), count, _Multiplicities.back());
+  const int firstJoint = appends ? GetNumberOfArcs() : 1;
+  for (int i = 0; i < count; ++i) multiplicities[firstJoint + i] = continuities ? HyxKnotDraft::Multiplicity(0LL + _Degree - continuities[i]) : 1;
+  short& offset = appends ? draft.rightIndexOffset : draft.indexOffset;
+  offset = HyxKnotDraft::CheckedOffset(offset + count);
+  Take(std::move(draft), draft.CheckAndCount(*_Tolerance));
+}
+
+short HyxKnotVector::GetKnotMultiplicity(int rank) const { return _Multiplicities[KnotIndex(rank, "KnotRank in  HyxKnotVector::GetKnotMultiplicity")]; }
+
+size_t HyxKnotVector::GetDynamicMemoryBytes() const { return _Knots.size() * bytesOfKnot + (_Bases ? _Bases->GetMemoryBytes() : 0); }
 
 int HyxKnotVector::GetStreamSortingKey(HyxQelStream&) const {
+  if (_Knots.empty()) return 0;
   const auto bits = std::bit_cast<std::uint64_t>(_Knots[_Knots.size() / 2] + _Knots.front() + _Knots.back());
   return static_cast<int>(((bits >> 56) + (bits & 0xFF)) % 256) + GetNumberOfKnots();
 }
 
 int HyxKnotVector::HasCommonStreamData(const HyxKnotVector* other, HyxQelStream&) const {
   if (!other) HyxQelnull();
-  return _Degree == other->_Degree && _IsPeriodic == other->_IsPeriodic && _IsUniform == other->_IsUniform && _IndexOffset == other->_IndexOffset &&
-         _Multiplicities == other->_Multiplicities && std::memcmp(GetKnots(), other->GetKnots(), _Knots.size() * sizeof(double)) == 0;
+  return !_Knots.empty() && _Degree == other->_Degree && _IsPeriodic == other->_IsPeriodic && _IsUniform == other->_IsUniform &&
+         _IndexOffset == other->_IndexOffset && _Multiplicities == other->_Multiplicities &&
+         std::memcmp(GetKnots(), other->GetKnots(), _Knots.size() * sizeof(double)) == 0;
 }
+
+int HyxKnotVector::EstimateCommonStreamDataSize(int count, HyxQelStream&) const {
+  if (count < 1) HyxQelnull();
+  return GetNumberOfKnots() * bytesOfKnot;
+}
+
+void HyxKnotVector::CopyCommonStreamData(const HyxKnotVector*, int count, HyxQelStream&) {
+  if (count < 1) HyxQelnull();
+}
+
+// Starts anew from the draft, if that is valid.
+void HyxKnotVector::Fill(HyxKnotDraft&& draft, bool checksGaps, bool checksMaxCount) {
+  Take(std::move(draft), draft.CheckAndCount(*_Tolerance, checksGaps, checksMaxCount));
+  _OriginalDegree = _Degree;
+  SetCurrentArc(1);
+}
+
+template <class MakeDraft> HyxError* HyxKnotVector::TryToFill(MakeDraft makeDraft) {
+  HyxKnotDraft draft;
+  if (HyxError* const error = HyxErrorRaisedBy([&] { draft = makeDraft(); })) return error;
+  draft.CountControlPoints();   // the one error that is raised
+  return HyxErrorRaisedBy([&] { Fill(std::move(draft)); });
+}
+
+void HyxKnotVector::Take(HyxKnotDraft&& draft, short controlPointCount) noexcept {
+  if (draft.degree != _Degree || draft.knots.size() != _Knots.size()) _Bases.reset();
+  if (_Bases) _Bases->InvalidateAll();
+  _FlatKnots.values.clear();
+  _Degree = static_cast<short>(draft.degree);
+  _IsPeriodic = draft.isPeriodic;
+  _IsUniform = draft.isUniform;
+  _NbControlPoints = controlPointCount;
+  _IndexOffset = draft.indexOffset;
+  _RightIndexOffset = draft.rightIndexOffset;
+  _Knots = std::move(draft.knots);
+  _Multiplicities = std::move(draft.multiplicities);
+}
+
+// What a copy takes beside the draft.
+void HyxKnotVector::CopyStateOf(const HyxKnotVector& other) noexcept {
+  _OriginalDegree = other._OriginalDegree;
+  _IsUnitBezier = other._IsUnitBezier;
+  _CurrentArc = other._CurrentArc;
+  _CurrentPeriod = other._CurrentPeriod;
+  _Tolerance = other._Tolerance;
+}
+
+// The knot shapes the arcs from which fewer than `degree` repeated knots lead to it.
+void HyxKnotVector::ForgetAroundKnot(int knot) noexcept {
+  _FlatKnots.values.clear();
+  if (!_Bases) return;
+  const int arcCount = GetNumberOfArcs();
+  for (const bool forward : {true, false})
+    for (int arc = forward ? knot : knot - 1, between = 0; between < _Degree && (_IsPeriodic || (arc >= 0 && arc < arcCount)); arc += forward ? 1 : -1) {
+      const int real = VirtualToReal(arc);
+      _Bases->Invalidate(real);
+      between += _Multiplicities[forward ? real + 1 : real];
+    }
+}
+
+// Odd levels trace; from level 2 on a fault ends the process: 2 and 3 through the fatal trap, 4 and 5 with an exit code.
+void HyxKnotVector::CheckDomain(int level) const noexcept {
+  double scale = 1;
+  HyxError* error = HyxErrorRaisedBy([&] { scale = _Tolerance->Scale(); });
+  HyxError::Flush(error);
+  const bool isUnit = _Knots.front() == 0 && _Knots.back() == 1, isUnscaled = isUnit && scale != 1;
+  if (level == 1 || level == 3 || level == 5)
+    HyxQelOutput::GetOut() << " HyxKnotVector::~HyxKnotVector() (re-scaled) [" << _Knots.front() / scale << ", " << _Knots.back() / scale << "]"
+                           << (isUnit ? "<------" : "") << (isUnscaled && _IsNotScaled ? "  OK. set as NotScaled" : "") << std::endl;
+  if (!isUnscaled || _IsNotScaled || !_IsUnitBezier) return;
+  if (level == 2 || level == 3) HyxQelnull();
+  if (level == 4 || level == 5) std::exit(unscaledDomainExitCode);
+}
+
+int HyxKnotVector::KnotIndex(int rank, const char* what) const {
+  if (_IsPeriodic) return HyxFoldedIndex(rank - 1LL, GetNumberOfArcs()).index;
+  if (rank < 1 || rank > GetNumberOfKnots()) Error::Raise(Error::InvalidInputValueBeetweenI, what, 1, GetNumberOfKnots());
+  return rank - 1;
+}
+
+void SetNotScaledKnotVector(HyxKnotVector& vector) { HyxKnotVectorInternal::SetNotScaledKnotVector(vector); }

@@ -1,0 +1,113 @@
+#include "HyxKnotDraft.h"
+#include "HyxSettings.h"
+#include <climits>
+#include <limits>
+#include <numeric>
+#include <utility>
+
+namespace {
+
+using Error = HyxTalvexInputError;
+
+constexpr int usualMaxKnotCount = 10000;
+constexpr int maxDegree = SHRT_MAX - 1;   // a multiplicity may be one more
+constexpr char knotCountName[] = "KnotsCount(or ArcCount) in HyxKnotVector ";
+
+void CheckPointer(const void* array) {
+  if (!array) Error::Raise(Error::InvalidPointer, "Knots or Multiplicities in HyxKnotVector ");
+}
+
+std::vector<short> SimpleMultiplicities(int degree, bool isPeriodic, int knotCount) {
+  std::vector<short> multiplicities(knotCount, 1);
+  if (!isPeriodic) multiplicities.front() = multiplicities.back() = HyxKnotDraft::Multiplicity(degree + 1LL);
+  return multiplicities;
+}
+
+void CheckMultiplicities(std::span<const short> multiplicities, int degree, bool isPeriodic) {
+  const int full = degree + 1, first = multiplicities.front(), last = multiplicities.back();
+  for (const int multiplicity : multiplicities)
+    if (multiplicity < 1 || multiplicity > full) Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector ", 1, full);
+  if (isPeriodic && first != last) Error::Raise(Error::InvalidInputPeriodicMultiplicities);
+  if (!isPeriodic && (first != full || last != full)) Error::Raise(Error::InvalidInputNonPeriodicMultiplicities, full);
+}
+
+}
+
+int HyxMAXKnotsCount() {
+  const int wanted = HyxSettings::Get().HyxMAXKnotsCount;
+  return wanted > usualMaxKnotCount && wanted <= SHRT_MAX ? wanted : usualMaxKnotCount;
+}
+
+HyxKnotDraft HyxKnotDraft::Uniform(int degree, bool isPeriodic, int arcCount, double start, double step, int indexOffset, bool checksMaxCount) {
+  CheckKnotCount(arcCount + 1LL, checksMaxCount);
+  std::vector<double> knots(arcCount + 1);
+  for (int i = 0; i <= arcCount; ++i) knots[i] = start + i * step;
+  return {degree, isPeriodic, true, CheckedOffset(indexOffset), 0, std::move(knots), SimpleMultiplicities(degree, isPeriodic, arcCount + 1)};
+}
+
+HyxKnotDraft HyxKnotDraft::Simple(int degree, bool isPeriodic, int knotCount, const double* knots, int indexOffset) {
+  CheckKnotCount(knotCount);
+  CheckPointer(knots);
+  return {degree, isPeriodic, false, CheckedOffset(indexOffset), 0, {knots, knots + knotCount}, SimpleMultiplicities(degree, isPeriodic, knotCount)};
+}
+
+HyxKnotDraft HyxKnotDraft::Given(int degree, bool isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset,
+                                 bool checksMaxCount) {
+  CheckKnotCount(knotCount, checksMaxCount);
+  CheckPointer(knots);
+  CheckPointer(multiplicities);
+  std::vector<short> narrow(knotCount);
+  std::transform(multiplicities, multiplicities + knotCount, narrow.begin(), [](int value) { return Multiplicity(value); });
+  return {degree, isPeriodic, false, CheckedOffset(indexOffset), 0, {knots, knots + knotCount}, std::move(narrow)};
+}
+
+HyxKnotDraft HyxKnotDraft::Of(const HyxKnotVector& vector) {
+  return {.degree = vector.GetDegree(),
+          .isPeriodic = vector.IsPeriodic() != 0,
+          .isUniform = vector.IsUniform() != 0,
+          .indexOffset = vector.GetIndexOffset(),
+          .rightIndexOffset = vector.GetRightIndexOffset(),
+          .knots = {vector.Knots().begin(), vector.Knots().end()},
+          .multiplicities = {vector.Multiplicities().begin(), vector.Multiplicities().end()}};
+}
+
+void HyxKnotDraft::CheckKnotCount(long long count, bool checksMaxCount) {
+  if (count < 2 || count > (checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX)) Error::Raise(Error::InvalidInputValueLargerThanI, knotCountName, HyxMAXKnotsCount());
+}
+
+short HyxKnotDraft::CheckedControlPointCount(int count) {
+  if (count > SHRT_MAX) Error::Raise(Error::InvalidInputValueBeetweenI, "NumberOfControlPoints in ComputeNumberOfControlPoints too high", 1, count);
+  return static_cast<short>(count);
+}
+
+short HyxKnotDraft::CheckedOffset(int offset) {
+  if (offset < -SHRT_MAX || offset > SHRT_MAX) HyxQelnull();
+  return static_cast<short>(offset);
+}
+
+short HyxKnotDraft::Multiplicity(long long value) { return std::in_range<short>(value) ? static_cast<short>(value) : 0; }
+
+double HyxKnotDraft::LeastGap(const HyxTolerance& tolerance, bool checksGaps, bool useSmallEpsilon) {
+  if (!checksGaps) return std::numeric_limits<double>::denorm_min();
+  return useSmallEpsilon ? tolerance.RelativeEpsilon() : tolerance.AbsoluteEpsilon();
+}
+
+short HyxKnotDraft::CountControlPoints() const {
+  return multiplicities.empty() ? 0 : CheckedControlPointCount(std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0));
+}
+
+void HyxKnotDraft::Check(double leastGap, bool checksMaxCount) const {
+  if (knots.empty()) Error::Raise(Error::InvalidInputValueLargerThanI, knotCountName, 1);
+  if (degree < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "Degree in HyxKnotVector ", 0);
+  if (degree > maxDegree) Error::Raise(Error::InvalidInputValueBeetweenI, "Degree in HyxKnotVector ", 1, maxDegree);
+  CheckKnotCount(std::ssize(knots), checksMaxCount);
+  for (size_t i = 1; i < knots.size(); ++i)
+    if (!AreApart(knots[i - 1], knots[i], leastGap)) Error::Raise(Error::NonIncreasingValues, "Knots in HyxKnotVector ");
+  CheckMultiplicities(multiplicities, degree, isPeriodic);
+}
+
+short HyxKnotDraft::CheckAndCount(const HyxTolerance& tolerance, bool checksGaps, bool checksMaxCount) const {
+  const short count = CountControlPoints();
+  Check(LeastGap(tolerance, checksGaps), checksMaxCount);
+  return count;
+}

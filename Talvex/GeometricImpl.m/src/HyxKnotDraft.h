@@ -1,0 +1,53 @@
+#pragma once
+#include "HyxKnotVector.h"
+#include "HyxTalvexError.h"
+
+// What a knot vector is to become: made aside, checked, and only then taken.
+struct HyxKnotDraft {
+  // They check what is needed to make the arrays: their length, the pointers, the index offset.
+  static HyxKnotDraft Uniform(int degree, bool isPeriodic, int arcCount, double start, double step, int indexOffset, bool checksMaxCount = true);
+  static HyxKnotDraft Simple(int degree, bool isPeriodic, int knotCount, const double* knots, int indexOffset);
+  static HyxKnotDraft Given(int degree, bool isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset,
+                            bool checksMaxCount = true);
+  static HyxKnotDraft Of(const HyxKnotVector&);
+
+  static void CheckKnotCount(long long count, bool checksMaxCount = true);
+  static short CheckedControlPointCount(int count);
+  static short CheckedOffset(int offset);
+  static short Multiplicity(long long value);   // 0, which no check lets pass, for what 16 bits don't hold
+  static bool AreApart(double low, double high, double leastGap) { return high - low >= leastGap && high - low < HUGE_VAL; }
+  static double LeastGap(const HyxTolerance&, bool checksGaps, bool useSmallEpsilon = false);
+
+  short CountControlPoints() const;                         // raises beyond 16 bits
+  void Check(double leastGap, bool checksMaxCount) const;   // raises the first fault
+  short CheckAndCount(const HyxTolerance&, bool checksGaps = true, bool checksMaxCount = true) const;
+
+  int degree = 0;
+  bool isPeriodic = false, isUniform = false;
+  short indexOffset = 0, rightIndexOffset = 0;
+  std::vector<double> knots{};
+  std::vector<short> multiplicities{};
+};
+
+// The error that the action raises, which is then the caller's; null without one.
+template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
+  try {
+    action();
+  } catch (HyxError* error) {
+    return error;
+  }
+  return nullptr;
+}
+
+// The index brought into 0 to count - 1, and by how many times the count it lay above that.
+struct HyxFoldedIndex {
+  HyxFoldedIndex(long long unrolled, int count) : index(static_cast<int>(unrolled)) {
+    if (unrolled >= 0 && unrolled < count) return;
+    if (count < 1) HyxQelnull();
+    turns = (unrolled < 0 ? unrolled + 1 - count : unrolled) / count;
+    index = static_cast<int>(unrolled - turns * count);
+  }
+
+  int index;
+  long long turns = 0;
+};
