@@ -100,11 +100,12 @@ public:
 
   virtual void Invert();
 
-  // Degree.
-  virtual void IncreaseDegree(int increase);
-  virtual void IncreaseDegreeFromOne(int increase);
-  virtual void DecreaseDegree(int decrease, int leftContinuity, int rightContinuity);
-  virtual void SetDegree(int degree, int leftContinuity, int rightContinuity);
+  // Degree. The knots stay, and their multiplicities change by as much as the degree, down to 1. Raising it keeps the curves; lowering it is a
+  // projection that keeps the derivatives at the two ends up to the given orders, 0 to 2.
+  virtual void IncreaseDegree(int increase);                                            // nothing below 1
+  virtual void IncreaseDegreeFromOne(int increase);                                     // only of a single straight arc without weights; nothing for other forms
+  virtual void DecreaseDegree(int decrease, int leftContinuity, int rightContinuity);   // to at least 1; with several arcs at least 3, even from 2
+  virtual void SetDegree(int degree, int leftContinuity, int rightContinuity);          // a periodic form goes through DecreaseDegree either way
 
   // Lowers the multiplicity of a knot; nothing when it has fewer copies. The curves stay if they don't need them; else they change by any amount.
   // From the level RemovalViaMatrix on this is ReduceMultiplicities, and a value that is no knot changes nothing. Below it the curves stay as they
@@ -198,6 +199,7 @@ protected:
 
 private:
   void Refine(HyxKnotVector&& refined, const HyxRefinement&);
+  void Elevate(HyxKnotVector&& raised);
   void RemoveKnotFromLeft(double knot, int removals);
 };
 

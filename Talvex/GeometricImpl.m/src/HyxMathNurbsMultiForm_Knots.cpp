@@ -143,7 +143,7 @@ void HyxMathNurbsMultiForm::MultipleKnotInsertion(const double* knots, const int
   if (!merged || count < 1) return;
   const bool isPeriodic = merged->fine.front() <= degree;
   if (merged->fine == merged->coarse && std::ranges::equal(merged->knots, vector.Knots()) && isPeriodic == vector.IsPeriodic()) return;
-  Refine(HyxKnotVector(degree, isPeriodic, static_cast<int>(merged->knots.size()), merged->knots.data(), merged->fine.data()), *merged);
+  Refine(merged->FineKnots(isPeriodic, rule == Rule::Periodic ? *_Tolerance : vector.GetTolerance()), *merged);
 }
 
 void HyxMathNurbsMultiForm::IncreaseMultiplicities(const unsigned* increments) {
@@ -156,7 +156,10 @@ void HyxMathNurbsMultiForm::IncreaseMultiplicities(const unsigned* increments) {
   }
   JoinEnds(spaces.fine);
   if (spaces.fine == spaces.coarse) return;
-  Refine(HyxKnotVector(spaces.degree, vector.IsPeriodic(), vector.GetNumberOfKnots(), vector.GetKnots(), spaces.fine.data()), spaces);
+  HyxKnotVector refined = spaces.FineKnots(vector.IsPeriodic(), vector.GetTolerance());
+  refined.SetRightIndexOffset(vector.GetRightIndexOffset());   // its arcs are the same
+  refined.SetOriginalDegree(vector.GetOriginalDegree());
+  Refine(std::move(refined), spaces);
 }
 
 void HyxMathNurbsMultiForm::Refine(HyxKnotVector&& refined, const HyxRefinement& spaces) {

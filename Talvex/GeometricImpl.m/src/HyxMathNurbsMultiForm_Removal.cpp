@@ -22,14 +22,6 @@ void CheckReductions(const HyxKnotVector& vector, const unsigned* reductions) {
   }
 }
 
-HyxKnotVector CoarseKnots(const HyxRefinement& spaces, bool isPeriodic) {
-  std::vector<double> knots;
-  std::vector<int> multiplicities;
-  for (size_t i = 0; i < spaces.knots.size(); ++i)
-    if (spaces.coarse[i]) knots.push_back(spaces.knots[i]), multiplicities.push_back(spaces.coarse[i]);
-  return HyxKnotVector(spaces.degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
-}
-
 // Undoes the insertions of one inner knot of clamped curves, each by solving its equations from the left and dropping the last of them.
 // None when an equation gives its unknown a share below the guard.
 std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount, const HyxRefinement& spaces, size_t knot, double guard) {
@@ -100,7 +92,7 @@ void HyxMathNurbsMultiForm::RemoveKnotFromLeft(double knot, int removals) {
   // Where the curves don't need the knot, least squares have the same solution, and don't magnify rounding from one equation to the next.
   if (auto fit = spaces.Coarsen({clamped.points, clamped.weights, _NumberOfForms}); fit && fit->isExact) polygons = std::move(fit->polygons);
   if (HasPointAtInfinity(*polygons)) Refuse();
-  SetNewControlPoints(CoarseKnots(spaces, false), std::move(polygons->points), std::move(polygons->weights));
+  SetNewControlPoints(spaces.CoarseKnots(false, _KnotVector->GetTolerance()), std::move(polygons->points), std::move(polygons->weights));
   if (spaces.coarse[found] == 0) _IndexOffset = 0;
 }
 
@@ -111,7 +103,7 @@ void HyxMathNurbsMultiForm::ReduceMultiplicities(const unsigned* reductions) {
   for (size_t i = 0; i < spaces.coarse.size(); ++i) spaces.coarse[i] -= static_cast<int>(reductions[i]);
   if (spaces.coarse == spaces.fine) return;
 
-  HyxKnotVector reduced = CoarseKnots(spaces, vector.IsPeriodic());
+  HyxKnotVector reduced = spaces.CoarseKnots(vector.IsPeriodic(), vector.GetTolerance());
   std::optional<HyxRefinement::Fit> fit = spaces.Coarsen({_ControlPoints, _Weights, _NumberOfForms});
   if (!fit || HasPointAtInfinity(fit->polygons)) Refuse();
   SetNewControlPoints(std::move(reduced), std::move(fit->polygons.points), std::move(fit->polygons.weights));

@@ -1,5 +1,6 @@
 #include "HyxRefinement.h"
 #include "HyxControlRows.h"
+#include "HyxError.h"
 #include "HyxKnotVector.h"
 #include "HyxMathMxNBandMatrix.h"
 #include <algorithm>
@@ -9,6 +10,13 @@
 namespace {
 
 int CountControlPoints(std::span<const int> multiplicities) { return std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0); }
+
+HyxKnotVector MakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots, std::span<const int> multiplicities, const HyxTolerance& tolerance) {
+  HyxError* error = nullptr;
+  HyxKnotVector vector(tolerance, error, degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
+  if (error) throw error;
+  return vector;
+}
 
 // The repeated knots of one period, from the second knot on, with `margin` more on either side. A knot gets the same value whatever the
 // multiplicities are, so flat knots of the two spaces may be compared exactly.
@@ -200,6 +208,18 @@ bool IsRounding(const HyxControlRows& errors, const HyxControlRows& values) {
 HyxRefinement::HyxRefinement(const HyxKnotVector& vector)
     : degree(vector.GetDegree()), knots(vector.Knots().begin(), vector.Knots().end()),
       coarse(vector.Multiplicities().begin(), vector.Multiplicities().end()), fine(coarse) {}
+
+HyxKnotVector HyxRefinement::CoarseKnots(bool isPeriodic, const HyxTolerance& tolerance) const {
+  std::vector<double> present;
+  std::vector<int> multiplicities;
+  for (size_t i = 0; i < knots.size(); ++i)
+    if (coarse[i]) present.push_back(knots[i]), multiplicities.push_back(coarse[i]);
+  return MakeKnotVector(degree, isPeriodic, present, multiplicities, tolerance);
+}
+
+HyxKnotVector HyxRefinement::FineKnots(bool isPeriodic, const HyxTolerance& tolerance) const {
+  return MakeKnotVector(degree + increase, isPeriodic, knots, fine, tolerance);
+}
 
 HyxPolygons HyxRefinement::Refine(const HyxPolygonsView& from) const {
   HyxPolygons result = PolygonsLike(from, CountControlPoints(fine));

@@ -5,6 +5,7 @@
 #include <vector>
 
 class HyxKnotVector;
+class HyxTolerance;
 
 // Control points of several forms, row after row: a row holds one point of each form.
 struct HyxPolygons {
@@ -20,12 +21,16 @@ struct HyxPolygonsView {
 };
 
 // Two spline spaces over one list of knots, of which the fine one contains the coarse one: no fine multiplicity is below the coarse one plus
-// the increase of the degree, unless the coarse one is 0. Both ends have the same multiplicity, above 0. Nothing here is checked.
+// the increase of the degree, unless the coarse one is 0. Both ends have the same multiplicity, above 0.
 //
 // All splines are taken as periodic: a clamped one is the case whose ends have the multiplicity degree + 1, and has the same control points.
 struct HyxRefinement {
   explicit HyxRefinement(int degree) : degree(degree) {}   // no knots yet
   explicit HyxRefinement(const HyxKnotVector&);            // both spaces are this one
+
+  // The knot vectors of the two spaces. They raise their errors: make them first.
+  HyxKnotVector CoarseKnots(bool isPeriodic, const HyxTolerance&) const;
+  HyxKnotVector FineKnots(bool isPeriodic, const HyxTolerance&) const;
 
   // The same curves in the fine space. Control points that don't change keep every bit.
   HyxPolygons Refine(const HyxPolygonsView& coarse) const;
