@@ -24,6 +24,10 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   HyxQelObjectHashTable* GetSharpnessObjects() const { return _sharpness.get(); }
   HyxQelHashTable** GetSharpnessLoadTable() { return &_sharpnessLoadTable; }   // the place for a table of topology's, which the engine deletes
 
+  // Whether what passes through may be tidied up, such as limits that end on a knot. At first it may.
+  unsigned char IsCleanAuthorized() const { return _isCleanAuthorized; }
+  void SetCleanAuthorization(unsigned char on) { _isCleanAuthorized = on; }
+
   static void Slow_FindObjectFromTag();   // warns the test harness that a lookup has walked all objects
 
 protected:
@@ -39,4 +43,5 @@ private:
   std::vector<QueuedAttribute> _attributes;
   std::unique_ptr<HyxQelObjectHashTable> _lyingOn, _sharpness;
   HyxQelHashTable* _sharpnessLoadTable = nullptr;
+  unsigned char _isCleanAuthorized = 1;
 };

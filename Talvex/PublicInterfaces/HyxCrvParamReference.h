@@ -2,6 +2,8 @@
 #include "HyxParamData.h"
 #include "HyxQelVirtual.h"
 
+class HyxCurve;
+
 // Converts between the global parameter of a curve, one number along all its arcs, and local positions. It never changes, and outlives the
 // positions and limits that point to it.
 class HyxCrvParamReference : public HyxQelVirtual {
@@ -32,6 +34,20 @@ public:
   double SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const override { return a.local - b.local; }
   void ConvertGlobalToLocal(const double* globals, int count, HyxParamData* locals) const override;
   void ConvertLocalToGlobal(const HyxParamData* locals, int count, double* globals) const override;
+};
+
+// The reference of a curve whose arcs lie between its knots: a local parameter is the distance from the start of its arc. Without a knot vector,
+// local is global. An end of an interval that lies on a knot, within the curve's AbsoluteEpsilon, goes to the arc inside the interval.
+class HyxCrvParamRefToCurve : public HyxCrvParamReference {
+public:
+  explicit HyxCrvParamRefToCurve(const HyxCurve* curve) : _curve(curve) {}   // not null, not owned
+
+  double ComputeGlobalParam(const HyxParamData&) const override;
+  void ComputeLocalPosition(double global, HyxParamData&) const override;
+  void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high) const override;
+
+private:
+  const HyxCurve* _curve;
 };
 
 // The reference of what belongs to no curve yet: every conversion raises. One for the process, there before any static initialiser runs.

@@ -3,6 +3,7 @@
 #include "HyxQelVirtual.h"
 
 class HyxQelStreamQelImpl;
+class HyxSurface;
 struct HyxMathPoint2D;
 
 // Converts between the global (u, v) of a surface and local positions, each direction on its own. It never changes, and outlives the positions
@@ -57,6 +58,24 @@ public:
   double SubstractLocalParamV(const HyxParamData& a, const HyxParamData& b) const override { return a.local - b.local; }
   void ConvertGlobalToLocal(const HyxMathPoint2D* globals, int count, HyxParamData* u, HyxParamData* v) const override;
   void ConvertLocalToGlobal(const HyxParamData* u, const HyxParamData* v, int count, HyxMathPoint2D* globals) const override;
+};
+
+// The reference of a surface whose patches lie between its knots: in each direction as HyxCrvParamRefToCurve. For a stream that may not be
+// cleaned, the ends of a range stay on the patches where the knot vector finds them.
+class HyxSurParamRefToSurface : public HyxSurParamReference {
+public:
+  explicit HyxSurParamRefToSurface(const HyxSurface* surface) : _surface(surface) {}   // not null, not owned
+
+  double ComputeGlobalParamU(const HyxParamData&) const override;
+  double ComputeGlobalParamV(const HyxParamData&) const override;
+  void ComputeLocalPositionU(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high, HyxQelStreamQelImpl*) const override;
+  void ComputeLocalPositionU(double global, HyxParamData&) const override;
+  void ComputeLocalPositionV(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high, HyxQelStreamQelImpl*) const override;
+  void ComputeLocalPositionV(double global, HyxParamData&) const override;
+  void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const override;
+
+private:
+  const HyxSurface* _surface;
 };
 
 // The reference of what belongs to no surface yet: every conversion raises. One for the process, there before any static initialiser runs.
