@@ -29,33 +29,44 @@ public:
   HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxTolerance&);   // empty
 
-  // The rows (direction 1) or columns of a surface; its limits are not used.
-  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, int direction, const HyxNurbsSurface*, const HyxSurLimits*, const HyxTolerance&);
-  HyxMathNurbsMultiForm(int direction, const HyxNurbsSurface*, const HyxSurLimits*, const HyxTolerance&);
+  // From a source. It is copied, its index offset too; the tolerance is not, and must outlive the form. A missing source is fatal, and one
+  // that doesn't fit is internal error 0x20002.
 
-  // One set of points for each form; the weights run form by form.
+  // The polygons of a surface along U (direction 1) or V; its limits are not used.
+  HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, int direction, const HyxNurbsSurface*, const HyxSurLimits*, const HyxTolerance&);
+  HyxMathNurbsMultiForm(int direction, const HyxNurbsSurface* surface, const HyxSurLimits* limits, const HyxTolerance& tolerance)
+      : HyxMathNurbsMultiForm(nullptr, direction, surface, limits, tolerance) {}
+
+  // One set of control points for each form, all of one size; the weights run form by form.
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathSetOfPoints**, int isRational, const HyxKnotVector*, int dimension, int formCount,
                         const double* weights, const HyxTolerance&);
-  HyxMathNurbsMultiForm(const HyxMathSetOfPoints**, int isRational, const HyxKnotVector*, int dimension, int formCount, const double* weights,
-                        const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxMathSetOfPoints** sets, int isRational, const HyxKnotVector* knots, int dimension, int formCount, const double* weights,
+                        const HyxTolerance& tolerance)
+      : HyxMathNurbsMultiForm(nullptr, sets, isRational, knots, dimension, formCount, weights, tolerance) {}
 
   // A NURBS curve, or one on a surface (dimension 2), cut to the limits when they are given.
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxCurve*, const HyxCrvLimits*, const HyxTolerance&);
-  HyxMathNurbsMultiForm(const HyxCurve*, const HyxCrvLimits*, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxCurve* curve, const HyxCrvLimits* limits, const HyxTolerance& tolerance)
+      : HyxMathNurbsMultiForm(nullptr, curve, limits, tolerance) {}
 
-  // Bezier arcs from the values and derivatives at the knots; the second derivatives may be null.
+  // Bezier arcs of the knots' degree from the values and derivatives at them: degree 3 fits the first derivatives, 5 the second ones too, which
+  // may be null; degree 1 uses neither. Points of more than three coordinates give a form for each three. With `smooth` the result is the
+  // nearest C2 curve on the same knots with the same ends, which needs a degree of 3 or more.
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxKnotVector*, const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first,
                         const HyxMathSetOfPointsND* second, int smooth, const HyxTolerance&);
-  HyxMathNurbsMultiForm(const HyxKnotVector*, const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first, const HyxMathSetOfPointsND* second,
-                        int smooth, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxKnotVector* knots, const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first,
+                        const HyxMathSetOfPointsND* second, int smooth, const HyxTolerance& tolerance)
+      : HyxMathNurbsMultiForm(nullptr, knots, points, first, second, smooth, tolerance) {}
 
-  // The polygons of a bipar along U (direction 1) or V, with that direction's limits and index offset.
+  // The polygons of a bipar along U (direction 1) or V, with that direction's limits and index offset. The second one takes the bipar's
+  // configuration from the level NurbsMultiForm_UseBiparConfig on.
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathNurbsBipar*, int direction, const HyxTolerance&);
   HyxMathNurbsMultiForm(const HyxMathNurbsBipar*, int direction, const HyxTolerance&);
 
-  // The cubic spline through the points, three coordinates a form; without parameters the set chooses them.
+  // The cubic spline through the points, periodic when the set is, a form for each three coordinates. Without parameters the set chooses them.
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxMathSetOfPointsND*, const double* parameters, const HyxTolerance&);
-  HyxMathNurbsMultiForm(const HyxMathSetOfPointsND*, const double* parameters, const HyxTolerance&);
+  HyxMathNurbsMultiForm(const HyxMathSetOfPointsND* points, const double* parameters, const HyxTolerance& tolerance)
+      : HyxMathNurbsMultiForm(nullptr, points, parameters, tolerance) {}
 
   virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);   // keeps its own index offset and configuration
 
@@ -92,11 +103,13 @@ public:
   virtual void GetLimits(double& low, double& high) const;   // the end knots when it isn't limited
   virtual int IsLimited() const { return _IsLimited; }       // 2: a piece of Explode that lies outside the limits
 
+  // Copies points and weights, stored as here; without weights it is not rational. Limits stay, and so does the tolerance for null. Only the
+  // first value that a form gets brings its knot vector's index offset.
   virtual void Set(const HyxMathPoint*, int isRational, const HyxKnotVector*, int dimension, int formCount, const double* weights, const HyxTolerance*);
   virtual void SetLimits(double low, double high);   // not checked
   virtual void SetIndexOffset(int offset) { _IndexOffset = offset; }
   virtual void SetOneControlPoint(int i, int form, const HyxMathPoint& point) { _ControlPoints[Position(i, form)] = point; }
-  virtual void SetOneWeight(int i, int form, double weight);
+  virtual void SetOneWeight(int i, int form, double weight);   // fatal unless it is rational
 
   virtual void Invert();
 
@@ -117,11 +130,12 @@ public:
   virtual void ActiveSplit(const double* ends, double tolerance);
   virtual void ChangeParametricSpace(double first, double last);
 
-  // To geometry.
+  // The first form, unless one is named, as a new curve or as the definition of a given one. The curve gets the index offset, and the limits when
+  // IsLimited() is 1. On a surface x and y are u and v.
   virtual HyxNurbsCurve* ConvertToNurbsCurve(HyxGeoFactory*) const;
-  virtual HyxNurbsCurve* ConvertToNthNurbsCurve(HyxGeoFactory*, int form) const;
+  virtual HyxNurbsCurve* ConvertToNthNurbsCurve(HyxGeoFactory*, int form) const;   // from 0
   virtual void SetGlobalNurbsCurve(HyxNurbsCurve*, HyxParameterizationOption) const;
-  virtual HyxPNurbs* ConvertToPNurbs(HyxGeoFactory*, HyxSurface*) const;
+  virtual HyxPNurbs* ConvertToPNurbs(HyxGeoFactory*, HyxSurface*) const;   // points up to 10 ParametricEpsilon outside its limits move onto them
   virtual void SetGlobalPNurbs(HyxPNurbs*, HyxParameterizationOption) const;
 
   // Gives each knot at least its multiplicity; the curves stay. Knots out of order or of range are an internal error, a multiplicity above
@@ -153,11 +167,11 @@ public:
   void RemovePeriodicity();
 
   // Weights.
-  void SetWeights(const double*);
-  int RemoveWeights(int check);
-  int CheckRationality(int& verdict) const;
+  void SetWeights(const double*);             // makes it rational; null: the weights stay, or are 1 where there were none
+  int RemoveWeights(int check);               // the points stay. With `check` only equal weights go; 1 when they were kept
+  int CheckRationality(int& verdict) const;   // as HyxMathNurbsBipar's, with the forms along V; the verdict is 0 without weights
 
-  void Relimit(HyxCurve*) const;   // gives the curve the form's limits
+  void Relimit(HyxCurve*) const;   // gives the curve those of GetLimits
 
   HyxSoftwareConfiguration* GetSoftwareConfiguration() const { return _SoftwareConfiguration.get(); }   // no reference added; may be null
   void SetSoftwareConfiguration(HyxSoftwareConfiguration* configuration) { _SoftwareConfiguration = HyxKeep(configuration); }
@@ -182,6 +196,7 @@ protected:
   HyxControlRows GetControlRows() const;
 
   const HyxKnotVector& RequiredKnotVector() const { return HyxRequired(_KnotVector ? &*_KnotVector : nullptr); }
+  HyxKnotVector CopyOnTolerance(const HyxKnotVector& knots) const { return HyxKnotVector(knots, 1, 0, *_Tolerance); }
   bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Bidon") >= level; }
   size_t Position(int i, int form) const { return static_cast<size_t>(i - 1) * _NumberOfForms + form - 1; }
   [[noreturn]] static void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20002 with this class's name
@@ -198,6 +213,11 @@ protected:
   double _Limits[2] = {};
 
 private:
+  struct Definition;
+
+  static void CheckShape(int dimension, int formCount);
+  void Gather(const HyxKnotVector*, int dimension, int formCount, bool isRational, auto pointOf, auto weightOf);
+  void GatherGrid(const auto& grid, int direction, auto pointAt);
   void Refine(HyxKnotVector&& refined, const HyxRefinement&);
   void Elevate(HyxKnotVector&& raised);
   void RemoveKnotFromLeft(double knot, int removals);

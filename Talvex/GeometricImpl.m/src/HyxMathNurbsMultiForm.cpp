@@ -1,6 +1,18 @@
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxControlRows.h"
+#include "HyxMathNurbsBipar.h"
 #include "HyxTalvexError.h"
+
+namespace {
+
+// The values may be a part of the array itself.
+template <class T> void Overwrite(std::vector<T>& array, const T* values, size_t count) {
+  if (count > array.size()) array.resize(count);
+  if (values != array.data()) std::copy(values, values + count, array.begin());
+  array.resize(count);
+}
+
+}
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm& other)
     : _Tolerance(other._Tolerance), _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())), _Weights(other._Weights),
@@ -27,13 +39,21 @@ void HyxMathNurbsMultiForm::GetLimits(double& low, double& high) const {
 void HyxMathNurbsMultiForm::Set(const HyxMathPoint* points, int isRational, const HyxKnotVector* knots, int dimension, int formCount,
                                 const double* weights, const HyxTolerance* tolerance) {
   if (!points || !knots) HyxQelnull();
-  const int count = knots->GetNumberOfControlPoints() * formCount;
-  const int offset = _KnotVector ? _IndexOffset : knots->GetIndexOffset();
-  SetNewControlPoints(HyxKnotVector(*knots), {points, points + count}, isRational && weights ? std::vector(weights, weights + count) : std::vector<double>());
-  if (tolerance) _Tolerance = tolerance;
+  CheckShape(dimension, formCount);
+  if (!tolerance) tolerance = _Tolerance;
+  const size_t count = static_cast<size_t>(knots->GetNumberOfControlPoints()) * formCount, weightCount = isRational && weights ? count : 0;
+  HyxKnotVector copy = _KnotVector ? *knots : HyxKnotVector(*knots, 1, 0, *tolerance);
+  _ControlPoints.reserve(count);
+  _Weights.reserve(weightCount);
+
+  if (!_KnotVector) _IndexOffset = copy.GetIndexOffset();
+  copy.SetIndexOffset(0);
+  _KnotVector = std::move(copy);
+  Overwrite(_ControlPoints, points, count);
+  Overwrite(_Weights, weights, weightCount);
+  _Tolerance = tolerance;
   _Dimension = dimension;
   _NumberOfForms = formCount;
-  _IndexOffset = offset;
 }
 
 void HyxMathNurbsMultiForm::SetLimits(double low, double high) {
@@ -45,6 +65,23 @@ void HyxMathNurbsMultiForm::SetLimits(double low, double high) {
 void HyxMathNurbsMultiForm::SetOneWeight(int i, int form, double weight) {
   if (_Weights.empty()) HyxQelnull();
   _Weights[Position(i, form)] = weight;
+}
+
+void HyxMathNurbsMultiForm::SetWeights(const double* weights) {
+  if (weights) Overwrite(_Weights, weights, _ControlPoints.size());
+  else _Weights.resize(_ControlPoints.size(), 1);
+}
+
+int HyxMathNurbsMultiForm::RemoveWeights(int check) {
+  if (int verdict; check && IsRational() && (CheckRationality(verdict) != 0 || verdict != HyxMathNurbsBipar::AllWeightsEqual)) return 1;
+  _Weights.clear();
+  return 0;
+}
+
+int HyxMathNurbsMultiForm::CheckRationality(int& verdict) const {
+  verdict = 0;
+  const int count = RequiredKnotVector().GetNumberOfControlPoints();
+  return IsRational() ? HyxMathNurbsBipar::CheckRationality(_Weights.data(), count, _NumberOfForms, verdict, HyxTolerance::RelativeEpsilon()) : 0;
 }
 
 void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, std::vector<HyxMathPoint>&& points, std::vector<double>&& weights) noexcept {
@@ -62,4 +99,8 @@ HyxControlRows HyxMathNurbsMultiForm::GetControlRows() const { return {_ControlP
 
 void HyxMathNurbsMultiForm::Refuse(const char* file, int line) {
   HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line}, "HyxMathNurbsMultiForm");
+}
+
+void HyxMathNurbsMultiForm::CheckShape(int dimension, int formCount) {
+  if (dimension < 1 || dimension > 3 || formCount < 1) Refuse();
 }
