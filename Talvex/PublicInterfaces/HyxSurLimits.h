@@ -22,7 +22,7 @@ public:
   }
   HyxSurLimits(const HyxParamData& aU, const HyxParamData& aV, const HyxParamData& bU, const HyxParamData& bV, const HyxSurParamReference* reference, HyxVerificationMode mode)
       : HyxSurLimits(HyxSurParam(aU, aV, reference), HyxSurParam(bU, bV, reference), mode) {}
-  HyxSurLimits(const HyxSurParam& a, const HyxSurParam& b, HyxVerificationMode mode) : HyxSurLimits(a.GetParams(), b.GetParams(), a.GetReference(), mode) {}
+  HyxSurLimits(const HyxSurParam& a, const HyxSurParam& b, HyxVerificationMode mode) : HyxSurLimits{a.GetParams(), b.GetParams(), a.GetReference(), mode} {}
 
   int IsEmpty() const { return _empty; }
   void SetToEmpty() { _empty = true; }

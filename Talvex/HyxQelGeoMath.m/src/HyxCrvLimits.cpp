@@ -15,9 +15,9 @@ double Distance(const Range& range, double x) { return x < range.low ? range.low
 }   // namespace
 
 HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference* reference) : _empty(false), _reference(reference) {
-  const Range global = Range{globalA, globalB}.Ordered();
-  HyxRequired(reference).ComputeLocalPosition(global.low, _ends.low);
-  reference->ComputeLocalPosition(global.high, _ends.high);
+  HyxRequired(reference).ComputeLocalPosition(globalA, _ends.low);   // in the order given: at a knot, the arc found depends on the last one
+  reference->ComputeLocalPosition(globalB, _ends.high);
+  if (globalB < globalA) std::swap(_ends.low, _ends.high);
 }
 
 void HyxCrvLimits::GetExtremities(HyxCrvParam& low, HyxCrvParam& high) const {
@@ -44,6 +44,19 @@ int HyxCrvLimits::IsContaining(const HyxCrvParam& position, double tolerance) co
   return !_empty && GlobalEnds().Widened(tolerance).Contains(position.GetParam());
 }
 
+// The image stays in global parameters: as local positions of the other's curve it would mean nothing on this one.
+int HyxCrvLimits::IsContaining(const HyxCrvLimits& other, HyxMathTransformation1D& map, double period, double tolerance) const {
+  const Range source = other.GlobalEnds("ApplyTransformation1D"), image = Image(map, source);
+  if (_empty && period == 0) return 0;
+  const Range target = GlobalEnds();
+  if (target.Widened(tolerance).Contains(image)) return 1;
+  if (period == 0) return 0;
+
+  const HyxMathTransformation1D shifted{map.a, map.b + HyxShiftByPeriods(image, target, period)};
+  if (!target.Widened(tolerance).Contains(Image(shifted, source))) return 0;
+  map = shifted;
+  return 1;
+}
 
 double HyxCrvLimits::DistanceTo(const HyxCrvParam& position) const {
   const auto& [low, high] = _ends;
@@ -80,8 +93,8 @@ void HyxCrvLimits::SetToIntersection(const HyxCrvLimits& a, const HyxCrvLimits& 
 }
 
 void HyxCrvLimits::ApplyTransformation1D(const HyxMathTransformation1D& map, HyxCrvLimits& image) const {
-  const Range global = Image(map, GlobalEnds("ApplyTransformation1D"));
-  image.SetExtremities(global.low, global.high, _reference);
+  const Range global = GlobalEnds("ApplyTransformation1D");
+  image.SetExtremities(map.Apply(global.low), map.Apply(global.high), _reference);
 }
 
 void HyxCrvLimits::GetEquivalentLimits(const HyxCrvLimits& source, const HyxCrvLimits& part, HyxCrvLimits& result) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxQelComputeAngle.h"
 #include "HyxSurLimits.h"
 #include <ostream>
 
@@ -14,6 +15,15 @@ HyxParamData HyxPositionAtRatio(double ratio, const HyxParamData& a, const HyxPa
   return throughReference();
 }
 
+// The whole periods to add to a range so that its end which stands out of the target, the high one if both do, lies in the period that begins
+// with the target. 0 when none stands out.
+inline double HyxShiftByPeriods(const HyxParamRange<double>& range, const HyxParamRange<double>& target, double period) {
+  if (target.Contains(range)) return 0;
+  const double end = range.high > target.high ? range.high : range.low;
+  double shifted;
+  HyxQelComputeAngleDeprecated(end, target.low, period, shifted);
+  return shifted - end;
+}
 
 // The bounds of a box in u and in v, as its GetExtremities gives them.
 struct HyxBoxBounds {

@@ -67,6 +67,23 @@ void HyxSurLimits::SetHigh(const HyxSurParam& position) {
   *this = {_empty ? high : HyxMathPoint2D(_u.low, _v.low), high, position.GetReference(), HyxVerificationOff};
 }
 
+int HyxSurLimits::IsContaining(const HyxSurLimits& other, HyxMathTransformation2D& map, double periodU, double periodV, double tolerance) const {
+  HyxMathTransformation2D shifted = map;
+  HyxSurLimits image;
+  const auto containsImage = [&] {
+    other.ApplyTransformation2D(shifted, image);
+    return IsContaining(image, tolerance);
+  };
+  const auto containsImageShifted = [&](Range HyxBoxBounds::*direction, double period, double& translation) {
+    if (period == 0) return false;
+    const Range target = HyxBoxBounds(*this).*direction;
+    translation += HyxShiftByPeriods(HyxBoxBounds(image).*direction, target, period);
+    return containsImage() != 0;
+  };
+  if (!containsImage() && !containsImageShifted(&HyxBoxBounds::u, periodU, shifted.c[4]) && !containsImageShifted(&HyxBoxBounds::v, periodV, shifted.c[5])) return 0;
+  map = shifted;
+  return 1;
+}
 
 void HyxSurLimits::AddInside(const HyxSurLimits& other) {
   if (other._empty) _reference = other._reference;

@@ -1,3 +1,4 @@
+#include "HyxCrvLimits.h"
 #include "HyxExtQelEventPublisher.h"
 #include "HyxGuards.h"
 #include "HyxIQelSession.h"
@@ -5,6 +6,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelEvents.h"
 #include "HyxQelQuerySession.h"
+#include "HyxSurLimits.h"
 #include "HyxTalvexError.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>
@@ -243,12 +245,13 @@ TEST_F(Events, ThoseOfOtherLibrariesReachTheirHandlerWithTheirArguments) {
   };
   HyxGeoFactory* const factory = model.factory;
   const Client client(factory, log);
-  double before[16], *const after = before + 8;   // limits are only passed on
+  const HyxSurLimits boxes[2];
+  const HyxCrvLimits intervals[2];
 
   HyxQelEventExplicitChange::ExplicitChange(factory, model.Point());
   HyxQelEventGenericNamed::Event(factory, model.Point(), Client::EvtGenericNamed(42));
-  HyxQelEventExtrapolation::Extrapolation(factory, nullptr, *reinterpret_cast<HyxSurLimits*>(before), *reinterpret_cast<HyxSurLimits*>(after));
-  HyxQelEventExtrapolation::Extrapolation(factory, nullptr, *reinterpret_cast<HyxCrvLimits*>(before), *reinterpret_cast<HyxCrvLimits*>(after));
+  HyxQelEventExtrapolation::Extrapolation(factory, nullptr, boxes[0], boxes[1]);
+  HyxQelEventExtrapolation::Extrapolation(factory, nullptr, intervals[0], intervals[1]);
   HyxQelEventTopologyCompletion::TopologyCompletion(factory, nullptr, nullptr);
   EXPECT_EQ(log.Take(), "explicit 1; named 2 42; surface 1; curve 1; ");
 
