@@ -14,7 +14,7 @@ int CountControlPoints(std::span<const int> multiplicities) { return std::accumu
 HyxKnotVector MakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots, std::span<const int> multiplicities, const HyxTolerance& tolerance) {
   HyxError* error = nullptr;
   HyxKnotVector vector(tolerance, error, degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
-  if (error) throw error;
+  if (error) error->Throw();
   return vector;
 }
 
