@@ -1,4 +1,5 @@
 #include "HyxRefinement.h"
+#include "HyxArcBasis.h"
 #include "HyxControlRows.h"
 #include "HyxError.h"
 #include "HyxKnotVector.h"
@@ -42,44 +43,46 @@ struct Combination {
   bool hasSameSpline;
 };
 
+constexpr size_t Triangle(size_t rows) { return rows * (rows + 1) / 2; }
+
 // A control point is the polar form of the curve at the inner knots of its support, here x[0] to x[degree + increase - 1]. That of a raised
 // degree is the mean of the curve's own over all ways of leaving out `increase` arguments (Ramshaw). The recurrence of discrete B-splines
 // (Cohen, Lyche, Riesenfeld) takes the arguments one by one; it runs here once for each number s of arguments left out so far. When the support
 // starts in the coarse arc from u[0] to u[1], no term is negative, so nothing cancels.
 //
-// Answers the shares of the degree + 1 control points of that arc. The table has room for (degree + 1) * (increase + 1) numbers.
-[[gnu::always_inline]] inline const double* ComputeShares(int degree, int increase, const double* u, const double* x, double* __restrict table) {
-  const int width = degree + 1;
-  for (int s = 0; s <= increase; ++s) table[s * width] = 1;
-  for (int level = 1; level <= degree; ++level) {
-    const double mean = increase ? static_cast<double>(level) / (level + increase) : 1;   // their product is 1 / number of ways
-    for (int s = 0; s <= increase; ++s) table[s * width + level] = 0;
-    for (int k = level - 1; k >= 0; --k) {
-      const double left = u[k + 1 - level], right = u[k + 1], scale = mean / (right - left);
-      for (int s = 0; s <= increase; ++s) {
-        double* const share = table + s * width + k;
-        const double part = share[0] * scale, argument = x[level - 1 + s];
-        share[1] += part * (argument - left);
-        share[0] = part * (right - argument);
+// Answers the shares of the degree + 1 control points of that arc. The table is a triangle: its row l has l + 1 numbers, and sums all ways of
+// taking l of the arguments seen so far.
+template <class Degree, class Increase>
+const double* ComputeShares(Degree degree, Increase increase, const double* u, const double* x, double* __restrict table) {
+  table[0] = 1;
+  std::fill(table + 1, table + Triangle(degree + 1), 0.0);
+  for (int s = 0; s <= increase; ++s)
+    for (int level = 1; level <= degree; ++level) {
+      const double mean = increase ? static_cast<double>(level) / (level + increase) : 1;   // their product is 1 / number of ways
+      const double argument = x[level - 1 + s], *const before = table + Triangle(level - 1);
+      double* const row = table + Triangle(level);
+      double carry = 0;
+      for (int k = 0; k < level; ++k) {
+        const double left = u[k + 1 - level], right = u[k + 1], part = before[k] * (mean / (right - left));
+        row[k] += carry + part * (right - argument);
+        carry = part * (argument - left);
       }
+      row[level] += carry;
     }
-    for (int s = 1; s <= increase; ++s)
-      for (int k = 0; k <= level; ++k) table[s * width + k] += table[(s - 1) * width + k];
-  }
-  return table + increase * width;
+  return table + Triangle(degree);
 }
 
 // Where the coarse knots repeat those of a fine B-spline whose support starts in the arc; null when they don't.
-const double* FindSameSpline(int degree, const double* arc, const double* support) {
+template <class Degree> const double* FindSameSpline(Degree degree, const double* arc, const double* support) {
   const double* twin = arc;
   while (support[arc - twin + 1] == support[0]) --twin;
   return std::equal(support, support + degree + 2, twin) ? twin : nullptr;
 }
 
 // Calls action(row, combination) for each fine control point in turn.
-template <class Action> void ForEachCombination(const HyxRefinement& spaces, Action action) {
+template <class Degree, class Increase, class Action> void ForEachCombination(const HyxRefinement& spaces, Degree degree, Increase increase, Action action) {
   static constexpr double whole[] = {1};
-  const int degree = spaces.degree, increase = spaces.increase, order = degree + increase + 1, margin = degree + order + 1;
+  const int order = degree + increase + 1, margin = degree + order + 1;
   const int coarseCount = CountControlPoints(spaces.coarse), fineCount = CountControlPoints(spaces.fine);
   const std::vector<double> coarse = Unroll(spaces.knots, spaces.coarse, margin), fine = Unroll(spaces.knots, spaces.fine, order);
   const double* const origin = coarse.data() + margin - degree - 1;   // where the support of the first coarse point starts
@@ -87,7 +90,7 @@ template <class Action> void ForEachCombination(const HyxRefinement& spaces, Act
     const int row = static_cast<int>(start - origin);
     return row >= 0 && row < coarseCount ? row : (row % coarseCount + coarseCount) % coarseCount;
   };
-  std::vector<double> table(static_cast<size_t>(degree + 1) * (increase + 1));
+  std::vector<double> table(Triangle(degree + 1));
 
   const double* arc = coarse.data();
   for (int row = 0; row < fineCount; ++row) {
@@ -112,8 +115,8 @@ HyxPolygons PolygonsLike(const HyxPolygonsView& model, int rowCount) {
 
 void CopyRow(const HyxPolygonsView& from, size_t fromRow, HyxPolygons& to, size_t toRow) {
   const size_t count = from.formCount;
-  std::copy_n(&from.points[fromRow * count], count, &to.points[toRow * count]);
-  if (!from.weights.empty()) std::copy_n(&from.weights[fromRow * count], count, &to.weights[toRow * count]);
+  std::copy_n(from.points.data() + fromRow * count, count, to.points.data() + toRow * count);
+  if (!from.weights.empty()) std::copy_n(from.weights.data() + fromRow * count, count, to.weights.data() + toRow * count);
 }
 
 // Sums offsets from the first point, so a coordinate that all points share stays exact.
@@ -161,7 +164,7 @@ ChangedBlocks FindChangedBlocks(const HyxRefinement& spaces, const std::vector<b
 
   std::vector<double> band(std::min(columnCount, hasSeam ? 2 * spaces.degree + 1 : spaces.degree + 1));
   blocks.matrix.SetRowSize(columnCount, static_cast<int>(band.size()));
-  ForEachCombination(spaces, [&](int row, const Combination& combination) {
+  ForEachCombination(spaces, spaces.degree, HyxFixed<0>(), [&](int row, const Combination& combination) {
     if (combination.hasSameSpline) return;
     const auto column = [&](size_t i) { return columnOf[(combination.first + i) % coarseCount]; };
     int first = columnCount - static_cast<int>(band.size());
@@ -223,10 +226,14 @@ HyxKnotVector HyxRefinement::FineKnots(bool isPeriodic, const HyxTolerance& tole
 
 HyxPolygons HyxRefinement::Refine(const HyxPolygonsView& from) const {
   HyxPolygons result = PolygonsLike(from, CountControlPoints(fine));
-  ForEachCombination(*this, [&](int row, const Combination& combination) {
+  const auto fillRow = [&](int row, const Combination& combination) {
     if (combination.shares.size() == 1) CopyRow(from, combination.first, result, row);
     else if (from.weights.empty()) Combine<false>(from, combination, result, row);
     else Combine<true>(from, combination, result, row);
+  };
+  HyxWithDegree(degree, [&](auto knownDegree) {
+    if (increase) ForEachCombination(*this, knownDegree, increase, fillRow);
+    else ForEachCombination(*this, knownDegree, HyxFixed<0>(), fillRow);
   });
   return result;
 }
@@ -234,12 +241,12 @@ HyxPolygons HyxRefinement::Refine(const HyxPolygonsView& from) const {
 std::optional<HyxRefinement::Fit> HyxRefinement::Coarsen(const HyxPolygonsView& from) const {
   std::vector<bool> isKept(CountControlPoints(coarse));
   Fit fit{PolygonsLike(from, static_cast<int>(isKept.size()))};
-  ForEachCombination(*this, [&](int row, const Combination& combination) {
+  ForEachCombination(*this, degree, HyxFixed<0>(), [&](int row, const Combination& combination) {
     if (!combination.hasSameSpline) return;
     CopyRow(from, row, fit.polygons, combination.first);
     isKept[combination.first] = true;
   });
-  if (coarse == fine) return fit;
+  if (coarse == fine || from.points.empty()) return fit;
 
   ChangedBlocks blocks = FindChangedBlocks(*this, isKept);
   HyxPolygons changed = PolygonsLike(from, static_cast<int>(blocks.fineRows.size()));
