@@ -51,7 +51,7 @@ public:
 
   // Bezier arcs of the knots' degree from the values and derivatives at them: degree 3 fits the first derivatives, 5 the second ones too, which
   // may be null; degree 1 uses neither. Points of more than three coordinates give a form for each three. With `smooth` the result is the
-  // nearest C2 curve on the same knots with the same ends, which needs a degree of 3 or more.
+  // nearest clamped C2 curve on the same knots, which needs a degree of 3 or more; it keeps the end points unless the knots are periodic.
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxKnotVector*, const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first,
                         const HyxMathSetOfPointsND* second, int smooth, const HyxTolerance&);
   HyxMathNurbsMultiForm(const HyxKnotVector* knots, const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first,

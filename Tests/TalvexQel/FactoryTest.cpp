@@ -1,8 +1,10 @@
 #include "Client.h"
 #include "HyxIQelSession.h"
+#include "HyxKnotVector.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxMathAxis.h"
+#include "HyxMathSetOfPoints.h"
 #include "HyxQelQuerySession.h"
 #include "Talvex/InNewProcess.h"
 #include <sstream>
@@ -116,6 +118,7 @@ TEST_F(Factory, SaysWhatItCannotDo) {
            {"CreateLine", [&] { factory->CreateLine(HyxMathO, HyxMathI); }},
            {"CreateLine", [&] { factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)); }},
            {"CreatePlane", [&] { factory->CreatePlane(HyxMathOIJ); }},
+           {"CreateNurbsCurve", [&] { factory->CreateNurbsCurve(HyxKnotVector(1), 0, HyxMathSetOfPoints(2), nullptr, HyxParameterizationNew); }},
            {"Check", [&] { factory->Check(); }},
            {"HyxSaveQelContainer", [&] { HyxSaveQelContainer(factory, file); }},
            {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }}}) {

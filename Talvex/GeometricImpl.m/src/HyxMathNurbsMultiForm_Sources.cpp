@@ -91,6 +91,15 @@ std::vector<double> ByCoordinate(const HyxMathSetOfPointsND& set) {
   return values;
 }
 
+// In the same order. There and back again is too short for the set to close its spline: the closed one has the middle slope at all three points.
+std::vector<double> SplineTangents(const HyxMathSetOfPointsND& set, const double* parameters) {
+  std::vector<double> tangents(static_cast<size_t>(set.GetNumberOfPoints()) * set.GetDimension());
+  set.ComputeTangents(parameters, tangents.data());
+  if (set.IsPeriodic() && set.GetNumberOfPoints() == 3)
+    for (size_t middle = 1; middle < tangents.size(); middle += 3) tangents[middle - 1] = tangents[middle + 1] = tangents[middle];
+  return tangents;
+}
+
 }
 
 // The source is asked for pointOf(i, j) and weightOf(i, j): control point i of form j, both from 1.
@@ -211,8 +220,7 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
     set->InitializeParameters(chosen.data());
     parameters = chosen.data();
   }
-  std::vector<double> values = ByCoordinate(*set), derivatives(values.size());
-  set->ComputeTangents(parameters, derivatives.data());
+  const std::vector<double> values = ByCoordinate(*set), derivatives = SplineTangents(*set, parameters);
 
   constexpr int Continuity = 2;   // cubic
   HyxKnotVector knots(set->IsPeriodic(), count, parameters, Continuity, 0, HyxGetDefaultTolerance());

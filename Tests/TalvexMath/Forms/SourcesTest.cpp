@@ -133,6 +133,7 @@ TEST(FormSources, DerivativesAtTheKnotsGiveBackAPolynomial) {
                                             {"two quintics", 5, 6, true, false, false, 5},
                                             {"periodic knots", 3, 3, false, false, true, 3},
                                             {"smooth cubic", 3, 2, false, true, false, 1},
+                                            {"smooth from periodic knots", 3, 3, false, true, true, 1},
                                             {"smooth quintics", 5, 6, true, true, false, 3}}) {
     SCOPED_TRACE(test.name);
     HyxKnotVector knots = WithOffset(SimpleKnots(test.degree, test.isPeriodic), 2);
@@ -176,14 +177,20 @@ TEST(FormSources, TheSplineThroughPointsOfAParabolaIsThatParabola) {
 }
 
 TEST(FormSources, AClosedSetGivesAPeriodicSplineByChordLength) {
-  const std::vector<HyxMathPoint> corners = {{0, 0, 0}, {3, 0, 0}, {3, 4, 0}, {0, 4, 0}, {0, 2, 0}, {0, 0, 0}};
-  HyxMathSetOfPointsND points(3, 0);
-  for (const HyxMathPoint& corner : corners) points.AddPoint(std::array{corner.x, corner.y, corner.z}.data());
-  points.SetPeriodic(1);
-  const Form form(&points, nullptr, Tolerance);
-  EXPECT_TRUE(form.GetKnotVector()->IsPeriodic());
-  const std::vector<double> lengths = {0, 3, 7, 10, 12, 14};
-  for (size_t i = 0; i < corners.size(); ++i) EXPECT_LT(PointAt(form, lengths[i]).DistanceTo(corners[i]), 1e-13) << i;
+  const std::vector<HyxMathPoint> rectangle = {{0, 0, 0}, {3, 0, 0}, {3, 4, 0}, {0, 4, 0}, {0, 2, 0}};
+  for (const int count : {5, 3, 2}) {
+    SCOPED_TRACE(count);
+    HyxMathSetOfPointsND points(3, 0);
+    for (int i = 0; i <= count; ++i) points.AddPoint(std::array{rectangle[i % count].x, rectangle[i % count].y, 0.}.data());
+    points.SetPeriodic(1);
+    const Form form(&points, nullptr, Tolerance);
+    EXPECT_TRUE(form.GetKnotVector()->IsPeriodic());
+    double length = 0;
+    for (int i = 0; i < count; ++i) {
+      EXPECT_LT(PointAt(form, length).DistanceTo(rectangle[i]), 1e-13) << i;
+      length += rectangle[i].DistanceTo(rectangle[(i + 1) % count]);
+    }
+  }
 }
 
 }
