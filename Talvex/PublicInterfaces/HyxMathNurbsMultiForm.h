@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+struct HyxControlPolygon;
 class HyxControlRows;
 class HyxMathMxNMatrix;
 class HyxMathNurbsBipar;
@@ -70,22 +71,27 @@ public:
 
   virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);   // keeps its own index offset and configuration
 
-  // Evaluation.
+  // Evaluation at a distance from the first knot of an arc; derivatives at its ends are the arc's own. A local parameter below ParametricEpsilon
+  // is the arc's start, and one within it of the arc's length is its end. A larger one leads into the following arcs, and beyond the last knot
+  // the last arc goes on. An arc that doesn't exist is an input error, unless the form is periodic.
+  // Forms count from 1, and without one it is the first; only the version with points and vectors checks that it exists. Outputs that the command
+  // doesn't ask for, or that are null, are left alone. An array takes GetDimension() numbers, in EvalND for each form in turn.
   virtual void Eval(double local, int arc, int form, const HyxCrvEvalCommand&, double* point, double* first, double* second) const;
   virtual void Eval(double local, int arc, const HyxCrvEvalCommand&, double* point, double* first, double* second) const;
   virtual void Eval(double local, int arc, int form, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second) const;
   virtual void Eval(double local, int arc, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second) const;
   virtual void EvalND(double local, int arc, const HyxCrvEvalCommand&, double* points, double* first, double* second) const;
 
-  // Equations.
+  // Equations, all the caller's; here forms count from 0. There is a z in dimension 3 only. The global functions take the global parameter.
+  // The polynomials take the local one, one for each arc, form after form; those of a rational form are x w, y w, z w and w, and only it has a w.
   virtual void GetGlobalEquation(int form, HyxMathFunctionX*& x, HyxMathFunctionX*& y, HyxMathFunctionX*& z) const;
   virtual void GetEquations(int form, HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const;
   virtual void GetMultiEquations(HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const;
 
   // The control polygons.
-  virtual double GetPolygonLength() const;
-  virtual double Get3DPolygonLength(double low, double high, HyxSurface*) const;
-  virtual int IsClosed(double tolerance) const;
+  virtual double GetPolygonLength() const;                                         // the mean of the forms, first to last point; 0 when empty
+  virtual double Get3DPolygonLength(double low, double high, HyxSurface*) const;   // as cut to that range; in dimension 2 through the surface, if any
+  virtual int IsClosed(double tolerance) const;                                    // each one ends at its first point, within a tenth of the mean length at most
 
   // Its value. Positions are not checked.
   virtual int IsRational() const { return !_Weights.empty(); }
@@ -111,7 +117,7 @@ public:
   virtual void SetOneControlPoint(int i, int form, const HyxMathPoint& point) { _ControlPoints[Position(i, form)] = point; }
   virtual void SetOneWeight(int i, int form, double weight);   // fatal unless it is rational
 
-  virtual void Invert();
+  virtual void Invert();   // the same curves run backwards over the same range; limits follow, and the left and right index offsets change places
 
   // Degree. The knots stay, and their multiplicities change by as much as the degree, down to 1. Raising it keeps the curves; lowering it is a
   // projection that keeps the derivatives at the two ends up to the given orders, 0 to 2.
@@ -126,9 +132,10 @@ public:
   virtual void NaturalKnotRemoval(double knot, int removals);
   virtual void KnotInsertion(double knot, int multiplicity, double tolerance);   // MultipleKnotInsertion of one knot
 
-  // The range of parameters.
+  // Keeps what lies between two parameters, in either order, and opens a periodic form. Limits and index offsets shrink with it. The tolerance is
+  // that of MultipleKnotInsertion. Internal errors: 0x20002 outside the knots, 0x16 when nothing is left or the insertion declines a cut.
   virtual void ActiveSplit(const double* ends, double tolerance);
-  virtual void ChangeParametricSpace(double first, double last);
+  virtual void ChangeParametricSpace(double first, double last);   // maps knots and limits linearly; an input error unless the knots still increase
 
   // The first form, unless one is named, as a new curve or as the definition of a given one. The curve gets the index offset, and the limits when
   // IsLimited() is 1. On a surface x and y are u and v.
@@ -147,7 +154,8 @@ public:
 
   virtual void Dump() const;   // on the standard trace
 
-  // Boxes.
+  // Boxes around the control points of all forms, wider by the margin on each side. They answer 0; or 1, and six zeros, without such an arc or
+  // without points. Exact: around the arc's Bezier points. The whole box of a planar form has z from 0 to 0.
   virtual int ArcBox(int arc, double margin, HyxMathBox&, int exact) const;
   virtual int ComputeMFMaxBox(double margin, HyxMathBox&) const;
 
@@ -162,9 +170,11 @@ public:
   // homogeneous coordinates: where the curves needed the knots, a weight may come out negative.
   void ReduceMultiplicities(const unsigned* reductions);
 
-  // Pieces.
+  // The pieces between increasing parameters within the knots (else internal error 0x20002). The form keeps them as knots of multiplicity degree.
+  // The answer has count + 1 entries, null at its end for each parameter that cuts nothing off; the caller deletes the pieces and frees the array.
+  // The pieces of a limited form are limited where its limits cross them, and have IsLimited() 2 outside them.
   HyxMathNurbsMultiForm** Explode(const double* parameters, int count);
-  void RemovePeriodicity();
+  void RemovePeriodicity();   // the same curves, clamped
 
   // Weights.
   void SetWeights(const double*);             // makes it rational; null: the weights stay, or are 1 where there were none
@@ -218,6 +228,13 @@ private:
   static void CheckShape(int dimension, int formCount);
   void Gather(const HyxKnotVector*, int dimension, int formCount, bool isRational, auto pointOf, auto weightOf);
   void GatherGrid(const auto& grid, int direction, auto pointAt);
+  // Here forms and knots count from 0.
+  HyxControlPolygon GetPolygon(int form) const;
+  void EvalForms(double local, int arc, int form, int count, const HyxCrvEvalCommand&, double* points, double* first, double* second) const;
+  HyxMathNurbsMultiForm Opened() const;                                            // a copy that isn't periodic
+  void TakeArcs(const HyxMathNurbsMultiForm& open, int firstKnot, int lastKnot);   // both of multiplicity degree or more
+  void TakeShape(HyxMathNurbsMultiForm&&) noexcept;                                // its knots, points and weights
+
   void Refine(HyxKnotVector&& refined, const HyxRefinement&);
   void Elevate(HyxKnotVector&& raised);
   void RemoveKnotFromLeft(double knot, int removals);
