@@ -73,6 +73,8 @@ private:
     }
   }
 
+  // One such knot in a request makes the existing knots take the requested values: a new one, or for MoveKnots any that isn't near both
+  // ends of its arc.
   bool CausesMoves(double knot) const {
     const auto arcEnd = std::upper_bound(_knots.begin() + 1, _knots.end() - 1, knot);
     const int coincidences = Coincides(knot, arcEnd[-1]) + Coincides(knot, arcEnd[0]);
@@ -97,15 +99,22 @@ private:
     _merged.fine.back() = std::max(_merged.fine.back(), multiplicity);
   }
 
+  // False when it is new and too near to another one.
   bool Place(double knot, int multiplicity) {
     while (_next < _knots.size() && _knots[_next] <= knot) TakeExisting();
-    if (_next == _knots.size()) return RaiseLast(knot, multiplicity), true;
+    if (_next == _knots.size()) {   // the check has found it near enough to the last knot
+      RaiseLast(knot, multiplicity);
+      return true;
+    }
 
     const double below = _merged.knots.back(), above = _knots[_next];
     const bool isBelow = Coincides(knot, below, _lastIsRequested ? 0 : _request.tolerance);
     const bool isAbove = Coincides(knot, above) && (!isBelow || above - knot < knot - below);
     if (isAbove) TakeExisting();
-    if (isAbove || isBelow) return RaiseLast(knot, multiplicity), true;
+    if (isAbove || isBelow) {
+      RaiseLast(knot, multiplicity);
+      return true;
+    }
 
     const double gap = std::min(knot - (_rule == Rule::Periodic ? _knots[_next - 1] : below), above - knot);
     if (_rule != Rule::MoveKnots && gap < _request.tolerance) return false;

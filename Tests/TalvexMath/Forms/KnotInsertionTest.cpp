@@ -102,6 +102,16 @@ TEST(KnotInsertion, MergesNearKnotsByTheRuleOfTheForm) {
   }
 }
 
+TEST(KnotInsertion, AllowsTheGapsOfASmallModel) {
+  const HyxTolerance& small = *GetIsolatedScaledHyxTolerance(HyxQelScaleSmall);
+  HyxMathNurbsMultiForm form = FormOf(HyxKnotVector(small, 1), {{0, 0, 0}, {1, 0, 0}});
+  form.SetTolerance(small);
+  form.KnotInsertion(1e-11, 1, 0);
+  form.IncreaseDegree(1);
+  form.NaturalKnotRemoval(1e-11, 1);
+  EXPECT_EQ(MultiplicityAt(form, 1e-11), 1);
+}
+
 TEST(KnotInsertion, RefusesBadRequestsWithoutAChange) {
   const std::string internal = "HyxTalvexInternalError", input = "HyxTalvexInputError";
   for (const HyxMathNurbsMultiForm& before : {OldCubic(), NewCubic(), PeriodicCubic()})
