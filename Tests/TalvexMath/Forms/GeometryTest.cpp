@@ -65,7 +65,7 @@ TEST_F(FormGeometry, AGivenCurveTakesTheFirstForm) {
   EXPECT_EQ(onSurface->surface, surface);
 }
 
-TEST_F(FormGeometry, DISABLED_CurvesGetTheLimitsUnlessThePieceLiesOutsideThem) {
+TEST_F(FormGeometry, CurvesGetTheLimitsUnlessThePieceLiesOutsideThem) {
   EXPECT_EQ(LimitsOfCurves(form), std::vector(4, std::pair(0., 3.)));
   form.SetLimits(1.5, 2.5);
   EXPECT_EQ(LimitsOfCurves(form), std::vector(4, std::pair(1.5, 2.5)));

@@ -73,7 +73,7 @@ TEST(FormSources, ACurveGivesItsDefinition) {
   EXPECT_EQ(KeyOf([&] { Form(model.Add<HeldCurve>()->Interface(), nullptr, Tolerance); }), Refused);
 }
 
-TEST(FormSources, DISABLED_ACurveIsCutToTheLimitsGiven) {
+TEST(FormSources, ACurveIsCutToTheLimitsGiven) {
   Model model;
   const HyxCurve* const curve = model.Add<HeldCurve>(Parabola, Polygon, std::vector{1., 2., 3.})->Interface();
   const HyxCrvLimits limits(0.5, 1.25, curve->GetParamReference());
