@@ -232,15 +232,16 @@ void HyxKnotVector::ForgetAroundKnot(int knot) noexcept {
 // Odd levels trace; from level 2 on a fault ends the process: 2 and 3 through the fatal trap, 4 and 5 with an exit code.
 void HyxKnotVector::CheckDomain(int level) const noexcept {
   double scale = 1;
-  HyxError* error = HyxErrorRaisedBy([&] { scale = _Tolerance->Scale(); });
-  HyxError::Flush(error);
+  HyxIgnoringErrors([&] { scale = _Tolerance->Scale(); });
   const bool isUnit = _Knots.front() == 0 && _Knots.back() == 1, isUnscaled = isUnit && scale != 1;
   if (level == 1 || level == 3 || level == 5)
     HyxQelOutput::GetOut() << " HyxKnotVector::~HyxKnotVector() (re-scaled) [" << _Knots.front() / scale << ", " << _Knots.back() / scale << "]"
                            << (isUnit ? "<------" : "") << (isUnscaled && _IsNotScaled ? "  OK. set as NotScaled" : "") << std::endl;
   if (!isUnscaled || _IsNotScaled || !_IsUnitBezier) return;
   if (level == 2 || level == 3) HyxQelnull();
-  if (level == 4 || level == 5) std::exit(unscaledDomainExitCode);
+  if (level != 4 && level != 5) return;
+  HyxQelOutput::GetErr() << "HyxKnotVector: a Bezier arc was left on [0, 1] in a model of scale " << scale << std::endl;
+  std::exit(unscaledDomainExitCode);
 }
 
 int HyxKnotVector::KnotIndex(int rank, const char* what) const {

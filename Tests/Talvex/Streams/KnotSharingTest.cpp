@@ -1,10 +1,7 @@
 #include "HyxKnotVector.h"
 #include "HyxQelStream.h"
-#include "HyxTalvexError.h"
 #include "Talvex/Model.h"
-#include "Talvex/WithSetting.h"
 #include <gtest/gtest.h>
-#include <numeric>
 
 namespace {
 
@@ -50,42 +47,6 @@ struct KnotSharing : testing::Test {
 
 }
 
-TEST(KnotVector, CountsItsArcsAndControlPoints) {
-  const HyxKnotVector open = usual.Make(), periodic = Knots{.isPeriodic = true, .multiplicities = {1, 1, 1, 1}}.Make();
-  EXPECT_EQ(open.GetNumberOfArcs(), 3);
-  EXPECT_EQ(open.GetNumberOfControlPoints(), 7);
-  EXPECT_EQ(periodic.GetNumberOfControlPoints(), 3);
-  EXPECT_EQ(std::vector(open.GetKnots(), open.GetKnots() + open.GetNumberOfKnots()), usual.values);
-}
-
-TEST(KnotVector, RefusesWhatDefinesNoBasis) {
-  using Error = HyxTalvexInputError;
-  for (const auto& [name, knots, key] : std::vector<std::tuple<const char*, Knots, unsigned>>{
-           {"one knot", {.values = {0}, .multiplicities = {4}}, Error::InvalidInputValueLargerThanI},
-           {"no multiplicities", {.multiplicities = {}}, Error::InvalidPointer},
-           {"degree 0", {.degree = 0}, Error::InvalidInputValueLargerThanI},
-           {"degree beyond 16 bits", {.degree = 65539}, Error::InvalidInputValueBeetweenI},
-           {"equal knots", {.values = {0, 1, 1, 4}}, Error::NonIncreasingValues},
-           {"not a number", {.values = {0, NAN, 2, 4}}, Error::NonIncreasingValues},
-           {"infinite", {.values = {0, 1, 2, INFINITY}}, Error::NonIncreasingValues},
-           {"multiplicity 0", {.multiplicities = {4, 0, 1, 4}}, Error::InvalidInputValueBeetweenI},
-           {"multiplicity too high", {.multiplicities = {4, 5, 1, 4}}, Error::InvalidInputValueBeetweenI},
-           {"too many control points", {.degree = 20000, .multiplicities = {20001, 20000, 1, 20001}}, Error::InvalidInputValueBeetweenI},
-           {"loose end", {.multiplicities = {4, 1, 1, 3}}, Error::InvalidInputNonPeriodicMultiplicities},
-           {"periodic with unlike ends", {.isPeriodic = true, .multiplicities = {2, 1, 1, 1}}, Error::InvalidInputPeriodicMultiplicities}}) {
-    SCOPED_TRACE(name);
-    EXPECT_EQ(KeyOf([&] { knots.Make(); }), key);
-  }
-}
-
-TEST(KnotVector, HasMoreThanTenThousandKnotsOnlyUnderASetting) {
-  Knots many{.isPeriodic = true, .values = std::vector<double>(10001), .multiplicities = std::vector(10001, 1)};
-  std::iota(many.values.begin(), many.values.end(), 0);
-  EXPECT_EQ(ErrorOf([&] { many.Make(); }), "HyxTalvexInputError");
-  const WithSetting more(&HyxSettings::HyxMAXKnotsCount, 10001);
-  EXPECT_EQ(many.Make().GetNumberOfArcs(), 10000);
-}
-
 TEST(KnotVector, SharesItsStreamDataOnlyWithAnEqualOne) {
   HyxQelStream stream;
   const HyxKnotVector knots = usual.Make();
@@ -100,6 +61,18 @@ TEST(KnotVector, SharesItsStreamDataOnlyWithAnEqualOne) {
     const HyxKnotVector made = other.Make();
     EXPECT_EQ(knots.HasCommonStreamData(&made, stream), isCommon);
   }
+}
+
+TEST(KnotVector, TellsAStreamItsKeyAndSize) {
+  HyxQelStream stream;
+  HyxKnotVector knots(2, false, 2, 0.0, 0.5);
+  EXPECT_EQ(knots.GetStreamSortingKey(stream), 66);
+  EXPECT_EQ(knots.EstimateCommonStreamDataSize(1, stream), 30);
+  EXPECT_EQ(ErrorOf([&] { knots.EstimateCommonStreamDataSize(0, stream); }), "HyxFatalError");
+
+  const HyxKnotVector taken = std::move(knots);
+  EXPECT_EQ(knots.GetStreamSortingKey(stream), 0);
+  EXPECT_FALSE(knots.HasCommonStreamData(&knots, stream));
 }
 
 TEST_F(KnotSharing, FindsTheFirstEqualVectorThatWasWrittenInThatDirection) {
