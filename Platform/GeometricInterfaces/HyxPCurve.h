@@ -1,15 +1,10 @@
 #pragma once
+#include "HyxIsoParameter.h"
 #include "HyxNurbsCurve.h"
 
 class HyxSurLimits;
 class HyxSurParam;
 struct HyxMathTransformation2D;
-
-enum HyxIsoParameter {
-  HyxIsoNone = 0,   // neither; as a selector: both
-  HyxIsoU = 1,      // u is fixed, the curve runs in v
-  HyxIsoV = 2       // v is fixed, the curve runs in u
-};
 
 // Curve in the (u, v) plane of a surface, its support.
 class HyxPCurve : public HyxCurve {

@@ -1,6 +1,6 @@
 #pragma once
 #include "HyxCrvParam.h"
-#include "HyxPCurve.h"
+#include "HyxIsoParameter.h"
 
 class HyxSurLimits;
 class HyxSurParam;
@@ -47,9 +47,13 @@ public:
   void SetHigh(const HyxCrvParam& high) { SetExtremities(_empty ? high.GetParamData() : _ends.low, high.GetParamData(), high.GetReference()); }
   void SetStartParam(const HyxCrvParam& low) { SetLow(low); }
   void SetEndParam(const HyxCrvParam& high) { SetHigh(high); }
-  void SetExtremities(const HyxCrvParam& a, const HyxCrvParam& b) { *this = {a, b, HyxVerificationOn}; }                                                                  // in either order
-  void SetExtremities(double globalA, double globalB, const HyxCrvParamReference* reference) { *this = {globalA, globalB, reference}; }                                   // in either order
-  void SetExtremities(const HyxParamData& low, const HyxParamData& high, const HyxCrvParamReference* reference) { *this = {low, high, reference, HyxVerificationOff}; }   // as given
+
+  // Two positions or global parameters may come in either order; local ends are taken as given.
+  void SetExtremities(const HyxCrvParam& a, const HyxCrvParam& b) { *this = {a, b, HyxVerificationOn}; }
+  void SetExtremities(double globalA, double globalB, const HyxCrvParamReference* reference) { *this = {globalA, globalB, reference}; }
+  void SetExtremities(const HyxParamData& low, const HyxParamData& high, const HyxCrvParamReference* reference) {
+    *this = {low, high, reference, HyxVerificationOff};
+  }
 
   // Exact; all empty intervals are equal, and references are not compared.
   int operator==(const HyxCrvLimits& other) const { return _empty == other._empty && (_empty || _ends == other._ends); }

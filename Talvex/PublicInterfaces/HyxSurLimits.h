@@ -1,5 +1,6 @@
 #pragma once
-#include "HyxPCurve.h"
+#include "HyxIsoParameter.h"
+#include "HyxMathConstants.h"
 #include "HyxSurParam.h"
 #include <utility>
 
@@ -20,7 +21,8 @@ public:
       : _u{a.x, b.x}, _v{a.y, b.y}, _empty(false), _reference(reference) {
     if (mode != HyxVerificationOff) _u = _u.Ordered(), _v = _v.Ordered();
   }
-  HyxSurLimits(const HyxParamData& aU, const HyxParamData& aV, const HyxParamData& bU, const HyxParamData& bV, const HyxSurParamReference* reference, HyxVerificationMode mode)
+  HyxSurLimits(const HyxParamData& aU, const HyxParamData& aV, const HyxParamData& bU, const HyxParamData& bV,
+               const HyxSurParamReference* reference, HyxVerificationMode mode)
       : HyxSurLimits(HyxSurParam(aU, aV, reference), HyxSurParam(bU, bV, reference), mode) {}
   HyxSurLimits(const HyxSurParam& a, const HyxSurParam& b, HyxVerificationMode mode) : HyxSurLimits{a.GetParams(), b.GetParams(), a.GetReference(), mode} {}
 

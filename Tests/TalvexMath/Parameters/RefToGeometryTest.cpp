@@ -1,0 +1,94 @@
+#include "HyxFedEx.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelVersionLevel.h"
+#include "HyxSoftwareConfiguration.h"
+#include "Positions.h"
+#include "TalvexMath/HeldGeometry.h"
+
+namespace {
+
+HyxKnotVector Knots(const std::vector<double>& values, bool periodic = false, int indexOffset = 0) {
+  std::vector<int> multiplicities(values.size(), 1);
+  if (!periodic) multiplicities.front() = multiplicities.back() = 2;
+  return {1, periodic, static_cast<int>(values.size()), values.data(), multiplicities.data(), indexOffset};
+}
+
+// Its high bound in u is a knot; its low bound in v is just before one.
+struct SurfaceWithBox {
+  Model model;
+  HyxSurLimits box{{0.5, 10 - 0x1p-40}, {1, 25}, model.Add<HeldSurface>(Knots({0, 1, 3}), Knots({0, 10, 30}))->GetParamReference(), HyxVerificationOff};
+  const HyxSurParam lowInside{1, 0.5, 2, 0, nullptr}, highInside{1, 1, 2, 15, nullptr};
+  const HyxSurParam lowAsFound{0.5, 10 - 0x1p-40, box.GetReference()}, highAsFound{1, 25, box.GetReference()};
+};
+
+}   // namespace
+
+TEST(ParamRefToGeometry, MeasuresFromTheStartOfTheArcOrGloballyWithoutKnots) {
+  Model model;
+  const HyxCrvParam onKnots(2, model.Add<HeldCurve>(Knots({0, 1, 3}))->GetParamReference()), plain(2, model.Add<HeldCurve>()->GetParamReference());
+  EXPECT_EQ(Printed(onKnots), "(2,1)");
+  EXPECT_EQ(Printed(plain), "(1,2)");
+  EXPECT_EQ(onKnots.GetParam(), 2);
+  EXPECT_EQ(plain.GetParam(), 2);
+
+  const HyxSurParam knotsInV(2, 25, model.Add<HeldSurface>(std::nullopt, Knots({0, 10, 30}))->GetParamReference());
+  EXPECT_EQ(Printed(knotsInV), "(1,2 & 2,15)");
+  EXPECT_EQ(knotsInV.DistanceTo(At(2, 25)), 0);
+}
+
+TEST(ParamRefToGeometry, PutsAnEndOnAKnotOnTheArcInsideTheInterval) {
+  constexpr double near = 0x1p-40, far = 0x1p-30;
+  const HyxKnotVector plain = Knots({0, 1, 3, 7});
+  struct Case {
+    const char* name;
+    HyxKnotVector knots;
+    double globalLow, globalHigh;
+    HyxParamData low, high;
+  };
+  Model model;
+  for (const Case& c : std::vector<Case>{{"on knots", plain, 1, 3, {0, 2}, {2, 2}},
+                                         {"near knots", plain, 1 - near, 3 + near, {0, 2}, {2, 2}},
+                                         {"farther than epsilon", plain, 1 - far, 3 + far, {1 - far, 1}, {far, 3}},
+                                         {"about one knot: the ends don't cross", plain, 1 - near, 1 + near, {0, 2}, {near, 2}},
+                                         {"with an index offset", Knots({0, 1, 3, 7}, false, 2), 1 - near, 3 + near, {0, 0}, {2, 0}},
+                                         {"in a further period", Knots({0, 1, 3}, true), 7 - near, 9 + near, {0, 6}, {2, 6}}}) {
+    SCOPED_TRACE(c.name);
+    HyxParamData low, high;
+    model.Add<HeldCurve>(c.knots)->GetParamReference()->ComputeLocalPositions(c.globalLow, low, c.globalHigh, high);
+    EXPECT_EQ(low, c.low);
+    EXPECT_EQ(high, c.high);
+  }
+}
+
+TEST(ParamRefToGeometry, ReachesTheSecondEndOfLimitsFromTheFirst) {
+  Model model;
+  const HyxCrvParamReference* const reference = model.Add<HeldCurve>(Knots({0, 1, 3, 7}))->GetParamReference();
+  EXPECT_EQ(Printed(HyxCrvLimits(5, 1, reference).GetStartParam()), "(2,0)");
+  EXPECT_EQ(Printed(HyxCrvLimits(0.5, 3, reference).GetEndParam()), "(2,2)");
+}
+
+TEST(ParamRefToGeometry, LeavesCornersAsFoundForAStreamThatMayNotBeCleaned) {
+  const SurfaceWithBox surface;
+  HyxQelStream stream;
+  HyxSurParam low, high;
+  surface.box.GetExtremitiesForStream(low, high, stream.GetEngine());
+  EXPECT_EQ(low, surface.lowInside);
+  EXPECT_EQ(high, surface.highInside);
+
+  stream.GetEngine().SetCleanAuthorization(0);
+  surface.box.GetExtremitiesForStream(low, high, stream.GetEngine());
+  EXPECT_EQ(low, surface.lowAsFound);
+  EXPECT_EQ(high, surface.highAsFound);
+}
+
+TEST(ParamRefToGeometry, StartAndEndOfABoxLieInsideItFromTheirLevelOn) {
+  const SurfaceWithBox surface;
+  for (const bool before : {false, true}) {
+    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(HyxQelVersionLevel_SurLimits_StabiliseGetParam - before));
+    int run;
+    HyxFedEx::Put(7, &run, configuration.get());
+    EXPECT_EQ(surface.box.GetStartParam(), before ? surface.lowAsFound : surface.lowInside);
+    EXPECT_EQ(surface.box.GetEndParam(), before ? surface.highAsFound : surface.highInside);
+    HyxFedEx::UnstackUntil(7, &run);
+  }
+}
