@@ -20,12 +20,12 @@ template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&&
 //
 // Only distances from the arc's start enter, so large knots cost no accuracy. At an end of multiplicity degree or more the values are exactly
 // 0 and 1. Beyond its ends the arc's polynomials go on. Nothing is allocated up to degree 31 with three derivatives.
-template <class Degree, class Order> class HyxArcBasis {
+template <class Degree, class Order, class Real = double> class HyxArcBasis {
 public:
   // The arc counts from 0, without index offset, in the first period; it is not checked.
-  HyxArcBasis(const HyxFlatKnots& knots, Degree degree, int arc, double local, Order order)
+  HyxArcBasis(const HyxFlatKnots& knots, Degree degree, int arc, std::type_identity_t<Real> local, Order order)
       : _degree(degree), _order(order), _firstVertex(knots.firstVertex[arc]) {
-    if (IsLarge()) _large = std::make_unique_for_overwrite<double[]>(Size());
+    if (IsLarge()) _large = std::make_unique_for_overwrite<Real[]>(Size());
     const double* const start = knots.values.data() + _firstVertex + degree;
     const int highest = std::min<int>(order, degree);
     std::fill(Row(highest + 1), Row(order + 1), 0.0);
@@ -39,18 +39,18 @@ public:
   Degree GetDegree() const { return _degree; }
   Order GetOrder() const { return _order; }
   int GetFirstVertex() const { return _firstVertex; }   // from 0; in a periodic vector the following ones may pass the last control point
-  const double* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
+  const Real* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
 
 private:
   // How far B-spline i of degree level - 1 reaches back from the arc's start, and its whole support.
-  static double Before(const double* start, int level, int i) { return *start - start[i + 1 - level]; }
-  static double Support(const double* start, int level, int i) { return Before(start, level, i) + (start[i + 1] - *start); }
+  static Real Before(const double* start, int level, int i) { return Real(*start) - start[i + 1 - level]; }
+  static Real Support(const double* start, int level, int i) { return Before(start, level, i) + (start[i + 1] - Real(*start)); }
 
   // The recurrence of Cox and de Boor, from degree level - 1 to level: each value is shared between two.
-  static void Raise(const double* start, int level, double local, double* values) {
-    double carried = 0;
+  static void Raise(const double* start, int level, Real local, Real* values) {
+    Real carried = 0;
     for (int i = 0; i < level; ++i) {
-      const double share = values[i] * ((Before(start, level, i) + local) / Support(start, level, i));
+      const Real share = values[i] * ((Before(start, level, i) + local) / Support(start, level, i));
       values[i] = carried + (values[i] - share);
       carried = share;
     }
@@ -58,10 +58,10 @@ private:
   }
 
   // Derivative k of degree level, from derivative k - 1 of degree level - 1.
-  static void Differentiate(const double* start, int level, const double* lower, double* derivatives) {
-    double carried = 0;
+  static void Differentiate(const double* start, int level, const Real* lower, Real* derivatives) {
+    Real carried = 0;
     for (int i = 0; i < level; ++i) {
-      const double slope = lower[i] * (level / Support(start, level, i));
+      const Real slope = lower[i] * (level / Support(start, level, i));
       derivatives[i] = carried - slope;
       carried = slope;
     }
@@ -71,13 +71,13 @@ private:
   size_t Offset(int order) const { return static_cast<size_t>(order) * (_degree + 1); }
   size_t Size() const { return Offset(_order + 1); }
   bool IsLarge() const { return Size() > std::size(_small); }
-  double* Row(int order) { return (IsLarge() ? _large.get() : _small) + Offset(order); }
+  Real* Row(int order) { return (IsLarge() ? _large.get() : _small) + Offset(order); }
 
   Degree _degree;
   Order _order;
   int _firstVertex;
-  double _small[128];
-  std::unique_ptr<double[]> _large;
+  Real _small[128];
+  std::unique_ptr<Real[]> _large;
 };
 
 // The control points of one curve: point i, from 0, and its weight stand at i * stride. No weights: not rational.

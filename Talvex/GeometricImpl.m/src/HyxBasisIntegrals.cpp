@@ -1,4 +1,5 @@
 #include "HyxBasisIntegrals.h"
+#include "HyxArcBasis.h"
 #include <algorithm>
 #include <cmath>
 #include <numbers>
@@ -20,25 +21,11 @@ ValueAndSlope Legendre(int degree, HyxWideReal x) {
 
 }
 
-// Each step raises the degree by one: by the recurrence of Cox and de Boor, and the last `order` times by that of the derivative.
-std::span<const HyxWideReal> HyxArcBasis::Eval(int arc, int order, double origin, HyxWideReal offset) {
+std::span<const HyxWideReal> HyxWideBasis::Eval(int arc, int order, double origin, HyxWideReal offset) {
   const int degree = static_cast<int>(_values.size()) - 1;
-  std::ranges::fill(_values, 0);
-  if (order > degree) return _values;
-
-  const double* const nextKnots = &_flat.values[_flat.firstVertex[arc] + degree + 1];
-  _values[0] = 1;
-  for (int step = 1; step <= degree; ++step) {
-    const bool isDerivative = step > degree - order;
-    HyxWideReal carried = 0;
-    for (int i = 0; i < step; ++i) {
-      const HyxWideReal low = nextKnots[i - step], length = nextKnots[i] - low;
-      const HyxWideReal rising = _values[i] * ((isDerivative ? step : origin - low + offset) / length);
-      _values[i] = carried + ((isDerivative ? 0 : _values[i]) - rising);
-      carried = rising;
-    }
-    _values[step] = carried;
-  }
+  const HyxWideReal start = _flat.values[_flat.firstVertex[arc] + degree];
+  const HyxArcBasis<int, int, HyxWideReal> basis(_flat, degree, arc, origin - start + offset, order);
+  std::copy_n(basis[order], _values.size(), _values.begin());
   return _values;
 }
 
@@ -78,7 +65,7 @@ void HyxIntegrateBasisProducts(const HyxKnotVector& knots, const HyxKnotVector& 
   const int rows = knots.GetDegree() + 1, columns = other.GetDegree() + 1;
   if (order >= std::min(rows, columns)) return;
   const HyxProductRule rule(std::max(rows, columns) - 1 - order);
-  HyxArcBasis basis(knots), otherBasis(other);
+  HyxWideBasis basis(knots), otherBasis(other);
   std::vector<HyxWideReal> block(static_cast<size_t>(rows) * columns);
   for (const HyxCommonArc& common : HyxCommonArcs(knots, other)) {
     std::ranges::fill(block, 0);

@@ -10,14 +10,14 @@
 // Control points are up to 2^degree times less well determined than their curve; the extra digits make up for that.
 using HyxWideReal = long double;
 
-// The B-splines that act on one arc of a knot vector, which must outlive this object.
-class HyxArcBasis {
+// The B-splines of a knot vector, arc by arc, in wide numbers. The vector must outlive this object.
+class HyxWideBasis {
 public:
-  explicit HyxArcBasis(const HyxKnotVector& knots) : _flat(knots.GetFlatKnots()), _count(knots.GetNumberOfControlPoints()), _values(knots.GetDegree() + 1) {}
+  explicit HyxWideBasis(const HyxKnotVector& knots) : _flat(knots.GetFlatKnots()), _count(knots.GetNumberOfControlPoints()), _values(knots.GetDegree() + 1) {}
 
   int GetVertex(int arc, int i) const { return (_flat.firstVertex[arc] + i) % _count; }   // the control point of the arc's B-spline i, from 0
 
-  // Their derivatives of this order at origin + offset, which may lie beyond the arc. Valid until the next call.
+  // The derivatives of this order of the arc's B-splines at origin + offset, which may lie beyond the arc. Valid until the next call.
   std::span<const HyxWideReal> Eval(int arc, int order, double origin, HyxWideReal offset = 0);
 
 private:

@@ -11,7 +11,7 @@ constexpr int orderCount = 4;
 // The B-splines at some parameters, one derivative of them.
 void Collocate(const HyxKnotVector& vector, std::span<const double> parameters, int order, double epsilon, HyxMathMxNMatrix& matrix) {
   const auto knots = vector.Knots();
-  HyxArcBasis basis(vector);
+  HyxWideBasis basis(vector);
   matrix.Reset();
   for (int row = 0; row < std::ssize(parameters); ++row) {
     const double t = parameters[row];

@@ -74,7 +74,7 @@ public:
 
 private:
   const HyxKnotVector& _knots;
-  HyxArcBasis _basis;
+  HyxWideBasis _basis;
   Row _value, _rows;
 };
 
@@ -159,7 +159,7 @@ private:
   const HyxKnotVector& _target;
   const HyxTolerance& _tolerance;
   const std::vector<HyxCommonArc> _arcs;   // of the target; the other ones are the curve's
-  HyxArcBasis _basis;
+  HyxWideBasis _basis;
   HyxSplineLeastSquares _system;
 };
 
