@@ -1,0 +1,59 @@
+#pragma once
+#include "HyxRawColl.h"
+#include <memory>
+
+// Ordered list that owns copies of its values. Each keeps its address for as long as it is in the list. Positions count from 1, and a wrong one is a
+// fatal error.
+template <class T> class HyxListVal {
+public:
+  explicit HyxListVal(int capacity = 0, int /*unused*/ = 0) : _entries(capacity) {}   // a hint
+  HyxListVal(const HyxListVal& other) : HyxListVal(other.Size()) { AppendAll(other); }
+  HyxListVal& operator=(const HyxListVal& other) {
+    if (this == &other) return *this;
+    RemoveAll();
+    AppendAll(other);
+    return *this;
+  }
+  ~HyxListVal() { RemoveAll(); }
+
+  int operator==(const HyxListVal& other) const {   // as the values compare
+    if (this == &other) return 1;
+    if (Size() != other.Size()) return 0;
+    for (int pos = 1; pos <= Size(); ++pos)
+      if ((*this)[pos] != other[pos]) return 0;
+    return 1;
+  }
+  int operator!=(const HyxListVal& other) const { return !(*this == other); }
+
+  int Size() const { return _entries.Size(); }
+  T& operator[](int pos) { return *static_cast<T*>(_entries[pos]); }
+  const T& operator[](int pos) const { return *static_cast<const T*>(_entries[pos]); }
+
+  void Append(const T& value) { InsertAt(Size() + 1, value); }
+  void InsertAt(int pos, const T& value) {
+    auto copy = std::make_unique<T>(value);
+    _entries.InsertAt(pos, copy.get());
+    copy.release();
+  }
+  void RemovePosition(int pos) {
+    delete &(*this)[pos];
+    _entries.RemovePosition(pos);
+  }
+  void RemoveAll(HyxCollec::MemoryHandling memory = HyxCollec::KeepMemory) {
+    for (int pos = Size(); pos >= 1; --pos) delete &(*this)[pos];
+    _entries.RemoveAll(memory);
+  }
+
+  void QuickSort(int (*compare)(T*, T*)) {   // it answers below 0 when the first value comes first
+    HyxRawCollPV sorted = _entries;          // a comparison may raise, and a sort that stops halfway loses entries
+    sorted.QuickSort([=](void* a, void* b) { return compare(static_cast<T*>(a), static_cast<T*>(b)); });
+    _entries = sorted;
+  }
+
+private:
+  void AppendAll(const HyxListVal& other) {
+    for (int pos = 1; pos <= other.Size(); ++pos) Append(other[pos]);
+  }
+
+  HyxRawCollPV _entries;
+};
