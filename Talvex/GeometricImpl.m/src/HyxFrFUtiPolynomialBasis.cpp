@@ -2,6 +2,7 @@
 #include "HyxKnotVector.h"
 #include "HyxMathPolynomX.h"
 #include "HyxMathSetOfPointsND.h"
+#include "HyxPieces.h"
 #include "HyxTalvexError.h"
 #include <algorithm>
 #include <memory>
@@ -13,14 +14,6 @@ constexpr const char* thisUnit = "HyxFrFUtiPolynomialBasis";
 void Require(bool condition, const char* unit = thisUnit) {
   if (!condition) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, unit);
 }
-
-// One coordinate of a piecewise polynomial, within a larger array.
-struct Pieces {
-  double operator()(int arc, int power) const { return first[arc * arcStride + power * powerStride]; }
-
-  const double* first;
-  size_t arcStride, powerStride;
-};
 
 // A control value is the blossom (polar form) of the polynomial of any arc that it acts on, taken at its d inner knots. So it is a weighted sum of
 // that arc's coefficients, and no system has to be solved.
@@ -41,13 +34,13 @@ public:
 
   double GetAmplification() const { return _amplification; }   // of errors in the polynomial
 
-  double Of(const Pieces& pieces) const {
+  double Of(const HyxPieces& pieces) const {
     double sum = 0;
     for (int k = GetDegree(); k >= 0; --k) sum = sum * _length + _weights[k] * pieces(_arc, k);
     return sum;
   }
 
-  double RoundingOf(const Pieces& pieces) const {   // how far Of can be off by rounding in the coefficients alone
+  double RoundingOf(const HyxPieces& pieces) const {   // how far Of can be off by rounding in the coefficients alone
     double size = 0;
     for (int k = GetDegree(); k >= 0; --k) size = size * _length + std::abs(pieces(_arc, k));
     return size * _amplification * HyxTolerance::RelativeEpsilon();
@@ -81,7 +74,7 @@ public:
       }
   }
 
-  double GetControlValue(int vertex, const Pieces& pieces) const {
+  double GetControlValue(int vertex, const HyxPieces& pieces) const {
     const double decided = _deciding[vertex].Of(pieces), steady = _steadiest[vertex].Of(pieces);
     return std::abs(steady - decided) <= _deciding[vertex].RoundingOf(pieces) ? steady : decided;
   }
@@ -89,6 +82,49 @@ public:
 private:
   std::vector<Blossom> _deciding, _steadiest;   // for each control point
 };
+
+HyxMathSetOfPointsND FirstPointsOf(const HyxMathSetOfPointsND& set, int count) {
+  HyxMathSetOfPointsND first(set.GetDimension(), count);
+  std::vector<double> point(set.GetDimension());
+  for (int i = 0; i < count; ++i) {
+    set.GetPoint(i, point.data());
+    first.AddPoint(point.data());
+  }
+  return first;
+}
+
+// Which coordinates of a point set are x, y and perhaps z.
+std::vector<int> ChooseColumns(const HyxMathSetOfPointsND& set, int dimension, int x, int y, int z, const char* unit) {
+  Require(dimension == 2 || dimension == 3, unit);
+  std::vector<int> columns = {x, y, z};
+  columns.resize(dimension);
+  for (const int column : columns) Require(column >= 0 && column < set.GetDimension(), unit);
+  return columns;
+}
+
+const HyxKnotVector* ReadSplineData(const HyxMathSetOfPointsND& set, const std::vector<int>& columns, double* values, double* derivatives, int count,
+                                    const HyxKnotVector* knots, const HyxTolerance& tolerance, const char* unit) {
+  if (!values || !derivatives) HyxQelnull();
+  Require(count >= 0 && count <= set.GetNumberOfPoints() && (!knots || knots->GetNumberOfKnots() == count), unit);
+  if (count < set.GetNumberOfPoints()) return ReadSplineData(FirstPointsOf(set, count), columns, values, derivatives, count, knots, tolerance, unit);
+
+  std::unique_ptr<HyxKnotVector> made;
+  if (!knots) {
+    std::vector<double> parameters(count);
+    set.InitializeParameters(parameters.data());
+    made = std::make_unique<HyxKnotVector>(set.IsPeriodic(), count, parameters.data(), 2, 0, tolerance);
+  }
+  std::vector<double> point(set.GetDimension()), tangents(point.size() * count);
+  set.ComputeTangents((knots ? knots : made.get())->GetKnots(), tangents.data());
+  for (int i = 0; i < count; ++i) {
+    set.GetPoint(i, point.data());
+    for (size_t c = 0; c < columns.size(); ++c) {
+      values[c * count + i] = point[columns[c]];
+      derivatives[c * count + i] = tangents[static_cast<size_t>(columns[c]) * count + i];
+    }
+  }
+  return knots ? knots : made.release();
+}
 
 }
 
@@ -148,4 +184,17 @@ HyxMathPoint* ComputeHermitInterpolation(const double* values, const double* der
     points[knots->GetNumberOfControlPoints() - 1][c] = values[c * stride + knots->GetNumberOfArcs()];
   }
   return points;
+}
+
+const HyxKnotVector* HermitInterpolation(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z, double* values, double* derivatives, int count,
+                                         const HyxKnotVector* knots, const HyxTolerance& tolerance) {
+  const std::vector<int> columns = ChooseColumns(HyxRequired(set), dimension, x, y, z, thisUnit);
+  return ReadSplineData(*set, columns, values, derivatives, count, knots, tolerance, thisUnit);
+}
+
+const HyxKnotVector* ComputePointsAndTangents(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z, double* values, double* derivatives, int count,
+                                              const HyxKnotVector* knots) {
+  const char* const unit = "ComputeInterpolPtToNurbsMonopar";
+  const std::vector<int> columns = ChooseColumns(HyxRequired(set), dimension, x, y, z, unit);
+  return ReadSplineData(*set, columns, values, derivatives, count, knots, HyxGetDefaultTolerance(), unit);
 }

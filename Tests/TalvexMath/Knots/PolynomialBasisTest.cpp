@@ -1,6 +1,8 @@
 #include "../Forms.h"
 #include "ErrorOf.h"
+#include "HyxComputeKnotVector.h"
 #include "HyxFrFUtiPolynomialBasis.h"
+#include "HyxMathSetOfPointsND.h"
 #include <gtest/gtest.h>
 #include <memory>
 
@@ -44,6 +46,37 @@ std::vector<double> CoefficientsOf(const HyxMathNurbsMultiForm& form, bool isShi
   return coefficients;
 }
 
+// Form j is row j of the control points in V.
+std::vector<double> PatchesOf(const HyxMathNurbsMultiForm& grid, const HyxKnotVector& v, bool isShiftedV) {
+  const HyxKnotVector& u = *grid.GetKnotVector();
+  const std::vector<double> curves = CoefficientsOf(grid, false);
+  std::vector<double> patches;
+  for (int i = 0; i < u.GetNumberOfArcs(); ++i)
+    for (int j = 0; j < v.GetNumberOfArcs(); ++j) {
+      const std::vector<Polynomial> splines = PolynomialsOn(v, j, isShiftedV);
+      for (int c = 0; c < 3; ++c)
+        for (int q = 0; q <= v.GetDegree(); ++q)
+          for (int k = 0; k <= u.GetDegree(); ++k) {
+            long double sum = 0;
+            for (size_t n = 0; n < splines.size(); ++n) sum += splines[n][q] * curves[((i * splines.size() + n) * 3 + c) * (u.GetDegree() + 1) + k];
+            patches.push_back(static_cast<double>(sum));
+          }
+    }
+  return patches;
+}
+
+// Takes the vector over.
+std::vector<int> MultiplicitiesOf(HyxKnotVector* made) {
+  const std::unique_ptr<HyxKnotVector> knots(made);
+  return {knots->Multiplicities().begin(), knots->Multiplicities().end()};
+}
+
+HyxMathSetOfPointsND Ring() {   // its last point is the first one
+  HyxMathSetOfPointsND set(3, 0);
+  for (const double angle : {0.0, 1.0, 2.5, 3.0, 5.0, 0.0}) set.AddPoint(std::data({std::cos(angle), 2 * std::sin(angle), std::sin(2 * angle)}));
+  return set;
+}
+
 double LargestDistance(const Points& points, const HyxMathPoint* expected, int count) {
   double largest = 0;
   for (int i = 0; i < count; ++i)
@@ -78,20 +111,7 @@ TEST(PolynomialBasis, GivesBackTheControlPointsOfASurface) {
   std::mt19937 random(2);
   const HyxKnotVector u = RandomKnots(random, 3, false), v = RandomKnots(random, 4, true);
   const HyxMathNurbsMultiForm grid = RandomForm(random, u, false, v.GetNumberOfControlPoints());
-  const std::vector<double> curves = CoefficientsOf(grid, false);
-  std::vector<double> patches;
-  for (int i = 0; i < u.GetNumberOfArcs(); ++i)
-    for (int j = 0; j < v.GetNumberOfArcs(); ++j) {
-      const std::vector<Polynomial> splines = PolynomialsOn(v, j, true);
-      for (int c = 0; c < 3; ++c)
-        for (int q = 0; q <= 4; ++q)
-          for (int k = 0; k <= 3; ++k) {
-            long double sum = 0;
-            for (size_t n = 0; n < splines.size(); ++n) sum += splines[n][q] * curves[((i * splines.size() + n) * 3 + c) * 4 + k];
-            patches.push_back(static_cast<double>(sum));
-          }
-    }
-  const Points points(FromPolynomialBasisToNurbsBasis(&u, &v, patches.data(), 0, 1));
+  const Points points(FromPolynomialBasisToNurbsBasis(&u, &v, PatchesOf(grid, v, true).data(), 0, 1));
   EXPECT_LT(LargestDistance(points, grid.GetControlPoints(), grid.GetNumberOfCPs()), 1e-12);
 }
 
@@ -129,4 +149,72 @@ TEST(HermiteInterpolation, RefusesWhatWouldRunOffTheArrays) {
     EXPECT_NE(MessageOf([&] { ComputeHermitInterpolation(data, data, stride, knots, dimension); }).find("HyxFrFUtiPolynomialBasis class object could not be created"), std::string::npos);
   }
   EXPECT_EQ(ErrorOf([&] { FromPolynomialBasisToNurbsBasis(nullptr, 3, data, 0); }), "HyxFatalError");
+}
+
+TEST(HermiteInterpolation, GoesThroughThePointsOfASet) {
+  const HyxKnotVector given = KnotsOf(3, {1, 2, 4, 5}, {4, 1, 1, 4});
+  for (const auto& [name, isPeriodic, count, knots] : std::vector<std::tuple<const char*, bool, int, const HyxKnotVector*>>{
+           {"open", false, 6, nullptr}, {"periodic", true, 6, nullptr}, {"its start", true, 4, nullptr}, {"its start on given knots", false, 4, &given}}) {
+    SCOPED_TRACE(name);
+    HyxMathSetOfPointsND set = Ring();
+    set.SetPeriodic(isPeriodic);
+    std::vector<double> values(3 * count), derivatives(3 * count);
+    const HyxKnotVector* const used = ComputePointsAndTangents(&set, 3, 2, 0, 1, values.data(), derivatives.data(), count, knots);
+    const std::unique_ptr<const HyxKnotVector> made(used == knots ? nullptr : used);
+    EXPECT_EQ(!made, knots != nullptr);
+    EXPECT_EQ(used->IsPeriodic(), isPeriodic && count == 6);
+
+    const HyxMathNurbsMultiForm curve = FormOf(*used, Points(GetHermitInterpolationResult(values.data(), derivatives.data(), count, used, 3)));
+    for (int i = 0; i < count; ++i) {
+      double point[3];
+      set.GetPoint(i, point);
+      EXPECT_LT(PointAt(curve, used->Knots()[i]).DistanceTo({point[2], point[0], point[1]}), 1e-13);
+    }
+  }
+}
+
+TEST(HermiteInterpolation, RefusesWhatTheSetDoesntHave) {
+  const HyxMathSetOfPointsND set = Ring();
+  const HyxKnotVector twoKnots = KnotsOf(3, {0, 1}, {4, 4});
+  double data[21];
+  for (const auto& [name, y, count, knots] : std::vector<std::tuple<const char*, int, int, const HyxKnotVector*>>{
+           {"points", 1, 7, nullptr}, {"coordinate", 3, 6, nullptr}, {"as many points as knots", 1, 6, &twoKnots}}) {
+    SCOPED_TRACE(name);
+    EXPECT_EQ(ErrorOf([&] { HermitInterpolation(&set, 2, 0, y, -1, data, data, count, knots, HyxGetDefaultTolerance()); }), "HyxTalvexInternalError");
+    EXPECT_NE(MessageOf([&] { ComputePointsAndTangents(&set, 2, 0, y, -1, data, data, count, knots); }).find("ComputeInterpolPtToNurbsMonopar"), std::string::npos);
+  }
+}
+
+TEST(KnotsFromPolynomials, OfACurveFollowItsContinuityUpToC2) {
+  std::mt19937 random(3);
+  const std::vector<double> t = {-1, 0.5, 1, 3, 4};
+  using List = std::vector<int>;
+  for (const auto& [degree, real, found] : std::vector<std::tuple<int, List, List>>{{1, {2, 1, 1, 1, 2}, {2, 1, 1, 1, 2}},
+                                                                                    {2, {3, 1, 2, 1, 3}, {3, 1, 2, 1, 3}},
+                                                                                    {3, {4, 3, 1, 2, 4}, {4, 3, 1, 2, 4}},
+                                                                                    {5, {6, 1, 5, 4, 6}, {6, 3, 5, 4, 6}}}) {
+    const std::vector<double> coefficients = CoefficientsOf(RandomForm(random, KnotsOf(degree, t, real), false), false);
+    EXPECT_EQ(MultiplicitiesOf(ComputeKnotVector(degree, 4, t.data(), coefficients.data(), HyxGetDefaultTolerance())), found);
+  }
+}
+
+TEST(KnotsFromPolynomials, AllowAJumpOfTheEpsilonInAnyCoordinate) {
+  const double t[] = {0, 1, 2}, epsilon = 4 * HyxGetDefaultTolerance().AbsoluteEpsilon();
+  for (const auto& [jump, multiplicity] : {std::pair{epsilon, 1}, {1.01 * epsilon, 3}, {NAN, 3}}) {
+    double coefficients[24] = {};
+    coefficients[12 + 8 + 1] = jump;   // the slope of z on the second arc
+    EXPECT_EQ(MultiplicitiesOf(ComputeKnotVector(3, 2, t, coefficients, HyxGetDefaultTolerance()))[1], multiplicity) << jump;
+  }
+  EXPECT_EQ(ErrorOf([&] { ComputeKnotVector(3, -2, t, t, HyxGetDefaultTolerance()); }), "HyxTalvexInputError");
+}
+
+TEST(KnotsFromPolynomials, OfASurfaceFollowItsWorstPatch) {
+  std::mt19937 random(4);
+  const HyxKnotVector u = KnotsOf(3, {1, 2, 4, 5}, {4, 2, 1, 4}), v = KnotsOf(4, {-1, 0, 2, 2.5, 3}, {5, 2, 4, 3, 5});
+  std::vector<double> patches = PatchesOf(RandomForm(random, u, false, v.GetNumberOfControlPoints()), v, false);
+  const auto find = [&](auto compute, const HyxKnotVector& knots) { return MultiplicitiesOf(compute(3, 4, 3, 4, knots.GetKnots(), patches.data(), HyxGetDefaultTolerance())); };
+  EXPECT_EQ(find(ComputeKnotVectorU, u), (std::vector{4, 2, 1, 4}));
+  EXPECT_EQ(find(ComputeKnotVectorV, v), (std::vector{5, 2, 4, 3, 5}));
+  patches[patches.size() - 3] += 1;   // u v^4 of z, on the last patch
+  EXPECT_EQ(find(ComputeKnotVectorU, u), (std::vector{4, 2, 3, 4}));
 }
