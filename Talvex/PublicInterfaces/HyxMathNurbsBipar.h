@@ -171,8 +171,9 @@ protected:
     const HyxKnotVector* KnotsOrNull() const { return knots ? &*knots : nullptr; }
     const HyxKnotVector& Knots() const { return HyxRequired(KnotsOrNull()); }
     int Count() const { return knots ? knots->GetNumberOfControlPoints() : 0; }
-    void SetKnots(HyxKnotVector&&) noexcept;   // their index offset becomes that of the direction
-    HyxKnotVector KnotsWithOffset() const;     // and back
+    void SetKnots(HyxKnotVector&&) noexcept;            // their index offset becomes that of the direction
+    HyxKnotVector KnotsWithOffset() const;              // and back
+    bool HasLimits() const { return isLimited == 1; }   // a piece outside the limits has no range of its own
     void GetLimits(double& start, double& end) const;
     void SetLimits(double start, double end) { limits[0] = start, limits[1] = end, isLimited = 1; }
   };

@@ -44,8 +44,10 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, co
   for (int k = 0; k < nU * nV; ++k) _ControlPoints.push_back(points->GetPoint(k));
   if (isRational && weights) _Weights.assign(weights, weights + nU * nV);
 
-  _U.SetKnots(HyxKnotVector(*u));
-  _V.SetKnots(HyxKnotVector(*v));
+  // The default tolerance lets a copy keep that of its source.
+  const HyxTolerance& ofKnots = HasLevel(HyxQelVersionLevel_HyxNurbs_MinorChanges) ? tolerance : HyxGetDefaultTolerance();
+  _U.SetKnots(HyxKnotVector(*u, 1, 0, ofKnots));
+  _V.SetKnots(HyxKnotVector(*v, 1, 0, ofKnots));
 }
 
 HyxMathNurbsBipar& HyxMathNurbsBipar::operator=(const HyxMathNurbsBipar& other) {

@@ -39,15 +39,11 @@ void SetDegree(HyxMathNurbsBipar& bipar, const HyxKnotVector& knots, DegreeIncre
   else if (change > 0) (bipar.*increase)(change);
 }
 
-// Aside, since a result whose knots are too close is refused.
-HyxKnotVector Mapped(const HyxKnotVector&, double, double) { HyxQelnull(); }
-
 }
 
 HyxMathNurbsMultiForm HyxMathNurbsBipar::FormsAlong(int direction) const {
   if (!_U.knots || !_V.knots) HyxQelnull();
-  IsU(direction);
-  HyxQelnull();
+  return {GetSoftwareConfiguration(), this, IsU(direction) ? 1 : 2, HyxRequired(_Tolerance)};
 }
 
 template <class... Arguments> void HyxMathNurbsBipar::ChangeAlong(int direction, void (HyxMathNurbsMultiForm::*operation)(Arguments...), Arguments... arguments) {
@@ -130,7 +126,8 @@ HyxMathNurbsBipar** HyxMathNurbsBipar::Explode(const double* parameters, int cou
   const std::vector<std::unique_ptr<HyxMathNurbsMultiForm>> strips(exploded, exploded + count + 1);
 
   std::vector<std::unique_ptr<HyxMathNurbsBipar>> pieces(strips.size());
-  for (int i = 0; i <= count && strips[i]; ++i) {
+  for (int i = 0; i <= count; ++i) {
+    if (!strips[i]) continue;
     pieces[i] = std::make_unique<HyxMathNurbsBipar>(GetSoftwareConfiguration(), *_Tolerance);
     if (IsU(direction)) pieces[i]->_V = _V;
     else pieces[i]->_U = _U;
@@ -156,14 +153,14 @@ int HyxMathNurbsBipar::ChangeParametricSpaceLimitsUOrV(double start, double end,
   if (!(length >= epsilon && end - start >= epsilon)) return 1;
   const double scale = (end - start) / length;
   const double offset = start - (HasLevel(HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV12) ? scale * first : first);
-  along.knots = Mapped(*along.knots, scale, offset);
+  along.knots->Set(*along.knots, scale, offset);
   for (double& limit : along.limits) limit = (limit - first) * scale + start;
   return 0;
 }
 
 int HyxMathNurbsBipar::ChangeParametricSpaceUOrV(double coefficient, double offset, Direction& along) {
   const double first = along.Knots().Knots().front();
-  along.knots = Mapped(*along.knots, coefficient, offset);
+  along.knots->Set(*along.knots, coefficient, offset);
   for (double& limit : along.limits) limit = (limit - first) * coefficient + along.knots->Knots().front();
   return 0;
 }

@@ -56,19 +56,21 @@ auto ToBezier(const HyxKnotVector& knots, int arc) {
   };
 }
 
-// From the B-splines of an arc to the powers of its local parameter.
+// From the B-splines of an arc to the powers of its local parameter. They add up to 1: counting from the first coefficient keeps the
+// surface's distance from the origin out of the higher powers.
 auto ToPowers(const HyxKnotVector& knots, int arc) {
-  return [basis = &HyxRequired(arc ? static_cast<const HyxMathPolynomX*>(nullptr) : nullptr), sums = std::vector<double>(knots.GetDegree() + 1)](double* c, int stride) mutable {
+  return [basis = knots.GetPolynomialBasisForOneArc(arc), sums = std::vector<double>(knots.GetDegree() + 1)](double* c, int stride) mutable {
     std::ranges::fill(sums, 0);
-    for (size_t i = 0; i < sums.size(); ++i)
-      for (size_t power = 0; power < sums.size(); ++power) sums[power] += c[i * stride] * basis[i].GetCoefficients()[power];
+    sums[0] = c[0];
+    for (size_t i = 1; i < sums.size(); ++i)
+      for (size_t power = 0; power < sums.size(); ++power) sums[power] += (c[i * stride] - c[0]) * basis[i]->GetCoefficients()[power];
     for (size_t power = 0; power < sums.size(); ++power) c[power * stride] = sums[power];
   };
 }
 
 // Whether a knot of the arc has a multiplicity below the degree. The knot vector refuses an arc that it doesn't have.
 bool NeedsBezierPoints(const HyxKnotVector& knots, int arc) {
-  return knots.GetNumberOfArcs() > 1 && std::min({knots.Multiplicities()[arc - 1], knots.Multiplicities()[arc + 1 - 1]}) < knots.GetDegree();
+  return knots.GetNumberOfArcs() > 1 && std::min({knots.GetKnotMultiplicity(arc), knots.GetKnotMultiplicity(arc + 1)}) < knots.GetDegree();
 }
 
 }
@@ -120,14 +122,12 @@ int HyxMathNurbsBipar::PatchBox(int arcU, int arcV, double margin, HyxMathBox& b
   if (refinesU) patch.ChangeAlongU(ToBezier(u, arcU));
   if (refinesV) patch.ChangeAlongV(ToBezier(v, arcV));
 
-  HyxMathPoint low(HUGE_VAL, HUGE_VAL, HUGE_VAL), high = low * -1;
-  for (int c = 0; c < 3; ++c)
-    for (int k = 0; k < patch.Size(); ++k) {
-      const double value = isWeighted ? patch[c][k] / patch[3][k] : patch[c][k];
-      low[c] = std::min(low[c], value - margin);
-      high[c] = std::max(high[c], value + margin);
-    }
-  box.SetExtremities(low.x, high.x, low.y, high.y, low.z, high.z);
+  box.SetEmpty();
+  for (int k = 0; k < patch.Size(); ++k) {
+    const double weight = isWeighted ? patch[3][k] : 1;
+    box.AddInside(HyxMathPoint(patch[0][k] / weight, patch[1][k] / weight, patch[2][k] / weight));
+  }
+  box.Inflate(margin);
   return 0;
 }
 

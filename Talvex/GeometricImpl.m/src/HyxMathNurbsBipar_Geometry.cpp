@@ -1,0 +1,51 @@
+// Between bipars and the NURBS surfaces of a model.
+#include "HyxGeoFactoryProtected.h"
+#include "HyxMathNurbsBipar.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxSurLimits.h"
+
+HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxNurbsSurface* given, const HyxSurLimits* limits, const HyxTolerance& tolerance)
+    : HyxMathNurbsBipar(configuration, tolerance) {
+  const HyxNurbsSurface& surface = HyxRequired(given);
+  _U.SetKnots(HyxKnotVector(HyxRequired(surface.GetKnotVectorU())));
+  _V.SetKnots(HyxKnotVector(HyxRequired(surface.GetKnotVectorV())));
+  _ControlPoints.resize(static_cast<size_t>(_U.Count()) * _V.Count());
+  if (surface.IsRational()) _Weights.resize(_ControlPoints.size());
+  for (int iU = 1; iU <= _U.Count(); ++iU)
+    for (int iV = 1; iV <= _V.Count(); ++iV) {
+      surface.GetOneControlPoint(iU, iV, _ControlPoints[Position(iU, iV)]);
+      if (!_Weights.empty()) _Weights[Position(iU, iV)] = surface.GetOneWeight(iU, iV);
+    }
+
+  if (!limits) return;
+  double u[2], v[2];
+  limits->GetExtremities(u[0], v[0], u[1], v[1]);
+  HyxMathNurbsBipar::ActiveSplit(u, v);
+}
+
+HyxMathNurbsBipar::HyxMathNurbsBipar(const HyxNurbsSurface* surface, const HyxSurLimits* limits, const HyxTolerance& tolerance)
+    : HyxMathNurbsBipar(nullptr, surface, limits, tolerance) {}
+
+HyxNurbsSurface* HyxMathNurbsBipar::ConvertToNurbsSurface(HyxGeoFactory* factory, HyxParameterizationOption option) const {
+  HyxNurbsSurface* const surface = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateNurbsSurface(
+      _U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.Count(), _V.Count(), GetControlPoints()), GetWeights(), option);
+  if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
+  return surface;
+}
+
+void HyxMathNurbsBipar::SetGlobalNurbsSurface(HyxNurbsSurface* surface, HyxParameterizationOption option) const {
+  HyxRequired(surface).SetDefinition(_U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.Count(), _V.Count(), GetControlPoints()),
+                                     GetWeights(), option);
+  if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
+}
+
+void HyxMathNurbsBipar::Relimit(HyxNurbsSurface* surface) const {
+  HyxSurLimits limits;
+  HyxRequired(surface).GetLimits(limits);
+  double lowU, lowV, highU, highV;
+  limits.GetExtremities(lowU, lowV, highU, highV);
+  if (_U.HasLimits()) _U.GetLimits(lowU, highU);
+  if (_V.HasLimits()) _V.GetLimits(lowV, highV);
+  limits.SetExtremities(lowU, lowV, highU, highV, surface->GetParamReference());
+  surface->SetLimits(limits);
+}
