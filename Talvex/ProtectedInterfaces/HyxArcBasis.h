@@ -91,23 +91,25 @@ struct HyxControlPolygon {
   HyxControlPolygon Shifted(int by) const { return {points + by, weights ? weights + by : nullptr, count, stride}; }   // a curve stored beside it
 };
 
-// The point of a curve in jet[0], and its derivatives up to the order of the basis behind it.
-//
-// With W the sum of N_i w_i, the sum of N_i w_i (P_i - C) is 0 all along the curve. Its derivatives give those of C by Leibniz' rule, from
-// differences of points: a curve far from the origin has tangents as good as one near it.
-template <class Degree, int Order> inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis, const HyxControlPolygon& polygon, HyxMathVector* jet) {
+// The point of a curve in jet[0], and its derivatives up to the order of the basis behind it. Derivatives come from differences of points, so a
+// curve far from the origin has tangents as good as one near it.
+template <class Degree, int Order>
+[[gnu::always_inline]] inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis, const HyxControlPolygon& polygon, HyxMathVector* jet) {
+  const size_t first = static_cast<size_t>(basis.GetFirstVertex()) * polygon.stride, end = static_cast<size_t>(polygon.count) * polygon.stride;
   const auto forEachVertex = [&](auto action) {
-    for (int i = 0; i <= basis.GetDegree(); ++i) action(i, polygon.Position(basis.GetFirstVertex() + i));
+    size_t at = first;
+    for (int i = 0; i <= basis.GetDegree(); ++i, at = at + polygon.stride < end ? at + polygon.stride : 0) action(i, at);
   };
   const auto pointAt = [&](size_t at) { return polygon.points[at] - HyxMathO; };
   HyxMathVector sums[Order + 1];
 
   if (!polygon.weights) {
-    forEachVertex([&](int i, size_t at) { sums[0] += basis[0][i] * pointAt(at); });
     forEachVertex([&](int i, size_t at) {
-      for (int k = 1; k <= Order; ++k) sums[k] += basis[k][i] * (pointAt(at) - sums[0]);
+      sums[0] += basis[0][i] * pointAt(at);
+      for (int k = 1; i > 0 && k <= Order; ++k) sums[k] += basis[k][i] * (pointAt(at) - pointAt(first));
     });
   } else {
+    // The sum of N_i w_i (P_i - C) is 0 all along the curve C. Its derivatives give those of C, by Leibniz' rule.
     double weight[Order + 1] = {};
     forEachVertex([&](int i, size_t at) {
       for (int k = 0; k <= Order; ++k) weight[k] += basis[k][i] * polygon.weights[at];
