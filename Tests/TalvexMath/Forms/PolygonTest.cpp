@@ -1,5 +1,6 @@
 #include "HyxMathBox.h"
 #include "TalvexMath/Forms.h"
+#include "TalvexMath/HeldGeometry.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -13,6 +14,19 @@ TEST(FormPolygon, HasTheMeanLengthOfItsForms) {
   EXPECT_EQ(forms.GetPolygonLength(), (7 + 3) / 2);
   EXPECT_EQ(forms.Get3DPolygonLength(0.5, 1, nullptr), (2.5 + 0.5) / 2);
   EXPECT_EQ(HyxMathNurbsMultiForm().GetPolygonLength(), 0);
+}
+
+TEST(FormPolygon, IsMeasuredThroughASurfaceInThePlane) {
+  Model model;
+  const HyxKnotVector range = KnotsOf(1, {0, 10}, {2, 2}), knots = KnotsOf(1, {0, 1, 2}, {2, 1, 2});
+  HeldSurface* const surface = model.Add<HeldSurface>(range, range);
+  surface->evaluate = [](double u, double v) { return HyxMathPoint(2 * u, 0, 10 * v); };
+  const HyxMathPoint points[] = {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}};
+  for (const auto& [dimension, length] : {std::pair(2, 4 + 30), {3, 2 + 3}}) {
+    HyxMathNurbsMultiForm form;
+    form.Set(points, false, &knots, dimension, 1, nullptr, nullptr);
+    EXPECT_EQ(form.Get3DPolygonLength(0.5, 2, surface->Interface()), length);
+  }
 }
 
 TEST(FormPolygon, IsClosedWhenEveryFormIs) {

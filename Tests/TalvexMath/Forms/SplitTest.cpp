@@ -192,6 +192,15 @@ TEST(FormInvert, MirrorsKnotsLimitsAndIndexOffsets) {
   }
 }
 
+TEST(FormInvert, AddsUpTheArcsOnlyUnderTheOlderRules) {
+  for (const auto& [level, last] : {std::pair(0, 0.9 - 0.3 + (0.3 - 0.2) + 0.2), {GetNuvQelLevel(), 0.9}}) {
+    static_assert(0.9 - 0.3 + (0.3 - 0.2) + 0.2 != 0.9);
+    Form form = CubicOn({0, 0.2, 0.3, 0.9}, level);
+    form.Invert();
+    EXPECT_EQ(KnotValues(form).back(), last);
+  }
+}
+
 TEST(FormRange, IsMappedWithItsLimits) {
   Form form = CubicOn({0, 1, 4});
   form.SetLimits(2, 4);
