@@ -39,6 +39,14 @@ template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
   return nullptr;
 }
 
+// A vector that is checked against a tolerance, and keeps it; raises what the checks find.
+inline HyxKnotVector HyxMakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots, std::span<const int> multiplicities, const HyxTolerance& tolerance) {
+  HyxError* error = nullptr;
+  HyxKnotVector vector(tolerance, error, degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
+  if (error) error->Throw();
+  return vector;
+}
+
 // The index brought into 0 to count - 1, and by how many times the count it lay above that.
 struct HyxFoldedIndex {
   HyxFoldedIndex(long long unrolled, int count) : index(static_cast<int>(unrolled)) {

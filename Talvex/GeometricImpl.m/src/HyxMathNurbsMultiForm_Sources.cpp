@@ -1,6 +1,7 @@
 // The constructors that make a multi-form from something else.
 #include "HyxCrvLimits.h"
 #include "HyxFrFUtiPolynomialBasis.h"
+#include "HyxKnotDraft.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathSetOfPoints.h"
@@ -72,9 +73,7 @@ HyxKnotVector TwiceContinuousKnots(const HyxKnotVector& knots, const HyxToleranc
   const int degree = knots.GetDegree();
   std::vector<int> multiplicities(knots.GetNumberOfKnots(), degree - 2);
   multiplicities.front() = multiplicities.back() = degree + 1;
-  HyxError* error = nullptr;
-  HyxKnotVector smooth(tolerance, error, degree, 0, knots.GetNumberOfKnots(), knots.GetKnots(), multiplicities.data(), 0);
-  if (error) error->Throw(__FILE__, __LINE__);
+  HyxKnotVector smooth = HyxMakeKnotVector(degree, false, knots.Knots(), multiplicities, tolerance);
   smooth.SetRightIndexOffset(knots.GetRightIndexOffset());
   smooth.SetOriginalDegree(knots.GetOriginalDegree());
   return smooth;

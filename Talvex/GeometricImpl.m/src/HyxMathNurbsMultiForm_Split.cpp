@@ -1,4 +1,5 @@
 // The range of a multi-form: cut, broken into pieces, reversed and mapped. Each operation works aside and takes its result at the end.
+#include "HyxKnotDraft.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxTalvexError.h"
@@ -34,10 +35,7 @@ int CutKnot(const HyxKnotVector& knots, double t, const HyxTolerance& tolerance)
 
 // Another vector of the same degree and tolerance, without index offsets.
 HyxKnotVector Refilled(const HyxKnotVector& old, bool isPeriodic, std::span<const double> knots, const std::vector<int>& multiplicities) {
-  HyxError* error = nullptr;
-  HyxKnotVector vector(old.GetTolerance(), error, old.GetDegree(), isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
-  if (error) error->Throw(__FILE__, __LINE__);
-  return vector;
+  return HyxMakeKnotVector(old.GetDegree(), isPeriodic, knots, multiplicities, old.GetTolerance());
 }
 
 // Limits a piece that the limits cross. False: it lies outside them, or all but an epsilon of it. One that ends exactly where they begin stays unlimited.

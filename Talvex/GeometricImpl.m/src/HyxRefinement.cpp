@@ -1,8 +1,7 @@
 #include "HyxRefinement.h"
 #include "HyxArcBasis.h"
 #include "HyxControlRows.h"
-#include "HyxError.h"
-#include "HyxKnotVector.h"
+#include "HyxKnotDraft.h"
 #include "HyxMathMxNBandMatrix.h"
 #include <algorithm>
 #include <cfloat>
@@ -11,13 +10,6 @@
 namespace {
 
 int CountControlPoints(std::span<const int> multiplicities) { return std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0); }
-
-HyxKnotVector MakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots, std::span<const int> multiplicities, const HyxTolerance& tolerance) {
-  HyxError* error = nullptr;
-  HyxKnotVector vector(tolerance, error, degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
-  if (error) error->Throw();
-  return vector;
-}
 
 // The repeated knots of one period, from the second knot on, with `margin` more on either side. A knot gets the same value whatever the
 // multiplicities are, so flat knots of the two spaces may be compared exactly.
@@ -217,11 +209,11 @@ HyxKnotVector HyxRefinement::CoarseKnots(bool isPeriodic, const HyxTolerance& to
   std::vector<int> multiplicities;
   for (size_t i = 0; i < knots.size(); ++i)
     if (coarse[i]) present.push_back(knots[i]), multiplicities.push_back(coarse[i]);
-  return MakeKnotVector(degree, isPeriodic, present, multiplicities, tolerance);
+  return HyxMakeKnotVector(degree, isPeriodic, present, multiplicities, tolerance);
 }
 
 HyxKnotVector HyxRefinement::FineKnots(bool isPeriodic, const HyxTolerance& tolerance) const {
-  return MakeKnotVector(degree + increase, isPeriodic, knots, fine, tolerance);
+  return HyxMakeKnotVector(degree + increase, isPeriodic, knots, fine, tolerance);
 }
 
 HyxPolygons HyxRefinement::Refine(const HyxPolygonsView& from) const {
