@@ -67,7 +67,8 @@ public:
   int IsIntersecting(const HyxCrvLimits& other) const { return !_empty && !other._empty && _ends.Meets(other._ends); }
 
   // Whether it contains the image of the other by the map, moved by whole periods if need be; only then is that move added to the map. A period
-  // of 0 is none. An empty other raises, and so does this one with a period.
+  // of 0 is none. One move is tried, chosen without the tolerance: it takes the end that stands out into the period that begins at the low end.
+  // An empty other raises, and so does this one with a period.
   int IsContaining(const HyxCrvLimits&, HyxMathTransformation1D& map, double period, double tolerance) const;
 
   double DistanceTo(const HyxCrvParam&) const;   // in parameters, 0 inside. It doesn't raise for an empty interval, and means nothing then
@@ -101,7 +102,7 @@ private:
   }
   HyxCrvParam At(const HyxParamData& position) const { return {position, _reference}; }
   HyxParamRange<double> GlobalEnds(const char* operation = "GetExtremities") const;
-  HyxCrvParam Equivalent(const HyxParamRange<double>& source, double global) const;
+  HyxCrvParam Equivalent(const HyxParamRange<double>& from, const HyxParamRange<double>& to, double global) const;   // `to`: its own GlobalEnds
 
   Ends _ends{{0, 0}, {0, 0}};
   bool _empty = true;

@@ -38,7 +38,7 @@ public:
 
 // The reference of a curve whose arcs lie between its knots: a local parameter is the distance from the start of its arc. Without a knot vector,
 // local is global. An end of an interval that lies on a knot, within the curve's AbsoluteEpsilon, goes to the arc inside the interval.
-// Like the knot vector, which remembers the last arc found, it serves one thread at a time.
+// A single position on a knot goes to the side of the last arc that the knot vector found; so the reference, too, serves one thread at a time.
 class HyxCrvParamRefToCurve : public HyxCrvParamReference {
 public:
   explicit HyxCrvParamRefToCurve(const HyxCurve* curve) : _curve(curve) {}   // not null, not owned

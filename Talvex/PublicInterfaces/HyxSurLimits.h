@@ -73,8 +73,7 @@ public:
   int IsIntersecting(const HyxSurLimits& other) const { return !_empty && !other._empty && _u.Meets(other._u) && _v.Meets(other._v); }
   int IsIntersecting(const HyxSurLimits& other, double tolerance) const { return Widened(tolerance).IsIntersecting(other.Widened(tolerance)); }   // each is widened by it
 
-  // Whether it contains the image of the other by the map, moved by whole periods if need be; only then is that move added to the map. A period
-  // of 0 is none. An empty other raises, and so does this one with a period.
+  // Whether it contains the image of the other by the map, moved by whole periods if need be: as HyxCrvLimits does, in u and then also in v.
   int IsContaining(const HyxSurLimits&, HyxMathTransformation2D& map, double periodU, double periodV, double tolerance) const;
 
   // It grows as far as needed. It takes the reference of the argument only if one of the two is empty.

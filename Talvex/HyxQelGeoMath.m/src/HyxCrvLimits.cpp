@@ -12,7 +12,7 @@ Range Image(const HyxMathTransformation1D& map, const Range& range) { return Ran
 
 double Distance(const Range& range, double x) { return x < range.low ? range.low - x : std::max(0.0, x - range.high); }
 
-}   // namespace
+}
 
 HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference* reference) : _empty(false), _reference(reference) {
   HyxRequired(reference).ComputeLocalPosition(globalA, _ends.low);   // in the order given: at a knot, the arc found depends on the last one
@@ -69,7 +69,7 @@ double HyxCrvLimits::DistanceTo(const HyxCrvParam& position) const {
 
 void HyxCrvLimits::AddInside(const HyxCrvLimits& other) {
   _reference = other._reference;
-  SetToUnion(*this, other);
+  if (!other._empty) SetToUnion(*this, other);
 }
 
 void HyxCrvLimits::AddInside(const HyxCrvParam& position) {
@@ -80,8 +80,8 @@ void HyxCrvLimits::AddInside(const HyxCrvParam& position) {
 }
 
 void HyxCrvLimits::SetToUnion(const HyxCrvLimits& a, const HyxCrvLimits& b) {
-  if (b._empty) _ends = a._ends;
-  else _ends = a._empty ? b._ends : a._ends.Union(b._ends);
+  if (a._empty) _ends = b._ends;
+  else _ends = b._empty ? a._ends : a._ends.Union(b._ends);
   _empty = a._empty && b._empty;
   _reference = a._reference;
 }
@@ -104,14 +104,18 @@ void HyxCrvLimits::GetEquivalentLimits(const HyxCrvLimits& source, const HyxCrvL
     if (isRefused) RaiseEmpty("GetEquivalentLimits");
   } else if (part == source) result = *this;
   else {
-    const Range from = source.GlobalEnds(), ends = part.GlobalEnds();
-    result = {Equivalent(from, ends.low), Equivalent(from, ends.high), HyxVerificationOff};
+    // No conversion comes between those of the two ends: so a high end on a knot is reached from the low end, and lies on the arc inside.
+    const Range from = source.GlobalEnds(), ends = part.GlobalEnds(), to = GlobalEnds();
+    result = {Equivalent(from, to, ends.low), Equivalent(from, to, ends.high), HyxVerificationOff};
   }
 }
 
 void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam& position, HyxCrvParam& result) const {
   if (source._empty) RaiseEmpty("GetEquivalentParam");
-  if (!_empty) result = Equivalent(source.GlobalEnds(), position.GetParam());
+  if (_empty) return;
+  const Range from = source.GlobalEnds();
+  const double global = position.GetParam();
+  result = Equivalent(from, GlobalEnds(), global);
 }
 
 void HyxCrvLimits::GetEquivalentLimits(const HyxSurLimits& source, const HyxSurLimits& part, HyxIsoParameter curve, HyxCrvLimits& result) const {
@@ -131,10 +135,10 @@ Range HyxCrvLimits::GlobalEnds(const char* operation) const {
   return {At(ends.low).GetParam(), At(ends.high).GetParam()};
 }
 
-HyxCrvParam HyxCrvLimits::Equivalent(const Range& source, double global) const {
-  if (source.low == source.high) return At(_ends.low);
-  const Range target = GlobalEnds();
-  return {target.low + (global - source.low) * ((target.high - target.low) / (source.high - source.low)), _reference};
+HyxCrvParam HyxCrvLimits::Equivalent(const Range& from, const Range& to, double global) const {
+  if (from.low == from.high) return At(_ends.low);
+  if (global == from.high) return {to.high, _reference};   // which rounding would miss, to either side
+  return {to.low + (global - from.low) * ((to.high - to.low) / (from.high - from.low)), _reference};
 }
 
 void BooleanSubstraction(const HyxCrvLimits& a, const HyxCrvLimits& b, HyxCrvLimits& before, HyxCrvLimits& after) {

@@ -12,7 +12,7 @@ HyxParamData Barycenter(const HyxCrvParamReference* reference, const HyxParamDat
   return barycenter;
 }
 
-}   // namespace
+}
 
 HyxCrvParam::HyxCrvParam(double ratio, const HyxCrvParam& a, const HyxCrvParam& b) : HyxCrvParam(ratio == 1 ? b : a) {
   if (ratio == 0 || ratio == 1) return;

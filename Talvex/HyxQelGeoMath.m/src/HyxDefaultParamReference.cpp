@@ -15,7 +15,7 @@ constinit const HyxSurParamReference defaultSurReference;
   RaiseUnset();
 }
 
-}   // namespace
+}
 
 constinit const HyxCrvParamReference& HyxDefaultCrvParamReference = defaultCrvReference;
 constinit const HyxSurParamReference& HyxDefaultSurParamReference = defaultSurReference;

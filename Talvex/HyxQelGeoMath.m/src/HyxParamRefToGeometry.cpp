@@ -33,7 +33,7 @@ void ConvertEnds(const HyxIQelUnknown& geometry, const HyxKnotVector* knots, dou
   if (low.index < high.index && std::abs(high.local) < epsilon) high = {startOf(high.index) - startOf(high.index - 1), high.index - 1};
 }
 
-}   // namespace
+}
 
 double HyxCrvParamRefToCurve::ComputeGlobalParam(const HyxParamData& position) const { return Global(_curve->GetKnotVector(), position); }
 void HyxCrvParamRefToCurve::ComputeLocalPosition(double global, HyxParamData& position) const { position = Local(_curve->GetKnotVector(), global); }

@@ -11,7 +11,8 @@ void HyxCrvParamReference::AddGlobalToLocal(const HyxParamData& position, double
 double HyxCrvParamReference::SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const { return ComputeGlobalParam(a) - ComputeGlobalParam(b); }
 
 void HyxCrvParamReference::ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t, HyxParamData& barycenter) const {
-  ComputeLocalPosition((1 - t) * ComputeGlobalParam(a) + t * ComputeGlobalParam(b), barycenter);
+  const double globalA = ComputeGlobalParam(a), globalB = ComputeGlobalParam(b);   // in this order: at a knot, the arc found depends on the last one
+  ComputeLocalPosition((1 - t) * globalA + t * globalB, barycenter);
 }
 
 void HyxCrvParamReference::ConvertGlobalToLocal(const double* globals, int count, HyxParamData* locals) const {

@@ -14,7 +14,7 @@ namespace {
 
 bool ConvertsCornersTogether() { return HyxMathDirtyQelLevel(1) >= HyxQelVersionLevel_SurLimits_StabiliseGetParam; }
 
-}   // namespace
+}
 
 void HyxSurLimits::GetExtremities(double& lowU, double& lowV, double& highU, double& highV) const {
   RequireBounds("GetExtremities");

@@ -21,7 +21,8 @@ struct Direction {
     const HyxParamData from = (a.*position)(), to = (b.*position)();
     return HyxPositionAtRatio(ratio, from, to, [&] {
       const HyxSurParamReference& reference = HyxRequired(a.GetReference());
-      return Local(&reference, (1 - ratio) * (reference.*toGlobal)(from) + ratio * (reference.*toGlobal)(to));
+      const double globalFrom = (reference.*toGlobal)(from), globalTo = (reference.*toGlobal)(to);   // in this order, as on a curve
+      return Local(&reference, (1 - ratio) * globalFrom + ratio * globalTo);
     });
   }
 };
@@ -29,7 +30,7 @@ struct Direction {
 constexpr Direction inU{&HyxSurParam::GetParamDataU, &HyxSurParamReference::ComputeGlobalParamU, &HyxSurParamReference::ComputeLocalPositionU};
 constexpr Direction inV{&HyxSurParam::GetParamDataV, &HyxSurParamReference::ComputeGlobalParamV, &HyxSurParamReference::ComputeLocalPositionV};
 
-}   // namespace
+}
 
 void HyxSurParam::SetParamU(double global) { SetParam(inU.Local(_reference, global), GetParamDataV(), _reference); }
 void HyxSurParam::SetParamV(double global) { SetParam(GetParamDataU(), inV.Local(_reference, global), _reference); }

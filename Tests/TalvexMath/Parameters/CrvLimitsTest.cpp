@@ -122,6 +122,8 @@ TEST(CrvLimits, MapAnIntervalOrABoxInProportion) {
   HyxCrvParam position(105, &oneArc);
   target.GetEquivalentParam(source, position, position);
   EXPECT_EQ(position, At(28));
+  Interval(0, 1).GetEquivalentParam(Interval(0, 49), At(49), position);   // 49 * (1 / 49) is not 1
+  EXPECT_EQ(position.GetParam(), 1);
   target.GetEquivalentLimits(source, HyxCrvLimits(), limits);
   EXPECT_TRUE(limits.IsEmpty());
 

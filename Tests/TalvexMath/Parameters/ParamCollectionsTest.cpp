@@ -1,22 +1,16 @@
-#include "ErrorOf.h"
-#include "HyxCrvLimits.h"
 #include "HyxGeoPolySurface.h"
 #include "HyxListValHyxCrvParam.h"
 #include "HyxListValHyxPolySurfParam.h"
 #include "HyxListValHyxSurParam.h"
 #include "HyxSetOfCrvParams.h"
 #include "HyxSetOfSurParams.h"
-#include <gtest/gtest.h>
+#include "Positions.h"
 
 class HyxIPolySurface {};
 
 namespace {
 
-const HyxCrvParamRefMonoArc curve;
-const HyxSurParamRefMonoPatch surface;
 HyxIPolySurface mesh, otherMesh;
-
-HyxCrvParam At(double t) { return {t, &curve}; }
 
 std::vector<double> ParametersOf(const HyxListValHyxCrvParam& list) {
   std::vector<double> parameters;
@@ -67,8 +61,8 @@ TEST(ValueList, ComparesAsItsValuesDo) {
   EXPECT_TRUE(a == b);
 
   HyxListValHyxSurParam c, d;
-  c.Append({0.0, 0.0, &surface});
-  d.Append({0.0, HyxFunctionEpsilon() / 2, &surface});
+  c.Append({0.0, 0.0, &onePatch});
+  d.Append({0.0, HyxFunctionEpsilon() / 2, &onePatch});
   EXPECT_TRUE(c != d);
 
   HyxListValHyxPolySurfParam e;
@@ -78,19 +72,19 @@ TEST(ValueList, ComparesAsItsValuesDo) {
 }
 
 TEST(SetOfCrvParams, SpreadsOverLimits) {
-  const HyxCrvLimits limits(1.0, 2.0, &curve);
+  const HyxCrvLimits limits(1.0, 2.0, &oneArc);
   HyxSetOfCrvParams five(5, limits);
   EXPECT_EQ(ParametersOf(five), (std::vector{1.0, 1.25, 1.5, 1.75, 2.0}));
   five.AutoInvert();
   EXPECT_EQ(ParametersOf(five), (std::vector{2.0, 1.75, 1.5, 1.25, 1.0}));
   EXPECT_EQ(ParametersOf(HyxSetOfCrvParams(1, limits)), std::vector{1.0});
   EXPECT_EQ(HyxSetOfCrvParams(0, limits).GetArrayPositions(), nullptr);
-  EXPECT_EQ(HyxSetOfCrvParams(50, HyxCrvLimits(0.0, 1.0, &curve)).GetPoint(49), 1);   // 49 * (1 / 49) is less
-  EXPECT_EQ(Caught([] { HyxSetOfCrvParams(2, HyxCrvLimits()); })->GetId(), 0x2000au);
+  EXPECT_EQ(HyxSetOfCrvParams(50, HyxCrvLimits(0.0, 1.0, &oneArc)).GetPoint(49), 1);   // 49 * (1 / 49) is less
+  EXPECT_TRUE(RaisesEmpty("GetLow", "HyxCrvLimits", [] { HyxSetOfCrvParams(2, HyxCrvLimits()); }));
 }
 
 TEST(SetOfCrvParams, KeepsItsPositionsThroughResizingAndAssignment) {
-  HyxSetOfCrvParams set(4, HyxCrvLimits(1.0, 4.0, &curve)), copy;
+  HyxSetOfCrvParams set(4, HyxCrvLimits(1.0, 4.0, &oneArc)), copy;
   set.SetNumberOfPoints(2);
   copy = set;
   set.SetNumberOfPoints(3);
@@ -108,31 +102,32 @@ TEST(SetOfCrvParams, KeepsItsPositionsThroughResizingAndAssignment) {
 }
 
 TEST(SetOfSurParams, HoldsBothDirections) {
-  const auto set = std::make_unique<HyxSetOfSurParams>(HyxSurParam(0.0, 0.0, &surface), 1);
+  const auto set = std::make_unique<HyxSetOfSurParams>(HyxSurParam(0.0, 0.0, &onePatch), 1);
   set->SetPoint(0, {0.5, 2}, {0.25, 3});
   set->SetNumberOfPoints(2);
-  set->SetPoint(1, HyxSurParam(7.0, 8.0, &surface));
+  set->SetPoint(1, HyxSurParam(7.0, 8.0, &onePatch));
   const HyxSetOfSurParams copy = *set;
   set->SetPoint(0, {}, {});
 
   HyxSurParam position;
   copy.GetPoint(0, position);
-  EXPECT_TRUE(position == HyxSurParam(2, 0.5, 3, 0.25, &surface));
+  EXPECT_TRUE(position == HyxSurParam(2, 0.5, 3, 0.25, &onePatch));
   copy.GetPoint(1, position);
   EXPECT_EQ(position.GetParamV(), 8);
 }
 
 TEST(SetOfParams, RefusesAnIndexThatItDoesntHave) {
-  HyxSetOfCrvParams onCurve(3, &curve);
-  HyxSetOfSurParams onSurface(&surface, 3);
+  HyxSetOfCrvParams onCurve(3, &oneArc);
+  HyxSetOfSurParams onSurface(&onePatch, 3);
   onCurve.SetNumberOfPoints(2);
   onSurface.SetNumberOfPoints(2);
   HyxSurParam position;
+  constexpr auto refusal = HyxTalvexInternalError::ObjectCreationFailed;
   for (const int i : {-1, 2}) {
-    EXPECT_EQ(MessageOf([&] { onCurve.GetPoint(i); }), "Object creation failed\nGetPoint class object could not be created.");
-    EXPECT_EQ(ErrorOf([&] { onCurve.SetPoint(i, At(0)); }), "HyxTalvexInternalError");
-    EXPECT_EQ(ErrorOf([&] { onSurface.GetPoint(i, position); }), "HyxTalvexInternalError");
-    EXPECT_EQ(ErrorOf([&] { onSurface.SetPoint(i, position); }), "HyxTalvexInternalError");
+    EXPECT_TRUE(Raises(refusal, "GetPoint", [&] { onCurve.GetPoint(i); }));
+    EXPECT_TRUE(Raises(refusal, "SetPoint", [&] { onCurve.SetPoint(i, At(0)); }));
+    EXPECT_TRUE(Raises(refusal, "GetPoint", [&] { onSurface.GetPoint(i, position); }));
+    EXPECT_TRUE(Raises(refusal, "SetPoint", [&] { onSurface.SetPoint(i, position); }));
   }
 }
 

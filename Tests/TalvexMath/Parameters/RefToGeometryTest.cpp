@@ -21,7 +21,7 @@ struct SurfaceWithBox {
   const HyxSurParam lowAsFound{0.5, 10 - 0x1p-40, box.GetReference()}, highAsFound{1, 25, box.GetReference()};
 };
 
-}   // namespace
+}
 
 TEST(ParamRefToGeometry, MeasuresFromTheStartOfTheArcOrGloballyWithoutKnots) {
   Model model;
@@ -65,6 +65,10 @@ TEST(ParamRefToGeometry, ReachesTheSecondEndOfLimitsFromTheFirst) {
   const HyxCrvParamReference* const reference = model.Add<HeldCurve>(Knots({0, 1, 3, 7}))->GetParamReference();
   EXPECT_EQ(Printed(HyxCrvLimits(5, 1, reference).GetStartParam()), "(2,0)");
   EXPECT_EQ(Printed(HyxCrvLimits(0.5, 3, reference).GetEndParam()), "(2,2)");
+
+  HyxCrvLimits periodic(0, 7, model.Add<HeldCurve>(Knots({0, 1, 3, 7}, true))->GetParamReference());
+  periodic.GetEquivalentLimits({0, 14, &oneArc}, {1, 6, &oneArc}, periodic);
+  EXPECT_EQ(Printed(periodic.GetEndParam()), "(2,2)");
 }
 
 TEST(ParamRefToGeometry, LeavesCornersAsFoundForAStreamThatMayNotBeCleaned) {
