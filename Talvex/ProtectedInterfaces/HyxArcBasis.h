@@ -87,7 +87,6 @@ struct HyxControlPolygon {
   int count;
   int stride = 1;
 
-  size_t Position(int i) const { return static_cast<size_t>(i < count ? i : i % count) * stride; }                     // a periodic polygon starts again
   HyxControlPolygon Shifted(int by) const { return {points + by, weights ? weights + by : nullptr, count, stride}; }   // a curve stored beside it
 };
 

@@ -1,10 +1,9 @@
 #pragma once
 #include "HyxKept.h"
-#include "HyxKnotVector.h"
 #include "HyxMathPoint.h"
+#include "HyxNurbsDirection.h"
 #include "HyxNurbsSurface.h"
 #include "HyxSoftwareConfiguration.h"
-#include <optional>
 #include <vector>
 
 class HyxMathNurbsMultiForm;
@@ -50,29 +49,29 @@ public:
   virtual HyxMathNurbsBipar& operator+(const HyxMathNurbsBipar&);
   virtual HyxMathNurbsBipar& operator*(double factor);
 
-  // Its value. Positions are not checked; pointers lead into the bipar, and hold until its knots change.
+  // Its value. Positions are not checked. Pointers lead into the bipar; those to points and weights hold while their number stays the same.
   virtual int IsRational() const { return !_Weights.empty(); }
-  virtual int GetDegreeU() const { return _U.Knots().GetDegree(); }
-  virtual int GetDegreeV() const { return _V.Knots().GetDegree(); }
-  virtual int GetNumberOfCPsU() const { return _U.Count(); }
-  virtual int GetNumberOfCPsV() const { return _V.Count(); }
+  virtual int GetDegreeU() const { return _U.RequiredKnotVector().GetDegree(); }
+  virtual int GetDegreeV() const { return _V.RequiredKnotVector().GetDegree(); }
+  virtual int GetNumberOfCPsU() const { return _U.PointCount(); }
+  virtual int GetNumberOfCPsV() const { return _V.PointCount(); }
   virtual const HyxMathPoint* GetOneControlPoint(int iU, int iV) const { return &_ControlPoints[Position(iU, iV)]; }
   virtual const HyxMathPoint* GetControlPoints() const { return _ControlPoints.empty() ? nullptr : _ControlPoints.data(); }
-  virtual const HyxKnotVector* GetKnotVectorU() const { return _U.KnotsOrNull(); }
-  virtual const HyxKnotVector* GetKnotVectorV() const { return _V.KnotsOrNull(); }
-  virtual int GetIndexOffsetU() const { return _U.indexOffset; }   // of the knot vector that it was made from, and of the surface made from it
-  virtual int GetIndexOffsetV() const { return _V.indexOffset; }
+  virtual const HyxKnotVector* GetKnotVectorU() const { return _U.KnotVectorOrNull(); }
+  virtual const HyxKnotVector* GetKnotVectorV() const { return _V.KnotVectorOrNull(); }
+  virtual int GetIndexOffsetU() const { return _U._IndexOffset; }   // of the knot vector that it was made from, and of the surface made from it
+  virtual int GetIndexOffsetV() const { return _V._IndexOffset; }
   virtual const double* GetWeights() const { return _Weights.empty() ? nullptr : _Weights.data(); }
   virtual double GetOneWeight(int iU, int iV) const { return _Weights.empty() ? 0 : _Weights[Position(iU, iV)]; }
   virtual void GetLimitsU(double& start, double& end) const { _U.GetLimits(start, end); }   // the end knots when it isn't limited
   virtual void GetLimitsV(double& start, double& end) const { _V.GetLimits(start, end); }
-  virtual int IsLimitedU() const { return _U.isLimited; }   // 2: a piece of Explode that lies outside the limits
-  virtual int IsLimitedV() const { return _V.isLimited; }
+  virtual int IsLimitedU() const { return _U._IsLimited; }   // 2: a piece of Explode that lies outside the limits
+  virtual int IsLimitedV() const { return _V._IsLimited; }
 
   virtual void SetLimitsU(double start, double end) { _U.SetLimits(start, end); }   // not checked
   virtual void SetLimitsV(double start, double end) { _V.SetLimits(start, end); }
-  virtual void SetIndexOffsetU(int offset) { _U.indexOffset = offset; }
-  virtual void SetIndexOffsetV(int offset) { _V.indexOffset = offset; }
+  virtual void SetIndexOffsetU(int offset) { _U._IndexOffset = offset; }
+  virtual void SetIndexOffsetV(int offset) { _V._IndexOffset = offset; }
   virtual void SetOneWeight(int iU, int iV, double weight);               // nothing unless rational; a position outside the grid is fatal
   virtual void BecomesRational();                                         // with weights 1, unless it has some
   virtual void SetOneControlPoint(int iU, int iV, const HyxMathPoint*);   // a position outside the grid is fatal
@@ -89,12 +88,12 @@ public:
   virtual void Invert(int direction);
 
   // Degree.
-  virtual void IncreaseDegreeU(int increase);
-  virtual void IncreaseDegreeV(int increase);
+  virtual void IncreaseDegreeU(int increase) { IncreaseDegree(increase, 1); }
+  virtual void IncreaseDegreeV(int increase) { IncreaseDegree(increase, 2); }
   virtual void IncreaseDegree(int increase, int direction);   // nothing unless the increase is above 0
   virtual void DecreaseDegreeU(int decrease, int leftContinuity, int rightContinuity);
   virtual void DecreaseDegreeV(int decrease, int leftContinuity, int rightContinuity);
-  virtual void SetDegreeU(int degree, int leftContinuity, int rightContinuity);   // a periodic direction always goes through DecreaseDegreeU
+  virtual void SetDegreeU(int degree, int leftContinuity, int rightContinuity);
   virtual void SetDegreeV(int degree, int leftContinuity, int rightContinuity);
 
   // Single knots. The multiplicity is the one that the knot is to have.
@@ -105,7 +104,7 @@ public:
   virtual void KnotRemovalV(double knot, int removals) { KnotRemoval(knot, removals, 2); }
   virtual void KnotRemoval(double knot, int removals, int direction);
 
-  // Keeps what lies between two parameters in U, then between two in V; periodic directions are opened. When those in V are refused, U stays cut.
+  // Keeps what lies between two parameters in U, then between two in V; periodic directions are opened.
   virtual void ActiveSplit(const double* endsU, const double* endsV);
 
   // The control points stay. With the check, weights that are not all equal are kept, and the answer is 1; else 0.
@@ -137,7 +136,8 @@ public:
   // a patch it is all 0 and the answer is 1; with `makeBezier`, asking an open direction of several arcs for one that it lacks is an input error.
   virtual int PatchBox(int arcU, int arcV, double margin, HyxMathBox&, int makeBezier) const;
 
-  // The closures of HyxFrFNurbsBiparCheck: 0 open, 1 closed, -1 collapsed. An empty bipar answers 1, with -2 for U only; any other 0.
+  // The closures of HyxFrFNurbsBiparCheck: 0 open, 1 closed, -1 collapsed. They tell of the rows of control points, not of periodic
+  // knots. An empty bipar answers 1, with -2 for U only; any other 0.
   virtual int IsClosed(double tolerance, int& closureU, int& closureV) const;
 
   // The count + 1 pieces between increasing parameters; a cut at an end leaves a null entry at the back. The caller deletes the pieces, and frees the
@@ -161,38 +161,23 @@ public:
   void GetTolerance(const HyxTolerance*& tolerance) const { tolerance = _Tolerance; }
 
 protected:
-  // What the bipar holds for U, and again for V.
-  struct Direction {
-    std::optional<HyxKnotVector> knots;
-    int indexOffset = 0;
-    int isLimited = 0;
-    double limits[2] = {};
-
-    const HyxKnotVector* KnotsOrNull() const { return knots ? &*knots : nullptr; }
-    const HyxKnotVector& Knots() const { return HyxRequired(KnotsOrNull()); }
-    int Count() const { return knots ? knots->GetNumberOfControlPoints() : 0; }
-    void SetKnots(HyxKnotVector&&) noexcept;            // their index offset becomes that of the direction
-    HyxKnotVector KnotsWithOffset() const;              // and back
-    bool HasLimits() const { return isLimited == 1; }   // a piece outside the limits has no range of its own
-    void GetLimits(double& start, double& end) const;
-    void SetLimits(double start, double end) { limits[0] = start, limits[1] = end, isLimited = 1; }
-  };
-
-  int ChangeParametricSpaceLimitsUOrV(double start, double end, Direction&);
-  int ChangeParametricSpaceUOrV(double coefficient, double offset, Direction&);
+  int ChangeParametricSpaceLimitsUOrV(double start, double end, HyxNurbsDirection&);
+  int ChangeParametricSpaceUOrV(double coefficient, double offset, HyxNurbsDirection&);
   void Relimit(HyxNurbsSurface*) const;   // in the directions that are limited
 
   HyxMathNurbsMultiForm FormsAlong(int direction) const;
   bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Dummy") >= level; }
-  size_t Position(int iU, int iV) const { return static_cast<size_t>(iU - 1) * _V.Count() + iV - 1; }
+  size_t Position(int iU, int iV) const { return static_cast<size_t>(iU - 1) * _V.PointCount() + iV - 1; }
 
   const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();   // not owned; a derived class may leave it null
   HyxKept<HyxSoftwareConfiguration> _SoftwareConfiguration;
   std::vector<double> _Weights;   // as many as points, or none
   std::vector<HyxMathPoint> _ControlPoints;
-  Direction _U, _V;
+  HyxNurbsDirection _U, _V;
 
 private:
   template <class... Arguments> void ChangeAlong(int direction, void (HyxMathNurbsMultiForm::*)(Arguments...), Arguments...);
+  void TakeGrid(std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;
+  void TakeValue(HyxMathNurbsBipar&&) noexcept;   // all but its tolerance and configuration
   size_t CheckedPosition(int iU, int iV) const;
 };

@@ -1,10 +1,9 @@
 #pragma once
 #include "HyxKept.h"
-#include "HyxKnotVector.h"
 #include "HyxMathPoint.h"
 #include "HyxNurbsCurve.h"
+#include "HyxNurbsDirection.h"
 #include "HyxSoftwareConfiguration.h"
-#include <optional>
 #include <vector>
 
 struct HyxControlPolygon;
@@ -24,7 +23,7 @@ struct HyxRefinement;
 // The form's own knot vector has the index offset 0, so its arcs count from 1. An operation that needs a value is fatal on an empty form; one that
 // refuses its input leaves the form as it was. The level of the configuration chooses between older and newer rules; none means the oldest.
 // One thread at a time, even for queries.
-class HyxMathNurbsMultiForm : public HyxQelVirtual {
+class HyxMathNurbsMultiForm : public HyxQelVirtual, protected HyxNurbsDirection {
 public:
   HyxMathNurbsMultiForm() = default;   // empty
   HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);
@@ -97,22 +96,22 @@ public:
   virtual int IsRational() const { return !_Weights.empty(); }
   virtual int GetDimension() const { return _Dimension; }
   virtual int GetNumberOfCPs() const { return static_cast<int>(_ControlPoints.size()); }
-  virtual int GetNumberOfCPsByForm() const { return _KnotVector ? _KnotVector->GetNumberOfControlPoints() : 0; }
+  virtual int GetNumberOfCPsByForm() const { return PointCount(); }
   virtual int GetNumberOfForms() const { return _NumberOfForms; }
   virtual HyxMathNurbsMultiForm* GetOneForm(int form) const;   // from 0; the caller's, without limits and index offset
   virtual const HyxMathPoint* GetControlPoints() const { return _ControlPoints.data(); }
   virtual HyxMathPoint GetOneControlPoint(int i, int form) const { return _ControlPoints[Position(i, form)]; }
-  virtual const HyxKnotVector* GetKnotVector() const { return _KnotVector ? &*_KnotVector : nullptr; }
+  virtual const HyxKnotVector* GetKnotVector() const { return KnotVectorOrNull(); }
   virtual int GetIndexOffset() const { return _IndexOffset; }   // of the knot vector that it was made from, and of the geometry made from it
   virtual const double* GetWeights() const { return _Weights.empty() ? nullptr : _Weights.data(); }
   virtual double GetOneWeight(int i, int form) const { return _Weights.empty() ? 0 : _Weights[Position(i, form)]; }
-  virtual void GetLimits(double& low, double& high) const;   // the end knots when it isn't limited
-  virtual int IsLimited() const { return _IsLimited; }       // 2: a piece of Explode that lies outside the limits
+  virtual void GetLimits(double& low, double& high) const { HyxNurbsDirection::GetLimits(low, high); }   // the end knots when it isn't limited
+  virtual int IsLimited() const { return _IsLimited; }                                                   // 2: a piece of Explode that lies outside the limits
 
   // Copies points and weights, stored as here; without weights it is not rational. Limits stay, and so does the tolerance for null. Only the
   // first value that a form gets brings its knot vector's index offset.
   virtual void Set(const HyxMathPoint*, int isRational, const HyxKnotVector*, int dimension, int formCount, const double* weights, const HyxTolerance*);
-  virtual void SetLimits(double low, double high);   // not checked
+  virtual void SetLimits(double low, double high) { HyxNurbsDirection::SetLimits(low, high); }   // not checked
   virtual void SetIndexOffset(int offset) { _IndexOffset = offset; }
   virtual void SetOneControlPoint(int i, int form, const HyxMathPoint& point) { _ControlPoints[Position(i, form)] = point; }
   virtual void SetOneWeight(int i, int form, double weight);   // fatal unless it is rational
@@ -205,7 +204,6 @@ protected:
   void SetNewControlPoints(HyxKnotVector&&, const HyxControlRows&);
   HyxControlRows GetControlRows() const;
 
-  const HyxKnotVector& RequiredKnotVector() const { return HyxRequired(_KnotVector ? &*_KnotVector : nullptr); }
   HyxKnotVector CopyOnTolerance(const HyxKnotVector& knots) const { return HyxKnotVector(knots, 1, 0, *_Tolerance); }
   bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Bidon") >= level; }
   size_t Position(int i, int form) const { return static_cast<size_t>(i - 1) * _NumberOfForms + form - 1; }
@@ -215,12 +213,8 @@ protected:
   HyxKept<HyxSoftwareConfiguration> _SoftwareConfiguration;
   std::vector<double> _Weights;   // as many as points, or none
   std::vector<HyxMathPoint> _ControlPoints;
-  std::optional<HyxKnotVector> _KnotVector;
   int _Dimension = 3;
-  int _IndexOffset = 0;
   int _NumberOfForms = 0;
-  int _IsLimited = 0;
-  double _Limits[2] = {};
 
 private:
   struct Definition;

@@ -1,6 +1,7 @@
 // The value of a bipar: construction, arithmetic and weights.
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxNurbsArrays.h"
 #include "HyxQelOutput.h"
 #include "HyxQelVersionLevel.h"
 
@@ -9,6 +10,12 @@ namespace {
 [[noreturn]] void RefuseAddition() {
   HyxQelOutput::GetOut() << " ERROR : HyxMathNurbsBipar addition cannot be computed\n";
   HyxQelnull();
+}
+
+// An array of the right size stays where it is, for callers who point into it.
+template <class T> void Take(std::vector<T>& array, std::vector<T>&& values) noexcept {
+  if (array.size() == values.size()) std::ranges::copy(values, array.begin());
+  else array = std::move(values);
 }
 
 // A weight that is no number equals none.
@@ -46,8 +53,8 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, co
 
   // The default tolerance lets a copy keep that of its source.
   const HyxTolerance& ofKnots = HasLevel(HyxQelVersionLevel_HyxNurbs_MinorChanges) ? tolerance : HyxGetDefaultTolerance();
-  _U.SetKnots(HyxKnotVector(*u, 1, 0, ofKnots));
-  _V.SetKnots(HyxKnotVector(*v, 1, 0, ofKnots));
+  _U.TakeKnotsAndOffset(HyxKnotVector(*u, 1, 0, ofKnots));
+  _V.TakeKnotsAndOffset(HyxKnotVector(*v, 1, 0, ofKnots));
 }
 
 HyxMathNurbsBipar& HyxMathNurbsBipar::operator=(const HyxMathNurbsBipar& other) {
@@ -57,10 +64,7 @@ HyxMathNurbsBipar& HyxMathNurbsBipar::operator=(const HyxMathNurbsBipar& other) 
     copy._SoftwareConfiguration.reset();
   _Tolerance = copy._Tolerance;
   _SoftwareConfiguration = std::move(copy._SoftwareConfiguration);
-  _Weights = std::move(copy._Weights);
-  _ControlPoints = std::move(copy._ControlPoints);
-  _U = std::move(copy._U);
-  _V = std::move(copy._V);
+  TakeValue(std::move(copy));
   return *this;
 }
 
@@ -100,19 +104,19 @@ int HyxMathNurbsBipar::RemoveWeights(int check) {
     CheckRationality(diagnosis, HasLevel(HyxQelVersionLevel_Sweep_XScaleEra52) ? tolerance.RelativeEpsilon() : tolerance.AbsoluteEpsilon());
     if (diagnosis != AllWeightsEqual) return 1;
   }
-  _Weights = std::vector<double>();
+  _Weights.clear();
   return 0;
 }
 
 void HyxMathNurbsBipar::SetWeights(const double* weights) {
-  if (!_U.knots || !_V.knots) HyxQelnull();
-  if (weights) _Weights = std::vector(weights, weights + _ControlPoints.size());
+  if (!_U._KnotVector || !_V._KnotVector) HyxQelnull();
+  if (weights) HyxOverwrite(_Weights, weights, _ControlPoints.size());
   else BecomesRational();
 }
 
 int HyxMathNurbsBipar::CheckRationality(int& diagnosis, double tolerance) const {
   diagnosis = NoWeights;
-  return _Weights.empty() ? 0 : CheckRationality(_Weights.data(), _U.Count(), _V.Count(), diagnosis, tolerance);
+  return _Weights.empty() ? 0 : CheckRationality(_Weights.data(), _U.PointCount(), _V.PointCount(), diagnosis, tolerance);
 }
 
 int HyxMathNurbsBipar::CheckRationality(const double* weights, int nU, int nV, int& diagnosis, double tolerance) {
@@ -136,25 +140,18 @@ int HyxMathNurbsBipar::AnalyseOneSetOfWeights(const double* weights, int count, 
   return count < 1;
 }
 
-void HyxMathNurbsBipar::Direction::SetKnots(HyxKnotVector&& newKnots) noexcept {
-  indexOffset = newKnots.GetIndexOffset();
-  knots = std::move(newKnots);
-  knots->SetIndexOffset(0);
+void HyxMathNurbsBipar::TakeGrid(std::vector<HyxMathPoint>&& points, std::vector<double>&& weights) noexcept {
+  Take(_ControlPoints, std::move(points));
+  Take(_Weights, std::move(weights));
 }
 
-HyxKnotVector HyxMathNurbsBipar::Direction::KnotsWithOffset() const {
-  HyxKnotVector copy = Knots();
-  copy.SetIndexOffset(indexOffset);
-  return copy;
-}
-
-void HyxMathNurbsBipar::Direction::GetLimits(double& start, double& end) const {
-  start = end = 0;
-  if (isLimited) start = limits[0], end = limits[1];
-  else if (knots) start = knots->Knots().front(), end = knots->Knots().back();
+void HyxMathNurbsBipar::TakeValue(HyxMathNurbsBipar&& other) noexcept {
+  TakeGrid(std::move(other._ControlPoints), std::move(other._Weights));
+  _U = std::move(other._U);
+  _V = std::move(other._V);
 }
 
 size_t HyxMathNurbsBipar::CheckedPosition(int iU, int iV) const {
-  if (iU < 1 || iU > _U.Count() || iV < 1 || iV > _V.Count()) HyxQelnull();
+  if (iU < 1 || iU > _U.PointCount() || iV < 1 || iV > _V.PointCount()) HyxQelnull();
   return Position(iU, iV);
 }

@@ -2,9 +2,9 @@
 #include "HyxError.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
+#include "HyxNurbsArrays.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxSettings.h"
-#include <cstdlib>
 #include <utility>
 
 namespace {
@@ -30,19 +30,10 @@ template <class T> std::vector<T> AsGrid(const T* values, const HyxMathNurbsMult
   return Transposed(values, forms.GetNumberOfCPsByForm(), forms.GetNumberOfForms());
 }
 
-using DegreeIncrease = void (HyxMathNurbsBipar::*)(int);
-using DegreeDecrease = void (HyxMathNurbsBipar::*)(int, int, int);
-
-void SetDegree(HyxMathNurbsBipar& bipar, const HyxKnotVector& knots, DegreeIncrease increase, DegreeDecrease decrease, int degree, int left, int right) {
-  const int change = degree - knots.GetDegree();
-  if (change < 0 || knots.IsPeriodic()) (bipar.*decrease)(-change, left, right);
-  else if (change > 0) (bipar.*increase)(change);
-}
-
 }
 
 HyxMathNurbsMultiForm HyxMathNurbsBipar::FormsAlong(int direction) const {
-  if (!_U.knots || !_V.knots) HyxQelnull();
+  if (!_U._KnotVector || !_V._KnotVector) HyxQelnull();
   return {GetSoftwareConfiguration(), this, IsU(direction) ? 1 : 2, HyxRequired(_Tolerance)};
 }
 
@@ -58,28 +49,21 @@ double HyxMathNurbsBipar::GetMeanPolygonLengthV() const { return FormsAlong(2).G
 void HyxMathNurbsBipar::SetGlobal(const HyxMathNurbsMultiForm* given, int direction) {
   const HyxMathNurbsMultiForm& forms = HyxRequired(given);
   const bool isU = IsU(direction);
-  const Direction& across = isU ? _V : _U;
-  if (across.knots && across.Count() != forms.GetNumberOfForms()) HyxQelnull();
+  const HyxNurbsDirection& across = isU ? _V : _U;
+  if (across._KnotVector && across.PointCount() != forms.GetNumberOfForms()) HyxQelnull();
 
-  Direction along;
-  along.SetKnots(HyxKnotVector(HyxRequired(forms.GetKnotVector())));
-  along.indexOffset = forms.GetIndexOffset();
-  along.isLimited = forms.IsLimited();
-  forms.GetLimits(along.limits[0], along.limits[1]);
-  std::vector<HyxMathPoint> points = AsGrid(forms.GetControlPoints(), forms, isU);
-  _Weights = AsGrid(forms.GetWeights(), forms, isU);
-  _ControlPoints = std::move(points);
+  HyxNurbsDirection along;
+  along.TakeKnotsAndOffset(HyxKnotVector(HyxRequired(forms.GetKnotVector())));
+  along._IndexOffset = forms.GetIndexOffset();
+  along._IsLimited = forms.IsLimited();
+  forms.GetLimits(along._Limits[0], along._Limits[1]);
+  TakeGrid(AsGrid(forms.GetControlPoints(), forms, isU), AsGrid(forms.GetWeights(), forms, isU));
   (isU ? _U : _V) = std::move(along);
 }
 
 void HyxMathNurbsBipar::Invert(int direction) { ChangeAlong(direction, &HyxMathNurbsMultiForm::Invert); }
 
-void HyxMathNurbsBipar::IncreaseDegreeU(int increase) { ChangeAlong(1, &HyxMathNurbsMultiForm::IncreaseDegree, increase); }
-void HyxMathNurbsBipar::IncreaseDegreeV(int increase) { ChangeAlong(2, &HyxMathNurbsMultiForm::IncreaseDegree, increase); }
-
-void HyxMathNurbsBipar::IncreaseDegree(int increase, int direction) {
-  if (increase > 0) ChangeAlong(direction, &HyxMathNurbsMultiForm::IncreaseDegree, increase);
-}
+void HyxMathNurbsBipar::IncreaseDegree(int increase, int direction) { ChangeAlong(direction, &HyxMathNurbsMultiForm::IncreaseDegree, increase); }
 
 void HyxMathNurbsBipar::DecreaseDegreeU(int decrease, int leftContinuity, int rightContinuity) {
   ChangeAlong(1, &HyxMathNurbsMultiForm::DecreaseDegree, decrease, leftContinuity, rightContinuity);
@@ -90,11 +74,11 @@ void HyxMathNurbsBipar::DecreaseDegreeV(int decrease, int leftContinuity, int ri
 }
 
 void HyxMathNurbsBipar::SetDegreeU(int degree, int leftContinuity, int rightContinuity) {
-  SetDegree(*this, _U.Knots(), &HyxMathNurbsBipar::IncreaseDegreeU, &HyxMathNurbsBipar::DecreaseDegreeU, degree, leftContinuity, rightContinuity);
+  ChangeAlong(1, &HyxMathNurbsMultiForm::SetDegree, degree, leftContinuity, rightContinuity);
 }
 
 void HyxMathNurbsBipar::SetDegreeV(int degree, int leftContinuity, int rightContinuity) {
-  SetDegree(*this, _V.Knots(), &HyxMathNurbsBipar::IncreaseDegreeV, &HyxMathNurbsBipar::DecreaseDegreeV, degree, leftContinuity, rightContinuity);
+  ChangeAlong(2, &HyxMathNurbsMultiForm::SetDegree, degree, leftContinuity, rightContinuity);
 }
 
 void HyxMathNurbsBipar::KnotRemoval(double knot, int removals, int direction) {
@@ -102,16 +86,20 @@ void HyxMathNurbsBipar::KnotRemoval(double knot, int removals, int direction) {
 }
 
 void HyxMathNurbsBipar::ActiveSplit(const double* endsU, const double* endsV) {
-  ChangeAlong(1, &HyxMathNurbsMultiForm::ActiveSplit, endsU, 0.0);
-  ChangeAlong(2, &HyxMathNurbsMultiForm::ActiveSplit, endsV, 0.0);
+  HyxMathNurbsBipar cut(*this);
+  cut.ChangeAlong(1, &HyxMathNurbsMultiForm::ActiveSplit, endsU, 0.0);
+  cut.ChangeAlong(2, &HyxMathNurbsMultiForm::ActiveSplit, endsV, 0.0);
+  TakeValue(std::move(cut));
 }
 
 void HyxMathNurbsBipar::MultipleKnotInsertion(const double* knots, const int* multiplicities, int count, int direction, HyxError** error) {
+  if (!_U._KnotVector || !_V._KnotVector) HyxQelnull();
+  const bool isPeriodic = (IsU(direction) ? _U : _V).RequiredKnotVector().IsPeriodic();
   if (error) *error = nullptr;
-  HyxMathNurbsMultiForm forms = FormsAlong(direction);
-  // This debug setting asks for the oldest rule of which knots coincide, whatever the level.
-  if (HyxSettings::Get().Qel_NurbsMultiForm_PerfoMemmove == 2 && !forms.GetKnotVector()->IsPeriodic()) forms.SetSoftwareConfiguration(nullptr);
   try {
+    HyxMathNurbsMultiForm forms = FormsAlong(direction);
+    // This debug setting asks for the oldest rule of which knots coincide, whatever the level.
+    if (HyxSettings::Get().Qel_NurbsMultiForm_PerfoMemmove == 2 && !isPeriodic) forms.SetSoftwareConfiguration(nullptr);
     forms.MultipleKnotInsertion(knots, multiplicities, count, 0);
     SetGlobal(&forms, direction);
   } catch (HyxError* refusal) {
@@ -133,34 +121,29 @@ HyxMathNurbsBipar** HyxMathNurbsBipar::Explode(const double* parameters, int cou
     else pieces[i]->_U = _U;
     pieces[i]->SetGlobal(strips[i].get(), direction);
   }
-
-  const auto result = static_cast<HyxMathNurbsBipar**>(std::malloc(pieces.size() * sizeof(HyxMathNurbsBipar*)));
-  if (!result) throw std::bad_alloc();
-  for (int i = 0; i <= count; ++i) result[i] = pieces[i].release();
-  return result;
+  return HyxHandOut(std::move(pieces), strips.size());
 }
 
 void HyxMathNurbsBipar::ExchangeUV() {
-  std::vector<HyxMathPoint> points = Transposed(GetControlPoints(), _U.Count(), _V.Count());
-  _Weights = Transposed(GetWeights(), _U.Count(), _V.Count());
-  _ControlPoints = std::move(points);
-  std::swap(_U.knots, _V.knots);
+  const int nU = _U.PointCount(), nV = _V.PointCount();
+  TakeGrid(Transposed(GetControlPoints(), nU, nV), Transposed(GetWeights(), nU, nV));
+  std::swap(_U._KnotVector, _V._KnotVector);
 }
 
-int HyxMathNurbsBipar::ChangeParametricSpaceLimitsUOrV(double start, double end, Direction& along) {
+int HyxMathNurbsBipar::ChangeParametricSpaceLimitsUOrV(double start, double end, HyxNurbsDirection& along) {
   const double epsilon = HyxRequired(_Tolerance).AbsoluteEpsilon();
-  const double first = along.Knots().Knots().front(), length = along.knots->Knots().back() - first;
+  const double first = along.RequiredKnotVector().Knots().front(), length = along._KnotVector->Knots().back() - first;
   if (!(length >= epsilon && end - start >= epsilon)) return 1;
   const double scale = (end - start) / length;
   const double offset = start - (HasLevel(HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV12) ? scale * first : first);
-  along.knots->Set(*along.knots, scale, offset);
-  for (double& limit : along.limits) limit = (limit - first) * scale + start;
+  along._KnotVector->Set(*along._KnotVector, scale, offset);
+  for (double& limit : along._Limits) limit = (limit - first) * scale + start;
   return 0;
 }
 
-int HyxMathNurbsBipar::ChangeParametricSpaceUOrV(double coefficient, double offset, Direction& along) {
-  const double first = along.Knots().Knots().front();
-  along.knots->Set(*along.knots, coefficient, offset);
-  for (double& limit : along.limits) limit = (limit - first) * coefficient + along.knots->Knots().front();
+int HyxMathNurbsBipar::ChangeParametricSpaceUOrV(double coefficient, double offset, HyxNurbsDirection& along) {
+  const double first = along.RequiredKnotVector().Knots().front();
+  along._KnotVector->Set(*along._KnotVector, coefficient, offset);
+  for (double& limit : along._Limits) limit = (limit - first) * coefficient + along._KnotVector->Knots().front();
   return 0;
 }

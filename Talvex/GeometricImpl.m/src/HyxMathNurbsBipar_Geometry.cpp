@@ -7,12 +7,12 @@
 HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxNurbsSurface* given, const HyxSurLimits* limits, const HyxTolerance& tolerance)
     : HyxMathNurbsBipar(configuration, tolerance) {
   const HyxNurbsSurface& surface = HyxRequired(given);
-  _U.SetKnots(HyxKnotVector(HyxRequired(surface.GetKnotVectorU())));
-  _V.SetKnots(HyxKnotVector(HyxRequired(surface.GetKnotVectorV())));
-  _ControlPoints.resize(static_cast<size_t>(_U.Count()) * _V.Count());
+  _U.TakeKnotsAndOffset(HyxKnotVector(HyxRequired(surface.GetKnotVectorU())));
+  _V.TakeKnotsAndOffset(HyxKnotVector(HyxRequired(surface.GetKnotVectorV())));
+  _ControlPoints.resize(static_cast<size_t>(_U.PointCount()) * _V.PointCount());
   if (surface.IsRational()) _Weights.resize(_ControlPoints.size());
-  for (int iU = 1; iU <= _U.Count(); ++iU)
-    for (int iV = 1; iV <= _V.Count(); ++iV) {
+  for (int iU = 1; iU <= _U.PointCount(); ++iU)
+    for (int iV = 1; iV <= _V.PointCount(); ++iV) {
       surface.GetOneControlPoint(iU, iV, _ControlPoints[Position(iU, iV)]);
       if (!_Weights.empty()) _Weights[Position(iU, iV)] = surface.GetOneWeight(iU, iV);
     }
@@ -28,13 +28,13 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(const HyxNurbsSurface* surface, const HyxSu
 
 HyxNurbsSurface* HyxMathNurbsBipar::ConvertToNurbsSurface(HyxGeoFactory* factory, HyxParameterizationOption option) const {
   HyxNurbsSurface* const surface = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateNurbsSurface(
-      _U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.Count(), _V.Count(), GetControlPoints()), GetWeights(), option);
+      _U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.PointCount(), _V.PointCount(), GetControlPoints()), GetWeights(), option);
   if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
   return surface;
 }
 
 void HyxMathNurbsBipar::SetGlobalNurbsSurface(HyxNurbsSurface* surface, HyxParameterizationOption option) const {
-  HyxRequired(surface).SetDefinition(_U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.Count(), _V.Count(), GetControlPoints()),
+  HyxRequired(surface).SetDefinition(_U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.PointCount(), _V.PointCount(), GetControlPoints()),
                                      GetWeights(), option);
   if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
 }

@@ -1,23 +1,12 @@
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxControlRows.h"
 #include "HyxMathNurbsBipar.h"
+#include "HyxNurbsArrays.h"
 #include "HyxTalvexError.h"
 
-namespace {
-
-// The values may be a part of the array itself.
-template <class T> void Overwrite(std::vector<T>& array, const T* values, size_t count) {
-  if (count > array.size()) array.resize(count);
-  if (values != array.data()) std::copy(values, values + count, array.begin());
-  array.resize(count);
-}
-
-}
-
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm& other)
-    : _Tolerance(other._Tolerance), _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())), _Weights(other._Weights),
-      _ControlPoints(other._ControlPoints), _KnotVector(other._KnotVector), _Dimension(other._Dimension), _IndexOffset(other._IndexOffset),
-      _NumberOfForms(other._NumberOfForms), _IsLimited(other._IsLimited), _Limits{other._Limits[0], other._Limits[1]} {}
+    : HyxNurbsDirection(other), _Tolerance(other._Tolerance), _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())), _Weights(other._Weights),
+      _ControlPoints(other._ControlPoints), _Dimension(other._Dimension), _NumberOfForms(other._NumberOfForms) {}
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxTolerance& tolerance)
     : _Tolerance(&tolerance), _SoftwareConfiguration(HyxKeep(configuration)) {}
@@ -28,12 +17,6 @@ HyxMathNurbsMultiForm& HyxMathNurbsMultiForm::operator=(const HyxMathNurbsMultiF
   _IsLimited = other._IsLimited;
   if (_IsLimited) other.GetLimits(_Limits[0], _Limits[1]);
   return *this;
-}
-
-void HyxMathNurbsMultiForm::GetLimits(double& low, double& high) const {
-  low = high = 0;
-  if (_IsLimited) low = _Limits[0], high = _Limits[1];
-  else if (_KnotVector) low = _KnotVector->Knots().front(), high = _KnotVector->Knots().back();
 }
 
 void HyxMathNurbsMultiForm::Set(const HyxMathPoint* points, int isRational, const HyxKnotVector* knots, int dimension, int formCount,
@@ -49,17 +32,11 @@ void HyxMathNurbsMultiForm::Set(const HyxMathPoint* points, int isRational, cons
   if (!_KnotVector) _IndexOffset = copy.GetIndexOffset();
   copy.SetIndexOffset(0);
   _KnotVector = std::move(copy);
-  Overwrite(_ControlPoints, points, count);
-  Overwrite(_Weights, weights, weightCount);
+  HyxOverwrite(_ControlPoints, points, count);
+  HyxOverwrite(_Weights, weights, weightCount);
   _Tolerance = tolerance;
   _Dimension = dimension;
   _NumberOfForms = formCount;
-}
-
-void HyxMathNurbsMultiForm::SetLimits(double low, double high) {
-  _Limits[0] = low;
-  _Limits[1] = high;
-  _IsLimited = 1;
 }
 
 void HyxMathNurbsMultiForm::SetOneWeight(int i, int form, double weight) {
@@ -68,7 +45,7 @@ void HyxMathNurbsMultiForm::SetOneWeight(int i, int form, double weight) {
 }
 
 void HyxMathNurbsMultiForm::SetWeights(const double* weights) {
-  if (weights) Overwrite(_Weights, weights, _ControlPoints.size());
+  if (weights) HyxOverwrite(_Weights, weights, _ControlPoints.size());
   else _Weights.resize(_ControlPoints.size(), 1);
 }
 

@@ -1,5 +1,5 @@
 // The coordinates of a multi-form as functions: a polynomial for each arc, and functions over the whole knot vector.
-#include "HyxArcBasis.h"
+#include "HyxArcCoefficients.h"
 #include "HyxMathCombinationX.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathPolynomX.h"
@@ -7,39 +7,23 @@
 
 namespace {
 
-constexpr int weightAxis = 3;
-
-template <class Function> using Owned = std::vector<std::unique_ptr<Function>>;
-
-// Coordinate x, y or z of an arc, times the weights if there are some; or the weight itself.
-std::unique_ptr<HyxMathPolynomX> PolynomialOf(const HyxKnotVector& knots, int arc, const HyxControlPolygon& polygon, int axis) {
-  const int degree = knots.GetDegree(), firstVertex = knots.GetFlatKnots().firstVertex[arc];
-  const auto valueAt = [&](int i) {
-    const size_t at = polygon.Position(firstVertex + i);
-    return (axis == weightAxis ? 1 : polygon.points[at][axis]) * (polygon.weights ? polygon.weights[at] : 1);
-  };
-
-  // The B-splines add up to 1: counting from the first value keeps the curve's distance from the origin out of the higher coefficients.
-  const auto basis = knots.GetPolynomialBasisForOneArc(arc + 1);
-  std::vector<double> coefficients(degree + 1);
-  coefficients[0] = valueAt(0);
-  for (int i = 1; i <= degree; ++i) {
-    const double difference = valueAt(i) - valueAt(0);
-    for (int power = 0; power <= degree; ++power) coefficients[power] += difference * basis[i]->GetCoefficients()[power];
-  }
-  return std::make_unique<HyxMathPolynomX>(degree, coefficients.data(), 0.0);
-}
+constexpr int weightAxis = HyxArcCoefficients::weightAxis;
 
 // Writes the polynomials of `count` neighbouring forms, all or none.
-void WriteEquations(const HyxKnotVector& knots, const HyxControlPolygon& polygon, int count, int dimension, std::array<HyxMathPolynomX**, 4> outputs) {
-  const bool exists[] = {true, true, dimension == 3, polygon.weights != nullptr};
-  Owned<HyxMathPolynomX> made[4];
-  for (int axis = 0; axis <= weightAxis; ++axis) {
-    if (!exists[axis]) continue;
-    if (!outputs[axis]) HyxQelnull();
-    for (int form = 0; form < count; ++form)
-      for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) made[axis].push_back(PolynomialOf(knots, arc, polygon.Shifted(form), axis));
-  }
+void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count, std::array<HyxMathPolynomX**, 4> outputs) {
+  const HyxKnotVector& knots = HyxRequired(forms.GetKnotVector());
+  const bool exists[] = {true, true, forms.GetDimension() == 3, forms.IsRational() != 0};
+  for (int axis = 0; axis <= weightAxis; ++axis)
+    if (exists[axis] && !outputs[axis]) HyxQelnull();
+
+  std::vector<std::unique_ptr<HyxMathPolynomX>> made[4];
+  for (int form = first; form < first + count; ++form)
+    for (int arc = 1; arc <= knots.GetNumberOfArcs(); ++arc) {
+      HyxArcCoefficients powers(forms.GetControlPoints(), forms.GetWeights(), HyxGridRange::OfArc(knots, arc), {form, 1, forms.GetNumberOfForms()});
+      powers.ToPowers(HyxArcCoefficients::AlongU, knots, arc);
+      for (int axis = 0; axis <= weightAxis; ++axis)
+        if (exists[axis]) made[axis].push_back(std::make_unique<HyxMathPolynomX>(knots.GetDegree(), powers[axis], 0.0));
+    }
   for (int axis = 0; axis <= weightAxis; ++axis)
     for (auto& polynomial : made[axis]) *outputs[axis]++ = polynomial.release();
 }
@@ -67,12 +51,11 @@ void HyxMathNurbsMultiForm::GetGlobalEquation(int form, HyxMathFunctionX*& x, Hy
 }
 
 void HyxMathNurbsMultiForm::GetEquations(int form, HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const {
-  const HyxKnotVector& knots = RequiredKnotVector();
+  if (!_KnotVector) HyxQelnull();
   if (form < 0 || form >= _NumberOfForms) Refuse();
-  WriteEquations(knots, GetPolygon(form), 1, _Dimension, {x, y, z, w});
+  WriteEquations(*this, form, 1, {x, y, z, w});
 }
 
 void HyxMathNurbsMultiForm::GetMultiEquations(HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const {
-  const HyxKnotVector& knots = RequiredKnotVector();
-  WriteEquations(knots, GetPolygon(0), _NumberOfForms, _Dimension, {x, y, z, w});
+  WriteEquations(*this, 0, _NumberOfForms, {x, y, z, w});
 }

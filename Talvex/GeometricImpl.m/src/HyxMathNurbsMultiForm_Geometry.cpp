@@ -20,9 +20,8 @@ double Snapped(double x, double low, double high, double reach) {
 // One form as geometry takes it.
 struct HyxMathNurbsMultiForm::Definition {
   Definition(const HyxMathNurbsMultiForm& forms, int form)   // from 0
-      : knots(forms.CopyOnTolerance(forms.RequiredKnotVector())), isRational(forms.IsRational()) {
+      : knots(forms.KnotsWithOffset(*forms._Tolerance)), isRational(forms.IsRational()) {
     if (form < 0 || form >= forms._NumberOfForms) Refuse();
-    knots.SetIndexOffset(forms._IndexOffset);
     for (int i = 1; i <= knots.GetNumberOfControlPoints(); ++i) {
       points.AddPoint(forms.GetOneControlPoint(i, form + 1));
       if (isRational) weights.push_back(forms.GetOneWeight(i, form + 1));
@@ -48,7 +47,7 @@ HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNthNurbsCurve(HyxGeoFactory* fact
   HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
   const Definition form(*this, index);
   HyxNurbsCurve* const curve = creator->CreateNurbsCurve(form.knots, form.isRational, form.points, form.Weights(), HyxParameterizationNew);
-  if (_IsLimited == 1) Relimit(curve);
+  if (HasLimits()) Relimit(curve);
   return curve;
 }
 
@@ -56,7 +55,7 @@ void HyxMathNurbsMultiForm::SetGlobalNurbsCurve(HyxNurbsCurve* curve, HyxParamet
   const Definition form(*this, 0);
   HyxQelValidObject(curve);
   curve->SetDefinition(form.knots, form.isRational, form.points, form.Weights(), option);
-  if (_IsLimited == 1) Relimit(curve);
+  if (HasLimits()) Relimit(curve);
 }
 
 HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSurface* surface) const {
@@ -69,7 +68,7 @@ HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSur
   for (size_t i = 0; i < pairs.size(); ++i) pairs[i] = Snapped(pairs[i], low[i % 2], high[i % 2], reach);
 
   HyxPNurbs* const curve = creator->CreatePNurbs(form.knots, form.isRational, pairs.data(), form.Weights(), surface, HyxParameterizationNew);
-  if (_IsLimited == 1) Relimit(curve);
+  if (HasLimits()) Relimit(curve);
   return curve;
 }
 
@@ -77,7 +76,7 @@ void HyxMathNurbsMultiForm::SetGlobalPNurbs(HyxPNurbs* curve, HyxParameterizatio
   const Definition form(*this, 0);
   HyxQelValidObject(curve);
   curve->SetDefinition(form.knots, form.isRational, form.UvPairs().data(), form.Weights(), curve->GetSurface(), option);
-  if (_IsLimited == 1) Relimit(curve);
+  if (HasLimits()) Relimit(curve);
 }
 
 void HyxMathNurbsMultiForm::Relimit(HyxCurve* curve) const {

@@ -1,5 +1,5 @@
 // What the control polygons of a multi-form tell: lengths, closure and boxes.
-#include "HyxArcBasis.h"
+#include "HyxArcCoefficients.h"
 #include "HyxMathBox.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxSurParam.h"
@@ -46,26 +46,11 @@ int HyxMathNurbsMultiForm::ArcBox(int arc, double margin, HyxMathBox& box, int e
   const HyxKnotVector& knots = RequiredKnotVector();
   box.SetExtremities(0, 0, 0, 0, 0, 0);
   if (arc < 1 || arc > knots.GetNumberOfArcs()) return 1;
-  const int degree = knots.GetDegree();
 
-  if (exact && knots.GetNumberOfArcs() > 1) {
-    std::vector<double> smoothEnds;
-    for (const int knot : {arc - 1, arc})
-      if (knots.Multiplicities()[knot] < degree) smoothEnds.push_back(knots.Knots()[knot]);
-    if (!smoothEnds.empty()) {
-      HyxMathNurbsMultiForm bezier(*this);
-      const int multiplicities[] = {degree, degree};
-      bezier.MultipleKnotInsertion(smoothEnds.data(), multiplicities, static_cast<int>(smoothEnds.size()), 0);
-      return bezier.ArcBox(arc, margin, box, false);
-    }
-  }
-
-  const HyxControlPolygon polygon = GetPolygon(0);
-  const int firstVertex = knots.GetFlatKnots().firstVertex[arc - 1];
-  box.SetEmpty();
-  for (int i = firstVertex; i <= firstVertex + degree; ++i)
-    for (int form = 0; form < _NumberOfForms; ++form) box.AddInside(_ControlPoints[polygon.Position(i) + form]);
-  box.Inflate(margin);
+  const bool refines = exact && HyxNeedsBezierPoints(knots, arc);
+  HyxArcCoefficients points(GetControlPoints(), refines ? GetWeights() : nullptr, HyxGridRange::OfArc(knots, arc), {0, _NumberOfForms, _NumberOfForms});
+  if (refines) points.ToBezier(HyxArcCoefficients::AlongU, knots, arc);
+  points.GetBox(margin, box);
   return 0;
 }
 

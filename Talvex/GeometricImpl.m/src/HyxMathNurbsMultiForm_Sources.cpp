@@ -105,9 +105,7 @@ std::vector<double> SplineTangents(const HyxMathSetOfPointsND& set, const double
 void HyxMathNurbsMultiForm::Gather(const HyxKnotVector* knots, int dimension, int formCount, bool isRational, auto pointOf, auto weightOf) {
   const int count = HyxRequired(knots).GetNumberOfControlPoints();
   CheckShape(dimension, formCount);
-  _KnotVector = CopyOnTolerance(*knots);
-  _IndexOffset = knots->GetIndexOffset();
-  _KnotVector->SetIndexOffset(0);
+  TakeKnotsAndOffset(CopyOnTolerance(*knots));
   _Dimension = dimension;
   _NumberOfForms = formCount;
   _ControlPoints.resize(static_cast<size_t>(count) * formCount);

@@ -1,10 +1,10 @@
 // The range of a multi-form: cut, broken into pieces, reversed and mapped. Each operation works aside and takes its result at the end.
 #include "HyxKnotDraft.h"
 #include "HyxMathNurbsMultiForm.h"
+#include "HyxNurbsArrays.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxTalvexError.h"
 #include <algorithm>
-#include <cstdlib>
 #include <memory>
 #include <utility>
 
@@ -185,9 +185,7 @@ HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters,
     if (_IsLimited && !LimitPiece(piece, _Limits[0], _Limits[1], _Tolerance->ParametricEpsilon())) piece._IsLimited = outsideOfLimits;
   }
 
-  auto* const result = static_cast<HyxMathNurbsMultiForm**>(std::calloc(count + size_t(1), sizeof(HyxMathNurbsMultiForm*)));
-  if (!result) throw std::bad_alloc();
-  std::ranges::transform(pieces, result, [](auto& piece) { return piece.release(); });
+  HyxMathNurbsMultiForm** const result = HyxHandOut(std::move(pieces), count + size_t{1});
   TakeShape(std::move(refined));
   return result;
 }

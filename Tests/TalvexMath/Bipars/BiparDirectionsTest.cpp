@@ -67,6 +67,16 @@ TEST(BiparKnots, ARefusedInsertionIsRaisedOrHandedOutAndChangesNothing) {
   EXPECT_EQ(error, nullptr);
 }
 
+TEST(BiparKnots, KnotsTooCloseForItsToleranceAreHandedOutAsAnErrorToo) {
+  const HyxTolerance& coarse = *GetIsolatedScaledHyxTolerance(HyxQelScaleLarge);
+  HyxMathNurbsBipar bipar = BiparOf(KnotsOf(1, {0, 1e-9, 1}, {2, 1, 2}), BezierKnots(2), std::vector<HyxMathPoint>(6), {}, 0, coarse);
+  const double knot = 0.5;
+  const int multiplicity = 1;
+  HyxError* error = nullptr;
+  bipar.MultipleKnotInsertion(&knot, &multiplicity, 1, 1, &error);
+  EXPECT_TRUE(HyxKept<HyxError>(error));
+}
+
 TEST(BiparKnots, ADebugSettingAsksForTheOldestRuleOfCoincidence) {
   const auto knotsAfterInsertion = [] {
     HyxMathNurbsBipar bipar = Bicubic(GetNuvQelLevel());
@@ -122,11 +132,11 @@ TEST(BiparRange, SplitKeepsTheSurfaceBetweenTheEnds) {
   });
 }
 
-TEST(BiparRange, ASplitRefusedInVLeavesUCut) {
+TEST(BiparRange, ASplitRefusedInVLeavesUWholeToo) {
   HyxMathNurbsBipar bipar = Bicubic();
   const double u[] = {0.5, 1.5}, v[] = {2, 6};
   EXPECT_EQ(ErrorOf([&] { bipar.ActiveSplit(u, v); }), "HyxTalvexInternalError");
-  EXPECT_EQ(std::tuple(LimitsAlong(bipar, 1), LimitsAlong(bipar, 2)), std::tuple(std::pair(0.5, 1.5), std::pair(1.0, 5.0)));
+  EXPECT_TRUE(IsIdentical(bipar, Bicubic()));
 }
 
 TEST(BiparRange, PiecesCoverTheSurfaceWhichStaysAsItWas) {
@@ -202,6 +212,17 @@ TEST(Bipar, TakesFormsWithOrWithoutWeightsWhateverItHad) {
     empty.SetGlobal(&forms, direction);
   }
   EXPECT_TRUE(IsIdentical(empty, rational));
+}
+
+TEST(Bipar, PointsAndWeightsStayWhereTheyAreWhileTheirNumberDoes) {
+  HyxMathNurbsBipar bipar = RandomBipar(BezierKnots(2), BezierKnots(3), true);
+  const auto arrays = std::pair(bipar.GetControlPoints(), bipar.GetWeights());
+  const double ends[] = {0.25, 0.5}, weights[] = {1, 2, 3, 4, 5, 6};
+  bipar.InvertV();
+  bipar.ExchangeUV();
+  bipar.SetWeights(weights);
+  bipar.ActiveSplit(ends, ends);
+  EXPECT_EQ(std::pair(bipar.GetControlPoints(), bipar.GetWeights()), arrays);
 }
 
 TEST(Bipar, MeasuresTheMeanLengthOfItsPolygons) {

@@ -1,0 +1,19 @@
+#include "HyxNurbsDirection.h"
+
+void HyxNurbsDirection::TakeKnotsAndOffset(HyxKnotVector&& knots) noexcept {
+  _IndexOffset = knots.GetIndexOffset();
+  _KnotVector = std::move(knots);
+  _KnotVector->SetIndexOffset(0);
+}
+
+HyxKnotVector HyxNurbsDirection::KnotsWithOffset(const HyxTolerance& tolerance) const {
+  HyxKnotVector copy(RequiredKnotVector(), 1, 0, tolerance);
+  copy.SetIndexOffset(_IndexOffset);
+  return copy;
+}
+
+void HyxNurbsDirection::GetLimits(double& low, double& high) const {
+  low = high = 0;
+  if (_IsLimited) low = _Limits[0], high = _Limits[1];
+  else if (_KnotVector) low = _KnotVector->Knots().front(), high = _KnotVector->Knots().back();
+}
