@@ -96,6 +96,14 @@ TEST(Bipar, ItsKnotsTakeItsToleranceUnderNewerRules) {
   EXPECT_EQ(shrink(HyxQelVersionLevel_HyxNurbs_MinorChanges), "HyxTalvexInputError");
 }
 
+TEST(Bipar, IsDestroyedQuietlyThoughItsToleranceIsInError) {
+  HyxTolerance tolerance;
+  auto bipar = std::make_unique<HyxMathNurbsBipar>(Sheet({}, GetNuvQelLevel(), tolerance));
+  tolerance.SetModelSize(-1);
+  EXPECT_NE(ErrorOf([&] { bipar->InvertU(); }), "none");
+  EXPECT_EQ(ErrorOf([&] { bipar.reset(); }), "none");
+}
+
 TEST(Bipar, ArithmeticWorksInPlaceWhateverTheKnotValues) {
   HyxMathNurbsBipar bipar = Sheet(), other = Sheet();
   other.ChangeParametricSpaceU(2, 1);
