@@ -24,9 +24,12 @@ template <class Degree, class Order, class Real = double> class HyxArcBasis {
 public:
   // The arc counts from 0, without index offset, in the first period; it is not checked.
   HyxArcBasis(const HyxFlatKnots& knots, Degree degree, int arc, std::type_identity_t<Real> local, Order order)
-      : _degree(degree), _order(order), _firstVertex(knots.firstVertex[arc]) {
+      : HyxArcBasis(knots.values.data() + knots.firstVertex[arc] + degree, degree, local, order, knots.firstVertex[arc]) {}
+
+  // The arc from start[0] to start[1], among the repeated knots start[1 - degree] to start[degree].
+  template <class Knot>
+  HyxArcBasis(const Knot* start, Degree degree, Real local, Order order, int firstVertex = 0) : _degree(degree), _order(order), _firstVertex(firstVertex) {
     if (IsLarge()) _large = std::make_unique_for_overwrite<Real[]>(Size());
-    const double* const start = knots.values.data() + _firstVertex + degree;
     const int highest = std::min<int>(order, degree);
     std::fill(Row(highest + 1), Row(order + 1), 0.0);
     Row(0)[0] = 1;
@@ -43,11 +46,11 @@ public:
 
 private:
   // How far B-spline i of degree level - 1 reaches back from the arc's start, and its whole support.
-  static Real Before(const double* start, int level, int i) { return Real(*start) - start[i + 1 - level]; }
-  static Real Support(const double* start, int level, int i) { return Before(start, level, i) + (start[i + 1] - Real(*start)); }
+  static Real Before(const auto* start, int level, int i) { return Real(*start) - start[i + 1 - level]; }
+  static Real Support(const auto* start, int level, int i) { return Before(start, level, i) + (start[i + 1] - Real(*start)); }
 
   // The recurrence of Cox and de Boor, from degree level - 1 to level: each value is shared between two.
-  static void Raise(const double* start, int level, Real local, Real* values) {
+  static void Raise(const auto* start, int level, Real local, Real* values) {
     Real carried = 0;
     for (int i = 0; i < level; ++i) {
       const Real share = values[i] * ((Before(start, level, i) + local) / Support(start, level, i));
@@ -58,7 +61,7 @@ private:
   }
 
   // Derivative k of degree level, from derivative k - 1 of degree level - 1.
-  static void Differentiate(const double* start, int level, const Real* lower, Real* derivatives) {
+  static void Differentiate(const auto* start, int level, const Real* lower, Real* derivatives) {
     Real carried = 0;
     for (int i = 0; i < level; ++i) {
       const Real slope = lower[i] * (level / Support(start, level, i));

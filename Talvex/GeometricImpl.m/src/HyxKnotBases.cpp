@@ -1,7 +1,9 @@
 // The B-splines of a knot vector as polynomials, arc by arc, and their derivatives by the knots.
 #include "HyxKnotBases.h"
+#include "HyxArcBasis.h"
 #include "HyxKnotDraft.h"
 #include "HyxMathPolynomX.h"
+#include <functional>
 
 namespace {
 
@@ -9,44 +11,23 @@ using Error = HyxTalvexInputError;
 
 // A number with its derivative by one knot.
 struct Varying {
-  Varying operator+(const Varying& b) const { return {value + b.value, derivative + b.derivative}; }
-  Varying operator-(const Varying& b) const { return {value - b.value, derivative - b.derivative}; }
-  Varying operator*(const Varying& b) const { return {value * b.value, derivative * b.value + value * b.derivative}; }
-  Varying operator/(const Varying& b) const { return {value / b.value, (derivative - value / b.value * b.derivative) / b.value}; }
+  Varying(double value = 0, double derivative = 0) : value(value), derivative(derivative) {}
 
-  double value = 0, derivative = 0;
+  friend Varying operator+(Varying a, Varying b) { return {a.value + b.value, a.derivative + b.derivative}; }
+  friend Varying operator-(Varying a, Varying b) { return {a.value - b.value, a.derivative - b.derivative}; }
+  friend Varying operator*(Varying a, Varying b) { return {a.value * b.value, a.derivative * b.value + a.value * b.derivative}; }
+  friend Varying operator/(Varying a, Varying b) { return {a.value / b.value, (a.derivative - a.value / b.value * b.derivative) / b.value}; }
+
+  double value, derivative;
 };
 
-// The 2 * degree repeated knots that shape an arc, half of them on either side.
-std::span<const double> KnotsAround(const HyxKnotVector& vector, int arc) {
-  const HyxFlatKnots& flat = vector.GetFlatKnots();
-  return std::span(flat.values).subspan(flat.firstVertex[arc] + 1, 2 * vector.GetDegree());
-}
-
-// The recurrence of Cox and de Boor on polynomials. Given the knots around an arc, measured from an origin, `rows` gets the degree + 1
-// coefficients of each B-spline in powers of the distance from that origin.
-template <class Number> void ExpandBasis(size_t degree, const Number* knots, Number* rows) {
-  const size_t order = degree + 1;
-  std::fill_n(rows, order * order, Number{});
-  rows[0] = Number{1};
-  for (size_t level = 1; level <= degree; ++level)
-    for (size_t row = level; row-- > 0;) {
-      // B-spline B of the level before gives B * (b - x) / (b - a) to its own row, and B * (x - a) / (b - a) to the next.
-      const Number a = knots[degree - level + row], b = knots[degree + row];
-      Number *const own = rows + row * order, *const next = own + order;
-      Number lower{};
-      for (size_t power = 0; power <= level; ++power) {
-        const Number share = own[power] / (b - a);
-        own[power] = b * share - lower;
-        next[power] = next[power] + (lower - a * share);
-        lower = share;
-      }
-    }
-}
-
-void SetPolynomial(HyxMathPolynomX* polynomial, int degree, const double* coefficients, double origin) {
-  HyxRequired(polynomial).SetCoefficients(degree, coefficients);
-  polynomial->SetOrigin(origin);
+// Gives a polynomial Taylor's coefficients of B-spline i, or of one part of it. The basis has all derivatives, taken at the origin.
+template <class Basis, class Part = std::identity> void Expand(const Basis& basis, int i, double origin, HyxMathPolynomX& polynomial, Part part = {}) {
+  std::vector<double> coefficients(basis.GetDegree() + 1);
+  double factorial = 1;
+  for (int power = 0; power <= basis.GetDegree(); factorial *= ++power) coefficients[power] = std::invoke(part, basis[power][i]) / factorial;
+  polynomial.SetCoefficients(basis.GetDegree(), coefficients.data());
+  polynomial.SetOrigin(origin);
 }
 
 void CopyBasis(const HyxMathPolynomX* const* basis, int degree, HyxMathPolynomX** copies) {
@@ -66,7 +47,7 @@ int ArcIndex(const HyxKnotVector& vector, int arc) {
 // A knot that shapes an arc.
 struct Block {
   int knot;
-  int firstCopy, endOfCopies;     // among the knots around the arc
+  int firstCopy, endOfCopies;     // among the 2 * degree repeated knots around the arc
   int firstSpline, splineCount;   // those of the arc that move with it
 };
 
@@ -96,24 +77,21 @@ std::vector<Block> BlocksOf(const HyxKnotVector& vector, int arc, const int* kno
 // Writes one part, values or derivatives, of the B-splines that the block names. Answers the first polynomial that is left.
 HyxMathPolynomX* const* WriteBlock(const HyxKnotVector& vector, int arc, const Block& block, double Varying::*part, HyxMathPolynomX* const* polynomials) {
   const int degree = vector.GetDegree();
-  const size_t order = degree + 1;
   const double middle = (vector.Knots()[arc] + vector.Knots()[arc + 1]) / 2;
-  std::vector<Varying> knots, rows(order * order);
-  for (const double knot : KnotsAround(vector, arc)) knots.push_back({knot - middle});
+  const HyxFlatKnots& flat = vector.GetFlatKnots();
+  const double* const around = &flat.values[flat.firstVertex[arc] + 1];
+  std::vector<Varying> knots(around, around + 2 * degree);
   for (int copy = block.firstCopy; copy < block.endOfCopies; ++copy) knots[copy].derivative = 1;
-  ExpandBasis(degree, knots.data(), rows.data());
 
-  std::vector<double> coefficients(order);
-  for (int i = 0; i < block.splineCount; ++i) {
-    for (size_t power = 0; power < order; ++power) coefficients[power] = rows[(block.firstSpline + i) * order + power].*part;
-    SetPolynomial(HyxRequired(polynomials++), degree, coefficients.data(), middle);
-  }
+  const Varying* const start = &knots[degree - 1];
+  const HyxArcBasis basis(start, degree, middle - *start, degree);
+  for (int i = 0; i < block.splineCount; ++i) Expand(basis, block.firstSpline + i, middle, HyxRequired(HyxRequired(polynomials++)), part);
   return polynomials;
 }
 
 }
 
-HyxKnotBases::HyxKnotBases(int degree, int arcCount) : _order(degree + 1), _work(_order * (_order + 2)) {
+HyxKnotBases::HyxKnotBases(int degree, int arcCount) : _order(degree + 1) {
   for (auto& polynomials : _polynomials) polynomials.resize(arcCount * _order);
   for (auto& isValid : _isValid) isValid.resize(arcCount);
 }
@@ -128,13 +106,12 @@ const HyxMathPolynomX* const* HyxKnotBases::OfArc(const HyxKnotVector& vector, i
   if (_isValid[where][arc]) return basis;
 
   const int degree = vector.GetDegree();
-  const double start = vector.Knots()[arc], origin = where == InMiddle ? (vector.Knots()[arc + 1] - start) / 2 : 0;
-  double *const knots = _work.data(), *const rows = knots + 2 * _order;
-  std::ranges::transform(KnotsAround(vector, arc), knots, [&](double knot) { return knot - start - origin; });
-  ExpandBasis(degree, knots, rows);
-  for (size_t i = 0; i < _order; ++i)
-    if (basis[i]) SetPolynomial(basis[i], degree, rows + i * _order, origin);
-    else basis[i] = new HyxMathPolynomX(degree, rows + i * _order, origin);
+  const double origin = where == InMiddle ? (vector.Knots()[arc + 1] - vector.Knots()[arc]) / 2 : 0;
+  const HyxArcBasis atOrigin(vector.GetFlatKnots(), degree, arc, origin, degree);
+  for (int i = 0; i <= degree; ++i) {
+    if (!basis[i]) basis[i] = new HyxMathPolynomX(0, nullptr, origin);
+    Expand(atOrigin, i, origin, *basis[i]);
+  }
   _isValid[where][arc] = true;
   return basis;
 }
@@ -180,7 +157,10 @@ void HyxKnotVector::SizeOfDiffByKnots(int& blockCount, int& polynomialCount, con
   blockCount = polynomialCount = 0;
   for (int arc = 0; arc < GetNumberOfArcs(); ++arc) {
     if (arcFlags && !arcFlags[arc]) continue;
-    for (const Block& block : BlocksOf(*this, arc, knotFlags)) ++blockCount, polynomialCount += block.splineCount;
+    for (const Block& block : BlocksOf(*this, arc, knotFlags)) {
+      ++blockCount;
+      polynomialCount += block.splineCount;
+    }
   }
 }
 

@@ -22,5 +22,4 @@ private:
   size_t _order;                                   // degree + 1 polynomials for each arc
   std::vector<HyxMathPolynomX*> _polynomials[2];   // owned; null until first needed
   std::vector<bool> _isValid[2];
-  std::vector<double> _work;
 };

@@ -100,7 +100,10 @@ const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
     const HyxFoldedIndex real(at - order, count);
     _FlatKnots.values[at] = _FlatKnots.values[order + real.index] + static_cast<double>(real.turns) * (_Knots.back() - _Knots.front());
   };
-  for (int i = _Multiplicities.front(); i < order; ++i) unroll(order - 1 - i), unroll(position + i);
+  for (int i = _Multiplicities.front(); i < order; ++i) {
+    unroll(order - 1 - i);
+    unroll(position + i);
+  }
   return _FlatKnots;
 }
 
