@@ -30,6 +30,9 @@ struct HyxFlatKnots {
 // and up to 32767 control points. Multiplicities go from 1 to degree + 1; at the two ends they are degree + 1, in a periodic vector only equal.
 // Anything else is an input error, and a refused change leaves the vector as it was. An index offset beyond 16 bits is fatal.
 //
+// A stream fills a vector with fewer checks (HyxKnotVectorInternal): its knots may be closer, or more. It answers all queries, but the copy
+// constructor and Set refuse it. Code that has to take every loaded vector assigns it.
+//
 // Ranks of knots and of control points (vertices) count from 1. The arc between the first two knots has the number 1 - index offset; the arcs of
 // a periodic vector are numbered on through all periods, both ways. A local parameter is the distance from the start of its arc.
 //
@@ -60,7 +63,8 @@ class HyxKnotVector : public HyxQelVirtual {
   void SetUniformKnotVector(int degree, int isPeriodic, int arcCount, double start, double step, int indexOffset = 0);
   void SetNonUniformKnotVector(int degree, int isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset = 0);
   void SetDegree(int degree);   // multiplicities change by as much, down to 1
-  // The value stays AbsoluteEpsilon from its neighbours. The default tolerance means the vector's own. An end of a periodic vector moves alone.
+  // The value stays AbsoluteEpsilon from its neighbours. The default tolerance means the vector's own. An end of a periodic vector moves alone,
+  // which changes the period.
   void SetKnotValue(int rank, double value, const HyxTolerance& = HyxGetDefaultTolerance());
   void SetKnotMultiplicity(int rank, int multiplicity);   // periodic: any rank. Else an end may be lowered, and the vector is invalid meanwhile
   // Adds increasing knots, all behind the last knot or all before the first one; the old arcs keep their numbers. Each new arc has its

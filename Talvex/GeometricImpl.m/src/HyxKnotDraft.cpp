@@ -111,3 +111,10 @@ short HyxKnotDraft::CheckAndCount(const HyxTolerance& tolerance, bool checksGaps
   Check(LeastGap(tolerance, checksGaps), checksMaxCount);
   return count;
 }
+
+HyxKnotVector HyxLenientCopy(const HyxKnotVector& vector) {
+  HyxKnotDraft::Of(vector).Check(HyxKnotDraft::LeastGap(vector.GetTolerance(), false), false);
+  HyxKnotVector copy;
+  copy = vector;
+  return copy;
+}

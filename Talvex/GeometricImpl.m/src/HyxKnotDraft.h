@@ -47,6 +47,9 @@ inline HyxKnotVector HyxMakeKnotVector(int degree, bool isPeriodic, std::span<co
   return vector;
 }
 
+// A copy that lets pass what a stream may have filled in: knots that merely increase, and more than HyxMAXKnotsCount() of them. Other faults raise.
+HyxKnotVector HyxLenientCopy(const HyxKnotVector&);
+
 // The index brought into 0 to count - 1, and by how many times the count it lay above that.
 struct HyxFoldedIndex {
   HyxFoldedIndex(long long unrolled, int count) : index(static_cast<int>(unrolled)) {

@@ -1,5 +1,6 @@
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxControlRows.h"
+#include "HyxKnotDraft.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxNurbsArrays.h"
 #include "HyxTalvexError.h"
@@ -25,7 +26,7 @@ void HyxMathNurbsMultiForm::Set(const HyxMathPoint* points, int isRational, cons
   CheckShape(dimension, formCount);
   if (!tolerance) tolerance = _Tolerance;
   const size_t count = static_cast<size_t>(knots->GetNumberOfControlPoints()) * formCount, weightCount = isRational && weights ? count : 0;
-  HyxKnotVector copy = _KnotVector ? *knots : HyxKnotVector(*knots, 1, 0, *tolerance);
+  HyxKnotVector copy = _KnotVector ? HyxLenientCopy(*knots) : HyxKnotVector(*knots, 1, 0, *tolerance);
   _ControlPoints.reserve(count);
   _Weights.reserve(weightCount);
 

@@ -1,4 +1,5 @@
 // What a multi-form holds, and its dump.
+#include "HyxKnotVectorInternal.h"
 #include "HyxMathNurbsBipar.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
@@ -55,6 +56,20 @@ TEST(FormValue, OnlyTheFirstValueBringsAnIndexOffset) {
     EXPECT_EQ(form.GetIndexOffset(), 3);
     EXPECT_EQ(form.GetKnotVector()->GetIndexOffset(), 0);
   }
+}
+
+TEST(FormValue, ALaterValueMayHaveKnotsAsCloseAsAStreamAllows) {
+  HyxKnotVectorInternal builder;
+  builder.SetInactiveCheck(HyxKnotVectorInternal::KnotGapCheck);
+  HyxKnotVector knots;
+  builder.SetUniformKnotVector(knots, 1, false, 5, 0, 1e-12);
+  EXPECT_EQ(KeyOf([&] { FormOf(knots, SixPoints); }), 0x20020u);
+
+  HyxMathNurbsMultiForm form = FormOf(Segment(), SixPoints);
+  form.Set(SixPoints.data(), 0, &knots, 3, 1, nullptr, nullptr);
+  EXPECT_EQ(form.GetKnotVector()->Knots()[1], 1e-12);
+  knots.SetKnotMultiplicity(6, 1);
+  EXPECT_EQ(KeyOf([&] { form.Set(SixPoints.data(), 0, &knots, 3, 1, nullptr, nullptr); }), 0x20022u);
 }
 
 TEST(FormValue, IsRationalWhenAskedAndGivenWeights) {
