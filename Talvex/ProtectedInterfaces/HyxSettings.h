@@ -117,8 +117,6 @@ public:
 
   // What follows from them.
   static constexpr bool LimitCompactToUnstream = true;
-  bool NurbsMemmoveStep1() const { return Qel_NurbsMultiForm_PerfoMemmove_step1_NO == 0; }
-  bool NurbsExtendedKnots() const { return Qel_NurbsMultiForm_PerfoExtendedKnotOFF == 0; }
   bool CreatesPlaneWithoutThrow() const { return HyxGeoFactoryProtected_CreatePlaneWithoutThrow == 0; }
   bool ModifiesOrigin() const { return MS_ModifyOrigin == 1; }
   bool ComposesTrivialMaps() const { return Qel_TrivialMapxCompose == 1; }

@@ -7,7 +7,6 @@
 #include <vector>
 
 struct HyxControlPolygon;
-class HyxControlRows;
 class HyxMathMxNMatrix;
 class HyxMathNurbsBipar;
 class HyxMathNxNBandSymMatrix;
@@ -118,6 +117,10 @@ public:
 
   virtual void Invert();   // the same curves run backwards over the same range; limits follow, and the left and right index offsets change places
 
+  // Changes of knots and degree keep the limits and the index offset. Inserting and removing knots makes a new knot vector, even when none comes
+  // or goes: it isn't uniform, its right index offset is 0 and its original degree is its degree. So does IncreaseDegree without weights from the
+  // level IncreaseDegreeViaBezierPatches on. Only an idle insertion into a clamped form below the level InsertionViaMatrix leaves the vector alone.
+
   // Degree. The knots stay, and their multiplicities change by as much as the degree, down to 1. Raising it keeps the curves; lowering it is a
   // projection that keeps the derivatives at the two ends up to the given orders, 0 to 2.
   virtual void IncreaseDegree(int increase);                                            // nothing below 1
@@ -126,7 +129,7 @@ public:
   virtual void SetDegree(int degree, int leftContinuity, int rightContinuity);          // a periodic form goes through DecreaseDegree either way
 
   // Lowers the multiplicity of a knot; nothing when it has fewer copies. The curves stay if they don't need them; else they change by any amount.
-  // From the level RemovalViaMatrix on this is ReduceMultiplicities, and a value that is no knot changes nothing. Below it the curves stay as they
+  // From the level RemovalViaMatrix on this is ReduceMultiplicities, and a value that is no knot removes nothing. Below it the curves stay as they
   // are up to the knot, a periodic form is opened, the index offset becomes 0 when the knot goes, and anything but an inner knot is refused.
   virtual void NaturalKnotRemoval(double knot, int removals);
   virtual void KnotInsertion(double knot, int multiplicity, double tolerance);   // MultipleKnotInsertion of one knot
@@ -201,8 +204,6 @@ protected:
 
   // An operation computes its result aside, then takes it in one step that cannot fail. No weights: not rational.
   void SetNewControlPoints(HyxKnotVector&&, std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;
-  void SetNewControlPoints(HyxKnotVector&&, const HyxControlRows&);
-  HyxControlRows GetControlRows() const;
 
   HyxKnotVector CopyOnTolerance(const HyxKnotVector& knots) const { return HyxKnotVector(knots, 1, 0, *_Tolerance); }
   bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Bidon") >= level; }

@@ -1,5 +1,4 @@
 #include "HyxMathNurbsMultiForm.h"
-#include "HyxControlRows.h"
 #include "HyxKnotDraft.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxNurbsArrays.h"
@@ -68,12 +67,6 @@ void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, std::vect
   _ControlPoints = std::move(points);
   _Weights = std::move(weights);
 }
-
-void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, const HyxControlRows& rows) {
-  SetNewControlPoints(std::move(knots), rows.GetControlPoints(), rows.GetWeights());
-}
-
-HyxControlRows HyxMathNurbsMultiForm::GetControlRows() const { return {_ControlPoints, _Weights, _NumberOfForms}; }
 
 void HyxMathNurbsMultiForm::Refuse(const char* file, int line) {
   HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line}, "HyxMathNurbsMultiForm");

@@ -34,7 +34,7 @@ void HyxMathNurbsMultiForm::IncreaseDegreeFromOne(int increase) {
 void HyxMathNurbsMultiForm::DecreaseDegree(int decrease, int leftContinuity, int rightContinuity) {
   const HyxKnotVector& vector = RequiredKnotVector();
   const int lowest = vector.GetNumberOfArcs() > 1 ? 3 : 1;
-  HyxKnotVector changed = WithDegree(vector, std::max(vector.GetDegree() - Bounded(decrease), lowest));
+  HyxKnotVector changed = WithDegree(CopyOnTolerance(vector), std::max(vector.GetDegree() - Bounded(decrease), lowest));
   if (changed.GetDegree() >= vector.GetDegree()) Elevate(std::move(changed));   // the curves are their own projection
   else ChangeKnotValuesAndMultiplicities(&changed, 1, leftContinuity, rightContinuity);
 }

@@ -95,11 +95,12 @@ private:
 
   void RaiseLast(double knot, int multiplicity) {
     const bool isSeam = _rule == Rule::Periodic && (_merged.knots.size() == 1 || _next == _knots.size());   // it would change the period
-    if (_movesKnots && !isSeam) _merged.knots.back() = knot, _lastIsRequested = true;
+    if (_movesKnots && !isSeam) _merged.knots.back() = knot;
+    _lastIsRequested = true;
     _merged.fine.back() = std::max(_merged.fine.back(), multiplicity);
   }
 
-  // False when it is new and too near to another one.
+  // False when it is new and too near to another one. Of two knots within the tolerance the lower one serves, unless it is the upper one but for rounding.
   bool Place(double knot, int multiplicity) {
     while (_next < _knots.size() && _knots[_next] <= knot) TakeExisting();
     if (_next == _knots.size()) {   // the check has found it near enough to the last knot
@@ -109,7 +110,7 @@ private:
 
     const double below = _merged.knots.back(), above = _knots[_next];
     const bool isBelow = Coincides(knot, below, _lastIsRequested ? 0 : _request.tolerance);
-    const bool isAbove = Coincides(knot, above) && (!isBelow || above - knot < knot - below);
+    const bool isAbove = isBelow ? Coincides(knot, above, 0) && above - knot < knot - below : Coincides(knot, above);
     if (isAbove) TakeExisting();
     if (isAbove || isBelow) {
       RaiseLast(knot, multiplicity);
@@ -133,7 +134,7 @@ private:
   HyxRefinement _merged;
   size_t _next = 0;   // the first existing knot that isn't merged yet
   bool _movesKnots = false;
-  bool _lastIsRequested = false;   // the last merged knot has a requested value, which the caller's tolerance doesn't move again
+  bool _lastIsRequested = false;   // the last merged knot has served a request: the caller's tolerance doesn't draw a second one to it
 };
 
 }
@@ -149,9 +150,9 @@ void HyxMathNurbsMultiForm::MultipleKnotInsertion(const double* knots, const int
 
   const std::optional<HyxRefinement> merged = KnotMerger(vector, *_Tolerance, RequestOf(knots, multiplicities, count, tolerance), rule).Merge();
   if (!merged && rule == Rule::Periodic) Refuse();
-  if (!merged || count < 1) return;
+  if (!merged) return;
   const bool isPeriodic = merged->fine.front() <= degree;
-  if (merged->fine == merged->coarse && std::ranges::equal(merged->knots, vector.Knots()) && isPeriodic == vector.IsPeriodic()) return;
+  if (rule == Rule::KeepKnots && merged->fine == merged->coarse && !vector.IsPeriodic()) return;
   Refine(merged->FineKnots(isPeriodic, rule == Rule::Periodic ? *_Tolerance : vector.GetTolerance()), *merged);
 }
 

@@ -1,5 +1,6 @@
 #include "HyxBasisMatrices.h"
 #include "HyxMathNurbsMultiForm.h"
+#include "HyxPolygons.h"
 #include "HyxQelOutput.h"
 #include "HyxSplineLeastSquares.h"
 #include <algorithm>
@@ -45,19 +46,11 @@ std::vector<HyxCommonArc> PairArcs(const HyxKnotVector& target, const HyxKnotVec
   return HyxCommonArcs(target, haveSameKnots && target.GetNumberOfKnots() == source.GetNumberOfKnots() ? target : source);
 }
 
-// All forms as one curve with many coordinates, for each form x, y, z, or with weights x w, y w, z w, w. Unlike in HyxControlRows they are wide,
-// so that a point which the projection keeps comes back to the last bit.
+// All forms as one curve with many coordinates, the homogeneous ones of each.
 class WideCurve {
 public:
-  WideCurve(const HyxMathNurbsMultiForm& form, bool withWeights)
-      : _knots(*form.GetKnotVector()), _basis(_knots), _value(form.GetNumberOfForms() * (withWeights ? 4 : 3)) {
-    for (int i = 0; i < form.GetNumberOfCPs(); ++i) {
-      const HyxMathPoint& point = form.GetControlPoints()[i];
-      const HyxWideReal weight = withWeights ? form.GetWeights()[i] : 1;
-      _rows.insert(_rows.end(), {point.x * weight, point.y * weight, point.z * weight});
-      if (withWeights) _rows.push_back(weight);
-    }
-  }
+  WideCurve(const HyxKnotVector& knots, const HyxPolygonsView& polygons)
+      : _knots(knots), _basis(knots), _value(polygons.HomogeneousWidth()), _rows(polygons.Homogeneous()) {}
 
   const HyxKnotVector& GetKnotVector() const { return _knots; }
   int GetWidth() const { return static_cast<int>(_value.size()); }
@@ -89,7 +82,7 @@ class Projection {
 public:
   Projection(WideCurve&& curve, const HyxKnotVector& target, bool haveSameKnots, const HyxTolerance& tolerance)
       : _curve(std::move(curve)), _target(target), _tolerance(tolerance), _arcs(PairArcs(target, _curve.GetKnotVector(), haveSameKnots)), _basis(target),
-        _system(target, _curve.GetWidth()) {}
+        _system(target.GetNumberOfControlPoints(), target.GetDegree() + 1, target.GetDegree() + 1 - target.Multiplicities().back(), _curve.GetWidth()) {}
 
   Row Run(const Orders& orders) && {   // none when it fails
     const int norm = ChooseNorm(orders.norm);
@@ -99,7 +92,8 @@ public:
     const HyxProductRule rule(std::max(_target.GetDegree(), _curve.GetKnotVector().GetDegree()) - norm);
     for (const HyxCommonArc& common : _arcs)
       rule.ForEachPoint(common, [&](HyxWideReal offset, HyxWideReal weight) {
-        _system.Add(common.arc, _basis.Eval(common.arc, norm, common.low, offset), _curve.Eval(common.otherArc, norm, common.low, offset), weight);
+        _system.Add(_basis.GetVertex(common.arc, 0), _basis.Eval(common.arc, norm, common.low, offset),
+                    _curve.Eval(common.otherArc, norm, common.low, offset), weight);
       });
     return std::move(_system).Solve();
   }
@@ -163,19 +157,6 @@ private:
   HyxSplineLeastSquares _system;
 };
 
-struct Polygons {
-  Polygons(const Row& rows, bool withWeights) {
-    for (size_t i = 0; i < rows.size(); i += withWeights ? 4 : 3) {
-      const HyxWideReal weight = withWeights ? rows[i + 3] : 1;
-      points.emplace_back(static_cast<double>(rows[i] / weight), static_cast<double>(rows[i + 1] / weight), static_cast<double>(rows[i + 2] / weight));
-      if (withWeights) weights.push_back(static_cast<double>(weight));
-    }
-  }
-
-  std::vector<HyxMathPoint> points;
-  std::vector<double> weights;
-};
-
 }
 
 void HyxMathNurbsMultiForm::ChangeKnotVectorAndReturnMatrix(const HyxKnotVector* newKnots, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) {
@@ -194,17 +175,17 @@ void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVecto
   const double leastArc = _Tolerance->AbsoluteEpsilon();
   if (!Covers(source, target, *_Tolerance) || HasShortEndArc(source, orders, 1, leastArc) || HasShortEndArc(target, orders, 2, leastArc)) Refuse();
 
-  const auto project = [&](bool withWeights) {
-    const Row rows = Projection(WideCurve(*this, withWeights), target, sameKnots == 1, *_Tolerance).Run(orders);
+  const auto project = [&](std::span<const double> weights) {
+    const Row rows = Projection(WideCurve(source, {_ControlPoints, weights, _NumberOfForms}), target, sameKnots == 1, *_Tolerance).Run(orders);
     if (rows.empty()) Refuse();
-    return Polygons(rows, withWeights);
+    return HyxPolygons::FromHomogeneous(rows, !weights.empty());
   };
-  Polygons result = project(IsRational());
+  HyxPolygons result = project(_Weights);
   if (!result.weights.empty() && std::ranges::min(result.weights) < _Tolerance->NullVectorLength()) {
     HyxQelOutput::GetOut() << std::endl
                            << "Warning Error in HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities" << std::endl
                            << std::endl;
-    result = project(false);
+    result = project({});
   }
   SetNewControlPoints(HyxKnotVector(target), std::move(result.points), std::move(result.weights));
 }

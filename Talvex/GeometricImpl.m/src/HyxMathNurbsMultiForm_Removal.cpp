@@ -4,6 +4,7 @@
 #include "HyxRefinement.h"
 #include "HyxTalvexError.h"
 #include <algorithm>
+#include <cfloat>
 #include <numeric>
 #include <utility>
 
@@ -52,13 +53,24 @@ std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount
   return polygons;
 }
 
+// Weights are judged apart from coordinates, whose size has nothing to do with theirs.
+bool AreEqualUpToRounding(const HyxPolygons& a, const HyxPolygons& b) {
+  const auto areClose = [](const auto& values, const auto& others, auto zero, auto distance) {
+    double size = 0;
+    for (const auto& value : values) size = std::max(size, distance(value, zero));
+    return std::ranges::equal(values, others, [&](const auto& value, const auto& other) { return distance(value, other) <= 256 * DBL_EPSILON * size; });
+  };
+  return areClose(a.points, b.points, HyxMathO, [](const HyxMathPoint& p, const HyxMathPoint& q) { return p.DistanceTo(q); }) &&
+         areClose(a.weights, b.weights, 0.0, [](double v, double w) { return std::abs(v - w); });
+}
+
 bool HasPointAtInfinity(const HyxPolygons& polygons) { return std::ranges::count(polygons.weights, 0.0) > 0; }
 
 }
 
 void HyxMathNurbsMultiForm::NaturalKnotRemoval(double knot, int removals) {
   const HyxKnotVector& vector = RequiredKnotVector();
-  if (removals < 1) return;
+  removals = std::max(removals, 0);
   if (!HasLevel(HyxQelVersionLevel_NurbsMultiForm_RemovalViaMatrix)) return RemoveKnotFromLeft(knot, removals);
   if (!std::isfinite(knot)) return;
 
@@ -80,17 +92,17 @@ void HyxMathNurbsMultiForm::RemoveKnotFromLeft(double knot, int removals) {
   if (found == 0 || found >= knots.size() - 1) Refuse();
   if (removals > _KnotVector->Multiplicities()[found]) return;
 
-  HyxRefinement spaces(*_KnotVector);
-  spaces.fine.front() = spaces.fine.back() = spaces.degree + 1;
-  const HyxPolygons clamped = spaces.Refine({_ControlPoints, _Weights, _NumberOfForms});
-  spaces.coarse = spaces.fine;
+  const HyxMathNurbsMultiForm open = Opened();
+  const HyxPolygons clamped{open._ControlPoints, open._Weights};
+  HyxRefinement spaces(*open._KnotVector);
   spaces.coarse[found] -= removals;
   const double guard = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra62) ? HyxTolerance::RelativeEpsilon() : _Tolerance->AbsoluteEpsilon();
   std::optional<HyxPolygons> polygons = RemoveFromLeft(clamped, _NumberOfForms, spaces, found, guard);
   if (!polygons) Refuse();
 
   // Where the curves don't need the knot, least squares have the same solution, and don't magnify rounding from one equation to the next.
-  if (auto fit = spaces.Coarsen({clamped.points, clamped.weights, _NumberOfForms}); fit && fit->isExact) polygons = std::move(fit->polygons);
+  std::optional<HyxPolygons> fit = spaces.Coarsen({clamped.points, clamped.weights, _NumberOfForms});
+  if (fit && AreEqualUpToRounding(clamped, spaces.Refine({fit->points, fit->weights, _NumberOfForms}))) polygons = std::move(fit);
   if (HasPointAtInfinity(*polygons)) Refuse();
   SetNewControlPoints(spaces.CoarseKnots(false, _KnotVector->GetTolerance()), std::move(polygons->points), std::move(polygons->weights));
   if (spaces.coarse[found] == 0) _IndexOffset = 0;
@@ -101,10 +113,9 @@ void HyxMathNurbsMultiForm::ReduceMultiplicities(const unsigned* reductions) {
   CheckReductions(vector, &HyxRequired(reductions));
   HyxRefinement spaces(vector);
   for (size_t i = 0; i < spaces.coarse.size(); ++i) spaces.coarse[i] -= static_cast<int>(reductions[i]);
-  if (spaces.coarse == spaces.fine) return;
 
   HyxKnotVector reduced = spaces.CoarseKnots(vector.IsPeriodic(), vector.GetTolerance());
-  std::optional<HyxRefinement::Fit> fit = spaces.Coarsen({_ControlPoints, _Weights, _NumberOfForms});
-  if (!fit || HasPointAtInfinity(fit->polygons)) Refuse();
-  SetNewControlPoints(std::move(reduced), std::move(fit->polygons.points), std::move(fit->polygons.weights));
+  std::optional<HyxPolygons> fit = spaces.Coarsen({_ControlPoints, _Weights, _NumberOfForms});
+  if (!fit || HasPointAtInfinity(*fit)) Refuse();
+  SetNewControlPoints(std::move(reduced), std::move(fit->points), std::move(fit->weights));
 }

@@ -1,10 +1,8 @@
 #include "HyxRefinement.h"
 #include "HyxArcBasis.h"
-#include "HyxControlRows.h"
 #include "HyxKnotDraft.h"
-#include "HyxMathMxNBandMatrix.h"
+#include "HyxSplineLeastSquares.h"
 #include <algorithm>
-#include <cfloat>
 #include <numeric>
 
 namespace {
@@ -78,10 +76,7 @@ template <class Degree, class Increase, class Action> void ForEachCombination(co
   const int coarseCount = CountControlPoints(spaces.coarse), fineCount = CountControlPoints(spaces.fine);
   const std::vector<double> coarse = Unroll(spaces.knots, spaces.coarse, margin), fine = Unroll(spaces.knots, spaces.fine, order);
   const double* const origin = coarse.data() + margin - degree - 1;   // where the support of the first coarse point starts
-  const auto rowAt = [&](const double* start) {
-    const int row = static_cast<int>(start - origin);
-    return row >= 0 && row < coarseCount ? row : (row % coarseCount + coarseCount) % coarseCount;
-  };
+  const auto rowAt = [&](const double* start) { return HyxFoldedIndex(start - origin, coarseCount).index; };
   std::vector<double> table(Triangle(degree + 1));
 
   const double* arc = coarse.data();
@@ -130,72 +125,27 @@ template <bool isRational> void Combine(const HyxPolygonsView& from, const Combi
   }
 }
 
-// The refinement of the coarse control points whose B-splines are not in the fine space. They lie in blocks around the knots that differ.
-struct ChangedBlocks {
-  std::vector<int> fineRows, coarseRows;   // for each row and each column of the matrix
-  HyxMathMxNBandMatrix matrix{0, 1, 1};
+// A fine control point whose B-spline is not in the coarse space. The coarse points that it combines are then not in the fine space either.
+struct Equation {
+  int row, first;
+  std::vector<HyxWideReal> shares;
 };
 
-// A block may run across the seam of a periodic spline. Taking columns from both ends in turn keeps it in a band, of twice the width.
-std::vector<int> FromBothEnds(const std::vector<int>& rows) {
-  std::vector<int> folded(rows.size());
-  for (size_t i = 0; i < rows.size(); ++i) folded[i] = i % 2 ? rows[rows.size() - 1 - i / 2] : rows[i / 2];
-  return folded;
-}
-
-ChangedBlocks FindChangedBlocks(const HyxRefinement& spaces, const std::vector<bool>& isKept) {
-  const int coarseCount = static_cast<int>(isKept.size());
-  const bool hasSeam = spaces.coarse.front() <= spaces.degree;
-  ChangedBlocks blocks;
-  for (int row = 0; row < coarseCount; ++row)
-    if (!isKept[row]) blocks.coarseRows.push_back(row);
-  if (hasSeam) blocks.coarseRows = FromBothEnds(blocks.coarseRows);
-  const int columnCount = static_cast<int>(blocks.coarseRows.size());
-  std::vector<int> columnOf(coarseCount);
-  for (int column = 0; column < columnCount; ++column) columnOf[blocks.coarseRows[column]] = column;
-
-  std::vector<double> band(std::min(columnCount, hasSeam ? 2 * spaces.degree + 1 : spaces.degree + 1));
-  blocks.matrix.SetRowSize(columnCount, static_cast<int>(band.size()));
-  ForEachCombination(spaces, spaces.degree, HyxFixed<0>(), [&](int row, const Combination& combination) {
-    if (combination.hasSameSpline) return;
-    const auto column = [&](size_t i) { return columnOf[(combination.first + i) % coarseCount]; };
-    int first = columnCount - static_cast<int>(band.size());
-    for (size_t i = 0; i < combination.shares.size(); ++i) first = std::min(first, column(i));
-    std::ranges::fill(band, 0);
-    for (size_t i = 0; i < combination.shares.size(); ++i) band[column(i) - first] += combination.shares[i];
-    blocks.matrix.SetCoef(first, band.data());
-    blocks.fineRows.push_back(row);
-  });
-  return blocks;
-}
-
-// The normal equations square the condition of the matrix; solving them once more for what is left wins back the digits lost.
-// The residual starts as the right side.
-bool SolveLeastSquares(HyxMathMxNBandMatrix& matrix, HyxControlRows& residual, HyxControlRows& solution) {
-  const int width = residual.GetWidth();
-  matrix.TransGramProduct();
-  HyxControlRows step = solution;
-  for (int pass = 0; pass < 2; ++pass) {
-    HyxControlRows work = residual;
-    matrix.TransMultiply(work[0], width);
-    if (matrix.Solve(work[0], width, step[0])) return false;
-    matrix.Multiply(step[0], width, work[0]);
-    std::transform(step[0], step[step.GetNumberOfRows()], solution[0], solution[0], std::plus());
-    std::transform(residual[0], residual[residual.GetNumberOfRows()], work[0], residual[0], std::minus());
+// The coarse control points of these rows, in their order, that meet the equations best.
+std::optional<HyxPolygons> SolveForRows(const std::vector<int>& rows, std::vector<Equation> equations, int degree, const HyxPolygonsView& fine) {
+  const int count = static_cast<int>(rows.size());
+  int overhang = 0;
+  for (Equation& equation : equations) {
+    equation.first = static_cast<int>(std::ranges::lower_bound(rows, equation.first) - rows.begin());
+    overhang = std::max(overhang, equation.first + static_cast<int>(equation.shares.size()) - count);
   }
-  return true;
-}
+  std::ranges::stable_sort(equations, {}, &Equation::first);   // those across the seam of a period come last
 
-// Weights are judged apart from coordinates, whose size has nothing to do with theirs.
-bool IsRounding(const HyxControlRows& errors, const HyxControlRows& values) {
-  double error[2] = {}, size[2] = {};
-  for (ptrdiff_t i = 0, count = values[values.GetNumberOfRows()] - values[0]; i < count; ++i) {
-    const bool isWeight = values.IsRational() && i % 4 == 3;
-    error[isWeight] = std::max(error[isWeight], std::abs(errors[0][i]));
-    size[isWeight] = std::max(size[isWeight], std::abs(values[0][i]));
-  }
-  constexpr double rounding = 256 * DBL_EPSILON;
-  return error[0] <= rounding * size[0] && error[1] <= rounding * size[1];
+  HyxSplineLeastSquares system(count, degree + 1, overhang, fine.HomogeneousWidth());
+  for (const Equation& equation : equations) system.Add(equation.first, equation.shares, fine.Row(equation.row).Homogeneous(), 1);
+  const std::vector<HyxWideReal> solution = std::move(system).Solve();
+  if (solution.empty()) return std::nullopt;
+  return HyxPolygons::FromHomogeneous(solution, !fine.weights.empty());
 }
 
 }
@@ -230,25 +180,24 @@ HyxPolygons HyxRefinement::Refine(const HyxPolygonsView& from) const {
   return result;
 }
 
-std::optional<HyxRefinement::Fit> HyxRefinement::Coarsen(const HyxPolygonsView& from) const {
-  std::vector<bool> isKept(CountControlPoints(coarse));
-  Fit fit{PolygonsLike(from, static_cast<int>(isKept.size()))};
+std::optional<HyxPolygons> HyxRefinement::Coarsen(const HyxPolygonsView& from) const {
+  const int count = CountControlPoints(coarse);
+  HyxPolygons result = PolygonsLike(from, count);
+  std::vector<bool> isKept(count);
+  std::vector<Equation> equations;
   ForEachCombination(*this, degree, HyxFixed<0>(), [&](int row, const Combination& combination) {
-    if (!combination.hasSameSpline) return;
-    CopyRow(from, row, fit.polygons, combination.first);
-    isKept[combination.first] = true;
+    if (combination.hasSameSpline) {
+      CopyRow(from, row, result, combination.first);
+      isKept[combination.first] = true;
+    } else equations.push_back({row, combination.first, {combination.shares.begin(), combination.shares.end()}});
   });
-  if (coarse == fine || from.points.empty()) return fit;
 
-  ChangedBlocks blocks = FindChangedBlocks(*this, isKept);
-  HyxPolygons changed = PolygonsLike(from, static_cast<int>(blocks.fineRows.size()));
-  for (size_t i = 0; i < blocks.fineRows.size(); ++i) CopyRow(from, blocks.fineRows[i], changed, i);
-  const HyxControlRows wanted(changed.points, changed.weights, from.formCount);
-  HyxControlRows residual = wanted, solution(static_cast<int>(blocks.coarseRows.size()), from.formCount, wanted.IsRational());
-  if (!SolveLeastSquares(blocks.matrix, residual, solution)) return std::nullopt;
-
-  changed = {solution.GetControlPoints(), solution.GetWeights()};
-  for (size_t i = 0; i < blocks.coarseRows.size(); ++i) CopyRow({changed.points, changed.weights, from.formCount}, i, fit.polygons, blocks.coarseRows[i]);
-  fit.isExact = IsRounding(residual, wanted);
-  return fit;
+  std::vector<int> changedRows;
+  for (int row = 0; row < count; ++row)
+    if (!isKept[row]) changedRows.push_back(row);
+  if (changedRows.empty()) return result;
+  const std::optional<HyxPolygons> changed = SolveForRows(changedRows, std::move(equations), degree, from);
+  if (!changed) return std::nullopt;
+  for (size_t i = 0; i < changedRows.size(); ++i) CopyRow({changed->points, changed->weights, from.formCount}, i, result, changedRows[i]);
+  return result;
 }

@@ -1,24 +1,6 @@
 #pragma once
-#include "HyxMathPoint.h"
+#include "HyxPolygons.h"
 #include <optional>
-#include <span>
-#include <vector>
-
-class HyxKnotVector;
-class HyxTolerance;
-
-// Control points of several forms, row after row: a row holds one point of each form.
-struct HyxPolygons {
-  std::vector<HyxMathPoint> points;
-  std::vector<double> weights;   // none unless rational
-};
-
-// The same, not owned.
-struct HyxPolygonsView {
-  std::span<const HyxMathPoint> points;
-  std::span<const double> weights;
-  int formCount;
-};
 
 // Two spline spaces over one list of knots, of which the fine one contains the coarse one: no fine multiplicity is below the coarse one plus
 // the increase of the degree, unless the coarse one is 0. Both ends have the same multiplicity, above 0.
@@ -36,12 +18,8 @@ struct HyxRefinement {
   HyxPolygons Refine(const HyxPolygonsView& coarse) const;
 
   // The coarse control points whose refinement comes nearest to these, by least squares in homogeneous coordinates; those whose B-spline is in
-  // both spaces keep every bit. For equal degrees only. None when the system is too ill-conditioned.
-  struct Fit {
-    HyxPolygons polygons;
-    bool isExact = true;   // the curves are the same up to rounding
-  };
-  std::optional<Fit> Coarsen(const HyxPolygonsView& fine) const;
+  // both spaces keep every bit. For equal degrees only. None when they are not finite.
+  std::optional<HyxPolygons> Coarsen(const HyxPolygonsView& fine) const;
 
   int degree;   // the coarse one
   int increase = 0;

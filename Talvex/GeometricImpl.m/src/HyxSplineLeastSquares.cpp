@@ -26,9 +26,8 @@ private:
 
 }
 
-HyxSplineLeastSquares::HyxSplineLeastSquares(const HyxKnotVector& knots, int width)
-    : _firstVertex(knots.GetFlatKnots().firstVertex), _count(knots.GetNumberOfControlPoints()), _bandWidth(knots.GetDegree() + 1),
-      _border(std::min(_count, _bandWidth - knots.Multiplicities().back())), _width(width), _equation(_bandWidth + _border + _width),
+HyxSplineLeastSquares::HyxSplineLeastSquares(int count, int bandWidth, int overhang, int width)
+    : _count(count), _bandWidth(bandWidth), _border(std::min(count, overhang)), _width(width), _equation(_bandWidth + _border + _width),
       _triangle(_count * _equation.size()), _points(_count * _width), _isFixed(_count) {}
 
 void HyxSplineLeastSquares::Fix(int vertex, std::span<const HyxWideReal> point) {
@@ -36,13 +35,12 @@ void HyxSplineLeastSquares::Fix(int vertex, std::span<const HyxWideReal> point) 
   _isFixed[vertex] = true;
 }
 
-void HyxSplineLeastSquares::Add(int arc, std::span<const HyxWideReal> factors, std::span<const HyxWideReal> value, HyxWideReal weight) {
-  const int first = _firstVertex[arc];
+void HyxSplineLeastSquares::Add(int first, std::span<const HyxWideReal> factors, std::span<const HyxWideReal> value, HyxWideReal weight) {
   const HyxWideReal scale = std::sqrt(weight);
   HyxWideReal *const band = _equation.data(), *const tail = band + _bandWidth, *const rest = tail + _border;
   std::fill(band, rest, 0);
   for (size_t c = 0; c < _width; ++c) rest[c] = scale * value[c];
-  for (int i = 0; i < _bandWidth; ++i) {
+  for (int i = 0; i < std::ssize(factors); ++i) {
     const int vertex = (first + i) % _count;
     const HyxWideReal factor = scale * factors[i];
     if (_isFixed[vertex])
