@@ -24,8 +24,8 @@ struct HyxRefinement;
 // One thread at a time, even for queries.
 class HyxMathNurbsMultiForm : public HyxQelVirtual, protected HyxNurbsDirection {
 public:
-  HyxMathNurbsMultiForm() = default;   // empty
-  HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);
+  HyxMathNurbsMultiForm() = default;                                       // empty
+  HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);                     // its knots take the form's tolerance, and are checked against it
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxTolerance&);   // empty
 
   // From a source. It is copied, its index offset too; the tolerance is not, and must outlive the form. A missing source is fatal, and one
@@ -67,7 +67,7 @@ public:
   HyxMathNurbsMultiForm(const HyxMathSetOfPointsND* points, const double* parameters, const HyxTolerance& tolerance)
       : HyxMathNurbsMultiForm(nullptr, points, parameters, tolerance) {}
 
-  virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);   // keeps its own index offset and configuration
+  virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);   // keeps its own index offset and configuration; an empty source is fatal
 
   // Evaluation at a distance from the first knot of an arc; derivatives at its ends are the arc's own. A local parameter below ParametricEpsilon
   // is the arc's start, and one within it of the arc's length is its end. A larger one leads into the following arcs, and beyond the last knot
@@ -108,14 +108,15 @@ public:
   virtual int IsLimited() const { return _IsLimited; }                                                   // 2: a piece of Explode that lies outside the limits
 
   // Copies points and weights, stored as here; without weights it is not rational. Limits stay, and so does the tolerance for null. Only the
-  // first value that a form gets brings its knot vector's index offset.
+  // first value that a form gets brings its knot vector's index offset. Internal error 0x20002 for a dimension outside 1 to 3, or without forms.
   virtual void Set(const HyxMathPoint*, int isRational, const HyxKnotVector*, int dimension, int formCount, const double* weights, const HyxTolerance*);
   virtual void SetLimits(double low, double high) { HyxNurbsDirection::SetLimits(low, high); }   // not checked
   virtual void SetIndexOffset(int offset) { _IndexOffset = offset; }
   virtual void SetOneControlPoint(int i, int form, const HyxMathPoint& point) { _ControlPoints[Position(i, form)] = point; }
   virtual void SetOneWeight(int i, int form, double weight);   // fatal unless it is rational
 
-  virtual void Invert();   // the same curves run backwards over the same range; limits follow, and the left and right index offsets change places
+  // The same curves run backwards over the same range, periodic if they were. Limits follow; the left and right index offsets change places.
+  virtual void Invert();
 
   // Changes of knots and degree keep the limits and the index offset. Inserting and removing knots makes a new knot vector, even when none comes
   // or goes: it isn't uniform, its right index offset is 0 and its original degree is its degree. So does IncreaseDegree without weights from the
@@ -174,7 +175,7 @@ public:
 
   // The pieces between increasing parameters within the knots (else internal error 0x20002). The form keeps them as knots of multiplicity degree.
   // The answer has count + 1 entries, null at its end for each parameter that cuts nothing off; the caller deletes the pieces and frees the array.
-  // The pieces of a limited form are limited where its limits cross them, and have IsLimited() 2 outside them.
+  // The pieces of a limited form are limited where its limits cross them, and have IsLimited() 2 outside them, with the limits 0 and 0.
   HyxMathNurbsMultiForm** Explode(const double* parameters, int count);
   void RemovePeriodicity();   // the same curves, clamped
 
@@ -183,7 +184,7 @@ public:
   int RemoveWeights(int check);               // the points stay. With `check` only equal weights go; 1 when they were kept
   int CheckRationality(int& verdict) const;   // as HyxMathNurbsBipar's, with the forms along V; the verdict is 0 without weights
 
-  void Relimit(HyxCurve*) const;   // gives the curve those of GetLimits
+  void Relimit(HyxCurve*) const;   // the curve takes GetLimits: from an unlimited form, the end knots
 
   HyxSoftwareConfiguration* GetSoftwareConfiguration() const { return _SoftwareConfiguration.get(); }   // no reference added; may be null
   void SetSoftwareConfiguration(HyxSoftwareConfiguration* configuration) { _SoftwareConfiguration = HyxKeep(configuration); }
@@ -218,18 +219,25 @@ protected:
   int _NumberOfForms = 0;
 
 private:
-  struct Definition;
-
+  // Form and knot arguments count from 0.
   static void CheckShape(int dimension, int formCount);
+  void CheckForm(int form) const;
+
+  // The first value of a form, read from a source.
   void Gather(const HyxKnotVector*, int dimension, int formCount, bool isRational, auto pointOf, auto weightOf);
   void GatherGrid(const auto& grid, int direction, auto pointAt);
-  // Here forms and knots count from 0.
+
+  // Reading forms.
+  struct Definition;
   HyxControlPolygon GetPolygon(int form) const;
   void EvalForms(double local, int arc, int form, int count, const HyxCrvEvalCommand&, double* points, double* first, double* second) const;
+
+  // Cutting.
   HyxMathNurbsMultiForm Opened() const;                                            // a copy that isn't periodic
   void TakeArcs(const HyxMathNurbsMultiForm& open, int firstKnot, int lastKnot);   // both of multiplicity degree or more
   void TakeShape(HyxMathNurbsMultiForm&&) noexcept;                                // its knots, points and weights
 
+  // Other knots and degrees.
   void Refine(HyxKnotVector&& refined, const HyxRefinement&);
   void Elevate(HyxKnotVector&& raised);
   void RemoveKnotFromLeft(double knot, int removals);

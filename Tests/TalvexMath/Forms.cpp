@@ -117,7 +117,7 @@ bool IsIdentical(const HyxMathNurbsMultiForm& a, const HyxMathNurbsMultiForm& b)
     std::vector<double> numbers(2);
     form.GetLimits(numbers[0], numbers[1]);
     for (const int number : std::initializer_list<int>{form.IsLimited(), form.GetIndexOffset(), form.GetDimension(), form.GetNumberOfForms(),
-                                                       knots.GetDegree(), knots.IsPeriodic(), knots.GetRightIndexOffset()})
+                                                       knots.GetDegree(), knots.IsPeriodic(), knots.GetIndexOffset(), knots.GetRightIndexOffset()})
       numbers.push_back(number);
     numbers.insert(numbers.end(), knots.Knots().begin(), knots.Knots().end());
     numbers.insert(numbers.end(), knots.Multiplicities().begin(), knots.Multiplicities().end());

@@ -6,14 +6,18 @@
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm& other)
     : HyxNurbsDirection(other), _Tolerance(other._Tolerance), _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())), _Weights(other._Weights),
-      _ControlPoints(other._ControlPoints), _Dimension(other._Dimension), _NumberOfForms(other._NumberOfForms) {}
+      _ControlPoints(other._ControlPoints), _Dimension(other._Dimension), _NumberOfForms(other._NumberOfForms) {
+  if (_KnotVector && &_KnotVector->GetTolerance() != _Tolerance) _KnotVector = CopyOnTolerance(*_KnotVector);
+}
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxTolerance& tolerance)
     : _Tolerance(&tolerance), _SoftwareConfiguration(HyxKeep(configuration)) {}
 
 HyxMathNurbsMultiForm& HyxMathNurbsMultiForm::operator=(const HyxMathNurbsMultiForm& other) {
   if (&other == this) return *this;
+  const int ownOffset = _IndexOffset;
   Set(other.GetControlPoints(), other.IsRational(), other.GetKnotVector(), other._Dimension, other._NumberOfForms, other.GetWeights(), other._Tolerance);
+  _IndexOffset = ownOffset;
   _IsLimited = other._IsLimited;
   if (_IsLimited) other.GetLimits(_Limits[0], _Limits[1]);
   return *this;
@@ -74,4 +78,8 @@ void HyxMathNurbsMultiForm::Refuse(const char* file, int line) {
 
 void HyxMathNurbsMultiForm::CheckShape(int dimension, int formCount) {
   if (dimension < 1 || dimension > 3 || formCount < 1) Refuse();
+}
+
+void HyxMathNurbsMultiForm::CheckForm(int form) const {
+  if (form < 0 || form >= _NumberOfForms) Refuse();
 }

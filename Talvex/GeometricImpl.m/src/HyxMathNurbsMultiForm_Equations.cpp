@@ -52,7 +52,7 @@ void HyxMathNurbsMultiForm::GetGlobalEquation(int form, HyxMathFunctionX*& x, Hy
 
 void HyxMathNurbsMultiForm::GetEquations(int form, HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const {
   if (!_KnotVector) HyxQelnull();
-  if (form < 0 || form >= _NumberOfForms) Refuse();
+  CheckForm(form);
   WriteEquations(*this, form, 1, {x, y, z, w});
 }
 

@@ -1,6 +1,7 @@
 // Points and derivatives of a multi-form, read directly off its control points.
 #include "HyxArcBasis.h"
 #include "HyxCrvEvalCommand.h"
+#include "HyxKnotDraft.h"
 #include "HyxMathNurbsMultiForm.h"
 
 namespace {
@@ -14,7 +15,7 @@ double LengthOf(const HyxKnotVector& knots, int arc) { return knots.Knots()[arc 
 
 // An arc of another period, or a local parameter past the arc's end. The knot vector refuses an arc that doesn't exist.
 [[gnu::cold]] Place LocateElsewhere(const HyxKnotVector& knots, int arc, double local, double epsilon) {
-  arc = knots.VirtualToReal(arc - 1) + 1;
+  if (knots.IsPeriodic()) arc = HyxFoldedIndex(arc - 1LL, knots.GetNumberOfArcs()).index + 1;
   double global;
   knots.ConvertLocalToGlobalParameter(local, arc, global);
   if (local >= LengthOf(knots, arc - 1) + epsilon) knots.ConvertGlobalToLocalParameter(global, local, arc);

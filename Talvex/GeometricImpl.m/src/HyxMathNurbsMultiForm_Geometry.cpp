@@ -9,7 +9,8 @@
 
 namespace {
 
-double Snapped(double x, double low, double high, double reach) {
+// The nearer end of the interval when x lies outside it but within reach; else x.
+double PulledInside(double x, double low, double high, double reach) {
   if (x < low && low - x <= reach) return low;
   if (x > high && x - high <= reach) return high;
   return x;
@@ -21,7 +22,7 @@ double Snapped(double x, double low, double high, double reach) {
 struct HyxMathNurbsMultiForm::Definition {
   Definition(const HyxMathNurbsMultiForm& forms, int form)   // from 0
       : knots(forms.KnotsWithOffset(*forms._Tolerance)), isRational(forms.IsRational()) {
-    if (form < 0 || form >= forms._NumberOfForms) Refuse();
+    forms.CheckForm(form);
     for (int i = 1; i <= knots.GetNumberOfControlPoints(); ++i) {
       points.AddPoint(forms.GetOneControlPoint(i, form + 1));
       if (isRational) weights.push_back(forms.GetOneWeight(i, form + 1));
@@ -65,7 +66,7 @@ HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSur
   HyxRequired(surface).GetLimits().GetExtremities(low[0], low[1], high[0], high[1]);
   const double reach = 10 * _Tolerance->ParametricEpsilon();
   std::vector<double> pairs = form.UvPairs();
-  for (size_t i = 0; i < pairs.size(); ++i) pairs[i] = Snapped(pairs[i], low[i % 2], high[i % 2], reach);
+  for (size_t i = 0; i < pairs.size(); ++i) pairs[i] = PulledInside(pairs[i], low[i % 2], high[i % 2], reach);
 
   HyxPNurbs* const curve = creator->CreatePNurbs(form.knots, form.isRational, pairs.data(), form.Weights(), surface, HyxParameterizationNew);
   if (HasLimits()) Relimit(curve);

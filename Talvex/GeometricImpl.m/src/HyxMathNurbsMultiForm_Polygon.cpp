@@ -38,7 +38,7 @@ int HyxMathNurbsMultiForm::IsClosed(double tolerance) const {
   const int last = RequiredKnotVector().GetNumberOfControlPoints();
   const double gap = std::min(tolerance, GetPolygonLength() / 10);
   for (int form = 1; form <= _NumberOfForms; ++form)
-    if (GetOneControlPoint(1, form).SquareDistanceTo(GetOneControlPoint(last, form)) > gap * gap) return 0;
+    if (!(GetOneControlPoint(1, form).SquareDistanceTo(GetOneControlPoint(last, form)) <= gap * gap)) return 0;
   return 1;
 }
 

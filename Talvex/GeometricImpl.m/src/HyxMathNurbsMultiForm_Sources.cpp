@@ -1,4 +1,4 @@
-// The constructors that make a multi-form from something else.
+// Multi-forms made from something else: geometry, point sets, a bipar, or one form of several.
 #include "HyxCrvLimits.h"
 #include "HyxFrFUtiPolynomialBasis.h"
 #include "HyxKnotDraft.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int AlongU = 1;
+constexpr int alongU = 1;
 
 HyxSoftwareConfiguration* InheritedConfiguration(const HyxMathNurbsBipar* bipar) {
   HyxSoftwareConfiguration* const configuration = HyxRequired(bipar).GetSoftwareConfiguration();
@@ -119,7 +119,7 @@ void HyxMathNurbsMultiForm::Gather(const HyxKnotVector* knots, int dimension, in
 
 // The grid is a surface or a bipar; pointAt(u, v) reads it.
 void HyxMathNurbsMultiForm::GatherGrid(const auto& grid, int direction, auto pointAt) {
-  const bool isAlongU = direction == AlongU;
+  const bool isAlongU = direction == alongU;
   const HyxKnotVector *const u = grid.GetKnotVectorU(), *const v = grid.GetKnotVectorV();
   Gather(
       isAlongU ? u : v, 3, HyxRequired(isAlongU ? v : u).GetNumberOfControlPoints(), grid.IsRational(),
@@ -199,7 +199,7 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
                                              const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   GatherGrid(HyxRequired(bipar), direction, [&](int u, int v) { return *bipar->GetOneControlPoint(u, v); });
-  const bool isAlongU = direction == AlongU;
+  const bool isAlongU = direction == alongU;
   _IndexOffset = isAlongU ? bipar->GetIndexOffsetU() : bipar->GetIndexOffsetV();
   _IsLimited = isAlongU ? bipar->IsLimitedU() : bipar->IsLimitedV();
   if (_IsLimited) isAlongU ? bipar->GetLimitsU(_Limits[0], _Limits[1]) : bipar->GetLimitsV(_Limits[0], _Limits[1]);
@@ -219,10 +219,20 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   }
   const std::vector<double> values = ByCoordinate(*set), derivatives = SplineTangents(*set, parameters);
 
-  constexpr int Continuity = 2;   // cubic
-  HyxKnotVector knots(set->IsPeriodic(), count, parameters, Continuity, 0, HyxGetDefaultTolerance());
+  constexpr int continuity = 2;   // cubic
+  HyxKnotVector knots(set->IsPeriodic(), count, parameters, continuity, 0, HyxGetDefaultTolerance());
   const std::unique_ptr<HyxMathPoint[]> points(GetHermitInterpolationResult(values.data(), derivatives.data(), count, &knots, set->GetDimension()));
   _NumberOfForms = FormCountOf(*set);
   std::vector<HyxMathPoint> controlPoints(points.get(), points.get() + static_cast<size_t>(knots.GetNumberOfControlPoints()) * _NumberOfForms);
   SetNewControlPoints(std::move(knots), std::move(controlPoints), {});
+}
+
+HyxMathNurbsMultiForm* HyxMathNurbsMultiForm::GetOneForm(int form) const {
+  const HyxKnotVector& knots = RequiredKnotVector();
+  CheckForm(form);
+  auto one = std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance);
+  one->Gather(
+      &knots, _Dimension, 1, IsRational(), [&](int i, int) { return GetOneControlPoint(i, form + 1); },
+      [&](int i, int) { return GetOneWeight(i, form + 1); });
+  return one.release();
 }

@@ -11,7 +11,6 @@
 namespace {
 
 constexpr unsigned inconsistentCut = 0x16;   // an error key
-constexpr int outsideOfLimits = 2;
 
 int NearestKnot(const HyxKnotVector& vector, double t) {
   const auto knots = vector.Knots();
@@ -72,20 +71,6 @@ HyxMathNurbsMultiForm HyxMathNurbsMultiForm::Opened() const {
 
 void HyxMathNurbsMultiForm::TakeShape(HyxMathNurbsMultiForm&& other) noexcept {
   SetNewControlPoints(std::move(*other._KnotVector), std::move(other._ControlPoints), std::move(other._Weights));
-}
-
-HyxMathNurbsMultiForm* HyxMathNurbsMultiForm::GetOneForm(int form) const {
-  const HyxKnotVector& knots = RequiredKnotVector();
-  if (form < 0 || form >= _NumberOfForms) Refuse();
-  std::vector<HyxMathPoint> points;
-  std::vector<double> weights;
-  for (size_t at = form; at < _ControlPoints.size(); at += _NumberOfForms) {
-    points.push_back(_ControlPoints[at]);
-    if (IsRational()) weights.push_back(_Weights[at]);
-  }
-  auto one = std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance);
-  one->Set(points.data(), IsRational(), &knots, _Dimension, 1, weights.data(), _Tolerance);
-  return one.release();
 }
 
 void HyxMathNurbsMultiForm::Invert() {
@@ -182,7 +167,7 @@ HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters,
     const int lastKnot = CutKnot(*open._KnotVector, cut, *_Tolerance);
     HyxMathNurbsMultiForm& piece = *pieces.emplace_back(std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance));
     piece.TakeArcs(open, std::exchange(firstKnot, lastKnot), lastKnot);
-    if (_IsLimited && !LimitPiece(piece, _Limits[0], _Limits[1], _Tolerance->ParametricEpsilon())) piece._IsLimited = outsideOfLimits;
+    if (_IsLimited && !LimitPiece(piece, _Limits[0], _Limits[1], _Tolerance->ParametricEpsilon())) piece._IsLimited = OutsideLimits;
   }
 
   HyxMathNurbsMultiForm** const result = HyxHandOut(std::move(pieces), count + size_t{1});

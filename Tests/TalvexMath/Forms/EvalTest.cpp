@@ -3,6 +3,7 @@
 #include "HyxMathFunctionX.h"
 #include "HyxMathPolynomX.h"
 #include "TalvexMath/Forms.h"
+#include <climits>
 #include <gtest/gtest.h>
 #include <memory>
 
@@ -115,7 +116,7 @@ TEST(FormEval, TakesEachEndFromItsOwnArc) {
     EXPECT_EQ((jet.first - first).Norm(), 0);
     EXPECT_EQ(jet.second.Norm(), 0);
   }
-  for (const int arc : {0, 4}) EXPECT_EQ(ErrorOf([&] { JetAt(form, arc, 0); }), "HyxTalvexInputError");
+  for (const int arc : {0, 4, INT_MIN}) EXPECT_EQ(ErrorOf([&] { JetAt(form, arc, 0); }), "HyxTalvexInputError");
   for (const int index : {0, 3}) EXPECT_EQ(ErrorOf([&] { JetAt(form, 1, 0, index); }), "HyxTalvexInternalError");
 }
 

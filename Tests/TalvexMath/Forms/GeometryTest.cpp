@@ -78,6 +78,15 @@ TEST_F(FormGeometry, CurvesGetTheLimitsUnlessThePieceLiesOutsideThem) {
   EXPECT_EQ(LimitsOfCurves(*outside), std::vector(4, std::pair(0., 1.)));
 }
 
+TEST_F(FormGeometry, AnUnlimitedFormRelimitsACurveToItsEndKnots) {
+  form.SetLimits(1.5, 2.5);
+  form = FormOf(Knots, First);   // its former limits no longer count
+  HyxCurve* const curve = model.Add<HeldCurve>(KnotsOf(1, {-1, 5}, {2, 2}))->Interface();
+  form.Relimit(curve);
+  EXPECT_EQ(curve->GetLimits().GetLowParam(), 0);
+  EXPECT_EQ(curve->GetLimits().GetHighParam(), 3);
+}
+
 TEST_F(FormGeometry, OnlyANewCurveIsPulledOntoItsSurface) {
   const double e = HyxGetDefaultTolerance().ParametricEpsilon();
   const std::vector<HyxMathPoint> points = {{1 + 5 * e, -1 - 5 * e, 0}, {1 + 20 * e, -1 - 20 * e, 0}, {5 * e, 2 + 5 * e, 0}};
@@ -93,6 +102,7 @@ TEST_F(FormGeometry, WhatIsMissingOrRemovedIsRefused) {
   EXPECT_EQ(ErrorOf([&] { Form().ConvertToNurbsCurve(model.Factory()); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.ConvertToPNurbs(model.Factory(), nullptr); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.SetGlobalPNurbs(nullptr, HyxParameterizationNew); }), "HyxFatalError");
+  EXPECT_EQ(ErrorOf([&] { form.Relimit(nullptr); }), "HyxFatalError");
   for (const int index : {-1, 2}) EXPECT_EQ(KeyOf([&] { form.ConvertToNthNurbsCurve(model.Factory(), index); }), 0x20002u);
 
   const HyxKept<HyxNurbsCurve> removed = HyxKeep(form.ConvertToNurbsCurve(model.Factory()));

@@ -31,7 +31,7 @@ TEST(FormPolygon, IsMeasuredThroughASurfaceInThePlane) {
 
 TEST(FormPolygon, IsClosedWhenEveryFormIs) {
   for (const auto& [name, gap, tolerance, isClosed] : std::vector<std::tuple<const char*, double, double, int>>{
-           {"within the tolerance", 0.01, 0.02, 1}, {"beyond it", 0.03, 0.02, 0}, {"beyond a tenth of the length", 0.5, 1, 0}}) {
+           {"within the tolerance", 0.01, 0.02, 1}, {"beyond it", 0.03, 0.02, 0}, {"beyond a tenth of the length", 0.5, 1, 0}, {"not a number", NAN, 1, 0}}) {
     SCOPED_TRACE(name);
     EXPECT_EQ(FormOf(KnotsOf(2, {0, 1}, {3, 3}), {{0, 0, 0}, {0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, gap, 0}}).IsClosed(tolerance), isClosed);
   }

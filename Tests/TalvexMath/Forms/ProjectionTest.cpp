@@ -183,7 +183,6 @@ TEST(Projection, LeavesTheFormAloneWhenItCannotBeDone) {
   std::mt19937 random(7);
   const HyxKnotVector line = KnotsOf(1, {0, 1}, {2, 2}), wider = KnotsOf(3, {0, 1.5}, {4, 4}), cubic = KnotsOf(3, {0, 1}, {4, 4});
   HyxMathNurbsMultiForm form = RandomForm(random, KnotsOf(3, {0, 1e-9, 1}, {4, 1, 4}), false);
-  form.SetTolerance(*GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));
   for (const auto& [name, knots, left, error] :
        std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::string>>{{"more conditions than points", &line, 1, "none"},
                                                                                     {"tangent on a null arc", &cubic, 1, "HyxTalvexInternalError"},
@@ -191,6 +190,7 @@ TEST(Projection, LeavesTheFormAloneWhenItCannotBeDone) {
                                                                                     {"no knots", nullptr, 0, ErrorOf([] { HyxQelnull(); })}}) {
     SCOPED_TRACE(name);
     Projectable tried(form);
+    tried.SetTolerance(*GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));
     EXPECT_EQ(ErrorOf([&] { tried.ChangeKnotValuesAndMultiplicities(knots, 0, left, 0); }), error);
     EXPECT_TRUE(IsIdentical(tried, form));
   }

@@ -72,6 +72,16 @@ TEST(FormValue, ALaterValueMayHaveKnotsAsCloseAsAStreamAllows) {
   EXPECT_EQ(KeyOf([&] { form.Set(SixPoints.data(), 0, &knots, 3, 1, nullptr, nullptr); }), 0x20022u);
 }
 
+TEST(FormValue, AssignmentBringsNoIndexOffset) {
+  for (HyxMathNurbsMultiForm target : {HyxMathNurbsMultiForm(), FormOf(Segment(3), SixPoints)}) {
+    SCOPED_TRACE(target.GetKnotVector() ? "with a value" : "empty");
+    target.SetIndexOffset(7);
+    target = FormOf(Segment(5), SixPoints);
+    EXPECT_EQ(target.GetIndexOffset(), 7);
+    EXPECT_EQ(target.GetKnotVector()->GetIndexOffset(), 0);
+  }
+}
+
 TEST(FormValue, IsRationalWhenAskedAndGivenWeights) {
   HyxMathNurbsMultiForm form = FormOf(Segment(), SixPoints, SixWeights);
   for (const auto& [isRational, weights] : {std::pair<int, const double*>(0, SixWeights.data()), {1, nullptr}}) {
@@ -111,6 +121,7 @@ TEST(FormValue, ACopyTakesAllButAssignmentKeepsOffsetAndConfiguration) {
   const HyxMathNurbsMultiForm copy = source;
   EXPECT_TRUE(IsIdentical(copy, source));
   EXPECT_EQ(copy.GetSoftwareConfiguration(), source.GetSoftwareConfiguration());
+  EXPECT_EQ(&copy.GetKnotVector()->GetTolerance(), &tolerance);
 
   HyxMathNurbsMultiForm target = FormOf(KnotsOf(2, {0, 1}, {3, 3}), SixPoints);
   target.SetIndexOffset(7);
