@@ -1,5 +1,5 @@
-#include "TalvexMath/Forms.h"
 #include "HyxArcBasis.h"
+#include "TalvexMath/Forms.h"
 #include <gtest/gtest.h>
 
 // Each derivative is held against the differences of the one before it. Degree 40 needs the heap.
