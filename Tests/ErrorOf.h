@@ -4,14 +4,7 @@
 #include <string>
 
 // The error that the action raises; null without one.
-template <class Action> HyxKept<HyxError> Caught(Action action) {
-  try {
-    action();
-  } catch (HyxError* error) {
-    return HyxKept<HyxError>(error);
-  }
-  return nullptr;
-}
+template <class Action> HyxKept<HyxError> Caught(Action action) { return HyxKept<HyxError>(HyxErrorRaisedBy(action)); }
 
 // Its class; "none" without one.
 template <class Action> std::string ErrorOf(Action action) {

@@ -82,13 +82,20 @@ private:
   std::vector<HyxUnicodeString> _texts, _nlsParameters;
 };
 
+// The error that the action raises, which is then the caller's; null without one.
+template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
+  try {
+    action();
+  } catch (HyxError* error) {
+    return error;
+  }
+  return nullptr;
+}
+
 // For where nobody can hear of an error, as in a destructor: it ends the work and is given back.
 template <class Work> void HyxIgnoringErrors(Work work) {
-  try {
-    work();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);
-  }
+  HyxError* error = HyxErrorRaisedBy(work);
+  HyxError::Flush(error);
 }
 
 // A broken invariant; its request is the text given.

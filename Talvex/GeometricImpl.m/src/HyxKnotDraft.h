@@ -29,16 +29,6 @@ struct HyxKnotDraft {
   std::vector<short> multiplicities{};
 };
 
-// The error that the action raises, which is then the caller's; null without one.
-template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
-  try {
-    action();
-  } catch (HyxError* error) {
-    return error;
-  }
-  return nullptr;
-}
-
 // A vector that is checked against a tolerance, and keeps it; raises what the checks find.
 inline HyxKnotVector HyxMakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots, std::span<const int> multiplicities, const HyxTolerance& tolerance) {
   HyxError* error = nullptr;

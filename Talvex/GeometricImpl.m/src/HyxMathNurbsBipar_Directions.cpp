@@ -95,17 +95,15 @@ void HyxMathNurbsBipar::ActiveSplit(const double* endsU, const double* endsV) {
 void HyxMathNurbsBipar::MultipleKnotInsertion(const double* knots, const int* multiplicities, int count, int direction, HyxError** error) {
   if (!_U._KnotVector || !_V._KnotVector) HyxQelnull();
   const bool isPeriodic = (IsU(direction) ? _U : _V).RequiredKnotVector().IsPeriodic();
-  if (error) *error = nullptr;
-  try {
+  const auto insert = [&] {
     HyxMathNurbsMultiForm forms = FormsAlong(direction);
     // This debug setting asks for the oldest rule of which knots coincide, whatever the level.
     if (HyxSettings::Get().Qel_NurbsMultiForm_PerfoMemmove == 2 && !isPeriodic) forms.SetSoftwareConfiguration(nullptr);
     forms.MultipleKnotInsertion(knots, multiplicities, count, 0);
     SetGlobal(&forms, direction);
-  } catch (HyxError* refusal) {
-    if (!error) throw;
-    *error = refusal;
-  }
+  };
+  if (error) *error = HyxErrorRaisedBy(insert);
+  else insert();
 }
 
 HyxMathNurbsBipar** HyxMathNurbsBipar::Explode(const double* parameters, int count, int direction) const {

@@ -23,12 +23,11 @@ void CheckReductions(const HyxKnotVector& vector, const unsigned* reductions) {
   }
 }
 
-// Undoes the insertions of one inner knot of clamped curves, each by solving its equations from the left and dropping the last of them.
+// Undoes the insertions of one inner knot of clamped curves with these flat knots, each by solving its equations from the left and dropping the last of them.
 // None when an equation gives its unknown a share below the guard.
-std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount, const HyxRefinement& spaces, size_t knot, double guard) {
+std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount, std::vector<double> flat, const HyxRefinement& spaces, size_t knot,
+                                          double guard) {
   auto& [points, weights] = polygons;
-  std::vector<double> flat;
-  for (size_t i = 0; i < spaces.knots.size(); ++i) flat.insert(flat.end(), spaces.fine[i], spaces.knots[i]);
   const int firstCopy = std::accumulate(spaces.fine.begin(), spaces.fine.begin() + knot, 0), degree = spaces.degree;
 
   for (int left = spaces.fine[knot] - 1; left >= spaces.coarse[knot]; --left) {
@@ -97,7 +96,7 @@ void HyxMathNurbsMultiForm::RemoveKnotFromLeft(double knot, int removals) {
   HyxRefinement spaces(*open._KnotVector);
   spaces.coarse[found] -= removals;
   const double guard = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra62) ? HyxTolerance::RelativeEpsilon() : _Tolerance->AbsoluteEpsilon();
-  std::optional<HyxPolygons> polygons = RemoveFromLeft(clamped, _NumberOfForms, spaces, found, guard);
+  std::optional<HyxPolygons> polygons = RemoveFromLeft(clamped, _NumberOfForms, open._KnotVector->GetFlatKnots().values, spaces, found, guard);
   if (!polygons) Refuse();
 
   // Where the curves don't need the knot, least squares have the same solution, and don't magnify rounding from one equation to the next.
