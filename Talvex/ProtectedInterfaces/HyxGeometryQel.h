@@ -40,6 +40,7 @@ class HyxGeometryQel : public HyxQelObject {
   // Input error 0x2000D unless each coordinate is a number no larger than the model size plus the infinite value. With throwIt 0 the error is
   // handed to the caller. Null when there is none.
   HyxError* CheckPoint(const HyxMathPoint&, short throwIt) const;
+  [[noreturn]] static void ThrowErrorOnArcNumber(int first, int last);   // input error 0x20006
 
   // The ring of subscribers. A class that subscribes stores its two links, null outside a ring; here all four raise internal error 0x20008.
   HyxGeometryQel* GetFirstSubscriber() const { return reinterpret_cast<HyxGeometryQel*>(_firstSubscriber & ~SpareBits); }   // null when none

@@ -11,3 +11,7 @@ HyxError* HyxGeometryQel::CheckPoint(const HyxMathPoint& point, short throwIt) c
   if (throwIt) error->Throw(error->GetSourceFileName(), error->GetSourceLineNumber());
   return error;
 }
+
+void HyxGeometryQel::ThrowErrorOnArcNumber(int first, int last) {
+  HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Arc Number", first, last);
+}

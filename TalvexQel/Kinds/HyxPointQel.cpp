@@ -2,7 +2,6 @@
 #include "HyxAdapter.h"
 #include "HyxError.h"
 #include "HyxKept.h"
-#include "HyxQelOutput.h"
 #include "HyxQelStream.h"
 
 HyxMathPoint HyxPointQel::GetMathPoint() const {
@@ -35,7 +34,7 @@ void HyxCartesianPointQel::ReadValues(HyxQelStream& stream) {
   _position = position;
 }
 
-void HyxCartesianPointQel::DumpValues(HyxQelOutput& output) const { output << " Coordinates = " << _position << "\n"; }
+void HyxCartesianPointQel::DumpValues(HyxQelOutput& output) const { HyxDumpValue(output, "Coordinates", _position); }
 
 void HyxCartesianPointQel::MoveTo(const HyxMathPoint& position, const char* method) {
   CheckModifiable(method);

@@ -1,9 +1,20 @@
 #pragma once
 #include "HyxGeometryQel.h"
+#include "HyxQelOutput.h"
 #include <span>
 
-// What all kinds of geometry in this library share. A kind supplies its type codes, its links, its values to and from a stream and their
-// dump; its constructor checks the definition and builds the interface (EmbedInterface).
+// First line of the body of a kind: who it is. The kind has a constructor from the container alone, which makes an empty one.
+#define HyxDeclareKind(Class, Base, typeCode, streamType)                                               \
+  HyxDeclareClass(Class, Base)                                                                          \
+  static constexpr short StreamType = streamType;                                                       \
+  HyxQelObject* NewSameType(HyxQelContainer* container) const override { return new Class(container); } \
+  short GetType() const override { return StreamType; }                                                 \
+  unsigned GetVolatileType() const override { return typeCode; }                                        \
+  size_t GetStaticMemoryBytes() const override { return sizeof(Class); }
+
+// What all kinds of geometry in this library share. A kind supplies its type codes (HyxDeclareKind), its links, its values to and from a stream
+// and their dump. Its constructor checks the definition, builds the interface (EmbedInterface), and only then takes its supports.
+// A change checks first (CheckModifiable, then the values), so that a refused one leaves the object as it was, and ends with IsModified.
 class HyxConcreteQel : public HyxGeometryQel {
   HyxDeclareClass(HyxConcreteQel, HyxGeometryQel)
 
@@ -36,20 +47,29 @@ protected:
     HyxSubscription subscription;
     HyxGeometry* support = nullptr;
   };
+  template <class Interface> Interface& SupportOf(const Link& link) const {   // raises once this object is removed, and has let go
+    if (!link.support) RaiseWithoutSupport();
+    return *static_cast<Interface*>(link.support);
+  }
 
   explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   void SetLink(Link&, HyxGeometry* support);       // null lets go; a support that is removed or of another factory raises
 
-  virtual void WriteValues(HyxQelStream&) const = 0;
-  virtual void ReadValues(HyxQelStream&) = 0;   // its links are there already
+  virtual void WriteValues(HyxQelStream&) const;   // here both raise internal error 0x20001
+  virtual void ReadValues(HyxQelStream&);          // its links are there already
   virtual void DumpValues(HyxQelOutput&) const = 0;
   [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20012
 
   void CheckModifiable(const char* method);   // raises when it is removed or frozen
 
 private:
+  [[noreturn, gnu::cold]] void RaiseWithoutSupport() const;
+
   HyxGeometryQel *_nextSubscriber = nullptr, *_previousSubscriber = nullptr;
   int _lockCount = 0;
 };
+
+// One line of a dump: " Radius = 2.5".
+template <class Value> void HyxDumpValue(HyxQelOutput& output, const char* name, const Value& value) { output << " " << name << " = " << value << "\n"; }

@@ -64,7 +64,7 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
 
 void HyxConcreteQel::Dump(HyxQelOutput& output) {
   for (const Link& link : Links())
-    if (link.support) output << " Support = " << link.support->GetPersistentTag() << "\n";
+    if (link.support) HyxDumpValue(output, "Support", link.support->GetPersistentTag());
 
   const int precision = output.precision(std::numeric_limits<double>::max_digits10);
   const HyxAtScopeEnd restore([&] { output.precision(precision); });
@@ -76,6 +76,9 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
   link.support = support;
 }
 
+void HyxConcreteQel::WriteValues(HyxQelStream&) const { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA()); }
+void HyxConcreteQel::ReadValues(HyxQelStream&) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "UnStream", IsA()); }
+
 void HyxConcreteQel::RaiseCorrupted(const char* file, int line) {
   HyxTalvexInternalError::Raise({HyxTalvexInternalError::CorruptedContainer, nullptr, file, line});
 }
@@ -84,3 +87,5 @@ void HyxConcreteQel::CheckModifiable(const char* method) {
   HyxQelValidObjectKbQel(this);
   if (!IsModifiable()) HyxVd_FREEZE::Error(this, method, 1, 0);
 }
+
+void HyxConcreteQel::RaiseWithoutSupport() const { HyxQelValidObject_RemovedObject(GetEmbeddedInterface()); }

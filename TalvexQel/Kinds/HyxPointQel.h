@@ -22,15 +22,9 @@ protected:
 
 // A point given by its three coordinates. A position outside the model raises (CheckPoint), and leaves the point as it was.
 class HyxCartesianPointQel final : public HyxPointQel {
-  HyxDeclareClass(HyxCartesianPointQel, HyxPointQel)
-
-  static constexpr short StreamType = 10;
+  HyxDeclareKind(HyxCartesianPointQel, HyxPointQel, HyxCartesianPointType, 10)
 
   explicit HyxCartesianPointQel(HyxQelContainer*, const HyxMathPoint& = HyxMathO);
-  HyxQelObject* NewSameType(HyxQelContainer* container) const override { return new HyxCartesianPointQel(container); }
-  short GetType() const override { return StreamType; }
-  unsigned GetVolatileType() const override { return HyxCartesianPointType; }
-  size_t GetStaticMemoryBytes() const override { return sizeof *this; }
 
   using HyxPointQel::GetMathPoint;
   void GetMathPoint(HyxMathPoint& position) const override { position = _position; }

@@ -1,0 +1,85 @@
+#pragma once
+#include "HyxCrvLimits.h"
+#include "HyxCurve.h"
+#include "HyxCurveShape.h"
+#include "HyxParametricQel.h"
+
+// Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that; all of HyxCurve is answered here, from the shape.
+// The operations are explained there.
+//
+// Of a position that it is given only the arc and the local parameter count. Those that it answers have its own reference.
+class HyxCurveQel : public HyxParametricQel {
+  HyxDeclareClass(HyxCurveQel, HyxParametricQel)
+
+  virtual const HyxCurveShape& GetShape() const = 0;   // in space
+
+  // Positions.
+  const HyxKnotVector* GetKnotVector() const { return GetShape().GetArcs().knots; }
+  const HyxKnotVector* GetKnotVectorU() const override { return GetKnotVector(); }
+  const HyxCrvParamReference* GetParamReference() const;
+  int GetNumberOfComponent() const { return GetShape().GetArcs().Count(); }
+  HyxCrvParam CreateParam(double global) const;
+  HyxCrvParam CreateParam(double local, int arc) const;
+  void CreateParam(double global, HyxCrvParam& position) const { position = CreateParam(global); }
+  void CreateParam(double local, int arc, HyxCrvParam& position) const { position = CreateParam(local, arc); }
+  double GetNaturalParamFromParam(const HyxCrvParam&) const;
+  void GetParamFromNaturalParam(double, HyxCrvParam&) const;
+  HyxCurve::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&) const;   // within the maximal limits
+  HyxCurve::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&, const HyxCrvLimits&) const;
+
+  // Limits.
+  void GetLimits(HyxCrvLimits&) const;
+  void GetMaxLimits(HyxCrvLimits&) const;
+  void GetInternalLimits(int arc, HyxCrvLimits&) const;
+  void GetInternalMaxLimits(int arc, HyxCrvLimits&) const;
+  void GetStartLimit(HyxCrvParam&) const;
+  void GetEndLimit(HyxCrvParam&) const;
+  void SetLimits(const HyxCrvLimits&);
+  HyxRange GetRange() const;   // the limits, as global parameters
+  unsigned char IsClosed() const;
+
+  // Values.
+  HyxMathPoint EvalPoint(const HyxCrvParam&) const;
+  HyxMathVector EvalFirstDeriv(const HyxCrvParam&) const;
+  HyxMathVector EvalSecondDeriv(const HyxCrvParam&) const;
+  HyxMathVector EvalThirdDeriv(const HyxCrvParam&) const;
+  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const;
+  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxCrvEvalLocal&) const;
+  void Eval(const HyxCrvLimits&, int count, const HyxCrvEvalCommand&, HyxCrvEvalResult&) const;
+  void Eval(const HyxCrvLimits&, int request, HyxMathSetOfPoints*&, HyxMathSetOfVectors*& first, HyxMathSetOfVectors*& second) const;
+  void GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const;
+  void GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const;
+
+  // Boxes.
+  void GetBoundingBox(HyxMathBox&) const override;
+  void GetBox(const HyxCrvLimits&, HyxMathBox&) const;
+  void GetInternalBoundingBox(int arc, HyxMathBox&) const;
+  void GetInternalMaxBoundingBox(int arc, HyxMathBox&) const;
+  int GetAdvancedBox(const HyxCrvLimits&, HyxMathAdvancedBox&) const;
+
+  // Other geometry.
+  unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation1D* map) const;
+  unsigned char IsConfused(const HyxMathTransformation&, const HyxCurve* other, HyxMathTransformation1D* map) const;
+  HyxCurve::HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
+  const HyxCurve* GetGeometricRep(HyxCrvLimits&, short& orientation) const;
+  HyxMathCurve* GetMathCurve() const { return nullptr; }
+  unsigned char HasMathCurve() const { return 0; }
+  HyxGeometry* GetOwner() const { return nullptr; }
+  unsigned char IsContaining(const HyxCurve*) const { return 0; }
+  void PropagateQuery(HyxIQelUnknown*, const HyxCrvLimits&, HyxQelQueryManager&) {}
+
+  void Dump(HyxQelOutput&) override;   // and its limits
+
+protected:
+  using HyxParametricQel::HyxParametricQel;
+
+  // For a constructor and for a new definition: nothing is checked, and nobody is told.
+  void InitLimits(const HyxRange&);
+  void InitLimits() { InitLimits(GetShape().GetArcs().range); }
+
+  virtual Equations MakeEquations(int arc) const;   // of an arc that it has. Here: functions that evaluate its shape
+
+  // Its projection on a plane, where that is a curve of its own family; the map leads from its parameter to that of the projection.
+  // Null, as here: a cubic is fitted.
+  virtual HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const;
+};

@@ -1,0 +1,94 @@
+#pragma once
+#include "HyxMathTransformation.h"
+#include "HyxParametricQel.h"
+#include "HyxSurLimits.h"
+#include "HyxSurface.h"
+#include "HyxSurfaceShape.h"
+
+// Base of all kinds of surfaces. No two kinds have the same mathematics, so a surface is its own shape: a kind gives its patches and its jet, and
+// calls InitLimits once it has them. All of HyxSurface is answered here, and explained there.
+//
+// Of a position that it is given only the patches and the local parameters count. Those that it answers have its own reference.
+class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
+  HyxDeclareClass(HyxSurfaceQel, HyxParametricQel)
+
+  // Positions.
+  const HyxKnotVector* GetKnotVectorU() const override { return GetPatches().u.knots; }
+  const HyxKnotVector* GetKnotVectorV() const override { return GetPatches().v.knots; }
+  const HyxSurParamReference* GetParamReference() const;
+  HyxMathSetOfLongs* GetNumberOfComponent() const;
+  void GetNumberOfComponent(int& countU, int& countV) const;
+  HyxSurParam CreateParam(double u, double v) const;
+  HyxSurParam CreateParam(double u, int patchU, double v, int patchV) const;
+  void CreateParam(double u, double v, HyxSurParam& position) const { position = CreateParam(u, v); }
+  void CreateParam(double u, int patchU, double v, int patchV, HyxSurParam& position) const { position = CreateParam(u, patchU, v, patchV); }
+  virtual void GetMappingU(HyxMathTransformation1D&) const;   // natural = a * parameter + b; here the identity
+  virtual void GetMappingV(HyxMathTransformation1D&) const;
+  HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&) const;   // within the maximal limits
+  HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&, const HyxSurLimits&) const;
+  HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, HyxIsoParameter, const HyxSurParam& from, const HyxSurParam& to, double& running) const;
+  unsigned char Compare(const HyxSurParam&, const HyxSurParam&) const;
+
+  // Limits.
+  void GetLimits(HyxSurLimits&) const;
+  void GetMaxLimits(HyxSurLimits&) const;
+  void GetInternalLimits(int i, int j, HyxSurLimits&) const;
+  void GetInternalMaxLimits(int i, int j, HyxSurLimits&) const;
+  void GetStartLimit(HyxSurParam&) const;
+  void GetEndLimit(HyxSurParam&) const;
+  void SetLimits(const HyxSurLimits&);
+  HyxUV<HyxRange> GetRanges() const;   // the limits
+  unsigned char IsClosedU() const;
+  unsigned char IsClosedV() const;
+
+  // Values.
+  void EvalPoint(const HyxSurParam&, HyxMathPoint&) const;
+  void EvalFirstDeriv(const HyxSurParam&, HyxMathVector& du, HyxMathVector& dv) const;
+  void EvalSecondDeriv(const HyxSurParam&, HyxMathVector& duu, HyxMathVector& duv, HyxMathVector& dvv) const;
+  void EvalThirdDeriv(const HyxSurParam&, HyxMathVector& duuu, HyxMathVector& duuv, HyxMathVector& duvv, HyxMathVector& dvvv) const;
+  void EvalNormal(const HyxSurParam&, HyxMathDirection&) const;
+  void EvalLocal(const HyxSurParam&, const HyxSurEvalCommand&, HyxSurEvalLocal&) const;
+  void EvalMultiple(const HyxSurLimits&, int countU, int countV, const HyxSurEvalCommand&, HyxSurEvalResult&) const;
+  void Eval(const HyxSurLimits&, int request, HyxMathGridOfPoints*, HyxMathGridOfVectors* first, HyxMathGridOfVectors* second) const;
+  void GetEquation(int i, int j, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const;
+  void GetGlobalEquation(const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const;
+
+  // Boxes.
+  void GetBoundingBox(HyxMathBox&) const override;
+  void GetBox(const HyxSurLimits&, HyxMathBox&) const;
+  void GetInternalBoundingBox(int i, int j, HyxMathBox&) const;
+  void GetInternalMaxBoundingBox(int i, int j, HyxMathBox&) const;
+  int GetAdvancedBox(const HyxSurLimits&, HyxMathAdvancedBox&) const;
+  int GetInternalMaxAdvancedBoundingBox(int i, int j, HyxMathAdvancedBox&) const;
+  void GetDirBox(HyxMathDirBox&) const;
+  void GetInternalDirBox(int i, int j, HyxMathDirBox&) const;
+
+  // Other geometry.
+  virtual HyxIsoParameter IsLinear() const { return HyxIsoNone; }
+  virtual HyxIsoParameter IsCircular() const { return HyxIsoNone; }
+  unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation2D* map) const;
+  unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface* other, HyxMathTransformation2D* map) const;
+  // A line or a circle where the iso-parametric curve is one, else a cubic that is fitted.
+  virtual HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const;
+  virtual HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&, HyxMathTransformation2D*& map) const;   // an offset surface
+  virtual const HyxSurface* GetGeometricRep() const;                                                                           // itself
+  HyxMathCurve* GetMathCurve(HyxIsoParameter, const HyxSurParam&) const { return nullptr; }
+  unsigned char HasMathCurve(HyxIsoParameter, const HyxSurParam&) const { return 0; }
+  HyxMathFunctionRN* GetImplicitEquation() const { return nullptr; }
+  unsigned char HasImplicitEquation() const { return 0; }
+  void PropagateQuery(HyxIQelUnknown*, const HyxSurLimits&, HyxQelQueryManager&) {}
+
+  short GetOrientation() const;   // 1 or -1, kept for its users: the normal doesn't turn with it
+  void SetOrientation(short);
+
+  void Dump(HyxQelOutput&) override;   // and its limits
+
+protected:
+  using HyxParametricQel::HyxParametricQel;
+
+  // For a constructor and for a new definition: nothing is checked, and nobody is told.
+  void InitLimits(const HyxUV<HyxRange>&);
+  void InitLimits();   // the maximal ones
+
+  virtual Equations MakeEquations(int i, int j) const;   // of a patch that it has. Here: functions that evaluate its jet
+};

@@ -1,0 +1,16 @@
+#include "HyxArcs.h"
+#include "HyxGeometryQel.h"
+#include "HyxKnotPositions.h"
+
+void HyxArcs::Check(int arc) const {
+  if (!Has(arc)) HyxGeometryQel::ThrowErrorOnArcNumber(First(), Last());
+}
+
+HyxRange HyxArcs::LocalRangeOf(int arc) const {
+  const auto [low, high] = ToLocal(range);
+  return {arc == low.index ? low.local : 0, arc == high.index ? high.local : LengthOf(arc)};
+}
+
+double HyxArcs::ToGlobal(const HyxParamData& position) const { return HyxGlobalParam(knots, position); }
+HyxParamData HyxArcs::ToLocal(double global) const { return HyxLocalPosition(knots, global); }
+HyxParamRange<HyxParamData> HyxArcs::ToLocal(const HyxRange& global) const { return HyxLocalEnds(knots, global, knots ? knots->GetTolerance().AbsoluteEpsilon() : 0); }

@@ -1,0 +1,40 @@
+#pragma once
+#include "HyxKnotVector.h"
+#include "HyxParamData.h"
+
+using HyxRange = HyxParamRange<double>;   // of parameters, global unless it is said to be local
+
+// One direction of parameters: the arcs of a curve, or the patches of a surface in u or in v. A small value, made anew for each question.
+//
+// Between knots, a local parameter is the distance from the start of its arc. Without knots there is one arc, number 1, and local is global.
+struct HyxArcs {
+  HyxRange range;                         // the maximal limits; with knots, within the first and the last one
+  const HyxKnotVector* knots = nullptr;   // not owned
+  bool isFullTurn = false;                // the range is one period: its end is its start again
+
+  static HyxArcs Of(const HyxKnotVector& knots) { return {{knots.Knots().front(), knots.Knots().back()}, &knots, knots.IsPeriodic() != 0}; }
+
+  // The arcs that the range meets. Their numbers are no indices of knots: there is an index offset.
+  int First() const { return ToLocal(range).low.index; }
+  int Last() const { return ToLocal(range).high.index; }
+  int Count() const { return Last() - First() + 1; }
+  bool Has(int arc) const { return First() <= arc && arc <= Last(); }
+  void Check(int arc) const;   // input error 0x20006 unless it has that arc
+
+  double StartOf(int arc) const { return ToGlobal({0, arc}); }   // the global parameter of its local 0
+  HyxRange LocalRangeOf(int arc) const;                          // of an arc that it has, as far as the range goes
+
+  double ToGlobal(const HyxParamData&) const;
+  HyxParamData ToLocal(double global) const;
+  HyxParamRange<HyxParamData> ToLocal(const HyxRange&) const;   // an end on a knot goes to the arc inside
+
+  // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last arcs go on.
+  template <class Action> void ForEachPiece(const HyxRange& global, Action action) const {
+    const auto [low, high] = ToLocal(global);
+    for (int arc = low.index; arc <= high.index; ++arc)
+      action(arc, HyxRange{arc == low.index ? low.local : 0, arc == high.index ? high.local : LengthOf(arc)});
+  }
+
+private:
+  double LengthOf(int arc) const { return StartOf(arc + 1) - StartOf(arc); }   // of any arc but the last
+};

@@ -1,0 +1,37 @@
+#pragma once
+#include "HyxArcs.h"
+#include "HyxMathBox.h"
+
+// The point of a curve, as the vector from the origin, and its first three derivatives.
+using HyxCurveJet = HyxMathVector[4];
+
+// The mathematics of a curve, without an object: it has no limits, no factory and no identity. One class serves the curve in space and the curve
+// on a surface, whose (u, v) is a shape in the plane z = 0.
+//
+// A shape must give its arcs and its jet. The rest is found from those two, and overridden where a formula does better.
+class HyxCurveShape {
+public:
+  virtual HyxArcs GetArcs() const = 0;
+  // Fills jet[0] to jet[order], for an order up to 3. Beyond its ends an arc goes on. An arc that doesn't exist raises (HyxArcs::Check).
+  virtual void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const = 0;
+
+  // Grows the box by a piece of one arc. Here the piece is sampled, and the box grown by the error of the chords.
+  virtual void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const;
+
+  // The global parameter within the range that is nearest to the point: the nearest of all, not one that is nearer than its neighbours.
+  // Where none comes within `reach`, any may be answered.
+  virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
+
+  virtual double GetParamScale() const { return 1; }   // a global parameter is the natural one, an angle say, times this
+
+  HyxMathPoint PointAt(const HyxParamData& position) const {
+    HyxMathVector point;
+    EvalJet(position, 0, &point);
+    return HyxMathPoint(point);
+  }
+  HyxMathPoint PointAt(double global) const { return PointAt(GetArcs().ToLocal(global)); }
+  HyxMathBox BoxOf(const HyxRange&) const;
+
+protected:
+  ~HyxCurveShape() = default;
+};

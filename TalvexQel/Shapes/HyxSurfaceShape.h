@@ -1,0 +1,41 @@
+#pragma once
+#include "HyxArcs.h"
+#include "HyxMathBox.h"
+
+// The point of a surface, as the vector from the origin, and its derivatives up to the third: jet(i, j) is i times by u, j times by v.
+struct HyxSurfaceJet {
+  HyxMathVector values[10];
+
+  HyxMathVector& operator()(int i, int j) { return values[(i + j) * (i + j + 1) / 2 + j]; }
+  const HyxMathVector& operator()(int i, int j) const { return values[(i + j) * (i + j + 1) / 2 + j]; }
+};
+
+// A position on a surface, and a box of parameters: each has its two directions.
+template <class T> struct HyxUV {
+  T u, v;
+};
+
+// The mathematics of a surface, as HyxCurveShape is that of a curve. It must give its patches and its jet.
+class HyxSurfaceShape {
+public:
+  virtual HyxUV<HyxArcs> GetPatches() const = 0;
+  // Fills the jet up to a total order of 3 at most. Beyond its borders a patch goes on. A patch that doesn't exist raises (HyxArcs::Check).
+  virtual void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const = 0;
+
+  // Grows the box by a piece of one patch. Here the piece is sampled, and the box grown by the error of the chords.
+  virtual void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const;
+
+  // The global parameters within the ranges that are nearest to the point: the nearest of all, not those that are nearer than their neighbours.
+  // Where none come within `reach`, any may be answered.
+  virtual HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
+
+  // Along du x dv. Where that vanishes, as at a pole, its limit from inside the maximal limits.
+  virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const;
+
+  HyxMathPoint PointAt(const HyxParamData& u, const HyxParamData& v) const;
+  HyxMathPoint PointAt(const HyxUV<double>& global) const;
+  HyxMathBox BoxOf(const HyxUV<HyxRange>&) const;
+
+protected:
+  ~HyxSurfaceShape() = default;
+};

@@ -1,0 +1,37 @@
+// Every kind of curve and surface, each with a formula of its own for what it must be. CurveKindsTest.cpp and SurfaceKindsTest.cpp run all of them
+// through the same checks.
+#pragma once
+#include "HyxCurve.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxSurface.h"
+#include <functional>
+#include <vector>
+
+using Creator = HyxGeoFactoryProtected;
+
+struct CurveKind {
+  const char* name;   // letters and digits
+  unsigned type;
+  std::function<HyxCurve*(Creator&)> make;
+  std::function<HyxMathPoint(double t)> formula;   // by the global parameter
+  double low, high;                                // its limits
+  double maxLow, maxHigh;
+  bool isClosed = false;
+};
+
+struct SurfaceKind {
+  struct Box {
+    double lowU, highU, lowV, highV;
+  };
+
+  const char* name;
+  unsigned type;
+  std::function<HyxSurface*(Creator&)> make;
+  std::function<HyxMathPoint(double u, double v)> formula;
+  Box limits, maxLimits;
+  bool isClosedU = false, isClosedV = false;
+  double thirdDerivativeError = 0;   // relative, where it is not exact
+};
+
+const std::vector<CurveKind>& CurveKinds();
+const std::vector<SurfaceKind>& SurfaceKinds();
