@@ -7,6 +7,7 @@
 #include "HyxQelStreamImpl.h"
 #include "HyxQelValidObject.h"
 #include "HyxString.h"
+#include "HyxSupportQel.h"
 #include "HyxTalvexError.h"
 #include "HyxVd_FREEZE.h"
 #include <algorithm>
@@ -72,8 +73,17 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
 }
 
 void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
-  SubscribeTo(support, link.support, link.subscription);
+  if (support == link.support) return;
+  const bool mayNeedStandIn = link.subscription == HyxSubscribe && (link.support || _nextSubscriber);   // else its own place is free
+  if (!mayNeedStandIn || !HyxSupportQel::Move(*this, link.support, support)) SubscribeTo(support, link.support, link.subscription);
   link.support = support;
+}
+
+void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
+  for (const HyxGeometry* support : supports)
+    if (support) HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
+  const std::span<Link> links = Links();
+  for (size_t i = 0; i < supports.size(); ++i) SetLink(links[i], const_cast<HyxGeometry*>(supports[i]));
 }
 
 void HyxConcreteQel::WriteValues(HyxQelStream&) const { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA()); }

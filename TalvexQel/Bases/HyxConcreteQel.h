@@ -41,7 +41,7 @@ class HyxConcreteQel : public HyxGeometryQel {
   void Dump(HyxQelOutput&) override;                                       // links by tag and values in full precision: factories are compared by their dumps
 
 protected:
-  // A geometry that it is defined on. At most one link of an object subscribes, and that one stands first.
+  // A geometry that it is defined on. Any number of links may subscribe: all but one do it through a HyxSupportQel.
   struct Link {
     HyxGeometricType type;
     HyxSubscription subscription;
@@ -54,8 +54,9 @@ protected:
 
   explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
 
-  virtual std::span<Link> Links() { return {}; }   // in a fixed order
-  void SetLink(Link&, HyxGeometry* support);       // null lets go; a support that is removed or of another factory raises
+  virtual std::span<Link> Links() { return {}; }        // in a fixed order
+  void SetLink(Link&, HyxGeometry* support);            // null lets go; a support that is removed or of another factory raises
+  void SetLinks(std::span<const HyxGeometry* const>);   // one for each link; it looks at all before it takes any, as a constructor must
 
   virtual void WriteValues(HyxQelStream&) const;   // here both raise internal error 0x20001
   virtual void ReadValues(HyxQelStream&);          // its links are there already
