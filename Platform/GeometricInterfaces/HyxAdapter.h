@@ -48,7 +48,7 @@ HYX_ADAPTER(HyxGeometry, HyxIQelObject,
 HYX_ADAPTER(HyxUserGeometry, HyxGeometry, HYX_CONST(0, GetGeometry) HYX_NONCONST(1, SetGeometry))
 HYX_ADAPTER(HyxOrientable, HyxGeometry, HYX_CONST(0, GetGeometry, GetOrientation))
 HYX_ADAPTER(HyxCloudOfPoints, HyxGeometry, HYX_CONST(0, GetNumberOfSets, GetValue) HYX_CONST(1, GetSet))
-HYX_ADAPTER(HyxLaw, HyxGeometry, HYX_CONST(0, GetContinuity))
+HYX_ADAPTER(HyxLaw, HyxGeometry, HYX_CONST(0, GetContinuity, GetFunction) HYX_CONST(2, GetRange))
 HYX_ADAPTER(HyxSTypeLaw, HyxLaw, HYX_CONST(1, Copy))
 HYX_ADAPTER(HyxPoint, HyxGeometry,
   HYX_BOTH_FORMS(0, GetMathPoint)

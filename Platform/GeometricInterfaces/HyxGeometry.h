@@ -2,6 +2,7 @@
 #include "HyxIQelObject.h"
 #include "HyxMathBox.h"
 
+class HyxMathFunctionX;
 class HyxMathSetOfPointsND;
 class HyxQelQueryManager;
 class HyxTransfoManager;
@@ -26,7 +27,7 @@ class HyxGeometry : public HyxIQelObject {
   unsigned GetHashKey() const;   // fixed while the object lives
 };
 
-// Stands for a client's geometry, which the client keeps alive; null until set.
+// Stands for a client's geometry, on which it holds a reference; null until set.
 class HyxUserGeometry : public HyxGeometry {
   HyxDeclareInterface(HyxUserGeometry, HyxGeometry)
 
@@ -53,7 +54,9 @@ class HyxCloudOfPoints : public HyxGeometry {
 class HyxLaw : public HyxGeometry {
   HyxDeclareInterface(HyxLaw, HyxGeometry)
 
-  virtual short GetContinuity() const = 0;   // order of continuity
+  virtual short GetContinuity() const = 0;                      // order of continuity
+  virtual const HyxMathFunctionX* GetFunction() const = 0;      // the law's own, valid while the law lives
+  virtual void GetRange(double& low, double& high) const = 0;   // of the variable
 };
 
 class HyxSTypeLaw : public HyxLaw {

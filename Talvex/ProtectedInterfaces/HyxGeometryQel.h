@@ -2,8 +2,14 @@
 #include "HyxGeoFactory.h"
 #include "HyxQelObject.h"
 
+class HyxCrvLimits;
 class HyxCurve;
 class HyxError;
+class HyxKnotVector;
+class HyxMathGridOfPoints;
+class HyxMathGridOfVectors;
+class HyxMathSetOfPoints;
+class HyxMathSetOfVectors;
 class HyxSetOfPoints;
 class HyxSubdivMesh;
 class HyxSubdivMeshGeo;
@@ -37,9 +43,18 @@ class HyxGeometryQel : public HyxQelObject {
   virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox&) const;
   unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const override;
 
-  // Input error 0x2000D unless each coordinate is a number no larger than the model size plus the infinite value. With throwIt 0 the error is
-  // handed to the caller. Null when there is none.
-  HyxError* CheckPoint(const HyxMathPoint&, short throwIt) const;
+  // Checks of input, which a NaN fails. Null when all is well; with throwIt 0 the error is handed to the caller, else it is raised.
+  static HyxError* CheckAngles(double start, double end, short throwIt);                     // 0x20009 unless 0 <= start <= 2 pi and start < end <= start + 2 pi
+  virtual HyxError* CheckContinuity(const HyxKnotVector&, int order, short throwIt) const;   // at its inner knots: "GeoObIntShouldBeA"
+  HyxError* CheckCurveLength(double, short throwIt) const;                                   // below the resolution: "GeoObInInvalidInputValueGreaterThan"
+  HyxError* CheckPoint(const HyxMathPoint&, short throwIt) const;                            // 0x2000D for a coordinate beyond the model size plus the infinite value
+
+  // The size of an evaluation, from the first table that the request asks for: 1 points, 2 first and 4 second derivatives. That table must be
+  // there. Input errors: 0x20006 for the request 8, 0x20005 for a size of 1.
+  static int CheckEvalPointsCount(int request, const HyxMathSetOfPoints*, const HyxMathSetOfVectors* first, const HyxMathSetOfVectors* second);
+  static void CheckEvalPointsCount(int request, const HyxMathGridOfPoints*, const HyxMathGridOfVectors* first, const HyxMathGridOfVectors* second,
+                                   int& rows, int& columns);
+  static void CheckLimits(const HyxCrvLimits&);                          // input error 0x2000F for empty ones
   [[noreturn]] static void ThrowErrorOnArcNumber(int first, int last);   // input error 0x20006
 
   // The ring of subscribers. A class that subscribes stores its two links, null outside a ring; here all four raise internal error 0x20008.

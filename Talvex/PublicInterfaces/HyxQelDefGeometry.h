@@ -1,0 +1,26 @@
+#pragma once
+#include "HyxQelVirtual.h"
+
+class HyxCrvLimits;
+class HyxIQelUnknown;
+class HyxQelQueryManager;
+class HyxQelStream;
+class HyxSurLimits;
+
+// Base of definitions: the objects that say what a procedural curve or surface is.
+class HyxQelDefGeometry : public HyxQelVirtual {
+public:
+  virtual void Stream(HyxQelStream&) = 0;   // its own values; the links are the geometry's
+  virtual void UnStream(HyxQelStream&) = 0;
+  virtual unsigned char IsStreamable(int version, unsigned char& mustStream) const = 0;
+};
+
+class HyxQelDefCurve : public HyxQelDefGeometry {
+public:
+  virtual void PropagateQuery(HyxIQelUnknown*, const HyxCrvLimits&, HyxQelQueryManager&) {}
+};
+
+class HyxQelDefSurface : public HyxQelDefGeometry {
+public:
+  virtual void PropagateQuery(HyxIQelUnknown*, const HyxSurLimits&, HyxQelQueryManager&) {}
+};

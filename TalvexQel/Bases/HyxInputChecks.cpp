@@ -1,0 +1,51 @@
+#include "HyxInputChecks.h"
+#include <algorithm>
+#include <functional>
+
+namespace {
+
+using Error = HyxTalvexInputError;
+
+bool IsUnit(const HyxMathVector& v) { return std::abs(v.SquareNorm() - 1) <= HyxTolerance::DimensionlessEpsilon(); }
+bool AreOrthonormal(const HyxMathVector& a, const HyxMathVector& b) {
+  return IsUnit(a) && IsUnit(b) && std::abs(a * b) <= HyxTolerance::DimensionlessEpsilon();
+}
+
+[[noreturn]] void RaiseNoFrame(const char* what) { Error::Raise(Error::InvalidInputObjectTypeNotSupported, what, "frame of perpendicular unit vectors"); }
+
+}
+
+void HyxCheckFinite(const char* what, std::span<const double> values) {
+  for (const double value : values) HyxCheckFinite(what, value);
+}
+
+const HyxMathVector& HyxCheckFinite(const char* what, const HyxMathVector& vector) {
+  for (const double coordinate : {vector.x, vector.y, vector.z}) HyxCheckFinite(what, coordinate);
+  return vector;
+}
+
+void HyxCheckOrdered(const char* lowName, double low, const char* highName, double high) {
+  HyxCheckFinite(lowName, low);
+  HyxCheckFinite(highName, high);
+  if (low >= high) Error::Raise(Error::BadOrder, lowName, "smaller than", highName);
+}
+
+void HyxCheckIncreasing(const char* what, std::span<const double> values) {
+  HyxCheckFinite(what, values);
+  if (std::ranges::adjacent_find(values, std::greater_equal()) != values.end()) Error::Raise(Error::NonIncreasingValues, what);
+}
+
+const HyxMathVector& HyxCheckDirection(const char* what, const HyxMathVector& direction) {
+  if (!IsUnit(direction)) Error::Raise(Error::InvalidInputObjectTypeNotSupported, what, "unit vector");
+  return direction;
+}
+
+const HyxMathPlane& HyxCheckFrame(const char* what, const HyxMathPlane& plane) {
+  if (!AreOrthonormal(plane.U, plane.V)) RaiseNoFrame(what);
+  return plane;
+}
+
+const HyxMathAxis& HyxCheckFrame(const char* what, const HyxMathAxis& axis) {
+  if (!AreOrthonormal(axis.First, axis.Second) || !AreOrthonormal(axis.Second, axis.Third) || !AreOrthonormal(axis.Third, axis.First)) RaiseNoFrame(what);
+  return axis;
+}
