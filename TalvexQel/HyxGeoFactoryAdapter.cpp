@@ -36,15 +36,14 @@ public:
                                       const double* weights, HyxParameterizationOption option) override {
     return _factory.CreateNurbsSurface(u, v, isRational, points, weights, option);
   }
-
-  HyxMacroPoint* CreateMacroPoint() override { _factory.RaiseUnavailableMethod("CreateMacroPoint"); }
-  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve*) override {
-    _factory.RaiseUnavailableMethod("CreatePointOnEdgeCurve");
+  HyxMacroPoint* CreateMacroPoint() override { return _factory.CreateMacroPoint(); }
+  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve* curve, const HyxCrvParam& param, const HyxEdgeCurve* edgeCurve) override {
+    return _factory.CreatePointOnEdgeCurve(curve, param, edgeCurve);
   }
-  HyxLine* CreateLine(const HyxMathPoint&, const HyxMathDirection&) override { _factory.RaiseUnavailableMethod("CreateLine"); }
-  HyxLine* CreateLine(const HyxMathPoint&, const HyxMathPoint&) override { _factory.RaiseUnavailableMethod("CreateLine"); }
-  HyxPlane* CreatePlane(const HyxMathPlane&) override { _factory.RaiseUnavailableMethod("CreatePlane"); }
-  HyxPLine* CreatePLine(const HyxSurParam&, const HyxSurParam&, HyxSurface*) override { _factory.RaiseUnavailableMethod("CreatePLine"); }
+  HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection& direction) override { return _factory.CreateLine(origin, direction); }
+  HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end) override { return _factory.CreateLineBasic(start, end); }
+  HyxPlane* CreatePlane(const HyxMathPlane& plane) override { return _factory.CreatePlane(plane); }
+  HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface* support) override { return _factory.CreatePLine(start, end, support); }
 
 private:
   HyxGeoFactoryQel& _factory;   // the container owns it

@@ -1,6 +1,5 @@
 #include "HyxGeoFactoryQel.h"
 #include "HyxGuards.h"
-#include "HyxPointQel.h"
 #include "HyxQelTopo.h"
 #include "HyxTalvexError.h"
 
@@ -31,19 +30,6 @@ void HyxGeoFactoryQel::Close() {
 
 void HyxGeoFactoryQel::CheckOpen(const char* method) const {
   if (_RootContainer->IsClosedAlready()) RaiseClosed(method);
-}
-
-// What every basic creation does. A constructor that raises leaves nothing behind.
-template <class Interface, class Kind, class... Definition> Interface* HyxGeoFactoryQel::Create(const char* method, const Definition&... definition) {
-  CheckOpen(method);
-  Kind* const object = new Kind(_RootContainer, definition...);
-  auto* const interface = static_cast<Interface*>(object->GetInterface());
-  object->File(_Implicit ? HyxQelExplicit : HyxQelImplicit);
-  return interface;
-}
-
-HyxCartesianPoint* HyxGeoFactoryQel::CreateCartesianPointBasic(double x, double y, double z) {
-  return Create<HyxCartesianPoint, HyxCartesianPointQel>("CreateCartesianPoint", HyxMathPoint(x, y, z));
 }
 
 HyxGeoPolyFactory* HyxGeoFactoryQel::GetGeoPolyFactory(bool create) {

@@ -15,18 +15,11 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   // An error of those who are told beforehand leaves it open; after any other one it is closed and released all the same.
   void Close();
 
-  HyxCartesianPoint* CreateCartesianPointBasic(double x, double y, double z) override;
-  HyxNurbsCurve* CreateNurbsCurveBasic(const HyxKnotVector&, const int&, const HyxMathSetOfPoints&, const double*, HyxParameterizationOption, int) override {
-    RaiseUnavailableMethod("CreateNurbsCurve");
-  }
-  HyxPNurbs* CreatePNurbsBasic(HyxKnotVector&, const int&, const double*, const double*, HyxSurface*, HyxParameterizationOption, int) override {
-    RaiseUnavailableMethod("CreatePNurbs");
-  }
-  HyxNurbsSurface* CreateNurbsSurfaceBasic(const HyxKnotVector&, const HyxKnotVector&, const int&, const HyxMathGridOfPoints&, const double*,
-                                           HyxParameterizationOption, int) override {
-    RaiseUnavailableMethod("CreateNurbsSurface");
-  }
-  using HyxGeoFactoryProtected::RaiseUnavailableMethod;
+#define HYX_OVERRIDE(Kind, name, parameters) Kind* name parameters override;
+  HYX_BASIC_CREATIONS(HYX_OVERRIDE)   // in HyxGeoFactoryQel_Creations.cpp and HyxGeoFactoryQel_Absent.cpp
+#undef HYX_OVERRIDE
+  void SetScaleOptionBasic(HyxLaw*, int first, int second, int third) override;
+  int GetScaleOptionBasic(HyxLaw*, int& first, int& second, int& third) override;
 
   HyxGeoFactory* GetGeoFactory() const override { return _RootContainer->GetExplicitFactory(); }
   HyxGeoFactory* GetImplicitGeoFactory() const override { return static_cast<HyxGeoFactory*>(_RootContainer->GetInterface()); }

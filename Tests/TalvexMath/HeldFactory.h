@@ -19,9 +19,16 @@ public:
   HyxGeoFactory* Factory() { return &_factory; }
 
 private:
-  struct Creator : HyxGeoFactoryProtected {
+  struct Refusing : HyxGeoFactoryProtected {
+    Refusing() : HyxGeoFactoryProtected(HyxQelImplicit) {}
+#define HELD_CREATION(Kind, name, parameters) \
+  Kind* name parameters override { HyxQelnull(); }
+    HYX_BASIC_CREATIONS(HELD_CREATION)
+  };
+
+  struct Creator : Refusing {
     typedef HyxGeoFactoryProtected Declaring;
-    explicit Creator(Model& model) : HyxGeoFactoryProtected(HyxQelImplicit), model(model) {}
+    explicit Creator(Model& model) : model(model) {}
 
     HyxNurbsCurve* CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights,
                                          HyxParameterizationOption option, int) override {
@@ -47,7 +54,8 @@ private:
     HELD_NONCONST(0, GetGeoMeshFactory)
     HELD_NONCONST(1, GetGeoPolyFactory, GetGeoImplicitFactory, SetScaleCategory, SetModelSize, SetUnit, RemoveKernelAttributeKey)
     HELD_NONCONST(2, AddKernelAttributeKey)
-    HELD_NONCONST(3, CreateCartesianPointBasic, SetModelSizeAndResolution)
+    HELD_NONCONST(3, SetModelSizeAndResolution)
+    HELD_NONCONST(4, SetScaleOptionBasic, GetScaleOptionBasic)
     void Remove(HyxBody*, HyxTopData&) override { HyxQelnull(); }
     void Remove(HyxIQelObject*, HyxQelJournalList*) override { HyxQelnull(); }
     void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) override { HyxQelnull(); }

@@ -1,4 +1,5 @@
 #include "Client.h"
+#include "HyxGeoFactoryProtected.h"
 #include "HyxIQelSession.h"
 #include "HyxKnotVector.h"
 #include "HyxListOfHyxIQelObjects.h"
@@ -114,11 +115,7 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
 TEST_F(Factory, SaysWhatItCannotDo) {
   std::stringstream file;
   for (const auto& [method, action] : std::vector<std::pair<const char*, std::function<void()>>>{
-           {"CreateMacroPoint", [&] { factory->CreateMacroPoint(); }},
-           {"CreateLine", [&] { factory->CreateLine(HyxMathO, HyxMathI); }},
-           {"CreateLine", [&] { factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)); }},
-           {"CreatePlane", [&] { factory->CreatePlane(HyxMathOIJ); }},
-           {"CreateNurbsCurve", [&] { factory->CreateNurbsCurve(HyxKnotVector(1), 0, HyxMathSetOfPoints(2), nullptr, HyxParameterizationNew); }},
+           {"CreateIntCurve", [&] { HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateIntCurveBasic(nullptr, nullptr); }},
            {"Check", [&] { factory->Check(); }},
            {"HyxSaveQelContainer", [&] { HyxSaveQelContainer(factory, file); }},
            {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }}}) {

@@ -1,6 +1,6 @@
 #include "HyxGeoFactoryProtected.h"
+#include "HyxGeoSubFactories.h"
 #include "HyxListOfHyxIQelObjects.h"
-#include "HyxPoint.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
@@ -13,15 +13,12 @@ HyxGeoFactoryProtected* HyxGeoFactoryProtected::GetFactoryProtectedInterface(Hyx
   return creator;
 }
 
-HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint() {
-  HyxQelOutput::GetOut() << "HyxGeoFactory::CreateCartesianPoint() ne plus utiliser. Merci." << std::endl;
-  return CreateCartesianPoint(HyxMathO);
+bool HyxGeoFactoryProtected::Compare(const HyxMathPoint& a, const HyxMathPoint& b) const {
+  const double resolution = GetResolution();
+  return a.SquareDistanceTo(b) > resolution * resolution;
 }
 
-HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint(HyxCartesianPoint* source) {
-  if (!source) HyxQelnull();
-  return CreateCartesianPoint(source->GetMathPoint());
-}
+void* HyxGeoFactoryProtected::NoDefaultImplemention() const { HyxGeoObIntError::Raise({13, "GeoObIntBadGeometry"}, "4818"); }
 
 unsigned long HyxGeoFactoryProtected::HyxAddRefFrom(void* holder, bool) {
   if (!holder) HyxQelnull();
@@ -54,6 +51,14 @@ void HyxGeoFactoryProtected::FindObjectsFromTag(int count, const unsigned* tags,
 const HyxGeometry* HyxGeoFactoryProtected::GetDatum(HyxGeoFactory::HyxDatumId) { RaiseUnavailableMethod("GetDatum"); }
 
 void HyxGeoFactoryProtected::Tass() { HyxQelOutput::GetOut() << "HyxGeoFactory::Tass not implemented on this kind of container." << std::endl; }
+
+HyxCldSubPolygon* HyxGeoFactoryProtected::CreateCldSubPolygonBasic(const HyxCldPolygon* polygon) {
+  HyxGeoMeshFactory* const meshes = GetGeoMeshFactory();
+  if (!meshes) RaiseUnavailableMethod("CreateCldSubPolygon");
+  return meshes->CreateCldSubPolygon(polygon);
+}
+
+HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry*) { RaiseUnavailableMethod("CreateUserGeometry"); }
 
 void HyxGeoFactoryProtected::InitRootContainer() {
   if (_RootContainer) return;

@@ -1,0 +1,17 @@
+#include "HyxQelInternalTol.h"
+#include "HyxGeoFactoryProtected.h"
+
+namespace {
+
+constexpr double firstTol = 0.04;
+HyxQelDefaultInternalTol record(firstTol, 0.1, 0.1);
+
+}
+
+HyxQelInternalTol* HyxGeoFactoryProtected::GetQelInternalTol() {
+  const double tenth = 0.1 * GetToleranceObject().Resolution();
+  record = {firstTol, tenth, tenth};
+  return &record;
+}
+
+HyxQelInternalTol* HyxGetQelInternalTol(HyxGeoFactory* factory) { return HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->GetQelInternalTol(); }

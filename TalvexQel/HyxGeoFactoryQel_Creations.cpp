@@ -1,0 +1,106 @@
+// Which kind each basic creation makes.
+#include "HyxGeoFactoryQel.h"
+
+// Points, laws and orientables
+#include "HyxPointQel.h"
+
+// Lines, conics and helices
+
+// Curves on a surface
+
+// Planes
+
+// Round, swept and ruled surfaces
+
+// NURBS geometry
+
+// Bezier curves and splines
+
+// Geometry on a definition or on a base surface
+
+#pragma GCC diagnostic ignored "-Wunused-parameter"
+
+// What every basic creation does. A constructor that raises leaves nothing behind.
+template <class Interface, class Kind, class... Definition> Interface* HyxGeoFactoryQel::Create(const char* method, const Definition&... definition) {
+  CheckOpen(method);
+  Kind* const object = new Kind(_RootContainer, definition...);
+  auto* const interface = static_cast<Interface*>(object->GetInterface());
+  object->File(_Implicit ? HyxQelExplicit : HyxQelImplicit);
+  return interface;
+}
+
+// Points, laws and orientables
+
+HyxCartesianPoint* HyxGeoFactoryQel::CreateCartesianPointBasic(double x, double y, double z) {
+  return Create<HyxCartesianPoint, HyxCartesianPointQel>("CreateCartesianPoint", HyxMathPoint(x, y, z));
+}
+HyxPointOnCurve* HyxGeoFactoryQel::CreatePointOnCurveBasic(const HyxCrvParam& param, HyxCurve* support) { RaiseUnavailableMethod("CreatePointOnCurve"); }
+HyxPointOnSurface* HyxGeoFactoryQel::CreatePointOnSurfaceBasic(const HyxSurParam& param, HyxSurface* support) { RaiseUnavailableMethod("CreatePointOnSurface"); }
+HyxMacroPoint* HyxGeoFactoryQel::CreateMacroPointBasic() { RaiseUnavailableMethod("CreateMacroPoint"); }
+HyxLaw* HyxGeoFactoryQel::CreateConstantLawBasic(double value, double low, double high) { RaiseUnavailableMethod("CreateConstantLaw"); }
+HyxLaw* HyxGeoFactoryQel::CreateLinearLawBasic(double valueLow, double valueHigh, double low, double high) { RaiseUnavailableMethod("CreateLinearLaw"); }
+HyxLaw* HyxGeoFactoryQel::CreateSplineLawBasic(int count, const double* params, const double* values) { RaiseUnavailableMethod("CreateSplineLaw"); }
+HyxLaw* HyxGeoFactoryQel::CreateCompositeLawBasic(int count, const double* bounds, const HyxMathFunctionX** functions) { RaiseUnavailableMethod("CreateCompositeLaw"); }
+HyxSTypeLaw* HyxGeoFactoryQel::CreateSTypeLawBasic(double valueLow, double valueHigh, int firstOption, double low, double high, int secondOption) { RaiseUnavailableMethod("CreateSTypeLaw"); }
+HyxLaw* HyxGeoFactoryQel::CreateC2ExtrapolationCompositeLawBasic(const HyxLaw* law, double low, double high, int option) { RaiseUnavailableMethod("CreateC2ExtrapolationCompositeLaw"); }
+HyxOrientable* HyxGeoFactoryQel::CreateOrientableBasic(HyxGeometry* geometry, int orientation) { RaiseUnavailableMethod("CreateOrientable"); }
+void HyxGeoFactoryQel::SetScaleOptionBasic(HyxLaw* law, int first, int second, int third) { RaiseUnavailableMethod("SetScaleOption"); }
+int HyxGeoFactoryQel::GetScaleOptionBasic(HyxLaw* law, int& first, int& second, int& third) { RaiseUnavailableMethod("GetScaleOption"); }
+
+// Lines, conics and helices
+
+HyxLine* HyxGeoFactoryQel::CreateLineBasic(const HyxMathPoint& start, const HyxMathPoint& end) { RaiseUnavailableMethod("CreateLine"); }
+HyxLine* HyxGeoFactoryQel::CreateLineBasic(const HyxMathPoint& origin, const HyxMathDirection& direction) { RaiseUnavailableMethod("CreateLine"); }
+HyxCircle* HyxGeoFactoryQel::CreateCircleBasic(double radius, const HyxMathPlane& plane, double startAngle, double endAngle) { RaiseUnavailableMethod("CreateCircle"); }
+HyxEllipse* HyxGeoFactoryQel::CreateEllipseBasic(double major, double minor, const HyxMathPlane& plane, double startAngle, double endAngle) { RaiseUnavailableMethod("CreateEllipse"); }
+HyxParabola* HyxGeoFactoryQel::CreateParabolaBasic(const double& focal, const HyxMathPlane& plane) { RaiseUnavailableMethod("CreateParabola"); }
+HyxHyperbola* HyxGeoFactoryQel::CreateHyperbolaBasic(const double& major, const double& minor, const HyxMathPlane& plane) { RaiseUnavailableMethod("CreateHyperbola"); }
+HyxHelix* HyxGeoFactoryQel::CreateHelixBasic(HYX_HELIX_PARAMETERS) { RaiseUnavailableMethod("CreateHelix"); }
+
+// Curves on a surface
+
+HyxPLine* HyxGeoFactoryQel::CreatePLineBasic(HyxSurface* support, const HyxSurParam& start, const HyxSurParam& end) { RaiseUnavailableMethod("CreatePLine"); }
+HyxPCircle* HyxGeoFactoryQel::CreatePCircleBasic(double radius, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) { RaiseUnavailableMethod("CreatePCircle"); }
+HyxPEllipse* HyxGeoFactoryQel::CreatePEllipseBasic(const double& major, const double& minor, const double& axisAngle, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) { RaiseUnavailableMethod("CreatePEllipse"); }
+HyxPParabola* HyxGeoFactoryQel::CreatePParabolaBasic(const HyxMathAxis2D& axis, double focal, const double* range, HyxSurface* support) { RaiseUnavailableMethod("CreatePParabola"); }
+HyxPHyperbola* HyxGeoFactoryQel::CreatePHyperbolaBasic(const HyxMathAxis2D& axis, double major, double minor, const double* range, HyxSurface* support) { RaiseUnavailableMethod("CreatePHyperbola"); }
+HyxPCurveEquation* HyxGeoFactoryQel::CreatePCurveEquationBasic(const HyxMathFunctionX* u, const HyxMathFunctionX* v, double low, double high, double maxLow, double maxHigh, HyxSurface* support) { RaiseUnavailableMethod("CreatePCurveEquation"); }
+HyxTrimmedPCurve* HyxGeoFactoryQel::CreateTrimmedPCurveBasic(HyxSurface* support, HyxPCurve* curve, const HyxCrvLimits& limits) { RaiseUnavailableMethod("CreateTrimmedPCurve"); }
+
+// Planes
+
+HyxPlane* HyxGeoFactoryQel::CreatePlaneBasic(const HyxMathPlane& plane) { RaiseUnavailableMethod("CreatePlane"); }
+
+// Round, swept and ruled surfaces
+
+HyxSphere* HyxGeoFactoryQel::CreateSphereBasic(const HyxMathAxis& axis, double radius, double longitudeStart, double longitudeEnd, double latitudeStart, double latitudeEnd) { RaiseUnavailableMethod("CreateSphere"); }
+HyxCylinder* HyxGeoFactoryQel::CreateCylinderBasic(const HyxMathAxis& axis, const double& radius, const double& startAngle, const double& endAngle, const double& startLength, const double& endLength) { RaiseUnavailableMethod("CreateCylinder"); }
+HyxCone* HyxGeoFactoryQel::CreateConeBasic(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle, double startRuleLength, double endRuleLength) { RaiseUnavailableMethod("CreateCone"); }
+HyxTorus* HyxGeoFactoryQel::CreateTorusBasic(const HyxMathAxis& axis, double majorRadius, double majorStart, double majorEnd, double minorRadius, double minorStart, double minorEnd) { RaiseUnavailableMethod("CreateTorus"); }
+HyxTabulatedCylinder* HyxGeoFactoryQel::CreateTabulatedCylinderBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction, const double& start, const double& end) { RaiseUnavailableMethod("CreateTabulatedCylinder"); }
+HyxRevolutionSurface* HyxGeoFactoryQel::CreateRevolutionSurfaceBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis, const double& startAngle, const double& endAngle) { RaiseUnavailableMethod("CreateRevolutionSurface"); }
+HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first, const double& firstV, const double& startV, const HyxCurve* second, const double& secondV, const double& endV) { RaiseUnavailableMethod("CreateRuledSurface"); }
+
+// NURBS geometry
+
+HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights, HyxParameterizationOption option, int caller) { RaiseUnavailableMethod("CreateNurbsCurve"); }
+HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support, HyxParameterizationOption option, int caller) { RaiseUnavailableMethod("CreatePNurbs"); }
+HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points, const double* weights, HyxParameterizationOption option, int caller) { RaiseUnavailableMethod("CreateNurbsSurface"); }
+
+// Bezier curves and splines
+
+HyxBezierCurve* HyxGeoFactoryQel::CreateBezierCurveBasic(const int& pointCount, const int& arcCount, const int* degrees, const HyxMathPoint* points) { RaiseUnavailableMethod("CreateBezierCurve"); }
+HyxSplineCurve* HyxGeoFactoryQel::CreateSplineCurveBasic(HYX_NODES_PARAMETERS, int ix, int iy, int iz) { RaiseUnavailableMethod("CreateSplineCurve"); }
+HyxSplineCurve* HyxGeoFactoryQel::CreateSplineCurveBasic(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params) { RaiseUnavailableMethod("CreateSplineCurve"); }
+HyxPSpline* HyxGeoFactoryQel::CreatePSplineBasic(HYX_NODES_PARAMETERS, int iu, int iv, HyxSurface* support) { RaiseUnavailableMethod("CreatePSpline"); }
+HyxPSpline* HyxGeoFactoryQel::CreatePSplineBasic(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params, HyxSurface* support) { RaiseUnavailableMethod("CreatePSpline"); }
+HyxGenericRuledSurface* HyxGeoFactoryQel::CreateGenericRuledSurfaceBasic(HYX_NODES_PARAMETERS, int startOffset, int endOffset) { RaiseUnavailableMethod("CreateGenericRuledSurface"); }
+
+// Geometry on a definition or on a base surface
+
+HyxProcCurve* HyxGeoFactoryQel::CreateProcCurveBasic(HyxProcCurveDef* definition) { RaiseUnavailableMethod("CreateProcCurve"); }
+HyxProcSurface* HyxGeoFactoryQel::CreateProcSurfaceBasic(HyxProcSurfaceDef* definition) { RaiseUnavailableMethod("CreateProcSurface"); }
+HyxSpecSurface* HyxGeoFactoryQel::CreateSpecSurfaceBasic(HyxSpecSurfaceDef* definition) { RaiseUnavailableMethod("CreateSpecSurface"); }
+HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double offset, HyxSurface* base, const HyxSurLimits& limits) { RaiseUnavailableMethod("CreateOffsetSurface"); }
+HyxProcOffsetSurface* HyxGeoFactoryQel::CreateProcOffsetSurfaceBasic(double offset, HyxSurface* base, const HyxSurLimits& limits) { RaiseUnavailableMethod("CreateProcOffsetSurface"); }
+HyxLinearTransfoSurface* HyxGeoFactoryQel::CreateLinearTransfoSurfaceBasic(HyxMathTransformation& transformation, HyxSurface* base) { RaiseUnavailableMethod("CreateLinearTransfoSurface"); }
