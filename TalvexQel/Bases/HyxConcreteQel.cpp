@@ -70,6 +70,7 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
   const int precision = output.precision(std::numeric_limits<double>::max_digits10);
   const HyxAtScopeEnd restore([&] { output.precision(precision); });
   DumpValues(output);
+  DumpLimits(output);
 }
 
 void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {

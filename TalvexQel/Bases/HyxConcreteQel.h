@@ -61,6 +61,7 @@ protected:
   virtual void WriteValues(HyxQelStream&) const;   // here both raise internal error 0x20001
   virtual void ReadValues(HyxQelStream&);          // its links are there already
   virtual void DumpValues(HyxQelOutput&) const = 0;
+  virtual void DumpLimits(HyxQelOutput&) const {}
   [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20012
 
   void CheckModifiable(const char* method);   // raises when it is removed or frozen

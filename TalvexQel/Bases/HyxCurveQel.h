@@ -3,6 +3,9 @@
 #include "HyxCurve.h"
 #include "HyxCurveShape.h"
 #include "HyxParametricQel.h"
+#include <optional>
+
+class HyxGeoFactoryProtected;
 
 // Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that; all of HyxCurve is answered here, from the shape.
 // The operations are explained there.
@@ -11,12 +14,14 @@
 class HyxCurveQel : public HyxParametricQel {
   HyxDeclareClass(HyxCurveQel, HyxParametricQel)
 
+  static const HyxCurveQel* Behind(const HyxCurve&);   // null for a curve that is not of this library
+
   virtual const HyxCurveShape& GetShape() const = 0;   // in space
 
   // Positions.
   const HyxKnotVector* GetKnotVector() const { return GetShape().GetArcs().knots; }
   const HyxKnotVector* GetKnotVectorU() const override { return GetKnotVector(); }
-  const HyxCrvParamReference* GetParamReference() const;
+  const HyxCrvParamReference* GetParamReference() const { return ReferenceFor(GetKnotVector()); }
   int GetNumberOfComponent() const { return GetShape().GetArcs().Count(); }
   HyxCrvParam CreateParam(double global) const;
   HyxCrvParam CreateParam(double local, int arc) const;
@@ -35,7 +40,7 @@ class HyxCurveQel : public HyxParametricQel {
   void GetStartLimit(HyxCrvParam&) const;
   void GetEndLimit(HyxCrvParam&) const;
   void SetLimits(const HyxCrvLimits&);
-  HyxRange GetRange() const;   // the limits, as global parameters
+  HyxRange GetRange() const;   // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that is nothing
   unsigned char IsClosed() const;
 
   // Values.
@@ -68,18 +73,49 @@ class HyxCurveQel : public HyxParametricQel {
   unsigned char IsContaining(const HyxCurve*) const { return 0; }
   void PropagateQuery(HyxIQelUnknown*, const HyxCrvLimits&, HyxQelQueryManager&) {}
 
-  void Dump(HyxQelOutput&) override;   // and its limits
-
 protected:
   using HyxParametricQel::HyxParametricQel;
 
   // For a constructor and for a new definition: nothing is checked, and nobody is told.
-  void InitLimits(const HyxRange&);
+  void InitLimits(const HyxRange& range) { _limits = range; }
   void InitLimits() { InitLimits(GetShape().GetArcs().range); }
 
+  const HyxCrvParamReference* ReferenceFor(const HyxKnotVector* ownKnots) const {
+    if (!ownKnots) return &_monoArcReference;
+    if (!_knotsReference) _knotsReference.emplace(static_cast<const HyxCurve*>(GetEmbeddedInterface()));
+    return &*_knotsReference;
+  }
+  HyxRange RangeOf(const HyxCrvLimits&) const;   // global and in order; empty limits raise
+  HyxCrvLimits LimitsOf(const HyxRange&) const;
+
   virtual Equations MakeEquations(int arc) const;   // of an arc that it has. Here: functions that evaluate its shape
+
+  // Functions that evaluate a shape of this curve, which they ask for each time: over the local parameter of the arc, or over the global one.
+  using ShapeOf = const HyxCurveShape& (*)(const HyxCurveQel&);
+  Equations MakeEquationsOf(ShapeOf, std::optional<int> arc) const;
+  static const HyxMathFunctionX* Coordinate(const Equations& equations, int i);
+
+  // Whether the other is of the same kind, and its shape is this one's moved (HyxMatchCurves).
+  bool Matches(ShapeOf, const HyxMathTransformation&, const HyxCurveQel* other, HyxMathTransformation1D* map) const;
+  // Positions are carried to an image of this curve in two steps: read before it is created, since they may raise, and then mapped. Sets may be null.
+  std::vector<double> GlobalsOf(const HyxSetOfCrvParams*) const;
+  static void MapPositions(const std::vector<double>& globals, const HyxMathTransformation1D&, const HyxCurve& image, HyxSetOfCrvParams* out);
 
   // Its projection on a plane, where that is a curve of its own family; the map leads from its parameter to that of the projection.
   // Null, as here: a cubic is fitted.
   virtual HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const;
+  static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);   // of its projections: the factory of the plane
+
+private:
+  void DumpLimits(HyxQelOutput&) const override;
+  static const HyxCurveShape& ShapeInSpace(const HyxCurveQel& curve) { return curve.GetShape(); }
+  HyxMathVector EvalOrder(const HyxCrvParam&, int order) const;
+  void EvalEvenly(const HyxCrvLimits&, int count, HyxMathSetOfPoints*, const std::array<HyxMathSetOfVectors*, 3>& derivatives) const;
+  HyxCurve::HyxSolutionDiagnostic FindParam(const HyxMathPoint&, const HyxRange&, HyxCrvParam&) const;
+  HyxCrvLimits PartOfArc(int arc, const HyxRange&) const;
+  void GetBoxOfArc(int arc, const HyxRange&, HyxMathBox&) const;
+
+  HyxRange _limits;
+  HyxCrvParamRefMonoArc _monoArcReference;
+  mutable std::optional<HyxCrvParamRefToCurve> _knotsReference;   // it needs the interface, which is built later
 };

@@ -20,3 +20,11 @@ HyxRange HyxParametricQel::Clamped(const HyxRange& range, const HyxRange& maxima
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, what, maximal.low, maximal.high);
   return {std::clamp(range.low, maximal.low, maximal.high), std::clamp(range.high, maximal.low, maximal.high)};
 }
+
+int HyxParametricQel::FillAdvancedBox(const HyxMathBox& box, HyxMathAdvancedBox& advanced) {
+  switch (advanced.GetType()) {
+    case HyxMathAdvancedBoxAABB: static_cast<HyxMathAABB&>(advanced) = box; return 0;
+    case HyxMathAdvancedBoxOBB: static_cast<HyxMathOBB&>(advanced) = box; return 0;
+    default: return -1;
+  }
+}

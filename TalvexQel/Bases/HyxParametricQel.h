@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxArcs.h"
 #include "HyxConcreteQel.h"
+#include "HyxMathBox.h"
 #include "HyxMathFunctionGeneral.h"
 #include <array>
 #include <map>
@@ -44,6 +45,8 @@ protected:
 
   // The range, with the ends that lie beyond the maximal one by no more than the resolution brought back. Farther out: input error 0x20009.
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
+
+  static int FillAdvancedBox(const HyxMathBox&, HyxMathAdvancedBox&);   // 0; -1 for a type that isn't made of a box along the axes
 
 private:
   using Store = std::map<EquationKey, Equations>;

@@ -14,3 +14,8 @@ HyxRange HyxArcs::LocalRangeOf(int arc) const {
 double HyxArcs::ToGlobal(const HyxParamData& position) const { return HyxGlobalParam(knots, position); }
 HyxParamData HyxArcs::ToLocal(double global) const { return HyxLocalPosition(knots, global); }
 HyxParamRange<HyxParamData> HyxArcs::ToLocal(const HyxRange& global) const { return HyxLocalEnds(knots, global, knots ? knots->GetTolerance().AbsoluteEpsilon() : 0); }
+
+HyxParamData HyxArcs::ToLocalWithin(double global, const HyxRange& within) const {
+  const auto [low, high] = ToLocal(within);
+  return std::min(std::max(ToLocal(global), low), high);
+}

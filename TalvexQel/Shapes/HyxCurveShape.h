@@ -23,6 +23,7 @@ public:
   virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
 
   virtual double GetParamScale() const { return 1; }   // a global parameter is the natural one, an angle say, times this
+  virtual bool IsUnbounded() const { return false; }   // its formula goes on beyond its range, which ends only because the model does
 
   HyxMathPoint PointAt(const HyxParamData& position) const {
     HyxMathVector point;

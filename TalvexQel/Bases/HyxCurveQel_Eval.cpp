@@ -1,0 +1,158 @@
+// Values and equations.
+#include "HyxCrvEvalLocal.h"
+#include "HyxCrvEvalResult.h"
+#include "HyxCurveQel.h"
+#include "HyxEquationOwner.h"
+#include "HyxInputChecks.h"
+#include "HyxMathFunctionX.h"
+#include <bit>
+
+namespace {
+
+int OrderOf(unsigned mask) { return std::max(int(std::bit_width(mask)) - 1, 0); }   // the highest that it asks for
+
+// One coordinate of a shape.
+class HyxCurveEquation final : public HyxMathFunctionX {
+public:
+  using ShapeOf = const HyxCurveShape& (*)(const HyxCurveQel&);
+  using HyxMathFunctionX::Eval;
+  using HyxMathFunctionX::EvalFirstDeriv;
+  using HyxMathFunctionX::EvalJet;
+  using HyxMathFunctionX::EvalSecondDeriv;
+
+  HyxCurveEquation(const HyxCurveQel& curve, ShapeOf shapeOf, std::optional<int> arc, int coordinate)
+      : _curve(curve), _shapeOf(shapeOf), _arc(arc), _coordinate(coordinate) {}
+  HyxMathDeclareFunction(HyxCurveEquation, HyxMathFunctionX, HyxMathNotStreamed);
+
+  double Eval(const double& t) const override { return Deriv(t, 0); }
+  double EvalFirstDeriv(const double& t) const override { return Deriv(t, 1); }
+  double EvalSecondDeriv(const double& t) const override { return Deriv(t, 2); }
+  double EvalThirdDeriv(const double& t) const override { return Deriv(t, 3); }
+
+  void Eval(double t, int mask, double* f, double* df, double* d2f) const override {
+    double jet[3];
+    EvalJet(t, OrderOf(mask & 7), jet);
+    if (mask & 1 && f) *f = jet[0];
+    if (mask & 2 && df) *df = jet[1];
+    if (mask & 4 && d2f) *d2f = jet[2];
+  }
+
+  void EvalJet(double t, int order, double* values) const override {
+    const HyxCurveShape& shape = _shapeOf(*_curve);
+    HyxCurveJet jet;
+    shape.EvalJet(_arc ? HyxParamData{t, *_arc} : shape.GetArcs().ToLocal(t), order, jet);
+    for (int i = 0; i <= order; ++i) values[i] = jet[i][_coordinate];
+  }
+
+  HyxMathInterval Eval(const HyxMathInterval& t) const override {
+    const HyxCurveShape& shape = _shapeOf(*_curve);
+    const HyxRange range{t.GetLow(), t.GetHigh()};
+    HyxMathBox box;
+    if (_arc) shape.AddToBox(*_arc, range, box);
+    else box = shape.BoxOf(range);
+    return {box.Low[_coordinate], box.High[_coordinate]};
+  }
+
+private:
+  double Deriv(double t, int order) const {
+    double jet[4];
+    EvalJet(t, order, jet);
+    return jet[order];
+  }
+
+  HyxEquationOwner<HyxCurveQel> _curve;
+  ShapeOf _shapeOf;
+  std::optional<int> _arc;
+  int _coordinate;
+};
+
+}
+
+HyxMathVector HyxCurveQel::EvalOrder(const HyxCrvParam& position, int order) const {
+  HyxCurveJet jet;
+  GetShape().EvalJet(position.GetParamData(), order, jet);
+  return jet[order];
+}
+
+HyxMathPoint HyxCurveQel::EvalPoint(const HyxCrvParam& position) const { return GetShape().PointAt(position.GetParamData()); }
+HyxMathVector HyxCurveQel::EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder(position, 1); }
+HyxMathVector HyxCurveQel::EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder(position, 2); }
+HyxMathVector HyxCurveQel::EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder(position, 3); }
+
+void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point, HyxMathVector* first, HyxMathVector* second,
+                       HyxMathVector* third) const {
+  const unsigned mask = command.GetMask() & ((point ? 1 : 0) | (first ? 2 : 0) | (second ? 4 : 0) | (third ? 8 : 0));
+  HyxCurveJet jet;
+  GetShape().EvalJet(position.GetParamData(), OrderOf(mask), jet);
+  if (mask & 1) *point = HyxMathPoint(jet[0]);
+  if (mask & 2) *first = jet[1];
+  if (mask & 4) *second = jet[2];
+  if (mask & 8) *third = jet[3];
+}
+
+void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxCrvEvalLocal& result) const {
+  const int order = OrderOf(command.GetMask());
+  HyxCurveJet jet;
+  GetShape().EvalJet(position.GetParamData(), order, jet);
+  result.SetCommand(command);
+  for (int i = 0; i <= order; ++i)
+    if (command.IsSetToEval(i)) result.SetValue(i, jet[i].x, jet[i].y, jet[i].z);
+}
+
+void HyxCurveQel::Eval(const HyxCrvLimits& limits, int count, const HyxCrvEvalCommand& command, HyxCrvEvalResult& result) const {
+  CheckLimits(limits);
+  if (count != 0) HyxCheckCount("Eval table size", count, 2);
+  result.SetCommand(command);
+  result.SetNumberOfPoints(count);
+  EvalEvenly(limits, count, command.IsSetToEvalPoint() ? &result.GetPoints() : nullptr,
+             {command.IsSetToEvalFirstDeriv() ? &result.GetFirstDeriv() : nullptr, command.IsSetToEvalSecondDeriv() ? &result.GetSecondDeriv() : nullptr,
+              command.IsSetToEvalThirdDeriv() ? &result.GetThirdDeriv() : nullptr});
+}
+
+void HyxCurveQel::Eval(const HyxCrvLimits& limits, int request, HyxMathSetOfPoints*& points, HyxMathSetOfVectors*& first, HyxMathSetOfVectors*& second) const {
+  const int count = CheckEvalPointsCount(request, points, first, second);
+  const auto requested = [&](int bit, auto* set) { return request & bit ? &HyxRequired(set) : nullptr; };
+  EvalEvenly(limits, count, requested(1, points), {requested(2, first), requested(4, second), nullptr});
+}
+
+// From one end of the limits to the other. The sets that are given get that size.
+void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOfPoints* points, const std::array<HyxMathSetOfVectors*, 3>& derivatives) const {
+  const HyxCurveShape& shape = GetShape();
+  const HyxArcs arcs = shape.GetArcs();
+  const HyxRange range = RangeOf(limits);
+  const auto [low, high] = arcs.ToLocal(range);
+
+  int order = 0;
+  if (points) points->SetNumberOfElements(count);
+  for (int i = 1; i <= 3; ++i)
+    if (derivatives[i - 1]) derivatives[i - 1]->SetNumberOfElements(count), order = i;
+
+  for (int k = 0; k < count; ++k) {
+    HyxCurveJet jet;
+    shape.EvalJet(k == 0 ? low : (k == count - 1 ? high : arcs.ToLocal(range.At(double(k) / (count - 1)))), order, jet);
+    if (points) points->SetPoint(k, HyxMathPoint(jet[0]));
+    for (int i = 1; i <= order; ++i)
+      if (derivatives[i - 1]) derivatives[i - 1]->SetPoint(k, jet[i]);
+  }
+}
+
+void HyxCurveQel::GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const {
+  GetShape().GetArcs().Check(arc);
+  const Equations& equations = KeepEquations({false, arc}, [&] { return MakeEquations(arc); });
+  x = Coordinate(equations, 0), y = Coordinate(equations, 1), z = Coordinate(equations, 2);
+}
+
+void HyxCurveQel::GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const {
+  const Equations& equations = KeepEquations({true}, [&] { return MakeEquationsOf(ShapeInSpace, {}); });
+  x = Coordinate(equations, 0), y = Coordinate(equations, 1), z = Coordinate(equations, 2);
+}
+
+HyxCurveQel::Equations HyxCurveQel::MakeEquations(int arc) const { return MakeEquationsOf(ShapeInSpace, arc); }
+
+HyxCurveQel::Equations HyxCurveQel::MakeEquationsOf(ShapeOf shapeOf, std::optional<int> arc) const {
+  Equations equations;
+  for (int i = 0; i < 3; ++i) equations[i] = std::make_unique<HyxCurveEquation>(*this, shapeOf, arc, i);
+  return equations;
+}
+
+const HyxMathFunctionX* HyxCurveQel::Coordinate(const Equations& equations, int i) { return static_cast<const HyxMathFunctionX*>(equations[i].get()); }

@@ -1,0 +1,76 @@
+#include "HyxConicShapes.h"
+
+namespace {
+
+HyxRange AroundZero(double high) { return {-high, high}; }
+
+// The first value from `low` on that lies whole periods from x.
+double FirstFrom(double low, double x, double period) { return x + period * std::ceil((low - x) / period); }
+
+}
+
+void HyxConicShape::ToSpace(int arc, const HyxMathVector2D (&inFrame)[4], int order, HyxMathVector* jet) const {
+  if (arc != 1) GetArcs().Check(arc);
+  for (int i = 0; i <= order; ++i) jet[i] = inFrame[i].x * frame.U + inFrame[i].y * frame.V;
+  jet[0] += frame.Origin - HyxMathO;
+}
+
+void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters, HyxMathBox& box) const {
+  box.AddInside(PointAt({local.low, arc}));
+  box.AddInside(PointAt({local.high, arc}));
+  for (const double t : parameters)
+    if (local.Contains(t)) box.AddInside(PointAt({t, arc}));
+}
+
+void HyxEllipseShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  const double k = 1 / major, angle = position.local / major, c = std::cos(angle), s = std::sin(angle);
+  const HyxMathVector2D point(major * c, minor * s), first(-s, minor * k * c);
+  ToSpace(position.index, {point, first, -k * k * point, -k * k * first}, order, jet);
+}
+
+// A coordinate has an extreme every half turn.
+void HyxEllipseShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  const double halfTurn = major * HyxPI;
+  const auto extreme = [&](int i) { return FirstFrom(local.low, major * std::atan2(minor * frame.V[i], major * frame.U[i]), halfTurn); };
+  const double x = extreme(0), y = extreme(1), z = extreme(2);
+  AddPoints(arc, local, {x, y, z, x + halfTurn, y + halfTurn, z + halfTurn}, box);
+}
+
+double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double reach) const {
+  if (major != minor) return HyxCurveShape::FindNearest(point, within, reach);
+  const HyxMathPoint2D foot = frame.Projection(point);
+  const double turn = major * Hyx2PI, t = FirstFrom(within.low, major * std::atan2(foot.y, foot.x), turn);
+  if (t <= within.high) return std::max(t, within.low);
+  return t - within.high < within.low + turn - t ? within.high : within.low;
+}
+
+// At the distance e from O, t^2 = 4 f x with x^2 + 4 f x = e^2.
+HyxParabolaShape::HyxParabolaShape(const HyxMathPlane& frame, double focal, double extent)
+    : HyxConicShape(frame, AroundZero(extent * std::sqrt(4 * focal / (std::hypot(2 * focal, extent) + 2 * focal)))), focal(focal) {}
+
+void HyxParabolaShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  const double t = position.local, k = 1 / (2 * focal);
+  ToSpace(position.index, {{k * t * t / 2, t}, {k * t, 1}, {k, 0}, {}}, order, jet);
+}
+
+void HyxParabolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  const auto extreme = [&](int i) { return frame.U[i] == 0 ? local.low : -2 * focal * frame.V[i] / frame.U[i]; };
+  AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, box);
+}
+
+HyxHyperbolaShape::HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent)
+    : HyxConicShape(frame, AroundZero(major * std::asinh(extent / std::hypot(major, minor)))), major(major), minor(minor) {}
+
+void HyxHyperbolaShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  const double k = 1 / major, angle = position.local / major, c = std::cosh(angle), s = std::sinh(angle);
+  const HyxMathVector2D point(major * c, minor * s), first(s, minor * k * c);
+  ToSpace(position.index, {point, first, k * k * point, k * k * first}, order, jet);
+}
+
+void HyxHyperbolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  const auto extreme = [&](int i) {
+    const double ofCosh = major * frame.U[i], ofSinh = minor * frame.V[i];
+    return std::abs(ofSinh) < std::abs(ofCosh) ? major * std::atanh(-ofSinh / ofCosh) : local.low;
+  };
+  AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, box);
+}

@@ -1,0 +1,91 @@
+#include "HyxCubicFit.h"
+#include <climits>
+
+namespace {
+
+constexpr int degree = 3, mostHalvings = 10;
+
+// Each part is the cubic that has the points and the tangents of the shape at its two ends.
+class Fitter {
+public:
+  Fitter(const HyxCurveShape& shape, const HyxTolerance& tolerance) : _shape(shape), _arcs(shape.GetArcs()), _tolerance(tolerance) {}
+
+  bool AddPiece(int arc, const HyxRange& local) {
+    _arc = arc;
+    return local.high - local.low < LeastLength() || AddPart(NodeAt(local.low), NodeAt(local.high), 0);
+  }
+
+  std::optional<HyxCubicFit> Finish(const HyxRange& range) {
+    if (_knots.empty()) return {};
+    _knots.front() = range.low, _knots.back() = range.high;
+    _multiplicities.front() = _multiplicities.back() = degree + 1;
+    HyxKnotVector knots(degree, 0, int(_knots.size()), _knots.data(), _multiplicities.data());
+    knots.SetTolerance(_tolerance);
+    return HyxCubicFit{std::move(knots), HyxMathSetOfPoints(int(_points.size()), _points.data())};
+  }
+
+private:
+  struct Node {
+    double t;   // local
+    HyxMathPoint point;
+    HyxMathVector tangent;
+  };
+
+  double LeastLength() const { return 2 * std::max(_tolerance.AbsoluteEpsilon(), HyxGetDefaultTolerance().AbsoluteEpsilon()); }
+
+  Node NodeAt(double t) const {
+    HyxCurveJet jet;
+    _shape.EvalJet({t, _arc}, 1, jet);
+    return {t, HyxMathPoint(jet[0]), jet[1]};
+  }
+
+  bool AddPart(const Node& low, const Node& high, int halvings) {
+    const double h = high.t - low.t;
+    const HyxMathPoint polygon[] = {low.point, low.point + h / 3 * low.tangent, high.point - h / 3 * high.tangent, high.point};
+    // The middle alone would pass an S. The margin is for what lies between the samples.
+    const auto fitsAt = [&](double s) {
+      const double r = 1 - s;
+      const HyxMathPoint cubic = r * r * r * polygon[0] + 3 * r * r * s * polygon[1] + 3 * r * s * s * polygon[2] + s * s * s * polygon[3];
+      return cubic.DistanceTo(_shape.PointAt({low.t + s * h, _arc})) <= 0.8 * _tolerance.Resolution();
+    };
+    if (fitsAt(0.5) && fitsAt(0.3) && fitsAt(0.7) && fitsAt(0.15) && fitsAt(0.85)) return Append(low, high, polygon);
+
+    if (halvings == mostHalvings || h < 2 * LeastLength()) return false;
+    const Node middle = NodeAt(low.t + h / 2);
+    return AddPart(low, middle, halvings + 1) && AddPart(middle, high, halvings + 1);
+  }
+
+  bool Append(const Node& low, const Node& high, const HyxMathPoint (&polygon)[4]) {
+    if (_knots.empty()) AppendKnot(low), _points.push_back(polygon[0]);
+    else if (IsSmoothAt(low, high.t - low.t)) _multiplicities.back() = degree - 1, _points.pop_back();   // the joint follows from its neighbours
+    AppendKnot(high);
+    _points.insert(_points.end(), polygon + 1, polygon + 4);
+    _lastTangent = high.tangent;
+    return int(_knots.size()) <= HyxMAXKnotsCount() && _points.size() <= SHRT_MAX;
+  }
+
+  bool IsSmoothAt(const Node& joint, double nextLength) const { return (joint.tangent - _lastTangent).Norm() * nextLength <= _tolerance.NullVectorLength(); }
+
+  void AppendKnot(const Node& node) {
+    _knots.push_back(_arcs.ToGlobal({node.t, _arc}));
+    _multiplicities.push_back(degree);
+  }
+
+  const HyxCurveShape& _shape;
+  const HyxArcs _arcs;
+  const HyxTolerance& _tolerance;
+  int _arc = 1;
+  HyxMathVector _lastTangent;
+  std::vector<double> _knots;
+  std::vector<int> _multiplicities;
+  std::vector<HyxMathPoint> _points;
+};
+
+}
+
+std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRange& range, const HyxTolerance& tolerance) {
+  Fitter fitter(shape, tolerance);
+  bool fits = true;
+  shape.GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { fits = fits && fitter.AddPiece(arc, local); });
+  return fits ? fitter.Finish(range) : std::nullopt;
+}

@@ -1,0 +1,14 @@
+#pragma once
+#include "HyxCurveShape.h"
+#include "HyxMathSetOfPoints.h"
+#include <optional>
+
+// The definition of a cubic NURBS curve without weights. Inner knots are double, and triple where the curve has a corner.
+struct HyxCubicFit {
+  HyxKnotVector knots;
+  HyxMathSetOfPoints points;
+};
+
+// The cubic that follows a shape over the range within the resolution, in the same parameter. Each arc is halved until its parts fit, at most
+// 10 times. None when that isn't enough, when a knot vector can't hold so many arcs, or when the range has no length.
+std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape&, const HyxRange&, const HyxTolerance&);

@@ -1,0 +1,41 @@
+#include "HyxCurveAsShape.h"
+#include "HyxCrvEvalCommand.h"
+#include "HyxCurveQel.h"
+
+HyxCurveAsShape::HyxCurveAsShape(const HyxCurve& curve) : _curve(&curve), _own(HyxCurveQel::Behind(curve)) {}
+
+HyxArcs HyxCurveAsShape::GetArcs() const {
+  if (_own) return _own->GetShape().GetArcs();
+  HyxArcs arcs{{}, _curve->GetKnotVector()};
+  HyxCrvLimits limits;
+  _curve->GetMaxLimits(limits);
+  limits.GetExtremities(arcs.range.low, arcs.range.high);
+  arcs.isFullTurn = arcs.knots && arcs.knots->IsPeriodic() && arcs.range == HyxArcs::Of(*arcs.knots).range;
+  return arcs;
+}
+
+void HyxCurveAsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  if (_own) return _own->GetShape().EvalJet(position, order, jet);
+  HyxCrvParam param;
+  if (_curve->GetKnotVector()) _curve->CreateParam(position.local, position.index, param);
+  else {
+    HyxArcs{}.Check(position.index);
+    _curve->CreateParam(position.local, param);
+  }
+  HyxMathPoint point;
+  const auto output = [&](int i) { return i <= order ? jet + i : nullptr; };
+  _curve->Eval(param, HyxCrvEvalCommand((2 << order) - 1), &point, output(1), output(2), output(3));
+  jet[0] = point - HyxMathO;
+}
+
+void HyxCurveAsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  if (_own) _own->GetShape().AddToBox(arc, local, box);
+  else HyxCurveShape::AddToBox(arc, local, box);
+}
+
+double HyxCurveAsShape::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
+  return _own ? _own->GetShape().FindNearest(point, range, reach) : HyxCurveShape::FindNearest(point, range, reach);
+}
+
+double HyxCurveAsShape::GetParamScale() const { return _own ? _own->GetShape().GetParamScale() : 1; }
+bool HyxCurveAsShape::IsUnbounded() const { return _own && _own->GetShape().IsUnbounded(); }

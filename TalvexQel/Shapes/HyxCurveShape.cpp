@@ -1,0 +1,195 @@
+#include "HyxCurveShape.h"
+#include <limits>
+#include <vector>
+
+// Boxes and nearest points come from halving an arc. Each span lies near its chord, by a bound that its derivatives give: unlike the points alone
+// they show a turn that falls between two samples.
+namespace {
+
+constexpr int firstSpanCount = 4;   // of an arc
+constexpr double safety = 1.5;      // on what is bounded by three samples
+
+struct Sample {
+  double t;   // local
+  HyxMathPoint point;
+  HyxMathVector first, second;
+};
+
+Sample SampleAt(const HyxCurveShape& shape, int arc, double t) {
+  HyxCurveJet jet;
+  shape.EvalJet({t, arc}, 2, jet);
+  return {t, HyxMathPoint(jet[0]), jet[1], jet[2]};
+}
+
+struct Span {
+  Sample low, middle, high;
+  HyxMathVector deviation;   // from the chord, along each axis
+
+  Span(const HyxCurveShape& shape, int arc, const Sample& from, const Sample& to) : low(from), middle(SampleAt(shape, arc, (from.t + to.t) / 2)), high(to) {
+    const double h = Length();
+    const HyxMathVector chord = high.point - low.point, sag = middle.point - (low.point + chord / 2);
+    for (int i = 0; i < 3; ++i) {
+      double bound = std::abs(sag[i]);
+      for (const Sample* sample : {&low, &middle, &high})   // fmax passes over a derivative that is no number
+        bound = std::fmax(bound, std::fmax(h * h / 8 * std::abs(sample->second[i]), std::abs(h * sample->first[i] - chord[i]) / 4));
+      deviation[i] = safety * bound;
+    }
+  }
+
+  double Length() const { return high.t - low.t; }
+  double Rounding() const { return 1e-14 * (middle.point - HyxMathO).Norm(); }
+
+  double LeastDistanceTo(const HyxMathPoint& point) const {
+    const HyxMathVector chord = high.point - low.point, toPoint = point - low.point;
+    const double along = chord.SquareNorm() > 0 ? std::clamp(toPoint * chord / chord.SquareNorm(), 0.0, 1.0) : 0;
+    return (toPoint - along * chord).Norm() - deviation.Norm();
+  }
+
+  // Whether halving can show no more than one minimum of the distance: its square is convex, or the span is as good as straight.
+  bool HasOneMinimumFor(const HyxMathPoint& point) const {
+    const double h = Length(), bend = deviation.Norm(), farthest = std::max(point.DistanceTo(low.point), point.DistanceTo(high.point)) + bend;
+    if (!(bend > 1e-9 * point.DistanceTo(middle.point) + Rounding())) return true;
+    const double leastTravel = h * std::min({low.first.Norm(), middle.first.Norm(), high.first.Norm()}) - 2 * bend;
+    return leastTravel > 0 && leastTravel * leastTravel > 8 * bend * farthest;
+  }
+};
+
+template <class Action> void ForEachFirstSpan(const HyxCurveShape& shape, int arc, const HyxRange& local, Action action) {
+  Sample from = SampleAt(shape, arc, local.low);
+  for (int i = 1; i <= firstSpanCount; ++i) {
+    const Sample to = SampleAt(shape, arc, i == firstSpanCount ? local.high : local.At(double(i) / firstSpanCount));
+    action(Span(shape, arc, from, to));
+    from = to;
+  }
+}
+
+class BoxSearch {
+public:
+  BoxSearch(const HyxCurveShape& shape, int arc, HyxMathBox& box) : _shape(shape), _arc(arc), _box(box) {}
+
+  void Add(const HyxRange& local) {
+    _samples.AddInside(_shape.PointAt({local.high, _arc}));
+    ForEachFirstSpan(_shape, _arc, local, [&](const Span& span) { Add(span, 0); });
+  }
+
+private:
+  static constexpr int deepest = 16;
+  static constexpr double slack = 0.01;   // of the diagonal
+
+  void Add(const Span& span, int depth) {
+    for (const Sample* sample : {&span.low, &span.middle, &span.high}) _samples.AddInside(sample->point);
+    if (depth < deepest && span.deviation.Norm() > slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding()) {
+      Add(Span(_shape, _arc, span.low, span.middle), depth + 1);
+      Add(Span(_shape, _arc, span.middle, span.high), depth + 1);
+      return;
+    }
+    HyxMathVector margin = span.deviation;
+    if (!std::isfinite(margin.Norm())) margin = HyxMathVector(1, 1, 1) * span.low.point.DistanceTo(span.high.point);   // an infinite slope
+    for (const Sample* end : {&span.low, &span.high}) _box.AddInside(end->point - margin), _box.AddInside(end->point + margin);
+  }
+
+  const HyxCurveShape& _shape;
+  const int _arc;
+  HyxMathBox& _box;
+  HyxMathBox _samples;
+};
+
+// Branch and bound: a span that can't come nearer than the best point so far, or than the reach, is dropped.
+class NearestSearch {
+public:
+  NearestSearch(const HyxCurveShape& shape, const HyxMathPoint& point, double reach) : _shape(shape), _point(point), _reach(reach) {}
+
+  bool MayImprove(double leastDistance) const { return leastDistance <= _reach && leastDistance < _distance; }
+  bool HasFound() const { return std::isfinite(_distance); }
+  const HyxParamData& GetNearest() const { return _nearest; }
+
+  void Search(int arc, const HyxRange& local) {
+    _arc = arc;
+    ForEachFirstSpan(_shape, arc, local, [&](const Span& span) {
+      Offer(span.low), Offer(span.high);
+      Search(span, 0);
+    });
+  }
+
+private:
+  static constexpr int deepest = 48, mostSteps = 50;
+
+  void Offer(const Sample& sample) {
+    const double distance = _point.DistanceTo(sample.point);
+    if (distance < _distance) _distance = distance, _nearest = {sample.t, _arc};
+  }
+
+  void Search(const Span& span, int depth) {
+    Offer(span.middle);
+    if (!MayImprove(span.LeastDistanceTo(_point))) return;
+    if (depth == deepest || span.HasOneMinimumFor(_point)) return Descend(span);
+
+    const Span before(_shape, _arc, span.low, span.middle), after(_shape, _arc, span.middle, span.high);
+    const bool isAfterNearer = after.LeastDistanceTo(_point) < before.LeastDistanceTo(_point);
+    Search(isAfterNearer ? after : before, depth + 1);
+    Search(isAfterNearer ? before : after, depth + 1);
+  }
+
+  double SlopeAt(const Sample& sample) const { return (sample.point - _point) * sample.first; }   // of half the squared distance
+
+  // Newton's steps on that slope, kept inside the bracket of its change of sign.
+  void Descend(const Span& span) {
+    if (SlopeAt(span.low) > 0 || SlopeAt(span.high) < 0) return;   // an end is nearest
+    HyxRange bracket{span.low.t, span.high.t};
+    Sample at = span.middle;
+    for (int step = 0; step < mostSteps; ++step) {
+      const double slope = SlopeAt(at);
+      (slope < 0 ? bracket.low : bracket.high) = at.t;
+      double next = at.t - slope / (at.first.SquareNorm() + (at.point - _point) * at.second);
+      if (next == at.t) break;
+      if (!(bracket.low < next && next < bracket.high)) next = bracket.At(0.5);
+      const bool isLast = std::abs(next - at.t) <= 1e-13 * span.Length();
+      at = SampleAt(_shape, _arc, next);
+      if (isLast) break;
+    }
+    Offer(at);
+  }
+
+  const HyxCurveShape& _shape;
+  const HyxMathPoint _point;
+  const double _reach;
+  int _arc = 1;
+  double _distance = std::numeric_limits<double>::infinity();
+  HyxParamData _nearest;
+};
+
+}
+
+void HyxCurveShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const { BoxSearch(*this, arc, box).Add(local); }
+
+double HyxCurveShape::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
+  struct Piece {
+    double leastDistance;
+    int arc;
+    HyxRange local;
+  };
+
+  const HyxArcs arcs = GetArcs();
+  NearestSearch search(*this, point, reach);
+  if (!arcs.knots) search.Search(1, range);
+  else {
+    const HyxMathBox atPoint(point.x, point.x, point.y, point.y, point.z, point.z);
+    std::vector<Piece> pieces;
+    arcs.ForEachPiece(range, [&](int arc, const HyxRange& local) {
+      HyxMathBox box;
+      AddToBox(arc, local, box);
+      const double distance = std::sqrt(box.SquareDistanceTo(atPoint));
+      if (search.MayImprove(distance)) pieces.push_back({distance, arc, local});
+    });
+    std::ranges::stable_sort(pieces, {}, &Piece::leastDistance);
+    for (const Piece& piece : pieces)
+      if (search.MayImprove(piece.leastDistance)) search.Search(piece.arc, piece.local);
+  }
+  return search.HasFound() ? std::clamp(arcs.ToGlobal(search.GetNearest()), range.low, range.high) : range.low;
+}
+
+HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range) const {
+  HyxMathBox box;
+  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { AddToBox(arc, local, box); });
+  return box;
+}

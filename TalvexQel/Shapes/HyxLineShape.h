@@ -1,0 +1,18 @@
+#pragma once
+#include "HyxCurveShape.h"
+
+// origin + t * direction.
+struct HyxLineShape final : HyxCurveShape {
+  HyxMathPoint origin;
+  HyxMathDirection direction;
+  HyxRange range;
+
+  HyxLineShape() = default;
+  HyxLineShape(const HyxMathPoint& origin, const HyxMathDirection& direction, const HyxRange& range) : origin(origin), direction(direction), range(range) {}
+
+  HyxArcs GetArcs() const override { return {range}; }
+  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+  bool IsUnbounded() const override { return true; }
+};
