@@ -5,6 +5,9 @@
 #include "HyxPointQel.h"
 
 // Lines, conics and helices
+#include "HyxConicQel.h"
+#include "HyxHelixQel.h"
+#include "HyxLineQel.h"
 
 // Curves on a surface
 
@@ -49,13 +52,27 @@ int HyxGeoFactoryQel::GetScaleOptionBasic(HyxLaw* law, int& first, int& second, 
 
 // Lines, conics and helices
 
-HyxLine* HyxGeoFactoryQel::CreateLineBasic(const HyxMathPoint& start, const HyxMathPoint& end) { RaiseUnavailableMethod("CreateLine"); }
-HyxLine* HyxGeoFactoryQel::CreateLineBasic(const HyxMathPoint& origin, const HyxMathDirection& direction) { RaiseUnavailableMethod("CreateLine"); }
-HyxCircle* HyxGeoFactoryQel::CreateCircleBasic(double radius, const HyxMathPlane& plane, double startAngle, double endAngle) { RaiseUnavailableMethod("CreateCircle"); }
-HyxEllipse* HyxGeoFactoryQel::CreateEllipseBasic(double major, double minor, const HyxMathPlane& plane, double startAngle, double endAngle) { RaiseUnavailableMethod("CreateEllipse"); }
-HyxParabola* HyxGeoFactoryQel::CreateParabolaBasic(const double& focal, const HyxMathPlane& plane) { RaiseUnavailableMethod("CreateParabola"); }
-HyxHyperbola* HyxGeoFactoryQel::CreateHyperbolaBasic(const double& major, const double& minor, const HyxMathPlane& plane) { RaiseUnavailableMethod("CreateHyperbola"); }
-HyxHelix* HyxGeoFactoryQel::CreateHelixBasic(HYX_HELIX_PARAMETERS) { RaiseUnavailableMethod("CreateHelix"); }
+HyxLine* HyxGeoFactoryQel::CreateLineBasic(const HyxMathPoint& start, const HyxMathPoint& end) {
+  return Create<HyxLine, HyxLineQel>("CreateLine", start, end);
+}
+HyxLine* HyxGeoFactoryQel::CreateLineBasic(const HyxMathPoint& origin, const HyxMathDirection& direction) {
+  return Create<HyxLine, HyxLineQel>("CreateLine", origin, direction);
+}
+HyxCircle* HyxGeoFactoryQel::CreateCircleBasic(double radius, const HyxMathPlane& plane, double startAngle, double endAngle) {
+  return Create<HyxCircle, HyxCircleQel>("CreateCircle", radius, plane, startAngle, endAngle);
+}
+HyxEllipse* HyxGeoFactoryQel::CreateEllipseBasic(double major, double minor, const HyxMathPlane& plane, double startAngle, double endAngle) {
+  return Create<HyxEllipse, HyxEllipseQel>("CreateEllipse", major, minor, plane, startAngle, endAngle);
+}
+HyxParabola* HyxGeoFactoryQel::CreateParabolaBasic(const double& focal, const HyxMathPlane& plane) {
+  return Create<HyxParabola, HyxParabolaQel>("CreateParabola", focal, plane);
+}
+HyxHyperbola* HyxGeoFactoryQel::CreateHyperbolaBasic(const double& major, const double& minor, const HyxMathPlane& plane) {
+  return Create<HyxHyperbola, HyxHyperbolaQel>("CreateHyperbola", major, minor, plane);
+}
+HyxHelix* HyxGeoFactoryQel::CreateHelixBasic(HYX_HELIX_PARAMETERS) {
+  return Create<HyxHelix, HyxHelixQel>("CreateHelix", axis, start, startAngle, endAngle, pitch, orientation, radiusGrowth);
+}
 
 // Curves on a surface
 

@@ -1,4 +1,7 @@
 #include "HyxQelTypes.h"
+#include "HyxConicQel.h"
+#include "HyxHelixQel.h"
+#include "HyxLineQel.h"
 #include "HyxPointQel.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
@@ -24,4 +27,5 @@ void HyxQelRegisterTypes() {
   HyxQelVersionDefinition& oldest = *HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest);
   RegisterRootContainer(oldest);
   RegisterKinds<HyxCartesianPointQel>(oldest);
+  RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
 }

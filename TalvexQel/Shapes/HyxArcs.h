@@ -26,7 +26,7 @@ struct HyxArcs {
 
   double ToGlobal(const HyxParamData&) const;
   HyxParamData ToLocal(double global) const;
-  HyxParamRange<HyxParamData> ToLocal(const HyxRange&) const;   // an end on a knot goes to the arc inside
+  HyxParamRange<HyxParamData> ToLocal(const HyxRange&) const;         // an end on a knot goes to the arc inside
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;   // the nearest position that the range contains, on one of the arcs that it meets
 
   // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last arcs go on.

@@ -22,6 +22,11 @@ void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_l
     if (local.Contains(t)) box.AddInside(PointAt({t, arc}));
 }
 
+HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const {
+  const double start = parameters.low / major, shift = start > Hyx2PI + HyxTolerance::RelativeEpsilon() ? Hyx2PI : 0;
+  return {start - shift, parameters.high / major - shift};
+}
+
 void HyxEllipseShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   const double k = 1 / major, angle = position.local / major, c = std::cos(angle), s = std::sin(angle);
   const HyxMathVector2D point(major * c, minor * s), first(-s, minor * k * c);

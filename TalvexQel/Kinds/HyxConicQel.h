@@ -1,0 +1,101 @@
+// Circles, ellipses, parabolas and hyperbolas. Their formulas are in HyxConicShapes.h.
+#pragma once
+#include "HyxConicShapes.h"
+#include "HyxCurveQel.h"
+#include "HyxLine.h"
+
+// What the four share: a frame, whose origin lies in the model, and radii that are not below the resolution.
+class HyxConicQel : public HyxCurveQel {
+  HyxDeclareClass(HyxConicQel, HyxCurveQel)
+
+  const HyxConicShape& GetShape() const override = 0;
+
+  HyxMathPlane GetAxis() const { return GetShape().frame; }
+  void GetSupport(HyxMathPlane& plane) const { plane = GetAxis(); }
+  void GetOrigin(HyxMathPoint& origin) const { origin = GetShape().frame.Origin; }
+  void SetOrigin(const HyxMathPoint&);
+
+protected:
+  using HyxCurveQel::HyxCurveQel;
+
+  void CheckFrame(const HyxMathPlane&) const;
+  double CheckRadius(const char* what, double) const;
+  void DumpValues(HyxQelOutput&) const override;   // the frame
+};
+
+// What circles and ellipses share. Their maximal limits are a full turn from the start angle that they were defined with.
+class HyxClosedConicQel : public HyxConicQel {
+  HyxDeclareClass(HyxClosedConicQel, HyxConicQel)
+
+  const HyxEllipseShape& GetShape() const final { return _shape; }
+
+  double GetEccentricity() const;
+  double GetStartAngle() const { return _shape.AnglesOf(GetRange()).low; }
+  double GetEndAngle() const { return _shape.AnglesOf(GetRange()).high; }
+
+protected:
+  using HyxConicQel::HyxConicQel;
+
+  void Define(double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);   // of radii that are checked
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxEllipseShape _shape;
+
+private:
+  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+};
+
+class HyxCircleQel final : public HyxClosedConicQel {
+  HyxDeclareKind(HyxCircleQel, HyxClosedConicQel, HyxCircleType, 101)
+
+  explicit HyxCircleQel(HyxQelContainer* container) : HyxCircleQel(container, 1, {}, 0, Hyx2PI) {}
+  HyxCircleQel(HyxQelContainer*, double radius, const HyxMathPlane&, double startAngle, double endAngle);
+
+  double GetRadius() const { return _shape.major; }
+  void SetRadius(double);   // the angles stay, so the parameters grow with it
+  void Set(double radius, const HyxMathPlane&, double startAngle, double endAngle);
+};
+
+class HyxEllipseQel final : public HyxClosedConicQel {
+  HyxDeclareKind(HyxEllipseQel, HyxClosedConicQel, HyxEllipseType, 102)
+
+  explicit HyxEllipseQel(HyxQelContainer* container) : HyxEllipseQel(container, 1, 1, {}, 0, Hyx2PI) {}
+  HyxEllipseQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);   // minor is not the larger
+
+  double GetMajorRadius() const { return _shape.major; }
+  double GetMinorRadius() const { return _shape.minor; }
+};
+
+// These two go as far from their apex as the infinite value of the model, and start with these limits.
+class HyxParabolaQel final : public HyxConicQel {
+  HyxDeclareKind(HyxParabolaQel, HyxConicQel, HyxParabolaType, 103)
+
+  explicit HyxParabolaQel(HyxQelContainer* container) : HyxParabolaQel(container, 1, {}) {}
+  HyxParabolaQel(HyxQelContainer*, double focal, const HyxMathPlane&);
+
+  const HyxParabolaShape& GetShape() const override { return _shape; }
+  double GetEccentricity() const { return 1; }
+  double GetFocal() const { return _shape.focal; }   // from the apex to the focus
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxParabolaShape _shape;
+};
+
+class HyxHyperbolaQel final : public HyxConicQel {
+  HyxDeclareKind(HyxHyperbolaQel, HyxConicQel, HyxHyperbolaType, 104)
+
+  explicit HyxHyperbolaQel(HyxQelContainer* container) : HyxHyperbolaQel(container, 1, 1, {}) {}
+  HyxHyperbolaQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&);   // either may be the larger
+
+  const HyxHyperbolaShape& GetShape() const override { return _shape; }
+  double GetEccentricity() const { return std::hypot(_shape.major, _shape.minor) / _shape.major; }
+  double GetMajorRadius() const { return _shape.major; }
+  double GetMinorRadius() const { return _shape.minor; }
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxHyperbolaShape _shape;
+};

@@ -1,0 +1,35 @@
+#include "HyxHelixQel.h"
+#include "HyxAdapter.h"
+#include "HyxInputChecks.h"
+
+HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, const HyxMathPoint& start, double startAngle, double endAngle, double pitch,
+                         int orientation, double growth)
+    : HyxCurveQel(container) {
+  const double resolution = GetResolution();
+  CheckPoint(axis.Origin, 1);
+  CheckPoint(start, 1);
+  const HyxMathVector& up = HyxCheckDirection("Axis", axis.Direction);
+  const HyxMathPoint centre = axis.Origin + (start - axis.Origin) * up * up;
+  const double radius = HyxCheckAtLeast("Radius", start.DistanceTo(centre), resolution);
+  HyxCheckFinite("Pitch", pitch);
+  if (std::abs(HyxCheckFinite("Radius evolution", growth)) < resolution) HyxCheckAtLeast("Pitch", std::abs(pitch), resolution);
+  if (orientation != 1 && orientation != -1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputOrientation);
+
+  _shape = {{centre, start - centre, orientation * (up ^ (start - centre)), up}, radius, pitch, growth, resolution, GetInfinite()};
+  const HyxRange angles{_shape.range.low / radius, _shape.range.high / radius};
+  HyxCheckWithin("Start angle (radians)", startAngle, angles.low, angles.high);
+  HyxCheckWithin("End angle (radians)", endAngle, angles.low, angles.high);
+  HyxCheckOrdered("Start angle", startAngle, "End angle", endAngle);
+  InitLimits({radius * startAngle, radius * endAngle});
+  EmbedInterface<HyxHelixAdapter<HyxHelix, HyxHelixQel>>(this);
+}
+
+void HyxHelixQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpValue(output, "Origin", _shape.frame.Origin);
+  HyxDumpValue(output, "First direction", _shape.frame.First);
+  HyxDumpValue(output, "Second direction", _shape.frame.Second);
+  HyxDumpValue(output, "Axis", _shape.frame.Third);
+  HyxDumpValue(output, "Radius", _shape.radius);
+  HyxDumpValue(output, "Pitch", _shape.pitch);
+  HyxDumpValue(output, "Radius evolution", _shape.growth);
+}

@@ -1,0 +1,31 @@
+#pragma once
+#include "HyxCurveQel.h"
+#include "HyxLine.h"
+#include "HyxLineShape.h"
+#include "HyxMathAxis.h"
+
+// A straight line, whose parameter is the distance from its origin. Its maximal limits reach across the model; a change keeps its limits.
+class HyxLineQel final : public HyxCurveQel {
+  HyxDeclareKind(HyxLineQel, HyxCurveQel, HyxLineType, 100)
+
+  explicit HyxLineQel(HyxQelContainer*, const HyxMathPoint& origin = HyxMathO, const HyxMathDirection& = HyxMathI);   // with its maximal limits
+  HyxLineQel(HyxQelContainer*, const HyxMathPoint& start, const HyxMathPoint& end);                                   // which must differ, by however little
+
+  const HyxCurveShape& GetShape() const override { return _shape; }
+
+  void GetOrigin(HyxMathPoint& origin) const { origin = _shape.origin; }
+  void GetDirection(HyxMathDirection& direction) const { direction = _shape.direction; }
+  void SetOrigin(const HyxMathPoint& origin) { Redefine({origin, _shape.direction}, "SetOrigin"); }
+  void SetDirection(const HyxMathDirection& direction) { Redefine({_shape.origin, direction}, "SetDirection"); }
+  void Set(const HyxMathPoint& origin, const HyxMathDirection& direction) { Set({origin, direction}); }
+  void Set(const HyxMathLine& line) { Redefine(line, "Set"); }
+
+private:
+  void CheckLine(const HyxMathLine&) const;
+  void Define(const HyxMathLine&, double leastLength);
+  void Redefine(const HyxMathLine&, const char* method);
+  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxLineShape _shape;
+};

@@ -1,0 +1,23 @@
+#pragma once
+#include "HyxCurveShape.h"
+#include "HyxMathAxis.h"
+
+// O + (radius + growth n) (cos a X + sin a Y) + pitch n Z at t = radius a, after n = a / 2 pi turns. Pitch and growth are not both 0.
+struct HyxHelixShape final : HyxCurveShape {
+  HyxMathAxis frame;
+  double radius = 1, pitch = 1, growth = 0;
+  HyxRange range;
+
+  HyxHelixShape() = default;
+  // Its range goes as far as `extent` up, down and outwards, and inwards to the least radius.
+  HyxHelixShape(const HyxMathAxis& frame, double radius, double pitch, double growth, double leastRadius, double extent);
+
+  HyxArcs GetArcs() const override { return {range}; }
+  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+  bool IsUnbounded() const override { return true; }
+
+private:
+  double Turn() const { return Hyx2PI * radius; }   // in parameters
+};
