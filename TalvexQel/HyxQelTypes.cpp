@@ -2,6 +2,7 @@
 #include "HyxConicQel.h"
 #include "HyxHelixQel.h"
 #include "HyxLineQel.h"
+#include "HyxPlaneQel.h"
 #include "HyxPointQel.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
@@ -28,4 +29,5 @@ void HyxQelRegisterTypes() {
   RegisterRootContainer(oldest);
   RegisterKinds<HyxCartesianPointQel>(oldest);
   RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
+  RegisterKinds<HyxPlaneQel>(oldest);
 }

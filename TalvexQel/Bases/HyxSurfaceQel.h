@@ -4,6 +4,7 @@
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 #include "HyxSurfaceShape.h"
+#include <optional>
 
 // Base of all kinds of surfaces. No two kinds have the same mathematics, so a surface is its own shape: a kind gives its patches and its jet, and
 // calls InitLimits once it has them. All of HyxSurface is answered here, and explained there.
@@ -37,7 +38,7 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void GetStartLimit(HyxSurParam&) const;
   void GetEndLimit(HyxSurParam&) const;
   void SetLimits(const HyxSurLimits&);
-  HyxUV<HyxRange> GetRanges() const;   // the limits
+  HyxUV<HyxRange> GetRanges() const;   // the limits, as far as the maximal ones go now; those themselves in a direction where nothing is left
   unsigned char IsClosedU() const;
   unsigned char IsClosedV() const;
 
@@ -60,7 +61,7 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void GetInternalMaxBoundingBox(int i, int j, HyxMathBox&) const;
   int GetAdvancedBox(const HyxSurLimits&, HyxMathAdvancedBox&) const;
   int GetInternalMaxAdvancedBoundingBox(int i, int j, HyxMathAdvancedBox&) const;
-  void GetDirBox(HyxMathDirBox&) const;
+  void GetDirBox(HyxMathDirBox&) const;   // both raise internal error 0x20001: no library defines that box
   void GetInternalDirBox(int i, int j, HyxMathDirBox&) const;
 
   // Other geometry.
@@ -78,7 +79,7 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   unsigned char HasImplicitEquation() const { return 0; }
   void PropagateQuery(HyxIQelUnknown*, const HyxSurLimits&, HyxQelQueryManager&) {}
 
-  short GetOrientation() const;   // 1 or -1, kept for its users: the normal doesn't turn with it
+  short GetOrientation() const { return _orientation; }   // 1 or -1, kept for its users: the normal doesn't turn with it
   void SetOrientation(short);
 
   void Dump(HyxQelOutput&) override;   // and its limits
@@ -87,8 +88,23 @@ protected:
   using HyxParametricQel::HyxParametricQel;
 
   // For a constructor and for a new definition: nothing is checked, and nobody is told.
-  void InitLimits(const HyxUV<HyxRange>&);
-  void InitLimits();   // the maximal ones
+  void InitLimits(const HyxUV<HyxRange>& ranges) { _ranges = ranges; }
+  void InitLimits() { InitLimits(GetMaxRanges()); }
+
+  static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);   // in order; empty limits are input error 0x2000F
+  HyxSurLimits LimitsOf(const HyxUV<HyxRange>&) const;
+  HyxUV<double> GlobalOf(const HyxSurParam&) const;
 
   virtual Equations MakeEquations(int i, int j) const;   // of a patch that it has. Here: functions that evaluate its jet
+
+private:
+  static void CheckFamily(HyxIsoParameter);
+  HyxSurLimits LimitsOnPatch(const HyxUV<HyxRange>&, int i, int j) const;   // empty when they don't meet it
+  HyxSurface::HyxSolutionDiagnostic Locate(const HyxMathPoint&, const HyxUV<HyxRange>&, HyxSurParam&) const;
+  HyxSurfaceJet JetOf(const HyxSurParam&, int order) const;
+
+  HyxUV<HyxRange> _ranges;
+  HyxSurParamRefMonoPatch _singlePatchReference;
+  mutable std::optional<HyxSurParamRefToSurface> _patchesReference;   // made at the first request, when the interface is there
+  short _orientation = 1;
 };

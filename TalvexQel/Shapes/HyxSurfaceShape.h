@@ -25,17 +25,29 @@ public:
   // Grows the box by a piece of one patch. Here the piece is sampled, and the box grown by the error of the chords.
   virtual void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const;
 
+  // A box that holds whole patches, from the low to the high ones, where a kind has one at little cost: from control points, say. It spares
+  // FindNearest the patches that are far away. Empty, as here: there is none.
+  virtual HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>&) const { return {}; }
+
   // The global parameters within the ranges that are nearest to the point: the nearest of all, not those that are nearer than their neighbours.
-  // Where none come within `reach`, any may be answered.
+  // Where none come within `reach`, any may be answered. The ranges are in order and within the maximal limits; they may have no length.
   virtual HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 
   // Along du x dv. Where that vanishes, as at a pole, its limit from inside the maximal limits.
   virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const;
 
+  HyxUV<HyxRange> GetMaxRanges() const;
+  HyxUV<HyxParamData> PositionAt(const HyxUV<double>& global) const;   // on a border of the maximal limits it lies on the patch inside
   HyxMathPoint PointAt(const HyxParamData& u, const HyxParamData& v) const;
   HyxMathPoint PointAt(const HyxUV<double>& global) const;
+  HyxSurfaceJet JetAt(const HyxUV<double>& global, int order) const;
   HyxMathBox BoxOf(const HyxUV<HyxRange>&) const;
 
 protected:
   ~HyxSurfaceShape() = default;
+
+  static void CheckSinglePatch(const HyxParamData& u, const HyxParamData& v) {   // for the jet of a shape without knots
+    if (u.index != 1 || v.index != 1) [[unlikely]]
+      HyxArcs().Check(u.index != 1 ? u.index : v.index);
+  }
 };

@@ -1,0 +1,206 @@
+// Positions, limits and boxes of a surface. Its values are in HyxSurfaceQel_Eval.cpp, what concerns other geometry in HyxSurfaceQel_Other.cpp.
+#include "HyxSurfaceQel.h"
+#include "HyxGuards.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxTalvexError.h"
+
+namespace {
+
+// What is left of a range within the maximal one; none when it lies farther out than the tolerance.
+std::optional<HyxRange> PartWithin(const HyxRange& range, const HyxRange& maximal, double tolerance) {
+  if (!range.Meets(maximal.Widened(tolerance))) return {};
+  return HyxRange{std::clamp(range.low, maximal.low, maximal.high), std::clamp(range.high, maximal.low, maximal.high)};
+}
+
+HyxRange LimitsWithin(const HyxRange& range, const HyxRange& maximal) {
+  if (maximal.Contains(range)) return range;
+  const HyxRange rest = range.Intersection(maximal);
+  return rest.low < rest.high ? rest : maximal;
+}
+
+// The part of a range that lies on one arc.
+std::optional<HyxRange> PartOn(const HyxArcs& arcs, const HyxRange& range, int arc) {
+  const auto [low, high] = arcs.ToLocal(range);
+  if (arc < low.index || arc > high.index) return {};
+  return HyxRange{arc == low.index ? range.low : arcs.StartOf(arc), arc == high.index ? range.high : arcs.StartOf(arc + 1)};
+}
+
+// A parameter that was found in a range: the end of a full turn is its start, and an end of the range lies on the arc inside.
+HyxParamData PositionFound(const HyxArcs& arcs, const HyxRange& range, double global, double epsilon) {
+  const auto [low, high] = arcs.ToLocal(range);
+  const bool isStartAgain = arcs.isFullTurn && global >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
+  return isStartAgain ? low : std::clamp(arcs.ToLocal(global), low, high);
+}
+
+// Whether both ends of one direction meet, all along the other one. pointAt(along, across) takes local positions.
+template <class PointAt> bool AreEndsMeeting(const HyxArcs& along, const HyxArcs& across, double resolution, PointAt pointAt) {
+  if (along.isFullTurn) return true;
+  const auto [low, high] = along.ToLocal(along.range);
+  const int steps = across.knots ? 2 * across.knots->GetDegree() : 7;
+  bool meet = true;
+  across.ForEachPiece(across.range, [&](int arc, const HyxRange& local) {
+    for (int i = 0; i <= steps && meet; ++i) {
+      const HyxParamData position{local.At(double(i) / steps), arc};
+      meet = pointAt(low, position).DistanceTo(pointAt(high, position)) <= resolution;
+    }
+  });
+  return meet;
+}
+
+}
+
+const HyxSurParamReference* HyxSurfaceQel::GetParamReference() const {
+  if (_patchesReference) return &*_patchesReference;
+  const auto [u, v] = GetPatches();
+  if (!u.knots && !v.knots) return &_singlePatchReference;
+  return &_patchesReference.emplace(static_cast<const HyxSurface*>(GetInterface()));
+}
+
+HyxMathSetOfLongs* HyxSurfaceQel::GetNumberOfComponent() const {
+  int counts[2];
+  GetNumberOfComponent(counts[0], counts[1]);
+  return new HyxMathSetOfLongs(2, counts);
+}
+
+void HyxSurfaceQel::GetNumberOfComponent(int& countU, int& countV) const {
+  const auto [u, v] = GetPatches();
+  countU = u.Count(), countV = v.Count();
+}
+
+HyxSurParam HyxSurfaceQel::CreateParam(double u, double v) const {
+  const HyxUV<HyxParamData> position = PositionAt({u, v});
+  return {position.u, position.v, GetParamReference()};
+}
+
+HyxSurParam HyxSurfaceQel::CreateParam(double u, int patchU, double v, int patchV) const { return {patchU, u, patchV, v, GetParamReference()}; }
+
+void HyxSurfaceQel::GetMappingU(HyxMathTransformation1D& mapping) const { mapping = {}; }
+void HyxSurfaceQel::GetMappingV(HyxMathTransformation1D& mapping) const { mapping = {}; }
+
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position) const { return Locate(point, GetMaxRanges(), position); }
+
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position, const HyxSurLimits& limits) const {
+  return Locate(point, RangesOf(limits), position);
+}
+
+// The fixed parameter is that of `from`.
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParamOnIsopar(const HyxMathPoint& point, HyxIsoParameter iso, const HyxSurParam& from, const HyxSurParam& to,
+                                                                  double& running) const {
+  CheckFamily(iso);
+  const HyxUV<double> start = GlobalOf(from), end = GlobalOf(to);
+  const HyxUV<HyxRange> ranges{HyxRange{start.u, iso == HyxIsoU ? start.u : end.u}.Ordered(), HyxRange{start.v, iso == HyxIsoV ? start.v : end.v}.Ordered()};
+  HyxSurParam position;
+  const HyxSurface::HyxSolutionDiagnostic diagnostic = Locate(point, ranges, position);
+  if (diagnostic != HyxSurface::HyxNoSolution) running = iso == HyxIsoU ? position.GetParamV() : position.GetParamU();
+  return diagnostic;
+}
+
+unsigned char HyxSurfaceQel::Compare(const HyxSurParam& a, const HyxSurParam& b) const { return (JetOf(a, 0)(0, 0) - JetOf(b, 0)(0, 0)).Norm() <= GetResolution(); }
+
+void HyxSurfaceQel::GetLimits(HyxSurLimits& limits) const { limits = LimitsOf(GetRanges()); }
+void HyxSurfaceQel::GetMaxLimits(HyxSurLimits& limits) const { limits = LimitsOf(GetMaxRanges()); }
+void HyxSurfaceQel::GetInternalLimits(int i, int j, HyxSurLimits& limits) const { limits = LimitsOnPatch(GetRanges(), i, j); }
+void HyxSurfaceQel::GetInternalMaxLimits(int i, int j, HyxSurLimits& limits) const { limits = LimitsOnPatch(GetMaxRanges(), i, j); }
+void HyxSurfaceQel::GetStartLimit(HyxSurParam& position) const { LimitsOf(GetRanges()).GetLow(position); }
+void HyxSurfaceQel::GetEndLimit(HyxSurParam& position) const { LimitsOf(GetRanges()).GetHigh(position); }
+
+void HyxSurfaceQel::SetLimits(const HyxSurLimits& limits) {
+  CheckModifiable("SetLimits");
+  const HyxUV<HyxRange> ranges = RangesOf(limits), maximal = GetMaxRanges();
+  _ranges = {Clamped(ranges.u, maximal.u, "Limits in u"), Clamped(ranges.v, maximal.v, "Limits in v")};
+  IsTrimmed(1);
+}
+
+HyxUV<HyxRange> HyxSurfaceQel::GetRanges() const {
+  const HyxUV<HyxRange> maximal = GetMaxRanges();
+  return {LimitsWithin(_ranges.u, maximal.u), LimitsWithin(_ranges.v, maximal.v)};
+}
+
+unsigned char HyxSurfaceQel::IsClosedU() const {
+  const HyxUV<HyxArcs> patches = GetPatches();
+  return AreEndsMeeting(patches.u, patches.v, GetResolution(), [this](const HyxParamData& u, const HyxParamData& v) { return PointAt(u, v); });
+}
+
+unsigned char HyxSurfaceQel::IsClosedV() const {
+  const HyxUV<HyxArcs> patches = GetPatches();
+  return AreEndsMeeting(patches.v, patches.u, GetResolution(), [this](const HyxParamData& v, const HyxParamData& u) { return PointAt(u, v); });
+}
+
+void HyxSurfaceQel::GetBoundingBox(HyxMathBox& box) const { box = BoxOf(GetRanges()); }
+void HyxSurfaceQel::GetBox(const HyxSurLimits& limits, HyxMathBox& box) const { box = limits.IsEmpty() ? HyxMathBox() : BoxOf(RangesOf(limits)); }
+void HyxSurfaceQel::GetInternalBoundingBox(int i, int j, HyxMathBox& box) const { GetBox(LimitsOnPatch(GetRanges(), i, j), box); }
+void HyxSurfaceQel::GetInternalMaxBoundingBox(int i, int j, HyxMathBox& box) const { GetBox(LimitsOnPatch(GetMaxRanges(), i, j), box); }
+
+int HyxSurfaceQel::GetAdvancedBox(const HyxSurLimits& limits, HyxMathAdvancedBox& advanced) const {
+  HyxMathBox box;
+  GetBox(limits, box);
+  if (advanced.GetType() == HyxMathAdvancedBoxAABB) static_cast<HyxMathAABB&>(advanced) = box;
+  else if (advanced.GetType() == HyxMathAdvancedBoxOBB) static_cast<HyxMathOBB&>(advanced) = box;
+  else return -1;
+  return 0;
+}
+
+int HyxSurfaceQel::GetInternalMaxAdvancedBoundingBox(int i, int j, HyxMathAdvancedBox& advanced) const {
+  return GetAdvancedBox(LimitsOnPatch(GetMaxRanges(), i, j), advanced);
+}
+
+void HyxSurfaceQel::GetDirBox(HyxMathDirBox&) const { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "GetDirBox", IsA()); }
+
+void HyxSurfaceQel::GetInternalDirBox(int, int, HyxMathDirBox&) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "GetInternalDirBox", IsA());
+}
+
+void HyxSurfaceQel::SetOrientation(short orientation) {
+  CheckModifiable("SetOrientation");
+  if (orientation != 1 && orientation != -1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputOrientation);
+  _orientation = orientation;
+  IsModified();
+}
+
+void HyxSurfaceQel::Dump(HyxQelOutput& output) {
+  HyxParametricQel::Dump(output);
+  const int precision = output.precision(std::numeric_limits<double>::max_digits10);
+  const HyxAtScopeEnd restore([&] { output.precision(precision); });
+  const auto [u, v] = GetRanges();
+  output << " Limits = " << u.low << " " << u.high << " & " << v.low << " " << v.high << "\n";
+  HyxDumpValue(output, "Orientation", _orientation);
+}
+
+HyxUV<HyxRange> HyxSurfaceQel::RangesOf(const HyxSurLimits& limits) {
+  if (limits.IsEmpty()) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectIsEmpty, "HyxSurLimits", "HyxSurParam");
+  HyxRange u, v;
+  limits.GetExtremities(u.low, v.low, u.high, v.high);
+  return {u.Ordered(), v.Ordered()};
+}
+
+HyxSurLimits HyxSurfaceQel::LimitsOf(const HyxUV<HyxRange>& ranges) const {
+  return {HyxMathPoint2D(ranges.u.low, ranges.v.low), HyxMathPoint2D(ranges.u.high, ranges.v.high), GetParamReference(), HyxVerificationOff};
+}
+
+void HyxSurfaceQel::CheckFamily(HyxIsoParameter iso) {
+  if (iso != HyxIsoU && iso != HyxIsoV) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Iso-parameter", int(HyxIsoU), int(HyxIsoV));
+}
+
+HyxUV<double> HyxSurfaceQel::GlobalOf(const HyxSurParam& position) const {
+  const auto [u, v] = GetPatches();
+  return {u.ToGlobal(position.GetParamDataU()), v.ToGlobal(position.GetParamDataV())};
+}
+
+HyxSurLimits HyxSurfaceQel::LimitsOnPatch(const HyxUV<HyxRange>& ranges, int i, int j) const {
+  const HyxUV<HyxArcs> patches = GetPatches();
+  const std::optional<HyxRange> u = PartOn(patches.u, ranges.u, i), v = PartOn(patches.v, ranges.v, j);
+  return u && v ? LimitsOf({*u, *v}) : HyxSurLimits();
+}
+
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, HyxSurParam& position) const {
+  const HyxUV<HyxArcs> patches = GetPatches();
+  const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
+  const std::optional<HyxRange> rangeU = PartWithin(ranges.u, patches.u.range, resolution), rangeV = PartWithin(ranges.v, patches.v.range, resolution);
+  if (!rangeU || !rangeV || !std::isfinite(point.SquareDistanceTo(HyxMathO))) return HyxSurface::HyxNoSolution;
+
+  const HyxUV<double> nearest = FindNearest(point, {*rangeU, *rangeV}, resolution);
+  const HyxParamData u = PositionFound(patches.u, *rangeU, nearest.u, epsilon), v = PositionFound(patches.v, *rangeV, nearest.v, epsilon);
+  if (!(PointAt(u, v).DistanceTo(point) <= resolution)) return HyxSurface::HyxNoSolution;
+  position = {u, v, GetParamReference()};
+  return HyxSurface::HyxOneSolution;
+}

@@ -1,0 +1,150 @@
+// Values and equations of a surface.
+#include "HyxInputChecks.h"
+#include "HyxKept.h"
+#include "HyxMathEstimate.h"
+#include "HyxMathFunctionXY.h"
+#include "HyxSurEvalResult.h"
+#include "HyxSurfaceQel.h"
+
+namespace {
+
+// One coordinate of a surface: on one patch by its local parameters, or everywhere by the global ones.
+class HyxSurfaceEquation final : public HyxMathExactFunctionXY {
+public:
+  HyxMathDeclareFunction(HyxSurfaceEquation, HyxMathFunctionXY, HyxMathNotStreamed);
+
+  HyxSurfaceEquation(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch, int coordinate) : _surface(surface), _patch(patch), _coordinate(coordinate) {}
+  HyxSurfaceEquation(const HyxSurfaceEquation& other) : HyxSurfaceEquation(other._surface, other._patch, other._coordinate) { _use = HyxKeep(_surface.IsQelKb()); }
+
+  unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }   // its ranges are estimates
+
+  void EvalJet(double u, double v, int order, double* values) const override {
+    const HyxUV<HyxParamData> position = _patch ? HyxUV<HyxParamData>{{u, _patch->u}, {v, _patch->v}} : _surface.PositionAt({u, v});
+    HyxSurfaceJet jet;
+    _surface.EvalJet(position.u, position.v, order, jet);
+    for (int i = 0; i < HyxMathJetSize(order); ++i) values[i] = jet.values[i][_coordinate];
+  }
+
+  void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* ranges) const override {
+    for (int i = 0; i < HyxMathJetSize(order); ++i)
+      ranges[i] = HyxMathEstimateRange(u, v, [&](double x, double y) {
+        double values[HyxMathJetSize(3)];
+        EvalJet(x, y, order, values);
+        return values[i];
+      });
+  }
+
+private:
+  const HyxSurfaceQel& _surface;
+  std::optional<HyxUV<int>> _patch;
+  int _coordinate;
+  HyxKept<HyxQelObject> _use;   // only in a duplicate, which may outlive the surface; the surface owns the original
+};
+
+template <class Equations> Equations EquationsOfJet(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch) {
+  Equations equations;
+  for (int i = 0; i < 3; ++i) equations[i] = std::make_unique<HyxSurfaceEquation>(surface, patch, i);
+  return equations;
+}
+
+template <class Equations> void HandOut(const Equations& equations, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) {
+  const auto at = [&](int i) { return static_cast<const HyxMathFunctionXY*>(equations[i].get()); };
+  x = at(0), y = at(1), z = at(2);
+}
+
+// action(i, j, u, v) for each of the evenly placed positions of a grid. Its borders lie on the patches inside.
+template <class Action> void ForEachOfGrid(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, HyxUV<int> counts, Action action) {
+  const HyxUV<HyxParamRange<HyxParamData>> ends{patches.u.ToLocal(ranges.u), patches.v.ToLocal(ranges.v)};
+  const auto positionOn = [](const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<HyxParamData>& ends, double i, int count) {
+    return i == 0 ? ends.low : (i == count - 1 ? ends.high : arcs.ToLocal(range.At(i / (count - 1))));
+  };
+  for (int i = 0; i < counts.u; ++i) {
+    const HyxParamData u = positionOn(patches.u, ranges.u, ends.u, i, counts.u);
+    for (int j = 0; j < counts.v; ++j) action(i, j, u, positionOn(patches.v, ranges.v, ends.v, j, counts.v));
+  }
+}
+
+template <class Grid> void Fit(Grid* grid, int rows, int columns) {
+  if (HyxRequired(grid).GetNumberOfRows() != rows || grid->GetNumberOfColumns() != columns) grid->SetNumberOfElements(rows, columns);
+}
+
+}
+
+void HyxSurfaceQel::EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const { point = HyxMathPoint(JetOf(position, 0)(0, 0)); }
+
+void HyxSurfaceQel::EvalFirstDeriv(const HyxSurParam& position, HyxMathVector& du, HyxMathVector& dv) const {
+  const HyxSurfaceJet jet = JetOf(position, 1);
+  du = jet(1, 0), dv = jet(0, 1);
+}
+
+void HyxSurfaceQel::EvalSecondDeriv(const HyxSurParam& position, HyxMathVector& duu, HyxMathVector& duv, HyxMathVector& dvv) const {
+  const HyxSurfaceJet jet = JetOf(position, 2);
+  duu = jet(2, 0), duv = jet(1, 1), dvv = jet(0, 2);
+}
+
+void HyxSurfaceQel::EvalThirdDeriv(const HyxSurParam& position, HyxMathVector& duuu, HyxMathVector& duuv, HyxMathVector& duvv, HyxMathVector& dvvv) const {
+  const HyxSurfaceJet jet = JetOf(position, 3);
+  duuu = jet(3, 0), duuv = jet(2, 1), duvv = jet(1, 2), dvvv = jet(0, 3);
+}
+
+void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const { normal = NormalAt(position.GetParamDataU(), position.GetParamDataV()); }
+
+void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command, HyxSurEvalLocal& local) const {
+  const int order = command.IsSetToEvalThirdDeriv() ? 3 : (command.IsSetToEvalSecondDeriv() ? 2 : command.IsSetToEvalFirstDeriv());
+  const HyxSurfaceJet jet = JetOf(position, order);
+  local.SetCommand(command);
+  for (int i = 0; i < HyxMathJetSize(order); ++i) {
+    const int index = i < HyxSurEvalCommand::Normal ? i : i + 1;   // a result has the order of a jet, with the normal in between
+    const double coordinates[] = {jet.values[i].x, jet.values[i].y, jet.values[i].z};
+    if (command.IsSetToEval(index)) local.SetValue(index, coordinates);
+  }
+  if (command.IsSetToEvalNormal()) local.SetNormal(NormalAt(position.GetParamDataU(), position.GetParamDataV()));
+}
+
+void HyxSurfaceQel::EvalMultiple(const HyxSurLimits& limits, int countU, int countV, const HyxSurEvalCommand& command, HyxSurEvalResult& result) const {
+  const HyxUV<HyxRange> ranges = RangesOf(limits);
+  const HyxUV<int> counts{HyxCheckCount("Eval table size", countU, 2), HyxCheckCount("Eval table size", countV, 2)};
+  result.SetCommand(command);
+  result.SetNumberOfPoints(countU, countV);
+  HyxSurEvalLocal local;
+  ForEachOfGrid(GetPatches(), ranges, counts, [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
+    EvalLocal({u, v, nullptr}, command, local);
+    result.SetLocalResult(i, j, local);
+  });
+}
+
+// The first grid that is asked for gives the number of positions, and the others get their size from it.
+void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfPoints* points, HyxMathGridOfVectors* first, HyxMathGridOfVectors* second) const {
+  const HyxUV<HyxRange> ranges = RangesOf(limits);
+  int rows, columns;
+  CheckEvalPointsCount(request, points, first, second, rows, columns);
+  const bool wantsPoints = request & 1, wantsFirst = request & 2, wantsSecond = request & 4;
+  if (wantsFirst) Fit(first, rows, 2 * columns);
+  if (wantsSecond) Fit(second, rows, 3 * columns);
+
+  HyxSurfaceJet jet;
+  ForEachOfGrid(GetPatches(), ranges, {rows, columns}, [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
+    EvalJet(u, v, wantsSecond ? 2 : wantsFirst, jet);
+    if (wantsPoints) points->SetPoint(i, j, HyxMathPoint(jet(0, 0)));
+    for (int k = 0; k < 2 && wantsFirst; ++k) first->SetPoint(i, 2 * j + k, jet(1 - k, k));
+    for (int k = 0; k < 3 && wantsSecond; ++k) second->SetPoint(i, 3 * j + k, jet(2 - k, k));
+  });
+}
+
+void HyxSurfaceQel::GetEquation(int i, int j, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const {
+  const auto [u, v] = GetPatches();
+  u.Check(i), v.Check(j);
+  HandOut(KeepEquations({.isGlobal = false, .u = i, .v = j}, [&] { return MakeEquations(i, j); }), x, y, z);
+}
+
+void HyxSurfaceQel::GetGlobalEquation(const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const {
+  HandOut(KeepEquations({.isGlobal = true}, [&] { return EquationsOfJet<Equations>(*this, std::nullopt); }), x, y, z);
+}
+
+HyxSurfaceQel::Equations HyxSurfaceQel::MakeEquations(int i, int j) const { return EquationsOfJet<Equations>(*this, HyxUV<int>{i, j}); }
+
+HyxSurfaceJet HyxSurfaceQel::JetOf(const HyxSurParam& position, int order) const {
+  HyxSurfaceJet jet;
+  EvalJet(position.GetParamDataU(), position.GetParamDataV(), order, jet);
+  return jet;
+}

@@ -1,0 +1,26 @@
+// A surface and other geometry: what it is confused with, its iso-parametric curves, its offset.
+#include "HyxInputChecks.h"
+#include "HyxSurfaceAsShape.h"
+#include "HyxSurfaceMatch.h"
+#include "HyxSurfaceQel.h"
+
+unsigned char HyxSurfaceQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation2D* map) const {
+  return IsConfused(move, static_cast<const HyxSurface*>(GetInterface()), map);
+}
+
+unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other, HyxMathTransformation2D* map) const {
+  if (!HyxCheckPointer("Surface", other).IsATypeOf(GetVolatileType())) return 0;
+  const std::optional<HyxMathTransformation2D> found = HyxMatchSurfaces(*this, move, HyxSurfaceAsShape(*other), GetToleranceObject());
+  if (found && map) *map = *found;
+  return found.has_value();
+}
+
+HyxCurve* HyxSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "ExtractIsoParametricCurve", IsA());
+}
+
+HyxSurface* HyxSurfaceQel::CreateOffset(HyxGeoFactory*, double, const HyxSurLimits&, HyxMathTransformation2D*&) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CreateOffset", IsA());
+}
+
+const HyxSurface* HyxSurfaceQel::GetGeometricRep() const { return static_cast<const HyxSurface*>(GetInterface()); }

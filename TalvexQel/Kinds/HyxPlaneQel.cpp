@@ -1,0 +1,47 @@
+#include "HyxPlaneQel.h"
+#include "HyxAdapter.h"
+#include "HyxInputChecks.h"
+
+HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
+    : HyxSurfaceQel(container), _frame(Checked(frame)), _extent(2 * HyxSQRT3 * GetInfinite()) {
+  EmbedInterface<HyxPlaneAdapter<HyxPlane, HyxPlaneQel>>(this);
+  InitLimits();
+}
+
+void HyxPlaneQel::SetAxis(const HyxMathPlane& frame) {
+  CheckModifiable("SetAxis");
+  _frame = Checked(frame);
+  IsModified();
+}
+
+void HyxPlaneQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+  CheckSinglePatch(u, v);
+  jet(0, 0) = _frame.EvalPoint(u.local, v.local) - HyxMathO;
+  if (order > 0) jet(1, 0) = _frame.U, jet(0, 1) = _frame.V;
+  if (order > 1) std::fill(&jet(2, 0), &jet(0, order) + 1, HyxMathVector());
+}
+
+void HyxPlaneQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  for (const double u : {local.u.low, local.u.high})
+    for (const double v : {local.v.low, local.v.high}) box.AddInside(_frame.EvalPoint(u, v));
+}
+
+HyxUV<double> HyxPlaneQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double) const {
+  const HyxMathPoint2D foot = _frame.Projection(point);
+  return {std::clamp(foot.x, ranges.u.low, ranges.u.high), std::clamp(foot.y, ranges.v.low, ranges.v.high)};
+}
+
+HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits, HyxMathTransformation2D*& map) const {
+  return HyxSurfaceQel::CreateOffset(factory, offset, limits, map);
+}
+
+void HyxPlaneQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpValue(output, "Origin", _frame.Origin);
+  HyxDumpValue(output, "First direction", _frame.U);
+  HyxDumpValue(output, "Second direction", _frame.V);
+}
+
+const HyxMathPlane& HyxPlaneQel::Checked(const HyxMathPlane& frame) const {
+  CheckPoint(frame.Origin, 1);
+  return HyxCheckFrame("Plane", frame);
+}

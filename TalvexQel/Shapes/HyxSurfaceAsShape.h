@@ -1,0 +1,27 @@
+#pragma once
+#include "HyxSurfaceShape.h"
+
+class HyxSurface;
+
+// Any HyxSurface as a shape. A surface of this library is asked directly, any other through its interface. It holds no reference and keeps
+// nothing that a change of the surface would spoil, so it may be kept as long as the surface lives.
+class HyxSurfaceAsShape final : public HyxSurfaceShape {
+public:
+  explicit HyxSurfaceAsShape(const HyxSurface&);
+
+  HyxUV<HyxArcs> GetPatches() const override;
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override {
+    if (_direct) _direct->EvalJet(u, v, order, jet);
+    else EvalThroughInterface(u, v, order, jet);
+  }
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override { return _direct ? _direct->HullOf(patches) : HyxMathBox(); }
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
+  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
+
+private:
+  void EvalThroughInterface(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;
+
+  const HyxSurface* _surface;
+  const HyxSurfaceShape* _direct;   // null for a surface of another library
+};

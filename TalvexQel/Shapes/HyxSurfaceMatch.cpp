@@ -1,0 +1,101 @@
+// A few maps are guessed, and each is tried on samples of every patch of both shapes.
+#include "HyxSurfaceMatch.h"
+
+namespace {
+
+using Map = HyxMathTransformation2D;
+
+struct MovedShape {
+  const HyxSurfaceShape& shape;
+  HyxMathTransformation move;
+  HyxUV<HyxArcs> patches = shape.GetPatches();
+
+  HyxMathPoint PointAt(const HyxUV<double>& global) const { return move * shape.PointAt(global); }
+};
+
+// The maximal limits of one laid on those of the other; bits of the variant: 1 u reversed, 2 v reversed, 4 u and v exchanged.
+Map MapOfRanges(const HyxUV<HyxArcs>& from, const HyxUV<HyxArcs>& to, int variant) {
+  Map map{{0, 0, 0, 0, 0, 0}};
+  for (int row = 0; row < 2; ++row) {
+    const int column = variant & 4 ? 1 - row : row;
+    const HyxRange &source = (column ? from.v : from.u).range, &target = (row ? to.v : to.u).range;
+    const bool isReversed = variant >> row & 1;
+    const double slope = (isReversed ? -1 : 1) * (target.high - target.low) / (source.high - source.low);
+    map.c[2 * column + row] = slope;
+    map.c[4 + row] = (isReversed ? target.high : target.low) - slope * source.low;
+  }
+  return map;
+}
+
+// A parameter on no border and no line of symmetry, and near 0 in a range without end.
+double Ordinary(const HyxRange& range, double span) {
+  const double origin = std::clamp(0.0, range.low, range.high);
+  return range.Intersection({origin - span, origin + span}).At(0.43);
+}
+
+// The map that takes one point and its tangents to those of the other shape.
+Map MapOfTangents(const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance) {
+  const double span = 100 * tolerance.Scale();
+  const HyxUV<double> source{Ordinary(from.patches.u.range, span), Ordinary(from.patches.v.range, span)};
+  const HyxUV<double> target = to.shape.FindNearest(from.PointAt(source), to.shape.GetMaxRanges(), tolerance.Resolution());
+  const HyxSurfaceJet here = from.shape.JetAt(source, 1), there = to.shape.JetAt(target, 1);
+
+  const HyxMathVector normal = there(1, 0) ^ there(0, 1);
+  const HyxMathVector dualU = (there(0, 1) ^ normal) / normal.SquareNorm(), dualV = (normal ^ there(1, 0)) / normal.SquareNorm();
+  const HyxMathVector du = from.move * here(1, 0), dv = from.move * here(0, 1);
+  Map map{{du * dualU, du * dualV, dv * dualU, dv * dualV, 0, 0}};
+  const HyxMathPoint2D turned = map * HyxMathPoint2D(source.u, source.v);
+  map.c[4] = target.u - turned.x, map.c[5] = target.v - turned.y;
+  return map;
+}
+
+std::optional<Map> InverseOf(const Map& map) {
+  HyxMath2x2Matrix inverse;
+  if (!std::ranges::all_of(map.c, [](double c) { return std::isfinite(c); })) return {};
+  if (HyxMath2x2Matrix{map.c[0], map.c[2], map.c[1], map.c[3]}.Inverse(inverse) != 0) return {};
+  const HyxMathPoint2D shift = inverse * HyxMathPoint2D(-map.c[4], -map.c[5]);
+  return Map{{inverse.a11, inverse.a21, inverse.a12, inverse.a22, shift.x, shift.y}};
+}
+
+// Enough to fix each arc, and some in the model where the range has no end.
+std::vector<double> SamplesOf(const HyxArcs& arcs, const HyxTolerance& tolerance) {
+  std::vector<double> samples{Ordinary(arcs.range, tolerance.Scale()), Ordinary(arcs.range, 100 * tolerance.Scale()), arcs.range.high};
+  const int count = arcs.knots ? arcs.knots->GetDegree() + 2 : 17;
+  arcs.ForEachPiece(arcs.range, [&](int arc, const HyxRange& local) {
+    for (int i = 0; i < count; ++i) samples.push_back(std::clamp(arcs.ToGlobal({local.At(double(i) / count), arc}), arcs.range.low, arcs.range.high));
+  });
+  return samples;
+}
+
+double InFirstTurn(const HyxArcs& arcs, double global) {
+  const double period = arcs.range.high - arcs.range.low;
+  return arcs.isFullTurn ? std::clamp(global - period * std::floor((global - arcs.range.low) / period), arcs.range.low, arcs.range.high) : global;
+}
+
+bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxTolerance& tolerance) {
+  const std::vector<double> samplesV = SamplesOf(from.patches.v, tolerance);
+  for (const double u : SamplesOf(from.patches.u, tolerance))
+    for (const double v : samplesV) {
+      const HyxMathPoint point = from.PointAt({u, v});
+      const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
+      const HyxUV<double> image{InFirstTurn(to.patches.u, mapped.x), InFirstTurn(to.patches.v, mapped.y)};
+      const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high), std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
+      if ((inside.u != image.u || inside.v != image.v) && point.DistanceTo(HyxMathO) > tolerance.ModelSize() * HyxSQRT3) continue;
+      if (!(to.PointAt(inside).DistanceTo(point) <= tolerance.Resolution())) return false;
+    }
+  return true;
+}
+
+}
+
+std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathTransformation& move, const HyxSurfaceShape& second, const HyxTolerance& tolerance) {
+  const MovedShape from{first, move}, to{second, {}};
+  const auto fits = [&](const Map& map) {
+    const std::optional<Map> inverse = InverseOf(map);
+    return inverse && LiesOn(from, map, to, tolerance) && LiesOn(to, *inverse, from, tolerance);
+  };
+  for (int variant = 0; variant < 8; ++variant)
+    if (const Map map = MapOfRanges(from.patches, to.patches, variant); fits(map)) return map;
+  if (const Map map = MapOfTangents(from, to, tolerance); fits(map)) return map;
+  return {};
+}

@@ -1,0 +1,179 @@
+// The nearest point of a surface, by branch and bound. In a cell the surface stays near the parallelogram of its tangents, by a bound that
+// falls with the square of the cell's size. A cell that can't beat the best point so far is dropped, any other is halved; each better point
+// is led to its local minimum by Newton steps. So a point that lies on the surface is mostly done with the first descent.
+#include "HyxSurfaceCell.h"
+#include <queue>
+
+namespace {
+
+constexpr int maxNewtonSteps = 50;
+constexpr int maxHalvings = 20000;   // reached only where a whole region is equally far, as around the centre of a sphere
+
+double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
+HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
+
+// (uu a^2 + 2 uv a b + vv b^2) / 2 + u a + v b, which is never concave.
+struct Quadratic {
+  double uu, uv, vv, u, v;
+
+  static Quadratic OfDistance(const HyxMathVector& gap, const HyxMathVector& du, const HyxMathVector& dv) {   // |gap + a du + b dv|^2 / 2, less a constant
+    return {du * du, du * dv, dv * dv, gap * du, gap * dv};
+  }
+  double Determinant() const { return uu * vv - uv * uv; }
+  bool HasOneMinimum() const { return uu > 0 && Determinant() > 1e-14 * uu * vv; }
+
+  HyxUV<double> MinimumIn(const HyxUV<HyxRange>& box) const {
+    if (HasOneMinimum()) {
+      const HyxUV<double> free{(uv * v - vv * u) / Determinant(), (uv * u - uu * v) / Determinant()};
+      if (box.u.Contains(free.u) && box.v.Contains(free.v)) return free;
+    }
+    const auto atU = [&](double a) { return HyxUV<double>{a, Clamp(vv > 0 ? -(v + uv * a) / vv : 0, box.v)}; };
+    const auto atV = [&](double b) { return HyxUV<double>{Clamp(uu > 0 ? -(u + uv * b) / uu : 0, box.u), b}; };
+    return std::min({atU(box.u.low), atU(box.u.high), atV(box.v.low), atV(box.v.high)}, [this](const auto& a, const auto& b) { return IsLower(a, b); });
+  }
+
+private:
+  // By the slope halfway between them: the values themselves may be too large to tell apart.
+  bool IsLower(const HyxUV<double>& a, const HyxUV<double>& b) const {
+    const double x = (a.u + b.u) / 2, y = (a.v + b.v) / 2;
+    return (a.u - b.u) * (uu * x + uv * y + u) + (a.v - b.v) * (uv * x + vv * y + v) < 0;
+  }
+};
+
+class Search {
+public:
+  Search(const HyxSurfaceShape& shape, const HyxMathPoint& target, const HyxUV<HyxRange>& ranges, double reach)
+      : _shape(shape), _patches(shape.GetPatches()), _target(target - HyxMathO), _ranges(ranges),
+        _ends{_patches.u.ToLocal(ranges.u), _patches.v.ToLocal(ranges.v)}, _reach(reach), _rounding(1e-11 + 1e-14 * _target.Norm()), _best{ranges.u.low, ranges.v.low} {}
+
+  HyxUV<double> Run() {
+    DescendFromSamples();
+    AddPatches({{_ends.u.low.index, _ends.u.high.index}, {_ends.v.low.index, _ends.v.high.index}});
+    for (int halvings = 0; halvings < maxHalvings && !_candidates.empty() && MayWin(0);) {
+      const Candidate candidate = _candidates.top();
+      _candidates.pop();
+      if (!MayWin(candidate.distance - candidate.error)) continue;
+      Examine(candidate);
+      ++halvings;
+    }
+    return _best;
+  }
+
+private:
+  struct Candidate {
+    HyxSurfaceCell cell;
+    HyxUV<double> nearest;   // local, on the parallelogram
+    double distance;         // of that point
+    double error;            // of the parallelogram
+    bool isHalvedInU;
+
+    bool operator<(const Candidate& other) const { return distance > other.distance; }   // the nearest comes first
+  };
+
+  bool MayWin(double distance) const { return distance <= _reach && std::max(distance, 0.0) < _distance * (1 - 1e-7) - _rounding; }
+  double DistanceAt(const HyxUV<double>& global) const { return (_shape.JetAt(global, 0)(0, 0) - _target).Norm(); }
+
+  void DescendFromSamples() {
+    constexpr double ratios[] = {0.5, 0.17, 0.83};
+    HyxUV<double> start = _best;
+    double nearest = HyxMathInfinite;
+    for (const double u : ratios)
+      for (const double v : ratios) {
+        const HyxUV<double> sample{_ranges.u.At(u), _ranges.v.At(v)};
+        if (const double distance = DistanceAt(sample); distance < nearest) start = sample, nearest = distance;
+      }
+    Descend(start);
+  }
+
+  // Newton steps within the ranges, each shortened until it leads nearer. The caller knows the start to be the best so far.
+  void Descend(HyxUV<double> at) {
+    HyxSurfaceJet jet = _shape.JetAt(at, 2);
+    const auto take = [&] {
+      const double distance = (jet(0, 0) - _target).Norm();
+      if (!(distance < _distance)) return false;
+      _best = at, _distance = distance;
+      return true;
+    };
+    bool isNearer = take();
+    for (int count = 0; count < maxNewtonSteps && isNearer; ++count) {
+      const HyxUV<double> step = NewtonStep(jet);
+      const double length = (jet(1, 0) * step.u + jet(0, 1) * step.v).Norm();
+      isNearer = false;
+      for (double ratio = 1; ratio > 1e-3 && ratio * length > _rounding / 100 && !isNearer; ratio /= 4) {
+        at = {Clamp(_best.u + ratio * step.u, _ranges.u), Clamp(_best.v + ratio * step.v, _ranges.v)};
+        jet = _shape.JetAt(at, 2);
+        isNearer = take();
+      }
+    }
+  }
+
+  // From the best position. Where the distance is not convex, the surface is taken for its tangent plane.
+  HyxUV<double> NewtonStep(const HyxSurfaceJet& jet) const {
+    const HyxMathVector gap = jet(0, 0) - _target;
+    const Quadratic flat = Quadratic::OfDistance(gap, jet(1, 0), jet(0, 1));
+    const Quadratic curved{flat.uu + gap * jet(2, 0), flat.uv + gap * jet(1, 1), flat.vv + gap * jet(0, 2), flat.u, flat.v};
+    return (curved.HasOneMinimum() ? curved : flat).MinimumIn({Around(_best.u, _ranges.u), Around(_best.v, _ranges.v)});
+  }
+
+  void AddPatches(const HyxUV<HyxParamRange<int>>& block) {
+    if (!MayWin(0)) return;
+    const HyxMathBox target(_target.x, _target.x, _target.y, _target.y, _target.z, _target.z);
+    if (!MayWin(std::sqrt(_shape.HullOf(block).SquareDistanceTo(target)))) return;
+
+    const auto [u, v] = block;
+    if (u.high - u.low > v.high - v.low) {
+      const int middle = u.low + (u.high - u.low) / 2;
+      AddPatches({{u.low, middle}, v}), AddPatches({{middle + 1, u.high}, v});
+    } else if (v.high > v.low) {
+      const int middle = v.low + (v.high - v.low) / 2;
+      AddPatches({u, {v.low, middle}}), AddPatches({u, {middle + 1, v.high}});
+    } else {
+      const HyxUV<HyxRange> local{PieceOf(_patches.u, _ends.u, u.low), PieceOf(_patches.v, _ends.v, v.low)};
+      HyxSurfaceCell::Cover(_shape, {u.low, v.low}, local, [this](const HyxSurfaceCell& cell) { AddCell(cell); });
+    }
+  }
+
+  static HyxRange PieceOf(const HyxArcs& arcs, const HyxParamRange<HyxParamData>& ends, int arc) {
+    return {arc == ends.low.index ? ends.low.local : 0, arc == ends.high.index ? ends.high.local : arcs.StartOf(arc + 1) - arcs.StartOf(arc)};
+  }
+
+  void AddCell(const HyxSurfaceCell& cell) {
+    const auto [hu, hv] = cell.HalfWidths();
+    const HyxMathVector gap = cell.point - _target;
+    const auto [a, b] = Quadratic::OfDistance(gap, cell.du, cell.dv).MinimumIn({{-hu, hu}, {-hv, hv}});
+    const double distance = (gap + cell.du * a + cell.dv * b).Norm();
+    const double bendU = cell.duu.Norm() * hu * hu / 2, twist = cell.duv.Norm() * hu * hv, bendV = cell.dvv.Norm() * hv * hv / 2;
+    const double error = bendU + twist + bendV;
+    if (!MayWin(distance - error)) return;
+
+    // The longer side is halved, unless the error has little to do with it: an extrusion may be as long as it likes.
+    const double errorU = bendU + twist, errorV = bendV + twist;
+    const bool inU = errorU > 16 * errorV || (errorV <= 16 * errorU && cell.du.Norm() * hu > cell.dv.Norm() * hv);
+    _candidates.push({cell, {cell.local.u.At(0.5) + a, cell.local.v.At(0.5) + b}, distance, error, inU});
+  }
+
+  void Examine(const Candidate& candidate) {
+    const HyxUV<double> global{Clamp(_patches.u.ToGlobal({candidate.nearest.u, candidate.cell.patch.u}), _ranges.u),
+                               Clamp(_patches.v.ToGlobal({candidate.nearest.v, candidate.cell.patch.v}), _ranges.v)};
+    if (DistanceAt(global) < _distance) Descend(global);
+    if (candidate.error > _rounding && MayWin(candidate.distance - candidate.error))
+      candidate.cell.Halve(_shape, candidate.isHalvedInU, [this](const HyxSurfaceCell& half) { AddCell(half); });
+  }
+
+  const HyxSurfaceShape& _shape;
+  const HyxUV<HyxArcs> _patches;
+  const HyxMathVector _target;
+  const HyxUV<HyxRange> _ranges;
+  const HyxUV<HyxParamRange<HyxParamData>> _ends;
+  const double _reach, _rounding;
+
+  HyxUV<double> _best;
+  double _distance = HyxMathInfinite;
+  std::priority_queue<Candidate> _candidates;
+};
+
+}
+
+HyxUV<double> HyxSurfaceShape::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+  return Search(*this, point, ranges, reach).Run();
+}

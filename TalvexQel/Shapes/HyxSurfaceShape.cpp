@@ -1,0 +1,109 @@
+#include "HyxSurfaceShape.h"
+#include "HyxSurfaceCell.h"
+
+namespace {
+
+constexpr double boxSlack = 0.02;   // of its size along each axis
+constexpr int maxBoxHalvings = 12;
+
+HyxParamData PositionOn(const HyxArcs& arcs, double global) {
+  if (global != arcs.range.low && global != arcs.range.high) return arcs.ToLocal(global);
+  const auto [low, high] = arcs.ToLocal(arcs.range);
+  return global == arcs.range.low ? low : high;
+}
+
+// Between samples h apart, a coordinate leaves their chord by h^2 / 8 times its second derivative at most.
+void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) {
+  const auto [hu, hv] = cell.HalfWidths();
+  const HyxMathVector errorU = cell.duu * (hu * hu / 8), errorV = cell.dvv * (hv * hv / 8), error = errorU + errorV;
+  HyxMathBox grown = cell.samples;
+  grown.Low = grown.Low - error, grown.High = grown.High + error;
+  box.AddInside(cell.samples);
+
+  for (int i = 0; i < 3 && halvingsLeft > 0; ++i) {
+    const double slack = boxSlack * (box.High[i] - box.Low[i]) + HyxTolerance::RelativeEpsilon() * (1 + cell.point.Norm());
+    if (error[i] > slack && (grown.Low[i] < box.Low[i] || grown.High[i] > box.High[i]))
+      return cell.Halve(shape, errorU[i] > errorV[i], [&](const HyxSurfaceCell& half) { AddCellToBox(shape, half, halvingsLeft - 1, box); });
+  }
+  box.AddInside(grown);
+}
+
+// Whether a product of derivatives of that size, at that point, is more than their rounding.
+bool IsSignificant(const HyxMathVector& product, double size, const HyxMathVector& point) {
+  return product.Norm() > size * (HyxTolerance::UnitEpsilon() * size + 1e-14 * point.Norm());
+}
+
+bool IsRegular(const HyxSurfaceJet& jet) {
+  return IsSignificant(jet(1, 0) ^ jet(0, 1), std::sqrt(std::max(jet(1, 0).SquareNorm(), jet(0, 1).SquareNorm())), jet(0, 0));
+}
+
+// From a position to the farther end of its arc.
+double WayInside(const HyxArcs& arcs, const HyxParamData& position) {
+  const HyxRange range = arcs.Has(position.index) ? arcs.LocalRangeOf(position.index) : HyxRange{0, arcs.StartOf(position.index + 1) - arcs.StartOf(position.index)};
+  return (position.local < range.At(0.5) ? range.high : range.low) - position.local;
+}
+
+HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamData& u, const HyxParamData& v) {
+  const HyxUV<HyxArcs> patches = shape.GetPatches();
+  const double a = WayInside(patches.u, u), b = WayInside(patches.v, v);
+
+  // Where du x dv vanishes, its derivative along the way has its direction. The way is short, so that no long side of the patch drowns it.
+  HyxSurfaceJet jet;
+  shape.EvalJet(u, v, 2, jet);
+  const double shortA = std::clamp(a, -1.0, 1.0), shortB = std::clamp(b, -1.0, 1.0);
+  const HyxMathVector changeU = jet(2, 0) * shortA + jet(1, 1) * shortB, changeV = jet(1, 1) * shortA + jet(0, 2) * shortB;
+  const HyxMathVector change = (changeU ^ jet(0, 1)) + (jet(1, 0) ^ changeV);
+  if (IsSignificant(change, std::max({jet(1, 0).Norm(), jet(0, 1).Norm(), changeU.Norm(), changeV.Norm()}), jet(0, 0))) return change;
+
+  for (double ratio = 1e-6; ratio < 0.5; ratio *= 10) {
+    shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, jet);
+    if (IsRegular(jet)) break;
+  }
+  return jet(1, 0) ^ jet(0, 1);
+}
+
+}
+
+void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  HyxSurfaceCell::Cover(*this, patch, local, [&](const HyxSurfaceCell& cell) { AddCellToBox(*this, cell, maxBoxHalvings, box); });
+}
+
+HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
+  HyxSurfaceJet jet;
+  EvalJet(u, v, 1, jet);
+  return IsRegular(jet) ? HyxMathDirection(jet(1, 0) ^ jet(0, 1)) : NormalFromInside(*this, u, v);
+}
+
+HyxUV<HyxRange> HyxSurfaceShape::GetMaxRanges() const {
+  const auto [u, v] = GetPatches();
+  return {u.range, v.range};
+}
+
+HyxUV<HyxParamData> HyxSurfaceShape::PositionAt(const HyxUV<double>& global) const {
+  const auto [u, v] = GetPatches();
+  return {PositionOn(u, global.u), PositionOn(v, global.v)};
+}
+
+HyxMathPoint HyxSurfaceShape::PointAt(const HyxParamData& u, const HyxParamData& v) const {
+  HyxSurfaceJet jet;
+  EvalJet(u, v, 0, jet);
+  return HyxMathPoint(jet(0, 0));
+}
+
+HyxMathPoint HyxSurfaceShape::PointAt(const HyxUV<double>& global) const { return HyxMathPoint(JetAt(global, 0)(0, 0)); }
+
+HyxSurfaceJet HyxSurfaceShape::JetAt(const HyxUV<double>& global, int order) const {
+  const auto [u, v] = PositionAt(global);
+  HyxSurfaceJet jet;
+  EvalJet(u, v, order, jet);
+  return jet;
+}
+
+HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
+  const HyxUV<HyxArcs> patches = GetPatches();
+  HyxMathBox box;
+  patches.u.ForEachPiece(ranges.u, [&](int i, const HyxRange& u) {
+    patches.v.ForEachPiece(ranges.v, [&](int j, const HyxRange& v) { AddToBox({i, j}, {u, v}, box); });
+  });
+  return box;
+}
