@@ -12,6 +12,7 @@
 // Curves on a surface
 
 // Planes
+#include "HyxPlaneQel.h"
 
 // Round, swept and ruled surfaces
 
@@ -86,7 +87,7 @@ HyxTrimmedPCurve* HyxGeoFactoryQel::CreateTrimmedPCurveBasic(HyxSurface* support
 
 // Planes
 
-HyxPlane* HyxGeoFactoryQel::CreatePlaneBasic(const HyxMathPlane& plane) { RaiseUnavailableMethod("CreatePlane"); }
+HyxPlane* HyxGeoFactoryQel::CreatePlaneBasic(const HyxMathPlane& plane) { return Create<HyxPlane, HyxPlaneQel>("CreatePlane", plane); }
 
 // Round, swept and ruled surfaces
 

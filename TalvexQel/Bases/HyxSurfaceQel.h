@@ -6,6 +6,8 @@
 #include "HyxSurfaceShape.h"
 #include <optional>
 
+class HyxGeoFactoryProtected;
+
 // Base of all kinds of surfaces. No two kinds have the same mathematics, so a surface is its own shape: a kind gives its patches and its jet, and
 // calls InitLimits once it has them. All of HyxSurface is answered here, and explained there.
 //
@@ -94,6 +96,7 @@ protected:
   static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);   // in order; empty limits are input error 0x2000F
   HyxSurLimits LimitsOf(const HyxUV<HyxRange>&) const;
   HyxUV<double> GlobalOf(const HyxSurParam&) const;
+  static HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory*);   // null is an input error
 
   virtual Equations MakeEquations(int i, int j) const;   // of a patch that it has. Here: functions that evaluate its jet
 

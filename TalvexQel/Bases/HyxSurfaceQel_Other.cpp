@@ -1,5 +1,7 @@
 // A surface and other geometry: what it is confused with, its iso-parametric curves, its offset.
+#include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
+#include "HyxOffsetSurface.h"
 #include "HyxSurfaceAsShape.h"
 #include "HyxSurfaceMatch.h"
 #include "HyxSurfaceQel.h"
@@ -19,8 +21,11 @@ HyxCurve* HyxSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter, const HyxSur
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "ExtractIsoParametricCurve", IsA());
 }
 
-HyxSurface* HyxSurfaceQel::CreateOffset(HyxGeoFactory*, double, const HyxSurLimits&, HyxMathTransformation2D*&) const {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CreateOffset", IsA());
+HyxSurface* HyxSurfaceQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits, HyxMathTransformation2D*& map) const {
+  map = nullptr;
+  return CreatorOf(factory).CreateOffsetSurface(offset, static_cast<HyxSurface*>(GetInterface()), limits);
 }
 
 const HyxSurface* HyxSurfaceQel::GetGeometricRep() const { return static_cast<const HyxSurface*>(GetInterface()); }
+
+HyxGeoFactoryProtected& HyxSurfaceQel::CreatorOf(HyxGeoFactory* factory) { return *HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory)); }

@@ -1,5 +1,6 @@
 #include "HyxPlaneQel.h"
 #include "HyxAdapter.h"
+#include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 
 HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
@@ -32,7 +33,17 @@ HyxUV<double> HyxPlaneQel::FindNearest(const HyxMathPoint& point, const HyxUV<Hy
 }
 
 HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits, HyxMathTransformation2D*& map) const {
-  return HyxSurfaceQel::CreateOffset(factory, offset, limits, map);
+  map = nullptr;
+  HyxMathPlane frame = _frame;
+  frame.Origin = frame.Origin + (frame.U ^ frame.V) * HyxCheckFinite("Offset", offset);
+  HyxPlane* const plane = CreatorOf(factory).CreatePlane(frame);
+  try {
+    plane->SetLimits(limits);
+  } catch (...) {
+    factory->Remove(plane);
+    throw;
+  }
+  return plane;
 }
 
 void HyxPlaneQel::DumpValues(HyxQelOutput& output) const {

@@ -47,6 +47,7 @@ std::vector<Row> Rows() {
       // Curves on surfaces.
 
       // Planes.
+      {"plane outside the model", [](Given& g) { g.creator.CreatePlane(HyxMathK, 1e9); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
 
       // Elementary surfaces.
 
