@@ -6,6 +6,7 @@
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
 #include "HyxTalvexError.h"
+#include "HyxUserGeometryQel.h"
 
 HyxGeoFactoryProtected* HyxGeoFactoryProtected::GetFactoryProtectedInterface(HyxGeoFactory* factory) {
   HyxGeoFactoryProtected* const creator = factory ? HyxQelDebug::GetProtectedInterface(factory) : nullptr;
@@ -58,7 +59,19 @@ HyxCldSubPolygon* HyxGeoFactoryProtected::CreateCldSubPolygonBasic(const HyxCldP
   return meshes->CreateCldSubPolygon(polygon);
 }
 
-HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry*) { RaiseUnavailableMethod("CreateUserGeometry"); }
+HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry* geometry) {
+  InitRootContainer();
+  HyxRootContainerQel& container = HyxRequired(_RootContainer);
+  if (container.IsClosedAlready()) HyxGeoObInError::Raise("GeoObInClosedFactory", "CreateUserGeometry");
+
+  auto* const object = new HyxUserGeometryQel(&container);
+  auto* const interface = static_cast<HyxUserGeometry*>(object->GetInterface());
+  object->SetGeometry(geometry);
+  container.Add(object, 1);
+  if (_Implicit) object->SetExplicit();   // which tells the subscribers
+  else object->IsCreated();
+  return interface;
+}
 
 void HyxGeoFactoryProtected::InitRootContainer() {
   if (_RootContainer) return;

@@ -1,5 +1,6 @@
 // What the library does when it is loaded, and when the process ends. This is its only static object that runs code: C++ gives no order between
 // source files, so every other one is a constant or is made at its first use.
+#include "HyxCurveImpl.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
 #include "HyxQelAttrReframeDesignLimits.h"
@@ -10,6 +11,8 @@
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
 #include "HyxSettings.h"
+#include "HyxSurfaceImpl.h"
+#include "HyxUserGeometryQel.h"
 #include "HyxVunGeoAtExitQel.h"
 #include "HyxWobMEM_AtExit.h"
 #include <atomic>
@@ -47,7 +50,10 @@ struct StartUp {
     InstallAttributeLinkHooks();
     RegisterAttributes();
     HyxQelSession::RegisterInterfaces();
+    HyxUserGeometryQel::RegisterInterface();
     HyxQelStreamBinderGeoItf::Register();
+    HyxCurveImpl::RegisterInterface();
+    HyxSurfaceImpl::RegisterInterface();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
   // The exit list alone would be too late for a program linked with this library: it runs when the libraries in between have ended.
