@@ -2,7 +2,9 @@
 #include "HyxGeoFactoryQel.h"
 
 // Points, laws and orientables
-#include "HyxPointQel.h"
+#include "HyxLawQel.h"
+#include "HyxLinkedPointQel.h"
+#include "HyxOrientableQel.h"
 
 // Lines, conics and helices
 #include "HyxConicQel.h"
@@ -38,18 +40,41 @@ template <class Interface, class Kind, class... Definition> Interface* HyxGeoFac
 HyxCartesianPoint* HyxGeoFactoryQel::CreateCartesianPointBasic(double x, double y, double z) {
   return Create<HyxCartesianPoint, HyxCartesianPointQel>("CreateCartesianPoint", HyxMathPoint(x, y, z));
 }
-HyxPointOnCurve* HyxGeoFactoryQel::CreatePointOnCurveBasic(const HyxCrvParam& param, HyxCurve* support) { RaiseUnavailableMethod("CreatePointOnCurve"); }
-HyxPointOnSurface* HyxGeoFactoryQel::CreatePointOnSurfaceBasic(const HyxSurParam& param, HyxSurface* support) { RaiseUnavailableMethod("CreatePointOnSurface"); }
-HyxMacroPoint* HyxGeoFactoryQel::CreateMacroPointBasic() { RaiseUnavailableMethod("CreateMacroPoint"); }
-HyxLaw* HyxGeoFactoryQel::CreateConstantLawBasic(double value, double low, double high) { RaiseUnavailableMethod("CreateConstantLaw"); }
-HyxLaw* HyxGeoFactoryQel::CreateLinearLawBasic(double valueLow, double valueHigh, double low, double high) { RaiseUnavailableMethod("CreateLinearLaw"); }
-HyxLaw* HyxGeoFactoryQel::CreateSplineLawBasic(int count, const double* params, const double* values) { RaiseUnavailableMethod("CreateSplineLaw"); }
-HyxLaw* HyxGeoFactoryQel::CreateCompositeLawBasic(int count, const double* bounds, const HyxMathFunctionX** functions) { RaiseUnavailableMethod("CreateCompositeLaw"); }
-HyxSTypeLaw* HyxGeoFactoryQel::CreateSTypeLawBasic(double valueLow, double valueHigh, int firstOption, double low, double high, int secondOption) { RaiseUnavailableMethod("CreateSTypeLaw"); }
-HyxLaw* HyxGeoFactoryQel::CreateC2ExtrapolationCompositeLawBasic(const HyxLaw* law, double low, double high, int option) { RaiseUnavailableMethod("CreateC2ExtrapolationCompositeLaw"); }
-HyxOrientable* HyxGeoFactoryQel::CreateOrientableBasic(HyxGeometry* geometry, int orientation) { RaiseUnavailableMethod("CreateOrientable"); }
-void HyxGeoFactoryQel::SetScaleOptionBasic(HyxLaw* law, int first, int second, int third) { RaiseUnavailableMethod("SetScaleOption"); }
-int HyxGeoFactoryQel::GetScaleOptionBasic(HyxLaw* law, int& first, int& second, int& third) { RaiseUnavailableMethod("GetScaleOption"); }
+HyxPointOnCurve* HyxGeoFactoryQel::CreatePointOnCurveBasic(const HyxCrvParam& param, HyxCurve* support) {
+  return Create<HyxPointOnCurve, HyxPointOnCurveQel>("CreatePointOnCurve", param, support);
+}
+HyxPointOnSurface* HyxGeoFactoryQel::CreatePointOnSurfaceBasic(const HyxSurParam& param, HyxSurface* support) {
+  return Create<HyxPointOnSurface, HyxPointOnSurfaceQel>("CreatePointOnSurface", param, support);
+}
+HyxMacroPoint* HyxGeoFactoryQel::CreateMacroPointBasic() {
+  return Create<HyxMacroPoint, HyxMacroPointQel>("CreateMacroPoint");
+}
+HyxLaw* HyxGeoFactoryQel::CreateConstantLawBasic(double value, double low, double high) {
+  return Create<HyxLaw, HyxConstantLawQel>("CreateConstantLaw", value, low, high);
+}
+HyxLaw* HyxGeoFactoryQel::CreateLinearLawBasic(double valueLow, double valueHigh, double low, double high) {
+  return Create<HyxLaw, HyxLinearLawQel>("CreateLinearLaw", valueLow, valueHigh, low, high);
+}
+HyxLaw* HyxGeoFactoryQel::CreateSplineLawBasic(int count, const double* params, const double* values) {
+  return Create<HyxLaw, HyxSplineLawQel>("CreateSplineLaw", count, params, values);
+}
+HyxLaw* HyxGeoFactoryQel::CreateCompositeLawBasic(int count, const double* bounds, const HyxMathFunctionX** functions) {
+  return Create<HyxLaw, HyxCompositeLawQel>("CreateCompositeLaw", count, bounds, functions);
+}
+HyxSTypeLaw* HyxGeoFactoryQel::CreateSTypeLawBasic(double valueLow, double valueHigh, int firstOption, double low, double high, int secondOption) {
+  return Create<HyxSTypeLaw, HyxSTypeLawQel>("CreateSTypeLaw", valueLow, valueHigh, firstOption, low, high, secondOption);
+}
+HyxLaw* HyxGeoFactoryQel::CreateC2ExtrapolationCompositeLawBasic(const HyxLaw* law, double low, double high, int) {
+  return Create<HyxLaw, HyxCompositeLawQel>("CreateC2ExtrapolationCompositeLaw", law, low, high);
+}
+HyxOrientable* HyxGeoFactoryQel::CreateOrientableBasic(HyxGeometry* geometry, int orientation) {
+  return Create<HyxOrientable, HyxOrientableQel>("CreateOrientable", geometry, orientation);
+}
+void HyxGeoFactoryQel::SetScaleOptionBasic(HyxLaw* law, int first, int second, int third) { HyxLawQel::Of(law).scaleOption = {first, second, third}; }
+int HyxGeoFactoryQel::GetScaleOptionBasic(HyxLaw* law, int& first, int& second, int& third) {
+  std::tie(first, second, third) = HyxLawQel::Of(law).scaleOption;
+  return 1;
+}
 
 // Lines, conics and helices
 

@@ -1,11 +1,14 @@
 #include "HyxQelTypes.h"
 #include "HyxConicQel.h"
 #include "HyxHelixQel.h"
+#include "HyxLawQel.h"
 #include "HyxLineQel.h"
+#include "HyxLinkedPointQel.h"
+#include "HyxOrientableQel.h"
 #include "HyxPlaneQel.h"
-#include "HyxPointQel.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
+#include "HyxUserGeometryQel.h"
 
 namespace {
 
@@ -27,7 +30,9 @@ template <class... Kinds> void RegisterKinds(HyxQelVersionDefinition& oldest) {
 void HyxQelRegisterTypes() {
   HyxQelVersionDefinition& oldest = *HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest);
   RegisterRootContainer(oldest);
-  RegisterKinds<HyxCartesianPointQel>(oldest);
+  RegisterKinds<HyxCartesianPointQel, HyxPointOnCurveQel, HyxPointOnSurfaceQel, HyxMacroPointQel>(oldest);
+  RegisterKinds<HyxConstantLawQel, HyxLinearLawQel, HyxSTypeLawQel, HyxSplineLawQel, HyxCompositeLawQel>(oldest);
+  RegisterKinds<HyxOrientableQel, HyxUserGeometryQel>(oldest);
   RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
 }

@@ -1,6 +1,7 @@
 #include "HyxConcreteQel.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxGuards.h"
+#include "HyxInputChecks.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
@@ -92,6 +93,14 @@ void HyxConcreteQel::ReadValues(HyxQelStream&) { HyxTalvexInternalError::Raise(H
 
 void HyxConcreteQel::RaiseCorrupted(const char* file, int line) {
   HyxTalvexInternalError::Raise({HyxTalvexInternalError::CorruptedContainer, nullptr, file, line});
+}
+
+void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) const {
+  HyxQelValidObject(const_cast<HyxGeometry*>(&HyxCheckPointer(what, support)));
+  HyxQelObject* const object = GetImplQel(support);
+  HyxListPtrHyxIQelObject below;
+  if (GetTrueUseCount() > 0) object->GetLinks(below, HyxQelAllLinks);   // else nothing is defined on this one
+  if (object == this || below.Locate(GetEmbeddedInterface())) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
 }
 
 void HyxConcreteQel::CheckModifiable(const char* method) {

@@ -64,6 +64,9 @@ protected:
   virtual void DumpLimits(HyxQelOutput&) const {}
   [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20012
 
+  // Before a geometry is evaluated as a support. It raises for null (InvalidPointer), for what is removed or is no object of a factory, and, with
+  // input error 0x20015, for one of another factory and for this object itself or one that is defined on it.
+  void CheckSupport(const char* what, const HyxGeometry*) const;
   void CheckModifiable(const char* method);   // raises when it is removed or frozen
 
 private:

@@ -5,23 +5,13 @@
 #include "HyxMathTransformation.h"
 #include "HyxQelAttributeOld.h"
 #include "HyxQelName.h"
+#include "Listener.h"
 #include <array>
 #include <cmath>
 
 using CartesianPoint = WithFactory;
 
 namespace {
-
-class Listener : public HyxQelEventCallback {
-public:
-  using Handler = std::function<void(HyxIQelUnknown*, Notification)>;
-
-  Listener(HyxGeoFactory* factory, Handler handler) : HyxQelEventCallback(factory), _handler(std::move(handler)) {}
-  void Callback(HyxIQelUnknown* object, Notification notification) override { _handler(object, notification); }
-
-private:
-  Handler _handler;
-};
 
 using Position = std::array<double, 3>;
 

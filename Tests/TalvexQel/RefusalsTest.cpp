@@ -1,6 +1,9 @@
 // What each creator refuses: what is given, which error with which parameters comes back, and that nothing was created.
 #include "Client.h"
+#include "HyxCrvParam.h"
+#include "HyxSurParam.h"
 #include "Kinds.h"
+#include <array>
 #include <limits>
 
 namespace {
@@ -33,8 +36,20 @@ std::vector<Row> Rows() {
       // Points.
       {"point outside the model", [](Given& g) { g.creator.CreateCartesianPoint(0, 1e9, 0); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
       {"point that is not a number", [](Given& g) { g.creator.CreateCartesianPoint(0, 0, notANumber); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"point on no curve", [](Given& g) { g.creator.CreatePointOnCurve(HyxCrvParam(), nullptr); }, Raises(Input::InvalidPointer, "Curve")},
+      {"point on no surface", [](Given& g) { g.creator.CreatePointOnSurface(HyxSurParam(), nullptr); }, Raises(Input::InvalidPointer, "Surface")},
+      {"orientable of nothing", [](Given& g) { g.creator.CreateOrientable(nullptr, 1); }, Raises(Input::InvalidPointer, "Geometry")},
 
       // Laws.
+      {"law on a reversed range", [](Given& g) { g.creator.CreateConstantLaw(1, 2, 0); }, Raises(Input::BadOrder, "Start parameter", "smaller than", "End parameter")},
+      {"law on a range without length", [](Given& g) { g.creator.CreateSTypeLaw(0, 1, 0, 0, 1e-200, 0); }, Raises(Input::NonIncreasingValues, "Law range")},
+      {"law that ends on no number", [](Given& g) { g.creator.CreateLinearLaw(0, notANumber, 0, 1); }, Raises(Input::InvalidInputValueBeetweenR, "End value", -HyxMathInfinite, HyxMathInfinite)},
+      {"spline law through one value", [](Given& g) { g.creator.CreateSplineLaw(1, &notANumber, &notANumber); }, Raises(Input::InvalidInputValueLargerThanI, "Number of values", 1)},
+      {"spline law without values", [](Given& g) { g.creator.CreateSplineLaw(2, std::array{0., 1.}.data(), nullptr); }, Raises(Input::InvalidPointer, "Values")},
+      {"spline law with a parameter twice", [](Given& g) { g.creator.CreateSplineLaw(3, std::array{0., 1., 1.}.data(), std::array{0., 1., 2.}.data()); }, Raises(Input::NonIncreasingValues, "Parameters")},
+      {"composite law of no functions", [](Given& g) { g.creator.CreateCompositeLaw(0, nullptr, nullptr); }, Raises(Input::InvalidInputValueLargerThanI, "Number of functions", 0)},
+      {"composite law of a null function", [](Given& g) { g.creator.CreateCompositeLaw(1, std::array{0., 1.}.data(), std::array<const HyxMathFunctionX*, 1>{}.data()); }, Raises(Input::InvalidPointer, "Function")},
+      {"extrapolation of no law", [](Given& g) { g.creator.CreateC2ExtrapolationCompositeLaw(nullptr, 0, 1, 0); }, Raises(Input::InvalidPointer, "Law")},
 
       // What the creators check themselves.
 

@@ -1,0 +1,236 @@
+#include "HyxLawQel.h"
+#include "HyxAdapter.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
+#include "HyxMathCombinationX.h"
+#include "HyxMathNxNBandSymMatrix.h"
+#include "HyxMathPolynomX.h"
+#include "HyxQelValidObject.h"
+#include <array>
+
+namespace {
+
+using Function = std::unique_ptr<HyxMathFunctionX>;
+using Adapter = HyxLawAdapter<HyxLaw, HyxLawQel>;
+
+constexpr double unitRange[] = {0, 1}, zeros[] = {0, 0};   // of an empty law
+
+// In powers of the distance from the origin, the constant first.
+Function Polynomial(std::initializer_list<double> coefficients, double origin) {
+  return std::make_unique<HyxMathPolynomX>(coefficients.size() - 1, coefficients.begin(), origin);
+}
+
+Function Cubic(double value0, double slope0, double value1, double slope1, double length, double origin) {
+  double coefficients[4];
+  HyxMathPointsToCubic(value0, slope0, value1, slope1, length, coefficients);
+  return std::make_unique<HyxMathPolynomX>(3, coefficients, origin);
+}
+
+Function Expansion(const HyxMathFunctionX& function, double t) {
+  double jet[3];
+  function.EvalJet(t, 2, jet);
+  return Polynomial({jet[0], jet[1], jet[2] / 2}, t);
+}
+
+// Each piece is a function of the distance from its start.
+Function Piecewise(const std::vector<double>& breaks, std::vector<Function> pieces) {
+  std::vector<HyxMathFunctionX*> taken(pieces.size());
+  std::ranges::transform(pieces, taken.begin(), &Function::release);
+  return std::make_unique<HyxMathPiecewiseXDel>(taken.size(), breaks.data(), taken.data());
+}
+
+// The slopes that make the integral of the squared second derivative least. Each arc adds its share to the equations of its two ends.
+std::vector<double> NaturalSlopes(const std::vector<double>& t, const std::vector<double>& values) {
+  const int count = t.size();
+  HyxMathNxNBandSymMatrix matrix(count, 2);
+  std::vector<double> slopes(count);
+  for (int i = 0; i + 1 < count; ++i) {
+    const double weight = 1 / (t[i + 1] - t[i]), chord = (values[i + 1] - values[i]) * weight;
+    matrix.SetCoef(i, i + 1, weight);
+    for (const int end : {i, i + 1}) {
+      matrix.SetCoef(end, end, matrix.GetCoef(end, end) + 2 * weight);
+      slopes[end] += 3 * chord * weight;
+    }
+  }
+  if (matrix.Cholesky() != 0) HyxQelnull();   // its diagonal dominates
+  matrix.SolveCholesky(slopes.data(), slopes.data());
+  return slopes;
+}
+
+short ContinuityOfJoint(const HyxMathFunctionX& before, const HyxMathFunctionX& after, double t) {
+  double left[3], right[3];
+  before.EvalJet(t, 2, left);
+  after.EvalJet(t, 2, right);
+  for (int order = 0; order <= 2; ++order)
+    if (!(std::abs(left[order] - right[order]) <= HyxTolerance::DimensionlessEpsilon() * std::max(1.0, std::abs(left[order])))) return order - 1;
+  return 2;
+}
+
+void DumpAll(HyxQelOutput& output, const char* name, std::span<const double> values) {
+  for (const double value : values) HyxDumpValue(output, name, value);
+}
+
+}
+
+HyxLawQel& HyxLawQel::Of(HyxLaw* law) {
+  HyxQelValidObject(&HyxCheckPointer("Law", law), HyxLawType);
+  if (!law->IsQelKb()->IsAKindOf(ClassId())) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputType, "Law");
+  return static_cast<HyxLawQel&>(*law->IsQelKb());
+}
+
+size_t HyxLawQel::GetDynamicMemoryBytes() const { return HyxConcreteQel::GetDynamicMemoryBytes() + _function->GetEstimatedMemoryBytes(); }
+
+void HyxLawQel::CheckRange(double low, double high) const {
+  HyxCheckOrdered("Start parameter", low, "End parameter", high);
+  CheckParameters("Law range", std::array{low, high});
+}
+
+void HyxLawQel::CheckParameters(const char* what, std::span<const double> parameters) const {
+  HyxCheckFinite(what, parameters);
+  const double epsilon = GetToleranceObject().AbsoluteEpsilon();
+  if (std::ranges::adjacent_find(parameters, [&](double a, double b) { return b - a <= epsilon; }) != parameters.end())
+    HyxTalvexInputError::Raise(HyxTalvexInputError::NonIncreasingValues, what);
+}
+
+void HyxLawQel::Define(Function function, double low, double high, short continuity) {
+  _function = std::move(function);
+  _low = low, _high = high;
+  _continuity = continuity;
+}
+
+void HyxLawQel::DumpRange(HyxQelOutput& output) const {
+  HyxDumpValue(output, "Start parameter", _low);
+  HyxDumpValue(output, "End parameter", _high);
+}
+
+HyxConstantLawQel::HyxConstantLawQel(HyxQelContainer* container, double value, double low, double high)
+    : HyxLawQel(container), _value(HyxCheckFinite("Value", value)) {
+  CheckRange(low, high);
+  Define(Polynomial({value}, 0), low, high, Smooth);
+  EmbedInterface<Adapter>(this);
+}
+
+void HyxConstantLawQel::DumpValues(HyxQelOutput& output) const {
+  DumpRange(output);
+  HyxDumpValue(output, "Value", _value);
+}
+
+HyxLinearLawQel::HyxLinearLawQel(HyxQelContainer* container, double valueLow, double valueHigh, double low, double high)
+    : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)), _valueHigh(HyxCheckFinite("End value", valueHigh)) {
+  CheckRange(low, high);
+  Define(Polynomial({valueLow, (valueHigh - valueLow) / (high - low)}, low), low, high, Smooth);
+  EmbedInterface<Adapter>(this);
+}
+
+void HyxLinearLawQel::DumpValues(HyxQelOutput& output) const {
+  DumpRange(output);
+  DumpAll(output, "Value", std::array{_valueLow, _valueHigh});
+}
+
+HyxSTypeLawQel::HyxSTypeLawQel(HyxQelContainer* container, double valueLow, double valueHigh, int firstOption, double low, double high, int secondOption)
+    : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)), _valueHigh(HyxCheckFinite("End value", valueHigh)),
+      _firstOption(firstOption), _secondOption(secondOption) {
+  CheckRange(low, high);
+  Define(Cubic(valueLow, 0, valueHigh, 0, high - low, low), low, high, Smooth);
+  EmbedInterface<HyxSTypeLawAdapter<HyxSTypeLaw, HyxSTypeLawQel>>(this);
+}
+
+HyxSTypeLaw* HyxSTypeLawQel::Copy(HyxGeoFactory* factory) const {
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory));
+  double low, high;
+  GetRange(low, high);
+  HyxSTypeLaw* const copy = creator.CreateSTypeLaw(_valueLow, _valueHigh, _firstOption, low, high, _secondOption);
+  const auto [first, second, third] = scaleOption;
+  if (copy) creator.SetScaleOption(copy, first, second, third);
+  return copy;
+}
+
+void HyxSTypeLawQel::DumpValues(HyxQelOutput& output) const {
+  DumpRange(output);
+  DumpAll(output, "Value", std::array{_valueLow, _valueHigh});
+  HyxDumpValue(output, "First option", _firstOption);
+  HyxDumpValue(output, "Second option", _secondOption);
+}
+
+HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container) : HyxSplineLawQel(container, 2, unitRange, zeros) {}
+
+HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container, int count, const double* parameters, const double* values) : HyxLawQel(container) {
+  HyxCheckCount("Number of values", count, 2);
+  HyxCheckPointer("Parameters", parameters);
+  HyxCheckPointer("Values", values);
+  _parameters.assign(parameters, parameters + count);
+  _values.assign(values, values + count);
+  CheckParameters("Parameters", _parameters);
+  HyxCheckFinite("Values", _values);
+
+  const std::vector<double> slopes = NaturalSlopes(_parameters, _values);
+  std::vector<Function> arcs;
+  for (int i = 0; i + 1 < count; ++i) arcs.push_back(Cubic(values[i], slopes[i], values[i + 1], slopes[i + 1], parameters[i + 1] - parameters[i], 0));
+  Define(Piecewise(_parameters, std::move(arcs)), _parameters.front(), _parameters.back(), 2);
+  EmbedInterface<Adapter>(this);
+}
+
+size_t HyxSplineLawQel::GetDynamicMemoryBytes() const {
+  return HyxLawQel::GetDynamicMemoryBytes() + (_parameters.capacity() + _values.capacity()) * sizeof(double);
+}
+
+void HyxSplineLawQel::DumpValues(HyxQelOutput& output) const {
+  DumpAll(output, "Parameter", _parameters);
+  DumpAll(output, "Value", _values);
+}
+
+HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container)
+    : HyxCompositeLawQel(container, 1, unitRange, std::array{Polynomial({0}, 0).get()}.data()) {}
+
+HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, int count, const double* bounds, const HyxMathFunctionX* const* functions)
+    : HyxLawQel(container) {
+  HyxCheckCount("Number of functions", count, 1);
+  HyxCheckPointer("Bounds", bounds);
+  HyxCheckPointer("Functions", functions);
+  _bounds.assign(bounds, bounds + count + 1);
+  CheckParameters("Bounds", _bounds);
+  Join({functions, functions + count}, 2);
+}
+
+HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw* law, double low, double high) : HyxLawQel(container), _bounds{low} {
+  const HyxMathFunctionX& function = HyxRequired(HyxCheckPointer("Law", law).GetFunction());
+  CheckRange(low, high);
+  double start, end;
+  law->GetRange(start, end);
+
+  const Function before = Expansion(function, start), after = Expansion(function, end);
+  const std::pair<const HyxMathFunctionX*, double> piecesAndEnds[] = {{before.get(), std::min(start, high)}, {&function, std::min(end, high)}, {after.get(), high}};
+  std::vector<const HyxMathFunctionX*> pieces;
+  for (const auto& [piece, pieceEnd] : piecesAndEnds) {
+    if (pieceEnd <= _bounds.back()) continue;
+    pieces.push_back(piece);
+    _bounds.push_back(pieceEnd);
+  }
+  Join(pieces, std::min<short>(law->GetContinuity(), 2));
+}
+
+size_t HyxCompositeLawQel::GetDynamicMemoryBytes() const { return HyxLawQel::GetDynamicMemoryBytes() + _bounds.capacity() * sizeof(double); }
+
+void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions, short continuityInside) {
+  short continuity = continuityInside;
+  std::vector<Function> pieces;
+  for (size_t i = 0; i < functions.size(); ++i) {
+    const HyxMathFunctionX& function = HyxCheckPointer("Function", functions[i]);
+    HyxCheckFinite("Function", std::array{function.Eval(_bounds[i]), function.Eval(_bounds[i + 1])});
+    if (i > 0) continuity = std::min(continuity, ContinuityOfJoint(*functions[i - 1], function, _bounds[i]));
+    HyxMathFunctionX* const copy = function.DeepDuplicate();
+    pieces.emplace_back(HyxMathFunctionX::CreateCompositionXDel(copy, new HyxMathLinearX(_bounds[i], 1)));
+  }
+  Define(Piecewise(_bounds, std::move(pieces)), _bounds.front(), _bounds.back(), continuity);
+  EmbedInterface<Adapter>(this);
+}
+
+// A function may be of any class. What stands for it are its value and three derivatives in the middle of its range.
+void HyxCompositeLawQel::DumpValues(HyxQelOutput& output) const {
+  DumpAll(output, "Bound", _bounds);
+  for (size_t i = 0; i + 1 < _bounds.size(); ++i) {
+    double jet[4];
+    GetFunction()->EvalJet((_bounds[i] + _bounds[i + 1]) / 2, 3, jet);
+    DumpAll(output, "Middle", jet);
+  }
+}

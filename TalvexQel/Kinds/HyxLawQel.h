@@ -1,0 +1,110 @@
+#pragma once
+#include "HyxConcreteQel.h"
+#include "HyxGeometry.h"
+#include "HyxMathFunctionX.h"
+#include <memory>
+#include <tuple>
+#include <vector>
+
+// Base of all kinds of laws: a function on a range. A law never changes, and has no place in space. A kind builds the function from its definition,
+// in which all is finite and parameters increase by more than the tolerance that tells two apart.
+class HyxLawQel : public HyxConcreteQel {
+  HyxDeclareClass(HyxLawQel, HyxConcreteQel)
+
+  static HyxLawQel& Of(HyxLaw*);   // raises for null, and for a law that is removed or not of this library
+
+  short GetContinuity() const { return _continuity; }
+  const HyxMathFunctionX* GetFunction() const { return _function.get(); }
+  void GetRange(double& low, double& high) const { low = _low, high = _high; }
+
+  void GetBoundingBox(HyxMathBox& box) const override { box.SetEmpty(); }
+  size_t GetDynamicMemoryBytes() const override;
+
+  std::tuple<int, int, int> scaleOption;   // kept for its users; no part of its definition
+
+protected:
+  static constexpr short Smooth = 100;   // the continuity of a polynomial
+
+  using HyxConcreteQel::HyxConcreteQel;
+
+  void CheckRange(double low, double high) const;
+  void CheckParameters(const char* what, std::span<const double>) const;
+  void Define(std::unique_ptr<HyxMathFunctionX>, double low, double high, short continuity);
+  void DumpRange(HyxQelOutput&) const;
+
+private:
+  std::unique_ptr<HyxMathFunctionX> _function;
+  double _low = 0, _high = 0;
+  short _continuity = 0;
+};
+
+class HyxConstantLawQel final : public HyxLawQel {
+  HyxDeclareKind(HyxConstantLawQel, HyxLawQel, HyxLawType, 300)
+
+  explicit HyxConstantLawQel(HyxQelContainer*, double value = 0, double low = 0, double high = 1);
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  double _value;
+};
+
+class HyxLinearLawQel final : public HyxLawQel {
+  HyxDeclareKind(HyxLinearLawQel, HyxLawQel, HyxLawType, 301)
+
+  explicit HyxLinearLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, double low = 0, double high = 1);
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  double _valueLow, _valueHigh;
+};
+
+// The cubic with slope 0 at both ends. The two options don't shape it: they are kept, and copied.
+class HyxSTypeLawQel final : public HyxLawQel {
+  HyxDeclareKind(HyxSTypeLawQel, HyxLawQel, HyxSTypeLawType, 302)
+
+  explicit HyxSTypeLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, int firstOption = 0, double low = 0, double high = 1, int secondOption = 0);
+
+  HyxSTypeLaw* Copy(HyxGeoFactory*) const;
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  double _valueLow, _valueHigh;
+  int _firstOption, _secondOption;
+};
+
+// The natural cubic spline through two or more values.
+class HyxSplineLawQel final : public HyxLawQel {
+  HyxDeclareKind(HyxSplineLawQel, HyxLawQel, HyxLawType, 303)
+
+  explicit HyxSplineLawQel(HyxQelContainer*);
+  HyxSplineLawQel(HyxQelContainer*, int count, const double* parameters, const double* values);
+
+  size_t GetDynamicMemoryBytes() const override;
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  std::vector<double> _parameters, _values;
+};
+
+// Functions of the law's own variable, one after the other; an inner bound belongs to the one before it. It keeps copies of them. Its continuity is
+// that at the inner bounds: 2 at most, -1 where the value jumps.
+class HyxCompositeLawQel final : public HyxLawQel {
+  HyxDeclareKind(HyxCompositeLawQel, HyxLawQel, HyxLawType, 304)
+
+  explicit HyxCompositeLawQel(HyxQelContainer*);
+  HyxCompositeLawQel(HyxQelContainer*, int count, const double* bounds /*count + 1*/, const HyxMathFunctionX* const* functions);
+  // The law on another range: beyond its own it goes on by its expansion of second order at that end.
+  HyxCompositeLawQel(HyxQelContainer*, const HyxLaw*, double low, double high);
+
+  size_t GetDynamicMemoryBytes() const override;
+
+private:
+  void Join(std::span<const HyxMathFunctionX* const>, short continuityInside);   // on its bounds
+  void DumpValues(HyxQelOutput&) const override;
+
+  std::vector<double> _bounds;
+};

@@ -1,0 +1,67 @@
+#pragma once
+#include "HyxParamData.h"
+#include "HyxPointQel.h"
+#include <vector>
+
+// Points that take their coordinates from other geometry whenever they are asked, and so follow it.
+
+// Its position stays the same arc and local parameter. Should the curve lose that arc, asking for the coordinates raises.
+class HyxPointOnCurveQel final : public HyxPointQel {
+  HyxDeclareKind(HyxPointOnCurveQel, HyxPointQel, HyxPointOnCurveType, 11)
+
+  explicit HyxPointOnCurveQel(HyxQelContainer*);
+  HyxPointOnCurveQel(HyxQelContainer*, const HyxCrvParam&, HyxCurve*);
+
+  using HyxPointQel::GetMathPoint;
+  void GetMathPoint(HyxMathPoint&) const override;
+  HyxCurve* GetCurve() const;
+  void GetParam(HyxCrvParam&) const;
+
+private:
+  std::span<Link> Links() override { return {&_curve, 1}; }
+  void DumpValues(HyxQelOutput&) const override;
+
+  Link _curve{HyxCurveType, HyxSubscribe};
+  HyxParamData _position;
+};
+
+// Likewise, with a patch.
+class HyxPointOnSurfaceQel final : public HyxPointQel {
+  HyxDeclareKind(HyxPointOnSurfaceQel, HyxPointQel, HyxPointOnSurfaceType, 12)
+
+  explicit HyxPointOnSurfaceQel(HyxQelContainer*);
+  HyxPointOnSurfaceQel(HyxQelContainer*, const HyxSurParam&, HyxSurface*);
+
+  using HyxPointQel::GetMathPoint;
+  void GetMathPoint(HyxMathPoint&) const override;
+  HyxSurface* GetSurface() const;
+  void GetParam(HyxSurParam&) const;
+
+private:
+  std::span<Link> Links() override { return {&_surface, 1}; }
+  void DumpValues(HyxQelOutput&) const override;
+
+  Link _surface{HyxSurfaceType, HyxSubscribe};
+  HyxParamData _u, _v;
+};
+
+class HyxMacroPointQel final : public HyxPointQel {
+  HyxDeclareKind(HyxMacroPointQel, HyxPointQel, HyxMacroPointType, 13)
+
+  explicit HyxMacroPointQel(HyxQelContainer*);
+
+  using HyxPointQel::GetMathPoint;
+  void GetMathPoint(HyxMathPoint&) const override;
+  int GetNumberOfPoints() const { return _points.size(); }
+  HyxPoint* GetPoint(int rank) const;   // input error 0x20006 for one that it doesn't have
+  unsigned char IsContaining(const HyxPoint*) const;
+  void Append(HyxPoint*);   // itself, or a macro point that holds it: input error 0x20015
+
+  size_t GetDynamicMemoryBytes() const override { return HyxPointQel::GetDynamicMemoryBytes() + _points.capacity() * sizeof(Link); }
+
+private:
+  std::span<Link> Links() override { return _points; }
+  void DumpValues(HyxQelOutput&) const override {}
+
+  std::vector<Link> _points;   // it subscribes to the first only: the others don't move it
+};

@@ -1,0 +1,91 @@
+#include "Client.h"
+#include "HyxMathCombinationX.h"
+#include "HyxMathPolynomX.h"
+#include "Kinds.h"
+#include <array>
+
+namespace {
+
+class Laws : public WithFactory {
+protected:
+  // t^2 on [1, 2], then the line that goes on from `value` with that slope. The functions are gone when it answers.
+  HyxLaw* ParabolaThenLine(double value, double slope) {
+    const HyxMathPolynomX square(2, std::array{0., 0., 1.}.data(), 0), line(1, std::array{value, slope}.data(), 2);
+    const HyxMathCombinationX referring(1, std::array<const HyxMathFunctionX*, 1>{&square}.data(), std::array{1.}.data(), 0);
+    const HyxMathFunctionX* functions[] = {&referring, &line};
+    return creator.CreateCompositeLaw(2, std::array{1., 2., 5.}.data(), functions);
+  }
+
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+};
+
+double SCurve(double t) { return 1 + 4 * (3 * std::pow((t - 2) / 2, 2) - 2 * std::pow((t - 2) / 2, 3)); }   // from (2, 1) to (4, 5)
+
+TEST_F(Laws, FollowTheirFormulasOnTheirRanges) {
+  struct Case {
+    const char* name;
+    HyxLaw* law;
+    double low, high;
+    short continuity;
+    double (*formula)(double);
+  };
+  HyxLaw* const sType = creator.CreateSTypeLaw(1, 5, 0, 2, 4, 0);
+  const auto extrapolated = [](double t) {
+    if (t < 2) return 1 + 3 * (t - 2) * (t - 2);
+    return t > 4 ? 5 - 3 * (t - 4) * (t - 4) : SCurve(t);
+  };
+  const Case cases[] = {
+      {"constant", creator.CreateConstantLaw(7, -1, 3), -1, 3, 100, [](double) { return 7.0; }},
+      {"linear", creator.CreateLinearLaw(10, 4, 2, 5), 2, 5, 100, [](double t) { return 14 - 2 * t; }},
+      {"S-type", sType, 2, 4, 100, SCurve},
+      {"spline through two values", creator.CreateSplineLaw(2, std::array{1., 3.}.data(), std::array{2., 6.}.data()), 1, 3, 2, [](double t) { return 2 * t; }},
+      {"natural spline", creator.CreateSplineLaw(3, std::array{1., 2., 4.}.data(), std::array{0., 1., 0.}.data()), 1, 4, 2,
+       [](double t) { return t < 2 ? 1.25 * (t - 1) - std::pow(t - 1, 3) / 4 : (4 - t) - std::pow(4 - t, 3) / 8; }},
+      {"composite with one tangent", ParabolaThenLine(4, 4), 1, 5, 1, [](double t) { return t <= 2 ? t * t : 4 * t - 4; }},
+      {"composite with a corner", ParabolaThenLine(4, 0), 1, 5, 0, [](double t) { return t <= 2 ? t * t : 4; }},
+      {"composite with a jump", ParabolaThenLine(9, 4), 1, 5, -1, [](double t) { return t <= 2 ? t * t : 4 * t + 1; }},
+      {"extrapolated at both ends", creator.CreateC2ExtrapolationCompositeLaw(sType, 0, 7, 0), 0, 7, 2, extrapolated},
+      {"cut at one end, extrapolated at the other", creator.CreateC2ExtrapolationCompositeLaw(sType, 3, 7, 0), 3, 7, 2, extrapolated},
+      {"extrapolated only", creator.CreateC2ExtrapolationCompositeLaw(sType, -2, 1, 0), -2, 1, 2, extrapolated},
+      {"extrapolated with its corner", creator.CreateC2ExtrapolationCompositeLaw(ParabolaThenLine(4, 0), 0, 6, 0), 0, 6, 0, [](double t) { return t <= 2 ? t * t : 4; }}};
+  for (const Case& c : cases) {
+    SCOPED_TRACE(c.name);
+    double low, high;
+    c.law->GetRange(low, high);
+    EXPECT_EQ(std::pair(low, high), std::pair(c.low, c.high));
+    EXPECT_EQ(c.law->GetContinuity(), c.continuity);
+    EXPECT_TRUE(c.law->IsATypeOf(HyxLawType));
+    EXPECT_EQ(c.law->IsATypeOf(HyxSTypeLawType), c.law == sType);
+    for (double t = low; t <= high; t += 0.25) EXPECT_NEAR(c.law->GetFunction()->Eval(t), c.formula(t), 1e-12) << t;
+  }
+}
+
+TEST_F(Laws, AnExtrapolationOutlivesItsLaw) {
+  HyxLaw* const law = creator.CreateLinearLaw(0, 1, 0, 1);
+  const HyxLaw* const longer = creator.CreateC2ExtrapolationCompositeLaw(law, 0, 3, 0);
+  factory->Remove(law);
+  EXPECT_DOUBLE_EQ(longer->GetFunction()->Eval(0.5), 0.5);
+}
+
+TEST_F(Laws, KeepTheirScaleOptionAndCopyThemselvesIntoAnotherFactory) {
+  const auto optionOf = [&](HyxLaw* law) {
+    std::array option{-1, -1, -1};
+    EXPECT_EQ(creator.GetScaleOption(law, option[0], option[1], option[2]), 1);
+    return option;
+  };
+  HyxSTypeLaw* const law = creator.CreateSTypeLaw(1, 5, 0, 2, 4, 0);
+  EXPECT_EQ(optionOf(law), (std::array{0, 0, 0}));
+  creator.SetScaleOption(law, 1, 2, 3);
+
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxSTypeLaw* const copy = law->Copy(other);
+  EXPECT_EQ(copy->GetContainer(1, HyxQelExplicit), other);
+  EXPECT_DOUBLE_EQ(copy->GetFunction()->Eval(2.5), SCurve(2.5));
+  EXPECT_EQ(optionOf(copy), (std::array{1, 2, 3}));
+  HyxCloseQelContainer(other);
+
+  EXPECT_EQ(Refusal([&] { law->Copy(nullptr); }), InputError(HyxTalvexInputError::InvalidPointer));
+  EXPECT_EQ(Refusal([&] { creator.SetScaleOption(nullptr, 1, 2, 3); }), InputError(HyxTalvexInputError::InvalidPointer));
+}
+
+}
