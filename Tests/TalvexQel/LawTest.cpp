@@ -1,8 +1,10 @@
 #include "Client.h"
+#include "DumpOf.h"
 #include "HyxMathCombinationX.h"
 #include "HyxMathPolynomX.h"
 #include "Kinds.h"
 #include <array>
+#include <set>
 
 namespace {
 
@@ -48,8 +50,11 @@ TEST_F(Laws, FollowTheirFormulasOnTheirRanges) {
       {"cut at one end, extrapolated at the other", creator.CreateC2ExtrapolationCompositeLaw(sType, 3, 7, 0), 3, 7, 2, extrapolated},
       {"extrapolated only", creator.CreateC2ExtrapolationCompositeLaw(sType, -2, 1, 0), -2, 1, 2, extrapolated},
       {"extrapolated with its corner", creator.CreateC2ExtrapolationCompositeLaw(ParabolaThenLine(4, 0), 0, 6, 0), 0, 6, 0, [](double t) { return t <= 2 ? t * t : 4; }}};
+  std::set<std::string> dumps;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
+    EXPECT_TRUE(dumps.insert(DumpOf(*c.law)).second);
+    EXPECT_EQ(c.law->IsQelKb()->CreateOfSameType(factory)->GetType(), c.law->IsQelKb()->GetType());
     double low, high;
     c.law->GetRange(low, high);
     EXPECT_EQ(std::pair(low, high), std::pair(c.low, c.high));

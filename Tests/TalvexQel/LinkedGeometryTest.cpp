@@ -1,5 +1,6 @@
 // Geometry that only refers to other geometry: points on curves and surfaces, macro points, orientables and user geometry.
 #include "Client.h"
+#include "DumpOf.h"
 #include "HyxCurveImpl.h"
 #include "HyxLine.h"
 #include "HyxMathTransformation.h"
@@ -122,6 +123,22 @@ TEST_F(LinkedGeometry, AnOrientableHoldsAGeometryOfItsFactory) {
 
   const HyxKept<HyxCurve> foreign(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
   EXPECT_EQ(MessageIdOf([&] { creator.CreateOrientable(foreign.get(), 1); }), "GeoObIntValidObject_NotModelisation_ERR_1921");
+}
+
+TEST_F(LinkedGeometry, HasItsStreamTypeAndDumpsItsDefinition) {
+  HyxLine* const line = creator.CreateLine(HyxMathO, HyxMathI);
+  HyxPlane* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxMacroPoint* const macro = creator.CreateMacroPoint();
+  macro->Append(b), macro->Append(a);
+  for (const auto& [geometry, type, dump] : std::vector<std::tuple<HyxGeometry*, short, const char*>>{
+           {creator.CreatePointOnCurve(line->CreateParam(2.5), line), 11, " Support = 3\n Position = (1,2.5)\n"},
+           {creator.CreatePointOnSurface(plane->CreateParam(2, 3), plane), 12, " Support = 4\n Position = (1,2 & 1,3)\n"},
+           {macro, 13, " Support = 2\n Support = 1\n"},
+           {creator.CreateOrientable(b, -1), 311, " Support = 2\n Orientation = -1\n"}}) {
+    EXPECT_EQ(DumpOf(*geometry), dump);
+    EXPECT_EQ(geometry->IsQelKb()->CreateOfSameType(factory)->GetType(), type);
+  }
+  EXPECT_EQ(creator.CreateUserGeometry(a)->IsQelKb()->CreateOfSameType(factory)->GetType(), 600);
 }
 
 TEST_F(LinkedGeometry, AUserGeometryKeepsAndAsksTheGeometryOfAClient) {

@@ -1,21 +1,14 @@
 // What every kind of surface must do as an object among others.
+#include "DumpOf.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathTransformation.h"
 #include "HyxQelObject.h"
-#include "HyxQelOutput.h"
 #include "HyxSurEvalResult.h"
 #include "SurfaceKinds.h"
 
 namespace {
-
-std::string DumpOf(const HyxSurface& surface) {
-  std::ostringstream text;
-  HyxQelOutput output(&text);
-  surface.IsQelKb()->Dump(output);
-  return text.str();
-}
 
 // Whatever they answer or raise.
 void AskEverything(HyxSurface& surface, const HyxSurLimits& limits, const HyxSurParam& position, HyxGeoFactory* factory) {

@@ -1,0 +1,13 @@
+#pragma once
+#include "HyxGeometry.h"
+#include "HyxQelObject.h"
+#include "HyxQelOutput.h"
+#include <sstream>
+
+// What defines it, as text.
+inline std::string DumpOf(const HyxGeometry& geometry) {
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  geometry.IsQelKb()->Dump(output);
+  return text.str();
+}
