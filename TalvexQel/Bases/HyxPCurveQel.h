@@ -1,6 +1,8 @@
 #pragma once
+#include "HyxCurveOnSurface.h"
 #include "HyxCurveQel.h"
 #include "HyxSurface.h"
+#include "HyxSurfaceAsShape.h"
 
 // Base of all kinds of curves on a surface. A kind gives its shape in (u, v); the shape in space and all of HyxPCurve are answered here.
 //
@@ -25,22 +27,30 @@ class HyxPCurveQel : public HyxCurveQel {
   void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const;
   void GetBoundingBoxUV(const HyxCrvLimits&, HyxSurLimits&) const;
   unsigned char IsInvariant(const HyxMathTransformation2D&, HyxMathTransformation1D* map) const;
+  // Over its limits, and as far beyond them as the given positions lie.
   HyxCurve* Create3DCurve(HyxGeoFactory*, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
 
 protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
   HyxPCurveQel(HyxQelContainer*, HyxSurface*);                                    // CheckSurface; it doesn't hold it yet
 
-  void CheckSurface(HyxSurface*) const;                                    // raises for one that is null, removed, of another factory, or defined on this curve
-  void CheckPointUV(const HyxMathPoint2D&) const;                          // as CheckPoint
-  void HoldSurface(HyxSurface* surface) { SetLink(_links[0], surface); }   // one that has been checked; nobody is told
-  std::span<Link> Links() override { return _links; }
+  void CheckSurface(HyxSurface*) const;   // raises for one that is null, removed, of another factory, or defined on this curve
+  void CheckPointUV(const HyxMathPoint2D& uv) const { CheckPoint({uv.x, uv.y, 0}, 1); }
+  void HoldSurface(HyxSurface*);   // one that has been checked; nobody is told
+  std::span<Link> Links() override { return {_links, 1}; }
+
+  HyxSurParam PositionOf(const HyxMathPoint& uv) const { return OnSurface().PositionOf(uv); }
+
+  // For maximal limits: the part of the (u, v) plane over which a curve that covers the box may be extended. That is the surface as far as it
+  // goes, and the box. Where the box reaches past a seam, the turn around the surface begins with the box.
+  static HyxUV<HyxRange> RoomAround(const HyxMathBox&, const HyxSurface&);
 
   virtual Equations MakeEquationsUV(int arc) const;   // u and v of an arc that it has. Here: functions that evaluate its shape
 
-  // Its image in space over its limits, where that is a curve of a simple kind; the map leads from its parameter to that of the image.
-  // Null, as here: a cubic is fitted.
-  virtual HyxCurve* CreateExact3DCurve(HyxGeoFactory&, HyxMathTransformation1D& map) const;
+  // Its image over the range when it lies on that plane, with the same parameter but for a shift. Null, as here: a cubic is fitted.
+  virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const { return nullptr; }
+
+  Link _links[2] = {{HyxSurfaceType, HyxSubscribe}, {HyxPCurveType, HyxSubscribe}};   // the second one is for a kind that is defined on another p-curve
 
 private:
   class InSpace final : public HyxCurveShape {
@@ -48,15 +58,20 @@ private:
     explicit InSpace(const HyxPCurveQel& curve) : _curve(curve) {}
 
     HyxArcs GetArcs() const override { return _curve.GetShapeUV().GetArcs(); }
-    void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
-    void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
-    double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+    void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override { _curve.OnSurface().EvalJet(position, order, jet); }
+    void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const override { _curve.OnSurface().AddToBox(arc, local, box); }
+    double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override { return _curve.OnSurface().FindNearest(point, range, reach); }
     double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
+    bool IsUnbounded() const override { return _curve.OnSurface().IsUnbounded(); }
+    void ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const override { _curve.OnSurface().ForEachSmoothPiece(range, action); }
 
   private:
     const HyxPCurveQel& _curve;
   };
 
-  Link _links[1] = {{HyxSurfaceType, HyxSubscribe}};
+  static const HyxCurveShape& ShapeInUV(const HyxCurveQel& curve) { return static_cast<const HyxPCurveQel&>(curve).GetShapeUV(); }
+  HyxCurveOnSurface OnSurface() const;
+
+  std::optional<HyxSurfaceAsShape> _surfaceShape;
   InSpace _inSpace{*this};
 };

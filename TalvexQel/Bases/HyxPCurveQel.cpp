@@ -1,0 +1,119 @@
+#include "HyxPCurveQel.h"
+#include "HyxCrvEvalCommand.h"
+#include "HyxCubicFit.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxMathTransformation.h"
+#include "HyxPlane.h"
+#include "HyxQelValidObject.h"
+#include "HyxSurLimits.h"
+
+namespace {
+
+HyxMathTransformation InPlaneOfZ0(const HyxMathTransformation2D& move) {
+  const double* const c = move.c;
+  return {HyxMath3x3Matrix::FromColumns({c[0], c[1], 0}, {c[2], c[3], 0}, HyxMathK), {c[4], c[5], 0}};
+}
+
+HyxRange RoomAlong(const HyxRange& covered, const HyxRange& maximal, bool isClosed) {
+  return covered.Union(isClosed ? HyxRange{covered.low, covered.low + (maximal.high - maximal.low)} : maximal);
+}
+
+}
+
+HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : HyxCurveQel(container) { CheckSurface(surface); }
+
+void HyxPCurveQel::SetSurface(HyxSurface* surface) {
+  CheckModifiable("SetSurface");
+  CheckSurface(surface);
+  HoldSurface(surface);
+  IsModified();
+}
+
+void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxSurParam* point, HyxMathVector2D* first, HyxMathVector2D* second,
+                        HyxMathVector2D* third) const {
+  HyxMathVector2D* const derivatives[] = {nullptr, first, second, third};
+  const auto isWanted = [&](int order) { return derivatives[order] && command.IsSetToEval(order); };
+  int order = 3;
+  while (order > 0 && !isWanted(order)) --order;
+
+  HyxCurveJet jet;
+  GetShapeUV().EvalJet(position.GetParamData(), order, jet);
+  if (point && command.IsSetToEvalPoint()) *point = PositionOf(HyxMathPoint(jet[0]));
+  for (; order > 0; --order)
+    if (isWanted(order)) *derivatives[order] = {jet[order].x, jet[order].y};
+}
+
+void HyxPCurveQel::GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
+  GetShapeUV().GetArcs().Check(arc);
+  const Equations& equations = KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsUV(arc); });
+  u = Coordinate(equations, 0), v = Coordinate(equations, 1);
+}
+
+void HyxPCurveQel::GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
+  const Equations& equations = KeepEquations({.isGlobal = true, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, {}); });
+  u = Coordinate(equations, 0), v = Coordinate(equations, 1);
+}
+
+void HyxPCurveQel::GetBoundingBoxUV(const HyxCrvLimits& limits, HyxSurLimits& covered) const {
+  const HyxSurParamReference* const reference = GetSurface()->GetParamReference();
+  if (limits.IsEmpty()) {
+    covered.SetToEmpty();
+    covered.SetReference(reference);
+    return;
+  }
+  const HyxMathBox box = GetShapeUV().BoxOf(RangeOf(limits));
+  covered.SetExtremities(box.Low.x, box.Low.y, box.High.x, box.High.y, reference);
+}
+
+unsigned char HyxPCurveQel::IsInvariant(const HyxMathTransformation2D& move, HyxMathTransformation1D* map) const {
+  return Matches(ShapeInUV, InPlaneOfZ0(move), this, map);
+}
+
+HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const {
+  HyxGeoFactoryProtected& creator = HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory)));
+  const HyxSurface& surface = *GetSurface();
+  const std::vector<double> positions = GlobalsOf(in);
+  HyxRange range = GetRange();
+  for (const double t : positions) range = range.Union(Clamped({t, t}, GetShapeUV().GetArcs().range, "Parameter"));
+  if (!(range.high - range.low > GetToleranceObject().ParametricEpsilon())) return nullptr;
+
+  HyxCurve* image = surface.IsATypeOf(HyxPlaneType) ? CreateImageOnPlane(creator, static_cast<const HyxPlane&>(surface).GetAxis(), range) : nullptr;
+  if (!image) {
+    const std::optional<HyxCubicFit> fit = HyxFitCubic(GetShape(), range, factory->GetToleranceObject());
+    if (!fit) return nullptr;
+    image = creator.CreateNurbsCurveBasic(fit->knots, 0, fit->points, nullptr, HyxParameterizationKept, 1);
+  }
+  if (in) MapPositions(positions, {1, image->GetStartLimit().GetParam() - range.low}, *image, out);
+  return image;
+}
+
+void HyxPCurveQel::CheckSurface(HyxSurface* surface) const {
+  HyxQelValidObjectKbQel(GetImplQel(&HyxCheckPointer("Surface", surface)), HyxSurfaceType);
+  if (!_links[0].support) return;   // nothing is defined on a new one
+
+  HyxListPtrHyxIQelObject supports;
+  surface->GetLinks(supports, HyxQelAllLinks);
+  if (std::ranges::any_of(supports, [this](const HyxIQelObject* support) { return support->IsQelKb() == this; }))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSupport, surface->IsQelKb()->IsA());
+}
+
+void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
+  SetLink(_links[0], surface);
+  _surfaceShape.emplace(*surface);
+}
+
+HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface& surface) {
+  const auto [u, v] = HyxSurfaceAsShape(surface).GetPatches();
+  const HyxRange coveredU{box.Low.x, box.High.x}, coveredV{box.Low.y, box.High.y};
+  return {RoomAlong(coveredU, u.range, !u.range.Contains(coveredU) && surface.IsClosedU()),
+          RoomAlong(coveredV, v.range, !v.range.Contains(coveredV) && surface.IsClosedV())};
+}
+
+HyxPCurveQel::Equations HyxPCurveQel::MakeEquationsUV(int arc) const { return MakeEquationsOf(ShapeInUV, arc); }
+
+HyxCurveOnSurface HyxPCurveQel::OnSurface() const {
+  const HyxSurface& surface = *GetSurface();   // raises once it has let go, before the shape is touched
+  return {GetShapeUV(), surface, _surfaceShape.value(), GetRange().high};
+}

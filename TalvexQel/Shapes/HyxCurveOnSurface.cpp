@@ -1,0 +1,185 @@
+#include "HyxCurveOnSurface.h"
+#include "HyxCrossings.h"
+#include "HyxMathAxis.h"
+#include "HyxPlane.h"
+#include "HyxSurParam.h"
+#include "HyxTalvexError.h"
+
+namespace {
+
+constexpr double mostTurns = 10000;   // over the patches of a closed surface, within one arc
+
+double RoundingNear(const HyxRange& range, double x) { return HyxTolerance::RelativeEpsilon() * (std::abs(range.low) + std::abs(range.high) + std::abs(x)); }
+
+// A row or a column of patches, as met in one turn around the surface.
+struct Patch {
+  int index = 1;
+  double start = 0;   // the u or v of its local 0
+
+  HyxParamData At(double x) const { return {x - start, index}; }
+};
+
+// The u (coordinate 0) or the v of a surface.
+class Direction {
+public:
+  Direction(const HyxSurface& surface, const HyxUV<HyxArcs>& patches, int coordinate)
+      : _surface(surface), _arcs(coordinate == 0 ? patches.u : patches.v), _coordinate(coordinate) {}
+
+  // On a border, the one towards which the sign of the heading points; without a heading, the later one.
+  Patch PatchAt(double x, double heading = 0) const {
+    if (IsOneFormula()) return {};
+    const double rounding = RoundingNear(_arcs.range, x), inside = heading == 0 ? x : x + std::copysign(2 * rounding, heading);
+    const double shift = ShiftOf(inside);
+    if (!_arcs.knots) return {1, shift};
+    const double probe = inside - shift + (heading == 0 ? 2 * rounding : 0);
+    const int index = _arcs.ToLocal(std::min(std::max(probe, _arcs.range.low + rounding), _arcs.range.high - rounding)).index;
+    return {index, shift + _arcs.StartOf(index)};
+  }
+
+  double AsTheSurfaceTakes(double x) const { return _arcs.isFullTurn ? x : x - ShiftOf(x); }
+
+  void FindBorders(const HyxCurveShape& uv, int arc, const HyxRange& local, std::vector<double>& crossings) const {
+    if (!IsOneFormula()) HyxFindCrossings(uv, arc, local, _coordinate, [this](const HyxRange& values) { return BordersWithin(values); }, crossings);
+  }
+
+private:
+  bool IsOneFormula() const { return _arcs.isFullTurn && !_arcs.knots; }
+  double Period() const { return _arcs.range.high - _arcs.range.low; }
+
+  // The whole turns by which x lies beyond the range. Whether the surface is closed takes long to tell, so that is asked last.
+  double ShiftOf(double x) const {
+    if (_arcs.range.Widened(RoundingNear(_arcs.range, x)).Contains(x) || !std::isfinite(x)) return 0;
+    const bool isClosed = _arcs.isFullTurn || (_coordinate == 0 ? _surface.IsClosedU() : _surface.IsClosedV());
+    return isClosed ? Period() * std::floor(_arcs.range.RatioOf(x)) : 0;
+  }
+
+  std::vector<double> BordersWithin(const HyxRange& values) const {
+    std::vector<double> borders;
+    const double firstShift = ShiftOf(values.low), lastShift = ShiftOf(values.high);
+    const double turns = firstShift < lastShift ? std::round((lastShift - firstShift) / Period()) : 0;
+    if (turns > mostTurns) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueSmallerThanR, "Turns around the surface", mostTurns);
+    for (int turn = 0; turn <= turns; ++turn) {
+      const double shift = firstShift + turn * Period();
+      if (turn > 0) borders.push_back(_arcs.range.low + shift);
+      if (!_arcs.knots) continue;
+      for (const double knot : _arcs.knots->Knots())
+        if (_arcs.range.low < knot && knot < _arcs.range.high && values.Contains(knot + shift)) borders.push_back(knot + shift);
+    }
+    return borders;
+  }
+
+  const HyxSurface& _surface;
+  HyxArcs _arcs;
+  int _coordinate;
+};
+
+HyxUV<Direction> DirectionsOf(const HyxSurface& surface, const HyxSurfaceShape& shape) {
+  const HyxUV<HyxArcs> patches = shape.GetPatches();
+  return {{surface, patches, 0}, {surface, patches, 1}};
+}
+
+// The chain rule, with w = (u, v).
+void Compose(const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const HyxCurveJet& w, int order, HyxMathVector* jet) {
+  HyxSurfaceJet s;
+  surface.EvalJet(patch.u.At(w[0].x), patch.v.At(w[0].y), order, s);
+  const auto first = [&](const HyxMathVector& a, int i = 0, int j = 0) { return a.x * s(i + 1, j) + a.y * s(i, j + 1); };
+  const auto second = [&](const HyxMathVector& a, const HyxMathVector& b, int i = 0, int j = 0) { return a.x * first(b, i + 1, j) + a.y * first(b, i, j + 1); };
+  const auto third = [&](const HyxMathVector& a) { return a.x * second(a, a, 1, 0) + a.y * second(a, a, 0, 1); };
+
+  jet[0] = s(0, 0);
+  if (order >= 1) jet[1] = first(w[1]);
+  if (order >= 2) jet[2] = second(w[1], w[1]) + first(w[2]);
+  if (order >= 3) jet[3] = third(w[1]) + 3 * second(w[1], w[2]) + first(w[3]);
+}
+
+// The curve on one patch, which goes on beyond its borders.
+class OnPatch final : public HyxCurveShape {
+public:
+  OnPatch(const HyxCurveShape& uv, const HyxSurfaceShape& surface, const HyxUV<Patch>& patch) : _uv(uv), _surface(surface), _patch(patch) {}
+
+  HyxArcs GetArcs() const override { return _uv.GetArcs(); }
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    HyxCurveJet w;
+    _uv.EvalJet(position, order, w);
+    Compose(_surface, _patch, w, order, jet);
+  }
+
+private:
+  const HyxCurveShape& _uv;
+  const HyxSurfaceShape& _surface;
+  HyxUV<Patch> _patch;
+};
+
+}
+
+void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  HyxCurveJet w;
+  _uv.EvalJet(position, order, w);
+  const auto [u, v] = DirectionsOf(_surface, _shape);
+
+  // A curve that only touches a border lies on the side to which it bends.
+  const double forwards = order > 0 && EndsAt(position) ? -1 : 1;
+  const auto heading = [&](int i) {
+    const auto counts = [&](const HyxMathVector& derivative) { return std::abs(derivative[i]) > HyxTolerance::UnitEpsilon() * std::abs(derivative[1 - i]); };
+    return counts(w[1]) ? forwards * w[1][i] : counts(w[2]) ? w[2][i] : 0;
+  };
+  Compose(_shape, {u.PatchAt(w[0].x, heading(0)), v.PatchAt(w[0].y, heading(1))}, w, order, jet);
+}
+
+void HyxCurveOnSurface::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  ForEachStretch(arc, local, [&](const HyxCurveShape& shape, int, const HyxRange& stretch) { shape.AddToBox(arc, stretch, box); });
+}
+
+double HyxCurveOnSurface::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
+  if (_surface.IsATypeOf(HyxPlaneType)) {
+    const HyxMathPoint2D foot = static_cast<const HyxPlane&>(_surface).GetAxis().Projection(point);
+    return _uv.FindNearest({foot.x, foot.y, 0}, range, reach);
+  }
+
+  const HyxArcs arcs = GetArcs();
+  double nearest = range.low, least = std::numeric_limits<double>::infinity();
+  ForEachSmoothPiece(range, [&](const HyxCurveShape& shape, int arc, const HyxRange& local) {
+    const double t = shape.FindNearest(point, {arcs.ToGlobal({local.low, arc}), arcs.ToGlobal({local.high, arc})}, std::min(reach, least));
+    const double distance = point.DistanceTo(shape.PointAt({t - arcs.StartOf(arc), arc}));
+    if (distance < least) least = distance, nearest = t;
+  });
+  return std::clamp(nearest, range.low, range.high);
+}
+
+bool HyxCurveOnSurface::IsUnbounded() const { return _uv.IsUnbounded() && _surface.IsATypeOf(HyxPlaneType); }
+
+void HyxCurveOnSurface::ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const {
+  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { ForEachStretch(arc, local, action); });
+}
+
+HyxSurParam HyxCurveOnSurface::PositionOf(const HyxMathPoint& uv) const {
+  const auto [u, v] = DirectionsOf(_surface, _shape);
+  return _surface.CreateParam(u.AsTheSurfaceTakes(uv.x), v.AsTheSurfaceTakes(uv.y));
+}
+
+void HyxCurveOnSurface::ForEachStretch(int arc, const HyxRange& local, const PieceAction& action) const {
+  const auto [u, v] = DirectionsOf(_surface, _shape);
+  std::vector<double> crossings;
+  u.FindBorders(_uv, arc, local, crossings);
+  v.FindBorders(_uv, arc, local, crossings);
+  std::ranges::sort(crossings);
+
+  double from = local.low;
+  const auto goTo = [&](double to) {
+    const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(0.4), arc});   // in the middle a symmetric one may touch a border
+    action(OnPatch(_uv, _shape, {u.PatchAt(inside.x), v.PatchAt(inside.y)}), arc, {from, to});
+    from = to;
+  };
+  const double shortest = HyxTolerance::UnitEpsilon() * (local.high - local.low);
+  for (const double crossing : crossings)
+    if (crossing - from > shortest && local.high - crossing > shortest) goTo(crossing);
+  goTo(local.high);
+}
+
+bool HyxCurveOnSurface::EndsAt(const HyxParamData& position) const {
+  const HyxArcs arcs = GetArcs();
+  const double t = arcs.ToGlobal(position);
+  const auto isAt = [t](double end) { return std::abs(t - end) <= RoundingNear({}, end); };
+  if (isAt(_end) || isAt(arcs.range.high)) return true;
+  return arcs.knots && t < arcs.range.high && arcs.Has(position.index + 1) && isAt(arcs.StartOf(position.index + 1));
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "HyxCurveShape.h"
+#include "HyxSurfaceShape.h"
+
+class HyxSurface;
+class HyxSurParam;
+
+// The shape in space of a curve in the (u, v) plane of a surface. It refers to both, and is made anew for each question.
+//
+// Its arcs are those of the curve, so it may have corners inside an arc, where it passes from one patch to the next. There its derivatives are
+// those on the patch that it enters; at the end of an arc and at `end`, on the patch that it leaves. Past the seam of a closed surface it goes round.
+class HyxCurveOnSurface final : public HyxCurveShape {
+public:
+  HyxCurveOnSurface(const HyxCurveShape& uv, const HyxSurface& surface, const HyxSurfaceShape& itsShape, double end) : _uv(uv), _surface(surface), _shape(itsShape), _end(end) {}
+
+  HyxArcs GetArcs() const override { return _uv.GetArcs(); }
+  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+  double GetParamScale() const override { return _uv.GetParamScale(); }
+  bool IsUnbounded() const override;
+  void ForEachSmoothPiece(const HyxRange&, const PieceAction&) const override;
+
+  // Where the surface has that point. Its parameters are u and v, except past the seam of a surface that is closed without being periodic.
+  HyxSurParam PositionOf(const HyxMathPoint& uv) const;
+
+private:
+  void ForEachStretch(int arc, const HyxRange& local, const PieceAction&) const;   // each lies on one patch
+  bool EndsAt(const HyxParamData&) const;
+
+  const HyxCurveShape& _uv;
+  const HyxSurface& _surface;
+  const HyxSurfaceShape& _shape;
+  double _end;
+};
