@@ -40,7 +40,7 @@ void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& co
 
   HyxCurveJet jet;
   GetShapeUV().EvalJet(position.GetParamData(), order, jet);
-  if (point && command.IsSetToEvalPoint()) *point = PositionOf(HyxMathPoint(jet[0]));
+  if (point && command.IsSetToEvalPoint()) *point = OnSurface().PositionOf(HyxMathPoint(jet[0]));
   for (; order > 0; --order)
     if (isWanted(order)) *derivatives[order] = {jet[order].x, jet[order].y};
 }
@@ -89,6 +89,11 @@ HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvP
   return image;
 }
 
+void HyxPCurveQel::IsModified() {
+  if (_links[0].support) FollowSurface(*GetSurface());
+  HyxCurveQel::IsModified();
+}
+
 void HyxPCurveQel::CheckSurface(HyxSurface* surface) const {
   HyxQelValidObjectKbQel(GetImplQel(&HyxCheckPointer("Surface", surface)), HyxSurfaceType);
   if (!_links[0].support) return;   // nothing is defined on a new one
@@ -97,6 +102,12 @@ void HyxPCurveQel::CheckSurface(HyxSurface* surface) const {
   surface->GetLinks(supports, HyxQelAllLinks);
   if (std::ranges::any_of(supports, [this](const HyxIQelObject* support) { return support->IsQelKb() == this; }))
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSupport, surface->IsQelKb()->IsA());
+}
+
+HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
+  const HyxMathPoint point(uv.x, uv.y, 0);
+  CheckPoint(point, 1);
+  return point;
 }
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {

@@ -30,16 +30,18 @@ class HyxPCurveQel : public HyxCurveQel {
   // Over its limits, and as far beyond them as the given positions lie.
   HyxCurve* Create3DCurve(HyxGeoFactory*, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
 
+  void IsModified() override;
+
 protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
   HyxPCurveQel(HyxQelContainer*, HyxSurface*);                                    // CheckSurface; it doesn't hold it yet
 
   void CheckSurface(HyxSurface*) const;   // raises for one that is null, removed, of another factory, or defined on this curve
-  void CheckPointUV(const HyxMathPoint2D& uv) const { CheckPoint({uv.x, uv.y, 0}, 1); }
+  HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;   // as CheckPoint; answers (u, v, 0)
   void HoldSurface(HyxSurface*);   // one that has been checked; nobody is told
   std::span<Link> Links() override { return {_links, 1}; }
 
-  HyxSurParam PositionOf(const HyxMathPoint& uv) const { return OnSurface().PositionOf(uv); }
+  virtual void FollowSurface(const HyxSurface&) {}   // its surface may have changed: for a kind whose maximal limits depend on that
 
   // For maximal limits: the part of the (u, v) plane over which a curve that covers the box may be extended. That is the surface as far as it
   // goes, and the box. Where the box reaches past a seam, the turn around the surface begins with the box.

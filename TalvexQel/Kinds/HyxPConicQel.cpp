@@ -1,0 +1,151 @@
+#include "HyxPConicQel.h"
+#include "HyxAdapter.h"
+#include "HyxCrossings.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
+#include "HyxSurLimits.h"
+
+namespace {
+
+// Its second direction lies a quarter turn on, from u towards v.
+HyxMathPlane FrameAt(const HyxMathPoint& origin, const HyxMathVector2D& first) {
+  HyxCheckLarger("Length of the first direction", first.Norm(), 0);
+  return {origin, {first.x, first.y, 0}, {-first.y, first.x, 0}};
+}
+
+void DumpFrame(HyxQelOutput& output, const HyxMathPlane& frame) {
+  HyxDumpValue(output, "Origin", frame.Origin);
+  HyxDumpValue<HyxMathVector>(output, "First direction", frame.U);
+}
+
+}
+
+void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle, double endAngle) {
+  const HyxMathPoint origin = CheckPointUV(centre.GetParams());
+  HyxCheckFinite("Axis angle", axisAngle);
+  CheckAngles(startAngle, endAngle, 1);
+  _ellipse = {FrameAt(origin, {std::cos(axisAngle), std::sin(axisAngle)}), major, minor, startAngle};
+  InitLimits(_ellipse.RangeOfAngles(startAngle, endAngle));
+}
+
+void HyxPRoundQel::DumpValues(HyxQelOutput& output) const {
+  DumpFrame(output, _ellipse.frame);
+  HyxDumpValue(output, "Major radius", _ellipse.major);
+  HyxDumpValue(output, "Minor radius", _ellipse.minor);
+  HyxDumpValue(output, "Start of the turn", _ellipse.range.low);
+}
+
+HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container) : HyxPRoundQel(container) { EmbedInterface<HyxPCircleAdapter<HyxPCircle, HyxPCircleQel>>(this); }
+
+HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, double radius, const HyxSurParam& centre, double startAngle, double endAngle)
+    : HyxPRoundQel(container, surface) {
+  HyxCheckAtLeast("Radius", radius, GetResolution());
+  Define(centre, 0, radius, radius, startAngle, endAngle);
+  EmbedInterface<HyxPCircleAdapter<HyxPCircle, HyxPCircleQel>>(this);
+  HoldSurface(surface);
+}
+
+HyxCurve* HyxPCircleQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane, const HyxRange& range) const {
+  const HyxMathPoint& centre = _ellipse.frame.Origin;
+  const HyxRange angles = _ellipse.AnglesOf(range);
+  return creator.CreateCircleBasic(GetRadius(), {plane.EvalPoint(centre.x, centre.y), plane.U, plane.V}, angles.low, angles.high);
+}
+
+HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container) : HyxPRoundQel(container) { EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this); }
+
+HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, double major, double minor, double axisAngle, const HyxSurParam& centre,
+                               double startAngle, double endAngle)
+    : HyxPRoundQel(container, surface), _axisAngle(axisAngle) {
+  HyxCheckAtLeast("Major radius", major, GetResolution());
+  HyxCheckWithin("Minor radius", minor, GetResolution(), major);
+  Define(centre, axisAngle, major, minor, startAngle, endAngle);
+  EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this);
+  HoldSurface(surface);
+}
+
+void HyxPEllipseQel::DumpValues(HyxQelOutput& output) const {
+  HyxPRoundQel::DumpValues(output);
+  HyxDumpValue(output, "Axis angle", _axisAngle);
+}
+
+void HyxPOpenConicQel::Limit(const double* naturalLimits, const HyxSurface& surface) {
+  _whole = GetConic().range;
+  if (naturalLimits) {
+    const double start = naturalLimits[0], end = naturalLimits[1], scale = GetConic().GetParamScale();
+    HyxCheckWithin("Start", start, _whole.low / scale, _whole.high / scale);
+    HyxCheckWithin("End", end, _whole.low / scale, _whole.high / scale);
+    HyxCheckOrdered("Start", start, "End", end);
+    InitLimits({scale * start, scale * end});
+  } else InitLimits(StretchOn(surface));
+  FollowSurface(surface);
+}
+
+void HyxPOpenConicQel::FollowSurface(const HyxSurface& surface) {
+  const HyxRange limits = GetRange();
+  HyxRange maximal = limits;
+  for (const HyxRange& stretch : StretchesInside(RoomAround(GetConic().BoxOf(limits), surface)))
+    if (stretch.Meets(limits)) maximal = maximal.Union(stretch);
+  GetConic().range = maximal;
+}
+
+HyxRange HyxPOpenConicQel::StretchOn(const HyxSurface& surface) const {
+  HyxUV<HyxRange> limits;
+  surface.GetLimits().GetExtremities(limits.u.low, limits.v.low, limits.u.high, limits.v.high);
+  std::vector<HyxRange> stretches = StretchesInside(limits);
+  std::erase_if(stretches, [&](const HyxRange& stretch) { return stretch.high - stretch.low < GetResolution(); });
+  if (stretches.empty()) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectIsEmpty, "Conic", "points within the limits of the surface");
+  return std::ranges::max(stretches, {}, [](const HyxRange& stretch) { return std::pair(stretch.Contains(0.0), stretch.high - stretch.low); });
+}
+
+std::vector<HyxRange> HyxPOpenConicQel::StretchesInside(const HyxUV<HyxRange>& box) const {
+  const HyxCurveShape& conic = GetShapeUV();
+  std::vector<double> cuts{_whole.low, _whole.high};
+  HyxFindCrossings(conic, 1, _whole, 0, [&](const HyxRange&) { return std::vector{box.u.low, box.u.high}; }, cuts);
+  HyxFindCrossings(conic, 1, _whole, 1, [&](const HyxRange&) { return std::vector{box.v.low, box.v.high}; }, cuts);
+  std::ranges::sort(cuts);
+
+  // Where it only touches a side, rounding may put a short piece outside.
+  const double rounding = GetToleranceObject().ParametricEpsilon();
+  std::vector<HyxRange> stretches;
+  for (size_t i = 1; i < cuts.size(); ++i) {
+    const HyxMathPoint middle = conic.PointAt((cuts[i - 1] + cuts[i]) / 2);
+    if (!box.u.Widened(rounding).Contains(middle.x) || !box.v.Widened(rounding).Contains(middle.y)) continue;
+    if (!stretches.empty() && stretches.back().high == cuts[i - 1]) stretches.back().high = cuts[i];
+    else stretches.push_back({cuts[i - 1], cuts[i]});
+  }
+  return stretches;
+}
+
+HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container) : HyxPOpenConicQel(container) { EmbedInterface<HyxPCurveAdapter<HyxPParabola, HyxPParabolaQel>>(this); }
+
+HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathAxis2D& axis, double focal, const double* limits)
+    : HyxPOpenConicQel(container, surface) {
+  HyxCheckAtLeast("Focal distance", focal, GetResolution());
+  _parabola = {FrameAt(CheckPointUV(axis.Origin), axis.First), focal, GetInfinite()};
+  Limit(limits, *surface);
+  EmbedInterface<HyxPCurveAdapter<HyxPParabola, HyxPParabolaQel>>(this);
+  HoldSurface(surface);
+}
+
+void HyxPParabolaQel::DumpValues(HyxQelOutput& output) const {
+  DumpFrame(output, _parabola.frame);
+  HyxDumpValue(output, "Focal distance", _parabola.focal);
+}
+
+HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container) : HyxPOpenConicQel(container) { EmbedInterface<HyxPCurveAdapter<HyxPHyperbola, HyxPHyperbolaQel>>(this); }
+
+HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathAxis2D& axis, double major, double minor, const double* limits)
+    : HyxPOpenConicQel(container, surface) {
+  HyxCheckAtLeast("Major radius", major, GetResolution());
+  HyxCheckAtLeast("Minor radius", minor, GetResolution());
+  _hyperbola = {FrameAt(CheckPointUV(axis.Origin), axis.First), major, minor, GetInfinite()};
+  Limit(limits, *surface);
+  EmbedInterface<HyxPCurveAdapter<HyxPHyperbola, HyxPHyperbolaQel>>(this);
+  HoldSurface(surface);
+}
+
+void HyxPHyperbolaQel::DumpValues(HyxQelOutput& output) const {
+  DumpFrame(output, _hyperbola.frame);
+  HyxDumpValue(output, "Major radius", _hyperbola.major);
+  HyxDumpValue(output, "Minor radius", _hyperbola.minor);
+}

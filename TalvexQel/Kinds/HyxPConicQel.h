@@ -1,0 +1,101 @@
+// The conics in the (u, v) plane of a surface. Their parameters are those of the conics in space.
+#pragma once
+#include "HyxConicShapes.h"
+#include "HyxPCurveQel.h"
+
+// What the circle and the ellipse share. Their maximal limits are a full turn from the start angle.
+class HyxPRoundQel : public HyxPCurveQel {
+  HyxDeclareClass(HyxPRoundQel, HyxPCurveQel)
+
+  const HyxCurveShape& GetShapeUV() const final { return _ellipse; }
+  void GetCenter(HyxSurParam& centre) const { centre = GetSurface()->CreateParam(_ellipse.frame.Origin.x, _ellipse.frame.Origin.y); }
+  double GetStartAngle() const { return _ellipse.AnglesOf(GetRange()).low; }
+  double GetEndAngle() const { return _ellipse.AnglesOf(GetRange()).high; }
+
+protected:
+  using HyxPCurveQel::HyxPCurveQel;
+
+  void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle, double endAngle);   // checks all but the radii
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxEllipseShape _ellipse;
+};
+
+class HyxPCircleQel final : public HyxPRoundQel {
+  HyxDeclareKind(HyxPCircleQel, HyxPRoundQel, HyxPCircleType, 151)
+
+  explicit HyxPCircleQel(HyxQelContainer*);
+  HyxPCircleQel(HyxQelContainer*, HyxSurface*, double radius, const HyxSurParam& centre, double startAngle, double endAngle);
+
+  double GetRadius() const { return _ellipse.major; }
+
+private:
+  HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const override;
+};
+
+class HyxPEllipseQel final : public HyxPRoundQel {
+  HyxDeclareKind(HyxPEllipseQel, HyxPRoundQel, HyxPEllipseType, 152)
+
+  explicit HyxPEllipseQel(HyxQelContainer*);
+  HyxPEllipseQel(HyxQelContainer*, HyxSurface*, double major, double minor, double axisAngle, const HyxSurParam& centre, double startAngle, double endAngle);
+
+  double GetMajorRadius() const { return _ellipse.major; }
+  double GetMinorRadius() const { return _ellipse.minor; }
+  double GetAxisAngle() const { return _axisAngle; }   // from u to its major axis
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  double _axisAngle = 0;
+};
+
+// What the parabola and the hyperbola share. They may be extended as far as their surface goes (RoomAround).
+//
+// Their limits are given as a pair of natural parameters. Without one they are the stretch inside the limits of the surface that holds the
+// apex, or else the longest one; a conic that passes the surface by is refused.
+class HyxPOpenConicQel : public HyxPCurveQel {
+  HyxDeclareClass(HyxPOpenConicQel, HyxPCurveQel)
+
+protected:
+  using HyxPCurveQel::HyxPCurveQel;
+
+  virtual HyxConicShape& GetConic() = 0;
+  void Limit(const double* naturalLimits, const HyxSurface&);   // once the conic is there, over its whole range
+
+private:
+  void FollowSurface(const HyxSurface&) override;
+  HyxRange StretchOn(const HyxSurface&) const;
+  std::vector<HyxRange> StretchesInside(const HyxUV<HyxRange>&) const;
+
+  HyxRange _whole;   // as far as the model goes
+};
+
+class HyxPParabolaQel final : public HyxPOpenConicQel {
+  HyxDeclareKind(HyxPParabolaQel, HyxPOpenConicQel, HyxPParabolaType, 153)
+
+  explicit HyxPParabolaQel(HyxQelContainer*);
+  HyxPParabolaQel(HyxQelContainer*, HyxSurface*, const HyxMathAxis2D&, double focal, const double* limits);
+
+  const HyxCurveShape& GetShapeUV() const override { return _parabola; }
+
+private:
+  HyxConicShape& GetConic() override { return _parabola; }
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxParabolaShape _parabola;
+};
+
+class HyxPHyperbolaQel final : public HyxPOpenConicQel {
+  HyxDeclareKind(HyxPHyperbolaQel, HyxPOpenConicQel, HyxPHyperbolaType, 154)
+
+  explicit HyxPHyperbolaQel(HyxQelContainer*);
+  HyxPHyperbolaQel(HyxQelContainer*, HyxSurface*, const HyxMathAxis2D&, double major, double minor, const double* limits);
+
+  const HyxCurveShape& GetShapeUV() const override { return _hyperbola; }
+
+private:
+  HyxConicShape& GetConic() override { return _hyperbola; }
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxHyperbolaShape _hyperbola;
+};

@@ -1,0 +1,49 @@
+#include "HyxPCurveEquationQel.h"
+#include "HyxAdapter.h"
+#include "HyxInputChecks.h"
+#include "HyxMathPolynomX.h"
+
+HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container) : HyxPCurveQel(container) {
+  for (auto& function : _shape.functions) function.reset(new HyxMathLinearX(1, 0));
+  EmbedInterface<HyxPCurveAdapter<HyxPCurveEquation, HyxPCurveEquationQel>>(this);
+}
+
+HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathFunctionX* u, const HyxMathFunctionX* v,
+                                           const HyxRange& limits, const HyxRange& maximal)
+    : HyxPCurveQel(container, surface) {
+  HyxCheckOrdered("Maximal start", HyxCheckFinite("Maximal start", maximal.low), "Maximal end", HyxCheckFinite("Maximal end", maximal.high));
+  const HyxRange range = Clamped(limits, maximal, "Limits");
+  HyxCheckOrdered("Start", range.low, "End", range.high);
+  _shape.range = maximal;
+  _shape.functions[0].reset(HyxCheckPointer("Function of u", u).DeepDuplicate());
+  _shape.functions[1].reset(HyxCheckPointer("Function of v", v).DeepDuplicate());
+  for (const double t : {range.low, range.At(0.5), range.high}) CheckPoint(_shape.PointAt(t), 1);
+  InitLimits(range);
+  EmbedInterface<HyxPCurveAdapter<HyxPCurveEquation, HyxPCurveEquationQel>>(this);
+  HoldSurface(surface);
+}
+
+void HyxPCurveEquationQel::GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
+  _shape.GetArcs().Check(arc);
+  GetGlobalEquation(u, v);
+}
+
+size_t HyxPCurveEquationQel::GetDynamicMemoryBytes() const {
+  return HyxPCurveQel::GetDynamicMemoryBytes() + _shape.functions[0]->GetEstimatedMemoryBytes() + _shape.functions[1]->GetEstimatedMemoryBytes();
+}
+
+void HyxPCurveEquationQel::Shape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  if (position.index != 1) GetArcs().Check(position.index);
+  double u[4], v[4];
+  functions[0]->EvalJet(position.local, order, u);
+  functions[1]->EvalJet(position.local, order, v);
+  for (int i = 0; i <= order; ++i) jet[i] = {u[i], v[i], 0};
+}
+
+// A function may be of any class. What stands for the two are their values at even steps.
+void HyxPCurveEquationQel::DumpValues(HyxQelOutput& output) const {
+  constexpr int steps = 8;
+  HyxDumpValue(output, "Maximal start", _shape.range.low);
+  HyxDumpValue(output, "Maximal end", _shape.range.high);
+  for (int i = 0; i <= steps; ++i) HyxDumpValue(output, "Point", _shape.PointAt(_shape.range.At(double(i) / steps)));
+}

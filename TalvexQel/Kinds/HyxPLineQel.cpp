@@ -1,0 +1,46 @@
+#include "HyxPLineQel.h"
+#include "HyxAdapter.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
+
+HyxPLineQel::HyxPLineQel(HyxQelContainer* container) : HyxPCurveQel(container) { EmbedInterface<HyxPLineAdapter<HyxPLine, HyxPLineQel>>(this); }
+
+HyxPLineQel::HyxPLineQel(HyxQelContainer* container, HyxSurface* surface, const HyxSurParam& start, const HyxSurParam& end) : HyxPCurveQel(container, surface) {
+  _line.origin = CheckPointUV(start.GetParams());
+  _end = CheckPointUV(end.GetParams());
+  const double length = HyxCheckLarger("Line length", _line.origin.DistanceTo(_end), 0);
+  _line.direction = _end - _line.origin;
+  _line.range = {0, length};
+  InitLimits();
+  FollowSurface(*surface);
+  EmbedInterface<HyxPLineAdapter<HyxPLine, HyxPLineQel>>(this);
+  HoldSurface(surface);
+}
+
+HyxIsoParameter HyxPLineQel::GetIsoParameter() const {
+  const auto isFixed = [&](int i) { return std::abs(_line.direction[i]) <= HyxTolerance::UnitEpsilon(); };
+  return isFixed(0) ? HyxIsoU : isFixed(1) ? HyxIsoV : HyxIsoNone;
+}
+
+void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
+  const HyxRange needed = GetRange().Union({0, _line.origin.DistanceTo(_end)});
+  HyxMathBox box;
+  box.AddInside(_line.origin), box.AddInside(_end);
+  const auto [u, v] = RoomAround(box, surface);
+
+  const auto within = [&](const HyxRange& room, int i) {
+    return HyxRange{(room.low - _line.origin[i]) / _line.direction[i], (room.high - _line.origin[i]) / _line.direction[i]}.Ordered();
+  };
+  const HyxIsoParameter iso = GetIsoParameter();
+  _line.range = needed.Union(iso == HyxIsoU ? within(v, 1) : iso == HyxIsoV ? within(u, 0) : within(u, 0).Intersection(within(v, 1)));
+}
+
+HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane, const HyxRange& range) const {
+  const HyxMathPoint low = _line.PointAt(range.low), high = _line.PointAt(range.high);
+  return creator.CreateLineBasic(plane.EvalPoint(low.x, low.y), plane.EvalPoint(high.x, high.y));
+}
+
+void HyxPLineQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpValue(output, "From", _line.origin);
+  HyxDumpValue(output, "To", _end);
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "HyxLineShape.h"
+#include "HyxPCurveQel.h"
+
+// Straight in (u, v); its parameter is the distance there from its start. It may be extended as far as its surface goes (RoomAround).
+// Its start and its end are those that define it, whatever its limits.
+class HyxPLineQel final : public HyxPCurveQel {
+  HyxDeclareKind(HyxPLineQel, HyxPCurveQel, HyxPLineType, 150)
+
+  explicit HyxPLineQel(HyxQelContainer*);
+  HyxPLineQel(HyxQelContainer*, HyxSurface*, const HyxSurParam& start, const HyxSurParam& end);
+
+  const HyxCurveShape& GetShapeUV() const override { return _line; }
+  void GetStart(HyxSurParam& start) const { start = GetSurface()->CreateParam(_line.origin.x, _line.origin.y); }
+  void GetEnd(HyxSurParam& end) const { end = GetSurface()->CreateParam(_end.x, _end.y); }
+  HyxIsoParameter GetIsoParameter() const;
+
+private:
+  void FollowSurface(const HyxSurface&) override;
+  HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const override;
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxLineShape _line;
+  HyxMathPoint _end;
+};

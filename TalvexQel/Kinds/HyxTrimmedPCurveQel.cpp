@@ -1,0 +1,36 @@
+#include "HyxTrimmedPCurveQel.h"
+#include "HyxAdapter.h"
+#include "HyxCrvEvalCommand.h"
+#include "HyxInputChecks.h"
+#include "HyxQelValidObject.h"
+#include "HyxSurParam.h"
+
+HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container) : HyxPCurveQel(container) {
+  EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
+}
+
+HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface* surface, HyxPCurve* curve, const HyxCrvLimits& limits)
+    : HyxPCurveQel(container, surface) {
+  HyxQelValidObjectKbQel(GetImplQel(&HyxCheckPointer("Curve", curve)), HyxPCurveType);
+  _own = dynamic_cast<const HyxPCurveQel*>(Behind(*curve));
+  if (!_own) _foreign.emplace(*curve);
+
+  const HyxArcs arcs = GetShapeOfPCurve().GetArcs();
+  InitLimits(Clamped(RangeOf(limits, arcs), arcs.range, "Limits"));
+  EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
+  HoldSurface(surface);
+  SetLink(_links[1], curve);
+}
+
+const HyxCurveShape& HyxTrimmedPCurveQel::GetShapeUV() const {
+  GetPCurve();   // raises once it has let go
+  return GetShapeOfPCurve();
+}
+
+void HyxTrimmedPCurveQel::ForeignShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  HyxSurParam point;
+  HyxMathVector2D derivatives[4];
+  _curve.Eval({position, _curve.GetParamReference()}, HyxCrvEvalCommand((2 << order) - 1), &point, derivatives + 1, derivatives + 2, derivatives + 3);
+  point.GetParams(derivatives[0].x, derivatives[0].y);
+  for (int i = 0; i <= order; ++i) jet[i] = {derivatives[i].x, derivatives[i].y, 0};
+}

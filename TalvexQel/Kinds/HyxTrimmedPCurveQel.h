@@ -1,0 +1,36 @@
+#pragma once
+#include "HyxCurveAsShape.h"
+#include "HyxPCurveQel.h"
+
+// The (u, v) of another p-curve, with limits and a surface of its own. Parameter, arcs and maximal limits are those of the other, whose changes
+// it follows.
+class HyxTrimmedPCurveQel final : public HyxPCurveQel {
+  HyxDeclareKind(HyxTrimmedPCurveQel, HyxPCurveQel, HyxTrimmedPCurveType, 157)
+
+  explicit HyxTrimmedPCurveQel(HyxQelContainer*);
+  HyxTrimmedPCurveQel(HyxQelContainer*, HyxSurface*, HyxPCurve*, const HyxCrvLimits&);
+
+  const HyxCurveShape& GetShapeUV() const override;
+  HyxPCurve* GetPCurve() const { return &SupportOf<HyxPCurve>(_links[1]); }
+
+private:
+  // The (u, v) of a p-curve that is not of this library.
+  class ForeignShape final : public HyxCurveShape {
+  public:
+    explicit ForeignShape(const HyxPCurve& curve) : _curve(curve), _inSpace(curve) {}
+
+    HyxArcs GetArcs() const override { return _inSpace.GetArcs(); }
+    void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+
+  private:
+    const HyxPCurve& _curve;
+    HyxCurveAsShape _inSpace;
+  };
+
+  std::span<Link> Links() override { return _links; }
+  void DumpValues(HyxQelOutput&) const override {}
+  const HyxCurveShape& GetShapeOfPCurve() const { return _own ? _own->GetShapeUV() : _foreign.value(); }
+
+  const HyxPCurveQel* _own = nullptr;   // behind the p-curve, or else:
+  std::optional<ForeignShape> _foreign;
+};
