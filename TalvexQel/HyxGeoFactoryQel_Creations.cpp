@@ -12,6 +12,10 @@
 #include "HyxLineQel.h"
 
 // Curves on a surface
+#include "HyxPConicQel.h"
+#include "HyxPCurveEquationQel.h"
+#include "HyxPLineQel.h"
+#include "HyxTrimmedPCurveQel.h"
 
 // Planes
 #include "HyxPlaneQel.h"
@@ -102,13 +106,27 @@ HyxHelix* HyxGeoFactoryQel::CreateHelixBasic(HYX_HELIX_PARAMETERS) {
 
 // Curves on a surface
 
-HyxPLine* HyxGeoFactoryQel::CreatePLineBasic(HyxSurface* support, const HyxSurParam& start, const HyxSurParam& end) { RaiseUnavailableMethod("CreatePLine"); }
-HyxPCircle* HyxGeoFactoryQel::CreatePCircleBasic(double radius, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) { RaiseUnavailableMethod("CreatePCircle"); }
-HyxPEllipse* HyxGeoFactoryQel::CreatePEllipseBasic(const double& major, const double& minor, const double& axisAngle, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) { RaiseUnavailableMethod("CreatePEllipse"); }
-HyxPParabola* HyxGeoFactoryQel::CreatePParabolaBasic(const HyxMathAxis2D& axis, double focal, const double* range, HyxSurface* support) { RaiseUnavailableMethod("CreatePParabola"); }
-HyxPHyperbola* HyxGeoFactoryQel::CreatePHyperbolaBasic(const HyxMathAxis2D& axis, double major, double minor, const double* range, HyxSurface* support) { RaiseUnavailableMethod("CreatePHyperbola"); }
-HyxPCurveEquation* HyxGeoFactoryQel::CreatePCurveEquationBasic(const HyxMathFunctionX* u, const HyxMathFunctionX* v, double low, double high, double maxLow, double maxHigh, HyxSurface* support) { RaiseUnavailableMethod("CreatePCurveEquation"); }
-HyxTrimmedPCurve* HyxGeoFactoryQel::CreateTrimmedPCurveBasic(HyxSurface* support, HyxPCurve* curve, const HyxCrvLimits& limits) { RaiseUnavailableMethod("CreateTrimmedPCurve"); }
+HyxPLine* HyxGeoFactoryQel::CreatePLineBasic(HyxSurface* support, const HyxSurParam& start, const HyxSurParam& end) {
+  return Create<HyxPLine, HyxPLineQel>("CreatePLine", support, start, end);
+}
+HyxPCircle* HyxGeoFactoryQel::CreatePCircleBasic(double radius, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) {
+  return Create<HyxPCircle, HyxPCircleQel>("CreatePCircle", support, radius, centre, startAngle, endAngle);
+}
+HyxPEllipse* HyxGeoFactoryQel::CreatePEllipseBasic(const double& major, const double& minor, const double& axisAngle, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) {
+  return Create<HyxPEllipse, HyxPEllipseQel>("CreatePEllipse", support, major, minor, axisAngle, centre, startAngle, endAngle);
+}
+HyxPParabola* HyxGeoFactoryQel::CreatePParabolaBasic(const HyxMathAxis2D& axis, double focal, const double* range, HyxSurface* support) {
+  return Create<HyxPParabola, HyxPParabolaQel>("CreatePParabola", support, axis, focal, range);
+}
+HyxPHyperbola* HyxGeoFactoryQel::CreatePHyperbolaBasic(const HyxMathAxis2D& axis, double major, double minor, const double* range, HyxSurface* support) {
+  return Create<HyxPHyperbola, HyxPHyperbolaQel>("CreatePHyperbola", support, axis, major, minor, range);
+}
+HyxPCurveEquation* HyxGeoFactoryQel::CreatePCurveEquationBasic(const HyxMathFunctionX* u, const HyxMathFunctionX* v, double low, double high, double maxLow, double maxHigh, HyxSurface* support) {
+  return Create<HyxPCurveEquation, HyxPCurveEquationQel>("CreatePCurveEquation", support, u, v, HyxRange{low, high}, HyxRange{maxLow, maxHigh});
+}
+HyxTrimmedPCurve* HyxGeoFactoryQel::CreateTrimmedPCurveBasic(HyxSurface* support, HyxPCurve* curve, const HyxCrvLimits& limits) {
+  return Create<HyxTrimmedPCurve, HyxTrimmedPCurveQel>("CreateTrimmedPCurve", support, curve, limits);
+}
 
 // Planes
 

@@ -5,9 +5,13 @@
 #include "HyxLineQel.h"
 #include "HyxLinkedPointQel.h"
 #include "HyxOrientableQel.h"
+#include "HyxPConicQel.h"
+#include "HyxPCurveEquationQel.h"
+#include "HyxPLineQel.h"
 #include "HyxPlaneQel.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
+#include "HyxTrimmedPCurveQel.h"
 #include "HyxUserGeometryQel.h"
 
 namespace {
@@ -34,5 +38,6 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxConstantLawQel, HyxLinearLawQel, HyxSTypeLawQel, HyxSplineLawQel, HyxCompositeLawQel>(oldest);
   RegisterKinds<HyxOrientableQel, HyxUserGeometryQel>(oldest);
   RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
+  RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel, HyxTrimmedPCurveQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
 }

@@ -53,9 +53,8 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
   return HyxCurve::HyxOneSolution;
 }
 
-HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits) const {
+HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits, const HyxArcs& arcs) {
   CheckLimits(limits);
-  const HyxArcs arcs = GetShape().GetArcs();
   const auto global = [&](const HyxCrvParam& end) {
     if (!arcs.knots) arcs.Check(end.GetArcNumber());
     return arcs.ToGlobal(end.GetParamData());

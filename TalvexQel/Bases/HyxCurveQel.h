@@ -85,7 +85,8 @@ protected:
     if (!_knotsReference) _knotsReference.emplace(static_cast<const HyxCurve*>(GetEmbeddedInterface()));
     return &*_knotsReference;
   }
-  HyxRange RangeOf(const HyxCrvLimits&) const;   // global and in order; empty limits raise
+  static HyxRange RangeOf(const HyxCrvLimits&, const HyxArcs&);   // global and in order; empty limits raise
+  HyxRange RangeOf(const HyxCrvLimits& limits) const { return RangeOf(limits, GetShape().GetArcs()); }
   HyxCrvLimits LimitsOf(const HyxRange&) const;
 
   virtual Equations MakeEquations(int arc) const;   // of an arc that it has. Here: functions that evaluate its shape

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxCurveOnSurface.h"
 #include "HyxCurveQel.h"
+#include "HyxSurParam.h"
 #include "HyxSurface.h"
 #include "HyxSurfaceAsShape.h"
 
@@ -36,9 +37,9 @@ protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
   HyxPCurveQel(HyxQelContainer*, HyxSurface*);                                    // CheckSurface; it doesn't hold it yet
 
-  void CheckSurface(HyxSurface*) const;   // raises for one that is null, removed, of another factory, or defined on this curve
+  void CheckSurface(HyxSurface*) const;                     // raises for one that is null, removed, of another factory, or defined on this curve
   HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;   // as CheckPoint; answers (u, v, 0)
-  void HoldSurface(HyxSurface*);   // one that has been checked; nobody is told
+  void HoldSurface(HyxSurface*);                            // one that has been checked; nobody is told
   std::span<Link> Links() override { return {_links, 1}; }
 
   virtual void FollowSurface(const HyxSurface&) {}   // its surface may have changed: for a kind whose maximal limits depend on that

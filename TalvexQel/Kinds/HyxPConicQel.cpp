@@ -10,7 +10,7 @@ namespace {
 // Its second direction lies a quarter turn on, from u towards v.
 HyxMathPlane FrameAt(const HyxMathPoint& origin, const HyxMathVector2D& first) {
   HyxCheckLarger("Length of the first direction", first.Norm(), 0);
-  return {origin, {first.x, first.y, 0}, {-first.y, first.x, 0}};
+  return {origin, HyxMathVector(first.x, first.y, 0), HyxMathVector(-first.y, first.x, 0)};
 }
 
 void DumpFrame(HyxQelOutput& output, const HyxMathPlane& frame) {
@@ -100,8 +100,10 @@ HyxRange HyxPOpenConicQel::StretchOn(const HyxSurface& surface) const {
 std::vector<HyxRange> HyxPOpenConicQel::StretchesInside(const HyxUV<HyxRange>& box) const {
   const HyxCurveShape& conic = GetShapeUV();
   std::vector<double> cuts{_whole.low, _whole.high};
-  HyxFindCrossings(conic, 1, _whole, 0, [&](const HyxRange&) { return std::vector{box.u.low, box.u.high}; }, cuts);
-  HyxFindCrossings(conic, 1, _whole, 1, [&](const HyxRange&) { return std::vector{box.v.low, box.v.high}; }, cuts);
+  HyxFindCrossings(
+      conic, 1, _whole, 0, [&](const HyxRange&) { return std::vector{box.u.low, box.u.high}; }, cuts);
+  HyxFindCrossings(
+      conic, 1, _whole, 1, [&](const HyxRange&) { return std::vector{box.v.low, box.v.high}; }, cuts);
   std::ranges::sort(cuts);
 
   // Where it only touches a side, rounding may put a short piece outside.

@@ -4,7 +4,7 @@
 #include "HyxMathPolynomX.h"
 
 HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container) : HyxPCurveQel(container) {
-  for (auto& function : _shape.functions) function.reset(new HyxMathLinearX(1, 0));
+  for (auto& function : _shape.functions) function.reset(new HyxMathLinearX(0, 1));
   EmbedInterface<HyxPCurveAdapter<HyxPCurveEquation, HyxPCurveEquationQel>>(this);
 }
 

@@ -19,7 +19,8 @@ HyxPLineQel::HyxPLineQel(HyxQelContainer* container, HyxSurface* surface, const 
 
 HyxIsoParameter HyxPLineQel::GetIsoParameter() const {
   const auto isFixed = [&](int i) { return std::abs(_line.direction[i]) <= HyxTolerance::UnitEpsilon(); };
-  return isFixed(0) ? HyxIsoU : isFixed(1) ? HyxIsoV : HyxIsoNone;
+  return isFixed(0) ? HyxIsoU : isFixed(1) ? HyxIsoV
+                                           : HyxIsoNone;
 }
 
 void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
@@ -32,7 +33,8 @@ void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
     return HyxRange{(room.low - _line.origin[i]) / _line.direction[i], (room.high - _line.origin[i]) / _line.direction[i]}.Ordered();
   };
   const HyxIsoParameter iso = GetIsoParameter();
-  _line.range = needed.Union(iso == HyxIsoU ? within(v, 1) : iso == HyxIsoV ? within(u, 0) : within(u, 0).Intersection(within(v, 1)));
+  _line.range = needed.Union(iso == HyxIsoU ? within(v, 1) : iso == HyxIsoV ? within(u, 0)
+                                                                            : within(u, 0).Intersection(within(v, 1)));
 }
 
 HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane, const HyxRange& range) const {

@@ -8,10 +8,10 @@ constexpr int degree = 3, mostHalvings = 10;
 // Each part is the cubic that has the points and the tangents of the shape at its two ends.
 class Fitter {
 public:
-  Fitter(const HyxCurveShape& shape, const HyxTolerance& tolerance) : _shape(shape), _arcs(shape.GetArcs()), _tolerance(tolerance) {}
+  Fitter(const HyxArcs& arcs, const HyxTolerance& tolerance) : _arcs(arcs), _tolerance(tolerance) {}
 
-  bool AddPiece(int arc, const HyxRange& local) {
-    _arc = arc;
+  bool AddPiece(const HyxCurveShape& shape, int arc, const HyxRange& local) {
+    _shape = &shape, _arc = arc;
     return local.high - local.low < LeastLength() || AddPart(NodeAt(local.low), NodeAt(local.high), 0);
   }
 
@@ -35,7 +35,7 @@ private:
 
   Node NodeAt(double t) const {
     HyxCurveJet jet;
-    _shape.EvalJet({t, _arc}, 1, jet);
+    _shape->EvalJet({t, _arc}, 1, jet);
     return {t, HyxMathPoint(jet[0]), jet[1]};
   }
 
@@ -46,7 +46,7 @@ private:
     const auto fitsAt = [&](double s) {
       const double r = 1 - s;
       const HyxMathPoint cubic = r * r * r * polygon[0] + 3 * r * r * s * polygon[1] + 3 * r * s * s * polygon[2] + s * s * s * polygon[3];
-      return cubic.DistanceTo(_shape.PointAt({low.t + s * h, _arc})) <= 0.8 * _tolerance.Resolution();
+      return cubic.DistanceTo(_shape->PointAt({low.t + s * h, _arc})) <= 0.8 * _tolerance.Resolution();
     };
     if (fitsAt(0.5) && fitsAt(0.3) && fitsAt(0.7) && fitsAt(0.15) && fitsAt(0.85)) return Append(low, high, polygon);
 
@@ -71,9 +71,9 @@ private:
     _multiplicities.push_back(degree);
   }
 
-  const HyxCurveShape& _shape;
   const HyxArcs _arcs;
   const HyxTolerance& _tolerance;
+  const HyxCurveShape* _shape = nullptr;   // of the piece
   int _arc = 1;
   HyxMathVector _lastTangent;
   std::vector<double> _knots;
@@ -84,8 +84,8 @@ private:
 }
 
 std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRange& range, const HyxTolerance& tolerance) {
-  Fitter fitter(shape, tolerance);
+  Fitter fitter(shape.GetArcs(), tolerance);
   bool fits = true;
-  shape.GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { fits = fits && fitter.AddPiece(arc, local); });
+  shape.ForEachSmoothPiece(range, [&](const HyxCurveShape& piece, int arc, const HyxRange& local) { fits = fits && fitter.AddPiece(piece, arc, local); });
   return fits ? fitter.Finish(range) : std::nullopt;
 }

@@ -39,7 +39,8 @@ public:
   double AsTheSurfaceTakes(double x) const { return _arcs.isFullTurn ? x : x - ShiftOf(x); }
 
   void FindBorders(const HyxCurveShape& uv, int arc, const HyxRange& local, std::vector<double>& crossings) const {
-    if (!IsOneFormula()) HyxFindCrossings(uv, arc, local, _coordinate, [this](const HyxRange& values) { return BordersWithin(values); }, crossings);
+    if (!IsOneFormula()) HyxFindCrossings(
+        uv, arc, local, _coordinate, [this](const HyxRange& values) { return BordersWithin(values); }, crossings);
   }
 
 private:
@@ -121,7 +122,8 @@ void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMath
   const double forwards = order > 0 && EndsAt(position) ? -1 : 1;
   const auto heading = [&](int i) {
     const auto counts = [&](const HyxMathVector& derivative) { return std::abs(derivative[i]) > HyxTolerance::UnitEpsilon() * std::abs(derivative[1 - i]); };
-    return counts(w[1]) ? forwards * w[1][i] : counts(w[2]) ? w[2][i] : 0;
+    return counts(w[1]) ? forwards * w[1][i] : counts(w[2]) ? w[2][i]
+                                                            : 0;
   };
   Compose(_shape, {u.PatchAt(w[0].x, heading(0)), v.PatchAt(w[0].y, heading(1))}, w, order, jet);
 }

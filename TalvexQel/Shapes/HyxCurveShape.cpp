@@ -188,6 +188,10 @@ double HyxCurveShape::FindNearest(const HyxMathPoint& point, const HyxRange& ran
   return search.HasFound() ? std::clamp(arcs.ToGlobal(search.GetNearest()), range.low, range.high) : range.low;
 }
 
+void HyxCurveShape::ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const {
+  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { action(*this, arc, local); });
+}
+
 HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range) const {
   HyxMathBox box;
   GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { AddToBox(arc, local, box); });

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxArcs.h"
 #include "HyxMathBox.h"
+#include <functional>
 
 // The point of a curve, as the vector from the origin, and its first three derivatives.
 using HyxCurveJet = HyxMathVector[4];
@@ -24,6 +25,11 @@ public:
 
   virtual double GetParamScale() const { return 1; }   // a global parameter is the natural one, an angle say, times this
   virtual bool IsUnbounded() const { return false; }   // its formula goes on beyond its range, which ends only because the model does
+
+  // For each piece of the range that has no corner, in order: a shape that is this one there, with the derivatives from inside at both ends of
+  // the piece. Here the pieces are the arcs.
+  using PieceAction = std::function<void(const HyxCurveShape&, int arc, const HyxRange& local)>;
+  virtual void ForEachSmoothPiece(const HyxRange&, const PieceAction&) const;
 
   HyxMathPoint PointAt(const HyxParamData& position) const {
     HyxMathVector point;
