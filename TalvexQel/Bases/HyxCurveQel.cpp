@@ -30,9 +30,8 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point,
 }
 
 HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point, HyxCrvParam& position, const HyxCrvLimits& limits) const {
-  const HyxRange range = RangeOf(limits), maximal = GetShape().GetArcs().range;
-  if (!range.Meets(maximal.Widened(GetResolution()))) return HyxCurve::HyxNoSolution;
-  return FindParam(point, {std::clamp(range.low, maximal.low, maximal.high), std::clamp(range.high, maximal.low, maximal.high)}, position);
+  const std::optional<HyxRange> range = GetShape().GetArcs().PartOf(RangeOf(limits), GetResolution());
+  return range ? FindParam(point, *range, position) : HyxCurve::HyxNoSolution;
 }
 
 HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point, const HyxRange& range, HyxCrvParam& position) const {
@@ -68,11 +67,7 @@ HyxCrvLimits HyxCurveQel::LimitsOf(const HyxRange& range) const {
   return {low, high, ReferenceFor(arcs.knots), HyxVerificationOff};
 }
 
-HyxRange HyxCurveQel::GetRange() const {
-  const HyxRange maximal = GetShape().GetArcs().range;
-  if (maximal.Contains(_limits)) return _limits;
-  return _limits.low < maximal.high && maximal.low < _limits.high ? _limits.Intersection(maximal) : maximal;
-}
+HyxRange HyxCurveQel::GetRange() const { return GetShape().GetArcs().LimitsFrom(_limits); }
 
 void HyxCurveQel::GetLimits(HyxCrvLimits& limits) const { limits = LimitsOf(GetRange()); }
 void HyxCurveQel::GetMaxLimits(HyxCrvLimits& limits) const { limits = LimitsOf(GetShape().GetArcs().range); }

@@ -1,22 +1,9 @@
-// Positions, limits and boxes of a surface. Its values are in HyxSurfaceQel_Eval.cpp, what concerns other geometry in HyxSurfaceQel_Other.cpp.
+// Positions, limits and boxes of a surface.
 #include "HyxSurfaceQel.h"
-#include "HyxGuards.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxTalvexError.h"
 
 namespace {
-
-// What is left of a range within the maximal one; none when it lies farther out than the tolerance.
-std::optional<HyxRange> PartWithin(const HyxRange& range, const HyxRange& maximal, double tolerance) {
-  if (!range.Meets(maximal.Widened(tolerance))) return {};
-  return HyxRange{std::clamp(range.low, maximal.low, maximal.high), std::clamp(range.high, maximal.low, maximal.high)};
-}
-
-HyxRange LimitsWithin(const HyxRange& range, const HyxRange& maximal) {
-  if (maximal.Contains(range)) return range;
-  const HyxRange rest = range.Intersection(maximal);
-  return rest.low < rest.high ? rest : maximal;
-}
 
 // The part of a range that lies on one arc.
 std::optional<HyxRange> PartOn(const HyxArcs& arcs, const HyxRange& range, int arc) {
@@ -25,26 +12,9 @@ std::optional<HyxRange> PartOn(const HyxArcs& arcs, const HyxRange& range, int a
   return HyxRange{arc == low.index ? range.low : arcs.StartOf(arc), arc == high.index ? range.high : arcs.StartOf(arc + 1)};
 }
 
-// A parameter that was found in a range: the end of a full turn is its start, and an end of the range lies on the arc inside.
-HyxParamData PositionFound(const HyxArcs& arcs, const HyxRange& range, double global, double epsilon) {
-  const auto [low, high] = arcs.ToLocal(range);
-  const bool isStartAgain = arcs.isFullTurn && global >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
-  return isStartAgain ? low : std::clamp(arcs.ToLocal(global), low, high);
-}
-
-// Whether both ends of one direction meet, all along the other one. pointAt(along, across) takes local positions.
+// Whether both ends of one direction meet, all along the other one.
 template <class PointAt> bool AreEndsMeeting(const HyxArcs& along, const HyxArcs& across, double resolution, PointAt pointAt) {
-  if (along.isFullTurn) return true;
-  const auto [low, high] = along.ToLocal(along.range);
-  const int steps = across.knots ? 2 * across.knots->GetDegree() : 7;
-  bool meet = true;
-  across.ForEachPiece(across.range, [&](int arc, const HyxRange& local) {
-    for (int i = 0; i <= steps && meet; ++i) {
-      const HyxParamData position{local.At(double(i) / steps), arc};
-      meet = pointAt(low, position).DistanceTo(pointAt(high, position)) <= resolution;
-    }
-  });
-  return meet;
+  return along.isFullTurn || across.HoldsOnSamples(across.range, [&](double t) { return pointAt(along.range.low, t).DistanceTo(pointAt(along.range.high, t)) <= resolution; });
 }
 
 }
@@ -72,7 +42,12 @@ HyxSurParam HyxSurfaceQel::CreateParam(double u, double v) const {
   return {position.u, position.v, GetParamReference()};
 }
 
-HyxSurParam HyxSurfaceQel::CreateParam(double u, int patchU, double v, int patchV) const { return {patchU, u, patchV, v, GetParamReference()}; }
+HyxSurParam HyxSurfaceQel::CreateParam(double u, int patchU, double v, int patchV) const {
+  const HyxUV<HyxArcs> patches = GetPatches();
+  for (const auto& [arcs, patch] : {std::pair(patches.u, patchU), {patches.v, patchV}})
+    if (!(arcs.knots && arcs.isFullTurn)) arcs.Check(patch);   // periodic patches are numbered on
+  return {patchU, u, patchV, v, GetParamReference()};
+}
 
 void HyxSurfaceQel::GetMappingU(HyxMathTransformation1D& mapping) const { mapping = {}; }
 void HyxSurfaceQel::GetMappingV(HyxMathTransformation1D& mapping) const { mapping = {}; }
@@ -99,7 +74,11 @@ unsigned char HyxSurfaceQel::Compare(const HyxSurParam& a, const HyxSurParam& b)
 
 void HyxSurfaceQel::GetLimits(HyxSurLimits& limits) const { limits = LimitsOf(GetRanges()); }
 void HyxSurfaceQel::GetMaxLimits(HyxSurLimits& limits) const { limits = LimitsOf(GetMaxRanges()); }
-void HyxSurfaceQel::GetInternalLimits(int i, int j, HyxSurLimits& limits) const { limits = LimitsOnPatch(GetRanges(), i, j); }
+void HyxSurfaceQel::GetInternalLimits(int i, int j, HyxSurLimits& limits) const {
+  CheckPatch(i, j);
+  limits = LimitsOnPatch(GetRanges(), i, j);
+}
+
 void HyxSurfaceQel::GetInternalMaxLimits(int i, int j, HyxSurLimits& limits) const { limits = LimitsOnPatch(GetMaxRanges(), i, j); }
 void HyxSurfaceQel::GetStartLimit(HyxSurParam& position) const { LimitsOf(GetRanges()).GetLow(position); }
 void HyxSurfaceQel::GetEndLimit(HyxSurParam& position) const { LimitsOf(GetRanges()).GetHigh(position); }
@@ -112,35 +91,40 @@ void HyxSurfaceQel::SetLimits(const HyxSurLimits& limits) {
 }
 
 HyxUV<HyxRange> HyxSurfaceQel::GetRanges() const {
-  const HyxUV<HyxRange> maximal = GetMaxRanges();
-  return {LimitsWithin(_ranges.u, maximal.u), LimitsWithin(_ranges.v, maximal.v)};
+  const auto [u, v] = GetPatches();
+  return {u.LimitsFrom(_ranges.u), v.LimitsFrom(_ranges.v)};
 }
 
 unsigned char HyxSurfaceQel::IsClosedU() const {
   const HyxUV<HyxArcs> patches = GetPatches();
-  return AreEndsMeeting(patches.u, patches.v, GetResolution(), [this](const HyxParamData& u, const HyxParamData& v) { return PointAt(u, v); });
+  return AreEndsMeeting(patches.u, patches.v, GetResolution(), [this](double u, double v) { return PointAt({u, v}); });
 }
 
 unsigned char HyxSurfaceQel::IsClosedV() const {
   const HyxUV<HyxArcs> patches = GetPatches();
-  return AreEndsMeeting(patches.v, patches.u, GetResolution(), [this](const HyxParamData& v, const HyxParamData& u) { return PointAt(u, v); });
+  return AreEndsMeeting(patches.v, patches.u, GetResolution(), [this](double v, double u) { return PointAt({u, v}); });
 }
 
 void HyxSurfaceQel::GetBoundingBox(HyxMathBox& box) const { box = BoxOf(GetRanges()); }
 void HyxSurfaceQel::GetBox(const HyxSurLimits& limits, HyxMathBox& box) const { box = limits.IsEmpty() ? HyxMathBox() : BoxOf(RangesOf(limits)); }
-void HyxSurfaceQel::GetInternalBoundingBox(int i, int j, HyxMathBox& box) const { GetBox(LimitsOnPatch(GetRanges(), i, j), box); }
-void HyxSurfaceQel::GetInternalMaxBoundingBox(int i, int j, HyxMathBox& box) const { GetBox(LimitsOnPatch(GetMaxRanges(), i, j), box); }
+void HyxSurfaceQel::GetInternalBoundingBox(int i, int j, HyxMathBox& box) const {
+  CheckPatch(i, j);
+  GetBox(LimitsOnPatch(GetRanges(), i, j), box);
+}
+
+void HyxSurfaceQel::GetInternalMaxBoundingBox(int i, int j, HyxMathBox& box) const {
+  CheckPatch(i, j);
+  GetBox(LimitsOnPatch(GetMaxRanges(), i, j), box);
+}
 
 int HyxSurfaceQel::GetAdvancedBox(const HyxSurLimits& limits, HyxMathAdvancedBox& advanced) const {
   HyxMathBox box;
   GetBox(limits, box);
-  if (advanced.GetType() == HyxMathAdvancedBoxAABB) static_cast<HyxMathAABB&>(advanced) = box;
-  else if (advanced.GetType() == HyxMathAdvancedBoxOBB) static_cast<HyxMathOBB&>(advanced) = box;
-  else return -1;
-  return 0;
+  return FillAdvancedBox(box, advanced);
 }
 
 int HyxSurfaceQel::GetInternalMaxAdvancedBoundingBox(int i, int j, HyxMathAdvancedBox& advanced) const {
+  CheckPatch(i, j);
   return GetAdvancedBox(LimitsOnPatch(GetMaxRanges(), i, j), advanced);
 }
 
@@ -157,10 +141,7 @@ void HyxSurfaceQel::SetOrientation(short orientation) {
   IsModified();
 }
 
-void HyxSurfaceQel::Dump(HyxQelOutput& output) {
-  HyxParametricQel::Dump(output);
-  const int precision = output.precision(std::numeric_limits<double>::max_digits10);
-  const HyxAtScopeEnd restore([&] { output.precision(precision); });
+void HyxSurfaceQel::DumpLimits(HyxQelOutput& output) const {
   const auto [u, v] = GetRanges();
   output << " Limits = " << u.low << " " << u.high << " & " << v.low << " " << v.high << "\n";
   HyxDumpValue(output, "Orientation", _orientation);
@@ -181,6 +162,11 @@ void HyxSurfaceQel::CheckFamily(HyxIsoParameter iso) {
   if (iso != HyxIsoU && iso != HyxIsoV) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Iso-parameter", int(HyxIsoU), int(HyxIsoV));
 }
 
+void HyxSurfaceQel::CheckPatch(int i, int j) const {
+  const auto [u, v] = GetPatches();
+  u.Check(i), v.Check(j);
+}
+
 HyxUV<double> HyxSurfaceQel::GlobalOf(const HyxSurParam& position) const {
   const auto [u, v] = GetPatches();
   return {u.ToGlobal(position.GetParamDataU()), v.ToGlobal(position.GetParamDataV())};
@@ -195,12 +181,19 @@ HyxSurLimits HyxSurfaceQel::LimitsOnPatch(const HyxUV<HyxRange>& ranges, int i, 
 HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, HyxSurParam& position) const {
   const HyxUV<HyxArcs> patches = GetPatches();
   const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
-  const std::optional<HyxRange> rangeU = PartWithin(ranges.u, patches.u.range, resolution), rangeV = PartWithin(ranges.v, patches.v.range, resolution);
+  const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution), rangeV = patches.v.PartOf(ranges.v, resolution);
   if (!rangeU || !rangeV || !std::isfinite(point.SquareDistanceTo(HyxMathO))) return HyxSurface::HyxNoSolution;
 
-  const HyxUV<double> nearest = FindNearest(point, {*rangeU, *rangeV}, resolution);
-  const HyxParamData u = PositionFound(patches.u, *rangeU, nearest.u, epsilon), v = PositionFound(patches.v, *rangeV, nearest.v, epsilon);
-  if (!(PointAt(u, v).DistanceTo(point) <= resolution)) return HyxSurface::HyxNoSolution;
-  position = {u, v, GetParamReference()};
+  const auto positionAt = [&](double u, double v) { return HyxSurParam(patches.u.ToLocalWithin(u, *rangeU), patches.v.ToLocalWithin(v, *rangeV), GetParamReference()); };
+  const auto distanceAt = [&](double u, double v) { return point.DistanceTo(HyxMathPoint(JetOf(positionAt(u, v), 0)(0, 0))); };
+  auto [u, v] = FindNearest(point, {*rangeU, *rangeV}, resolution);
+  const double distance = distanceAt(u, v);
+  if (!(distance <= resolution)) return HyxSurface::HyxNoSolution;
+
+  // Where the end is the start again, rounding must not choose between them.
+  const auto isEndOfAll = [&](const HyxArcs& arcs, const HyxRange& range, double t) { return t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon; };
+  if (isEndOfAll(patches.u, *rangeU, u) && (patches.u.isFullTurn || distanceAt(rangeU->low, v) <= distance + epsilon)) u = rangeU->low;
+  if (isEndOfAll(patches.v, *rangeV, v) && (patches.v.isFullTurn || distanceAt(u, rangeV->low) <= distance + epsilon)) v = rangeV->low;
+  position = positionAt(u, v);
   return HyxSurface::HyxOneSolution;
 }

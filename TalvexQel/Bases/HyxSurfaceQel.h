@@ -71,7 +71,8 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   virtual HyxIsoParameter IsCircular() const { return HyxIsoNone; }
   unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation2D* map) const;
   unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface* other, HyxMathTransformation2D* map) const;
-  // A line or a circle where the iso-parametric curve is one, else a cubic that is fitted.
+  // As long as the limits, and in the same direction. A line or a circle where the surface runs evenly along one, else a cubic that is fitted, in
+  // the same parameter. Null where it shrinks to a point, as at a pole, or where no cubic follows it.
   virtual HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const;
   virtual HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&, HyxMathTransformation2D*& map) const;   // an offset surface
   virtual const HyxSurface* GetGeometricRep() const;                                                                           // itself
@@ -84,8 +85,6 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   short GetOrientation() const { return _orientation; }   // 1 or -1, kept for its users: the normal doesn't turn with it
   void SetOrientation(short);
 
-  void Dump(HyxQelOutput&) override;   // and its limits
-
 protected:
   using HyxParametricQel::HyxParametricQel;
 
@@ -96,12 +95,14 @@ protected:
   static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);   // in order; empty limits are input error 0x2000F
   HyxSurLimits LimitsOf(const HyxUV<HyxRange>&) const;
   HyxUV<double> GlobalOf(const HyxSurParam&) const;
+  static void CheckFamily(HyxIsoParameter);                   // input error 0x20006 unless it is one of the two
   static HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory*);   // null is an input error
 
   virtual Equations MakeEquations(int i, int j) const;   // of a patch that it has. Here: functions that evaluate its jet
 
 private:
-  static void CheckFamily(HyxIsoParameter);
+  void DumpLimits(HyxQelOutput&) const override;
+  void CheckPatch(int i, int j) const;
   HyxSurLimits LimitsOnPatch(const HyxUV<HyxRange>&, int i, int j) const;   // empty when they don't meet it
   HyxSurface::HyxSolutionDiagnostic Locate(const HyxMathPoint&, const HyxUV<HyxRange>&, HyxSurParam&) const;
   HyxSurfaceJet JetOf(const HyxSurParam&, int order) const;

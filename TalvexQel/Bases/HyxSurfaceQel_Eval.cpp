@@ -1,6 +1,6 @@
 // Values and equations of a surface.
+#include "HyxEquationOwner.h"
 #include "HyxInputChecks.h"
-#include "HyxKept.h"
 #include "HyxMathEstimate.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxSurEvalResult.h"
@@ -14,19 +14,23 @@ public:
   HyxMathDeclareFunction(HyxSurfaceEquation, HyxMathFunctionXY, HyxMathNotStreamed);
 
   HyxSurfaceEquation(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch, int coordinate) : _surface(surface), _patch(patch), _coordinate(coordinate) {}
-  HyxSurfaceEquation(const HyxSurfaceEquation& other) : HyxSurfaceEquation(other._surface, other._patch, other._coordinate) { _use = HyxKeep(_surface.IsQelKb()); }
 
   unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }   // its ranges are estimates
 
   void EvalJet(double u, double v, int order, double* values) const override {
-    const HyxUV<HyxParamData> position = _patch ? HyxUV<HyxParamData>{{u, _patch->u}, {v, _patch->v}} : _surface.PositionAt({u, v});
+    const HyxUV<HyxParamData> position = _patch ? HyxUV<HyxParamData>{{u, _patch->u}, {v, _patch->v}} : _surface->PositionAt({u, v});
     HyxSurfaceJet jet;
-    _surface.EvalJet(position.u, position.v, order, jet);
+    _surface->EvalJet(position.u, position.v, order, jet);
     for (int i = 0; i < HyxMathJetSize(order); ++i) values[i] = jet.values[i][_coordinate];
   }
 
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* ranges) const override {
-    for (int i = 0; i < HyxMathJetSize(order); ++i)
+    const HyxUV<HyxRange> part{{u.GetLow(), u.GetHigh()}, {v.GetLow(), v.GetHigh()}};
+    HyxMathBox box;
+    if (_patch) _surface->AddToBox(*_patch, part, box);
+    else box = _surface->BoxOf(part);
+    ranges[0] = {box.Low[_coordinate], box.High[_coordinate]};
+    for (int i = 1; i < HyxMathJetSize(order); ++i)
       ranges[i] = HyxMathEstimateRange(u, v, [&](double x, double y) {
         double values[HyxMathJetSize(3)];
         EvalJet(x, y, order, values);
@@ -35,10 +39,9 @@ public:
   }
 
 private:
-  const HyxSurfaceQel& _surface;
+  HyxEquationOwner<HyxSurfaceQel> _surface;
   std::optional<HyxUV<int>> _patch;
   int _coordinate;
-  HyxKept<HyxQelObject> _use;   // only in a duplicate, which may outlive the surface; the surface owns the original
 };
 
 template <class Equations> Equations EquationsOfJet(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch) {
@@ -103,11 +106,12 @@ void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalComma
 
 void HyxSurfaceQel::EvalMultiple(const HyxSurLimits& limits, int countU, int countV, const HyxSurEvalCommand& command, HyxSurEvalResult& result) const {
   const HyxUV<HyxRange> ranges = RangesOf(limits);
-  const HyxUV<int> counts{HyxCheckCount("Eval table size", countU, 2), HyxCheckCount("Eval table size", countV, 2)};
+  for (const int count : {countU, countV})
+    if (count != 0) HyxCheckCount("Eval table size", count, 2);
   result.SetCommand(command);
   result.SetNumberOfPoints(countU, countV);
   HyxSurEvalLocal local;
-  ForEachOfGrid(GetPatches(), ranges, counts, [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
+  ForEachOfGrid(GetPatches(), ranges, {countU, countV}, [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
     EvalLocal({u, v, nullptr}, command, local);
     result.SetLocalResult(i, j, local);
   });
@@ -132,8 +136,7 @@ void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfP
 }
 
 void HyxSurfaceQel::GetEquation(int i, int j, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const {
-  const auto [u, v] = GetPatches();
-  u.Check(i), v.Check(j);
+  CheckPatch(i, j);
   HandOut(KeepEquations({.isGlobal = false, .u = i, .v = j}, [&] { return MakeEquations(i, j); }), x, y, z);
 }
 

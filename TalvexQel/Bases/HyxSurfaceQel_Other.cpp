@@ -1,4 +1,4 @@
-// A surface and other geometry: what it is confused with, its iso-parametric curves, its offset.
+// A surface and other geometry: what it is confused with, and its offset.
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxOffsetSurface.h"
@@ -15,10 +15,6 @@ unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const
   const std::optional<HyxMathTransformation2D> found = HyxMatchSurfaces(*this, move, HyxSurfaceAsShape(*other), GetToleranceObject());
   if (found && map) *map = *found;
   return found.has_value();
-}
-
-HyxCurve* HyxSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "ExtractIsoParametricCurve", IsA());
 }
 
 HyxSurface* HyxSurfaceQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits, HyxMathTransformation2D*& map) const {

@@ -19,3 +19,13 @@ HyxParamData HyxArcs::ToLocalWithin(double global, const HyxRange& within) const
   const auto [low, high] = ToLocal(within);
   return std::min(std::max(ToLocal(global), low), high);
 }
+
+std::optional<HyxRange> HyxArcs::PartOf(const HyxRange& other, double tolerance) const {
+  if (!other.Meets(range.Widened(tolerance))) return {};
+  return HyxRange{std::clamp(other.low, range.low, range.high), std::clamp(other.high, range.low, range.high)};
+}
+
+HyxRange HyxArcs::LimitsFrom(const HyxRange& kept) const {
+  if (range.Contains(kept)) return kept;
+  return kept.low < range.high && range.low < kept.high ? kept.Intersection(range) : range;
+}

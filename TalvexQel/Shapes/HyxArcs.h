@@ -1,6 +1,9 @@
 #pragma once
 #include "HyxKnotVector.h"
 #include "HyxParamData.h"
+#include <cmath>
+#include <numbers>
+#include <optional>
 
 using HyxRange = HyxParamRange<double>;   // of parameters, global unless it is said to be local
 
@@ -29,11 +32,25 @@ struct HyxArcs {
   HyxParamRange<HyxParamData> ToLocal(const HyxRange&) const;         // an end on a knot goes to the arc inside
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;   // the nearest position that the range contains, on one of the arcs that it meets
 
+  // What is left of another range within this one. None when it lies farther out than the tolerance.
+  std::optional<HyxRange> PartOf(const HyxRange&, double tolerance) const;
+  HyxRange LimitsFrom(const HyxRange& kept) const;   // limits that were set before the range changed: what is left of them, else the whole range
+
   // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last arcs go on.
   template <class Action> void ForEachPiece(const HyxRange& global, Action action) const {
     const auto [low, high] = ToLocal(global);
     for (int arc = low.index; arc <= high.index; ++arc)
       action(arc, HyxRange{arc == low.index ? low.local : 0, arc == high.index ? high.local : LengthOf(arc)});
+  }
+
+  // Whether holds(global) at the ends of each piece and between them, at steps of the golden ratio, with which no turns keep time.
+  template <class Holds> bool HoldsOnSamples(const HyxRange& global, Holds holds) const {
+    const int count = std::max(12, knots ? 2 * knots->GetDegree() : 0);
+    bool all = holds(global.high);
+    ForEachPiece(global, [&](int arc, const HyxRange& local) {
+      for (int i = 0; all && i < count; ++i) all = holds(std::max(ToGlobal({local.At(std::fmod(i * std::numbers::phi, 1)), arc}), global.low));
+    });
+    return all;
   }
 
 private:

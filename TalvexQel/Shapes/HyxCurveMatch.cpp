@@ -2,16 +2,6 @@
 
 namespace {
 
-// holds(t) at the ends of each arc and between them, at steps of the golden ratio, with which no turns keep time.
-template <class Holds> bool HoldsOnEveryArc(const HyxArcs& arcs, Holds holds) {
-  const int count = std::max(12, arcs.knots ? 2 * arcs.knots->GetDegree() : 0);
-  bool all = holds(arcs.range.high);
-  arcs.ForEachPiece(arcs.range, [&](int arc, const HyxRange& local) {
-    for (int i = 0; all && i < count; ++i) all = holds(arcs.ToGlobal({local.At(std::fmod(i * std::numbers::phi, 1)), arc}));
-  });
-  return all;
-}
-
 HyxMathPoint PointOn(const HyxCurveShape& shape, const HyxArcs& arcs, double t) {
   const HyxRange& range = arcs.range;
   if (arcs.isFullTurn) t -= (range.high - range.low) * std::floor(range.RatioOf(t));
@@ -34,8 +24,8 @@ bool HyxMatchCurves(const HyxCurveShape& shape, const HyxMathTransformation& mov
   const auto accept = [&](const HyxMathTransformation1D& candidate) {
     if (!std::isnormal(candidate.a)) return false;
     const auto meet = [&](double t, double there) { return (move * PointOn(shape, arcs, t)).DistanceTo(PointOn(other, otherArcs, there)) <= resolution; };
-    if (!HoldsOnEveryArc(arcs, [&](double t) { return meet(t, candidate.Apply(t)); })) return false;
-    if (!HoldsOnEveryArc(otherArcs, [&](double there) { return meet((there - candidate.b) / candidate.a, there); })) return false;
+    if (!arcs.HoldsOnSamples(arcs.range, [&](double t) { return meet(t, candidate.Apply(t)); })) return false;
+    if (!otherArcs.HoldsOnSamples(otherArcs.range, [&](double there) { return meet((there - candidate.b) / candidate.a, there); })) return false;
     if (map) *map = candidate;
     return true;
   };

@@ -57,14 +57,9 @@ std::optional<Map> InverseOf(const Map& map) {
   return Map{{inverse.a11, inverse.a21, inverse.a12, inverse.a22, shift.x, shift.y}};
 }
 
-// Enough to fix each arc, and some in the model where the range has no end.
-std::vector<double> SamplesOf(const HyxArcs& arcs, const HyxTolerance& tolerance) {
-  std::vector<double> samples{Ordinary(arcs.range, tolerance.Scale()), Ordinary(arcs.range, 100 * tolerance.Scale()), arcs.range.high};
-  const int count = arcs.knots ? arcs.knots->GetDegree() + 2 : 17;
-  arcs.ForEachPiece(arcs.range, [&](int arc, const HyxRange& local) {
-    for (int i = 0; i < count; ++i) samples.push_back(std::clamp(arcs.ToGlobal({local.At(double(i) / count), arc}), arcs.range.low, arcs.range.high));
-  });
-  return samples;
+// On each arc, and within the model where the range has no end.
+template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& tolerance, Holds holds) {
+  return holds(Ordinary(arcs.range, tolerance.Scale())) && holds(Ordinary(arcs.range, 100 * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holds);
 }
 
 double InFirstTurn(const HyxArcs& arcs, double global) {
@@ -73,17 +68,15 @@ double InFirstTurn(const HyxArcs& arcs, double global) {
 }
 
 bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxTolerance& tolerance) {
-  const std::vector<double> samplesV = SamplesOf(from.patches.v, tolerance);
-  for (const double u : SamplesOf(from.patches.u, tolerance))
-    for (const double v : samplesV) {
-      const HyxMathPoint point = from.PointAt({u, v});
-      const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
-      const HyxUV<double> image{InFirstTurn(to.patches.u, mapped.x), InFirstTurn(to.patches.v, mapped.y)};
-      const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high), std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
-      if ((inside.u != image.u || inside.v != image.v) && point.DistanceTo(HyxMathO) > tolerance.ModelSize() * HyxSQRT3) continue;
-      if (!(to.PointAt(inside).DistanceTo(point) <= tolerance.Resolution())) return false;
-    }
-  return true;
+  const auto meets = [&](double u, double v) {
+    const HyxMathPoint point = from.PointAt({u, v});
+    const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
+    const HyxUV<double> image{InFirstTurn(to.patches.u, mapped.x), InFirstTurn(to.patches.v, mapped.y)};
+    const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high), std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
+    const bool isBeyondBoth = (inside.u != image.u || inside.v != image.v) && point.DistanceTo(HyxMathO) > tolerance.ModelSize() * HyxSQRT3;
+    return isBeyondBoth || to.PointAt(inside).DistanceTo(point) <= tolerance.Resolution();
+  };
+  return HoldsAlong(from.patches.u, tolerance, [&](double u) { return HoldsAlong(from.patches.v, tolerance, [&](double v) { return meets(u, v); }); });
 }
 
 }

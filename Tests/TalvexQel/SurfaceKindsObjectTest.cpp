@@ -1,5 +1,6 @@
 // What every kind of surface must do as an object among others.
 #include "DumpOf.h"
+#include "HyxCrvLimits.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxMathSetOfPoints.h"

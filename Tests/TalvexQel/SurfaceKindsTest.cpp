@@ -176,7 +176,8 @@ TEST_P(SurfaceKindTest, IsCoveredByItsPatches) {
   surface->GetNumberOfComponent(countU, countV);
   EXPECT_EQ(size_t(countU * countV), patches.size());
   const auto [lastU, lastV] = patches.back();
-  EXPECT_TRUE(surface->GetInternalMaxLimits(lastU + 1, lastV).IsEmpty() && surface->GetInternalBoundingBox(lastU, lastV + 1).IsEmpty());
+  EXPECT_TRUE(surface->GetInternalMaxLimits(lastU + 1, lastV).IsEmpty());
+  EXPECT_EQ(Refusal([&] { surface->GetInternalBoundingBox(lastU + 1, lastV); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
   const HyxMathFunctionXY* unused;
   EXPECT_EQ(Refusal([&] { surface->GetEquation(lastU, lastV + 1, unused, unused, unused); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
 }

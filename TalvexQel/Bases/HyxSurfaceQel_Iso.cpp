@@ -1,0 +1,99 @@
+// The iso-parametric curves of a surface. The jet at one place tells which line or circle such a curve would be, and samples tell whether it is.
+#include "HyxCrvLimits.h"
+#include "HyxCubicFit.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxLine.h"
+#include "HyxNurbsCurve.h"
+#include "HyxSurfaceQel.h"
+
+namespace {
+
+class IsoShape final : public HyxCurveShape {
+public:
+  IsoShape(const HyxSurfaceShape& surface, HyxIsoParameter iso, const HyxSurParam& position)
+      : _surface(surface), _runsInU(iso == HyxIsoV), _fixed(_runsInU ? position.GetParamDataV() : position.GetParamDataU()) {}
+
+  HyxArcs GetArcs() const override { return _runsInU ? _surface.GetPatches().u : _surface.GetPatches().v; }
+  void EvalJet(const HyxParamData& running, int order, HyxMathVector* jet) const override {
+    HyxSurfaceJet all;
+    _surface.EvalJet(_runsInU ? running : _fixed, _runsInU ? _fixed : running, order, all);
+    for (int i = 0; i <= order; ++i) jet[i] = _runsInU ? all(i, 0) : all(0, i);
+  }
+
+private:
+  const HyxSurfaceShape& _surface;
+  const bool _runsInU;
+  const HyxParamData _fixed;
+};
+
+// Makes curves of a piece of a shape. Each operation answers null when the piece is not of its kind.
+class Extractor {
+public:
+  Extractor(const HyxCurveShape& shape, const HyxRange& range, HyxGeoFactoryProtected& creator)
+      : _shape(shape), _range(range), _creator(creator), _tolerance(creator.GetToleranceObject()), _at(std::clamp(0.0, range.low, range.high)) {
+    shape.EvalJet(shape.GetArcs().ToLocalWithin(_at, range), 2, _jet);
+  }
+
+  bool IsPoint() const {
+    return Follows([&](double) { return HyxMathPoint(_jet[0]); }, _tolerance.Resolution() / 2);
+  }
+
+  // Its origin is at the parameter 0, where the model has room for that.
+  HyxCurve* CreateLine() const {
+    const auto pointAt = [&](double t) { return HyxMathPoint(_jet[0] + (t - _at) * _jet[1]); };
+    if (!Follows(pointAt, _tolerance.NullVectorLength())) return nullptr;
+
+    const double origin = IsInModel(pointAt(0)) ? 0 : _at, speed = _jet[1].Norm();
+    HyxLine* const line = _creator.CreateLineBasic(pointAt(origin), HyxMathDirection(_jet[1]));
+    const double extent = line->GetEndLimit().GetParam();
+    const auto positionAt = [&](double t) { return line->CreateParam(std::clamp(speed * (t - origin), -extent, extent)); };
+    line->SetLimits({positionAt(_range.low), positionAt(_range.high), HyxVerificationOff});
+    return line;
+  }
+
+  // Its angle is 0 at the parameter 0.
+  HyxCurve* CreateCircle() const {
+    const double speed = _jet[1].Norm(), radius = speed * speed / _jet[2].Norm(), rate = speed / radius;
+    const HyxMathDirection outward = -_jet[2], forward = _jet[1];
+    const HyxMathPoint centre(_jet[0] - radius * outward);
+    const auto radialAt = [&](double angle) { return std::cos(angle - rate * _at) * outward + std::sin(angle - rate * _at) * forward; };
+    const double sweep = rate * (_range.high - _range.low);
+    if (!(radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite() && sweep <= Hyx2PI + HyxTolerance::UnitEpsilon() && IsInModel(centre))) return nullptr;
+    if (!Follows([&](double t) { return centre + radius * radialAt(rate * t); }, _tolerance.NullVectorLength())) return nullptr;
+
+    const double start = rate * _range.low - Hyx2PI * std::floor(rate * _range.low / Hyx2PI);
+    return _creator.CreateCircle(radius, {centre, radialAt(0), radialAt(HyxPIBY2)}, start, start + std::min(sweep, Hyx2PI));
+  }
+
+  HyxCurve* CreateCubic() const {
+    const std::optional<HyxCubicFit> fit = HyxFitCubic(_shape, _range, _tolerance);
+    return fit ? _creator.CreateNurbsCurve(fit->knots, 0, fit->points, nullptr, HyxParameterizationKept) : nullptr;
+  }
+
+private:
+  bool IsInModel(const HyxMathPoint& point) const { return point.DistanceTo(HyxMathO) <= _tolerance.ModelInfinite(); }
+
+  template <class PointAt> bool Follows(PointAt pointAt, double distance) const {
+    const HyxArcs arcs = _shape.GetArcs();
+    return arcs.HoldsOnSamples(_range, [&](double t) { return pointAt(t).DistanceTo(_shape.PointAt(arcs.ToLocalWithin(t, _range))) <= distance; });
+  }
+
+  const HyxCurveShape& _shape;
+  const HyxRange _range;
+  HyxGeoFactoryProtected& _creator;
+  const HyxTolerance& _tolerance;
+  const double _at;   // the parameter of the jet
+  HyxCurveJet _jet;
+};
+
+}
+
+HyxCurve* HyxSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+  CheckFamily(iso);
+  const IsoShape shape(*this, iso, position);
+  const Extractor extractor(shape, iso == HyxIsoV ? GetRanges().u : GetRanges().v, CreatorOf(factory));
+  if (extractor.IsPoint()) return nullptr;
+  if (HyxCurve* const line = extractor.CreateLine()) return line;
+  if (HyxCurve* const circle = extractor.CreateCircle()) return circle;
+  return extractor.CreateCubic();
+}
