@@ -1,4 +1,5 @@
 #include "Kinds.h"
+#include "HyxLine.h"
 #include "HyxMathAxis.h"
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
@@ -6,6 +7,22 @@
 namespace {
 
 // Lines and conics.
+constexpr double lineExtent = 2e6 * HyxSQRT3;
+const HyxMathPlane conicFrame({1, -2, 3}, HyxMathVector(2, 1, 2), {-2, 2, 1});
+const double parabolaExtent = std::sqrt(8 * (std::hypot(4, 1e6) - 4)), hyperbolaExtent = 3 * std::asinh(1e6 / 5);   // where they are 1e6 out
+
+HyxMathPoint InConicFrame(double x, double y, double z = 0) { return {1 + (2 * x - 2 * y - z) / 3, -2 + (x + 2 * y - 2 * z) / 3, 3 + (2 * x + y + 2 * z) / 3}; }
+
+HyxCurve* MakeHelix(Creator& creator, double pitch, int orientation, double growth) {
+  return creator.CreateHelix({conicFrame.Origin, {-1, -2, 2}}, InConicFrame(2, 0, 5), -1, 15, pitch, orientation, growth);
+}
+
+auto HelixFormula(double pitch, int orientation, double growth) {
+  return [=](double t) {
+    const double turns = t / 2 / Hyx2PI, radius = 2 + growth * turns;
+    return InConicFrame(radius * std::cos(t / 2), orientation * radius * std::sin(t / 2), 5 + pitch * turns);
+  };
+}
 
 // NURBS.
 
@@ -32,6 +49,22 @@ const SurfaceKind::Box wholePlane{-2e6 * std::sqrt(3), 2e6 * std::sqrt(3), -2e6 
 const std::vector<CurveKind>& CurveKinds() {
   static const std::vector<CurveKind> kinds = {
       // Lines and conics.
+      {"Line", HyxLineType, [](Creator& c) { return c.CreateLine(InConicFrame(0, 0), conicFrame.U); }, [](double t) { return InConicFrame(t, 0); },
+       -lineExtent, lineExtent, -lineExtent, lineExtent},
+      {"Segment", HyxLineType, [](Creator& c) { return c.CreateLineBasic(InConicFrame(1, 1), InConicFrame(4, 5)); },
+       [](double t) { return InConicFrame(1 + 0.6 * t, 1 + 0.8 * t); }, 0, 5, -lineExtent, lineExtent},
+      {"Circle", HyxCircleType, [](Creator& c) { return c.CreateCircle(3, conicFrame); },
+       [](double t) { return InConicFrame(3 * std::cos(t / 3), 3 * std::sin(t / 3)); }, 0, 3 * Hyx2PI, 0, 3 * Hyx2PI, true},
+      {"ArcOfCircle", HyxCircleType, [](Creator& c) { return c.CreateCircle(2, conicFrame, 5, 8); },
+       [](double t) { return InConicFrame(2 * std::cos(t / 2), 2 * std::sin(t / 2)); }, 10, 16, 10, 10 + 2 * Hyx2PI, true},
+      {"Ellipse", HyxEllipseType, [](Creator& c) { return c.CreateEllipse(5, 2, conicFrame, 1, 1 + Hyx2PI); },
+       [](double t) { return InConicFrame(5 * std::cos(t / 5), 2 * std::sin(t / 5)); }, 5, 5 * (1 + Hyx2PI), 5, 5 * (1 + Hyx2PI), true},
+      {"Parabola", HyxParabolaType, [](Creator& c) { return c.CreateParabola(2, conicFrame); }, [](double t) { return InConicFrame(t * t / 8, t); },
+       -parabolaExtent, parabolaExtent, -parabolaExtent, parabolaExtent},
+      {"Hyperbola", HyxHyperbolaType, [](Creator& c) { return c.CreateHyperbola(3, 4, conicFrame); },
+       [](double t) { return InConicFrame(3 * std::cosh(t / 3), 4 * std::sinh(t / 3)); }, -hyperbolaExtent, hyperbolaExtent, -hyperbolaExtent, hyperbolaExtent},
+      {"Helix", HyxHelixType, [](Creator& c) { return MakeHelix(c, 4, 1, 0); }, HelixFormula(4, 1, 0), -2, 30, -1e6 * HyxPI, 1e6 * HyxPI},
+      {"ConicalHelix", HyxHelixType, [](Creator& c) { return MakeHelix(c, -4, -1, 1); }, HelixFormula(-4, -1, 1), -2, 30, -1.999 * 4 * HyxPI, 1e6 * HyxPI},
 
       // NURBS.
 

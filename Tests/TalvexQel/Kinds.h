@@ -17,6 +17,7 @@ struct CurveKind {
   double low, high;                                // its limits
   double maxLow, maxHigh;
   bool isClosed = false;
+  double thirdDerivativeError = 0;   // relative, where it is not exact
 };
 
 struct SurfaceKind {

@@ -1,6 +1,7 @@
 // What each creator refuses: what is given, which error with which parameters comes back, and that nothing was created.
 #include "Client.h"
 #include "HyxCrvParam.h"
+#include "HyxMathAxis.h"
 #include "HyxSurParam.h"
 #include "Kinds.h"
 #include <array>
@@ -54,6 +55,22 @@ std::vector<Row> Rows() {
       // What the creators check themselves.
 
       // Lines and conics.
+      {"line whose squared length is 0", [](Given& g) { g.creator.CreateLineBasic(HyxMathO, HyxMathPoint(1e-170, 0, 0)); }, Raises(Input::InvalidInputValueLargerThanR, "Line length", 0.0)},
+      {"line that ends outside the model", [](Given& g) { g.creator.CreateLineBasic(HyxMathO, HyxMathPoint(2e6, 0, 0)); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"line that passes the model by", [](Given& g) { g.creator.CreateLine(HyxMathPoint(0, 2e6, 0), HyxMathI); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"circle below the resolution", [](Given& g) { g.creator.CreateCircle(9e-4); }, Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
+      {"circle whose radius is not a number", [](Given& g) { g.creator.CreateCircle(notANumber); }, Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
+      {"circle around a point outside the model", [](Given& g) { g.creator.CreateCircle(1, {{2e6, 0, 0}, HyxMathI, HyxMathJ}); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"arc of more than a turn", [](Given& g) { g.creator.CreateCircle(1, {}, 1, 8); }, Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", 1.0, 1 + Hyx2PI)},
+      {"ellipse with its radii exchanged", [](Given& g) { g.creator.CreateEllipse(2, 3); }, Raises(Input::InvalidInputValueBeetweenR, "Minor radius", 1e-3, 2.0)},
+      {"parabola without focal distance", [](Given& g) { g.creator.CreateParabola(0, {}); }, Raises(Input::InvalidInputValueLargerThanR, "Focal distance", 1e-3)},
+      {"hyperbola with a negative radius", [](Given& g) { g.creator.CreateHyperbola(1, -1, {}); }, Raises(Input::InvalidInputValueLargerThanR, "Minor radius", 1e-3)},
+      {"helix that starts on its axis", [](Given& g) { g.creator.CreateHelix({}, {5, 0, 0}, 0, 9, 1, 1, 0); }, Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
+      {"helix that is a circle", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 0, 1, 0); }, Raises(Input::InvalidInputValueLargerThanR, "Pitch", 1e-3)},
+      {"helix without orientation", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 1, 0, 0); }, Raises(Input::InvalidInputOrientation)},
+      {"helix that ends before it starts", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 9, 0, 1, 1, 0); }, Raises(Input::BadOrder, "Start angle", "smaller than", "End angle")},
+      {"helix that narrows through its axis", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 1, 1, -1); },
+       Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", -1e6 * Hyx2PI, 0.999 * Hyx2PI)},
 
       // NURBS.
 
