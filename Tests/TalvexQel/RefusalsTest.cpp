@@ -1,7 +1,9 @@
 // What each creator refuses: what is given, which error with which parameters comes back, and that nothing was created.
 #include "Client.h"
-#include "HyxCrvParam.h"
+#include "HyxCrvLimits.h"
+#include "HyxListOfHyxPoints.h"
 #include "HyxMathAxis.h"
+#include "HyxMathSetOfPoints.h"
 #include "HyxSurParam.h"
 #include "Kinds.h"
 #include <array>
@@ -32,6 +34,23 @@ template <class Error = Input, class... T> std::string Raises(const HyxErrorOrig
   return TextOf(HyxKept<HyxError>(Error::Make(key, parameters...)));
 }
 
+std::string MathRaises(const char* reason) {
+  return TextOf(Caught([&] { HyxMathRaiseInputError(reason); }));
+}
+
+HyxCrvLimits unusedLimits;
+
+void CreateCircleThrough(Given& given, const std::vector<HyxMathPoint>& points) {
+  const HyxMathSetOfPoints set(static_cast<int>(points.size()), points.data());
+  given.creator.CreateCircle(&set, unusedLimits);
+}
+
+void CreateMacroPointOfNull(Given& given) {
+  HyxListPtrHyxPoint points;
+  points.Append(nullptr);
+  given.creator.CreateMacroPoint(points);
+}
+
 std::vector<Row> Rows() {
   return {
       // Points.
@@ -53,6 +72,15 @@ std::vector<Row> Rows() {
       {"extrapolation of no law", [](Given& g) { g.creator.CreateC2ExtrapolationCompositeLaw(nullptr, 0, 1, 0); }, Raises(Input::InvalidPointer, "Law")},
 
       // What the creators check themselves.
+      {"line without length", [](Given& g) { g.creator.CreateLine({1, 2, 3}, {1, 2, 3}, unusedLimits); }, Raises(Input::InvalidInputValueLargerThanR, "Line length", 0.0)},
+      {"unlimited line whose squared length is 0", [](Given& g) { g.creator.CreateLine(HyxMathO, {1e-170, 0, 0}, unusedLimits); }, Raises(Input::InvalidInputValueLargerThanR, "Line length", 0.0)},
+      {"circle through two points", [](Given& g) { CreateCircleThrough(g, {{0, 0, 0}, {1, 0, 0}}); }, Raises(Input::InvalidInputValueLargerThanI, "Number of points", 2)},
+      {"circle through collinear points", [](Given& g) { CreateCircleThrough(g, {{0, 0, 0}, {1, 2, 3}, {2, 4, 6}}); }, MathRaises("The directions of a plane are parallel")},
+      {"circle through no number", [](Given& g) { CreateCircleThrough(g, {{0, 0, 0}, {1, 2, 3}, {notANumber, 0, 0}}); }, MathRaises("The directions of a plane are parallel")},
+      {"p-circle through a point twice", [](Given& g) { g.creator.CreatePCircle({0, 0}, {1, 2}, {1, 2}); }, MathRaises("The points of an arc lie on one line")},
+      {"2D point beyond the datum plane", [](Given& g) { g.creator.CreatePointOnSurface(HyxMathPoint2D(1e9, 2)); }, Raises<Internal>(Internal::PointSurfaceProjectionFailed, 1e9, 2.0, 0.0)},
+      {"2D line beyond the datum plane", [](Given& g) { g.creator.CreatePLine({0, 0}, {1e9, 2}); }, Raises<Internal>(Internal::PointSurfaceProjectionFailed, 1e9, 2.0, 0.0)},
+      {"macro point of a null point", CreateMacroPointOfNull, Raises(Input::InvalidPointer, "Point")},
 
       // Lines and conics.
       {"line whose squared length is 0", [](Given& g) { g.creator.CreateLineBasic(HyxMathO, HyxMathPoint(1e-170, 0, 0)); }, Raises(Input::InvalidInputValueLargerThanR, "Line length", 0.0)},
@@ -101,6 +129,7 @@ using Refusals = WithFactory;
 
 TEST_F(Refusals, NameWhatIsWrongAndCreateNothing) {
   Given given{*Creator::GetFactoryProtectedInterface(factory)};
+  given.creator.GetDatum(HyxGeoFactory::OIJ);   // made at the first request
   const auto before = Contents(*factory);
   for (const Row& row : Rows()) {
     SCOPED_TRACE(row.name);
