@@ -23,6 +23,9 @@
 // Round, swept and ruled surfaces
 
 // NURBS geometry
+#include "HyxNurbsCurveQel.h"
+#include "HyxNurbsSurfaceQel.h"
+#include "HyxPNurbsQel.h"
 
 // Bezier curves and splines
 
@@ -144,9 +147,18 @@ HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first
 
 // NURBS geometry
 
-HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights, HyxParameterizationOption option, int caller) { RaiseUnavailableMethod("CreateNurbsCurve"); }
-HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support, HyxParameterizationOption option, int caller) { RaiseUnavailableMethod("CreatePNurbs"); }
-HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points, const double* weights, HyxParameterizationOption option, int caller) { RaiseUnavailableMethod("CreateNurbsSurface"); }
+HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights, 
+ HyxParameterizationOption, int) {
+  return Create<HyxNurbsCurve, HyxNurbsCurveQel>("CreateNurbsCurve", knots, isRational, points, weights);
+}
+HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support, 
+ HyxParameterizationOption, int) {
+  return Create<HyxPNurbs, HyxPNurbsQel>("CreatePNurbs", knots, isRational, uvPairs, weights, support);
+}
+HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points, const double* weights, 
+ HyxParameterizationOption, int) {
+  return Create<HyxNurbsSurface, HyxNurbsSurfaceQel>("CreateNurbsSurface", u, v, isRational, points, weights);
+}
 
 // Bezier curves and splines
 

@@ -1,6 +1,8 @@
 // The entry point of this library, and the services that HyxTalvex gets from it (HyxQelDebug.h).
 #include "HyxGeoFactoryQel.h"
+#include "HyxKnotVectorInternal.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxPeriodicityMarks.h"
 #include "HyxPoint.h"
 #include "HyxQelDebugNeutral.h"
 #include "HyxQelName.h"
@@ -11,6 +13,7 @@
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
+#include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxVdTempoULONGPTR.h"
 #include <atomic>
@@ -32,6 +35,22 @@ HyxRootContainerQel& ContainerOf(const HyxIQelContainer* factory) { return stati
 
 // The container that holds the factory's objects.
 HyxRootContainerQel& ContentsOf(const HyxIQelContainer* factory) { return *ContainerOf(factory).GetImplicitContainer(); }
+
+// Null for geometry without such marks, or without a kernel object.
+template <class Marks> Marks* MarksOf(const HyxGeometry* geometry) { return geometry ? dynamic_cast<Marks*>(geometry->IsQelKb()) : nullptr; }
+
+template <class Marks> bool GetMark(const HyxGeometry* geometry, int index, HyxQelPeriodicityInfo& mark) {
+  const Marks* const marks = MarksOf<Marks>(geometry);
+  if (marks) mark = marks->periodicityMarks[index];
+  return marks != nullptr;
+}
+
+template <class Marks> void SetMark(HyxGeometry* geometry, int index, const HyxQelPeriodicityInfo& mark) {
+  Marks* const marks = MarksOf<Marks>(geometry);
+  if (!marks) return;
+  marks->periodicityMarks[index] = mark;
+  geometry->IsQelKb()->IsModified();
+}
 
 // What is not overridden here does nothing, and answers as the facade does without this library.
 class HyxQelDebugImpl final : public HyxQelDebugNeutral {
@@ -162,14 +181,19 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
   unsigned char DoDelKnotVectorOptData(HyxIQelObject* interface) override {
     const HyxQelObject& object = ObjectOf(interface);
-    if (object.GetKnotVectorU() || object.GetKnotVectorV()) Unavailable("DelKnotVectorOptData");
-    return 0;
+    const HyxKnotVector *const u = object.GetKnotVectorU(), *const v = object.GetKnotVectorV();
+    for (const HyxKnotVector* knots : {u, v})
+      if (knots) HyxKnotVectorInternal::DelOptimizationData(*knots);
+    return u || v;
   }
 
-  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve*, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_GetInfo"); }
-  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxSurface*, unsigned char, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_GetInfo"); }
-  void DoHyxQelPeriodicityManager_SetInfo(HyxCurve*, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_SetInfo"); }
-  void DoHyxQelPeriodicityManager_SetInfo(HyxSurface*, unsigned char, HyxQelPeriodicityInfo&) override { Unavailable("HyxQelPeriodicityManager_SetInfo"); }
+  typedef HyxQelPeriodicityInfo Mark;
+  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve* curve, Mark& mark) override { return GetMark<HyxCurvePeriodicity>(curve, 0, mark); }
+  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxSurface* surface, unsigned char inU, Mark& mark) override {
+    return GetMark<HyxSurfacePeriodicity>(surface, !inU, mark);
+  }
+  void DoHyxQelPeriodicityManager_SetInfo(HyxCurve* curve, Mark& mark) override { SetMark<HyxCurvePeriodicity>(curve, 0, mark); }
+  void DoHyxQelPeriodicityManager_SetInfo(HyxSurface* surface, unsigned char inU, Mark& mark) override { SetMark<HyxSurfacePeriodicity>(surface, !inU, mark); }
 
   // The engine of a stream, for each constructor of HyxQelStream.
 

@@ -4,10 +4,13 @@
 #include "HyxLawQel.h"
 #include "HyxLineQel.h"
 #include "HyxLinkedPointQel.h"
+#include "HyxNurbsCurveQel.h"
+#include "HyxNurbsSurfaceQel.h"
 #include "HyxOrientableQel.h"
 #include "HyxPConicQel.h"
 #include "HyxPCurveEquationQel.h"
 #include "HyxPLineQel.h"
+#include "HyxPNurbsQel.h"
 #include "HyxPlaneQel.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
@@ -40,4 +43,5 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
   RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel, HyxTrimmedPCurveQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
+  RegisterKinds<HyxNurbsCurveQel, HyxPNurbsQel, HyxNurbsSurfaceQel>(oldest);
 }

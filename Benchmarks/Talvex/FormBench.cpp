@@ -1,41 +1,27 @@
 // A cubic form of 64 control points on the knots 0 to 61: evaluated, refined and raised in degree.
+#include "Cubic.h"
 #include "HyxArcBasis.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "NsPerItem.h"
 #include <algorithm>
 #include <numeric>
-#include <random>
 
 namespace {
 
-constexpr int pointCount = 64, arcCount = pointCount - 3;
+constexpr int pointCount = CubicPointCount, arcCount = pointCount - 3;
 
 HyxMathNurbsMultiForm Cubic() {
-  std::vector<double> knots(arcCount + 1);
-  std::iota(knots.begin(), knots.end(), 0.0);
-  std::vector<int> multiplicities(knots.size(), 1);
-  multiplicities.front() = multiplicities.back() = 4;
-  const HyxKnotVector vector(3, false, arcCount + 1, knots.data(), multiplicities.data());
-
-  std::vector<HyxMathPoint> points;
-  for (double i = 0; i < pointCount; ++i) points.emplace_back(i, 10 * std::sin(0.3 * i), 5 * std::cos(0.2 * i));
+  const HyxKnotVector knots = CubicKnots(pointCount);
   HyxMathNurbsMultiForm form;
-  form.Set(points.data(), false, &vector, 3, 1, nullptr, nullptr);
+  form.Set(CubicPoints(pointCount).data(), false, &knots, 3, 1, nullptr, nullptr);
   return form;
-}
-
-// Too many for the processor to learn the branches of the search by heart.
-std::vector<double> RandomParameters() {
-  std::vector<double> parameters(1 << 16);
-  std::ranges::generate(parameters, [random = std::mt19937()]() mutable { return std::uniform_real_distribution<double>(0, arcCount)(random); });
-  return parameters;
 }
 
 // Finds the arc of each parameter, and evaluates there.
 void Evaluate(benchmark::State& state, const HyxCrvEvalCommand& command) {
   const HyxMathNurbsMultiForm form = Cubic();
-  const std::vector<double> parameters = RandomParameters();
+  const std::vector<double> parameters = RandomParameters(arcCount);
   for (auto _ : state)
     for (const double t : parameters) {
       double local;
@@ -60,7 +46,7 @@ template <int Order> void ArcJet(benchmark::State& state) {
   const HyxMathNurbsMultiForm form = Cubic();
   const HyxKnotVector& knots = *form.GetKnotVector();
   const HyxControlPolygon polygon{form.GetControlPoints(), form.GetWeights(), pointCount};
-  std::vector<double> parameters = RandomParameters();
+  std::vector<double> parameters = RandomParameters(arcCount);
   std::ranges::sort(parameters);
   for (auto _ : state)
     for (const double t : parameters) {

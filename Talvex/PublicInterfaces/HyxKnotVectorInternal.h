@@ -35,3 +35,6 @@ public:
 private:
   bool _ChecksGaps = true, _ChecksMaxCount = true;
 };
+
+// A copy that lets pass what a stream may have filled in: knots that merely increase, and more than HyxMAXKnotsCount() of them. Other faults raise.
+HyxKnotVector HyxLenientCopy(const HyxKnotVector&);

@@ -146,7 +146,7 @@ public:
 
   void ExchangeUV();   // the grid and the knot vectors; limits and index offsets stay where they are
 
-  // To geometry, which gets the bipar's index offsets and limits.
+  // To geometry, which gets the bipar's index offsets and limits. Where those cross a seam, the seam moves (HyxMathNurbsMultiForm::MoveSeamToLimits).
   HyxNurbsSurface* ConvertToNurbsSurface(HyxGeoFactory*, HyxParameterizationOption) const;
   void SetGlobalNurbsSurface(HyxNurbsSurface*, HyxParameterizationOption) const;
 
@@ -177,6 +177,8 @@ protected:
 
 private:
   template <class... Arguments> void ChangeAlong(int direction, void (HyxMathNurbsMultiForm::*)(Arguments...), Arguments...);
+  struct Definition;
+  HyxMathNurbsBipar WithSeamsAtLimits() const;
   void TakeGrid(std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;
   void TakeValue(HyxMathNurbsBipar&&) noexcept;   // all but its tolerance and configuration
   size_t CheckedPosition(int iU, int iV) const;

@@ -141,7 +141,7 @@ public:
   virtual void ChangeParametricSpace(double first, double last);   // maps knots and limits linearly; an input error unless the knots still increase
 
   // The first form, unless one is named, as a new curve or as the definition of a given one. The curve gets the index offset, and the limits when
-  // IsLimited() is 1. On a surface x and y are u and v.
+  // IsLimited() is 1; if those cross the seam, its knots are as MoveSeamToLimits leaves them. On a surface x and y are u and v.
   virtual HyxNurbsCurve* ConvertToNurbsCurve(HyxGeoFactory*) const;
   virtual HyxNurbsCurve* ConvertToNthNurbsCurve(HyxGeoFactory*, int form) const;   // from 0
   virtual void SetGlobalNurbsCurve(HyxNurbsCurve*, HyxParameterizationOption) const;
@@ -178,6 +178,9 @@ public:
   // The pieces of a limited form are limited where its limits cross them, and have IsLimited() 2 outside them, with the limits 0 and 0.
   HyxMathNurbsMultiForm** Explode(const double* parameters, int count);
   void RemovePeriodicity();   // the same curves, clamped
+  // Geometry can only be limited within its knots. Where the limits of a periodic form go beyond them, it gets the period that begins with the arc
+  // of its low limit, or at that limit if the high one needs it. Curves and parameters stay. Nothing for other forms.
+  void MoveSeamToLimits();
 
   // Weights.
   void SetWeights(const double*);             // makes it rational; null: the weights stay, or are 1 where there were none
@@ -229,6 +232,7 @@ private:
 
   // Reading forms.
   struct Definition;
+  Definition DefinitionOf(int form) const;
   HyxControlPolygon GetPolygon(int form) const;
   void EvalForms(double local, int arc, int form, int count, const HyxCrvEvalCommand&, double* points, double* first, double* second) const;
 

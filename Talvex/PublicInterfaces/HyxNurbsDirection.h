@@ -19,6 +19,7 @@ struct HyxNurbsDirection {
   HyxKnotVector KnotsWithOffset(const HyxTolerance& = HyxGetDefaultTolerance()) const;   // the default tolerance means the vector's own
 
   bool HasLimits() const { return _IsLimited == Limited; }
+  bool HasLimitsBeyondSeam() const;                  // it is periodic, and they leave the period of its knots
   void GetLimits(double& low, double& high) const;   // the end knots when it isn't limited; 0 without knots
   void SetLimits(double low, double high) { _Limits[0] = low, _Limits[1] = high, _IsLimited = Limited; }
 

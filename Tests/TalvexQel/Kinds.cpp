@@ -3,6 +3,7 @@
 #include "HyxMathAxis.h"
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
+#include "Nurbs.h"
 
 namespace {
 
@@ -67,6 +68,10 @@ const std::vector<CurveKind>& CurveKinds() {
       {"ConicalHelix", HyxHelixType, [](Creator& c) { return MakeHelix(c, -4, -1, 1); }, HelixFormula(-4, -1, 1), -2, 30, -1.999 * 4 * HyxPI, 1e6 * HyxPI},
 
       // NURBS.
+      {"NurbsCurve", HyxNurbsCurveType, [](Creator& c) { return Wave.MakeCurve(c); }, Wave, 2, 9, 2, 9},
+      {"RationalNurbsCurve", HyxNurbsCurveType, [](Creator& c) { return RationalWave.MakeCurve(c); }, RationalWave, -1, 4, -1, 4},
+      {"PeriodicNurbsCurve", HyxNurbsCurveType, [](Creator& c) { return Loop.MakeCurve(c); }, Loop, 1, 8, 1, 8, true},
+      {"PNurbs", HyxPNurbsType, [](Creator& c) { return Track.MakeOn(c, Dome.MakeSurface(c)); }, [](double t) { return Dome(Track(t).x, Track(t).y); }, 0, 3, 0, 3},
 
       // Bezier curves and splines.
 
@@ -86,6 +91,9 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       // Elementary surfaces.
 
       // NURBS.
+      {"NurbsSurface", HyxNurbsSurfaceType, [](Creator& c) { return Hills.MakeSurface(c); }, Hills, {2, 9, 0, 5}, {2, 9, 0, 5}},
+      {"RationalNurbsSurface", HyxNurbsSurfaceType, [](Creator& c) { return Dome.MakeSurface(c); }, Dome, {0, 4, 0, 5}, {0, 4, 0, 5}},
+      {"PeriodicNurbsSurface", HyxNurbsSurfaceType, [](Creator& c) { return Tube.MakeSurface(c); }, Tube, {-1, 4, 1, 8}, {-1, 4, 1, 8}, false, true},
 
       // Swept and ruled surfaces.
 

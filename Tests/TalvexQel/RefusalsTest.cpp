@@ -6,6 +6,7 @@
 #include "HyxMathSetOfPoints.h"
 #include "HyxSurParam.h"
 #include "Kinds.h"
+#include "Nurbs.h"
 #include <array>
 #include <limits>
 
@@ -101,6 +102,28 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", -1e6 * Hyx2PI, 0.999 * Hyx2PI)},
 
       // NURBS.
+      {"NURBS curve with a point too few", [](Given& g) { Wave.With([](Nurbs& n) { n.points.pop_back(); }).MakeCurve(g.creator); },
+       Raises(Input::InvalidInputValueBeetweenI, "Number of control points", 8, 8)},
+      {"NURBS curve with a point that is not a number", [](Given& g) { Wave.With([](Nurbs& n) { n.points[7].y = notANumber; }).MakeCurve(g.creator); },
+       Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"NURBS curve with a weight of 0", [](Given& g) { Loop.With([](Nurbs& n) { n.weights.back() = 0; }).MakeCurve(g.creator); },
+       Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
+      {"rational curve without weights",
+       [](Given& g) { g.creator.CreateNurbsCurve(HyxKnotVector(1), true, HyxMathSetOfPoints(2), nullptr, HyxParameterizationNew); },
+       Raises(Input::InvalidPointer, "Weights")},
+      {"NURBS curve on a knot vector that is not clamped",
+       [](Given& g) {
+         HyxKnotVector knots(2);
+         knots.SetKnotMultiplicity(1, 2);
+         g.creator.CreateNurbsCurve(knots, false, HyxMathSetOfPoints(3), nullptr, HyxParameterizationNew);
+       },
+       Raises(Input::InvalidInputNonPeriodicMultiplicities, 3)},
+      {"p-NURBS without a surface", [](Given& g) { Track.MakeOn(g.creator, nullptr); }, Raises(Input::InvalidPointer, "Surface")},
+      {"NURBS surface with its directions exchanged",
+       [](Given& g) { g.creator.CreateNurbsSurface(HyxKnotVector(1), HyxKnotVector(2), false, HyxMathGridOfPoints(3, 2), nullptr, HyxParameterizationNew); },
+       Raises(Input::InvalidInputValueBeetweenI, "Number of control points in u", 2, 2)},
+      {"NURBS surface with a weight that is not a number", [](Given& g) { Dome.With([](Nurbs& n) { n.weights.back() = notANumber; }).MakeSurface(g.creator); },
+       Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
 
       // Bezier curves and splines.
 

@@ -42,6 +42,24 @@ void HyxArcCoefficients::ToBezier(Direction direction, const HyxKnotVector& knot
   });
 }
 
+// Two cuts by de Casteljau. The second is a ratio of what the first has left, so the first is the one that leaves more.
+void HyxArcCoefficients::Restrict(Direction direction, double low, double high) {
+  if (low == 0 && high == 1) return;
+  const size_t degree = (direction == AlongU ? _rows : _columns) - 1;
+  ForEachLine(direction, [&](double* c, size_t stride) {
+    const auto keepBefore = [&](double t) {
+      for (size_t step = 1; step <= degree; ++step)
+        for (size_t i = degree; i >= step; --i) c[i * stride] = std::lerp(c[(i - 1) * stride], c[i * stride], t);
+    };
+    const auto keepBehind = [&](double t) {
+      for (size_t step = 1; step <= degree; ++step)
+        for (size_t i = 0; i + step <= degree; ++i) c[i * stride] = std::lerp(c[i * stride], c[(i + 1) * stride], t);
+    };
+    if (high >= 1 - low) keepBefore(high), keepBehind(low / high);
+    else keepBehind(low), keepBefore((high - low) / (1 - low));
+  });
+}
+
 // The B-splines add up to 1: counting from the first coefficient keeps the distance from the origin out of the higher powers.
 void HyxArcCoefficients::ToPowers(Direction direction, const HyxKnotVector& knots, int arc) {
   const auto basis = knots.GetPolynomialBasisForOneArc(arc);

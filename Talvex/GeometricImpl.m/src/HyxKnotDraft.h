@@ -1,5 +1,5 @@
 #pragma once
-#include "HyxKnotVector.h"
+#include "HyxKnotVectorInternal.h"
 #include "HyxTalvexError.h"
 
 // What a knot vector is to become: made aside, checked, and only then taken.
@@ -36,9 +36,6 @@ inline HyxKnotVector HyxMakeKnotVector(int degree, bool isPeriodic, std::span<co
   if (error) error->Throw();
   return vector;
 }
-
-// A copy that lets pass what a stream may have filled in: knots that merely increase, and more than HyxMAXKnotsCount() of them. Other faults raise.
-HyxKnotVector HyxLenientCopy(const HyxKnotVector&);
 
 // The index brought into 0 to count - 1, and by how many times the count it lay above that.
 struct HyxFoldedIndex {

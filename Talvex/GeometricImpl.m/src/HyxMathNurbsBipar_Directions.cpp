@@ -43,6 +43,13 @@ template <class... Arguments> void HyxMathNurbsBipar::ChangeAlong(int direction,
   SetGlobal(&forms, direction);
 }
 
+HyxMathNurbsBipar HyxMathNurbsBipar::WithSeamsAtLimits() const {
+  HyxMathNurbsBipar moved(*this);
+  if (_U.HasLimitsBeyondSeam()) moved.ChangeAlong(1, &HyxMathNurbsMultiForm::MoveSeamToLimits);
+  if (_V.HasLimitsBeyondSeam()) moved.ChangeAlong(2, &HyxMathNurbsMultiForm::MoveSeamToLimits);
+  return moved;
+}
+
 double HyxMathNurbsBipar::GetMeanPolygonLengthU() const { return FormsAlong(1).GetPolygonLength(); }
 double HyxMathNurbsBipar::GetMeanPolygonLengthV() const { return FormsAlong(2).GetPolygonLength(); }
 

@@ -26,16 +26,30 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, co
 HyxMathNurbsBipar::HyxMathNurbsBipar(const HyxNurbsSurface* surface, const HyxSurLimits* limits, const HyxTolerance& tolerance)
     : HyxMathNurbsBipar(nullptr, surface, limits, tolerance) {}
 
+// A bipar as geometry takes it.
+struct HyxMathNurbsBipar::Definition {
+  explicit Definition(const HyxMathNurbsBipar& bipar)
+      : u(bipar._U.KnotsWithOffset()), v(bipar._V.KnotsWithOffset()), points(bipar._U.PointCount(), bipar._V.PointCount(), bipar.GetControlPoints()),
+        weights(bipar._Weights) {}
+
+  const double* Weights() const { return weights.empty() ? nullptr : weights.data(); }
+
+  HyxKnotVector u, v;
+  HyxMathGridOfPoints points;
+  std::vector<double> weights;
+};
+
 HyxNurbsSurface* HyxMathNurbsBipar::ConvertToNurbsSurface(HyxGeoFactory* factory, HyxParameterizationOption option) const {
-  HyxNurbsSurface* const surface = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateNurbsSurface(
-      _U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.PointCount(), _V.PointCount(), GetControlPoints()), GetWeights(), option);
+  HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+  const Definition made(WithSeamsAtLimits());
+  HyxNurbsSurface* const surface = creator->CreateNurbsSurface(made.u, made.v, IsRational(), made.points, made.Weights(), option);
   if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
   return surface;
 }
 
 void HyxMathNurbsBipar::SetGlobalNurbsSurface(HyxNurbsSurface* surface, HyxParameterizationOption option) const {
-  HyxRequired(surface).SetDefinition(_U.KnotsWithOffset(), _V.KnotsWithOffset(), IsRational(), HyxMathGridOfPoints(_U.PointCount(), _V.PointCount(), GetControlPoints()),
-                                     GetWeights(), option);
+  const Definition made(WithSeamsAtLimits());
+  HyxRequired(surface).SetDefinition(made.u, made.v, IsRational(), made.points, made.Weights(), option);
   if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
 }
 

@@ -1,6 +1,7 @@
 // A multi-form becomes geometry of a model.
 #include "HyxCrvLimits.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxKnotDraft.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxQelValidObject.h"
@@ -14,6 +15,24 @@ double PulledInside(double x, double low, double high, double reach) {
   if (x < low && low - x <= reach) return low;
   if (x > high && x - high <= reach) return high;
   return x;
+}
+
+// The last knot, from 0, that lies before t or within the epsilon behind it.
+int KnotReachedBy(const HyxKnotVector& vector, double t) {
+  return static_cast<int>(std::ranges::upper_bound(vector.Knots(), t + vector.GetTolerance().ParametricEpsilon()) - vector.Knots().begin()) - 1;
+}
+
+// One period of the knots, from one of them on; it counts from 0, through all periods.
+HyxKnotVector PeriodFrom(const HyxKnotVector& vector, int start) {
+  const double period = vector.Knots().back() - vector.Knots().front();
+  std::vector<double> knots;
+  std::vector<int> multiplicities;
+  for (int i = 0; i <= vector.GetNumberOfArcs(); ++i) {
+    const HyxFoldedIndex knot(start + i, vector.GetNumberOfArcs());
+    knots.push_back(vector.Knots()[knot.index] + static_cast<double>(knot.turns) * period);
+    multiplicities.push_back(vector.Multiplicities()[knot.index]);
+  }
+  return HyxMakeKnotVector(vector.GetDegree(), true, knots, multiplicities, vector.GetTolerance());
 }
 
 }
@@ -42,18 +61,42 @@ struct HyxMathNurbsMultiForm::Definition {
   std::vector<double> weights;
 };
 
+HyxMathNurbsMultiForm::Definition HyxMathNurbsMultiForm::DefinitionOf(int form) const {
+  if (!HasLimitsBeyondSeam()) return {*this, form};
+  HyxMathNurbsMultiForm moved(*this);
+  moved.MoveSeamToLimits();
+  return {moved, form};
+}
+
+void HyxMathNurbsMultiForm::MoveSeamToLimits() {
+  if (!HasLimitsBeyondSeam()) return;
+  const double front = _KnotVector->Knots().front(), back = _KnotVector->Knots().back(), period = back - front;
+  const auto [low, high] = std::minmax(_Limits[0], _Limits[1]);
+  const int turns = static_cast<int>(HyxFoldedIndex(_KnotVector->SearchArcFromParameter(low) - 1, _KnotVector->GetNumberOfArcs()).turns);
+  const double lowInPeriod = std::clamp(low - turns * period, front, back);
+  const double beforeLow = lowInPeriod - _KnotVector->Knots()[KnotReachedBy(*_KnotVector, lowInPeriod)];
+  if (high - low + beforeLow > period + _Tolerance->ParametricEpsilon()) KnotInsertion(lowInPeriod, 1, 0);
+
+  const int start = turns * _KnotVector->GetNumberOfArcs() + KnotReachedBy(*_KnotVector, lowInPeriod);
+  const int firstVertex = _KnotVector->GetFlatKnots().firstVertex[HyxFoldedIndex(start, _KnotVector->GetNumberOfArcs()).index];
+  _KnotVector = PeriodFrom(*_KnotVector, start);
+  _IndexOffset -= start;   // arcs keep their numbers
+  std::ranges::rotate(_ControlPoints, _ControlPoints.begin() + Position(firstVertex + 1, 1));
+  if (IsRational()) std::ranges::rotate(_Weights, _Weights.begin() + Position(firstVertex + 1, 1));
+}
+
 HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNurbsCurve(HyxGeoFactory* factory) const { return ConvertToNthNurbsCurve(factory, 0); }
 
 HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNthNurbsCurve(HyxGeoFactory* factory, int index) const {
   HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
-  const Definition form(*this, index);
+  const Definition form = DefinitionOf(index);
   HyxNurbsCurve* const curve = creator->CreateNurbsCurve(form.knots, form.isRational, form.points, form.Weights(), HyxParameterizationNew);
   if (HasLimits()) Relimit(curve);
   return curve;
 }
 
 void HyxMathNurbsMultiForm::SetGlobalNurbsCurve(HyxNurbsCurve* curve, HyxParameterizationOption option) const {
-  const Definition form(*this, 0);
+  const Definition form = DefinitionOf(0);
   HyxQelValidObject(curve);
   curve->SetDefinition(form.knots, form.isRational, form.points, form.Weights(), option);
   if (HasLimits()) Relimit(curve);
@@ -61,7 +104,7 @@ void HyxMathNurbsMultiForm::SetGlobalNurbsCurve(HyxNurbsCurve* curve, HyxParamet
 
 HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSurface* surface) const {
   HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
-  Definition form(*this, 0);
+  Definition form = DefinitionOf(0);
   double low[2], high[2];
   HyxRequired(surface).GetLimits().GetExtremities(low[0], low[1], high[0], high[1]);
   const double reach = 10 * _Tolerance->ParametricEpsilon();
@@ -74,7 +117,7 @@ HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSur
 }
 
 void HyxMathNurbsMultiForm::SetGlobalPNurbs(HyxPNurbs* curve, HyxParameterizationOption option) const {
-  const Definition form(*this, 0);
+  const Definition form = DefinitionOf(0);
   HyxQelValidObject(curve);
   curve->SetDefinition(form.knots, form.isRational, form.UvPairs().data(), form.Weights(), curve->GetSurface(), option);
   if (HasLimits()) Relimit(curve);

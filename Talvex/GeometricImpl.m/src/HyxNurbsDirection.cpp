@@ -12,6 +12,13 @@ HyxKnotVector HyxNurbsDirection::KnotsWithOffset(const HyxTolerance& tolerance) 
   return copy;
 }
 
+bool HyxNurbsDirection::HasLimitsBeyondSeam() const {
+  if (!HasLimits() || !_KnotVector || !_KnotVector->IsPeriodic()) return false;
+  const double epsilon = _KnotVector->GetTolerance().ParametricEpsilon();
+  const auto [low, high] = std::minmax(_Limits[0], _Limits[1]);
+  return low < _KnotVector->Knots().front() - epsilon || high > _KnotVector->Knots().back() + epsilon;
+}
+
 void HyxNurbsDirection::GetLimits(double& low, double& high) const {
   low = high = 0;
   if (_IsLimited) low = _Limits[0], high = _Limits[1];

@@ -1,0 +1,26 @@
+// The cubic curve that forms and geometry are measured on.
+#pragma once
+#include "HyxKnotVector.h"
+#include "HyxMathPoint.h"
+#include <random>
+
+constexpr int CubicPointCount = 64;
+
+inline HyxKnotVector CubicKnots(int pointCount) {   // 0, 1, 2...; the inner ones are simple
+  std::vector<double> knots;
+  for (int i = 0; i <= pointCount - 3; ++i) knots.push_back(i);
+  return {false, static_cast<int>(knots.size()), knots.data(), 2};
+}
+
+inline std::vector<HyxMathPoint> CubicPoints(int count) {
+  std::vector<HyxMathPoint> points;
+  for (double i = 0; i < count; ++i) points.emplace_back(i, 10 * std::sin(0.3 * i), 5 * std::cos(0.2 * i));
+  return points;
+}
+
+// From 0 on. Too many for the processor to learn the branches of the search by heart.
+inline std::vector<double> RandomParameters(double high) {
+  std::vector<double> parameters(1 << 16);
+  std::ranges::generate(parameters, [=, random = std::mt19937()]() mutable { return std::uniform_real_distribution<double>(0, high)(random); });
+  return parameters;
+}

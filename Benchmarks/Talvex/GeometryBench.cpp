@@ -1,0 +1,97 @@
+// Curves and surfaces as a client creates and evaluates them: through their interfaces, with positions from CreateParam.
+#include "Cubic.h"
+#include "HyxCrvEvalCommand.h"
+#include "HyxCrvParam.h"
+#include "HyxGeoFactory.h"
+#include "HyxLine.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxNurbsSurface.h"
+#include "HyxQelContainerFunctions.h"
+#include "HyxSurEvalCommand.h"
+#include "HyxSurEvalLocal.h"
+#include "HyxSurParam.h"
+#include "NsPerItem.h"
+
+namespace {
+
+using Factory = std::unique_ptr<HyxGeoFactory, decltype([](HyxGeoFactory* factory) { HyxCloseQelContainer(factory); })>;
+
+void OnCurve(benchmark::State& state, bool isSorted, auto evaluate) {
+  const Factory factory(HyxCreateQelContainer());
+  const HyxMathSetOfPoints points(CubicPointCount, CubicPoints(CubicPointCount).data());
+  const HyxCurve& curve = *factory->CreateNurbsCurve(CubicKnots(CubicPointCount), false, points, nullptr, HyxParameterizationNew);
+  std::vector<double> parameters = RandomParameters(CubicPointCount - 3);
+  if (isSorted) std::ranges::sort(parameters);
+  for (auto _ : state)
+    for (const double t : parameters) evaluate(curve, curve.CreateParam(t));
+  ReportNsPerItem(state, static_cast<double>(parameters.size()));
+}
+
+constexpr auto curvePoint = [](const HyxCurve& curve, const HyxCrvParam& position) { benchmark::DoNotOptimize(curve.EvalPoint(position)); };
+
+void CurvePointRandom(benchmark::State& state) { OnCurve(state, false, curvePoint); }
+BENCHMARK(CurvePointRandom);
+
+void CurvePointSorted(benchmark::State& state) { OnCurve(state, true, curvePoint); }
+BENCHMARK(CurvePointSorted);
+
+// With the point and the first derivative.
+void CurveSecondDerivativeRandom(benchmark::State& state) {
+  OnCurve(state, false, [](const HyxCurve& curve, const HyxCrvParam& position) {
+    HyxMathPoint point;
+    HyxMathVector first, second;
+    curve.Eval(position, HyxCrvEvalCommand::EvalUpToSecondDerivative, &point, &first, &second);
+    benchmark::DoNotOptimize(second);
+  });
+}
+BENCHMARK(CurveSecondDerivativeRandom);
+
+// Bicubic, with 32 x 32 control points.
+void OnSurface(benchmark::State& state, auto evaluate) {
+  constexpr int count = 32;
+  HyxMathGridOfPoints points(count, count);
+  for (int i = 0; i < count; ++i)
+    for (int j = 0; j < count; ++j) points.SetPoint(i, j, HyxMathPoint(i, j, std::sin(0.4 * i) * std::cos(0.3 * j)));
+  const Factory factory(HyxCreateQelContainer());
+  const HyxSurface& surface = *factory->CreateNurbsSurface(CubicKnots(count), CubicKnots(count), false, points, nullptr, HyxParameterizationNew);
+  const std::vector<double> uv = RandomParameters(count - 3);
+  for (auto _ : state)
+    for (size_t i = 0; i < uv.size(); i += 2) evaluate(surface, surface.CreateParam(uv[i], uv[i + 1]));
+  ReportNsPerItem(state, static_cast<double>(uv.size() / 2));
+}
+
+void SurfacePointRandom(benchmark::State& state) {
+  OnSurface(state, [](const HyxSurface& surface, const HyxSurParam& position) { benchmark::DoNotOptimize(surface.EvalPoint(position)); });
+}
+BENCHMARK(SurfacePointRandom);
+
+// With the point.
+void SurfaceFirstDerivativeRandom(benchmark::State& state) {
+  HyxSurEvalLocal values;
+  OnSurface(state, [&](const HyxSurface& surface, const HyxSurParam& position) {
+    surface.EvalLocal(position, HyxSurEvalCommand::EvalUpToFirstDerivative, values);
+    benchmark::DoNotOptimize(values);
+  });
+}
+BENCHMARK(SurfaceFirstDerivativeRandom);
+
+// By turns a limited line and a cubic of 5 arcs, in a new factory. Closing that is not counted.
+void CreateCurve(benchmark::State& state) {
+  constexpr int curveCount = 100000, pointCount = 8;
+  const HyxKnotVector knots = CubicKnots(pointCount);
+  const HyxMathSetOfPoints points(pointCount, CubicPoints(pointCount).data());
+  for (auto _ : state) {
+    Factory factory(HyxCreateQelContainer());
+    for (int i = 0; i < curveCount; i += 2) {
+      benchmark::DoNotOptimize(factory->CreateLine(HyxMathO, HyxMathPoint(i, 1, 2)));
+      benchmark::DoNotOptimize(factory->CreateNurbsCurve(knots, false, points, nullptr, HyxParameterizationNew));
+    }
+    state.PauseTiming();
+    factory.reset();
+    state.ResumeTiming();
+  }
+  ReportNsPerItem(state, curveCount);
+}
+BENCHMARK(CreateCurve);
+
+}

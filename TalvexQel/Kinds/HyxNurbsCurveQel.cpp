@@ -1,0 +1,38 @@
+#include "HyxNurbsCurveQel.h"
+#include "HyxAdapter.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxSurLimits.h"
+
+namespace {
+
+HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& given, bool isRational, const HyxMathSetOfPoints& set, const double* weights) {
+  HyxKnotVector knots = HyxCheckedKnots(curve, given);
+  HyxCheckControlPointCount("Number of control points", set.GetNumberOfPoints(), knots);
+  std::vector<HyxMathPoint> points(set.GetNumberOfPoints());
+  for (int i = 0; i < set.GetNumberOfPoints(); ++i) points[i] = set.GetPoint(i);
+  return {std::move(knots), HyxCheckedNet(curve, std::move(points), isRational, weights)};
+}
+
+}
+
+HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container) : HyxNurbsQel(container) { EndConstruction(); }
+
+HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points, const double* weights)
+    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, points, weights); }, container) {
+  EndConstruction();
+}
+
+void HyxNurbsCurveQel::SetDefinition(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points, const double* weights,
+                                     HyxParameterizationOption) {
+  CheckModifiable("SetDefinition");
+  _shape = CheckedShape(*this, knots, isRational, points, weights);
+  InitLimits();
+  IsModified();
+}
+
+void HyxNurbsCurveQel::EndConstruction() {
+  InitLimits();
+  EmbedInterface<HyxNurbsCurveAdapter<HyxNurbsCurve, HyxNurbsCurveQel>>(this);
+}
+
+HyxPCurve* HyxNurbsCurveQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D&) const { return Project(plane, std::identity()); }

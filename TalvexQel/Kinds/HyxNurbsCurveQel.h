@@ -1,0 +1,20 @@
+#pragma once
+#include "HyxNurbsQel.h"
+
+// A NURBS curve in space.
+class HyxNurbsCurveQel final : public HyxNurbsQel<HyxCurveQel> {
+  HyxDeclareKind(HyxNurbsCurveQel, HyxCurveQel, HyxNurbsCurveType, 130)
+
+  explicit HyxNurbsCurveQel(HyxQelContainer*);
+  HyxNurbsCurveQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&, const double* weights);
+
+  const HyxCurveShape& GetShape() const override { return _shape; }
+
+  void GetOneControlPoint(int rank, HyxMathPoint& point) const { point = ControlPoint(rank); }
+  void SetOneControlPoint(int rank, const HyxMathPoint& point) { MoveControlPoint(rank, point); }
+  void SetDefinition(const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&, const double* weights, HyxParameterizationOption);
+
+private:
+  void EndConstruction();
+  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+};

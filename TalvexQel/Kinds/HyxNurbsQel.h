@@ -1,0 +1,62 @@
+#pragma once
+#include "HyxCurveQel.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxKnotPositions.h"
+#include "HyxMathAxis.h"
+#include "HyxNurbsDefinition.h"
+#include "HyxNurbsShape.h"
+#include "HyxPeriodicityMarks.h"
+#include "HyxPlane.h"
+
+// What the NURBS curve in space and the one on a surface share. A new definition has its maximal limits.
+template <class Base> class HyxNurbsQel : public Base, public HyxCurvePeriodicity {
+public:
+  int IsRational() const { return _shape.GetNet().IsRational(); }
+  int GetNumberOfControlPoints() const { return _shape.GetNet().Size(); }
+  double GetOneWeight(int rank) const { return _shape.GetNet().WeightAt(IndexOf(rank)); }
+  const HyxKnotVector* GetKnotVector() const { return &_shape.GetKnots(); }
+  using Base::CreateParam;
+  HyxCrvParam CreateParam(double global) const { return {HyxLocalPosition(GetKnotVector(), global), this->ReferenceFor(GetKnotVector())}; }
+
+  size_t GetDynamicMemoryBytes() const override { return Base::GetDynamicMemoryBytes() + _shape.GetMemoryBytes(); }
+
+protected:
+  explicit HyxNurbsQel(HyxQelContainer* container) : Base(container) {}
+  // make() answers the shape, once the base has been made of the other arguments.
+  HyxNurbsQel(auto make, auto... ofBase) : Base(ofBase...), _shape(make(*this)) {}
+
+  int IndexOf(int rank) const { return HyxControlPointIndex(rank, _shape.GetKnots()); }
+  const HyxMathPoint& ControlPoint(int rank) const { return _shape.GetNet().points[IndexOf(rank)]; }
+  void MoveControlPoint(int rank, const HyxMathPoint& point) {
+    this->CheckModifiable("SetOneControlPoint");
+    this->CheckPoint(point, 1);
+    _shape.SetPoint(IndexOf(rank), point);
+    this->IsModified();
+  }
+
+  HyxPCurve* Project(HyxPlane&, auto inSpace) const;   // inSpace(control point) is where that lies
+
+  void DumpValues(HyxQelOutput& output) const override {
+    HyxDumpKnots(output, "Knots", _shape.GetKnots());
+    HyxDumpNet(output, _shape.GetNet());
+    DumpMarks(output);
+  }
+
+  HyxNurbsShape _shape;
+};
+
+// A projection is affine, so it may be applied to the control points.
+template <class Base> HyxPCurve* HyxNurbsQel<Base>::Project(HyxPlane& plane, auto inSpace) const {
+  const HyxMathPlane frame = plane.GetAxis();
+  const HyxControlNet& net = _shape.GetNet();
+  std::vector<double> uvPairs;
+  for (const HyxMathPoint& point : net.points) {
+    const HyxMathPoint2D foot = frame.Projection(inSpace(point));
+    uvPairs.insert(uvPairs.end(), {foot.x, foot.y});
+  }
+  HyxKnotVector knots = HyxCheckedKnots(*this, _shape.GetKnots());
+  HyxPCurve* const projection = Base::CreatorOn(plane).CreatePNurbs(knots, net.IsRational(), uvPairs.data(), net.Weights(), &plane, HyxParameterizationNew);
+  const HyxRange range = this->GetRange();
+  projection->SetLimits(HyxCrvLimits(range.low, range.high, projection->GetParamReference()));
+  return projection;
+}

@@ -1,0 +1,81 @@
+#include "HyxNurbsSurfaceQel.h"
+#include "HyxAdapter.h"
+#include "HyxCrvLimits.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxNurbsDefinition.h"
+
+namespace {
+
+HyxNurbsGrid CheckedGrid(const HyxGeometryQel& surface, const HyxKnotVector& givenU, const HyxKnotVector& givenV, bool isRational,
+                         const HyxMathGridOfPoints& given, const double* weights) {
+  HyxKnotVector u = HyxCheckedKnots(surface, givenU), v = HyxCheckedKnots(surface, givenV);
+  const int rows = given.GetNumberOfRows(), columns = given.GetNumberOfColumns();
+  HyxCheckControlPointCount("Number of control points in u", rows, u);
+  HyxCheckControlPointCount("Number of control points in v", columns, v);
+  std::vector<HyxMathPoint> points(rows * columns);
+  for (int i = 0; i < rows * columns; ++i) points[i] = given.GetPoint(i / columns, i % columns);
+  return {std::move(u), std::move(v), HyxCheckedNet(surface, std::move(points), isRational, weights)};
+}
+
+}
+
+HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container)
+    : HyxNurbsSurfaceQel(container, HyxKnotVector(1), HyxKnotVector(1), false, HyxMathGridOfPoints(2, 2), nullptr) {}
+
+HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container, const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
+                                       const HyxMathGridOfPoints& points, const double* weights)
+    : HyxSurfaceQel(container), _grid(CheckedGrid(*this, u, v, isRational, points, weights)) {
+  InitLimits();
+  EmbedInterface<HyxNurbsSurfaceAdapter<HyxNurbsSurface, HyxNurbsSurfaceQel>>(this);
+}
+
+void HyxNurbsSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  const HyxMathBox hull = _grid.HullOf(patch, local);
+  if (hull.IsEmpty()) HyxSurfaceQel::AddToBox(patch, local, box);
+  else box.AddInside(hull);
+}
+
+void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints& points, const double* weights,
+                                       HyxParameterizationOption) {
+  CheckModifiable("SetDefinition");
+  _grid = CheckedGrid(*this, u, v, isRational, points, weights);
+  InitLimits();
+  IsModified();
+}
+
+void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints& points, const double* weights) {
+  CheckModifiable("Extrapol");
+  HyxNurbsGrid grid = CheckedGrid(*this, u, v, isRational, points, weights);
+  const HyxUV<HyxRange> limits{Clamped(GetRanges().u, HyxArcs::Of(grid.u).range, "Limits in u"), Clamped(GetRanges().v, HyxArcs::Of(grid.v).range, "Limits in v")};
+  _grid = std::move(grid);
+  InitLimits(limits);
+  IsModified();
+}
+
+HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+  CheckFamily(iso);
+  const bool isUFixed = iso == HyxIsoU;
+  const HyxControlNet net = _grid.IsoCurveNet(isUFixed, isUFixed ? position.GetParamDataU() : position.GetParamDataV());
+  HyxCurve* const curve = CreatorOf(factory).CreateNurbsCurve(
+      isUFixed ? _grid.v : _grid.u, net.IsRational(), HyxMathSetOfPoints(net.Size(), net.points.data()), net.Weights(), HyxParameterizationNew);
+  const HyxRange range = isUFixed ? GetRanges().v : GetRanges().u;
+  curve->SetLimits(HyxCrvLimits(range.low, range.high, curve->GetParamReference()));
+  return curve;
+}
+
+size_t HyxNurbsSurfaceQel::GetDynamicMemoryBytes() const {
+  return HyxSurfaceQel::GetDynamicMemoryBytes() + _grid.u.GetDynamicMemoryBytes() + _grid.v.GetDynamicMemoryBytes() + _grid.net.GetMemoryBytes();
+}
+
+int HyxNurbsSurfaceQel::IndexOf(int rankU, int rankV) const {
+  const int row = HyxControlPointIndex(rankU, _grid.u);
+  return _grid.IndexOf(row, HyxControlPointIndex(rankV, _grid.v));
+}
+
+void HyxNurbsSurfaceQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpKnots(output, "Knots in u", _grid.u);
+  HyxDumpKnots(output, "Knots in v", _grid.v);
+  HyxDumpNet(output, _grid.net);
+  DumpMarks(output);
+}

@@ -1,0 +1,37 @@
+#pragma once
+#include "HyxNurbsGrid.h"
+#include "HyxNurbsSurface.h"
+#include "HyxPeriodicityMarks.h"
+#include "HyxSurfaceQel.h"
+
+// Control points and weights are given row after row; a row has one rank in u.
+class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodicity {
+  HyxDeclareKind(HyxNurbsSurfaceQel, HyxSurfaceQel, HyxNurbsSurfaceType, 231)
+
+  explicit HyxNurbsSurfaceQel(HyxQelContainer*);
+  HyxNurbsSurfaceQel(HyxQelContainer*, const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights);
+
+  HyxUV<HyxArcs> GetPatches() const override { return {HyxArcs::Of(_grid.u), HyxArcs::Of(_grid.v)}; }
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override { _grid.EvalJet(u, v, order, jet); }
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
+  const HyxKnotVector* GetKnotVectorV() const override { return &_grid.v; }
+
+  int IsRational() const { return _grid.net.IsRational(); }
+  void GetOneControlPoint(int rankU, int rankV, HyxMathPoint& point) const { point = _grid.net.points[IndexOf(rankU, rankV)]; }
+  double GetOneWeight(int rankU, int rankV) const { return _grid.net.WeightAt(IndexOf(rankU, rankV)); }
+
+  // The first leaves it with its maximal limits. The second keeps the limits, as global parameters, and raises unless the new knots hold them.
+  void SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights, HyxParameterizationOption);
+  void Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights);
+
+  HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;   // a NURBS curve, in the same parameter
+
+  size_t GetDynamicMemoryBytes() const override;
+
+private:
+  int IndexOf(int rankU, int rankV) const;
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxNurbsGrid _grid;
+};

@@ -1,0 +1,54 @@
+#include "HyxPNurbsQel.h"
+#include "HyxAdapter.h"
+#include "HyxInputChecks.h"
+#include "HyxSurLimits.h"
+
+namespace {
+
+HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& given, bool isRational, const double* uvPairs, const double* weights) {
+  HyxKnotVector knots = HyxCheckedKnots(curve, given);
+  HyxCheckPointer("Control points", uvPairs);
+  std::vector<HyxMathPoint> points(knots.GetNumberOfControlPoints());
+  for (size_t i = 0; i < points.size(); ++i) points[i] = {uvPairs[2 * i], uvPairs[2 * i + 1], 0};
+  return {std::move(knots), HyxCheckedNet(curve, std::move(points), isRational, weights)};
+}
+
+}
+
+HyxPNurbsQel::HyxPNurbsQel(HyxQelContainer* container) : HyxNurbsQel(container) { EndConstruction(); }
+
+HyxPNurbsQel::HyxPNurbsQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational, const double* uvPairs, const double* weights,
+                           HyxSurface* surface)
+    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, uvPairs, weights); }, container, surface) {
+  EndConstruction();
+  HoldSurface(surface);
+}
+
+void HyxPNurbsQel::GetOneControlPoint(int rank, HyxSurParam& position) const {
+  const HyxMathPoint& uv = ControlPoint(rank);
+  GetSurface()->CreateParam(uv.x, uv.y, position);
+}
+
+void HyxPNurbsQel::SetOneControlPoint(int rank, const HyxSurParam& position) { MoveControlPoint(rank, {position.GetParamU(), position.GetParamV(), 0}); }
+
+void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, const double* uvPairs, const double* weights, HyxSurface* surface,
+                                 HyxParameterizationOption) {
+  CheckModifiable("SetDefinition");
+  CheckSurface(surface);
+  HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
+  HoldSurface(surface);
+  _shape = std::move(shape);
+  InitLimits();
+  IsModified();
+}
+
+void HyxPNurbsQel::EndConstruction() {
+  InitLimits();
+  EmbedInterface<HyxPNurbsAdapter<HyxPNurbs, HyxPNurbsQel>>(this);
+}
+
+HyxPCurve* HyxPNurbsQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D&) const {
+  if (!GetSurface()->IsATypeOf(HyxPlaneType)) return nullptr;
+  const HyxMathPlane support = static_cast<const HyxPlane*>(GetSurface())->GetAxis();
+  return Project(plane, [&](const HyxMathPoint& uv) { return support.EvalPoint(uv.x, uv.y); });
+}

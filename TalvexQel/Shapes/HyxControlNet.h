@@ -1,0 +1,51 @@
+// What NURBS curves and surfaces share.
+#pragma once
+#include "HyxArcBasis.h"
+#include "HyxArcCoefficients.h"
+#include "HyxArcs.h"
+#include <vector>
+
+// Control points with their weights. Those of a surface stand row after row, and a row has one index in u.
+struct HyxControlNet {
+  int Size() const { return static_cast<int>(points.size()); }
+  bool IsRational() const { return !weights.empty(); }
+  const double* Weights() const { return IsRational() ? weights.data() : nullptr; }
+  double WeightAt(int index) const { return IsRational() ? weights[index] : 1; }
+  size_t GetMemoryBytes() const { return points.size() * sizeof(HyxMathPoint) + weights.size() * sizeof(double); }
+
+  std::vector<HyxMathPoint> points;
+  std::vector<double> weights{};   // above 0; none unless rational
+};
+
+[[gnu::cold]] int HyxIndexOfOuterArc(const HyxKnotVector&, int arc);
+
+// The index, from 0, of the arc with that number. A periodic vector repeats its arcs without end; another one raises for a number that it lacks.
+inline int HyxIndexOfArc(const HyxKnotVector& knots, int arc) {
+  const unsigned index = static_cast<unsigned>(arc) + knots.GetIndexOffset() - 1;
+  return index < knots.Knots().size() - 1 ? static_cast<int>(index) : HyxIndexOfOuterArc(knots, arc);
+}
+
+// Calls action(HyxFixed<order>), for an order from 0 to 3.
+template <class Action> inline void HyxWithOrder(int order, Action&& action) {
+  switch (order) {
+    case 0: return action(HyxFixed<0>());
+    case 1: return action(HyxFixed<1>());
+    case 2: return action(HyxFixed<2>());
+    default: return action(HyxFixed<3>());
+  }
+}
+
+// A piece of one arc, which lies among its Bezier points.
+class HyxArcPiece {
+public:
+  HyxArcPiece(const HyxKnotVector&, int arc, const HyxRange& local);
+
+  bool IsBoundedByBezierPoints(const HyxControlNet&) const;   // not where a rational arc goes on beyond its ends: weights turn negative there
+  HyxGridRange GetVertices() const { return HyxGridRange::OfArc(_knots, _rank); }
+  void ToBezier(HyxArcCoefficients&, HyxArcCoefficients::Direction) const;
+
+private:
+  const HyxKnotVector& _knots;
+  int _rank;          // of the arc, from 1
+  HyxRange _ratios;   // of its length
+};

@@ -1,0 +1,112 @@
+#include "HyxNurbsGrid.h"
+
+namespace {
+
+// w P and w: in these a rational surface is a polynomial.
+struct Weighted {
+  Weighted operator-(const Weighted& other) const { return {vector - other.vector, weight - other.weight}; }
+  void operator+=(const Weighted& other) { vector += other.vector, weight += other.weight; }
+  friend Weighted operator*(double s, const Weighted& x) { return {s * x.vector, s * x.weight}; }
+
+  HyxMathVector vector;
+  double weight = 0;
+};
+
+int Following(int vertex, int count) { return vertex + 1 < count ? vertex + 1 : 0; }
+
+// sums[k][l], for k + l up to the order: the derivative, k times by u and l times by v, of the B-splines' sum over valueAt(index of control point).
+// Derivatives come from differences, as in HyxEvalArc.
+template <int Order, class Value>
+[[gnu::always_inline]] inline void SumPatch(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, auto valueAt, Value (&sums)[Order + 1][Order + 1]) {
+  const int rows = grid.u.GetNumberOfControlPoints(), columns = grid.v.GetNumberOfControlPoints();
+  Value firstRow[Order + 1];
+  for (int i = 0, row = inU.GetFirstVertex(); i <= inU.GetDegree(); ++i, row = Following(row, rows)) {
+    const Value first = valueAt(row * columns + inV.GetFirstVertex());
+    Value along[Order + 1] = {inV[0][0] * first};
+    for (int j = 1, column = inV.GetFirstVertex(); j <= inV.GetDegree(); ++j) {
+      column = Following(column, columns);
+      const Value value = valueAt(row * columns + column);
+      along[0] += inV[0][j] * value;
+      for (int l = 1; l <= Order; ++l) along[l] += inV[l][j] * (value - first);
+    }
+    for (int l = 0; l <= Order; ++l) {
+      sums[0][l] += inU[0][i] * along[l];
+      if (i == 0) firstRow[l] = along[l];
+      else
+        for (int k = 1; k + l <= Order; ++k) sums[k][l] += inU[k][i] * (along[l] - firstRow[l]);
+    }
+  }
+}
+
+template <int Order> void EvalPolynomial(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, HyxSurfaceJet& jet) {
+  HyxMathVector sums[Order + 1][Order + 1];
+  SumPatch<Order>(
+      grid, inU, inV, [points = grid.net.points.data()](int index) { return points[index] - HyxMathO; }, sums);
+  for (int k = 0; k <= Order; ++k)
+    for (int l = 0; k + l <= Order; ++l) jet(k, l) = sums[k][l];
+}
+
+// Leibniz' rule on w S, solved for the derivatives of S. Points count from one of the patch, lest their distance from the origin cancels.
+template <int Order> void EvalRational(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, HyxSurfaceJet& jet) {
+  constexpr int binomial[4][4] = {{1}, {1, 1}, {1, 2, 1}, {1, 3, 3, 1}};
+  const HyxControlNet& net = grid.net;
+  const HyxMathPoint origin = net.points[grid.IndexOf(inU.GetFirstVertex(), inV.GetFirstVertex())];
+  Weighted sums[Order + 1][Order + 1];
+  SumPatch<Order>(
+      grid, inU, inV, [&](int index) { return net.weights[index] * Weighted{net.points[index] - origin, 1}; }, sums);
+  for (int k = 0; k <= Order; ++k)
+    for (int l = 0; k + l <= Order; ++l) {
+      HyxMathVector rest = sums[k][l].vector;
+      for (int i = 0; i <= k; ++i)
+        for (int j = i == 0; j <= l; ++j) rest -= binomial[k][i] * binomial[l][j] * sums[i][j].weight * jet(k - i, l - j);
+      jet(k, l) = rest / sums[0][0].weight;
+    }
+  jet(0, 0) += origin - HyxMathO;
+}
+
+}
+
+void HyxNurbsGrid::EvalJet(const HyxParamData& atU, const HyxParamData& atV, int order, HyxSurfaceJet& jet) const {
+  const int arcU = HyxIndexOfArc(u, atU.index), arcV = HyxIndexOfArc(v, atV.index);
+  HyxWithOrder(order, [&]<int Order>(HyxFixed<Order> order) {
+    const auto evaluate = [&](auto degreeU, auto degreeV) {
+      const HyxArcBasis inU(u.GetFlatKnots(), degreeU, arcU, atU.local, order), inV(v.GetFlatKnots(), degreeV, arcV, atV.local, order);
+      if (net.IsRational()) EvalRational<Order>(*this, inU, inV, jet);
+      else EvalPolynomial<Order>(*this, inU, inV, jet);
+    };
+    if (u.GetDegree() == 3 && v.GetDegree() == 3) evaluate(HyxFixed<3>(), HyxFixed<3>());
+    else evaluate(int(u.GetDegree()), int(v.GetDegree()));
+  });
+}
+
+HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const {
+  const HyxArcPiece inU(u, patch.u, local.u), inV(v, patch.v, local.v);
+  HyxMathBox hull;
+  if (!inU.IsBoundedByBezierPoints(net) || !inV.IsBoundedByBezierPoints(net)) return hull;
+
+  HyxArcCoefficients coefficients(net.points.data(), net.Weights(), inU.GetVertices(), inV.GetVertices());
+  inU.ToBezier(coefficients, HyxArcCoefficients::AlongU);
+  inV.ToBezier(coefficients, HyxArcCoefficients::AlongV);
+  coefficients.GetBox(0, hull);
+  return hull;
+}
+
+// Each of its points is that of a line of the grid, taken as a curve, at the fixed parameter.
+HyxControlNet HyxNurbsGrid::IsoCurveNet(bool isUFixed, const HyxParamData& fixed) const {
+  const HyxKnotVector &across = isUFixed ? u : v, &along = isUFixed ? v : u;
+  const int stepAcross = isUFixed ? IndexOf(1, 0) : 1, stepAlong = isUFixed ? 1 : IndexOf(1, 0);
+  const HyxArcBasis basis(across.GetFlatKnots(), int(across.GetDegree()), HyxIndexOfArc(across, fixed.index), fixed.local, HyxFixed<0>());
+  const HyxControlPolygon firstLine{net.points.data(), net.Weights(), across.GetNumberOfControlPoints(), stepAcross};
+
+  HyxControlNet curve;
+  for (int i = 0; i < along.GetNumberOfControlPoints(); ++i) {
+    const HyxControlPolygon line = firstLine.Shifted(i * stepAlong);
+    HyxMathVector point;
+    HyxEvalArc(basis, line, &point);
+    curve.points.emplace_back(point);
+    if (!net.IsRational()) continue;
+    double& weight = curve.weights.emplace_back();
+    for (int j = 0; j <= basis.GetDegree(); ++j) weight += basis[0][j] * line.weights[(basis.GetFirstVertex() + j) % line.count * line.stride];
+  }
+  return curve;
+}

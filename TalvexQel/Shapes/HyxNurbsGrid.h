@@ -1,0 +1,18 @@
+#pragma once
+#include "HyxControlNet.h"
+#include "HyxSurfaceShape.h"
+
+// The mathematics of a NURBS surface, rational or not. A periodic direction is evaluated in any period.
+// Nothing is checked here: the knot vectors are valid, and there are as many control points as they ask for.
+struct HyxNurbsGrid {
+  int IndexOf(int row, int column) const { return row * v.GetNumberOfControlPoints() + column; }   // all from 0
+
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;
+  HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;   // of the piece's Bezier points; empty where they don't bound it
+
+  // The control points of the curve on which one parameter is fixed; it has the knots of the other one.
+  HyxControlNet IsoCurveNet(bool isUFixed, const HyxParamData& fixed) const;
+
+  HyxKnotVector u, v;
+  HyxControlNet net;
+};

@@ -1,0 +1,20 @@
+#include "HyxNurbsShape.h"
+
+void HyxNurbsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  const int arc = HyxIndexOfArc(_knots, position.index);
+  const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
+  HyxWithOrder(order, [&](auto order) {
+    HyxWithDegree(_knots.GetDegree(), [&](auto degree) { HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet); });
+  });
+}
+
+void HyxNurbsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  const HyxArcPiece piece(_knots, arc, local);
+  if (!piece.IsBoundedByBezierPoints(_net)) return HyxCurveShape::AddToBox(arc, local, box);
+
+  HyxArcCoefficients coefficients(_net.points.data(), _net.Weights(), piece.GetVertices(), {0, 1, 1});
+  piece.ToBezier(coefficients, HyxArcCoefficients::AlongU);
+  HyxMathBox hull;
+  coefficients.GetBox(0, hull);
+  box.AddInside(hull);
+}

@@ -1,0 +1,24 @@
+#pragma once
+#include "HyxControlNet.h"
+#include "HyxCurveShape.h"
+
+// A NURBS curve, rational or not. A periodic one is evaluated in any period.
+class HyxNurbsShape final : public HyxCurveShape {
+public:
+  HyxNurbsShape() : HyxNurbsShape(HyxKnotVector(1), {{HyxMathO, HyxMathO + HyxMathI}}) {}
+  // Not checked: the knot vector is valid, and there are as many control points as it asks for.
+  HyxNurbsShape(HyxKnotVector&& knots, HyxControlNet net) : _knots(std::move(knots)), _net(std::move(net)) {}
+
+  const HyxKnotVector& GetKnots() const { return _knots; }
+  const HyxControlNet& GetNet() const { return _net; }
+  void SetPoint(int index, const HyxMathPoint& point) { _net.points[index] = point; }   // from 0
+  size_t GetMemoryBytes() const { return _knots.GetDynamicMemoryBytes() + _net.GetMemoryBytes(); }
+
+  HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }
+  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+
+private:
+  HyxKnotVector _knots;
+  HyxControlNet _net;
+};
