@@ -3,7 +3,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxMathTransformation.h"
-#include "HyxSurLimits.h"
+#include "HyxSurParam.h"
 
 HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, const HyxMathDirection& direction) : HyxCurveQel(container) {
   CheckLine({origin, direction});
@@ -38,17 +38,16 @@ void HyxLineQel::Redefine(const HyxMathLine& line, const char* method) {
   IsModified();
 }
 
-// As much of it as the plane holds.
+// As far as (u, v) stay within the size of the model.
 HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
   const HyxMathPlane frame = plane.GetAxis();
   const HyxMathPoint2D origin = frame.Projection(_shape.origin);
   const HyxMathVector2D step(_shape.direction * frame.U, _shape.direction * frame.V);
-  HyxRange sides[2];
-  plane.GetMaxLimits().GetExtremities(sides[0].low, sides[1].low, sides[0].high, sides[1].high);
+  const double bound = GetModelSize() + GetInfinite() - GetResolution();
 
   HyxRange range = GetRange();
   for (int i = 0; i < 2; ++i)
-    if (step[i] != 0) range = range.Intersection(HyxRange{(sides[i].low - origin[i]) / step[i], (sides[i].high - origin[i]) / step[i]}.Ordered());
+    if (step[i] != 0) range = range.Intersection(HyxRange{(-bound - origin[i]) / step[i], (bound - origin[i]) / step[i]}.Ordered());
   if (!(range.low < range.high)) return nullptr;
 
   const auto footAt = [&](double t) { return plane.CreateParam(origin.x + t * step.x, origin.y + t * step.y); };

@@ -4,6 +4,7 @@
 namespace {
 
 constexpr int degree = 3, mostHalvings = 10;
+constexpr double share = 0.8;   // of the resolution, at the samples; the rest is for what lies between them
 
 // Each part is the cubic that has the points and the tangents of the shape at its two ends.
 class Fitter {
@@ -42,11 +43,11 @@ private:
   bool AddPart(const Node& low, const Node& high, int halvings) {
     const double h = high.t - low.t;
     const HyxMathPoint polygon[] = {low.point, low.point + h / 3 * low.tangent, high.point - h / 3 * high.tangent, high.point};
-    // The middle alone would pass an S. The margin is for what lies between the samples.
+    // The middle alone would pass an S.
     const auto fitsAt = [&](double s) {
       const double r = 1 - s;
       const HyxMathPoint cubic = r * r * r * polygon[0] + 3 * r * r * s * polygon[1] + 3 * r * s * s * polygon[2] + s * s * s * polygon[3];
-      return cubic.DistanceTo(_shape->PointAt({low.t + s * h, _arc})) <= 0.8 * _tolerance.Resolution();
+      return cubic.DistanceTo(_shape->PointAt({low.t + s * h, _arc})) <= share * _tolerance.Resolution();
     };
     if (fitsAt(0.5) && fitsAt(0.3) && fitsAt(0.7) && fitsAt(0.15) && fitsAt(0.85)) return Append(low, high, polygon);
 
@@ -57,6 +58,7 @@ private:
 
   bool Append(const Node& low, const Node& high, const HyxMathPoint (&polygon)[4]) {
     if (_knots.empty()) AppendKnot(low), _points.push_back(polygon[0]);
+    else if (low.point.DistanceTo(_points.back()) > (1 - share) * _tolerance.Resolution()) return false;
     else if (IsSmoothAt(low, high.t - low.t)) _multiplicities.back() = degree - 1, _points.pop_back();   // the joint follows from its neighbours
     AppendKnot(high);
     _points.insert(_points.end(), polygon + 1, polygon + 4);

@@ -37,7 +37,7 @@ struct Span {
   }
 
   double Length() const { return high.t - low.t; }
-  double Rounding() const { return 1e-14 * (middle.point - HyxMathO).Norm(); }
+  double Rounding() const { return 1e-14 * ((middle.point - HyxMathO).Norm() + 100); }
 
   double LeastDistanceTo(const HyxMathPoint& point) const {
     const HyxMathVector chord = high.point - low.point, toPoint = point - low.point;
@@ -104,7 +104,7 @@ public:
   const HyxParamData& GetNearest() const { return _nearest; }
 
   void Search(int arc, const HyxRange& local) {
-    _arc = arc;
+    _arc = arc, _halvingsLeft = mostHalvings;
     ForEachFirstSpan(_shape, arc, local, [&](const Span& span) {
       Offer(span.low), Offer(span.high);
       Search(span, 0);
@@ -113,6 +113,7 @@ public:
 
 private:
   static constexpr int deepest = 48, mostSteps = 50;
+  static constexpr int mostHalvings = 1 << 18;   // of an arc: only noise, which no halving smooths, takes so many
 
   void Offer(const Sample& sample) {
     const double distance = _point.DistanceTo(sample.point);
@@ -122,8 +123,9 @@ private:
   void Search(const Span& span, int depth) {
     Offer(span.middle);
     if (!MayImprove(span.LeastDistanceTo(_point))) return;
-    if (depth == deepest || span.HasOneMinimumFor(_point)) return Descend(span);
+    if (depth == deepest || _halvingsLeft == 0 || span.HasOneMinimumFor(_point)) return Descend(span);
 
+    --_halvingsLeft;
     const Span before(_shape, _arc, span.low, span.middle), after(_shape, _arc, span.middle, span.high);
     const bool isAfterNearer = after.LeastDistanceTo(_point) < before.LeastDistanceTo(_point);
     Search(isAfterNearer ? after : before, depth + 1);
@@ -153,7 +155,7 @@ private:
   const HyxCurveShape& _shape;
   const HyxMathPoint _point;
   const double _reach;
-  int _arc = 1;
+  int _arc = 1, _halvingsLeft = 0;
   double _distance = std::numeric_limits<double>::infinity();
   HyxParamData _nearest;
 };

@@ -1,5 +1,6 @@
 // What every row of CurveKinds() must do.
 #include "Client.h"
+#include "DumpOf.h"
 #include "HyxCrvEvalLocal.h"
 #include "HyxCrvEvalResult.h"
 #include "HyxCrvLimits.h"
@@ -11,7 +12,6 @@
 #include "HyxPCurve.h"
 #include "HyxPlane.h"
 #include "HyxQelObject.h"
-#include "HyxQelOutput.h"
 #include "HyxSetOfCrvParams.h"
 #include "Kinds.h"
 
@@ -42,13 +42,6 @@ std::vector<double> Steps(const Range& range, int count) {   // ends included
   std::vector<double> steps;
   for (int i = 0; i < count; ++i) steps.push_back(std::lerp(range.low, range.high, i / (count - 1.0)));
   return steps;
-}
-
-std::string DumpOf(const HyxCurve& curve) {
-  std::ostringstream text;
-  HyxQelOutput output(&text);
-  curve.IsQelKb()->Dump(output);
-  return text.str();
 }
 
 class CurveKindTest : public WithFactory, public testing::WithParamInterface<CurveKind> {
@@ -270,6 +263,24 @@ TEST_P(CurveKindTest, IsConfusedWithItsTwinUnlessThatIsMovedAway) {
   const HyxMathTransformation shift({}, 3 * resolution * aside);
   EXPECT_FALSE(curve->IsConfused(shift, twin, &map));
   EXPECT_FALSE(curve->IsInvariant(shift, nullptr));
+}
+
+TEST_P(CurveKindTest, IsProjectedOnAPlaneWithItsPositions) {
+  const HyxMathPlane frame({2, 0, -1}, HyxMathVector(3, 1, 1), {-1, 4, 2});
+  curve->SetLimits(LimitsOf({window.At(0.1), window.At(0.9)}));
+  HyxSetOfCrvParams in(29, curve->GetLimits()), out;
+  HyxPlane* const plane = factory->CreatePlane(frame);
+  HyxPCurve* projection = nullptr;
+  ASSERT_EQ(curve->CreateProjection(plane, projection, &in, &out), HyxCurve::HyxProjectionDone);
+  EXPECT_EQ(projection->GetSurface(), plane);
+  ExpectRange(projection->GetLimits(), Range{out.GetPoint(0), out.GetPoint(28)}.Ordered());
+
+  for (int i = 0; i < in.GetNumberOfPoints(); ++i) {
+    const HyxMathPoint2D foot = frame.Projection(PointAt(in.GetPoint(i)));
+    HyxCrvParam image;
+    out.GetPoint(i, image);
+    EXPECT_LT(projection->EvalPoint(image).DistanceTo(frame.EvalPoint(foot.x, foot.y)), resolution) << i;
+  }
 }
 
 TEST_P(CurveKindTest, DumpsTheSameInEveryFactoryAndShowsAChange) {

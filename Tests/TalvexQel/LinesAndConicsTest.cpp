@@ -5,6 +5,9 @@
 #include "HyxMathBox.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMathTransformation.h"
+#include "HyxPCurve.h"
+#include "HyxPlane.h"
+#include "HyxSetOfCrvParams.h"
 #include "Kinds.h"
 #include <optional>
 
@@ -155,6 +158,36 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
     if (!factor) continue;
     EXPECT_NEAR(map.a, *factor, 1e-9);
     EXPECT_LT((move * PointAt(curve, 2.5)).DistanceTo(PointAt(other, map.Apply(2.5))), 1e-9);
+  }
+}
+
+TEST_F(LinesAndConics, AreProjectedAsTheSimplestCurveThatFits) {
+  HyxPlane* const plane = factory->CreatePlane({{1, 2, 0}, HyxMathVector(0.6, 0.8, 0), {-0.8, 0.6, 0}});
+  const HyxMathPlane facingAway({0, 0, 5}, HyxMathJ, HyxMathI), tilted({0, 0, 5}, HyxMathVector(0.6, 0, 0.8), HyxMathJ);
+  const struct {
+    const char* name;
+    const HyxCurve* curve;
+    std::optional<unsigned> type;
+  } cases[] = {{"line across the model", factory->CreateLine({9e5, 0, 0}, HyxMathDirection(6, 8, 1)), HyxPLineType},
+               {"line seen end-on", factory->CreateLine(HyxMathO, HyxMathK), {}},
+               {"whole circle", creator.CreateCircle(2), HyxPCircleType},
+               {"arc that faces away", creator.CreateCircle(2, facingAway, 5, 9), HyxPCircleType},
+               {"tilted circle", creator.CreateCircle(2, tilted), HyxPEllipseType},
+               {"ellipse that faces away", creator.CreateEllipse(5, 3, facingAway, 1, 3), HyxPEllipseType},
+               {"ellipse that looks round", creator.CreateEllipse(5, 3, tilted, 1, 3), HyxPCircleType},
+               {"circle seen edge-on", creator.CreateCircle(2, HyxMathOJK), HyxPNurbsType},
+               {"whole parabola", creator.CreateParabola(2, tilted), HyxPNurbsType},
+               {"helix of too many turns", creator.CreateHelix({HyxMathO, HyxMathK}, {10, 0, 0}, 0, 1e4, 1, 1, 0), {}}};
+  for (const auto& [name, curve, type] : cases) {
+    SCOPED_TRACE(name);
+    HyxSetOfCrvParams positions(3, {HyxCrvParam(0.43, curve->GetLimits()), HyxCrvParam(0.7, curve->GetLimits()), HyxVerificationOn});
+    const HyxMathPoint first = PointAt(curve, positions.GetPoint(0));
+    HyxPCurve* projection = nullptr;
+    ASSERT_EQ(curve->CreateProjection(plane, projection, &positions, &positions), type ? HyxCurve::HyxProjectionDone : HyxCurve::HyxNoProjection);
+    if (!type) continue;
+    EXPECT_TRUE(projection->IsATypeOf(*type));
+    EXPECT_LT(PointAt(projection, positions.GetPoint(0)).DistanceTo({first.x, first.y, 0}), 1e-3);
+    EXPECT_TRUE(projection->GetLimits().GetLowParam() < positions.GetPoint(0) && positions.GetPoint(0) < projection->GetLimits().GetHighParam());
   }
 }
 
