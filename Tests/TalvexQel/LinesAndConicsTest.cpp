@@ -1,10 +1,13 @@
 // What is special to lines, conics and helices.
 #include "Client.h"
 #include "HyxCrvLimits.h"
+#include "HyxKnotVector.h"
 #include "HyxLine.h"
 #include "HyxMathBox.h"
 #include "HyxMathFunctionX.h"
+#include "HyxMathSetOfPoints.h"
 #include "HyxMathTransformation.h"
+#include "HyxNurbsCurve.h"
 #include "HyxPCurve.h"
 #include "HyxPlane.h"
 #include "HyxSetOfCrvParams.h"
@@ -130,6 +133,8 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
   const HyxCurve* const ellipse = creator.CreateEllipse(2, 1);
   const HyxCurve* const parabola = creator.CreateParabola(1, {});
   const HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {2, 0, 0}, 0, 20, Hyx2PI, 1, 0);
+  const HyxMathPoint square[] = {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
+  const HyxCurve* const loop = factory->CreateNurbsCurve(HyxKnotVector(3, 1, 4, 0.0, 1.0), 0, {4, square}, nullptr, HyxParameterizationNew);
   const HyxMathTransformation mirror(HyxMath3x3Matrix::FromColumns(HyxMathI, -HyxMathJ, HyxMathK), {}), doubling(HyxMathO, 2);
   const struct {
     const char* name;
@@ -146,6 +151,9 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
                {"circle and a round ellipse", arc, {}, creator.CreateEllipse(2, 2, {}, 1, 2), {}},
                {"ellipse by a half turn", ellipse, Screw(HyxPI, 0), ellipse, 1},
                {"ellipse by a quarter turn", ellipse, Screw(HyxPIBY2, 0), ellipse, {}},
+               {"periodic arcs by a quarter turn", loop, Screw(HyxPIBY2, 0), loop, 1},
+               {"periodic arcs mirrored", loop, mirror, loop, -1},
+               {"periodic arcs by less", loop, Screw(0.5, 0), loop, {}},
                {"parabola mirrored", parabola, mirror, parabola, -1},
                {"parabola doubled", parabola, doubling, creator.CreateParabola(2, {}), 2},
                {"helix screwed", helix, Screw(3, 3), helix, 1},
