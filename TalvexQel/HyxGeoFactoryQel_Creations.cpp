@@ -21,6 +21,9 @@
 #include "HyxPlaneQel.h"
 
 // Round, swept and ruled surfaces
+#include "HyxElementaryKindsQel.h"
+#include "HyxProfileSurfacesQel.h"
+#include "HyxRuledSurfaceQel.h"
 
 // NURBS geometry
 #include "HyxNurbsCurveQel.h"
@@ -137,13 +140,27 @@ HyxPlane* HyxGeoFactoryQel::CreatePlaneBasic(const HyxMathPlane& plane) { return
 
 // Round, swept and ruled surfaces
 
-HyxSphere* HyxGeoFactoryQel::CreateSphereBasic(const HyxMathAxis& axis, double radius, double longitudeStart, double longitudeEnd, double latitudeStart, double latitudeEnd) { RaiseUnavailableMethod("CreateSphere"); }
-HyxCylinder* HyxGeoFactoryQel::CreateCylinderBasic(const HyxMathAxis& axis, const double& radius, const double& startAngle, const double& endAngle, const double& startLength, const double& endLength) { RaiseUnavailableMethod("CreateCylinder"); }
-HyxCone* HyxGeoFactoryQel::CreateConeBasic(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle, double startRuleLength, double endRuleLength) { RaiseUnavailableMethod("CreateCone"); }
-HyxTorus* HyxGeoFactoryQel::CreateTorusBasic(const HyxMathAxis& axis, double majorRadius, double majorStart, double majorEnd, double minorRadius, double minorStart, double minorEnd) { RaiseUnavailableMethod("CreateTorus"); }
-HyxTabulatedCylinder* HyxGeoFactoryQel::CreateTabulatedCylinderBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction, const double& start, const double& end) { RaiseUnavailableMethod("CreateTabulatedCylinder"); }
-HyxRevolutionSurface* HyxGeoFactoryQel::CreateRevolutionSurfaceBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis, const double& startAngle, const double& endAngle) { RaiseUnavailableMethod("CreateRevolutionSurface"); }
-HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first, const double& firstV, const double& startV, const HyxCurve* second, const double& secondV, const double& endV) { RaiseUnavailableMethod("CreateRuledSurface"); }
+HyxSphere* HyxGeoFactoryQel::CreateSphereBasic(const HyxMathAxis& axis, double radius, double longitudeStart, double longitudeEnd, double latitudeStart, double latitudeEnd) {
+  return Create<HyxSphere, HyxSphereQel>("CreateSphere", axis, radius, HyxRange{longitudeStart, longitudeEnd}, HyxRange{latitudeStart, latitudeEnd});
+}
+HyxCylinder* HyxGeoFactoryQel::CreateCylinderBasic(const HyxMathAxis& axis, const double& radius, const double& startAngle, const double& endAngle, const double& startLength, const double& endLength) {
+  return Create<HyxCylinder, HyxCylinderQel>("CreateCylinder", axis, radius, HyxRange{startAngle, endAngle}, HyxRange{startLength, endLength});
+}
+HyxCone* HyxGeoFactoryQel::CreateConeBasic(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle, double startRuleLength, double endRuleLength) {
+  return Create<HyxCone, HyxConeQel>("CreateCone", axis, semiAngle, startRadius, HyxRange{startAngle, endAngle}, HyxRange{startRuleLength, endRuleLength});
+}
+HyxTorus* HyxGeoFactoryQel::CreateTorusBasic(const HyxMathAxis& axis, double majorRadius, double majorStart, double majorEnd, double minorRadius, double minorStart, double minorEnd) {
+  return Create<HyxTorus, HyxTorusQel>("CreateTorus", axis, majorRadius, HyxRange{majorStart, majorEnd}, minorRadius, HyxRange{minorStart, minorEnd});
+}
+HyxTabulatedCylinder* HyxGeoFactoryQel::CreateTabulatedCylinderBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction, const double& start, const double& end) {
+  return Create<HyxTabulatedCylinder, HyxTabulatedCylinderQel>("CreateTabulatedCylinder", profile, limits, direction, HyxRange{start, end});
+}
+HyxRevolutionSurface* HyxGeoFactoryQel::CreateRevolutionSurfaceBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis, const double& startAngle, const double& endAngle) {
+  return Create<HyxRevolutionSurface, HyxRevolutionSurfaceQel>("CreateRevolutionSurface", profile, limits, axis, HyxRange{startAngle, endAngle});
+}
+HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first, const double& firstV, const double& startV, const HyxCurve* second, const double& secondV, const double& endV) {
+  return Create<HyxRuledSurface, HyxRuledSurfaceQel>("CreateRuledSurface", first, firstV, second, secondV, HyxRange{startV, endV});
+}
 
 // NURBS geometry
 

@@ -1,5 +1,6 @@
 #include "HyxQelTypes.h"
 #include "HyxConicQel.h"
+#include "HyxElementaryKindsQel.h"
 #include "HyxHelixQel.h"
 #include "HyxLawQel.h"
 #include "HyxLineQel.h"
@@ -12,8 +13,11 @@
 #include "HyxPLineQel.h"
 #include "HyxPNurbsQel.h"
 #include "HyxPlaneQel.h"
+#include "HyxPointQel.h"
+#include "HyxProfileSurfacesQel.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
+#include "HyxRuledSurfaceQel.h"
 #include "HyxTrimmedPCurveQel.h"
 #include "HyxUserGeometryQel.h"
 
@@ -44,4 +48,5 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel, HyxTrimmedPCurveQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
   RegisterKinds<HyxNurbsCurveQel, HyxPNurbsQel, HyxNurbsSurfaceQel>(oldest);
+  RegisterKinds<HyxCylinderQel, HyxConeQel, HyxSphereQel, HyxTorusQel, HyxTabulatedCylinderQel, HyxRevolutionSurfaceQel, HyxRuledSurfaceQel>(oldest);
 }

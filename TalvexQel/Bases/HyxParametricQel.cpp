@@ -1,5 +1,5 @@
 #include "HyxParametricQel.h"
-#include "HyxTalvexError.h"
+#include "HyxInputChecks.h"
 
 void HyxParametricQel::DestroyOptData() {
   HyxConcreteQel::DestroyOptData();
@@ -19,6 +19,22 @@ HyxRange HyxParametricQel::Clamped(const HyxRange& range, const HyxRange& maxima
   if (!allowed.Contains(range.low) || !allowed.Contains(range.high))
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, what, maximal.low, maximal.high);
   return {std::clamp(range.low, maximal.low, maximal.high), std::clamp(range.high, maximal.low, maximal.high)};
+}
+
+HyxRange HyxParametricQel::GetUnboundedRange() const { return HyxRange{}.Widened(2 * HyxSQRT3 * GetInfinite()); }
+
+HyxRange HyxParametricQel::CheckedLengths(const HyxRange& lengths, const HyxRange& maximal) const {
+  const HyxRange within = Clamped(lengths, maximal, "Length");
+  HyxCheckOrdered("Start length", lengths.low, "End length", lengths.high);
+  HyxCheckAtLeast("Length", within.high - within.low, GetResolution());
+  return within;
+}
+
+void HyxParametricQel::DumpAxis(HyxQelOutput& output, const HyxMathAxis& frame) {
+  HyxDumpValue(output, "Origin", frame.Origin);
+  HyxDumpValue(output, "First direction", frame.First);
+  HyxDumpValue(output, "Second direction", frame.Second);
+  HyxDumpValue(output, "Axis", frame.Third);
 }
 
 int HyxParametricQel::FillAdvancedBox(const HyxMathBox& box, HyxMathAdvancedBox& advanced) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxArcs.h"
 #include "HyxConcreteQel.h"
+#include "HyxMathAxis.h"
 #include "HyxMathBox.h"
 #include "HyxMathFunctionGeneral.h"
 #include <array>
@@ -45,6 +46,10 @@ protected:
 
   // The range, with the ends that lie beyond the maximal one by no more than the resolution brought back. Farther out: input error 0x20009.
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
+
+  HyxRange GetUnboundedRange() const;                                        // of a length that only the model ends
+  HyxRange CheckedLengths(const HyxRange&, const HyxRange& maximal) const;   // as Clamped; they are in order, and the resolution apart
+  static void DumpAxis(HyxQelOutput&, const HyxMathAxis&);
 
   static int FillAdvancedBox(const HyxMathBox&, HyxMathAdvancedBox&);   // 0; -1 for a type that isn't made of a box along the axes
 

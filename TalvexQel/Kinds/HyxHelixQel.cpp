@@ -25,10 +25,7 @@ HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, co
 }
 
 void HyxHelixQel::DumpValues(HyxQelOutput& output) const {
-  HyxDumpValue(output, "Origin", _shape.frame.Origin);
-  HyxDumpValue(output, "First direction", _shape.frame.First);
-  HyxDumpValue(output, "Second direction", _shape.frame.Second);
-  HyxDumpValue(output, "Axis", _shape.frame.Third);
+  DumpAxis(output, _shape.frame);
   HyxDumpValue(output, "Radius", _shape.radius);
   HyxDumpValue(output, "Pitch", _shape.pitch);
   HyxDumpValue(output, "Radius evolution", _shape.growth);

@@ -26,7 +26,7 @@ void HyxLineQel::CheckLine(const HyxMathLine& line) const {
 }
 
 void HyxLineQel::Define(const HyxMathLine& line, double leastLength) {
-  const double extent = 2 * HyxSQRT3 * GetInfinite();
+  const double extent = GetUnboundedRange().high;
   _shape = {line.Origin, line.Direction, {-extent, std::max(extent, leastLength)}};
   EmbedInterface<HyxLineAdapter<HyxLine, HyxLineQel>>(this);
 }

@@ -4,7 +4,7 @@
 #include "HyxInputChecks.h"
 
 HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
-    : HyxSurfaceQel(container), _frame(Checked(frame)), _extent(2 * HyxSQRT3 * GetInfinite()) {
+    : HyxSurfaceQel(container), _frame(Checked(frame)), _extent(GetUnboundedRange().high) {
   EmbedInterface<HyxPlaneAdapter<HyxPlane, HyxPlaneQel>>(this);
   InitLimits();
 }

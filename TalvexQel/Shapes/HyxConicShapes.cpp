@@ -1,4 +1,5 @@
 #include "HyxConicShapes.h"
+#include "HyxAngles.h"
 
 namespace {
 
@@ -22,10 +23,7 @@ void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_l
     if (local.Contains(t)) box.AddInside(PointAt({t, arc}));
 }
 
-HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const {
-  const double start = parameters.low / major, shift = start > Hyx2PI + HyxTolerance::RelativeEpsilon() ? Hyx2PI : 0;
-  return {start - shift, parameters.high / major - shift};
-}
+HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const { return HyxInFirstTurn({parameters.low / major, parameters.high / major}); }
 
 void HyxEllipseShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   const double k = 1 / major, angle = position.local / major, c = std::cos(angle), s = std::sin(angle);
@@ -44,9 +42,7 @@ void HyxEllipseShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) 
 double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double reach) const {
   if (major != minor) return HyxCurveShape::FindNearest(point, within, reach);
   const HyxMathPoint2D foot = frame.Projection(point);
-  const double turn = major * Hyx2PI, t = FirstFrom(within.low, major * std::atan2(foot.y, foot.x), turn);
-  if (t <= within.high) return std::max(t, within.low);
-  return t - within.high < within.low + turn - t ? within.high : within.low;
+  return std::clamp(major * HyxNearestAngle(foot.x, foot.y, {within.low / major, within.high / major}), within.low, within.high);
 }
 
 // At the distance e from O, t^2 = 4 f x with x^2 + 4 f x = e^2.

@@ -1,6 +1,11 @@
 #include "Kinds.h"
+#include "HyxCrvLimits.h"
+#include "HyxKnotVector.h"
 #include "HyxLine.h"
 #include "HyxMathAxis.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxNurbsCurve.h"
+#include "HyxOffsetSurface.h"
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
 #include "Nurbs.h"
@@ -41,7 +46,45 @@ HyxSurface* LimitedPlane(Creator& creator) {
 
 const SurfaceKind::Box wholePlane{-2e6 * std::sqrt(3), 2e6 * std::sqrt(3), -2e6 * std::sqrt(3), 2e6 * std::sqrt(3)};
 
+const double farthest = wholePlane.highU;
+constexpr HyxMathAxis tilted({1, 2, 3}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6});
+constexpr HyxMathAxis leftHanded(tilted.Origin, tilted.First, -tilted.Second, tilted.Third);
+
+HyxMathPoint Around(const HyxMathAxis& axis, double radius, double angle, double height) {
+  return axis.Origin + radius * std::cos(angle) * axis.First + radius * std::sin(angle) * axis.Second + height * axis.Third;
+}
+HyxMathPoint OnTorus(double major, double minor, double a, double b) { return Around(tilted, major + minor * std::cos(b), a, minor * std::sin(b)); }
+
+HyxSurface* RescaledCone(Creator& creator) {
+  HyxCone* const cone = creator.CreateCone(leftHanded, -0.5, 2, 1, 4, -1, 3);
+  cone->SetUScale(3), cone->SetVShift(7), cone->SetVScale(2);
+  return cone;
+}
+
 // Swept and ruled surfaces.
+
+// A quadratic spline over the knots, whose second derivative jumps at the second one.
+struct BentCurve {
+  HyxMathPoint origin;
+  std::vector<double> knots;
+
+  HyxMathPoint Blossom(double a, double b) const { return origin + HyxMathVector((a + b) / 2, std::max(a - knots[1], 0.0) * std::max(b - knots[1], 0.0) / 4, a * b / 8); }
+  HyxMathPoint operator()(double t) const { return Blossom(t, t); }
+
+  HyxCurve* Create(Creator& creator, double low, double high) const {
+    HyxMathSetOfPoints points;
+    for (size_t i = 0; i <= knots.size(); ++i) points.AddPoint(Blossom(knots[i == 0 ? 0 : i - 1], knots[std::min(i, knots.size() - 1)]));
+    std::vector<int> multiplicities(knots.size(), 1);
+    multiplicities.front() = multiplicities.back() = 3;
+    HyxCurve* const curve = creator.CreateNurbsCurve(HyxKnotVector(2, 0, knots.size(), knots.data(), multiplicities.data(), 2), 0, points, nullptr, HyxParameterizationNew);
+    curve->SetLimits({curve->CreateParam(low), curve->CreateParam(high), HyxVerificationOn});
+    return curve;
+  }
+};
+const BentCurve bentLow{{2, 0, 0}, {0, 1, 2.5, 4}}, bentHigh{{1, -1, 6}, {-1, 2, 3, 6}};
+
+HyxMathPoint TurnedAboutZ(const HyxMathPoint& p, double a) { return {p.x * std::cos(a) - p.y * std::sin(a), p.x * std::sin(a) + p.y * std::cos(a), p.z}; }
+HyxMathPoint Between(const HyxMathPoint& a, const HyxMathPoint& b, double w) { return a + w * (b - a); }
 
 // Geometry that follows other geometry.
 
@@ -89,6 +132,13 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {"UnlimitedPlane", HyxPlaneType, [](Creator& c) { return c.CreatePlane(HyxMathK, -5); }, [](double u, double v) { return HyxMathPoint(-v, u, 5); }, wholePlane, wholePlane},
 
       // Elementary surfaces.
+      {"Sphere", HyxSphereType, [](Creator& c) { return c.CreateSphere(tilted, 2); }, [](double u, double v) { return OnTorus(0, 2, u / 2, v / 2); }, {0, 4 * HyxPI, -HyxPI, HyxPI}, {0, 4 * HyxPI, -HyxPI, HyxPI}, true},
+      {"Cylinder", HyxCylinderType, [](Creator& c) { return c.CreateCylinder(tilted, 3, 5, 8, -1, 4); }, [](double u, double v) { return Around(tilted, 3, u / 3, v); }, {15, 24, -1, 4}, {15, 15 + 6 * HyxPI, -farthest, farthest}, true},
+      {"ConeFromItsApex", HyxConeType, [](Creator& c) { return c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5); }, [](double u, double v) { return Around(tilted, v * std::sin(0.5), u, v * std::cos(0.5)); }, {0, Hyx2PI, 0, 5}, {0, Hyx2PI, 0, farthest}, true},
+      {"RescaledCone", HyxConeType, RescaledCone, [](double u, double v) { return Around(leftHanded, 2 - (v - 7) / 2 * std::sin(0.5), u / 3, (v - 7) / 2 * std::cos(0.5)); }, {3, 12, 5, 13}, {3, 3 + 6 * HyxPI, 7 - 2 * farthest, 7 + 4 / std::sin(0.5)}, true},
+      {"Torus", HyxTorusType, [](Creator& c) { return c.CreateTorus(tilted, 4, 1, 5, 2, false); }, [](double u, double v) { return OnTorus(4, 2, u / 4, v / 2); }, {4, 20, -Hyx2PI, Hyx2PI}, {4, 4 + 8 * HyxPI, -Hyx2PI, Hyx2PI}, true, true},
+      {"OuterPartOfTorus", HyxTorusType, [](Creator& c) { return c.CreateTorus(tilted, 1.5, 0, 4, 3, false); }, [](double u, double v) { return OnTorus(1.5, 3, u / 1.5, v / 3); }, {0, 6, -Hyx2PI, Hyx2PI}, {0, 3 * HyxPI, -Hyx2PI, Hyx2PI}, true},
+      {"InnerPartOfTorus", HyxTorusType, [](Creator& c) { return c.CreateTorus(tilted, 1.5, 0, 4, 3, true); }, [](double u, double v) { return OnTorus(1.5, 3, u / 1.5, v / 3); }, {0, 6, Hyx2PI, 4 * HyxPI}, {0, 3 * HyxPI, Hyx2PI, 4 * HyxPI}, true},
 
       // NURBS.
       {"NurbsSurface", HyxNurbsSurfaceType, [](Creator& c) { return Hills.MakeSurface(c); }, Hills, {2, 9, 0, 5}, {2, 9, 0, 5}},
@@ -96,6 +146,13 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {"PeriodicNurbsSurface", HyxNurbsSurfaceType, [](Creator& c) { return Tube.MakeSurface(c); }, Tube, {-1, 4, 1, 8}, {-1, 4, 1, 8}, false, true},
 
       // Swept and ruled surfaces.
+      {"TabulatedCircle", HyxTabulatedCylinderType, [](Creator& c) { return c.CreateTabulatedCylinder(c.CreateCircle(2), {0.6, 0, 0.8}, -1, 3); }, [](double u, double v) { return Around(HyxMathOIJK, 2, u / 2, 0) + v * HyxMathVector(0.6, 0, 0.8); }, {0, 4 * HyxPI, -1, 3}, {0, 4 * HyxPI, -farthest, farthest}, true},
+      {"TabulatedNurbs", HyxTabulatedCylinderType, [](Creator& c) { return c.CreateTabulatedCylinder(bentLow.Create(c, 0.5, 3), {0, 0.6, -0.8}, 1, 3); }, [](double u, double v) { return bentLow(u) + v * HyxMathVector(0, 0.6, -0.8); }, {0.5, 3, 1, 3}, {0, 4, -farthest, farthest}},
+      {"RevolutionFromPoleToPole", HyxRevolutionSurfaceType, [](Creator& c) { return c.CreateRevolutionSurface(c.CreateCircle(2, {tilted.Origin, tilted.Third, tilted.First}, 0, HyxPI), leftHanded, 0, Hyx2PI); }, [](double u, double v) { return Around(leftHanded, 2 * std::sin(u / 2), v, 2 * std::cos(u / 2)); }, {0, Hyx2PI, 0, Hyx2PI}, {0, Hyx2PI, 0, Hyx2PI}, false, true},
+      {"RevolutionOfLine", HyxRevolutionSurfaceType, [](Creator& c) { return c.CreateRevolutionSurface(c.CreateLineBasic({3, 0, 0}, HyxMathPoint(6, 0, 4)), HyxMathOIJK, 1, 3); }, [](double u, double v) { return Around(HyxMathOIJK, 3 + 0.6 * u, v, 0.8 * u); }, {0, 5, 1, 3}, {-5, farthest, 1, 1 + Hyx2PI}, false, true},
+      {"RevolutionOfTwistedNurbs", HyxRevolutionSurfaceType, [](Creator& c) { return c.CreateRevolutionSurface(bentLow.Create(c, 0.5, 3), HyxMathOIJK, 4, 8); }, [](double u, double v) { return TurnedAboutZ(bentLow(u), v); }, {0.5, 3, 4, 8}, {0, 4, 4, 4 + Hyx2PI}, false, true},
+      {"RuledBetweenCircles", HyxRuledSurfaceType, [](Creator& c) { return c.CreateRuledSurfaceBasic(c.CreateCircle(2), 0, 0, c.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ}, 1, 1 + Hyx2PI), 5, 5); }, [](double u, double v) { return Between(Around(HyxMathOIJK, 2, u / 2, 0), Around(HyxMathOIJK, 3, 1 + u / 2, 4), v / 5); }, {0, 4 * HyxPI, 0, 5}, {0, 4 * HyxPI, -farthest, farthest}, true},
+      {"RuledBetweenOtherArcs", HyxRuledSurfaceType, [](Creator& c) { return c.CreateRuledSurfaceBasic(bentLow.Create(c, 0.5, 3), 3, 0.5, bentHigh.Create(c, 0, 5), 1, 2.5); }, [](double u, double v) { return Between(bentLow(u), bentHigh(2 * u - 1), (3 - v) / 2); }, {0.5, 3, 0.5, 2.5}, {0, 3.5, -farthest, farthest}},
 
       // Surfaces through points.
 

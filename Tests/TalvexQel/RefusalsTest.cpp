@@ -1,9 +1,13 @@
 // What each creator refuses: what is given, which error with which parameters comes back, and that nothing was created.
 #include "Client.h"
 #include "HyxCrvLimits.h"
+#include "HyxCrvParam.h"
+#include "HyxLine.h"
 #include "HyxListOfHyxPoints.h"
 #include "HyxMathAxis.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxOffsetSurface.h"
+#include "HyxPlane.h"
 #include "HyxSurParam.h"
 #include "Kinds.h"
 #include "Nurbs.h"
@@ -19,6 +23,7 @@ constexpr double notANumber = std::numeric_limits<double>::quiet_NaN();
 // A factory, and the supports that creations may take.
 struct Given {
   Creator& creator;
+  HyxCurve *onAxis = creator.CreateLineBasic(HyxMathO, HyxMathPoint(0, 0, 1)), *ring = creator.CreateCircle(2);
 };
 
 struct Row {
@@ -133,8 +138,25 @@ std::vector<Row> Rows() {
       {"plane outside the model", [](Given& g) { g.creator.CreatePlane(HyxMathK, 1e9); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
 
       // Elementary surfaces.
+      {"sphere without radius", [](Given& g) { g.creator.CreateSphere(HyxMathOIJK, 0); }, Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
+      {"sphere on oblique axes", [](Given& g) { g.creator.CreateSphere({HyxMathO, HyxMathI, {1, 1, 0}, HyxMathK}, 1); }, Raises(Input::InvalidInputObjectTypeNotSupported, "Axis", "frame of perpendicular unit vectors")},
+      {"sphere beyond its pole", [](Given& g) { g.creator.CreateSphere(HyxMathOIJK, 1, 0, 1, 0, 2); }, Raises(Input::InvalidInputValueBeetweenR, "End latitude (radians)", -HyxPIBY2, HyxPIBY2)},
+      {"cylinder of more than a turn", [](Given& g) { g.creator.CreateCylinder(HyxMathOIJK, 1, 0, 7, 0, 1); }, Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", 0.0, Hyx2PI)},
+      {"cylinder that ends before it starts", [](Given& g) { g.creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 2, 1); }, Raises(Input::BadOrder, "Start length", "smaller than", "End length")},
+      {"cylinder shorter than the resolution", [](Given& g) { g.creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 1e-4); }, Raises(Input::InvalidInputValueLargerThanR, "Length", 1e-3)},
+      {"cone without opening", [](Given& g) { g.creator.CreateCone(HyxMathOIJK, 0, 1, 0, 1, 0, 1); }, Raises(Input::InvalidInputValueBeetweenR, "Semi angle (radians)", 1e-10, HyxPIBY2 - 1e-10)},
+      {"cone beyond its apex", [](Given& g) { g.creator.CreateCone(HyxMathOIJK, 1, 0, 0, 1, -1, 1); }, Raises(Input::InvalidInputValueBeetweenR, "Length", 0.0, 2e6 * HyxSQRT3)},
+      {"torus whose radius is not a number", [](Given& g) { g.creator.CreateTorus(HyxMathOIJK, 2, 0, 1, notANumber, 0, 1); }, Raises(Input::InvalidInputValueLargerThanR, "Minor radius", 1e-3)},
+      {"torus through its axis", [](Given& g) { g.creator.CreateTorus(HyxMathOIJK, 1, 0, 1, 2, 0, 3); }, Raises(Input::InvalidInputValueBeetweenR, "Minor end angle (radians)", -std::acos(-0.5), std::acos(-0.5))},
 
       // Swept and ruled surfaces.
+      {"line extruded along itself", [](Given& g) { g.creator.CreateTabulatedCylinder(g.onAxis, HyxMathK, 0, 1); }, Raises(Input::InvalidInputValueLargerThanR, "Width of the profile across the direction", 1e-3)},
+      {"extrusion of nothing of a curve", [](Given& g) { g.creator.CreateTabulatedCylinderBasic(g.onAxis, {}, HyxMathI, 0, 1); }, Raises(Input::InvalidInputObjectIsEmpty, "HyxCrvLimits", "HyxCrvParam")},
+      {"line turned about itself", [](Given& g) { g.creator.CreateRevolutionSurface(g.onAxis, HyxMathOIJK, 0, 1); }, Raises(Input::InvalidInputValueLargerThanR, "Distance of the profile from the axis", 1e-3)},
+      {"revolution without angle", [](Given& g) { g.creator.CreateRevolutionSurface(g.ring, HyxMathOIJK, 1, 1); }, Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", 1.0, 1 + Hyx2PI)},
+      {"rulings to no curve", [](Given& g) { g.creator.CreateRuledSurfaceBasic(g.ring, 0, 0, nullptr, 1, 1); }, Raises(Input::InvalidPointer, "Second curve")},
+      {"rulings without length", [](Given& g) { g.creator.CreateRuledSurfaceBasic(g.ring, 0, 0, g.ring, 1, 1); }, Raises(Input::InvalidInputValueLargerThanR, "Distance of the curves", 1e-3)},
+      {"curves at the same v", [](Given& g) { g.creator.CreateRuledSurfaceBasic(g.ring, 1, 0, g.onAxis, 1, 1); }, Raises(Input::InvalidInputValueLargerThanR, "Distance in v of the curves", 1e-9)},
 
       // Geometry that follows other geometry.
   };

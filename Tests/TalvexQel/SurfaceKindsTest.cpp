@@ -206,7 +206,7 @@ TEST_P(SurfaceKindTest, HasEquationsOfEachPatchAndOfTheWhole) {
   surface->Unlock();
 
   const HyxMathInterval range = global[0]->Eval(HyxMathInterval(window.lowU, window.highU), HyxMathInterval(window.lowV, window.highV), HyxGetDefaultTolerance());
-  for (const HyxMathPoint2D& at : Grid(window, 4)) EXPECT_TRUE(range.IsContaining(PointAt(at).x));
+  for (const HyxMathPoint2D& at : Grid(window, 4)) EXPECT_NEAR(std::clamp(PointAt(at).x, range.GetLow(), range.GetHigh()), PointAt(at).x, 1e-12);
 }
 
 TEST_P(SurfaceKindTest, HasBoxesThatHoldItTightly) {

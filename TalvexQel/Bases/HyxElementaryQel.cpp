@@ -1,0 +1,105 @@
+#include "HyxElementaryQel.h"
+#include "HyxInputChecks.h"
+
+void HyxElementaryQel::GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second, HyxMathVector& third) const {
+  const HyxMathAxis& frame = _form.turning.GetFrame();
+  origin = frame.Origin, first = frame.First, second = frame.Second, third = frame.Third;
+}
+
+void HyxElementaryQel::SetOrigin(const HyxMathPoint& origin) {
+  CheckModifiable("SetOrigin");
+  CheckPoint(origin, 1);
+  _form.turning.SetOrigin(origin);
+  IsModified();
+}
+
+HyxUV<HyxArcs> HyxElementaryQel::GetPatches() const {
+  const auto arcsOf = [](const Scaling& scaling) { return HyxArcs{scaling.ToParameter(scaling.maximal), nullptr, scaling.isFullTurn}; };
+  return {arcsOf(_form.u), arcsOf(_form.v)};
+}
+
+void HyxElementaryQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+  CheckSinglePatch(u, v);
+  HyxMathVector meridian[4];
+  _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1 / _form.v.scale, order, meridian);
+  _form.turning.EvalJet<true>(meridian, _form.u.ToNatural(u.local), 1 / _form.u.scale, order, jet);
+}
+
+// A coordinate is x(v) c(u) + z(v) Z, so it has its extremes on the meridians at which c has.
+void HyxElementaryQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  const HyxMathAxis& frame = _form.turning.GetFrame();
+  const HyxRange angles = _form.u.ToNatural(local.u), along = _form.v.ToNatural(local.v);
+  HyxMathBox piece;
+  for (int i = 0; i < 3; ++i) {
+    const HyxRange c = HyxRangeOfWave(frame.First[i], frame.Second[i], angles);
+    const HyxRange range = _form.meridian.RangeOf(c.low, frame.Third[i], along).Union(_form.meridian.RangeOf(c.high, frame.Third[i], along));
+    piece.Low[i] = frame.Origin[i] + range.low, piece.High[i] = frame.Origin[i] + range.high;
+  }
+  box.AddInside(piece);
+}
+
+// The best angle is the same for all points of the meridian; in that half plane the point is projected.
+HyxUV<double> HyxElementaryQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double) const {
+  const HyxMathVector target = _form.turning.ToFrame(point);
+  const double angle = HyxTurning::NearestAngle({GetSide(), 0, 0}, target, _form.u.ToNatural(ranges.u));
+  const double along = _form.meridian.FindNearest(target.x * std::cos(angle) + target.y * std::sin(angle), target.z, _form.v.ToNatural(ranges.v));
+  return {std::clamp(_form.u.ToParameter(angle), ranges.u.low, ranges.u.high), std::clamp(_form.v.ToParameter(along), ranges.v.low, ranges.v.high)};
+}
+
+// Of du only the direction is taken, which it has on the axis too.
+HyxMathDirection HyxElementaryQel::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
+  CheckSinglePatch(u, v);
+  HyxMathVector meridian[2];
+  _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1, 1, meridian);
+  const HyxMathAxis turned = _form.turning.Turned(_form.u.ToNatural(u.local));
+  return (GetSide() * turned.Second) ^ (meridian[1].x * turned.First + meridian[1].z * turned.Third);
+}
+
+HyxRange HyxElementaryQel::GetAngles() const { return HyxInFirstTurn(_form.u.ToNatural(GetRanges().u)); }
+HyxRange HyxElementaryQel::GetNaturalV() const { return _form.v.ToNatural(GetRanges().v); }
+
+void HyxElementaryQel::PutAxis(Definition& definition, const HyxMathAxis& axis) const {
+  CheckPoint(axis.Origin, 1);
+  definition.turning = HyxTurning(HyxCheckFrame("Axis", axis));
+}
+
+void HyxElementaryQel::PutAngles(Definition& definition, const HyxRange& angles) {
+  CheckAngles(angles.low, angles.high, 1);
+  definition.u.maximal = {angles.low, angles.low + Hyx2PI};
+  definition.u.isFullTurn = true;
+  definition.limits.u = angles;
+}
+
+void HyxElementaryQel::PutLengths(Definition& definition, const HyxRange& lengths, const HyxRange& regular) const {
+  definition.v.maximal = regular.Intersection(GetUnboundedRange());
+  definition.limits.v = CheckedLengths(lengths, definition.v.maximal);
+}
+
+void HyxElementaryQel::PutMeridianAngles(Definition& definition, const HyxRange& angles, const HyxRange& maximal, const char* startName, const char* endName) {
+  const HyxRange allowed = maximal.Widened(HyxTolerance::UnitEpsilon());
+  if (!allowed.Contains(angles.low)) HyxCheckWithin(startName, angles.low, maximal.low, maximal.high);
+  if (!allowed.Contains(angles.high)) HyxCheckWithin(endName, angles.high, maximal.low, maximal.high);
+  HyxCheckOrdered(startName, angles.low, endName, angles.high);
+  definition.v.maximal = maximal;
+  definition.limits.v = angles;
+}
+
+double HyxElementaryQel::CheckedRadius(const char* what, double radius) const { return HyxCheckAtLeast(what, radius, GetResolution()); }
+double HyxElementaryQel::CheckedScale(const char* what, double scale) const { return HyxCheckAtLeast(what, scale, GetToleranceObject().AbsoluteEpsilon()); }
+
+void HyxElementaryQel::Define(const Definition& definition) {
+  const auto limitsOf = [](const Scaling& scaling, const HyxRange& natural) {
+    const auto [low, high] = scaling.maximal;
+    return scaling.ToParameter({std::clamp(natural.low, low, high), std::clamp(natural.high, low, high)});
+  };
+  _form = definition;
+  InitLimits({limitsOf(_form.u, definition.limits.u), limitsOf(_form.v, definition.limits.v)});
+}
+
+void HyxElementaryQel::DumpValues(HyxQelOutput& output) const {
+  DumpAxis(output, _form.turning.GetFrame());
+  HyxDumpValue(output, "Start of the turn", _form.u.maximal.low);
+  HyxDumpValue(output, "UScale", _form.u.scale);
+  HyxDumpValue(output, "VScale", _form.v.scale);
+  HyxDumpValue(output, "V at natural 0", _form.v.shift);
+}

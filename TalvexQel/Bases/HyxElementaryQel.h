@@ -1,0 +1,78 @@
+#pragma once
+#include "HyxMeridian.h"
+#include "HyxSurfaceQel.h"
+
+// Base of sphere, cylinder, cone and torus: a meridian, which runs in v, turned about the third direction of a frame by an angle, which runs in u.
+// A kind says which meridian it has and how its parameters are scaled. Within the maximal limits the meridian stays on one side of the axis.
+class HyxElementaryQel : public HyxSurfaceQel {
+  HyxDeclareClass(HyxElementaryQel, HyxSurfaceQel)
+
+  void GetAxis(HyxMathAxis& axis) const { axis = _form.turning.GetFrame(); }
+  void GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second, HyxMathVector& third) const;
+  void SetOrigin(const HyxMathPoint&);
+
+  HyxUV<HyxArcs> GetPatches() const final;
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const final;
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const final;
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
+  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const final;
+
+  void GetMappingU(HyxMathTransformation1D& map) const final { map = _form.u.GetMapping(); }
+  void GetMappingV(HyxMathTransformation1D& map) const final { map = _form.v.GetMapping(); }
+  HyxIsoParameter IsLinear() const final { return _form.meridian.IsCircle() ? HyxIsoNone : HyxIsoU; }
+  HyxIsoParameter IsCircular() const final { return HyxIsoV; }   // the parallels; meridians may be circles too
+
+protected:
+  // One direction: parameter = scale * natural + shift.
+  struct Scaling {
+    HyxRange maximal;   // natural
+    double scale = 1, shift = 0;
+    bool isFullTurn = false;
+
+    double ToNatural(double parameter) const { return (parameter - shift) / scale; }
+    double ToParameter(double natural) const { return scale * natural + shift; }
+    HyxRange ToNatural(const HyxRange& range) const { return {ToNatural(range.low), ToNatural(range.high)}; }
+    HyxRange ToParameter(const HyxRange& range) const { return {ToParameter(range.low), ToParameter(range.high)}; }
+    HyxMathTransformation1D GetMapping() const { return {1 / scale, -shift / scale}; }
+  };
+  struct Form {
+    HyxTurning turning;
+    HyxMeridian meridian;
+    Scaling u, v;
+  };
+  struct Definition : Form {
+    HyxUV<HyxRange> limits;   // natural
+  };
+
+  using HyxSurfaceQel::HyxSurfaceQel;
+
+  const Form& GetForm() const { return _form; }
+  HyxRange GetAngles() const;     // of the limits in u; the start is 2 pi at most
+  HyxRange GetNaturalV() const;   // of the limits in v
+
+  // These check a part of a definition and put it in.
+  void PutAxis(Definition&, const HyxMathAxis&) const;
+  static void PutAngles(Definition&, const HyxRange&);   // the maximal limits are one turn from the start
+  void PutLengths(Definition&, const HyxRange&, const HyxRange& regular = {-HyxMathInfinite, HyxMathInfinite}) const;
+  static void PutMeridianAngles(Definition&, const HyxRange&, const HyxRange& maximal, const char* startName, const char* endName);
+  double CheckedRadius(const char* what, double) const;
+  double CheckedScale(const char* what, double) const;
+
+  void Define(const Definition&);
+
+  // edit(Definition&) works on a copy, and may refuse. The limits keep their natural values unless it changes them.
+  template <class Edit> void Change(const char* method, Edit edit) {
+    CheckModifiable(method);
+    Definition definition{_form, {_form.u.ToNatural(GetRanges().u), GetNaturalV()}};
+    edit(definition);
+    Define(definition);
+    IsModified();
+  }
+
+  void DumpValues(HyxQelOutput&) const override;   // its frame and its scales
+
+private:
+  double GetSide() const { return std::copysign(1.0, _form.meridian.PointAt(_form.v.maximal.At(0.5)).x); }   // of the axis
+
+  Form _form;
+};

@@ -1,0 +1,53 @@
+#pragma once
+#include "HyxCurveAsShape.h"
+#include "HyxSurfaceQel.h"
+
+// What lies to `to` as the range does to `from`. Ends stay ends, and equal ranges change nothing, to the last bit.
+inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, const HyxRange& to) {
+  const auto image = [&](double x) { return x == from.high ? to.high : to.At(from.RatioOf(x)); };
+  return from == to ? range : HyxRange{image(range.low), image(range.high)};
+}
+
+// Base of the surfaces that are made of curves in u, and of a line or a circle in v through each of their points. There is one patch in v.
+//
+// They follow their curves. When a curve is defined anew and its limits change with that, as those of a circle do with its radius, what the
+// surface uses of it changes in proportion. Trimming a curve changes nothing.
+class HyxSweptQel : public HyxSurfaceQel {
+  HyxDeclareClass(HyxSweptQel, HyxSurfaceQel)
+
+  void IsModified() override;
+  void IsTrimmed(unsigned char mustBeSaved) override;
+
+  // Where the surface passes the point both within its limits and beyond them, the position within is answered.
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
+
+protected:
+  // What was last seen of the limits of a curve.
+  class CurveWatch {
+  public:
+    CurveWatch() = default;
+    explicit CurveWatch(const HyxCurve& curve) : _seen(LimitsOf(curve)) {}
+
+    static HyxRange LimitsOf(const HyxCurve&);
+    HyxRange Follow(const HyxCurve&, const HyxRange& used, bool isRedefined);   // what has become of a range on the curve
+
+  private:
+    HyxRange _seen;
+  };
+
+  using HyxSurfaceQel::HyxSurfaceQel;
+
+  virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
+  virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
+
+  const HyxCurve& CheckedCurve(const char* what, const HyxCurve*) const;   // it is there, alive and of this factory
+  void CheckExtent(const char* what, const HyxMathBox&) const;             // raises unless its diagonal is the resolution at least
+
+  // A new curve in the factory: that range of the curve, moved rigidly. Null unless it is an ellipse or a NURBS curve: any other serves no
+  // better than the iso-parametric curve of the base.
+  static HyxCurve* CreateMovedCopy(const HyxCurve&, const HyxRange&, const HyxMathTransformation&, HyxGeoFactory*);
+
+private:
+  void Follow(bool isRedefined);
+  HyxUV<double> FindNearestAlongU(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
+};

@@ -1,0 +1,186 @@
+#include "HyxProfileSurfacesQel.h"
+#include "HyxAdapter.h"
+#include "HyxCrvLimits.h"
+#include "HyxFormulaShape.h"
+#include "HyxInputChecks.h"
+
+namespace {
+
+// A curve as it is seen along a line, which becomes the origin.
+auto SeenAlong(const HyxCurve& curve, const HyxMathPoint& origin, const HyxMathVector& direction) {
+  const HyxCurveAsShape shape(curve);
+  return HyxFormulaShape(shape.GetArcs(), [=](const HyxParamData& position, int order, HyxMathVector* jet) {
+    shape.EvalJet(position, order, jet);
+    jet[0] -= origin - HyxMathO;
+    for (int i = 0; i <= order; ++i) jet[i] -= jet[i] * direction * direction;
+  });
+}
+
+}
+
+void HyxProfileSurfaceQel::GetProfileLimits(HyxCrvLimits& limits) const {
+  const auto [low, high] = GetPatches().u.ToLocal(GetRanges().u);
+  limits.SetExtremities(low, high, GetProfile()->GetParamReference());
+}
+
+HyxUV<HyxArcs> HyxProfileSurfaceQel::GetPatches() const {
+  const HyxArcs arcs = GetProfileShape().GetArcs();
+  return {{_maximalU, arcs.knots, arcs.isFullTurn && arcs.range == _maximalU}, _maximalV};
+}
+
+HyxCurve* HyxProfileSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+  HyxCurve* const copy = iso == HyxIsoV ? CreateMovedCopy(*GetProfile(), GetRanges().u, MoveAt(HyxCheckFinite("V", GlobalOf(position).v)), factory) : nullptr;
+  return copy ? copy : HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
+}
+
+HyxRange HyxProfileSurfaceQel::CheckedProfile(const HyxCurve* profile, const HyxCrvLimits& limits) const {
+  const HyxCurveAsShape shape(CheckedCurve("Profile", profile));
+  CheckLimits(limits);
+  const HyxArcs arcs = shape.GetArcs();
+  const HyxRange given{arcs.ToGlobal(limits.GetStartParam().GetParamData()), arcs.ToGlobal(limits.GetEndParam().GetParamData())};
+  const HyxRange range = Clamped(given.Ordered(), arcs.range, "Limits of the profile");
+  CheckExtent("Length of the profile", shape.BoxOf(range));
+  return range;
+}
+
+void HyxProfileSurfaceQel::Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV) {
+  _watch = CurveWatch(profile);
+  _maximalU = ExtendedAsFarAsRegular(profile, limits.u);
+  _maximalV = maximalV;
+  InitLimits({limits.u, limits.v.Intersection(maximalV.range)});
+  SetLink(_profile, &profile);
+}
+
+HyxRange HyxProfileSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange&) const { return HyxCurveAsShape(profile).GetArcs().range; }
+
+HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
+  const HyxRange limits = _watch.Follow(*GetProfile(), limitsInU, isRedefined);
+  _maximalU = ExtendedAsFarAsRegular(*GetProfile(), limits);
+  return limits;
+}
+
+// Tabulated cylinder
+
+HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container) : HyxProfileSurfaceQel(container) {
+  EmbedInterface<HyxTabulatedCylinderAdapter<HyxTabulatedCylinder, HyxTabulatedCylinderQel>>(this);
+}
+
+HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction,
+                                                 const HyxRange& lengths)
+    : HyxTabulatedCylinderQel(container) {
+  const HyxRange u = CheckedProfile(profile, limits);
+  HyxCheckDirection("Direction", _direction = direction);
+  CheckExtent("Width of the profile across the direction", SeenAlong(*profile, HyxMathO, direction).BoxOf(u));
+  Define(*profile, {u, CheckedLengths(lengths, GetUnboundedRange())}, {GetUnboundedRange()});
+}
+
+void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+  if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
+  HyxCurveJet profile;
+  GetProfileShape().EvalJet(u, order, profile);
+  for (int i = 0; i <= order; ++i)
+    for (int j = 0; i + j <= order; ++j) jet(i, j) = j == 0 ? profile[i] : HyxMathVector();
+  jet(0, 0) += v.local * _direction;
+  if (order > 0) jet(0, 1) = _direction;
+}
+
+void HyxTabulatedCylinderQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  HyxMathBox ofProfile;
+  GetProfileShape().AddToBox(patch.u, local.u, ofProfile);
+  for (const double v : {local.v.low, local.v.high}) box.AddInside(ofProfile.Low + v * _direction), box.AddInside(ofProfile.High + v * _direction);
+}
+
+double HyxTabulatedCylinderQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
+  return std::clamp((point - GetProfileShape().PointAt(u)) * _direction, v.low, v.high);
+}
+
+void HyxTabulatedCylinderQel::DumpValues(HyxQelOutput& output) const { HyxDumpValue<HyxMathVector>(output, "Direction", _direction); }
+
+// Surface of revolution
+
+HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container) : HyxProfileSurfaceQel(container) {
+  EmbedInterface<HyxRevolutionSurfaceAdapter<HyxRevolutionSurface, HyxRevolutionSurfaceQel>>(this);
+}
+
+HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container, HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis, const HyxRange& angles)
+    : HyxRevolutionSurfaceQel(container) {
+  const HyxRange u = CheckedProfile(profile, limits);
+  CheckPoint(axis.Origin, 1);
+  _turning = HyxTurning(HyxCheckFrame("Axis", axis));
+  CheckAngles(angles.low, angles.high, 1);
+  HyxMathBox aroundAxis = SeenAlong(*profile, axis.Origin, _turning.GetFrame().Third).BoxOf(u);
+  aroundAxis.AddInside(HyxMathO);
+  CheckExtent("Distance of the profile from the axis", aroundAxis);
+  Define(*profile, {u, angles}, {{angles.low, angles.low + Hyx2PI}, nullptr, true});
+}
+
+void HyxRevolutionSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+  if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
+  HyxCurveJet profile;
+  EvalProfileInFrame(u, order, profile);
+  _turning.EvalJet<false>(profile, v.local / _scale, 1 / _scale, order, jet);
+}
+
+// The highest value of each coordinate on the parallel at u makes a curve, and so does the lowest. Their boxes reach as far as that of the surface.
+void HyxRevolutionSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  const HyxRange angles = AnglesOf(local.v);
+  const auto boxOfExtremes = [&](double sign) {
+    const HyxFormulaShape extremes(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* extreme) {
+      HyxCurveJet profile;
+      EvalProfileInFrame(u, 2, profile);
+      for (int i = 0; i < 3; ++i) {
+        HyxMathVector outwards;
+        outwards[i] = sign;
+        const double angle = HyxTurning::NearestAngle(profile[0], _turning.ToFrame(outwards), angles);
+        HyxSurfaceJet jet;
+        _turning.EvalJet<false>(profile, angle, 1, 2, jet);
+        const bool slides = angles.low < angle && angle < angles.high && std::abs(jet(0, 2)[i]) > GetToleranceObject().AbsoluteEpsilon();
+        const double values[] = {jet(0, 0)[i], jet(1, 0)[i], jet(2, 0)[i] - (slides ? jet(1, 1)[i] * jet(1, 1)[i] / jet(0, 2)[i] : 0), 0};
+        for (int k = 0; k <= order; ++k) extreme[k][i] = values[k];
+      }
+    });
+    HyxMathBox ofExtremes;
+    extremes.AddToBox(patch.u, local.u, ofExtremes);
+    return ofExtremes;
+  };
+  box.AddInside(boxOfExtremes(-1).Low);
+  box.AddInside(boxOfExtremes(1).High);
+}
+
+void HyxRevolutionSurfaceQel::EvalProfileInFrame(const HyxParamData& u, int order, HyxMathVector* jet) const {
+  GetProfileShape().EvalJet(u, order, jet);
+  jet[0] = _turning.ToFrame(HyxMathPoint(jet[0]));
+  for (int i = 1; i <= order; ++i) jet[i] = _turning.ToFrame(jet[i]);
+}
+
+// The first parameter on the way at which the profile meets the axis; `to` when there is none.
+double HyxRevolutionSurfaceQel::FindAxis(const HyxCurve& profile, double from, double to) const {
+  constexpr double justBefore = 0.999;
+  const auto seen = SeenAlong(profile, _turning.GetFrame().Origin, _turning.GetFrame().Third);
+  const auto distanceAt = [&](double u) { return seen.PointAt(u).DistanceTo(HyxMathO); };
+  if (from == to || distanceAt(from) <= GetResolution()) return from;
+
+  const double reach = GetToleranceObject().ParametricEpsilon();
+  for (double end = to;; end = HyxRange{from, to}.At(justBefore)) {
+    const double nearest = seen.FindNearest(HyxMathO, HyxRange{from, end}.Ordered(), reach);
+    if (!(distanceAt(nearest) <= reach) || (nearest == to && end != to)) return to;
+    to = nearest;
+  }
+}
+
+double HyxRevolutionSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
+  const HyxRange angles = AnglesOf(v);
+  const double angle = HyxTurning::NearestAngle(_turning.ToFrame(GetProfileShape().PointAt(u)), _turning.ToFrame(point), angles);
+  return angle == angles.low ? v.low : (angle == angles.high ? v.high : _scale * angle);
+}
+
+HyxRange HyxRevolutionSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const {
+  const HyxRange maximal = HyxProfileSurfaceQel::ExtendedAsFarAsRegular(profile, u);
+  return {FindAxis(profile, u.low, maximal.low), FindAxis(profile, u.high, maximal.high)};
+}
+
+void HyxRevolutionSurfaceQel::DumpValues(HyxQelOutput& output) const {
+  DumpAxis(output, _turning.GetFrame());
+  HyxDumpValue(output, "Start of the turn", GetMaxRanges().v.low);
+  HyxDumpValue(output, "VScale", _scale);
+}

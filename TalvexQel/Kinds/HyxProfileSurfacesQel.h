@@ -1,0 +1,95 @@
+#pragma once
+#include "HyxOffsetSurface.h"
+#include "HyxSweptQel.h"
+#include "HyxTurning.h"
+
+// A profile that is moved rigidly. u is the profile's parameter, and the patches in u are its arcs. The getters follow the limits.
+class HyxProfileSurfaceQel : public HyxSweptQel {
+  HyxDeclareClass(HyxProfileSurfaceQel, HyxSweptQel)
+
+  HyxCurve* GetProfile() const { return &SupportOf<HyxCurve>(_profile); }
+  void GetProfileLimits(HyxCrvLimits&) const;
+  void GetProfileMapping(HyxMathTransformation1D& mapping) const { mapping = {}; }
+
+  HyxUV<HyxArcs> GetPatches() const final;
+  void GetMappingU(HyxMathTransformation1D& mapping) const final { mapping = {1 / GetProfileShape().GetParamScale(), 0}; }
+  HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const final;
+
+protected:
+  using HyxSweptQel::HyxSweptQel;
+
+  HyxCurveAsShape GetProfileShape() const { return HyxCurveAsShape(*GetProfile()); }
+  bool IsProfileA(unsigned type) const { return GetProfile()->IsATypeOf(type); }
+
+  // For a constructor, in this order.
+  HyxRange CheckedProfile(const HyxCurve*, const HyxCrvLimits&) const;
+  void Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV);
+
+  virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const;   // here the maximal limits of the profile
+  virtual HyxMathTransformation MoveAt(double v) const = 0;
+
+private:
+  std::span<Link> Links() final { return {&_profile, 1}; }
+  HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) final;
+
+  Link _profile{HyxCurveType, HyxSubscribe};
+  CurveWatch _watch;
+  HyxRange _maximalU;
+  HyxArcs _maximalV;
+};
+
+// profile(u) + v D.
+class HyxTabulatedCylinderQel final : public HyxProfileSurfaceQel {
+  HyxDeclareKind(HyxTabulatedCylinderQel, HyxProfileSurfaceQel, HyxTabulatedCylinderType, 210)
+
+  explicit HyxTabulatedCylinderQel(HyxQelContainer*);
+  HyxTabulatedCylinderQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathDirection&, const HyxRange& lengths);
+
+  void GetDirection(HyxMathDirection& direction) const { direction = _direction; }
+  double GetStart() const { return GetRanges().v.low; }
+  double GetEnd() const { return GetRanges().v.high; }
+
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  HyxIsoParameter IsLinear() const override { return HyxIsoU; }
+  HyxIsoParameter IsCircular() const override { return IsProfileA(HyxCircleType) ? HyxIsoV : HyxIsoNone; }
+
+private:
+  double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
+  HyxMathTransformation MoveAt(double v) const override { return {HyxMath3x3Matrix(), v * _direction}; }
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxMathDirection _direction;
+};
+
+// profile(u), turned about the third direction of the axis system by the angle v / scale. The profile need not lie in a plane with the axis.
+// Its maximal limits in u end where the profile, beyond the limits that were given, first meets the axis.
+class HyxRevolutionSurfaceQel final : public HyxProfileSurfaceQel {
+  HyxDeclareKind(HyxRevolutionSurfaceQel, HyxProfileSurfaceQel, HyxRevolutionSurfaceType, 211)
+
+  explicit HyxRevolutionSurfaceQel(HyxQelContainer*);
+  HyxRevolutionSurfaceQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathAxis&, const HyxRange& angles);
+
+  void GetAxis(HyxMathAxis& axis) const { axis = _turning.GetFrame(); }
+  double GetStartAngle() const { return HyxInFirstTurn(AnglesOf(GetRanges().v)).low; }
+  double GetEndAngle() const { return HyxInFirstTurn(AnglesOf(GetRanges().v)).high; }
+
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {1 / _scale, 0}; }
+  HyxIsoParameter IsLinear() const override { return IsProfileA(HyxLineType) ? HyxIsoV : HyxIsoNone; }
+  HyxIsoParameter IsCircular() const override { return HyxIsoU; }
+
+private:
+  HyxRange AnglesOf(const HyxRange& v) const { return {v.low / _scale, v.high / _scale}; }
+  void EvalProfileInFrame(const HyxParamData& u, int order, HyxMathVector* jet) const;
+  double FindAxis(const HyxCurve& profile, double from, double to) const;
+
+  double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
+  HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const override;
+  HyxMathTransformation MoveAt(double v) const override { return {_turning.GetFrame(), _turning.Turned(v / _scale)}; }
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxTurning _turning;
+  double _scale = 1;
+};

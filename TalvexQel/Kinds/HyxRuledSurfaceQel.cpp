@@ -1,0 +1,192 @@
+#include "HyxRuledSurfaceQel.h"
+#include "HyxAdapter.h"
+#include "HyxFormulaShape.h"
+#include "HyxGuards.h"
+#include "HyxInputChecks.h"
+
+namespace {
+
+struct Joint {
+  double u;
+  int continuity;
+};
+
+// The knots of a curve that lie inside the range of u.
+void AppendJoints(std::vector<Joint>& joints, const HyxKnotVector& knots, const HyxRange& onCurve, const HyxRange& inU, const HyxRange& inside) {
+  for (size_t i = 0; i < knots.Knots().size(); ++i) {
+    const double u = HyxInProportion({knots.Knots()[i], knots.Knots()[i]}, onCurve, inU).low;
+    if (inside.Contains(u)) joints.push_back({u, knots.GetDegree() - knots.Multiplicities()[i]});
+  }
+}
+
+// Joints that are too near for two knots become one, as smooth as the worse of them.
+HyxKnotVector KnotsOf(std::vector<Joint>& joints, const HyxRange& range, int degree, const HyxTolerance& tolerance) {
+  std::ranges::sort(joints, {}, &Joint::u);
+  std::vector<double> knots{range.low};
+  std::vector<int> multiplicities{degree + 1};
+  for (const auto& [u, continuity] : joints) {
+    if (u - knots.back() > tolerance.ParametricEpsilon()) knots.push_back(u), multiplicities.push_back(1);
+    multiplicities.back() = std::max(multiplicities.back(), degree - continuity);
+  }
+  knots.push_back(range.high), multiplicities.push_back(degree + 1);
+  HyxError* error = nullptr;
+  HyxKnotVector vector(tolerance, error, degree, 0, knots.size(), knots.data(), multiplicities.data());
+  if (error) error->Throw(__FILE__, __LINE__);
+  return vector;
+}
+
+}
+
+HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pair<HyxRange>& joined, const HyxTolerance& tolerance) : joined(joined) {
+  const Pair<HyxArcs> arcs{HyxCurveAsShape(*curves[0]).GetArcs(), HyxCurveAsShape(*curves[1]).GetArcs()};
+  const HyxRange secondInU = HyxInProportion(arcs[1].range, joined[1], joined[0]);
+  const double epsilon = tolerance.ParametricEpsilon();
+  maximal = arcs[0].range.Intersection(secondInU).Union(joined[0]);
+  isFullTurn = arcs[0].isFullTurn && arcs[1].isFullTurn && maximal.Widened(epsilon).Contains(arcs[0].range.Union(secondInU));
+
+  std::vector<Joint> joints;
+  int degree = 0;
+  for (int i : {0, 1})
+    if (arcs[i].knots) {
+      AppendJoints(joints, *arcs[i].knots, joined[i], joined[0], maximal.Widened(-epsilon));
+      degree = std::max<int>(degree, arcs[i].knots->GetDegree());
+    }
+  if (degree > 0) knots = KnotsOf(joints, maximal, degree, tolerance);
+
+  const HyxArcs patches = GetPatches();
+  patches.ForEachPiece(maximal, [&](int patch, const HyxRange& local) {
+    const double start = patches.StartOf(patch);
+    Pair<HyxParamData>& onCurves = starts.emplace_back();
+    for (int i : {0, 1}) {
+      const auto [atStart, inMiddle] = OnCurve(i, {start, start + local.At(0.5)});
+      const int arc = arcs[i].ToLocal(inMiddle).index;
+      onCurves[i] = {atStart - arcs[i].StartOf(arc), arc};
+    }
+  });
+}
+
+HyxParamData HyxRuledSurfaceQel::Layout::PositionOn(int i, const HyxParamData& u) const {
+  if (u.index < 1 || u.index > std::ssize(starts)) ThrowErrorOnArcNumber(1, starts.size());
+  const HyxParamData& start = starts[u.index - 1][i];
+  return {start.local + SlopeOf(i) * u.local, start.index};
+}
+
+HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container) : HyxSweptQel(container) {
+  EmbedInterface<HyxRuledSurfaceAdapter<HyxRuledSurface, HyxRuledSurfaceQel>>(this);
+}
+
+HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container, const HyxCurve* first, double firstV, const HyxCurve* second, double secondV, const HyxRange& limitsInV)
+    : HyxRuledSurfaceQel(container) {
+  const Pair<const HyxCurve*> curves{&CheckedCurve("First curve", first), &CheckedCurve("Second curve", second)};
+  const Pair<HyxRange> joined{CurveWatch::LimitsOf(*first), CurveWatch::LimitsOf(*second)};
+  const double epsilon = GetToleranceObject().ParametricEpsilon();
+  for (const HyxRange& range : joined) HyxCheckAtLeast("Range of a curve", range.high - range.low, epsilon);
+
+  _maximalV = GetUnboundedRange();
+  const auto checkedV = [&](const char* what, double v) { return HyxCheckWithin(what, v, _maximalV.low, _maximalV.high); };
+  _v = {checkedV("V of the first curve", firstV), checkedV("V of the second curve", secondV)};
+  HyxCheckAtLeast("Distance in v of the curves", std::abs(secondV - firstV), epsilon);
+  HyxCheckOrdered("Start v", checkedV("Start v", limitsInV.low), "End v", checkedV("End v", limitsInV.high));
+
+  _layout = Layout(curves, joined, GetToleranceObject());
+  const HyxFormulaShape rulings(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* jet) {
+    HyxCurveJet start;
+    EvalRuling(curves, u, order, start, jet);
+  });
+  HyxMathBox ofRulings = rulings.BoxOf(joined[0]);
+  ofRulings.AddInside(HyxMathO);
+  CheckExtent("Distance of the curves", ofRulings);
+
+  _watches = {CurveWatch(*first), CurveWatch(*second)};
+  InitLimits({joined[0], limitsInV});
+  SetLinks(Pair<const HyxGeometry*>{first, second});
+}
+
+void HyxRuledSurfaceQel::ExtractProfiles(HyxGeoFactory* factory, HyxCurve*& first, double& firstV, HyxCurve*& second, double& secondV) const {
+  Pair<HyxCurve*> profiles{};
+  const HyxAtScopeEnd takeBack([&] {
+    if (profiles[0] && !profiles[1]) factory->Remove(profiles[0]);
+  });
+  for (int i : {0, 1}) {
+    profiles[i] = ExtractIsoParametricCurve(HyxIsoV, CreateParam(GetRanges().u.low, _v[i]), factory);
+    if (!profiles[i]) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxCurve");
+  }
+  first = profiles[0], firstV = _v[0];
+  second = profiles[1], secondV = _v[1];
+}
+
+void HyxRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+  if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
+  HyxCurveJet start, ruling;
+  EvalRuling(GetCurves(), u, order, start, ruling);
+  const double rate = 1 / (_v[1] - _v[0]), w = (v.local - _v[0]) * rate;
+  for (int i = 0; i <= order; ++i) {
+    jet(i, 0) = start[i] + w * ruling[i];
+    for (int j = 1; i + j <= order; ++j) jet(i, j) = j == 1 ? rate * ruling[i] : HyxMathVector();
+  }
+}
+
+// It lies between its two borders in v.
+void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  for (const double v : {local.v.low, local.v.high}) {
+    if (const int i = v == _v[1]; v == _v[i]) {
+      const HyxParamData low = _layout.PositionOn(i, {local.u.low, patch.u}), high = _layout.PositionOn(i, {local.u.high, patch.u});
+      HyxCurveAsShape(*GetCurves()[i]).AddToBox(low.index, {low.local, high.local}, box);
+      continue;
+    }
+    const HyxFormulaShape border(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* values) {
+      HyxSurfaceJet jet;
+      EvalJet(u, {v, patch.v}, order, jet);
+      for (int i = 0; i <= order; ++i) values[i] = jet(i, 0);
+    });
+    border.AddToBox(patch.u, local.u, box);
+  }
+}
+
+HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+  const double v = GlobalOf(position).v;
+  const int i = v == _v[1];
+  HyxCurve* const copy = iso == HyxIsoV && v == _v[i] ? CreateMovedCopy(*GetCurves()[i], _layout.OnCurve(i, GetRanges().u), {}, factory) : nullptr;
+  return copy ? copy : HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
+}
+
+size_t HyxRuledSurfaceQel::GetDynamicMemoryBytes() const {
+  const size_t ofKnots = _layout.knots ? _layout.knots->GetDynamicMemoryBytes() : 0;
+  return HyxSweptQel::GetDynamicMemoryBytes() + ofKnots + _layout.starts.capacity() * sizeof(_layout.starts[0]);
+}
+
+void HyxRuledSurfaceQel::Clear() {
+  if (_layout.knots) _layout.knots->SetTolerance(HyxGetDefaultTolerance());   // it may outlive its factory
+  HyxSweptQel::Clear();
+}
+
+void HyxRuledSurfaceQel::EvalRuling(const Pair<const HyxCurve*>& curves, const HyxParamData& u, int order, HyxMathVector* start, HyxMathVector* ruling) const {
+  HyxCurveAsShape(*curves[0]).EvalJet(_layout.PositionOn(0, u), order, start);
+  HyxCurveAsShape(*curves[1]).EvalJet(_layout.PositionOn(1, u), order, ruling);
+  double factor = 1;
+  for (int i = 0; i <= order; ++i, factor *= _layout.SlopeOf(1)) ruling[i] = factor * ruling[i] - start[i];
+}
+
+double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
+  HyxMathVector start, ruling;
+  EvalRuling(GetCurves(), u, 0, &start, &ruling);
+  const double square = ruling.SquareNorm(), w = square > 0 ? (point - HyxMathPoint(start)) * ruling / square : 0;
+  return std::clamp(HyxRange{_v[0], _v[1]}.At(w), v.low, v.high);
+}
+
+HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
+  const Pair<const HyxCurve*> curves = GetCurves();
+  Pair<HyxRange> joined;
+  for (int i : {0, 1}) joined[i] = _watches[i].Follow(*curves[i], _layout.joined[i], isRedefined);
+  const HyxRange limits = HyxInProportion(limitsInU, _layout.joined[0], joined[0]);
+  _layout = Layout(curves, joined, GetToleranceObject());
+  return limits;
+}
+
+void HyxRuledSurfaceQel::DumpValues(HyxQelOutput& output) const {
+  for (int i : {0, 1}) {
+    HyxDumpValue(output, "V of the curve", _v[i]);
+    HyxDumpValue(output, "From", _layout.joined[i].low);
+    HyxDumpValue(output, "To", _layout.joined[i].high);
+  }
+}

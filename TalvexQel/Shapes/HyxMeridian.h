@@ -1,0 +1,48 @@
+#pragma once
+#include "HyxTurning.h"
+
+// The profile of an elementary surface: a line or a circle, with x from the axis and z along it. Its natural parameter is a length or an angle.
+class HyxMeridian {
+public:
+  HyxMeridian() = default;
+  static HyxMeridian Line(double radius, double slant) { return {radius, 0, std::sin(slant), std::cos(slant)}; }   // from (radius, 0); slant 0: along z
+  static HyxMeridian Circle(double centre, double radius) { return {centre, radius, 0, 0}; }
+
+  bool IsCircle() const { return _radius != 0; }
+  double GetOffset() const { return _offset; }   // from the axis to the origin of the line, or to the centre
+  double GetRadius() const { return _radius; }
+
+  // By a parameter with each unit of which the natural one grows by `rate`.
+  void EvalJet(double natural, double rate, int order, HyxMathVector* jet) const {
+    if (IsCircle()) {
+      jet[0] = {_radius * std::cos(natural), 0, _radius * std::sin(natural)};
+      for (int i = 1; i <= order; ++i) jet[i] = {-rate * jet[i - 1].z, 0, rate * jet[i - 1].x};
+    } else {
+      const HyxMathVector direction(_dx, 0, _dz);
+      jet[0] = natural * direction;
+      for (int i = 1; i <= order; ++i) jet[i] = i == 1 ? rate * direction : HyxMathVector();
+    }
+    jet[0].x += _offset;
+  }
+  HyxMathVector PointAt(double natural) const {
+    HyxMathVector point;
+    EvalJet(natural, 1, 0, &point);
+    return point;
+  }
+
+  double FindNearest(double x, double z, const HyxRange& range) const {
+    return IsCircle() ? HyxNearestAngle(x - _offset, z, range) : std::clamp((x - _offset) * _dx + z * _dz, range.low, range.high);
+  }
+
+  HyxRange RangeOf(double a, double b, const HyxRange& range) const {   // of a x + b z
+    const double slope = a * _dx + b * _dz;
+    const HyxRange values = IsCircle() ? HyxRangeOfWave(a * _radius, b * _radius, range) : HyxRange{slope * range.low, slope * range.high};
+    return HyxRange{a * _offset + values.low, a * _offset + values.high}.Ordered();
+  }
+
+private:
+  HyxMeridian(double offset, double radius, double dx, double dz) : _offset(offset), _radius(radius), _dx(dx), _dz(dz) {}
+
+  double _offset = 0, _radius = 0;
+  double _dx = 0, _dz = 1;   // the direction of a line
+};

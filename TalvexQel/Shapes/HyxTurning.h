@@ -1,0 +1,51 @@
+#pragma once
+#include "HyxAngles.h"
+#include "HyxMathAxis.h"
+#include "HyxSurfaceShape.h"
+
+// The turn of a profile about the third direction of a frame, from the first one towards the second. Profiles are given in the frame's coordinates.
+class HyxTurning {
+public:
+  HyxTurning() = default;
+  explicit HyxTurning(const HyxMathAxis&);   // nearly orthonormal, of either hand; it is put right unless only rounding is amiss
+
+  const HyxMathAxis& GetFrame() const { return _frame; }
+  void SetOrigin(const HyxMathPoint& origin) { _frame.Origin = origin; }
+
+  HyxMathVector ToFrame(const HyxMathVector& v) const { return {v * _frame.First, v * _frame.Second, v * _frame.Third}; }
+  HyxMathVector ToFrame(const HyxMathPoint& p) const { return ToFrame(p - _frame.Origin); }
+  HyxMathVector ToSpace(const HyxMathVector& v) const { return v.x * _frame.First + v.y * _frame.Second + v.z * _frame.Third; }
+  HyxMathAxis Turned(double angle) const;   // the frame
+
+  // The jet of the surface from that of the profile. The angle grows by `rate` with each unit of its parameter, which is u or v.
+  template <bool angleIsU> void EvalJet(const HyxMathVector* profile, double angle, double rate, int order, HyxSurfaceJet& jet) const {
+    const HyxMathAxis turned = Turned(angle);
+    for (int j = 0; j <= order; ++j) {
+      HyxMathVector radial = profile[j].x * turned.First + profile[j].y * turned.Second;
+      HyxMathVector ahead = profile[j].x * turned.Second - profile[j].y * turned.First;
+      (angleIsU ? jet(0, j) : jet(j, 0)) = radial + profile[j].z * turned.Third;
+      for (int i = 1; i + j <= order; ++i) {   // each derivative is a quarter of a turn further
+        const HyxMathVector next = rate * ahead;
+        ahead = -rate * radial;
+        (angleIsU ? jet(i, j) : jet(j, i)) = radial = next;
+      }
+    }
+    jet(0, 0) += _frame.Origin - HyxMathO;
+  }
+
+  // The turn that brings a point of the profile nearest to the target.
+  static double NearestAngle(const HyxMathVector& point, const HyxMathVector& target, const HyxRange& angles) {
+    return HyxNearestAngle(point.x * target.x + point.y * target.y, point.x * target.y - point.y * target.x, angles);
+  }
+
+private:
+  HyxMathAxis _frame;
+};
+
+inline HyxMathAxis HyxTurning::Turned(double angle) const {
+  const double cos = std::cos(angle), sin = std::sin(angle);
+  HyxMathAxis turned = _frame;
+  turned.First = cos * _frame.First + sin * _frame.Second;
+  turned.Second = cos * _frame.Second - sin * _frame.First;
+  return turned;
+}
