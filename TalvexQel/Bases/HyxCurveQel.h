@@ -6,6 +6,8 @@
 #include <optional>
 
 class HyxGeoFactoryProtected;
+struct HyxEllipseShape;
+struct HyxLineShape;
 
 // Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that; all of HyxCurve is answered here, from the shape.
 // The operations are explained there.
@@ -105,6 +107,8 @@ protected:
   // Its projection on a plane, where that is a curve of its own family; the map leads from its parameter to that of the projection.
   // Null, as here: a cubic is fitted.
   virtual HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const;
+  HyxPCurve* ProjectLine(const HyxLineShape&, HyxPlane&, HyxMathTransformation1D& map) const;   // these two do it for a curve that has that shape in space
+  HyxPCurve* ProjectEllipse(const HyxEllipseShape&, HyxPlane&, HyxMathTransformation1D& map) const;
   static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);   // of its projections: the factory of the plane
 
 private:

@@ -1,15 +1,20 @@
 // The projection on a plane.
+#include "HyxConicShapes.h"
 #include "HyxCubicFit.h"
 #include "HyxCurveQel.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
+#include "HyxLineShape.h"
 #include "HyxMathTransformation.h"
 #include "HyxPCurve.h"
 #include "HyxPlane.h"
 #include "HyxQelValidObject.h"
 #include "HyxSetOfCrvParams.h"
+#include "HyxSurParam.h"
 
 namespace {
+
+double InFirstTurn(double angle) { return angle - Hyx2PI * std::floor(angle / Hyx2PI); }
 
 // The (u, v, 0) of the feet of a shape.
 class ProjectedShape final : public HyxCurveShape {
@@ -62,6 +67,47 @@ HyxCurve::HyxProjectionDiagnostic HyxCurveQel::CreateProjection(HyxPlane* onto, 
 }
 
 HyxPCurve* HyxCurveQel::ProjectExactly(HyxPlane&, HyxMathTransformation1D&) const { return nullptr; }
+
+// As far as (u, v) stay within the size of the model.
+HyxPCurve* HyxCurveQel::ProjectLine(const HyxLineShape& line, HyxPlane& plane, HyxMathTransformation1D& map) const {
+  const HyxMathPlane frame = plane.GetAxis();
+  const HyxMathPoint2D origin = frame.Projection(line.origin);
+  const HyxMathVector2D step(line.direction * frame.U, line.direction * frame.V);
+  const double bound = GetModelSize() + GetInfinite() - GetResolution();
+
+  HyxRange range = GetRange();
+  for (int i = 0; i < 2; ++i)
+    if (step[i] != 0) range = range.Intersection(HyxRange{(-bound - origin[i]) / step[i], (bound - origin[i]) / step[i]}.Ordered());
+  if (!(range.low < range.high)) return nullptr;
+
+  const auto footAt = [&](double t) { return plane.CreateParam(origin.x + t * step.x, origin.y + t * step.y); };
+  map = {step.Norm(), -step.Norm() * range.low};
+  return CreatorOn(plane).CreatePLineBasic(&plane, footAt(range.low), footAt(range.high));
+}
+
+// The feet are centre + first cos a + second sin a. Counted from the angle at which that is longest, the two are the half axes of an ellipse.
+HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane& plane, HyxMathTransformation1D& map) const {
+  const HyxMathPlane onto = plane.GetAxis();
+  const auto project = [&](const HyxMathVector& v) { return HyxMathVector2D(v * onto.U, v * onto.V); };
+  const HyxMathVector2D first = project(ellipse.major * ellipse.frame.U), second = project(ellipse.minor * ellipse.frame.V);
+  const double longestAt = std::atan2(2 * (first * second), first.SquareNorm() - second.SquareNorm()) / 2;
+  const HyxMathVector2D majorAxis = std::cos(longestAt) * first + std::sin(longestAt) * second;
+  const double major = majorAxis.Norm(), area = first.x * second.y - first.y * second.x, minor = std::abs(area) / major;
+  if (!(minor >= GetResolution())) return nullptr;   // seen edge-on
+
+  // A curve on a surface turns from u to v, so it may run against this one. The angles of a circle count from u.
+  const bool isCircle = major - minor <= GetToleranceObject().NullVectorLength();
+  const double sense = area > 0 ? 1 : -1, axisAngle = std::atan2(majorAxis.y, majorAxis.x);
+  const HyxMathTransformation1D toAngle{sense / ellipse.major, (isCircle ? axisAngle : 0) - sense * longestAt};
+  const HyxRange angles = HyxRange{toAngle.Apply(GetRange().low), toAngle.Apply(GetRange().high)}.Ordered();
+  const double start = InFirstTurn(angles.low), end = start + (angles.high - angles.low);
+  map = {major * toAngle.a, major * (toAngle.b + start - angles.low)};
+
+  const HyxMathPoint2D foot = onto.Projection(ellipse.frame.Origin);
+  const HyxSurParam centre = plane.CreateParam(foot.x, foot.y);
+  if (isCircle) return CreatorOn(plane).CreatePCircleBasic(major, centre, start, end, &plane);
+  return CreatorOn(plane).CreatePEllipseBasic(major, minor, InFirstTurn(axisAngle), centre, start, end, &plane);
+}
 
 HyxGeoFactoryProtected& HyxCurveQel::CreatorOn(const HyxPlane& plane) {
   HyxQelObject* const object = plane.IsQelKb();

@@ -73,13 +73,13 @@ unsigned char HyxPCurveQel::IsInvariant(const HyxMathTransformation2D& move, Hyx
 
 HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const {
   HyxGeoFactoryProtected& creator = HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory)));
-  const HyxSurface& surface = *GetSurface();
+  const std::optional<HyxMathPlane> plane = GetPlane();
   const std::vector<double> positions = GlobalsOf(in);
   HyxRange range = GetRange();
   for (const double t : positions) range = range.Union(Clamped({t, t}, GetShapeUV().GetArcs().range, "Parameter"));
   if (!(range.high - range.low > GetToleranceObject().ParametricEpsilon())) return nullptr;
 
-  HyxCurve* image = surface.IsATypeOf(HyxPlaneType) ? CreateImageOnPlane(creator, static_cast<const HyxPlane&>(surface).GetAxis(), range) : nullptr;
+  HyxCurve* image = plane ? CreateImageOnPlane(creator, *plane, range) : nullptr;
   if (!image) {
     const std::optional<HyxCubicFit> fit = HyxFitCubic(GetShape(), range, factory->GetToleranceObject());
     if (!fit) return nullptr;
@@ -123,6 +123,11 @@ HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface
 }
 
 HyxPCurveQel::Equations HyxPCurveQel::MakeEquationsUV(int arc) const { return MakeEquationsOf(ShapeInUV, arc); }
+
+std::optional<HyxMathPlane> HyxPCurveQel::GetPlane() const {
+  if (!GetSurface()->IsATypeOf(HyxPlaneType)) return {};
+  return static_cast<const HyxPlane*>(GetSurface())->GetAxis();
+}
 
 HyxCurveOnSurface HyxPCurveQel::OnSurface() const {
   const HyxSurface& surface = *GetSurface();   // raises once it has let go, before the shape is touched

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxCurveOnSurface.h"
 #include "HyxCurveQel.h"
+#include "HyxMathAxis.h"
 #include "HyxSurParam.h"
 #include "HyxSurface.h"
 #include "HyxSurfaceAsShape.h"
@@ -49,6 +50,8 @@ protected:
   static HyxUV<HyxRange> RoomAround(const HyxMathBox&, const HyxSurface&);
 
   virtual Equations MakeEquationsUV(int arc) const;   // u and v of an arc that it has. Here: functions that evaluate its shape
+
+  std::optional<HyxMathPlane> GetPlane() const;   // when its surface is one
 
   // Its image over the range when it lies on that plane, with the same parameter but for a shift. Null, as here: a cubic is fitted.
   virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const { return nullptr; }

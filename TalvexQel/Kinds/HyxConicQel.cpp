@@ -1,15 +1,6 @@
 #include "HyxConicQel.h"
 #include "HyxAdapter.h"
-#include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
-#include "HyxMathTransformation.h"
-#include "HyxSurParam.h"
-
-namespace {
-
-double InFirstTurn(double angle) { return angle - Hyx2PI * std::floor(angle / Hyx2PI); }
-
-}
 
 void HyxConicQel::SetOrigin(const HyxMathPoint& origin) {
   CheckModifiable("SetOrigin");
@@ -48,29 +39,7 @@ void HyxClosedConicQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Start of the turn", _shape.range.low);
 }
 
-// The feet are centre + first cos a + second sin a. Counted from the angle at which that is longest, the two are the half axes of an ellipse.
-HyxPCurve* HyxClosedConicQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
-  const HyxMathPlane onto = plane.GetAxis();
-  const auto project = [&](const HyxMathVector& v) { return HyxMathVector2D(v * onto.U, v * onto.V); };
-  const HyxMathVector2D first = project(_shape.major * _shape.frame.U), second = project(_shape.minor * _shape.frame.V);
-  const double longestAt = std::atan2(2 * (first * second), first.SquareNorm() - second.SquareNorm()) / 2;
-  const HyxMathVector2D majorAxis = std::cos(longestAt) * first + std::sin(longestAt) * second;
-  const double major = majorAxis.Norm(), area = first.x * second.y - first.y * second.x, minor = std::abs(area) / major;
-  if (!(minor >= GetResolution())) return nullptr;   // seen edge-on
-
-  // A curve on a surface turns from u to v, so it may run against this one. The angles of a circle count from u.
-  const bool isCircle = major - minor <= GetToleranceObject().NullVectorLength();
-  const double sense = area > 0 ? 1 : -1, axisAngle = std::atan2(majorAxis.y, majorAxis.x);
-  const HyxMathTransformation1D toAngle{sense / _shape.major, (isCircle ? axisAngle : 0) - sense * longestAt};
-  const HyxRange angles = HyxRange{toAngle.Apply(GetRange().low), toAngle.Apply(GetRange().high)}.Ordered();
-  const double start = InFirstTurn(angles.low), end = start + (angles.high - angles.low);
-  map = {major * toAngle.a, major * (toAngle.b + start - angles.low)};
-
-  const HyxMathPoint2D foot = onto.Projection(_shape.frame.Origin);
-  const HyxSurParam centre = plane.CreateParam(foot.x, foot.y);
-  if (isCircle) return CreatorOn(plane).CreatePCircleBasic(major, centre, start, end, &plane);
-  return CreatorOn(plane).CreatePEllipseBasic(major, minor, InFirstTurn(axisAngle), centre, start, end, &plane);
-}
+HyxPCurve* HyxClosedConicQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const { return ProjectEllipse(_shape, plane, map); }
 
 HyxCircleQel::HyxCircleQel(HyxQelContainer* container, double radius, const HyxMathPlane& frame, double startAngle, double endAngle)
     : HyxClosedConicQel(container) {

@@ -1,9 +1,6 @@
 #include "HyxLineQel.h"
 #include "HyxAdapter.h"
-#include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
-#include "HyxMathTransformation.h"
-#include "HyxSurParam.h"
 
 HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, const HyxMathDirection& direction) : HyxCurveQel(container) {
   CheckLine({origin, direction});
@@ -38,22 +35,7 @@ void HyxLineQel::Redefine(const HyxMathLine& line, const char* method) {
   IsModified();
 }
 
-// As far as (u, v) stay within the size of the model.
-HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
-  const HyxMathPlane frame = plane.GetAxis();
-  const HyxMathPoint2D origin = frame.Projection(_shape.origin);
-  const HyxMathVector2D step(_shape.direction * frame.U, _shape.direction * frame.V);
-  const double bound = GetModelSize() + GetInfinite() - GetResolution();
-
-  HyxRange range = GetRange();
-  for (int i = 0; i < 2; ++i)
-    if (step[i] != 0) range = range.Intersection(HyxRange{(-bound - origin[i]) / step[i], (bound - origin[i]) / step[i]}.Ordered());
-  if (!(range.low < range.high)) return nullptr;
-
-  const auto footAt = [&](double t) { return plane.CreateParam(origin.x + t * step.x, origin.y + t * step.y); };
-  map = {step.Norm(), -step.Norm() * range.low};
-  return CreatorOn(plane).CreatePLineBasic(&plane, footAt(range.low), footAt(range.high));
-}
+HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const { return ProjectLine(_shape, plane, map); }
 
 void HyxLineQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Origin", _shape.origin);

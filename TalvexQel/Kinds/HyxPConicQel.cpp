@@ -35,6 +35,18 @@ void HyxPRoundQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Start of the turn", _ellipse.range.low);
 }
 
+HyxEllipseShape HyxPRoundQel::ShapeOn(const HyxMathPlane& plane) const {
+  const auto inSpace = [&](const HyxMathVector& uv) { return uv.x * plane.U + uv.y * plane.V; };
+  HyxEllipseShape shape = _ellipse;
+  shape.frame = {plane.Origin + inSpace(_ellipse.frame.Origin - HyxMathO), inSpace(_ellipse.frame.U), inSpace(_ellipse.frame.V)};
+  return shape;
+}
+
+HyxPCurve* HyxPRoundQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D& map) const {
+  const std::optional<HyxMathPlane> plane = GetPlane();
+  return plane ? ProjectEllipse(ShapeOn(*plane), onto, map) : nullptr;
+}
+
 HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container) : HyxPRoundQel(container) { EmbedInterface<HyxPCircleAdapter<HyxPCircle, HyxPCircleQel>>(this); }
 
 HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, double radius, const HyxSurParam& centre, double startAngle, double endAngle)
@@ -46,9 +58,8 @@ HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, do
 }
 
 HyxCurve* HyxPCircleQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane, const HyxRange& range) const {
-  const HyxMathPoint& centre = _ellipse.frame.Origin;
   const HyxRange angles = _ellipse.AnglesOf(range);
-  return creator.CreateCircleBasic(GetRadius(), {plane.EvalPoint(centre.x, centre.y), plane.U, plane.V}, angles.low, angles.high);
+  return creator.CreateCircleBasic(GetRadius(), ShapeOn(plane).frame, angles.low, angles.high);
 }
 
 HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container) : HyxPRoundQel(container) { EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this); }

@@ -17,8 +17,12 @@ protected:
 
   void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle, double endAngle);   // checks all but the radii
   void DumpValues(HyxQelOutput&) const override;
+  HyxEllipseShape ShapeOn(const HyxMathPlane&) const;
 
   HyxEllipseShape _ellipse;
+
+private:
+  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
 };
 
 class HyxPCircleQel final : public HyxPRoundQel {

@@ -11,7 +11,7 @@ HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container) : HyxPCur
 HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathFunctionX* u, const HyxMathFunctionX* v,
                                            const HyxRange& limits, const HyxRange& maximal)
     : HyxPCurveQel(container, surface) {
-  HyxCheckOrdered("Maximal start", HyxCheckFinite("Maximal start", maximal.low), "Maximal end", HyxCheckFinite("Maximal end", maximal.high));
+  HyxCheckOrdered("Maximal start", maximal.low, "Maximal end", maximal.high);
   const HyxRange range = Clamped(limits, maximal, "Limits");
   HyxCheckOrdered("Start", range.low, "End", range.high);
   _shape.range = maximal;

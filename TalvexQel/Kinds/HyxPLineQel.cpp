@@ -38,11 +38,20 @@ void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
 }
 
 HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane, const HyxRange& range) const {
-  const HyxMathPoint low = _line.PointAt(range.low), high = _line.PointAt(range.high);
-  return creator.CreateLineBasic(plane.EvalPoint(low.x, low.y), plane.EvalPoint(high.x, high.y));
+  const HyxLineShape line = ShapeOn(plane);
+  return creator.CreateLineBasic(line.PointAt(range.low), line.PointAt(range.high));
+}
+
+HyxPCurve* HyxPLineQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D& map) const {
+  const std::optional<HyxMathPlane> plane = GetPlane();
+  return plane ? ProjectLine(ShapeOn(*plane), onto, map) : nullptr;
 }
 
 void HyxPLineQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "From", _line.origin);
   HyxDumpValue(output, "To", _end);
+}
+
+HyxLineShape HyxPLineQel::ShapeOn(const HyxMathPlane& plane) const {
+  return {plane.EvalPoint(_line.origin.x, _line.origin.y), _line.direction.x * plane.U + _line.direction.y * plane.V, _line.range};
 }

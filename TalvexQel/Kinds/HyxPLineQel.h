@@ -18,7 +18,9 @@ class HyxPLineQel final : public HyxPCurveQel {
 private:
   void FollowSurface(const HyxSurface&) override;
   HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const override;
+  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
   void DumpValues(HyxQelOutput&) const override;
+  HyxLineShape ShapeOn(const HyxMathPlane&) const;
 
   HyxLineShape _line;
   HyxMathPoint _end;

@@ -183,5 +183,6 @@ bool HyxCurveOnSurface::EndsAt(const HyxParamData& position) const {
   const double t = arcs.ToGlobal(position);
   const auto isAt = [t](double end) { return std::abs(t - end) <= RoundingNear({}, end); };
   if (isAt(_end) || isAt(arcs.range.high)) return true;
-  return arcs.knots && t < arcs.range.high && arcs.Has(position.index + 1) && isAt(arcs.StartOf(position.index + 1));
+  const bool hasNextArc = arcs.knots && (arcs.isFullTurn || position.index + arcs.knots->GetIndexOffset() < arcs.knots->GetNumberOfArcs());
+  return hasNextArc && isAt(arcs.StartOf(position.index + 1));
 }
