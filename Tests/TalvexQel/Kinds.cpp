@@ -3,6 +3,7 @@
 #include "HyxKnotVector.h"
 #include "HyxLine.h"
 #include "HyxMathAxis.h"
+#include "HyxMathPolynomX.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
 #include "HyxOffsetSurface.h"
@@ -35,6 +36,38 @@ auto HelixFormula(double pitch, int orientation, double growth) {
 // Bezier curves and splines.
 
 // Curves on surfaces.
+
+using UV = HyxMathPoint2D;
+
+HyxSurface* Pipe(Creator& creator) { return creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5); }
+HyxSurface* Doughnut(Creator& creator) { return creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 2, -HyxPI, HyxPI); }
+HyxMathPoint OnPipe(double u, double v) { return {2 * std::cos(u / 2), 2 * std::sin(u / 2), v}; }
+HyxMathPoint OnDoughnut(double u, double v) { return HyxMathPoint(0, 0, 2 * std::sin(v / 2)) + (5 + 2 * std::cos(v / 2)) * HyxMathVector(std::cos(u / 5), std::sin(u / 5), 0); }
+
+HyxCurve* PLine(Creator& creator, HyxSurface* surface, const UV& start, const UV& end) {
+  return creator.CreatePLine(surface->CreateParam(start.x, start.y), surface->CreateParam(end.x, end.y), surface);
+}
+
+HyxCurve* PCircleOverSeam(Creator& creator) {
+  HyxSurface* const surface = Doughnut(creator);
+  return creator.CreatePCircle(1.5, surface->CreateParam(1, 0), 1, 5, surface);
+}
+
+HyxMathPoint OnPEllipse(double t) {
+  const double x = 2 * std::cos(t / 2), y = std::sin(t / 2);
+  return OnPipe(3 + 0.6 * x - 0.8 * y, 2 + 0.8 * x + 0.6 * y);
+}
+
+HyxCurve* PCurveEquation(Creator& creator) {
+  const double u[] = {2.5, 1, 0, 0.1}, v[] = {1, 2, -0.5};
+  const HyxMathPolynomX ofU(3, u, 0), ofV(2, v, 0);
+  return creator.CreatePCurveEquation(&ofU, &ofV, 0.5, 2.5, 0, 3, Hills.MakeSurface(creator));
+}
+
+HyxCurve* TrimmedPCurve(Creator& creator) {
+  HyxPCurve* const base = Track.MakeOn(creator, Dome.MakeSurface(creator));
+  return creator.CreateTrimmedPCurve(base->GetSurface(), base, {0.5, 2.5, base->GetParamReference()});
+}
 
 // Planes and elementary surfaces.
 
@@ -119,6 +152,23 @@ const std::vector<CurveKind>& CurveKinds() {
       // Bezier curves and splines.
 
       // Curves on surfaces.
+      {"PLineOnPlane", HyxPLineType, [](Creator& c) { return PLine(c, c.CreatePlane(HyxMathOJK), {1, 2}, {4, 6}); },
+       [](double t) { return HyxMathPoint(0, 1 + 0.6 * t, 2 + 0.8 * t); }, 0, 5, (-2e6 * std::sqrt(3) - 2) / 0.8, (2e6 * std::sqrt(3) - 2) / 0.8},
+      {"PLineOnTorus", HyxPLineType, [](Creator& c) { return PLine(c, Doughnut(c), {3, -4}, {6, 0}); },
+       [](double t) { return OnDoughnut(3 + 0.6 * t, -4 + 0.8 * t); }, 0, 5, (4 - Hyx2PI) / 0.8, (4 + Hyx2PI) / 0.8},
+      {"PLineOfTwoTurns", HyxPLineType, [](Creator& c) { return PLine(c, Pipe(c), {10, 0}, {34, 7}); },
+       [](double t) { return OnPipe(10 + 0.96 * t, 0.28 * t); }, 0, 25, 0, 25},
+      {"PLineOverSeam", HyxPLineType, [](Creator& c) { return PLine(c, Pipe(c), {10, 1}, {14, 1}); },
+       [](double t) { return OnPipe(10 + t, 1); }, 0, 4, 0, 2 * Hyx2PI, true},
+      {"PCircle", HyxPCircleType, PCircleOverSeam, [](double t) { return OnDoughnut(1 + 1.5 * std::cos(t / 1.5), 1.5 * std::sin(t / 1.5)); },
+       1.5, 7.5, 1.5, 1.5 * (1 + Hyx2PI), true},
+      {"PEllipse", HyxPEllipseType, [](Creator& c) { return c.CreatePEllipse({{3, 2}, {3, 4}}, 2, 1, Pipe(c)); }, OnPEllipse, 0, 2 * Hyx2PI, 0, 2 * Hyx2PI, true},
+      {"PParabola", HyxPParabolaType, [](Creator& c) { return c.CreatePParabola({{1, 2}}, 0.5, Dome.MakeSurface(c)); },
+       [](double t) { return Dome(1 + t * t / 2, 2 + t); }, -2, std::sqrt(6), -2, std::sqrt(6)},
+      {"PHyperbola", HyxPHyperbolaType, [](Creator& c) { return c.CreatePHyperbola({{2, 0.5}, {0, 1}}, 1.5, 1, -0.5, 1, Dome.MakeSurface(c)); },
+       [](double t) { return Dome(2 - std::sinh(t / 1.5), 0.5 + 1.5 * std::cosh(t / 1.5)); }, -0.75, 1.5, -1.5 * std::asinh(2), 1.5 * std::asinh(2)},
+      {"PCurveEquation", HyxPCurveEquationType, PCurveEquation, [](double t) { return Hills(2.5 + t + 0.1 * t * t * t, 1 + 2 * t - t * t / 2); }, 0.5, 2.5, 0, 3},
+      {"TrimmedPCurve", HyxTrimmedPCurveType, TrimmedPCurve, [](double t) { return Dome(Track(t).x, Track(t).y); }, 0.5, 2.5, 0, 3},
 
       // Geometry that follows other geometry.
   };

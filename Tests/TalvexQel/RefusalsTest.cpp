@@ -5,6 +5,7 @@
 #include "HyxLine.h"
 #include "HyxListOfHyxPoints.h"
 #include "HyxMathAxis.h"
+#include "HyxMathPolynomX.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxOffsetSurface.h"
 #include "HyxPlane.h"
@@ -23,6 +24,10 @@ constexpr double notANumber = std::numeric_limits<double>::quiet_NaN();
 // A factory, and the supports that creations may take.
 struct Given {
   Creator& creator;
+  HyxSurface* const floor = creator.CreatePlane(HyxMathOIJ);
+  const HyxSurParam corner = floor->CreateParam(0, 0);
+  HyxPCurve* const pCircle = creator.CreatePCircle(1, corner, floor);
+  const HyxMathLinearX ramp{0, 1}, steepRamp{0, 1e9};
   HyxCurve *onAxis = creator.CreateLineBasic(HyxMathO, HyxMathPoint(0, 0, 1)), *ring = creator.CreateCircle(2);
 };
 
@@ -133,6 +138,21 @@ std::vector<Row> Rows() {
       // Bezier curves and splines.
 
       // Curves on surfaces.
+      {"p-line without a surface", [](Given& g) { g.creator.CreatePLine(g.corner, g.floor->CreateParam(1, 0), nullptr); }, Raises(Input::InvalidPointer, "Surface")},
+      {"p-line without length", [](Given& g) { g.creator.CreatePLine(g.corner, g.floor->CreateParam(1e-170, 0), g.floor); }, Raises(Input::InvalidInputValueLargerThanR, "Line length", 0.0)},
+      {"p-line to no number", [](Given& g) { g.creator.CreatePLine(g.corner, g.floor->CreateParam(0, notANumber), g.floor); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"p-circle below the resolution", [](Given& g) { g.creator.CreatePCircle(9e-4, g.corner, g.floor); }, Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
+      {"p-circle of more than a turn", [](Given& g) { g.creator.CreatePCircle(1, g.corner, 0, 7, g.floor); }, Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", 0.0, Hyx2PI)},
+      {"p-ellipse with its radii exchanged", [](Given& g) { g.creator.CreatePEllipse(1, 2, 0, g.corner, g.floor); }, Raises(Input::InvalidInputValueBeetweenR, "Minor radius", 1e-3, 1.0)},
+      {"p-ellipse at no angle", [](Given& g) { g.creator.CreatePEllipse(2, 1, notANumber, g.corner, g.floor); }, Raises(Input::InvalidInputValueBeetweenR, "Axis angle", -HyxMathInfinite, HyxMathInfinite)},
+      {"p-parabola without a direction", [](Given& g) { g.creator.CreatePParabola({{}, {0, 0}}, 1, g.floor); }, Raises(Input::InvalidInputValueLargerThanR, "Length of the first direction", 0.0)},
+      {"p-parabola with its limits exchanged", [](Given& g) { g.creator.CreatePParabola({}, 1, 2, 1, g.floor); }, Raises(Input::BadOrder, "Start", "smaller than", "End")},
+      {"p-hyperbola that passes its surface by", [](Given& g) { g.creator.CreatePHyperbola({}, 4e6, 1, g.floor); }, Raises(Input::InvalidInputObjectIsEmpty, "Conic", "points within the limits of the surface")},
+      {"p-curve equation without a function", [](Given& g) { g.creator.CreatePCurveEquation(&g.ramp, nullptr, 0, 1, 0, 1, g.floor); }, Raises(Input::InvalidPointer, "Function of v")},
+      {"p-curve equation beyond its maximal limits", [](Given& g) { g.creator.CreatePCurveEquation(&g.ramp, &g.ramp, 0, 2, 0, 1, g.floor); }, Raises(Input::InvalidInputValueBeetweenR, "Limits", 0.0, 1.0)},
+      {"p-curve equation that leaves the model", [](Given& g) { g.creator.CreatePCurveEquation(&g.ramp, &g.steepRamp, 0, 1, 0, 1, g.floor); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"trimmed p-curve of nothing", [](Given& g) { g.creator.CreateTrimmedPCurve(g.floor, nullptr, {}); }, Raises(Input::InvalidPointer, "Curve")},
+      {"trimmed p-curve longer than its p-curve", [](Given& g) { g.creator.CreateTrimmedPCurve(g.floor, g.pCircle, {0.0, 7.0, g.pCircle->GetParamReference()}); }, Raises(Input::InvalidInputValueBeetweenR, "Limits", 0.0, Hyx2PI)},
 
       // Planes.
       {"plane outside the model", [](Given& g) { g.creator.CreatePlane(HyxMathK, 1e9); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},

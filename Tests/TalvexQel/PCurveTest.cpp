@@ -1,0 +1,253 @@
+// Curves on surfaces: the borders and seams of their supports, and what is special to each kind.
+#include "Client.h"
+#include "HyxCrvEvalCommand.h"
+#include "HyxCrvLimits.h"
+#include "HyxLine.h"
+#include "HyxMathBox.h"
+#include "HyxMathCombinationX.h"
+#include "HyxMathPolynomX.h"
+#include "HyxMathTransformation.h"
+#include "HyxOffsetSurface.h"
+#include "HyxPlane.h"
+#include "HyxSetOfCrvParams.h"
+#include "HyxSurLimits.h"
+#include "Kinds.h"
+#include "Nurbs.h"
+
+namespace {
+
+// Flat faces: the polygon has its corners at u = 0, 1, 2 ..., and is drawn along y by v from 0 to 4.
+Nurbs Folded(const std::vector<HyxMathPoint2D>& polygon) {
+  Nurbs sheet{{1}, {1, {0, 4}, {2, 2}}, {}, {}};
+  for (const auto& [x, z] : polygon) {
+    sheet.u.knots.push_back(double(sheet.u.knots.size()));
+    sheet.points.insert(sheet.points.end(), {{x, 0, z}, {x, 4, z}});
+  }
+  sheet.u.multiplicities.assign(polygon.size(), 1);
+  sheet.u.multiplicities.front() = sheet.u.multiplicities.back() = 2;
+  return sheet;
+}
+
+const Nurbs roof = Folded({{0, 0}, {1, 1}, {2, 0}, {3, 1}});
+
+void ExpectLimits(const HyxCrvLimits& limits, double low, double high) {
+  EXPECT_NEAR(limits.GetLowParam(), low, 1e-9);
+  EXPECT_NEAR(limits.GetHighParam(), high, 1e-9);
+}
+
+class PCurves : public WithFactory {
+protected:
+  HyxPLine* Line(HyxSurface* surface, const HyxMathPoint2D& a, const HyxMathPoint2D& b) {
+    return creator.CreatePLine(surface->CreateParam(a.x, a.y), surface->CreateParam(b.x, b.y), surface);
+  }
+  static HyxCrvLimits LimitsOf(const HyxCurve* curve, double low, double high) { return {low, high, curve->GetParamReference()}; }
+
+  // Its points are those of the formula, lie in its box and on its image in space, and are found again.
+  void ExpectFollows(const HyxPCurve& curve, const std::function<HyxMathPoint(double)>& formula) {
+    const HyxCurve* const image = curve.Create3DCurve(factory, nullptr, nullptr);
+    ASSERT_TRUE(image);
+    HyxMathBox box = curve.GetBoundingBox();
+    box.Inflate(1e-9);
+    for (int i = 0; i <= 40; ++i) {
+      const double t = std::lerp(curve.GetLimits().GetLowParam(), curve.GetLimits().GetHighParam(), i / 40.0);
+      SCOPED_TRACE(t);
+      const HyxMathPoint point = formula(t);
+      HyxSurParam position;
+      curve.Eval(curve.CreateParam(t), HyxCrvEvalCommand::EvalPoint, &position);
+      EXPECT_LT(curve.GetSurface()->EvalPoint(position).DistanceTo(point), 1e-9);
+      EXPECT_LT(curve.EvalPoint(curve.CreateParam(t)).DistanceTo(point), 1e-9);
+      EXPECT_LT(image->EvalPoint(image->CreateParam(t)).DistanceTo(point), 1e-3);
+      EXPECT_TRUE(box.IsContaining({point.x, point.x, point.y, point.y, point.z, point.z}));
+      HyxCrvParam found;
+      ASSERT_TRUE(curve.GetParam(point, found, curve.GetLimits()));
+      EXPECT_NEAR(found.GetParam(), t, 1e-7);
+    }
+  }
+
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxPlane* const plane = creator.CreatePlane(HyxMathOJK);
+};
+
+TEST_F(PCurves, MeetEveryPatchThatTheyCross) {
+  std::vector<HyxMathPoint2D> flat;
+  for (int i = 0; i <= 100; ++i) flat.emplace_back(i, i == 35 ? 50 : 0);
+  const Nurbs spike = Folded(flat);
+  HyxSurface* const surface = spike.MakeSurface(creator);
+  const HyxPLine* const line = Line(surface, {0, 1}, {100, 1});
+  ExpectFollows(*line, [&](double t) { return spike(t, 1); });
+  EXPECT_NEAR(line->GetBoundingBox().High.z, 50, 1e-9);
+  EXPECT_EQ(line->Create3DCurve(factory, nullptr, nullptr)->GetNumberOfComponent(), 100);
+
+  // Only its very tip reaches the slope, between two samples.
+  const HyxPCircle* const circle = creator.CreatePCircle(1.5, surface->CreateParam(32.501, 2), 1.05, 7, surface);
+  EXPECT_GE(circle->GetBoundingBox().High.z, 0.0499);
+}
+
+TEST_F(PCurves, HaveOnABorderTheDerivativesOfThePatchWhereTheyRun) {
+  HyxSurface* const surface = roof.MakeSurface(creator);
+  const auto slopeAt = [](const HyxCurve* curve, double t) { return curve->EvalFirstDeriv(curve->CreateParam(t)).z; };
+  const HyxPLine *const forth = Line(surface, {1, 1}, {2, 1}), *const back = Line(surface, {2, 1}, {1, 1});
+  for (const double t : {0, 1}) {
+    EXPECT_DOUBLE_EQ(slopeAt(forth, t), -1);
+    EXPECT_DOUBLE_EQ(slopeAt(back, t), 1);
+  }
+
+  const HyxPCircle* const touching = creator.CreatePCircle(0.5, surface->CreateParam(1.5, 2), surface);
+  EXPECT_NEAR(touching->EvalSecondDeriv(touching->CreateParam(0)).z, 2, 1e-9);
+  EXPECT_NEAR(touching->EvalSecondDeriv(touching->CreateParam(HyxPI / 2)).z, -2, 1e-9);
+
+  for (const double u : {0, 1, 3}) ExpectFollows(*Line(surface, {u, 0}, {u, 4}), [&](double t) { return roof(u, t); });
+}
+
+TEST_F(PCurves, GoRoundPastASeam) {
+  const Nurbs duct = Folded({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}});   // closed, but not periodic
+  const double length = std::hypot(10, 4);
+  ExpectFollows(*Line(duct.MakeSurface(creator), {-3, 0}, {7, 4}), [&](double t) { return duct(std::fmod(1 + 10 * t / length, 4), 4 * t / length); });
+
+  const double coil = std::hypot(4, 20);
+  ExpectFollows(*Line(Tube.MakeSurface(creator), {-1, 12}, {3, -8}), [&](double t) { return Tube(-1 + 4 * t / coil, 1 + std::fmod(25 - 20 * t / coil, 7)); });
+}
+
+TEST_F(PCurves, FollowASurfaceThatGetsOtherPatches) {
+  HyxNurbsSurface* const surface = roof.MakeSurface(creator);
+  const HyxPLine* const line = Line(surface, {0.5, 1}, {2.5, 1});
+  const HyxPCurve* const parabola = creator.CreatePParabola({{0, 2}}, 0.25, -1, 1, surface);
+  ExpectLimits(line->GetMaxLimits(), -0.5, 2.5);
+  ExpectLimits(parabola->GetMaxLimits(), -std::sqrt(3), std::sqrt(3));
+
+  const auto redefine = [&](const Nurbs& sheet) { surface->SetDefinition(sheet.u.Knots(), sheet.v.Knots(), 0, sheet.Grid(), nullptr, HyxParameterizationKept); };
+  const Nurbs longer = Folded({{0, 0}, {1, 2}, {2, 3}, {3, 0}, {4, 1}, {5, 0}});
+  redefine(longer);
+  ExpectFollows(*line, [&](double t) { return longer(0.5 + t, 1); });
+  ExpectLimits(line->GetMaxLimits(), -0.5, 4.5);
+  ExpectLimits(parabola->GetMaxLimits(), -2, 2);
+
+  redefine(Folded({{0, 0}, {1, 2}}));
+  ExpectFollows(*line, [](double t) { return HyxMathPoint(0.5 + t, 1, 1 + 2 * t); });
+  ExpectLimits(line->GetMaxLimits(), -0.5, 2);
+}
+
+TEST_F(PCurves, RefuseASurfaceThatIsDefinedOnThemOrBelongsElsewhere) {
+  HyxPLine* const line = Line(plane, {0, 0}, {1, 1});
+  HyxCurve* const trimmed = creator.CreateTrimmedPCurve(plane, line, line->GetLimits());
+  HyxSurface* const wall = creator.CreateTabulatedCylinder(trimmed, HyxMathI, 0, 1);
+  EXPECT_EQ(Refusal([&] { line->SetSurface(wall); }), InputError(HyxTalvexInputError::InvalidSupport));
+
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxSurface* const foreign = other->CreatePlane(HyxMathOIJ);
+  EXPECT_EQ(Refusal([&] { line->SetSurface(foreign); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
+  EXPECT_EQ(Refusal([&] { creator.CreateTrimmedPCurve(plane, Line(foreign, {0, 0}, {1, 1}), {}); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
+  HyxCloseQelContainer(other);
+  EXPECT_EQ(line->GetSurface(), plane);
+}
+
+TEST_F(PCurves, HaveALineOrACircleAsTheirImageOnAPlaneAndNoneWhereNoCubicFits) {
+  EXPECT_TRUE(Line(plane, {0, 0}, {1, 1})->Create3DCurve(factory, nullptr, nullptr)->IsATypeOf(HyxLineType));
+
+  HyxPCircle* const circle = creator.CreatePCircle(2, plane->CreateParam(1, 3), 6, 10, plane);
+  circle->SetLimits(LimitsOf(circle, 14, 18));   // in the second turn
+  HyxSetOfCrvParams positions(2, circle->GetLimits());
+  const HyxCurve* const image = circle->Create3DCurve(factory, &positions, &positions);
+  EXPECT_TRUE(image->IsATypeOf(HyxCircleType));
+  EXPECT_LT(image->EvalPoint(image->CreateParam(positions.GetPoint(1))).DistanceTo({0, 1 + 2 * std::cos(9), 3 + 2 * std::sin(9)}), 1e-12);
+
+  const HyxPLine* const thread = Line(creator.CreateCylinder(HyxMathOIJK, 10, 0, Hyx2PI, 0, 1), {0, 0}, {1e4, 1});
+  EXPECT_EQ(thread->Create3DCurve(factory, nullptr, nullptr), nullptr);
+}
+
+TEST_F(PCurves, AreProjectedExactlyFromAPlaneAndWithTheirCornersFromElsewhere) {
+  const HyxMathPlane frame({1, 2, 3}, HyxMathVector(1, 2, 2), HyxMathVector(0, 1, -1));
+  HyxPlane* const onto = creator.CreatePlane(frame);
+  for (const auto& [curve, type] : std::vector<std::pair<HyxCurve*, unsigned>>{
+           {Line(plane, {1, 2}, {4, 6}), HyxPLineType},
+           {creator.CreatePEllipse(2, 1, 4, plane->CreateParam(1, 3), 1, 5, plane), HyxPEllipseType},
+           {Line(Folded({{0, 0}, {90, 90}, {180, 0}, {270, 90}}).MakeSurface(creator), {0, 0}, {3, 4}), HyxPNurbsType}}) {
+    SCOPED_TRACE(type);
+    HyxSetOfCrvParams in(8, curve->GetLimits()), out;
+    HyxPCurve* projection = nullptr;
+    ASSERT_TRUE(curve->CreateProjection(onto, projection, &in, &out));
+    EXPECT_TRUE(projection->IsATypeOf(type));
+    for (int i = 0; i < 8; ++i) {
+      const HyxMathPoint2D foot = frame.Projection(curve->EvalPoint(curve->CreateParam(in.GetPoint(i))));
+      EXPECT_LT(projection->EvalPoint(projection->CreateParam(out.GetPoint(i))).DistanceTo(frame.EvalPoint(foot.x, foot.y)), 1e-9);
+    }
+  }
+}
+
+TEST_F(PCurves, KeepTheDefinitionThatACopyIsMadeOf) {
+  HyxPLine* const line = Line(plane, {1, 2}, {4, 6});
+  line->SetLimits(LimitsOf(line, -1, 2));
+  HyxSurParam start, end, centre;
+  line->GetStart(start), line->GetEnd(end);
+  EXPECT_EQ(std::pair(start, end), std::pair(plane->CreateParam(1, 2), plane->CreateParam(4, 6)));
+  EXPECT_EQ(creator.CreatePLine(start, end, plane)->GetMaxLimits(), line->GetMaxLimits());
+  EXPECT_EQ(line->GetIsoParameter(), HyxIsoNone);
+  EXPECT_EQ(Line(plane, {1, 2}, {1, -3})->GetIsoParameter(), HyxIsoU);
+  EXPECT_EQ(Line(plane, {1, 2}, {5, 2})->GetIsoParameter(), HyxIsoV);
+
+  HyxPEllipse* const ellipse = creator.CreatePEllipse(2, 1, 4, plane->CreateParam(1, 3), 6, 10, plane);
+  ellipse->SetLimits(LimitsOf(ellipse, 14, 18));
+  ellipse->GetCenter(centre);
+  const HyxPEllipse* const copy = creator.CreatePEllipse(ellipse->GetMajorRadius(), ellipse->GetMinorRadius(), ellipse->GetAxisAngle(), centre,
+                                                         ellipse->GetStartAngle(), ellipse->GetEndAngle(), plane);
+  EXPECT_LT(copy->EvalPoint(copy->GetStartLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetStartLimit())), 1e-12);
+  EXPECT_LT(copy->EvalPoint(copy->GetEndLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetEndLimit())), 1e-12);
+}
+
+TEST_F(PCurves, AreInvariantUnderTheirSymmetriesInUV) {
+  HyxSurface* const surface = Dome.MakeSurface(creator);
+  const HyxMathTransformation2D quarterTurn{{0, 1, -1, 0, 4, 0}};   // about (2, 2)
+  HyxMathTransformation1D map;
+  EXPECT_TRUE(creator.CreatePCircle(1, surface->CreateParam(2, 2), surface)->IsInvariant(quarterTurn, &map));
+  EXPECT_NEAR(std::remainder(map.Apply(1) - (1 + HyxPIBY2), Hyx2PI), 0, 1e-9);
+  EXPECT_FALSE(creator.CreatePEllipse(1, 0.5, 0, surface->CreateParam(2, 2), surface)->IsInvariant(quarterTurn, &map));
+}
+
+TEST_F(PCurves, OpenConicsWithoutLimitsTakeAStretchInsideThoseOfTheSurface) {
+  struct Case {
+    const char* name;
+    HyxMathPoint2D lowCorner, highCorner;
+    double low, high;
+  };
+  for (const auto& [name, lowCorner, highCorner, low, high] : std::vector<Case>{{"around the apex", {-1, -1}, {9, 5}, -1, 3},
+                                                                                {"with the apex on a side", {0, -2}, {9, 5}, -2, 3},
+                                                                                {"the longer of two", {1, -4}, {25, 2}, -4, -1}}) {
+    SCOPED_TRACE(name);
+    plane->SetLimits({lowCorner, highCorner, plane->GetParamReference(), HyxVerificationOn});
+    ExpectLimits(creator.CreatePParabola({}, 0.25, plane)->GetLimits(), low, high);   // (t^2, t)
+  }
+  ExpectLimits(creator.CreatePHyperbola({}, 2, 1, plane)->GetLimits(), 2 * std::asinh(-4), 2 * std::asinh(2));
+}
+
+TEST_F(PCurves, AnEquationOutlivesItsFunctionsAndHandsOutItsOwn) {
+  HyxPCurve* curve;
+  {
+    const HyxMathLinearX inner(1, 2);
+    const HyxMathFunctionX* const parts[] = {&inner};
+    const double factor = 3;
+    const HyxMathCombinationX outer(1, parts, &factor, 0);
+    curve = creator.CreatePCurveEquation(&outer, &inner, 0, 1, 0, 1, plane);
+  }
+  const HyxMathFunctionX *u, *v;
+  curve->GetGlobalEquation(u, v);
+  EXPECT_STREQ(v->IsA(), "HyxMathLinearX");
+  const HyxPCurve* const copy = creator.CreatePCurveEquation(u, v, curve->GetLimits(), curve->GetMaxLimits(), plane);
+  factory->Remove(curve);
+  EXPECT_EQ(copy->EvalPoint(copy->GetEndLimit()).DistanceTo({0, 9, 3}), 0);
+}
+
+TEST_F(PCurves, ATrimmedOneHasItsOwnLimitsAndSurfaceAndFollowsItsPCurve) {
+  HyxPNurbs* const base = Track.MakeOn(creator, Dome.MakeSurface(creator));
+  const HyxTrimmedPCurve* const trimmed = creator.CreateTrimmedPCurve(plane, base, LimitsOf(base, 1, 2.5));
+  EXPECT_EQ(trimmed->GetPCurve(), base);
+  ExpectLimits(base->GetLimits(), 0, 3);
+  ExpectFollows(*trimmed, [](double t) { return HyxMathPoint(0, Track(t).x, Track(t).y); });
+
+  const double pairs[] = {0, 0, 4, 2};
+  base->SetDefinition(HyxKnotVector(1, 0, 1, 0.0, 2.0), 0, pairs, nullptr, plane);
+  factory->Remove(base);
+  ExpectLimits(trimmed->GetLimits(), 1, 2);
+  ExpectFollows(*trimmed, [](double t) { return HyxMathPoint(0, 2 * t, t); });
+}
+
+}
