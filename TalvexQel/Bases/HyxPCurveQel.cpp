@@ -3,10 +3,8 @@
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
-#include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathTransformation.h"
 #include "HyxPlane.h"
-#include "HyxQelValidObject.h"
 #include "HyxSurLimits.h"
 
 namespace {
@@ -47,7 +45,7 @@ void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& co
 
 void HyxPCurveQel::GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
   GetShapeUV().GetArcs().Check(arc);
-  const Equations& equations = KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsUV(arc); });
+  const Equations& equations = KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, arc); });
   u = Coordinate(equations, 0), v = Coordinate(equations, 1);
 }
 
@@ -94,16 +92,6 @@ void HyxPCurveQel::IsModified() {
   HyxCurveQel::IsModified();
 }
 
-void HyxPCurveQel::CheckSurface(HyxSurface* surface) const {
-  HyxQelValidObjectKbQel(GetImplQel(&HyxCheckPointer("Surface", surface)), HyxSurfaceType);
-  if (!_links[0].support) return;   // nothing is defined on a new one
-
-  HyxListPtrHyxIQelObject supports;
-  surface->GetLinks(supports, HyxQelAllLinks);
-  if (std::ranges::any_of(supports, [this](const HyxIQelObject* support) { return support->IsQelKb() == this; }))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSupport, surface->IsQelKb()->IsA());
-}
-
 HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
   const HyxMathPoint point(uv.x, uv.y, 0);
   CheckPoint(point, 1);
@@ -121,8 +109,6 @@ HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface
   return {RoomAlong(coveredU, u.range, !u.range.Contains(coveredU) && surface.IsClosedU()),
           RoomAlong(coveredV, v.range, !v.range.Contains(coveredV) && surface.IsClosedV())};
 }
-
-HyxPCurveQel::Equations HyxPCurveQel::MakeEquationsUV(int arc) const { return MakeEquationsOf(ShapeInUV, arc); }
 
 std::optional<HyxMathPlane> HyxPCurveQel::GetPlane() const {
   if (!GetSurface()->IsATypeOf(HyxPlaneType)) return {};

@@ -38,7 +38,7 @@ protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
   HyxPCurveQel(HyxQelContainer*, HyxSurface*);                                    // CheckSurface; it doesn't hold it yet
 
-  void CheckSurface(HyxSurface*) const;                     // raises for one that is null, removed, of another factory, or defined on this curve
+  void CheckSurface(HyxSurface* surface) const { CheckSupport("Surface", surface); }
   HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;   // as CheckPoint; answers (u, v, 0)
   void HoldSurface(HyxSurface*);                            // one that has been checked; nobody is told
   std::span<Link> Links() override { return {_links, 1}; }
@@ -48,8 +48,6 @@ protected:
   // For maximal limits: the part of the (u, v) plane over which a curve that covers the box may be extended. That is the surface as far as it
   // goes, and the box. Where the box reaches past a seam, the turn around the surface begins with the box.
   static HyxUV<HyxRange> RoomAround(const HyxMathBox&, const HyxSurface&);
-
-  virtual Equations MakeEquationsUV(int arc) const;   // u and v of an arc that it has. Here: functions that evaluate its shape
 
   std::optional<HyxMathPlane> GetPlane() const;   // when its surface is one
 

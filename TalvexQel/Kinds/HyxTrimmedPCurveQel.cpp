@@ -1,8 +1,6 @@
 #include "HyxTrimmedPCurveQel.h"
 #include "HyxAdapter.h"
 #include "HyxCrvEvalCommand.h"
-#include "HyxInputChecks.h"
-#include "HyxQelValidObject.h"
 #include "HyxSurParam.h"
 
 HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container) : HyxPCurveQel(container) {
@@ -11,7 +9,7 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container) : HyxPCurve
 
 HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface* surface, HyxPCurve* curve, const HyxCrvLimits& limits)
     : HyxPCurveQel(container, surface) {
-  HyxQelValidObjectKbQel(GetImplQel(&HyxCheckPointer("Curve", curve)), HyxPCurveType);
+  CheckSupport("Curve", curve);
   _own = dynamic_cast<const HyxPCurveQel*>(Behind(*curve));
   if (!_own) _foreign.emplace(*curve);
 

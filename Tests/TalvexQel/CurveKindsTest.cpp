@@ -15,8 +15,6 @@
 #include "HyxSetOfCrvParams.h"
 #include "Kinds.h"
 
-void PrintTo(const CurveKind& kind, std::ostream* stream) { *stream << kind.name; }
-
 namespace {
 
 using Range = HyxParamRange<double>;

@@ -5,6 +5,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxSurface.h"
 #include <functional>
+#include <ostream>
 #include <vector>
 
 using Creator = HyxGeoFactoryProtected;
@@ -19,6 +20,8 @@ struct CurveKind {
   bool isClosed = false;
   double thirdDerivativeError = 0;   // relative, where it is not exact
 };
+
+inline void PrintTo(const CurveKind& kind, std::ostream* stream) { *stream << kind.name; }
 
 struct SurfaceKind {
   struct Box {

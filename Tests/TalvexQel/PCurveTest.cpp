@@ -1,5 +1,6 @@
 // Curves on surfaces: the borders and seams of their supports, and what is special to each kind.
 #include "Client.h"
+#include "HyxAdapter.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvLimits.h"
 #include "HyxLine.h"
@@ -127,11 +128,31 @@ TEST_F(PCurves, FollowASurfaceThatGetsOtherPatches) {
   ExpectLimits(line->GetMaxLimits(), -0.5, 2);
 }
 
+TEST_F(PCurves, AskSupportsOfOtherLibrariesThroughTheirInterfaces) {
+  HyxSurfaceAdapter<HyxSurface, HyxSurface> surface(Hills.MakeSurface(creator), true);
+  HyxPCurveAdapter<HyxPCurve, HyxPCurve> circle(creator.CreatePCircle(2, plane->CreateParam(5, 2.5), plane), true);
+  HyxPCurve* const trimmed = creator.CreateTrimmedPCurve(&surface, &circle, LimitsOf(&circle, 1, 9));
+  ExpectFollows(*trimmed, [](double t) { return Hills(5 + 2 * std::cos(t / 2), 2.5 + 2 * std::sin(t / 2)); });
+  factory->Remove(trimmed);
+}
+
+TEST_F(PCurves, FindTheirPointsOnSurfacesWithoutEndAndAcrossAPole) {
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  for (const HyxCurve* curve : std::vector<HyxCurve*>{Line(pipe, {1, 0}, {1, 5}), Line(pipe, {1, 0}, {1.001, 5}), Line(pipe, {0, 0}, {3000, 5}),
+                                                      Line(creator.CreateSphere(HyxMathOIJK, 1), {1, 1}, {1, 2}), creator.CreatePHyperbola({}, 2, 1, plane),
+                                                      creator.CreatePParabola({{6, 1}, {0, 1}}, 0.01, pipe)}) {
+    const double t = std::lerp(curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam(), 0.57);
+    HyxCrvParam found;
+    ASSERT_TRUE(curve->GetParam(curve->EvalPoint(curve->CreateParam(t)), found)) << t;
+    EXPECT_NEAR(found.GetParam(), t, 1e-7);
+  }
+}
+
 TEST_F(PCurves, RefuseASurfaceThatIsDefinedOnThemOrBelongsElsewhere) {
   HyxPLine* const line = Line(plane, {0, 0}, {1, 1});
   HyxCurve* const trimmed = creator.CreateTrimmedPCurve(plane, line, line->GetLimits());
   HyxSurface* const wall = creator.CreateTabulatedCylinder(trimmed, HyxMathI, 0, 1);
-  EXPECT_EQ(Refusal([&] { line->SetSurface(wall); }), InputError(HyxTalvexInputError::InvalidSupport));
+  EXPECT_EQ(Refusal([&] { line->SetSurface(wall); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
 
   HyxGeoFactory* const other = HyxCreateQelContainer();
   HyxSurface* const foreign = other->CreatePlane(HyxMathOIJ);
