@@ -35,8 +35,9 @@ HyxRange HyxSweptQel::CurveWatch::LimitsOf(const HyxCurve& curve) {
 HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& used, bool isRedefined) {
   const HyxRange before = std::exchange(_seen, LimitsOf(curve));
   const HyxRange wanted = isRedefined ? HyxInProportion(used, before, _seen) : used;
-  const HyxRange left = wanted.Intersection(HyxCurveAsShape(curve).GetArcs().range);
-  return left.low < left.high ? left : _seen;
+  const HyxArcs arcs = HyxCurveAsShape(curve).GetArcs();
+  const HyxRange left = arcs.LimitsFrom(wanted);
+  return left.low < left.high || used.low == used.high ? left : arcs.range;
 }
 
 const HyxCurve& HyxSweptQel::CheckedCurve(const char* what, const HyxCurve* curve) const {
