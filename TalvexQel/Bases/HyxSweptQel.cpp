@@ -2,7 +2,6 @@
 #include "HyxCrvLimits.h"
 #include "HyxFormulaShape.h"
 #include "HyxInputChecks.h"
-#include "HyxQelValidObject.h"
 
 void HyxSweptQel::IsModified() {
   Follow(true);
@@ -38,11 +37,6 @@ HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& 
   const HyxArcs arcs = HyxCurveAsShape(curve).GetArcs();
   const HyxRange left = arcs.LimitsFrom(wanted);
   return left.low < left.high || used.low == used.high ? left : arcs.range;
-}
-
-const HyxCurve& HyxSweptQel::CheckedCurve(const char* what, const HyxCurve* curve) const {
-  HyxQelValidObjectKbQel(GetImplQel(&HyxCheckPointer(what, curve)), HyxCurveType);
-  return *curve;
 }
 
 void HyxSweptQel::CheckExtent(const char* what, const HyxMathBox& box) const { HyxCheckAtLeast(what, box.Low.DistanceTo(box.High), GetResolution()); }

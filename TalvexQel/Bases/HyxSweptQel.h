@@ -40,8 +40,7 @@ protected:
   virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
   virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
 
-  const HyxCurve& CheckedCurve(const char* what, const HyxCurve*) const;   // it is there, alive and of this factory
-  void CheckExtent(const char* what, const HyxMathBox&) const;             // raises unless its diagonal is the resolution at least
+  void CheckExtent(const char* what, const HyxMathBox&) const;   // raises unless its diagonal is the resolution at least
 
   // A new curve in the factory: that range of the curve, moved rigidly. Null unless it is an ellipse or a NURBS curve: any other serves no
   // better than the iso-parametric curve of the base.

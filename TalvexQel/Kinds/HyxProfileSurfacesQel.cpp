@@ -34,7 +34,8 @@ HyxCurve* HyxProfileSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, c
 }
 
 HyxRange HyxProfileSurfaceQel::CheckedProfile(const HyxCurve* profile, const HyxCrvLimits& limits) const {
-  const HyxCurveAsShape shape(CheckedCurve("Profile", profile));
+  CheckSupport("Profile", profile);
+  const HyxCurveAsShape shape(*profile);
   CheckLimits(limits);
   const HyxArcs arcs = shape.GetArcs();
   const HyxRange given{arcs.ToGlobal(limits.GetStartParam().GetParamData()), arcs.ToGlobal(limits.GetEndParam().GetParamData())};

@@ -77,7 +77,9 @@ HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container) : HyxSweptQel
 
 HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container, const HyxCurve* first, double firstV, const HyxCurve* second, double secondV, const HyxRange& limitsInV)
     : HyxRuledSurfaceQel(container) {
-  const Pair<const HyxCurve*> curves{&CheckedCurve("First curve", first), &CheckedCurve("Second curve", second)};
+  CheckSupport("First curve", first);
+  CheckSupport("Second curve", second);
+  const Pair<const HyxCurve*> curves{first, second};
   const Pair<HyxRange> joined{CurveWatch::LimitsOf(*first), CurveWatch::LimitsOf(*second)};
   const double epsilon = GetToleranceObject().ParametricEpsilon();
   for (const HyxRange& range : joined) HyxCheckAtLeast("Range of a curve", range.high - range.low, epsilon);
