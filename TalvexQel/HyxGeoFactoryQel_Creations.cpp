@@ -33,6 +33,11 @@
 // Bezier curves and splines
 
 // Geometry on a definition or on a base surface
+#include "HyxLinearTransfoSurfaceQel.h"
+#include "HyxOffsetSurfaceQel.h"
+#include "HyxProcCurveQel.h"
+#include "HyxProcSurfaceQel.h"
+#include "HyxSpecSurfaceQel.h"
 
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
@@ -164,16 +169,16 @@ HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first
 
 // NURBS geometry
 
-HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights, 
- HyxParameterizationOption, int) {
+HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights,
+                                                       HyxParameterizationOption, int) {
   return Create<HyxNurbsCurve, HyxNurbsCurveQel>("CreateNurbsCurve", knots, isRational, points, weights);
 }
-HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support, 
- HyxParameterizationOption, int) {
+HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support,
+                                               HyxParameterizationOption, int) {
   return Create<HyxPNurbs, HyxPNurbsQel>("CreatePNurbs", knots, isRational, uvPairs, weights, support);
 }
-HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points, const double* weights, 
- HyxParameterizationOption, int) {
+HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points, const double* weights,
+                                                           HyxParameterizationOption, int) {
   return Create<HyxNurbsSurface, HyxNurbsSurfaceQel>("CreateNurbsSurface", u, v, isRational, points, weights);
 }
 
@@ -188,9 +193,23 @@ HyxGenericRuledSurface* HyxGeoFactoryQel::CreateGenericRuledSurfaceBasic(HYX_NOD
 
 // Geometry on a definition or on a base surface
 
-HyxProcCurve* HyxGeoFactoryQel::CreateProcCurveBasic(HyxProcCurveDef* definition) { RaiseUnavailableMethod("CreateProcCurve"); }
-HyxProcSurface* HyxGeoFactoryQel::CreateProcSurfaceBasic(HyxProcSurfaceDef* definition) { RaiseUnavailableMethod("CreateProcSurface"); }
-HyxSpecSurface* HyxGeoFactoryQel::CreateSpecSurfaceBasic(HyxSpecSurfaceDef* definition) { RaiseUnavailableMethod("CreateSpecSurface"); }
-HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double offset, HyxSurface* base, const HyxSurLimits& limits) { RaiseUnavailableMethod("CreateOffsetSurface"); }
-HyxProcOffsetSurface* HyxGeoFactoryQel::CreateProcOffsetSurfaceBasic(double offset, HyxSurface* base, const HyxSurLimits& limits) { RaiseUnavailableMethod("CreateProcOffsetSurface"); }
-HyxLinearTransfoSurface* HyxGeoFactoryQel::CreateLinearTransfoSurfaceBasic(HyxMathTransformation& transformation, HyxSurface* base) { RaiseUnavailableMethod("CreateLinearTransfoSurface"); }
+HyxProcCurve* HyxGeoFactoryQel::CreateProcCurveBasic(HyxProcCurveDef* definition) {
+  return Create<HyxProcCurve, HyxProcCurveQel>("CreateProcCurve", definition);
+}
+HyxProcSurface* HyxGeoFactoryQel::CreateProcSurfaceBasic(HyxProcSurfaceDef* definition) {
+  return Create<HyxProcSurface, HyxProcSurfaceQel>("CreateProcSurface", definition);
+}
+HyxSpecSurface* HyxGeoFactoryQel::CreateSpecSurfaceBasic(HyxSpecSurfaceDef* definition) {
+  CheckOpen("CreateSpecSurface");
+  if (!HyxSpecSurfaceQel::Prepare(*_RootContainer, definition)) return nullptr;
+  return Create<HyxSpecSurface, HyxSpecSurfaceQel>("CreateSpecSurface", definition);
+}
+HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double offset, HyxSurface* base, const HyxSurLimits& limits) {
+  return Create<HyxOffsetSurface, HyxOffsetSurfaceQel>("CreateOffsetSurface", offset, base, limits);
+}
+HyxProcOffsetSurface* HyxGeoFactoryQel::CreateProcOffsetSurfaceBasic(double offset, HyxSurface* base, const HyxSurLimits& limits) {
+  return Create<HyxProcOffsetSurface, HyxProcOffsetSurfaceQel>("CreateProcOffsetSurface", offset, base, limits);
+}
+HyxLinearTransfoSurface* HyxGeoFactoryQel::CreateLinearTransfoSurfaceBasic(HyxMathTransformation& transformation, HyxSurface* base) {
+  return Create<HyxLinearTransfoSurface, HyxLinearTransfoSurfaceQel>("CreateLinearTransfoSurface", transformation, base);
+}

@@ -4,9 +4,11 @@
 #include "HyxHelixQel.h"
 #include "HyxLawQel.h"
 #include "HyxLineQel.h"
+#include "HyxLinearTransfoSurfaceQel.h"
 #include "HyxLinkedPointQel.h"
 #include "HyxNurbsCurveQel.h"
 #include "HyxNurbsSurfaceQel.h"
+#include "HyxOffsetSurfaceQel.h"
 #include "HyxOrientableQel.h"
 #include "HyxPConicQel.h"
 #include "HyxPCurveEquationQel.h"
@@ -14,10 +16,13 @@
 #include "HyxPNurbsQel.h"
 #include "HyxPlaneQel.h"
 #include "HyxPointQel.h"
+#include "HyxProcCurveQel.h"
+#include "HyxProcSurfaceQel.h"
 #include "HyxProfileSurfacesQel.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRuledSurfaceQel.h"
+#include "HyxSpecSurfaceQel.h"
 #include "HyxTrimmedPCurveQel.h"
 #include "HyxUserGeometryQel.h"
 
@@ -49,4 +54,5 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxPlaneQel>(oldest);
   RegisterKinds<HyxNurbsCurveQel, HyxPNurbsQel, HyxNurbsSurfaceQel>(oldest);
   RegisterKinds<HyxCylinderQel, HyxConeQel, HyxSphereQel, HyxTorusQel, HyxTabulatedCylinderQel, HyxRevolutionSurfaceQel, HyxRuledSurfaceQel>(oldest);
+  RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxProcCurveQel, HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
 }

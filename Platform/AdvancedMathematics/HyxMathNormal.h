@@ -20,6 +20,10 @@ public:
   HyxMathDiagnostic Eval(double u, double v, int mask, HyxMathVector* n, HyxMathVector* nu = nullptr, HyxMathVector* nv = nullptr,
                          HyxMathVector* nuu = nullptr, HyxMathVector* nuv = nullptr, HyxMathVector* nvv = nullptr) const;
 
+  // The normal and its derivatives up to `order`, 2 at most, from those of a surface up to one more; both as HyxMathFunctionXY::EvalJet orders
+  // them. False, and nothing is written, where the surface has no normal.
+  static bool EvalJet(const HyxMathVector (&surface)[10], int order, HyxMathVector* normal);
+
 private:
   const HyxMathFunctionXY* _coordinates[3];
   double _u0, _v0;

@@ -10,6 +10,8 @@ class HyxSurLimits;
 // Base of definitions: the objects that say what a procedural curve or surface is.
 class HyxQelDefGeometry : public HyxQelVirtual {
 public:
+  static constexpr int FirstStreamVersion = 1002;   // that holds definitions
+
   virtual void Stream(HyxQelStream&) = 0;   // its own values; the links are the geometry's
   virtual void UnStream(HyxQelStream&) = 0;
   virtual unsigned char IsStreamable(int version, unsigned char& mustStream) const = 0;

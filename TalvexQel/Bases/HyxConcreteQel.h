@@ -78,3 +78,10 @@ private:
 
 // One line of a dump: " Radius = 2.5".
 template <class Value> void HyxDumpValue(HyxQelOutput& output, const char* name, const Value& value) { output << " " << name << " = " << value << "\n"; }
+
+// The same with several numbers: " Limits = 0 2.5".
+inline void HyxDumpValues(HyxQelOutput& output, const char* name, std::span<const double> values) {
+  output << " " << name << " =";
+  for (const double value : values) output << " " << value;
+  output << "\n";
+}

@@ -85,8 +85,7 @@ void HyxSurfaceQel::GetEndLimit(HyxSurParam& position) const { LimitsOf(GetRange
 
 void HyxSurfaceQel::SetLimits(const HyxSurLimits& limits) {
   CheckModifiable("SetLimits");
-  const HyxUV<HyxRange> ranges = RangesOf(limits), maximal = GetMaxRanges();
-  _ranges = {Clamped(ranges.u, maximal.u, "Limits in u"), Clamped(ranges.v, maximal.v, "Limits in v")};
+  _ranges = CheckedRanges(limits, GetMaxRanges());
   IsTrimmed(1);
 }
 
@@ -152,6 +151,11 @@ HyxUV<HyxRange> HyxSurfaceQel::RangesOf(const HyxSurLimits& limits) {
   HyxRange u, v;
   limits.GetExtremities(u.low, v.low, u.high, v.high);
   return {u.Ordered(), v.Ordered()};
+}
+
+HyxUV<HyxRange> HyxSurfaceQel::CheckedRanges(const HyxSurLimits& limits, const HyxUV<HyxRange>& maximal) const {
+  const HyxUV<HyxRange> ranges = RangesOf(limits);
+  return {Clamped(ranges.u, maximal.u, "Limits in u"), Clamped(ranges.v, maximal.v, "Limits in v")};
 }
 
 HyxSurLimits HyxSurfaceQel::LimitsOf(const HyxUV<HyxRange>& ranges) const {

@@ -92,7 +92,8 @@ protected:
   void InitLimits(const HyxUV<HyxRange>& ranges) { _ranges = ranges; }
   void InitLimits() { InitLimits(GetMaxRanges()); }
 
-  static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);   // in order; empty limits are input error 0x2000F
+  static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);                                       // in order; empty limits are input error 0x2000F
+  HyxUV<HyxRange> CheckedRanges(const HyxSurLimits&, const HyxUV<HyxRange>& maximal) const;   // as SetLimits takes them
   HyxSurLimits LimitsOf(const HyxUV<HyxRange>&) const;
   HyxUV<double> GlobalOf(const HyxSurParam&) const;
   static void CheckFamily(HyxIsoParameter);                   // input error 0x20006 unless it is one of the two

@@ -1,4 +1,5 @@
 #include "Kinds.h"
+#include "Definitions.h"
 #include "HyxCrvLimits.h"
 #include "HyxKnotVector.h"
 #include "HyxLine.h"
@@ -120,6 +121,15 @@ HyxMathPoint TurnedAboutZ(const HyxMathPoint& p, double a) { return {p.x * std::
 HyxMathPoint Between(const HyxMathPoint& a, const HyxMathPoint& b, double w) { return a + w * (b - a); }
 
 // Geometry that follows other geometry.
+HyxSurface* CreateSheared(Creator& creator, HyxSurface* base) {
+  HyxMathTransformation transformation = shear;
+  return creator.CreateLinearTransfoSurface(transformation, base);
+}
+
+HyxSurface* CreateSkewedSheet(Creator& creator) {
+  HyxSurface* const base = Sheet::Create(creator);
+  return creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, skew, LimitsOn(*base, -1, 2, -1, 1)));
+}
 
 }
 
@@ -171,6 +181,16 @@ const std::vector<CurveKind>& CurveKinds() {
       {"TrimmedPCurve", HyxTrimmedPCurveType, TrimmedPCurve, [](double t) { return Dome(Track(t).x, Track(t).y); }, 0.5, 2.5, 0, 3},
 
       // Geometry that follows other geometry.
+      {"ProcCurveOnCircle", HyxProcCurveType, [](Creator& c) { return c.CreateProcCurve(new HyxProcLinearTransfoDef(c.CreateCircle(2, {}, 0, 3), shear)); },
+       [](double t) { return shear * HyxMathPoint(2 * std::cos(t / 2), 2 * std::sin(t / 2), 0); }, 0, 6, 0, 2 * Hyx2PI, true},
+      {"ProcCurveOnNurbs", HyxProcCurveType,
+       [](Creator& c) {
+         constexpr double knots[] = {1, 2, 4};
+         HyxMathSetOfPoints points(4);
+         for (const auto& [i, a, b] : {std::tuple(0, 1.0, 1.0), {1, 1, 2}, {2, 2, 4}, {3, 4, 4}}) points.SetPoint(i, {(a + b) / 2, a * b, 0});
+         return c.CreateProcCurve(new HyxProcLinearTransfoDef(c.CreateNurbsCurve(HyxKnotVector(0, 3, knots, 1), 0, points, nullptr, HyxParameterizationKept), shear));
+       },
+       [](double t) { return shear * HyxMathPoint(t, t * t, 0); }, 1, 4, 1, 4},
   };
   return kinds;
 }
@@ -207,6 +227,25 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       // Surfaces through points.
 
       // Geometry that follows other geometry.
+      {"OffsetOfNurbs", HyxOffsetSurfaceType, [](Creator& c) {
+         HyxSurface* const base = Sheet::Create(c);
+         return c.CreateOffsetSurface(0.7, base, LimitsOn(*base, 0.5, 5, 0, 3)); }, [](double u, double v) { return Sheet::OffsetAt(0.7, u, v); }, {0.5, 5, 0, 3}, {0, 5, 0, 4}, false, false, 1e-6},
+      {"OffsetOfOffset", HyxProcOffsetSurfaceType, [](Creator& c) {
+         HyxSurface* const base = c.CreateOffsetSurface(0.5, Sheet::Create(c));
+         return c.CreateProcOffsetSurface(-1.25, base, base->GetLimits()); }, [](double u, double v) { return Sheet::OffsetAt(-0.75, u, v); }, {0, 5, 0, 4}, {0, 5, 0, 4}, false, false, 1e-4},
+      {"OffsetOfSphere", HyxOffsetSurfaceType, [](Creator& c) { return c.CreateOffsetSurface(-0.5, c.CreateSphere({}, 2)); }, [](double u, double v) { return 1.5 * HyxMathPoint(std::cos(v / 2) * std::cos(u / 2), std::cos(v / 2) * std::sin(u / 2), std::sin(v / 2)); }, {0, 2 * Hyx2PI, -HyxPI, HyxPI}, {0, 2 * Hyx2PI, -HyxPI, HyxPI}, true, false, 1e-6},
+      {"OffsetOfCone", HyxOffsetSurfaceType, [](Creator& c) { return c.CreateOffsetSurface(1, c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5)); },
+       [](double u, double v) { return Around(tilted, v * std::sin(0.5) + std::cos(0.5), u, v * std::cos(0.5) - std::sin(0.5)); },
+       {0, Hyx2PI, 0, 5}, {0, Hyx2PI, 0, farthest}, true, false, 1e-6},
+      {"ShearedCylinder", HyxLinearTransfoSurfaceType, [](Creator& c) { return CreateSheared(c, c.CreateCylinder(tilted, 3, 0, 4, -1, 4)); },
+       [](double u, double v) { return shear * Around(tilted, 3, u / 3, v); }, {0, 12, -1, 4}, {0, 6 * HyxPI, -farthest, farthest}, true},
+      {"ShearedNurbs", HyxLinearTransfoSurfaceType, [](Creator& c) { return CreateSheared(c, Sheet::Create(c)); }, [](double u, double v) { return shear * Sheet::At(u, v); }, {0, 5, 0, 4}, {0, 5, 0, 4}},
+      {"MirroredAndScaledNurbs", HyxLinearTransfoSurfaceType, [](Creator& c) {
+         HyxMathTransformation transformation(HyxMathPoint(1, 0, 0), -0.25);
+         return c.CreateLinearTransfoSurface(transformation, Sheet::Create(c)); }, [](double u, double v) { return -0.25 * Sheet::At(u, v) + HyxMathVector(1.25, 0, 0); }, {0, 5, 0, 4}, {0, 5, 0, 4}},
+      {"ProcSurfaceInOtherParameters", HyxProcSurfaceType, CreateSkewedSheet, [](double x, double y) { return Sheet::At(2 + x / 2 - y / 4, 1.5 + x / 4 + y / 2); }, {-1, 2, -1, 1}, {-2, 3, -2, 2}},
+      {"ProcSurfaceOfTwoPatches", HyxProcSurfaceType, [](Creator& c) { return c.CreateProcSurface(new TwoPatchDefinition(c.CreatePlane())); }, [](double u, double v) { return HyxMathPoint(u, v, u * u * v / 10); }, {2, 5, 0.5, 2}, {1, 6, 0, 2}},
+      {"SpecSurface", HyxSpecSurfaceType, [](Creator& c) { return c.CreateSpecSurface(new MadeDefinition([&c] { return Sheet::Create(c); }, {c.CreateCartesianPoint(1, 2, 3)})); }, Sheet::At, {0, 5, 0, 4}, {0, 5, 0, 4}},
   };
   return kinds;
 }

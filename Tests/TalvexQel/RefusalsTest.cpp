@@ -1,7 +1,9 @@
 // What each creator refuses: what is given, which error with which parameters comes back, and that nothing was created.
 #include "Client.h"
+#include "Definitions.h"
 #include "HyxCrvLimits.h"
 #include "HyxCrvParam.h"
+#include "HyxGuards.h"
 #include "HyxLine.h"
 #include "HyxListOfHyxPoints.h"
 #include "HyxMathAxis.h"
@@ -29,6 +31,7 @@ struct Given {
   HyxPCurve* const pCircle = creator.CreatePCircle(1, corner, floor);
   const HyxMathLinearX ramp{0, 1}, steepRamp{0, 1e9};
   HyxCurve *onAxis = creator.CreateLineBasic(HyxMathO, HyxMathPoint(0, 0, 1)), *ring = creator.CreateCircle(2);
+  HyxSurface* const sheet = Sheet::Create(creator);
 };
 
 struct Row {
@@ -61,6 +64,24 @@ void CreateMacroPointOfNull(Given& given) {
   points.Append(nullptr);
   given.creator.CreateMacroPoint(points);
 }
+
+// Definitions on the stack: one that a refused creation deleted would show.
+void CreateMovedCurve(Given& g, HyxCurve* base, const HyxMathVector& move) {
+  HyxProcLinearTransfoDef definition(base, {{}, move});
+  g.creator.CreateProcCurve(&definition);
+}
+void CreateInOtherParameters(Given& g, const HyxMathTransformation2D& map, const HyxSurLimits& limits) {
+  HyxProcSurfaceLinear2D definition(g.sheet, map, limits);
+  g.creator.CreateProcSurface(&definition);
+}
+void CreateOnForeignLink(Given& g, HyxSurface* computed) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  const HyxAtScopeEnd close([other] { HyxCloseQelContainer(other); });
+  MadeDefinition definition([&] { return Sheet::Create(g.creator); }, {g.ring, Creator::GetFactoryProtectedInterface(other)->CreatePlane()});
+  definition.SetSurface(computed);
+  g.creator.CreateSpecSurface(&definition);
+}
+void CreateMovedSurface(Given& g, HyxSurface* base, HyxMathTransformation move) { g.creator.CreateLinearTransfoSurface(move, base); }
 
 std::vector<Row> Rows() {
   return {
@@ -179,6 +200,26 @@ std::vector<Row> Rows() {
       {"curves at the same v", [](Given& g) { g.creator.CreateRuledSurfaceBasic(g.ring, 1, 0, g.onAxis, 1, 1); }, Raises(Input::InvalidInputValueLargerThanR, "Distance in v of the curves", 1e-9)},
 
       // Geometry that follows other geometry.
+      {"offset of nothing", [](Given& g) { g.creator.CreateOffsetSurface(1, nullptr, g.sheet->GetLimits()); }, Raises(Input::InvalidPointer, "Surface")},
+      {"offset that is not a number", [](Given& g) { g.creator.CreateOffsetSurface(notANumber, g.sheet); }, Raises(Input::InvalidInputValueBeetweenR, "Offset", -1e6, 1e6)},
+      {"offset beyond its base", [](Given& g) { g.creator.CreateProcOffsetSurface(1, g.sheet, LimitsOn(*g.sheet, 0, 5, 0, 4.1)); },
+       Raises(Input::InvalidInputValueBeetweenR, "Limits in v", 0.0, 4.0)},
+      {"transformed nothing", [](Given& g) { CreateMovedSurface(g, nullptr, shear); }, Raises(Input::InvalidPointer, "Surface")},
+      {"surface shrunk to a point", [](Given& g) { CreateMovedSurface(g, g.sheet, {HyxMathO, 0}); },
+       Raises(Input::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation")},
+      {"surface moved out of the model", [](Given& g) { CreateMovedSurface(g, g.sheet, {{}, {1e9, 0, 0}}); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"procedural curve without definition", [](Given& g) { g.creator.CreateProcCurve(nullptr); }, Raises(Input::InvalidPointer, "Definition")},
+      {"procedural curve without base", [](Given& g) { CreateMovedCurve(g, nullptr, {}); }, Raises(Input::InvalidPointer, "Curve")},
+      {"procedural curve that is not a number", [](Given& g) { CreateMovedCurve(g, g.ring, {0, notANumber, 0}); }, Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"procedural surface without definition", [](Given& g) { g.creator.CreateProcSurface(nullptr); }, Raises(Input::InvalidPointer, "Definition")},
+      {"procedural surface without limits", [](Given& g) { CreateInOtherParameters(g, {}, {}); }, Raises(Input::InvalidInputObjectIsEmpty, "HyxSurLimits", "HyxSurParam")},
+      {"procedural surface beyond its base", [](Given& g) { CreateInOtherParameters(g, skew, g.sheet->GetLimits()); },
+       Raises(Input::BadOrder, "Limits", "within", "maximal limits of the base surface")},
+      {"procedural surface on a line of its base", [](Given& g) { CreateInOtherParameters(g, {{1, 1, 1, 1, 0, 0}}, LimitsOn(*g.sheet, 0, 1, 0, 1)); },
+       Raises(Input::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation")},
+      {"kept surface without definition", [](Given& g) { g.creator.CreateSpecSurface(nullptr); }, Raises(Input::InvalidPointer, "Definition")},
+      {"surface to compute from another factory", [](Given& g) { CreateOnForeignLink(g, nullptr); }, Raises(Input::ObjectCannotBeReferredTo)},
+      {"surface computed from another factory", [](Given& g) { CreateOnForeignLink(g, g.sheet); }, Raises(Input::ObjectCannotBeReferredTo)},
   };
 }
 

@@ -1,0 +1,57 @@
+#pragma once
+#include "HyxConcreteQel.h"
+#include "HyxGeometry.h"
+#include "HyxQelContainer.h"
+#include "HyxQelValidObject.h"
+#include "HyxQelnull.h"
+#include <memory>
+
+// What the kinds that follow a definition add to their base. The definition is the caller's until the creation has succeeded. From then on it
+// is the object's, and ends when that is removed.
+template <class Base, class Definition> class HyxDefinedQel : public Base {
+public:
+  void File(HyxQelMode mode) {
+    _owned.reset(_definition);
+    try {
+      Base::File(mode);
+    } catch (...) {   // of one who was told: the caller gets no geometry, and so keeps the definition
+      _owned.release();
+      this->_Container->RemovingObject(this->GetEmbeddedInterface());
+      throw;
+    }
+  }
+
+  Definition* GetDefinition() const { return _definition; }   // null once it is removed
+
+  void Clear() override {   // the definition first: it may use the supports to its end
+    _definition = nullptr;
+    _owned.reset();
+    Base::Clear();
+  }
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override { return Defined().IsStreamable(version, mustStream); }
+  size_t GetDynamicMemoryBytes() const override { return Base::GetDynamicMemoryBytes() + (_owned ? _owned->GetEstimatedMemoryBytes() : 0); }
+
+  template <class Limits> void PropagateQuery(HyxIQelUnknown* origin, const Limits& limits, HyxQelQueryManager& manager) {
+    Defined().PropagateQuery(origin, limits, manager);
+  }
+
+protected:
+  explicit HyxDefinedQel(HyxQelContainer* container, Definition* definition = nullptr) : Base(container), _definition(definition) {}
+
+  Definition& Defined() const {   // raises once it is removed
+    if (!_definition) HyxQelValidObject_RemovedObject(this->GetEmbeddedInterface());
+    return *_definition;
+  }
+
+  // Three coordinates that the definition has made. A missing one is fatal.
+  template <class Function> static auto TakeEquations(Function* x, Function* y, Function* z) {
+    typename Base::Equations equations;
+    equations[0].reset(x), equations[1].reset(y), equations[2].reset(z);
+    if (!x || !y || !z) HyxQelnull();
+    return equations;
+  }
+
+private:
+  Definition* _definition;
+  std::unique_ptr<Definition> _owned;
+};

@@ -1,0 +1,21 @@
+#pragma once
+#include "HyxSurfaceOnSurfaceQel.h"
+
+// The base surface under a regular affine transformation. It begins with the limits of the base.
+class HyxLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
+  HyxDeclareKind(HyxLinearTransfoSurfaceQel, HyxSurfaceOnSurfaceQel, HyxLinearTransfoSurfaceType, 246)
+
+  explicit HyxLinearTransfoSurfaceQel(HyxQelContainer*);
+  HyxLinearTransfoSurfaceQel(HyxQelContainer*, const HyxMathTransformation&, HyxSurface* base);
+
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
+  HyxIsoParameter IsLinear() const override { return GetSurface()->IsLinear(); }
+  HyxIsoParameter IsCircular() const override { return _transformation.IsSimilitude() ? GetSurface()->IsCircular() : HyxIsoNone; }
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxMathTransformation _transformation;
+};

@@ -1,0 +1,46 @@
+#pragma once
+#include "HyxSurfaceOnSurfaceQel.h"
+
+// base(u, v) + offset * unit normal, over the maximal limits of the base. An offset beyond a centre of curvature is not refused: the surface
+// turns over there, and its normal with it.
+class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
+  HyxDeclareClass(HyxOffsetQel, HyxSurfaceOnSurfaceQel)
+
+  double GetOffset() const { return _offset; }
+
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
+  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
+  HyxIsoParameter IsLinear() const override;
+  HyxIsoParameter IsCircular() const override;
+
+protected:
+  using HyxSurfaceOnSurfaceQel::HyxSurfaceOnSurfaceQel;
+
+  void Define(double offset, HyxSurface* base, const HyxSurLimits&);
+
+private:
+  void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
+  bool IsBaseSimpleOr(HyxGeometricType) const;
+
+  double _offset = 0;
+};
+
+// The two differ in their type only.
+class HyxOffsetSurfaceQel final : public HyxOffsetQel {
+  HyxDeclareKind(HyxOffsetSurfaceQel, HyxOffsetQel, HyxOffsetSurfaceType, 214)
+
+  explicit HyxOffsetSurfaceQel(HyxQelContainer*);
+  HyxOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits) : HyxOffsetSurfaceQel(container) {
+    Define(offset, base, limits);
+  }
+};
+
+class HyxProcOffsetSurfaceQel final : public HyxOffsetQel {
+  HyxDeclareKind(HyxProcOffsetSurfaceQel, HyxOffsetQel, HyxProcOffsetSurfaceType, 215)
+
+  explicit HyxProcOffsetSurfaceQel(HyxQelContainer*);
+  HyxProcOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits) : HyxProcOffsetSurfaceQel(container) {
+    Define(offset, base, limits);
+  }
+};

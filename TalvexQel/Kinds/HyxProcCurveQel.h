@@ -1,0 +1,29 @@
+#pragma once
+#include "HyxCurveAsShape.h"
+#include "HyxCurveQel.h"
+#include "HyxDefinedQel.h"
+#include "HyxProcCurveDef.h"
+
+// The curve that a definition computes, in the parameter and the arcs of its base curve. It begins with the limits of that.
+class HyxProcCurveQel final : public HyxDefinedQel<HyxCurveQel, HyxProcCurveDef>, private HyxCurveShape {
+  HyxDeclareKind(HyxProcCurveQel, HyxCurveQel, HyxProcCurveType, 110)
+
+  explicit HyxProcCurveQel(HyxQelContainer*);
+  HyxProcCurveQel(HyxQelContainer*, HyxProcCurveDef*);
+
+  HyxCurve* GetCurve() const { return &SupportOf<HyxCurve>(_base); }
+  const HyxCurveShape& GetShape() const override { return *this; }
+
+private:
+  HyxArcs GetArcs() const override { return BaseShape().GetArcs(); }
+  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  bool IsUnbounded() const override { return BaseShape().IsUnbounded(); }
+  Equations MakeEquations(int arc) const override;
+
+  std::span<Link> Links() override { return {&_base, 1}; }
+  void DumpValues(HyxQelOutput&) const override;
+  const HyxCurveAsShape& BaseShape() const;
+
+  Link _base{HyxCurveType, HyxSubscribe};
+  mutable std::optional<HyxCurveAsShape> _baseShape;
+};

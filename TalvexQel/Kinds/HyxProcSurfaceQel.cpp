@@ -1,0 +1,144 @@
+#include "HyxProcSurfaceQel.h"
+#include "HyxAdapter.h"
+#include "HyxGuards.h"
+#include "HyxInputChecks.h"
+#include "HyxProcSurfaceLinear2DEquation.h"
+#include <typeinfo>
+
+namespace {
+
+using Adapter = HyxSurfaceAdapter<HyxProcSurface, HyxProcSurfaceQel>;
+
+HyxMathTransformation2D MapOf(const HyxProcSurfaceLinear2D& definition) {
+  HyxMathTransformation2D map;
+  definition.GetTransfo(map);
+  return map;
+}
+
+void CheckMap(const HyxProcSurfaceLinear2D& definition) {
+  const HyxMathTransformation2D map = MapOf(definition);
+  HyxCheckFinite("Transformation", map.c);
+  if (HyxMath2x2Matrix inverse; HyxMath2x2Matrix{map.c[0], map.c[2], map.c[1], map.c[3]}.Inverse(inverse))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation");
+  if (definition.CheckInputLimits()) HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "Limits", "within", "maximal limits of the base surface");
+}
+
+// Simple knots between that many patches; none for a single one.
+template <class RangeOfPatch> std::unique_ptr<HyxKnotVector> KnotsBetween(int count, const HyxTolerance& tolerance, RangeOfPatch rangeOf) {
+  if (HyxCheckCount("Number of patches", count, 1) == 1) return nullptr;
+  std::vector<double> borders{rangeOf(1).low};
+  for (int patch = 1; patch <= count; ++patch) borders.push_back(rangeOf(patch).high);
+  return std::make_unique<HyxKnotVector>(0, count + 1, borders.data(), 2, 0, tolerance);
+}
+
+}
+
+HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container) : HyxDefinedQel(container) { EmbedInterface<Adapter>(this); }
+
+HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container, HyxProcSurfaceDef* definition) : HyxDefinedQel(container, definition) {
+  CheckSupport("Surface", HyxCheckPointer("Definition", definition).GetSurface());
+  HyxSurLimits limits;
+  definition->GetLimits(limits);
+  const auto [u, v] = RangesOf(limits);
+  HyxCheckFinite("Limits", std::array{u.low, u.high, v.low, v.high});
+  if (const auto* const linear = dynamic_cast<const HyxProcSurfaceLinear2D*>(definition)) CheckMap(*linear);
+
+  InitLimits(CheckedRanges(limits, GetMaxRanges()));
+  EmbedInterface<Adapter>(this);
+  TakeBase(*definition->GetSurface());
+}
+
+HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
+  HyxSurLimits limits;
+  Defined().GetMaxLimits(limits);
+  const HyxUV<HyxRange> maximal = RangesOf(limits);
+  if (!_borders) _borders = ReadBorders();
+  const auto arcs = [](const HyxRange& range, const auto& knots) { return knots ? HyxArcs::Of(*knots) : HyxArcs{range}; };
+  return {arcs(maximal.u, _borders->u), arcs(maximal.v, _borders->v)};
+}
+
+void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+  if (const HyxProcSurfaceLinear2D* const linear = AsLinear2D()) {   // each of its three equations would evaluate the whole base
+    CheckSinglePatch(u, v);
+    const HyxMathTransformation2D map = MapOf(*linear);
+    const HyxMathPoint2D onBase = map * HyxMathPoint2D(u.local, v.local);
+    jet = BaseShape().JetAt({onBase.x, onBase.y}, order);
+    return HyxProcSurfaceLinear2DEquation::ComposeJet(map, order, jet.values);
+  }
+
+  const HyxMathFunctionXY* coordinates[3];
+  GetEquation(u.index, v.index, coordinates[0], coordinates[1], coordinates[2]);
+  for (int i = 0; i < 3; ++i) {
+    double values[HyxMathJetSize(3)];
+    coordinates[i]->EvalJet(u.local, v.local, order, values);
+    for (int k = 0; k < HyxMathJetSize(order); ++k) jet.values[k][i] = values[k];
+  }
+}
+
+// The maximal limits of a definition may go round a closed base more than once. Of positions that are equally near, one within the limits is meant.
+HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+  const HyxUV<double> nearest = HyxSurfaceShape::FindNearest(point, ranges, reach);
+  const auto [u, v] = GetRanges();
+  if ((u.Contains(nearest.u) && v.Contains(nearest.v)) || !u.Meets(ranges.u) || !v.Meets(ranges.v)) return nearest;
+  const HyxUV<double> inside = HyxSurfaceShape::FindNearest(point, {u.Intersection(ranges.u), v.Intersection(ranges.v)}, reach);
+  return PointAt(inside).DistanceTo(point) <= PointAt(nearest).DistanceTo(point) + GetToleranceObject().ParametricEpsilon() ? inside : nearest;
+}
+
+void HyxProcSurfaceQel::IsModified() {
+  _borders.reset();
+  HyxDefinedQel::IsModified();
+}
+
+// Its definition learns of new limits before anybody else.
+void HyxProcSurfaceQel::IsTrimmed(unsigned char mustBeSaved) {
+  Defined().SetLimits(LimitsOf(GetRanges()), GetParamReference());
+  HyxDefinedQel::IsTrimmed(mustBeSaved);
+}
+
+size_t HyxProcSurfaceQel::GetDynamicMemoryBytes() const {
+  const auto bytes = [](const auto& knots) { return knots ? knots->GetEstimatedMemoryBytes() : 0; };
+  return HyxDefinedQel::GetDynamicMemoryBytes() + (_borders ? bytes(_borders->u) + bytes(_borders->v) : 0);
+}
+
+HyxProcSurfaceQel::Equations HyxProcSurfaceQel::MakeEquations(int i, int j) const {
+  const HyxSurface& base = *GetSurface();
+  HyxMathFunctionXY *x = nullptr, *y = nullptr, *z = nullptr;
+  Equations equations;
+  base.Lock();
+  HyxDoThenAlways(
+      [&] {
+        Defined().CreateLocalEquation(i, j, x, y, z);
+        equations = TakeEquations(x, y, z);
+      },
+      [&] { base.Unlock(); });
+  return equations;
+}
+
+void HyxProcSurfaceQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpValue(output, "Definition", int(Defined().GetType()));
+  const auto* const linear = dynamic_cast<const HyxProcSurfaceLinear2D*>(&Defined());
+  if (!linear) return;
+  HyxSurLimits original;
+  linear->GetOriginalLimits(original);
+  const auto [u, v] = RangesOf(original);
+  HyxDumpValues(output, "Transformation", MapOf(*linear).c);
+  HyxDumpValues(output, "Original limits", std::array{u.low, u.high, v.low, v.high});
+}
+
+HyxProcSurfaceQel::Borders HyxProcSurfaceQel::ReadBorders() const {
+  const auto rangesOf = [this](int i, int j) {
+    HyxSurLimits limits;
+    Defined().GetInternalMaxLimits(i, j, limits);
+    return RangesOf(limits);
+  };
+  int countU = 0, countV = 0;
+  Defined().GetNumberOfComponent(countU, countV);
+  return {KnotsBetween(countU, GetToleranceObject(), [&](int i) { return rangesOf(i, 1).u; }),
+          KnotsBetween(countV, GetToleranceObject(), [&](int j) { return rangesOf(1, j).v; })};
+}
+
+// Null for a class derived from it, which may have other equations.
+const HyxProcSurfaceLinear2D* HyxProcSurfaceQel::AsLinear2D() const {
+  const HyxProcSurfaceDef& definition = Defined();
+  return typeid(definition) == typeid(HyxProcSurfaceLinear2D) ? static_cast<const HyxProcSurfaceLinear2D*>(&definition) : nullptr;
+}

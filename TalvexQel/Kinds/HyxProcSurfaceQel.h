@@ -1,0 +1,32 @@
+#pragma once
+#include "HyxDefinedQel.h"
+#include "HyxProcSurfaceDef.h"
+#include "HyxSurfaceOnSurfaceQel.h"
+
+// The surface that a definition computes: it has the limits, the patches and the equations of that, and its values are those of the equations.
+class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, HyxProcSurfaceDef> {
+  HyxDeclareKind(HyxProcSurfaceQel, HyxSurfaceOnSurfaceQel, HyxProcSurfaceType, 252)
+
+  explicit HyxProcSurfaceQel(HyxQelContainer*);
+  HyxProcSurfaceQel(HyxQelContainer*, HyxProcSurfaceDef*);
+
+  HyxUV<HyxArcs> GetPatches() const override;
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
+  void GetMappingU(HyxMathTransformation1D& mapping) const override { mapping = {}; }
+  void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {}; }
+
+  void IsModified() override;
+  void IsTrimmed(unsigned char mustBeSaved) override;
+  size_t GetDynamicMemoryBytes() const override;
+
+private:
+  using Borders = HyxUV<std::unique_ptr<HyxKnotVector>>;   // of the patches; null in a direction with one
+
+  Equations MakeEquations(int i, int j) const override;
+  void DumpValues(HyxQelOutput&) const override;
+  Borders ReadBorders() const;
+  const HyxProcSurfaceLinear2D* AsLinear2D() const;
+
+  mutable std::optional<Borders> _borders;   // read anew after a change of the base
+};

@@ -1,0 +1,76 @@
+#include "HyxSpecSurfaceQel.h"
+#include "HyxAdapter.h"
+#include "HyxError.h"
+#include "HyxInputChecks.h"
+#include "HyxSurLimits.h"
+
+namespace {
+
+using Adapter = HyxSurfaceAdapter<HyxSpecSurface, HyxSpecSurfaceQel>;
+
+std::vector<const HyxGeometry*> LinkedObjectsOf(HyxSpecSurfaceDef& definition) {
+  std::vector<const HyxGeometry*> objects;
+  for (definition.BeginningLinkObjects(); definition.NextLinkObjects();) objects.push_back(definition.GetLinkObjects());
+  return objects;
+}
+
+}
+
+bool HyxSpecSurfaceQel::Prepare(HyxQelContainer& container, HyxSpecSurfaceDef* given) {
+  HyxSpecSurfaceDef& definition = HyxCheckPointer("Definition", given);
+  if (definition.GetSurface()) return true;
+  for (const HyxGeometry* object : LinkedObjectsOf(definition)) HyxQelValidObjectKbQel(container.GetImplQel(object), HyxGeometryType);
+  definition.CreateSurface();
+  return definition.GetSurface() != nullptr;
+}
+
+HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container) : HyxDefinedQel(container) { EmbedInterface<Adapter>(this); }
+
+HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceDef* definition) : HyxDefinedQel(container, definition) {
+  std::vector<const HyxGeometry*> supports = LinkedObjectsOf(*definition);
+  _links.insert(_links.begin(), supports.size(), {HyxGeometryType, HyxReferenceOnly});   // the surface doesn't follow their changes
+  supports.push_back(definition->GetSurface());
+  EmbedInterface<Adapter>(this);
+  SetLinks(supports);
+}
+
+unsigned char HyxSpecSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other, HyxMathTransformation2D* map) const {
+  return Surface().IsConfused(move, other && other->IsATypeOf(HyxSpecSurfaceType) ? other->GetGeometricRep() : other, map);
+}
+
+void HyxSpecSurfaceQel::SetLimits(const HyxSurLimits& limits) {
+  CheckModifiable("SetLimits");
+  Surface().SetLimits(limits);
+}
+
+void HyxSpecSurfaceQel::SetOrientation(short orientation) {
+  CheckModifiable("SetOrientation");
+  Surface().SetOrientation(orientation);
+}
+
+void HyxSpecSurfaceQel::Lock() {
+  Surface().Lock();
+  LockEquation(nullptr);
+}
+
+void HyxSpecSurfaceQel::Unlock() {
+  UnLockEquation(nullptr);
+  if (GetDefinition()) Surface().Unlock();
+}
+
+void HyxSpecSurfaceQel::Clear() {
+  int locks = 0;
+  if (GetDefinition()) IsLocked(&locks);
+  HyxIgnoringErrors([&] {
+    while (locks-- > 0) Surface().Unlock();
+  });
+  HyxDefinedQel::Clear();
+}
+
+void HyxSpecSurfaceQel::DumpValues(HyxQelOutput& output) const {
+  Defined().Dump(output);
+  double limits[4];
+  Surface().GetLimits().GetExtremities(limits[0], limits[2], limits[1], limits[3]);
+  HyxDumpValues(output, "Limits", limits);
+  HyxDumpValue(output, "Orientation", GetOrientation());
+}

@@ -1,0 +1,53 @@
+#pragma once
+#include "HyxDefinedQel.h"
+#include "HyxForward.h"
+#include "HyxSpecSurfaceDef.h"
+#include "HyxSurface.h"
+#include <vector>
+
+// The surface that a definition has computed, held together with the objects that it was derived from. Every question goes to that surface, which
+// is the one that the definition had at the creation: so the two share their limits and their equations.
+class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurfaceDef> {
+  HyxDeclareKind(HyxSpecSurfaceQel, HyxConcreteQel, HyxSpecSurfaceType, 251)
+
+  // Has the definition compute its surface, if it has none and its linked objects can be held in that container. Whether it has one now.
+  static bool Prepare(HyxQelContainer&, HyxSpecSurfaceDef*);
+
+  explicit HyxSpecSurfaceQel(HyxQelContainer*);
+  HyxSpecSurfaceQel(HyxQelContainer*, HyxSpecSurfaceDef*);   // a prepared one
+
+  // clang-format off
+#define HYX_ASK_SURFACE(F, constness) template <class... A> auto F(A&&... a) constness -> decltype(std::declval<HyxSurface&>().F(a...)) { return Surface().F(a...); }
+  HYX_SCAN(HYX_EACH(HYX_ASK_SURFACE, const,
+    CreateParam, GetParamReference, GetNumberOfComponent, GetMappingU, GetMappingV, GetParam, GetParamOnIsopar, Compare,
+    GetLimits, GetMaxLimits, GetInternalLimits, GetInternalMaxLimits, GetStartLimit, GetEndLimit, IsClosedU, IsClosedV,
+    EvalPoint, EvalFirstDeriv, EvalSecondDeriv, EvalThirdDeriv, EvalNormal, EvalLocal, EvalMultiple, Eval,
+    GetEquation, GetGlobalEquation, GetImplicitEquation, HasImplicitEquation,
+    GetBox, GetInternalBoundingBox, GetInternalMaxBoundingBox, GetAdvancedBox, GetInternalMaxAdvancedBoundingBox, GetDirBox, GetInternalDirBox,
+    IsLinear, IsCircular, IsInvariant, ExtractIsoParametricCurve, CreateOffset, GetMathCurve, HasMathCurve, GetOrientation))
+#undef HYX_ASK_SURFACE
+  // clang-format on
+  const HyxKnotVector* GetKnotVectorU() const override { return Surface().GetKnotVectorU(); }
+  const HyxKnotVector* GetKnotVectorV() const override { return Surface().GetKnotVectorV(); }
+  void GetBoundingBox(HyxMathBox& box) const override { Surface().GetBoundingBox(box); }
+  unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface* other, HyxMathTransformation2D* map) const;
+  const HyxSurface* GetGeometricRep() const { return &Surface(); }
+  void SetLimits(const HyxSurLimits&);
+  void SetOrientation(short);
+
+  // A lock counts here and on the surface. Those that are left at its removal are given back.
+  void Lock();
+  void Unlock();
+  void OpenEquation() { Lock(); }
+  void CloseEquation() { Unlock(); }
+  void Clear() override;
+
+  size_t GetDynamicMemoryBytes() const override { return HyxDefinedQel::GetDynamicMemoryBytes() + _links.capacity() * sizeof(Link); }
+
+private:
+  std::span<Link> Links() override { return _links; }
+  void DumpValues(HyxQelOutput&) const override;
+  HyxSurface& Surface() const { return SupportOf<HyxSurface>(_links.back()); }
+
+  std::vector<Link> _links{{HyxSurfaceType, HyxSubscribe}};   // the linked objects, then the surface
+};

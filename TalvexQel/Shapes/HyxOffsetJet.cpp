@@ -1,0 +1,81 @@
+#include "HyxOffsetJet.h"
+#include "HyxMathFunctionXY.h"
+#include "HyxMathNormal.h"
+
+namespace {
+
+constexpr double relativeStep = 1e-4;   // of differences
+
+// The jets of a surface and of its normal at one position.
+struct Place {
+  HyxUV<HyxParamData> position;
+  HyxSurfaceJet surface, normal;
+
+  // The normal up to that order, 2 at most. False where there is none.
+  bool Eval(const HyxSurfaceShape& shape, int order) {
+    shape.EvalJet(position.u, position.v, order + 1, surface);
+    return HyxMathNormal::EvalJet(surface.values, order, normal.values);
+  }
+};
+
+HyxUV<HyxRange> PatchOf(const HyxSurfaceShape& shape, const HyxUV<HyxParamData>& position) {
+  const HyxUV<HyxArcs> patches = shape.GetPatches();
+  return {patches.u.LocalRangeOf(position.u.index), patches.v.LocalRangeOf(position.v.index)};
+}
+
+// Towards the middle of its patch. The higher a derivative of the normal, the more digits it loses near a pole, and the farther it is taken from there.
+void StepInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order, HyxUV<HyxParamData>& position) {
+  const double ratio = order < 2 ? 1e-6 : (order == 2 ? 1e-5 : 1e-4), longestWay = 1000 * tolerance.Scale();
+  const HyxUV<HyxRange> patch = PatchOf(shape, position);
+  position.u.local += ratio * std::clamp(patch.u.At(0.5) - position.u.local, -longestWay, longestWay);
+  position.v.local += ratio * std::clamp(patch.v.At(0.5) - position.v.local, -longestWay, longestWay);
+}
+
+// The derivatives of the normal's jet along one direction, from the parabola through the place and two neighbours inside the patch. Their distance
+// goes by the length in which the normal turns noticeably, since a patch may be as long as the model.
+HyxSurfaceJet DifferencesAlong(HyxParamData HyxUV<HyxParamData>::*direction, const HyxRange& range, const HyxSurfaceShape& shape, const Place& here) {
+  const bool isU = direction == &HyxUV<HyxParamData>::u;
+  const double turning = here.normal(isU, !isU).Norm() + std::sqrt(here.normal(2 * isU, 2 * !isU).Norm());
+  const double step = relativeStep / (1 / (range.high - range.low) + turning), local = (here.position.*direction).local;
+  const double a = local + 2 * step < range.high ? step : -step, b = range.Contains(local - 2 * a) ? -a : 2 * a;
+
+  HyxSurfaceJet slopes;
+  for (const auto& [distance, other] : {std::pair(a, b), std::pair(b, a)}) {
+    Place there{here.position, {}, {}};
+    (there.position.*direction).local += distance;
+    if (!(step > 0) || !there.Eval(shape, 2)) return {};
+    const double weight = other / (distance * (other - distance));
+    for (int i = 0; i <= 2; ++i) slopes(i, 2 - i) += weight * (there.normal(i, 2 - i) - here.normal(i, 2 - i));
+  }
+  return slopes;
+}
+
+void AddThirdDerivativesOfNormal(const HyxSurfaceShape& shape, Place& place) {
+  const HyxUV<HyxRange> patch = PatchOf(shape, place.position);
+  const HyxSurfaceJet byU = DifferencesAlong(&HyxUV<HyxParamData>::u, patch.u, shape, place);
+  const HyxSurfaceJet byV = DifferencesAlong(&HyxUV<HyxParamData>::v, patch.v, shape, place);
+  place.normal(3, 0) = byU(2, 0);
+  place.normal(2, 1) = byU(1, 1);
+  place.normal(1, 2) = byV(1, 1);
+  place.normal(0, 3) = byV(0, 2);
+}
+
+}
+
+void HyxEvalOffsetJet(const HyxSurfaceShape& base, double offset, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v, int order,
+                      HyxSurfaceJet& jet) {
+  Place place{{u, v}, {}, {}};
+  const auto takeOrders = [&](int low, int high) {
+    if (high == 3) AddThirdDerivativesOfNormal(base, place);
+    for (int i = HyxMathJetSize(low - 1); i < HyxMathJetSize(high); ++i) jet.values[i] = place.surface.values[i] + offset * place.normal.values[i];
+  };
+  if (place.Eval(base, std::min(order, 2))) return takeOrders(0, order);
+
+  jet(0, 0) = place.surface(0, 0) + offset * base.NormalAt(u, v);
+  for (int n = 1; n <= order; ++n) {
+    place = {{u, v}, {}, {}};
+    StepInside(base, tolerance, n, place.position);
+    place.Eval(base, std::min(n, 2));   // where there is still none, it counts as constant
+    takeOrders(n, n);
+  }
+}
