@@ -1,13 +1,13 @@
 #include "ErrorOf.h"
 #include "TalvexMath/Bipars.h"
-#include "TalvexMath/HeldFactory.h"
+#include "TalvexMath/NurbsModel.h"
 #include <gtest/gtest.h>
 
 namespace {
 
 class BiparGeometry : public testing::Test {
 protected:
-  HyxNurbsSurface* Converted(const HyxMathNurbsBipar& source) { return source.ConvertToNurbsSurface(model.Factory(), HyxParameterizationNew); }
+  HyxNurbsSurface* Converted(const HyxMathNurbsBipar& source) { return source.ConvertToNurbsSurface(model.factory, HyxParameterizationNew); }
 
   static std::array<double, 4> LimitsOf(const HyxNurbsSurface* surface) {   // low and high in U, then in V
     std::array<double, 4> ends;
@@ -15,7 +15,7 @@ protected:
     return ends;
   }
 
-  HeldFactory model;
+  NurbsModel model;
   HyxMathNurbsBipar bipar = RandomBipar(KnotsOf(2, {0, 1, 2}, {3, 1, 3}), KnotsOf(1, {3, 4, 5, 7}, {2, 1, 1, 2}), true);
 };
 
@@ -29,12 +29,24 @@ TEST_F(BiparGeometry, BecomesASurfaceAndComesBackWithItsIndexOffsets) {
     const HyxMathNurbsBipar back(surface, nullptr, HyxGetDefaultTolerance());
     EXPECT_TRUE(IsIdentical(back, source));
     EXPECT_EQ(back.GetKnotVectorV()->GetIndexOffset(), 0);
+    EXPECT_LT(DistanceBetween(source, [&](double u, double v) { return surface->EvalPoint(surface->CreateParam(u, v)); }), 1e-12);
   });
 }
 
 TEST_F(BiparGeometry, LimitsTheSurfaceInItsLimitedDirections) {
   bipar.SetLimitsV(3.5, 4.5);
   EXPECT_EQ(LimitsOf(Converted(bipar)), (std::array{0.0, 2.0, 3.5, 4.5}));
+}
+
+TEST_F(BiparGeometry, LimitsAcrossItsSeamsAreThoseOfTheSurface) {
+  bipar = RandomBipar(KnotsOf(2, {0, 1, 2, 4}, {1, 2, 1, 1}, true), KnotsOf(3, {3, 4, 5, 7}, {2, 1, 1, 2}, true), true);
+  bipar.SetLimitsU(2.5, 4.5), bipar.SetLimitsV(0.5, 4.5);
+  HyxNurbsSurface* const redefined = model.Surface(BezierKnots(2), BezierKnots(2));
+  bipar.SetGlobalNurbsSurface(redefined, HyxParameterizationKept);
+  for (const HyxNurbsSurface* surface : {Converted(bipar), redefined}) {
+    EXPECT_EQ(LimitsOf(surface), (std::array{2.5, 4.5, 0.5, 4.5}));
+    EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return surface->EvalPoint(surface->CreateParam(u, v)); }), 1e-12);
+  }
 }
 
 TEST_F(BiparGeometry, APieceOutsideTheLimitsGivesAWholeSurface) {
@@ -48,13 +60,12 @@ TEST_F(BiparGeometry, APieceOutsideTheLimitsGivesAWholeSurface) {
 }
 
 TEST_F(BiparGeometry, RedefinesASurface) {
-  HeldSurface* held = model.Add<HeldSurface>(BezierKnots(2), BezierKnots(2), std::vector<HyxMathPoint>(4));
+  HyxNurbsSurface* const surface = model.Surface(BezierKnots(2), BezierKnots(2));
   HyxMathNurbsBipar limited(bipar);
   limited.SetLimitsU(0.5, 1.5);
-  limited.SetGlobalNurbsSurface(held->Interface(), HyxParameterizationKept);
-  EXPECT_TRUE(IsIdentical(HyxMathNurbsBipar(held->Interface(), nullptr, HyxGetDefaultTolerance()), bipar));
-  EXPECT_EQ(LimitsOf(held->Interface()), (std::array{0.5, 1.5, 3.0, 7.0}));
-  EXPECT_EQ(held->option, HyxParameterizationKept);
+  limited.SetGlobalNurbsSurface(surface, HyxParameterizationKept);
+  EXPECT_TRUE(IsIdentical(HyxMathNurbsBipar(surface, nullptr, HyxGetDefaultTolerance()), bipar));
+  EXPECT_EQ(LimitsOf(surface), (std::array{0.5, 1.5, 3.0, 7.0}));
 }
 
 TEST_F(BiparGeometry, IsCutToTheLimitsThatItIsMadeWith) {
@@ -71,8 +82,8 @@ TEST_F(BiparGeometry, IsCutToTheLimitsThatItIsMadeWith) {
 }
 
 TEST_F(BiparGeometry, WhatIsMissingIsFatal) {
-  const HyxNurbsSurface* withoutKnots = model.Add<HeldSurface>()->Interface();
-  EXPECT_EQ(ErrorOf([&] { HyxMathNurbsBipar(withoutKnots, nullptr, HyxGetDefaultTolerance()); }), "HyxFatalError");
+  const HyxNurbsSurface* const none = nullptr;
+  EXPECT_EQ(ErrorOf([&] { HyxMathNurbsBipar(none, nullptr, HyxGetDefaultTolerance()); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { Converted(HyxMathNurbsBipar()); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { bipar.ConvertToNurbsSurface(nullptr, HyxParameterizationNew); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { bipar.SetGlobalNurbsSurface(nullptr, HyxParameterizationNew); }), "HyxFatalError");

@@ -1,6 +1,6 @@
 // Multi-forms turned into curves of a model.
 #include "TalvexMath/Forms.h"
-#include "TalvexMath/HeldFactory.h"
+#include "TalvexMath/NurbsModel.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -10,59 +10,68 @@ typedef HyxMathNurbsMultiForm Form;
 const HyxKnotVector Knots = KnotsOf(1, {0, 1, 3}, {2, 1, 2});
 const std::vector<HyxMathPoint> First = {{0.1, 0.2, 0}, {0.3, 0.4, 0}, {0.5, 0.6, 0}}, Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
 
+// The largest one between the first form and the curve, within the curve's limits.
+double GapBetween(const Form& form, const HyxCurve& curve) {
+  double gap = 0;
+  for (double ratio = 0.013; ratio < 1; ratio += 0.05) {
+    const double t = std::lerp(curve.GetLimits().GetLowParam(), curve.GetLimits().GetHighParam(), ratio);
+    gap = std::max(gap, curve.EvalPoint(curve.CreateParam(t)).DistanceTo(PointAt(form, t)));
+  }
+  return gap;
+}
+
 struct FormGeometry : testing::Test {
   FormGeometry() { form.SetIndexOffset(2); }
 
-  template <class Held = HeldCurve> static void ExpectHolds(HyxCurve* curve, const std::vector<HyxMathPoint>& points, const std::vector<double>& weights) {
-    const Held& held = *static_cast<Held*>(curve->IsQelKb());
-    Form expected = FormOf(Knots, points, weights);
+  static void ExpectHolds(const HyxCurve* curve, const std::vector<HyxMathPoint>& points, const std::vector<double>& weights) {
+    const Form held(curve, nullptr, HyxGetDefaultTolerance());
+    Form expected(nullptr, HyxGetDefaultTolerance());
+    expected.Set(points.data(), !weights.empty(), &Knots, held.GetDimension(), 1, weights.data(), nullptr);
     expected.SetIndexOffset(2);
-    EXPECT_TRUE(IsIdentical(FormOf(*held.knots, held.points, held.weights), expected));
+    EXPECT_TRUE(IsIdentical(held, expected));
   }
 
   // Of the four ways to a curve.
   std::vector<std::pair<double, double>> LimitsOfCurves(const Form& source) {
-    HyxNurbsCurve* const curve = model.Add<HeldCurve>(Knots)->Interface();
-    HyxPNurbs* const onSurface = model.Add<HeldPCurve>(surface, Knots)->Interface();
+    HyxNurbsCurve* const curve = model.Curve(Knots);
+    HyxPNurbs* const onSurface = model.CurveOn(surface, Knots);
     source.SetGlobalNurbsCurve(curve, HyxParameterizationKept);
     source.SetGlobalPNurbs(onSurface, HyxParameterizationKept);
     std::vector<std::pair<double, double>> all;
     for (const HyxCurve* made :
-         std::vector<HyxCurve*>{curve, onSurface, source.ConvertToNurbsCurve(model.Factory()), source.ConvertToPNurbs(model.Factory(), surface)}) {
+         std::vector<HyxCurve*>{curve, onSurface, source.ConvertToNurbsCurve(model.factory), source.ConvertToPNurbs(model.factory, surface)}) {
       EXPECT_EQ(made->GetLimits().GetReference(), made->GetParamReference());
       all.emplace_back(made->GetLimits().GetLowParam(), made->GetLimits().GetHighParam());
     }
     return all;
   }
 
-  HeldFactory model;
-  HyxSurface* const surface = model.Add<HeldSurface>(KnotsOf(1, {0, 1}, {2, 2}), KnotsOf(1, {-1, 2}, {2, 2}))->Interface();
+  NurbsModel model;
+  HyxSurface* const surface = model.Surface(KnotsOf(1, {0, 1}, {2, 2}), KnotsOf(1, {-1, 2}, {2, 2}));
   Form form = FormOf(Knots, {First[0], Second[0], First[1], Second[1], First[2], Second[2]}, {1, 4, 2, 5, 3, 6});
 };
 
 TEST_F(FormGeometry, ANewCurveIsOneFormWithTheIndexOffset) {
-  ExpectHolds(form.ConvertToNurbsCurve(model.Factory()), First, {1, 2, 3});
-  ExpectHolds(form.ConvertToNthNurbsCurve(model.Factory(), 1), Second, {4, 5, 6});
-  HyxPNurbs* const onSurface = form.ConvertToPNurbs(model.Factory(), surface);
-  ExpectHolds<HeldPCurve>(onSurface, First, {1, 2, 3});
+  ExpectHolds(form.ConvertToNurbsCurve(model.factory), First, {1, 2, 3});
+  ExpectHolds(form.ConvertToNthNurbsCurve(model.factory, 1), Second, {4, 5, 6});
+  HyxPNurbs* const onSurface = form.ConvertToPNurbs(model.factory, surface);
+  ExpectHolds(onSurface, First, {1, 2, 3});
   EXPECT_EQ(onSurface->GetSurface(), surface);
   EXPECT_EQ(form.GetKnotVector()->GetIndexOffset(), 0);
 
   form.RemoveWeights(0);
-  ExpectHolds(form.ConvertToNurbsCurve(model.Factory()), First, {});
+  ExpectHolds(form.ConvertToNurbsCurve(model.factory), First, {});
 }
 
 TEST_F(FormGeometry, AGivenCurveTakesTheFirstForm) {
-  HeldCurve* const curve = model.Add<HeldCurve>(KnotsOf(2, {5, 6}, {3, 3}), Second);
-  form.SetGlobalNurbsCurve(curve->Interface(), HyxParameterizationKept);
-  ExpectHolds(curve->Interface(), First, {1, 2, 3});
-  EXPECT_EQ(curve->option, HyxParameterizationKept);
+  HyxNurbsCurve* const curve = model.Curve(KnotsOf(2, {5, 6}, {3, 3}), Second);
+  form.SetGlobalNurbsCurve(curve, HyxParameterizationKept);
+  ExpectHolds(curve, First, {1, 2, 3});
 
-  HeldPCurve* const onSurface = model.Add<HeldPCurve>(surface, KnotsOf(2, {5, 6}, {3, 3}), Second);
-  form.SetGlobalPNurbs(onSurface->Interface(), HyxParameterizationKept);
-  ExpectHolds<HeldPCurve>(onSurface->Interface(), First, {1, 2, 3});
-  EXPECT_EQ(onSurface->option, HyxParameterizationKept);
-  EXPECT_EQ(onSurface->surface, surface);
+  HyxPNurbs* const onSurface = model.CurveOn(surface, KnotsOf(2, {5, 6}, {3, 3}), Second);
+  form.SetGlobalPNurbs(onSurface, HyxParameterizationKept);
+  ExpectHolds(onSurface, First, {1, 2, 3});
+  EXPECT_EQ(onSurface->GetSurface(), surface);
 }
 
 TEST_F(FormGeometry, CurvesGetTheLimitsUnlessThePieceLiesOutsideThem) {
@@ -78,10 +87,36 @@ TEST_F(FormGeometry, CurvesGetTheLimitsUnlessThePieceLiesOutsideThem) {
   EXPECT_EQ(LimitsOfCurves(*outside), std::vector(4, std::pair(0., 1.)));
 }
 
+TEST_F(FormGeometry, ACurveHasThePointsOfItsForm) {
+  ForEachRandomForm([&](const Form& source, std::mt19937&) { EXPECT_LT(GapBetween(source, *source.ConvertToNurbsCurve(model.factory)), 1e-12); });
+}
+
+TEST_F(FormGeometry, LimitsAcrossTheSeamAreThoseOfTheCurve) {
+  std::mt19937 random;
+  for (const int atSeam : {1, 2, 4}) {
+    form = RandomForm(random, KnotsOf(3, {0, 1, 3, 4, 8}, {atSeam, 2, 1, 3, atSeam}, true), true, 2);
+    for (const auto& [name, low, high, pointsMore] : std::vector<std::tuple<const char*, double, double, int>>{{"across the end", 3.5, 9, 0},
+                                                                                                               {"across the start", -0.5, 2, 0},
+                                                                                                               {"in a further period", 16.5, 24, 0},
+                                                                                                               {"a period from a knot", 3, 11, 0},
+                                                                                                               {"a period from inside an arc", -3, 5, 1}}) {
+      SCOPED_TRACE(testing::Message() << name << ", multiplicity " << atSeam);
+      form.SetLimits(low, high);
+      EXPECT_EQ(LimitsOfCurves(form), std::vector(4, std::pair(low, high)));
+      const HyxNurbsCurve* const curve = form.ConvertToNurbsCurve(model.factory);
+      EXPECT_LT(GapBetween(form, *curve), 1e-12);
+      EXPECT_EQ(curve->GetNumberOfControlPoints(), form.GetNumberOfCPsByForm() + pointsMore);
+      EXPECT_TRUE(curve->GetKnotVector()->IsPeriodic());
+    }
+  }
+  form.SetLimits(-1, 8);   // more than a period
+  EXPECT_EQ(KeyOf([&] { form.ConvertToNurbsCurve(model.factory); }), 0x20009u);
+}
+
 TEST_F(FormGeometry, AnUnlimitedFormRelimitsACurveToItsEndKnots) {
   form.SetLimits(1.5, 2.5);
   form = FormOf(Knots, First);   // its former limits no longer count
-  HyxCurve* const curve = model.Add<HeldCurve>(KnotsOf(1, {-1, 5}, {2, 2}))->Interface();
+  HyxCurve* const curve = model.Curve(KnotsOf(1, {-1, 5}, {2, 2}));
   form.Relimit(curve);
   EXPECT_EQ(curve->GetLimits().GetLowParam(), 0);
   EXPECT_EQ(curve->GetLimits().GetHighParam(), 3);
@@ -91,21 +126,21 @@ TEST_F(FormGeometry, OnlyANewCurveIsPulledOntoItsSurface) {
   const double e = HyxGetDefaultTolerance().ParametricEpsilon();
   const std::vector<HyxMathPoint> points = {{1 + 5 * e, -1 - 5 * e, 0}, {1 + 20 * e, -1 - 20 * e, 0}, {5 * e, 2 + 5 * e, 0}};
   form = FormOf(Knots, points);
-  HyxPNurbs* const curve = form.ConvertToPNurbs(model.Factory(), surface);
-  ExpectHolds<HeldPCurve>(curve, {{1, -1, 0}, points[1], {5 * e, 2, 0}}, {});
+  HyxPNurbs* const curve = form.ConvertToPNurbs(model.factory, surface);
+  ExpectHolds(curve, {{1, -1, 0}, points[1], {5 * e, 2, 0}}, {});
   form.SetGlobalPNurbs(curve, HyxParameterizationNew);
-  ExpectHolds<HeldPCurve>(curve, points, {});
+  ExpectHolds(curve, points, {});
 }
 
 TEST_F(FormGeometry, WhatIsMissingOrRemovedIsRefused) {
   EXPECT_EQ(ErrorOf([&] { form.ConvertToNurbsCurve(nullptr); }), "HyxFatalError");
-  EXPECT_EQ(ErrorOf([&] { Form().ConvertToNurbsCurve(model.Factory()); }), "HyxFatalError");
-  EXPECT_EQ(ErrorOf([&] { form.ConvertToPNurbs(model.Factory(), nullptr); }), "HyxFatalError");
+  EXPECT_EQ(ErrorOf([&] { Form().ConvertToNurbsCurve(model.factory); }), "HyxFatalError");
+  EXPECT_EQ(ErrorOf([&] { form.ConvertToPNurbs(model.factory, nullptr); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.SetGlobalPNurbs(nullptr, HyxParameterizationNew); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.Relimit(nullptr); }), "HyxFatalError");
-  for (const int index : {-1, 2}) EXPECT_EQ(KeyOf([&] { form.ConvertToNthNurbsCurve(model.Factory(), index); }), 0x20002u);
+  for (const int index : {-1, 2}) EXPECT_EQ(KeyOf([&] { form.ConvertToNthNurbsCurve(model.factory, index); }), 0x20002u);
 
-  const HyxKept<HyxNurbsCurve> removed = HyxKeep(form.ConvertToNurbsCurve(model.Factory()));
+  const HyxKept<HyxNurbsCurve> removed = HyxKeep(form.ConvertToNurbsCurve(model.factory));
   model.factory->Remove(removed.get());
   EXPECT_EQ(ErrorOf([&] { form.SetGlobalNurbsCurve(removed.get(), HyxParameterizationNew); }), "HyxGeoObInError");
 }

@@ -1,6 +1,6 @@
 #include "HyxMathBox.h"
 #include "TalvexMath/Forms.h"
-#include "TalvexMath/HeldGeometry.h"
+#include "TalvexMath/NurbsModel.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -17,15 +17,14 @@ TEST(FormPolygon, HasTheMeanLengthOfItsForms) {
 }
 
 TEST(FormPolygon, IsMeasuredThroughASurfaceInThePlane) {
-  Model model;
+  NurbsModel model;
   const HyxKnotVector range = KnotsOf(1, {0, 10}, {2, 2}), knots = KnotsOf(1, {0, 1, 2}, {2, 1, 2});
-  HeldSurface* const surface = model.Add<HeldSurface>(range, range);
-  surface->evaluate = [](double u, double v) { return HyxMathPoint(2 * u, 0, 10 * v); };
+  HyxSurface* const surface = model.Surface(range, range, {{0, 0, 0}, {0, 0, 100}, {20, 0, 0}, {20, 0, 100}});   // (2 u, 0, 10 v)
   const HyxMathPoint points[] = {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}};
   for (const auto& [dimension, length] : {std::pair(2, 4 + 30), {3, 2 + 3}}) {
     HyxMathNurbsMultiForm form;
     form.Set(points, false, &knots, dimension, 1, nullptr, nullptr);
-    EXPECT_EQ(form.Get3DPolygonLength(0.5, 2, surface->Interface()), length);
+    EXPECT_DOUBLE_EQ(form.Get3DPolygonLength(0.5, 2, surface), length);
   }
 }
 

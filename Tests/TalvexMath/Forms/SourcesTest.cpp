@@ -3,7 +3,7 @@
 #include "HyxMathSetOfPointsND.h"
 #include "HyxQelVersionLevel.h"
 #include "TalvexMath/Forms.h"
-#include "TalvexMath/HeldGeometry.h"
+#include "TalvexMath/NurbsModel.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -61,21 +61,21 @@ HyxKnotVector SimpleKnots(int degree, bool isPeriodic = false) {
 }
 
 TEST(FormSources, ACurveGivesItsDefinition) {
-  Model model;
+  NurbsModel model;
   for (const std::vector<double>& weights : {std::vector<double>(), {1, 2, 3}}) {
     Form expected = FormOf(Parabola, Polygon, weights);
-    EXPECT_TRUE(IsIdentical(Form(model.Add<HeldCurve>(Parabola, Polygon, weights)->Interface(), nullptr, Tolerance), expected));
+    EXPECT_TRUE(IsIdentical(Form(model.Curve(Parabola, Polygon, weights), nullptr, Tolerance), expected));
 
     expected.Set(Polygon.data(), !weights.empty(), &Parabola, 2, 1, weights.data(), nullptr);
-    HyxSurface* const surface = model.Add<HeldSurface>()->Interface();
-    EXPECT_TRUE(IsIdentical(Form(model.Add<HeldPCurve>(surface, Parabola, Polygon, weights)->Interface(), nullptr, Tolerance), expected));
+    HyxSurface* const surface = model.Plane();
+    EXPECT_TRUE(IsIdentical(Form(model.CurveOn(surface, Parabola, Polygon, weights), nullptr, Tolerance), expected));
   }
-  EXPECT_EQ(KeyOf([&] { Form(model.Add<HeldCurve>()->Interface(), nullptr, Tolerance); }), Refused);
+  EXPECT_EQ(KeyOf([&] { Form(model.Line(), nullptr, Tolerance); }), Refused);
 }
 
 TEST(FormSources, ACurveIsCutToTheLimitsGiven) {
-  Model model;
-  const HyxCurve* const curve = model.Add<HeldCurve>(Parabola, Polygon, std::vector{1., 2., 3.})->Interface();
+  NurbsModel model;
+  const HyxCurve* const curve = model.Curve(Parabola, Polygon, std::vector{1., 2., 3.});
   const HyxCrvLimits limits(0.5, 1.25, curve->GetParamReference());
   const Form form(curve, &limits, Tolerance);
   EXPECT_EQ(form.IsLimited(), 0);
@@ -85,8 +85,8 @@ TEST(FormSources, ACurveIsCutToTheLimitsGiven) {
 }
 
 TEST(FormSources, ASurfaceGivesItsPolygonsAlongOneDirection) {
-  Model model;
-  const HyxNurbsSurface* const surface = model.Add<HeldSurface>(Parabola, Segment, Grid, GridWeights)->Interface();
+  NurbsModel model;
+  const HyxNurbsSurface* const surface = model.Surface(Parabola, Segment, Grid, GridWeights);
   EXPECT_TRUE(IsIdentical(Form(1, surface, nullptr, Tolerance), FormOf(Parabola, Grid, GridWeights)));
   EXPECT_TRUE(IsIdentical(Form(0, surface, nullptr, Tolerance), FormOf(Segment, TurnedGrid, TurnedWeights)));
 }

@@ -2,9 +2,8 @@
 #include "HyxKnotVectorInternal.h"
 #include "HyxMathPolynomX.h"
 #include "HyxTalvexError.h"
-#include "Talvex/Model.h"
 #include "TalvexMath/Forms.h"
-#include "TalvexMath/HeldGeometry.h"
+#include "TalvexMath/NurbsModel.h"
 #include <climits>
 #include <gtest/gtest.h>
 #include <set>
@@ -126,10 +125,10 @@ TEST(KnotArcs, LastFoundIsSavedAndPutBackWithItsPeriod) {
 
 TEST(KnotArcs, LastFoundIsReachedThroughCurvesAndSurfaces) {
   using Internal = HyxKnotVectorInternal;
-  Model model;
+  NurbsModel model;
   const HyxKnotVector knots(1, false, 3, 0.0, 1.0);
-  const HyxCurve* const curve = model.Add<HeldCurve>(knots, std::vector<HyxMathPoint>(4))->Interface();
-  const HyxSurface* const surface = model.Add<HeldSurface>(knots, knots, std::vector<HyxMathPoint>(16))->Interface();
+  const HyxCurve* const curve = model.Curve(knots);
+  const HyxSurface* const surface = model.Surface(knots, knots);
   Internal::SetCurrentArcCache(curve, 3);
   Internal::SetCurrentArcCache(surface, false, 3);
   EXPECT_EQ(curve->GetKnotVector()->SearchArcFromParameter(1), 2);
@@ -137,7 +136,7 @@ TEST(KnotArcs, LastFoundIsReachedThroughCurvesAndSurfaces) {
 
   short arc = 0;
   EXPECT_TRUE(Internal::GetCurrentArcCache(surface, false, arc));
-  EXPECT_FALSE(Internal::GetCurrentArcCache(model.Add<HeldCurve>()->Interface(), arc));
+  EXPECT_FALSE(Internal::GetCurrentArcCache(model.Line(), arc));
   EXPECT_FALSE(Internal::GetCurrentArcCache(nullptr, arc));
   EXPECT_FALSE(Internal::GetCurrentArcCache(nullptr, true, arc));
   EXPECT_EQ(arc, 3);

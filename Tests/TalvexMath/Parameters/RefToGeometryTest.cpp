@@ -3,7 +3,7 @@
 #include "HyxQelVersionLevel.h"
 #include "HyxSoftwareConfiguration.h"
 #include "Positions.h"
-#include "TalvexMath/HeldGeometry.h"
+#include "TalvexMath/NurbsModel.h"
 
 namespace {
 
@@ -15,8 +15,8 @@ HyxKnotVector Knots(const std::vector<double>& values, bool periodic = false, in
 
 // Its high bound in u is a knot; its low bound in v is just before one.
 struct SurfaceWithBox {
-  Model model;
-  HyxSurLimits box{{0.5, 10 - 0x1p-40}, {1, 25}, model.Add<HeldSurface>(Knots({0, 1, 3}), Knots({0, 10, 30}))->GetParamReference(), HyxVerificationOff};
+  NurbsModel model;
+  HyxSurLimits box{{0.5, 10 - 0x1p-40}, {1, 25}, model.Surface(Knots({0, 1, 3}), Knots({0, 10, 30}))->GetParamReference(), HyxVerificationOff};
   const HyxSurParam lowInside{1, 0.5, 2, 0, nullptr}, highInside{1, 1, 2, 15, nullptr};
   const HyxSurParam lowAsFound{0.5, 10 - 0x1p-40, box.GetReference()}, highAsFound{1, 25, box.GetReference()};
 };
@@ -24,16 +24,18 @@ struct SurfaceWithBox {
 }
 
 TEST(ParamRefToGeometry, MeasuresFromTheStartOfTheArcOrGloballyWithoutKnots) {
-  Model model;
-  const HyxCrvParam onKnots(2, model.Add<HeldCurve>(Knots({0, 1, 3}))->GetParamReference()), plain(2, model.Add<HeldCurve>()->GetParamReference());
+  NurbsModel model;
+  const HyxCrvParamRefToCurve toLine(model.Line());
+  const HyxCrvParam onKnots(2, model.Curve(Knots({0, 1, 3}))->GetParamReference()), plain(2, &toLine);
   EXPECT_EQ(Printed(onKnots), "(2,1)");
   EXPECT_EQ(Printed(plain), "(1,2)");
   EXPECT_EQ(onKnots.GetParam(), 2);
   EXPECT_EQ(plain.GetParam(), 2);
 
-  const HyxSurParam knotsInV(2, 25, model.Add<HeldSurface>(std::nullopt, Knots({0, 10, 30}))->GetParamReference());
-  EXPECT_EQ(Printed(knotsInV), "(1,2 & 2,15)");
-  EXPECT_EQ(knotsInV.DistanceTo(At(2, 25)), 0);
+  HyxCurve* const profile = model.Curve(Knots({0, 10, 30}), {{0, 0, 0}, {1, 0, 0}, {2, 1, 0}});
+  const HyxSurParam knotsInU(25, 2, model.Creator().CreateTabulatedCylinder(profile, HyxMathK, 0, 5)->GetParamReference());
+  EXPECT_EQ(Printed(knotsInU), "(2,15 & 1,2)");
+  EXPECT_EQ(knotsInU.DistanceTo(At(25, 2)), 0);
 }
 
 TEST(ParamRefToGeometry, PutsAnEndOnAKnotOnTheArcInsideTheInterval) {
@@ -45,7 +47,7 @@ TEST(ParamRefToGeometry, PutsAnEndOnAKnotOnTheArcInsideTheInterval) {
     double globalLow, globalHigh;
     HyxParamData low, high;
   };
-  Model model;
+  NurbsModel model;
   for (const Case& c : std::vector<Case>{{"on knots", plain, 1, 3, {0, 2}, {2, 2}},
                                          {"near knots", plain, 1 - near, 3 + near, {0, 2}, {2, 2}},
                                          {"farther than epsilon", plain, 1 - far, 3 + far, {1 - far, 1}, {far, 3}},
@@ -54,19 +56,19 @@ TEST(ParamRefToGeometry, PutsAnEndOnAKnotOnTheArcInsideTheInterval) {
                                          {"in a further period", Knots({0, 1, 3}, true), 7 - near, 9 + near, {0, 6}, {2, 6}}}) {
     SCOPED_TRACE(c.name);
     HyxParamData low, high;
-    model.Add<HeldCurve>(c.knots)->GetParamReference()->ComputeLocalPositions(c.globalLow, low, c.globalHigh, high);
+    model.Curve(c.knots)->GetParamReference()->ComputeLocalPositions(c.globalLow, low, c.globalHigh, high);
     EXPECT_EQ(low, c.low);
     EXPECT_EQ(high, c.high);
   }
 }
 
 TEST(ParamRefToGeometry, ReachesTheSecondEndOfLimitsFromTheFirst) {
-  Model model;
-  const HyxCrvParamReference* const reference = model.Add<HeldCurve>(Knots({0, 1, 3, 7}))->GetParamReference();
+  NurbsModel model;
+  const HyxCrvParamReference* const reference = model.Curve(Knots({0, 1, 3, 7}))->GetParamReference();
   EXPECT_EQ(Printed(HyxCrvLimits(5, 1, reference).GetStartParam()), "(2,0)");
   EXPECT_EQ(Printed(HyxCrvLimits(0.5, 3, reference).GetEndParam()), "(2,2)");
 
-  HyxCrvLimits periodic(0, 7, model.Add<HeldCurve>(Knots({0, 1, 3, 7}, true))->GetParamReference());
+  HyxCrvLimits periodic(0, 7, model.Curve(Knots({0, 1, 3, 7}, true))->GetParamReference());
   periodic.GetEquivalentLimits({0, 14, &oneArc}, {1, 6, &oneArc}, periodic);
   EXPECT_EQ(Printed(periodic.GetEndParam()), "(2,2)");
 }

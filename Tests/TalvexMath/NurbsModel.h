@@ -1,0 +1,36 @@
+#pragma once
+#include "HyxCrvLimits.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxKnotVector.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxSurLimits.h"
+#include "Talvex/Model.h"
+
+// A model that makes geometry from arrays. No points: all lie at the origin. No weights: not rational.
+struct NurbsModel : Model {
+  using Points = std::vector<HyxMathPoint>;
+  using Weights = std::vector<double>;
+
+  HyxGeoFactoryProtected& Creator() { return *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory); }
+
+  HyxLine* Line() { return factory->CreateLine(HyxMathO, HyxMathPoint(9, 0, 0)); }
+  HyxPlane* Plane() { return factory->CreatePlane(HyxMathPlane()); }
+
+  HyxNurbsCurve* Curve(const HyxKnotVector& knots, Points points = {}, const Weights& weights = {}) {
+    points.resize(knots.GetNumberOfControlPoints());
+    return factory->CreateNurbsCurve(knots, !weights.empty(), HyxMathSetOfPoints(knots.GetNumberOfControlPoints(), points.data()), weights.data(),
+                                     HyxParameterizationNew);
+  }
+
+  HyxPNurbs* CurveOn(HyxSurface* surface, HyxKnotVector knots, const Points& points = {}, const Weights& weights = {}) {   // x and y are u and v
+    std::vector<double> uv;
+    for (const HyxMathPoint& point : points) uv.insert(uv.end(), {point.x, point.y});
+    uv.resize(2 * knots.GetNumberOfControlPoints());
+    return Creator().CreatePNurbs(knots, !weights.empty(), uv.data(), weights.data(), surface, HyxParameterizationNew);
+  }
+
+  HyxNurbsSurface* Surface(const HyxKnotVector& u, const HyxKnotVector& v, const Points& points = {}, const Weights& weights = {}) {   // along v first
+    const HyxMathGridOfPoints grid(u.GetNumberOfControlPoints(), v.GetNumberOfControlPoints(), points.empty() ? nullptr : points.data());
+    return factory->CreateNurbsSurface(u, v, !weights.empty(), grid, weights.data(), HyxParameterizationNew);
+  }
+};
