@@ -81,7 +81,7 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   // A factory as a whole.
 
   HyxGeoFactoryProtected* DoGetProtectedInterface(HyxGeoFactory* factory) override {
-    return HyxQelNameBadAddressKb(factory) ? nullptr : dynamic_cast<HyxGeoFactoryProtected*>(factory->GetImpl(1));
+    return HyxQelNameBadAddressKb(factory) ? nullptr : dynamic_cast<HyxGeoFactoryQel*>(factory->GetImpl(1));
   }
 
   HyxGeoFactory* DoIsFactoryVORPA(HyxGeoFactory* factory) override { return factory; }

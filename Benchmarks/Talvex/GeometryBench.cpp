@@ -67,9 +67,11 @@ BENCHMARK(SurfacePointRandom);
 
 // With the point.
 void SurfaceFirstDerivativeRandom(benchmark::State& state) {
+  HyxSurEvalCommand command;
+  command.OrderEvalFirstDeriv();
   HyxSurEvalLocal values;
   OnSurface(state, [&](const HyxSurface& surface, const HyxSurParam& position) {
-    surface.EvalLocal(position, HyxSurEvalCommand::EvalUpToFirstDerivative, values);
+    surface.EvalLocal(position, command, values);
     benchmark::DoNotOptimize(values);
   });
 }

@@ -53,7 +53,7 @@ HyxError* HyxGeometryQel::CheckAngles(double start, double end, short throwIt) {
 
 HyxError* HyxGeometryQel::CheckContinuity(const HyxKnotVector& knots, int order, short throwIt) const {
   if (knots.IsContinuousOnDomain(order, 1 - knots.GetIndexOffset(), knots.GetNumberOfArcs() - knots.GetIndexOffset())) return nullptr;
-  const std::string due = "C" + std::to_string(order) + " continuous HyxGeometry";
+  const std::string due = std::string("C").append(std::to_string(order)) + " continuous HyxGeometry";
   return RaisedIf(throwIt, HyxGeoObIntError::Make({6, "GeoObIntShouldBeA"}, "HyxGeometry", due.c_str()));
 }
 
