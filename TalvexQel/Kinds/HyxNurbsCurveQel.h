@@ -9,6 +9,7 @@ class HyxNurbsCurveQel final : public HyxNurbsQel<HyxCurveQel> {
   HyxNurbsCurveQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&, const double* weights);
 
   const HyxCurveShape& GetShape() const override { return _shape; }
+  HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return _shape.EvalPoint(position.GetParamData()); }
 
   void GetOneControlPoint(int rank, HyxMathPoint& point) const { point = ControlPoint(rank); }
   void SetOneControlPoint(int rank, const HyxMathPoint& point) { MoveControlPoint(rank, point); }

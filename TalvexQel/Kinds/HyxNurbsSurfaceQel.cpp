@@ -2,8 +2,10 @@
 #include "HyxAdapter.h"
 #include "HyxCrvLimits.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxKnotPositions.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsDefinition.h"
+#include "HyxNurbsShape.h"
 
 namespace {
 
@@ -36,6 +38,11 @@ void HyxNurbsSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
   else box.AddInside(hull);
 }
 
+HyxSurParam HyxNurbsSurfaceQel::CreateParam(double u, double v) const {
+  if (_grid.u.IsPeriodic() || _grid.v.IsPeriodic()) return HyxSurfaceQel::CreateParam(u, v);   // which keeps the seam within the first period
+  return {HyxLocalPosition(&_grid.u, u), HyxLocalPosition(&_grid.v, v), GetParamReference()};
+}
+
 void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints& points, const double* weights,
                                        HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
@@ -55,11 +62,16 @@ void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v
 
 HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
   CheckFamily(iso);
+  HyxGeoFactoryProtected& creator = CreatorOf(factory);
   const bool isUFixed = iso == HyxIsoU;
-  const HyxControlNet net = _grid.IsoCurveNet(isUFixed, isUFixed ? position.GetParamDataU() : position.GetParamDataV());
-  HyxCurve* const curve = CreatorOf(factory).CreateNurbsCurve(
-      isUFixed ? _grid.v : _grid.u, net.IsRational(), HyxMathSetOfPoints(net.Size(), net.points.data()), net.Weights(), HyxParameterizationNew);
+  const HyxNurbsShape shape(HyxCheckedKnots(*this, isUFixed ? _grid.v : _grid.u),
+                            _grid.IsoCurveNet(isUFixed, isUFixed ? position.GetParamDataU() : position.GetParamDataV()));
   const HyxRange range = isUFixed ? GetRanges().v : GetRanges().u;
+  if (const HyxMathBox box = shape.BoxOf(range); box.Low.DistanceTo(box.High) < GetResolution()) return nullptr;
+
+  const HyxControlNet& net = shape.GetNet();
+  HyxCurve* const curve =
+      creator.CreateNurbsCurve(shape.GetKnots(), net.IsRational(), HyxMathSetOfPoints(net.Size(), net.points.data()), net.Weights(), HyxParameterizationNew);
   curve->SetLimits(HyxCrvLimits(range.low, range.high, curve->GetParamReference()));
   return curve;
 }

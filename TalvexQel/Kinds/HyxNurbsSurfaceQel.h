@@ -17,6 +17,11 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
   const HyxKnotVector* GetKnotVectorV() const override { return &_grid.v; }
 
+  // The shortest ways to what the base answers.
+  using HyxSurfaceQel::CreateParam;
+  HyxSurParam CreateParam(double u, double v) const;
+  void EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const { point = _grid.EvalPoint(position.GetParamDataU(), position.GetParamDataV()); }
+
   int IsRational() const { return _grid.net.IsRational(); }
   void GetOneControlPoint(int rankU, int rankV, HyxMathPoint& point) const { point = _grid.net.points[IndexOf(rankU, rankV)]; }
   double GetOneWeight(int rankU, int rankV) const { return _grid.net.WeightAt(IndexOf(rankU, rankV)); }
@@ -25,7 +30,8 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   void SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights, HyxParameterizationOption);
   void Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights);
 
-  HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;   // a NURBS curve, in the same parameter
+  // A NURBS curve in the same parameter; null where it shrinks to a point.
+  HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;
 
   size_t GetDynamicMemoryBytes() const override;
 

@@ -64,19 +64,28 @@ template <int Order> void EvalRational(const HyxNurbsGrid& grid, const auto& inU
   jet(0, 0) += origin - HyxMathO;
 }
 
+template <int Order> void Eval(const HyxNurbsGrid& grid, const HyxParamData& u, const HyxParamData& v, HyxFixed<Order> order, HyxSurfaceJet& jet) {
+  const int arcU = HyxIndexOfArc(grid.u, u.index), arcV = HyxIndexOfArc(grid.v, v.index);
+  const auto evaluate = [&](auto degreeU, auto degreeV) {
+    const HyxArcBasis inU(grid.u.GetFlatKnots(), degreeU, arcU, u.local, order), inV(grid.v.GetFlatKnots(), degreeV, arcV, v.local, order);
+    if (grid.net.IsRational()) EvalRational<Order>(grid, inU, inV, jet);
+    else EvalPolynomial<Order>(grid, inU, inV, jet);
+  };
+  const int degreeU = grid.u.GetDegree(), degreeV = grid.v.GetDegree();
+  if (degreeU == 3 && degreeV == 3) evaluate(HyxFixed<3>(), HyxFixed<3>());
+  else evaluate(degreeU, degreeV);
+}
+
 }
 
 void HyxNurbsGrid::EvalJet(const HyxParamData& atU, const HyxParamData& atV, int order, HyxSurfaceJet& jet) const {
-  const int arcU = HyxIndexOfArc(u, atU.index), arcV = HyxIndexOfArc(v, atV.index);
-  HyxWithOrder(order, [&]<int Order>(HyxFixed<Order> order) {
-    const auto evaluate = [&](auto degreeU, auto degreeV) {
-      const HyxArcBasis inU(u.GetFlatKnots(), degreeU, arcU, atU.local, order), inV(v.GetFlatKnots(), degreeV, arcV, atV.local, order);
-      if (net.IsRational()) EvalRational<Order>(*this, inU, inV, jet);
-      else EvalPolynomial<Order>(*this, inU, inV, jet);
-    };
-    if (u.GetDegree() == 3 && v.GetDegree() == 3) evaluate(HyxFixed<3>(), HyxFixed<3>());
-    else evaluate(int(u.GetDegree()), int(v.GetDegree()));
-  });
+  HyxWithOrder(order, [&](auto order) { Eval(*this, atU, atV, order, jet); });
+}
+
+[[gnu::flatten]] HyxMathPoint HyxNurbsGrid::EvalPoint(const HyxParamData& atU, const HyxParamData& atV) const {
+  HyxSurfaceJet jet;
+  Eval(*this, atU, atV, HyxFixed<0>(), jet);
+  return HyxMathPoint(jet(0, 0));
 }
 
 HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const {

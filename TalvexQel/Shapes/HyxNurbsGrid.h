@@ -8,6 +8,7 @@ struct HyxNurbsGrid {
   int IndexOf(int row, int column) const { return row * v.GetNumberOfControlPoints() + column; }   // all from 0
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;
+  HyxMathPoint EvalPoint(const HyxParamData& u, const HyxParamData& v) const;
   HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;   // of the piece's Bezier points; empty where they don't bound it
 
   // The control points of the curve on which one parameter is fixed; it has the knots of the other one.

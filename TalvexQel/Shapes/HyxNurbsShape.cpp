@@ -1,11 +1,19 @@
 #include "HyxNurbsShape.h"
 
-void HyxNurbsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+template <int Order> void HyxNurbsShape::Eval(const HyxParamData& position, HyxFixed<Order> order, HyxMathVector* jet) const {
   const int arc = HyxIndexOfArc(_knots, position.index);
   const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
-  HyxWithOrder(order, [&](auto order) {
-    HyxWithDegree(_knots.GetDegree(), [&](auto degree) { HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet); });
-  });
+  HyxWithDegree(_knots.GetDegree(), [&](auto degree) { HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet); });
+}
+
+void HyxNurbsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  HyxWithOrder(order, [&](auto order) { Eval(position, order, jet); });
+}
+
+[[gnu::flatten]] HyxMathPoint HyxNurbsShape::EvalPoint(const HyxParamData& position) const {
+  HyxMathVector point;
+  Eval(position, HyxFixed<0>(), &point);
+  return HyxMathPoint(point);
 }
 
 void HyxNurbsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {

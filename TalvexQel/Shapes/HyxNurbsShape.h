@@ -16,9 +16,12 @@ public:
 
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  HyxMathPoint EvalPoint(const HyxParamData&) const;   // as PointAt, without the way through a jet
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
 
 private:
+  template <int Order> void Eval(const HyxParamData&, HyxFixed<Order>, HyxMathVector* jet) const;
+
   HyxKnotVector _knots;
   HyxControlNet _net;
 };

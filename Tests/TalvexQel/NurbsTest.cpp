@@ -188,6 +188,8 @@ TEST_F(NurbsGeometry, AnIsoParametricCurveIsExactAndHasTheLimitsOfTheSurface) {
     EXPECT_LT(Gap(alongV, [&](double v) { return (*nurbs)(3.5, v); }), 1e-13);
     EXPECT_LT(Gap(alongU, [&](double u) { return (*nurbs)(u, 4.4); }), 1e-13);
   }
+  const HyxSurface* const pointed = Dome.With([](Nurbs& n) { std::fill_n(n.points.begin(), 5, HyxMathPoint(1, 2, 3)); }).MakeSurface(creator);
+  EXPECT_EQ(pointed->ExtractIsoParametricCurve(HyxIsoU, pointed->CreateParam(0, 0), factory), nullptr);
 }
 
 TEST_F(NurbsGeometry, AProjectionOnAPlaneIsExact) {
