@@ -2,6 +2,7 @@
 #include "HyxCrvLimits.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxKnotVector.h"
+#include "HyxMathAxis.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxSurLimits.h"
 #include "Talvex/Model.h"

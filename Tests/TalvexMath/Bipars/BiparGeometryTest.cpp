@@ -33,6 +33,19 @@ TEST_F(BiparGeometry, BecomesASurfaceAndComesBackWithItsIndexOffsets) {
   });
 }
 
+TEST_F(BiparGeometry, ASurfaceFindsThePointsOfItsBiparHoweverItIsFolded) {
+  ForEachRandomBipar([&](const HyxMathNurbsBipar& source) {
+    const HyxNurbsSurface& surface = *Converted(source);
+    const auto ends = LimitsOf(&surface);
+    for (const double ratio : {0.07, 0.61}) {
+      const HyxMathPoint point = PointAt(source, std::lerp(ends[0], ends[1], ratio), std::lerp(ends[3], ends[2], ratio));
+      HyxSurParam found;
+      ASSERT_NE(surface.GetParam(point, found), HyxSurface::HyxNoSolution);
+      EXPECT_LT(surface.EvalPoint(found).DistanceTo(point), 1e-9);
+    }
+  });
+}
+
 TEST_F(BiparGeometry, LimitsTheSurfaceInItsLimitedDirections) {
   bipar.SetLimitsV(3.5, 4.5);
   EXPECT_EQ(LimitsOf(Converted(bipar)), (std::array{0.0, 2.0, 3.5, 4.5}));

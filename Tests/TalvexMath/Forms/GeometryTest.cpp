@@ -8,7 +8,8 @@ namespace {
 typedef HyxMathNurbsMultiForm Form;
 
 const HyxKnotVector Knots = KnotsOf(1, {0, 1, 3}, {2, 1, 2});
-const std::vector<HyxMathPoint> First = {{0.1, 0.2, 0}, {0.3, 0.4, 0}, {0.5, 0.6, 0}}, Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
+// Binary fractions: a curve on a surface gives its points back as positions on patches, which rounds others.
+const std::vector<HyxMathPoint> First = {{0.125, 0.25, 0}, {0.375, 0.5, 0}, {0.625, 0.75, 0}}, Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
 
 // The largest one between the first form and the curve, within the curve's limits.
 double GapBetween(const Form& form, const HyxCurve& curve) {
@@ -87,8 +88,17 @@ TEST_F(FormGeometry, CurvesGetTheLimitsUnlessThePieceLiesOutsideThem) {
   EXPECT_EQ(LimitsOfCurves(*outside), std::vector(4, std::pair(0., 1.)));
 }
 
-TEST_F(FormGeometry, ACurveHasThePointsOfItsForm) {
-  ForEachRandomForm([&](const Form& source, std::mt19937&) { EXPECT_LT(GapBetween(source, *source.ConvertToNurbsCurve(model.factory)), 1e-12); });
+TEST_F(FormGeometry, ACurveHasThePointsOfItsFormAndFindsThem) {
+  ForEachRandomForm([&](const Form& source, std::mt19937& random) {
+    const HyxCurve& curve = *source.ConvertToNurbsCurve(model.factory);
+    EXPECT_LT(GapBetween(source, curve), 1e-12);
+
+    const double t = std::uniform_real_distribution(curve.GetLimits().GetLowParam(), curve.GetLimits().GetHighParam())(random);
+    const HyxMathPoint point = PointAt(source, t);
+    HyxCrvParam found;
+    ASSERT_NE(curve.GetParam(point, found), HyxCurve::HyxNoSolution);
+    EXPECT_LT(curve.EvalPoint(found).DistanceTo(point), 1e-9);
+  });
 }
 
 TEST_F(FormGeometry, LimitsAcrossTheSeamAreThoseOfTheCurve) {
