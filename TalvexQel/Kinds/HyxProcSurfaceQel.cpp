@@ -24,11 +24,11 @@ void CheckMap(const HyxProcSurfaceLinear2D& definition) {
 }
 
 // Simple knots between that many patches; none for a single one.
-template <class RangeOfPatch> std::unique_ptr<HyxKnotVector> KnotsBetween(int count, const HyxTolerance& tolerance, RangeOfPatch rangeOf) {
-  if (HyxCheckCount("Number of patches", count, 1) == 1) return nullptr;
+template <class RangeOfPatch> std::optional<HyxKnotVector> KnotsBetween(int count, const HyxTolerance& tolerance, RangeOfPatch rangeOf) {
+  if (HyxCheckCount("Number of patches", count, 1) == 1) return {};
   std::vector<double> borders{rangeOf(1).low};
   for (int patch = 1; patch <= count; ++patch) borders.push_back(rangeOf(patch).high);
-  return std::make_unique<HyxKnotVector>(0, count + 1, borders.data(), 2, 0, tolerance);
+  return HyxKnotVector(0, count + 1, borders.data(), 2, 0, tolerance);
 }
 
 }
@@ -52,9 +52,9 @@ HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
   HyxSurLimits limits;
   Defined().GetMaxLimits(limits);
   const HyxUV<HyxRange> maximal = RangesOf(limits);
-  if (!_borders) _borders = ReadBorders();
+  if (!_areBordersRead) _borders = ReadBorders(), _areBordersRead = true;
   const auto arcs = [](const HyxRange& range, const auto& knots) { return knots ? HyxArcs::Of(*knots) : HyxArcs{range}; };
-  return {arcs(maximal.u, _borders->u), arcs(maximal.v, _borders->v)};
+  return {arcs(maximal.u, _borders.u), arcs(maximal.v, _borders.v)};
 }
 
 void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
@@ -85,7 +85,7 @@ HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const Hy
 }
 
 void HyxProcSurfaceQel::IsModified() {
-  _borders.reset();
+  _areBordersRead = false;
   HyxDefinedQel::IsModified();
 }
 
@@ -96,8 +96,8 @@ void HyxProcSurfaceQel::IsTrimmed(unsigned char mustBeSaved) {
 }
 
 size_t HyxProcSurfaceQel::GetDynamicMemoryBytes() const {
-  const auto bytes = [](const auto& knots) { return knots ? knots->GetEstimatedMemoryBytes() : 0; };
-  return HyxDefinedQel::GetDynamicMemoryBytes() + (_borders ? bytes(_borders->u) + bytes(_borders->v) : 0);
+  const auto bytes = [](const auto& knots) { return knots ? knots->GetDynamicMemoryBytes() : 0; };
+  return HyxDefinedQel::GetDynamicMemoryBytes() + bytes(_borders.u) + bytes(_borders.v);
 }
 
 HyxProcSurfaceQel::Equations HyxProcSurfaceQel::MakeEquations(int i, int j) const {

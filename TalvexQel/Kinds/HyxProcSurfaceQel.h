@@ -21,12 +21,13 @@ class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, Hyx
   size_t GetDynamicMemoryBytes() const override;
 
 private:
-  using Borders = HyxUV<std::unique_ptr<HyxKnotVector>>;   // of the patches; null in a direction with one
+  using Borders = HyxUV<std::optional<HyxKnotVector>>;   // of the patches; none in a direction with one
 
   Equations MakeEquations(int i, int j) const override;
   void DumpValues(HyxQelOutput&) const override;
   Borders ReadBorders() const;
   const HyxProcSurfaceLinear2D* AsLinear2D() const;
 
-  mutable std::optional<Borders> _borders;   // read anew after a change of the base
+  mutable Borders _borders;   // read anew after a change, into the same place: callers hold their addresses
+  mutable bool _areBordersRead = false;
 };

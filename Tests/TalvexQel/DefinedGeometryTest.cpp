@@ -74,6 +74,15 @@ TEST_F(DefinedGeometry, ProceduralSurfaceSharesItsLimitsWithItsDefinitionAndFind
   }
 }
 
+TEST_F(DefinedGeometry, ProceduralSurfaceHasKnotsBetweenItsPatchesThatOutliveAChange) {
+  HyxSurface* const surface = creator.CreateProcSurface(new TwoPatchDefinition(creator.CreatePlane()));
+  const HyxKnotVector& knots = *surface->GetKnotVectorU();
+  surface->SetOrientation(-1);
+  EXPECT_TRUE(std::ranges::equal(knots.Knots(), std::array{1.0, 3.0, 6.0}));
+  EXPECT_EQ(surface->GetKnotVectorU(), &knots);
+  EXPECT_EQ(surface->GetKnotVectorV(), nullptr);
+}
+
 TEST_F(DefinedGeometry, KeptSurfaceIsComputedOnceAndHeldWithWhatItComesFrom) {
   HyxGeometry* const point = creator.CreateCartesianPoint(1, 2, 3);
   int computations = 0;
