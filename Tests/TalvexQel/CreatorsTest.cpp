@@ -181,6 +181,49 @@ TEST_F(Creators, TheAxisOfAPEllipseHasAnAngleWithinOneTurn) {
   }
 }
 
+TEST_F(Creators, ATorusThatCrossesItsAxisIsItsOuterOrItsInnerPart) {
+  for (const auto& [major, minor, inner, start, end] : std::vector<std::tuple<double, double, bool, double, double>>{
+           {10, 5, false, -1, 1}, {10, 5, true, -1, 1}, {5, 5, true, -1, 1}, {5, 10, false, -2.0 / 3, 2.0 / 3}, {5, 10, true, 2.0 / 3, 4.0 / 3}}) {
+    const HyxTorus* const torus = creator.CreateTorus(HyxMathOIJK, major, 0, 1, minor, inner);
+    EXPECT_NEAR(torus->GetMinorStartAngle(), start * HyxPI, 1e-12);
+    EXPECT_NEAR(torus->GetMinorEndAngle(), end * HyxPI, 1e-12);
+  }
+}
+
+TEST_F(Creators, OnlyTheFormsThatTellOfReversalSweepTheImageOfAProfile) {
+  HyxPLine* const profile = creator.CreatePLine(HyxMathPoint2D(1, 0), HyxMathPoint2D(4, 0));
+  EXPECT_EQ(creator.CreateTabulatedCylinder(profile, HyxMathK, 0, 2)->GetProfile(), profile);
+  EXPECT_EQ(creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, HyxPIBY2)->GetProfile(), profile);
+
+  bool reversed = true;
+  const HyxProfileSurface* const extruded = creator.CreateTabulatedCylinder(profile, {1, 2, profile->GetParamReference()}, HyxMathK, 0, 2, reversed);
+  EXPECT_FALSE(reversed);
+  EXPECT_TRUE(extruded->GetProfile()->IsATypeOf(HyxLineType) && extruded->GetProfile()->IsExplicit());
+  EXPECT_TRUE(IsAt(StartOf(extruded), {2, 0, 0}));
+  EXPECT_TRUE(IsAt(EndOf(extruded), {3, 0, 2}));
+
+  const HyxProfileSurface* const turned = creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, HyxPIBY2, reversed);
+  EXPECT_TRUE(turned->GetProfile()->IsATypeOf(HyxLineType) && !turned->GetProfile()->IsExplicit());
+  EXPECT_TRUE(IsAt(EndOf(turned), {0, 4, 0}));
+
+  EXPECT_EQ(creator.CreateTabulatedCylinder(turned->GetProfile(), HyxMathK, 0, 2, reversed)->GetProfile(), turned->GetProfile());
+}
+
+TEST_F(Creators, TheImageOfAProfileGoesWithASweepThatIsRefused) {
+  HyxPLine* const profile = creator.CreatePLine(HyxMathPoint2D(1, 0), HyxMathPoint2D(4, 0));
+  bool reversed = false;
+  EXPECT_EQ(ErrorOf([&] { creator.CreateTabulatedCylinder(profile, HyxMathK, 2, 2, reversed); }), "HyxTalvexInputError");
+  EXPECT_EQ(factory->GetImplicitGeoFactory()->Next(profile), nullptr);
+}
+
+TEST_F(Creators, AnOffsetKeepsTheLimitsOfItsBaseWhichMayChooseItsKind) {
+  HyxPlane* const plane = creator.CreatePlane();
+  plane->SetLimits({plane->CreateParam(0.0, 0.0), plane->CreateParam(3.0, 4.0), HyxVerificationOn});
+  EXPECT_TRUE(IsAt(EndOf(creator.CreateOffsetSurface(2, plane)), {3, 4, 2}));
+  EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxPlane&>(*creator.CreateOffset(2, plane))), {3, 4, 2}));
+  EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxOffsetSurface&>(*creator.CreateOffset(2, creator.CreateCylinder(HyxMathOIJK, 1, 0, HyxPI, 0, 5)))), {-3, 0, 5}));
+}
+
 TEST_F(Creators, KindsThatTheFactoryLacksAreNull) {
   HyxMathSetOfPointsND samples(1, 1);
   EXPECT_EQ(creator.CreateSweepSurface(nullptr), nullptr);
