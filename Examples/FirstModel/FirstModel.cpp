@@ -1,4 +1,4 @@
-// A first model: a container with a few points. Run it with ./demo.
+// A first model: a container with a few points, which are found by tag, changed and removed.
 #include "HyxError.h"
 #include "HyxGeoFactory.h"
 #include "HyxPoint.h"
