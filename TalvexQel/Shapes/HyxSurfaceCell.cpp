@@ -12,6 +12,7 @@ void GrowBound(HyxMathVector& bound, const HyxMathVector& sample) {
 
 HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local) : patch(patch), local(local) {
   const double us[] = {local.u.low, local.u.At(0.5), local.u.high}, vs[] = {local.v.low, local.v.At(0.5), local.v.high};
+  HyxRange sizes[3] = {{HyxMathInfinite, 0}, {HyxMathInfinite, 0}, {HyxMathInfinite, 0}};   // of the second derivatives
   HyxSurfaceJet jet;
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
@@ -19,7 +20,23 @@ HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& p
       samples.AddInside(HyxMathPoint(jet(0, 0)));
       GrowBound(duu, jet(2, 0)), GrowBound(duv, jet(1, 1)), GrowBound(dvv, jet(0, 2));
       if (i == 1 && j == 1) point = jet(0, 0), du = jet(1, 0), dv = jet(0, 1);
+      for (int k = 0; k < 3; ++k) sizes[k] = sizes[k].Union({jet(2 - k, k).Norm(), jet(2 - k, k).Norm()});
     }
+  bendsEvenly = std::ranges::all_of(sizes, [](const HyxRange& size) { return size.low >= size.high / 2; });
+}
+
+std::array<HyxUV<HyxRange>, 2> HyxSurfaceCell::Halves(bool inU) const {
+  const auto half = [&](int i) { return inU ? HyxUV<HyxRange>{PartOf(local.u, i, 2), local.v} : HyxUV<HyxRange>{local.u, PartOf(local.v, i, 2)}; };
+  return {half(0), half(1)};
+}
+
+HyxSurfaceCell HyxSurfaceCell::PartWithSameBounds(const HyxSurfaceShape& shape, const HyxUV<HyxRange>& local) const {
+  HyxSurfaceJet jet;
+  shape.EvalJet({local.u.At(0.5), patch.u}, {local.v.At(0.5), patch.v}, 1, jet);
+  HyxSurfaceCell part = *this;
+  part.local = local;
+  part.point = jet(0, 0), part.du = jet(1, 0), part.dv = jet(0, 1);
+  return part;
 }
 
 // Three samples do for a cubic, and across the knots of a profile that is swept. Of a shape without any knots nothing is known.

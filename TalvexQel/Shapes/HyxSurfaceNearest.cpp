@@ -7,7 +7,7 @@
 namespace {
 
 constexpr int maxNewtonSteps = 50;
-constexpr int maxHalvings = 20000;   // reached only where a whole region is equally far, as around the centre of a sphere
+constexpr int maxHalvings = 100000;   // reached only where a whole region is equally far, as around the centre of a sphere
 
 double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
 HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
@@ -70,7 +70,11 @@ private:
     bool operator<(const Candidate& other) const { return distance > other.distance; }   // the nearest comes first
   };
 
-  bool MayWin(double distance) const { return distance <= _reach && std::max(distance, 0.0) < _distance * (1 - 1e-7) - _rounding; }
+  // Local minima that are all but equally far are not told apart.
+  bool MayWin(double distance) const {
+    const double slack = _rounding + std::min(1e-3 * _distance, 1e-7 * (1 + _distance));
+    return distance <= _reach && std::max(distance, 0.0) < _distance - slack;
+  }
   double DistanceAt(const HyxUV<double>& global) const { return (_shape.JetAt(global, 0)(0, 0) - _target).Norm(); }
 
   void DescendFromSamples() {
@@ -156,8 +160,10 @@ private:
     const HyxUV<double> global{Clamp(_patches.u.ToGlobal({candidate.nearest.u, candidate.cell.patch.u}), _ranges.u),
                                Clamp(_patches.v.ToGlobal({candidate.nearest.v, candidate.cell.patch.v}), _ranges.v)};
     if (DistanceAt(global) < _distance) Descend(global);
-    if (candidate.error > _rounding && MayWin(candidate.distance - candidate.error))
-      candidate.cell.Halve(_shape, candidate.isHalvedInU, [this](const HyxSurfaceCell& half) { AddCell(half); });
+    if (candidate.error <= _rounding || !MayWin(candidate.distance - candidate.error)) return;
+    const HyxSurfaceCell& cell = candidate.cell;
+    for (const HyxUV<HyxRange>& half : cell.Halves(candidate.isHalvedInU))
+      AddCell(cell.bendsEvenly ? cell.PartWithSameBounds(_shape, half) : HyxSurfaceCell(_shape, cell.patch, half));
   }
 
   const HyxSurfaceShape& _shape;

@@ -22,8 +22,9 @@ void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int 
 
   for (int i = 0; i < 3 && halvingsLeft > 0; ++i) {
     const double slack = boxSlack * (box.High[i] - box.Low[i]) + HyxTolerance::RelativeEpsilon() * (1 + cell.point.Norm());
-    if (error[i] > slack && (grown.Low[i] < box.Low[i] || grown.High[i] > box.High[i]))
-      return cell.Halve(shape, errorU[i] > errorV[i], [&](const HyxSurfaceCell& half) { AddCellToBox(shape, half, halvingsLeft - 1, box); });
+    if (!(error[i] > slack && (grown.Low[i] < box.Low[i] || grown.High[i] > box.High[i]))) continue;
+    for (const HyxUV<HyxRange>& half : cell.Halves(errorU[i] > errorV[i])) AddCellToBox(shape, {shape, cell.patch, half}, halvingsLeft - 1, box);
+    return;
   }
   box.AddInside(grown);
 }

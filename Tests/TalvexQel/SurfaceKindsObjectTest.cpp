@@ -64,6 +64,40 @@ TEST_P(SurfaceKindTest, IsConfusedWithItsTwinUnlessThatIsMovedAway) {
   EXPECT_EQ(Refusal([&] { surface->IsConfused({}, nullptr, nullptr); }), InputError(HyxTalvexInputError::InvalidPointer));
 }
 
+TEST_P(SurfaceKindTest, HasIsoParametricCurvesFromLimitToLimit) {
+  const Box part = Part(window, 0.13, 0.9, 0.21, 0.83);
+  surface->SetLimits(LimitsOf(part));
+  for (const HyxIsoParameter iso : {HyxIsoU, HyxIsoV}) {
+    SCOPED_TRACE(iso);
+    const auto along = [&](double ratio) { return iso == HyxIsoU ? At(part, 0.37, ratio) : At(part, ratio, 0.71); };
+    const HyxCurve* const curve = surface->ExtractIsoParametricCurve(iso, Param(along(0.4)), factory);
+    ASSERT_TRUE(curve);
+    const double low = curve->GetStartLimit().GetParam(), high = curve->GetEndLimit().GetParam();
+    for (double ratio = 0; ratio <= 1; ratio += 0.0625)
+      EXPECT_LT(curve->EvalPoint(curve->CreateParam(std::lerp(low, high, ratio))).DistanceTo(PointAt(along(ratio))), resolution) << ratio;
+    EXPECT_TRUE(surface->IsLinear() != iso || curve->IsATypeOf(HyxLineType));
+    EXPECT_TRUE(surface->IsCircular() != iso || curve->IsATypeOf(HyxCircleType));
+  }
+  EXPECT_EQ(Refusal([&] { surface->ExtractIsoParametricCurve(HyxIsoNone, surface->GetStartLimit(), factory); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+  EXPECT_EQ(Refusal([&] { surface->ExtractIsoParametricCurve(HyxIsoU, surface->GetStartLimit(), nullptr); }), InputError(HyxTalvexInputError::InvalidPointer));
+}
+
+TEST_P(SurfaceKindTest, HasAnOffsetWithTheSameParameters) {
+  const Box part = Part(window, 0.13, 0.9, 0.21, 0.83);
+  HyxMathTransformation2D unused, *map = &unused;
+  const HyxSurface* const offset = surface->CreateOffset(factory, -0.05, LimitsOf(part), map);
+  EXPECT_FALSE(map);
+  EXPECT_EQ(offset->GetLimits(), LimitsOf(part));
+  EXPECT_EQ(offset->IsATypeOf(HyxPlaneType), surface->IsATypeOf(HyxPlaneType));
+  for (const HyxMathPoint2D& at : Grid(part, 2)) {
+    const HyxMathPoint due = PointAt(at) - 0.05 * surface->EvalNormal(Param(at));
+    EXPECT_LT(offset->EvalPoint(offset->CreateParam(at.x, at.y)).DistanceTo(due), 1e-9);
+    HyxSurParam found;
+    ASSERT_EQ(offset->GetParam(due, found), HyxSurface::HyxOneSolution);
+    EXPECT_LT(offset->EvalPoint(found).DistanceTo(due), 1e-7);
+  }
+}
+
 TEST_P(SurfaceKindTest, CountsLocksAndKeepsItsEquationsBeyondThem) {
   HyxQelObject& object = *surface->IsQelKb();
   const HyxMathFunctionXY *x, *y, *z;
