@@ -14,6 +14,7 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   HyxUV<HyxArcs> GetPatches() const override { return {HyxArcs::Of(_grid.u), HyxArcs::Of(_grid.v)}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override { _grid.EvalJet(u, v, order, jet); }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override { return _grid.HullOf(patches); }
   const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
   const HyxKnotVector* GetKnotVectorV() const override { return &_grid.v; }
 

@@ -101,6 +101,20 @@ HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& 
 }
 
 // Each of its points is that of a line of the grid, taken as a curve, at the fixed parameter.
+HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<HyxParamRange<int>>& patches) const {
+  const auto verticesOf = [](const HyxKnotVector& knots, const HyxParamRange<int>& arcs) {
+    HyxParamRange<int> first;
+    knots.FirstVertexForOneArc(arcs.low, first.low), knots.FirstVertexForOneArc(arcs.high, first.high);
+    return HyxParamRange<int>{first.low - 1, first.high - 1 + knots.GetDegree()};
+  };
+  const HyxParamRange<int> rows = verticesOf(u, patches.u), columns = verticesOf(v, patches.v);
+  HyxMathBox hull;
+  for (int row = rows.low; row <= rows.high; ++row)
+    for (int column = columns.low; column <= columns.high; ++column)
+      hull.AddInside(net.points[IndexOf(row % u.GetNumberOfControlPoints(), column % v.GetNumberOfControlPoints())]);
+  return hull;
+}
+
 HyxControlNet HyxNurbsGrid::IsoCurveNet(bool isUFixed, const HyxParamData& fixed) const {
   const HyxKnotVector &across = isUFixed ? u : v, &along = isUFixed ? v : u;
   const int stepAcross = isUFixed ? IndexOf(1, 0) : 1, stepAlong = isUFixed ? 1 : IndexOf(1, 0);
