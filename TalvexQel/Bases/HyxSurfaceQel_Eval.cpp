@@ -15,7 +15,7 @@ public:
 
   HyxSurfaceEquation(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch, int coordinate) : _surface(surface), _patch(patch), _coordinate(coordinate) {}
 
-  unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }   // its ranges are estimates
+  unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }   // the ranges of derivatives are estimates
 
   void EvalJet(double u, double v, int order, double* values) const override {
     const HyxUV<HyxParamData> position = _patch ? HyxUV<HyxParamData>{{u, _patch->u}, {v, _patch->v}} : _surface->PositionAt({u, v});
