@@ -31,6 +31,9 @@
 #include "HyxPNurbsQel.h"
 
 // Bezier curves and splines
+#include "HyxBezierCurveQel.h"
+#include "HyxGenericRuledSurfaceQel.h"
+#include "HyxSplineQel.h"
 
 // Geometry on a definition or on a base surface
 #include "HyxLinearTransfoSurfaceQel.h"
@@ -184,12 +187,24 @@ HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& 
 
 // Bezier curves and splines
 
-HyxBezierCurve* HyxGeoFactoryQel::CreateBezierCurveBasic(const int& pointCount, const int& arcCount, const int* degrees, const HyxMathPoint* points) { RaiseUnavailableMethod("CreateBezierCurve"); }
-HyxSplineCurve* HyxGeoFactoryQel::CreateSplineCurveBasic(HYX_NODES_PARAMETERS, int ix, int iy, int iz) { RaiseUnavailableMethod("CreateSplineCurve"); }
-HyxSplineCurve* HyxGeoFactoryQel::CreateSplineCurveBasic(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params) { RaiseUnavailableMethod("CreateSplineCurve"); }
-HyxPSpline* HyxGeoFactoryQel::CreatePSplineBasic(HYX_NODES_PARAMETERS, int iu, int iv, HyxSurface* support) { RaiseUnavailableMethod("CreatePSpline"); }
-HyxPSpline* HyxGeoFactoryQel::CreatePSplineBasic(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params, HyxSurface* support) { RaiseUnavailableMethod("CreatePSpline"); }
-HyxGenericRuledSurface* HyxGeoFactoryQel::CreateGenericRuledSurfaceBasic(HYX_NODES_PARAMETERS, int startOffset, int endOffset) { RaiseUnavailableMethod("CreateGenericRuledSurface"); }
+HyxBezierCurve* HyxGeoFactoryQel::CreateBezierCurveBasic(const int& pointCount, const int& arcCount, const int* degrees, const HyxMathPoint* points) {
+  return Create<HyxBezierCurve, HyxBezierCurveQel>("CreateBezierCurve", pointCount, arcCount, degrees, points);
+}
+HyxSplineCurve* HyxGeoFactoryQel::CreateSplineCurveBasic(HYX_NODES_PARAMETERS, int ix, int iy, int iz) {
+  return Create<HyxSplineCurve, HyxSplineCurveQel>("CreateSplineCurve", HyxNodeSets{HYX_NODES_ARGUMENTS}, std::array{ix, iy, iz});
+}
+HyxSplineCurve* HyxGeoFactoryQel::CreateSplineCurveBasic(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params) {
+  return Create<HyxSplineCurve, HyxSplineCurveQel>("CreateSplineCurve", pointsAndTangents, params);
+}
+HyxPSpline* HyxGeoFactoryQel::CreatePSplineBasic(HYX_NODES_PARAMETERS, int iu, int iv, HyxSurface* support) {
+  return Create<HyxPSpline, HyxPSplineQel>("CreatePSpline", HyxNodeSets{HYX_NODES_ARGUMENTS}, std::array{iu, iv}, support);
+}
+HyxPSpline* HyxGeoFactoryQel::CreatePSplineBasic(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params, HyxSurface* support) {
+  return Create<HyxPSpline, HyxPSplineQel>("CreatePSpline", pointsAndTangents, params, support);
+}
+HyxGenericRuledSurface* HyxGeoFactoryQel::CreateGenericRuledSurfaceBasic(HYX_NODES_PARAMETERS, int startOffset, int endOffset) {
+  return Create<HyxGenericRuledSurface, HyxGenericRuledSurfaceQel>("CreateGenericRuledSurface", HyxNodeSets{HYX_NODES_ARGUMENTS}, startOffset, endOffset);
+}
 
 // Geometry on a definition or on a base surface
 

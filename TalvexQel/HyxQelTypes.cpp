@@ -1,5 +1,7 @@
 #include "HyxQelTypes.h"
+#include "HyxBezierCurveQel.h"
 #include "HyxConicQel.h"
+#include "HyxGenericRuledSurfaceQel.h"
 #include "HyxElementaryKindsQel.h"
 #include "HyxHelixQel.h"
 #include "HyxLawQel.h"
@@ -23,6 +25,7 @@
 #include "HyxRootContainerQel.h"
 #include "HyxRuledSurfaceQel.h"
 #include "HyxSpecSurfaceQel.h"
+#include "HyxSplineQel.h"
 #include "HyxTrimmedPCurveQel.h"
 #include "HyxUserGeometryQel.h"
 
@@ -53,6 +56,7 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel, HyxTrimmedPCurveQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
   RegisterKinds<HyxNurbsCurveQel, HyxPNurbsQel, HyxNurbsSurfaceQel>(oldest);
+  RegisterKinds<HyxBezierCurveQel, HyxSplineCurveQel, HyxPSplineQel, HyxGenericRuledSurfaceQel>(oldest);
   RegisterKinds<HyxCylinderQel, HyxConeQel, HyxSphereQel, HyxTorusQel, HyxTabulatedCylinderQel, HyxRevolutionSurfaceQel, HyxRuledSurfaceQel>(oldest);
   RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxProcCurveQel, HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
 }

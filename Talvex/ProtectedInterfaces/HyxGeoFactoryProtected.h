@@ -146,6 +146,25 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
     return CreateNurbsSurfaceBasic(u, v, isRational, points, weights, option, 1);
   }
 
+  // Bezier arcs; the last point of one is the first of the next. With one degree there are as many arcs as the points fill, and points that are
+  // left over are dropped. Without any there is one arc.
+  HyxBezierCurve* CreateBezierCurve(int pointCount, int arcCount, const int* degrees, const HyxMathPoint*);
+  HyxBezierCurve* CreateBezierCurve(int pointCount, int degree, const HyxMathPoint*);
+  HyxBezierCurve* CreateBezierCurve(int pointCount, const HyxMathPoint*);
+  HyxBezierCurve* CreateBezierCurve(const HyxMathSetOfPoints*, int arcCount, const int* degrees);
+  HyxBezierCurve* CreateBezierCurve(const HyxMathSetOfPoints*, int degree);
+  HyxBezierCurve* CreateBezierCurve(const HyxMathSetOfPoints*);
+
+  // Splines: quintic through values with two derivatives, cubic through points with tangents, or through points alone with the tangents of the
+  // C2 spline. The ints say, from 0, which coordinates of the sets are taken. Null `params` go by chord length, over all coordinates.
+  // A cubic one needs 2 points at least and a set that has its coordinates, else HyxTalvexInternalError::ObjectCreationFailed.
+  HyxSplineCurve* CreateSplineCurve(HYX_NODES_PARAMETERS, int ix, int iy, int iz) { return CreateSplineCurveBasic(HYX_NODES_ARGUMENTS, ix, iy, iz); }
+  HyxSplineCurve* CreateSplineCurve(const HyxMathSetOfPointsNDWithVectors*, const double* params);
+  HyxSplineCurve* CreateSplineCurve(const HyxMathSetOfPointsND*, int ix, int iy, int iz, const double* params);
+  HyxPSpline* CreatePSpline(HYX_NODES_PARAMETERS, int iu, int iv, HyxSurface*);
+  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsNDWithVectors*, const double* params, HyxSurface*);
+  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsND*, int iu, int iv, const double* params, HyxSurface*);   // a set's own vectors hold unless they are null
+
   // Surfaces around an axis.
   HyxSphere* CreateSphere(const HyxMathAxis& axis, double radius) { return CreateSphereBasic(axis, radius, 0, Hyx2PI, -HyxPIBY2, HyxPIBY2); }
   HyxSphere* CreateSphere(const HyxMathAxis& axis, double radius, double longitudeStart, double longitudeEnd, double latitudeStart, double latitudeEnd) {

@@ -28,6 +28,11 @@ inline int HyxCheckCount(const char* what, int count, int least) {   // InvalidI
   return count;
 }
 
+inline int HyxCheckBetween(const char* what, int value, int low, int high) {   // ends included: InvalidInputValueBeetweenI
+  if (value < low || value > high) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, low, high);
+  return value;
+}
+
 template <class T> T& HyxCheckPointer(const char* what, T* pointer) {   // InvalidPointer
   if (!pointer) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidPointer, what);
   return *pointer;

@@ -1,14 +1,7 @@
 #include "HyxNurbsDefinition.h"
 #include "HyxInputChecks.h"
 #include "HyxKnotVectorInternal.h"
-
-namespace {
-
-void CheckWithin(const char* what, int value, int low, int high) {
-  if (value < low || value > high) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, low, high);
-}
-
-}
+#include <climits>
 
 HyxKnotVector HyxCheckedKnots(const HyxGeometryQel& geometry, const HyxKnotVector& given) {
   HyxKnotVector knots = HyxLenientCopy(given);
@@ -17,8 +10,15 @@ HyxKnotVector HyxCheckedKnots(const HyxGeometryQel& geometry, const HyxKnotVecto
   return knots;
 }
 
+HyxKnotVector HyxClampedKnots(const HyxGeometryQel& geometry, std::span<const double> params, int degree, int innerMultiplicity) {
+  HyxCheckIncreasing("Parameters", params);
+  std::vector<int> multiplicities(params.size(), innerMultiplicity);
+  multiplicities.front() = multiplicities.back() = HyxCheckBetween("Degree", degree, 1, SHRT_MAX - 1) + 1;
+  return HyxCheckedKnots(geometry, HyxKnotVector(degree, false, static_cast<int>(params.size()), params.data(), multiplicities.data()));
+}
+
 void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector& knots) {
-  CheckWithin(what, count, knots.GetNumberOfControlPoints(), knots.GetNumberOfControlPoints());
+  HyxCheckBetween(what, count, knots.GetNumberOfControlPoints(), knots.GetNumberOfControlPoints());
 }
 
 HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathPoint> points, bool isRational, const double* weights) {
@@ -32,7 +32,7 @@ HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathP
 }
 
 int HyxControlPointIndex(int rank, const HyxKnotVector& knots) {
-  CheckWithin("Control point rank", rank, 1, knots.GetNumberOfControlPoints());
+  HyxCheckBetween("Control point rank", rank, 1, knots.GetNumberOfControlPoints());
   return rank - 1;
 }
 

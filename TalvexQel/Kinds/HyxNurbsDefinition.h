@@ -1,4 +1,4 @@
-// What the three NURBS kinds do alike with their definitions: check and copy what they are given, and dump it.
+// What NURBS, Bezier and spline kinds do alike with their definitions: check and copy what they are given, and dump it.
 #pragma once
 #include "HyxConcreteQel.h"
 #include "HyxControlNet.h"
@@ -6,6 +6,7 @@
 // Its copy for a geometry. An invalid vector raises, but knots may be as close and as many as a stream allows. The copy has a tolerance of the
 // geometry's scale that never ends, so copies of it may outlive any factory.
 HyxKnotVector HyxCheckedKnots(const HyxGeometryQel&, const HyxKnotVector&);
+HyxKnotVector HyxClampedKnots(const HyxGeometryQel&, std::span<const double> params, int degree, int innerMultiplicity);   // of two parameters or more
 
 void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector&);   // InvalidInputValueBeetweenI
 

@@ -11,6 +11,7 @@
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
 #include "Nurbs.h"
+#include "Splines.h"
 
 namespace {
 
@@ -33,8 +34,6 @@ auto HelixFormula(double pitch, int orientation, double growth) {
 }
 
 // NURBS.
-
-// Bezier curves and splines.
 
 // Curves on surfaces.
 
@@ -160,6 +159,13 @@ const std::vector<CurveKind>& CurveKinds() {
       {"PNurbs", HyxPNurbsType, [](Creator& c) { return Track.MakeOn(c, Dome.MakeSurface(c)); }, [](double t) { return Dome(Track(t).x, Track(t).y); }, 0, 3, 0, 3},
 
       // Bezier curves and splines.
+      {"BezierCurve", HyxBezierCurveType, [](Creator& c) { return c.CreateBezierCurve(8, 3, BezierDegrees, BezierPoints); }, OnBezierArcs, 0, 3, 0, 3},
+      {"CubicSpline", HyxSplineCurveType, [](Creator& c) { return Stations.MakeCubic(c); }, [](double t) { return Stations.Hermite(3, 0, 1, 2, t); }, 1, 6, 1, 6},
+      {"QuinticSpline", HyxSplineCurveType, [](Creator& c) { return Stations.MakeQuintic(c); }, [](double t) { return Stations.Hermite(5, 3, 1, 5, t); }, 1, 6, 1, 6},
+      {"CubicPSpline", HyxPSplineType, [](Creator& c) { return Stations.MakeCubicOn(c, Pipe(c)); },
+       [](double t) { return OnPipe(Stations.Hermite(3, 0, t), Stations.Hermite(3, 4, t)); }, 1, 6, 1, 6},
+      {"QuinticPSpline", HyxPSplineType, [](Creator& c) { return Stations.MakeQuinticOn(c, Doughnut(c)); },
+       [](double t) { return OnDoughnut(Stations.Hermite(5, 0, t), Stations.Hermite(5, 4, t)); }, 1, 6, 1, 6},
 
       // Curves on surfaces.
       {"PLineOnPlane", HyxPLineType, [](Creator& c) { return PLine(c, c.CreatePlane(HyxMathOJK), {1, 2}, {4, 6}); },
@@ -225,6 +231,8 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {"RuledBetweenOtherArcs", HyxRuledSurfaceType, [](Creator& c) { return c.CreateRuledSurfaceBasic(bentLow.Create(c, 0.5, 3), 3, 0.5, bentHigh.Create(c, 0, 5), 1, 2.5); }, [](double u, double v) { return Between(bentLow(u), bentHigh(2 * u - 1), (3 - v) / 2); }, {0.5, 3, 0.5, 2.5}, {0, 3.5, -farthest, farthest}},
 
       // Surfaces through points.
+      {"GenericRuledSurface", HyxGenericRuledSurfaceType, [](Creator& c) { return Stations.MakeRuled(c); },
+       [](double u, double v) { return Stations.Ruled(u, v); }, {1, 6, 0, 1}, {1, 6, 0, 1}},
 
       // Geometry that follows other geometry.
       {"OffsetOfNurbs", HyxOffsetSurfaceType, [](Creator& c) {

@@ -14,7 +14,9 @@
 #include "HyxSurParam.h"
 #include "Kinds.h"
 #include "Nurbs.h"
+#include "Splines.h"
 #include <array>
+#include <climits>
 #include <limits>
 
 namespace {
@@ -82,6 +84,14 @@ void CreateOnForeignLink(Given& g, HyxSurface* computed) {
   g.creator.CreateSpecSurface(&definition);
 }
 void CreateMovedSurface(Given& g, HyxSurface* base, HyxMathTransformation move) { g.creator.CreateLinearTransfoSurface(move, base); }
+
+void CreateQuinticWith(Given& given, const std::function<void(Nodes&)>& change) {
+  Nodes nodes;
+  change(nodes);
+  nodes.MakeQuintic(given.creator);
+}
+
+void CreateCubicOf(Given& given, const HyxMathSetOfPointsNDWithVectors& set) { given.creator.CreateSplineCurve(&set, nullptr); }
 
 std::vector<Row> Rows() {
   return {
@@ -157,6 +167,40 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
 
       // Bezier curves and splines.
+      {"Bezier curve of degree 0", [](Given& g) { g.creator.CreateBezierCurve(7, 0, BezierPoints); }, Raises(Input::InvalidInputValueLargerThanI, "Degree", 0)},
+      {"Bezier curve with an arc of degree 0", [](Given& g) { g.creator.CreateBezierCurve(7, 2, std::array{3, 0}.data(), BezierPoints); },
+       Raises(Input::InvalidInputValueLargerThanI, "Degree", 0)},
+      {"Bezier curve of the highest degree", [](Given& g) { g.creator.CreateBezierCurve(7, 2, std::array{3, INT_MAX}.data(), BezierPoints); },
+       Raises(Input::InvalidInputValueBeetweenI, "Degree", 1, 32766)},
+      {"Bezier curve of one point", [](Given& g) { g.creator.CreateBezierCurve(1, BezierPoints); }, Raises(Input::InvalidInputValueLargerThanI, "Number of control points", 1)},
+      {"Bezier curve whose points fill no arc", [](Given& g) { g.creator.CreateBezierCurve(4, 4, BezierPoints); }, Raises(Input::InvalidInputValueLargerThanI, "Number of arcs", 0)},
+      {"Bezier curve with a point too few", [](Given& g) { g.creator.CreateBezierCurve(7, 3, BezierDegrees, BezierPoints); },
+       Raises(Input::InvalidInputValueLargerThanI, "Number of control points", 7)},
+      {"Bezier curve without points", [](Given& g) { g.creator.CreateBezierCurve(4, nullptr); }, Raises(Input::InvalidPointer, "Control points")},
+      {"Bezier curve with a point that is not a number", [](Given& g) { g.creator.CreateBezierCurve(2, std::array{HyxMathO, HyxMathPoint(0, notANumber, 0)}.data()); },
+       Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+      {"spline with tangents in the plane", [](Given& g) { CreateCubicOf(g, Stations.WithTangents({0, 1})); }, Raises<Internal>(Internal::ObjectCreationFailed, "HyxSplineCurve")},
+      {"spline with one tangent", [](Given& g) { CreateCubicOf(g, Nodes(std::vector{1.0}).WithTangents({0, 1, 2})); }, Raises<Internal>(Internal::ObjectCreationFailed, "HyxSplineCurve")},
+      {"spline through points of one dimension", [](Given& g) { g.creator.CreateSplineCurve(&Stations.params, 0, 0, 0, nullptr); },
+       Raises<Internal>(Internal::ObjectCreationFailed, "HyxSplineCurve")},
+      {"spline through a coordinate that the points lack", [](Given& g) { g.creator.CreateSplineCurve(&Stations.values, 0, 1, 6, nullptr); },
+       Raises<Internal>(Internal::ObjectCreationFailed, "HyxSplineCurve")},
+      {"spline with a parameter twice", [](Given& g) { Nodes({1, 2, 2}).MakeCubic(g.creator); }, Raises(Input::NonIncreasingValues, "Parameters")},
+      {"quintic of a coordinate that the sets lack", [](Given& g) { Stations.MakeQuintic(g.creator, 0, 6); }, Raises(Input::InvalidInputValueBeetweenI, "Coordinate index", 0, 5)},
+      {"quintic with too few derivatives", [](Given& g) { CreateQuinticWith(g, [](Nodes& n) { n.second.RemoveAll(); }); },
+       Raises(Input::InvalidInputValueBeetweenI, "Number of points", 5, 5)},
+      {"quintic with a derivative that is not a number", [](Given& g) { CreateQuinticWith(g, [](Nodes& n) { n.first.SetPoint(4, std::vector(6, notANumber).data()); }); },
+       Raises(Input::InvalidInputValueBeetweenR, "First derivative", -HyxMathInfinite, HyxMathInfinite)},
+      {"quintic with parameters of six dimensions", [](Given& g) { CreateQuinticWith(g, [](Nodes& n) { n.params = n.values; }); },
+       Raises(Input::InvalidInputValueBeetweenI, "Dimension of the parameters", 1, 1)},
+      {"quintic without derivatives", [](Given& g) { g.creator.CreateSplineCurve(&Stations.params, &Stations.values, nullptr, nullptr, 0, 1, 2); },
+       Raises(Input::InvalidPointer, "First derivatives")},
+      {"p-spline at one parameter", [](Given& g) { Nodes(std::vector{1.0}).MakeQuinticOn(g.creator, g.floor); }, Raises<Internal>(Internal::ObjectCreationFailed, "HyxPSpline")},
+      {"p-spline through a negative coordinate index", [](Given& g) { g.creator.CreatePSpline(&Stations.values, -1, 0, nullptr, g.floor); },
+       Raises<Internal>(Internal::ObjectCreationFailed, "HyxPSpline")},
+      {"p-spline without a surface", [](Given& g) { Stations.MakeCubicOn(g.creator, nullptr); }, Raises(Input::InvalidPointer, "Surface")},
+      {"generic ruled surface whose second border the sets lack", [](Given& g) { Stations.MakeRuled(g.creator, 4); },
+       Raises(Input::InvalidInputValueBeetweenI, "End offset", 0, 3)},
 
       // Curves on surfaces.
       {"p-line without a surface", [](Given& g) { g.creator.CreatePLine(g.corner, g.floor->CreateParam(1, 0), nullptr); }, Raises(Input::InvalidPointer, "Surface")},

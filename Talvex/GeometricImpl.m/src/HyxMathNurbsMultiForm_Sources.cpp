@@ -1,4 +1,5 @@
 // Multi-forms made from something else: geometry, point sets, a bipar, or one form of several.
+#include "HyxBezierEnd.h"
 #include "HyxCrvLimits.h"
 #include "HyxFrFUtiPolynomialBasis.h"
 #include "HyxKnotDraft.h"
@@ -53,11 +54,11 @@ std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount
     for (int j = 0; j < formCount; ++j) {
       const size_t given = static_cast<size_t>(knot) * formCount + j;
       const auto point = [&](int rank) -> HyxMathPoint& { return points[static_cast<size_t>(knot * p + rank * inwards) * formCount + j]; };
-      const HyxMathVector leg = first[given] * (inwards * length / p);
       if (knot == 0 || inwards < 0) point(0) = HyxMathO + values[given];
       if (p == 1) continue;
-      point(1) = HyxMathO + (values[given] + leg);
-      if (!second.empty()) point(2) = point(1) + (leg + second[given] * (length * length / (p * (p - 1))));
+      const auto end = HyxBezierEnd(values[given], first[given], second.empty() ? HyxMathVector() : second[given], p, inwards * length);
+      point(1) = end[1];
+      if (!second.empty()) point(2) = end[2];
     }
   };
   for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {

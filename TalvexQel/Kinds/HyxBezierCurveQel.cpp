@@ -1,0 +1,38 @@
+#include "HyxBezierCurveQel.h"
+#include "HyxAdapter.h"
+#include "HyxInputChecks.h"
+#include "HyxNurbsDefinition.h"
+#include <numeric>
+
+HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {
+  InitLimits();
+  EmbedInterface<HyxBezierCurveAdapter<HyxBezierCurve, HyxBezierCurveQel>>(this);
+}
+
+HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container, int pointCount, int arcCount, const int* givenDegrees, const HyxMathPoint* points)
+    : HyxBezierCurveQel(container) {
+  HyxCheckCount("Number of control points", pointCount, 2);
+  HyxCheckCount("Number of arcs", arcCount, 1);
+  const std::span degrees(&HyxCheckPointer("Degrees", givenDegrees), arcCount);
+  HyxCheckCount("Degree", std::ranges::min(degrees), 1);
+
+  std::vector<double> knots(degrees.size() + 1);
+  for (size_t i = 0; i < knots.size(); ++i) knots[i] = i * GetToleranceObject().Scale();
+  HyxKnotVector knotVector = HyxClampedKnots(*this, knots, std::ranges::max(degrees), std::ranges::max(degrees));   // it bounds the sum of the degrees
+
+  const int usedCount = std::reduce(degrees.begin(), degrees.end(), 1);
+  HyxCheckCount("Number of control points", pointCount, usedCount);
+  HyxCheckPointer("Control points", points);
+  _shape = {std::move(knotVector), degrees, HyxCheckedNet(*this, {points, points + usedCount}, false, nullptr).points};
+  InitLimits();
+}
+
+void HyxBezierCurveQel::GetOneControlPoint(int rank, HyxMathPoint& point) const {
+  point = _shape.GetPoints()[HyxCheckBetween("Control point rank", rank, 1, GetNumberOfControlPoints()) - 1];
+}
+
+void HyxBezierCurveQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpKnots(output, "Knots", _shape.GetKnots());
+  for (int arc = 1; arc <= GetNumberOfComponent(); ++arc) HyxDumpValue(output, "Degree", GetDegree(arc));
+  HyxDumpNet(output, {{_shape.GetPoints().begin(), _shape.GetPoints().end()}});
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "HyxBezierShape.h"
+#include "HyxCurveQel.h"
+
+// Bezier arcs in space. The parameter starts at 0 and grows along each arc by the scale of the model, 1 in a standard one.
+// Its knot vector has the highest of the degrees, and a corner at each inner knot.
+class HyxBezierCurveQel final : public HyxCurveQel {
+  HyxDeclareKind(HyxBezierCurveQel, HyxCurveQel, HyxBezierCurveType, 131)
+
+  explicit HyxBezierCurveQel(HyxQelContainer*);
+  // Points behind those that the arcs take are no part of it.
+  HyxBezierCurveQel(HyxQelContainer*, int pointCount, int arcCount, const int* degrees, const HyxMathPoint*);
+
+  const HyxCurveShape& GetShape() const override { return _shape; }
+
+  int GetNumberOfControlPoints() const { return static_cast<int>(_shape.GetPoints().size()); }
+  int GetDegree(int arc) const { return static_cast<int>(_shape.PointsOf(arc).size()) - 1; }
+  void GetOneControlPoint(int rank, HyxMathPoint&) const;
+
+  size_t GetDynamicMemoryBytes() const override { return HyxCurveQel::GetDynamicMemoryBytes() + _shape.GetMemoryBytes(); }
+
+private:
+  void DumpValues(HyxQelOutput&) const override;
+
+  HyxBezierShape _shape;
+};

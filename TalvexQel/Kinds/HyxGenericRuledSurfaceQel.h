@@ -1,0 +1,35 @@
+#pragma once
+#include "HyxFilletSurface.h"
+#include "HyxSplineDefinition.h"
+#include "HyxSurfaceQel.h"
+
+// Straight rulings between two quintic splines in u, from the first at v = 0 to the second at v = 1.
+// The offsets say where the x, y and z of each of the two begin in the points of the sets.
+class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
+  HyxDeclareKind(HyxGenericRuledSurfaceQel, HyxSurfaceQel, HyxGenericRuledSurfaceType, 243)
+
+  explicit HyxGenericRuledSurfaceQel(HyxQelContainer*);
+  HyxGenericRuledSurfaceQel(HyxQelContainer*, const HyxNodeSets&, int startOffset, int endOffset);
+
+  HyxUV<HyxArcs> GetPatches() const override { return {_borders[0].GetShape().GetArcs(), {{0, 1}}}; }
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>&) const override;
+
+  // The patches that it has keep their shapes and numbers (HyxSplineDefinition::JoinedWith). On that side its limits go to the new end.
+  void Extend(const HyxMathSetOfPointsND* params, const HyxMathSetOfPointsND* values, const HyxMathSetOfPointsND* first, const HyxMathSetOfPointsND* second,
+              int startOffset, int endOffset);
+
+  HyxIsoParameter IsLinear() const override { return HyxIsoU; }
+  HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;   // along u a spline, in the same parameter
+
+  size_t GetDynamicMemoryBytes() const override;
+
+private:
+  using Borders = std::array<HyxSplineDefinition, 2>;
+
+  Borders CheckedBorders(const HyxNodeSets&, int startOffset, int endOffset) const;
+  void DumpValues(HyxQelOutput&) const override;
+
+  Borders _borders;   // on equal knots
+};

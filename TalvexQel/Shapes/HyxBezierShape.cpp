@@ -1,0 +1,45 @@
+#include "HyxBezierShape.h"
+#include "HyxControlNet.h"
+#include <numeric>
+
+HyxBezierShape::HyxBezierShape(HyxKnotVector&& knots, std::span<const int> degrees, std::vector<HyxMathPoint> points)
+    : _knots(std::move(knots)), _points(std::move(points)), _joints(degrees.size() + 1), _unitKnots(2 * _knots.GetDegree(), 1.0) {
+  std::partial_sum(degrees.begin(), degrees.end(), _joints.begin() + 1);
+  std::fill_n(_unitKnots.begin(), _knots.GetDegree(), 0.0);
+}
+
+std::span<const HyxMathPoint> HyxBezierShape::PointsOf(int arc) const {
+  const int index = HyxIndexOfArc(_knots, arc);
+  return GetPoints().subspan(_joints[index], _joints[index + 1] - _joints[index] + 1);
+}
+
+HyxRange HyxBezierShape::RatiosOf(int arc, const HyxRange& local) const {
+  const double length = LengthAt(HyxIndexOfArc(_knots, arc));
+  return HyxRange{local.low / length, local.high / length}.Ordered();
+}
+
+size_t HyxBezierShape::GetMemoryBytes() const {
+  return _knots.GetDynamicMemoryBytes() + GetPoints().size_bytes() + std::span(_joints).size_bytes() + std::span(_unitKnots).size_bytes();
+}
+
+void HyxBezierShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  const int index = HyxIndexOfArc(_knots, position.index), first = _joints[index];
+  const double length = LengthAt(index), *const lastZero = &_unitKnots[_knots.GetDegree() - 1];
+  const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
+  HyxWithOrder(order, [&](auto order) {
+    HyxWithDegree(_joints[index + 1] - first, [&](auto degree) { HyxEvalArc(HyxArcBasis(lastZero, degree, position.local / length, order, first), polygon, jet); });
+  });
+  double power = 1;
+  for (int k = 1; k <= order; ++k) jet[k] = jet[k] / (power *= length);
+}
+
+void HyxBezierShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  const std::span<const HyxMathPoint> points = PointsOf(arc);
+  const int count = static_cast<int>(points.size());
+  const HyxRange ratios = RatiosOf(arc, local);
+  HyxArcCoefficients coefficients(points.data(), nullptr, {0, count, count}, {0, 1, 1});
+  coefficients.Restrict(HyxArcCoefficients::AlongU, ratios.low, ratios.high);
+  HyxMathBox hull;
+  coefficients.GetBox(0, hull);
+  box.AddInside(hull);
+}

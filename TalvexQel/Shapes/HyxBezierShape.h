@@ -1,0 +1,29 @@
+#pragma once
+#include "HyxCurveShape.h"
+
+// Polynomial Bezier arcs, each of its own degree; the last control point of one is the first of the next.
+// The knot vector gives the arcs their parameters and numbers. Its degree and multiplicities only tell callers how smoothly they join.
+class HyxBezierShape final : public HyxCurveShape {
+public:
+  HyxBezierShape() : HyxBezierShape(HyxKnotVector(1), std::array{1}, {HyxMathO, HyxMathO + HyxMathI}) {}
+  // Not checked: the knot vector is valid and open, each of its arcs has a degree from 1 to the vector's, and they use up the points.
+  HyxBezierShape(HyxKnotVector&&, std::span<const int> degrees, std::vector<HyxMathPoint>);
+
+  const HyxKnotVector& GetKnots() const { return _knots; }
+  std::span<const HyxMathPoint> GetPoints() const { return _points; }
+  std::span<const HyxMathPoint> PointsOf(int arc) const;     // one more than its degree. These two raise for an arc that it lacks
+  HyxRange RatiosOf(int arc, const HyxRange& local) const;   // in order; the arc goes from 0 to 1
+  size_t GetMemoryBytes() const;
+
+  HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }
+  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+
+private:
+  double LengthAt(int index) const { return _knots.Knots()[index + 1] - _knots.Knots()[index]; }
+
+  HyxKnotVector _knots;
+  std::vector<HyxMathPoint> _points;
+  std::vector<int> _joints;         // for each knot, the index of its point
+  std::vector<double> _unitKnots;   // the repeated knots of an arc from 0 to 1, enough for the highest degree
+};
