@@ -11,11 +11,13 @@ struct Joint {
   int continuity;
 };
 
-// The knots of a curve that lie inside the range of u.
-void AppendJoints(std::vector<Joint>& joints, const HyxKnotVector& knots, const HyxRange& onCurve, const HyxRange& inU, const HyxRange& inside) {
+// The knots of a curve that lie inside the range of u. The simple ones of a cubic spline are only C1.
+void AppendJoints(std::vector<Joint>& joints, const HyxCurve& curve, const HyxRange& onCurve, const HyxRange& inU, const HyxRange& inside) {
+  const HyxKnotVector& knots = *curve.GetKnotVector();
+  const bool isCubicSpline = knots.GetDegree() == 3 && (curve.IsATypeOf(HyxSplineCurveType) || curve.IsATypeOf(HyxPSplineType));
   for (size_t i = 0; i < knots.Knots().size(); ++i) {
     const double u = HyxInProportion({knots.Knots()[i], knots.Knots()[i]}, onCurve, inU).low;
-    if (inside.Contains(u)) joints.push_back({u, knots.GetDegree() - knots.Multiplicities()[i]});
+    if (inside.Contains(u)) joints.push_back({u, isCubicSpline ? 1 : knots.GetDegree() - knots.Multiplicities()[i]});
   }
 }
 
@@ -48,7 +50,7 @@ HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pa
   int degree = 0;
   for (int i : {0, 1})
     if (arcs[i].knots) {
-      AppendJoints(joints, *arcs[i].knots, joined[i], joined[0], maximal.Widened(-epsilon));
+      AppendJoints(joints, *curves[i], joined[i], joined[0], maximal.Widened(-epsilon));
       degree = std::max<int>(degree, arcs[i].knots->GetDegree());
     }
   if (degree > 0) knots = KnotsOf(joints, maximal, degree, tolerance);

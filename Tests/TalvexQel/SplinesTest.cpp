@@ -8,6 +8,7 @@
 #include "HyxMathAxis.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxOffsetSurface.h"
 #include "HyxPlane.h"
 #include "HyxQelPeriodicityInfo.h"
 #include "HyxSurLimits.h"
@@ -85,6 +86,11 @@ TEST_F(Splines, HaveTheirParametersAsKnots) {
   }
   const auto set = WithVectors({{0, 0, 0, 1, 0, 0}, {3, 4, 0, 0, 1, 0}, {3, 4, 2, 0, 0, 1}});
   EXPECT_EQ(KnotsOf(creator.CreateSplineCurve(&set, nullptr)->GetKnotVector()), (Doubles{0, 5, 7}));
+}
+
+TEST_F(Splines, ARuledSurfaceOnACubicIsOnlyC1AtItsKnots) {
+  const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(Stations.MakeCubic(creator), 0, 0, Stations.MakeQuintic(creator), 1, 1);
+  EXPECT_EQ(MultiplicitiesOf(ruled->GetKnotVectorU()), (std::vector{6, 4, 4, 4, 6}));
 }
 
 TEST_F(Splines, ACubicIsMadeAgainOfItsPointsTangentsAndKnots) {
