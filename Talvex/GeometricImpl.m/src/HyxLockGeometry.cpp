@@ -8,21 +8,36 @@ namespace {
 constexpr int outermostOnly = 2;
 constexpr char nesting = 0;   // its address is the holder of one reference for each nested lock
 
-// The geometry comes first, so that a lock that it refuses is not recorded.
+void Record(int mode, const void* geometry, const void* holder) {
+  if (mode == outermostOnly) CreateQelDebugReference(geometry, &nesting);
+  if (mode != 0) CreateQelDebugReference(geometry, holder);
+}
+
+void Forget(int mode, const void* geometry, const void* holder) {
+  if (mode == outermostOnly) DeleteQelDebugReference(geometry, &nesting);
+  if (mode != 0) DeleteQelDebugReference(geometry, holder);
+}
+
+bool IsNested(int mode, const void* geometry) { return mode == outermostOnly && FindQelDebugReference(geometry, &nesting); }
+
 template <class Geometry> void Lock(const Geometry* geometry, const void* holder) {
   if (!geometry) return;
   const int mode = HyxSettings::Get().QelDebugRefForLock;
-  if (mode != outermostOnly || !FindQelDebugReference(geometry, &nesting)) geometry->Lock();
-  if (mode == outermostOnly) CreateQelDebugReference(geometry, &nesting);
-  if (mode != 0) CreateQelDebugReference(geometry, holder);
+  const bool isNested = IsNested(mode, geometry);
+  Record(mode, geometry, holder);
+  try {
+    if (!isNested) geometry->Lock();
+  } catch (...) {   // else the next lock would pass for a nested one, and never reach the geometry
+    Forget(mode, geometry, holder);
+    throw;
+  }
 }
 
 template <class Geometry> void Unlock(const Geometry* geometry, const void* holder) {
   if (!geometry) return;
   const int mode = HyxSettings::Get().QelDebugRefForLock;
-  if (mode == outermostOnly) DeleteQelDebugReference(geometry, &nesting);
-  if (mode != 0) DeleteQelDebugReference(geometry, holder);
-  if (mode != outermostOnly || !FindQelDebugReference(geometry, &nesting)) geometry->Unlock();
+  Forget(mode, geometry, holder);
+  if (!IsNested(mode, geometry)) geometry->Unlock();
 }
 
 }

@@ -126,4 +126,13 @@ TEST_F(ClientGeometry, IsLockedAndItsHoldersRecordedAsTheSettingSays) {
   }
 }
 
+TEST(RefusedLock, LeavesNoRecordSoThatTheNextOneIsAskedForAgain) {
+  InNewProcess({{"HyxQelDebug", "1"}, {"QelDebugRefForLock", "2"}}, [] {
+    const HyxKept<HyxCurve> curve(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
+    const int holder = 0;
+    for (int attempt = 0; attempt < 2; ++attempt) EXPECT_EQ(MessageOf([&] { HyxLockCurve(curve.get(), &holder); }), NotImplemented("HyxCurveImpl::Lock"));
+    EXPECT_FALSE(FindQelDebugReference(curve.get(), &holder));
+  });
+}
+
 }
