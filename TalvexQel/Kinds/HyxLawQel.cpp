@@ -66,10 +66,6 @@ short ContinuityOfJoint(const HyxMathFunctionX& before, const HyxMathFunctionX& 
   return 2;
 }
 
-void DumpAll(HyxQelOutput& output, const char* name, std::span<const double> values) {
-  for (const double value : values) HyxDumpValue(output, name, value);
-}
-
 }
 
 HyxLawQel& HyxLawQel::Of(HyxLaw* law) {
@@ -124,7 +120,7 @@ HyxLinearLawQel::HyxLinearLawQel(HyxQelContainer* container, double valueLow, do
 
 void HyxLinearLawQel::DumpValues(HyxQelOutput& output) const {
   DumpRange(output);
-  DumpAll(output, "Value", std::array{_valueLow, _valueHigh});
+  HyxDumpValues(output, "Values", std::array{_valueLow, _valueHigh});
 }
 
 HyxSTypeLawQel::HyxSTypeLawQel(HyxQelContainer* container, double valueLow, double valueHigh, int firstOption, double low, double high, int secondOption)
@@ -147,7 +143,7 @@ HyxSTypeLaw* HyxSTypeLawQel::Copy(HyxGeoFactory* factory) const {
 
 void HyxSTypeLawQel::DumpValues(HyxQelOutput& output) const {
   DumpRange(output);
-  DumpAll(output, "Value", std::array{_valueLow, _valueHigh});
+  HyxDumpValues(output, "Values", std::array{_valueLow, _valueHigh});
   HyxDumpValue(output, "First option", _firstOption);
   HyxDumpValue(output, "Second option", _secondOption);
 }
@@ -175,8 +171,8 @@ size_t HyxSplineLawQel::GetDynamicMemoryBytes() const {
 }
 
 void HyxSplineLawQel::DumpValues(HyxQelOutput& output) const {
-  DumpAll(output, "Parameter", _parameters);
-  DumpAll(output, "Value", _values);
+  HyxDumpValues(output, "Parameters", _parameters);
+  HyxDumpValues(output, "Values", _values);
 }
 
 HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container)
@@ -227,10 +223,10 @@ void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions
 
 // A function may be of any class. What stands for it are its value and three derivatives in the middle of its range.
 void HyxCompositeLawQel::DumpValues(HyxQelOutput& output) const {
-  DumpAll(output, "Bound", _bounds);
+  HyxDumpValues(output, "Bounds", _bounds);
   for (size_t i = 0; i + 1 < _bounds.size(); ++i) {
     double jet[4];
     GetFunction()->EvalJet((_bounds[i] + _bounds[i + 1]) / 2, 3, jet);
-    DumpAll(output, "Middle", jet);
+    HyxDumpValues(output, "Middle", jet);
   }
 }
