@@ -82,8 +82,6 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
 }
 
 void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
-  for (const HyxGeometry* support : supports)
-    if (support) HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
   const std::span<Link> links = Links();
   for (size_t i = 0; i < supports.size(); ++i) SetLink(links[i], const_cast<HyxGeometry*>(supports[i]));
 }

@@ -56,7 +56,7 @@ protected:
 
   virtual std::span<Link> Links() { return {}; }        // in a fixed order
   void SetLink(Link&, HyxGeometry* support);            // null lets go; a support that is removed or of another factory raises
-  void SetLinks(std::span<const HyxGeometry* const>);   // one for each link; it looks at all before it takes any, as a constructor must
+  void SetLinks(std::span<const HyxGeometry* const>);   // one for each link, all checked already (CheckSupport)
 
   virtual void WriteValues(HyxQelStream&) const;   // here both raise internal error 0x20001
   virtual void ReadValues(HyxQelStream&);          // its links are there already

@@ -4,6 +4,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
+#include "HyxTalvexError.h"
 #include <memory>
 
 // What the kinds that follow a definition add to their base. The definition is the caller's until the creation has succeeded. From then on it
@@ -12,10 +13,11 @@ template <class Base, class Definition> class HyxDefinedQel : public Base {
 public:
   void File(HyxQelMode mode) {
     _owned.reset(_definition);
+    _definition->SetOwned(true);
     try {
       Base::File(mode);
     } catch (...) {   // of one who was told: the caller gets no geometry, and so keeps the definition
-      _owned.release();
+      if (_owned) _owned.release()->SetOwned(false);
       this->_Container->RemovingObject(this->GetEmbeddedInterface());
       throw;
     }
@@ -36,7 +38,10 @@ public:
   }
 
 protected:
-  explicit HyxDefinedQel(HyxQelContainer* container, Definition* definition = nullptr) : Base(container), _definition(definition) {}
+  explicit HyxDefinedQel(HyxQelContainer* container, Definition* definition = nullptr) : Base(container), _definition(definition) {
+    if (definition && definition->IsOwned())
+      HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects, "HyxGeometry", "HyxQelDefGeometry", "HyxGeometry");
+  }
 
   Definition& Defined() const {   // raises once it is removed
     if (!_definition) HyxQelValidObject_RemovedObject(this->GetEmbeddedInterface());

@@ -3,10 +3,14 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionX.h"
+#include <typeinfo>
 
 namespace {
 
 using Adapter = HyxProcCurveAdapter<HyxProcCurve, HyxProcCurveQel>;
+
+// No vector grows by more than this factor.
+double StretchOf(const HyxMathTransformation& map) { return std::hypot((map * HyxMathVector(1, 0, 0)).Norm(), (map * HyxMathVector(0, 1, 0)).Norm(), (map * HyxMathVector(0, 0, 1)).Norm()); }
 
 }
 
@@ -35,6 +39,30 @@ void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVe
   std::copy_n(values, order + 1, jet);
 }
 
+// One arc of a curve on a surface may cross many patches, each with bumps of its own.
+void HyxProcCurveQel::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  const double start = GetArcs().StartOf(arc);
+  ForEachSmoothPiece({start + local.low, start + local.high}, [&](const HyxCurveShape&, int pieceArc, const HyxRange& piece) { HyxCurveShape::AddToBox(pieceArc, piece, box); });
+}
+
+// The base finds the original of a point by its own method, which for a helix of a million turns is the only fast one.
+double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
+  const std::optional<HyxMathTransformation> back = GetWayBack();
+  if (!back) return HyxCurveShape::FindNearest(point, range, reach);
+
+  const HyxMathPoint original = *back * point;
+  const double reachOnBase = reach * StretchOf(*back), guess = BaseShape().FindNearest(original, range, reachOnBase), gap = PointAt(guess).DistanceTo(point);
+  if (gap <= GetToleranceObject().ParametricEpsilon() || BaseShape().PointAt(guess).DistanceTo(original) > reachOnBase) return guess;
+
+  // Beside the curve, what is nearest on the base need not be so here.
+  const double found = HyxCurveShape::FindNearest(point, range, std::min(reach, gap));
+  return PointAt(found).DistanceTo(point) < gap ? found : guess;
+}
+
+void HyxProcCurveQel::ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const {
+  BaseShape().ForEachSmoothPiece(range, [&](const HyxCurveShape&, int arc, const HyxRange& local) { action(*this, arc, local); });
+}
+
 HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {
   HyxMathFunctionX *x = nullptr, *y = nullptr, *z = nullptr;
   Defined().CreateLocalEquation(arc, x, y, z);
@@ -55,4 +83,14 @@ void HyxProcCurveQel::DumpValues(HyxQelOutput& output) const {
 const HyxCurveAsShape& HyxProcCurveQel::BaseShape() const {
   const HyxCurve& base = *GetCurve();
   return _baseShape ? *_baseShape : _baseShape.emplace(base);
+}
+
+// From this curve to its base, when it is a regular image of that. A derived definition may compute something else.
+std::optional<HyxMathTransformation> HyxProcCurveQel::GetWayBack() const {
+  const HyxProcCurveDef& definition = Defined();
+  if (typeid(definition) != typeid(HyxProcLinearTransfoDef)) return {};
+  HyxMathTransformation there, back;
+  static_cast<const HyxProcLinearTransfoDef&>(definition).GetTransfo(there);
+  if (there.Inverse(back)) return {};
+  return back;
 }

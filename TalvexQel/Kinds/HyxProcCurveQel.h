@@ -17,12 +17,17 @@ class HyxProcCurveQel final : public HyxDefinedQel<HyxCurveQel, HyxProcCurveDef>
 private:
   HyxArcs GetArcs() const override { return BaseShape().GetArcs(); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+  void ForEachSmoothPiece(const HyxRange&, const PieceAction&) const override;
+  double GetParamScale() const override { return BaseShape().GetParamScale(); }
   bool IsUnbounded() const override { return BaseShape().IsUnbounded(); }
   Equations MakeEquations(int arc) const override;
 
   std::span<Link> Links() override { return {&_base, 1}; }
   void DumpValues(HyxQelOutput&) const override;
   const HyxCurveAsShape& BaseShape() const;
+  std::optional<HyxMathTransformation> GetWayBack() const;
 
   Link _base{HyxCurveType, HyxSubscribe};
   mutable std::optional<HyxCurveAsShape> _baseShape;

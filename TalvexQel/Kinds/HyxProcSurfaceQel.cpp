@@ -15,6 +15,22 @@ HyxMathTransformation2D MapOf(const HyxProcSurfaceLinear2D& definition) {
   return map;
 }
 
+// The smallest ranges that hold the image of others.
+HyxUV<HyxRange> ImageOf(const HyxUV<HyxRange>& ranges, const HyxMathTransformation2D& map) {
+  const auto along = [&](int i) {
+    const HyxRange byU = HyxRange{map.c[i] * ranges.u.low, map.c[i] * ranges.u.high}.Ordered();
+    const HyxRange byV = HyxRange{map.c[2 + i] * ranges.v.low, map.c[2 + i] * ranges.v.high}.Ordered();
+    return HyxRange{byU.low + byV.low + map.c[4 + i], byU.high + byV.high + map.c[4 + i]};
+  };
+  return {along(0), along(1)};
+}
+
+HyxUV<double> OriginalOf(const HyxUV<double>& image, const HyxMathTransformation2D& map) {
+  const double* const c = map.c;
+  const double u = image.u - c[4], v = image.v - c[5], determinant = c[0] * c[3] - c[1] * c[2];
+  return {(c[3] * u - c[2] * v) / determinant, (c[0] * v - c[1] * u) / determinant};
+}
+
 void CheckMap(const HyxProcSurfaceLinear2D& definition) {
   const HyxMathTransformation2D map = MapOf(definition);
   HyxCheckFinite("Transformation", map.c);
@@ -75,12 +91,22 @@ void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, in
   }
 }
 
+// The image of a turned rectangle is covered in small parts, so that little is added of what lies beside it.
+void HyxProcSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
+  if (!map) return HyxSurfaceShape::AddToBox(patch, local, box);
+  const int count = map->c[0] * map->c[1] == 0 && map->c[2] * map->c[3] == 0 ? 1 : 16;
+  const auto part = [count](const HyxRange& range, double i) { return HyxRange{range.At(i / count), range.At((i + 1) / count)}; };
+  for (int i = 0; i < count; ++i)
+    for (int j = 0; j < count; ++j) box.AddInside(BaseShape().BoxOf(ImageOf({part(local.u, i), part(local.v, j)}, *map)));
+}
+
 // The maximal limits of a definition may go round a closed base more than once. Of positions that are equally near, one within the limits is meant.
 HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
-  const HyxUV<double> nearest = HyxSurfaceShape::FindNearest(point, ranges, reach);
+  const HyxUV<double> nearest = Search(point, ranges, reach);
   const auto [u, v] = GetRanges();
   if ((u.Contains(nearest.u) && v.Contains(nearest.v)) || !u.Meets(ranges.u) || !v.Meets(ranges.v)) return nearest;
-  const HyxUV<double> inside = HyxSurfaceShape::FindNearest(point, {u.Intersection(ranges.u), v.Intersection(ranges.v)}, reach);
+  const HyxUV<double> inside = Search(point, {u.Intersection(ranges.u), v.Intersection(ranges.v)}, reach);
   return PointAt(inside).DistanceTo(point) <= PointAt(nearest).DistanceTo(point) + GetToleranceObject().ParametricEpsilon() ? inside : nearest;
 }
 
@@ -141,4 +167,29 @@ HyxProcSurfaceQel::Borders HyxProcSurfaceQel::ReadBorders() const {
 const HyxProcSurfaceLinear2D* HyxProcSurfaceQel::AsLinear2D() const {
   const HyxProcSurfaceDef& definition = Defined();
   return typeid(definition) == typeid(HyxProcSurfaceLinear2D) ? static_cast<const HyxProcSurfaceLinear2D*>(&definition) : nullptr;
+}
+
+// The map to the parameters of a base that has patches, when it makes one patch of them all. Samples of that one would miss what is small.
+std::optional<HyxMathTransformation2D> HyxProcSurfaceQel::GetMapOntoPatches() const {
+  const HyxProcSurfaceLinear2D* const linear = AsLinear2D();
+  const auto [u, v] = BaseShape().GetPatches();
+  if (!linear || (u.Count() == 1 && v.Count() == 1)) return {};
+  return MapOf(*linear);
+}
+
+// What the base finds may lie beside the ranges, and the ranges may reach beyond the base: unless it is the point itself, the samples have their turn.
+HyxUV<double> HyxProcSurfaceQel::Search(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+  const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
+  if (!map) return HyxSurfaceShape::FindNearest(point, ranges, reach);
+
+  const auto within = [](double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); };
+  const auto partOf = [&](const HyxRange& range, const HyxRange& maximal) { return HyxRange{within(range.low, maximal), within(range.high, maximal)}; };
+  const HyxUV<HyxRange> image = ImageOf(ranges, *map), ofBase = BaseShape().GetMaxRanges();
+  const auto [u, v] = OriginalOf(BaseShape().FindNearest(point, {partOf(image.u, ofBase.u), partOf(image.v, ofBase.v)}, reach), *map);
+  const HyxUV<double> guess{within(u, ranges.u), within(v, ranges.v)};
+  const double gap = PointAt(guess).DistanceTo(point);
+  if (gap <= GetToleranceObject().ParametricEpsilon()) return guess;
+
+  const HyxUV<double> found = HyxSurfaceShape::FindNearest(point, ranges, reach);
+  return gap < PointAt(found).DistanceTo(point) ? guess : found;
 }

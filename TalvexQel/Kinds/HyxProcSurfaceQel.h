@@ -12,6 +12,7 @@ class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, Hyx
 
   HyxUV<HyxArcs> GetPatches() const override;
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   void GetMappingU(HyxMathTransformation1D& mapping) const override { mapping = {}; }
   void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {}; }
@@ -27,6 +28,8 @@ private:
   void DumpValues(HyxQelOutput&) const override;
   Borders ReadBorders() const;
   const HyxProcSurfaceLinear2D* AsLinear2D() const;
+  std::optional<HyxMathTransformation2D> GetMapOntoPatches() const;
+  HyxUV<double> Search(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 
   mutable Borders _borders;   // read anew after a change, into the same place: callers hold their addresses
   mutable bool _areBordersRead = false;

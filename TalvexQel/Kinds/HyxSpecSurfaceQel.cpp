@@ -19,7 +19,10 @@ std::vector<const HyxGeometry*> LinkedObjectsOf(HyxSpecSurfaceDef& definition) {
 bool HyxSpecSurfaceQel::Prepare(HyxQelContainer& container, HyxSpecSurfaceDef* given) {
   HyxSpecSurfaceDef& definition = HyxCheckPointer("Definition", given);
   if (definition.GetSurface()) return true;
-  for (const HyxGeometry* object : LinkedObjectsOf(definition)) HyxQelValidObjectKbQel(container.GetImplQel(object), HyxGeometryType);
+  for (const HyxGeometry* object : LinkedObjectsOf(definition)) {
+    HyxQelValidObject(const_cast<HyxGeometry*>(object));
+    container.GetImplQel(object);   // raises for one of another factory
+  }
   definition.CreateSurface();
   return definition.GetSurface() != nullptr;
 }
@@ -30,6 +33,7 @@ HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceD
   std::vector<const HyxGeometry*> supports = LinkedObjectsOf(*definition);
   _links.insert(_links.begin(), supports.size(), {HyxGeometryType, HyxReferenceOnly});   // the surface doesn't follow their changes
   supports.push_back(definition->GetSurface());
+  for (const HyxGeometry* support : supports) CheckSupport("Support", support);
   EmbedInterface<Adapter>(this);
   SetLinks(supports);
 }
@@ -48,13 +52,13 @@ void HyxSpecSurfaceQel::SetOrientation(short orientation) {
   Surface().SetOrientation(orientation);
 }
 
-void HyxSpecSurfaceQel::Lock() {
+void HyxSpecSurfaceQel::LockEquation(void* holder) {
   Surface().Lock();
-  LockEquation(nullptr);
+  HyxDefinedQel::LockEquation(holder);
 }
 
-void HyxSpecSurfaceQel::Unlock() {
-  UnLockEquation(nullptr);
+void HyxSpecSurfaceQel::UnLockEquation(void* holder) {
+  HyxDefinedQel::UnLockEquation(holder);
   if (GetDefinition()) Surface().Unlock();
 }
 

@@ -36,8 +36,10 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
   void SetOrientation(short);
 
   // A lock counts here and on the surface. Those that are left at its removal are given back.
-  void Lock();
-  void Unlock();
+  void LockEquation(void* holder) override;
+  void UnLockEquation(void* holder) override;
+  void Lock() { LockEquation(nullptr); }
+  void Unlock() { UnLockEquation(nullptr); }
   void OpenEquation() { Lock(); }
   void CloseEquation() { Unlock(); }
   void Clear() override;

@@ -2,7 +2,10 @@
 #include "Client.h"
 #include "Definitions.h"
 #include "HyxCrvLimits.h"
+#include "HyxCurveImpl.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxSurfaceImpl.h"
+#include <numeric>
 
 namespace {
 
@@ -83,6 +86,56 @@ TEST_F(DefinedGeometry, ProceduralSurfaceHasKnotsBetweenItsPatchesThatOutliveACh
   EXPECT_EQ(surface->GetKnotVectorV(), nullptr);
 }
 
+TEST_F(DefinedGeometry, MissesNoSmallBumpOfItsBase) {
+  constexpr int count = 100;
+  HyxMathGridOfPoints points(count, count);
+  for (int i = 0; i < count * count; ++i) points.SetPoint(i / count, i % count, HyxMathPoint(i / count, i % count, i == 31 * count + 68 ? 20 : 0));
+  std::vector<double> borders(count - 2);
+  std::iota(borders.begin(), borders.end(), 0);
+  const HyxKnotVector knots(0, count - 2, borders.data(), 2);
+  HyxSurface* const base = creator.CreateNurbsSurface(knots, knots, 0, points, nullptr, HyxParameterizationKept);
+  const HyxMathPoint top = base->EvalPoint(base->CreateParam(30, 67));
+  ASSERT_GT(top.z, 8);
+
+  const auto expectBump = [&](const auto* geometry, auto position) {
+    EXPECT_GE(geometry->GetBoundingBox().High.z, top.z);
+    EXPECT_EQ(geometry->GetParam(top, position), geometry->HyxOneSolution);
+  };
+  expectBump(creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, {}, base->GetLimits())), HyxSurParam());
+  expectBump(creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, {{0.6, 0.8, -0.8, 0.6, 48, 48}}, LimitsOn(*base, -30, 30, -30, 30))), HyxSurParam());
+  expectBump(creator.CreateProcCurve(new HyxProcLinearTransfoDef(creator.CreatePLine(base->CreateParam(0, 67), base->CreateParam(97, 67), base))), HyxCrvParam());
+}
+
+TEST_F(DefinedGeometry, ProceduralCurveFindsItsPointsOnEveryTurnOfAHelixAndKnowsTheirAngles) {
+  HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {3, 0, 0}, 0, 64 * Hyx2PI, 0.1, 1, 0);
+  HyxCurve* const curve = creator.CreateProcCurve(new HyxProcLinearTransfoDef(helix, shear));
+  for (const double angle : {1.0, 200.0, -7e5}) {
+    HyxCrvParam position, found;
+    helix->GetParamFromNaturalParam(angle, position);
+    ASSERT_TRUE(curve->GetParam(curve->EvalPoint(position), found));
+    EXPECT_NEAR(curve->GetNaturalParamFromParam(found), angle, 1e-6);
+  }
+}
+
+TEST_F(DefinedGeometry, KeptSurfaceRefusesWhatIsNoObjectOfAFactory) {
+  const HyxKept<HyxCurve> curve(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
+  const HyxKept<HyxSurface> surface(HyxQuery<HyxSurface>(HyxKept<HyxSurfaceImpl>(new HyxSurfaceImpl).get()));
+  MadeDefinition toBeComputed(nullptr, {curve.get()}), computed = toBeComputed, computing([&] { return surface.get(); });
+  computed.SetSurface(creator.CreatePlane());
+  for (MadeDefinition* const definition : {&toBeComputed, &computed, &computing})
+    EXPECT_EQ(MessageIdOf([&] { creator.CreateSpecSurface(definition); }), "GeoObIntValidObject_NotModelisation_ERR_1921");
+}
+
+TEST_F(DefinedGeometry, KeptSurfaceGivesBackItsOwnLocksOnly) {
+  HyxSurface* const plane = creator.CreatePlane();
+  HyxSurface* const surface = creator.CreateSpecSurface(new MadeDefinition([&] { return plane; }));
+  plane->Lock(), surface->Lock(), surface->HyxAddRefFrom(this, 1);
+  factory->Remove(surface);
+  surface->HyxReleaseFrom(this, 1);
+  EXPECT_EQ(ErrorOf([&] { plane->Unlock(); }), "none");
+  EXPECT_NE(ErrorOf([&] { plane->Unlock(); }), "none");
+}
+
 TEST_F(DefinedGeometry, KeptSurfaceIsComputedOnceAndHeldWithWhatItComesFrom) {
   HyxGeometry* const point = creator.CreateCartesianPoint(1, 2, 3);
   int computations = 0;
@@ -125,6 +178,8 @@ TEST_F(DefinedGeometry, OwnsItsDefinitionFromTheAnswerOfTheCreationToItsRemoval)
   const HyxKept<HyxProcCurve> curve = HyxKeep(creator.CreateProcCurve(definition));
   EXPECT_EQ(curve->GetDefinition(), definition);
   EXPECT_EQ(curve->GetCurve(), circle);
+  EXPECT_EQ(Refusal([&] { creator.CreateProcCurve(definition); }), InputError(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects));
+  EXPECT_NE(creator.CreateProcCurve(definition->Duplicate()), nullptr);
   const HyxCrvParam at = curve->CreateParam(1);
   factory->Remove(curve.get());
   EXPECT_TRUE(life.expired());
