@@ -46,6 +46,20 @@ void CurveSecondDerivativeRandom(benchmark::State& state) {
 }
 BENCHMARK(CurveSecondDerivativeRandom);
 
+// The position of a point that lies on it, by the number of control points.
+void CurveParamOfPoint(benchmark::State& state) {
+  const int count = static_cast<int>(state.range(0));
+  const Factory factory(HyxCreateQelContainer());
+  const HyxCurve& curve = *factory->CreateNurbsCurve(CubicKnots(count), false, {count, CubicPoints(count).data()}, nullptr, HyxParameterizationNew);
+  std::vector<HyxMathPoint> points;
+  for (const double t : RandomParameters(count - 3)) points.push_back(curve.EvalPoint(curve.CreateParam(t)));
+  HyxCrvParam position;
+  size_t next = 0;
+  for (auto _ : state) benchmark::DoNotOptimize(curve.GetParam(points[next++ % points.size()], position));
+  ReportNsPerItem(state, 1);
+}
+BENCHMARK(CurveParamOfPoint)->Arg(CubicPointCount)->Arg(10000);
+
 // Bicubic, with 32 x 32 control points.
 void OnSurface(benchmark::State& state, auto evaluate) {
   constexpr int count = 32;

@@ -3,6 +3,12 @@
 #include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
 
+namespace {
+
+HyxEnds EndsOf(const HyxCrvLimits& limits) { return HyxEnds{limits.GetStartParam().GetParamData(), limits.GetEndParam().GetParamData()}.Ordered(); }
+
+}
+
 const HyxCurveQel* HyxCurveQel::Behind(const HyxCurve& curve) {
   const auto* const object = dynamic_cast<const HyxCurveQel*>(curve.GetImpl());
   return object && object->GetEmbeddedInterface() == &curve ? object : nullptr;
@@ -26,29 +32,40 @@ double HyxCurveQel::GetNaturalParamFromParam(const HyxCrvParam& position) const 
 void HyxCurveQel::GetParamFromNaturalParam(double natural, HyxCrvParam& position) const { position = CreateParam(natural * GetShape().GetParamScale()); }
 
 HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point, HyxCrvParam& position) const {
-  return FindParam(point, GetShape().GetArcs().range, position);
+  const HyxArcs arcs = GetShape().GetArcs();
+  return FindParam(point, arcs, arcs.range, arcs.ToLocal(arcs.range), position);
 }
 
+// On a full turn, limits may lie across the seam or in another turn: the turn that begins with them is searched.
 HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point, HyxCrvParam& position, const HyxCrvLimits& limits) const {
-  const std::optional<HyxRange> range = GetShape().GetArcs().PartOf(RangeOf(limits), GetResolution());
-  return range ? FindParam(point, *range, position) : HyxCurve::HyxNoSolution;
+  HyxArcs arcs = GetShape().GetArcs();
+  const HyxRange given = RangeOf(limits, arcs);
+  if (arcs.isFullTurn && std::isfinite(given.low) && !arcs.range.Widened(GetResolution()).Contains(given))
+    arcs.range = {given.low, given.low + (arcs.range.high - arcs.range.low)};
+  const std::optional<HyxRange> range = arcs.PartOf(given, GetResolution());
+  return range ? FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position) : HyxCurve::HyxNoSolution;
 }
 
-HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point, const HyxRange& range, HyxCrvParam& position) const {
+HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point, const HyxArcs& arcs, const HyxRange& range, const HyxEnds& ends,
+                                                       HyxCrvParam& position) const {
   const HyxCurveShape& shape = GetShape();
-  const HyxArcs arcs = shape.GetArcs();
   const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
-  const auto distanceAt = [&](double t) { return point.DistanceTo(shape.PointAt(arcs.ToLocalWithin(t, range))); };
+  const auto distanceAt = [&](const HyxParamData& at) { return point.DistanceTo(shape.PointAt(at)); };
+  const auto within = [&](const HyxParamData& at) { return std::min(std::max(at, ends.low), ends.high); };
   if (!std::isfinite((point - HyxMathO).SquareNorm())) return HyxCurve::HyxNoSolution;
 
-  double t = shape.FindNearest(point, range, resolution);
-  const double distance = distanceAt(t);
+  // A knot belongs to the arc that starts there, unless the curve jumps away from the point.
+  const double t = shape.FindNearest(point, range, resolution);
+  const HyxEnds sides = arcs.SidesOf(t);
+  HyxParamData nearest = within(sides.high);
+  if (sides.low != sides.high && distanceAt(within(sides.low)) < distanceAt(nearest) - epsilon) nearest = within(sides.low);
+  const double distance = distanceAt(nearest);
   if (!(distance <= resolution)) return HyxCurve::HyxNoSolution;
 
   // Where the end is the start again, rounding must not choose between them.
   const bool isEndOfAll = t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
-  if (isEndOfAll && (arcs.isFullTurn || distanceAt(range.low) <= distance + epsilon)) t = range.low;
-  position = {arcs.ToLocalWithin(t, range), ReferenceFor(arcs.knots)};
+  if (isEndOfAll && distanceAt(ends.low) <= (arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution))) nearest = ends.low;
+  position = {nearest, ReferenceFor(arcs.knots)};
   return HyxCurve::HyxOneSolution;
 }
 
@@ -61,56 +78,67 @@ HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits, const HyxArcs& arcs) {
   return HyxRange{global(limits.GetStartParam()), global(limits.GetEndParam())}.Ordered();
 }
 
-HyxCrvLimits HyxCurveQel::LimitsOf(const HyxRange& range) const {
-  const HyxArcs arcs = GetShape().GetArcs();
-  const auto [low, high] = arcs.ToLocal(range);
-  return {low, high, ReferenceFor(arcs.knots), HyxVerificationOff};
-}
+HyxCrvLimits HyxCurveQel::LimitsOf(const HyxEnds& ends) const { return {ends.low, ends.high, GetParamReference(), HyxVerificationOff}; }
 
 HyxRange HyxCurveQel::GetRange() const { return GetShape().GetArcs().LimitsFrom(_limits); }
 
-void HyxCurveQel::GetLimits(HyxCrvLimits& limits) const { limits = LimitsOf(GetRange()); }
-void HyxCurveQel::GetMaxLimits(HyxCrvLimits& limits) const { limits = LimitsOf(GetShape().GetArcs().range); }
-void HyxCurveQel::GetStartLimit(HyxCrvParam& position) const { LimitsOf(GetRange()).GetLow(position); }
-void HyxCurveQel::GetEndLimit(HyxCrvParam& position) const { LimitsOf(GetRange()).GetHigh(position); }
-void HyxCurveQel::GetInternalMaxLimits(int arc, HyxCrvLimits& limits) const { limits = PartOfArc(arc, GetShape().GetArcs().range); }
+HyxEnds HyxCurveQel::GetEnds() const {
+  const HyxArcs arcs = GetShape().GetArcs();
+  const HyxRange range = arcs.LimitsFrom(_limits);
+  return _givenEnds ? arcs.EndsOf(range, *_givenEnds) : arcs.ToLocal(range);
+}
+
+HyxEnds HyxCurveQel::GetMaxEnds() const {
+  const HyxArcs arcs = GetShape().GetArcs();
+  return arcs.ToLocal(arcs.range);
+}
+
+void HyxCurveQel::GetLimits(HyxCrvLimits& limits) const { limits = LimitsOf(GetEnds()); }
+void HyxCurveQel::GetMaxLimits(HyxCrvLimits& limits) const { limits = LimitsOf(GetMaxEnds()); }
+void HyxCurveQel::GetStartLimit(HyxCrvParam& position) const { position = {GetEnds().low, GetParamReference()}; }
+void HyxCurveQel::GetEndLimit(HyxCrvParam& position) const { position = {GetEnds().high, GetParamReference()}; }
+void HyxCurveQel::GetInternalMaxLimits(int arc, HyxCrvLimits& limits) const { limits = PartOfArc(arc, GetMaxEnds()); }
 
 void HyxCurveQel::GetInternalLimits(int arc, HyxCrvLimits& limits) const {
   GetShape().GetArcs().Check(arc);
-  limits = PartOfArc(arc, GetRange());
+  limits = PartOfArc(arc, GetEnds());
 }
 
-// Empty where the range doesn't meet the arc.
-HyxCrvLimits HyxCurveQel::PartOfArc(int arc, const HyxRange& range) const {
-  const HyxArcs arcs{range, GetKnotVector()};
-  HyxCrvLimits part;
-  part.SetReference(ReferenceFor(arcs.knots));
-  if (!arcs.Has(arc)) return part;
-  const HyxRange local = arcs.LocalRangeOf(arc);
-  return {{local.low, arc}, {local.high, arc}, part.GetReference(), HyxVerificationOff};
+// Empty where the arc doesn't lie between the ends.
+HyxCrvLimits HyxCurveQel::PartOfArc(int arc, const HyxEnds& ends) const {
+  if (ends.low.index <= arc && arc <= ends.high.index) {
+    const HyxRange local = GetShape().GetArcs().PieceOf(arc, ends);
+    return LimitsOf({{local.low, arc}, {local.high, arc}});
+  }
+  HyxCrvLimits empty;
+  empty.SetReference(GetParamReference());
+  return empty;
 }
 
 void HyxCurveQel::SetLimits(const HyxCrvLimits& limits) {
   CheckModifiable("SetLimits");
-  _limits = Clamped(RangeOf(limits), GetShape().GetArcs().range, "Limits");
+  InitLimits(limits, GetShape().GetArcs());
   IsTrimmed(1);
 }
 
+void HyxCurveQel::InitLimits(const HyxCrvLimits& limits, const HyxArcs& arcs) {
+  _limits = Clamped(RangeOf(limits, arcs), arcs.range, "Limits");
+  _givenEnds = EndsOf(limits);
+}
+
 unsigned char HyxCurveQel::IsClosed() const {
-  const HyxCurveShape& shape = GetShape();
-  const HyxArcs arcs = shape.GetArcs();
-  const auto [low, high] = arcs.ToLocal(arcs.range);
-  return shape.PointAt(low).DistanceTo(shape.PointAt(high)) <= GetResolution();
+  const auto [low, high] = GetMaxEnds();
+  return GetShape().PointAt(low).DistanceTo(GetShape().PointAt(high)) <= GetResolution();
 }
 
 void HyxCurveQel::GetBoundingBox(HyxMathBox& box) const { box = GetShape().BoxOf(GetRange()); }
 void HyxCurveQel::GetBox(const HyxCrvLimits& limits, HyxMathBox& box) const { box = limits.IsEmpty() ? HyxMathBox() : GetShape().BoxOf(RangeOf(limits)); }
-void HyxCurveQel::GetInternalBoundingBox(int arc, HyxMathBox& box) const { GetBoxOfArc(arc, GetRange(), box); }
-void HyxCurveQel::GetInternalMaxBoundingBox(int arc, HyxMathBox& box) const { GetBoxOfArc(arc, GetShape().GetArcs().range, box); }
+void HyxCurveQel::GetInternalBoundingBox(int arc, HyxMathBox& box) const { GetBoxOfArc(arc, GetEnds(), box); }
+void HyxCurveQel::GetInternalMaxBoundingBox(int arc, HyxMathBox& box) const { GetBoxOfArc(arc, GetMaxEnds(), box); }
 
-void HyxCurveQel::GetBoxOfArc(int arc, const HyxRange& range, HyxMathBox& box) const {
+void HyxCurveQel::GetBoxOfArc(int arc, const HyxEnds& ends, HyxMathBox& box) const {
   GetShape().GetArcs().Check(arc);
-  const HyxCrvLimits part = PartOfArc(arc, range);
+  const HyxCrvLimits part = PartOfArc(arc, ends);
   box.SetEmpty();
   if (!part.IsEmpty()) GetShape().AddToBox(arc, {part.GetLowLocalParam(), part.GetHighLocalParam()}, box);
 }
@@ -128,7 +156,7 @@ unsigned char HyxCurveQel::IsConfused(const HyxMathTransformation& move, const H
 }
 
 bool HyxCurveQel::Matches(ShapeOf shapeOf, const HyxMathTransformation& move, const HyxCurveQel* other, HyxMathTransformation1D* map) const {
-  return other && other->GetType() == GetType() && HyxMatchCurves(shapeOf(*this), move, shapeOf(*other), GetRange().At(0.5), GetResolution(), map);
+  return other && other->GetType() == GetType() && HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, GetResolution(), map);
 }
 
 const HyxCurve* HyxCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orientation) const {

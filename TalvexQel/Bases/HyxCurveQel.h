@@ -41,8 +41,8 @@ class HyxCurveQel : public HyxParametricQel {
   void GetInternalMaxLimits(int arc, HyxCrvLimits&) const;
   void GetStartLimit(HyxCrvParam&) const;
   void GetEndLimit(HyxCrvParam&) const;
-  void SetLimits(const HyxCrvLimits&);
-  HyxRange GetRange() const;   // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that is nothing
+  void SetLimits(const HyxCrvLimits&);   // ends that lie on their arcs are answered as they were given
+  HyxRange GetRange() const;             // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that is nothing
   unsigned char IsClosed() const;
 
   // Values.
@@ -78,8 +78,9 @@ class HyxCurveQel : public HyxParametricQel {
 protected:
   using HyxParametricQel::HyxParametricQel;
 
-  // For a constructor and for a new definition: nothing is checked, and nobody is told.
-  void InitLimits(const HyxRange& range) { _limits = range; }
+  // For a constructor and for a new definition: nobody is told.
+  void InitLimits(const HyxCrvLimits&, const HyxArcs& own);   // checked as by SetLimits; the others aren't
+  void InitLimits(const HyxRange& range) { _limits = range, _givenEnds.reset(); }
   void InitLimits() { InitLimits(GetShape().GetArcs().range); }
 
   const HyxCrvParamReference* ReferenceFor(const HyxKnotVector* ownKnots) const {
@@ -89,7 +90,6 @@ protected:
   }
   static HyxRange RangeOf(const HyxCrvLimits&, const HyxArcs&);   // global and in order; empty limits raise
   HyxRange RangeOf(const HyxCrvLimits& limits) const { return RangeOf(limits, GetShape().GetArcs()); }
-  HyxCrvLimits LimitsOf(const HyxRange&) const;
 
   virtual Equations MakeEquations(int arc) const;   // of an arc that it has. Here: functions that evaluate its shape
 
@@ -116,11 +116,15 @@ private:
   static const HyxCurveShape& ShapeInSpace(const HyxCurveQel& curve) { return curve.GetShape(); }
   HyxMathVector EvalOrder(const HyxCrvParam&, int order) const;
   void EvalEvenly(const HyxCrvLimits&, int count, HyxMathSetOfPoints*, const std::array<HyxMathSetOfVectors*, 3>& derivatives) const;
-  HyxCurve::HyxSolutionDiagnostic FindParam(const HyxMathPoint&, const HyxRange&, HyxCrvParam&) const;
-  HyxCrvLimits PartOfArc(int arc, const HyxRange&) const;
-  void GetBoxOfArc(int arc, const HyxRange&, HyxMathBox&) const;
+  HyxCurve::HyxSolutionDiagnostic FindParam(const HyxMathPoint&, const HyxArcs&, const HyxRange&, const HyxEnds& ofRange, HyxCrvParam&) const;
+  HyxEnds GetEnds() const;
+  HyxEnds GetMaxEnds() const;
+  HyxCrvLimits LimitsOf(const HyxEnds&) const;
+  HyxCrvLimits PartOfArc(int arc, const HyxEnds&) const;
+  void GetBoxOfArc(int arc, const HyxEnds&, HyxMathBox&) const;
 
   HyxRange _limits;
+  std::optional<HyxEnds> _givenEnds;   // of the limits, when a caller has set them
   HyxCrvParamRefMonoArc _monoArcReference;
   mutable std::optional<HyxCrvParamRefToCurve> _knotsReference;   // it needs the interface, which is built later
 };

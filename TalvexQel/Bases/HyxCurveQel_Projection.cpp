@@ -27,8 +27,8 @@ public:
     jet[0] -= _plane.Origin - HyxMathO;
     for (int i = 0; i <= order; ++i) jet[i] = {jet[i] * _plane.U, jet[i] * _plane.V, 0};
   }
-  void ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const override {
-    _shape.ForEachSmoothPiece(range, [&](const HyxCurveShape& piece, int arc, const HyxRange& local) { action(ProjectedShape(piece, _plane), arc, local); });
+  void ForEachSmoothStretch(int arc, const HyxRange& piece, const StretchAction& action) const override {
+    _shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) { action(ProjectedShape(stretch, _plane), local); });
   }
 
 private:

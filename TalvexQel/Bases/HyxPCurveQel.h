@@ -67,7 +67,7 @@ private:
     double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override { return _curve.OnSurface().FindNearest(point, range, reach); }
     double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
     bool IsUnbounded() const override { return _curve.OnSurface().IsUnbounded(); }
-    void ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const override { _curve.OnSurface().ForEachSmoothPiece(range, action); }
+    void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override { _curve.OnSurface().ForEachSmoothStretch(arc, local, action); }
 
   private:
     const HyxPCurveQel& _curve;

@@ -48,7 +48,6 @@ void HyxPNurbsQel::EndConstruction() {
 }
 
 HyxPCurve* HyxPNurbsQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D&) const {
-  if (!GetSurface()->IsATypeOf(HyxPlaneType)) return nullptr;
-  const HyxMathPlane support = static_cast<const HyxPlane*>(GetSurface())->GetAxis();
-  return Project(plane, [&](const HyxMathPoint& uv) { return support.EvalPoint(uv.x, uv.y); });
+  const std::optional<HyxMathPlane> support = GetPlane();
+  return support ? Project(plane, [&](const HyxMathPoint& uv) { return support->EvalPoint(uv.x, uv.y); }) : nullptr;
 }

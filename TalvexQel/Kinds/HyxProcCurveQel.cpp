@@ -41,8 +41,7 @@ void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVe
 
 // One arc of a curve on a surface may cross many patches, each with bumps of its own.
 void HyxProcCurveQel::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  const double start = GetArcs().StartOf(arc);
-  ForEachSmoothPiece({start + local.low, start + local.high}, [&](const HyxCurveShape&, int pieceArc, const HyxRange& piece) { HyxCurveShape::AddToBox(pieceArc, piece, box); });
+  ForEachSmoothStretch(arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) { HyxCurveShape::AddToBox(arc, stretch, box); });
 }
 
 // The base finds the original of a point by its own method, which for a helix of a million turns is the only fast one.
@@ -59,8 +58,8 @@ double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& r
   return PointAt(found).DistanceTo(point) < gap ? found : guess;
 }
 
-void HyxProcCurveQel::ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const {
-  BaseShape().ForEachSmoothPiece(range, [&](const HyxCurveShape&, int arc, const HyxRange& local) { action(*this, arc, local); });
+void HyxProcCurveQel::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
+  BaseShape().ForEachSmoothStretch(arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) { action(*this, stretch); });
 }
 
 HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {

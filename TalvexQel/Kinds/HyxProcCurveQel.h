@@ -19,7 +19,7 @@ private:
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
-  void ForEachSmoothPiece(const HyxRange&, const PieceAction&) const override;
+  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
   double GetParamScale() const override { return BaseShape().GetParamScale(); }
   bool IsUnbounded() const override { return BaseShape().IsUnbounded(); }
   Equations MakeEquations(int arc) const override;

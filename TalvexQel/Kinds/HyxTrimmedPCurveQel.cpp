@@ -14,7 +14,7 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface*
   if (!_own) _foreign.emplace(*curve);
 
   const HyxArcs arcs = GetShapeOfPCurve().GetArcs();
-  InitLimits(Clamped(RangeOf(limits, arcs), arcs.range, "Limits"));
+  InitLimits(limits, arcs);
   EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
   HoldSurface(surface);
   SetLink(_links[1], curve);

@@ -1,23 +1,38 @@
 #include "HyxArcs.h"
 #include "HyxGeometryQel.h"
 #include "HyxKnotPositions.h"
+#include <cfloat>
 
 void HyxArcs::Check(int arc) const {
   if (!Has(arc)) HyxGeometryQel::ThrowErrorOnArcNumber(First(), Last());
 }
 
-HyxRange HyxArcs::LocalRangeOf(int arc) const {
-  const auto [low, high] = ToLocal(range);
-  return {arc == low.index ? low.local : 0, arc == high.index ? high.local : LengthOf(arc)};
-}
-
 double HyxArcs::ToGlobal(const HyxParamData& position) const { return HyxGlobalParam(knots, position); }
 HyxParamData HyxArcs::ToLocal(double global) const { return HyxLocalPosition(knots, global); }
-HyxParamRange<HyxParamData> HyxArcs::ToLocal(const HyxRange& global) const { return HyxLocalEnds(knots, global, knots ? knots->GetTolerance().AbsoluteEpsilon() : 0); }
+HyxEnds HyxArcs::ToLocal(const HyxRange& global) const { return HyxLocalEnds(knots, global, knots ? knots->GetTolerance().AbsoluteEpsilon() : 0); }
 
 HyxParamData HyxArcs::ToLocalWithin(double global, const HyxRange& within) const {
   const auto [low, high] = ToLocal(within);
   return std::min(std::max(ToLocal(global), low), high);
+}
+
+HyxEnds HyxArcs::EndsOf(const HyxRange& global, const HyxEnds& given) const {
+  const HyxEnds computed = ToLocal(global);
+  if (!knots) return computed;
+  const HyxEnds all = ToLocal(range);
+  const auto stays = [&](const HyxParamData& end, double at) {
+    return all.low.index <= end.index && end.index <= all.high.index && PieceOf(end.index, all).Contains(end.local) && ToGlobal(end) == at;
+  };
+  const HyxEnds ends{stays(given.low, global.low) ? given.low : computed.low, stays(given.high, global.high) ? given.high : computed.high};
+  return ends.low <= ends.high ? ends : computed;
+}
+
+HyxEnds HyxArcs::SidesOf(double global) const {
+  const double rounding = 2 * DBL_EPSILON * (std::abs(range.low) + std::abs(range.high));
+  const int before = ToLocal(global - rounding).index, after = ToLocal(global + rounding).index;
+  if (before < after) return {{LengthOf(before), before}, {0, after}};
+  const HyxParamData position = ToLocal(global);
+  return {position, position};
 }
 
 std::optional<HyxRange> HyxArcs::PartOf(const HyxRange& other, double tolerance) const {

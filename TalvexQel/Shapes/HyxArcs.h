@@ -5,7 +5,8 @@
 #include <numbers>
 #include <optional>
 
-using HyxRange = HyxParamRange<double>;   // of parameters, global unless it is said to be local
+using HyxRange = HyxParamRange<double>;        // of parameters, global unless it is said to be local
+using HyxEnds = HyxParamRange<HyxParamData>;   // of a range, as positions
 
 // One direction of parameters: the arcs of a curve, or the patches of a surface in u or in v. A small value, made anew for each question.
 //
@@ -24,13 +25,19 @@ struct HyxArcs {
   bool Has(int arc) const { return First() <= arc && arc <= Last(); }
   void Check(int arc) const;   // input error 0x20006 unless it has that arc
 
-  double StartOf(int arc) const { return ToGlobal({0, arc}); }   // the global parameter of its local 0
-  HyxRange LocalRangeOf(int arc) const;                          // of an arc that it has, as far as the range goes
+  double StartOf(int arc) const { return ToGlobal({0, arc}); }                    // the global parameter of its local 0
+  HyxRange LocalRangeOf(int arc) const { return PieceOf(arc, ToLocal(range)); }   // of an arc that it has, as far as the range goes
+  // The local range of an arc between the ends.
+  HyxRange PieceOf(int arc, const HyxEnds& ends) const { return {arc == ends.low.index ? ends.low.local : 0, arc == ends.high.index ? ends.high.local : LengthOf(arc)}; }
 
   double ToGlobal(const HyxParamData&) const;
   HyxParamData ToLocal(double global) const;
-  HyxParamRange<HyxParamData> ToLocal(const HyxRange&) const;         // an end on a knot goes to the arc inside
+  HyxEnds ToLocal(const HyxRange&) const;                             // an end on a knot goes to the arc inside
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;   // the nearest position that the range contains, on one of the arcs that it meets
+  // The ends of a range that was made of the given ones. The way through global parameters rounds, and forgets on which side of a knot an end
+  // lies: so each stays as it was given, if it is still that end and lies on its arc.
+  HyxEnds EndsOf(const HyxRange&, const HyxEnds& given) const;
+  HyxEnds SidesOf(double global) const;   // on a knot, the end of one arc and the start of the next; else twice its position
 
   // What is left of another range within this one. None when it lies farther out than the tolerance.
   std::optional<HyxRange> PartOf(const HyxRange&, double tolerance) const;
@@ -38,9 +45,8 @@ struct HyxArcs {
 
   // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last arcs go on.
   template <class Action> void ForEachPiece(const HyxRange& global, Action action) const {
-    const auto [low, high] = ToLocal(global);
-    for (int arc = low.index; arc <= high.index; ++arc)
-      action(arc, HyxRange{arc == low.index ? low.local : 0, arc == high.index ? high.local : LengthOf(arc)});
+    const HyxEnds ends = ToLocal(global);
+    for (int arc = ends.low.index; arc <= ends.high.index; ++arc) action(arc, PieceOf(arc, ends));
   }
 
   // Whether holds(global) at the ends of each piece and between them, at steps of the golden ratio, with which no turns keep time.

@@ -43,3 +43,5 @@ void HyxBezierShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) c
   coefficients.GetBox(0, hull);
   box.AddInside(hull);
 }
+
+HyxMathBox HyxBezierShape::HullOf(const HyxParamRange<int>& arcs) const { return HyxBoxAround({PointsOf(arcs.low).begin(), PointsOf(arcs.high).end()}); }

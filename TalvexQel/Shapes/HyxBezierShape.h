@@ -18,6 +18,7 @@ public:
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
 
 private:
   double LengthAt(int index) const { return _knots.Knots()[index + 1] - _knots.Knots()[index]; }

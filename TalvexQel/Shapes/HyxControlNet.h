@@ -17,6 +17,8 @@ struct HyxControlNet {
   std::vector<double> weights{};   // above 0; none unless rational
 };
 
+HyxMathBox HyxBoxAround(std::span<const HyxMathPoint>);
+
 [[gnu::cold]] int HyxIndexOfOuterArc(const HyxKnotVector&, int arc);
 
 // The index, from 0, of the arc with that number. A periodic vector repeats its arcs without end; another one raises for a number that it lacks.

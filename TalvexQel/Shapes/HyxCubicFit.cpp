@@ -11,7 +11,7 @@ class Fitter {
 public:
   Fitter(const HyxArcs& arcs, const HyxTolerance& tolerance) : _arcs(arcs), _tolerance(tolerance) {}
 
-  bool AddPiece(const HyxCurveShape& shape, int arc, const HyxRange& local) {
+  bool AddStretch(const HyxCurveShape& shape, int arc, const HyxRange& local) {
     _shape = &shape, _arc = arc;
     return local.high - local.low < LeastLength() || AddPart(NodeAt(local.low), NodeAt(local.high), 0);
   }
@@ -75,7 +75,7 @@ private:
 
   const HyxArcs _arcs;
   const HyxTolerance& _tolerance;
-  const HyxCurveShape* _shape = nullptr;   // of the piece
+  const HyxCurveShape* _shape = nullptr;   // of the stretch
   int _arc = 1;
   HyxMathVector _lastTangent;
   std::vector<double> _knots;
@@ -88,6 +88,8 @@ private:
 std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRange& range, const HyxTolerance& tolerance) {
   Fitter fitter(shape.GetArcs(), tolerance);
   bool fits = true;
-  shape.ForEachSmoothPiece(range, [&](const HyxCurveShape& piece, int arc, const HyxRange& local) { fits = fits && fitter.AddPiece(piece, arc, local); });
+  shape.GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& piece) {
+    if (fits) shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) { fits = fits && fitter.AddStretch(stretch, arc, local); });
+  });
   return fits ? fitter.Finish(range) : std::nullopt;
 }

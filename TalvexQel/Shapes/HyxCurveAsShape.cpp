@@ -40,7 +40,7 @@ double HyxCurveAsShape::FindNearest(const HyxMathPoint& point, const HyxRange& r
 double HyxCurveAsShape::GetParamScale() const { return _own ? _own->GetShape().GetParamScale() : 1; }
 bool HyxCurveAsShape::IsUnbounded() const { return _own && _own->GetShape().IsUnbounded(); }
 
-void HyxCurveAsShape::ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const {
-  if (_own) _own->GetShape().ForEachSmoothPiece(range, action);
-  else HyxCurveShape::ForEachSmoothPiece(range, action);
+void HyxCurveAsShape::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
+  if (_own) _own->GetShape().ForEachSmoothStretch(arc, local, action);
+  else action(*this, local);
 }

@@ -16,7 +16,7 @@ public:
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override;
   bool IsUnbounded() const override;
-  void ForEachSmoothPiece(const HyxRange&, const PieceAction&) const override;
+  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
 
 private:
   const HyxCurve* _curve;

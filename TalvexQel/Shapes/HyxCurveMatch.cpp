@@ -2,6 +2,14 @@
 
 namespace {
 
+// A formula may repeat itself without being known as a full turn, as that of a line around a cylinder does.
+HyxArcs ArcsOf(const HyxCurveShape& shape, double resolution) {
+  HyxArcs arcs = shape.GetArcs();
+  const auto repeatsAt = [&](double ratio) { return shape.PointAt(arcs.range.At(ratio)).DistanceTo(shape.PointAt(arcs.range.At(ratio + 1))) <= resolution; };
+  if (!arcs.isFullTurn && !arcs.knots) arcs.isFullTurn = repeatsAt(0) && repeatsAt(0.3) && repeatsAt(0.7);
+  return arcs;
+}
+
 HyxMathPoint PointOn(const HyxCurveShape& shape, const HyxArcs& arcs, double t) {
   const HyxRange& range = arcs.range;
   if (arcs.isFullTurn) t -= (range.high - range.low) * std::floor(range.RatioOf(t));
@@ -18,14 +26,14 @@ HyxMathTransformation1D MapThrough(double from, double to, double factor) { retu
 
 }
 
-bool HyxMatchCurves(const HyxCurveShape& shape, const HyxMathTransformation& move, const HyxCurveShape& other, double near, double resolution,
-                    HyxMathTransformation1D* map) {
-  const HyxArcs arcs = shape.GetArcs(), otherArcs = other.GetArcs();
+bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second, double resolution, HyxMathTransformation1D* map) {
+  const HyxCurveShape &shape = first.shape, &other = second.shape;
+  const HyxArcs arcs = ArcsOf(shape, resolution), otherArcs = ArcsOf(other, resolution);
   const auto accept = [&](const HyxMathTransformation1D& candidate) {
     if (!std::isnormal(candidate.a)) return false;
     const auto meet = [&](double t, double there) { return (move * PointOn(shape, arcs, t)).DistanceTo(PointOn(other, otherArcs, there)) <= resolution; };
-    if (!arcs.HoldsOnSamples(arcs.range, [&](double t) { return meet(t, candidate.Apply(t)); })) return false;
-    if (!otherArcs.HoldsOnSamples(otherArcs.range, [&](double there) { return meet((there - candidate.b) / candidate.a, there); })) return false;
+    if (!arcs.HoldsOnSamples(shape.RangeToCompare(first.limits), [&](double t) { return meet(t, candidate.Apply(t)); })) return false;
+    if (!otherArcs.HoldsOnSamples(other.RangeToCompare(second.limits), [&](double there) { return meet((there - candidate.b) / candidate.a, there); })) return false;
     if (map) *map = candidate;
     return true;
   };
@@ -36,7 +44,7 @@ bool HyxMatchCurves(const HyxCurveShape& shape, const HyxMathTransformation& mov
 
   const bool areTurns = arcs.isFullTurn && otherArcs.isFullTurn;
   if (!areTurns && !(shape.IsUnbounded() && other.IsUnbounded())) return false;
-  const double there = other.FindNearest(move * shape.PointAt(near), to, resolution);
+  const double near = first.limits.At(0.5), there = other.FindNearest(move * shape.PointAt(near), to, resolution);
   if (areTurns) return accept(MapThrough(near, there, ratio)) || accept(MapThrough(near, there, -ratio));
   const HyxMathVector tangent = TangentAt(other, there);
   return accept(MapThrough(near, there, move * TangentAt(shape, near) * tangent / tangent.SquareNorm()));

@@ -38,9 +38,19 @@ public:
 
   double AsTheSurfaceTakes(double x) const { return _arcs.isFullTurn ? x : x - ShiftOf(x); }
 
-  void FindBorders(const HyxCurveShape& uv, int arc, const HyxRange& local, std::vector<double>& crossings) const {
-    if (!IsOneFormula()) HyxFindCrossings(
-        uv, arc, local, _coordinate, [this](const HyxRange& values) { return BordersWithin(values); }, crossings);
+  // The patches that hold the values; none where these reach beyond the range.
+  std::optional<HyxParamRange<int>> PatchesUnder(const HyxRange& values) const {
+    if (!_arcs.range.Contains(values.low) || !_arcs.range.Contains(values.high)) return {};
+    const auto [low, high] = _arcs.ToLocal(values);
+    return HyxParamRange<int>{std::clamp(low.index, _arcs.First(), _arcs.Last()), std::clamp(high.index, _arcs.First(), _arcs.Last())};
+  }
+
+  // Of a piece that stays in the box.
+  void FindBorders(const HyxCurveShape& uv, int arc, const HyxRange& local, const HyxMathBox& box, std::vector<double>& crossings) const {
+    if (IsOneFormula()) return;
+    if (const auto patches = PatchesUnder({box.Low[_coordinate], box.High[_coordinate]}); patches && patches->low == patches->high) return;
+    const auto bordersWithin = [this](const HyxRange& values) { return BordersWithin(values); };
+    HyxFindCrossings(uv, arc, local, _coordinate, bordersWithin, crossings);
   }
 
 private:
@@ -129,47 +139,45 @@ void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMath
 }
 
 void HyxCurveOnSurface::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  ForEachStretch(arc, local, [&](const HyxCurveShape& shape, int, const HyxRange& stretch) { shape.AddToBox(arc, stretch, box); });
+  ForEachSmoothStretch(arc, local, [&](const HyxCurveShape& shape, const HyxRange& stretch) { shape.AddToBox(arc, stretch, box); });
+}
+
+HyxMathBox HyxCurveOnSurface::HullOf(const HyxParamRange<int>& arcs) const {
+  const HyxMathBox box = _uv.HullOf(arcs);
+  const HyxUV<HyxRange> covered{{box.Low.x, box.High.x}, {box.Low.y, box.High.y}};
+  const auto [u, v] = DirectionsOf(_surface, _shape);
+  const auto rows = u.PatchesUnder(covered.u), columns = v.PatchesUnder(covered.v);
+  if (!rows || !columns) return {};
+  const HyxUV<HyxArcs> patches = _shape.GetPatches();
+  return patches.u.knots || patches.v.knots ? _shape.HullOf({*rows, *columns}) : _shape.BoxOf(covered);
 }
 
 double HyxCurveOnSurface::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
-  if (_surface.IsATypeOf(HyxPlaneType)) {
-    const HyxMathPoint2D foot = static_cast<const HyxPlane&>(_surface).GetAxis().Projection(point);
-    return _uv.FindNearest({foot.x, foot.y, 0}, range, reach);
-  }
-
-  const HyxArcs arcs = GetArcs();
-  double nearest = range.low, least = std::numeric_limits<double>::infinity();
-  ForEachSmoothPiece(range, [&](const HyxCurveShape& shape, int arc, const HyxRange& local) {
-    const double t = shape.FindNearest(point, {arcs.ToGlobal({local.low, arc}), arcs.ToGlobal({local.high, arc})}, std::min(reach, least));
-    const double distance = point.DistanceTo(shape.PointAt({t - arcs.StartOf(arc), arc}));
-    if (distance < least) least = distance, nearest = t;
-  });
-  return std::clamp(nearest, range.low, range.high);
+  if (!_surface.IsATypeOf(HyxPlaneType)) return HyxCurveShape::FindNearest(point, range, reach);
+  const HyxMathPoint2D foot = static_cast<const HyxPlane&>(_surface).GetAxis().Projection(point);
+  return _uv.FindNearest({foot.x, foot.y, 0}, range, reach);
 }
 
 bool HyxCurveOnSurface::IsUnbounded() const { return _uv.IsUnbounded() && _surface.IsATypeOf(HyxPlaneType); }
-
-void HyxCurveOnSurface::ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const {
-  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { ForEachStretch(arc, local, action); });
-}
 
 HyxSurParam HyxCurveOnSurface::PositionOf(const HyxMathPoint& uv) const {
   const auto [u, v] = DirectionsOf(_surface, _shape);
   return _surface.CreateParam(u.AsTheSurfaceTakes(uv.x), v.AsTheSurfaceTakes(uv.y));
 }
 
-void HyxCurveOnSurface::ForEachStretch(int arc, const HyxRange& local, const PieceAction& action) const {
+void HyxCurveOnSurface::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
   const auto [u, v] = DirectionsOf(_surface, _shape);
+  HyxMathBox box;
+  _uv.AddToBox(arc, local, box);
   std::vector<double> crossings;
-  u.FindBorders(_uv, arc, local, crossings);
-  v.FindBorders(_uv, arc, local, crossings);
+  u.FindBorders(_uv, arc, local, box, crossings);
+  v.FindBorders(_uv, arc, local, box, crossings);
   std::ranges::sort(crossings);
 
   double from = local.low;
   const auto goTo = [&](double to) {
     const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(0.4), arc});   // in the middle a symmetric one may touch a border
-    action(OnPatch(_uv, _shape, {u.PatchAt(inside.x), v.PatchAt(inside.y)}), arc, {from, to});
+    action(OnPatch(_uv, _shape, {u.PatchAt(inside.x), v.PatchAt(inside.y)}), {from, to});
     from = to;
   };
   const double shortest = HyxTolerance::UnitEpsilon() * (local.high - local.low);

@@ -16,16 +16,16 @@ public:
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return _uv.GetParamScale(); }
   bool IsUnbounded() const override;
-  void ForEachSmoothPiece(const HyxRange&, const PieceAction&) const override;
+  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;   // each lies on one patch
 
   // Where the surface has that point. Its parameters are u and v, except past the seam of a surface that is closed without being periodic.
   HyxSurParam PositionOf(const HyxMathPoint& uv) const;
 
 private:
-  void ForEachStretch(int arc, const HyxRange& local, const PieceAction&) const;   // each lies on one patch
   bool EndsAt(const HyxParamData&) const;
 
   const HyxCurveShape& _uv;

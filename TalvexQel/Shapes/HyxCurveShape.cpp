@@ -1,6 +1,5 @@
 #include "HyxCurveShape.h"
 #include <limits>
-#include <vector>
 
 // Boxes and nearest points come from halving an arc. Each span lies near its chord, by a bound that its derivatives give: unlike the points alone
 // they show a turn that falls between two samples.
@@ -38,6 +37,13 @@ struct Span {
 
   double Length() const { return high.t - low.t; }
   double Rounding() const { return 1e-14 * ((middle.point - HyxMathO).Norm() + 100); }
+
+  HyxMathBox Box() const {
+    const HyxMathVector margin = std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * low.point.DistanceTo(high.point);   // an infinite slope
+    HyxMathBox box;
+    for (const Sample* end : {&low, &high}) box.AddInside(end->point - margin), box.AddInside(end->point + margin);
+    return box;
+  }
 
   double LeastDistanceTo(const HyxMathPoint& point) const {
     const HyxMathVector chord = high.point - low.point, toPoint = point - low.point;
@@ -78,14 +84,11 @@ private:
 
   void Add(const Span& span, int depth) {
     for (const Sample* sample : {&span.low, &span.middle, &span.high}) _samples.AddInside(sample->point);
-    if (depth < deepest && span.deviation.Norm() > slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding()) {
-      Add(Span(_shape, _arc, span.low, span.middle), depth + 1);
-      Add(Span(_shape, _arc, span.middle, span.high), depth + 1);
-      return;
-    }
-    HyxMathVector margin = span.deviation;
-    if (!std::isfinite(margin.Norm())) margin = HyxMathVector(1, 1, 1) * span.low.point.DistanceTo(span.high.point);   // an infinite slope
-    for (const Sample* end : {&span.low, &span.high}) _box.AddInside(end->point - margin), _box.AddInside(end->point + margin);
+    const HyxMathBox around = span.Box();
+    if (std::isfinite(span.deviation.Norm()) && _box.IsContaining(around)) return;
+    if (depth == deepest || !(span.deviation.Norm() > slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding())) return _box.AddInside(around);
+    Add(Span(_shape, _arc, span.low, span.middle), depth + 1);
+    Add(Span(_shape, _arc, span.middle, span.high), depth + 1);
   }
 
   const HyxCurveShape& _shape;
@@ -94,26 +97,44 @@ private:
   HyxMathBox _samples;
 };
 
-// Branch and bound: a span that can't come nearer than the best point so far, or than the reach, is dropped.
+// Branch and bound: arcs and spans that can't come nearer than the best point so far, or than the reach, are dropped.
 class NearestSearch {
 public:
-  NearestSearch(const HyxCurveShape& shape, const HyxMathPoint& point, double reach) : _shape(shape), _point(point), _reach(reach) {}
+  NearestSearch(const HyxCurveShape& shape, const HyxMathPoint& point, const HyxRange& range, double reach)
+      : _shape(shape), _arcs(shape.GetArcs()), _ends(_arcs.ToLocal(range)), _point(point), _reach(reach), _nearest(_ends.low) {}
 
-  bool MayImprove(double leastDistance) const { return leastDistance <= _reach && leastDistance < _distance; }
-  bool HasFound() const { return std::isfinite(_distance); }
-  const HyxParamData& GetNearest() const { return _nearest; }
-
-  void Search(int arc, const HyxRange& local) {
-    _arc = arc, _halvingsLeft = mostHalvings;
-    ForEachFirstSpan(_shape, arc, local, [&](const Span& span) {
-      Offer(span.low), Offer(span.high);
-      Search(span, 0);
-    });
+  double Run() {
+    SearchArcs({_ends.low.index, _ends.high.index});
+    return _arcs.ToGlobal(_nearest);
   }
 
 private:
   static constexpr int deepest = 48, mostSteps = 50;
   static constexpr int mostHalvings = 1 << 18;   // of an arc: only noise, which no halving smooths, takes so many
+
+  bool MayImprove(double leastDistance) const { return leastDistance <= _reach && leastDistance < _distance; }
+
+  void SearchArcs(const HyxParamRange<int>& numbers) {
+    if (numbers.low >= numbers.high) return SearchArc(numbers.low);
+    const HyxMathBox target(_point.x, _point.x, _point.y, _point.y, _point.z, _point.z);
+    const int middle = numbers.low + (numbers.high - numbers.low) / 2;
+    const HyxParamRange<int> halves[] = {{numbers.low, middle}, {middle + 1, numbers.high}};
+    const double squares[] = {_shape.HullOf(halves[0]).SquareDistanceTo(target), _shape.HullOf(halves[1]).SquareDistanceTo(target)};
+    const int nearer = squares[1] < squares[0];
+    for (const int half : {nearer, 1 - nearer})
+      if (MayImprove(std::sqrt(squares[half]))) SearchArcs(halves[half]);
+  }
+
+  void SearchArc(int arc) {
+    _arc = arc, _halvingsLeft = mostHalvings;
+    _shape.ForEachSmoothStretch(arc, _arcs.PieceOf(arc, _ends), [this](const HyxCurveShape& stretch, const HyxRange& local) {
+      _stretch = &stretch;
+      ForEachFirstSpan(stretch, _arc, local, [this](const Span& span) {
+        Offer(span.low), Offer(span.high);
+        Search(span, 0);
+      });
+    });
+  }
 
   void Offer(const Sample& sample) {
     const double distance = _point.DistanceTo(sample.point);
@@ -126,7 +147,7 @@ private:
     if (depth == deepest || _halvingsLeft == 0 || span.HasOneMinimumFor(_point)) return Descend(span);
 
     --_halvingsLeft;
-    const Span before(_shape, _arc, span.low, span.middle), after(_shape, _arc, span.middle, span.high);
+    const Span before(*_stretch, _arc, span.low, span.middle), after(*_stretch, _arc, span.middle, span.high);
     const bool isAfterNearer = after.LeastDistanceTo(_point) < before.LeastDistanceTo(_point);
     Search(isAfterNearer ? after : before, depth + 1);
     Search(isAfterNearer ? before : after, depth + 1);
@@ -146,15 +167,18 @@ private:
       if (next == at.t) break;
       if (!(bracket.low < next && next < bracket.high)) next = bracket.At(0.5);
       const bool isLast = std::abs(next - at.t) <= 1e-13 * span.Length();
-      at = SampleAt(_shape, _arc, next);
+      at = SampleAt(*_stretch, _arc, next);
       if (isLast) break;
     }
     Offer(at);
   }
 
   const HyxCurveShape& _shape;
+  const HyxArcs _arcs;
+  const HyxEnds _ends;
   const HyxMathPoint _point;
   const double _reach;
+  const HyxCurveShape* _stretch = nullptr;   // of the arc that is being searched
   int _arc = 1, _halvingsLeft = 0;
   double _distance = std::numeric_limits<double>::infinity();
   HyxParamData _nearest;
@@ -165,33 +189,7 @@ private:
 void HyxCurveShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const { BoxSearch(*this, arc, box).Add(local); }
 
 double HyxCurveShape::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
-  struct Piece {
-    double leastDistance;
-    int arc;
-    HyxRange local;
-  };
-
-  const HyxArcs arcs = GetArcs();
-  NearestSearch search(*this, point, reach);
-  if (!arcs.knots) search.Search(1, range);
-  else {
-    const HyxMathBox atPoint(point.x, point.x, point.y, point.y, point.z, point.z);
-    std::vector<Piece> pieces;
-    arcs.ForEachPiece(range, [&](int arc, const HyxRange& local) {
-      HyxMathBox box;
-      AddToBox(arc, local, box);
-      const double distance = std::sqrt(box.SquareDistanceTo(atPoint));
-      if (search.MayImprove(distance)) pieces.push_back({distance, arc, local});
-    });
-    std::ranges::stable_sort(pieces, {}, &Piece::leastDistance);
-    for (const Piece& piece : pieces)
-      if (search.MayImprove(piece.leastDistance)) search.Search(piece.arc, piece.local);
-  }
-  return search.HasFound() ? std::clamp(arcs.ToGlobal(search.GetNearest()), range.low, range.high) : range.low;
-}
-
-void HyxCurveShape::ForEachSmoothPiece(const HyxRange& range, const PieceAction& action) const {
-  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { action(*this, arc, local); });
+  return std::clamp(NearestSearch(*this, point, range, reach).Run(), range.low, range.high);
 }
 
 HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range) const {

@@ -19,17 +19,23 @@ public:
   // Grows the box by a piece of one arc. Here the piece is sampled, and the box grown by the error of the chords.
   virtual void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const;
 
+  // A box that holds whole arcs, from the low to the high one, where a kind has one at little cost: from control points, say. It spares
+  // FindNearest the arcs that are far away. Empty, as here: there is none.
+  virtual HyxMathBox HullOf(const HyxParamRange<int>&) const { return {}; }
+
   // The global parameter within the range that is nearest to the point: the nearest of all, not one that is nearer than its neighbours.
   // Where none comes within `reach`, any may be answered.
   virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
 
   virtual double GetParamScale() const { return 1; }   // a global parameter is the natural one, an angle say, times this
   virtual bool IsUnbounded() const { return false; }   // its formula goes on beyond its range, which ends only because the model does
+  // With these limits, the part over which it is compared with another shape.
+  virtual HyxRange RangeToCompare(const HyxRange& /*limits*/) const { return GetArcs().range; }
 
-  // For each piece of the range that has no corner, in order: a shape that is this one there, with the derivatives from inside at both ends of
-  // the piece. Here the pieces are the arcs.
-  using PieceAction = std::function<void(const HyxCurveShape&, int arc, const HyxRange& local)>;
-  virtual void ForEachSmoothPiece(const HyxRange&, const PieceAction&) const;
+  // For each stretch of a piece of one arc that has no corner, in order: a shape that is this one there, with the derivatives from inside at both
+  // ends of the stretch. Here the piece is one stretch.
+  using StretchAction = std::function<void(const HyxCurveShape&, const HyxRange& local)>;
+  virtual void ForEachSmoothStretch(int /*arc*/, const HyxRange& local, const StretchAction& action) const { action(*this, local); }
 
   HyxMathPoint PointAt(const HyxParamData& position) const {
     HyxMathVector point;

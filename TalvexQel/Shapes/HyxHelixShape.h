@@ -17,6 +17,8 @@ struct HyxHelixShape final : HyxCurveShape {
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   bool IsUnbounded() const override { return true; }
+  // Over the millions of turns that a model holds, the rounding of its definition would add up to a gap.
+  HyxRange RangeToCompare(const HyxRange& limits) const override { return range.Intersection(limits.Widened(Turn())); }
 
 private:
   double Turn() const { return Hyx2PI * radius; }   // in parameters

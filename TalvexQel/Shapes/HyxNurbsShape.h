@@ -18,6 +18,7 @@ public:
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   HyxMathPoint EvalPoint(const HyxParamData&) const;   // as PointAt, without the way through a jet
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
 
 private:
   template <int Order> void Eval(const HyxParamData&, HyxFixed<Order>, HyxMathVector* jet) const;

@@ -133,6 +133,8 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
   const HyxCurve* const ellipse = creator.CreateEllipse(2, 1);
   const HyxCurve* const parabola = creator.CreateParabola(1, {});
   const HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {2, 0, 0}, 0, 20, Hyx2PI, 1, 0);
+  const auto taperAt = [&](double x, double pitch) { return creator.CreateHelix({{x, 0, 0}, HyxMathK}, {x + 2.1, 0, 0}, 0, 600, pitch, 1, 0.01); };
+  const HyxMathTransformation aside({}, {1e4, 0, 0});
   const HyxMathPoint square[] = {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
   const HyxCurve* const loop = factory->CreateNurbsCurve(HyxKnotVector(3, 1, 4, 0.0, 1.0), 0, {4, square}, nullptr, HyxParameterizationNew);
   const HyxMathTransformation mirror(HyxMath3x3Matrix::FromColumns(HyxMathI, -HyxMathJ, HyxMathK), {}), doubling(HyxMathO, 2);
@@ -157,6 +159,8 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
                {"parabola mirrored", parabola, mirror, parabola, -1},
                {"parabola doubled", parabola, doubling, creator.CreateParabola(2, {}), 2},
                {"helix screwed", helix, Screw(3, 3), helix, 1},
+               {"conical helix far away", taperAt(0, 0.1), aside, taperAt(1e4, 0.1), 1},
+               {"helix that drifts away within its limits", taperAt(0, 0.1), {}, taperAt(0, 0.1001), {}},
                {"helix only turned", helix, Screw(3, 0), helix, {}},
                {"helix mirrored", helix, mirror, helix, {}}};
   for (const auto& [name, curve, move, other, factor] : cases) {

@@ -2,10 +2,13 @@
 #include "Client.h"
 #include "HyxCrvLimits.h"
 #include "HyxKnotVector.h"
+#include "HyxLine.h"
+#include "HyxMathAxis.h"
 #include "HyxMathBox.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
 #include "Kinds.h"
+#include "Nurbs.h"
 #include <random>
 
 namespace {
@@ -56,6 +59,23 @@ TEST_F(NearestOnCurve, IsNoFartherThanWhereThePointWasTakenFrom) {
       EXPECT_TRUE(box.IsContaining({source.x, source.x, source.y, source.y, source.z, source.z}));
     }
   }
+}
+
+TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxCurve* const curves[] = {creator.CreateCircle(2), creator.CreateEllipse(5, 3, HyxMathOJK), Loop.MakeCurve(creator)};
+  for (const HyxCurve* curve : curves)
+    for (const double turns : {-0.2, 0.9, 3.1}) {
+      SCOPED_TRACE(turns);
+      const auto at = [&](double ratio) { return HyxCrvParam(turns + ratio, curve->GetMaxLimits()); };
+      const HyxCrvLimits limits(at(0), at(0.5), HyxVerificationOn);
+      HyxCrvParam found;
+      for (const double ratio : {0.0, 0.05, 0.45}) {
+        ASSERT_TRUE(curve->GetParam(curve->EvalPoint(at(ratio)), found, limits));
+        EXPECT_NEAR(found.GetParam(), at(ratio).GetParam(), 1e-9);
+      }
+      EXPECT_FALSE(curve->GetParam(curve->EvalPoint(at(0.6)), found, limits));
+    }
 }
 
 }

@@ -90,6 +90,27 @@ TEST_F(NurbsGeometry, ACurveMayJumpAtAKnotAndEachArcKeepsItsOwnEnd) {
   EXPECT_EQ(curve->EvalPoint(curve->CreateParam(1, 1)).y, 0);
   EXPECT_EQ(curve->EvalPoint(curve->CreateParam(0, 2)).y, 5);
   EXPECT_EQ(curve->GetInternalMaxBoundingBox(1).High.y, 0);
+  for (const HyxCrvParam& end : {curve->CreateParam(1, 1), curve->CreateParam(0, 2)}) {
+    HyxCrvParam found;
+    EXPECT_TRUE(curve->GetParam(curve->EvalPoint(end), found));
+    EXPECT_EQ(found, end);
+  }
+}
+
+TEST_F(NurbsGeometry, ACurveKeepsLimitsToTheLastBitAndFindsPositionsWithinThem) {
+  HyxCurve* const curve = Wave.MakeCurve(creator);
+  const auto at = [&](double local, int arc) { return curve->CreateParam(local, arc); };
+  for (const auto& [low, high] : {std::pair(at(0.1, 0), at(0.3, 2)), {at(0.3, -1), at(0.1, 1)}, {curve->GetInternalMaxLimits(0).GetEndParam(), at(0, 2)}}) {
+    const HyxCrvLimits limits(low, high, HyxVerificationOff);
+    SCOPED_TRACE(limits);
+    curve->SetLimits(limits);
+    EXPECT_EQ(curve->GetLimits(), limits);
+    EXPECT_EQ(curve->GetInternalLimits(high.GetArcNumber()).GetHighLocalParam(), high.GetLocalParam());
+    for (const HyxCrvParam& end : {low, high}) {
+      HyxCrvParam found;
+      EXPECT_TRUE(curve->GetParam(curve->EvalPoint(end), found, limits) && limits.IsContaining(found));
+    }
+  }
 }
 
 TEST_F(NurbsGeometry, TakesKnotsAsCloseAsAStreamAllowsAndNotTheirTolerance) {

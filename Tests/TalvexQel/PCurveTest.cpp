@@ -224,6 +224,16 @@ TEST_F(PCurves, AreInvariantUnderTheirSymmetriesInUV) {
   EXPECT_FALSE(creator.CreatePEllipse(1, 0.5, 0, surface->CreateParam(2, 2), surface)->IsInvariant(quarterTurn, &map));
 }
 
+TEST_F(PCurves, ALineOnceAroundACylinderIsInvariantUnderATurnAboutItsAxis) {
+  HyxSurface* const cylinder = creator.CreateCylinderBasic({}, 2, 0, Hyx2PI, 0, 5);
+  const HyxMathTransformation quarterTurn(HyxMath3x3Matrix::FromColumns(HyxMathJ, -HyxMathI, HyxMathK), {});
+  const HyxCurve *const ring = Line(cylinder, {0, 1}, {2 * Hyx2PI, 1}), *const coil = Line(cylinder, {0, 1}, {2 * Hyx2PI, 2});
+  HyxMathTransformation1D map;
+  ASSERT_TRUE(ring->IsInvariant(quarterTurn, &map));
+  EXPECT_NEAR(std::remainder(map.Apply(1) - (1 + HyxPI), 2 * Hyx2PI), 0, 1e-9);
+  EXPECT_FALSE(coil->IsInvariant(quarterTurn, &map));
+}
+
 TEST_F(PCurves, OpenConicsWithoutLimitsTakeAStretchInsideThoseOfTheSurface) {
   struct Case {
     const char* name;
