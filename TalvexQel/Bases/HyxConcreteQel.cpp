@@ -1,4 +1,5 @@
 #include "HyxConcreteQel.h"
+#include "HyxError.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
@@ -12,12 +13,59 @@
 #include "HyxTalvexError.h"
 #include "HyxVd_FREEZE.h"
 #include <algorithm>
+#include <array>
 #include <limits>
+#include <ranges>
+#include <unordered_set>
+
+namespace {
+
+// The action is done for all, whatever one of them raises. The first error goes on afterwards.
+template <class Range, class Action> void ForEachDespiteErrors(Range&& range, Action action) {
+  auto next = range.begin();
+  try {
+    while (next != range.end()) action(*next++);
+  } catch (...) {
+    while (next != range.end()) HyxIgnoringErrors([&] { action(*next++); });
+    throw;
+  }
+}
+
+HyxConcreteQel* AsConcrete(HyxGeometryQel* geometry) { return dynamic_cast<HyxConcreteQel*>(geometry); }
+
+// The origin and all that is defined on it, each once and before its supports; subscribers in their order. Geometry of another library tells
+// its subscribers itself. All are kept, since whoever listens may remove them.
+std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
+  std::vector<HyxKept<HyxGeometryQel>> affected;
+  std::unordered_set<HyxGeometryQel*> met{&origin};
+  std::vector<std::pair<HyxGeometryQel*, HyxGeometryQel*>> path{{&origin, origin.GetFirstSubscriber()}};
+  while (!path.empty()) {
+    auto& [support, next] = path.back();
+    if (!next) {
+      affected.push_back(HyxKeep(support));
+      path.pop_back();
+      continue;
+    }
+    HyxGeometryQel* const subscriber = &HyxSupportQel::Behind(*next);
+    next = next->NextSubscriber() == support->GetFirstSubscriber() ? nullptr : next->NextSubscriber();
+    if (met.insert(subscriber).second) path.emplace_back(subscriber, AsConcrete(subscriber) ? subscriber->GetFirstSubscriber() : nullptr);
+  }
+  return affected;
+}
+
+}
 
 void HyxConcreteQel::File(HyxQelMode mode) {
-  _Container->Add(this, 1);
-  if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
-  else IsCreated();
+  const HyxKept<HyxConcreteQel> alive = HyxKeep(this);
+  try {
+    _Container->Add(this, 1);
+    if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
+    else IsCreated();
+  } catch (...) {
+    if (_Container) HyxIgnoringErrors([&] { _Container->RemovingObject(GetEmbeddedInterface()); });
+    throw;
+  }
+  if (IsRemoved()) RaiseRemoved();
 }
 
 int HyxConcreteQel::IsATypeOf(unsigned type) const { return HyxGeometrySubdType(GetVolatileType(), type); }
@@ -34,7 +82,7 @@ void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType 
 }
 
 void HyxConcreteQel::Clear() {
-  for (Link& link : Links()) SetLink(link, nullptr);
+  ForEachDespiteErrors(Links(), [this](Link& link) { SetLink(link, nullptr); });   // of those who hear that a support goes with it
   HyxGeometryQel::Clear();
 }
 
@@ -74,11 +122,13 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
   DumpLimits(output);
 }
 
+// The link is set first: the former support may go, and who hears of that may ask this object, or raise.
 void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
   if (support == link.support) return;
-  const bool mayNeedStandIn = link.subscription == HyxSubscribe && (link.support || _nextSubscriber);   // else its own place is free
-  if (!mayNeedStandIn || !HyxSupportQel::Move(*this, link.support, support)) SubscribeTo(support, link.support, link.subscription);
-  link.support = support;
+  if (support) HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
+  const HyxGeometry* const former = std::exchange(link.support, support);
+  const bool mayNeedStandIn = link.subscription == HyxSubscribe && (former || _nextSubscriber);   // else its own place is free
+  if (!mayNeedStandIn || !HyxSupportQel::Move(*this, former, support)) SubscribeTo(support, former, link.subscription);
 }
 
 void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
@@ -106,4 +156,25 @@ void HyxConcreteQel::CheckModifiable(const char* method) {
   if (!IsModifiable()) HyxVd_FREEZE::Error(this, method, 1, 0);
 }
 
-void HyxConcreteQel::RaiseWithoutSupport() const { HyxQelValidObject_RemovedObject(GetEmbeddedInterface()); }
+void HyxConcreteQel::RaiseRemoved() const { HyxQelValidObject_RemovedObject(GetEmbeddedInterface()); }
+
+void HyxConcreteQel::Spread(Change change) {
+  const Change ofOthers = change == Change::Redefined ? change : Change::SupportTrimmed;
+  const auto changeOf = [&](const HyxGeometryQel* geometry) { return geometry == this ? change : ofOthers; };
+  const auto follow = [&](const HyxKept<HyxGeometryQel>& geometry) {
+    HyxConcreteQel* const concrete = AsConcrete(geometry.get());
+    if (concrete && !concrete->IsRemoved()) concrete->Follow(changeOf(concrete));
+  };
+  const auto tell = [&](const HyxKept<HyxGeometryQel>& geometry) {
+    if (geometry->IsRemoved()) return;
+    if (!AsConcrete(geometry.get())) return change == Change::Redefined ? geometry->IsModified() : geometry->IsTrimmed(0);
+    if (changeOf(geometry.get()) == Change::SupportTrimmed) geometry->IsModifiedWithoutIncrementalStreamFlagSet();
+    else geometry->HyxQelObject::IsModified();
+  };
+
+  const auto followAndTell = [&](std::span<const HyxKept<HyxGeometryQel>> affected) {
+    HyxDoThenAlways([&] { ForEachDespiteErrors(affected | std::views::reverse, follow); }, [&] { ForEachDespiteErrors(affected, tell); });
+  };
+  if (GetFirstSubscriber()) followAndTell(AffectedBy(*this));
+  else followAndTell(std::array{HyxKeep<HyxGeometryQel>(this)});   // allocates nothing
+}

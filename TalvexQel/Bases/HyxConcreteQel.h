@@ -18,8 +18,14 @@
 class HyxConcreteQel : public HyxGeometryQel {
   HyxDeclareClass(HyxConcreteQel, HyxGeometryQel)
 
-  // Ends its creation: it enters its container with the next tag, and the container's subscribers hear of it.
+  // Ends its creation: it enters its container with the next tag, and the container's subscribers hear of it. When one of them raises,
+  // it is removed again; when one removes it, that raises.
   void File(HyxQelMode);
+
+  // It and all that is defined on it first follow the change, supports before what stands on them. Only then do listeners hear of each, once, and
+  // of this one last. So no listener finds one that is out of date, nor can it keep the change from one.
+  void IsModified() final { Spread(Change::Redefined); }
+  void IsTrimmed(unsigned char mustBeSaved) final { Spread(mustBeSaved ? Change::Trimmed : Change::SupportTrimmed); }
 
   int IsATypeOf(unsigned type) const override;
 
@@ -41,6 +47,12 @@ class HyxConcreteQel : public HyxGeometryQel {
   void Dump(HyxQelOutput&) override;                                       // links by tag and values in full precision: factories are compared by their dumps
 
 protected:
+  enum class Change {
+    Redefined,        // itself, or a geometry that it is defined on
+    Trimmed,          // its own limits
+    SupportTrimmed,   // those of a geometry that it is defined on
+  };
+
   // A geometry that it is defined on. Any number of links may subscribe: all but one do it through a HyxSupportQel.
   struct Link {
     HyxGeometricType type;
@@ -48,11 +60,13 @@ protected:
     HyxGeometry* support = nullptr;
   };
   template <class Interface> Interface& SupportOf(const Link& link) const {   // raises once this object is removed, and has let go
-    if (!link.support) RaiseWithoutSupport();
+    if (!link.support) RaiseRemoved();
     return *static_cast<Interface*>(link.support);
   }
 
   explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
+
+  virtual void Follow(Change) {}   // brings up to date what it keeps of its definition and of its supports
 
   virtual std::span<Link> Links() { return {}; }        // in a fixed order
   void SetLink(Link&, HyxGeometry* support);            // null lets go; a support that is removed or of another factory raises
@@ -68,9 +82,10 @@ protected:
   // input error 0x20015, for one of another factory and for this object itself or one that is defined on it.
   void CheckSupport(const char* what, const HyxGeometry*) const;
   void CheckModifiable(const char* method);   // raises when it is removed or frozen
+  [[noreturn, gnu::cold]] void RaiseRemoved() const;
 
 private:
-  [[noreturn, gnu::cold]] void RaiseWithoutSupport() const;
+  void Spread(Change);
 
   HyxGeometryQel *_nextSubscriber = nullptr, *_previousSubscriber = nullptr;
   int _lockCount = 0;

@@ -1,8 +1,6 @@
 #pragma once
 #include "HyxConcreteQel.h"
 #include "HyxGeometry.h"
-#include "HyxQelContainer.h"
-#include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxTalvexError.h"
 #include <memory>
@@ -12,15 +10,17 @@
 template <class Base, class Definition> class HyxDefinedQel : public Base {
 public:
   void File(HyxQelMode mode) {
-    _owned.reset(_definition);
-    _definition->SetOwned(true);
+    const HyxKept<Base> alive = HyxKeep<Base>(this);
+    Definition& definition = *_definition;
+    definition.SetOwned(true);
     try {
       Base::File(mode);
-    } catch (...) {   // of one who was told: the caller gets no geometry, and so keeps the definition
-      if (_owned) _owned.release()->SetOwned(false);
-      this->_Container->RemovingObject(this->GetEmbeddedInterface());
+    } catch (...) {   // the caller gets no geometry, and so keeps the definition
+      definition.SetOwned(false);
+      _definition = nullptr;
       throw;
     }
+    _owned.reset(&definition);
   }
 
   Definition* GetDefinition() const { return _definition; }   // null once it is removed
@@ -44,7 +44,7 @@ protected:
   }
 
   Definition& Defined() const {   // raises once it is removed
-    if (!_definition) HyxQelValidObject_RemovedObject(this->GetEmbeddedInterface());
+    if (!_definition) this->RaiseRemoved();
     return *_definition;
   }
 

@@ -2,6 +2,7 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxGuards.h"
 #include "HyxInputChecks.h"
 #include "HyxMathTransformation.h"
 #include "HyxPlane.h"
@@ -25,8 +26,7 @@ HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : Hy
 void HyxPCurveQel::SetSurface(HyxSurface* surface) {
   CheckModifiable("SetSurface");
   CheckSurface(surface);
-  HoldSurface(surface);
-  IsModified();
+  EndChangeOn(surface);
 }
 
 void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxSurParam* point, HyxMathVector2D* first, HyxMathVector2D* second,
@@ -87,9 +87,8 @@ HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvP
   return image;
 }
 
-void HyxPCurveQel::IsModified() {
-  if (_links[0].support) FollowSurface(*GetSurface());
-  HyxCurveQel::IsModified();
+void HyxPCurveQel::Follow(Change change) {
+  if (change == Change::Redefined) FollowSurface(*GetSurface());
 }
 
 HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
@@ -99,8 +98,13 @@ HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
 }
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
-  SetLink(_links[0], surface);
   _surfaceShape.emplace(*surface);
+  SetLink(_links[0], surface);
+}
+
+void HyxPCurveQel::EndChangeOn(HyxSurface* surface) {
+  const HyxKept<HyxPCurveQel> alive = HyxKeep(this);   // the former surface may go, and who hears of that may raise, or remove this one
+  HyxDoThenAlways([&] { HoldSurface(surface); }, [&] { IsModified(); });
 }
 
 HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface& surface) {

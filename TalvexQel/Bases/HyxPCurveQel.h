@@ -32,8 +32,6 @@ class HyxPCurveQel : public HyxCurveQel {
   // Over its limits, and as far beyond them as the given positions lie.
   HyxCurve* Create3DCurve(HyxGeoFactory*, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
 
-  void IsModified() override;
-
 protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
   HyxPCurveQel(HyxQelContainer*, HyxSurface*);                                    // CheckSurface; it doesn't hold it yet
@@ -41,6 +39,7 @@ protected:
   void CheckSurface(HyxSurface* surface) const { CheckSupport("Surface", surface); }
   HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;   // as CheckPoint; answers (u, v, 0)
   void HoldSurface(HyxSurface*);                            // one that has been checked; nobody is told
+  void EndChangeOn(HyxSurface*);                            // holds that one from now on, and tells of the change
   std::span<Link> Links() override { return {_links, 1}; }
 
   virtual void FollowSurface(const HyxSurface&) {}   // its surface may have changed: for a kind whose maximal limits depend on that
@@ -74,6 +73,7 @@ private:
   };
 
   static const HyxCurveShape& ShapeInUV(const HyxCurveQel& curve) { return static_cast<const HyxPCurveQel&>(curve).GetShapeUV(); }
+  void Follow(Change) override;
   HyxCurveOnSurface OnSurface() const;
 
   std::optional<HyxSurfaceAsShape> _surfaceShape;

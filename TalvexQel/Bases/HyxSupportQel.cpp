@@ -17,7 +17,6 @@ struct HyxSupportQel::Set : HyxQelExclusive {
 bool HyxSupportQel::Move(HyxGeometryQel& owner, const HyxGeometry* from, const HyxGeometry* to) {
   auto* set = static_cast<Set*>(owner.ExtensionSearchByMeta(Set::Key()));
   if (!set && from) return false;
-  owner.GetImplQel(to);   // the reference of a stand-in has no holder whose factory could be compared
   if (!set) owner.ExtensionAdd(set = new Set);
 
   auto found = std::ranges::find(set->standIns, from, [](const auto& standIn) { return standIn->_support; });
@@ -25,8 +24,13 @@ bool HyxSupportQel::Move(HyxGeometryQel& owner, const HyxGeometry* from, const H
     if (from) return false;
     found = set->standIns.insert(found, HyxKept<HyxSupportQel>(new HyxSupportQel(owner)));
   }
-  HyxSupportQel& standIn = **found;
-  standIn.SubscribeTo(to, from, HyxSubscribe);
-  standIn._support = to;
+  const HyxKept<HyxSupportQel> standIn = HyxKeep(found->get());   // who hears that `from` goes may remove the owner
+  standIn->_support = to;
+  standIn->SubscribeTo(to, from, HyxSubscribe);
   return true;
+}
+
+HyxGeometryQel& HyxSupportQel::Behind(HyxGeometryQel& subscriber) {
+  const auto* const standIn = dynamic_cast<HyxSupportQel*>(&subscriber);
+  return standIn ? standIn->_owner : subscriber;
 }

@@ -7,8 +7,10 @@ class HyxSupportQel final : public HyxGeometryQel {
   HyxDeclareClass(HyxSupportQel, HyxGeometryQel)
 
   // The stand-in of the owner at that support moves to another one; from null, one is made, and to null, it lets go. False, and nothing is done,
-  // when the owner has none there. A support that is removed or of another factory raises, and nothing has changed.
+  // when the owner has none there. The new support has been checked: the reference of a stand-in has no holder whose factory could be compared.
   static bool Move(HyxGeometryQel& owner, const HyxGeometry* from, const HyxGeometry* to);
+
+  static HyxGeometryQel& Behind(HyxGeometryQel& subscriber);   // the owner of a stand-in; any other is itself
 
   void IsModified() override { _owner.IsModified(); }
   void IsTrimmed(unsigned char mustBeSaved) override { _owner.IsTrimmed(mustBeSaved); }

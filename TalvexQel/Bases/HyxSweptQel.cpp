@@ -3,16 +3,6 @@
 #include "HyxFormulaShape.h"
 #include "HyxInputChecks.h"
 
-void HyxSweptQel::IsModified() {
-  Follow(true);
-  HyxSurfaceQel::IsModified();
-}
-
-void HyxSweptQel::IsTrimmed(unsigned char mustBeSaved) {
-  if (!mustBeSaved) Follow(false);   // it is a curve that was trimmed
-  HyxSurfaceQel::IsTrimmed(mustBeSaved);
-}
-
 HyxUV<double> HyxSweptQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
   const HyxUV<HyxRange> limits = GetRanges();
   const bool staysWithin = limits.u.Contains(ranges.u) && limits.v.Contains(ranges.v);
@@ -41,10 +31,10 @@ HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& 
 
 void HyxSweptQel::CheckExtent(const char* what, const HyxMathBox& box) const { HyxCheckAtLeast(what, box.Low.DistanceTo(box.High), GetResolution()); }
 
-void HyxSweptQel::Follow(bool isRedefined) {
-  if (std::ranges::any_of(Links(), [](const Link& link) { return !link.support; })) return;
+void HyxSweptQel::Follow(Change change) {
+  if (change == Change::Trimmed) return;
   const HyxUV<HyxRange> limits = GetRanges();
-  InitLimits({FollowCurves(limits.u, isRedefined), limits.v});
+  InitLimits({FollowCurves(limits.u, change == Change::Redefined), limits.v});
 }
 
 // The nearest points of all the lines or circles form a curve, on which the nearest one is sought. Its second derivative lacks a term along dv,

@@ -15,9 +15,6 @@ inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, con
 class HyxSweptQel : public HyxSurfaceQel {
   HyxDeclareClass(HyxSweptQel, HyxSurfaceQel)
 
-  void IsModified() override;
-  void IsTrimmed(unsigned char mustBeSaved) override;
-
   // Where the surface passes the point both within its limits and beyond them, the position within is answered.
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
 
@@ -47,6 +44,6 @@ protected:
   static HyxCurve* CreateMovedCopy(const HyxCurve&, const HyxRange&, const HyxMathTransformation&, HyxGeoFactory*);
 
 private:
-  void Follow(bool isRedefined);
+  void Follow(Change) override;
   HyxUV<double> FindNearestAlongU(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 };

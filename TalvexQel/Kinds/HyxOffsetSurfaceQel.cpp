@@ -3,21 +3,39 @@
 #include "HyxInputChecks.h"
 #include "HyxOffsetJet.h"
 
+// Where the offsets of a surface are turned over, at one position. Their first derivatives are linear in the offset.
+class HyxOffsetQel::Sides {
+public:
+  Sides(const HyxSurfaceShape& surface, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v) : _normal(surface.NormalAt(u, v)) {
+    for (const int offset : {0, 1}) HyxEvalOffsetJet(surface, offset, tolerance, u, v, 1, _jets[offset]);
+  }
+
+  bool IsTurnedAt(double offset) const {
+    const auto derivative = [&](int i, int j) { return _jets[0](i, j) + offset * (_jets[1](i, j) - _jets[0](i, j)); };
+    return (derivative(1, 0) ^ derivative(0, 1)) * _normal < 0;
+  }
+
+private:
+  HyxMathDirection _normal;
+  HyxSurfaceJet _jets[2];
+};
+
 void HyxOffsetQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
-  const HyxSurfaceShape& base = BaseShape();
-  HyxEvalOffsetJet(base, _offset, GetToleranceObject(), u, v, order, jet);
+  const HyxSurfaceShape& ground = Ground();
+  const HyxTolerance& tolerance = GetToleranceObject();
+  HyxEvalOffsetJet(ground, _below ? OffsetFromGround({ground, tolerance, u, v}) : _offset, tolerance, u, v, order, jet);
 }
 
 HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
-  const HyxMathDirection normal = BaseShape().NormalAt(u, v);
+  const HyxMathDirection normal = Ground().NormalAt(u, v);
   HyxSurfaceJet jet;
   EvalJet(u, v, 1, jet);
   return (jet(1, 0) ^ jet(0, 1)) * normal < 0 ? HyxMathDirection(-normal) : normal;
 }
 
 HyxMathBox HyxOffsetQel::HullOf(const HyxUV<HyxParamRange<int>>& patches) const {
-  HyxMathBox hull = BaseShape().HullOf(patches);
-  hull.Inflate(std::abs(_offset));
+  HyxMathBox hull = Ground().HullOf(patches);
+  hull.Inflate(_farthest);
   return hull;
 }
 
@@ -34,7 +52,21 @@ void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& l
   CheckSupport("Surface", base);
   _offset = HyxCheckWithin("Offset", offset, -GetInfinite(), GetInfinite());
   InitLimits(CheckedRanges(limits, HyxSurfaceAsShape(*base).GetMaxRanges()));
+  _below = dynamic_cast<const HyxOffsetQel*>(base->GetImpl());
+  if (_below) _lowest = _below->_lowest;
+  _farthest = std::abs(_offset) + (_below ? _below->_farthest : 0);
   TakeBase(*base);
+}
+
+const HyxSurfaceShape& HyxOffsetQel::Ground() const {
+  GetSurface();   // raises once it has let go
+  return _lowest->BaseShape();
+}
+
+double HyxOffsetQel::OffsetFromGround(const Sides& sides) const {
+  if (!_below) return _offset;
+  const double ofBase = _below->OffsetFromGround(sides);
+  return sides.IsTurnedAt(ofBase) ? ofBase - _offset : ofBase + _offset;
 }
 
 HyxOffsetSurfaceQel::HyxOffsetSurfaceQel(HyxQelContainer* container) : HyxOffsetQel(container) {

@@ -8,6 +8,7 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
 
   double GetOffset() const { return _offset; }
 
+  HyxUV<HyxArcs> GetPatches() const override { return Ground().GetPatches(); }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
@@ -20,10 +21,20 @@ protected:
   void Define(double offset, HyxSurface* base, const HyxSurLimits&);
 
 private:
+  class Sides;
+
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsBaseSimpleOr(HyxGeometricType) const;
 
+  // An offset of offsets is computed as one offset of the ground, the first surface below that is none. Level by level, each would need a higher
+  // derivative of the one below, at five times the cost.
+  const HyxSurfaceShape& Ground() const;
+  double OffsetFromGround(const Sides&) const;
+
   double _offset = 0;
+  double _farthest = 0;                   // that it can lie from the ground
+  const HyxOffsetQel* _below = nullptr;   // its base, when that is an offset
+  const HyxOffsetQel* _lowest = this;     // the one on the ground
 };
 
 // The two differ in their type only.

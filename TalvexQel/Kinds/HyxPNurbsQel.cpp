@@ -35,11 +35,9 @@ void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, con
                                  HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
   CheckSurface(surface);
-  HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
-  HoldSurface(surface);
-  _shape = std::move(shape);
+  _shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
   InitLimits();
-  IsModified();
+  EndChangeOn(surface);
 }
 
 void HyxPNurbsQel::EndConstruction() {

@@ -110,15 +110,9 @@ HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const Hy
   return PointAt(inside).DistanceTo(point) <= PointAt(nearest).DistanceTo(point) + GetToleranceObject().ParametricEpsilon() ? inside : nearest;
 }
 
-void HyxProcSurfaceQel::IsModified() {
-  _areBordersRead = false;
-  HyxDefinedQel::IsModified();
-}
-
-// Its definition learns of new limits before anybody else.
-void HyxProcSurfaceQel::IsTrimmed(unsigned char mustBeSaved) {
-  Defined().SetLimits(LimitsOf(GetRanges()), GetParamReference());
-  HyxDefinedQel::IsTrimmed(mustBeSaved);
+void HyxProcSurfaceQel::Follow(Change change) {
+  if (change == Change::Redefined) _areBordersRead = false;
+  else Defined().SetLimits(LimitsOf(GetRanges()), GetParamReference());
 }
 
 size_t HyxProcSurfaceQel::GetDynamicMemoryBytes() const {

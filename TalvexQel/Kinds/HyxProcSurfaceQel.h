@@ -17,13 +17,12 @@ class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, Hyx
   void GetMappingU(HyxMathTransformation1D& mapping) const override { mapping = {}; }
   void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {}; }
 
-  void IsModified() override;
-  void IsTrimmed(unsigned char mustBeSaved) override;
   size_t GetDynamicMemoryBytes() const override;
 
 private:
   using Borders = HyxUV<std::optional<HyxKnotVector>>;   // of the patches; none in a direction with one
 
+  void Follow(Change) override;
   Equations MakeEquations(int i, int j) const override;
   void DumpValues(HyxQelOutput&) const override;
   Borders ReadBorders() const;

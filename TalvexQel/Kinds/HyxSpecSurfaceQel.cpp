@@ -2,6 +2,8 @@
 #include "HyxAdapter.h"
 #include "HyxError.h"
 #include "HyxInputChecks.h"
+#include "HyxQelContainer.h"
+#include "HyxQelValidObject.h"
 #include "HyxSurLimits.h"
 
 namespace {

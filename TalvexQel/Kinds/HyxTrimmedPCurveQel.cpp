@@ -12,6 +12,7 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface*
   CheckSupport("Curve", curve);
   _own = dynamic_cast<const HyxPCurveQel*>(Behind(*curve));
   if (!_own) _foreign.emplace(*curve);
+  if (const auto* const trimmed = dynamic_cast<const HyxTrimmedPCurveQel*>(_own); trimmed && trimmed->_own) _own = trimmed->_own;
 
   const HyxArcs arcs = GetShapeOfPCurve().GetArcs();
   InitLimits(limits, arcs);
