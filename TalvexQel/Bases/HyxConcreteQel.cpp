@@ -1,5 +1,5 @@
 #include "HyxConcreteQel.h"
-#include "HyxError.h"
+#include "HyxDespiteErrors.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
@@ -19,17 +19,6 @@
 #include <unordered_set>
 
 namespace {
-
-// The action is done for all, whatever one of them raises. The first error goes on afterwards.
-template <class Range, class Action> void ForEachDespiteErrors(Range&& range, Action action) {
-  auto next = range.begin();
-  try {
-    while (next != range.end()) action(*next++);
-  } catch (...) {
-    while (next != range.end()) HyxIgnoringErrors([&] { action(*next++); });
-    throw;
-  }
-}
 
 HyxConcreteQel* AsConcrete(HyxGeometryQel* geometry) { return dynamic_cast<HyxConcreteQel*>(geometry); }
 
@@ -82,7 +71,7 @@ void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType 
 }
 
 void HyxConcreteQel::Clear() {
-  ForEachDespiteErrors(Links(), [this](Link& link) { SetLink(link, nullptr); });   // of those who hear that a support goes with it
+  HyxForEachDespiteErrors(Links(), [this](Link& link) { SetLink(link, nullptr); });   // of those who hear that a support goes with it
   HyxGeometryQel::Clear();
 }
 
@@ -173,7 +162,7 @@ void HyxConcreteQel::Spread(Change change) {
   };
 
   const auto followAndTell = [&](std::span<const HyxKept<HyxGeometryQel>> affected) {
-    HyxDoThenAlways([&] { ForEachDespiteErrors(affected | std::views::reverse, follow); }, [&] { ForEachDespiteErrors(affected, tell); });
+    HyxDoBothDespiteErrors([&] { HyxForEachDespiteErrors(affected | std::views::reverse, follow); }, [&] { HyxForEachDespiteErrors(affected, tell); });
   };
   if (GetFirstSubscriber()) followAndTell(AffectedBy(*this));
   else followAndTell(std::array{HyxKeep<HyxGeometryQel>(this)});   // allocates nothing

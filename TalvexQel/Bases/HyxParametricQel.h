@@ -11,7 +11,8 @@
 // What curves and surfaces share: locks, and the equations that they hand out.
 //
 // Equations are made at the first request. They stay valid after the last unlock, since definitions go on using them, and end with DestroyOptData.
-// They evaluate the object itself, so a change of its definition doesn't spoil them.
+// They evaluate the object itself, so a change of its definition doesn't spoil them. Those that a procedural definition makes refer to the
+// equations of its base instead: they and their copies are good only until the object is removed.
 class HyxParametricQel : public HyxConcreteQel {
   HyxDeclareClass(HyxParametricQel, HyxConcreteQel)
 

@@ -28,7 +28,13 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
 
   InitLimits(range);
   EmbedInterface<Adapter>(this);
+  if (const auto* const below = dynamic_cast<const HyxProcCurveQel*>(Behind(base))) _lowest = below->_lowest;
   SetLink(_base, &base);
+}
+
+HyxArcs HyxProcCurveQel::GetArcs() const {
+  GetCurve();   // raises once it has let go
+  return _lowest->BaseShape().GetArcs();
 }
 
 void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {

@@ -15,7 +15,7 @@ class HyxProcCurveQel final : public HyxDefinedQel<HyxCurveQel, HyxProcCurveDef>
   const HyxCurveShape& GetShape() const override { return *this; }
 
 private:
-  HyxArcs GetArcs() const override { return BaseShape().GetArcs(); }
+  HyxArcs GetArcs() const override;
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
@@ -31,4 +31,5 @@ private:
 
   Link _base{HyxCurveType, HyxSubscribe};
   mutable std::optional<HyxCurveAsShape> _baseShape;
+  const HyxProcCurveQel* _lowest = this;   // of a chain of procedural curves, which all have the arcs of its base
 };

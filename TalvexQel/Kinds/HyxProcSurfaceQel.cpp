@@ -65,12 +65,15 @@ HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container, HyxProcSurfaceD
 }
 
 HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
-  HyxSurLimits limits;
-  Defined().GetMaxLimits(limits);
-  const HyxUV<HyxRange> maximal = RangesOf(limits);
+  const HyxProcSurfaceDef& definition = Defined();
+  if (!_maximal) {
+    HyxSurLimits limits;
+    definition.GetMaxLimits(limits);
+    _maximal = RangesOf(limits);
+  }
   if (!_areBordersRead) _borders = ReadBorders(), _areBordersRead = true;
   const auto arcs = [](const HyxRange& range, const auto& knots) { return knots ? HyxArcs::Of(*knots) : HyxArcs{range}; };
-  return {arcs(maximal.u, _borders.u), arcs(maximal.v, _borders.v)};
+  return {arcs(_maximal->u, _borders.u), arcs(_maximal->v, _borders.v)};
 }
 
 void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
@@ -111,8 +114,9 @@ HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const Hy
 }
 
 void HyxProcSurfaceQel::Follow(Change change) {
+  _maximal.reset();
   if (change == Change::Redefined) _areBordersRead = false;
-  else Defined().SetLimits(LimitsOf(GetRanges()), GetParamReference());
+  else if (HyxProcSurfaceDef* const definition = GetDefinition()) definition->SetLimits(LimitsOf(GetRanges()), GetParamReference());
 }
 
 size_t HyxProcSurfaceQel::GetDynamicMemoryBytes() const {

@@ -30,6 +30,7 @@ private:
   std::optional<HyxMathTransformation2D> GetMapOntoPatches() const;
   HyxUV<double> Search(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 
-  mutable Borders _borders;   // read anew after a change, into the same place: callers hold their addresses
+  mutable std::optional<HyxUV<HyxRange>> _maximal;   // kept, since a definition asks its base several times for them, and that its own
+  mutable Borders _borders;                          // read anew after a change, into the same place: callers hold their addresses
   mutable bool _areBordersRead = false;
 };

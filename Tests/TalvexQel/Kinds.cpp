@@ -33,8 +33,6 @@ auto HelixFormula(double pitch, int orientation, double growth) {
   };
 }
 
-// NURBS.
-
 // Curves on surfaces.
 
 using UV = HyxMathPoint2D;
@@ -231,8 +229,7 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {"RuledBetweenOtherArcs", HyxRuledSurfaceType, [](Creator& c) { return c.CreateRuledSurfaceBasic(bentLow.Create(c, 0.5, 3), 3, 0.5, bentHigh.Create(c, 0, 5), 1, 2.5); }, [](double u, double v) { return Between(bentLow(u), bentHigh(2 * u - 1), (3 - v) / 2); }, {0.5, 3, 0.5, 2.5}, {0, 3.5, -farthest, farthest}},
 
       // Surfaces through points.
-      {"GenericRuledSurface", HyxGenericRuledSurfaceType, [](Creator& c) { return Stations.MakeRuled(c); },
-       [](double u, double v) { return Stations.Ruled(u, v); }, {1, 6, 0, 1}, {1, 6, 0, 1}},
+      {"GenericRuledSurface", HyxGenericRuledSurfaceType, [](Creator& c) { return Stations.MakeRuled(c); }, [](double u, double v) { return Stations.Ruled(u, v); }, {1, 6, 0, 1}, {1, 6, 0, 1}},
 
       // Geometry that follows other geometry.
       {"OffsetOfNurbs", HyxOffsetSurfaceType, [](Creator& c) {
@@ -242,11 +239,8 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
          HyxSurface* const base = c.CreateOffsetSurface(0.5, Sheet::Create(c));
          return c.CreateProcOffsetSurface(-1.25, base, base->GetLimits()); }, [](double u, double v) { return Sheet::OffsetAt(-0.75, u, v); }, {0, 5, 0, 4}, {0, 5, 0, 4}, false, false, 1e-4},
       {"OffsetOfSphere", HyxOffsetSurfaceType, [](Creator& c) { return c.CreateOffsetSurface(-0.5, c.CreateSphere({}, 2)); }, [](double u, double v) { return 1.5 * HyxMathPoint(std::cos(v / 2) * std::cos(u / 2), std::cos(v / 2) * std::sin(u / 2), std::sin(v / 2)); }, {0, 2 * Hyx2PI, -HyxPI, HyxPI}, {0, 2 * Hyx2PI, -HyxPI, HyxPI}, true, false, 1e-6},
-      {"OffsetOfCone", HyxOffsetSurfaceType, [](Creator& c) { return c.CreateOffsetSurface(1, c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5)); },
-       [](double u, double v) { return Around(tilted, v * std::sin(0.5) + std::cos(0.5), u, v * std::cos(0.5) - std::sin(0.5)); },
-       {0, Hyx2PI, 0, 5}, {0, Hyx2PI, 0, farthest}, true, false, 1e-6},
-      {"ShearedCylinder", HyxLinearTransfoSurfaceType, [](Creator& c) { return CreateSheared(c, c.CreateCylinder(tilted, 3, 0, 4, -1, 4)); },
-       [](double u, double v) { return shear * Around(tilted, 3, u / 3, v); }, {0, 12, -1, 4}, {0, 6 * HyxPI, -farthest, farthest}, true},
+      {"OffsetOfCone", HyxOffsetSurfaceType, [](Creator& c) { return c.CreateOffsetSurface(1, c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5)); }, [](double u, double v) { return Around(tilted, v * std::sin(0.5) + std::cos(0.5), u, v * std::cos(0.5) - std::sin(0.5)); }, {0, Hyx2PI, 0, 5}, {0, Hyx2PI, 0, farthest}, true, false, 1e-6},
+      {"ShearedCylinder", HyxLinearTransfoSurfaceType, [](Creator& c) { return CreateSheared(c, c.CreateCylinder(tilted, 3, 0, 4, -1, 4)); }, [](double u, double v) { return shear * Around(tilted, 3, u / 3, v); }, {0, 12, -1, 4}, {0, 6 * HyxPI, -farthest, farthest}, true},
       {"ShearedNurbs", HyxLinearTransfoSurfaceType, [](Creator& c) { return CreateSheared(c, Sheet::Create(c)); }, [](double u, double v) { return shear * Sheet::At(u, v); }, {0, 5, 0, 4}, {0, 5, 0, 4}},
       {"MirroredAndScaledNurbs", HyxLinearTransfoSurfaceType, [](Creator& c) {
          HyxMathTransformation transformation(HyxMathPoint(1, 0, 0), -0.25);

@@ -7,6 +7,7 @@
 #include "HyxOffsetSurface.h"
 #include "HyxPCurve.h"
 #include "HyxPlane.h"
+#include "HyxProcSurfaceDef.h"
 #include "HyxQelContainer.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxSurLimits.h"
@@ -109,7 +110,10 @@ TEST_F(Life, LinksStayTrueWhenAListenerObjectsThatAFormerSupportGoes) {
     if (object == former || object == next) Object();
   });
   factory->Remove(former);
-  EXPECT_EQ(Refusal([&] { trimmed->SetSurface(next); }), objection);
+  {
+    const Listener objectsToTheChangeToo(factory, [](HyxIQelUnknown*, int) { Object(); });
+    EXPECT_EQ(Refusal([&] { trimmed->SetSurface(next); }), objection);
+  }
   EXPECT_EQ(trimmed->GetSurface(), next);
 
   factory->Remove(next);
@@ -117,7 +121,17 @@ TEST_F(Life, LinksStayTrueWhenAListenerObjectsThatAFormerSupportGoes) {
   EXPECT_EQ(ReferencesOn(former) + ReferencesOn(next) + ReferencesOn(base), 0u);
 }
 
-TEST_F(Life, ALongChainOfOffsetsOrOfTrimmedCurvesIsMadeAskedAndChangedQuickly) {
+TEST_F(Life, AnObjectIsReleasedOnceWhenAListenerClosesTheFactoryDuringItsRemoval) {
+  const HyxKept<HyxSurface> surface = HyxKeep(Extrusion(circle));
+  factory->Remove(circle);
+  const RemovalListener listener(factory, [&, isFirst = true](HyxIQelUnknown* object) mutable {
+    if (object == circle && std::exchange(isFirst, false)) HyxCloseQelContainer(factory);
+  });
+  Caught([&] { factory->Remove(surface.get()); });
+  EXPECT_TRUE(surface->IsNull());
+}
+
+TEST_F(Life, ALongChainOfSupportsIsMadeAskedAndChangedQuickly) {
   HyxSphere* const sphere = creator.CreateSphere({}, 2);
   HyxSurface* surface = sphere;
   HyxPCurve* curve = LineOn(sphere);
@@ -125,6 +139,8 @@ TEST_F(Life, ALongChainOfOffsetsOrOfTrimmedCurvesIsMadeAskedAndChangedQuickly) {
     surface = creator.CreateOffsetSurface(0.001, surface);
     curve = creator.CreateTrimmedPCurve(surface, curve, curve->GetLimits());
   }
+  for (int i = 0; i < 50; ++i) surface = creator.CreateProcSurface(new HyxProcSurfaceLinear2D(surface, {}, surface->GetLimits()));
+  curve->SetSurface(surface);
   sphere->SetRadius(3);
   EXPECT_NEAR(curve->EvalPoint(curve->GetEndLimit()).DistanceTo(HyxMathO), 5, 1e-9);
 }

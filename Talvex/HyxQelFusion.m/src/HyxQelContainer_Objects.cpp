@@ -246,7 +246,10 @@ void HyxQelContainer::Discard(HyxQelObject& object) {
         NoteRemovalForNextSave(object);
         ClearOrReport(object);
       },
-      [&] { HyxDoThenAlways([&] { ContainerChainRemove(&object); }, [&] { object.QelRelease(1); }); });
+      [&] {
+        if (!object.IsChained()) return;   // who heard that a support went with it has closed the factory
+        HyxDoThenAlways([&] { ContainerChainRemove(&object); }, [&] { object.QelRelease(1); });
+      });
 }
 
 void HyxQelContainer::NoteRemovalForNextSave(HyxQelObject& object) {
