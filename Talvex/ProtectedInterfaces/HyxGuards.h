@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxError.h"
 #include "HyxQelMutex.h"
 #include <utility>
 
@@ -15,15 +16,26 @@ private:
   F _function;
 };
 
-// The same for an end that may raise, which no destructor may: `end` runs after `work`, and an error of the work goes on after it.
+// The same for an end that may raise, which no destructor may: `end` runs after `work`, and the first error of the two goes on.
 template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
   try {
     work();
   } catch (...) {
-    end();
+    HyxIgnoringErrors(end);
     throw;
   }
   end();
+}
+
+// Likewise for steps that call listeners, any of which may raise: every step is done, and the first error goes on.
+template <class Range, class Action> void HyxForEachDespiteErrors(Range&& range, Action action) {
+  auto next = range.begin();
+  try {
+    while (next != range.end()) action(*next++);
+  } catch (...) {
+    while (next != range.end()) HyxIgnoringErrors([&] { action(*next++); });
+    throw;
+  }
 }
 
 // Gives a variable another value for the scope.

@@ -1,5 +1,4 @@
 #include "HyxConcreteQel.h"
-#include "HyxDespiteErrors.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
@@ -162,7 +161,7 @@ void HyxConcreteQel::Spread(Change change) {
   };
 
   const auto followAndTell = [&](std::span<const HyxKept<HyxGeometryQel>> affected) {
-    HyxDoBothDespiteErrors([&] { HyxForEachDespiteErrors(affected | std::views::reverse, follow); }, [&] { HyxForEachDespiteErrors(affected, tell); });
+    HyxDoThenAlways([&] { HyxForEachDespiteErrors(affected | std::views::reverse, follow); }, [&] { HyxForEachDespiteErrors(affected, tell); });
   };
   if (GetFirstSubscriber()) followAndTell(AffectedBy(*this));
   else followAndTell(std::array{HyxKeep<HyxGeometryQel>(this)});   // allocates nothing

@@ -1,8 +1,8 @@
 #include "HyxPCurveQel.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCubicFit.h"
-#include "HyxDespiteErrors.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxGuards.h"
 #include "HyxInputChecks.h"
 #include "HyxMathTransformation.h"
 #include "HyxPlane.h"
@@ -104,7 +104,7 @@ void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
 
 void HyxPCurveQel::EndChangeOn(HyxSurface* surface) {
   const HyxKept<HyxPCurveQel> alive = HyxKeep(this);   // the former surface may go, and who hears of that may raise, or remove this one
-  HyxDoBothDespiteErrors([&] { HoldSurface(surface); }, [&] { IsModified(); });
+  HyxDoThenAlways([&] { HoldSurface(surface); }, [&] { IsModified(); });
 }
 
 HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface& surface) {
