@@ -104,9 +104,29 @@ TEST_F(Creators, ALineThroughTwoPointsIsLimitedToThemOrTellsWhereTheyLie) {
   EXPECT_TRUE(unlimited->GetLimits() == unlimited->GetMaxLimits());
   EXPECT_TRUE(IsAt(unlimited->EvalPoint(limits.GetStartParam()), {1, 1, 1}));
   EXPECT_TRUE(IsAt(unlimited->EvalPoint(limits.GetEndParam()), {1, 4, 5}));
+}
 
-  EXPECT_TRUE(IsAt(creator.CreateLine(HyxMathO, HyxMathPoint(0, 1e-160, 0), limits)->GetDirection(), {0, 1, 0}));
-  EXPECT_TRUE(IsAt(factory->CreateLine(HyxMathO, HyxMathPoint(0, 1e-160, 0))->GetDirection(), {0, 1, 0}));
+TEST_F(Creators, TwoPointsGiveALineUnlessTheirSquaredDistanceIsZero) {
+  HyxCrvLimits limits;
+  const auto limited = [&](HyxLine* line) { return limits = line->GetLimits(), line; };
+  const auto point = [&](const HyxMathPoint& at) { return factory->CreateCartesianPoint(at); };
+  using End = const HyxMathPoint&;
+  for (const auto& [name, create] : std::vector<std::pair<const char*, std::function<HyxLine*(End)>>>{
+           {"limited to coordinates", [&](End end) { return limited(factory->CreateLine(HyxMathO, end)); }},
+           {"limited to points", [&](End end) { return limited(creator.CreateLine(point(HyxMathO), point(end))); }},
+           {"through coordinates", [&](End end) { return creator.CreateLine(HyxMathO, end, limits); }},
+           {"through points", [&](End end) { return creator.CreateLine(point(HyxMathO), point(end), limits); }}}) {
+    SCOPED_TRACE(name);
+    const HyxMathPoint unit(0, 0.6, 0.8);
+    EXPECT_EQ(Refusal([&] { create(1e-170 * unit); }), InputError(HyxTalvexInputError::InvalidInputValueLargerThanR));
+    for (const double length : {1e-150, 1e-160}) {
+      HyxLine* const line = create(length * unit);
+      EXPECT_TRUE(IsAt(line->GetDirection(), unit));
+      EXPECT_EQ(limits.GetLowParam(), 0);
+      EXPECT_NEAR(limits.GetHighParam() / length, 1, 1e-3);   // the square has few digits left
+      EXPECT_TRUE(IsAt(EndOf(creator.CreateLine(line)), EndOf(line)));
+    }
+  }
 }
 
 TEST_F(Creators, TheOriginOfALineSlidesOnlyFromBeyondTheModel) {
