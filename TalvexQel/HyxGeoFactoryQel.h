@@ -15,9 +15,10 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   // An error of those who are told beforehand leaves it open; after any other one it is closed and released all the same.
   void Close();
 
-#define HYX_OVERRIDE(Kind, name, parameters) Kind* name parameters override;
-  HYX_BASIC_CREATIONS(HYX_OVERRIDE)   // in HyxGeoFactoryQel_Creations.cpp and HyxGeoFactoryQel_Absent.cpp
-#undef HYX_OVERRIDE
+  // The basic creations stand in HyxGeoFactoryQel_Creations.cpp, those of the kinds that it lacks in HyxGeoFactoryQel_Absent.cpp.
+#define HYX_BASIC(Kind, name, parameters) Kind* name parameters override;
+#include "HyxBasicCreations.inc"
+
   void SetScaleOptionBasic(HyxLaw*, int first, int second, int third) override;
   int GetScaleOptionBasic(HyxLaw*, int& first, int& second, int& third) override;
 

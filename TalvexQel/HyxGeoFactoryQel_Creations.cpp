@@ -1,48 +1,31 @@
 // Which kind each basic creation makes.
 #include "HyxGeoFactoryQel.h"
 
-// Points, laws and orientables
-#include "HyxLawQel.h"
-#include "HyxLinkedPointQel.h"
-#include "HyxOrientableQel.h"
-
-// Lines, conics and helices
+#include "HyxBezierCurveQel.h"
 #include "HyxConicQel.h"
+#include "HyxElementaryKindsQel.h"
+#include "HyxGenericRuledSurfaceQel.h"
 #include "HyxHelixQel.h"
+#include "HyxLawQel.h"
 #include "HyxLineQel.h"
-
-// Curves on a surface
+#include "HyxLinearTransfoSurfaceQel.h"
+#include "HyxLinkedPointQel.h"
+#include "HyxNurbsCurveQel.h"
+#include "HyxNurbsSurfaceQel.h"
+#include "HyxOffsetSurfaceQel.h"
+#include "HyxOrientableQel.h"
 #include "HyxPConicQel.h"
 #include "HyxPCurveEquationQel.h"
 #include "HyxPLineQel.h"
-#include "HyxTrimmedPCurveQel.h"
-
-// Planes
-#include "HyxPlaneQel.h"
-
-// Round, swept and ruled surfaces
-#include "HyxElementaryKindsQel.h"
-#include "HyxProfileSurfacesQel.h"
-#include "HyxRuledSurfaceQel.h"
-
-// NURBS geometry
-#include "HyxNurbsCurveQel.h"
-#include "HyxNurbsSurfaceQel.h"
 #include "HyxPNurbsQel.h"
-
-// Bezier curves and splines
-#include "HyxBezierCurveQel.h"
-#include "HyxGenericRuledSurfaceQel.h"
-#include "HyxSplineQel.h"
-
-// Geometry on a definition or on a base surface
-#include "HyxLinearTransfoSurfaceQel.h"
-#include "HyxOffsetSurfaceQel.h"
+#include "HyxPlaneQel.h"
 #include "HyxProcCurveQel.h"
 #include "HyxProcSurfaceQel.h"
+#include "HyxProfileSurfacesQel.h"
+#include "HyxRuledSurfaceQel.h"
 #include "HyxSpecSurfaceQel.h"
-
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#include "HyxSplineQel.h"
+#include "HyxTrimmedPCurveQel.h"
 
 // What every basic creation does. A constructor that raises leaves nothing behind.
 template <class Interface, class Kind, class... Definition> Interface* HyxGeoFactoryQel::Create(const char* method, const Definition&... definition) {
@@ -126,7 +109,8 @@ HyxPLine* HyxGeoFactoryQel::CreatePLineBasic(HyxSurface* support, const HyxSurPa
 HyxPCircle* HyxGeoFactoryQel::CreatePCircleBasic(double radius, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) {
   return Create<HyxPCircle, HyxPCircleQel>("CreatePCircle", support, radius, centre, startAngle, endAngle);
 }
-HyxPEllipse* HyxGeoFactoryQel::CreatePEllipseBasic(const double& major, const double& minor, const double& axisAngle, const HyxSurParam& centre, double startAngle, double endAngle, HyxSurface* support) {
+HyxPEllipse* HyxGeoFactoryQel::CreatePEllipseBasic(const double& major, const double& minor, const double& axisAngle, const HyxSurParam& centre,
+                                                   double startAngle, double endAngle, HyxSurface* support) {
   return Create<HyxPEllipse, HyxPEllipseQel>("CreatePEllipse", support, major, minor, axisAngle, centre, startAngle, endAngle);
 }
 HyxPParabola* HyxGeoFactoryQel::CreatePParabolaBasic(const HyxMathAxis2D& axis, double focal, const double* range, HyxSurface* support) {
@@ -135,7 +119,8 @@ HyxPParabola* HyxGeoFactoryQel::CreatePParabolaBasic(const HyxMathAxis2D& axis, 
 HyxPHyperbola* HyxGeoFactoryQel::CreatePHyperbolaBasic(const HyxMathAxis2D& axis, double major, double minor, const double* range, HyxSurface* support) {
   return Create<HyxPHyperbola, HyxPHyperbolaQel>("CreatePHyperbola", support, axis, major, minor, range);
 }
-HyxPCurveEquation* HyxGeoFactoryQel::CreatePCurveEquationBasic(const HyxMathFunctionX* u, const HyxMathFunctionX* v, double low, double high, double maxLow, double maxHigh, HyxSurface* support) {
+HyxPCurveEquation* HyxGeoFactoryQel::CreatePCurveEquationBasic(const HyxMathFunctionX* u, const HyxMathFunctionX* v, double low, double high, double maxLow,
+                                                               double maxHigh, HyxSurface* support) {
   return Create<HyxPCurveEquation, HyxPCurveEquationQel>("CreatePCurveEquation", support, u, v, HyxRange{low, high}, HyxRange{maxLow, maxHigh});
 }
 HyxTrimmedPCurve* HyxGeoFactoryQel::CreateTrimmedPCurveBasic(HyxSurface* support, HyxPCurve* curve, const HyxCrvLimits& limits) {
@@ -148,31 +133,39 @@ HyxPlane* HyxGeoFactoryQel::CreatePlaneBasic(const HyxMathPlane& plane) { return
 
 // Round, swept and ruled surfaces
 
-HyxSphere* HyxGeoFactoryQel::CreateSphereBasic(const HyxMathAxis& axis, double radius, double longitudeStart, double longitudeEnd, double latitudeStart, double latitudeEnd) {
+HyxSphere* HyxGeoFactoryQel::CreateSphereBasic(const HyxMathAxis& axis, double radius, double longitudeStart, double longitudeEnd, double latitudeStart,
+                                               double latitudeEnd) {
   return Create<HyxSphere, HyxSphereQel>("CreateSphere", axis, radius, HyxRange{longitudeStart, longitudeEnd}, HyxRange{latitudeStart, latitudeEnd});
 }
-HyxCylinder* HyxGeoFactoryQel::CreateCylinderBasic(const HyxMathAxis& axis, const double& radius, const double& startAngle, const double& endAngle, const double& startLength, const double& endLength) {
+HyxCylinder* HyxGeoFactoryQel::CreateCylinderBasic(const HyxMathAxis& axis, const double& radius, const double& startAngle, const double& endAngle,
+                                                   const double& startLength, const double& endLength) {
   return Create<HyxCylinder, HyxCylinderQel>("CreateCylinder", axis, radius, HyxRange{startAngle, endAngle}, HyxRange{startLength, endLength});
 }
-HyxCone* HyxGeoFactoryQel::CreateConeBasic(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle, double startRuleLength, double endRuleLength) {
+HyxCone* HyxGeoFactoryQel::CreateConeBasic(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle,
+                                           double startRuleLength, double endRuleLength) {
   return Create<HyxCone, HyxConeQel>("CreateCone", axis, semiAngle, startRadius, HyxRange{startAngle, endAngle}, HyxRange{startRuleLength, endRuleLength});
 }
-HyxTorus* HyxGeoFactoryQel::CreateTorusBasic(const HyxMathAxis& axis, double majorRadius, double majorStart, double majorEnd, double minorRadius, double minorStart, double minorEnd) {
+HyxTorus* HyxGeoFactoryQel::CreateTorusBasic(const HyxMathAxis& axis, double majorRadius, double majorStart, double majorEnd, double minorRadius,
+                                             double minorStart, double minorEnd) {
   return Create<HyxTorus, HyxTorusQel>("CreateTorus", axis, majorRadius, HyxRange{majorStart, majorEnd}, minorRadius, HyxRange{minorStart, minorEnd});
 }
-HyxTabulatedCylinder* HyxGeoFactoryQel::CreateTabulatedCylinderBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction, const double& start, const double& end) {
+HyxTabulatedCylinder* HyxGeoFactoryQel::CreateTabulatedCylinderBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction,
+                                                                     const double& start, const double& end) {
   return Create<HyxTabulatedCylinder, HyxTabulatedCylinderQel>("CreateTabulatedCylinder", profile, limits, direction, HyxRange{start, end});
 }
-HyxRevolutionSurface* HyxGeoFactoryQel::CreateRevolutionSurfaceBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis, const double& startAngle, const double& endAngle) {
+HyxRevolutionSurface* HyxGeoFactoryQel::CreateRevolutionSurfaceBasic(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis,
+                                                                     const double& startAngle, const double& endAngle) {
   return Create<HyxRevolutionSurface, HyxRevolutionSurfaceQel>("CreateRevolutionSurface", profile, limits, axis, HyxRange{startAngle, endAngle});
 }
-HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first, const double& firstV, const double& startV, const HyxCurve* second, const double& secondV, const double& endV) {
+HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first, const double& firstV, const double& startV, const HyxCurve* second,
+                                                           const double& secondV, const double& endV) {
   return Create<HyxRuledSurface, HyxRuledSurfaceQel>("CreateRuledSurface", first, firstV, second, secondV, HyxRange{startV, endV});
 }
 
 // NURBS geometry
 
-HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights,
+HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points,
+                                                       const double* weights,
                                                        HyxParameterizationOption, int) {
   return Create<HyxNurbsCurve, HyxNurbsCurveQel>("CreateNurbsCurve", knots, isRational, points, weights);
 }
@@ -180,8 +173,9 @@ HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& 
                                                HyxParameterizationOption, int) {
   return Create<HyxPNurbs, HyxPNurbsQel>("CreatePNurbs", knots, isRational, uvPairs, weights, support);
 }
-HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points, const double* weights,
-                                                           HyxParameterizationOption, int) {
+HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational,
+                                                           const HyxMathGridOfPoints& points,
+                                                           const double* weights, HyxParameterizationOption, int) {
   return Create<HyxNurbsSurface, HyxNurbsSurfaceQel>("CreateNurbsSurface", u, v, isRational, points, weights);
 }
 

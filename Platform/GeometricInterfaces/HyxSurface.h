@@ -89,6 +89,8 @@ class HyxSurface : public HyxGeometry {
   virtual const HyxSurParamReference* GetParamReference() const = 0;
   virtual HyxMathSetOfLongs* GetNumberOfComponent() const = 0;   // patches in u and in v; the set is the caller's
   virtual void GetNumberOfComponent(int& nu, int& nv) const = 0;
+  // A surface of that factory, at this distance along the normal. `map` comes back null when it has the parameters of this one; else it takes them
+  // to its own, and is the caller's to delete.
   virtual HyxSurface* CreateOffset(HyxGeoFactory*, const double& offset, const HyxSurLimits&, HyxMathTransformation2D*& map) const = 0;
   virtual HyxMathFunctionRN* GetImplicitEquation() const = 0;
   virtual unsigned char HasImplicitEquation() const = 0;

@@ -18,7 +18,8 @@ struct HyxMathLine2D;
 struct HyxMathPoint2D;
 
 // The creation interface of a factory. Each creator completes and normalises a definition, then hands it to one basic creation, which the concrete
-// factory implements: HyxBasicCreations.h tells what the arguments mean. What it creates belongs to the factory's container.
+// factory implements. What it creates belongs to the factory's container. HyxBasicCreations.inc tells what the arguments mean, and
+// HyxBasicCreations.h spells out the runs of parameters that stand here as HYX_..._PARAMETERS.
 //
 // A creator that takes a `source` makes a copy, which stands on the same supports. A null pointer that a creator has to read is fatal, and so is
 // a null answer that it has to complete; other null answers are handed on. Operations that HyxGeoFactory has too are explained there.
@@ -298,11 +299,10 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   virtual HyxGeoMeshFactory* GetGeoMeshFactory() = 0;
   virtual HyxGeoPolyFactory* GetGeoPolyFactory(bool create) = 0;
 
+  // The basic creations, and among them the five virtual creators.
 #define HYX_BASIC(Kind, name, parameters) virtual Kind* name parameters = 0;
 #define HYX_CREATOR(Kind, name, parameters) virtual Kind* name parameters;
-  HYX_CREATIONS(HYX_BASIC, HYX_CREATOR)
-#undef HYX_BASIC
-#undef HYX_CREATOR
+#include "HyxBasicCreations.inc"
 
   // Sizes and tolerances (HyxRootSharedDataQel.h).
   virtual double GetInfinite() const = 0;

@@ -14,7 +14,7 @@
 #include "Talvex/Capture.h"
 #include <cstdint>
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"
+#pragma GCC diagnostic ignored "-Wunused-parameter"   // the table of basic creations names them all
 
 namespace {
 
@@ -25,8 +25,8 @@ public:
 
 #define REFUSE(Result, name, ...) \
   Result name __VA_ARGS__ override { NoDefaultImplemention(); }
-#define REFUSE_CREATION(Kind, name, parameters) REFUSE(Kind*, name, parameters)
-  HYX_BASIC_CREATIONS(REFUSE_CREATION)
+#define HYX_BASIC(Kind, name, parameters) REFUSE(Kind*, name, parameters)
+#include "HyxBasicCreations.inc"
   REFUSE(HyxQelScaleCategory, GetScaleCategory, () const)
   REFUSE(HyxGeoPolyFactory*, GetGeoPolyFactory, (bool))
   REFUSE(HyxGeoImplicitFactory*, GetGeoImplicitFactory, (bool))
