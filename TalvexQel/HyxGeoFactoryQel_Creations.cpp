@@ -165,8 +165,7 @@ HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve* first
 // NURBS geometry
 
 HyxNurbsCurve* HyxGeoFactoryQel::CreateNurbsCurveBasic(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points,
-                                                       const double* weights,
-                                                       HyxParameterizationOption, int) {
+                                                       const double* weights, HyxParameterizationOption, int) {
   return Create<HyxNurbsCurve, HyxNurbsCurveQel>("CreateNurbsCurve", knots, isRational, points, weights);
 }
 HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support,
@@ -174,8 +173,7 @@ HyxPNurbs* HyxGeoFactoryQel::CreatePNurbsBasic(HyxKnotVector& knots, const int& 
   return Create<HyxPNurbs, HyxPNurbsQel>("CreatePNurbs", knots, isRational, uvPairs, weights, support);
 }
 HyxNurbsSurface* HyxGeoFactoryQel::CreateNurbsSurfaceBasic(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational,
-                                                           const HyxMathGridOfPoints& points,
-                                                           const double* weights, HyxParameterizationOption, int) {
+                                                           const HyxMathGridOfPoints& points, const double* weights, HyxParameterizationOption, int) {
   return Create<HyxNurbsSurface, HyxNurbsSurfaceQel>("CreateNurbsSurface", u, v, isRational, points, weights);
 }
 

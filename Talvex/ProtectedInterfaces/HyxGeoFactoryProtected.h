@@ -17,12 +17,19 @@ class HyxRootContainerQel;
 struct HyxMathLine2D;
 struct HyxMathPoint2D;
 
-// The creation interface of a factory. Each creator completes and normalises a definition, then hands it to one basic creation, which the concrete
-// factory implements. What it creates belongs to the factory's container. HyxBasicCreations.inc tells what the arguments mean, and
-// HyxBasicCreations.h spells out the runs of parameters that stand here as HYX_..._PARAMETERS.
+// The creation interface of a factory: all the ways to make geometry, of which HyxGeoFactory offers only the commonest.
 //
-// A creator that takes a `source` makes a copy, which stands on the same supports. A null pointer that a creator has to read is fatal, and so is
-// a null answer that it has to complete; other null answers are handed on. Operations that HyxGeoFactory has too are explained there.
+//   HyxGeoFactoryProtected* creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+//   HyxCircle* arc = creator->CreateCircle(5, HyxMathOIJ, 0, HyxPI);
+//   HyxSurface* wall = creator->CreateTabulatedCylinder(arc, HyxMathK, 0, 20);
+//
+// What is created belongs to the factory, until it is removed or the factory is closed: don't release it. Angles are radians. A wrong value, such
+// as a radius below the resolution or a point outside the model, raises a HyxTalvexInputError that names it. A creator that takes a `source`
+// makes a copy, which stands on the same supports. Operations that HyxGeoFactory has too are explained there.
+//
+// Each creator completes a definition, then hands it to one basic creation, which the concrete factory implements. HyxBasicCreations.inc lists
+// those and tells what the arguments mean; HyxBasicCreations.h spells out the runs that stand here as HYX_..._PARAMETERS. A factory answers null
+// for a kind that it lacks. Such a null is handed on, but is fatal where the creator has more to do with it; so is a null argument that it reads.
 class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxDeclareClass(HyxGeoFactoryProtected, HyxBaseUnknown)
 
@@ -52,7 +59,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxMacroPoint* CreateMacroPoint(HyxListPtrHyxPoint&);
   HyxMacroPoint* CreateMacroPoint(HyxMacroPoint* source);
 
-  // Lines. Those with `limits` are unlimited, and tell where the two points lie. Points whose squared distance is 0: input error 0x20008.
+  // Lines. Those with `limits` are unlimited, and write there where the two points lie. Points whose squared distance is 0 raise an input error.
   HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end, HyxCrvLimits& limits);
   HyxLine* CreateLine(const HyxPoint* start, const HyxPoint* end, HyxCrvLimits& limits);
   HyxLine* CreateLine(const HyxPoint* start, const HyxPoint* end);            // limited to them
@@ -66,7 +73,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxPlane* CreatePlane(const HyxMathDirection& normal, double d);   // normal . X + d = 0
   HyxPlane* CreatePlane(HyxPlane* source);
 
-  // Conics; without angles a full turn, without a plane in z = 0. CreateHelix and the copy of a hyperbola are virtual.
+  // Conics; without angles a full turn, without a plane in z = 0. CreateHelix and the copy of a hyperbola are virtual: see HyxBasicCreations.inc.
   HyxCircle* CreateCircle(double radius);
   HyxCircle* CreateCircle(double radius, const HyxMathPlane& plane) { return CreateCircleBasic(radius, plane, 0, Hyx2PI); }
   HyxCircle* CreateCircle(double radius, const HyxMathPlane& plane, double start, double end) { return CreateCircleBasic(radius, plane, start, end); }
@@ -79,7 +86,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxParabola* CreateParabola(double focal, const HyxMathPlane& plane) { return CreateParabolaBasic(focal, plane); }
   HyxHyperbola* CreateHyperbola(double major, double minor, const HyxMathPlane& plane) { return CreateHyperbolaBasic(major, minor, plane); }
 
-  // Curves in the (u, v) of a surface, whatever its metric. Three positions give the arc through them; collinear ones raise. CreateTrimmedPCurve is virtual.
+  // Curves in the (u, v) of a surface, whatever its metric. Three positions give the arc through them, which runs counterclockwise and so may
+  // start at the last; collinear ones raise. CreateTrimmedPCurve is virtual: see HyxBasicCreations.inc.
   HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface* support) { return CreatePLineBasic(support, start, end); }
   HyxPLine* CreatePLine(HyxSurface*, const HyxSurParam& start, const HyxSurParam& end);   // obsolete, and says so on the standard trace
   HyxPLine* CreatePLine(const HyxMathPoint2D& start, const HyxMathPoint2D& end);
@@ -225,7 +233,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   }
   HyxOrientable* CreateOrientable(HyxGeometry* geometry, int orientation) { return CreateOrientableBasic(geometry, orientation); }
 
-  // Geometry on a definition or on the caller's data.
+  // Geometry on a definition, which is taken over once the answer is not null, or on the caller's data.
   HyxProcCurve* CreateProcCurve(HyxProcCurveDef* definition) { return CreateProcCurveBasic(definition); }
   HyxProcSurface* CreateProcSurface(HyxProcSurfaceDef* definition) { return CreateProcSurfaceBasic(definition); }
   HyxSpecSurface* CreateSpecSurface(HyxSpecSurfaceDef* definition) { return CreateSpecSurfaceBasic(definition); }
@@ -327,7 +335,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   virtual void Remove(HyxBody*, HyxTopData&) = 0;
   virtual void Remove(HyxIQelObject*, HyxQelJournalList*) = 0;
   virtual void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) = 0;
-  virtual const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);   // here: internal error 0x20001
+  virtual const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);   // here: raises UnavailableMethod
 
   virtual void AddKernelAttributeKey(int key, int value) = 0;
   virtual void RemoveKernelAttributeKey(int key) = 0;
@@ -345,7 +353,7 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   virtual int GetScaleOptionBasic(HyxLaw*, int& first, int& second, int& third) = 0;
 
   virtual HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon* polygon) { return CreateCldSubPolygonBasic(polygon); }
-  virtual HyxCldSubPolygon* CreateCldSubPolygonBasic(const HyxCldPolygon*);   // by the mesh factory; without one, internal error 0x20001
+  virtual HyxCldSubPolygon* CreateCldSubPolygonBasic(const HyxCldPolygon*);   // by the mesh factory; without one, UnavailableMethod
   virtual HyxUserGeometry* CreateUserGeometry(HyxGeometry*);                  // an object that stands for that geometry
   virtual HyxGeoImplicitFactory* GetGeoImplicitFactory(bool create) = 0;      // like GetGeoPolyFactory
 
