@@ -44,3 +44,13 @@ void HyxCurveAsShape::ForEachSmoothStretch(int arc, const HyxRange& local, const
   if (_own) _own->GetShape().ForEachSmoothStretch(arc, local, action);
   else action(*this, local);
 }
+
+HyxRange HyxCurveAsShape::RangeToSweep(const HyxRange& limits) const { return _own ? _own->GetShape().RangeToSweep(limits) : GetArcs().range; }
+
+std::vector<double> HyxCurveAsShape::CornersOf(int arc, const HyxRange& local) const {
+  std::vector<double> corners;
+  ForEachSmoothStretch(arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) {
+    if (stretch.low > local.low) corners.push_back(stretch.low);
+  });
+  return corners;
+}

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxCurveShape.h"
+#include <vector>
 
 class HyxCurve;
 class HyxCurveQel;
@@ -17,6 +18,9 @@ public:
   double GetParamScale() const override;
   bool IsUnbounded() const override;
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
+  HyxRange RangeToSweep(const HyxRange& limits) const override;
+
+  std::vector<double> CornersOf(int arc, const HyxRange& local) const;   // where its smooth stretches meet, in order
 
 private:
   const HyxCurve* _curve;

@@ -36,12 +36,10 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point,
   return FindParam(point, arcs, arcs.range, arcs.ToLocal(arcs.range), position);
 }
 
-// On a full turn, limits may lie across the seam or in another turn: the turn that begins with them is searched.
 HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point, HyxCrvParam& position, const HyxCrvLimits& limits) const {
-  HyxArcs arcs = GetShape().GetArcs();
-  const HyxRange given = RangeOf(limits, arcs);
-  if (arcs.isFullTurn && std::isfinite(given.low) && !arcs.range.Widened(GetResolution()).Contains(given))
-    arcs.range = {given.low, given.low + (arcs.range.high - arcs.range.low)};
+  const HyxArcs maximal = GetShape().GetArcs();
+  const HyxRange given = RangeOf(limits, maximal);
+  const HyxArcs arcs = maximal.TurnOf(given, GetResolution());
   const std::optional<HyxRange> range = arcs.PartOf(given, GetResolution());
   return range ? FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position) : HyxCurve::HyxNoSolution;
 }

@@ -18,6 +18,7 @@ public:
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override { return _direct ? _direct->HullOf(patches) : HyxMathBox(); }
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const override { return _direct ? _direct->CornersInU(patch, local) : std::vector<double>(); }
 
 private:
   void EvalThroughInterface(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;

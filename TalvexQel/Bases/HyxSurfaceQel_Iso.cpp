@@ -4,16 +4,16 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxLine.h"
 #include "HyxNurbsCurve.h"
+#include "HyxShapeAcrossSurface.h"
 #include "HyxSurfaceQel.h"
 
 namespace {
 
-class IsoShape final : public HyxCurveShape {
+class IsoShape final : public HyxShapeAcrossSurface {
 public:
   IsoShape(const HyxSurfaceShape& surface, HyxIsoParameter iso, const HyxSurParam& position)
-      : _surface(surface), _runsInU(iso == HyxIsoV), _fixed(_runsInU ? position.GetParamDataV() : position.GetParamDataU()) {}
+      : HyxShapeAcrossSurface(surface, iso == HyxIsoV), _fixed(_runsInU ? position.GetParamDataV() : position.GetParamDataU()) {}
 
-  HyxArcs GetArcs() const override { return _runsInU ? _surface.GetPatches().u : _surface.GetPatches().v; }
   void EvalJet(const HyxParamData& running, int order, HyxMathVector* jet) const override {
     HyxSurfaceJet all;
     _surface.EvalJet(_runsInU ? running : _fixed, _runsInU ? _fixed : running, order, all);
@@ -21,8 +21,6 @@ public:
   }
 
 private:
-  const HyxSurfaceShape& _surface;
-  const bool _runsInU;
   const HyxParamData _fixed;
 };
 

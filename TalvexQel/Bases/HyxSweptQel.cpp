@@ -1,17 +1,41 @@
 #include "HyxSweptQel.h"
 #include "HyxCrvLimits.h"
-#include "HyxFormulaShape.h"
 #include "HyxInputChecks.h"
+#include "HyxShapeAcrossSurface.h"
+
+// The curve of the points that are nearest to a target, one of each line or circle. Its second derivative lacks a term along dv, to which the way
+// to the target is perpendicular.
+class HyxSweptQel::Feet final : public HyxShapeAcrossSurface {
+public:
+  Feet(const HyxSweptQel& swept, const HyxMathPoint& target, const HyxRange& v) : HyxShapeAcrossSurface(swept, true), _swept(swept), _target(target), _v(v) {}
+
+  void EvalJet(const HyxParamData& u, int order, HyxMathVector* foot) const override {
+    const double v = _swept.NearestV(u, _target, _v);
+    HyxSurfaceJet jet;
+    _swept.EvalJet(u, {v, 1}, 2, jet);
+    const HyxMathVector gap = HyxMathPoint(jet(0, 0)) - _target;
+    const double convexity = jet(0, 1).SquareNorm() + gap * jet(0, 2);
+    const bool slides = _v.low < v && v < _v.high && convexity > 0;
+    const double slope = slides ? -(jet(1, 0) * jet(0, 1) + gap * jet(1, 1)) / convexity : 0;   // of v by u
+    const HyxCurveJet values = {jet(0, 0), jet(1, 0) + slope * jet(0, 1), jet(2, 0) + slope * (2 * jet(1, 1) + slope * jet(0, 2))};
+    std::copy_n(values, order + 1, foot);
+  }
+
+private:
+  const HyxSweptQel& _swept;
+  const HyxMathPoint _target;
+  const HyxRange _v;
+};
 
 HyxUV<double> HyxSweptQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
   const HyxUV<HyxRange> limits = GetRanges();
   const bool staysWithin = limits.u.Contains(ranges.u) && limits.v.Contains(ranges.v);
-  if (staysWithin || !limits.u.Meets(ranges.u) || !limits.v.Meets(ranges.v)) return FindNearestAlongU(point, ranges, reach);
+  if (staysWithin || !limits.u.Meets(ranges.u) || !limits.v.Meets(ranges.v)) return Search(point, ranges, reach);
 
-  const HyxUV<double> within = FindNearestAlongU(point, {ranges.u.Intersection(limits.u), ranges.v.Intersection(limits.v)}, reach);
+  const HyxUV<double> within = Search(point, {ranges.u.Intersection(limits.u), ranges.v.Intersection(limits.v)}, reach);
   const double toBeat = PointAt(within).DistanceTo(point) - GetToleranceObject().AbsoluteEpsilon();
   if (toBeat <= 0) return within;
-  const HyxUV<double> anywhere = FindNearestAlongU(point, ranges, std::min(reach, toBeat));
+  const HyxUV<double> anywhere = Search(point, ranges, std::min(reach, toBeat));
   return PointAt(anywhere).DistanceTo(point) < toBeat ? anywhere : within;
 }
 
@@ -37,21 +61,7 @@ void HyxSweptQel::Follow(Change change) {
   InitLimits({FollowCurves(limits.u, change == Change::Redefined), limits.v});
 }
 
-// The nearest points of all the lines or circles form a curve, on which the nearest one is sought. Its second derivative lacks a term along dv,
-// to which the way to the point is perpendicular.
-HyxUV<double> HyxSweptQel::FindNearestAlongU(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
-  const HyxArcs arcs = GetPatches().u;
-  const HyxFormulaShape feet(arcs, [&](const HyxParamData& u, int order, HyxMathVector* foot) {
-    const double v = NearestV(u, point, ranges.v);
-    HyxSurfaceJet jet;
-    EvalJet(u, {v, 1}, 2, jet);
-    const HyxMathVector gap = HyxMathPoint(jet(0, 0)) - point;
-    const double convexity = jet(0, 1).SquareNorm() + gap * jet(0, 2);
-    const bool slides = ranges.v.low < v && v < ranges.v.high && convexity > 0;
-    const double slope = slides ? -(jet(1, 0) * jet(0, 1) + gap * jet(1, 1)) / convexity : 0;   // of v by u
-    const HyxCurveJet values = {jet(0, 0), jet(1, 0) + slope * jet(0, 1), jet(2, 0) + slope * (2 * jet(1, 1) + slope * jet(0, 2))};
-    std::copy_n(values, order + 1, foot);
-  });
-  const double u = feet.FindNearest(point, ranges.u, reach);
+HyxUV<double> HyxSweptQel::Search(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+  const double u = Feet(*this, point, ranges.v).FindNearest(point, ranges.u, reach);
   return {u, NearestV(PositionAt({u, ranges.v.low}).u, point, ranges.v)};
 }

@@ -34,6 +34,7 @@ protected:
 
   using HyxSurfaceQel::HyxSurfaceQel;
 
+  virtual HyxUV<double> Search(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;   // here along u, with the nearest v of each
   virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
   virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
 
@@ -44,6 +45,7 @@ protected:
   static HyxCurve* CreateMovedCopy(const HyxCurve&, const HyxRange&, const HyxMathTransformation&, HyxGeoFactory*);
 
 private:
+  class Feet;
+
   void Follow(Change) override;
-  HyxUV<double> FindNearestAlongU(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 };

@@ -12,6 +12,7 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const override { return Ground().CornersInU(patch, local); }
   HyxIsoParameter IsLinear() const override;
   HyxIsoParameter IsCircular() const override;
 

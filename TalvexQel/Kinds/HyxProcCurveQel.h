@@ -22,6 +22,7 @@ private:
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
   double GetParamScale() const override { return BaseShape().GetParamScale(); }
   bool IsUnbounded() const override { return BaseShape().IsUnbounded(); }
+  HyxRange RangeToSweep(const HyxRange& limits) const override { return BaseShape().RangeToSweep(limits).Intersection(GetArcs().range); }
   Equations MakeEquations(int arc) const override;
 
   std::span<Link> Links() override { return {&_base, 1}; }

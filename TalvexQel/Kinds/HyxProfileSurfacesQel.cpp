@@ -52,7 +52,7 @@ void HyxProfileSurfaceQel::Define(HyxCurve& profile, const HyxUV<HyxRange>& limi
   SetLink(_profile, &profile);
 }
 
-HyxRange HyxProfileSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange&) const { return HyxCurveAsShape(profile).GetArcs().range; }
+HyxRange HyxProfileSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const { return HyxCurveAsShape(profile).RangeToSweep(u); }
 
 HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const HyxRange limits = _watch.Follow(*GetProfile(), limitsInU, isRedefined);
@@ -169,9 +169,12 @@ double HyxRevolutionSurfaceQel::FindAxis(const HyxCurve& profile, double from, d
   }
 }
 
+// To a point on the axis all angles are equally near, and rounding must not choose among them.
 double HyxRevolutionSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
+  const HyxMathVector target = _turning.ToFrame(point);
+  if (std::max(std::abs(target.x), std::abs(target.y)) <= HyxTolerance::RelativeEpsilon() * (point - HyxMathO).Norm() + GetToleranceObject().AbsoluteEpsilon()) return v.low;
   const HyxRange angles = AnglesOf(v);
-  const double angle = HyxTurning::NearestAngle(_turning.ToFrame(GetProfileShape().PointAt(u)), _turning.ToFrame(point), angles);
+  const double angle = HyxTurning::NearestAngle(_turning.ToFrame(GetProfileShape().PointAt(u)), target, angles);
   return angle == angles.low ? v.low : (angle == angles.high ? v.high : _scale * angle);
 }
 

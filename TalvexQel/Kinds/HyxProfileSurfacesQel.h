@@ -12,6 +12,7 @@ class HyxProfileSurfaceQel : public HyxSweptQel {
   void GetProfileMapping(HyxMathTransformation1D& mapping) const { mapping = {}; }
 
   HyxUV<HyxArcs> GetPatches() const final;
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const final { return GetProfileShape().CornersOf(patch, local); }
   void GetMappingU(HyxMathTransformation1D& mapping) const final { mapping = {1 / GetProfileShape().GetParamScale(), 0}; }
   HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const final;
 
@@ -25,7 +26,7 @@ protected:
   HyxRange CheckedProfile(const HyxCurve*, const HyxCrvLimits&) const;
   void Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV);
 
-  virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const;   // here the maximal limits of the profile
+  virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const;   // here as far as the profile can be swept
   virtual HyxMathTransformation MoveAt(double v) const = 0;
 
 private:

@@ -40,10 +40,11 @@ HyxKnotVector KnotsOf(std::vector<Joint>& joints, const HyxRange& range, int deg
 }
 
 HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pair<HyxRange>& joined, const HyxTolerance& tolerance) : joined(joined) {
-  const Pair<HyxArcs> arcs{HyxCurveAsShape(*curves[0]).GetArcs(), HyxCurveAsShape(*curves[1]).GetArcs()};
-  const HyxRange secondInU = HyxInProportion(arcs[1].range, joined[1], joined[0]);
+  const Pair<HyxCurveAsShape> shapes{HyxCurveAsShape(*curves[0]), HyxCurveAsShape(*curves[1])};
+  const Pair<HyxArcs> arcs{shapes[0].GetArcs(), shapes[1].GetArcs()};
+  const HyxRange secondInU = HyxInProportion(shapes[1].RangeToSweep(joined[1]), joined[1], joined[0]);
   const double epsilon = tolerance.ParametricEpsilon();
-  maximal = arcs[0].range.Intersection(secondInU).Union(joined[0]);
+  maximal = shapes[0].RangeToSweep(joined[0]).Intersection(secondInU).Union(joined[0]);
   isFullTurn = arcs[0].isFullTurn && arcs[1].isFullTurn && maximal.Widened(epsilon).Contains(arcs[0].range.Union(secondInU));
 
   std::vector<Joint> joints;
@@ -147,6 +148,17 @@ void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
   }
 }
 
+std::vector<double> HyxRuledSurfaceQel::CornersInU(int patch, const HyxRange& local) const {
+  std::vector<double> corners;
+  for (int i : {0, 1}) {
+    const HyxParamData low = _layout.PositionOn(i, {local.low, patch}), high = _layout.PositionOn(i, {local.high, patch});
+    for (const double corner : HyxCurveAsShape(*GetCurves()[i]).CornersOf(low.index, {low.local, high.local}))
+      corners.push_back(local.low + (corner - low.local) / _layout.SlopeOf(i));
+  }
+  std::ranges::sort(corners);
+  return corners;
+}
+
 HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
   const double v = GlobalOf(position).v;
   const int i = v == _v[1];
@@ -169,6 +181,16 @@ void HyxRuledSurfaceQel::EvalRuling(const Pair<const HyxCurve*>& curves, const H
   HyxCurveAsShape(*curves[1]).EvalJet(_layout.PositionOn(1, u), order, ruling);
   double factor = 1;
   for (int i = 0; i <= order; ++i, factor *= _layout.SlopeOf(1)) ruling[i] = factor * ruling[i] - start[i];
+}
+
+// Where the range of v ends the rulings, the samples along u may all lie on one border, and tell nothing of rulings that swing past the point between
+// them. So unless the point itself is found, the whole surface is searched for a nearer one.
+HyxUV<double> HyxRuledSurfaceQel::Search(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+  const HyxUV<double> guess = HyxSweptQel::Search(point, ranges, reach);
+  const double toBeat = PointAt(guess).DistanceTo(point) - GetToleranceObject().ParametricEpsilon();
+  if (toBeat <= 0 || ranges.v == _maximalV) return guess;
+  const HyxUV<double> found = HyxSurfaceShape::FindNearest(point, ranges, std::min(reach, toBeat));
+  return PointAt(found).DistanceTo(point) < toBeat ? found : guess;
 }
 
 double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {

@@ -3,6 +3,8 @@
 #include "HyxKnotPositions.h"
 #include <cfloat>
 
+double HyxArcs::Rounding() const { return 2 * DBL_EPSILON * (std::abs(range.low) + std::abs(range.high)); }
+
 void HyxArcs::Check(int arc) const {
   if (!Has(arc)) HyxGeometryQel::ThrowErrorOnArcNumber(First(), Last());
 }
@@ -28,11 +30,15 @@ HyxEnds HyxArcs::EndsOf(const HyxRange& global, const HyxEnds& given) const {
 }
 
 HyxEnds HyxArcs::SidesOf(double global) const {
-  const double rounding = 2 * DBL_EPSILON * (std::abs(range.low) + std::abs(range.high));
-  const int before = ToLocal(global - rounding).index, after = ToLocal(global + rounding).index;
+  const int before = ToLocal(global - Rounding()).index, after = ToLocal(global + Rounding()).index;
   if (before < after) return {{LengthOf(before), before}, {0, after}};
   const HyxParamData position = ToLocal(global);
   return {position, position};
+}
+
+HyxArcs HyxArcs::TurnOf(const HyxRange& limits, double tolerance) const {
+  if (!Repeats() || !std::isfinite(limits.low) || range.Widened(tolerance).Contains(limits)) return *this;
+  return {{limits.low, limits.low + Length()}, knots, true};
 }
 
 std::optional<HyxRange> HyxArcs::PartOf(const HyxRange& other, double tolerance) const {

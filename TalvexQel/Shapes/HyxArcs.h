@@ -18,6 +18,9 @@ struct HyxArcs {
 
   static HyxArcs Of(const HyxKnotVector& knots) { return {{knots.Knots().front(), knots.Knots().back()}, &knots, knots.IsPeriodic() != 0}; }
 
+  double Length() const { return range.high - range.low; }
+  double Rounding() const;   // of a global parameter: so far from a knot it is clear on which side it lies
+
   // The arcs that the range meets. Their numbers are no indices of knots: there is an index offset.
   int First() const { return ToLocal(range).low.index; }
   int Last() const { return ToLocal(range).high.index; }
@@ -38,6 +41,11 @@ struct HyxArcs {
   // lies: so each stays as it was given, if it is still that end and lies on its arc.
   HyxEnds EndsOf(const HyxRange&, const HyxEnds& given) const;
   HyxEnds SidesOf(double global) const;   // on a knot, the end of one arc and the start of the next; else twice its position
+
+  // Whether parameters beyond the range stand for further turns. Knots that aren't periodic have no arcs there.
+  bool Repeats() const { return isFullTurn && (!knots || knots->IsPeriodic()); }
+  // Where they do, limits may lie across the seam or in another turn: then these arcs over the turn that begins with the limits. Else as they are.
+  HyxArcs TurnOf(const HyxRange& limits, double tolerance) const;
 
   // What is left of another range within this one. None when it lies farther out than the tolerance.
   std::optional<HyxRange> PartOf(const HyxRange&, double tolerance) const;

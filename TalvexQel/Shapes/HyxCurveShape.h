@@ -31,6 +31,8 @@ public:
   virtual bool IsUnbounded() const { return false; }   // its formula goes on beyond its range, which ends only because the model does
   // With these limits, the part over which it is compared with another shape.
   virtual HyxRange RangeToCompare(const HyxRange& /*limits*/) const { return GetArcs().range; }
+  // How far a surface that is swept from these limits of it may be extended.
+  virtual HyxRange RangeToSweep(const HyxRange& /*limits*/) const { return GetArcs().range; }
 
   // For each stretch of a piece of one arc that has no corner, in order: a shape that is this one there, with the derivatives from inside at both
   // ends of the stretch. Here the piece is one stretch.

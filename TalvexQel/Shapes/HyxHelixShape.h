@@ -19,7 +19,11 @@ struct HyxHelixShape final : HyxCurveShape {
   bool IsUnbounded() const override { return true; }
   // Over the millions of turns that a model holds, the rounding of its definition would add up to a gap.
   HyxRange RangeToCompare(const HyxRange& limits) const override { return range.Intersection(limits.Widened(Turn())); }
+  // A surface has no formula that picks the nearest of millions of turns.
+  HyxRange RangeToSweep(const HyxRange& limits) const override { return RangeToCompare(limits).Union(range.Intersection({-sweptTurns * Turn(), sweptTurns * Turn()})); }
 
 private:
+  static constexpr double sweptTurns = 50;
+
   double Turn() const { return Hyx2PI * radius; }   // in parameters
 };

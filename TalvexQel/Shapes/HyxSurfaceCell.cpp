@@ -8,14 +8,25 @@ void GrowBound(HyxMathVector& bound, const HyxMathVector& sample) {
   for (int i = 0; i < 3; ++i) bound[i] = std::max(bound[i], marginBetweenSamples * std::abs(sample[i]));
 }
 
+// A corner or a sharp turn between two samples shows in no derivative, but in how far one lies from the tangent of the other. Answers whether the
+// bound had to grow for that.
+bool GrowBoundByTangent(HyxMathVector& bound, const HyxMathVector& from, const HyxMathVector& tangent, double step, const HyxMathVector& to) {
+  const HyxMathVector miss = to - from - step * tangent;
+  const double halfSquare = step * step / 2, rounding = 1e-13 * (from.Norm() + to.Norm()) + 1e-11;
+  if (!(halfSquare > 0 && miss.Norm() > bound.Norm() * halfSquare + rounding)) return false;
+  GrowBound(bound, miss / halfSquare);
+  return true;
+}
+
 }
 
 HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local) : patch(patch), local(local) {
   const double us[] = {local.u.low, local.u.At(0.5), local.u.high}, vs[] = {local.v.low, local.v.At(0.5), local.v.high};
   HyxRange sizes[3] = {{HyxMathInfinite, 0}, {HyxMathInfinite, 0}, {HyxMathInfinite, 0}};   // of the second derivatives
-  HyxSurfaceJet jet;
+  HyxSurfaceJet jets[3][3];
   for (int i = 0; i < 3; ++i)
     for (int j = 0; j < 3; ++j) {
+      HyxSurfaceJet& jet = jets[i][j];
       shape.EvalJet({us[i], patch.u}, {vs[j], patch.v}, 2, jet);
       samples.AddInside(HyxMathPoint(jet(0, 0)));
       GrowBound(duu, jet(2, 0)), GrowBound(duv, jet(1, 1)), GrowBound(dvv, jet(0, 2));
@@ -23,6 +34,12 @@ HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& p
       for (int k = 0; k < 3; ++k) sizes[k] = sizes[k].Union({jet(2 - k, k).Norm(), jet(2 - k, k).Norm()});
     }
   bendsEvenly = std::ranges::all_of(sizes, [](const HyxRange& size) { return size.low >= size.high / 2; });
+
+  for (int i = 0; i < 3; ++i)
+    for (const int end : {0, 2}) {
+      if (GrowBoundByTangent(duu, jets[1][i](0, 0), jets[1][i](1, 0), us[end] - us[1], jets[end][i](0, 0))) bendsEvenly = false;
+      if (GrowBoundByTangent(dvv, jets[i][1](0, 0), jets[i][1](0, 1), vs[end] - vs[1], jets[i][end](0, 0))) bendsEvenly = false;
+    }
 }
 
 std::array<HyxUV<HyxRange>, 2> HyxSurfaceCell::Halves(bool inU) const {

@@ -17,11 +17,17 @@ struct HyxSurfaceCell {
 
   HyxUV<double> HalfWidths() const { return {(local.u.high - local.u.low) / 2, (local.v.high - local.v.low) / 2}; }
 
-  // action(cell) for the cells that a piece of a patch starts with: so many that no wave hides between their samples.
+  // action(cell) for the cells that a piece of a patch starts with: so many that no wave hides between their samples, and none with a corner.
   template <class Action> static void Cover(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local, Action action) {
     const HyxUV<int> counts = FirstCounts(shape.GetPatches(), local);
-    for (int i = 0; i < counts.u; ++i)
-      for (int j = 0; j < counts.v; ++j) action(HyxSurfaceCell(shape, patch, {PartOf(local.u, i, counts.u), PartOf(local.v, j, counts.v)}));
+    double from = local.u.low;
+    const auto coverTo = [&](double to) {
+      for (int i = 0; i < counts.u; ++i)
+        for (int j = 0; j < counts.v; ++j) action(HyxSurfaceCell(shape, patch, {PartOf({from, to}, i, counts.u), PartOf(local.v, j, counts.v)}));
+    };
+    const double hair = HyxTolerance::RelativeEpsilon() * (std::abs(local.u.low) + std::abs(local.u.high));   // on a corner itself either side may answer
+    for (const double corner : shape.CornersInU(patch.u, local.u)) coverTo(std::max(from, corner - hair)), from = std::min(corner + hair, local.u.high);
+    coverTo(local.u.high);
   }
   std::array<HyxUV<HyxRange>, 2> Halves(bool inU) const;
   HyxSurfaceCell PartWithSameBounds(const HyxSurfaceShape&, const HyxUV<HyxRange>& local) const;   // only its middle is evaluated

@@ -63,7 +63,7 @@ template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& 
 }
 
 double InFirstTurn(const HyxArcs& arcs, double global) {
-  const double period = arcs.range.high - arcs.range.low;
+  const double period = arcs.Length();
   return arcs.isFullTurn ? std::clamp(global - period * std::floor((global - arcs.range.low) / period), arcs.range.low, arcs.range.high) : global;
 }
 

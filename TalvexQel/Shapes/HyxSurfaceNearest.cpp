@@ -12,6 +12,13 @@ constexpr int maxHalvings = 100000;   // reached only where a whole region is eq
 double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
 HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
 
+// The part of a range on these patches. An offset may jump at a knot, which itself belongs to either side: so the part stays just inside.
+HyxRange PartOn(const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<int>& patches) {
+  if (!arcs.knots) return range;
+  const double low = Clamp(arcs.StartOf(patches.low) + (patches.low > arcs.First() ? arcs.Rounding() : 0), range);
+  return {low, patches.high < arcs.Last() ? Clamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high}) : range.high};
+}
+
 // (uu a^2 + 2 uv a b + vv b^2) / 2 + u a + v b, which is never concave.
 struct Quadratic {
   double uu, uv, vv, u, v;
@@ -47,8 +54,9 @@ public:
         _ends{_patches.u.ToLocal(ranges.u), _patches.v.ToLocal(ranges.v)}, _reach(reach), _rounding(1e-11 + 1e-14 * _target.Norm()), _best{ranges.u.low, ranges.v.low} {}
 
   HyxUV<double> Run() {
-    DescendFromSamples();
-    AddPatches({{_ends.u.low.index, _ends.u.high.index}, {_ends.v.low.index, _ends.v.high.index}});
+    const HyxUV<HyxParamRange<int>> all{{_ends.u.low.index, _ends.u.high.index}, {_ends.v.low.index, _ends.v.high.index}};
+    DescendFromSamples(RangesOn(all));
+    AddPatches(all);
     for (int halvings = 0; halvings < maxHalvings && !_candidates.empty() && MayWin(0);) {
       const Candidate candidate = _candidates.top();
       _candidates.pop();
@@ -76,21 +84,22 @@ private:
     return distance <= _reach && std::max(distance, 0.0) < _distance - slack;
   }
   double DistanceAt(const HyxUV<double>& global) const { return (_shape.JetAt(global, 0)(0, 0) - _target).Norm(); }
+  HyxUV<HyxRange> RangesOn(const HyxUV<HyxParamRange<int>>& block) const { return {PartOn(_patches.u, _ranges.u, block.u), PartOn(_patches.v, _ranges.v, block.v)}; }
 
-  void DescendFromSamples() {
+  void DescendFromSamples(const HyxUV<HyxRange>& ranges) {
     constexpr double ratios[] = {0.5, 0.17, 0.83};
     HyxUV<double> start = _best;
     double nearest = HyxMathInfinite;
     for (const double u : ratios)
       for (const double v : ratios) {
-        const HyxUV<double> sample{_ranges.u.At(u), _ranges.v.At(v)};
+        const HyxUV<double> sample{ranges.u.At(u), ranges.v.At(v)};
         if (const double distance = DistanceAt(sample); distance < nearest) start = sample, nearest = distance;
       }
-    Descend(start);
+    Descend(start, ranges);
   }
 
   // Newton steps within the ranges, each shortened until it leads nearer. The caller knows the start to be the best so far.
-  void Descend(HyxUV<double> at) {
+  void Descend(HyxUV<double> at, const HyxUV<HyxRange>& ranges) {
     HyxSurfaceJet jet = _shape.JetAt(at, 2);
     const auto take = [&] {
       const double distance = (jet(0, 0) - _target).Norm();
@@ -100,11 +109,11 @@ private:
     };
     bool isNearer = take();
     for (int count = 0; count < maxNewtonSteps && isNearer; ++count) {
-      const HyxUV<double> step = NewtonStep(jet);
+      const HyxUV<double> step = NewtonStep(jet, ranges);
       const double length = (jet(1, 0) * step.u + jet(0, 1) * step.v).Norm();
       isNearer = false;
       for (double ratio = 1; ratio > 1e-3 && ratio * length > _rounding / 100 && !isNearer; ratio /= 4) {
-        at = {Clamp(_best.u + ratio * step.u, _ranges.u), Clamp(_best.v + ratio * step.v, _ranges.v)};
+        at = {Clamp(_best.u + ratio * step.u, ranges.u), Clamp(_best.v + ratio * step.v, ranges.v)};
         jet = _shape.JetAt(at, 2);
         isNearer = take();
       }
@@ -112,11 +121,11 @@ private:
   }
 
   // From the best position. Where the distance is not convex, the surface is taken for its tangent plane.
-  HyxUV<double> NewtonStep(const HyxSurfaceJet& jet) const {
+  HyxUV<double> NewtonStep(const HyxSurfaceJet& jet, const HyxUV<HyxRange>& ranges) const {
     const HyxMathVector gap = jet(0, 0) - _target;
     const Quadratic flat = Quadratic::OfDistance(gap, jet(1, 0), jet(0, 1));
     const Quadratic curved{flat.uu + gap * jet(2, 0), flat.uv + gap * jet(1, 1), flat.vv + gap * jet(0, 2), flat.u, flat.v};
-    return (curved.HasOneMinimum() ? curved : flat).MinimumIn({Around(_best.u, _ranges.u), Around(_best.v, _ranges.v)});
+    return (curved.HasOneMinimum() ? curved : flat).MinimumIn({Around(_best.u, ranges.u), Around(_best.v, ranges.v)});
   }
 
   void AddPatches(const HyxUV<HyxParamRange<int>>& block) {
@@ -132,13 +141,9 @@ private:
       const int middle = v.low + (v.high - v.low) / 2;
       AddPatches({u, {v.low, middle}}), AddPatches({u, {middle + 1, v.high}});
     } else {
-      const HyxUV<HyxRange> local{PieceOf(_patches.u, _ends.u, u.low), PieceOf(_patches.v, _ends.v, v.low)};
+      const HyxUV<HyxRange> local{_patches.u.PieceOf(u.low, _ends.u), _patches.v.PieceOf(v.low, _ends.v)};
       HyxSurfaceCell::Cover(_shape, {u.low, v.low}, local, [this](const HyxSurfaceCell& cell) { AddCell(cell); });
     }
-  }
-
-  static HyxRange PieceOf(const HyxArcs& arcs, const HyxParamRange<HyxParamData>& ends, int arc) {
-    return {arc == ends.low.index ? ends.low.local : 0, arc == ends.high.index ? ends.high.local : arcs.StartOf(arc + 1) - arcs.StartOf(arc)};
   }
 
   void AddCell(const HyxSurfaceCell& cell) {
@@ -157,11 +162,12 @@ private:
   }
 
   void Examine(const Candidate& candidate) {
-    const HyxUV<double> global{Clamp(_patches.u.ToGlobal({candidate.nearest.u, candidate.cell.patch.u}), _ranges.u),
-                               Clamp(_patches.v.ToGlobal({candidate.nearest.v, candidate.cell.patch.v}), _ranges.v)};
-    if (DistanceAt(global) < _distance) Descend(global);
-    if (candidate.error <= _rounding || !MayWin(candidate.distance - candidate.error)) return;
     const HyxSurfaceCell& cell = candidate.cell;
+    const auto [i, j] = cell.patch;
+    const HyxUV<HyxRange> ranges = RangesOn({{i, i}, {j, j}});
+    const HyxUV<double> global{Clamp(_patches.u.ToGlobal({candidate.nearest.u, i}), ranges.u), Clamp(_patches.v.ToGlobal({candidate.nearest.v, j}), ranges.v)};
+    if (DistanceAt(global) < _distance) Descend(global, ranges);
+    if (candidate.error <= _rounding || !MayWin(candidate.distance - candidate.error)) return;
     for (const HyxUV<HyxRange>& half : cell.Halves(candidate.isHalvedInU))
       AddCell(cell.bendsEvenly ? cell.PartWithSameBounds(_shape, half) : HyxSurfaceCell(_shape, cell.patch, half));
   }
@@ -170,7 +176,7 @@ private:
   const HyxUV<HyxArcs> _patches;
   const HyxMathVector _target;
   const HyxUV<HyxRange> _ranges;
-  const HyxUV<HyxParamRange<HyxParamData>> _ends;
+  const HyxUV<HyxEnds> _ends;
   const double _reach, _rounding;
 
   HyxUV<double> _best;

@@ -12,6 +12,8 @@ HyxParamData PositionOn(const HyxArcs& arcs, double global) {
   return global == arcs.range.low ? low : high;
 }
 
+HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) { return arcs.Repeats() && range.high - range.low > arcs.Length() ? arcs.range : range; }
+
 // Between samples h apart, a coordinate leaves their chord by h^2 / 8 times its second derivative at most.
 void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) {
   const auto [hu, hv] = cell.HalfWidths();
@@ -103,8 +105,8 @@ HyxSurfaceJet HyxSurfaceShape::JetAt(const HyxUV<double>& global, int order) con
 HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
   const HyxUV<HyxArcs> patches = GetPatches();
   HyxMathBox box;
-  patches.u.ForEachPiece(ranges.u, [&](int i, const HyxRange& u) {
-    patches.v.ForEachPiece(ranges.v, [&](int j, const HyxRange& v) { AddToBox({i, j}, {u, v}, box); });
+  patches.u.ForEachPiece(OneTurnAtMost(patches.u, ranges.u), [&](int i, const HyxRange& u) {
+    patches.v.ForEachPiece(OneTurnAtMost(patches.v, ranges.v), [&](int j, const HyxRange& v) { AddToBox({i, j}, {u, v}, box); });
   });
   return box;
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxArcs.h"
 #include "HyxMathBox.h"
+#include <vector>
 
 // The point of a surface, as the vector from the origin, and its derivatives up to the third: jet(i, j) is i times by u, j times by v.
 struct HyxSurfaceJet {
@@ -35,6 +36,9 @@ public:
 
   // Along du x dv. Where that vanishes, as at a pole, its limit from inside the maximal limits.
   virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const;
+
+  // The local values of u, in order, at which a piece of a row of patches has an edge inside: one swept from a curve on a surface may. Here none.
+  virtual std::vector<double> CornersInU(int /*patch*/, const HyxRange& /*local*/) const { return {}; }
 
   HyxUV<HyxRange> GetMaxRanges() const;
   HyxUV<HyxParamData> PositionAt(const HyxUV<double>& global) const;   // on a border of the maximal limits it lies on the patch inside

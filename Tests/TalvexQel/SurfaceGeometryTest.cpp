@@ -24,6 +24,11 @@ struct SurfaceGeometry : WithFactory {
     return creator.CreateNurbsSurface(CubicKnots(rows), CubicKnots(columns), 0, Net(rows, columns, pointAt), nullptr, HyxParameterizationKept);
   }
   static HyxMathPoint Wave(double i, double j) { return {i, j, std::sin(0.4 * i) * std::cos(0.3 * j)}; }
+  HyxNurbsSurface* Roof() {   // three planes, folded at u = 1 and 2
+    const auto zigzag = [](double i, double j) { return HyxMathPoint(10 * i, 10 * j, int(i) % 2 * 8); };
+    return creator.CreateNurbsSurface({1, 0, 3, 0.0, 1.0}, {1, 0, 1, 0.0, 1.0}, 0, Net(4, 2, zigzag), nullptr, HyxParameterizationKept);
+  }
+  HyxCurve* Helix(double turns) { return creator.CreateHelix({HyxMathO, HyxMathK}, {5, 0, 0}, 0, turns * Hyx2PI, 2, 1, 0); }
 
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
 };
@@ -38,6 +43,7 @@ TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
            {"a thousand patches", Bicubic(35, 35, Wave)},
            {"their offset", creator.CreateOffsetSurface(0.3, Bicubic(35, 35, Wave))},
            {"the offset of a plane without limits", creator.CreateOffsetSurface(0.3, creator.CreatePlane(HyxMathDirection(1, 2, 3), 4))},
+           {"rulings that swing round a line", creator.CreateRuledSurfaceBasic(factory->CreateLine({1, 0, -9}, {0, 1, 7}), 0, 0, Helix(8), 1, 1)},
            {"a cone that goes on to the end of the model", creator.CreateOffsetSurface(0.3, cone)}}) {
     SCOPED_TRACE(name);
     for (int i = 1; i <= 12; ++i) {
@@ -47,6 +53,60 @@ TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
       HyxSurParam found;
       ASSERT_EQ(surface->GetParam(point, found), HyxSurface::HyxOneSolution) << due;
       EXPECT_LE(surface->EvalPoint(found).DistanceTo(point), gap + 1e-8) << due;
+    }
+  }
+}
+
+TEST_F(SurfaceGeometry, AnOffsetIsFoundOnBothSidesOfAJump) {
+  const HyxSurface* const offset = creator.CreateOffsetSurface(0.5, Roof());
+  for (const HyxSurParam& due : {offset->CreateParam(1, 1, 0.4, 1), offset->CreateParam(0, 2, 0.4, 1), offset->CreateParam(1, 2, 0.7, 1), offset->CreateParam(0, 3, 0.7, 1)})
+    for (const double gap : {0.0, 1e-4}) {
+      HyxSurParam found;
+      ASSERT_EQ(offset->GetParam(offset->EvalPoint(due) + gap * offset->EvalNormal(due), found), HyxSurface::HyxOneSolution) << due;
+      EXPECT_LT(offset->EvalPoint(found).DistanceTo(offset->EvalPoint(due)), 1e-6) << due;
+    }
+}
+
+TEST_F(SurfaceGeometry, ASurfaceSweptAcrossAFoldHasCurvesWithItsCorners) {
+  HyxSurface* const roof = Roof();
+  HyxCurve* const profile = creator.CreatePLineBasic(roof, roof->CreateParam(0.3, 0.1), roof->CreateParam(2.6, 0.8));
+  const HyxSurface* const wall = creator.CreateTabulatedCylinder(profile, HyxMathJ, 0, 5);
+  const HyxCurve* const top = wall->ExtractIsoParametricCurve(HyxIsoV, wall->GetEndLimit(), factory);
+  ASSERT_NE(top, nullptr);
+  for (double ratio = 0; ratio < 1; ratio += 0.07) {
+    const HyxSurParam position(ratio, 1, wall->GetLimits());
+    EXPECT_LT(top->EvalPoint(top->CreateParam(position.GetParamU())).DistanceTo(wall->EvalPoint(position)), 1e-3) << ratio;
+  }
+}
+
+TEST_F(SurfaceGeometry, ASurfaceSweptFromAHelixGoesOnForFiftyTurns) {
+  const HyxSurface* const spring = creator.CreateTabulatedCylinder(Helix(3), HyxMathDirection(1, 0, 1), 0, 1);
+  EXPECT_NEAR(spring->GetMaxLimits().GetEndParam().GetParamU(), 50 * Hyx2PI * 5, 1e-6);
+  EXPECT_GT(creator.CreateTabulatedCylinder(Helix(70), HyxMathI, 0, 1)->GetMaxLimits().GetEndParam().GetParamU(), 70 * Hyx2PI * 5);
+
+  const HyxSurParam due = spring->CreateParam(-40.3 * Hyx2PI * 5, 7);
+  HyxSurParam found;
+  ASSERT_EQ(spring->GetParam(spring->EvalPoint(due) + 1e-4 * spring->EvalNormal(due), found), HyxSurface::HyxOneSolution);
+  EXPECT_LT(found.GetParams().DistanceTo(due.GetParams()), 1e-6);
+}
+
+TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
+  const double knots[] = {0, 1, 2, 3, 4, 5, 6};
+  const int simple[] = {1, 1, 1, 1, 1, 1, 1};
+  const HyxMathGridOfPoints ring = Net(6, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
+  for (const HyxSurface* const surface : std::vector<const HyxSurface*>{
+           creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false),
+           creator.CreateNurbsSurface(HyxKnotVector(3, 1, 7, knots, simple), CubicKnots(4), 0, ring, nullptr, HyxParameterizationKept)}) {
+    HyxMathPoint2D low, high;
+    surface->GetMaxLimits().GetExtremities(low.x, low.y, high.x, high.y);
+    const auto at = [&](double turns, double ratio) { return surface->CreateParam(std::lerp(low.x, high.x, turns), std::lerp(low.y, high.y, ratio)); };
+    for (const auto& [from, due, to] : {std::array{0.8, 1.1, 1.3}, {-0.2, -0.1, 0.3}, {2.2, 2.3, 2.6}}) {
+      SCOPED_TRACE(due);
+      const HyxSurLimits limits(at(from, 0), at(to, 1), HyxVerificationOn);
+      HyxSurParam found;
+      ASSERT_EQ(surface->GetParam(surface->EvalPoint(at(due, 0.4)), found, limits), HyxSurface::HyxOneSolution);
+      EXPECT_LT(found.GetParams().DistanceTo(at(due, 0.4).GetParams()), 1e-8);
+      EXPECT_EQ(surface->GetParam(surface->EvalPoint(at(to + 0.1, 0.4)), found, limits), HyxSurface::HyxNoSolution);
     }
   }
 }
