@@ -14,7 +14,7 @@ struct Place {
   // The normal up to that order, 2 at most. False where there is none.
   bool Eval(const HyxSurfaceShape& shape, int order) {
     shape.EvalJet(position.u, position.v, order + 1, surface);
-    return HyxMathNormal::EvalJet(surface.values, order, normal.values);
+    return surface.IsRegular() && HyxMathNormal::EvalJet(surface.values, order, normal.values);
   }
 };
 

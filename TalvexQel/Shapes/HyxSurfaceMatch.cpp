@@ -73,8 +73,9 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
     const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
     const HyxUV<double> image{InFirstTurn(to.patches.u, mapped.x), InFirstTurn(to.patches.v, mapped.y)};
     const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high), std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
-    const bool isBeyondBoth = (inside.u != image.u || inside.v != image.v) && point.DistanceTo(HyxMathO) > tolerance.ModelSize() * HyxSQRT3;
-    return isBeyondBoth || to.PointAt(inside).DistanceTo(point) <= tolerance.Resolution();
+    const double remoteness = point.DistanceTo(HyxMathO);   // rulings that go on may lead where rounding exceeds the resolution
+    const bool isBeyondBoth = (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
+    return isBeyondBoth || to.PointAt(inside).DistanceTo(point) - HyxTolerance::UnitEpsilon() * remoteness <= tolerance.Resolution();
   };
   return HoldsAlong(from.patches.u, tolerance, [&](double u) { return HoldsAlong(from.patches.v, tolerance, [&](double v) { return meets(u, v); }); });
 }

@@ -7,6 +7,7 @@
 namespace {
 
 constexpr int maxNewtonSteps = 50;
+constexpr int exactHalvings = 3000;
 constexpr int maxHalvings = 100000;   // reached only where a whole region is equally far, as around the centre of a sphere
 
 double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
@@ -57,12 +58,12 @@ public:
     const HyxUV<HyxParamRange<int>> all{{_ends.u.low.index, _ends.u.high.index}, {_ends.v.low.index, _ends.v.high.index}};
     DescendFromSamples(RangesOn(all));
     AddPatches(all);
-    for (int halvings = 0; halvings < maxHalvings && !_candidates.empty() && MayWin(0);) {
+    while (_halvings < maxHalvings && !_candidates.empty() && MayWin(0)) {
       const Candidate candidate = _candidates.top();
       _candidates.pop();
       if (!MayWin(candidate.distance - candidate.error)) continue;
       Examine(candidate);
-      ++halvings;
+      ++_halvings;
     }
     return _best;
   }
@@ -78,9 +79,11 @@ private:
     bool operator<(const Candidate& other) const { return distance > other.distance; }   // the nearest comes first
   };
 
-  // Local minima that are all but equally far are not told apart.
+  // Local minima that are all but equally far are not told apart. A search that drags on meets noise, as at the pole of an offset: once it has a
+  // point within reach, only what is clearly nearer counts.
   bool MayWin(double distance) const {
-    const double slack = _rounding + std::min(1e-3 * _distance, 1e-7 * (1 + _distance));
+    const bool isContent = _halvings > exactHalvings && _distance <= _reach;
+    const double slack = _rounding + (isContent ? 0.02 * _reach : std::min(1e-3 * _distance, 1e-7 * (1 + _distance)));
     return distance <= _reach && std::max(distance, 0.0) < _distance - slack;
   }
   double DistanceAt(const HyxUV<double>& global) const { return (_shape.JetAt(global, 0)(0, 0) - _target).Norm(); }
@@ -181,6 +184,7 @@ private:
 
   HyxUV<double> _best;
   double _distance = HyxMathInfinite;
+  int _halvings = 0;
   std::priority_queue<Candidate> _candidates;
 };
 

@@ -36,10 +36,6 @@ bool IsSignificant(const HyxMathVector& product, double size, const HyxMathVecto
   return product.Norm() > size * (HyxTolerance::UnitEpsilon() * size + 1e-14 * point.Norm());
 }
 
-bool IsRegular(const HyxSurfaceJet& jet) {
-  return IsSignificant(jet(1, 0) ^ jet(0, 1), std::sqrt(std::max(jet(1, 0).SquareNorm(), jet(0, 1).SquareNorm())), jet(0, 0));
-}
-
 // From a position to the farther end of its arc.
 double WayInside(const HyxArcs& arcs, const HyxParamData& position) {
   const HyxRange range = arcs.Has(position.index) ? arcs.LocalRangeOf(position.index) : HyxRange{0, arcs.StartOf(position.index + 1) - arcs.StartOf(position.index)};
@@ -60,11 +56,16 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
 
   for (double ratio = 1e-6; ratio < 0.5; ratio *= 10) {
     shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, jet);
-    if (IsRegular(jet)) break;
+    if (jet.IsRegular()) break;
   }
   return jet(1, 0) ^ jet(0, 1);
 }
 
+}
+
+bool HyxSurfaceJet::IsRegular() const {
+  const HyxMathVector &du = (*this)(1, 0), &dv = (*this)(0, 1);
+  return IsSignificant(du ^ dv, std::sqrt(std::max(du.SquareNorm(), dv.SquareNorm())), (*this)(0, 0));
 }
 
 void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
@@ -74,7 +75,7 @@ void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& l
 HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
   HyxSurfaceJet jet;
   EvalJet(u, v, 1, jet);
-  return IsRegular(jet) ? HyxMathDirection(jet(1, 0) ^ jet(0, 1)) : NormalFromInside(*this, u, v);
+  return jet.IsRegular() ? HyxMathDirection(jet(1, 0) ^ jet(0, 1)) : NormalFromInside(*this, u, v);
 }
 
 HyxUV<HyxRange> HyxSurfaceShape::GetMaxRanges() const {

@@ -9,6 +9,8 @@ struct HyxSurfaceJet {
 
   HyxMathVector& operator()(int i, int j) { return values[(i + j) * (i + j + 1) / 2 + j]; }
   const HyxMathVector& operator()(int i, int j) const { return values[(i + j) * (i + j + 1) / 2 + j]; }
+
+  bool IsRegular() const;   // whether du x dv is more than rounding, which at a pole may give it either direction
 };
 
 // A position on a surface, and a box of parameters: each has its two directions.

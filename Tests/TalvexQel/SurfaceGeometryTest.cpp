@@ -1,5 +1,6 @@
 // What the base of surfaces works out for all kinds, on the surfaces where that is hard: nearest points, poles, and confusion.
 #include "Client.h"
+#include "HyxCrvParam.h"
 #include "HyxKnotVector.h"
 #include "HyxLine.h"
 #include "HyxMathSetOfPoints.h"
@@ -43,7 +44,7 @@ TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
            {"a thousand patches", Bicubic(35, 35, Wave)},
            {"their offset", creator.CreateOffsetSurface(0.3, Bicubic(35, 35, Wave))},
            {"the offset of a plane without limits", creator.CreateOffsetSurface(0.3, creator.CreatePlane(HyxMathDirection(1, 2, 3), 4))},
-           {"rulings that swing round a line", creator.CreateRuledSurfaceBasic(factory->CreateLine({1, 0, -9}, {0, 1, 7}), 0, 0, Helix(8), 1, 1)},
+           {"rulings that swing round a line", creator.CreateRuledSurfaceBasic(factory->CreateLine(HyxMathPoint(1, 0, -9), HyxMathPoint(0, 1, 7)), 0, 0, Helix(8), 1, 1)},
            {"a cone that goes on to the end of the model", creator.CreateOffsetSurface(0.3, cone)}}) {
     SCOPED_TRACE(name);
     for (int i = 1; i <= 12; ++i) {
@@ -130,6 +131,16 @@ TEST_F(SurfaceGeometry, APoleHasANormalAndAPositionButNoCurve) {
   EXPECT_EQ(sphere->ExtractIsoParametricCurve(HyxIsoV, sphere->GetEndLimit(), factory), nullptr);
 }
 
+TEST_F(SurfaceGeometry, AnOffsetStaysOnItsSideAtAPoleFarFromTheOrigin) {
+  for (double x = 1e5; x < 1e5 + 1; x += 0.13) {
+    const HyxMathAxis axis({x, 2 * x, -x}, {3, 4, 0}, {-4, 3, 5}, {4, -3, 5});
+    HyxSurface* const ball = creator.CreateRevolutionSurface(creator.CreateCircle(3, {axis.Origin, axis.Third, axis.First}, 0, HyxPI), axis, 0, Hyx2PI);
+    const HyxSurface* const offset = creator.CreateOffsetSurface(0.5, ball);
+    const auto radiusAt = [&](double ratio) { return offset->EvalPoint({ratio, 0.3, offset->GetLimits()}).DistanceTo(axis.Origin); };
+    for (const double pole : {0, 1}) EXPECT_NEAR(radiusAt(pole), radiusAt(0.5), 1e-6) << x;
+  }
+}
+
 TEST_F(SurfaceGeometry, APointOfASeamLiesAtItsStart) {
   const HyxSurface* const tube = Bicubic(7, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
   ASSERT_TRUE(tube->IsClosedU());
@@ -148,6 +159,10 @@ TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
   const HyxMathTransformation mirror(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathI, -HyxMathJ, HyxMathK));
   const HyxSurface *const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, 1, 0, 5), *const wave = Bicubic(6, 5, Wave);
   const HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false);
+  const auto twisted = [&](const HyxMathTransformation& move) {
+    const auto line = [&](const HyxMathPoint& from, const HyxMathPoint& to) { return factory->CreateLine(move * from, move * to); };
+    return creator.CreateRuledSurfaceBasic(line({1, 1, 1}, {1.1, 1.03, 1}), 0, 0, line({1, 1.2, 1.07}, {1.05, 1.2, 1.15}), 1, 1);
+  };
   const auto dented = [](double i, double j) { return Wave(i, j) + HyxMathVector(0, 0, i == 4 && j == 1 ? 0.01 : 0); };
   for (const auto& [name, surface, move, other, isConfused] : std::vector<std::tuple<const char*, const HyxSurface*, HyxMathTransformation, const HyxSurface*, bool>>{
            {"cylinder screwed along its axis", cylinder, slide * turn, cylinder, true},
@@ -156,6 +171,7 @@ TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
            {"cylinder scaled, and itself", cylinder, twice, cylinder, false},
            {"torus turned", torus, turn, torus, true},
            {"torus slid", torus, slide, torus, false},
+           {"short rulings, moved", twisted({}), turn, twisted(turn), true},
            {"directions exchanged and reversed", wave, turn, Bicubic(5, 6, [&](double j, double i) { return turn * Wave(5 - i, j); }), true},
            {"a dent in one patch", wave, {}, Bicubic(6, 5, dented), false},
            {"another kind in the same place", cylinder, {}, creator.CreateOffsetSurface(1, creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 5)), false}}) {
