@@ -57,9 +57,11 @@ std::optional<Map> InverseOf(const Map& map) {
   return Map{{inverse.a11, inverse.a21, inverse.a12, inverse.a22, shift.x, shift.y}};
 }
 
-// On each arc, and within the model where the range has no end.
+// On each arc, and within the model where the range has no end. Not on the knots themselves, at which an offset may jump.
 template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& tolerance, Holds holds) {
-  return holds(Ordinary(arcs.range, tolerance.Scale())) && holds(Ordinary(arcs.range, 100 * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holds);
+  const double step = arcs.knots ? tolerance.ParametricEpsilon() + arcs.Rounding() : 0;
+  const auto holdsBeside = [&](double t) { return holds(std::min(t + step, arcs.range.high - step)); };
+  return holds(Ordinary(arcs.range, tolerance.Scale())) && holds(Ordinary(arcs.range, 100 * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holdsBeside);
 }
 
 double InFirstTurn(const HyxArcs& arcs, double global) {

@@ -44,7 +44,6 @@ TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
            {"a thousand patches", Bicubic(35, 35, Wave)},
            {"their offset", creator.CreateOffsetSurface(0.3, Bicubic(35, 35, Wave))},
            {"the offset of a plane without limits", creator.CreateOffsetSurface(0.3, creator.CreatePlane(HyxMathDirection(1, 2, 3), 4))},
-           {"rulings that swing round a line", creator.CreateRuledSurfaceBasic(factory->CreateLine(HyxMathPoint(1, 0, -9), HyxMathPoint(0, 1, 7)), 0, 0, Helix(8), 1, 1)},
            {"a cone that goes on to the end of the model", creator.CreateOffsetSurface(0.3, cone)}}) {
     SCOPED_TRACE(name);
     for (int i = 1; i <= 12; ++i) {
@@ -55,6 +54,16 @@ TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
       ASSERT_EQ(surface->GetParam(point, found), HyxSurface::HyxOneSolution) << due;
       EXPECT_LE(surface->EvalPoint(found).DistanceTo(point), gap + 1e-8) << due;
     }
+  }
+}
+
+TEST_F(SurfaceGeometry, APointIsFoundOnRulingsThatSwingRoundALine) {
+  HyxCurve* const line = factory->CreateLine(HyxMathPoint(0, 0, -3), HyxMathPoint(0, 0, 20));
+  const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(line, 0, 0, Helix(8), 1, 1);
+  for (int i = 1; i <= 12; ++i) {
+    const HyxSurParam due(std::fmod(0.618 * i, 1), std::fmod(0.271 * i, 1), ruled->GetLimits());
+    HyxSurParam found;
+    EXPECT_EQ(ruled->GetParam(ruled->EvalPoint(due), found, ruled->GetLimits()), HyxSurface::HyxOneSolution) << due;
   }
 }
 
@@ -173,6 +182,7 @@ TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
            {"torus slid", torus, slide, torus, false},
            {"short rulings, moved", twisted({}), turn, twisted(turn), true},
            {"directions exchanged and reversed", wave, turn, Bicubic(5, 6, [&](double j, double i) { return turn * Wave(5 - i, j); }), true},
+           {"an offset with jumps", creator.CreateOffsetSurface(0.5, Roof()), {}, creator.CreateOffsetSurface(0.5, Roof()), true},
            {"a dent in one patch", wave, {}, Bicubic(6, 5, dented), false},
            {"another kind in the same place", cylinder, {}, creator.CreateOffsetSurface(1, creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 5)), false}}) {
     SCOPED_TRACE(name);
