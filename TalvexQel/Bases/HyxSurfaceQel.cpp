@@ -17,48 +17,6 @@ template <class PointAt> bool AreEndsMeeting(const HyxArcs& along, const HyxArcs
   return along.isFullTurn || across.HoldsOnSamples(across.range, [&](double t) { return pointAt(along.range.low, t).DistanceTo(pointAt(along.range.high, t)) <= resolution; });
 }
 
-// action(part, shift) for the one or two parts of a range of one turn at most, each moved back by `shift` into the maximal limits.
-template <class Action> void ForEachPartInFirstTurn(const HyxArcs& arcs, const HyxRange& range, Action action) {
-  if (arcs.range.Contains(range)) return action(range, 0.0);
-  const double first = arcs.Length() * std::floor(arcs.range.RatioOf(range.low));
-  for (const double shift : {first, first + arcs.Length()})
-    if (const std::optional<HyxRange> part = arcs.PartOf({range.low - shift, range.high - shift}, 0)) action(*part, shift);
-}
-
-// FindNearest in ranges that may lie across a seam or in another turn.
-HyxUV<double> NearestInAnyTurn(const HyxSurfaceShape& shape, const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) {
-  const HyxUV<HyxArcs> patches = shape.GetPatches();
-  if (patches.u.range.Contains(ranges.u) && patches.v.range.Contains(ranges.v)) return shape.FindNearest(point, ranges, reach);
-  HyxUV<double> nearest{ranges.u.low, ranges.v.low};
-  ForEachPartInFirstTurn(patches.u, ranges.u, [&](const HyxRange& u, double shiftU) {
-    ForEachPartInFirstTurn(patches.v, ranges.v, [&](const HyxRange& v, double shiftV) {
-      const HyxUV<double> found = shape.FindNearest(point, {u, v}, reach);
-      if (const double distance = shape.PointAt(found).DistanceTo(point); distance <= reach) nearest = {found.u + shiftU, found.v + shiftV}, reach = distance;
-    });
-  });
-  return nearest;
-}
-
-HyxEnds SidesWithin(const HyxArcs& arcs, double global, const HyxRange& range) {
-  const HyxEnds sides = arcs.SidesOf(global), ends = arcs.ToLocal(range);
-  return {std::min(std::max(sides.low, ends.low), ends.high), std::min(std::max(sides.high, ends.low), ends.high)};
-}
-
-struct Side {
-  HyxParamData u, v;
-  double distance;
-};
-
-// A knot belongs to the patch that starts there, unless the surface jumps away from the point.
-Side NearestSide(const HyxSurfaceShape& shape, const HyxUV<HyxEnds>& sides, const HyxMathPoint& point, double epsilon) {
-  Side nearest{sides.u.high, sides.v.high, shape.PointAt(sides.u.high, sides.v.high).DistanceTo(point)};
-  if (sides.u.low == sides.u.high && sides.v.low == sides.v.high) return nearest;
-  for (const HyxParamData& u : {sides.u.high, sides.u.low})
-    for (const HyxParamData& v : {sides.v.high, sides.v.low})
-      if (const double distance = shape.PointAt(u, v).DistanceTo(point); distance < nearest.distance - epsilon) nearest = {u, v, distance};
-  return nearest;
-}
-
 }
 
 const HyxSurParamReference* HyxSurfaceQel::GetParamReference() const {
@@ -87,30 +45,12 @@ HyxSurParam HyxSurfaceQel::CreateParam(double u, double v) const {
 HyxSurParam HyxSurfaceQel::CreateParam(double u, int patchU, double v, int patchV) const {
   const HyxUV<HyxArcs> patches = GetPatches();
   for (const auto& [arcs, patch] : {std::pair(patches.u, patchU), {patches.v, patchV}})
-    if (!(arcs.knots && arcs.isFullTurn)) arcs.Check(patch);   // periodic patches are numbered on
+    if (!(arcs.knots && arcs.Repeats())) arcs.Check(patch);   // periodic patches are numbered on
   return {patchU, u, patchV, v, GetParamReference()};
 }
 
 void HyxSurfaceQel::GetMappingU(HyxMathTransformation1D& mapping) const { mapping = {}; }
 void HyxSurfaceQel::GetMappingV(HyxMathTransformation1D& mapping) const { mapping = {}; }
-
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position) const { return Locate(point, GetMaxRanges(), position); }
-
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position, const HyxSurLimits& limits) const {
-  return Locate(point, RangesOf(limits), position);
-}
-
-// The fixed parameter is that of `from`.
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParamOnIsopar(const HyxMathPoint& point, HyxIsoParameter iso, const HyxSurParam& from, const HyxSurParam& to,
-                                                                  double& running) const {
-  CheckFamily(iso);
-  const HyxUV<double> start = GlobalOf(from), end = GlobalOf(to);
-  const HyxUV<HyxRange> ranges{HyxRange{start.u, iso == HyxIsoU ? start.u : end.u}.Ordered(), HyxRange{start.v, iso == HyxIsoV ? start.v : end.v}.Ordered()};
-  HyxSurParam position;
-  const HyxSurface::HyxSolutionDiagnostic diagnostic = Locate(point, ranges, position);
-  if (diagnostic != HyxSurface::HyxNoSolution) running = iso == HyxIsoU ? position.GetParamV() : position.GetParamU();
-  return diagnostic;
-}
 
 unsigned char HyxSurfaceQel::Compare(const HyxSurParam& a, const HyxSurParam& b) const { return (JetOf(a, 0)(0, 0) - JetOf(b, 0)(0, 0)).Norm() <= GetResolution(); }
 
@@ -222,26 +162,4 @@ HyxSurLimits HyxSurfaceQel::LimitsOnPatch(const HyxUV<HyxRange>& ranges, int i, 
   const HyxUV<HyxArcs> patches = GetPatches();
   const std::optional<HyxRange> u = PartOn(patches.u, ranges.u, i), v = PartOn(patches.v, ranges.v, j);
   return u && v ? LimitsOf({*u, *v}) : HyxSurLimits();
-}
-
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, HyxSurParam& position) const {
-  const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
-  const HyxUV<HyxArcs> maximal = GetPatches(), patches{maximal.u.TurnOf(ranges.u, resolution), maximal.v.TurnOf(ranges.v, resolution)};
-  const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution), rangeV = patches.v.PartOf(ranges.v, resolution);
-  if (!rangeU || !rangeV || !std::isfinite(point.SquareDistanceTo(HyxMathO))) return HyxSurface::HyxNoSolution;
-
-  const auto sideAt = [&](double u, double v) { return NearestSide(*this, {SidesWithin(patches.u, u, *rangeU), SidesWithin(patches.v, v, *rangeV)}, point, epsilon); };
-  const auto distanceAt = [&](double u, double v) { return sideAt(u, v).distance; };
-  auto [u, v] = NearestInAnyTurn(*this, point, {*rangeU, *rangeV}, resolution);
-  const double distance = distanceAt(u, v);
-  if (!(distance <= resolution)) return HyxSurface::HyxNoSolution;
-
-  // Where the end is the start again, rounding must not choose between them.
-  const auto isEndOfAll = [&](const HyxArcs& arcs, const HyxRange& range, double t) { return t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon; };
-  const auto farthest = [&](const HyxArcs& arcs) { return arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution); };
-  if (isEndOfAll(patches.u, *rangeU, u) && distanceAt(rangeU->low, v) <= farthest(patches.u)) u = rangeU->low;
-  if (isEndOfAll(patches.v, *rangeV, v) && distanceAt(u, rangeV->low) <= farthest(patches.v)) v = rangeV->low;
-  const Side side = sideAt(u, v);
-  position = {side.u, side.v, GetParamReference()};
-  return HyxSurface::HyxOneSolution;
 }

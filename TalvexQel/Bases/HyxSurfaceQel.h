@@ -27,6 +27,7 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void CreateParam(double u, int patchU, double v, int patchV, HyxSurParam& position) const { position = CreateParam(u, patchU, v, patchV); }
   virtual void GetMappingU(HyxMathTransformation1D&) const;   // natural = a * parameter + b; here the identity
   virtual void GetMappingV(HyxMathTransformation1D&) const;
+  // Of positions that are equally near, as at a pole, these answer one within its own limits.
   HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&) const;   // within the maximal limits
   HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&, const HyxSurLimits&) const;
   HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, HyxIsoParameter, const HyxSurParam& from, const HyxSurParam& to, double& running) const;

@@ -28,15 +28,8 @@ private:
 };
 
 HyxUV<double> HyxSweptQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
-  const HyxUV<HyxRange> limits = GetRanges();
-  const bool staysWithin = limits.u.Contains(ranges.u) && limits.v.Contains(ranges.v);
-  if (staysWithin || !limits.u.Meets(ranges.u) || !limits.v.Meets(ranges.v)) return Search(point, ranges, reach);
-
-  const HyxUV<double> within = Search(point, {ranges.u.Intersection(limits.u), ranges.v.Intersection(limits.v)}, reach);
-  const double toBeat = PointAt(within).DistanceTo(point) - GetToleranceObject().AbsoluteEpsilon();
-  if (toBeat <= 0) return within;
-  const HyxUV<double> anywhere = Search(point, ranges, std::min(reach, toBeat));
-  return PointAt(anywhere).DistanceTo(point) < toBeat ? anywhere : within;
+  const double u = Feet(*this, point, ranges.v).FindNearest(point, ranges.u, reach);
+  return {u, NearestV(PositionAt({u, ranges.v.low}).u, point, ranges.v)};
 }
 
 HyxRange HyxSweptQel::CurveWatch::LimitsOf(const HyxCurve& curve) {
@@ -59,9 +52,4 @@ void HyxSweptQel::Follow(Change change) {
   if (change == Change::Trimmed) return;
   const HyxUV<HyxRange> limits = GetRanges();
   InitLimits({FollowCurves(limits.u, change == Change::Redefined), limits.v});
-}
-
-HyxUV<double> HyxSweptQel::Search(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
-  const double u = Feet(*this, point, ranges.v).FindNearest(point, ranges.u, reach);
-  return {u, NearestV(PositionAt({u, ranges.v.low}).u, point, ranges.v)};
 }

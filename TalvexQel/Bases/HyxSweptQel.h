@@ -15,8 +15,7 @@ inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, con
 class HyxSweptQel : public HyxSurfaceQel {
   HyxDeclareClass(HyxSweptQel, HyxSurfaceQel)
 
-  // Where the surface passes the point both within its limits and beyond them, the position within is answered.
-  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;   // along u, with the nearest v of each
 
 protected:
   // What was last seen of the limits of a curve.
@@ -34,7 +33,6 @@ protected:
 
   using HyxSurfaceQel::HyxSurfaceQel;
 
-  virtual HyxUV<double> Search(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;   // here along u, with the nearest v of each
   virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
   virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
 

@@ -104,13 +104,21 @@ void HyxProcSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>&
     for (int j = 0; j < count; ++j) box.AddInside(BaseShape().BoxOf(ImageOf({part(local.u, i), part(local.v, j)}, *map)));
 }
 
-// The maximal limits of a definition may go round a closed base more than once. Of positions that are equally near, one within the limits is meant.
+// What the base finds may lie beside the ranges, and the ranges may reach beyond the base: unless it is the point itself, the samples have their turn.
 HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
-  const HyxUV<double> nearest = Search(point, ranges, reach);
-  const auto [u, v] = GetRanges();
-  if ((u.Contains(nearest.u) && v.Contains(nearest.v)) || !u.Meets(ranges.u) || !v.Meets(ranges.v)) return nearest;
-  const HyxUV<double> inside = Search(point, {u.Intersection(ranges.u), v.Intersection(ranges.v)}, reach);
-  return PointAt(inside).DistanceTo(point) <= PointAt(nearest).DistanceTo(point) + GetToleranceObject().ParametricEpsilon() ? inside : nearest;
+  const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
+  if (!map) return HyxSurfaceShape::FindNearest(point, ranges, reach);
+
+  const auto within = [](double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); };
+  const auto partOf = [&](const HyxRange& range, const HyxRange& maximal) { return HyxRange{within(range.low, maximal), within(range.high, maximal)}; };
+  const HyxUV<HyxRange> image = ImageOf(ranges, *map), ofBase = BaseShape().GetMaxRanges();
+  const auto [u, v] = OriginalOf(BaseShape().FindNearest(point, {partOf(image.u, ofBase.u), partOf(image.v, ofBase.v)}, reach), *map);
+  const HyxUV<double> guess{within(u, ranges.u), within(v, ranges.v)};
+  const double gap = PointAt(guess).DistanceTo(point);
+  if (gap <= GetToleranceObject().ParametricEpsilon()) return guess;
+
+  const HyxUV<double> found = HyxSurfaceShape::FindNearest(point, ranges, reach);
+  return gap < PointAt(found).DistanceTo(point) ? guess : found;
 }
 
 void HyxProcSurfaceQel::Follow(Change change) {
@@ -173,21 +181,4 @@ std::optional<HyxMathTransformation2D> HyxProcSurfaceQel::GetMapOntoPatches() co
   const auto [u, v] = BaseShape().GetPatches();
   if (!linear || (u.Count() == 1 && v.Count() == 1)) return {};
   return MapOf(*linear);
-}
-
-// What the base finds may lie beside the ranges, and the ranges may reach beyond the base: unless it is the point itself, the samples have their turn.
-HyxUV<double> HyxProcSurfaceQel::Search(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
-  const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
-  if (!map) return HyxSurfaceShape::FindNearest(point, ranges, reach);
-
-  const auto within = [](double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); };
-  const auto partOf = [&](const HyxRange& range, const HyxRange& maximal) { return HyxRange{within(range.low, maximal), within(range.high, maximal)}; };
-  const HyxUV<HyxRange> image = ImageOf(ranges, *map), ofBase = BaseShape().GetMaxRanges();
-  const auto [u, v] = OriginalOf(BaseShape().FindNearest(point, {partOf(image.u, ofBase.u), partOf(image.v, ofBase.v)}, reach), *map);
-  const HyxUV<double> guess{within(u, ranges.u), within(v, ranges.v)};
-  const double gap = PointAt(guess).DistanceTo(point);
-  if (gap <= GetToleranceObject().ParametricEpsilon()) return guess;
-
-  const HyxUV<double> found = HyxSurfaceShape::FindNearest(point, ranges, reach);
-  return gap < PointAt(found).DistanceTo(point) ? guess : found;
 }

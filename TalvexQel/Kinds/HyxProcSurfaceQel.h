@@ -28,7 +28,6 @@ private:
   Borders ReadBorders() const;
   const HyxProcSurfaceLinear2D* AsLinear2D() const;
   std::optional<HyxMathTransformation2D> GetMapOntoPatches() const;
-  HyxUV<double> Search(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 
   mutable std::optional<HyxUV<HyxRange>> _maximal;   // kept, since a definition asks its base several times for them, and that its own
   mutable Borders _borders;                          // read anew after a change, into the same place: callers hold their addresses

@@ -148,6 +148,16 @@ void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
   }
 }
 
+// Where the range of v ends the rulings, the samples along u may all lie on one border, and tell nothing of rulings that swing past the point between
+// them. So unless the point itself is found, the whole surface is searched for a nearer one.
+HyxUV<double> HyxRuledSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+  const HyxUV<double> guess = HyxSweptQel::FindNearest(point, ranges, reach);
+  const double toBeat = PointAt(guess).DistanceTo(point) - GetToleranceObject().ParametricEpsilon();
+  if (toBeat <= 0 || ranges.v == _maximalV) return guess;
+  const HyxUV<double> found = HyxSurfaceShape::FindNearest(point, ranges, std::min(reach, toBeat));
+  return PointAt(found).DistanceTo(point) < toBeat ? found : guess;
+}
+
 std::vector<double> HyxRuledSurfaceQel::CornersInU(int patch, const HyxRange& local) const {
   std::vector<double> corners;
   for (int i : {0, 1}) {
@@ -181,16 +191,6 @@ void HyxRuledSurfaceQel::EvalRuling(const Pair<const HyxCurve*>& curves, const H
   HyxCurveAsShape(*curves[1]).EvalJet(_layout.PositionOn(1, u), order, ruling);
   double factor = 1;
   for (int i = 0; i <= order; ++i, factor *= _layout.SlopeOf(1)) ruling[i] = factor * ruling[i] - start[i];
-}
-
-// Where the range of v ends the rulings, the samples along u may all lie on one border, and tell nothing of rulings that swing past the point between
-// them. So unless the point itself is found, the whole surface is searched for a nearer one.
-HyxUV<double> HyxRuledSurfaceQel::Search(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
-  const HyxUV<double> guess = HyxSweptQel::Search(point, ranges, reach);
-  const double toBeat = PointAt(guess).DistanceTo(point) - GetToleranceObject().ParametricEpsilon();
-  if (toBeat <= 0 || ranges.v == _maximalV) return guess;
-  const HyxUV<double> found = HyxSurfaceShape::FindNearest(point, ranges, std::min(reach, toBeat));
-  return PointAt(found).DistanceTo(point) < toBeat ? found : guess;
 }
 
 double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {

@@ -17,6 +17,7 @@ class HyxRuledSurfaceQel final : public HyxSweptQel {
   HyxUV<HyxArcs> GetPatches() const override { return {_layout.GetPatches(), {_maximalV}}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override;
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }
   HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;
@@ -48,7 +49,6 @@ private:
   void EvalRuling(const Pair<const HyxCurve*>&, const HyxParamData& u, int order, HyxMathVector* start, HyxMathVector* ruling) const;
 
   std::span<Link> Links() override { return _curves; }
-  HyxUV<double> Search(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) override;
   void DumpValues(HyxQelOutput&) const override;

@@ -36,7 +36,7 @@ public:
     return {index, shift + _arcs.StartOf(index)};
   }
 
-  double AsTheSurfaceTakes(double x) const { return _arcs.isFullTurn ? x : x - ShiftOf(x); }
+  double AsTheSurfaceTakes(double x) const { return _arcs.Repeats() ? x : x - ShiftOf(x); }
 
   // The patches that hold the values; none where these reach beyond the range.
   std::optional<HyxParamRange<int>> PatchesUnder(const HyxRange& values) const {

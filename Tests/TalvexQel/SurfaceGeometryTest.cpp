@@ -1,5 +1,6 @@
 // What the base of surfaces works out for all kinds, on the surfaces where that is hard: nearest points, poles, and confusion.
 #include "Client.h"
+#include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxKnotVector.h"
 #include "HyxLine.h"
@@ -119,6 +120,28 @@ TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
       EXPECT_EQ(surface->GetParam(surface->EvalPoint(at(to + 0.1, 0.4)), found, limits), HyxSurface::HyxNoSolution);
     }
   }
+}
+
+TEST_F(SurfaceGeometry, APoleIsFoundWithinTheLimits) {
+  HyxSurface* const sphere = creator.CreateSphere(HyxMathOIJK, 3);
+  sphere->SetLimits({sphere->CreateParam(6, 0), sphere->CreateParam(7, 3 * HyxPIBY2), HyxVerificationOn});
+  for (const HyxSurface* const surface : std::vector<HyxSurface*>{sphere, creator.CreateOffsetSurface(1, sphere, sphere->GetLimits())}) {
+    HyxSurParam found;
+    ASSERT_EQ(surface->GetParam({0, 0, surface == sphere ? 3.0 : 4.0}, found), HyxSurface::HyxOneSolution);
+    EXPECT_TRUE(surface->GetLimits().IsContaining(found)) << found;
+  }
+}
+
+TEST_F(SurfaceGeometry, ACurveGoesRoundASurfaceThatIsRuledBetweenPeriodicCurves) {
+  const auto ring = [&](double z) {
+    const HyxMathPoint corners[] = {{1, 1, z}, {-1, 1, z}, {-1, -1, z}, {1, -1, z}};
+    return creator.CreateNurbsCurve(HyxKnotVector(2, 1, 4, 0.0, 1.0), 0, HyxMathSetOfPoints(4, corners), nullptr, HyxParameterizationKept);
+  };
+  HyxSurface* const tube = creator.CreateRuledSurfaceBasic(ring(0), 0, 0, ring(3), 1, 1);
+  const HyxPCurve* const curve = creator.CreatePLineBasic(tube, tube->CreateParam(3, 0.5), tube->CreateParam(5.5, 0.5));
+  HyxSurParam end;
+  curve->Eval(curve->GetEndLimit(), HyxCrvEvalCommand(1), &end);
+  EXPECT_LT(tube->EvalPoint(end).DistanceTo(tube->EvalPoint(tube->CreateParam(1.5, 0.5))), 1e-9);
 }
 
 TEST_F(SurfaceGeometry, APoleHasANormalAndAPositionButNoCurve) {
