@@ -6,12 +6,9 @@ HyxCurveAsShape::HyxCurveAsShape(const HyxCurve& curve) : _curve(&curve), _own(H
 
 HyxArcs HyxCurveAsShape::GetArcs() const {
   if (_own) return _own->GetShape().GetArcs();
-  HyxArcs arcs{{}, _curve->GetKnotVector()};
   HyxCrvLimits limits;
   _curve->GetMaxLimits(limits);
-  limits.GetExtremities(arcs.range.low, arcs.range.high);
-  arcs.isFullTurn = arcs.knots && arcs.knots->IsPeriodic() && arcs.range == HyxArcs::Of(*arcs.knots).range;
-  return arcs;
+  return HyxArcs::Of({limits.GetLowParam(), limits.GetHighParam()}, _curve->GetKnotVector());
 }
 
 void HyxCurveAsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {

@@ -21,7 +21,7 @@ HyxCrvParam HyxCurveQel::CreateParam(double global) const {
 
 HyxCrvParam HyxCurveQel::CreateParam(double local, int arc) const {
   const HyxArcs arcs = GetShape().GetArcs();
-  if (!(arcs.knots && arcs.isFullTurn)) arcs.Check(arc);   // periodic arcs are numbered on
+  arcs.CheckInAnyTurn(arc);
   return {{local, arc}, ReferenceFor(arcs.knots)};
 }
 

@@ -96,7 +96,6 @@ protected:
   // Functions that evaluate a shape of this curve, which they ask for each time: over the local parameter of the arc, or over the global one.
   using ShapeOf = const HyxCurveShape& (*)(const HyxCurveQel&);
   Equations MakeEquationsOf(ShapeOf, std::optional<int> arc) const;
-  static const HyxMathFunctionX* Coordinate(const Equations& equations, int i);
 
   // Whether the other is of the same kind, and its shape is this one's moved (HyxMatchCurves).
   bool Matches(ShapeOf, const HyxMathTransformation&, const HyxCurveQel* other, HyxMathTransformation1D* map) const;

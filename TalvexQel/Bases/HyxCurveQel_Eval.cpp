@@ -120,7 +120,7 @@ void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOf
   const HyxCurveShape& shape = GetShape();
   const HyxArcs arcs = shape.GetArcs();
   const HyxRange range = RangeOf(limits);
-  const auto [low, high] = arcs.ToLocal(range);
+  const HyxEnds ends = arcs.ToLocal(range);
 
   int order = 0;
   if (points) points->SetNumberOfElements(count);
@@ -129,7 +129,7 @@ void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOf
 
   for (int k = 0; k < count; ++k) {
     HyxCurveJet jet;
-    shape.EvalJet(k == 0 ? low : (k == count - 1 ? high : arcs.ToLocal(range.At(double(k) / (count - 1)))), order, jet);
+    shape.EvalJet(arcs.EvenlyPlaced(range, ends, k, count), order, jet);
     if (points) points->SetPoint(k, HyxMathPoint(jet[0]));
     for (int i = 1; i <= order; ++i)
       if (derivatives[i - 1]) derivatives[i - 1]->SetPoint(k, jet[i]);
@@ -138,13 +138,11 @@ void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOf
 
 void HyxCurveQel::GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const {
   GetShape().GetArcs().Check(arc);
-  const Equations& equations = KeepEquations({false, arc}, [&] { return MakeEquations(arc); });
-  x = Coordinate(equations, 0), y = Coordinate(equations, 1), z = Coordinate(equations, 2);
+  HandOut(KeepEquations({false, arc}, [&] { return MakeEquations(arc); }), x, y, z);
 }
 
 void HyxCurveQel::GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const {
-  const Equations& equations = KeepEquations({true}, [&] { return MakeEquationsOf(ShapeInSpace, {}); });
-  x = Coordinate(equations, 0), y = Coordinate(equations, 1), z = Coordinate(equations, 2);
+  HandOut(KeepEquations({true}, [&] { return MakeEquationsOf(ShapeInSpace, {}); }), x, y, z);
 }
 
 HyxCurveQel::Equations HyxCurveQel::MakeEquations(int arc) const { return MakeEquationsOf(ShapeInSpace, arc); }
@@ -154,5 +152,3 @@ HyxCurveQel::Equations HyxCurveQel::MakeEquationsOf(ShapeOf shapeOf, std::option
   for (int i = 0; i < 3; ++i) equations[i] = std::make_unique<HyxCurveEquation>(*this, shapeOf, arc, i);
   return equations;
 }
-
-const HyxMathFunctionX* HyxCurveQel::Coordinate(const Equations& equations, int i) { return static_cast<const HyxMathFunctionX*>(equations[i].get()); }

@@ -1,4 +1,5 @@
 // The projection on a plane.
+#include "HyxAngles.h"
 #include "HyxConicShapes.h"
 #include "HyxCubicFit.h"
 #include "HyxCurveQel.h"
@@ -13,8 +14,6 @@
 #include "HyxSurParam.h"
 
 namespace {
-
-double InFirstTurn(double angle) { return angle - Hyx2PI * std::floor(angle / Hyx2PI); }
 
 // The (u, v, 0) of the feet of a shape.
 class ProjectedShape final : public HyxCurveShape {
@@ -100,13 +99,13 @@ HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane&
   const double sense = area > 0 ? 1 : -1, axisAngle = std::atan2(majorAxis.y, majorAxis.x);
   const HyxMathTransformation1D toAngle{sense / ellipse.major, (isCircle ? axisAngle : 0) - sense * longestAt};
   const HyxRange angles = HyxRange{toAngle.Apply(GetRange().low), toAngle.Apply(GetRange().high)}.Ordered();
-  const double start = InFirstTurn(angles.low), end = start + (angles.high - angles.low);
+  const double start = HyxInFirstTurn(angles.low), end = start + (angles.high - angles.low);
   map = {major * toAngle.a, major * (toAngle.b + start - angles.low)};
 
   const HyxMathPoint2D foot = onto.Projection(ellipse.frame.Origin);
   const HyxSurParam centre = plane.CreateParam(foot.x, foot.y);
   if (isCircle) return CreatorOn(plane).CreatePCircleBasic(major, centre, start, end, &plane);
-  return CreatorOn(plane).CreatePEllipseBasic(major, minor, InFirstTurn(axisAngle), centre, start, end, &plane);
+  return CreatorOn(plane).CreatePEllipseBasic(major, minor, HyxInFirstTurn(axisAngle), centre, start, end, &plane);
 }
 
 HyxGeoFactoryProtected& HyxCurveQel::CreatorOn(const HyxPlane& plane) {

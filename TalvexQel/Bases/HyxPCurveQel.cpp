@@ -4,6 +4,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxMathFunctionX.h"
 #include "HyxMathTransformation.h"
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
@@ -45,13 +46,11 @@ void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& co
 
 void HyxPCurveQel::GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
   GetShapeUV().GetArcs().Check(arc);
-  const Equations& equations = KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, arc); });
-  u = Coordinate(equations, 0), v = Coordinate(equations, 1);
+  HandOut(KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, arc); }), u, v);
 }
 
 void HyxPCurveQel::GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
-  const Equations& equations = KeepEquations({.isGlobal = true, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, {}); });
-  u = Coordinate(equations, 0), v = Coordinate(equations, 1);
+  HandOut(KeepEquations({.isGlobal = true, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, {}); }), u, v);
 }
 
 void HyxPCurveQel::GetBoundingBoxUV(const HyxCrvLimits& limits, HyxSurLimits& covered) const {

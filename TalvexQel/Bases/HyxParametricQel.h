@@ -45,6 +45,11 @@ protected:
     return (*_equations)[key] = std::move(made);
   }
 
+  template <class... Function> static void HandOut(const Equations& equations, const Function*&... coordinates) {
+    auto next = equations.begin();
+    ((coordinates = static_cast<const Function*>(next++->get())), ...);
+  }
+
   // The range, with the ends that lie beyond the maximal one by no more than the resolution brought back. Farther out: input error 0x20009.
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
 

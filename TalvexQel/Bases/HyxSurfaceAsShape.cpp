@@ -10,8 +10,6 @@ const HyxSurfaceShape* ShapeBehind(const HyxSurface& surface) {
   return object && object->GetInterface() == &surface ? dynamic_cast<const HyxSurfaceShape*>(object) : nullptr;
 }
 
-HyxArcs ArcsOf(const HyxRange& range, const HyxKnotVector* knots) { return {range, knots, knots && knots->IsPeriodic() && HyxArcs::Of(*knots).range == range}; }
-
 }
 
 HyxSurfaceAsShape::HyxSurfaceAsShape(const HyxSurface& surface) : _surface(&surface), _direct(ShapeBehind(surface)) {}
@@ -22,7 +20,7 @@ HyxUV<HyxArcs> HyxSurfaceAsShape::GetPatches() const {
   _surface->GetMaxLimits(limits);
   HyxRange u, v;
   limits.GetExtremities(u.low, v.low, u.high, v.high);
-  return {ArcsOf(u, _surface->GetKnotVectorU()), ArcsOf(v, _surface->GetKnotVectorV())};
+  return {HyxArcs::Of(u, _surface->GetKnotVectorU()), HyxArcs::Of(v, _surface->GetKnotVectorV())};
 }
 
 void HyxSurfaceAsShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {

@@ -44,8 +44,7 @@ HyxSurParam HyxSurfaceQel::CreateParam(double u, double v) const {
 
 HyxSurParam HyxSurfaceQel::CreateParam(double u, int patchU, double v, int patchV) const {
   const HyxUV<HyxArcs> patches = GetPatches();
-  for (const auto& [arcs, patch] : {std::pair(patches.u, patchU), {patches.v, patchV}})
-    if (!(arcs.knots && arcs.Repeats())) arcs.Check(patch);   // periodic patches are numbered on
+  patches.u.CheckInAnyTurn(patchU), patches.v.CheckInAnyTurn(patchV);
   return {patchU, u, patchV, v, GetParamReference()};
 }
 

@@ -50,20 +50,12 @@ template <class Equations> Equations EquationsOfJet(const HyxSurfaceQel& surface
   return equations;
 }
 
-template <class Equations> void HandOut(const Equations& equations, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) {
-  const auto at = [&](int i) { return static_cast<const HyxMathFunctionXY*>(equations[i].get()); };
-  x = at(0), y = at(1), z = at(2);
-}
-
 // action(i, j, u, v) for each of the evenly placed positions of a grid. Its borders lie on the patches inside.
 template <class Action> void ForEachOfGrid(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, HyxUV<int> counts, Action action) {
-  const HyxUV<HyxParamRange<HyxParamData>> ends{patches.u.ToLocal(ranges.u), patches.v.ToLocal(ranges.v)};
-  const auto positionOn = [](const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<HyxParamData>& ends, double i, int count) {
-    return i == 0 ? ends.low : (i == count - 1 ? ends.high : arcs.ToLocal(range.At(i / (count - 1))));
-  };
+  const HyxUV<HyxEnds> ends{patches.u.ToLocal(ranges.u), patches.v.ToLocal(ranges.v)};
   for (int i = 0; i < counts.u; ++i) {
-    const HyxParamData u = positionOn(patches.u, ranges.u, ends.u, i, counts.u);
-    for (int j = 0; j < counts.v; ++j) action(i, j, u, positionOn(patches.v, ranges.v, ends.v, j, counts.v));
+    const HyxParamData u = patches.u.EvenlyPlaced(ranges.u, ends.u, i, counts.u);
+    for (int j = 0; j < counts.v; ++j) action(i, j, u, patches.v.EvenlyPlaced(ranges.v, ends.v, j, counts.v));
   }
 }
 

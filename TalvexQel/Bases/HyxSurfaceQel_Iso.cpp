@@ -1,4 +1,5 @@
 // The iso-parametric curves of a surface. The jet at one place tells which line or circle such a curve would be, and samples tell whether it is.
+#include "HyxAngles.h"
 #include "HyxCrvLimits.h"
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
@@ -59,7 +60,7 @@ public:
     if (!(radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite() && sweep <= Hyx2PI + HyxTolerance::UnitEpsilon() && IsInModel(centre))) return nullptr;
     if (!Follows([&](double t) { return centre + radius * radialAt(rate * t); }, _tolerance.NullVectorLength())) return nullptr;
 
-    const double start = rate * _range.low - Hyx2PI * std::floor(rate * _range.low / Hyx2PI);
+    const double start = HyxInFirstTurn(rate * _range.low);
     return _creator.CreateCircle(radius, {centre, radialAt(0), radialAt(HyxPIBY2)}, start, start + std::min(sweep, Hyx2PI));
   }
 

@@ -3,6 +3,8 @@
 #include "HyxArcs.h"
 #include <cmath>
 
+inline double HyxInFirstTurn(double angle) { return angle - Hyx2PI * std::floor(angle / Hyx2PI); }   // from 0 to 2 pi
+
 // The same angles, a turn earlier when they start beyond 2 pi: as a creation takes them.
 inline HyxRange HyxInFirstTurn(const HyxRange& angles) {
   return angles.low > Hyx2PI + HyxTolerance::RelativeEpsilon() ? HyxRange{angles.low - Hyx2PI, angles.high - Hyx2PI} : angles;

@@ -5,8 +5,22 @@
 
 double HyxArcs::Rounding() const { return 2 * DBL_EPSILON * (std::abs(range.low) + std::abs(range.high)); }
 
+int HyxArcs::Count() const {
+  const auto [low, high] = ToLocal(range);
+  return high.index - low.index + 1;
+}
+
+bool HyxArcs::Has(int arc) const {
+  const auto [low, high] = ToLocal(range);
+  return low.index <= arc && arc <= high.index;
+}
+
 void HyxArcs::Check(int arc) const {
   if (!Has(arc)) HyxGeometryQel::ThrowErrorOnArcNumber(First(), Last());
+}
+
+void HyxArcs::CheckInAnyTurn(int arc) const {
+  if (!(knots && Repeats())) Check(arc);
 }
 
 double HyxArcs::ToGlobal(const HyxParamData& position) const { return HyxGlobalParam(knots, position); }
@@ -16,6 +30,11 @@ HyxEnds HyxArcs::ToLocal(const HyxRange& global) const { return HyxLocalEnds(kno
 HyxParamData HyxArcs::ToLocalWithin(double global, const HyxRange& within) const {
   const auto [low, high] = ToLocal(within);
   return std::min(std::max(ToLocal(global), low), high);
+}
+
+HyxParamData HyxArcs::EvenlyPlaced(const HyxRange& global, const HyxEnds& ends, int i, int count) const {
+  if (i == 0) return ends.low;
+  return i == count - 1 ? ends.high : ToLocal(global.At(double(i) / (count - 1)));
 }
 
 HyxEnds HyxArcs::EndsOf(const HyxRange& global, const HyxEnds& given) const {
@@ -39,6 +58,10 @@ HyxEnds HyxArcs::SidesOf(double global) const {
 HyxArcs HyxArcs::TurnOf(const HyxRange& limits, double tolerance) const {
   if (!Repeats() || !std::isfinite(limits.low) || range.Widened(tolerance).Contains(limits)) return *this;
   return {{limits.low, limits.low + Length()}, knots, true};
+}
+
+double HyxArcs::InFirstTurn(double global) const {
+  return isFullTurn ? std::clamp(global - Length() * std::floor(range.RatioOf(global)), range.low, range.high) : global;
 }
 
 std::optional<HyxRange> HyxArcs::PartOf(const HyxRange& other, double tolerance) const {

@@ -17,6 +17,7 @@ struct HyxArcs {
   bool isFullTurn = false;                // the range is one period: its end is its start again
 
   static HyxArcs Of(const HyxKnotVector& knots) { return {{knots.Knots().front(), knots.Knots().back()}, &knots, knots.IsPeriodic() != 0}; }
+  static HyxArcs Of(const HyxRange& range, const HyxKnotVector* knots) { return {range, knots, knots && knots->IsPeriodic() && Of(*knots).range == range}; }
 
   double Length() const { return range.high - range.low; }
   double Rounding() const;   // of a global parameter: so far from a knot it is clear on which side it lies
@@ -24,9 +25,10 @@ struct HyxArcs {
   // The arcs that the range meets. Their numbers are no indices of knots: there is an index offset.
   int First() const { return ToLocal(range).low.index; }
   int Last() const { return ToLocal(range).high.index; }
-  int Count() const { return Last() - First() + 1; }
-  bool Has(int arc) const { return First() <= arc && arc <= Last(); }
-  void Check(int arc) const;   // input error 0x20006 unless it has that arc
+  int Count() const;
+  bool Has(int arc) const;
+  void Check(int arc) const;            // input error 0x20006 unless it has that arc
+  void CheckInAnyTurn(int arc) const;   // the same, but periodic arcs are numbered on
 
   double StartOf(int arc) const { return ToGlobal({0, arc}); }                    // the global parameter of its local 0
   HyxRange LocalRangeOf(int arc) const { return PieceOf(arc, ToLocal(range)); }   // of an arc that it has, as far as the range goes
@@ -37,6 +39,8 @@ struct HyxArcs {
   HyxParamData ToLocal(double global) const;
   HyxEnds ToLocal(const HyxRange&) const;                             // an end on a knot goes to the arc inside
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;   // the nearest position that the range contains, on one of the arcs that it meets
+  // Position i, from 0, of `count` that are evenly placed in a range with these ends.
+  HyxParamData EvenlyPlaced(const HyxRange&, const HyxEnds&, int i, int count) const;
   // The ends of a range that was made of the given ones. The way through global parameters rounds, and forgets on which side of a knot an end
   // lies: so each stays as it was given, if it is still that end and lies on its arc.
   HyxEnds EndsOf(const HyxRange&, const HyxEnds& given) const;
@@ -46,6 +50,7 @@ struct HyxArcs {
   bool Repeats() const { return isFullTurn && (!knots || knots->IsPeriodic()); }
   // Where they do, limits may lie across the seam or in another turn: then these arcs over the turn that begins with the limits. Else as they are.
   HyxArcs TurnOf(const HyxRange& limits, double tolerance) const;
+  double InFirstTurn(double global) const;   // of a full turn, the parameter within the range that stands for it; else itself
 
   // What is left of another range within this one. None when it lies farther out than the tolerance.
   std::optional<HyxRange> PartOf(const HyxRange&, double tolerance) const;

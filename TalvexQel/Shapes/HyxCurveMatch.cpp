@@ -11,9 +11,8 @@ HyxArcs ArcsOf(const HyxCurveShape& shape, double resolution) {
 }
 
 HyxMathPoint PointOn(const HyxCurveShape& shape, const HyxArcs& arcs, double t) {
-  const HyxRange& range = arcs.range;
-  if (arcs.isFullTurn) t -= (range.high - range.low) * std::floor(range.RatioOf(t));
-  return shape.PointAt(shape.IsUnbounded() ? arcs.ToLocal(t) : arcs.ToLocalWithin(t, range));
+  t = arcs.InFirstTurn(t);
+  return shape.PointAt(shape.IsUnbounded() ? arcs.ToLocal(t) : arcs.ToLocalWithin(t, arcs.range));
 }
 
 HyxMathVector TangentAt(const HyxCurveShape& shape, double t) {

@@ -64,16 +64,11 @@ template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& 
   return holds(Ordinary(arcs.range, tolerance.Scale())) && holds(Ordinary(arcs.range, 100 * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holdsBeside);
 }
 
-double InFirstTurn(const HyxArcs& arcs, double global) {
-  const double period = arcs.Length();
-  return arcs.isFullTurn ? std::clamp(global - period * std::floor((global - arcs.range.low) / period), arcs.range.low, arcs.range.high) : global;
-}
-
 bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxTolerance& tolerance) {
   const auto meets = [&](double u, double v) {
     const HyxMathPoint point = from.PointAt({u, v});
     const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
-    const HyxUV<double> image{InFirstTurn(to.patches.u, mapped.x), InFirstTurn(to.patches.v, mapped.y)};
+    const HyxUV<double> image{to.patches.u.InFirstTurn(mapped.x), to.patches.v.InFirstTurn(mapped.y)};
     const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high), std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
     const double remoteness = point.DistanceTo(HyxMathO);   // rulings that go on may lead where rounding exceeds the resolution
     const bool isBeyondBoth = (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
