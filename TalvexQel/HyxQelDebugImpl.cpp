@@ -3,7 +3,7 @@
 #include "HyxKnotVectorInternal.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxPeriodicityMarks.h"
-#include "HyxPoint.h"
+#include "HyxMacroPoint.h"
 #include "HyxQelDebugNeutral.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
@@ -16,6 +16,7 @@
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxVdTempoULONGPTR.h"
+#include "HyxCurve.h"
 #include <atomic>
 #include <cmath>
 #include <sstream>

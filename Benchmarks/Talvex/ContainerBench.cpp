@@ -1,6 +1,6 @@
 // Cartesian points in one container, through the public interface. The work for each should be the same however many there are.
 #include "HyxGeoFactory.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxQelDebug.h"
 #include "NsPerItem.h"

@@ -11,6 +11,7 @@
 #include "HyxSurEvalLocal.h"
 #include "HyxSurParam.h"
 #include "NsPerItem.h"
+#include "HyxNurbsCurve.h"
 
 namespace {
 

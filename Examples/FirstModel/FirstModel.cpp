@@ -1,10 +1,5 @@
 // A first model: a container with a few points, which are found by tag, changed and removed.
-#include "HyxError.h"
-#include "HyxGeoFactory.h"
-#include "HyxPoint.h"
-#include "HyxQelContainerFunctions.h"
-#include "HyxQelName.h"
-#include "HyxUnicodeString.h"
+#include "HyxTalvex.h"
 #include <cstdio>
 
 namespace {

@@ -1,17 +1,5 @@
 // The outline of a plate, its walls and its bore: curves and surfaces are created, evaluated, searched and limited. Run it with ./demo.
-#include "HyxCrvLimits.h"
-#include "HyxError.h"
-#include "HyxGeoFactoryProtected.h"
-#include "HyxKnotVector.h"
-#include "HyxLine.h"
-#include "HyxMathAxis.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPlane.h"
-#include "HyxQelContainerFunctions.h"
-#include "HyxQelName.h"
-#include "HyxSurLimits.h"
-#include "HyxUnicodeString.h"
+#include "HyxTalvex.h"
 #include <cstdio>
 #include <string>
 #include <vector>

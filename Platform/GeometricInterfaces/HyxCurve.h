@@ -12,7 +12,7 @@ class HyxMathCurve;
 class HyxMathFunctionX;
 class HyxMathSetOfPoints;
 class HyxMathSetOfVectors;
-class HyxProcCurveDef;
+class HyxQelQueryManager;
 class HyxSetOfCrvParams;
 struct HyxMathTransformation1D;
 
@@ -101,23 +101,4 @@ class HyxCurve : public HyxGeometry {
   virtual void GetParamFromNaturalParam(double, HyxCrvParam&) const = 0;
   virtual int GetAdvancedBox(const HyxCrvLimits&, HyxMathAdvancedBox&) const = 0;   // 0 = filled, -1 = not available
   virtual void PropagateQuery(HyxIQelUnknown*, const HyxCrvLimits&, HyxQelQueryManager&) {}
-};
-
-// Evaluates through its definition, on a base curve.
-class HyxProcCurve : public HyxCurve {
-  HyxDeclareInterface(HyxProcCurve, HyxCurve)
-
-  virtual HyxCurve* GetCurve() const = 0;
-  virtual HyxProcCurveDef* GetDefinition() const = 0;   // may be null; its kind 3 keeps the continuity of the base, others lose one order
-};
-
-class HyxHelix : public HyxCurve {
-  HyxDeclareInterface(HyxHelix, HyxCurve)
-
-  virtual const HyxLaw* GetLaw(int i) const = 0;   // 1 to 3: the laws that shape it; null = absent
-};
-
-// Its shape is given by a foreign-data attribute, which reads GetEquation, GetGlobalEquation (over the current limits) and GetNumberOfComponent.
-class HyxIForeignCurve : public HyxCurve {
-  HyxDeclareInterface(HyxIForeignCurve, HyxCurve)
 };

@@ -22,21 +22,3 @@ class HyxEdgeCurve : public HyxCurve {
   virtual HyxMathFunctionX* CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double t0, double t1, double q0, double q1,
                                            int flag) const = 0;
 };
-
-// A chain of curves, in the order of Next.
-class HyxSimCurve : public HyxEdgeCurve {
-  HyxDeclareInterface(HyxSimCurve, HyxEdgeCurve)
-
-  virtual double GetTolerance() const = 0;
-};
-
-// Has one or two curves.
-class HyxMergedCurve : public HyxEdgeCurve {
-  HyxDeclareInterface(HyxMergedCurve, HyxEdgeCurve)
-};
-class HyxIntCurve : public HyxEdgeCurve {
-  HyxDeclareInterface(HyxIntCurve, HyxEdgeCurve)
-};
-class HyxContactCurve : public HyxEdgeCurve {
-  HyxDeclareInterface(HyxContactCurve, HyxEdgeCurve)
-};

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxParameterizationOption.h"
 #include "HyxSurface.h"
 
 // As HyxNurbsCurve; the two knot vectors give the numbers of control points.

@@ -1,15 +1,23 @@
 #pragma once
-#include "HyxPCurve.h"
+#include "HyxGeometry.h"
+#include "HyxIsoParameter.h"
 
+class HyxKnotVector;
+class HyxMathCurve;
 class HyxMathFunctionRN;
 class HyxMathFunctionXY;
 class HyxMathGridOfPoints;
 class HyxMathGridOfVectors;
 class HyxMathSetOfLongs;
+class HyxQelQueryManager;
 class HyxSurEvalCommand;
 class HyxSurEvalLocal;
 class HyxSurEvalResult;
+class HyxSurLimits;
+class HyxSurParam;
 class HyxSurParamReference;
+struct HyxMathTransformation1D;
+struct HyxMathTransformation2D;
 
 // A surface is made of patches (i, j), numbered as the arcs of a curve. What isn't explained is as in HyxCurve.
 class HyxSurface : public HyxGeometry {
@@ -103,15 +111,4 @@ class HyxSurface : public HyxGeometry {
   virtual void OpenEquation() const = 0;
   virtual void CloseEquation() const = 0;
   virtual void PropagateQuery(HyxIQelUnknown*, const HyxSurLimits&, HyxQelQueryManager&) {}
-};
-
-// These evaluate through the definition or data given at creation.
-class HyxProcSurface : public HyxSurface {
-  HyxDeclareInterface(HyxProcSurface, HyxSurface)
-};
-class HyxSpecSurface : public HyxSurface {
-  HyxDeclareInterface(HyxSpecSurface, HyxSurface)
-};
-class HyxIForeignSurface : public HyxSurface {
-  HyxDeclareInterface(HyxIForeignSurface, HyxSurface)
 };

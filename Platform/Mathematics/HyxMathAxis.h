@@ -8,7 +8,7 @@
 [[noreturn]] void HyxMathRaiseInputError(const char* reason);   // HyxMathInputError; the reason stands in its text
 
 // v with length 1. A null vector stays null, so that the tests for independent directions refuse it.
-constexpr HyxMathVector HyxMathUnitVector(const HyxMathVector& v) {
+inline HyxMathVector HyxMathUnitVector(const HyxMathVector& v) {
   const double square = v.SquareNorm();
   if (square == 0 || std::abs(square - 1) <= 2 * HyxTolerance::RelativeEpsilon()) return v;
   return HyxMathDirection(v);
@@ -19,13 +19,22 @@ struct HyxMathPlane {
   HyxMathDirection U = HyxMathI, V = HyxMathJ;   // perpendicular
 
   constexpr HyxMathPlane() = default;
-  constexpr HyxMathPlane(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v) {
+  HyxMathPlane(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v) {
     if (Set(origin, u, v) != 0) HyxMathRaiseInputError("The directions of a plane are parallel");
   }
-  constexpr HyxMathPlane(const HyxMathPoint& p1, const HyxMathPoint& p2, const HyxMathPoint& p3) : HyxMathPlane(p1, p2 - p1, p3 - p1) {}
+  HyxMathPlane(const HyxMathPoint& p1, const HyxMathPoint& p2, const HyxMathPoint& p3) : HyxMathPlane(p1, p2 - p1, p3 - p1) {}
 
   // V is v, turned until it is perpendicular to u. 0; 1 and unchanged when the directions are parallel.
-  constexpr int Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v);
+  int Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v);
+
+  // The plane through the origin with two directions that are known to be perpendicular. Nothing is checked, so the
+  // result can be a constant.
+  static constexpr HyxMathPlane OfPerpendicular(const HyxMathDirection& u, const HyxMathDirection& v) {
+    HyxMathPlane plane;
+    plane.U = u;
+    plane.V = v;
+    return plane;
+  }
 
   constexpr HyxMathPoint EvalPoint(double x, double y) const { return Origin + x * U + y * V; }
   constexpr HyxMathPoint2D Projection(const HyxMathPoint& p) const { return {(p - Origin) * U, (p - Origin) * V}; }   // of its foot
@@ -37,14 +46,14 @@ struct HyxMathAxis {
   HyxMathVector First = HyxMathI, Second = HyxMathJ, Third = HyxMathK;
 
   constexpr HyxMathAxis() = default;
-  constexpr HyxMathAxis(const HyxMathPoint& origin, const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third)
+  HyxMathAxis(const HyxMathPoint& origin, const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third)
       : Origin(origin) {
     SetDirections(first, second, third);
   }
 
   constexpr void SetOrigin(const HyxMathPoint& origin) { Origin = origin; }
   // In one plane: HyxMathInputError, and unchanged.
-  constexpr void SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third);
+  void SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third);
 };
 
 struct HyxMathAxis2D {
@@ -76,7 +85,7 @@ struct HyxMathCircleArc2D {
   HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c);
 };
 
-constexpr int HyxMathPlane::Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v) {
+inline int HyxMathPlane::Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v) {
   const HyxMathVector unitU = HyxMathUnitVector(u);
   HyxMathVector unitV = HyxMathUnitVector(v);
   const HyxMathVector normal = unitU ^ unitV;
@@ -88,13 +97,13 @@ constexpr int HyxMathPlane::Set(const HyxMathPoint& origin, const HyxMathVector&
   return 0;
 }
 
-constexpr void HyxMathAxis::SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third) {
+inline void HyxMathAxis::SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third) {
   const HyxMathVector a = HyxMathUnitVector(first), b = HyxMathUnitVector(second), c = HyxMathUnitVector(third);
   if (!(std::abs((a ^ b) * c) > HyxTolerance::UnitEpsilon())) HyxMathRaiseInputError("The directions of an axis system lie in one plane");
   First = a, Second = b, Third = c;
 }
 
 constexpr HyxMathPlane HyxMathOIJ;
-constexpr HyxMathPlane HyxMathOJK(HyxMathO, HyxMathJ, HyxMathK);
-constexpr HyxMathPlane HyxMathOKI(HyxMathO, HyxMathK, HyxMathI);
+constexpr HyxMathPlane HyxMathOJK = HyxMathPlane::OfPerpendicular(HyxMathJ, HyxMathK);
+constexpr HyxMathPlane HyxMathOKI = HyxMathPlane::OfPerpendicular(HyxMathK, HyxMathI);
 constexpr HyxMathAxis HyxMathOIJK;

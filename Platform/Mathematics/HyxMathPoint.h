@@ -27,7 +27,7 @@ struct HyxMathVector {
   constexpr HyxMathVector operator^(const HyxMathVector& v) const { return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x}; }
 
   constexpr double SquareNorm() const { return *this * *this; }
-  constexpr double Norm() const { return std::sqrt(SquareNorm()); }
+  double Norm() const { return std::sqrt(SquareNorm()); }
   constexpr void Normalize();                   // a null vector becomes (1, 0, 0)
   double AngleTo(const HyxMathVector&) const;   // 0 to pi; 0 with a null vector
 };
@@ -52,7 +52,7 @@ struct HyxMathPoint {
   constexpr HyxMathPoint operator+(const HyxMathPoint& p) const { return {x + p.x, y + p.y, z + p.z}; }
 
   constexpr double SquareDistanceTo(const HyxMathPoint& p) const { return (*this - p).SquareNorm(); }
-  constexpr double DistanceTo(const HyxMathPoint& p) const { return std::sqrt(SquareDistanceTo(p)); }
+  double DistanceTo(const HyxMathPoint& p) const { return std::sqrt(SquareDistanceTo(p)); }
 };
 
 // A vector of unit length.
@@ -83,7 +83,7 @@ struct HyxMathVector2D {
   constexpr double operator*(const HyxMathVector2D& v) const { return x * v.x + y * v.y; }   // dot product
 
   constexpr double SquareNorm() const { return *this * *this; }
-  constexpr double Norm() const { return std::sqrt(SquareNorm()); }
+  double Norm() const { return std::sqrt(SquareNorm()); }
   constexpr void Normalize();   // a null vector becomes (1, 0)
 };
 
@@ -105,12 +105,13 @@ struct HyxMathPoint2D {
   constexpr HyxMathPoint2D operator+(const HyxMathPoint2D& p) const { return {x + p.x, y + p.y}; }
 
   constexpr double SquareDistanceTo(const HyxMathPoint2D& p) const { return (*this - p).SquareNorm(); }
-  constexpr double DistanceTo(const HyxMathPoint2D& p) const { return std::sqrt(SquareDistanceTo(p)); }
+  double DistanceTo(const HyxMathPoint2D& p) const { return std::sqrt(SquareDistanceTo(p)); }
 };
 
 constexpr void HyxMathVector::Normalize() {
   const double square = SquareNorm();
-  if (square == 1) return;   // already unit: stays bit for bit
+  // A unit vector stays bit for bit. Only this case can be a constant: std::sqrt is not constexpr.
+  if (square == 1) return;
   if (square > 1e-200 && square < 1e200) {
     *this = *this / std::sqrt(square);
     return;

@@ -67,10 +67,10 @@ constexpr HyxMathVector operator*(const HyxMathTransformation& t, const HyxMathV
 constexpr HyxMathDirection operator*(const HyxMathTransformation& t, const HyxMathDirection& d) { return t.Matrix * d; }   // of unit length
 
 // Made anew from what moved. A map that flattens them is refused with HyxMathInputError.
-constexpr HyxMathPlane operator*(const HyxMathTransformation& t, const HyxMathPlane& plane) {
+inline HyxMathPlane operator*(const HyxMathTransformation& t, const HyxMathPlane& plane) {
   return {t * plane.Origin, t.Matrix * plane.U, t.Matrix * plane.V};
 }
-constexpr HyxMathAxis operator*(const HyxMathTransformation& t, const HyxMathAxis& axis) {
+inline HyxMathAxis operator*(const HyxMathTransformation& t, const HyxMathAxis& axis) {
   return {t * axis.Origin, t * axis.First, t * axis.Second, t * axis.Third};
 }
 

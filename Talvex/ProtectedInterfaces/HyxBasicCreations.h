@@ -3,6 +3,7 @@
 
 // What the signatures of the basic creations are made of. The creations themselves are the table HyxBasicCreations.inc.
 
+class HyxCrvLimits;
 class HyxDraftSurfaceCreationData;
 class HyxForeignCurveData;
 class HyxForeignPCurveData;
@@ -11,6 +12,7 @@ class HyxListPtrHyxCrvLimits;
 class HyxListPtrHyxCrvParam;
 class HyxListPtrHyxCurve;
 class HyxMapX;
+class HyxMathFunctionX;
 class HyxMathNonLinearTransformation;
 class HyxMathNonLinearTransformation2D;
 class HyxMathSetOfPointsND;

@@ -2,6 +2,7 @@
 #include "HyxGeometry.h"
 #include "HyxTolerance.h"
 
+class HyxQelQueryManager;
 class HyxCrvLimits;
 class HyxSurLimits;
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxGeometryQel.h"
 #include "HyxQelOutput.h"
+#include "HyxPCurve.h"
 #include <span>
 
 // First line of the body of a kind: who it is. The kind has a constructor from the container alone, which makes an empty one.

@@ -12,6 +12,10 @@
 #include "HyxQelValidObject.h"
 #include "HyxSetOfCrvParams.h"
 #include "HyxSurParam.h"
+#include "HyxPCircle.h"
+#include "HyxPEllipse.h"
+#include "HyxPLine.h"
+#include "HyxPNurbs.h"
 
 namespace {
 

@@ -8,6 +8,7 @@
 #include "HyxMathTransformation.h"
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
+#include "HyxNurbsCurve.h"
 
 namespace {
 

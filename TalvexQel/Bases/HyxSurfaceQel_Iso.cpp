@@ -7,6 +7,7 @@
 #include "HyxNurbsCurve.h"
 #include "HyxShapeAcrossSurface.h"
 #include "HyxSurfaceQel.h"
+#include "HyxCircle.h"
 
 namespace {
 

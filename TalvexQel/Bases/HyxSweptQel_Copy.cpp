@@ -2,7 +2,7 @@
 #include "HyxAngles.h"
 #include "HyxCrvLimits.h"
 #include "HyxGeoFactoryProtected.h"
-#include "HyxLine.h"
+#include "HyxEllipse.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
 #include "HyxSweptQel.h"

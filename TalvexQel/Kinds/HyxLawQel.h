@@ -1,6 +1,6 @@
 #pragma once
 #include "HyxConcreteQel.h"
-#include "HyxGeometry.h"
+#include "HyxSTypeLaw.h"
 #include "HyxMathFunctionX.h"
 #include <memory>
 #include <tuple>

@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionXY.h"
+#include "HyxLinearTransfoSurface.h"
 
 HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* container) : HyxSurfaceOnSurfaceQel(container) {
   EmbedInterface<HyxSurfaceOnSurfaceAdapter<HyxLinearTransfoSurface, HyxLinearTransfoSurfaceQel>>(this);

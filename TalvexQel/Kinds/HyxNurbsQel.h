@@ -7,6 +7,7 @@
 #include "HyxNurbsShape.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxPlane.h"
+#include "HyxPCurve.h"
 
 // What the NURBS curve in space and the one on a surface share. A new definition has its maximal limits.
 template <class Base> class HyxNurbsQel : public Base, public HyxCurvePeriodicity {

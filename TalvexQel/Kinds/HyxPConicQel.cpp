@@ -4,6 +4,8 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxSurLimits.h"
+#include "HyxPHyperbola.h"
+#include "HyxPParabola.h"
 
 namespace {
 

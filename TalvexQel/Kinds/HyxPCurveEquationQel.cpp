@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
 #include "HyxMathPolynomX.h"
+#include "HyxPCurveEquation.h"
 
 HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container) : HyxPCurveQel(container) {
   for (auto& function : _shape.functions) function.reset(new HyxMathLinearX(0, 1));

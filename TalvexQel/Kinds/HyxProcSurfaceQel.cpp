@@ -3,6 +3,7 @@
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
 #include "HyxProcSurfaceLinear2DEquation.h"
+#include "HyxProcSurface.h"
 #include <typeinfo>
 
 namespace {

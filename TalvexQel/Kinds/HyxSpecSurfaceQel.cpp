@@ -5,6 +5,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelValidObject.h"
 #include "HyxSurLimits.h"
+#include "HyxSpecSurface.h"
 
 namespace {
 

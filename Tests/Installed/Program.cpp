@@ -1,7 +1,5 @@
-#include "HyxGeoFactory.h"
+#include "HyxTalvex.h"
 #include "HyxMsgCatalog.h"
-#include "HyxPoint.h"
-#include "HyxQelContainerFunctions.h"
 #include <cstdio>
 
 // Stands for any program that uses an installed library. It links neither the library that makes its objects nor the texts of errors: both are found.

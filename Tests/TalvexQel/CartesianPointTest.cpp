@@ -2,9 +2,7 @@
 #include "HyxListOfHyxGeometries.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxListOfHyxQelAttribute.h"
-#include "HyxMathTransformation.h"
 #include "HyxQelAttributeOld.h"
-#include "HyxQelName.h"
 #include "Listener.h"
 #include <array>
 #include <cmath>

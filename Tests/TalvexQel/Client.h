@@ -1,11 +1,7 @@
 // The tests of this folder are clients of the library: they include public headers only.
 #pragma once
 #include "ErrorOf.h"
-#include "HyxGeoFactory.h"
-#include "HyxPoint.h"
-#include "HyxQelContainerFunctions.h"
-#include "HyxQelEvents.h"
-#include "HyxTalvexError.h"
+#include "HyxTalvex.h"
 #include <functional>
 #include <gtest/gtest.h>
 

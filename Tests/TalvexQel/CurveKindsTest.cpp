@@ -1,18 +1,8 @@
 // What every row of CurveKinds() must do.
 #include "Client.h"
 #include "DumpOf.h"
-#include "HyxCrvEvalLocal.h"
-#include "HyxCrvEvalResult.h"
-#include "HyxCrvLimits.h"
-#include "HyxKnotVector.h"
 #include "HyxListOfHyxIQelObjects.h"
-#include "HyxMathBox.h"
-#include "HyxMathFunctionX.h"
-#include "HyxMathTransformation.h"
-#include "HyxPCurve.h"
-#include "HyxPlane.h"
 #include "HyxQelObject.h"
-#include "HyxSetOfCrvParams.h"
 #include "Kinds.h"
 
 namespace {

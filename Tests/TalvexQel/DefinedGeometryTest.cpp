@@ -1,7 +1,6 @@
 // Geometry that follows a base or a definition, beyond what all kinds share.
 #include "Client.h"
 #include "Definitions.h"
-#include "HyxCrvLimits.h"
 #include "HyxCurveImpl.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxSurfaceImpl.h"

@@ -1,13 +1,7 @@
 // What the tests of geometry that follows other geometry stand on: a base surface with a closed form, and definitions as a client writes them.
 #pragma once
-#include "HyxKnotVector.h"
-#include "HyxLine.h"
+#include "HyxTalvex.h"
 #include "HyxMathPolynomXY.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxNurbsSurface.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPlane.h"
-#include "HyxPoint.h"
 #include "HyxProcCurveDef.h"
 #include "HyxProcSurfaceDef.h"
 #include "HyxQelOutput.h"

@@ -1,8 +1,6 @@
 // Definitions on their own, before geometry is made of them.
 #include "Definitions.h"
 #include "Client.h"
-#include "HyxCrvEvalCommand.h"
-#include "HyxCrvLimits.h"
 #include "HyxFedEx.h"
 #include "HyxGuards.h"
 #include "HyxProcSurfaceLinear2DEquation.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "HyxGeometry.h"
+#include "HyxTalvex.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
 #include <sstream>

@@ -1,11 +1,7 @@
 #include "Client.h"
-#include "HyxGeoFactoryProtected.h"
 #include "HyxIQelSession.h"
-#include "HyxKnotVector.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxListOfHyxIQelUnknowns.h"
-#include "HyxMathAxis.h"
-#include "HyxMathSetOfPoints.h"
 #include "HyxQelQuerySession.h"
 #include "Talvex/InNewProcess.h"
 #include <sstream>

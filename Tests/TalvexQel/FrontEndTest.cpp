@@ -1,15 +1,9 @@
 // The creators in front of a factory other than the library's own: what reaches its basic creations, and what they make of its answers.
 #include "Client.h"
 #include "HyxAdapter.h"
-#include "HyxCrvLimits.h"
 #include "HyxGeoSubFactories.h"
-#include "HyxKnotVector.h"
 #include "HyxListOfHyxIQelObjects.h"
-#include "HyxMathAxis.h"
-#include "HyxMathSetOfPointsND.h"
 #include "HyxQelInternalTol.h"
-#include "HyxSetOfCrvParams.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 #include "Talvex/Capture.h"
 #include <cstdint>

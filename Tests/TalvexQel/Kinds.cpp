@@ -1,15 +1,7 @@
 #include "Kinds.h"
 #include "Definitions.h"
-#include "HyxCrvLimits.h"
-#include "HyxKnotVector.h"
-#include "HyxLine.h"
-#include "HyxMathAxis.h"
+#include "HyxTalvex.h"
 #include "HyxMathPolynomX.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxNurbsCurve.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPlane.h"
-#include "HyxSurLimits.h"
 #include "Nurbs.h"
 #include "Splines.h"
 
@@ -78,8 +70,8 @@ HyxSurface* LimitedPlane(Creator& creator) {
 const SurfaceKind::Box wholePlane{-2e6 * std::sqrt(3), 2e6 * std::sqrt(3), -2e6 * std::sqrt(3), 2e6 * std::sqrt(3)};
 
 const double farthest = wholePlane.highU;
-constexpr HyxMathAxis tilted({1, 2, 3}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6});
-constexpr HyxMathAxis leftHanded(tilted.Origin, tilted.First, -tilted.Second, tilted.Third);
+const HyxMathAxis tilted({1, 2, 3}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6});
+const HyxMathAxis leftHanded(tilted.Origin, tilted.First, -tilted.Second, tilted.Third);
 
 HyxMathPoint Around(const HyxMathAxis& axis, double radius, double angle, double height) {
   return axis.Origin + radius * std::cos(angle) * axis.First + radius * std::sin(angle) * axis.Second + height * axis.Third;

@@ -1,9 +1,7 @@
 // Every kind of curve and surface, each with a formula of its own for what it must be. CurveKindsTest.cpp and SurfaceKindsTest.cpp run all of them
 // through the same checks.
 #pragma once
-#include "HyxCurve.h"
-#include "HyxGeoFactoryProtected.h"
-#include "HyxSurface.h"
+#include "HyxTalvex.h"
 #include <functional>
 #include <ostream>
 #include <vector>

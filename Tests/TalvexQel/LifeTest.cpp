@@ -1,16 +1,9 @@
 // Geometry that stands on other geometry, as it is created, changed and removed: what listeners hear and may do, and long chains.
 #include "Client.h"
 #include "DumpOf.h"
-#include "HyxCrvLimits.h"
-#include "HyxLine.h"
-#include "HyxMathAxis.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPCurve.h"
-#include "HyxPlane.h"
 #include "HyxProcSurfaceDef.h"
 #include "HyxQelContainer.h"
 #include "HyxQelVersionDefinition.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 #include "Listener.h"
 

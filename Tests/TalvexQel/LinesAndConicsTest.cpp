@@ -1,16 +1,5 @@
 // What is special to lines, conics and helices.
 #include "Client.h"
-#include "HyxCrvLimits.h"
-#include "HyxKnotVector.h"
-#include "HyxLine.h"
-#include "HyxMathBox.h"
-#include "HyxMathFunctionX.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxMathTransformation.h"
-#include "HyxNurbsCurve.h"
-#include "HyxPCurve.h"
-#include "HyxPlane.h"
-#include "HyxSetOfCrvParams.h"
 #include "Kinds.h"
 #include <optional>
 

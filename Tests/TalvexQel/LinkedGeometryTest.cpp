@@ -2,10 +2,6 @@
 #include "Client.h"
 #include "DumpOf.h"
 #include "HyxCurveImpl.h"
-#include "HyxLine.h"
-#include "HyxMathTransformation.h"
-#include "HyxPlane.h"
-#include "HyxSurParam.h"
 #include "Kinds.h"
 #include "Listener.h"
 

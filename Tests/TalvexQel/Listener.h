@@ -1,5 +1,5 @@
 #pragma once
-#include "HyxQelEvents.h"
+#include "HyxTalvex.h"
 #include <functional>
 
 // Hears of the explicit objects of a factory as they come, change and go.

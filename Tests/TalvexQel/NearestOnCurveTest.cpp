@@ -1,12 +1,5 @@
 // The position of a point is the nearest of all, on curves that are made to mislead a search.
 #include "Client.h"
-#include "HyxCrvLimits.h"
-#include "HyxKnotVector.h"
-#include "HyxLine.h"
-#include "HyxMathAxis.h"
-#include "HyxMathBox.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxNurbsCurve.h"
 #include "Kinds.h"
 #include "Nurbs.h"
 #include <random>

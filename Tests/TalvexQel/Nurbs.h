@@ -1,9 +1,6 @@
 // NURBS curves and surfaces to try things on, with their points by the textbook.
 #pragma once
-#include "HyxGeoFactoryProtected.h"
-#include "HyxKnotVector.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxNurbsSurface.h"
+#include "HyxTalvex.h"
 
 struct Nurbs {
   struct Direction {

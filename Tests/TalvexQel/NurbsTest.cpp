@@ -1,12 +1,8 @@
 // What is special to NURBS geometry. The checks of all kinds are in CurveKindsTest.cpp and SurfaceKindsTest.cpp.
 #include "Nurbs.h"
 #include "Client.h"
-#include "HyxCrvLimits.h"
 #include "HyxKnotVectorInternal.h"
-#include "HyxMathAxis.h"
-#include "HyxPlane.h"
 #include "HyxQelDebug.h"
-#include "HyxSurLimits.h"
 
 namespace {
 

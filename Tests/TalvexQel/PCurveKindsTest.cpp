@@ -1,15 +1,7 @@
 // What the rows of CurveKinds() that lie on a surface must do besides.
 #include "Allocations.h"
 #include "Client.h"
-#include "HyxCrvEvalCommand.h"
-#include "HyxCrvLimits.h"
 #include "HyxGeometrySubdType.h"
-#include "HyxMathAxis.h"
-#include "HyxMathFunctionX.h"
-#include "HyxMathTransformation.h"
-#include "HyxPlane.h"
-#include "HyxSetOfCrvParams.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 #include "Listener.h"
 

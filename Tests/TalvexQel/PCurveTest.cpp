@@ -1,17 +1,8 @@
 // Curves on surfaces: the borders and seams of their supports, and what is special to each kind.
 #include "Client.h"
 #include "HyxAdapter.h"
-#include "HyxCrvEvalCommand.h"
-#include "HyxCrvLimits.h"
-#include "HyxLine.h"
-#include "HyxMathBox.h"
 #include "HyxMathCombinationX.h"
 #include "HyxMathPolynomX.h"
-#include "HyxMathTransformation.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPlane.h"
-#include "HyxSetOfCrvParams.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 #include "Nurbs.h"
 

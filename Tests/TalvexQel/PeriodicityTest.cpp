@@ -1,7 +1,4 @@
 #include "Client.h"
-#include "HyxLine.h"
-#include "HyxMathAxis.h"
-#include "HyxPlane.h"
 #include "HyxQelOutput.h"
 #include "HyxQelPeriodicityInfo.h"
 #include "Nurbs.h"

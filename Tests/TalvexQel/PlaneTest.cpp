@@ -1,9 +1,4 @@
 #include "Client.h"
-#include "HyxCrvLimits.h"
-#include "HyxLine.h"
-#include "HyxMathTransformation.h"
-#include "HyxPlane.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 #include "Listener.h"
 

@@ -1,14 +1,5 @@
 // What is special to the elementary, swept and ruled surfaces. SurfaceKindsTest.cpp has what they share with all others.
 #include "Client.h"
-#include "HyxCrvLimits.h"
-#include "HyxKnotVector.h"
-#include "HyxLine.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxMathTransformation.h"
-#include "HyxNurbsCurve.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPlane.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 
 namespace {

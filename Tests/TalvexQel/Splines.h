@@ -1,8 +1,6 @@
 // Bezier curves and splines to try things on, with their points by the textbook.
 #pragma once
-#include "HyxFilletSurface.h"
-#include "HyxGeoFactoryProtected.h"
-#include "HyxMathSetOfPointsND.h"
+#include "HyxTalvex.h"
 #include <algorithm>
 #include <array>
 #include <cmath>

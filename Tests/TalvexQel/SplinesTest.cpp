@@ -2,16 +2,7 @@
 #include "Splines.h"
 #include "Client.h"
 #include "DumpOf.h"
-#include "HyxCrvEvalCommand.h"
-#include "HyxCrvLimits.h"
-#include "HyxKnotVector.h"
-#include "HyxMathAxis.h"
-#include "HyxMathNurbsMultiForm.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPlane.h"
 #include "HyxQelPeriodicityInfo.h"
-#include "HyxSurLimits.h"
 #include "Listener.h"
 
 namespace {

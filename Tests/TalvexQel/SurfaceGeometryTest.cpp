@@ -1,15 +1,5 @@
 // What the base of surfaces works out for all kinds, on the surfaces where that is hard: nearest points, poles, and confusion.
 #include "Client.h"
-#include "HyxCrvEvalCommand.h"
-#include "HyxCrvParam.h"
-#include "HyxKnotVector.h"
-#include "HyxLine.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxMathTransformation.h"
-#include "HyxNurbsSurface.h"
-#include "HyxOffsetSurface.h"
-#include "HyxPlane.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 
 namespace {

@@ -1,7 +1,6 @@
 // The fixture of the tests that run on every row of SurfaceKinds().
 #pragma once
 #include "Client.h"
-#include "HyxSurLimits.h"
 #include "Kinds.h"
 
 class SurfaceKindTest : public WithFactory, public testing::WithParamInterface<SurfaceKind> {

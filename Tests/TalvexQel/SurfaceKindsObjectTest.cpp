@@ -1,12 +1,7 @@
 // What every kind of surface must do as an object among others.
 #include "DumpOf.h"
-#include "HyxCrvLimits.h"
 #include "HyxListOfHyxIQelObjects.h"
-#include "HyxMathFunctionXY.h"
-#include "HyxMathSetOfPoints.h"
-#include "HyxMathTransformation.h"
 #include "HyxQelObject.h"
-#include "HyxSurEvalResult.h"
 #include "SurfaceKinds.h"
 
 namespace {

@@ -1,7 +1,5 @@
 // What every kind of surface must do: values, positions, limits, equations and boxes.
 #include "SurfaceKinds.h"
-#include "HyxMathFunctionXY.h"
-#include "HyxSurEvalResult.h"
 
 INSTANTIATE_TEST_SUITE_P(Every, SurfaceKindTest, testing::ValuesIn(SurfaceKinds()), [](const auto& info) { return info.param.name; });
 

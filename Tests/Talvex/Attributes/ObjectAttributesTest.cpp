@@ -1,7 +1,7 @@
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxIQelObjectName.h"
 #include "HyxListOfHyxQelAttribute.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelCompatibilityData.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelOutput.h"

@@ -1,6 +1,6 @@
 #include "HyxGeometricTypeEntry.h"
 #include "HyxHashTab.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelSafeHashTable.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 #include "HyxGeoObInErrorDataQel.h"
 #include "HyxGuards.h"
 #include "HyxOGMCoreSet.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelTempoULONGPTR.h"

@@ -2,7 +2,7 @@
 #include "HyxExtQelEventPublisher.h"
 #include "HyxGuards.h"
 #include "HyxIQelSession.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelDebug.h"
 #include "HyxQelEvents.h"
 #include "HyxQelQuerySession.h"

@@ -1,4 +1,4 @@
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelFactories.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>

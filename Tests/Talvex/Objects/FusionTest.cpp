@@ -1,5 +1,5 @@
 #include "HyxCurve.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelDynObject.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"

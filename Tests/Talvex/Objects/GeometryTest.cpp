@@ -6,6 +6,9 @@
 #include "HyxTalvexError.h"
 #include "Talvex/Linked.h"
 #include "Talvex/WithSetting.h"
+#include "HyxSetOfPoints.h"
+#include "HyxSubdivMesh.h"
+#include "HyxSubdivMeshGeo.h"
 #include <gtest/gtest.h>
 
 namespace {

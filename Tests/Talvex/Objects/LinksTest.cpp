@@ -1,5 +1,5 @@
 #include "HyxListOfHyxGeometries.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelWeakLink.h"

@@ -1,5 +1,5 @@
 #include "HyxHashTab.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelObjectHashTable.h"
 #include "Talvex/Model.h"

@@ -1,5 +1,5 @@
 #include "HyxMathStreamImpl.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelDebug.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxVdTempoULONGPTR.h"

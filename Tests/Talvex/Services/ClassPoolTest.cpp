@@ -1,4 +1,4 @@
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxRawColl.h"
 #include "HyxString.h"
 #include "Talvex/Model.h"

@@ -1,6 +1,6 @@
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxOGMCoreSet.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelOutput.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamVersion.h"

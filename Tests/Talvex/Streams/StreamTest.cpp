@@ -1,5 +1,5 @@
 #include "HyxGuards.h"
-#include "HyxPoint.h"
+#include "HyxCartesianPoint.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"

@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxTopology.h"
+
+class HyxBody : public HyxTopology {
+  HyxDeclareInterface(HyxBody, HyxTopology)
+};

@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxSurface.h"
+
+class HyxChamferSurface : public HyxSurface {
+  HyxDeclareInterface(HyxChamferSurface, HyxSurface)
+};

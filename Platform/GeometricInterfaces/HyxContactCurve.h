@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxEdgeCurve.h"
+
+class HyxContactCurve : public HyxEdgeCurve {
+  HyxDeclareInterface(HyxContactCurve, HyxEdgeCurve)
+};

@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxSurface.h"
+
+class HyxDirectionalSurface : public HyxSurface {
+  HyxDeclareInterface(HyxDirectionalSurface, HyxSurface)
+};

@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxPCurve.h"
+
+class HyxIForeignPCurve : public HyxPCurve {
+  HyxDeclareInterface(HyxIForeignPCurve, HyxPCurve)
+};

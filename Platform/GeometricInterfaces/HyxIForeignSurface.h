@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxSurface.h"
+
+class HyxIForeignSurface : public HyxSurface {
+  HyxDeclareInterface(HyxIForeignSurface, HyxSurface)
+};

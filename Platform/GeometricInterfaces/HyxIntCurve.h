@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxEdgeCurve.h"
+
+class HyxIntCurve : public HyxEdgeCurve {
+  HyxDeclareInterface(HyxIntCurve, HyxEdgeCurve)
+};

@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxSurfaceOnSurface.h"
+
+class HyxNonLinearTransfoSurface : public HyxSurfaceOnSurface {
+  HyxDeclareInterface(HyxNonLinearTransfoSurface, HyxSurfaceOnSurface)
+};

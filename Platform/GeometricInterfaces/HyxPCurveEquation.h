@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxPCurve.h"
+
+class HyxPCurveEquation : public HyxPCurve {
+  HyxDeclareInterface(HyxPCurveEquation, HyxPCurve)
+};

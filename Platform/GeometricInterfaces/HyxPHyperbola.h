@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxPCurve.h"
+
+class HyxPHyperbola : public HyxPCurve {
+  HyxDeclareInterface(HyxPHyperbola, HyxPCurve)
+};

@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxPCurve.h"
+
+class HyxPParabola : public HyxPCurve {
+  HyxDeclareInterface(HyxPParabola, HyxPCurve)
+};

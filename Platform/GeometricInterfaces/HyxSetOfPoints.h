@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxGeometry.h"
+
+class HyxSetOfPoints : public HyxGeometry {
+  HyxDeclareInterface(HyxSetOfPoints, HyxGeometry)
+};

@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxSurface.h"
+
+class HyxSpecSurface : public HyxSurface {
+  HyxDeclareInterface(HyxSpecSurface, HyxSurface)
+};

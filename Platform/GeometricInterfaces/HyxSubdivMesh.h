@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxGeometry.h"
+
+class HyxSubdivMesh : public HyxGeometry {
+  HyxDeclareInterface(HyxSubdivMesh, HyxGeometry)
+};

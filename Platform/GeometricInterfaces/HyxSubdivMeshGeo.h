@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxGeometry.h"
+
+class HyxSubdivMeshGeo : public HyxGeometry {
+  HyxDeclareInterface(HyxSubdivMeshGeo, HyxGeometry)
+};

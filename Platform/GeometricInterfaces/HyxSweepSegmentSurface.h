@@ -1,0 +1,6 @@
+#pragma once
+#include "HyxSurface.h"
+
+class HyxSweepSegmentSurface : public HyxSurface {
+  HyxDeclareInterface(HyxSweepSegmentSurface, HyxSurface)
+};

@@ -1,0 +1,87 @@
+#include "HyxGeoFactoryProtected.h"
+#include "HyxGeoSubFactories.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelDebug.h"
+#include "HyxQelOutput.h"
+#include "HyxQelnull.h"
+#include "HyxRootContainerQel.h"
+#include "HyxTalvexError.h"
+#include "HyxUserGeometryQel.h"
+#include "HyxUserGeometry.h"
+
+HyxGeoFactoryProtected* HyxGeoFactoryProtected::GetFactoryProtectedInterface(HyxGeoFactory* factory) {
+  HyxGeoFactoryProtected* const creator = factory ? HyxQelDebug::GetProtectedInterface(factory) : nullptr;
+  if (!creator) HyxQelnull();
+  return creator;
+}
+
+bool HyxGeoFactoryProtected::Compare(const HyxMathPoint& a, const HyxMathPoint& b) const {
+  const double resolution = GetResolution();
+  return a.SquareDistanceTo(b) > resolution * resolution;
+}
+
+void* HyxGeoFactoryProtected::NoDefaultImplemention() const { HyxGeoObIntError::Raise({13, "GeoObIntBadGeometry"}, "4818"); }
+
+unsigned long HyxGeoFactoryProtected::HyxAddRefFrom(void* holder, bool) {
+  if (!holder) HyxQelnull();
+  return AddRef();
+}
+
+unsigned long HyxGeoFactoryProtected::HyxReleaseFrom(void* holder, bool) {
+  if (!holder) HyxQelnull();
+  return Release();
+}
+
+double HyxGeoFactoryProtected::GetIdenticalPointTolerance() const {
+  HyxQelOutput::GetOut() << "HyxGeoFactory::GetIdenticalPointTolerance() should no longer be called. "
+                            "You'd rather use HyxGeoFactory::GetResolution(). Thanks."
+                         << std::endl;
+  return GetResolution();
+}
+
+HyxIQelObject* HyxGeoFactoryProtected::FindObjectFromTag(unsigned, unsigned) {
+  HyxQelOutput::GetOut() << "HyxGeoFactory::FindObjectFromTag not implemented on this kind of container." << std::endl;
+  return nullptr;
+}
+
+void HyxGeoFactoryProtected::FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) {
+  objects.RemoveAll();
+  if (count > 0 && !tags) HyxQelnull();
+  for (int i = 0; i < count; ++i) objects.Append(FindObjectFromTag(tags[i]));
+}
+
+const HyxGeometry* HyxGeoFactoryProtected::GetDatum(HyxGeoFactory::HyxDatumId) { RaiseUnavailableMethod("GetDatum"); }
+
+void HyxGeoFactoryProtected::Tass() { HyxQelOutput::GetOut() << "HyxGeoFactory::Tass not implemented on this kind of container." << std::endl; }
+
+HyxCldSubPolygon* HyxGeoFactoryProtected::CreateCldSubPolygonBasic(const HyxCldPolygon* polygon) {
+  HyxGeoMeshFactory* const meshes = GetGeoMeshFactory();
+  if (!meshes) RaiseUnavailableMethod("CreateCldSubPolygon");
+  return meshes->CreateCldSubPolygon(polygon);
+}
+
+HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry* geometry) {
+  InitRootContainer();
+  HyxRootContainerQel& container = HyxRequired(_RootContainer);
+  if (container.IsClosedAlready()) HyxGeoObInError::Raise("GeoObInClosedFactory", "CreateUserGeometry");
+
+  auto* const object = new HyxUserGeometryQel(&container);
+  auto* const interface = static_cast<HyxUserGeometry*>(object->GetInterface());
+  object->SetGeometry(geometry);
+  container.Add(object, 1);
+  if (_Implicit) object->SetExplicit();   // which tells the subscribers
+  else object->IsCreated();
+  return interface;
+}
+
+void HyxGeoFactoryProtected::InitRootContainer() {
+  if (_RootContainer) return;
+  const auto* const own = dynamic_cast<HyxRootContainerQel*>(GetImpl());
+  if (!own) return;
+  _Implicit = own->IsExplicit();
+  _RootContainer = own->GetImplicitContainer();
+}
+
+void HyxGeoFactoryProtected::RaiseUnavailableMethod(const char* method) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, IsA());
+}

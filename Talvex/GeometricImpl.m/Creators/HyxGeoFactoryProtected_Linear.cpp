@@ -1,0 +1,176 @@
+// The creators of points, lines and planes.
+#include "HyxCreatorSteps.h"
+#include "HyxCrvLimits.h"
+#include "HyxEdgeCurve.h"
+#include "HyxLine.h"
+#include "HyxListOfHyxPoints.h"
+#include "HyxMathAxis.h"
+#include "HyxCartesianPoint.h"
+#include "HyxPointOnEdgeCurve.h"
+#include "HyxPointOnSurface.h"
+#include "HyxMacroPoint.h"
+#include "HyxQelOutput.h"
+#include "HyxSettings.h"
+#include "HyxSurLimits.h"
+#include <vector>
+
+namespace {
+
+HyxCrvParam PositionOn(const HyxCurve& curve, const HyxMathPoint& point) {
+  HyxCrvParam position;
+  if (curve.GetParam(point, position) == HyxCurve::HyxNoSolution)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::PointCurveProjectionFailed, point.x, point.y, point.z);
+  return position;
+}
+
+template <class Point> auto PositionOf(const Point& point, auto position) {
+  point.GetParam(position);
+  return position;
+}
+
+// A point on the edge curve, with those of the source's curves that are to be kept.
+HyxPointOnEdgeCurve* CreateWithCurvesOf(HyxGeoFactoryProtected& factory, const HyxPointOnCurve& source, const HyxEdgeCurve* edgeCurve, auto isKept) {
+  const auto* const carrier = source.IsATypeOf(HyxPointOnEdgeCurveType) ? static_cast<const HyxPointOnEdgeCurve*>(&source) : nullptr;
+  const int count = carrier ? carrier->GetNumberOfCurves() : 0;
+  if (count == 0) return factory.CreatePointOnEdgeCurve(edgeCurve, PositionOf(source, HyxCrvParam()), edgeCurve);
+
+  std::vector<const HyxCurve*> curves;
+  std::vector<HyxCrvParam> params;
+  for (int i = 0; i < count; ++i) {
+    HyxCurve* curve = nullptr;
+    HyxCrvParam param;
+    carrier->GetCurveAndParam(i, curve, param);
+    if (!isKept(curve)) continue;
+    curves.push_back(curve);
+    params.push_back(param);
+  }
+  return factory.CreatePointOnEdgeCurveBasic(static_cast<int>(curves.size()), curves.data(), params.data(), edgeCurve);
+}
+
+// Of the points 1 to count.
+HyxMacroPoint* CreateMacroPointOf(HyxGeoFactoryProtected& factory, int count, auto pointAt) {
+  HyxMacroPoint& macro = HyxRequired(factory.CreateMacroPointBasic());
+  HyxRemoveOnError(factory, &macro, [&] {
+    for (int i = 1; i <= count; ++i) macro.Append(pointAt(i));
+  });
+  return &macro;
+}
+
+HyxPlane* CreateSpannedPlane(HyxGeoFactoryProtected& factory, const HyxMathPoint& origin, const HyxMathDirection& u, const HyxMathDirection& v) {
+  if (!HyxSettings::Get().CreatesPlaneWithoutThrow()) return factory.CreatePlaneBasic(HyxMathPlane(origin, u, v));
+  HyxMathPlane plane;
+  return plane.Set(origin, u, v) == 0 ? factory.CreatePlaneBasic(plane) : nullptr;
+}
+
+// The first of the axes along which the direction has its smallest component.
+const HyxMathDirection& MostOrthogonalAxis(const HyxMathDirection& direction) {
+  const double x = std::abs(direction.x), y = std::abs(direction.y), z = std::abs(direction.z);
+  if (std::min(x, y) > z) return HyxMathK;
+  return x > y ? HyxMathJ : HyxMathI;
+}
+
+}
+
+// Points
+
+HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint() {
+  HyxQelOutput::GetOut() << "HyxGeoFactory::CreateCartesianPoint() ne plus utiliser. Merci." << std::endl;
+  return CreateCartesianPoint(HyxMathO);
+}
+
+HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint(HyxCartesianPoint* source) { return CreateCartesianPoint(HyxRequired(source).GetMathPoint()); }
+
+HyxPointOnCurve* HyxGeoFactoryProtected::CreatePointOnCurve(HyxPointOnCurve* source) {
+  const HyxCrvParam position = PositionOf(HyxRequired(source), HyxCrvParam());
+  return CreatePointOnCurveBasic(position, source->GetCurve());
+}
+
+HyxPointOnSurface* HyxGeoFactoryProtected::CreatePointOnSurface(const HyxMathPoint2D& point) {
+  HyxSurface& plane = HyxDatumPlane(*this);
+  return CreatePointOnSurfaceBasic(HyxPositionOn(plane, point), &plane);
+}
+
+HyxPointOnSurface* HyxGeoFactoryProtected::CreatePointOnSurface(HyxPointOnSurface* source) {
+  const HyxSurParam position = PositionOf(HyxRequired(source), HyxSurParam());
+  return CreatePointOnSurfaceBasic(position, source->GetSurface());
+}
+
+HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxCurve* first, const HyxCrvParam& onFirst, const HyxCurve* second,
+                                                                    const HyxCrvParam& onSecond, const HyxEdgeCurve* edgeCurve) {
+  const HyxCurve* const curves[] = {first, second};
+  const HyxCrvParam params[] = {onFirst, onSecond};
+  return CreatePointOnEdgeCurveBasic(2, curves, params, edgeCurve);
+}
+
+HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxPointOnCurve* point, const HyxEdgeCurve* edgeCurve) {
+  if (!point || !edgeCurve) HyxQelnull();
+  return CreateWithCurvesOf(*this, *point, edgeCurve, [&](const HyxCurve* curve) { return edgeCurve->IsContaining(curve); });
+}
+
+HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(HyxPointOnEdgeCurve* source) {
+  if (!source) HyxQelnull();
+  return CreateWithCurvesOf(*this, *source, source->GetEdgeCurve(), [](const HyxCurve*) { return true; });
+}
+
+HyxMacroPoint* HyxGeoFactoryProtected::CreateMacroPoint(HyxListPtrHyxPoint& points) {
+  return CreateMacroPointOf(*this, points.Size(), [&](int i) { return points[i]; });
+}
+
+HyxMacroPoint* HyxGeoFactoryProtected::CreateMacroPoint(HyxMacroPoint* source) {
+  return CreateMacroPointOf(*this, HyxRequired(source).GetNumberOfPoints(), [&](int i) { return source->GetPoint(i); });
+}
+
+// Lines
+
+HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& start, const HyxMathPoint& end, HyxCrvLimits& limits) {
+  if (start.SquareDistanceTo(end) == 0) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "Line length", 0.0);
+  HyxLine& line = HyxRequired(CreateLineBasic(start, HyxMathDirection(end - start)));
+  const HyxCrvParam low = PositionOn(line, start), high = PositionOn(line, end);
+  limits.SetLow(low);
+  limits.SetHigh(high);
+  return &line;
+}
+
+HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxPoint* start, const HyxPoint* end, HyxCrvLimits& limits) {
+  return CreateLine(HyxRequired(start).GetMathPoint(), HyxRequired(end).GetMathPoint(), limits);
+}
+
+HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxPoint* start, const HyxPoint* end) {
+  return CreateLineBasic(HyxRequired(start).GetMathPoint(), HyxRequired(end).GetMathPoint());
+}
+
+HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& origin, const HyxMathDirection& direction) {
+  const double reach = HyxSQRT3 * GetInfinite();
+  const HyxMathVector fromO = origin - HyxMathO;
+  return CreateLineBasic(fromO.SquareNorm() > reach * reach ? origin - (fromO * direction) * direction : origin, direction);
+}
+
+HyxLine* HyxGeoFactoryProtected::CreateLine(HyxLine* source) {
+  if (!source) HyxQelnull();
+  HyxLine& copy = HyxRequired(CreateLineBasic(source->GetOrigin(), source->GetDirection()));
+  const HyxCrvParam start = PositionOn(copy, source->EvalPoint(source->GetStartLimit()));
+  const HyxCrvParam end = PositionOn(copy, source->EvalPoint(source->GetEndLimit()));
+  HyxRemoveOnError(*this, &copy, [&] { copy.SetLimits({start, end, HyxVerificationOn}); });
+  return &copy;
+}
+
+// Planes
+
+HyxPlane* HyxGeoFactoryProtected::CreatePlane() { return CreatePlaneBasic(HyxMathOIJ); }
+
+HyxPlane* HyxGeoFactoryProtected::CreatePlane(const HyxMathPoint& origin, const HyxMathPoint& onFirstAxis, const HyxMathPoint& third) {
+  return CreateSpannedPlane(*this, origin, onFirstAxis - origin, third - origin);
+}
+
+HyxPlane* HyxGeoFactoryProtected::CreatePlane(const HyxMathDirection& normal, double d) {
+  const HyxMathDirection u = normal ^ MostOrthogonalAxis(normal);
+  return CreateSpannedPlane(*this, HyxMathO - d / normal.SquareNorm() * normal, u, normal ^ u);
+}
+
+HyxPlane* HyxGeoFactoryProtected::CreatePlane(HyxPlane* source) {
+  HyxPlane& copy = HyxRequired(CreatePlaneBasic(HyxRequired(source).GetAxis()));
+  const HyxSurParam start = HyxPositionOn(copy, source->EvalPoint(source->GetStartLimit()));
+  const HyxSurParam end = HyxPositionOn(copy, source->EvalPoint(source->GetEndLimit()));
+  HyxRemoveOnError(*this, &copy, [&] { copy.SetLimits({start, end, HyxVerificationOn}); });
+  return &copy;
+}

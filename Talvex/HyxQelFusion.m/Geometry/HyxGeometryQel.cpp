@@ -1,0 +1,256 @@
+#include "HyxGeometryQel.h"
+#include "HyxCurve.h"
+#include "HyxGuards.h"
+#include "HyxQelValidObject.h"
+#include "HyxQelnull.h"
+#include "HyxRootContainerQel.h"
+#include "HyxSurface.h"
+#include "HyxTalvexError.h"
+#include "HyxSetOfPoints.h"
+#include "HyxSubdivMesh.h"
+#include "HyxSubdivMeshGeo.h"
+#include <deque>
+
+namespace {
+
+constexpr int deepestNotice = 500;
+
+enum class Change { Modified,
+                    Trimmed };
+
+// A subscriber that has yet to hear of a change. It is kept, since whoever listens to an earlier notice may remove it.
+struct Notice {
+  HyxKept<HyxGeometryQel> subscriber;
+  Change change;
+  const HyxGeometryQel* origin;   // where the change began; only compared
+};
+
+// The notices that this thread is giving, one inside the other. Those beyond the deepest level wait for the outermost one.
+thread_local int noticeDepth = 0;
+thread_local const Notice* innermostNotice = nullptr;
+thread_local std::deque<Notice>* postponedNotices = nullptr;
+
+HyxGeometryQel* firstRetaining = nullptr;
+
+// Of all rings of subscribers. It isn't held while a subscriber is told, which may take the lock of its factory.
+HyxQelMutex& RingMutex() {
+  static HyxQelMutex* const mutex = new HyxQelMutex;
+  return *mutex;
+}
+
+// A geometry has one support, so a change can only come back to its origin. It ends there.
+template <class Notices> void AppendSubscribers(Notices& notices, const HyxGeometryQel& support, Change change) {
+  const bool passesOn = innermostNotice && innermostNotice->subscriber.get() == &support;
+  const HyxGeometryQel* const origin = passesOn ? innermostNotice->origin : &support;
+  const HyxThreadLock lock(RingMutex());
+  HyxGeometryQel* const first = support.GetFirstSubscriber();
+  for (HyxGeometryQel* subscriber = first; subscriber;) {
+    if (subscriber != origin) notices.push_back({HyxKeep(subscriber), change, origin});
+    subscriber = subscriber->NextSubscriber();
+    if (subscriber == first) break;
+  }
+}
+
+void Deliver(const Notice& notice) {
+  if (!notice.subscriber->NextSubscriber()) return;   // it has left the ring meanwhile
+  const HyxScopedValue innermost(innermostNotice, &notice);
+  if (notice.change == Change::Modified) notice.subscriber->IsModified();
+  else notice.subscriber->IsTrimmed(0);
+}
+
+void TellDirectSubscribers(const HyxGeometryQel& support, Change change) {
+  const HyxScopedValue depth(noticeDepth, noticeDepth + 1);
+  std::vector<Notice> notices;
+  AppendSubscribers(notices, support, change);
+  for (const Notice& notice : notices) Deliver(notice);
+}
+
+void TellSubscribers(const HyxGeometryQel& support, Change change) {
+  if (!support.GetFirstSubscriber()) return;
+  if (noticeDepth >= deepestNotice) return AppendSubscribers(*postponedNotices, support, change);
+  if (postponedNotices) return TellDirectSubscribers(support, change);
+
+  std::deque<Notice> postponed;
+  const HyxScopedValue outermost(postponedNotices, &postponed);
+  TellDirectSubscribers(support, change);
+  for (; !postponed.empty(); postponed.pop_front()) Deliver(postponed.front());
+}
+
+const HyxRootContainerQel& ContainerOf(const HyxGeometryQel& geometry) {
+  return static_cast<const HyxRootContainerQel&>(HyxRequired(geometry.GetContainerImpl()));
+}
+
+// Null for null.
+HyxGeometryQel* ValidSupport(const HyxGeometry* support) {
+  if (!support) return nullptr;
+  HyxQelObject* const object = support->IsQelKb();
+  HyxQelValidObjectKbQel(object, HyxGeometryType);
+  return static_cast<HyxGeometryQel*>(object);
+}
+
+bool IsMadeOfBoundingBox(HyxMathAdvancedBoxTypeEnum type) { return type == HyxMathAdvancedBoxAABB || type == HyxMathAdvancedBoxOBB; }
+
+[[noreturn]] void RaiseNoSubscriberLinks() {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "NextSubscriber or PreviousSubscriber");
+}
+
+}
+
+void HyxGeometryQel::IsModified() {
+  const HyxKept<HyxGeometryQel> alive = HyxKeep(this);   // whoever listens may remove it
+  TellSubscribers(*this, Change::Modified);
+  HyxQelObject::IsModified();
+}
+
+void HyxGeometryQel::IsTrimmed(unsigned char mustBeSaved) {
+  const HyxKept<HyxGeometryQel> alive = HyxKeep(this);
+  TellSubscribers(*this, Change::Trimmed);
+  if (mustBeSaved) HyxQelObject::IsModified();
+  else HyxQelObject::IsModifiedWithoutIncrementalStreamFlagSet();
+}
+
+HyxGeoFactory* HyxGeometryQel::GetFactory() const {
+  const HyxRootContainerQel& container = ContainerOf(*this);
+  return static_cast<HyxGeoFactory*>((IsExplicit() ? HyxRequired(container.GetExplicitContainer()) : container).GetInterface());
+}
+
+double HyxGeometryQel::GetResolution(HyxResolutionType type) const { return ContainerOf(*this).GetResolution(type); }
+double HyxGeometryQel::GetInfinite() const { return ContainerOf(*this).GetInfinite(); }
+double HyxGeometryQel::GetModelSize() const { return ContainerOf(*this).GetModelSize(); }
+
+void HyxGeometryQel::ApplyTransformation(const HyxMathTransformation&) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "ApplyTransformation", IsA());
+}
+
+int HyxGeometryQel::GetAdvancedBoundingBox(HyxMathAdvancedBox& advanced) const {
+  if (const HyxGeometryQel* const other = GetGeometryStoodFor()) return other->GetAdvancedBoundingBox(advanced);
+  if (!IsMadeOfBoundingBox(advanced.GetType())) return -1;
+
+  HyxMathBox box;
+  GetBoundingBox(box);
+  if (advanced.GetType() == HyxMathAdvancedBoxAABB) static_cast<HyxMathAABB&>(advanced) = box;
+  else static_cast<HyxMathOBB&>(advanced) = box;
+  return 0;
+}
+
+unsigned char HyxGeometryQel::IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum type) const {
+  const HyxGeometryQel* const other = GetGeometryStoodFor();
+  return other ? other->IsAdvancedBoundingBoxTypeAvailable(type) : IsMadeOfBoundingBox(type);
+}
+
+void HyxGeometryQel::NextSubscriber(HyxGeometryQel*) { RaiseNoSubscriberLinks(); }
+HyxGeometryQel* HyxGeometryQel::NextSubscriber() const { RaiseNoSubscriberLinks(); }
+void HyxGeometryQel::PreviousSubscriber(HyxGeometryQel*) { RaiseNoSubscriberLinks(); }
+HyxGeometryQel* HyxGeometryQel::PreviousSubscriber() const { RaiseNoSubscriberLinks(); }
+
+void HyxGeometryQel::AddRetainingEquationObject() {
+  HyxGeometryQel* const next = NextRetainingEquationObject();
+  if (!next || next == firstRetaining) return;
+  if (!firstRetaining || firstRetaining == this) {   // the ring turns by one
+    firstRetaining = next;
+    return;
+  }
+  if (next != this) RemoveRetainingEquationObject();
+
+  HyxGeometryQel& last = HyxRequired(firstRetaining->PreviousRetainingEquationObject());
+  firstRetaining->PreviousRetainingEquationObject(this);
+  NextRetainingEquationObject(firstRetaining);
+  last.NextRetainingEquationObject(this);
+  PreviousRetainingEquationObject(&last);
+}
+
+void HyxGeometryQel::RemoveRetainingEquationObject() {
+  HyxGeometryQel* const next = NextRetainingEquationObject();
+  if (!next) return;
+  if (next == this) {   // it is alone in the ring, or not in it
+    if (firstRetaining == this) firstRetaining = nullptr;
+    return;
+  }
+  HyxGeometryQel* const previous = PreviousRetainingEquationObject();
+  if (!firstRetaining || firstRetaining == this) firstRetaining = next;
+  if (previous) previous->NextRetainingEquationObject(next);
+  next->PreviousRetainingEquationObject(previous);
+  NextRetainingEquationObject(nullptr);
+  PreviousRetainingEquationObject(nullptr);
+}
+
+HyxGeometryQel* HyxGeometryQel::GetFirstRetainingEquationObject(HyxGeometryQel* candidate) {
+  if (!firstRetaining) firstRetaining = candidate;
+  return firstRetaining;
+}
+
+// The new support is held before the old one is let go, which may be all that keeps it alive.
+void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometry* oldSupport, HyxSubscription subscription) {
+  if (newSupport == oldSupport) return;
+  HyxGeometryQel* const from = ValidSupport(oldSupport);
+  HyxGeometryQel* const to = ValidSupport(newSupport);
+  HyxIQelObject* const holder = GetEmbeddedInterface();
+  if (subscription == HyxSubscribe && !NextSubscriber() != !from) HyxQelnull();   // it stands in the old support's ring, and in no other
+
+  if (to) to->AddReference(holder);
+  if (subscription == HyxSubscribe) {
+    const HyxThreadLock lock(RingMutex());
+    if (from) from->RemoveSubscriber(*this);
+    if (to) to->AddSubscriber(*this);
+  }
+  if (from) from->ReleaseReference(holder, 1, nullptr);
+}
+
+template <class T> void HyxGeometryQel::RestoreSupport(HyxIQelObject* link, T*& member, HyxSubscription subscription) {
+  SubscribeTo(static_cast<T*>(link), nullptr, subscription);
+  member = static_cast<T*>(link);
+}
+
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxCurve*& member, HyxSubscription subscription, const char*) {
+  if (link) HyxQelValidObject(link, HyxCurveType);
+  RestoreSupport(link, member, subscription);
+}
+
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSurface*& member, HyxSubscription subscription, const char*) {
+  if (link) HyxQelValidObject(link, HyxSurfaceType);
+  RestoreSupport(link, member, subscription);
+}
+
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSetOfPoints*& member, HyxSubscription subscription, const char*) {
+  if (link && !link->IsATypeOf(HyxSetOfPointsType)) HyxQelnull();
+  RestoreSupport(link, member, subscription);
+}
+
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSubdivMesh*& member, HyxSubscription subscription, const char*) {
+  if (link && !link->IsATypeOf(HyxSubdivMeshType)) HyxQelnull();
+  RestoreSupport(link, member, subscription);
+}
+
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSubdivMeshGeo*& member, HyxSubscription subscription, const char*) {
+  if (link && !link->IsATypeOf(HyxSubdivMeshGeoType)) HyxQelnull();
+  RestoreSupport(link, member, subscription);
+}
+
+void HyxGeometryQel::AddSubscriber(HyxGeometryQel& subscriber) {
+  if (!GetFirstSubscriber()) {
+    subscriber.PreviousSubscriber(&subscriber);
+    SetFirstSubscriber(&subscriber);
+  }
+  HyxGeometryQel& first = *GetFirstSubscriber();
+  HyxGeometryQel& last = HyxRequired(first.PreviousSubscriber());
+  first.PreviousSubscriber(&subscriber);
+  subscriber.NextSubscriber(&first);
+  last.NextSubscriber(&subscriber);
+  subscriber.PreviousSubscriber(&last);
+}
+
+void HyxGeometryQel::RemoveSubscriber(HyxGeometryQel& subscriber) {
+  HyxGeometryQel& next = HyxRequired(subscriber.NextSubscriber());
+  HyxGeometryQel& previous = HyxRequired(subscriber.PreviousSubscriber());
+  previous.NextSubscriber(&next);
+  next.PreviousSubscriber(&previous);
+  if (GetFirstSubscriber() == &subscriber) SetFirstSubscriber(&next == &subscriber ? nullptr : &next);
+  subscriber.NextSubscriber(nullptr);
+  subscriber.PreviousSubscriber(nullptr);
+}
+
+const HyxGeometryQel* HyxGeometryQel::GetGeometryStoodFor() const {
+  const HyxIQelObject* const interface = GetEmbeddedInterface();
+  const auto* const object = interface ? static_cast<const HyxQelObject*>(interface->GetImplementQel(HyxGeometryType)) : nullptr;
+  return object == this ? nullptr : static_cast<const HyxGeometryQel*>(object);
+}
