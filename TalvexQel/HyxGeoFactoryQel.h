@@ -43,8 +43,10 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
 
   HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override { return _RootContainer->FindObjectFromTag(tag, type); }
   void Remove(HyxBody*, HyxTopData&) override;
-  void Remove(HyxIQelObject* object, HyxQelJournalList*) override { Remove(object, HyxIQelContainer::HyxKeepDependancies); }   // writes no journal
-  void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) override;                                             // nothing for what isn't in this factory
+  // writes no journal
+  void Remove(HyxIQelObject* object, HyxQelJournalList*) override { Remove(object, HyxIQelContainer::HyxKeepDependancies); }
+  // nothing for what isn't in this factory
+  void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) override;
   const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId id) override { return _RootContainer->GetDatum(id); }
   int GetOldestElemBasic(HyxGeometry* first, HyxGeometry* second) override { return HyxQelContainer::GetOldestElem(first, second); }
 

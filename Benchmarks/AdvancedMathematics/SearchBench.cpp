@@ -15,7 +15,8 @@ static void MeasureImage(benchmark::State& state, const HyxMathFunctionXY& coord
 }
 
 static void ImageOfBicubicPatch(benchmark::State& state) {
-  const double c[] = {0, 30, -90, 60, 20, 10, 40, -70, -50, 90, 20, -10, 30, -80, -20, 50};   // a hill and a valley inside
+  // a hill and a valley inside
+  const double c[] = {0, 30, -90, 60, 20, 10, 40, -70, -50, 90, 20, -10, 30, -80, -20, 50};
   MeasureImage(state, HyxMathPolynomXY(3, 3, c));
 }
 BENCHMARK(ImageOfBicubicPatch);

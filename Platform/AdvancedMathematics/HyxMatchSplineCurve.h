@@ -15,9 +15,11 @@ public:
                       HyxMathSetOfPointsND& second)
       : _parameters(parameters), _nodes{&values, &first, &second} {}
 
-  virtual int Run();   // 0. Adds to all nodes the quintic over the whole range that turns the end data into the wanted ones
+  // 0. Adds to all nodes the quintic over the whole range that turns the end data into the wanted ones
+  virtual int Run();
 
-  virtual void SetContinuity(int firstAtStart, int firstAtEnd, int secondAtStart, int secondAtEnd);   // no effect: data not given is kept
+  // no effect: data not given is kept
+  virtual void SetContinuity(int firstAtStart, int firstAtEnd, int secondAtStart, int secondAtEnd);
 
   // Wanted data; a later call replaces all of it.
   virtual void SetStart(const double* value, const double* first = nullptr, const double* second = nullptr, int = 0);

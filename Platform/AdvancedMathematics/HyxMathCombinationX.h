@@ -71,7 +71,8 @@ public:
   void EvalJet(double t, int order, double* jet) const override { _parts[0]->EvalJet(t, order, jet); }
   void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override { _parts[0]->EvalJet(t, order, jet); }
   const char* IsA() const override { return "HyxMathSingleMemoryXDel"; }
-  HyxMathFunctionX* Duplicate() const override { return _parts[0]->Duplicate(); }   // of the function alone, as the next one
+  // of the function alone, as the next one
+  HyxMathFunctionX* Duplicate() const override { return _parts[0]->Duplicate(); }
   HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->DeepDuplicate(); }
   size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
 

@@ -24,9 +24,11 @@ public:
   void Run(const HyxMathSetOfPointsND& initialParameters, HyxMathSetOfPointsND& nodeParameters, HyxMathSetOfPointsND& values,
            HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second, HyxMathSetOfPointsND& sourceParameters);
 
-  void SetHFactor(double factor) { _smallestShare = factor; }              // arcs below this share of the whole range stay whole; 0.001 by default
+  // arcs below this share of the whole range stay whole; 0.001 by default
+  void SetHFactor(double factor) { _smallestShare = factor; }
   void SetTolQualityFactor(double factor) { _toleranceFactor = factor; }   // on the tolerance; 1 by default
-  void SetMaxDepth(int depth, int = 0, double = 0, int = 0, double = 0);   // halvings of one arc, at most 20; 0 or less: 10, the default
+  // halvings of one arc, at most 20; 0 or less: 10, the default
+  void SetMaxDepth(int depth, int = 0, double = 0, int = 0, double = 0);
   void SetOldNewtonMode() {}                                               // no effect, as the next one
   void SetOKScaleReviewed() {}
 

@@ -45,7 +45,8 @@ public:
   HyxMathDiagnostic SolveNewton(double low, double high, double fLow, double fHigh, int option, double& x, const HyxTolerance&,
                                 const HyxMathAttrScaleOption*, HyxSoftwareConfiguration*) const;
 
-  static HyxMathFunctionX* CreateCompositionXDel(HyxMathFunctionX* outer, HyxMathFunctionX* inner);   // outer(inner(t)), owns both
+  // outer(inner(t)), owns both
+  static HyxMathFunctionX* CreateCompositionXDel(HyxMathFunctionX* outer, HyxMathFunctionX* inner);
   // Cubic arcs through the points, x rising or falling; monotone points give a monotone function. Null for n < 2 or an x that does neither.
   static HyxMathFunctionX* CreateCubicInterpolation(int n, const double* x, const double* y, const HyxTolerance&);
 };

@@ -132,7 +132,8 @@ void HyxMathFunctionXY::EvalThirdDeriv(double x, double y, double& x3, double& x
 HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const HyxMathInterval& uRange, const HyxMathInterval& vRange,
                                                     const HyxTolerance& tolerance, HyxSoftwareConfiguration*) const {
   constexpr int budget = 50;
-  constexpr double rounding = 4 * std::numeric_limits<double>::epsilon();   // the last steps change the place, but no longer the value
+  // the last steps change the place, but no longer the value
+  constexpr double rounding = 4 * std::numeric_limits<double>::epsilon();
   const double epsilon = tolerance.ParametricEpsilon();
 
   u = Clamp(u, uRange), v = Clamp(v, vRange);

@@ -44,7 +44,8 @@ public:
   virtual void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
                         double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const;
 
-  virtual HyxMathFunctionXY* Duplicate() const = 0;   // new, the caller's: owned functions are duplicated, the others shared
+  // new, the caller's: owned functions are duplicated, the others shared
+  virtual HyxMathFunctionXY* Duplicate() const = 0;
 
   // The grid of evenly placed parameters, ends exact.
   void Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx = nullptr,
@@ -56,7 +57,8 @@ public:
                                    HyxSoftwareConfiguration*) const;
 };
 
-extern int _HyxNewThirdDeriv;   // 0. Callers use EvalThirdDeriv when it is non-zero with a negative low byte; the values are the same
+// 0. Callers use EvalThirdDeriv when it is non-zero with a negative low byte; the values are the same
+extern int _HyxNewThirdDeriv;
 
 // Base of the functions of this library, where one pass gives all orders and true ranges.
 class HyxMathExactFunctionXY : public HyxMathFunctionXY {

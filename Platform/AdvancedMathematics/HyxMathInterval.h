@@ -48,7 +48,8 @@ public:
     return Around(std::sqrt(std::max(_low, 0.0)), std::sqrt(std::max(_high, 0.0))).WithoutNegative();
   }
 
-  void AddInside(const HyxMathInterval& x) { *this = {std::min(_low, x._low), std::max(_high, x._high)}; }   // grows to hold it
+  // grows to hold it
+  void AddInside(const HyxMathInterval& x) { *this = {std::min(_low, x._low), std::max(_high, x._high)}; }
   // Each end moved into the other: the intersection, or its nearest end when they are apart.
   HyxMathInterval ClampTo(const HyxMathInterval& x) const {
     return {std::min(std::max(_low, x._low), x._high), std::min(std::max(_high, x._low), x._high)};

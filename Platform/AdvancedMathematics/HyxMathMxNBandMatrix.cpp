@@ -29,7 +29,8 @@ void HyxMathMxNBandMatrix::SetColSize(int rows) {
 
 void HyxMathMxNBandMatrix::SetCoef(int firstColumn, const double* values) {
   if (firstColumn < 0 || firstColumn >= _columns) HyxQelnull();
-  const int surplus = std::max(0, firstColumn + _bandWidth - _columns);   // every stored run lies inside the matrix: 0 first, then what fits
+  // every stored run lies inside the matrix: 0 first, then what fits
+  const int surplus = std::max(0, firstColumn + _bandWidth - _columns);
   _firstColumns.push_back(firstColumn - surplus);
   _coefs.insert(_coefs.end(), surplus, 0.0);
   _coefs.insert(_coefs.end(), values, values + _bandWidth - surplus);

@@ -11,14 +11,16 @@ public:
   void SetRowSize(int columns, int bandWidth);           // drops all rows
   void SetMaxColSize(int rows);                          // room for them
   void SetColSize(int rows);                             // keeps the first ones; 0 drops all
-  void SetCoef(int firstColumn, const double* values);   // appends a row: bandWidth values from this column on, cut at the last one
+  // appends a row: bandWidth values from this column on, cut at the last one
+  void SetCoef(int firstColumn, const double* values);
 
   void Multiply(const double* in, int width, double* out) const;   // out = A in; two arrays
   void TransMultiply(double* inout, int width) const;              // b becomes A^T b; the array has room for the larger one
 
   // Least squares: with b = A^T (right side), Solve gives the x for which A x comes nearest to it.
   void TransGramProduct();                                                // prepares Solve: factors A^T A of the present rows
-  HyxMathDiagnostic Solve(const double* b, int width, double* x) const;   // 10, x untouched: the columns of A are dependent
+  // 10, x untouched: the columns of A are dependent
+  HyxMathDiagnostic Solve(const double* b, int width, double* x) const;
 
 private:
   template <class Do> void ForEachCoef(Do action) const {   // action(row, column, coefficient)

@@ -14,9 +14,11 @@ public:
   void SetCoef(int row, int column, double value) { _coefs[Index(row, column)] = value; }
   void GetSizeOfMatrix(int& rows, int& columns) const { rows = _rows, columns = _columns; }
   const double* GetFullMatrixCoef() const { return _coefs.data(); }
-  void SetSubMatrix(const HyxMathMxNMatrix&, int firstRow, int firstColumn);   // copies it into this one, where it must fit
+  // copies it into this one, where it must fit
+  void SetSubMatrix(const HyxMathMxNMatrix&, int firstRow, int firstColumn);
 
-  void Multiply(const HyxMathMxNMatrix& right, HyxMathMxNMatrix& product) const;   // the product takes its size and may be one of both
+  // the product takes its size and may be one of both
+  void Multiply(const HyxMathMxNMatrix& right, HyxMathMxNMatrix& product) const;
   void Multiply(const double* x, double* y) const;                                 // y = this x; two arrays
 
 protected:

@@ -91,7 +91,8 @@ class HyxMathGridOfPoints : public HyxMathGridOf<HyxMathPoint> {
 public:
   using HyxMathGridOf::HyxMathGridOf;
 };
-class HyxMathGridOfVectors : public HyxMathGridOf<HyxMathVector> {   // 2 columns a point hold first derivatives, 3 second ones
+// 2 columns a point hold first derivatives, 3 second ones
+class HyxMathGridOfVectors : public HyxMathGridOf<HyxMathVector> {
 public:
   using HyxMathGridOf::HyxMathGridOf;
 };

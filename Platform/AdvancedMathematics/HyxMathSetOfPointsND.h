@@ -22,7 +22,8 @@ public:
   // These three keep each vector of a derived set with its point.
   void AutoInvert();                                         // reverses the order; vectors keep their sense
   void Sort(int column);                                     // by this coordinate, increasing; equal ones keep their order
-  void RemoveMultiplePoints(double tolerance, int column);   // drops points closer than this to an earlier kept one in this coordinate
+  // drops points closer than this to an earlier kept one in this coordinate
+  void RemoveMultiplePoints(double tolerance, int column);
 
   // Parameters by chord length: t[0] = 0, strictly increasing. A chord below 1e-6 of their total counts as that; a total of 0 gives
   // steps of 1.

@@ -15,11 +15,13 @@ class HyxMathVectorialFunctionX : public HyxQelVirtual {
 public:
   HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, int dimension, const HyxTolerance&);   // refers to the tolerance
 
-  virtual unsigned char IsOption(int mask) const;   // 1 for any sum of 1 (value), 2 (first derivative) and 4 (second derivative)
+  // 1 for any sum of 1 (value), 2 (first derivative) and 4 (second derivative)
+  virtual unsigned char IsOption(int mask) const;
   // Appends increasing parameters, both ends included, and the value and first derivative at each: close enough for the cubics
   // between them to follow the function within the resolution, 8 to 1024 arcs.
   virtual void Sample(const HyxMathInterval&, HyxMathSetOfPointsNDWithVectors* values, HyxMathSetOfPointsND* parameters, HyxMathAttrList*);
-  virtual HyxMathDiagnostic GetDiagnostic() const { return _diagnostic; }   // of the last Sample; 4: no length, nothing appended
+  // of the last Sample; 4: no length, nothing appended
+  virtual HyxMathDiagnostic GetDiagnostic() const { return _diagnostic; }
 
   virtual void Eval(double t, double* f, double* df, double* d2f);
   virtual void Eval(double t, double* f, double* df);

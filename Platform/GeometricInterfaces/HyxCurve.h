@@ -79,11 +79,14 @@ class HyxCurve : public HyxGeometry {
 
   virtual HyxMathCurve* GetMathCurve() const = 0;
   virtual unsigned char HasMathCurve() const = 0;
-  virtual const HyxCurve* GetGeometricRep(HyxCrvLimits&, short& orientation) const = 0;   // the curve that carries the geometry, or null
+  // the curve that carries the geometry, or null
+  virtual const HyxCurve* GetGeometricRep(HyxCrvLimits&, short& orientation) const = 0;
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&, const HyxCrvLimits&) const = 0;
-  virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&) const = 0;   // of a point that lies on the curve within the resolution
+  // of a point that lies on the curve within the resolution
+  virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&) const = 0;
   virtual unsigned char IsContaining(const HyxCurve*) const = 0;                         // 1 for one of the curves of an edge curve, else 0
-  virtual const HyxCrvParamReference* GetParamReference() const = 0;                     // lives as long as the curve; compared by address. May raise
+  // lives as long as the curve; compared by address. May raise
+  virtual const HyxCrvParamReference* GetParamReference() const = 0;
   virtual int GetNumberOfComponent() const = 0;                                          // number of arcs
   virtual HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const = 0;
   virtual HyxGeometry* GetOwner() const = 0;   // may be null

@@ -9,8 +9,10 @@ class HyxEdgeCurve : public HyxCurve {
 
   virtual HyxCurve* Next(const HyxCurve* previous) const = 0;        // null starts, null ends
   virtual short GetRelativeOrientation(const HyxCurve*) const = 0;   // +1 or -1 for one of its curves, else 0
-  virtual HyxCurve* GetRefCurve() const = 0;                         // the one that it takes as its own, maybe an edge curve; null = a broken edge curve
-  virtual HyxMapX* GetMapping(const HyxCurve*) const = 0;            // kept for one of its curves, or null; stays the edge curve's
+  // the one that it takes as its own, maybe an edge curve; null = a broken edge curve
+  virtual HyxCurve* GetRefCurve() const = 0;
+  // kept for one of its curves, or null; stays the edge curve's
+  virtual HyxMapX* GetMapping(const HyxCurve*) const = 0;
   virtual double GetMaxGap() const = 0;                              // the gap that it has recorded
 
   // The position on `target` that corresponds to `from` on `source`; each of the two is one of its curves or the edge curve itself.

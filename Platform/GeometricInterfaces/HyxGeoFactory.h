@@ -33,7 +33,8 @@ class HyxGeoFactory : public HyxIQelContainer {
 
   virtual double GetResolution(HyxResolutionType = HyxResolutionC0) const = 0;   // 0.0 for any other value
   virtual double GetModelSize() const = 0;                                       // the length that caps gaps and filters samples; above 0
-  virtual double GetInfinite() const = 0;                                        // ten times the model size: bounds coordinates and the origins of infinite lines
+  // ten times the model size: bounds coordinates and the origins of infinite lines
+  virtual double GetInfinite() const = 0;
 
   // The geometries of a type, in the order of their creation; null starts, null ends. The explicit interface gives only explicit ones.
   // One that is removed or of another factory raises: step on first, then remove.

@@ -32,7 +32,8 @@ enum HyxQelUnknown_UsageContext {
 class HyxIQelObject : public HyxIQelUnknown {
   HyxDeclareInterface(HyxIQelObject, HyxIQelUnknown)
 
-  virtual void Completed(unsigned char, const char* callerName, const HyxTopData*) = 0;   // end of construction; the data may be null
+  // end of construction; the data may be null
+  virtual void Completed(unsigned char, const char* callerName, const HyxTopData*) = 0;
   virtual unsigned char IsModifiable() const = 0;                                         // 0 = frozen
   virtual unsigned GetUseCount(HyxQelUseCountType) const = 0;
   virtual unsigned GetPersistentTag() const = 0;   // 0 = none yet
@@ -58,7 +59,8 @@ class HyxIQelObject : public HyxIQelUnknown {
   // is copied.
   virtual void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags = nullptr, HyxListValHyxString* names = nullptr) = 0;
   virtual int Check() = 0;                                    // 0 = fine
-  virtual HyxIQelObject* Clone(HyxCloneManager&) const = 0;   // a copy in the manager's factory; asks the manager's ComputeImage for each link
+  // a copy in the manager's factory; asks the manager's ComputeImage for each link
+  virtual HyxIQelObject* Clone(HyxCloneManager&) const = 0;
   virtual void GetAllLinks(HyxListPtrHyxGeometry&) = 0;       // refilled with the geometries among HyxQelAllLinks
   virtual void SetExplicit() = 0;
   virtual int DeleteAttribute(int key) = 0;   // 0

@@ -8,7 +8,8 @@ class HyxNotification;
 class HyxIQelSession : public HyxIQelUnknown {
   HyxDeclareInterface(HyxIQelSession, HyxIQelUnknown)
 
-  virtual void GetImplicitAliveFactories(HyxListPtrHyxIQelUnknown&) = 0;   // appends the implicit interface of every open factory
+  // appends the implicit interface of every open factory
+  virtual void GetImplicitAliveFactories(HyxListPtrHyxIQelUnknown&) = 0;
 
   // Each may serve as a HyxEventMethod; every argument may be null or 0.
   virtual void ChangeSetEvent_Idle_InitSave(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory, unsigned id) = 0;

@@ -16,7 +16,8 @@ class HyxIQelUnknown : public HyxBaseUnknown {
   unsigned GetOwnCount() const { return _RefCount; }   // the interface's own count, 1 while it is built
 
   virtual int IsATypeOf(unsigned type) const = 0;               // a HyxGeometricType; 0 or 1
-  virtual HyxQelObject* IsQelKb() const = 0;                    // the kernel object behind; null for extension, temporary and client geometry
+  // the kernel object behind; null for extension, temporary and client geometry
+  virtual HyxQelObject* IsQelKb() const = 0;
   virtual int IsSameTypeAs(HyxIQelUnknown*) const = 0;          // 0 for null or an interface without kernel object
   virtual const HyxTolerance& GetToleranceObject() const = 0;   // the factory's; the default tolerance without one
 

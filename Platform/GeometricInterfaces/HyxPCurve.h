@@ -19,7 +19,8 @@ class HyxPCurve : public HyxCurve {
                     HyxMathVector2D* third = nullptr) const = 0;
   virtual void GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const = 0;
   virtual void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const = 0;
-  virtual void GetBoundingBoxUV(const HyxCrvLimits&, HyxSurLimits&) const = 0;   // what it covers of the support over these limits
+  // what it covers of the support over these limits
+  virtual void GetBoundingBoxUV(const HyxCrvLimits&, HyxSurLimits&) const = 0;
   virtual unsigned char IsInvariant(const HyxMathTransformation2D&, HyxMathTransformation1D* map) const = 0;
 
   // Its 3D image in that factory, the given parameters mapped onto it in order; null when none can be made.

@@ -85,12 +85,15 @@ class HyxSurface : public HyxGeometry {
   // On the iso-parametric curve between the two.
   virtual HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, const HyxIsoParameter&, const HyxSurParam& from, const HyxSurParam& to,
                                                  double& running) const = 0;
-  virtual unsigned char Compare(const HyxSurParam&, const HyxSurParam&) const = 0;   // 1 = the same point of the surface
+  // 1 = the same point of the surface
+  virtual unsigned char Compare(const HyxSurParam&, const HyxSurParam&) const = 0;
 
   virtual HyxIsoParameter IsLinear() const = 0;                   // the family of iso-parametric curves that are lines
   virtual HyxIsoParameter IsCircular() const = 0;                 // or circles
-  virtual const HyxSurface* GetGeometricRep() const = 0;          // the surface that carries the geometry, maybe itself; null: callers take the surface
-  virtual void GetMappingU(HyxMathTransformation1D&) const = 0;   // first coefficient: length (or angle) per unit of parameter
+  // the surface that carries the geometry, maybe itself; null: callers take the surface
+  virtual const HyxSurface* GetGeometricRep() const = 0;
+  // first coefficient: length (or angle) per unit of parameter
+  virtual void GetMappingU(HyxMathTransformation1D&) const = 0;
   virtual void GetMappingV(HyxMathTransformation1D&) const = 0;
   virtual short GetOrientation() const = 0;
   virtual void SetOrientation(short) = 0;

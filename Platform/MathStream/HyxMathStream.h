@@ -7,7 +7,8 @@
 // A plain stream is HyxMathStream(new HyxMathStreamImpl); derived classes install their own implementation.
 class HyxMathStream : public HyxStreamValues<HyxMathStream, HyxQelVirtual> {
 public:
-  explicit HyxMathStream(HyxMathStreamImpl* = nullptr);   // takes over its creation reference, and becomes its owner when it has none
+  // takes over its creation reference, and becomes its owner when it has none
+  explicit HyxMathStream(HyxMathStreamImpl* = nullptr);
   HyxMathStream(const HyxMathStream&) = delete;
   HyxMathStream& operator=(const HyxMathStream&) = delete;
   ~HyxMathStream() override;

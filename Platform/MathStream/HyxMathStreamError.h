@@ -12,7 +12,8 @@ class HyxMathStreamError : public HyxError {
     InvalidValue,
     File
   };
-  [[noreturn]] static void Raise(Cause, const char* what, unsigned long long position);   // its text goes to HyxQelErrorLog too
+  // its text goes to HyxQelErrorLog too
+  [[noreturn]] static void Raise(Cause, const char* what, unsigned long long position);
 
   HyxUnicodeString GetMessageText(int which) const override { return which == 0 ? _text : HyxUnicodeString(); }
   HyxUnicodeString GetNLSRequest() const override { return _text; }

@@ -82,7 +82,8 @@ bool ReplaceFile(const std::string& path, const char* bytes, u64 length) {
   if (failed) target = path;
   const fs::file_status old = fs::status(target, ignored);
   if (fs::exists(old) && _HyxFileAccess(target.c_str(), 2) != 0) return false;
-  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteFile(target, fs::perms::unknown, bytes, length);   // a device or pipe
+  // a device or pipe
+  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteFile(target, fs::perms::unknown, bytes, length);
 
   fs::path part = target;
   part += ".part";
@@ -436,7 +437,8 @@ bool HyxMathStreamImpl::IsSingleStreamControl(HyxQelStreamControl* control) cons
 }
 
 void HyxMathStreamImpl::SetSingleStreamControl(const HyxQelStreamControl& control) {
-  if (HyxQelStreamVersionNative_itoa(control.version) == 0) InvalidValue("version of a single control");   // nobody could read the stream
+  // nobody could read the stream
+  if (HyxQelStreamVersionNative_itoa(control.version) == 0) InvalidValue("version of a single control");
   _control = control;
   _singleControl = control;
 }

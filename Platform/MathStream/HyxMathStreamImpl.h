@@ -131,7 +131,8 @@ public:
   // Checksum of a region that begins with 8 bytes of room for it and ends with the enclosing stream header.
   void OpenBufferCheckForWrite(u64& start);             // writes the room
   void CloseBufferCheckForWrite(u64 start, u64& sum);   // when nothing more follows inside that header: fills the room
-  void BufferCheckForRead(u64 end, u64& sum);           // at the room, with the end of that header; another sum: Damaged. Then behind the room
+  // at the room, with the end of that header; another sum: Damaged. Then behind the room
+  void BufferCheckForRead(u64 end, u64& sum);
 
   // The control in force, which says how the records at hand are laid out.
   const HyxQelStreamControl& GetStrControl() const { return _control; }
@@ -166,7 +167,8 @@ public:
   bool HasMark(Mark mark) const { return _marks & mark; }
 
   void WriteConfig(const HyxSoftwareConfiguration*, const char* = "");
-  void ReadConfig(HyxSoftwareConfiguration*, int open, const char* = "");   // open 0: closed at the level read; else left as it is
+  // open 0: closed at the level read; else left as it is
+  void ReadConfig(HyxSoftwareConfiguration*, int open, const char* = "");
   static bool IsOpenConfig(const HyxSoftwareConfiguration*);                // false for null
   // Objects with all they depend on, null entries allowed; they come back in order, in a factory of their own.
   void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "", int version = 999);

@@ -16,9 +16,11 @@ public:
   int version = 999;   // not set
   unsigned long long flags = 0;
 
-  void InitControlFlag(int version, int compression = 0);   // sets both; flags only for LoselessCompression_Maximal from version 1680 on
+  // sets both; flags only for LoselessCompression_Maximal from version 1680 on
+  void InitControlFlag(int version, int compression = 0);
   void StreamOnly(HyxMathStreamImpl&, int version) const;   // writes the flags
-  void StreamAndSet(HyxMathStreamImpl&, int version);       // takes the version, writes the flags, becomes the control in force
+  // takes the version, writes the flags, becomes the control in force
+  void StreamAndSet(HyxMathStreamImpl&, int version);
   void UnstreamAndSet(HyxMathStreamImpl&, int version);     // reads the flags instead; an unknown one: Damaged
   HyxQelStreamControl ResetStreamControl() const;           // the same version, no flags
 };

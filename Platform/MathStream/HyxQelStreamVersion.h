@@ -20,17 +20,20 @@
 
 constexpr int HyxQelStreamVersion__FactoryHeaderAtBegin = 1700;
 
-int HyxQelStreamVersionsAvailable(int capacity, int* numbers);   // how many there are; fills at most `capacity`, in increasing order
+// how many there are; fills at most `capacity`, in increasing order
+int HyxQelStreamVersionsAvailable(int capacity, int* numbers);
 int HyxQelStreamVersionOfHyxPartSaved();                         // the current version
 int HyxQelStreamVersionOfNQelSaved();                            // version of model and replay files; what 999 stands for as an argument
 unsigned char HyxQelStreamVersionNative_itoa(int version);       // its one-byte code; 0 when there is no such version
 int HyxQelStreamVersionNative_atoi(unsigned char code);          // back; 999 for a code without version
 
 // What is known of each object type, 902 entries. Who defines object types may set entries before the first stream is made.
-short* HyxQelStreamLinkCounts();           // -1: the number of links is written; else it is implied under control flag 0x10. All -1 at first
+// -1: the number of links is written; else it is implied under control flag 0x10. All -1 at first
+short* HyxQelStreamLinkCounts();
 signed char* HyxQelStreamSmallHeaders();   // 1 small header, 0 ask the object, else none. All -1 at first
 
-void HyxQelStreamBind(short type);   // makes sure that the object types are registered; nothing without the library that defines them
+// makes sure that the object types are registered; nothing without the library that defines them
+void HyxQelStreamBind(short type);
 
 // Implemented by the library that defines the object types.
 inline constexpr GUID IID_HyxQelStreamBinder = HyxNameToGuid("HyxQelStreamBinder");

@@ -24,7 +24,8 @@ public:
   virtual void Clean();
   void AtEndOfTransaction(void (*function)());   // one given twice runs once
 
-  virtual unsigned char IsTransactionFilteredByTagAndType() { return 1; }   // does it hold for its tag and geometric type?
+  // does it hold for its tag and geometric type?
+  virtual unsigned char IsTransactionFilteredByTagAndType() { return 1; }
 
   static HyxQelTransaction* Create(unsigned kind, int = 0);       // a plain one, which its creator deletes
   static HyxQelTransaction* TrueSearch(unsigned kind, int = 0);   // the innermost open one of that kind; null when none

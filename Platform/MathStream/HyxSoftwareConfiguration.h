@@ -31,5 +31,7 @@ private:
 HyxSoftwareConfiguration* HyxCreateSoftwareConfiguration(int);      // open; 1 to work with, 4 to be read from a stream
 HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level);   // closed at that level
 
-int GetQelLevel(const HyxSoftwareConfiguration*, const char* feature);   // its level, whatever the feature; 0, below every constant, for null
-int HyxMathDirtyQelLevel(int = 0);                                       // where no configuration is at hand: that of the running operator, else the newest level
+// its level, whatever the feature; 0, below every constant, for null
+int GetQelLevel(const HyxSoftwareConfiguration*, const char* feature);
+// where no configuration is at hand: that of the running operator, else the newest level
+int HyxMathDirtyQelLevel(int = 0);

@@ -12,7 +12,8 @@ public:
   typedef unsigned long long u64;
 
   explicit HyxStream(u64 capacity = 0);   // a hint: at most 1 MiB is reserved ahead
-  HyxStream(void* bytes, u64 length);     // the caller's bytes, read in place and never freed; the first change copies them
+  // the caller's bytes, read in place and never freed; the first change copies them
+  HyxStream(void* bytes, u64 length);
   HyxStream(const HyxStream&) = delete;
   HyxStream& operator=(const HyxStream&) = delete;
   ~HyxStream();

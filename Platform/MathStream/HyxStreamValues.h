@@ -89,7 +89,8 @@ public:
   }
   void OpenCloseReadULong(unsigned& value, const char* = "") { ReadULong(value); }
 
-  void CheckCount(u64 count, unsigned bytesEach) const;   // before a table is sized by a count that was read: Damaged when fewer bytes are left
+  // before a table is sized by a count that was read: Damaged when fewer bytes are left
+  void CheckCount(u64 count, unsigned bytesEach) const;
 
 private:
   HyxStream& Area() const { return static_cast<const Self*>(this)->Area(); }

@@ -34,7 +34,8 @@ class HyxechAttribute : public HyxBaseUnknown {
   // Copies as many values as the key counts, in place of former ones; null: the key is there, without value. Objects and records are kept
   // with a reference, and given out with one that the caller releases.
   HRESULT SetValue(const HyxechMeta& key, const void* values = nullptr);
-  HRESULT GetValue(const HyxechMeta& key, void* values) const;   // as many as there are, up to the key's count; E_FAIL without value or for another kind
+  // as many as there are, up to the key's count; E_FAIL without value or for another kind
+  HRESULT GetValue(const HyxechMeta& key, void* values) const;
   bool HasValue(const HyxechMeta& key) const;                    // set, with or without value
 
   // One int, whatever kind and count the key has.

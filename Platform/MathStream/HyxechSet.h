@@ -26,7 +26,8 @@ class HyxechData : public HyxBaseUnknown {
   unsigned GetFactoryIdentifier() const { return _factory; }   // 0 = none
 
   HRESULT LoadObjects();                      // by the loader of its kind; E_FAIL when there is none
-  void* QueryLoadedGMObject(unsigned type);   // 0x20000001: the loaded factory; null for another type, or when nothing is loaded
+  // 0x20000001: the loaded factory; null for another type, or when nothing is loaded
+  void* QueryLoadedGMObject(unsigned type);
 
 private:
   std::unique_ptr<HyxMathStream> _stream;
@@ -52,7 +53,8 @@ public:
 
   virtual HRESULT Reload(int& state) = 0;
   virtual void* GetLoadedInterface(const GUID&) = 0;
-  virtual void* GetLoadedObject(const GUID&, int index) = 0;   // an all-zero id asks for the object whatever its interfaces
+  // an all-zero id asks for the object whatever its interfaces
+  virtual void* GetLoadedObject(const GUID&, int index) = 0;
   virtual HRESULT QueryLoaded(const GUID&, void** out) = 0;
   virtual HRESULT Redo() = 0;
   virtual HRESULT DumpObjects(unsigned flags, HyxechAttribute*, HyxechSet*) = 0;
@@ -84,7 +86,8 @@ class HyxechSet : public HyxBaseUnknown {
 
   // Takes over the item's creation reference; an item that it holds already is just linked once more.
   HRESULT SetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name, HyxechData*, HyxechAttribute*);
-  HyxechData* GetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name) const;   // the last one linked under both; null when none
+  // the last one linked under both; null when none
+  HyxechData* GetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name) const;
 
   void Empty();   // releases all; nothing while an owner locks
   void LockEmpty(const void* owner) { _locks.insert(owner); }

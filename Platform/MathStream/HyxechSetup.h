@@ -19,7 +19,8 @@ class HyxechSet;
 class HyxechSetup {
 public:
   static bool _IsPlayBackActivated;
-  static unsigned _Domains;   // 0x1 operators, 0x4 checkup, 0x8 factories, 0x10 also without enclosing record, 0x20 debug saves
+  // 0x1 operators, 0x4 checkup, 0x8 factories, 0x10 also without enclosing record, 0x20 debug saves
+  static unsigned _Domains;
   static bool IsRecording(unsigned domain) { return _IsPlayBackActivated && (_Domains & domain); }
 
   static bool _IsSynchronous, _OutputZipIsDefined, _IsAutomaticByEnvironnementVariable, _MinimalWithoutOutputs, HyxQelReplay_WithPushPop;

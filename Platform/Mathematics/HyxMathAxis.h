@@ -37,7 +37,8 @@ struct HyxMathPlane {
   }
 
   constexpr HyxMathPoint EvalPoint(double x, double y) const { return Origin + x * U + y * V; }
-  constexpr HyxMathPoint2D Projection(const HyxMathPoint& p) const { return {(p - Origin) * U, (p - Origin) * V}; }   // of its foot
+  // of its foot
+  constexpr HyxMathPoint2D Projection(const HyxMathPoint& p) const { return {(p - Origin) * U, (p - Origin) * V}; }
 };
 
 // An axis system of three unit vectors. It may be left-handed or oblique.

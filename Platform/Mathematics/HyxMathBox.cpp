@@ -26,7 +26,8 @@ double WidestGap(const HyxMathOBBBase& a, const HyxMathOBBBase& b, double enough
     for (const HyxMathVector& axisB : b.Axes) {
       const HyxMathVector direction = axisA ^ axisB;
       const double sine = direction.Norm();
-      if (sine > HyxTolerance::DimensionlessEpsilon() && isEnough(direction / sine)) return widest;   // those of parallel axes add nothing
+      // those of parallel axes add nothing
+      if (sine > HyxTolerance::DimensionlessEpsilon() && isEnough(direction / sine)) return widest;
     }
   return widest;
 }

@@ -28,7 +28,8 @@ struct HyxMathBox {
   constexpr void SetToIntersection(const HyxMathBox&, const HyxMathBox&);
 
   constexpr int IsContaining(const HyxMathBox&) const;                     // the empty box is in every box
-  constexpr int IsIntersecting(const HyxMathBox&, double gap = 0) const;   // no more than gap apart on each axis; 0 with an empty box
+  // no more than gap apart on each axis; 0 with an empty box
+  constexpr int IsIntersecting(const HyxMathBox&, double gap = 0) const;
   constexpr double SquareDistanceTo(const HyxMathBox&) const;              // 0 when they touch or one is empty
 };
 
@@ -81,8 +82,10 @@ struct HyxMathOBBBase {
       : Axes{axes[0], axes[1], axes[2]}, HalfExtents(halfExtents), Center(center) {}
 
   int IsEmpty() const { return !(HalfExtents.x >= 0 && HalfExtents.y >= 0 && HalfExtents.z >= 0); }
-  int IsIntersecting(const HyxMathOBBBase&, double tolerance) const;   // 0 only when a plane proves a gap above the tolerance
-  double SquareDistanceTo(const HyxMathOBBBase&) const;                // a lower bound: the widest gap between parallel planes, squared
+  // 0 only when a plane proves a gap above the tolerance
+  int IsIntersecting(const HyxMathOBBBase&, double tolerance) const;
+  // a lower bound: the widest gap between parallel planes, squared
+  double SquareDistanceTo(const HyxMathOBBBase&) const;
   void Inflate(double);                                                // an empty box stays empty
 };
 
@@ -97,7 +100,8 @@ public:
   HyxMathOBBCloud() : HyxMathAdvancedBox(HyxMathAdvancedBoxOBBCloud) {}
 
   const std::vector<HyxMathOBB>& GetChildren() const { return _children; }
-  void SetChildren(const HyxMathOBB* children, int count) { _children = {children, children + std::max(count, 0)}; }   // copies
+  // copies
+  void SetChildren(const HyxMathOBB* children, int count) { _children = {children, children + std::max(count, 0)}; }
 
   int IsIntersecting(const HyxMathOBBCloud&, double tolerance) const;
   double SquareDistanceTo(const HyxMathOBBCloud&) const;

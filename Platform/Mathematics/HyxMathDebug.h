@@ -3,7 +3,8 @@
 
 class HyxTime;
 
-int HyxQelDebugAvailable();   // 1 when the variable HyxQelDebug is set and not "0"; else every debug setting keeps its default
+// 1 when the variable HyxQelDebug is set and not "0"; else every debug setting keeps its default
+int HyxQelDebugAvailable();
 
 // Debug settings, from the environment.
 class HyxMathDebug {
@@ -20,20 +21,23 @@ void* FindQelDebugReference(const void* object, const void* holder);   // the ob
 // 1: the next slow lookup by tag gives no warning. The lookup asks without argument, which ends it.
 int hyxvdslownoslowoneshot(int set = 0);
 
-const char* HyxQelNiceDigitsPrintStatic(long long value, int = 1, int = 1);   // "12 345 678", valid until the thread's next call
+// "12 345 678", valid until the thread's next call
+const char* HyxQelNiceDigitsPrintStatic(long long value, int = 1, int = 1);
 
 // Version of the stored data, raised by hand with each change of it. Old data is told by numbers up to 21.
 class HyxQelBreakPoint {
 public:
   static unsigned CurrentBuild() { return 100; }
-  static void ConvertToTime(unsigned build, HyxTime& start, HyxTime& end);   // the week of that number after 1 January 2024, its end excluded
+  // the week of that number after 1 January 2024, its end excluded
+  static void ConvertToTime(unsigned build, HyxTime& start, HyxTime& end);
 };
 
 // The test harness: a program that runs stored cases through the library and reads what it reports. It is there while the variable
 // Ybo_LOG_NAME names the running case. Variables are read at the first question and kept.
 class HyxQelIsUnderYbo {
 public:
-  static int IsUnderYbo(int = 0, int = 0, char* name = nullptr, void* = nullptr);   // `name`, 256 bytes, gets the case's name
+  // `name`, 256 bytes, gets the case's name
+  static int IsUnderYbo(int = 0, int = 0, char* name = nullptr, void* = nullptr);
   static int IsUnderActivate();                                                     // the number in the variable Ybo_Activate; 0 without harness
   static int IsUnderOLK();                                                          // that in Ybo_OLK, likewise
   static int IsPerfOnly() { return 0; }
@@ -55,5 +59,6 @@ class HyxMathYbo {
 public:
   static int _ScenarioValid;
   static HyxUnicodeString _ScenarioName;
-  static char* GetCurrentScenario();   // one buffer of 256 bytes, filled with the first 255 of that name; callers write into it too
+  // one buffer of 256 bytes, filled with the first 255 of that name; callers write into it too
+  static char* GetCurrentScenario();
 };

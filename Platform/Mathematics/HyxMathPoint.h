@@ -37,7 +37,8 @@ struct HyxMathPoint {
 
   constexpr HyxMathPoint() = default;
   constexpr HyxMathPoint(double x, double y, double z) : x(x), y(y), z(z) {}
-  constexpr explicit HyxMathPoint(const HyxMathVector& v) : x(v.x), y(v.y), z(v.z) {}   // where the vector leads from the origin
+  // where the vector leads from the origin
+  constexpr explicit HyxMathPoint(const HyxMathVector& v) : x(v.x), y(v.y), z(v.z) {}
 
   double& operator[](int i) { return i == 0 ? x : (i == 1 ? y : z); }
   const double& operator[](int i) const { return i == 0 ? x : (i == 1 ? y : z); }
@@ -120,7 +121,8 @@ constexpr void HyxMathVector::Normalize() {
     *this = {1, 0, 0};
     return;
   }
-  *this = *this / std::fmax(std::fmax(std::abs(x), std::abs(y)), std::abs(z));   // the square had left the range of exact numbers
+  // the square had left the range of exact numbers
+  *this = *this / std::fmax(std::fmax(std::abs(x), std::abs(y)), std::abs(z));
   *this = *this / Norm();
 }
 

@@ -42,7 +42,8 @@ struct HyxMathTransformation {
 
   constexpr HyxMathTransformation() = default;
   constexpr HyxMathTransformation(const HyxMath3x3Matrix& matrix, const HyxMathVector& vector) : Matrix(matrix), Vector(vector) {}
-  HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to);   // moves origin and directions of one onto those of the other
+  // moves origin and directions of one onto those of the other
+  HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to);
   constexpr HyxMathTransformation(const HyxMathPoint& centre, double ratio)
       : Matrix{{{ratio, 0, 0}, {0, ratio, 0}, {0, 0, ratio}}}, Vector((1 - ratio) * (centre - HyxMathO)) {}
 
@@ -63,8 +64,10 @@ struct HyxMathTransformation {
 constexpr HyxMathPoint operator*(const HyxMathTransformation& t, const HyxMathPoint& p) {
   return HyxMathPoint(t.Matrix * (p - HyxMathO) + t.Vector);
 }
-constexpr HyxMathVector operator*(const HyxMathTransformation& t, const HyxMathVector& v) { return t.Matrix * v; }         // not translated
-constexpr HyxMathDirection operator*(const HyxMathTransformation& t, const HyxMathDirection& d) { return t.Matrix * d; }   // of unit length
+// not translated
+constexpr HyxMathVector operator*(const HyxMathTransformation& t, const HyxMathVector& v) { return t.Matrix * v; }
+// of unit length
+constexpr HyxMathDirection operator*(const HyxMathTransformation& t, const HyxMathDirection& d) { return t.Matrix * d; }
 
 // Made anew from what moved. A map that flattens them is refused with HyxMathInputError.
 inline HyxMathPlane operator*(const HyxMathTransformation& t, const HyxMathPlane& plane) {

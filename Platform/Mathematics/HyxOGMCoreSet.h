@@ -77,7 +77,8 @@ class HyxOGMCoreIContent : public HyxBaseUnknown {
   HyxDeclareInterface(HyxOGMCoreIContent, HyxBaseUnknown)
 
   virtual HRESULT GetMainstreamChangeSetStamp(unsigned& stamp) = 0;
-  virtual HRESULT GetFederators(HyxOGMCoreSet*& out, HyxOGMCoreObjective*, HyxOGMCoreSet* start) = 0;   // `out` null on entry; S_FALSE = nothing
+  // `out` null on entry; S_FALSE = nothing
+  virtual HRESULT GetFederators(HyxOGMCoreSet*& out, HyxOGMCoreObjective*, HyxOGMCoreSet* start) = 0;
   virtual HyxOGMCoreAtom* CreateAtom(int kind, void* object, int toDo) = 0;                             // null when it has none
   virtual HRESULT Expand(HyxOGMCoreSet*, HyxOGMCoreObjective*) = 0;
   virtual HRESULT Report(HyxOGMCoreSet*, HyxUnicodeString& text, HyxOGMCoreObjective*) = 0;

@@ -22,7 +22,8 @@ struct HyxQelNewMetaBloc {
   HyxQelPoolKind kind;
   std::atomic<long> live = 0;
 
-  static HyxListValHyxString Leaks();   // "HyxQelGraph 3" for each class that has objects left, the largest number first
+  // "HyxQelGraph 3" for each class that has objects left, the largest number first
+  static HyxListValHyxString Leaks();
 };
 
 // The memory for an object: null when there is none.

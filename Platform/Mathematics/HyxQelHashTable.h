@@ -9,7 +9,8 @@
 // What all of them can do. Without functions of their own they compare and hash the addresses. A comparison answers 0 = EQUAL.
 class HyxQelHashTableBase : public HyxQelVirtual {
 public:
-  int Insert(void* item) { return Insert(item, nullptr); }   // 1; 0 when an equal one is there, which stays; -1 for null
+  // 1; 0 when an equal one is there, which stays; -1 for null
+  int Insert(void* item) { return Insert(item, nullptr); }
   int Remove(void* item);                                    // 1; 0 when absent
   void* Locate(void* probe) const;                           // the equal item; null when absent
   void* KeyLocate(unsigned key) const;                       // the first item with that hash, whatever the comparison says
@@ -68,7 +69,8 @@ public:
   using HyxQelHashTable::HyxQelHashTable;
 
   using HyxQelHashTable::Insert;
-  int Insert(void* item, void* assoc) { return HyxQelHashTableBase::Insert(item, assoc); }   // a refused insertion changes nothing
+  // a refused insertion changes nothing
+  int Insert(void* item, void* assoc) { return HyxQelHashTableBase::Insert(item, assoc); }
   void* LocateAssoc(void* item) const;                                                       // null when absent
   int LocateItem(void* item, void*& assoc) const;                                            // from 0; -1 and assoc untouched when absent
   int SetAssoc(void* item, void* assoc);                                                     // replaces it; 0 when absent

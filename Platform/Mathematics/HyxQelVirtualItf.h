@@ -38,7 +38,8 @@ public:
 
   int IsAKindOf(const GUID&) const;   // that interface itself, or one derived from it
 
-  static const HyxQelItfMetaClass* Find(const GUID&, const HyxQelVirtual& object);   // null when none, or when the object is of another class
+  // null when none, or when the object is of another class
+  static const HyxQelItfMetaClass* Find(const GUID&, const HyxQelVirtual& object);
 
   // A new interface with one reference, the first of its group or one more; null when it can't be made.
   HyxQelVirtualItf* MakeRootItf(HyxQelVirtual&, HyxQelItfDestrBehavior) const;

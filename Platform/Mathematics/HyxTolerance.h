@@ -23,23 +23,31 @@ public:
   HyxTolerance() = default;   // scale 1
 
   // Numbers without dimension: the same in every model.
-  static constexpr double RelativeEpsilon() { return 1e-12; }       // only rounding: (|x| + Scale()) * it; equal weights and ratios
-  static constexpr double UnitEpsilon() { return 1e-10; }           // |a - b| < (|a| + Scale()) * it; angles, cosines, matrix coefficients
-  static constexpr double DimensionlessEpsilon() { return 1e-6; }   // ratios, weights and relative derivatives that pass as equal in checks
+  // only rounding: (|x| + Scale()) * it; equal weights and ratios
+  static constexpr double RelativeEpsilon() { return 1e-12; }
+  // |a - b| < (|a| + Scale()) * it; angles, cosines, matrix coefficients
+  static constexpr double UnitEpsilon() { return 1e-10; }
+  // ratios, weights and relative derivatives that pass as equal in checks
+  static constexpr double DimensionlessEpsilon() { return 1e-6; }
   static constexpr double ResolutionC1() { return HyxPI / 360; }    // angle of two tangents
 
   // Lengths and parameters.
-  double AbsoluteEpsilon() const { return 1e-10 * Scale(); }         // two parameters or knots are one; least gap of knots; a null length
-  double ParametricEpsilon() const { return 1e-9 * Scale(); }        // a position is the end of its arc; limits hold or equal others
-  double NullVectorLength() const { return 1e-6 * Scale(); }         // shortest derivative with a direction, smallest weight of a result
+  // two parameters or knots are one; least gap of knots; a null length
+  double AbsoluteEpsilon() const { return 1e-10 * Scale(); }
+  // a position is the end of its arc; limits hold or equal others
+  double ParametricEpsilon() const { return 1e-9 * Scale(); }
+  // shortest derivative with a direction, smallest weight of a result
+  double NullVectorLength() const { return 1e-6 * Scale(); }
   double Resolution() const { return 1e-3 * Scale(); }               // two points are one
   double ResolutionC2() const { return 1e-4 * Scale(); }             // curvature
   double ModelSize() const { return Checked(_modelSize); }           // half size of the model space
   double ModelInfinite() const { return Checked(_modelInfinite); }   // half size of what may be built in it
 
   // Squared lengths.
-  double CoincidenceSquare() const { return 1e-10 * Scale() * Scale(); }   // of samples that coincide, of a degenerate leg or derivative
-  double LargeReferenceValue() const { return 100 * Scale() * Scale(); }   // squared radius that stands for aligned points
+  // of samples that coincide, of a degenerate leg or derivative
+  double CoincidenceSquare() const { return 1e-10 * Scale() * Scale(); }
+  // squared radius that stands for aligned points
+  double LargeReferenceValue() const { return 100 * Scale() * Scale(); }
 
   double Scale() const { return Checked(_scale); }   // compared exactly: objects of two scales don't mix
   HyxQelScaleCategory GetScaleCategory() const { return _category; }
@@ -55,8 +63,10 @@ public:
   void SetModelSize(double);
   void SetModelInfinite(double);
 
-  static HyxQelScaleCategory GetScaleCategoryFromResolution(double c0);   // the one with this Resolution(); none if there is none
-  static HyxQelScaleCategory ConvertScaleToScaleCategory(double scale);   // from 1e-6 small, from 0.1 standard, from 10 to 1e6 large
+  // the one with this Resolution(); none if there is none
+  static HyxQelScaleCategory GetScaleCategoryFromResolution(double c0);
+  // from 1e-6 small, from 0.1 standard, from 10 to 1e6 large
+  static HyxQelScaleCategory ConvertScaleToScaleCategory(double scale);
   static double ConvertScaleCategoryToScale(HyxQelScaleCategory);         // 0.01, 1, 100; 1 for none
 
 private:
@@ -72,12 +82,14 @@ private:
 };
 
 const HyxTolerance& HyxGetDefaultTolerance();                             // scale 1. Its address is compared: it may mean "keep your own"
-const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory);   // one kept for each category; the default tolerance for none
+// one kept for each category; the default tolerance for none
+const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory);
 
 // The session takes factories of one scale only, unless the environment variable HyxQelBigScaleOn is 1.
 class HyxQelSessionScale {
 public:
-  static double GetInternalSessionScale();   // scale of a factory made without category: 1, or that of the variable HyxQelScaleValue
+  // scale of a factory made without category: 1, or that of the variable HyxQelScaleValue
+  static double GetInternalSessionScale();
 };
 int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory);   // 2 allowed, 1 not in this session, 0 no category
 int IsQelBigScaleOn_Activated();

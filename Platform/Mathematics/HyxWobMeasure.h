@@ -97,7 +97,8 @@ public:
   virtual int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void* op, const HyxWobMeasureNode&) = 0;
   virtual void ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*&) = 0;
 
-  static HyxOGM_STREAM* GetHook();           // the one object, made by the library HyxTalvex when first asked for; null without it
+  // the one object, made by the library HyxTalvex when first asked for; null without it
+  static HyxOGM_STREAM* GetHook();
   static HyxOGM_STREAM* IsActive(int = 1);   // the hook while something is measured, else null
 
 protected:

@@ -31,9 +31,11 @@ public:
 
   // Tells all that is tied to this object, then the object: (0, 2) closed or removed, (0, 1) no longer persistent, (1, 0) persistent again.
   void InvokeChangeComponentState(int from, int to, const void* context = nullptr);
-  virtual void ChangeComponentState(int from, int to, const void* context);   // nothing; an extension forgets what it keeps of its object on to == 2
+  // nothing; an extension forgets what it keeps of its object on to == 2
+  virtual void ChangeComponentState(int from, int to, const void* context);
 
-  HyxBaseUnknown* FindTie(const GUID& iid) const;   // the first thing tied to it that answers iid, no reference added; null when none
+  // the first thing tied to it that answers iid, no reference added; null when none
+  HyxBaseUnknown* FindTie(const GUID& iid) const;
 
   // A new extension registered for the pair, with one reference; null when none. Loads the library declared for the pair.
   static HyxBaseUnknown* QueryInterface(const char* interfaceName, const char* lateType);
@@ -47,7 +49,8 @@ protected:
   // and answers it in its own QueryInterface.
   void Tie(HyxBaseUnknown* object, bool embedded = false);
 
-  unsigned _RefCount = 1;   // derived classes may count for themselves; they leave the last use to Release, with the count at 1
+  // derived classes may count for themselves; they leave the last use to Release, with the count at 1
+  unsigned _RefCount = 1;
 
 private:
   bool _isEnding = false;

@@ -37,15 +37,18 @@ class HyxError : public HyxBaseUnknown {
   virtual int GetSourceLineNumber() const;         // 0 when none
 
   virtual HyxUnicodeString GetMessageText(int which) const;   // from the error table: 0 the request, 1 the diagnostic
-  virtual HyxUnicodeString GetNLSMessage() const;             // request, diagnostic and advice, those that are not empty, a line each
-  virtual HyxUnicodeString GetNLSRequest() const;             // never empty: catalog, else error table, else message id and parameters, else class name and key
+  // request, diagnostic and advice, those that are not empty, a line each
+  virtual HyxUnicodeString GetNLSMessage() const;
+  // never empty: catalog, else error table, else message id and parameters, else class name and key
+  virtual HyxUnicodeString GetNLSRequest() const;
   virtual HyxUnicodeString GetNLSDiagnostic() const;          // catalog, else error table, else empty
   virtual HyxUnicodeString GetNLSAdvice() const;              // catalog, else empty
   virtual void PrintHistory() const;                          // on standard error: every place that raised it, the first one first
 
   virtual HRESULT GetReturnCode() const;                                         // E_FAIL until set
   virtual void SetReturnCode(HRESULT);                                           // 0 is refused: it would read as success
-  virtual void GetErrorTable(unsigned* length, const HyxErrDsc** table) const;   // 0 and null; classes with a table answer it
+  // 0 and null; classes with a table answer it
+  virtual void GetErrorTable(unsigned* length, const HyxErrDsc** table) const;
 
   // Parameters of the texts in the error table: texts, integers and doubles in any mix, numbered from 1 within their kind. A later call adds behind.
   template <class... T> void SetParameters(const T&... values) { (AddParameter(values), ...); }
@@ -53,7 +56,8 @@ class HyxError : public HyxBaseUnknown {
   template <class... T> void SetNLSParameters(const T&... texts) { (_nlsParameters.push_back(texts), ...); }
 
   HyxError* Setup(const char* file, int line);                         // sets the place, answers this: for an error handed back unraised
-  [[noreturn]] void Throw(const char* file = nullptr, int line = 0);   // throws this very object; without file the place stays
+  // throws this very object; without file the place stays
+  [[noreturn]] void Throw(const char* file = nullptr, int line = 0);
   static void Flush(HyxError*& error);                                 // releases a caught error that goes no further; null allowed
 
 private:
@@ -65,7 +69,8 @@ private:
   }
 
   HyxUnicodeString CatalogText(const char* ending) const;                                        // of the message id with that ending; empty when none
-  HyxUnicodeString Compose(const char* text, int codeCount, const unsigned char* codes) const;   // a text of the error table with its parameters
+  // a text of the error table with its parameters
+  HyxUnicodeString Compose(const char* text, int codeCount, const unsigned char* codes) const;
 
   struct Place {
     const char* file;

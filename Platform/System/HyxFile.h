@@ -9,7 +9,8 @@
 // Every path may come with '\' for '/'.
 
 std::string HyxNativePath(const char* path);          // with '/'; for code that opens a path by other means than these
-bool HyxIsPlainName(const char* name);                // not empty, no separator, neither "." nor "..": the only names taken from outside to look something up
+// not empty, no separator, neither "." nor "..": the only names taken from outside to look something up
+bool HyxIsPlainName(const char* name);
 int _HyxFileAccess(const char* path, int mode = 0);   // 0 = yes: mode 0 exists, 2 writable, 4 readable, 6 both
 int _HyxCreateDirectory(const char* path);            // one folder; 0 = it is there now
 
@@ -21,7 +22,8 @@ struct HyxFClose {
 typedef std::unique_ptr<std::FILE, HyxFClose> HyxFile;
 HyxFile HyxFOpen(const char* path, const char* mode);
 
-void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name);   // at the last separator; without one the directory is empty
+// at the last separator; without one the directory is empty
+void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name);
 HyxUnicodeString HyxJoinPath(const char* directory, const char* name);                      // one separator between them
 HyxUnicodeString HyxGetLibraryFolder();                                                     // where our libraries lie. It waits for the loader: hold no lock
 
@@ -31,7 +33,8 @@ public:
   // Searches view/folder/folder... for files of that name or, with `ending`, of names that end with it. There are no wildcards.
   HyxSysRTVWalker(std::initializer_list<const char*> folders, const char* name, bool ending = false);
 
-  const char* Next();   // path of the next file, valid until the next call; null at the end. In the order of the view, then by name
+  // path of the next file, valid until the next call; null at the end. In the order of the view, then by name
+  const char* Next();
 
 private:
   std::vector<std::string> _files;

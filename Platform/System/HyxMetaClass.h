@@ -16,7 +16,8 @@ public:
   int IsAKindOf(const HyxMetaClass*) const;
 
   const HyxMetaClass* GetBase() const { return _base; }                   // null for the root
-  const char* GetExtendedName() const { return _extendedName.c_str(); }   // of the class that an extension extends; "HyxNull" for any other class
+  // of the class that an extension extends; "HyxNull" for any other class
+  const char* GetExtendedName() const { return _extendedName.c_str(); }
 
 private:
   friend HyxMetaClass* fct_RetrieveMetaObject(const char*, HyxMetaClass*, const char*, const GUID*);
@@ -46,5 +47,7 @@ public:                                                                         
   HyxMetaClass* GetMetaObject() const override { return MetaObject(); }
 
 #define HyxDeclareClass(Class, Base) HYX_DECLARE_META(Class, Base)
-#define HyxDeclareInterface(Interface, Base) HYX_DECLARE_META(Interface, Base, "HyxNull", &IID_##Interface)   // needs the constant IID_<Interface>
-#define HyxDeclareExtension(Class, Interface, Extended) HYX_DECLARE_META(Class, Interface, Extended)          // extends the class of that name, or stands for a late type
+// needs the constant IID_<Interface>
+#define HyxDeclareInterface(Interface, Base) HYX_DECLARE_META(Interface, Base, "HyxNull", &IID_##Interface)
+// extends the class of that name, or stands for a late type
+#define HyxDeclareExtension(Class, Interface, Extended) HYX_DECLARE_META(Class, Interface, Extended)

@@ -52,7 +52,8 @@ const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
   if (path.empty()) return nullptr;
   std::unique_ptr<const HyxMsgCatalog> catalog(new HyxMsgCatalog(path.c_str()));
   lock.lock();
-  return loaded->catalogs.try_emplace(name, std::move(catalog)).first->second.get();   // another thread may have been faster
+  // another thread may have been faster
+  return loaded->catalogs.try_emplace(name, std::move(catalog)).first->second.get();
 }
 
 HyxMsgCatalog::HyxMsgCatalog(const char* path) {

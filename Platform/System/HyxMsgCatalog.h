@@ -11,7 +11,8 @@
 // Blanks around key and text are dropped; of two lines with one key the last counts.
 class HyxMsgCatalog {
 public:
-  static const HyxMsgCatalog* LoadMsgCatalog(const char* name);   // null when there is no such file; read once, kept for the process
+  // null when there is no such file; read once, kept for the process
+  static const HyxMsgCatalog* LoadMsgCatalog(const char* name);
 
   HyxUnicodeString GetCatalogMsg(const char* key) const;   // the text as it stands; empty for an unknown key
 

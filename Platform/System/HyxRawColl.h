@@ -65,7 +65,8 @@ public:
     _values.clear();
     if (memory == HyxCollec::ReleaseMemory) _values.shrink_to_fit();
   }
-  int RemoveDuplicates(HyxRawColl* removed = nullptr) {   // keeps the first ones, appends the others to `removed`; their number
+  // keeps the first ones, appends the others to `removed`; their number
+  int RemoveDuplicates(HyxRawColl* removed = nullptr) {
     Counts met;
     return RemoveWhere([&](const T& value) { return met.Add(value) > 1; }, removed);
   }
@@ -106,7 +107,8 @@ public:
     return Compare(a, b, [](const T& x, const T& y) { return x < y ? -1 : y < x ? 1
                                                                                 : 0; });
   }
-  static void Intersection(const HyxRawColl& a, const HyxRawColl& b, HyxRawColl& out) {   // appends each entry of a that b holds
+  // appends each entry of a that b holds
+  static void Intersection(const HyxRawColl& a, const HyxRawColl& b, HyxRawColl& out) {
     Counts held(b);
     HyxRawColl common;
     for (const T& value : a._values)
@@ -147,7 +149,8 @@ private:
     HyxHashedArray<Entry> _entries;
   };
 
-  template <class F> int RemoveWhere(F isUnwanted, HyxRawColl* removed = nullptr) {   // asks in order; the number removed
+  // asks in order; the number removed
+  template <class F> int RemoveWhere(F isUnwanted, HyxRawColl* removed = nullptr) {
     HyxRawColl unwanted;
     auto end = _values.begin();
     for (T& value : _values) {

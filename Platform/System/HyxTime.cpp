@@ -49,7 +49,8 @@ HyxUnicodeString HyxTime::ConvertToString(const char* format) const {
   std::tm date = {};
   const std::time_t time = _seconds;
   localtime_r(&time, &date);
-  const std::string ended = std::string(format ? format : "") + '.';   // never an empty result: that means too little room
+  // never an empty result: that means too little room
+  const std::string ended = std::string(format ? format : "") + '.';
   std::string text(64, '\0');
   size_t length = 0;
   while (!(length = std::strftime(text.data(), text.size(), ended.c_str(), &date))) text.resize(2 * text.size());
@@ -83,7 +84,8 @@ HyxUuid HyxUuid::Create() {
   static long long last = 0;
 
   const std::lock_guard lock(mutex);
-  last = std::max<long long>(last + 1, duration_cast<microseconds>(system_clock::now().time_since_epoch()).count());   // moves on when the clock has not
+  // moves on when the clock has not
+  last = std::max<long long>(last + 1, duration_cast<microseconds>(system_clock::now().time_since_epoch()).count());
   HyxUuid id;
   unsigned char* byte = id.Bytes;
   for (const long long word : {static_cast<long long>(random), static_cast<long long>(getpid()), last / 1000000, last % 1000000})

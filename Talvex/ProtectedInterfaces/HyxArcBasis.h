@@ -41,7 +41,8 @@ public:
 
   Degree GetDegree() const { return _degree; }
   Order GetOrder() const { return _order; }
-  int GetFirstVertex() const { return _firstVertex; }   // from 0; in a periodic vector the following ones may pass the last control point
+  // from 0; in a periodic vector the following ones may pass the last control point
+  int GetFirstVertex() const { return _firstVertex; }
   const Real* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
 
 private:
@@ -90,7 +91,8 @@ struct HyxControlPolygon {
   int count;
   int stride = 1;
 
-  HyxControlPolygon Shifted(int by) const { return {points + by, weights ? weights + by : nullptr, count, stride}; }   // a curve stored beside it
+  // a curve stored beside it
+  HyxControlPolygon Shifted(int by) const { return {points + by, weights ? weights + by : nullptr, count, stride}; }
 };
 
 // The point of a curve in jet[0], and its derivatives up to the order of the basis behind it. Derivatives come from differences of points, so a

@@ -24,7 +24,8 @@ public:
   HyxArcCoefficients(const HyxMathPoint*, const double* weights, HyxGridRange rows, HyxGridRange columns);
 
   void ToBezier(Direction, const HyxKnotVector&, int arc);
-  void Restrict(Direction, double low, double high);         // Bezier coefficients become those of a piece: the arc goes from 0 to 1
+  // Bezier coefficients become those of a piece: the arc goes from 0 to 1
+  void Restrict(Direction, double low, double high);
   void ToPowers(Direction, const HyxKnotVector&, int arc);   // of the local parameter
 
   const double* operator[](int axis) const { return _values.data() + axis * Size(); }   // row after row

@@ -8,7 +8,8 @@
 // service, which installs itself here. Other threads that need it meanwhile wait.
 template <class Service> class HyxBridge {
 public:
-  constexpr explicit HyxBridge(LibraryFunction (*findEntry)()) : _findEntry(findEntry) {}   // which answers null without the library
+  // which answers null without the library
+  constexpr explicit HyxBridge(LibraryFunction (*findEntry)()) : _findEntry(findEntry) {}
 
   Service* Get() {   // null when there is none
     if (!_isSettled.load(std::memory_order_acquire)) LookUp();

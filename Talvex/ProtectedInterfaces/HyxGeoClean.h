@@ -35,8 +35,9 @@ private:
 // The bridge to a library that checks and repairs objects by rules (HyxQelDynamic::HyxGeoClean). It is looked for only while debugging is available.
 class HyxGeoClean {
 public:
+  // looks for the library only when the debug setting HyxGeoClean is there
   HYX_CLEANER_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
-  static unsigned char IsActivedAt(HyxQelEventType, HyxGeoBehavior&);   // looks for the library only when the debug setting HyxGeoClean is there
+  static unsigned char IsActivedAt(HyxQelEventType, HyxGeoBehavior&);
   static const HyxGeoClnIDs::RuleID* GetActivedRules(int& count);       // null and 0 without a cleaner
 
   // Runs the activated rules on one object or factory, if the cleaner is active on that occasion. The error it answers is dropped.

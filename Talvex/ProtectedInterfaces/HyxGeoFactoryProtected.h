@@ -33,7 +33,8 @@ struct HyxMathPoint2D;
 class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxDeclareClass(HyxGeoFactoryProtected, HyxBaseUnknown)
 
-  static HyxGeoFactoryProtected* GetFactoryProtectedInterface(HyxGeoFactory*);   // no reference added; fatal for null, or when it has none
+  // no reference added; fatal for null, or when it has none
+  static HyxGeoFactoryProtected* GetFactoryProtectedInterface(HyxGeoFactory*);
 
   // Points. Here and below, 2D input lies on the datum plane OIJ.
   HyxCartesianPoint* CreateCartesianPoint(const HyxMathPoint& point) { return CreateCartesianPointBasic(point.x, point.y, point.z); }
@@ -63,7 +64,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end, HyxCrvLimits& limits);
   HyxLine* CreateLine(const HyxPoint* start, const HyxPoint* end, HyxCrvLimits& limits);
   HyxLine* CreateLine(const HyxPoint* start, const HyxPoint* end);            // limited to them
-  HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection&);   // an origin beyond the model slides to the point nearest to O
+  // an origin beyond the model slides to the point nearest to O
+  HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection&);
   HyxLine* CreateLine(HyxLine* source);
 
   // Planes. Points that span none give null; with HyxGeoFactoryProtected_CreatePlaneWithoutThrow set, the mathematics library raises instead.
@@ -77,7 +79,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxCircle* CreateCircle(double radius);
   HyxCircle* CreateCircle(double radius, const HyxMathPlane& plane) { return CreateCircleBasic(radius, plane, 0, Hyx2PI); }
   HyxCircle* CreateCircle(double radius, const HyxMathPlane& plane, double start, double end) { return CreateCircleBasic(radius, plane, start, end); }
-  HyxCircle* CreateCircle(const HyxMathSetOfPoints*, HyxCrvLimits& unused);   // the arc through the first three; fewer, or collinear ones, raise
+  // the arc through the first three; fewer, or collinear ones, raise
+  HyxCircle* CreateCircle(const HyxMathSetOfPoints*, HyxCrvLimits& unused);
   HyxEllipse* CreateEllipse(double major, double minor);
   HyxEllipse* CreateEllipse(double major, double minor, const HyxMathPlane& plane) { return CreateEllipseBasic(major, minor, plane, 0, Hyx2PI); }
   HyxEllipse* CreateEllipse(double major, double minor, const HyxMathPlane& plane, double start, double end) {
@@ -89,7 +92,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // Curves in the (u, v) of a surface, whatever its metric. Three positions give the arc through them, which runs counterclockwise and so may
   // start at the last; collinear ones raise. CreateTrimmedPCurve is virtual: see HyxBasicCreations.inc.
   HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface* support) { return CreatePLineBasic(support, start, end); }
-  HyxPLine* CreatePLine(HyxSurface*, const HyxSurParam& start, const HyxSurParam& end);   // obsolete, and says so on the standard trace
+  // obsolete, and says so on the standard trace
+  HyxPLine* CreatePLine(HyxSurface*, const HyxSurParam& start, const HyxSurParam& end);
   HyxPLine* CreatePLine(const HyxMathPoint2D& start, const HyxMathPoint2D& end);
   HyxPLine* CreatePLine(const HyxMathLine2D&);   // from its parameter 0 to 1
   HyxPCircle* CreatePCircle(double radius, const HyxSurParam& centre, double start, double end, HyxSurface* support) {
@@ -172,7 +176,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxSplineCurve* CreateSplineCurve(const HyxMathSetOfPointsND*, int ix, int iy, int iz, const double* params);
   HyxPSpline* CreatePSpline(HYX_NODES_PARAMETERS, int iu, int iv, HyxSurface*);
   HyxPSpline* CreatePSpline(const HyxMathSetOfPointsNDWithVectors*, const double* params, HyxSurface*);
-  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsND*, int iu, int iv, const double* params, HyxSurface*);   // a set's own vectors hold unless they are null
+  // a set's own vectors hold unless they are null
+  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsND*, int iu, int iv, const double* params, HyxSurface*);
 
   // Surfaces around an axis.
   HyxSphere* CreateSphere(const HyxMathAxis& axis, double radius) { return CreateSphereBasic(axis, radius, 0, Hyx2PI, -HyxPIBY2, HyxPIBY2); }
@@ -291,7 +296,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // Gives the target the limits that are to its maximal ones as the source's are to theirs.
   static void MapCrvLimits(const HyxCurve* source, HyxCurve* target);
 
-  bool Compare(const HyxMathPoint&, const HyxMathPoint&) const;   // true when they differ: farther apart than the resolution
+  // true when they differ: farther apart than the resolution
+  bool Compare(const HyxMathPoint&, const HyxMathPoint&) const;
   int GetOldestElem(HyxGeometry* first, HyxGeometry* second) { return GetOldestElemBasic(first, second); }
 
   // For a factory that doesn't implement an operation.
@@ -300,7 +306,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
 
   // From here on what a concrete factory implements or may override. Factories are built in other libraries: keep the order.
 
-  virtual int GetOldestElemBasic(HyxGeometry*, HyxGeometry*) { return 0; }   // which was made first, 1 or 2; 0 when it can't be told
+  // which was made first, 1 or 2; 0 when it can't be told
+  virtual int GetOldestElemBasic(HyxGeometry*, HyxGeometry*) { return 0; }
   virtual HyxQelScaleCategory GetScaleCategory() const = 0;
 
   // The factories of other libraries, which stay this one's; null without that library, and until one is asked for with `create`.
@@ -322,7 +329,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   virtual double GetModelSize() const = 0;
   virtual double GetUnit() const = 0;
   virtual void SetUnit(double metres) = 0;
-  virtual HyxQelInternalTol* GetQelInternalTol();   // the one record of the process, filled for this factory (HyxQelInternalTol.h)
+  // the one record of the process, filled for this factory (HyxQelInternalTol.h)
+  virtual HyxQelInternalTol* GetQelInternalTol();
   virtual HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, bool raise) const = 0;
   virtual double GetIdenticalPointTolerance() const;   // obsolete, and says so: the resolution
 
@@ -330,7 +338,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   virtual HyxGeoFactory* GetGeoFactory() const = 0;
 
   // Its objects.
-  virtual HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type = HyxGeometryType);   // here: null, and a line on the standard trace
+  // here: null, and a line on the standard trace
+  virtual HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type = HyxGeometryType);
   virtual void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject&);
   virtual void Remove(HyxBody*, HyxTopData&) = 0;
   virtual void Remove(HyxIQelObject*, HyxQelJournalList*) = 0;
@@ -353,7 +362,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   virtual int GetScaleOptionBasic(HyxLaw*, int& first, int& second, int& third) = 0;
 
   virtual HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon* polygon) { return CreateCldSubPolygonBasic(polygon); }
-  virtual HyxCldSubPolygon* CreateCldSubPolygonBasic(const HyxCldPolygon*);   // by the mesh factory; without one, UnavailableMethod
+  // by the mesh factory; without one, UnavailableMethod
+  virtual HyxCldSubPolygon* CreateCldSubPolygonBasic(const HyxCldPolygon*);
   virtual HyxUserGeometry* CreateUserGeometry(HyxGeometry*);                  // an object that stands for that geometry
   virtual HyxGeoImplicitFactory* GetGeoImplicitFactory(bool create) = 0;      // like GetGeoPolyFactory
 

@@ -21,13 +21,15 @@ class HyxGeometryQel : public HyxQelObject {
   HyxDeclareClass(HyxGeometryQel, HyxQelObject)
 
   enum HyxSubscription {
-    HyxSubscribe = 0,       // a reference, and a place in the ring of the support's subscribers; a geometry has one such place
+    // a reference, and a place in the ring of the support's subscribers; a geometry has one such place
+    HyxSubscribe = 0,
     HyxReferenceOnly = 1,   // as is any other value
   };
 
   // Both tell its subscribers first, in the order in which they subscribed, and those theirs. Chains may have any length.
   void IsModified() override;
-  virtual void IsTrimmed(unsigned char mustBeSaved);   // its limits have changed; the subscribers' notices don't count for the next save
+  // its limits have changed; the subscribers' notices don't count for the next save
+  virtual void IsTrimmed(unsigned char mustBeSaved);
 
   // Of its container; all are fatal without one.
   virtual HyxGeoFactory* GetFactory() const;   // the explicit one for an explicit geometry
@@ -44,10 +46,14 @@ class HyxGeometryQel : public HyxQelObject {
   unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const override;
 
   // Checks of input, which a NaN fails. Null when all is well; with throwIt 0 the error is handed to the caller, else it is raised.
-  static HyxError* CheckAngles(double start, double end, short throwIt);                     // 0x20009 unless 0 <= start <= 2 pi and start < end <= start + 2 pi
-  virtual HyxError* CheckContinuity(const HyxKnotVector&, int order, short throwIt) const;   // at its inner knots: "GeoObIntShouldBeA"
-  HyxError* CheckCurveLength(double, short throwIt) const;                                   // below the resolution: "GeoObInInvalidInputValueGreaterThan"
-  HyxError* CheckPoint(const HyxMathPoint&, short throwIt) const;                            // 0x2000D for a coordinate beyond the model size plus the infinite value
+  // 0x20009 unless 0 <= start <= 2 pi and start < end <= start + 2 pi
+  static HyxError* CheckAngles(double start, double end, short throwIt);
+  // at its inner knots: "GeoObIntShouldBeA"
+  virtual HyxError* CheckContinuity(const HyxKnotVector&, int order, short throwIt) const;
+  // below the resolution: "GeoObInInvalidInputValueGreaterThan"
+  HyxError* CheckCurveLength(double, short throwIt) const;
+  // 0x2000D for a coordinate beyond the model size plus the infinite value
+  HyxError* CheckPoint(const HyxMathPoint&, short throwIt) const;
 
   // The size of an evaluation, from the first table that the request asks for: 1 points, 2 first and 4 second derivatives. That table must be
   // there. Input errors: 0x20006 for the request 8, 0x20005 for a size of 1.
@@ -58,7 +64,8 @@ class HyxGeometryQel : public HyxQelObject {
   [[noreturn]] static void ThrowErrorOnArcNumber(int first, int last);   // input error 0x20006
 
   // The ring of subscribers. A class that subscribes stores its two links, null outside a ring; here all four raise internal error 0x20008.
-  HyxGeometryQel* GetFirstSubscriber() const { return reinterpret_cast<HyxGeometryQel*>(_firstSubscriber & ~SpareBits); }   // null when none
+  // null when none
+  HyxGeometryQel* GetFirstSubscriber() const { return reinterpret_cast<HyxGeometryQel*>(_firstSubscriber & ~SpareBits); }
   void SetFirstSubscriber(HyxGeometryQel* first) { _firstSubscriber = (reinterpret_cast<std::uintptr_t>(first) & ~SpareBits) | (_firstSubscriber & SpareBits); }
   virtual void NextSubscriber(HyxGeometryQel*);
   virtual HyxGeometryQel* NextSubscriber() const;
@@ -69,7 +76,8 @@ class HyxGeometryQel : public HyxQelObject {
   // answers the geometry itself for one that is null.
   void AddRetainingEquationObject();                                                   // as the last one, wherever it stood
   void RemoveRetainingEquationObject();                                                // before it ends, at the latest
-  static HyxGeometryQel* GetFirstRetainingEquationObject(HyxGeometryQel* candidate);   // which becomes the first when there is none
+  // which becomes the first when there is none
+  static HyxGeometryQel* GetFirstRetainingEquationObject(HyxGeometryQel* candidate);
   virtual void NextRetainingEquationObject(HyxGeometryQel*) {}
   virtual HyxGeometryQel* NextRetainingEquationObject() const { return nullptr; }
   virtual void PreviousRetainingEquationObject(HyxGeometryQel*) {}

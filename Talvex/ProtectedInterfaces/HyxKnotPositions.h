@@ -19,7 +19,8 @@ inline HyxParamData HyxLocalPosition(const HyxKnotVector* knots, double global) 
 // The ends of a range, so that it neither begins within epsilon of the end of an arc nor ends that near the start of one.
 inline HyxParamRange<HyxParamData> HyxLocalEnds(const HyxKnotVector* knots, const HyxParamRange<double>& range, double epsilon) {
   HyxParamData low = HyxLocalPosition(knots, range.low), high = HyxLocalPosition(knots, range.high);
-  const auto startOf = [&](int arc) { return HyxGlobalParam(knots, {0, arc}); };   // an arc number is no index of a knot: there are offsets and periods
+  // an arc number is no index of a knot: there are offsets and periods
+  const auto startOf = [&](int arc) { return HyxGlobalParam(knots, {0, arc}); };
   if (low.index < high.index && std::abs(range.low - startOf(low.index + 1)) < epsilon) low = {0, low.index + 1};
   if (low.index < high.index && std::abs(high.local) < epsilon) high = {startOf(high.index) - startOf(high.index - 1), high.index - 1};
   return {low, high};

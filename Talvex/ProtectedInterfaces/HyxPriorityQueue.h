@@ -14,7 +14,8 @@ public:
   void RemoveAll() { _items.RemoveAll(HyxCollec::ReleaseMemory); }
 
   int Size() const { return _items.Size(); }
-  void* GetElement(int position) const { return position > 0 && position <= Size() ? _items[position] : nullptr; }   // from 1
+  // from 1
+  void* GetElement(int position) const { return position > 0 && position <= Size() ? _items[position] : nullptr; }
 
 private:
   int minChild(int i) const;

@@ -24,14 +24,17 @@ class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
   static void DeleteReframeLink(HyxQelAttrReframeDesignLimits*);
   static void DeleteReframeLink(HyxQelObject*);
   static void DeleteReframeLink(HyxIQelObject*);
-  static void FlushReframeLinks(HyxQelAttrReframeDesignLimits* first);   // deletes the whole ring, backwards from that one
+  // deletes the whole ring, backwards from that one
+  static void FlushReframeLinks(HyxQelAttrReframeDesignLimits* first);
 
-  void InsertInChain(HyxQelAttrReframeDesignLimits* other);   // leaves its ring and stands before the other; alone for null
+  // leaves its ring and stands before the other; alone for null
+  void InsertInChain(HyxQelAttrReframeDesignLimits* other);
   void RemoveFromChain();
 
   HyxQelObject* GetReframeOwner() const { return _owner; }
   void* GetReframeAssoc() const { return _association; }
-  HyxQelAttrReframeDesignLimits* GetNextReframeLink() const { return _next == this ? nullptr : _next; }   // null when it is alone, as the next
+  // null when it is alone, as the next
+  HyxQelAttrReframeDesignLimits* GetNextReframeLink() const { return _next == this ? nullptr : _next; }
   HyxQelAttrReframeDesignLimits* GetPrevReframeLink() const { return _previous == this ? nullptr : _previous; }
 
 private:

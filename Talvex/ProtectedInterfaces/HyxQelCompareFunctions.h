@@ -7,7 +7,8 @@ class HyxQelObject;
 
 // Null is fatal.
 int HyxQelObjectTagCompareFunction(const HyxQelObject*, const HyxQelObject*);
-int QelTypeSortByName(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);   // by bytes; -1 when one of two entries has no name
+// by bytes; -1 when one of two entries has no name
+int QelTypeSortByName(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 int QelTypeSortByNumberOfObjects(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 int QelTypeSortByCumulated(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 

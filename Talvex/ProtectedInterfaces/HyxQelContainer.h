@@ -42,7 +42,8 @@ class HyxQelContainer : public HyxQelObject {
   virtual HyxQelContainer* GetExplicitContainer() const { return nullptr; }
   virtual HyxGeoFactory* GetExplicitFactory() const = 0;
   using HyxQelObject::GetContainer;
-  static HyxQelContainer* GetContainer(const HyxGeoFactory*, HyxQelMode);   // that one of the factory's two; null when there is none
+  // that one of the factory's two; null when there is none
+  static HyxQelContainer* GetContainer(const HyxGeoFactory*, HyxQelMode);
 
   // Attributes of a class are those of the true container.
   using HyxQelObject::GetAttribute;
@@ -53,7 +54,8 @@ class HyxQelContainer : public HyxQelObject {
   void GetListAttribute(HyxListPtrHyxQelAttribute&, const HyxQelAttrId*) override;
   void GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute*& next) override;
 
-  static HyxQelContainer* Scan(HyxQelContainer* after);     // both containers of every open factory: null starts, null ends
+  // both containers of every open factory: null starts, null ends
+  static HyxQelContainer* Scan(HyxQelContainer* after);
   [[nodiscard]] static HyxThreadLock LockOpenFactories();   // for a whole scan: other threads wait to make or close one
   // Under the test harness, reports the factories that are left: 84 when one is not closed, else 85 when one is not released, else 0.
   static int ChkCtrClosure();
@@ -89,11 +91,13 @@ class HyxQelContainer : public HyxQelObject {
   unsigned ComputeTag();                  // the next tag of the outermost container around this one
   unsigned GetMaxTag() const;             // the highest so far; 1 without shared data
   virtual void TassTags();                // numbers the objects anew, from 1. That ends both kinds of incremental saving
-  void SetContainerImpl(HyxQelObject*);   // for an object that belongs here without being filed: it borrows the next tag
+  // for an object that belongs here without being filed: it borrows the next tag
+  void SetContainerImpl(HyxQelObject*);
 
   HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type);
   void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject&);   // fatal without shared data
-  static void DesallocateDynamicObjectHashTable();                                      // frees the tables that lookups have left behind, in all factories: none may be in use
+  // frees the tables that lookups have left behind, in all factories: none may be in use
+  static void DesallocateDynamicObjectHashTable();
 
   // Services: HyxQelContainer_Services.cpp
 
@@ -146,14 +150,17 @@ class HyxQelContainer : public HyxQelObject {
   unsigned QelGlobalAddRef_GetUseCount(HyxIQelObject*) const;
   bool HasQelGlobalAddRef() const;
 
-  void AdaptScale(const double& modelSize);                            // takes the size, and fits unlimited geometry to it. One that the session doesn't allow is fatal
+  // takes the size, and fits unlimited geometry to it. One that the session doesn't allow is fatal
+  void AdaptScale(const double& modelSize);
   void Callback(HyxIQelUnknown*, HyxQelEventCallback::Notification);   // to the subscribers of the factory
   void InitTransactionBit(int on) override;                            // its own, and that of all its objects
   void FillGraphWithAllObjects(HyxQelGraph&);
-  static void GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies);   // each once, breadth first
+  // each once, breadth first
+  static void GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies);
   static int GetOldestElem(HyxGeometry*, HyxGeometry*);                                                                // by tag: 1 the first, 2 the second, 0 neither
 
-  void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;   // the datums
+  // the datums
+  void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;
   void DumpElem(HyxQelOutput&) override;                                                                                   // with all its objects
   void CheckUp(HyxVd_CHECKUP*) override;
   virtual void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&);   // fatal
@@ -165,7 +172,8 @@ class HyxQelContainer : public HyxQelObject {
   virtual void CheckLyingOnAfterUnStream(HyxQelStream&) = 0;
   virtual void StreamSharpnessData(HyxQelStream&) = 0;
   virtual void UnStreamSharpnessData(HyxQelStream&, unsigned count, unsigned char isLight) = 0;
-  virtual void CheckStream(const HyxQelVersionDefinition*) = 0;   // saves, loads and compares; null: in the current version
+  // saves, loads and compares; null: in the current version
+  virtual void CheckStream(const HyxQelVersionDefinition*) = 0;
 
   unsigned _SubscribedEvents = 0;   // the types that somebody listens to here; kept by HyxQelEvents
 
@@ -187,11 +195,13 @@ protected:
   void QuickTagClose();
   [[noreturn]] bool MustRetryLostTag(unsigned tag);   // withdrawn: internal error 0x20015
 
-  static HyxQelContainer* FindOpen(HyxQelContainer* after, bool (*isWanted)(const HyxQelContainer&));   // null too when `after` is not open
+  // null too when `after` is not open
+  static HyxQelContainer* FindOpen(HyxQelContainer* after, bool (*isWanted)(const HyxQelContainer&));
   static void Trace(const char* text, const void* address);                                             // under the setting ActivateQelStreamTraces
   static void Trace(const char* text);
 
-  static HyxIQelUnknown* GetFactoryLifeObserved();   // the session, when somebody listens to it for the life of factories
+  // the session, when somebody listens to it for the life of factories
+  static HyxIQelUnknown* GetFactoryLifeObserved();
 
   HyxRootSharedDataQel* _shared = nullptr;
 

@@ -168,7 +168,8 @@ public:
 
   HYX_QEL_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
   static size_t GetCumulatedStreamSize(const HyxIQelObject*);
-  static void Load(const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status);   // null unless it succeeds
+  // null unless it succeeds
+  static void Load(const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status);
   static HyxGeoFactory* HyxCreateQelContainer(double unit) { return HyxCreateQelContainer(HyxQelScaleNone, unit); }
   static HRESULT QelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int version);
 

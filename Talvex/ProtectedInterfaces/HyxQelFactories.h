@@ -48,7 +48,8 @@ class HyxQelFactories : public HyxEventSubscriber {
   // For objects and containers; without a subscriber each is one test.
   static void Create(HyxQelContainer* container) { Tell(Notif::Created, container); }
   static void Delete(HyxQelContainer* container) { Tell(Notif::Deleted, container); }
-  static void Refresh(HyxQelContainer* container) { Tell(Notif::Refreshed, container); }   // either container of the factory
+  // either container of the factory
+  static void Refresh(HyxQelContainer* container) { Tell(Notif::Refreshed, container); }
   static void Add(HyxQelContainer* container, HyxQelObject* object) { Tell(Notif::Added, container, object); }
   static void Remove(HyxQelContainer* container, HyxQelObject* object) { Tell(Notif::Removed, container, object); }
   static void Linked(HyxQelContainer* container, HyxQelObject* object) { Tell(Notif::Linked, container, object); }

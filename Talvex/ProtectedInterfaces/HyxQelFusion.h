@@ -55,7 +55,8 @@ public:
   HyxIQelUnknown* GetInterface() const { return IsContainer() ? GetContainerInterface() : GetEmbeddedInterface(); }
 
   void SetInterface(HyxIQelUnknown*);                      // of what is no container: internal error 667 unless it is the one inside
-  virtual HyxIQelUnknown* GetContainerInterface() const;   // this and the next: internal error 666 for what is no container
+  // this and the next: internal error 666 for what is no container
+  virtual HyxIQelUnknown* GetContainerInterface() const;
   virtual HyxIQelUnknown* SetContainerInterface(HyxIQelUnknown*);
   using HyxGMAdapter::GetImpl;
   static HyxQelObject* GetImpl(const HyxIQelUnknown* object) { return object ? object->IsQelKb() : nullptr; }
@@ -98,7 +99,8 @@ public:
   void SetRemoved(int on) { SetFlag(RemovedFlag, on); }
   int IsRemovable() const { return HasFlag(RemovableFlag); }   // it goes with its last internal reference
   void SetRemovable(int on) { SetFlag(RemovableFlag, on); }
-  unsigned char IsExclusiveTemporary() const { return HasFlag(ExclusiveTemporaryFlag); }   // walks of links pass it over
+  // walks of links pass it over
+  unsigned char IsExclusiveTemporary() const { return HasFlag(ExclusiveTemporaryFlag); }
   void SetExclusiveTemporary() { SetFlag(ExclusiveTemporaryFlag, true); }
   void ResetExclusiveTemporary() { SetFlag(ExclusiveTemporaryFlag, false); }
   short IsNQelAlreadyFrozenSaved() const { return HasFlag(FrozenSavedFlag); }
@@ -180,7 +182,8 @@ protected:
 
   unsigned long AddUses(unsigned n, short isInternal);   // both answer the new count
   unsigned long ReleaseUses(unsigned n, short isInternal);
-  void CheckUsesLeft(unsigned uses, unsigned references) const;   // error 666 when they are too few for an object in a container
+  // error 666 when they are too few for an object in a container
+  void CheckUsesLeft(unsigned uses, unsigned references) const;
   virtual void BeforeDelete() {}                                  // what may raise, and so can't wait for the destructor
 
   HyxQelContainer* _Container = nullptr;   // not owned

@@ -58,7 +58,8 @@ int CompareHyxQelNickName(HyxQelNickName*, HyxQelNickName*);   // 0 = EQUAL
 class HyxQelNickNameAtomic : public HyxQelNickName {
   HyxDeclareClassPool(HyxQelNickNameAtomic, 1, hyxqelPoolTEMP)
 
-  HyxQelNickNameAtomic(const char* name, HyxIQelUnknown* object);   // either may be null; without name it takes the object's
+  // either may be null; without name it takes the object's
+  HyxQelNickNameAtomic(const char* name, HyxIQelUnknown* object);
 
   void Dump(HyxQelOutput&) const override;
   void GetName(HyxUnicodeString& name) const override { name += _name; }
@@ -101,7 +102,8 @@ class HyxQelNickNames : public HyxQelVirtual {
 
   int Insert(HyxQelNickName*);                                                                                         // 1; 0 when an equal one is there, which stays
   int Remove(HyxQelNickName*);                                                                                         // the equal one; 1, or 0 when there is none
-  HyxQelNickName* Locate(HyxQelNickName* probe) const { return static_cast<HyxQelNickName*>(_table.Locate(probe)); }   // the equal one, or null
+  // the equal one, or null
+  HyxQelNickName* Locate(HyxQelNickName* probe) const { return static_cast<HyxQelNickName*>(_table.Locate(probe)); }
   HyxQelNickName* Get(int i) const { return static_cast<HyxQelNickName*>(_table.Get(i)); }                             // from 0; null outside
   HyxQelNickName* Next(int& i, int&) const { return Get(i++); }                                                        // both 0 to start; null ends
   int Size() const { return _table.Size(); }
@@ -113,7 +115,8 @@ private:
 // The service that gives objects their nicknames. The library "HyxMorvane" makes it, from the value of the environment variable HyxQelNickNaming.
 class HyxQelNickNaming {
 public:
-  static HyxQelNickNaming* IsActive() { return _Service.Get(); }   // null without the variable or the library, which only the first call looks for
+  // null without the variable or the library, which only the first call looks for
+  static HyxQelNickNaming* IsActive() { return _Service.Get(); }
 
   virtual ~HyxQelNickNaming() = default;
   virtual HyxQelNickName* GetNickName(const HyxIQelUnknown*) = 0;   // null when it has none

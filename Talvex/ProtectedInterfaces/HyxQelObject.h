@@ -95,7 +95,8 @@ class HyxQelObject : public HyxQelFusion {
   int DeleteAttribute(int key);
   void DeleteAllAttribute();
 
-  virtual HyxListPtrHyxQelAttribute* RetrieveFirstAttribute(unsigned char create);   // its own list; null when there is none
+  // its own list; null when there is none
+  virtual HyxListPtrHyxQelAttribute* RetrieveFirstAttribute(unsigned char create);
   virtual void FreeAllAttributes();                                                  // the factory doesn't count it as a change
   virtual unsigned char HasClonableAttribute(HyxListPtrHyxQelAttribute&);
   void SortAttributes();   // those that are saved go last, in the order of their bytes
@@ -116,13 +117,15 @@ class HyxQelObject : public HyxQelFusion {
   void ResetColor(int notify);
   int HasColor() const;
 
-  unsigned char GetInfinite() const { return HasFlag(InfiniteFlag); }   // a geometry hides it with a length of that name
+  // a geometry hides it with a length of that name
+  unsigned char GetInfinite() const { return HasFlag(InfiniteFlag); }
 
   void SetInfinite(unsigned char);   // a change of a frozen object raises
   void SetTouched(short);            // the factory's newest touched-collector keeps it
   void SetPersistent(int);
   virtual void InitTransactionBit(int on);                        // its own, and that of all it depends on
-  virtual void UpdateUnstreamExtraBits(HyxQelHeaderExtraBits&);   // touched, frozen and persistent as they were saved; nobody is told
+  // touched, frozen and persistent as they were saved; nobody is told
+  virtual void UpdateUnstreamExtraBits(HyxQelHeaderExtraBits&);
   void SetNQelVisible(int);                                       // subscribers hear of its removal as if it were explicit
   int IsNQelVisible() const;
 
@@ -174,7 +177,8 @@ class HyxQelObject : public HyxQelFusion {
   static unsigned GetCountOfAllTopoLinks(const HyxIQelObject*);
 
   void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags = nullptr, HyxListValHyxString* names = nullptr);
-  virtual void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names);   // the class's own: none
+  // the class's own: none
+  virtual void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names);
   void GetAllLinks(HyxListPtrHyxGeometry&);
   void FillGraphWithDependancies(HyxQelGraph&);   // depth first; the nodes that are done are frozen
 
@@ -192,13 +196,15 @@ class HyxQelObject : public HyxQelFusion {
   virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry*) const { return 0; }
   // Fits unlimited geometry to a new model size. The answer, null when nothing changed, tells dependent objects how.
   virtual HyxQelAttrReframeDesignLimits* ReframeDesignLimits(const double& formerInfinite, const HyxCloneManager*);
-  HyxQelAttrReframeDesignLimits* ReframeDesignRange(const double& formerInfinite, HyxQelAttrReframeDesignLimits*& first);   // and chains it
+  // and chains it
+  HyxQelAttrReframeDesignLimits* ReframeDesignRange(const double& formerInfinite, HyxQelAttrReframeDesignLimits*& first);
 
   // Saving: HyxQelObject_Stream.cpp
 
   // Selects it for the stream, once. `what`: 1 also what it and its attributes link to, 2 prepare it to be written.
   void ComputePersistentObjectsForStream(HyxQelStream&, int what);
-  virtual void GetNumberOfLinkedObjects(HyxQelStreamImpl*, unsigned& count) const;   // reads it, in streams before version 1668
+  // reads it, in streams before version 1668
+  virtual void GetNumberOfLinkedObjects(HyxQelStreamImpl*, unsigned& count) const;
   virtual int GetMininalStreamVersion(int version) const { return version; }
   virtual unsigned char AllLinkedObjectsAlreadyStreamed() { return 1; }
   virtual unsigned char IsSmallerThan255BytesOnDisk() { return 0; }
@@ -230,7 +236,8 @@ class HyxQelObject : public HyxQelFusion {
 
   // Its nickname: HyxQelObject_NickName.cpp
 
-  void SetNickName(HyxQelNickName*, unsigned char subscribe);   // null: nothing; a second one is fatal. Subscribe unless it was made for this object
+  // null: nothing; a second one is fatal. Subscribe unless it was made for this object
+  void SetNickName(HyxQelNickName*, unsigned char subscribe);
   void UnsetNickName(unsigned char unsubscribe);
   HyxQelNickName* IsNickName() const;   // null when it has none
 
@@ -295,7 +302,8 @@ HyxQelObject* HyxQel_WeakAddRef_To_ModelReference(HyxQelObject*);
 // A use on behalf of a holder of its equations; the holder may be null.
 void HyxQelEquationAddRef(const HyxQelObject*, const void* holder, int = 0, unsigned = 0);
 void HyxQelEquationRelease(const HyxQelObject*, const void* holder, int = 0, unsigned = 0);
-[[noreturn]] void HyxVdEquationError(const HyxQelObject*, const char*, const char* file, int line);   // it was changed while they are open
+// it was changed while they are open
+[[noreturn]] void HyxVdEquationError(const HyxQelObject*, const char*, const char* file, int line);
 
 // Internal references for those who have only the interface.
 class HyxQelSpecialAccess {

@@ -14,7 +14,8 @@ public:
 
   int Insert(HyxIQelUnknown*);   // 1; 0 when it is there; -1 for null
   int Locate(HyxIQelUnknown* object) const { return object && _objects.Locate(object); }
-  HyxIQelObject* KeyLocate(unsigned tag) const { return static_cast<HyxIQelObject*>(_objects.KeyLocate(tag)); }   // null when absent
+  // null when absent
+  HyxIQelObject* KeyLocate(unsigned tag) const { return static_cast<HyxIQelObject*>(_objects.KeyLocate(tag)); }
   int RemoveAll();                                                                                                // 0
 
   static unsigned HashKeyTag(void* interface);   // the tag of the object behind; 0 when there is none

@@ -21,7 +21,8 @@ class HyxQelSession : public HyxQelContainer {
 
   // One atom for each factory of a part, a model file or a replay. `federators` must be null on entry; S_FALSE when there is none.
   HRESULT GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjective*, HyxOGMCoreSet*);
-  HyxOGMCoreAtom* CreateAtom(int kind, void* container, int toDo);   // fatal unless the kind is 3 and the HyxQelContainer is open
+  // fatal unless the kind is 3 and the HyxQelContainer is open
+  HyxOGMCoreAtom* CreateAtom(int kind, void* container, int toDo);
   HRESULT GetMainstreamChangeSetStamp(unsigned& stamp);              // 0 and E_FAIL
 
   // What happens to a model.
@@ -47,7 +48,8 @@ class HyxQelSession : public HyxQelContainer {
 
   // The document layer's own session, which is counted. The callback on a former one ends when another takes its place.
   void SetOMBSession(HyxBaseUnknown*);
-  void EnsureRemoveDocument(HyxBaseUnknown* publisher, const char* event);   // sets it, and takes that event of it for BeforeClose
+  // sets it, and takes that event of it for BeforeClose
+  void EnsureRemoveDocument(HyxBaseUnknown* publisher, const char* event);
   void CleanOMBSession();
   void CleanDocToRootShareds();            // forgets all documents
   void ReportAndFlushGarbage(int event);   // 0, the last factory has gone: both of these
@@ -98,4 +100,5 @@ private:
 };
 
 extern "C" HyxBaseUnknown* CreateTIEHyxIQelSessionHyxQelSession(HyxBaseUnknown* session);
-extern "C" HyxBaseUnknown* CreateTIEHyxOGMCoreIContentHyxQelSession(HyxBaseUnknown* session);   // the one it has, else a new one
+// the one it has, else a new one
+extern "C" HyxBaseUnknown* CreateTIEHyxOGMCoreIContentHyxQelSession(HyxBaseUnknown* session);

@@ -11,11 +11,13 @@ public:
   HyxQelStreamAttribute* GetAttribute() const { return _attribute; }
   void SetBuffer();                                           // has the attribute write its bytes, unless they are there; fatal without attribute
   void GetBuffer(const unsigned char*& bytes, int& length);   // null and 0 when it writes none
-  int Compare(HyxQelSortableAttribute* other);                // below 0: this one comes first, as a beginning does before the whole. Null is fatal
+  // below 0: this one comes first, as a beginning does before the whole. Null is fatal
+  int Compare(HyxQelSortableAttribute* other);
 
 private:
   HyxQelStreamAttribute* _attribute;
   std::vector<unsigned char> _bytes;
 };
 
-int HyxQelSortableAttributeCompareFunction(HyxQelSortableAttribute*, HyxQelSortableAttribute*);   // the first one's Compare
+// the first one's Compare
+int HyxQelSortableAttributeCompareFunction(HyxQelSortableAttribute*, HyxQelSortableAttribute*);

@@ -65,23 +65,29 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
 
   // Writing links. The owner is the object being written: the control in force may have its type imply the count, and tags stand relative to
   // its own. Where they must, a null owner is fatal unless ownerMayBeAbsent is set; so is a link to an object that is removed.
-  void WriteLinkedObjectsCount(const HyxQelObject* owner, unsigned count, int isStatic = 0);   // isStatic: it is 1, and the reader knows
+  // isStatic: it is 1, and the reader knows
+  void WriteLinkedObjectsCount(const HyxQelObject* owner, unsigned count, int isStatic = 0);
   void WriteObject(const HyxQelObject* owner, const HyxIQelObject*, const char* label = "", unsigned char ownerMayBeAbsent = 0);
   void WriteObject(const HyxQelObject* owner, HyxIQelObject* const*, unsigned count, const char* label = "", unsigned char ownerMayBeAbsent = 0);
   // More than were announced: internal error InvalidStreamLinksCountExceeded.
   void WriteListOfLinkedObjects(const HyxQelObject* owner, const HyxListPtrHyxIQelObject&, const char* label = "", unsigned char ownerMayBeAbsent = 0);
   void WriteRelativeTag(unsigned reference, unsigned count, const unsigned* tags);
-  unsigned char IsAllowedToStream(const HyxIQelUnknown*) const;   // under the setting HyxVdStreamOnlyTopology, links to all else are written as null
+  // under the setting HyxVdStreamOnlyTopology, links to all else are written as null
+  unsigned char IsAllowedToStream(const HyxIQelUnknown*) const;
 
   // Reading links. A count that the caller gives is not read. A tag that nobody has gives null; no container to ask is fatal.
   void ReadLinkedObjectsCount(const HyxQelObject* owner, unsigned& count, int staticCount = 0);
-  void ReadObject(HyxIQelObject*&, const char* label = "", unsigned char zeroIsContainer = 0, HyxIQelContainer* factory = nullptr);   // a plain tag
-  void ReadListOfLinkedObjects(HyxListPtrHyxIQelObject&, const char* label = "", unsigned count = 0);                                 // count and plain tags; refills the list
+  // a plain tag
+  void ReadObject(HyxIQelObject*&, const char* label = "", unsigned char zeroIsContainer = 0, HyxIQelContainer* factory = nullptr);
+  // count and plain tags; refills the list
+  void ReadListOfLinkedObjects(HyxListPtrHyxIQelObject&, const char* label = "", unsigned count = 0);
   void ReadListOfLinkedObjects(HyxIQelContainer*, HyxListPtrHyxIQelObject&, const char* label = "", unsigned count = 0);
-  void ReadListOfLinkedObjectTags(unsigned* tags, unsigned count, unsigned reference, const char* label = "");   // all at once, plain or relative
+  // all at once, plain or relative
+  void ReadListOfLinkedObjectTags(unsigned* tags, unsigned count, unsigned reference, const char* label = "");
   void ReadRelativeTag(unsigned reference, unsigned count, unsigned* tags);
   void SkipRemainingLinkedObjectsToRead();                                // plain tags
-  HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = 1);   // in the container, then among the objects of a partial stream
+  // in the container, then among the objects of a partial stream
+  HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = 1);
 
   // Restricts the stream to these objects and what they depend on. Strict, which needs the table: all of them go into that.
   void SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known, unsigned char strict);
@@ -119,7 +125,8 @@ private:
   void ResolveTags(HyxIQelContainer*, unsigned count, const unsigned* tags, HyxListPtrHyxIQelObject&);
 
   HyxIQelContainer* _container = nullptr;                                // not counted
-  unsigned short _factoryLevel = noLevel, _factoryModeLevel = noLevel;   // of the records that brought the container and the mode
+  // of the records that brought the container and the mode
+  unsigned short _factoryLevel = noLevel, _factoryModeLevel = noLevel;
   std::unique_ptr<HyxQelPartialStream> _partial;
   unsigned _objectCount = 0;
   bool _isBackward = false;

@@ -14,7 +14,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
 
   // The attributes to be written: one entry for each object that carries one. Nothing is counted.
   void StreamAttributesInit() { _attributes = {}; }
-  void StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute*);   // one that is not persistent is ignored; null is fatal
+  // one that is not persistent is ignored; null is fatal
+  void StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute*);
   int NumberOfAttributesToStream() override { return static_cast<int>(_attributes.size()); }
 
   // Objects for which topology has data to write. One that is null or removed is fatal. Each table is null until it has an object.
@@ -22,7 +23,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   void ObjectWithSharpnessData(HyxQelObject*);
   HyxQelObjectHashTable* GetLyingOnObjects() const { return _lyingOn.get(); }
   HyxQelObjectHashTable* GetSharpnessObjects() const { return _sharpness.get(); }
-  HyxQelHashTable** GetSharpnessLoadTable() { return &_sharpnessLoadTable; }   // the place for a table of topology's, which the engine deletes
+  // the place for a table of topology's, which the engine deletes
+  HyxQelHashTable** GetSharpnessLoadTable() { return &_sharpnessLoadTable; }
 
   // Whether what passes through may be tidied up, such as limits that end on a knot. At first it may.
   unsigned char IsCleanAuthorized() const { return _isCleanAuthorized; }

@@ -2,5 +2,6 @@
 
 class HyxQelStreamVersionTools {
 public:
-  static const char* ShowType(short type);   // the name of a stream type, "CartesianPoint" for 10; "?????" for an unknown one
+  // the name of a stream type, "CartesianPoint" for 10; "?????" for an unknown one
+  static const char* ShowType(short type);
 };

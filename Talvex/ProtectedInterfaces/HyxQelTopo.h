@@ -72,8 +72,9 @@ class HyxSoftwareConfiguration;
 // The bridge to the topology library (HyxQelDynamic::QelTopo). Geometry works without it. Each operation of the list is a static function here.
 class HyxQelTopo {
 public:
+  // nothing for a null container
   HYX_TOPOLOGY_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
-  static void BetweenStreamAndMemory(HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType);   // nothing for a null container
+  static void BetweenStreamAndMemory(HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType);
   static short IsOutsideAnySubdSession();                                                                // loads no library
   static HyxQelSharpnessData* GetStaticSharpnessData(HyxCell*, int&, int&, HyxQelOutput*);               // both numbers start at 0
 
@@ -91,7 +92,8 @@ public:
 
   static HyxQelTopo* GetQelImplement() { return _Topology.Get(); }   // null without topology
   static HyxQelTopo* FindQelImplement() { return GetQelImplement(); }
-  static int TopologyIsNeeded();   // -1 without topology; else 1 when this call has looked it up, 0 when an earlier one did
+  // -1 without topology; else 1 when this call has looked it up, 0 when an earlier one did
+  static int TopologyIsNeeded();
 
 protected:
   HyxQelTopo();   // the last one made serves

@@ -10,7 +10,8 @@ template <class T> struct HyxRingLinks {
 template <class T, auto links> class HyxRing {
 public:
   T* First() const { return _first; }                                                                                // null when empty
-  T* After(const T* element) const { return (element->*links).next == _first ? nullptr : (element->*links).next; }   // null behind the last one
+  // null behind the last one
+  T* After(const T* element) const { return (element->*links).next == _first ? nullptr : (element->*links).next; }
 
   void Append(T* element) {
     if (!_first) _first = (element->*links).previous = element;

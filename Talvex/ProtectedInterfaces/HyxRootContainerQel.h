@@ -12,7 +12,8 @@ class HyxRootContainerQel : public HyxQelContainer {
 
   // Raises the scale error when the session doesn't allow the category. Its interface comes from the implementation library.
   HyxRootContainerQel(HyxQelContainer*, HyxQelMode, HyxQelScaleCategory);
-  static HyxIQelUnknown* CreationQel(HyxQelContainer*);   // an implicit one that stands alone; null without that library
+  // an implicit one that stands alone; null without that library
+  static HyxIQelUnknown* CreationQel(HyxQelContainer*);
   HyxQelObject* NewSameType(HyxQelContainer*) const override;
 
   int IsATypeOf(unsigned type) const override;
@@ -20,12 +21,14 @@ class HyxRootContainerQel : public HyxQelContainer {
   unsigned GetVolatileType() const override { return HyxGeoFactoryType; }
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxRootContainerQel); }
 
-  HyxRootContainerQel* GetExplicitContainer() const override { return IsExplicit() ? Self() : _explicit; }   // null when it stands alone
+  // null when it stands alone
+  HyxRootContainerQel* GetExplicitContainer() const override { return IsExplicit() ? Self() : _explicit; }
   HyxRootContainerQel* GetImplicitContainer() const { return IsExplicit() ? _implicit : Self(); }
   HyxQelContainer* GetTrueContainer() const override { return GetImplicitContainer(); }
   HyxGeoFactory* GetExplicitFactory() const override;                   // its own interface when it stands alone
   HyxBaseUnknown* GetHyxGeoFactoryQel() const;                          // what creates its objects; null without interface
-  static HyxRootContainerQel* ScanDoc(HyxRootContainerQel* previous);   // the implicit one of every open factory: null starts, null ends
+  // the implicit one of every open factory: null starts, null ends
+  static HyxRootContainerQel* ScanDoc(HyxRootContainerQel* previous);
 
   // Empties both. With `closing`, first tells the cleaner, the session's subscribers and the tracker of factories.
   void RemoveAllContents(unsigned char closing) override;
@@ -62,7 +65,8 @@ class HyxRootContainerQel : public HyxQelContainer {
   // For the test harness (HyxQelIsUnderYbo::IsUnderActivate), which limits how often a body is activated: HyxRootContainerQel_Activations.cpp
   static void UnderActivateObserver(HyxQelObject* body);   // topology tells each activation
   static void UnderActivateManagement(HyxGeoFactory*);     // it is being closed: reports an excess on the error channel
-  static int Activate_RegressionStatus();                  // at exit: 88 after an excess, 89 when asked whether the limit could be lower and it could, else 0
+  // at exit: 88 after an excess, 89 when asked whether the limit could be lower and it could, else 0
+  static int Activate_RegressionStatus();
 
   // Its record, and what topology saves with it: HyxRootContainerQel_Stream.cpp
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;

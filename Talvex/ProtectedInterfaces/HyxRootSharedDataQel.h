@@ -45,7 +45,8 @@ public:
 class HyxRootSharedDataQel : public HyxQelOwner {
   HyxDeclareClassPool(HyxRootSharedDataQel, 10, hyxqelPoolGEOM)
 
-  HyxRootSharedDataQel(HyxQelContainer*, HyxQelScaleCategory);   // no category: the session's. One that the session doesn't allow raises
+  // no category: the session's. One that the session doesn't allow raises
+  HyxRootSharedDataQel(HyxQelContainer*, HyxQelScaleCategory);
   void Clear();                                                  // lets go of datums and tables; tolerance, counts and status stay
   void Release(const void* holder) override;                     // the last one clears it, and is fatal while a container points to it
 
@@ -56,10 +57,12 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   const HyxTolerance& GetTolerance() const { return _Tolerance; }
   void SetUnit(double metres);
   void SetModelSize(double size) { SetModelSizeAndResolution(size, false, 1e-9); }
-  void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor);   // else the resolution is size * factor
+  // else the resolution is size * factor
+  void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor);
   void SetScaleCategory(HyxQelScaleCategory);                                              // fatal when the session doesn't allow it, or once there are objects
   HyxQelTolerancesCompatibility CompareTolerances(const HyxRootSharedDataQel* other, unsigned char raise) const;
-  static void CheckSessionCompatibility(double scale, unsigned char afterRead);   // HyxGeoObInErrorDataQel when the session doesn't allow it
+  // HyxGeoObInErrorDataQel when the session doesn't allow it
+  static void CheckSessionCompatibility(double scale, unsigned char afterRead);
 
   // The point, lines and planes at the origin, all made at the first request; null for any other id. Each holds an internal reference.
   // One that is missing, because it was set to null or its creation has raised, is made when it is asked for.
@@ -89,10 +92,12 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   void StartOperation(HyxQelOperator*);
   void EndOperation(HyxQelOperator*);
 
-  static HyxOGMCoreAtom* CreateAtom(HyxQelObject*, int = 0);   // that stands for the object; the reference is the caller's
+  // that stands for the object; the reference is the caller's
+  static HyxOGMCoreAtom* CreateAtom(HyxQelObject*, int = 0);
   void Dump(HyxQelOutput&);
 
-  static void SetHistoricalBinary(unsigned char on) { _HistoricalBinary = on; }   // loads keep a copy of the bytes of the factory's record
+  // loads keep a copy of the bytes of the factory's record
+  static void SetHistoricalBinary(unsigned char on) { _HistoricalBinary = on; }
 
   enum Status : unsigned {
     StreamCheckMode = 0x3,
@@ -152,7 +157,8 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   std::list<TagBlock> _FreeTags;   // empty while tags count up; the first one begins with the next tag
   std::unique_ptr<HyxQelObjectHashTable> _TagTable;
   std::unique_ptr<HyxQelObjectWithIndexHashTable> _QuickTags;
-  HyxQelMapHyxULONGPTR* _LoadTagMap = nullptr;   // from tags in the stream to interfaces, in a load that renumbers; not owned
+  // from tags in the stream to interfaces, in a load that renumbers; not owned
+  HyxQelMapHyxULONGPTR* _LoadTagMap = nullptr;
 
   // What it belongs to.
   HyxJorDoc* _JorDoc = nullptr;

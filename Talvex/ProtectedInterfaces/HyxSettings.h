@@ -113,7 +113,8 @@ public:
 #define HYX_SETTING_FIELD(variable, Kind, byDefault) Kind variable = byDefault;
   HYX_SETTINGS(HYX_SETTING_FIELD)
 #undef HYX_SETTING_FIELD
-  DebugNumber HyxQel_Optimise_TestWithInitialCtrlPoints_ = 0;   // its variable ends with a blank in place of the underscore
+  // its variable ends with a blank in place of the underscore
+  DebugNumber HyxQel_Optimise_TestWithInitialCtrlPoints_ = 0;
 
   // What follows from them.
   static constexpr bool LimitCompactToUnstream = true;

@@ -36,4 +36,5 @@ private:
   HyxKept<HyxGeometry> _geometry;
 };
 
-extern "C" HyxBaseUnknown* CreateTIEHyxUserGeometryHyxUserGeometryQel(HyxBaseUnknown* object);   // the interface inside it
+// the interface inside it
+extern "C" HyxBaseUnknown* CreateTIEHyxUserGeometryHyxUserGeometryQel(HyxBaseUnknown* object);

@@ -12,7 +12,8 @@ public:
     int PreviousPosition = -1;   // -1: the head of the bucket
   };
 
-  explicit KeyBucketMap(int minimumSize = 0) : _minimumSize(minimumSize) {}   // a hint; nothing is allocated before the first insertion
+  // a hint; nothing is allocated before the first insertion
+  explicit KeyBucketMap(int minimumSize = 0) : _minimumSize(minimumSize) {}
   virtual ~KeyBucketMap() = default;
 
   void RemoveAll() { ResetTables(); }

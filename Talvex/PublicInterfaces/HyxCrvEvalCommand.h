@@ -12,8 +12,10 @@ public:
   };
   static constexpr int sFlagsForEval[] = {1, 2, 4, 8};
 
-  static const HyxCrvEvalCommand EvalPoint, EvalFirstDerivative, EvalSecondDerivative, EvalThirdDerivative;    // that value alone
-  static const HyxCrvEvalCommand EvalUpToFirstDerivative, EvalUpToSecondDerivative, EvalUpToThirdDerivative;   // from the point on
+  // that value alone
+  static const HyxCrvEvalCommand EvalPoint, EvalFirstDerivative, EvalSecondDerivative, EvalThirdDerivative;
+  // from the point on
+  static const HyxCrvEvalCommand EvalUpToFirstDerivative, EvalUpToSecondDerivative, EvalUpToThirdDerivative;
 
   constexpr HyxCrvEvalCommand() : HyxEvalCommand(1) {}                   // the point
   constexpr HyxCrvEvalCommand(int mask) : HyxEvalCommand(mask & 15) {}   // other bits are dropped

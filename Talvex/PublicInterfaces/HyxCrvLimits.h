@@ -71,7 +71,8 @@ public:
   // An empty other raises, and so does this one with a period.
   int IsContaining(const HyxCrvLimits&, HyxMathTransformation1D& map, double period, double tolerance) const;
 
-  double DistanceTo(const HyxCrvParam&) const;   // in parameters, 0 inside. It doesn't raise for an empty interval, and means nothing then
+  // in parameters, 0 inside. It doesn't raise for an empty interval, and means nothing then
+  double DistanceTo(const HyxCrvParam&) const;
 
   // It grows as far as needed. It takes the reference of the argument, of an empty one too.
   void AddInside(const HyxCrvLimits&);
@@ -82,7 +83,8 @@ public:
   void SetToUnion(const HyxCrvLimits& a, const HyxCrvLimits& b);   // with the gap between them
   void SetToIntersection(const HyxCrvLimits& a, const HyxCrvLimits& b);
 
-  void ApplyTransformation1D(const HyxMathTransformation1D&, HyxCrvLimits& image) const;   // on the same reference, its ends in order
+  // on the same reference, its ends in order
+  void ApplyTransformation1D(const HyxMathTransformation1D&, HyxCrvLimits& image) const;
 
   // What lies in this interval as the part or position lies in the source, in proportion; the low end for a source without length. An empty
   // source raises. If this interval or the part is empty, so is the resulting interval; a resulting position is left as it was.
@@ -102,7 +104,8 @@ private:
   }
   HyxCrvParam At(const HyxParamData& position) const { return {position, _reference}; }
   HyxParamRange<double> GlobalEnds(const char* operation = "GetExtremities") const;
-  HyxCrvParam Equivalent(const HyxParamRange<double>& from, const HyxParamRange<double>& to, double global) const;   // `to`: its own GlobalEnds
+  // `to`: its own GlobalEnds
+  HyxCrvParam Equivalent(const HyxParamRange<double>& from, const HyxParamRange<double>& to, double global) const;
 
   Ends _ends{{0, 0}, {0, 0}};
   bool _empty = true;
@@ -112,4 +115,5 @@ private:
 // What is left of a before b and after it; each may be empty, and both are when a and b have different references. Otherwise an empty a or b raises.
 void BooleanSubstraction(const HyxCrvLimits& a, const HyxCrvLimits& b, HyxCrvLimits& before, HyxCrvLimits& after);
 
-std::ostream& operator<<(std::ostream&, const HyxCrvLimits&);   // "(HyxCrvLimits: (1,0) <= Parameter <= (2,0.5))". It serves HyxQelOutput too
+// "(HyxCrvLimits: (1,0) <= Parameter <= (2,0.5))". It serves HyxQelOutput too
+std::ostream& operator<<(std::ostream&, const HyxCrvLimits&);

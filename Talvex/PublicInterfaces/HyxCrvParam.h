@@ -67,4 +67,5 @@ private:
   const HyxCrvParamReference* _reference = &HyxDefaultCrvParamReference;   // never owned
 };
 
-std::ostream& operator<<(std::ostream&, const HyxCrvParam&);   // "(2,0.5)": arc and local parameter. It serves HyxQelOutput too
+// "(2,0.5)": arc and local parameter. It serves HyxQelOutput too
+std::ostream& operator<<(std::ostream&, const HyxCrvParam&);

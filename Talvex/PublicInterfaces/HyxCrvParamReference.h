@@ -11,12 +11,14 @@ public:
   // A derived class gives these three. Here they raise internal error NotValuableParameter.
   virtual double ComputeGlobalParam(const HyxParamData&) const;
   virtual void ComputeLocalPosition(double global, HyxParamData&) const;
-  virtual void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high) const;   // the ends of an interval
+  // the ends of an interval
+  virtual void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high) const;
 
   // These go through global parameters.
   virtual void AddGlobalToLocal(const HyxParamData&, double increment, HyxParamData& sum) const;
   virtual double SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const;                        // a - b
-  virtual void ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t, HyxParamData&) const;   // (1 - t) a + t b
+  // (1 - t) a + t b
+  virtual void ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t, HyxParamData&) const;
   virtual void ConvertGlobalToLocal(const double* globals, int count, HyxParamData* locals) const;
   virtual void ConvertLocalToGlobal(const HyxParamData* locals, int count, double* globals) const;
 };

@@ -8,7 +8,8 @@ public:
   constexpr void Reset() { _mask = 0; }   // nothing is wanted, not even the point
 
   constexpr int IsSetToEval(int index) const { return (_mask & Command::sFlagsForEval[index]) != 0; }
-  constexpr void OrderEval(int index) { _mask |= Command::sFlagsForEval[index]; }   // with all values that share its bit
+  // with all values that share its bit
+  constexpr void OrderEval(int index) { _mask |= Command::sFlagsForEval[index]; }
 
 protected:
   constexpr explicit HyxEvalCommand(int mask) : _mask(mask) {}

@@ -23,7 +23,8 @@ public:
     });
   }
 
-  template <class Action> void ForEachOrdered(Action action) { ForEachOrdered(*this, action); }   // action(index, container)
+  // action(index, container)
+  template <class Action> void ForEachOrdered(Action action) { ForEachOrdered(*this, action); }
   template <class Action> void ForEachOrdered(Action action) const { ForEachOrdered(*this, action); }
 
   Points& GetPoints() { return Ordered(_points, Command::Point, "GetPoints"); }

@@ -9,7 +9,8 @@ class HyxFrFNurbsBiparCheck : public HyxQelVirtual {
 public:
   explicit HyxFrFNurbsBiparCheck(const HyxMathNurbsBipar* bipar) : _Bipar(bipar) {}
 
-  void ActivateFiniteDataCheckMode(double bound) { _MaxCoordinate = bound; }     // of the absolute value of every coordinate
+  // of the absolute value of every coordinate
+  void ActivateFiniteDataCheckMode(double bound) { _MaxCoordinate = bound; }
   void ActivateGlobalLengthCheck(double minLength) { _MinLength = minLength; }   // points no farther apart coincide
 
   int Run();   // 1: a check is active and the bipar is empty; else 0. An active check without a bipar is fatal

@@ -31,7 +31,8 @@ protected:
     const char *name, *file;
     int line;
   };
-  [[noreturn]] static void RaiseNotImplemented(const char* className, const Operation&);   // internal error 0x20001 with "Class::Operation"
+  // internal error 0x20001 with "Class::Operation"
+  [[noreturn]] static void RaiseNotImplemented(const char* className, const Operation&);
 
 private:
   [[noreturn]] static void NotImplemented(const Operation& operation = {}) { RaiseNotImplemented("HyxGeometryImpl", operation); }

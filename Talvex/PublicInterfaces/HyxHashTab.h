@@ -10,7 +10,8 @@ public:
 
   int Insert(T* element) { return _table.Insert(element); }              // 1; 0 when it is null or an equal one is there
   T* Locate(T* probe) const { return Typed(_table.Locate(probe)); }      // the equal element; null when absent
-  T* KeyLocate(int key) const { return Typed(_table.KeyLocate(key)); }   // the first element with that hash; null when absent
+  // the first element with that hash; null when absent
+  T* KeyLocate(int key) const { return Typed(_table.KeyLocate(key)); }
   T* Remove(T* probe) { return Typed(_table.Remove(probe)); }            // the element removed; null when absent
   void RemoveAll() { _table.RemoveAll(); }
   int Size() const { return _table.Size(); }

@@ -4,6 +4,7 @@ class HyxIQelObject;
 class HyxUnicodeString;
 
 // The name that a user gives an object, kept in a HyxDebugBodyNameAttr. A null object is fatal.
-bool HyxIQelObjectGetName(HyxIQelObject*, HyxUnicodeString& name);         // false and empty without one. Of several the last one stays, the others go
+// false and empty without one. Of several the last one stays, the others go
+bool HyxIQelObjectGetName(HyxIQelObject*, HyxUnicodeString& name);
 void HyxIQelObjectPutName(HyxIQelObject*, const HyxUnicodeString& name);   // in place of any other
 void HyxIQelObjectRemoveName(HyxIQelObject*);

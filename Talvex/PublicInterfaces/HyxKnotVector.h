@@ -52,11 +52,13 @@ class HyxKnotVector : public HyxQelVirtual {
   HyxKnotVector(const HyxTolerance&, HyxError*& error, int degree, int isPeriodic, int arcCount, double start, double step, int indexOffset = 0);
   HyxKnotVector(const HyxTolerance&, HyxError*& error, int degree, int isPeriodic, int knotCount, const double* knots, const int* multiplicities,
                 int indexOffset = 0);
-  HyxKnotVector(const HyxKnotVector&, double coefficient = 1, double offset = 0, const HyxTolerance& = HyxGetDefaultTolerance());   // as Set
+  // as Set
+  HyxKnotVector(const HyxKnotVector&, double coefficient = 1, double offset = 0, const HyxTolerance& = HyxGetDefaultTolerance());
   HyxKnotVector(HyxKnotVector&&) noexcept;                                                                                          // leaves it without knots
   HyxKnotVector& operator=(const HyxKnotVector&);                                                                                   // takes an invalid one too
   HyxKnotVector& operator=(HyxKnotVector&&) noexcept;
-  ~HyxKnotVector() override;   // the debug setting QelKnotDomainCheck finds here a Bezier arc that was left on [0, 1] in a scaled model
+  // the debug setting QelKnotDomainCheck finds here a Bezier arc that was left on [0, 1] in a scaled model
+  ~HyxKnotVector() override;
 
   // Becomes the other with the knots coefficient * knot + offset; the coefficient is positive. The default tolerance means the other's.
   void Set(const HyxKnotVector&, double coefficient = 1, double offset = 0, const HyxTolerance& = HyxGetDefaultTolerance());
@@ -66,7 +68,8 @@ class HyxKnotVector : public HyxQelVirtual {
   // The value stays AbsoluteEpsilon from its neighbours. The default tolerance means the vector's own. An end of a periodic vector moves alone,
   // which changes the period.
   void SetKnotValue(int rank, double value, const HyxTolerance& = HyxGetDefaultTolerance());
-  void SetKnotMultiplicity(int rank, int multiplicity);   // periodic: any rank. Else an end may be lowered, and the vector is invalid meanwhile
+  // periodic: any rank. Else an end may be lowered, and the vector is invalid meanwhile
+  void SetKnotMultiplicity(int rank, int multiplicity);
   // Adds increasing knots, all behind the last knot or all before the first one; the old arcs keep their numbers. Each new arc has its
   // continuity at the end that faces the old arcs; null: simple knots. Not for a periodic vector.
   void Extrapol(int count, const double* parameters, const int* continuities = nullptr);
@@ -87,7 +90,8 @@ class HyxKnotVector : public HyxQelVirtual {
   short GetKnotMultiplicity(int rank) const;   // periodic: any rank
   std::span<const double> Knots() const { return _Knots; }
   std::span<const short> Multiplicities() const { return _Multiplicities; }
-  const HyxFlatKnots& GetFlatKnots() const { return _FlatKnots.values.empty() ? MakeFlatKnots() : _FlatKnots; }   // kept until the vector changes
+  // kept until the vector changes
+  const HyxFlatKnots& GetFlatKnots() const { return _FlatKnots.values.empty() ? MakeFlatKnots() : _FlatKnots; }
   short GetIndexOffset() const { return _IndexOffset; }
   short GetRightIndexOffset() const { return _RightIndexOffset; }   // arcs appended since it was made
   const HyxTolerance& GetTolerance() const { return *_Tolerance; }
@@ -100,7 +104,8 @@ class HyxKnotVector : public HyxQelVirtual {
   // a periodic vector goes on, and refuses a parameter that is not finite or whose arc has a number beyond 16 bits.
   int SearchArcFromParameter(double t) const { return (IsInsideCurrentArc(t) ? _CurrentArc : FindArc(t)) - _IndexOffset; }
   virtual void ConvertGlobalToLocalParameter(double t, double& local, int& arc) const;
-  virtual void ConvertLocalToGlobalParameter(double local, int arc, double& t) const;   // periodic: the arc counts as the last one found
+  // periodic: the arc counts as the last one found
+  virtual void ConvertLocalToGlobalParameter(double local, int arc, double& t) const;
   void GetInternalExtremities(int arc, double& start, double& end) const;               // local; an arc of the first period
   void GetMaxExtremities(int& firstArc, double& firstLocal, int& lastArc, double& lastLocal) const;
   bool IsContinuousOnDomain(int order, int startArc, int endArc) const;   // at the knots between these arcs
@@ -108,8 +113,10 @@ class HyxKnotVector : public HyxQelVirtual {
   // Walks along the repeated knots, from a copy (from 1) of a knot (from 0). Beyond an end it is an input error, or the next period.
   void MoveInExtendedKnotVector(int& knot, int& copy, int move) const;
   double ParameterAssociatedToVertexRank(int vertex) const;                       // its Greville abscissa; periodic: any rank
-  void FirstVertexForOneArc(int arc, int& vertex) const;                          // of the degree + 1 that act on it; periodic: in the first period
-  void ArcsDependingOnOneVertex(int vertex, int& firstArc, int& lastArc) const;   // periodic: they may go on into later periods
+  // of the degree + 1 that act on it; periodic: in the first period
+  void FirstVertexForOneArc(int arc, int& vertex) const;
+  // periodic: they may go on into later periods
+  void ArcsDependingOnOneVertex(int vertex, int& firstArc, int& lastArc) const;
   // The index (from 0) of an arc or of a vertex, brought into the first period if there is one.
   int VirtualToReal(int index) const;
   int VirtualToRealVertex(int index) const;
@@ -181,6 +188,7 @@ void SetNotScaledKnotVector(HyxKnotVector&);   // it is meant to stay on [0, 1] 
 
 // On plain arrays; knots and positions among the repeated knots count from 0.
 int r_Knot_etendu(int knot, const int* multiplicities);                                                        // the number of positions up to its last copy
-double Knot_etendu(int degree, int knotCount, const double* knots, const int* multiplicities, int position);   // beyond the last one: knots[0]
+// beyond the last one: knots[0]
+double Knot_etendu(int degree, int knotCount, const double* knots, const int* multiplicities, int position);
 // Where each knot owns multiplicity + 1 consecutive numbers: the position of the last copy of the knot that owns j.
 int Calcul_r_pour_jpol(int byDefault, int knotCount, const int* multiplicities, int j);

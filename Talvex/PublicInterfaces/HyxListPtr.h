@@ -51,12 +51,14 @@ public:
 
   // These keep the order of what stays, and answer the number removed.
   int Remove(const HyxListPtr& other);                      // for each of its entries the first equal one
-  int RemoveDuplicates(HyxListPtr* duplicates = nullptr);   // keeps the first ones. (a, b, b, a) appends (a, b) to `duplicates`
+  // keeps the first ones. (a, b, b, a) appends (a, b) to `duplicates`
+  int RemoveDuplicates(HyxListPtr* duplicates = nullptr);
   int RemoveNulls() {
     return RemoveWhere([](T* pointer) { return !pointer; });
   }
 
-  static void Intersection(const HyxListPtr& a, const HyxListPtr& b, HyxListPtr& out);   // appends each entry of a that b holds
+  // appends each entry of a that b holds
+  static void Intersection(const HyxListPtr& a, const HyxListPtr& b, HyxListPtr& out);
 
   // compare(T*, T*) answers below 0 when the first comes first, 0 when neither does.
   // Whatever it answers, sorting only changes the order; when it raises an error, nothing changes.
@@ -64,7 +66,8 @@ public:
   template <class F> void QuickSort_s(F compare) {   // compare(T**, T**)
     QuickSort([&](T* a, T* b) { return compare(&a, &b); });
   }
-  template <class F> static int Compare(const HyxListPtr& a, const HyxListPtr& b, F compare);   // the shorter is less; then the first pair that differs
+  // the shorter is less; then the first pair that differs
+  template <class F> static int Compare(const HyxListPtr& a, const HyxListPtr& b, F compare);
   template <class F> static int Compare_s(const HyxListPtr& a, const HyxListPtr& b, F compare) { return Compare(a, b, compare); }
 
 private:

@@ -59,11 +59,13 @@ public:
   virtual const HyxMathPoint* GetControlPoints() const { return _ControlPoints.empty() ? nullptr : _ControlPoints.data(); }
   virtual const HyxKnotVector* GetKnotVectorU() const { return _U.KnotVectorOrNull(); }
   virtual const HyxKnotVector* GetKnotVectorV() const { return _V.KnotVectorOrNull(); }
-  virtual int GetIndexOffsetU() const { return _U._IndexOffset; }   // of the knot vector that it was made from, and of the surface made from it
+  // of the knot vector that it was made from, and of the surface made from it
+  virtual int GetIndexOffsetU() const { return _U._IndexOffset; }
   virtual int GetIndexOffsetV() const { return _V._IndexOffset; }
   virtual const double* GetWeights() const { return _Weights.empty() ? nullptr : _Weights.data(); }
   virtual double GetOneWeight(int iU, int iV) const { return _Weights.empty() ? 0 : _Weights[Position(iU, iV)]; }
-  virtual void GetLimitsU(double& start, double& end) const { _U.GetLimits(start, end); }   // the end knots when it isn't limited
+  // the end knots when it isn't limited
+  virtual void GetLimitsU(double& start, double& end) const { _U.GetLimits(start, end); }
   virtual void GetLimitsV(double& start, double& end) const { _V.GetLimits(start, end); }
   virtual int IsLimitedU() const { return _U._IsLimited; }   // 2: a piece of Explode that lies outside the limits
   virtual int IsLimitedV() const { return _V._IsLimited; }
@@ -72,7 +74,8 @@ public:
   virtual void SetLimitsV(double start, double end) { _V.SetLimits(start, end); }
   virtual void SetIndexOffsetU(int offset) { _U._IndexOffset = offset; }
   virtual void SetIndexOffsetV(int offset) { _V._IndexOffset = offset; }
-  virtual void SetOneWeight(int iU, int iV, double weight);               // nothing unless rational; a position outside the grid is fatal
+  // nothing unless rational; a position outside the grid is fatal
+  virtual void SetOneWeight(int iU, int iV, double weight);
   virtual void BecomesRational();                                         // with weights 1, unless it has some
   virtual void SetOneControlPoint(int iU, int iV, const HyxMathPoint*);   // a position outside the grid is fatal
 
@@ -157,7 +160,8 @@ public:
   // Constant: no two neighbours differ by more than twice the tolerance, and either none by more than a thousandth of it, or all lie within it of their mean.
   static int AnalyseOneSetOfWeights(const double* weights, int count, int stride, int& isConstant, double tolerance);
 
-  HyxSoftwareConfiguration* GetSoftwareConfiguration() const { return _SoftwareConfiguration.get(); }   // no reference added; may be null
+  // no reference added; may be null
+  HyxSoftwareConfiguration* GetSoftwareConfiguration() const { return _SoftwareConfiguration.get(); }
   void GetTolerance(const HyxTolerance*& tolerance) const { tolerance = _Tolerance; }
 
 protected:

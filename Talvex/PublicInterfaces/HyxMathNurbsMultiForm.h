@@ -25,7 +25,8 @@ struct HyxRefinement;
 class HyxMathNurbsMultiForm : public HyxQelVirtual, protected HyxNurbsDirection {
 public:
   HyxMathNurbsMultiForm() = default;                                       // empty
-  HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);                     // its knots take the form's tolerance, and are checked against it
+  // its knots take the form's tolerance, and are checked against it
+  HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);
   HyxMathNurbsMultiForm(HyxSoftwareConfiguration*, const HyxTolerance&);   // empty
 
   // From a source. It is copied, its index offset too; the tolerance is not, and must outlive the form. A missing source is fatal, and one
@@ -67,7 +68,8 @@ public:
   HyxMathNurbsMultiForm(const HyxMathSetOfPointsND* points, const double* parameters, const HyxTolerance& tolerance)
       : HyxMathNurbsMultiForm(nullptr, points, parameters, tolerance) {}
 
-  virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);   // keeps its own index offset and configuration; an empty source is fatal
+  // keeps its own index offset and configuration; an empty source is fatal
+  virtual HyxMathNurbsMultiForm& operator=(const HyxMathNurbsMultiForm&);
 
   // Evaluation at a distance from the first knot of an arc; derivatives at its ends are the arc's own. A local parameter below ParametricEpsilon
   // is the arc's start, and one within it of the arc's length is its end. A larger one leads into the following arcs, and beyond the last knot
@@ -88,8 +90,10 @@ public:
 
   // The control polygons.
   virtual double GetPolygonLength() const;                                         // the mean of the forms, first to last point; 0 when empty
-  virtual double Get3DPolygonLength(double low, double high, HyxSurface*) const;   // as cut to that range; in dimension 2 through the surface, if any
-  virtual int IsClosed(double tolerance) const;                                    // each one ends at its first point, within a tenth of the mean length at most
+  // as cut to that range; in dimension 2 through the surface, if any
+  virtual double Get3DPolygonLength(double low, double high, HyxSurface*) const;
+  // each one ends at its first point, within a tenth of the mean length at most
+  virtual int IsClosed(double tolerance) const;
 
   // Its value. Positions are not checked.
   virtual int IsRational() const { return !_Weights.empty(); }
@@ -101,10 +105,12 @@ public:
   virtual const HyxMathPoint* GetControlPoints() const { return _ControlPoints.data(); }
   virtual HyxMathPoint GetOneControlPoint(int i, int form) const { return _ControlPoints[Position(i, form)]; }
   virtual const HyxKnotVector* GetKnotVector() const { return KnotVectorOrNull(); }
-  virtual int GetIndexOffset() const { return _IndexOffset; }   // of the knot vector that it was made from, and of the geometry made from it
+  // of the knot vector that it was made from, and of the geometry made from it
+  virtual int GetIndexOffset() const { return _IndexOffset; }
   virtual const double* GetWeights() const { return _Weights.empty() ? nullptr : _Weights.data(); }
   virtual double GetOneWeight(int i, int form) const { return _Weights.empty() ? 0 : _Weights[Position(i, form)]; }
-  virtual void GetLimits(double& low, double& high) const { HyxNurbsDirection::GetLimits(low, high); }   // the end knots when it isn't limited
+  // the end knots when it isn't limited
+  virtual void GetLimits(double& low, double& high) const { HyxNurbsDirection::GetLimits(low, high); }
   virtual int IsLimited() const { return _IsLimited; }                                                   // 2: a piece of Explode that lies outside the limits
 
   // Copies points and weights, stored as here; without weights it is not rational. Limits stay, and so does the tolerance for null. Only the
@@ -125,9 +131,12 @@ public:
   // Degree. The knots stay, and their multiplicities change by as much as the degree, down to 1. Raising it keeps the curves; lowering it is a
   // projection that keeps the derivatives at the two ends up to the given orders, 0 to 2.
   virtual void IncreaseDegree(int increase);                                            // nothing below 1
-  virtual void IncreaseDegreeFromOne(int increase);                                     // only of a single straight arc without weights; nothing for other forms
-  virtual void DecreaseDegree(int decrease, int leftContinuity, int rightContinuity);   // to at least 1; with several arcs at least 3, even from 2
-  virtual void SetDegree(int degree, int leftContinuity, int rightContinuity);          // a periodic form goes through DecreaseDegree either way
+  // only of a single straight arc without weights; nothing for other forms
+  virtual void IncreaseDegreeFromOne(int increase);
+  // to at least 1; with several arcs at least 3, even from 2
+  virtual void DecreaseDegree(int decrease, int leftContinuity, int rightContinuity);
+  // a periodic form goes through DecreaseDegree either way
+  virtual void SetDegree(int degree, int leftContinuity, int rightContinuity);
 
   // Lowers the multiplicity of a knot; nothing when it has fewer copies. The curves stay if they don't need them; else they change by any amount.
   // From the level RemovalViaMatrix on this is ReduceMultiplicities, and a value that is no knot removes nothing. Below it the curves stay as they
@@ -138,14 +147,16 @@ public:
   // Keeps what lies between two parameters, in either order, and opens a periodic form. Limits and index offsets shrink with it. The tolerance is
   // that of MultipleKnotInsertion. Internal errors: 0x20002 outside the knots, 0x16 when nothing is left or the insertion declines a cut.
   virtual void ActiveSplit(const double* ends, double tolerance);
-  virtual void ChangeParametricSpace(double first, double last);   // maps knots and limits linearly; an input error unless the knots still increase
+  // maps knots and limits linearly; an input error unless the knots still increase
+  virtual void ChangeParametricSpace(double first, double last);
 
   // The first form, unless one is named, as a new curve or as the definition of a given one. The curve gets the index offset, and the limits when
   // IsLimited() is 1; if those cross the seam, its knots are as MoveSeamToLimits leaves them. On a surface x and y are u and v.
   virtual HyxNurbsCurve* ConvertToNurbsCurve(HyxGeoFactory*) const;
   virtual HyxNurbsCurve* ConvertToNthNurbsCurve(HyxGeoFactory*, int form) const;   // from 0
   virtual void SetGlobalNurbsCurve(HyxNurbsCurve*, HyxParameterizationOption) const;
-  virtual HyxPNurbs* ConvertToPNurbs(HyxGeoFactory*, HyxSurface*) const;   // points up to 10 ParametricEpsilon outside its limits move onto them
+  // points up to 10 ParametricEpsilon outside its limits move onto them
+  virtual HyxPNurbs* ConvertToPNurbs(HyxGeoFactory*, HyxSurface*) const;
   virtual void SetGlobalPNurbs(HyxPNurbs*, HyxParameterizationOption) const;
 
   // Gives each knot at least its multiplicity; the curves stay. Knots out of order or of range are an internal error, a multiplicity above
@@ -168,7 +179,8 @@ public:
   virtual void ChangeKnotVectorAndReturnMatrix(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross);
 
   // Multiplicities: one number for each knot; an input error when no valid knot vector over the same range results.
-  void IncreaseMultiplicities(const unsigned* increments);   // the curves stay; the ends of a periodic form both take the larger increment
+  // the curves stay; the ends of a periodic form both take the larger increment
+  void IncreaseMultiplicities(const unsigned* increments);
   // A knot goes with its last copy. The control points are those whose refinement is nearest to the present ones, by least squares in
   // homogeneous coordinates: where the curves needed the knots, a weight may come out negative.
   void ReduceMultiplicities(const unsigned* reductions);
@@ -185,11 +197,13 @@ public:
   // Weights.
   void SetWeights(const double*);             // makes it rational; null: the weights stay, or are 1 where there were none
   int RemoveWeights(int check);               // the points stay. With `check` only equal weights go; 1 when they were kept
-  int CheckRationality(int& verdict) const;   // as HyxMathNurbsBipar's, with the forms along V; the verdict is 0 without weights
+  // as HyxMathNurbsBipar's, with the forms along V; the verdict is 0 without weights
+  int CheckRationality(int& verdict) const;
 
   void Relimit(HyxCurve*) const;   // the curve takes GetLimits: from an unlimited form, the end knots
 
-  HyxSoftwareConfiguration* GetSoftwareConfiguration() const { return _SoftwareConfiguration.get(); }   // no reference added; may be null
+  // no reference added; may be null
+  HyxSoftwareConfiguration* GetSoftwareConfiguration() const { return _SoftwareConfiguration.get(); }
   void SetSoftwareConfiguration(HyxSoftwareConfiguration* configuration) { _SoftwareConfiguration = HyxKeep(configuration); }
   void GetTolerance(const HyxTolerance*& tolerance) const { tolerance = _Tolerance; }
   void SetTolerance(const HyxTolerance& tolerance) { _Tolerance = &tolerance; }
@@ -204,7 +218,8 @@ protected:
   //  - A new vector of degree above 15 that isn't periodic always keeps the tangents, and no more.
   // Internal error 0x20002 for a wider range, for a derivative kept on an arc below AbsoluteEpsilon, and for a result that isn't finite.
   void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, int sameKnots, int leftContinuity, int rightContinuity);
-  void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) const;   // only the matrices
+  // only the matrices
+  void ChangeKnotValuesAndMultiplicities(const HyxKnotVector*, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) const;
 
   // An operation computes its result aside, then takes it in one step that cannot fail. No weights: not rational.
   void SetNewControlPoints(HyxKnotVector&&, std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;
@@ -212,7 +227,8 @@ protected:
   HyxKnotVector CopyOnTolerance(const HyxKnotVector& knots) const { return HyxKnotVector(knots, 1, 0, *_Tolerance); }
   bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Bidon") >= level; }
   size_t Position(int i, int form) const { return static_cast<size_t>(i - 1) * _NumberOfForms + form - 1; }
-  [[noreturn]] static void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20002 with this class's name
+  // internal error 0x20002 with this class's name
+  [[noreturn]] static void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
   const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();   // not owned
   HyxKept<HyxSoftwareConfiguration> _SoftwareConfiguration;
@@ -238,7 +254,8 @@ private:
 
   // Cutting.
   HyxMathNurbsMultiForm Opened() const;                                            // a copy that isn't periodic
-  void TakeArcs(const HyxMathNurbsMultiForm& open, int firstKnot, int lastKnot);   // both of multiplicity degree or more
+  // both of multiplicity degree or more
+  void TakeArcs(const HyxMathNurbsMultiForm& open, int firstKnot, int lastKnot);
   void TakeShape(HyxMathNurbsMultiForm&&) noexcept;                                // its knots, points and weights
 
   // Other knots and degrees.

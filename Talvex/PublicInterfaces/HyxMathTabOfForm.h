@@ -16,7 +16,8 @@ public:
   int GetNumberOfForms() const { return _NumberOfForms; }
   unsigned char IsRational() const { return _IsRational; }
 
-  int SetControlPointsAndWeights(int layout, const HyxMathPoint*, const double* weights, int rowCount);   // 0; another layout only sets the count
+  // 0; another layout only sets the count
+  int SetControlPointsAndWeights(int layout, const HyxMathPoint*, const double* weights, int rowCount);
   void GetControlPoints(int layout, HyxMathPoint*) const;                                                 // another layout writes nothing
   void GetWeights(int layout, double*) const;                                                             // another layout counts as 2; all 1 unless rational
   void InsertRows(int row, int count);                                                                    // before this row, which may be the one after the last

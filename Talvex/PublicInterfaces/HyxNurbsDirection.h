@@ -16,7 +16,8 @@ struct HyxNurbsDirection {
   int PointCount() const { return _KnotVector ? _KnotVector->GetNumberOfControlPoints() : 0; }
 
   void TakeKnotsAndOffset(HyxKnotVector&&) noexcept;
-  HyxKnotVector KnotsWithOffset(const HyxTolerance& = HyxGetDefaultTolerance()) const;   // the default tolerance means the vector's own
+  // the default tolerance means the vector's own
+  HyxKnotVector KnotsWithOffset(const HyxTolerance& = HyxGetDefaultTolerance()) const;
 
   bool HasLimits() const { return _IsLimited == Limited; }
   bool HasLimitsBeyondSeam() const;                  // it is periodic, and they leave the period of its knots

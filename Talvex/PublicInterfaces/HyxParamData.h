@@ -24,8 +24,10 @@ template <class T> struct HyxParamRange {
   HyxParamRange Widened(double margin) const { return {low - margin, high + margin}; }
   HyxParamRange Including(const T& x) const { return x < low ? HyxParamRange{x, high} : HyxParamRange{low, std::max(high, x)}; }
   HyxParamRange Union(const HyxParamRange& other) const { return {std::min(low, other.low), std::max(high, other.high)}; }
-  HyxParamRange Intersection(const HyxParamRange& other) const { return {std::max(low, other.low), std::min(high, other.high)}; }   // of ranges that meet
+  // of ranges that meet
+  HyxParamRange Intersection(const HyxParamRange& other) const { return {std::max(low, other.low), std::min(high, other.high)}; }
 
-  double RatioOf(double x) const { return low == high ? 0 : (x - low) / (high - low); }   // 0 at the low end, 1 at the high end; 0 without length
+  // 0 at the low end, 1 at the high end; 0 without length
+  double RatioOf(double x) const { return low == high ? 0 : (x - low) / (high - low); }
   double At(double ratio) const { return low + (high - low) * ratio; }
 };

@@ -22,7 +22,8 @@ public:
 
   void SetReference(const HyxIPolySurface* surface) { _surface = surface; }
   void UpdateReference(const HyxGeoPolySurface*);                                             // null: no surface
-  std::int64_t GetReferenceID() const { return reinterpret_cast<std::intptr_t>(_surface); }   // the same for positions on one surface
+  // the same for positions on one surface
+  std::int64_t GetReferenceID() const { return reinterpret_cast<std::intptr_t>(_surface); }
 
   void SetParamOnVertex(int vertex) { SetParameters(vertex, 0, 0, 1, 0, 0); }
   void SetParamOnBar(int a, int b, double weightA, double weightB);   // the smaller vertex comes first

@@ -29,7 +29,8 @@ public:
   virtual HyxCurve* GetCurve() const { return _curve; }
   virtual void SetCurve(HyxCurve* base) { _curve = base; }
   virtual HyxProcCurveDef* Duplicate() const = 0;                     // new, the caller's
-  virtual void ApplyTransformation(const HyxMathTransformation&) {}   // the base curve has been moved so: its own values follow
+  // the base curve has been moved so: its own values follow
+  virtual void ApplyTransformation(const HyxMathTransformation&) {}
 
 protected:
   // The second or third derivative as a one-sided difference of Eval, given the one below it at that position. Any other order leaves the result.

@@ -41,7 +41,8 @@ private:
 class HyxProcSurfaceLinear2D : public HyxProcSurfaceDef {
 public:
   explicit HyxProcSurfaceLinear2D(HyxSurface* base) : HyxProcSurfaceDef(base) {}                                        // the identity, with empty limits
-  HyxProcSurfaceLinear2D(HyxSurface* base, const HyxMathTransformation2D& transformation, const HyxSurLimits& limits)   // in (x, y)
+  // in (x, y)
+  HyxProcSurfaceLinear2D(HyxSurface* base, const HyxMathTransformation2D& transformation, const HyxSurLimits& limits)
       : HyxProcSurfaceDef(base), _transformation(transformation), _originalLimits(limits), _limits(limits) {}
   HyxProcSurfaceLinear2D(const HyxProcSurfaceLinear2D& other) : HyxProcSurfaceDef(other) { *this = other; }
   HyxProcSurfaceLinear2D& operator=(const HyxProcSurfaceLinear2D&);
@@ -71,7 +72,8 @@ public:
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxProcSurfaceLinear2D); }
 
 protected:
-  int _lockCount = 0;   // of the locks that were taken on the base surface on its behalf. It gives them back at its end; a copy takes as many
+  // of the locks that were taken on the base surface on its behalf. It gives them back at its end; a copy takes as many
+  int _lockCount = 0;
 
 private:
   void UnlockBase();

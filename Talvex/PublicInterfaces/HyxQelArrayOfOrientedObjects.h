@@ -62,5 +62,6 @@ private:
 
   unsigned _management, _type;
   mutable HyxInlineArray<Entry, 4> _entries;
-  std::unique_ptr<HyxQelHashTable> _seen;   // of a long array: all its entries and some former ones, so that a new one needs no search
+  // of a long array: all its entries and some former ones, so that a new one needs no search
+  std::unique_ptr<HyxQelHashTable> _seen;
 };

@@ -22,7 +22,8 @@ public:
     SecureInit(name, domain, parent, version, 1, 0, creator, mark, definition);
   }
 
-  static const HyxQelAttrId* FindAttrId(const char* name, const char* domain);   // as HyxQelAttributeDef::FindDefinition, binding allowed
+  // as HyxQelAttributeDef::FindDefinition, binding allowed
+  static const HyxQelAttrId* FindAttrId(const char* name, const char* domain);
 
   const char* GetAttributeClassName() const { return _name; }   // null until it is registered, as the domain
   const char* GetDomainName() const { return _domain; }

@@ -21,7 +21,8 @@ class HyxQelOutput;
 //   auto* weight = static_cast<Weight*>(point->GetAttribute(Weight::GetId()));
 class HyxQelAttribute : public HyxQelVirtual {
 public:
-  static HyxQelAttribute* CreateAttribute(const HyxQelAttrId*);   // an empty one; null when the class is unknown or can't be made
+  // an empty one; null when the class is unknown or can't be made
+  static HyxQelAttribute* CreateAttribute(const HyxQelAttrId*);
   ~HyxQelAttribute() override;                                    // complains on the error output when it is still held
 
   virtual int IsPersistent() const;   // it is saved with its object

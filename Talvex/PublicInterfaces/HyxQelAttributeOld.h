@@ -8,12 +8,14 @@ class HyxQelAttributeOld : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelAttributeOld)
   HyxDeclareClassPool(HyxQelAttributeOld, 30, hyxqelPoolGEOM)
 
-  static void Cast(HyxQelAttribute*, HyxQelAttributeOld*& result);   // null for another class; a null attribute is fatal
+  // null for another class; a null attribute is fatal
+  static void Cast(HyxQelAttribute*, HyxQelAttributeOld*& result);
 
   int GetKey() const { return _key; }
   void SetKey(int key) { _key = key; }
   const void* GetValue(int& length) const;       // its own copy; null until a value is set
-  void SetValue(const void* data, int length);   // data may lie in the present value; null with a length above 0 is fatal
+  // data may lie in the present value; null with a length above 0 is fatal
+  void SetValue(const void* data, int length);
 
   int Compare(const HyxQelAttribute&) const override;   // key and bytes; another class is fatal
   void Dump(HyxQelOutput&) const override;

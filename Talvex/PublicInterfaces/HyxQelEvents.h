@@ -38,7 +38,8 @@ public:
 protected:
   // Holds a reference on what it observes. On null, or on an interface without kernel object, it never hears anything.
   HyxQelEvents(HyxQelEventType, HyxIQelUnknown* observed);
-  static void GetSubcribers(HyxIQelUnknown* observed, HyxQelEventType, HyxRawCollPV&);   // refilled with HyxQelEvents*, the newest first
+  // refilled with HyxQelEvents*, the newest first
+  static void GetSubcribers(HyxIQelUnknown* observed, HyxQelEventType, HyxRawCollPV&);
 
 private:
   HyxQelEventType _type;
@@ -66,7 +67,8 @@ public:
 
   explicit HyxQelEventGraphicModification(HyxGeoFactory*);
   virtual void GraphicModification(HyxIQelUnknown* object, GraphicModif) = 0;
-  static void GraphicModification(HyxIQelUnknown* observed, HyxIQelUnknown* object, GraphicModif);   // nothing for a null object
+  // nothing for a null object
+  static void GraphicModification(HyxIQelUnknown* observed, HyxIQelUnknown* object, GraphicModif);
 };
 
 // An object of that HyxGeometricType, explicit or implicit, is about to leave its factory.
@@ -147,7 +149,8 @@ class HyxQelEventTopologyCompletion : public HyxQelEvents {
 public:
   HyxQelEventTopologyCompletion(HyxGeoFactory*, unsigned typeFilter);
   virtual void TopologyCompletion(HyxTopology*, const HyxTopData*) = 0;
-  static void TopologyCompletion(HyxIQelUnknown* observed, HyxTopology*, const HyxTopData*);   // nothing for a null topology
+  // nothing for a null topology
+  static void TopologyCompletion(HyxIQelUnknown* observed, HyxTopology*, const HyxTopData*);
 
 private:
   unsigned _typeFilter;

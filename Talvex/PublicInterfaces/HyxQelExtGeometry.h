@@ -63,7 +63,8 @@ class HyxQelExtGeometry : public HyxBaseUnknown {
   virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry*) const { return RefuseWith(0); }
   virtual void ApplyTransformation(const HyxMathTransformation&) { Refuse(); }
 
-  virtual void NoDefaultImplemention(const char* method) const;   // raises "GeoObIntUnavailableMethod" with the method and the object's class
+  // raises "GeoObIntUnavailableMethod" with the method and the object's class
+  virtual void NoDefaultImplemention(const char* method) const;
 
 protected:
   // In the name of the operation that calls them.

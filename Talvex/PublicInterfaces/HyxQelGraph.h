@@ -56,9 +56,11 @@ class HyxQelGraph : public HyxQelVirtual {
   // Arrays that receive arcs are refilled, and take the graph's management and type.
   short IsNode(HyxIQelObject*) const;                                                                                            // 0 no, 1 yes, 2 frozen
   void GetArcsReverse(HyxIQelObject*, HyxQelArrayOfOrientedObjects&) const;                                                      // needs reverse arcs
-  int GetStartingNodesDirect(HyxQelArrayOfOrientedObjects&) const;                                                               // those that no arc leads to; their number. Needs reverse arcs
+  // those that no arc leads to; their number. Needs reverse arcs
+  int GetStartingNodesDirect(HyxQelArrayOfOrientedObjects&) const;
   void* NextNode(void* node) const;                                                                                              // in order of creation: null gives the first, null ends
-  int GetNode(void* node, HyxIQelObject*&, HyxQelArrayOfOrientedObjects* direct, HyxQelArrayOfOrientedObjects* reverse) const;   // 0 for null
+  // 0 for null
+  int GetNode(void* node, HyxIQelObject*&, HyxQelArrayOfOrientedObjects* direct, HyxQelArrayOfOrientedObjects* reverse) const;
   void Statistics(int& nodes, int& directArcs, int& reverseArcs) const;
 
   // Whether an object that refers to another several times adds an arc for each; 0 at first.
@@ -67,7 +69,8 @@ class HyxQelGraph : public HyxQelVirtual {
 
 protected:
   HyxQelGraph(unsigned options, unsigned management, unsigned type);
-  HyxHashTabHyxVdGraphNode* RequireNodeArcs();   // the table of nodes; fatal where the factory's temporary values serve, or without reverse arcs
+  // the table of nodes; fatal where the factory's temporary values serve, or without reverse arcs
+  HyxHashTabHyxVdGraphNode* RequireNodeArcs();
 
 private:
   typedef HyxVdGraphNode Node;

@@ -15,7 +15,8 @@ class HyxUnicodeString;
 enum HyxQelNameFormat : short {
   HyxQelNameMarkOrphan = 1,   // "~" before an object without explicit factory
   HyxQelNameTag = 2,          // "_" and the tag behind an object, "#" and its number behind a factory
-  HyxQelNameAbbreviate = 4,   // V, E, F for cells, VM, EM, FM, CM for their manifolds, EC, POEC and MP for the geometry of edges and vertices
+  // V, E, F for cells, VM, EM, FM, CM for their manifolds, EC, POEC and MP for the geometry of edges and vertices
+  HyxQelNameAbbreviate = 4,
   HyxQelNameFactory = 8,      // "#" and the number of its explicit factory behind an object
   HyxQelNameForReport = HyxQelNameMarkOrphan | HyxQelNameTag
 };

@@ -18,7 +18,8 @@ public:
   static void QelSessionTolerancesInit();
   static unsigned char RiskySessionTolerances(unsigned /*factoryCount*/) { return 0; }   // whether it was reset
 
-  static int CompareScale(double scale1, double scale2);   // 0 equal but for rounding, -1 the first is the smaller, 1 the larger
+  // 0 equal but for rounding, -1 the first is the smaller, 1 the larger
+  static int CompareScale(double scale1, double scale2);
 
   // Units and resolutions must be equal but for rounding, sizes within the first one's resolution. With raise 1, what is not
   // HyxQelTolerancesCompatible is a HyxGeoObInError (messages 1006 to 1008 of the catalog). Null is fatal.

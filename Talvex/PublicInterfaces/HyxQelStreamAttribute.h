@@ -12,7 +12,8 @@ class HyxQelStreamAttribute : public HyxQelAttribute {
   short IsDirty() const override { return 1; }
   virtual void Stream(HyxQelStream&) const = 0;
   virtual void UnStream(HyxQelStream&) = 0;
-  virtual unsigned char IsStreamable(int /*streamVersion*/, unsigned char& flag) const { return flag = 0; }   // in a save for that older version
+  // in a save for that older version
+  virtual unsigned char IsStreamable(int /*streamVersion*/, unsigned char& flag) const { return flag = 0; }
 
   // Links are saved with the attribute and keep their objects alive: each is an internal reference. An object may be linked more than once.
   void AddLink(HyxIQelObject*);      // null is ignored

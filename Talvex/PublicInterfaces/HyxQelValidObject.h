@@ -37,5 +37,6 @@ HyxGeoFactory* HyxQelValidObjectThrow(HyxIQelUnknown* object, HyxQelObject_Inval
 [[noreturn]] void HyxQelValidObject_InvalidAddress(HyxIQelUnknown*);
 [[noreturn]] void HyxQelValidObject_NotKbModelisation(HyxIQelUnknown*);
 [[noreturn]] void HyxQelValidObject_UnexpectedType(HyxIQelUnknown*, unsigned type);
-[[noreturn]] void HyxQelValidObject_RemovedObject(HyxIQelObject*, int followTag = 0);   // followTag: the debugging aids watch its tag from now on
+// followTag: the debugging aids watch its tag from now on
+[[noreturn]] void HyxQelValidObject_RemovedObject(HyxIQelObject*, int followTag = 0);
 [[noreturn]] void HyxQelValidObject_IncompatibleContainer(HyxIQelUnknown*, HyxIQelUnknown* other);

@@ -35,7 +35,8 @@ public:
   size_t GetDynamicMemoryBytes() const override { return _links.capacity() * sizeof(HyxGeometry*); }
 
 protected:
-  void SetLinkObjects(HyxGeometry* const* objects, int count);   // copies the pointers, and begins the iteration anew. A negative count: std::bad_alloc
+  // copies the pointers, and begins the iteration anew. A negative count: std::bad_alloc
+  void SetLinkObjects(HyxGeometry* const* objects, int count);
 
 private:
   HyxSurface* _surface;

@@ -12,7 +12,8 @@ public:
   void Compress();                                  // drops the other ones, and gives unused memory back
 
   // The values that this result's command orders, at one position; i counts along u and j along v, from 0.
-  void GetLocalResult(int i, int j, HyxSurEvalLocal&) const;   // which also gets the command, and keeps its other values
+  // which also gets the command, and keeps its other values
+  void GetLocalResult(int i, int j, HyxSurEvalLocal&) const;
   void SetLocalResult(int i, int j, const HyxSurEvalLocal&);   // whatever its own command
 
   // HyxRaiseNotOrdered for a value that the command doesn't order.

@@ -32,17 +32,20 @@ public:
   void SetReference(const HyxSurParamReference* reference) { _reference = reference; }
 
   // Global bounds.
-  void GetExtremities(double& lowU, double& lowV, double& highU, double& highV) const;   // reversed ones as they are, with a line on the error channel
+  // reversed ones as they are, with a line on the error channel
+  void GetExtremities(double& lowU, double& lowV, double& highU, double& highV) const;
   void GetMiddle(double& u, double& v) const;
   void Get2DBox(HyxMathBox2D&) const;   // empty for an empty one
 
   // The corners as local positions. The reference converts both at once, so that one on a border between patches lies on the patch inside the box.
   void GetLocalExtremities(double& lowU, double& lowV, double& highU, double& highV, int& lowPatchU, int& lowPatchV, int& highPatchU, int& highPatchV) const;
   void GetExtremities(HyxSurParam& low, HyxSurParam& high) const;
-  void GetExtremitiesForStream(HyxSurParam& low, HyxSurParam& high, HyxQelStreamImpl&) const;   // the reference is told the stream
+  // the reference is told the stream
+  void GetExtremitiesForStream(HyxSurParam& low, HyxSurParam& high, HyxQelStreamImpl&) const;
   void GetLow(HyxSurParam&) const;
   void GetHigh(HyxSurParam&) const;
-  HyxSurParam GetStartParam() const;   // below the level SurLimits_StabiliseGetParam, these two convert their corner on its own
+  // below the level SurLimits_StabiliseGetParam, these two convert their corner on its own
+  HyxSurParam GetStartParam() const;
   HyxSurParam GetEndParam() const;
 
   // All store what they are given, in order or not.
@@ -59,9 +62,11 @@ public:
   void SetEndParam(const HyxSurParam& high) { SetHigh(high); }
 
   // All empty boxes are equal, and references are not compared.
-  int operator==(const HyxSurLimits& other) const { return _empty == other._empty && (_empty || (_u == other._u && _v == other._v)); }   // exact
+  // exact
+  int operator==(const HyxSurLimits& other) const { return _empty == other._empty && (_empty || (_u == other._u && _v == other._v)); }
   int operator!=(const HyxSurLimits& other) const { return !(*this == other); }
-  unsigned char IsEqualU(const HyxSurLimits& other) const { return IsEqualIn(&HyxSurLimits::_u, other); }   // within HyxFunctionEpsg
+  // within HyxFunctionEpsg
+  unsigned char IsEqualU(const HyxSurLimits& other) const { return IsEqualIn(&HyxSurLimits::_u, other); }
   unsigned char IsEqualV(const HyxSurLimits& other) const { return IsEqualIn(&HyxSurLimits::_v, other); }
 
   // An empty box neither contains, nor is contained, nor intersects.
@@ -71,7 +76,8 @@ public:
   int IsContaining(const HyxSurParam& position, double tolerance) const { return Widened(tolerance).IsContaining(position); }
   unsigned char Contains(const HyxSurParam& position) const { return IsContaining(position) != 0; }
   int IsIntersecting(const HyxSurLimits& other) const { return !_empty && !other._empty && _u.Meets(other._u) && _v.Meets(other._v); }
-  int IsIntersecting(const HyxSurLimits& other, double tolerance) const { return Widened(tolerance).IsIntersecting(other.Widened(tolerance)); }   // each is widened by it
+  // each is widened by it
+  int IsIntersecting(const HyxSurLimits& other, double tolerance) const { return Widened(tolerance).IsIntersecting(other.Widened(tolerance)); }
 
   // Whether it contains the image of the other by the map, moved by whole periods if need be: as HyxCrvLimits does, in u and then also in v.
   int IsContaining(const HyxSurLimits&, HyxMathTransformation2D& map, double periodU, double periodV, double tolerance) const;
@@ -81,13 +87,17 @@ public:
   void AddInside(const HyxMathPoint2D& global);
   void AddInside(const HyxSurParam&);
 
-  void SetToUnion(const HyxSurLimits& a, const HyxSurLimits& b);          // it keeps its reference; if one of the two is empty, it is a copy of the other
-  void SetToIntersection(const HyxSurLimits& a, const HyxSurLimits& b);   // with a's reference. Boxes that touch have their border in common
+  // it keeps its reference; if one of the two is empty, it is a copy of the other
+  void SetToUnion(const HyxSurLimits& a, const HyxSurLimits& b);
+  // with a's reference. Boxes that touch have their border in common
+  void SetToIntersection(const HyxSurLimits& a, const HyxSurLimits& b);
 
-  void ApplyTransformation2D(const HyxMathTransformation2D&, HyxSurLimits& image) const;   // the box around its four corners, on the same reference
+  // the box around its four corners, on the same reference
+  void ApplyTransformation2D(const HyxMathTransformation2D&, HyxSurLimits& image) const;
 
   // What lies in this box as the position lies in the source, in proportion; the low bound in a direction in which the source has no length.
-  void GetEquivalentParam(const HyxSurLimits& source, const HyxSurParam&, HyxSurParam& result) const;   // left as it was if a box is empty
+  // left as it was if a box is empty
+  void GetEquivalentParam(const HyxSurLimits& source, const HyxSurParam&, HyxSurParam& result) const;
   // The same from a curve: the result is the base, moved in v for HyxIsoU, in u for HyxIsoV. Whatever is empty raises.
   void GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam&, HyxIsoParameter, const HyxSurParam& base, HyxSurParam& result) const;
 
@@ -95,7 +105,8 @@ private:
   using Range = HyxParamRange<double>;
 
   void RequireBounds(const char* operation) const;
-  std::pair<HyxSurParam, HyxSurParam> LocalCorners(const char* operation, HyxQelStreamQelImpl* = nullptr) const;   // low, high
+  // low, high
+  std::pair<HyxSurParam, HyxSurParam> LocalCorners(const char* operation, HyxQelStreamQelImpl* = nullptr) const;
   bool IsEqualIn(Range HyxSurLimits::*direction, const HyxSurLimits&) const;
   HyxSurLimits Widened(double margin) const {
     HyxSurLimits wide = *this;

@@ -86,4 +86,5 @@ private:
   const HyxSurParamReference* _reference = &HyxDefaultSurParamReference;   // never owned
 };
 
-std::ostream& operator<<(std::ostream&, const HyxSurParam&);   // "(2,0.5 & 1,3)": patch and local parameter in u, then in v. It serves HyxQelOutput too
+// "(2,0.5 & 1,3)": patch and local parameter in u, then in v. It serves HyxQelOutput too
+std::ostream& operator<<(std::ostream&, const HyxSurParam&);

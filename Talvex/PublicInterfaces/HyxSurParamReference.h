@@ -23,7 +23,8 @@ public:
   virtual void ComputeLocalPositionU(double global, HyxParamData&) const;   // raises
   virtual void ComputeLocalPositionV(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high, HyxQelStreamQelImpl*) const;
   virtual void ComputeLocalPositionV(double global, HyxParamData&) const;                                       // raises
-  virtual void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const;   // raises
+  // raises
+  virtual void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const;
 
   virtual void AddGlobalToLocalU(const HyxParamData&, double increment, HyxParamData& sum) const;
   virtual void AddGlobalToLocalV(const HyxParamData&, double increment, HyxParamData& sum) const;

@@ -70,7 +70,8 @@ void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType 
 }
 
 void HyxConcreteQel::Clear() {
-  HyxForEachDespiteErrors(Links(), [this](Link& link) { SetLink(link, nullptr); });   // of those who hear that a support goes with it
+  // of those who hear that a support goes with it
+  HyxForEachDespiteErrors(Links(), [this](Link& link) { SetLink(link, nullptr); });
   HyxGeometryQel::Clear();
 }
 
@@ -115,7 +116,8 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
   if (support == link.support) return;
   if (support) HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
   const HyxGeometry* const former = std::exchange(link.support, support);
-  const bool mayNeedStandIn = link.subscription == HyxSubscribe && (former || _nextSubscriber);   // else its own place is free
+  // else its own place is free
+  const bool mayNeedStandIn = link.subscription == HyxSubscribe && (former || _nextSubscriber);
   if (!mayNeedStandIn || !HyxSupportQel::Move(*this, former, support)) SubscribeTo(support, former, link.subscription);
 }
 

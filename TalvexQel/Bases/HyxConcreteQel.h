@@ -44,8 +44,10 @@ class HyxConcreteQel : public HyxGeometryQel {
 
   unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
   void Stream(HyxQelStream&) override;                                     // its links, then its values
-  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;   // links or values that don't fit: RaiseCorrupted
-  void Dump(HyxQelOutput&) override;                                       // links by tag and values in full precision: factories are compared by their dumps
+  // links or values that don't fit: RaiseCorrupted
+  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
+  // links by tag and values in full precision: factories are compared by their dumps
+  void Dump(HyxQelOutput&) override;
 
 protected:
   enum class Change {
@@ -60,7 +62,8 @@ protected:
     HyxSubscription subscription;
     HyxGeometry* support = nullptr;
   };
-  template <class Interface> Interface& SupportOf(const Link& link) const {   // raises once this object is removed, and has let go
+  // raises once this object is removed, and has let go
+  template <class Interface> Interface& SupportOf(const Link& link) const {
     if (!link.support) RaiseRemoved();
     return *static_cast<Interface*>(link.support);
   }
@@ -77,7 +80,8 @@ protected:
   virtual void ReadValues(HyxQelStream&);          // its links are there already
   virtual void DumpValues(HyxQelOutput&) const = 0;
   virtual void DumpLimits(HyxQelOutput&) const {}
-  [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());   // internal error 0x20012
+  // internal error 0x20012
+  [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
   // Before a geometry is evaluated as a support. It raises for null (InvalidPointer), for what is removed or is no object of a factory, and, with
   // input error 0x20015, for one of another factory and for this object itself or one that is defined on it.

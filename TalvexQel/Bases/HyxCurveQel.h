@@ -42,7 +42,8 @@ class HyxCurveQel : public HyxParametricQel {
   void GetStartLimit(HyxCrvParam&) const;
   void GetEndLimit(HyxCrvParam&) const;
   void SetLimits(const HyxCrvLimits&);   // ends that lie on their arcs are answered as they were given
-  HyxRange GetRange() const;             // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that is nothing
+  // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that is nothing
+  HyxRange GetRange() const;
   unsigned char IsClosed() const;
 
   // Values.
@@ -106,7 +107,8 @@ protected:
   // Its projection on a plane, where that is a curve of its own family; the map leads from its parameter to that of the projection.
   // Null, as here: a cubic is fitted.
   virtual HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const;
-  HyxPCurve* ProjectLine(const HyxLineShape&, HyxPlane&, HyxMathTransformation1D& map) const;   // these two do it for a curve that has that shape in space
+  // these two do it for a curve that has that shape in space
+  HyxPCurve* ProjectLine(const HyxLineShape&, HyxPlane&, HyxMathTransformation1D& map) const;
   HyxPCurve* ProjectEllipse(const HyxEllipseShape&, HyxPlane&, HyxMathTransformation1D& map) const;
   static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);   // of its projections: the factory of the plane
 

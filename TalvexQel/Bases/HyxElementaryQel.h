@@ -72,7 +72,8 @@ protected:
   void DumpValues(HyxQelOutput&) const override;   // its frame and its scales
 
 private:
-  double GetSide() const { return std::copysign(1.0, _form.meridian.PointAt(_form.v.maximal.At(0.5)).x); }   // of the axis
+  // of the axis
+  double GetSide() const { return std::copysign(1.0, _form.meridian.PointAt(_form.v.maximal.At(0.5)).x); }
 
   Form _form;
 };

@@ -6,7 +6,8 @@
 // Checks of what a kind is given, beside those of HyxGeometryQel. A NaN or an infinite value fails each of them. They raise a
 // HyxTalvexInputError whose first parameter is `what`, and answer the value, so that they can stand in a list of initialisers.
 
-inline double HyxCheckWithin(const char* what, double value, double low, double high) {   // ends included: InvalidInputValueBeetweenR
+// ends included: InvalidInputValueBeetweenR
+inline double HyxCheckWithin(const char* what, double value, double low, double high) {
   if (!(low <= value && value <= high)) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, what, low, high);
   return value;
 }
@@ -28,7 +29,8 @@ inline int HyxCheckCount(const char* what, int count, int least) {   // InvalidI
   return count;
 }
 
-inline int HyxCheckBetween(const char* what, int value, int low, int high) {   // ends included: InvalidInputValueBeetweenI
+// ends included: InvalidInputValueBeetweenI
+inline int HyxCheckBetween(const char* what, int value, int low, int high) {
   if (value < low || value > high) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, low, high);
   return value;
 }

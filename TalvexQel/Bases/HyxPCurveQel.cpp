@@ -103,7 +103,8 @@ void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
 }
 
 void HyxPCurveQel::EndChangeOn(HyxSurface* surface) {
-  const HyxKept<HyxPCurveQel> alive = HyxKeep(this);   // the former surface may go, and who hears of that may raise, or remove this one
+  // the former surface may go, and who hears of that may raise, or remove this one
+  const HyxKept<HyxPCurveQel> alive = HyxKeep(this);
   HyxDoThenAlways([&] { HoldSurface(surface); }, [&] { IsModified(); });
 }
 

@@ -42,7 +42,8 @@ protected:
   void EndChangeOn(HyxSurface*);                            // holds that one from now on, and tells of the change
   std::span<Link> Links() override { return {_links, 1}; }
 
-  virtual void FollowSurface(const HyxSurface&) {}   // its surface may have changed: for a kind whose maximal limits depend on that
+  // its surface may have changed: for a kind whose maximal limits depend on that
+  virtual void FollowSurface(const HyxSurface&) {}
 
   // For maximal limits: the part of the (u, v) plane over which a curve that covers the box may be extended. That is the surface as far as it
   // goes, and the box. Where the box reaches past a seam, the turn around the surface begins with the box.
@@ -53,7 +54,8 @@ protected:
   // Its image over the range when it lies on that plane, with the same parameter but for a shift. Null, as here: a cubic is fitted.
   virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const { return nullptr; }
 
-  Link _links[2] = {{HyxSurfaceType, HyxSubscribe}, {HyxPCurveType, HyxSubscribe}};   // the second one is for a kind that is defined on another p-curve
+  // the second one is for a kind that is defined on another p-curve
+  Link _links[2] = {{HyxSurfaceType, HyxSubscribe}, {HyxPCurveType, HyxSubscribe}};
 
 private:
   class InSpace final : public HyxCurveShape {

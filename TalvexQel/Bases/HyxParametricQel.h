@@ -22,7 +22,8 @@ class HyxParametricQel : public HyxConcreteQel {
   void CloseEquation() const { Unlock(); }
 
   unsigned char IsOptData() const override { return _equations != nullptr; }
-  void DestroyOptData() override;   // they stay while geometry is defined on this one: its equations may be made of them
+  // they stay while geometry is defined on this one: its equations may be made of them
+  void DestroyOptData() override;
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
@@ -54,10 +55,12 @@ protected:
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
 
   HyxRange GetUnboundedRange() const;                                        // of a length that only the model ends
-  HyxRange CheckedLengths(const HyxRange&, const HyxRange& maximal) const;   // as Clamped; they are in order, and the resolution apart
+  // as Clamped; they are in order, and the resolution apart
+  HyxRange CheckedLengths(const HyxRange&, const HyxRange& maximal) const;
   static void DumpAxis(HyxQelOutput&, const HyxMathAxis&);
 
-  static int FillAdvancedBox(const HyxMathBox&, HyxMathAdvancedBox&);   // 0; -1 for a type that isn't made of a box along the axes
+  // 0; -1 for a type that isn't made of a box along the axes
+  static int FillAdvancedBox(const HyxMathBox&, HyxMathAdvancedBox&);
 
 private:
   using Store = std::map<EquationKey, Equations>;

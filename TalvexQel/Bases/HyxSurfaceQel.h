@@ -41,7 +41,8 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void GetStartLimit(HyxSurParam&) const;
   void GetEndLimit(HyxSurParam&) const;
   void SetLimits(const HyxSurLimits&);
-  HyxUV<HyxRange> GetRanges() const;   // the limits, as far as the maximal ones go now; those themselves in a direction where nothing is left
+  // the limits, as far as the maximal ones go now; those themselves in a direction where nothing is left
+  HyxUV<HyxRange> GetRanges() const;
   unsigned char IsClosedU() const;
   unsigned char IsClosedV() const;
 
@@ -75,7 +76,8 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   // As long as the limits, and in the same direction. A line or a circle where the surface runs evenly along one, else a cubic that is fitted, in
   // the same parameter. Null where it shrinks to a point, as at a pole, or where no cubic follows it.
   virtual HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const;
-  virtual HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&, HyxMathTransformation2D*& map) const;   // an offset surface
+  // an offset surface
+  virtual HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&, HyxMathTransformation2D*& map) const;
   virtual const HyxSurface* GetGeometricRep() const;                                                                           // itself
   HyxMathCurve* GetMathCurve(HyxIsoParameter, const HyxSurParam&) const { return nullptr; }
   unsigned char HasMathCurve(HyxIsoParameter, const HyxSurParam&) const { return 0; }
@@ -83,7 +85,8 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   unsigned char HasImplicitEquation() const { return 0; }
   void PropagateQuery(HyxIQelUnknown*, const HyxSurLimits&, HyxQelQueryManager&) {}
 
-  short GetOrientation() const { return _orientation; }   // 1 or -1, kept for its users: the normal doesn't turn with it
+  // 1 or -1, kept for its users: the normal doesn't turn with it
+  short GetOrientation() const { return _orientation; }
   void SetOrientation(short);
 
 protected:
@@ -100,7 +103,8 @@ protected:
   static void CheckFamily(HyxIsoParameter);                   // input error 0x20006 unless it is one of the two
   static HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory*);   // null is an input error
 
-  virtual Equations MakeEquations(int i, int j) const;   // of a patch that it has. Here: functions that evaluate its jet
+  // of a patch that it has. Here: functions that evaluate its jet
+  virtual Equations MakeEquations(int i, int j) const;
 
 private:
   void DumpLimits(HyxQelOutput&) const override;
@@ -111,6 +115,7 @@ private:
 
   HyxUV<HyxRange> _ranges;
   HyxSurParamRefMonoPatch _singlePatchReference;
-  mutable std::optional<HyxSurParamRefToSurface> _patchesReference;   // made at the first request, when the interface is there
+  // made at the first request, when the interface is there
+  mutable std::optional<HyxSurParamRefToSurface> _patchesReference;
   short _orientation = 1;
 };

@@ -15,7 +15,8 @@ public:
 
   HyxSurfaceEquation(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch, int coordinate) : _surface(surface), _patch(patch), _coordinate(coordinate) {}
 
-  unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }   // the ranges of derivatives are estimates
+  // the ranges of derivatives are estimates
+  unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }
 
   void EvalJet(double u, double v, int order, double* values) const override {
     const HyxUV<HyxParamData> position = _patch ? HyxUV<HyxParamData>{{u, _patch->u}, {v, _patch->v}} : _surface->PositionAt({u, v});
@@ -89,7 +90,8 @@ void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalComma
   const HyxSurfaceJet jet = JetOf(position, order);
   local.SetCommand(command);
   for (int i = 0; i < HyxMathJetSize(order); ++i) {
-    const int index = i < HyxSurEvalCommand::Normal ? i : i + 1;   // a result has the order of a jet, with the normal in between
+    // a result has the order of a jet, with the normal in between
+    const int index = i < HyxSurEvalCommand::Normal ? i : i + 1;
     const double coordinates[] = {jet.values[i].x, jet.values[i].y, jet.values[i].z};
     if (command.IsSetToEval(index)) local.SetValue(index, coordinates);
   }

@@ -15,7 +15,8 @@ inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, con
 class HyxSweptQel : public HyxSurfaceQel {
   HyxDeclareClass(HyxSweptQel, HyxSurfaceQel)
 
-  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;   // along u, with the nearest v of each
+  // along u, with the nearest v of each
+  HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
 protected:
   // What was last seen of the limits of a curve.
@@ -25,7 +26,8 @@ protected:
     explicit CurveWatch(const HyxCurve& curve) : _seen(LimitsOf(curve)) {}
 
     static HyxRange LimitsOf(const HyxCurve&);
-    HyxRange Follow(const HyxCurve&, const HyxRange& used, bool isRedefined);   // what has become of a range on the curve
+    // what has become of a range on the curve
+    HyxRange Follow(const HyxCurve&, const HyxRange& used, bool isRedefined);
 
   private:
     HyxRange _seen;
@@ -36,7 +38,8 @@ protected:
   virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
   virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
 
-  void CheckExtent(const char* what, const HyxMathBox&) const;   // raises unless its diagonal is the resolution at least
+  // raises unless its diagonal is the resolution at least
+  void CheckExtent(const char* what, const HyxMathBox&) const;
 
   // A new curve in the factory: that range of the curve, moved rigidly. Null unless it is an ellipse or a NURBS curve: any other serves no
   // better than the iso-parametric curve of the base.

@@ -18,7 +18,8 @@ HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container, int pointCount,
 
   std::vector<double> knots(degrees.size() + 1);
   for (size_t i = 0; i < knots.size(); ++i) knots[i] = i * GetToleranceObject().Scale();
-  HyxKnotVector knotVector = HyxClampedKnots(*this, knots, std::ranges::max(degrees), std::ranges::max(degrees));   // it bounds the sum of the degrees
+  // it bounds the sum of the degrees
+  HyxKnotVector knotVector = HyxClampedKnots(*this, knots, std::ranges::max(degrees), std::ranges::max(degrees));
 
   const int usedCount = std::reduce(degrees.begin(), degrees.end(), 1);
   HyxCheckCount("Number of control points", pointCount, usedCount);

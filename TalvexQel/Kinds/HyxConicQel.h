@@ -36,7 +36,8 @@ class HyxClosedConicQel : public HyxConicQel {
 protected:
   using HyxConicQel::HyxConicQel;
 
-  void Define(double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);   // of radii that are checked
+  // of radii that are checked
+  void Define(double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
   void DumpValues(HyxQelOutput&) const override;
 
   HyxEllipseShape _shape;
@@ -60,7 +61,8 @@ class HyxEllipseQel final : public HyxClosedConicQel {
   HyxDeclareKind(HyxEllipseQel, HyxClosedConicQel, HyxEllipseType, 102)
 
   explicit HyxEllipseQel(HyxQelContainer* container) : HyxEllipseQel(container, 1, 1, {}, 0, Hyx2PI) {}
-  HyxEllipseQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);   // minor is not the larger
+  // minor is not the larger
+  HyxEllipseQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
 
   double GetMajorRadius() const { return _shape.major; }
   double GetMinorRadius() const { return _shape.minor; }

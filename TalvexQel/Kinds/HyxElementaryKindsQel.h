@@ -82,7 +82,8 @@ class HyxConeQel final : public HyxElementaryQel {
   void SetDilation(double);   // it is only kept
 
 private:
-  void PutRule(Definition&, double semiAngle, double startRadius, const HyxRange& lengths);   // the last step of a change: it keeps the semi-angle
+  // the last step of a change: it keeps the semi-angle
+  void PutRule(Definition&, double semiAngle, double startRadius, const HyxRange& lengths);
   void DumpValues(HyxQelOutput&) const override;
 
   double _semiAngle = HyxPI / 4, _dilation = 1;

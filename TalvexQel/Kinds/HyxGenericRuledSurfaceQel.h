@@ -21,7 +21,8 @@ class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
               int startOffset, int endOffset);
 
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }
-  HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;   // along u a spline, in the same parameter
+  // along u a spline, in the same parameter
+  HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;
 
   size_t GetDynamicMemoryBytes() const override;
 

@@ -8,8 +8,10 @@
 class HyxLineQel final : public HyxCurveQel {
   HyxDeclareKind(HyxLineQel, HyxCurveQel, HyxLineType, 100)
 
-  explicit HyxLineQel(HyxQelContainer*, const HyxMathPoint& origin = HyxMathO, const HyxMathDirection& = HyxMathI);   // with its maximal limits
-  HyxLineQel(HyxQelContainer*, const HyxMathPoint& start, const HyxMathPoint& end);                                   // which must differ, by however little
+  // with its maximal limits
+  explicit HyxLineQel(HyxQelContainer*, const HyxMathPoint& origin = HyxMathO, const HyxMathDirection& = HyxMathI);
+  // which must differ, by however little
+  HyxLineQel(HyxQelContainer*, const HyxMathPoint& start, const HyxMathPoint& end);
 
   const HyxCurveShape& GetShape() const override { return _shape; }
 

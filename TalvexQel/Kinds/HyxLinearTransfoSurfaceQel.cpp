@@ -17,7 +17,8 @@ HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* containe
   if (HyxMathTransformation inverse; transformation.Inverse(inverse))
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation");
   const HyxUV<HyxRange> ranges = RangesOf(base->GetLimits());
-  CheckPoint(transformation * HyxSurfaceAsShape(*base).PointAt({ranges.u.At(0.5), ranges.v.At(0.5)}), 1);   // its borders may be those of the model
+  // its borders may be those of the model
+  CheckPoint(transformation * HyxSurfaceAsShape(*base).PointAt({ranges.u.At(0.5), ranges.v.At(0.5)}), 1);
 
   _transformation = transformation;
   InitLimits(ranges);

@@ -39,7 +39,8 @@ void HyxNurbsSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
 }
 
 HyxSurParam HyxNurbsSurfaceQel::CreateParam(double u, double v) const {
-  if (_grid.u.IsPeriodic() || _grid.v.IsPeriodic()) return HyxSurfaceQel::CreateParam(u, v);   // which keeps the seam within the first period
+  // which keeps the seam within the first period
+  if (_grid.u.IsPeriodic() || _grid.v.IsPeriodic()) return HyxSurfaceQel::CreateParam(u, v);
   return {HyxLocalPosition(&_grid.u, u), HyxLocalPosition(&_grid.v, v), GetParamReference()};
 }
 

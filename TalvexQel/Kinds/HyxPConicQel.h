@@ -15,7 +15,8 @@ class HyxPRoundQel : public HyxPCurveQel {
 protected:
   using HyxPCurveQel::HyxPCurveQel;
 
-  void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle, double endAngle);   // checks all but the radii
+  // checks all but the radii
+  void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle, double endAngle);
   void DumpValues(HyxQelOutput&) const override;
   HyxEllipseShape ShapeOn(const HyxMathPlane&) const;
 

@@ -78,7 +78,8 @@ HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
 }
 
 void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
-  if (const HyxProcSurfaceLinear2D* const linear = AsLinear2D()) {   // each of its three equations would evaluate the whole base
+  // each of its three equations would evaluate the whole base
+  if (const HyxProcSurfaceLinear2D* const linear = AsLinear2D()) {
     CheckSinglePatch(u, v);
     const HyxMathTransformation2D map = MapOf(*linear);
     const HyxMathPoint2D onBase = map * HyxMathPoint2D(u.local, v.local);

@@ -29,7 +29,8 @@ private:
   const HyxProcSurfaceLinear2D* AsLinear2D() const;
   std::optional<HyxMathTransformation2D> GetMapOntoPatches() const;
 
-  mutable std::optional<HyxUV<HyxRange>> _maximal;   // kept, since a definition asks its base several times for them, and that its own
+  // kept, since a definition asks its base several times for them, and that its own
+  mutable std::optional<HyxUV<HyxRange>> _maximal;
   mutable Borders _borders;                          // read anew after a change, into the same place: callers hold their addresses
   mutable bool _areBordersRead = false;
 };

@@ -26,7 +26,8 @@ protected:
   HyxRange CheckedProfile(const HyxCurve*, const HyxCrvLimits&) const;
   void Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV);
 
-  virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const;   // here as far as the profile can be swept
+  // here as far as the profile can be swept
+  virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const;
   virtual HyxMathTransformation MoveAt(double v) const = 0;
 
 private:

@@ -34,7 +34,8 @@ HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container) : HyxDefinedQel
 
 HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceDef* definition) : HyxDefinedQel(container, definition) {
   std::vector<const HyxGeometry*> supports = LinkedObjectsOf(*definition);
-  _links.insert(_links.begin(), supports.size(), {HyxGeometryType, HyxReferenceOnly});   // the surface doesn't follow their changes
+  // the surface doesn't follow their changes
+  _links.insert(_links.begin(), supports.size(), {HyxGeometryType, HyxReferenceOnly});
   supports.push_back(definition->GetSurface());
   for (const HyxGeometry* support : supports) CheckSupport("Support", support);
   EmbedInterface<Adapter>(this);

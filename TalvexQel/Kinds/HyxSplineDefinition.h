@@ -19,7 +19,8 @@ public:
     HyxMathVector first, second{};
   };
 
-  HyxSplineDefinition() : _nodes{{HyxMathO, HyxMathI}, {HyxMathO + HyxMathI, HyxMathI}} {}   // those of the default shape
+  // those of the default shape
+  HyxSplineDefinition() : _nodes{{HyxMathO, HyxMathI}, {HyxMathO + HyxMathI, HyxMathI}} {}
   // Cubic, with simple inner knots, though it is only C1 there. Null parameters go by chord length.
   HyxSplineDefinition(const HyxGeometryQel&, const HyxMathSetOfPointsNDWithVectors*, int dimension, const double* params);
   // Quintic, with triple inner knots. The coordinates say, from 0, which of the sets are taken.

@@ -31,6 +31,7 @@ private:
   void DumpValues(HyxQelOutput&) const override {}
   const HyxCurveShape& GetShapeOfPCurve() const { return _own ? _own->GetShapeUV() : _foreign.value(); }
 
-  const HyxPCurveQel* _own = nullptr;   // behind the p-curve, or at the end of a chain of trimmed ones, which all hold it; or else:
+  // behind the p-curve, or at the end of a chain of trimmed ones, which all hold it; or else:
+  const HyxPCurveQel* _own = nullptr;
   std::optional<ForeignShape> _foreign;
 };

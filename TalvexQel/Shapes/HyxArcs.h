@@ -31,30 +31,35 @@ struct HyxArcs {
   void CheckInAnyTurn(int arc) const;   // the same, but periodic arcs are numbered on
 
   double StartOf(int arc) const { return ToGlobal({0, arc}); }                    // the global parameter of its local 0
-  HyxRange LocalRangeOf(int arc) const { return PieceOf(arc, ToLocal(range)); }   // of an arc that it has, as far as the range goes
+  // of an arc that it has, as far as the range goes
+  HyxRange LocalRangeOf(int arc) const { return PieceOf(arc, ToLocal(range)); }
   // The local range of an arc between the ends.
   HyxRange PieceOf(int arc, const HyxEnds& ends) const { return {arc == ends.low.index ? ends.low.local : 0, arc == ends.high.index ? ends.high.local : LengthOf(arc)}; }
 
   double ToGlobal(const HyxParamData&) const;
   HyxParamData ToLocal(double global) const;
   HyxEnds ToLocal(const HyxRange&) const;                             // an end on a knot goes to the arc inside
-  HyxParamData ToLocalWithin(double global, const HyxRange&) const;   // the nearest position that the range contains, on one of the arcs that it meets
+  // the nearest position that the range contains, on one of the arcs that it meets
+  HyxParamData ToLocalWithin(double global, const HyxRange&) const;
   // Position i, from 0, of `count` that are evenly placed in a range with these ends.
   HyxParamData EvenlyPlaced(const HyxRange&, const HyxEnds&, int i, int count) const;
   // The ends of a range that was made of the given ones. The way through global parameters rounds, and forgets on which side of a knot an end
   // lies: so each stays as it was given, if it is still that end and lies on its arc.
   HyxEnds EndsOf(const HyxRange&, const HyxEnds& given) const;
-  HyxEnds SidesOf(double global) const;   // on a knot, the end of one arc and the start of the next; else twice its position
+  // on a knot, the end of one arc and the start of the next; else twice its position
+  HyxEnds SidesOf(double global) const;
 
   // Whether parameters beyond the range stand for further turns. Knots that aren't periodic have no arcs there.
   bool Repeats() const { return isFullTurn && (!knots || knots->IsPeriodic()); }
   // Where they do, limits may lie across the seam or in another turn: then these arcs over the turn that begins with the limits. Else as they are.
   HyxArcs TurnOf(const HyxRange& limits, double tolerance) const;
-  double InFirstTurn(double global) const;   // of a full turn, the parameter within the range that stands for it; else itself
+  // of a full turn, the parameter within the range that stands for it; else itself
+  double InFirstTurn(double global) const;
 
   // What is left of another range within this one. None when it lies farther out than the tolerance.
   std::optional<HyxRange> PartOf(const HyxRange&, double tolerance) const;
-  HyxRange LimitsFrom(const HyxRange& kept) const;   // limits that were set before the range changed: what is left of them, else the whole range
+  // limits that were set before the range changed: what is left of them, else the whole range
+  HyxRange LimitsFrom(const HyxRange& kept) const;
 
   // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last arcs go on.
   template <class Action> void ForEachPiece(const HyxRange& global, Action action) const {

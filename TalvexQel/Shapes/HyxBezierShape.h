@@ -11,7 +11,8 @@ public:
 
   const HyxKnotVector& GetKnots() const { return _knots; }
   std::span<const HyxMathPoint> GetPoints() const { return _points; }
-  std::span<const HyxMathPoint> PointsOf(int arc) const;     // one more than its degree. These two raise for an arc that it lacks
+  // one more than its degree. These two raise for an arc that it lacks
+  std::span<const HyxMathPoint> PointsOf(int arc) const;
   HyxRange RatiosOf(int arc, const HyxRange& local) const;   // in order; the arc goes from 0 to 1
   size_t GetMemoryBytes() const;
 

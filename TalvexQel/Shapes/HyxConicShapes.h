@@ -30,7 +30,8 @@ struct HyxEllipseShape final : HyxConicShape {
       : HyxConicShape(frame, {major * startAngle, major * (startAngle + Hyx2PI)}), major(major), minor(minor) {}
 
   HyxRange RangeOfAngles(double start, double end) const { return range.Intersection({major * start, major * end}); }
-  HyxRange AnglesOf(const HyxRange&) const;   // a turn earlier when they would start beyond 2 pi, so that a creation takes them
+  // a turn earlier when they would start beyond 2 pi, so that a creation takes them
+  HyxRange AnglesOf(const HyxRange&) const;
 
   HyxArcs GetArcs() const override { return {range, nullptr, true}; }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;

@@ -42,7 +42,8 @@ class HyxArcPiece {
 public:
   HyxArcPiece(const HyxKnotVector&, int arc, const HyxRange& local);
 
-  bool IsBoundedByBezierPoints(const HyxControlNet&) const;   // not where a rational arc goes on beyond its ends: weights turn negative there
+  // not where a rational arc goes on beyond its ends: weights turn negative there
+  bool IsBoundedByBezierPoints(const HyxControlNet&) const;
   HyxGridRange GetVertices() const { return HyxGridRange::OfArc(_knots, _rank); }
   void ToBezier(HyxArcCoefficients&, HyxArcCoefficients::Direction) const;
 

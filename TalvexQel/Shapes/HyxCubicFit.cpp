@@ -59,7 +59,8 @@ private:
   bool Append(const Node& low, const Node& high, const HyxMathPoint (&polygon)[4]) {
     if (_knots.empty()) AppendKnot(low), _points.push_back(polygon[0]);
     else if (low.point.DistanceTo(_points.back()) > (1 - share) * _tolerance.Resolution()) return false;
-    else if (IsSmoothAt(low, high.t - low.t)) _multiplicities.back() = degree - 1, _points.pop_back();   // the joint follows from its neighbours
+    // the joint follows from its neighbours
+    else if (IsSmoothAt(low, high.t - low.t)) _multiplicities.back() = degree - 1, _points.pop_back();
     AppendKnot(high);
     _points.insert(_points.end(), polygon + 1, polygon + 4);
     _lastTangent = high.tangent;

@@ -176,7 +176,8 @@ void HyxCurveOnSurface::ForEachSmoothStretch(int arc, const HyxRange& local, con
 
   double from = local.low;
   const auto goTo = [&](double to) {
-    const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(0.4), arc});   // in the middle a symmetric one may touch a border
+    // in the middle a symmetric one may touch a border
+    const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(0.4), arc});
     action(OnPatch(_uv, _shape, {u.PatchAt(inside.x), v.PatchAt(inside.y)}), {from, to});
     from = to;
   };

@@ -20,7 +20,8 @@ public:
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return _uv.GetParamScale(); }
   bool IsUnbounded() const override;
-  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;   // each lies on one patch
+  // each lies on one patch
+  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
 
   // Where the surface has that point. Its parameters are u and v, except past the seam of a surface that is closed without being periodic.
   HyxSurParam PositionOf(const HyxMathPoint& uv) const;

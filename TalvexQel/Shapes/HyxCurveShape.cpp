@@ -39,7 +39,8 @@ struct Span {
   double Rounding() const { return 1e-14 * ((middle.point - HyxMathO).Norm() + 100); }
 
   HyxMathBox Box() const {
-    const HyxMathVector margin = std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * low.point.DistanceTo(high.point);   // an infinite slope
+    // an infinite slope
+    const HyxMathVector margin = std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * low.point.DistanceTo(high.point);
     HyxMathBox box;
     for (const Sample* end : {&low, &high}) box.AddInside(end->point - margin), box.AddInside(end->point + margin);
     return box;
@@ -153,7 +154,8 @@ private:
     Search(isAfterNearer ? before : after, depth + 1);
   }
 
-  double SlopeAt(const Sample& sample) const { return (sample.point - _point) * sample.first; }   // of half the squared distance
+  // of half the squared distance
+  double SlopeAt(const Sample& sample) const { return (sample.point - _point) * sample.first; }
 
   // Newton's steps on that slope, kept inside the bracket of its change of sign.
   void Descend(const Span& span) {

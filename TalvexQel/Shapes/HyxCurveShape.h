@@ -27,8 +27,10 @@ public:
   // Where none comes within `reach`, any may be answered.
   virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
 
-  virtual double GetParamScale() const { return 1; }   // a global parameter is the natural one, an angle say, times this
-  virtual bool IsUnbounded() const { return false; }   // its formula goes on beyond its range, which ends only because the model does
+  // a global parameter is the natural one, an angle say, times this
+  virtual double GetParamScale() const { return 1; }
+  // its formula goes on beyond its range, which ends only because the model does
+  virtual bool IsUnbounded() const { return false; }
   // With these limits, the part over which it is compared with another shape.
   virtual HyxRange RangeToCompare(const HyxRange& /*limits*/) const { return GetArcs().range; }
   // How far a surface that is swept from these limits of it may be extended.

@@ -5,7 +5,8 @@
 class HyxMeridian {
 public:
   HyxMeridian() = default;
-  static HyxMeridian Line(double radius, double slant) { return {radius, 0, std::sin(slant), std::cos(slant)}; }   // from (radius, 0); slant 0: along z
+  // from (radius, 0); slant 0: along z
+  static HyxMeridian Line(double radius, double slant) { return {radius, 0, std::sin(slant), std::cos(slant)}; }
   static HyxMeridian Circle(double centre, double radius) { return {centre, radius, 0, 0}; }
 
   bool IsCircle() const { return _radius != 0; }

@@ -9,8 +9,10 @@ struct HyxNurbsGrid {
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;
   HyxMathPoint EvalPoint(const HyxParamData& u, const HyxParamData& v) const;
-  HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;   // of the piece's Bezier points; empty where they don't bound it
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const;                // of the control points that act on them; in the first period
+  // of the piece's Bezier points; empty where they don't bound it
+  HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;
+  // of the control points that act on them; in the first period
+  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const;
 
   // The control points of the curve on which one parameter is fixed; it has the knots of the other one.
   HyxControlNet IsoCurveNet(bool isUFixed, const HyxParamData& fixed) const;

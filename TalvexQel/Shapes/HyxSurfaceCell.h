@@ -25,12 +25,14 @@ struct HyxSurfaceCell {
       for (int i = 0; i < counts.u; ++i)
         for (int j = 0; j < counts.v; ++j) action(HyxSurfaceCell(shape, patch, {PartOf({from, to}, i, counts.u), PartOf(local.v, j, counts.v)}));
     };
-    const double hair = HyxTolerance::RelativeEpsilon() * (std::abs(local.u.low) + std::abs(local.u.high));   // on a corner itself either side may answer
+    // on a corner itself either side may answer
+    const double hair = HyxTolerance::RelativeEpsilon() * (std::abs(local.u.low) + std::abs(local.u.high));
     for (const double corner : shape.CornersInU(patch.u, local.u)) coverTo(std::max(from, corner - hair)), from = std::min(corner + hair, local.u.high);
     coverTo(local.u.high);
   }
   std::array<HyxUV<HyxRange>, 2> Halves(bool inU) const;
-  HyxSurfaceCell PartWithSameBounds(const HyxSurfaceShape&, const HyxUV<HyxRange>& local) const;   // only its middle is evaluated
+  // only its middle is evaluated
+  HyxSurfaceCell PartWithSameBounds(const HyxSurfaceShape&, const HyxUV<HyxRange>& local) const;
 
 private:
   static HyxUV<int> FirstCounts(const HyxUV<HyxArcs>&, const HyxUV<HyxRange>& local);

@@ -70,7 +70,8 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
     const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
     const HyxUV<double> image{to.patches.u.InFirstTurn(mapped.x), to.patches.v.InFirstTurn(mapped.y)};
     const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high), std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
-    const double remoteness = point.DistanceTo(HyxMathO);   // rulings that go on may lead where rounding exceeds the resolution
+    // rulings that go on may lead where rounding exceeds the resolution
+    const double remoteness = point.DistanceTo(HyxMathO);
     const bool isBeyondBoth = (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
     return isBeyondBoth || to.PointAt(inside).DistanceTo(point) - HyxTolerance::UnitEpsilon() * remoteness <= tolerance.Resolution();
   };

@@ -8,7 +8,8 @@ namespace {
 
 constexpr int maxNewtonSteps = 50;
 constexpr int exactHalvings = 3000;
-constexpr int maxHalvings = 100000;   // reached only where a whole region is equally far, as around the centre of a sphere
+// reached only where a whole region is equally far, as around the centre of a sphere
+constexpr int maxHalvings = 100000;
 
 double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
 HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
@@ -24,7 +25,8 @@ HyxRange PartOn(const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<
 struct Quadratic {
   double uu, uv, vv, u, v;
 
-  static Quadratic OfDistance(const HyxMathVector& gap, const HyxMathVector& du, const HyxMathVector& dv) {   // |gap + a du + b dv|^2 / 2, less a constant
+  // |gap + a du + b dv|^2 / 2, less a constant
+  static Quadratic OfDistance(const HyxMathVector& gap, const HyxMathVector& du, const HyxMathVector& dv) {
     return {du * du, du * dv, dv * dv, gap * du, gap * dv};
   }
   double Determinant() const { return uu * vv - uv * uv; }

@@ -43,7 +43,8 @@ public:
   virtual std::vector<double> CornersInU(int /*patch*/, const HyxRange& /*local*/) const { return {}; }
 
   HyxUV<HyxRange> GetMaxRanges() const;
-  HyxUV<HyxParamData> PositionAt(const HyxUV<double>& global) const;   // on a border of the maximal limits it lies on the patch inside
+  // on a border of the maximal limits it lies on the patch inside
+  HyxUV<HyxParamData> PositionAt(const HyxUV<double>& global) const;
   HyxMathPoint PointAt(const HyxParamData& u, const HyxParamData& v) const;
   HyxMathPoint PointAt(const HyxUV<double>& global) const;
   HyxSurfaceJet JetAt(const HyxUV<double>& global, int order) const;

@@ -7,7 +7,8 @@
 class HyxTurning {
 public:
   HyxTurning() = default;
-  explicit HyxTurning(const HyxMathAxis&);   // nearly orthonormal, of either hand; it is put right unless only rounding is amiss
+  // nearly orthonormal, of either hand; it is put right unless only rounding is amiss
+  explicit HyxTurning(const HyxMathAxis&);
 
   const HyxMathAxis& GetFrame() const { return _frame; }
   void SetOrigin(const HyxMathPoint& origin) { _frame.Origin = origin; }

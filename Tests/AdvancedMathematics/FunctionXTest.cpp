@@ -110,7 +110,8 @@ TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
           seen[order].AddInside(HyxMathInterval(values[order]));
         }
       }
-      if (width > 0.1 || GetParam().create == Derivative) continue;   // ranges of derivatives are those of the formula, which is wider
+      // ranges of derivatives are those of the formula, which is wider
+      if (width > 0.1 || GetParam().create == Derivative) continue;
       const double surplus = ranges[0].GetHigh() - ranges[0].GetLow() - (seen[0].GetHigh() - seen[0].GetLow());
       EXPECT_LE(surplus, 1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow())))
           << low << " + " << width;

@@ -79,7 +79,8 @@ TEST(PointSetsND, TangentsAreThoseOfTheSpline) {
   ExpectNear(Tangents(PlanarPoints({{1, 5}, {3, 4}}), {0, 2}), {1, 1, -0.5, -0.5}, 0);
   ExpectNear(Tangents(PlanarPoints({{1, 5}}), {0}), {0, 0}, 0);
 
-  auto cubic = PlanarPoints<HyxMathSetOfPointsNDTwoTangents>({{0, 0}, {1, 1}, {3, 27}, {4, 64}});   // (t, t^3), exact with its own end slopes
+  // (t, t^3), exact with its own end slopes
+  auto cubic = PlanarPoints<HyxMathSetOfPointsNDTwoTangents>({{0, 0}, {1, 1}, {3, 27}, {4, 64}});
   cubic.SetFirstTangent(std::array{1.0, 0.0}.data());
   cubic.SetLastTangent(std::array{1.0, 48.0}.data());
   ExpectNear(Tangents(cubic, {0, 1, 3, 4}), {1, 1, 1, 1, 0, 3, 27, 48}, 1e-13);

@@ -83,7 +83,8 @@ std::pair<double, double> GetImage(const HyxMathFunctionXY& function) {
 }
 
 TEST(Search, ImageOfASurfaceReachesItsHighestLine) {
-  const double radius = 100, cosine = std::sqrt(0.5);   // a quarter of a cylinder around its highest line, u along the arc
+  // a quarter of a cylinder around its highest line, u along the arc
+  const double radius = 100, cosine = std::sqrt(0.5);
   const auto alongU = [](const Values& c) { return new HyxMathPolynomXY(2, 0, c.data()); };
   const HyxMathFractionXYDel x(alongU(Quadratic(radius * cosine, radius, radius * cosine)), alongU(Quadratic(1, cosine, 1)),
                                HyxGetDefaultTolerance(), nullptr, 1);

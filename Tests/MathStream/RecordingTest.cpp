@@ -77,7 +77,8 @@ TEST(RecordedData, IsLoadedByTheLoaderOfItsKind) {
 
 TEST(RecordedData, IsLinkedInASetUntilItIsEmptied) {
   const HyxKept<HyxechSet> set(new HyxechSet("set"));
-  const HyxKept<HyxechData> kept = HyxKeep(new HyxechData(StreamOf(1), "a.NQel"));   // the set takes over the first reference
+  // the set takes over the first reference
+  const HyxKept<HyxechData> kept = HyxKeep(new HyxechData(StreamOf(1), "a.NQel"));
   auto* const second = new HyxechData(StreamOf(2), "b.NQel");
   set->SetDataLink("run", "data", kept.get(), nullptr);
   set->SetDataLink("again", "data", kept.get(), nullptr);

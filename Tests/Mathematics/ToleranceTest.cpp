@@ -27,7 +27,8 @@ TEST(Tolerance, KeepsItsValuesInOrderAtEveryScale) {
     const HyxTolerance& tolerance = *GetIsolatedScaledHyxTolerance(category);
     SCOPED_TRACE(tolerance.Scale());
     EXPECT_EQ(tolerance.GetScaleCategory(), category);
-    EXPECT_LE(tolerance.AbsoluteEpsilon(), tolerance.ParametricEpsilon());   // a cut away from an arc's end makes a valid knot
+    // a cut away from an arc's end makes a valid knot
+    EXPECT_LE(tolerance.AbsoluteEpsilon(), tolerance.ParametricEpsilon());
     EXPECT_LE(100 * tolerance.ParametricEpsilon(), tolerance.NullVectorLength());
     EXPECT_LT(tolerance.NullVectorLength(), tolerance.Resolution());
     EXPECT_LT(tolerance.Resolution(), tolerance.ModelSize());

@@ -21,4 +21,5 @@ HyxMathPoint PointAt(const HyxMathNurbsBipar&, double u, double v);
 // The largest distance from the other surface at equal parameters, over all patches of the bipar.
 double DistanceBetween(const HyxMathNurbsBipar&, const std::function<HyxMathPoint(double u, double v)>&);
 double DistanceBetween(const HyxMathNurbsBipar&, const HyxMathNurbsBipar&);
-bool IsIdentical(const HyxMathNurbsBipar&, const HyxMathNurbsBipar&);   // to the last bit: knots, points, weights, limits, offsets
+// to the last bit: knots, points, weights, limits, offsets
+bool IsIdentical(const HyxMathNurbsBipar&, const HyxMathNurbsBipar&);

@@ -25,5 +25,6 @@ HyxMathPoint PointAt(const HyxMathNurbsMultiForm&, double t, int form = 1);
 
 // The largest distance between points of equal parameter, over all forms and the range of the first one.
 double DistanceBetween(const HyxMathNurbsMultiForm&, const HyxMathNurbsMultiForm&);
-bool IsIdentical(const HyxMathNurbsMultiForm&, const HyxMathNurbsMultiForm&);   // to the last bit: knots, points, weights, limits, offsets
+// to the last bit: knots, points, weights, limits, offsets
+bool IsIdentical(const HyxMathNurbsMultiForm&, const HyxMathNurbsMultiForm&);
 int MultiplicityAt(const HyxMathNurbsMultiForm&, double knot);                  // 0 when no knot has exactly this value

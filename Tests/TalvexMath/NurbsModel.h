@@ -23,14 +23,16 @@ struct NurbsModel : Model {
                                      HyxParameterizationNew);
   }
 
-  HyxPNurbs* CurveOn(HyxSurface* surface, HyxKnotVector knots, const Points& points = {}, const Weights& weights = {}) {   // x and y are u and v
+  // x and y are u and v
+  HyxPNurbs* CurveOn(HyxSurface* surface, HyxKnotVector knots, const Points& points = {}, const Weights& weights = {}) {
     std::vector<double> uv;
     for (const HyxMathPoint& point : points) uv.insert(uv.end(), {point.x, point.y});
     uv.resize(2 * knots.GetNumberOfControlPoints());
     return Creator().CreatePNurbs(knots, !weights.empty(), uv.data(), weights.data(), surface, HyxParameterizationNew);
   }
 
-  HyxNurbsSurface* Surface(const HyxKnotVector& u, const HyxKnotVector& v, const Points& points = {}, const Weights& weights = {}) {   // along v first
+  // along v first
+  HyxNurbsSurface* Surface(const HyxKnotVector& u, const HyxKnotVector& v, const Points& points = {}, const Weights& weights = {}) {
     const HyxMathGridOfPoints grid(u.GetNumberOfControlPoints(), v.GetNumberOfControlPoints(), points.empty() ? nullptr : points.data());
     return factory->CreateNurbsSurface(u, v, !weights.empty(), grid, weights.data(), HyxParameterizationNew);
   }

@@ -18,7 +18,8 @@ void ExpectRange(const HyxCrvLimits& limits, const Range& range) {
   EXPECT_NEAR(limits.GetHighParam(), range.high, 1e-10 * (1 + std::abs(range.high)));
 }
 
-template <class Value> double Gap(const Value& a, const Value& b) { return (a - b).Norm() / (1 + (a - Value()).Norm()); }   // relative
+// relative
+template <class Value> double Gap(const Value& a, const Value& b) { return (a - b).Norm() / (1 + (a - Value()).Norm()); }
 
 // The part of a range that is worth looking at: near 0 where it has no end.
 Range Window(const Range& range) {

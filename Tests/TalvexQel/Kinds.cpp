@@ -10,7 +10,8 @@ namespace {
 // Lines and conics.
 constexpr double lineExtent = 2e6 * HyxSQRT3;
 const HyxMathPlane conicFrame({1, -2, 3}, HyxMathVector(2, 1, 2), {-2, 2, 1});
-const double parabolaExtent = std::sqrt(8 * (std::hypot(4, 1e6) - 4)), hyperbolaExtent = 3 * std::asinh(1e6 / 5);   // where they are 1e6 out
+// where they are 1e6 out
+const double parabolaExtent = std::sqrt(8 * (std::hypot(4, 1e6) - 4)), hyperbolaExtent = 3 * std::asinh(1e6 / 5);
 
 HyxMathPoint InConicFrame(double x, double y, double z = 0) { return {1 + (2 * x - 2 * y - z) / 3, -2 + (x + 2 * y - 2 * z) / 3, 3 + (2 * x + y + 2 * z) / 3}; }
 

@@ -21,7 +21,8 @@ protected:
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
 };
 
-double SCurve(double t) { return 1 + 4 * (3 * std::pow((t - 2) / 2, 2) - 2 * std::pow((t - 2) / 2, 3)); }   // from (2, 1) to (4, 5)
+// from (2, 1) to (4, 5)
+double SCurve(double t) { return 1 + 4 * (3 * std::pow((t - 2) / 2, 2) - 2 * std::pow((t - 2) / 2, 3)); }
 
 TEST_F(Laws, FollowTheirFormulasOnTheirRanges) {
   struct Case {

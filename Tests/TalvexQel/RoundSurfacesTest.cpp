@@ -100,7 +100,8 @@ TEST_F(RoundSurfaces, KeepTheirAnglesAndLengthsWhenAValueIsSet) {
   cone->GetMappingU(toAngle), cone->GetMappingV(toLength);
   ExpectValues({toAngle.Apply(10), toLength.Apply(22)}, {2, 6});
 
-  for (const auto& change : std::vector<std::function<void()>>{[&] { cone->SetSemiAngle(1.5); },   // these two would put the apex inside
+  // these two would put the apex inside
+  for (const auto& change : std::vector<std::function<void()>>{[&] { cone->SetSemiAngle(1.5); },
                                                                [&] { cone->SetRadius(1); },
                                                                [&] { cone->SetVScale(0); },
                                                                [&] { cone->SetVShift(NAN); },

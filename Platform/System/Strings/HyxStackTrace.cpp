@@ -11,7 +11,8 @@ namespace {
 
 std::string NameFunction(void* returnAddress) {
   Dl_info symbol = {};
-  const void* call = static_cast<char*>(returnAddress) - 1;   // what stands behind a call that never returns belongs to the next function
+  // what stands behind a call that never returns belongs to the next function
+  const void* call = static_cast<char*>(returnAddress) - 1;
   if (!dladdr(call, &symbol) || !symbol.dli_sname) return "?Unknown?";
   char* demangled = abi::__cxa_demangle(symbol.dli_sname, nullptr, nullptr, nullptr);
   std::string name = demangled ? demangled : symbol.dli_sname;
@@ -25,7 +26,8 @@ HyxStackTrace::HyxStackTrace() : _frames(64) {
   int count = 0;
   while ((count = backtrace(_frames.data(), static_cast<int>(_frames.size()))) == static_cast<int>(_frames.size())) _frames.resize(2 * _frames.size());
   _frames.resize(count);
-  _frames.erase(_frames.begin(), std::find(_frames.begin(), _frames.end(), __builtin_return_address(0)));   // from the caller of this constructor on
+  // from the caller of this constructor on
+  _frames.erase(_frames.begin(), std::find(_frames.begin(), _frames.end(), __builtin_return_address(0)));
 }
 
 int HyxStackTrace::Read(int frame, char* text, int size) const {

@@ -34,7 +34,8 @@ void HyxUnicodeString::ToLower() {
 }
 
 int HyxUnicodeString::ConvertToNum(double* out) const {
-  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);   // the program's own locale may want a decimal comma
+  // the program's own locale may want a decimal comma
+  static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
   char* end = nullptr;
   const double value = strtod_l(_text.c_str(), &end, plain);
   if (end == _text.c_str() || !std::isfinite(value)) return 0;

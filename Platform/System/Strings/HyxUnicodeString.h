@@ -24,7 +24,8 @@ public:
   const char* CastToCharPtr() const { return _text.c_str(); }   // valid until the text changes
   int GetLengthInChar() const { return static_cast<int>(_text.size()); }
 
-  int SearchSubString(const HyxUnicodeString& text, int from = 0) const;   // first one at `from` or later; -1 when absent
+  // first one at `from` or later; -1 when absent
+  int SearchSubString(const HyxUnicodeString& text, int from = 0) const;
   HyxUnicodeString SubString(int start, int length = -1) const;            // -1: to the end; cut to what is there
   void ToLower();                                                          // ASCII letters only
   int ConvertToNum(double* out) const;                                     // 1 done; 0 and out untouched when it isn't one finite number

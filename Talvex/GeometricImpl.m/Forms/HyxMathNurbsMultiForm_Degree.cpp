@@ -21,8 +21,9 @@ void HyxMathNurbsMultiForm::IncreaseDegree(int increase) {
   if (increase < 1) return;
   const HyxKnotVector& vector = RequiredKnotVector();
   HyxKnotVector raised = WithDegree(vector, static_cast<long long>(increase) + vector.GetDegree());
+  // forgets that it was made uniform, or extended
   if (!IsRational() && HasLevel(HyxQelVersionLevel_NurbsMultiForm_IncreaseDegreeViaBezierPatches))
-    raised = HyxRefinement(raised).FineKnots(vector.IsPeriodic(), vector.GetTolerance());   // forgets that it was made uniform, or extended
+    raised = HyxRefinement(raised).FineKnots(vector.IsPeriodic(), vector.GetTolerance());
   Elevate(std::move(raised));
 }
 

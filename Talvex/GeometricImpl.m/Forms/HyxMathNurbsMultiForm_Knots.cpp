@@ -11,7 +11,8 @@ namespace {
 // What becomes of a requested knot near another one.
 enum class Rule {
   KeepKnots,   // within the knot epsilon it is that knot; else within the caller's tolerance the request is refused
-  Periodic,    // likewise, but requested knots may be near each other; when there are new knots, the inner ones take the requested values
+  // likewise, but requested knots may be near each other; when there are new knots, the inner ones take the requested values
+  Periodic,
   MoveKnots    // within the caller's tolerance, the existing knot takes the requested value
 };
 
@@ -94,7 +95,8 @@ private:
   }
 
   void RaiseLast(double knot, int multiplicity) {
-    const bool isSeam = _rule == Rule::Periodic && (_merged.knots.size() == 1 || _next == _knots.size());   // it would change the period
+    // it would change the period
+    const bool isSeam = _rule == Rule::Periodic && (_merged.knots.size() == 1 || _next == _knots.size());
     if (_movesKnots && !isSeam) _merged.knots.back() = knot;
     _lastIsRequested = true;
     _merged.fine.back() = std::max(_merged.fine.back(), multiplicity);
@@ -134,7 +136,8 @@ private:
   HyxRefinement _merged;
   size_t _next = 0;   // the first existing knot that isn't merged yet
   bool _movesKnots = false;
-  bool _lastIsRequested = false;   // the last merged knot has served a request: the caller's tolerance doesn't draw a second one to it
+  // the last merged knot has served a request: the caller's tolerance doesn't draw a second one to it
+  bool _lastIsRequested = false;
 };
 
 }

@@ -188,7 +188,8 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   };
 
   HyxKnotVector bezier = BezierKnots(CopyOnTolerance(*knots));
-  if (bezier.GetNumberOfControlPoints() != bezier.GetDegree() * bezier.GetNumberOfArcs() + 1) Refuse();   // more than its 16 bits can count
+  // more than its 16 bits can count
+  if (bezier.GetNumberOfControlPoints() != bezier.GetDegree() * bezier.GetNumberOfArcs() + 1) Refuse();
   std::vector<HyxMathPoint> controlPoints = BezierPoints(bezier, _NumberOfForms, atKnots(points), atKnots(first), atKnots(second));
   SetNewControlPoints(std::move(bezier), std::move(controlPoints), {});
 

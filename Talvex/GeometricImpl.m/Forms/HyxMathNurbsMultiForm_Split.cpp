@@ -77,7 +77,8 @@ void HyxMathNurbsMultiForm::Invert() {
   const HyxKnotVector& vector = RequiredKnotVector();
   const auto old = vector.Knots();
   const int last = vector.GetNumberOfArcs();
-  const bool isFromFirstKnot = HasLevel(HyxQelVersionLevel_NurbsMultiForm_UpdateFromFirstKnot);   // else the rounding of each arc adds up
+  // else the rounding of each arc adds up
+  const bool isFromFirstKnot = HasLevel(HyxQelVersionLevel_NurbsMultiForm_UpdateFromFirstKnot);
   std::vector<double> knots = {old[0]};
   for (int i = last - 1; i >= 0; --i) knots.push_back(isFromFirstKnot ? old[0] + (old[last] - old[i]) : knots.back() + (old[i + 1] - old[i]));
   HyxKnotVector reversed = Refilled(vector, vector.IsPeriodic(), knots, {vector.Multiplicities().rbegin(), vector.Multiplicities().rend()});

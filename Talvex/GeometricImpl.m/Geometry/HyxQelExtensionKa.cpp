@@ -9,7 +9,8 @@ HyxBaseUnknown* HyxQelExtensionKa::RequiredNativeInterface(const GUID& iid) {
   void* found = nullptr;
   if (QueryInterface(iid, &found) != S_OK || !found) HyxQelnull();
   const HyxKept<HyxBaseUnknown> native(static_cast<HyxBaseUnknown*>(found));
-  if (native->GetImpl() != this && native->GetImpl() != GetImpl()) HyxQelnull();   // it would not live as long as this object
+  // it would not live as long as this object
+  if (native->GetImpl() != this && native->GetImpl() != GetImpl()) HyxQelnull();
   _nativeId = iid;
   return _native = native.get();
 }

@@ -15,7 +15,8 @@ class HyxWideBasis {
 public:
   explicit HyxWideBasis(const HyxKnotVector& knots) : _flat(knots.GetFlatKnots()), _count(knots.GetNumberOfControlPoints()), _values(knots.GetDegree() + 1) {}
 
-  int GetVertex(int arc, int i) const { return (_flat.firstVertex[arc] + i) % _count; }   // the control point of the arc's B-spline i, from 0
+  // the control point of the arc's B-spline i, from 0
+  int GetVertex(int arc, int i) const { return (_flat.firstVertex[arc] + i) % _count; }
 
   // The derivatives of this order of the arc's B-splines at origin + offset, which may lie beyond the arc. Valid until the next call.
   std::span<const HyxWideReal> Eval(int arc, int order, double origin, HyxWideReal offset = 0);
@@ -40,7 +41,8 @@ class HyxProductRule {
 public:
   explicit HyxProductRule(int degree);
 
-  template <class Do> void ForEachPoint(const HyxCommonArc& arc, Do action) const {   // action(offset from the low end, weight)
+  // action(offset from the low end, weight)
+  template <class Do> void ForEachPoint(const HyxCommonArc& arc, Do action) const {
     const HyxWideReal length = static_cast<HyxWideReal>(arc.high) - arc.low;
     for (const Point& point : _points) action(point.position * length, point.weight * length);
   }

@@ -38,7 +38,8 @@ void FillGram(const HyxKnotVector& knots, int order, HyxMathNxNBandSymMatrix& gr
   });
 }
 
-template <class Matrix, class Do> void ForEachGiven(const std::array<Matrix*, orderCount>& matrices, Do action) {   // action(order, matrix)
+// action(order, matrix)
+template <class Matrix, class Do> void ForEachGiven(const std::array<Matrix*, orderCount>& matrices, Do action) {
   for (int order = 0; order < orderCount; ++order)
     if (matrices[order]) action(order, *matrices[order]);
 }

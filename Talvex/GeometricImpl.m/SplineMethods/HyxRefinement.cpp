@@ -48,7 +48,8 @@ const double* ComputeShares(Degree degree, Increase increase, const double* u, c
   std::fill(table + 1, table + Triangle(degree + 1), 0.0);
   for (int s = 0; s <= increase; ++s)
     for (int level = 1; level <= degree; ++level) {
-      const double mean = increase ? static_cast<double>(level) / (level + increase) : 1;   // their product is 1 / number of ways
+      // their product is 1 / number of ways
+      const double mean = increase ? static_cast<double>(level) / (level + increase) : 1;
       const double argument = x[level - 1 + s], *const before = table + Triangle(level - 1);
       double* const row = table + Triangle(level);
       double carry = 0;
@@ -75,7 +76,8 @@ template <class Degree, class Increase, class Action> void ForEachCombination(co
   const int order = degree + increase + 1, margin = degree + order + 1;
   const int coarseCount = CountControlPoints(spaces.coarse), fineCount = CountControlPoints(spaces.fine);
   const std::vector<double> coarse = Unroll(spaces.knots, spaces.coarse, margin), fine = Unroll(spaces.knots, spaces.fine, order);
-  const double* const origin = coarse.data() + margin - degree - 1;   // where the support of the first coarse point starts
+  // where the support of the first coarse point starts
+  const double* const origin = coarse.data() + margin - degree - 1;
   const auto rowAt = [&](const double* start) { return HyxFoldedIndex(start - origin, coarseCount).index; };
   std::vector<double> table(Triangle(degree + 1));
 

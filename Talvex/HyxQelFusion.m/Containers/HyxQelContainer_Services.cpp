@@ -63,7 +63,8 @@ HyxExtQelReplay* HyxQelContainer::GetExtQelReplay() const { return _shared ? _sh
 
 void HyxQelContainer::SetExtQelReplay(HyxExtQelReplay* replay) {
   if (!_shared || replay == GetExtQelReplay()) return;
-  const auto former = std::exchange(_shared->_Replay, HyxKeep(replay));   // released last: its end may close this factory
+  // released last: its end may close this factory
+  const auto former = std::exchange(_shared->_Replay, HyxKeep(replay));
   if (HyxGeoFactory* const factory = replay ? GetExplicitFactory() : nullptr) replay->AddFactoryToClose(factory);
   HyxQelFactories::Refresh(this);
 }

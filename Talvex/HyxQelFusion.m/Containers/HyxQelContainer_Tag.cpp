@@ -141,7 +141,8 @@ void HyxQelContainer::TassTags() {
 
   _shared->_FreeTags.clear();
   _shared->_TagTable.reset();
-  _shared->_IncrementalData.reset();   // both describe the difference to a save by its tags, which now name other objects
+  // both describe the difference to a save by its tags, which now name other objects
+  _shared->_IncrementalData.reset();
   _shared->_RemovedTags.reset();
   for (HyxQelHashTable* table : std::initializer_list<HyxQelHashTable*>{_shared->_QuickTags.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
     if (table) table->Rehash();

@@ -12,5 +12,6 @@ HyxQelWeakLink::HyxQelWeakLink(HyxQelContainer* container) : _belongsToFactory(t
 
 HyxQelWeakLink::~HyxQelWeakLink() {
   HyxRootSharedDataQel* const shared = _belongsToFactory ? _Container->GetSharedData() : nullptr;
-  if (shared && shared->_WeakLink.get() == this) static_cast<void>(shared->_WeakLink.release());   // it ends before its factory
+  // it ends before its factory
+  if (shared && shared->_WeakLink.get() == this) static_cast<void>(shared->_WeakLink.release());
 }

@@ -150,7 +150,8 @@ void HyxRootContainerQel::ConvertToEra02(HyxQelObject* container) {
 }
 
 void HyxRootContainerQel::BeforeDelete() {
-  if (_explicit) qelier(666, this, "***Too Much Release (UseCount)***");   // the last reference on a companion is its explicit container's
+  // the last reference on a companion is its explicit container's
+  if (_explicit) qelier(666, this, "***Too Much Release (UseCount)***");
   Trace("HyxRootContainerQel::~HyxRootContainerQel Start this = ", this);
   EmptyAndPart();
 }

@@ -177,7 +177,8 @@ void HyxRootSharedDataQel::SetModelSizeAndResolution(double size, bool useCurren
   const double infinite = 10 * size;
   CheckSize("model size", infinite);
   const double resolution = useCurrentResolution ? _Tolerance.Resolution() : size * factor;
-  double scale = useCurrentResolution ? _Tolerance.Scale() : resolution * 1000;   // scales are compared exactly: the current one must not drift
+  // scales are compared exactly: the current one must not drift
+  double scale = useCurrentResolution ? _Tolerance.Scale() : resolution * 1000;
   if (std::abs(resolution - standardResolution) <= HyxTolerance::RelativeEpsilon()) scale = 1;
 
   TakeScale(scale);
@@ -237,7 +238,8 @@ void HyxRootSharedDataQel::SetDatum(HyxGeoFactory::HyxDatumId id, HyxGeometry* g
   if (!_Container) HyxQelnull();
   _hasDatumTable = true;
   if (!IsDatum(id)) return;
-  if (HyxQelObject* const object = _Container->GetImplQel(geometry)) {   // first: it may be the former one, or live through that alone
+  // first: it may be the former one, or live through that alone
+  if (HyxQelObject* const object = _Container->GetImplQel(geometry)) {
     object->AddReference(nullptr);
     object->SetRemovable(1);
   }

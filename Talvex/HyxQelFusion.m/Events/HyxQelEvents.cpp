@@ -33,7 +33,8 @@ HyxQelEvents::~HyxQelEvents() {
 
 void HyxQelEvents::Clear() {
   if (const auto publisher = std::move(_publisher)) publisher->Unsubscribe(this);
-  if (HyxBaseUnknown* const observed = _observed.release()) observed->Release();   // it may be the last reference, and that may raise
+  // it may be the last reference, and that may raise
+  if (HyxBaseUnknown* const observed = _observed.release()) observed->Release();
 }
 
 unsigned char HyxQelEvents::CheckType(HyxQelEventType type) {

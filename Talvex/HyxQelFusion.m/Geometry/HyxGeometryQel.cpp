@@ -185,7 +185,8 @@ void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometr
   HyxGeometryQel* const from = ValidSupport(oldSupport);
   HyxGeometryQel* const to = ValidSupport(newSupport);
   HyxIQelObject* const holder = GetEmbeddedInterface();
-  if (subscription == HyxSubscribe && !NextSubscriber() != !from) HyxQelnull();   // it stands in the old support's ring, and in no other
+  // it stands in the old support's ring, and in no other
+  if (subscription == HyxSubscribe && !NextSubscriber() != !from) HyxQelnull();
 
   if (to) to->AddReference(holder);
   if (subscription == HyxSubscribe) {

@@ -110,7 +110,8 @@ short HyxQelObject::DynObjectIsUseless() {
 }
 
 short HyxQelObject::FreeIfUselessDynObject() {
-  if (!_DynObject || !HyxQelObject::DynObjectIsUseless() || !DynObjectIsUseless()) return 0;   // a derived class may only keep more
+  // a derived class may only keep more
+  if (!_DynObject || !HyxQelObject::DynObjectIsUseless() || !DynObjectIsUseless()) return 0;
   delete std::exchange(_DynObject, nullptr);
   return 1;
 }

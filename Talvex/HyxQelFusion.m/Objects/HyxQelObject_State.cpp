@@ -29,7 +29,8 @@ HyxRootSharedDataQel& RequireTemporaryValues(const HyxQelObject& object) {
 }
 
 void HyxQelObject::SetMode(HyxQelMode mode) {
-  if (mode != (IsExplicit() ? HyxQelImplicit : HyxQelExplicit) || IsContainer()) return;   // a container's mode is its role in the factory
+  // a container's mode is its role in the factory
+  if (mode != (IsExplicit() ? HyxQelImplicit : HyxQelExplicit) || IsContainer()) return;
   SetFlag(ExplicitFlag, mode == HyxQelExplicit);
   if (!_Container || !_Container->IsListenedTo(HyxQelEvent_Callback)) return;
   const auto kept = KeepWhileTelling();

@@ -134,7 +134,8 @@ std::string StateColumns(State state, const HyxRootSharedDataQel& shared) {
 std::string Line(unsigned number, State state, const HyxRootSharedDataQel& shared) {
   std::string line = std::to_string(number) + "," + OrEmpty(HyxQelIsUnderYbo::GetFwName()) + "," + OrEmpty(HyxQelIsUnderYbo::GetYboName()) + ",";
   line += std::to_string(shared._FactoryNumber) + "," + NameOf(state) + "," + StateColumns(state, shared) + ",";
-  if (shared._LastStreamSize) line += std::to_string(shared._LastStreamSize) + ",";   // else the column is missing altogether
+  // else the column is missing altogether
+  if (shared._LastStreamSize) line += std::to_string(shared._LastStreamSize) + ",";
   return line + UnlessZero(shared._ObjectCount) + "," + shared._InitURL.CastToCharPtr() + ",\n";
 }
 

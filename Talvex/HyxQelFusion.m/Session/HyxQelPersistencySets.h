@@ -10,5 +10,6 @@
 // A file that can't be written is left out in silence.
 class HyxQelPersistencySets {
 public:
-  static void Note(HyxQelSession::ChangeSetState, HyxRootSharedDataQel&);   // on opening, also keeps which objects were loaded
+  // on opening, also keeps which objects were loaded
+  static void Note(HyxQelSession::ChangeSetState, HyxRootSharedDataQel&);
 };

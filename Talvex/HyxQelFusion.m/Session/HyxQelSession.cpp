@@ -105,7 +105,8 @@ HRESULT HyxQelSession::GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjec
   for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container)) {
     if (container->IsExplicit() || !IsOfDocument(container->GetDefinition())) continue;
     if (!federators) federators = HyxOGMCoreSet::Create();
-    federators->Insert(CreateAtom(HyxOGMCoreHead::FactoryKind, container, HyxOGMCoreHead::ToCreate));   // no two factories have one number
+    // no two factories have one number
+    federators->Insert(CreateAtom(HyxOGMCoreHead::FactoryKind, container, HyxOGMCoreHead::ToCreate));
   }
   return federators ? S_OK : S_FALSE;
 }

@@ -15,7 +15,8 @@ double Distance(const Range& range, double x) { return x < range.low ? range.low
 }
 
 HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference* reference) : _empty(false), _reference(reference) {
-  HyxRequired(reference).ComputeLocalPosition(globalA, _ends.low);   // in the order given: at a knot, the arc found depends on the last one
+  // in the order given: at a knot, the arc found depends on the last one
+  HyxRequired(reference).ComputeLocalPosition(globalA, _ends.low);
   reference->ComputeLocalPosition(globalB, _ends.high);
   if (globalB < globalA) std::swap(_ends.low, _ends.high);
 }

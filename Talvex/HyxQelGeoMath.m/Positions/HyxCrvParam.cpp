@@ -16,7 +16,8 @@ HyxParamData Barycenter(const HyxCrvParamReference* reference, const HyxParamDat
 
 HyxCrvParam::HyxCrvParam(double ratio, const HyxCrvParam& a, const HyxCrvParam& b) : HyxCrvParam(ratio == 1 ? b : a) {
   if (ratio == 0 || ratio == 1) return;
-  if (a.GetArcNumber() == b.GetArcNumber()) SetLocalParam((1 - ratio) * a.GetLocalParam() + ratio * b.GetLocalParam());   // stays on the arc, beyond its ends too
+  // stays on the arc, beyond its ends too
+  if (a.GetArcNumber() == b.GetArcNumber()) SetLocalParam((1 - ratio) * a.GetLocalParam() + ratio * b.GetLocalParam());
   else _position = Barycenter(_reference, a._position, b._position, ratio);
 }
 

@@ -11,7 +11,8 @@ void HyxCrvParamReference::AddGlobalToLocal(const HyxParamData& position, double
 double HyxCrvParamReference::SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const { return ComputeGlobalParam(a) - ComputeGlobalParam(b); }
 
 void HyxCrvParamReference::ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t, HyxParamData& barycenter) const {
-  const double globalA = ComputeGlobalParam(a), globalB = ComputeGlobalParam(b);   // in this order: at a knot, the arc found depends on the last one
+  // in this order: at a knot, the arc found depends on the last one
+  const double globalA = ComputeGlobalParam(a), globalB = ComputeGlobalParam(b);
   ComputeLocalPosition((1 - t) * globalA + t * globalB, barycenter);
 }
 

@@ -21,7 +21,8 @@ struct Direction {
     const HyxParamData from = (a.*position)(), to = (b.*position)();
     return HyxPositionAtRatio(ratio, from, to, [&] {
       const HyxSurParamReference& reference = HyxRequired(a.GetReference());
-      const double globalFrom = (reference.*toGlobal)(from), globalTo = (reference.*toGlobal)(to);   // in this order, as on a curve
+      // in this order, as on a curve
+      const double globalFrom = (reference.*toGlobal)(from), globalTo = (reference.*toGlobal)(to);
       return Local(&reference, (1 - ratio) * globalFrom + ratio * globalTo);
     });
   }

@@ -44,7 +44,8 @@ void HyxQelIncrementalStreamGlobalData::UpdateStatisticsData() {
   s._NbAttributeObjects = _AttributeObjects.Size();
   s._NbTopoNoFrozenObjects = _TopoNoFrozenObjects.Size();
   const unsigned changes = s._NbNewObjects + s._NbDeletedObjects + s._NbModifiedObjects + s._NbModifiedLinkedObjects + s._NbAttributeObjects + s._NbTopoNoFrozenObjects;
-  s._NbEstimatedObjectsToSave = changes - std::min(changes, s._NbRemovedObjects);   // objects older than the recording may have been removed
+  // objects older than the recording may have been removed
+  s._NbEstimatedObjectsToSave = changes - std::min(changes, s._NbRemovedObjects);
 }
 
 unsigned HyxQelIncrementalStreamGlobalData::GetNbEstimatedObjectsToSave() {

@@ -16,7 +16,8 @@ HyxQelSafeHashTable::~HyxQelSafeHashTable() {
 
 int HyxQelSafeHashTable::Insert(HyxIQelUnknown* object) {
   unsigned count;
-  if (object && !Locate(object) && IsCounted(object)) HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);   // first: it may refuse
+  // first: it may refuse
+  if (object && !Locate(object) && IsCounted(object)) HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);
   return _objects.Insert(object);
 }
 

@@ -71,7 +71,8 @@ HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type, HyxIQelU
 
 void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type) {
   if (!object) HyxQelnull();
-  auto* const address = reinterpret_cast<HyxIQelUnknown*>(object);   // an object that has ended bears the same mark, and has no interface to ask for
+  // an object that has ended bears the same mark, and has no interface to ask for
+  auto* const address = reinterpret_cast<HyxIQelUnknown*>(object);
   if (HyxQelNameBadAddressKb(address)) HyxQelValidObject_InvalidAddress(address);
   if (type && !object->IsATypeOf(type)) HyxQelValidObject_UnexpectedType(object->GetInterface(), type);
   if (!object->IsContainer() && !object->GetContainerImpl()) HyxQelValidObject_RemovedObject(static_cast<HyxIQelObject*>(object->GetInterface()));

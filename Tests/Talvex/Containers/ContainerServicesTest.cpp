@@ -142,7 +142,8 @@ TEST(ContainerServices, AdaptScaleReframesEveryGeometryWhenTheInfiniteChanges) {
     EXPECT_EQ(geometry->formerInfinites, (std::vector{1e6, 1e7}));
     EXPECT_EQ(HyxQelAttrReframeDesignLimits::GetReframeLink(geometry), nullptr);
   }
-  EXPECT_EQ(ErrorOf([&] { model.container->AdaptScale(1e4); }), "HyxFatalError");   // a small model, in a standard session
+  // a small model, in a standard session
+  EXPECT_EQ(ErrorOf([&] { model.container->AdaptScale(1e4); }), "HyxFatalError");
   EXPECT_EQ(model.factory->GetModelSize(), 1e5);
 }
 

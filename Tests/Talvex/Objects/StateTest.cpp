@@ -148,7 +148,8 @@ TEST(ObjectState, TheNewestCollectorKeepsWhatIsTouched) {
   Model model;
   Node *const early = model.Add(), *const outer = model.Add(), *const inner = model.Add(), *const gone = model.Add();
   int keys[2];
-  const auto collector = [&](int i) { return reinterpret_cast<HyxQelTouchedGarbageCollector*>(keys + i); };   // never read
+  // never read
+  const auto collector = [&](int i) { return reinterpret_cast<HyxQelTouchedGarbageCollector*>(keys + i); };
   early->SetTouched(1);
   model.shared->AddTouchedGC(collector(0));
   outer->SetTouched(1);

@@ -41,7 +41,8 @@ TEST(BiparKnots, InsertionAndRemovalLeaveEveryPointWhereItWas) {
     const double knots[] = {WithinArc(bipar, direction, 1), WithinArc(bipar, direction, 3)};
     const int multiplicities[] = {1, degree};
     bipar.MultipleKnotInsertion(knots, multiplicities, 2, direction, nullptr);
-    direction == 1 ? bipar.KnotInsertionU(knots[0], 1) : bipar.KnotInsertionV(knots[0], 1);   // it has that multiplicity already
+    // it has that multiplicity already
+    direction == 1 ? bipar.KnotInsertionU(knots[0], 1) : bipar.KnotInsertionV(knots[0], 1);
     EXPECT_EQ(KnotsAlong(bipar, direction).GetNumberOfControlPoints(), count + 1 + degree);
     EXPECT_LT(DistanceBetween(bipar, original), 1e-12);
 

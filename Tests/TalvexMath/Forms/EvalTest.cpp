@@ -54,7 +54,8 @@ TEST(FormEval, GivesThePointsAndDerivativesThatAgreeWithDifferences) {
   ForEachRandomForm([](HyxMathNurbsMultiForm& form, std::mt19937&) { ExpectPointsAndDerivatives(form); });
   std::mt19937 random(2);
   ExpectPointsAndDerivatives(RandomForm(random, RandomKnots(random, 25, false), true, 2));
-  ExpectPointsAndDerivatives(RandomForm(random, KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true), true, 2));   // each arc goes three times round its points
+  // each arc goes three times round its points
+  ExpectPointsAndDerivatives(RandomForm(random, KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true), true, 2));
 }
 
 TEST(FormEval, MeetsTheEndPointsToTheLastBit) {

@@ -129,7 +129,8 @@ TEST(KnotInsertion, RefusesBadRequestsWithoutAChange) {
   HyxMathNurbsMultiForm periodic = PeriodicCubic(), clamped = NewCubic();
   EXPECT_EQ(ErrorOf([&] { periodic.KnotInsertion(1.05, 1, 0.1); }), internal);
   EXPECT_EQ(ErrorOf([&] { clamped.KnotInsertion(-0.001, 1, 0); }), internal);
-  EXPECT_EQ(ErrorOf([&] { clamped.KnotInsertion(1 + 5e-11, 1, 0); }), input);   // neither that knot nor far enough from it
+  // neither that knot nor far enough from it
+  EXPECT_EQ(ErrorOf([&] { clamped.KnotInsertion(1 + 5e-11, 1, 0); }), input);
   EXPECT_EQ(ErrorOf([&] { clamped.IncreaseMultiplicities(std::vector{0u, 1u, ~0u, 0u}.data()); }), input);
   EXPECT_TRUE(IsIdentical(periodic, PeriodicCubic()));
   EXPECT_TRUE(IsIdentical(clamped, NewCubic()));

@@ -19,7 +19,8 @@ TEST(FormPolygon, HasTheMeanLengthOfItsForms) {
 TEST(FormPolygon, IsMeasuredThroughASurfaceInThePlane) {
   NurbsModel model;
   const HyxKnotVector range = KnotsOf(1, {0, 10}, {2, 2}), knots = KnotsOf(1, {0, 1, 2}, {2, 1, 2});
-  HyxSurface* const surface = model.Surface(range, range, {{0, 0, 0}, {0, 0, 100}, {20, 0, 0}, {20, 0, 100}});   // (2 u, 0, 10 v)
+  // (2 u, 0, 10 v)
+  HyxSurface* const surface = model.Surface(range, range, {{0, 0, 0}, {0, 0, 100}, {20, 0, 0}, {20, 0, 100}});
   const HyxMathPoint points[] = {{0, 0, 0}, {4, 0, 0}, {4, 3, 0}};
   for (const auto& [dimension, length] : {std::pair(2, 4 + 30), {3, 2 + 3}}) {
     HyxMathNurbsMultiForm form;

@@ -85,7 +85,8 @@ TEST(Projection, StaysExactOnHardKnots) {
         const HyxMathNurbsMultiForm refined = Projected(form, richer, 1, 1);
         EXPECT_EQ(refined.GetNumberOfCPs(), richer.GetNumberOfControlPoints());
         EXPECT_LT(DistanceBetween(refined, form), 1e-14);
-        if (ratio < 0.1) continue;   // the rounding of points so close together is a bend that the way back would follow
+        // the rounding of points so close together is a bend that the way back would follow
+        if (ratio < 0.1) continue;
         const HyxMathNurbsMultiForm back = Projected(refined, knots, !knots.IsPeriodic(), !knots.IsPeriodic());
         EXPECT_EQ(back.GetNumberOfCPs(), form.GetNumberOfCPs());
         EXPECT_LT(DistanceBetween(form, back), 1e-13);

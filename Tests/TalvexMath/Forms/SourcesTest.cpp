@@ -165,7 +165,8 @@ TEST(FormSources, DerivativesThatDoNotFitAreRefused) {
   EXPECT_EQ(KeyOf([&] { Form(&cubic, &points, &fewer, nullptr, 0, Tolerance); }), Refused);
   EXPECT_EQ(KeyOf([&] { Form(&cubic, &points, &points, &flat, 0, Tolerance); }), Refused);
   EXPECT_EQ(ErrorOf([&] { Form(&cubic, &points, nullptr, nullptr, 0, Tolerance); }), "HyxFatalError");
-  EXPECT_EQ(ErrorOf([&] { Form(&quadratic, &points, &points, nullptr, 1, Tolerance); }), "HyxTalvexInputError");   // can't be C2
+  // can't be C2
+  EXPECT_EQ(ErrorOf([&] { Form(&quadratic, &points, &points, nullptr, 1, Tolerance); }), "HyxTalvexInputError");
 }
 
 TEST(FormSources, TheSplineThroughPointsOfAParabolaIsThatParabola) {

@@ -14,7 +14,8 @@ HyxKnotVector Segment(int indexOffset = 0) {
   return knots;
 }
 
-const std::vector<HyxMathPoint> SixPoints = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {4, 0, 0}, {5, 0, 0}, {6, 0, 0}};   // three forms on a segment
+// three forms on a segment
+const std::vector<HyxMathPoint> SixPoints = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {4, 0, 0}, {5, 0, 0}, {6, 0, 0}};
 const std::vector<double> SixWeights = {1, 2, 3, 4, 5, 6};
 
 std::vector<double> WeightsOf(const HyxMathNurbsMultiForm& form) {
