@@ -7,7 +7,8 @@ namespace {
 // What clients hold of a factory. As an object it is its container; all else goes to its HyxGeoFactoryQel.
 class HyxGeoFactoryAdapter final : public HyxIQelObjectAdapter<HyxGeoFactory, HyxRootContainerQel> {
 public:
-  explicit HyxGeoFactoryAdapter(HyxRootContainerQel& container) : HyxIQelObjectAdapter(&container), _factory(*new HyxGeoFactoryQel(container)) {}
+  explicit HyxGeoFactoryAdapter(HyxRootContainerQel& container)
+      : HyxIQelObjectAdapter(&container), _factory(*new HyxGeoFactoryQel(container)) {}
 
   HyxBaseUnknown* GetImpl(int which) const override { return which == 1 ? &_factory : _Impl; }
   int IsNull() const override { return GetObject()->IsImplementQelRemoved(HyxGeoFactoryType); }
@@ -22,28 +23,46 @@ public:
     if (previous) HyxQelValidObject(previous, HyxGeometryType, this);
     return GetObject()->GetNextChild(previous, type, !GetObject()->IsExplicit());
   }
-  HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override { return _factory.FindObjectFromTag(tag, type); }
-  void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) override { _factory.FindObjectsFromTag(count, tags, objects); }
-  void Remove(HyxIQelObject* object, HyxRemovingDependancies dependancies) override { _factory.Remove(object, dependancies); }
+  HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override {
+    return _factory.FindObjectFromTag(tag, type);
+  }
+  void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) override {
+    _factory.FindObjectsFromTag(count, tags, objects);
+  }
+  void Remove(HyxIQelObject* object, HyxRemovingDependancies dependancies) override {
+    _factory.Remove(object, dependancies);
+  }
 
-  HyxCartesianPoint* CreateCartesianPoint(const HyxMathPoint& point) override { return _factory.CreateCartesianPoint(point); }
-  HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) override { return _factory.CreateCartesianPoint(x, y, z); }
-  HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points, const double* weights,
-                                  HyxParameterizationOption option) override {
+  HyxCartesianPoint* CreateCartesianPoint(const HyxMathPoint& point) override {
+    return _factory.CreateCartesianPoint(point);
+  }
+  HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) override {
+    return _factory.CreateCartesianPoint(x, y, z);
+  }
+  HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector& knots, const int& isRational, const HyxMathSetOfPoints& points,
+                                  const double* weights, HyxParameterizationOption option) override {
     return _factory.CreateNurbsCurve(knots, isRational, points, weights, option);
   }
-  HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints& points,
-                                      const double* weights, HyxParameterizationOption option) override {
+  HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational,
+                                      const HyxMathGridOfPoints& points, const double* weights,
+                                      HyxParameterizationOption option) override {
     return _factory.CreateNurbsSurface(u, v, isRational, points, weights, option);
   }
   HyxMacroPoint* CreateMacroPoint() override { return _factory.CreateMacroPoint(); }
-  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve* curve, const HyxCrvParam& param, const HyxEdgeCurve* edgeCurve) override {
+  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve* curve, const HyxCrvParam& param,
+                                              const HyxEdgeCurve* edgeCurve) override {
     return _factory.CreatePointOnEdgeCurve(curve, param, edgeCurve);
   }
-  HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection& direction) override { return _factory.CreateLine(origin, direction); }
-  HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end) override { return _factory.CreateLineBasic(start, end); }
+  HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection& direction) override {
+    return _factory.CreateLine(origin, direction);
+  }
+  HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end) override {
+    return _factory.CreateLineBasic(start, end);
+  }
   HyxPlane* CreatePlane(const HyxMathPlane& plane) override { return _factory.CreatePlane(plane); }
-  HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface* support) override { return _factory.CreatePLine(start, end, support); }
+  HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface* support) override {
+    return _factory.CreatePLine(start, end, support);
+  }
 
 private:
   HyxGeoFactoryQel& _factory;   // the container owns it
@@ -51,4 +70,6 @@ private:
 
 }
 
-HyxGeoFactory* HyxCreateGeoFactoryAdapter(HyxRootContainerQel& container) { return new HyxGeoFactoryAdapter(container); }
+HyxGeoFactory* HyxCreateGeoFactoryAdapter(HyxRootContainerQel& container) {
+  return new HyxGeoFactoryAdapter(container);
+}

@@ -9,7 +9,8 @@ namespace {
 
 }
 
-HyxGeoFactoryQel::HyxGeoFactoryQel(HyxRootContainerQel& container) : HyxGeoFactoryProtected(container.IsExplicit() ? HyxQelExplicit : HyxQelImplicit) {
+HyxGeoFactoryQel::HyxGeoFactoryQel(HyxRootContainerQel& container)
+    : HyxGeoFactoryProtected(container.IsExplicit() ? HyxQelExplicit : HyxQelImplicit) {
   Tie(&container);
   InitRootContainer();
 }

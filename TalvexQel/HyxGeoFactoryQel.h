@@ -11,11 +11,13 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
 
   explicit HyxGeoFactoryQel(HyxRootContainerQel&);
 
-  // Removes all objects, and releases the reference that came with the factory. Raises when it is closed or closing, or an implicit companion.
-  // An error of those who are told beforehand leaves it open; after any other one it is closed and released all the same.
+  // Removes all objects, and releases the reference that came with the factory. Raises when it is closed or closing, or
+  // an implicit companion. An error of those who are told beforehand leaves it open; after any other one it is closed
+  // and released all the same.
   void Close();
 
-  // The basic creations stand in HyxGeoFactoryQel_Creations.cpp, those of the kinds that it lacks in HyxGeoFactoryQel_Absent.cpp.
+  // The basic creations stand in HyxGeoFactoryQel_Creations.cpp, those of the kinds that it lacks in
+  // HyxGeoFactoryQel_Absent.cpp.
 #define HYX_BASIC(Kind, name, parameters) Kind* name parameters override;
 #include "HyxBasicCreations.inc"
 
@@ -23,7 +25,9 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   int GetScaleOptionBasic(HyxLaw*, int& first, int& second, int& third) override;
 
   HyxGeoFactory* GetGeoFactory() const override { return _RootContainer->GetExplicitFactory(); }
-  HyxGeoFactory* GetImplicitGeoFactory() const override { return static_cast<HyxGeoFactory*>(_RootContainer->GetInterface()); }
+  HyxGeoFactory* GetImplicitGeoFactory() const override {
+    return static_cast<HyxGeoFactory*>(_RootContainer->GetInterface());
+  }
 
   HyxGeoMeshFactory* GetGeoMeshFactory() override { return nullptr; }
   HyxGeoPolyFactory* GetGeoPolyFactory(bool create) override;
@@ -37,28 +41,41 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   double GetUnit() const override { return _RootContainer->GetUnit(); }
   void SetScaleCategory(HyxQelScaleCategory category) override { _RootContainer->SetScaleCategory(category); }
   void SetModelSize(const double& size) override { _RootContainer->SetModelSize(size); }
-  void SetModelSizeAndResolution(double size, bool keep, double factor) override { _RootContainer->SetModelSizeAndResolution(size, keep, factor); }
+  void SetModelSizeAndResolution(double size, bool keep, double factor) override {
+    _RootContainer->SetModelSizeAndResolution(size, keep, factor);
+  }
   void SetUnit(double metres) override { _RootContainer->SetUnit(metres); }
-  HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, bool raise) const override { return _RootContainer->CompareTolerances(other, raise); }
+  HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, bool raise) const override {
+    return _RootContainer->CompareTolerances(other, raise);
+  }
 
-  HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override { return _RootContainer->FindObjectFromTag(tag, type); }
+  HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override {
+    return _RootContainer->FindObjectFromTag(tag, type);
+  }
   void Remove(HyxBody*, HyxTopData&) override;
   // writes no journal
-  void Remove(HyxIQelObject* object, HyxQelJournalList*) override { Remove(object, HyxIQelContainer::HyxKeepDependancies); }
+  void Remove(HyxIQelObject* object, HyxQelJournalList*) override {
+    Remove(object, HyxIQelContainer::HyxKeepDependancies);
+  }
   // nothing for what isn't in this factory
   void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) override;
   const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId id) override { return _RootContainer->GetDatum(id); }
-  int GetOldestElemBasic(HyxGeometry* first, HyxGeometry* second) override { return HyxQelContainer::GetOldestElem(first, second); }
+  int GetOldestElemBasic(HyxGeometry* first, HyxGeometry* second) override {
+    return HyxQelContainer::GetOldestElem(first, second);
+  }
 
   void AddKernelAttributeKey(int key, int value) override { _RootContainer->AddKernelAttributeKey(key, value); }
   void RemoveKernelAttributeKey(int key) override { _RootContainer->RemoveKernelAttributeKey(key); }
-  int GetKernelAttributeKey(int index, int& value) const override { return _RootContainer->GetKernelAttributeKey(index, value); }
+  int GetKernelAttributeKey(int index, int& value) const override {
+    return _RootContainer->GetKernelAttributeKey(index, value);
+  }
   int GetNbKernelAttributeKeys() const override { return _RootContainer->GetNbKernelAttributeKeys(); }
 
 private:
   HyxRootContainerQel& GetOwnContainer() const { return *static_cast<HyxRootContainerQel*>(_Impl); }
   void CheckOpen(const char* method) const;
-  template <class Interface, class Kind, class... Definition> Interface* Create(const char* method, const Definition&...);
+  template <class Interface, class Kind, class... Definition>
+  Interface* Create(const char* method, const Definition&...);
 
   HyxKept<HyxGeoPolyFactory> _polyFactory;
   HyxKept<HyxGeoImplicitFactory> _implicitFactory;

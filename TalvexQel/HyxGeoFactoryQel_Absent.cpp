@@ -5,24 +5,35 @@
 
 // Edge curves, and the points on them, raise.
 
-HyxPointOnEdgeCurve* HyxGeoFactoryQel::CreatePointOnEdgeCurveBasic(int, const HyxCurve* const*, const HyxCrvParam*, const HyxEdgeCurve*) {
+HyxPointOnEdgeCurve* HyxGeoFactoryQel::CreatePointOnEdgeCurveBasic(int, const HyxCurve* const*, const HyxCrvParam*,
+                                                                   const HyxEdgeCurve*) {
   RaiseUnavailableMethod("CreatePointOnEdgeCurve");
 }
-HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(int, const HyxMapX**, double) { RaiseUnavailableMethod("CreateIntCurve"); }
+HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(int, const HyxMapX**, double) {
+  RaiseUnavailableMethod("CreateIntCurve");
+}
 HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(HyxPCurve*, HyxPCurve*) { RaiseUnavailableMethod("CreateIntCurve"); }
-HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(int, const HyxMapX**, double) { RaiseUnavailableMethod("CreateSimCurve"); }
-HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(HyxListPtrHyxCurve&, HyxListPtrHyxCrvLimits&, HyxRawCollint&, double) {
+HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(int, const HyxMapX**, double) {
   RaiseUnavailableMethod("CreateSimCurve");
 }
-HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(int, const HyxMapX**, double) { RaiseUnavailableMethod("CreateMergedCurve"); }
-HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve*, const HyxCrvLimits&, const HyxCurve*, const HyxCrvLimits&) {
+HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(HyxListPtrHyxCurve&, HyxListPtrHyxCrvLimits&, HyxRawCollint&,
+                                                   double) {
+  RaiseUnavailableMethod("CreateSimCurve");
+}
+HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(int, const HyxMapX**, double) {
   RaiseUnavailableMethod("CreateMergedCurve");
 }
-HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve*, const HyxCrvLimits&, const HyxCurve*, const HyxCrvLimits&,
-                                                         const HyxMathSetOfPointsND&, double) {
+HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve*, const HyxCrvLimits&, const HyxCurve*,
+                                                         const HyxCrvLimits&) {
   RaiseUnavailableMethod("CreateMergedCurve");
 }
-HyxContactCurve* HyxGeoFactoryQel::CreateContactCurveBasic(HyxEdgeCurve*, HyxSurface*) { RaiseUnavailableMethod("CreateContactCurve"); }
+HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve*, const HyxCrvLimits&, const HyxCurve*,
+                                                         const HyxCrvLimits&, const HyxMathSetOfPointsND&, double) {
+  RaiseUnavailableMethod("CreateMergedCurve");
+}
+HyxContactCurve* HyxGeoFactoryQel::CreateContactCurveBasic(HyxEdgeCurve*, HyxSurface*) {
+  RaiseUnavailableMethod("CreateContactCurve");
+}
 
 // The others answer null.
 
@@ -30,31 +41,60 @@ HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double, HyxSurface*
 HyxIForeignCurve* HyxGeoFactoryQel::CreateForeignCurveBasic(HyxForeignCurveData*) { return nullptr; }
 HyxIForeignPCurve* HyxGeoFactoryQel::CreateForeignPCurveBasic(HyxForeignPCurveData*, HyxSurface*) { return nullptr; }
 HyxIForeignSurface* HyxGeoFactoryQel::CreateForeignSurfaceBasic(HyxForeignSurfaceData*) { return nullptr; }
-HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve*, const HyxMathDirection&, const double&, const double&, const double&,
+HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve*, const HyxMathDirection&, const double&,
+                                                           const double&, const double&, const HyxCrvLimits*,
+                                                           const HyxListPtrHyxCrvParam*) {
+  return nullptr;
+}
+HyxCircularSweep* HyxGeoFactoryQel::CreateCircularSweepBasic(const HyxMathSetOfPointsNDWithVectors*, const double*) {
+  return nullptr;
+}
+HyxSweepSurface* HyxGeoFactoryQel::CreateSweepSurfaceBasic(HyxNurbsSurface*) { return nullptr; }
+HyxSweepSegmentSurface* HyxGeoFactoryQel::CreateSweepSegmentSurfaceBasic(const HyxSweepSegmentSurfaceCreationData*) {
+  return nullptr;
+}
+HyxSurface* HyxGeoFactoryQel::CreateSweepCircleSurfaceBasic(HYX_FILLET_PARAMETERS, short, double, HyxCurve*,
+                                                            HYX_SIDES_PARAMETERS, int&) {
+  return nullptr;
+}
+HyxGenericFillet* HyxGeoFactoryQel::CreateGenericFilletBasic(HYX_FILLET_PARAMETERS, const HyxMathBox2D*, bool, bool) {
+  return nullptr;
+}
+HyxFilletSurface* HyxGeoFactoryQel::CreateFilletSurfaceBasic(HYX_SPINE_FILLET_PARAMETERS) { return nullptr; }
+HyxFilletSurface* HyxGeoFactoryQel::CreateFilletSurfaceBasic(HYX_FILLET_PARAMETERS, short, double, HYX_SIDES_PARAMETERS,
+                                                             int&, bool, bool) {
+  return nullptr;
+}
+HyxFilletSurface* HyxGeoFactoryQel::CreateTriTangentFilletSurfaceBasic(HYX_TRITANGENT_PARAMETERS) { return nullptr; }
+HyxFilletSurface* HyxGeoFactoryQel::CreateBiTangentCircleFilletSurfaceBasic(HYX_BITANGENT_PARAMETERS) {
+  return nullptr;
+}
+HyxFilletSurface* HyxGeoFactoryQel::CreateChordalFilletSurfaceBasic(HYX_SPINE_FILLET_PARAMETERS) { return nullptr; }
+HyxFilletSurface* HyxGeoFactoryQel::CreateChordalFilletSurfaceBasic(HYX_FILLET_PARAMETERS, short, double,
+                                                                    HYX_SIDES_PARAMETERS, int&) {
+  return nullptr;
+}
+HyxDraftSurface* HyxGeoFactoryQel::CreateDraftSurfaceBasic(const HyxSurface*) { return nullptr; }
+HyxDraftSurface* HyxGeoFactoryQel::CreateDraftSurfaceBasic(HyxDraftSurfaceCreationData*) { return nullptr; }
+HyxDraftSurface* HyxGeoFactoryQel::CreateDraftSurfaceBasic(const HyxCurve*, const HyxMathDirection&, const double&,
+                                                           const double&, const double&, HyxMathSetOfPointsND&,
                                                            const HyxCrvLimits*, const HyxListPtrHyxCrvParam*) {
   return nullptr;
 }
-HyxCircularSweep* HyxGeoFactoryQel::CreateCircularSweepBasic(const HyxMathSetOfPointsNDWithVectors*, const double*) { return nullptr; }
-HyxSweepSurface* HyxGeoFactoryQel::CreateSweepSurfaceBasic(HyxNurbsSurface*) { return nullptr; }
-HyxSweepSegmentSurface* HyxGeoFactoryQel::CreateSweepSegmentSurfaceBasic(const HyxSweepSegmentSurfaceCreationData*) { return nullptr; }
-HyxSurface* HyxGeoFactoryQel::CreateSweepCircleSurfaceBasic(HYX_FILLET_PARAMETERS, short, double, HyxCurve*, HYX_SIDES_PARAMETERS, int&) { return nullptr; }
-HyxGenericFillet* HyxGeoFactoryQel::CreateGenericFilletBasic(HYX_FILLET_PARAMETERS, const HyxMathBox2D*, bool, bool) { return nullptr; }
-HyxFilletSurface* HyxGeoFactoryQel::CreateFilletSurfaceBasic(HYX_SPINE_FILLET_PARAMETERS) { return nullptr; }
-HyxFilletSurface* HyxGeoFactoryQel::CreateFilletSurfaceBasic(HYX_FILLET_PARAMETERS, short, double, HYX_SIDES_PARAMETERS, int&, bool, bool) { return nullptr; }
-HyxFilletSurface* HyxGeoFactoryQel::CreateTriTangentFilletSurfaceBasic(HYX_TRITANGENT_PARAMETERS) { return nullptr; }
-HyxFilletSurface* HyxGeoFactoryQel::CreateBiTangentCircleFilletSurfaceBasic(HYX_BITANGENT_PARAMETERS) { return nullptr; }
-HyxFilletSurface* HyxGeoFactoryQel::CreateChordalFilletSurfaceBasic(HYX_SPINE_FILLET_PARAMETERS) { return nullptr; }
-HyxFilletSurface* HyxGeoFactoryQel::CreateChordalFilletSurfaceBasic(HYX_FILLET_PARAMETERS, short, double, HYX_SIDES_PARAMETERS, int&) { return nullptr; }
-HyxDraftSurface* HyxGeoFactoryQel::CreateDraftSurfaceBasic(const HyxSurface*) { return nullptr; }
-HyxDraftSurface* HyxGeoFactoryQel::CreateDraftSurfaceBasic(HyxDraftSurfaceCreationData*) { return nullptr; }
-HyxDraftSurface* HyxGeoFactoryQel::CreateDraftSurfaceBasic(const HyxCurve*, const HyxMathDirection&, const double&, const double&, const double&,
-                                                           HyxMathSetOfPointsND&, const HyxCrvLimits*, const HyxListPtrHyxCrvParam*) {
-  return nullptr;
-}
 HyxChamferSurface* HyxGeoFactoryQel::CreateChamferSurfaceBasic(HYX_CHAMFER_PARAMETERS) { return nullptr; }
-HyxDirectionalSurface* HyxGeoFactoryQel::CreateDirectionalSurfaceBasic(HyxPCurve*, HyxCrvLimits*, double, double, HyxMathSetOfPointsND&) { return nullptr; }
-HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(HyxMathNonLinearTransformation&, HyxSurface*, HyxSurLimits&) {
+HyxDirectionalSurface* HyxGeoFactoryQel::CreateDirectionalSurfaceBasic(HyxPCurve*, HyxCrvLimits*, double, double,
+                                                                       HyxMathSetOfPointsND&) {
   return nullptr;
 }
-HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(HyxMathNonLinearTransformation&, HyxSurface*) { return nullptr; }
-HyxPCurve* HyxGeoFactoryQel::CreateNonLinearTransfoPCurveBasic(HyxPCurve*, double, double, HyxMathNonLinearTransformation2D*, HyxSurface*) { return nullptr; }
+HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(HyxMathNonLinearTransformation&,
+                                                                                 HyxSurface*, HyxSurLimits&) {
+  return nullptr;
+}
+HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(HyxMathNonLinearTransformation&,
+                                                                                 HyxSurface*) {
+  return nullptr;
+}
+HyxPCurve* HyxGeoFactoryQel::CreateNonLinearTransfoPCurveBasic(HyxPCurve*, double, double,
+                                                               HyxMathNonLinearTransformation2D*, HyxSurface*) {
+  return nullptr;
+}

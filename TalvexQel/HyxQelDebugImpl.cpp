@@ -1,9 +1,10 @@
 // The entry point of this library, and the services that HyxTalvex gets from it (HyxQelDebug.h).
+#include "HyxCurve.h"
 #include "HyxGeoFactoryQel.h"
 #include "HyxKnotVectorInternal.h"
 #include "HyxListOfHyxIQelObjects.h"
-#include "HyxPeriodicityMarks.h"
 #include "HyxMacroPoint.h"
+#include "HyxPeriodicityMarks.h"
 #include "HyxQelDebugNeutral.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
@@ -16,7 +17,6 @@
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxVdTempoULONGPTR.h"
-#include "HyxCurve.h"
 #include <atomic>
 #include <cmath>
 #include <sstream>
@@ -32,13 +32,19 @@ HyxQelObject& ObjectOf(const HyxIQelUnknown* interface) {
   return *object;
 }
 
-HyxRootContainerQel& ContainerOf(const HyxIQelContainer* factory) { return static_cast<HyxRootContainerQel&>(ObjectOf(factory)); }
+HyxRootContainerQel& ContainerOf(const HyxIQelContainer* factory) {
+  return static_cast<HyxRootContainerQel&>(ObjectOf(factory));
+}
 
 // The container that holds the factory's objects.
-HyxRootContainerQel& ContentsOf(const HyxIQelContainer* factory) { return *ContainerOf(factory).GetImplicitContainer(); }
+HyxRootContainerQel& ContentsOf(const HyxIQelContainer* factory) {
+  return *ContainerOf(factory).GetImplicitContainer();
+}
 
 // Null for geometry without such marks, or without a kernel object.
-template <class Marks> Marks* MarksOf(const HyxGeometry* geometry) { return geometry ? dynamic_cast<Marks*>(geometry->IsQelKb()) : nullptr; }
+template <class Marks> Marks* MarksOf(const HyxGeometry* geometry) {
+  return geometry ? dynamic_cast<Marks*>(geometry->IsQelKb()) : nullptr;
+}
 
 template <class Marks> bool GetMark(const HyxGeometry* geometry, int index, HyxQelPeriodicityInfo& mark) {
   const Marks* const marks = MarksOf<Marks>(geometry);
@@ -89,9 +95,15 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   unsigned DoGetMaxTag(HyxGeoFactory* factory) override { return ContentsOf(factory).GetMaxTag(); }
   unsigned DoGetSessionIdNumber(HyxGeoFactory* factory) override { return ContentsOf(factory).GetSessionIdNumber(); }
   unsigned DoGetQelBuildVersion(HyxIQelContainer* factory) override { return ContentsOf(factory).GetLastStream(); }
-  void DoDefineIsDoing(HyxGeoFactory* factory, HyxQelFactoryStatus status) override { ContentsOf(factory).DefineIsDoing(status); }
-  unsigned char DoHasBeenDone(HyxGeoFactory* factory, HyxQelFactoryStatus status) override { return ContentsOf(factory).HasBeenDone(status); }
-  HyxQelTempoULONGPTR* DoHyxQelTempoULONGPTR_Create(HyxGeoFactory* factory) override { return new HyxVdTempoULONGPTR(factory); }
+  void DoDefineIsDoing(HyxGeoFactory* factory, HyxQelFactoryStatus status) override {
+    ContentsOf(factory).DefineIsDoing(status);
+  }
+  unsigned char DoHasBeenDone(HyxGeoFactory* factory, HyxQelFactoryStatus status) override {
+    return ContentsOf(factory).HasBeenDone(status);
+  }
+  HyxQelTempoULONGPTR* DoHyxQelTempoULONGPTR_Create(HyxGeoFactory* factory) override {
+    return new HyxVdTempoULONGPTR(factory);
+  }
 
   int DoGetLastStreamVersion(HyxGeoFactory* factory) override {
     const HyxRootSharedDataQel* const shared = ContentsOf(factory).GetDefinition();
@@ -110,10 +122,12 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
   // Its contents.
 
-  void DoGetFederators(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& federators, unsigned type, unsigned implicitToo) override {
+  void DoGetFederators(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& federators, unsigned type,
+                       unsigned implicitToo) override {
     for (const HyxQelObject* object : ContentsOf(factory).Objects()) {
       const bool isWanted = (implicitToo || object->IsExplicit()) && (type == 0 || object->IsATypeOf(type));
-      if (isWanted && !object->IsRemoved() && object->GetTrueUseCount() == 0) federators.Append(static_cast<HyxIQelObject*>(object->GetInterface()));
+      if (isWanted && !object->IsRemoved() && object->GetTrueUseCount() == 0)
+        federators.Append(static_cast<HyxIQelObject*>(object->GetInterface()));
     }
   }
 
@@ -133,7 +147,9 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoShow(HyxIQelObject* object) override { ObjectOf(object).Show(); }
   void DoNoShow(HyxIQelObject* object) override { ObjectOf(object).NoShow(); }
   int DoIsNoShow(const HyxIQelObject* object) override { return ObjectOf(object).IsNoShow(); }
-  void DoPutColor(HyxIQelObject* object, int red, int green, int blue) override { ObjectOf(object).PutColor(red, green, blue, 1); }
+  void DoPutColor(HyxIQelObject* object, int red, int green, int blue) override {
+    ObjectOf(object).PutColor(red, green, blue, 1);
+  }
 
   int DoGetColor(const HyxIQelObject* object, int& red, int& green, int& blue) override {
     unsigned color[3];
@@ -143,8 +159,12 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   }
 
   size_t DoGetSize(const HyxIQelObject* object) override { return ObjectOf(object).GetEstimatedMemoryBytes(); }
-  size_t DoGetStaticMemoryBytes(const HyxIQelObject* object) override { return ObjectOf(object).GetStaticMemoryBytes(); }
-  size_t DoGetDynamicMemoryBytes(const HyxIQelObject* object) override { return ObjectOf(object).GetDynamicMemoryBytes(); }
+  size_t DoGetStaticMemoryBytes(const HyxIQelObject* object) override {
+    return ObjectOf(object).GetStaticMemoryBytes();
+  }
+  size_t DoGetDynamicMemoryBytes(const HyxIQelObject* object) override {
+    return ObjectOf(object).GetDynamicMemoryBytes();
+  }
   unsigned char DoGetLockCount(HyxIQelObject* object, int& count) override { return ObjectOf(object).IsLocked(&count); }
   void DoStreamObject(HyxIQelObject* object, HyxQelStream& stream) override { ObjectOf(object).Stream(stream); }
   void DoDump(const HyxIQelObject* object, HyxQelOutput& output) override { ObjectOf(object).DumpElem(output); }
@@ -161,9 +181,11 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
     return 0;
   }
 
-  void DoIncDecUseCount(HyxIQelObject* object, int up, unsigned& count, unsigned char removeIfUnused, unsigned char* removed) override {
+  void DoIncDecUseCount(HyxIQelObject* object, int up, unsigned& count, unsigned char removeIfUnused,
+                        unsigned char* removed) override {
     if (removed) *removed = 0;
-    count = up ? ObjectOf(object).AddReference(nullptr) : ObjectOf(object).ReleaseReference(nullptr, removeIfUnused, removed);
+    count = up ? ObjectOf(object).AddReference(nullptr)
+               : ObjectOf(object).ReleaseReference(nullptr, removeIfUnused, removed);
   }
 
   void DoSetRemovable(HyxIQelObject* object, unsigned char removable, unsigned char* removed) override {
@@ -189,12 +211,18 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   }
 
   typedef HyxQelPeriodicityInfo Mark;
-  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve* curve, Mark& mark) override { return GetMark<HyxCurvePeriodicity>(curve, 0, mark); }
+  unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve* curve, Mark& mark) override {
+    return GetMark<HyxCurvePeriodicity>(curve, 0, mark);
+  }
   unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxSurface* surface, unsigned char inU, Mark& mark) override {
     return GetMark<HyxSurfacePeriodicity>(surface, !inU, mark);
   }
-  void DoHyxQelPeriodicityManager_SetInfo(HyxCurve* curve, Mark& mark) override { SetMark<HyxCurvePeriodicity>(curve, 0, mark); }
-  void DoHyxQelPeriodicityManager_SetInfo(HyxSurface* surface, unsigned char inU, Mark& mark) override { SetMark<HyxSurfacePeriodicity>(surface, !inU, mark); }
+  void DoHyxQelPeriodicityManager_SetInfo(HyxCurve* curve, Mark& mark) override {
+    SetMark<HyxCurvePeriodicity>(curve, 0, mark);
+  }
+  void DoHyxQelPeriodicityManager_SetInfo(HyxSurface* surface, unsigned char inU, Mark& mark) override {
+    SetMark<HyxSurfacePeriodicity>(surface, !inU, mark);
+  }
 
   // The engine of a stream, for each constructor of HyxQelStream.
 
@@ -202,13 +230,27 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   typedef HyxQelStreamType Type;
   typedef unsigned long long u64;
   Engine* DoCreateHyxQelStreamImpl(HyxQelStream* owner) override { return new Engine(owner); }
-  Engine* DoCreateHyxQelStreamImpl(u64 size, Type type, unsigned char flag, HyxQelStream* owner) override { return new Engine(size, type, flag, owner); }
-  Engine* DoCreateHyxQelStreamImpl(char* path, Type type, unsigned char flag, HyxQelStream* owner) override { return new Engine(path, type, flag, owner); }
-  Engine* DoCreateHyxQelStreamImpl(void* bytes, u64 size, HyxQelStream* owner) override { return new Engine(bytes, size, owner); }
-  Engine* DoCreateHyxQelStreamImpl(HyxStream& block, u64 size, HyxQelStream* owner) override { return new Engine(block, size, owner); }
-  Engine* DoCreateHyxQelStreamImpl(HyxStream& block, Type type, unsigned char flag, HyxQelStream* owner) override { return new Engine(block, type, flag, owner); }
-  Engine* DoCreateHyxQelStreamImpl(std::istream& input, HyxQelStream* owner) override { return new Engine(input, owner); }
-  Engine* DoCreateHyxQelStreamImpl(std::ostream& output, u64 size, unsigned char flag, HyxQelStream* owner) override { return new Engine(output, size, flag, owner); }
+  Engine* DoCreateHyxQelStreamImpl(u64 size, Type type, unsigned char flag, HyxQelStream* owner) override {
+    return new Engine(size, type, flag, owner);
+  }
+  Engine* DoCreateHyxQelStreamImpl(char* path, Type type, unsigned char flag, HyxQelStream* owner) override {
+    return new Engine(path, type, flag, owner);
+  }
+  Engine* DoCreateHyxQelStreamImpl(void* bytes, u64 size, HyxQelStream* owner) override {
+    return new Engine(bytes, size, owner);
+  }
+  Engine* DoCreateHyxQelStreamImpl(HyxStream& block, u64 size, HyxQelStream* owner) override {
+    return new Engine(block, size, owner);
+  }
+  Engine* DoCreateHyxQelStreamImpl(HyxStream& block, Type type, unsigned char flag, HyxQelStream* owner) override {
+    return new Engine(block, type, flag, owner);
+  }
+  Engine* DoCreateHyxQelStreamImpl(std::istream& input, HyxQelStream* owner) override {
+    return new Engine(input, owner);
+  }
+  Engine* DoCreateHyxQelStreamImpl(std::ostream& output, u64 size, unsigned char flag, HyxQelStream* owner) override {
+    return new Engine(output, size, flag, owner);
+  }
 
   // Saving and loading.
 
@@ -221,11 +263,20 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoLoad(const char*, HyxGeoFactory*&, unsigned char, int*) override { Unavailable("Load"); }
   HRESULT DoHyxSaveQelContainer(const HyxGeoFactory*, HyxQelStream&) override { Unavailable("HyxSaveQelContainer"); }
   void DoHyxSaveQelContainer(const HyxGeoFactory*, std::ostream&, int) override { Unavailable("HyxSaveQelContainer"); }
-  HyxGeoFactory* DoHyxLoadQelContainer(std::istream&, const HyxQelVersionDefinition**) override { Unavailable("HyxLoadQelContainer"); }
-  HyxGeoFactory* DoQelLoadRootContainer(HyxQelStream&, const HyxQelVersionDefinition**, unsigned char) override { Unavailable("QelLoadRootContainer"); }
-  HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int, int) override { Unavailable("QelIncrementalSaveContainer"); }
-  HRESULT DoCheckIncrementalStream(const HyxGeoFactory*, HyxQelOperator*) override { Unavailable("CheckIncrementalStream"); }
-  HyxGeoFactory* DoQelIncrementalLoadRootContainer(HyxListPtrHyxQelStream&, const HyxQelVersionDefinition**, unsigned char) override {
+  HyxGeoFactory* DoHyxLoadQelContainer(std::istream&, const HyxQelVersionDefinition**) override {
+    Unavailable("HyxLoadQelContainer");
+  }
+  HyxGeoFactory* DoQelLoadRootContainer(HyxQelStream&, const HyxQelVersionDefinition**, unsigned char) override {
+    Unavailable("QelLoadRootContainer");
+  }
+  HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int, int) override {
+    Unavailable("QelIncrementalSaveContainer");
+  }
+  HRESULT DoCheckIncrementalStream(const HyxGeoFactory*, HyxQelOperator*) override {
+    Unavailable("CheckIncrementalStream");
+  }
+  HyxGeoFactory* DoQelIncrementalLoadRootContainer(HyxListPtrHyxQelStream&, const HyxQelVersionDefinition**,
+                                                   unsigned char) override {
     Unavailable("QelIncrementalLoadRootContainer");
   }
 
@@ -238,8 +289,8 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
 }
 
-// Found by name. The first call registers the object types and makes the services, which install themselves in the facade and stay until the
-// process ends.
+// Found by name. The first call registers the object types and makes the services, which install themselves in the
+// facade and stay until the process ends.
 extern "C" void HyxQelDebugImpl_INIT() {
   [[maybe_unused]] static const HyxQelDebugImpl* const services = (HyxQelRegisterTypes(), new HyxQelDebugImpl);
 }

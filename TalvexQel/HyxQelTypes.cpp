@@ -34,14 +34,19 @@ namespace {
 constexpr short rootContainerType = 1;
 
 void RegisterRootContainer(HyxQelVersionDefinition& oldest) {
-  oldest.RegisterConstructor(rootContainerType, [](HyxQelContainer* container) -> HyxBaseUnknown* { return HyxRootContainerQel::CreationQel(container); });
+  oldest.RegisterConstructor(rootContainerType, [](HyxQelContainer* container) -> HyxBaseUnknown* {
+    return HyxRootContainerQel::CreationQel(container);
+  });
   oldest.RegisterStreaming(rootContainerType, HyxRootContainerQel::StreamEra01);
   oldest.RegisterUnstreaming(rootContainerType, HyxRootContainerQel::UnStreamEra01);
 }
 
 // They write and read themselves in every version.
 template <class... Kinds> void RegisterKinds(HyxQelVersionDefinition& oldest) {
-  (oldest.RegisterConstructor(Kinds::StreamType, [](HyxQelContainer* container) -> HyxBaseUnknown* { return (new Kinds(container))->GetInterface(); }), ...);
+  (oldest.RegisterConstructor(
+       Kinds::StreamType,
+       [](HyxQelContainer* container) -> HyxBaseUnknown* { return (new Kinds(container))->GetInterface(); }),
+   ...);
 }
 
 }
@@ -53,10 +58,13 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxConstantLawQel, HyxLinearLawQel, HyxSTypeLawQel, HyxSplineLawQel, HyxCompositeLawQel>(oldest);
   RegisterKinds<HyxOrientableQel, HyxUserGeometryQel>(oldest);
   RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
-  RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel, HyxTrimmedPCurveQel>(oldest);
+  RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel,
+                HyxTrimmedPCurveQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
   RegisterKinds<HyxNurbsCurveQel, HyxPNurbsQel, HyxNurbsSurfaceQel>(oldest);
   RegisterKinds<HyxBezierCurveQel, HyxSplineCurveQel, HyxPSplineQel, HyxGenericRuledSurfaceQel>(oldest);
-  RegisterKinds<HyxCylinderQel, HyxConeQel, HyxSphereQel, HyxTorusQel, HyxTabulatedCylinderQel, HyxRevolutionSurfaceQel, HyxRuledSurfaceQel>(oldest);
-  RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxProcCurveQel, HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
+  RegisterKinds<HyxCylinderQel, HyxConeQel, HyxSphereQel, HyxTorusQel, HyxTabulatedCylinderQel, HyxRevolutionSurfaceQel,
+                HyxRuledSurfaceQel>(oldest);
+  RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxProcCurveQel,
+                HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
 }

@@ -2,14 +2,18 @@
 #include <cstddef>
 #include <optional>
 
-extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t), void (*)(const volatile void*));
+extern "C" [[gnu::weak]] int __sanitizer_install_malloc_and_free_hooks(void (*)(const volatile void*, size_t),
+                                                                       void (*)(const volatile void*));
 
 inline thread_local int allocationsOfThread = 0;
 
-// The address sanitizer does the counting: a test's own operator new would keep it from seeing memory that is freed the wrong way.
+// The address sanitizer does the counting: a test's own operator new would keep it from seeing memory that is freed the
+// wrong way.
 inline bool CanCountAllocations() {
-  static const bool hooked = __sanitizer_install_malloc_and_free_hooks &&
-                             __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocationsOfThread; }, [](const volatile void*) {});
+  static const bool hooked =
+      __sanitizer_install_malloc_and_free_hooks &&
+      __sanitizer_install_malloc_and_free_hooks([](const volatile void*, size_t) { ++allocationsOfThread; },
+                                                [](const volatile void*) {});
   return hooked;
 }
 

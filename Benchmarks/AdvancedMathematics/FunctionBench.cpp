@@ -14,8 +14,9 @@ std::unique_ptr<HyxMathFunctionXY> RationalSurface() {
   std::vector<HyxMathFunctionXY*> patches;
   for (int i = 0; i <= 8; ++i) breaks.push_back(i);
   for (int i = 0; i < 64; ++i)
-    patches.push_back(new HyxMathFractionXYDel(new HyxMathPolynomXY(3, 3, bicubic.data()), new HyxMathPolynomXY(3, 3, bicubic.data()),
-                                               HyxGetDefaultTolerance(), nullptr, 1));
+    patches.push_back(new HyxMathFractionXYDel(new HyxMathPolynomXY(3, 3, bicubic.data()),
+                                               new HyxMathPolynomXY(3, 3, bicubic.data()), HyxGetDefaultTolerance(),
+                                               nullptr, 1));
   return std::make_unique<HyxMathPiecewiseXYDel>(8, breaks.data(), 8, breaks.data(), patches.data(), nullptr, nullptr);
 }
 
@@ -55,8 +56,8 @@ void EvaluateGrid(benchmark::State& state, const HyxMathFunctionXY& f) {
   std::vector<double> values(6 * n * n);
   double* const out = values.data();
   for (auto _ : state) {
-    f.Eval(HyxMathInterval(0, 8), n, HyxMathInterval(0, 8), n, 7, out, out + n * n, out + 2 * n * n, out + 3 * n * n, out + 4 * n * n,
-           out + 5 * n * n);
+    f.Eval(HyxMathInterval(0, 8), n, HyxMathInterval(0, 8), n, 7, out, out + n * n, out + 2 * n * n, out + 3 * n * n,
+           out + 4 * n * n, out + 5 * n * n);
     benchmark::ClobberMemory();
   }
   ReportNsPerItem(state, n * n);

@@ -8,7 +8,8 @@ static void MeasureImage(benchmark::State& state, const HyxMathFunctionXY& coord
   const HyxMathInterval unit(0, 1);
   for (auto _ : state) {
     double low, high;
-    ComputeOptimalImageFunctionXY(&coordinate, unit, unit, HyxGetDefaultTolerance(), HyxMathAttrScaleOption({1}, {1, 1}), low, high);
+    ComputeOptimalImageFunctionXY(&coordinate, unit, unit, HyxGetDefaultTolerance(),
+                                  HyxMathAttrScaleOption({1}, {1, 1}), low, high);
     benchmark::DoNotOptimize(low + high);
   }
   ReportNsPerItem(state);
@@ -31,7 +32,8 @@ static void ImageOfSpherePatch(benchmark::State& state) {
       numerator[3 * a + b] = 100 * (0.48 * x[a] * x[b] + 0.64 * y[a] * x[b] + 0.6 * w[a] * y[b]);
       denominator[3 * a + b] = w[a] * w[b];
     }
-  MeasureImage(state, HyxMathFractionXYDel(new HyxMathPolynomXY(2, 2, numerator), new HyxMathPolynomXY(2, 2, denominator),
-                                           HyxGetDefaultTolerance(), nullptr, 1));
+  MeasureImage(state,
+               HyxMathFractionXYDel(new HyxMathPolynomXY(2, 2, numerator), new HyxMathPolynomXY(2, 2, denominator),
+                                    HyxGetDefaultTolerance(), nullptr, 1));
 }
 BENCHMARK(ImageOfSpherePatch);

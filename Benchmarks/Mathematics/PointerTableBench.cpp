@@ -7,7 +7,8 @@ static void FindTagsInOrder(benchmark::State& state) {
   HyxQelHashTableWithAssoc objects(HyxQelTagHashTable::HashKeyTag, HyxQelTagHashTable::CompareTag);
   for (uintptr_t tag = 1; tag <= count; ++tag) objects.Insert(reinterpret_cast<void*>(tag), &objects);
   for (auto _ : state)
-    for (uintptr_t tag = 1; tag <= count; ++tag) benchmark::DoNotOptimize(objects.LocateAssoc(reinterpret_cast<void*>(tag)));
+    for (uintptr_t tag = 1; tag <= count; ++tag)
+      benchmark::DoNotOptimize(objects.LocateAssoc(reinterpret_cast<void*>(tag)));
   ReportNsPerItem(state, count);
 }
 BENCHMARK(FindTagsInOrder);

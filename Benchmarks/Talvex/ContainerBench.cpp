@@ -1,6 +1,7 @@
-// Cartesian points in one container, through the public interface. The work for each should be the same however many there are.
-#include "HyxGeoFactory.h"
+// Cartesian points in one container, through the public interface. The work for each should be the same however many
+// there are.
 #include "HyxCartesianPoint.h"
+#include "HyxGeoFactory.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxQelDebug.h"
 #include "NsPerItem.h"
@@ -11,10 +12,11 @@
 
 namespace {
 
-enum Order { InOrder,
-             AtRandom };
+enum Order { InOrder, AtRandom };
 
-void Sizes(benchmark::internal::Benchmark* benchmark) { benchmark->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond); }
+void Sizes(benchmark::internal::Benchmark* benchmark) {
+  benchmark->Arg(10000)->Arg(1000000)->Unit(benchmark::kMillisecond);
+}
 
 struct Model {
   explicit Model(size_t count) : points(count) {}
@@ -42,7 +44,8 @@ double HeapBytes() {
   return heap.uordblks + heap.hblkhd;
 }
 
-// The pool of objects has grown before the clock starts. So `bytes` is the size of a point plus its share of all else that is allocated.
+// The pool of objects has grown before the clock starts. So `bytes` is the size of a point plus its share of all else
+// that is allocated.
 void CreatePoint(benchmark::State& state) {
   Model model(state.range());
   model.CreatePoints();

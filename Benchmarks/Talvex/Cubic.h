@@ -21,6 +21,8 @@ inline std::vector<HyxMathPoint> CubicPoints(int count) {
 // From 0 on. Too many for the processor to learn the branches of the search by heart.
 inline std::vector<double> RandomParameters(double high) {
   std::vector<double> parameters(1 << 16);
-  std::ranges::generate(parameters, [=, random = std::mt19937()]() mutable { return std::uniform_real_distribution<double>(0, high)(random); });
+  std::ranges::generate(parameters, [=, random = std::mt19937()]() mutable {
+    return std::uniform_real_distribution<double>(0, high)(random);
+  });
   return parameters;
 }

@@ -53,7 +53,8 @@ template <int Order> void ArcJet(benchmark::State& state) {
       const int arc = knots.SearchArcFromParameter(t) - 1;
       HyxMathVector jet[Order + 1];
       HyxWithDegree(knots.GetDegree(), [&](auto degree) {
-        HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), degree, arc, t - knots.Knots()[arc], HyxFixed<Order>()), polygon, jet);
+        HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), degree, arc, t - knots.Knots()[arc], HyxFixed<Order>()), polygon,
+                   jet);
       });
       benchmark::DoNotOptimize(jet);
     }

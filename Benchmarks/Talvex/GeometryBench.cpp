@@ -1,17 +1,18 @@
-// Curves and surfaces as a client creates and evaluates them: through their interfaces, with positions from CreateParam.
+// Curves and surfaces as a client creates and evaluates them: through their interfaces, with positions from
+// CreateParam.
 #include "Cubic.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxGeoFactory.h"
 #include "HyxLine.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxSurEvalCommand.h"
 #include "HyxSurEvalLocal.h"
 #include "HyxSurParam.h"
 #include "NsPerItem.h"
-#include "HyxNurbsCurve.h"
 
 namespace {
 
@@ -20,7 +21,8 @@ using Factory = std::unique_ptr<HyxGeoFactory, decltype([](HyxGeoFactory* factor
 void OnCurve(benchmark::State& state, bool isSorted, auto evaluate) {
   const Factory factory(HyxCreateQelContainer());
   const HyxMathSetOfPoints points(CubicPointCount, CubicPoints(CubicPointCount).data());
-  const HyxCurve& curve = *factory->CreateNurbsCurve(CubicKnots(CubicPointCount), false, points, nullptr, HyxParameterizationNew);
+  const HyxCurve& curve =
+      *factory->CreateNurbsCurve(CubicKnots(CubicPointCount), false, points, nullptr, HyxParameterizationNew);
   std::vector<double> parameters = RandomParameters(CubicPointCount - 3);
   if (isSorted) std::ranges::sort(parameters);
   for (auto _ : state)
@@ -28,7 +30,9 @@ void OnCurve(benchmark::State& state, bool isSorted, auto evaluate) {
   ReportNsPerItem(state, static_cast<double>(parameters.size()));
 }
 
-constexpr auto curvePoint = [](const HyxCurve& curve, const HyxCrvParam& position) { benchmark::DoNotOptimize(curve.EvalPoint(position)); };
+constexpr auto curvePoint = [](const HyxCurve& curve, const HyxCrvParam& position) {
+  benchmark::DoNotOptimize(curve.EvalPoint(position));
+};
 
 void CurvePointRandom(benchmark::State& state) { OnCurve(state, false, curvePoint); }
 BENCHMARK(CurvePointRandom);
@@ -51,7 +55,8 @@ BENCHMARK(CurveSecondDerivativeRandom);
 void CurveParamOfPoint(benchmark::State& state) {
   const int count = static_cast<int>(state.range(0));
   const Factory factory(HyxCreateQelContainer());
-  const HyxCurve& curve = *factory->CreateNurbsCurve(CubicKnots(count), false, {count, CubicPoints(count).data()}, nullptr, HyxParameterizationNew);
+  const HyxCurve& curve = *factory->CreateNurbsCurve(CubicKnots(count), false, {count, CubicPoints(count).data()},
+                                                     nullptr, HyxParameterizationNew);
   std::vector<HyxMathPoint> points;
   for (const double t : RandomParameters(count - 3)) points.push_back(curve.EvalPoint(curve.CreateParam(t)));
   HyxCrvParam position;
@@ -68,7 +73,8 @@ void OnSurface(benchmark::State& state, auto evaluate) {
   for (int i = 0; i < count; ++i)
     for (int j = 0; j < count; ++j) points.SetPoint(i, j, HyxMathPoint(i, j, std::sin(0.4 * i) * std::cos(0.3 * j)));
   const Factory factory(HyxCreateQelContainer());
-  const HyxSurface& surface = *factory->CreateNurbsSurface(CubicKnots(count), CubicKnots(count), false, points, nullptr, HyxParameterizationNew);
+  const HyxSurface& surface = *factory->CreateNurbsSurface(CubicKnots(count), CubicKnots(count), false, points, nullptr,
+                                                           HyxParameterizationNew);
   const std::vector<double> uv = RandomParameters(count - 3);
   for (auto _ : state)
     for (size_t i = 0; i < uv.size(); i += 2) evaluate(surface, surface.CreateParam(uv[i], uv[i + 1]));
@@ -76,7 +82,9 @@ void OnSurface(benchmark::State& state, auto evaluate) {
 }
 
 void SurfacePointRandom(benchmark::State& state) {
-  OnSurface(state, [](const HyxSurface& surface, const HyxSurParam& position) { benchmark::DoNotOptimize(surface.EvalPoint(position)); });
+  OnSurface(state, [](const HyxSurface& surface, const HyxSurParam& position) {
+    benchmark::DoNotOptimize(surface.EvalPoint(position));
+  });
 }
 BENCHMARK(SurfacePointRandom);
 

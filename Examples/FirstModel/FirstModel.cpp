@@ -23,16 +23,19 @@ int main() {
     std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
     return 1;
   }
-  std::printf("A new container: model size %g mm, resolution %g mm.\n\n", factory->GetModelSize(), factory->GetResolution());
+  std::printf("A new container: model size %g mm, resolution %g mm.\n\n", factory->GetModelSize(),
+              factory->GetResolution());
 
   HyxCartesianPoint* origin = factory->CreateCartesianPoint(0, 0, 0);
   const unsigned cornerTag = factory->CreateCartesianPoint(30, 40, 0)->GetPersistentTag();
   factory->CreateCartesianPoint(30, 40, 25);
   ShowPoints(factory);
 
-  // Every object has a tag, its number in the container. A pointer is good until its object is removed; a tag then just finds nothing.
+  // Every object has a tag, its number in the container. A pointer is good until its object is removed; a tag then just
+  // finds nothing.
   auto* corner = static_cast<HyxCartesianPoint*>(factory->FindObjectFromTag(cornerTag, HyxCartesianPointType));
-  std::printf("\nTag %u finds a point %g mm from the first one.\n", cornerTag, corner->GetMathPoint().DistanceTo(origin->GetMathPoint()));
+  std::printf("\nTag %u finds a point %g mm from the first one.\n", cornerTag,
+              corner->GetMathPoint().DistanceTo(origin->GetMathPoint()));
 
   std::printf("\nThat point moves up, and the first one is removed.\n");
   corner->SetZ(10);

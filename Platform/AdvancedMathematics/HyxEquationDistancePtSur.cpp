@@ -6,8 +6,9 @@ double Square(double x) { return x * x; }
 HyxMathInterval Square(const HyxMathInterval& x) { return x.Square(); }
 }
 
-HyxEquationDistancePtSur::HyxEquationDistancePtSur(HyxSoftwareConfiguration*, const HyxMathFunctionXY* x, const HyxMathFunctionXY* y,
-                                                   const HyxMathFunctionXY* z, const HyxTolerance&)
+HyxEquationDistancePtSur::HyxEquationDistancePtSur(HyxSoftwareConfiguration*, const HyxMathFunctionXY* x,
+                                                   const HyxMathFunctionXY* y, const HyxMathFunctionXY* z,
+                                                   const HyxTolerance&)
     : HyxMathCompoundXY({{x, false}, {y, false}, {z, false}}) {}
 
 template <class T> void HyxEquationDistancePtSur::Formula(const T& u, const T& v, int order, T* jet) const {
@@ -37,6 +38,7 @@ template <class T> void HyxEquationDistancePtSur::Formula(const T& u, const T& v
 
 void HyxEquationDistancePtSur::EvalJet(double u, double v, int order, double* jet) const { Formula(u, v, order, jet); }
 
-void HyxEquationDistancePtSur::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
+void HyxEquationDistancePtSur::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order,
+                                       HyxMathInterval* jet) const {
   HyxMathCutRange(u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
 }

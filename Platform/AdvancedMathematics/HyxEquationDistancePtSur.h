@@ -8,8 +8,8 @@ public:
   HyxMathDeclareFunction(HyxEquationDistancePtSur, HyxMathFunctionXY, HyxMathNotStreamed);
 
   // Refers to the coordinates.
-  HyxEquationDistancePtSur(HyxSoftwareConfiguration*, const HyxMathFunctionXY* x, const HyxMathFunctionXY* y, const HyxMathFunctionXY* z,
-                           const HyxTolerance&);
+  HyxEquationDistancePtSur(HyxSoftwareConfiguration*, const HyxMathFunctionXY* x, const HyxMathFunctionXY* y,
+                           const HyxMathFunctionXY* z, const HyxTolerance&);
   void SetPoint(const HyxMathPoint& P) { _point = P; }   // the origin at first
 
   void EvalJet(double u, double v, int order, double* jet) const override;

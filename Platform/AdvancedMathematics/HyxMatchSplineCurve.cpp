@@ -27,7 +27,8 @@ int HyxMatchSplineCurve::Run() {
   _parameters.GetPoint(last, &high);
   std::vector<HyxMathPolynomX> quintics;
   for (int c = 0; c < dimension; ++c) {
-    HyxMathHermiteQuintic(start[0][c], start[1][c], start[2][c], end[0][c], end[1][c], end[2][c], high - low, coefficients);
+    HyxMathHermiteQuintic(start[0][c], start[1][c], start[2][c], end[0][c], end[1][c], end[2][c], high - low,
+                          coefficients);
     quintics.emplace_back(5, coefficients, low);
   }
 
@@ -58,11 +59,13 @@ void HyxMatchSplineCurve::SetEnd(const double* value, const double* first, const
 }
 
 void HyxMatchSplineCurve::SetWanted(std::vector<double>* wanted, std::initializer_list<const double*> data) {
-  for (const double* given : data) *wanted++ = given ? std::vector<double>(given, given + _nodes[0]->GetDimension()) : std::vector<double>();
+  for (const double* given : data)
+    *wanted++ = given ? std::vector<double>(given, given + _nodes[0]->GetDimension()) : std::vector<double>();
 }
 
-HyxMatchSplineCurve* HyxCreateMatchSplineCurve(const HyxTolerance&, HyxSoftwareConfiguration*, const HyxMathSetOfPointsND& parameters,
-                                               HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second) {
+HyxMatchSplineCurve* HyxCreateMatchSplineCurve(const HyxTolerance&, HyxSoftwareConfiguration*,
+                                               const HyxMathSetOfPointsND& parameters, HyxMathSetOfPointsND& values,
+                                               HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second) {
   if (parameters.GetDimension() != 1) HyxQelnull();
   const int n = parameters.GetNumberOfPoints();
   for (const HyxMathSetOfPointsND* set : {&values, &first, &second}) {

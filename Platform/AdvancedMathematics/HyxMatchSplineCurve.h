@@ -33,7 +33,9 @@ private:
   std::vector<double> _start[3], _end[3];   // those wanted; empty: kept
 };
 
-// Works on the caller's sets: parameter, value, first and second derivative of each node. Null when their sizes differ or are below 2.
-HyxMatchSplineCurve* HyxCreateMatchSplineCurve(const HyxTolerance&, HyxSoftwareConfiguration*, const HyxMathSetOfPointsND& parameters,
-                                               HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second);
+// Works on the caller's sets: parameter, value, first and second derivative of each node. Null when their sizes differ
+// or are below 2.
+HyxMatchSplineCurve* HyxCreateMatchSplineCurve(const HyxTolerance&, HyxSoftwareConfiguration*,
+                                               const HyxMathSetOfPointsND& parameters, HyxMathSetOfPointsND& values,
+                                               HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second);
 void Remove(HyxMatchSplineCurve*);   // deletes it; delete does too

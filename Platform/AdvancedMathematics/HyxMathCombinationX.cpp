@@ -19,7 +19,8 @@ const HyxMathPolynomX* ToPolynom(const HyxMathFunctionX& f) {
 }
 }
 
-HyxMathCombinationX::HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant, bool isOwner)
+HyxMathCombinationX::HyxMathCombinationX(int n, const HyxMathFunctionX* const* f, const double* coef, double constant,
+                                         bool isOwner)
     : HyxMathCompoundX(n, f, isOwner), _constant(constant) {
   if (!coef) HyxQelnull();
   _coef.assign(coef, coef + n);
@@ -97,7 +98,8 @@ void HyxMathSingleMemoryXDel::StreamData(HyxMathStream& stream) const {
   HyxMathCompoundX::StreamData(stream);
 }
 
-HyxMathFractionXDel::HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&)
+HyxMathFractionXDel::HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator,
+                                         const HyxTolerance&)
     : HyxMathCompoundX(2, std::data<const HyxMathFunctionX*>({numerator, denominator}), true) {}
 
 void HyxMathFractionXDel::EvalJet(double t, int order, double* jet) const {

@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxMathCompound.h"
 
-// One-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions inside as continuous.
+// One-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions
+// inside as continuous.
 
 // The sum of coef[i] f[i], plus a constant. Refers to the f[i].
 class HyxMathCombinationX : public HyxMathCompoundX {
@@ -38,13 +39,15 @@ public:
 // New HyxMathCombinationX. Null: n < 1 or a null f[i].
 HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, const double* coef, double constant);
 
-// Arc i at t - breaks[i], between n + 1 increasing breaks. An inner break belongs to the arc before it; the end arcs go on beyond the ends.
+// Arc i at t - breaks[i], between n + 1 increasing breaks. An inner break belongs to the arc before it; the end arcs go
+// on beyond the ends.
 class HyxMathPiecewiseXDel : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXDel, HyxMathFunctionX, HyxMathStreamedPiecewiseX);
 
   // Owns the arcs, of any class of functions.
-  template <class F> HyxMathPiecewiseXDel(int n, const double* breaks, F* const* arcs)
+  template <class F>
+  HyxMathPiecewiseXDel(int n, const double* breaks, F* const* arcs)
       : HyxMathPiecewiseXDel(HyxMathBreaks(n, breaks), HyxMathList<HyxMathFunctionX>(n, arcs)) {}
 
   void EvalJet(double t, int order, double* jet) const override;
@@ -60,8 +63,8 @@ private:
   HyxMathBreaks _breaks;
 };
 
-// Holder of a function that several fractions have as their denominator. Its creator lets go of it with Release instead of deleting it;
-// the last fraction deletes it.
+// Holder of a function that several fractions have as their denominator. Its creator lets go of it with Release instead
+// of deleting it; the last fraction deletes it.
 class HyxMathSingleMemoryXDel : public HyxMathCompoundX {
 public:
   HyxMathSingleMemoryXDel(HyxMathFunctionX*, double);   // owns the function; the number is not used
@@ -69,7 +72,9 @@ public:
   const HyxMathFunctionX& GetFunction() const { return *_parts[0]; }
 
   void EvalJet(double t, int order, double* jet) const override { _parts[0]->EvalJet(t, order, jet); }
-  void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override { _parts[0]->EvalJet(t, order, jet); }
+  void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override {
+    _parts[0]->EvalJet(t, order, jet);
+  }
   const char* IsA() const override { return "HyxMathSingleMemoryXDel"; }
   // of the function alone, as the next one
   HyxMathFunctionX* Duplicate() const override { return _parts[0]->Duplicate(); }

@@ -91,18 +91,21 @@ protected:
 
 typedef HyxMathCompound<HyxMathExactFunctionXY, HyxMathFunctionXY> HyxMathCompoundXY;
 
-// f0(f1(...(t))): the chain begins with the outermost function. Owns them all. Chains inside become part of it, and neighbouring linear
-// functions become one.
+// f0(f1(...(t))): the chain begins with the outermost function. Owns them all. Chains inside become part of it, and
+// neighbouring linear functions become one.
 HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& chain);
 
-// Increasing breaks and the pieces between them. An inner break belongs to the piece before it; the end pieces go on beyond the ends.
+// Increasing breaks and the pieces between them. An inner break belongs to the piece before it; the end pieces go on
+// beyond the ends.
 class HyxMathBreaks {
 public:
   // n + 1 breaks. Piece i begins with its own parameter starts[i], else with 0.
   HyxMathBreaks(int n, const double* breaks, const double* starts = nullptr);
 
   int GetNumberOfPieces() const { return static_cast<int>(_starts.size()); }
-  int Find(double t) const { return static_cast<int>(std::lower_bound(_breaks.begin() + 1, _breaks.end() - 1, t) - _breaks.begin()) - 1; }
+  int Find(double t) const {
+    return static_cast<int>(std::lower_bound(_breaks.begin() + 1, _breaks.end() - 1, t) - _breaks.begin()) - 1;
+  }
   double ToPiece(int i, double t) const { return t - _breaks[i] + _starts[i]; }
   HyxMathInterval ToPiece(int i, const HyxMathInterval&) const;   // of that part of the interval which lies in piece i
   size_t GetDynamicMemoryBytes() const { return (_breaks.capacity() + _starts.capacity()) * sizeof(double); }

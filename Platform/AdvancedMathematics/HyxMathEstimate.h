@@ -9,23 +9,28 @@ inline double HyxMathEvenParameter(const HyxMathInterval& t, int i, int n) {
   return i == n - 1 ? t.GetHigh() : t.GetLow() + t.GetWidth() * i / (n - 1);
 }
 
-// Derivative of an order from 1 to 3 at t: the central difference of `lower`, the derivative below it. Where the value is constant on one
-// side only, the difference is taken on the other one: a function clamped to its domain keeps its slope at the ends.
-template <class Value, class Lower> double HyxMathDifference(int order, double t, const Value& value, const Lower& lower) {
+// Derivative of an order from 1 to 3 at t: the central difference of `lower`, the derivative below it. Where the value
+// is constant on one side only, the difference is taken on the other one: a function clamped to its domain keeps its
+// slope at the ends.
+template <class Value, class Lower>
+double HyxMathDifference(int order, double t, const Value& value, const Lower& lower) {
   constexpr double steps[] = {6e-6, 1e-4, 1e-3};
   const double step = steps[order - 1] * std::max(1.0, std::abs(t));
-  const double before = lower(t - step), after = lower(t + step), central = (after - before) / ((t + step) - (t - step));
+  const double before = lower(t - step), after = lower(t + step),
+               central = (after - before) / ((t + step) - (t - step));
   if (order > 1 && before != 0 && after != 0) return central;   // no constant side
 
   const double middle = value(t);
-  const bool flatBefore = (order == 1 ? before : value(t - step)) == middle, flatAfter = (order == 1 ? after : value(t + step)) == middle;
+  const bool flatBefore = (order == 1 ? before : value(t - step)) == middle,
+             flatAfter = (order == 1 ? after : value(t + step)) == middle;
   if (flatBefore == flatAfter) return central;
   const double h = flatBefore ? step : -step;
   return (4 * lower(t + h) - 3 * lower(t) - lower(t + 2 * h)) / (2 * h);
 }
 
 // Range of f(x, y) over a rectangle: that of 9 x 9 even samples, widened by the largest steps between neighbours.
-template <class F> HyxMathInterval HyxMathEstimateRange(const HyxMathInterval& x, const HyxMathInterval& y, const F& f) {
+template <class F>
+HyxMathInterval HyxMathEstimateRange(const HyxMathInterval& x, const HyxMathInterval& y, const F& f) {
   constexpr int n = 9;
   const int rows = x.GetLow() < x.GetHigh() ? n : 1, columns = y.GetLow() < y.GetHigh() ? n : 1;
   double row[n] = {}, stepX = 0, stepY = 0, high = -std::numeric_limits<double>::infinity(), low = -high;

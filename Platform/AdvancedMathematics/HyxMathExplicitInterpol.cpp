@@ -6,22 +6,27 @@
 #include <functional>
 #include <vector>
 
-HyxMathExplicitInterpol::HyxMathExplicitInterpol(HyxSoftwareConfiguration* configuration, int dimension, HyxMathVectorialFunctionX* function,
-                                                 double squaredTolerance, const HyxTolerance&)
+HyxMathExplicitInterpol::HyxMathExplicitInterpol(HyxSoftwareConfiguration* configuration, int dimension,
+                                                 HyxMathVectorialFunctionX* function, double squaredTolerance,
+                                                 const HyxTolerance&)
     : _Configuration(configuration), _dimension(dimension), _function(function), _squaredTolerance(squaredTolerance) {
   if (dimension < 1 || !function) HyxQelnull();
 }
 
-double HyxMathExplicitInterpol::GetSquare3DDistance(const double* a, const double* b, double*&, double*&, unsigned char, unsigned char) {
+double HyxMathExplicitInterpol::GetSquare3DDistance(const double* a, const double* b, double*&, double*&, unsigned char,
+                                                    unsigned char) {
   double square = 0;
   for (int i = 0; i < _dimension; ++i) square += (a[i] - b[i]) * (a[i] - b[i]);
   return square;
 }
 
-void HyxMathExplicitInterpol::SetMaxDepth(int depth, int, double, int, double) { _maxDepth = depth > 0 ? std::min(depth, 20) : 10; }
+void HyxMathExplicitInterpol::SetMaxDepth(int depth, int, double, int, double) {
+  _maxDepth = depth > 0 ? std::min(depth, 20) : 10;
+}
 
 struct HyxMathExplicitInterpol::Node {
-  Node(HyxMathVectorialFunctionX& function, int dimension, double t) : t(t), value(dimension), first(dimension), second(dimension) {
+  Node(HyxMathVectorialFunctionX& function, int dimension, double t)
+      : t(t), value(dimension), first(dimension), second(dimension) {
     function.Eval(t, value.data(), first.data(), second.data());
   }
   double t;
@@ -33,7 +38,8 @@ bool HyxMathExplicitInterpol::IsFollowed(const Node& a, const Node& b) {
   std::vector<HyxMathPolynomX> quintics;
   for (int i = 0; i < _dimension; ++i) {
     double coefficients[6];
-    HyxMathHermiteQuintic(a.value[i], a.first[i], a.second[i], b.value[i], b.first[i], b.second[i], length, coefficients);
+    HyxMathHermiteQuintic(a.value[i], a.first[i], a.second[i], b.value[i], b.first[i], b.second[i], length,
+                          coefficients);
     quintics.emplace_back(5, coefficients, a.t);
   }
   std::vector<double> followed(_dimension), value(_dimension);
@@ -48,9 +54,10 @@ bool HyxMathExplicitInterpol::IsFollowed(const Node& a, const Node& b) {
 }
 
 void HyxMathExplicitInterpol::Run(const HyxMathSetOfPointsND& initialParameters, HyxMathSetOfPointsND& nodeParameters,
-                                  HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second,
-                                  HyxMathSetOfPointsND& sourceParameters) {
-  for (const HyxMathSetOfPointsND& set : {std::cref(initialParameters), std::cref(nodeParameters), std::cref(sourceParameters)})
+                                  HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first,
+                                  HyxMathSetOfPointsND& second, HyxMathSetOfPointsND& sourceParameters) {
+  for (const HyxMathSetOfPointsND& set :
+       {std::cref(initialParameters), std::cref(nodeParameters), std::cref(sourceParameters)})
     if (set.GetDimension() != 1) HyxQelnull();
   for (const HyxMathSetOfPointsND* set : {&values, &first, &second})
     if (set->GetDimension() != _dimension) HyxQelnull();

@@ -8,7 +8,9 @@
 
 constinit thread_local int HyxMathFunctionGeneral::StreamLevel::_depth = 0;
 
-int HyxMathFunctionGeneral::IsAKindOf(const char* className) const { return className && !std::strcmp(className, IsA()); }
+int HyxMathFunctionGeneral::IsAKindOf(const char* className) const {
+  return className && !std::strcmp(className, IsA());
+}
 
 void HyxMathFunctionGeneral::Stream(HyxMathStream& stream, const HyxMathFunctionGeneral* f, const char*) {
   unsigned char all = 1;
@@ -136,7 +138,8 @@ private:
         const int nu = ReadCount(), nv = ReadCount();
         const Numbers u = ReadBreaks(nu), v = ReadBreaks(nv), startsU = ReadNumbers(nu), startsV = ReadNumbers(nv);
         const auto patches = ReadParts<HyxMathFunctionXY>(static_cast<long long>(nu) * nv);
-        return new HyxMathPiecewiseXYDel(nu, u.data(), nv, v.data(), patches.pointers.data(), startsU.data(), startsV.data());
+        return new HyxMathPiecewiseXYDel(nu, u.data(), nv, v.data(), patches.pointers.data(), startsU.data(),
+                                         startsV.data());
       }
       case HyxMathStreamedFractionXY: {
         const auto parts = ReadParts<HyxMathFunctionXY>(2);
@@ -144,7 +147,8 @@ private:
       }
       case HyxMathStreamedScaleXY: {
         const Numbers factors = ReadNumbers(3);
-        return new HyxMathScaleFunctionXY(ReadParts<HyxMathFunctionXY>(1).pointers[0], factors[0], factors[1], factors[2]);
+        return new HyxMathScaleFunctionXY(ReadParts<HyxMathFunctionXY>(1).pointers[0], factors[0], factors[1],
+                                          factors[2]);
       }
       case HyxMathStreamedCombinationXY: {
         const int n = ReadCount();
@@ -160,12 +164,14 @@ private:
   const HyxTolerance& _tolerance;
 };
 
-void HyxMathFunctionGeneral::UnStream(HyxMathStream& stream, HyxMathFunctionX*& out, const HyxTolerance& tolerance, const char*) {
+void HyxMathFunctionGeneral::UnStream(HyxMathStream& stream, HyxMathFunctionX*& out, const HyxTolerance& tolerance,
+                                      const char*) {
   out = nullptr;
   out = Reader(stream, tolerance).Read<HyxMathFunctionX>();
 }
 
-void HyxMathFunctionGeneral::UnStream(HyxMathStream& stream, HyxMathFunctionXY*& out, const HyxTolerance& tolerance, const char*) {
+void HyxMathFunctionGeneral::UnStream(HyxMathStream& stream, HyxMathFunctionXY*& out, const HyxTolerance& tolerance,
+                                      const char*) {
   out = nullptr;
   out = Reader(stream, tolerance).Read<HyxMathFunctionXY>();
 }

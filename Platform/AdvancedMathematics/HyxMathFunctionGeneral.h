@@ -27,18 +27,19 @@ enum HyxMathStreamKind {
 constexpr int HyxMathMaxStreamedDegree = 100;   // of polynomials; others are neither written nor read
 
 // What each function class of this library says about itself.
-#define HyxMathDeclareFunction(Class, Family, kind)                      \
-  const char* IsA() const override { return #Class; }                    \
-  Family* Duplicate() const override { return new Class(*this); }        \
-  size_t GetStaticMemoryBytes() const override { return sizeof(Class); } \
+#define HyxMathDeclareFunction(Class, Family, kind)                                                                    \
+  const char* IsA() const override { return #Class; }                                                                  \
+  Family* Duplicate() const override { return new Class(*this); }                                                      \
+  size_t GetStaticMemoryBytes() const override { return sizeof(Class); }                                               \
   int GetStreamKind() const override { return kind; }
 
 // Root of all functions.
 //
 // Evaluation masks: 1 value, 2 first derivatives, 4 second derivatives, any sum. Null outputs are skipped.
 //
-// Functions are made of others. Classes ending in Del own the functions they are given, the others refer to them. A function that
-// is owned already stays alive with everything that refers to it, so functions that share another one are deleted in any order.
+// Functions are made of others. Classes ending in Del own the functions they are given, the others refer to them. A
+// function that is owned already stays alive with everything that refers to it, so functions that share another one are
+// deleted in any order.
 //
 // The functions of this library keep no evaluation state: several threads may evaluate one.
 class HyxMathFunctionGeneral : public HyxQelVirtual, public std::enable_shared_from_this<HyxMathFunctionGeneral> {
@@ -46,12 +47,16 @@ public:
   virtual const char* IsA() const = 0;                  // class name
   virtual int IsAKindOf(const char* className) const;   // its own name, and HyxMathFunctionX or HyxMathFunctionXY
   virtual int IsATypeOf(int) const { return 0; }        // no class has a type number
-  // Can it do all of this exactly? Beside the evaluation masks: 16 range of the value, 32 range of the first derivatives, over an interval.
+  // Can it do all of this exactly? Beside the evaluation masks: 16 range of the value, 32 range of the first
+  // derivatives, over an interval.
   virtual unsigned char IsOption(int mask) const { return !(mask & ~(1 | 2 | 4)); }
   // Answers and sets 1 when all of it can be written; the same for every version.
-  virtual unsigned char IsStreamable(int, unsigned char& all) const { return all = GetStreamKind() != HyxMathNotStreamed; }
+  virtual unsigned char IsStreamable(int, unsigned char& all) const {
+    return all = GetStreamKind() != HyxMathNotStreamed;
+  }
 
-  // What is not streamable raises HyxMathInputError before anything is written, and so does damaged data when it is read.
+  // What is not streamable raises HyxMathInputError before anything is written, and so does damaged data when it is
+  // read.
   static void Stream(HyxMathStream&, const HyxMathFunctionGeneral*, const char* label);   // null allowed
   // A new function, the caller's; null when null was written, and when an error is raised.
   static void UnStream(HyxMathStream&, HyxMathFunctionX*& out, const HyxTolerance&, const char* label);

@@ -18,7 +18,8 @@ public:
   explicit HyxMathDerivativeX(const HyxMathFunctionX* f) : HyxMathCompound(1, &f, true) {}
   HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->CreateDeriv(); }
   unsigned char IsOption(int mask) const override {   // its value is the first derivative inside, and so on
-    return !(mask & ~(1 | 2 | 16)) && _parts[0]->IsOption((mask & 1 ? 2 : 0) | (mask & 2 ? 4 : 0) | (mask & 16 ? 32 : 0));
+    return !(mask & ~(1 | 2 | 16)) &&
+           _parts[0]->IsOption((mask & 1 ? 2 : 0) | (mask & 2 ? 4 : 0) | (mask & 16 ? 32 : 0));
   }
 
   using HyxMathFunctionX::Eval;
@@ -99,8 +100,8 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth
                                 0.104790010322250183839876322541518, 0.140653259715525918745189590510238,
                                 0.169004726639267902826583426598550, 0.190350578064785409913256402421014,
                                 0.204432940075298892414161999234649, 0.209482141084727828012999174891714};
-  constexpr double gauss[] = {0.129484966168869693270611432679082, 0.279705391489276667901467771423780, 0.381830050505118944950369775488975,
-                              0.417959183673469387755102040816327};
+  constexpr double gauss[] = {0.129484966168869693270611432679082, 0.279705391489276667901467771423780,
+                              0.381830050505118944950369775488975, 0.417959183673469387755102040816327};
   const double centre = (low + high) / 2, half = (high - low) / 2;
   double fine = 0, coarse = 0, magnitude = 0;
   for (int i = 0; i < 8; ++i) {
@@ -112,8 +113,10 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth
   return {low, high, depth, fine * half, magnitude * half, std::abs(fine - coarse) * half};
 }
 
-// A root between two ends where the signs differ: Newton's steps as long as each stays inside and halves |f|, else bisection.
-double SolveBracketed(const HyxMathFunctionX& f, double low, double high, bool isHighPositive, double x, const HyxTolerance& tolerance) {
+// A root between two ends where the signs differ: Newton's steps as long as each stays inside and halves |f|, else
+// bisection.
+double SolveBracketed(const HyxMathFunctionX& f, double low, double high, bool isHighPositive, double x,
+                      const HyxTolerance& tolerance) {
   constexpr int newtonSteps = 50, allSteps = 200;   // bisection alone takes 90 at most
   double last = std::numeric_limits<double>::infinity();
   for (int i = 0; i < allSteps; ++i) {
@@ -185,7 +188,8 @@ HyxMathFunctionX* HyxMathFunctionX::DeepDuplicate() const { return Duplicate(); 
 HyxMathFunctionX* HyxMathFunctionX::CreateDeriv() const { return new HyxMathDerivativeX(DeepDuplicate()); }
 
 void HyxMathFunctionX::Eval(const HyxMathInterval& t, int n, int mask, double* f, double* df, double* d2f) const {
-  for (int i = 0; i < n; ++i) Eval(HyxMathEvenParameter(t, i, n), mask, f ? f + i : f, df ? df + i : df, d2f ? d2f + i : d2f);
+  for (int i = 0; i < n; ++i)
+    Eval(HyxMathEvenParameter(t, i, n), mask, f ? f + i : f, df ? df + i : df, d2f ? d2f + i : d2f);
 }
 
 double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double relativeTolerance) const {
@@ -195,7 +199,9 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
   std::priority_queue<Estimate> open;   // the largest error first
   open.push(Integrate(*this, t.GetLow(), t.GetHigh(), 0));
   double integral = open.top().integral, magnitude = open.top().magnitude, error = open.top().error, done = 0;
-  for (int i = 0; i < budget && !open.empty() && error > std::max(relativeTolerance * std::abs(integral), rounding * magnitude); ++i) {
+  for (int i = 0;
+       i < budget && !open.empty() && error > std::max(relativeTolerance * std::abs(integral), rounding * magnitude);
+       ++i) {
     const Estimate worst = open.top();
     open.pop();
     if (worst.depth == maxDepth) {   // stays as it is
@@ -204,7 +210,8 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
       continue;
     }
     const double middle = (worst.low + worst.high) / 2;
-    const Estimate halves[] = {Integrate(*this, worst.low, middle, worst.depth + 1), Integrate(*this, middle, worst.high, worst.depth + 1)};
+    const Estimate halves[] = {Integrate(*this, worst.low, middle, worst.depth + 1),
+                               Integrate(*this, middle, worst.high, worst.depth + 1)};
     integral += halves[0].integral + halves[1].integral - worst.integral;
     magnitude += halves[0].magnitude + halves[1].magnitude - worst.magnitude;
     error += halves[0].error + halves[1].error - worst.error;
@@ -264,7 +271,8 @@ HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& cha
   return parts.size() == 1 ? parts[0]->Duplicate() : new HyxMathCompositionX(std::move(parts));
 }
 
-HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double* x, const double* y, const HyxTolerance&) {
+HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double* x, const double* y,
+                                                             const HyxTolerance&) {
   if (n < 2) return nullptr;
   if (!x || !y) HyxQelnull();
   std::vector<double> t(x, x + n), values(y, y + n), slopes(n), chords(n - 1);
@@ -280,7 +288,8 @@ HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double
   }
   points.ComputeTangents(t.data(), slopes.data());
 
-  // An arc is monotone when the slopes at its ends have the sign of its chord and are at most 3 times as steep (Fritsch and Carlson).
+  // An arc is monotone when the slopes at its ends have the sign of its chord and are at most 3 times as steep (Fritsch
+  // and Carlson).
   for (int i = 0; i < n; ++i) {
     const double before = chords[std::max(i - 1, 0)], after = chords[std::min(i, n - 2)];
     const double steepest = before * after > 0 ? 3 * std::min(std::abs(before), std::abs(after)) : 0;

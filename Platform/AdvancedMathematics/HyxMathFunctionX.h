@@ -6,12 +6,13 @@
 class HyxMathAttrScaleOption;
 class HyxSoftwareConfiguration;
 
-// Function of one variable. A derived class must give IsA, Eval(t) and Duplicate, and brings the other overloads back with `using`.
+// Function of one variable. A derived class must give IsA, Eval(t) and Duplicate, and brings the other overloads back
+// with `using`.
 //
-// What it doesn't give is made of what it gives: each derivative is a central difference of the one below. Relative errors: first 1e-11;
-// second 1e-9 on an exact first derivative, else 1e-7; third 1e-4 when all are differences. Where the function is constant on one side
-// only the other side counts, so that a function clamped to its domain keeps its slope at the ends. Ranges over an interval are
-// estimated from 9 samples.
+// What it doesn't give is made of what it gives: each derivative is a central difference of the one below. Relative
+// errors: first 1e-11; second 1e-9 on an exact first derivative, else 1e-7; third 1e-4 when all are differences. Where
+// the function is constant on one side only the other side counts, so that a function clamped to its domain keeps its
+// slope at the ends. Ranges over an interval are estimated from 9 samples.
 class HyxMathFunctionX : public HyxMathFunctionGeneral {
 public:
   int IsAKindOf(const char* className) const override;
@@ -40,14 +41,16 @@ public:
   // Adaptive: breaks of the function or its derivatives do no harm. The best estimate when the tolerance isn't reached.
   double IntegrateRelative(const HyxMathInterval&, double relativeTolerance) const;
 
-  // One root in [low, high], searched from x. Solved when fLow and fHigh have opposite signs, to RelativeEpsilon of x; otherwise 1 when
-  // none is found, and a root within ParametricEpsilon beyond an end gives that end. x stays when there is none.
-  HyxMathDiagnostic SolveNewton(double low, double high, double fLow, double fHigh, int option, double& x, const HyxTolerance&,
-                                const HyxMathAttrScaleOption*, HyxSoftwareConfiguration*) const;
+  // One root in [low, high], searched from x. Solved when fLow and fHigh have opposite signs, to RelativeEpsilon of x;
+  // otherwise 1 when none is found, and a root within ParametricEpsilon beyond an end gives that end. x stays when
+  // there is none.
+  HyxMathDiagnostic SolveNewton(double low, double high, double fLow, double fHigh, int option, double& x,
+                                const HyxTolerance&, const HyxMathAttrScaleOption*, HyxSoftwareConfiguration*) const;
 
   // outer(inner(t)), owns both
   static HyxMathFunctionX* CreateCompositionXDel(HyxMathFunctionX* outer, HyxMathFunctionX* inner);
-  // Cubic arcs through the points, x rising or falling; monotone points give a monotone function. Null for n < 2 or an x that does neither.
+  // Cubic arcs through the points, x rising or falling; monotone points give a monotone function. Null for n < 2 or an
+  // x that does neither.
   static HyxMathFunctionX* CreateCubicInterpolation(int n, const double* x, const double* y, const HyxTolerance&);
 };
 

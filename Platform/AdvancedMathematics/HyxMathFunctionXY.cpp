@@ -16,9 +16,10 @@ bool LeadsOut(double x, const HyxMathInterval& range, double step) {
   return (x <= range.GetLow() && step < 0) || (x >= range.GetHigh() && step > 0);
 }
 
-// Newton's step towards a minimum of the function with this jet at (u, v), the eigenvalues of the Hessian made positive. A variable stays
-// when the function falls beyond the end it has reached.
-std::pair<double, double> DescentStep(const double* jet, double u, const HyxMathInterval& uRange, double v, const HyxMathInterval& vRange) {
+// Newton's step towards a minimum of the function with this jet at (u, v), the eigenvalues of the Hessian made
+// positive. A variable stays when the function falls beyond the end it has reached.
+std::pair<double, double> DescentStep(const double* jet, double u, const HyxMathInterval& uRange, double v,
+                                      const HyxMathInterval& vRange) {
   const bool staysU = LeadsOut(u, uRange, -jet[1]), staysV = LeadsOut(v, vRange, -jet[2]);
   const double fu = staysU ? 0 : jet[1], fv = staysV ? 0 : jet[2];
 
@@ -34,7 +35,8 @@ std::pair<double, double> DescentStep(const double* jet, double u, const HyxMath
     const double determinant = std::abs(huu * hvv - huv * huv), s = std::sqrt(2 * (1 + huv * huv + determinant));
     const double diagonal = (1 + huv * huv + determinant) / s, other = huv * (huu + hvv) / s;
     const double divisor = std::max(determinant, HyxFunctionEpsilon());
-    const double du = unitU * (other * gv - diagonal * gu) / divisor, dv = unitV * (other * gu - diagonal * gv) / divisor;
+    const double du = unitU * (other * gv - diagonal * gu) / divisor,
+                 dv = unitV * (other * gu - diagonal * gv) / divisor;
     if (!LeadsOut(u, uRange, du) && !LeadsOut(v, vRange, dv)) return {du, dv};
   }
   return {0, 0};
@@ -46,10 +48,10 @@ int HyxMathFunctionXY::IsAKindOf(const char* className) const {
 }
 
 // Each default derivative is the difference of a lower one along x or along y.
-#define HYX_DIFFERENCE(Name, Lower, order, along)                                                           \
-  double HyxMathFunctionXY::Name(double x, double y) const {                                                \
-    return HyxMathDifference(                                                                               \
-        order, along, [&](double along) { return Eval(x, y); }, [&](double along) { return Lower(x, y); }); \
+#define HYX_DIFFERENCE(Name, Lower, order, along)                                                                      \
+  double HyxMathFunctionXY::Name(double x, double y) const {                                                           \
+    return HyxMathDifference(                                                                                          \
+        order, along, [&](double along) { return Eval(x, y); }, [&](double along) { return Lower(x, y); });            \
   }
 HYX_DIFFERENCE(EvalFirstDerivX, Eval, 1, x)
 HYX_DIFFERENCE(EvalFirstDerivY, Eval, 1, y)
@@ -62,7 +64,8 @@ HYX_DIFFERENCE(EvalThirdDerivXY2, EvalSecondDerivY2, 3, x)
 HYX_DIFFERENCE(EvalThirdDerivY3, EvalSecondDerivY2, 3, y)
 #undef HYX_DIFFERENCE
 
-void HyxMathFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy, double* fyy) const {
+void HyxMathFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy,
+                             double* fyy) const {
   if (mask & 1 && f) *f = Eval(x, y);
   if (mask & 2 && fx) *fx = EvalFirstDerivX(x, y);
   if (mask & 2 && fy) *fy = EvalFirstDerivY(x, y);
@@ -75,9 +78,9 @@ HyxMathInterval HyxMathFunctionXY::Eval(const HyxMathInterval& x, const HyxMathI
   return HyxMathEstimateRange(x, y, [this](double x, double y) { return Eval(x, y); });
 }
 
-#define HYX_RANGE(Name)                                                                               \
-  HyxMathInterval HyxMathFunctionXY::Name(const HyxMathInterval& x, const HyxMathInterval& y) const { \
-    return HyxMathEstimateRange(x, y, [this](double x, double y) { return Name(x, y); });             \
+#define HYX_RANGE(Name)                                                                                                \
+  HyxMathInterval HyxMathFunctionXY::Name(const HyxMathInterval& x, const HyxMathInterval& y) const {                  \
+    return HyxMathEstimateRange(x, y, [this](double x, double y) { return Name(x, y); });                              \
   }
 HYX_RANGE(EvalFirstDerivX)
 HYX_RANGE(EvalFirstDerivY)
@@ -95,7 +98,8 @@ void HyxMathFunctionXY::EvalJet(double x, double y, int order, double* jet) cons
   jet[9] = EvalThirdDerivY3(x, y);
 }
 
-void HyxMathFunctionXY::EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet) const {
+void HyxMathFunctionXY::EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order,
+                                HyxMathInterval* jet) const {
   jet[0] = Eval(x, y, HyxGetDefaultTolerance());
   if (order > 0) jet[1] = EvalFirstDerivX(x, y), jet[2] = EvalFirstDerivY(x, y);
   if (order > 1) jet[3] = EvalSecondDerivX2(x, y), jet[4] = EvalSecondDerivXY(x, y), jet[5] = EvalSecondDerivY2(x, y);
@@ -105,16 +109,17 @@ void HyxMathFunctionXY::EvalRow(double x, int n, const double* y, int order, dou
   for (int i = 0; i < n; ++i) EvalJet(x, y[i], order, jets + i * HyxMathJetSize(order));
 }
 
-void HyxMathFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx, double* fy, double* fxx,
-                                 double* fxy, double* fyy) const {
+void HyxMathFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx,
+                                 double* fy, double* fxx, double* fxy, double* fyy) const {
   const auto at = [](double* output, size_t i) { return output ? output + i : nullptr; };
   size_t k = 0;
   for (int i = 0; i < nu; ++i)
-    for (int j = 0; j < nv; ++j, ++k) Eval(u[i], v[j], mask, at(f, k), at(fx, k), at(fy, k), at(fxx, k), at(fxy, k), at(fyy, k));
+    for (int j = 0; j < nv; ++j, ++k)
+      Eval(u[i], v[j], mask, at(f, k), at(fx, k), at(fy, k), at(fxx, k), at(fxy, k), at(fyy, k));
 }
 
-void HyxMathFunctionXY::Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx,
-                             double* fy, double* fxx, double* fxy, double* fyy) const {
+void HyxMathFunctionXY::Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f,
+                             double* fx, double* fy, double* fxx, double* fxy, double* fyy) const {
   const auto parameters = [](const HyxMathInterval& t, int n) {
     std::vector<double> result(std::max(n, 0));
     for (int i = 0; i < n; ++i) result[i] = HyxMathEvenParameter(t, i, n);
@@ -129,8 +134,9 @@ void HyxMathFunctionXY::EvalThirdDeriv(double x, double y, double& x3, double& x
   x3 = jet[6], x2y = jet[7], xy2 = jet[8], y3 = jet[9];
 }
 
-HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const HyxMathInterval& uRange, const HyxMathInterval& vRange,
-                                                    const HyxTolerance& tolerance, HyxSoftwareConfiguration*) const {
+HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const HyxMathInterval& uRange,
+                                                    const HyxMathInterval& vRange, const HyxTolerance& tolerance,
+                                                    HyxSoftwareConfiguration*) const {
   constexpr int budget = 50;
   // the last steps change the place, but no longer the value
   constexpr double rounding = 4 * std::numeric_limits<double>::epsilon();
@@ -178,8 +184,8 @@ HyxMathDiagnostic HyxMathFunctionXY::MinimizeNewton(double& u, double& v, const 
 
 unsigned char HyxMathExactFunctionXY::IsOption(int mask) const { return !(mask & ~(1 | 2 | 4 | 16 | 32)); }
 
-void HyxMathExactFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy,
-                                  double* fyy) const {
+void HyxMathExactFunctionXY::Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx,
+                                  double* fxy, double* fyy) const {
   double jet[HyxMathJetSize(2)];
   EvalJet(x, y, Order(mask), jet);
   if (mask & 1 && f) *f = jet[0];
@@ -190,8 +196,8 @@ void HyxMathExactFunctionXY::Eval(double x, double y, int mask, double* f, doubl
   if (mask & 4 && fyy) *fyy = jet[5];
 }
 
-void HyxMathExactFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx, double* fy,
-                                      double* fxx, double* fxy, double* fyy) const {
+void HyxMathExactFunctionXY::EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx,
+                                      double* fy, double* fxx, double* fxy, double* fyy) const {
   double* const outputs[] = {f, fx, fy, fxx, fxy, fyy};
   constexpr int masks[] = {1, 2, 2, 4, 4, 4};
   const int order = Order(mask), size = HyxMathJetSize(order);

@@ -7,7 +7,8 @@ class HyxSoftwareConfiguration;
 
 constexpr int HyxMathJetSize(int order) { return (order + 1) * (order + 2) / 2; }   // of a function of two variables
 
-// Function of two variables. A derived class must give IsA, Eval(x, y) and Duplicate; the rest has defaults as HyxMathFunctionX.
+// Function of two variables. A derived class must give IsA, Eval(x, y) and Duplicate; the rest has defaults as
+// HyxMathFunctionX.
 class HyxMathFunctionXY : public HyxMathFunctionGeneral {
 public:
   int IsAKindOf(const char* className) const override;
@@ -22,7 +23,8 @@ public:
   virtual double EvalThirdDerivX2Y(double x, double y) const;
   virtual double EvalThirdDerivXY2(double x, double y) const;
   virtual double EvalThirdDerivY3(double x, double y) const;
-  virtual void Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy, double* fyy) const;
+  virtual void Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy,
+                    double* fyy) const;
 
   // Ranges over the rectangle.
   virtual HyxMathInterval Eval(const HyxMathInterval& x, const HyxMathInterval& y, const HyxTolerance&) const;
@@ -37,24 +39,27 @@ public:
   virtual void EvalJet(double x, double y, int order, double* jet) const;
   virtual void EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet) const;
 
-  // The same at (x, y[0]), (x, y[1]) ..., one jet behind the other: many functions do a part of the work once for all of them.
+  // The same at (x, y[0]), (x, y[1]) ..., one jet behind the other: many functions do a part of the work once for all
+  // of them.
   virtual void EvalRow(double x, int n, const double* y, int order, double* jets) const;
 
   // (u[i], v[j]) in [i * nv + j].
-  virtual void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
-                        double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const;
+  virtual void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr,
+                        double* fy = nullptr, double* fxx = nullptr, double* fxy = nullptr,
+                        double* fyy = nullptr) const;
 
   // new, the caller's: owned functions are duplicated, the others shared
   virtual HyxMathFunctionXY* Duplicate() const = 0;
 
   // The grid of evenly placed parameters, ends exact.
-  void Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f, double* fx = nullptr,
-            double* fy = nullptr, double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const;
+  void Eval(const HyxMathInterval& u, int nu, const HyxMathInterval& v, int nv, int mask, double* f,
+            double* fx = nullptr, double* fy = nullptr, double* fxx = nullptr, double* fxy = nullptr,
+            double* fyy = nullptr) const;
   void EvalThirdDeriv(double x, double y, double& x3, double& x2y, double& xy2, double& y3) const;
 
   // Local minimum from (u, v) inside the ranges. 1 when it isn't reached; (u, v) always ends at the best point met.
-  HyxMathDiagnostic MinimizeNewton(double& u, double& v, const HyxMathInterval& uRange, const HyxMathInterval& vRange, const HyxTolerance&,
-                                   HyxSoftwareConfiguration*) const;
+  HyxMathDiagnostic MinimizeNewton(double& u, double& v, const HyxMathInterval& uRange, const HyxMathInterval& vRange,
+                                   const HyxTolerance&, HyxSoftwareConfiguration*) const;
 };
 
 // 0. Callers use EvalThirdDeriv when it is non-zero with a negative low byte; the values are the same
@@ -68,9 +73,11 @@ public:
   void EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet) const override = 0;
 
   unsigned char IsOption(int mask) const override;
-  void Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy, double* fyy) const override;
-  void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr, double* fy = nullptr,
-                double* fxx = nullptr, double* fxy = nullptr, double* fyy = nullptr) const override;
+  void Eval(double x, double y, int mask, double* f, double* fx, double* fy, double* fxx, double* fxy,
+            double* fyy) const override;
+  void EvalGrid(int nu, const double* u, int nv, const double* v, int mask, double* f, double* fx = nullptr,
+                double* fy = nullptr, double* fxx = nullptr, double* fxy = nullptr,
+                double* fyy = nullptr) const override;
   double Eval(double x, double y) const override { return Deriv(x, y, 0, 0); }
   double EvalFirstDerivX(double x, double y) const override { return Deriv(x, y, 1, 1); }
   double EvalFirstDerivY(double x, double y) const override { return Deriv(x, y, 1, 2); }
@@ -81,12 +88,24 @@ public:
   double EvalThirdDerivX2Y(double x, double y) const override { return Deriv(x, y, 3, 7); }
   double EvalThirdDerivXY2(double x, double y) const override { return Deriv(x, y, 3, 8); }
   double EvalThirdDerivY3(double x, double y) const override { return Deriv(x, y, 3, 9); }
-  HyxMathInterval Eval(const HyxMathInterval& x, const HyxMathInterval& y, const HyxTolerance&) const override { return Deriv(x, y, 0, 0); }
-  HyxMathInterval EvalFirstDerivX(const HyxMathInterval& x, const HyxMathInterval& y) const override { return Deriv(x, y, 1, 1); }
-  HyxMathInterval EvalFirstDerivY(const HyxMathInterval& x, const HyxMathInterval& y) const override { return Deriv(x, y, 1, 2); }
-  HyxMathInterval EvalSecondDerivX2(const HyxMathInterval& x, const HyxMathInterval& y) const override { return Deriv(x, y, 2, 3); }
-  HyxMathInterval EvalSecondDerivXY(const HyxMathInterval& x, const HyxMathInterval& y) const override { return Deriv(x, y, 2, 4); }
-  HyxMathInterval EvalSecondDerivY2(const HyxMathInterval& x, const HyxMathInterval& y) const override { return Deriv(x, y, 2, 5); }
+  HyxMathInterval Eval(const HyxMathInterval& x, const HyxMathInterval& y, const HyxTolerance&) const override {
+    return Deriv(x, y, 0, 0);
+  }
+  HyxMathInterval EvalFirstDerivX(const HyxMathInterval& x, const HyxMathInterval& y) const override {
+    return Deriv(x, y, 1, 1);
+  }
+  HyxMathInterval EvalFirstDerivY(const HyxMathInterval& x, const HyxMathInterval& y) const override {
+    return Deriv(x, y, 1, 2);
+  }
+  HyxMathInterval EvalSecondDerivX2(const HyxMathInterval& x, const HyxMathInterval& y) const override {
+    return Deriv(x, y, 2, 3);
+  }
+  HyxMathInterval EvalSecondDerivXY(const HyxMathInterval& x, const HyxMathInterval& y) const override {
+    return Deriv(x, y, 2, 4);
+  }
+  HyxMathInterval EvalSecondDerivY2(const HyxMathInterval& x, const HyxMathInterval& y) const override {
+    return Deriv(x, y, 2, 5);
+  }
 
 private:
   template <class T> T Deriv(const T& x, const T& y, int order, int index) const {

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-// Interval arithmetic. Every result is widened by one unit in the last place on both sides, so that rounding never loses a value.
+// Interval arithmetic. Every result is widened by one unit in the last place on both sides, so that rounding never
+// loses a value.
 class HyxMathInterval {
 public:
   HyxMathInterval() = default;   // [0, 0]
@@ -32,7 +33,9 @@ public:
 
   HyxMathInterval operator+(double x) const { return Around(_low + x, _high + x); }
   HyxMathInterval operator-(double x) const { return Around(_low - x, _high - x); }
-  HyxMathInterval operator*(double x) const { return x < 0 ? Around(_high * x, _low * x) : Around(_low * x, _high * x); }
+  HyxMathInterval operator*(double x) const {
+    return x < 0 ? Around(_high * x, _low * x) : Around(_low * x, _high * x);
+  }
   HyxMathInterval operator/(double x) const { return *this / HyxMathInterval(x); }
   friend HyxMathInterval operator+(double x, const HyxMathInterval& y) { return y + x; }
   friend HyxMathInterval operator-(double x, const HyxMathInterval& y) { return -y + x; }
@@ -56,9 +59,9 @@ public:
   }
 
 private:
-  // The neighbouring doubles outside of both ends (Rump, Zimmermann, Boldo, Melquiond: Computing predecessor and successor in
-  // rounding to nearest). 0 stays 0: it is exact but for an underflow, and its neighbours would slow down all that follows.
-  // An overflow at either end leaves nothing that could be told: the whole line.
+  // The neighbouring doubles outside of both ends (Rump, Zimmermann, Boldo, Melquiond: Computing predecessor and
+  // successor in rounding to nearest). 0 stays 0: it is exact but for an underflow, and its neighbours would slow down
+  // all that follows. An overflow at either end leaves nothing that could be told: the whole line.
   static HyxMathInterval Around(double low, double high) {
     constexpr double unit = 0x1.0000000000001p-53;
     low -= std::abs(low) * unit;

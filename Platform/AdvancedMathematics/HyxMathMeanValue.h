@@ -1,13 +1,15 @@
 #pragma once
 #include "HyxMathFunctionXY.h"
 
-// Ranges of functions made of others. A formula gives too wide a range when one quantity stands in several places of it. The mean-value form
-// f(m) + f'(X) (X - m), with m the middle of X, cuts the range of the value: what is left too much falls with the square of the width.
-// The derivatives keep the range of their formula, as they may jump where pieces meet.
+// Ranges of functions made of others. A formula gives too wide a range when one quantity stands in several places of
+// it. The mean-value form f(m) + f'(X) (X - m), with m the middle of X, cuts the range of the value: what is left too
+// much falls with the square of the width. The derivatives keep the range of their formula, as they may jump where
+// pieces meet.
 //
 // formula(x, order, jet) and formula(x, y, order, jet) fill jets as EvalJet does.
 
-template <class Formula> void HyxMathCutRange(const HyxMathInterval& x, int order, HyxMathInterval* jet, const Formula& formula) {
+template <class Formula>
+void HyxMathCutRange(const HyxMathInterval& x, int order, HyxMathInterval* jet, const Formula& formula) {
   HyxMathInterval range[3], middle;
   formula(x, std::clamp(order, 1, 2), range);
   const HyxMathInterval m(x.GetMiddle());
@@ -17,7 +19,8 @@ template <class Formula> void HyxMathCutRange(const HyxMathInterval& x, int orde
 }
 
 template <class Formula>
-void HyxMathCutRange(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet, const Formula& formula) {
+void HyxMathCutRange(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet,
+                     const Formula& formula) {
   HyxMathInterval range[6], middle;
   formula(x, y, std::clamp(order, 1, 2), range);
   const HyxMathInterval mx(x.GetMiddle()), my(y.GetMiddle());

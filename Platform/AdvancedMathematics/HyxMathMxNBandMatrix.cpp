@@ -53,7 +53,8 @@ void HyxMathMxNBandMatrix::TransMultiply(double* inout, int width) const {
 
 void HyxMathMxNBandMatrix::TransGramProduct() {
   _gram.SetSize(_columns, _bandWidth);
-  for (size_t row = 0; row < _firstColumns.size(); ++row) _gram.AddSquare(_firstColumns[row], _bandWidth, &_coefs[row * _bandWidth]);
+  for (size_t row = 0; row < _firstColumns.size(); ++row)
+    _gram.AddSquare(_firstColumns[row], _bandWidth, &_coefs[row * _bandWidth]);
   _gramDiagnostic = _gram.Cholesky();
 }
 

@@ -1,24 +1,24 @@
 #pragma once
 #include "HyxMathNxNBandSymMatrix.h"
 
-// Matrix A whose rows each hold one run of coefficients, for products and least squares. Its owner may keep it and resize it for the
-// next block. Arrays of right sides and results hold `width` doubles a row.
+// Matrix A whose rows each hold one run of coefficients, for products and least squares. Its owner may keep it and
+// resize it for the next block. Arrays of right sides and results hold `width` doubles a row.
 class HyxMathMxNBandMatrix : public HyxQelVirtual {
 public:
   HyxMathMxNBandMatrix(int rows, int columns, int bandWidth);   // no row yet, room for these
 
   // A new block, in this order.
-  void SetRowSize(int columns, int bandWidth);           // drops all rows
-  void SetMaxColSize(int rows);                          // room for them
-  void SetColSize(int rows);                             // keeps the first ones; 0 drops all
+  void SetRowSize(int columns, int bandWidth);   // drops all rows
+  void SetMaxColSize(int rows);                  // room for them
+  void SetColSize(int rows);                     // keeps the first ones; 0 drops all
   // appends a row: bandWidth values from this column on, cut at the last one
   void SetCoef(int firstColumn, const double* values);
 
   void Multiply(const double* in, int width, double* out) const;   // out = A in; two arrays
-  void TransMultiply(double* inout, int width) const;              // b becomes A^T b; the array has room for the larger one
+  void TransMultiply(double* inout, int width) const;   // b becomes A^T b; the array has room for the larger one
 
   // Least squares: with b = A^T (right side), Solve gives the x for which A x comes nearest to it.
-  void TransGramProduct();                                                // prepares Solve: factors A^T A of the present rows
+  void TransGramProduct();   // prepares Solve: factors A^T A of the present rows
   // 10, x untouched: the columns of A are dependent
   HyxMathDiagnostic Solve(const double* b, int width, double* x) const;
 

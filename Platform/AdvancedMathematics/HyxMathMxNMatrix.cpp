@@ -11,8 +11,10 @@ HyxMathMxNMatrix::HyxMathMxNMatrix(int rows, int columns, double initial) : _row
 void HyxMathMxNMatrix::Reset() { std::fill(_coefs.begin(), _coefs.end(), 0.0); }
 
 void HyxMathMxNMatrix::SetSubMatrix(const HyxMathMxNMatrix& block, int firstRow, int firstColumn) {
-  if (firstRow < 0 || firstColumn < 0 || block._rows > _rows - firstRow || block._columns > _columns - firstColumn) HyxQelnull();
-  for (int r = 0; r < block._rows; ++r) std::copy_n(block.GetRow(r), block._columns, GetRow(firstRow + r) + firstColumn);
+  if (firstRow < 0 || firstColumn < 0 || block._rows > _rows - firstRow || block._columns > _columns - firstColumn)
+    HyxQelnull();
+  for (int r = 0; r < block._rows; ++r)
+    std::copy_n(block.GetRow(r), block._columns, GetRow(firstRow + r) + firstColumn);
 }
 
 void HyxMathMxNMatrix::Multiply(const HyxMathMxNMatrix& right, HyxMathMxNMatrix& product) const {

@@ -19,7 +19,7 @@ public:
 
   // the product takes its size and may be one of both
   void Multiply(const HyxMathMxNMatrix& right, HyxMathMxNMatrix& product) const;
-  void Multiply(const double* x, double* y) const;                                 // y = this x; two arrays
+  void Multiply(const double* x, double* y) const;   // y = this x; two arrays
 
 protected:
   double* GetRow(int row) { return _coefs.data() + static_cast<size_t>(row) * _columns; }
@@ -42,8 +42,8 @@ public:
   using HyxMathMxNMatrix::HyxMathMxNMatrix;
 };
 
-// Square matrix. When it is singular, solving and inverting answer 10 and leave the output alone: no pivot exceeds n * 2^-52 of the largest
-// coefficient in its row. Rows may differ in scale by any factor.
+// Square matrix. When it is singular, solving and inverting answer 10 and leave the output alone: no pivot exceeds n *
+// 2^-52 of the largest coefficient in its row. Rows may differ in scale by any factor.
 class HyxMathNxNMatrix : public HyxMathMxNMatrix {
 public:
   explicit HyxMathNxNMatrix(int n) : HyxMathMxNMatrix(n, n) {}

@@ -3,13 +3,15 @@
 #include "HyxQelnull.h"
 #include "HyxTolerance.h"
 
-HyxMathNormal::HyxMathNormal(const HyxMathFunctionXY* x, const HyxMathFunctionXY* y, const HyxMathFunctionXY* z, double u0, double v0)
+HyxMathNormal::HyxMathNormal(const HyxMathFunctionXY* x, const HyxMathFunctionXY* y, const HyxMathFunctionXY* z,
+                             double u0, double v0)
     : _coordinates{x, y, z}, _u0(u0), _v0(v0) {
   if (!x || !y || !z) HyxQelnull();
 }
 
-HyxMathDiagnostic HyxMathNormal::Eval(double u, double v, int mask, HyxMathVector* n, HyxMathVector* nu, HyxMathVector* nv,
-                                      HyxMathVector* nuu, HyxMathVector* nuv, HyxMathVector* nvv) const {
+HyxMathDiagnostic HyxMathNormal::Eval(double u, double v, int mask, HyxMathVector* n, HyxMathVector* nu,
+                                      HyxMathVector* nv, HyxMathVector* nuu, HyxMathVector* nuv,
+                                      HyxMathVector* nvv) const {
   const int order = mask & 4 ? 2 : (mask & 2 ? 1 : 0);
   HyxMathVector normal[6];
   const auto evalAt = [&](double u, double v) {

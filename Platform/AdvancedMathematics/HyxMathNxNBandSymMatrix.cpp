@@ -34,7 +34,8 @@ void HyxMathNxNBandSymMatrix::AddSquare(int first, int n, const double* v) {
     for (int j = i; j < n; ++j) GetRow(first + i)[j - i] += v[i] * v[j];
 }
 
-// A = U^T U, row after row: row k of U is row k of A less what the rows above contribute, divided by the root of its first coefficient.
+// A = U^T U, row after row: row k of U is row k of A less what the rows above contribute, divided by the root of its
+// first coefficient.
 HyxMathDiagnostic HyxMathNxNBandSymMatrix::Cholesky() {
   for (int k = 0; k < _n; ++k) {
     double* row = GetRow(k);

@@ -2,8 +2,9 @@
 #include "HyxMathScratch.h"
 
 namespace {
-// Bernstein coefficients b over an interval of the polynomial with the coefficients a[0], a[stride], a[2 * stride] ...: Horner's scheme on
-// polynomials in Bernstein form. Its terms never exceed |a_k| max(|low|, |high|)^k, so it is as exact as an evaluation at the farther end.
+// Bernstein coefficients b over an interval of the polynomial with the coefficients a[0], a[stride], a[2 * stride] ...:
+// Horner's scheme on polynomials in Bernstein form. Its terms never exceed |a_k| max(|low|, |high|)^k, so it is as
+// exact as an evaluation at the farther end.
 void ToBernstein(int degree, const double* a, int stride, const HyxMathInterval& x, double* b) {
   const double low = x.GetLow(), high = x.GetHigh();
   b[0] = a[degree * stride];
@@ -18,8 +19,8 @@ void ToBernstein(int degree, const double* a, int stride, const HyxMathInterval&
 double Farther(const HyxMathInterval& x) { return std::max(std::abs(x.GetLow()), std::abs(x.GetHigh())); }
 }
 
-HyxMathInterval HyxMathPolynomRange(const double* c, int du, int dv, int i, int j, const HyxMathInterval& u, const HyxMathInterval& v,
-                                    double factor, const double* d) {
+HyxMathInterval HyxMathPolynomRange(const double* c, int du, int dv, int i, int j, const HyxMathInterval& u,
+                                    const HyxMathInterval& v, double factor, const double* d) {
   const int rows = du - i + 1, columns = dv - j + 1;
   if (rows < 1 || columns < 1) return {};
 

@@ -23,7 +23,8 @@ template <int order> void Horner(const std::vector<double>& a, double x, double*
 std::vector<double> Derivative(const HyxMathPolynomX& p, int order) {
   const int degree = p.GetDegree() - order;
   std::vector<double> result(std::max(degree, 0) + 1);
-  for (int k = 0; k <= degree; ++k) result[k] = p.GetCoefficients()[k + order] * HyxMathFallingFactorial(k + order, order);
+  for (int k = 0; k <= degree; ++k)
+    result[k] = p.GetCoefficients()[k + order] * HyxMathFallingFactorial(k + order, order);
   return result;
 }
 
@@ -36,7 +37,9 @@ void Set(HyxMathPolynomX& p, const std::vector<double>& coefficients, double ori
 HyxMathPolynomX::HyxMathPolynomX(int degree, const double* coefficients, double origin)
     : _coefficients(Copy(degree, coefficients)), _origin(origin) {}
 
-void HyxMathPolynomX::SetCoefficients(int degree, const double* coefficients) { _coefficients = Copy(degree, coefficients); }
+void HyxMathPolynomX::SetCoefficients(int degree, const double* coefficients) {
+  _coefficients = Copy(degree, coefficients);
+}
 
 void HyxMathPolynomX::ApplyScalingOnVariable(double c) {
   if (!(std::abs(c) > 0)) HyxQelnull();
@@ -64,7 +67,8 @@ double HyxMathPolynomX::Eval(const double& t) const {
 }
 
 void HyxMathPolynomX::EvalJet(double t, int order, double* jet) const {
-  constexpr void (*horner[])(const std::vector<double>&, double, double*) = {Horner<0>, Horner<1>, Horner<2>, Horner<3>};
+  constexpr void (*horner[])(const std::vector<double>&, double, double*) = {Horner<0>, Horner<1>, Horner<2>,
+                                                                             Horner<3>};
   horner[order](_coefficients, t - _origin, jet);
 }
 
@@ -76,7 +80,8 @@ void HyxMathPolynomX::EvalDifference(const HyxMathInterval& t, int order, HyxMat
                                      const HyxMathPolynomX* other) const {
   const HyxMathInterval x(t.GetLow() - _origin, t.GetHigh() - _origin);
   const double *c = GetCoefficients(), *d = other ? other->GetCoefficients() : nullptr;
-  for (int i = 0; i <= order; ++i) jet[i] = HyxMathPolynomRange(c, GetDegree(), 0, i, 0, x, HyxMathInterval(), factor, d);
+  for (int i = 0; i <= order; ++i)
+    jet[i] = HyxMathPolynomRange(c, GetDegree(), 0, i, 0, x, HyxMathInterval(), factor, d);
 }
 
 void HyxMathPolynomX::StreamData(HyxMathStream& stream) const {

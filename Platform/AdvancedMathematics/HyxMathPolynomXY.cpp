@@ -13,7 +13,8 @@ constexpr int BlockSize = 32;
 
 constexpr double factorials[] = {1, 1, 2, 6};
 
-// Horner's scheme for a jet: in u on polynomials in v, which are evaluated likewise. Until the end, derivatives are divided by their factorials.
+// Horner's scheme for a jet: in u on polynomials in v, which are evaluated likewise. Until the end, derivatives are
+// divided by their factorials.
 template <int order> void Horner(const double* c, int du, int dv, double u, double v, double* jet) {
   double t[order + 1][order + 1] = {};
   for (int a = du; a >= 0; --a) {
@@ -32,8 +33,10 @@ template <int order> void Horner(const double* c, int du, int dv, double u, doub
     for (int j = 0; i + j <= order; ++j) jet[JetIndex(i, j)] = t[i][j] * factorials[i] * factorials[j];
 }
 
-// The same for a row of points: what the scheme leaves in u, a polynomial in v and its derivatives along u, serves all of them.
-template <int order> void HornerRow(const double* c, int du, int dv, double u, int n, const double* v, double originV, double* jets) {
+// The same for a row of points: what the scheme leaves in u, a polynomial in v and its derivatives along u, serves all
+// of them.
+template <int order>
+void HornerRow(const double* c, int du, int dv, double u, int n, const double* v, double originV, double* jets) {
   const int columns = dv + 1;
   HyxMathScratch scratch((order + 1) * columns);
   double* const p = scratch;   // the i-th derivative along u begins at i * columns
@@ -95,7 +98,9 @@ public:
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override {
     HyxMathCutRange(u, v, order, jet, [this](auto&&... arguments) { Formula(arguments...); });
   }
-  size_t GetDynamicMemoryBytes() const override { return HyxMathCompoundXY::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double); }
+  size_t GetDynamicMemoryBytes() const override {
+    return HyxMathCompoundXY::GetDynamicMemoryBytes() + _coef.capacity() * sizeof(double);
+  }
 
 protected:
   void StreamData(HyxMathStream& stream) const override {
@@ -134,16 +139,19 @@ void HyxMathPolynomXY::EvalJet(double u, double v, int order, double* jet) const
   horner[order](_c.data(), _du, _dv, u - _originU, v - _originV, jet);
 }
 
-void HyxMathPolynomXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
+void HyxMathPolynomXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order,
+                               HyxMathInterval* jet) const {
   EvalDifference(u, v, order, jet, 0, nullptr);
 }
 
-void HyxMathPolynomXY::EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet, double factor,
-                                      const HyxMathPolynomXY* other) const {
-  const HyxMathInterval x(u.GetLow() - _originU, u.GetHigh() - _originU), y(v.GetLow() - _originV, v.GetHigh() - _originV);
+void HyxMathPolynomXY::EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order,
+                                      HyxMathInterval* jet, double factor, const HyxMathPolynomXY* other) const {
+  const HyxMathInterval x(u.GetLow() - _originU, u.GetHigh() - _originU),
+      y(v.GetLow() - _originV, v.GetHigh() - _originV);
   const double* d = other ? other->_c.data() : nullptr;
   for (int n = 0; n <= order; ++n)
-    for (int j = 0; j <= n; ++j) jet[JetIndex(n - j, j)] = HyxMathPolynomRange(_c.data(), _du, _dv, n - j, j, x, y, factor, d);
+    for (int j = 0; j <= n; ++j)
+      jet[JetIndex(n - j, j)] = HyxMathPolynomRange(_c.data(), _du, _dv, n - j, j, x, y, factor, d);
 }
 
 void HyxMathPolynomXY::EvalRow(double u, int n, const double* v, int order, double* jets) const {
@@ -159,16 +167,20 @@ void HyxMathPolynomXY::StreamData(HyxMathStream& stream) const {
   stream.WriteDouble(_c.data(), static_cast<int>(_c.size()));
 }
 
-HyxMathPiecewiseXY::HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const std::vector<const HyxMathFunctionXY*>& patches, bool isOwner)
-    : HyxMathCompoundXY(static_cast<int>(patches.size()), patches.data(), isOwner), _u(std::move(u)), _v(std::move(v)) {}
+HyxMathPiecewiseXY::HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v,
+                                       const std::vector<const HyxMathFunctionXY*>& patches, bool isOwner)
+    : HyxMathCompoundXY(static_cast<int>(patches.size()), patches.data(), isOwner), _u(std::move(u)), _v(std::move(v)) {
+}
 
 void HyxMathPiecewiseXY::EvalJet(double u, double v, int order, double* jet) const {
   const int i = _u.Find(u), j = _v.Find(v);
   _parts[i * _v.GetNumberOfPieces() + j]->EvalJet(_u.ToPiece(i, u), _v.ToPiece(j, v), order, jet);
 }
 
-void HyxMathPiecewiseXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
-  const int firstU = _u.Find(u.GetLow()), lastU = _u.Find(u.GetHigh()), firstV = _v.Find(v.GetLow()), lastV = _v.Find(v.GetHigh());
+void HyxMathPiecewiseXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order,
+                                 HyxMathInterval* jet) const {
+  const int firstU = _u.Find(u.GetLow()), lastU = _u.Find(u.GetHigh()), firstV = _v.Find(v.GetLow()),
+            lastV = _v.Find(v.GetHigh());
   for (int i = firstU; i <= lastU; ++i)
     for (int j = firstV; j <= lastV; ++j) {
       HyxMathInterval patch[6];
@@ -187,7 +199,8 @@ void HyxMathPiecewiseXY::EvalRow(double u, int n, const double* v, int order, do
     double inPatch[BlockSize];
     for (last = first; last < n && last - first < BlockSize && _v.Find(v[last]) == j; ++last)
       inPatch[last - first] = _v.ToPiece(j, v[last]);
-    _parts[i * _v.GetNumberOfPieces() + j]->EvalRow(_u.ToPiece(i, u), last - first, inPatch, order, jets + first * HyxMathJetSize(order));
+    _parts[i * _v.GetNumberOfPieces() + j]->EvalRow(_u.ToPiece(i, u), last - first, inPatch, order,
+                                                    jets + first * HyxMathJetSize(order));
   }
 }
 
@@ -206,8 +219,8 @@ void HyxMathPiecewiseXY::StreamData(HyxMathStream& stream) const {
   HyxMathCompoundXY::StreamData(stream);
 }
 
-HyxMathFractionXYDel::HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&,
-                                           HyxSoftwareConfiguration*, int ownsDenominator)
+HyxMathFractionXYDel::HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator,
+                                           const HyxTolerance&, HyxSoftwareConfiguration*, int ownsDenominator)
     : HyxMathCompoundXY({{numerator, true}, {denominator, ownsDenominator != 0}}) {}
 
 void HyxMathFractionXYDel::EvalJet(double u, double v, int order, double* jet) const {
@@ -217,12 +230,14 @@ void HyxMathFractionXYDel::EvalJet(double u, double v, int order, double* jet) c
   if (denominator[0] != 0) Divide(order, jet, denominator);
 }
 
-void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
+void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order,
+                                   HyxMathInterval* jet) const {
   const auto* numerator = dynamic_cast<const HyxMathPolynomXY*>(&*_parts[0]);
   const auto* denominator = dynamic_cast<const HyxMathPolynomXY*>(&*_parts[1]);
   HyxMathInterval d[6];
   if (numerator && denominator && numerator->IsAlike(*denominator)) {
-    // n / d = c + (n - c d) / d. With c the value in the middle, n - c d is small, and 0 along a variable on which n / d doesn't depend.
+    // n / d = c + (n - c d) / d. With c the value in the middle, n - c d is small, and 0 along a variable on which n /
+    // d doesn't depend.
     const double c = Eval(u.GetMiddle(), v.GetMiddle());
     numerator->EvalDifference(u, v, order, jet, c, denominator);
     denominator->EvalJet(u, v, order, d);
@@ -230,11 +245,12 @@ void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterv
     jet[0] = jet[0] + c;
     return;
   }
-  HyxMathCutRange(u, v, order, jet, [&](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) {
-    _parts[0]->EvalJet(u, v, order, jet);
-    _parts[1]->EvalJet(u, v, order, d);
-    Divide(order, jet, d);
-  });
+  HyxMathCutRange(u, v, order, jet,
+                  [&](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) {
+                    _parts[0]->EvalJet(u, v, order, jet);
+                    _parts[1]->EvalJet(u, v, order, d);
+                    Divide(order, jet, d);
+                  });
 }
 
 void HyxMathFractionXYDel::EvalRow(double u, int n, const double* v, int order, double* jets) const {
@@ -262,7 +278,8 @@ template <class T> void HyxMathScaleFunctionXY::Formula(const T& u, const T& v, 
 
 void HyxMathScaleFunctionXY::EvalJet(double u, double v, int order, double* jet) const { Formula(u, v, order, jet); }
 
-void HyxMathScaleFunctionXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const {
+void HyxMathScaleFunctionXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order,
+                                     HyxMathInterval* jet) const {
   Formula(u, v, order, jet);
 }
 

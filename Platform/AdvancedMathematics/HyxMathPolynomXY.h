@@ -14,8 +14,8 @@ public:
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
   void EvalRow(double u, int n, const double* v, int order, double* jets) const override;
   // Ranges of this - factor * other, which is alike: what both have in common cancels out.
-  void EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet, double factor,
-                      const HyxMathPolynomXY* other) const;
+  void EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet,
+                      double factor, const HyxMathPolynomXY* other) const;
   bool IsAlike(const HyxMathPolynomXY& other) const {
     return _du == other._du && _dv == other._dv && _originU == other._originU && _originV == other._originV;
   }
@@ -30,17 +30,21 @@ private:
   double _originU, _originV;
 };
 
-// Two-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions inside as continuous.
+// Two-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions
+// inside as continuous.
 
-// patches[i * nv + j] at (u - uBreaks[i] + uStarts[i], v - vBreaks[j] + vStarts[j]), between nu + 1 and nv + 1 increasing breaks; null
-// starts = 0. An inner break belongs to the patch before it; the end patches go on beyond the ends. Refers to the patches, of any class.
+// patches[i * nv + j] at (u - uBreaks[i] + uStarts[i], v - vBreaks[j] + vStarts[j]), between nu + 1 and nv + 1
+// increasing breaks; null starts = 0. An inner break belongs to the patch before it; the end patches go on beyond the
+// ends. Refers to the patches, of any class.
 class HyxMathPiecewiseXY : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXY, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
 
-  template <class F> HyxMathPiecewiseXY(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches,
-                                        const double* uStarts, const double* vStarts)
-      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(1L * nu * nv, patches), false) {}
+  template <class F>
+  HyxMathPiecewiseXY(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches,
+                     const double* uStarts, const double* vStarts)
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts},
+                           HyxMathList<HyxMathFunctionXY>(1L * nu * nv, patches), false) {}
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
@@ -48,7 +52,8 @@ public:
   size_t GetDynamicMemoryBytes() const override;
 
 protected:
-  HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const std::vector<const HyxMathFunctionXY*>& patches, bool isOwner);
+  HyxMathPiecewiseXY(HyxMathBreaks u, HyxMathBreaks v, const std::vector<const HyxMathFunctionXY*>& patches,
+                     bool isOwner);
   void StreamData(HyxMathStream&) const override;
 
 private:
@@ -60,9 +65,11 @@ class HyxMathPiecewiseXYDel : public HyxMathPiecewiseXY {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXYDel, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
 
-  template <class F> HyxMathPiecewiseXYDel(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches,
-                                           const double* uStarts, const double* vStarts)
-      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts}, HyxMathList<HyxMathFunctionXY>(1L * nu * nv, patches), true) {}
+  template <class F>
+  HyxMathPiecewiseXYDel(int nu, const double* uBreaks, int nv, const double* vBreaks, F* const* patches,
+                        const double* uStarts, const double* vStarts)
+      : HyxMathPiecewiseXY({nu, uBreaks, uStarts}, {nv, vBreaks, vStarts},
+                           HyxMathList<HyxMathFunctionXY>(1L * nu * nv, patches), true) {}
 };
 
 // Numerator over denominator. Where the denominator is 0 it counts as the constant 1.
@@ -70,9 +77,10 @@ class HyxMathFractionXYDel : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxMathFractionXYDel, HyxMathFunctionXY, HyxMathStreamedFractionXY);
 
-  // Owns the numerator. Of fractions that share a denominator the first one made owns it, the others don't; they may be deleted in any order.
-  HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&, HyxSoftwareConfiguration*,
-                       int ownsDenominator);
+  // Owns the numerator. Of fractions that share a denominator the first one made owns it, the others don't; they may be
+  // deleted in any order.
+  HyxMathFractionXYDel(HyxMathFunctionXY* numerator, HyxMathFunctionXY* denominator, const HyxTolerance&,
+                       HyxSoftwareConfiguration*, int ownsDenominator);
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;

@@ -32,13 +32,15 @@ public:
     return _count <= budget;
   }
 
-  // Ascending. Answers within 2^-16 of the whole from each other are one root, and that of smallest |f| stands for them.
+  // Ascending. Answers within 2^-16 of the whole from each other are one root, and that of smallest |f| stands for
+  // them.
   std::vector<double> GetRoots() {
     std::sort(_answers.begin(), _answers.end(), [](const Answer& a, const Answer& b) { return a.x < b.x; });
     std::vector<double> roots;
     for (auto first = _answers.begin(), end = first; first != _answers.end(); first = end) {
       for (++end; end != _answers.end() && end->x - std::prev(end)->x <= 0x1p-16 * _whole.GetWidth();) ++end;
-      roots.push_back(std::min_element(first, end, [](const Answer& a, const Answer& b) { return a.size < b.size; })->x);
+      roots.push_back(
+          std::min_element(first, end, [](const Answer& a, const Answer& b) { return a.size < b.size; })->x);
     }
     return roots;
   }
@@ -75,7 +77,9 @@ private:
     if (fLow == 0) return Add(low);
     if (fHigh == 0) return Add(high);
     double x = part.GetMiddle();
-    if ((fLow < 0) != (fHigh < 0) && _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == 0) Add(x);
+    if ((fLow < 0) != (fHigh < 0) &&
+        _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == 0)
+      Add(x);
   }
 
   const HyxMathFunctionX& _function;
@@ -105,14 +109,17 @@ struct Extremum {
   double bound;   // no value lies beyond
 };
 
-// The smallest or largest value of a continuous function over a rectangle. The part whose range reaches farthest is halved, until
-// none reaches beyond the best value met. `ranges(u, v, out)` gives the ranges of f, fu and fv, `value(u, v)` that of f.
+// The smallest or largest value of a continuous function over a rectangle. The part whose range reaches farthest is
+// halved, until none reaches beyond the best value met. `ranges(u, v, out)` gives the ranges of f, fu and fv, `value(u,
+// v)` that of f.
 template <class Ranges, class Value>
-Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV, const HyxTolerance& tolerance,
-                      const Ranges& ranges, const Value& value) {
+Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV,
+                      const HyxTolerance& tolerance, const Ranges& ranges, const Value& value) {
   // From here on the smallest value is looked for, of f or -f.
   double bestU = wholeU.GetLow(), bestV = wholeV.GetLow(), best = HyxdoubleMax;
-  const auto isBetter = [&](double f) { return f < best - tolerance.RelativeEpsilon() * (std::abs(best) + tolerance.Scale()); };
+  const auto isBetter = [&](double f) {
+    return f < best - tolerance.RelativeEpsilon() * (std::abs(best) + tolerance.Scale());
+  };
   const auto visit = [&](double u, double v) {
     if (const double f = sense * value(u, v); isBetter(f)) bestU = u, bestV = v, best = f;
   };
@@ -152,7 +159,8 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
   return {bestU, bestV, best < HyxdoubleMax, sense * parts.top().bound};
 }
 
-// Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets no worse.
+// Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
+// no worse.
 double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole, double x) {
   double last = 0x1p-10 * whole.GetWidth();
   for (int i = 0; i < 20; ++i) {
@@ -166,8 +174,8 @@ double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterv
   return x;
 }
 
-HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
-                              HyxMathSetOfPointsND& where) {
+HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                              const HyxMathAttrList& attributes, HyxMathSetOfPointsND& where) {
   if (!function || where.GetDimension() != 1) HyxQelnull();
   const auto ranges = [&](const HyxMathInterval& t, const HyxMathInterval&, HyxMathInterval* out) {
     function->EvalJet(t, 1, out);
@@ -182,8 +190,9 @@ HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, con
 }
 }
 
-HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
-                                 HyxSoftwareConfiguration*, HyxMathSetOfPointsND& roots) {
+HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                 const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                 HyxMathSetOfPointsND& roots) {
   if (!function || roots.GetDimension() != 1) HyxQelnull();
   RootSearch search(*function, whole, attributes.GetTolerance());
   if (!search.Run()) return 1;
@@ -191,20 +200,25 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
   return 0;
 }
 
-HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
-                                    HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where) {
+HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                    HyxMathSetOfPointsND& where) {
   return AddExtremum(Minimum, function, whole, attributes, where);
 }
 
-HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole, const HyxMathAttrList& attributes,
-                                    HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where) {
+HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                    HyxMathSetOfPointsND& where) {
   return AddExtremum(Maximum, function, whole, attributes, where);
 }
 
-void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxMathInterval& u, const HyxMathInterval& v,
-                                   const HyxTolerance& tolerance, const HyxMathAttrScaleOption&, double& low, double& high) {
+void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxMathInterval& u,
+                                   const HyxMathInterval& v, const HyxTolerance& tolerance,
+                                   const HyxMathAttrScaleOption&, double& low, double& high) {
   if (!function) HyxQelnull();
-  const auto ranges = [&](const HyxMathInterval& u, const HyxMathInterval& v, HyxMathInterval* out) { function->EvalJet(u, v, 1, out); };
+  const auto ranges = [&](const HyxMathInterval& u, const HyxMathInterval& v, HyxMathInterval* out) {
+    function->EvalJet(u, v, 1, out);
+  };
   const auto value = [&](double u, double v) { return function->Eval(u, v); };
   low = FindExtremum(Minimum, u, v, tolerance, ranges, value).bound;
   high = FindExtremum(Maximum, u, v, tolerance, ranges, value).bound;

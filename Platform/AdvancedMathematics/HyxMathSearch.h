@@ -36,17 +36,19 @@ private:
   const HyxTolerance* _tolerance;
 };
 
-// All roots in the interval, ascending, appended to a set of dimension 1; having none is a success. 1 and no roots when the function
-// is 0 over a stretch. Double roots are good to 1e-6 of the interval, triple ones to 1e-5; roots within 2^-16 of it count as one.
-HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&, HyxSoftwareConfiguration*,
-                                 HyxMathSetOfPointsND& roots);
+// All roots in the interval, ascending, appended to a set of dimension 1; having none is a success. 1 and no roots when
+// the function is 0 over a stretch. Double roots are good to 1e-6 of the interval, triple ones to 1e-5; roots within
+// 2^-16 of it count as one.
+HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&,
+                                 HyxSoftwareConfiguration*, HyxMathSetOfPointsND& roots);
 
-// Append the place of the absolute extremum, ends included, to a set of dimension 1; the low end for a constant function.
-HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&, HyxSoftwareConfiguration*,
-                                    HyxMathSetOfPointsND& where);
-HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&, HyxSoftwareConfiguration*,
-                                    HyxMathSetOfPointsND& where);
+// Append the place of the absolute extremum, ends included, to a set of dimension 1; the low end for a constant
+// function.
+HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&,
+                                    HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where);
+HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&,
+                                    HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where);
 
 // Range of a continuous function over the rectangle u x v, never smaller than the true one.
-void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY*, const HyxMathInterval& u, const HyxMathInterval& v, const HyxTolerance&,
-                                   const HyxMathAttrScaleOption&, double& low, double& high);
+void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY*, const HyxMathInterval& u, const HyxMathInterval& v,
+                                   const HyxTolerance&, const HyxMathAttrScaleOption&, double& low, double& high);

@@ -7,7 +7,8 @@
 #include <numeric>
 #include <set>
 
-HyxMathSetOfPointsND::HyxMathSetOfPointsND(int dimension, int capacity) : HyxMathSetOfPointsND(dimension, capacity, false) {}
+HyxMathSetOfPointsND::HyxMathSetOfPointsND(int dimension, int capacity)
+    : HyxMathSetOfPointsND(dimension, capacity, false) {}
 
 HyxMathSetOfPointsND::HyxMathSetOfPointsND(int dimension, int capacity, bool hasVectors)
     : _dimension(dimension), _rowSize(hasVectors ? 2 * dimension : dimension) {
@@ -15,7 +16,9 @@ HyxMathSetOfPointsND::HyxMathSetOfPointsND(int dimension, int capacity, bool has
   _values.reserve(std::clamp(capacity, 0, 65536 / _rowSize) * _rowSize);
 }
 
-int HyxMathSetOfPointsND::IsAKindOf(const char* className) const { return className && !std::strcmp(className, "HyxMathSetOfPointsND"); }
+int HyxMathSetOfPointsND::IsAKindOf(const char* className) const {
+  return className && !std::strcmp(className, "HyxMathSetOfPointsND");
+}
 
 void HyxMathSetOfPointsND::AddPoint(const double* point) { AddRow(point, nullptr); }
 void HyxMathSetOfPointsND::GetPoint(int i, double* out) const {
@@ -90,7 +93,8 @@ void HyxMathSetOfPointsND::InitializeParameters(double* t) const {
   double total = 0;
   for (int i = 1; i < n; ++i) {
     double square = 0;
-    for (int c = 0; c < _dimension; ++c) square += (GetRow(i)[c] - GetRow(i - 1)[c]) * (GetRow(i)[c] - GetRow(i - 1)[c]);
+    for (int c = 0; c < _dimension; ++c)
+      square += (GetRow(i)[c] - GetRow(i - 1)[c]) * (GetRow(i)[c] - GetRow(i - 1)[c]);
     total += t[i] = std::sqrt(square);
   }
   for (int i = 1; i < n; ++i) t[i] = t[i - 1] + (total > 0 ? std::max(t[i], 1e-6 * total) : 1);
@@ -120,7 +124,8 @@ void SolveClosedSlopes(const std::vector<double>& w, double* m) {
   std::vector<double> response(w.size());   // of the inner slopes to a slope of 1 at both ends
   response[0] = response[last] = 1;
   SolveInnerSlopes(w, response.data());
-  const double slope = (right - w[0] * m[last - 1] - (1 - w[0]) * m[1]) / (2 + w[0] * response[last - 1] + (1 - w[0]) * response[1]);
+  const double slope =
+      (right - w[0] * m[last - 1] - (1 - w[0]) * m[1]) / (2 + w[0] * response[last - 1] + (1 - w[0]) * response[1]);
   for (int i = 0; i <= last; ++i) m[i] += slope * response[i];
 }
 }
@@ -158,7 +163,8 @@ void HyxMathSetOfPointsND::ComputeTangents(const double* t, double* out) const {
 }
 
 int HyxMathSetOfPointsNDWithVectors::IsAKindOf(const char* className) const {
-  return (className && !std::strcmp(className, "HyxMathSetOfPointsNDWithVectors")) || HyxMathSetOfPointsND::IsAKindOf(className);
+  return (className && !std::strcmp(className, "HyxMathSetOfPointsNDWithVectors")) ||
+         HyxMathSetOfPointsND::IsAKindOf(className);
 }
 
 void HyxMathSetOfPointsNDWithVectors::AddPointWithVector(const double* point, const double* vector) {
@@ -171,7 +177,8 @@ void HyxMathSetOfPointsNDWithVectors::GetVector(int i, double* out) const {
 }
 
 int HyxMathSetOfPointsNDTwoTangents::IsAKindOf(const char* className) const {
-  return (className && !std::strcmp(className, "HyxMathSetOfPointsNDTwoTangents")) || HyxMathSetOfPointsND::IsAKindOf(className);
+  return (className && !std::strcmp(className, "HyxMathSetOfPointsNDTwoTangents")) ||
+         HyxMathSetOfPointsND::IsAKindOf(className);
 }
 
 void HyxMathSetOfPointsNDTwoTangents::SetFirstTangent(const double* tangent) {

@@ -3,7 +3,8 @@
 #include <utility>
 #include <vector>
 
-// Points of any dimension, walked by index from 0. Arrays of callers hold `dimension` doubles a point unless said otherwise.
+// Points of any dimension, walked by index from 0. Arrays of callers hold `dimension` doubles a point unless said
+// otherwise.
 class HyxMathSetOfPointsND : public HyxQelVirtual {
 public:
   HyxMathSetOfPointsND(int dimension, int capacity);   // empty; the capacity is a hint
@@ -20,17 +21,17 @@ public:
   void SetPeriodic(int periodic) { _isPeriodic = periodic != 0; }
 
   // These three keep each vector of a derived set with its point.
-  void AutoInvert();                                         // reverses the order; vectors keep their sense
-  void Sort(int column);                                     // by this coordinate, increasing; equal ones keep their order
+  void AutoInvert();       // reverses the order; vectors keep their sense
+  void Sort(int column);   // by this coordinate, increasing; equal ones keep their order
   // drops points closer than this to an earlier kept one in this coordinate
   void RemoveMultiplePoints(double tolerance, int column);
 
-  // Parameters by chord length: t[0] = 0, strictly increasing. A chord below 1e-6 of their total counts as that; a total of 0 gives
-  // steps of 1.
+  // Parameters by chord length: t[0] = 0, strictly increasing. A chord below 1e-6 of their total counts as that; a
+  // total of 0 gives steps of 1.
   void InitializeParameters(double* t) const;
-  // Derivatives at the points of the C2 cubic spline through them; coordinate c of point i goes to out[c * n + i]. A periodic set of 4
-  // points or more gives the closed spline; else the ends take the slope of the parabola through the nearest 3 points, 2 points that of
-  // their chord, 1 point 0. HyxMathInputError unless t increases strictly.
+  // Derivatives at the points of the C2 cubic spline through them; coordinate c of point i goes to out[c * n + i]. A
+  // periodic set of 4 points or more gives the closed spline; else the ends take the slope of the parabola through the
+  // nearest 3 points, 2 points that of their chord, 1 point 0. HyxMathInputError unless t increases strictly.
   void ComputeTangents(const double* t, double* out) const;
 
 protected:

@@ -5,7 +5,8 @@
 #include "HyxTolerance.h"
 #include <vector>
 
-HyxMathVectorialFunctionX::HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, int dimension, const HyxTolerance& tolerance)
+HyxMathVectorialFunctionX::HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, int dimension,
+                                                     const HyxTolerance& tolerance)
     : _dimension(dimension), _tolerance(tolerance) {
   if (dimension < 1) HyxQelnull();
 }

@@ -9,17 +9,18 @@ class HyxMathSetOfPointsNDWithVectors;
 class HyxSoftwareConfiguration;
 class HyxTolerance;
 
-// Curve of any dimension. Outputs are arrays of `dimension` doubles. A derived class must give the value; it brings the other Eval
-// back with `using`.
+// Curve of any dimension. Outputs are arrays of `dimension` doubles. A derived class must give the value; it brings the
+// other Eval back with `using`.
 class HyxMathVectorialFunctionX : public HyxQelVirtual {
 public:
   HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, int dimension, const HyxTolerance&);   // refers to the tolerance
 
   // 1 for any sum of 1 (value), 2 (first derivative) and 4 (second derivative)
   virtual unsigned char IsOption(int mask) const;
-  // Appends increasing parameters, both ends included, and the value and first derivative at each: close enough for the cubics
-  // between them to follow the function within the resolution, 8 to 1024 arcs.
-  virtual void Sample(const HyxMathInterval&, HyxMathSetOfPointsNDWithVectors* values, HyxMathSetOfPointsND* parameters, HyxMathAttrList*);
+  // Appends increasing parameters, both ends included, and the value and first derivative at each: close enough for the
+  // cubics between them to follow the function within the resolution, 8 to 1024 arcs.
+  virtual void Sample(const HyxMathInterval&, HyxMathSetOfPointsNDWithVectors* values, HyxMathSetOfPointsND* parameters,
+                      HyxMathAttrList*);
   // of the last Sample; 4: no length, nothing appended
   virtual HyxMathDiagnostic GetDiagnostic() const { return _diagnostic; }
 

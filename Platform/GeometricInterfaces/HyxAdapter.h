@@ -44,12 +44,13 @@
 #include "HyxTrimmedPCurve.h"
 #include "HyxUserGeometry.h"
 
-// Interfaces that forward to an object: HyxCurveAdapter<HyxCurve, HyxCurveImpl> is a HyxCurve whose operations call the functions of a HyxCurveImpl
-// that have the same name and arguments. Each interface that declares operations has its adapter; one without takes that of its base, as in
-// HyxSurfaceAdapter<HyxProcSurface, ...>. Where an answer differs, a class derived from the adapter overrides it.
+// Interfaces that forward to an object: HyxCurveAdapter<HyxCurve, HyxCurveImpl> is a HyxCurve whose operations call the
+// functions of a HyxCurveImpl that have the same name and arguments. Each interface that declares operations has its
+// adapter; one without takes that of its base, as in HyxSurfaceAdapter<HyxProcSurface, ...>. Where an answer differs, a
+// class derived from the adapter overrides it.
 //
-// Of a question with two forms, HyxCrvLimits GetLimits() and void GetLimits(HyxCrvLimits&), the object needs the second one only. The classes that
-// are returned by value must be complete where an adapter is used.
+// Of a question with two forms, HyxCrvLimits GetLimits() and void GetLimits(HyxCrvLimits&), the object needs the second
+// one only. The classes that are returned by value must be complete where an adapter is used.
 template <class Interface, class Object> class HyxIQelUnknownAdapter : public Interface {
 public:
   explicit HyxIQelUnknownAdapter(Object* object, bool embedded = false) { this->Tie(object, embedded); }
@@ -63,8 +64,8 @@ protected:
   Object* GetObject() const { return static_cast<Object*>(this->_Impl); }
 };
 
-// HYX_ADAPTER(Class, Base, operations) is the ClassAdapter over the BaseAdapter. Operations stand by the number of their arguments; those with two
-// forms by that of the form that returns its answer.
+// HYX_ADAPTER(Class, Base, operations) is the ClassAdapter over the BaseAdapter. Operations stand by the number of
+// their arguments; those with two forms by that of the form that returns its answer.
 // clang-format off
 HYX_ADAPTER(HyxIQelObject, HyxIQelUnknown,
   HYX_CONST(0, IsModifiable, GetPersistentTag, IsExplicit, HasBeenCompletedAsNoMoreModifiable, HasBeenLoaded)

@@ -19,8 +19,8 @@ class HyxCone : public HyxElementarySurface {
   virtual double GetRadiusAtV(double v) const = 0;
   virtual HyxMathPoint GetApex() const = 0;
   virtual void GetApex(HyxMathPoint&) const = 0;
-  virtual void Set(const HyxMathAxis&, double semiAngle, double startRadius, double startAngle, double endAngle, double startRuleLength,
-                   double endRuleLength) = 0;
+  virtual void Set(const HyxMathAxis&, double semiAngle, double startRadius, double startAngle, double endAngle,
+                   double startRuleLength, double endRuleLength) = 0;
   virtual void SetLength(double start, double end) = 0;
   virtual void SetSemiAngle(double) = 0;
   virtual void SetRadius(double) = 0;

@@ -16,8 +16,9 @@ class HyxQelQueryManager;
 class HyxSetOfCrvParams;
 struct HyxMathTransformation1D;
 
-// A curve is made of arcs, numbered from 1; those of a knot vector with an index offset start at 1 - offset, so loops take their ends from the
-// limits. A position is an arc and a local parameter in it, or one global parameter. An arc that doesn't exist raises an input error unless stated.
+// A curve is made of arcs, numbered from 1; those of a knot vector with an index offset start at 1 - offset, so loops
+// take their ends from the limits. A position is an arc and a local parameter in it, or one global parameter. An arc
+// that doesn't exist raises an input error unless stated.
 class HyxCurve : public HyxGeometry {
   HyxDeclareInterface(HyxCurve, HyxGeometry)
 
@@ -26,15 +27,13 @@ class HyxCurve : public HyxGeometry {
     HyxOneSolution = 1,
     HyxSeveralSolutions = 2
   };
-  enum HyxProjectionDiagnostic {
-    HyxNoProjection = 0,
-    HyxProjectionDone = 1
-  };
+  enum HyxProjectionDiagnostic { HyxNoProjection = 0, HyxProjectionDone = 1 };
 
-  virtual void Eval(const HyxCrvLimits&, int n, HyxMathSetOfPoints*&, HyxMathSetOfVectors*& first, HyxMathSetOfVectors*& second) const = 0;
+  virtual void Eval(const HyxCrvLimits&, int n, HyxMathSetOfPoints*&, HyxMathSetOfVectors*& first,
+                    HyxMathSetOfVectors*& second) const = 0;
   // An output is written only when its bit (1, 2, 4, 8) is in the command and its pointer is given.
-  virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first = nullptr, HyxMathVector* second = nullptr,
-                    HyxMathVector* third = nullptr) const = 0;
+  virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first = nullptr,
+                    HyxMathVector* second = nullptr, HyxMathVector* third = nullptr) const = 0;
   virtual void Eval(const HyxCrvLimits&, int n, const HyxCrvEvalCommand&, HyxCrvEvalResult&) const = 0;
   virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxCrvEvalLocal&) const = 0;
 
@@ -58,19 +57,24 @@ class HyxCurve : public HyxGeometry {
   virtual void GetEndLimit(HyxCrvParam&) const = 0;
   virtual void SetLimits(const HyxCrvLimits&) = 0;   // may raise
 
-  // The equations live between Lock and Unlock, which may be nested. They stay the curve's. Those of an arc are over its local
-  // parameter.
+  // The equations live between Lock and Unlock, which may be nested. They stay the curve's. Those of an arc are over
+  // its local parameter.
   virtual void Lock() const = 0;
   virtual void Unlock() const = 0;
-  virtual void GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const = 0;
-  virtual void GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const = 0;
+  virtual void GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
+                           const HyxMathFunctionX*& z) const = 0;
+  virtual void GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
+                                 const HyxMathFunctionX*& z) const = 0;
 
   virtual unsigned char IsClosed() const = 0;
-  // Whether the curve moved is itself, or the other one. The map, which may be null, leads from a parameter here to the one there.
+  // Whether the curve moved is itself, or the other one. The map, which may be null, leads from a parameter here to the
+  // one there.
   virtual unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation1D* map) const = 0;
-  virtual unsigned char IsConfused(const HyxMathTransformation&, const HyxCurve* other, HyxMathTransformation1D* map) const = 0;
+  virtual unsigned char IsConfused(const HyxMathTransformation&, const HyxCurve* other,
+                                   HyxMathTransformation1D* map) const = 0;
 
-  // The boxes of consecutive arcs touch: their squared distance is at most RelativeEpsilon() * Scale() of the tolerance object.
+  // The boxes of consecutive arcs touch: their squared distance is at most RelativeEpsilon() * Scale() of the tolerance
+  // object.
   virtual HyxMathBox GetInternalMaxBoundingBox(int arc) const = 0;
   virtual void GetInternalMaxBoundingBox(int arc, HyxMathBox&) const = 0;
   virtual HyxMathBox GetInternalBoundingBox(int arc) const = 0;
@@ -84,11 +88,12 @@ class HyxCurve : public HyxGeometry {
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&, const HyxCrvLimits&) const = 0;
   // of a point that lies on the curve within the resolution
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&) const = 0;
-  virtual unsigned char IsContaining(const HyxCurve*) const = 0;                         // 1 for one of the curves of an edge curve, else 0
+  virtual unsigned char IsContaining(const HyxCurve*) const = 0;   // 1 for one of the curves of an edge curve, else 0
   // lives as long as the curve; compared by address. May raise
   virtual const HyxCrvParamReference* GetParamReference() const = 0;
-  virtual int GetNumberOfComponent() const = 0;                                          // number of arcs
-  virtual HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const = 0;
+  virtual int GetNumberOfComponent() const = 0;   // number of arcs
+  virtual HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams* in,
+                                                   HyxSetOfCrvParams* out) const = 0;
   virtual HyxGeometry* GetOwner() const = 0;   // may be null
 
   virtual HyxMathPoint EvalPoint(const HyxCrvParam&) const = 0;

@@ -13,14 +13,15 @@ class HyxEdgeCurve : public HyxCurve {
   virtual HyxCurve* GetRefCurve() const = 0;
   // kept for one of its curves, or null; stays the edge curve's
   virtual HyxMapX* GetMapping(const HyxCurve*) const = 0;
-  virtual double GetMaxGap() const = 0;                              // the gap that it has recorded
+  virtual double GetMaxGap() const = 0;   // the gap that it has recorded
 
-  // The position on `target` that corresponds to `from` on `source`; each of the two is one of its curves or the edge curve itself.
-  virtual void GetEquivalentParam(const HyxCrvParam& from, const HyxCurve* source, const HyxCurve* target, HyxCrvParam& to,
-                                  short refine = 1) const = 0;
+  // The position on `target` that corresponds to `from` on `source`; each of the two is one of its curves or the edge
+  // curve itself.
+  virtual void GetEquivalentParam(const HyxCrvParam& from, const HyxCurve* source, const HyxCurve* target,
+                                  HyxCrvParam& to, short refine = 1) const = 0;
 
-  // w2 = m(w1) over [t0, t1], its ends going to q0 and q1, with first and second derivatives; the caller's. Null = not available: asked with
-  // flag 1, then with 0.
-  virtual HyxMathFunctionX* CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double t0, double t1, double q0, double q1,
-                                           int flag) const = 0;
+  // w2 = m(w1) over [t0, t1], its ends going to q0 and q1, with first and second derivatives; the caller's. Null = not
+  // available: asked with flag 1, then with 0.
+  virtual HyxMathFunctionX* CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double t0, double t1, double q0,
+                                           double q1, int flag) const = 0;
 };

@@ -1,7 +1,8 @@
 #pragma once
 #include <tuple>
 
-// What the table of adapters is made of: it names an operation with its number of arguments, and the types come from the interface.
+// What the table of adapters is made of: it names an operation with its number of arguments, and the types come from
+// the interface.
 
 // HyxSignature2<C>(&C::F) is that of the F with two arguments that C declares, whatever others have the name.
 template <class R, class... A> struct HyxSignature {

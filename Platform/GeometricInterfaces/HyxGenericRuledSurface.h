@@ -7,7 +7,8 @@ class HyxMathSetOfPointsND;
 class HyxGenericRuledSurface : public HyxSurface {
   HyxDeclareInterface(HyxGenericRuledSurface, HyxSurface)
 
-  // Dimensions and the two integers (0, 3) are as at creation; joined on at the first or last knot, whichever the new parameters meet.
-  virtual void Extend(const HyxMathSetOfPointsND* params, const HyxMathSetOfPointsND* values, const HyxMathSetOfPointsND* first,
-                      const HyxMathSetOfPointsND* second, int, int) = 0;
+  // Dimensions and the two integers (0, 3) are as at creation; joined on at the first or last knot, whichever the new
+  // parameters meet.
+  virtual void Extend(const HyxMathSetOfPointsND* params, const HyxMathSetOfPointsND* values,
+                      const HyxMathSetOfPointsND* first, const HyxMathSetOfPointsND* second, int, int) = 0;
 };

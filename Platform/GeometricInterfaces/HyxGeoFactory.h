@@ -32,20 +32,21 @@ class HyxGeoFactory : public HyxIQelContainer {
   };
 
   virtual double GetResolution(HyxResolutionType = HyxResolutionC0) const = 0;   // 0.0 for any other value
-  virtual double GetModelSize() const = 0;                                       // the length that caps gaps and filters samples; above 0
+  virtual double GetModelSize() const = 0;   // the length that caps gaps and filters samples; above 0
   // ten times the model size: bounds coordinates and the origins of infinite lines
   virtual double GetInfinite() const = 0;
 
-  // The geometries of a type, in the order of their creation; null starts, null ends. The explicit interface gives only explicit ones.
-  // One that is removed or of another factory raises: step on first, then remove.
+  // The geometries of a type, in the order of their creation; null starts, null ends. The explicit interface gives only
+  // explicit ones. One that is removed or of another factory raises: step on first, then remove.
   virtual HyxGeometry* Next(HyxGeometry* previous, unsigned type = HyxGeometryType) = 0;
 
-  // Type 1 stands for any. Null when the tag is unknown or the object of another type; the list is refilled with one entry for each tag, in order.
+  // Type 1 stands for any. Null when the tag is unknown or the object of another type; the list is refilled with one
+  // entry for each tag, in order.
   virtual HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type = 1) = 0;
   virtual void FindObjectsFromTag(int n, const unsigned* tags, HyxListPtrHyxIQelObject& out) = 0;
 
-  // An object that others still refer to stays, as an implicit one, until its last internal reference goes. With HyxRemoveDependancies the
-  // objects that only it used go with it.
+  // An object that others still refer to stays, as an implicit one, until its last internal reference goes. With
+  // HyxRemoveDependancies the objects that only it used go with it.
   virtual void Remove(HyxIQelObject*, HyxRemovingDependancies = HyxKeepDependancies) = 0;
 
   // Creations. The new object is the factory's.
@@ -58,8 +59,9 @@ class HyxGeoFactory : public HyxIQelContainer {
   virtual HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end) = 0;
   virtual HyxPlane* CreatePlane(const HyxMathPlane&) = 0;
   virtual HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface*) = 0;
-  virtual HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector&, const int& isRational, const HyxMathSetOfPoints&, const double* weights,
-                                          HyxParameterizationOption) = 0;
-  virtual HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational, const HyxMathGridOfPoints&,
-                                              const double* weights, HyxParameterizationOption) = 0;
+  virtual HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector&, const int& isRational, const HyxMathSetOfPoints&,
+                                          const double* weights, HyxParameterizationOption) = 0;
+  virtual HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, const int& isRational,
+                                              const HyxMathGridOfPoints&, const double* weights,
+                                              HyxParameterizationOption) = 0;
 };

@@ -1,11 +1,13 @@
 #pragma once
 #include "HyxGuid.h"
 
-// The tree of object kinds. In a code the low hexadecimal digit is the depth d, and the d highest of the 8 digits are the path. An object answers
-// IsATypeOf(b) with 1 when b is its own code or a shallower one with the same digits down to the depth of b: a circle answers to 0x3310004,
-// 0x3300003, 0x3000002 and 1. Whoever answers to the code of an interface is that interface, and may be cast to it.
+// The tree of object kinds. In a code the low hexadecimal digit is the depth d, and the d highest of the 8 digits are
+// the path. An object answers IsATypeOf(b) with 1 when b is its own code or a shallower one with the same digits down
+// to the depth of b: a circle answers to 0x3310004, 0x3300003, 0x3000002 and 1. Whoever answers to the code of an
+// interface is that interface, and may be cast to it.
 //
-// interface(name, code) has a class of that name, kind(name, code) has none. Codes without a name are taken all the same.
+// interface(name, code) has a class of that name, kind(name, code) has none. Codes without a name are taken all the
+// same.
 // clang-format off
 #define HYX_GEOMETRIC_TYPES(interface, kind)                                   \
   interface(HyxGeometry, 0x1)                                                  \
@@ -117,8 +119,8 @@ enum HyxGeometricType : unsigned {
 };
 
 #define HYX_NO_INTERFACE(name, code)
-#define HYX_INTERFACE(name, code) \
-  class name;                     \
+#define HYX_INTERFACE(name, code)                                                                                      \
+  class name;                                                                                                          \
   inline constexpr GUID IID_##name = HyxNameToGuid(#name);
 HYX_GEOMETRIC_TYPES(HYX_INTERFACE, HYX_NO_INTERFACE)
 #undef HYX_INTERFACE

@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxPoint.h"
 
-// Holds other points in order: the objects themselves, never copies. Its coordinates are the first point's, the origin when it is empty.
+// Holds other points in order: the objects themselves, never copies. Its coordinates are the first point's, the origin
+// when it is empty.
 class HyxMacroPoint : public HyxPoint {
   HyxDeclareInterface(HyxMacroPoint, HyxPoint)
 

@@ -15,8 +15,8 @@ class HyxPCurve : public HyxCurve {
 
   virtual HyxSurface* GetSurface() const = 0;
   virtual void SetSurface(HyxSurface*) = 0;   // another support, same (u, v) curve
-  virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxSurParam*, HyxMathVector2D* first = nullptr, HyxMathVector2D* second = nullptr,
-                    HyxMathVector2D* third = nullptr) const = 0;
+  virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxSurParam*, HyxMathVector2D* first = nullptr,
+                    HyxMathVector2D* second = nullptr, HyxMathVector2D* third = nullptr) const = 0;
   virtual void GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const = 0;
   virtual void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const = 0;
   // what it covers of the support over these limits

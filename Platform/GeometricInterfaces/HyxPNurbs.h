@@ -11,6 +11,6 @@ class HyxPNurbs : public HyxPCurve {
   virtual void GetOneControlPoint(int i, HyxSurParam&) const = 0;
   virtual void SetOneControlPoint(int i, const HyxSurParam&) = 0;
   virtual double GetOneWeight(int i) const = 0;
-  virtual void SetDefinition(const HyxKnotVector&, const int& isRational, const double* uvPairs, const double* weights, HyxSurface* support,
-                             HyxParameterizationOption = HyxParameterizationNew) = 0;
+  virtual void SetDefinition(const HyxKnotVector&, const int& isRational, const double* uvPairs, const double* weights,
+                             HyxSurface* support, HyxParameterizationOption = HyxParameterizationNew) = 0;
 };

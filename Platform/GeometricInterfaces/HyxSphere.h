@@ -11,5 +11,6 @@ class HyxSphere : public HyxElementarySurface {
   virtual double GetMeridianStartAngle() const = 0;
   virtual double GetMeridianEndAngle() const = 0;
   virtual void SetRadius(double) = 0;
-  virtual void Set(const HyxMathAxis&, double radius, double parallelStart, double parallelEnd, double meridianStart, double meridianEnd) = 0;
+  virtual void Set(const HyxMathAxis&, double radius, double parallelStart, double parallelEnd, double meridianStart,
+                   double meridianEnd) = 0;
 };

@@ -3,8 +3,9 @@
 #include "HyxQelVirtual.h"
 #include "HyxQelnull.h"
 
-// The stream that callers hold: a handle on its implementation, which does all the work. Without one, every function is a fatal trap.
-// A plain stream is HyxMathStream(new HyxMathStreamImpl); derived classes install their own implementation.
+// The stream that callers hold: a handle on its implementation, which does all the work. Without one, every function is
+// a fatal trap. A plain stream is HyxMathStream(new HyxMathStreamImpl); derived classes install their own
+// implementation.
 class HyxMathStream : public HyxStreamValues<HyxMathStream, HyxQelVirtual> {
 public:
   // takes over its creation reference, and becomes its owner when it has none
@@ -26,14 +27,18 @@ public:
   const char* IsFilenamed() const { return Impl().IsFilenamed(); }
   int GetVersionNumber() const { return Impl().GetVersionNumber(); }
 
-  void OpenWriteStreamHeader(u64& position, unsigned short& level, int = 0) { Impl().OpenWriteStreamHeader(position, level); }
+  void OpenWriteStreamHeader(u64& position, unsigned short& level, int = 0) {
+    Impl().OpenWriteStreamHeader(position, level);
+  }
   void CloseWriteStreamHeader(u64 position, unsigned short level) { Impl().CloseWriteStreamHeader(position, level); }
   void OpenReadStreamHeader(u64& end, unsigned short& level, int = 0) { Impl().OpenReadStreamHeader(end, level); }
   void CloseReadStreamHeader(u64 end, unsigned short level) { Impl().CloseReadStreamHeader(end, level); }
   void WriteWithStreamHeader(HyxMathStreamImpl& target, int = 1) { Impl().WriteWithStreamHeader(target); }
   void WriteStream(const HyxMathStreamImpl& source, const char* = "") { Impl().WriteStream(source); }
   void ReadStream(HyxMathStreamImpl& target, unsigned length, const char* = "") { Impl().ReadStream(target, length); }
-  void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "", int version = 999) { Impl().WriteGeometryKb(objects, n, "", version); }
+  void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "", int version = 999) {
+    Impl().WriteGeometryKb(objects, n, "", version);
+  }
   void ReadGeometryKb(HyxIQelObject** objects, int n, const char* = "") { Impl().ReadGeometryKb(objects, n); }
 
   bool IsDumping() const { return Impl().IsDumping(); }

@@ -25,7 +25,8 @@ typedef unsigned long long u64;
 constexpr unsigned char plainHeader = 0xA0, headerWithControl = 0xA1;
 constexpr unsigned streamHeaderBytes = 9;
 
-// Object header: flags, type, tag, three bytes of state, length of its own data; of a container then the length of its nested records.
+// Object header: flags, type, tag, three bytes of state, length of its own data; of a container then the length of its
+// nested records.
 constexpr short containerType = 1;
 constexpr unsigned char alwaysFlag = 0x02, containerFlag = 0x04;
 constexpr unsigned ownLengthOffset = 10, nestedLengthOffset = 18, containerHeaderBytes = 26;
@@ -109,7 +110,8 @@ HyxMathStreamImpl::HyxMathStreamImpl(u64 size, HyxQelStreamType type, unsigned c
     : _own(size), _area(_own), _owner(owner), _type(type) {}
 
 HyxMathStreamImpl::HyxMathStreamImpl(const char* path, HyxQelStreamType type, unsigned char, HyxMathStream* owner)
-    : _area(_own), _owner(owner), _type(type), _path(HyxNativePath(path)), _name(path ? path : ""), _isStoring(type == HyxQelStreamWrite) {
+    : _area(_own), _owner(owner), _type(type), _path(HyxNativePath(path)), _name(path ? path : ""),
+      _isStoring(type == HyxQelStreamWrite) {
   if (_isStoring) return;
   std::error_code failed;
   const u64 size = std::filesystem::file_size(_path, failed);
@@ -126,10 +128,12 @@ HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, HyxQelStreamType type, un
 
 HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, u64 size, HyxMathStream* owner)
     : HyxMathStreamImpl(const_cast<unsigned char*>(Bytes(block)), size, owner) {
-  if (size > block.Length()) HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "first bytes of a block", block.Length());
+  if (size > block.Length())
+    HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "first bytes of a block", block.Length());
 }
 
-HyxMathStreamImpl::HyxMathStreamImpl(std::istream& input, HyxMathStream* owner) : _area(_own), _owner(owner), _type(HyxQelStreamRead) {
+HyxMathStreamImpl::HyxMathStreamImpl(std::istream& input, HyxMathStream* owner)
+    : _area(_own), _owner(owner), _type(HyxQelStreamRead) {
   while (input.peek() != std::istream::traits_type::eof()) {
     const std::streamsize buffered = std::max<std::streamsize>(1, input.rdbuf()->in_avail());
     input.read(reinterpret_cast<char*>(_own.Extend(buffered)), buffered);
@@ -142,7 +146,8 @@ HyxMathStreamImpl::HyxMathStreamImpl(std::ostream& output, u64 size, unsigned ch
 
 HyxMathStreamImpl::~HyxMathStreamImpl() {
   if (_isStoring && _openHeaders.empty() && GetLength() > _stored && !Store())
-    HyxQelOutput::GetErr() << "The end of a stream can't be written: " << (_path.empty() ? "output stream" : _path.c_str()) << std::endl;
+    HyxQelOutput::GetErr() << "The end of a stream can't be written: "
+                           << (_path.empty() ? "output stream" : _path.c_str()) << std::endl;
 }
 
 void HyxMathStreamImpl::SetReadPosition(u64 position) {
@@ -212,7 +217,8 @@ bool HyxMathStreamImpl::IsEqualTo(const HyxMathStreamImpl& other) const {
 const char* HyxMathStreamImpl::IsFilenamed() const { return _name.empty() ? nullptr : _name.c_str(); }
 
 u64 HyxMathStreamImpl::ThrowOnReadingTooFar(u64 end) const {
-  if (end < GetReadPosition() || end > GetLength()) HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "end of a record", GetReadPosition());
+  if (end < GetReadPosition() || end > GetLength())
+    HyxMathStreamError::Raise(HyxMathStreamError::ReadTooFar, "end of a record", GetReadPosition());
   return end - GetReadPosition();
 }
 
@@ -224,7 +230,9 @@ void HyxMathStreamImpl::InvalidValue(const char* what) const {
   HyxMathStreamError::Raise(HyxMathStreamError::InvalidValue, what, GetCurrentPosition());
 }
 
-void HyxMathStreamImpl::Damaged(const char* what) const { HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, GetReadPosition()); }
+void HyxMathStreamImpl::Damaged(const char* what) const {
+  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, GetReadPosition());
+}
 
 // End of a record whose last `length` bytes begin at the read position.
 u64 HyxMathStreamImpl::EndAfter(u64 length, const char* what) const {
@@ -247,7 +255,8 @@ void HyxMathStreamImpl::OpenWriteStreamHeader(u64& position, unsigned short& lev
 
 void HyxMathStreamImpl::CloseWriteStreamHeader(u64 position, unsigned short level) {
   if (level >= _openHeaders.size() || _openHeaders[level] != position) HyxQelnull();
-  for (size_t i = level; i < _openHeaders.size(); ++i) Patch(_openHeaders[i] + 1, GetLength() - _openHeaders[i] - streamHeaderBytes);
+  for (size_t i = level; i < _openHeaders.size(); ++i)
+    Patch(_openHeaders[i] + 1, GetLength() - _openHeaders[i] - streamHeaderBytes);
   _openHeaders.resize(level);
   if (level == 0) StoreOrRaise();
 }
@@ -300,7 +309,9 @@ void HyxMathStreamImpl::WriteWithStreamHeader(HyxMathStreamImpl& target, int) {
   SetReadPosition(end);
 }
 
-void HyxMathStreamImpl::WriteStream(const HyxMathStreamImpl& source, const char*) { Append(_area, source._area, 0, source.GetLength()); }
+void HyxMathStreamImpl::WriteStream(const HyxMathStreamImpl& source, const char*) {
+  Append(_area, source._area, 0, source.GetLength());
+}
 
 void HyxMathStreamImpl::ReadStream(HyxMathStreamImpl& target, unsigned length, const char*) {
   const u64 start = GetReadPosition();
@@ -313,13 +324,17 @@ void HyxMathStreamImpl::OpenWriteInsertDataAt(u64 position, unsigned length) {
   std::fill_n(_area.Extend(length), length, static_cast<unsigned char>(0));
 }
 
-void HyxMathStreamImpl::CloseWriteInsertDataAt(u64 position, unsigned length, const void* data) { ModifyDataAt(position, data, length); }
+void HyxMathStreamImpl::CloseWriteInsertDataAt(u64 position, unsigned length, const void* data) {
+  ModifyDataAt(position, data, length);
+}
 
-void HyxMathStreamImpl::OpenWriteObjectHeader(const HyxQelHeaderObjectStream& header, u64& headerPosition, const char*) {
+void HyxMathStreamImpl::OpenWriteObjectHeader(const HyxQelHeaderObjectStream& header, u64& headerPosition,
+                                              const char*) {
   const bool isContainer = header.type == containerType;
   headerPosition = GetLength();
   _isReading = false;
-  WriteUChar(static_cast<unsigned char>((header.flags & ~containerFlag) | alwaysFlag | (isContainer ? containerFlag : 0)));
+  WriteUChar(
+      static_cast<unsigned char>((header.flags & ~containerFlag) | alwaysFlag | (isContainer ? containerFlag : 0)));
   WriteShort(header.type);
   WriteULong(header.tag);
   WriteUChar(header.redGreen);
@@ -357,12 +372,15 @@ void HyxMathStreamImpl::ReadObjectHeader(HyxQelHeaderObjectStream& header) {
   ReadULONG64(ownLength);
   nestedLength = 0;
   const bool isContainer = header.flags & containerFlag;
-  if (!(header.flags & alwaysFlag) || isContainer != (header.type == containerType)) Damaged("flags of an object header");
+  if (!(header.flags & alwaysFlag) || isContainer != (header.type == containerType))
+    Damaged("flags of an object header");
   if (isContainer) ReadULONG64(nestedLength);
-  if (nestedLength > _area.BytesLeft() || ownLength > _area.BytesLeft() - nestedLength) Damaged("length of an object record");
+  if (nestedLength > _area.BytesLeft() || ownLength > _area.BytesLeft() - nestedLength)
+    Damaged("length of an object record");
 }
 
-int HyxMathStreamImpl::ReadHeaderObjectAt(u64 position, unsigned, HyxQelHeaderObjectStream& header, u64& end, u64& firstNested, u64& endNested) {
+int HyxMathStreamImpl::ReadHeaderObjectAt(u64 position, unsigned, HyxQelHeaderObjectStream& header, u64& end,
+                                          u64& firstNested, u64& endNested) {
   SetReadPosition(position);
   ReadObjectHeader(header);
   const auto& [ownLength, nestedLength] = header.reserved;
@@ -383,7 +401,9 @@ void HyxMathStreamImpl::PositionHeaderObjectAt(u64 position, short& type, u64& l
   Advance(header.reserved[1]);
 }
 
-void HyxMathStreamImpl::WriteHeaderUserAttrRef() { WriteULong(static_cast<unsigned>(NumberOfAttributesToStream()), "NumberOfAttributes"); }
+void HyxMathStreamImpl::WriteHeaderUserAttrRef() {
+  WriteULong(static_cast<unsigned>(NumberOfAttributesToStream()), "NumberOfAttributes");
+}
 
 void HyxMathStreamImpl::ReadHeaderUserAttrRef() {
   unsigned count;
@@ -399,7 +419,9 @@ void HyxMathStreamImpl::OpenWriteAttrHeader(const HyxQelAttrHeaderStream& header
   WriteULONG64(u64(0), "Length");
 }
 
-void HyxMathStreamImpl::CloseWriteAttrHeader(u64 position) { Patch(position + attrLengthOffset, GetLength() - position - attrHeaderBytes); }
+void HyxMathStreamImpl::CloseWriteAttrHeader(u64 position) {
+  Patch(position + attrLengthOffset, GetLength() - position - attrHeaderBytes);
+}
 
 void HyxMathStreamImpl::OpenReadAttrHeader(HyxQelAttrHeaderStream& header, u64& end) {
   u64 length;
@@ -457,7 +479,9 @@ void HyxMathStreamImpl::SetUnderCompositeManagement(HyxechSet* set, HyxechAttrib
   _compositeAttribute = attribute;
 }
 
-void HyxMathStreamImpl::WriteConfig(const HyxSoftwareConfiguration* configuration, const char*) { WriteLong(GetQelLevel(configuration, "")); }
+void HyxMathStreamImpl::WriteConfig(const HyxSoftwareConfiguration* configuration, const char*) {
+  WriteLong(GetQelLevel(configuration, ""));
+}
 
 void HyxMathStreamImpl::ReadConfig(HyxSoftwareConfiguration* configuration, int open, const char*) {
   int level;
@@ -467,9 +491,12 @@ void HyxMathStreamImpl::ReadConfig(HyxSoftwareConfiguration* configuration, int 
   if (!open) configuration->Close(level);
 }
 
-bool HyxMathStreamImpl::IsOpenConfig(const HyxSoftwareConfiguration* configuration) { return configuration && configuration->IsOpen(); }
+bool HyxMathStreamImpl::IsOpenConfig(const HyxSoftwareConfiguration* configuration) {
+  return configuration && configuration->IsOpen();
+}
 
-// Their number, which of the entries are there when some are not, and the objects themselves as the library that defines them stores them.
+// Their number, which of the entries are there when some are not, and the objects themselves as the library that
+// defines them stores them.
 void HyxMathStreamImpl::WriteGeometryKb(HyxIQelObject* const* objects, int n, const char*, int version) {
   HyxQelPackedArrayOfPointers packed;
   for (int i = 0; i < n; ++i)
@@ -498,7 +525,8 @@ void HyxMathStreamImpl::ReadGeometryKb(HyxIQelObject** objects, int n, const cha
   void* read = nullptr;
   PackedObjects(*this).ReadPackedObjects(*_owner, read);
   const std::unique_ptr<HyxQelPackedArrayOfPointers> packed(static_cast<HyxQelPackedArrayOfPointers*>(read));
-  if (!packed || packed->size() != count || std::count(isThere.begin(), isThere.end(), 1) != count) Damaged("number of objects");
+  if (!packed || packed->size() != count || std::count(isThere.begin(), isThere.end(), 1) != count)
+    Damaged("number of objects");
   auto next = packed->begin();
   for (int i = 0; i < n; ++i)
     if (isThere[i]) objects[i] = static_cast<HyxIQelObject*>(*next++);
@@ -524,7 +552,8 @@ bool HyxMathStreamImpl::Store() {
 }
 
 void HyxMathStreamImpl::StoreOrRaise() {
-  if (_isStoring && !Store()) HyxMathStreamError::Raise(HyxMathStreamError::File, _output ? "output stream" : _path.c_str(), _stored);
+  if (_isStoring && !Store())
+    HyxMathStreamError::Raise(HyxMathStreamError::File, _output ? "output stream" : _path.c_str(), _stored);
 }
 
 void HyxMathStreamImpl::SetDumping(bool on, bool xml) {

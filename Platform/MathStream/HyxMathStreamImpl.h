@@ -41,16 +41,18 @@ struct HyxQelAttrHeaderStream {
   unsigned length = 0;   // once read: of its data, cut to 32 bits
 };
 
-// What a stream works with: typed values, and records that carry their length. Lengths are filled at the close, and nothing stands in a
-// record that depends on its place: its bytes read back at any place of any stream.
+// What a stream works with: typed values, and records that carry their length. Lengths are filled at the close, and
+// nothing stands in a record that depends on its place: its bytes read back at any place of any stream.
 //
-// A stream that writes on a path or a std::ostream stores its bytes when the outermost stream header is closed and in CloseWriteEndOfFile.
-// A file gets all of them, written into <path>.part, which then takes the place and the permissions of the old one; a std::ostream gets those
-// added since the last time. A failure raises File and leaves the old file whole. The destructor stores what was added since and tells a failure
-// on HyxQelOutput::GetErr; with a header still open it stores nothing, so a record that an error cut short is dropped.
+// A stream that writes on a path or a std::ostream stores its bytes when the outermost stream header is closed and in
+// CloseWriteEndOfFile. A file gets all of them, written into <path>.part, which then takes the place and the
+// permissions of the old one; a std::ostream gets those added since the last time. A failure raises File and leaves the
+// old file whole. The destructor stores what was added since and tells a failure on HyxQelOutput::GetErr; with a header
+// still open it stores nothing, so a record that an error cut short is dropped.
 class HyxMathStreamImpl : public HyxStreamValues<HyxMathStreamImpl, HyxQelUnknown> {
 public:
-  // Each one ends with the stream that installs it and takes over its creation reference. Sizes are hints, flags have no influence.
+  // Each one ends with the stream that installs it and takes over its creation reference. Sizes are hints, flags have
+  // no influence.
   explicit HyxMathStreamImpl(HyxMathStream* owner = nullptr);   // Memory, empty
   HyxMathStreamImpl(u64 size, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
   // Read, Memory: takes the whole file; File when it can't.
@@ -60,7 +62,7 @@ public:
   HyxMathStreamImpl(HyxStream&, u64 size, HyxMathStream* owner = nullptr);   // the first ones of the block
   // Works on the caller's block, which outlives it.
   HyxMathStreamImpl(HyxStream&, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
-  explicit HyxMathStreamImpl(std::istream&, HyxMathStream* owner = nullptr);                            // Read, all that it still holds
+  explicit HyxMathStreamImpl(std::istream&, HyxMathStream* owner = nullptr);   // Read, all that it still holds
   HyxMathStreamImpl(std::ostream&, u64 size, unsigned char flag = 0, HyxMathStream* owner = nullptr);   // Write
 
   // Null and nothing here; the container engine overrides them.
@@ -85,10 +87,11 @@ public:
   void Advance(u64 n);
   bool IsAtEnd() const { return _area.BytesLeft() == 0; }
   void Reset();   // read position 0; Write: WriteOnly
-  // Where the next write or read happens. Memory: whichever the last opened header or move belongs to, a write at first.
+  // Where the next write or read happens. Memory: whichever the last opened header or move belongs to, a write at
+  // first.
   u64 GetCurrentPosition() const;
-  void MakeReadable();                                          // Write becomes Memory, read position 0
-  const void* GetBuffer(u64& length) const;                     // the bytes in place, until the next write; null when empty
+  void MakeReadable();                        // Write becomes Memory, read position 0
+  const void* GetBuffer(u64& length) const;   // the bytes in place, until the next write; null when empty
   void GetMemoryCopy(u64 n, void* buffer, u64& copied) const;   // the first n bytes, or all when there are fewer
   void ReadDataAt(u64 position, void* data, unsigned length) const;
   void ModifyDataAt(u64 position, const void* data, unsigned length);
@@ -99,8 +102,9 @@ public:
   [[noreturn]] void InvalidForStreamWriteOnly() const;
   [[noreturn]] void InvalidValue(const char* what) const;
 
-  // Stream headers put a length around anything. They nest, last opened first closed. The caller keeps position and level until the close, which
-  // also ends headers that an error left open inside. The last argument of the opens has no influence.
+  // Stream headers put a length around anything. They nest, last opened first closed. The caller keeps position and
+  // level until the close, which also ends headers that an error left open inside. The last argument of the opens has
+  // no influence.
   void OpenWriteStreamHeader(u64& position, unsigned short& level, int = 0);
   void CloseWriteStreamHeader(u64 position, unsigned short level);
   void OpenReadStreamHeader(u64& end, unsigned short& level, int = 0);   // end: first byte behind the record
@@ -110,19 +114,22 @@ public:
 
   void WriteStream(const HyxMathStreamImpl& source, const char* = "");             // bare bytes, appended
   void ReadStream(HyxMathStreamImpl& target, unsigned length, const char* = "");   // the next bytes, appended to target
-  void OpenWriteInsertDataAt(u64 position, unsigned length);                       // room for data at the write position
-  void CloseWriteInsertDataAt(u64 position, unsigned length, const void* data);    // fills it
+  void OpenWriteInsertDataAt(u64 position, unsigned length);                      // room for data at the write position
+  void CloseWriteInsertDataAt(u64 position, unsigned length, const void* data);   // fills it
 
-  // Object records. The root container, of type 1, has nested records in front of its own data; all others have their own data only.
+  // Object records. The root container, of type 1, has nested records in front of its own data; all others have their
+  // own data only.
   void OpenWriteObjectHeader(const HyxQelHeaderObjectStream&, u64& headerPosition, const char* = "");
   void CloseWriteHeaderData(u64 headerPosition);            // every type but 1
   void CloseWriteHeaderContainer(u64 headerPosition);       // type 1: behind its nested records,
   void CloseWriteHeaderDataContainer(u64 headerPosition);   // then behind its own data
-  // 1: it holds nested records, from firstNested to endNested; 0: none, both untouched. The read position is then behind the header.
-  int ReadHeaderObjectAt(u64 position, unsigned referenceTag, HyxQelHeaderObjectStream&, u64& end, u64& firstNested, u64& endNested);
+  // 1: it holds nested records, from firstNested to endNested; 0: none, both untouched. The read position is then
+  // behind the header.
+  int ReadHeaderObjectAt(u64 position, unsigned referenceTag, HyxQelHeaderObjectStream&, u64& end, u64& firstNested,
+                         u64& endNested);
   void PositionHeaderObjectAt(u64 position, short& type, u64& length, unsigned& tag);   // goes to the record's own data
-  void WriteHeaderUserAttrRef();                                                        // before the root container's record: do attributes follow?
-  void ReadHeaderUserAttrRef();                                                         // sets or clears option 0x2
+  void WriteHeaderUserAttrRef();   // before the root container's record: do attributes follow?
+  void ReadHeaderUserAttrRef();    // sets or clears option 0x2
   void OpenWriteAttrHeader(const HyxQelAttrHeaderStream&, u64& position);
   void CloseWriteAttrHeader(u64 position);
   void OpenReadAttrHeader(HyxQelAttrHeaderStream&, u64& end);
@@ -142,7 +149,7 @@ public:
   // A single control holds for the whole stream: the outermost header carries it, records inside don't.
   bool IsSingleStreamControl(HyxQelStreamControl* control = nullptr) const;   // copies it out
   void SetSingleStreamControl(const HyxQelStreamControl&);                    // comes into force too
-  void BootSingleVersion();                                                   // nothing but for an empty stream: the saved version, no flags
+  void BootSingleVersion();   // nothing but for an empty stream: the saved version, no flags
   unsigned GetCSV() const { return _compatibility; }
   void SetCSV(unsigned subVersion) { _compatibility = subVersion; }   // 0 to 3
   void DefineIfContainingAttributes(int);                             // 1 sets option 0x2
@@ -158,25 +165,21 @@ public:
   void SetDedicatedToPlayBack(HyxechSet* playBack) { _playBack = playBack; }
   HyxechSet* GetDedicatedToPlayBack() const { return _playBack; }
   bool IsReplayContext() const { return _compositeSet || _replay || _playBack; }
-  enum Mark {
-    ReplayLoader = 1,
-    ManyVariations = 2,
-    InMemoryDuplication = 4
-  };
+  enum Mark { ReplayLoader = 1, ManyVariations = 2, InMemoryDuplication = 4 };
   void SetMark(Mark mark, bool on = true) { _marks = on ? _marks | mark : _marks & ~mark; }
   bool HasMark(Mark mark) const { return _marks & mark; }
 
   void WriteConfig(const HyxSoftwareConfiguration*, const char* = "");
   // open 0: closed at the level read; else left as it is
   void ReadConfig(HyxSoftwareConfiguration*, int open, const char* = "");
-  static bool IsOpenConfig(const HyxSoftwareConfiguration*);                // false for null
+  static bool IsOpenConfig(const HyxSoftwareConfiguration*);   // false for null
   // Objects with all they depend on, null entries allowed; they come back in order, in a factory of their own.
   void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "", int version = 999);
   void ReadGeometryKb(HyxIQelObject** objects, int n, const char* = "");
 
   void WriteText(const char*);   // bare bytes of a text file
   void CloseWriteEndOfFile();    // its end
-  void Discard();                // after an error, before headers are closed: nothing is stored any more, the old file stays
+  void Discard();   // after an error, before headers are closed: nothing is stored any more, the old file stays
 
   // Comments of a dump: lines on HyxQelOutput::GetOut beside the bytes, deeper ones indented.
   void SetDumping(bool on, bool xml = false);

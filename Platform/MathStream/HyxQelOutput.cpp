@@ -52,8 +52,12 @@ HyxQelOutput& operator<<(HyxQelOutput& output, const HyxUnicodeString& text) {
   return output << std::string_view(text.CastToCharPtr(), text.GetLengthInChar());
 }
 
-HyxQelOutput& operator<<(HyxQelOutput& output, const HyxMathPoint& p) { return output << p.x << ' ' << p.y << ' ' << p.z; }
-HyxQelOutput& operator<<(HyxQelOutput& output, const HyxMathVector& v) { return output << v.x << ' ' << v.y << ' ' << v.z; }
+HyxQelOutput& operator<<(HyxQelOutput& output, const HyxMathPoint& p) {
+  return output << p.x << ' ' << p.y << ' ' << p.z;
+}
+HyxQelOutput& operator<<(HyxQelOutput& output, const HyxMathVector& v) {
+  return output << v.x << ' ' << v.y << ' ' << v.z;
+}
 
 HyxQelOutput& operator<<(HyxQelOutput& output, const HyxMathBox& box) {
   double xmin, xmax, ymin, ymax, zmin, zmax;

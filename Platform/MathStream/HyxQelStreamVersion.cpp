@@ -4,11 +4,12 @@
 #include <array>
 #include <iterator>
 
-// The place in this list, from 1, is the one-byte code of a version: a new one goes behind the others, in front of the volatile one.
-static constexpr int versions[] = {
-    1000, 1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009, 1010, 1011, 1012, 1013, 1014, 1104,
-    1105, 1106, 1108, 1109, 1112, 1113, 1120, 1123, 1124, 1130, 1131, 1316, 1668, 1669, 1670, 1672,
-    1675, 1676, 1680, 1686, 1689, 1694, 1696, 1700, 1704, 1708, 1710, 1712, 1715, 1718, 1720, 6666};
+// The place in this list, from 1, is the one-byte code of a version: a new one goes behind the others, in front of the
+// volatile one.
+static constexpr int versions[] = {1000, 1001, 1002, 1003, 1004, 1005, 1006, 1007, 1008, 1009, 1010, 1011,
+                                   1012, 1013, 1014, 1104, 1105, 1106, 1108, 1109, 1112, 1113, 1120, 1123,
+                                   1124, 1130, 1131, 1316, 1668, 1669, 1670, 1672, 1675, 1676, 1680, 1686,
+                                   1689, 1694, 1696, 1700, 1704, 1708, 1710, 1712, 1715, 1718, 1720, 6666};
 static constexpr int volatileVersion = 6666;
 static constexpr unsigned char volatileCode = 255;
 
@@ -44,5 +45,6 @@ short* HyxQelStreamLinkCounts() { return linkCounts.data(); }
 signed char* HyxQelStreamSmallHeaders() { return smallHeaders.data(); }
 
 void HyxQelStreamBind(short) {
-  if (const LibraryFunction registerAllTypes = HyxGetFunctionAddress("HyxTalvexQel", "HyxQelDebugImpl_INIT")) registerAllTypes();
+  if (const LibraryFunction registerAllTypes = HyxGetFunctionAddress("HyxTalvexQel", "HyxQelDebugImpl_INIT"))
+    registerAllTypes();
 }

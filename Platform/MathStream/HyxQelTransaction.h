@@ -2,8 +2,8 @@
 #include "HyxQelVirtual.h"
 #include <vector>
 
-// A scope that code deep below can find, on the thread that opened it. It is open from construction to Clean or destruction.
-// The kind is one bit:
+// A scope that code deep below can find, on the thread that opened it. It is open from construction to Clean or
+// destruction. The kind is one bit:
 //   1 many look-ups by tag                       0x1000 light look-ups
 //   16 injection load                            0x4000 operator run
 //   64 delayed equations                         0x8000 tag and type
@@ -19,8 +19,9 @@ public:
   HyxQelTransaction& operator=(const HyxQelTransaction&);
   ~HyxQelTransaction() override;
 
-  // Ends it and runs the functions given to AtEndOfTransaction; the destructor does so when Clean didn't. An override returns at once
-  // when _State is not 0, and its class calls it in its own destructor, as that of the base no longer reaches it.
+  // Ends it and runs the functions given to AtEndOfTransaction; the destructor does so when Clean didn't. An override
+  // returns at once when _State is not 0, and its class calls it in its own destructor, as that of the base no longer
+  // reaches it.
   virtual void Clean();
   void AtEndOfTransaction(void (*function)());   // one given twice runs once
 

@@ -1,7 +1,7 @@
 #pragma once
 
-// Behaviour that changed between releases is chosen by `level >= constant`. The numbers grow with the releases, fit into 16 bits and stay
-// clear of 32000, from where on projections use the general solver only.
+// Behaviour that changed between releases is chosen by `level >= constant`. The numbers grow with the releases, fit
+// into 16 bits and stay clear of 32000, from where on projections use the general solver only.
 constexpr int HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV7 = 5100;
 constexpr int HyxQelVersionLevel_OffsetRevolProfile_EvalUpToSecondDeriv = 5110;
 constexpr int HyxQelVersionLevel_OffsetRevolProfile_EvalUpToSecondDeriv_2 = 5111;

@@ -2,7 +2,9 @@
 #include "HyxFedEx.h"
 #include "HyxQelOutput.h"
 
-void HyxSoftwareConfiguration::Dump(std::ostream& stream) const { stream << "Level " << _level << (_isOpen ? " open" : ""); }
+void HyxSoftwareConfiguration::Dump(std::ostream& stream) const {
+  stream << "Level " << _level << (_isOpen ? " open" : "");
+}
 
 void HyxSoftwareConfiguration::Dump(HyxQelOutput& output) const {
   if (output.IsActive()) Dump(*output.GetStream());
@@ -16,7 +18,9 @@ HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level) {
   return configuration;
 }
 
-int GetQelLevel(const HyxSoftwareConfiguration* configuration, const char*) { return configuration ? configuration->GetLevel() : 0; }
+int GetQelLevel(const HyxSoftwareConfiguration* configuration, const char*) {
+  return configuration ? configuration->GetLevel() : 0;
+}
 
 int HyxMathDirtyQelLevel(int) {
   const auto* configuration = static_cast<const HyxSoftwareConfiguration*>(HyxFedEx::Last(7));

@@ -5,7 +5,8 @@
 
 class HyxQelOutput;
 
-// The level that algorithms follow. An open configuration has the newest one; one that was read or asked for by number is closed at that level.
+// The level that algorithms follow. An open configuration has the newest one; one that was read or asked for by number
+// is closed at that level.
 class HyxSoftwareConfiguration : public HyxBaseUnknown {
   HyxDeclareClass(HyxSoftwareConfiguration, HyxBaseUnknown);
 

@@ -8,7 +8,8 @@ HyxStream::HyxStream(u64 capacity) {
   if (capacity > 0) Grow(std::min<u64>(capacity, 1 << 20));
 }
 
-HyxStream::HyxStream(void* bytes, u64 length) : _bytes(static_cast<unsigned char*>(bytes)), _length(length), _capacity(length), _isOwned(false) {}
+HyxStream::HyxStream(void* bytes, u64 length)
+    : _bytes(static_cast<unsigned char*>(bytes)), _length(length), _capacity(length), _isOwned(false) {}
 
 HyxStream::~HyxStream() {
   if (_isOwned) std::free(_bytes);
@@ -19,8 +20,8 @@ unsigned char* HyxStream::Data() {
   return _bytes;
 }
 
-// The capacity doubles, so that a byte is moved a few times at most: std::realloc moves the pages of a large block instead of its bytes, and
-// pages that are never written cost nothing.
+// The capacity doubles, so that a byte is moved a few times at most: std::realloc moves the pages of a large block
+// instead of its bytes, and pages that are never written cost nothing.
 void HyxStream::Grow(u64 n) {
   const u64 needed = n > ~_length ? ~u64(0) : _length + n;
   u64 capacity = std::max({needed, 2 * _capacity, u64(4096)});

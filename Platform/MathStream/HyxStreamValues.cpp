@@ -8,7 +8,8 @@
 namespace {
 
 void WriteText(HyxStream& area, const char* text, size_t length) {
-  if (length > 0xFFFFFFFE) HyxMathStreamError::Raise(HyxMathStreamError::InvalidValue, "length of a text", area.Length());
+  if (length > 0xFFFFFFFE)
+    HyxMathStreamError::Raise(HyxMathStreamError::InvalidValue, "length of a text", area.Length());
   const unsigned count = text ? static_cast<unsigned>(length) + 1 : 0;   // 0 = null
   unsigned char* const bytes = area.Extend(4 + length);
   HyxCopyLittleEndian<4>(bytes, &count, 1);
@@ -19,7 +20,8 @@ void WriteText(HyxStream& area, const char* text, size_t length) {
 void WriteScalable(HyxStream& area, unsigned long long value) {
   const int count = (static_cast<int>(std::bit_width(value | 1)) + 6) / 7;
   unsigned char* const bytes = area.Extend(count);
-  for (int i = 0; i < count; ++i, value >>= 7) bytes[i] = static_cast<unsigned char>((value & 0x7F) | (i < count - 1 ? 0x80 : 0));
+  for (int i = 0; i < count; ++i, value >>= 7)
+    bytes[i] = static_cast<unsigned char>((value & 0x7F) | (i < count - 1 ? 0x80 : 0));
 }
 
 unsigned long long ReadScalable(HyxStream& area, int bits) {
@@ -36,13 +38,15 @@ unsigned long long ReadScalable(HyxStream& area, int bits) {
 
 }
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteTransformation(const HyxMathTransformation& transformation, const char*) {
+template <class Self, class Base>
+void HyxStreamValues<Self, Base>::WriteTransformation(const HyxMathTransformation& transformation, const char*) {
   double coefficients[12];
   transformation.GetCoef(coefficients);
   WriteDouble(coefficients, 12);
 }
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadTransformation(HyxMathTransformation& transformation, const char*) {
+template <class Self, class Base>
+void HyxStreamValues<Self, Base>::ReadTransformation(HyxMathTransformation& transformation, const char*) {
   double coefficients[12];
   ReadDouble(coefficients, 12);
   transformation.SetCoef(coefficients);
@@ -60,7 +64,8 @@ template <class Self, class Base> bool HyxStreamValues<Self, Base>::ReadString(s
   return count > 0;
 }
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteUnicode(const HyxUnicodeString& text, const char*) {
+template <class Self, class Base>
+void HyxStreamValues<Self, Base>::WriteUnicode(const HyxUnicodeString& text, const char*) {
   WriteText(Area(), text.CastToCharPtr(), text.GetLengthInChar());
 }
 
@@ -70,19 +75,26 @@ template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadUnicode(
   text = HyxUnicodeString(std::move(bytes));
 }
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteHyxUuid(const HyxUuid& id, const char*) { WriteUChar(id.Bytes, 16); }
-template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadHyxUuid(HyxUuid& id, const char*) { ReadUChar(id.Bytes, 16); }
+template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteHyxUuid(const HyxUuid& id, const char*) {
+  WriteUChar(id.Bytes, 16);
+}
+template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadHyxUuid(HyxUuid& id, const char*) {
+  ReadUChar(id.Bytes, 16);
+}
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteULong_Scalable(const unsigned* values, int n, const char*) {
+template <class Self, class Base>
+void HyxStreamValues<Self, Base>::WriteULong_Scalable(const unsigned* values, int n, const char*) {
   for (int i = 0; i < n; ++i) WriteScalable(Area(), values[i]);
 }
 
-template <class Self, class Base> void HyxStreamValues<Self, Base>::ReadULong_Scalable(unsigned* values, int n, const char*) {
+template <class Self, class Base>
+void HyxStreamValues<Self, Base>::ReadULong_Scalable(unsigned* values, int n, const char*) {
   for (int i = 0; i < n; ++i) values[i] = static_cast<unsigned>(ReadScalable(Area(), 32));
 }
 
 // The sign goes to bit 0, so that small differences of either sign stay short.
-template <class Self, class Base> void HyxStreamValues<Self, Base>::WriteTagDifferenceAsHyxULONG64_Scalable(unsigned reference, unsigned tag) {
+template <class Self, class Base>
+void HyxStreamValues<Self, Base>::WriteTagDifferenceAsHyxULONG64_Scalable(unsigned reference, unsigned tag) {
   const long long difference = static_cast<long long>(reference) - tag;
   WriteScalable(Area(), static_cast<u64>(difference) << 1 ^ static_cast<u64>(difference >> 63));
 }

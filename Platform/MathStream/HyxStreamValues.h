@@ -15,25 +15,27 @@ template <unsigned Size> void HyxCopyLittleEndian(void* to, const void* from, un
   if constexpr (Size == 1 || std::endian::native == std::endian::little) std::memcpy(to, from, Size * count);
   else
     for (unsigned long long i = 0; i < Size * count; i += Size)
-      std::reverse_copy(static_cast<const char*>(from) + i, static_cast<const char*>(from) + i + Size, static_cast<char*>(to) + i);
+      std::reverse_copy(static_cast<const char*>(from) + i, static_cast<const char*>(from) + i + Size,
+                        static_cast<char*>(to) + i);
 }
 
-// Typed writes and reads on the block Self::Area(). Writes append, reads copy out from the read position; what isn't there raises ReadTooFar.
+// Typed writes and reads on the block Self::Area(). Writes append, reads copy out from the read position; what isn't
+// there raises ReadTooFar.
 //
-// An array has no prefix: n single writes give the bytes of one array write, and either reads the other; n below 1 does nothing.
-// The label says to the reader of the code what a value is; it isn't stored.
+// An array has no prefix: n single writes give the bytes of one array write, and either reads the other; n below 1 does
+// nothing. The label says to the reader of the code what a value is; it isn't stored.
 template <class Self, class Base> class HyxStreamValues : public Base {
 public:
   typedef unsigned long long u64;
 
-#define HYX_STREAM_VALUE(Name, Type)                                               \
-  void Write##Name(Type value, const char* = "") { Put<sizeof(Type)>(&value, 1); } \
-  void Write##Name(const Type* values, int n, const char* = "") {                  \
-    if (n > 0) Put<sizeof(Type)>(values, n);                                       \
-  }                                                                                \
-  void Read##Name(Type& value, const char* = "") { Get<sizeof(Type)>(&value, 1); } \
-  void Read##Name(Type* values, int n, const char* = "") {                         \
-    if (n > 0) Get<sizeof(Type)>(values, n);                                       \
+#define HYX_STREAM_VALUE(Name, Type)                                                                                   \
+  void Write##Name(Type value, const char* = "") { Put<sizeof(Type)>(&value, 1); }                                     \
+  void Write##Name(const Type* values, int n, const char* = "") {                                                      \
+    if (n > 0) Put<sizeof(Type)>(values, n);                                                                           \
+  }                                                                                                                    \
+  void Read##Name(Type& value, const char* = "") { Get<sizeof(Type)>(&value, 1); }                                     \
+  void Read##Name(Type* values, int n, const char* = "") {                                                             \
+    if (n > 0) Get<sizeof(Type)>(values, n);                                                                           \
   }
   HYX_STREAM_VALUE(UChar, unsigned char)
   HYX_STREAM_VALUE(Short, short)
@@ -94,6 +96,10 @@ public:
 
 private:
   HyxStream& Area() const { return static_cast<const Self*>(this)->Area(); }
-  template <unsigned Size> void Put(const void* values, u64 count) { HyxCopyLittleEndian<Size>(Area().Extend(Size * count), values, count); }
-  template <unsigned Size> void Get(void* values, u64 count) { HyxCopyLittleEndian<Size>(values, Area().Take(Size * count), count); }
+  template <unsigned Size> void Put(const void* values, u64 count) {
+    HyxCopyLittleEndian<Size>(Area().Extend(Size * count), values, count);
+  }
+  template <unsigned Size> void Get(void* values, u64 count) {
+    HyxCopyLittleEndian<Size>(values, Area().Take(Size * count), count);
+  }
 };

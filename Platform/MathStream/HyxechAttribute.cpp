@@ -6,8 +6,8 @@
 
 namespace {
 template <class T> using List = std::vector<T>;
-typedef std::variant<List<int>, List<long long>, List<double>, List<float>, List<HyxUnicodeString>, List<short>, List<unsigned char>,
-                     List<HyxKept<HyxBaseUnknown>>, List<HyxKept<HyxechAttribute>>>
+typedef std::variant<List<int>, List<long long>, List<double>, List<float>, List<HyxUnicodeString>, List<short>,
+                     List<unsigned char>, List<HyxKept<HyxBaseUnknown>>, List<HyxKept<HyxechAttribute>>>
     AnyList;
 
 std::optional<AnyList> NewList(int kind) {
@@ -73,8 +73,12 @@ HRESULT HyxechAttribute::GetValue(const HyxechMeta& key, void* values) const {
 
 bool HyxechAttribute::HasValue(const HyxechMeta& key) const { return Find(key) < _schema.size(); }
 
-HRESULT HyxechAttribute::SetInteger(const HyxechMeta& key, int value, int) { return SetValue(key.GetName().CastToCharPtr(), &value); }
-HRESULT HyxechAttribute::GetInteger(const HyxechMeta& key, int& value) const { return GetValue(key.GetName().CastToCharPtr(), &value); }
+HRESULT HyxechAttribute::SetInteger(const HyxechMeta& key, int value, int) {
+  return SetValue(key.GetName().CastToCharPtr(), &value);
+}
+HRESULT HyxechAttribute::GetInteger(const HyxechMeta& key, int& value) const {
+  return GetValue(key.GetName().CastToCharPtr(), &value);
+}
 
 HRESULT HyxechAttribute::AddValue(const HyxUnicodeString& name, HyxechAttribute* record) {
   return record ? SetValue(HyxechMeta(name.CastToCharPtr(), 18), &record) : E_FAIL;

@@ -4,7 +4,8 @@
 #include <vector>
 
 // Key of a value: its name, kind and number of values. The kinds:
-//   1 int, 2 long long, 3 double, 4 float, 5 HyxUnicodeString, 6 short, 7 unsigned char, 12 and 16 HyxBaseUnknown*, 18 HyxechAttribute*
+//   1 int, 2 long long, 3 double, 4 float, 5 HyxUnicodeString, 6 short, 7 unsigned char, 12 and 16 HyxBaseUnknown*, 18
+//   HyxechAttribute*
 class HyxechMeta {
 public:
   HyxechMeta(const char* name, int kind = 1, int count = 1) : _name(name), _kind(kind), _count(count) {}
@@ -31,12 +32,12 @@ class HyxechAttribute : public HyxBaseUnknown {
   const HyxUnicodeString& GetName() const { return _name; }
   const std::vector<HyxechMeta>& GetSchema() const { return _schema; }   // keys, in the order of their first setting
 
-  // Copies as many values as the key counts, in place of former ones; null: the key is there, without value. Objects and records are kept
-  // with a reference, and given out with one that the caller releases.
+  // Copies as many values as the key counts, in place of former ones; null: the key is there, without value. Objects
+  // and records are kept with a reference, and given out with one that the caller releases.
   HRESULT SetValue(const HyxechMeta& key, const void* values = nullptr);
   // as many as there are, up to the key's count; E_FAIL without value or for another kind
   HRESULT GetValue(const HyxechMeta& key, void* values) const;
-  bool HasValue(const HyxechMeta& key) const;                    // set, with or without value
+  bool HasValue(const HyxechMeta& key) const;   // set, with or without value
 
   // One int, whatever kind and count the key has.
   HRESULT SetInteger(const HyxechMeta& key, int value, int = 1);

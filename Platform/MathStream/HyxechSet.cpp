@@ -8,18 +8,21 @@
 
 namespace {
 // Null when there is none. A name may come from a file of someone else, so only these kinds are looked up.
-HyxechDataLoader* NewLoader(const HyxUnicodeString& name, HyxechData* data, HyxechSet* set, HyxechAttribute* attribute) {
+HyxechDataLoader* NewLoader(const HyxUnicodeString& name, HyxechData* data, HyxechSet* set,
+                            HyxechAttribute* attribute) {
   const std::string text = name.CastToCharPtr();
   const std::string kind = text.substr(text.rfind('.') + 1);
   if (kind != "HyxKestrin" && kind != "QelReplay" && kind != "NQel") return nullptr;
 
   typedef HyxechDataLoader* (*Creator)(HyxechData*, HyxechSet*, HyxechAttribute*);
-  const auto create = reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxTalvex", ("HyxechDataLoading_" + kind).c_str()));
+  const auto create =
+      reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxTalvex", ("HyxechDataLoading_" + kind).c_str()));
   return create ? create(data, set, attribute) : nullptr;
 }
 }
 
-HyxechData::HyxechData(HyxMathStream* stream, const HyxUnicodeString& name, unsigned factory, HyxechSet* set, HyxechAttribute* attribute)
+HyxechData::HyxechData(HyxMathStream* stream, const HyxUnicodeString& name, unsigned factory, HyxechSet* set,
+                       HyxechAttribute* attribute)
     : _stream(stream), _name(name), _factory(factory), _set(set), _attribute(attribute) {}
 
 HyxechData::~HyxechData() = default;
@@ -50,17 +53,22 @@ void HyxechSet::AddAttribute(HyxechAttribute* attribute) {
   if (attribute) _attributes.push_back(HyxKeep(attribute));
 }
 
-HyxechAttribute* HyxechSet::GetCurrentAttribute() const { return _attributes.empty() ? nullptr : _attributes.back().get(); }
+HyxechAttribute* HyxechSet::GetCurrentAttribute() const {
+  return _attributes.empty() ? nullptr : _attributes.back().get();
+}
 
-HRESULT HyxechSet::SetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name, HyxechData* data, HyxechAttribute*) {
+HRESULT HyxechSet::SetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name, HyxechData* data,
+                               HyxechAttribute*) {
   if (!data) return E_FAIL;
-  const bool isHeld = std::any_of(_links.begin(), _links.end(), [=](const Link& other) { return other.data.get() == data; });
+  const bool isHeld =
+      std::any_of(_links.begin(), _links.end(), [=](const Link& other) { return other.data.get() == data; });
   _links.push_back({link, name, isHeld ? HyxKeep(data) : HyxKept<HyxechData>(data)});
   return S_OK;
 }
 
 HyxechData* HyxechSet::GetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name) const {
-  const auto found = std::find_if(_links.rbegin(), _links.rend(), [&](const Link& other) { return other.link == link && other.name == name; });
+  const auto found = std::find_if(_links.rbegin(), _links.rend(),
+                                  [&](const Link& other) { return other.link == link && other.name == name; });
   return found == _links.rend() ? nullptr : found->data.get();
 }
 

@@ -11,12 +11,14 @@ class HyxMathStream;
 class HyxechDataLoader;
 class HyxechSet;
 
-// Recorded bytes that are loaded again later. What follows the last '.' of the name, or the whole name, is their kind: "NQel", "QelReplay", "txt".
+// Recorded bytes that are loaded again later. What follows the last '.' of the name, or the whole name, is their kind:
+// "NQel", "QelReplay", "txt".
 class HyxechData : public HyxBaseUnknown {
   HyxDeclareClass(HyxechData, HyxBaseUnknown);
 
   // Owns the stream; set and attribute are not counted.
-  HyxechData(HyxMathStream*, const HyxUnicodeString& name, unsigned factory = 0, HyxechSet* = nullptr, HyxechAttribute* = nullptr);
+  HyxechData(HyxMathStream*, const HyxUnicodeString& name, unsigned factory = 0, HyxechSet* = nullptr,
+             HyxechAttribute* = nullptr);
   HyxechData(const HyxechData&) = delete;
   HyxechData& operator=(const HyxechData&) = delete;
   ~HyxechData() override;
@@ -25,7 +27,7 @@ class HyxechData : public HyxBaseUnknown {
   const void* GetBuffer(unsigned long long& length) const;     // its bytes; null when there are none
   unsigned GetFactoryIdentifier() const { return _factory; }   // 0 = none
 
-  HRESULT LoadObjects();                      // by the loader of its kind; E_FAIL when there is none
+  HRESULT LoadObjects();   // by the loader of its kind; E_FAIL when there is none
   // 0x20000001: the loaded factory; null for another type, or when nothing is loaded
   void* QueryLoadedGMObject(unsigned type);
 
@@ -44,11 +46,12 @@ class HyxechDataHyxMathStream : public HyxechData {
   using HyxechData::HyxechData;
 };
 
-// Base of the loaders. The library HyxTalvex makes them, one entry for each kind: HyxechDataLoading_HyxKestrin, _QelReplay and _NQel,
-// each a HyxechDataLoader* (*)(HyxechData*, HyxechSet*, HyxechAttribute*).
+// Base of the loaders. The library HyxTalvex makes them, one entry for each kind: HyxechDataLoading_HyxKestrin,
+// _QelReplay and _NQel, each a HyxechDataLoader* (*)(HyxechData*, HyxechSet*, HyxechAttribute*).
 class HyxechDataLoader {
 public:
-  HyxechDataLoader(HyxechData* data, HyxechSet* set, HyxechAttribute* attribute) : _data(data), _set(set), _attribute(attribute) {}
+  HyxechDataLoader(HyxechData* data, HyxechSet* set, HyxechAttribute* attribute)
+      : _data(data), _set(set), _attribute(attribute) {}
   virtual ~HyxechDataLoader() = default;
 
   virtual HRESULT Reload(int& state) = 0;

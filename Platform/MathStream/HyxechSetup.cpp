@@ -45,7 +45,9 @@ unsigned HyxechSetup::_AvoidSameNameCounter = 0;
 
 HyxechSet* HyxechSetup::GetPlackBackForRecording() { return recordingSet; }
 void HyxechSetup::SetPlackBackForRecording(HyxechSet* set) { recordingSet = set; }
-HyxechAttribute* HyxechSetup::GetCurrentApplicativeStack() { return innermostRecord ? innermostRecord->record.get() : nullptr; }
+HyxechAttribute* HyxechSetup::GetCurrentApplicativeStack() {
+  return innermostRecord ? innermostRecord->record.get() : nullptr;
+}
 
 bool HyxechSetup::HyxQelReplay_Push(const char*, bool recordable) {
   const bool isInside = firstRecordableRun != 0;
@@ -59,12 +61,14 @@ void HyxechSetup::HyxQelReplay_Pop() {
   if (pushedRuns) --pushedRuns;
 }
 
-void HyxechSetup::Recording_Error(const HyxUnicodeString& run, int) { HyxQelOutput::GetErr() << "Nothing was recorded of " << run << std::endl; }
+void HyxechSetup::Recording_Error(const HyxUnicodeString& run, int) {
+  HyxQelOutput::GetErr() << "Nothing was recorded of " << run << std::endl;
+}
 
-#define HYX_DEFINE_KEY(name, kind)                               \
-  const HyxechMeta& HyxechSetup::name() {                        \
-    static const HyxechMeta& key = *new HyxechMeta(#name, kind); \
-    return key;                                                  \
+#define HYX_DEFINE_KEY(name, kind)                                                                                     \
+  const HyxechMeta& HyxechSetup::name() {                                                                              \
+    static const HyxechMeta& key = *new HyxechMeta(#name, kind);                                                       \
+    return key;                                                                                                        \
   }
 HYX_RECORD_KEYS(HYX_DEFINE_KEY)
 

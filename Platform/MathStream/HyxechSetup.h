@@ -23,7 +23,8 @@ public:
   static unsigned _Domains;
   static bool IsRecording(unsigned domain) { return _IsPlayBackActivated && (_Domains & domain); }
 
-  static bool _IsSynchronous, _OutputZipIsDefined, _IsAutomaticByEnvironnementVariable, _MinimalWithoutOutputs, HyxQelReplay_WithPushPop;
+  static bool _IsSynchronous, _OutputZipIsDefined, _IsAutomaticByEnvironnementVariable, _MinimalWithoutOutputs,
+      HyxQelReplay_WithPushPop;
   static HyxUnicodeString _OutputZip;
   static unsigned _AvoidSameNameCounter;   // callers add 1 before they use it in a name
 

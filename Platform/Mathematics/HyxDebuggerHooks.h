@@ -1,7 +1,7 @@
 #pragma once
 
-// Places for breakpoints. The functions are empty, results never depend on them, and callers pass what they have at hand.
-// They stand on paths that report something, never in an innermost loop.
+// Places for breakpoints. The functions are empty, results never depend on them, and callers pass what they have at
+// hand. They stand on paths that report something, never in an innermost loop.
 // clang-format off
 #define HYX_DEBUGGER_HOOKS(hook) \
   hook(hyxqelerror) hook(hyxqelerrordebugoneshotormore) hook(hyxqelnotyetdefined) \

@@ -7,5 +7,5 @@ public:
   static void Put(int code, const void* key, void* data);
   // drops the entries of that code down to the newest one of that key; none of that key: nothing
   static void UnstackUntil(int code, const void* key);
-  static void* Last(int code);                              // posted last; null when none
+  static void* Last(int code);   // posted last; null when none
 };

@@ -16,8 +16,8 @@ constexpr uint32_t blockStep = 16, largestBlock = 4096;
 constexpr uint32_t chunkSize = 64 * 1024;
 constexpr uint64_t releasedWord = HyxWobMEM::ReleasedWord;
 
-// Blocks of one size, in memory aligned to chunkSize. This description of them stands apart: at the start of each chunk, all of them would
-// share a few places in the cache. For blocks from 256 bytes up it is one cache line.
+// Blocks of one size, in memory aligned to chunkSize. This description of them stands apart: at the start of each
+// chunk, all of them would share a few places in the cache. For blocks from 256 bytes up it is one cache line.
 struct alignas(64) Chunk {
   char* const blocks;
   Chunk* nextWithRoom = nullptr;
@@ -31,7 +31,9 @@ struct alignas(64) Chunk {
   }
 
   static uint64_t BitOf(uint32_t block) { return uint64_t(1) << block % 64; }
-  uint32_t IndexOf(const void* address) const { return static_cast<uint32_t>(static_cast<const char*>(address) - blocks) / blockSize; }
+  uint32_t IndexOf(const void* address) const {
+    return static_cast<uint32_t>(static_cast<const char*>(address) - blocks) / blockSize;
+  }
 
   char* Take() {   // freeCount isn't 0
     while (!freeBlocks[lowestWord]) ++lowestWord;
@@ -48,8 +50,8 @@ struct alignas(64) Chunk {
   }
 };
 
-// The chunk at each 64 KiB of the address space: one table for 4 GiB, made when first needed. It also keeps all chunks in sight of leak
-// detection, and so the heap memory that their objects own.
+// The chunk at each 64 KiB of the address space: one table for 4 GiB, made when first needed. It also keeps all chunks
+// in sight of leak detection, and so the heap memory that their objects own.
 typedef std::atomic<Chunk*> Region[65536];
 constinit std::atomic<Region*> regions[65536];
 

@@ -5,10 +5,11 @@
 class HyxechAttribute;
 class HyxechSet;
 
-// The memory of persistent objects and their interfaces. It is there to tell a pointer to a deleted object from one to a live object: it
-// stays readable to the end of the process, and a block given back is filled with ReleasedWord.
+// The memory of persistent objects and their interfaces. It is there to tell a pointer to a deleted object from one to
+// a live object: it stays readable to the end of the process, and a block given back is filled with ReleasedWord.
 //
-// Sanitizers see neither a leak nor a use after deletion in it: count the live objects (HyxQelClassPool.h) and ask IsReleased.
+// Sanitizers see neither a leak nor a use after deletion in it: count the live objects (HyxQelClassPool.h) and ask
+// IsReleased.
 class HyxWobMEM {
 public:
   static constexpr unsigned ReleasedWord = 0xFACADE17;

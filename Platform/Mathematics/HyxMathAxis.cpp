@@ -29,7 +29,8 @@ HyxMathCircleArc2D::HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoi
   if (!(std::abs(cross) > HyxTolerance::UnitEpsilon() * std::sqrt(squareB * squareC)))
     HyxMathRaiseInputError("The points of an arc lie on one line");
 
-  const HyxMathVector2D toCenter = HyxMathVector2D(ac.y * squareB - ab.y * squareC, ab.x * squareC - ac.x * squareB) / (2 * cross);
+  const HyxMathVector2D toCenter =
+      HyxMathVector2D(ac.y * squareB - ab.y * squareC, ab.x * squareC - ac.x * squareB) / (2 * cross);
   Center = a + toCenter;
   Radius = toCenter.Norm();
 

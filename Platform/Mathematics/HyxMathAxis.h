@@ -2,8 +2,8 @@
 #include "HyxMathPoint.h"
 #include "HyxTolerance.h"
 
-// Planes, axis systems, lines and arcs are plain values, as points are. Directions that are already of unit length or perpendicular, within
-// rounding, stay bit for bit, so that what was stored reads back unchanged.
+// Planes, axis systems, lines and arcs are plain values, as points are. Directions that are already of unit length or
+// perpendicular, within rounding, stay bit for bit, so that what was stored reads back unchanged.
 
 [[noreturn]] void HyxMathRaiseInputError(const char* reason);   // HyxMathInputError; the reason stands in its text
 
@@ -22,7 +22,8 @@ struct HyxMathPlane {
   HyxMathPlane(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v) {
     if (Set(origin, u, v) != 0) HyxMathRaiseInputError("The directions of a plane are parallel");
   }
-  HyxMathPlane(const HyxMathPoint& p1, const HyxMathPoint& p2, const HyxMathPoint& p3) : HyxMathPlane(p1, p2 - p1, p3 - p1) {}
+  HyxMathPlane(const HyxMathPoint& p1, const HyxMathPoint& p2, const HyxMathPoint& p3)
+      : HyxMathPlane(p1, p2 - p1, p3 - p1) {}
 
   // V is v, turned until it is perpendicular to u. 0; 1 and unchanged when the directions are parallel.
   int Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v);
@@ -47,7 +48,8 @@ struct HyxMathAxis {
   HyxMathVector First = HyxMathI, Second = HyxMathJ, Third = HyxMathK;
 
   constexpr HyxMathAxis() = default;
-  HyxMathAxis(const HyxMathPoint& origin, const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third)
+  HyxMathAxis(const HyxMathPoint& origin, const HyxMathVector& first, const HyxMathVector& second,
+              const HyxMathVector& third)
       : Origin(origin) {
     SetDirections(first, second, third);
   }
@@ -98,9 +100,11 @@ inline int HyxMathPlane::Set(const HyxMathPoint& origin, const HyxMathVector& u,
   return 0;
 }
 
-inline void HyxMathAxis::SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third) {
+inline void HyxMathAxis::SetDirections(const HyxMathVector& first, const HyxMathVector& second,
+                                       const HyxMathVector& third) {
   const HyxMathVector a = HyxMathUnitVector(first), b = HyxMathUnitVector(second), c = HyxMathUnitVector(third);
-  if (!(std::abs((a ^ b) * c) > HyxTolerance::UnitEpsilon())) HyxMathRaiseInputError("The directions of an axis system lie in one plane");
+  if (!(std::abs((a ^ b) * c) > HyxTolerance::UnitEpsilon()))
+    HyxMathRaiseInputError("The directions of an axis system lie in one plane");
   First = a, Second = b, Third = c;
 }
 

@@ -4,12 +4,14 @@
 
 namespace {
 
-// The widest gap between a and b along one of the directions that can separate two boxes: the axes of both, and the cross products of those
-// (S. Gottschalk, M. Lin, D. Manocha: OBBTree). Below 0 when they overlap along all. The search ends with the first gap above `enough`.
+// The widest gap between a and b along one of the directions that can separate two boxes: the axes of both, and the
+// cross products of those (S. Gottschalk, M. Lin, D. Manocha: OBBTree). Below 0 when they overlap along all. The search
+// ends with the first gap above `enough`.
 double WidestGap(const HyxMathOBBBase& a, const HyxMathOBBBase& b, double enough) {
   const HyxMathVector between = b.Center - a.Center;
   const auto reach = [](const HyxMathOBBBase& box, const HyxMathVector& direction) {
-    return box.HalfExtents.x * std::abs(box.Axes[0] * direction) + box.HalfExtents.y * std::abs(box.Axes[1] * direction) +
+    return box.HalfExtents.x * std::abs(box.Axes[0] * direction) +
+           box.HalfExtents.y * std::abs(box.Axes[1] * direction) +
            box.HalfExtents.z * std::abs(box.Axes[2] * direction);
   };
   double widest = -std::numeric_limits<double>::infinity();

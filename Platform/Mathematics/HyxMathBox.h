@@ -6,7 +6,8 @@
 
 // A box along the axes, its faces included. It is empty while a low end lies above its high end.
 struct HyxMathBox {
-  HyxMathPoint Low{HyxMathInfinite, HyxMathInfinite, HyxMathInfinite}, High{-HyxMathInfinite, -HyxMathInfinite, -HyxMathInfinite};
+  HyxMathPoint Low{HyxMathInfinite, HyxMathInfinite, HyxMathInfinite},
+      High{-HyxMathInfinite, -HyxMathInfinite, -HyxMathInfinite};
 
   constexpr HyxMathBox() = default;   // empty
   constexpr HyxMathBox(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax)
@@ -16,7 +17,8 @@ struct HyxMathBox {
   constexpr void SetExtremities(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax) {
     *this = {xmin, xmax, ymin, ymax, zmin, zmax};
   }
-  constexpr void GetExtremities(double& xmin, double& xmax, double& ymin, double& ymax, double& zmin, double& zmax) const {
+  constexpr void GetExtremities(double& xmin, double& xmax, double& ymin, double& ymax, double& zmin,
+                                double& zmax) const {
     xmin = Low.x, xmax = High.x, ymin = Low.y, ymax = High.y, zmin = Low.z, zmax = High.z;
   }
   constexpr void SetEmpty() { *this = {}; }
@@ -27,10 +29,10 @@ struct HyxMathBox {
   constexpr void Inflate(double);   // by that much on all sides; an empty box stays empty
   constexpr void SetToIntersection(const HyxMathBox&, const HyxMathBox&);
 
-  constexpr int IsContaining(const HyxMathBox&) const;                     // the empty box is in every box
+  constexpr int IsContaining(const HyxMathBox&) const;   // the empty box is in every box
   // no more than gap apart on each axis; 0 with an empty box
   constexpr int IsIntersecting(const HyxMathBox&, double gap = 0) const;
-  constexpr double SquareDistanceTo(const HyxMathBox&) const;              // 0 when they touch or one is empty
+  constexpr double SquareDistanceTo(const HyxMathBox&) const;   // 0 when they touch or one is empty
 };
 
 struct HyxMathBox2D {
@@ -45,12 +47,10 @@ enum HyxMathAdvancedBoxTypeEnum {
   HyxMathAdvancedBoxOBBCloud = 2,
   HyxMathAdvancedBoxOBB2D = 3   // never made
 };
-enum HyxMathAdvancedBox_IsCacheRequest {
-  HyxMathAdvancedBoxCacheExists = 0,
-  HyxMathAdvancedBoxCacheFilled = 1
-};
+enum HyxMathAdvancedBox_IsCacheRequest { HyxMathAdvancedBoxCacheExists = 0, HyxMathAdvancedBoxCacheFilled = 1 };
 
-// Base of the boxes below, for functions that fill any of them. The type says which one it is; they are never deleted through it.
+// Base of the boxes below, for functions that fill any of them. The type says which one it is; they are never deleted
+// through it.
 class HyxMathAdvancedBox {
 public:
   HyxMathAdvancedBoxTypeEnum GetType() const { return _type; }
@@ -86,7 +86,7 @@ struct HyxMathOBBBase {
   int IsIntersecting(const HyxMathOBBBase&, double tolerance) const;
   // a lower bound: the widest gap between parallel planes, squared
   double SquareDistanceTo(const HyxMathOBBBase&) const;
-  void Inflate(double);                                                // an empty box stays empty
+  void Inflate(double);   // an empty box stays empty
 };
 
 struct HyxMathOBB : HyxMathOBBBase, HyxMathAdvancedBox {
@@ -132,23 +132,25 @@ constexpr void HyxMathBox::SetToIntersection(const HyxMathBox& a, const HyxMathB
     SetEmpty();
     return;
   }
-  *this = {std::max(a.Low.x, b.Low.x), std::min(a.High.x, b.High.x), std::max(a.Low.y, b.Low.y),
-           std::min(a.High.y, b.High.y), std::max(a.Low.z, b.Low.z), std::min(a.High.z, b.High.z)};
+  *this = {std::max(a.Low.x, b.Low.x),   std::min(a.High.x, b.High.x), std::max(a.Low.y, b.Low.y),
+           std::min(a.High.y, b.High.y), std::max(a.Low.z, b.Low.z),   std::min(a.High.z, b.High.z)};
 }
 
 constexpr int HyxMathBox::IsContaining(const HyxMathBox& box) const {
-  return box.IsEmpty() || (Low.x <= box.Low.x && Low.y <= box.Low.y && Low.z <= box.Low.z &&
-                           High.x >= box.High.x && High.y >= box.High.y && High.z >= box.High.z);
+  return box.IsEmpty() || (Low.x <= box.Low.x && Low.y <= box.Low.y && Low.z <= box.Low.z && High.x >= box.High.x &&
+                           High.y >= box.High.y && High.z >= box.High.z);
 }
 
 constexpr int HyxMathBox::IsIntersecting(const HyxMathBox& box, double gap) const {
-  return !IsEmpty() && !box.IsEmpty() && Low.x - box.High.x <= gap && box.Low.x - High.x <= gap && Low.y - box.High.y <= gap &&
-         box.Low.y - High.y <= gap && Low.z - box.High.z <= gap && box.Low.z - High.z <= gap;
+  return !IsEmpty() && !box.IsEmpty() && Low.x - box.High.x <= gap && box.Low.x - High.x <= gap &&
+         Low.y - box.High.y <= gap && box.Low.y - High.y <= gap && Low.z - box.High.z <= gap &&
+         box.Low.z - High.z <= gap;
 }
 
 constexpr double HyxMathBox::SquareDistanceTo(const HyxMathBox& box) const {
   if (IsEmpty() || box.IsEmpty()) return 0;
-  return HyxMathVector(std::max({Low.x - box.High.x, box.Low.x - High.x, 0.0}), std::max({Low.y - box.High.y, box.Low.y - High.y, 0.0}),
+  return HyxMathVector(std::max({Low.x - box.High.x, box.Low.x - High.x, 0.0}),
+                       std::max({Low.y - box.High.y, box.Low.y - High.y, 0.0}),
                        std::max({Low.z - box.High.z, box.Low.z - High.z, 0.0}))
       .SquareNorm();
 }

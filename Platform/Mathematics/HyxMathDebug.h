@@ -32,14 +32,14 @@ public:
   static void ConvertToTime(unsigned build, HyxTime& start, HyxTime& end);
 };
 
-// The test harness: a program that runs stored cases through the library and reads what it reports. It is there while the variable
-// Ybo_LOG_NAME names the running case. Variables are read at the first question and kept.
+// The test harness: a program that runs stored cases through the library and reads what it reports. It is there while
+// the variable Ybo_LOG_NAME names the running case. Variables are read at the first question and kept.
 class HyxQelIsUnderYbo {
 public:
   // `name`, 256 bytes, gets the case's name
   static int IsUnderYbo(int = 0, int = 0, char* name = nullptr, void* = nullptr);
-  static int IsUnderActivate();                                                     // the number in the variable Ybo_Activate; 0 without harness
-  static int IsUnderOLK();                                                          // that in Ybo_OLK, likewise
+  static int IsUnderActivate();   // the number in the variable Ybo_Activate; 0 without harness
+  static int IsUnderOLK();        // that in Ybo_OLK, likewise
   static int IsPerfOnly() { return 0; }
   static int IsUnderXScale() { return 0; }
 

@@ -24,7 +24,9 @@ struct HyxMathVector {
 
   constexpr double operator*(const HyxMathVector& v) const { return x * v.x + y * v.y + z * v.z; }   // dot product
   // Cross product. ^ binds weaker than +, * and ==, so it stands in parentheses.
-  constexpr HyxMathVector operator^(const HyxMathVector& v) const { return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x}; }
+  constexpr HyxMathVector operator^(const HyxMathVector& v) const {
+    return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x};
+  }
 
   constexpr double SquareNorm() const { return *this * *this; }
   double Norm() const { return std::sqrt(SquareNorm()); }

@@ -14,11 +14,13 @@ template <class Vector, size_t n> double LengthOfOrthogonal(const Vector (&colum
   for (const Vector& column : columns) square += column.SquareNorm() / n;
   for (size_t i = 0; i < n; ++i)
     for (size_t j = 0; j <= i; ++j)
-      if (!(std::abs(columns[i] * columns[j] - (i == j ? square : 0)) <= HyxTolerance::UnitEpsilon() * square)) return 0;
+      if (!(std::abs(columns[i] * columns[j] - (i == j ? square : 0)) <= HyxTolerance::UnitEpsilon() * square))
+        return 0;
   return std::sqrt(square);
 }
 
-template <class Vector, size_t n> int IsSimilitude(const Vector (&columns)[n], double determinant, double* signedRatio) {
+template <class Vector, size_t n>
+int IsSimilitude(const Vector (&columns)[n], double determinant, double* signedRatio) {
   const double length = LengthOfOrthogonal(columns);
   if (!(length > 0)) return 0;
   if (signedRatio) *signedRatio = Snapped(std::copysign(length, determinant));
@@ -45,14 +47,16 @@ int IsScaling(const Vector (&columns)[n], const Vector& translation, Point& cent
 
 HyxMathDiagnostic HyxMath2x2Matrix::Inverse(HyxMath2x2Matrix& out) const {
   const double determinant = a11 * a22 - a12 * a21;
-  if (!(std::abs(determinant) > HyxTolerance::RelativeEpsilon() * std::hypot(a11, a21) * std::hypot(a12, a22))) return 10;
+  if (!(std::abs(determinant) > HyxTolerance::RelativeEpsilon() * std::hypot(a11, a21) * std::hypot(a12, a22)))
+    return 10;
   out = {a22 / determinant, -a12 / determinant, -a21 / determinant, a11 / determinant};
   return 0;
 }
 
 HyxMathTransformation::HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to) {
   const auto ontoAxis = [](const HyxMathAxis& axis) {
-    return HyxMathTransformation(HyxMath3x3Matrix::FromColumns(axis.First, axis.Second, axis.Third), axis.Origin - HyxMathO);
+    return HyxMathTransformation(HyxMath3x3Matrix::FromColumns(axis.First, axis.Second, axis.Third),
+                                 axis.Origin - HyxMathO);
   };
   ontoAxis(from).Inverse(*this);   // the directions of an axis system are independent
   *this = ontoAxis(to) * *this;

@@ -10,14 +10,14 @@ struct HyxMath3x3Matrix {
   }
   constexpr HyxMathVector Column(int i) const { return {a[0][i], a[1][i], a[2][i]}; }
   constexpr HyxMathVector operator*(const HyxMathVector& v) const {
-    return {a[0][0] * v.x + a[0][1] * v.y + a[0][2] * v.z,
-            a[1][0] * v.x + a[1][1] * v.y + a[1][2] * v.z,
+    return {a[0][0] * v.x + a[0][1] * v.y + a[0][2] * v.z, a[1][0] * v.x + a[1][1] * v.y + a[1][2] * v.z,
             a[2][0] * v.x + a[2][1] * v.y + a[2][2] * v.z};
   }
   constexpr HyxMath3x3Matrix operator*(const HyxMath3x3Matrix& first) const {
     return FromColumns(*this * first.Column(0), *this * first.Column(1), *this * first.Column(2));
   }
-  static constexpr HyxMath3x3Matrix FromColumns(const HyxMathVector& u, const HyxMathVector& v, const HyxMathVector& w) {
+  static constexpr HyxMath3x3Matrix FromColumns(const HyxMathVector& u, const HyxMathVector& v,
+                                                const HyxMathVector& w) {
     return {{{u.x, v.x, w.x}, {u.y, v.y, w.y}, {u.z, v.z, w.z}}};
   }
 };
@@ -26,14 +26,17 @@ struct HyxMath2x2Matrix {
   double a11 = 1, a12 = 0, a21 = 0, a22 = 1;
 
   HyxMathDiagnostic Inverse(HyxMath2x2Matrix& out) const;   // 10 and out untouched when singular
-  constexpr HyxMathPoint2D operator*(const HyxMathPoint2D& p) const { return {a11 * p.x + a12 * p.y, a21 * p.x + a22 * p.y}; }
+  constexpr HyxMathPoint2D operator*(const HyxMathPoint2D& p) const {
+    return {a11 * p.x + a12 * p.y, a21 * p.x + a22 * p.y};
+  }
 };
 
 // Affine maps. Products run from right to left: (a * b) * p = a * (b * p).
 //
-// A similitude keeps angles: its matrix M has M'M = r^2 times the identity, within 1e-10 r^2. The signed ratio is below 0 when it mirrors.
-// A scaling has k times the identity, within 1e-10 |k|, k not 0. With k = 1 it is one only without translation; its centre is the origin.
-// Ratios within 1e-10 of 1 or -1 are answered as exactly that, so that callers may compare. What is not found is left untouched.
+// A similitude keeps angles: its matrix M has M'M = r^2 times the identity, within 1e-10 r^2. The signed ratio is below
+// 0 when it mirrors. A scaling has k times the identity, within 1e-10 |k|, k not 0. With k = 1 it is one only without
+// translation; its centre is the origin. Ratios within 1e-10 of 1 or -1 are answered as exactly that, so that callers
+// may compare. What is not found is left untouched.
 
 // p -> Matrix * p + Vector
 struct HyxMathTransformation {
@@ -41,7 +44,8 @@ struct HyxMathTransformation {
   HyxMathVector Vector;
 
   constexpr HyxMathTransformation() = default;
-  constexpr HyxMathTransformation(const HyxMath3x3Matrix& matrix, const HyxMathVector& vector) : Matrix(matrix), Vector(vector) {}
+  constexpr HyxMathTransformation(const HyxMath3x3Matrix& matrix, const HyxMathVector& vector)
+      : Matrix(matrix), Vector(vector) {}
   // moves origin and directions of one onto those of the other
   HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to);
   constexpr HyxMathTransformation(const HyxMathPoint& centre, double ratio)
@@ -92,7 +96,9 @@ struct HyxMathTransformation2D {
 
   void GetCoef(double* coefficients) const;
   void SetCoef(const double* coefficients);
-  void GetMatrix(double& a11, double& a12, double& a21, double& a22) const { a11 = c[0], a12 = c[2], a21 = c[1], a22 = c[3]; }
+  void GetMatrix(double& a11, double& a12, double& a21, double& a22) const {
+    a11 = c[0], a12 = c[2], a21 = c[1], a22 = c[3];
+  }
 
   constexpr HyxMathTransformation2D operator*(const HyxMathTransformation2D& first) const;
   constexpr HyxMathPoint2D operator*(const HyxMathPoint2D& p) const {

@@ -5,12 +5,15 @@
 namespace {
 
 unsigned long long KeyOf(const HyxOGMCoreHead& head) {
-  return static_cast<unsigned long long>(head.Kind) << 48 | static_cast<unsigned long long>(head.Type) << 32 | head.Identifier;
+  return static_cast<unsigned long long>(head.Kind) << 48 | static_cast<unsigned long long>(head.Type) << 32 |
+         head.Identifier;
 }
 
 }
 
-HyxOGMCoreAtom* HyxOGMCoreAtom::Create(void* object, const HyxOGMCoreHead& head) { return new HyxOGMCoreAtom(object, head); }
+HyxOGMCoreAtom* HyxOGMCoreAtom::Create(void* object, const HyxOGMCoreHead& head) {
+  return new HyxOGMCoreAtom(object, head);
+}
 
 void HyxOGMCoreAtom::Release() {
   if (--_refCount == 0) delete this;
@@ -51,7 +54,8 @@ HyxOGMCoreSet* HyxOGMCoreSet::CreateDifferential(const HyxOGMCoreSet* later) con
     if (atom.Data) copy->Data = std::make_unique<std::string>(*atom.Data);
     changes->Insert(copy);
   };
-  for (const HyxOGMCoreAtom* atom : _atoms) add(*atom, later->Locate(atom->Head) ? HyxOGMCoreHead::ToRemain : HyxOGMCoreHead::ToDelete);
+  for (const HyxOGMCoreAtom* atom : _atoms)
+    add(*atom, later->Locate(atom->Head) ? HyxOGMCoreHead::ToRemain : HyxOGMCoreHead::ToDelete);
   for (const HyxOGMCoreAtom* atom : later->_atoms)
     if (!Locate(atom->Head)) add(*atom, HyxOGMCoreHead::ToCreate);
   return changes;
@@ -59,7 +63,8 @@ HyxOGMCoreSet* HyxOGMCoreSet::CreateDifferential(const HyxOGMCoreSet* later) con
 
 void HyxOGMCoreSet::GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const {
   const auto count = [this](int toDo) {
-    return static_cast<int>(std::count_if(_atoms.begin(), _atoms.end(), [toDo](const HyxOGMCoreAtom* atom) { return atom->Head.ToDo == toDo; }));
+    return static_cast<int>(std::count_if(_atoms.begin(), _atoms.end(),
+                                          [toDo](const HyxOGMCoreAtom* atom) { return atom->Head.ToDo == toDo; }));
   };
   total = Size();
   remain = count(HyxOGMCoreHead::ToRemain);

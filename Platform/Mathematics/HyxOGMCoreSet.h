@@ -42,14 +42,15 @@ public:
   void AddRef() { ++_refCount; }
   void Release();   // the last one releases the atoms
 
-  // 1: takes over the caller's reference. 0: an equal one is there (same head, whatever ToDo), and the caller releases his.
+  // 1: takes over the caller's reference. 0: an equal one is there (same head, whatever ToDo), and the caller releases
+  // his.
   int Insert(HyxOGMCoreAtom*);
   HyxOGMCoreAtom* Locate(const HyxOGMCoreHead&) const;   // whatever ToDo; null when absent
   HyxOGMCoreAtom* Get(int i) const;                      // from 0; null outside
   int Size() const { return static_cast<int>(_atoms.size()); }
 
-  // What became of this set: copies of its atoms, ToRemain when `later` has them too and else ToDelete, then of those only there, ToCreate.
-  // The reference is the caller's.
+  // What became of this set: copies of its atoms, ToRemain when `later` has them too and else ToDelete, then of those
+  // only there, ToCreate. The reference is the caller's.
   HyxOGMCoreSet* CreateDifferential(const HyxOGMCoreSet* later) const;
   void GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const;
 
@@ -64,7 +65,8 @@ private:
 
 // What a provider is asked for.
 struct HyxOGMCoreObjective {
-  HyxOGMCoreObjective(int flags, unsigned streamVersion) : Flags(static_cast<unsigned char>(flags)), StreamVersion(streamVersion) {}
+  HyxOGMCoreObjective(int flags, unsigned streamVersion)
+      : Flags(static_cast<unsigned char>(flags)), StreamVersion(streamVersion) {}
 
   unsigned char Flags;   // 0x2 compute the least stream version, 0x4 attach data, 0x10 add what atoms depend on
   unsigned StreamVersion;
@@ -79,7 +81,7 @@ class HyxOGMCoreIContent : public HyxBaseUnknown {
   virtual HRESULT GetMainstreamChangeSetStamp(unsigned& stamp) = 0;
   // `out` null on entry; S_FALSE = nothing
   virtual HRESULT GetFederators(HyxOGMCoreSet*& out, HyxOGMCoreObjective*, HyxOGMCoreSet* start) = 0;
-  virtual HyxOGMCoreAtom* CreateAtom(int kind, void* object, int toDo) = 0;                             // null when it has none
+  virtual HyxOGMCoreAtom* CreateAtom(int kind, void* object, int toDo) = 0;   // null when it has none
   virtual HRESULT Expand(HyxOGMCoreSet*, HyxOGMCoreObjective*) = 0;
   virtual HRESULT Report(HyxOGMCoreSet*, HyxUnicodeString& text, HyxOGMCoreObjective*) = 0;
 };

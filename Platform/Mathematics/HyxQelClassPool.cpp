@@ -39,7 +39,8 @@ HyxQelNewMetaBloc& FindPool(HyxQelNewMetaBloc*& pool, const char* className, int
 
 }
 
-void* hyxqelnew(HyxQelNewMetaBloc*& pool, size_t size, int blockCount, const char* className, HyxQelPoolKind kind, void*) {
+void* hyxqelnew(HyxQelNewMetaBloc*& pool, size_t size, int blockCount, const char* className, HyxQelPoolKind kind,
+                void*) {
   HyxQelNewMetaBloc& counted = FindPool(pool, className, blockCount, kind);
   void* const memory = kind == hyxqelPoolGEOM ? HyxWobMEM::Allocate(size) : ::operator new(size, std::nothrow);
   if (memory) counted.live.fetch_add(1, std::memory_order_relaxed);

@@ -27,17 +27,18 @@ struct HyxQelNewMetaBloc {
 };
 
 // The memory for an object: null when there is none.
-void* hyxqelnew(HyxQelNewMetaBloc*& pool, size_t size, int blockCount, const char* className, HyxQelPoolKind, void* = nullptr);
+void* hyxqelnew(HyxQelNewMetaBloc*& pool, size_t size, int blockCount, const char* className, HyxQelPoolKind,
+                void* = nullptr);
 void hyxqeldel(HyxQelNewMetaBloc*& pool, const char* className, void* object);   // null allowed
 
 // In a class body: its operator new and operator delete. Leaves the access public.
-#define HyxDeclareClassPool(Class, blockCount, kind)                                               \
-private:                                                                                           \
-  inline static HyxQelNewMetaBloc* _classPool = nullptr;                                           \
-                                                                                                   \
-public:                                                                                            \
-  static void* operator new(size_t size) {                                                         \
-    if (void* const memory = hyxqelnew(_classPool, size, blockCount, #Class, kind)) return memory; \
-    throw std::bad_alloc();                                                                        \
-  }                                                                                                \
+#define HyxDeclareClassPool(Class, blockCount, kind)                                                                   \
+private:                                                                                                               \
+  inline static HyxQelNewMetaBloc* _classPool = nullptr;                                                               \
+                                                                                                                       \
+public:                                                                                                                \
+  static void* operator new(size_t size) {                                                                             \
+    if (void* const memory = hyxqelnew(_classPool, size, blockCount, #Class, kind)) return memory;                     \
+    throw std::bad_alloc();                                                                                            \
+  }                                                                                                                    \
   static void operator delete(void* object) { hyxqeldel(_classPool, #Class, object); }

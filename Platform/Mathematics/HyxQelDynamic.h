@@ -28,6 +28,6 @@ public:
     HyxGeoControl
   };
 
-  static LibraryFunction Load(Service);            // what was declared, to be cast to the type above; null when nothing was
+  static LibraryFunction Load(Service);   // what was declared, to be cast to the type above; null when nothing was
   static void Declare(Service, LibraryFunction);   // the last one counts, null ends it
 };

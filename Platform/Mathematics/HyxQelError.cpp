@@ -2,7 +2,8 @@
 
 static const char* const catalog = "HyxMathematics";
 
-HyxQelIndexOutOfRangeError::HyxQelIndexOutOfRangeError(int index, int first, int count) : HyxQelInputError("HyxQelIndexOutOfRangeError", catalog) {
+HyxQelIndexOutOfRangeError::HyxQelIndexOutOfRangeError(int index, int first, int count)
+    : HyxQelInputError("HyxQelIndexOutOfRangeError", catalog) {
   const auto text = [](int number) { return HyxUnicodeString::Format("%d", number); };
   SetNLSParameters(text(index), text(first), text(count));
 }

@@ -40,8 +40,8 @@ void HyxQelHashTableBase::Rehash() {
   _entries = std::move(entries);
 }
 
-// Objects lie 16 bytes apart or more: without the low bits, neighbours in memory are neighbours in the table. Those bits go on top, for
-// small numbers that are kept as pointers.
+// Objects lie 16 bytes apart or more: without the low bits, neighbours in memory are neighbours in the table. Those
+// bits go on top, for small numbers that are kept as pointers.
 unsigned HyxQelHashTableBase::HashKeyFunction(void* address) {
   const auto bits = reinterpret_cast<uintptr_t>(address);
   return static_cast<unsigned>(bits >> 4 ^ bits << 28);

@@ -3,20 +3,22 @@
 #include "HyxSysSimpleHashTable.h"
 #include <cstdint>
 
-// Sets and maps of pointers, which are not owned. Items stand in the order of their insertion, also while some are added during a walk.
-// A removal moves the last item into the gap: who removes during a walk goes from the last index to the first.
+// Sets and maps of pointers, which are not owned. Items stand in the order of their insertion, also while some are
+// added during a walk. A removal moves the last item into the gap: who removes during a walk goes from the last index
+// to the first.
 
-// What all of them can do. Without functions of their own they compare and hash the addresses. A comparison answers 0 = EQUAL.
+// What all of them can do. Without functions of their own they compare and hash the addresses. A comparison answers 0 =
+// EQUAL.
 class HyxQelHashTableBase : public HyxQelVirtual {
 public:
   // 1; 0 when an equal one is there, which stays; -1 for null
   int Insert(void* item) { return Insert(item, nullptr); }
-  int Remove(void* item);                                    // 1; 0 when absent
-  void* Locate(void* probe) const;                           // the equal item; null when absent
-  void* KeyLocate(unsigned key) const;                       // the first item with that hash, whatever the comparison says
-  void* KeyNext(void* item) const;                           // the next one with the same hash; null ends
-  void* Next(void* item) const;                              // null gives the first, null ends
-  void* Get(int i) const;                                    // from 0; null outside
+  int Remove(void* item);                // 1; 0 when absent
+  void* Locate(void* probe) const;       // the equal item; null when absent
+  void* KeyLocate(unsigned key) const;   // the first item with that hash, whatever the comparison says
+  void* KeyNext(void* item) const;       // the next one with the same hash; null ends
+  void* Next(void* item) const;          // null gives the first, null ends
+  void* Get(int i) const;                // from 0; null outside
   int Size() const { return _entries.Size(); }
   void RemoveAll() { _entries.RemoveAll(); }
   void Rehash();   // after the hashes of its items have changed
@@ -71,10 +73,10 @@ public:
   using HyxQelHashTable::Insert;
   // a refused insertion changes nothing
   int Insert(void* item, void* assoc) { return HyxQelHashTableBase::Insert(item, assoc); }
-  void* LocateAssoc(void* item) const;                                                       // null when absent
-  int LocateItem(void* item, void*& assoc) const;                                            // from 0; -1 and assoc untouched when absent
-  int SetAssoc(void* item, void* assoc);                                                     // replaces it; 0 when absent
-  void* GetAssoc(int i) const;                                                               // from 0; null outside
+  void* LocateAssoc(void* item) const;              // null when absent
+  int LocateItem(void* item, void*& assoc) const;   // from 0; -1 and assoc untouched when absent
+  int SetAssoc(void* item, void* assoc);            // replaces it; 0 when absent
+  void* GetAssoc(int i) const;                      // from 0; null outside
 };
 
 class HyxMapVoidToVoid : public HyxQelHashTableWithAssoc {
@@ -96,8 +98,8 @@ class HyxQelMapHyxULONGPTR : public HyxQelVirtual {
 public:
   explicit HyxQelMapHyxULONGPTR(int size = 0) : _entries(size) {}
 
-  int Insert(unsigned long long key, unsigned long long value);          // 1; 0 when the key is there, whose value stays
-  void Set(unsigned long long key, unsigned long long value);            // inserts or replaces
+  int Insert(unsigned long long key, unsigned long long value);   // 1; 0 when the key is there, whose value stays
+  void Set(unsigned long long key, unsigned long long value);     // inserts or replaces
   int Locate(unsigned long long key, unsigned long long& value) const;   // 0 and value untouched when absent
   int Remove(unsigned long long key);                                    // 1; 0 when absent
   int Size() const { return _entries.Size(); }

@@ -19,8 +19,9 @@ Interfaces& AllInterfaces() {
 
 }
 
-HyxQelItfMetaClass::HyxQelItfMetaClass(const GUID& id, const HyxQelItfMetaClass& base, const HyxQelVirtualMetaClass& objectClass,
-                                       RootMaker makeRoot, LinkedMaker makeLinked)
+HyxQelItfMetaClass::HyxQelItfMetaClass(const GUID& id, const HyxQelItfMetaClass& base,
+                                       const HyxQelVirtualMetaClass& objectClass, RootMaker makeRoot,
+                                       LinkedMaker makeLinked)
     : _id(id), _base(base), _objectClass(objectClass), _makeRoot(makeRoot), _makeLinked(makeLinked) {
   Interfaces& interfaces = AllInterfaces();
   const std::lock_guard lock(interfaces.mutex);
@@ -52,9 +53,12 @@ const HyxQelItfMetaClass* HyxQelItfMetaClass::Find(const GUID& id, const HyxQelV
 HyxQelVirtualItf* HyxQelItfMetaClass::MakeRootItf(HyxQelVirtual& object, HyxQelItfDestrBehavior behavior) const {
   return _makeRoot ? _makeRoot(object, behavior) : nullptr;
 }
-HyxQelVirtualItf* HyxQelItfMetaClass::MakeLinkedItf(HyxQelVirtualItf& other) const { return _makeLinked ? _makeLinked(other) : nullptr; }
+HyxQelVirtualItf* HyxQelItfMetaClass::MakeLinkedItf(HyxQelVirtualItf& other) const {
+  return _makeLinked ? _makeLinked(other) : nullptr;
+}
 
-HyxQelItfInternalData::HyxQelItfInternalData(HyxQelVirtual& object, HyxQelItfDestrBehavior behavior, HyxQelVirtualItf* self)
+HyxQelItfInternalData::HyxQelItfInternalData(HyxQelVirtual& object, HyxQelItfDestrBehavior behavior,
+                                             HyxQelVirtualItf* self)
     : _object(&object), _behavior(behavior), _self(self), _next(this) {}
 
 HyxQelItfInternalData::HyxQelItfInternalData(HyxQelVirtualItf& other, HyxQelVirtualItf* self) : _self(self) {
@@ -77,7 +81,8 @@ HRESULT HyxQelItfInternalData::QueryInterface(const GUID& id, void** out) {
     member = member->_next;
   } while (member != this);
 
-  if (const HyxQelItfMetaClass* const missing = HyxQelItfMetaClass::Find(id, *_object)) *out = missing->MakeLinkedItf(*_self);
+  if (const HyxQelItfMetaClass* const missing = HyxQelItfMetaClass::Find(id, *_object))
+    *out = missing->MakeLinkedItf(*_self);
   return *out ? S_OK : E_FAIL;
 }
 
@@ -91,11 +96,13 @@ HyxQelVirtual* HyxQelItfInternalData::Remove(HyxQelVirtualItf*) {
 }
 
 const HyxQelItfMetaClass& HyxIQelVirtualImpl::HyxIQelVirtual_MetaClass() {
-  static const HyxQelItfMetaClass meta(HyxNameToGuid("HyxIQelVirtual"), meta, HyxQelVirtual::StaticMetaClass(), nullptr, nullptr);
+  static const HyxQelItfMetaClass meta(HyxNameToGuid("HyxIQelVirtual"), meta, HyxQelVirtual::StaticMetaClass(), nullptr,
+                                       nullptr);
   return meta;
 }
 
 const HyxQelItfMetaClass& HyxIPrtVirtualImpl::HyxIPrtVirtual_MetaClass() {
-  static const HyxQelItfMetaClass meta(HyxNameToGuid("HyxIPrtVirtual"), meta, HyxQelVirtual::StaticMetaClass(), nullptr, nullptr);
+  static const HyxQelItfMetaClass meta(HyxNameToGuid("HyxIPrtVirtual"), meta, HyxQelVirtual::StaticMetaClass(), nullptr,
+                                       nullptr);
   return meta;
 }

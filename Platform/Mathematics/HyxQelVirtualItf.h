@@ -20,10 +20,7 @@ class HyxIQelVirtual : public HyxQelVirtualItf {};   // base of public interface
 class HyxIPrtVirtual : public HyxQelVirtualItf {};   // base of protected interfaces
 
 // What becomes of the object with the last interface of its group.
-enum HyxQelItfDestrBehavior {
-  HyxQelItfKeepObject = 0,
-  HyxQelItfDeleteObject = 1
-};
+enum HyxQelItfDestrBehavior { HyxQelItfKeepObject = 0, HyxQelItfDeleteObject = 1 };
 
 // Description of an interface: one for each, registered as long as it exists.
 class HyxQelItfMetaClass {
@@ -31,7 +28,8 @@ public:
   typedef HyxQelVirtualItf* (*RootMaker)(HyxQelVirtual&, HyxQelItfDestrBehavior);
   typedef HyxQelVirtualItf* (*LinkedMaker)(HyxQelVirtualItf&);
 
-  HyxQelItfMetaClass(const GUID&, const HyxQelItfMetaClass& base, const HyxQelVirtualMetaClass& objectClass, RootMaker, LinkedMaker);
+  HyxQelItfMetaClass(const GUID&, const HyxQelItfMetaClass& base, const HyxQelVirtualMetaClass& objectClass, RootMaker,
+                     LinkedMaker);
   HyxQelItfMetaClass(const HyxQelItfMetaClass&) = delete;
   HyxQelItfMetaClass& operator=(const HyxQelItfMetaClass&) = delete;
   ~HyxQelItfMetaClass();

@@ -17,7 +17,9 @@ HyxTolerance MakeTolerance(HyxQelScaleCategory category) {
 
 }
 
-void HyxToleranceError(const HyxTolerance&) { (new HyxQelInternalError("HyxToleranceError", "HyxMathematics"))->Throw(); }
+void HyxToleranceError(const HyxTolerance&) {
+  (new HyxQelInternalError("HyxToleranceError", "HyxMathematics"))->Throw();
+}
 
 void HyxTolerance::SetScaleInternal(HyxQelScaleCategory category, double scale) {
   _isInError = category == HyxQelScaleNone || ConvertScaleToScaleCategory(scale) == HyxQelScaleNone;
@@ -48,13 +50,11 @@ HyxQelScaleCategory HyxTolerance::GetScaleCategoryFromResolution(double c0) {
 
 HyxQelScaleCategory HyxTolerance::ConvertScaleToScaleCategory(double scale) {
   if (!(scale >= 1e-6 && scale <= 1e6)) return HyxQelScaleNone;
-  return scale < 0.1 ? HyxQelScaleSmall : scale < 10 ? HyxQelScaleStandard
-                                                     : HyxQelScaleLarge;
+  return scale < 0.1 ? HyxQelScaleSmall : scale < 10 ? HyxQelScaleStandard : HyxQelScaleLarge;
 }
 
 double HyxTolerance::ConvertScaleCategoryToScale(HyxQelScaleCategory category) {
-  return category == HyxQelScaleSmall ? 0.01 : category == HyxQelScaleLarge ? 100
-                                                                            : 1;
+  return category == HyxQelScaleSmall ? 0.01 : category == HyxQelScaleLarge ? 100 : 1;
 }
 
 const HyxTolerance& HyxGetDefaultTolerance() { return defaultTolerance; }
@@ -69,7 +69,9 @@ const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory category) 
   }
 }
 
-double HyxQelSessionScale::GetInternalSessionScale() { return IsQelScaleValue_Activated() ? ReadHyxQelScaleCategoryEnvValue() : 1; }
+double HyxQelSessionScale::GetInternalSessionScale() {
+  return IsQelScaleValue_Activated() ? ReadHyxQelScaleCategoryEnvValue() : 1;
+}
 
 int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory category) {
   if (category == HyxQelScaleNone) return 0;

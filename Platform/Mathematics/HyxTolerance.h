@@ -4,20 +4,15 @@
 
 class HyxTolerance;
 
-enum HyxQelScaleCategory {
-  HyxQelScaleNone = 0,
-  HyxQelScaleSmall = 2,
-  HyxQelScaleStandard = 3,
-  HyxQelScaleLarge = 4
-};
+enum HyxQelScaleCategory { HyxQelScaleNone = 0, HyxQelScaleSmall = 2, HyxQelScaleStandard = 3, HyxQelScaleLarge = 4 };
 
 [[noreturn]] void HyxToleranceError(const HyxTolerance&);   // HyxQelInternalError
 
-// The tolerances of a model: one object for each factory, handed around by reference and never owned by its users. All follow from the
-// scale: 1 in a standard model (lengths in millimetres), 0.01 in a small one, 100 in a large one.
+// The tolerances of a model: one object for each factory, handed around by reference and never owned by its users. All
+// follow from the scale: 1 in a standard model (lengths in millimetres), 0.01 in a small one, 100 in a large one.
 //
-// A tolerance given a scale without category, or a size that is not finite and above 0, keeps its values and is in error: until a valid
-// scale sets all values anew, every accessor that depends on the scale raises HyxToleranceError.
+// A tolerance given a scale without category, or a size that is not finite and above 0, keeps its values and is in
+// error: until a valid scale sets all values anew, every accessor that depends on the scale raises HyxToleranceError.
 class HyxTolerance {
 public:
   HyxTolerance() = default;   // scale 1
@@ -29,7 +24,7 @@ public:
   static constexpr double UnitEpsilon() { return 1e-10; }
   // ratios, weights and relative derivatives that pass as equal in checks
   static constexpr double DimensionlessEpsilon() { return 1e-6; }
-  static constexpr double ResolutionC1() { return HyxPI / 360; }    // angle of two tangents
+  static constexpr double ResolutionC1() { return HyxPI / 360; }   // angle of two tangents
 
   // Lengths and parameters.
   // two parameters or knots are one; least gap of knots; a null length
@@ -52,8 +47,8 @@ public:
   double Scale() const { return Checked(_scale); }   // compared exactly: objects of two scales don't mix
   HyxQelScaleCategory GetScaleCategory() const { return _category; }
 
-  // How near a knot counts as x. Above |x| = 1000 * Scale() it exceeds ParametricEpsilon: who snaps to an arc's end and then inserts a knot
-  // takes the larger of the two.
+  // How near a knot counts as x. Above |x| = 1000 * Scale() it exceeds ParametricEpsilon: who snaps to an arc's end and
+  // then inserts a knot takes the larger of the two.
   double KnotEpsilon(double x) const {
     const double relative = std::abs(x) * RelativeEpsilon(), absolute = AbsoluteEpsilon();
     return relative > absolute ? relative : absolute;
@@ -67,7 +62,7 @@ public:
   static HyxQelScaleCategory GetScaleCategoryFromResolution(double c0);
   // from 1e-6 small, from 0.1 standard, from 10 to 1e6 large
   static HyxQelScaleCategory ConvertScaleToScaleCategory(double scale);
-  static double ConvertScaleCategoryToScale(HyxQelScaleCategory);         // 0.01, 1, 100; 1 for none
+  static double ConvertScaleCategoryToScale(HyxQelScaleCategory);   // 0.01, 1, 100; 1 for none
 
 private:
   double Checked(double value) const {
@@ -81,7 +76,7 @@ private:
   bool _isInError = false;
 };
 
-const HyxTolerance& HyxGetDefaultTolerance();                             // scale 1. Its address is compared: it may mean "keep your own"
+const HyxTolerance& HyxGetDefaultTolerance();   // scale 1. Its address is compared: it may mean "keep your own"
 // one kept for each category; the default tolerance for none
 const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory);
 

@@ -28,9 +28,7 @@ void RunLatestHook() {
   }
   try {
     hook();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);
-  } catch (...) {   // or the program would end as if it had crashed
+  } catch (HyxError* error) { HyxError::Flush(error); } catch (...) {   // or the program would end as if it had crashed
   }
 }
 

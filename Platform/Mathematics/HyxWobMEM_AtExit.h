@@ -3,8 +3,8 @@
 #include <cstddef>
 #include <ctime>
 
-// Runs the hook once at normal exit, when the static objects that exist by now are still there. Its answer is not used, and what it
-// throws is swallowed.
+// Runs the hook once at normal exit, when the static objects that exist by now are still there. Its answer is not used,
+// and what it throws is swallowed.
 void HyxWobMEM_AtExit(int (*hook)());
 
 size_t HyxWobGetCurrentWorkingSet();   // resident bytes of the process; 0 when unknown

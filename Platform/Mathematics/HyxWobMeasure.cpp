@@ -37,7 +37,8 @@ void HyxWobMeasureNode::End() {
   if (measure.Reporting) {
     ++measure.Measure;
     HyxIgnoringErrors([&] {
-      if (HyxOGM_STREAM* const hook = HyxOGM_STREAM::GetHook()) hook->PublishMeasure(0, _operation, _domain, _operator, *this);
+      if (HyxOGM_STREAM* const hook = HyxOGM_STREAM::GetHook())
+        hook->PublishMeasure(0, _operation, _domain, _operator, *this);
     });
   }
   measure.Steps.pop_back();
@@ -57,5 +58,6 @@ HyxOGM_STREAM* HyxOGM_STREAM::IsActive(int) { return HyxWobMeasure::_Monitored ?
 void HyxOGM_STREAM::FillFile(const HyxUnicodeString& row) {
   const char* const home = HyxWobMeasure::HasHomeDirectory();
   if (!home) return;
-  if (const HyxFile file = HyxFOpen((std::string(home) + "GMStatistics.csv").c_str(), "a")) std::fputs(row.CastToCharPtr(), file.get());
+  if (const HyxFile file = HyxFOpen((std::string(home) + "GMStatistics.csv").c_str(), "a"))
+    std::fputs(row.CastToCharPtr(), file.get());
 }

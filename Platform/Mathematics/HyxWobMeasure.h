@@ -9,8 +9,8 @@ class HyxWobMeasureNode;
 class HyxechAttribute;
 struct HyxWobMeasureGlobal;
 
-// Measures what loads, saves and operators cost. A measure exists from the start when the variable HyxWobMeasureHome names a folder:
-// HomeDirectory is that folder and Reporting is on.
+// Measures what loads, saves and operators cost. A measure exists from the start when the variable HyxWobMeasureHome
+// names a folder: HomeDirectory is that folder and Reporting is on.
 class HyxWobMeasure {
 public:
   static HyxWobMeasureGlobal* _Monitored;   // null = nothing is measured, the normal state. A test may set it
@@ -51,7 +51,8 @@ struct HyxWobMeasureGlobal {
 // One measured step, from construction to destruction, so that errors end it too. The texts are not copied.
 class HyxWobMeasureNode {
 public:
-  HyxWobMeasureNode(const char* domain, const char* operation, void* op = nullptr) : _domain(domain), _operation(operation), _operator(op) {
+  HyxWobMeasureNode(const char* domain, const char* operation, void* op = nullptr)
+      : _domain(domain), _operation(operation), _operator(op) {
     if (HyxWobMeasure::_Monitored) Begin();
   }
   ~HyxWobMeasureNode() {
@@ -94,7 +95,8 @@ public:
   virtual unsigned char GetVersionString(const int& number, HyxUnicodeString& text) = 0;
   virtual int WritePackedObjects(void* packedArray, HyxMathStream&, int level) = 0;
   virtual int ReadPackedObjects(HyxMathStream&, void*& packedArray) = 0;
-  virtual int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void* op, const HyxWobMeasureNode&) = 0;
+  virtual int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void* op,
+                             const HyxWobMeasureNode&) = 0;
   virtual void ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*&) = 0;
 
   // the one object, made by the library HyxTalvex when first asked for; null without it

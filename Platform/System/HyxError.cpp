@@ -5,7 +5,8 @@
 #include <cstring>
 
 HyxError::HyxError(unsigned key) : _key(key) {}
-HyxError::HyxError(unsigned key, const char* messageId, const char* catalog) : _key(key), _messageId(messageId), _catalog(catalog) {}
+HyxError::HyxError(unsigned key, const char* messageId, const char* catalog)
+    : _key(key), _messageId(messageId), _catalog(catalog) {}
 HyxError::HyxError(const char* messageId, const char* catalog) : HyxError(0, messageId, catalog) {}
 
 unsigned HyxError::GetId() const { return _key; }
@@ -19,7 +20,8 @@ HyxUnicodeString HyxError::GetMessageText(int which) const {
   const HyxErrDsc* table = nullptr;
   GetErrorTable(&length, &table);
   const HyxErrDsc* const end = table + length;
-  const HyxErrDsc* const record = std::find_if(table, end, [this](const HyxErrDsc& candidate) { return candidate.key == _key; });
+  const HyxErrDsc* const record =
+      std::find_if(table, end, [this](const HyxErrDsc& candidate) { return candidate.key == _key; });
   if (record == end) return {};
   if (which == 0) return Compose(record->requestText, record->requestCodeCount, record->requestCodes);
   return Compose(record->diagnosticText, record->diagnosticCodeCount, record->diagnosticCodes);
@@ -83,11 +85,14 @@ void HyxError::Flush(HyxError*& error) {
 HyxUnicodeString HyxError::CatalogText(const char* ending) const {
   const HyxMsgCatalog* const catalog = HyxMsgCatalog::LoadMsgCatalog(GetMsgCatalog());
   if (!catalog) return {};
-  return catalog->BuildMessage((_messageId + ending).CastToCharPtr(), _nlsParameters.data(), static_cast<int>(_nlsParameters.size()));
+  return catalog->BuildMessage((_messageId + ending).CastToCharPtr(), _nlsParameters.data(),
+                               static_cast<int>(_nlsParameters.size()));
 }
 
 HyxUnicodeString HyxError::Compose(const char* text, int codeCount, const unsigned char* codes) const {
-  const auto insert = [](const auto& values, unsigned number) { return number >= 1 && number <= values.size() ? &values[number - 1] : nullptr; };
+  const auto insert = [](const auto& values, unsigned number) {
+    return number >= 1 && number <= values.size() ? &values[number - 1] : nullptr;
+  };
   HyxUnicodeString composed;
   size_t left = text ? std::strlen(text) : 0;
   for (const unsigned char* code = codes; code < codes + std::clamp(codeCount, 0, 36); ++code) {

@@ -4,8 +4,8 @@
 #include <type_traits>
 #include <vector>
 
-// One record of a class's error table. A code c >= 0x80 copies the next c - 0x80 bytes of the text, which holds all literal text in one run;
-// any other one inserts parameter c & 0x0F of kind c >> 4: 1 integer, 2 double, 3 text.
+// One record of a class's error table. A code c >= 0x80 copies the next c - 0x80 bytes of the text, which holds all
+// literal text in one run; any other one inserts parameter c & 0x0F of kind c >> 4: 1 integer, 2 double, 3 text.
 struct HyxErrDsc {
   unsigned key;
   const char* messageId;
@@ -41,24 +41,25 @@ class HyxError : public HyxBaseUnknown {
   virtual HyxUnicodeString GetNLSMessage() const;
   // never empty: catalog, else error table, else message id and parameters, else class name and key
   virtual HyxUnicodeString GetNLSRequest() const;
-  virtual HyxUnicodeString GetNLSDiagnostic() const;          // catalog, else error table, else empty
-  virtual HyxUnicodeString GetNLSAdvice() const;              // catalog, else empty
-  virtual void PrintHistory() const;                          // on standard error: every place that raised it, the first one first
+  virtual HyxUnicodeString GetNLSDiagnostic() const;   // catalog, else error table, else empty
+  virtual HyxUnicodeString GetNLSAdvice() const;       // catalog, else empty
+  virtual void PrintHistory() const;   // on standard error: every place that raised it, the first one first
 
-  virtual HRESULT GetReturnCode() const;                                         // E_FAIL until set
-  virtual void SetReturnCode(HRESULT);                                           // 0 is refused: it would read as success
+  virtual HRESULT GetReturnCode() const;   // E_FAIL until set
+  virtual void SetReturnCode(HRESULT);     // 0 is refused: it would read as success
   // 0 and null; classes with a table answer it
   virtual void GetErrorTable(unsigned* length, const HyxErrDsc** table) const;
 
-  // Parameters of the texts in the error table: texts, integers and doubles in any mix, numbered from 1 within their kind. A later call adds behind.
+  // Parameters of the texts in the error table: texts, integers and doubles in any mix, numbered from 1 within their
+  // kind. A later call adds behind.
   template <class... T> void SetParameters(const T&... values) { (AddParameter(values), ...); }
   // Parameters of a catalog message, in order.
   template <class... T> void SetNLSParameters(const T&... texts) { (_nlsParameters.push_back(texts), ...); }
 
-  HyxError* Setup(const char* file, int line);                         // sets the place, answers this: for an error handed back unraised
+  HyxError* Setup(const char* file, int line);   // sets the place, answers this: for an error handed back unraised
   // throws this very object; without file the place stays
   [[noreturn]] void Throw(const char* file = nullptr, int line = 0);
-  static void Flush(HyxError*& error);                                 // releases a caught error that goes no further; null allowed
+  static void Flush(HyxError*& error);   // releases a caught error that goes no further; null allowed
 
 private:
   template <class T> void AddParameter(const T& value) {
@@ -68,7 +69,7 @@ private:
     else _texts.push_back(value);
   }
 
-  HyxUnicodeString CatalogText(const char* ending) const;                                        // of the message id with that ending; empty when none
+  HyxUnicodeString CatalogText(const char* ending) const;   // of the message id with that ending; empty when none
   // a text of the error table with its parameters
   HyxUnicodeString Compose(const char* text, int codeCount, const unsigned char* codes) const;
 
@@ -91,9 +92,7 @@ private:
 template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
   try {
     action();
-  } catch (HyxError* error) {
-    return error;
-  }
+  } catch (HyxError* error) { return error; }
   return nullptr;
 }
 

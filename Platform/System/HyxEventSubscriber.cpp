@@ -43,7 +43,8 @@ unsigned LastId() {
 }
 
 // The first callback behind `id`, which moves there, and not behind `last`; null when none.
-std::shared_ptr<const Callback> NextCallback(HyxBaseUnknown* publisher, const char* event, unsigned& id, unsigned last) {
+std::shared_ptr<const Callback> NextCallback(HyxBaseUnknown* publisher, const char* event, unsigned& id,
+                                             unsigned last) {
   Table& table = GetTable();
   const std::lock_guard lock(table.mutex);
   for (auto next = table.callbacks.upper_bound(id); next != table.callbacks.end() && next->first <= last; ++next)
@@ -61,8 +62,10 @@ HyxCallbackManager& HyxCallbackManager::Get() {
   return manager;
 }
 
-unsigned HyxCallbackManager::AddCallback(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher, const char* event, HyxEventMethod method, void* clientData) {
-  auto callback = std::make_shared<const Callback>(Callback{subscriber, publisher, event ? event : "", std::move(method), clientData});
+unsigned HyxCallbackManager::AddCallback(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher, const char* event,
+                                         HyxEventMethod method, void* clientData) {
+  auto callback = std::make_shared<const Callback>(
+      Callback{subscriber, publisher, event ? event : "", std::move(method), clientData});
   Table& table = GetTable();
   const std::lock_guard lock(table.mutex);
   table.callbacks.emplace(++table.lastId, std::move(callback));
@@ -80,7 +83,9 @@ void HyxCallbackManager::RemoveCallback(HyxBaseUnknown* publisher, unsigned id) 
 }
 
 void HyxCallbackManager::RemoveSubscriberCallbacks(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher) {
-  RemoveWhere([&](const Callback& callback) { return callback.subscriber == subscriber && (!publisher || callback.publisher == publisher); });
+  RemoveWhere([&](const Callback& callback) {
+    return callback.subscriber == subscriber && (!publisher || callback.publisher == publisher);
+  });
 }
 
 void HyxCallbackManager::RemoveAllCallbacks(HyxBaseUnknown* ending) {
@@ -91,14 +96,20 @@ void HyxCallbackManager::DispatchCallbacks(HyxNotification* notification, HyxBas
   const char* const event = notification->IsA();
   const unsigned last = LastId();
   unsigned id = 0;
-  while (const auto callback = NextCallback(publisher, event, id, last)) callback->method(event, publisher, notification, callback->clientData, id);
+  while (const auto callback = NextCallback(publisher, event, id, last))
+    callback->method(event, publisher, notification, callback->clientData, id);
 }
 
 HyxEventSubscriber::~HyxEventSubscriber() { GetCallbackManager()->RemoveAllCallbacks(this); }
 
-unsigned HyxEventSubscriber::AddCallback(HyxBaseUnknown* publisher, const char* event, HyxEventMethod method, void* clientData) {
+unsigned HyxEventSubscriber::AddCallback(HyxBaseUnknown* publisher, const char* event, HyxEventMethod method,
+                                         void* clientData) {
   return GetCallbackManager()->AddCallback(this, publisher, event, std::move(method), clientData);
 }
 
-void HyxEventSubscriber::RemoveCallback(HyxBaseUnknown* publisher, unsigned id) { GetCallbackManager()->RemoveCallback(publisher, id); }
-void HyxEventSubscriber::RemoveSubscriberCallbacks(HyxBaseUnknown* publisher) { GetCallbackManager()->RemoveSubscriberCallbacks(this, publisher); }
+void HyxEventSubscriber::RemoveCallback(HyxBaseUnknown* publisher, unsigned id) {
+  GetCallbackManager()->RemoveCallback(publisher, id);
+}
+void HyxEventSubscriber::RemoveSubscriberCallbacks(HyxBaseUnknown* publisher) {
+  GetCallbackManager()->RemoveSubscriberCallbacks(this, publisher);
+}

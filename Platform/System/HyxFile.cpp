@@ -75,7 +75,8 @@ HyxSysRTVWalker::HyxSysRTVWalker(std::initializer_list<const char*> folders, con
     std::filesystem::path folder = HyxNativePath(root.c_str());
     for (const char* below : folders) folder /= below;
     if (ending) std::ranges::move(FindFilesEndingWith(name, folder), std::back_inserter(_files));
-    else if (std::error_code none; std::filesystem::is_regular_file(folder / name, none)) _files.push_back(folder / name);
+    else if (std::error_code none; std::filesystem::is_regular_file(folder / name, none))
+      _files.push_back(folder / name);
   }
 }
 

@@ -45,9 +45,11 @@ Dictionary& GetDictionary() {
 
 }
 
-HyxFillDictionary::HyxFillDictionary(HyxMetaClass* implementationOrExtension, HyxMetaClass* interface, HyxTieCreator creator) {
+HyxFillDictionary::HyxFillDictionary(HyxMetaClass* implementationOrExtension, HyxMetaClass* interface,
+                                     HyxTieCreator creator) {
   const char* const extended = implementationOrExtension->GetExtendedName();
-  const GUID classId = std::strcmp(extended, "HyxNull") == 0 ? implementationOrExtension->GetClassId() : HyxNameToGuid(extended);
+  const GUID classId =
+      std::strcmp(extended, "HyxNull") == 0 ? implementationOrExtension->GetClassId() : HyxNameToGuid(extended);
 
   Dictionary& dictionary = GetDictionary();
   const std::lock_guard lock(dictionary.mutex);
@@ -74,7 +76,8 @@ HyxTieCreator HyxFillDictionary::Find(const GUID& classId, const GUID& interface
   if (missing.empty()) return nullptr;
 
   lock.unlock();   // the library's own static objects enter the dictionary
-  for (const Declaration& declaration : missing) HyxGetFunctionAddress(declaration.library.c_str(), declaration.interfaceName.c_str());
+  for (const Declaration& declaration : missing)
+    HyxGetFunctionAddress(declaration.library.c_str(), declaration.interfaceName.c_str());
   const GUID loadedId = HyxClassIdOf(missing.front().interfaceName.c_str());   // a given one is known only now
   lock.lock();
   return known.Find(loadedId);

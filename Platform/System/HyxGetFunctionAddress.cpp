@@ -29,9 +29,11 @@ LibraryFunction FindDeclared(const std::string& library, const std::string& entr
 // Loads the library, or finds it loaded, for good. Its functions become visible to a search without library name.
 void* Open(const std::string& library) {
   const std::string file = "lib" + library + ".so";
-  // The own folder comes first: under the address sanitizer, the search path of the library that calls dlopen counts for nothing.
-  // It is not kept in a static: dladdr waits for a library that another thread loads, and that one's initialisers may come here.
-  void* handle = dlopen(HyxJoinPath(HyxGetLibraryFolder().CastToCharPtr(), file.c_str()).CastToCharPtr(), RTLD_NOW | RTLD_GLOBAL);
+  // The own folder comes first: under the address sanitizer, the search path of the library that calls dlopen counts
+  // for nothing. It is not kept in a static: dladdr waits for a library that another thread loads, and that one's
+  // initialisers may come here.
+  void* handle =
+      dlopen(HyxJoinPath(HyxGetLibraryFolder().CastToCharPtr(), file.c_str()).CastToCharPtr(), RTLD_NOW | RTLD_GLOBAL);
   return handle ? handle : dlopen(file.c_str(), RTLD_NOW | RTLD_GLOBAL);
 }
 

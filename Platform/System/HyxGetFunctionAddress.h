@@ -2,9 +2,10 @@
 
 typedef void (*LibraryFunction)();   // the caller casts it to the entry's real type
 
-// The function that `library` offers under the unmangled name `entry`, or null when either is absent; a later call may succeed.
-// Functions given to HyxDeclareFunction come first. Then lib<library>.so is loaded, once and for good, from the folder of this library or by the loader's search path.
-// Without a library name only what is loaded already is searched.
+// The function that `library` offers under the unmangled name `entry`, or null when either is absent; a later call may
+// succeed. Functions given to HyxDeclareFunction come first. Then lib<library>.so is loaded, once and for good, from
+// the folder of this library or by the loader's search path. Without a library name only what is loaded already is
+// searched.
 LibraryFunction HyxGetFunctionAddress(const char* library, const char* entry);
 
 // Offers a function without a shared library; null takes it back.

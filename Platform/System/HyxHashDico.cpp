@@ -75,7 +75,8 @@ void* HyxHashDico::RemovePosition(int i, int j, HyxUnicodeString* name) {
   return value;
 }
 
-void HyxHashDico::ApplyGlobalFunct(int (*function)(void* value), const HyxUnicodeString* from, HyxUnicodeString* last, int* result) const {
+void HyxHashDico::ApplyGlobalFunct(int (*function)(void* value), const HyxUnicodeString* from, HyxUnicodeString* last,
+                                   int* result) const {
   int i = 0, j = 0;
   if (from) LocatePosition(*from, i, j);
   if (result) *result = 0;

@@ -3,13 +3,15 @@
 #include "HyxSysSimpleHashTable.h"
 
 // Position in a hash table or dictionary: for (HyxHashCodeIter i = t.CreateIterator(); i <= t.Size(); ++i) t[i]
-// The order is that of insertion, but a removal moves the last element into the gap: who removes during a walk walks from last to first.
+// The order is that of insertion, but a removal moves the last element into the gap: who removes during a walk walks
+// from last to first.
 typedef int HyxHashCodeIter;
 
 // Set of pointers; the elements are not owned. Its comparison answers 0 = EQUAL.
 class HyxHashTable : public HyxCollecRoot, private HyxSysSimpleHashTable {
 public:
-  HyxHashTable(HyxHashFct hash, HyxCompareFct compare, int buckets = 0) : HyxSysSimpleHashTable(std::move(hash), std::move(compare), buckets, true) {}
+  HyxHashTable(HyxHashFct hash, HyxCompareFct compare, int buckets = 0)
+      : HyxSysSimpleHashTable(std::move(hash), std::move(compare), buckets, true) {}
 
   using HyxSysSimpleHashTable::Insert;   // 1; 0 when it is null or an equal one is there
   using HyxSysSimpleHashTable::Locate;   // the equal element; null when absent

@@ -35,7 +35,8 @@ int HyxMetaClass::IsAKindOf(const HyxMetaClass* other) const {
   return 0;
 }
 
-HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, const char* extendedName, const GUID* id) {
+HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, const char* extendedName,
+                                     const GUID* id) {
   Registry& registry = GetRegistry();
   const std::lock_guard lock(registry.mutex);
   HyxMetaClass*& meta = registry.classes[className];

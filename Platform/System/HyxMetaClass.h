@@ -15,7 +15,7 @@ public:
   int IsAKindOf(const GUID&) const;
   int IsAKindOf(const HyxMetaClass*) const;
 
-  const HyxMetaClass* GetBase() const { return _base; }                   // null for the root
+  const HyxMetaClass* GetBase() const { return _base; }   // null for the root
   // of the class that an extension extends; "HyxNull" for any other class
   const char* GetExtendedName() const { return _extendedName.c_str(); }
 
@@ -30,20 +30,21 @@ private:
 };
 
 // The description of that class, made when it isn't there yet. Without an id it gets HyxNameToGuid(className).
-HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, const char* extendedName = "HyxNull", const GUID* id = nullptr);
+HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, const char* extendedName = "HyxNull",
+                                     const GUID* id = nullptr);
 
 // The id of the class or interface of that name; HyxNameToGuid(name) as long as it has no description.
 GUID HyxClassIdOf(const char* name);
 
 // The first line of a class body. They leave the access public.
-#define HYX_DECLARE_META(Class, Base, ...)                                                                           \
-public:                                                                                                              \
-  static HyxMetaClass* MetaObject() {                                                                                \
-    static HyxMetaClass* const meta = fct_RetrieveMetaObject(#Class, Base::MetaObject() __VA_OPT__(, ) __VA_ARGS__); \
-    return meta;                                                                                                     \
-  }                                                                                                                  \
-  static const GUID& ClassId() { return MetaObject()->GetClassId(); }                                                \
-  static const char* ClassName() { return #Class; }                                                                  \
+#define HYX_DECLARE_META(Class, Base, ...)                                                                             \
+public:                                                                                                                \
+  static HyxMetaClass* MetaObject() {                                                                                  \
+    static HyxMetaClass* const meta = fct_RetrieveMetaObject(#Class, Base::MetaObject() __VA_OPT__(, ) __VA_ARGS__);   \
+    return meta;                                                                                                       \
+  }                                                                                                                    \
+  static const GUID& ClassId() { return MetaObject()->GetClassId(); }                                                  \
+  static const char* ClassName() { return #Class; }                                                                    \
   HyxMetaClass* GetMetaObject() const override { return MetaObject(); }
 
 #define HyxDeclareClass(Class, Base) HYX_DECLARE_META(Class, Base)

@@ -31,7 +31,8 @@ std::string Unescape(std::string_view text) {
 std::string FindFile(const std::string& name) {
   HyxSysRTVWalker view({"msgcatalog"}, name.c_str());
   if (const char* const path = view.Next()) return path;
-  const std::string shipped = HyxJoinPath(HyxGetLibraryFolder().CastToCharPtr(), ("msgcatalog/" + name).c_str()).CastToCharPtr();
+  const std::string shipped =
+      HyxJoinPath(HyxGetLibraryFolder().CastToCharPtr(), ("msgcatalog/" + name).c_str()).CastToCharPtr();
   return _HyxFileAccess(shipped.c_str()) == 0 ? shipped : "";
 }
 

@@ -2,8 +2,8 @@
 #include "HyxUnicodeString.h"
 #include <unordered_map>
 
-// Message texts by key, from the file <name>.HyxNls in the folder "msgcatalog" of the runtime view, else in the one beside the libraries.
-// One message a line:
+// Message texts by key, from the file <name>.HyxNls in the folder "msgcatalog" of the runtime view, else in the one
+// beside the libraries. One message a line:
 //
 //   # comment
 //   key = text with {1} and {2}, a line break \n and a backslash \\.
@@ -16,7 +16,8 @@ public:
 
   HyxUnicodeString GetCatalogMsg(const char* key) const;   // the text as it stands; empty for an unknown key
 
-  // The text with {n} replaced by the nth parameter, by nothing when that is missing. What is inserted isn't scanned again.
+  // The text with {n} replaced by the nth parameter, by nothing when that is missing. What is inserted isn't scanned
+  // again.
   HyxUnicodeString BuildMessage(const char* key, const HyxUnicodeString* parameters = nullptr, int count = 0) const;
 
 private:

@@ -6,10 +6,7 @@
 #include <vector>
 
 struct HyxCollec {
-  enum MemoryHandling {
-    KeepMemory = 0,
-    ReleaseMemory = 1
-  };
+  enum MemoryHandling { KeepMemory = 0, ReleaseMemory = 1 };
 };
 
 // Base of all collections.
@@ -79,7 +76,8 @@ public:
   }
   int NbOccur(const T& value) const { return static_cast<int>(std::count(_values.begin(), _values.end(), value)); }
   void Swap(int pos1, int pos2) {
-    if (!IsPosition(pos1) || !IsPosition(pos2)) HyxFatalError::Stop("AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
+    if (!IsPosition(pos1) || !IsPosition(pos2))
+      HyxFatalError::Stop("AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
     std::swap(_values[pos1 - 1], _values[pos2 - 1]);
   }
   int FillArray(T* out, int max) const {   // the number copied
@@ -88,7 +86,8 @@ public:
     return count;
   }
 
-  // `compare` answers below 0 when the first value comes first. Equal values keep their order, and an inconsistent comparison stays in bounds.
+  // `compare` answers below 0 when the first value comes first. Equal values keep their order, and an inconsistent
+  // comparison stays in bounds.
   template <class Compare> void QuickSort(Compare compare) {
     std::stable_sort(_values.begin(), _values.end(), [&](const T& a, const T& b) { return compare(a, b) < 0; });
   }
@@ -104,8 +103,7 @@ public:
     return 0;
   }
   static int Compare(const HyxRawColl& a, const HyxRawColl& b) {
-    return Compare(a, b, [](const T& x, const T& y) { return x < y ? -1 : y < x ? 1
-                                                                                : 0; });
+    return Compare(a, b, [](const T& x, const T& y) { return x < y ? -1 : y < x ? 1 : 0; });
   }
   // appends each entry of a that b holds
   static void Intersection(const HyxRawColl& a, const HyxRawColl& b, HyxRawColl& out) {

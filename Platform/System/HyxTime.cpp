@@ -74,7 +74,8 @@ void HyxGetTimes(int handle, unsigned* cpu, unsigned* elapsed) {
   const std::lock_guard lock(all.mutex);
   const Timer now, since = all.Has(handle) ? all.timers[handle] : now;
   *cpu = static_cast<unsigned>((now.cpu - since.cpu) / (CLOCKS_PER_SEC / 1000));
-  *elapsed = static_cast<unsigned>(std::chrono::duration_cast<std::chrono::milliseconds>(now.start - since.start).count());
+  *elapsed =
+      static_cast<unsigned>(std::chrono::duration_cast<std::chrono::milliseconds>(now.start - since.start).count());
 }
 
 HyxUuid HyxUuid::Create() {
@@ -88,7 +89,8 @@ HyxUuid HyxUuid::Create() {
   last = std::max<long long>(last + 1, duration_cast<microseconds>(system_clock::now().time_since_epoch()).count());
   HyxUuid id;
   unsigned char* byte = id.Bytes;
-  for (const long long word : {static_cast<long long>(random), static_cast<long long>(getpid()), last / 1000000, last % 1000000})
+  for (const long long word :
+       {static_cast<long long>(random), static_cast<long long>(getpid()), last / 1000000, last % 1000000})
     for (int shift = 24; shift >= 0; shift -= 8) *byte++ = static_cast<unsigned char>(word >> shift);
   return id;
 }

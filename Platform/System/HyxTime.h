@@ -16,7 +16,7 @@ private:
 };
 
 // Timers count processor and elapsed time.
-int HyxResetTimes(int handle = -1);                               // restarts that timer, a new one for -1; answers the handle to use from now on
+int HyxResetTimes(int handle = -1);   // restarts that timer, a new one for -1; answers the handle to use from now on
 // milliseconds since the reset, cut to 32 bits: differences are unsigned; 0 for an unknown handle
 void HyxGetTimes(int handle, unsigned* cpu, unsigned* elapsed);
 

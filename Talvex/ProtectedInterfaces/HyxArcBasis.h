@@ -9,7 +9,9 @@
 template <int N> using HyxFixed = std::integral_constant<int, N>;
 
 // Calls action(degree), with HyxFixed<3> for cubics.
-template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&& action) { return degree == 3 ? action(HyxFixed<3>()) : action(degree); }
+template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&& action) {
+  return degree == 3 ? action(HyxFixed<3>()) : action(degree);
+}
 
 // The degree + 1 B-splines that act on an arc, and their derivatives up to an order, at a local parameter:
 //
@@ -18,17 +20,20 @@ template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&&
 //     ... basis[2][i] is the second derivative of the B-spline of control point basis.GetFirstVertex() + i
 //   });
 //
-// Only distances from the arc's start enter, so large knots cost no accuracy. At an end of multiplicity degree or more the values are exactly
-// 0 and 1. Beyond its ends the arc's polynomials go on. Nothing is allocated up to degree 31 with three derivatives.
+// Only distances from the arc's start enter, so large knots cost no accuracy. At an end of multiplicity degree or more
+// the values are exactly 0 and 1. Beyond its ends the arc's polynomials go on. Nothing is allocated up to degree 31
+// with three derivatives.
 template <class Degree, class Order, class Real = double> class HyxArcBasis {
 public:
   // The arc counts from 0, without index offset, in the first period; it is not checked.
   HyxArcBasis(const HyxFlatKnots& knots, Degree degree, int arc, std::type_identity_t<Real> local, Order order)
-      : HyxArcBasis(knots.values.data() + knots.firstVertex[arc] + degree, degree, local, order, knots.firstVertex[arc]) {}
+      : HyxArcBasis(knots.values.data() + knots.firstVertex[arc] + degree, degree, local, order,
+                    knots.firstVertex[arc]) {}
 
   // The arc from start[0] to start[1], among the repeated knots start[1 - degree] to start[degree].
   template <class Knot>
-  HyxArcBasis(const Knot* start, Degree degree, Real local, Order order, int firstVertex = 0) : _degree(degree), _order(order), _firstVertex(firstVertex) {
+  HyxArcBasis(const Knot* start, Degree degree, Real local, Order order, int firstVertex = 0)
+      : _degree(degree), _order(order), _firstVertex(firstVertex) {
     if (IsLarge()) _large = std::make_unique_for_overwrite<Real[]>(Size());
     const int highest = std::min<int>(order, degree);
     std::fill(Row(highest + 1), Row(order + 1), 0.0);
@@ -48,7 +53,9 @@ public:
 private:
   // How far B-spline i of degree level - 1 reaches back from the arc's start, and its whole support.
   static Real Before(const auto* start, int level, int i) { return Real(*start) - start[i + 1 - level]; }
-  static Real Support(const auto* start, int level, int i) { return Before(start, level, i) + (start[i + 1] - Real(*start)); }
+  static Real Support(const auto* start, int level, int i) {
+    return Before(start, level, i) + (start[i + 1] - Real(*start));
+  }
 
   // The recurrence of Cox and de Boor, from degree level - 1 to level: each value is shared between two.
   static void Raise(const auto* start, int level, Real local, Real* values) {
@@ -95,14 +102,17 @@ struct HyxControlPolygon {
   HyxControlPolygon Shifted(int by) const { return {points + by, weights ? weights + by : nullptr, count, stride}; }
 };
 
-// The point of a curve in jet[0], and its derivatives up to the order of the basis behind it. Derivatives come from differences of points, so a
-// curve far from the origin has tangents as good as one near it.
+// The point of a curve in jet[0], and its derivatives up to the order of the basis behind it. Derivatives come from
+// differences of points, so a curve far from the origin has tangents as good as one near it.
 template <class Degree, int Order>
-[[gnu::always_inline]] inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis, const HyxControlPolygon& polygon, HyxMathVector* jet) {
-  const size_t first = static_cast<size_t>(basis.GetFirstVertex()) * polygon.stride, end = static_cast<size_t>(polygon.count) * polygon.stride;
+[[gnu::always_inline]] inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis,
+                                              const HyxControlPolygon& polygon, HyxMathVector* jet) {
+  const size_t first = static_cast<size_t>(basis.GetFirstVertex()) * polygon.stride,
+               end = static_cast<size_t>(polygon.count) * polygon.stride;
   const auto forEachVertex = [&](auto action) {
     size_t at = first;
-    for (int i = 0; i <= basis.GetDegree(); ++i, at = at + polygon.stride < end ? at + polygon.stride : 0) action(i, at);
+    for (int i = 0; i <= basis.GetDegree(); ++i, at = at + polygon.stride < end ? at + polygon.stride : 0)
+      action(i, at);
   };
   const auto pointAt = [&](size_t at) { return polygon.points[at] - HyxMathO; };
   HyxMathVector sums[Order + 1];
@@ -123,7 +133,8 @@ template <class Degree, int Order>
       for (int k = 1; k <= Order; ++k) sums[k] += basis[k][i] * polygon.weights[at] * (pointAt(at) - sums[0]);
     });
     for (int k = 1; k <= Order; ++k) {
-      for (int j = 1, binomial = k; j < k; binomial = binomial * (k - j) / (j + 1), ++j) sums[k] -= binomial * weight[j] * sums[k - j];
+      for (int j = 1, binomial = k; j < k; binomial = binomial * (k - j) / (j + 1), ++j)
+        sums[k] -= binomial * weight[j] * sums[k - j];
       sums[k] = sums[k] / weight[0];
     }
   }

@@ -28,7 +28,8 @@ struct HyxMathBox2D;
 struct HyxMathLine;
 struct HyxMathTransformation;
 
-// Runs of parameters that several signatures share. HYX_X_PARAMETERS declares one; HYX_X_ARGUMENTS hands the same on, in order.
+// Runs of parameters that several signatures share. HYX_X_PARAMETERS declares one; HYX_X_ARGUMENTS hands the same on,
+// in order.
 // clang-format off
 
 // The nodes of an interpolation: their parameters (dimension 1), their values, and the first and second derivatives of those. The integers that

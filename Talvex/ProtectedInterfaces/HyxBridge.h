@@ -4,8 +4,8 @@
 #include "HyxQelDynamic.h"
 #include <atomic>
 
-// The way to a service of another library that may be missing. That library is looked for once, at the first need; its entry point constructs the
-// service, which installs itself here. Other threads that need it meanwhile wait.
+// The way to a service of another library that may be missing. That library is looked for once, at the first need; its
+// entry point constructs the service, which installs itself here. Other threads that need it meanwhile wait.
 template <class Service> class HyxBridge {
 public:
   // which answers null without the library
@@ -40,7 +40,8 @@ private:
 
 // The operations of a service stand in one list, each as
 //   operation(Result, Name, (parameters), answer without the service)
-// The answer is left out where it is nothing, 0 or null; it may name the arguments `first`, `second` and `third`. A list is expanded with:
+// The answer is left out where it is nothing, 0 or null; it may name the arguments `first`, `second` and `third`. A
+// list is expanded with:
 //   HYX_BRIDGE_VIRTUAL     the pure virtual DoName
 //   HYX_BRIDGE_FORWARDER   the static Name, which calls DoName of what the class's GetQelImplement() answers
 //   HYX_BRIDGE_NEUTRAL     a DoName that answers as if there were no service

@@ -4,8 +4,9 @@
 #include "HyxQelEvents.h"
 #include <map>
 
-// The subscriptions on one object, which own it together. While there are any, the object carries its address in an attribute and is flagged as
-// subscribed; a container also has the mask of their types. Those on either container of a factory lie on the implicit one, where events arise.
+// The subscriptions on one object, which own it together. While there are any, the object carries its address in an
+// attribute and is flagged as subscribed; a container also has the mask of their types. Those on either container of a
+// factory lie on the implicit one, where events arise.
 //
 // An object that loses its attributes loses its publisher: the subscriptions hear no more, and end as usual.
 class HyxExtQelEventPublisher : public std::enable_shared_from_this<HyxExtQelEventPublisher> {
@@ -26,7 +27,8 @@ class HyxExtQelEventPublisher : public std::enable_shared_from_this<HyxExtQelEve
   void CollectSubscribers(HyxQelEventType, HyxRawCollPV&) const;   // refilled with HyxQelEvents*, the newest first
   unsigned GetTypeMask() const { return _typeMask; }
 
-  // The oldest first. `call` may make and end subscriptions: those made are not met, nor are those ended before their turn.
+  // The oldest first. `call` may make and end subscriptions: those made are not met, nor are those ended before their
+  // turn.
   template <class F> void ForEachSubscriber(HyxQelEventType type, F call) {
     const auto self = shared_from_this();
     const Number last = _lastNumber;

@@ -21,7 +21,8 @@ private:
   unsigned _mask;
 };
 
-// What a cleaner does. HyxBridge.h tells how to read the list. The error of Run, null for none, is the caller's to release.
+// What a cleaner does. HyxBridge.h tells how to read the list. The error of Run, null for none, is the caller's to
+// release.
 // clang-format off
 #define HYX_CLEANER_SERVICES(operation, byHand)                                                                                             \
   operation(HyxError*, Run, (const HyxListPtrHyxIQelUnknown&, int ruleCount, const HyxGeoClnIDs::RuleID*, HyxQelEventType, const HyxGeoBehavior*)) \
@@ -32,15 +33,17 @@ private:
   operation(void, DefineRule, (unsigned char on, HyxGeoClnIDs::RuleID))
 // clang-format on
 
-// The bridge to a library that checks and repairs objects by rules (HyxQelDynamic::HyxGeoClean). It is looked for only while debugging is available.
+// The bridge to a library that checks and repairs objects by rules (HyxQelDynamic::HyxGeoClean). It is looked for only
+// while debugging is available.
 class HyxGeoClean {
 public:
   // looks for the library only when the debug setting HyxGeoClean is there
   HYX_CLEANER_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
   static unsigned char IsActivedAt(HyxQelEventType, HyxGeoBehavior&);
-  static const HyxGeoClnIDs::RuleID* GetActivedRules(int& count);       // null and 0 without a cleaner
+  static const HyxGeoClnIDs::RuleID* GetActivedRules(int& count);   // null and 0 without a cleaner
 
-  // Runs the activated rules on one object or factory, if the cleaner is active on that occasion. The error it answers is dropped.
+  // Runs the activated rules on one object or factory, if the cleaner is active on that occasion. The error it answers
+  // is dropped.
   static void RunAt(HyxQelEventType occasion, HyxIQelUnknown* object) {
     if (!_idle) RunIfActivedAt(occasion, object);
   }

@@ -18,7 +18,8 @@ class HyxQelOutput;
   operation(void, PrintCallStack, (const char* title, HyxQelOutput&))
 // clang-format on
 
-// The bridge to a library that follows the life of one object (HyxQelDynamic::DebugGeo). It is looked for only while debugging is available.
+// The bridge to a library that follows the life of one object (HyxQelDynamic::DebugGeo). It is looked for only while
+// debugging is available.
 class HyxGeoDebug {
 public:
   static constexpr unsigned HyxQelFollowTag_Inactive = 0xFFFFFFFE;   // no object is followed

@@ -17,6 +17,7 @@ public:
   virtual HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon*) = 0;
 };
 
-// A new one for that factory and its container, with one reference. Null without the library, which the next call looks for again.
+// A new one for that factory and its container, with one reference. Null without the library, which the next call looks
+// for again.
 HyxGeoPolyFactory* HyxCreateGeoPolyFactory(HyxGeoFactoryProtected&, HyxQelContainer&);
 HyxGeoImplicitFactory* HyxCreateGeoImplicitFactory(HyxGeoFactoryProtected&, HyxQelContainer&);

@@ -16,7 +16,8 @@ private:
   F _function;
 };
 
-// The same for an end that may raise, which no destructor may: `end` runs after `work`, and the first error of the two goes on.
+// The same for an end that may raise, which no destructor may: `end` runs after `work`, and the first error of the two
+// goes on.
 template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
   try {
     work();

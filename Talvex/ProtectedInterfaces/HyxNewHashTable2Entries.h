@@ -2,10 +2,12 @@
 #include "KeyBucketMap.h"
 #include <utility>
 
-// Set of pairs of pointers, which are not owned; a pair with null is never in it. Unless the pairs are ordered, (a, b) is (b, a).
+// Set of pairs of pointers, which are not owned; a pair with null is never in it. Unless the pairs are ordered, (a, b)
+// is (b, a).
 class HyxNewHashTable2Entries : public KeyBucketArray<std::pair<void*, void*>> {
 public:
-  explicit HyxNewHashTable2Entries(int minimumSize = 0, unsigned char ordered = 0) : KeyBucketArray(minimumSize), _ordered(ordered) {}
+  explicit HyxNewHashTable2Entries(int minimumSize = 0, unsigned char ordered = 0)
+      : KeyBucketArray(minimumSize), _ordered(ordered) {}
 
   unsigned char Insert(void* a, void* b);   // 1; 0 when one is null or the pair is there
   unsigned char Remove(void* a, void* b);   // 1; 0 when absent

@@ -4,7 +4,8 @@
 
 class HyxQelObject;
 
-// What a reframe of the design range keeps for one object: a block of data, its association. The attributes of one reframe form a ring.
+// What a reframe of the design range keeps for one object: a block of data, its association. The attributes of one
+// reframe form a ring.
 class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelAttrReframeDesignLimits)
   HyxDeclareClassPool(HyxQelAttrReframeDesignLimits, 10, hyxqelPoolTEMP)
@@ -14,9 +15,10 @@ class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
   HyxQelAttrReframeDesignLimits& operator=(const HyxQelAttrReframeDesignLimits&) = delete;
   ~HyxQelAttrReframeDesignLimits() override;
 
-  // A new one that replaces the object's own and stands before `link` in its ring. It takes over the association, a block from malloc.
-  // Each argument may be null.
-  static HyxQelAttrReframeDesignLimits* CreateReframeLink(HyxQelObject*, void* association, HyxQelAttrReframeDesignLimits* link);
+  // A new one that replaces the object's own and stands before `link` in its ring. It takes over the association, a
+  // block from malloc. Each argument may be null.
+  static HyxQelAttrReframeDesignLimits* CreateReframeLink(HyxQelObject*, void* association,
+                                                          HyxQelAttrReframeDesignLimits* link);
   static HyxQelAttrReframeDesignLimits* GetReframeLink(HyxQelObject*);   // null without one, as the next
   static void* ReadReframeAssoc(HyxQelObject*);
 

@@ -12,7 +12,8 @@ int QelTypeSortByName(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*
 int QelTypeSortByNumberOfObjects(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 int QelTypeSortByCumulated(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 
-// For the statistics records of the kernel's other libraries, read as words of 32 bits, counted from 1. Null equals everything.
+// For the statistics records of the kernel's other libraries, read as words of 32 bits, counted from 1. Null equals
+// everything.
 int HyxQelOptUDStatCompareFunction(const void*, const void*);      // by the sum of words 4 and 5
 int HyxQelOptUDStatHDCompareFunction(const void*, const void*);    // by the sum of words 3 and 4, of 64 bits here
 int HyxQelOptUDStatObjCompareFunction(const void*, const void*);   // by word 5, then by word 4, which alone is signed

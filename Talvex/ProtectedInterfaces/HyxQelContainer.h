@@ -21,11 +21,12 @@ struct HyxUuid;
 
 // Owner of objects: it chains them in order of arrival, gives them their tags, finds them and removes them.
 //
-// What belongs to the whole factory lies in its shared data (HyxRootSharedDataQel.h). The session has none, and neither has a container that
-// is closed: there, questions get a neutral answer and settings are ignored, unless said otherwise.
+// What belongs to the whole factory lies in its shared data (HyxRootSharedDataQel.h). The session has none, and neither
+// has a container that is closed: there, questions get a neutral answer and settings are ignored, unless said
+// otherwise.
 //
-// With several threads (HyxQelThreadManager), factories may be made and closed at once, and objects enter and leave one under its lock.
-// For all else a factory belongs to one thread at a time.
+// With several threads (HyxQelThreadManager), factories may be made and closed at once, and objects enter and leave one
+// under its lock. For all else a factory belongs to one thread at a time.
 class HyxQelContainer : public HyxQelObject {
   HyxDeclareClass(HyxQelContainer, HyxQelObject)
 
@@ -57,23 +58,28 @@ class HyxQelContainer : public HyxQelObject {
   // both containers of every open factory: null starts, null ends
   static HyxQelContainer* Scan(HyxQelContainer* after);
   [[nodiscard]] static HyxThreadLock LockOpenFactories();   // for a whole scan: other threads wait to make or close one
-  // Under the test harness, reports the factories that are left: 84 when one is not closed, else 85 when one is not released, else 0.
+  // Under the test harness, reports the factories that are left: 84 when one is not closed, else 85 when one is not
+  // released, else 0.
   static int ChkCtrClosure();
 
   // Its objects: HyxQelContainer_Objects.cpp
 
-  // Files an object that is in no other container, as the last one; with newTag 1 it gets the next tag. Fatal once the container is closed.
+  // Files an object that is in no other container, as the last one; with newTag 1 it gets the next tag. Fatal once the
+  // container is closed.
   virtual void Add(HyxQelObject*, int newTag);
-  // 1: the object has left. 0: it isn't here, or others still refer to it; then it is implicit from now on, and goes with the last of them.
+  // 1: the object has left. 0: it isn't here, or others still refer to it; then it is implicit from now on, and goes
+  // with the last of them.
   virtual int RemovingObject(HyxIQelObject*);
   // Closes the container: all objects go, then the shared data. Objects that hold each other are reported, and go too.
-  // It ends closed and empty whatever is raised; a HyxError of an object is reported and dropped, unless the setting HyxQelChkPure is on.
+  // It ends closed and empty whatever is raised; a HyxError of an object is reported and dropped, unless the setting
+  // HyxQelChkPure is on.
   virtual void RemoveAllContents(unsigned char closing);
   static int RemovingStatus();   // 1 while this thread is in RemoveAllContents
 
   const auto& Objects() const { return _chain; }   // for (HyxQelObject* object : container.Objects())
   HyxQelObject* GetFirstInternal() const { return _chain.First(); }
-  // The next one of that type (1: any), explicit unless `all` is 1: null starts, null ends. One from elsewhere: internal error 666.
+  // The next one of that type (1: any), explicit unless `all` is 1: null starts, null ends. One from elsewhere:
+  // internal error 666.
   virtual HyxGeometry* GetNextChild(HyxGeometry* current, unsigned type, unsigned char all);
 
   // The list of persistent objects, kept only under the debug setting StorePersistentAndDynObject.
@@ -83,14 +89,15 @@ class HyxQelContainer : public HyxQelObject {
 
   // Tags: HyxQelContainer_Tag.cpp
 
-  // Tags count up from 1. Beyond 0xFFFFFFF0 they come from blocks of tags that no object has; when none is left, that is fatal.
+  // Tags count up from 1. Beyond 0xFFFFFFF0 they come from blocks of tags that no object has; when none is left, that
+  // is fatal.
   unsigned GetNextTag();
   unsigned GetNextTagInBlock();
   void CreateTagBlocks();
-  void CreateTagBlocks(unsigned size);    // at least 4; makes none when every block of that size has an object
-  unsigned ComputeTag();                  // the next tag of the outermost container around this one
-  unsigned GetMaxTag() const;             // the highest so far; 1 without shared data
-  virtual void TassTags();                // numbers the objects anew, from 1. That ends both kinds of incremental saving
+  void CreateTagBlocks(unsigned size);   // at least 4; makes none when every block of that size has an object
+  unsigned ComputeTag();                 // the next tag of the outermost container around this one
+  unsigned GetMaxTag() const;            // the highest so far; 1 without shared data
+  virtual void TassTags();               // numbers the objects anew, from 1. That ends both kinds of incremental saving
   // for an object that belongs here without being filed: it borrows the next tag
   void SetContainerImpl(HyxQelObject*);
 
@@ -157,11 +164,11 @@ class HyxQelContainer : public HyxQelObject {
   void FillGraphWithAllObjects(HyxQelGraph&);
   // each once, breadth first
   static void GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies);
-  static int GetOldestElem(HyxGeometry*, HyxGeometry*);                                                                // by tag: 1 the first, 2 the second, 0 neither
+  static int GetOldestElem(HyxGeometry*, HyxGeometry*);   // by tag: 1 the first, 2 the second, 0 neither
 
   // the datums
   void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;
-  void DumpElem(HyxQelOutput&) override;                                                                                   // with all its objects
+  void DumpElem(HyxQelOutput&) override;   // with all its objects
   void CheckUp(HyxVd_CHECKUP*) override;
   virtual void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&);   // fatal
 
@@ -197,7 +204,7 @@ protected:
 
   // null too when `after` is not open
   static HyxQelContainer* FindOpen(HyxQelContainer* after, bool (*isWanted)(const HyxQelContainer&));
-  static void Trace(const char* text, const void* address);                                             // under the setting ActivateQelStreamTraces
+  static void Trace(const char* text, const void* address);   // under the setting ActivateQelStreamTraces
   static void Trace(const char* text);
 
   // the session, when somebody listens to it for the life of factories

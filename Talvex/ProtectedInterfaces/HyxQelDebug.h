@@ -160,8 +160,9 @@ class HyxSoftwareConfiguration;
   operation(unsigned char, IsGMImplicitSurfaceObject, (HyxIQelObject*))
 // clang-format on
 
-// The facade of the implementation library, which is found by name at the first call. Each operation of the list is a static function here.
-// That library's one services object derives from this class; of several, the first one made serves.
+// The facade of the implementation library, which is found by name at the first call. Each operation of the list is a
+// static function here. That library's one services object derives from this class; of several, the first one made
+// serves.
 class HyxQelDebug {
 public:
   static constexpr int DefaultVersion = 999;   // stands for the version that models are saved in

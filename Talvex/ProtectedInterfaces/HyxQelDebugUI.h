@@ -21,7 +21,8 @@ class HyxQelVisualObject;
   operation(void, RemoveAll, (HyxGeoFactory*))
 // clang-format on
 
-// The bridge to a library that puts marks on a developer's display (HyxQelDynamic::DebugUINQel). It is looked for only while debugging is available.
+// The bridge to a library that puts marks on a developer's display (HyxQelDynamic::DebugUINQel). It is looked for only
+// while debugging is available.
 class HyxQelDebugUI {
 public:
   enum SymbolType : int {};   // the display's own numbers

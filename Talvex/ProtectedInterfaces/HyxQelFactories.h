@@ -6,7 +6,8 @@
 class HyxQelContainer;
 class HyxQelObject;
 
-// What the tracker below tells. It holds a reference on the container, which is the implicit one of its factory, and on the object.
+// What the tracker below tells. It holds a reference on the container, which is the implicit one of its factory, and on
+// the object.
 class HyxQelFactoriesNotif : public HyxNotification {
   HyxDeclareClass(HyxQelFactoriesNotif, HyxNotification)
   HyxDeclareClassPool(HyxQelFactoriesNotif, 100, hyxqelPoolTEMP)
@@ -35,12 +36,14 @@ private:
   HyxKept<HyxQelObject> _object;
 };
 
-// Lets a test harness or a debugging tool follow the life of all factories and of their objects. It exists while someone subscribes.
+// Lets a test harness or a debugging tool follow the life of all factories and of their objects. It exists while
+// someone subscribes.
 class HyxQelFactories : public HyxEventSubscriber {
   HyxDeclareClass(HyxQelFactories, HyxEventSubscriber)
   HyxDeclareClassPool(HyxQelFactories, 1, hyxqelPoolTEMP)
 
-  // The callback gets each HyxQelFactoriesNotif from within the operation that it tells of. Both answer the tracker, null when it has ended.
+  // The callback gets each HyxQelFactoriesNotif from within the operation that it tells of. Both answer the tracker,
+  // null when it has ended.
   static HyxQelFactories* AddRefFromSubscriber(HyxEventSubscriber*, HyxEventMethod callback);
   static HyxQelFactories* ReleaseFromSubscriber(HyxEventSubscriber*);
   static bool IsActive() { return _tracker; }

@@ -10,10 +10,12 @@ class HyxQelDynObject;
 class HyxQelStream;
 class HyxRootSharedDataQel;
 
-// Root of every persistent object: its counts, its place in a container, its tag, its flags, and the interface through which clients see it.
+// Root of every persistent object: its counts, its place in a container, its tag, its flags, and the interface through
+// which clients see it.
 //
-// An object in a container has two uses that nobody else may give back, the one it was made with and the chain's, and one more for each
-// internal reference, which is what other objects hold (HyxQelObject.h). A release that would take one of those raises internal error 666.
+// An object in a container has two uses that nobody else may give back, the one it was made with and the chain's, and
+// one more for each internal reference, which is what other objects hold (HyxQelObject.h). A release that would take
+// one of those raises internal error 666.
 class HyxQelFusion : public HyxGMAdapter {
 public:
   HyxQelFusion(const HyxQelFusion&) = delete;
@@ -31,7 +33,7 @@ public:
   virtual short GetType() const = 0;                      // the code of its records in a stream
   virtual void GetSessionType(HyxUnicodeString&) const;   // the name of that code
   virtual int GetHighestDimension() const;                // 0 point, 1 curve, 2 surface; -1 for others
-  int IsSameTypeAs(HyxIQelUnknown*) const;                // by GetType; 0 for null or an interface without kernel object
+  int IsSameTypeAs(HyxIQelUnknown*) const;   // by GetType; 0 for null or an interface without kernel object
 
   unsigned GetUseCount(HyxQelUseCountType) const;
   virtual unsigned SpecificGetUseCount(HyxQelUseCountType) const = 0;   // of the kinds other than internal references
@@ -54,14 +56,15 @@ public:
   // The interface lies inside the object; only a container keeps one apart. Null when there is none.
   HyxIQelUnknown* GetInterface() const { return IsContainer() ? GetContainerInterface() : GetEmbeddedInterface(); }
 
-  void SetInterface(HyxIQelUnknown*);                      // of what is no container: internal error 667 unless it is the one inside
+  void SetInterface(HyxIQelUnknown*);   // of what is no container: internal error 667 unless it is the one inside
   // this and the next: internal error 666 for what is no container
   virtual HyxIQelUnknown* GetContainerInterface() const;
   virtual HyxIQelUnknown* SetContainerInterface(HyxIQelUnknown*);
   using HyxGMAdapter::GetImpl;
   static HyxQelObject* GetImpl(const HyxIQelUnknown* object) { return object ? object->IsQelKb() : nullptr; }
 
-  // Its place. For a container, the container and the shared data are those of its own factory. Null when there is none.
+  // Its place. For a container, the container and the shared data are those of its own factory. Null when there is
+  // none.
   HyxQelContainer* GetContainerImpl() const { return IsContainer() ? GetImplicitOfCQelContainer() : _Container; }
   virtual HyxQelContainer* GetImplicitOfCQelContainer() const = 0;
   HyxRootSharedDataQel* GetSharedData() const;
@@ -113,7 +116,9 @@ public:
   int HasBeenCheckup() { return TestAndSet(TransactionFlag); }
   int IsClosedAlready() const { return HasFlag(ClosedFlag); }   // only asks
 
-  int IsOfCurrentTransaction(HyxQelStream* stream) { return stream ? IsOfCurrentStreamTransaction(*stream) : HasFlag(TransactionFlag); }
+  int IsOfCurrentTransaction(HyxQelStream* stream) {
+    return stream ? IsOfCurrentStreamTransaction(*stream) : HasFlag(TransactionFlag);
+  }
   int IsOfCurrentStreamTransaction(HyxQelStream&);   // whether it is among the objects that the stream is writing
   void ResetOfCurrentTransaction() { SetFlag(TransactionFlag, false); }
 
@@ -184,7 +189,7 @@ protected:
   unsigned long ReleaseUses(unsigned n, short isInternal);
   // error 666 when they are too few for an object in a container
   void CheckUsesLeft(unsigned uses, unsigned references) const;
-  virtual void BeforeDelete() {}                                  // what may raise, and so can't wait for the destructor
+  virtual void BeforeDelete() {}   // what may raise, and so can't wait for the destructor
 
   HyxQelContainer* _Container = nullptr;   // not owned
   HyxQelDynObject* _DynObject = nullptr;

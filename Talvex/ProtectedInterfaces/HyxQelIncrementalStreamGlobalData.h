@@ -17,8 +17,8 @@ struct HyxQelIncrementalStreamStatisticsData {
   unsigned _NbEstimatedObjectsToSave = 0;
 };
 
-// The changes of one factory, by tag, for saves that write only the difference. It holds no reference on any object, and has no lock.
-// The shared data owns it, from HyxQelContainer::StartIncrementalStream on.
+// The changes of one factory, by tag, for saves that write only the difference. It holds no reference on any object,
+// and has no lock. The shared data owns it, from HyxQelContainer::StartIncrementalStream on.
 class HyxQelIncrementalStreamGlobalData {
 public:
   explicit HyxQelIncrementalStreamGlobalData(HyxGeoFactory*);
@@ -35,7 +35,9 @@ public:
   // A null object is fatal.
   void AppendNewObject(HyxQelObject*);   // only counted, unless several operators are tested
   void AppendModifiedObject(HyxQelObject* object) { _Statistics._NbModifiedEvents += Record(object, _ModifiedObjects); }
-  void AppendSharpnessChange(HyxQelObject* object) { _Statistics._NbSharpnessEvents += Record(object, _ModifiedObjects); }
+  void AppendSharpnessChange(HyxQelObject* object) {
+    _Statistics._NbSharpnessEvents += Record(object, _ModifiedObjects);
+  }
   void AppendLyingOnChange(HyxQelObject* object) { _Statistics._NbLyingOnEvents += Record(object, _ModifiedObjects); }
   void AppendModifiedLinkedObjects(HyxQelObject* object) { Record(object, _ModifiedLinkedObjects); }
   void AppendAttribute(HyxQelObject* object) { Record(object, _AttributeObjects); }

@@ -24,6 +24,6 @@ private:
   double _first, _second, _third;
 };
 
-// 0.04, and twice a tenth of the factory's resolution. There is one record in the process, which every request refills without a lock:
-// read it at once. A null factory is fatal.
+// 0.04, and twice a tenth of the factory's resolution. There is one record in the process, which every request refills
+// without a lock: read it at once. A null factory is fatal.
 HyxQelInternalTol* HyxGetQelInternalTol(HyxGeoFactory*);

@@ -9,13 +9,13 @@ class HyxIQelUnknown;
 class HyxListPtrHyxIQelUnknown;
 class HyxQelOutput;
 
-// A name for objects in traces and dumps that doesn't depend on their tags. It is made with new, and lives as long as its holders: sets of
-// nicknames and compound ones. The objects that carry it are no holders: they lose it when it ends. A null argument is fatal throughout.
+// A name for objects in traces and dumps that doesn't depend on their tags. It is made with new, and lives as long as
+// its holders: sets of nicknames and compound ones. The objects that carry it are no holders: they lose it when it
+// ends. A null argument is fatal throughout.
 class HyxQelNickName {
   HyxDeclareClassPool(HyxQelNickName, 1, hyxqelPoolTEMP)
 
-  enum Type : unsigned short { Atomic = 1,
-                               Compound = 2 };
+  enum Type : unsigned short { Atomic = 1, Compound = 2 };
 
   HyxQelNickName(const HyxQelNickName&) = delete;
   HyxQelNickName& operator=(const HyxQelNickName&) = delete;
@@ -25,9 +25,9 @@ class HyxQelNickName {
   void Delete();                                          // for one that never got a holder; fatal with one
 
   // It holds one reference on each of these objects.
-  void Subscribe(HyxIQelUnknown*);                                                             // one more that carries it; fatal a second time
-  void Unsubscribe(HyxIQelUnknown*);                                                           // fatal for one that doesn't
-  void AddAssociated(HyxIQelUnknown*);                                                         // one that is only shown with it; nothing a second time
+  void Subscribe(HyxIQelUnknown*);       // one more that carries it; fatal a second time
+  void Unsubscribe(HyxIQelUnknown*);     // fatal for one that doesn't
+  void AddAssociated(HyxIQelUnknown*);   // one that is only shown with it; nothing a second time
   void GetQelObjects(HyxListPtrHyxIQelUnknown& objects, unsigned char withAssociated) const;   // refills the list
 
   virtual void Dump(HyxQelOutput&) const;                 // nothing in a dump of persistent data
@@ -100,19 +100,20 @@ class HyxQelNickNames : public HyxQelVirtual {
   HyxQelNickNames& operator=(HyxQelNickNames);
   ~HyxQelNickNames() override;
 
-  int Insert(HyxQelNickName*);                                                                                         // 1; 0 when an equal one is there, which stays
-  int Remove(HyxQelNickName*);                                                                                         // the equal one; 1, or 0 when there is none
+  int Insert(HyxQelNickName*);   // 1; 0 when an equal one is there, which stays
+  int Remove(HyxQelNickName*);   // the equal one; 1, or 0 when there is none
   // the equal one, or null
   HyxQelNickName* Locate(HyxQelNickName* probe) const { return static_cast<HyxQelNickName*>(_table.Locate(probe)); }
-  HyxQelNickName* Get(int i) const { return static_cast<HyxQelNickName*>(_table.Get(i)); }                             // from 0; null outside
-  HyxQelNickName* Next(int& i, int&) const { return Get(i++); }                                                        // both 0 to start; null ends
+  HyxQelNickName* Get(int i) const { return static_cast<HyxQelNickName*>(_table.Get(i)); }   // from 0; null outside
+  HyxQelNickName* Next(int& i, int&) const { return Get(i++); }   // both 0 to start; null ends
   int Size() const { return _table.Size(); }
 
 private:
   HyxQelHashTable _table;
 };
 
-// The service that gives objects their nicknames. The library "HyxMorvane" makes it, from the value of the environment variable HyxQelNickNaming.
+// The service that gives objects their nicknames. The library "HyxMorvane" makes it, from the value of the environment
+// variable HyxQelNickNaming.
 class HyxQelNickNaming {
 public:
   // null without the variable or the library, which only the first call looks for

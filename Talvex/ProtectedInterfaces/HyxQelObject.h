@@ -31,16 +31,16 @@ enum HyxQelWhenRemoved {
   HyxQelRemoveUnused = 1       // all
 };
 
-// Base of every object of a factory, and of the containers. Operations that the interface has too (HyxIQelObject.h) are explained there.
-// An object is used by one thread at a time.
+// Base of every object of a factory, and of the containers. Operations that the interface has too (HyxIQelObject.h) are
+// explained there. An object is used by one thread at a time.
 class HyxQelObject : public HyxQelFusion {
   HyxDeclareClass(HyxQelObject, HyxQelFusion)
 
   // Identity and place: HyxQelObject.cpp
 
-  virtual unsigned GetVolatileType() const = 0;                            // its own HyxGeometricType
-  virtual HyxQelObject* NewSameType(HyxQelContainer*) const = 0;           // an empty one, not yet in the container
-  HyxQelObject* CreateOfSameType(HyxGeoFactory*) const;                    // the same, in the factory and with a new tag
+  virtual unsigned GetVolatileType() const = 0;                    // its own HyxGeometricType
+  virtual HyxQelObject* NewSameType(HyxQelContainer*) const = 0;   // an empty one, not yet in the container
+  HyxQelObject* CreateOfSameType(HyxGeoFactory*) const;            // the same, in the factory and with a new tag
   virtual HyxVdTopology* CastToHyxVdTopology() const { return nullptr; }   // not null: it is a topological object
   virtual QelTopologyImpl* CastToQelTopologyImpl() const { return nullptr; }
 
@@ -53,8 +53,10 @@ class HyxQelObject : public HyxQelFusion {
   // The object behind an interface; null for null or when there is none. One of another factory: input error 0x20015.
   HyxQelObject* GetImplQel(const HyxIQelObject* other) const;
   // The same for an object of that kind that is alive in a container; anything else is fatal.
-  static HyxQelObject* GetSecureImpl(const HyxIQelObject*, const char* file = __builtin_FILE(), int line = __builtin_LINE(), unsigned kind = 1);
-  // The interface inside the object behind any interface of it; null for a container, the argument when there is no object behind.
+  static HyxQelObject* GetSecureImpl(const HyxIQelObject*, const char* file = __builtin_FILE(),
+                                     int line = __builtin_LINE(), unsigned kind = 1);
+  // The interface inside the object behind any interface of it; null for a container, the argument when there is no
+  // object behind.
   static HyxIQelObject* HyxQelNativeInterfaceImpl(HyxIQelObject*);
 
   // Life: HyxQelObject.cpp
@@ -62,10 +64,10 @@ class HyxQelObject : public HyxQelFusion {
   virtual void Completed(unsigned char, const char* callerName, const HyxTopData*);
   virtual void CompletedFreeze(HyxQelOperator*);
   virtual unsigned char HasBeenCompletedAsNoMoreModifiable() const { return 0; }
-  virtual void IsModified();                                  // tells the container's subscribers, and notes it for the next save
+  virtual void IsModified();   // tells the container's subscribers, and notes it for the next save
   virtual void IsModifiedWithoutIncrementalStreamFlagSet();   // only tells
-  virtual void Clear();                                       // lets go of all that it holds, before it leaves its container
-  void SelfDestruction();                                     // ends an object that is in no container; nothing while others refer to it
+  virtual void Clear();     // lets go of all that it holds, before it leaves its container
+  void SelfDestruction();   // ends an object that is in no container; nothing while others refer to it
 
   virtual HyxQelDynObject* CreateDynObject();   // a second one is fatal
   virtual short DynObjectIsUseless();
@@ -97,7 +99,7 @@ class HyxQelObject : public HyxQelFusion {
 
   // its own list; null when there is none
   virtual HyxListPtrHyxQelAttribute* RetrieveFirstAttribute(unsigned char create);
-  virtual void FreeAllAttributes();                                                  // the factory doesn't count it as a change
+  virtual void FreeAllAttributes();   // the factory doesn't count it as a change
   virtual unsigned char HasClonableAttribute(HyxListPtrHyxQelAttribute&);
   void SortAttributes();   // those that are saved go last, in the order of their bytes
 
@@ -123,10 +125,10 @@ class HyxQelObject : public HyxQelFusion {
   void SetInfinite(unsigned char);   // a change of a frozen object raises
   void SetTouched(short);            // the factory's newest touched-collector keeps it
   void SetPersistent(int);
-  virtual void InitTransactionBit(int on);                        // its own, and that of all it depends on
+  virtual void InitTransactionBit(int on);   // its own, and that of all it depends on
   // touched, frozen and persistent as they were saved; nobody is told
   virtual void UpdateUnstreamExtraBits(HyxQelHeaderExtraBits&);
-  void SetNQelVisible(int);                                       // subscribers hear of its removal as if it were explicit
+  void SetNQelVisible(int);   // subscribers hear of its removal as if it were explicit
   int IsNQelVisible() const;
 
   // What happened since the last save, for saves that write only the difference.
@@ -157,8 +159,9 @@ class HyxQelObject : public HyxQelFusion {
   virtual unsigned long HyxAddRefFrom(void* holder, unsigned char lock);
   virtual unsigned long HyxReleaseFrom(void* holder, unsigned char unlock);
 
-  // Internal references, which objects hold on each other; each answers how many there are now. The holder may be null; one of another
-  // factory is input error 0x20015. With removeIfUnused an implicit object may go with its last one (HyxQelWhenRemoved).
+  // Internal references, which objects hold on each other; each answers how many there are now. The holder may be null;
+  // one of another factory is input error 0x20015. With removeIfUnused an implicit object may go with its last one
+  // (HyxQelWhenRemoved).
   unsigned AddReference(HyxIQelObject* holder);
   virtual unsigned ReleaseReference(HyxIQelObject* holder, unsigned char removeIfUnused, unsigned char* removed);
   unsigned RemoveReference(HyxIQelObject* holder);                   // as if it were removable
@@ -176,7 +179,8 @@ class HyxQelObject : public HyxQelFusion {
   static unsigned GetCountOfWeakTopoLink(const HyxIQelObject*);
   static unsigned GetCountOfAllTopoLinks(const HyxIQelObject*);
 
-  void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags = nullptr, HyxListValHyxString* names = nullptr);
+  void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags = nullptr,
+                HyxListValHyxString* names = nullptr);
   // the class's own: none
   virtual void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names);
   void GetAllLinks(HyxListPtrHyxGeometry&);
@@ -197,7 +201,8 @@ class HyxQelObject : public HyxQelFusion {
   // Fits unlimited geometry to a new model size. The answer, null when nothing changed, tells dependent objects how.
   virtual HyxQelAttrReframeDesignLimits* ReframeDesignLimits(const double& formerInfinite, const HyxCloneManager*);
   // and chains it
-  HyxQelAttrReframeDesignLimits* ReframeDesignRange(const double& formerInfinite, HyxQelAttrReframeDesignLimits*& first);
+  HyxQelAttrReframeDesignLimits* ReframeDesignRange(const double& formerInfinite,
+                                                    HyxQelAttrReframeDesignLimits*& first);
 
   // Saving: HyxQelObject_Stream.cpp
 
@@ -215,7 +220,8 @@ class HyxQelObject : public HyxQelFusion {
   virtual void DeleteNecessaryStreamData(HyxQelStream&) {}
   virtual void ExceptionalRattrap(HyxQelStream&) {}
   virtual int SetLinkedObjectsForIS() { return 2; }
-  virtual void SpecificUnstreamLimitsForIncrementalStream(HyxQelStreamImpl*, HyxListPtrHyxIQelObject&, LimitCompactInfo&) {}
+  virtual void SpecificUnstreamLimitsForIncrementalStream(HyxQelStreamImpl*, HyxListPtrHyxIQelObject&,
+                                                          LimitCompactInfo&) {}
 
   // Data that several objects have alike is written once. The level of likeness is above 0.
   virtual int HasCommonStreamData(const HyxQelObject*, HyxQelStream&) { return 0; }
@@ -224,8 +230,10 @@ class HyxQelObject : public HyxQelFusion {
   virtual void CopyCommonStreamData(const HyxQelObject*, int level, HyxQelStream&);
   virtual const HyxKnotVector* GetKnotVectorU() const { return nullptr; }
   virtual const HyxKnotVector* GetKnotVectorV() const { return nullptr; }
-  // The first object whose knot vector, of direction tableV, was written and equals its own of directionV; null when there is none.
-  HyxQelObject* GetObjCommonStreamDataKnotVector(unsigned char directionV, unsigned char tableV, int& common, HyxQelStream&);
+  // The first object whose knot vector, of direction tableV, was written and equals its own of directionV; null when
+  // there is none.
+  HyxQelObject* GetObjCommonStreamDataKnotVector(unsigned char directionV, unsigned char tableV, int& common,
+                                                 HyxQelStream&);
   void RegisterDataStreamedKnotVector(unsigned char directionV, HyxQelStream&);
   void RegisterDataNOTStreamedKnotVector(unsigned char directionV);
 
@@ -260,7 +268,10 @@ class HyxQelObject : public HyxQelFusion {
   virtual void DestroyOptData();                          // fatal while it is locked
 
   virtual unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const { return 0; }
-  virtual unsigned char IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum, HyxMathAdvancedBox_IsCacheRequest) const { return 0; }
+  virtual unsigned char IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum,
+                                                   HyxMathAdvancedBox_IsCacheRequest) const {
+    return 0;
+  }
 
 protected:
   HyxQelObject() = default;
@@ -276,9 +287,9 @@ private:
   struct TopoLinks;
 
   HyxQelDynObject& RequireDynObject() { return _DynObject ? *_DynObject : *CreateDynObject(); }
-  const HyxQelContainer* GetHoldingContainer() const;              // of all objects of its factory; null when there is none
+  const HyxQelContainer* GetHoldingContainer() const;   // of all objects of its factory; null when there is none
   HyxQelIncrementalStreamGlobalData* GetIncrementalData() const;   // null when the factory has none
-  HyxKept<HyxQelObject> KeepWhileTelling();                        // a subscriber may remove it; nothing when there is none
+  HyxKept<HyxQelObject> KeepWhileTelling();   // a subscriber may remove it; nothing when there is none
   void Tell(int notification);
   void SetReferences(unsigned count);
   static void AppendDependencies(HyxListPtrHyxIQelObject&, HyxQelObject* start);

@@ -3,8 +3,8 @@
 
 class HyxQelOperator;
 
-// A debugging service that records which operator creates which objects. The library HyxQelKbSpecsQuery makes it when the variable
-// HyxQelObjectToOperator is set, and is handed the variable's value.
+// A debugging service that records which operator creates which objects. The library HyxQelKbSpecsQuery makes it when
+// the variable HyxQelObjectToOperator is set, and is handed the variable's value.
 class HyxQelObjectToOperator {
 public:
   static HyxQelObjectToOperator* IsActive() { return _Tracker.Get(); }   // null when there is none

@@ -4,7 +4,8 @@
 class HyxIQelObject;
 class HyxIQelUnknown;
 
-// Set of objects that keeps them alive: it holds an internal reference on each, containers apart. Empty it before their factory is closed.
+// Set of objects that keeps them alive: it holds an internal reference on each, containers apart. Empty it before their
+// factory is closed.
 class HyxQelSafeHashTable {
 public:
   HyxQelSafeHashTable() = default;
@@ -16,7 +17,7 @@ public:
   int Locate(HyxIQelUnknown* object) const { return object && _objects.Locate(object); }
   // null when absent
   HyxIQelObject* KeyLocate(unsigned tag) const { return static_cast<HyxIQelObject*>(_objects.KeyLocate(tag)); }
-  int RemoveAll();                                                                                                // 0
+  int RemoveAll();   // 0
 
   static unsigned HashKeyTag(void* interface);   // the tag of the object behind; 0 when there is none
 

@@ -7,9 +7,9 @@ class HyxOGMCoreAtom;
 class HyxOGMCoreSet;
 struct HyxOGMCoreObjective;
 
-// The one container that belongs to the process and not to a factory. It holds no objects. The life of factories is observed on it, it hears from
-// the document layer when models are opened, saved and closed, and it names the factories of documents as atoms (HyxOGMCoreIContent).
-// It is made by HyxQelQuerySession, and belongs to one thread at a time.
+// The one container that belongs to the process and not to a factory. It holds no objects. The life of factories is
+// observed on it, it hears from the document layer when models are opened, saved and closed, and it names the factories
+// of documents as atoms (HyxOGMCoreIContent). It is made by HyxQelQuerySession, and belongs to one thread at a time.
 class HyxQelSession : public HyxQelContainer {
   HyxDeclareClass(HyxQelSession, HyxQelObject)
   HyxDeclareClassPool(HyxQelSession, 20, hyxqelPoolGEOM)
@@ -19,11 +19,12 @@ class HyxQelSession : public HyxQelContainer {
 
   void GetImplicitAliveFactories(HyxListPtrHyxIQelUnknown&);
 
-  // One atom for each factory of a part, a model file or a replay. `federators` must be null on entry; S_FALSE when there is none.
+  // One atom for each factory of a part, a model file or a replay. `federators` must be null on entry; S_FALSE when
+  // there is none.
   HRESULT GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjective*, HyxOGMCoreSet*);
   // fatal unless the kind is 3 and the HyxQelContainer is open
   HyxOGMCoreAtom* CreateAtom(int kind, void* container, int toDo);
-  HRESULT GetMainstreamChangeSetStamp(unsigned& stamp);              // 0 and E_FAIL
+  HRESULT GetMainstreamChangeSetStamp(unsigned& stamp);   // 0 and E_FAIL
 
   // What happens to a model.
   enum ChangeSetState : short {
@@ -34,17 +35,24 @@ class HyxQelSession : public HyxQelContainer {
     BeforeUnload = 9,
     BeforeClose = 10
   };
-  // Notes it in the statistics of persistent objects, where they are asked for (HyxQelPersistencySets.h). A null or closed factory is fatal.
+  // Notes it in the statistics of persistent objects, where they are asked for (HyxQelPersistencySets.h). A null or
+  // closed factory is fatal.
   void ChangeSetEvent_IdleState(ChangeSetState, HyxGeoFactory*);
 
-  // The same as callbacks. They are about the HyxGeoFactory given, or about those of the notification's document: the first two tell the session
-  // that the factory is that document's, the last two make it forget the document.
-  void ChangeSetEvent_Idle_InitSave(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory, unsigned id);
-  void ChangeSetEvent_Idle_InitOpen(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory, unsigned id);
-  void ChangeSetEvent_Idle_UserExplicit(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory, unsigned id);
-  void ChangeSetEvent_Idle_BeforeSave(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory, unsigned id);
-  void ChangeSetEvent_Idle_BeforeClose(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory, unsigned id);
-  void ChangeSetEvent_Idle_BeforeUnload(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory, unsigned id);
+  // The same as callbacks. They are about the HyxGeoFactory given, or about those of the notification's document: the
+  // first two tell the session that the factory is that document's, the last two make it forget the document.
+  void ChangeSetEvent_Idle_InitSave(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
+                                    unsigned id);
+  void ChangeSetEvent_Idle_InitOpen(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
+                                    unsigned id);
+  void ChangeSetEvent_Idle_UserExplicit(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
+                                        unsigned id);
+  void ChangeSetEvent_Idle_BeforeSave(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
+                                      unsigned id);
+  void ChangeSetEvent_Idle_BeforeClose(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
+                                       unsigned id);
+  void ChangeSetEvent_Idle_BeforeUnload(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
+                                        unsigned id);
 
   // The document layer's own session, which is counted. The callback on a former one ends when another takes its place.
   void SetOMBSession(HyxBaseUnknown*);

@@ -9,7 +9,7 @@ public:
   explicit HyxQelSortableAttribute(HyxQelStreamAttribute* attribute) : _attribute(attribute) {}   // not owned
 
   HyxQelStreamAttribute* GetAttribute() const { return _attribute; }
-  void SetBuffer();                                           // has the attribute write its bytes, unless they are there; fatal without attribute
+  void SetBuffer();   // has the attribute write its bytes, unless they are there; fatal without attribute
   void GetBuffer(const unsigned char*& bytes, int& length);   // null and 0 when it writes none
   // below 0: this one comes first, as a beginning does before the whole. Null is fatal
   int Compare(HyxQelSortableAttribute* other);

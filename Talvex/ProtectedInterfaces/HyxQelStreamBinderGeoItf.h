@@ -3,7 +3,8 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelStreamVersion.h"
 
-// Tells the stream library that this one has joined it. Found as HyxBaseUnknown::QueryInterface("HyxQelStreamBinder", "HyxTalvex").
+// Tells the stream library that this one has joined it. Found as HyxBaseUnknown::QueryInterface("HyxQelStreamBinder",
+// "HyxTalvex").
 class HyxQelStreamBinderGeoItf : public HyxQelStreamBinder {
   HyxDeclareExtension(HyxQelStreamBinderGeoItf, HyxQelStreamBinder, "HyxTalvex")
   HyxDeclareClassPool(HyxQelStreamBinderGeoItf, 5, hyxqelPoolTEMP)

@@ -37,8 +37,9 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   void CheckLinksWrittenError() override;   // both raise internal error InvalidStreamUnstreamOrder
   void CheckLinksReadError() override;
 
-  // A factory record is a stream header that says whose tags the links inside are. Records inside it name the same container; another is fatal.
-  // With objectMode 1, at the open and the close, the stream is in factory mode in between.
+  // A factory record is a stream header that says whose tags the links inside are. Records inside it name the same
+  // container; another is fatal. With objectMode 1, at the open and the close, the stream is in factory mode in
+  // between.
   void OpenFactoryForWrite(HyxIQelContainer*, u64& position, unsigned short& level, int objectMode = 0);
   void CloseFactoryForWrite(u64 position, unsigned short level, int objectMode = 0);
   void OpenFactoryForRead(HyxIQelContainer*, u64& end, unsigned short& level, int objectMode = 0);
@@ -63,33 +64,39 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   void SkipRemainingInformationsToRead();           // goes to its end
   u64 GetNumberOfBytesToRead() const;               // up to its end, or to that of the attribute being read
 
-  // Writing links. The owner is the object being written: the control in force may have its type imply the count, and tags stand relative to
-  // its own. Where they must, a null owner is fatal unless ownerMayBeAbsent is set; so is a link to an object that is removed.
-  // isStatic: it is 1, and the reader knows
+  // Writing links. The owner is the object being written: the control in force may have its type imply the count, and
+  // tags stand relative to its own. Where they must, a null owner is fatal unless ownerMayBeAbsent is set; so is a link
+  // to an object that is removed. isStatic: it is 1, and the reader knows
   void WriteLinkedObjectsCount(const HyxQelObject* owner, unsigned count, int isStatic = 0);
-  void WriteObject(const HyxQelObject* owner, const HyxIQelObject*, const char* label = "", unsigned char ownerMayBeAbsent = 0);
-  void WriteObject(const HyxQelObject* owner, HyxIQelObject* const*, unsigned count, const char* label = "", unsigned char ownerMayBeAbsent = 0);
+  void WriteObject(const HyxQelObject* owner, const HyxIQelObject*, const char* label = "",
+                   unsigned char ownerMayBeAbsent = 0);
+  void WriteObject(const HyxQelObject* owner, HyxIQelObject* const*, unsigned count, const char* label = "",
+                   unsigned char ownerMayBeAbsent = 0);
   // More than were announced: internal error InvalidStreamLinksCountExceeded.
-  void WriteListOfLinkedObjects(const HyxQelObject* owner, const HyxListPtrHyxIQelObject&, const char* label = "", unsigned char ownerMayBeAbsent = 0);
+  void WriteListOfLinkedObjects(const HyxQelObject* owner, const HyxListPtrHyxIQelObject&, const char* label = "",
+                                unsigned char ownerMayBeAbsent = 0);
   void WriteRelativeTag(unsigned reference, unsigned count, const unsigned* tags);
   // under the setting HyxVdStreamOnlyTopology, links to all else are written as null
   unsigned char IsAllowedToStream(const HyxIQelUnknown*) const;
 
-  // Reading links. A count that the caller gives is not read. A tag that nobody has gives null; no container to ask is fatal.
+  // Reading links. A count that the caller gives is not read. A tag that nobody has gives null; no container to ask is
+  // fatal.
   void ReadLinkedObjectsCount(const HyxQelObject* owner, unsigned& count, int staticCount = 0);
   // a plain tag
-  void ReadObject(HyxIQelObject*&, const char* label = "", unsigned char zeroIsContainer = 0, HyxIQelContainer* factory = nullptr);
+  void ReadObject(HyxIQelObject*&, const char* label = "", unsigned char zeroIsContainer = 0,
+                  HyxIQelContainer* factory = nullptr);
   // count and plain tags; refills the list
   void ReadListOfLinkedObjects(HyxListPtrHyxIQelObject&, const char* label = "", unsigned count = 0);
   void ReadListOfLinkedObjects(HyxIQelContainer*, HyxListPtrHyxIQelObject&, const char* label = "", unsigned count = 0);
   // all at once, plain or relative
   void ReadListOfLinkedObjectTags(unsigned* tags, unsigned count, unsigned reference, const char* label = "");
   void ReadRelativeTag(unsigned reference, unsigned count, unsigned* tags);
-  void SkipRemainingLinkedObjectsToRead();                                // plain tags
+  void SkipRemainingLinkedObjectsToRead();   // plain tags
   // in the container, then among the objects of a partial stream
   HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = 1);
 
-  // Restricts the stream to these objects and what they depend on. Strict, which needs the table: all of them go into that.
+  // Restricts the stream to these objects and what they depend on. Strict, which needs the table: all of them go into
+  // that.
   void SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known, unsigned char strict);
   HyxQelPartialStream* GetPartialStream() const { return _partial.get(); }   // null for a whole container
 
@@ -105,11 +112,7 @@ protected:
   ~HyxQelStreamImpl() override;
 
 private:
-  enum LinksState {
-    ExpectingLinksCount = 20,
-    ProcessingLinks,
-    LinksComplete
-  };
+  enum LinksState { ExpectingLinksCount = 20, ProcessingLinks, LinksComplete };
   static constexpr unsigned short noLevel = 65535;
 
   void EnterFactory(HyxIQelContainer*, unsigned short level, int objectMode);
@@ -124,7 +127,7 @@ private:
   void WriteLink(const HyxQelObject* owner, const HyxIQelObject*, bool ownerMayBeAbsent);
   void ResolveTags(HyxIQelContainer*, unsigned count, const unsigned* tags, HyxListPtrHyxIQelObject&);
 
-  HyxIQelContainer* _container = nullptr;                                // not counted
+  HyxIQelContainer* _container = nullptr;   // not counted
   // of the records that brought the container and the mode
   unsigned short _factoryLevel = noLevel, _factoryModeLevel = noLevel;
   std::unique_ptr<HyxQelPartialStream> _partial;
@@ -141,8 +144,7 @@ private:
 // A comment of a stream's dump around all that happens in its scope.
 class HyxDumpComment {
 public:
-  enum Forms { InAllForms,
-               NotInXml };
+  enum Forms { InAllForms, NotInXml };
 
   HyxDumpComment(HyxQelStream& stream, const char* name, Forms forms = InAllForms)
       : _stream(stream.IsDumping() && !(forms == NotInXml && stream.GetImpl()->DumpXMLFormat()) ? &stream : nullptr) {

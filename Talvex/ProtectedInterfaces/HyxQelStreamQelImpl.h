@@ -18,7 +18,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   void StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute*);
   int NumberOfAttributesToStream() override { return static_cast<int>(_attributes.size()); }
 
-  // Objects for which topology has data to write. One that is null or removed is fatal. Each table is null until it has an object.
+  // Objects for which topology has data to write. One that is null or removed is fatal. Each table is null until it has
+  // an object.
   void ObjectWithLyingOnStream(HyxQelObject*);
   void ObjectWithSharpnessData(HyxQelObject*);
   HyxQelObjectHashTable* GetLyingOnObjects() const { return _lyingOn.get(); }

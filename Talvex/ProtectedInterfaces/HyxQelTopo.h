@@ -69,25 +69,30 @@ class HyxSoftwareConfiguration;
   operation(unsigned char, IsLyingOn, (HyxIQelObject*, HyxIQelObject*))
 // clang-format on
 
-// The bridge to the topology library (HyxQelDynamic::QelTopo). Geometry works without it. Each operation of the list is a static function here.
+// The bridge to the topology library (HyxQelDynamic::QelTopo). Geometry works without it. Each operation of the list is
+// a static function here.
 class HyxQelTopo {
 public:
   // nothing for a null container
   HYX_TOPOLOGY_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
   static void BetweenStreamAndMemory(HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType);
-  static short IsOutsideAnySubdSession();                                                                // loads no library
-  static HyxQelSharpnessData* GetStaticSharpnessData(HyxCell*, int&, int&, HyxQelOutput*);               // both numbers start at 0
+  static short IsOutsideAnySubdSession();                                                    // loads no library
+  static HyxQelSharpnessData* GetStaticSharpnessData(HyxCell*, int&, int&, HyxQelOutput*);   // both numbers start at 0
 
   // Each under a comment of its name in the stream's dump.
   static void StreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&);
-  static void UnStreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned count, unsigned char);
+  static void UnStreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned count,
+                                  unsigned char);
   static void StreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&);
-  static void UnStreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&, unsigned count, unsigned char);
+  static void UnStreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&,
+                                    unsigned count, unsigned char);
 
   // These need no topology: they are those of HyxMathFunctionGeneral and HyxQelDebug.
   static void HyxMathFunctionGeneral_Stream(HyxMathStream&, HyxMathFunctionGeneral*, const char* label);
-  static void HyxMathFunctionGeneral_UnStream(HyxMathStream&, HyxMathFunctionX*&, const HyxTolerance&, const char* label);
-  static void HyxMathFunctionGeneral_UnStream(HyxMathStream&, HyxMathFunctionXY*&, const HyxTolerance&, const char* label);
+  static void HyxMathFunctionGeneral_UnStream(HyxMathStream&, HyxMathFunctionX*&, const HyxTolerance&,
+                                              const char* label);
+  static void HyxMathFunctionGeneral_UnStream(HyxMathStream&, HyxMathFunctionXY*&, const HyxTolerance&,
+                                              const char* label);
   static HyxPoint* GetBestPoint(HyxMacroPoint*);
 
   static HyxQelTopo* GetQelImplement() { return _Topology.Get(); }   // null without topology

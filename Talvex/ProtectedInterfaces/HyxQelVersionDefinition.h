@@ -5,9 +5,11 @@
 class HyxBaseUnknown;
 class HyxQelContainer;
 
-// One version of the stream layout (HyxQelStreamVersion.h), and what it knows of each object type. Definitions last as long as the process.
+// One version of the stream layout (HyxQelStreamVersion.h), and what it knows of each object type. Definitions last as
+// long as the process.
 //
-//   HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest)->RegisterConstructor(10, CreateEmptyPoint);
+//   HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest)->RegisterConstructor(10,
+//   CreateEmptyPoint);
 //
 // While a library registers its types, no other thread may be here.
 class HyxQelVersionDefinition {
@@ -30,16 +32,17 @@ public:
   int GetVersionNumber() const { return _number; }
   int IsCurrent() const { return this == GetCurrent(); }
 
-  // Each answers whether the type exists in this version; the function is null when none is registered. For a type that nobody has registered,
-  // the library of object types is loaded first.
+  // Each answers whether the type exists in this version; the function is null when none is registered. For a type that
+  // nobody has registered, the library of object types is loaded first.
   int IsARegisteredType(short type) const;
   int GetConstructor(short type, Creator&) const;
   int GetStreaming(short type, StreamFct&) const;
   int GetUnstreaming(short type, UnstreamFct&, int& needsCorrection) const;
   int GetCorrection(short type, Correction&) const;
 
-  // A type exists from the version that registers it first, and has one creator for all of them; the other functions hold for this version
-  // only. A type out of range, one that a newer version has registered first, a second creator: internal error UnknownObjectType. They answer 1.
+  // A type exists from the version that registers it first, and has one creator for all of them; the other functions
+  // hold for this version only. A type out of range, one that a newer version has registered first, a second creator:
+  // internal error UnknownObjectType. They answer 1.
   int RegisterType(short type);
   int RegisterConstructor(short type, Creator);
   int RegisterStreaming(short type, StreamFct);

@@ -9,7 +9,7 @@ template <class T> struct HyxRingLinks {
 // Circular list whose links lie in its elements, in the member `links`. It owns nothing and allocates nothing.
 template <class T, auto links> class HyxRing {
 public:
-  T* First() const { return _first; }                                                                                // null when empty
+  T* First() const { return _first; }   // null when empty
   // null behind the last one
   T* After(const T* element) const { return (element->*links).next == _first ? nullptr : (element->*links).next; }
 

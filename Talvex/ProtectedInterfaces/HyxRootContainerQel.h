@@ -4,13 +4,15 @@
 #include "HyxQelContainer.h"
 #include "HyxQelSessionTolerances.h"
 
-// One of the two containers of a factory. The explicit one is what clients hold and close. It makes and owns its implicit companion, which
-// holds the shared data and all objects, and does the work for both. An implicit one may also stand alone.
+// One of the two containers of a factory. The explicit one is what clients hold and close. It makes and owns its
+// implicit companion, which holds the shared data and all objects, and does the work for both. An implicit one may also
+// stand alone.
 class HyxRootContainerQel : public HyxQelContainer {
   HyxDeclareClass(HyxRootContainerQel, HyxQelContainer)
   HyxDeclareClassPool(HyxRootContainerQel, 20, hyxqelPoolGEOM)
 
-  // Raises the scale error when the session doesn't allow the category. Its interface comes from the implementation library.
+  // Raises the scale error when the session doesn't allow the category. Its interface comes from the implementation
+  // library.
   HyxRootContainerQel(HyxQelContainer*, HyxQelMode, HyxQelScaleCategory);
   // an implicit one that stands alone; null without that library
   static HyxIQelUnknown* CreationQel(HyxQelContainer*);
@@ -25,8 +27,8 @@ class HyxRootContainerQel : public HyxQelContainer {
   HyxRootContainerQel* GetExplicitContainer() const override { return IsExplicit() ? Self() : _explicit; }
   HyxRootContainerQel* GetImplicitContainer() const { return IsExplicit() ? _implicit : Self(); }
   HyxQelContainer* GetTrueContainer() const override { return GetImplicitContainer(); }
-  HyxGeoFactory* GetExplicitFactory() const override;                   // its own interface when it stands alone
-  HyxBaseUnknown* GetHyxGeoFactoryQel() const;                          // what creates its objects; null without interface
+  HyxGeoFactory* GetExplicitFactory() const override;   // its own interface when it stands alone
+  HyxBaseUnknown* GetHyxGeoFactoryQel() const;          // what creates its objects; null without interface
   // the implicit one of every open factory: null starts, null ends
   static HyxRootContainerQel* ScanDoc(HyxRootContainerQel* previous);
 
@@ -62,7 +64,8 @@ class HyxRootContainerQel : public HyxQelContainer {
   static unsigned char CheckCopyAuthentication(HyxGeoFactory* target, HyxGeoFactory* source);
   static void ConvertToEra02(HyxQelObject* container);   // its factory counts as modified
 
-  // For the test harness (HyxQelIsUnderYbo::IsUnderActivate), which limits how often a body is activated: HyxRootContainerQel_Activations.cpp
+  // For the test harness (HyxQelIsUnderYbo::IsUnderActivate), which limits how often a body is activated:
+  // HyxRootContainerQel_Activations.cpp
   static void UnderActivateObserver(HyxQelObject* body);   // topology tells each activation
   static void UnderActivateManagement(HyxGeoFactory*);     // it is being closed: reports an excess on the error channel
   // at exit: 88 after an excess, 89 when asked whether the limit could be lower and it could, else 0

@@ -40,32 +40,34 @@ public:
   virtual ~HyxQelUpDownStats() = default;
 };
 
-// What belongs to a factory as a whole. Its implicit container makes it, both containers point to it, and the last one to close releases it.
-// Its fields are open to the containers and to the code that saves and loads.
+// What belongs to a factory as a whole. Its implicit container makes it, both containers point to it, and the last one
+// to close releases it. Its fields are open to the containers and to the code that saves and loads.
 class HyxRootSharedDataQel : public HyxQelOwner {
   HyxDeclareClassPool(HyxRootSharedDataQel, 10, hyxqelPoolGEOM)
 
   // no category: the session's. One that the session doesn't allow raises
   HyxRootSharedDataQel(HyxQelContainer*, HyxQelScaleCategory);
-  void Clear();                                                  // lets go of datums and tables; tolerance, counts and status stay
-  void Release(const void* holder) override;                     // the last one clears it, and is fatal while a container points to it
+  void Clear();                                // lets go of datums and tables; tolerance, counts and status stay
+  void Release(const void* holder) override;   // the last one clears it, and is fatal while a container points to it
 
   static HyxRootSharedDataQel* GetSharedData(const HyxGeoFactory*);   // null when it has none
-  HyxGeoFactory* GetFactory(HyxQelMode) const;                        // the explicit one, whatever the mode; null once it is closed
+  HyxGeoFactory* GetFactory(HyxQelMode) const;   // the explicit one, whatever the mode; null once it is closed
 
-  // Sizes. One that is not finite and above 0, or a resolution outside 1e-9 to 1000, is an input error and changes nothing.
+  // Sizes. One that is not finite and above 0, or a resolution outside 1e-9 to 1000, is an input error and changes
+  // nothing.
   const HyxTolerance& GetTolerance() const { return _Tolerance; }
   void SetUnit(double metres);
   void SetModelSize(double size) { SetModelSizeAndResolution(size, false, 1e-9); }
   // else the resolution is size * factor
   void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor);
-  void SetScaleCategory(HyxQelScaleCategory);                                              // fatal when the session doesn't allow it, or once there are objects
+  void SetScaleCategory(HyxQelScaleCategory);   // fatal when the session doesn't allow it, or once there are objects
   HyxQelTolerancesCompatibility CompareTolerances(const HyxRootSharedDataQel* other, unsigned char raise) const;
   // HyxGeoObInErrorDataQel when the session doesn't allow it
   static void CheckSessionCompatibility(double scale, unsigned char afterRead);
 
-  // The point, lines and planes at the origin, all made at the first request; null for any other id. Each holds an internal reference.
-  // One that is missing, because it was set to null or its creation has raised, is made when it is asked for.
+  // The point, lines and planes at the origin, all made at the first request; null for any other id. Each holds an
+  // internal reference. One that is missing, because it was set to null or its creation has raised, is made when it is
+  // asked for.
   HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);
   void SetDatum(HyxGeoFactory::HyxDatumId, HyxGeometry*);
   void RemoveDatum();
@@ -88,7 +90,8 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   void AddTouchedGC(HyxQelTouchedGarbageCollector*);
   void RemoveTouchedGC(HyxQelTouchedGarbageCollector*);
 
-  // While runs of operators are recorded (HyxQelReplayRecord), the last six are remembered with the tags that they gave out.
+  // While runs of operators are recorded (HyxQelReplayRecord), the last six are remembered with the tags that they gave
+  // out.
   void StartOperation(HyxQelOperator*);
   void EndOperation(HyxQelOperator*);
 

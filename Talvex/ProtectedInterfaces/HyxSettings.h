@@ -1,13 +1,15 @@
 #pragma once
 #include "HyxTrace.h"
 
-// The settings of the process. Each is read once, when the library is loaded, from the environment variable of its name:
+// The settings of the process. Each is read once, when the library is loaded, from the environment variable of its
+// name:
 //
 //   Switch  on when the variable is defined, whatever its value
 //   Number  its leading number; 0 when it has none
 //   Text    its value, valid for the life of the process
 //
-// The default holds while the variable is undefined, and for the Debug kinds also while there is no debugging (HyxQelDebugAvailable).
+// The default holds while the variable is undefined, and for the Debug kinds also while there is no debugging
+// (HyxQelDebugAvailable).
 
 // clang-format off
 // variable, kind, default
@@ -139,7 +141,8 @@ private:
 extern int _HyxDisableBisectorDeformation;
 extern unsigned char HyxQel_WYSIWYG;   // 1 for a setting above 0
 
-// Switches that may be turned at any time. All start off, but for the two of journals, which start as their settings say.
+// Switches that may be turned at any time. All start off, but for the two of journals, which start as their settings
+// say.
 struct HyxTraces {
   static HyxTrace HyxNonPerstUnused;
   static HyxTrace CheckEachTime, CheckUpThrow, CheckUpWarning;

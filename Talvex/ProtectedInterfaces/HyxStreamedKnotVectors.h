@@ -4,7 +4,8 @@
 
 class HyxQelObject;
 
-// The objects of a container whose knot vectors were written, by direction and sorting key, in order of arrival. They are not counted.
+// The objects of a container whose knot vectors were written, by direction and sorting key, in order of arrival. They
+// are not counted.
 class HyxStreamedKnotVectors {
 public:
   using Objects = std::list<HyxQelObject*>;

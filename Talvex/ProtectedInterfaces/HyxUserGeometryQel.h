@@ -2,8 +2,8 @@
 #include "HyxGeometryQel.h"
 #include "HyxQelClassPool.h"
 
-// An object of a factory that stands for a client's geometry, and asks that for its box and its moves. It holds a reference on it until it is given
-// another one or is removed. The client's geometry is not saved with it.
+// An object of a factory that stands for a client's geometry, and asks that for its box and its moves. It holds a
+// reference on it until it is given another one or is removed. The client's geometry is not saved with it.
 class HyxUserGeometryQel final : public HyxGeometryQel {
   HyxDeclareClass(HyxUserGeometryQel, HyxGeometryQel)
   HyxDeclareClassPool(HyxUserGeometryQel, 20, hyxqelPoolGEOM)
@@ -13,7 +13,8 @@ class HyxUserGeometryQel final : public HyxGeometryQel {
   explicit HyxUserGeometryQel(HyxQelContainer*);
 
   HyxGeometry* GetGeometry() const { return _geometry.get(); }
-  // Null allowed. One that leads back to this object is input error 0x20015. Only the interface's SetGeometry tells of the change.
+  // Null allowed. One that leads back to this object is input error 0x20015. Only the interface's SetGeometry tells of
+  // the change.
   void SetGeometry(HyxGeometry*);
 
   HyxMathBox GetBoundingBox() const { return _geometry ? _geometry->GetBoundingBox() : HyxMathBox(); }

@@ -4,8 +4,9 @@
 
 class HyxQelContainer;
 
-// The temporary values of a factory, kept in the objects themselves and cleared at its end. The factory may be closed before that.
-// Fatal are: a factory that is closed or has one already; an interface that is null, without kernel object, or of a removed one.
+// The temporary values of a factory, kept in the objects themselves and cleared at its end. The factory may be closed
+// before that. Fatal are: a factory that is closed or has one already; an interface that is null, without kernel
+// object, or of a removed one.
 class HyxVdTempoULONGPTR : public HyxQelTempoULONGPTR {
 public:
   explicit HyxVdTempoULONGPTR(HyxGeoFactory*);

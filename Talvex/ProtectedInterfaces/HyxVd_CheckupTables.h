@@ -1,7 +1,8 @@
 #pragma once
 #include <span>
 
-// What the checkup knows beforehand: which anomalies it allows which operators, and the words of its reports. Anomaly ids read "category.kind".
+// What the checkup knows beforehand: which anomalies it allows which operators, and the words of its reports. Anomaly
+// ids read "category.kind".
 namespace HyxVd_CheckupTables {
 
 // Allowed while the operator runs with that parameter. An operator has one row for each such parameter.
@@ -35,8 +36,19 @@ constexpr char ManualCreation[] = "MANUAL_CREATION";
 }
 
 // Where an anomaly comes from, by the number of its type.
-constexpr const char* OriginLabels[] = {"Unknown", "Unstreamed", "TopOpID_Open", "TopOpID_Closed", "FromInput", "InternOp", "FromUnstreamed",
-                                        "FromCloned", "TopOpID_OpenAuth", "UnDef", "ManualCreation", "OLK", "TopOpID_NotPertinent"};
+constexpr const char* OriginLabels[] = {"Unknown",
+                                        "Unstreamed",
+                                        "TopOpID_Open",
+                                        "TopOpID_Closed",
+                                        "FromInput",
+                                        "InternOp",
+                                        "FromUnstreamed",
+                                        "FromCloned",
+                                        "TopOpID_OpenAuth",
+                                        "UnDef",
+                                        "ManualCreation",
+                                        "OLK",
+                                        "TopOpID_NotPertinent"};
 
 // What a report writes for an object, an anomaly id and a type that aren't there.
 constexpr char NullObject[] = "NullObject";

@@ -1,8 +1,9 @@
 #pragma once
 #include <vector>
 
-// Base of hash tables whose elements stand densely at positions from 0; -1 stands for none. A removal moves the last element into the gap.
-// It keeps the hash keys and the chains of the buckets; a derived class keeps the elements, in arrays of Capacity() places.
+// Base of hash tables whose elements stand densely at positions from 0; -1 stands for none. A removal moves the last
+// element into the gap. It keeps the hash keys and the chains of the buckets; a derived class keeps the elements, in
+// arrays of Capacity() places.
 class KeyBucketMap {
 public:
   // A place in a chain.
@@ -28,15 +29,19 @@ protected:
   virtual void ReplaceByLastElement(int position);
 
   int Capacity() const { return _capacity; }
-  int ComputeBucketIndex(const unsigned& key) const { return _heads.empty() ? -1 : static_cast<int>(key % static_cast<unsigned>(_heads.size())); }
+  int ComputeBucketIndex(const unsigned& key) const {
+    return _heads.empty() ? -1 : static_cast<int>(key % static_cast<unsigned>(_heads.size()));
+  }
   int GetFirstPosition(const int& bucket) const { return bucket < 0 ? -1 : _heads[bucket]; }
   int GetNextPosition(const int& position) const { return _links[position].next; }
 
-  // Completes a query of which the key is set: with the place of the first position that matches, or else with the end of the chain.
+  // Completes a query of which the key is set: with the place of the first position that matches, or else with the end
+  // of the chain.
   template <class F> int Search(HashQuery& query, F matches) const {
     query.BucketIndex = ComputeBucketIndex(query.Key);
     int position = GetFirstPosition(query.BucketIndex);
-    for (; position >= 0 && !(_links[position].key == query.Key && matches(position)); position = GetNextPosition(position))
+    for (; position >= 0 && !(_links[position].key == query.Key && matches(position));
+         position = GetNextPosition(position))
       query.PreviousPosition = position;
     return position;
   }
@@ -52,7 +57,9 @@ private:
   };
 
   void Grow();
-  int& LinkAt(const HashQuery& query) { return query.PreviousPosition < 0 ? _heads[query.BucketIndex] : _links[query.PreviousPosition].next; }
+  int& LinkAt(const HashQuery& query) {
+    return query.PreviousPosition < 0 ? _heads[query.BucketIndex] : _links[query.PreviousPosition].next;
+  }
 
   int _minimumSize, _capacity = 0, _size = 0;
   std::vector<Link> _links;   // of each position

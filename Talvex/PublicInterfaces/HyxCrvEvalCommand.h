@@ -4,12 +4,7 @@
 // What an evaluation of a curve shall compute. Bits of the mask: 1 point, 2 first, 4 second, 8 third derivative.
 class HyxCrvEvalCommand : public HyxEvalCommand<HyxCrvEvalCommand> {
 public:
-  enum Evaluations {
-    Point,
-    FirstDeriv,
-    SecondDeriv,
-    ThirdDeriv
-  };
+  enum Evaluations { Point, FirstDeriv, SecondDeriv, ThirdDeriv };
   static constexpr int sFlagsForEval[] = {1, 2, 4, 8};
 
   // that value alone

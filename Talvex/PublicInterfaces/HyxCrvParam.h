@@ -10,16 +10,21 @@ struct HyxMathTransformation1D;
 
 // A position on a curve: an arc, a parameter within it, and the reference that knows the global parameter of the two.
 //
-// Whatever takes or gives a global parameter asks the reference: a null one is fatal, and the default one raises internal error
-// NotValuableParameter. The position then stays as it was. Arc numbers are the reference's to check.
+// Whatever takes or gives a global parameter asks the reference: a null one is fatal, and the default one raises
+// internal error NotValuableParameter. The position then stays as it was. Arc numbers are the reference's to check.
 class HyxCrvParam {
 public:
   HyxCrvParam() = default;   // 0 on arc 1, with the default reference
-  HyxCrvParam(const HyxParamData& position, const HyxCrvParamReference* reference) : _position(position), _reference(reference) {}
-  HyxCrvParam(int arc, double local, const HyxCrvParam& onSameCurve) : HyxCrvParam({local, arc}, onSameCurve._reference) {}
-  HyxCrvParam(double global, const HyxCrvParamReference* reference) : _reference(reference) { HyxRequired(reference).ComputeLocalPosition(global, _position); }
+  HyxCrvParam(const HyxParamData& position, const HyxCrvParamReference* reference)
+      : _position(position), _reference(reference) {}
+  HyxCrvParam(int arc, double local, const HyxCrvParam& onSameCurve)
+      : HyxCrvParam({local, arc}, onSameCurve._reference) {}
+  HyxCrvParam(double global, const HyxCrvParamReference* reference) : _reference(reference) {
+    HyxRequired(reference).ComputeLocalPosition(global, _position);
+  }
   HyxCrvParam(double global, const HyxCrvParam& onSameCurve) : HyxCrvParam(global, onSameCurve._reference) {}
-  // At a ratio: 0 is exactly a or the low end, 1 exactly b or the high end; below 0 and above 1 it lies beyond them. Empty limits raise.
+  // At a ratio: 0 is exactly a or the low end, 1 exactly b or the high end; below 0 and above 1 it lies beyond them.
+  // Empty limits raise.
   HyxCrvParam(double ratio, const HyxCrvParam& a, const HyxCrvParam& b);
   HyxCrvParam(double ratio, const HyxCrvLimits&);
 
@@ -43,7 +48,8 @@ public:
 
   // On the same arc, and less than HyxFunctionEpsilon apart. The end of an arc is not the start of the next.
   int operator==(const HyxCrvParam& other) const {
-    return GetArcNumber() == other.GetArcNumber() && (GetLocalParam() == other.GetLocalParam() || std::abs(GetParam() - other.GetParam()) < HyxFunctionEpsilon());
+    return GetArcNumber() == other.GetArcNumber() &&
+           (GetLocalParam() == other.GetLocalParam() || std::abs(GetParam() - other.GetParam()) < HyxFunctionEpsilon());
   }
   int operator!=(const HyxCrvParam& other) const { return !(*this == other); }
 
@@ -54,13 +60,16 @@ public:
   int operator>=(const HyxCrvParam& other) const { return _position >= other._position; }
 
   // In global parameters, all through this position's reference.
-  double operator-(const HyxCrvParam& other) const { return HyxRequired(_reference).SubstractLocalParam(_position, other._position); }
+  double operator-(const HyxCrvParam& other) const {
+    return HyxRequired(_reference).SubstractLocalParam(_position, other._position);
+  }
   HyxCrvParam& operator+=(double increment);
   HyxCrvParam operator*(const HyxMathTransformation1D&) const;
 
 protected:
   HyxCrvParam(const HyxCrvParamReference* reference, int arc, double local) : HyxCrvParam({local, arc}, reference) {}
-  HyxCrvParam(const HyxParamData& position, const void*, const HyxCrvParamReference* reference) : HyxCrvParam(position, reference) {}
+  HyxCrvParam(const HyxParamData& position, const void*, const HyxCrvParamReference* reference)
+      : HyxCrvParam(position, reference) {}
 
 private:
   HyxParamData _position;

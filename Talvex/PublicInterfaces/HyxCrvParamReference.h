@@ -4,8 +4,8 @@
 
 class HyxCurve;
 
-// Converts between the global parameter of a curve, one number along all its arcs, and local positions. It never changes, and outlives the
-// positions and limits that point to it.
+// Converts between the global parameter of a curve, one number along all its arcs, and local positions. It never
+// changes, and outlives the positions and limits that point to it.
 class HyxCrvParamReference : public HyxQelVirtual {
 public:
   // A derived class gives these three. Here they raise internal error NotValuableParameter.
@@ -16,7 +16,7 @@ public:
 
   // These go through global parameters.
   virtual void AddGlobalToLocal(const HyxParamData&, double increment, HyxParamData& sum) const;
-  virtual double SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const;                        // a - b
+  virtual double SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const;   // a - b
   // (1 - t) a + t b
   virtual void ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t, HyxParamData&) const;
   virtual void ConvertGlobalToLocal(const double* globals, int count, HyxParamData* locals) const;
@@ -28,19 +28,23 @@ class HyxCrvParamRefMonoArc : public HyxCrvParamReference {
 public:
   double ComputeGlobalParam(const HyxParamData& position) const override { return position.local; }
   void ComputeLocalPosition(double global, HyxParamData& position) const override { position = {global, 1}; }
-  void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high) const override {
+  void ComputeLocalPositions(double globalLow, HyxParamData& low, double globalHigh,
+                             HyxParamData& high) const override {
     low = {globalLow, 1};
     high = {globalHigh, 1};
   }
-  void AddGlobalToLocal(const HyxParamData& position, double increment, HyxParamData& sum) const override { sum = {position.local + increment, 1}; }
+  void AddGlobalToLocal(const HyxParamData& position, double increment, HyxParamData& sum) const override {
+    sum = {position.local + increment, 1};
+  }
   double SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const override { return a.local - b.local; }
   void ConvertGlobalToLocal(const double* globals, int count, HyxParamData* locals) const override;
   void ConvertLocalToGlobal(const HyxParamData* locals, int count, double* globals) const override;
 };
 
-// The reference of a curve whose arcs lie between its knots: a local parameter is the distance from the start of its arc. Without a knot vector,
-// local is global. An end of an interval that lies on a knot, within the curve's AbsoluteEpsilon, goes to the arc inside the interval.
-// A single position on a knot goes to the side of the last arc that the knot vector found; so the reference, too, serves one thread at a time.
+// The reference of a curve whose arcs lie between its knots: a local parameter is the distance from the start of its
+// arc. Without a knot vector, local is global. An end of an interval that lies on a knot, within the curve's
+// AbsoluteEpsilon, goes to the arc inside the interval. A single position on a knot goes to the side of the last arc
+// that the knot vector found; so the reference, too, serves one thread at a time.
 class HyxCrvParamRefToCurve : public HyxCrvParamReference {
 public:
   explicit HyxCrvParamRefToCurve(const HyxCurve* curve) : _curve(curve) {}   // not null, not owned
@@ -53,6 +57,7 @@ private:
   const HyxCurve* _curve;
 };
 
-// The reference of what belongs to no curve yet: every conversion raises. One for the process, there before any static initialiser runs.
+// The reference of what belongs to no curve yet: every conversion raises. One for the process, there before any static
+// initialiser runs.
 extern const HyxCrvParamReference& HyxDefaultCrvParamReference;
 inline const HyxCrvParamReference& HyxGetDefaultCrvParamReference() { return HyxDefaultCrvParamReference; }

@@ -3,8 +3,9 @@
 #include "HyxCurve.h"
 #include "HyxGeometryImpl.h"
 
-// Base of a client's curve that is no object of a factory. A derived class overrides what it can answer, and HyxQuery<HyxCurve> gives the interface,
-// where the operations are explained. What it leaves alone raises internal error 0x20001 with "HyxCurveImpl::" and the operation's name.
+// Base of a client's curve that is no object of a factory. A derived class overrides what it can answer, and
+// HyxQuery<HyxCurve> gives the interface, where the operations are explained. What it leaves alone raises internal
+// error 0x20001 with "HyxCurveImpl::" and the operation's name.
 class HyxCurveImpl : public HyxGeometryImpl {
   HyxDeclareClass(HyxCurveImpl, HyxBaseUnknown)
   static HyxBaseUnknown* CreateItself() { return nullptr; }   // it can't be made by name
@@ -17,7 +18,10 @@ class HyxCurveImpl : public HyxGeometryImpl {
   virtual HyxMathVector EvalFirstDeriv(const HyxCrvParam&) const { NotImplemented(); }
   virtual HyxMathVector EvalSecondDeriv(const HyxCrvParam&) const { NotImplemented(); }
   virtual HyxMathVector EvalThirdDeriv(const HyxCrvParam&) const { NotImplemented(); }
-  virtual void Eval(const HyxCrvLimits&, int, HyxMathSetOfPoints*&, HyxMathSetOfVectors*&, HyxMathSetOfVectors*&) const { NotImplemented(); }
+  virtual void Eval(const HyxCrvLimits&, int, HyxMathSetOfPoints*&, HyxMathSetOfVectors*&,
+                    HyxMathSetOfVectors*&) const {
+    NotImplemented();
+  }
 
   virtual HyxCrvParam CreateParam(const double& /*local*/, const int& /*arc*/) const { NotImplemented(); }
   virtual HyxCrvParam CreateParam(const double& /*global*/) const { NotImplemented(); }
@@ -38,8 +42,12 @@ class HyxCurveImpl : public HyxGeometryImpl {
   virtual void Unlock() { NotImplemented(); }
   virtual void OpenEquation() const { NotImplemented(); }
   virtual void CloseEquation() const { NotImplemented(); }
-  virtual void GetEquation(int, const HyxMathFunctionX*&, const HyxMathFunctionX*&, const HyxMathFunctionX*&) const { NotImplemented(); }
-  virtual void GetGlobalEquation(const HyxMathFunctionX*&, const HyxMathFunctionX*&, const HyxMathFunctionX*&) const { NotImplemented(); }
+  virtual void GetEquation(int, const HyxMathFunctionX*&, const HyxMathFunctionX*&, const HyxMathFunctionX*&) const {
+    NotImplemented();
+  }
+  virtual void GetGlobalEquation(const HyxMathFunctionX*&, const HyxMathFunctionX*&, const HyxMathFunctionX*&) const {
+    NotImplemented();
+  }
 
   virtual unsigned char IsClosed() const { NotImplemented(); }
   virtual HyxMathBox GetInternalMaxBoundingBox(int) const { NotImplemented(); }
@@ -47,9 +55,14 @@ class HyxCurveImpl : public HyxGeometryImpl {
   virtual HyxMathCurve* GetMathCurve() const { NotImplemented(); }
   virtual unsigned char HasMathCurve() const { NotImplemented(); }
   virtual const HyxCurve* GetGeometricRep(HyxCrvLimits&, short&) const { NotImplemented(); }
-  virtual HyxCurve::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&, const HyxCrvLimits&) const { NotImplemented(); }
+  virtual HyxCurve::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&, const HyxCrvLimits&) const {
+    NotImplemented();
+  }
   virtual HyxCurve::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxCrvParam&) const { NotImplemented(); }
-  virtual HyxCurve::HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams*, HyxSetOfCrvParams*) const { NotImplemented(); }
+  virtual HyxCurve::HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams*,
+                                                             HyxSetOfCrvParams*) const {
+    NotImplemented();
+  }
   virtual unsigned char IsContaining(const HyxCurve*) const { NotImplemented(); }
   virtual HyxGeometry* GetOwner() const { NotImplemented(); }
   virtual void GetBox(const HyxCrvLimits&, HyxMathBox&) const { NotImplemented(); }
@@ -60,7 +73,10 @@ class HyxCurveImpl : public HyxGeometryImpl {
   void CreateParam(double, int, HyxCrvParam&) const { NotImplemented(); }
   void Eval(const HyxCrvLimits&, int, const HyxCrvEvalCommand&, HyxCrvEvalResult&) const { NotImplemented(); }
   void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxCrvEvalLocal&) const { NotImplemented(); }
-  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector*, HyxMathVector*, HyxMathVector*) const { NotImplemented(); }
+  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector*, HyxMathVector*,
+            HyxMathVector*) const {
+    NotImplemented();
+  }
   void GetLimits(HyxCrvLimits&) const { NotImplemented(); }
   void GetMaxLimits(HyxCrvLimits&) const { NotImplemented(); }
   void GetInternalMaxLimits(int, HyxCrvLimits&) const { NotImplemented(); }
@@ -69,10 +85,14 @@ class HyxCurveImpl : public HyxGeometryImpl {
   void GetEndLimit(HyxCrvParam&) const { NotImplemented(); }
   void GetInternalMaxBoundingBox(int, HyxMathBox&) const { NotImplemented(); }
   void GetInternalBoundingBox(int, HyxMathBox&) const { NotImplemented(); }
-  unsigned char IsConfused(const HyxMathTransformation&, const HyxCurve*, HyxMathTransformation1D*) const { NotImplemented(); }
+  unsigned char IsConfused(const HyxMathTransformation&, const HyxCurve*, HyxMathTransformation1D*) const {
+    NotImplemented();
+  }
 
 private:
-  [[noreturn]] static void NotImplemented(const Operation& operation = {}) { RaiseNotImplemented(ClassName(), operation); }
+  [[noreturn]] static void NotImplemented(const Operation& operation = {}) {
+    RaiseNotImplemented(ClassName(), operation);
+  }
 };
 
 extern "C" HyxBaseUnknown* CreateTIEHyxCurveHyxCurveImpl(HyxBaseUnknown* curve);

@@ -2,7 +2,8 @@
 #include "HyxQelStreamAttribute.h"
 #include "HyxUnicodeString.h"
 
-// A name given to an object for debugging. It is saved with the object, and a copy of the object gets it too. See HyxIQelObjectName.h.
+// A name given to an object for debugging. It is saved with the object, and a copy of the object gets it too. See
+// HyxIQelObjectName.h.
 class HyxDebugBodyNameAttr : public HyxQelStreamClonableAttribute {
   HyxDeclareAttribute(HyxDebugBodyNameAttr)
 
@@ -12,7 +13,8 @@ class HyxDebugBodyNameAttr : public HyxQelStreamClonableAttribute {
   void GetName(HyxUnicodeString& name) const { name = _name; }
 
   // Puts a new one on the target and answers it; null unless there are two different objects.
-  HyxQelAttribute* ReportClonableAttributes(HyxExtClonableManager*, HyxIQelObject* source, HyxIQelObject* target) override;
+  HyxQelAttribute* ReportClonableAttributes(HyxExtClonableManager*, HyxIQelObject* source,
+                                            HyxIQelObject* target) override;
   void Dump(HyxQelOutput&) const override;
   void Stream(HyxQelStream&) const override;
   void UnStream(HyxQelStream&) override;

@@ -1,7 +1,7 @@
 #pragma once
 
-// What the evaluation commands of curves and of surfaces share: a mask of the values that are wanted. An index is one of Command::Evaluations,
-// and is not checked.
+// What the evaluation commands of curves and of surfaces share: a mask of the values that are wanted. An index is one
+// of Command::Evaluations, and is not checked.
 template <class Command> class HyxEvalCommand {
 public:
   constexpr int GetMask() const { return _mask; }

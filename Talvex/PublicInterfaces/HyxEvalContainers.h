@@ -2,8 +2,8 @@
 #include "HyxEvalLocal.h"
 #include <optional>
 
-// What the results at many positions of a curve and of a surface share: a command, and a set or grid for each of Command::Evaluations that has been
-// ordered since the last Compress.
+// What the results at many positions of a curve and of a surface share: a command, and a set or grid for each of
+// Command::Evaluations that has been ordered since the last Compress.
 template <class Command, class Points, class Vectors> class HyxEvalContainers {
 public:
   explicit HyxEvalContainers(const char* ownerClass) : _ownerClass(ownerClass) {}
@@ -30,7 +30,9 @@ public:
   Points& GetPoints() { return Ordered(_points, Command::Point, "GetPoints"); }
   const Points& GetPoints() const { return Ordered(_points, Command::Point, "GetPoints"); }
   Vectors& GetVectors(int index, const char* operation) { return Ordered(_vectors[index - 1], index, operation); }
-  const Vectors& GetVectors(int index, const char* operation) const { return Ordered(_vectors[index - 1], index, operation); }
+  const Vectors& GetVectors(int index, const char* operation) const {
+    return Ordered(_vectors[index - 1], index, operation);
+  }
 
 private:
   static constexpr int valueCount = std::size(Command::sFlagsForEval);

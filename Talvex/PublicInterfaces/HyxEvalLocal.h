@@ -5,8 +5,9 @@
 // HyxTalvexInputError with the key 0x2000d: a value of a result is touched that its command doesn't order.
 [[noreturn, gnu::cold]] void HyxRaiseNotOrdered(const char* operation, const char* className);
 
-// What the results at one position of a curve and of a surface share: a command, and three coordinates for each of Command::Evaluations, at first 0.
-// Getters and setters of points and vectors raise HyxRaiseNotOrdered for a value that the command doesn't order.
+// What the results at one position of a curve and of a surface share: a command, and three coordinates for each of
+// Command::Evaluations, at first 0. Getters and setters of points and vectors raise HyxRaiseNotOrdered for a value that
+// the command doesn't order.
 template <class Local, class Command> class HyxEvalLocal {
 public:
   void SetCommand(const Command& command) { _command = command; }   // the values stay

@@ -4,7 +4,8 @@
 
 class HyxMathNurbsBipar;
 
-// Checks of the control points of a bipar: activate one or both, run, then read the diagnostics. The bipar is not owned, and only read.
+// Checks of the control points of a bipar: activate one or both, run, then read the diagnostics. The bipar is not
+// owned, and only read.
 class HyxFrFNurbsBiparCheck : public HyxQelVirtual {
 public:
   explicit HyxFrFNurbsBiparCheck(const HyxMathNurbsBipar* bipar) : _Bipar(bipar) {}
@@ -15,11 +16,11 @@ public:
 
   int Run();   // 1: a check is active and the bipar is empty; else 0. An active check without a bipar is fatal
 
-  int GetFiniteDataDiagnostic() const { return _FiniteDataDiag; }       // 1: a coordinate is beyond the bound, or no number
+  int GetFiniteDataDiagnostic() const { return _FiniteDataDiag; }   // 1: a coordinate is beyond the bound, or no number
   int GetGlobalLengthDiagnostic() const { return _GlobalLengthDiag; }   // degenerate in 0 none, 1 U, 2 V, 3 both
 
-  // 0 open. When the first and the last row of the direction coincide: 1 closed, or -1 degenerate when there is no middle row apart from them.
-  // -2 before the global length was checked.
+  // 0 open. When the first and the last row of the direction coincide: 1 closed, or -1 degenerate when there is no
+  // middle row apart from them. -2 before the global length was checked.
   void GetClosureDiagnostic(int& u, int& v) const { u = _ClosureU, v = _ClosureV; }
 
 private:

@@ -13,13 +13,17 @@ class HyxGeoObInErrorDataQel : public HyxGeoObInError {
   double GetIncompatibleValue() const { return _incompatibleValue; }
 
   // A mandatory attribute is missing, or a forbidden one is there. The texts are those of the message.
-  void SetAttributeError(const HyxUnicodeString& first, const HyxUnicodeString& second) { _isAttributeError = true, _firstText = first, _secondText = second; }
+  void SetAttributeError(const HyxUnicodeString& first, const HyxUnicodeString& second) {
+    _isAttributeError = true, _firstText = first, _secondText = second;
+  }
   bool IsAttributeError() const { return _isAttributeError; }
   const HyxUnicodeString& GetFirstText() const { return _firstText; }
   const HyxUnicodeString& GetSecondText() const { return _secondText; }
 
   // That many objects can't be saved in the older version asked for.
-  void SetCompatibilityError(bool on, int objectCount) { _isCompatibilityError = on, _incompatibleObjectCount = objectCount; }
+  void SetCompatibilityError(bool on, int objectCount) {
+    _isCompatibilityError = on, _incompatibleObjectCount = objectCount;
+  }
   bool IsCompatibilityError() const { return _isCompatibilityError; }
   int GetNbIncomptabilbleObjects() const { return _incompatibleObjectCount; }
 

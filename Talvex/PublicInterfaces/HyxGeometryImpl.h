@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxQelExtGeometry.h"
 
-// What a client's curves (HyxCurveImpl.h) and surfaces (HyxSurfaceImpl.h) share: they are no objects of a factory, and keep no attributes.
+// What a client's curves (HyxCurveImpl.h) and surfaces (HyxSurfaceImpl.h) share: they are no objects of a factory, and
+// keep no attributes.
 class HyxGeometryImpl : public HyxQelExtGeometry {
 public:
   void Completed(unsigned char, const char*, const HyxTopData*) override {}
@@ -27,7 +28,8 @@ public:
 protected:
   // An operation, and where it stands. By default the one that calls.
   struct Operation {
-    Operation(const char* name = __builtin_FUNCTION(), const char* file = __builtin_FILE(), int line = __builtin_LINE()) : name(name), file(file), line(line) {}
+    Operation(const char* name = __builtin_FUNCTION(), const char* file = __builtin_FILE(), int line = __builtin_LINE())
+        : name(name), file(file), line(line) {}
     const char *name, *file;
     int line;
   };
@@ -35,5 +37,7 @@ protected:
   [[noreturn]] static void RaiseNotImplemented(const char* className, const Operation&);
 
 private:
-  [[noreturn]] static void NotImplemented(const Operation& operation = {}) { RaiseNotImplemented("HyxGeometryImpl", operation); }
+  [[noreturn]] static void NotImplemented(const Operation& operation = {}) {
+    RaiseNotImplemented("HyxGeometryImpl", operation);
+  }
 };

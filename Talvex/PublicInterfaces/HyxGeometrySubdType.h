@@ -1,9 +1,11 @@
 #pragma once
 #include "HyxQelnull.h"
 
-// Type codes (HyxGeometricType.h) form a tree: the low hexadecimal digit of a code is its depth, that many top digits are its path.
+// Type codes (HyxGeometricType.h) form a tree: the low hexadecimal digit of a code is its depth, that many top digits
+// are its path.
 
-// Whether the path of `ofType` begins that of `type`, whatever the depth of `type`: the rule of factories and of the session.
+// Whether the path of `ofType` begins that of `type`, whatever the depth of `type`: the rule of factories and of the
+// session.
 constexpr unsigned char HyxGeometrySamePath(unsigned type, unsigned ofType) {
   const unsigned depth = ofType & 0xF;
   return depth < 8 && ((type ^ ofType) & ~(0xFFFFFFFFu >> 4 * depth)) == 0;

@@ -6,13 +6,14 @@ template <class T> class HyxHashTab : public HyxCollecRoot {
 public:
   template <class Hash, class Compare>   // unsigned(T*) and int(T*, T*); the size is a hint
   HyxHashTab(Hash hash, Compare compare, int size = 0, void* = nullptr)
-      : _table([hash](void* element) { return hash(Typed(element)); }, [compare](void* a, void* b) { return compare(Typed(a), Typed(b)); }, size) {}
+      : _table([hash](void* element) { return hash(Typed(element)); },
+               [compare](void* a, void* b) { return compare(Typed(a), Typed(b)); }, size) {}
 
-  int Insert(T* element) { return _table.Insert(element); }              // 1; 0 when it is null or an equal one is there
-  T* Locate(T* probe) const { return Typed(_table.Locate(probe)); }      // the equal element; null when absent
+  int Insert(T* element) { return _table.Insert(element); }           // 1; 0 when it is null or an equal one is there
+  T* Locate(T* probe) const { return Typed(_table.Locate(probe)); }   // the equal element; null when absent
   // the first element with that hash; null when absent
   T* KeyLocate(int key) const { return Typed(_table.KeyLocate(key)); }
-  T* Remove(T* probe) { return Typed(_table.Remove(probe)); }            // the element removed; null when absent
+  T* Remove(T* probe) { return Typed(_table.Remove(probe)); }   // the element removed; null when absent
   void RemoveAll() { _table.RemoveAll(); }
   int Size() const { return _table.Size(); }
   bool operator==(const HyxHashTab& other) const { return _table == other._table; }
@@ -36,11 +37,11 @@ private:
   HyxHashTable _table;
 };
 
-#define HYX_HASH_TAB(Element)                              \
-  class Element;                                           \
-  class HyxHashTab##Element : public HyxHashTab<Element> { \
-  public:                                                  \
-    using HyxHashTab::HyxHashTab;                          \
+#define HYX_HASH_TAB(Element)                                                                                          \
+  class Element;                                                                                                       \
+  class HyxHashTab##Element : public HyxHashTab<Element> {                                                             \
+  public:                                                                                                              \
+    using HyxHashTab::HyxHashTab;                                                                                      \
   };
 HYX_HASH_TAB(HyxQelObject)   // HyxHashTabHyxQelObject, and so on
 HYX_HASH_TAB(HyxIQelObject)
@@ -51,6 +52,7 @@ HYX_HASH_TAB(HyxVdGraphNode)
 HYX_HASH_TAB(HyxGeometricTypeEntry)
 #undef HYX_HASH_TAB
 
-// For tables of interfaces: those of one kernel object are equal. Null is fatal, and so is comparing an interface without kernel object.
+// For tables of interfaces: those of one kernel object are equal. Null is fatal, and so is comparing an interface
+// without kernel object.
 unsigned HashKeyHyxIQelUnknown(HyxIQelUnknown*);
 int CompareHyxIQelUnknown(HyxIQelUnknown*, HyxIQelUnknown*);

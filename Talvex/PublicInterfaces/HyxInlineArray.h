@@ -4,7 +4,8 @@
 #include <type_traits>
 #include <utility>
 
-// Growing array of plain values that needs no heap for its first InlineSize ones. Indexes count from 0 and are not checked.
+// Growing array of plain values that needs no heap for its first InlineSize ones. Indexes count from 0 and are not
+// checked.
 template <class T, int InlineSize> class HyxInlineArray {
   static_assert(std::is_trivially_copyable_v<T>);
 

@@ -50,7 +50,7 @@ public:
   void RemoveAll(HyxCollec::MemoryHandling = HyxCollec::KeepMemory);
 
   // These keep the order of what stays, and answer the number removed.
-  int Remove(const HyxListPtr& other);                      // for each of its entries the first equal one
+  int Remove(const HyxListPtr& other);   // for each of its entries the first equal one
   // keeps the first ones. (a, b, b, a) appends (a, b) to `duplicates`
   int RemoveDuplicates(HyxListPtr* duplicates = nullptr);
   int RemoveNulls() {
@@ -68,7 +68,9 @@ public:
   }
   // the shorter is less; then the first pair that differs
   template <class F> static int Compare(const HyxListPtr& a, const HyxListPtr& b, F compare);
-  template <class F> static int Compare_s(const HyxListPtr& a, const HyxListPtr& b, F compare) { return Compare(a, b, compare); }
+  template <class F> static int Compare_s(const HyxListPtr& a, const HyxListPtr& b, F compare) {
+    return Compare(a, b, compare);
+  }
 
 private:
   bool IsPosition(int pos) const { return pos > 0 && pos <= Size(); }
@@ -100,7 +102,8 @@ template <class T> int HyxListPtr<T>::RemovePosition(int pos, unsigned count) {
 }
 
 template <class T> void HyxListPtr<T>::Swap(int pos1, int pos2) {
-  if (!IsPosition(pos1) || !IsPosition(pos2)) HyxFatalError::Stop("AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
+  if (!IsPosition(pos1) || !IsPosition(pos2))
+    HyxFatalError::Stop("AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
   std::swap(_entries[pos1 - 1], _entries[pos2 - 1]);
 }
 
@@ -131,7 +134,9 @@ template <class T> int HyxListPtr<T>::Remove(const HyxListPtr& other) {
 template <class T> int HyxListPtr<T>::RemoveDuplicates(HyxListPtr* duplicates) {
   const HyxPointerTally tally(*this);
   const int removed = Size() - tally.Size();
-  const auto typed = [](const HyxPointerTally::Entry& entry) { return static_cast<T*>(const_cast<void*>(entry.pointer)); };
+  const auto typed = [](const HyxPointerTally::Entry& entry) {
+    return static_cast<T*>(const_cast<void*>(entry.pointer));
+  };
   _entries.Truncate(tally.Size());
   std::transform(tally.begin(), tally.end(), begin(), typed);
   if (duplicates)
@@ -146,14 +151,16 @@ template <class T> void HyxListPtr<T>::Intersection(const HyxListPtr& a, const H
     if (held.Find(a._entries[i])) out.Append(a._entries[i]);
 }
 
-// Merges runs of growing width between two copies: the standard sorts leave the array when a comparison contradicts itself.
+// Merges runs of growing width between two copies: the standard sorts leave the array when a comparison contradicts
+// itself.
 template <class T> template <class F> void HyxListPtr<T>::QuickSort(F compare) {
   auto runs = _entries, merged = _entries;
   const ptrdiff_t size = Size();
   for (ptrdiff_t width = 1; width < size; width *= 2) {
     const auto at = [&](ptrdiff_t i) { return runs.begin() + std::min(i, size); };
     for (ptrdiff_t i = 0; i < size; i += 2 * width)
-      std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), merged.begin() + i, [&](T* a, T* b) { return compare(a, b) < 0; });
+      std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), merged.begin() + i,
+                 [&](T* a, T* b) { return compare(a, b) < 0; });
     std::swap(runs, merged);
   }
   _entries = runs;

@@ -2,8 +2,8 @@
 #include "HyxRawColl.h"
 #include <memory>
 
-// Ordered list that owns copies of its values. Each keeps its address for as long as it is in the list. Positions count from 1, and a wrong one is a
-// fatal error.
+// Ordered list that owns copies of its values. Each keeps its address for as long as it is in the list. Positions count
+// from 1, and a wrong one is a fatal error.
 template <class T> class HyxListVal {
 public:
   explicit HyxListVal(int capacity = 0, int /*unused*/ = 0) : _entries(capacity) {}   // a hint

@@ -2,8 +2,9 @@
 #include "HyxKnotVector.h"
 #include <optional>
 
-// What a working form of NURBS geometry holds about one parameter: a multi-form has one direction, a bipar two. Its own knot vector has the index
-// offset 0, so that arcs count from 1; the offset of the geometry that it comes from, and that it becomes, stands beside it.
+// What a working form of NURBS geometry holds about one parameter: a multi-form has one direction, a bipar two. Its own
+// knot vector has the index offset 0, so that arcs count from 1; the offset of the geometry that it comes from, and
+// that it becomes, stands beside it.
 struct HyxNurbsDirection {
   enum LimitState {
     Unlimited,

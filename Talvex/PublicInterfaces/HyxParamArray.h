@@ -7,7 +7,8 @@ class HyxParamArray {
 public:
   explicit HyxParamArray(int size = 0) { Resize(size); }
   // compressed
-  HyxParamArray(const HyxParamArray& other) : _positions(other._positions.begin(), other._positions.begin() + other._size), _size(other._size) {}
+  HyxParamArray(const HyxParamArray& other)
+      : _positions(other._positions.begin(), other._positions.begin() + other._size), _size(other._size) {}
   HyxParamArray& operator=(const HyxParamArray&);
 
   int Size() const { return _size; }

@@ -2,13 +2,16 @@
 #include <algorithm>
 #include <compare>
 
-// A position along one direction: a parameter measured within an arc of a curve, or within a row or column of patches of a surface.
+// A position along one direction: a parameter measured within an arc of a curve, or within a row or column of patches
+// of a surface.
 struct HyxParamData {
   double local = 0;
   int index = 1;   // of the arc or patch
 
   bool operator==(const HyxParamData&) const = default;
-  std::partial_ordering operator<=>(const HyxParamData& other) const { return index != other.index ? index <=> other.index : local <=> other.local; }
+  std::partial_ordering operator<=>(const HyxParamData& other) const {
+    return index != other.index ? index <=> other.index : local <=> other.local;
+  }
 };
 
 // The two ends of limits along one direction, both included: global parameters, or HyxParamData.
@@ -22,10 +25,16 @@ template <class T> struct HyxParamRange {
 
   HyxParamRange Ordered() const { return low > high ? HyxParamRange{high, low} : *this; }
   HyxParamRange Widened(double margin) const { return {low - margin, high + margin}; }
-  HyxParamRange Including(const T& x) const { return x < low ? HyxParamRange{x, high} : HyxParamRange{low, std::max(high, x)}; }
-  HyxParamRange Union(const HyxParamRange& other) const { return {std::min(low, other.low), std::max(high, other.high)}; }
+  HyxParamRange Including(const T& x) const {
+    return x < low ? HyxParamRange{x, high} : HyxParamRange{low, std::max(high, x)};
+  }
+  HyxParamRange Union(const HyxParamRange& other) const {
+    return {std::min(low, other.low), std::max(high, other.high)};
+  }
   // of ranges that meet
-  HyxParamRange Intersection(const HyxParamRange& other) const { return {std::max(low, other.low), std::min(high, other.high)}; }
+  HyxParamRange Intersection(const HyxParamRange& other) const {
+    return {std::max(low, other.low), std::min(high, other.high)};
+  }
 
   // 0 at the low end, 1 at the high end; 0 without length
   double RatioOf(double x) const { return low == high ? 0 : (x - low) / (high - low); }

@@ -2,7 +2,8 @@
 #include "HyxHashedArray.h"
 #include "HyxInlineArray.h"
 
-// How often each pointer of a list occurs, null included, in the order of first occurrences. Up to ten different ones need no heap.
+// How often each pointer of a list occurs, null included, in the order of first occurrences. Up to ten different ones
+// need no heap.
 class HyxPointerTally {
 public:
   struct Entry {

@@ -5,15 +5,11 @@
 class HyxGeoPolySurface;
 class HyxIPolySurface;
 
-// A position on a polyhedral surface: up to three vertices of its mesh, each with a barycentric weight. Vertices count from 1; 0 is none.
+// A position on a polyhedral surface: up to three vertices of its mesh, each with a barycentric weight. Vertices count
+// from 1; 0 is none.
 class HyxPolySurfParam {
 public:
-  enum PolySurfParamType {
-    Unset,
-    OnVertex,
-    OnBar,
-    InTriangle
-  };
+  enum PolySurfParamType { Unset, OnVertex, OnBar, InTriangle };
 
   HyxPolySurfParam() = default;   // unset, on no surface
   explicit HyxPolySurfParam(const HyxIPolySurface* surface) : _surface(surface) {}
@@ -21,7 +17,7 @@ public:
   void Reset() { *this = {}; }
 
   void SetReference(const HyxIPolySurface* surface) { _surface = surface; }
-  void UpdateReference(const HyxGeoPolySurface*);                                             // null: no surface
+  void UpdateReference(const HyxGeoPolySurface*);   // null: no surface
   // the same for positions on one surface
   std::int64_t GetReferenceID() const { return reinterpret_cast<std::intptr_t>(_surface); }
 
@@ -40,7 +36,8 @@ public:
   int GetTriangle() const { return _triangle; }
 
   int IsValid() const;   // on a surface, with distinct vertices from the first on, and weights that add up to 1
-  // The same surface and vertices, and weights within RelativeEpsilon. Only the vertices of a triangle may come in any order.
+  // The same surface and vertices, and weights within RelativeEpsilon. Only the vertices of a triangle may come in any
+  // order.
   int operator==(const HyxPolySurfParam&) const;
   int operator!=(const HyxPolySurfParam& other) const { return !(*this == other); }
 

@@ -5,10 +5,11 @@
 
 class HyxMathFunctionXY;
 
-// Base of the definitions that compute a surface from another one, the base surface. CreateProcSurface makes geometry of one, which has the limits,
-// the patches and the equations of its definition.
+// Base of the definitions that compute a surface from another one, the base surface. CreateProcSurface makes geometry
+// of one, which has the limits, the patches and the equations of its definition.
 //
-// It holds no reference on the base surface, and a copy shares it. Whatever needs the surface is fatal while it is null.
+// It holds no reference on the base surface, and a copy shares it. Whatever needs the surface is fatal while it is
+// null.
 class HyxProcSurfaceDef : public HyxQelDefSurface {
 public:
   enum Type { Linear2D = 1 };
@@ -16,12 +17,15 @@ public:
   explicit HyxProcSurfaceDef(HyxSurface* base) : _surface(base) {}
 
   virtual Type GetType() const = 0;
-  // Three new functions of the local parameters of a patch, the caller's. They may refer to the equations of the base surface.
-  virtual void CreateLocalEquation(int i, int j, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y, HyxMathFunctionXY*& z) const = 0;
+  // Three new functions of the local parameters of a patch, the caller's. They may refer to the equations of the base
+  // surface.
+  virtual void CreateLocalEquation(int i, int j, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y,
+                                   HyxMathFunctionXY*& z) const = 0;
   virtual HyxSurface* GetSurface() const { return _surface; }
   virtual void SetSurface(HyxSurface* base) { _surface = base; }
 
-  // Patches count from 1. In a direction with several, a local parameter is the distance from the start of its patch; else it is the global one.
+  // Patches count from 1. In a direction with several, a local parameter is the distance from the start of its patch;
+  // else it is the global one.
   virtual void GetLimits(HyxSurLimits&) const = 0;
   virtual void SetLimits(const HyxSurLimits&, const HyxSurParamReference*) = 0;
   virtual void GetInternalLimits(int i, int j, HyxSurLimits&) const = 0;
@@ -37,10 +41,11 @@ private:
   HyxSurface* _surface;
 };
 
-// The base surface in other parameters: S'(x, y) = S(T(x, y)), with an affine T. It is one patch, whatever those of the base.
+// The base surface in other parameters: S'(x, y) = S(T(x, y)), with an affine T. It is one patch, whatever those of the
+// base.
 class HyxProcSurfaceLinear2D : public HyxProcSurfaceDef {
 public:
-  explicit HyxProcSurfaceLinear2D(HyxSurface* base) : HyxProcSurfaceDef(base) {}                                        // the identity, with empty limits
+  explicit HyxProcSurfaceLinear2D(HyxSurface* base) : HyxProcSurfaceDef(base) {}   // the identity, with empty limits
   // in (x, y)
   HyxProcSurfaceLinear2D(HyxSurface* base, const HyxMathTransformation2D& transformation, const HyxSurLimits& limits)
       : HyxProcSurfaceDef(base), _transformation(transformation), _originalLimits(limits), _limits(limits) {}
@@ -50,22 +55,28 @@ public:
 
   void GetTransfo(HyxMathTransformation2D& transformation) const { transformation = _transformation; }
   void GetOriginalLimits(HyxSurLimits& limits) const { limits = _originalLimits; }   // those it was made with
-  int CheckInputLimits() const;                                                      // 1 when T maps those beyond the maximal limits of the base, else 0
+  int CheckInputLimits() const;   // 1 when T maps those beyond the maximal limits of the base, else 0
 
   void Stream(HyxQelStream&) override;     // its kind, then the current limits and T
   void UnStream(HyxQelStream&) override;   // from behind the kind
-  unsigned char IsStreamable(int version, unsigned char& mustStream) const override { return mustStream = version >= FirstStreamVersion; }
+  unsigned char IsStreamable(int version, unsigned char& mustStream) const override {
+    return mustStream = version >= FirstStreamVersion;
+  }
   Type GetType() const override { return Linear2D; }
-  void CreateLocalEquation(int, int, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y, HyxMathFunctionXY*& z) const override;
+  void CreateLocalEquation(int, int, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y,
+                           HyxMathFunctionXY*& z) const override;
 
   void GetLimits(HyxSurLimits& limits) const override { limits = _limits; }
   void SetLimits(const HyxSurLimits&, const HyxSurParamReference*) override;
   void GetInternalLimits(int, int, HyxSurLimits& limits) const override { limits = _limits; }
-  // The original limits, grown on all sides until the image of a corner meets a border of the base. A border that it lies on already doesn't stop it.
+  // The original limits, grown on all sides until the image of a corner meets a border of the base. A border that it
+  // lies on already doesn't stop it.
   void GetMaxLimits(HyxSurLimits&) const override;
   void GetInternalMaxLimits(int, int, HyxSurLimits& limits) const override { GetMaxLimits(limits); }
   void GetNumberOfComponent(int& countU, int& countV) const override { countU = countV = 1; }
-  void GetEquationsSize(int& offsetU, int& countU, int& offsetV, int& countV, int& spare) const override { offsetU = offsetV = spare = 0, countU = countV = 1; }
+  void GetEquationsSize(int& offsetU, int& countU, int& offsetV, int& countV, int& spare) const override {
+    offsetU = offsetV = spare = 0, countU = countV = 1;
+  }
 
   HyxProcSurfaceDef* Duplicate() const override;
   void ApplyTransformation(const HyxMathTransformation2D& after) override { _transformation = after * _transformation; }

@@ -7,7 +7,8 @@ class HyxProcSurfaceLinear2DEquation : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxProcSurfaceLinear2DEquation, HyxMathFunctionXY, HyxMathNotStreamed);
 
-  HyxProcSurfaceLinear2DEquation(const HyxMathFunctionXY* f, const HyxMathTransformation2D& map) : HyxMathCompoundXY(1, &f, false), _map(map) {}
+  HyxProcSurfaceLinear2DEquation(const HyxMathFunctionXY* f, const HyxMathTransformation2D& map)
+      : HyxMathCompoundXY(1, &f, false), _map(map) {}
 
   using HyxMathCompoundXY::Eval;
   unsigned char IsOption(int) const override { return 1; }
@@ -22,8 +23,10 @@ private:
   HyxMathTransformation2D _map;
 };
 
-// d/dx = c0 d/du + c1 d/dv and d/dy = c2 d/du + c3 d/dv. Multiplied out, n of them give the weights of the n + 1 derivatives of F of that order.
-template <class Value> void HyxProcSurfaceLinear2DEquation::ComposeJet(const HyxMathTransformation2D& map, int order, Value* jet) {
+// d/dx = c0 d/du + c1 d/dv and d/dy = c2 d/du + c3 d/dv. Multiplied out, n of them give the weights of the n + 1
+// derivatives of F of that order.
+template <class Value>
+void HyxProcSurfaceLinear2DEquation::ComposeJet(const HyxMathTransformation2D& map, int order, Value* jet) {
   for (int n = 1; n <= order; ++n) {
     Value* const derivatives = jet + HyxMathJetSize(n - 1);
     Value composed[4] = {};

@@ -12,11 +12,7 @@ class HyxQelHashTable;
 class HyxQelArrayOfOrientedObjects {
   HyxDeclareClassPool(HyxQelArrayOfOrientedObjects, 10, hyxqelPoolTEMP)
 
-  enum Management : unsigned {
-    DuplicatesAuthorized = 1,
-    NullAuthorized = 2,
-    HoldsUseCounts = 16
-  };
+  enum Management : unsigned { DuplicatesAuthorized = 1, NullAuthorized = 2, HoldsUseCounts = 16 };
 
   // Any other management bit is fatal. With a type other than 0, only objects of that geometric type are taken.
   explicit HyxQelArrayOfOrientedObjects(unsigned management = 0, unsigned type = 0);
@@ -24,8 +20,8 @@ class HyxQelArrayOfOrientedObjects {
   HyxQelArrayOfOrientedObjects& operator=(const HyxQelArrayOfOrientedObjects&);   // takes management and type too
   ~HyxQelArrayOfOrientedObjects();
 
-  // Both answer the entry's index; where duplicates are refused and an equal entry is there, its index, and nothing changes.
-  // What the array doesn't take is fatal.
+  // Both answer the entry's index; where duplicates are refused and an equal entry is there, its index, and nothing
+  // changes. What the array doesn't take is fatal.
   int Add(HyxIQelObject*, short orientation);
   int Modify(int index, HyxIQelObject*, short orientation);
 

@@ -6,19 +6,21 @@ class HyxUnicodeString;
 
 typedef HyxQelAttribute* (*HyxQelAttrCreator)();   // makes an empty attribute; null for a class that can't be made so
 
-// Identity of an attribute class: each class has one, and its address tells the class. Macros in HyxQelAttribute.h make and register it.
+// Identity of an attribute class: each class has one, and its address tells the class. Macros in HyxQelAttribute.h make
+// and register it.
 class HyxQelAttrId {
 public:
-  // Registers the class for the life of the process, which the identity must share. The texts are copied; a null one is fatal. Of two classes
-  // with the same domain and name the first is found. The modes are two-bit numbers, -2 to 1; the short is not used.
-  void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, int readMode, int compactMode, HyxQelAttrCreator,
-                  short, HyxQelAttributeDef*& definition);
-  void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, int readMode, HyxQelAttrCreator creator, short mark,
-                  HyxQelAttributeDef*& definition) {
+  // Registers the class for the life of the process, which the identity must share. The texts are copied; a null one is
+  // fatal. Of two classes with the same domain and name the first is found. The modes are two-bit numbers, -2 to 1; the
+  // short is not used.
+  void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, int readMode,
+                  int compactMode, HyxQelAttrCreator, short, HyxQelAttributeDef*& definition);
+  void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, int readMode,
+                  HyxQelAttrCreator creator, short mark, HyxQelAttributeDef*& definition) {
     SecureInit(name, domain, parent, version, readMode, 0, creator, mark, definition);
   }
-  void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, HyxQelAttrCreator creator, short mark,
-                  HyxQelAttributeDef*& definition) {
+  void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version,
+                  HyxQelAttrCreator creator, short mark, HyxQelAttributeDef*& definition) {
     SecureInit(name, domain, parent, version, 1, 0, creator, mark, definition);
   }
 
@@ -42,8 +44,10 @@ private:
 // What is known of a registered attribute class. It is never freed.
 class HyxQelAttributeDef {
 public:
-  // Null when there is none. Unless noBind is set, the binder of the domain is asked first to load the library of its classes.
-  static void FindDefinition(const char* domain, const char* name, const HyxQelAttributeDef*& definition, int noBind = 0);
+  // Null when there is none. Unless noBind is set, the binder of the domain is asked first to load the library of its
+  // classes.
+  static void FindDefinition(const char* domain, const char* name, const HyxQelAttributeDef*& definition,
+                             int noBind = 0);
 
   const HyxQelAttrId* GetAttrId() const { return _id; }
   bool IsKindOf(const HyxQelAttrId*) const;                   // the class itself or one of its bases
@@ -54,7 +58,8 @@ public:
 private:
   friend class HyxQelAttrId;
   friend class HyxQelStreamAttribute;
-  HyxQelAttributeDef(const HyxQelAttrId* id, int readMode, int compactMode) : _id(id), _readMode(readMode), _compactMode(compactMode) {}
+  HyxQelAttributeDef(const HyxQelAttrId* id, int readMode, int compactMode)
+      : _id(id), _readMode(readMode), _compactMode(compactMode) {}
 
   const HyxQelAttrId* _id;
   signed _readMode : 2;

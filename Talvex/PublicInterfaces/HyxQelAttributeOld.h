@@ -13,7 +13,7 @@ class HyxQelAttributeOld : public HyxQelAttribute {
 
   int GetKey() const { return _key; }
   void SetKey(int key) { _key = key; }
-  const void* GetValue(int& length) const;       // its own copy; null until a value is set
+  const void* GetValue(int& length) const;   // its own copy; null until a value is set
   // data may lie in the present value; null with a length above 0 is fatal
   void SetValue(const void* data, int length);
 

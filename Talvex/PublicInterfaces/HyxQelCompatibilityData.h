@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxListOfHyxIQelObjects.h"
 
-// What a save in an older stream version met: objects that the version can't hold, and objects that were converted for it.
+// What a save in an older stream version met: objects that the version can't hold, and objects that were converted for
+// it.
 class HyxQelCompatibilityData {
 public:
   void AppendIncompatibleObjects(const HyxListPtrHyxIQelObject&);   // but for nulls and groupings

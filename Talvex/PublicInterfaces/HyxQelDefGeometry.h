@@ -20,7 +20,8 @@ public:
   virtual void UnStream(HyxQelStream&) = 0;
   virtual unsigned char IsStreamable(int version, unsigned char& mustStream) const = 0;
 
-  // Whether it belongs to a geometry, which will delete it: a further creation refuses it with input error 0x20018. Copying leaves this as it is.
+  // Whether it belongs to a geometry, which will delete it: a further creation refuses it with input error 0x20018.
+  // Copying leaves this as it is.
   bool IsOwned() const { return _isOwned; }
   void SetOwned(bool isOwned) { _isOwned = isOwned; }   // for that geometry
 

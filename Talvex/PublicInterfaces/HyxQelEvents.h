@@ -18,13 +18,13 @@ class HyxSurface;
 class HyxTopData;
 class HyxTopology;
 
-// A subscription to what happens in a factory or in the session. Derive from one of the classes below, override its handlers, and construct it on
-// what is to be observed: it listens until it is cleared or destroyed, and may outlive the closing of its factory. The explicit and the implicit
-// interface of a factory have the same subscribers.
+// A subscription to what happens in a factory or in the session. Derive from one of the classes below, override its
+// handlers, and construct it on what is to be observed: it listens until it is cleared or destroyed, and may outlive
+// the closing of its factory. The explicit and the implicit interface of a factory have the same subscribers.
 //
-// The static function of a handler's name sends the event: it calls the subscribers of its first argument at once, in the order in which they
-// subscribed. A handler may make and end subscriptions, its own too: one ended is not called any more, one made waits for the next event. Its
-// errors go to the sender.
+// The static function of a handler's name sends the event: it calls the subscribers of its first argument at once, in
+// the order in which they subscribed. A handler may make and end subscriptions, its own too: one ended is not called
+// any more, one made waits for the next event. Its errors go to the sender.
 class HyxQelEvents : public HyxQelVirtual {
 public:
   HyxQelEvents(const HyxQelEvents&) = delete;
@@ -50,9 +50,7 @@ private:
 // Explicit objects as they come, change and go; implicit ones too after HyxQelDebug::ActivateImplicitEvents.
 class HyxQelEventCallback : public HyxQelEvents {
 public:
-  enum Notification : int { Created = 0,
-                            Modified = 1,
-                            Deleted = 2 };
+  enum Notification : int { Created = 0, Modified = 1, Deleted = 2 };
 
   explicit HyxQelEventCallback(HyxGeoFactory*);
   virtual void Callback(HyxIQelUnknown* object, Notification) = 0;
@@ -62,8 +60,7 @@ public:
 // An object is shown, hidden or given a colour.
 class HyxQelEventGraphicModification : public HyxQelEvents {
 public:
-  enum GraphicModif : int { Show = 0,
-                            Color = 1 };
+  enum GraphicModif : int { Show = 0, Color = 1 };
 
   explicit HyxQelEventGraphicModification(HyxGeoFactory*);
   virtual void GraphicModification(HyxIQelUnknown* object, GraphicModif) = 0;
@@ -111,8 +108,10 @@ public:
 
   static void StreamSize(HyxIQelUnknown* observed, short type, HyxQelObject*, unsigned long long size, short);
   static void UnStreamSize(HyxIQelUnknown* observed, short type, HyxQelObject*, unsigned long long size);
-  static void StreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*, unsigned long long, unsigned long long, short);
-  static void UnStreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*, unsigned long long, unsigned long long);
+  static void StreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*, unsigned long long,
+                                  unsigned long long, short);
+  static void UnStreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*, unsigned long long,
+                                    unsigned long long);
 };
 
 // The remaining four are sent by other libraries only.
@@ -140,7 +139,8 @@ public:
   virtual void Extrapolation(HyxSurface*, const HyxSurLimits& before, const HyxSurLimits& after) = 0;
   virtual void Extrapolation(HyxCurve*, const HyxCrvLimits& before, const HyxCrvLimits& after) = 0;
 
-  static void Extrapolation(HyxIQelUnknown* observed, HyxSurface*, const HyxSurLimits& before, const HyxSurLimits& after);
+  static void Extrapolation(HyxIQelUnknown* observed, HyxSurface*, const HyxSurLimits& before,
+                            const HyxSurLimits& after);
   static void Extrapolation(HyxIQelUnknown* observed, HyxCurve*, const HyxCrvLimits& before, const HyxCrvLimits& after);
 };
 

@@ -6,8 +6,9 @@ class HyxQelQueryManager;
 class HyxCrvLimits;
 class HyxSurLimits;
 
-// Base of a client's geometry that is no object of a factory. It has the operations of HyxGeometry (they are explained there) and refuses them, so
-// that a derived class overrides only what it supports. The answers count only where NoDefaultImplemention is overridden to return.
+// Base of a client's geometry that is no object of a factory. It has the operations of HyxGeometry (they are explained
+// there) and refuses them, so that a derived class overrides only what it supports. The answers count only where
+// NoDefaultImplemention is overridden to return.
 class HyxQelExtGeometry : public HyxBaseUnknown {
   HyxDeclareClass(HyxQelExtGeometry, HyxBaseUnknown)
 
@@ -22,7 +23,10 @@ class HyxQelExtGeometry : public HyxBaseUnknown {
   virtual void SetMode(HyxQelMode) { Refuse(); }
   virtual int IsExplicit() const { return RefuseWith(0); }
   virtual int IsATypeOf(unsigned) const { return RefuseWith(0); }
-  virtual void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* = nullptr, HyxListValHyxString* = nullptr) { Refuse(); }
+  virtual void GetLinks(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* = nullptr,
+                        HyxListValHyxString* = nullptr) {
+    Refuse();
+  }
   virtual int Check() { return RefuseWith(0); }
 
   virtual int PutAttribute(int, void*, int, int) { return RefuseWith(0); }

@@ -16,7 +16,8 @@ class HyxQelExtensionKa : public HyxQelExtGeometry {
 protected:
   virtual HyxBaseUnknown* GetNativeInterface() const { return nullptr; }
 
-  // That interface of the object itself, fetched once and kept without a reference. Fatal when it has none, and when another one is kept.
+  // That interface of the object itself, fetched once and kept without a reference. Fatal when it has none, and when
+  // another one is kept.
   HyxBaseUnknown* RequiredNativeInterface(const GUID&);
 
 private:

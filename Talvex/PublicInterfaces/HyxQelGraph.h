@@ -35,13 +35,14 @@ class HyxQelGraph : public HyxQelVirtual {
     KeepReverseArcs = 2   // only a graph that is dedicated to a factory can do without
   };
 
-  // Management and type are those of the arrays that hold the arcs: they decide whether a repeated arc is kept twice, and whether an arc
-  // holds a use count on its objects. The caller deletes the graph.
+  // Management and type are those of the arrays that hold the arcs: they decide whether a repeated arc is kept twice,
+  // and whether an arc holds a use count on its objects. The caller deletes the graph.
   static HyxQelGraph* Create(unsigned options, unsigned management, unsigned type);
   ~HyxQelGraph() override;
 
-  // A graph without nodes so far finds them through the factory's temporary values from now on, which nobody else can use while it lives,
-  // and takes objects of that factory only. Keeps a reference; null does nothing, a second dedication is fatal.
+  // A graph without nodes so far finds them through the factory's temporary values from now on, which nobody else can
+  // use while it lives, and takes objects of that factory only. Keeps a reference; null does nothing, a second
+  // dedication is fatal.
   void DedicateToFactory(HyxGeoFactory*);
   HyxGeoFactory* IsDedicatedToFactory() const { return _factory.get(); }
 
@@ -54,13 +55,14 @@ class HyxQelGraph : public HyxQelVirtual {
   void DelNodes(HyxQelArrayOfOrientedObjects&);   // with their arcs; the graph must keep both directions
 
   // Arrays that receive arcs are refilled, and take the graph's management and type.
-  short IsNode(HyxIQelObject*) const;                                                                                            // 0 no, 1 yes, 2 frozen
-  void GetArcsReverse(HyxIQelObject*, HyxQelArrayOfOrientedObjects&) const;                                                      // needs reverse arcs
+  short IsNode(HyxIQelObject*) const;                                         // 0 no, 1 yes, 2 frozen
+  void GetArcsReverse(HyxIQelObject*, HyxQelArrayOfOrientedObjects&) const;   // needs reverse arcs
   // those that no arc leads to; their number. Needs reverse arcs
   int GetStartingNodesDirect(HyxQelArrayOfOrientedObjects&) const;
-  void* NextNode(void* node) const;                                                                                              // in order of creation: null gives the first, null ends
+  void* NextNode(void* node) const;   // in order of creation: null gives the first, null ends
   // 0 for null
-  int GetNode(void* node, HyxIQelObject*&, HyxQelArrayOfOrientedObjects* direct, HyxQelArrayOfOrientedObjects* reverse) const;
+  int GetNode(void* node, HyxIQelObject*&, HyxQelArrayOfOrientedObjects* direct,
+              HyxQelArrayOfOrientedObjects* reverse) const;
   void Statistics(int& nodes, int& directArcs, int& reverseArcs) const;
 
   // Whether an object that refers to another several times adds an arc for each; 0 at first.

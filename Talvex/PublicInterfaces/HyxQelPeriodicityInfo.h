@@ -5,17 +5,16 @@ class HyxGeometry;
 class HyxQelOutput;
 class HyxSurface;
 
-// What an operator has found out about the seam of a curve, or of one direction of a surface: that it is periodic, and how smoothly it joins.
+// What an operator has found out about the seam of a curve, or of one direction of a surface: that it is periodic, and
+// how smoothly it joins.
 class HyxQelPeriodicityInfo {
 public:
-  enum Kind : short {
-    NotSpecified = 0,
-    Numerically = 1
-  };
+  enum Kind : short { NotSpecified = 0, Numerically = 1 };
   static constexpr short UndefinedContinuity = -1;   // else 0, 1, 2... for C0, C1, C2...
 
   HyxQelPeriodicityInfo() = default;
-  HyxQelPeriodicityInfo(short kind, short continuity) : _kind(kind), _continuity(kind == NotSpecified || continuity < 0 ? UndefinedContinuity : continuity) {}
+  HyxQelPeriodicityInfo(short kind, short continuity)
+      : _kind(kind), _continuity(kind == NotSpecified || continuity < 0 ? UndefinedContinuity : continuity) {}
 
   bool operator==(const HyxQelPeriodicityInfo&) const = default;
   void GetInfo(short& kind, short& continuity) const { kind = _kind, continuity = _continuity; }
@@ -26,8 +25,9 @@ private:
   short _kind = NotSpecified, _continuity = UndefinedContinuity;
 };
 
-// Reads and writes these marks. NURBS and spline curves, in space or on a surface, carry one; a NURBS surface one for u and one for v. A mark
-// changes no value of its geometry, and stays when that is defined anew. Nothing is raised here, and null geometry is allowed.
+// Reads and writes these marks. NURBS and spline curves, in space or on a surface, carry one; a NURBS surface one for u
+// and one for v. A mark changes no value of its geometry, and stays when that is defined anew. Nothing is raised here,
+// and null geometry is allowed.
 class HyxQelPeriodicityManager {
 public:
   // False, and the default value, for geometry that carries no mark.

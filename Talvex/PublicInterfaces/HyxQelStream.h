@@ -5,7 +5,8 @@
 class HyxIQelContainer;
 class HyxListPtrHyxIQelObject;
 
-// The stream that objects, attributes and journals write themselves to: typed values, and links to the objects of a factory.
+// The stream that objects, attributes and journals write themselves to: typed values, and links to the objects of a
+// factory.
 //
 //   stream.OpenFactoryForWrite(factory, position, level, 1);
 //   stream.WriteListOfLinkedObjects(objects);
@@ -15,8 +16,8 @@ class HyxListPtrHyxIQelObject;
 class HyxQelStream : public HyxMathStream {
   HyxDeclareClassPool(HyxQelStream, 15, hyxqelPoolTEMP)
 
-  // The forms of HyxMathStreamImpl. The stream takes over the reference on an implementation that it is given; else the implementation
-  // library makes one, and without that library HyxQelNoMoreMemoryError is raised.
+  // The forms of HyxMathStreamImpl. The stream takes over the reference on an implementation that it is given; else the
+  // implementation library makes one, and without that library HyxQelNoMoreMemoryError is raised.
   explicit HyxQelStream(HyxQelStreamImpl* = nullptr);
   HyxQelStream(u64 size, HyxQelStreamType, unsigned char flag = 0, HyxQelStreamImpl* = nullptr);
   HyxQelStream(const char* path, HyxQelStreamType, unsigned char flag = 0, HyxQelStreamImpl* = nullptr);

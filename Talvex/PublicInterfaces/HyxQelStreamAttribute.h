@@ -15,7 +15,8 @@ class HyxQelStreamAttribute : public HyxQelAttribute {
   // in a save for that older version
   virtual unsigned char IsStreamable(int /*streamVersion*/, unsigned char& flag) const { return flag = 0; }
 
-  // Links are saved with the attribute and keep their objects alive: each is an internal reference. An object may be linked more than once.
+  // Links are saved with the attribute and keep their objects alive: each is an internal reference. An object may be
+  // linked more than once.
   void AddLink(HyxIQelObject*);      // null is ignored
   void RemoveLink(HyxIQelObject*);   // the first link to it, if any; an implicit object may go with it
   void SetLinks(const HyxListPtrHyxIQelObject&);

@@ -3,11 +3,12 @@
 #include "HyxParamArray.h"
 #include "HyxQelClassPool.h"
 
-// Positions on one curve, which share their reference. They count from 0; any other index is internal error ObjectCreationFailed.
+// Positions on one curve, which share their reference. They count from 0; any other index is internal error
+// ObjectCreationFailed.
 class HyxSetOfCrvParams {
   HyxDeclareClassPool(HyxSetOfCrvParams, 5, hyxqelPoolTEMP)
 
-  HyxSetOfCrvParams() = default;                                                                                      // empty, with the default reference
+  HyxSetOfCrvParams() = default;   // empty, with the default reference
   // positions still to be set
   HyxSetOfCrvParams(int count, const HyxCrvParamReference* reference) : _positions(count), _reference(reference) {}
   HyxSetOfCrvParams(int count, const HyxCrvParam& onSameCurve) : HyxSetOfCrvParams(count, onSameCurve.GetReference()) {}

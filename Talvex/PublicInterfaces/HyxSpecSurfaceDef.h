@@ -7,7 +7,8 @@ class HyxQelOutput;
 class HyxSurface;
 struct HyxMathTransformation;
 
-// Base of the definitions that derive a surface, on request, from other geometry: their linked objects. CreateSpecSurface makes geometry of one.
+// Base of the definitions that derive a surface, on request, from other geometry: their linked objects.
+// CreateSpecSurface makes geometry of one.
 //
 // It holds no reference on the surface or on the linked objects. A copy shares them, and iterates on its own:
 //

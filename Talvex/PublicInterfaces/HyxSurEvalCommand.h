@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxEvalCommand.h"
 
-// What an evaluation of a surface shall compute. Bits of the mask: 1 point, 2 first derivatives, 4 normal, 8 second, 16 third derivatives.
+// What an evaluation of a surface shall compute. Bits of the mask: 1 point, 2 first derivatives, 4 normal, 8 second, 16
+// third derivatives.
 class HyxSurEvalCommand : public HyxEvalCommand<HyxSurEvalCommand> {
 public:
   enum Evaluations {
@@ -20,7 +21,8 @@ public:
   static constexpr int sFlagsForEval[] = {1, 2, 2, 4, 8, 8, 8, 16, 16, 16, 16};
 
   constexpr HyxSurEvalCommand() : HyxEvalCommand(1) {}   // the point
-  // From the mask of a *curve* command: 1 point, 2 first, 4 second, 8 third derivatives. Only OrderEvalNormal orders the normal.
+  // From the mask of a *curve* command: 1 point, 2 first, 4 second, 8 third derivatives. Only OrderEvalNormal orders
+  // the normal.
   constexpr HyxSurEvalCommand(int curveMask) : HyxEvalCommand((curveMask & 3) | (curveMask & 12) << 1) {}
 
   constexpr int IsSetToEvalPoint() const { return IsSetToEval(Point); }

@@ -7,14 +7,16 @@
 class HyxSurLimits;
 struct HyxMathTransformation2D;
 
-// A position on a surface: in u and in v a patch and a parameter within it, and the reference that knows their global parameters.
+// A position on a surface: in u and in v a patch and a parameter within it, and the reference that knows their global
+// parameters.
 //
-// Whatever takes or gives a global parameter asks the reference: a null one is fatal, and the default one raises internal error
-// NotValuableParameter. The position then stays as it was. Patch numbers are the reference's to check.
+// Whatever takes or gives a global parameter asks the reference: a null one is fatal, and the default one raises
+// internal error NotValuableParameter. The position then stays as it was. Patch numbers are the reference's to check.
 class HyxSurParam {
 public:
   HyxSurParam() = default;   // (0, 0) on patch (1, 1), with the default reference
-  HyxSurParam(const HyxParamData& u, const HyxParamData& v, const HyxSurParamReference* reference) : HyxSurParam(u.index, u.local, v.index, v.local, reference) {}
+  HyxSurParam(const HyxParamData& u, const HyxParamData& v, const HyxSurParamReference* reference)
+      : HyxSurParam(u.index, u.local, v.index, v.local, reference) {}
   HyxSurParam(int patchU, double localU, int patchV, double localV, const HyxSurParam& onSameSurface)
       : HyxSurParam(patchU, localU, patchV, localV, onSameSurface._reference) {}
   HyxSurParam(int patchU, double localU, int patchV, double localV, const HyxSurParamReference* reference)
@@ -24,8 +26,10 @@ public:
     HyxRequired(reference).ComputeLocalPositions(globalU, u, globalV, v);
     SetParam(u, v, reference);
   }
-  HyxSurParam(double globalU, double globalV, const HyxSurParam& onSameSurface) : HyxSurParam(globalU, globalV, onSameSurface._reference) {}
-  HyxSurParam(const HyxMathPoint2D& global, const HyxSurParamReference* reference) : HyxSurParam(global.x, global.y, reference) {}
+  HyxSurParam(double globalU, double globalV, const HyxSurParam& onSameSurface)
+      : HyxSurParam(globalU, globalV, onSameSurface._reference) {}
+  HyxSurParam(const HyxMathPoint2D& global, const HyxSurParamReference* reference)
+      : HyxSurParam(global.x, global.y, reference) {}
   HyxSurParam(double ratioU, double ratioV, const HyxSurLimits& limits) { SetParam(ratioU, ratioV, limits); }
 
   double GetLocalParamU() const { return _localU; }
@@ -42,21 +46,29 @@ public:
   void SetReference(const HyxSurParamReference* reference) { _reference = reference; }
 
   void SetParam(const HyxSurParam& other) { *this = other; }
-  void SetParam(const HyxParamData& u, const HyxParamData& v, const HyxSurParamReference* reference) { *this = {u, v, reference}; }
-  void SetParam(int patchU, double localU, int patchV, double localV, const HyxSurParamReference* reference) { *this = {patchU, localU, patchV, localV, reference}; }
+  void SetParam(const HyxParamData& u, const HyxParamData& v, const HyxSurParamReference* reference) {
+    *this = {u, v, reference};
+  }
+  void SetParam(int patchU, double localU, int patchV, double localV, const HyxSurParamReference* reference) {
+    *this = {patchU, localU, patchV, localV, reference};
+  }
   void SetParam(double globalU, double globalV) { SetParam(globalU, globalV, _reference); }
-  void SetParam(double globalU, double globalV, const HyxSurParamReference* reference) { *this = {globalU, globalV, reference}; }
+  void SetParam(double globalU, double globalV, const HyxSurParamReference* reference) {
+    *this = {globalU, globalV, reference};
+  }
   void SetParamU(double global);
   void SetParamV(double global);
-  // At a ratio in each direction: 0 is exactly a or the low corner, 1 exactly b or the high corner; below 0 and above 1 it lies beyond them.
-  // It takes the reference of a, or of the limits. Empty limits raise.
+  // At a ratio in each direction: 0 is exactly a or the low corner, 1 exactly b or the high corner; below 0 and above 1
+  // it lies beyond them. It takes the reference of a, or of the limits. Empty limits raise.
   void SetParam(double ratioU, double ratioV, const HyxSurParam& a, const HyxSurParam& b);
   void SetParam(double ratioU, double ratioV, const HyxSurLimits&);
 
   // Global.
   double GetParamU() const { return HyxRequired(_reference).ComputeGlobalParamU(GetParamDataU()); }
   double GetParamV() const { return HyxRequired(_reference).ComputeGlobalParamV(GetParamDataV()); }
-  void GetParams(double& u, double& v) const { HyxRequired(_reference).ComputeGlobalParams(GetParamDataU(), u, GetParamDataV(), v); }
+  void GetParams(double& u, double& v) const {
+    HyxRequired(_reference).ComputeGlobalParams(GetParamDataU(), u, GetParamDataV(), v);
+  }
   HyxMathPoint2D GetParams() const {
     HyxMathPoint2D global;
     GetParams(global.x, global.y);
@@ -64,7 +76,9 @@ public:
   }
 
   // Patches and local parameters, exactly: unlike on a curve there is no tolerance. References are not compared.
-  int operator==(const HyxSurParam& other) const { return GetParamDataU() == other.GetParamDataU() && GetParamDataV() == other.GetParamDataV(); }
+  int operator==(const HyxSurParam& other) const {
+    return GetParamDataU() == other.GetParamDataU() && GetParamDataV() == other.GetParamDataV();
+  }
   int operator!=(const HyxSurParam& other) const { return !(*this == other); }
 
   // In global parameters, all through this position's reference.
@@ -78,7 +92,8 @@ public:
   double DistanceTo(const HyxSurParam& other) const { return std::sqrt(SquareDistanceTo(other)); }
 
 protected:
-  HyxSurParam(const HyxParamData& u, const HyxParamData& v, const void*, const HyxSurParamReference* reference) : HyxSurParam(u, v, reference) {}
+  HyxSurParam(const HyxParamData& u, const HyxParamData& v, const void*, const HyxSurParamReference* reference)
+      : HyxSurParam(u, v, reference) {}
 
 private:
   double _localU = 0, _localV = 0;

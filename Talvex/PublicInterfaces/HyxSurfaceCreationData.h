@@ -6,22 +6,17 @@
 
 class HyxGeometry;
 
-// Records from which a factory creates draft, sweep-segment and connect surfaces. This library only carries them: what a numbered field means is
-// agreed between who fills it and who reads it. They hold no reference on their geometry.
+// Records from which a factory creates draft, sweep-segment and connect surfaces. This library only carries them: what
+// a numbered field means is agreed between who fills it and who reads it. They hold no reference on their geometry.
 
 class HyxDraftSurfaceCreationData : public HyxQelVirtual {
 public:
-  enum DraftDataType {
-    Simple = 0,
-    BothSides = 1,
-    Unspecified = 2,
-    BothSidesNeutralNeutral = 3
-  };
+  enum DraftDataType { Simple = 0, BothSides = 1, Unspecified = 2, BothSidesNeutralNeutral = 3 };
 
   HyxDraftSurfaceCreationData() = default;
 
-  // Whether the other, which must be there, is of the same kind, and its angles, the coordinates of its directions and the two values of the
-  // simple kind differ by less than the tolerances. Geometry is not compared.
+  // Whether the other, which must be there, is of the same kind, and its angles, the coordinates of its directions and
+  // the two values of the simple kind differ by less than the tolerances. Geometry is not compared.
   virtual int IsEqualTo(const HyxDraftSurfaceCreationData* other, double tolerance, double angularTolerance) const;
   virtual DraftDataType GetDataType() const { return Unspecified; }
 

@@ -3,8 +3,9 @@
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 
-// Base of a client's surface that is no object of a factory. A derived class overrides what it can answer, and HyxQuery<HyxSurface> gives the interface,
-// where the operations are explained. What it leaves alone raises internal error 0x20001 with "HyxSurfaceImpl::" and the operation's name.
+// Base of a client's surface that is no object of a factory. A derived class overrides what it can answer, and
+// HyxQuery<HyxSurface> gives the interface, where the operations are explained. What it leaves alone raises internal
+// error 0x20001 with "HyxSurfaceImpl::" and the operation's name.
 class HyxSurfaceImpl : public HyxGeometryImpl {
   HyxDeclareClass(HyxSurfaceImpl, HyxBaseUnknown)
   static HyxBaseUnknown* CreateItself() { return nullptr; }   // it can't be made by name
@@ -17,15 +18,27 @@ class HyxSurfaceImpl : public HyxGeometryImpl {
   virtual HyxMathPoint EvalPoint(const HyxSurParam&) const { NotImplemented(); }
   virtual void EvalPoint(const HyxSurParam&, HyxMathPoint&) const { NotImplemented(); }
   virtual void EvalFirstDeriv(const HyxSurParam&, HyxMathVector&, HyxMathVector&) const { NotImplemented(); }
-  virtual void EvalSecondDeriv(const HyxSurParam&, HyxMathVector&, HyxMathVector&, HyxMathVector&) const { NotImplemented(); }
-  virtual void EvalThirdDeriv(const HyxSurParam&, HyxMathVector&, HyxMathVector&, HyxMathVector&, HyxMathVector&) const { NotImplemented(); }
+  virtual void EvalSecondDeriv(const HyxSurParam&, HyxMathVector&, HyxMathVector&, HyxMathVector&) const {
+    NotImplemented();
+  }
+  virtual void EvalThirdDeriv(const HyxSurParam&, HyxMathVector&, HyxMathVector&, HyxMathVector&,
+                              HyxMathVector&) const {
+    NotImplemented();
+  }
   virtual void EvalNormal(const HyxSurParam&, HyxMathDirection&) const { NotImplemented(); }
   virtual HyxMathDirection EvalNormal(const HyxSurParam&) const { NotImplemented(); }
-  virtual void Eval(const HyxSurLimits&, int, HyxMathGridOfPoints*, HyxMathGridOfVectors*, HyxMathGridOfVectors*) const { NotImplemented(); }
-  virtual void EvalMultiple(const HyxSurLimits&, int, int, const HyxSurEvalCommand&, HyxSurEvalResult&) const { NotImplemented(); }
+  virtual void Eval(const HyxSurLimits&, int, HyxMathGridOfPoints*, HyxMathGridOfVectors*,
+                    HyxMathGridOfVectors*) const {
+    NotImplemented();
+  }
+  virtual void EvalMultiple(const HyxSurLimits&, int, int, const HyxSurEvalCommand&, HyxSurEvalResult&) const {
+    NotImplemented();
+  }
   virtual void EvalLocal(const HyxSurParam&, const HyxSurEvalCommand&, HyxSurEvalLocal&) const { NotImplemented(); }
 
-  virtual HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const { NotImplemented(); }
+  virtual HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const {
+    NotImplemented();
+  }
   virtual unsigned char IsClosedU() const { NotImplemented(); }
   virtual unsigned char IsClosedV() const { NotImplemented(); }
   virtual void GetMappingU(HyxMathTransformation1D&) const { NotImplemented(); }
@@ -37,7 +50,9 @@ class HyxSurfaceImpl : public HyxGeometryImpl {
   virtual const HyxKnotVector* GetKnotVectorV() const { NotImplemented(); }
   virtual HyxSurParam CreateParam(const double&, const int&, const double&, const int&) const { NotImplemented(); }
   virtual HyxSurParam CreateParam(const double&, const double&) const { NotImplemented(); }
-  virtual void CreateParam(const double&, const int&, const double&, const int&, HyxSurParam&) const { NotImplemented(); }
+  virtual void CreateParam(const double&, const int&, const double&, const int&, HyxSurParam&) const {
+    NotImplemented();
+  }
   virtual void CreateParam(const double&, const double&, HyxSurParam&) const { NotImplemented(); }
   virtual const HyxSurParamReference* GetParamReference() const { NotImplemented(); }
 
@@ -61,8 +76,14 @@ class HyxSurfaceImpl : public HyxGeometryImpl {
   virtual void Unlock() { NotImplemented(); }
   virtual void OpenEquation() { NotImplemented(); }
   virtual void CloseEquation() const { NotImplemented(); }
-  virtual void GetEquation(int, int, const HyxMathFunctionXY*&, const HyxMathFunctionXY*&, const HyxMathFunctionXY*&) const { NotImplemented(); }
-  virtual void GetGlobalEquation(const HyxMathFunctionXY*&, const HyxMathFunctionXY*&, const HyxMathFunctionXY*&) const { NotImplemented(); }
+  virtual void GetEquation(int, int, const HyxMathFunctionXY*&, const HyxMathFunctionXY*&,
+                           const HyxMathFunctionXY*&) const {
+    NotImplemented();
+  }
+  virtual void GetGlobalEquation(const HyxMathFunctionXY*&, const HyxMathFunctionXY*&,
+                                 const HyxMathFunctionXY*&) const {
+    NotImplemented();
+  }
   virtual HyxMathFunctionRN* GetImplicitEquation() const { NotImplemented(); }
   virtual unsigned char HasImplicitEquation() const { NotImplemented(); }
   virtual HyxMathCurve* GetMathCurve(HyxIsoParameter, const HyxSurParam&) const { NotImplemented(); }
@@ -75,19 +96,31 @@ class HyxSurfaceImpl : public HyxGeometryImpl {
   virtual void GetDirBox(HyxMathDirBox&) const { NotImplemented(); }
   virtual void GetInternalDirBox(int, int, HyxMathDirBox&) const { NotImplemented(); }
 
-  virtual HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&, const HyxSurLimits&) const { NotImplemented(); }
+  virtual HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&, const HyxSurLimits&) const {
+    NotImplemented();
+  }
   virtual HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&) const { NotImplemented(); }
-  virtual HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, const HyxIsoParameter&, const HyxSurParam&, const HyxSurParam&, double&) const { NotImplemented(); }
+  virtual HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, const HyxIsoParameter&,
+                                                             const HyxSurParam&, const HyxSurParam&, double&) const {
+    NotImplemented();
+  }
   virtual unsigned char Compare(const HyxSurParam&, const HyxSurParam&) const { NotImplemented(); }
   virtual HyxIsoParameter IsLinear() const { NotImplemented(); }
   virtual HyxIsoParameter IsCircular() const { NotImplemented(); }
   virtual const HyxSurface* GetGeometricRep() const { NotImplemented(); }
-  virtual HyxSurface* CreateOffset(HyxGeoFactory*, const double&, const HyxSurLimits&, HyxMathTransformation2D*&) const { NotImplemented(); }
-  virtual unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface*, HyxMathTransformation2D*) const { NotImplemented(); }
+  virtual HyxSurface* CreateOffset(HyxGeoFactory*, const double&, const HyxSurLimits&,
+                                   HyxMathTransformation2D*&) const {
+    NotImplemented();
+  }
+  virtual unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface*, HyxMathTransformation2D*) const {
+    NotImplemented();
+  }
   virtual unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation2D*) const { NotImplemented(); }
 
 private:
-  [[noreturn]] static void NotImplemented(const Operation& operation = {}) { RaiseNotImplemented(ClassName(), operation); }
+  [[noreturn]] static void NotImplemented(const Operation& operation = {}) {
+    RaiseNotImplemented(ClassName(), operation);
+  }
 };
 
 extern "C" HyxBaseUnknown* CreateTIEHyxSurfaceHyxSurfaceImpl(HyxBaseUnknown* surface);

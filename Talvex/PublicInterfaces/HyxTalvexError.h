@@ -2,16 +2,19 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelError.h"
 
-// The errors of this library. Raise throws one from the caller's file and line; Make answers it unraised, with its one reference:
+// The errors of this library. Raise throws one from the caller's file and line; Make answers it unraised, with its one
+// reference:
 //
 //   HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "radius", 0.0);
 //   HyxGeoObIntError::Raise({13, "GeoObIntUnavailableMethod"}, "GetBoundingBox", IsA());
 
 // What an error is raised with, and where: a key, a message id of the catalog "HyxTalvex", or both.
 struct HyxErrorOrigin {
-  HyxErrorOrigin(unsigned key, const char* messageId = nullptr, const char* file = __builtin_FILE(), int line = __builtin_LINE())
+  HyxErrorOrigin(unsigned key, const char* messageId = nullptr, const char* file = __builtin_FILE(),
+                 int line = __builtin_LINE())
       : key(key), messageId(messageId), file(file), line(line) {}
-  HyxErrorOrigin(const char* messageId, const char* file = __builtin_FILE(), int line = __builtin_LINE()) : HyxErrorOrigin(0u, messageId, file, line) {}
+  HyxErrorOrigin(const char* messageId, const char* file = __builtin_FILE(), int line = __builtin_LINE())
+      : HyxErrorOrigin(0u, messageId, file, line) {}
 
   template <class Error, class... T> Error* Make(const T&... parameters) const {
     Error* const error = new Error(key, messageId, messageId ? "HyxTalvex" : nullptr);
@@ -28,18 +31,20 @@ struct HyxErrorOrigin {
 };
 
 // First line of the body of an error class: its description, its pool, the constructors of its base, Make and Raise.
-#define HyxDeclareError(Class, Base)                                                                                      \
-  HyxDeclareClass(Class, Base)                                                                                            \
-  HyxDeclareClassPool(Class, 5, hyxqelPoolTEMP)                                                                           \
-  using Base::Base;                                                                                                       \
-  template <class... T> [[nodiscard]] static Class* Make(const HyxErrorOrigin& origin, const T&... parameters) {          \
-    return origin.Make<Class>(parameters...);                                                                             \
-  }                                                                                                                       \
-  template <class... T> [[noreturn, gnu::cold]] static void Raise(const HyxErrorOrigin& origin, const T&... parameters) { \
-    Make(origin, parameters...)->Throw(origin.file, origin.line);                                                         \
+#define HyxDeclareError(Class, Base)                                                                                   \
+  HyxDeclareClass(Class, Base)                                                                                         \
+  HyxDeclareClassPool(Class, 5, hyxqelPoolTEMP)                                                                        \
+  using Base::Base;                                                                                                    \
+  template <class... T> [[nodiscard]] static Class* Make(const HyxErrorOrigin& origin, const T&... parameters) {       \
+    return origin.Make<Class>(parameters...);                                                                          \
+  }                                                                                                                    \
+  template <class... T>                                                                                                \
+  [[noreturn, gnu::cold]] static void Raise(const HyxErrorOrigin& origin, const T&... parameters) {                    \
+    Make(origin, parameters...)->Throw(origin.file, origin.line);                                                      \
   }
 
-// The caller gave something invalid. Behind each key stand its parameters; an ending I, R or C says that the bounds are integers, doubles or texts.
+// The caller gave something invalid. Behind each key stand its parameters; an ending I, R or C says that the bounds are
+// integers, doubles or texts.
 class HyxTalvexInputError : public HyxQelInputError {
   HyxDeclareError(HyxTalvexInputError, HyxQelInputError)
 
@@ -131,5 +136,7 @@ class HyxGeoObIntError : public HyxQelInternalError {
   HyxDeclareError(HyxGeoObIntError, HyxQelInternalError)
 };
 
-// Writes the code and the text on the error channel, then raises HyxTalvexInternalError with the code as its key. The object is there for the debugger.
-[[noreturn]] void qelier(unsigned code, const void* object, const char* text = nullptr, const char* file = __builtin_FILE(), int line = __builtin_LINE());
+// Writes the code and the text on the error channel, then raises HyxTalvexInternalError with the code as its key. The
+// object is there for the debugger.
+[[noreturn]] void qelier(unsigned code, const void* object, const char* text = nullptr,
+                         const char* file = __builtin_FILE(), int line = __builtin_LINE());

@@ -21,8 +21,8 @@ namespace {
 
 HyxConcreteQel* AsConcrete(HyxGeometryQel* geometry) { return dynamic_cast<HyxConcreteQel*>(geometry); }
 
-// The origin and all that is defined on it, each once and before its supports; subscribers in their order. Geometry of another library tells
-// its subscribers itself. All are kept, since whoever listens may remove them.
+// The origin and all that is defined on it, each once and before its supports; subscribers in their order. Geometry of
+// another library tells its subscribers itself. All are kept, since whoever listens may remove them.
 std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
   std::vector<HyxKept<HyxGeometryQel>> affected;
   std::unordered_set<HyxGeometryQel*> met{&origin};
@@ -36,7 +36,8 @@ std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
     }
     HyxGeometryQel* const subscriber = &HyxSupportQel::Behind(*next);
     next = next->NextSubscriber() == support->GetFirstSubscriber() ? nullptr : next->NextSubscriber();
-    if (met.insert(subscriber).second) path.emplace_back(subscriber, AsConcrete(subscriber) ? subscriber->GetFirstSubscriber() : nullptr);
+    if (met.insert(subscriber).second)
+      path.emplace_back(subscriber, AsConcrete(subscriber) ? subscriber->GetFirstSubscriber() : nullptr);
   }
   return affected;
 }
@@ -58,7 +59,8 @@ void HyxConcreteQel::File(HyxQelMode mode) {
 
 int HyxConcreteQel::IsATypeOf(unsigned type) const { return HyxGeometrySubdType(GetVolatileType(), type); }
 
-void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags, HyxListValHyxString* names) {
+void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags,
+                                 HyxListValHyxString* names) {
   constexpr int mustFollow = 1;
   HyxGeometryQel::GetLinksQel(links, type, flags, names);   // empties the three
   for (const Link& link : Links()) {
@@ -94,7 +96,9 @@ void HyxConcreteQel::Stream(HyxQelStream& stream) {
 }
 
 void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& supports) {
-  const auto fits = [](const Link& link, const HyxIQelObject* support) { return support && support->IsATypeOf(link.type); };
+  const auto fits = [](const Link& link, const HyxIQelObject* support) {
+    return support && support->IsATypeOf(link.type);
+  };
   if (!std::ranges::equal(Links(), supports, fits)) RaiseCorrupted();
   int position = 0;
   for (Link& link : Links()) SetLink(link, static_cast<HyxGeometry*>(supports[++position]));
@@ -126,8 +130,12 @@ void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
   for (size_t i = 0; i < supports.size(); ++i) SetLink(links[i], const_cast<HyxGeometry*>(supports[i]));
 }
 
-void HyxConcreteQel::WriteValues(HyxQelStream&) const { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA()); }
-void HyxConcreteQel::ReadValues(HyxQelStream&) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "UnStream", IsA()); }
+void HyxConcreteQel::WriteValues(HyxQelStream&) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA());
+}
+void HyxConcreteQel::ReadValues(HyxQelStream&) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "UnStream", IsA());
+}
 
 void HyxConcreteQel::RaiseCorrupted(const char* file, int line) {
   HyxTalvexInternalError::Raise({HyxTalvexInternalError::CorruptedContainer, nullptr, file, line});
@@ -138,7 +146,8 @@ void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) 
   HyxQelObject* const object = GetImplQel(support);
   HyxListPtrHyxIQelObject below;
   if (GetTrueUseCount() > 0) object->GetLinks(below, HyxQelAllLinks);   // else nothing is defined on this one
-  if (object == this || below.Locate(GetEmbeddedInterface())) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+  if (object == this || below.Locate(GetEmbeddedInterface()))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
 }
 
 void HyxConcreteQel::CheckModifiable(const char* method) {
@@ -157,13 +166,15 @@ void HyxConcreteQel::Spread(Change change) {
   };
   const auto tell = [&](const HyxKept<HyxGeometryQel>& geometry) {
     if (geometry->IsRemoved()) return;
-    if (!AsConcrete(geometry.get())) return change == Change::Redefined ? geometry->IsModified() : geometry->IsTrimmed(0);
+    if (!AsConcrete(geometry.get()))
+      return change == Change::Redefined ? geometry->IsModified() : geometry->IsTrimmed(0);
     if (changeOf(geometry.get()) == Change::SupportTrimmed) geometry->IsModifiedWithoutIncrementalStreamFlagSet();
     else geometry->HyxQelObject::IsModified();
   };
 
   const auto followAndTell = [&](std::span<const HyxKept<HyxGeometryQel>> affected) {
-    HyxDoThenAlways([&] { HyxForEachDespiteErrors(affected | std::views::reverse, follow); }, [&] { HyxForEachDespiteErrors(affected, tell); });
+    HyxDoThenAlways([&] { HyxForEachDespiteErrors(affected | std::views::reverse, follow); },
+                    [&] { HyxForEachDespiteErrors(affected, tell); });
   };
   if (GetFirstSubscriber()) followAndTell(AffectedBy(*this));
   else followAndTell(std::array{HyxKeep<HyxGeometryQel>(this)});   // allocates nothing

@@ -42,7 +42,9 @@ void HyxCurveAsShape::ForEachSmoothStretch(int arc, const HyxRange& local, const
   else action(*this, local);
 }
 
-HyxRange HyxCurveAsShape::RangeToSweep(const HyxRange& limits) const { return _own ? _own->GetShape().RangeToSweep(limits) : GetArcs().range; }
+HyxRange HyxCurveAsShape::RangeToSweep(const HyxRange& limits) const {
+  return _own ? _own->GetShape().RangeToSweep(limits) : GetArcs().range;
+}
 
 std::vector<double> HyxCurveAsShape::CornersOf(int arc, const HyxRange& local) const {
   std::vector<double> corners;

@@ -5,8 +5,8 @@
 class HyxCurve;
 class HyxCurveQel;
 
-// Any curve as a shape, over its maximal limits. It keeps nothing but the address of the curve, so it follows every change of that. One of this
-// library answers by its own shape, any other through its interface.
+// Any curve as a shape, over its maximal limits. It keeps nothing but the address of the curve, so it follows every
+// change of that. One of this library answers by its own shape, any other through its interface.
 class HyxCurveAsShape final : public HyxCurveShape {
 public:
   explicit HyxCurveAsShape(const HyxCurve&);

@@ -5,7 +5,9 @@
 
 namespace {
 
-HyxEnds EndsOf(const HyxCrvLimits& limits) { return HyxEnds{limits.GetStartParam().GetParamData(), limits.GetEndParam().GetParamData()}.Ordered(); }
+HyxEnds EndsOf(const HyxCrvLimits& limits) {
+  return HyxEnds{limits.GetStartParam().GetParamData(), limits.GetEndParam().GetParamData()}.Ordered();
+}
 
 }
 
@@ -29,22 +31,27 @@ double HyxCurveQel::GetNaturalParamFromParam(const HyxCrvParam& position) const 
   return GetShape().GetArcs().ToGlobal(position.GetParamData()) / GetShape().GetParamScale();
 }
 
-void HyxCurveQel::GetParamFromNaturalParam(double natural, HyxCrvParam& position) const { position = CreateParam(natural * GetShape().GetParamScale()); }
+void HyxCurveQel::GetParamFromNaturalParam(double natural, HyxCrvParam& position) const {
+  position = CreateParam(natural * GetShape().GetParamScale());
+}
 
 HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point, HyxCrvParam& position) const {
   const HyxArcs arcs = GetShape().GetArcs();
   return FindParam(point, arcs, arcs.range, arcs.ToLocal(arcs.range), position);
 }
 
-HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point, HyxCrvParam& position, const HyxCrvLimits& limits) const {
+HyxCurve::HyxSolutionDiagnostic HyxCurveQel::GetParam(const HyxMathPoint& point, HyxCrvParam& position,
+                                                      const HyxCrvLimits& limits) const {
   const HyxArcs maximal = GetShape().GetArcs();
   const HyxRange given = RangeOf(limits, maximal);
   const HyxArcs arcs = maximal.TurnOf(given, GetResolution());
   const std::optional<HyxRange> range = arcs.PartOf(given, GetResolution());
-  return range ? FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position) : HyxCurve::HyxNoSolution;
+  return range ? FindParam(point, arcs, *range, arcs.EndsOf(*range, EndsOf(limits)), position)
+               : HyxCurve::HyxNoSolution;
 }
 
-HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point, const HyxArcs& arcs, const HyxRange& range, const HyxEnds& ends,
+HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point, const HyxArcs& arcs,
+                                                       const HyxRange& range, const HyxEnds& ends,
                                                        HyxCrvParam& position) const {
   const HyxCurveShape& shape = GetShape();
   const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
@@ -56,13 +63,15 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
   const double t = shape.FindNearest(point, range, resolution);
   const HyxEnds sides = arcs.SidesOf(t);
   HyxParamData nearest = within(sides.high);
-  if (sides.low != sides.high && distanceAt(within(sides.low)) < distanceAt(nearest) - epsilon) nearest = within(sides.low);
+  if (sides.low != sides.high && distanceAt(within(sides.low)) < distanceAt(nearest) - epsilon)
+    nearest = within(sides.low);
   const double distance = distanceAt(nearest);
   if (!(distance <= resolution)) return HyxCurve::HyxNoSolution;
 
   // Where the end is the start again, rounding must not choose between them.
   const bool isEndOfAll = t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
-  if (isEndOfAll && distanceAt(ends.low) <= (arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution))) nearest = ends.low;
+  if (isEndOfAll && distanceAt(ends.low) <= (arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution)))
+    nearest = ends.low;
   position = {nearest, ReferenceFor(arcs.knots)};
   return HyxCurve::HyxOneSolution;
 }
@@ -76,7 +85,9 @@ HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits, const HyxArcs& arcs) {
   return HyxRange{global(limits.GetStartParam()), global(limits.GetEndParam())}.Ordered();
 }
 
-HyxCrvLimits HyxCurveQel::LimitsOf(const HyxEnds& ends) const { return {ends.low, ends.high, GetParamReference(), HyxVerificationOff}; }
+HyxCrvLimits HyxCurveQel::LimitsOf(const HyxEnds& ends) const {
+  return {ends.low, ends.high, GetParamReference(), HyxVerificationOff};
+}
 
 HyxRange HyxCurveQel::GetRange() const { return GetShape().GetArcs().LimitsFrom(_limits); }
 
@@ -130,7 +141,9 @@ unsigned char HyxCurveQel::IsClosed() const {
 }
 
 void HyxCurveQel::GetBoundingBox(HyxMathBox& box) const { box = GetShape().BoxOf(GetRange()); }
-void HyxCurveQel::GetBox(const HyxCrvLimits& limits, HyxMathBox& box) const { box = limits.IsEmpty() ? HyxMathBox() : GetShape().BoxOf(RangeOf(limits)); }
+void HyxCurveQel::GetBox(const HyxCrvLimits& limits, HyxMathBox& box) const {
+  box = limits.IsEmpty() ? HyxMathBox() : GetShape().BoxOf(RangeOf(limits));
+}
 void HyxCurveQel::GetInternalBoundingBox(int arc, HyxMathBox& box) const { GetBoxOfArc(arc, GetEnds(), box); }
 void HyxCurveQel::GetInternalMaxBoundingBox(int arc, HyxMathBox& box) const { GetBoxOfArc(arc, GetMaxEnds(), box); }
 
@@ -147,14 +160,19 @@ int HyxCurveQel::GetAdvancedBox(const HyxCrvLimits& limits, HyxMathAdvancedBox& 
   return FillAdvancedBox(box, advanced);
 }
 
-unsigned char HyxCurveQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation1D* map) const { return Matches(ShapeInSpace, move, this, map); }
+unsigned char HyxCurveQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation1D* map) const {
+  return Matches(ShapeInSpace, move, this, map);
+}
 
-unsigned char HyxCurveQel::IsConfused(const HyxMathTransformation& move, const HyxCurve* other, HyxMathTransformation1D* map) const {
+unsigned char HyxCurveQel::IsConfused(const HyxMathTransformation& move, const HyxCurve* other,
+                                      HyxMathTransformation1D* map) const {
   return Matches(ShapeInSpace, move, Behind(HyxCheckPointer("Curve", other)), map);
 }
 
-bool HyxCurveQel::Matches(ShapeOf shapeOf, const HyxMathTransformation& move, const HyxCurveQel* other, HyxMathTransformation1D* map) const {
-  return other && other->GetType() == GetType() && HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, GetResolution(), map);
+bool HyxCurveQel::Matches(ShapeOf shapeOf, const HyxMathTransformation& move, const HyxCurveQel* other,
+                          HyxMathTransformation1D* map) const {
+  return other && other->GetType() == GetType() &&
+         HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, GetResolution(), map);
 }
 
 const HyxCurve* HyxCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orientation) const {

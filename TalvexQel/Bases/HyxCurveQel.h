@@ -9,10 +9,11 @@ class HyxGeoFactoryProtected;
 struct HyxEllipseShape;
 struct HyxLineShape;
 
-// Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that; all of HyxCurve is answered here, from the shape.
-// The operations are explained there.
+// Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that; all of HyxCurve is
+// answered here, from the shape. The operations are explained there.
 //
-// Of a position that it is given only the arc and the local parameter count. Those that it answers have its own reference.
+// Of a position that it is given only the arc and the local parameter count. Those that it answers have its own
+// reference.
 class HyxCurveQel : public HyxParametricQel {
   HyxDeclareClass(HyxCurveQel, HyxParametricQel)
 
@@ -42,7 +43,8 @@ class HyxCurveQel : public HyxParametricQel {
   void GetStartLimit(HyxCrvParam&) const;
   void GetEndLimit(HyxCrvParam&) const;
   void SetLimits(const HyxCrvLimits&);   // ends that lie on their arcs are answered as they were given
-  // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that is nothing
+  // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that
+  // is nothing
   HyxRange GetRange() const;
   unsigned char IsClosed() const;
 
@@ -51,10 +53,12 @@ class HyxCurveQel : public HyxParametricQel {
   HyxMathVector EvalFirstDeriv(const HyxCrvParam&) const;
   HyxMathVector EvalSecondDeriv(const HyxCrvParam&) const;
   HyxMathVector EvalThirdDeriv(const HyxCrvParam&) const;
-  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const;
+  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second,
+            HyxMathVector* third) const;
   void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxCrvEvalLocal&) const;
   void Eval(const HyxCrvLimits&, int count, const HyxCrvEvalCommand&, HyxCrvEvalResult&) const;
-  void Eval(const HyxCrvLimits&, int request, HyxMathSetOfPoints*&, HyxMathSetOfVectors*& first, HyxMathSetOfVectors*& second) const;
+  void Eval(const HyxCrvLimits&, int request, HyxMathSetOfPoints*&, HyxMathSetOfVectors*& first,
+            HyxMathSetOfVectors*& second) const;
   void GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const;
   void GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const;
 
@@ -68,7 +72,8 @@ class HyxCurveQel : public HyxParametricQel {
   // Other geometry.
   unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation1D* map) const;
   unsigned char IsConfused(const HyxMathTransformation&, const HyxCurve* other, HyxMathTransformation1D* map) const;
-  HyxCurve::HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
+  HyxCurve::HyxProjectionDiagnostic CreateProjection(HyxPlane*, HyxPCurve*&, HyxSetOfCrvParams* in,
+                                                     HyxSetOfCrvParams* out) const;
   const HyxCurve* GetGeometricRep(HyxCrvLimits&, short& orientation) const;
   HyxMathCurve* GetMathCurve() const { return nullptr; }
   unsigned char HasMathCurve() const { return 0; }
@@ -94,18 +99,21 @@ protected:
 
   virtual Equations MakeEquations(int arc) const;   // of an arc that it has. Here: functions that evaluate its shape
 
-  // Functions that evaluate a shape of this curve, which they ask for each time: over the local parameter of the arc, or over the global one.
+  // Functions that evaluate a shape of this curve, which they ask for each time: over the local parameter of the arc,
+  // or over the global one.
   using ShapeOf = const HyxCurveShape& (*)(const HyxCurveQel&);
   Equations MakeEquationsOf(ShapeOf, std::optional<int> arc) const;
 
   // Whether the other is of the same kind, and its shape is this one's moved (HyxMatchCurves).
   bool Matches(ShapeOf, const HyxMathTransformation&, const HyxCurveQel* other, HyxMathTransformation1D* map) const;
-  // Positions are carried to an image of this curve in two steps: read before it is created, since they may raise, and then mapped. Sets may be null.
+  // Positions are carried to an image of this curve in two steps: read before it is created, since they may raise, and
+  // then mapped. Sets may be null.
   std::vector<double> GlobalsOf(const HyxSetOfCrvParams*) const;
-  static void MapPositions(const std::vector<double>& globals, const HyxMathTransformation1D&, const HyxCurve& image, HyxSetOfCrvParams* out);
+  static void MapPositions(const std::vector<double>& globals, const HyxMathTransformation1D&, const HyxCurve& image,
+                           HyxSetOfCrvParams* out);
 
-  // Its projection on a plane, where that is a curve of its own family; the map leads from its parameter to that of the projection.
-  // Null, as here: a cubic is fitted.
+  // Its projection on a plane, where that is a curve of its own family; the map leads from its parameter to that of the
+  // projection. Null, as here: a cubic is fitted.
   virtual HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const;
   // these two do it for a curve that has that shape in space
   HyxPCurve* ProjectLine(const HyxLineShape&, HyxPlane&, HyxMathTransformation1D& map) const;
@@ -116,8 +124,10 @@ private:
   void DumpLimits(HyxQelOutput&) const override;
   static const HyxCurveShape& ShapeInSpace(const HyxCurveQel& curve) { return curve.GetShape(); }
   HyxMathVector EvalOrder(const HyxCrvParam&, int order) const;
-  void EvalEvenly(const HyxCrvLimits&, int count, HyxMathSetOfPoints*, const std::array<HyxMathSetOfVectors*, 3>& derivatives) const;
-  HyxCurve::HyxSolutionDiagnostic FindParam(const HyxMathPoint&, const HyxArcs&, const HyxRange&, const HyxEnds& ofRange, HyxCrvParam&) const;
+  void EvalEvenly(const HyxCrvLimits&, int count, HyxMathSetOfPoints*,
+                  const std::array<HyxMathSetOfVectors*, 3>& derivatives) const;
+  HyxCurve::HyxSolutionDiagnostic FindParam(const HyxMathPoint&, const HyxArcs&, const HyxRange&,
+                                            const HyxEnds& ofRange, HyxCrvParam&) const;
   HyxEnds GetEnds() const;
   HyxEnds GetMaxEnds() const;
   HyxCrvLimits LimitsOf(const HyxEnds&) const;

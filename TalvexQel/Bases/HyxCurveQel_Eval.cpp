@@ -74,13 +74,15 @@ HyxMathVector HyxCurveQel::EvalOrder(const HyxCrvParam& position, int order) con
   return jet[order];
 }
 
-HyxMathPoint HyxCurveQel::EvalPoint(const HyxCrvParam& position) const { return GetShape().PointAt(position.GetParamData()); }
+HyxMathPoint HyxCurveQel::EvalPoint(const HyxCrvParam& position) const {
+  return GetShape().PointAt(position.GetParamData());
+}
 HyxMathVector HyxCurveQel::EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder(position, 1); }
 HyxMathVector HyxCurveQel::EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder(position, 2); }
 HyxMathVector HyxCurveQel::EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder(position, 3); }
 
-void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point, HyxMathVector* first, HyxMathVector* second,
-                       HyxMathVector* third) const {
+void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
+                       HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const {
   const unsigned mask = command.GetMask() & ((point ? 1 : 0) | (first ? 2 : 0) | (second ? 4 : 0) | (third ? 8 : 0));
   HyxCurveJet jet;
   GetShape().EvalJet(position.GetParamData(), OrderOf(mask), jet);
@@ -99,24 +101,28 @@ void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& com
     if (command.IsSetToEval(i)) result.SetValue(i, jet[i].x, jet[i].y, jet[i].z);
 }
 
-void HyxCurveQel::Eval(const HyxCrvLimits& limits, int count, const HyxCrvEvalCommand& command, HyxCrvEvalResult& result) const {
+void HyxCurveQel::Eval(const HyxCrvLimits& limits, int count, const HyxCrvEvalCommand& command,
+                       HyxCrvEvalResult& result) const {
   CheckLimits(limits);
   if (count != 0) HyxCheckCount("Eval table size", count, 2);
   result.SetCommand(command);
   result.SetNumberOfPoints(count);
   EvalEvenly(limits, count, command.IsSetToEvalPoint() ? &result.GetPoints() : nullptr,
-             {command.IsSetToEvalFirstDeriv() ? &result.GetFirstDeriv() : nullptr, command.IsSetToEvalSecondDeriv() ? &result.GetSecondDeriv() : nullptr,
+             {command.IsSetToEvalFirstDeriv() ? &result.GetFirstDeriv() : nullptr,
+              command.IsSetToEvalSecondDeriv() ? &result.GetSecondDeriv() : nullptr,
               command.IsSetToEvalThirdDeriv() ? &result.GetThirdDeriv() : nullptr});
 }
 
-void HyxCurveQel::Eval(const HyxCrvLimits& limits, int request, HyxMathSetOfPoints*& points, HyxMathSetOfVectors*& first, HyxMathSetOfVectors*& second) const {
+void HyxCurveQel::Eval(const HyxCrvLimits& limits, int request, HyxMathSetOfPoints*& points,
+                       HyxMathSetOfVectors*& first, HyxMathSetOfVectors*& second) const {
   const int count = CheckEvalPointsCount(request, points, first, second);
   const auto requested = [&](int bit, auto* set) { return request & bit ? &HyxRequired(set) : nullptr; };
   EvalEvenly(limits, count, requested(1, points), {requested(2, first), requested(4, second), nullptr});
 }
 
 // From one end of the limits to the other. The sets that are given get that size.
-void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOfPoints* points, const std::array<HyxMathSetOfVectors*, 3>& derivatives) const {
+void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOfPoints* points,
+                             const std::array<HyxMathSetOfVectors*, 3>& derivatives) const {
   const HyxCurveShape& shape = GetShape();
   const HyxArcs arcs = shape.GetArcs();
   const HyxRange range = RangeOf(limits);
@@ -136,12 +142,14 @@ void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOf
   }
 }
 
-void HyxCurveQel::GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const {
+void HyxCurveQel::GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
+                              const HyxMathFunctionX*& z) const {
   GetShape().GetArcs().Check(arc);
   HandOut(KeepEquations({false, arc}, [&] { return MakeEquations(arc); }), x, y, z);
 }
 
-void HyxCurveQel::GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y, const HyxMathFunctionX*& z) const {
+void HyxCurveQel::GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
+                                    const HyxMathFunctionX*& z) const {
   HandOut(KeepEquations({true}, [&] { return MakeEquationsOf(ShapeInSpace, {}); }), x, y, z);
 }
 

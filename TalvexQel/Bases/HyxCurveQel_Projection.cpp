@@ -7,15 +7,15 @@
 #include "HyxInputChecks.h"
 #include "HyxLineShape.h"
 #include "HyxMathTransformation.h"
+#include "HyxPCircle.h"
 #include "HyxPCurve.h"
+#include "HyxPEllipse.h"
+#include "HyxPLine.h"
+#include "HyxPNurbs.h"
 #include "HyxPlane.h"
 #include "HyxQelValidObject.h"
 #include "HyxSetOfCrvParams.h"
 #include "HyxSurParam.h"
-#include "HyxPCircle.h"
-#include "HyxPEllipse.h"
-#include "HyxPLine.h"
-#include "HyxPNurbs.h"
 
 namespace {
 
@@ -31,7 +31,9 @@ public:
     for (int i = 0; i <= order; ++i) jet[i] = {jet[i] * _plane.U, jet[i] * _plane.V, 0};
   }
   void ForEachSmoothStretch(int arc, const HyxRange& piece, const StretchAction& action) const override {
-    _shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) { action(ProjectedShape(stretch, _plane), local); });
+    _shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) {
+      action(ProjectedShape(stretch, _plane), local);
+    });
   }
 
 private:
@@ -41,14 +43,16 @@ private:
 
 HyxPCurve* CreatePCurve(HyxCubicFit& fit, HyxPlane& plane, HyxGeoFactoryProtected& creator) {
   std::vector<double> pairs;
-  for (int i = 0; i < fit.points.GetNumberOfPoints(); ++i) pairs.insert(pairs.end(), {fit.points.GetPoint(i).x, fit.points.GetPoint(i).y});
+  for (int i = 0; i < fit.points.GetNumberOfPoints(); ++i)
+    pairs.insert(pairs.end(), {fit.points.GetPoint(i).x, fit.points.GetPoint(i).y});
   return creator.CreatePNurbsBasic(fit.knots, 0, pairs.data(), nullptr, &plane, HyxParameterizationKept, 1);
 }
 
 }
 
 // Of what lies within its limits. There is none when that shrinks to a point, or when no cubic follows it.
-HyxCurve::HyxProjectionDiagnostic HyxCurveQel::CreateProjection(HyxPlane* onto, HyxPCurve*& projection, HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const {
+HyxCurve::HyxProjectionDiagnostic HyxCurveQel::CreateProjection(HyxPlane* onto, HyxPCurve*& projection,
+                                                                HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const {
   projection = nullptr;
   HyxPlane& plane = HyxCheckPointer("Plane", onto);
   HyxGeoFactoryProtected& creator = CreatorOn(plane);
@@ -80,7 +84,8 @@ HyxPCurve* HyxCurveQel::ProjectLine(const HyxLineShape& line, HyxPlane& plane, H
 
   HyxRange range = GetRange();
   for (int i = 0; i < 2; ++i)
-    if (step[i] != 0) range = range.Intersection(HyxRange{(-bound - origin[i]) / step[i], (bound - origin[i]) / step[i]}.Ordered());
+    if (step[i] != 0)
+      range = range.Intersection(HyxRange{(-bound - origin[i]) / step[i], (bound - origin[i]) / step[i]}.Ordered());
   if (!(range.low < range.high)) return nullptr;
 
   const auto footAt = [&](double t) { return plane.CreateParam(origin.x + t * step.x, origin.y + t * step.y); };
@@ -88,11 +93,14 @@ HyxPCurve* HyxCurveQel::ProjectLine(const HyxLineShape& line, HyxPlane& plane, H
   return CreatorOn(plane).CreatePLineBasic(&plane, footAt(range.low), footAt(range.high));
 }
 
-// The feet are centre + first cos a + second sin a. Counted from the angle at which that is longest, the two are the half axes of an ellipse.
-HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane& plane, HyxMathTransformation1D& map) const {
+// The feet are centre + first cos a + second sin a. Counted from the angle at which that is longest, the two are the
+// half axes of an ellipse.
+HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane& plane,
+                                       HyxMathTransformation1D& map) const {
   const HyxMathPlane onto = plane.GetAxis();
   const auto project = [&](const HyxMathVector& v) { return HyxMathVector2D(v * onto.U, v * onto.V); };
-  const HyxMathVector2D first = project(ellipse.major * ellipse.frame.U), second = project(ellipse.minor * ellipse.frame.V);
+  const HyxMathVector2D first = project(ellipse.major * ellipse.frame.U),
+                        second = project(ellipse.minor * ellipse.frame.V);
   const double longestAt = std::atan2(2 * (first * second), first.SquareNorm() - second.SquareNorm()) / 2;
   const HyxMathVector2D majorAxis = std::cos(longestAt) * first + std::sin(longestAt) * second;
   const double major = majorAxis.Norm(), area = first.x * second.y - first.y * second.x, minor = std::abs(area) / major;
@@ -115,7 +123,8 @@ HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane&
 HyxGeoFactoryProtected& HyxCurveQel::CreatorOn(const HyxPlane& plane) {
   HyxQelObject* const object = plane.IsQelKb();
   HyxQelValidObjectKbQel(object, HyxGeometryType);
-  return HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(static_cast<HyxGeometryQel*>(object)->GetFactory()));
+  return HyxRequired(
+      HyxGeoFactoryProtected::GetFactoryProtectedInterface(static_cast<HyxGeometryQel*>(object)->GetFactory()));
 }
 
 std::vector<double> HyxCurveQel::GlobalsOf(const HyxSetOfCrvParams* positions) const {
@@ -125,7 +134,8 @@ std::vector<double> HyxCurveQel::GlobalsOf(const HyxSetOfCrvParams* positions) c
   return globals;
 }
 
-void HyxCurveQel::MapPositions(const std::vector<double>& globals, const HyxMathTransformation1D& map, const HyxCurve& image, HyxSetOfCrvParams* out) {
+void HyxCurveQel::MapPositions(const std::vector<double>& globals, const HyxMathTransformation1D& map,
+                               const HyxCurve& image, HyxSetOfCrvParams* out) {
   if (!out) return;
   out->SetNumberOfPoints(int(globals.size()));
   out->SetReference(image.GetParamReference());

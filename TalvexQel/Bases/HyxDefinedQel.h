@@ -5,8 +5,8 @@
 #include "HyxTalvexError.h"
 #include <memory>
 
-// What the kinds that follow a definition add to their base. The definition is the caller's until the creation has succeeded. From then on it
-// is the object's, and ends when that is removed.
+// What the kinds that follow a definition add to their base. The definition is the caller's until the creation has
+// succeeded. From then on it is the object's, and ends when that is removed.
 template <class Base, class Definition> class HyxDefinedQel : public Base {
 public:
   void File(HyxQelMode mode) {
@@ -30,17 +30,24 @@ public:
     _owned.reset();
     Base::Clear();
   }
-  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override { return Defined().IsStreamable(version, mustStream); }
-  size_t GetDynamicMemoryBytes() const override { return Base::GetDynamicMemoryBytes() + (_owned ? _owned->GetEstimatedMemoryBytes() : 0); }
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override {
+    return Defined().IsStreamable(version, mustStream);
+  }
+  size_t GetDynamicMemoryBytes() const override {
+    return Base::GetDynamicMemoryBytes() + (_owned ? _owned->GetEstimatedMemoryBytes() : 0);
+  }
 
-  template <class Limits> void PropagateQuery(HyxIQelUnknown* origin, const Limits& limits, HyxQelQueryManager& manager) {
+  template <class Limits>
+  void PropagateQuery(HyxIQelUnknown* origin, const Limits& limits, HyxQelQueryManager& manager) {
     Defined().PropagateQuery(origin, limits, manager);
   }
 
 protected:
-  explicit HyxDefinedQel(HyxQelContainer* container, Definition* definition = nullptr) : Base(container), _definition(definition) {
+  explicit HyxDefinedQel(HyxQelContainer* container, Definition* definition = nullptr)
+      : Base(container), _definition(definition) {
     if (definition && definition->IsOwned())
-      HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects, "HyxGeometry", "HyxQelDefGeometry", "HyxGeometry");
+      HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects, "HyxGeometry",
+                                 "HyxQelDefGeometry", "HyxGeometry");
   }
 
   Definition& Defined() const {   // raises once it is removed

@@ -1,7 +1,8 @@
 #include "HyxElementaryQel.h"
 #include "HyxInputChecks.h"
 
-void HyxElementaryQel::GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second, HyxMathVector& third) const {
+void HyxElementaryQel::GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second,
+                               HyxMathVector& third) const {
   const HyxMathAxis& frame = _form.turning.GetFrame();
   origin = frame.Origin, first = frame.First, second = frame.Second, third = frame.Third;
 }
@@ -14,7 +15,9 @@ void HyxElementaryQel::SetOrigin(const HyxMathPoint& origin) {
 }
 
 HyxUV<HyxArcs> HyxElementaryQel::GetPatches() const {
-  const auto arcsOf = [](const Scaling& scaling) { return HyxArcs{scaling.ToParameter(scaling.maximal), nullptr, scaling.isFullTurn}; };
+  const auto arcsOf = [](const Scaling& scaling) {
+    return HyxArcs{scaling.ToParameter(scaling.maximal), nullptr, scaling.isFullTurn};
+  };
   return {arcsOf(_form.u), arcsOf(_form.v)};
 }
 
@@ -32,7 +35,8 @@ void HyxElementaryQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local,
   HyxMathBox piece;
   for (int i = 0; i < 3; ++i) {
     const HyxRange c = HyxRangeOfWave(frame.First[i], frame.Second[i], angles);
-    const HyxRange range = _form.meridian.RangeOf(c.low, frame.Third[i], along).Union(_form.meridian.RangeOf(c.high, frame.Third[i], along));
+    const HyxRange range = _form.meridian.RangeOf(c.low, frame.Third[i], along)
+                               .Union(_form.meridian.RangeOf(c.high, frame.Third[i], along));
     piece.Low[i] = frame.Origin[i] + range.low, piece.High[i] = frame.Origin[i] + range.high;
   }
   box.AddInside(piece);
@@ -42,8 +46,10 @@ void HyxElementaryQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local,
 HyxUV<double> HyxElementaryQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double) const {
   const HyxMathVector target = _form.turning.ToFrame(point);
   const double angle = HyxTurning::NearestAngle({GetSide(), 0, 0}, target, _form.u.ToNatural(ranges.u));
-  const double along = _form.meridian.FindNearest(target.x * std::cos(angle) + target.y * std::sin(angle), target.z, _form.v.ToNatural(ranges.v));
-  return {std::clamp(_form.u.ToParameter(angle), ranges.u.low, ranges.u.high), std::clamp(_form.v.ToParameter(along), ranges.v.low, ranges.v.high)};
+  const double along = _form.meridian.FindNearest(target.x * std::cos(angle) + target.y * std::sin(angle), target.z,
+                                                  _form.v.ToNatural(ranges.v));
+  return {std::clamp(_form.u.ToParameter(angle), ranges.u.low, ranges.u.high),
+          std::clamp(_form.v.ToParameter(along), ranges.v.low, ranges.v.high)};
 }
 
 // Of du only the direction is taken, which it has on the axis too.
@@ -75,7 +81,8 @@ void HyxElementaryQel::PutLengths(Definition& definition, const HyxRange& length
   definition.limits.v = CheckedLengths(lengths, definition.v.maximal);
 }
 
-void HyxElementaryQel::PutMeridianAngles(Definition& definition, const HyxRange& angles, const HyxRange& maximal, const char* startName, const char* endName) {
+void HyxElementaryQel::PutMeridianAngles(Definition& definition, const HyxRange& angles, const HyxRange& maximal,
+                                         const char* startName, const char* endName) {
   const HyxRange allowed = maximal.Widened(HyxTolerance::UnitEpsilon());
   if (!allowed.Contains(angles.low)) HyxCheckWithin(startName, angles.low, maximal.low, maximal.high);
   if (!allowed.Contains(angles.high)) HyxCheckWithin(endName, angles.high, maximal.low, maximal.high);
@@ -84,8 +91,12 @@ void HyxElementaryQel::PutMeridianAngles(Definition& definition, const HyxRange&
   definition.limits.v = angles;
 }
 
-double HyxElementaryQel::CheckedRadius(const char* what, double radius) const { return HyxCheckAtLeast(what, radius, GetResolution()); }
-double HyxElementaryQel::CheckedScale(const char* what, double scale) const { return HyxCheckAtLeast(what, scale, GetToleranceObject().AbsoluteEpsilon()); }
+double HyxElementaryQel::CheckedRadius(const char* what, double radius) const {
+  return HyxCheckAtLeast(what, radius, GetResolution());
+}
+double HyxElementaryQel::CheckedScale(const char* what, double scale) const {
+  return HyxCheckAtLeast(what, scale, GetToleranceObject().AbsoluteEpsilon());
+}
 
 void HyxElementaryQel::Define(const Definition& definition) {
   const auto limitsOf = [](const Scaling& scaling, const HyxRange& natural) {

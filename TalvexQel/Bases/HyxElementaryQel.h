@@ -2,8 +2,9 @@
 #include "HyxMeridian.h"
 #include "HyxSurfaceQel.h"
 
-// Base of sphere, cylinder, cone and torus: a meridian, which runs in v, turned about the third direction of a frame by an angle, which runs in u.
-// A kind says which meridian it has and how its parameters are scaled. Within the maximal limits the meridian stays on one side of the axis.
+// Base of sphere, cylinder, cone and torus: a meridian, which runs in v, turned about the third direction of a frame by
+// an angle, which runs in u. A kind says which meridian it has and how its parameters are scaled. Within the maximal
+// limits the meridian stays on one side of the axis.
 class HyxElementaryQel : public HyxSurfaceQel {
   HyxDeclareClass(HyxElementaryQel, HyxSurfaceQel)
 
@@ -54,7 +55,8 @@ protected:
   void PutAxis(Definition&, const HyxMathAxis&) const;
   static void PutAngles(Definition&, const HyxRange&);   // the maximal limits are one turn from the start
   void PutLengths(Definition&, const HyxRange&, const HyxRange& regular = {-HyxMathInfinite, HyxMathInfinite}) const;
-  static void PutMeridianAngles(Definition&, const HyxRange&, const HyxRange& maximal, const char* startName, const char* endName);
+  static void PutMeridianAngles(Definition&, const HyxRange&, const HyxRange& maximal, const char* startName,
+                                const char* endName);
   double CheckedRadius(const char* what, double) const;
   double CheckedScale(const char* what, double) const;
 

@@ -11,7 +11,9 @@ bool AreOrthonormal(const HyxMathVector& a, const HyxMathVector& b) {
   return IsUnit(a) && IsUnit(b) && std::abs(a * b) <= HyxTolerance::DimensionlessEpsilon();
 }
 
-[[noreturn]] void RaiseNoFrame(const char* what) { Error::Raise(Error::InvalidInputObjectTypeNotSupported, what, "frame of perpendicular unit vectors"); }
+[[noreturn]] void RaiseNoFrame(const char* what) {
+  Error::Raise(Error::InvalidInputObjectTypeNotSupported, what, "frame of perpendicular unit vectors");
+}
 
 }
 
@@ -32,7 +34,8 @@ void HyxCheckOrdered(const char* lowName, double low, const char* highName, doub
 
 void HyxCheckIncreasing(const char* what, std::span<const double> values) {
   HyxCheckFinite(what, values);
-  if (std::ranges::adjacent_find(values, std::greater_equal()) != values.end()) Error::Raise(Error::NonIncreasingValues, what);
+  if (std::ranges::adjacent_find(values, std::greater_equal()) != values.end())
+    Error::Raise(Error::NonIncreasingValues, what);
 }
 
 const HyxMathVector& HyxCheckDirection(const char* what, const HyxMathVector& direction) {
@@ -46,6 +49,8 @@ const HyxMathPlane& HyxCheckFrame(const char* what, const HyxMathPlane& plane) {
 }
 
 const HyxMathAxis& HyxCheckFrame(const char* what, const HyxMathAxis& axis) {
-  if (!AreOrthonormal(axis.First, axis.Second) || !AreOrthonormal(axis.Second, axis.Third) || !AreOrthonormal(axis.Third, axis.First)) RaiseNoFrame(what);
+  if (!AreOrthonormal(axis.First, axis.Second) || !AreOrthonormal(axis.Second, axis.Third) ||
+      !AreOrthonormal(axis.Third, axis.First))
+    RaiseNoFrame(what);
   return axis;
 }

@@ -3,17 +3,21 @@
 #include "HyxTalvexError.h"
 #include <span>
 
-// Checks of what a kind is given, beside those of HyxGeometryQel. A NaN or an infinite value fails each of them. They raise a
-// HyxTalvexInputError whose first parameter is `what`, and answer the value, so that they can stand in a list of initialisers.
+// Checks of what a kind is given, beside those of HyxGeometryQel. A NaN or an infinite value fails each of them. They
+// raise a HyxTalvexInputError whose first parameter is `what`, and answer the value, so that they can stand in a list
+// of initialisers.
 
 // ends included: InvalidInputValueBeetweenR
 inline double HyxCheckWithin(const char* what, double value, double low, double high) {
-  if (!(low <= value && value <= high)) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, what, low, high);
+  if (!(low <= value && value <= high))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, what, low, high);
   return value;
 }
 
 // Finite is what lies within HyxMathInfinite, so that squares and sums are finite too.
-inline double HyxCheckFinite(const char* what, double value) { return HyxCheckWithin(what, value, -HyxMathInfinite, HyxMathInfinite); }
+inline double HyxCheckFinite(const char* what, double value) {
+  return HyxCheckWithin(what, value, -HyxMathInfinite, HyxMathInfinite);
+}
 
 inline double HyxCheckLarger(const char* what, double value, double bound) {   // InvalidInputValueLargerThanR
   if (!(value > bound)) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, what, bound);
@@ -31,7 +35,8 @@ inline int HyxCheckCount(const char* what, int count, int least) {   // InvalidI
 
 // ends included: InvalidInputValueBeetweenI
 inline int HyxCheckBetween(const char* what, int value, int low, int high) {
-  if (value < low || value > high) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, low, high);
+  if (value < low || value > high)
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, low, high);
   return value;
 }
 
@@ -44,10 +49,10 @@ void HyxCheckFinite(const char* what, std::span<const double>);
 const HyxMathVector& HyxCheckFinite(const char* what, const HyxMathVector&);
 
 void HyxCheckOrdered(const char* lowName, double low, const char* highName, double high);   // low < high: BadOrder
-void HyxCheckIncreasing(const char* what, std::span<const double>);                         // strictly: NonIncreasingValues
+void HyxCheckIncreasing(const char* what, std::span<const double>);   // strictly: NonIncreasingValues
 
-// Directions of length 1 and at right angles, within DimensionlessEpsilon; either hand will do. InvalidInputObjectTypeNotSupported.
-// Origins are left to CheckPoint.
+// Directions of length 1 and at right angles, within DimensionlessEpsilon; either hand will do.
+// InvalidInputObjectTypeNotSupported. Origins are left to CheckPoint.
 const HyxMathVector& HyxCheckDirection(const char* what, const HyxMathVector&);
 const HyxMathPlane& HyxCheckFrame(const char* what, const HyxMathPlane&);
 const HyxMathAxis& HyxCheckFrame(const char* what, const HyxMathAxis&);

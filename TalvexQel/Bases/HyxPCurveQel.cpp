@@ -6,9 +6,9 @@
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMathTransformation.h"
+#include "HyxNurbsCurve.h"
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
-#include "HyxNurbsCurve.h"
 
 namespace {
 
@@ -23,7 +23,9 @@ HyxRange RoomAlong(const HyxRange& covered, const HyxRange& maximal, bool isClos
 
 }
 
-HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : HyxCurveQel(container) { CheckSurface(surface); }
+HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : HyxCurveQel(container) {
+  CheckSurface(surface);
+}
 
 void HyxPCurveQel::SetSurface(HyxSurface* surface) {
   CheckModifiable("SetSurface");
@@ -31,8 +33,8 @@ void HyxPCurveQel::SetSurface(HyxSurface* surface) {
   EndChangeOn(surface);
 }
 
-void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxSurParam* point, HyxMathVector2D* first, HyxMathVector2D* second,
-                        HyxMathVector2D* third) const {
+void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxSurParam* point,
+                        HyxMathVector2D* first, HyxMathVector2D* second, HyxMathVector2D* third) const {
   HyxMathVector2D* const derivatives[] = {nullptr, first, second, third};
   const auto isWanted = [&](int order) { return derivatives[order] && command.IsSetToEval(order); };
   int order = 3;
@@ -47,7 +49,8 @@ void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& co
 
 void HyxPCurveQel::GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
   GetShapeUV().GetArcs().Check(arc);
-  HandOut(KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, arc); }), u, v);
+  HandOut(KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, arc); }),
+          u, v);
 }
 
 void HyxPCurveQel::GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
@@ -69,8 +72,10 @@ unsigned char HyxPCurveQel::IsInvariant(const HyxMathTransformation2D& move, Hyx
   return Matches(ShapeInUV, InPlaneOfZ0(move), this, map);
 }
 
-HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const {
-  HyxGeoFactoryProtected& creator = HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory)));
+HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvParams* in,
+                                      HyxSetOfCrvParams* out) const {
+  HyxGeoFactoryProtected& creator =
+      HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory)));
   const std::optional<HyxMathPlane> plane = GetPlane();
   const std::vector<double> positions = GlobalsOf(in);
   HyxRange range = GetRange();

@@ -6,10 +6,12 @@
 #include "HyxSurface.h"
 #include "HyxSurfaceAsShape.h"
 
-// Base of all kinds of curves on a surface. A kind gives its shape in (u, v); the shape in space and all of HyxPCurve are answered here.
+// Base of all kinds of curves on a surface. A kind gives its shape in (u, v); the shape in space and all of HyxPCurve
+// are answered here.
 //
-// The constructor of a kind goes: this one, which checks the surface; its own checks and its shape; InitLimits; EmbedInterface; HoldSurface.
-// Its (u, v) are global parameters of the surface, so they keep their meaning when that gets other patches.
+// The constructor of a kind goes: this one, which checks the surface; its own checks and its shape; InitLimits;
+// EmbedInterface; HoldSurface. Its (u, v) are global parameters of the surface, so they keep their meaning when that
+// gets other patches.
 class HyxPCurveQel : public HyxCurveQel {
   HyxDeclareClass(HyxPCurveQel, HyxCurveQel)
 
@@ -24,7 +26,8 @@ class HyxPCurveQel : public HyxCurveQel {
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[0]); }
   void SetSurface(HyxSurface*);
 
-  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxSurParam*, HyxMathVector2D* first, HyxMathVector2D* second, HyxMathVector2D* third) const;
+  void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxSurParam*, HyxMathVector2D* first, HyxMathVector2D* second,
+            HyxMathVector2D* third) const;
   void GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const;
   void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const;
   void GetBoundingBoxUV(const HyxCrvLimits&, HyxSurLimits&) const;
@@ -34,7 +37,7 @@ class HyxPCurveQel : public HyxCurveQel {
 
 protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
-  HyxPCurveQel(HyxQelContainer*, HyxSurface*);                                    // CheckSurface; it doesn't hold it yet
+  HyxPCurveQel(HyxQelContainer*, HyxSurface*);   // CheckSurface; it doesn't hold it yet
 
   void CheckSurface(HyxSurface* surface) const { CheckSupport("Surface", surface); }
   HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;   // as CheckPoint; answers (u, v, 0)
@@ -45,14 +48,18 @@ protected:
   // its surface may have changed: for a kind whose maximal limits depend on that
   virtual void FollowSurface(const HyxSurface&) {}
 
-  // For maximal limits: the part of the (u, v) plane over which a curve that covers the box may be extended. That is the surface as far as it
-  // goes, and the box. Where the box reaches past a seam, the turn around the surface begins with the box.
+  // For maximal limits: the part of the (u, v) plane over which a curve that covers the box may be extended. That is
+  // the surface as far as it goes, and the box. Where the box reaches past a seam, the turn around the surface begins
+  // with the box.
   static HyxUV<HyxRange> RoomAround(const HyxMathBox&, const HyxSurface&);
 
   std::optional<HyxMathPlane> GetPlane() const;   // when its surface is one
 
-  // Its image over the range when it lies on that plane, with the same parameter but for a shift. Null, as here: a cubic is fitted.
-  virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const { return nullptr; }
+  // Its image over the range when it lies on that plane, with the same parameter but for a shift. Null, as here: a
+  // cubic is fitted.
+  virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const {
+    return nullptr;
+  }
 
   // the second one is for a kind that is defined on another p-curve
   Link _links[2] = {{HyxSurfaceType, HyxSubscribe}, {HyxPCurveType, HyxSubscribe}};
@@ -63,18 +70,28 @@ private:
     explicit InSpace(const HyxPCurveQel& curve) : _curve(curve) {}
 
     HyxArcs GetArcs() const override { return _curve.GetShapeUV().GetArcs(); }
-    void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override { _curve.OnSurface().EvalJet(position, order, jet); }
-    void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const override { _curve.OnSurface().AddToBox(arc, local, box); }
-    double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override { return _curve.OnSurface().FindNearest(point, range, reach); }
+    void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+      _curve.OnSurface().EvalJet(position, order, jet);
+    }
+    void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const override {
+      _curve.OnSurface().AddToBox(arc, local, box);
+    }
+    double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override {
+      return _curve.OnSurface().FindNearest(point, range, reach);
+    }
     double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
     bool IsUnbounded() const override { return _curve.OnSurface().IsUnbounded(); }
-    void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override { _curve.OnSurface().ForEachSmoothStretch(arc, local, action); }
+    void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override {
+      _curve.OnSurface().ForEachSmoothStretch(arc, local, action);
+    }
 
   private:
     const HyxPCurveQel& _curve;
   };
 
-  static const HyxCurveShape& ShapeInUV(const HyxCurveQel& curve) { return static_cast<const HyxPCurveQel&>(curve).GetShapeUV(); }
+  static const HyxCurveShape& ShapeInUV(const HyxCurveQel& curve) {
+    return static_cast<const HyxPCurveQel&>(curve).GetShapeUV();
+  }
   void Follow(Change) override;
   HyxCurveOnSurface OnSurface() const;
 

@@ -10,9 +10,10 @@
 
 // What curves and surfaces share: locks, and the equations that they hand out.
 //
-// Equations are made at the first request. They stay valid after the last unlock, since definitions go on using them, and end with DestroyOptData.
-// They evaluate the object itself, so a change of its definition doesn't spoil them. Those that a procedural definition makes refer to the
-// equations of its base instead: they and their copies are good only until the object is removed.
+// Equations are made at the first request. They stay valid after the last unlock, since definitions go on using them,
+// and end with DestroyOptData. They evaluate the object itself, so a change of its definition doesn't spoil them. Those
+// that a procedural definition makes refer to the equations of its base instead: they and their copies are good only
+// until the object is removed.
 class HyxParametricQel : public HyxConcreteQel {
   HyxDeclareClass(HyxParametricQel, HyxConcreteQel)
 
@@ -51,10 +52,11 @@ protected:
     ((coordinates = static_cast<const Function*>(next++->get())), ...);
   }
 
-  // The range, with the ends that lie beyond the maximal one by no more than the resolution brought back. Farther out: input error 0x20009.
+  // The range, with the ends that lie beyond the maximal one by no more than the resolution brought back. Farther out:
+  // input error 0x20009.
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
 
-  HyxRange GetUnboundedRange() const;                                        // of a length that only the model ends
+  HyxRange GetUnboundedRange() const;   // of a length that only the model ends
   // as Clamped; they are in order, and the resolution apart
   HyxRange CheckedLengths(const HyxRange&, const HyxRange& maximal) const;
   static void DumpAxis(HyxQelOutput&, const HyxMathAxis&);

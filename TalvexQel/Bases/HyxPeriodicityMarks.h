@@ -3,7 +3,8 @@
 #include "HyxQelPeriodicityInfo.h"
 #include <array>
 
-// Second base of the kinds that carry periodicity marks: the services find them by it. The kind calls DumpMarks among its values.
+// Second base of the kinds that carry periodicity marks: the services find them by it. The kind calls DumpMarks among
+// its values.
 template <int Count> struct HyxPeriodicityMarks {
   void DumpMarks(HyxQelOutput& output) const {
     for (const HyxQelPeriodicityInfo& mark : periodicityMarks) {

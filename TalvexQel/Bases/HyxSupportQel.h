@@ -1,13 +1,15 @@
 #pragma once
 #include "HyxGeometryQel.h"
 
-// A geometry has one place in a ring of subscribers. For each further support that it must hear from, one of these subscribes in its place and
-// hands the notices on. It is in no container and has no interface; it hangs on its owner as an extension, so that others pay nothing for it.
+// A geometry has one place in a ring of subscribers. For each further support that it must hear from, one of these
+// subscribes in its place and hands the notices on. It is in no container and has no interface; it hangs on its owner
+// as an extension, so that others pay nothing for it.
 class HyxSupportQel final : public HyxGeometryQel {
   HyxDeclareClass(HyxSupportQel, HyxGeometryQel)
 
-  // The stand-in of the owner at that support moves to another one; from null, one is made, and to null, it lets go. False, and nothing is done,
-  // when the owner has none there. The new support has been checked: the reference of a stand-in has no holder whose factory could be compared.
+  // The stand-in of the owner at that support moves to another one; from null, one is made, and to null, it lets go.
+  // False, and nothing is done, when the owner has none there. The new support has been checked: the reference of a
+  // stand-in has no holder whose factory could be compared.
   static bool Move(HyxGeometryQel& owner, const HyxGeometry* from, const HyxGeometry* to);
 
   static HyxGeometryQel& Behind(HyxGeometryQel& subscriber);   // the owner of a stand-in; any other is itself

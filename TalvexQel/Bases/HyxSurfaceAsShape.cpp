@@ -28,7 +28,8 @@ void HyxSurfaceAsShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>&
   else HyxSurfaceShape::AddToBox(patch, local, box);
 }
 
-HyxUV<double> HyxSurfaceAsShape::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+HyxUV<double> HyxSurfaceAsShape::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                                             double reach) const {
   return _direct ? _direct->FindNearest(point, ranges, reach) : HyxSurfaceShape::FindNearest(point, ranges, reach);
 }
 
@@ -36,7 +37,8 @@ HyxMathDirection HyxSurfaceAsShape::NormalAt(const HyxParamData& u, const HyxPar
   return _direct ? _direct->NormalAt(u, v) : HyxSurfaceShape::NormalAt(u, v);
 }
 
-void HyxSurfaceAsShape::EvalThroughInterface(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+void HyxSurfaceAsShape::EvalThroughInterface(const HyxParamData& u, const HyxParamData& v, int order,
+                                             HyxSurfaceJet& jet) const {
   const HyxSurParam position(u, v, _surface->GetParamReference());
   jet(0, 0) = _surface->EvalPoint(position) - HyxMathO;
   if (order > 0) _surface->EvalFirstDeriv(position, jet(1, 0), jet(0, 1));

@@ -3,8 +3,8 @@
 
 class HyxSurface;
 
-// Any HyxSurface as a shape. A surface of this library is asked directly, any other through its interface. It holds no reference and keeps
-// nothing that a change of the surface would spoil, so it may be kept as long as the surface lives.
+// Any HyxSurface as a shape. A surface of this library is asked directly, any other through its interface. It holds no
+// reference and keeps nothing that a change of the surface would spoil, so it may be kept as long as the surface lives.
 class HyxSurfaceAsShape final : public HyxSurfaceShape {
 public:
   explicit HyxSurfaceAsShape(const HyxSurface&);
@@ -15,10 +15,14 @@ public:
     else EvalThroughInterface(u, v, order, jet);
   }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override { return _direct ? _direct->HullOf(patches) : HyxMathBox(); }
+  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override {
+    return _direct ? _direct->HullOf(patches) : HyxMathBox();
+  }
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
-  std::vector<double> CornersInU(int patch, const HyxRange& local) const override { return _direct ? _direct->CornersInU(patch, local) : std::vector<double>(); }
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
+    return _direct ? _direct->CornersInU(patch, local) : std::vector<double>();
+  }
 
 private:
   void EvalThroughInterface(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;

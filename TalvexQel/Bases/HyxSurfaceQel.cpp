@@ -9,12 +9,16 @@ namespace {
 std::optional<HyxRange> PartOn(const HyxArcs& arcs, const HyxRange& range, int arc) {
   const auto [low, high] = arcs.ToLocal(range);
   if (arc < low.index || arc > high.index) return {};
-  return HyxRange{arc == low.index ? range.low : arcs.StartOf(arc), arc == high.index ? range.high : arcs.StartOf(arc + 1)};
+  return HyxRange{arc == low.index ? range.low : arcs.StartOf(arc),
+                  arc == high.index ? range.high : arcs.StartOf(arc + 1)};
 }
 
 // Whether both ends of one direction meet, all along the other one.
-template <class PointAt> bool AreEndsMeeting(const HyxArcs& along, const HyxArcs& across, double resolution, PointAt pointAt) {
-  return along.isFullTurn || across.HoldsOnSamples(across.range, [&](double t) { return pointAt(along.range.low, t).DistanceTo(pointAt(along.range.high, t)) <= resolution; });
+template <class PointAt>
+bool AreEndsMeeting(const HyxArcs& along, const HyxArcs& across, double resolution, PointAt pointAt) {
+  return along.isFullTurn || across.HoldsOnSamples(across.range, [&](double t) {
+    return pointAt(along.range.low, t).DistanceTo(pointAt(along.range.high, t)) <= resolution;
+  });
 }
 
 }
@@ -51,7 +55,9 @@ HyxSurParam HyxSurfaceQel::CreateParam(double u, int patchU, double v, int patch
 void HyxSurfaceQel::GetMappingU(HyxMathTransformation1D& mapping) const { mapping = {}; }
 void HyxSurfaceQel::GetMappingV(HyxMathTransformation1D& mapping) const { mapping = {}; }
 
-unsigned char HyxSurfaceQel::Compare(const HyxSurParam& a, const HyxSurParam& b) const { return (JetOf(a, 0)(0, 0) - JetOf(b, 0)(0, 0)).Norm() <= GetResolution(); }
+unsigned char HyxSurfaceQel::Compare(const HyxSurParam& a, const HyxSurParam& b) const {
+  return (JetOf(a, 0)(0, 0) - JetOf(b, 0)(0, 0)).Norm() <= GetResolution();
+}
 
 void HyxSurfaceQel::GetLimits(HyxSurLimits& limits) const { limits = LimitsOf(GetRanges()); }
 void HyxSurfaceQel::GetMaxLimits(HyxSurLimits& limits) const { limits = LimitsOf(GetMaxRanges()); }
@@ -60,7 +66,9 @@ void HyxSurfaceQel::GetInternalLimits(int i, int j, HyxSurLimits& limits) const 
   limits = LimitsOnPatch(GetRanges(), i, j);
 }
 
-void HyxSurfaceQel::GetInternalMaxLimits(int i, int j, HyxSurLimits& limits) const { limits = LimitsOnPatch(GetMaxRanges(), i, j); }
+void HyxSurfaceQel::GetInternalMaxLimits(int i, int j, HyxSurLimits& limits) const {
+  limits = LimitsOnPatch(GetMaxRanges(), i, j);
+}
 void HyxSurfaceQel::GetStartLimit(HyxSurParam& position) const { LimitsOf(GetRanges()).GetLow(position); }
 void HyxSurfaceQel::GetEndLimit(HyxSurParam& position) const { LimitsOf(GetRanges()).GetHigh(position); }
 
@@ -86,7 +94,9 @@ unsigned char HyxSurfaceQel::IsClosedV() const {
 }
 
 void HyxSurfaceQel::GetBoundingBox(HyxMathBox& box) const { box = BoxOf(GetRanges()); }
-void HyxSurfaceQel::GetBox(const HyxSurLimits& limits, HyxMathBox& box) const { box = limits.IsEmpty() ? HyxMathBox() : BoxOf(RangesOf(limits)); }
+void HyxSurfaceQel::GetBox(const HyxSurLimits& limits, HyxMathBox& box) const {
+  box = limits.IsEmpty() ? HyxMathBox() : BoxOf(RangesOf(limits));
+}
 void HyxSurfaceQel::GetInternalBoundingBox(int i, int j, HyxMathBox& box) const {
   CheckPatch(i, j);
   GetBox(LimitsOnPatch(GetRanges(), i, j), box);
@@ -108,7 +118,9 @@ int HyxSurfaceQel::GetInternalMaxAdvancedBoundingBox(int i, int j, HyxMathAdvanc
   return GetAdvancedBox(LimitsOnPatch(GetMaxRanges(), i, j), advanced);
 }
 
-void HyxSurfaceQel::GetDirBox(HyxMathDirBox&) const { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "GetDirBox", IsA()); }
+void HyxSurfaceQel::GetDirBox(HyxMathDirBox&) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "GetDirBox", IsA());
+}
 
 void HyxSurfaceQel::GetInternalDirBox(int, int, HyxMathDirBox&) const {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "GetInternalDirBox", IsA());
@@ -128,7 +140,8 @@ void HyxSurfaceQel::DumpLimits(HyxQelOutput& output) const {
 }
 
 HyxUV<HyxRange> HyxSurfaceQel::RangesOf(const HyxSurLimits& limits) {
-  if (limits.IsEmpty()) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectIsEmpty, "HyxSurLimits", "HyxSurParam");
+  if (limits.IsEmpty())
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectIsEmpty, "HyxSurLimits", "HyxSurParam");
   HyxRange u, v;
   limits.GetExtremities(u.low, v.low, u.high, v.high);
   return {u.Ordered(), v.Ordered()};
@@ -140,11 +153,14 @@ HyxUV<HyxRange> HyxSurfaceQel::CheckedRanges(const HyxSurLimits& limits, const H
 }
 
 HyxSurLimits HyxSurfaceQel::LimitsOf(const HyxUV<HyxRange>& ranges) const {
-  return {HyxMathPoint2D(ranges.u.low, ranges.v.low), HyxMathPoint2D(ranges.u.high, ranges.v.high), GetParamReference(), HyxVerificationOff};
+  return {HyxMathPoint2D(ranges.u.low, ranges.v.low), HyxMathPoint2D(ranges.u.high, ranges.v.high), GetParamReference(),
+          HyxVerificationOff};
 }
 
 void HyxSurfaceQel::CheckFamily(HyxIsoParameter iso) {
-  if (iso != HyxIsoU && iso != HyxIsoV) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Iso-parameter", int(HyxIsoU), int(HyxIsoV));
+  if (iso != HyxIsoU && iso != HyxIsoV)
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Iso-parameter", int(HyxIsoU),
+                               int(HyxIsoV));
 }
 
 void HyxSurfaceQel::CheckPatch(int i, int j) const {

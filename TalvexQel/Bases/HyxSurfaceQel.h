@@ -8,10 +8,12 @@
 
 class HyxGeoFactoryProtected;
 
-// Base of all kinds of surfaces. No two kinds have the same mathematics, so a surface is its own shape: a kind gives its patches and its jet, and
-// calls InitLimits once it has them. All of HyxSurface is answered here, and explained there.
+// Base of all kinds of surfaces. No two kinds have the same mathematics, so a surface is its own shape: a kind gives
+// its patches and its jet, and calls InitLimits once it has them. All of HyxSurface is answered here, and explained
+// there.
 //
-// Of a position that it is given only the patches and the local parameters count. Those that it answers have its own reference.
+// Of a position that it is given only the patches and the local parameters count. Those that it answers have its own
+// reference.
 class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   HyxDeclareClass(HyxSurfaceQel, HyxParametricQel)
 
@@ -24,13 +26,16 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   HyxSurParam CreateParam(double u, double v) const;
   HyxSurParam CreateParam(double u, int patchU, double v, int patchV) const;
   void CreateParam(double u, double v, HyxSurParam& position) const { position = CreateParam(u, v); }
-  void CreateParam(double u, int patchU, double v, int patchV, HyxSurParam& position) const { position = CreateParam(u, patchU, v, patchV); }
+  void CreateParam(double u, int patchU, double v, int patchV, HyxSurParam& position) const {
+    position = CreateParam(u, patchU, v, patchV);
+  }
   virtual void GetMappingU(HyxMathTransformation1D&) const;   // natural = a * parameter + b; here the identity
   virtual void GetMappingV(HyxMathTransformation1D&) const;
   // Of positions that are equally near, as at a pole, these answer one within its own limits.
   HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&) const;   // within the maximal limits
   HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&, const HyxSurLimits&) const;
-  HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, HyxIsoParameter, const HyxSurParam& from, const HyxSurParam& to, double& running) const;
+  HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, HyxIsoParameter, const HyxSurParam& from,
+                                                     const HyxSurParam& to, double& running) const;
   unsigned char Compare(const HyxSurParam&, const HyxSurParam&) const;
 
   // Limits.
@@ -50,12 +55,15 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void EvalPoint(const HyxSurParam&, HyxMathPoint&) const;
   void EvalFirstDeriv(const HyxSurParam&, HyxMathVector& du, HyxMathVector& dv) const;
   void EvalSecondDeriv(const HyxSurParam&, HyxMathVector& duu, HyxMathVector& duv, HyxMathVector& dvv) const;
-  void EvalThirdDeriv(const HyxSurParam&, HyxMathVector& duuu, HyxMathVector& duuv, HyxMathVector& duvv, HyxMathVector& dvvv) const;
+  void EvalThirdDeriv(const HyxSurParam&, HyxMathVector& duuu, HyxMathVector& duuv, HyxMathVector& duvv,
+                      HyxMathVector& dvvv) const;
   void EvalNormal(const HyxSurParam&, HyxMathDirection&) const;
   void EvalLocal(const HyxSurParam&, const HyxSurEvalCommand&, HyxSurEvalLocal&) const;
   void EvalMultiple(const HyxSurLimits&, int countU, int countV, const HyxSurEvalCommand&, HyxSurEvalResult&) const;
-  void Eval(const HyxSurLimits&, int request, HyxMathGridOfPoints*, HyxMathGridOfVectors* first, HyxMathGridOfVectors* second) const;
-  void GetEquation(int i, int j, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const;
+  void Eval(const HyxSurLimits&, int request, HyxMathGridOfPoints*, HyxMathGridOfVectors* first,
+            HyxMathGridOfVectors* second) const;
+  void GetEquation(int i, int j, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y,
+                   const HyxMathFunctionXY*& z) const;
   void GetGlobalEquation(const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const;
 
   // Boxes.
@@ -73,12 +81,14 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   virtual HyxIsoParameter IsCircular() const { return HyxIsoNone; }
   unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation2D* map) const;
   unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface* other, HyxMathTransformation2D* map) const;
-  // As long as the limits, and in the same direction. A line or a circle where the surface runs evenly along one, else a cubic that is fitted, in
-  // the same parameter. Null where it shrinks to a point, as at a pole, or where no cubic follows it.
+  // As long as the limits, and in the same direction. A line or a circle where the surface runs evenly along one, else
+  // a cubic that is fitted, in the same parameter. Null where it shrinks to a point, as at a pole, or where no cubic
+  // follows it.
   virtual HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const;
   // an offset surface
-  virtual HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&, HyxMathTransformation2D*& map) const;
-  virtual const HyxSurface* GetGeometricRep() const;                                                                           // itself
+  virtual HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&,
+                                   HyxMathTransformation2D*& map) const;
+  virtual const HyxSurface* GetGeometricRep() const;   // itself
   HyxMathCurve* GetMathCurve(HyxIsoParameter, const HyxSurParam&) const { return nullptr; }
   unsigned char HasMathCurve(HyxIsoParameter, const HyxSurParam&) const { return 0; }
   HyxMathFunctionRN* GetImplicitEquation() const { return nullptr; }
@@ -96,7 +106,7 @@ protected:
   void InitLimits(const HyxUV<HyxRange>& ranges) { _ranges = ranges; }
   void InitLimits() { InitLimits(GetMaxRanges()); }
 
-  static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);                                       // in order; empty limits are input error 0x2000F
+  static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);   // in order; empty limits are input error 0x2000F
   HyxUV<HyxRange> CheckedRanges(const HyxSurLimits&, const HyxUV<HyxRange>& maximal) const;   // as SetLimits takes them
   HyxSurLimits LimitsOf(const HyxUV<HyxRange>&) const;
   HyxUV<double> GlobalOf(const HyxSurParam&) const;

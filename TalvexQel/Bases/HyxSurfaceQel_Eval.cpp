@@ -13,13 +13,15 @@ class HyxSurfaceEquation final : public HyxMathExactFunctionXY {
 public:
   HyxMathDeclareFunction(HyxSurfaceEquation, HyxMathFunctionXY, HyxMathNotStreamed);
 
-  HyxSurfaceEquation(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch, int coordinate) : _surface(surface), _patch(patch), _coordinate(coordinate) {}
+  HyxSurfaceEquation(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch, int coordinate)
+      : _surface(surface), _patch(patch), _coordinate(coordinate) {}
 
   // the ranges of derivatives are estimates
   unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }
 
   void EvalJet(double u, double v, int order, double* values) const override {
-    const HyxUV<HyxParamData> position = _patch ? HyxUV<HyxParamData>{{u, _patch->u}, {v, _patch->v}} : _surface->PositionAt({u, v});
+    const HyxUV<HyxParamData> position =
+        _patch ? HyxUV<HyxParamData>{{u, _patch->u}, {v, _patch->v}} : _surface->PositionAt({u, v});
     HyxSurfaceJet jet;
     _surface->EvalJet(position.u, position.v, order, jet);
     for (int i = 0; i < HyxMathJetSize(order); ++i) values[i] = jet.values[i][_coordinate];
@@ -52,7 +54,8 @@ template <class Equations> Equations EquationsOfJet(const HyxSurfaceQel& surface
 }
 
 // action(i, j, u, v) for each of the evenly placed positions of a grid. Its borders lie on the patches inside.
-template <class Action> void ForEachOfGrid(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, HyxUV<int> counts, Action action) {
+template <class Action>
+void ForEachOfGrid(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, HyxUV<int> counts, Action action) {
   const HyxUV<HyxEnds> ends{patches.u.ToLocal(ranges.u), patches.v.ToLocal(ranges.v)};
   for (int i = 0; i < counts.u; ++i) {
     const HyxParamData u = patches.u.EvenlyPlaced(ranges.u, ends.u, i, counts.u);
@@ -61,32 +64,41 @@ template <class Action> void ForEachOfGrid(const HyxUV<HyxArcs>& patches, const 
 }
 
 template <class Grid> void Fit(Grid* grid, int rows, int columns) {
-  if (HyxRequired(grid).GetNumberOfRows() != rows || grid->GetNumberOfColumns() != columns) grid->SetNumberOfElements(rows, columns);
+  if (HyxRequired(grid).GetNumberOfRows() != rows || grid->GetNumberOfColumns() != columns)
+    grid->SetNumberOfElements(rows, columns);
 }
 
 }
 
-void HyxSurfaceQel::EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const { point = HyxMathPoint(JetOf(position, 0)(0, 0)); }
+void HyxSurfaceQel::EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const {
+  point = HyxMathPoint(JetOf(position, 0)(0, 0));
+}
 
 void HyxSurfaceQel::EvalFirstDeriv(const HyxSurParam& position, HyxMathVector& du, HyxMathVector& dv) const {
   const HyxSurfaceJet jet = JetOf(position, 1);
   du = jet(1, 0), dv = jet(0, 1);
 }
 
-void HyxSurfaceQel::EvalSecondDeriv(const HyxSurParam& position, HyxMathVector& duu, HyxMathVector& duv, HyxMathVector& dvv) const {
+void HyxSurfaceQel::EvalSecondDeriv(const HyxSurParam& position, HyxMathVector& duu, HyxMathVector& duv,
+                                    HyxMathVector& dvv) const {
   const HyxSurfaceJet jet = JetOf(position, 2);
   duu = jet(2, 0), duv = jet(1, 1), dvv = jet(0, 2);
 }
 
-void HyxSurfaceQel::EvalThirdDeriv(const HyxSurParam& position, HyxMathVector& duuu, HyxMathVector& duuv, HyxMathVector& duvv, HyxMathVector& dvvv) const {
+void HyxSurfaceQel::EvalThirdDeriv(const HyxSurParam& position, HyxMathVector& duuu, HyxMathVector& duuv,
+                                   HyxMathVector& duvv, HyxMathVector& dvvv) const {
   const HyxSurfaceJet jet = JetOf(position, 3);
   duuu = jet(3, 0), duuv = jet(2, 1), duvv = jet(1, 2), dvvv = jet(0, 3);
 }
 
-void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const { normal = NormalAt(position.GetParamDataU(), position.GetParamDataV()); }
+void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const {
+  normal = NormalAt(position.GetParamDataU(), position.GetParamDataV());
+}
 
-void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command, HyxSurEvalLocal& local) const {
-  const int order = command.IsSetToEvalThirdDeriv() ? 3 : (command.IsSetToEvalSecondDeriv() ? 2 : command.IsSetToEvalFirstDeriv());
+void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
+                              HyxSurEvalLocal& local) const {
+  const int order =
+      command.IsSetToEvalThirdDeriv() ? 3 : (command.IsSetToEvalSecondDeriv() ? 2 : command.IsSetToEvalFirstDeriv());
   const HyxSurfaceJet jet = JetOf(position, order);
   local.SetCommand(command);
   for (int i = 0; i < HyxMathJetSize(order); ++i) {
@@ -98,21 +110,24 @@ void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalComma
   if (command.IsSetToEvalNormal()) local.SetNormal(NormalAt(position.GetParamDataU(), position.GetParamDataV()));
 }
 
-void HyxSurfaceQel::EvalMultiple(const HyxSurLimits& limits, int countU, int countV, const HyxSurEvalCommand& command, HyxSurEvalResult& result) const {
+void HyxSurfaceQel::EvalMultiple(const HyxSurLimits& limits, int countU, int countV, const HyxSurEvalCommand& command,
+                                 HyxSurEvalResult& result) const {
   const HyxUV<HyxRange> ranges = RangesOf(limits);
   for (const int count : {countU, countV})
     if (count != 0) HyxCheckCount("Eval table size", count, 2);
   result.SetCommand(command);
   result.SetNumberOfPoints(countU, countV);
   HyxSurEvalLocal local;
-  ForEachOfGrid(GetPatches(), ranges, {countU, countV}, [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
-    EvalLocal({u, v, nullptr}, command, local);
-    result.SetLocalResult(i, j, local);
-  });
+  ForEachOfGrid(GetPatches(), ranges, {countU, countV},
+                [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
+                  EvalLocal({u, v, nullptr}, command, local);
+                  result.SetLocalResult(i, j, local);
+                });
 }
 
 // The first grid that is asked for gives the number of positions, and the others get their size from it.
-void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfPoints* points, HyxMathGridOfVectors* first, HyxMathGridOfVectors* second) const {
+void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfPoints* points,
+                         HyxMathGridOfVectors* first, HyxMathGridOfVectors* second) const {
   const HyxUV<HyxRange> ranges = RangesOf(limits);
   int rows, columns;
   CheckEvalPointsCount(request, points, first, second, rows, columns);
@@ -129,16 +144,20 @@ void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfP
   });
 }
 
-void HyxSurfaceQel::GetEquation(int i, int j, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const {
+void HyxSurfaceQel::GetEquation(int i, int j, const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y,
+                                const HyxMathFunctionXY*& z) const {
   CheckPatch(i, j);
   HandOut(KeepEquations({.isGlobal = false, .u = i, .v = j}, [&] { return MakeEquations(i, j); }), x, y, z);
 }
 
-void HyxSurfaceQel::GetGlobalEquation(const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y, const HyxMathFunctionXY*& z) const {
+void HyxSurfaceQel::GetGlobalEquation(const HyxMathFunctionXY*& x, const HyxMathFunctionXY*& y,
+                                      const HyxMathFunctionXY*& z) const {
   HandOut(KeepEquations({.isGlobal = true}, [&] { return EquationsOfJet<Equations>(*this, std::nullopt); }), x, y, z);
 }
 
-HyxSurfaceQel::Equations HyxSurfaceQel::MakeEquations(int i, int j) const { return EquationsOfJet<Equations>(*this, HyxUV<int>{i, j}); }
+HyxSurfaceQel::Equations HyxSurfaceQel::MakeEquations(int i, int j) const {
+  return EquationsOfJet<Equations>(*this, HyxUV<int>{i, j});
+}
 
 HyxSurfaceJet HyxSurfaceQel::JetOf(const HyxSurParam& position, int order) const {
   HyxSurfaceJet jet;

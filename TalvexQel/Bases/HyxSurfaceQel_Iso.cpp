@@ -1,5 +1,7 @@
-// The iso-parametric curves of a surface. The jet at one place tells which line or circle such a curve would be, and samples tell whether it is.
+// The iso-parametric curves of a surface. The jet at one place tells which line or circle such a curve would be, and
+// samples tell whether it is.
 #include "HyxAngles.h"
+#include "HyxCircle.h"
 #include "HyxCrvLimits.h"
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
@@ -7,14 +9,14 @@
 #include "HyxNurbsCurve.h"
 #include "HyxShapeAcrossSurface.h"
 #include "HyxSurfaceQel.h"
-#include "HyxCircle.h"
 
 namespace {
 
 class IsoShape final : public HyxShapeAcrossSurface {
 public:
   IsoShape(const HyxSurfaceShape& surface, HyxIsoParameter iso, const HyxSurParam& position)
-      : HyxShapeAcrossSurface(surface, iso == HyxIsoV), _fixed(_runsInU ? position.GetParamDataV() : position.GetParamDataU()) {}
+      : HyxShapeAcrossSurface(surface, iso == HyxIsoV),
+        _fixed(_runsInU ? position.GetParamDataV() : position.GetParamDataU()) {}
 
   void EvalJet(const HyxParamData& running, int order, HyxMathVector* jet) const override {
     HyxSurfaceJet all;
@@ -30,7 +32,8 @@ private:
 class Extractor {
 public:
   Extractor(const HyxCurveShape& shape, const HyxRange& range, HyxGeoFactoryProtected& creator)
-      : _shape(shape), _range(range), _creator(creator), _tolerance(creator.GetToleranceObject()), _at(std::clamp(0.0, range.low, range.high)) {
+      : _shape(shape), _range(range), _creator(creator), _tolerance(creator.GetToleranceObject()),
+        _at(std::clamp(0.0, range.low, range.high)) {
     shape.EvalJet(shape.GetArcs().ToLocalWithin(_at, range), 2, _jet);
   }
 
@@ -46,7 +49,9 @@ public:
     const double origin = IsInModel(pointAt(0)) ? 0 : _at, speed = _jet[1].Norm();
     HyxLine* const line = _creator.CreateLineBasic(pointAt(origin), HyxMathDirection(_jet[1]));
     const double extent = line->GetEndLimit().GetParam();
-    const auto positionAt = [&](double t) { return line->CreateParam(std::clamp(speed * (t - origin), -extent, extent)); };
+    const auto positionAt = [&](double t) {
+      return line->CreateParam(std::clamp(speed * (t - origin), -extent, extent));
+    };
     line->SetLimits({positionAt(_range.low), positionAt(_range.high), HyxVerificationOff});
     return line;
   }
@@ -56,13 +61,19 @@ public:
     const double speed = _jet[1].Norm(), radius = speed * speed / _jet[2].Norm(), rate = speed / radius;
     const HyxMathDirection outward = -_jet[2], forward = _jet[1];
     const HyxMathPoint centre(_jet[0] - radius * outward);
-    const auto radialAt = [&](double angle) { return std::cos(angle - rate * _at) * outward + std::sin(angle - rate * _at) * forward; };
+    const auto radialAt = [&](double angle) {
+      return std::cos(angle - rate * _at) * outward + std::sin(angle - rate * _at) * forward;
+    };
     const double sweep = rate * (_range.high - _range.low);
-    if (!(radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite() && sweep <= Hyx2PI + HyxTolerance::UnitEpsilon() && IsInModel(centre))) return nullptr;
-    if (!Follows([&](double t) { return centre + radius * radialAt(rate * t); }, _tolerance.NullVectorLength())) return nullptr;
+    if (!(radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite() &&
+          sweep <= Hyx2PI + HyxTolerance::UnitEpsilon() && IsInModel(centre)))
+      return nullptr;
+    if (!Follows([&](double t) { return centre + radius * radialAt(rate * t); }, _tolerance.NullVectorLength()))
+      return nullptr;
 
     const double start = HyxInFirstTurn(rate * _range.low);
-    return _creator.CreateCircle(radius, {centre, radialAt(0), radialAt(HyxPIBY2)}, start, start + std::min(sweep, Hyx2PI));
+    return _creator.CreateCircle(radius, {centre, radialAt(0), radialAt(HyxPIBY2)}, start,
+                                 start + std::min(sweep, Hyx2PI));
   }
 
   HyxCurve* CreateCubic() const {
@@ -75,7 +86,9 @@ private:
 
   template <class PointAt> bool Follows(PointAt pointAt, double distance) const {
     const HyxArcs arcs = _shape.GetArcs();
-    return arcs.HoldsOnSamples(_range, [&](double t) { return pointAt(t).DistanceTo(_shape.PointAt(arcs.ToLocalWithin(t, _range))) <= distance; });
+    return arcs.HoldsOnSamples(_range, [&](double t) {
+      return pointAt(t).DistanceTo(_shape.PointAt(arcs.ToLocalWithin(t, _range))) <= distance;
+    });
   }
 
   const HyxCurveShape& _shape;
@@ -88,7 +101,8 @@ private:
 
 }
 
-HyxCurve* HyxSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+HyxCurve* HyxSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
+                                                   HyxGeoFactory* factory) const {
   CheckFamily(iso);
   const IsoShape shape(*this, iso, position);
   const Extractor extractor(shape, iso == HyxIsoV ? GetRanges().u : GetRanges().v, CreatorOf(factory));

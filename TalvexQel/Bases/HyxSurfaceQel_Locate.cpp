@@ -3,23 +3,28 @@
 
 namespace {
 
-// action(part, shift) for the one or two parts of a range of one turn at most, each moved back by `shift` into the maximal limits.
+// action(part, shift) for the one or two parts of a range of one turn at most, each moved back by `shift` into the
+// maximal limits.
 template <class Action> void ForEachPartInFirstTurn(const HyxArcs& arcs, const HyxRange& range, Action action) {
   if (arcs.range.Contains(range)) return action(range, 0.0);
   const double first = arcs.Length() * std::floor(arcs.range.RatioOf(range.low));
   for (const double shift : {first, first + arcs.Length()})
-    if (const std::optional<HyxRange> part = arcs.PartOf({range.low - shift, range.high - shift}, 0)) action(*part, shift);
+    if (const std::optional<HyxRange> part = arcs.PartOf({range.low - shift, range.high - shift}, 0))
+      action(*part, shift);
 }
 
 // FindNearest in ranges that may lie across a seam or in another turn.
-HyxUV<double> NearestInAnyTurn(const HyxSurfaceShape& shape, const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) {
+HyxUV<double> NearestInAnyTurn(const HyxSurfaceShape& shape, const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                               double reach) {
   const HyxUV<HyxArcs> patches = shape.GetPatches();
-  if (patches.u.range.Contains(ranges.u) && patches.v.range.Contains(ranges.v)) return shape.FindNearest(point, ranges, reach);
+  if (patches.u.range.Contains(ranges.u) && patches.v.range.Contains(ranges.v))
+    return shape.FindNearest(point, ranges, reach);
   HyxUV<double> nearest{ranges.u.low, ranges.v.low};
   ForEachPartInFirstTurn(patches.u, ranges.u, [&](const HyxRange& u, double shiftU) {
     ForEachPartInFirstTurn(patches.v, ranges.v, [&](const HyxRange& v, double shiftV) {
       const HyxUV<double> found = shape.FindNearest(point, {u, v}, reach);
-      if (const double distance = shape.PointAt(found).DistanceTo(point); distance <= reach) nearest = {found.u + shiftU, found.v + shiftV}, reach = distance;
+      if (const double distance = shape.PointAt(found).DistanceTo(point); distance <= reach)
+        nearest = {found.u + shiftU, found.v + shiftV}, reach = distance;
     });
   });
   return nearest;
@@ -27,13 +32,16 @@ HyxUV<double> NearestInAnyTurn(const HyxSurfaceShape& shape, const HyxMathPoint&
 
 // Where the surface passes the point both within its limits and beyond them, the position within is meant.
 template <class DistanceAt>
-HyxUV<double> NearestLimitsFirst(const HyxSurfaceQel& surface, const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, const HyxTolerance& tolerance, DistanceAt distanceAt) {
+HyxUV<double> NearestLimitsFirst(const HyxSurfaceQel& surface, const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                                 const HyxTolerance& tolerance, DistanceAt distanceAt) {
   const HyxUV<HyxRange> limits = surface.GetRanges();
   const double reach = tolerance.Resolution();
   const bool staysWithin = limits.u.Contains(ranges.u) && limits.v.Contains(ranges.v);
-  if (staysWithin || !limits.u.Meets(ranges.u) || !limits.v.Meets(ranges.v)) return NearestInAnyTurn(surface, point, ranges, reach);
+  if (staysWithin || !limits.u.Meets(ranges.u) || !limits.v.Meets(ranges.v))
+    return NearestInAnyTurn(surface, point, ranges, reach);
 
-  const HyxUV<double> within = surface.FindNearest(point, {ranges.u.Intersection(limits.u), ranges.v.Intersection(limits.v)}, reach);
+  const HyxUV<double> within =
+      surface.FindNearest(point, {ranges.u.Intersection(limits.u), ranges.v.Intersection(limits.v)}, reach);
   const double toBeat = distanceAt(within.u, within.v) - tolerance.ParametricEpsilon();
   if (toBeat <= 0) return within;
   const HyxUV<double> anywhere = NearestInAnyTurn(surface, point, ranges, reach);
@@ -56,45 +64,60 @@ Side NearestSide(const HyxSurfaceShape& shape, const HyxUV<HyxEnds>& sides, cons
   if (sides.u.low == sides.u.high && sides.v.low == sides.v.high) return nearest;
   for (const HyxParamData& u : {sides.u.high, sides.u.low})
     for (const HyxParamData& v : {sides.v.high, sides.v.low})
-      if (const double distance = shape.PointAt(u, v).DistanceTo(point); distance < nearest.distance - epsilon) nearest = {u, v, distance};
+      if (const double distance = shape.PointAt(u, v).DistanceTo(point); distance < nearest.distance - epsilon)
+        nearest = {u, v, distance};
   return nearest;
 }
 
 }
 
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position) const { return Locate(point, GetMaxRanges(), position); }
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position) const {
+  return Locate(point, GetMaxRanges(), position);
+}
 
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position, const HyxSurLimits& limits) const {
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParam(const HyxMathPoint& point, HyxSurParam& position,
+                                                          const HyxSurLimits& limits) const {
   return Locate(point, RangesOf(limits), position);
 }
 
 // The fixed parameter is that of `from`.
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParamOnIsopar(const HyxMathPoint& point, HyxIsoParameter iso, const HyxSurParam& from, const HyxSurParam& to,
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParamOnIsopar(const HyxMathPoint& point, HyxIsoParameter iso,
+                                                                  const HyxSurParam& from, const HyxSurParam& to,
                                                                   double& running) const {
   CheckFamily(iso);
   const HyxUV<double> start = GlobalOf(from), end = GlobalOf(to);
-  const HyxUV<HyxRange> ranges{HyxRange{start.u, iso == HyxIsoU ? start.u : end.u}.Ordered(), HyxRange{start.v, iso == HyxIsoV ? start.v : end.v}.Ordered()};
+  const HyxUV<HyxRange> ranges{HyxRange{start.u, iso == HyxIsoU ? start.u : end.u}.Ordered(),
+                               HyxRange{start.v, iso == HyxIsoV ? start.v : end.v}.Ordered()};
   HyxSurParam position;
   const HyxSurface::HyxSolutionDiagnostic diagnostic = Locate(point, ranges, position);
   if (diagnostic != HyxSurface::HyxNoSolution) running = iso == HyxIsoU ? position.GetParamV() : position.GetParamU();
   return diagnostic;
 }
 
-HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, HyxSurParam& position) const {
+HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                                                        HyxSurParam& position) const {
   const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
-  const HyxUV<HyxArcs> maximal = GetPatches(), patches{maximal.u.TurnOf(ranges.u, resolution), maximal.v.TurnOf(ranges.v, resolution)};
-  const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution), rangeV = patches.v.PartOf(ranges.v, resolution);
+  const HyxUV<HyxArcs> maximal = GetPatches(),
+                       patches{maximal.u.TurnOf(ranges.u, resolution), maximal.v.TurnOf(ranges.v, resolution)};
+  const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution),
+                                rangeV = patches.v.PartOf(ranges.v, resolution);
   if (!rangeU || !rangeV || !std::isfinite(point.SquareDistanceTo(HyxMathO))) return HyxSurface::HyxNoSolution;
 
-  const auto sideAt = [&](double u, double v) { return NearestSide(*this, {SidesWithin(patches.u, u, *rangeU), SidesWithin(patches.v, v, *rangeV)}, point, epsilon); };
+  const auto sideAt = [&](double u, double v) {
+    return NearestSide(*this, {SidesWithin(patches.u, u, *rangeU), SidesWithin(patches.v, v, *rangeV)}, point, epsilon);
+  };
   const auto distanceAt = [&](double u, double v) { return sideAt(u, v).distance; };
   auto [u, v] = NearestLimitsFirst(*this, point, {*rangeU, *rangeV}, GetToleranceObject(), distanceAt);
   const double distance = distanceAt(u, v);
   if (!(distance <= resolution)) return HyxSurface::HyxNoSolution;
 
   // Where the end is the start again, rounding must not choose between them.
-  const auto isEndOfAll = [&](const HyxArcs& arcs, const HyxRange& range, double t) { return t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon; };
-  const auto farthest = [&](const HyxArcs& arcs) { return arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution); };
+  const auto isEndOfAll = [&](const HyxArcs& arcs, const HyxRange& range, double t) {
+    return t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
+  };
+  const auto farthest = [&](const HyxArcs& arcs) {
+    return arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution);
+  };
   if (isEndOfAll(patches.u, *rangeU, u) && distanceAt(rangeU->low, v) <= farthest(patches.u)) u = rangeU->low;
   if (isEndOfAll(patches.v, *rangeV, v) && distanceAt(u, rangeV->low) <= farthest(patches.v)) v = rangeV->low;
   const Side side = sideAt(u, v);

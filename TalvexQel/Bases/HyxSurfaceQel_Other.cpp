@@ -10,18 +10,23 @@ unsigned char HyxSurfaceQel::IsInvariant(const HyxMathTransformation& move, HyxM
   return IsConfused(move, static_cast<const HyxSurface*>(GetInterface()), map);
 }
 
-unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other, HyxMathTransformation2D* map) const {
+unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other,
+                                        HyxMathTransformation2D* map) const {
   if (!HyxCheckPointer("Surface", other).IsATypeOf(GetVolatileType())) return 0;
-  const std::optional<HyxMathTransformation2D> found = HyxMatchSurfaces(*this, move, HyxSurfaceAsShape(*other), GetToleranceObject());
+  const std::optional<HyxMathTransformation2D> found =
+      HyxMatchSurfaces(*this, move, HyxSurfaceAsShape(*other), GetToleranceObject());
   if (found && map) *map = *found;
   return found.has_value();
 }
 
-HyxSurface* HyxSurfaceQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits, HyxMathTransformation2D*& map) const {
+HyxSurface* HyxSurfaceQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits,
+                                        HyxMathTransformation2D*& map) const {
   map = nullptr;
   return CreatorOf(factory).CreateOffsetSurface(offset, static_cast<HyxSurface*>(GetInterface()), limits);
 }
 
 const HyxSurface* HyxSurfaceQel::GetGeometricRep() const { return static_cast<const HyxSurface*>(GetInterface()); }
 
-HyxGeoFactoryProtected& HyxSurfaceQel::CreatorOf(HyxGeoFactory* factory) { return *HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory)); }
+HyxGeoFactoryProtected& HyxSurfaceQel::CreatorOf(HyxGeoFactory* factory) {
+  return *HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory));
+}

@@ -3,11 +3,12 @@
 #include "HyxInputChecks.h"
 #include "HyxShapeAcrossSurface.h"
 
-// The curve of the points that are nearest to a target, one of each line or circle. Its second derivative lacks a term along dv, to which the way
-// to the target is perpendicular.
+// The curve of the points that are nearest to a target, one of each line or circle. Its second derivative lacks a term
+// along dv, to which the way to the target is perpendicular.
 class HyxSweptQel::Feet final : public HyxShapeAcrossSurface {
 public:
-  Feet(const HyxSweptQel& swept, const HyxMathPoint& target, const HyxRange& v) : HyxShapeAcrossSurface(swept, true), _swept(swept), _target(target), _v(v) {}
+  Feet(const HyxSweptQel& swept, const HyxMathPoint& target, const HyxRange& v)
+      : HyxShapeAcrossSurface(swept, true), _swept(swept), _target(target), _v(v) {}
 
   void EvalJet(const HyxParamData& u, int order, HyxMathVector* foot) const override {
     const double v = _swept.NearestV(u, _target, _v);
@@ -17,7 +18,8 @@ public:
     const double convexity = jet(0, 1).SquareNorm() + gap * jet(0, 2);
     const bool slides = _v.low < v && v < _v.high && convexity > 0;
     const double slope = slides ? -(jet(1, 0) * jet(0, 1) + gap * jet(1, 1)) / convexity : 0;   // of v by u
-    const HyxCurveJet values = {jet(0, 0), jet(1, 0) + slope * jet(0, 1), jet(2, 0) + slope * (2 * jet(1, 1) + slope * jet(0, 2))};
+    const HyxCurveJet values = {jet(0, 0), jet(1, 0) + slope * jet(0, 1),
+                                jet(2, 0) + slope * (2 * jet(1, 1) + slope * jet(0, 2))};
     std::copy_n(values, order + 1, foot);
   }
 
@@ -46,7 +48,9 @@ HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& 
   return left.low < left.high || used.low == used.high ? left : arcs.range;
 }
 
-void HyxSweptQel::CheckExtent(const char* what, const HyxMathBox& box) const { HyxCheckAtLeast(what, box.Low.DistanceTo(box.High), GetResolution()); }
+void HyxSweptQel::CheckExtent(const char* what, const HyxMathBox& box) const {
+  HyxCheckAtLeast(what, box.Low.DistanceTo(box.High), GetResolution());
+}
 
 void HyxSweptQel::Follow(Change change) {
   if (change == Change::Trimmed) return;

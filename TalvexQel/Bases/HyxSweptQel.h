@@ -8,10 +8,11 @@ inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, con
   return from == to ? range : HyxRange{image(range.low), image(range.high)};
 }
 
-// Base of the surfaces that are made of curves in u, and of a line or a circle in v through each of their points. There is one patch in v.
+// Base of the surfaces that are made of curves in u, and of a line or a circle in v through each of their points. There
+// is one patch in v.
 //
-// They follow their curves. When a curve is defined anew and its limits change with that, as those of a circle do with its radius, what the
-// surface uses of it changes in proportion. Trimming a curve changes nothing.
+// They follow their curves. When a curve is defined anew and its limits change with that, as those of a circle do with
+// its radius, what the surface uses of it changes in proportion. Trimming a curve changes nothing.
 class HyxSweptQel : public HyxSurfaceQel {
   HyxDeclareClass(HyxSweptQel, HyxSurfaceQel)
 
@@ -41,8 +42,8 @@ protected:
   // raises unless its diagonal is the resolution at least
   void CheckExtent(const char* what, const HyxMathBox&) const;
 
-  // A new curve in the factory: that range of the curve, moved rigidly. Null unless it is an ellipse or a NURBS curve: any other serves no
-  // better than the iso-parametric curve of the base.
+  // A new curve in the factory: that range of the curve, moved rigidly. Null unless it is an ellipse or a NURBS curve:
+  // any other serves no better than the iso-parametric curve of the base.
   static HyxCurve* CreateMovedCopy(const HyxCurve&, const HyxRange&, const HyxMathTransformation&, HyxGeoFactory*);
 
 private:

@@ -1,18 +1,20 @@
 // The curves that a swept surface hands out: copies of those it is made of.
 #include "HyxAngles.h"
 #include "HyxCrvLimits.h"
-#include "HyxGeoFactoryProtected.h"
 #include "HyxEllipse.h"
+#include "HyxGeoFactoryProtected.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
 #include "HyxSweptQel.h"
 
 namespace {
 
-HyxCurve* CopyOfEllipse(const HyxEllipse& ellipse, const HyxRange& range, const HyxMathTransformation& move, HyxGeoFactoryProtected& creator) {
+HyxCurve* CopyOfEllipse(const HyxEllipse& ellipse, const HyxRange& range, const HyxMathTransformation& move,
+                        HyxGeoFactoryProtected& creator) {
   const auto angleAt = [&](double t) { return ellipse.GetNaturalParamFromParam(ellipse.CreateParam(t)); };
   const auto [start, end] = HyxInFirstTurn({angleAt(range.low), angleAt(range.high)});
-  return creator.CreateEllipse(ellipse.GetMajorRadius(), ellipse.GetMinorRadius(), move * ellipse.GetAxis(), start, end);
+  return creator.CreateEllipse(ellipse.GetMajorRadius(), ellipse.GetMinorRadius(), move * ellipse.GetAxis(), start,
+                               end);
 }
 
 HyxCurve* CopyOfNurbs(const HyxNurbsCurve& nurbs, const HyxMathTransformation& move, HyxGeoFactoryProtected& creator) {
@@ -24,13 +26,16 @@ HyxCurve* CopyOfNurbs(const HyxNurbsCurve& nurbs, const HyxMathTransformation& m
     points.AddPoint(move * point);
     if (nurbs.IsRational()) weights.push_back(nurbs.GetOneWeight(i));
   }
-  return creator.CreateNurbsCurve(HyxRequired(nurbs.GetKnotVector()), nurbs.IsRational(), points, weights.data(), HyxParameterizationKept);
+  return creator.CreateNurbsCurve(HyxRequired(nurbs.GetKnotVector()), nurbs.IsRational(), points, weights.data(),
+                                  HyxParameterizationKept);
 }
 
 }
 
-HyxCurve* HyxSweptQel::CreateMovedCopy(const HyxCurve& curve, const HyxRange& range, const HyxMathTransformation& move, HyxGeoFactory* factory) {
-  if (curve.IsATypeOf(HyxEllipseType)) return CopyOfEllipse(static_cast<const HyxEllipse&>(curve), range, move, CreatorOf(factory));
+HyxCurve* HyxSweptQel::CreateMovedCopy(const HyxCurve& curve, const HyxRange& range, const HyxMathTransformation& move,
+                                       HyxGeoFactory* factory) {
+  if (curve.IsATypeOf(HyxEllipseType))
+    return CopyOfEllipse(static_cast<const HyxEllipse&>(curve), range, move, CreatorOf(factory));
   if (!curve.IsATypeOf(HyxNurbsCurveType)) return nullptr;
   HyxCurve* const copy = CopyOfNurbs(static_cast<const HyxNurbsCurve&>(curve), move, CreatorOf(factory));
   copy->SetLimits(HyxCrvLimits(range.low, range.high, copy->GetParamReference()));

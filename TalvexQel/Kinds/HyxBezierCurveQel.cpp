@@ -9,7 +9,8 @@ HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container) : HyxCurveQel(c
   EmbedInterface<HyxBezierCurveAdapter<HyxBezierCurve, HyxBezierCurveQel>>(this);
 }
 
-HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container, int pointCount, int arcCount, const int* givenDegrees, const HyxMathPoint* points)
+HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container, int pointCount, int arcCount, const int* givenDegrees,
+                                     const HyxMathPoint* points)
     : HyxBezierCurveQel(container) {
   HyxCheckCount("Number of control points", pointCount, 2);
   HyxCheckCount("Number of arcs", arcCount, 1);

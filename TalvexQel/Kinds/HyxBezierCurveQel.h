@@ -2,8 +2,8 @@
 #include "HyxBezierShape.h"
 #include "HyxCurveQel.h"
 
-// Bezier arcs in space. The parameter starts at 0 and grows along each arc by the scale of the model, 1 in a standard one.
-// Its knot vector has the highest of the degrees, and a corner at each inner knot.
+// Bezier arcs in space. The parameter starts at 0 and grows along each arc by the scale of the model, 1 in a standard
+// one. Its knot vector has the highest of the degrees, and a corner at each inner knot.
 class HyxBezierCurveQel final : public HyxCurveQel {
   HyxDeclareKind(HyxBezierCurveQel, HyxCurveQel, HyxBezierCurveType, 131)
 
@@ -17,7 +17,9 @@ class HyxBezierCurveQel final : public HyxCurveQel {
   int GetDegree(int arc) const { return static_cast<int>(_shape.PointsOf(arc).size()) - 1; }
   void GetOneControlPoint(int rank, HyxMathPoint&) const;
 
-  size_t GetDynamicMemoryBytes() const override { return HyxCurveQel::GetDynamicMemoryBytes() + _shape.GetMemoryBytes(); }
+  size_t GetDynamicMemoryBytes() const override {
+    return HyxCurveQel::GetDynamicMemoryBytes() + _shape.GetMemoryBytes();
+  }
 
 private:
   void DumpValues(HyxQelOutput&) const override;

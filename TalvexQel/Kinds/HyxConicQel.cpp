@@ -14,7 +14,9 @@ void HyxConicQel::CheckFrame(const HyxMathPlane& frame) const {
   HyxCheckFrame("Plane", frame);
 }
 
-double HyxConicQel::CheckRadius(const char* what, double radius) const { return HyxCheckAtLeast(what, radius, GetResolution()); }
+double HyxConicQel::CheckRadius(const char* what, double radius) const {
+  return HyxCheckAtLeast(what, radius, GetResolution());
+}
 
 void HyxConicQel::DumpValues(HyxQelOutput& output) const {
   const HyxMathPlane& frame = GetShape().frame;
@@ -23,9 +25,12 @@ void HyxConicQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue<HyxMathVector>(output, "Second direction", frame.V);
 }
 
-double HyxClosedConicQel::GetEccentricity() const { return std::sqrt((_shape.major - _shape.minor) * (_shape.major + _shape.minor)) / _shape.major; }
+double HyxClosedConicQel::GetEccentricity() const {
+  return std::sqrt((_shape.major - _shape.minor) * (_shape.major + _shape.minor)) / _shape.major;
+}
 
-void HyxClosedConicQel::Define(double major, double minor, const HyxMathPlane& frame, double startAngle, double endAngle) {
+void HyxClosedConicQel::Define(double major, double minor, const HyxMathPlane& frame, double startAngle,
+                               double endAngle) {
   CheckFrame(frame);
   CheckAngles(startAngle, endAngle, 1);
   _shape = {frame, major, minor, startAngle};
@@ -39,9 +44,12 @@ void HyxClosedConicQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Start of the turn", _shape.range.low);
 }
 
-HyxPCurve* HyxClosedConicQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const { return ProjectEllipse(_shape, plane, map); }
+HyxPCurve* HyxClosedConicQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
+  return ProjectEllipse(_shape, plane, map);
+}
 
-HyxCircleQel::HyxCircleQel(HyxQelContainer* container, double radius, const HyxMathPlane& frame, double startAngle, double endAngle)
+HyxCircleQel::HyxCircleQel(HyxQelContainer* container, double radius, const HyxMathPlane& frame, double startAngle,
+                           double endAngle)
     : HyxClosedConicQel(container) {
   Define(CheckRadius("Radius", radius), radius, frame, startAngle, endAngle);
   EmbedInterface<HyxCircleAdapter<HyxCircle, HyxCircleQel>>(this);
@@ -63,14 +71,16 @@ void HyxCircleQel::Set(double radius, const HyxMathPlane& frame, double startAng
   IsModified();
 }
 
-HyxEllipseQel::HyxEllipseQel(HyxQelContainer* container, double major, double minor, const HyxMathPlane& frame, double startAngle, double endAngle)
+HyxEllipseQel::HyxEllipseQel(HyxQelContainer* container, double major, double minor, const HyxMathPlane& frame,
+                             double startAngle, double endAngle)
     : HyxClosedConicQel(container) {
   CheckRadius("Major radius", major);
   Define(major, HyxCheckWithin("Minor radius", minor, GetResolution(), major), frame, startAngle, endAngle);
   EmbedInterface<HyxEllipseAdapter<HyxEllipse, HyxEllipseQel>>(this);
 }
 
-HyxParabolaQel::HyxParabolaQel(HyxQelContainer* container, double focal, const HyxMathPlane& frame) : HyxConicQel(container) {
+HyxParabolaQel::HyxParabolaQel(HyxQelContainer* container, double focal, const HyxMathPlane& frame)
+    : HyxConicQel(container) {
   CheckRadius("Focal distance", focal);
   CheckFrame(frame);
   _shape = {frame, focal, GetInfinite()};
@@ -83,7 +93,8 @@ void HyxParabolaQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Focal distance", _shape.focal);
 }
 
-HyxHyperbolaQel::HyxHyperbolaQel(HyxQelContainer* container, double major, double minor, const HyxMathPlane& frame) : HyxConicQel(container) {
+HyxHyperbolaQel::HyxHyperbolaQel(HyxQelContainer* container, double major, double minor, const HyxMathPlane& frame)
+    : HyxConicQel(container) {
   CheckRadius("Major radius", major);
   CheckRadius("Minor radius", minor);
   CheckFrame(frame);

@@ -23,7 +23,8 @@ protected:
   void DumpValues(HyxQelOutput&) const override;   // the frame
 };
 
-// What circles and ellipses share. Their maximal limits are a full turn from the start angle that they were defined with.
+// What circles and ellipses share. Their maximal limits are a full turn from the start angle that they were defined
+// with.
 class HyxClosedConicQel : public HyxConicQel {
   HyxDeclareClass(HyxClosedConicQel, HyxConicQel)
 

@@ -4,19 +4,25 @@
 
 namespace {
 
-// The part of a torus that crosses itself, between two passages of its meridian through the axis, in which the angle lies.
+// The part of a torus that crosses itself, between two passages of its meridian through the axis, in which the angle
+// lies.
 HyxRange PartAround(double angle, double majorRadius, double minorRadius) {
-  const double crossing = std::acos(-majorRadius / minorRadius), turns = Hyx2PI * std::floor((angle + crossing) / Hyx2PI);
-  return angle - turns <= crossing ? HyxRange{turns - crossing, turns + crossing} : HyxRange{turns + crossing, turns + Hyx2PI - crossing};
+  const double crossing = std::acos(-majorRadius / minorRadius),
+               turns = Hyx2PI * std::floor((angle + crossing) / Hyx2PI);
+  return angle - turns <= crossing ? HyxRange{turns - crossing, turns + crossing}
+                                   : HyxRange{turns + crossing, turns + Hyx2PI - crossing};
 }
 
 }
 
 // Sphere
 
-HyxSphereQel::HyxSphereQel(HyxQelContainer* container) : HyxElementaryQel(container) { EmbedInterface<HyxSphereAdapter<HyxSphere, HyxSphereQel>>(this); }
+HyxSphereQel::HyxSphereQel(HyxQelContainer* container) : HyxElementaryQel(container) {
+  EmbedInterface<HyxSphereAdapter<HyxSphere, HyxSphereQel>>(this);
+}
 
-HyxSphereQel::HyxSphereQel(HyxQelContainer* container, const HyxMathAxis& axis, double radius, const HyxRange& longitudes, const HyxRange& latitudes)
+HyxSphereQel::HyxSphereQel(HyxQelContainer* container, const HyxMathAxis& axis, double radius,
+                           const HyxRange& longitudes, const HyxRange& latitudes)
     : HyxSphereQel(container) {
   Define(Checked(axis, radius, longitudes, latitudes));
 }
@@ -25,11 +31,15 @@ void HyxSphereQel::SetRadius(double radius) {
   Change("SetRadius", [&](Definition& sphere) { PutRadius(sphere, radius); });
 }
 
-void HyxSphereQel::Set(const HyxMathAxis& axis, double radius, double parallelStart, double parallelEnd, double meridianStart, double meridianEnd) {
-  Change("Set", [&](Definition& sphere) { sphere = Checked(axis, radius, {parallelStart, parallelEnd}, {meridianStart, meridianEnd}); });
+void HyxSphereQel::Set(const HyxMathAxis& axis, double radius, double parallelStart, double parallelEnd,
+                       double meridianStart, double meridianEnd) {
+  Change("Set", [&](Definition& sphere) {
+    sphere = Checked(axis, radius, {parallelStart, parallelEnd}, {meridianStart, meridianEnd});
+  });
 }
 
-HyxElementaryQel::Definition HyxSphereQel::Checked(const HyxMathAxis& axis, double radius, const HyxRange& longitudes, const HyxRange& latitudes) const {
+HyxElementaryQel::Definition HyxSphereQel::Checked(const HyxMathAxis& axis, double radius, const HyxRange& longitudes,
+                                                   const HyxRange& latitudes) const {
   Definition sphere;
   PutAxis(sphere, axis);
   PutRadius(sphere, radius);
@@ -50,9 +60,12 @@ void HyxSphereQel::DumpValues(HyxQelOutput& output) const {
 
 // Cylinder
 
-HyxCylinderQel::HyxCylinderQel(HyxQelContainer* container) : HyxElementaryQel(container) { EmbedInterface<HyxCylinderAdapter<HyxCylinder, HyxCylinderQel>>(this); }
+HyxCylinderQel::HyxCylinderQel(HyxQelContainer* container) : HyxElementaryQel(container) {
+  EmbedInterface<HyxCylinderAdapter<HyxCylinder, HyxCylinderQel>>(this);
+}
 
-HyxCylinderQel::HyxCylinderQel(HyxQelContainer* container, const HyxMathAxis& axis, double radius, const HyxRange& angles, const HyxRange& lengths)
+HyxCylinderQel::HyxCylinderQel(HyxQelContainer* container, const HyxMathAxis& axis, double radius,
+                               const HyxRange& angles, const HyxRange& lengths)
     : HyxCylinderQel(container) {
   Definition cylinder;
   PutAxis(cylinder, axis);
@@ -60,14 +73,18 @@ HyxCylinderQel::HyxCylinderQel(HyxQelContainer* container, const HyxMathAxis& ax
   Define(cylinder);
 }
 
-void HyxCylinderQel::GetCylinderParam(double& radius, double& startAngle, double& endAngle, double& startLength, double& endLength) const {
+void HyxCylinderQel::GetCylinderParam(double& radius, double& startAngle, double& endAngle, double& startLength,
+                                      double& endLength) const {
   radius = GetRadius();
   startAngle = GetStartAngle(), endAngle = GetEndAngle();
   startLength = GetStartLength(), endLength = GetEndLength();
 }
 
-void HyxCylinderQel::SetCylinderParam(double radius, double startAngle, double endAngle, double startLength, double endLength) {
-  Change("SetCylinderParam", [&](Definition& cylinder) { Put(cylinder, radius, {startAngle, endAngle}, {startLength, endLength}); });
+void HyxCylinderQel::SetCylinderParam(double radius, double startAngle, double endAngle, double startLength,
+                                      double endLength) {
+  Change("SetCylinderParam", [&](Definition& cylinder) {
+    Put(cylinder, radius, {startAngle, endAngle}, {startLength, endLength});
+  });
 }
 
 void HyxCylinderQel::SetRadius(double radius) {
@@ -100,9 +117,12 @@ void HyxCylinderQel::DumpValues(HyxQelOutput& output) const {
 
 // Cone
 
-HyxConeQel::HyxConeQel(HyxQelContainer* container) : HyxElementaryQel(container) { EmbedInterface<HyxConeAdapter<HyxCone, HyxConeQel>>(this); }
+HyxConeQel::HyxConeQel(HyxQelContainer* container) : HyxElementaryQel(container) {
+  EmbedInterface<HyxConeAdapter<HyxCone, HyxConeQel>>(this);
+}
 
-HyxConeQel::HyxConeQel(HyxQelContainer* container, const HyxMathAxis& axis, double semiAngle, double startRadius, const HyxRange& angles, const HyxRange& lengths)
+HyxConeQel::HyxConeQel(HyxQelContainer* container, const HyxMathAxis& axis, double semiAngle, double startRadius,
+                       const HyxRange& angles, const HyxRange& lengths)
     : HyxConeQel(container) {
   Definition cone;
   PutAxis(cone, axis);
@@ -117,7 +137,8 @@ void HyxConeQel::GetApex(HyxMathPoint& apex) const {
   apex = frame.Origin - GetStartRadius() / std::tan(_semiAngle) * frame.Third;
 }
 
-void HyxConeQel::Set(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle, double startLength, double endLength) {
+void HyxConeQel::Set(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle,
+                     double startLength, double endLength) {
   Change("Set", [&](Definition& cone) {
     PutAxis(cone, axis);
     PutAngles(cone, {startAngle, endAngle});
@@ -173,9 +194,12 @@ void HyxConeQel::DumpValues(HyxQelOutput& output) const {
 
 // Torus
 
-HyxTorusQel::HyxTorusQel(HyxQelContainer* container) : HyxElementaryQel(container) { EmbedInterface<HyxTorusAdapter<HyxTorus, HyxTorusQel>>(this); }
+HyxTorusQel::HyxTorusQel(HyxQelContainer* container) : HyxElementaryQel(container) {
+  EmbedInterface<HyxTorusAdapter<HyxTorus, HyxTorusQel>>(this);
+}
 
-HyxTorusQel::HyxTorusQel(HyxQelContainer* container, const HyxMathAxis& axis, double majorRadius, const HyxRange& majorAngles, double minorRadius, const HyxRange& minorAngles)
+HyxTorusQel::HyxTorusQel(HyxQelContainer* container, const HyxMathAxis& axis, double majorRadius,
+                         const HyxRange& majorAngles, double minorRadius, const HyxRange& minorAngles)
     : HyxTorusQel(container) {
   constexpr const char *startName = "Minor start angle (radians)", *endName = "Minor end angle (radians)";
   Definition torus;
@@ -187,7 +211,9 @@ HyxTorusQel::HyxTorusQel(HyxQelContainer* container, const HyxMathAxis& axis, do
 
   const double start = HyxCheckWithin(startName, minorAngles.low, -Hyx2PI, Hyx2PI);
   torus.v.isFullTurn = majorRadius >= minorRadius;
-  const HyxRange maximal = torus.v.isFullTurn ? HyxRange{start, start + Hyx2PI} : PartAround(start + HyxTolerance::UnitEpsilon(), majorRadius, minorRadius);
+  const HyxRange maximal = torus.v.isFullTurn
+                               ? HyxRange{start, start + Hyx2PI}
+                               : PartAround(start + HyxTolerance::UnitEpsilon(), majorRadius, minorRadius);
   PutMeridianAngles(torus, minorAngles, maximal, startName, endName);
   Define(torus);
 }
@@ -204,7 +230,9 @@ void HyxTorusQel::SetVScale(double scale) {
 }
 
 void HyxTorusQel::SetVShift(double shift) {
-  Change("SetVShift", [&](Definition& torus) { torus.v.shift = torus.v.scale * (HyxCheckFinite("VShift", shift) - torus.v.maximal.low); });
+  Change("SetVShift", [&](Definition& torus) {
+    torus.v.shift = torus.v.scale * (HyxCheckFinite("VShift", shift) - torus.v.maximal.low);
+  });
 }
 
 void HyxTorusQel::DumpValues(HyxQelOutput& output) const {

@@ -2,15 +2,16 @@
 #include "HyxElementaryQel.h"
 #include "HyxPlane.h"
 
-// The four elementary surfaces, in a frame (O; X, Y, Z) with R(a) = cos a X + sin a Y. Ranges are of angles and lengths, not of parameters.
-// Their getters follow the limits.
+// The four elementary surfaces, in a frame (O; X, Y, Z) with R(a) = cos a X + sin a Y. Ranges are of angles and
+// lengths, not of parameters. Their getters follow the limits.
 
 // O + r (cos b R(a) + sin b Z); u = r a, v = r b.
 class HyxSphereQel final : public HyxElementaryQel {
   HyxDeclareKind(HyxSphereQel, HyxElementaryQel, HyxSphereType, 203)
 
   explicit HyxSphereQel(HyxQelContainer*);
-  HyxSphereQel(HyxQelContainer*, const HyxMathAxis&, double radius, const HyxRange& longitudes, const HyxRange& latitudes);
+  HyxSphereQel(HyxQelContainer*, const HyxMathAxis&, double radius, const HyxRange& longitudes,
+               const HyxRange& latitudes);
 
   double GetRadius() const { return GetForm().meridian.GetRadius(); }
   double GetParallelStartAngle() const { return GetAngles().low; }
@@ -18,7 +19,8 @@ class HyxSphereQel final : public HyxElementaryQel {
   double GetMeridianStartAngle() const { return GetNaturalV().low; }
   double GetMeridianEndAngle() const { return GetNaturalV().high; }
   void SetRadius(double);
-  void Set(const HyxMathAxis&, double radius, double parallelStart, double parallelEnd, double meridianStart, double meridianEnd);
+  void Set(const HyxMathAxis&, double radius, double parallelStart, double parallelEnd, double meridianStart,
+           double meridianEnd);
 
 private:
   Definition Checked(const HyxMathAxis&, double radius, const HyxRange& longitudes, const HyxRange& latitudes) const;
@@ -38,7 +40,8 @@ class HyxCylinderQel final : public HyxElementaryQel {
   double GetEndAngle() const { return GetAngles().high; }
   double GetStartLength() const { return GetNaturalV().low; }
   double GetEndLength() const { return GetNaturalV().high; }
-  void GetCylinderParam(double& radius, double& startAngle, double& endAngle, double& startLength, double& endLength) const;
+  void GetCylinderParam(double& radius, double& startAngle, double& endAngle, double& startLength,
+                        double& endLength) const;
   void SetCylinderParam(double radius, double startAngle, double endAngle, double startLength, double endLength);
   void SetRadius(double);
   void SetAngle(double start, double end);
@@ -50,13 +53,14 @@ private:
   void DumpValues(HyxQelOutput&) const override;
 };
 
-// O + (r + l sin s) R(a) + l cos s Z, with the semi-angle s of either sign and r >= 0; u = UScale a, v = VScale l + VShift. It ends at its apex.
-// Only their own setters change the scales.
+// O + (r + l sin s) R(a) + l cos s Z, with the semi-angle s of either sign and r >= 0; u = UScale a, v = VScale l +
+// VShift. It ends at its apex. Only their own setters change the scales.
 class HyxConeQel final : public HyxElementaryQel {
   HyxDeclareKind(HyxConeQel, HyxElementaryQel, HyxConeType, 202)
 
   explicit HyxConeQel(HyxQelContainer*);
-  HyxConeQel(HyxQelContainer*, const HyxMathAxis&, double semiAngle, double startRadius, const HyxRange& angles, const HyxRange& lengths);
+  HyxConeQel(HyxQelContainer*, const HyxMathAxis&, double semiAngle, double startRadius, const HyxRange& angles,
+             const HyxRange& lengths);
 
   double GetSemiAngle() const { return _semiAngle; }
   double GetConeAngle() const { return 2 * _semiAngle; }
@@ -72,7 +76,8 @@ class HyxConeQel final : public HyxElementaryQel {
   double GetRadiusAtV(double v) const { return GetForm().meridian.PointAt(GetForm().v.ToNatural(v)).x; }
   void GetApex(HyxMathPoint&) const;
 
-  void Set(const HyxMathAxis&, double semiAngle, double startRadius, double startAngle, double endAngle, double startLength, double endLength);
+  void Set(const HyxMathAxis&, double semiAngle, double startRadius, double startAngle, double endAngle,
+           double startLength, double endLength);
   void SetLength(double start, double end);
   void SetSemiAngle(double);
   void SetRadius(double);
@@ -89,13 +94,15 @@ private:
   double _semiAngle = HyxPI / 4, _dilation = 1;
 };
 
-// O + (M + m cos b) R(a) + m sin b Z; u = UScale a, v = VScale (b - b0 + VShift), where b0 is the angle at which the maximal limits begin.
-// With M < m the formula crosses itself on the axis: the torus is then the part, inner or outer, in which its minor angles lie.
+// O + (M + m cos b) R(a) + m sin b Z; u = UScale a, v = VScale (b - b0 + VShift), where b0 is the angle at which the
+// maximal limits begin. With M < m the formula crosses itself on the axis: the torus is then the part, inner or outer,
+// in which its minor angles lie.
 class HyxTorusQel final : public HyxElementaryQel {
   HyxDeclareKind(HyxTorusQel, HyxElementaryQel, HyxTorusType, 204)
 
   explicit HyxTorusQel(HyxQelContainer*);
-  HyxTorusQel(HyxQelContainer*, const HyxMathAxis&, double majorRadius, const HyxRange& majorAngles, double minorRadius, const HyxRange& minorAngles);
+  HyxTorusQel(HyxQelContainer*, const HyxMathAxis&, double majorRadius, const HyxRange& majorAngles, double minorRadius,
+              const HyxRange& minorAngles);
 
   double GetMajorRadius() const { return GetForm().meridian.GetOffset(); }
   double GetMajorStartAngle() const { return GetAngles().low; }

@@ -11,13 +11,15 @@ HyxGenericRuledSurfaceQel::HyxGenericRuledSurfaceQel(HyxQelContainer* container)
   EmbedInterface<HyxGenericRuledSurfaceAdapter<HyxGenericRuledSurface, HyxGenericRuledSurfaceQel>>(this);
 }
 
-HyxGenericRuledSurfaceQel::HyxGenericRuledSurfaceQel(HyxQelContainer* container, const HyxNodeSets& sets, int startOffset, int endOffset)
+HyxGenericRuledSurfaceQel::HyxGenericRuledSurfaceQel(HyxQelContainer* container, const HyxNodeSets& sets,
+                                                     int startOffset, int endOffset)
     : HyxGenericRuledSurfaceQel(container) {
   _borders = CheckedBorders(sets, startOffset, endOffset);
   InitLimits();
 }
 
-void HyxGenericRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+void HyxGenericRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
+                                        HyxSurfaceJet& jet) const {
   if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
   HyxCurveJet start, end;
   _borders[0].GetShape().EvalJet(u, order, start);
@@ -31,7 +33,8 @@ void HyxGenericRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamDat
 // A Bezier patch, with a row of points for each border.
 void HyxGenericRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   std::vector<HyxMathPoint> points;
-  for (const HyxSplineDefinition& border : _borders) std::ranges::copy(border.GetShape().PointsOf(patch.u), std::back_inserter(points));
+  for (const HyxSplineDefinition& border : _borders)
+    std::ranges::copy(border.GetShape().PointsOf(patch.u), std::back_inserter(points));
   const int columns = static_cast<int>(points.size()) / 2;
   const HyxRange alongRows = _borders[0].GetShape().RatiosOf(patch.u, local.u), downColumns = local.v.Ordered();
   HyxArcCoefficients coefficients(points.data(), nullptr, {0, 2, 2}, {0, columns, columns});
@@ -64,7 +67,8 @@ void HyxGenericRuledSurfaceQel::Extend(HYX_NODES_PARAMETERS, int startOffset, in
   IsModified();
 }
 
-HyxCurve* HyxGenericRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+HyxCurve* HyxGenericRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
+                                                               HyxGeoFactory* factory) const {
   if (iso != HyxIsoV) return HyxSurfaceQel::ExtractIsoParametricCurve(iso, position, factory);
   HyxGeoFactoryProtected& creator = CreatorOf(factory);
   const double v = GlobalOf(position).v;
@@ -94,7 +98,8 @@ size_t HyxGenericRuledSurfaceQel::GetDynamicMemoryBytes() const {
   return HyxSurfaceQel::GetDynamicMemoryBytes() + _borders[0].GetMemoryBytes() + _borders[1].GetMemoryBytes();
 }
 
-HyxGenericRuledSurfaceQel::Borders HyxGenericRuledSurfaceQel::CheckedBorders(const HyxNodeSets& sets, int startOffset, int endOffset) const {
+HyxGenericRuledSurfaceQel::Borders HyxGenericRuledSurfaceQel::CheckedBorders(const HyxNodeSets& sets, int startOffset,
+                                                                             int endOffset) const {
   const auto borderAt = [&](const char* what, int offset) {
     HyxCheckBetween(what, offset, 0, HyxCheckPointer("Values", sets.values).GetDimension() - 3);
     return HyxSplineDefinition(*this, sets, std::array{offset, offset + 1, offset + 2});

@@ -16,9 +16,10 @@ class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>&) const override;
 
-  // The patches that it has keep their shapes and numbers (HyxSplineDefinition::JoinedWith). On that side its limits go to the new end.
-  void Extend(const HyxMathSetOfPointsND* params, const HyxMathSetOfPointsND* values, const HyxMathSetOfPointsND* first, const HyxMathSetOfPointsND* second,
-              int startOffset, int endOffset);
+  // The patches that it has keep their shapes and numbers (HyxSplineDefinition::JoinedWith). On that side its limits go
+  // to the new end.
+  void Extend(const HyxMathSetOfPointsND* params, const HyxMathSetOfPointsND* values, const HyxMathSetOfPointsND* first,
+              const HyxMathSetOfPointsND* second, int startOffset, int endOffset);
 
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }
   // along u a spline, in the same parameter

@@ -2,8 +2,8 @@
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
 
-HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, const HyxMathPoint& start, double startAngle, double endAngle, double pitch,
-                         int orientation, double growth)
+HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, const HyxMathPoint& start,
+                         double startAngle, double endAngle, double pitch, int orientation, double growth)
     : HyxCurveQel(container) {
   const double resolution = GetResolution();
   CheckPoint(axis.Origin, 1);
@@ -12,10 +12,16 @@ HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, co
   const HyxMathPoint centre = axis.Origin + (start - axis.Origin) * up * up;
   const double radius = HyxCheckAtLeast("Radius", start.DistanceTo(centre), resolution);
   HyxCheckFinite("Pitch", pitch);
-  if (std::abs(HyxCheckFinite("Radius evolution", growth)) < resolution) HyxCheckAtLeast("Pitch", std::abs(pitch), resolution);
+  if (std::abs(HyxCheckFinite("Radius evolution", growth)) < resolution)
+    HyxCheckAtLeast("Pitch", std::abs(pitch), resolution);
   if (orientation != 1 && orientation != -1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputOrientation);
 
-  _shape = {{centre, start - centre, orientation * (up ^ (start - centre)), up}, radius, pitch, growth, resolution, GetInfinite()};
+  _shape = {{centre, start - centre, orientation * (up ^ (start - centre)), up},
+            radius,
+            pitch,
+            growth,
+            resolution,
+            GetInfinite()};
   const HyxRange angles{_shape.range.low / radius, _shape.range.high / radius};
   HyxCheckWithin("Start angle (radians)", startAngle, angles.low, angles.high);
   HyxCheckWithin("End angle (radians)", endAngle, angles.low, angles.high);

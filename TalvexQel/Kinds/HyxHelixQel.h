@@ -2,15 +2,17 @@
 #include "HyxCurveQel.h"
 #include "HyxHelixShape.h"
 
-// A helix on a cylinder or a cone, or a flat spiral. Angles count from the start point, in the sense in which it turns, and may span many turns.
-// Its maximal limits end where it comes within the resolution of its axis, or has gone as far as the infinite value of the model.
+// A helix on a cylinder or a cone, or a flat spiral. Angles count from the start point, in the sense in which it turns,
+// and may span many turns. Its maximal limits end where it comes within the resolution of its axis, or has gone as far
+// as the infinite value of the model.
 class HyxHelixQel final : public HyxCurveQel {
   HyxDeclareKind(HyxHelixQel, HyxCurveQel, HyxHelixType, 105)
 
   explicit HyxHelixQel(HyxQelContainer* container) : HyxHelixQel(container, {}, {0, 1, 0}, 0, Hyx2PI, 1, 1, 0) {}
-  // In each turn it advances by the pitch along the axis, and its radius by the growth; one of the two is at least the resolution in size.
-  // Orientation 1 turns counter-clockwise about the axis, -1 clockwise.
-  HyxHelixQel(HyxQelContainer*, const HyxMathLine& axis, const HyxMathPoint& start, double startAngle, double endAngle, double pitch, int orientation, double growth);
+  // In each turn it advances by the pitch along the axis, and its radius by the growth; one of the two is at least the
+  // resolution in size. Orientation 1 turns counter-clockwise about the axis, -1 clockwise.
+  HyxHelixQel(HyxQelContainer*, const HyxMathLine& axis, const HyxMathPoint& start, double startAngle, double endAngle,
+              double pitch, int orientation, double growth);
 
   const HyxCurveShape& GetShape() const override { return _shape; }
   const HyxLaw* GetLaw(int) const { return nullptr; }

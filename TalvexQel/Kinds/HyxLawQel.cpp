@@ -39,7 +39,8 @@ Function Piecewise(const std::vector<double>& breaks, std::vector<Function> piec
   return std::make_unique<HyxMathPiecewiseXDel>(taken.size(), breaks.data(), taken.data());
 }
 
-// The slopes that make the integral of the squared second derivative least. Each arc adds its share to the equations of its two ends.
+// The slopes that make the integral of the squared second derivative least. Each arc adds its share to the equations of
+// its two ends.
 std::vector<double> NaturalSlopes(const std::vector<double>& t, const std::vector<double>& values) {
   const int count = t.size();
   HyxMathNxNBandSymMatrix matrix(count, 2);
@@ -62,7 +63,9 @@ short ContinuityOfJoint(const HyxMathFunctionX& before, const HyxMathFunctionX& 
   before.EvalJet(t, 2, left);
   after.EvalJet(t, 2, right);
   for (int order = 0; order <= 2; ++order)
-    if (!(std::abs(left[order] - right[order]) <= HyxTolerance::DimensionlessEpsilon() * std::max(1.0, std::abs(left[order])))) return order - 1;
+    if (!(std::abs(left[order] - right[order]) <=
+          HyxTolerance::DimensionlessEpsilon() * std::max(1.0, std::abs(left[order]))))
+      return order - 1;
   return 2;
 }
 
@@ -74,7 +77,9 @@ HyxLawQel& HyxLawQel::Of(HyxLaw* law) {
   return static_cast<HyxLawQel&>(*law->IsQelKb());
 }
 
-size_t HyxLawQel::GetDynamicMemoryBytes() const { return HyxConcreteQel::GetDynamicMemoryBytes() + _function->GetEstimatedMemoryBytes(); }
+size_t HyxLawQel::GetDynamicMemoryBytes() const {
+  return HyxConcreteQel::GetDynamicMemoryBytes() + _function->GetEstimatedMemoryBytes();
+}
 
 void HyxLawQel::CheckRange(double low, double high) const {
   HyxCheckOrdered("Start parameter", low, "End parameter", high);
@@ -112,7 +117,8 @@ void HyxConstantLawQel::DumpValues(HyxQelOutput& output) const {
 }
 
 HyxLinearLawQel::HyxLinearLawQel(HyxQelContainer* container, double valueLow, double valueHigh, double low, double high)
-    : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)), _valueHigh(HyxCheckFinite("End value", valueHigh)) {
+    : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)),
+      _valueHigh(HyxCheckFinite("End value", valueHigh)) {
   CheckRange(low, high);
   Define(Polynomial({valueLow, (valueHigh - valueLow) / (high - low)}, low), low, high, Smooth);
   EmbedInterface<Adapter>(this);
@@ -123,16 +129,18 @@ void HyxLinearLawQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValues(output, "Values", std::array{_valueLow, _valueHigh});
 }
 
-HyxSTypeLawQel::HyxSTypeLawQel(HyxQelContainer* container, double valueLow, double valueHigh, int firstOption, double low, double high, int secondOption)
-    : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)), _valueHigh(HyxCheckFinite("End value", valueHigh)),
-      _firstOption(firstOption), _secondOption(secondOption) {
+HyxSTypeLawQel::HyxSTypeLawQel(HyxQelContainer* container, double valueLow, double valueHigh, int firstOption,
+                               double low, double high, int secondOption)
+    : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)),
+      _valueHigh(HyxCheckFinite("End value", valueHigh)), _firstOption(firstOption), _secondOption(secondOption) {
   CheckRange(low, high);
   Define(Cubic(valueLow, 0, valueHigh, 0, high - low, low), low, high, Smooth);
   EmbedInterface<HyxSTypeLawAdapter<HyxSTypeLaw, HyxSTypeLawQel>>(this);
 }
 
 HyxSTypeLaw* HyxSTypeLawQel::Copy(HyxGeoFactory* factory) const {
-  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory));
+  HyxGeoFactoryProtected& creator =
+      *HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory));
   double low, high;
   GetRange(low, high);
   HyxSTypeLaw* const copy = creator.CreateSTypeLaw(_valueLow, _valueHigh, _firstOption, low, high, _secondOption);
@@ -150,7 +158,8 @@ void HyxSTypeLawQel::DumpValues(HyxQelOutput& output) const {
 
 HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container) : HyxSplineLawQel(container, 2, unitRange, zeros) {}
 
-HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container, int count, const double* parameters, const double* values) : HyxLawQel(container) {
+HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container, int count, const double* parameters, const double* values)
+    : HyxLawQel(container) {
   HyxCheckCount("Number of values", count, 2);
   HyxCheckPointer("Parameters", parameters);
   HyxCheckPointer("Values", values);
@@ -161,7 +170,8 @@ HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container, int count, const do
 
   const std::vector<double> slopes = NaturalSlopes(_parameters, _values);
   std::vector<Function> arcs;
-  for (int i = 0; i + 1 < count; ++i) arcs.push_back(Cubic(values[i], slopes[i], values[i + 1], slopes[i + 1], parameters[i + 1] - parameters[i], 0));
+  for (int i = 0; i + 1 < count; ++i)
+    arcs.push_back(Cubic(values[i], slopes[i], values[i + 1], slopes[i + 1], parameters[i + 1] - parameters[i], 0));
   Define(Piecewise(_parameters, std::move(arcs)), _parameters.front(), _parameters.back(), 2);
   EmbedInterface<Adapter>(this);
 }
@@ -178,7 +188,8 @@ void HyxSplineLawQel::DumpValues(HyxQelOutput& output) const {
 HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container)
     : HyxCompositeLawQel(container, 1, unitRange, std::array{Polynomial({0}, 0).get()}.data()) {}
 
-HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, int count, const double* bounds, const HyxMathFunctionX* const* functions)
+HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, int count, const double* bounds,
+                                       const HyxMathFunctionX* const* functions)
     : HyxLawQel(container) {
   HyxCheckCount("Number of functions", count, 1);
   HyxCheckPointer("Bounds", bounds);
@@ -188,14 +199,16 @@ HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, int count, co
   Join({functions, functions + count}, 2);
 }
 
-HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw* law, double low, double high) : HyxLawQel(container), _bounds{low} {
+HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw* law, double low, double high)
+    : HyxLawQel(container), _bounds{low} {
   const HyxMathFunctionX& function = HyxRequired(HyxCheckPointer("Law", law).GetFunction());
   CheckRange(low, high);
   double start, end;
   law->GetRange(start, end);
 
   const Function before = Expansion(function, start), after = Expansion(function, end);
-  const std::pair<const HyxMathFunctionX*, double> piecesAndEnds[] = {{before.get(), std::min(start, high)}, {&function, std::min(end, high)}, {after.get(), high}};
+  const std::pair<const HyxMathFunctionX*, double> piecesAndEnds[] = {
+      {before.get(), std::min(start, high)}, {&function, std::min(end, high)}, {after.get(), high}};
   std::vector<const HyxMathFunctionX*> pieces;
   for (const auto& [piece, pieceEnd] : piecesAndEnds) {
     if (pieceEnd <= _bounds.back()) continue;
@@ -205,7 +218,9 @@ HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw*
   Join(pieces, std::min<short>(law->GetContinuity(), 2));
 }
 
-size_t HyxCompositeLawQel::GetDynamicMemoryBytes() const { return HyxLawQel::GetDynamicMemoryBytes() + _bounds.capacity() * sizeof(double); }
+size_t HyxCompositeLawQel::GetDynamicMemoryBytes() const {
+  return HyxLawQel::GetDynamicMemoryBytes() + _bounds.capacity() * sizeof(double);
+}
 
 void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions, short continuityInside) {
   short continuity = continuityInside;

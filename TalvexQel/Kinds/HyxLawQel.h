@@ -1,13 +1,14 @@
 #pragma once
 #include "HyxConcreteQel.h"
-#include "HyxSTypeLaw.h"
 #include "HyxMathFunctionX.h"
+#include "HyxSTypeLaw.h"
 #include <memory>
 #include <tuple>
 #include <vector>
 
-// Base of all kinds of laws: a function on a range. A law never changes, and has no place in space. A kind builds the function from its definition,
-// in which all is finite and parameters increase by more than the tolerance that tells two apart.
+// Base of all kinds of laws: a function on a range. A law never changes, and has no place in space. A kind builds the
+// function from its definition, in which all is finite and parameters increase by more than the tolerance that tells
+// two apart.
 class HyxLawQel : public HyxConcreteQel {
   HyxDeclareClass(HyxLawQel, HyxConcreteQel)
 
@@ -52,7 +53,8 @@ private:
 class HyxLinearLawQel final : public HyxLawQel {
   HyxDeclareKind(HyxLinearLawQel, HyxLawQel, HyxLawType, 301)
 
-  explicit HyxLinearLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, double low = 0, double high = 1);
+  explicit HyxLinearLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, double low = 0,
+                           double high = 1);
 
 private:
   void DumpValues(HyxQelOutput&) const override;
@@ -64,7 +66,8 @@ private:
 class HyxSTypeLawQel final : public HyxLawQel {
   HyxDeclareKind(HyxSTypeLawQel, HyxLawQel, HyxSTypeLawType, 302)
 
-  explicit HyxSTypeLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, int firstOption = 0, double low = 0, double high = 1, int secondOption = 0);
+  explicit HyxSTypeLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, int firstOption = 0,
+                          double low = 0, double high = 1, int secondOption = 0);
 
   HyxSTypeLaw* Copy(HyxGeoFactory*) const;
 
@@ -90,13 +93,14 @@ private:
   std::vector<double> _parameters, _values;
 };
 
-// Functions of the law's own variable, one after the other; an inner bound belongs to the one before it. It keeps copies of them. Its continuity is
-// that at the inner bounds: 2 at most, -1 where the value jumps.
+// Functions of the law's own variable, one after the other; an inner bound belongs to the one before it. It keeps
+// copies of them. Its continuity is that at the inner bounds: 2 at most, -1 where the value jumps.
 class HyxCompositeLawQel final : public HyxLawQel {
   HyxDeclareKind(HyxCompositeLawQel, HyxLawQel, HyxLawType, 304)
 
   explicit HyxCompositeLawQel(HyxQelContainer*);
-  HyxCompositeLawQel(HyxQelContainer*, int count, const double* bounds /*count + 1*/, const HyxMathFunctionX* const* functions);
+  HyxCompositeLawQel(HyxQelContainer*, int count, const double* bounds /*count + 1*/,
+                     const HyxMathFunctionX* const* functions);
   // The law on another range: beyond its own it goes on by its expansion of second order at that end.
   HyxCompositeLawQel(HyxQelContainer*, const HyxLaw*, double low, double high);
 

@@ -2,13 +2,15 @@
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
 
-HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, const HyxMathDirection& direction) : HyxCurveQel(container) {
+HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, const HyxMathDirection& direction)
+    : HyxCurveQel(container) {
   CheckLine({origin, direction});
   Define({origin, direction}, 0);
   InitLimits(_shape.range);
 }
 
-HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& start, const HyxMathPoint& end) : HyxCurveQel(container) {
+HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& start, const HyxMathPoint& end)
+    : HyxCurveQel(container) {
   CheckPoint(start, 1);
   CheckPoint(end, 1);
   const double length = HyxCheckLarger("Line length", start.DistanceTo(end), 0.0);
@@ -16,7 +18,8 @@ HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& start, co
   InitLimits({0, length});
 }
 
-// The origin may lie as far out as a corner of the model, in any direction: a line through the model has a point that near.
+// The origin may lie as far out as a corner of the model, in any direction: a line through the model has a point that
+// near.
 void HyxLineQel::CheckLine(const HyxMathLine& line) const {
   if (!(line.Origin.DistanceTo(HyxMathO) <= HyxSQRT3 * GetInfinite() + GetResolution())) CheckPoint(line.Origin, 1);
   HyxCheckDirection("Direction", line.Direction);
@@ -35,7 +38,9 @@ void HyxLineQel::Redefine(const HyxMathLine& line, const char* method) {
   IsModified();
 }
 
-HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const { return ProjectLine(_shape, plane, map); }
+HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
+  return ProjectLine(_shape, plane, map);
+}
 
 void HyxLineQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Origin", _shape.origin);

@@ -4,7 +4,8 @@
 #include "HyxLineShape.h"
 #include "HyxMathAxis.h"
 
-// A straight line, whose parameter is the distance from its origin. Its maximal limits reach across the model; a change keeps its limits.
+// A straight line, whose parameter is the distance from its origin. Its maximal limits reach across the model; a change
+// keeps its limits.
 class HyxLineQel final : public HyxCurveQel {
   HyxDeclareKind(HyxLineQel, HyxCurveQel, HyxLineType, 100)
 

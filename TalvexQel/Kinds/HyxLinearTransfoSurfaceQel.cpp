@@ -1,21 +1,23 @@
 #include "HyxLinearTransfoSurfaceQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
-#include "HyxMathFunctionXY.h"
 #include "HyxLinearTransfoSurface.h"
+#include "HyxMathFunctionXY.h"
 
 HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* container) : HyxSurfaceOnSurfaceQel(container) {
   EmbedInterface<HyxSurfaceOnSurfaceAdapter<HyxLinearTransfoSurface, HyxLinearTransfoSurfaceQel>>(this);
 }
 
-HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* container, const HyxMathTransformation& transformation, HyxSurface* base)
+HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* container,
+                                                       const HyxMathTransformation& transformation, HyxSurface* base)
     : HyxLinearTransfoSurfaceQel(container) {
   CheckSupport("Surface", base);
   double coefficients[12];
   transformation.GetCoef(coefficients);
   HyxCheckFinite("Transformation", coefficients);
   if (HyxMathTransformation inverse; transformation.Inverse(inverse))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation");
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation",
+                               "regular transformation");
   const HyxUV<HyxRange> ranges = RangesOf(base->GetLimits());
   // its borders may be those of the model
   CheckPoint(transformation * HyxSurfaceAsShape(*base).PointAt({ranges.u.At(0.5), ranges.v.At(0.5)}), 1);
@@ -25,7 +27,8 @@ HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* containe
   TakeBase(*base);
 }
 
-void HyxLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+void HyxLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
+                                         HyxSurfaceJet& jet) const {
   BaseShape().EvalJet(u, v, order, jet);
   for (int i = 0; i < HyxMathJetSize(order); ++i) jet.values[i] = _transformation * jet.values[i];
   jet(0, 0) += _transformation.Vector;
@@ -42,10 +45,12 @@ HyxMathBox HyxLinearTransfoSurfaceQel::HullOf(const HyxUV<HyxParamRange<int>>& p
 }
 
 // A similitude keeps what is nearest, and the base may have a formula for that.
-HyxUV<double> HyxLinearTransfoSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+HyxUV<double> HyxLinearTransfoSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                                                      double reach) const {
   double ratio;
   HyxMathTransformation back;
-  if (!_transformation.IsSimilitude(&ratio) || _transformation.Inverse(back)) return HyxSurfaceShape::FindNearest(point, ranges, reach);
+  if (!_transformation.IsSimilitude(&ratio) || _transformation.Inverse(back))
+    return HyxSurfaceShape::FindNearest(point, ranges, reach);
   return BaseShape().FindNearest(back * point, ranges, reach / std::abs(ratio));
 }
 

@@ -11,9 +11,13 @@ class HyxLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
-  std::vector<double> CornersInU(int patch, const HyxRange& local) const override { return BaseShape().CornersInU(patch, local); }
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
+    return BaseShape().CornersInU(patch, local);
+  }
   HyxIsoParameter IsLinear() const override { return GetSurface()->IsLinear(); }
-  HyxIsoParameter IsCircular() const override { return _transformation.IsSimilitude() ? GetSurface()->IsCircular() : HyxIsoNone; }
+  HyxIsoParameter IsCircular() const override {
+    return _transformation.IsSimilitude() ? GetSurface()->IsCircular() : HyxIsoNone;
+  }
 
 private:
   void DumpValues(HyxQelOutput&) const override;

@@ -5,7 +5,8 @@
 
 // Points that take their coordinates from other geometry whenever they are asked, and so follow it.
 
-// Its position stays the same arc and local parameter. Should the curve lose that arc, asking for the coordinates raises.
+// Its position stays the same arc and local parameter. Should the curve lose that arc, asking for the coordinates
+// raises.
 class HyxPointOnCurveQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnCurveQel, HyxPointQel, HyxPointOnCurveType, 11)
 
@@ -57,7 +58,9 @@ class HyxMacroPointQel final : public HyxPointQel {
   unsigned char IsContaining(const HyxPoint*) const;
   void Append(HyxPoint*);   // itself, or a macro point that holds it: input error 0x20015
 
-  size_t GetDynamicMemoryBytes() const override { return HyxPointQel::GetDynamicMemoryBytes() + _points.capacity() * sizeof(Link); }
+  size_t GetDynamicMemoryBytes() const override {
+    return HyxPointQel::GetDynamicMemoryBytes() + _points.capacity() * sizeof(Link);
+  }
 
 private:
   std::span<Link> Links() override { return _points; }

@@ -5,7 +5,8 @@
 
 namespace {
 
-HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& given, bool isRational, const HyxMathSetOfPoints& set, const double* weights) {
+HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& given, bool isRational,
+                           const HyxMathSetOfPoints& set, const double* weights) {
   HyxKnotVector knots = HyxCheckedKnots(curve, given);
   HyxCheckControlPointCount("Number of control points", set.GetNumberOfPoints(), knots);
   std::vector<HyxMathPoint> points(set.GetNumberOfPoints());
@@ -17,13 +18,15 @@ HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& giv
 
 HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container) : HyxNurbsQel(container) { EndConstruction(); }
 
-HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points, const double* weights)
-    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, points, weights); }, container) {
+HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational,
+                                   const HyxMathSetOfPoints& points, const double* weights)
+    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, points, weights); },
+                  container) {
   EndConstruction();
 }
 
-void HyxNurbsCurveQel::SetDefinition(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points, const double* weights,
-                                     HyxParameterizationOption) {
+void HyxNurbsCurveQel::SetDefinition(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points,
+                                     const double* weights, HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
   _shape = CheckedShape(*this, knots, isRational, points, weights);
   InitLimits();
@@ -35,4 +38,6 @@ void HyxNurbsCurveQel::EndConstruction() {
   EmbedInterface<HyxNurbsCurveAdapter<HyxNurbsCurve, HyxNurbsCurveQel>>(this);
 }
 
-HyxPCurve* HyxNurbsCurveQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D&) const { return Project(plane, std::identity()); }
+HyxPCurve* HyxNurbsCurveQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D&) const {
+  return Project(plane, std::identity());
+}

@@ -6,14 +6,16 @@ class HyxNurbsCurveQel final : public HyxNurbsQel<HyxCurveQel> {
   HyxDeclareKind(HyxNurbsCurveQel, HyxCurveQel, HyxNurbsCurveType, 130)
 
   explicit HyxNurbsCurveQel(HyxQelContainer*);
-  HyxNurbsCurveQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&, const double* weights);
+  HyxNurbsCurveQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&,
+                   const double* weights);
 
   const HyxCurveShape& GetShape() const override { return _shape; }
   HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return _shape.EvalPoint(position.GetParamData()); }
 
   void GetOneControlPoint(int rank, HyxMathPoint& point) const { point = ControlPoint(rank); }
   void SetOneControlPoint(int rank, const HyxMathPoint& point) { MoveControlPoint(rank, point); }
-  void SetDefinition(const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&, const double* weights, HyxParameterizationOption);
+  void SetDefinition(const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&, const double* weights,
+                     HyxParameterizationOption);
 
 private:
   void EndConstruction();

@@ -10,18 +10,21 @@ HyxKnotVector HyxCheckedKnots(const HyxGeometryQel& geometry, const HyxKnotVecto
   return knots;
 }
 
-HyxKnotVector HyxClampedKnots(const HyxGeometryQel& geometry, std::span<const double> params, int degree, int innerMultiplicity) {
+HyxKnotVector HyxClampedKnots(const HyxGeometryQel& geometry, std::span<const double> params, int degree,
+                              int innerMultiplicity) {
   HyxCheckIncreasing("Parameters", params);
   std::vector<int> multiplicities(params.size(), innerMultiplicity);
   multiplicities.front() = multiplicities.back() = HyxCheckBetween("Degree", degree, 1, SHRT_MAX - 1) + 1;
-  return HyxCheckedKnots(geometry, HyxKnotVector(degree, false, static_cast<int>(params.size()), params.data(), multiplicities.data()));
+  return HyxCheckedKnots(
+      geometry, HyxKnotVector(degree, false, static_cast<int>(params.size()), params.data(), multiplicities.data()));
 }
 
 void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector& knots) {
   HyxCheckBetween(what, count, knots.GetNumberOfControlPoints(), knots.GetNumberOfControlPoints());
 }
 
-HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathPoint> points, bool isRational, const double* weights) {
+HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathPoint> points, bool isRational,
+                            const double* weights) {
   for (const HyxMathPoint& point : points) geometry.CheckPoint(point, 1);
   HyxControlNet net{std::move(points)};
   if (!isRational) return net;
@@ -37,8 +40,10 @@ int HyxControlPointIndex(int rank, const HyxKnotVector& knots) {
 }
 
 void HyxDumpKnots(HyxQelOutput& output, const char* name, const HyxKnotVector& knots) {
-  output << " " << name << " = degree " << knots.GetDegree() << (knots.IsPeriodic() ? ", periodic" : "") << ", index offset " << knots.GetIndexOffset() << "\n";
-  for (size_t i = 0; i < knots.Knots().size(); ++i) output << "  " << knots.Knots()[i] << " x " << knots.Multiplicities()[i] << "\n";
+  output << " " << name << " = degree " << knots.GetDegree() << (knots.IsPeriodic() ? ", periodic" : "")
+         << ", index offset " << knots.GetIndexOffset() << "\n";
+  for (size_t i = 0; i < knots.Knots().size(); ++i)
+    output << "  " << knots.Knots()[i] << " x " << knots.Multiplicities()[i] << "\n";
 }
 
 void HyxDumpNet(HyxQelOutput& output, const HyxControlNet& net) {

@@ -5,9 +5,9 @@
 #include "HyxMathAxis.h"
 #include "HyxNurbsDefinition.h"
 #include "HyxNurbsShape.h"
+#include "HyxPCurve.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxPlane.h"
-#include "HyxPCurve.h"
 
 // What the NURBS curve in space and the one on a surface share. A new definition has its maximal limits.
 template <class Base> class HyxNurbsQel : public Base, public HyxCurvePeriodicity {
@@ -17,7 +17,9 @@ public:
   double GetOneWeight(int rank) const { return _shape.GetNet().WeightAt(IndexOf(rank)); }
   const HyxKnotVector* GetKnotVector() const { return &_shape.GetKnots(); }
   using Base::CreateParam;
-  HyxCrvParam CreateParam(double global) const { return {HyxLocalPosition(GetKnotVector(), global), this->ReferenceFor(GetKnotVector())}; }
+  HyxCrvParam CreateParam(double global) const {
+    return {HyxLocalPosition(GetKnotVector(), global), this->ReferenceFor(GetKnotVector())};
+  }
 
   size_t GetDynamicMemoryBytes() const override { return Base::GetDynamicMemoryBytes() + _shape.GetMemoryBytes(); }
 
@@ -56,7 +58,8 @@ template <class Base> HyxPCurve* HyxNurbsQel<Base>::Project(HyxPlane& plane, aut
     uvPairs.insert(uvPairs.end(), {foot.x, foot.y});
   }
   HyxKnotVector knots = HyxCheckedKnots(*this, _shape.GetKnots());
-  HyxPCurve* const projection = Base::CreatorOn(plane).CreatePNurbs(knots, net.IsRational(), uvPairs.data(), net.Weights(), &plane, HyxParameterizationNew);
+  HyxPCurve* const projection = Base::CreatorOn(plane).CreatePNurbs(knots, net.IsRational(), uvPairs.data(),
+                                                                    net.Weights(), &plane, HyxParameterizationNew);
   const HyxRange range = this->GetRange();
   projection->SetLimits(HyxCrvLimits(range.low, range.high, projection->GetParamReference()));
   return projection;

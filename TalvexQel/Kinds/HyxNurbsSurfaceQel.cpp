@@ -9,8 +9,8 @@
 
 namespace {
 
-HyxNurbsGrid CheckedGrid(const HyxGeometryQel& surface, const HyxKnotVector& givenU, const HyxKnotVector& givenV, bool isRational,
-                         const HyxMathGridOfPoints& given, const double* weights) {
+HyxNurbsGrid CheckedGrid(const HyxGeometryQel& surface, const HyxKnotVector& givenU, const HyxKnotVector& givenV,
+                         bool isRational, const HyxMathGridOfPoints& given, const double* weights) {
   HyxKnotVector u = HyxCheckedKnots(surface, givenU), v = HyxCheckedKnots(surface, givenV);
   const int rows = given.GetNumberOfRows(), columns = given.GetNumberOfColumns();
   HyxCheckControlPointCount("Number of control points in u", rows, u);
@@ -25,8 +25,8 @@ HyxNurbsGrid CheckedGrid(const HyxGeometryQel& surface, const HyxKnotVector& giv
 HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container)
     : HyxNurbsSurfaceQel(container, HyxKnotVector(1), HyxKnotVector(1), false, HyxMathGridOfPoints(2, 2), nullptr) {}
 
-HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container, const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
-                                       const HyxMathGridOfPoints& points, const double* weights)
+HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container, const HyxKnotVector& u, const HyxKnotVector& v,
+                                       int isRational, const HyxMathGridOfPoints& points, const double* weights)
     : HyxSurfaceQel(container), _grid(CheckedGrid(*this, u, v, isRational, points, weights)) {
   InitLimits();
   EmbedInterface<HyxNurbsSurfaceAdapter<HyxNurbsSurface, HyxNurbsSurfaceQel>>(this);
@@ -44,7 +44,8 @@ HyxSurParam HyxNurbsSurfaceQel::CreateParam(double u, double v) const {
   return {HyxLocalPosition(&_grid.u, u), HyxLocalPosition(&_grid.v, v), GetParamReference()};
 }
 
-void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints& points, const double* weights,
+void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
+                                       const HyxMathGridOfPoints& points, const double* weights,
                                        HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
   _grid = CheckedGrid(*this, u, v, isRational, points, weights);
@@ -52,33 +53,39 @@ void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVect
   IsModified();
 }
 
-void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints& points, const double* weights) {
+void HyxNurbsSurfaceQel::Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
+                                  const HyxMathGridOfPoints& points, const double* weights) {
   CheckModifiable("Extrapol");
   HyxNurbsGrid grid = CheckedGrid(*this, u, v, isRational, points, weights);
-  const HyxUV<HyxRange> limits{Clamped(GetRanges().u, HyxArcs::Of(grid.u).range, "Limits in u"), Clamped(GetRanges().v, HyxArcs::Of(grid.v).range, "Limits in v")};
+  const HyxUV<HyxRange> limits{Clamped(GetRanges().u, HyxArcs::Of(grid.u).range, "Limits in u"),
+                               Clamped(GetRanges().v, HyxArcs::Of(grid.v).range, "Limits in v")};
   _grid = std::move(grid);
   InitLimits(limits);
   IsModified();
 }
 
-HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
+                                                        HyxGeoFactory* factory) const {
   CheckFamily(iso);
   HyxGeoFactoryProtected& creator = CreatorOf(factory);
   const bool isUFixed = iso == HyxIsoU;
-  const HyxNurbsShape shape(HyxCheckedKnots(*this, isUFixed ? _grid.v : _grid.u),
-                            _grid.IsoCurveNet(isUFixed, isUFixed ? position.GetParamDataU() : position.GetParamDataV()));
+  const HyxNurbsShape shape(
+      HyxCheckedKnots(*this, isUFixed ? _grid.v : _grid.u),
+      _grid.IsoCurveNet(isUFixed, isUFixed ? position.GetParamDataU() : position.GetParamDataV()));
   const HyxRange range = isUFixed ? GetRanges().v : GetRanges().u;
   if (const HyxMathBox box = shape.BoxOf(range); box.Low.DistanceTo(box.High) < GetResolution()) return nullptr;
 
   const HyxControlNet& net = shape.GetNet();
   HyxCurve* const curve =
-      creator.CreateNurbsCurve(shape.GetKnots(), net.IsRational(), HyxMathSetOfPoints(net.Size(), net.points.data()), net.Weights(), HyxParameterizationNew);
+      creator.CreateNurbsCurve(shape.GetKnots(), net.IsRational(), HyxMathSetOfPoints(net.Size(), net.points.data()),
+                               net.Weights(), HyxParameterizationNew);
   curve->SetLimits(HyxCrvLimits(range.low, range.high, curve->GetParamReference()));
   return curve;
 }
 
 size_t HyxNurbsSurfaceQel::GetDynamicMemoryBytes() const {
-  return HyxSurfaceQel::GetDynamicMemoryBytes() + _grid.u.GetDynamicMemoryBytes() + _grid.v.GetDynamicMemoryBytes() + _grid.net.GetMemoryBytes();
+  return HyxSurfaceQel::GetDynamicMemoryBytes() + _grid.u.GetDynamicMemoryBytes() + _grid.v.GetDynamicMemoryBytes() +
+         _grid.net.GetMemoryBytes();
 }
 
 int HyxNurbsSurfaceQel::IndexOf(int rankU, int rankV) const {

@@ -9,10 +9,13 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   HyxDeclareKind(HyxNurbsSurfaceQel, HyxSurfaceQel, HyxNurbsSurfaceType, 231)
 
   explicit HyxNurbsSurfaceQel(HyxQelContainer*);
-  HyxNurbsSurfaceQel(HyxQelContainer*, const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights);
+  HyxNurbsSurfaceQel(HyxQelContainer*, const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
+                     const HyxMathGridOfPoints&, const double* weights);
 
   HyxUV<HyxArcs> GetPatches() const override { return {HyxArcs::Of(_grid.u), HyxArcs::Of(_grid.v)}; }
-  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override { _grid.EvalJet(u, v, order, jet); }
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override {
+    _grid.EvalJet(u, v, order, jet);
+  }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override { return _grid.HullOf(patches); }
   const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
@@ -21,15 +24,22 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   // The shortest ways to what the base answers.
   using HyxSurfaceQel::CreateParam;
   HyxSurParam CreateParam(double u, double v) const;
-  void EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const { point = _grid.EvalPoint(position.GetParamDataU(), position.GetParamDataV()); }
+  void EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const {
+    point = _grid.EvalPoint(position.GetParamDataU(), position.GetParamDataV());
+  }
 
   int IsRational() const { return _grid.net.IsRational(); }
-  void GetOneControlPoint(int rankU, int rankV, HyxMathPoint& point) const { point = _grid.net.points[IndexOf(rankU, rankV)]; }
+  void GetOneControlPoint(int rankU, int rankV, HyxMathPoint& point) const {
+    point = _grid.net.points[IndexOf(rankU, rankV)];
+  }
   double GetOneWeight(int rankU, int rankV) const { return _grid.net.WeightAt(IndexOf(rankU, rankV)); }
 
-  // The first leaves it with its maximal limits. The second keeps the limits, as global parameters, and raises unless the new knots hold them.
-  void SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights, HyxParameterizationOption);
-  void Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&, const double* weights);
+  // The first leaves it with its maximal limits. The second keeps the limits, as global parameters, and raises unless
+  // the new knots hold them.
+  void SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&,
+                     const double* weights, HyxParameterizationOption);
+  void Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&,
+                const double* weights);
 
   // A NURBS curve in the same parameter; null where it shrinks to a point.
   HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;

@@ -6,7 +6,8 @@
 // Where the offsets of a surface are turned over, at one position. Their first derivatives are linear in the offset.
 class HyxOffsetQel::Sides {
 public:
-  Sides(const HyxSurfaceShape& surface, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v) : _normal(surface.NormalAt(u, v)) {
+  Sides(const HyxSurfaceShape& surface, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v)
+      : _normal(surface.NormalAt(u, v)) {
     for (const int offset : {0, 1}) HyxEvalOffsetJet(surface, offset, tolerance, u, v, 1, _jets[offset]);
   }
 
@@ -40,12 +41,17 @@ HyxMathBox HyxOffsetQel::HullOf(const HyxUV<HyxParamRange<int>>& patches) const 
 }
 
 // A line of the base stays one where the normal doesn't turn along it, a circle where the normal turns with it.
-HyxIsoParameter HyxOffsetQel::IsLinear() const { return IsBaseSimpleOr(HyxTabulatedCylinderType) ? GetSurface()->IsLinear() : HyxIsoNone; }
-HyxIsoParameter HyxOffsetQel::IsCircular() const { return IsBaseSimpleOr(HyxRevolutionSurfaceType) ? GetSurface()->IsCircular() : HyxIsoNone; }
+HyxIsoParameter HyxOffsetQel::IsLinear() const {
+  return IsBaseSimpleOr(HyxTabulatedCylinderType) ? GetSurface()->IsLinear() : HyxIsoNone;
+}
+HyxIsoParameter HyxOffsetQel::IsCircular() const {
+  return IsBaseSimpleOr(HyxRevolutionSurfaceType) ? GetSurface()->IsCircular() : HyxIsoNone;
+}
 
 bool HyxOffsetQel::IsBaseSimpleOr(HyxGeometricType other) const {
-  return std::ranges::any_of(std::array{other, HyxPlaneType, HyxElementarySurfaceType, HyxOffsetSurfaceType, HyxProcOffsetSurfaceType},
-                             [this](HyxGeometricType type) { return GetSurface()->IsATypeOf(type); });
+  return std::ranges::any_of(
+      std::array{other, HyxPlaneType, HyxElementarySurfaceType, HyxOffsetSurfaceType, HyxProcOffsetSurfaceType},
+      [this](HyxGeometricType type) { return GetSurface()->IsATypeOf(type); });
 }
 
 void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& limits) {

@@ -1,8 +1,8 @@
 #pragma once
 #include "HyxSurfaceOnSurfaceQel.h"
 
-// base(u, v) + offset * unit normal, over the maximal limits of the base. An offset beyond a centre of curvature is not refused: the surface
-// turns over there, and its normal with it.
+// base(u, v) + offset * unit normal, over the maximal limits of the base. An offset beyond a centre of curvature is not
+// refused: the surface turns over there, and its normal with it.
 class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
   HyxDeclareClass(HyxOffsetQel, HyxSurfaceOnSurfaceQel)
 
@@ -12,7 +12,9 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
-  std::vector<double> CornersInU(int patch, const HyxRange& local) const override { return Ground().CornersInU(patch, local); }
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
+    return Ground().CornersInU(patch, local);
+  }
   HyxIsoParameter IsLinear() const override;
   HyxIsoParameter IsCircular() const override;
 
@@ -27,8 +29,8 @@ private:
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsBaseSimpleOr(HyxGeometricType) const;
 
-  // An offset of offsets is computed as one offset of the ground, the first surface below that is none. Level by level, each would need a higher
-  // derivative of the one below, at five times the cost.
+  // An offset of offsets is computed as one offset of the ground, the first surface below that is none. Level by level,
+  // each would need a higher derivative of the one below, at five times the cost.
   const HyxSurfaceShape& Ground() const;
   double OffsetFromGround(const Sides&) const;
 
@@ -43,7 +45,8 @@ class HyxOffsetSurfaceQel final : public HyxOffsetQel {
   HyxDeclareKind(HyxOffsetSurfaceQel, HyxOffsetQel, HyxOffsetSurfaceType, 214)
 
   explicit HyxOffsetSurfaceQel(HyxQelContainer*);
-  HyxOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits) : HyxOffsetSurfaceQel(container) {
+  HyxOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits)
+      : HyxOffsetSurfaceQel(container) {
     Define(offset, base, limits);
   }
 };
@@ -52,7 +55,8 @@ class HyxProcOffsetSurfaceQel final : public HyxOffsetQel {
   HyxDeclareKind(HyxProcOffsetSurfaceQel, HyxOffsetQel, HyxProcOffsetSurfaceType, 215)
 
   explicit HyxProcOffsetSurfaceQel(HyxQelContainer*);
-  HyxProcOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits) : HyxProcOffsetSurfaceQel(container) {
+  HyxProcOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits)
+      : HyxProcOffsetSurfaceQel(container) {
     Define(offset, base, limits);
   }
 };

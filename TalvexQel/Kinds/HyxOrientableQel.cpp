@@ -6,7 +6,8 @@ HyxOrientableQel::HyxOrientableQel(HyxQelContainer* container) : HyxConcreteQel(
   EmbedInterface<HyxOrientableAdapter<HyxOrientable, HyxOrientableQel>>(this);
 }
 
-HyxOrientableQel::HyxOrientableQel(HyxQelContainer* container, HyxGeometry* geometry, int orientation) : HyxOrientableQel(container) {
+HyxOrientableQel::HyxOrientableQel(HyxQelContainer* container, HyxGeometry* geometry, int orientation)
+    : HyxOrientableQel(container) {
   CheckSupport("Geometry", geometry);
   if (orientation != 1 && orientation != -1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputOrientation);
   _orientation = orientation;

@@ -3,9 +3,9 @@
 #include "HyxCrossings.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
-#include "HyxSurLimits.h"
 #include "HyxPHyperbola.h"
 #include "HyxPParabola.h"
+#include "HyxSurLimits.h"
 
 namespace {
 
@@ -22,7 +22,8 @@ void DumpFrame(HyxQelOutput& output, const HyxMathPlane& frame) {
 
 }
 
-void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle, double endAngle) {
+void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle,
+                          double endAngle) {
   const HyxMathPoint origin = CheckPointUV(centre.GetParams());
   HyxCheckFinite("Axis angle", axisAngle);
   CheckAngles(startAngle, endAngle, 1);
@@ -40,7 +41,8 @@ void HyxPRoundQel::DumpValues(HyxQelOutput& output) const {
 HyxEllipseShape HyxPRoundQel::ShapeOn(const HyxMathPlane& plane) const {
   const auto inSpace = [&](const HyxMathVector& uv) { return uv.x * plane.U + uv.y * plane.V; };
   HyxEllipseShape shape = _ellipse;
-  shape.frame = {plane.Origin + inSpace(_ellipse.frame.Origin - HyxMathO), inSpace(_ellipse.frame.U), inSpace(_ellipse.frame.V)};
+  shape.frame = {plane.Origin + inSpace(_ellipse.frame.Origin - HyxMathO), inSpace(_ellipse.frame.U),
+                 inSpace(_ellipse.frame.V)};
   return shape;
 }
 
@@ -49,9 +51,12 @@ HyxPCurve* HyxPRoundQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D&
   return plane ? ProjectEllipse(ShapeOn(*plane), onto, map) : nullptr;
 }
 
-HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container) : HyxPRoundQel(container) { EmbedInterface<HyxPCircleAdapter<HyxPCircle, HyxPCircleQel>>(this); }
+HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container) : HyxPRoundQel(container) {
+  EmbedInterface<HyxPCircleAdapter<HyxPCircle, HyxPCircleQel>>(this);
+}
 
-HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, double radius, const HyxSurParam& centre, double startAngle, double endAngle)
+HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, double radius, const HyxSurParam& centre,
+                             double startAngle, double endAngle)
     : HyxPRoundQel(container, surface) {
   HyxCheckAtLeast("Radius", radius, GetResolution());
   Define(centre, 0, radius, radius, startAngle, endAngle);
@@ -59,15 +64,18 @@ HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, do
   HoldSurface(surface);
 }
 
-HyxCurve* HyxPCircleQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane, const HyxRange& range) const {
+HyxCurve* HyxPCircleQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane,
+                                            const HyxRange& range) const {
   const HyxRange angles = _ellipse.AnglesOf(range);
   return creator.CreateCircleBasic(GetRadius(), ShapeOn(plane).frame, angles.low, angles.high);
 }
 
-HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container) : HyxPRoundQel(container) { EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this); }
+HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container) : HyxPRoundQel(container) {
+  EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this);
+}
 
-HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, double major, double minor, double axisAngle, const HyxSurParam& centre,
-                               double startAngle, double endAngle)
+HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, double major, double minor,
+                               double axisAngle, const HyxSurParam& centre, double startAngle, double endAngle)
     : HyxPRoundQel(container, surface), _axisAngle(axisAngle) {
   HyxCheckAtLeast("Major radius", major, GetResolution());
   HyxCheckWithin("Minor radius", minor, GetResolution(), major);
@@ -106,17 +114,29 @@ HyxRange HyxPOpenConicQel::StretchOn(const HyxSurface& surface) const {
   surface.GetLimits().GetExtremities(limits.u.low, limits.v.low, limits.u.high, limits.v.high);
   std::vector<HyxRange> stretches = StretchesInside(limits);
   std::erase_if(stretches, [&](const HyxRange& stretch) { return stretch.high - stretch.low < GetResolution(); });
-  if (stretches.empty()) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectIsEmpty, "Conic", "points within the limits of the surface");
-  return std::ranges::max(stretches, {}, [](const HyxRange& stretch) { return std::pair(stretch.Contains(0.0), stretch.high - stretch.low); });
+  if (stretches.empty())
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectIsEmpty, "Conic",
+                               "points within the limits of the surface");
+  return std::ranges::max(stretches, {}, [](const HyxRange& stretch) {
+    return std::pair(stretch.Contains(0.0), stretch.high - stretch.low);
+  });
 }
 
 std::vector<HyxRange> HyxPOpenConicQel::StretchesInside(const HyxUV<HyxRange>& box) const {
   const HyxCurveShape& conic = GetShapeUV();
   std::vector<double> cuts{_whole.low, _whole.high};
   HyxFindCrossings(
-      conic, 1, _whole, 0, [&](const HyxRange&) { return std::vector{box.u.low, box.u.high}; }, cuts);
+      conic, 1, _whole, 0,
+      [&](const HyxRange&) {
+        return std::vector{box.u.low, box.u.high};
+      },
+      cuts);
   HyxFindCrossings(
-      conic, 1, _whole, 1, [&](const HyxRange&) { return std::vector{box.v.low, box.v.high}; }, cuts);
+      conic, 1, _whole, 1,
+      [&](const HyxRange&) {
+        return std::vector{box.v.low, box.v.high};
+      },
+      cuts);
   std::ranges::sort(cuts);
 
   // Where it only touches a side, rounding may put a short piece outside.
@@ -131,9 +151,12 @@ std::vector<HyxRange> HyxPOpenConicQel::StretchesInside(const HyxUV<HyxRange>& b
   return stretches;
 }
 
-HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container) : HyxPOpenConicQel(container) { EmbedInterface<HyxPCurveAdapter<HyxPParabola, HyxPParabolaQel>>(this); }
+HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container) : HyxPOpenConicQel(container) {
+  EmbedInterface<HyxPCurveAdapter<HyxPParabola, HyxPParabolaQel>>(this);
+}
 
-HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathAxis2D& axis, double focal, const double* limits)
+HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathAxis2D& axis,
+                                 double focal, const double* limits)
     : HyxPOpenConicQel(container, surface) {
   HyxCheckAtLeast("Focal distance", focal, GetResolution());
   _parabola = {FrameAt(CheckPointUV(axis.Origin), axis.First), focal, GetInfinite()};
@@ -147,9 +170,12 @@ void HyxPParabolaQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Focal distance", _parabola.focal);
 }
 
-HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container) : HyxPOpenConicQel(container) { EmbedInterface<HyxPCurveAdapter<HyxPHyperbola, HyxPHyperbolaQel>>(this); }
+HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container) : HyxPOpenConicQel(container) {
+  EmbedInterface<HyxPCurveAdapter<HyxPHyperbola, HyxPHyperbolaQel>>(this);
+}
 
-HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathAxis2D& axis, double major, double minor, const double* limits)
+HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathAxis2D& axis,
+                                   double major, double minor, const double* limits)
     : HyxPOpenConicQel(container, surface) {
   HyxCheckAtLeast("Major radius", major, GetResolution());
   HyxCheckAtLeast("Minor radius", minor, GetResolution());

@@ -8,7 +8,9 @@ class HyxPRoundQel : public HyxPCurveQel {
   HyxDeclareClass(HyxPRoundQel, HyxPCurveQel)
 
   const HyxCurveShape& GetShapeUV() const final { return _ellipse; }
-  void GetCenter(HyxSurParam& centre) const { centre = GetSurface()->CreateParam(_ellipse.frame.Origin.x, _ellipse.frame.Origin.y); }
+  void GetCenter(HyxSurParam& centre) const {
+    centre = GetSurface()->CreateParam(_ellipse.frame.Origin.x, _ellipse.frame.Origin.y);
+  }
   double GetStartAngle() const { return _ellipse.AnglesOf(GetRange()).low; }
   double GetEndAngle() const { return _ellipse.AnglesOf(GetRange()).high; }
 
@@ -16,7 +18,8 @@ protected:
   using HyxPCurveQel::HyxPCurveQel;
 
   // checks all but the radii
-  void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle, double endAngle);
+  void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle,
+              double endAngle);
   void DumpValues(HyxQelOutput&) const override;
   HyxEllipseShape ShapeOn(const HyxMathPlane&) const;
 
@@ -30,7 +33,8 @@ class HyxPCircleQel final : public HyxPRoundQel {
   HyxDeclareKind(HyxPCircleQel, HyxPRoundQel, HyxPCircleType, 151)
 
   explicit HyxPCircleQel(HyxQelContainer*);
-  HyxPCircleQel(HyxQelContainer*, HyxSurface*, double radius, const HyxSurParam& centre, double startAngle, double endAngle);
+  HyxPCircleQel(HyxQelContainer*, HyxSurface*, double radius, const HyxSurParam& centre, double startAngle,
+                double endAngle);
 
   double GetRadius() const { return _ellipse.major; }
 
@@ -42,7 +46,8 @@ class HyxPEllipseQel final : public HyxPRoundQel {
   HyxDeclareKind(HyxPEllipseQel, HyxPRoundQel, HyxPEllipseType, 152)
 
   explicit HyxPEllipseQel(HyxQelContainer*);
-  HyxPEllipseQel(HyxQelContainer*, HyxSurface*, double major, double minor, double axisAngle, const HyxSurParam& centre, double startAngle, double endAngle);
+  HyxPEllipseQel(HyxQelContainer*, HyxSurface*, double major, double minor, double axisAngle, const HyxSurParam& centre,
+                 double startAngle, double endAngle);
 
   double GetMajorRadius() const { return _ellipse.major; }
   double GetMinorRadius() const { return _ellipse.minor; }
@@ -56,8 +61,8 @@ private:
 
 // What the parabola and the hyperbola share. They may be extended as far as their surface goes (RoomAround).
 //
-// Their limits are given as a pair of natural parameters. Without one they are the stretch inside the limits of the surface that holds the
-// apex, or else the longest one; a conic that passes the surface by is refused.
+// Their limits are given as a pair of natural parameters. Without one they are the stretch inside the limits of the
+// surface that holds the apex, or else the longest one; a conic that passes the surface by is refused.
 class HyxPOpenConicQel : public HyxPCurveQel {
   HyxDeclareClass(HyxPOpenConicQel, HyxPCurveQel)
 
@@ -94,7 +99,8 @@ class HyxPHyperbolaQel final : public HyxPOpenConicQel {
   HyxDeclareKind(HyxPHyperbolaQel, HyxPOpenConicQel, HyxPHyperbolaType, 154)
 
   explicit HyxPHyperbolaQel(HyxQelContainer*);
-  HyxPHyperbolaQel(HyxQelContainer*, HyxSurface*, const HyxMathAxis2D&, double major, double minor, const double* limits);
+  HyxPHyperbolaQel(HyxQelContainer*, HyxSurface*, const HyxMathAxis2D&, double major, double minor,
+                   const double* limits);
 
   const HyxCurveShape& GetShapeUV() const override { return _hyperbola; }
 

@@ -9,8 +9,8 @@ HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container) : HyxPCur
   EmbedInterface<HyxPCurveAdapter<HyxPCurveEquation, HyxPCurveEquationQel>>(this);
 }
 
-HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathFunctionX* u, const HyxMathFunctionX* v,
-                                           const HyxRange& limits, const HyxRange& maximal)
+HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container, HyxSurface* surface, const HyxMathFunctionX* u,
+                                           const HyxMathFunctionX* v, const HyxRange& limits, const HyxRange& maximal)
     : HyxPCurveQel(container, surface) {
   HyxCheckOrdered("Maximal start", maximal.low, "Maximal end", maximal.high);
   const HyxRange range = Clamped(limits, maximal, "Limits");
@@ -30,7 +30,8 @@ void HyxPCurveEquationQel::GetEquation(int arc, const HyxMathFunctionX*& u, cons
 }
 
 size_t HyxPCurveEquationQel::GetDynamicMemoryBytes() const {
-  return HyxPCurveQel::GetDynamicMemoryBytes() + _shape.functions[0]->GetEstimatedMemoryBytes() + _shape.functions[1]->GetEstimatedMemoryBytes();
+  return HyxPCurveQel::GetDynamicMemoryBytes() + _shape.functions[0]->GetEstimatedMemoryBytes() +
+         _shape.functions[1]->GetEstimatedMemoryBytes();
 }
 
 void HyxPCurveEquationQel::Shape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {

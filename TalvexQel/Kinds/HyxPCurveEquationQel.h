@@ -7,14 +7,17 @@ class HyxPCurveEquationQel final : public HyxPCurveQel {
   HyxDeclareKind(HyxPCurveEquationQel, HyxPCurveQel, HyxPCurveEquationType, 155)
 
   explicit HyxPCurveEquationQel(HyxQelContainer*);
-  HyxPCurveEquationQel(HyxQelContainer*, HyxSurface*, const HyxMathFunctionX* u, const HyxMathFunctionX* v, const HyxRange& limits, const HyxRange& maximal);
+  HyxPCurveEquationQel(HyxQelContainer*, HyxSurface*, const HyxMathFunctionX* u, const HyxMathFunctionX* v,
+                       const HyxRange& limits, const HyxRange& maximal);
 
   using HyxPCurveQel::GetEquation;
   using HyxPCurveQel::GetGlobalEquation;
 
   const HyxCurveShape& GetShapeUV() const override { return _shape; }
   void GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const;
-  void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const { u = _shape.functions[0].get(), v = _shape.functions[1].get(); }
+  void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
+    u = _shape.functions[0].get(), v = _shape.functions[1].get();
+  }
   size_t GetDynamicMemoryBytes() const override;
 
 private:

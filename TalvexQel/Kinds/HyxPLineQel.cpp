@@ -3,9 +3,13 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 
-HyxPLineQel::HyxPLineQel(HyxQelContainer* container) : HyxPCurveQel(container) { EmbedInterface<HyxPLineAdapter<HyxPLine, HyxPLineQel>>(this); }
+HyxPLineQel::HyxPLineQel(HyxQelContainer* container) : HyxPCurveQel(container) {
+  EmbedInterface<HyxPLineAdapter<HyxPLine, HyxPLineQel>>(this);
+}
 
-HyxPLineQel::HyxPLineQel(HyxQelContainer* container, HyxSurface* surface, const HyxSurParam& start, const HyxSurParam& end) : HyxPCurveQel(container, surface) {
+HyxPLineQel::HyxPLineQel(HyxQelContainer* container, HyxSurface* surface, const HyxSurParam& start,
+                         const HyxSurParam& end)
+    : HyxPCurveQel(container, surface) {
   _line.origin = CheckPointUV(start.GetParams());
   _end = CheckPointUV(end.GetParams());
   const double length = HyxCheckLarger("Line length", _line.origin.DistanceTo(_end), 0);
@@ -19,8 +23,7 @@ HyxPLineQel::HyxPLineQel(HyxQelContainer* container, HyxSurface* surface, const 
 
 HyxIsoParameter HyxPLineQel::GetIsoParameter() const {
   const auto isFixed = [&](int i) { return std::abs(_line.direction[i]) <= HyxTolerance::UnitEpsilon(); };
-  return isFixed(0) ? HyxIsoU : isFixed(1) ? HyxIsoV
-                                           : HyxIsoNone;
+  return isFixed(0) ? HyxIsoU : isFixed(1) ? HyxIsoV : HyxIsoNone;
 }
 
 void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
@@ -30,14 +33,18 @@ void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
   const auto [u, v] = RoomAround(box, surface);
 
   const auto within = [&](const HyxRange& room, int i) {
-    return HyxRange{(room.low - _line.origin[i]) / _line.direction[i], (room.high - _line.origin[i]) / _line.direction[i]}.Ordered();
+    return HyxRange{(room.low - _line.origin[i]) / _line.direction[i],
+                    (room.high - _line.origin[i]) / _line.direction[i]}
+        .Ordered();
   };
   const HyxIsoParameter iso = GetIsoParameter();
-  _line.range = needed.Union(iso == HyxIsoU ? within(v, 1) : iso == HyxIsoV ? within(u, 0)
-                                                                            : within(u, 0).Intersection(within(v, 1)));
+  _line.range = needed.Union(iso == HyxIsoU   ? within(v, 1)
+                             : iso == HyxIsoV ? within(u, 0)
+                                              : within(u, 0).Intersection(within(v, 1)));
 }
 
-HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane, const HyxRange& range) const {
+HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane,
+                                          const HyxRange& range) const {
   const HyxLineShape line = ShapeOn(plane);
   return creator.CreateLineBasic(line.PointAt(range.low), line.PointAt(range.high));
 }
@@ -53,5 +60,6 @@ void HyxPLineQel::DumpValues(HyxQelOutput& output) const {
 }
 
 HyxLineShape HyxPLineQel::ShapeOn(const HyxMathPlane& plane) const {
-  return {plane.EvalPoint(_line.origin.x, _line.origin.y), _line.direction.x * plane.U + _line.direction.y * plane.V, _line.range};
+  return {plane.EvalPoint(_line.origin.x, _line.origin.y), _line.direction.x * plane.U + _line.direction.y * plane.V,
+          _line.range};
 }

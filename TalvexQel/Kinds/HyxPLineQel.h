@@ -2,8 +2,8 @@
 #include "HyxLineShape.h"
 #include "HyxPCurveQel.h"
 
-// Straight in (u, v); its parameter is the distance there from its start. It may be extended as far as its surface goes (RoomAround).
-// Its start and its end are those that define it, whatever its limits.
+// Straight in (u, v); its parameter is the distance there from its start. It may be extended as far as its surface goes
+// (RoomAround). Its start and its end are those that define it, whatever its limits.
 class HyxPLineQel final : public HyxPCurveQel {
   HyxDeclareKind(HyxPLineQel, HyxPCurveQel, HyxPLineType, 150)
 

@@ -5,7 +5,8 @@
 
 namespace {
 
-HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& given, bool isRational, const double* uvPairs, const double* weights) {
+HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& given, bool isRational,
+                           const double* uvPairs, const double* weights) {
   HyxKnotVector knots = HyxCheckedKnots(curve, given);
   HyxCheckPointer("Control points", uvPairs);
   std::vector<HyxMathPoint> points(knots.GetNumberOfControlPoints());
@@ -17,9 +18,10 @@ HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& giv
 
 HyxPNurbsQel::HyxPNurbsQel(HyxQelContainer* container) : HyxNurbsQel(container) { EndConstruction(); }
 
-HyxPNurbsQel::HyxPNurbsQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational, const double* uvPairs, const double* weights,
-                           HyxSurface* surface)
-    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, uvPairs, weights); }, container, surface) {
+HyxPNurbsQel::HyxPNurbsQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational,
+                           const double* uvPairs, const double* weights, HyxSurface* surface)
+    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, uvPairs, weights); },
+                  container, surface) {
   EndConstruction();
   HoldSurface(surface);
 }
@@ -29,10 +31,12 @@ void HyxPNurbsQel::GetOneControlPoint(int rank, HyxSurParam& position) const {
   GetSurface()->CreateParam(uv.x, uv.y, position);
 }
 
-void HyxPNurbsQel::SetOneControlPoint(int rank, const HyxSurParam& position) { MoveControlPoint(rank, {position.GetParamU(), position.GetParamV(), 0}); }
+void HyxPNurbsQel::SetOneControlPoint(int rank, const HyxSurParam& position) {
+  MoveControlPoint(rank, {position.GetParamU(), position.GetParamV(), 0});
+}
 
-void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, const double* uvPairs, const double* weights, HyxSurface* surface,
-                                 HyxParameterizationOption) {
+void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, const double* uvPairs,
+                                 const double* weights, HyxSurface* surface, HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
   CheckSurface(surface);
   _shape = CheckedShape(*this, knots, isRational, uvPairs, weights);

@@ -7,13 +7,15 @@ class HyxPNurbsQel final : public HyxNurbsQel<HyxPCurveQel> {
   HyxDeclareKind(HyxPNurbsQel, HyxPCurveQel, HyxPNurbsType, 170)
 
   explicit HyxPNurbsQel(HyxQelContainer*);
-  HyxPNurbsQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const double* uvPairs, const double* weights, HyxSurface*);
+  HyxPNurbsQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const double* uvPairs, const double* weights,
+               HyxSurface*);
 
   const HyxCurveShape& GetShapeUV() const override { return _shape; }
 
   void GetOneControlPoint(int rank, HyxSurParam&) const;
   void SetOneControlPoint(int rank, const HyxSurParam&);
-  void SetDefinition(const HyxKnotVector&, int isRational, const double* uvPairs, const double* weights, HyxSurface*, HyxParameterizationOption);
+  void SetDefinition(const HyxKnotVector&, int isRational, const double* uvPairs, const double* weights, HyxSurface*,
+                     HyxParameterizationOption);
 
 private:
   void EndConstruction();

@@ -32,7 +32,8 @@ HyxUV<double> HyxPlaneQel::FindNearest(const HyxMathPoint& point, const HyxUV<Hy
   return {std::clamp(foot.x, ranges.u.low, ranges.u.high), std::clamp(foot.y, ranges.v.low, ranges.v.high)};
 }
 
-HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits, HyxMathTransformation2D*& map) const {
+HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits,
+                                      HyxMathTransformation2D*& map) const {
   map = nullptr;
   HyxMathPlane frame = _frame;
   frame.Origin = frame.Origin + (frame.U ^ frame.V) * HyxCheckFinite("Offset", offset);

@@ -2,15 +2,20 @@
 #include "HyxPlane.h"
 #include "HyxSurfaceQel.h"
 
-// The plane O + u X + v Y. Its maximal limits cross the whole model, wherever in it the origin lies; a new one has those.
+// The plane O + u X + v Y. Its maximal limits cross the whole model, wherever in it the origin lies; a new one has
+// those.
 class HyxPlaneQel final : public HyxSurfaceQel {
   HyxDeclareKind(HyxPlaneQel, HyxSurfaceQel, HyxPlaneType, 200)
 
   explicit HyxPlaneQel(HyxQelContainer*, const HyxMathPlane& = HyxMathOIJ);
 
   void GetAxis(HyxMathPlane& frame) const { frame = _frame; }
-  void GetAxis(HyxMathPoint& origin, HyxMathDirection& first, HyxMathDirection& second) const { origin = _frame.Origin, first = _frame.U, second = _frame.V; }
-  void GetNormal(HyxMathPoint& origin, HyxMathVector& normal) const { origin = _frame.Origin, normal = _frame.U ^ _frame.V; }
+  void GetAxis(HyxMathPoint& origin, HyxMathDirection& first, HyxMathDirection& second) const {
+    origin = _frame.Origin, first = _frame.U, second = _frame.V;
+  }
+  void GetNormal(HyxMathPoint& origin, HyxMathVector& normal) const {
+    origin = _frame.Origin, normal = _frame.U ^ _frame.V;
+  }
   void SetAxis(const HyxMathPlane&);   // the limits stay
 
   HyxUV<HyxArcs> GetPatches() const override { return {{{-_extent, _extent}}, {{-_extent, _extent}}}; }
@@ -20,7 +25,8 @@ class HyxPlaneQel final : public HyxSurfaceQel {
 
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }   // and so are the others
   // A plane with the same parameters.
-  HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&, HyxMathTransformation2D*& map) const override;
+  HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&,
+                           HyxMathTransformation2D*& map) const override;
 
 private:
   void DumpValues(HyxQelOutput&) const override;

@@ -20,7 +20,8 @@ void HyxPointQel::GetBoundingBox(HyxMathBox& box) const {
   box.AddInside(GetMathPoint());
 }
 
-HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const HyxMathPoint& position) : HyxPointQel(container), _position(position) {
+HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const HyxMathPoint& position)
+    : HyxPointQel(container), _position(position) {
   CheckPoint(position, 1);
   EmbedInterface<HyxCartesianPointAdapter<HyxCartesianPoint, HyxCartesianPointQel>>(this);
 }

@@ -20,7 +20,8 @@ protected:
   using HyxConcreteQel::HyxConcreteQel;
 };
 
-// A point given by its three coordinates. A position outside the model raises (CheckPoint), and leaves the point as it was.
+// A point given by its three coordinates. A position outside the model raises (CheckPoint), and leaves the point as it
+// was.
 class HyxCartesianPointQel final : public HyxPointQel {
   HyxDeclareKind(HyxCartesianPointQel, HyxPointQel, HyxCartesianPointType, 10)
 

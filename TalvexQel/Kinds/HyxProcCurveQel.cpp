@@ -10,20 +10,27 @@ namespace {
 using Adapter = HyxProcCurveAdapter<HyxProcCurve, HyxProcCurveQel>;
 
 // No vector grows by more than this factor.
-double StretchOf(const HyxMathTransformation& map) { return std::hypot((map * HyxMathVector(1, 0, 0)).Norm(), (map * HyxMathVector(0, 1, 0)).Norm(), (map * HyxMathVector(0, 0, 1)).Norm()); }
+double StretchOf(const HyxMathTransformation& map) {
+  return std::hypot((map * HyxMathVector(1, 0, 0)).Norm(), (map * HyxMathVector(0, 1, 0)).Norm(),
+                    (map * HyxMathVector(0, 0, 1)).Norm());
+}
 
 }
 
-HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container) : HyxDefinedQel(container) { EmbedInterface<Adapter>(this); }
+HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container) : HyxDefinedQel(container) {
+  EmbedInterface<Adapter>(this);
+}
 
-HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* definition) : HyxDefinedQel(container, definition) {
+HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* definition)
+    : HyxDefinedQel(container, definition) {
   CheckSupport("Curve", HyxCheckPointer("Definition", definition).GetCurve());
   HyxCurve& base = *definition->GetCurve();
   HyxRange range;
   base.GetLimits().GetExtremities(range.low, range.high);
   HyxMathPoint middle;   // its ends may be those of the model
   HyxMathVector unused[3];
-  definition->Eval(base.CreateParam(range.At(0.5)), HyxCrvEvalCommand::EvalPoint, &middle, unused, unused + 1, unused + 2);
+  definition->Eval(base.CreateParam(range.At(0.5)), HyxCrvEvalCommand::EvalPoint, &middle, unused, unused + 1,
+                   unused + 2);
   CheckPoint(middle, 1);
 
   InitLimits(range);
@@ -40,14 +47,16 @@ HyxArcs HyxProcCurveQel::GetArcs() const {
 void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   HyxMathPoint point;
   HyxCurveJet values;
-  Defined().Eval({position, GetCurve()->GetParamReference()}, (2 << order) - 1, &point, values + 1, values + 2, values + 3);
+  Defined().Eval({position, GetCurve()->GetParamReference()}, (2 << order) - 1, &point, values + 1, values + 2,
+                 values + 3);
   values[0] = point - HyxMathO;
   std::copy_n(values, order + 1, jet);
 }
 
 // One arc of a curve on a surface may cross many patches, each with bumps of its own.
 void HyxProcCurveQel::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  ForEachSmoothStretch(arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) { HyxCurveShape::AddToBox(arc, stretch, box); });
+  ForEachSmoothStretch(
+      arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) { HyxCurveShape::AddToBox(arc, stretch, box); });
 }
 
 // The base finds the original of a point by its own method, which for a helix of a million turns is the only fast one.
@@ -56,8 +65,10 @@ double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& r
   if (!back) return HyxCurveShape::FindNearest(point, range, reach);
 
   const HyxMathPoint original = *back * point;
-  const double reachOnBase = reach * StretchOf(*back), guess = BaseShape().FindNearest(original, range, reachOnBase), gap = PointAt(guess).DistanceTo(point);
-  if (gap <= GetToleranceObject().ParametricEpsilon() || BaseShape().PointAt(guess).DistanceTo(original) > reachOnBase) return guess;
+  const double reachOnBase = reach * StretchOf(*back), guess = BaseShape().FindNearest(original, range, reachOnBase),
+               gap = PointAt(guess).DistanceTo(point);
+  if (gap <= GetToleranceObject().ParametricEpsilon() || BaseShape().PointAt(guess).DistanceTo(original) > reachOnBase)
+    return guess;
 
   // Beside the curve, what is nearest on the base need not be so here.
   const double found = HyxCurveShape::FindNearest(point, range, std::min(reach, gap));
@@ -65,7 +76,8 @@ double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& r
 }
 
 void HyxProcCurveQel::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
-  BaseShape().ForEachSmoothStretch(arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) { action(*this, stretch); });
+  BaseShape().ForEachSmoothStretch(arc, local,
+                                   [&](const HyxCurveShape&, const HyxRange& stretch) { action(*this, stretch); });
 }
 
 HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {

@@ -4,7 +4,8 @@
 #include "HyxDefinedQel.h"
 #include "HyxProcCurveDef.h"
 
-// The curve that a definition computes, in the parameter and the arcs of its base curve. It begins with the limits of that.
+// The curve that a definition computes, in the parameter and the arcs of its base curve. It begins with the limits of
+// that.
 class HyxProcCurveQel final : public HyxDefinedQel<HyxCurveQel, HyxProcCurveDef>, private HyxCurveShape {
   HyxDeclareKind(HyxProcCurveQel, HyxCurveQel, HyxProcCurveType, 110)
 
@@ -22,7 +23,9 @@ private:
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
   double GetParamScale() const override { return BaseShape().GetParamScale(); }
   bool IsUnbounded() const override { return BaseShape().IsUnbounded(); }
-  HyxRange RangeToSweep(const HyxRange& limits) const override { return BaseShape().RangeToSweep(limits).Intersection(GetArcs().range); }
+  HyxRange RangeToSweep(const HyxRange& limits) const override {
+    return BaseShape().RangeToSweep(limits).Intersection(GetArcs().range);
+  }
   Equations MakeEquations(int arc) const override;
 
   std::span<Link> Links() override { return {&_base, 1}; }

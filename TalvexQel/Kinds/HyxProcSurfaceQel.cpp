@@ -2,8 +2,8 @@
 #include "HyxAdapter.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
-#include "HyxProcSurfaceLinear2DEquation.h"
 #include "HyxProcSurface.h"
+#include "HyxProcSurfaceLinear2DEquation.h"
 #include <typeinfo>
 
 namespace {
@@ -36,12 +36,15 @@ void CheckMap(const HyxProcSurfaceLinear2D& definition) {
   const HyxMathTransformation2D map = MapOf(definition);
   HyxCheckFinite("Transformation", map.c);
   if (HyxMath2x2Matrix inverse; HyxMath2x2Matrix{map.c[0], map.c[2], map.c[1], map.c[3]}.Inverse(inverse))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation");
-  if (definition.CheckInputLimits()) HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "Limits", "within", "maximal limits of the base surface");
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation",
+                               "regular transformation");
+  if (definition.CheckInputLimits())
+    HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "Limits", "within", "maximal limits of the base surface");
 }
 
 // Simple knots between that many patches; none for a single one.
-template <class RangeOfPatch> std::optional<HyxKnotVector> KnotsBetween(int count, const HyxTolerance& tolerance, RangeOfPatch rangeOf) {
+template <class RangeOfPatch>
+std::optional<HyxKnotVector> KnotsBetween(int count, const HyxTolerance& tolerance, RangeOfPatch rangeOf) {
   if (HyxCheckCount("Number of patches", count, 1) == 1) return {};
   std::vector<double> borders{rangeOf(1).low};
   for (int patch = 1; patch <= count; ++patch) borders.push_back(rangeOf(patch).high);
@@ -50,9 +53,12 @@ template <class RangeOfPatch> std::optional<HyxKnotVector> KnotsBetween(int coun
 
 }
 
-HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container) : HyxDefinedQel(container) { EmbedInterface<Adapter>(this); }
+HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container) : HyxDefinedQel(container) {
+  EmbedInterface<Adapter>(this);
+}
 
-HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container, HyxProcSurfaceDef* definition) : HyxDefinedQel(container, definition) {
+HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container, HyxProcSurfaceDef* definition)
+    : HyxDefinedQel(container, definition) {
   CheckSupport("Surface", HyxCheckPointer("Definition", definition).GetSurface());
   HyxSurLimits limits;
   definition->GetLimits(limits);
@@ -73,7 +79,9 @@ HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
     _maximal = RangesOf(limits);
   }
   if (!_areBordersRead) _borders = ReadBorders(), _areBordersRead = true;
-  const auto arcs = [](const HyxRange& range, const auto& knots) { return knots ? HyxArcs::Of(*knots) : HyxArcs{range}; };
+  const auto arcs = [](const HyxRange& range, const auto& knots) {
+    return knots ? HyxArcs::Of(*knots) : HyxArcs{range};
+  };
   return {arcs(_maximal->u, _borders.u), arcs(_maximal->v, _borders.v)};
 }
 
@@ -101,20 +109,28 @@ void HyxProcSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>&
   const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
   if (!map) return HyxSurfaceShape::AddToBox(patch, local, box);
   const int count = map->c[0] * map->c[1] == 0 && map->c[2] * map->c[3] == 0 ? 1 : 16;
-  const auto part = [count](const HyxRange& range, double i) { return HyxRange{range.At(i / count), range.At((i + 1) / count)}; };
+  const auto part = [count](const HyxRange& range, double i) {
+    return HyxRange{range.At(i / count), range.At((i + 1) / count)};
+  };
   for (int i = 0; i < count; ++i)
-    for (int j = 0; j < count; ++j) box.AddInside(BaseShape().BoxOf(ImageOf({part(local.u, i), part(local.v, j)}, *map)));
+    for (int j = 0; j < count; ++j)
+      box.AddInside(BaseShape().BoxOf(ImageOf({part(local.u, i), part(local.v, j)}, *map)));
 }
 
-// What the base finds may lie beside the ranges, and the ranges may reach beyond the base: unless it is the point itself, the samples have their turn.
-HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+// What the base finds may lie beside the ranges, and the ranges may reach beyond the base: unless it is the point
+// itself, the samples have their turn.
+HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                                             double reach) const {
   const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
   if (!map) return HyxSurfaceShape::FindNearest(point, ranges, reach);
 
   const auto within = [](double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); };
-  const auto partOf = [&](const HyxRange& range, const HyxRange& maximal) { return HyxRange{within(range.low, maximal), within(range.high, maximal)}; };
+  const auto partOf = [&](const HyxRange& range, const HyxRange& maximal) {
+    return HyxRange{within(range.low, maximal), within(range.high, maximal)};
+  };
   const HyxUV<HyxRange> image = ImageOf(ranges, *map), ofBase = BaseShape().GetMaxRanges();
-  const auto [u, v] = OriginalOf(BaseShape().FindNearest(point, {partOf(image.u, ofBase.u), partOf(image.v, ofBase.v)}, reach), *map);
+  const auto [u, v] =
+      OriginalOf(BaseShape().FindNearest(point, {partOf(image.u, ofBase.u), partOf(image.v, ofBase.v)}, reach), *map);
   const HyxUV<double> guess{within(u, ranges.u), within(v, ranges.v)};
   const double gap = PointAt(guess).DistanceTo(point);
   if (gap <= GetToleranceObject().ParametricEpsilon()) return guess;
@@ -126,7 +142,8 @@ HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const Hy
 void HyxProcSurfaceQel::Follow(Change change) {
   _maximal.reset();
   if (change == Change::Redefined) _areBordersRead = false;
-  else if (HyxProcSurfaceDef* const definition = GetDefinition()) definition->SetLimits(LimitsOf(GetRanges()), GetParamReference());
+  else if (HyxProcSurfaceDef* const definition = GetDefinition())
+    definition->SetLimits(LimitsOf(GetRanges()), GetParamReference());
 }
 
 size_t HyxProcSurfaceQel::GetDynamicMemoryBytes() const {
@@ -174,10 +191,12 @@ HyxProcSurfaceQel::Borders HyxProcSurfaceQel::ReadBorders() const {
 // Null for a class derived from it, which may have other equations.
 const HyxProcSurfaceLinear2D* HyxProcSurfaceQel::AsLinear2D() const {
   const HyxProcSurfaceDef& definition = Defined();
-  return typeid(definition) == typeid(HyxProcSurfaceLinear2D) ? static_cast<const HyxProcSurfaceLinear2D*>(&definition) : nullptr;
+  return typeid(definition) == typeid(HyxProcSurfaceLinear2D) ? static_cast<const HyxProcSurfaceLinear2D*>(&definition)
+                                                              : nullptr;
 }
 
-// The map to the parameters of a base that has patches, when it makes one patch of them all. Samples of that one would miss what is small.
+// The map to the parameters of a base that has patches, when it makes one patch of them all. Samples of that one would
+// miss what is small.
 std::optional<HyxMathTransformation2D> HyxProcSurfaceQel::GetMapOntoPatches() const {
   const HyxProcSurfaceLinear2D* const linear = AsLinear2D();
   const auto [u, v] = BaseShape().GetPatches();

@@ -3,7 +3,8 @@
 #include "HyxProcSurfaceDef.h"
 #include "HyxSurfaceOnSurfaceQel.h"
 
-// The surface that a definition computes: it has the limits, the patches and the equations of that, and its values are those of the equations.
+// The surface that a definition computes: it has the limits, the patches and the equations of that, and its values are
+// those of the equations.
 class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, HyxProcSurfaceDef> {
   HyxDeclareKind(HyxProcSurfaceQel, HyxSurfaceOnSurfaceQel, HyxProcSurfaceType, 252)
 
@@ -31,6 +32,6 @@ private:
 
   // kept, since a definition asks its base several times for them, and that its own
   mutable std::optional<HyxUV<HyxRange>> _maximal;
-  mutable Borders _borders;                          // read anew after a change, into the same place: callers hold their addresses
+  mutable Borders _borders;   // read anew after a change, into the same place: callers hold their addresses
   mutable bool _areBordersRead = false;
 };

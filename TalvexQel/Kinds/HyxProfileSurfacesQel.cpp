@@ -28,8 +28,11 @@ HyxUV<HyxArcs> HyxProfileSurfaceQel::GetPatches() const {
   return {{_maximalU, arcs.knots, arcs.isFullTurn && arcs.range == _maximalU}, _maximalV};
 }
 
-HyxCurve* HyxProfileSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
-  HyxCurve* const copy = iso == HyxIsoV ? CreateMovedCopy(*GetProfile(), GetRanges().u, MoveAt(HyxCheckFinite("V", GlobalOf(position).v)), factory) : nullptr;
+HyxCurve* HyxProfileSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
+                                                          HyxGeoFactory* factory) const {
+  HyxCurve* const copy = iso == HyxIsoV ? CreateMovedCopy(*GetProfile(), GetRanges().u,
+                                                          MoveAt(HyxCheckFinite("V", GlobalOf(position).v)), factory)
+                                        : nullptr;
   return copy ? copy : HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
 }
 
@@ -38,7 +41,8 @@ HyxRange HyxProfileSurfaceQel::CheckedProfile(const HyxCurve* profile, const Hyx
   const HyxCurveAsShape shape(*profile);
   CheckLimits(limits);
   const HyxArcs arcs = shape.GetArcs();
-  const HyxRange given{arcs.ToGlobal(limits.GetStartParam().GetParamData()), arcs.ToGlobal(limits.GetEndParam().GetParamData())};
+  const HyxRange given{arcs.ToGlobal(limits.GetStartParam().GetParamData()),
+                       arcs.ToGlobal(limits.GetEndParam().GetParamData())};
   const HyxRange range = Clamped(given.Ordered(), arcs.range, "Limits of the profile");
   CheckExtent("Length of the profile", shape.BoxOf(range));
   return range;
@@ -52,7 +56,9 @@ void HyxProfileSurfaceQel::Define(HyxCurve& profile, const HyxUV<HyxRange>& limi
   SetLink(_profile, &profile);
 }
 
-HyxRange HyxProfileSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const { return HyxCurveAsShape(profile).RangeToSweep(u); }
+HyxRange HyxProfileSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const {
+  return HyxCurveAsShape(profile).RangeToSweep(u);
+}
 
 HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const HyxRange limits = _watch.Follow(*GetProfile(), limitsInU, isRedefined);
@@ -66,7 +72,8 @@ HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container) : H
   EmbedInterface<HyxTabulatedCylinderAdapter<HyxTabulatedCylinder, HyxTabulatedCylinderQel>>(this);
 }
 
-HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction,
+HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, HyxCurve* profile,
+                                                 const HyxCrvLimits& limits, const HyxMathDirection& direction,
                                                  const HyxRange& lengths)
     : HyxTabulatedCylinderQel(container) {
   const HyxRange u = CheckedProfile(profile, limits);
@@ -75,7 +82,8 @@ HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, Hyx
   Define(*profile, {u, CheckedLengths(lengths, GetUnboundedRange())}, {GetUnboundedRange()});
 }
 
-void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
+                                      HyxSurfaceJet& jet) const {
   if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
   HyxCurveJet profile;
   GetProfileShape().EvalJet(u, order, profile);
@@ -88,14 +96,17 @@ void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData&
 void HyxTabulatedCylinderQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   HyxMathBox ofProfile;
   GetProfileShape().AddToBox(patch.u, local.u, ofProfile);
-  for (const double v : {local.v.low, local.v.high}) box.AddInside(ofProfile.Low + v * _direction), box.AddInside(ofProfile.High + v * _direction);
+  for (const double v : {local.v.low, local.v.high})
+    box.AddInside(ofProfile.Low + v * _direction), box.AddInside(ofProfile.High + v * _direction);
 }
 
 double HyxTabulatedCylinderQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
   return std::clamp((point - GetProfileShape().PointAt(u)) * _direction, v.low, v.high);
 }
 
-void HyxTabulatedCylinderQel::DumpValues(HyxQelOutput& output) const { HyxDumpValue<HyxMathVector>(output, "Direction", _direction); }
+void HyxTabulatedCylinderQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpValue<HyxMathVector>(output, "Direction", _direction);
+}
 
 // Surface of revolution
 
@@ -103,7 +114,9 @@ HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container) : H
   EmbedInterface<HyxRevolutionSurfaceAdapter<HyxRevolutionSurface, HyxRevolutionSurfaceQel>>(this);
 }
 
-HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container, HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis, const HyxRange& angles)
+HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container, HyxCurve* profile,
+                                                 const HyxCrvLimits& limits, const HyxMathAxis& axis,
+                                                 const HyxRange& angles)
     : HyxRevolutionSurfaceQel(container) {
   const HyxRange u = CheckedProfile(profile, limits);
   CheckPoint(axis.Origin, 1);
@@ -115,14 +128,16 @@ HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container, Hyx
   Define(*profile, {u, angles}, {{angles.low, angles.low + Hyx2PI}, nullptr, true});
 }
 
-void HyxRevolutionSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
+void HyxRevolutionSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
+                                      HyxSurfaceJet& jet) const {
   if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
   HyxCurveJet profile;
   EvalProfileInFrame(u, order, profile);
   _turning.EvalJet<false>(profile, v.local / _scale, 1 / _scale, order, jet);
 }
 
-// The highest value of each coordinate on the parallel at u makes a curve, and so does the lowest. Their boxes reach as far as that of the surface.
+// The highest value of each coordinate on the parallel at u makes a curve, and so does the lowest. Their boxes reach as
+// far as that of the surface.
 void HyxRevolutionSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   const HyxRange angles = AnglesOf(local.v);
   const auto boxOfExtremes = [&](double sign) {
@@ -135,8 +150,10 @@ void HyxRevolutionSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxR
         const double angle = HyxTurning::NearestAngle(profile[0], _turning.ToFrame(outwards), angles);
         HyxSurfaceJet jet;
         _turning.EvalJet<false>(profile, angle, 1, 2, jet);
-        const bool slides = angles.low < angle && angle < angles.high && std::abs(jet(0, 2)[i]) > GetToleranceObject().AbsoluteEpsilon();
-        const double values[] = {jet(0, 0)[i], jet(1, 0)[i], jet(2, 0)[i] - (slides ? jet(1, 1)[i] * jet(1, 1)[i] / jet(0, 2)[i] : 0), 0};
+        const bool slides = angles.low < angle && angle < angles.high &&
+                            std::abs(jet(0, 2)[i]) > GetToleranceObject().AbsoluteEpsilon();
+        const double values[] = {jet(0, 0)[i], jet(1, 0)[i],
+                                 jet(2, 0)[i] - (slides ? jet(1, 1)[i] * jet(1, 1)[i] / jet(0, 2)[i] : 0), 0};
         for (int k = 0; k <= order; ++k) extreme[k][i] = values[k];
       }
     });
@@ -172,7 +189,9 @@ double HyxRevolutionSurfaceQel::FindAxis(const HyxCurve& profile, double from, d
 // To a point on the axis all angles are equally near, and rounding must not choose among them.
 double HyxRevolutionSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
   const HyxMathVector target = _turning.ToFrame(point);
-  if (std::max(std::abs(target.x), std::abs(target.y)) <= HyxTolerance::RelativeEpsilon() * (point - HyxMathO).Norm() + GetToleranceObject().AbsoluteEpsilon()) return v.low;
+  if (std::max(std::abs(target.x), std::abs(target.y)) <=
+      HyxTolerance::RelativeEpsilon() * (point - HyxMathO).Norm() + GetToleranceObject().AbsoluteEpsilon())
+    return v.low;
   const HyxRange angles = AnglesOf(v);
   const double angle = HyxTurning::NearestAngle(_turning.ToFrame(GetProfileShape().PointAt(u)), target, angles);
   return angle == angles.low ? v.low : (angle == angles.high ? v.high : _scale * angle);

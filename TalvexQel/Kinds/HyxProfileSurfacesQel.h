@@ -3,7 +3,8 @@
 #include "HyxSweptQel.h"
 #include "HyxTurning.h"
 
-// A profile that is moved rigidly. u is the profile's parameter, and the patches in u are its arcs. The getters follow the limits.
+// A profile that is moved rigidly. u is the profile's parameter, and the patches in u are its arcs. The getters follow
+// the limits.
 class HyxProfileSurfaceQel : public HyxSweptQel {
   HyxDeclareClass(HyxProfileSurfaceQel, HyxSweptQel)
 
@@ -12,8 +13,12 @@ class HyxProfileSurfaceQel : public HyxSweptQel {
   void GetProfileMapping(HyxMathTransformation1D& mapping) const { mapping = {}; }
 
   HyxUV<HyxArcs> GetPatches() const final;
-  std::vector<double> CornersInU(int patch, const HyxRange& local) const final { return GetProfileShape().CornersOf(patch, local); }
-  void GetMappingU(HyxMathTransformation1D& mapping) const final { mapping = {1 / GetProfileShape().GetParamScale(), 0}; }
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const final {
+    return GetProfileShape().CornersOf(patch, local);
+  }
+  void GetMappingU(HyxMathTransformation1D& mapping) const final {
+    mapping = {1 / GetProfileShape().GetParamScale(), 0};
+  }
   HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const final;
 
 protected:
@@ -45,7 +50,8 @@ class HyxTabulatedCylinderQel final : public HyxProfileSurfaceQel {
   HyxDeclareKind(HyxTabulatedCylinderQel, HyxProfileSurfaceQel, HyxTabulatedCylinderType, 210)
 
   explicit HyxTabulatedCylinderQel(HyxQelContainer*);
-  HyxTabulatedCylinderQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathDirection&, const HyxRange& lengths);
+  HyxTabulatedCylinderQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathDirection&,
+                          const HyxRange& lengths);
 
   void GetDirection(HyxMathDirection& direction) const { direction = _direction; }
   double GetStart() const { return GetRanges().v.low; }
@@ -64,13 +70,15 @@ private:
   HyxMathDirection _direction;
 };
 
-// profile(u), turned about the third direction of the axis system by the angle v / scale. The profile need not lie in a plane with the axis.
-// Its maximal limits in u end where the profile, beyond the limits that were given, first meets the axis.
+// profile(u), turned about the third direction of the axis system by the angle v / scale. The profile need not lie in a
+// plane with the axis. Its maximal limits in u end where the profile, beyond the limits that were given, first meets
+// the axis.
 class HyxRevolutionSurfaceQel final : public HyxProfileSurfaceQel {
   HyxDeclareKind(HyxRevolutionSurfaceQel, HyxProfileSurfaceQel, HyxRevolutionSurfaceType, 211)
 
   explicit HyxRevolutionSurfaceQel(HyxQelContainer*);
-  HyxRevolutionSurfaceQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathAxis&, const HyxRange& angles);
+  HyxRevolutionSurfaceQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathAxis&,
+                          const HyxRange& angles);
 
   void GetAxis(HyxMathAxis& axis) const { axis = _turning.GetFrame(); }
   double GetStartAngle() const { return HyxInFirstTurn(AnglesOf(GetRanges().v)).low; }

@@ -12,9 +12,11 @@ struct Joint {
 };
 
 // The knots of a curve that lie inside the range of u. The simple ones of a cubic spline are only C1.
-void AppendJoints(std::vector<Joint>& joints, const HyxCurve& curve, const HyxRange& onCurve, const HyxRange& inU, const HyxRange& inside) {
+void AppendJoints(std::vector<Joint>& joints, const HyxCurve& curve, const HyxRange& onCurve, const HyxRange& inU,
+                  const HyxRange& inside) {
   const HyxKnotVector& knots = *curve.GetKnotVector();
-  const bool isCubicSpline = knots.GetDegree() == 3 && (curve.IsATypeOf(HyxSplineCurveType) || curve.IsATypeOf(HyxPSplineType));
+  const bool isCubicSpline =
+      knots.GetDegree() == 3 && (curve.IsATypeOf(HyxSplineCurveType) || curve.IsATypeOf(HyxPSplineType));
   for (size_t i = 0; i < knots.Knots().size(); ++i) {
     const double u = HyxInProportion({knots.Knots()[i], knots.Knots()[i]}, onCurve, inU).low;
     if (inside.Contains(u)) joints.push_back({u, isCubicSpline ? 1 : knots.GetDegree() - knots.Multiplicities()[i]});
@@ -39,13 +41,16 @@ HyxKnotVector KnotsOf(std::vector<Joint>& joints, const HyxRange& range, int deg
 
 }
 
-HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pair<HyxRange>& joined, const HyxTolerance& tolerance) : joined(joined) {
+HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pair<HyxRange>& joined,
+                                   const HyxTolerance& tolerance)
+    : joined(joined) {
   const Pair<HyxCurveAsShape> shapes{HyxCurveAsShape(*curves[0]), HyxCurveAsShape(*curves[1])};
   const Pair<HyxArcs> arcs{shapes[0].GetArcs(), shapes[1].GetArcs()};
   const HyxRange secondInU = HyxInProportion(shapes[1].RangeToSweep(joined[1]), joined[1], joined[0]);
   const double epsilon = tolerance.ParametricEpsilon();
   maximal = shapes[0].RangeToSweep(joined[0]).Intersection(secondInU).Union(joined[0]);
-  isFullTurn = arcs[0].isFullTurn && arcs[1].isFullTurn && maximal.Widened(epsilon).Contains(arcs[0].range.Union(secondInU));
+  isFullTurn =
+      arcs[0].isFullTurn && arcs[1].isFullTurn && maximal.Widened(epsilon).Contains(arcs[0].range.Union(secondInU));
 
   std::vector<Joint> joints;
   int degree = 0;
@@ -78,7 +83,8 @@ HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container) : HyxSweptQel
   EmbedInterface<HyxRuledSurfaceAdapter<HyxRuledSurface, HyxRuledSurfaceQel>>(this);
 }
 
-HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container, const HyxCurve* first, double firstV, const HyxCurve* second, double secondV, const HyxRange& limitsInV)
+HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container, const HyxCurve* first, double firstV,
+                                       const HyxCurve* second, double secondV, const HyxRange& limitsInV)
     : HyxRuledSurfaceQel(container) {
   CheckSupport("First curve", first);
   CheckSupport("Second curve", second);
@@ -88,7 +94,9 @@ HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container, const HyxCurv
   for (const HyxRange& range : joined) HyxCheckAtLeast("Range of a curve", range.high - range.low, epsilon);
 
   _maximalV = GetUnboundedRange();
-  const auto checkedV = [&](const char* what, double v) { return HyxCheckWithin(what, v, _maximalV.low, _maximalV.high); };
+  const auto checkedV = [&](const char* what, double v) {
+    return HyxCheckWithin(what, v, _maximalV.low, _maximalV.high);
+  };
   _v = {checkedV("V of the first curve", firstV), checkedV("V of the second curve", secondV)};
   HyxCheckAtLeast("Distance in v of the curves", std::abs(secondV - firstV), epsilon);
   HyxCheckOrdered("Start v", checkedV("Start v", limitsInV.low), "End v", checkedV("End v", limitsInV.high));
@@ -107,7 +115,8 @@ HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container, const HyxCurv
   SetLinks(Pair<const HyxGeometry*>{first, second});
 }
 
-void HyxRuledSurfaceQel::ExtractProfiles(HyxGeoFactory* factory, HyxCurve*& first, double& firstV, HyxCurve*& second, double& secondV) const {
+void HyxRuledSurfaceQel::ExtractProfiles(HyxGeoFactory* factory, HyxCurve*& first, double& firstV, HyxCurve*& second,
+                                         double& secondV) const {
   Pair<HyxCurve*> profiles{};
   const HyxAtScopeEnd takeBack([&] {
     if (profiles[0] && !profiles[1]) factory->Remove(profiles[0]);
@@ -135,7 +144,8 @@ void HyxRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, i
 void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   for (const double v : {local.v.low, local.v.high}) {
     if (const int i = v == _v[1]; v == _v[i]) {
-      const HyxParamData low = _layout.PositionOn(i, {local.u.low, patch.u}), high = _layout.PositionOn(i, {local.u.high, patch.u});
+      const HyxParamData low = _layout.PositionOn(i, {local.u.low, patch.u}),
+                         high = _layout.PositionOn(i, {local.u.high, patch.u});
       HyxCurveAsShape(*GetCurves()[i]).AddToBox(low.index, {low.local, high.local}, box);
       continue;
     }
@@ -148,9 +158,11 @@ void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
   }
 }
 
-// Where the range of v ends the rulings, the samples along u may all lie on one border, and tell nothing of rulings that swing past the point between
-// them. So unless the point itself is found, the whole surface is searched for a nearer one.
-HyxUV<double> HyxRuledSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+// Where the range of v ends the rulings, the samples along u may all lie on one border, and tell nothing of rulings
+// that swing past the point between them. So unless the point itself is found, the whole surface is searched for a
+// nearer one.
+HyxUV<double> HyxRuledSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                                              double reach) const {
   const HyxUV<double> guess = HyxSweptQel::FindNearest(point, ranges, reach);
   const double toBeat = PointAt(guess).DistanceTo(point) - GetToleranceObject().ParametricEpsilon();
   if (toBeat <= 0 || ranges.v == _maximalV) return guess;
@@ -161,7 +173,8 @@ HyxUV<double> HyxRuledSurfaceQel::FindNearest(const HyxMathPoint& point, const H
 std::vector<double> HyxRuledSurfaceQel::CornersInU(int patch, const HyxRange& local) const {
   std::vector<double> corners;
   for (int i : {0, 1}) {
-    const HyxParamData low = _layout.PositionOn(i, {local.low, patch}), high = _layout.PositionOn(i, {local.high, patch});
+    const HyxParamData low = _layout.PositionOn(i, {local.low, patch}),
+                       high = _layout.PositionOn(i, {local.high, patch});
     for (const double corner : HyxCurveAsShape(*GetCurves()[i]).CornersOf(low.index, {low.local, high.local}))
       corners.push_back(local.low + (corner - low.local) / _layout.SlopeOf(i));
   }
@@ -169,10 +182,13 @@ std::vector<double> HyxRuledSurfaceQel::CornersInU(int patch, const HyxRange& lo
   return corners;
 }
 
-HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position, HyxGeoFactory* factory) const {
+HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
+                                                        HyxGeoFactory* factory) const {
   const double v = GlobalOf(position).v;
   const int i = v == _v[1];
-  HyxCurve* const copy = iso == HyxIsoV && v == _v[i] ? CreateMovedCopy(*GetCurves()[i], _layout.OnCurve(i, GetRanges().u), {}, factory) : nullptr;
+  HyxCurve* const copy = iso == HyxIsoV && v == _v[i]
+                             ? CreateMovedCopy(*GetCurves()[i], _layout.OnCurve(i, GetRanges().u), {}, factory)
+                             : nullptr;
   return copy ? copy : HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
 }
 
@@ -186,7 +202,8 @@ void HyxRuledSurfaceQel::Clear() {
   HyxSweptQel::Clear();
 }
 
-void HyxRuledSurfaceQel::EvalRuling(const Pair<const HyxCurve*>& curves, const HyxParamData& u, int order, HyxMathVector* start, HyxMathVector* ruling) const {
+void HyxRuledSurfaceQel::EvalRuling(const Pair<const HyxCurve*>& curves, const HyxParamData& u, int order,
+                                    HyxMathVector* start, HyxMathVector* ruling) const {
   HyxCurveAsShape(*curves[0]).EvalJet(_layout.PositionOn(0, u), order, start);
   HyxCurveAsShape(*curves[1]).EvalJet(_layout.PositionOn(1, u), order, ruling);
   double factor = 1;

@@ -3,13 +3,15 @@
 #include "HyxSweptQel.h"
 #include <vector>
 
-// (1 - w) c1(u) + w c2(u'), with w = (v - v1) / (v2 - v1). u is the parameter of the first curve, and u' runs in proportion through the limits
-// that the second one had when the surface was made. A patch ends wherever an arc of either curve does.
+// (1 - w) c1(u) + w c2(u'), with w = (v - v1) / (v2 - v1). u is the parameter of the first curve, and u' runs in
+// proportion through the limits that the second one had when the surface was made. A patch ends wherever an arc of
+// either curve does.
 class HyxRuledSurfaceQel final : public HyxSweptQel {
   HyxDeclareKind(HyxRuledSurfaceQel, HyxSweptQel, HyxRuledSurfaceType, 240)
 
   explicit HyxRuledSurfaceQel(HyxQelContainer*);
-  HyxRuledSurfaceQel(HyxQelContainer*, const HyxCurve* first, double firstV, const HyxCurve* second, double secondV, const HyxRange& limitsInV);
+  HyxRuledSurfaceQel(HyxQelContainer*, const HyxCurve* first, double firstV, const HyxCurve* second, double secondV,
+                     const HyxRange& limitsInV);
 
   // Over the limits in u. When one can't be made, it raises and neither is left.
   void ExtractProfiles(HyxGeoFactory*, HyxCurve*& first, double& firstV, HyxCurve*& second, double& secondV) const;
@@ -44,9 +46,12 @@ private:
     std::vector<Pair<HyxParamData>> starts;   // where on the curves each patch has its local 0
   };
 
-  Pair<const HyxCurve*> GetCurves() const { return {&SupportOf<HyxCurve>(_curves[0]), &SupportOf<HyxCurve>(_curves[1])}; }
+  Pair<const HyxCurve*> GetCurves() const {
+    return {&SupportOf<HyxCurve>(_curves[0]), &SupportOf<HyxCurve>(_curves[1])};
+  }
   // The jets of the first curve, and of the way from there to the second one.
-  void EvalRuling(const Pair<const HyxCurve*>&, const HyxParamData& u, int order, HyxMathVector* start, HyxMathVector* ruling) const;
+  void EvalRuling(const Pair<const HyxCurve*>&, const HyxParamData& u, int order, HyxMathVector* start,
+                  HyxMathVector* ruling) const;
 
   std::span<Link> Links() override { return _curves; }
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;

@@ -4,8 +4,8 @@
 #include "HyxInputChecks.h"
 #include "HyxQelContainer.h"
 #include "HyxQelValidObject.h"
-#include "HyxSurLimits.h"
 #include "HyxSpecSurface.h"
+#include "HyxSurLimits.h"
 
 namespace {
 
@@ -30,9 +30,12 @@ bool HyxSpecSurfaceQel::Prepare(HyxQelContainer& container, HyxSpecSurfaceDef* g
   return definition.GetSurface() != nullptr;
 }
 
-HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container) : HyxDefinedQel(container) { EmbedInterface<Adapter>(this); }
+HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container) : HyxDefinedQel(container) {
+  EmbedInterface<Adapter>(this);
+}
 
-HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceDef* definition) : HyxDefinedQel(container, definition) {
+HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceDef* definition)
+    : HyxDefinedQel(container, definition) {
   std::vector<const HyxGeometry*> supports = LinkedObjectsOf(*definition);
   // the surface doesn't follow their changes
   _links.insert(_links.begin(), supports.size(), {HyxGeometryType, HyxReferenceOnly});
@@ -42,8 +45,10 @@ HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceD
   SetLinks(supports);
 }
 
-unsigned char HyxSpecSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other, HyxMathTransformation2D* map) const {
-  return Surface().IsConfused(move, other && other->IsATypeOf(HyxSpecSurfaceType) ? other->GetGeometricRep() : other, map);
+unsigned char HyxSpecSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other,
+                                            HyxMathTransformation2D* map) const {
+  return Surface().IsConfused(move, other && other->IsATypeOf(HyxSpecSurfaceType) ? other->GetGeometricRep() : other,
+                              map);
 }
 
 void HyxSpecSurfaceQel::SetLimits(const HyxSurLimits& limits) {

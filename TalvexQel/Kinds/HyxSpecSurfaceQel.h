@@ -5,12 +5,14 @@
 #include "HyxSurface.h"
 #include <vector>
 
-// The surface that a definition has computed, held together with the objects that it was derived from. Every question goes to that surface, which
-// is the one that the definition had at the creation: so the two share their limits and their equations.
+// The surface that a definition has computed, held together with the objects that it was derived from. Every question
+// goes to that surface, which is the one that the definition had at the creation: so the two share their limits and
+// their equations.
 class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurfaceDef> {
   HyxDeclareKind(HyxSpecSurfaceQel, HyxConcreteQel, HyxSpecSurfaceType, 251)
 
-  // Has the definition compute its surface, if it has none and its linked objects can be held in that container. Whether it has one now.
+  // Has the definition compute its surface, if it has none and its linked objects can be held in that container.
+  // Whether it has one now.
   static bool Prepare(HyxQelContainer&, HyxSpecSurfaceDef*);
 
   explicit HyxSpecSurfaceQel(HyxQelContainer*);
@@ -44,7 +46,9 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
   void CloseEquation() { Unlock(); }
   void Clear() override;
 
-  size_t GetDynamicMemoryBytes() const override { return HyxDefinedQel::GetDynamicMemoryBytes() + _links.capacity() * sizeof(Link); }
+  size_t GetDynamicMemoryBytes() const override {
+    return HyxDefinedQel::GetDynamicMemoryBytes() + _links.capacity() * sizeof(Link);
+  }
 
 private:
   std::span<Link> Links() override { return _links; }

@@ -18,13 +18,15 @@ HyxBezierShape ShapeThrough(HyxKnotVector&& knots, std::span<const Node> nodes) 
   for (int arc = 0; arc < arcCount; ++arc)
     for (const auto& [knot, inwards] : {std::pair(arc, 1), {arc + 1, -1}}) {
       const auto& [point, first, second] = nodes[knot];
-      const auto end = HyxBezierEnd(point - HyxMathO, first, second, degree, inwards * (knots.Knots()[arc + 1] - knots.Knots()[arc]));
+      const auto end = HyxBezierEnd(point - HyxMathO, first, second, degree,
+                                    inwards * (knots.Knots()[arc + 1] - knots.Knots()[arc]));
       for (int rank = 0; rank <= degree / 2; ++rank) points[knot * degree + inwards * rank] = end[rank];
     }
   return {std::move(knots), std::vector<int>(arcCount, degree), std::move(points)};
 }
 
-std::vector<HyxMathVector> CheckedColumns(const char* what, const HyxMathSetOfPointsND* given, int count, std::span<const int> coordinates) {
+std::vector<HyxMathVector> CheckedColumns(const char* what, const HyxMathSetOfPointsND* given, int count,
+                                          std::span<const int> coordinates) {
   const HyxMathSetOfPointsND& set = HyxCheckPointer(what, given);
   HyxCheckBetween("Number of points", set.GetNumberOfPoints(), count, count);
   for (const int coordinate : coordinates) HyxCheckBetween("Coordinate index", coordinate, 0, set.GetDimension() - 1);
@@ -45,7 +47,8 @@ void CheckNode(const HyxGeometryQel& geometry, const Node& node) {
 
 }
 
-HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const HyxMathSetOfPointsNDWithVectors* given, int dimension, const double* params) {
+HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const HyxMathSetOfPointsNDWithVectors* given,
+                                         int dimension, const double* params) {
   const HyxMathSetOfPointsNDWithVectors& set = HyxCheckPointer("Points", given);
   HyxCheckBetween("Dimension of the points", set.GetDimension(), dimension, dimension);
   const int count = HyxCheckCount("Number of points", set.GetNumberOfPoints(), 2);
@@ -62,7 +65,8 @@ HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const H
   MakeShape(geometry, HyxClampedKnots(geometry, knots, cubic, 1));
 }
 
-HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const HyxNodeSets& sets, std::span<const int> coordinates) {
+HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const HyxNodeSets& sets,
+                                         std::span<const int> coordinates) {
   const HyxMathSetOfPointsND& params = HyxCheckPointer("Parameters", sets.params);
   HyxCheckBetween("Dimension of the parameters", params.GetDimension(), 1, 1);
   const int count = HyxCheckCount("Number of points", params.GetNumberOfPoints(), 2);
@@ -79,13 +83,17 @@ HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const H
   MakeShape(geometry, HyxClampedKnots(geometry, knots, quintic, quintic - quinticContinuity));
 }
 
-HyxSplineDefinition HyxSplineDefinition::JoinedWith(const HyxGeometryQel& geometry, const HyxSplineDefinition& other) const {
+HyxSplineDefinition HyxSplineDefinition::JoinedWith(const HyxGeometryQel& geometry,
+                                                    const HyxSplineDefinition& other) const {
   const HyxTolerance& tolerance = geometry.GetToleranceObject();
-  const auto meet = [&](double a, double b) { return std::abs(a - b) <= std::max(tolerance.ParametricEpsilon(), tolerance.KnotEpsilon(a)); };
+  const auto meet = [&](double a, double b) {
+    return std::abs(a - b) <= std::max(tolerance.ParametricEpsilon(), tolerance.KnotEpsilon(a));
+  };
   const std::span<const double> own = GetKnots().Knots(), added = other.GetKnots().Knots();
   const bool appends = meet(own.back(), added.front());
   if (!appends && !meet(own.front(), added.back()))
-    HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "New parameters", "joined to", "the first or the last knot");
+    HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "New parameters", "joined to",
+                               "the first or the last knot");
 
   const int count = other.GetKnots().GetNumberOfArcs(), firstAdded = appends ? 1 : 0;
   HyxKnotVector knots = HyxLenientCopy(GetKnots());

@@ -9,11 +9,13 @@ template <class Base> void HyxSplineQel<Base>::MarkPeriodic(const HyxCurveShape&
   HyxCurveJet start, end;
   inSpace.EvalJet(low, highest, start), inSpace.EvalJet(high, highest, end);
 
-  // A second derivative may be 0 but for rounding: then it is measured against the tangent, spread over the whole curve.
+  // A second derivative may be 0 but for rounding: then it is measured against the tangent, spread over the whole
+  // curve.
   const auto joins = [&](int order) {
     const double gap = (end[order] - start[order]).Norm();
     if (order == 0) return gap <= this->GetResolution();
-    return gap <= HyxTolerance::DimensionlessEpsilon() * (start[order].Norm() + start[1].Norm() / std::pow(arcs.range.high - arcs.range.low, order - 1));
+    return gap <= HyxTolerance::DimensionlessEpsilon() *
+                      (start[order].Norm() + start[1].Norm() / std::pow(arcs.range.high - arcs.range.low, order - 1));
   };
   short continuity = HyxQelPeriodicityInfo::UndefinedContinuity;
   while (continuity < highest && joins(continuity + 1)) ++continuity;
@@ -24,13 +26,17 @@ template <class Base> void HyxSplineQel<Base>::MarkPeriodic(const HyxCurveShape&
 
 HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container) : HyxSplineQel(container) { EndConstruction(nullptr); }
 
-HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxMathSetOfPointsNDWithVectors* points, const double* params)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 3, params); }, container) {
+HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxMathSetOfPointsNDWithVectors* points,
+                                     const double* params)
+    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 3, params); },
+                   container) {
   EndConstruction(points);
 }
 
-HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxNodeSets& sets, const std::array<int, 3>& coordinates)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates); }, container) {
+HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxNodeSets& sets,
+                                     const std::array<int, 3>& coordinates)
+    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates); },
+                   container) {
   EndConstruction(sets.values);
 }
 
@@ -47,15 +53,21 @@ void HyxSplineCurveQel::EndConstruction(const HyxMathSetOfPointsND* points) {
 
 // On a surface
 
-HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container) : HyxSplineQel(container) { EndConstruction(nullptr, nullptr); }
+HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container) : HyxSplineQel(container) {
+  EndConstruction(nullptr, nullptr);
+}
 
-HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container, const HyxMathSetOfPointsNDWithVectors* points, const double* params, HyxSurface* surface)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 2, params); }, container, surface) {
+HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container, const HyxMathSetOfPointsNDWithVectors* points,
+                             const double* params, HyxSurface* surface)
+    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 2, params); },
+                   container, surface) {
   EndConstruction(points, surface);
 }
 
-HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container, const HyxNodeSets& sets, const std::array<int, 2>& coordinates, HyxSurface* surface)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates); }, container, surface) {
+HyxPSplineQel::HyxPSplineQel(HyxQelContainer* container, const HyxNodeSets& sets, const std::array<int, 2>& coordinates,
+                             HyxSurface* surface)
+    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates); },
+                   container, surface) {
   EndConstruction(sets.values, surface);
 }
 
@@ -67,7 +79,8 @@ void HyxPSplineQel::GetPointAndTangent(int arc, HyxSurParam& position, HyxMathVe
 
 void HyxPSplineQel::EndConstruction(const HyxMathSetOfPointsND* points, HyxSurface* surface) {
   InitLimits();
-  if (points && points->IsPeriodic()) MarkPeriodic(HyxCurveOnSurface(GetShapeUV(), *surface, HyxSurfaceAsShape(*surface), GetRange().high));
+  if (points && points->IsPeriodic())
+    MarkPeriodic(HyxCurveOnSurface(GetShapeUV(), *surface, HyxSurfaceAsShape(*surface), GetRange().high));
   EmbedInterface<HyxPSplineAdapter<HyxPSpline, HyxPSplineQel>>(this);
   if (surface) HoldSurface(surface);
 }

@@ -5,8 +5,8 @@
 
 // What the spline in space and the one on a surface share.
 //
-// The knot vector is never periodic. A periodic set of points gives the periodicity mark instead, with the continuity that the seam has in space,
-// up to C2; that is undefined when the ends don't meet.
+// The knot vector is never periodic. A periodic set of points gives the periodicity mark instead, with the continuity
+// that the seam has in space, up to C2; that is undefined when the ends don't meet.
 template <class Base> class HyxSplineQel : public Base, public HyxCurvePeriodicity {
 public:
   size_t GetDynamicMemoryBytes() const override { return Base::GetDynamicMemoryBytes() + _definition.GetMemoryBytes(); }

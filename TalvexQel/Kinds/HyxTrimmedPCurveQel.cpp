@@ -7,12 +7,14 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container) : HyxPCurve
   EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
 }
 
-HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface* surface, HyxPCurve* curve, const HyxCrvLimits& limits)
+HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface* surface, HyxPCurve* curve,
+                                         const HyxCrvLimits& limits)
     : HyxPCurveQel(container, surface) {
   CheckSupport("Curve", curve);
   _own = dynamic_cast<const HyxPCurveQel*>(Behind(*curve));
   if (!_own) _foreign.emplace(*curve);
-  if (const auto* const trimmed = dynamic_cast<const HyxTrimmedPCurveQel*>(_own); trimmed && trimmed->_own) _own = trimmed->_own;
+  if (const auto* const trimmed = dynamic_cast<const HyxTrimmedPCurveQel*>(_own); trimmed && trimmed->_own)
+    _own = trimmed->_own;
 
   const HyxArcs arcs = GetShapeOfPCurve().GetArcs();
   InitLimits(limits, arcs);
@@ -29,7 +31,8 @@ const HyxCurveShape& HyxTrimmedPCurveQel::GetShapeUV() const {
 void HyxTrimmedPCurveQel::ForeignShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   HyxSurParam point;
   HyxMathVector2D derivatives[4];
-  _curve.Eval({position, _curve.GetParamReference()}, HyxCrvEvalCommand((2 << order) - 1), &point, derivatives + 1, derivatives + 2, derivatives + 3);
+  _curve.Eval({position, _curve.GetParamReference()}, HyxCrvEvalCommand((2 << order) - 1), &point, derivatives + 1,
+              derivatives + 2, derivatives + 3);
   point.GetParams(derivatives[0].x, derivatives[0].y);
   for (int i = 0; i <= order; ++i) jet[i] = {derivatives[i].x, derivatives[i].y, 0};
 }

@@ -2,8 +2,8 @@
 #include "HyxCurveAsShape.h"
 #include "HyxPCurveQel.h"
 
-// The (u, v) of another p-curve, with limits and a surface of its own. Parameter, arcs and maximal limits are those of the other, whose changes
-// it follows.
+// The (u, v) of another p-curve, with limits and a surface of its own. Parameter, arcs and maximal limits are those of
+// the other, whose changes it follows.
 class HyxTrimmedPCurveQel final : public HyxPCurveQel {
   HyxDeclareKind(HyxTrimmedPCurveQel, HyxPCurveQel, HyxTrimmedPCurveType, 157)
 

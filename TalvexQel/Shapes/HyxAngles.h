@@ -7,7 +7,8 @@ inline double HyxInFirstTurn(double angle) { return angle - Hyx2PI * std::floor(
 
 // The same angles, a turn earlier when they start beyond 2 pi: as a creation takes them.
 inline HyxRange HyxInFirstTurn(const HyxRange& angles) {
-  return angles.low > Hyx2PI + HyxTolerance::RelativeEpsilon() ? HyxRange{angles.low - Hyx2PI, angles.high - Hyx2PI} : angles;
+  return angles.low > Hyx2PI + HyxTolerance::RelativeEpsilon() ? HyxRange{angles.low - Hyx2PI, angles.high - Hyx2PI}
+                                                               : angles;
 }
 
 // The one that is nearest to the direction (x, y).

@@ -25,7 +25,9 @@ void HyxArcs::CheckInAnyTurn(int arc) const {
 
 double HyxArcs::ToGlobal(const HyxParamData& position) const { return HyxGlobalParam(knots, position); }
 HyxParamData HyxArcs::ToLocal(double global) const { return HyxLocalPosition(knots, global); }
-HyxEnds HyxArcs::ToLocal(const HyxRange& global) const { return HyxLocalEnds(knots, global, knots ? knots->GetTolerance().AbsoluteEpsilon() : 0); }
+HyxEnds HyxArcs::ToLocal(const HyxRange& global) const {
+  return HyxLocalEnds(knots, global, knots ? knots->GetTolerance().AbsoluteEpsilon() : 0);
+}
 
 HyxParamData HyxArcs::ToLocalWithin(double global, const HyxRange& within) const {
   const auto [low, high] = ToLocal(within);
@@ -42,9 +44,11 @@ HyxEnds HyxArcs::EndsOf(const HyxRange& global, const HyxEnds& given) const {
   if (!knots) return computed;
   const HyxEnds all = ToLocal(range);
   const auto stays = [&](const HyxParamData& end, double at) {
-    return all.low.index <= end.index && end.index <= all.high.index && PieceOf(end.index, all).Contains(end.local) && ToGlobal(end) == at;
+    return all.low.index <= end.index && end.index <= all.high.index && PieceOf(end.index, all).Contains(end.local) &&
+           ToGlobal(end) == at;
   };
-  const HyxEnds ends{stays(given.low, global.low) ? given.low : computed.low, stays(given.high, global.high) ? given.high : computed.high};
+  const HyxEnds ends{stays(given.low, global.low) ? given.low : computed.low,
+                     stays(given.high, global.high) ? given.high : computed.high};
   return ends.low <= ends.high ? ends : computed;
 }
 

@@ -8,16 +8,22 @@
 using HyxRange = HyxParamRange<double>;        // of parameters, global unless it is said to be local
 using HyxEnds = HyxParamRange<HyxParamData>;   // of a range, as positions
 
-// One direction of parameters: the arcs of a curve, or the patches of a surface in u or in v. A small value, made anew for each question.
+// One direction of parameters: the arcs of a curve, or the patches of a surface in u or in v. A small value, made anew
+// for each question.
 //
-// Between knots, a local parameter is the distance from the start of its arc. Without knots there is one arc, number 1, and local is global.
+// Between knots, a local parameter is the distance from the start of its arc. Without knots there is one arc, number 1,
+// and local is global.
 struct HyxArcs {
   HyxRange range;                         // the maximal limits; with knots, within the first and the last one
   const HyxKnotVector* knots = nullptr;   // not owned
   bool isFullTurn = false;                // the range is one period: its end is its start again
 
-  static HyxArcs Of(const HyxKnotVector& knots) { return {{knots.Knots().front(), knots.Knots().back()}, &knots, knots.IsPeriodic() != 0}; }
-  static HyxArcs Of(const HyxRange& range, const HyxKnotVector* knots) { return {range, knots, knots && knots->IsPeriodic() && Of(*knots).range == range}; }
+  static HyxArcs Of(const HyxKnotVector& knots) {
+    return {{knots.Knots().front(), knots.Knots().back()}, &knots, knots.IsPeriodic() != 0};
+  }
+  static HyxArcs Of(const HyxRange& range, const HyxKnotVector* knots) {
+    return {range, knots, knots && knots->IsPeriodic() && Of(*knots).range == range};
+  }
 
   double Length() const { return range.high - range.low; }
   double Rounding() const;   // of a global parameter: so far from a knot it is clear on which side it lies
@@ -30,28 +36,31 @@ struct HyxArcs {
   void Check(int arc) const;            // input error 0x20006 unless it has that arc
   void CheckInAnyTurn(int arc) const;   // the same, but periodic arcs are numbered on
 
-  double StartOf(int arc) const { return ToGlobal({0, arc}); }                    // the global parameter of its local 0
+  double StartOf(int arc) const { return ToGlobal({0, arc}); }   // the global parameter of its local 0
   // of an arc that it has, as far as the range goes
   HyxRange LocalRangeOf(int arc) const { return PieceOf(arc, ToLocal(range)); }
   // The local range of an arc between the ends.
-  HyxRange PieceOf(int arc, const HyxEnds& ends) const { return {arc == ends.low.index ? ends.low.local : 0, arc == ends.high.index ? ends.high.local : LengthOf(arc)}; }
+  HyxRange PieceOf(int arc, const HyxEnds& ends) const {
+    return {arc == ends.low.index ? ends.low.local : 0, arc == ends.high.index ? ends.high.local : LengthOf(arc)};
+  }
 
   double ToGlobal(const HyxParamData&) const;
   HyxParamData ToLocal(double global) const;
-  HyxEnds ToLocal(const HyxRange&) const;                             // an end on a knot goes to the arc inside
+  HyxEnds ToLocal(const HyxRange&) const;   // an end on a knot goes to the arc inside
   // the nearest position that the range contains, on one of the arcs that it meets
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;
   // Position i, from 0, of `count` that are evenly placed in a range with these ends.
   HyxParamData EvenlyPlaced(const HyxRange&, const HyxEnds&, int i, int count) const;
-  // The ends of a range that was made of the given ones. The way through global parameters rounds, and forgets on which side of a knot an end
-  // lies: so each stays as it was given, if it is still that end and lies on its arc.
+  // The ends of a range that was made of the given ones. The way through global parameters rounds, and forgets on which
+  // side of a knot an end lies: so each stays as it was given, if it is still that end and lies on its arc.
   HyxEnds EndsOf(const HyxRange&, const HyxEnds& given) const;
   // on a knot, the end of one arc and the start of the next; else twice its position
   HyxEnds SidesOf(double global) const;
 
   // Whether parameters beyond the range stand for further turns. Knots that aren't periodic have no arcs there.
   bool Repeats() const { return isFullTurn && (!knots || knots->IsPeriodic()); }
-  // Where they do, limits may lie across the seam or in another turn: then these arcs over the turn that begins with the limits. Else as they are.
+  // Where they do, limits may lie across the seam or in another turn: then these arcs over the turn that begins with
+  // the limits. Else as they are.
   HyxArcs TurnOf(const HyxRange& limits, double tolerance) const;
   // of a full turn, the parameter within the range that stands for it; else itself
   double InFirstTurn(double global) const;
@@ -61,18 +70,21 @@ struct HyxArcs {
   // limits that were set before the range changed: what is left of them, else the whole range
   HyxRange LimitsFrom(const HyxRange& kept) const;
 
-  // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last arcs go on.
+  // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last
+  // arcs go on.
   template <class Action> void ForEachPiece(const HyxRange& global, Action action) const {
     const HyxEnds ends = ToLocal(global);
     for (int arc = ends.low.index; arc <= ends.high.index; ++arc) action(arc, PieceOf(arc, ends));
   }
 
-  // Whether holds(global) at the ends of each piece and between them, at steps of the golden ratio, with which no turns keep time.
+  // Whether holds(global) at the ends of each piece and between them, at steps of the golden ratio, with which no turns
+  // keep time.
   template <class Holds> bool HoldsOnSamples(const HyxRange& global, Holds holds) const {
     const int count = std::max(12, knots ? 2 * knots->GetDegree() : 0);
     bool all = holds(global.high);
     ForEachPiece(global, [&](int arc, const HyxRange& local) {
-      for (int i = 0; all && i < count; ++i) all = holds(std::max(ToGlobal({local.At(std::fmod(i * std::numbers::phi, 1)), arc}), global.low));
+      for (int i = 0; all && i < count; ++i)
+        all = holds(std::max(ToGlobal({local.At(std::fmod(i * std::numbers::phi, 1)), arc}), global.low));
     });
     return all;
   }

@@ -16,14 +16,17 @@ void HyxConicShape::ToSpace(int arc, const HyxMathVector2D (&inFrame)[4], int or
   jet[0] += frame.Origin - HyxMathO;
 }
 
-void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters, HyxMathBox& box) const {
+void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters,
+                              HyxMathBox& box) const {
   box.AddInside(PointAt({local.low, arc}));
   box.AddInside(PointAt({local.high, arc}));
   for (const double t : parameters)
     if (local.Contains(t)) box.AddInside(PointAt({t, arc}));
 }
 
-HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const { return HyxInFirstTurn({parameters.low / major, parameters.high / major}); }
+HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const {
+  return HyxInFirstTurn({parameters.low / major, parameters.high / major});
+}
 
 void HyxEllipseShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   const double k = 1 / major, angle = position.local / major, c = std::cos(angle), s = std::sin(angle);
@@ -34,7 +37,9 @@ void HyxEllipseShape::EvalJet(const HyxParamData& position, int order, HyxMathVe
 // A coordinate has an extreme every half turn.
 void HyxEllipseShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   const double halfTurn = major * HyxPI;
-  const auto extreme = [&](int i) { return FirstFrom(local.low, major * std::atan2(minor * frame.V[i], major * frame.U[i]), halfTurn); };
+  const auto extreme = [&](int i) {
+    return FirstFrom(local.low, major * std::atan2(minor * frame.V[i], major * frame.U[i]), halfTurn);
+  };
   const double x = extreme(0), y = extreme(1), z = extreme(2);
   AddPoints(arc, local, {x, y, z, x + halfTurn, y + halfTurn, z + halfTurn}, box);
 }
@@ -42,12 +47,14 @@ void HyxEllipseShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) 
 double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double reach) const {
   if (major != minor) return HyxCurveShape::FindNearest(point, within, reach);
   const HyxMathPoint2D foot = frame.Projection(point);
-  return std::clamp(major * HyxNearestAngle(foot.x, foot.y, {within.low / major, within.high / major}), within.low, within.high);
+  return std::clamp(major * HyxNearestAngle(foot.x, foot.y, {within.low / major, within.high / major}), within.low,
+                    within.high);
 }
 
 // At the distance e from O, t^2 = 4 f x with x^2 + 4 f x = e^2.
 HyxParabolaShape::HyxParabolaShape(const HyxMathPlane& frame, double focal, double extent)
-    : HyxConicShape(frame, AroundZero(extent * std::sqrt(4 * focal / (std::hypot(2 * focal, extent) + 2 * focal)))), focal(focal) {}
+    : HyxConicShape(frame, AroundZero(extent * std::sqrt(4 * focal / (std::hypot(2 * focal, extent) + 2 * focal)))),
+      focal(focal) {}
 
 void HyxParabolaShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   const double t = position.local, k = 1 / (2 * focal);
@@ -60,7 +67,8 @@ void HyxParabolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box)
 }
 
 HyxHyperbolaShape::HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent)
-    : HyxConicShape(frame, AroundZero(major * std::asinh(extent / std::hypot(major, minor)))), major(major), minor(minor) {}
+    : HyxConicShape(frame, AroundZero(major * std::asinh(extent / std::hypot(major, minor)))), major(major),
+      minor(minor) {}
 
 void HyxHyperbolaShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   const double k = 1 / major, angle = position.local / major, c = std::cosh(angle), s = std::sinh(angle);

@@ -1,4 +1,5 @@
-// The conics, each in a frame (O; U, V) of an origin and two perpendicular directions. They are plain values: a new definition is assigned.
+// The conics, each in a frame (O; U, V) of an origin and two perpendicular directions. They are plain values: a new
+// definition is assigned.
 #pragma once
 #include "HyxCurveShape.h"
 #include "HyxMathAxis.h"
@@ -21,7 +22,8 @@ protected:
   void AddPoints(int arc, const HyxRange& local, std::initializer_list<double>, HyxMathBox&) const;
 };
 
-// O + major cos a U + minor sin a V at t = major a: a circle when the radii are equal. Its range is a full turn from the start angle.
+// O + major cos a U + minor sin a V at t = major a: a circle when the radii are equal. Its range is a full turn from
+// the start angle.
 struct HyxEllipseShape final : HyxConicShape {
   double major = 1, minor = 1;   // along U and along V, whichever is the larger
 
@@ -40,7 +42,8 @@ struct HyxEllipseShape final : HyxConicShape {
   double GetParamScale() const override { return major; }
 };
 
-// O + t^2 / (4 focal) U + t V: O is the apex, and the focus lies at O + focal U. Its range goes as far as `extent` from O.
+// O + t^2 / (4 focal) U + t V: O is the apex, and the focus lies at O + focal U. Its range goes as far as `extent` from
+// O.
 struct HyxParabolaShape final : HyxConicShape {
   double focal = 1;
 
@@ -52,7 +55,8 @@ struct HyxParabolaShape final : HyxConicShape {
   bool IsUnbounded() const override { return true; }
 };
 
-// O + major cosh a U + minor sinh a V at t = major a: the branch on the side of U. Its range goes about as far as `extent` from its apex.
+// O + major cosh a U + minor sinh a V at t = major a: the branch on the side of U. Its range goes about as far as
+// `extent` from its apex.
 struct HyxHyperbolaShape final : HyxConicShape {
   double major = 1, minor = 1;
 

@@ -15,7 +15,8 @@ int HyxIndexOfOuterArc(const HyxKnotVector& knots, int arc) {
   return knots.VirtualToReal(arc % knots.GetNumberOfArcs() + knots.GetIndexOffset() - 1);
 }
 
-HyxArcPiece::HyxArcPiece(const HyxKnotVector& knots, int arc, const HyxRange& local) : _knots(knots), _rank(HyxIndexOfArc(knots, arc) + 1) {
+HyxArcPiece::HyxArcPiece(const HyxKnotVector& knots, int arc, const HyxRange& local)
+    : _knots(knots), _rank(HyxIndexOfArc(knots, arc) + 1) {
   const double length = knots.Knots()[_rank] - knots.Knots()[_rank - 1];
   _ratios = HyxRange{local.low / length, local.high / length}.Ordered();
 }

@@ -21,7 +21,8 @@ HyxMathBox HyxBoxAround(std::span<const HyxMathPoint>);
 
 [[gnu::cold]] int HyxIndexOfOuterArc(const HyxKnotVector&, int arc);
 
-// The index, from 0, of the arc with that number. A periodic vector repeats its arcs without end; another one raises for a number that it lacks.
+// The index, from 0, of the arc with that number. A periodic vector repeats its arcs without end; another one raises
+// for a number that it lacks.
 inline int HyxIndexOfArc(const HyxKnotVector& knots, int arc) {
   const unsigned index = static_cast<unsigned>(arc) + knots.GetIndexOffset() - 1;
   return index < knots.Knots().size() - 1 ? static_cast<int>(index) : HyxIndexOfOuterArc(knots, arc);

@@ -17,7 +17,8 @@ template <class Test> double FindChange(HyxRange bracket, Test test) {
 
 }
 
-void HyxFindCrossings(const HyxCurveShape& shape, int arc, const HyxRange& local, int coordinate, const HyxLevelsWithin& levelsWithin, std::vector<double>& crossings) {
+void HyxFindCrossings(const HyxCurveShape& shape, int arc, const HyxRange& local, int coordinate,
+                      const HyxLevelsWithin& levelsWithin, std::vector<double>& crossings) {
   const auto valueAt = [&](double t) { return shape.PointAt({t, arc})[coordinate]; };
   const auto risesAt = [&](double t) {
     HyxCurveJet jet;
@@ -27,7 +28,8 @@ void HyxFindCrossings(const HyxCurveShape& shape, int arc, const HyxRange& local
   const auto searchMonotone = [&](const HyxRange& part) {
     const HyxRange values = HyxRange{valueAt(part.low), valueAt(part.high)}.Ordered();
     for (const double level : levelsWithin(values))
-      if (values.low < level && level <= values.high) crossings.push_back(FindChange(part, [&](double t) { return valueAt(t) < level; }));
+      if (values.low < level && level <= values.high)
+        crossings.push_back(FindChange(part, [&](double t) { return valueAt(t) < level; }));
   };
 
   double lastTurn = local.low, previous = local.low;

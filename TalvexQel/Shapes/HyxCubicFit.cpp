@@ -32,7 +32,9 @@ private:
     HyxMathVector tangent;
   };
 
-  double LeastLength() const { return 2 * std::max(_tolerance.AbsoluteEpsilon(), HyxGetDefaultTolerance().AbsoluteEpsilon()); }
+  double LeastLength() const {
+    return 2 * std::max(_tolerance.AbsoluteEpsilon(), HyxGetDefaultTolerance().AbsoluteEpsilon());
+  }
 
   Node NodeAt(double t) const {
     HyxCurveJet jet;
@@ -42,11 +44,13 @@ private:
 
   bool AddPart(const Node& low, const Node& high, int halvings) {
     const double h = high.t - low.t;
-    const HyxMathPoint polygon[] = {low.point, low.point + h / 3 * low.tangent, high.point - h / 3 * high.tangent, high.point};
+    const HyxMathPoint polygon[] = {low.point, low.point + h / 3 * low.tangent, high.point - h / 3 * high.tangent,
+                                    high.point};
     // The middle alone would pass an S.
     const auto fitsAt = [&](double s) {
       const double r = 1 - s;
-      const HyxMathPoint cubic = r * r * r * polygon[0] + 3 * r * r * s * polygon[1] + 3 * r * s * s * polygon[2] + s * s * s * polygon[3];
+      const HyxMathPoint cubic =
+          r * r * r * polygon[0] + 3 * r * r * s * polygon[1] + 3 * r * s * s * polygon[2] + s * s * s * polygon[3];
       return cubic.DistanceTo(_shape->PointAt({low.t + s * h, _arc})) <= share * _tolerance.Resolution();
     };
     if (fitsAt(0.5) && fitsAt(0.3) && fitsAt(0.7) && fitsAt(0.15) && fitsAt(0.85)) return Append(low, high, polygon);
@@ -67,7 +71,9 @@ private:
     return int(_knots.size()) <= HyxMAXKnotsCount() && _points.size() <= SHRT_MAX;
   }
 
-  bool IsSmoothAt(const Node& joint, double nextLength) const { return (joint.tangent - _lastTangent).Norm() * nextLength <= _tolerance.NullVectorLength(); }
+  bool IsSmoothAt(const Node& joint, double nextLength) const {
+    return (joint.tangent - _lastTangent).Norm() * nextLength <= _tolerance.NullVectorLength();
+  }
 
   void AppendKnot(const Node& node) {
     _knots.push_back(_arcs.ToGlobal({node.t, _arc}));
@@ -86,11 +92,15 @@ private:
 
 }
 
-std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRange& range, const HyxTolerance& tolerance) {
+std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRange& range,
+                                       const HyxTolerance& tolerance) {
   Fitter fitter(shape.GetArcs(), tolerance);
   bool fits = true;
   shape.GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& piece) {
-    if (fits) shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) { fits = fits && fitter.AddStretch(stretch, arc, local); });
+    if (fits)
+      shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) {
+        fits = fits && fitter.AddStretch(stretch, arc, local);
+      });
   });
   return fits ? fitter.Finish(range) : std::nullopt;
 }

@@ -5,7 +5,9 @@ namespace {
 // A formula may repeat itself without being known as a full turn, as that of a line around a cylinder does.
 HyxArcs ArcsOf(const HyxCurveShape& shape, double resolution) {
   HyxArcs arcs = shape.GetArcs();
-  const auto repeatsAt = [&](double ratio) { return shape.PointAt(arcs.range.At(ratio)).DistanceTo(shape.PointAt(arcs.range.At(ratio + 1))) <= resolution; };
+  const auto repeatsAt = [&](double ratio) {
+    return shape.PointAt(arcs.range.At(ratio)).DistanceTo(shape.PointAt(arcs.range.At(ratio + 1))) <= resolution;
+  };
   if (!arcs.isFullTurn && !arcs.knots) arcs.isFullTurn = repeatsAt(0) && repeatsAt(0.3) && repeatsAt(0.7);
   return arcs;
 }
@@ -25,14 +27,20 @@ HyxMathTransformation1D MapThrough(double from, double to, double factor) { retu
 
 }
 
-bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second, double resolution, HyxMathTransformation1D* map) {
+bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second,
+                    double resolution, HyxMathTransformation1D* map) {
   const HyxCurveShape &shape = first.shape, &other = second.shape;
   const HyxArcs arcs = ArcsOf(shape, resolution), otherArcs = ArcsOf(other, resolution);
   const auto accept = [&](const HyxMathTransformation1D& candidate) {
     if (!std::isnormal(candidate.a)) return false;
-    const auto meet = [&](double t, double there) { return (move * PointOn(shape, arcs, t)).DistanceTo(PointOn(other, otherArcs, there)) <= resolution; };
-    if (!arcs.HoldsOnSamples(shape.RangeToCompare(first.limits), [&](double t) { return meet(t, candidate.Apply(t)); })) return false;
-    if (!otherArcs.HoldsOnSamples(other.RangeToCompare(second.limits), [&](double there) { return meet((there - candidate.b) / candidate.a, there); })) return false;
+    const auto meet = [&](double t, double there) {
+      return (move * PointOn(shape, arcs, t)).DistanceTo(PointOn(other, otherArcs, there)) <= resolution;
+    };
+    if (!arcs.HoldsOnSamples(shape.RangeToCompare(first.limits), [&](double t) { return meet(t, candidate.Apply(t)); }))
+      return false;
+    if (!otherArcs.HoldsOnSamples(other.RangeToCompare(second.limits),
+                                  [&](double there) { return meet((there - candidate.b) / candidate.a, there); }))
+      return false;
     if (map) *map = candidate;
     return true;
   };

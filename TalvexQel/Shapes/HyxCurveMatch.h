@@ -7,9 +7,10 @@ struct HyxLimitedShape {
   HyxRange limits;
 };
 
-// Whether the second shape is the first one moved, within the resolution and up to a linear map of parameters. That map leads from the first to
-// the second; it may be null, and stays as it is without a match. The limits needn't match.
+// Whether the second shape is the first one moved, within the resolution and up to a linear map of parameters. That map
+// leads from the first to the second; it may be null, and stays as it is without a match. The limits needn't match.
 //
-// Shapes that have ends match end to end. Those that haven't, full turns and unbounded ones, may be shifted along each other: they are laid
-// together in the middle of the first one's limits.
-bool HyxMatchCurves(const HyxLimitedShape&, const HyxMathTransformation&, const HyxLimitedShape&, double resolution, HyxMathTransformation1D* map);
+// Shapes that have ends match end to end. Those that haven't, full turns and unbounded ones, may be shifted along each
+// other: they are laid together in the middle of the first one's limits.
+bool HyxMatchCurves(const HyxLimitedShape&, const HyxMathTransformation&, const HyxLimitedShape&, double resolution,
+                    HyxMathTransformation1D* map);

@@ -9,7 +9,9 @@ namespace {
 
 constexpr double mostTurns = 10000;   // over the patches of a closed surface, within one arc
 
-double RoundingNear(const HyxRange& range, double x) { return HyxTolerance::RelativeEpsilon() * (std::abs(range.low) + std::abs(range.high) + std::abs(x)); }
+double RoundingNear(const HyxRange& range, double x) {
+  return HyxTolerance::RelativeEpsilon() * (std::abs(range.low) + std::abs(range.high) + std::abs(x));
+}
 
 // A row or a column of patches, as met in one turn around the surface.
 struct Patch {
@@ -28,11 +30,13 @@ public:
   // On a border, the one towards which the sign of the heading points; without a heading, the later one.
   Patch PatchAt(double x, double heading = 0) const {
     if (IsOneFormula()) return {};
-    const double rounding = RoundingNear(_arcs.range, x), inside = heading == 0 ? x : x + std::copysign(2 * rounding, heading);
+    const double rounding = RoundingNear(_arcs.range, x),
+                 inside = heading == 0 ? x : x + std::copysign(2 * rounding, heading);
     const double shift = ShiftOf(inside);
     if (!_arcs.knots) return {1, shift};
     const double probe = inside - shift + (heading == 0 ? 2 * rounding : 0);
-    const int index = _arcs.ToLocal(std::min(std::max(probe, _arcs.range.low + rounding), _arcs.range.high - rounding)).index;
+    const int index =
+        _arcs.ToLocal(std::min(std::max(probe, _arcs.range.low + rounding), _arcs.range.high - rounding)).index;
     return {index, shift + _arcs.StartOf(index)};
   }
 
@@ -42,13 +46,17 @@ public:
   std::optional<HyxParamRange<int>> PatchesUnder(const HyxRange& values) const {
     if (!_arcs.range.Contains(values.low) || !_arcs.range.Contains(values.high)) return {};
     const auto [low, high] = _arcs.ToLocal(values);
-    return HyxParamRange<int>{std::clamp(low.index, _arcs.First(), _arcs.Last()), std::clamp(high.index, _arcs.First(), _arcs.Last())};
+    return HyxParamRange<int>{std::clamp(low.index, _arcs.First(), _arcs.Last()),
+                              std::clamp(high.index, _arcs.First(), _arcs.Last())};
   }
 
   // Of a piece that stays in the box.
-  void FindBorders(const HyxCurveShape& uv, int arc, const HyxRange& local, const HyxMathBox& box, std::vector<double>& crossings) const {
+  void FindBorders(const HyxCurveShape& uv, int arc, const HyxRange& local, const HyxMathBox& box,
+                   std::vector<double>& crossings) const {
     if (IsOneFormula()) return;
-    if (const auto patches = PatchesUnder({box.Low[_coordinate], box.High[_coordinate]}); patches && patches->low == patches->high) return;
+    if (const auto patches = PatchesUnder({box.Low[_coordinate], box.High[_coordinate]});
+        patches && patches->low == patches->high)
+      return;
     const auto bordersWithin = [this](const HyxRange& values) { return BordersWithin(values); };
     HyxFindCrossings(uv, arc, local, _coordinate, bordersWithin, crossings);
   }
@@ -57,7 +65,8 @@ private:
   bool IsOneFormula() const { return _arcs.isFullTurn && !_arcs.knots; }
   double Period() const { return _arcs.range.high - _arcs.range.low; }
 
-  // The whole turns by which x lies beyond the range. Whether the surface is closed takes long to tell, so that is asked last.
+  // The whole turns by which x lies beyond the range. Whether the surface is closed takes long to tell, so that is
+  // asked last.
   double ShiftOf(double x) const {
     if (_arcs.range.Widened(RoundingNear(_arcs.range, x)).Contains(x) || !std::isfinite(x)) return 0;
     const bool isClosed = _arcs.isFullTurn || (_coordinate == 0 ? _surface.IsClosedU() : _surface.IsClosedV());
@@ -68,13 +77,16 @@ private:
     std::vector<double> borders;
     const double firstShift = ShiftOf(values.low), lastShift = ShiftOf(values.high);
     const double turns = firstShift < lastShift ? std::round((lastShift - firstShift) / Period()) : 0;
-    if (turns > mostTurns) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueSmallerThanR, "Turns around the surface", mostTurns);
+    if (turns > mostTurns)
+      HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueSmallerThanR, "Turns around the surface",
+                                 mostTurns);
     for (int turn = 0; turn <= turns; ++turn) {
       const double shift = firstShift + turn * Period();
       if (turn > 0) borders.push_back(_arcs.range.low + shift);
       if (!_arcs.knots) continue;
       for (const double knot : _arcs.knots->Knots())
-        if (_arcs.range.low < knot && knot < _arcs.range.high && values.Contains(knot + shift)) borders.push_back(knot + shift);
+        if (_arcs.range.low < knot && knot < _arcs.range.high && values.Contains(knot + shift))
+          borders.push_back(knot + shift);
     }
     return borders;
   }
@@ -90,11 +102,16 @@ HyxUV<Direction> DirectionsOf(const HyxSurface& surface, const HyxSurfaceShape& 
 }
 
 // The chain rule, with w = (u, v).
-void Compose(const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const HyxCurveJet& w, int order, HyxMathVector* jet) {
+void Compose(const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const HyxCurveJet& w, int order,
+             HyxMathVector* jet) {
   HyxSurfaceJet s;
   surface.EvalJet(patch.u.At(w[0].x), patch.v.At(w[0].y), order, s);
-  const auto first = [&](const HyxMathVector& a, int i = 0, int j = 0) { return a.x * s(i + 1, j) + a.y * s(i, j + 1); };
-  const auto second = [&](const HyxMathVector& a, const HyxMathVector& b, int i = 0, int j = 0) { return a.x * first(b, i + 1, j) + a.y * first(b, i, j + 1); };
+  const auto first = [&](const HyxMathVector& a, int i = 0, int j = 0) {
+    return a.x * s(i + 1, j) + a.y * s(i, j + 1);
+  };
+  const auto second = [&](const HyxMathVector& a, const HyxMathVector& b, int i = 0, int j = 0) {
+    return a.x * first(b, i + 1, j) + a.y * first(b, i, j + 1);
+  };
   const auto third = [&](const HyxMathVector& a) { return a.x * second(a, a, 1, 0) + a.y * second(a, a, 0, 1); };
 
   jet[0] = s(0, 0);
@@ -106,7 +123,8 @@ void Compose(const HyxSurfaceShape& surface, const HyxUV<Patch>& patch, const Hy
 // The curve on one patch, which goes on beyond its borders.
 class OnPatch final : public HyxCurveShape {
 public:
-  OnPatch(const HyxCurveShape& uv, const HyxSurfaceShape& surface, const HyxUV<Patch>& patch) : _uv(uv), _surface(surface), _patch(patch) {}
+  OnPatch(const HyxCurveShape& uv, const HyxSurfaceShape& surface, const HyxUV<Patch>& patch)
+      : _uv(uv), _surface(surface), _patch(patch) {}
 
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
@@ -131,15 +149,17 @@ void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMath
   // A curve that only touches a border lies on the side to which it bends.
   const double forwards = order > 0 && EndsAt(position) ? -1 : 1;
   const auto heading = [&](int i) {
-    const auto counts = [&](const HyxMathVector& derivative) { return std::abs(derivative[i]) > HyxTolerance::UnitEpsilon() * std::abs(derivative[1 - i]); };
-    return counts(w[1]) ? forwards * w[1][i] : counts(w[2]) ? w[2][i]
-                                                            : 0;
+    const auto counts = [&](const HyxMathVector& derivative) {
+      return std::abs(derivative[i]) > HyxTolerance::UnitEpsilon() * std::abs(derivative[1 - i]);
+    };
+    return counts(w[1]) ? forwards * w[1][i] : counts(w[2]) ? w[2][i] : 0;
   };
   Compose(_shape, {u.PatchAt(w[0].x, heading(0)), v.PatchAt(w[0].y, heading(1))}, w, order, jet);
 }
 
 void HyxCurveOnSurface::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  ForEachSmoothStretch(arc, local, [&](const HyxCurveShape& shape, const HyxRange& stretch) { shape.AddToBox(arc, stretch, box); });
+  ForEachSmoothStretch(arc, local,
+                       [&](const HyxCurveShape& shape, const HyxRange& stretch) { shape.AddToBox(arc, stretch, box); });
 }
 
 HyxMathBox HyxCurveOnSurface::HullOf(const HyxParamRange<int>& arcs) const {
@@ -192,6 +212,7 @@ bool HyxCurveOnSurface::EndsAt(const HyxParamData& position) const {
   const double t = arcs.ToGlobal(position);
   const auto isAt = [t](double end) { return std::abs(t - end) <= RoundingNear({}, end); };
   if (isAt(_end) || isAt(arcs.range.high)) return true;
-  const bool hasNextArc = arcs.knots && (arcs.isFullTurn || position.index + arcs.knots->GetIndexOffset() < arcs.knots->GetNumberOfArcs());
+  const bool hasNextArc =
+      arcs.knots && (arcs.isFullTurn || position.index + arcs.knots->GetIndexOffset() < arcs.knots->GetNumberOfArcs());
   return hasNextArc && isAt(arcs.StartOf(position.index + 1));
 }

@@ -5,13 +5,16 @@
 class HyxSurface;
 class HyxSurParam;
 
-// The shape in space of a curve in the (u, v) plane of a surface. It refers to both, and is made anew for each question.
+// The shape in space of a curve in the (u, v) plane of a surface. It refers to both, and is made anew for each
+// question.
 //
-// Its arcs are those of the curve, so it may have corners inside an arc, where it passes from one patch to the next. There its derivatives are
-// those on the patch that it enters; at the end of an arc and at `end`, on the patch that it leaves. Past the seam of a closed surface it goes round.
+// Its arcs are those of the curve, so it may have corners inside an arc, where it passes from one patch to the next.
+// There its derivatives are those on the patch that it enters; at the end of an arc and at `end`, on the patch that it
+// leaves. Past the seam of a closed surface it goes round.
 class HyxCurveOnSurface final : public HyxCurveShape {
 public:
-  HyxCurveOnSurface(const HyxCurveShape& uv, const HyxSurface& surface, const HyxSurfaceShape& itsShape, double end) : _uv(uv), _surface(surface), _shape(itsShape), _end(end) {}
+  HyxCurveOnSurface(const HyxCurveShape& uv, const HyxSurface& surface, const HyxSurfaceShape& itsShape, double end)
+      : _uv(uv), _surface(surface), _shape(itsShape), _end(end) {}
 
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
@@ -23,7 +26,8 @@ public:
   // each lies on one patch
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
 
-  // Where the surface has that point. Its parameters are u and v, except past the seam of a surface that is closed without being periodic.
+  // Where the surface has that point. Its parameters are u and v, except past the seam of a surface that is closed
+  // without being periodic.
   HyxSurParam PositionOf(const HyxMathPoint& uv) const;
 
 private:

@@ -1,8 +1,8 @@
 #include "HyxCurveShape.h"
 #include <limits>
 
-// Boxes and nearest points come from halving an arc. Each span lies near its chord, by a bound that its derivatives give: unlike the points alone
-// they show a turn that falls between two samples.
+// Boxes and nearest points come from halving an arc. Each span lies near its chord, by a bound that its derivatives
+// give: unlike the points alone they show a turn that falls between two samples.
 namespace {
 
 constexpr int firstSpanCount = 4;   // of an arc
@@ -24,13 +24,15 @@ struct Span {
   Sample low, middle, high;
   HyxMathVector deviation;   // from the chord, along each axis
 
-  Span(const HyxCurveShape& shape, int arc, const Sample& from, const Sample& to) : low(from), middle(SampleAt(shape, arc, (from.t + to.t) / 2)), high(to) {
+  Span(const HyxCurveShape& shape, int arc, const Sample& from, const Sample& to)
+      : low(from), middle(SampleAt(shape, arc, (from.t + to.t) / 2)), high(to) {
     const double h = Length();
     const HyxMathVector chord = high.point - low.point, sag = middle.point - (low.point + chord / 2);
     for (int i = 0; i < 3; ++i) {
       double bound = std::abs(sag[i]);
       for (const Sample* sample : {&low, &middle, &high})   // fmax passes over a derivative that is no number
-        bound = std::fmax(bound, std::fmax(h * h / 8 * std::abs(sample->second[i]), std::abs(h * sample->first[i] - chord[i]) / 4));
+        bound = std::fmax(
+            bound, std::fmax(h * h / 8 * std::abs(sample->second[i]), std::abs(h * sample->first[i] - chord[i]) / 4));
       deviation[i] = safety * bound;
     }
   }
@@ -40,7 +42,8 @@ struct Span {
 
   HyxMathBox Box() const {
     // an infinite slope
-    const HyxMathVector margin = std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * low.point.DistanceTo(high.point);
+    const HyxMathVector margin =
+        std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * low.point.DistanceTo(high.point);
     HyxMathBox box;
     for (const Sample* end : {&low, &high}) box.AddInside(end->point - margin), box.AddInside(end->point + margin);
     return box;
@@ -52,16 +55,19 @@ struct Span {
     return (toPoint - along * chord).Norm() - deviation.Norm();
   }
 
-  // Whether halving can show no more than one minimum of the distance: its square is convex, or the span is as good as straight.
+  // Whether halving can show no more than one minimum of the distance: its square is convex, or the span is as good as
+  // straight.
   bool HasOneMinimumFor(const HyxMathPoint& point) const {
-    const double h = Length(), bend = deviation.Norm(), farthest = std::max(point.DistanceTo(low.point), point.DistanceTo(high.point)) + bend;
+    const double h = Length(), bend = deviation.Norm(),
+                 farthest = std::max(point.DistanceTo(low.point), point.DistanceTo(high.point)) + bend;
     if (!(bend > 1e-9 * point.DistanceTo(middle.point) + Rounding())) return true;
     const double leastTravel = h * std::min({low.first.Norm(), middle.first.Norm(), high.first.Norm()}) - 2 * bend;
     return leastTravel > 0 && leastTravel * leastTravel > 8 * bend * farthest;
   }
 };
 
-template <class Action> void ForEachFirstSpan(const HyxCurveShape& shape, int arc, const HyxRange& local, Action action) {
+template <class Action>
+void ForEachFirstSpan(const HyxCurveShape& shape, int arc, const HyxRange& local, Action action) {
   Sample from = SampleAt(shape, arc, local.low);
   for (int i = 1; i <= firstSpanCount; ++i) {
     const Sample to = SampleAt(shape, arc, i == firstSpanCount ? local.high : local.At(double(i) / firstSpanCount));
@@ -87,7 +93,8 @@ private:
     for (const Sample* sample : {&span.low, &span.middle, &span.high}) _samples.AddInside(sample->point);
     const HyxMathBox around = span.Box();
     if (std::isfinite(span.deviation.Norm()) && _box.IsContaining(around)) return;
-    if (depth == deepest || !(span.deviation.Norm() > slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding())) return _box.AddInside(around);
+    if (depth == deepest || !(span.deviation.Norm() > slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding()))
+      return _box.AddInside(around);
     Add(Span(_shape, _arc, span.low, span.middle), depth + 1);
     Add(Span(_shape, _arc, span.middle, span.high), depth + 1);
   }
@@ -102,7 +109,8 @@ private:
 class NearestSearch {
 public:
   NearestSearch(const HyxCurveShape& shape, const HyxMathPoint& point, const HyxRange& range, double reach)
-      : _shape(shape), _arcs(shape.GetArcs()), _ends(_arcs.ToLocal(range)), _point(point), _reach(reach), _nearest(_ends.low) {}
+      : _shape(shape), _arcs(shape.GetArcs()), _ends(_arcs.ToLocal(range)), _point(point), _reach(reach),
+        _nearest(_ends.low) {}
 
   double Run() {
     SearchArcs({_ends.low.index, _ends.high.index});
@@ -120,7 +128,8 @@ private:
     const HyxMathBox target(_point.x, _point.x, _point.y, _point.y, _point.z, _point.z);
     const int middle = numbers.low + (numbers.high - numbers.low) / 2;
     const HyxParamRange<int> halves[] = {{numbers.low, middle}, {middle + 1, numbers.high}};
-    const double squares[] = {_shape.HullOf(halves[0]).SquareDistanceTo(target), _shape.HullOf(halves[1]).SquareDistanceTo(target)};
+    const double squares[] = {_shape.HullOf(halves[0]).SquareDistanceTo(target),
+                              _shape.HullOf(halves[1]).SquareDistanceTo(target)};
     const int nearer = squares[1] < squares[0];
     for (const int half : {nearer, 1 - nearer})
       if (MayImprove(std::sqrt(squares[half]))) SearchArcs(halves[half]);
@@ -128,13 +137,14 @@ private:
 
   void SearchArc(int arc) {
     _arc = arc, _halvingsLeft = mostHalvings;
-    _shape.ForEachSmoothStretch(arc, _arcs.PieceOf(arc, _ends), [this](const HyxCurveShape& stretch, const HyxRange& local) {
-      _stretch = &stretch;
-      ForEachFirstSpan(stretch, _arc, local, [this](const Span& span) {
-        Offer(span.low), Offer(span.high);
-        Search(span, 0);
-      });
-    });
+    _shape.ForEachSmoothStretch(arc, _arcs.PieceOf(arc, _ends),
+                                [this](const HyxCurveShape& stretch, const HyxRange& local) {
+                                  _stretch = &stretch;
+                                  ForEachFirstSpan(stretch, _arc, local, [this](const Span& span) {
+                                    Offer(span.low), Offer(span.high);
+                                    Search(span, 0);
+                                  });
+                                });
   }
 
   void Offer(const Sample& sample) {
@@ -188,7 +198,9 @@ private:
 
 }
 
-void HyxCurveShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const { BoxSearch(*this, arc, box).Add(local); }
+void HyxCurveShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  BoxSearch(*this, arc, box).Add(local);
+}
 
 double HyxCurveShape::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
   return std::clamp(NearestSearch(*this, point, range, reach).Run(), range.low, range.high);

@@ -6,25 +6,26 @@
 // The point of a curve, as the vector from the origin, and its first three derivatives.
 using HyxCurveJet = HyxMathVector[4];
 
-// The mathematics of a curve, without an object: it has no limits, no factory and no identity. One class serves the curve in space and the curve
-// on a surface, whose (u, v) is a shape in the plane z = 0.
+// The mathematics of a curve, without an object: it has no limits, no factory and no identity. One class serves the
+// curve in space and the curve on a surface, whose (u, v) is a shape in the plane z = 0.
 //
 // A shape must give its arcs and its jet. The rest is found from those two, and overridden where a formula does better.
 class HyxCurveShape {
 public:
   virtual HyxArcs GetArcs() const = 0;
-  // Fills jet[0] to jet[order], for an order up to 3. Beyond its ends an arc goes on. An arc that doesn't exist raises (HyxArcs::Check).
+  // Fills jet[0] to jet[order], for an order up to 3. Beyond its ends an arc goes on. An arc that doesn't exist raises
+  // (HyxArcs::Check).
   virtual void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const = 0;
 
   // Grows the box by a piece of one arc. Here the piece is sampled, and the box grown by the error of the chords.
   virtual void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const;
 
-  // A box that holds whole arcs, from the low to the high one, where a kind has one at little cost: from control points, say. It spares
-  // FindNearest the arcs that are far away. Empty, as here: there is none.
+  // A box that holds whole arcs, from the low to the high one, where a kind has one at little cost: from control
+  // points, say. It spares FindNearest the arcs that are far away. Empty, as here: there is none.
   virtual HyxMathBox HullOf(const HyxParamRange<int>&) const { return {}; }
 
-  // The global parameter within the range that is nearest to the point: the nearest of all, not one that is nearer than its neighbours.
-  // Where none comes within `reach`, any may be answered.
+  // The global parameter within the range that is nearest to the point: the nearest of all, not one that is nearer than
+  // its neighbours. Where none comes within `reach`, any may be answered.
   virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
 
   // a global parameter is the natural one, an angle say, times this
@@ -36,10 +37,12 @@ public:
   // How far a surface that is swept from these limits of it may be extended.
   virtual HyxRange RangeToSweep(const HyxRange& /*limits*/) const { return GetArcs().range; }
 
-  // For each stretch of a piece of one arc that has no corner, in order: a shape that is this one there, with the derivatives from inside at both
-  // ends of the stretch. Here the piece is one stretch.
+  // For each stretch of a piece of one arc that has no corner, in order: a shape that is this one there, with the
+  // derivatives from inside at both ends of the stretch. Here the piece is one stretch.
   using StretchAction = std::function<void(const HyxCurveShape&, const HyxRange& local)>;
-  virtual void ForEachSmoothStretch(int /*arc*/, const HyxRange& local, const StretchAction& action) const { action(*this, local); }
+  virtual void ForEachSmoothStretch(int /*arc*/, const HyxRange& local, const StretchAction& action) const {
+    action(*this, local);
+  }
 
   HyxMathPoint PointAt(const HyxParamData& position) const {
     HyxMathVector point;

@@ -7,7 +7,9 @@ public:
   HyxFormulaShape(const HyxArcs& arcs, Formula formula) : _arcs(arcs), _formula(formula) {}
 
   HyxArcs GetArcs() const override { return _arcs; }
-  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override { _formula(position, order, jet); }
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    _formula(position, order, jet);
+  }
 
 private:
   HyxArcs _arcs;

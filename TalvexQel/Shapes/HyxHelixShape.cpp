@@ -1,6 +1,7 @@
 #include "HyxHelixShape.h"
 
-HyxHelixShape::HyxHelixShape(const HyxMathAxis& frame, double radius, double pitch, double growth, double leastRadius, double extent)
+HyxHelixShape::HyxHelixShape(const HyxMathAxis& frame, double radius, double pitch, double growth, double leastRadius,
+                             double extent)
     : frame(frame), radius(radius), pitch(pitch), growth(growth) {
   const double mostTurns = extent / std::max(std::abs(pitch), std::abs(growth));
   HyxRange turns{-mostTurns, mostTurns};
@@ -13,7 +14,8 @@ void HyxHelixShape::EvalJet(const HyxParamData& position, int order, HyxMathVect
   if (position.index != 1) GetArcs().Check(position.index);
   const double t = position.local, k = 1 / radius, c = std::cos(t / radius), s = std::sin(t / radius);
   const double widening = growth / Turn(), r = radius + widening * t;
-  const HyxMathVector out = c * frame.First + s * frame.Second, along = c * frame.Second - s * frame.First, rise = pitch / Turn() * frame.Third;
+  const HyxMathVector out = c * frame.First + s * frame.Second, along = c * frame.Second - s * frame.First,
+                      rise = pitch / Turn() * frame.Third;
   jet[0] = frame.Origin - HyxMathO + r * out + t * rise;
   if (order > 0) jet[1] = widening * out + r * k * along + rise;
   if (order > 1) jet[2] = k * (2 * widening * along - r * k * out);
@@ -26,8 +28,8 @@ void HyxHelixShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) co
   if (local.high > local.low + Turn()) HyxCurveShape::AddToBox(arc, {local.high - Turn(), local.high}, box);
 }
 
-// Seen as (distance from the axis, height) the helix is a straight line. No distance is larger there than in space, and once in each turn it is
-// the same; so the nearest point lies within a turn of the foot on that line.
+// Seen as (distance from the axis, height) the helix is a straight line. No distance is larger there than in space, and
+// once in each turn it is the same; so the nearest point lies within a turn of the foot on that line.
 double HyxHelixShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double reach) const {
   const HyxMathVector offset = point - frame.Origin;
   const double outwards = std::hypot(offset * frame.First, offset * frame.Second) - radius;

@@ -2,7 +2,8 @@
 #include "HyxCurveShape.h"
 #include "HyxMathAxis.h"
 
-// O + (radius + growth n) (cos a X + sin a Y) + pitch n Z at t = radius a, after n = a / 2 pi turns. Pitch and growth are not both 0.
+// O + (radius + growth n) (cos a X + sin a Y) + pitch n Z at t = radius a, after n = a / 2 pi turns. Pitch and growth
+// are not both 0.
 struct HyxHelixShape final : HyxCurveShape {
   HyxMathAxis frame;
   double radius = 1, pitch = 1, growth = 0;
@@ -10,7 +11,8 @@ struct HyxHelixShape final : HyxCurveShape {
 
   HyxHelixShape() = default;
   // Its range goes as far as `extent` up, down and outwards, and inwards to the least radius.
-  HyxHelixShape(const HyxMathAxis& frame, double radius, double pitch, double growth, double leastRadius, double extent);
+  HyxHelixShape(const HyxMathAxis& frame, double radius, double pitch, double growth, double leastRadius,
+                double extent);
 
   HyxArcs GetArcs() const override { return {range}; }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
@@ -20,7 +22,9 @@ struct HyxHelixShape final : HyxCurveShape {
   // Over the millions of turns that a model holds, the rounding of its definition would add up to a gap.
   HyxRange RangeToCompare(const HyxRange& limits) const override { return range.Intersection(limits.Widened(Turn())); }
   // A surface has no formula that picks the nearest of millions of turns.
-  HyxRange RangeToSweep(const HyxRange& limits) const override { return RangeToCompare(limits).Union(range.Intersection({-sweptTurns * Turn(), sweptTurns * Turn()})); }
+  HyxRange RangeToSweep(const HyxRange& limits) const override {
+    return RangeToCompare(limits).Union(range.Intersection({-sweptTurns * Turn(), sweptTurns * Turn()}));
+  }
 
 private:
   static constexpr double sweptTurns = 50;

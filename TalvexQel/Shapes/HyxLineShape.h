@@ -8,7 +8,8 @@ struct HyxLineShape final : HyxCurveShape {
   HyxRange range;
 
   HyxLineShape() = default;
-  HyxLineShape(const HyxMathPoint& origin, const HyxMathDirection& direction, const HyxRange& range) : origin(origin), direction(direction), range(range) {}
+  HyxLineShape(const HyxMathPoint& origin, const HyxMathDirection& direction, const HyxRange& range)
+      : origin(origin), direction(direction), range(range) {}
 
   HyxArcs GetArcs() const override { return {range}; }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;

@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxTurning.h"
 
-// The profile of an elementary surface: a line or a circle, with x from the axis and z along it. Its natural parameter is a length or an angle.
+// The profile of an elementary surface: a line or a circle, with x from the axis and z along it. Its natural parameter
+// is a length or an angle.
 class HyxMeridian {
 public:
   HyxMeridian() = default;
@@ -32,17 +33,20 @@ public:
   }
 
   double FindNearest(double x, double z, const HyxRange& range) const {
-    return IsCircle() ? HyxNearestAngle(x - _offset, z, range) : std::clamp((x - _offset) * _dx + z * _dz, range.low, range.high);
+    return IsCircle() ? HyxNearestAngle(x - _offset, z, range)
+                      : std::clamp((x - _offset) * _dx + z * _dz, range.low, range.high);
   }
 
   HyxRange RangeOf(double a, double b, const HyxRange& range) const {   // of a x + b z
     const double slope = a * _dx + b * _dz;
-    const HyxRange values = IsCircle() ? HyxRangeOfWave(a * _radius, b * _radius, range) : HyxRange{slope * range.low, slope * range.high};
+    const HyxRange values =
+        IsCircle() ? HyxRangeOfWave(a * _radius, b * _radius, range) : HyxRange{slope * range.low, slope * range.high};
     return HyxRange{a * _offset + values.low, a * _offset + values.high}.Ordered();
   }
 
 private:
-  HyxMeridian(double offset, double radius, double dx, double dz) : _offset(offset), _radius(radius), _dx(dx), _dz(dz) {}
+  HyxMeridian(double offset, double radius, double dx, double dz)
+      : _offset(offset), _radius(radius), _dx(dx), _dz(dz) {}
 
   double _offset = 0, _radius = 0;
   double _dx = 0, _dz = 1;   // the direction of a line

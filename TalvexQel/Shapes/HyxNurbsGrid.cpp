@@ -14,10 +14,11 @@ struct Weighted {
 
 int Following(int vertex, int count) { return vertex + 1 < count ? vertex + 1 : 0; }
 
-// sums[k][l], for k + l up to the order: the derivative, k times by u and l times by v, of the B-splines' sum over valueAt(index of control point).
-// Derivatives come from differences, as in HyxEvalArc.
+// sums[k][l], for k + l up to the order: the derivative, k times by u and l times by v, of the B-splines' sum over
+// valueAt(index of control point). Derivatives come from differences, as in HyxEvalArc.
 template <int Order, class Value>
-[[gnu::always_inline]] inline void SumPatch(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, auto valueAt, Value (&sums)[Order + 1][Order + 1]) {
+[[gnu::always_inline]] inline void SumPatch(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, auto valueAt,
+                                            Value (&sums)[Order + 1][Order + 1]) {
   const int rows = grid.u.GetNumberOfControlPoints(), columns = grid.v.GetNumberOfControlPoints();
   Value firstRow[Order + 1];
   for (int i = 0, row = inU.GetFirstVertex(); i <= inU.GetDegree(); ++i, row = Following(row, rows)) {
@@ -38,7 +39,8 @@ template <int Order, class Value>
   }
 }
 
-template <int Order> void EvalPolynomial(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, HyxSurfaceJet& jet) {
+template <int Order>
+void EvalPolynomial(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, HyxSurfaceJet& jet) {
   HyxMathVector sums[Order + 1][Order + 1];
   SumPatch<Order>(
       grid, inU, inV, [points = grid.net.points.data()](int index) { return points[index] - HyxMathO; }, sums);
@@ -46,28 +48,37 @@ template <int Order> void EvalPolynomial(const HyxNurbsGrid& grid, const auto& i
     for (int l = 0; k + l <= Order; ++l) jet(k, l) = sums[k][l];
 }
 
-// Leibniz' rule on w S, solved for the derivatives of S. Points count from one of the patch, lest their distance from the origin cancels.
+// Leibniz' rule on w S, solved for the derivatives of S. Points count from one of the patch, lest their distance from
+// the origin cancels.
 template <int Order> void EvalRational(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, HyxSurfaceJet& jet) {
   constexpr int binomial[4][4] = {{1}, {1, 1}, {1, 2, 1}, {1, 3, 3, 1}};
   const HyxControlNet& net = grid.net;
   const HyxMathPoint origin = net.points[grid.IndexOf(inU.GetFirstVertex(), inV.GetFirstVertex())];
   Weighted sums[Order + 1][Order + 1];
   SumPatch<Order>(
-      grid, inU, inV, [&](int index) { return net.weights[index] * Weighted{net.points[index] - origin, 1}; }, sums);
+      grid, inU, inV,
+      [&](int index) {
+        return net.weights[index] * Weighted{net.points[index] - origin, 1};
+      },
+      sums);
   for (int k = 0; k <= Order; ++k)
     for (int l = 0; k + l <= Order; ++l) {
       HyxMathVector rest = sums[k][l].vector;
       for (int i = 0; i <= k; ++i)
-        for (int j = i == 0; j <= l; ++j) rest -= binomial[k][i] * binomial[l][j] * sums[i][j].weight * jet(k - i, l - j);
+        for (int j = i == 0; j <= l; ++j)
+          rest -= binomial[k][i] * binomial[l][j] * sums[i][j].weight * jet(k - i, l - j);
       jet(k, l) = rest / sums[0][0].weight;
     }
   jet(0, 0) += origin - HyxMathO;
 }
 
-template <int Order> void Eval(const HyxNurbsGrid& grid, const HyxParamData& u, const HyxParamData& v, HyxFixed<Order> order, HyxSurfaceJet& jet) {
+template <int Order>
+void Eval(const HyxNurbsGrid& grid, const HyxParamData& u, const HyxParamData& v, HyxFixed<Order> order,
+          HyxSurfaceJet& jet) {
   const int arcU = HyxIndexOfArc(grid.u, u.index), arcV = HyxIndexOfArc(grid.v, v.index);
   const auto evaluate = [&](auto degreeU, auto degreeV) {
-    const HyxArcBasis inU(grid.u.GetFlatKnots(), degreeU, arcU, u.local, order), inV(grid.v.GetFlatKnots(), degreeV, arcV, v.local, order);
+    const HyxArcBasis inU(grid.u.GetFlatKnots(), degreeU, arcU, u.local, order),
+        inV(grid.v.GetFlatKnots(), degreeV, arcV, v.local, order);
     if (grid.net.IsRational()) EvalRational<Order>(grid, inU, inV, jet);
     else EvalPolynomial<Order>(grid, inU, inV, jet);
   };
@@ -118,7 +129,8 @@ HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<HyxParamRange<int>>& patches) const 
 HyxControlNet HyxNurbsGrid::IsoCurveNet(bool isUFixed, const HyxParamData& fixed) const {
   const HyxKnotVector &across = isUFixed ? u : v, &along = isUFixed ? v : u;
   const int stepAcross = isUFixed ? IndexOf(1, 0) : 1, stepAlong = isUFixed ? 1 : IndexOf(1, 0);
-  const HyxArcBasis basis(across.GetFlatKnots(), int(across.GetDegree()), HyxIndexOfArc(across, fixed.index), fixed.local, HyxFixed<0>());
+  const HyxArcBasis basis(across.GetFlatKnots(), int(across.GetDegree()), HyxIndexOfArc(across, fixed.index),
+                          fixed.local, HyxFixed<0>());
   const HyxControlPolygon firstLine{net.points.data(), net.Weights(), across.GetNumberOfControlPoints(), stepAcross};
 
   HyxControlNet curve;
@@ -129,7 +141,8 @@ HyxControlNet HyxNurbsGrid::IsoCurveNet(bool isUFixed, const HyxParamData& fixed
     curve.points.emplace_back(point);
     if (!net.IsRational()) continue;
     double& weight = curve.weights.emplace_back();
-    for (int j = 0; j <= basis.GetDegree(); ++j) weight += basis[0][j] * line.weights[(basis.GetFirstVertex() + j) % line.count * line.stride];
+    for (int j = 0; j <= basis.GetDegree(); ++j)
+      weight += basis[0][j] * line.weights[(basis.GetFirstVertex() + j) % line.count * line.stride];
   }
   return curve;
 }

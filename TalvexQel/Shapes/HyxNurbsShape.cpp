@@ -1,9 +1,12 @@
 #include "HyxNurbsShape.h"
 
-template <int Order> void HyxNurbsShape::Eval(const HyxParamData& position, HyxFixed<Order> order, HyxMathVector* jet) const {
+template <int Order>
+void HyxNurbsShape::Eval(const HyxParamData& position, HyxFixed<Order> order, HyxMathVector* jet) const {
   const int arc = HyxIndexOfArc(_knots, position.index);
   const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
-  HyxWithDegree(_knots.GetDegree(), [&](auto degree) { HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet); });
+  HyxWithDegree(_knots.GetDegree(), [&](auto degree) {
+    HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet);
+  });
 }
 
 void HyxNurbsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {

@@ -23,7 +23,8 @@ HyxUV<HyxRange> PatchOf(const HyxSurfaceShape& shape, const HyxUV<HyxParamData>&
   return {patches.u.LocalRangeOf(position.u.index), patches.v.LocalRangeOf(position.v.index)};
 }
 
-// Towards the middle of its patch. The higher a derivative of the normal, the more digits it loses near a pole, and the farther it is taken from there.
+// Towards the middle of its patch. The higher a derivative of the normal, the more digits it loses near a pole, and the
+// farther it is taken from there.
 void StepInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order, HyxUV<HyxParamData>& position) {
   const double ratio = order < 2 ? 1e-6 : (order == 2 ? 1e-5 : 1e-4), longestWay = 1000 * tolerance.Scale();
   const HyxUV<HyxRange> patch = PatchOf(shape, position);
@@ -31,9 +32,11 @@ void StepInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int
   position.v.local += ratio * std::clamp(patch.v.At(0.5) - position.v.local, -longestWay, longestWay);
 }
 
-// The derivatives of the normal's jet along one direction, from the parabola through the place and two neighbours inside the patch. Their distance
-// goes by the length in which the normal turns noticeably, since a patch may be as long as the model.
-HyxSurfaceJet DifferencesAlong(HyxParamData HyxUV<HyxParamData>::*direction, const HyxRange& range, const HyxSurfaceShape& shape, const Place& here) {
+// The derivatives of the normal's jet along one direction, from the parabola through the place and two neighbours
+// inside the patch. Their distance goes by the length in which the normal turns noticeably, since a patch may be as
+// long as the model.
+HyxSurfaceJet DifferencesAlong(HyxParamData HyxUV<HyxParamData>::*direction, const HyxRange& range,
+                               const HyxSurfaceShape& shape, const Place& here) {
   const bool isU = direction == &HyxUV<HyxParamData>::u;
   const double turning = here.normal(isU, !isU).Norm() + std::sqrt(here.normal(2 * isU, 2 * !isU).Norm());
   const double step = relativeStep / (1 / (range.high - range.low) + turning), local = (here.position.*direction).local;
@@ -62,12 +65,13 @@ void AddThirdDerivativesOfNormal(const HyxSurfaceShape& shape, Place& place) {
 
 }
 
-void HyxEvalOffsetJet(const HyxSurfaceShape& base, double offset, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v, int order,
-                      HyxSurfaceJet& jet) {
+void HyxEvalOffsetJet(const HyxSurfaceShape& base, double offset, const HyxTolerance& tolerance, const HyxParamData& u,
+                      const HyxParamData& v, int order, HyxSurfaceJet& jet) {
   Place place{{u, v}, {}, {}};
   const auto takeOrders = [&](int low, int high) {
     if (high == 3) AddThirdDerivativesOfNormal(base, place);
-    for (int i = HyxMathJetSize(low - 1); i < HyxMathJetSize(high); ++i) jet.values[i] = place.surface.values[i] + offset * place.normal.values[i];
+    for (int i = HyxMathJetSize(low - 1); i < HyxMathJetSize(high); ++i)
+      jet.values[i] = place.surface.values[i] + offset * place.normal.values[i];
   };
   if (place.Eval(base, std::min(order, 2))) return takeOrders(0, order);
 

@@ -2,7 +2,8 @@
 #include "HyxCurveShape.h"
 #include "HyxSurfaceShape.h"
 
-// A curve that runs across a surface by its u or its v. It has the arcs and the corners of that direction, and must give its jet.
+// A curve that runs across a surface by its u or its v. It has the arcs and the corners of that direction, and must
+// give its jet.
 class HyxShapeAcrossSurface : public HyxCurveShape {
 public:
   HyxArcs GetArcs() const final { return _runsInU ? _surface.GetPatches().u : _surface.GetPatches().v; }

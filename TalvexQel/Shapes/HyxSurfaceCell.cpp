@@ -8,9 +8,10 @@ void GrowBound(HyxMathVector& bound, const HyxMathVector& sample) {
   for (int i = 0; i < 3; ++i) bound[i] = std::max(bound[i], marginBetweenSamples * std::abs(sample[i]));
 }
 
-// A corner or a sharp turn between two samples shows in no derivative, but in how far one lies from the tangent of the other. Answers whether the
-// bound had to grow for that.
-bool GrowBoundByTangent(HyxMathVector& bound, const HyxMathVector& from, const HyxMathVector& tangent, double step, const HyxMathVector& to) {
+// A corner or a sharp turn between two samples shows in no derivative, but in how far one lies from the tangent of the
+// other. Answers whether the bound had to grow for that.
+bool GrowBoundByTangent(HyxMathVector& bound, const HyxMathVector& from, const HyxMathVector& tangent, double step,
+                        const HyxMathVector& to) {
   const HyxMathVector miss = to - from - step * tangent;
   const double halfSquare = step * step / 2, rounding = 1e-13 * (from.Norm() + to.Norm()) + 1e-11;
   if (!(halfSquare > 0 && miss.Norm() > bound.Norm() * halfSquare + rounding)) return false;
@@ -20,7 +21,8 @@ bool GrowBoundByTangent(HyxMathVector& bound, const HyxMathVector& from, const H
 
 }
 
-HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local) : patch(patch), local(local) {
+HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local)
+    : patch(patch), local(local) {
   const double us[] = {local.u.low, local.u.At(0.5), local.u.high}, vs[] = {local.v.low, local.v.At(0.5), local.v.high};
   HyxRange sizes[3] = {{HyxMathInfinite, 0}, {HyxMathInfinite, 0}, {HyxMathInfinite, 0}};   // of the second derivatives
   HyxSurfaceJet jets[3][3];
@@ -37,13 +39,17 @@ HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& p
 
   for (int i = 0; i < 3; ++i)
     for (const int end : {0, 2}) {
-      if (GrowBoundByTangent(duu, jets[1][i](0, 0), jets[1][i](1, 0), us[end] - us[1], jets[end][i](0, 0))) bendsEvenly = false;
-      if (GrowBoundByTangent(dvv, jets[i][1](0, 0), jets[i][1](0, 1), vs[end] - vs[1], jets[i][end](0, 0))) bendsEvenly = false;
+      if (GrowBoundByTangent(duu, jets[1][i](0, 0), jets[1][i](1, 0), us[end] - us[1], jets[end][i](0, 0)))
+        bendsEvenly = false;
+      if (GrowBoundByTangent(dvv, jets[i][1](0, 0), jets[i][1](0, 1), vs[end] - vs[1], jets[i][end](0, 0)))
+        bendsEvenly = false;
     }
 }
 
 std::array<HyxUV<HyxRange>, 2> HyxSurfaceCell::Halves(bool inU) const {
-  const auto half = [&](int i) { return inU ? HyxUV<HyxRange>{PartOf(local.u, i, 2), local.v} : HyxUV<HyxRange>{local.u, PartOf(local.v, i, 2)}; };
+  const auto half = [&](int i) {
+    return inU ? HyxUV<HyxRange>{PartOf(local.u, i, 2), local.v} : HyxUV<HyxRange>{local.u, PartOf(local.v, i, 2)};
+  };
   return {half(0), half(1)};
 }
 
@@ -56,7 +62,8 @@ HyxSurfaceCell HyxSurfaceCell::PartWithSameBounds(const HyxSurfaceShape& shape, 
   return part;
 }
 
-// Three samples do for a cubic, and across the knots of a profile that is swept. Of a shape without any knots nothing is known.
+// Three samples do for a cubic, and across the knots of a profile that is swept. Of a shape without any knots nothing
+// is known.
 HyxUV<int> HyxSurfaceCell::FirstCounts(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& local) {
   const auto count = [](const HyxArcs& arcs, const HyxArcs& across, const HyxRange& range) {
     if (range.low == range.high) return 1;

@@ -2,8 +2,8 @@
 #include "HyxSurfaceShape.h"
 #include <array>
 
-// A rectangle of parameters within one patch, and what 3 x 3 samples tell of the surface there. Boxes and the search for the nearest point halve
-// cells until the surface is flat enough in them.
+// A rectangle of parameters within one patch, and what 3 x 3 samples tell of the surface there. Boxes and the search
+// for the nearest point halve cells until the surface is flat enough in them.
 struct HyxSurfaceCell {
   HyxUV<int> patch;
   HyxUV<HyxRange> local;
@@ -17,17 +17,22 @@ struct HyxSurfaceCell {
 
   HyxUV<double> HalfWidths() const { return {(local.u.high - local.u.low) / 2, (local.v.high - local.v.low) / 2}; }
 
-  // action(cell) for the cells that a piece of a patch starts with: so many that no wave hides between their samples, and none with a corner.
-  template <class Action> static void Cover(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local, Action action) {
+  // action(cell) for the cells that a piece of a patch starts with: so many that no wave hides between their samples,
+  // and none with a corner.
+  template <class Action>
+  static void Cover(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                    Action action) {
     const HyxUV<int> counts = FirstCounts(shape.GetPatches(), local);
     double from = local.u.low;
     const auto coverTo = [&](double to) {
       for (int i = 0; i < counts.u; ++i)
-        for (int j = 0; j < counts.v; ++j) action(HyxSurfaceCell(shape, patch, {PartOf({from, to}, i, counts.u), PartOf(local.v, j, counts.v)}));
+        for (int j = 0; j < counts.v; ++j)
+          action(HyxSurfaceCell(shape, patch, {PartOf({from, to}, i, counts.u), PartOf(local.v, j, counts.v)}));
     };
     // on a corner itself either side may answer
     const double hair = HyxTolerance::RelativeEpsilon() * (std::abs(local.u.low) + std::abs(local.u.high));
-    for (const double corner : shape.CornersInU(patch.u, local.u)) coverTo(std::max(from, corner - hair)), from = std::min(corner + hair, local.u.high);
+    for (const double corner : shape.CornersInU(patch.u, local.u))
+      coverTo(std::max(from, corner - hair)), from = std::min(corner + hair, local.u.high);
     coverTo(local.u.high);
   }
   std::array<HyxUV<HyxRange>, 2> Halves(bool inU) const;
@@ -36,5 +41,7 @@ struct HyxSurfaceCell {
 
 private:
   static HyxUV<int> FirstCounts(const HyxUV<HyxArcs>&, const HyxUV<HyxRange>& local);
-  static HyxRange PartOf(const HyxRange& range, double i, int count) { return {range.At(i / count), i + 1 == count ? range.high : range.At((i + 1) / count)}; }
+  static HyxRange PartOf(const HyxRange& range, double i, int count) {
+    return {range.At(i / count), i + 1 == count ? range.high : range.At((i + 1) / count)};
+  }
 };

@@ -13,7 +13,8 @@ struct MovedShape {
   HyxMathPoint PointAt(const HyxUV<double>& global) const { return move * shape.PointAt(global); }
 };
 
-// The maximal limits of one laid on those of the other; bits of the variant: 1 u reversed, 2 v reversed, 4 u and v exchanged.
+// The maximal limits of one laid on those of the other; bits of the variant: 1 u reversed, 2 v reversed, 4 u and v
+// exchanged.
 Map MapOfRanges(const HyxUV<HyxArcs>& from, const HyxUV<HyxArcs>& to, int variant) {
   Map map{{0, 0, 0, 0, 0, 0}};
   for (int row = 0; row < 2; ++row) {
@@ -37,11 +38,13 @@ double Ordinary(const HyxRange& range, double span) {
 Map MapOfTangents(const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance) {
   const double span = 100 * tolerance.Scale();
   const HyxUV<double> source{Ordinary(from.patches.u.range, span), Ordinary(from.patches.v.range, span)};
-  const HyxUV<double> target = to.shape.FindNearest(from.PointAt(source), to.shape.GetMaxRanges(), tolerance.Resolution());
+  const HyxUV<double> target =
+      to.shape.FindNearest(from.PointAt(source), to.shape.GetMaxRanges(), tolerance.Resolution());
   const HyxSurfaceJet here = from.shape.JetAt(source, 1), there = to.shape.JetAt(target, 1);
 
   const HyxMathVector normal = there(1, 0) ^ there(0, 1);
-  const HyxMathVector dualU = (there(0, 1) ^ normal) / normal.SquareNorm(), dualV = (normal ^ there(1, 0)) / normal.SquareNorm();
+  const HyxMathVector dualU = (there(0, 1) ^ normal) / normal.SquareNorm(),
+                      dualV = (normal ^ there(1, 0)) / normal.SquareNorm();
   const HyxMathVector du = from.move * here(1, 0), dv = from.move * here(0, 1);
   Map map{{du * dualU, du * dualV, dv * dualU, dv * dualV, 0, 0}};
   const HyxMathPoint2D turned = map * HyxMathPoint2D(source.u, source.v);
@@ -57,11 +60,13 @@ std::optional<Map> InverseOf(const Map& map) {
   return Map{{inverse.a11, inverse.a21, inverse.a12, inverse.a22, shift.x, shift.y}};
 }
 
-// On each arc, and within the model where the range has no end. Not on the knots themselves, at which an offset may jump.
+// On each arc, and within the model where the range has no end. Not on the knots themselves, at which an offset may
+// jump.
 template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& tolerance, Holds holds) {
   const double step = arcs.knots ? tolerance.ParametricEpsilon() + arcs.Rounding() : 0;
   const auto holdsBeside = [&](double t) { return holds(std::min(t + step, arcs.range.high - step)); };
-  return holds(Ordinary(arcs.range, tolerance.Scale())) && holds(Ordinary(arcs.range, 100 * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holdsBeside);
+  return holds(Ordinary(arcs.range, tolerance.Scale())) && holds(Ordinary(arcs.range, 100 * tolerance.Scale())) &&
+         arcs.HoldsOnSamples(arcs.range, holdsBeside);
 }
 
 bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxTolerance& tolerance) {
@@ -69,18 +74,24 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
     const HyxMathPoint point = from.PointAt({u, v});
     const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
     const HyxUV<double> image{to.patches.u.InFirstTurn(mapped.x), to.patches.v.InFirstTurn(mapped.y)};
-    const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high), std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
+    const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high),
+                               std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
     // rulings that go on may lead where rounding exceeds the resolution
     const double remoteness = point.DistanceTo(HyxMathO);
-    const bool isBeyondBoth = (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
-    return isBeyondBoth || to.PointAt(inside).DistanceTo(point) - HyxTolerance::UnitEpsilon() * remoteness <= tolerance.Resolution();
+    const bool isBeyondBoth =
+        (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
+    return isBeyondBoth ||
+           to.PointAt(inside).DistanceTo(point) - HyxTolerance::UnitEpsilon() * remoteness <= tolerance.Resolution();
   };
-  return HoldsAlong(from.patches.u, tolerance, [&](double u) { return HoldsAlong(from.patches.v, tolerance, [&](double v) { return meets(u, v); }); });
+  return HoldsAlong(from.patches.u, tolerance, [&](double u) {
+    return HoldsAlong(from.patches.v, tolerance, [&](double v) { return meets(u, v); });
+  });
 }
 
 }
 
-std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathTransformation& move, const HyxSurfaceShape& second, const HyxTolerance& tolerance) {
+std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathTransformation& move,
+                                    const HyxSurfaceShape& second, const HyxTolerance& tolerance) {
   const MovedShape from{first, move}, to{second, {}};
   const auto fits = [&](const Map& map) {
     const std::optional<Map> inverse = InverseOf(map);

@@ -1,6 +1,7 @@
-// The nearest point of a surface, by branch and bound. In a cell the surface stays near the parallelogram of its tangents, by a bound that
-// falls with the square of the cell's size. A cell that can't beat the best point so far is dropped, any other is halved; each better point
-// is led to its local minimum by Newton steps. So a point that lies on the surface is mostly done with the first descent.
+// The nearest point of a surface, by branch and bound. In a cell the surface stays near the parallelogram of its
+// tangents, by a bound that falls with the square of the cell's size. A cell that can't beat the best point so far is
+// dropped, any other is halved; each better point is led to its local minimum by Newton steps. So a point that lies on
+// the surface is mostly done with the first descent.
 #include "HyxSurfaceCell.h"
 #include <queue>
 
@@ -14,11 +15,13 @@ constexpr int maxHalvings = 100000;
 double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
 HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
 
-// The part of a range on these patches. An offset may jump at a knot, which itself belongs to either side: so the part stays just inside.
+// The part of a range on these patches. An offset may jump at a knot, which itself belongs to either side: so the part
+// stays just inside.
 HyxRange PartOn(const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<int>& patches) {
   if (!arcs.knots) return range;
   const double low = Clamp(arcs.StartOf(patches.low) + (patches.low > arcs.First() ? arcs.Rounding() : 0), range);
-  return {low, patches.high < arcs.Last() ? Clamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high}) : range.high};
+  return {low, patches.high < arcs.Last() ? Clamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high})
+                                          : range.high};
 }
 
 // (uu a^2 + 2 uv a b + vv b^2) / 2 + u a + v b, which is never concave.
@@ -39,7 +42,8 @@ struct Quadratic {
     }
     const auto atU = [&](double a) { return HyxUV<double>{a, Clamp(vv > 0 ? -(v + uv * a) / vv : 0, box.v)}; };
     const auto atV = [&](double b) { return HyxUV<double>{Clamp(uu > 0 ? -(u + uv * b) / uu : 0, box.u), b}; };
-    return std::min({atU(box.u.low), atU(box.u.high), atV(box.v.low), atV(box.v.high)}, [this](const auto& a, const auto& b) { return IsLower(a, b); });
+    return std::min({atU(box.u.low), atU(box.u.high), atV(box.v.low), atV(box.v.high)},
+                    [this](const auto& a, const auto& b) { return IsLower(a, b); });
   }
 
 private:
@@ -53,11 +57,13 @@ private:
 class Search {
 public:
   Search(const HyxSurfaceShape& shape, const HyxMathPoint& target, const HyxUV<HyxRange>& ranges, double reach)
-      : _shape(shape), _patches(shape.GetPatches()), _target(target - HyxMathO), _ranges(ranges),
-        _ends{_patches.u.ToLocal(ranges.u), _patches.v.ToLocal(ranges.v)}, _reach(reach), _rounding(1e-11 + 1e-14 * _target.Norm()), _best{ranges.u.low, ranges.v.low} {}
+      : _shape(shape), _patches(shape.GetPatches()), _target(target - HyxMathO),
+        _ranges(ranges), _ends{_patches.u.ToLocal(ranges.u), _patches.v.ToLocal(ranges.v)}, _reach(reach),
+        _rounding(1e-11 + 1e-14 * _target.Norm()), _best{ranges.u.low, ranges.v.low} {}
 
   HyxUV<double> Run() {
-    const HyxUV<HyxParamRange<int>> all{{_ends.u.low.index, _ends.u.high.index}, {_ends.v.low.index, _ends.v.high.index}};
+    const HyxUV<HyxParamRange<int>> all{{_ends.u.low.index, _ends.u.high.index},
+                                        {_ends.v.low.index, _ends.v.high.index}};
     DescendFromSamples(RangesOn(all));
     AddPatches(all);
     while (_halvings < maxHalvings && !_candidates.empty() && MayWin(0)) {
@@ -81,15 +87,17 @@ private:
     bool operator<(const Candidate& other) const { return distance > other.distance; }   // the nearest comes first
   };
 
-  // Local minima that are all but equally far are not told apart. A search that drags on meets noise, as at the pole of an offset: once it has a
-  // point within reach, only what is clearly nearer counts.
+  // Local minima that are all but equally far are not told apart. A search that drags on meets noise, as at the pole of
+  // an offset: once it has a point within reach, only what is clearly nearer counts.
   bool MayWin(double distance) const {
     const bool isContent = _halvings > exactHalvings && _distance <= _reach;
     const double slack = _rounding + (isContent ? 0.02 * _reach : std::min(1e-3 * _distance, 1e-7 * (1 + _distance)));
     return distance <= _reach && std::max(distance, 0.0) < _distance - slack;
   }
   double DistanceAt(const HyxUV<double>& global) const { return (_shape.JetAt(global, 0)(0, 0) - _target).Norm(); }
-  HyxUV<HyxRange> RangesOn(const HyxUV<HyxParamRange<int>>& block) const { return {PartOn(_patches.u, _ranges.u, block.u), PartOn(_patches.v, _ranges.v, block.v)}; }
+  HyxUV<HyxRange> RangesOn(const HyxUV<HyxParamRange<int>>& block) const {
+    return {PartOn(_patches.u, _ranges.u, block.u), PartOn(_patches.v, _ranges.v, block.v)};
+  }
 
   void DescendFromSamples(const HyxUV<HyxRange>& ranges) {
     constexpr double ratios[] = {0.5, 0.17, 0.83};
@@ -103,7 +111,8 @@ private:
     Descend(start, ranges);
   }
 
-  // Newton steps within the ranges, each shortened until it leads nearer. The caller knows the start to be the best so far.
+  // Newton steps within the ranges, each shortened until it leads nearer. The caller knows the start to be the best so
+  // far.
   void Descend(HyxUV<double> at, const HyxUV<HyxRange>& ranges) {
     HyxSurfaceJet jet = _shape.JetAt(at, 2);
     const auto take = [&] {
@@ -129,7 +138,8 @@ private:
   HyxUV<double> NewtonStep(const HyxSurfaceJet& jet, const HyxUV<HyxRange>& ranges) const {
     const HyxMathVector gap = jet(0, 0) - _target;
     const Quadratic flat = Quadratic::OfDistance(gap, jet(1, 0), jet(0, 1));
-    const Quadratic curved{flat.uu + gap * jet(2, 0), flat.uv + gap * jet(1, 1), flat.vv + gap * jet(0, 2), flat.u, flat.v};
+    const Quadratic curved{flat.uu + gap * jet(2, 0), flat.uv + gap * jet(1, 1), flat.vv + gap * jet(0, 2), flat.u,
+                           flat.v};
     return (curved.HasOneMinimum() ? curved : flat).MinimumIn({Around(_best.u, ranges.u), Around(_best.v, ranges.v)});
   }
 
@@ -156,7 +166,8 @@ private:
     const HyxMathVector gap = cell.point - _target;
     const auto [a, b] = Quadratic::OfDistance(gap, cell.du, cell.dv).MinimumIn({{-hu, hu}, {-hv, hv}});
     const double distance = (gap + cell.du * a + cell.dv * b).Norm();
-    const double bendU = cell.duu.Norm() * hu * hu / 2, twist = cell.duv.Norm() * hu * hv, bendV = cell.dvv.Norm() * hv * hv / 2;
+    const double bendU = cell.duu.Norm() * hu * hu / 2, twist = cell.duv.Norm() * hu * hv,
+                 bendV = cell.dvv.Norm() * hv * hv / 2;
     const double error = bendU + twist + bendV;
     if (!MayWin(distance - error)) return;
 
@@ -170,7 +181,8 @@ private:
     const HyxSurfaceCell& cell = candidate.cell;
     const auto [i, j] = cell.patch;
     const HyxUV<HyxRange> ranges = RangesOn({{i, i}, {j, j}});
-    const HyxUV<double> global{Clamp(_patches.u.ToGlobal({candidate.nearest.u, i}), ranges.u), Clamp(_patches.v.ToGlobal({candidate.nearest.v, j}), ranges.v)};
+    const HyxUV<double> global{Clamp(_patches.u.ToGlobal({candidate.nearest.u, i}), ranges.u),
+                               Clamp(_patches.v.ToGlobal({candidate.nearest.v, j}), ranges.v)};
     if (DistanceAt(global) < _distance) Descend(global, ranges);
     if (candidate.error <= _rounding || !MayWin(candidate.distance - candidate.error)) return;
     for (const HyxUV<HyxRange>& half : cell.Halves(candidate.isHalvedInU))
@@ -192,6 +204,7 @@ private:
 
 }
 
-HyxUV<double> HyxSurfaceShape::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+HyxUV<double> HyxSurfaceShape::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
+                                           double reach) const {
   return Search(*this, point, ranges, reach).Run();
 }

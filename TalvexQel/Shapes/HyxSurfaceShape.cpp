@@ -12,7 +12,9 @@ HyxParamData PositionOn(const HyxArcs& arcs, double global) {
   return global == arcs.range.low ? low : high;
 }
 
-HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) { return arcs.Repeats() && range.high - range.low > arcs.Length() ? arcs.range : range; }
+HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) {
+  return arcs.Repeats() && range.high - range.low > arcs.Length() ? arcs.range : range;
+}
 
 // Between samples h apart, a coordinate leaves their chord by h^2 / 8 times its second derivative at most.
 void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) {
@@ -23,9 +25,11 @@ void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int 
   box.AddInside(cell.samples);
 
   for (int i = 0; i < 3 && halvingsLeft > 0; ++i) {
-    const double slack = boxSlack * (box.High[i] - box.Low[i]) + HyxTolerance::RelativeEpsilon() * (1 + cell.point.Norm());
+    const double slack =
+        boxSlack * (box.High[i] - box.Low[i]) + HyxTolerance::RelativeEpsilon() * (1 + cell.point.Norm());
     if (!(error[i] > slack && (grown.Low[i] < box.Low[i] || grown.High[i] > box.High[i]))) continue;
-    for (const HyxUV<HyxRange>& half : cell.Halves(errorU[i] > errorV[i])) AddCellToBox(shape, {shape, cell.patch, half}, halvingsLeft - 1, box);
+    for (const HyxUV<HyxRange>& half : cell.Halves(errorU[i] > errorV[i]))
+      AddCellToBox(shape, {shape, cell.patch, half}, halvingsLeft - 1, box);
     return;
   }
   box.AddInside(grown);
@@ -38,7 +42,9 @@ bool IsSignificant(const HyxMathVector& product, double size, const HyxMathVecto
 
 // From a position to the farther end of its arc.
 double WayInside(const HyxArcs& arcs, const HyxParamData& position) {
-  const HyxRange range = arcs.Has(position.index) ? arcs.LocalRangeOf(position.index) : HyxRange{0, arcs.StartOf(position.index + 1) - arcs.StartOf(position.index)};
+  const HyxRange range = arcs.Has(position.index)
+                             ? arcs.LocalRangeOf(position.index)
+                             : HyxRange{0, arcs.StartOf(position.index + 1) - arcs.StartOf(position.index)};
   return (position.local < range.At(0.5) ? range.high : range.low) - position.local;
 }
 
@@ -46,13 +52,16 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
   const HyxUV<HyxArcs> patches = shape.GetPatches();
   const double a = WayInside(patches.u, u), b = WayInside(patches.v, v);
 
-  // Where du x dv vanishes, its derivative along the way has its direction. The way is short, so that no long side of the patch drowns it.
+  // Where du x dv vanishes, its derivative along the way has its direction. The way is short, so that no long side of
+  // the patch drowns it.
   HyxSurfaceJet jet;
   shape.EvalJet(u, v, 2, jet);
   const double shortA = std::clamp(a, -1.0, 1.0), shortB = std::clamp(b, -1.0, 1.0);
-  const HyxMathVector changeU = jet(2, 0) * shortA + jet(1, 1) * shortB, changeV = jet(1, 1) * shortA + jet(0, 2) * shortB;
+  const HyxMathVector changeU = jet(2, 0) * shortA + jet(1, 1) * shortB,
+                      changeV = jet(1, 1) * shortA + jet(0, 2) * shortB;
   const HyxMathVector change = (changeU ^ jet(0, 1)) + (jet(1, 0) ^ changeV);
-  if (IsSignificant(change, std::max({jet(1, 0).Norm(), jet(0, 1).Norm(), changeU.Norm(), changeV.Norm()}), jet(0, 0))) return change;
+  if (IsSignificant(change, std::max({jet(1, 0).Norm(), jet(0, 1).Norm(), changeU.Norm(), changeV.Norm()}), jet(0, 0)))
+    return change;
 
   for (double ratio = 1e-6; ratio < 0.5; ratio *= 10) {
     shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, jet);
@@ -69,7 +78,8 @@ bool HyxSurfaceJet::IsRegular() const {
 }
 
 void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
-  HyxSurfaceCell::Cover(*this, patch, local, [&](const HyxSurfaceCell& cell) { AddCellToBox(*this, cell, maxBoxHalvings, box); });
+  HyxSurfaceCell::Cover(*this, patch, local,
+                        [&](const HyxSurfaceCell& cell) { AddCellToBox(*this, cell, maxBoxHalvings, box); });
 }
 
 HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
@@ -94,7 +104,9 @@ HyxMathPoint HyxSurfaceShape::PointAt(const HyxParamData& u, const HyxParamData&
   return HyxMathPoint(jet(0, 0));
 }
 
-HyxMathPoint HyxSurfaceShape::PointAt(const HyxUV<double>& global) const { return HyxMathPoint(JetAt(global, 0)(0, 0)); }
+HyxMathPoint HyxSurfaceShape::PointAt(const HyxUV<double>& global) const {
+  return HyxMathPoint(JetAt(global, 0)(0, 0));
+}
 
 HyxSurfaceJet HyxSurfaceShape::JetAt(const HyxUV<double>& global, int order) const {
   const auto [u, v] = PositionAt(global);
@@ -107,7 +119,9 @@ HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
   const HyxUV<HyxArcs> patches = GetPatches();
   HyxMathBox box;
   patches.u.ForEachPiece(OneTurnAtMost(patches.u, ranges.u), [&](int i, const HyxRange& u) {
-    patches.v.ForEachPiece(OneTurnAtMost(patches.v, ranges.v), [&](int j, const HyxRange& v) { AddToBox({i, j}, {u, v}, box); });
+    patches.v.ForEachPiece(OneTurnAtMost(patches.v, ranges.v), [&](int j, const HyxRange& v) {
+      AddToBox({i, j}, {u, v}, box);
+    });
   });
   return box;
 }

@@ -3,7 +3,8 @@
 #include "HyxMathAxis.h"
 #include "HyxSurfaceShape.h"
 
-// The turn of a profile about the third direction of a frame, from the first one towards the second. Profiles are given in the frame's coordinates.
+// The turn of a profile about the third direction of a frame, from the first one towards the second. Profiles are given
+// in the frame's coordinates.
 class HyxTurning {
 public:
   HyxTurning() = default;
@@ -13,13 +14,19 @@ public:
   const HyxMathAxis& GetFrame() const { return _frame; }
   void SetOrigin(const HyxMathPoint& origin) { _frame.Origin = origin; }
 
-  HyxMathVector ToFrame(const HyxMathVector& v) const { return {v * _frame.First, v * _frame.Second, v * _frame.Third}; }
+  HyxMathVector ToFrame(const HyxMathVector& v) const {
+    return {v * _frame.First, v * _frame.Second, v * _frame.Third};
+  }
   HyxMathVector ToFrame(const HyxMathPoint& p) const { return ToFrame(p - _frame.Origin); }
-  HyxMathVector ToSpace(const HyxMathVector& v) const { return v.x * _frame.First + v.y * _frame.Second + v.z * _frame.Third; }
+  HyxMathVector ToSpace(const HyxMathVector& v) const {
+    return v.x * _frame.First + v.y * _frame.Second + v.z * _frame.Third;
+  }
   HyxMathAxis Turned(double angle) const;   // the frame
 
-  // The jet of the surface from that of the profile. The angle grows by `rate` with each unit of its parameter, which is u or v.
-  template <bool angleIsU> void EvalJet(const HyxMathVector* profile, double angle, double rate, int order, HyxSurfaceJet& jet) const {
+  // The jet of the surface from that of the profile. The angle grows by `rate` with each unit of its parameter, which
+  // is u or v.
+  template <bool angleIsU>
+  void EvalJet(const HyxMathVector* profile, double angle, double rate, int order, HyxSurfaceJet& jet) const {
     const HyxMathAxis turned = Turned(angle);
     for (int j = 0; j <= order; ++j) {
       HyxMathVector radial = profile[j].x * turned.First + profile[j].y * turned.Second;

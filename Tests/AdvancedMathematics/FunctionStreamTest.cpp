@@ -33,7 +33,8 @@ std::unique_ptr<HyxMathFunctionX> EveryKindX() {
   HyxMathFunctionX* const arcs[] = {new HyxMathFractionXDel(Quadratic(), denominator, Standard),
                                     HyxMathFunctionX::CreateCompositionXDel(Quadratic(), new HyxMathLinearX(0.5, 2))};
   denominator->Release();
-  const HyxMathFunctionX* const parts[] = {new HyxMathPiecewiseXDel(2, std::data({0.0, 1.0, 2.0}), arcs), new HyxMathLinearX(1, 2)};
+  const HyxMathFunctionX* const parts[] = {new HyxMathPiecewiseXDel(2, std::data({0.0, 1.0, 2.0}), arcs),
+                                           new HyxMathLinearX(1, 2)};
   return std::make_unique<HyxMathCombinationXDel>(2, parts, std::data({2.0, 0.5}), 3);
 }
 
@@ -43,11 +44,13 @@ std::unique_ptr<HyxMathFunctionXY> EveryKindXY() {
   auto* denominator = new HyxMathPolynomXY(1, 1, std::data({2.0, 0.1, 0.2, 0.3}));
   for (int i = 0; i < 4; ++i) {
     const double constant = i;
-    patches[i] = new HyxMathFractionXYDel(new HyxMathPolynomXY(0, 0, &constant), denominator, Standard, nullptr, i == 0);
+    patches[i] =
+        new HyxMathFractionXYDel(new HyxMathPolynomXY(0, 0, &constant), denominator, Standard, nullptr, i == 0);
   }
-  const std::unique_ptr<HyxMathFunctionXY> grid(new HyxMathScaleFunctionXY(
-      new HyxMathPiecewiseXYDel(2, std::data({0.0, 1.0, 2.0}), 2, std::data({0.0, 1.0, 3.0}), patches, std::data({0.0, 0.5}), nullptr), 2,
-      0.5, 0.5));
+  const std::unique_ptr<HyxMathFunctionXY> grid(
+      new HyxMathScaleFunctionXY(new HyxMathPiecewiseXYDel(2, std::data({0.0, 1.0, 2.0}), 2, std::data({0.0, 1.0, 3.0}),
+                                                           patches, std::data({0.0, 0.5}), nullptr),
+                                 2, 0.5, 0.5));
   const HyxMathFunctionXY* const parts[] = {grid.get()};
   const std::unique_ptr<HyxMathFunctionXY> sum(CreateCombination(1, parts, std::data({1.5}), -1));
   return Read<HyxMathFunctionXY>(Write(sum.get()));

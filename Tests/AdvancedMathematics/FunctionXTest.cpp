@@ -28,7 +28,9 @@ HyxMathPolynomX* Polynom(std::vector<double> coefficients, double origin = 0) {
 
 HyxMathFunctionX* Quintic() { return Polynom({1, 2, -3, 0, 0.5, 1}, 0.25); }
 
-HyxMathFunctionX* Fraction() { return new HyxMathFractionXDel(Polynom({1, -2, 0.5, 1}, 1), Polynom({2, 0.3, 0.4}), Standard); }
+HyxMathFunctionX* Fraction() {
+  return new HyxMathFractionXDel(Polynom({1, -2, 0.5, 1}, 1), Polynom({2, 0.3, 0.4}), Standard);
+}
 
 // One polynomial cut into arcs.
 HyxMathFunctionX* Arcs() {
@@ -54,7 +56,8 @@ HyxMathFunctionX* Kink() {
 }
 
 HyxMathFunctionX* Composition() {
-  return HyxMathFunctionX::CreateCompositionXDel(Fraction(), HyxMathFunctionX::CreateCompositionXDel(Polynom({0.1, 0.5, 0.2}), Arcs()));
+  return HyxMathFunctionX::CreateCompositionXDel(
+      Fraction(), HyxMathFunctionX::CreateCompositionXDel(Polynom({0.1, 0.5, 0.2}), Arcs()));
 }
 
 HyxMathFunctionX* Derivative() { return std::unique_ptr<HyxMathFunctionX>(Combination())->CreateDeriv(); }
@@ -72,11 +75,13 @@ struct FunctionX : testing::TestWithParam<Case> {
 };
 INSTANTIATE_TEST_SUITE_P(, FunctionX,
                          testing::Values(Case{"Polynom", Quintic}, Case{"Fraction", Fraction}, Case{"Arcs", Arcs},
-                                         Case{"Combination", Combination}, Case{"Kink", Kink}, Case{"Composition", Composition},
-                                         Case{"Derivative", Derivative}),
+                                         Case{"Combination", Combination}, Case{"Kink", Kink},
+                                         Case{"Composition", Composition}, Case{"Derivative", Derivative}),
                          [](const auto& test) { return test.param.name; });
 
-std::vector<double> Coefficients(const HyxMathPolynomX& p) { return {p.GetCoefficients(), p.GetCoefficients() + p.GetDegree() + 1}; }
+std::vector<double> Coefficients(const HyxMathPolynomX& p) {
+  return {p.GetCoefficients(), p.GetCoefficients() + p.GetDegree() + 1};
+}
 
 }
 
@@ -105,7 +110,8 @@ TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
         double values[3];
         f->Eval(low + width * k / 50, 7, values, values + 1, values + 2);
         for (int order = 0; order < 3; ++order) {
-          ASSERT_TRUE(ranges[order].IsContaining(values[order])) << t.GetLow() << " + " << width << ", derivative " << order;
+          ASSERT_TRUE(ranges[order].IsContaining(values[order]))
+              << t.GetLow() << " + " << width << ", derivative " << order;
           if (k == 0) seen[order] = HyxMathInterval(values[order]);
           seen[order].AddInside(HyxMathInterval(values[order]));
         }
@@ -113,7 +119,8 @@ TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
       // ranges of derivatives are those of the formula, which is wider
       if (width > 0.1 || GetParam().create == Derivative) continue;
       const double surplus = ranges[0].GetHigh() - ranges[0].GetLow() - (seen[0].GetHigh() - seen[0].GetLow());
-      EXPECT_LE(surplus, 1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow())))
+      EXPECT_LE(surplus,
+                1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow())))
           << low << " + " << width;
     }
 }
@@ -238,13 +245,16 @@ TEST(CompositionX, StaysOneLinearFunctionHoweverOftenItIsComposed) {
   EXPECT_LT(f->GetEstimatedMemoryBytes(), 200u);
   EXPECT_EQ(f->Eval(3) - f->Eval(2), 1);
 
-  const std::unique_ptr<HyxMathFunctionX> order(HyxMathFunctionX::CreateCompositionXDel(Polynom({0, 0, 1}), Polynom({1, 1})));
+  const std::unique_ptr<HyxMathFunctionX> order(
+      HyxMathFunctionX::CreateCompositionXDel(Polynom({0, 0, 1}), Polynom({1, 1})));
   EXPECT_EQ(order->Eval(2), 9);
 }
 
 TEST(CubicInterpolation, IsMonotoneWhereThePointsAre) {
-  const std::vector<double> x = {0, 1, 2, 3}, y = {0, 0.01, 0.99, 1}, fallingX(x.rbegin(), x.rend()), fallingY(y.rbegin(), y.rend());
-  const std::unique_ptr<HyxMathFunctionX> rising(HyxMathFunctionX::CreateCubicInterpolation(4, x.data(), y.data(), Standard)),
+  const std::vector<double> x = {0, 1, 2, 3}, y = {0, 0.01, 0.99, 1}, fallingX(x.rbegin(), x.rend()),
+                            fallingY(y.rbegin(), y.rend());
+  const std::unique_ptr<HyxMathFunctionX> rising(
+      HyxMathFunctionX::CreateCubicInterpolation(4, x.data(), y.data(), Standard)),
       falling(HyxMathFunctionX::CreateCubicInterpolation(4, fallingX.data(), fallingY.data(), Standard));
   for (int i = 0; i < 4; ++i) EXPECT_DOUBLE_EQ(rising->Eval(x[i]), y[i]);
   for (double t = 0, last = 0; t <= 3; t += 0.01) {
@@ -282,20 +292,22 @@ TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
     double low, high, start;
     HyxMathDiagnostic diagnostic;
     double x;
-  } const cases[] = {{"bracketed", [](double t) { return t * t * t - 2; }, 0, 4, 4, 0, std::cbrt(2)},
-                     {"bracketed, far from linear", [](double t) { return std::atan(1e6 * (t - 0.7)); }, 0, 1e3, 900, 0, 0.7},
-                     {"bracketed, at 0", [](double t) { return std::pow(t, 5); }, -1, 2, 1.9, 0, 0},
-                     {"two roots: the one near the start", [](double t) { return t * t - 2; }, -2, 2, 1, 0, std::sqrt(2)},
-                     {"double root", [](double t) { return (t - 0.5) * (t - 0.5); }, 0, 1, 0.9, 0, 0.5},
-                     {"root at an end", [](double t) { return t - 1; }, 0, 1, 0.2, 0, 1},
-                     {"root just beyond an end", [](double t) { return t - 1 - 1e-10; }, 0, 1, 0.2, 0, 1},
-                     {"root beyond an end", [](double t) { return t - 1.001; }, 0, 1, 0.2, 1, 0.2},
-                     {"no root", [](double t) { return t * t + 1; }, -1, 1, 0.3, 1, 0.3},
-                     {"not a number", [](double) { return std::nan(""); }, 0, 1, 0.3, 1, 0.3}};
+  } const cases[] = {
+      {"bracketed", [](double t) { return t * t * t - 2; }, 0, 4, 4, 0, std::cbrt(2)},
+      {"bracketed, far from linear", [](double t) { return std::atan(1e6 * (t - 0.7)); }, 0, 1e3, 900, 0, 0.7},
+      {"bracketed, at 0", [](double t) { return std::pow(t, 5); }, -1, 2, 1.9, 0, 0},
+      {"two roots: the one near the start", [](double t) { return t * t - 2; }, -2, 2, 1, 0, std::sqrt(2)},
+      {"double root", [](double t) { return (t - 0.5) * (t - 0.5); }, 0, 1, 0.9, 0, 0.5},
+      {"root at an end", [](double t) { return t - 1; }, 0, 1, 0.2, 0, 1},
+      {"root just beyond an end", [](double t) { return t - 1 - 1e-10; }, 0, 1, 0.2, 0, 1},
+      {"root beyond an end", [](double t) { return t - 1.001; }, 0, 1, 0.2, 1, 0.2},
+      {"no root", [](double t) { return t * t + 1; }, -1, 1, 0.3, 1, 0.3},
+      {"not a number", [](double) { return std::nan(""); }, 0, 1, 0.3, 1, 0.3}};
   for (const auto& test : cases) {
     const Plain f(test.f);
     double x = test.start;
-    EXPECT_EQ(f.SolveNewton(test.low, test.high, test.f(test.low), test.f(test.high), 0, x, Standard, nullptr, nullptr), test.diagnostic)
+    EXPECT_EQ(f.SolveNewton(test.low, test.high, test.f(test.low), test.f(test.high), 0, x, Standard, nullptr, nullptr),
+              test.diagnostic)
         << test.name;
     EXPECT_NEAR(x, test.x, test.x == 0.5 ? 1e-8 : 2e-12) << test.name;
   }

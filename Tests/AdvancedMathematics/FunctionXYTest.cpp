@@ -24,7 +24,8 @@ private:
 };
 
 HyxMathFunctionXY* Polynom() {
-  return new HyxMathPolynomXY(2, 3, std::data({1.0, 0.5, -0.3, 0.1, -2.0, 0.4, 0.2, 0.0, 0.3, -0.1, 0.05, 0.02}), 0.5, -0.25);
+  return new HyxMathPolynomXY(2, 3, std::data({1.0, 0.5, -0.3, 0.1, -2.0, 0.4, 0.2, 0.0, 0.3, -0.1, 0.05, 0.02}), 0.5,
+                              -0.25);
 }
 
 HyxMathFunctionXY* Fraction() {
@@ -49,9 +50,10 @@ HyxMathFunctionXY* Combination() {
 
 // A roof, whose slope jumps.
 HyxMathFunctionXY* Roof() {
-  static const HyxMathPiecewiseXYDel sides(
-      2, std::data({0.0, 0.3, 1.0}), 1, std::data({0.0, 1.0}),
-      std::data({new HyxMathPolynomXY(1, 0, std::data({0.0, 2.0})), new HyxMathPolynomXY(1, 0, std::data({0.6, -1.0}))}), nullptr, nullptr);
+  static const HyxMathPiecewiseXYDel sides(2, std::data({0.0, 0.3, 1.0}), 1, std::data({0.0, 1.0}),
+                                           std::data({new HyxMathPolynomXY(1, 0, std::data({0.0, 2.0})),
+                                                      new HyxMathPolynomXY(1, 0, std::data({0.6, -1.0}))}),
+                                           nullptr, nullptr);
   return CreateCombination(1, std::data<const HyxMathFunctionXY*>({&sides}), std::data({2.0}), -1);
 }
 
@@ -75,7 +77,8 @@ struct FunctionXY : testing::TestWithParam<Case> {
 };
 INSTANTIATE_TEST_SUITE_P(, FunctionXY,
                          testing::Values(Case{"Polynom", Polynom}, Case{"Fraction", Fraction}, Case{"Patches", Patches},
-                                         Case{"Scaled", Scaled}, Case{"Combination", Combination}, Case{"Roof", Roof}, Case{"Distance", Distance}),
+                                         Case{"Scaled", Scaled}, Case{"Combination", Combination}, Case{"Roof", Roof},
+                                         Case{"Distance", Distance}),
                          [](const auto& test) { return test.param.name; });
 }
 
@@ -84,9 +87,16 @@ TEST_P(FunctionXY, DerivativesAreTheDifferencesOfTheLowerOnes) {
   constexpr int lowerAlongX[] = {-1, 0, -1, 1, 2, -1, 3, 4, 5, -1}, lowerAlongY[] = {-1, -1, 0, -1, 1, 2, -1, 3, 4, 5};
   for (int i = 0; i < 50; ++i) {
     const double x = Parameter(), y = Parameter();
-    const double single[] = {f->Eval(x, y), f->EvalFirstDerivX(x, y), f->EvalFirstDerivY(x, y), f->EvalSecondDerivX2(x, y),
-                             f->EvalSecondDerivXY(x, y), f->EvalSecondDerivY2(x, y), f->EvalThirdDerivX3(x, y),
-                             f->EvalThirdDerivX2Y(x, y), f->EvalThirdDerivXY2(x, y), f->EvalThirdDerivY3(x, y)};
+    const double single[] = {f->Eval(x, y),
+                             f->EvalFirstDerivX(x, y),
+                             f->EvalFirstDerivY(x, y),
+                             f->EvalSecondDerivX2(x, y),
+                             f->EvalSecondDerivXY(x, y),
+                             f->EvalSecondDerivY2(x, y),
+                             f->EvalThirdDerivX3(x, y),
+                             f->EvalThirdDerivX2Y(x, y),
+                             f->EvalThirdDerivXY2(x, y),
+                             f->EvalThirdDerivY3(x, y)};
     for (int k = 1; k < 10; ++k)
       for (const bool isAlongX : {true, false}) {
         const int lower = isAlongX ? lowerAlongX[k] : lowerAlongY[k];
@@ -97,7 +107,8 @@ TEST_P(FunctionXY, DerivativesAreTheDifferencesOfTheLowerOnes) {
           return jet[lower];
         });
         const double difference = isAlongX ? values.EvalFirstDerivX(x, y) : values.EvalFirstDerivY(x, y);
-        EXPECT_NEAR(single[k], difference, 1e-8 * (1 + std::abs(single[k]))) << k << " from " << lower << " at " << x << ", " << y;
+        EXPECT_NEAR(single[k], difference, 1e-8 * (1 + std::abs(single[k])))
+            << k << " from " << lower << " at " << x << ", " << y;
       }
   }
 }
@@ -133,7 +144,8 @@ TEST_P(FunctionXY, GridsAndDuplicatesHaveTheSameValues) {
       copy->EvalJet(-1.25 + 3.75 * i / (nu - 1), -1 + 3.0 * j / (nv - 1), 2, jet);
       const double* const grids[] = {f0, fx, fy, fxx, fxy, fyy};
       for (int k = 0; k < 6; ++k)
-        EXPECT_NEAR(grids[k][i * nv + j], jet[k], 1e-12 * (1 + std::abs(jet[k]))) << i << ", " << j << ", derivative " << k;
+        EXPECT_NEAR(grids[k][i * nv + j], jet[k], 1e-12 * (1 + std::abs(jet[k])))
+            << i << ", " << j << ", derivative " << k;
     }
 }
 
@@ -141,7 +153,8 @@ TEST(FunctionXYDefaults, AreAsExactAsDifferencesCanBe) {
   const Plain f([](double x, double y) { return std::exp(x + 2 * y); });
   double jet[10], x = 0.3, y = -0.2;
   f.EvalJet(x, y, 3, jet);
-  const double factors[] = {1, 1, 2, 1, 2, 4, 1, 2, 4, 8}, tolerances[] = {0, 1e-9, 1e-9, 1e-6, 1e-6, 1e-6, 1e-3, 1e-3, 1e-3, 1e-3};
+  const double factors[] = {1, 1, 2, 1, 2, 4, 1, 2, 4, 8},
+               tolerances[] = {0, 1e-9, 1e-9, 1e-6, 1e-6, 1e-6, 1e-3, 1e-3, 1e-3, 1e-3};
   for (int i = 0; i < 10; ++i) EXPECT_NEAR(jet[i] / jet[0], factors[i], factors[i] * tolerances[i]) << i;
   EXPECT_TRUE(f.Eval(HyxMathInterval(0, 1), HyxMathInterval(0, 1), Standard).IsContaining(std::exp(0.77)));
 }
@@ -164,7 +177,8 @@ TEST(FractionXY, RangeShowsThatItDoesNotDependOnAVariable) {
   const double around[] = {1, 0, 1}, height[] = {0, 200, 0}, up[] = {1, 0, 1};   // 1 + u^2, 200 v, 1 + v^2
   double numerator[9], denominator[9];
   for (int i = 0; i < 9; ++i) numerator[i] = around[i / 3] * height[i % 3], denominator[i] = around[i / 3] * up[i % 3];
-  const HyxMathFractionXYDel z(new HyxMathPolynomXY(2, 2, numerator), new HyxMathPolynomXY(2, 2, denominator), Standard, nullptr, 1);
+  const HyxMathFractionXYDel z(new HyxMathPolynomXY(2, 2, numerator), new HyxMathPolynomXY(2, 2, denominator), Standard,
+                               nullptr, 1);
   HyxMathInterval ranges[3];
   z.EvalJet(HyxMathInterval(0, 1), HyxMathInterval(0.5), 1, ranges);
   EXPECT_TRUE(ranges[0].IsContaining(80));
@@ -173,8 +187,9 @@ TEST(FractionXY, RangeShowsThatItDoesNotDependOnAVariable) {
 }
 
 TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
-  const Owner u(new HyxMathPolynomXY(1, 0, std::data({0.0, 1.0}))), v(new HyxMathPolynomXY(0, 1, std::data({0.0, 1.0}))),
-      null(new HyxMathPolynomXY(0, 0, nullptr)), saddle(new HyxMathPolynomXY(1, 1, std::data({0.0, 0.0, 0.0, 1.0})));
+  const Owner u(new HyxMathPolynomXY(1, 0, std::data({0.0, 1.0}))),
+      v(new HyxMathPolynomXY(0, 1, std::data({0.0, 1.0}))), null(new HyxMathPolynomXY(0, 0, nullptr)),
+      saddle(new HyxMathPolynomXY(1, 1, std::data({0.0, 0.0, 0.0, 1.0})));
   const Plain sphereX([](double u, double v) { return 1e3 * std::cos(v) * std::cos(u); }),
       sphereY([](double u, double v) { return 1e3 * std::cos(v) * std::sin(u); }),
       sphereZ([](double, double v) { return 1e3 * std::sin(v); });
@@ -185,12 +200,13 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
     const HyxMathFunctionXY *x, *y, *z;
     HyxMathPoint point;
     double startU, startV, low, high, u, v, square;
-  } const cases[] = {{"plane, beyond a side", u.get(), v.get(), null.get(), {5, 0.4, 0}, 0, 0, 0, 1, 1, 0.4, 16},
-                     {"plane, beyond a corner", u.get(), v.get(), null.get(), {5, -1, 0}, 0.5, 0.5, 0, 1, 1, 0, 17},
-                     {"plane, inside", u.get(), v.get(), null.get(), {0.3, 0.4, 2}, 1, 0, 0, 1, 0.3, 0.4, 4},
-                     {"hyperbolic paraboloid, from its middle", u.get(), v.get(), saddle.get(), {1, 1, 1}, 0, 0, -2, 2, 1, 1, 0},
-                     {"roof, above its ridge", u.get(), v.get(), roof.get(), {0.3, 0.8, 1.2}, 0.2, 0.4, 0, 1, 0.3, 0.8, 1},
-                     {"sphere, from far away", &sphereX, &sphereY, &sphereZ, outside, -0.9, 1.2, -1.5, 1.5, 0.5, 0, 1e6}};
+  } const cases[] = {
+      {"plane, beyond a side", u.get(), v.get(), null.get(), {5, 0.4, 0}, 0, 0, 0, 1, 1, 0.4, 16},
+      {"plane, beyond a corner", u.get(), v.get(), null.get(), {5, -1, 0}, 0.5, 0.5, 0, 1, 1, 0, 17},
+      {"plane, inside", u.get(), v.get(), null.get(), {0.3, 0.4, 2}, 1, 0, 0, 1, 0.3, 0.4, 4},
+      {"hyperbolic paraboloid, from its middle", u.get(), v.get(), saddle.get(), {1, 1, 1}, 0, 0, -2, 2, 1, 1, 0},
+      {"roof, above its ridge", u.get(), v.get(), roof.get(), {0.3, 0.8, 1.2}, 0.2, 0.4, 0, 1, 0.3, 0.8, 1},
+      {"sphere, from far away", &sphereX, &sphereY, &sphereZ, outside, -0.9, 1.2, -1.5, 1.5, 0.5, 0, 1e6}};
   for (const auto& test : cases) {
     HyxEquationDistancePtSur distance(nullptr, test.x, test.y, test.z, Standard);
     distance.SetPoint(test.point);
@@ -203,9 +219,12 @@ TEST(MinimizeNewton, EndsAtTheNearestPointInsideTheRanges) {
   }
   double x = 0.5, y = 0.5;
   const HyxMathInterval range(0, 1);
-  EXPECT_EQ(Plain([](double, double) { return std::nan(""); }).MinimizeNewton(x, y, range, range, Standard, nullptr), 1);
+  EXPECT_EQ(Plain([](double, double) { return std::nan(""); }).MinimizeNewton(x, y, range, range, Standard, nullptr),
+            1);
   x = 0;   // where a curvature next to nothing asks for an infinite step, and the whole range is too far
-  EXPECT_EQ(HyxMathPolynomXY(3, 0, std::data({0.0, -1.0, 1e-310, 4.0})).MinimizeNewton(x, y, range, range, Standard, nullptr), 1);
+  EXPECT_EQ(
+      HyxMathPolynomXY(3, 0, std::data({0.0, -1.0, 1e-310, 4.0})).MinimizeNewton(x, y, range, range, Standard, nullptr),
+      1);
 }
 
 TEST(MinimizeNewton, LeavesNoBetterPointNearby) {
@@ -219,7 +238,8 @@ TEST(MinimizeNewton, LeavesNoBetterPointNearby) {
     double u = parameter(random), v = parameter(random);
     ASSERT_EQ(distance.MinimizeNewton(u, v, range, range, Standard, nullptr), 0) << i;
     for (const auto& [du, dv] : {std::pair(1e-3, 0.0), {-1e-3, 0.0}, {0.0, 1e-3}, {0.0, -1e-3}})
-      ASSERT_GE(distance.Eval(std::clamp(u + du, -1.0, 2.0), std::clamp(v + dv, -1.0, 2.0)), distance.Eval(u, v) - 1e-9) << i;
+      ASSERT_GE(distance.Eval(std::clamp(u + du, -1.0, 2.0), std::clamp(v + dv, -1.0, 2.0)), distance.Eval(u, v) - 1e-9)
+          << i;
   }
 }
 

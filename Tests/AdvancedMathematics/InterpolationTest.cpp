@@ -46,7 +46,8 @@ struct Nodes {
         spiral.Eval(at, expected.data());
         for (int c = 0; c < 2; ++c) {
           double quintic[6];
-          HyxMathHermiteQuintic(p[i][c], d[i][c], e[i][c], p[i + 1][c], d[i + 1][c], e[i + 1][c], t[i + 1] - t[i], quintic);
+          HyxMathHermiteQuintic(p[i][c], d[i][c], e[i][c], p[i + 1][c], d[i + 1][c], e[i + 1][c], t[i + 1] - t[i],
+                                quintic);
           gap = std::max(gap, std::abs(HyxMathPolynomX(5, quintic, t[i]).Eval(at) - expected[c]));
         }
       }
@@ -83,7 +84,8 @@ TEST(VectorialFunction, SamplesFollowItWithinTheResolution) {
     Point p[2], d[2], middle;
     for (int end : {0, 1}) values.GetPoint(i + end, p[end].data()), values.GetVector(i + end, d[end].data());
     spiral.Eval((t[i] + t[i + 1]) / 2, middle.data());
-    for (int c = 0; c < 2; ++c) EXPECT_NEAR((p[0][c] + p[1][c]) / 2 + (t[i + 1] - t[i]) * (d[0][c] - d[1][c]) / 8, middle[c], 1e-3);
+    for (int c = 0; c < 2; ++c)
+      EXPECT_NEAR((p[0][c] + p[1][c]) / 2 + (t[i + 1] - t[i]) * (d[0][c] - d[1][c]) / 8, middle[c], 1e-3);
   }
 
   spiral.Sample(HyxMathInterval(2, 2), &values, &parameters, nullptr);
@@ -92,7 +94,8 @@ TEST(VectorialFunction, SamplesFollowItWithinTheResolution) {
 }
 
 TEST(ExplicitInterpol, AddsNodesUntilTheQuinticsFollowTheFunction) {
-  const Nodes coarse = Interpolate(1e-3, {0, 1, 4}), fine = Interpolate(1e-6, {0, 1, 4}), single = Interpolate(1e-6, {0, 1, 4}, 1);
+  const Nodes coarse = Interpolate(1e-3, {0, 1, 4}), fine = Interpolate(1e-6, {0, 1, 4}),
+              single = Interpolate(1e-6, {0, 1, 4}, 1);
   EXPECT_LT(coarse.GetGap(), 2e-3);
   EXPECT_LT(fine.GetGap(), 2e-6);
   EXPECT_LT(coarse.values.GetNumberOfPoints(), fine.values.GetNumberOfPoints());
@@ -108,7 +111,8 @@ TEST(MatchSplineCurve, MovesTheStartAndKeepsAllElse) {
     first.AddPoint(std::array{2 * t}.data());
     second.AddPoint(std::array{2.0}.data());
   }
-  HyxMatchSplineCurve* curve = HyxCreateMatchSplineCurve(HyxGetDefaultTolerance(), nullptr, parameters, values, first, second);
+  HyxMatchSplineCurve* curve =
+      HyxCreateMatchSplineCurve(HyxGetDefaultTolerance(), nullptr, parameters, values, first, second);
   curve->SetStart(std::array{7.0}.data(), std::array{9.0}.data());
   curve->SetStart(std::array{1.0}.data());   // replaces the slope too
   EXPECT_EQ(curve->Run(), 0);

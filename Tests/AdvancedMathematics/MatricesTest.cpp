@@ -75,7 +75,8 @@ TEST(Matrices, SingularOnesAreReportedAndLeaveTheOutputAlone) {
 
 TEST(BandMatrix, ProductsAndLeastSquares) {
   HyxMathMxNBandMatrix matrix(3, 2, 2);
-  for (const auto& [column, values] : {std::pair(0, Values{1, 0}), {0, {0.5, 0.5}}, {1, {1, 99}}}) matrix.SetCoef(column, values.data());
+  for (const auto& [column, values] : {std::pair(0, Values{1, 0}), {0, {0.5, 0.5}}, {1, {1, 99}}})
+    matrix.SetCoef(column, values.data());
   const Values in = {0, 2};
   Values out(3);
   matrix.Multiply(in.data(), 1, out.data());

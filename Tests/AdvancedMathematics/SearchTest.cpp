@@ -8,7 +8,8 @@
 
 namespace {
 typedef std::vector<double> Values;
-typedef HyxMathDiagnostic (*Search)(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&, HyxSoftwareConfiguration*, HyxMathSetOfPointsND&);
+typedef HyxMathDiagnostic (*Search)(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&,
+                                    HyxSoftwareConfiguration*, HyxMathSetOfPointsND&);
 
 std::pair<HyxMathDiagnostic, Values> Find(Search search, const HyxMathFunctionX& function, double low, double high) {
   HyxMathSetOfPointsND found(1, 0);
@@ -18,7 +19,9 @@ std::pair<HyxMathDiagnostic, Values> Find(Search search, const HyxMathFunctionX&
   return {diagnostic, values};
 }
 
-HyxMathPolynomX Polynom(const Values& coefficients) { return {static_cast<int>(coefficients.size()) - 1, coefficients.data(), 0.0}; }
+HyxMathPolynomX Polynom(const Values& coefficients) {
+  return {static_cast<int>(coefficients.size()) - 1, coefficients.data(), 0.0};
+}
 
 // A function that gives nothing but its values.
 class Given : public HyxMathBasisFunctionX {
@@ -41,13 +44,13 @@ TEST(Search, FindsAllRoots) {
     Values roots;
     double tolerance;
   };
-  for (const auto& [name, polynom, roots, tolerance] : std::vector<Case>{
-           {"simple and double", Polynom({0.075, -0.55, 1.3, -1}), {0.3, 0.5}, 1e-6},
-           {"nearly touching", Polynom({0.250001, -1, 1}), {}, 0},
-           {"triple", Polynom({-0.027, 0.27, -0.9, 1}), {0.3}, 1e-5},
-           {"both ends", Polynom({0, -1, 1}), {0, 1}, 1e-12},
-           {"moved out by rounding", Polynom({1e-16, 1}), {0}, 1e-12},
-           {"constant", Polynom({1}), {}, 0}}) {
+  for (const auto& [name, polynom, roots, tolerance] :
+       std::vector<Case>{{"simple and double", Polynom({0.075, -0.55, 1.3, -1}), {0.3, 0.5}, 1e-6},
+                         {"nearly touching", Polynom({0.250001, -1, 1}), {}, 0},
+                         {"triple", Polynom({-0.027, 0.27, -0.9, 1}), {0.3}, 1e-5},
+                         {"both ends", Polynom({0, -1, 1}), {0, 1}, 1e-12},
+                         {"moved out by rounding", Polynom({1e-16, 1}), {0}, 1e-12},
+                         {"constant", Polynom({1}), {}, 0}}) {
     SCOPED_TRACE(name);
     const auto [diagnostic, found] = Find(SolveFunctionX, polynom, 0, 1);
     EXPECT_EQ(diagnostic, 0);
@@ -77,7 +80,8 @@ Values Quadratic(double a, double b, double c) { return {a, 2 * (b - a), a - 2 *
 std::pair<double, double> GetImage(const HyxMathFunctionXY& function) {
   double low, high;
   const HyxMathInterval unit(0, 1);
-  ComputeOptimalImageFunctionXY(&function, unit, unit, HyxGetDefaultTolerance(), HyxMathAttrScaleOption({1}, {1, 1}), low, high);
+  ComputeOptimalImageFunctionXY(&function, unit, unit, HyxGetDefaultTolerance(), HyxMathAttrScaleOption({1}, {1, 1}),
+                                low, high);
   return {low, high};
 }
 }
@@ -86,8 +90,8 @@ TEST(Search, ImageOfASurfaceReachesItsHighestLine) {
   // a quarter of a cylinder around its highest line, u along the arc
   const double radius = 100, cosine = std::sqrt(0.5);
   const auto alongU = [](const Values& c) { return new HyxMathPolynomXY(2, 0, c.data()); };
-  const HyxMathFractionXYDel x(alongU(Quadratic(radius * cosine, radius, radius * cosine)), alongU(Quadratic(1, cosine, 1)),
-                               HyxGetDefaultTolerance(), nullptr, 1);
+  const HyxMathFractionXYDel x(alongU(Quadratic(radius * cosine, radius, radius * cosine)),
+                               alongU(Quadratic(1, cosine, 1)), HyxGetDefaultTolerance(), nullptr, 1);
   const auto [low, high] = GetImage(x);
   EXPECT_LE(low, radius * cosine);
   EXPECT_NEAR(low, radius * cosine, 1e-9);

@@ -16,7 +16,8 @@ class HyxProbe : public HyxIQelUnknown {
   virtual int Set(double) = 0;
   virtual int Set(double, const HyxMathPoint&) = 0;
 };
-HYX_ADAPTER(HyxProbe, HyxIQelUnknown, HYX_BOTH_FORMS(1, GetPoint) HYX_BOTH_FORMS(0, GetLength) HYX_NONCONST(1, Set) HYX_NONCONST(2, Set))
+HYX_ADAPTER(HyxProbe, HyxIQelUnknown,
+            HYX_BOTH_FORMS(1, GetPoint) HYX_BOTH_FORMS(0, GetLength) HYX_NONCONST(1, Set) HYX_NONCONST(2, Set))
 
 namespace {
 

@@ -41,7 +41,8 @@ TEST(GeometricType, TheClassesFormTheTreeOfTheCodes) {
 #define KIND(name, code)
   const std::vector<Kind> kinds{HYX_GEOMETRIC_TYPES(INTERFACE, KIND)};
   for (const Kind& a : kinds)
-    for (const Kind& b : kinds) EXPECT_EQ(a.meta->IsAKindOf(b.meta), IsUnder(a.type, b.type)) << a.meta->IsA() << " and " << b.meta->IsA();
+    for (const Kind& b : kinds)
+      EXPECT_EQ(a.meta->IsAKindOf(b.meta), IsUnder(a.type, b.type)) << a.meta->IsA() << " and " << b.meta->IsA();
   EXPECT_TRUE(IsUnder(HyxVertexType, HyxCellType));
   EXPECT_FALSE(IsUnder(HyxLoopType, HyxCellType));
 }

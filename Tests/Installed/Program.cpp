@@ -1,8 +1,9 @@
-#include "HyxTalvex.h"
 #include "HyxMsgCatalog.h"
+#include "HyxTalvex.h"
 #include <cstdio>
 
-// Stands for any program that uses an installed library. It links neither the library that makes its objects nor the texts of errors: both are found.
+// Stands for any program that uses an installed library. It links neither the library that makes its objects nor the
+// texts of errors: both are found.
 int main() {
   HyxGeoFactory* const factory = HyxCreateQelContainer();
   if (!factory) return 1;

@@ -11,7 +11,8 @@ TEST(Output, PrintsAsAStreamDoes) {
   HyxQelOutput output(&text);
   char word[] = "word";
   char* missing = nullptr;
-  output << 12 << ' ' << 0.1 << ' ' << std::string("text") << ' ' << word << missing << static_cast<const char*>(nullptr) << std::endl;
+  output << 12 << ' ' << 0.1 << ' ' << std::string("text") << ' ' << word << missing
+         << static_cast<const char*>(nullptr) << std::endl;
   output << static_cast<unsigned char>(65) << ' ' << std::hex << 255 << std::dec << ' ' << std::setw(4) << 7 << '\n';
   output << HyxString("name") << ' ' << HyxUnicodeString("\x92") << '\n';
   output << HyxMathPoint(1, 2.5, -3) << '\n'

@@ -29,7 +29,9 @@ private:
   int _number = 0;
 };
 
-HyxechDataLoader* NewNumberLoader(HyxechData* data, HyxechSet* set, HyxechAttribute* attribute) { return new NumberLoader(data, set, attribute); }
+HyxechDataLoader* NewNumberLoader(HyxechData* data, HyxechSet* set, HyxechAttribute* attribute) {
+  return new NumberLoader(data, set, attribute);
+}
 
 HyxMathStream* StreamOf(int number) {
   auto* stream = new HyxMathStream(new HyxMathStreamImpl);
@@ -57,7 +59,8 @@ TEST(RecordedData, IsLoadedByTheLoaderOfItsKind) {
   constexpr unsigned factory = 0x20000001;
   HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_NQel", reinterpret_cast<LibraryFunction>(NewNumberLoader));
   HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_txt", reinterpret_cast<LibraryFunction>(NewNumberLoader));
-  const HyxKept<HyxechData> model(new HyxechData(StreamOf(42), "body.1.NQel", 7)), text(new HyxechData(StreamOf(42), "body.txt"));
+  const HyxKept<HyxechData> model(new HyxechData(StreamOf(42), "body.1.NQel", 7)),
+      text(new HyxechData(StreamOf(42), "body.txt"));
   EXPECT_EQ(model->QueryLoadedGMObject(factory), nullptr);
   ASSERT_EQ(model->LoadObjects(), S_OK);
   ASSERT_EQ(model->LoadObjects(), S_OK);

@@ -20,7 +20,8 @@ TEST(SoftwareConfiguration, IsOpenAtTheNewestLevelOrClosedAtItsOwn) {
 }
 
 TEST(SoftwareConfiguration, OfTheRunningOperatorIsFoundDeepBelow) {
-  const HyxKept<HyxSoftwareConfiguration> outer(GetQelSoftwareConfiguration(5900)), inner(GetQelSoftwareConfiguration(5100));
+  const HyxKept<HyxSoftwareConfiguration> outer(GetQelSoftwareConfiguration(5900)),
+      inner(GetQelSoftwareConfiguration(5100));
   int run = 0, step = 0, other = 0;
   EXPECT_EQ(HyxMathDirtyQelLevel(), GetNuvQelLevel());
   HyxFedEx::Put(7, &run, outer.get());

@@ -42,7 +42,8 @@ void Expect(bool isRight) {
 
 struct Stream : HyxMathStream {
   Stream() : HyxMathStream(new HyxMathStreamImpl) {}
-  template <class... T> explicit Stream(T&&... arguments) : HyxMathStream(new HyxMathStreamImpl(std::forward<T>(arguments)...)) {}
+  template <class... T>
+  explicit Stream(T&&... arguments) : HyxMathStream(new HyxMathStreamImpl(std::forward<T>(arguments)...)) {}
   HyxMathStreamImpl* operator->() const { return GetImpl(); }
 };
 
@@ -53,7 +54,8 @@ struct Kind {
 
 typedef HyxMathStreamImpl Impl;
 
-template <class T> Kind Single(const char* name, T given, void (Impl::*write)(T, const char*), void (Impl::*read)(T&, const char*)) {
+template <class T>
+Kind Single(const char* name, T given, void (Impl::*write)(T, const char*), void (Impl::*read)(T&, const char*)) {
   return {name, [=](auto& s) { (s.*write)(given, "label"); },
           [=](auto& s) {
             T value{};
@@ -82,7 +84,9 @@ const Kind kinds[] = {
     },
     {
         "Point and vector",
-        [](auto& s) { s.WritePoint({1, 2, 3}), s.WriteVector({4, 5, 6}); },
+        [](auto& s) {
+          s.WritePoint({1, 2, 3}), s.WriteVector({4, 5, 6});
+        },
         [](auto& s) {
           HyxMathPoint point;
           HyxMathVector vector;
@@ -92,7 +96,9 @@ const Kind kinds[] = {
     },
     {
         "Doubles",
-        [](auto& s) { s.WriteDouble(std::vector<double>{1, 2, 3}.data(), 3); },
+        [](auto& s) {
+          s.WriteDouble(std::vector<double>{1, 2, 3}.data(), 3);
+        },
         [](auto& s) {
           double read[3];
           s.ReadDouble(read[0]);   // single reads take what one array write gave
@@ -142,7 +148,9 @@ const Kind kinds[] = {
     },
     {
         "Packed numbers",
-        [](auto& s) { s.WriteULong_Scalable(std::vector<unsigned>{0, 127, 128, ~0u}.data(), 4); },
+        [](auto& s) {
+          s.WriteULong_Scalable(std::vector<unsigned>{0, 127, 128, ~0u}.data(), 4);
+        },
         [](auto& s) {
           unsigned read[4];
           s.ReadULong_Scalable(read, 4);
@@ -338,7 +346,8 @@ TEST(Stream, RefusesDamagedData) {
     const unsigned cause = Cause([&] { ReadAll(*stream.GetImpl()); });
     EXPECT_TRUE(cause == HyxMathStreamError::ReadTooFar || cause == HyxMathStreamError::Damaged) << "cut at " << length;
   }
-  // A changed byte may pass as another value, but each kind is read on its own, so that every length and count gets its turn.
+  // A changed byte may pass as another value, but each kind is read on its own, so that every length and count gets its
+  // turn.
   for (const Kind& kind : kinds) {
     Stream one;
     kind.write(*one.GetImpl());
@@ -542,7 +551,8 @@ TEST(StreamVersion, HasAOneByteCode) {
   std::vector<int> versions(HyxQelStreamVersionsAvailable(0, nullptr));
   ASSERT_EQ(versions.size(), 48u);
   HyxQelStreamVersionsAvailable(48, versions.data());
-  for (const int version : versions) EXPECT_EQ(HyxQelStreamVersionNative_atoi(HyxQelStreamVersionNative_itoa(version)), version);
+  for (const int version : versions)
+    EXPECT_EQ(HyxQelStreamVersionNative_atoi(HyxQelStreamVersionNative_itoa(version)), version);
   EXPECT_EQ(HyxQelStreamVersionNative_itoa(1718), 46);
   EXPECT_EQ(HyxQelStreamVersionNative_itoa(6666), 255);
   EXPECT_EQ(HyxQelStreamVersionNative_itoa(1719), 0);

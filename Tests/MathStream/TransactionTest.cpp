@@ -11,7 +11,8 @@ std::string ended;
 
 TEST(Transaction, IsFoundWhileOpenInnermostFirst) {
   {
-    const std::unique_ptr<HyxQelTransaction> outer(HyxQelTransaction::Create(1)), other(HyxQelTransaction::Create(512)), inner(HyxQelTransaction::Create(1));
+    const std::unique_ptr<HyxQelTransaction> outer(HyxQelTransaction::Create(1)), other(HyxQelTransaction::Create(512)),
+        inner(HyxQelTransaction::Create(1));
     EXPECT_EQ(HyxQelTransaction::TrueSearch(1), inner.get());
     EXPECT_EQ(HyxQelTransaction::TrueSearch(16), nullptr);
     EXPECT_EQ(HyxQelTransaction::_UsedTransactions, 3);

@@ -75,11 +75,8 @@ TEST(CircleArc2D, RunsCounterClockwiseThroughTheMiddlePoint) {
   };
   const std::tuple<double, double, double, double, double> arcs[] = {
       // a, b, c; start and end
-      {10, 50, 100, 10, 100},
-      {100, 50, 10, 10, 100},
-      {300, 10, 40, 300, 400},
-      {40, 10, 300, 300, 400},
-      {1, 180, 359, 1, 359},
+      {10, 50, 100, 10, 100},  {100, 50, 10, 10, 100}, {300, 10, 40, 300, 400},
+      {40, 10, 300, 300, 400}, {1, 180, 359, 1, 359},
   };
   for (const auto& [a, b, c, start, end] : arcs) {
     const HyxMathCircleArc2D arc(at(a), at(b), at(c));

@@ -17,8 +17,10 @@ struct Hook : HyxOGM_STREAM {
   int WritePackedObjects(void*, HyxMathStream&, int) override { return 0; }
   int ReadPackedObjects(HyxMathStream&, void*&) override { return 0; }
   void ExtendByAttribute(int, const HyxUnicodeString&, HyxechAttribute*&) override {}
-  int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void*, const HyxWobMeasureNode&) override {
-    for (const HyxWobMeasureGlobal::Step& step : HyxWobMeasure::_Monitored->Steps) told += std::to_string(step.Level) + step.Operation + ".";
+  int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void*,
+                     const HyxWobMeasureNode&) override {
+    for (const HyxWobMeasureGlobal::Step& step : HyxWobMeasure::_Monitored->Steps)
+      told += std::to_string(step.Level) + step.Operation + ".";
     told += std::string(" ") + operation + "@" + domain.CastToCharPtr() + ";";
     FillFile("row\n");
     (new HyxError(1))->Throw();
@@ -30,7 +32,8 @@ TEST(Measure, TellsTheHookOfEachStepThatEnds) {
   { const HyxWobMeasureNode unmeasured("GeoFactory", "GMLoad"); }
   EXPECT_EQ(HyxOGM_STREAM::IsActive(), nullptr);
 
-  HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR", reinterpret_cast<LibraryFunction>(+[]() -> HyxOGM_STREAM* { return new Hook; }));
+  HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR",
+                     reinterpret_cast<LibraryFunction>(+[]() -> HyxOGM_STREAM* { return new Hook; }));
   HyxWobMeasureGlobal measure;
   measure.Reporting = true;
   measure.HomeDirectory = testing::TempDir();
@@ -44,10 +47,10 @@ TEST(Measure, TellsTheHookOfEachStepThatEnds) {
     { const HyxWobMeasureNode muted(HyxWobMeasureDomain_Command, "Muted"); }
     measure.Muted = false;
     throw 1;
-  } catch (int) {
-  }
+  } catch (int) {}
   ASSERT_NE(HyxOGM_STREAM::IsActive(), nullptr);
-  EXPECT_EQ(static_cast<Hook*>(HyxOGM_STREAM::IsActive())->told, "1GMSave.2GMCheckUp. GMCheckUp@Command;1GMSave. GMSave@GeoFactory;");
+  EXPECT_EQ(static_cast<Hook*>(HyxOGM_STREAM::IsActive())->told,
+            "1GMSave.2GMCheckUp. GMCheckUp@Command;1GMSave. GMSave@GeoFactory;");
   EXPECT_EQ(measure.Sample, 2);
   EXPECT_EQ(measure.Level, 0);
   HyxWobMeasure::_Monitored = nullptr;

@@ -27,8 +27,12 @@ TEST(MemoryPool, TellsDeletedObjectsFromLiveOnes) {
 TEST(MemoryPool, KnowsWhatLiesOutside) {
   const std::string onHeap(100, 'x');
   void* const large = HyxWobMEM::Allocate(4097);
-  for (const auto& [name, address] : std::vector<std::pair<const char*, const void*>>{
-           {"null", nullptr}, {"heap", onHeap.data()}, {"large", large}, {"stack", &large}, {"wild", reinterpret_cast<void*>(~0ull)}}) {
+  for (const auto& [name, address] :
+       std::vector<std::pair<const char*, const void*>>{{"null", nullptr},
+                                                        {"heap", onHeap.data()},
+                                                        {"large", large},
+                                                        {"stack", &large},
+                                                        {"wild", reinterpret_cast<void*>(~0ull)}}) {
     SCOPED_TRACE(name);
     EXPECT_FALSE(HyxWobMEM::IsInsideMemoryPool(address));
     EXPECT_FALSE(HyxWobMEM::IsReleased(address));

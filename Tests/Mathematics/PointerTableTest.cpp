@@ -13,7 +13,8 @@ void* Pointer(uintptr_t number) { return reinterpret_cast<void*>(number); }
 // Thousands of random operations, compared with a plain list that is searched from its beginning.
 TEST(PointerTable, DoesWhatAPlainListDoes) {
   const std::pair<const char*, HyxHashFct> hashes[] = {
-      {"address", nullptr}, {"crowded", [](void* item) { return unsigned(reinterpret_cast<uintptr_t>(item) / 16 % 5); }}};
+      {"address", nullptr},
+      {"crowded", [](void* item) { return unsigned(reinterpret_cast<uintptr_t>(item) / 16 % 5); }}};
   for (const auto& [name, hash] : hashes) {
     SCOPED_TRACE(name);
     HyxQelHashTableWithAssoc table(hash, nullptr, -3);
@@ -103,6 +104,7 @@ TEST(PointerTable, KeepsTagsCountsAndNumbers) {
 }
 
 TEST(PointerTable, TakesAPrimeNumberOfBuckets) {
-  for (const auto& [wanted, buckets] : {std::pair(-5, 7), {8, 11}, {150, 151}, {1000000, 1000003}, {INT_MAX - 1, INT_MAX}})
+  for (const auto& [wanted, buckets] :
+       {std::pair(-5, 7), {8, 11}, {150, 151}, {1000000, 1000003}, {INT_MAX - 1, INT_MAX}})
     EXPECT_EQ(HyxQelHashTableBase::UpToNiceModulo(wanted), buckets);
 }

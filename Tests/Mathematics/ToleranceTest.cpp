@@ -51,7 +51,8 @@ TEST(Tolerance, KeepsItsValuesInOrderAtEveryScale) {
 TEST(Tolerance, InErrorRefusesToAnswerUntilItGetsAValidScale) {
   const std::pair<const char*, void (*)(HyxTolerance&)> mistakes[] = {
       {"scale NaN", [](HyxTolerance& t) { t.SetScaleInternal(HyxQelScaleStandard, notANumber); }},
-      {"scale without category", [](HyxTolerance& t) { t.SetScaleInternal(HyxTolerance::ConvertScaleToScaleCategory(1e7), 1e7); }},
+      {"scale without category",
+       [](HyxTolerance& t) { t.SetScaleInternal(HyxTolerance::ConvertScaleToScaleCategory(1e7), 1e7); }},
       {"size 0", [](HyxTolerance& t) { t.SetModelSize(0); }},
       {"size infinite", [](HyxTolerance& t) { t.SetModelInfinite(std::numeric_limits<double>::infinity()); }}};
   for (const auto& [name, mistake] : mistakes) {
@@ -77,10 +78,8 @@ TEST(Tolerance, FindsTheCategoryOfAScale) {
     for (const double scale : values) EXPECT_EQ(HyxTolerance::ConvertScaleToScaleCategory(scale), category) << scale;
 
   const std::pair<HyxQelScaleCategory, double> resolutions[] = {
-      {HyxQelScaleSmall, 1e-5},
-      {HyxQelScaleStandard, 1e-3 * (1 + 1e-10)},
-      {HyxQelScaleLarge, 0.1},
-      {HyxQelScaleNone, 0.002},
+      {HyxQelScaleSmall, 1e-5},      {HyxQelScaleStandard, 1e-3 * (1 + 1e-10)},
+      {HyxQelScaleLarge, 0.1},       {HyxQelScaleNone, 0.002},
       {HyxQelScaleNone, notANumber},
   };
   for (const auto& [category, resolution] : resolutions)
@@ -106,7 +105,8 @@ TEST(SessionScaleDeathTest, FollowsTheEnvironment) {
     const auto answersAsExpected = [&] {
       setenv("HyxQelScaleValue", expected.scaleValue, 1);
       setenv("HyxQelBigScaleOn", expected.bigScaleOn, 1);
-      return HyxQelSessionScale::GetInternalSessionScale() == expected.scale && IsHyxQelScaleCategoryAllowed(HyxQelScaleNone) == 0 &&
+      return HyxQelSessionScale::GetInternalSessionScale() == expected.scale &&
+             IsHyxQelScaleCategoryAllowed(HyxQelScaleNone) == 0 &&
              IsHyxQelScaleCategoryAllowed(HyxQelScaleSmall) == expected.small &&
              IsHyxQelScaleCategoryAllowed(HyxQelScaleStandard) == expected.standard &&
              IsHyxQelScaleCategoryAllowed(HyxQelScaleLarge) == expected.large;

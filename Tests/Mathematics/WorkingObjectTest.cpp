@@ -78,7 +78,9 @@ template <class Base, const HyxQelItfMetaClass& (*BaseMeta)(), char name> struct
 template <class Base, const HyxQelItfMetaClass& (*BaseMeta)(), char name>
 const HyxQelItfMetaClass Interface<Base, BaseMeta, name>::meta(
     id, BaseMeta(), Object::StaticMetaClass(),
-    [](HyxQelVirtual& object, HyxQelItfDestrBehavior behavior) -> HyxQelVirtualItf* { return new Interface(object, behavior); },
+    [](HyxQelVirtual& object, HyxQelItfDestrBehavior behavior) -> HyxQelVirtualItf* {
+      return new Interface(object, behavior);
+    },
     [](HyxQelVirtualItf& other) -> HyxQelVirtualItf* { return new Interface(other); });
 
 typedef Interface<HyxIQelVirtual, HyxIQelVirtualImpl::HyxIQelVirtual_MetaClass, 'I'> Public;

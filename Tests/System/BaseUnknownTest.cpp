@@ -201,7 +201,9 @@ class Embedding : public HyxBaseUnknown {
     *out = GetInner();
     return S_OK;
   }
-  HyxBaseUnknown* QueryInterface(const char* name) override { return std::string(name) == "Nickname" ? this : HyxBaseUnknown::QueryInterface(name); }
+  HyxBaseUnknown* QueryInterface(const char* name) override {
+    return std::string(name) == "Nickname" ? this : HyxBaseUnknown::QueryInterface(name);
+  }
   Inner* GetInner() { return std::launder(reinterpret_cast<Inner*>(_room)); }
 
 private:

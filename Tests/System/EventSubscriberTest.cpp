@@ -59,12 +59,13 @@ TEST(EventSubscriber, MayChangeTheCallbacksWhileItIsCalled) {
   std::string log;
   HyxEventSubscriber publisher, subscriber;
   unsigned removed = 0;
-  subscriber.AddCallback(&publisher, "Closed", [&](const char*, HyxBaseUnknown* from, HyxNotification*, void*, unsigned id) {
-    log += "first ";
-    subscriber.RemoveCallback(from, id);
-    subscriber.RemoveCallback(from, removed);
-    subscriber.AddCallback(from, "Closed", Write(log, "added "));
-  });
+  subscriber.AddCallback(&publisher, "Closed",
+                         [&](const char*, HyxBaseUnknown* from, HyxNotification*, void*, unsigned id) {
+                           log += "first ";
+                           subscriber.RemoveCallback(from, id);
+                           subscriber.RemoveCallback(from, removed);
+                           subscriber.AddCallback(from, "Closed", Write(log, "added "));
+                         });
   removed = subscriber.AddCallback(&publisher, "Closed", Write(log, "removed "));
   subscriber.AddCallback(&publisher, "Closed", Write(log, "last "));
 

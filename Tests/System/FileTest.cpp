@@ -50,8 +50,12 @@ TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {
 }
 
 TEST(Path, IsSplitAtItsLastSeparatorAndJoined) {
-  for (const auto& [path, directory, name] : std::vector<std::tuple<const char*, const char*, const char*>>{
-           {"/a/b/c.txt", "/a/b", "c.txt"}, {"a\\b", "a", "b"}, {"c.txt", "", "c.txt"}, {"/c.txt", "/", "c.txt"}, {"a/b/", "a/b", ""}}) {
+  for (const auto& [path, directory, name] :
+       std::vector<std::tuple<const char*, const char*, const char*>>{{"/a/b/c.txt", "/a/b", "c.txt"},
+                                                                      {"a\\b", "a", "b"},
+                                                                      {"c.txt", "", "c.txt"},
+                                                                      {"/c.txt", "/", "c.txt"},
+                                                                      {"a/b/", "a/b", ""}}) {
     SCOPED_TRACE(path);
     HyxUnicodeString first, last;
     HyxSplitPath(path, first, last);
@@ -63,11 +67,14 @@ TEST(Path, IsSplitAtItsLastSeparatorAndJoined) {
 }
 
 TEST_F(Files, OfTheRuntimeViewAreFoundInItsOrder) {
-  for (const char* path : {"second/code/b.txt", "second/code/a.txt", "second/code/a.log", "first/code/z.txt", "first/z.txt", "first/code/folder.txt/x"}) Write(path);
+  for (const char* path : {"second/code/b.txt", "second/code/a.txt", "second/code/a.log", "first/code/z.txt",
+                           "first/z.txt", "first/code/folder.txt/x"})
+    Write(path);
   setenv("HyxRuntimeView", (In("first") + "::" + In("absent") + ":" + In("second")).c_str(), 1);
 
   typedef std::vector<std::string> Paths;
-  EXPECT_EQ(Walk({{"code"}, ".txt", true}), (Paths{In("first/code/z.txt"), In("second/code/a.txt"), In("second/code/b.txt")}));
+  EXPECT_EQ(Walk({{"code"}, ".txt", true}),
+            (Paths{In("first/code/z.txt"), In("second/code/a.txt"), In("second/code/b.txt")}));
   EXPECT_EQ(Walk({{"code"}, "a.txt"}), Paths{In("second/code/a.txt")});
   EXPECT_EQ(Walk({{}, "z.txt"}), Paths{In("first/z.txt")});
   EXPECT_EQ(Walk({{"code"}, "../z.txt"}), Paths{});

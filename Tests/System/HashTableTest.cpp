@@ -52,7 +52,8 @@ TEST(HashTable, StaysWholeWhileElementsAreRemoved) {
 
 TEST(Dictionary, CountsWords) {
   HyxHashDico counts;
-  for (const char* word : {"edge", "face", "edge", "Edge", "edge"}) counts.Set(word, Count(reinterpret_cast<long>(counts.Locate(word)) + 1));
+  for (const char* word : {"edge", "face", "edge", "Edge", "edge"})
+    counts.Set(word, Count(reinterpret_cast<long>(counts.Locate(word)) + 1));
   EXPECT_EQ(counts.Size(), 3);
   EXPECT_EQ(counts.Locate("edge"), Count(3));
   EXPECT_EQ(counts.Locate("vertex"), nullptr);

@@ -33,7 +33,8 @@ TEST(MsgCatalog, GivesTheTextsOfItsFile) {
   EXPECT_EQ(error->GetNLSMessage(), "Length of Line, {x} { 1}{\nLine is too long.\nCut it.");
   error->Release();
 
-  for (const char* name : {"Absent", "", "../msgcatalog/Kernel"}) EXPECT_EQ(HyxMsgCatalog::LoadMsgCatalog(name), nullptr) << name;
+  for (const char* name : {"Absent", "", "../msgcatalog/Kernel"})
+    EXPECT_EQ(HyxMsgCatalog::LoadMsgCatalog(name), nullptr) << name;
   std::filesystem::remove_all(view);
   EXPECT_EQ(HyxMsgCatalog::LoadMsgCatalog("Kernel"), catalog);
   unsetenv("HyxRuntimeView");

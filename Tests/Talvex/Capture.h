@@ -6,7 +6,9 @@
 // Keeps what is written on a channel while it lives.
 class Capture {
 public:
-  explicit Capture(HyxQelOutput& channel) : _channel(channel), _former(channel.GetStream()) { channel.SetStream(&_text); }
+  explicit Capture(HyxQelOutput& channel) : _channel(channel), _former(channel.GetStream()) {
+    channel.SetStream(&_text);
+  }
   ~Capture() { _channel.SetStream(_former); }
 
   std::string Take() { return std::exchange(_text, {}).str(); }   // since the last call

@@ -3,8 +3,8 @@
 #include <gtest/gtest.h>
 #include <iostream>
 
-// For what the libraries do once in a process: runs the checks in a new one, which is started with these environment variables.
-// What stands before this call in the test runs there too.
+// For what the libraries do once in a process: runs the checks in a new one, which is started with these environment
+// variables. What stands before this call in the test runs there too.
 template <class Checks> void InNewProcess(std::initializer_list<WithVariables::Variable> variables, Checks checks) {
   const auto checkAndExit = [&] {
     checks();

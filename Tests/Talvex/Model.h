@@ -36,7 +36,9 @@ public:
     for (HyxIQelObject* link : std::exchange(_links, {})) link->IsQelKb()->ReleaseReference(Interface(), 1, nullptr);
     HyxGeometryQel::Clear();
   }
-  void GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType, HyxRawCollint*, HyxListValHyxString*) override { links = _links; }
+  void GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType, HyxRawCollint*, HyxListValHyxString*) override {
+    links = _links;
+  }
 
   int IsATypeOf(unsigned type) const override { return HyxGeometrySubdType(_type, type); }
   unsigned GetVolatileType() const override { return _type; }
@@ -68,7 +70,8 @@ struct Model {
   }
 
   HyxGeoFactory* factory = HyxCreateQelContainer(0.001);
-  HyxRootContainerQel* const container = static_cast<HyxRootContainerQel*>(HyxQelContainer::GetContainer(factory, HyxQelImplicit));
+  HyxRootContainerQel* const container =
+      static_cast<HyxRootContainerQel*>(HyxQelContainer::GetContainer(factory, HyxQelImplicit));
   HyxRootSharedDataQel* const shared = container->GetSharedData();
 };
 

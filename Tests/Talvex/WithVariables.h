@@ -3,7 +3,8 @@
 #include <utility>
 #include <vector>
 
-// Defines environment variables until the end of the scope. The library of a process started meanwhile is loaded with them.
+// Defines environment variables until the end of the scope. The library of a process started meanwhile is loaded with
+// them.
 class WithVariables {
 public:
   using Variable = std::pair<const char*, const char*>;

@@ -2,20 +2,24 @@
 #include "HyxMathSetOfPoints.h"
 #include <gtest/gtest.h>
 
-HyxKnotVector BezierKnots(int count, double first, double last) { return KnotsOf(count - 1, {first, last}, {count, count}); }
+HyxKnotVector BezierKnots(int count, double first, double last) {
+  return KnotsOf(count - 1, {first, last}, {count, count});
+}
 
-HyxMathNurbsBipar BiparOf(const HyxKnotVector& u, const HyxKnotVector& v, const std::vector<HyxMathPoint>& points, const std::vector<double>& weights, int level,
-                          const HyxTolerance& tolerance) {
+HyxMathNurbsBipar BiparOf(const HyxKnotVector& u, const HyxKnotVector& v, const std::vector<HyxMathPoint>& points,
+                          const std::vector<double>& weights, int level, const HyxTolerance& tolerance) {
   const HyxKept<HyxSoftwareConfiguration> configuration(level ? GetQelSoftwareConfiguration(level) : nullptr);
   const HyxMathSetOfPoints set(static_cast<int>(points.size()), points.data());
-  return {configuration.get(), &set, !weights.empty(), &u, &v, u.GetNumberOfControlPoints(), v.GetNumberOfControlPoints(), weights.data(), tolerance};
+  return {configuration.get(),          &set,           !weights.empty(), &u, &v, u.GetNumberOfControlPoints(),
+          v.GetNumberOfControlPoints(), weights.data(), tolerance};
 }
 
 HyxMathNurbsBipar RandomBipar(const HyxKnotVector& u, const HyxKnotVector& v, bool isRational, int level) {
   std::mt19937 random(2);
   const HyxMathNurbsMultiForm forms = RandomForm(random, u, isRational, v.GetNumberOfControlPoints());
   const int count = forms.GetNumberOfCPs();
-  return BiparOf(u, v, {forms.GetControlPoints(), forms.GetControlPoints() + count}, {forms.GetWeights(), forms.GetWeights() + (isRational ? count : 0)}, level);
+  return BiparOf(u, v, {forms.GetControlPoints(), forms.GetControlPoints() + count},
+                 {forms.GetWeights(), forms.GetWeights() + (isRational ? count : 0)}, level);
 }
 
 void ForEachRandomBipar(const std::function<void(HyxMathNurbsBipar&)>& action) {
@@ -26,19 +30,24 @@ void ForEachRandomBipar(const std::function<void(HyxMathNurbsBipar&)>& action) {
       for (const bool isPeriodicU : {false, true})
         for (const bool isPeriodicV : {false, true}) {
           const int level = ++turn % 3 ? GetNuvQelLevel() : 0;
-          SCOPED_TRACE(testing::Message() << "degrees " << degreeU << " x " << degreeV << (isRational ? ", rational" : "") << (isPeriodicU ? ", periodic in U" : "")
+          SCOPED_TRACE(testing::Message() << "degrees " << degreeU << " x " << degreeV
+                                          << (isRational ? ", rational" : "") << (isPeriodicU ? ", periodic in U" : "")
                                           << (isPeriodicV ? ", periodic in V" : "") << ", level " << level);
-          const HyxKnotVector u = RandomKnots(random, degreeU, isPeriodicU), v = RandomKnots(random, degreeV, isPeriodicV);
+          const HyxKnotVector u = RandomKnots(random, degreeU, isPeriodicU),
+                              v = RandomKnots(random, degreeV, isPeriodicV);
           HyxMathNurbsBipar bipar = RandomBipar(u, v, isRational, level);
           action(bipar);
         }
 
   SCOPED_TRACE("torn apart at knots of full multiplicity");
-  HyxMathNurbsBipar torn = RandomBipar(KnotsOf(2, {0, 1, 3, 4}, {3, 1, 3, 3}), KnotsOf(3, {-1, 0, 2, 3, 5}, {2, 4, 1, 2, 2}, true), true, GetNuvQelLevel());
+  HyxMathNurbsBipar torn = RandomBipar(KnotsOf(2, {0, 1, 3, 4}, {3, 1, 3, 3}),
+                                       KnotsOf(3, {-1, 0, 2, 3, 5}, {2, 4, 1, 2, 2}, true), true, GetNuvQelLevel());
   action(torn);
 }
 
-const HyxKnotVector& KnotsAlong(const HyxMathNurbsBipar& bipar, int direction) { return *(direction == 1 ? bipar.GetKnotVectorU() : bipar.GetKnotVectorV()); }
+const HyxKnotVector& KnotsAlong(const HyxMathNurbsBipar& bipar, int direction) {
+  return *(direction == 1 ? bipar.GetKnotVectorU() : bipar.GetKnotVectorV());
+}
 
 std::pair<double, double> LimitsAlong(const HyxMathNurbsBipar& bipar, int direction) {
   double start = -1, end = -1;
@@ -47,7 +56,8 @@ std::pair<double, double> LimitsAlong(const HyxMathNurbsBipar& bipar, int direct
 }
 
 HyxMathPoint PointAt(const HyxMathNurbsBipar& bipar, double u, double v) {
-  const std::vector<long double> alongU = BasisAt(*bipar.GetKnotVectorU(), u), alongV = BasisAt(*bipar.GetKnotVectorV(), v);
+  const std::vector<long double> alongU = BasisAt(*bipar.GetKnotVectorU(), u),
+                                 alongV = BasisAt(*bipar.GetKnotVectorV(), v);
   const HyxMathPoint* points = bipar.GetControlPoints();
   const double* weights = bipar.GetWeights();
   long double x = 0, y = 0, z = 0, w = 0;
@@ -66,7 +76,8 @@ double DistanceBetween(const HyxMathNurbsBipar& bipar, const std::function<HyxMa
   for (size_t i = 1; i < knotsU.size(); ++i)
     for (size_t j = 1; j < knotsV.size(); ++j) {
       const double ratio = 0.05 + 0.1 * static_cast<double>((3 * i + j) % 10);
-      const double u = std::lerp(knotsU[i - 1], knotsU[i], ratio), v = std::lerp(knotsV[j - 1], knotsV[j], 1 - ratio * ratio);
+      const double u = std::lerp(knotsU[i - 1], knotsU[i], ratio),
+                   v = std::lerp(knotsV[j - 1], knotsV[j], 1 - ratio * ratio);
       const double distance = PointAt(bipar, u, v).DistanceTo(other(u, v));
       largest = std::max(largest, std::isnan(distance) ? HUGE_VAL : distance);
     }
@@ -78,6 +89,8 @@ double DistanceBetween(const HyxMathNurbsBipar& a, const HyxMathNurbsBipar& b) {
 }
 
 bool IsIdentical(const HyxMathNurbsBipar& a, const HyxMathNurbsBipar& b) {
-  const auto along = [](const HyxMathNurbsBipar& bipar, int direction) { return HyxMathNurbsMultiForm(&bipar, direction, HyxGetDefaultTolerance()); };
+  const auto along = [](const HyxMathNurbsBipar& bipar, int direction) {
+    return HyxMathNurbsMultiForm(&bipar, direction, HyxGetDefaultTolerance());
+  };
   return IsIdentical(along(a, 1), along(b, 1)) && IsIdentical(along(a, 2), along(b, 2));
 }

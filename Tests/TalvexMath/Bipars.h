@@ -7,11 +7,13 @@
 HyxKnotVector BezierKnots(int count, double first = 0, double last = 1);   // one arc with that many control points
 
 // No weights: not rational. The level is that of its configuration; 0: it has none.
-HyxMathNurbsBipar BiparOf(const HyxKnotVector& u, const HyxKnotVector& v, const std::vector<HyxMathPoint>&, const std::vector<double>& weights = {},
-                          int level = 0, const HyxTolerance& = HyxGetDefaultTolerance());
+HyxMathNurbsBipar BiparOf(const HyxKnotVector& u, const HyxKnotVector& v, const std::vector<HyxMathPoint>&,
+                          const std::vector<double>& weights = {}, int level = 0,
+                          const HyxTolerance& = HyxGetDefaultTolerance());
 HyxMathNurbsBipar RandomBipar(const HyxKnotVector& u, const HyxKnotVector& v, bool isRational, int level = 0);
 
-// Unequal degrees; rational and not; periodic in neither, either or both directions; the oldest and the newest rules. A failure names its case.
+// Unequal degrees; rational and not; periodic in neither, either or both directions; the oldest and the newest rules. A
+// failure names its case.
 void ForEachRandomBipar(const std::function<void(HyxMathNurbsBipar&)>&);
 
 const HyxKnotVector& KnotsAlong(const HyxMathNurbsBipar&, int direction);

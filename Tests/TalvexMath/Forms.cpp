@@ -4,7 +4,9 @@
 
 namespace {
 
-double Between(std::mt19937& random, double low, double high) { return std::uniform_real_distribution(low, high)(random); }
+double Between(std::mt19937& random, double low, double high) {
+  return std::uniform_real_distribution(low, high)(random);
+}
 
 // The repeated knots around the first period; the support of control point v, from 0, starts at position v.
 long double FlatKnot(const HyxKnotVector& vector, int position) {
@@ -13,8 +15,10 @@ long double FlatKnot(const HyxKnotVector& vector, int position) {
   long double shift = 0;
   int rest = position - vector.GetDegree() - 1;   // from the first copy of the second knot
   if (!vector.IsPeriodic() && rest < 0) return knots.front();
-  for (; rest < 0; rest += vector.GetNumberOfControlPoints()) shift -= static_cast<long double>(knots.back()) - knots.front();
-  for (; rest >= vector.GetNumberOfControlPoints(); rest -= vector.GetNumberOfControlPoints()) shift += static_cast<long double>(knots.back()) - knots.front();
+  for (; rest < 0; rest += vector.GetNumberOfControlPoints())
+    shift -= static_cast<long double>(knots.back()) - knots.front();
+  for (; rest >= vector.GetNumberOfControlPoints(); rest -= vector.GetNumberOfControlPoints())
+    shift += static_cast<long double>(knots.back()) - knots.front();
   size_t knot = 1;
   while (rest >= multiplicities[knot]) rest -= multiplicities[knot++];
   return knots[knot] + shift;
@@ -22,14 +26,17 @@ long double FlatKnot(const HyxKnotVector& vector, int position) {
 
 }
 
-HyxKnotVector KnotsOf(int degree, const std::vector<double>& knots, const std::vector<int>& multiplicities, bool isPeriodic) {
+HyxKnotVector KnotsOf(int degree, const std::vector<double>& knots, const std::vector<int>& multiplicities,
+                      bool isPeriodic) {
   return HyxKnotVector(degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
 }
 
-HyxMathNurbsMultiForm FormOf(const HyxKnotVector& knots, const std::vector<HyxMathPoint>& points, const std::vector<double>& weights, int level) {
+HyxMathNurbsMultiForm FormOf(const HyxKnotVector& knots, const std::vector<HyxMathPoint>& points,
+                             const std::vector<double>& weights, int level) {
   const HyxKept<HyxSoftwareConfiguration> configuration(level ? GetQelSoftwareConfiguration(level) : nullptr);
   HyxMathNurbsMultiForm form(configuration.get(), HyxGetDefaultTolerance());
-  form.Set(points.data(), !weights.empty(), &knots, 3, static_cast<int>(points.size()) / knots.GetNumberOfControlPoints(), weights.data(), nullptr);
+  form.Set(points.data(), !weights.empty(), &knots, 3,
+           static_cast<int>(points.size()) / knots.GetNumberOfControlPoints(), weights.data(), nullptr);
   return form;
 }
 
@@ -45,7 +52,8 @@ HyxKnotVector RandomKnots(std::mt19937& random, int degree, bool isPeriodic) {
   return KnotsOf(degree, knots, multiplicities, isPeriodic);
 }
 
-HyxMathNurbsMultiForm RandomForm(std::mt19937& random, const HyxKnotVector& knots, bool isRational, int formCount, int level) {
+HyxMathNurbsMultiForm RandomForm(std::mt19937& random, const HyxKnotVector& knots, bool isRational, int formCount,
+                                 int level) {
   std::vector<HyxMathPoint> points(knots.GetNumberOfControlPoints() * formCount);
   std::vector<double> weights(isRational ? points.size() : 0);
   for (HyxMathPoint& point : points) point = {Between(random, -1, 1), Between(random, -1, 1), Between(random, -1, 1)};
@@ -59,8 +67,10 @@ void ForEachRandomForm(const std::function<void(HyxMathNurbsMultiForm&, std::mt1
     for (const bool isRational : {false, true})
       for (const bool isPeriodic : {false, true})
         for (const int level : {0, GetNuvQelLevel()}) {
-          SCOPED_TRACE(testing::Message() << "degree " << degree << (isRational ? ", rational" : "") << (isPeriodic ? ", periodic" : "") << ", level " << level);
-          HyxMathNurbsMultiForm form = RandomForm(random, RandomKnots(random, degree, isPeriodic), isRational, 2, level);
+          SCOPED_TRACE(testing::Message() << "degree " << degree << (isRational ? ", rational" : "")
+                                          << (isPeriodic ? ", periodic" : "") << ", level " << level);
+          HyxMathNurbsMultiForm form =
+              RandomForm(random, RandomKnots(random, degree, isPeriodic), isRational, 2, level);
           action(form, random);
         }
 }
@@ -105,7 +115,8 @@ double DistanceBetween(const HyxMathNurbsMultiForm& a, const HyxMathNurbsMultiFo
   for (size_t arc = 1; arc < knots.size(); ++arc)
     for (const double ratio : {0.001, 0.3, 0.65, 0.999})
       for (int form = 1; form <= a.GetNumberOfForms(); ++form) {
-        const double t = std::lerp(knots[arc - 1], knots[arc], ratio), distance = PointAt(a, t, form).DistanceTo(PointAt(b, t, form));
+        const double t = std::lerp(knots[arc - 1], knots[arc], ratio),
+                     distance = PointAt(a, t, form).DistanceTo(PointAt(b, t, form));
         largest = std::max(largest, std::isnan(distance) ? HUGE_VAL : distance);
       }
   return largest;
@@ -116,12 +127,14 @@ bool IsIdentical(const HyxMathNurbsMultiForm& a, const HyxMathNurbsMultiForm& b)
     const HyxKnotVector& knots = *form.GetKnotVector();
     std::vector<double> numbers(2);
     form.GetLimits(numbers[0], numbers[1]);
-    for (const int number : std::initializer_list<int>{form.IsLimited(), form.GetIndexOffset(), form.GetDimension(), form.GetNumberOfForms(),
-                                                       knots.GetDegree(), knots.IsPeriodic(), knots.GetIndexOffset(), knots.GetRightIndexOffset()})
+    for (const int number : std::initializer_list<int>{form.IsLimited(), form.GetIndexOffset(), form.GetDimension(),
+                                                       form.GetNumberOfForms(), knots.GetDegree(), knots.IsPeriodic(),
+                                                       knots.GetIndexOffset(), knots.GetRightIndexOffset()})
       numbers.push_back(number);
     numbers.insert(numbers.end(), knots.Knots().begin(), knots.Knots().end());
     numbers.insert(numbers.end(), knots.Multiplicities().begin(), knots.Multiplicities().end());
-    for (const HyxMathPoint& point : std::span(form.GetControlPoints(), form.GetNumberOfCPs())) numbers.insert(numbers.end(), {point.x, point.y, point.z});
+    for (const HyxMathPoint& point : std::span(form.GetControlPoints(), form.GetNumberOfCPs()))
+      numbers.insert(numbers.end(), {point.x, point.y, point.z});
     if (form.IsRational()) numbers.insert(numbers.end(), form.GetWeights(), form.GetWeights() + form.GetNumberOfCPs());
     return numbers;
   };

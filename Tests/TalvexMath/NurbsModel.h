@@ -19,8 +19,9 @@ struct NurbsModel : Model {
 
   HyxNurbsCurve* Curve(const HyxKnotVector& knots, Points points = {}, const Weights& weights = {}) {
     points.resize(knots.GetNumberOfControlPoints());
-    return factory->CreateNurbsCurve(knots, !weights.empty(), HyxMathSetOfPoints(knots.GetNumberOfControlPoints(), points.data()), weights.data(),
-                                     HyxParameterizationNew);
+    return factory->CreateNurbsCurve(knots, !weights.empty(),
+                                     HyxMathSetOfPoints(knots.GetNumberOfControlPoints(), points.data()),
+                                     weights.data(), HyxParameterizationNew);
   }
 
   // x and y are u and v
@@ -32,8 +33,10 @@ struct NurbsModel : Model {
   }
 
   // along v first
-  HyxNurbsSurface* Surface(const HyxKnotVector& u, const HyxKnotVector& v, const Points& points = {}, const Weights& weights = {}) {
-    const HyxMathGridOfPoints grid(u.GetNumberOfControlPoints(), v.GetNumberOfControlPoints(), points.empty() ? nullptr : points.data());
+  HyxNurbsSurface* Surface(const HyxKnotVector& u, const HyxKnotVector& v, const Points& points = {},
+                           const Weights& weights = {}) {
+    const HyxMathGridOfPoints grid(u.GetNumberOfControlPoints(), v.GetNumberOfControlPoints(),
+                                   points.empty() ? nullptr : points.data());
     return factory->CreateNurbsSurface(u, v, !weights.empty(), grid, weights.data(), HyxParameterizationNew);
   }
 };

@@ -49,7 +49,10 @@ void UseInEveryWay(HyxIQelObject& object) {
            [&] { object.GetListAttribute(attributes, nullptr), object.GetNextAttribute(nullptr, attribute); },
            [&] { object.DeleteAttribute(1), object.DeleteAttribute(3), object.DeleteAllAttribute(); },
            [&] { object.PutAttribute(new HyxQelAttributeOld); },
-           [&] { object.GetLinks(links, HyxQelDirectLinks), object.GetLinks(links, HyxQelAllLinks), object.GetAllLinks(geometries); },
+           [&] {
+             object.GetLinks(links, HyxQelDirectLinks), object.GetLinks(links, HyxQelAllLinks),
+                 object.GetAllLinks(geometries);
+           },
            [&] { object.Check(); },
            [&] { object.GetImplementQel(1), object.IsImplementQelRemoved(1); },
            [&] { object.HyxAddRefFrom(nullptr, 0); },
@@ -81,7 +84,8 @@ TEST_F(CartesianPoint, KnowsItsKindAndItsFactory) {
     EXPECT_EQ(point->GetContainer(1, HyxQelExplicit), factory);
     EXPECT_EQ(point->GetContainer(1, HyxQelImplicit), implicit);
     EXPECT_EQ(&point->GetToleranceObject(), &factory->GetToleranceObject());
-    EXPECT_TRUE(point->IsATypeOf(HyxCartesianPointType) && point->IsATypeOf(HyxPointType) && point->IsATypeOf(HyxGeometryType));
+    EXPECT_TRUE(point->IsATypeOf(HyxCartesianPointType) && point->IsATypeOf(HyxPointType) &&
+                point->IsATypeOf(HyxGeometryType));
     EXPECT_FALSE(point->IsATypeOf(HyxMacroPointType) || point->IsSameTypeAs(factory));
     EXPECT_EQ(HyxKept<HyxPoint>(HyxQuery<HyxPoint>(point)).get(), point);
     EXPECT_EQ(HyxQuery<HyxMacroPoint>(point), nullptr);
@@ -90,7 +94,9 @@ TEST_F(CartesianPoint, KnowsItsKindAndItsFactory) {
 
 TEST_F(CartesianPoint, TellsOfItsCreationAndOfEachMoveWhileItIsExplicit) {
   std::vector<std::pair<int, Position>> heard;
-  const Listener listener(factory, [&](HyxIQelUnknown* point, int what) { heard.emplace_back(what, PositionOf(static_cast<HyxPoint*>(point))); });
+  const Listener listener(factory, [&](HyxIQelUnknown* point, int what) {
+    heard.emplace_back(what, PositionOf(static_cast<HyxPoint*>(point)));
+  });
   for (HyxGeoFactory* creator : {factory, factory->GetImplicitGeoFactory()}) {
     HyxCartesianPoint* const point = creator->CreateCartesianPoint(1, 2, 3);
     point->SetX(4);
@@ -99,20 +105,21 @@ TEST_F(CartesianPoint, TellsOfItsCreationAndOfEachMoveWhileItIsExplicit) {
     point->SetCoord(7, 8, 9);
   }
   constexpr int created = Listener::Created, modified = Listener::Modified;
-  EXPECT_EQ(heard, (decltype(heard){{created, {1, 2, 3}}, {modified, {4, 2, 3}}, {modified, {4, 5, 3}}, {modified, {4, 5, 6}}, {modified, {7, 8, 9}}}));
+  EXPECT_EQ(heard, (decltype(heard){{created, {1, 2, 3}},
+                                    {modified, {4, 2, 3}},
+                                    {modified, {4, 5, 3}},
+                                    {modified, {4, 5, 6}},
+                                    {modified, {7, 8, 9}}}));
 }
 
 TEST_F(CartesianPoint, IsNeitherMadeNorMovedOutsideTheModel) {
   const double bound = factory->GetModelSize() + factory->GetInfinite();
   HyxCartesianPoint* const point = factory->CreateCartesianPoint(bound, -bound, 0);
   for (const double bad : {std::nextafter(bound, HUGE_VAL), -2 * bound, HUGE_VAL, std::nan("")})
-    for (const auto& action : std::vector<std::function<void()>>{[&] { factory->CreateCartesianPoint(bad, 0, 0); },
-                                                                 [&] { factory->CreateCartesianPoint(0, bad, 0); },
-                                                                 [&] { factory->CreateCartesianPoint(HyxMathPoint(0, 0, bad)); },
-                                                                 [&] { point->SetCoord(1, 1, bad); },
-                                                                 [&] { point->SetX(bad); },
-                                                                 [&] { point->SetY(bad); },
-                                                                 [&] { point->SetZ(bad); }})
+    for (const auto& action : std::vector<std::function<void()>>{
+             [&] { factory->CreateCartesianPoint(bad, 0, 0); }, [&] { factory->CreateCartesianPoint(0, bad, 0); },
+             [&] { factory->CreateCartesianPoint(HyxMathPoint(0, 0, bad)); }, [&] { point->SetCoord(1, 1, bad); },
+             [&] { point->SetX(bad); }, [&] { point->SetY(bad); }, [&] { point->SetZ(bad); }})
       EXPECT_EQ(Refusal(action), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox)) << bad;
 
   EXPECT_EQ(PositionOf(point), (Position{bound, -bound, 0}));
@@ -120,7 +127,8 @@ TEST_F(CartesianPoint, IsNeitherMadeNorMovedOutsideTheModel) {
 }
 
 TEST_F(CartesianPoint, ThatIsHeldBeyondItsRemovalCanBeReadButNotMoved) {
-  const auto removed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3)), closed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3));
+  const auto removed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3)),
+             closed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3));
   factory->Remove(removed.get());
   HyxCloseQelContainer(factory);
 
@@ -129,7 +137,8 @@ TEST_F(CartesianPoint, ThatIsHeldBeyondItsRemovalCanBeReadButNotMoved) {
     EXPECT_EQ(MessageIdOf([&] { point->SetX(0); }), "GeoObIntValidObject_RemovedObject_ERR_1923");
     EXPECT_EQ(PositionOf(point), (Position{1, 2, 3}));
     EXPECT_EQ(point->GetContainer(0, HyxQelImplicit), nullptr);
-    EXPECT_EQ(Refusal([&] { point->GetContainer(1, HyxQelExplicit); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
+    EXPECT_EQ(Refusal([&] { point->GetContainer(1, HyxQelExplicit); }),
+              InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
   }
 }
 
@@ -155,7 +164,8 @@ TEST_F(CartesianPoint, MayBeRemovedByWhoHearsOfItsMove) {
 
 TEST_F(CartesianPoint, SaysThatItCannotBeTransformed) {
   HyxCartesianPoint* const point = factory->CreateCartesianPoint(1, 2, 3);
-  EXPECT_EQ(Refusal([&] { point->ApplyTransformation(HyxMathTransformation()); }), InternalError(HyxTalvexInternalError::UnavailableMethod));
+  EXPECT_EQ(Refusal([&] { point->ApplyTransformation(HyxMathTransformation()); }),
+            InternalError(HyxTalvexInternalError::UnavailableMethod));
 }
 
 TEST_F(CartesianPoint, AndItsFactoryOutliveAnyUseInAnyState) {

@@ -9,7 +9,9 @@ namespace {
 
 class Creators : public WithFactory {
 protected:
-  HyxSurface* Datum() { return static_cast<HyxSurface*>(const_cast<HyxGeometry*>(creator.GetDatum(HyxGeoFactory::OIJ))); }
+  HyxSurface* Datum() {
+    return static_cast<HyxSurface*>(const_cast<HyxGeometry*>(creator.GetDatum(HyxGeoFactory::OIJ)));
+  }
 
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
 };
@@ -85,7 +87,8 @@ TEST_F(Creators, CopiesOfPointsStandOnTheSameObjects) {
 }
 
 TEST_F(Creators, ALineThroughTwoPointsIsLimitedToThemOrTellsWhereTheyLie) {
-  const HyxPoint *const start = factory->CreateCartesianPoint(1, 1, 1), *const end = factory->CreateCartesianPoint(1, 4, 5);
+  const HyxPoint *const start = factory->CreateCartesianPoint(1, 1, 1), *const end =
+                                                                            factory->CreateCartesianPoint(1, 4, 5);
   const HyxLine* const limited = creator.CreateLine(start, end);
   EXPECT_TRUE(IsAt(StartOf(limited), {1, 1, 1}));
   EXPECT_TRUE(IsAt(EndOf(limited), {1, 4, 5}));
@@ -135,7 +138,11 @@ TEST_F(Creators, PlanesGetTheirFrames) {
            {"z = 5", creator.CreatePlane(HyxMathK, -5), {0, 0, 5}, {0, 1, 0}, {-1, 0, 0}},
            {"least in y", creator.CreatePlane(HyxMathI, 2), {-2, 0, 0}, {0, 0, 1}, {0, -1, 0}},
            {"least in z", creator.CreatePlane(HyxMathDirection(1, 1, 0), 0), {}, {half, -half, 0}, {0, 0, -1}},
-           {"least in none", creator.CreatePlane(HyxMathDirection(1, 1, 1), -1), {third, third, third}, {0, half, -half}, {-2 * sixth, sixth, sixth}}}) {
+           {"least in none",
+            creator.CreatePlane(HyxMathDirection(1, 1, 1), -1),
+            {third, third, third},
+            {0, half, -half},
+            {-2 * sixth, sixth, sixth}}}) {
     SCOPED_TRACE(name);
     EXPECT_TRUE(IsAt(plane->GetAxis().Origin, origin));
     EXPECT_TRUE(IsAt(plane->GetAxis().U, u));
@@ -166,7 +173,8 @@ TEST_F(Creators, CopiesOfLinesPlanesAndHyperbolasReachAsFarAsTheirSources) {
     expectAlike(creator.CreateLine(line), line);
     expectAlike(creator.CreatePlane(plane), plane);
     expectAlike(creator.CreateHyperbola(hyperbola), hyperbola);
-    for (HyxCurve* curve : std::vector<HyxCurve*>{line, hyperbola}) curve->SetLimits({-1, 2, curve->GetParamReference()});
+    for (HyxCurve* curve : std::vector<HyxCurve*>{line, hyperbola})
+      curve->SetLimits({-1, 2, curve->GetParamReference()});
     plane->SetLimits({plane->CreateParam(-1.0, 2.0), plane->CreateParam(3.0, 5.0), HyxVerificationOn});
   }
 }
@@ -184,17 +192,27 @@ TEST_F(Creators, ACircleRunsThroughTheFirstThreePointsOfASet) {
 }
 
 TEST_F(Creators, TheAxisOfAPEllipseHasAnAngleWithinOneTurn) {
-  for (const auto& [direction, angle] : std::vector<std::pair<HyxMathVector2D, double>>{
-           {{-1, 0}, HyxPI}, {{-1, -0.0}, HyxPI}, {{0, -1}, 1.5 * HyxPI}, {{1, 5e-5}, 0}, {{1, -5e-5}, 0}, {{1, 2e-4}, 2e-4}, {{1, -2e-4}, Hyx2PI - 2e-4}}) {
+  for (const auto& [direction, angle] : std::vector<std::pair<HyxMathVector2D, double>>{{{-1, 0}, HyxPI},
+                                                                                        {{-1, -0.0}, HyxPI},
+                                                                                        {{0, -1}, 1.5 * HyxPI},
+                                                                                        {{1, 5e-5}, 0},
+                                                                                        {{1, -5e-5}, 0},
+                                                                                        {{1, 2e-4}, 2e-4},
+                                                                                        {{1, -2e-4}, Hyx2PI - 2e-4}}) {
     const HyxPEllipse* const ellipse = creator.CreatePEllipse(HyxMathAxis2D{{1, 2}, direction}, 10, 5, Datum());
     EXPECT_NEAR(ellipse->GetAxisAngle(), angle, 1e-10);
-    EXPECT_TRUE(IsAt(MiddleOf(ellipse), {1 - 10 * std::cos(ellipse->GetAxisAngle()), 2 - 10 * std::sin(ellipse->GetAxisAngle()), 0}));
+    EXPECT_TRUE(IsAt(MiddleOf(ellipse),
+                     {1 - 10 * std::cos(ellipse->GetAxisAngle()), 2 - 10 * std::sin(ellipse->GetAxisAngle()), 0}));
   }
 }
 
 TEST_F(Creators, ATorusThatCrossesItsAxisIsItsOuterOrItsInnerPart) {
-  for (const auto& [major, minor, inner, start, end] : std::vector<std::tuple<double, double, bool, double, double>>{
-           {10, 5, false, -1, 1}, {10, 5, true, -1, 1}, {5, 5, true, -1, 1}, {5, 10, false, -2.0 / 3, 2.0 / 3}, {5, 10, true, 2.0 / 3, 4.0 / 3}}) {
+  for (const auto& [major, minor, inner, start, end] :
+       std::vector<std::tuple<double, double, bool, double, double>>{{10, 5, false, -1, 1},
+                                                                     {10, 5, true, -1, 1},
+                                                                     {5, 5, true, -1, 1},
+                                                                     {5, 10, false, -2.0 / 3, 2.0 / 3},
+                                                                     {5, 10, true, 2.0 / 3, 4.0 / 3}}) {
     const HyxTorus* const torus = creator.CreateTorus(HyxMathOIJK, major, 0, 1, minor, inner);
     EXPECT_NEAR(torus->GetMinorStartAngle(), start * HyxPI, 1e-12);
     EXPECT_NEAR(torus->GetMinorEndAngle(), end * HyxPI, 1e-12);
@@ -207,7 +225,8 @@ TEST_F(Creators, OnlyTheFormsThatTellOfReversalSweepTheImageOfAProfile) {
   EXPECT_EQ(creator.CreateRevolutionSurface(profile, HyxMathOIJK, 0, HyxPIBY2)->GetProfile(), profile);
 
   bool reversed = true;
-  const HyxProfileSurface* const extruded = creator.CreateTabulatedCylinder(profile, {1, 2, profile->GetParamReference()}, HyxMathK, 0, 2, reversed);
+  const HyxProfileSurface* const extruded =
+      creator.CreateTabulatedCylinder(profile, {1, 2, profile->GetParamReference()}, HyxMathK, 0, 2, reversed);
   EXPECT_FALSE(reversed);
   EXPECT_TRUE(extruded->GetProfile()->IsATypeOf(HyxLineType) && extruded->GetProfile()->IsExplicit());
   EXPECT_TRUE(IsAt(StartOf(extruded), {2, 0, 0}));
@@ -217,13 +236,15 @@ TEST_F(Creators, OnlyTheFormsThatTellOfReversalSweepTheImageOfAProfile) {
   EXPECT_TRUE(turned->GetProfile()->IsATypeOf(HyxLineType) && !turned->GetProfile()->IsExplicit());
   EXPECT_TRUE(IsAt(EndOf(turned), {0, 4, 0}));
 
-  EXPECT_EQ(creator.CreateTabulatedCylinder(turned->GetProfile(), HyxMathK, 0, 2, reversed)->GetProfile(), turned->GetProfile());
+  EXPECT_EQ(creator.CreateTabulatedCylinder(turned->GetProfile(), HyxMathK, 0, 2, reversed)->GetProfile(),
+            turned->GetProfile());
 }
 
 TEST_F(Creators, TheImageOfAProfileGoesWithASweepThatIsRefused) {
   HyxPLine* const profile = creator.CreatePLine(HyxMathPoint2D(1, 0), HyxMathPoint2D(4, 0));
   bool reversed = false;
-  EXPECT_EQ(ErrorOf([&] { creator.CreateTabulatedCylinder(profile, HyxMathK, 2, 2, reversed); }), "HyxTalvexInputError");
+  EXPECT_EQ(ErrorOf([&] { creator.CreateTabulatedCylinder(profile, HyxMathK, 2, 2, reversed); }),
+            "HyxTalvexInputError");
   EXPECT_EQ(factory->GetImplicitGeoFactory()->Next(profile), nullptr);
 }
 
@@ -232,7 +253,9 @@ TEST_F(Creators, AnOffsetKeepsTheLimitsOfItsBaseWhichMayChooseItsKind) {
   plane->SetLimits({plane->CreateParam(0.0, 0.0), plane->CreateParam(3.0, 4.0), HyxVerificationOn});
   EXPECT_TRUE(IsAt(EndOf(creator.CreateOffsetSurface(2, plane)), {3, 4, 2}));
   EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxPlane&>(*creator.CreateOffset(2, plane))), {3, 4, 2}));
-  EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxOffsetSurface&>(*creator.CreateOffset(2, creator.CreateCylinder(HyxMathOIJK, 1, 0, HyxPI, 0, 5)))), {-3, 0, 5}));
+  EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxOffsetSurface&>(
+                       *creator.CreateOffset(2, creator.CreateCylinder(HyxMathOIJK, 1, 0, HyxPI, 0, 5)))),
+                   {-3, 0, 5}));
 }
 
 TEST_F(Creators, KindsThatTheFactoryLacksAreNull) {
@@ -260,7 +283,8 @@ TEST_F(Creators, ANullThatTheyHaveToReadIsFatal) {
            {"points of a circle", [&] { creator.CreateCircle(nullptr, limits); }},
            {"surface of a p-ellipse", [&] { creator.CreatePEllipse(HyxMathAxis2D(), 2, 1, nullptr); }},
            {"profile", [&] { creator.CreateTabulatedCylinder(nullptr, HyxMathK, 0, 1); }},
-           {"profile with limits", [&] { creator.CreateRevolutionSurface(nullptr, limits, HyxMathOIJK, 0, 1, reversed); }},
+           {"profile with limits",
+            [&] { creator.CreateRevolutionSurface(nullptr, limits, HyxMathOIJK, 0, 1, reversed); }},
            {"base of an offset", [&] { creator.CreateOffset(1, nullptr); }}}) {
     SCOPED_TRACE(name);
     EXPECT_EQ(ErrorOf(action), "HyxFatalError");
@@ -269,7 +293,8 @@ TEST_F(Creators, ANullThatTheyHaveToReadIsFatal) {
 
 TEST_F(Creators, TheObsoleteOrderOfAPLineWorksAndSaysSo) {
   Capture trace(HyxQelOutput::GetOut());
-  EXPECT_TRUE(IsAt(EndOf(creator.CreatePLine(Datum(), Datum()->CreateParam(0.0, 0.0), Datum()->CreateParam(1.0, 2.0))), {1, 2, 0}));
+  EXPECT_TRUE(IsAt(EndOf(creator.CreatePLine(Datum(), Datum()->CreateParam(0.0, 0.0), Datum()->CreateParam(1.0, 2.0))),
+                   {1, 2, 0}));
   const std::string stars = std::string(66, '*') + "\n";
   EXPECT_EQ(trace.Take(), stars + stars + "\nHyxGeoFactory::CreatePLine(iSupport,iStart,iEnd) ne plus utiliser.\n" +
                               " Remplacer par CreatePLine(iStart,iEnd,iSupport). Merci.\n\n" + stars + stars);

@@ -19,12 +19,15 @@ void ExpectRange(const HyxCrvLimits& limits, const Range& range) {
 }
 
 // relative
-template <class Value> double Gap(const Value& a, const Value& b) { return (a - b).Norm() / (1 + (a - Value()).Norm()); }
+template <class Value> double Gap(const Value& a, const Value& b) {
+  return (a - b).Norm() / (1 + (a - Value()).Norm());
+}
 
 // The part of a range that is worth looking at: near 0 where it has no end.
 Range Window(const Range& range) {
   const double origin = std::clamp(0.0, range.low, range.high);
-  return range.high - range.low > 1e4 || range.low == -range.high ? range.Intersection({origin - 7, origin + 11}) : range;
+  return range.high - range.low > 1e4 || range.low == -range.high ? range.Intersection({origin - 7, origin + 11})
+                                                                  : range;
 }
 
 std::vector<double> Steps(const Range& range, int count) {   // ends included
@@ -40,7 +43,8 @@ protected:
 
   HyxMathVector Deriv(const HyxCrvParam& at, int order) const {
     if (order == 0) return curve->EvalPoint(at) - HyxMathO;
-    return order == 1 ? curve->EvalFirstDeriv(at) : (order == 2 ? curve->EvalSecondDeriv(at) : curve->EvalThirdDeriv(at));
+    return order == 1 ? curve->EvalFirstDeriv(at)
+                      : (order == 2 ? curve->EvalSecondDeriv(at) : curve->EvalThirdDeriv(at));
   }
 
   // A position inside each arc of the window.
@@ -88,9 +92,12 @@ TEST_P(CurveKindTest, HasDerivativesThatAreTheDifferencesOfEachOther) {
   for (const double ratio : {0.13, 0.5, 0.84})
     for (const HyxCrvParam& at : InsideEachArc(ratio))
       for (int order = 1; order <= 3; ++order) {
-        const auto below = [&](double step) { return Deriv(curve->CreateParam(at.GetLocalParam() + step, at.GetArcNumber()), order - 1); };
+        const auto below = [&](double step) {
+          return Deriv(curve->CreateParam(at.GetLocalParam() + step, at.GetArcNumber()), order - 1);
+        };
         const double allowed = std::max(1e-6, order == 3 ? kind.thirdDerivativeError : 0);
-        EXPECT_LT(Gap(Deriv(at, order), (below(h) - below(-h)) / (2 * h)), allowed) << "order " << order << " at " << at;
+        EXPECT_LT(Gap(Deriv(at, order), (below(h) - below(-h)) / (2 * h)), allowed)
+            << "order " << order << " at " << at;
       }
 }
 
@@ -129,7 +136,8 @@ TEST_P(CurveKindTest, IsTrimmedAndExtendedAsFarAsItsMaximalLimits) {
   ExpectRange(curve->GetMaxLimits(), maximal);
   ExpectBoxOf(curve->GetBoundingBox(), part);
 
-  for (const Range& beyond : {Range{maximal.low - 2 * resolution, part.high}, Range{part.low, maximal.high + 2 * resolution}})
+  for (const Range& beyond :
+       {Range{maximal.low - 2 * resolution, part.high}, Range{part.low, maximal.high + 2 * resolution}})
     EXPECT_EQ(Refusal([&] { curve->SetLimits(LimitsOf(beyond)); }), InputError(Input::InvalidInputValueBeetweenR));
   EXPECT_TRUE(Caught([&] { curve->SetLimits(LimitsOf({part.low, std::nan("")})); }));
   EXPECT_EQ(Refusal([&] { curve->SetLimits({}); }), InputError(Input::InvalidInputObjectIsEmpty));
@@ -169,7 +177,8 @@ TEST_P(CurveKindTest, IsCoveredByItsArcsAndTheirBoxes) {
   for (const int arc : {first - 1, last + 1}) {
     EXPECT_TRUE(curve->GetInternalMaxLimits(arc).IsEmpty());
     EXPECT_EQ(Refusal([&] { curve->GetInternalMaxBoundingBox(arc); }), InputError(Input::InvalidInputValueBeetweenI));
-    EXPECT_EQ(Refusal([&] { curve->GetEquation(arc, equation, equation, equation); }), InputError(Input::InvalidInputValueBeetweenI));
+    EXPECT_EQ(Refusal([&] { curve->GetEquation(arc, equation, equation, equation); }),
+              InputError(Input::InvalidInputValueBeetweenI));
   }
   if (!kind.isClosed) {
     EXPECT_TRUE(Caught([&] { curve->EvalPoint(HyxCrvParam(last + 1000, 0, curve->GetStartLimit())); }));
@@ -195,14 +204,17 @@ TEST_P(CurveKindTest, AnswersTheSameInEveryFormOfEvaluation) {
     EXPECT_EQ(unordered.x, 7);
 
     const std::vector<HyxMathVector> answers[] = {
-        {point - HyxMathO, local.GetPoint() - HyxMathO, result.GetPoints().GetPoint(i) - HyxMathO, points.GetPoint(i) - HyxMathO},
+        {point - HyxMathO, local.GetPoint() - HyxMathO, result.GetPoints().GetPoint(i) - HyxMathO,
+         points.GetPoint(i) - HyxMathO},
         {local.GetFirstDeriv(), result.GetFirstDeriv().GetPoint(i)},
         {local.GetSecondDeriv(), result.GetSecondDeriv().GetPoint(i), seconds.GetPoint(i)},
         {third, local.GetThirdDeriv(), result.GetThirdDeriv().GetPoint(i)}};
     for (int order = 0; order <= 3; ++order)
-      for (const HyxMathVector& answer : answers[order]) EXPECT_LT(Gap(Deriv(at, order), answer), 1e-7) << "order " << order << " at " << at;
+      for (const HyxMathVector& answer : answers[order])
+        EXPECT_LT(Gap(Deriv(at, order), answer), 1e-7) << "order " << order << " at " << at;
   }
-  EXPECT_EQ(Refusal([&] { curve->Eval(LimitsOf(range), 1, HyxCrvEvalCommand::EvalPoint, result); }), InputError(Input::InvalidInputValueLargerThanI));
+  EXPECT_EQ(Refusal([&] { curve->Eval(LimitsOf(range), 1, HyxCrvEvalCommand::EvalPoint, result); }),
+            InputError(Input::InvalidInputValueLargerThanI));
 }
 
 TEST_P(CurveKindTest, HasEquationsOfItsArcsAndOfTheWhole) {
@@ -214,7 +226,8 @@ TEST_P(CurveKindTest, HasEquationsOfItsArcsAndOfTheWhole) {
     for (int i = 0; i < 3; ++i)
       for (const auto& [f, t] : {std::pair(ofArc[i], at.GetLocalParam()), std::pair(global[i], at.GetParam())}) {
         const double values[] = {f->Eval(t), f->EvalFirstDeriv(t), f->EvalSecondDeriv(t), f->EvalThirdDeriv(t)};
-        for (int order = 0; order <= 3; ++order) EXPECT_NEAR(values[order], Deriv(at, order)[i], (order < 3 ? 1e-8 : 1e-4) * (1 + std::abs(values[order])));
+        for (int order = 0; order <= 3; ++order)
+          EXPECT_NEAR(values[order], Deriv(at, order)[i], (order < 3 ? 1e-8 : 1e-4) * (1 + std::abs(values[order])));
         const HyxMathInterval around = f->Eval(HyxMathInterval(t - 0.01, t + 0.01));
         EXPECT_TRUE(Range(around.GetLow(), around.GetHigh()).Widened(1e-9).Contains(values[0]));
       }
@@ -296,32 +309,28 @@ TEST_P(CurveKindTest, HoldsItsLinksUntilItIsRemovedAndCanBeAskedThen) {
     const HyxMathFunctionX* equation;
     short orientation;
     for (const auto& question : std::vector<std::function<void()>>{
-             [&] { curve->EvalThirdDeriv(at); },
-             [&] { curve->Eval(part, 2, 15, result); },
-             [&] { curve->CreateParam(0), at.GetParam(); },
-             [&] { curve->GetNaturalParamFromParam(at); },
+             [&] { curve->EvalThirdDeriv(at); }, [&] { curve->Eval(part, 2, 15, result); },
+             [&] { curve->CreateParam(0), at.GetParam(); }, [&] { curve->GetNaturalParamFromParam(at); },
              [&] { curve->GetLimits(), curve->GetInternalMaxLimits(at.GetArcNumber()); },
-             [&] { curve->GetParam(HyxMathO, found); },
-             [&] { curve->GetBoundingBox(); },
-             [&] { curve->GetKnotVector(), curve->GetNumberOfComponent(); },
-             [&] { curve->IsClosed(); },
-             [&] { curve->GetGeometricRep(ownLimits, orientation); },
-             [&] { curve->Lock(), curve->Unlock(); },
+             [&] { curve->GetParam(HyxMathO, found); }, [&] { curve->GetBoundingBox(); },
+             [&] { curve->GetKnotVector(), curve->GetNumberOfComponent(); }, [&] { curve->IsClosed(); },
+             [&] { curve->GetGeometricRep(ownLimits, orientation); }, [&] { curve->Lock(), curve->Unlock(); },
              [&] { curve->GetEquation(at.GetArcNumber(), equation, equation, equation), equation->Eval(0.0); },
-             [&] { curve->IsInvariant({}, nullptr); },
-             [&] { DumpOf(*curve); }})
+             [&] { curve->IsInvariant({}, nullptr); }, [&] { DumpOf(*curve); }})
       Caught(question);
   };
 
   const HyxKept<HyxCurve> kept = HyxKeep(curve);
   factory->Remove(curve);
-  for (const auto& [support, references] : supports) EXPECT_LT(support->GetUseCount(HyxQelInternalReferences), references);
+  for (const auto& [support, references] : supports)
+    EXPECT_LT(support->GetUseCount(HyxQelInternalReferences), references);
   EXPECT_TRUE(Caught([&] { curve->SetLimits(part); }));
   askEverything();
   HyxCloseQelContainer(factory);
   askEverything();
 }
 
-INSTANTIATE_TEST_SUITE_P(All, CurveKindTest, testing::ValuesIn(CurveKinds()), [](const auto& row) { return row.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, CurveKindTest, testing::ValuesIn(CurveKinds()),
+                         [](const auto& row) { return row.param.name; });
 
 }

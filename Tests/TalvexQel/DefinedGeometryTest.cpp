@@ -26,11 +26,13 @@ TEST_F(DefinedGeometry, OffsetOfASphereIsOneUpToItsPolesAndBeyondItsCentre) {
 
       const auto derivativesOf = [&](const HyxSurface& of) {
         std::array<HyxMathVector, 9> d;
-        of.EvalFirstDeriv(at, d[0], d[1]), of.EvalSecondDeriv(at, d[2], d[3], d[4]), of.EvalThirdDeriv(at, d[5], d[6], d[7], d[8]);
+        of.EvalFirstDeriv(at, d[0], d[1]), of.EvalSecondDeriv(at, d[2], d[3], d[4]),
+            of.EvalThirdDeriv(at, d[5], d[6], d[7], d[8]);
         return d;
       };
       const auto found = derivativesOf(*surface), ofSphere = derivativesOf(*sphere);
-      for (int i = 0; i < 9; ++i) EXPECT_LT((found[i] - ratio * ofSphere[i]).Norm(), latitude == 0.3 ? 1e-9 : (i < 5 ? 1e-5 : 1e-4)) << i;
+      for (int i = 0; i < 9; ++i)
+        EXPECT_LT((found[i] - ratio * ofSphere[i]).Norm(), latitude == 0.3 ? 1e-9 : (i < 5 ? 1e-5 : 1e-4)) << i;
     }
 }
 
@@ -43,8 +45,10 @@ TEST_F(DefinedGeometry, OffsetTurnsItsNormalBeyondOneCentreOfCurvature) {
 TEST_F(DefinedGeometry, SurfacesFollowANewDefinitionOfTheirBase) {
   HyxNurbsSurface* const base = Sheet::Create(creator);
   HyxMathTransformation lift({}, {0, 0, 1});
-  HyxSurface* const surfaces[] = {creator.CreateOffsetSurface(1, base), creator.CreateLinearTransfoSurface(lift, base),
-                                  creator.CreateProcSurface(new HyxProcSurfaceLinear2D(creator.CreateOffsetSurface(1, base), {}, LimitsOn(*base, 0.25, 0.75, 0.25, 0.75)))};
+  HyxSurface* const surfaces[] = {
+      creator.CreateOffsetSurface(1, base), creator.CreateLinearTransfoSurface(lift, base),
+      creator.CreateProcSurface(new HyxProcSurfaceLinear2D(creator.CreateOffsetSurface(1, base), {},
+                                                           LimitsOn(*base, 0.25, 0.75, 0.25, 0.75)))};
   const HyxMathFunctionXY *x, *y, *heights[3];
   for (int i = 0; i < 3; ++i) surfaces[i]->GetEquation(1, 1, x, y, heights[i]);
 
@@ -88,7 +92,8 @@ TEST_F(DefinedGeometry, ProceduralSurfaceHasKnotsBetweenItsPatchesThatOutliveACh
 TEST_F(DefinedGeometry, MissesNoSmallBumpOfItsBase) {
   constexpr int count = 100;
   HyxMathGridOfPoints points(count, count);
-  for (int i = 0; i < count * count; ++i) points.SetPoint(i / count, i % count, HyxMathPoint(i / count, i % count, i == 31 * count + 68 ? 20 : 0));
+  for (int i = 0; i < count * count; ++i)
+    points.SetPoint(i / count, i % count, HyxMathPoint(i / count, i % count, i == 31 * count + 68 ? 20 : 0));
   std::vector<double> borders(count - 2);
   std::iota(borders.begin(), borders.end(), 0);
   const HyxKnotVector knots(0, count - 2, borders.data(), 2);
@@ -101,8 +106,12 @@ TEST_F(DefinedGeometry, MissesNoSmallBumpOfItsBase) {
     EXPECT_EQ(geometry->GetParam(top, position), geometry->HyxOneSolution);
   };
   expectBump(creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, {}, base->GetLimits())), HyxSurParam());
-  expectBump(creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, {{0.6, 0.8, -0.8, 0.6, 48, 48}}, LimitsOn(*base, -30, 30, -30, 30))), HyxSurParam());
-  expectBump(creator.CreateProcCurve(new HyxProcLinearTransfoDef(creator.CreatePLine(base->CreateParam(0, 67), base->CreateParam(97, 67), base))), HyxCrvParam());
+  expectBump(creator.CreateProcSurface(
+                 new HyxProcSurfaceLinear2D(base, {{0.6, 0.8, -0.8, 0.6, 48, 48}}, LimitsOn(*base, -30, 30, -30, 30))),
+             HyxSurParam());
+  expectBump(creator.CreateProcCurve(new HyxProcLinearTransfoDef(
+                 creator.CreatePLine(base->CreateParam(0, 67), base->CreateParam(97, 67), base))),
+             HyxCrvParam());
 }
 
 TEST_F(DefinedGeometry, ProceduralCurveFindsItsPointsOnEveryTurnOfAHelixAndKnowsTheirAngles) {
@@ -119,10 +128,12 @@ TEST_F(DefinedGeometry, ProceduralCurveFindsItsPointsOnEveryTurnOfAHelixAndKnows
 TEST_F(DefinedGeometry, KeptSurfaceRefusesWhatIsNoObjectOfAFactory) {
   const HyxKept<HyxCurve> curve(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
   const HyxKept<HyxSurface> surface(HyxQuery<HyxSurface>(HyxKept<HyxSurfaceImpl>(new HyxSurfaceImpl).get()));
-  MadeDefinition toBeComputed(nullptr, {curve.get()}), computed = toBeComputed, computing([&] { return surface.get(); });
+  MadeDefinition toBeComputed(nullptr, {curve.get()}), computed = toBeComputed,
+                                                       computing([&] { return surface.get(); });
   computed.SetSurface(creator.CreatePlane());
   for (MadeDefinition* const definition : {&toBeComputed, &computed, &computing})
-    EXPECT_EQ(MessageIdOf([&] { creator.CreateSpecSurface(definition); }), "GeoObIntValidObject_NotModelisation_ERR_1921");
+    EXPECT_EQ(MessageIdOf([&] { creator.CreateSpecSurface(definition); }),
+              "GeoObIntValidObject_NotModelisation_ERR_1921");
 }
 
 TEST_F(DefinedGeometry, KeptSurfaceGivesBackItsOwnLocksOnly) {
@@ -138,7 +149,8 @@ TEST_F(DefinedGeometry, KeptSurfaceGivesBackItsOwnLocksOnly) {
 TEST_F(DefinedGeometry, KeptSurfaceIsComputedOnceAndHeldWithWhatItComesFrom) {
   HyxGeometry* const point = creator.CreateCartesianPoint(1, 2, 3);
   int computations = 0;
-  auto* const definition = new MadeDefinition([&] { return ++computations == 1 ? nullptr : Sheet::Create(creator); }, {point, point});
+  auto* const definition =
+      new MadeDefinition([&] { return ++computations == 1 ? nullptr : Sheet::Create(creator); }, {point, point});
   EXPECT_EQ(creator.CreateSpecSurface(definition), nullptr);
   HyxSurface* const surface = creator.CreateSpecSurface(definition);
   HyxSurface* const kept = definition->GetSurface();
@@ -177,7 +189,8 @@ TEST_F(DefinedGeometry, OwnsItsDefinitionFromTheAnswerOfTheCreationToItsRemoval)
   const HyxKept<HyxProcCurve> curve = HyxKeep(creator.CreateProcCurve(definition));
   EXPECT_EQ(curve->GetDefinition(), definition);
   EXPECT_EQ(curve->GetCurve(), circle);
-  EXPECT_EQ(Refusal([&] { creator.CreateProcCurve(definition); }), InputError(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects));
+  EXPECT_EQ(Refusal([&] { creator.CreateProcCurve(definition); }),
+            InputError(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects));
   EXPECT_NE(creator.CreateProcCurve(definition->Duplicate()), nullptr);
   const HyxCrvParam at = curve->CreateParam(1);
   factory->Remove(curve.get());

@@ -1,11 +1,12 @@
-// What the tests of geometry that follows other geometry stand on: a base surface with a closed form, and definitions as a client writes them.
+// What the tests of geometry that follows other geometry stand on: a base surface with a closed form, and definitions
+// as a client writes them.
 #pragma once
-#include "HyxTalvex.h"
 #include "HyxMathPolynomXY.h"
 #include "HyxProcCurveDef.h"
 #include "HyxProcSurfaceDef.h"
 #include "HyxQelOutput.h"
 #include "HyxSpecSurfaceDef.h"
+#include "HyxTalvex.h"
 #include "Kinds.h"
 
 // The graph of a cubic over [0, 5] x [0, 4], as a NURBS surface of 2 x 2 patches.
@@ -18,13 +19,17 @@ struct Sheet {
   static HyxNurbsSurface* Create(Creator& creator) {
     constexpr double u[] = {0, 0, 0, 2, 5, 5, 5}, v[] = {0, 0, 0, 1, 4, 4, 4};
     const auto power = [](const double* t, int n) {   // the blossom of t^n
-      return n == 1 ? (t[0] + t[1] + t[2]) / 3 : (n == 2 ? (t[0] * t[1] + t[1] * t[2] + t[2] * t[0]) / 3 : t[0] * t[1] * t[2]);
+      return n == 1 ? (t[0] + t[1] + t[2]) / 3
+                    : (n == 2 ? (t[0] * t[1] + t[1] * t[2] + t[2] * t[0]) / 3 : t[0] * t[1] * t[2]);
     };
     HyxMathGridOfPoints points(5, 5);
     for (int i = 0; i < 5; ++i)
       for (int j = 0; j < 5; ++j)
-        points.SetPoint(i, j, {power(u + i, 1), power(v + j, 1), power(u + i, 3) / 60 + power(u + i, 1) * power(v + j, 2) / 40 - power(v + j, 3) / 50});
-    return creator.CreateNurbsSurface(HyxKnotVector(0, 3, u + 2, 2), HyxKnotVector(0, 3, v + 2, 2), 0, points, nullptr, HyxParameterizationKept);
+        points.SetPoint(i, j,
+                        {power(u + i, 1), power(v + j, 1),
+                         power(u + i, 3) / 60 + power(u + i, 1) * power(v + j, 2) / 40 - power(v + j, 3) / 50});
+    return creator.CreateNurbsSurface(HyxKnotVector(0, 3, u + 2, 2), HyxKnotVector(0, 3, v + 2, 2), 0, points, nullptr,
+                                      HyxParameterizationKept);
   }
 };
 
@@ -40,7 +45,8 @@ class TwoPatchDefinition : public HyxProcSurfaceDef {
 public:
   using HyxProcSurfaceDef::HyxProcSurfaceDef;
 
-  void CreateLocalEquation(int i, int, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y, HyxMathFunctionXY*& z) const override {
+  void CreateLocalEquation(int i, int, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y,
+                           HyxMathFunctionXY*& z) const override {
     const double start = i == 1 ? 1 : 3, identity[] = {0, 1}, product[] = {0, 0, 0, 0, 0, 0.1};
     x = new HyxMathPolynomXY(1, 0, identity, -start);
     y = new HyxMathPolynomXY(0, 1, identity);
@@ -48,9 +54,13 @@ public:
   }
   void GetLimits(HyxSurLimits& limits) const override { limits = _limits; }
   void SetLimits(const HyxSurLimits& limits, const HyxSurParamReference*) override { _limits = limits; }
-  void GetInternalLimits(int i, int j, HyxSurLimits& limits) const override { GetInternalMaxLimits(i, j, limits), limits.SetToIntersection(limits, _limits); }
+  void GetInternalLimits(int i, int j, HyxSurLimits& limits) const override {
+    GetInternalMaxLimits(i, j, limits), limits.SetToIntersection(limits, _limits);
+  }
   void GetMaxLimits(HyxSurLimits& limits) const override { limits = LimitsOn(*GetSurface(), 1, 6, 0, 2); }
-  void GetInternalMaxLimits(int i, int, HyxSurLimits& limits) const override { limits = LimitsOn(*GetSurface(), i == 1 ? 1 : 3, i == 1 ? 3 : 6, 0, 2); }
+  void GetInternalMaxLimits(int i, int, HyxSurLimits& limits) const override {
+    limits = LimitsOn(*GetSurface(), i == 1 ? 1 : 3, i == 1 ? 3 : 6, 0, 2);
+  }
   void GetNumberOfComponent(int& countU, int& countV) const override { countU = 2, countV = 1; }
   void GetEquationsSize(int&, int&, int&, int&, int&) const override {}
 
@@ -69,7 +79,8 @@ class MadeDefinition : public HyxSpecSurfaceDef {
 public:
   using HyxSpecSurfaceDef::SetLinkObjects;
 
-  explicit MadeDefinition(std::function<HyxSurface*()> make, const std::vector<HyxGeometry*>& links = {}) : _make(std::move(make)) {
+  explicit MadeDefinition(std::function<HyxSurface*()> make, const std::vector<HyxGeometry*>& links = {})
+      : _make(std::move(make)) {
     SetLinkObjects(links.data(), int(links.size()));
   }
 

@@ -37,7 +37,8 @@ std::vector<char> RecordOf(HyxQelDefGeometry& definition) {
 }
 
 TEST_F(Definitions, IterateOverTheirLinkedObjects) {
-  HyxGeometry *const a = creator.CreateCartesianPoint(1, 0, 0), *const b = creator.CreateCartesianPoint(2, 0, 0), *const c = creator.CreateCartesianPoint(3, 0, 0);
+  HyxGeometry *const a = creator.CreateCartesianPoint(1, 0, 0), *const b = creator.CreateCartesianPoint(2, 0, 0),
+                     *const c = creator.CreateCartesianPoint(3, 0, 0);
   MadeDefinition definition(nullptr);
   EXPECT_EQ(definition.NextLinkObjects(), 0);
   EXPECT_EQ(ErrorOf([&] { definition.GetLinkObjects(); }), "HyxFatalError");
@@ -81,7 +82,8 @@ void ExpectDifferencesInALargeModel() {
   struct Probe : HyxProcLinearTransfoDef {
     using HyxProcLinearTransfoDef::EvalHighOrderDeriv;
     using HyxProcLinearTransfoDef::HyxProcLinearTransfoDef;
-    void Eval(const HyxCrvParam& at, const HyxCrvEvalCommand& command, HyxMathPoint* p, HyxMathVector* a, HyxMathVector* b, HyxMathVector* c) const override {
+    void Eval(const HyxCrvParam& at, const HyxCrvEvalCommand& command, HyxMathPoint* p, HyxMathVector* a,
+              HyxMathVector* b, HyxMathVector* c) const override {
       asked = at.GetParam();
       HyxProcLinearTransfoDef::Eval(at, command, p, a, b, c);
     }
@@ -94,7 +96,8 @@ void ExpectDifferencesInALargeModel() {
   const Probe probe(circle);
 
   constexpr int newer = HyxQelVersionLevel_Sweep_Security_Era58;
-  for (const auto& [order, level, t, step] : {std::tuple(2, newer, 50.0, 1e-2), {3, newer, 100 * Hyx2PI, -1e-2}, {3, newer - 1, 50.0, 1e-4}}) {
+  for (const auto& [order, level, t, step] :
+       {std::tuple(2, newer, 50.0, 1e-2), {3, newer, 100 * Hyx2PI, -1e-2}, {3, newer - 1, 50.0, 1e-4}}) {
     SCOPED_TRACE(step);
     const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
     HyxFedEx::Put(7, &creator, configuration.get());
@@ -110,7 +113,9 @@ void ExpectDifferencesInALargeModel() {
   EXPECT_EQ(result.x, 7);
 }
 
-TEST(Differences, StepIntoTheCurveByWhatTheScaleAndTheLevelSay) { InNewProcess({{"HyxQelBigScaleOn", "1"}}, ExpectDifferencesInALargeModel); }
+TEST(Differences, StepIntoTheCurveByWhatTheScaleAndTheLevelSay) {
+  InNewProcess({{"HyxQelBigScaleOn", "1"}}, ExpectDifferencesInALargeModel);
+}
 
 TEST_F(Definitions, OfOtherParametersGrowUntilACornerMeetsTheBorderOfTheBase) {
   HyxSurface* const base = Sheet::Create(creator);
@@ -136,7 +141,8 @@ TEST_F(Definitions, OfOtherParametersGrowUntilACornerMeetsTheBorderOfTheBase) {
     definition.SetLimits(LimitsOn(*base, 1, 1.5, 1, 1.5), base->GetParamReference());   // the original ones count
     const std::unique_ptr<HyxProcSurfaceDef> copy(definition.Duplicate());
     copy->GetMaxLimits(limits);
-    EXPECT_EQ(BoundsOf(limits), (std::vector{box.lowU - margin, box.highU + margin, box.lowV - margin, box.highV + margin}));
+    EXPECT_EQ(BoundsOf(limits),
+              (std::vector{box.lowU - margin, box.highU + margin, box.lowV - margin, box.highV + margin}));
     EXPECT_EQ(definition.CheckInputLimits(), isOutside);
     copy->GetLimits(limits);
     EXPECT_EQ(BoundsOf(limits), (std::vector{1.0, 1.5, 1.0, 1.5}));
@@ -167,9 +173,11 @@ TEST(Linear2DEquation, ComposesValuesAndRanges) {
   g->EvalJet(2, 1, 3, jet.data());
   EXPECT_EQ(jet, (std::vector<double>{48, 48, 24, 24, 36, -42, 0, 24, -24, 18}));
 
-  const HyxMathInterval x(2, 2.01), y(1, 1.01), value = g->Eval(x, y, HyxGetDefaultTolerance()), slope = g->EvalFirstDerivY(x, y);
+  const HyxMathInterval x(2, 2.01), y(1, 1.01), value = g->Eval(x, y, HyxGetDefaultTolerance()),
+                                                slope = g->EvalFirstDerivY(x, y);
   for (const double a : {x.GetLow(), x.GetHigh()})
-    for (const double b : {y.GetLow(), y.GetHigh()}) EXPECT_TRUE(value.IsContaining(g->Eval(a, b)) && slope.IsContaining(g->EvalFirstDerivY(a, b)));
+    for (const double b : {y.GetLow(), y.GetHigh()})
+      EXPECT_TRUE(value.IsContaining(g->Eval(a, b)) && slope.IsContaining(g->EvalFirstDerivY(a, b)));
   EXPECT_LT(value.GetWidth() + slope.GetWidth(), 3);
 }
 

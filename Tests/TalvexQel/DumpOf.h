@@ -1,7 +1,7 @@
 #pragma once
-#include "HyxTalvex.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
+#include "HyxTalvex.h"
 #include <sstream>
 
 // What defines it, as text.

@@ -13,7 +13,8 @@ namespace {
 // Acts in one phase of the closing of any factory.
 class AtClosing : public HyxQelEventImplicitFactoryLife {
 public:
-  AtClosing(short phase, std::function<void()> action) : HyxQelEventImplicitFactoryLife(HyxQelQuerySession()), _phase(phase), _action(std::move(action)) {}
+  AtClosing(short phase, std::function<void()> action)
+      : HyxQelEventImplicitFactoryLife(HyxQelQuerySession()), _phase(phase), _action(std::move(action)) {}
 
   void Closing(HyxGeoFactory*, short phase) override {
     if (phase == _phase) _action();
@@ -72,9 +73,11 @@ TEST_F(Factory, FindsItsObjectsByTagAndType) {
 TEST_F(Factory, ListsItsGeometriesAndStepsOnOnlyFromOneThatItHolds) {
   HyxGeoFactory *const implicit = factory->GetImplicitGeoFactory(), *const other = HyxCreateQelContainer();
   for (HyxGeoFactory* creator : {factory, implicit, factory}) creator->CreateCartesianPoint(0, 0, 0);
-  for (const auto& [lister, type, expected] : {std::tuple(factory, HyxPointType, "13"), {implicit, HyxGeometryType, "123"}, {implicit, HyxCurveType, ""}}) {
+  for (const auto& [lister, type, expected] :
+       {std::tuple(factory, HyxPointType, "13"), {implicit, HyxGeometryType, "123"}, {implicit, HyxCurveType, ""}}) {
     std::string tags;
-    for (HyxGeometry* geometry = nullptr; (geometry = lister->Next(geometry, type));) tags += std::to_string(geometry->GetPersistentTag());
+    for (HyxGeometry* geometry = nullptr; (geometry = lister->Next(geometry, type));)
+      tags += std::to_string(geometry->GetPersistentTag());
     EXPECT_EQ(tags, expected);
   }
 
@@ -97,8 +100,10 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
   factory->Remove(removed.get());
   factory->GetImplicitGeoFactory()->Remove(deleted, HyxGeoFactory::HyxRemoveDependancies);
 
-  for (HyxIQelObject* object : std::vector<HyxIQelObject*>{nullptr, foreign, removed.get(), deleted, factory, factory->GetImplicitGeoFactory(), other})
-    for (const auto dependancies : {HyxGeoFactory::HyxKeepDependancies, HyxGeoFactory::HyxRemoveDependancies}) factory->Remove(object, dependancies);
+  for (HyxIQelObject* object : std::vector<HyxIQelObject*>{nullptr, foreign, removed.get(), deleted, factory,
+                                                           factory->GetImplicitGeoFactory(), other})
+    for (const auto dependancies : {HyxGeoFactory::HyxKeepDependancies, HyxGeoFactory::HyxRemoveDependancies})
+      factory->Remove(object, dependancies);
 
   EXPECT_EQ(factory->FindObjectFromTag(1), own);
   EXPECT_EQ(factory->FindObjectFromTag(2), nullptr);
@@ -111,7 +116,10 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
 TEST_F(Factory, SaysWhatItCannotDo) {
   std::stringstream file;
   for (const auto& [method, action] : std::vector<std::pair<const char*, std::function<void()>>>{
-           {"CreateIntCurve", [&] { HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateIntCurveBasic(nullptr, nullptr); }},
+           {"CreateIntCurve",
+            [&] {
+              HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateIntCurveBasic(nullptr, nullptr);
+            }},
            {"Check", [&] { factory->Check(); }},
            {"HyxSaveQelContainer", [&] { HyxSaveQelContainer(factory, file); }},
            {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }}}) {
@@ -138,11 +146,13 @@ TEST_F(Factory, OnceClosedHoldsNothingAndRefusesToCreate) {
 }
 
 TEST_F(Factory, IsNotClosedThroughItsImplicitInterfaceNorWhileItCloses) {
-  EXPECT_EQ(MessageIdOf([&] { HyxCloseQelContainer(factory->GetImplicitGeoFactory()); }), "GeoObInCloseImplicitFactory");
+  EXPECT_EQ(MessageIdOf([&] { HyxCloseQelContainer(factory->GetImplicitGeoFactory()); }),
+            "GeoObInCloseImplicitFactory");
 
   std::string closing, creating;
   const AtClosing before(AtClosing::Before, [&] { closing = MessageIdOf([&] { HyxCloseQelContainer(factory); }); });
-  const AtClosing after(AtClosing::After, [&] { creating = MessageIdOf([&] { factory->CreateCartesianPoint(0, 0, 0); }); });
+  const AtClosing after(AtClosing::After,
+                        [&] { creating = MessageIdOf([&] { factory->CreateCartesianPoint(0, 0, 0); }); });
   HyxCloseQelContainer(factory);
   EXPECT_EQ(closing, "GeoObInClosedFactory");
   EXPECT_EQ(creating, "GeoObInClosedFactory");
@@ -181,12 +191,14 @@ TEST(ContainerFunctions, AFactoryThatIsReleasedUnclosedRemovesItsObjects) {
 }
 
 TEST(ContainerFunctions, RefuseAScaleThatTheSessionDoesNotAllow) {
-  EXPECT_EQ(MessageIdOf([] { HyxCreateQelContainer(HyxQelScaleLarge); }), "GeoObIntIncompatibleScale_LargeScaleContainer_ERR_1927");
+  EXPECT_EQ(MessageIdOf([] { HyxCreateQelContainer(HyxQelScaleLarge); }),
+            "GeoObIntIncompatibleScale_LargeScaleContainer_ERR_1927");
 }
 
 TEST(ContainerFunctions, GiveTheScaleAskedForWhereAllAreAllowed) {
   InNewProcess({{"HyxQelBigScaleOn", "1"}}, [] {
-    for (const auto& [category, resolution] : {std::pair(HyxQelScaleSmall, 1e-5), {HyxQelScaleNone, 1e-3}, {HyxQelScaleLarge, 0.1}})
+    for (const auto& [category, resolution] :
+         {std::pair(HyxQelScaleSmall, 1e-5), {HyxQelScaleNone, 1e-3}, {HyxQelScaleLarge, 0.1}})
       EXPECT_DOUBLE_EQ(HyxCreateQelContainer(category)->GetResolution(), resolution);
   });
 }
@@ -209,7 +221,8 @@ TEST(ContainerFunctions, CloseARootContainerThatLacksTheInterface) {
   for (const char* name : {"HyxLine", "", static_cast<const char*>(nullptr)})
     EXPECT_EQ(Refusal([&] { QelCreateRootContainer(nullptr, name, 0.001); }), InternalError(0x20003));
   const std::string message = MessageOf([] { QelCreateRootContainer(nullptr, "HyxLine", HyxQelScaleStandard); });
-  EXPECT_NE(message.find("Binding of HyxGeoFactory implementation to HyxLine interface failed."), std::string::npos) << message;
+  EXPECT_NE(message.find("Binding of HyxGeoFactory implementation to HyxLine interface failed."), std::string::npos)
+      << message;
 
   HyxListPtrHyxIQelUnknown alive;
   HyxQelQuerySession()->GetImplicitAliveFactories(alive);

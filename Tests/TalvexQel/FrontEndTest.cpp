@@ -1,4 +1,5 @@
-// The creators in front of a factory other than the library's own: what reaches its basic creations, and what they make of its answers.
+// The creators in front of a factory other than the library's own: what reaches its basic creations, and what they make
+// of its answers.
 #include "Client.h"
 #include "HyxAdapter.h"
 #include "HyxGeoSubFactories.h"
@@ -17,7 +18,7 @@ class Bare : public Creator {
 public:
   Bare() : Creator(HyxQelExplicit) {}
 
-#define REFUSE(Result, name, ...) \
+#define REFUSE(Result, name, ...)                                                                                      \
   Result name __VA_ARGS__ override { NoDefaultImplemention(); }
 #define HYX_BASIC(Kind, name, parameters) REFUSE(Kind*, name, parameters)
 #include "HyxBasicCreations.inc"
@@ -62,36 +63,48 @@ struct P {
 // Writes down the last basic creation, and answers P{99}.
 class Recording : public Bare {
 public:
-#define RECORD(Kind, name, parameters, ...) \
+#define RECORD(Kind, name, parameters, ...)                                                                            \
   Kind* Create##name##Basic parameters override { return Record(#name, __VA_ARGS__); }
   RECORD(HyxFilletSurface, FilletSurface, (HYX_SPINE_FILLET_PARAMETERS), HYX_SPINE_FILLET_ARGUMENTS)
-  RECORD(HyxFilletSurface, FilletSurface, (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c, bool d, bool e), HYX_FILLET_ARGUMENTS, a, b,
-         HYX_SIDES_ARGUMENTS, c, d, e)
+  RECORD(HyxFilletSurface, FilletSurface,
+         (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c, bool d, bool e), HYX_FILLET_ARGUMENTS,
+         a, b, HYX_SIDES_ARGUMENTS, c, d, e)
   RECORD(HyxFilletSurface, ChordalFilletSurface, (HYX_SPINE_FILLET_PARAMETERS), HYX_SPINE_FILLET_ARGUMENTS)
-  RECORD(HyxFilletSurface, ChordalFilletSurface, (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c), HYX_FILLET_ARGUMENTS, a, b,
+  RECORD(HyxFilletSurface, ChordalFilletSurface,
+         (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c), HYX_FILLET_ARGUMENTS, a, b,
          HYX_SIDES_ARGUMENTS, c)
-  RECORD(HyxSurface, SweepCircleSurface, (HYX_FILLET_PARAMETERS, short a, double b, HyxCurve* c, HYX_SIDES_PARAMETERS, int& d), HYX_FILLET_ARGUMENTS, a, b, c,
-         HYX_SIDES_ARGUMENTS, d)
-  RECORD(HyxFilletSurface, TriTangentFilletSurface, (HYX_TRITANGENT_PARAMETERS), HYX_FILLET_ARGUMENTS, form, support1, support2, support3, side1, side2, side3,
-         guide1, guide2, guide3, status)
-  RECORD(HyxFilletSurface, BiTangentCircleFilletSurface, (HYX_BITANGENT_PARAMETERS), HYX_FILLET_ARGUMENTS, form, curve1, curve2, law1, law2,
-         HYX_SIDES_ARGUMENTS, status)
-  RECORD(HyxGenericFillet, GenericFillet, (HYX_FILLET_PARAMETERS, const HyxMathBox2D* a, bool b, bool c), HYX_FILLET_ARGUMENTS, a, b, c)
-  RECORD(HyxChamferSurface, ChamferSurface, (HYX_CHAMFER_PARAMETERS), HYX_NODES_ARGUMENTS, offset1, offset2, form, mode, size1, size2, HYX_SIDES_ARGUMENTS)
+  RECORD(HyxSurface, SweepCircleSurface,
+         (HYX_FILLET_PARAMETERS, short a, double b, HyxCurve* c, HYX_SIDES_PARAMETERS, int& d), HYX_FILLET_ARGUMENTS, a,
+         b, c, HYX_SIDES_ARGUMENTS, d)
+  RECORD(HyxFilletSurface, TriTangentFilletSurface, (HYX_TRITANGENT_PARAMETERS), HYX_FILLET_ARGUMENTS, form, support1,
+         support2, support3, side1, side2, side3, guide1, guide2, guide3, status)
+  RECORD(HyxFilletSurface, BiTangentCircleFilletSurface, (HYX_BITANGENT_PARAMETERS), HYX_FILLET_ARGUMENTS, form, curve1,
+         curve2, law1, law2, HYX_SIDES_ARGUMENTS, status)
+  RECORD(HyxGenericFillet, GenericFillet, (HYX_FILLET_PARAMETERS, const HyxMathBox2D* a, bool b, bool c),
+         HYX_FILLET_ARGUMENTS, a, b, c)
+  RECORD(HyxChamferSurface, ChamferSurface, (HYX_CHAMFER_PARAMETERS), HYX_NODES_ARGUMENTS, offset1, offset2, form, mode,
+         size1, size2, HYX_SIDES_ARGUMENTS)
   RECORD(HyxDraftSurface, DraftSurface,
-         (const HyxCurve* a, const HyxMathDirection&, const double& b, const double& c, const double& d, HyxMathSetOfPointsND&, const HyxCrvLimits* e,
-          const HyxListPtrHyxCrvParam* f),
+         (const HyxCurve* a, const HyxMathDirection&, const double& b, const double& c, const double& d,
+          HyxMathSetOfPointsND&, const HyxCrvLimits* e, const HyxListPtrHyxCrvParam* f),
          a, b, c, d, e, f)
   RECORD(HyxRuledSurface, RuledSurface,
-         (const HyxCurve* a, const HyxMathDirection&, const double& b, const double& c, const double& d, const HyxCrvLimits* e, const HyxListPtrHyxCrvParam* f),
+         (const HyxCurve* a, const HyxMathDirection&, const double& b, const double& c, const double& d,
+          const HyxCrvLimits* e, const HyxListPtrHyxCrvParam* f),
          a, b, c, d, e, f)
-  RECORD(HyxDirectionalSurface, DirectionalSurface, (HyxPCurve * a, HyxCrvLimits* b, double c, double d, HyxMathSetOfPointsND&), a, b, c, d)
+  RECORD(HyxDirectionalSurface, DirectionalSurface,
+         (HyxPCurve * a, HyxCrvLimits* b, double c, double d, HyxMathSetOfPointsND&), a, b, c, d)
   RECORD(HyxOffsetSurface, OffsetSurface, (double a, HyxSurface* b, HyxSurface* c), a, b, c)
-  RECORD(HyxPCurve, NonLinearTransfoPCurve, (HyxPCurve * a, double b, double c, HyxMathNonLinearTransformation2D* d, HyxSurface* e), a, b, c, d, e)
-  RECORD(HyxPNurbs, PNurbs, (HyxKnotVector&, const int& a, const double* b, const double* c, HyxSurface* d, HyxParameterizationOption, int caller), a, b, c, d, caller)
+  RECORD(HyxPCurve, NonLinearTransfoPCurve,
+         (HyxPCurve * a, double b, double c, HyxMathNonLinearTransformation2D* d, HyxSurface* e), a, b, c, d, e)
+  RECORD(HyxPNurbs, PNurbs,
+         (HyxKnotVector&, const int& a, const double* b, const double* c, HyxSurface* d, HyxParameterizationOption,
+          int caller),
+         a, b, c, d, caller)
 
   // The curves by their number, the edge curve as "edge", each with its local parameter.
-  HyxPointOnEdgeCurve* CreatePointOnEdgeCurveBasic(int count, const HyxCurve* const* curves, const HyxCrvParam* params, const HyxEdgeCurve* edgeCurve) override {
+  HyxPointOnEdgeCurve* CreatePointOnEdgeCurveBasic(int count, const HyxCurve* const* curves, const HyxCrvParam* params,
+                                                   const HyxEdgeCurve* edgeCurve) override {
     last.str("");
     for (int i = 0; i < count; ++i) {
       if (curves[i] == edgeCurve) last << " edge";
@@ -126,17 +139,23 @@ std::string CountingTo(int count) {
 
 HyxCrvParam At(double local) { return {HyxParamData{local, 1}, &HyxDefaultCrvParamReference}; }
 
-// An edge curve of the curves with odd numbers, and a point on it that carries the curves 1 to count, each at ten times its number.
+// An edge curve of the curves with odd numbers, and a point on it that carries the curves 1 to count, each at ten times
+// its number.
 struct OddEdgeCurve : HyxEdgeCurveAdapter<HyxEdgeCurve, HyxEdgeCurve> {
   OddEdgeCurve() : HyxEdgeCurveAdapter(nullptr) {}
-  unsigned char IsContaining(const HyxCurve* curve) const override { return reinterpret_cast<std::uintptr_t>(curve) % 2; }
+  unsigned char IsContaining(const HyxCurve* curve) const override {
+    return reinterpret_cast<std::uintptr_t>(curve) % 2;
+  }
 };
 struct Carrier : HyxPointOnEdgeCurveAdapter<HyxPointOnEdgeCurve, HyxPointOnEdgeCurve> {
-  Carrier(HyxEdgeCurve& edgeCurve, int count, unsigned type) : HyxPointOnEdgeCurveAdapter(nullptr), edgeCurve(edgeCurve), count(count), type(type) {}
+  Carrier(HyxEdgeCurve& edgeCurve, int count, unsigned type)
+      : HyxPointOnEdgeCurveAdapter(nullptr), edgeCurve(edgeCurve), count(count), type(type) {}
   int IsATypeOf(unsigned asked) const override { return asked == type; }
   HyxEdgeCurve* GetEdgeCurve() const override { return &edgeCurve; }
   int GetNumberOfCurves() const override { return count; }
-  void GetCurveAndParam(int i, HyxCurve*& curve, HyxCrvParam& param) const override { curve = P{i + 1u}, param = At(10 * (i + 1)); }
+  void GetCurveAndParam(int i, HyxCurve*& curve, HyxCrvParam& param) const override {
+    curve = P{i + 1u}, param = At(10 * (i + 1));
+  }
   void GetParam(HyxCrvParam& param) const override { param = At(7); }
   using HyxPointOnEdgeCurveAdapter::GetParam;
 
@@ -157,18 +176,28 @@ TEST(FrontEnd, HandsLongListsOnInOrder) {
   };
 #define NODES P{1}, P{2}, P{3}, P{4}
 #define FILLET NODES, 5, 6, 7, 8, 9
-  expect(factory.CreateFilletSurface(FILLET, 10, P{11}, P{12}, 13, 14, P{15}, P{16}, out(17)), "FilletSurface" + CountingTo(17) + " 0 0");
-  expect(factory.CreateFilletSurface(FILLET, 10, P{11}, P{12}, 13, 14, P{15}, P{16}, out(17), true, false), "FilletSurface" + CountingTo(17) + " 1 0");
-  expect(factory.CreateFilletSurface(FILLET, P{10}, P{11}, P{12}, P{13}, P{14}, 15, 16, P{17}, P{18}, out(19), 20), "FilletSurface" + CountingTo(20));
-  expect(factory.CreateChordalFilletSurface(FILLET, 10, P{11}, P{12}, 13, 14, P{15}, P{16}, out(17)), "ChordalFilletSurface" + CountingTo(17));
-  expect(factory.CreateChordalFilletSurface(FILLET, P{10}, P{11}, P{12}, P{13}, P{14}, 15, 16, P{17}, P{18}, out(19), 20), "ChordalFilletSurface" + CountingTo(20));
-  expect(factory.CreateSweepCircleSurface(FILLET, 10, P{11}, P{12}, P{13}, 14, 15, P{16}, P{17}, out(18)), "SweepCircleSurface" + CountingTo(18));
-  expect(factory.CreateTriTangentFilletSurface(FILLET, P{10}, P{11}, P{12}, 13, 14, 15, P{16}, P{17}, P{18}, out(19)), "TriTangentFilletSurface" + CountingTo(19));
-  expect(factory.CreateBiTangentCircleFilletSurface(FILLET, P{10}, P{11}, P{12}, P{13}, P{14}, P{15}, 16, 17, P{18}, P{19}, out(20)),
+  expect(factory.CreateFilletSurface(FILLET, 10, P{11}, P{12}, 13, 14, P{15}, P{16}, out(17)),
+         "FilletSurface" + CountingTo(17) + " 0 0");
+  expect(factory.CreateFilletSurface(FILLET, 10, P{11}, P{12}, 13, 14, P{15}, P{16}, out(17), true, false),
+         "FilletSurface" + CountingTo(17) + " 1 0");
+  expect(factory.CreateFilletSurface(FILLET, P{10}, P{11}, P{12}, P{13}, P{14}, 15, 16, P{17}, P{18}, out(19), 20),
+         "FilletSurface" + CountingTo(20));
+  expect(factory.CreateChordalFilletSurface(FILLET, 10, P{11}, P{12}, 13, 14, P{15}, P{16}, out(17)),
+         "ChordalFilletSurface" + CountingTo(17));
+  expect(
+      factory.CreateChordalFilletSurface(FILLET, P{10}, P{11}, P{12}, P{13}, P{14}, 15, 16, P{17}, P{18}, out(19), 20),
+      "ChordalFilletSurface" + CountingTo(20));
+  expect(factory.CreateSweepCircleSurface(FILLET, 10, P{11}, P{12}, P{13}, 14, 15, P{16}, P{17}, out(18)),
+         "SweepCircleSurface" + CountingTo(18));
+  expect(factory.CreateTriTangentFilletSurface(FILLET, P{10}, P{11}, P{12}, 13, 14, 15, P{16}, P{17}, P{18}, out(19)),
+         "TriTangentFilletSurface" + CountingTo(19));
+  expect(factory.CreateBiTangentCircleFilletSurface(FILLET, P{10}, P{11}, P{12}, P{13}, P{14}, P{15}, 16, 17, P{18},
+                                                    P{19}, out(20)),
          "BiTangentCircleFilletSurface" + CountingTo(20));
   expect(factory.CreateGenericFillet(NODES, 5, 6, 7, 8, P{9}), "GenericFillet" + CountingTo(9) + " 0 0");
   expect(factory.CreateGenericFillet(NODES, 5, 6, 7, 8, P{9}, false, true), "GenericFillet" + CountingTo(9) + " 0 1");
-  expect(factory.CreateChamferSurface(NODES, 5, 6, 7, 8, 9, 10, P{11}, P{12}, 13, 14, P{15}, P{16}), "ChamferSurface" + CountingTo(16));
+  expect(factory.CreateChamferSurface(NODES, 5, 6, 7, 8, 9, 10, P{11}, P{12}, 13, 14, P{15}, P{16}),
+         "ChamferSurface" + CountingTo(16));
   expect(factory.CreateDraftSurface(P{1}, HyxMathK, 2, 3, 4, samples, P{5}, P{6}), "DraftSurface" + CountingTo(6));
   expect(factory.CreateRuledSurface(P{1}, HyxMathK, 2, 3, 4, P{5}, P{6}), "RuledSurface" + CountingTo(6));
   expect(factory.CreateDirectionalSurface(P{1}, P{2}, 3, 4, samples), "DirectionalSurface" + CountingTo(4));
@@ -188,7 +217,8 @@ TEST(FrontEnd, PointsOnEdgeCurvesGetTheCurvesThatBelongThere) {
   expect(factory.CreatePointOnEdgeCurve(P{1}, At(2), &edge), " 1@2", edge);
   expect(factory.CreatePointOnEdgeCurve(P{1}, At(2), P{3}, At(4), &edge), " 1@2 3@4", edge);
 
-  Carrier ofThree(edge, 3, HyxPointOnEdgeCurveType), ofNone(edge, 0, HyxPointOnEdgeCurveType), onPlainCurve(edge, 3, HyxPointOnCurveType);
+  Carrier ofThree(edge, 3, HyxPointOnEdgeCurveType), ofNone(edge, 0, HyxPointOnEdgeCurveType),
+      onPlainCurve(edge, 3, HyxPointOnCurveType);
   expect(factory.CreatePointOnEdgeCurve(&ofThree), " 1@10 2@20 3@30", edge);
   expect(factory.CreatePointOnEdgeCurve(&ofThree, &other), " 1@10 3@30", other);
   expect(factory.CreatePointOnEdgeCurve(&ofNone), " edge@7", edge);
@@ -207,7 +237,8 @@ TEST(FrontEnd, SaysWhatItsFactoryLacks) {
            {"CreateBody", [&] { factory.CreateBody(0, "", "", 0); }},
            {"CreateCldSubPolygon", [&] { factory.CreateCldSubPolygon(nullptr); }},
            {"Anything", [&] { factory.NoDefaultImplemention("Anything"); }}}) {
-    const HyxKept<HyxError> expected(HyxTalvexInternalError::Make(HyxTalvexInternalError::UnavailableMethod, method, "HyxGeoFactoryProtected"));
+    const HyxKept<HyxError> expected(
+        HyxTalvexInternalError::Make(HyxTalvexInternalError::UnavailableMethod, method, "HyxGeoFactoryProtected"));
     EXPECT_EQ(MessageOf(action), expected->GetNLSMessage().CastToCharPtr());
   }
 
@@ -222,12 +253,15 @@ TEST(FrontEnd, SaysWhatItsFactoryLacks) {
   factory.Tass();
   EXPECT_EQ(std::vector(found.begin(), found.end()), std::vector<HyxIQelObject*>(2));
   const std::string lacking = " not implemented on this kind of container.\n";
-  EXPECT_EQ(trace.Take(), "HyxGeoFactory::FindObjectFromTag" + lacking + "HyxGeoFactory::FindObjectFromTag" + lacking + "HyxGeoFactory::Tass" + lacking);
+  EXPECT_EQ(trace.Take(), "HyxGeoFactory::FindObjectFromTag" + lacking + "HyxGeoFactory::FindObjectFromTag" + lacking +
+                              "HyxGeoFactory::Tass" + lacking);
 }
 
 TEST(FrontEnd, SubPolygonsComeFromTheMeshFactory) {
   struct : HyxGeoMeshFactory {
-    HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon* polygon) override { return P{reinterpret_cast<std::uintptr_t>(polygon) + 1}; }
+    HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon* polygon) override {
+      return P{reinterpret_cast<std::uintptr_t>(polygon) + 1};
+    }
   } meshes;
   Bare factory;
   factory.meshes = &meshes;
@@ -241,7 +275,8 @@ TEST(FrontEnd, PointsDifferFromBeyondTheResolutionOn) {
 
   Capture trace(HyxQelOutput::GetOut());
   EXPECT_EQ(factory.GetIdenticalPointTolerance(), 1e-3);
-  EXPECT_EQ(trace.Take(), "HyxGeoFactory::GetIdenticalPointTolerance() should no longer be called. You'd rather use HyxGeoFactory::GetResolution(). Thanks.\n");
+  EXPECT_EQ(trace.Take(), "HyxGeoFactory::GetIdenticalPointTolerance() should no longer be called. You'd rather use "
+                          "HyxGeoFactory::GetResolution(). Thanks.\n");
 }
 
 TEST(FrontEnd, IsAFactoryThatCountsItsHolders) {
@@ -296,7 +331,8 @@ TEST_F(FrontEndWithGeometry, ACopyThatRefusesItsLimitsIsRemovedAndOneThatMissesI
   given.plane = factory->CreatePlane(HyxMathOJK);
   HyxCrvLimits limits;
   EXPECT_EQ(Refusal(copyLine), InternalError(HyxTalvexInternalError::PointCurveProjectionFailed));
-  EXPECT_EQ(Refusal([&] { given.CreateLine(HyxMathO, HyxMathPoint(2, 0, 0), limits); }), InternalError(HyxTalvexInternalError::PointCurveProjectionFailed));
+  EXPECT_EQ(Refusal([&] { given.CreateLine(HyxMathO, HyxMathPoint(2, 0, 0), limits); }),
+            InternalError(HyxTalvexInternalError::PointCurveProjectionFailed));
   EXPECT_EQ(Refusal(copyPlane), InternalError(HyxTalvexInternalError::PointSurfaceProjectionFailed));
   EXPECT_TRUE(limits.IsEmpty());
   EXPECT_TRUE(given.removed.empty());
@@ -323,7 +359,8 @@ struct Backwards : HyxPCurveAdapter<HyxPCurve, HyxPCurve> {
 
 TEST_F(FrontEndWithGeometry, AProfileOnASurfaceIsSweptAsItsImageWithOrderedLimits) {
   struct : Bare {
-    HyxRevolutionSurface* CreateRevolutionSurfaceBasic(HyxCurve* curve, const HyxCrvLimits& part, const HyxMathAxis&, const double&, const double&) override {
+    HyxRevolutionSurface* CreateRevolutionSurfaceBasic(HyxCurve* curve, const HyxCrvLimits& part, const HyxMathAxis&,
+                                                       const double&, const double&) override {
       profile = curve, limits = {part.GetLowParam(), part.GetHighParam()};
       return nullptr;
     }
@@ -333,7 +370,8 @@ TEST_F(FrontEndWithGeometry, AProfileOnASurfaceIsSweptAsItsImageWithOrderedLimit
     std::pair<double, double> limits;
   } given;
   given.implicit = factory->GetImplicitGeoFactory();
-  HyxPLine* const pLine = Creator::GetFactoryProtectedInterface(factory)->CreatePLine(HyxMathPoint2D(1, 0), HyxMathPoint2D(4, 0));
+  HyxPLine* const pLine =
+      Creator::GetFactoryProtectedInterface(factory)->CreatePLine(HyxMathPoint2D(1, 0), HyxMathPoint2D(4, 0));
   HyxLine* const image = factory->CreateLine(HyxMathO, HyxMathI);
   Backwards backwards(pLine, image), withoutImage(pLine, nullptr);
 
@@ -344,7 +382,8 @@ TEST_F(FrontEndWithGeometry, AProfileOnASurfaceIsSweptAsItsImageWithOrderedLimit
   EXPECT_EQ(std::tuple(reversed, given.profile, given.limits), std::tuple(false, &withoutImage, std::pair(0.0, 3.0)));
 
   // The image of an extrusion goes to the explicit factory, which this one lacks.
-  EXPECT_EQ(Refusal([&] { given.CreateTabulatedCylinder(&backwards, HyxMathK, 0, 1, reversed); }), InputError(HyxTalvexInputError::InvalidInputType));
+  EXPECT_EQ(Refusal([&] { given.CreateTabulatedCylinder(&backwards, HyxMathK, 0, 1, reversed); }),
+            InputError(HyxTalvexInputError::InvalidInputType));
 }
 
 }

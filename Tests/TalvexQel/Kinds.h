@@ -1,5 +1,5 @@
-// Every kind of curve and surface, each with a formula of its own for what it must be. CurveKindsTest.cpp and SurfaceKindsTest.cpp run all of them
-// through the same checks.
+// Every kind of curve and surface, each with a formula of its own for what it must be. CurveKindsTest.cpp and
+// SurfaceKindsTest.cpp run all of them through the same checks.
 #pragma once
 #include "HyxTalvex.h"
 #include <functional>

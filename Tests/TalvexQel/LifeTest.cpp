@@ -1,4 +1,5 @@
-// Geometry that stands on other geometry, as it is created, changed and removed: what listeners hear and may do, and long chains.
+// Geometry that stands on other geometry, as it is created, changed and removed: what listeners hear and may do, and
+// long chains.
 #include "Client.h"
 #include "DumpOf.h"
 #include "HyxProcSurfaceDef.h"
@@ -25,7 +26,9 @@ private:
 
 class Life : public WithFactory {
 protected:
-  HyxPCurve* LineOn(HyxSurface* surface) { return creator.CreatePLine(surface->CreateParam(0, 0), surface->CreateParam(1, 1), surface); }
+  HyxPCurve* LineOn(HyxSurface* surface) {
+    return creator.CreatePLine(surface->CreateParam(0, 0), surface->CreateParam(1, 1), surface);
+  }
   HyxSurface* Extrusion(HyxCurve* profile) { return creator.CreateTabulatedCylinder(profile, HyxMathK, 0, 2); }
   static unsigned ReferencesOn(const HyxGeometry* geometry) { return geometry->GetUseCount(HyxQelInternalReferences); }
   static double LengthInU(const HyxSurface* surface) { return surface->GetMaxLimits().GetEndParam().GetParamU(); }
@@ -35,10 +38,12 @@ protected:
 };
 
 TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
-  const HyxQelVersionDefinition& oldest = *HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest);
+  const HyxQelVersionDefinition& oldest =
+      *HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest);
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
-  for (const short type : {10, 11, 12, 13, 100, 101, 102, 103, 104, 105, 110, 120, 130, 131, 150, 151, 152, 153, 154, 155, 157, 160, 170,
-                           200, 201, 202, 203, 204, 210, 211, 214, 215, 231, 240, 243, 246, 251, 252, 300, 301, 302, 303, 304, 311, 600}) {
+  for (const short type : {10,  11,  12,  13,  100, 101, 102, 103, 104, 105, 110, 120, 130, 131, 150,
+                           151, 152, 153, 154, 155, 157, 160, 170, 200, 201, 202, 203, 204, 210, 211,
+                           214, 215, 231, 240, 243, 246, 251, 252, 300, 301, 302, 303, 304, 311, 600}) {
     SCOPED_TRACE(type);
     HyxQelVersionDefinition::Creator create = nullptr;
     ASSERT_TRUE(oldest.GetConstructor(type, create) && create);
@@ -49,8 +54,10 @@ TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
     Caught([&] { DumpOf(*empty); });   // whatever they answer or raise
     Caught([&] { empty->GetBoundingBox(); });
     Caught([&] { empty->IsQelKb()->GetDynamicMemoryBytes(); });
-    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(empty)}) Caught([&] { curve->EvalThirdDeriv(curve->GetEndLimit()), curve->IsClosed(); });
-    if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(empty)}) Caught([&] { surface->EvalNormal(surface->GetEndLimit()), surface->IsClosedU(); });
+    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(empty)})
+      Caught([&] { curve->EvalThirdDeriv(curve->GetEndLimit()), curve->IsClosed(); });
+    if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(empty)})
+      Caught([&] { surface->EvalNormal(surface->GetEndLimit()), surface->IsClosedU(); });
     factory->Remove(empty);
   }
 }
@@ -132,7 +139,8 @@ TEST_F(Life, ALongChainOfSupportsIsMadeAskedAndChangedQuickly) {
     surface = creator.CreateOffsetSurface(0.001, surface);
     curve = creator.CreateTrimmedPCurve(surface, curve, curve->GetLimits());
   }
-  for (int i = 0; i < 50; ++i) surface = creator.CreateProcSurface(new HyxProcSurfaceLinear2D(surface, {}, surface->GetLimits()));
+  for (int i = 0; i < 50; ++i)
+    surface = creator.CreateProcSurface(new HyxProcSurfaceLinear2D(surface, {}, surface->GetLimits()));
   curve->SetSurface(surface);
   sphere->SetRadius(3);
   EXPECT_NEAR(curve->EvalPoint(curve->GetEndLimit()).DistanceTo(HyxMathO), 5, 1e-9);
@@ -142,7 +150,9 @@ TEST_F(Life, AnOffsetOfAnOffsetThatHasTurnedOverGoesTheOtherWay) {
   HyxSurface* const beyondTheAxis = creator.CreateOffsetSurface(-3, creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 1));
   HyxSurface* const stacked = creator.CreateOffsetSurface(0.25, creator.CreateOffsetSurface(0.5, beyondTheAxis));
   const HyxSurParam position = stacked->CreateParam(1, 0.5);
-  EXPECT_LT(stacked->EvalPoint(position).DistanceTo(beyondTheAxis->EvalPoint(position) + 0.75 * beyondTheAxis->EvalNormal(position)), 1e-12);
+  EXPECT_LT(stacked->EvalPoint(position).DistanceTo(beyondTheAxis->EvalPoint(position) +
+                                                    0.75 * beyondTheAxis->EvalNormal(position)),
+            1e-12);
 }
 
 }

@@ -14,7 +14,9 @@ HyxMathPoint PointAt(const HyxCurve* curve, double t) { return curve->EvalPoint(
 void Limit(HyxCurve* curve, double low, double high) { curve->SetLimits({low, high, curve->GetParamReference()}); }
 
 HyxMathTransformation Screw(double angle, double rise) {   // about z
-  return {HyxMath3x3Matrix::FromColumns({std::cos(angle), std::sin(angle), 0}, {-std::sin(angle), std::cos(angle), 0}, HyxMathK), {0, 0, rise}};
+  return {HyxMath3x3Matrix::FromColumns({std::cos(angle), std::sin(angle), 0}, {-std::sin(angle), std::cos(angle), 0},
+                                        HyxMathK),
+          {0, 0, rise}};
 }
 
 TEST_F(LinesAndConics, ALineKeepsItsLimitsAndItsEquationsThroughAChange) {
@@ -34,7 +36,8 @@ TEST_F(LinesAndConics, ALineKeepsItsLimitsAndItsEquationsThroughAChange) {
 
 TEST_F(LinesAndConics, ALineIsAsShortOrAsLongAsTheModelAllows) {
   const double corner = factory->GetModelSize() + factory->GetInfinite();
-  for (const auto& [start, end] : {std::pair<HyxMathPoint, HyxMathPoint>{{}, {0, 1e-150, 0}}, {{-corner, -corner, -corner}, {corner, corner, corner}}}) {
+  for (const auto& [start, end] : {std::pair<HyxMathPoint, HyxMathPoint>{{}, {0, 1e-150, 0}},
+                                   {{-corner, -corner, -corner}, {corner, corner, corner}}}) {
     const HyxLine* const line = factory->CreateLine(start, end);
     EXPECT_LE(line->EvalPoint(line->GetEndLimit()).DistanceTo(end), 1e-14 * start.DistanceTo(end));
   }
@@ -63,7 +66,8 @@ TEST_F(LinesAndConics, ACircleKeepsItsAnglesWhenItsRadiusChanges) {
 TEST_F(LinesAndConics, AnArcIsMadeAgainFromItsAnglesWhereverItsLimitsLie) {
   HyxEllipse* const arc = creator.CreateEllipse(5, 3, HyxMathOKI, 6, 7);
   Limit(arc, 5 * 9, 5 * 12);
-  const HyxEllipse* const copy = creator.CreateEllipse(arc->GetMajorRadius(), arc->GetMinorRadius(), arc->GetAxis(), arc->GetStartAngle(), arc->GetEndAngle());
+  const HyxEllipse* const copy = creator.CreateEllipse(arc->GetMajorRadius(), arc->GetMinorRadius(), arc->GetAxis(),
+                                                       arc->GetStartAngle(), arc->GetEndAngle());
   EXPECT_LT(copy->EvalPoint(copy->GetStartLimit()).DistanceTo(PointAt(arc, 5 * 9)), 1e-12);
   EXPECT_LT(copy->EvalPoint(copy->GetEndLimit()).DistanceTo(PointAt(arc, 5 * 12)), 1e-12);
 }
@@ -78,7 +82,8 @@ TEST_F(LinesAndConics, KnowTheirEccentricity) {
 TEST_F(LinesAndConics, TheStartOfAnArcIsNeverTakenForTheEndOfItsTurn) {
   HyxCrvParam found;
   for (int i = 0; i < 60; ++i) {
-    const HyxCircle* const arc = creator.CreateCircle(1 + i, {{7, -3, 2}, HyxMathVector(1, 2, 3), {0, 1, -1}}, 0.1 * i, 0.1 * i + 1);
+    const HyxCircle* const arc =
+        creator.CreateCircle(1 + i, {{7, -3, 2}, HyxMathVector(1, 2, 3), {0, 1, -1}}, 0.1 * i, 0.1 * i + 1);
     ASSERT_TRUE(arc->GetParam(arc->EvalPoint(arc->GetStartLimit()), found));
     EXPECT_NEAR(found.GetParam(), arc->GetStartLimit().GetParam(), 1e-10);
   }
@@ -95,12 +100,13 @@ TEST_F(LinesAndConics, APointGetsTheNearestOfBranchesThatLieCloseTogether) {
     const HyxCurve* curve;
     double low, high;
     HyxMathVector aside;
-  } cases[] = {{"thin ellipse", creator.CreateEllipse(100, 1e-3), 0.5, 50, {0, 0, 3e-4}},
-               {"its other side", creator.CreateEllipse(100, 1e-3), -50 + 100 * Hyx2PI, -0.5 + 100 * Hyx2PI, {0, 0, 3e-4}},
-               {"narrow parabola", creator.CreateParabola(1e-3, {}), -60, 60, {0, 0, 9e-4}},
-               {"narrow hyperbola", creator.CreateHyperbola(1000, 1e-3, {}), -700, 900, {0, 0, 3e-4}},
-               {"tight helix", creator.CreateHelix(axis, {10, 0, 0}, 0, 1e5, 1.2e-3, 1, 0), 0, 1e6, {0, 0, 5e-4}},
-               {"tight spiral", creator.CreateHelix(axis, {10, 0, 0}, 0, 1e5, 0, -1, 1e-3), 0, 1e6, {0, 0, 1e-4}}};
+  } cases[] = {
+      {"thin ellipse", creator.CreateEllipse(100, 1e-3), 0.5, 50, {0, 0, 3e-4}},
+      {"its other side", creator.CreateEllipse(100, 1e-3), -50 + 100 * Hyx2PI, -0.5 + 100 * Hyx2PI, {0, 0, 3e-4}},
+      {"narrow parabola", creator.CreateParabola(1e-3, {}), -60, 60, {0, 0, 9e-4}},
+      {"narrow hyperbola", creator.CreateHyperbola(1000, 1e-3, {}), -700, 900, {0, 0, 3e-4}},
+      {"tight helix", creator.CreateHelix(axis, {10, 0, 0}, 0, 1e5, 1.2e-3, 1, 0), 0, 1e6, {0, 0, 5e-4}},
+      {"tight spiral", creator.CreateHelix(axis, {10, 0, 0}, 0, 1e5, 0, -1, 1e-3), 0, 1e6, {0, 0, 1e-4}}};
   for (const auto& [name, curve, low, high, aside] : cases)
     for (int i = 0; i <= 40; ++i) {
       const double t = std::lerp(low, high, i / 40.0);
@@ -111,7 +117,8 @@ TEST_F(LinesAndConics, APointGetsTheNearestOfBranchesThatLieCloseTogether) {
 }
 
 TEST_F(LinesAndConics, TheBoxOfAHelixHoldsAllItsTurns) {
-  const HyxMathBox box = creator.CreateHelix({HyxMathO, HyxMathK}, {10, 0, 0}, 0, 4096 * Hyx2PI, 1, 1, 0)->GetBoundingBox();
+  const HyxMathBox box =
+      creator.CreateHelix({HyxMathO, HyxMathK}, {10, 0, 0}, 0, 4096 * Hyx2PI, 1, 1, 0)->GetBoundingBox();
   EXPECT_TRUE(box.IsContaining({-10, 10, -10, 10, 0, 4096}));
   EXPECT_TRUE(HyxMathBox(-11, 11, -11, 11, -1, 4097).IsContaining(box));
 }
@@ -122,11 +129,15 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
   const HyxCurve* const ellipse = creator.CreateEllipse(2, 1);
   const HyxCurve* const parabola = creator.CreateParabola(1, {});
   const HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {2, 0, 0}, 0, 20, Hyx2PI, 1, 0);
-  const auto taperAt = [&](double x, double pitch) { return creator.CreateHelix({{x, 0, 0}, HyxMathK}, {x + 2.1, 0, 0}, 0, 600, pitch, 1, 0.01); };
+  const auto taperAt = [&](double x, double pitch) {
+    return creator.CreateHelix({{x, 0, 0}, HyxMathK}, {x + 2.1, 0, 0}, 0, 600, pitch, 1, 0.01);
+  };
   const HyxMathTransformation aside({}, {1e4, 0, 0});
   const HyxMathPoint square[] = {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
-  const HyxCurve* const loop = factory->CreateNurbsCurve(HyxKnotVector(3, 1, 4, 0.0, 1.0), 0, {4, square}, nullptr, HyxParameterizationNew);
-  const HyxMathTransformation mirror(HyxMath3x3Matrix::FromColumns(HyxMathI, -HyxMathJ, HyxMathK), {}), doubling(HyxMathO, 2);
+  const HyxCurve* const loop =
+      factory->CreateNurbsCurve(HyxKnotVector(3, 1, 4, 0.0, 1.0), 0, {4, square}, nullptr, HyxParameterizationNew);
+  const HyxMathTransformation mirror(HyxMath3x3Matrix::FromColumns(HyxMathI, -HyxMathJ, HyxMathK), {}),
+      doubling(HyxMathO, 2);
   const struct {
     const char* name;
     const HyxCurve* curve;
@@ -181,14 +192,17 @@ TEST_F(LinesAndConics, AreProjectedAsTheSimplestCurveThatFits) {
                {"helix of too many turns", creator.CreateHelix({HyxMathO, HyxMathK}, {10, 0, 0}, 0, 1e4, 1, 1, 0), {}}};
   for (const auto& [name, curve, type] : cases) {
     SCOPED_TRACE(name);
-    HyxSetOfCrvParams positions(3, {HyxCrvParam(0.43, curve->GetLimits()), HyxCrvParam(0.7, curve->GetLimits()), HyxVerificationOn});
+    HyxSetOfCrvParams positions(
+        3, {HyxCrvParam(0.43, curve->GetLimits()), HyxCrvParam(0.7, curve->GetLimits()), HyxVerificationOn});
     const HyxMathPoint first = PointAt(curve, positions.GetPoint(0));
     HyxPCurve* projection = nullptr;
-    ASSERT_EQ(curve->CreateProjection(plane, projection, &positions, &positions), type ? HyxCurve::HyxProjectionDone : HyxCurve::HyxNoProjection);
+    ASSERT_EQ(curve->CreateProjection(plane, projection, &positions, &positions),
+              type ? HyxCurve::HyxProjectionDone : HyxCurve::HyxNoProjection);
     if (!type) continue;
     EXPECT_TRUE(projection->IsATypeOf(*type));
     EXPECT_LT(PointAt(projection, positions.GetPoint(0)).DistanceTo({first.x, first.y, 0}), 1e-3);
-    EXPECT_TRUE(projection->GetLimits().GetLowParam() < positions.GetPoint(0) && positions.GetPoint(0) < projection->GetLimits().GetHighParam());
+    EXPECT_TRUE(projection->GetLimits().GetLowParam() < positions.GetPoint(0) &&
+                positions.GetPoint(0) < projection->GetLimits().GetHighParam());
   }
 }
 

@@ -1,4 +1,5 @@
-// Geometry that only refers to other geometry: points on curves and surfaces, macro points, orientables and user geometry.
+// Geometry that only refers to other geometry: points on curves and surfaces, macro points, orientables and user
+// geometry.
 #include "Client.h"
 #include "DumpOf.h"
 #include "HyxCurveImpl.h"
@@ -17,7 +18,8 @@ protected:
   HyxCartesianPoint* const a = creator.CreateCartesianPoint(1, 2, 3);
   HyxCartesianPoint* const b = creator.CreateCartesianPoint(4, 5, 6);
   Notices notices;
-  const Listener listener{factory, [this](HyxIQelUnknown* object, int notification) { notices.emplace_back(object, notification); }};
+  const Listener listener{
+      factory, [this](HyxIQelUnknown* object, int notification) { notices.emplace_back(object, notification); }};
 
   ~LinkedGeometry() override { HyxCloseQelContainer(factory); }
 };
@@ -68,7 +70,10 @@ TEST_F(LinkedGeometry, APointIsRefusedAtAPositionThatItsSupportLacks) {
                                       {{1e9, 1}, Input::InvalidInputObjectNotInInfiniteBox},
                                       {{0, 2}, Input::InvalidInputValueBeetweenI}}) {
     EXPECT_EQ(Refusal([&] { creator.CreatePointOnCurve({position, nullptr}, line); }), InputError(key));
-    EXPECT_EQ(Refusal([&] { creator.CreatePointOnSurface({HyxParamData(), position, nullptr}, plane); }), InputError(key));
+    EXPECT_EQ(Refusal([&] {
+                creator.CreatePointOnSurface({HyxParamData(), position, nullptr}, plane);
+              }),
+              InputError(key));
   }
   EXPECT_EQ(line->GetUseCount(HyxQelInternalReferences) + plane->GetUseCount(HyxQelInternalReferences), 0u);
 }
@@ -82,7 +87,8 @@ TEST_F(LinkedGeometry, AMacroPointHoldsItsPointsAndFollowsTheFirst) {
   EXPECT_TRUE(macro->IsContaining(b));
   EXPECT_EQ(macro->GetNumberOfPoints(), 2);
   EXPECT_EQ(macro->GetPoint(2), b);
-  for (const int rank : {0, 3}) EXPECT_EQ(Refusal([&] { macro->GetPoint(rank); }), InputError(Input::InvalidInputValueBeetweenI));
+  for (const int rank : {0, 3})
+    EXPECT_EQ(Refusal([&] { macro->GetPoint(rank); }), InputError(Input::InvalidInputValueBeetweenI));
 
   notices.clear();
   a->SetX(9);
@@ -98,7 +104,8 @@ TEST_F(LinkedGeometry, AMacroPointHoldsItsPointsAndFollowsTheFirst) {
 }
 
 TEST_F(LinkedGeometry, AMacroPointRefusesWhatItCannotHold) {
-  HyxMacroPoint *const inner = creator.CreateMacroPoint(), *const middle = creator.CreateMacroPoint(), *const outer = creator.CreateMacroPoint();
+  HyxMacroPoint *const inner = creator.CreateMacroPoint(), *const middle = creator.CreateMacroPoint(),
+                       *const outer = creator.CreateMacroPoint();
   middle->Append(inner);
   outer->Append(middle);
   HyxGeoFactory* const other = HyxCreateQelContainer();
@@ -118,7 +125,8 @@ TEST_F(LinkedGeometry, AnOrientableHoldsAGeometryOfItsFactory) {
   EXPECT_EQ(a->GetUseCount(HyxQelInternalReferences), 1u);
 
   const HyxKept<HyxCurve> foreign(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
-  EXPECT_EQ(MessageIdOf([&] { creator.CreateOrientable(foreign.get(), 1); }), "GeoObIntValidObject_NotModelisation_ERR_1921");
+  EXPECT_EQ(MessageIdOf([&] { creator.CreateOrientable(foreign.get(), 1); }),
+            "GeoObIntValidObject_NotModelisation_ERR_1921");
 }
 
 TEST_F(LinkedGeometry, HasItsStreamTypeAndDumpsItsDefinition) {
@@ -128,7 +136,8 @@ TEST_F(LinkedGeometry, HasItsStreamTypeAndDumpsItsDefinition) {
   macro->Append(b), macro->Append(a);
   for (const auto& [geometry, type, dump] : std::vector<std::tuple<HyxGeometry*, short, const char*>>{
            {creator.CreatePointOnCurve(line->CreateParam(2.5), line), 11, " Support = 3\n Position = (1,2.5)\n"},
-           {creator.CreatePointOnSurface(plane->CreateParam(2, 3), plane), 12, " Support = 4\n Position = (1,2 & 1,3)\n"},
+           {creator.CreatePointOnSurface(plane->CreateParam(2, 3), plane), 12,
+            " Support = 4\n Position = (1,2 & 1,3)\n"},
            {macro, 13, " Support = 2\n Support = 1\n"},
            {creator.CreateOrientable(b, -1), 311, " Support = 2\n Orientation = -1\n"}}) {
     EXPECT_EQ(DumpOf(*geometry), dump);
@@ -161,18 +170,23 @@ TEST_F(LinkedGeometry, AUserGeometryKeepsAndAsksTheGeometryOfAClient) {
   EXPECT_FALSE(isAlive);
   user->GetBoundingBox(box);
   EXPECT_TRUE(box.IsEmpty() && user->GetBoundingBox().IsEmpty());
-  EXPECT_EQ(notices, (Notices{{user, Listener::Created}, {user, Listener::Modified}, {user, Listener::Modified}, {user, Listener::Modified}}));
+  EXPECT_EQ(notices, (Notices{{user, Listener::Created},
+                              {user, Listener::Modified},
+                              {user, Listener::Modified},
+                              {user, Listener::Modified}}));
 }
 
 TEST_F(LinkedGeometry, AUserGeometryLetsGoWhenItIsRemovedAndNeverStandsForItself) {
   bool isAlive;
   Creator& implicit = *Creator::GetFactoryProtectedInterface(factory->GetImplicitGeoFactory());
-  const HyxKept<HyxUserGeometry> user = HyxKeep(implicit.CreateUserGeometry(HyxKept<HyxCurve>(HyxQuery<HyxCurve>(HyxKept<Stick>(new Stick(isAlive)).get())).get()));
+  const HyxKept<HyxUserGeometry> user = HyxKeep(implicit.CreateUserGeometry(
+      HyxKept<HyxCurve>(HyxQuery<HyxCurve>(HyxKept<Stick>(new Stick(isAlive)).get())).get()));
   EXPECT_FALSE(user->IsExplicit());
   EXPECT_TRUE(notices.empty());
 
   HyxOrientable* const oriented = creator.CreateOrientable(user.get(), 1);
-  for (HyxGeometry* const geometry : std::vector<HyxGeometry*>{user.get(), oriented, creator.CreateUserGeometry(oriented)})
+  for (HyxGeometry* const geometry :
+       std::vector<HyxGeometry*>{user.get(), oriented, creator.CreateUserGeometry(oriented)})
     EXPECT_EQ(Refusal([&] { user->SetGeometry(geometry); }), InputError(Input::ObjectCannotBeReferredTo));
 
   EXPECT_TRUE(isAlive);

@@ -26,7 +26,9 @@ std::vector<Hard> HardCurves() {
           {"corners", 1, Polygon(40, [](int i) { return HyxMathPoint(i % 2, 4e-4 * i, 0); })},
           {"heavy weights", 3, {{0, 0, 0}, {5, 0, 0}, {-3, 1e-3, 0}, {9, 2e-3, 0}}, {1, 1e4, 1e4, 1e-2}},
           {"one arc that winds", 15, Polygon(16, [](int i) { return HyxMathPoint(i % 2 ? 500 : -500, 1e-3 * i, 0); })},
-          {"spiral", 3, Polygon(1000, [](int i) { return (5 + 1e-4 * i) * HyxMathPoint(std::cos(i / 2.0), std::sin(i / 2.0), 0); })}};
+          {"spiral", 3, Polygon(1000, [](int i) {
+             return (5 + 1e-4 * i) * HyxMathPoint(std::cos(i / 2.0), std::sin(i / 2.0), 0);
+           })}};
 }
 
 using NearestOnCurve = WithFactory;
@@ -38,7 +40,8 @@ TEST_F(NearestOnCurve, IsNoFartherThanWhereThePointWasTakenFrom) {
     SCOPED_TRACE(name);
     const int count = int(points.size());
     const HyxCurve* const curve = Creator::GetFactoryProtectedInterface(factory)->CreateNurbsCurveBasic(
-        HyxKnotVector(degree, 0, count - degree, 0.0, 1.0), !weights.empty(), {count, points.data()}, weights.data(), HyxParameterizationNew, 1);
+        HyxKnotVector(degree, 0, count - degree, 0.0, 1.0), !weights.empty(), {count, points.data()}, weights.data(),
+        HyxParameterizationNew, 1);
     HyxMathBox box = curve->GetBoundingBox();
     box.Inflate(1e-9);
 
@@ -56,7 +59,8 @@ TEST_F(NearestOnCurve, IsNoFartherThanWhereThePointWasTakenFrom) {
 
 TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
-  const HyxCurve* const curves[] = {creator.CreateCircle(2), creator.CreateEllipse(5, 3, HyxMathOJK), Loop.MakeCurve(creator)};
+  const HyxCurve* const curves[] = {creator.CreateCircle(2), creator.CreateEllipse(5, 3, HyxMathOJK),
+                                    Loop.MakeCurve(creator)};
   for (const HyxCurve* curve : curves)
     for (const double turns : {-0.2, 0.9, 3.1}) {
       SCOPED_TRACE(turns);

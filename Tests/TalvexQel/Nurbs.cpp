@@ -4,16 +4,20 @@
 
 namespace {
 
-int PointCount(const Nurbs::Direction& d) { return d.knots.empty() ? 1 : std::accumulate(d.multiplicities.begin() + 1, d.multiplicities.end(), 0); }
+int PointCount(const Nurbs::Direction& d) {
+  return d.knots.empty() ? 1 : std::accumulate(d.multiplicities.begin() + 1, d.multiplicities.end(), 0);
+}
 
 // The B-spline on the knots from t[0] on. The last arc holds its end, and both outer arcs go on.
 double BSpline(const double* t, int degree, double x, double inArc) {
   if (degree == 0) return t[0] <= inArc && inArc < t[1];
   const auto ratio = [](double a, double b) { return b == 0 ? 0 : a / b; };
-  return ratio(x - t[0], t[degree] - t[0]) * BSpline(t, degree - 1, x, inArc) + ratio(t[degree + 1] - x, t[degree + 1] - t[1]) * BSpline(t + 1, degree - 1, x, inArc);
+  return ratio(x - t[0], t[degree] - t[0]) * BSpline(t, degree - 1, x, inArc) +
+         ratio(t[degree + 1] - x, t[degree + 1] - t[1]) * BSpline(t + 1, degree - 1, x, inArc);
 }
 
-Nurbs Sampled(const Nurbs::Direction& u, const Nurbs::Direction& v, bool isRational, HyxMathPoint (*point)(double i, double j)) {
+Nurbs Sampled(const Nurbs::Direction& u, const Nurbs::Direction& v, bool isRational,
+              HyxMathPoint (*point)(double i, double j)) {
   Nurbs nurbs{u, v, {}, {}};
   for (int i = 0; i < PointCount(u); ++i)
     for (int j = 0; j < PointCount(v); ++j) {
@@ -34,13 +38,20 @@ HyxMathPoint OnHills(double i, double j) { return {2 * i, 3 * j, 2 * std::sin(0.
 
 const Nurbs Wave = Sampled(cubic, {}, false, OnWave);
 const Nurbs RationalWave = Sampled(quintic, {}, true, OnWave);
-const Nurbs Loop = Sampled(periodic, {}, true, [](double i, double) { return HyxMathPoint(5 * std::cos(fifthOfTurn * i), 4 * std::sin(fifthOfTurn * i), i / 4); });
-const Nurbs Track = Sampled({3, {0, 1.3, 3}, {4, 1, 4}}, {}, true, [](double i, double) { return HyxMathPoint(0.5 + 0.75 * i, 2.5 + 2 * std::sin(i), 0); });
+const Nurbs Loop = Sampled(periodic, {}, true, [](double i, double) {
+  return HyxMathPoint(5 * std::cos(fifthOfTurn * i), 4 * std::sin(fifthOfTurn * i), i / 4);
+});
+const Nurbs Track = Sampled({3, {0, 1.3, 3}, {4, 1, 4}}, {}, true,
+                            [](double i, double) { return HyxMathPoint(0.5 + 0.75 * i, 2.5 + 2 * std::sin(i), 0); });
 const Nurbs Hills = Sampled(cubic, {3, {0, 2.2, 5}, {4, 1, 4}}, false, OnHills);
 const Nurbs Dome = Sampled({2, {0, 4}, {3, 3}}, {4, {0, 5}, {5, 5}}, true, OnHills);
-const Nurbs Tube = Sampled(quintic, periodic, true, [](double i, double j) { return HyxMathPoint(2 * i, 5 * std::cos(fifthOfTurn * j), (4 + i / 3) * std::sin(fifthOfTurn * j)); });
+const Nurbs Tube = Sampled(quintic, periodic, true, [](double i, double j) {
+  return HyxMathPoint(2 * i, 5 * std::cos(fifthOfTurn * j), (4 + i / 3) * std::sin(fifthOfTurn * j));
+});
 
-HyxKnotVector Nurbs::Direction::Knots() const { return {degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data(), indexOffset}; }
+HyxKnotVector Nurbs::Direction::Knots() const {
+  return {degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data(), indexOffset};
+}
 
 std::vector<double> Nurbs::Direction::BasisAt(double t) const {
   if (knots.empty()) return {1};

@@ -52,8 +52,10 @@ TEST_F(NurbsGeometry, ACurveAnswersItsDefinitionByRanksFromOne) {
   HyxMathPoint last;
   plain->GetOneControlPoint(8, last);
   EXPECT_EQ(last.DistanceTo(Wave.points.back()), 0);
-  EXPECT_EQ(std::tuple(plain->IsRational(), plain->GetNumberOfControlPoints(), plain->GetOneWeight(3)), std::tuple(0, 8, 1.0));
-  EXPECT_EQ(std::tuple(rational->IsRational(), rational->GetNumberOfControlPoints(), rational->GetOneWeight(3)), std::tuple(1, 5, Loop.weights[2]));
+  EXPECT_EQ(std::tuple(plain->IsRational(), plain->GetNumberOfControlPoints(), plain->GetOneWeight(3)),
+            std::tuple(0, 8, 1.0));
+  EXPECT_EQ(std::tuple(rational->IsRational(), rational->GetNumberOfControlPoints(), rational->GetOneWeight(3)),
+            std::tuple(1, 5, Loop.weights[2]));
   for (const int rank : {0, 9}) {
     EXPECT_EQ(Refusal([&] { plain->GetOneControlPoint(rank, last); }), InputError(Input::InvalidInputValueBeetweenI));
     EXPECT_EQ(Refusal([&] { plain->GetOneWeight(rank); }), InputError(Input::InvalidInputValueBeetweenI));
@@ -71,7 +73,8 @@ TEST_F(NurbsGeometry, ArcsAreNumberedByTheIndexOffsetAndGoOnThroughThePeriods) {
   const HyxCrvParam start = wave->GetStartLimit();
   EXPECT_EQ(std::pair(start.GetArcNumber(), wave->GetEndLimit().GetArcNumber()), std::pair(-1, 2));
   for (const int arc : {-2, 3, INT_MAX, INT_MIN})
-    EXPECT_EQ(Refusal([&] { wave->EvalPoint(HyxCrvParam(arc, 0, start)); }), InputError(Input::InvalidInputValueBeetweenI));
+    EXPECT_EQ(Refusal([&] { wave->EvalPoint(HyxCrvParam(arc, 0, start)); }),
+              InputError(Input::InvalidInputValueBeetweenI));
 
   const HyxSurface* const tube = Tube.MakeSurface(creator);
   for (const double t : {-20.5, 0.5, 8.5, 700.0}) {
@@ -96,7 +99,9 @@ TEST_F(NurbsGeometry, ACurveMayJumpAtAKnotAndEachArcKeepsItsOwnEnd) {
 TEST_F(NurbsGeometry, ACurveKeepsLimitsToTheLastBitAndFindsPositionsWithinThem) {
   HyxCurve* const curve = Wave.MakeCurve(creator);
   const auto at = [&](double local, int arc) { return curve->CreateParam(local, arc); };
-  for (const auto& [low, high] : {std::pair(at(0.1, 0), at(0.3, 2)), {at(0.3, -1), at(0.1, 1)}, {curve->GetInternalMaxLimits(0).GetEndParam(), at(0, 2)}}) {
+  for (const auto& [low, high] : {std::pair(at(0.1, 0), at(0.3, 2)),
+                                  {at(0.3, -1), at(0.1, 1)},
+                                  {curve->GetInternalMaxLimits(0).GetEndParam(), at(0, 2)}}) {
     const HyxCrvLimits limits(low, high, HyxVerificationOff);
     SCOPED_TRACE(limits);
     curve->SetLimits(limits);
@@ -115,7 +120,8 @@ TEST_F(NurbsGeometry, TakesKnotsAsCloseAsAStreamAllowsAndNotTheirTolerance) {
   HyxKnotVectorInternal lenient;
   lenient.SetInactiveCheck(HyxKnotVectorInternal::KnotGapCheck);
   lenient.SetNonUniformKnotVector(knots, 1, false, 3, std::array{0.0, 1e-13, 1.0}.data(), std::array{2, 1, 2}.data());
-  const HyxCurve* const curve = creator.CreateNurbsCurve(knots, false, HyxMathSetOfPoints(3, Wave.points.data()), nullptr, HyxParameterizationNew);
+  const HyxCurve* const curve = creator.CreateNurbsCurve(knots, false, HyxMathSetOfPoints(3, Wave.points.data()),
+                                                         nullptr, HyxParameterizationNew);
   tolerance.reset();
   EXPECT_EQ(LimitsOf(curve).second, 1);
 }
@@ -149,12 +155,14 @@ TEST_F(NurbsGeometry, ACurveOnASurfaceChangesItsPointsAndItsSurface) {
   EXPECT_EQ(point, dome->CreateParam(3, 4));
 
   const Nurbs segment{{1, {5, 6}, {2, 2}}, {}, {{2.5, 1, 0}, {8, 4, 0}}, {}};
-  EXPECT_EQ(Refusal([&] { curve->SetDefinition(segment.u.Knots(), false, nullptr, nullptr, hills); }), InputError(Input::InvalidPointer));
+  EXPECT_EQ(Refusal([&] { curve->SetDefinition(segment.u.Knots(), false, nullptr, nullptr, hills); }),
+            InputError(Input::InvalidPointer));
   EXPECT_EQ(hills->GetUseCount(HyxQelInternalReferences), 0u);
   EXPECT_LT(Gap(curve, [&](double t) { return Dome(moved(t).x, moved(t).y); }), 1e-13);
 
   curve->SetDefinition(segment.u.Knots(), false, segment.Pairs().data(), nullptr, hills);
-  EXPECT_EQ(std::pair(dome->GetUseCount(HyxQelInternalReferences), hills->GetUseCount(HyxQelInternalReferences)), std::pair(0u, 1u));
+  EXPECT_EQ(std::pair(dome->GetUseCount(HyxQelInternalReferences), hills->GetUseCount(HyxQelInternalReferences)),
+            std::pair(0u, 1u));
   EXPECT_EQ(LimitsOf(curve), Range(5, 6));
   EXPECT_LT(Gap(curve, [&](double t) { return Hills(segment(t).x, segment(t).y); }), 1e-13);
 }
@@ -166,23 +174,29 @@ TEST_F(NurbsGeometry, ALongerSurfaceKeepsItsLimitsAndANewOneDoesNot) {
   EXPECT_EQ(LimitsOf(surface), (std::array{2.5, 4.0, 1.0, 3.0}));
   surface->SetLimits(Between(surface, 2.5, 8, 1, 3));
 
-  EXPECT_EQ(Refusal([&] { surface->Extrapol(Dome.u.Knots(), Dome.v.Knots(), false, Dome.Grid(), nullptr); }), InputError(Input::InvalidInputValueBeetweenR));
+  EXPECT_EQ(Refusal([&] { surface->Extrapol(Dome.u.Knots(), Dome.v.Knots(), false, Dome.Grid(), nullptr); }),
+            InputError(Input::InvalidInputValueBeetweenR));
   EXPECT_LT(surface->EvalPoint(surface->CreateParam(3, 2)).DistanceTo(Hills(3, 2)), 1e-13);
 
-  surface->SetDefinition(Tube.u.Knots(), Tube.v.Knots(), true, Tube.Grid(), Tube.weights.data(), HyxParameterizationKept);
+  surface->SetDefinition(Tube.u.Knots(), Tube.v.Knots(), true, Tube.Grid(), Tube.weights.data(),
+                         HyxParameterizationKept);
   EXPECT_EQ(LimitsOf(surface), (std::array{-1.0, 4.0, 1.0, 8.0}));
   EXPECT_LT(surface->EvalPoint(surface->CreateParam(3, 2)).DistanceTo(Tube(3, 2)), 1e-13);
 }
 
 TEST_F(NurbsGeometry, TheBoxOfAPieceHoldsItAndShrinksWithIt) {
   const std::vector<std::tuple<const char*, double, double, double>> pieces = {
-      {"inside an arc", 2.4, 2.5, 0.01}, {"across knots", 2.05, 3.2, 1}, {"one point", 3, 3, 1e-11}, {"the end of an arc", 3.9 - 1e-9, 3.9, 1e-11}};
+      {"inside an arc", 2.4, 2.5, 0.01},
+      {"across knots", 2.05, 3.2, 1},
+      {"one point", 3, 3, 1e-11},
+      {"the end of an arc", 3.9 - 1e-9, 3.9, 1e-11}};
   for (const auto& [name, low, high, slack] : pieces) {
     SCOPED_TRACE(name);
     for (const Nurbs* nurbs : {&Wave, &RationalWave, &Loop, &Hills, &Tube}) {
       HyxMathBox box, samples;
       for (int i = 0; i <= 4; ++i)
-        for (int j = 0; j <= 4; ++j) samples.AddInside((*nurbs)(std::lerp(low, high, i / 4.0), std::lerp(low, high, j / 4.0)));
+        for (int j = 0; j <= 4; ++j)
+          samples.AddInside((*nurbs)(std::lerp(low, high, i / 4.0), std::lerp(low, high, j / 4.0)));
       if (nurbs->v.knots.empty()) {
         const HyxCurve* const curve = nurbs->MakeCurve(creator);
         curve->GetBox(Between(curve, low, high), box);
@@ -200,21 +214,26 @@ TEST_F(NurbsGeometry, AnIsoParametricCurveIsExactAndHasTheLimitsOfTheSurface) {
     HyxSurface* const surface = nurbs->MakeSurface(creator);
     surface->SetLimits(Between(surface, 2.5, 4, 1, 4.5));
     const HyxCurve *const alongV = surface->ExtractIsoParametricCurve(HyxIsoU, surface->CreateParam(3.5, 2), factory),
-                          *const alongU = surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(3.5, 4.4), factory);
+                          *const alongU =
+                              surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(3.5, 4.4), factory);
     EXPECT_EQ(std::pair(LimitsOf(alongU), LimitsOf(alongV)), std::pair(Range(2.5, 4), Range(1, 4.5)));
     EXPECT_LT(Gap(alongV, [&](double v) { return (*nurbs)(3.5, v); }), 1e-13);
     EXPECT_LT(Gap(alongU, [&](double u) { return (*nurbs)(u, 4.4); }), 1e-13);
   }
-  const HyxSurface* const pointed = Dome.With([](Nurbs& n) { std::fill_n(n.points.begin(), 5, HyxMathPoint(1, 2, 3)); }).MakeSurface(creator);
+  const HyxSurface* const pointed =
+      Dome.With([](Nurbs& n) { std::fill_n(n.points.begin(), 5, HyxMathPoint(1, 2, 3)); }).MakeSurface(creator);
   EXPECT_EQ(pointed->ExtractIsoParametricCurve(HyxIsoU, pointed->CreateParam(0, 0), factory), nullptr);
 }
 
 TEST_F(NurbsGeometry, AProjectionOnAPlaneIsExact) {
-  const HyxMathPlane onto({1, 2, 3}, {1, 0, 1}, HyxMathVector(0, 1, 0)), support({0, 0, 5}, {1, 1, 0}, HyxMathVector(0, 1, 1));
-  for (HyxCurve* curve : std::vector<HyxCurve*>{Loop.MakeCurve(creator), Track.MakeOn(creator, factory->CreatePlane(support))}) {
+  const HyxMathPlane onto({1, 2, 3}, {1, 0, 1}, HyxMathVector(0, 1, 0)),
+      support({0, 0, 5}, {1, 1, 0}, HyxMathVector(0, 1, 1));
+  for (HyxCurve* curve :
+       std::vector<HyxCurve*>{Loop.MakeCurve(creator), Track.MakeOn(creator, factory->CreatePlane(support))}) {
     curve->SetLimits(Between(curve, 1.25, 2.75));
     HyxPCurve* projection = nullptr;
-    ASSERT_EQ(curve->CreateProjection(factory->CreatePlane(onto), projection, nullptr, nullptr), HyxCurve::HyxProjectionDone);
+    ASSERT_EQ(curve->CreateProjection(factory->CreatePlane(onto), projection, nullptr, nullptr),
+              HyxCurve::HyxProjectionDone);
     EXPECT_EQ(LimitsOf(projection), Range(1.25, 2.75));
     const auto foot = [&](double t) {
       const HyxMathPoint2D uv = onto.Projection(curve->EvalPoint(curve->CreateParam(t)));

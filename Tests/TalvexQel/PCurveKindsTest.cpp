@@ -57,7 +57,8 @@ TEST_P(PCurveKindTest, HasDerivativesAndEquationsInUV) {
   for (const HyxCrvParam& at : {At(0.21), At(0.58), At(0.93)}) {
     for (int order = 1; order <= 3; ++order) {
       const auto below = [&](double step) { return DerivUV(curve->CreateParam(at.GetParam() + step), order - 1); };
-      EXPECT_LT((DerivUV(at, order) - (below(h) - below(-h)) / (2 * h)).Norm(), 1e-6 * (1 + DerivUV(at, order).Norm())) << "order " << order << " at " << at;
+      EXPECT_LT((DerivUV(at, order) - (below(h) - below(-h)) / (2 * h)).Norm(), 1e-6 * (1 + DerivUV(at, order).Norm()))
+          << "order " << order << " at " << at;
     }
     curve->GetEquation(at.GetArcNumber(), ofArc[0], ofArc[1]);
     for (int i = 0; i < 2; ++i)
@@ -67,7 +68,8 @@ TEST_P(PCurveKindTest, HasDerivativesAndEquationsInUV) {
       }
   }
   const int missing = curve->GetMaxLimits().GetHighArcNumber() + 1;
-  EXPECT_EQ(Refusal([&] { curve->GetEquation(missing, ofArc[0], ofArc[1]); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+  EXPECT_EQ(Refusal([&] { curve->GetEquation(missing, ofArc[0], ofArc[1]); }),
+            InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
   curve->Unlock();
 }
 
@@ -130,6 +132,7 @@ TEST_P(PCurveKindTest, IsNotInvariantUnderAStepAsideInUV) {
   EXPECT_FALSE(curve->IsInvariant(HyxMathTransformation2D{{1, 0, 0, 1, -step.y, step.x}}, nullptr));
 }
 
-INSTANTIATE_TEST_SUITE_P(All, PCurveKindTest, testing::ValuesIn(PCurveKinds()), [](const auto& row) { return row.param.name; });
+INSTANTIATE_TEST_SUITE_P(All, PCurveKindTest, testing::ValuesIn(PCurveKinds()),
+                         [](const auto& row) { return row.param.name; });
 
 }

@@ -32,7 +32,9 @@ protected:
   HyxPLine* Line(HyxSurface* surface, const HyxMathPoint2D& a, const HyxMathPoint2D& b) {
     return creator.CreatePLine(surface->CreateParam(a.x, a.y), surface->CreateParam(b.x, b.y), surface);
   }
-  static HyxCrvLimits LimitsOf(const HyxCurve* curve, double low, double high) { return {low, high, curve->GetParamReference()}; }
+  static HyxCrvLimits LimitsOf(const HyxCurve* curve, double low, double high) {
+    return {low, high, curve->GetParamReference()};
+  }
 
   // Its points are those of the formula, lie in its box and on its image in space, and are found again.
   void ExpectFollows(const HyxPCurve& curve, const std::function<HyxMathPoint(double)>& formula) {
@@ -94,10 +96,12 @@ TEST_F(PCurves, HaveOnABorderTheDerivativesOfThePatchWhereTheyRun) {
 TEST_F(PCurves, GoRoundPastASeam) {
   const Nurbs duct = Folded({{0, 0}, {1, 0}, {1, 1}, {0, 1}, {0, 0}});   // closed, but not periodic
   const double length = std::hypot(10, 4);
-  ExpectFollows(*Line(duct.MakeSurface(creator), {-3, 0}, {7, 4}), [&](double t) { return duct(std::fmod(1 + 10 * t / length, 4), 4 * t / length); });
+  ExpectFollows(*Line(duct.MakeSurface(creator), {-3, 0}, {7, 4}),
+                [&](double t) { return duct(std::fmod(1 + 10 * t / length, 4), 4 * t / length); });
 
   const double coil = std::hypot(4, 20);
-  ExpectFollows(*Line(Tube.MakeSurface(creator), {-1, 12}, {3, -8}), [&](double t) { return Tube(-1 + 4 * t / coil, 1 + std::fmod(25 - 20 * t / coil, 7)); });
+  ExpectFollows(*Line(Tube.MakeSurface(creator), {-1, 12}, {3, -8}),
+                [&](double t) { return Tube(-1 + 4 * t / coil, 1 + std::fmod(25 - 20 * t / coil, 7)); });
 }
 
 TEST_F(PCurves, FollowASurfaceThatGetsOtherPatches) {
@@ -107,7 +111,9 @@ TEST_F(PCurves, FollowASurfaceThatGetsOtherPatches) {
   ExpectLimits(line->GetMaxLimits(), -0.5, 2.5);
   ExpectLimits(parabola->GetMaxLimits(), -std::sqrt(3), std::sqrt(3));
 
-  const auto redefine = [&](const Nurbs& sheet) { surface->SetDefinition(sheet.u.Knots(), sheet.v.Knots(), 0, sheet.Grid(), nullptr, HyxParameterizationKept); };
+  const auto redefine = [&](const Nurbs& sheet) {
+    surface->SetDefinition(sheet.u.Knots(), sheet.v.Knots(), 0, sheet.Grid(), nullptr, HyxParameterizationKept);
+  };
   const Nurbs longer = Folded({{0, 0}, {1, 2}, {2, 3}, {3, 0}, {4, 1}, {5, 0}});
   redefine(longer);
   ExpectFollows(*line, [&](double t) { return longer(0.5 + t, 1); });
@@ -129,9 +135,10 @@ TEST_F(PCurves, AskSupportsOfOtherLibrariesThroughTheirInterfaces) {
 
 TEST_F(PCurves, FindTheirPointsOnSurfacesWithoutEndAndAcrossAPole) {
   HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
-  for (const HyxCurve* curve : std::vector<HyxCurve*>{Line(pipe, {1, 0}, {1, 5}), Line(pipe, {1, 0}, {1.001, 5}), Line(pipe, {0, 0}, {3000, 5}),
-                                                      Line(creator.CreateSphere(HyxMathOIJK, 1), {1, 1}, {1, 2}), creator.CreatePHyperbola({}, 2, 1, plane),
-                                                      creator.CreatePParabola({{6, 1}, {0, 1}}, 0.01, pipe)}) {
+  for (const HyxCurve* curve : std::vector<HyxCurve*>{
+           Line(pipe, {1, 0}, {1, 5}), Line(pipe, {1, 0}, {1.001, 5}), Line(pipe, {0, 0}, {3000, 5}),
+           Line(creator.CreateSphere(HyxMathOIJK, 1), {1, 1}, {1, 2}), creator.CreatePHyperbola({}, 2, 1, plane),
+           creator.CreatePParabola({{6, 1}, {0, 1}}, 0.01, pipe)}) {
     const double t = std::lerp(curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam(), 0.57);
     HyxCrvParam found;
     ASSERT_TRUE(curve->GetParam(curve->EvalPoint(curve->CreateParam(t)), found)) << t;
@@ -148,7 +155,10 @@ TEST_F(PCurves, RefuseASurfaceThatIsDefinedOnThemOrBelongsElsewhere) {
   HyxGeoFactory* const other = HyxCreateQelContainer();
   HyxSurface* const foreign = other->CreatePlane(HyxMathOIJ);
   EXPECT_EQ(Refusal([&] { line->SetSurface(foreign); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
-  EXPECT_EQ(Refusal([&] { creator.CreateTrimmedPCurve(plane, Line(foreign, {0, 0}, {1, 1}), {}); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
+  EXPECT_EQ(Refusal([&] {
+              creator.CreateTrimmedPCurve(plane, Line(foreign, {0, 0}, {1, 1}), {});
+            }),
+            InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
   HyxCloseQelContainer(other);
   EXPECT_EQ(line->GetSurface(), plane);
 }
@@ -161,7 +171,9 @@ TEST_F(PCurves, HaveALineOrACircleAsTheirImageOnAPlaneAndNoneWhereNoCubicFits) {
   HyxSetOfCrvParams positions(2, circle->GetLimits());
   const HyxCurve* const image = circle->Create3DCurve(factory, &positions, &positions);
   EXPECT_TRUE(image->IsATypeOf(HyxCircleType));
-  EXPECT_LT(image->EvalPoint(image->CreateParam(positions.GetPoint(1))).DistanceTo({0, 1 + 2 * std::cos(9), 3 + 2 * std::sin(9)}), 1e-12);
+  EXPECT_LT(image->EvalPoint(image->CreateParam(positions.GetPoint(1)))
+                .DistanceTo({0, 1 + 2 * std::cos(9), 3 + 2 * std::sin(9)}),
+            1e-12);
 
   const HyxPLine* const thread = Line(creator.CreateCylinder(HyxMathOIJK, 10, 0, Hyx2PI, 0, 1), {0, 0}, {1e4, 1});
   EXPECT_EQ(thread->Create3DCurve(factory, nullptr, nullptr), nullptr);
@@ -173,7 +185,8 @@ TEST_F(PCurves, AreProjectedExactlyFromAPlaneAndWithTheirCornersFromElsewhere) {
   for (const auto& [curve, type] : std::vector<std::pair<HyxCurve*, unsigned>>{
            {Line(plane, {1, 2}, {4, 6}), HyxPLineType},
            {creator.CreatePEllipse(2, 1, 4, plane->CreateParam(1, 3), 1, 5, plane), HyxPEllipseType},
-           {Line(Folded({{0, 0}, {90, 90}, {180, 0}, {270, 90}}).MakeSurface(creator), {0, 0}, {3, 4}), HyxPNurbsType}}) {
+           {Line(Folded({{0, 0}, {90, 90}, {180, 0}, {270, 90}}).MakeSurface(creator), {0, 0}, {3, 4}),
+            HyxPNurbsType}}) {
     SCOPED_TRACE(type);
     HyxSetOfCrvParams in(8, curve->GetLimits()), out;
     HyxPCurve* projection = nullptr;
@@ -181,7 +194,9 @@ TEST_F(PCurves, AreProjectedExactlyFromAPlaneAndWithTheirCornersFromElsewhere) {
     EXPECT_TRUE(projection->IsATypeOf(type));
     for (int i = 0; i < 8; ++i) {
       const HyxMathPoint2D foot = frame.Projection(curve->EvalPoint(curve->CreateParam(in.GetPoint(i))));
-      EXPECT_LT(projection->EvalPoint(projection->CreateParam(out.GetPoint(i))).DistanceTo(frame.EvalPoint(foot.x, foot.y)), 1e-9);
+      EXPECT_LT(
+          projection->EvalPoint(projection->CreateParam(out.GetPoint(i))).DistanceTo(frame.EvalPoint(foot.x, foot.y)),
+          1e-9);
     }
   }
 }
@@ -200,8 +215,9 @@ TEST_F(PCurves, KeepTheDefinitionThatACopyIsMadeOf) {
   HyxPEllipse* const ellipse = creator.CreatePEllipse(2, 1, 4, plane->CreateParam(1, 3), 6, 10, plane);
   ellipse->SetLimits(LimitsOf(ellipse, 14, 18));
   ellipse->GetCenter(centre);
-  const HyxPEllipse* const copy = creator.CreatePEllipse(ellipse->GetMajorRadius(), ellipse->GetMinorRadius(), ellipse->GetAxisAngle(), centre,
-                                                         ellipse->GetStartAngle(), ellipse->GetEndAngle(), plane);
+  const HyxPEllipse* const copy =
+      creator.CreatePEllipse(ellipse->GetMajorRadius(), ellipse->GetMinorRadius(), ellipse->GetAxisAngle(), centre,
+                             ellipse->GetStartAngle(), ellipse->GetEndAngle(), plane);
   EXPECT_LT(copy->EvalPoint(copy->GetStartLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetStartLimit())), 1e-12);
   EXPECT_LT(copy->EvalPoint(copy->GetEndLimit()).DistanceTo(ellipse->EvalPoint(ellipse->GetEndLimit())), 1e-12);
 }
@@ -218,7 +234,8 @@ TEST_F(PCurves, AreInvariantUnderTheirSymmetriesInUV) {
 TEST_F(PCurves, ALineOnceAroundACylinderIsInvariantUnderATurnAboutItsAxis) {
   HyxSurface* const cylinder = creator.CreateCylinderBasic({}, 2, 0, Hyx2PI, 0, 5);
   const HyxMathTransformation quarterTurn(HyxMath3x3Matrix::FromColumns(HyxMathJ, -HyxMathI, HyxMathK), {});
-  const HyxCurve *const ring = Line(cylinder, {0, 1}, {2 * Hyx2PI, 1}), *const coil = Line(cylinder, {0, 1}, {2 * Hyx2PI, 2});
+  const HyxCurve *const ring = Line(cylinder, {0, 1}, {2 * Hyx2PI, 1}), *const coil =
+                                                                            Line(cylinder, {0, 1}, {2 * Hyx2PI, 2});
   HyxMathTransformation1D map;
   ASSERT_TRUE(ring->IsInvariant(quarterTurn, &map));
   EXPECT_NEAR(std::remainder(map.Apply(1) - (1 + HyxPI), 2 * Hyx2PI), 0, 1e-9);
@@ -231,9 +248,10 @@ TEST_F(PCurves, OpenConicsWithoutLimitsTakeAStretchInsideThoseOfTheSurface) {
     HyxMathPoint2D lowCorner, highCorner;
     double low, high;
   };
-  for (const auto& [name, lowCorner, highCorner, low, high] : std::vector<Case>{{"around the apex", {-1, -1}, {9, 5}, -1, 3},
-                                                                                {"with the apex on a side", {0, -2}, {9, 5}, -2, 3},
-                                                                                {"the longer of two", {1, -4}, {25, 2}, -4, -1}}) {
+  for (const auto& [name, lowCorner, highCorner, low, high] :
+       std::vector<Case>{{"around the apex", {-1, -1}, {9, 5}, -1, 3},
+                         {"with the apex on a side", {0, -2}, {9, 5}, -2, 3},
+                         {"the longer of two", {1, -4}, {25, 2}, -4, -1}}) {
     SCOPED_TRACE(name);
     plane->SetLimits({lowCorner, highCorner, plane->GetParamReference(), HyxVerificationOn});
     ExpectLimits(creator.CreatePParabola({}, 0.25, plane)->GetLimits(), low, high);   // (t^2, t)

@@ -27,18 +27,20 @@ struct Periodicity : WithFactory {
 };
 
 TEST(PeriodicityInfo, HasAContinuityOnlyWithAKind) {
-  for (const auto& [info, isSpecified, text] : std::vector<std::tuple<Info, bool, const char*>>{{{}, false, " Info=NotSpecified  Continuity=Undefined "},
-                                                                                                {{0, 2}, false, " Info=NotSpecified  Continuity=Undefined "},
-                                                                                                {{1, -5}, false, " Info=Numerically  Continuity=Undefined "},
-                                                                                                {{1, 0}, true, " Info=Numerically  Continuity=C0 "},
-                                                                                                {{4, 3}, true, " Info=???  Continuity=3"}}) {
+  for (const auto& [info, isSpecified, text] :
+       std::vector<std::tuple<Info, bool, const char*>>{{{}, false, " Info=NotSpecified  Continuity=Undefined "},
+                                                        {{0, 2}, false, " Info=NotSpecified  Continuity=Undefined "},
+                                                        {{1, -5}, false, " Info=Numerically  Continuity=Undefined "},
+                                                        {{1, 0}, true, " Info=Numerically  Continuity=C0 "},
+                                                        {{4, 3}, true, " Info=???  Continuity=3"}}) {
     EXPECT_EQ(Written([&](HyxQelOutput& output) { info.Dump(output); }), text);
     EXPECT_EQ(info.IsSpecified(), isSpecified) << text;
   }
 }
 
 TEST_F(Periodicity, ACurveKeepsItsMarkUntilThatIsReset) {
-  for (HyxCurve* curve : std::vector<HyxCurve*>{Loop.MakeCurve(creator), Track.MakeOn(creator, Dome.MakeSurface(creator))}) {
+  for (HyxCurve* curve :
+       std::vector<HyxCurve*>{Loop.MakeCurve(creator), Track.MakeOn(creator, Dome.MakeSurface(creator))}) {
     EXPECT_TRUE(Manager::GetInfo(curve, read));
     EXPECT_EQ(read, Info());
     Manager::SetInfo(curve, smooth);
@@ -53,7 +55,8 @@ TEST_F(Periodicity, ACurveKeepsItsMarkUntilThatIsReset) {
 TEST_F(Periodicity, ASurfaceHasAMarkForEachDirection) {
   HyxSurface* const surface = Tube.MakeSurface(creator);
   Manager::SetInfo(surface, false, smooth);
-  EXPECT_EQ(DumpOf(surface), " IsQelPeriodicManaged \n  Periodic U :   Info=NotSpecified  Continuity=Undefined \n  Periodic V :   Info=Numerically  Continuity=C2 \n");
+  EXPECT_EQ(DumpOf(surface), " IsQelPeriodicManaged \n  Periodic U :   Info=NotSpecified  Continuity=Undefined \n  "
+                             "Periodic V :   Info=Numerically  Continuity=C2 \n");
   Manager::SetInfo(surface, true, smooth);
   Manager::ResetInfo(surface);
   EXPECT_FALSE(Manager::HasInfo(surface));

@@ -13,9 +13,13 @@ struct Plane : WithFactory {
 TEST_F(Plane, TakesANewFrameAndKeepsItsLimits) {
   plane->SetLimits(limits);
   int changes = 0;
-  const Listener listener(factory, [&](HyxIQelUnknown*, Listener::Notification what) { changes += what == Listener::Modified; });
+  const Listener listener(factory,
+                          [&](HyxIQelUnknown*, Listener::Notification what) { changes += what == Listener::Modified; });
   plane->SetAxis(HyxMathPlane({0, 0, 7}, HyxMathJ, HyxMathI));
-  EXPECT_EQ(Refusal([&] { plane->SetAxis(HyxMathPlane({NAN, 0, 0}, HyxMathI, HyxMathJ)); }), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox));
+  EXPECT_EQ(Refusal([&] {
+              plane->SetAxis(HyxMathPlane({NAN, 0, 0}, HyxMathI, HyxMathJ));
+            }),
+            InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox));
   EXPECT_EQ(changes, 1);
 
   HyxMathPoint origin;
@@ -27,15 +31,19 @@ TEST_F(Plane, TakesANewFrameAndKeepsItsLimits) {
 }
 
 TEST_F(Plane, IsConfusedWithEveryPlaneThatLiesInIt) {
-  const HyxPlane* const other = creator.CreatePlane(HyxMathPlane({5, -300, 40}, HyxMathVector(0, 3, 4), HyxMathVector(0, 4, -3)));
+  const HyxPlane* const other =
+      creator.CreatePlane(HyxMathPlane({5, -300, 40}, HyxMathVector(0, 3, 4), HyxMathVector(0, 4, -3)));
   const HyxMathTransformation move({3, 0, 1}, -1.0);   // takes x = 1 to x = 5
   HyxMathTransformation2D map;
   ASSERT_TRUE(plane->IsConfused(move, other, &map));
   for (const HyxMathPoint2D& at : {HyxMathPoint2D(0, 0), {7, 1}, {-2, 900}})
-    EXPECT_LT(other->EvalPoint({map * at, other->GetParamReference()}).DistanceTo(move * plane->EvalPoint(plane->CreateParam(at.x, at.y))), 1e-9);
+    EXPECT_LT(other->EvalPoint({map * at, other->GetParamReference()})
+                  .DistanceTo(move * plane->EvalPoint(plane->CreateParam(at.x, at.y))),
+              1e-9);
 
   EXPECT_FALSE(plane->IsConfused({}, other, nullptr));
-  EXPECT_FALSE(plane->IsConfused({}, creator.CreatePlane(HyxMathPlane({1, 2, 3}, HyxMathJ, HyxMathVector(1e-6, 0, 1))), nullptr));
+  EXPECT_FALSE(plane->IsConfused({}, creator.CreatePlane(HyxMathPlane({1, 2, 3}, HyxMathJ, HyxMathVector(1e-6, 0, 1))),
+                                 nullptr));
   EXPECT_FALSE(plane->IsInvariant({HyxMathPoint(1, 2, 3), 0.0}, nullptr));
 }
 

@@ -1,4 +1,5 @@
-// What is special to the elementary, swept and ruled surfaces. SurfaceKindsTest.cpp has what they share with all others.
+// What is special to the elementary, swept and ruled surfaces. SurfaceKindsTest.cpp has what they share with all
+// others.
 #include "Client.h"
 #include "Kinds.h"
 
@@ -8,7 +9,8 @@ class RoundSurfaces : public WithFactory {
 protected:
   // Straight between its points, the first of which is at 0 and the next at 1.
   HyxNurbsCurve* Polygon(const std::vector<HyxMathPoint>& points) {
-    return creator.CreateNurbsCurve(PolygonKnots(points.size()), 0, HyxMathSetOfPoints(points.size(), points.data()), nullptr, HyxParameterizationNew);
+    return creator.CreateNurbsCurve(PolygonKnots(points.size()), 0, HyxMathSetOfPoints(points.size(), points.data()),
+                                    nullptr, HyxParameterizationNew);
   }
   static HyxKnotVector PolygonKnots(int count) { return HyxKnotVector(1, 0, count - 1, 0.0, 1.0); }
 
@@ -21,8 +23,12 @@ void ExpectValues(const std::vector<double>& found, const std::vector<double>& d
 }
 
 template <class T> std::vector<double> Coordinates(const T& p) { return {p.x, p.y, p.z}; }
-std::vector<double> At(const HyxSurface* surface, double u, double v) { return Coordinates(surface->EvalPoint(surface->CreateParam(u, v))); }
-std::vector<double> Bounds(const HyxMathBox& box) { return {box.Low.x, box.High.x, box.Low.y, box.High.y, box.Low.z, box.High.z}; }
+std::vector<double> At(const HyxSurface* surface, double u, double v) {
+  return Coordinates(surface->EvalPoint(surface->CreateParam(u, v)));
+}
+std::vector<double> Bounds(const HyxMathBox& box) {
+  return {box.Low.x, box.High.x, box.Low.y, box.High.y, box.Low.z, box.High.z};
+}
 
 std::vector<double> Bounds(const HyxSurLimits& limits) {   // u, then v
   std::vector<double> bounds(4);
@@ -44,21 +50,25 @@ void ExpectSameCorners(const HyxSurface* a, const HyxSurface* b) {
 TEST_F(RoundSurfaces, GiveBackWhatMakesThemAgainAfterAnyTrim) {
   HyxSphere* const sphere = creator.CreateSphere(HyxMathOIJK, 3, 5, 6, 0, 1);
   Limit(sphere, 21, 27, -3 * HyxPIBY2, 3 * HyxPIBY2);
-  ExpectValues({sphere->GetParallelStartAngle(), sphere->GetParallelEndAngle(), sphere->GetMeridianEndAngle()}, {7 - Hyx2PI, 9 - Hyx2PI, HyxPIBY2});
-  ExpectSameCorners(sphere, creator.CreateSphere(sphere->GetAxis(), sphere->GetRadius(), sphere->GetParallelStartAngle(), sphere->GetParallelEndAngle(),
+  ExpectValues({sphere->GetParallelStartAngle(), sphere->GetParallelEndAngle(), sphere->GetMeridianEndAngle()},
+               {7 - Hyx2PI, 9 - Hyx2PI, HyxPIBY2});
+  ExpectSameCorners(sphere, creator.CreateSphere(sphere->GetAxis(), sphere->GetRadius(),
+                                                 sphere->GetParallelStartAngle(), sphere->GetParallelEndAngle(),
                                                  sphere->GetMeridianStartAngle(), sphere->GetMeridianEndAngle()));
 
   HyxCone* const cone = creator.CreateCone(HyxMathOIJK, 0.3, 7, 0, 1, 0, 1);
   cone->SetLimits(cone->GetMaxLimits());
-  ExpectSameCorners(cone, creator.CreateCone(cone->GetAxis(), cone->GetSemiAngle(), cone->GetStartRadius(), cone->GetStartAngle(), cone->GetEndAngle(),
-                                             cone->GetStartRuleLength(), cone->GetEndRuleLength()));
+  ExpectSameCorners(cone, creator.CreateCone(cone->GetAxis(), cone->GetSemiAngle(), cone->GetStartRadius(),
+                                             cone->GetStartAngle(), cone->GetEndAngle(), cone->GetStartRuleLength(),
+                                             cone->GetEndRuleLength()));
 
   for (const auto& [major, start, end] : {std::tuple(5.0, 6.0, 12.0), {1, -1, 1}, {1, 3, 4}, {1, 6, 7}}) {
     SCOPED_TRACE(start);
     HyxTorus* const torus = creator.CreateTorus(HyxMathOIJK, major, 0, 1, 2, start, end);
     const auto copy = [&] {
-      HyxTorus* const made = creator.CreateTorus(torus->GetAxis(), torus->GetMajorRadius(), torus->GetMajorStartAngle(), torus->GetMajorEndAngle(),
-                                                 torus->GetMinorRadius(), torus->GetMinorStartAngle(), torus->GetMinorEndAngle());
+      HyxTorus* const made = creator.CreateTorus(torus->GetAxis(), torus->GetMajorRadius(), torus->GetMajorStartAngle(),
+                                                 torus->GetMajorEndAngle(), torus->GetMinorRadius(),
+                                                 torus->GetMinorStartAngle(), torus->GetMinorEndAngle());
       made->SetUScale(torus->GetUScale()), made->SetVScale(torus->GetVScale());
       made->SetVShift(Bounds(torus->GetMaxLimits())[2] / torus->GetVScale());
       ExpectSameCorners(torus, made);
@@ -93,36 +103,50 @@ TEST_F(RoundSurfaces, KeepTheirAnglesAndLengthsWhenAValueIsSet) {
 
   HyxCone* const cone = creator.CreateCone(HyxMathOIJK, 1, 5, 0, 1, 0, 1);
   cone->Set(HyxMathOIJK, 0.1, 1, 1, 2, 0, 1);
-  cone->SetVScale(2), cone->SetVShift(10), cone->SetDilation(3), cone->SetRadius(2), cone->SetSemiAngle(HyxPI / 6), cone->SetLength(-3, 6);
+  cone->SetVScale(2), cone->SetVShift(10), cone->SetDilation(3), cone->SetRadius(2), cone->SetSemiAngle(HyxPI / 6),
+      cone->SetLength(-3, 6);
   ExpectValues(Bounds(cone->GetLimits()), {5, 10, 4, 22});
-  ExpectValues({cone->GetConeAngle(), cone->GetRadiusAtV(14), cone->GetDilation(), cone->GetApex().z}, {HyxPI / 3, 3, 3, -2 * HyxSQRT3});
+  ExpectValues({cone->GetConeAngle(), cone->GetRadiusAtV(14), cone->GetDilation(), cone->GetApex().z},
+               {HyxPI / 3, 3, 3, -2 * HyxSQRT3});
   HyxMathTransformation1D toAngle, toLength;
   cone->GetMappingU(toAngle), cone->GetMappingV(toLength);
   ExpectValues({toAngle.Apply(10), toLength.Apply(22)}, {2, 6});
 
   // these two would put the apex inside
-  for (const auto& change : std::vector<std::function<void()>>{[&] { cone->SetSemiAngle(1.5); },
-                                                               [&] { cone->SetRadius(1); },
-                                                               [&] { cone->SetVScale(0); },
-                                                               [&] { cone->SetVShift(NAN); },
-                                                               [&] { cone->SetOrigin({1e9, 0, 0}); },
-                                                               [&] { cone->Set({{1, 1, 1}, HyxMathI, HyxMathJ, HyxMathK}, 0.2, 1, 0, 3, 2, 2); }})
+  for (const auto& change :
+       std::vector<std::function<void()>>{[&] { cone->SetSemiAngle(1.5); }, [&] { cone->SetRadius(1); },
+                                          [&] { cone->SetVScale(0); }, [&] { cone->SetVShift(NAN); },
+                                          [&] {
+                                            cone->SetOrigin({1e9, 0, 0});
+                                          },
+                                          [&] {
+                                            cone->Set({{1, 1, 1}, HyxMathI, HyxMathJ, HyxMathK}, 0.2, 1, 0, 3, 2, 2);
+                                          }})
     EXPECT_EQ(ErrorOf(change), "HyxTalvexInputError");
   ExpectValues(Bounds(cone->GetLimits()), {5, 10, 4, 22});
   ExpectValues({cone->GetSemiAngle(), cone->GetApex().z}, {HyxPI / 6, -2 * HyxSQRT3});
 }
 
 TEST_F(RoundSurfaces, HaveTheLeastBoxes) {
-  ExpectValues(Bounds(creator.CreateSphere({{1, 2, 3}, {1, 2, 2}, {2, 1, -2}, {2, -2, 1}}, 2)->GetBoundingBox()), {-1, 3, 0, 4, 1, 5});
-  ExpectValues(Bounds(creator.CreateTorus(HyxMathOIJK, 4, 0, HyxPI, 1, -HyxPIBY2, HyxPI)->GetBoundingBox()), {-5, 5, 0, 5, -1, 1});
-  ExpectValues(Bounds(creator.CreateTorus(HyxMathOIJK, 3, 0, HyxPIBY2, 5, true)->GetBoundingBox()), {-2, 0, -2, 0, -4, 4});
-  ExpectValues(Bounds(creator.CreateTabulatedCylinder(creator.CreateCircle(2), {0.6, 0, 0.8}, 0, 5)->GetBoundingBox()), {-2, 5, -2, 2, 0, 4});
-  ExpectValues(Bounds(creator.CreateRevolutionSurface(creator.CreateLineBasic({1, 0, 0}, HyxMathPoint(2, 0, 3)), HyxMathOIJK, 0, HyxPI)->GetBoundingBox()), {-2, 2, 0, 2, 0, 3});
+  ExpectValues(Bounds(creator.CreateSphere({{1, 2, 3}, {1, 2, 2}, {2, 1, -2}, {2, -2, 1}}, 2)->GetBoundingBox()),
+               {-1, 3, 0, 4, 1, 5});
+  ExpectValues(Bounds(creator.CreateTorus(HyxMathOIJK, 4, 0, HyxPI, 1, -HyxPIBY2, HyxPI)->GetBoundingBox()),
+               {-5, 5, 0, 5, -1, 1});
+  ExpectValues(Bounds(creator.CreateTorus(HyxMathOIJK, 3, 0, HyxPIBY2, 5, true)->GetBoundingBox()),
+               {-2, 0, -2, 0, -4, 4});
+  ExpectValues(Bounds(creator.CreateTabulatedCylinder(creator.CreateCircle(2), {0.6, 0, 0.8}, 0, 5)->GetBoundingBox()),
+               {-2, 5, -2, 2, 0, 4});
+  ExpectValues(Bounds(creator
+                          .CreateRevolutionSurface(creator.CreateLineBasic({1, 0, 0}, HyxMathPoint(2, 0, 3)),
+                                                   HyxMathOIJK, 0, HyxPI)
+                          ->GetBoundingBox()),
+               {-2, 2, 0, 2, 0, 3});
 }
 
 TEST_F(RoundSurfaces, AnswerThePositionWithinTheLimitsWhereTheyPassAPointTwice) {
   // Rulings in a plane, which go on through the centre and cover it again.
-  const HyxSurface* const ring = creator.CreateRuledSurfaceBasic(creator.CreateCircle(1), 0, 0, creator.CreateCircle(2), 1, 1);
+  const HyxSurface* const ring =
+      creator.CreateRuledSurfaceBasic(creator.CreateCircle(1), 0, 0, creator.CreateCircle(2), 1, 1);
   HyxSurParam found;
   for (const double angle : {1.0, 1 + HyxPI}) {
     ASSERT_TRUE(ring->GetParam({1.5 * std::cos(angle), 1.5 * std::sin(angle), 1e-4}, found));
@@ -146,7 +170,8 @@ TEST_F(RoundSurfaces, OfRevolutionReachToWhereTheProfileFirstMeetsTheAxis) {
 TEST_F(RoundSurfaces, FollowTheirCurvesButNotTheirTrims) {
   HyxCircle* const circle = creator.CreateCircle(1, HyxMathOIJ, 0, HyxPI);
   HyxNurbsCurve* const polygon = Polygon({{1, 0, 2}, {0, 1, 2}, {-1, 0, 2}});
-  const HyxSurface *const wall = creator.CreateTabulatedCylinder(circle, HyxMathK, 0, 1), *const ruled = creator.CreateRuledSurfaceBasic(circle, 0, 0, polygon, 1, 1);
+  const HyxSurface *const wall = creator.CreateTabulatedCylinder(circle, HyxMathK, 0, 1),
+                          *const ruled = creator.CreateRuledSurfaceBasic(circle, 0, 0, polygon, 1, 1);
 
   circle->SetLimits({circle->CreateParam(0.0), circle->CreateParam(1.0), HyxVerificationOn});
   polygon->SetLimits({polygon->CreateParam(0.0), polygon->CreateParam(0.5), HyxVerificationOn});
@@ -166,7 +191,8 @@ TEST_F(RoundSurfaces, RuledOnesHoldBothCurvesAndNoneOfAnotherFactory) {
   const auto first = HyxKeep(creator.CreateCircle(1)), second = HyxKeep(creator.CreateCircle(2));
   HyxGeoFactory* const other = HyxCreateQelContainer();
   HyxCurve* const foreign = Creator::GetFactoryProtectedInterface(other)->CreateCircle(3);
-  EXPECT_EQ(Refusal([&] { creator.CreateRuledSurfaceBasic(first.get(), 0, 0, foreign, 1, 1); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
+  EXPECT_EQ(Refusal([&] { creator.CreateRuledSurfaceBasic(first.get(), 0, 0, foreign, 1, 1); }),
+            InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
   HyxCloseQelContainer(other);
 
   HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(first.get(), 0, 0, second.get(), 1, 1);
@@ -177,12 +203,14 @@ TEST_F(RoundSurfaces, RuledOnesHoldBothCurvesAndNoneOfAnotherFactory) {
 }
 
 TEST_F(RoundSurfaces, RuledOnesHandOutProfilesThatMakeThemAgain) {
-  const std::vector<std::pair<HyxCurve*, unsigned>> curves = {{Polygon({{0, 0, 3}, {1, 2, 3}, {4, 2, 3}, {5, 0, 4}}), HyxNurbsCurveType},
-                                                              {creator.CreateLineBasic({0, 0, 3}, HyxMathPoint(4, 1, 3)), HyxLineType},
-                                                              {creator.CreateEllipse(5, 4, HyxMathOJK, 6, 9), HyxEllipseType},
-                                                              {creator.CreateHelixBasic({HyxMathO, HyxMathK}, {4, 0, 0}, 0, 3, 2, 1, 0), HyxNurbsCurveType}};
+  const std::vector<std::pair<HyxCurve*, unsigned>> curves = {
+      {Polygon({{0, 0, 3}, {1, 2, 3}, {4, 2, 3}, {5, 0, 4}}), HyxNurbsCurveType},
+      {creator.CreateLineBasic({0, 0, 3}, HyxMathPoint(4, 1, 3)), HyxLineType},
+      {creator.CreateEllipse(5, 4, HyxMathOJK, 6, 9), HyxEllipseType},
+      {creator.CreateHelixBasic({HyxMathO, HyxMathK}, {4, 0, 0}, 0, 3, 2, 1, 0), HyxNurbsCurveType}};
   for (const auto& [curve, type] : curves) {
-    HyxRuledSurface* const ruled = creator.CreateRuledSurfaceBasic(creator.CreateCircle(2, HyxMathOIJ, 1, 3), 4, 2, curve, 1, 3);
+    HyxRuledSurface* const ruled =
+        creator.CreateRuledSurfaceBasic(creator.CreateCircle(2, HyxMathOIJ, 1, 3), 4, 2, curve, 1, 3);
     Limit(ruled, 3, 5, 2, 3);
     HyxCurve *first, *second;
     double firstV, secondV;
@@ -201,21 +229,25 @@ TEST_F(RoundSurfaces, HaveIsoParametricCurvesOfTheSimplestKind) {
     unsigned inV, inU;
     HyxIsoParameter linear, circular;
   };
-  for (const auto& [surface, inV, inU, linear, circular] :
-       std::vector<Case>{{creator.CreateSphere(HyxMathOIJK, 2), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
-                         {creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, 3, 0, 4), HyxLineType, HyxCircleType, HyxIsoU, HyxIsoV},
-                         {creator.CreateTorus(HyxMathOIJK, 1, 0, 3, 2, true), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
-                         {creator.CreateTabulatedCylinder(creator.CreateEllipse(3, 2), HyxMathK, 0, 2), HyxLineType, HyxEllipseType, HyxIsoU, HyxIsoNone},
-                         {creator.CreateRevolutionSurface(polygon, HyxMathOIJK, 1, 3), HyxCircleType, HyxNurbsCurveType, HyxIsoNone, HyxIsoU}}) {
+  for (const auto& [surface, inV, inU, linear, circular] : std::vector<Case>{
+           {creator.CreateSphere(HyxMathOIJK, 2), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
+           {creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, 3, 0, 4), HyxLineType, HyxCircleType, HyxIsoU, HyxIsoV},
+           {creator.CreateTorus(HyxMathOIJK, 1, 0, 3, 2, true), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
+           {creator.CreateTabulatedCylinder(creator.CreateEllipse(3, 2), HyxMathK, 0, 2), HyxLineType, HyxEllipseType,
+            HyxIsoU, HyxIsoNone},
+           {creator.CreateRevolutionSurface(polygon, HyxMathOIJK, 1, 3), HyxCircleType, HyxNurbsCurveType, HyxIsoNone,
+            HyxIsoU}}) {
     SCOPED_TRACE(surface->GetPersistentTag());
     EXPECT_EQ(std::pair(surface->IsLinear(), surface->IsCircular()), std::pair(linear, circular));
     const std::vector<double> limits = Bounds(surface->GetLimits());
     const double u = std::lerp(limits[0], limits[1], 0.3), v = std::lerp(limits[2], limits[3], 0.6);
     const HyxCurve *const alongV = surface->ExtractIsoParametricCurve(HyxIsoU, surface->CreateParam(u, v), factory),
-                          *const alongU = surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(u, v), factory);
+                          *const alongU =
+                              surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(u, v), factory);
     EXPECT_TRUE(alongV->IsATypeOf(inV) && alongU->IsATypeOf(inU));
     const auto pointOf = [](const HyxCurve* curve, double ratio) {
-      return Coordinates(curve->EvalPoint(curve->CreateParam(std::lerp(curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam(), ratio))));
+      return Coordinates(curve->EvalPoint(
+          curve->CreateParam(std::lerp(curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam(), ratio))));
     };
     ExpectValues(pointOf(alongV, 0.6), At(surface, u, v));
     ExpectValues(pointOf(alongU, 0.3), At(surface, u, v));

@@ -7,7 +7,8 @@
 
 // Three arcs, of the degrees 2, 4 and 1.
 inline constexpr int BezierDegrees[] = {2, 4, 1};
-inline const HyxMathPoint BezierPoints[] = {{0, 0, 1}, {1, 2, 0}, {2, 1, 1}, {3, -1, 2}, {4, 0, 4}, {5, 3, 3}, {6, 2, 1}, {8, 3, 0}};
+inline const HyxMathPoint BezierPoints[] = {{0, 0, 1}, {1, 2, 0}, {2, 1, 1}, {3, -1, 2},
+                                            {4, 0, 4}, {5, 3, 3}, {6, 2, 1}, {8, 3, 0}};
 
 inline HyxMathPoint OnBezierArcs(double t) {
   const int arc = std::clamp(static_cast<int>(t), 0, 2), first = std::array{0, 2, 6}[arc];
@@ -28,7 +29,8 @@ struct Nodes {
   Nodes(std::vector<double> parameters = {1, 2, 3.5, 4, 6}) : at(std::move(parameters)) {
     for (const double t : at) {
       params.AddPoint(&t);
-      for (int order = 0; order < 3; ++order) std::array{&values, &first, &second}[order]->AddPoint(Row({0, 1, 2, 3, 4, 5}, t, order).data());
+      for (int order = 0; order < 3; ++order)
+        std::array{&values, &first, &second}[order]->AddPoint(Row({0, 1, 2, 3, 4, 5}, t, order).data());
     }
   }
 
@@ -49,13 +51,16 @@ struct Nodes {
     const auto high = std::upper_bound(at.begin() + 1, at.end() - 1, t), low = high - 1;
     const auto shareOf = [&](double own, double other) {
       const double h = other - own, s = (t - own) / h, r = 1 - s;
-      const double value = Exact(coordinate, own, 0), tangent = h * Exact(coordinate, own, 1), bend = h * h * Exact(coordinate, own, 2);
+      const double value = Exact(coordinate, own, 0), tangent = h * Exact(coordinate, own, 1),
+                   bend = h * h * Exact(coordinate, own, 2);
       if (degree == 3) return r * r * ((1 + 2 * s) * value + s * tangent);
       return r * r * r * ((1 + 3 * s + 6 * s * s) * value + s * (1 + 3 * s) * tangent + s * s / 2 * bend);
     };
     return shareOf(*low, *high) + shareOf(*high, *low);
   }
-  HyxMathPoint Hermite(int degree, int x, int y, int z, double t) const { return {Hermite(degree, x, t), Hermite(degree, y, t), Hermite(degree, z, t)}; }
+  HyxMathPoint Hermite(int degree, int x, int y, int z, double t) const {
+    return {Hermite(degree, x, t), Hermite(degree, y, t), Hermite(degree, z, t)};
+  }
   HyxMathPoint Ruled(double u, double v) const { return (1 - v) * Hermite(5, 0, 1, 2, u) + v * Hermite(5, 3, 4, 5, u); }
 
   HyxSplineCurve* MakeCubic(HyxGeoFactoryProtected& creator) const {

@@ -32,7 +32,9 @@ HyxMathSetOfPointsNDWithVectors WithVectors(const std::vector<Doubles>& rows, bo
 }
 
 Doubles KnotsOf(const HyxKnotVector* knots) { return {knots->Knots().begin(), knots->Knots().end()}; }
-std::vector<int> MultiplicitiesOf(const HyxKnotVector* knots) { return {knots->Multiplicities().begin(), knots->Multiplicities().end()}; }
+std::vector<int> MultiplicitiesOf(const HyxKnotVector* knots) {
+  return {knots->Multiplicities().begin(), knots->Multiplicities().end()};
+}
 HyxMathPoint PointAt(const HyxCurve* curve, double t) { return curve->EvalPoint(curve->CreateParam(t)); }
 HyxMathVector TangentAt(const HyxCurve* curve, double t) { return curve->EvalFirstDeriv(curve->CreateParam(t)); }
 
@@ -60,7 +62,8 @@ TEST_F(Splines, EachFormOfBezierCurveSharesOutItsPoints) {
       curve->GetOneControlPoint(rank, point);
       EXPECT_EQ(point.DistanceTo(BezierPoints[rank - 1]), 0);
     }
-    EXPECT_EQ(Refusal([&] { curve->GetOneControlPoint(count + 1, point); }), InputError(Input::InvalidInputValueBeetweenI));
+    EXPECT_EQ(Refusal([&] { curve->GetOneControlPoint(count + 1, point); }),
+              InputError(Input::InvalidInputValueBeetweenI));
     EXPECT_EQ(Refusal([&] { curve->GetDegree(0); }), InputError(Input::InvalidInputValueBeetweenI));
   }
 }
@@ -80,7 +83,8 @@ TEST_F(Splines, HaveTheirParametersAsKnots) {
 }
 
 TEST_F(Splines, ARuledSurfaceOnACubicIsOnlyC1AtItsKnots) {
-  const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(Stations.MakeCubic(creator), 0, 0, Stations.MakeQuintic(creator), 1, 1);
+  const HyxSurface* const ruled =
+      creator.CreateRuledSurfaceBasic(Stations.MakeCubic(creator), 0, 0, Stations.MakeQuintic(creator), 1, 1);
   EXPECT_EQ(MultiplicitiesOf(ruled->GetKnotVectorU()), (std::vector{6, 4, 4, 4, 6}));
 }
 
@@ -101,7 +105,9 @@ TEST_F(Splines, ACubicIsMadeAgainOfItsPointsTangentsAndKnots) {
   const auto valuesOf = [](const HyxCurve* spline) { return DumpOf(*spline).substr(DumpOf(*spline).find(" Knots")); };
   EXPECT_EQ(valuesOf(creator.CreateSplineCurve(&set, curve->GetKnotVector()->GetKnots())), valuesOf(curve));
   EXPECT_EQ(valuesOf(creator.CreatePSpline(&setUV, pCurve->GetKnotVector()->GetKnots(), floor)), valuesOf(pCurve));
-  for (const int arc : {0, 6}) EXPECT_EQ(Refusal([&] { curve->GetPointAndTangent(arc, point, tangent); }), InputError(Input::InvalidInputValueBeetweenI));
+  for (const int arc : {0, 6})
+    EXPECT_EQ(Refusal([&] { curve->GetPointAndTangent(arc, point, tangent); }),
+              InputError(Input::InvalidInputValueBeetweenI));
 }
 
 TEST_F(Splines, ThroughPointsAloneAreC2AndTakeTheChosenCoordinates) {
@@ -138,7 +144,9 @@ TEST_F(Splines, OnlyOnASurfaceTheVectorsOfASetHoldUnlessTheyAreNull) {
 
 TEST_F(Splines, APeriodicSetMarksThemWithTheContinuityOfTheSeam) {
   const std::vector<Doubles> ring{{0, 0, 0}, {2, 0, 1}, {3, 2, 0}, {0, 1, 1}, {0, 0, 0}};
-  const auto throughPoints = [&](const HyxMathSetOfPointsND& set) { return creator.CreateSplineCurve(&set, 0, 1, 2, nullptr); };
+  const auto throughPoints = [&](const HyxMathSetOfPointsND& set) {
+    return creator.CreateSplineCurve(&set, 0, 1, 2, nullptr);
+  };
   const auto on = [&](HyxSurface* surface, const std::vector<Doubles>& rows) {
     const auto set = WithVectors(rows, true);
     return creator.CreatePSpline(&set, nullptr, surface);
@@ -162,9 +170,11 @@ TEST_F(Splines, APeriodicSetMarksThemWithTheContinuityOfTheSeam) {
 TEST_F(Splines, BecomeNurbsFormsThroughTheirNodesOnly) {
   const HyxTolerance& tolerance = factory->GetToleranceObject();
   for (const HyxCurve* curve : {Stations.MakeCubic(creator), Stations.MakeQuintic(creator, 0, 1, 2)}) {
-    EXPECT_EQ(Refusal([&] { HyxMathNurbsMultiForm(curve, nullptr, tolerance); }), InternalError(HyxTalvexInternalError::ObjectCreationFailed));
+    EXPECT_EQ(Refusal([&] { HyxMathNurbsMultiForm(curve, nullptr, tolerance); }),
+              InternalError(HyxTalvexInternalError::ObjectCreationFailed));
     const HyxKnotVector* const knots = curve->GetKnotVector();
-    const HyxMathNurbsMultiForm form(knots, &Stations.values, &Stations.first, knots->GetDegree() == 5 ? &Stations.second : nullptr, 0, tolerance);
+    const HyxMathNurbsMultiForm form(knots, &Stations.values, &Stations.first,
+                                     knots->GetDegree() == 5 ? &Stations.second : nullptr, 0, tolerance);
     for (int arc = 1; arc <= 4; ++arc) {
       HyxMathPoint point;
       form.Eval(0.3, arc, HyxCrvEvalCommand::EvalPoint, &point, nullptr, nullptr);
@@ -213,10 +223,11 @@ TEST_F(Splines, AnExtensionThatIsRefusedChangesNothing) {
   const std::string before = DumpOf(*surface);
   Nodes lost({6, 7});
   lost.second.SetPoint(1, Doubles{0, 0, 0, 0, 1e9, 0}.data());
-  for (const auto& [name, nodes, key] : std::vector<std::tuple<const char*, Nodes, unsigned>>{{"gap", {{6.5, 7}}, Input::BadOrder},
-                                                                                              {"overlap", {{4, 7}}, Input::BadOrder},
-                                                                                              {"only the joint", Doubles{6}, Input::InvalidInputValueLargerThanI},
-                                                                                              {"second border", lost, Input::InvalidInputObjectNotInInfiniteBox}}) {
+  for (const auto& [name, nodes, key] : std::vector<std::tuple<const char*, Nodes, unsigned>>{
+           {"gap", {{6.5, 7}}, Input::BadOrder},
+           {"overlap", {{4, 7}}, Input::BadOrder},
+           {"only the joint", Doubles{6}, Input::InvalidInputValueLargerThanI},
+           {"second border", lost, Input::InvalidInputObjectNotInInfiniteBox}}) {
     EXPECT_EQ(Refusal([&] { nodes.Extend(*surface); }), InputError(key)) << name;
     EXPECT_EQ(DumpOf(*surface), before) << name;
   }

@@ -1,4 +1,5 @@
-// What the base of surfaces works out for all kinds, on the surfaces where that is hard: nearest points, poles, and confusion.
+// What the base of surfaces works out for all kinds, on the surfaces where that is hard: nearest points, poles, and
+// confusion.
 #include "Client.h"
 #include "Kinds.h"
 
@@ -13,28 +14,37 @@ struct SurfaceGeometry : WithFactory {
     return net;
   }
   HyxNurbsSurface* Bicubic(int rows, int columns, const std::function<HyxMathPoint(double, double)>& pointAt) {
-    return creator.CreateNurbsSurface(CubicKnots(rows), CubicKnots(columns), 0, Net(rows, columns, pointAt), nullptr, HyxParameterizationKept);
+    return creator.CreateNurbsSurface(CubicKnots(rows), CubicKnots(columns), 0, Net(rows, columns, pointAt), nullptr,
+                                      HyxParameterizationKept);
   }
   static HyxMathPoint Wave(double i, double j) { return {i, j, std::sin(0.4 * i) * std::cos(0.3 * j)}; }
   HyxNurbsSurface* Roof() {   // three planes, folded at u = 1 and 2
     const auto zigzag = [](double i, double j) { return HyxMathPoint(10 * i, 10 * j, int(i) % 2 * 8); };
-    return creator.CreateNurbsSurface({1, 0, 3, 0.0, 1.0}, {1, 0, 1, 0.0, 1.0}, 0, Net(4, 2, zigzag), nullptr, HyxParameterizationKept);
+    return creator.CreateNurbsSurface({1, 0, 3, 0.0, 1.0}, {1, 0, 1, 0.0, 1.0}, 0, Net(4, 2, zigzag), nullptr,
+                                      HyxParameterizationKept);
   }
-  HyxCurve* Helix(double turns) { return creator.CreateHelix({HyxMathO, HyxMathK}, {5, 0, 0}, 0, turns * Hyx2PI, 2, 1, 0); }
+  HyxCurve* Helix(double turns) {
+    return creator.CreateHelix({HyxMathO, HyxMathK}, {5, 0, 0}, 0, turns * Hyx2PI, 2, 1, 0);
+  }
 
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
 };
 
 TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
-  const auto folded = [](double i, double j) { return HyxMathPoint(int(i) % 4 < 2 ? 0 : 10, 3 * j, 4e-4 * i + std::sin(j)); };
-  const auto rolled = [](double i, double j) { return HyxMathPoint((5 + 2e-4 * i) * std::cos(HyxPI / 3 * i), (5 + 2e-4 * i) * std::sin(HyxPI / 3 * i), j); };
+  const auto folded = [](double i, double j) {
+    return HyxMathPoint(int(i) % 4 < 2 ? 0 : 10, 3 * j, 4e-4 * i + std::sin(j));
+  };
+  const auto rolled = [](double i, double j) {
+    return HyxMathPoint((5 + 2e-4 * i) * std::cos(HyxPI / 3 * i), (5 + 2e-4 * i) * std::sin(HyxPI / 3 * i), j);
+  };
   HyxSurface* const cone = creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, Hyx2PI, 0, 9);
   for (const auto& [name, surface] : std::vector<std::pair<const char*, const HyxSurface*>>{
            {"sheets that are folded less than two resolutions apart", Bicubic(14, 4, folded)},
            {"a roll whose turns are as near", Bicubic(21, 4, rolled)},
            {"a thousand patches", Bicubic(35, 35, Wave)},
            {"their offset", creator.CreateOffsetSurface(0.3, Bicubic(35, 35, Wave))},
-           {"the offset of a plane without limits", creator.CreateOffsetSurface(0.3, creator.CreatePlane(HyxMathDirection(1, 2, 3), 4))},
+           {"the offset of a plane without limits",
+            creator.CreateOffsetSurface(0.3, creator.CreatePlane(HyxMathDirection(1, 2, 3), 4))},
            {"a cone that goes on to the end of the model", creator.CreateOffsetSurface(0.3, cone)}}) {
     SCOPED_TRACE(name);
     for (int i = 1; i <= 12; ++i) {
@@ -60,10 +70,13 @@ TEST_F(SurfaceGeometry, APointIsFoundOnRulingsThatSwingRoundALine) {
 
 TEST_F(SurfaceGeometry, AnOffsetIsFoundOnBothSidesOfAJump) {
   const HyxSurface* const offset = creator.CreateOffsetSurface(0.5, Roof());
-  for (const HyxSurParam& due : {offset->CreateParam(1, 1, 0.4, 1), offset->CreateParam(0, 2, 0.4, 1), offset->CreateParam(1, 2, 0.7, 1), offset->CreateParam(0, 3, 0.7, 1)})
+  for (const HyxSurParam& due : {offset->CreateParam(1, 1, 0.4, 1), offset->CreateParam(0, 2, 0.4, 1),
+                                 offset->CreateParam(1, 2, 0.7, 1), offset->CreateParam(0, 3, 0.7, 1)})
     for (const double gap : {0.0, 1e-4}) {
       HyxSurParam found;
-      ASSERT_EQ(offset->GetParam(offset->EvalPoint(due) + gap * offset->EvalNormal(due), found), HyxSurface::HyxOneSolution) << due;
+      ASSERT_EQ(offset->GetParam(offset->EvalPoint(due) + gap * offset->EvalNormal(due), found),
+                HyxSurface::HyxOneSolution)
+          << due;
       EXPECT_LT(offset->EvalPoint(found).DistanceTo(offset->EvalPoint(due)), 1e-6) << due;
     }
 }
@@ -76,31 +89,38 @@ TEST_F(SurfaceGeometry, ASurfaceSweptAcrossAFoldHasCurvesWithItsCorners) {
   ASSERT_NE(top, nullptr);
   for (double ratio = 0; ratio < 1; ratio += 0.07) {
     const HyxSurParam position(ratio, 1, wall->GetLimits());
-    EXPECT_LT(top->EvalPoint(top->CreateParam(position.GetParamU())).DistanceTo(wall->EvalPoint(position)), 1e-3) << ratio;
+    EXPECT_LT(top->EvalPoint(top->CreateParam(position.GetParamU())).DistanceTo(wall->EvalPoint(position)), 1e-3)
+        << ratio;
   }
 }
 
 TEST_F(SurfaceGeometry, ASurfaceSweptFromAHelixGoesOnForFiftyTurns) {
   const HyxSurface* const spring = creator.CreateTabulatedCylinder(Helix(3), HyxMathDirection(1, 0, 1), 0, 1);
   EXPECT_NEAR(spring->GetMaxLimits().GetEndParam().GetParamU(), 50 * Hyx2PI * 5, 1e-6);
-  EXPECT_GT(creator.CreateTabulatedCylinder(Helix(70), HyxMathI, 0, 1)->GetMaxLimits().GetEndParam().GetParamU(), 70 * Hyx2PI * 5);
+  EXPECT_GT(creator.CreateTabulatedCylinder(Helix(70), HyxMathI, 0, 1)->GetMaxLimits().GetEndParam().GetParamU(),
+            70 * Hyx2PI * 5);
 
   const HyxSurParam due = spring->CreateParam(-40.3 * Hyx2PI * 5, 7);
   HyxSurParam found;
-  ASSERT_EQ(spring->GetParam(spring->EvalPoint(due) + 1e-4 * spring->EvalNormal(due), found), HyxSurface::HyxOneSolution);
+  ASSERT_EQ(spring->GetParam(spring->EvalPoint(due) + 1e-4 * spring->EvalNormal(due), found),
+            HyxSurface::HyxOneSolution);
   EXPECT_LT(found.GetParams().DistanceTo(due.GetParams()), 1e-6);
 }
 
 TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
   const double knots[] = {0, 1, 2, 3, 4, 5, 6};
   const int simple[] = {1, 1, 1, 1, 1, 1, 1};
-  const HyxMathGridOfPoints ring = Net(6, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
-  for (const HyxSurface* const surface : std::vector<const HyxSurface*>{
-           creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false),
-           creator.CreateNurbsSurface(HyxKnotVector(3, 1, 7, knots, simple), CubicKnots(4), 0, ring, nullptr, HyxParameterizationKept)}) {
+  const HyxMathGridOfPoints ring =
+      Net(6, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
+  for (const HyxSurface* const surface :
+       std::vector<const HyxSurface*>{creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false),
+                                      creator.CreateNurbsSurface(HyxKnotVector(3, 1, 7, knots, simple), CubicKnots(4),
+                                                                 0, ring, nullptr, HyxParameterizationKept)}) {
     HyxMathPoint2D low, high;
     surface->GetMaxLimits().GetExtremities(low.x, low.y, high.x, high.y);
-    const auto at = [&](double turns, double ratio) { return surface->CreateParam(std::lerp(low.x, high.x, turns), std::lerp(low.y, high.y, ratio)); };
+    const auto at = [&](double turns, double ratio) {
+      return surface->CreateParam(std::lerp(low.x, high.x, turns), std::lerp(low.y, high.y, ratio));
+    };
     for (const auto& [from, due, to] : {std::array{0.8, 1.1, 1.3}, {-0.2, -0.1, 0.3}, {2.2, 2.3, 2.6}}) {
       SCOPED_TRACE(due);
       const HyxSurLimits limits(at(from, 0), at(to, 1), HyxVerificationOn);
@@ -115,7 +135,8 @@ TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
 TEST_F(SurfaceGeometry, APoleIsFoundWithinTheLimits) {
   HyxSurface* const sphere = creator.CreateSphere(HyxMathOIJK, 3);
   sphere->SetLimits({sphere->CreateParam(6, 0), sphere->CreateParam(7, 3 * HyxPIBY2), HyxVerificationOn});
-  for (const HyxSurface* const surface : std::vector<HyxSurface*>{sphere, creator.CreateOffsetSurface(1, sphere, sphere->GetLimits())}) {
+  for (const HyxSurface* const surface :
+       std::vector<HyxSurface*>{sphere, creator.CreateOffsetSurface(1, sphere, sphere->GetLimits())}) {
     HyxSurParam found;
     ASSERT_EQ(surface->GetParam({0, 0, surface == sphere ? 3.0 : 4.0}, found), HyxSurface::HyxOneSolution);
     EXPECT_TRUE(surface->GetLimits().IsContaining(found)) << found;
@@ -125,7 +146,8 @@ TEST_F(SurfaceGeometry, APoleIsFoundWithinTheLimits) {
 TEST_F(SurfaceGeometry, ACurveGoesRoundASurfaceThatIsRuledBetweenPeriodicCurves) {
   const auto ring = [&](double z) {
     const HyxMathPoint corners[] = {{1, 1, z}, {-1, 1, z}, {-1, -1, z}, {1, -1, z}};
-    return creator.CreateNurbsCurve(HyxKnotVector(2, 1, 4, 0.0, 1.0), 0, HyxMathSetOfPoints(4, corners), nullptr, HyxParameterizationKept);
+    return creator.CreateNurbsCurve(HyxKnotVector(2, 1, 4, 0.0, 1.0), 0, HyxMathSetOfPoints(4, corners), nullptr,
+                                    HyxParameterizationKept);
   };
   HyxSurface* const tube = creator.CreateRuledSurfaceBasic(ring(0), 0, 0, ring(3), 1, 1);
   const HyxPCurve* const curve = creator.CreatePLineBasic(tube, tube->CreateParam(3, 0.5), tube->CreateParam(5.5, 0.5));
@@ -156,37 +178,48 @@ TEST_F(SurfaceGeometry, APoleHasANormalAndAPositionButNoCurve) {
 TEST_F(SurfaceGeometry, AnOffsetStaysOnItsSideAtAPoleFarFromTheOrigin) {
   for (double x = 1e5; x < 1e5 + 1; x += 0.13) {
     const HyxMathAxis axis({x, 2 * x, -x}, {3, 4, 0}, {-4, 3, 5}, {4, -3, 5});
-    HyxSurface* const ball = creator.CreateRevolutionSurface(creator.CreateCircle(3, {axis.Origin, axis.Third, axis.First}, 0, HyxPI), axis, 0, Hyx2PI);
+    HyxSurface* const ball = creator.CreateRevolutionSurface(
+        creator.CreateCircle(3, {axis.Origin, axis.Third, axis.First}, 0, HyxPI), axis, 0, Hyx2PI);
     const HyxSurface* const offset = creator.CreateOffsetSurface(0.5, ball);
-    const auto radiusAt = [&](double ratio) { return offset->EvalPoint({ratio, 0.3, offset->GetLimits()}).DistanceTo(axis.Origin); };
+    const auto radiusAt = [&](double ratio) {
+      return offset->EvalPoint({ratio, 0.3, offset->GetLimits()}).DistanceTo(axis.Origin);
+    };
     for (const double pole : {0, 1}) EXPECT_NEAR(radiusAt(pole), radiusAt(0.5), 1e-6) << x;
   }
 }
 
 TEST_F(SurfaceGeometry, APointOfASeamLiesAtItsStart) {
-  const HyxSurface* const tube = Bicubic(7, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
+  const HyxSurface* const tube = Bicubic(
+      7, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
   ASSERT_TRUE(tube->IsClosedU());
   for (const double v : {0.0, 0.3, 0.7, 1.0}) {
     const HyxMathPoint point = tube->EvalPoint(tube->CreateParam(4, v));
     HyxSurParam found;
     ASSERT_EQ(tube->GetParam(point, found), HyxSurface::HyxOneSolution);
     EXPECT_NEAR(found.GetParamU(), 0, 1e-9);
-    ASSERT_EQ(tube->GetParam(point, found, {tube->CreateParam(1, 0), tube->GetEndLimit(), HyxVerificationOn}), HyxSurface::HyxOneSolution);
+    ASSERT_EQ(tube->GetParam(point, found, {tube->CreateParam(1, 0), tube->GetEndLimit(), HyxVerificationOn}),
+              HyxSurface::HyxOneSolution);
     EXPECT_NEAR(found.GetParamU(), 4, 1e-9);
   }
 }
 
 TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
-  const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, {3, 4, 0}, {-4, 3, 0}, HyxMathK)), slide({}, {0, 0, 40}), twice(HyxMathO, 2.0);
+  const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, {3, 4, 0}, {-4, 3, 0}, HyxMathK)),
+      slide({}, {0, 0, 40}), twice(HyxMathO, 2.0);
   const HyxMathTransformation mirror(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathI, -HyxMathJ, HyxMathK));
-  const HyxSurface *const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, 1, 0, 5), *const wave = Bicubic(6, 5, Wave);
+  const HyxSurface *const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, 1, 0, 5), *const wave =
+                                                                                             Bicubic(6, 5, Wave);
   const HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false);
   const auto twisted = [&](const HyxMathTransformation& move) {
-    const auto line = [&](const HyxMathPoint& from, const HyxMathPoint& to) { return factory->CreateLine(move * from, move * to); };
-    return creator.CreateRuledSurfaceBasic(line({1, 1, 1}, {1.1, 1.03, 1}), 0, 0, line({1, 1.2, 1.07}, {1.05, 1.2, 1.15}), 1, 1);
+    const auto line = [&](const HyxMathPoint& from, const HyxMathPoint& to) {
+      return factory->CreateLine(move * from, move * to);
+    };
+    return creator.CreateRuledSurfaceBasic(line({1, 1, 1}, {1.1, 1.03, 1}), 0, 0,
+                                           line({1, 1.2, 1.07}, {1.05, 1.2, 1.15}), 1, 1);
   };
   const auto dented = [](double i, double j) { return Wave(i, j) + HyxMathVector(0, 0, i == 4 && j == 1 ? 0.01 : 0); };
-  for (const auto& [name, surface, move, other, isConfused] : std::vector<std::tuple<const char*, const HyxSurface*, HyxMathTransformation, const HyxSurface*, bool>>{
+  for (const auto& [name, surface, move, other, isConfused] :
+       std::vector<std::tuple<const char*, const HyxSurface*, HyxMathTransformation, const HyxSurface*, bool>>{
            {"cylinder screwed along its axis", cylinder, slide * turn, cylinder, true},
            {"cylinder mirrored", cylinder, turn * mirror, cylinder, true},
            {"cylinder scaled", cylinder, twice * turn, creator.CreateCylinder(HyxMathOIJK, 4, 2, 3, 0, 5), true},
@@ -194,23 +227,34 @@ TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
            {"torus turned", torus, turn, torus, true},
            {"torus slid", torus, slide, torus, false},
            {"short rulings, moved", twisted({}), turn, twisted(turn), true},
-           {"directions exchanged and reversed", wave, turn, Bicubic(5, 6, [&](double j, double i) { return turn * Wave(5 - i, j); }), true},
-           {"an offset with jumps", creator.CreateOffsetSurface(0.5, Roof()), {}, creator.CreateOffsetSurface(0.5, Roof()), true},
+           {"directions exchanged and reversed", wave, turn,
+            Bicubic(5, 6, [&](double j, double i) { return turn * Wave(5 - i, j); }), true},
+           {"an offset with jumps",
+            creator.CreateOffsetSurface(0.5, Roof()),
+            {},
+            creator.CreateOffsetSurface(0.5, Roof()),
+            true},
            {"a dent in one patch", wave, {}, Bicubic(6, 5, dented), false},
-           {"another kind in the same place", cylinder, {}, creator.CreateOffsetSurface(1, creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 5)), false}}) {
+           {"another kind in the same place",
+            cylinder,
+            {},
+            creator.CreateOffsetSurface(1, creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 5)),
+            false}}) {
     SCOPED_TRACE(name);
     HyxMathTransformation2D map;
     ASSERT_EQ(surface->IsConfused(move, other, &map), isConfused);
     if (!isConfused) continue;
     const HyxSurParam position(0.3, 0.8, surface->GetLimits());
     const HyxMathPoint2D image = map * position.GetParams();
-    EXPECT_LT(other->EvalPoint(other->CreateParam(image.x, image.y)).DistanceTo(move * surface->EvalPoint(position)), 1e-9);
+    EXPECT_LT(other->EvalPoint(other->CreateParam(image.x, image.y)).DistanceTo(move * surface->EvalPoint(position)),
+              1e-9);
   }
 }
 
 TEST_F(SurfaceGeometry, LimitsFollowASupportThatLosesPatches) {
   HyxNurbsSurface* const base = Bicubic(9, 9, Wave);
-  const HyxSurface* const offset = creator.CreateOffsetSurface(0.1, base, {base->CreateParam(1, 4), base->CreateParam(5, 6), HyxVerificationOn});
+  const HyxSurface* const offset =
+      creator.CreateOffsetSurface(0.1, base, {base->CreateParam(1, 4), base->CreateParam(5, 6), HyxVerificationOn});
   base->SetDefinition(CubicKnots(6), CubicKnots(5), 0, Net(6, 5, Wave), nullptr, HyxParameterizationKept);
   EXPECT_EQ(offset->GetLimits(), HyxSurLimits(base->CreateParam(1, 0), base->CreateParam(3, 2), HyxVerificationOn));
   EXPECT_LT(offset->GetBoundingBox().High.x, 5.5);

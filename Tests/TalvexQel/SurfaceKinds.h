@@ -13,7 +13,9 @@ protected:
     limits.GetExtremities(box.lowU, box.lowV, box.highU, box.highV);
     return box;
   }
-  HyxSurLimits LimitsOf(const Box& box) const { return {surface->CreateParam(box.lowU, box.lowV), surface->CreateParam(box.highU, box.highV), HyxVerificationOn}; }
+  HyxSurLimits LimitsOf(const Box& box) const {
+    return {surface->CreateParam(box.lowU, box.lowV), surface->CreateParam(box.highU, box.highV), HyxVerificationOn};
+  }
 
   // The part of a box that is worth looking at: near 0 in a direction without end.
   static Box Window(Box box) {
@@ -24,7 +26,9 @@ protected:
     narrow(box.lowU, box.highU), narrow(box.lowV, box.highV);
     return box;
   }
-  static HyxMathPoint2D At(const Box& box, double ratioU, double ratioV) { return {std::lerp(box.lowU, box.highU, ratioU), std::lerp(box.lowV, box.highV, ratioV)}; }
+  static HyxMathPoint2D At(const Box& box, double ratioU, double ratioV) {
+    return {std::lerp(box.lowU, box.highU, ratioU), std::lerp(box.lowV, box.highV, ratioV)};
+  }
   static Box Part(const Box& box, double lowU, double highU, double lowV, double highV) {
     const HyxMathPoint2D low = At(box, lowU, lowV), high = At(box, highU, highV);
     return {low.x, high.x, low.y, high.y};

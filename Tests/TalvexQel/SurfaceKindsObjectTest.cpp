@@ -7,7 +7,8 @@
 namespace {
 
 // Whatever they answer or raise.
-void AskEverything(HyxSurface& surface, const HyxSurLimits& limits, const HyxSurParam& position, HyxGeoFactory* factory) {
+void AskEverything(HyxSurface& surface, const HyxSurLimits& limits, const HyxSurParam& position,
+                   HyxGeoFactory* factory) {
   HyxSurParam found;
   HyxMathBox box;
   HyxSurEvalResult result;
@@ -56,7 +57,8 @@ TEST_P(SurfaceKindTest, IsConfusedWithItsTwinUnlessThatIsMovedAway) {
   const HyxMathTransformation lift({}, surface->EvalNormal(Param(at)) * (3 * resolution));
   EXPECT_FALSE(surface->IsConfused(lift, twin, &map));
   EXPECT_FALSE(surface->IsInvariant(lift, nullptr));
-  EXPECT_EQ(Refusal([&] { surface->IsConfused({}, nullptr, nullptr); }), InputError(HyxTalvexInputError::InvalidPointer));
+  EXPECT_EQ(Refusal([&] { surface->IsConfused({}, nullptr, nullptr); }),
+            InputError(HyxTalvexInputError::InvalidPointer));
 }
 
 TEST_P(SurfaceKindTest, HasIsoParametricCurvesFromLimitToLimit) {
@@ -69,12 +71,16 @@ TEST_P(SurfaceKindTest, HasIsoParametricCurvesFromLimitToLimit) {
     ASSERT_TRUE(curve);
     const double low = curve->GetStartLimit().GetParam(), high = curve->GetEndLimit().GetParam();
     for (double ratio = 0; ratio <= 1; ratio += 0.0625)
-      EXPECT_LT(curve->EvalPoint(curve->CreateParam(std::lerp(low, high, ratio))).DistanceTo(PointAt(along(ratio))), resolution) << ratio;
+      EXPECT_LT(curve->EvalPoint(curve->CreateParam(std::lerp(low, high, ratio))).DistanceTo(PointAt(along(ratio))),
+                resolution)
+          << ratio;
     EXPECT_TRUE(surface->IsLinear() != iso || curve->IsATypeOf(HyxLineType));
     EXPECT_TRUE(surface->IsCircular() != iso || curve->IsATypeOf(HyxCircleType));
   }
-  EXPECT_EQ(Refusal([&] { surface->ExtractIsoParametricCurve(HyxIsoNone, surface->GetStartLimit(), factory); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
-  EXPECT_EQ(Refusal([&] { surface->ExtractIsoParametricCurve(HyxIsoU, surface->GetStartLimit(), nullptr); }), InputError(HyxTalvexInputError::InvalidPointer));
+  EXPECT_EQ(Refusal([&] { surface->ExtractIsoParametricCurve(HyxIsoNone, surface->GetStartLimit(), factory); }),
+            InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+  EXPECT_EQ(Refusal([&] { surface->ExtractIsoParametricCurve(HyxIsoU, surface->GetStartLimit(), nullptr); }),
+            InputError(HyxTalvexInputError::InvalidPointer));
 }
 
 TEST_P(SurfaceKindTest, HasAnOffsetWithTheSameParameters) {
@@ -140,7 +146,8 @@ TEST_P(SurfaceKindTest, HoldsItsLinksUntilItIsRemovedAndCanBeAskedThen) {
   const HyxSurParam position = Param(At(window, 0.37, 0.71));
   const HyxKept<HyxSurface> kept = HyxKeep(surface);
   factory->Remove(surface);
-  for (const auto& [support, references] : supports) EXPECT_LT(support->GetUseCount(HyxQelInternalReferences), references);
+  for (const auto& [support, references] : supports)
+    EXPECT_LT(support->GetUseCount(HyxQelInternalReferences), references);
   EXPECT_TRUE(Caught([&] { surface->SetLimits(limits); }));
   AskEverything(*surface, limits, position, factory);
   HyxCloseQelContainer(factory);

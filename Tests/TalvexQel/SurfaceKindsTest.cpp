@@ -1,7 +1,8 @@
 // What every kind of surface must do: values, positions, limits, equations and boxes.
 #include "SurfaceKinds.h"
 
-INSTANTIATE_TEST_SUITE_P(Every, SurfaceKindTest, testing::ValuesIn(SurfaceKinds()), [](const auto& info) { return info.param.name; });
+INSTANTIATE_TEST_SUITE_P(Every, SurfaceKindTest, testing::ValuesIn(SurfaceKinds()),
+                         [](const auto& info) { return info.param.name; });
 
 namespace {
 
@@ -18,21 +19,26 @@ Jet JetOf(const HyxSurface& surface, const HyxSurParam& position) {
 
 template <class T> testing::AssertionResult Near(const T& found, const T& due, double tolerance = 1e-9) {
   if ((found - due).Norm() <= tolerance * (1 + (due - T()).Norm())) return testing::AssertionSuccess();
-  return testing::AssertionFailure() << found.x << " " << found.y << " " << found.z << " in place of " << due.x << " " << due.y << " " << due.z;
+  return testing::AssertionFailure() << found.x << " " << found.y << " " << found.z << " in place of " << due.x << " "
+                                     << due.y << " " << due.z;
 }
 
 void ExpectBox(const SurfaceKind::Box& found, const SurfaceKind::Box& due) {
-  for (const auto bound : {&SurfaceKind::Box::lowU, &SurfaceKind::Box::highU, &SurfaceKind::Box::lowV, &SurfaceKind::Box::highV})
+  for (const auto bound :
+       {&SurfaceKind::Box::lowU, &SurfaceKind::Box::highU, &SurfaceKind::Box::lowV, &SurfaceKind::Box::highV})
     EXPECT_NEAR(found.*bound, due.*bound, 1e-9 * (1 + std::abs(due.*bound)));
 }
 
-std::string Where(const HyxMathPoint2D& global) { return "at " + std::to_string(global.x) + ", " + std::to_string(global.y); }
+std::string Where(const HyxMathPoint2D& global) {
+  return "at " + std::to_string(global.x) + ", " + std::to_string(global.y);
+}
 
 }
 
 TEST_P(SurfaceKindTest, FollowsItsFormula) {
   EXPECT_TRUE(surface->IsATypeOf(kind.type) && surface->IsATypeOf(HyxSurfaceType) && !surface->IsATypeOf(HyxCurveType));
-  for (const HyxMathPoint2D& at : Grid(window, 8)) EXPECT_TRUE(Near(PointAt(at), kind.formula(at.x, at.y))) << Where(at);
+  for (const HyxMathPoint2D& at : Grid(window, 8))
+    EXPECT_TRUE(Near(PointAt(at), kind.formula(at.x, at.y))) << Where(at);
   EXPECT_EQ(surface->IsClosedU(), kind.isClosedU);
   EXPECT_EQ(surface->IsClosedV(), kind.isClosedV);
 }
@@ -49,7 +55,9 @@ TEST_P(SurfaceKindTest, HasTheDerivativesThatDifferencesGive) {
       const Jet before = JetOf(*surface, Param(at - way)), after = JetOf(*surface, Param(at + way));
       for (int k = 0; k < 6; ++k) {
         const int order = k == 0 ? 1 : (k < 3 ? 2 : 3), derived = k + order + inV;
-        EXPECT_TRUE(Near(jet[derived], (after[k] - before[k]) / (2 * step), 1e-5 + (order == 3 ? kind.thirdDerivativeError : 0))) << "derivative " << derived;
+        EXPECT_TRUE(Near(jet[derived], (after[k] - before[k]) / (2 * step),
+                         1e-5 + (order == 3 ? kind.thirdDerivativeError : 0)))
+            << "derivative " << derived;
       }
     }
     EXPECT_TRUE(Near(surface->EvalNormal(Param(at)), HyxMathDirection(jet[1] ^ jet[2])));
@@ -57,8 +65,11 @@ TEST_P(SurfaceKindTest, HasTheDerivativesThatDifferencesGive) {
 }
 
 TEST_P(SurfaceKindTest, HasANormalUpToItsBordersPolesIncluded) {
-  const std::vector<HyxMathPoint2D> grid = Grid(window, 2), inside = Grid(Part(window, 1e-6, 1 - 1e-6, 1e-6, 1 - 1e-6), 2);
-  for (size_t i = 0; i < grid.size(); ++i) EXPECT_TRUE(Near(surface->EvalNormal(Param(grid[i])), surface->EvalNormal(Param(inside[i])), 1e-2)) << Where(grid[i]);
+  const std::vector<HyxMathPoint2D> grid = Grid(window, 2),
+                                    inside = Grid(Part(window, 1e-6, 1 - 1e-6, 1e-6, 1 - 1e-6), 2);
+  for (size_t i = 0; i < grid.size(); ++i)
+    EXPECT_TRUE(Near(surface->EvalNormal(Param(grid[i])), surface->EvalNormal(Param(inside[i])), 1e-2))
+        << Where(grid[i]);
 }
 
 TEST_P(SurfaceKindTest, GivesTheSameValuesInEveryForm) {
@@ -79,8 +90,10 @@ TEST_P(SurfaceKindTest, GivesTheSameValuesInEveryForm) {
       surface->EvalLocal(position, all, locals[0]);
       result.GetLocalResult(i, j, locals[1]);
       for (const HyxSurEvalLocal& local : locals) {
-        const Jet found{local.GetPoint() - HyxMathO, local.GetFirstDerivU(), local.GetFirstDerivV(), local.GetSecondDerivU2(), local.GetSecondDerivUV(),
-                        local.GetSecondDerivV2(), local.GetThirdDerivU3(), local.GetThirdDerivU2V(), local.GetThirdDerivUV2(), local.GetThirdDerivV3()};
+        const Jet found{local.GetPoint() - HyxMathO, local.GetFirstDerivU(),   local.GetFirstDerivV(),
+                        local.GetSecondDerivU2(),    local.GetSecondDerivUV(), local.GetSecondDerivV2(),
+                        local.GetThirdDerivU3(),     local.GetThirdDerivU2V(), local.GetThirdDerivUV2(),
+                        local.GetThirdDerivV3()};
         for (int k = 0; k < 10; ++k) EXPECT_TRUE(Near(found[k], jet[k], 1e-9 + kind.thirdDerivativeError)) << k;
         EXPECT_TRUE(Near<HyxMathVector>(local.GetNormal(), surface->EvalNormal(position)));
       }
@@ -88,8 +101,10 @@ TEST_P(SurfaceKindTest, GivesTheSameValuesInEveryForm) {
       for (int k = 0; k < 2; ++k) EXPECT_TRUE(Near(first.GetPoint(i, 2 * j + k), jet[1 + k]));
       for (int k = 0; k < 3; ++k) EXPECT_TRUE(Near(second.GetPoint(i, 3 * j + k), jet[3 + k]));
     }
-  EXPECT_EQ(Refusal([&] { surface->EvalMultiple(LimitsOf(part), 2, 1, all, result); }), InputError(HyxTalvexInputError::InvalidInputValueLargerThanI));
-  EXPECT_EQ(Refusal([&] { surface->EvalMultiple({}, 2, 2, all, result); }), InputError(HyxTalvexInputError::InvalidInputObjectIsEmpty));
+  EXPECT_EQ(Refusal([&] { surface->EvalMultiple(LimitsOf(part), 2, 1, all, result); }),
+            InputError(HyxTalvexInputError::InvalidInputValueLargerThanI));
+  EXPECT_EQ(Refusal([&] { surface->EvalMultiple({}, 2, 2, all, result); }),
+            InputError(HyxTalvexInputError::InvalidInputObjectIsEmpty));
 }
 
 TEST_P(SurfaceKindTest, FindsThePositionOfItsPoints) {
@@ -113,11 +128,13 @@ TEST_P(SurfaceKindTest, TakesAPointWithinTheResolutionAndNoOther) {
   const HyxMathPoint point = PointAt(at);
   const HyxMathVector normal = surface->EvalNormal(Param(at));
   HyxSurParam found;
-  ASSERT_EQ(surface->GetParam(point + 0.9 * resolution * normal, found, surface->GetLimits()), HyxSurface::HyxOneSolution);
+  ASSERT_EQ(surface->GetParam(point + 0.9 * resolution * normal, found, surface->GetLimits()),
+            HyxSurface::HyxOneSolution);
   EXPECT_LT(found.GetParams().DistanceTo(at), 1e-6);
 
   const HyxSurParam before = found;
-  for (const HyxMathPoint& off : {point + 1.1 * resolution * normal, point - 1.1 * resolution * normal, HyxMathPoint(1e30, 0, 1e30), HyxMathPoint(NAN, 0, 0)})
+  for (const HyxMathPoint& off : {point + 1.1 * resolution * normal, point - 1.1 * resolution * normal,
+                                  HyxMathPoint(1e30, 0, 1e30), HyxMathPoint(NAN, 0, 0)})
     EXPECT_EQ(surface->GetParam(off, found), HyxSurface::HyxNoSolution);
   EXPECT_EQ(surface->GetParam(point, found, LimitsOf(Part(window, 0.5, 0.9, 0.1, 0.6))), HyxSurface::HyxNoSolution);
   EXPECT_EQ(found, before);
@@ -126,12 +143,14 @@ TEST_P(SurfaceKindTest, TakesAPointWithinTheResolutionAndNoOther) {
 
 TEST_P(SurfaceKindTest, FindsAPointOnAnIsoParametricCurve) {
   const HyxMathPoint2D at = At(window, 0.37, 0.71);
-  const HyxSurParam lowV = Param(At(window, 0.37, 0.1)), highV = Param(At(window, 0.37, 0.9)), lowU = Param(At(window, 0.1, 0.71)), highU = Param(At(window, 0.9, 0.71));
+  const HyxSurParam lowV = Param(At(window, 0.37, 0.1)), highV = Param(At(window, 0.37, 0.9)),
+                    lowU = Param(At(window, 0.1, 0.71)), highU = Param(At(window, 0.9, 0.71));
   double running = 0;
   EXPECT_EQ(surface->GetParamOnIsopar(PointAt(at), HyxIsoU, highV, lowV, running), HyxSurface::HyxOneSolution);
   EXPECT_NEAR(running, at.y, 1e-7);
   EXPECT_EQ(surface->GetParamOnIsopar(PointAt(at), HyxIsoV, lowU, highU, running), HyxSurface::HyxOneSolution);
-  EXPECT_EQ(surface->GetParamOnIsopar(PointAt(At(window, 0.5, 0.5)), HyxIsoV, lowU, highU, running), HyxSurface::HyxNoSolution);
+  EXPECT_EQ(surface->GetParamOnIsopar(PointAt(At(window, 0.5, 0.5)), HyxIsoV, lowU, highU, running),
+            HyxSurface::HyxNoSolution);
   EXPECT_NEAR(running, at.x, 1e-7);
 }
 
@@ -144,18 +163,23 @@ TEST_P(SurfaceKindTest, IsTrimmedAndExtendedWithinItsMaximalLimits) {
   ExpectBox(BoxOf({surface->GetStartLimit(), surface->GetEndLimit(), HyxVerificationOff}), part);
   ExpectBox(BoxOf(surface->GetMaxLimits()), kind.maxLimits);
 
-  for (const auto& [bound, excess] : {std::pair(&Box::lowU, -1.0), {&Box::highU, 1}, {&Box::lowV, -1}, {&Box::highV, 1}, {&Box::highV, NAN}}) {
+  for (const auto& [bound, excess] :
+       {std::pair(&Box::lowU, -1.0), {&Box::highU, 1}, {&Box::lowV, -1}, {&Box::highV, 1}, {&Box::highV, NAN}}) {
     Box beyond = maximal;
     beyond.*bound += 2 * resolution * excess;
-    const HyxSurLimits limits({beyond.lowU, beyond.lowV}, {beyond.highU, beyond.highV}, surface->GetParamReference(), HyxVerificationOff);
-    EXPECT_EQ(Refusal([&] { surface->SetLimits(limits); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenR));
+    const HyxSurLimits limits({beyond.lowU, beyond.lowV}, {beyond.highU, beyond.highV}, surface->GetParamReference(),
+                              HyxVerificationOff);
+    EXPECT_EQ(Refusal([&] { surface->SetLimits(limits); }),
+              InputError(HyxTalvexInputError::InvalidInputValueBeetweenR));
   }
   EXPECT_EQ(Refusal([&] { surface->SetLimits({}); }), InputError(HyxTalvexInputError::InvalidInputObjectIsEmpty));
   ExpectBox(BoxOf(surface->GetLimits()), part);
 
-  surface->SetLimits(LimitsOf({maximal.lowU - resolution / 2, maximal.highU, maximal.lowV, maximal.highV + resolution / 2}));
+  surface->SetLimits(
+      LimitsOf({maximal.lowU - resolution / 2, maximal.highU, maximal.lowV, maximal.highV + resolution / 2}));
   ExpectBox(BoxOf(surface->GetLimits()), kind.maxLimits);
-  for (const HyxMathPoint2D& at : Grid(Part(Window(maximal), 0.02, 0.98, 0.02, 0.98), 3)) EXPECT_TRUE(Near(PointAt(at), kind.formula(at.x, at.y))) << Where(at);
+  for (const HyxMathPoint2D& at : Grid(Part(Window(maximal), 0.02, 0.98, 0.02, 0.98), 3))
+    EXPECT_TRUE(Near(PointAt(at), kind.formula(at.x, at.y))) << Where(at);
 }
 
 TEST_P(SurfaceKindTest, IsCoveredByItsPatches) {
@@ -166,7 +190,8 @@ TEST_P(SurfaceKindTest, IsCoveredByItsPatches) {
   };
   const std::vector<std::pair<int, int>> patches = PatchesOf(surface->GetMaxLimits());
   double limited = 0, maximal = 0;
-  for (const auto& [i, j] : patches) limited += area(surface->GetInternalLimits(i, j)), maximal += area(surface->GetInternalMaxLimits(i, j));
+  for (const auto& [i, j] : patches)
+    limited += area(surface->GetInternalLimits(i, j)), maximal += area(surface->GetInternalMaxLimits(i, j));
   EXPECT_NEAR(limited / area(surface->GetLimits()), 1, 1e-9);
   EXPECT_NEAR(maximal / area(surface->GetMaxLimits()), 1, 1e-9);
 
@@ -175,9 +200,11 @@ TEST_P(SurfaceKindTest, IsCoveredByItsPatches) {
   EXPECT_EQ(size_t(countU * countV), patches.size());
   const auto [lastU, lastV] = patches.back();
   EXPECT_TRUE(surface->GetInternalMaxLimits(lastU + 1, lastV).IsEmpty());
-  EXPECT_EQ(Refusal([&] { surface->GetInternalBoundingBox(lastU + 1, lastV); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+  EXPECT_EQ(Refusal([&] { surface->GetInternalBoundingBox(lastU + 1, lastV); }),
+            InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
   const HyxMathFunctionXY* unused;
-  EXPECT_EQ(Refusal([&] { surface->GetEquation(lastU, lastV + 1, unused, unused, unused); }), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+  EXPECT_EQ(Refusal([&] { surface->GetEquation(lastU, lastV + 1, unused, unused, unused); }),
+            InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
 }
 
 TEST_P(SurfaceKindTest, HasEquationsOfEachPatchAndOfTheWhole) {
@@ -203,8 +230,10 @@ TEST_P(SurfaceKindTest, HasEquationsOfEachPatchAndOfTheWhole) {
   }
   surface->Unlock();
 
-  const HyxMathInterval range = global[0]->Eval(HyxMathInterval(window.lowU, window.highU), HyxMathInterval(window.lowV, window.highV), HyxGetDefaultTolerance());
-  for (const HyxMathPoint2D& at : Grid(window, 4)) EXPECT_NEAR(std::clamp(PointAt(at).x, range.GetLow(), range.GetHigh()), PointAt(at).x, 1e-12);
+  const HyxMathInterval range = global[0]->Eval(HyxMathInterval(window.lowU, window.highU),
+                                                HyxMathInterval(window.lowV, window.highV), HyxGetDefaultTolerance());
+  for (const HyxMathPoint2D& at : Grid(window, 4))
+    EXPECT_NEAR(std::clamp(PointAt(at).x, range.GetLow(), range.GetHigh()), PointAt(at).x, 1e-12);
 }
 
 TEST_P(SurfaceKindTest, HasBoxesThatHoldItTightly) {
@@ -230,7 +259,8 @@ TEST_P(SurfaceKindTest, HasBoxesThatHoldItTightly) {
   EXPECT_EQ(surface->GetAdvancedBox(LimitsOf(part), cloud), -1);
 
   surface->SetLimits(LimitsOf(part));
-  for (const auto& [i, j] : PatchesOf(surface->GetLimits())) expectTight(surface->GetInternalBoundingBox(i, j), BoxOf(surface->GetInternalLimits(i, j)), 5);
+  for (const auto& [i, j] : PatchesOf(surface->GetLimits()))
+    expectTight(surface->GetInternalBoundingBox(i, j), BoxOf(surface->GetInternalLimits(i, j)), 5);
 
   std::map<std::pair<int, int>, HyxMathBox> boxes;
   for (const auto& [i, j] : PatchesOf(surface->GetMaxLimits())) {

@@ -27,7 +27,9 @@ struct OtherServices : HyxQelDebugNeutral {
     return nullptr;
   }
   using HyxQelDebugNeutral::DoHyxSaveQelContainer;
-  void DoHyxSaveQelContainer(const HyxGeoFactory*, std::ostream&, int version) override { asked << "save " << version << ";"; }
+  void DoHyxSaveQelContainer(const HyxGeoFactory*, std::ostream&, int version) override {
+    asked << "save " << version << ";";
+  }
   void DoHyxCloseQelContainer(HyxGeoFactory*) override { asked << "close;"; }
   size_t DoGetCumulatedStreamSize(const HyxListPtrHyxIQelObject& objects) override { return objects.Size(); }
 
@@ -106,6 +108,7 @@ TEST(WithoutQel, OtherServicesGetWhatTheShortFormsLeaveOut) {
   QelLoadRootContainer(file, "HyxGeoFactory", &version);
   HyxSaveQelContainer(nullptr, file);
   HyxCloseQelContainer(nullptr);
-  EXPECT_EQ(services.asked.str(), "create 0 2;create 4 0.001;create 0 3;create 2 0.001;load;load with version;save 999;close;");
+  EXPECT_EQ(services.asked.str(),
+            "create 0 2;create 4 0.001;create 0 3;create 2 0.001;load;load with version;save 999;close;");
   EXPECT_EQ(HyxQelDebug::GetCumulatedStreamSize(Unreadable<HyxIQelObject>()), 1u);
 }

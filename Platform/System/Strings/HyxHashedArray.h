@@ -8,8 +8,9 @@ int HyxFirstPrimeFrom(int n);   // at least 7
 // Entries in one dense array, in order of insertion, and found by their hash: what every hash table here is made of.
 // Positions count from 0; -1 stands for none. A removal moves the last entry into the gap.
 //
-// The buckets are a prime number, and hashes are taken modulo that as they come: consecutive tags, and objects made one after the other,
-// lie side by side. Finding millions in order is many times faster than with hashes mixed first, and no common factor crowds a bucket.
+// The buckets are a prime number, and hashes are taken modulo that as they come: consecutive tags, and objects made one
+// after the other, lie side by side. Finding millions in order is many times faster than with hashes mixed first, and
+// no common factor crowds a bucket.
 template <class T> class HyxHashedArray {
 public:
   explicit HyxHashedArray(int capacity = 0) {   // a hint

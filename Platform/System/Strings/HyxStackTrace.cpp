@@ -24,7 +24,8 @@ std::string NameFunction(void* returnAddress) {
 
 HyxStackTrace::HyxStackTrace() : _frames(64) {
   int count = 0;
-  while ((count = backtrace(_frames.data(), static_cast<int>(_frames.size()))) == static_cast<int>(_frames.size())) _frames.resize(2 * _frames.size());
+  while ((count = backtrace(_frames.data(), static_cast<int>(_frames.size()))) == static_cast<int>(_frames.size()))
+    _frames.resize(2 * _frames.size());
   _frames.resize(count);
   // from the caller of this constructor on
   _frames.erase(_frames.begin(), std::find(_frames.begin(), _frames.end(), __builtin_return_address(0)));

@@ -23,5 +23,7 @@ private:
 };
 
 template <> struct std::hash<HyxString> {
-  size_t operator()(const HyxString& text) const { return std::hash<std::string_view>()({text.CastToCharPtr(), static_cast<size_t>(text.GetLength())}); }
+  size_t operator()(const HyxString& text) const {
+    return std::hash<std::string_view>()({text.CastToCharPtr(), static_cast<size_t>(text.GetLength())});
+  }
 };

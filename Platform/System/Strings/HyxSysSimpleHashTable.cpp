@@ -1,6 +1,7 @@
 #include "HyxSysSimpleHashTable.h"
 
-HyxSysSimpleHashTable::HyxSysSimpleHashTable(HyxHashFct hash, HyxCompareFct compare, int buckets) : HyxSysSimpleHashTable(std::move(hash), std::move(compare), buckets, false) {}
+HyxSysSimpleHashTable::HyxSysSimpleHashTable(HyxHashFct hash, HyxCompareFct compare, int buckets)
+    : HyxSysSimpleHashTable(std::move(hash), std::move(compare), buckets, false) {}
 
 HyxSysSimpleHashTable::HyxSysSimpleHashTable(HyxHashFct hash, HyxCompareFct compare, int buckets, bool equalIsZero)
     : _elements(buckets), _hash(std::move(hash)), _compare(std::move(compare)), _equalIsZero(equalIsZero) {}
@@ -27,5 +28,6 @@ void* HyxSysSimpleHashTable::Next(void* current) const {
 int HyxSysSimpleHashTable::Find(void* probe) const { return probe && Size() ? Find(_hash(probe), probe) : -1; }
 
 int HyxSysSimpleHashTable::Find(unsigned hash, void* probe) const {
-  return _elements.Find(hash, [&](void* stored) { return _compare ? (_compare(stored, probe) == 0) == _equalIsZero : stored == probe; });
+  return _elements.Find(
+      hash, [&](void* stored) { return _compare ? (_compare(stored, probe) == 0) == _equalIsZero : stored == probe; });
 }

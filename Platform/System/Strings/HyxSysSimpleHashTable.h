@@ -8,7 +8,8 @@ typedef std::function<int(void* stored, void* probe)> HyxCompareFct;
 // Set of pointers; the elements are not owned.
 class HyxSysSimpleHashTable {
 public:
-  // `compare` answers 1 = EQUAL and 0 = different (HyxHashTable has it the other way round); without it, elements are equal when their addresses are.
+  // `compare` answers 1 = EQUAL and 0 = different (HyxHashTable has it the other way round); without it, elements are
+  // equal when their addresses are.
   explicit HyxSysSimpleHashTable(HyxHashFct hash, HyxCompareFct compare = nullptr, int buckets = 0);
 
   int Insert(void* element);         // 1; 0 when it is null or an equal one is there

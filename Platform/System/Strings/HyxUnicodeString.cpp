@@ -9,7 +9,9 @@
 namespace {
 
 // std::string::npos, which no int holds, becomes -1.
-int ToPosition(std::string::size_type position) { return position == std::string::npos ? -1 : static_cast<int>(position); }
+int ToPosition(std::string::size_type position) {
+  return position == std::string::npos ? -1 : static_cast<int>(position);
+}
 
 }
 
@@ -19,7 +21,9 @@ unsigned HyxUnicodeString::ComputeHashKey() const {   // FNV-1a
   return hash;
 }
 
-int HyxUnicodeString::SearchSubString(const HyxUnicodeString& text, int from) const { return ToPosition(_text.find(text._text, std::max(from, 0))); }
+int HyxUnicodeString::SearchSubString(const HyxUnicodeString& text, int from) const {
+  return ToPosition(_text.find(text._text, std::max(from, 0)));
+}
 
 HyxUnicodeString HyxUnicodeString::SubString(int start, int length) const {
   const long long size = GetLengthInChar();

@@ -26,9 +26,9 @@ public:
 
   // first one at `from` or later; -1 when absent
   int SearchSubString(const HyxUnicodeString& text, int from = 0) const;
-  HyxUnicodeString SubString(int start, int length = -1) const;            // -1: to the end; cut to what is there
-  void ToLower();                                                          // ASCII letters only
-  int ConvertToNum(double* out) const;                                     // 1 done; 0 and out untouched when it isn't one finite number
+  HyxUnicodeString SubString(int start, int length = -1) const;   // -1: to the end; cut to what is there
+  void ToLower();                                                 // ASCII letters only
+  int ConvertToNum(double* out) const;   // 1 done; 0 and out untouched when it isn't one finite number
 
   [[gnu::format(printf, 1, 2)]] static HyxUnicodeString Format(const char* format, ...);
 

@@ -3,9 +3,11 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
 
-HyxDefineAttribute(HyxDebugBodyNameAttr, HyxQelStreamClonableAttribute, "HyxDebugBodyNameAttrSchmurz", 1, /* read mode */ 0)
+HyxDefineAttribute(HyxDebugBodyNameAttr, HyxQelStreamClonableAttribute, "HyxDebugBodyNameAttrSchmurz", 1,
+                   /* read mode */ 0)
 
-HyxQelAttribute* HyxDebugBodyNameAttr::ReportClonableAttributes(HyxExtClonableManager*, HyxIQelObject* source, HyxIQelObject* target) {
+HyxQelAttribute* HyxDebugBodyNameAttr::ReportClonableAttributes(HyxExtClonableManager*, HyxIQelObject* source,
+                                                                HyxIQelObject* target) {
   if (!source || !target || source == target) return nullptr;
   auto* const copy = new HyxDebugBodyNameAttr(_name);
   target->PutAttribute(copy);

@@ -58,8 +58,9 @@ bool HasMovedToRufLive(std::string_view domain, std::string_view name) {
 
 }
 
-void HyxQelAttrId::SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, int readMode, int compactMode,
-                              HyxQelAttrCreator creator, short, HyxQelAttributeDef*& definition) {
+void HyxQelAttrId::SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version,
+                              int readMode, int compactMode, HyxQelAttrCreator creator, short,
+                              HyxQelAttributeDef*& definition) {
   if (!name || !domain) HyxQelnull();
   _parent = parent;
   _version = version;
@@ -80,7 +81,8 @@ void HyxQelAttrId::GetFullName(HyxUnicodeString& fullName) const {
   fullName = HyxUnicodeString::Format("%s.%s.%d", _domain ? _domain : "", _name ? _name : "", _version);
 }
 
-void HyxQelAttributeDef::FindDefinition(const char* domain, const char* name, const HyxQelAttributeDef*& definition, int noBind) {
+void HyxQelAttributeDef::FindDefinition(const char* domain, const char* name, const HyxQelAttributeDef*& definition,
+                                        int noBind) {
   HyxQelAttribute::InitStaticHyxQelAttributeDef();
   definition = nullptr;
   if (!domain || !name) return;

@@ -9,7 +9,8 @@ HyxQelAttrReframeDesignLimits::~HyxQelAttrReframeDesignLimits() {
   RemoveFromChain();
 }
 
-HyxQelAttrReframeDesignLimits* HyxQelAttrReframeDesignLimits::CreateReframeLink(HyxQelObject* object, void* association, HyxQelAttrReframeDesignLimits* link) {
+HyxQelAttrReframeDesignLimits* HyxQelAttrReframeDesignLimits::CreateReframeLink(HyxQelObject* object, void* association,
+                                                                                HyxQelAttrReframeDesignLimits* link) {
   auto* const created = new HyxQelAttrReframeDesignLimits(object, association);
   created->InsertInChain(link);   // first: the link may be the very one that goes now
   if (object) {

@@ -12,7 +12,9 @@ HyxQelAttribute* HyxQelAttribute::CreateAttribute(const HyxQelAttrId* id) {
 }
 
 HyxQelAttribute::~HyxQelAttribute() {
-  if (_holders.count) HyxQelOutput::GetErr() << "<*** HyxQelAttribute deleted while it has " << _holders.count << " holder(s)" << std::endl;
+  if (_holders.count)
+    HyxQelOutput::GetErr() << "<*** HyxQelAttribute deleted while it has " << _holders.count << " holder(s)"
+                           << std::endl;
 }
 
 int HyxQelAttribute::IsPersistent() const { return Definition().IsPersistent(); }
@@ -24,7 +26,8 @@ void HyxQelAttribute::Dump(HyxQelOutput& out) const {
     out << "   Class=" << id->GetAttributeClassName() << "\n   App=" << id->GetDomainName() << '\n';
     if (withSession) out << "   Version=" << id->GetVersion() << '\n';
   } else out << "   Incomplete HyxQelAttrId\n";
-  if (withSession) out << "    with current Number Of AddRef() (session pending Release()) = " << _holders.count << '\n';
+  if (withSession)
+    out << "    with current Number Of AddRef() (session pending Release()) = " << _holders.count << '\n';
 }
 
 int HyxQelAttribute::AddRef() { return AddAttrRef() + 1; }

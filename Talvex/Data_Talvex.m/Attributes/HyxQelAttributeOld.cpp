@@ -29,7 +29,8 @@ void HyxQelAttributeOld::SetValue(const void* data, int length) {
 int HyxQelAttributeOld::Compare(const HyxQelAttribute& attribute) const {
   if (!attribute.IsATypeOf(&_UAID)) HyxQelnull();
   const auto& other = static_cast<const HyxQelAttributeOld&>(attribute);
-  return _key == other._key && _length == other._length && (_length <= 0 || std::memcmp(Bytes(), other.Bytes(), _length) == 0);
+  return _key == other._key && _length == other._length &&
+         (_length <= 0 || std::memcmp(Bytes(), other.Bytes(), _length) == 0);
 }
 
 void HyxQelAttributeOld::Dump(HyxQelOutput& out) const {

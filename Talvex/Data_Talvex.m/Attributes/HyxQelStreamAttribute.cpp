@@ -34,5 +34,6 @@ HyxQelStreamAttrData& HyxQelStreamAttribute::Links() {
 
 void CastTo(HyxQelAttribute* attribute, HyxQelStreamAttribute*& result) {
   if (!attribute) HyxQelnull();
-  result = attribute->IsATypeOf(&HyxQelStreamAttribute::_UAID) ? static_cast<HyxQelStreamAttribute*>(attribute) : nullptr;
+  result =
+      attribute->IsATypeOf(&HyxQelStreamAttribute::_UAID) ? static_cast<HyxQelStreamAttribute*>(attribute) : nullptr;
 }

@@ -13,6 +13,12 @@ template <class Function> void SetOnce(Function& place, Function function, const
 
 }
 
-void HyxQelTypeMigration::SetStreamFct(StreamFct function) { SetOnce(_stream, function, "HyxQelTypeMigration::SetStreamFct"); }
-void HyxQelTypeMigration::SetUnstreamFct(UnstreamFct function) { SetOnce(_unstream, function, "HyxQelTypeMigration::SetUnstreamFct"); }
-void HyxQelTypeMigration::SetCorrection(Correction function) { SetOnce(_correction, function, "HyxQelTypeMigration::SetCorrection"); }
+void HyxQelTypeMigration::SetStreamFct(StreamFct function) {
+  SetOnce(_stream, function, "HyxQelTypeMigration::SetStreamFct");
+}
+void HyxQelTypeMigration::SetUnstreamFct(UnstreamFct function) {
+  SetOnce(_unstream, function, "HyxQelTypeMigration::SetUnstreamFct");
+}
+void HyxQelTypeMigration::SetCorrection(Correction function) {
+  SetOnce(_correction, function, "HyxQelTypeMigration::SetCorrection");
+}

@@ -49,15 +49,21 @@ int HyxQelVersionDefinition::GetConstructor(short type, Creator& creator) const 
   return exists;
 }
 
-template <class Function> int HyxQelVersionDefinition::GetFunction(short type, Function (HyxQelTypeMigration::*get)() const, Function& function) const {
+template <class Function>
+int HyxQelVersionDefinition::GetFunction(short type, Function (HyxQelTypeMigration::*get)() const,
+                                         Function& function) const {
   const int exists = IsARegisteredType(type);
   const HyxQelTypeMigration* const migration = exists && !_migrations.empty() ? _migrations[type] : nullptr;
   function = migration ? (migration->*get)() : nullptr;
   return exists;
 }
 
-int HyxQelVersionDefinition::GetStreaming(short type, StreamFct& write) const { return GetFunction(type, &HyxQelTypeMigration::GetStreamFct, write); }
-int HyxQelVersionDefinition::GetCorrection(short type, Correction& correct) const { return GetFunction(type, &HyxQelTypeMigration::GetCorrection, correct); }
+int HyxQelVersionDefinition::GetStreaming(short type, StreamFct& write) const {
+  return GetFunction(type, &HyxQelTypeMigration::GetStreamFct, write);
+}
+int HyxQelVersionDefinition::GetCorrection(short type, Correction& correct) const {
+  return GetFunction(type, &HyxQelTypeMigration::GetCorrection, correct);
+}
 
 int HyxQelVersionDefinition::GetUnstreaming(short type, UnstreamFct& read, int& needsCorrection) const {
   Correction correct;

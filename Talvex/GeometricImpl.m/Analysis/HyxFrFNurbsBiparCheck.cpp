@@ -35,7 +35,9 @@ int HyxFrFNurbsBiparCheck::CheckControlPointsCoordinates() {
   _FiniteDataDiag = 0;
   const HyxMathPoint* points = HyxRequired(_Bipar).GetControlPoints();
   if (!points) return 1;
-  const auto isWithin = [bound = *_MaxCoordinate](const HyxMathPoint& p) { return std::abs(p.x) <= bound && std::abs(p.y) <= bound && std::abs(p.z) <= bound; };
+  const auto isWithin = [bound = *_MaxCoordinate](const HyxMathPoint& p) {
+    return std::abs(p.x) <= bound && std::abs(p.y) <= bound && std::abs(p.z) <= bound;
+  };
   _FiniteDataDiag = !std::all_of(points, points + _Bipar->GetNumberOfCPsU() * _Bipar->GetNumberOfCPsV(), isWithin);
   return 0;
 }

@@ -18,7 +18,9 @@ inline HyxSurParam HyxPositionOn(const HyxSurface& surface, const HyxMathPoint& 
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::PointSurfaceProjectionFailed, point.x, point.y, point.z);
   return position;
 }
-inline HyxSurParam HyxPositionOn(const HyxSurface& plane, const HyxMathPoint2D& point) { return HyxPositionOn(plane, HyxMathPoint(point.x, point.y, 0)); }
+inline HyxSurParam HyxPositionOn(const HyxSurface& plane, const HyxMathPoint2D& point) {
+  return HyxPositionOn(plane, HyxMathPoint(point.x, point.y, 0));
+}
 
 // The answer of the step. If it raises, the object that was made for it leaves the factory again.
 template <class Step> auto HyxRemoveOnError(HyxGeoFactoryProtected& factory, HyxIQelObject* made, Step step) {

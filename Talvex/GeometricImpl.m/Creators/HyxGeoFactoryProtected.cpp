@@ -6,8 +6,8 @@
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
 #include "HyxTalvexError.h"
-#include "HyxUserGeometryQel.h"
 #include "HyxUserGeometry.h"
+#include "HyxUserGeometryQel.h"
 
 HyxGeoFactoryProtected* HyxGeoFactoryProtected::GetFactoryProtectedInterface(HyxGeoFactory* factory) {
   HyxGeoFactoryProtected* const creator = factory ? HyxQelDebug::GetProtectedInterface(factory) : nullptr;
@@ -20,7 +20,9 @@ bool HyxGeoFactoryProtected::Compare(const HyxMathPoint& a, const HyxMathPoint& 
   return a.SquareDistanceTo(b) > resolution * resolution;
 }
 
-void* HyxGeoFactoryProtected::NoDefaultImplemention() const { HyxGeoObIntError::Raise({13, "GeoObIntBadGeometry"}, "4818"); }
+void* HyxGeoFactoryProtected::NoDefaultImplemention() const {
+  HyxGeoObIntError::Raise({13, "GeoObIntBadGeometry"}, "4818");
+}
 
 unsigned long HyxGeoFactoryProtected::HyxAddRefFrom(void* holder, bool) {
   if (!holder) HyxQelnull();
@@ -52,7 +54,9 @@ void HyxGeoFactoryProtected::FindObjectsFromTag(int count, const unsigned* tags,
 
 const HyxGeometry* HyxGeoFactoryProtected::GetDatum(HyxGeoFactory::HyxDatumId) { RaiseUnavailableMethod("GetDatum"); }
 
-void HyxGeoFactoryProtected::Tass() { HyxQelOutput::GetOut() << "HyxGeoFactory::Tass not implemented on this kind of container." << std::endl; }
+void HyxGeoFactoryProtected::Tass() {
+  HyxQelOutput::GetOut() << "HyxGeoFactory::Tass not implemented on this kind of container." << std::endl;
+}
 
 HyxCldSubPolygon* HyxGeoFactoryProtected::CreateCldSubPolygonBasic(const HyxCldPolygon* polygon) {
   HyxGeoMeshFactory* const meshes = GetGeoMeshFactory();

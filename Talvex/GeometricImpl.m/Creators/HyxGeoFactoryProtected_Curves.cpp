@@ -1,7 +1,7 @@
 // The creators of conics, helices and curves on a surface.
+#include "HyxCircle.h"
 #include "HyxCreatorSteps.h"
 #include "HyxCrvLimits.h"
-#include "HyxCircle.h"
 #include "HyxEllipse.h"
 #include "HyxHyperbola.h"
 #include "HyxMathAxis.h"
@@ -14,7 +14,8 @@
 HyxCircle* HyxGeoFactoryProtected::CreateCircle(double radius) { return CreateCircle(radius, HyxMathOIJ); }
 
 HyxCircle* HyxGeoFactoryProtected::CreateCircle(const HyxMathSetOfPoints* points, HyxCrvLimits&) {
-  if (HyxRequired(points).GetNumberOfPoints() < 3) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanI, "Number of points", 2);
+  if (HyxRequired(points).GetNumberOfPoints() < 3)
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanI, "Number of points", 2);
   const HyxMathPoint &a = points->GetPoint(0), &b = points->GetPoint(1), &c = points->GetPoint(2);
   HyxMathPlane plane(a, b, c);
   const HyxMathCircleArc2D arc(plane.Projection(a), plane.Projection(b), plane.Projection(c));
@@ -22,11 +23,14 @@ HyxCircle* HyxGeoFactoryProtected::CreateCircle(const HyxMathSetOfPoints* points
   return CreateCircleBasic(arc.Radius, plane, arc.StartAngle, arc.EndAngle);
 }
 
-HyxEllipse* HyxGeoFactoryProtected::CreateEllipse(double major, double minor) { return CreateEllipse(major, minor, HyxMathOIJ); }
+HyxEllipse* HyxGeoFactoryProtected::CreateEllipse(double major, double minor) {
+  return CreateEllipse(major, minor, HyxMathOIJ);
+}
 
 HyxHyperbola* HyxGeoFactoryProtected::CreateHyperbola(HyxHyperbola* source) {
   if (!source) HyxQelnull();
-  HyxHyperbola* const copy = CreateHyperbolaBasic(source->GetMajorRadius(), source->GetMinorRadius(), source->GetAxis());
+  HyxHyperbola* const copy =
+      CreateHyperbolaBasic(source->GetMajorRadius(), source->GetMinorRadius(), source->GetAxis());
   MapCrvLimits(source, copy);
   return copy;
 }
@@ -60,25 +64,32 @@ HyxPLine* HyxGeoFactoryProtected::CreatePLine(const HyxMathPoint2D& start, const
   return CreatePLineBasic(&plane, from, to);
 }
 
-HyxPLine* HyxGeoFactoryProtected::CreatePLine(const HyxMathLine2D& line) { return CreatePLine(line.EvalPoint(0), line.EvalPoint(1)); }
+HyxPLine* HyxGeoFactoryProtected::CreatePLine(const HyxMathLine2D& line) {
+  return CreatePLine(line.EvalPoint(0), line.EvalPoint(1));
+}
 
-HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(double radius, const HyxMathPoint2D& centre, double start, double end) {
+HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(double radius, const HyxMathPoint2D& centre, double start,
+                                                  double end) {
   HyxSurface& plane = HyxDatumPlane(*this);
   return CreatePCircleBasic(radius, plane.CreateParam(centre.x, centre.y), start, end, &plane);
 }
 
-HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(const HyxSurParam& a, const HyxSurParam& b, const HyxSurParam& c, HyxSurface* support) {
+HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(const HyxSurParam& a, const HyxSurParam& b, const HyxSurParam& c,
+                                                  HyxSurface* support) {
   if (!support) HyxQelnull();
   const HyxMathCircleArc2D arc(a.GetParams(), b.GetParams(), c.GetParams());
-  return CreatePCircleBasic(arc.Radius, support->CreateParam(arc.Center.x, arc.Center.y), arc.StartAngle, arc.EndAngle, support);
+  return CreatePCircleBasic(arc.Radius, support->CreateParam(arc.Center.x, arc.Center.y), arc.StartAngle, arc.EndAngle,
+                            support);
 }
 
-HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c) {
+HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(const HyxMathPoint2D& a, const HyxMathPoint2D& b,
+                                                  const HyxMathPoint2D& c) {
   HyxSurface& plane = HyxDatumPlane(*this);
   return CreatePCircle(plane.CreateParam(a.x, a.y), plane.CreateParam(b.x, b.y), plane.CreateParam(c.x, c.y), &plane);
 }
 
-HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor, double start, double end, HyxSurface* support) {
+HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor, double start,
+                                                    double end, HyxSurface* support) {
   const HyxSurParam centre = HyxRequired(support).CreateParam(axis.Origin.x, axis.Origin.y);
   double angle = std::atan2(axis.First.y, axis.First.x);
   if (std::abs(angle) * major <= GetResolution()) angle = 0;
@@ -86,11 +97,14 @@ HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(const HyxMathAxis2D& axis, d
   return CreatePEllipseBasic(major, minor, angle, centre, start, end, support);
 }
 
-HyxPCurveEquation* HyxGeoFactoryProtected::CreatePCurveEquation(const HyxMathFunctionX* u, const HyxMathFunctionX* v, const HyxCrvLimits& limits,
+HyxPCurveEquation* HyxGeoFactoryProtected::CreatePCurveEquation(const HyxMathFunctionX* u, const HyxMathFunctionX* v,
+                                                                const HyxCrvLimits& limits,
                                                                 const HyxCrvLimits& maxLimits, HyxSurface* support) {
-  return CreatePCurveEquationBasic(u, v, limits.GetLowParam(), limits.GetHighParam(), maxLimits.GetLowParam(), maxLimits.GetHighParam(), support);
+  return CreatePCurveEquationBasic(u, v, limits.GetLowParam(), limits.GetHighParam(), maxLimits.GetLowParam(),
+                                   maxLimits.GetHighParam(), support);
 }
 
-HyxTrimmedPCurve* HyxGeoFactoryProtected::CreateTrimmedPCurve(HyxSurface* support, HyxPCurve* curve, const HyxCrvLimits& limits) {
+HyxTrimmedPCurve* HyxGeoFactoryProtected::CreateTrimmedPCurve(HyxSurface* support, HyxPCurve* curve,
+                                                              const HyxCrvLimits& limits) {
   return CreateTrimmedPCurveBasic(support, curve, limits);
 }

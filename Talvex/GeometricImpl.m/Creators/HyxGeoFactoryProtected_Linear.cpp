@@ -1,14 +1,14 @@
 // The creators of points, lines and planes.
+#include "HyxCartesianPoint.h"
 #include "HyxCreatorSteps.h"
 #include "HyxCrvLimits.h"
 #include "HyxEdgeCurve.h"
 #include "HyxLine.h"
 #include "HyxListOfHyxPoints.h"
+#include "HyxMacroPoint.h"
 #include "HyxMathAxis.h"
-#include "HyxCartesianPoint.h"
 #include "HyxPointOnEdgeCurve.h"
 #include "HyxPointOnSurface.h"
-#include "HyxMacroPoint.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include "HyxSurLimits.h"
@@ -29,8 +29,10 @@ template <class Point> auto PositionOf(const Point& point, auto position) {
 }
 
 // A point on the edge curve, with those of the source's curves that are to be kept.
-HyxPointOnEdgeCurve* CreateWithCurvesOf(HyxGeoFactoryProtected& factory, const HyxPointOnCurve& source, const HyxEdgeCurve* edgeCurve, auto isKept) {
-  const auto* const carrier = source.IsATypeOf(HyxPointOnEdgeCurveType) ? static_cast<const HyxPointOnEdgeCurve*>(&source) : nullptr;
+HyxPointOnEdgeCurve* CreateWithCurvesOf(HyxGeoFactoryProtected& factory, const HyxPointOnCurve& source,
+                                        const HyxEdgeCurve* edgeCurve, auto isKept) {
+  const auto* const carrier =
+      source.IsATypeOf(HyxPointOnEdgeCurveType) ? static_cast<const HyxPointOnEdgeCurve*>(&source) : nullptr;
   const int count = carrier ? carrier->GetNumberOfCurves() : 0;
   if (count == 0) return factory.CreatePointOnEdgeCurve(edgeCurve, PositionOf(source, HyxCrvParam()), edgeCurve);
 
@@ -56,7 +58,8 @@ HyxMacroPoint* CreateMacroPointOf(HyxGeoFactoryProtected& factory, int count, au
   return &macro;
 }
 
-HyxPlane* CreateSpannedPlane(HyxGeoFactoryProtected& factory, const HyxMathPoint& origin, const HyxMathDirection& u, const HyxMathDirection& v) {
+HyxPlane* CreateSpannedPlane(HyxGeoFactoryProtected& factory, const HyxMathPoint& origin, const HyxMathDirection& u,
+                             const HyxMathDirection& v) {
   if (!HyxSettings::Get().CreatesPlaneWithoutThrow()) return factory.CreatePlaneBasic(HyxMathPlane(origin, u, v));
   HyxMathPlane plane;
   return plane.Set(origin, u, v) == 0 ? factory.CreatePlaneBasic(plane) : nullptr;
@@ -78,7 +81,9 @@ HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint() {
   return CreateCartesianPoint(HyxMathO);
 }
 
-HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint(HyxCartesianPoint* source) { return CreateCartesianPoint(HyxRequired(source).GetMathPoint()); }
+HyxCartesianPoint* HyxGeoFactoryProtected::CreateCartesianPoint(HyxCartesianPoint* source) {
+  return CreateCartesianPoint(HyxRequired(source).GetMathPoint());
+}
 
 HyxPointOnCurve* HyxGeoFactoryProtected::CreatePointOnCurve(HyxPointOnCurve* source) {
   const HyxCrvParam position = PositionOf(HyxRequired(source), HyxCrvParam());
@@ -95,16 +100,19 @@ HyxPointOnSurface* HyxGeoFactoryProtected::CreatePointOnSurface(HyxPointOnSurfac
   return CreatePointOnSurfaceBasic(position, source->GetSurface());
 }
 
-HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxCurve* first, const HyxCrvParam& onFirst, const HyxCurve* second,
-                                                                    const HyxCrvParam& onSecond, const HyxEdgeCurve* edgeCurve) {
+HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxCurve* first, const HyxCrvParam& onFirst,
+                                                                    const HyxCurve* second, const HyxCrvParam& onSecond,
+                                                                    const HyxEdgeCurve* edgeCurve) {
   const HyxCurve* const curves[] = {first, second};
   const HyxCrvParam params[] = {onFirst, onSecond};
   return CreatePointOnEdgeCurveBasic(2, curves, params, edgeCurve);
 }
 
-HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxPointOnCurve* point, const HyxEdgeCurve* edgeCurve) {
+HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxPointOnCurve* point,
+                                                                    const HyxEdgeCurve* edgeCurve) {
   if (!point || !edgeCurve) HyxQelnull();
-  return CreateWithCurvesOf(*this, *point, edgeCurve, [&](const HyxCurve* curve) { return edgeCurve->IsContaining(curve); });
+  return CreateWithCurvesOf(*this, *point, edgeCurve,
+                            [&](const HyxCurve* curve) { return edgeCurve->IsContaining(curve); });
 }
 
 HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(HyxPointOnEdgeCurve* source) {
@@ -123,7 +131,8 @@ HyxMacroPoint* HyxGeoFactoryProtected::CreateMacroPoint(HyxMacroPoint* source) {
 // Lines
 
 HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& start, const HyxMathPoint& end, HyxCrvLimits& limits) {
-  if (start.SquareDistanceTo(end) == 0) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "Line length", 0.0);
+  if (start.SquareDistanceTo(end) == 0)
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "Line length", 0.0);
   HyxLine& line = HyxRequired(CreateLineBasic(start, HyxMathDirection(end - start)));
   const HyxCrvParam low = PositionOn(line, start), high = PositionOn(line, end);
   limits.SetLow(low);
@@ -142,7 +151,8 @@ HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxPoint* start, const HyxPoin
 HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& origin, const HyxMathDirection& direction) {
   const double reach = HyxSQRT3 * GetInfinite();
   const HyxMathVector fromO = origin - HyxMathO;
-  return CreateLineBasic(fromO.SquareNorm() > reach * reach ? origin - (fromO * direction) * direction : origin, direction);
+  return CreateLineBasic(fromO.SquareNorm() > reach * reach ? origin - (fromO * direction) * direction : origin,
+                         direction);
 }
 
 HyxLine* HyxGeoFactoryProtected::CreateLine(HyxLine* source) {
@@ -158,7 +168,8 @@ HyxLine* HyxGeoFactoryProtected::CreateLine(HyxLine* source) {
 
 HyxPlane* HyxGeoFactoryProtected::CreatePlane() { return CreatePlaneBasic(HyxMathOIJ); }
 
-HyxPlane* HyxGeoFactoryProtected::CreatePlane(const HyxMathPoint& origin, const HyxMathPoint& onFirstAxis, const HyxMathPoint& third) {
+HyxPlane* HyxGeoFactoryProtected::CreatePlane(const HyxMathPoint& origin, const HyxMathPoint& onFirstAxis,
+                                              const HyxMathPoint& third) {
   return CreateSpannedPlane(*this, origin, onFirstAxis - origin, third - origin);
 }
 

@@ -15,14 +15,17 @@ void Require(bool holds, const char* kind) {
   if (!holds) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, kind);
 }
 
-std::unique_ptr<HyxMathPoint[]> PointsOf(const HyxMathSetOfPoints* set) { return std::unique_ptr<HyxMathPoint[]>(HyxRequired(set).GetPoints()); }
+std::unique_ptr<HyxMathPoint[]> PointsOf(const HyxMathSetOfPoints* set) {
+  return std::unique_ptr<HyxMathPoint[]>(HyxRequired(set).GetPoints());
+}
 
 // Some coordinates of the points of a set, with the tangents and the parameters of the spline through them.
 template <size_t Dimension> class Interpolation {
 public:
-  // The vectors of `preferred`, which is the same set or null, replace the computed tangents where they have a direction.
-  Interpolation(const HyxMathSetOfPointsND& set, const std::array<int, Dimension>& coordinates, const double* givenParams, const char* kind,
-                const HyxMathSetOfPointsNDWithVectors* preferred = nullptr)
+  // The vectors of `preferred`, which is the same set or null, replace the computed tangents where they have a
+  // direction.
+  Interpolation(const HyxMathSetOfPointsND& set, const std::array<int, Dimension>& coordinates,
+                const double* givenParams, const char* kind, const HyxMathSetOfPointsNDWithVectors* preferred = nullptr)
       : nodes(Dimension, set.GetNumberOfPoints()), params(set.GetNumberOfPoints()) {
     const size_t count = params.size(), dimension = set.GetDimension();
     Require(dimension >= Dimension && count >= 2, kind);
@@ -59,7 +62,9 @@ private:
   }
 
   static bool IsNullAt(const Values& point, const Values& vector) {
-    const auto square = [](const Values& values) { return std::inner_product(values.begin(), values.end(), values.begin(), 0.0); };
+    const auto square = [](const Values& values) {
+      return std::inner_product(values.begin(), values.end(), values.begin(), 0.0);
+    };
     const double least = HyxGetDefaultTolerance().NullVectorLength();
     return square(vector) < least * least * (1 + square(point));
   }
@@ -69,7 +74,8 @@ private:
 
 // Bezier curves
 
-HyxBezierCurve* HyxGeoFactoryProtected::CreateBezierCurve(int pointCount, int arcCount, const int* degrees, const HyxMathPoint* points) {
+HyxBezierCurve* HyxGeoFactoryProtected::CreateBezierCurve(int pointCount, int arcCount, const int* degrees,
+                                                          const HyxMathPoint* points) {
   if (arcCount > 0 && !degrees) HyxQelnull();
   return CreateBezierCurveBasic(pointCount, arcCount, degrees, points);
 }
@@ -85,7 +91,8 @@ HyxBezierCurve* HyxGeoFactoryProtected::CreateBezierCurve(int pointCount, const 
   return CreateBezierCurveBasic(pointCount, 1, &degree, points);
 }
 
-HyxBezierCurve* HyxGeoFactoryProtected::CreateBezierCurve(const HyxMathSetOfPoints* set, int arcCount, const int* degrees) {
+HyxBezierCurve* HyxGeoFactoryProtected::CreateBezierCurve(const HyxMathSetOfPoints* set, int arcCount,
+                                                          const int* degrees) {
   const auto points = PointsOf(set);
   return CreateBezierCurve(set->GetNumberOfPoints(), arcCount, degrees, points.get());
 }
@@ -102,12 +109,15 @@ HyxBezierCurve* HyxGeoFactoryProtected::CreateBezierCurve(const HyxMathSetOfPoin
 
 // Splines
 
-HyxSplineCurve* HyxGeoFactoryProtected::CreateSplineCurve(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params) {
-  Require(HyxRequired(pointsAndTangents).GetDimension() == 3 && pointsAndTangents->GetNumberOfPoints() >= 2, splineName);
+HyxSplineCurve* HyxGeoFactoryProtected::CreateSplineCurve(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents,
+                                                          const double* params) {
+  Require(HyxRequired(pointsAndTangents).GetDimension() == 3 && pointsAndTangents->GetNumberOfPoints() >= 2,
+          splineName);
   return CreateSplineCurveBasic(pointsAndTangents, params);
 }
 
-HyxSplineCurve* HyxGeoFactoryProtected::CreateSplineCurve(const HyxMathSetOfPointsND* points, int ix, int iy, int iz, const double* params) {
+HyxSplineCurve* HyxGeoFactoryProtected::CreateSplineCurve(const HyxMathSetOfPointsND* points, int ix, int iy, int iz,
+                                                          const double* params) {
   const Interpolation<3> spline(HyxRequired(points), {ix, iy, iz}, params, splineName);
   return CreateSplineCurveBasic(&spline.nodes, spline.params.data());
 }
@@ -117,13 +127,17 @@ HyxPSpline* HyxGeoFactoryProtected::CreatePSpline(HYX_NODES_PARAMETERS, int iu, 
   return CreatePSplineBasic(HYX_NODES_ARGUMENTS, iu, iv, support);
 }
 
-HyxPSpline* HyxGeoFactoryProtected::CreatePSpline(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params, HyxSurface* support) {
-  Require(HyxRequired(pointsAndTangents).GetDimension() == 2 && pointsAndTangents->GetNumberOfPoints() >= 2, pSplineName);
+HyxPSpline* HyxGeoFactoryProtected::CreatePSpline(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents,
+                                                  const double* params, HyxSurface* support) {
+  Require(HyxRequired(pointsAndTangents).GetDimension() == 2 && pointsAndTangents->GetNumberOfPoints() >= 2,
+          pSplineName);
   return CreatePSplineBasic(pointsAndTangents, params, support);
 }
 
-HyxPSpline* HyxGeoFactoryProtected::CreatePSpline(const HyxMathSetOfPointsND* points, int iu, int iv, const double* params, HyxSurface* support) {
+HyxPSpline* HyxGeoFactoryProtected::CreatePSpline(const HyxMathSetOfPointsND* points, int iu, int iv,
+                                                  const double* params, HyxSurface* support) {
   const bool hasVectors = HyxRequired(points).IsAKindOf("HyxMathSetOfPointsNDWithVectors");
-  const Interpolation<2> spline(*points, {iu, iv}, params, pSplineName, hasVectors ? static_cast<const HyxMathSetOfPointsNDWithVectors*>(points) : nullptr);
+  const Interpolation<2> spline(*points, {iu, iv}, params, pSplineName,
+                                hasVectors ? static_cast<const HyxMathSetOfPointsNDWithVectors*>(points) : nullptr);
   return CreatePSplineBasic(&spline.nodes, spline.params.data(), support);
 }

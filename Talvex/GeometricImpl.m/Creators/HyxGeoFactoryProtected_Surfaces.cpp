@@ -11,7 +11,8 @@ namespace {
 using FactoryOfImage = HyxGeoFactory* (HyxGeoFactoryProtected::*)() const;
 
 // sweep(curve, limits) of the profile; of its image in space when it lies on a surface and has one.
-auto SweepInSpace(HyxGeoFactoryProtected& factory, FactoryOfImage factoryOfImage, HyxCurve* profile, const HyxCrvLimits& limits, bool& reversed, auto sweep) {
+auto SweepInSpace(HyxGeoFactoryProtected& factory, FactoryOfImage factoryOfImage, HyxCurve* profile,
+                  const HyxCrvLimits& limits, bool& reversed, auto sweep) {
   HyxCurve* image = nullptr;
   HyxSetOfCrvParams imageEnds;
   if (HyxRequired(profile).IsATypeOf(HyxPCurveType)) {
@@ -34,41 +35,54 @@ auto SweepInSpace(HyxGeoFactoryProtected& factory, FactoryOfImage factoryOfImage
 
 }
 
-HyxTorus* HyxGeoFactoryProtected::CreateTorus(const HyxMathAxis& axis, double majorRadius, double majorStart, double majorEnd, double minorRadius,
-                                              bool innerPart) {
-  if (majorRadius >= minorRadius) return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, -HyxPI, HyxPI);
+HyxTorus* HyxGeoFactoryProtected::CreateTorus(const HyxMathAxis& axis, double majorRadius, double majorStart,
+                                              double majorEnd, double minorRadius, bool innerPart) {
+  if (majorRadius >= minorRadius)
+    return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, -HyxPI, HyxPI);
   const double onAxis = std::acos(-majorRadius / minorRadius);   // the minor angle at which it meets its axis
-  return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, innerPart ? onAxis : -onAxis, innerPart ? Hyx2PI - onAxis : onAxis);
+  return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, innerPart ? onAxis : -onAxis,
+                          innerPart ? Hyx2PI - onAxis : onAxis);
 }
 
-HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile, const HyxMathDirection& direction, double start, double end) {
+HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile,
+                                                                      const HyxMathDirection& direction, double start,
+                                                                      double end) {
   return CreateTabulatedCylinderBasic(profile, HyxRequired(profile).GetLimits(), direction, start, end);
 }
 
-HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile, const HyxMathDirection& direction, double start, double end,
-                                                                      bool& reversed) {
+HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile,
+                                                                      const HyxMathDirection& direction, double start,
+                                                                      double end, bool& reversed) {
   return CreateTabulatedCylinder(profile, HyxRequired(profile).GetLimits(), direction, start, end, reversed);
 }
 
-HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection& direction,
-                                                                      double start, double end, bool& reversed) {
+HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile, const HyxCrvLimits& limits,
+                                                                      const HyxMathDirection& direction, double start,
+                                                                      double end, bool& reversed) {
   return SweepInSpace(*this, &HyxGeoFactoryProtected::GetGeoFactory, profile, limits, reversed,
-                      [&](HyxCurve* curve, const HyxCrvLimits& part) { return CreateTabulatedCylinderBasic(curve, part, direction, start, end); });
+                      [&](HyxCurve* curve, const HyxCrvLimits& part) {
+                        return CreateTabulatedCylinderBasic(curve, part, direction, start, end);
+                      });
 }
 
-HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxMathAxis& axis, double startAngle, double endAngle) {
+HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxMathAxis& axis,
+                                                                      double startAngle, double endAngle) {
   return CreateRevolutionSurfaceBasic(profile, HyxRequired(profile).GetLimits(), axis, startAngle, endAngle);
 }
 
-HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxMathAxis& axis, double startAngle, double endAngle,
+HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxMathAxis& axis,
+                                                                      double startAngle, double endAngle,
                                                                       bool& reversed) {
   return CreateRevolutionSurface(profile, HyxRequired(profile).GetLimits(), axis, startAngle, endAngle, reversed);
 }
 
-HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis& axis,
-                                                                      double startAngle, double endAngle, bool& reversed) {
+HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxCrvLimits& limits,
+                                                                      const HyxMathAxis& axis, double startAngle,
+                                                                      double endAngle, bool& reversed) {
   return SweepInSpace(*this, &HyxGeoFactoryProtected::GetImplicitGeoFactory, profile, limits, reversed,
-                      [&](HyxCurve* curve, const HyxCrvLimits& part) { return CreateRevolutionSurfaceBasic(curve, part, axis, startAngle, endAngle); });
+                      [&](HyxCurve* curve, const HyxCrvLimits& part) {
+                        return CreateRevolutionSurfaceBasic(curve, part, axis, startAngle, endAngle);
+                      });
 }
 
 HyxOffsetSurface* HyxGeoFactoryProtected::CreateOffsetSurface(double offset, HyxSurface* base) {
@@ -84,9 +98,11 @@ HyxGeometry* HyxGeoFactoryProtected::CreateOffset(double offset, HyxSurface* bas
 }
 
 HyxFilletSurface* HyxGeoFactoryProtected::CreateTriTangentFilletSurface(HYX_TRITANGENT_PARAMETERS) {
-  return CreateTriTangentFilletSurfaceBasic(HYX_FILLET_ARGUMENTS, form, support1, support2, support3, side1, side2, side3, guide1, guide2, guide3, status);
+  return CreateTriTangentFilletSurfaceBasic(HYX_FILLET_ARGUMENTS, form, support1, support2, support3, side1, side2,
+                                            side3, guide1, guide2, guide3, status);
 }
 
 HyxFilletSurface* HyxGeoFactoryProtected::CreateBiTangentCircleFilletSurface(HYX_BITANGENT_PARAMETERS) {
-  return CreateBiTangentCircleFilletSurfaceBasic(HYX_FILLET_ARGUMENTS, form, curve1, curve2, law1, law2, HYX_SIDES_ARGUMENTS, status);
+  return CreateBiTangentCircleFilletSurfaceBasic(HYX_FILLET_ARGUMENTS, form, curve1, curve2, law1, law2,
+                                                 HYX_SIDES_ARGUMENTS, status);
 }

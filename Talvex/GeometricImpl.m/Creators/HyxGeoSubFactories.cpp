@@ -3,8 +3,11 @@
 
 namespace {
 
-template <class SubFactory> SubFactory* Create(const char* library, const char* entry, HyxGeoFactoryProtected& factory, HyxQelContainer& container) {
-  const auto create = reinterpret_cast<SubFactory* (*)(HyxGeoFactoryProtected&, HyxQelContainer&)>(HyxGetFunctionAddress(library, entry));
+template <class SubFactory>
+SubFactory* Create(const char* library, const char* entry, HyxGeoFactoryProtected& factory,
+                   HyxQelContainer& container) {
+  const auto create = reinterpret_cast<SubFactory* (*)(HyxGeoFactoryProtected&, HyxQelContainer&)>(
+      HyxGetFunctionAddress(library, entry));
   return create ? create(factory, container) : nullptr;
 }
 

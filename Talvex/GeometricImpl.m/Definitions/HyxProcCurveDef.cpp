@@ -9,7 +9,8 @@
 #include "HyxSoftwareConfiguration.h"
 #include "HyxTolerance.h"
 
-void HyxProcCurveDef::EvalHighOrderDeriv(int order, const HyxCrvParam& position, HyxMathVector* lower, HyxMathVector* result) const {
+void HyxProcCurveDef::EvalHighOrderDeriv(int order, const HyxCrvParam& position, HyxMathVector* lower,
+                                         HyxMathVector* result) const {
   const HyxCurve& base = HyxRequired(_curve);
   if (order != 2 && order != 3) return;
   HyxCrvLimits maxLimits;
@@ -40,7 +41,8 @@ void HyxProcLinearTransfoDef::UnStream(HyxQelStream& stream) {
   stream.ReadTransformation(_transformation);
 }
 
-void HyxProcLinearTransfoDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x, HyxMathFunctionX*& y, HyxMathFunctionX*& z) const {
+void HyxProcLinearTransfoDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x, HyxMathFunctionX*& y,
+                                                  HyxMathFunctionX*& z) const {
   x = y = z = nullptr;
   const HyxCurve& base = HyxRequired(GetCurve());
   std::unique_ptr<HyxMathFunctionX> moved[3];
@@ -49,14 +51,15 @@ void HyxProcLinearTransfoDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x,
       [&] {
         const HyxMathFunctionX* coordinates[3] = {};
         base.GetEquation(arc, coordinates[0], coordinates[1], coordinates[2]);
-        for (int i = 0; i < 3; ++i) moved[i].reset(CreateCombination(3, coordinates, _transformation.Matrix.a[i], _transformation.Vector[i]));
+        for (int i = 0; i < 3; ++i)
+          moved[i].reset(CreateCombination(3, coordinates, _transformation.Matrix.a[i], _transformation.Vector[i]));
       },
       [&] { base.Unlock(); });
   x = moved[0].release(), y = moved[1].release(), z = moved[2].release();
 }
 
-void HyxProcLinearTransfoDef::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point, HyxMathVector* first,
-                                   HyxMathVector* second, HyxMathVector* third) const {
+void HyxProcLinearTransfoDef::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
+                                   HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const {
   HyxMathPoint onBase;
   HyxMathVector derivatives[3];
   HyxRequired(GetCurve()).Eval(position, command, &onBase, &derivatives[0], &derivatives[1], &derivatives[2]);

@@ -18,7 +18,8 @@ double MarginInside(const Bounds& domain, const Bounds& box, const HyxMathTransf
   double margin = std::max(domain.high.x - domain.low.x, domain.high.y - domain.low.y);
   for (const int outX : {-1, 1})
     for (const int outY : {-1, 1}) {
-      const HyxMathPoint2D corner = map * HyxMathPoint2D(outX < 0 ? box.low.x : box.high.x, outY < 0 ? box.low.y : box.high.y);
+      const HyxMathPoint2D corner =
+          map * HyxMathPoint2D(outX < 0 ? box.low.x : box.high.x, outY < 0 ? box.low.y : box.high.y);
       for (int direction = 0; direction < 2; ++direction) {
         const double speed = outX * map.c[direction] + outY * map.c[2 + direction];
         if (std::abs(speed) < HyxTolerance::UnitEpsilon()) continue;
@@ -73,11 +74,13 @@ void HyxProcSurfaceLinear2D::UnStream(HyxQelStream& stream) {
   _limits.SetExtremities(bounds[0], bounds[2], bounds[1], bounds[3], reference);
 }
 
-void HyxProcSurfaceLinear2D::CreateLocalEquation(int, int, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y, HyxMathFunctionXY*& z) const {
+void HyxProcSurfaceLinear2D::CreateLocalEquation(int, int, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y,
+                                                 HyxMathFunctionXY*& z) const {
   const HyxMathFunctionXY* coordinates[3] = {};
   HyxRequired(GetSurface()).GetGlobalEquation(coordinates[0], coordinates[1], coordinates[2]);
   std::unique_ptr<HyxMathFunctionXY> composed[3];
-  for (int i = 0; i < 3; ++i) composed[i] = std::make_unique<HyxProcSurfaceLinear2DEquation>(coordinates[i], _transformation);
+  for (int i = 0; i < 3; ++i)
+    composed[i] = std::make_unique<HyxProcSurfaceLinear2DEquation>(coordinates[i], _transformation);
   x = composed[0].release(), y = composed[1].release(), z = composed[2].release();
 }
 
@@ -91,8 +94,10 @@ void HyxProcSurfaceLinear2D::GetMaxLimits(HyxSurLimits& limits) const {
   HyxSurLimits domain;
   base.GetMaxLimits(domain);
   const Bounds original(_originalLimits);
-  const double margin = MarginInside(Bounds(domain), original, _transformation, base.GetToleranceObject().AbsoluteEpsilon());
-  limits.SetExtremities(original.low.x - margin, original.low.y - margin, original.high.x + margin, original.high.y + margin, base.GetParamReference());
+  const double margin =
+      MarginInside(Bounds(domain), original, _transformation, base.GetToleranceObject().AbsoluteEpsilon());
+  limits.SetExtremities(original.low.x - margin, original.low.y - margin, original.high.x + margin,
+                        original.high.y + margin, base.GetParamReference());
 }
 
 HyxProcSurfaceDef* HyxProcSurfaceLinear2D::Duplicate() const {

@@ -7,10 +7,12 @@ HyxGridRange HyxGridRange::OfArc(const HyxKnotVector& knots, int arc) {
   return {knots.GetFlatKnots().firstVertex[arc - 1], knots.GetDegree() + 1, knots.GetNumberOfControlPoints()};
 }
 
-HyxArcCoefficients::HyxArcCoefficients(const HyxMathPoint* points, const double* weights, HyxGridRange rows, HyxGridRange columns)
+HyxArcCoefficients::HyxArcCoefficients(const HyxMathPoint* points, const double* weights, HyxGridRange rows,
+                                       HyxGridRange columns)
     : _rows(rows.size), _columns(columns.size), _values(4 * Size()) {
   for (size_t k = 0; k < Size(); ++k) {
-    const size_t at = (rows.first + k / _columns) % rows.gridSize * columns.gridSize + (columns.first + k % _columns) % columns.gridSize;
+    const size_t at = (rows.first + k / _columns) % rows.gridSize * columns.gridSize +
+                      (columns.first + k % _columns) % columns.gridSize;
     const double weight = weights ? weights[at] : 1;
     for (int axis = 0; axis < weightAxis; ++axis) _values[axis * Size() + k] = points[at][axis] * weight;
     _values[weightAxis * Size() + k] = weight;
@@ -36,9 +38,12 @@ void HyxArcCoefficients::ToBezier(Direction direction, const HyxKnotVector& knot
   const double start = u[p], end = u[p + 1];
   ForEachLine(direction, [&](double* c, size_t stride) {
     for (int step = 1; step < p; ++step)
-      for (int i = 0; i < p - step; ++i) c[i * stride] = std::lerp(c[i * stride], c[(i + 1) * stride], (start - u[i + step]) / (u[i + p + 1] - u[i + step]));
+      for (int i = 0; i < p - step; ++i)
+        c[i * stride] =
+            std::lerp(c[i * stride], c[(i + 1) * stride], (start - u[i + step]) / (u[i + p + 1] - u[i + step]));
     for (int step = 1; step < p; ++step)
-      for (int i = p; i > step; --i) c[i * stride] = std::lerp(c[(i - 1) * stride], c[i * stride], (end - start) / (u[i + p + 1 - step] - start));
+      for (int i = p; i > step; --i)
+        c[i * stride] = std::lerp(c[(i - 1) * stride], c[i * stride], (end - start) / (u[i + p + 1 - step] - start));
   });
 }
 
@@ -60,7 +65,8 @@ void HyxArcCoefficients::Restrict(Direction direction, double low, double high) 
   });
 }
 
-// The B-splines add up to 1: counting from the first coefficient keeps the distance from the origin out of the higher powers.
+// The B-splines add up to 1: counting from the first coefficient keeps the distance from the origin out of the higher
+// powers.
 void HyxArcCoefficients::ToPowers(Direction direction, const HyxKnotVector& knots, int arc) {
   const auto basis = knots.GetPolynomialBasisForOneArc(arc);
   std::vector<double> sums(knots.GetDegree() + 1);
@@ -68,7 +74,8 @@ void HyxArcCoefficients::ToPowers(Direction direction, const HyxKnotVector& knot
     std::ranges::fill(sums, 0);
     sums[0] = c[0];
     for (size_t i = 1; i < sums.size(); ++i)
-      for (size_t power = 0; power < sums.size(); ++power) sums[power] += (c[i * stride] - c[0]) * basis[i]->GetCoefficients()[power];
+      for (size_t power = 0; power < sums.size(); ++power)
+        sums[power] += (c[i * stride] - c[0]) * basis[i]->GetCoefficients()[power];
     for (size_t power = 0; power < sums.size(); ++power) c[power * stride] = sums[power];
   });
 }

@@ -37,14 +37,15 @@ bool IsConstant(const double* weights, int count, int stride, double tolerance) 
 }
 
 HyxMathNurbsBipar::HyxMathNurbsBipar(const HyxMathNurbsBipar& other)
-    : _Tolerance(other._Tolerance), _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())), _Weights(other._Weights),
-      _ControlPoints(other._ControlPoints), _U(other._U), _V(other._V) {}
+    : _Tolerance(other._Tolerance), _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())),
+      _Weights(other._Weights), _ControlPoints(other._ControlPoints), _U(other._U), _V(other._V) {}
 
 HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxTolerance& tolerance)
     : _Tolerance(&tolerance), _SoftwareConfiguration(HyxKeep(configuration)) {}
 
-HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxMathSetOfPoints* points, int isRational, const HyxKnotVector* u,
-                                     const HyxKnotVector* v, int nU, int nV, const double* weights, const HyxTolerance& tolerance)
+HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxMathSetOfPoints* points,
+                                     int isRational, const HyxKnotVector* u, const HyxKnotVector* v, int nU, int nV,
+                                     const double* weights, const HyxTolerance& tolerance)
     : HyxMathNurbsBipar(configuration, tolerance) {
   if (!points || !u || !v || nU != u->GetNumberOfControlPoints() || nV != v->GetNumberOfControlPoints()) HyxQelnull();
   _ControlPoints.reserve(nU * nV);
@@ -52,7 +53,8 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, co
   if (isRational && weights) _Weights.assign(weights, weights + nU * nV);
 
   // The default tolerance lets a copy keep that of its source.
-  const HyxTolerance& ofKnots = HasLevel(HyxQelVersionLevel_HyxNurbs_MinorChanges) ? tolerance : HyxGetDefaultTolerance();
+  const HyxTolerance& ofKnots =
+      HasLevel(HyxQelVersionLevel_HyxNurbs_MinorChanges) ? tolerance : HyxGetDefaultTolerance();
   _U.TakeKnotsAndOffset(HyxKnotVector(*u, 1, 0, ofKnots));
   _V.TakeKnotsAndOffset(HyxKnotVector(*v, 1, 0, ofKnots));
 }
@@ -60,7 +62,8 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, co
 HyxMathNurbsBipar& HyxMathNurbsBipar::operator=(const HyxMathNurbsBipar& other) {
   if (&other == this) return *this;
   HyxMathNurbsBipar copy(other);
-  if (copy._SoftwareConfiguration != _SoftwareConfiguration && !copy.HasLevel(HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV7))
+  if (copy._SoftwareConfiguration != _SoftwareConfiguration &&
+      !copy.HasLevel(HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV7))
     copy._SoftwareConfiguration.reset();
   _Tolerance = copy._Tolerance;
   _SoftwareConfiguration = std::move(copy._SoftwareConfiguration);
@@ -94,14 +97,17 @@ void HyxMathNurbsBipar::SetOneWeight(int iU, int iV, double weight) {
 
 void HyxMathNurbsBipar::BecomesRational() { _Weights.resize(_ControlPoints.size(), 1); }
 
-void HyxMathNurbsBipar::SetOneControlPoint(int iU, int iV, const HyxMathPoint* point) { _ControlPoints[CheckedPosition(iU, iV)] = HyxRequired(point); }
+void HyxMathNurbsBipar::SetOneControlPoint(int iU, int iV, const HyxMathPoint* point) {
+  _ControlPoints[CheckedPosition(iU, iV)] = HyxRequired(point);
+}
 
 int HyxMathNurbsBipar::RemoveWeights(int check) {
   const HyxTolerance& tolerance = HyxRequired(_Tolerance);
   if (_Weights.empty()) return 0;
   if (check) {
     int diagnosis = NoWeights;
-    CheckRationality(diagnosis, HasLevel(HyxQelVersionLevel_Sweep_XScaleEra52) ? tolerance.RelativeEpsilon() : tolerance.AbsoluteEpsilon());
+    CheckRationality(diagnosis, HasLevel(HyxQelVersionLevel_Sweep_XScaleEra52) ? tolerance.RelativeEpsilon()
+                                                                               : tolerance.AbsoluteEpsilon());
     if (diagnosis != AllWeightsEqual) return 1;
   }
   _Weights.clear();
@@ -116,7 +122,8 @@ void HyxMathNurbsBipar::SetWeights(const double* weights) {
 
 int HyxMathNurbsBipar::CheckRationality(int& diagnosis, double tolerance) const {
   diagnosis = NoWeights;
-  return _Weights.empty() ? 0 : CheckRationality(_Weights.data(), _U.PointCount(), _V.PointCount(), diagnosis, tolerance);
+  return _Weights.empty() ? 0
+                          : CheckRationality(_Weights.data(), _U.PointCount(), _V.PointCount(), diagnosis, tolerance);
 }
 
 int HyxMathNurbsBipar::CheckRationality(const double* weights, int nU, int nV, int& diagnosis, double tolerance) {
@@ -135,7 +142,8 @@ int HyxMathNurbsBipar::CheckRationality(const double* weights, int nU, int nV, i
   return 0;
 }
 
-int HyxMathNurbsBipar::AnalyseOneSetOfWeights(const double* weights, int count, int stride, int& isConstant, double tolerance) {
+int HyxMathNurbsBipar::AnalyseOneSetOfWeights(const double* weights, int count, int stride, int& isConstant,
+                                              double tolerance) {
   isConstant = count < 1 || IsConstant(&HyxRequired(weights), count, stride, tolerance);
   return count < 1;
 }

@@ -37,7 +37,9 @@ HyxMathNurbsMultiForm HyxMathNurbsBipar::FormsAlong(int direction) const {
   return {GetSoftwareConfiguration(), this, IsU(direction) ? 1 : 2, HyxRequired(_Tolerance)};
 }
 
-template <class... Arguments> void HyxMathNurbsBipar::ChangeAlong(int direction, void (HyxMathNurbsMultiForm::*operation)(Arguments...), Arguments... arguments) {
+template <class... Arguments>
+void HyxMathNurbsBipar::ChangeAlong(int direction, void (HyxMathNurbsMultiForm::*operation)(Arguments...),
+                                    Arguments... arguments) {
   HyxMathNurbsMultiForm forms = FormsAlong(direction);
   (forms.*operation)(arguments...);
   SetGlobal(&forms, direction);
@@ -70,7 +72,9 @@ void HyxMathNurbsBipar::SetGlobal(const HyxMathNurbsMultiForm* given, int direct
 
 void HyxMathNurbsBipar::Invert(int direction) { ChangeAlong(direction, &HyxMathNurbsMultiForm::Invert); }
 
-void HyxMathNurbsBipar::IncreaseDegree(int increase, int direction) { ChangeAlong(direction, &HyxMathNurbsMultiForm::IncreaseDegree, increase); }
+void HyxMathNurbsBipar::IncreaseDegree(int increase, int direction) {
+  ChangeAlong(direction, &HyxMathNurbsMultiForm::IncreaseDegree, increase);
+}
 
 void HyxMathNurbsBipar::DecreaseDegreeU(int decrease, int leftContinuity, int rightContinuity) {
   ChangeAlong(1, &HyxMathNurbsMultiForm::DecreaseDegree, decrease, leftContinuity, rightContinuity);
@@ -99,7 +103,8 @@ void HyxMathNurbsBipar::ActiveSplit(const double* endsU, const double* endsV) {
   TakeValue(std::move(cut));
 }
 
-void HyxMathNurbsBipar::MultipleKnotInsertion(const double* knots, const int* multiplicities, int count, int direction, HyxError** error) {
+void HyxMathNurbsBipar::MultipleKnotInsertion(const double* knots, const int* multiplicities, int count, int direction,
+                                              HyxError** error) {
   if (!_U._KnotVector || !_V._KnotVector) HyxQelnull();
   const bool isPeriodic = (IsU(direction) ? _U : _V).RequiredKnotVector().IsPeriodic();
   const auto insert = [&] {
@@ -140,7 +145,8 @@ int HyxMathNurbsBipar::ChangeParametricSpaceLimitsUOrV(double start, double end,
   const double first = along.RequiredKnotVector().Knots().front(), length = along._KnotVector->Knots().back() - first;
   if (!(length >= epsilon && end - start >= epsilon)) return 1;
   const double scale = (end - start) / length;
-  const double offset = start - (HasLevel(HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV12) ? scale * first : first);
+  const double offset =
+      start - (HasLevel(HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV12) ? scale * first : first);
   along._KnotVector->Set(*along._KnotVector, scale, offset);
   for (double& limit : along._Limits) limit = (limit - first) * scale + start;
   return 0;

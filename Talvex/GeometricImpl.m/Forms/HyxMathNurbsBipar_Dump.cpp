@@ -15,8 +15,8 @@ void HyxMathNurbsBipar::Dump(HyxQelOutput& out) const {
     out << "------->iu :" << iU << "\n";
     for (int iV = 1; iV <= _V.PointCount(); ++iV) {
       const HyxMathPoint& point = HyxRequired(GetOneControlPoint(iU, iV));
-      out << "iv :" << iV << "+++> x,y,z,w =  " << point.x / scale << "|" << point.y / scale << "|" << point.z / scale << "|"
-          << (IsRational() ? GetOneWeight(iU, iV) : 1) << "\n";
+      out << "iv :" << iV << "+++> x,y,z,w =  " << point.x / scale << "|" << point.y / scale << "|" << point.z / scale
+          << "|" << (IsRational() ? GetOneWeight(iU, iV) : 1) << "\n";
     }
   }
 

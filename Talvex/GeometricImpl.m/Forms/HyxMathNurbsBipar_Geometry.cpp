@@ -4,7 +4,8 @@
 #include "HyxMathSetOfPoints.h"
 #include "HyxSurLimits.h"
 
-HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxNurbsSurface* given, const HyxSurLimits* limits, const HyxTolerance& tolerance)
+HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, const HyxNurbsSurface* given,
+                                     const HyxSurLimits* limits, const HyxTolerance& tolerance)
     : HyxMathNurbsBipar(configuration, tolerance) {
   const HyxNurbsSurface& surface = HyxRequired(given);
   _U.TakeKnotsAndOffset(HyxKnotVector(HyxRequired(surface.GetKnotVectorU())));
@@ -23,14 +24,15 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, co
   HyxMathNurbsBipar::ActiveSplit(u, v);
 }
 
-HyxMathNurbsBipar::HyxMathNurbsBipar(const HyxNurbsSurface* surface, const HyxSurLimits* limits, const HyxTolerance& tolerance)
+HyxMathNurbsBipar::HyxMathNurbsBipar(const HyxNurbsSurface* surface, const HyxSurLimits* limits,
+                                     const HyxTolerance& tolerance)
     : HyxMathNurbsBipar(nullptr, surface, limits, tolerance) {}
 
 // A bipar as geometry takes it.
 struct HyxMathNurbsBipar::Definition {
   explicit Definition(const HyxMathNurbsBipar& bipar)
-      : u(bipar._U.KnotsWithOffset()), v(bipar._V.KnotsWithOffset()), points(bipar._U.PointCount(), bipar._V.PointCount(), bipar.GetControlPoints()),
-        weights(bipar._Weights) {}
+      : u(bipar._U.KnotsWithOffset()), v(bipar._V.KnotsWithOffset()),
+        points(bipar._U.PointCount(), bipar._V.PointCount(), bipar.GetControlPoints()), weights(bipar._Weights) {}
 
   const double* Weights() const { return weights.empty() ? nullptr : weights.data(); }
 
@@ -39,10 +41,12 @@ struct HyxMathNurbsBipar::Definition {
   std::vector<double> weights;
 };
 
-HyxNurbsSurface* HyxMathNurbsBipar::ConvertToNurbsSurface(HyxGeoFactory* factory, HyxParameterizationOption option) const {
+HyxNurbsSurface* HyxMathNurbsBipar::ConvertToNurbsSurface(HyxGeoFactory* factory,
+                                                          HyxParameterizationOption option) const {
   HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
   const Definition made(WithSeamsAtLimits());
-  HyxNurbsSurface* const surface = creator->CreateNurbsSurface(made.u, made.v, IsRational(), made.points, made.Weights(), option);
+  HyxNurbsSurface* const surface =
+      creator->CreateNurbsSurface(made.u, made.v, IsRational(), made.points, made.Weights(), option);
   if (_U.HasLimits() || _V.HasLimits()) Relimit(surface);
   return surface;
 }

@@ -9,8 +9,8 @@
 namespace {
 
 HyxArcCoefficients PatchOf(const HyxMathNurbsBipar& bipar, int arcU, int arcV, bool isWeighted) {
-  return {bipar.GetControlPoints(), isWeighted ? bipar.GetWeights() : nullptr, HyxGridRange::OfArc(*bipar.GetKnotVectorU(), arcU),
-          HyxGridRange::OfArc(*bipar.GetKnotVectorV(), arcV)};
+  return {bipar.GetControlPoints(), isWeighted ? bipar.GetWeights() : nullptr,
+          HyxGridRange::OfArc(*bipar.GetKnotVectorU(), arcU), HyxGridRange::OfArc(*bipar.GetKnotVectorV(), arcV)};
 }
 
 }
@@ -20,25 +20,32 @@ void HyxMathNurbsBipar::GetGlobalEquation(HyxMathFunctionXY*& x, HyxMathFunction
   const size_t patchCount = static_cast<size_t>(u.GetNumberOfArcs()) * v.GetNumberOfArcs();
   std::array<std::vector<HyxMathPolynomXY*>, 4> polynomials;
   polynomials.fill(std::vector<HyxMathPolynomXY*>(patchCount));
-  GetEquations(polynomials[0].data(), polynomials[1].data(), polynomials[2].data(), IsRational() ? polynomials[3].data() : nullptr);
+  GetEquations(polynomials[0].data(), polynomials[1].data(), polynomials[2].data(),
+               IsRational() ? polynomials[3].data() : nullptr);
 
   const HyxTolerance& tolerance = _Tolerance ? *_Tolerance : HyxGetDefaultTolerance();
   const auto coordinate = [&](int c) {
     std::vector<HyxMathFunctionXY*> patches(polynomials[c].begin(), polynomials[c].end());
     if (IsRational())
-      for (size_t k = 0; k < patchCount; ++k) patches[k] = new HyxMathFractionXYDel(patches[k], polynomials[3][k], tolerance, GetSoftwareConfiguration(), c == 0);
-    return new HyxMathPiecewiseXYDel(u.GetNumberOfArcs(), u.GetKnots(), v.GetNumberOfArcs(), v.GetKnots(), patches.data(), nullptr, nullptr);
+      for (size_t k = 0; k < patchCount; ++k)
+        patches[k] =
+            new HyxMathFractionXYDel(patches[k], polynomials[3][k], tolerance, GetSoftwareConfiguration(), c == 0);
+    return new HyxMathPiecewiseXYDel(u.GetNumberOfArcs(), u.GetKnots(), v.GetNumberOfArcs(), v.GetKnots(),
+                                     patches.data(), nullptr, nullptr);
   };
   x = coordinate(0);
   y = coordinate(1);
   z = coordinate(2);
 }
 
-void HyxMathNurbsBipar::GetEquations(HyxMathPolynomXY** x, HyxMathPolynomXY** y, HyxMathPolynomXY** z, HyxMathPolynomXY** w) const {
+void HyxMathNurbsBipar::GetEquations(HyxMathPolynomXY** x, HyxMathPolynomXY** y, HyxMathPolynomXY** z,
+                                     HyxMathPolynomXY** w) const {
   const HyxKnotVector &u = _U.RequiredKnotVector(), &v = _V.RequiredKnotVector();
   if (!x || !y || !z) HyxQelnull();
   const bool isWeighted = w && IsRational();
-  const auto polynomial = [&](const double* coefficients) { return new HyxMathPolynomXY(u.GetDegree(), v.GetDegree(), coefficients); };
+  const auto polynomial = [&](const double* coefficients) {
+    return new HyxMathPolynomXY(u.GetDegree(), v.GetDegree(), coefficients);
+  };
   for (int arcU = 1; arcU <= u.GetNumberOfArcs(); ++arcU)
     for (int arcV = 1; arcV <= v.GetNumberOfArcs(); ++arcV) {
       HyxArcCoefficients patch = PatchOf(*this, arcU, arcV, isWeighted);
@@ -54,7 +61,8 @@ void HyxMathNurbsBipar::GetEquations(HyxMathPolynomXY** x, HyxMathPolynomXY** y,
 int HyxMathNurbsBipar::PatchBox(int arcU, int arcV, double margin, HyxMathBox& box, int makeBezier) const {
   box.SetExtremities(0, 0, 0, 0, 0, 0);
   const HyxKnotVector &u = _U.RequiredKnotVector(), &v = _V.RequiredKnotVector();
-  const bool refinesU = makeBezier && HyxNeedsBezierPoints(u, arcU), refinesV = makeBezier && HyxNeedsBezierPoints(v, arcV);
+  const bool refinesU = makeBezier && HyxNeedsBezierPoints(u, arcU),
+             refinesV = makeBezier && HyxNeedsBezierPoints(v, arcV);
   if (arcU < 1 || arcU > u.GetNumberOfArcs() || arcV < 1 || arcV > v.GetNumberOfArcs()) return 1;
 
   HyxArcCoefficients patch = PatchOf(*this, arcU, arcV, refinesU || refinesV);

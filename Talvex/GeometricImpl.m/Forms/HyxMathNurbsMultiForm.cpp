@@ -5,7 +5,8 @@
 #include "HyxTalvexError.h"
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm& other)
-    : HyxNurbsDirection(other), _Tolerance(other._Tolerance), _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())), _Weights(other._Weights),
+    : HyxNurbsDirection(other), _Tolerance(other._Tolerance),
+      _SoftwareConfiguration(HyxKeep(other.GetSoftwareConfiguration())), _Weights(other._Weights),
       _ControlPoints(other._ControlPoints), _Dimension(other._Dimension), _NumberOfForms(other._NumberOfForms) {
   if (_KnotVector && &_KnotVector->GetTolerance() != _Tolerance) _KnotVector = CopyOnTolerance(*_KnotVector);
 }
@@ -16,19 +17,21 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
 HyxMathNurbsMultiForm& HyxMathNurbsMultiForm::operator=(const HyxMathNurbsMultiForm& other) {
   if (&other == this) return *this;
   const int ownOffset = _IndexOffset;
-  Set(other.GetControlPoints(), other.IsRational(), other.GetKnotVector(), other._Dimension, other._NumberOfForms, other.GetWeights(), other._Tolerance);
+  Set(other.GetControlPoints(), other.IsRational(), other.GetKnotVector(), other._Dimension, other._NumberOfForms,
+      other.GetWeights(), other._Tolerance);
   _IndexOffset = ownOffset;
   _IsLimited = other._IsLimited;
   if (_IsLimited) other.GetLimits(_Limits[0], _Limits[1]);
   return *this;
 }
 
-void HyxMathNurbsMultiForm::Set(const HyxMathPoint* points, int isRational, const HyxKnotVector* knots, int dimension, int formCount,
-                                const double* weights, const HyxTolerance* tolerance) {
+void HyxMathNurbsMultiForm::Set(const HyxMathPoint* points, int isRational, const HyxKnotVector* knots, int dimension,
+                                int formCount, const double* weights, const HyxTolerance* tolerance) {
   if (!points || !knots) HyxQelnull();
   CheckShape(dimension, formCount);
   if (!tolerance) tolerance = _Tolerance;
-  const size_t count = static_cast<size_t>(knots->GetNumberOfControlPoints()) * formCount, weightCount = isRational && weights ? count : 0;
+  const size_t count = static_cast<size_t>(knots->GetNumberOfControlPoints()) * formCount,
+               weightCount = isRational && weights ? count : 0;
   HyxKnotVector copy = _KnotVector ? HyxLenientCopy(*knots) : HyxKnotVector(*knots, 1, 0, *tolerance);
   _ControlPoints.reserve(count);
   _Weights.reserve(weightCount);
@@ -54,7 +57,9 @@ void HyxMathNurbsMultiForm::SetWeights(const double* weights) {
 }
 
 int HyxMathNurbsMultiForm::RemoveWeights(int check) {
-  if (int verdict; check && IsRational() && (CheckRationality(verdict) != 0 || verdict != HyxMathNurbsBipar::AllWeightsEqual)) return 1;
+  if (int verdict;
+      check && IsRational() && (CheckRationality(verdict) != 0 || verdict != HyxMathNurbsBipar::AllWeightsEqual))
+    return 1;
   _Weights.clear();
   return 0;
 }
@@ -62,10 +67,13 @@ int HyxMathNurbsMultiForm::RemoveWeights(int check) {
 int HyxMathNurbsMultiForm::CheckRationality(int& verdict) const {
   verdict = 0;
   const int count = RequiredKnotVector().GetNumberOfControlPoints();
-  return IsRational() ? HyxMathNurbsBipar::CheckRationality(_Weights.data(), count, _NumberOfForms, verdict, HyxTolerance::RelativeEpsilon()) : 0;
+  return IsRational() ? HyxMathNurbsBipar::CheckRationality(_Weights.data(), count, _NumberOfForms, verdict,
+                                                            HyxTolerance::RelativeEpsilon())
+                      : 0;
 }
 
-void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, std::vector<HyxMathPoint>&& points, std::vector<double>&& weights) noexcept {
+void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, std::vector<HyxMathPoint>&& points,
+                                                std::vector<double>&& weights) noexcept {
   _KnotVector = std::move(knots);
   _KnotVector->SetIndexOffset(0);
   _ControlPoints = std::move(points);
@@ -73,7 +81,8 @@ void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, std::vect
 }
 
 void HyxMathNurbsMultiForm::Refuse(const char* file, int line) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line}, "HyxMathNurbsMultiForm");
+  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
+                                "HyxMathNurbsMultiForm");
 }
 
 void HyxMathNurbsMultiForm::CheckShape(int dimension, int formCount) {

@@ -1,7 +1,7 @@
 // Raising the degree, which is exact, and lowering it, which is a projection.
+#include "../SplineMethods/HyxRefinement.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxQelVersionLevel.h"
-#include "../SplineMethods/HyxRefinement.h"
 #include <algorithm>
 #include <climits>
 
@@ -29,7 +29,8 @@ void HyxMathNurbsMultiForm::IncreaseDegree(int increase) {
 
 void HyxMathNurbsMultiForm::IncreaseDegreeFromOne(int increase) {
   const HyxKnotVector& vector = RequiredKnotVector();
-  if (increase > 0 && !IsRational() && vector.GetDegree() == 1 && vector.GetNumberOfArcs() == 1) Elevate(WithDegree(vector, 1LL + increase));
+  if (increase > 0 && !IsRational() && vector.GetDegree() == 1 && vector.GetNumberOfArcs() == 1)
+    Elevate(WithDegree(vector, 1LL + increase));
 }
 
 void HyxMathNurbsMultiForm::DecreaseDegree(int decrease, int leftContinuity, int rightContinuity) {

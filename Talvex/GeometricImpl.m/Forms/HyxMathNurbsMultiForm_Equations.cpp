@@ -10,7 +10,8 @@ namespace {
 constexpr int weightAxis = HyxArcCoefficients::weightAxis;
 
 // Writes the polynomials of `count` neighbouring forms, all or none.
-void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count, std::array<HyxMathPolynomX**, 4> outputs) {
+void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count,
+                    std::array<HyxMathPolynomX**, 4> outputs) {
   const HyxKnotVector& knots = HyxRequired(forms.GetKnotVector());
   const bool exists[] = {true, true, forms.GetDimension() == 3, forms.IsRational() != 0};
   for (int axis = 0; axis <= weightAxis; ++axis)
@@ -19,7 +20,8 @@ void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count, st
   std::vector<std::unique_ptr<HyxMathPolynomX>> made[4];
   for (int form = first; form < first + count; ++form)
     for (int arc = 1; arc <= knots.GetNumberOfArcs(); ++arc) {
-      HyxArcCoefficients powers(forms.GetControlPoints(), forms.GetWeights(), HyxGridRange::OfArc(knots, arc), {form, 1, forms.GetNumberOfForms()});
+      HyxArcCoefficients powers(forms.GetControlPoints(), forms.GetWeights(), HyxGridRange::OfArc(knots, arc),
+                                {form, 1, forms.GetNumberOfForms()});
       powers.ToPowers(HyxArcCoefficients::AlongU, knots, arc);
       for (int axis = 0; axis <= weightAxis; ++axis)
         if (exists[axis]) made[axis].push_back(std::make_unique<HyxMathPolynomX>(knots.GetDegree(), powers[axis], 0.0));
@@ -30,7 +32,8 @@ void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count, st
 
 }
 
-void HyxMathNurbsMultiForm::GetGlobalEquation(int form, HyxMathFunctionX*& x, HyxMathFunctionX*& y, HyxMathFunctionX*& z) const {
+void HyxMathNurbsMultiForm::GetGlobalEquation(int form, HyxMathFunctionX*& x, HyxMathFunctionX*& y,
+                                              HyxMathFunctionX*& z) const {
   x = y = z = nullptr;
   const HyxKnotVector& knots = RequiredKnotVector();
   const int arcCount = knots.GetNumberOfArcs(), axisCount = _Dimension == 3 ? 3 : 2;
@@ -42,20 +45,24 @@ void HyxMathNurbsMultiForm::GetGlobalEquation(int form, HyxMathFunctionX*& x, Hy
   if (IsRational())
     for (int arc = 0; arc < arcCount; ++arc) {
       auto* const denominator = new HyxMathSingleMemoryXDel(row(weightAxis)[arc], 0.0);
-      for (int axis = 0; axis < axisCount; ++axis) pieces[axis * arcCount + arc] = new HyxMathFractionXDel(row(axis)[arc], denominator, *_Tolerance);
+      for (int axis = 0; axis < axisCount; ++axis)
+        pieces[axis * arcCount + arc] = new HyxMathFractionXDel(row(axis)[arc], denominator, *_Tolerance);
       denominator->Release();
     }
 
   HyxMathFunctionX** const outputs[] = {&x, &y, &z};
-  for (int axis = 0; axis < axisCount; ++axis) *outputs[axis] = new HyxMathPiecewiseXDel(arcCount, knots.GetKnots(), &pieces[axis * arcCount]);
+  for (int axis = 0; axis < axisCount; ++axis)
+    *outputs[axis] = new HyxMathPiecewiseXDel(arcCount, knots.GetKnots(), &pieces[axis * arcCount]);
 }
 
-void HyxMathNurbsMultiForm::GetEquations(int form, HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const {
+void HyxMathNurbsMultiForm::GetEquations(int form, HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z,
+                                         HyxMathPolynomX** w) const {
   if (!_KnotVector) HyxQelnull();
   CheckForm(form);
   WriteEquations(*this, form, 1, {x, y, z, w});
 }
 
-void HyxMathNurbsMultiForm::GetMultiEquations(HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z, HyxMathPolynomX** w) const {
+void HyxMathNurbsMultiForm::GetMultiEquations(HyxMathPolynomX** x, HyxMathPolynomX** y, HyxMathPolynomX** z,
+                                              HyxMathPolynomX** w) const {
   WriteEquations(*this, 0, _NumberOfForms, {x, y, z, w});
 }

@@ -1,7 +1,7 @@
 // Points and derivatives of a multi-form, read directly off its control points.
+#include "../Knots/HyxKnotDraft.h"
 #include "HyxArcBasis.h"
 #include "HyxCrvEvalCommand.h"
-#include "../Knots/HyxKnotDraft.h"
 #include "HyxMathNurbsMultiForm.h"
 
 namespace {
@@ -31,8 +31,11 @@ inline Place Locate(const HyxKnotVector& knots, int arc, double local, double ep
   return place;
 }
 
-// Evaluates `count` neighbouring forms, from the one of the polygon on. Output k takes derivative k of each in turn, unless it is null.
-template <int Order> void EvalAtPlace(const HyxKnotVector& knots, Place place, HyxControlPolygon polygon, int count, int dimension, double* const* outputs) {
+// Evaluates `count` neighbouring forms, from the one of the polygon on. Output k takes derivative k of each in turn,
+// unless it is null.
+template <int Order>
+void EvalAtPlace(const HyxKnotVector& knots, Place place, HyxControlPolygon polygon, int count, int dimension,
+                 double* const* outputs) {
   HyxWithDegree(knots.GetDegree(), [&](auto degree) {
     const HyxArcBasis basis(knots.GetFlatKnots(), degree, place.arc, place.local, HyxFixed<Order>());
     for (int form = 0; form < count; ++form) {
@@ -47,11 +50,12 @@ template <int Order> void EvalAtPlace(const HyxKnotVector& knots, Place place, H
 
 }
 
-void HyxMathNurbsMultiForm::EvalForms(double local, int arc, int form, int count, const HyxCrvEvalCommand& command, double* point, double* first,
-                                      double* second) const {
+void HyxMathNurbsMultiForm::EvalForms(double local, int arc, int form, int count, const HyxCrvEvalCommand& command,
+                                      double* point, double* first, double* second) const {
   const HyxKnotVector& knots = RequiredKnotVector();
   const Place place = Locate(knots, arc, local, _Tolerance->ParametricEpsilon());
-  double* const outputs[] = {command.IsSetToEvalPoint() ? point : nullptr, command.IsSetToEvalFirstDeriv() ? first : nullptr,
+  double* const outputs[] = {command.IsSetToEvalPoint() ? point : nullptr,
+                             command.IsSetToEvalFirstDeriv() ? first : nullptr,
                              command.IsSetToEvalSecondDeriv() ? second : nullptr};
   if (outputs[2]) EvalAtPlace<2>(knots, place, GetPolygon(form), count, _Dimension, outputs);
   else if (outputs[1]) EvalAtPlace<1>(knots, place, GetPolygon(form), count, _Dimension, outputs);
@@ -59,19 +63,23 @@ void HyxMathNurbsMultiForm::EvalForms(double local, int arc, int form, int count
 }
 
 HyxControlPolygon HyxMathNurbsMultiForm::GetPolygon(int form) const {
-  return HyxControlPolygon{_ControlPoints.data(), _Weights.empty() ? nullptr : _Weights.data(), _KnotVector->GetNumberOfControlPoints(), _NumberOfForms}.Shifted(form);
+  return HyxControlPolygon{_ControlPoints.data(), _Weights.empty() ? nullptr : _Weights.data(),
+                           _KnotVector->GetNumberOfControlPoints(), _NumberOfForms}
+      .Shifted(form);
 }
 
-void HyxMathNurbsMultiForm::Eval(double local, int arc, int form, const HyxCrvEvalCommand& command, double* point, double* first, double* second) const {
+void HyxMathNurbsMultiForm::Eval(double local, int arc, int form, const HyxCrvEvalCommand& command, double* point,
+                                 double* first, double* second) const {
   EvalForms(local, arc, form - 1, 1, command, point, first, second);
 }
 
-void HyxMathNurbsMultiForm::Eval(double local, int arc, const HyxCrvEvalCommand& command, double* point, double* first, double* second) const {
+void HyxMathNurbsMultiForm::Eval(double local, int arc, const HyxCrvEvalCommand& command, double* point, double* first,
+                                 double* second) const {
   Eval(local, arc, 1, command, point, first, second);
 }
 
-void HyxMathNurbsMultiForm::Eval(double local, int arc, int form, const HyxCrvEvalCommand& command, HyxMathPoint* point, HyxMathVector* first,
-                                 HyxMathVector* second) const {
+void HyxMathNurbsMultiForm::Eval(double local, int arc, int form, const HyxCrvEvalCommand& command, HyxMathPoint* point,
+                                 HyxMathVector* first, HyxMathVector* second) const {
   if (form < 1 || form > _NumberOfForms) Refuse();
   double values[3][3] = {};
   Eval(local, arc, form, command, values[0], values[1], values[2]);
@@ -80,11 +88,12 @@ void HyxMathNurbsMultiForm::Eval(double local, int arc, int form, const HyxCrvEv
   if (second && command.IsSetToEvalSecondDeriv()) *second = {values[2][0], values[2][1], values[2][2]};
 }
 
-void HyxMathNurbsMultiForm::Eval(double local, int arc, const HyxCrvEvalCommand& command, HyxMathPoint* point, HyxMathVector* first,
-                                 HyxMathVector* second) const {
+void HyxMathNurbsMultiForm::Eval(double local, int arc, const HyxCrvEvalCommand& command, HyxMathPoint* point,
+                                 HyxMathVector* first, HyxMathVector* second) const {
   Eval(local, arc, 1, command, point, first, second);
 }
 
-void HyxMathNurbsMultiForm::EvalND(double local, int arc, const HyxCrvEvalCommand& command, double* points, double* first, double* second) const {
+void HyxMathNurbsMultiForm::EvalND(double local, int arc, const HyxCrvEvalCommand& command, double* points,
+                                   double* first, double* second) const {
   EvalForms(local, arc, 0, _NumberOfForms, command, points, first, second);
 }

@@ -1,13 +1,13 @@
 // A multi-form becomes geometry of a model.
+#include "../Knots/HyxKnotDraft.h"
 #include "HyxCrvLimits.h"
 #include "HyxGeoFactoryProtected.h"
-#include "../Knots/HyxKnotDraft.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxPNurbs.h"
 #include "HyxQelValidObject.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
-#include "HyxPNurbs.h"
 
 namespace {
 
@@ -20,7 +20,9 @@ double PulledInside(double x, double low, double high, double reach) {
 
 // The last knot, from 0, that lies before t or within the epsilon behind it.
 int KnotReachedBy(const HyxKnotVector& vector, double t) {
-  return static_cast<int>(std::ranges::upper_bound(vector.Knots(), t + vector.GetTolerance().ParametricEpsilon()) - vector.Knots().begin()) - 1;
+  return static_cast<int>(std::ranges::upper_bound(vector.Knots(), t + vector.GetTolerance().ParametricEpsilon()) -
+                          vector.Knots().begin()) -
+         1;
 }
 
 // One period of the knots, from one of them on; it counts from 0, through all periods.
@@ -52,7 +54,8 @@ struct HyxMathNurbsMultiForm::Definition {
   const double* Weights() const { return isRational ? weights.data() : nullptr; }
   std::vector<double> UvPairs() const {
     std::vector<double> pairs;
-    for (int i = 0; i < points.GetNumberOfPoints(); ++i) pairs.insert(pairs.end(), {points.GetPoint(i).x, points.GetPoint(i).y});
+    for (int i = 0; i < points.GetNumberOfPoints(); ++i)
+      pairs.insert(pairs.end(), {points.GetPoint(i).x, points.GetPoint(i).y});
     return pairs;
   }
 
@@ -73,25 +76,30 @@ void HyxMathNurbsMultiForm::MoveSeamToLimits() {
   if (!HasLimitsBeyondSeam()) return;
   const double front = _KnotVector->Knots().front(), back = _KnotVector->Knots().back(), period = back - front;
   const auto [low, high] = std::minmax(_Limits[0], _Limits[1]);
-  const int turns = static_cast<int>(HyxFoldedIndex(_KnotVector->SearchArcFromParameter(low) - 1, _KnotVector->GetNumberOfArcs()).turns);
+  const int turns = static_cast<int>(
+      HyxFoldedIndex(_KnotVector->SearchArcFromParameter(low) - 1, _KnotVector->GetNumberOfArcs()).turns);
   const double lowInPeriod = std::clamp(low - turns * period, front, back);
   const double beforeLow = lowInPeriod - _KnotVector->Knots()[KnotReachedBy(*_KnotVector, lowInPeriod)];
   if (high - low + beforeLow > period + _Tolerance->ParametricEpsilon()) KnotInsertion(lowInPeriod, 1, 0);
 
   const int start = turns * _KnotVector->GetNumberOfArcs() + KnotReachedBy(*_KnotVector, lowInPeriod);
-  const int firstVertex = _KnotVector->GetFlatKnots().firstVertex[HyxFoldedIndex(start, _KnotVector->GetNumberOfArcs()).index];
+  const int firstVertex =
+      _KnotVector->GetFlatKnots().firstVertex[HyxFoldedIndex(start, _KnotVector->GetNumberOfArcs()).index];
   _KnotVector = PeriodFrom(*_KnotVector, start);
   _IndexOffset -= start;   // arcs keep their numbers
   std::ranges::rotate(_ControlPoints, _ControlPoints.begin() + Position(firstVertex + 1, 1));
   if (IsRational()) std::ranges::rotate(_Weights, _Weights.begin() + Position(firstVertex + 1, 1));
 }
 
-HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNurbsCurve(HyxGeoFactory* factory) const { return ConvertToNthNurbsCurve(factory, 0); }
+HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNurbsCurve(HyxGeoFactory* factory) const {
+  return ConvertToNthNurbsCurve(factory, 0);
+}
 
 HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNthNurbsCurve(HyxGeoFactory* factory, int index) const {
   HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
   const Definition form = DefinitionOf(index);
-  HyxNurbsCurve* const curve = creator->CreateNurbsCurve(form.knots, form.isRational, form.points, form.Weights(), HyxParameterizationNew);
+  HyxNurbsCurve* const curve =
+      creator->CreateNurbsCurve(form.knots, form.isRational, form.points, form.Weights(), HyxParameterizationNew);
   if (HasLimits()) Relimit(curve);
   return curve;
 }
@@ -112,7 +120,8 @@ HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSur
   std::vector<double> pairs = form.UvPairs();
   for (size_t i = 0; i < pairs.size(); ++i) pairs[i] = PulledInside(pairs[i], low[i % 2], high[i % 2], reach);
 
-  HyxPNurbs* const curve = creator->CreatePNurbs(form.knots, form.isRational, pairs.data(), form.Weights(), surface, HyxParameterizationNew);
+  HyxPNurbs* const curve =
+      creator->CreatePNurbs(form.knots, form.isRational, pairs.data(), form.Weights(), surface, HyxParameterizationNew);
   if (HasLimits()) Relimit(curve);
   return curve;
 }

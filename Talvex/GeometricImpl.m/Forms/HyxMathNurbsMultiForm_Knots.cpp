@@ -1,8 +1,8 @@
 // Knot insertion: which knots a request leads to. HyxRefinement computes the control points.
+#include "../SplineMethods/HyxRefinement.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathTabOfForm.h"
 #include "HyxQelVersionLevel.h"
-#include "../SplineMethods/HyxRefinement.h"
 #include "HyxTalvexError.h"
 #include <algorithm>
 
@@ -11,9 +11,10 @@ namespace {
 // What becomes of a requested knot near another one.
 enum class Rule {
   KeepKnots,   // within the knot epsilon it is that knot; else within the caller's tolerance the request is refused
-  // likewise, but requested knots may be near each other; when there are new knots, the inner ones take the requested values
+  // likewise, but requested knots may be near each other; when there are new knots, the inner ones take the requested
+  // values
   Periodic,
-  MoveKnots    // within the caller's tolerance, the existing knot takes the requested value
+  MoveKnots   // within the caller's tolerance, the existing knot takes the requested value
 };
 
 struct Request {
@@ -28,22 +29,27 @@ Request RequestOf(const double* knots, const int* multiplicities, int count, dou
 }
 
 void CheckMultiplicity(long long multiplicity, int degree, const char* what) {
-  if (multiplicity > degree + 1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, 1, degree + 1);
+  if (multiplicity > degree + 1)
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, 1, degree + 1);
 }
 
 // The two ends of a periodic vector are one knot.
-void JoinEnds(std::vector<int>& multiplicities) { multiplicities.front() = multiplicities.back() = std::max(multiplicities.front(), multiplicities.back()); }
+void JoinEnds(std::vector<int>& multiplicities) {
+  multiplicities.front() = multiplicities.back() = std::max(multiplicities.front(), multiplicities.back());
+}
 
 // Merges requested knots into those of a knot vector.
 class KnotMerger {
 public:
   KnotMerger(const HyxKnotVector& vector, const HyxTolerance& tolerance, const Request& request, Rule rule)
-      : _knots(vector.Knots()), _multiplicities(vector.Multiplicities()), _tolerance(tolerance), _request(request), _rule(rule), _merged(vector.GetDegree()) {}
+      : _knots(vector.Knots()), _multiplicities(vector.Multiplicities()), _tolerance(tolerance), _request(request),
+        _rule(rule), _merged(vector.GetDegree()) {}
 
   // None when a new knot is too near to another one.
   std::optional<HyxRefinement> Merge() && {
     Check();
-    _movesKnots = _rule != Rule::KeepKnots && std::ranges::any_of(_request.knots, [&](double knot) { return CausesMoves(knot); });
+    _movesKnots =
+        _rule != Rule::KeepKnots && std::ranges::any_of(_request.knots, [&](double knot) { return CausesMoves(knot); });
     const size_t most = _knots.size() + _request.knots.size();
     _merged.knots.reserve(most), _merged.coarse.reserve(most), _merged.fine.reserve(most);
     TakeExisting();
@@ -74,8 +80,8 @@ private:
     }
   }
 
-  // One such knot in a request makes the existing knots take the requested values: a new one, or for MoveKnots any that isn't near both
-  // ends of its arc.
+  // One such knot in a request makes the existing knots take the requested values: a new one, or for MoveKnots any that
+  // isn't near both ends of its arc.
   bool CausesMoves(double knot) const {
     const auto arcEnd = std::upper_bound(_knots.begin() + 1, _knots.end() - 1, knot);
     const int coincidences = Coincides(knot, arcEnd[-1]) + Coincides(knot, arcEnd[0]);
@@ -102,7 +108,8 @@ private:
     _merged.fine.back() = std::max(_merged.fine.back(), multiplicity);
   }
 
-  // False when it is new and too near to another one. Of two knots within the tolerance the lower one serves, unless it is the upper one but for rounding.
+  // False when it is new and too near to another one. Of two knots within the tolerance the lower one serves, unless it
+  // is the upper one but for rounding.
   bool Place(double knot, int multiplicity) {
     while (_next < _knots.size() && _knots[_next] <= knot) TakeExisting();
     if (_next == _knots.size()) {   // the check has found it near enough to the last knot
@@ -142,16 +149,21 @@ private:
 
 }
 
-void HyxMathNurbsMultiForm::KnotInsertion(double knot, int multiplicity, double tolerance) { MultipleKnotInsertion(&knot, &multiplicity, 1, tolerance); }
+void HyxMathNurbsMultiForm::KnotInsertion(double knot, int multiplicity, double tolerance) {
+  MultipleKnotInsertion(&knot, &multiplicity, 1, tolerance);
+}
 
-void HyxMathNurbsMultiForm::MultipleKnotInsertion(const double* knots, const int* multiplicities, int count, double tolerance) {
+void HyxMathNurbsMultiForm::MultipleKnotInsertion(const double* knots, const int* multiplicities, int count,
+                                                  double tolerance) {
   const HyxKnotVector& vector = RequiredKnotVector();
   const int degree = vector.GetDegree();
   Rule rule = Rule::KeepKnots;
   if (vector.Multiplicities().front() <= degree) rule = Rule::Periodic;
-  else if (!vector.IsPeriodic() && HasLevel(HyxQelVersionLevel_NurbsMultiForm_InsertionViaMatrix)) rule = Rule::MoveKnots;
+  else if (!vector.IsPeriodic() && HasLevel(HyxQelVersionLevel_NurbsMultiForm_InsertionViaMatrix))
+    rule = Rule::MoveKnots;
 
-  const std::optional<HyxRefinement> merged = KnotMerger(vector, *_Tolerance, RequestOf(knots, multiplicities, count, tolerance), rule).Merge();
+  const std::optional<HyxRefinement> merged =
+      KnotMerger(vector, *_Tolerance, RequestOf(knots, multiplicities, count, tolerance), rule).Merge();
   if (!merged && rule == Rule::Periodic) Refuse();
   if (!merged) return;
   const bool isPeriodic = merged->fine.front() <= degree;
@@ -164,7 +176,8 @@ void HyxMathNurbsMultiForm::IncreaseMultiplicities(const unsigned* increments) {
   if (!increments) HyxQelnull();
   HyxRefinement spaces(vector);
   for (size_t i = 0; i < spaces.fine.size(); ++i) {
-    CheckMultiplicity(static_cast<long long>(increments[i]) + spaces.fine[i], spaces.degree, "Multiplicity range in HyxKnotVector::SetKnotMultiplicity");
+    CheckMultiplicity(static_cast<long long>(increments[i]) + spaces.fine[i], spaces.degree,
+                      "Multiplicity range in HyxKnotVector::SetKnotMultiplicity");
     spaces.fine[i] += static_cast<int>(increments[i]);
   }
   JoinEnds(spaces.fine);
@@ -180,12 +193,14 @@ void HyxMathNurbsMultiForm::Refine(HyxKnotVector&& refined, const HyxRefinement&
   SetNewControlPoints(std::move(refined), std::move(polygons.points), std::move(polygons.weights));
 }
 
-int MultipleKnotInsertion_MathLoop_ForBipar(const HyxTolerance* tolerance, double leastGap, const HyxKnotVector* vector, int count, const double* knots,
-                                            const int* multiplicities, int& newCount, double* newKnots, int* newMultiplicities, HyxMathTabOfForm* grid) {
+int MultipleKnotInsertion_MathLoop_ForBipar(const HyxTolerance* tolerance, double leastGap, const HyxKnotVector* vector,
+                                            int count, const double* knots, const int* multiplicities, int& newCount,
+                                            double* newKnots, int* newMultiplicities, HyxMathTabOfForm* grid) {
   constexpr int failure = static_cast<int>(0x80004005);
   if (!tolerance || !vector || !grid) return failure;
   if (!newKnots || !newMultiplicities || grid->GetNumberOfRows() != vector->GetNumberOfControlPoints()) HyxQelnull();
-  const std::optional<HyxRefinement> merged = KnotMerger(*vector, *tolerance, RequestOf(knots, multiplicities, count, leastGap), Rule::KeepKnots).Merge();
+  const std::optional<HyxRefinement> merged =
+      KnotMerger(*vector, *tolerance, RequestOf(knots, multiplicities, count, leastGap), Rule::KeepKnots).Merge();
   if (!merged) return failure;
 
   const int formCount = grid->GetNumberOfForms();
@@ -194,7 +209,8 @@ int MultipleKnotInsertion_MathLoop_ForBipar(const HyxTolerance* tolerance, doubl
   grid->GetControlPoints(1, points.data());
   if (grid->IsRational()) grid->GetWeights(1, weights.data());
   const HyxPolygons refined = merged->Refine({points, weights, formCount});
-  grid->SetControlPointsAndWeights(1, refined.points.data(), refined.weights.data(), static_cast<int>(refined.points.size()) / formCount);
+  grid->SetControlPointsAndWeights(1, refined.points.data(), refined.weights.data(),
+                                   static_cast<int>(refined.points.size()) / formCount);
 
   newCount = static_cast<int>(merged->knots.size());
   std::ranges::copy(merged->knots, newKnots);

@@ -8,7 +8,8 @@
 double HyxMathNurbsMultiForm::GetPolygonLength() const {
   if (_NumberOfForms < 1) return 0;
   double length = 0;
-  for (size_t i = _NumberOfForms; i < _ControlPoints.size(); ++i) length += _ControlPoints[i].DistanceTo(_ControlPoints[i - _NumberOfForms]);
+  for (size_t i = _NumberOfForms; i < _ControlPoints.size(); ++i)
+    length += _ControlPoints[i].DistanceTo(_ControlPoints[i - _NumberOfForms]);
   return length / _NumberOfForms;
 }
 
@@ -48,7 +49,8 @@ int HyxMathNurbsMultiForm::ArcBox(int arc, double margin, HyxMathBox& box, int e
   if (arc < 1 || arc > knots.GetNumberOfArcs()) return 1;
 
   const bool refines = exact && HyxNeedsBezierPoints(knots, arc);
-  HyxArcCoefficients points(GetControlPoints(), refines ? GetWeights() : nullptr, HyxGridRange::OfArc(knots, arc), {0, _NumberOfForms, _NumberOfForms});
+  HyxArcCoefficients points(GetControlPoints(), refines ? GetWeights() : nullptr, HyxGridRange::OfArc(knots, arc),
+                            {0, _NumberOfForms, _NumberOfForms});
   if (refines) points.ToBezier(HyxArcCoefficients::AlongU, knots, arc);
   points.GetBox(margin, box);
   return 0;

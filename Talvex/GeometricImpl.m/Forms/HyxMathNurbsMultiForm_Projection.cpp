@@ -1,8 +1,8 @@
+#include "../SplineMethods/HyxPolygons.h"
+#include "../SplineMethods/HyxSplineLeastSquares.h"
 #include "HyxBasisMatrices.h"
 #include "HyxMathNurbsMultiForm.h"
-#include "../SplineMethods/HyxPolygons.h"
 #include "HyxQelOutput.h"
-#include "../SplineMethods/HyxSplineLeastSquares.h"
 #include <algorithm>
 #include <climits>
 #include <memory>
@@ -33,17 +33,20 @@ Orders ChooseOrders(const HyxMathNurbsMultiForm& form, const HyxKnotVector& targ
 // A kept derivative divides by the length of the arc at its end.
 bool HasShortEndArc(const HyxKnotVector& vector, const Orders& orders, int fromOrder, double leastLength) {
   const auto knots = vector.Knots();
-  return (orders.left >= fromOrder && knots[1] - knots[0] < leastLength) || (orders.right >= fromOrder && knots.back() - knots[knots.size() - 2] < leastLength);
+  return (orders.left >= fromOrder && knots[1] - knots[0] < leastLength) ||
+         (orders.right >= fromOrder && knots.back() - knots[knots.size() - 2] < leastLength);
 }
 
 bool Covers(const HyxKnotVector& source, const HyxKnotVector& target, const HyxTolerance& tolerance) {
   const double first = source.Knots().front(), last = source.Knots().back();
-  return first - target.Knots().front() <= tolerance.KnotEpsilon(first) && target.Knots().back() - last <= tolerance.KnotEpsilon(last);
+  return first - target.Knots().front() <= tolerance.KnotEpsilon(first) &&
+         target.Knots().back() - last <= tolerance.KnotEpsilon(last);
 }
 
 // With the same knots, equal or nearly so, each arc lies on the one of its number.
 std::vector<HyxCommonArc> PairArcs(const HyxKnotVector& target, const HyxKnotVector& source, bool haveSameKnots) {
-  return HyxCommonArcs(target, haveSameKnots && target.GetNumberOfKnots() == source.GetNumberOfKnots() ? target : source);
+  return HyxCommonArcs(target,
+                       haveSameKnots && target.GetNumberOfKnots() == source.GetNumberOfKnots() ? target : source);
 }
 
 // All forms as one curve with many coordinates, the homogeneous ones of each.
@@ -72,17 +75,22 @@ private:
 };
 
 // The lowest derivative that may jump at the start of an arc.
-int FirstJumpingOrder(const HyxKnotVector& knots, int arc) { return knots.GetDegree() + 1 - knots.Multiplicities()[arc]; }
+int FirstJumpingOrder(const HyxKnotVector& knots, int arc) {
+  return knots.GetDegree() + 1 - knots.Multiplicities()[arc];
+}
 
 // One projection of a curve onto the B-splines of a target.
 //
-// The norm of a derivative is blind to jumps of the lower ones. Where the target can jump, the control points on the curve are therefore fixed, or
-// its pieces would float. Where only the curve jumps, the norm is lowered until it sees that.
+// The norm of a derivative is blind to jumps of the lower ones. Where the target can jump, the control points on the
+// curve are therefore fixed, or its pieces would float. Where only the curve jumps, the norm is lowered until it sees
+// that.
 class Projection {
 public:
   Projection(WideCurve&& curve, const HyxKnotVector& target, bool haveSameKnots, const HyxTolerance& tolerance)
-      : _curve(std::move(curve)), _target(target), _tolerance(tolerance), _arcs(PairArcs(target, _curve.GetKnotVector(), haveSameKnots)), _basis(target),
-        _system(target.GetNumberOfControlPoints(), target.GetDegree() + 1, target.GetDegree() + 1 - target.Multiplicities().back(), _curve.GetWidth()) {}
+      : _curve(std::move(curve)), _target(target), _tolerance(tolerance),
+        _arcs(PairArcs(target, _curve.GetKnotVector(), haveSameKnots)), _basis(target),
+        _system(target.GetNumberOfControlPoints(), target.GetDegree() + 1,
+                target.GetDegree() + 1 - target.Multiplicities().back(), _curve.GetWidth()) {}
 
   Row Run(const Orders& orders) && {   // none when it fails
     const int norm = ChooseNorm(orders.norm);
@@ -99,7 +107,8 @@ public:
   }
 
 private:
-  // When the target can hold any curve of these knots, every norm gives the same result. That of the points suffers least from very short arcs.
+  // When the target can hold any curve of these knots, every norm gives the same result. That of the points suffers
+  // least from very short arcs.
   int ChooseNorm(int norm) {
     bool holdsCurve = _target.GetDegree() >= _curve.GetKnotVector().GetDegree();
     for (size_t i = 1; i < _arcs.size(); ++i) {
@@ -119,7 +128,8 @@ private:
     const double knot = _curve.GetKnotVector().Knots()[arc], range = _arcs.back().high - _arcs.front().low;
     const double harmless = _tolerance.NullVectorLength() / std::pow(range, order);
     const Row before = _curve.Eval(arc - 1, order, knot);
-    return !std::ranges::equal(before, _curve.Eval(arc, order, knot), [=](HyxWideReal a, HyxWideReal b) { return std::abs(a - b) <= harmless; });
+    return !std::ranges::equal(before, _curve.Eval(arc, order, knot),
+                               [=](HyxWideReal a, HyxWideReal b) { return std::abs(a - b) <= harmless; });
   }
 
   void FixCorners(int norm) {
@@ -142,7 +152,8 @@ private:
       const auto factors = _basis.Eval(common.arc, order, end);
       Row point = _curve.Eval(common.otherArc, order, onCurve);
       for (size_t c = 0; c < point.size(); ++c) {
-        for (int i = 0; i < order; ++i) point[c] -= factors[fromEnd(i)] * _system.GetFixed(_basis.GetVertex(common.arc, fromEnd(i)))[c];
+        for (int i = 0; i < order; ++i)
+          point[c] -= factors[fromEnd(i)] * _system.GetFixed(_basis.GetVertex(common.arc, fromEnd(i)))[c];
         point[c] /= factors[fromEnd(order)];
       }
       _system.Fix(_basis.GetVertex(common.arc, fromEnd(order)), point);
@@ -159,24 +170,31 @@ private:
 
 }
 
-void HyxMathNurbsMultiForm::ChangeKnotVectorAndReturnMatrix(const HyxKnotVector* newKnots, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) {
+void HyxMathNurbsMultiForm::ChangeKnotVectorAndReturnMatrix(const HyxKnotVector* newKnots,
+                                                            HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) {
   const auto wanted = HyxRequired(newKnots).Knots(), own = RequiredKnotVector().Knots();
   const double epsilon = _Tolerance->AbsoluteEpsilon();
-  if (std::abs(wanted.front() - own.front()) > epsilon || std::abs(wanted.back() - own.back()) > epsilon) ChangeParametricSpace(wanted.front(), wanted.back());
+  if (std::abs(wanted.front() - own.front()) > epsilon || std::abs(wanted.back() - own.back()) > epsilon)
+    ChangeParametricSpace(wanted.front(), wanted.back());
   ChangeKnotValuesAndMultiplicities(newKnots, gram, cross);
   _IndexOffset = newKnots->GetIndexOffset();
 }
 
-void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVector* newKnots, int sameKnots, int leftContinuity, int rightContinuity) {
+void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVector* newKnots, int sameKnots,
+                                                              int leftContinuity, int rightContinuity) {
   const HyxKnotVector &target = HyxRequired(newKnots), &source = RequiredKnotVector();
   const int left = ValidContinuity(leftContinuity), right = ValidContinuity(rightContinuity);
   if (left + right + 2 > target.GetNumberOfControlPoints()) return;
   const Orders orders = ChooseOrders(*this, target, left, right);
   const double leastArc = _Tolerance->AbsoluteEpsilon();
-  if (!Covers(source, target, *_Tolerance) || HasShortEndArc(source, orders, 1, leastArc) || HasShortEndArc(target, orders, 2, leastArc)) Refuse();
+  if (!Covers(source, target, *_Tolerance) || HasShortEndArc(source, orders, 1, leastArc) ||
+      HasShortEndArc(target, orders, 2, leastArc))
+    Refuse();
 
   const auto project = [&](std::span<const double> weights) {
-    const Row rows = Projection(WideCurve(source, {_ControlPoints, weights, _NumberOfForms}), target, sameKnots == 1, *_Tolerance).Run(orders);
+    const Row rows =
+        Projection(WideCurve(source, {_ControlPoints, weights, _NumberOfForms}), target, sameKnots == 1, *_Tolerance)
+            .Run(orders);
     if (rows.empty()) Refuse();
     return HyxPolygons::FromHomogeneous(rows, !weights.empty());
   };
@@ -190,14 +208,17 @@ void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVecto
   SetNewControlPoints(HyxKnotVector(target), std::move(result.points), std::move(result.weights));
 }
 
-void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVector* newKnots, HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) const {
+void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVector* newKnots,
+                                                              HyxMathNxNBandSymMatrix*& gram,
+                                                              HyxMathMxNMatrix*& cross) const {
   const HyxKnotVector &target = HyxRequired(newKnots), &source = RequiredKnotVector();
   if (!Covers(source, target, *_Tolerance)) Refuse();
   const int count = target.GetNumberOfControlPoints();
   auto newGram = std::make_unique<HyxMathNxNBandSymMatrix>(count, target.IsPeriodic() ? count : target.GetDegree() + 1);
   auto newCross = std::make_unique<HyxMathMxNMatrix>(count, source.GetNumberOfControlPoints());
   L2NormForCrv(&target, newGram.get(), nullptr, nullptr, nullptr);
-  HyxIntegrateBasisProducts(target, source, 0, [&](int i, int j, double share) { newCross->SetCoef(i, j, newCross->GetCoef(i, j) + share); });
+  HyxIntegrateBasisProducts(
+      target, source, 0, [&](int i, int j, double share) { newCross->SetCoef(i, j, newCross->GetCoef(i, j) + share); });
   gram = newGram.release();
   cross = newCross.release();
 }

@@ -1,7 +1,7 @@
 // Knot removal.
+#include "../SplineMethods/HyxRefinement.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxQelVersionLevel.h"
-#include "../SplineMethods/HyxRefinement.h"
 #include "HyxTalvexError.h"
 #include <algorithm>
 #include <cfloat>
@@ -15,18 +15,20 @@ using Error = HyxTalvexInputError;
 void CheckReductions(const HyxKnotVector& vector, const unsigned* reductions) {
   const auto multiplicities = vector.Multiplicities();
   const size_t last = multiplicities.size() - 1;
-  if (!vector.IsPeriodic() && (reductions[0] || reductions[last])) Error::Raise(Error::InvalidInputNonPeriodicMultiplicities, vector.GetDegree() + 1);
+  if (!vector.IsPeriodic() && (reductions[0] || reductions[last]))
+    Error::Raise(Error::InvalidInputNonPeriodicMultiplicities, vector.GetDegree() + 1);
   for (size_t i = 0; i <= last; ++i) {
     const int most = multiplicities[i] - (i == 0 || i == last);   // without its ends a period would be another one
     if (reductions[i] > static_cast<unsigned>(most))
-      Error::Raise(Error::InvalidInputValueBeetweenI, "Reductions in HyxMathNurbsMultiForm::ReduceMultiplicities", 0, most);
+      Error::Raise(Error::InvalidInputValueBeetweenI, "Reductions in HyxMathNurbsMultiForm::ReduceMultiplicities", 0,
+                   most);
   }
 }
 
-// Undoes the insertions of one inner knot of clamped curves with these flat knots, each by solving its equations from the left and dropping the last of them.
-// None when an equation gives its unknown a share below the guard.
-std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount, std::vector<double> flat, const HyxRefinement& spaces, size_t knot,
-                                          double guard) {
+// Undoes the insertions of one inner knot of clamped curves with these flat knots, each by solving its equations from
+// the left and dropping the last of them. None when an equation gives its unknown a share below the guard.
+std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount, std::vector<double> flat,
+                                          const HyxRefinement& spaces, size_t knot, double guard) {
   auto& [points, weights] = polygons;
   const int firstCopy = std::accumulate(spaces.fine.begin(), spaces.fine.begin() + knot, 0), degree = spaces.degree;
 
@@ -45,7 +47,9 @@ std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount
         points[i] = points[before] + (points[i] - points[before]) * stretch;
       }
     }
-    const auto dropRow = [&](auto& values) { values.erase(values.begin() + firstCopy * formCount, values.begin() + (firstCopy + 1) * formCount); };
+    const auto dropRow = [&](auto& values) {
+      values.erase(values.begin() + firstCopy * formCount, values.begin() + (firstCopy + 1) * formCount);
+    };
     dropRow(points);
     if (!weights.empty()) dropRow(weights);
   }
@@ -57,9 +61,12 @@ bool AreEqualUpToRounding(const HyxPolygons& a, const HyxPolygons& b) {
   const auto areClose = [](const auto& values, const auto& others, auto zero, auto distance) {
     double size = 0;
     for (const auto& value : values) size = std::max(size, distance(value, zero));
-    return std::ranges::equal(values, others, [&](const auto& value, const auto& other) { return distance(value, other) <= 256 * DBL_EPSILON * size; });
+    return std::ranges::equal(values, others, [&](const auto& value, const auto& other) {
+      return distance(value, other) <= 256 * DBL_EPSILON * size;
+    });
   };
-  return areClose(a.points, b.points, HyxMathO, [](const HyxMathPoint& p, const HyxMathPoint& q) { return p.DistanceTo(q); }) &&
+  return areClose(a.points, b.points, HyxMathO,
+                  [](const HyxMathPoint& p, const HyxMathPoint& q) { return p.DistanceTo(q); }) &&
          areClose(a.weights, b.weights, 0.0, [](double v, double w) { return std::abs(v - w); });
 }
 
@@ -76,7 +83,9 @@ void HyxMathNurbsMultiForm::NaturalKnotRemoval(double knot, int removals) {
   const auto knots = vector.Knots();
   std::vector<unsigned> reductions(knots.size());
   for (size_t i = 0; i < knots.size(); ++i) {
-    if (std::abs(knots[i] - knot) > (std::max(std::abs(knot), std::abs(knots[i])) + 1) * HyxTolerance::RelativeEpsilon()) continue;
+    if (std::abs(knots[i] - knot) >
+        (std::max(std::abs(knot), std::abs(knots[i])) + 1) * HyxTolerance::RelativeEpsilon())
+      continue;
     if (removals > vector.Multiplicities()[i]) return;
     reductions[i] = removals;
   }
@@ -87,7 +96,8 @@ void HyxMathNurbsMultiForm::NaturalKnotRemoval(double knot, int removals) {
 void HyxMathNurbsMultiForm::RemoveKnotFromLeft(double knot, int removals) {
   const auto knots = _KnotVector->Knots();
   const double epsilon = _Tolerance->KnotEpsilon(knot);
-  const size_t found = std::ranges::find_if(knots, [&](double value) { return std::abs(value - knot) < epsilon; }) - knots.begin();
+  const size_t found =
+      std::ranges::find_if(knots, [&](double value) { return std::abs(value - knot) < epsilon; }) - knots.begin();
   if (found == 0 || found >= knots.size() - 1) Refuse();
   if (removals > _KnotVector->Multiplicities()[found]) return;
 
@@ -95,15 +105,20 @@ void HyxMathNurbsMultiForm::RemoveKnotFromLeft(double knot, int removals) {
   const HyxPolygons clamped{open._ControlPoints, open._Weights};
   HyxRefinement spaces(*open._KnotVector);
   spaces.coarse[found] -= removals;
-  const double guard = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra62) ? HyxTolerance::RelativeEpsilon() : _Tolerance->AbsoluteEpsilon();
-  std::optional<HyxPolygons> polygons = RemoveFromLeft(clamped, _NumberOfForms, open._KnotVector->GetFlatKnots().values, spaces, found, guard);
+  const double guard =
+      HasLevel(HyxQelVersionLevel_Sweep_XScaleEra62) ? HyxTolerance::RelativeEpsilon() : _Tolerance->AbsoluteEpsilon();
+  std::optional<HyxPolygons> polygons =
+      RemoveFromLeft(clamped, _NumberOfForms, open._KnotVector->GetFlatKnots().values, spaces, found, guard);
   if (!polygons) Refuse();
 
-  // Where the curves don't need the knot, least squares have the same solution, and don't magnify rounding from one equation to the next.
+  // Where the curves don't need the knot, least squares have the same solution, and don't magnify rounding from one
+  // equation to the next.
   std::optional<HyxPolygons> fit = spaces.Coarsen({clamped.points, clamped.weights, _NumberOfForms});
-  if (fit && AreEqualUpToRounding(clamped, spaces.Refine({fit->points, fit->weights, _NumberOfForms}))) polygons = std::move(fit);
+  if (fit && AreEqualUpToRounding(clamped, spaces.Refine({fit->points, fit->weights, _NumberOfForms})))
+    polygons = std::move(fit);
   if (HasPointAtInfinity(*polygons)) Refuse();
-  SetNewControlPoints(spaces.CoarseKnots(false, _KnotVector->GetTolerance()), std::move(polygons->points), std::move(polygons->weights));
+  SetNewControlPoints(spaces.CoarseKnots(false, _KnotVector->GetTolerance()), std::move(polygons->points),
+                      std::move(polygons->weights));
   if (spaces.coarse[found] == 0) _IndexOffset = 0;
 }
 

@@ -1,17 +1,17 @@
 // Multi-forms made from something else: geometry, point sets, a bipar, or one form of several.
+#include "../Knots/HyxKnotDraft.h"
 #include "HyxBezierEnd.h"
 #include "HyxCrvLimits.h"
 #include "HyxFrFUtiPolynomialBasis.h"
-#include "../Knots/HyxKnotDraft.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxNurbsSurface.h"
+#include "HyxPNurbs.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxSurParam.h"
 #include "HyxTalvexError.h"
-#include "HyxPNurbs.h"
 
 namespace {
 
@@ -25,7 +25,8 @@ HyxSoftwareConfiguration* InheritedConfiguration(const HyxMathNurbsBipar* bipar)
 // Of up to three coordinates there is one form; of more, one for each three.
 int FormCountOf(const HyxMathSetOfPointsND& set) { return std::max(set.GetDimension() / 3, 1); }
 
-// The first points of a set, each cut into a vector for each form, stored as control points are. Coordinates from `dimension` on are 0.
+// The first points of a set, each cut into a vector for each form, stored as control points are. Coordinates from
+// `dimension` on are 0.
 std::vector<HyxMathVector> CutIntoForms(const HyxMathSetOfPointsND& set, int pointCount, int dimension, int formCount) {
   std::vector<HyxMathVector> vectors;
   std::vector<double> values(std::max(set.GetDimension(), 3));
@@ -45,19 +46,24 @@ HyxKnotVector BezierKnots(HyxKnotVector knots) {
   return knots;
 }
 
-// The control points of those arcs. Each end of an arc sets its value, then one neighbour for each derivative. Where the degree is too low for
-// both ends the later one wins; where it is too high the points between stay at the origin.
-std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount, const std::vector<HyxMathVector>& values,
-                                       const std::vector<HyxMathVector>& first, const std::vector<HyxMathVector>& second) {
+// The control points of those arcs. Each end of an arc sets its value, then one neighbour for each derivative. Where
+// the degree is too low for both ends the later one wins; where it is too high the points between stay at the origin.
+std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount,
+                                       const std::vector<HyxMathVector>& values,
+                                       const std::vector<HyxMathVector>& first,
+                                       const std::vector<HyxMathVector>& second) {
   const int p = knots.GetDegree();
   std::vector<HyxMathPoint> points(static_cast<size_t>(knots.GetNumberOfControlPoints()) * formCount);
   const auto setEnd = [&](int knot, int inwards, double length) {
     for (int j = 0; j < formCount; ++j) {
       const size_t given = static_cast<size_t>(knot) * formCount + j;
-      const auto point = [&](int rank) -> HyxMathPoint& { return points[static_cast<size_t>(knot * p + rank * inwards) * formCount + j]; };
+      const auto point = [&](int rank) -> HyxMathPoint& {
+        return points[static_cast<size_t>(knot * p + rank * inwards) * formCount + j];
+      };
       if (knot == 0 || inwards < 0) point(0) = HyxMathO + values[given];
       if (p == 1) continue;
-      const auto end = HyxBezierEnd(values[given], first[given], second.empty() ? HyxMathVector() : second[given], p, inwards * length);
+      const auto end = HyxBezierEnd(values[given], first[given], second.empty() ? HyxMathVector() : second[given], p,
+                                    inwards * length);
       point(1) = end[1];
       if (!second.empty()) point(2) = end[2];
     }
@@ -92,19 +98,22 @@ std::vector<double> ByCoordinate(const HyxMathSetOfPointsND& set) {
   return values;
 }
 
-// In the same order. There and back again is too short for the set to close its spline: the closed one has the middle slope at all three points.
+// In the same order. There and back again is too short for the set to close its spline: the closed one has the middle
+// slope at all three points.
 std::vector<double> SplineTangents(const HyxMathSetOfPointsND& set, const double* parameters) {
   std::vector<double> tangents(static_cast<size_t>(set.GetNumberOfPoints()) * set.GetDimension());
   set.ComputeTangents(parameters, tangents.data());
   if (set.IsPeriodic() && set.GetNumberOfPoints() == 3)
-    for (size_t middle = 1; middle < tangents.size(); middle += 3) tangents[middle - 1] = tangents[middle + 1] = tangents[middle];
+    for (size_t middle = 1; middle < tangents.size(); middle += 3)
+      tangents[middle - 1] = tangents[middle + 1] = tangents[middle];
   return tangents;
 }
 
 }
 
 // The source is asked for pointOf(i, j) and weightOf(i, j): control point i of form j, both from 1.
-void HyxMathNurbsMultiForm::Gather(const HyxKnotVector* knots, int dimension, int formCount, bool isRational, auto pointOf, auto weightOf) {
+void HyxMathNurbsMultiForm::Gather(const HyxKnotVector* knots, int dimension, int formCount, bool isRational,
+                                   auto pointOf, auto weightOf) {
   const int count = HyxRequired(knots).GetNumberOfControlPoints();
   CheckShape(dimension, formCount);
   TakeKnotsAndOffset(CopyOnTolerance(*knots));
@@ -129,7 +138,8 @@ void HyxMathNurbsMultiForm::GatherGrid(const auto& grid, int direction, auto poi
       [&](int i, int j) { return isAlongU ? grid.GetOneWeight(i, j) : grid.GetOneWeight(j, i); });
 }
 
-HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, int direction, const HyxNurbsSurface* surface, const HyxSurLimits*,
+HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, int direction,
+                                             const HyxNurbsSurface* surface, const HyxSurLimits*,
                                              const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   GatherGrid(HyxRequired(surface), direction, [&](int u, int v) {
@@ -139,8 +149,9 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   });
 }
 
-HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxMathSetOfPoints** sets, int isRational,
-                                             const HyxKnotVector* knots, int dimension, int formCount, const double* weights, const HyxTolerance& tolerance)
+HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxMathSetOfPoints** sets,
+                                             int isRational, const HyxKnotVector* knots, int dimension, int formCount,
+                                             const double* weights, const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   if (!sets || !knots || (isRational && !weights)) HyxQelnull();
   CheckShape(dimension, formCount);
@@ -153,19 +164,22 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
       [&](int i, int j) { return weights[static_cast<size_t>(j - 1) * count + i - 1]; });
 }
 
-HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxCurve* curve, const HyxCrvLimits* limits,
-                                             const HyxTolerance& tolerance)
+HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxCurve* curve,
+                                             const HyxCrvLimits* limits, const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   const auto gather = [&]<class Point>(const auto* nurbs, int dimension, Point point, auto convert) {
     const auto pointOf = [&](int i, int) {
       nurbs->GetOneControlPoint(i, point);
       return convert(point);
     };
-    Gather(nurbs->GetKnotVector(), dimension, 1, nurbs->IsRational(), pointOf, [&](int i, int) { return nurbs->GetOneWeight(i); });
+    Gather(nurbs->GetKnotVector(), dimension, 1, nurbs->IsRational(), pointOf,
+           [&](int i, int) { return nurbs->GetOneWeight(i); });
   };
-  if (HyxRequired(curve).IsATypeOf(HyxNurbsCurveType)) gather(static_cast<const HyxNurbsCurve*>(curve), 3, HyxMathPoint(), std::identity());
+  if (HyxRequired(curve).IsATypeOf(HyxNurbsCurveType))
+    gather(static_cast<const HyxNurbsCurve*>(curve), 3, HyxMathPoint(), std::identity());
   else if (curve->IsATypeOf(HyxPNurbsType))
-    gather(static_cast<const HyxPNurbs*>(curve), 2, HyxSurParam(), [](const HyxSurParam& uv) { return HyxMathPoint(uv.GetParamU(), uv.GetParamV(), 0); });
+    gather(static_cast<const HyxPNurbs*>(curve), 2, HyxSurParam(),
+           [](const HyxSurParam& uv) { return HyxMathPoint(uv.GetParamU(), uv.GetParamV(), 0); });
   else Refuse();
 
   if (!limits) return;
@@ -174,8 +188,10 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   ActiveSplit(ends, 0);
 }
 
-HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxKnotVector* knots, const HyxMathSetOfPointsND* points,
-                                             const HyxMathSetOfPointsND* first, const HyxMathSetOfPointsND* second, int smooth, const HyxTolerance& tolerance)
+HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxKnotVector* knots,
+                                             const HyxMathSetOfPointsND* points, const HyxMathSetOfPointsND* first,
+                                             const HyxMathSetOfPointsND* second, int smooth,
+                                             const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   if (!knots || !points || !first) HyxQelnull();
   _Dimension = std::min(points->GetDimension(), 3);
@@ -183,14 +199,16 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   _IndexOffset = knots->GetIndexOffset();
   const auto atKnots = [&](const HyxMathSetOfPointsND* set) {
     if (!set) return std::vector<HyxMathVector>();
-    if (set->GetNumberOfPoints() < knots->GetNumberOfKnots() || set->GetDimension() < _Dimension * _NumberOfForms) Refuse();
+    if (set->GetNumberOfPoints() < knots->GetNumberOfKnots() || set->GetDimension() < _Dimension * _NumberOfForms)
+      Refuse();
     return CutIntoForms(*set, knots->GetNumberOfKnots(), _Dimension * _NumberOfForms, _NumberOfForms);
   };
 
   HyxKnotVector bezier = BezierKnots(CopyOnTolerance(*knots));
   // more than its 16 bits can count
   if (bezier.GetNumberOfControlPoints() != bezier.GetDegree() * bezier.GetNumberOfArcs() + 1) Refuse();
-  std::vector<HyxMathPoint> controlPoints = BezierPoints(bezier, _NumberOfForms, atKnots(points), atKnots(first), atKnots(second));
+  std::vector<HyxMathPoint> controlPoints =
+      BezierPoints(bezier, _NumberOfForms, atKnots(points), atKnots(first), atKnots(second));
   SetNewControlPoints(std::move(bezier), std::move(controlPoints), {});
 
   if (!smooth || knots->GetNumberOfArcs() == 1) return;
@@ -198,8 +216,8 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   ChangeKnotValuesAndMultiplicities(&smoothKnots, 1, 0, 0);
 }
 
-HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxMathNurbsBipar* bipar, int direction,
-                                             const HyxTolerance& tolerance)
+HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxMathNurbsBipar* bipar,
+                                             int direction, const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   GatherGrid(HyxRequired(bipar), direction, [&](int u, int v) { return *bipar->GetOneControlPoint(u, v); });
   const bool isAlongU = direction == alongU;
@@ -208,11 +226,12 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   if (_IsLimited) isAlongU ? bipar->GetLimitsU(_Limits[0], _Limits[1]) : bipar->GetLimitsV(_Limits[0], _Limits[1]);
 }
 
-HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsBipar* bipar, int direction, const HyxTolerance& tolerance)
+HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsBipar* bipar, int direction,
+                                             const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(InheritedConfiguration(bipar), bipar, direction, tolerance) {}
 
-HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxMathSetOfPointsND* set, const double* parameters,
-                                             const HyxTolerance& tolerance)
+HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxMathSetOfPointsND* set,
+                                             const double* parameters, const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   const int count = HyxRequired(set).GetNumberOfPoints();
   std::vector<double> chosen(parameters ? 0 : count);
@@ -224,9 +243,11 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
 
   constexpr int continuity = 2;   // cubic
   HyxKnotVector knots(set->IsPeriodic(), count, parameters, continuity, 0, HyxGetDefaultTolerance());
-  const std::unique_ptr<HyxMathPoint[]> points(GetHermitInterpolationResult(values.data(), derivatives.data(), count, &knots, set->GetDimension()));
+  const std::unique_ptr<HyxMathPoint[]> points(
+      GetHermitInterpolationResult(values.data(), derivatives.data(), count, &knots, set->GetDimension()));
   _NumberOfForms = FormCountOf(*set);
-  std::vector<HyxMathPoint> controlPoints(points.get(), points.get() + static_cast<size_t>(knots.GetNumberOfControlPoints()) * _NumberOfForms);
+  std::vector<HyxMathPoint> controlPoints(
+      points.get(), points.get() + static_cast<size_t>(knots.GetNumberOfControlPoints()) * _NumberOfForms);
   SetNewControlPoints(std::move(knots), std::move(controlPoints), {});
 }
 

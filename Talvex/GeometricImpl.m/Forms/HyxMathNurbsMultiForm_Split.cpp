@@ -1,4 +1,5 @@
-// The range of a multi-form: cut, broken into pieces, reversed and mapped. Each operation works aside and takes its result at the end.
+// The range of a multi-form: cut, broken into pieces, reversed and mapped. Each operation works aside and takes its
+// result at the end.
 #include "../Knots/HyxKnotDraft.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxNurbsArrays.h"
@@ -33,11 +34,13 @@ int CutKnot(const HyxKnotVector& knots, double t, const HyxTolerance& tolerance)
 }
 
 // Another vector of the same degree and tolerance, without index offsets.
-HyxKnotVector Refilled(const HyxKnotVector& old, bool isPeriodic, std::span<const double> knots, const std::vector<int>& multiplicities) {
+HyxKnotVector Refilled(const HyxKnotVector& old, bool isPeriodic, std::span<const double> knots,
+                       const std::vector<int>& multiplicities) {
   return HyxMakeKnotVector(old.GetDegree(), isPeriodic, knots, multiplicities, old.GetTolerance());
 }
 
-// Limits a piece that the limits cross. False: it lies outside them, or all but an epsilon of it. One that ends exactly where they begin stays unlimited.
+// Limits a piece that the limits cross. False: it lies outside them, or all but an epsilon of it. One that ends exactly
+// where they begin stays unlimited.
 bool LimitPiece(HyxMathNurbsMultiForm& piece, double low, double high, double epsilon) {
   const double first = piece.GetKnotVector()->Knots().front(), last = piece.GetKnotVector()->Knots().back();
   if (last == low || first == high || (first >= low && last <= high)) return true;
@@ -50,13 +53,16 @@ bool LimitPiece(HyxMathNurbsMultiForm& piece, double low, double high, double ep
 
 void HyxMathNurbsMultiForm::TakeArcs(const HyxMathNurbsMultiForm& source, int firstKnot, int lastKnot) {
   const HyxKnotVector& knots = *source._KnotVector;
-  std::vector<int> multiplicities(knots.Multiplicities().begin() + firstKnot, knots.Multiplicities().begin() + lastKnot + 1);
+  std::vector<int> multiplicities(knots.Multiplicities().begin() + firstKnot,
+                                  knots.Multiplicities().begin() + lastKnot + 1);
   multiplicities.front() = multiplicities.back() = knots.GetDegree() + 1;
   HyxKnotVector kept = Refilled(knots, false, knots.Knots().subspan(firstKnot, multiplicities.size()), multiplicities);
 
   const size_t begin = source.Position(knots.GetFlatKnots().firstVertex[firstKnot] + 1, 1);
   const size_t count = static_cast<size_t>(kept.GetNumberOfControlPoints()) * source._NumberOfForms;
-  const auto slice = [&]<class T>(const std::vector<T>& all) { return all.empty() ? all : std::vector<T>(all.begin() + begin, all.begin() + begin + count); };
+  const auto slice = [&]<class T>(const std::vector<T>& all) {
+    return all.empty() ? all : std::vector<T>(all.begin() + begin, all.begin() + begin + count);
+  };
   SetNewControlPoints(std::move(kept), slice(source._ControlPoints), slice(source._Weights));
   _Dimension = source._Dimension;
   _NumberOfForms = source._NumberOfForms;
@@ -80,8 +86,10 @@ void HyxMathNurbsMultiForm::Invert() {
   // else the rounding of each arc adds up
   const bool isFromFirstKnot = HasLevel(HyxQelVersionLevel_NurbsMultiForm_UpdateFromFirstKnot);
   std::vector<double> knots = {old[0]};
-  for (int i = last - 1; i >= 0; --i) knots.push_back(isFromFirstKnot ? old[0] + (old[last] - old[i]) : knots.back() + (old[i + 1] - old[i]));
-  HyxKnotVector reversed = Refilled(vector, vector.IsPeriodic(), knots, {vector.Multiplicities().rbegin(), vector.Multiplicities().rend()});
+  for (int i = last - 1; i >= 0; --i)
+    knots.push_back(isFromFirstKnot ? old[0] + (old[last] - old[i]) : knots.back() + (old[i + 1] - old[i]));
+  HyxKnotVector reversed =
+      Refilled(vector, vector.IsPeriodic(), knots, {vector.Multiplicities().rbegin(), vector.Multiplicities().rend()});
   reversed.SetRightIndexOffset(_IndexOffset);
 
   // The last control point of the last arc comes first; in a periodic form that is one of the first ones.
@@ -90,7 +98,8 @@ void HyxMathNurbsMultiForm::Invert() {
   const auto reverse = [&](auto& values) {
     if (values.empty()) return;
     std::rotate(values.begin(), values.begin() + Position(wrapped + 1, 1), values.end());
-    for (int i = 1; i <= count / 2; ++i) std::swap_ranges(&values[Position(i, 1)], &values[Position(i + 1, 1)], &values[Position(count + 1 - i, 1)]);
+    for (int i = 1; i <= count / 2; ++i)
+      std::swap_ranges(&values[Position(i, 1)], &values[Position(i + 1, 1)], &values[Position(count + 1 - i, 1)]);
   };
   reverse(_ControlPoints);
   reverse(_Weights);
@@ -118,7 +127,8 @@ void HyxMathNurbsMultiForm::ActiveSplit(const double* ends, double tolerance) {
 
   HyxMathNurbsMultiForm refined = Opened();
   const int multiplicities[] = {knots.GetDegree(), knots.GetDegree()};
-  if (HasLevel(HyxQelVersionLevel_HyxMathNurbsMultiForm_ActiveSplitSymmetry)) refined.MultipleKnotInsertion(cuts, multiplicities, 2, tolerance);
+  if (HasLevel(HyxQelVersionLevel_HyxMathNurbsMultiForm_ActiveSplitSymmetry))
+    refined.MultipleKnotInsertion(cuts, multiplicities, 2, tolerance);
   else
     for (const double cut : cuts) refined.KnotInsertion(cut, multiplicities[0], tolerance);
 
@@ -134,14 +144,16 @@ void HyxMathNurbsMultiForm::ActiveSplit(const double* ends, double tolerance) {
 
 void HyxMathNurbsMultiForm::ChangeParametricSpace(double first, double last) {
   const HyxKnotVector& vector = RequiredKnotVector();
-  const double oldFirst = vector.Knots().front(), oldLast = vector.Knots().back(), epsilon = _Tolerance->AbsoluteEpsilon();
+  const double oldFirst = vector.Knots().front(), oldLast = vector.Knots().back(),
+               epsilon = _Tolerance->AbsoluteEpsilon();
   if (std::abs(oldFirst - first) < epsilon && std::abs(oldLast - last) < epsilon) return;
 
   const double scale = (last - first) / (oldLast - oldFirst);
   const auto mapped = [&](double t) { return t == oldLast ? last : (t - oldFirst) * scale + first; };
   std::vector<double> knots(vector.Knots().size());
   std::ranges::transform(vector.Knots(), knots.begin(), mapped);
-  _KnotVector = Refilled(vector, vector.IsPeriodic(), knots, {vector.Multiplicities().begin(), vector.Multiplicities().end()});
+  _KnotVector =
+      Refilled(vector, vector.IsPeriodic(), knots, {vector.Multiplicities().begin(), vector.Multiplicities().end()});
   if (_IsLimited) std::ranges::transform(_Limits, _Limits, mapped);
 }
 
@@ -152,23 +164,28 @@ HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters,
   if (count < 1) Refuse();
   std::vector<double> cuts;
   for (int i = 0; i < count; ++i) {
-    if (!(parameters[i] >= first && parameters[i] <= last) || (i > 0 && !(parameters[i] - parameters[i - 1] > _Tolerance->AbsoluteEpsilon()))) Refuse();
+    if (!(parameters[i] >= first && parameters[i] <= last) ||
+        (i > 0 && !(parameters[i] - parameters[i - 1] > _Tolerance->AbsoluteEpsilon())))
+      Refuse();
     const double cut = Snapped(knots, parameters[i], *_Tolerance);
     if (cut < last && cut - (cuts.empty() ? first : cuts.back()) > _Tolerance->KnotEpsilon(cut)) cuts.push_back(cut);
   }
 
   HyxMathNurbsMultiForm refined(*this);
   const std::vector<int> multiplicities(cuts.size(), knots.GetDegree());
-  if (!cuts.empty()) refined.MultipleKnotInsertion(cuts.data(), multiplicities.data(), static_cast<int>(cuts.size()), 0);
+  if (!cuts.empty())
+    refined.MultipleKnotInsertion(cuts.data(), multiplicities.data(), static_cast<int>(cuts.size()), 0);
   const HyxMathNurbsMultiForm open = refined.Opened();
 
   std::vector<std::unique_ptr<HyxMathNurbsMultiForm>> pieces;
   cuts.push_back(last);
   for (int firstKnot = 0; const double cut : cuts) {
     const int lastKnot = CutKnot(*open._KnotVector, cut, *_Tolerance);
-    HyxMathNurbsMultiForm& piece = *pieces.emplace_back(std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance));
+    HyxMathNurbsMultiForm& piece =
+        *pieces.emplace_back(std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance));
     piece.TakeArcs(open, std::exchange(firstKnot, lastKnot), lastKnot);
-    if (_IsLimited && !LimitPiece(piece, _Limits[0], _Limits[1], _Tolerance->ParametricEpsilon())) piece._IsLimited = OutsideLimits;
+    if (_IsLimited && !LimitPiece(piece, _Limits[0], _Limits[1], _Tolerance->ParametricEpsilon()))
+      piece._IsLimited = OutsideLimits;
   }
 
   HyxMathNurbsMultiForm** const result = HyxHandOut(std::move(pieces), count + size_t{1});

@@ -8,7 +8,8 @@ HyxMathTabOfForm::HyxMathTabOfForm(int rowCapacity, int formCount, unsigned char
   _Weights.reserve(_Points.capacity());
 }
 
-int HyxMathTabOfForm::SetControlPointsAndWeights(int layout, const HyxMathPoint* points, const double* weights, int rowCount) {
+int HyxMathTabOfForm::SetControlPointsAndWeights(int layout, const HyxMathPoint* points, const double* weights,
+                                                 int rowCount) {
   const bool copies = layout == 1 || layout == 2;
   if (rowCount < 0 || rowCount > _RowCapacity || (copies && (!points || (_IsRational && !weights)))) HyxQelnull();
   _Points.resize(static_cast<size_t>(rowCount) * _NumberOfForms);

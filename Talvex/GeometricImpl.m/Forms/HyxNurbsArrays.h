@@ -6,7 +6,8 @@
 
 // The arrays that multi-forms and bipars keep, and those that they hand out.
 
-// An array that doesn't grow stays where it is, for callers who point into it. The values may be a part of the array itself.
+// An array that doesn't grow stays where it is, for callers who point into it. The values may be a part of the array
+// itself.
 template <class T> void HyxOverwrite(std::vector<T>& array, const T* values, size_t count) {
   if (count > array.size()) array.resize(count);
   if (values != array.data()) std::copy(values, values + count, array.begin());

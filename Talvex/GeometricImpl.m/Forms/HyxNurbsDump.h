@@ -5,7 +5,8 @@
 // The lines that the dumps of multi-forms and bipars have in common.
 
 void HyxDumpNurbsBanner(HyxQelOutput&, const char* className, const void* object, bool isRational);
-// What stands above the control points. Sets the precision to 8, and answers the scale that divides lengths and knots: 1 without a tolerance.
+// What stands above the control points. Sets the precision to 8, and answers the scale that divides lengths and knots:
+// 1 without a tolerance.
 double HyxDumpNurbsPointsHeading(HyxQelOutput&, const HyxTolerance*);
 // "U", "V" or ""; null has no knots
 void HyxDumpNurbsKnots(HyxQelOutput&, const char* direction, const HyxKnotVector*, double scale);

@@ -1,8 +1,8 @@
 #include "HyxLockGeometry.h"
+#include "HyxCurve.h"
 #include "HyxMathDebug.h"
 #include "HyxSettings.h"
 #include "HyxSurface.h"
-#include "HyxCurve.h"
 
 namespace {
 
@@ -19,7 +19,9 @@ void Forget(int mode, const void* geometry, const void* holder) {
   if (mode != 0) DeleteQelDebugReference(geometry, holder);
 }
 
-bool IsNested(int mode, const void* geometry) { return mode == outermostOnly && FindQelDebugReference(geometry, &nesting); }
+bool IsNested(int mode, const void* geometry) {
+  return mode == outermostOnly && FindQelDebugReference(geometry, &nesting);
+}
 
 template <class Geometry> void Lock(const Geometry* geometry, const void* holder) {
   if (!geometry) return;

@@ -14,4 +14,6 @@ HyxQelInternalTol* HyxGeoFactoryProtected::GetQelInternalTol() {
   return &record;
 }
 
-HyxQelInternalTol* HyxGetQelInternalTol(HyxGeoFactory* factory) { return HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->GetQelInternalTol(); }
+HyxQelInternalTol* HyxGetQelInternalTol(HyxGeoFactory* factory) {
+  return HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->GetQelInternalTol();
+}

@@ -23,7 +23,8 @@ void RequireWindow(const HyxKnotVector& knots, int knot) {
 void ComputeFactors(const double* alphas, const double* complements, double product, std::span<double> factors) {
   const size_t alphaCount = factors.size() - 2;
   factors[0] = product;
-  for (size_t i = 1; i < factors.size(); ++i) factors[i] = factors[i - 1] * (i >= 2 ? alphas[i - 2] : 1) / (i <= alphaCount ? complements[i - 1] : 1);
+  for (size_t i = 1; i < factors.size(); ++i)
+    factors[i] = factors[i - 1] * (i >= 2 ? alphas[i - 2] : 1) / (i <= alphaCount ? complements[i - 1] : 1);
 }
 
 // The control points of one form, counted back from the last one that the knot bears on.
@@ -37,7 +38,9 @@ struct Polygon {
   size_t stride, count, last;
 };
 
-double Signed(std::span<const double> factors, size_t back) { return (back % 2 ? -1 : 1) * factors[factors.size() - 1 - back]; }
+double Signed(std::span<const double> factors, size_t back) {
+  return (back % 2 ? -1 : 1) * factors[factors.size() - 1 - back];
+}
 
 HyxMathVector PolynomialDefect(const Polygon& polygon, std::span<const double> factors) {
   HyxMathVector defect;
@@ -55,10 +58,12 @@ HyxMathVector Centroid(const Polygon& polygon, size_t pointCount) {
   return mass > 0 ? sum / mass : HyxMathVector();
 }
 
-// The defect of the homogeneous points, seen from a point nearby, over the smallest weight that the curve may have after the removal.
+// The defect of the homogeneous points, seen from a point nearby, over the smallest weight that the curve may have
+// after the removal.
 HyxMathVector RationalDefect(const Polygon& polygon, std::span<const double> factors) {
   constexpr double noWeight = 1e23;
-  const HyxMathVector origin = HyxSettings::Get().HyxOptimise_NewCP0 ? Centroid(polygon, factors.size()) : polygon.PointAt(0);
+  const HyxMathVector origin =
+      HyxSettings::Get().HyxOptimise_NewCP0 ? Centroid(polygon, factors.size()) : polygon.PointAt(0);
   HyxMathVector defect;
   double weightDefect = 0, smallestWeight = noWeight;
   for (size_t back = 0; back < factors.size(); ++back) {
@@ -76,20 +81,22 @@ HyxMathVector RationalDefect(const Polygon& polygon, std::span<const double> fac
 
 }
 
-void AssignKnotWeight(const HyxKnotVector* knots, const HyxMathPoint* points, int formCount, int dimension, int knot, int layout, const double* weights,
-                      double* work, double& knotWeight) {
+void AssignKnotWeight(const HyxKnotVector* knots, const HyxMathPoint* points, int formCount, int dimension, int knot,
+                      int layout, const double* weights, double* work, double& knotWeight) {
   knotWeight = 0;
   if (!knots || !points || !work || dimension > 3) HyxQelnull();
   const int degree = knots->GetDegree();
   RequireWindow(*knots, knot);
   const size_t count = knots->GetNumberOfControlPoints(), last = FlatPositionOf(*knots, knot);
   if (!knots->IsPeriodic() && last >= count)
-    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "LocIndex in AssignKnotWeight", 1, static_cast<int>(last) * formCount);
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "LocIndex in AssignKnotWeight", 1,
+                               static_cast<int>(last) * formCount);
 
   const int multiplicity = knots->Multiplicities()[knot];
   double *const alphas = work, *const complements = work + degree, product;
   const std::span factors(work + 4 * degree, degree + 3 - multiplicity);
-  KnotInsertionAlphas(knots, degree, knots->Knots()[knot], knot, multiplicity, alphas, complements, work + 2 * degree, product);
+  KnotInsertionAlphas(knots, degree, knots->Knots()[knot], knot, multiplicity, alphas, complements, work + 2 * degree,
+                      product);
   ComputeFactors(alphas, complements, product, factors);
 
   double largest = 0;
@@ -103,8 +110,8 @@ void AssignKnotWeight(const HyxKnotVector* knots, const HyxMathPoint* points, in
   knotWeight = std::sqrt(largest) / std::accumulate(factors.begin(), factors.end(), 0.0);
 }
 
-void KnotInsertionAlphas(const HyxKnotVector* knots, int degree, double z, int knot, int multiplicity, double* alphas, double* complements, double* window,
-                         double& product) {
+void KnotInsertionAlphas(const HyxKnotVector* knots, int degree, double z, int knot, int multiplicity, double* alphas,
+                         double* complements, double* window, double& product) {
   if (degree != HyxRequired(knots).GetDegree() || multiplicity < 1) HyxQelnull();
   RequireWindow(*knots, knot);
   const double* const at = &knots->GetFlatKnots().values[FlatPositionOf(*knots, knot)];

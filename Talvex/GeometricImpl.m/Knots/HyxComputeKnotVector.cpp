@@ -15,12 +15,14 @@ int ContinuityBehind(const HyxPieces& pieces, int degree, int arc, double length
 }
 
 // The vector that suits all of these polynomials.
-HyxKnotVector* KnotVectorFor(const std::vector<HyxPieces>& all, int degree, int arcCount, const double* knots, double epsilon) {
+HyxKnotVector* KnotVectorFor(const std::vector<HyxPieces>& all, int degree, int arcCount, const double* knots,
+                             double epsilon) {
   std::vector<int> multiplicities(std::max(arcCount + 1, 0), degree + 1);
   for (int knot = 1; knot < arcCount; ++knot) {
     int continuity = std::clamp(degree - 1, 0, 2);
     for (auto pieces = all.begin(); continuity > 0 && pieces != all.end(); ++pieces)
-      continuity = std::min(continuity, ContinuityBehind(*pieces, degree, knot - 1, knots[knot] - knots[knot - 1], epsilon));
+      continuity =
+          std::min(continuity, ContinuityBehind(*pieces, degree, knot - 1, knots[knot] - knots[knot - 1], epsilon));
     multiplicities[knot] = degree - continuity;
   }
   return new HyxKnotVector(degree, false, arcCount + 1, knots, multiplicities.data(), 0);
@@ -38,20 +40,24 @@ std::pair<Direction, Direction> DirectionsOf(int degreeU, int degreeV, int arcCo
 }
 
 // Along one direction, each coefficient of the other one is a piecewise polynomial.
-HyxKnotVector* KnotVectorAlong(const Direction& along, const Direction& across, const double* knots, const double* coefficients, const HyxTolerance& tolerance) {
+HyxKnotVector* KnotVectorAlong(const Direction& along, const Direction& across, const double* knots,
+                               const double* coefficients, const HyxTolerance& tolerance) {
   if (!knots || !coefficients) HyxQelnull();
   const int order = across.degree + 1;
   std::vector<HyxPieces> all;
   for (int arc = 0; arc < across.arcCount; ++arc)
     for (int c = 0; c < 3; ++c)
       for (int power = 0; power < order; ++power)
-        all.push_back({coefficients + arc * across.arcStride + c * order * (along.degree + 1) + power * across.powerStride, along.arcStride, along.powerStride});
+        all.push_back(
+            {coefficients + arc * across.arcStride + c * order * (along.degree + 1) + power * across.powerStride,
+             along.arcStride, along.powerStride});
   return KnotVectorFor(all, along.degree, along.arcCount, knots, order * order * tolerance.AbsoluteEpsilon());
 }
 
 }
 
-HyxKnotVector* ComputeKnotVector(int degree, int arcCount, const double* knots, const double* coefficients, const HyxTolerance& tolerance) {
+HyxKnotVector* ComputeKnotVector(int degree, int arcCount, const double* knots, const double* coefficients,
+                                 const HyxTolerance& tolerance) {
   if (!knots || !coefficients) HyxQelnull();
   const size_t order = std::max(degree + 1, 0);
   std::vector<HyxPieces> all;
@@ -59,12 +65,14 @@ HyxKnotVector* ComputeKnotVector(int degree, int arcCount, const double* knots, 
   return KnotVectorFor(all, degree, arcCount, knots, (degree + 1) * tolerance.AbsoluteEpsilon());
 }
 
-HyxKnotVector* ComputeKnotVectorU(int degreeU, int degreeV, int arcCountU, int arcCountV, const double* knotsU, const double* coefficients, const HyxTolerance& tolerance) {
+HyxKnotVector* ComputeKnotVectorU(int degreeU, int degreeV, int arcCountU, int arcCountV, const double* knotsU,
+                                  const double* coefficients, const HyxTolerance& tolerance) {
   const auto [u, v] = DirectionsOf(degreeU, degreeV, arcCountU, arcCountV);
   return KnotVectorAlong(u, v, knotsU, coefficients, tolerance);
 }
 
-HyxKnotVector* ComputeKnotVectorV(int degreeU, int degreeV, int arcCountU, int arcCountV, const double* knotsV, const double* coefficients, const HyxTolerance& tolerance) {
+HyxKnotVector* ComputeKnotVectorV(int degreeU, int degreeV, int arcCountU, int arcCountV, const double* knotsV,
+                                  const double* coefficients, const HyxTolerance& tolerance) {
   const auto [u, v] = DirectionsOf(degreeU, degreeV, arcCountU, arcCountV);
   return KnotVectorAlong(v, u, knotsV, coefficients, tolerance);
 }

@@ -15,17 +15,24 @@ struct Varying {
 
   friend Varying operator+(Varying a, Varying b) { return {a.value + b.value, a.derivative + b.derivative}; }
   friend Varying operator-(Varying a, Varying b) { return {a.value - b.value, a.derivative - b.derivative}; }
-  friend Varying operator*(Varying a, Varying b) { return {a.value * b.value, a.derivative * b.value + a.value * b.derivative}; }
-  friend Varying operator/(Varying a, Varying b) { return {a.value / b.value, (a.derivative - a.value / b.value * b.derivative) / b.value}; }
+  friend Varying operator*(Varying a, Varying b) {
+    return {a.value * b.value, a.derivative * b.value + a.value * b.derivative};
+  }
+  friend Varying operator/(Varying a, Varying b) {
+    return {a.value / b.value, (a.derivative - a.value / b.value * b.derivative) / b.value};
+  }
 
   double value, derivative;
 };
 
-// Gives a polynomial Taylor's coefficients of B-spline i, or of one part of it. The basis has all derivatives, taken at the origin.
-template <class Basis, class Part = std::identity> void Expand(const Basis& basis, int i, double origin, HyxMathPolynomX& polynomial, Part part = {}) {
+// Gives a polynomial Taylor's coefficients of B-spline i, or of one part of it. The basis has all derivatives, taken at
+// the origin.
+template <class Basis, class Part = std::identity>
+void Expand(const Basis& basis, int i, double origin, HyxMathPolynomX& polynomial, Part part = {}) {
   std::vector<double> coefficients(basis.GetDegree() + 1);
   double factorial = 1;
-  for (int power = 0; power <= basis.GetDegree(); factorial *= ++power) coefficients[power] = std::invoke(part, basis[power][i]) / factorial;
+  for (int power = 0; power <= basis.GetDegree(); factorial *= ++power)
+    coefficients[power] = std::invoke(part, basis[power][i]) / factorial;
   polynomial.SetCoefficients(basis.GetDegree(), coefficients.data());
   polynomial.SetOrigin(origin);
 }
@@ -40,7 +47,8 @@ void CopyBasis(const HyxMathPolynomX* const* basis, int degree, HyxMathPolynomX*
 int ArcIndex(const HyxKnotVector& vector, int arc) {
   const int first = 1 - vector.GetIndexOffset(), last = first + vector.GetNumberOfArcs() - 1;
   if (!vector.IsPeriodic() && (arc < first || arc > last))
-    Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in HyxKnotVector::GetPolynomialBasisForOneArc", first, last);
+    Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in HyxKnotVector::GetPolynomialBasisForOneArc", first,
+                 last);
   return HyxFoldedIndex(0LL + arc - first, vector.GetNumberOfArcs()).index;
 }
 
@@ -68,14 +76,17 @@ std::vector<Block> BlocksOf(const HyxKnotVector& vector, int arc, const int* kno
   std::ranges::reverse(blocks);
   for (int knot = arc + 1, passed = 0; passed < degree; knot = (knot == lastKnot ? 0 : knot) + 1) {
     const int copies = copiesOf(knot, passed);
-    if (isVariable(knot)) blocks.push_back({knot, degree + passed, degree + passed + copies, passed, degree + 1 - passed});
+    if (isVariable(knot))
+      blocks.push_back({knot, degree + passed, degree + passed + copies, passed, degree + 1 - passed});
     passed += copies;
   }
   return blocks;
 }
 
-// Writes one part, values or derivatives, of the B-splines that the block names. Answers the first polynomial that is left.
-HyxMathPolynomX* const* WriteBlock(const HyxKnotVector& vector, int arc, const Block& block, double Varying::*part, HyxMathPolynomX* const* polynomials) {
+// Writes one part, values or derivatives, of the B-splines that the block names. Answers the first polynomial that is
+// left.
+HyxMathPolynomX* const* WriteBlock(const HyxKnotVector& vector, int arc, const Block& block, double Varying::*part,
+                                   HyxMathPolynomX* const* polynomials) {
   const int degree = vector.GetDegree();
   const double middle = (vector.Knots()[arc] + vector.Knots()[arc + 1]) / 2;
   const HyxFlatKnots& flat = vector.GetFlatKnots();
@@ -85,7 +96,8 @@ HyxMathPolynomX* const* WriteBlock(const HyxKnotVector& vector, int arc, const B
 
   const Varying* const start = &knots[degree - 1];
   const HyxArcBasis basis(start, degree, middle - *start, degree);
-  for (int i = 0; i < block.splineCount; ++i) Expand(basis, block.firstSpline + i, middle, HyxRequired(HyxRequired(polynomials++)), part);
+  for (int i = 0; i < block.splineCount; ++i)
+    Expand(basis, block.firstSpline + i, middle, HyxRequired(HyxRequired(polynomials++)), part);
   return polynomials;
 }
 
@@ -128,7 +140,8 @@ void HyxKnotBases::InvalidateAll() {
 size_t HyxKnotBases::GetMemoryBytes() const {
   size_t bytes = 2 * _isValid[AtStart].size() * sizeof(short);
   for (const auto& polynomials : _polynomials)
-    for (const HyxMathPolynomX* polynomial : polynomials) bytes += sizeof(void*) + (polynomial ? polynomial->GetEstimatedMemoryBytes() : 0);
+    for (const HyxMathPolynomX* polynomial : polynomials)
+      bytes += sizeof(void*) + (polynomial ? polynomial->GetEstimatedMemoryBytes() : 0);
   return bytes;
 }
 
@@ -142,18 +155,25 @@ const HyxMathPolynomX* const* HyxKnotVector::GetShiftedPolynomialBasisForOneArc(
   return Bases().OfArc(*this, index, HyxKnotBases::InMiddle);
 }
 
-const HyxMathPolynomX* const* HyxKnotVector::GetPolynomialBasisForAllArcs() const { return Bases().OfAllArcs(*this, HyxKnotBases::AtStart); }
+const HyxMathPolynomX* const* HyxKnotVector::GetPolynomialBasisForAllArcs() const {
+  return Bases().OfAllArcs(*this, HyxKnotBases::AtStart);
+}
 
-const HyxMathPolynomX* const* HyxKnotVector::GetShiftedPolynomialBasisForAllArcs() const { return Bases().OfAllArcs(*this, HyxKnotBases::InMiddle); }
+const HyxMathPolynomX* const* HyxKnotVector::GetShiftedPolynomialBasisForAllArcs() const {
+  return Bases().OfAllArcs(*this, HyxKnotBases::InMiddle);
+}
 
-void HyxKnotVector::PolynomialBasisForOneArc(int arc, HyxMathPolynomX** basis) const { CopyBasis(GetPolynomialBasisForOneArc(arc), _Degree, basis); }
+void HyxKnotVector::PolynomialBasisForOneArc(int arc, HyxMathPolynomX** basis) const {
+  CopyBasis(GetPolynomialBasisForOneArc(arc), _Degree, basis);
+}
 
 void HyxKnotVector::PolynomialBasisForAllArcs(HyxMathPolynomX** const* bases) const {
   if (!bases) HyxQelnull();
   for (int arc = 0; arc < GetNumberOfArcs(); ++arc) PolynomialBasisForOneArc(arc + 1 - _IndexOffset, bases[arc]);
 }
 
-void HyxKnotVector::SizeOfDiffByKnots(int& blockCount, int& polynomialCount, const int* knotFlags, const int* arcFlags) const {
+void HyxKnotVector::SizeOfDiffByKnots(int& blockCount, int& polynomialCount, const int* knotFlags,
+                                      const int* arcFlags) const {
   blockCount = polynomialCount = 0;
   for (int arc = 0; arc < GetNumberOfArcs(); ++arc) {
     if (arcFlags && !arcFlags[arc]) continue;
@@ -164,8 +184,9 @@ void HyxKnotVector::SizeOfDiffByKnots(int& blockCount, int& polynomialCount, con
   }
 }
 
-void HyxKnotVector::PolynomialsDiffByKnots(HyxMathPolynomX* const* derivatives, int* blocksOfArc, int* knotOfBlock, int* polynomialsOfBlock,
-                                           int* firstVertexOfBlock, const int* knotFlags, const int* arcFlags, HyxMathPolynomX* const* basis, double*) const {
+void HyxKnotVector::PolynomialsDiffByKnots(HyxMathPolynomX* const* derivatives, int* blocksOfArc, int* knotOfBlock,
+                                           int* polynomialsOfBlock, int* firstVertexOfBlock, const int* knotFlags,
+                                           const int* arcFlags, HyxMathPolynomX* const* basis, double*) const {
   for (int arc = 0; arc < GetNumberOfArcs(); ++arc) {
     blocksOfArc[arc] = 0;
     if (arcFlags && !arcFlags[arc]) continue;

@@ -1,11 +1,11 @@
 #pragma once
 #include "HyxKnotVector.h"
 
-// The polynomial bases that a knot vector keeps for its arcs, which count from 0 here. Each is computed when it is asked for.
+// The polynomial bases that a knot vector keeps for its arcs, which count from 0 here. Each is computed when it is
+// asked for.
 class HyxKnotBases {
 public:
-  enum Origin { AtStart,
-                InMiddle };
+  enum Origin { AtStart, InMiddle };
 
   HyxKnotBases(int degree, int arcCount);
   HyxKnotBases(const HyxKnotBases&) = delete;

@@ -26,7 +26,8 @@ std::vector<short> SimpleMultiplicities(int degree, bool isPeriodic, int knotCou
 void CheckMultiplicities(std::span<const short> multiplicities, int degree, bool isPeriodic) {
   const int full = degree + 1, first = multiplicities.front(), last = multiplicities.back();
   for (const int multiplicity : multiplicities)
-    if (multiplicity < 1 || multiplicity > full) Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector ", 1, full);
+    if (multiplicity < 1 || multiplicity > full)
+      Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector ", 1, full);
   if (isPeriodic && first != last) Error::Raise(Error::InvalidInputPeriodicMultiplicities);
   if (!isPeriodic && (first != full || last != full)) Error::Raise(Error::InvalidInputNonPeriodicMultiplicities, full);
 }
@@ -38,26 +39,40 @@ int HyxMAXKnotsCount() {
   return wanted > usualMaxKnotCount && wanted <= SHRT_MAX ? wanted : usualMaxKnotCount;
 }
 
-HyxKnotDraft HyxKnotDraft::Uniform(int degree, bool isPeriodic, int arcCount, double start, double step, int indexOffset, bool checksMaxCount) {
+HyxKnotDraft HyxKnotDraft::Uniform(int degree, bool isPeriodic, int arcCount, double start, double step,
+                                   int indexOffset, bool checksMaxCount) {
   CheckKnotCount(arcCount + 1LL, checksMaxCount);
   std::vector<double> knots(arcCount + 1);
   for (int i = 0; i <= arcCount; ++i) knots[i] = start + i * step;
-  return {degree, isPeriodic, true, CheckedOffset(indexOffset), 0, std::move(knots), SimpleMultiplicities(degree, isPeriodic, arcCount + 1)};
+  return {degree,
+          isPeriodic,
+          true,
+          CheckedOffset(indexOffset),
+          0,
+          std::move(knots),
+          SimpleMultiplicities(degree, isPeriodic, arcCount + 1)};
 }
 
 HyxKnotDraft HyxKnotDraft::Simple(int degree, bool isPeriodic, int knotCount, const double* knots, int indexOffset) {
   CheckKnotCount(knotCount);
   CheckPointer(knots);
-  return {degree, isPeriodic, false, CheckedOffset(indexOffset), 0, {knots, knots + knotCount}, SimpleMultiplicities(degree, isPeriodic, knotCount)};
+  return {degree,
+          isPeriodic,
+          false,
+          CheckedOffset(indexOffset),
+          0,
+          {knots, knots + knotCount},
+          SimpleMultiplicities(degree, isPeriodic, knotCount)};
 }
 
-HyxKnotDraft HyxKnotDraft::Given(int degree, bool isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset,
-                                 bool checksMaxCount) {
+HyxKnotDraft HyxKnotDraft::Given(int degree, bool isPeriodic, int knotCount, const double* knots,
+                                 const int* multiplicities, int indexOffset, bool checksMaxCount) {
   CheckKnotCount(knotCount, checksMaxCount);
   CheckPointer(knots);
   CheckPointer(multiplicities);
   std::vector<short> narrow(knotCount);
-  std::transform(multiplicities, multiplicities + knotCount, narrow.begin(), [](int value) { return Multiplicity(value); });
+  std::transform(multiplicities, multiplicities + knotCount, narrow.begin(),
+                 [](int value) { return Multiplicity(value); });
   return {degree, isPeriodic, false, CheckedOffset(indexOffset), 0, {knots, knots + knotCount}, std::move(narrow)};
 }
 
@@ -72,11 +87,14 @@ HyxKnotDraft HyxKnotDraft::Of(const HyxKnotVector& vector) {
 }
 
 void HyxKnotDraft::CheckKnotCount(long long count, bool checksMaxCount) {
-  if (count < 2 || count > (checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX)) Error::Raise(Error::InvalidInputValueLargerThanI, knotCountName, HyxMAXKnotsCount());
+  if (count < 2 || count > (checksMaxCount ? HyxMAXKnotsCount() : SHRT_MAX))
+    Error::Raise(Error::InvalidInputValueLargerThanI, knotCountName, HyxMAXKnotsCount());
 }
 
 short HyxKnotDraft::CheckedControlPointCount(int count) {
-  if (count > SHRT_MAX) Error::Raise(Error::InvalidInputValueBeetweenI, "NumberOfControlPoints in ComputeNumberOfControlPoints too high", 1, count);
+  if (count > SHRT_MAX)
+    Error::Raise(Error::InvalidInputValueBeetweenI, "NumberOfControlPoints in ComputeNumberOfControlPoints too high", 1,
+                 count);
   return static_cast<short>(count);
 }
 
@@ -85,7 +103,9 @@ short HyxKnotDraft::CheckedOffset(int offset) {
   return static_cast<short>(offset);
 }
 
-short HyxKnotDraft::Multiplicity(long long value) { return std::in_range<short>(value) ? static_cast<short>(value) : 0; }
+short HyxKnotDraft::Multiplicity(long long value) {
+  return std::in_range<short>(value) ? static_cast<short>(value) : 0;
+}
 
 double HyxKnotDraft::LeastGap(const HyxTolerance& tolerance, bool checksGaps, bool useSmallEpsilon) {
   if (!checksGaps) return std::numeric_limits<double>::denorm_min();
@@ -93,7 +113,9 @@ double HyxKnotDraft::LeastGap(const HyxTolerance& tolerance, bool checksGaps, bo
 }
 
 short HyxKnotDraft::CountControlPoints() const {
-  return multiplicities.empty() ? 0 : CheckedControlPointCount(std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0));
+  return multiplicities.empty()
+             ? 0
+             : CheckedControlPointCount(std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0));
 }
 
 void HyxKnotDraft::Check(double leastGap, bool checksMaxCount) const {
@@ -102,7 +124,8 @@ void HyxKnotDraft::Check(double leastGap, bool checksMaxCount) const {
   if (degree > maxDegree) Error::Raise(Error::InvalidInputValueBeetweenI, "Degree in HyxKnotVector ", 1, maxDegree);
   CheckKnotCount(std::ssize(knots), checksMaxCount);
   for (size_t i = 1; i < knots.size(); ++i)
-    if (!AreApart(knots[i - 1], knots[i], leastGap)) Error::Raise(Error::NonIncreasingValues, "Knots in HyxKnotVector ");
+    if (!AreApart(knots[i - 1], knots[i], leastGap))
+      Error::Raise(Error::NonIncreasingValues, "Knots in HyxKnotVector ");
   CheckMultiplicities(multiplicities, degree, isPeriodic);
 }
 

@@ -5,17 +5,20 @@
 // What a knot vector is to become: made aside, checked, and only then taken.
 struct HyxKnotDraft {
   // They check what is needed to make the arrays: their length, the pointers, the index offset.
-  static HyxKnotDraft Uniform(int degree, bool isPeriodic, int arcCount, double start, double step, int indexOffset, bool checksMaxCount = true);
+  static HyxKnotDraft Uniform(int degree, bool isPeriodic, int arcCount, double start, double step, int indexOffset,
+                              bool checksMaxCount = true);
   static HyxKnotDraft Simple(int degree, bool isPeriodic, int knotCount, const double* knots, int indexOffset);
-  static HyxKnotDraft Given(int degree, bool isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset,
-                            bool checksMaxCount = true);
+  static HyxKnotDraft Given(int degree, bool isPeriodic, int knotCount, const double* knots, const int* multiplicities,
+                            int indexOffset, bool checksMaxCount = true);
   static HyxKnotDraft Of(const HyxKnotVector&);
 
   static void CheckKnotCount(long long count, bool checksMaxCount = true);
   static short CheckedControlPointCount(int count);
   static short CheckedOffset(int offset);
   static short Multiplicity(long long value);   // 0, which no check lets pass, for what 16 bits don't hold
-  static bool AreApart(double low, double high, double leastGap) { return high - low >= leastGap && high - low < HUGE_VAL; }
+  static bool AreApart(double low, double high, double leastGap) {
+    return high - low >= leastGap && high - low < HUGE_VAL;
+  }
   static double LeastGap(const HyxTolerance&, bool checksGaps, bool useSmallEpsilon = false);
 
   short CountControlPoints() const;                         // raises beyond 16 bits
@@ -30,9 +33,11 @@ struct HyxKnotDraft {
 };
 
 // A vector that is checked against a tolerance, and keeps it; raises what the checks find.
-inline HyxKnotVector HyxMakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots, std::span<const int> multiplicities, const HyxTolerance& tolerance) {
+inline HyxKnotVector HyxMakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots,
+                                       std::span<const int> multiplicities, const HyxTolerance& tolerance) {
   HyxError* error = nullptr;
-  HyxKnotVector vector(tolerance, error, degree, isPeriodic, static_cast<int>(knots.size()), knots.data(), multiplicities.data());
+  HyxKnotVector vector(tolerance, error, degree, isPeriodic, static_cast<int>(knots.size()), knots.data(),
+                       multiplicities.data());
   if (error) error->Throw();
   return vector;
 }

@@ -19,10 +19,13 @@ constexpr int bytesOfKnot = sizeof(double) + sizeof(short);
 constexpr int unscaledDomainExitCode = 78;
 
 void CheckCoefficient(double coefficient, const char* what) {
-  if (!(coefficient >= HyxTolerance::RelativeEpsilon())) Error::Raise(Error::InvalidInputValueLargerThanR, what, HyxTolerance::RelativeEpsilon());
+  if (!(coefficient >= HyxTolerance::RelativeEpsilon()))
+    Error::Raise(Error::InvalidInputValueLargerThanR, what, HyxTolerance::RelativeEpsilon());
 }
 
-const HyxTolerance& UnlessDefault(const HyxTolerance& given, const HyxTolerance& other) { return &given == &HyxGetDefaultTolerance() ? other : given; }
+const HyxTolerance& UnlessDefault(const HyxTolerance& given, const HyxTolerance& other) {
+  return &given == &HyxGetDefaultTolerance() ? other : given;
+}
 
 }
 
@@ -36,28 +39,32 @@ HyxKnotVector::HyxKnotVector(int degree, int isPeriodic, int arcCount, double st
   Fill(HyxKnotDraft::Uniform(degree, isPeriodic, arcCount, start, step, indexOffset));
 }
 
-HyxKnotVector::HyxKnotVector(int isPeriodic, int knotCount, const double* knots, int continuity, int indexOffset, const HyxTolerance& tolerance)
+HyxKnotVector::HyxKnotVector(int isPeriodic, int knotCount, const double* knots, int continuity, int indexOffset,
+                             const HyxTolerance& tolerance)
     : _Tolerance(&tolerance) {
   Fill(HyxKnotDraft::Simple(std::min(continuity, SHRT_MAX) + 1, isPeriodic, knotCount, knots, indexOffset));
 }
 
-HyxKnotVector::HyxKnotVector(int degree, int isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset) {
+HyxKnotVector::HyxKnotVector(int degree, int isPeriodic, int knotCount, const double* knots, const int* multiplicities,
+                             int indexOffset) {
   Fill(HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset));
 }
 
-HyxKnotVector::HyxKnotVector(const HyxTolerance& tolerance, HyxError*& error, int degree, int isPeriodic, int arcCount, double start, double step,
-                             int indexOffset)
+HyxKnotVector::HyxKnotVector(const HyxTolerance& tolerance, HyxError*& error, int degree, int isPeriodic, int arcCount,
+                             double start, double step, int indexOffset)
     : _Tolerance(&tolerance) {
   error = TryToFill([&] { return HyxKnotDraft::Uniform(degree, isPeriodic, arcCount, start, step, indexOffset); });
 }
 
-HyxKnotVector::HyxKnotVector(const HyxTolerance& tolerance, HyxError*& error, int degree, int isPeriodic, int knotCount, const double* knots,
-                             const int* multiplicities, int indexOffset)
+HyxKnotVector::HyxKnotVector(const HyxTolerance& tolerance, HyxError*& error, int degree, int isPeriodic, int knotCount,
+                             const double* knots, const int* multiplicities, int indexOffset)
     : _Tolerance(&tolerance) {
-  error = TryToFill([&] { return HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset); });
+  error =
+      TryToFill([&] { return HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset); });
 }
 
-HyxKnotVector::HyxKnotVector(const HyxKnotVector& other, double coefficient, double offset, const HyxTolerance& tolerance) {
+HyxKnotVector::HyxKnotVector(const HyxKnotVector& other, double coefficient, double offset,
+                             const HyxTolerance& tolerance) {
   CheckCoefficient(coefficient, "iCoefficient in HyxKnotVector::HyxKnotVector ");
   Set(other, coefficient, offset, tolerance);
 }
@@ -90,29 +97,36 @@ void HyxKnotVector::Set(const HyxKnotVector& other, double coefficient, double o
   _Tolerance = &kept;
 }
 
-void HyxKnotVector::SetUniformKnotVector(int degree, int isPeriodic, int arcCount, double start, double step, int indexOffset) {
+void HyxKnotVector::SetUniformKnotVector(int degree, int isPeriodic, int arcCount, double start, double step,
+                                         int indexOffset) {
   HyxKnotVectorInternal().SetUniformKnotVector(*this, degree, isPeriodic, arcCount, start, step, indexOffset);
 }
 
-void HyxKnotVector::SetNonUniformKnotVector(int degree, int isPeriodic, int knotCount, const double* knots, const int* multiplicities, int indexOffset) {
-  HyxKnotVectorInternal().SetNonUniformKnotVector(*this, degree, isPeriodic, knotCount, knots, multiplicities, indexOffset);
+void HyxKnotVector::SetNonUniformKnotVector(int degree, int isPeriodic, int knotCount, const double* knots,
+                                            const int* multiplicities, int indexOffset) {
+  HyxKnotVectorInternal().SetNonUniformKnotVector(*this, degree, isPeriodic, knotCount, knots, multiplicities,
+                                                  indexOffset);
 }
 
 void HyxKnotVector::SetDegree(int degree) {
   HyxKnotDraft draft = HyxKnotDraft::Of(*this);
   draft.degree = degree;
-  for (short& multiplicity : draft.multiplicities) multiplicity = HyxKnotDraft::Multiplicity(std::max(1LL, 0LL + multiplicity + degree - _Degree));
-  if (!_IsPeriodic && !_Knots.empty()) draft.multiplicities.front() = draft.multiplicities.back() = HyxKnotDraft::Multiplicity(degree + 1LL);
+  for (short& multiplicity : draft.multiplicities)
+    multiplicity = HyxKnotDraft::Multiplicity(std::max(1LL, 0LL + multiplicity + degree - _Degree));
+  if (!_IsPeriodic && !_Knots.empty())
+    draft.multiplicities.front() = draft.multiplicities.back() = HyxKnotDraft::Multiplicity(degree + 1LL);
   Take(std::move(draft), draft.CheckAndCount(*_Tolerance));
   _OriginalDegree = _Degree;
 }
 
 void HyxKnotVector::SetKnotValue(int rank, double value, const HyxTolerance& tolerance) {
   const int count = GetNumberOfKnots();
-  if (rank < 1 || rank > count) Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::SetKnotValue", 1, count);
+  if (rank < 1 || rank > count)
+    Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::SetKnotValue", 1, count);
   const int knot = rank - 1;
   const double leastGap = UnlessDefault(tolerance, *_Tolerance).AbsoluteEpsilon();
-  if ((rank > 1 && !HyxKnotDraft::AreApart(_Knots[knot - 1], value, leastGap)) || (rank < count && !HyxKnotDraft::AreApart(value, _Knots[knot + 1], leastGap)))
+  if ((rank > 1 && !HyxKnotDraft::AreApart(_Knots[knot - 1], value, leastGap)) ||
+      (rank < count && !HyxKnotDraft::AreApart(value, _Knots[knot + 1], leastGap)))
     Error::Raise(Error::NonIncreasingValues, "KnotValues in HyxKnotVector::SetKnotValue");
 
   _Knots[knot] = value;
@@ -123,10 +137,12 @@ void HyxKnotVector::SetKnotValue(int rank, double value, const HyxTolerance& tol
 void HyxKnotVector::SetKnotMultiplicity(int rank, int multiplicity) {
   const int knot = KnotIndex(rank, "KnotRank in  HyxKnotVector::SetKnotMultiplicity");
   if (multiplicity < 1 || multiplicity > _Degree + 1)
-    Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector::SetKnotMultiplicity", 1, _Degree + 1);
+    Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector::SetKnotMultiplicity", 1,
+                 _Degree + 1);
   if (multiplicity == _Multiplicities[knot]) return;
 
-  if (knot > 0 || _IsPeriodic) _NbControlPoints = HyxKnotDraft::CheckedControlPointCount(_NbControlPoints + multiplicity - _Multiplicities[knot]);
+  if (knot > 0 || _IsPeriodic)
+    _NbControlPoints = HyxKnotDraft::CheckedControlPointCount(_NbControlPoints + multiplicity - _Multiplicities[knot]);
   _Multiplicities[knot] = static_cast<short>(multiplicity);
   if (_IsPeriodic) _Multiplicities.back() = _Multiplicities.front();
   _IsUniform = false;
@@ -147,15 +163,20 @@ void HyxKnotVector::Extrapol(int count, const double* parameters, const int* con
   if (appends) multiplicities.insert(multiplicities.end(), count, _Multiplicities.front());
   else multiplicities.insert(multiplicities.begin(), count, _Multiplicities.back());
   const int firstJoint = appends ? GetNumberOfArcs() : 1;
-  for (int i = 0; i < count; ++i) multiplicities[firstJoint + i] = continuities ? HyxKnotDraft::Multiplicity(0LL + _Degree - continuities[i]) : 1;
+  for (int i = 0; i < count; ++i)
+    multiplicities[firstJoint + i] = continuities ? HyxKnotDraft::Multiplicity(0LL + _Degree - continuities[i]) : 1;
   short& offset = appends ? draft.rightIndexOffset : draft.indexOffset;
   offset = HyxKnotDraft::CheckedOffset(offset + count);
   Take(std::move(draft), draft.CheckAndCount(*_Tolerance));
 }
 
-short HyxKnotVector::GetKnotMultiplicity(int rank) const { return _Multiplicities[KnotIndex(rank, "KnotRank in  HyxKnotVector::GetKnotMultiplicity")]; }
+short HyxKnotVector::GetKnotMultiplicity(int rank) const {
+  return _Multiplicities[KnotIndex(rank, "KnotRank in  HyxKnotVector::GetKnotMultiplicity")];
+}
 
-size_t HyxKnotVector::GetDynamicMemoryBytes() const { return _Knots.size() * bytesOfKnot + (_Bases ? _Bases->GetMemoryBytes() : 0); }
+size_t HyxKnotVector::GetDynamicMemoryBytes() const {
+  return _Knots.size() * bytesOfKnot + (_Bases ? _Bases->GetMemoryBytes() : 0);
+}
 
 int HyxKnotVector::GetStreamSortingKey(HyxQelStream&) const {
   if (_Knots.empty()) return 0;
@@ -165,8 +186,9 @@ int HyxKnotVector::GetStreamSortingKey(HyxQelStream&) const {
 
 int HyxKnotVector::HasCommonStreamData(const HyxKnotVector* other, HyxQelStream&) const {
   if (!other) HyxQelnull();
-  return !_Knots.empty() && _Degree == other->_Degree && _IsPeriodic == other->_IsPeriodic && _IsUniform == other->_IsUniform &&
-         _IndexOffset == other->_IndexOffset && _Multiplicities == other->_Multiplicities &&
+  return !_Knots.empty() && _Degree == other->_Degree && _IsPeriodic == other->_IsPeriodic &&
+         _IsUniform == other->_IsUniform && _IndexOffset == other->_IndexOffset &&
+         _Multiplicities == other->_Multiplicities &&
          std::memcmp(GetKnots(), other->GetKnots(), _Knots.size() * sizeof(double)) == 0;
 }
 
@@ -222,21 +244,24 @@ void HyxKnotVector::ForgetAroundKnot(int knot) noexcept {
   if (!_Bases) return;
   const int arcCount = GetNumberOfArcs();
   for (const bool forward : {true, false})
-    for (int arc = forward ? knot : knot - 1, between = 0; between < _Degree && (_IsPeriodic || (arc >= 0 && arc < arcCount)); arc += forward ? 1 : -1) {
+    for (int arc = forward ? knot : knot - 1, between = 0;
+         between < _Degree && (_IsPeriodic || (arc >= 0 && arc < arcCount)); arc += forward ? 1 : -1) {
       const int real = VirtualToReal(arc);
       _Bases->Invalidate(real);
       between += _Multiplicities[forward ? real + 1 : real];
     }
 }
 
-// Odd levels trace; from level 2 on a fault ends the process: 2 and 3 through the fatal trap, 4 and 5 with an exit code.
+// Odd levels trace; from level 2 on a fault ends the process: 2 and 3 through the fatal trap, 4 and 5 with an exit
+// code.
 void HyxKnotVector::CheckDomain(int level) const noexcept {
   double scale = 1;
   HyxIgnoringErrors([&] { scale = _Tolerance->Scale(); });
   const bool isUnit = _Knots.front() == 0 && _Knots.back() == 1, isUnscaled = isUnit && scale != 1;
   if (level == 1 || level == 3 || level == 5)
-    HyxQelOutput::GetOut() << " HyxKnotVector::~HyxKnotVector() (re-scaled) [" << _Knots.front() / scale << ", " << _Knots.back() / scale << "]"
-                           << (isUnit ? "<------" : "") << (isUnscaled && _IsNotScaled ? "  OK. set as NotScaled" : "") << std::endl;
+    HyxQelOutput::GetOut() << " HyxKnotVector::~HyxKnotVector() (re-scaled) [" << _Knots.front() / scale << ", "
+                           << _Knots.back() / scale << "]" << (isUnit ? "<------" : "")
+                           << (isUnscaled && _IsNotScaled ? "  OK. set as NotScaled" : "") << std::endl;
   if (!isUnscaled || _IsNotScaled || !_IsUnitBezier) return;
   if (level == 2 || level == 3) HyxQelnull();
   if (level != 4 && level != 5) return;
@@ -246,7 +271,8 @@ void HyxKnotVector::CheckDomain(int level) const noexcept {
 
 int HyxKnotVector::KnotIndex(int rank, const char* what) const {
   if (_IsPeriodic) return HyxFoldedIndex(rank - 1LL, GetNumberOfArcs()).index;
-  if (rank < 1 || rank > GetNumberOfKnots()) Error::Raise(Error::InvalidInputValueBeetweenI, what, 1, GetNumberOfKnots());
+  if (rank < 1 || rank > GetNumberOfKnots())
+    Error::Raise(Error::InvalidInputValueBeetweenI, what, 1, GetNumberOfKnots());
   return rank - 1;
 }
 

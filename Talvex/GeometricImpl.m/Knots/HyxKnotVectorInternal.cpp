@@ -21,22 +21,30 @@ void HyxKnotVectorInternal::SetInactiveCheck(int check) {
   if (check == MaxKnotsCountCheck) _ChecksMaxCount = false;
 }
 
-void HyxKnotVectorInternal::SetUniformKnotVector(HyxKnotVector& vector, int degree, int isPeriodic, int arcCount, double start, double step,
-                                                 int indexOffset) const {
-  vector.Fill(HyxKnotDraft::Uniform(degree, isPeriodic, arcCount, start, step, indexOffset, _ChecksMaxCount), _ChecksGaps, _ChecksMaxCount);
+void HyxKnotVectorInternal::SetUniformKnotVector(HyxKnotVector& vector, int degree, int isPeriodic, int arcCount,
+                                                 double start, double step, int indexOffset) const {
+  vector.Fill(HyxKnotDraft::Uniform(degree, isPeriodic, arcCount, start, step, indexOffset, _ChecksMaxCount),
+              _ChecksGaps, _ChecksMaxCount);
   DelOptimizationData(vector);
 }
 
-void HyxKnotVectorInternal::SetNonUniformKnotVector(HyxKnotVector& vector, int degree, int isPeriodic, int knotCount, const double* knots,
-                                                    const int* multiplicities, int indexOffset) const {
-  HyxKnotDraft draft = HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset, _ChecksMaxCount);
-  if (std::any_of(multiplicities, multiplicities + knotCount, [](int value) { return value < -SHRT_MAX || value > SHRT_MAX; })) HyxQelnull();
+void HyxKnotVectorInternal::SetNonUniformKnotVector(HyxKnotVector& vector, int degree, int isPeriodic, int knotCount,
+                                                    const double* knots, const int* multiplicities,
+                                                    int indexOffset) const {
+  HyxKnotDraft draft =
+      HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset, _ChecksMaxCount);
+  if (std::any_of(multiplicities, multiplicities + knotCount,
+                  [](int value) { return value < -SHRT_MAX || value > SHRT_MAX; }))
+    HyxQelnull();
   vector.Fill(std::move(draft), _ChecksGaps, _ChecksMaxCount);
 }
 
-HyxError* HyxKnotVectorInternal::ControlKnotVector(HyxKnotVector& vector, int deleteOnError, const HyxTolerance* tolerance, int useSmallEpsilon) const {
+HyxError* HyxKnotVectorInternal::ControlKnotVector(HyxKnotVector& vector, int deleteOnError,
+                                                   const HyxTolerance* tolerance, int useSmallEpsilon) const {
   HyxError* const error = HyxErrorRaisedBy([&] {
-    HyxKnotDraft::Of(vector).Check(HyxKnotDraft::LeastGap(tolerance ? *tolerance : vector.GetTolerance(), _ChecksGaps, useSmallEpsilon), _ChecksMaxCount);
+    HyxKnotDraft::Of(vector).Check(
+        HyxKnotDraft::LeastGap(tolerance ? *tolerance : vector.GetTolerance(), _ChecksGaps, useSmallEpsilon),
+        _ChecksMaxCount);
   });
   if (error && deleteOnError) vector.Take({}, 0);
   return error;

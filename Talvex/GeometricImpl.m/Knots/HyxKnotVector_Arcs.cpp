@@ -7,7 +7,8 @@ namespace {
 
 using Error = HyxTalvexInputError;
 
-// The first arc (from 0) that doesn't end before t, else the last one. No jump depends on t: half of them would be mispredicted.
+// The first arc (from 0) that doesn't end before t, else the last one. No jump depends on t: half of them would be
+// mispredicted.
 int FirstArcReaching(std::span<const double> knots, double t) {
   const double* const ends = knots.data() + 1;
   size_t first = 0;
@@ -35,7 +36,10 @@ struct PeriodicArc {
   PeriodicArc Previous() const { return Numbered(knots, Number() - 1); }
 
   // No rounding of the ends of arcs could give t to a neighbour.
-  bool HoldsClearly(double t) const { return std::min(t - Start(), End() - t) > HyxTolerance::RelativeEpsilon() * (std::abs(t) + std::abs(Shift()) + Period()); }
+  bool HoldsClearly(double t) const {
+    return std::min(t - Start(), End() - t) >
+           HyxTolerance::RelativeEpsilon() * (std::abs(t) + std::abs(Shift()) + Period());
+  }
 
   std::span<const double> knots;
   int index;   // in its period, from 0
@@ -56,7 +60,8 @@ struct PeriodicArc {
 
 [[noreturn, gnu::cold]] void RefuseFarParameter(std::span<const double> knots, int indexOffset) {
   Error::Raise(Error::InvalidInputValueBeetweenR, "Parameter in HyxKnotVector::SearchArcFromParameter",
-               PeriodicArc::Numbered(knots, SHRT_MIN + std::max(indexOffset, 0)).Start(), PeriodicArc::Numbered(knots, SHRT_MAX + std::min(indexOffset, 0)).End());
+               PeriodicArc::Numbered(knots, SHRT_MIN + std::max(indexOffset, 0)).Start(),
+               PeriodicArc::Numbered(knots, SHRT_MAX + std::min(indexOffset, 0)).End());
 }
 
 }
@@ -75,13 +80,15 @@ void HyxKnotVector::ConvertLocalToGlobalParameter(double local, int arc, double&
     t = _Knots[found.index] + local + found.Shift();
     return;
   }
-  if (number < 1 || number > GetNumberOfArcs()) Error::Raise(Error::InvalidInputValueLargerThanI, "iArcNum in HyxKnotVector ", GetNumberOfKnots());
+  if (number < 1 || number > GetNumberOfArcs())
+    Error::Raise(Error::InvalidInputValueLargerThanI, "iArcNum in HyxKnotVector ", GetNumberOfKnots());
   t = _Knots[number - 1] + local;
 }
 
 void HyxKnotVector::GetInternalExtremities(int arc, double& start, double& end) const {
   const int first = 1 - _IndexOffset, last = GetNumberOfArcs() - _IndexOffset;
-  if (arc < first || arc > last) Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::GetInternalExtremities", first, last);
+  if (arc < first || arc > last)
+    Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::GetInternalExtremities", first, last);
   start = 0;
   end = _Knots[arc - first + 1] - _Knots[arc - first];
 }
@@ -94,10 +101,13 @@ void HyxKnotVector::GetMaxExtremities(int& firstArc, double& firstLocal, int& la
 
 bool HyxKnotVector::IsContinuousOnDomain(int order, int startArc, int endArc) const {
   if (order < 0) Error::Raise(Error::InvalidInput, "ContinuityOrder in HyxKnotVector::IsContinuousOnDomain");
-  if (startArc > endArc) Error::Raise(Error::InvalidInputValueSmallerThanC, "StartArcNum in HyxKnotVector::IsContinuousOnDomain", "EndArcNum");
+  if (startArc > endArc)
+    Error::Raise(Error::InvalidInputValueSmallerThanC, "StartArcNum in HyxKnotVector::IsContinuousOnDomain",
+                 "EndArcNum");
   const int arcCount = GetNumberOfArcs();
   const long long start = 0LL + startArc + _IndexOffset, end = 0LL + endArc + _IndexOffset;
-  if (!_IsPeriodic && (start < 1 || end > arcCount)) Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in  HyxKnotVector::IsContinuousOnDomain", 1, arcCount);
+  if (!_IsPeriodic && (start < 1 || end > arcCount))
+    Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in  HyxKnotVector::IsContinuousOnDomain", 1, arcCount);
   for (long long knot = start; knot < std::min(end, start + arcCount); ++knot)
     if (_Degree - _Multiplicities[HyxFoldedIndex(knot, arcCount).index] < order) return false;
   return true;
@@ -125,7 +135,8 @@ int HyxKnotVector::FindPeriodicArc(double t) const {
   arc.index = FirstArcReaching(_Knots, t - arc.Shift());
   if (!arc.HoldsClearly(t)) arc = FirstReached(current, arc, t);
 
-  if (!std::in_range<short>(arc.Number()) || !std::in_range<short>(arc.Number() - _IndexOffset)) RefuseFarParameter(_Knots, _IndexOffset);
+  if (!std::in_range<short>(arc.Number()) || !std::in_range<short>(arc.Number() - _IndexOffset))
+    RefuseFarParameter(_Knots, _IndexOffset);
   _CurrentPeriod = static_cast<int>(arc.turns);
   return _CurrentArc = static_cast<short>(arc.Number());
 }

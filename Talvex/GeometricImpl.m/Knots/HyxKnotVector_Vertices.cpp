@@ -7,10 +7,13 @@ namespace {
 
 using Error = HyxTalvexInputError;
 
-[[noreturn, gnu::cold]] void RefuseMove() { Error::Raise(Error::InvalidInput, "iMove in  HyxKnotVector::MoveInExtendedKnotVector"); }
+[[noreturn, gnu::cold]] void RefuseMove() {
+  Error::Raise(Error::InvalidInput, "iMove in  HyxKnotVector::MoveInExtendedKnotVector");
+}
 
 void CheckKnotIndex(int knot, int count) {
-  if (knot < 0 || knot >= count) Error::Raise(Error::InvalidInputValueBeetweenI, "KnotIndex in  HyxKnotVector::MoveInExtendedKnotVector", 1, count);
+  if (knot < 0 || knot >= count)
+    Error::Raise(Error::InvalidInputValueBeetweenI, "KnotIndex in  HyxKnotVector::MoveInExtendedKnotVector", 1, count);
 }
 
 struct Position {
@@ -57,13 +60,17 @@ double HyxKnotVector::ParameterAssociatedToVertexRank(int vertex) const {
   const HyxFoldedIndex real(vertex - 1LL, _NbControlPoints);
   if (real.turns != 0 && !_IsPeriodic) RefuseMove();
   const double* const inner = &GetFlatKnots().values[real.index + 1];
-  return std::accumulate(inner, inner + _Degree, 0.0) / _Degree + static_cast<double>(real.turns) * (_Knots.back() - _Knots.front());
+  return std::accumulate(inner, inner + _Degree, 0.0) / _Degree +
+         static_cast<double>(real.turns) * (_Knots.back() - _Knots.front());
 }
 
 void HyxKnotVector::FirstVertexForOneArc(int arc, int& vertex) const {
   const int arcCount = GetNumberOfArcs();
-  const long long unrolled = arc - 1LL + _IndexOffset, index = _IsPeriodic ? HyxFoldedIndex(unrolled, arcCount).index : std::max(unrolled, 0LL);
-  if (index > arcCount) Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in HyxKnotVector::FirstVertexForOneArc", 1 - _IndexOffset, arcCount - _IndexOffset);
+  const long long unrolled = arc - 1LL + _IndexOffset,
+                  index = _IsPeriodic ? HyxFoldedIndex(unrolled, arcCount).index : std::max(unrolled, 0LL);
+  if (index > arcCount)
+    Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in HyxKnotVector::FirstVertexForOneArc", 1 - _IndexOffset,
+                 arcCount - _IndexOffset);
   vertex = 1 + (index == arcCount ? _NbControlPoints : GetFlatKnots().firstVertex[index]);
 }
 
@@ -73,9 +80,13 @@ void HyxKnotVector::ArcsDependingOnOneVertex(int vertex, int& firstArc, int& las
   lastArc = start.knot + static_cast<int>(end.knotsPassed) - _IndexOffset;
 }
 
-int HyxKnotVector::VirtualToReal(int index) const { return _IsPeriodic ? HyxFoldedIndex(index, GetNumberOfArcs()).index : index; }
+int HyxKnotVector::VirtualToReal(int index) const {
+  return _IsPeriodic ? HyxFoldedIndex(index, GetNumberOfArcs()).index : index;
+}
 
-int HyxKnotVector::VirtualToRealVertex(int index) const { return _IsPeriodic ? HyxFoldedIndex(index, _NbControlPoints).index : index; }
+int HyxKnotVector::VirtualToRealVertex(int index) const {
+  return _IsPeriodic ? HyxFoldedIndex(index, _NbControlPoints).index : index;
+}
 
 const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
   if (_Knots.empty()) HyxQelnull();
@@ -98,7 +109,8 @@ const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
   // Beyond the true copies of its ends, a periodic vector has the knots of other periods.
   const auto unroll = [&](int at) {
     const HyxFoldedIndex real(at - order, count);
-    _FlatKnots.values[at] = _FlatKnots.values[order + real.index] + static_cast<double>(real.turns) * (_Knots.back() - _Knots.front());
+    _FlatKnots.values[at] =
+        _FlatKnots.values[order + real.index] + static_cast<double>(real.turns) * (_Knots.back() - _Knots.front());
   };
   for (int i = _Multiplicities.front(); i < order; ++i) {
     unroll(order - 1 - i);
@@ -107,7 +119,9 @@ const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
   return _FlatKnots;
 }
 
-int r_Knot_etendu(int knot, const int* multiplicities) { return knot < 0 ? 0 : std::accumulate(multiplicities, multiplicities + knot + 1, 0); }
+int r_Knot_etendu(int knot, const int* multiplicities) {
+  return knot < 0 ? 0 : std::accumulate(multiplicities, multiplicities + knot + 1, 0);
+}
 
 double Knot_etendu(int, int knotCount, const double* knots, const int* multiplicities, int position) {
   for (int knot = 0, end = 0; knot < knotCount; ++knot)

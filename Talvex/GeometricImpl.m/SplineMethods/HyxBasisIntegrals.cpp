@@ -45,7 +45,8 @@ std::vector<HyxCommonArc> HyxCommonArcs(const HyxKnotVector& vector, const HyxKn
   return common;
 }
 
-// The points are the roots of a Legendre polynomial. Their estimates have two digits or more, which each of Newton's steps doubles.
+// The points are the roots of a Legendre polynomial. Their estimates have two digits or more, which each of Newton's
+// steps doubles.
 HyxProductRule::HyxProductRule(int degree) : _points(degree + 1) {
   constexpr int newtonSteps = 5;
   const int count = degree + 1;
@@ -61,7 +62,8 @@ HyxProductRule::HyxProductRule(int degree) : _points(degree + 1) {
   }
 }
 
-void HyxIntegrateBasisProducts(const HyxKnotVector& knots, const HyxKnotVector& other, int order, const std::function<void(int, int, double)>& add) {
+void HyxIntegrateBasisProducts(const HyxKnotVector& knots, const HyxKnotVector& other, int order,
+                               const std::function<void(int, int, double)>& add) {
   const int rows = knots.GetDegree() + 1, columns = other.GetDegree() + 1;
   if (order >= std::min(rows, columns)) return;
   const HyxProductRule rule(std::max(rows, columns) - 1 - order);
@@ -70,11 +72,14 @@ void HyxIntegrateBasisProducts(const HyxKnotVector& knots, const HyxKnotVector& 
   for (const HyxCommonArc& common : HyxCommonArcs(knots, other)) {
     std::ranges::fill(block, 0);
     rule.ForEachPoint(common, [&](HyxWideReal offset, HyxWideReal weight) {
-      const auto values = basis.Eval(common.arc, order, common.low, offset), otherValues = otherBasis.Eval(common.otherArc, order, common.low, offset);
+      const auto values = basis.Eval(common.arc, order, common.low, offset),
+                 otherValues = otherBasis.Eval(common.otherArc, order, common.low, offset);
       for (int i = 0; i < rows; ++i)
         for (int j = 0; j < columns; ++j) block[i * columns + j] += weight * values[i] * otherValues[j];
     });
     for (int i = 0; i < rows; ++i)
-      for (int j = 0; j < columns; ++j) add(basis.GetVertex(common.arc, i), otherBasis.GetVertex(common.otherArc, j), static_cast<double>(block[i * columns + j]));
+      for (int j = 0; j < columns; ++j)
+        add(basis.GetVertex(common.arc, i), otherBasis.GetVertex(common.otherArc, j),
+            static_cast<double>(block[i * columns + j]));
   }
 }

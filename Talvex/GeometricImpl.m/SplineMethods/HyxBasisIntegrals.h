@@ -4,8 +4,9 @@
 #include <span>
 #include <vector>
 
-// Integrals of products of B-splines. Between two knots such a product is a polynomial, which Gauss's rule with enough points integrates exactly.
-// The values come from the recurrence and never from coefficients of powers, so nothing cancels at a high degree. Arcs count from 0.
+// Integrals of products of B-splines. Between two knots such a product is a polynomial, which Gauss's rule with enough
+// points integrates exactly. The values come from the recurrence and never from coefficients of powers, so nothing
+// cancels at a high degree. Arcs count from 0.
 
 // Control points are up to 2^degree times less well determined than their curve; the extra digits make up for that.
 using HyxWideReal = long double;
@@ -13,12 +14,14 @@ using HyxWideReal = long double;
 // The B-splines of a knot vector, arc by arc, in wide numbers. The vector must outlive this object.
 class HyxWideBasis {
 public:
-  explicit HyxWideBasis(const HyxKnotVector& knots) : _flat(knots.GetFlatKnots()), _count(knots.GetNumberOfControlPoints()), _values(knots.GetDegree() + 1) {}
+  explicit HyxWideBasis(const HyxKnotVector& knots)
+      : _flat(knots.GetFlatKnots()), _count(knots.GetNumberOfControlPoints()), _values(knots.GetDegree() + 1) {}
 
   // the control point of the arc's B-spline i, from 0
   int GetVertex(int arc, int i) const { return (_flat.firstVertex[arc] + i) % _count; }
 
-  // The derivatives of this order of the arc's B-splines at origin + offset, which may lie beyond the arc. Valid until the next call.
+  // The derivatives of this order of the arc's B-splines at origin + offset, which may lie beyond the arc. Valid until
+  // the next call.
   std::span<const HyxWideReal> Eval(int arc, int order, double origin, HyxWideReal offset = 0);
 
 private:
@@ -54,6 +57,7 @@ private:
   std::vector<Point> _points;
 };
 
-// The integrals of N_i M_j over the range of the first knot vector, with the derivatives of this order of its B-splines N and the other's M.
-// Each comes in several shares, which add(i, j, share) sums.
-void HyxIntegrateBasisProducts(const HyxKnotVector&, const HyxKnotVector& other, int order, const std::function<void(int, int, double)>& add);
+// The integrals of N_i M_j over the range of the first knot vector, with the derivatives of this order of its B-splines
+// N and the other's M. Each comes in several shares, which add(i, j, share) sums.
+void HyxIntegrateBasisProducts(const HyxKnotVector&, const HyxKnotVector& other, int order,
+                               const std::function<void(int, int, double)>& add);

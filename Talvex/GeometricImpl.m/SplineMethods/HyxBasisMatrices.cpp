@@ -9,7 +9,8 @@ namespace {
 constexpr int orderCount = 4;
 
 // The B-splines at some parameters, one derivative of them.
-void Collocate(const HyxKnotVector& vector, std::span<const double> parameters, int order, double epsilon, HyxMathMxNMatrix& matrix) {
+void Collocate(const HyxKnotVector& vector, std::span<const double> parameters, int order, double epsilon,
+               HyxMathMxNMatrix& matrix) {
   const auto knots = vector.Knots();
   HyxWideBasis basis(vector);
   matrix.Reset();
@@ -17,7 +18,8 @@ void Collocate(const HyxKnotVector& vector, std::span<const double> parameters, 
     const double t = parameters[row];
     if (!(t >= knots.front() - epsilon && t <= knots.back() + epsilon)) continue;
     const auto ends = knots.subspan(1);
-    const int arc = static_cast<int>(std::ranges::partition_point(ends, [=](double end) { return end + epsilon < t; }) - ends.begin());
+    const int arc = static_cast<int>(std::ranges::partition_point(ends, [=](double end) { return end + epsilon < t; }) -
+                                     ends.begin());
     const auto values = basis.Eval(arc, order, t);
     for (int i = 0; i <= vector.GetDegree(); ++i) {
       const int column = basis.GetVertex(arc, i);   // a short period meets a column more than once
@@ -47,15 +49,16 @@ template <class Matrix, class Do> void ForEachGiven(const std::array<Matrix*, or
 bool AreSmoothableJoints(const HyxKnotVector& knots, std::span<const int> numbers, int order) {
   int previous = 0;
   for (const int number : numbers) {
-    if (number <= previous || number >= knots.GetNumberOfArcs() || knots.Multiplicities()[number] != knots.GetDegree()) return false;
+    if (number <= previous || number >= knots.GetNumberOfArcs() || knots.Multiplicities()[number] != knots.GetDegree())
+      return false;
     if (knots.GetFlatKnots().firstVertex[number] + order >= knots.GetNumberOfControlPoints()) return false;
     previous = number;
   }
   return true;
 }
 
-// Fills the rows after that of the control point on a joint. They are the control points that the arc before the joint would have on the knots
-// after it, so de Boor's scheme extrapolates them from the rows before, free or not.
+// Fills the rows after that of the control point on a joint. They are the control points that the arc before the joint
+// would have on the knots after it, so de Boor's scheme extrapolates them from the rows before, free or not.
 void ContinueOverJoint(const HyxKnotVector& knots, int joint, int order, int usedColumns, HyxMathMxNMatrix& reduction) {
   const double* const before = &knots.GetFlatKnots().values[joint];   // the last knot before the joint
   const double *const after = before + knots.GetDegree() + 1, knot = before[1];
@@ -63,7 +66,8 @@ void ContinueOverJoint(const HyxKnotVector& knots, int joint, int order, int use
   for (int column = 0; column < usedColumns; ++column) {
     for (int i = 0; i <= order; ++i) scheme[i] = reduction.GetCoef(joint - i, column);
     for (int step = 1; step <= order; ++step) {
-      for (int i = 0; i <= order - step; ++i) scheme[i] += (scheme[i] - scheme[i + 1]) * ((after[step - 1] - knot) / (knot - before[-i]));
+      for (int i = 0; i <= order - step; ++i)
+        scheme[i] += (scheme[i] - scheme[i + 1]) * ((after[step - 1] - knot) / (knot - before[-i]));
       reduction.SetCoef(joint + step, column, scheme[0]);
     }
   }
@@ -71,8 +75,9 @@ void ContinueOverJoint(const HyxKnotVector& knots, int joint, int order, int use
 
 }
 
-void BasisValuesForAllArcs(const HyxKnotVector* knots, const double* parameters, HyxMathMxNFullMatrix* values, HyxMathMxNFullMatrix* first,
-                           HyxMathMxNFullMatrix* second, HyxMathMxNFullMatrix* third, const HyxTolerance& tolerance) {
+void BasisValuesForAllArcs(const HyxKnotVector* knots, const double* parameters, HyxMathMxNFullMatrix* values,
+                           HyxMathMxNFullMatrix* first, HyxMathMxNFullMatrix* second, HyxMathMxNFullMatrix* third,
+                           const HyxTolerance& tolerance) {
   if (!knots) HyxQelnull();
   const double epsilon = tolerance.AbsoluteEpsilon();
   int rows = -1, columns;
@@ -82,8 +87,9 @@ void BasisValuesForAllArcs(const HyxKnotVector* knots, const double* parameters,
   });
 }
 
-void BasisValuesForAllArcs(const HyxKnotVector* knotsU, const HyxKnotVector* knotsV, int pointCount, const double* parametersU, const double* parametersV,
-                           HyxMathMxNFullMatrix* values, HyxMathMxNFullMatrix* first, HyxMathMxNFullMatrix* second, HyxMathMxNFullMatrix* third,
+void BasisValuesForAllArcs(const HyxKnotVector* knotsU, const HyxKnotVector* knotsV, int pointCount,
+                           const double* parametersU, const double* parametersV, HyxMathMxNFullMatrix* values,
+                           HyxMathMxNFullMatrix* first, HyxMathMxNFullMatrix* second, HyxMathMxNFullMatrix* third,
                            const HyxTolerance& tolerance) {
   if (!knotsU || !knotsV || !values) HyxQelnull();
   const int countU = knotsU->GetNumberOfControlPoints(), countV = knotsV->GetNumberOfControlPoints();
@@ -93,31 +99,35 @@ void BasisValuesForAllArcs(const HyxKnotVector* knotsU, const HyxKnotVector* kno
     Collocate(*knotsV, RequiredParameters(parametersV, pointCount), order, tolerance.AbsoluteEpsilon(), alongV);
     for (int row = 0; row < pointCount; ++row)
       for (int v = 0; v < countV; ++v)
-        for (int u = 0; u < countU; ++u) matrix.SetCoef(row, v * countU + u, alongU.GetCoef(row, u) * alongV.GetCoef(row, v));
+        for (int u = 0; u < countU; ++u)
+          matrix.SetCoef(row, v * countU + u, alongU.GetCoef(row, u) * alongV.GetCoef(row, v));
   });
 }
 
-void L2NormForCrv(const HyxKnotVector* knots, HyxMathNxNBandSymMatrix* values, HyxMathNxNBandSymMatrix* first, HyxMathNxNBandSymMatrix* second,
-                  HyxMathNxNBandSymMatrix* third) {
+void L2NormForCrv(const HyxKnotVector* knots, HyxMathNxNBandSymMatrix* values, HyxMathNxNBandSymMatrix* first,
+                  HyxMathNxNBandSymMatrix* second, HyxMathNxNBandSymMatrix* third) {
   if (!knots) HyxQelnull();
-  ForEachGiven(std::array{values, first, second, third}, [&](int order, HyxMathNxNBandSymMatrix& gram) { FillGram(*knots, order, gram); });
+  ForEachGiven(std::array{values, first, second, third},
+               [&](int order, HyxMathNxNBandSymMatrix& gram) { FillGram(*knots, order, gram); });
 }
 
-void L2NormForCrv(const HyxKnotVector* knots, HyxMathNxNFullSymMatrix* values, HyxMathNxNFullSymMatrix* first, HyxMathNxNFullSymMatrix* second,
-                  HyxMathNxNFullSymMatrix* third) {
+void L2NormForCrv(const HyxKnotVector* knots, HyxMathNxNFullSymMatrix* values, HyxMathNxNFullSymMatrix* first,
+                  HyxMathNxNFullSymMatrix* second, HyxMathNxNFullSymMatrix* third) {
   L2NormForCrv(knots, static_cast<HyxMathNxNBandSymMatrix*>(values), first, second, third);
 }
 
-void L2NormForSur(const HyxKnotVector* knotsU, const HyxKnotVector* knotsV, HyxMathNxNFullSymMatrix* values, HyxMathNxNFullSymMatrix* first,
-                  HyxMathNxNFullSymMatrix* second, HyxMathNxNFullSymMatrix* third) {
-  const int countU = HyxRequired(knotsU).GetNumberOfControlPoints(), countV = HyxRequired(knotsV).GetNumberOfControlPoints(), count = countU * countV;
+void L2NormForSur(const HyxKnotVector* knotsU, const HyxKnotVector* knotsV, HyxMathNxNFullSymMatrix* values,
+                  HyxMathNxNFullSymMatrix* first, HyxMathNxNFullSymMatrix* second, HyxMathNxNFullSymMatrix* third) {
+  const int countU = HyxRequired(knotsU).GetNumberOfControlPoints(),
+            countV = HyxRequired(knotsV).GetNumberOfControlPoints(), count = countU * countV;
   HyxMathNxNFullSymMatrix alongU(countU), alongV(countV);
   ForEachGiven(std::array{values, first, second, third}, [&](int order, HyxMathNxNFullSymMatrix& gram) {
     gram.Reset();
     FillGram(*knotsU, order, alongU);
     FillGram(*knotsV, order, alongV);
     for (int i = 0; i < count; ++i)
-      for (int j = i; j < count; ++j) gram.SetCoef(i, j, alongV.GetCoef(i / countU, j / countU) * alongU.GetCoef(i % countU, j % countU));
+      for (int j = i; j < count; ++j)
+        gram.SetCoef(i, j, alongV.GetCoef(i / countU, j / countU) * alongU.GetCoef(i % countU, j % countU));
   });
 }
 
@@ -138,7 +148,8 @@ HyxMathMxNFullMatrix* ReductionMatrixForCrv(const HyxKnotVector* knots, int orde
   return reduction.release();
 }
 
-HyxMathMxNFullMatrix* ReductionMatrixForSur(const HyxMathMxNFullMatrix* reductionU, const HyxMathMxNFullMatrix* reductionV, const HyxTolerance& tolerance) {
+HyxMathMxNFullMatrix* ReductionMatrixForSur(const HyxMathMxNFullMatrix* reductionU,
+                                            const HyxMathMxNFullMatrix* reductionV, const HyxTolerance& tolerance) {
   int rowsU, columnsU, rowsV, columnsV;
   HyxRequired(reductionU).GetSizeOfMatrix(rowsU, columnsU);
   HyxRequired(reductionV).GetSizeOfMatrix(rowsV, columnsV);
@@ -146,17 +157,22 @@ HyxMathMxNFullMatrix* ReductionMatrixForSur(const HyxMathMxNFullMatrix* reductio
   auto product = std::make_unique<HyxMathMxNFullMatrix>(rowsV * rowsU, columnsV * columnsU);
   for (int i = 0; i < rowsV; ++i)
     for (int j = 0; j < columnsV; ++j) {
-      const double coefficient = reductionV->GetCoef(i, j), factor = std::abs(coefficient - 1) < epsilon ? 1 : coefficient;
+      const double coefficient = reductionV->GetCoef(i, j),
+                   factor = std::abs(coefficient - 1) < epsilon ? 1 : coefficient;
       if (std::abs(factor) <= epsilon) continue;
       for (int a = 0; a < rowsU; ++a)
-        for (int b = 0; b < columnsU; ++b) product->SetCoef(i * rowsU + a, j * columnsU + b, factor * reductionU->GetCoef(a, b));
+        for (int b = 0; b < columnsU; ++b)
+          product->SetCoef(i * rowsU + a, j * columnsU + b, factor * reductionU->GetCoef(a, b));
     }
   return product.release();
 }
 
-HyxMathMxNFullMatrix* ReductionMatrixForSur(const HyxKnotVector* knotsU, const HyxKnotVector* knotsV, int order, int countU, const int* knotNumbersU, int countV,
-                                            const int* knotNumbersV, const HyxTolerance& tolerance) {
-  const std::unique_ptr<HyxMathMxNFullMatrix> alongU(ReductionMatrixForCrv(knotsU, order, knotNumbersU ? countU : 0, knotNumbersU));
-  const std::unique_ptr<HyxMathMxNFullMatrix> alongV(ReductionMatrixForCrv(knotsV, order, knotNumbersV ? countV : 0, knotNumbersV));
+HyxMathMxNFullMatrix* ReductionMatrixForSur(const HyxKnotVector* knotsU, const HyxKnotVector* knotsV, int order,
+                                            int countU, const int* knotNumbersU, int countV, const int* knotNumbersV,
+                                            const HyxTolerance& tolerance) {
+  const std::unique_ptr<HyxMathMxNFullMatrix> alongU(
+      ReductionMatrixForCrv(knotsU, order, knotNumbersU ? countU : 0, knotNumbersU));
+  const std::unique_ptr<HyxMathMxNFullMatrix> alongV(
+      ReductionMatrixForCrv(knotsV, order, knotNumbersV ? countV : 0, knotNumbersV));
   return ReductionMatrixForSur(alongU.get(), alongV.get(), tolerance);
 }

@@ -2,8 +2,8 @@
 #include "HyxTolerance.h"
 #include <algorithm>
 
-void C2BezPt(const HyxMathPoint& p0, const HyxMathPoint& p1, const HyxMathPoint& p2, const HyxMathPoint& p3, HyxMathPoint& next,
-             const HyxTolerance& tolerance) {
+void C2BezPt(const HyxMathPoint& p0, const HyxMathPoint& p1, const HyxMathPoint& p2, const HyxMathPoint& p3,
+             HyxMathPoint& next, const HyxTolerance& tolerance) {
   const double leg = p1.DistanceTo(p2);
   if (leg < tolerance.AbsoluteEpsilon()) {
     next = p2 + (p2 - p0);

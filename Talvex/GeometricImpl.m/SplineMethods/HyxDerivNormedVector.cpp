@@ -25,7 +25,8 @@ void HyxDerivNormedVector(const double v[3], const double first[3], double resul
   Store(derivative, result);
 }
 
-double HyxSecondDerivNormedVector(const HyxMathVector& v, const HyxMathVector& first, const HyxMathVector& second, HyxMathVector& result) {
+double HyxSecondDerivNormedVector(const HyxMathVector& v, const HyxMathVector& first, const HyxMathVector& second,
+                                  HyxMathVector& result) {
   const double norm = v.Norm();
   if (norm == 0) {
     result = {};

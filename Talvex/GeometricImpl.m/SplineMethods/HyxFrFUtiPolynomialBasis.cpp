@@ -1,8 +1,8 @@
 #include "HyxFrFUtiPolynomialBasis.h"
+#include "../Knots/HyxPieces.h"
 #include "HyxKnotVector.h"
 #include "HyxMathPolynomX.h"
 #include "HyxMathSetOfPointsND.h"
-#include "../Knots/HyxPieces.h"
 #include "HyxTalvexError.h"
 #include <algorithm>
 #include <memory>
@@ -15,8 +15,8 @@ void Require(bool condition, const char* unit = thisUnit) {
   if (!condition) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, unit);
 }
 
-// A control value is the blossom (polar form) of the polynomial of any arc that it acts on, taken at its d inner knots. So it is a weighted sum of
-// that arc's coefficients, and no system has to be solved.
+// A control value is the blossom (polar form) of the polynomial of any arc that it acts on, taken at its d inner knots.
+// So it is a weighted sum of that arc's coefficients, and no system has to be solved.
 class Blossom {
 public:
   Blossom(const HyxKnotVector& knots, int arc, int vertexOfArc, bool isShifted)
@@ -54,8 +54,9 @@ private:
   std::vector<double> _weights;
 };
 
-// Which arc gives which control value. One arc is *deciding*: where the arcs disagree, it holds. Where they agree up to rounding, the *steadiest* one
-// gives the digits: from a short arc at the rim of a control point's reach, half of them are lost at degree 9.
+// Which arc gives which control value. One arc is *deciding*: where the arcs disagree, it holds. Where they agree up to
+// rounding, the *steadiest* one gives the digits: from a short arc at the rim of a control point's reach, half of them
+// are lost at degree 9.
 class BasisChange {
 public:
   BasisChange(const HyxKnotVector& knots, bool isShifted) {
@@ -63,7 +64,8 @@ public:
     const int degree = knots.GetDegree(), count = knots.GetNumberOfControlPoints(), arcCount = knots.GetNumberOfArcs();
     for (int arc = 0, vertex = 0; arc < arcCount; ++arc) {
       if (arc > 0 && arc + 1 < arcCount && firstVertex[arc + 1] <= vertex) continue;
-      for (; vertex < count && vertex <= firstVertex[arc] + degree; ++vertex) _deciding.emplace_back(knots, arc, vertex - firstVertex[arc], isShifted);
+      for (; vertex < count && vertex <= firstVertex[arc] + degree; ++vertex)
+        _deciding.emplace_back(knots, arc, vertex - firstVertex[arc], isShifted);
     }
     _steadiest = _deciding;
     for (int arc = 0; arc < arcCount; ++arc)
@@ -102,11 +104,13 @@ std::vector<int> ChooseColumns(const HyxMathSetOfPointsND& set, int dimension, i
   return columns;
 }
 
-const HyxKnotVector* ReadSplineData(const HyxMathSetOfPointsND& set, const std::vector<int>& columns, double* values, double* derivatives, int count,
-                                    const HyxKnotVector* knots, const HyxTolerance& tolerance, const char* unit) {
+const HyxKnotVector* ReadSplineData(const HyxMathSetOfPointsND& set, const std::vector<int>& columns, double* values,
+                                    double* derivatives, int count, const HyxKnotVector* knots,
+                                    const HyxTolerance& tolerance, const char* unit) {
   if (!values || !derivatives) HyxQelnull();
   Require(count >= 0 && count <= set.GetNumberOfPoints() && (!knots || knots->GetNumberOfKnots() == count), unit);
-  if (count < set.GetNumberOfPoints()) return ReadSplineData(FirstPointsOf(set, count), columns, values, derivatives, count, knots, tolerance, unit);
+  if (count < set.GetNumberOfPoints())
+    return ReadSplineData(FirstPointsOf(set, count), columns, values, derivatives, count, knots, tolerance, unit);
 
   std::unique_ptr<HyxKnotVector> made;
   if (!knots) {
@@ -128,7 +132,8 @@ const HyxKnotVector* ReadSplineData(const HyxMathSetOfPointsND& set, const std::
 
 }
 
-HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* knots, int dimension, const double* coefficients, int isShifted) {
+HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* knots, int dimension, const double* coefficients,
+                                              int isShifted) {
   if (!knots || !coefficients) HyxQelnull();
   Require(dimension >= 1 && (dimension <= 3 || dimension % 3 == 0));
   const BasisChange change(*knots, isShifted);
@@ -136,12 +141,14 @@ HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* knots, int di
   HyxMathPoint* const points = new HyxMathPoint[knots->GetNumberOfControlPoints() * pointsInRow];
   for (int vertex = 0; vertex < knots->GetNumberOfControlPoints(); ++vertex)
     for (int c = 0; c < dimension; ++c)
-      points[vertex * pointsInRow + c / 3][c % 3] = change.GetControlValue(vertex, {coefficients + c * order, dimension * order, 1});
+      points[vertex * pointsInRow + c / 3][c % 3] =
+          change.GetControlValue(vertex, {coefficients + c * order, dimension * order, 1});
   return points;
 }
 
 // The change in V leaves one curve in U for each control point in V.
-HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* u, const HyxKnotVector* v, const double* coefficients, int isShiftedU, int isShiftedV) {
+HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* u, const HyxKnotVector* v,
+                                              const double* coefficients, int isShiftedU, int isShiftedV) {
   if (!u || !v || !coefficients) HyxQelnull();
   const BasisChange change(*v, isShiftedV);
   const size_t orderU = u->GetDegree() + 1, block = orderU * (v->GetDegree() + 1), patch = 3 * block;
@@ -151,32 +158,38 @@ HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* u, const HyxK
   for (int arc = 0; arc < u->GetNumberOfArcs(); ++arc) {
     const double* const strip = coefficients + patch * arc * v->GetNumberOfArcs();
     for (int c = 0; c < dimension; ++c)
-      for (size_t k = 0; k < orderU; ++k) curves.push_back(change.GetControlValue(c / 3, {strip + c % 3 * block + k, patch, orderU}));
+      for (size_t k = 0; k < orderU; ++k)
+        curves.push_back(change.GetControlValue(c / 3, {strip + c % 3 * block + k, patch, orderU}));
   }
   return FromPolynomialBasisToNurbsBasis(u, dimension, curves.data(), isShiftedU);
 }
 
-void GetHermitCoefficients(const double* values, const double* derivatives, int stride, const HyxKnotVector* knots, int dimension, double* coefficients) {
+void GetHermitCoefficients(const double* values, const double* derivatives, int stride, const HyxKnotVector* knots,
+                           int dimension, double* coefficients) {
   if (!values || !derivatives || !knots || !coefficients) HyxQelnull();
   Require(knots->GetDegree() >= 3 && stride >= knots->GetNumberOfKnots());
   const int order = knots->GetDegree() + 1;
   for (int arc = 0; arc < knots->GetNumberOfArcs(); ++arc)
     for (int c = 0; c < dimension; ++c, coefficients += order) {
       const size_t at = static_cast<size_t>(c) * stride + arc;
-      HyxMathPointsToCubic(values[at], derivatives[at], values[at + 1], derivatives[at + 1], knots->Knots()[arc + 1] - knots->Knots()[arc], coefficients);
+      HyxMathPointsToCubic(values[at], derivatives[at], values[at + 1], derivatives[at + 1],
+                           knots->Knots()[arc + 1] - knots->Knots()[arc], coefficients);
       std::fill(coefficients + 4, coefficients + order, 0.0);
     }
 }
 
-HyxMathPoint* GetHermitInterpolationResult(const double* values, const double* derivatives, int stride, const HyxKnotVector* knots, int dimension) {
+HyxMathPoint* GetHermitInterpolationResult(const double* values, const double* derivatives, int stride,
+                                           const HyxKnotVector* knots, int dimension) {
   if (!knots) HyxQelnull();
   Require(dimension >= 1);
-  std::vector<double> coefficients(static_cast<size_t>(dimension) * knots->GetNumberOfArcs() * (knots->GetDegree() + 1));
+  std::vector<double> coefficients(static_cast<size_t>(dimension) * knots->GetNumberOfArcs() *
+                                   (knots->GetDegree() + 1));
   GetHermitCoefficients(values, derivatives, stride, knots, dimension, coefficients.data());
   return FromPolynomialBasisToNurbsBasis(knots, dimension, coefficients.data(), false);
 }
 
-HyxMathPoint* ComputeHermitInterpolation(const double* values, const double* derivatives, int stride, const HyxKnotVector* knots, int dimension) {
+HyxMathPoint* ComputeHermitInterpolation(const double* values, const double* derivatives, int stride,
+                                         const HyxKnotVector* knots, int dimension) {
   HyxMathPoint* const points = GetHermitInterpolationResult(values, derivatives, stride, knots, dimension);
   if (dimension > 3 || knots->IsPeriodic()) return points;
   for (int c = 0; c < dimension; ++c) {
@@ -186,13 +199,15 @@ HyxMathPoint* ComputeHermitInterpolation(const double* values, const double* der
   return points;
 }
 
-const HyxKnotVector* HermitInterpolation(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z, double* values, double* derivatives, int count,
-                                         const HyxKnotVector* knots, const HyxTolerance& tolerance) {
+const HyxKnotVector* HermitInterpolation(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z,
+                                         double* values, double* derivatives, int count, const HyxKnotVector* knots,
+                                         const HyxTolerance& tolerance) {
   const std::vector<int> columns = ChooseColumns(HyxRequired(set), dimension, x, y, z, thisUnit);
   return ReadSplineData(*set, columns, values, derivatives, count, knots, tolerance, thisUnit);
 }
 
-const HyxKnotVector* ComputePointsAndTangents(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z, double* values, double* derivatives, int count,
+const HyxKnotVector* ComputePointsAndTangents(const HyxMathSetOfPointsND* set, int dimension, int x, int y, int z,
+                                              double* values, double* derivatives, int count,
                                               const HyxKnotVector* knots) {
   const char* const unit = "ComputeInterpolPtToNurbsMonopar";
   const std::vector<int> columns = ChooseColumns(HyxRequired(set), dimension, x, y, z, unit);

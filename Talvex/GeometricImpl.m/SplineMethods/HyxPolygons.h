@@ -12,13 +12,14 @@ struct HyxPolygons {
 
 // The same, not owned.
 struct HyxPolygonsView {
-  // Numbers that may be combined linearly: x, y, z for each point, or with weights x w, y w, z w, w. They are wide, so that a point which a
-  // computation keeps comes back to the last bit.
+  // Numbers that may be combined linearly: x, y, z for each point, or with weights x w, y w, z w, w. They are wide, so
+  // that a point which a computation keeps comes back to the last bit.
   std::vector<HyxWideReal> Homogeneous() const;
   int HomogeneousWidth() const { return formCount * (weights.empty() ? 3 : 4); }   // of a row
 
   HyxPolygonsView Row(size_t row) const {
-    return {points.subspan(row * formCount, formCount), weights.empty() ? weights : weights.subspan(row * formCount, formCount), formCount};
+    return {points.subspan(row * formCount, formCount),
+            weights.empty() ? weights : weights.subspan(row * formCount, formCount), formCount};
   }
 
   std::span<const HyxMathPoint> points;

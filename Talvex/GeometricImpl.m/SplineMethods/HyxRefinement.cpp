@@ -1,16 +1,18 @@
 #include "HyxRefinement.h"
-#include "HyxArcBasis.h"
 #include "../Knots/HyxKnotDraft.h"
+#include "HyxArcBasis.h"
 #include "HyxSplineLeastSquares.h"
 #include <algorithm>
 #include <numeric>
 
 namespace {
 
-int CountControlPoints(std::span<const int> multiplicities) { return std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0); }
+int CountControlPoints(std::span<const int> multiplicities) {
+  return std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0);
+}
 
-// The repeated knots of one period, from the second knot on, with `margin` more on either side. A knot gets the same value whatever the
-// multiplicities are, so flat knots of the two spaces may be compared exactly.
+// The repeated knots of one period, from the second knot on, with `margin` more on either side. A knot gets the same
+// value whatever the multiplicities are, so flat knots of the two spaces may be compared exactly.
 std::vector<double> Unroll(std::span<const double> knots, std::span<const int> multiplicities, int margin) {
   const int last = static_cast<int>(knots.size()) - 1;
   const double period = knots.back() - knots.front();
@@ -18,15 +20,18 @@ std::vector<double> Unroll(std::span<const double> knots, std::span<const int> m
   auto position = flat.begin() + margin;
   for (int turns = 0; position != flat.begin(); --turns)
     for (int i = turns ? last - 1 : 0; i >= 0 && position != flat.begin(); --i)
-      for (int copy = 0; copy < multiplicities[i] && position != flat.begin(); ++copy) *--position = knots[i] + turns * period;
+      for (int copy = 0; copy < multiplicities[i] && position != flat.begin(); ++copy)
+        *--position = knots[i] + turns * period;
   position = flat.begin() + margin;
   for (int turns = 0; position != flat.end(); ++turns)
     for (int i = 1; i <= last && position != flat.end(); ++i)
-      for (int copy = 0; copy < multiplicities[i] && position != flat.end(); ++copy) *position++ = knots[i] + turns * period;
+      for (int copy = 0; copy < multiplicities[i] && position != flat.end(); ++copy)
+        *position++ = knots[i] + turns * period;
   return flat;
 }
 
-// A fine control point as a convex combination of consecutive coarse ones; after the last of them comes the first again.
+// A fine control point as a convex combination of consecutive coarse ones; after the last of them comes the first
+// again.
 struct Combination {
   int first;
   std::span<const double> shares;   // the first and the last are not 0
@@ -35,15 +40,17 @@ struct Combination {
 
 constexpr size_t Triangle(size_t rows) { return rows * (rows + 1) / 2; }
 
-// A control point is the polar form of the curve at the inner knots of its support, here x[0] to x[degree + increase - 1]. That of a raised
-// degree is the mean of the curve's own over all ways of leaving out `increase` arguments (Ramshaw). The recurrence of discrete B-splines
-// (Cohen, Lyche, Riesenfeld) takes the arguments one by one; it runs here once for each number s of arguments left out so far. When the support
-// starts in the coarse arc from u[0] to u[1], no term is negative, so nothing cancels.
+// A control point is the polar form of the curve at the inner knots of its support, here x[0] to x[degree + increase -
+// 1]. That of a raised degree is the mean of the curve's own over all ways of leaving out `increase` arguments
+// (Ramshaw). The recurrence of discrete B-splines (Cohen, Lyche, Riesenfeld) takes the arguments one by one; it runs
+// here once for each number s of arguments left out so far. When the support starts in the coarse arc from u[0] to
+// u[1], no term is negative, so nothing cancels.
 //
-// Answers the shares of the degree + 1 control points of that arc. The table is a triangle: its row l has l + 1 numbers, and sums all ways of
-// taking l of the arguments seen so far.
+// Answers the shares of the degree + 1 control points of that arc. The table is a triangle: its row l has l + 1
+// numbers, and sums all ways of taking l of the arguments seen so far.
 template <class Degree, class Increase>
-const double* ComputeShares(Degree degree, Increase increase, const double* u, const double* x, double* __restrict table) {
+const double* ComputeShares(Degree degree, Increase increase, const double* u, const double* x,
+                            double* __restrict table) {
   table[0] = 1;
   std::fill(table + 1, table + Triangle(degree + 1), 0.0);
   for (int s = 0; s <= increase; ++s)
@@ -71,11 +78,13 @@ template <class Degree> const double* FindSameSpline(Degree degree, const double
 }
 
 // Calls action(row, combination) for each fine control point in turn.
-template <class Degree, class Increase, class Action> void ForEachCombination(const HyxRefinement& spaces, Degree degree, Increase increase, Action action) {
+template <class Degree, class Increase, class Action>
+void ForEachCombination(const HyxRefinement& spaces, Degree degree, Increase increase, Action action) {
   static constexpr double whole[] = {1};
   const int order = degree + increase + 1, margin = degree + order + 1;
   const int coarseCount = CountControlPoints(spaces.coarse), fineCount = CountControlPoints(spaces.fine);
-  const std::vector<double> coarse = Unroll(spaces.knots, spaces.coarse, margin), fine = Unroll(spaces.knots, spaces.fine, order);
+  const std::vector<double> coarse = Unroll(spaces.knots, spaces.coarse, margin),
+                            fine = Unroll(spaces.knots, spaces.fine, order);
   // where the support of the first coarse point starts
   const double* const origin = coarse.data() + margin - degree - 1;
   const auto rowAt = [&](const double* start) { return HyxFoldedIndex(start - origin, coarseCount).index; };
@@ -105,11 +114,13 @@ HyxPolygons PolygonsLike(const HyxPolygonsView& model, int rowCount) {
 void CopyRow(const HyxPolygonsView& from, size_t fromRow, HyxPolygons& to, size_t toRow) {
   const size_t count = from.formCount;
   std::copy_n(from.points.data() + fromRow * count, count, to.points.data() + toRow * count);
-  if (!from.weights.empty()) std::copy_n(from.weights.data() + fromRow * count, count, to.weights.data() + toRow * count);
+  if (!from.weights.empty())
+    std::copy_n(from.weights.data() + fromRow * count, count, to.weights.data() + toRow * count);
 }
 
 // Sums offsets from the first point, so a coordinate that all points share stays exact.
-template <bool isRational> void Combine(const HyxPolygonsView& from, const Combination& combination, HyxPolygons& to, size_t row) {
+template <bool isRational>
+void Combine(const HyxPolygonsView& from, const Combination& combination, HyxPolygons& to, size_t row) {
   const size_t formCount = from.formCount;
   for (size_t form = 0; form < formCount; ++form) {
     size_t position = combination.first * formCount + form;
@@ -127,14 +138,16 @@ template <bool isRational> void Combine(const HyxPolygonsView& from, const Combi
   }
 }
 
-// A fine control point whose B-spline is not in the coarse space. The coarse points that it combines are then not in the fine space either.
+// A fine control point whose B-spline is not in the coarse space. The coarse points that it combines are then not in
+// the fine space either.
 struct Equation {
   int row, first;
   std::vector<HyxWideReal> shares;
 };
 
 // The coarse control points of these rows, in their order, that meet the equations best.
-std::optional<HyxPolygons> SolveForRows(const std::vector<int>& rows, std::vector<Equation> equations, int degree, const HyxPolygonsView& fine) {
+std::optional<HyxPolygons> SolveForRows(const std::vector<int>& rows, std::vector<Equation> equations, int degree,
+                                        const HyxPolygonsView& fine) {
   const int count = static_cast<int>(rows.size());
   int overhang = 0;
   for (Equation& equation : equations) {
@@ -144,7 +157,8 @@ std::optional<HyxPolygons> SolveForRows(const std::vector<int>& rows, std::vecto
   std::ranges::stable_sort(equations, {}, &Equation::first);   // those across the seam of a period come last
 
   HyxSplineLeastSquares system(count, degree + 1, overhang, fine.HomogeneousWidth());
-  for (const Equation& equation : equations) system.Add(equation.first, equation.shares, fine.Row(equation.row).Homogeneous(), 1);
+  for (const Equation& equation : equations)
+    system.Add(equation.first, equation.shares, fine.Row(equation.row).Homogeneous(), 1);
   const std::vector<HyxWideReal> solution = std::move(system).Solve();
   if (solution.empty()) return std::nullopt;
   return HyxPolygons::FromHomogeneous(solution, !fine.weights.empty());
@@ -200,6 +214,7 @@ std::optional<HyxPolygons> HyxRefinement::Coarsen(const HyxPolygonsView& from) c
   if (changedRows.empty()) return result;
   const std::optional<HyxPolygons> changed = SolveForRows(changedRows, std::move(equations), degree, from);
   if (!changed) return std::nullopt;
-  for (size_t i = 0; i < changedRows.size(); ++i) CopyRow({changed->points, changed->weights, from.formCount}, i, result, changedRows[i]);
+  for (size_t i = 0; i < changedRows.size(); ++i)
+    CopyRow({changed->points, changed->weights, from.formCount}, i, result, changedRows[i]);
   return result;
 }

@@ -2,10 +2,12 @@
 #include "HyxPolygons.h"
 #include <optional>
 
-// Two spline spaces over one list of knots, of which the fine one contains the coarse one: no fine multiplicity is below the coarse one plus
-// the increase of the degree, unless the coarse one is 0. Both ends have the same multiplicity, above 0.
+// Two spline spaces over one list of knots, of which the fine one contains the coarse one: no fine multiplicity is
+// below the coarse one plus the increase of the degree, unless the coarse one is 0. Both ends have the same
+// multiplicity, above 0.
 //
-// All splines are taken as periodic: a clamped one is the case whose ends have the multiplicity degree + 1, and has the same control points.
+// All splines are taken as periodic: a clamped one is the case whose ends have the multiplicity degree + 1, and has the
+// same control points.
 struct HyxRefinement {
   explicit HyxRefinement(int degree) : degree(degree) {}   // no knots yet
   explicit HyxRefinement(const HyxKnotVector&);            // both spaces are this one
@@ -17,8 +19,8 @@ struct HyxRefinement {
   // The same curves in the fine space. Control points that don't change keep every bit.
   HyxPolygons Refine(const HyxPolygonsView& coarse) const;
 
-  // The coarse control points whose refinement comes nearest to these, by least squares in homogeneous coordinates; those whose B-spline is in
-  // both spaces keep every bit. For equal degrees only. None when they are not finite.
+  // The coarse control points whose refinement comes nearest to these, by least squares in homogeneous coordinates;
+  // those whose B-spline is in both spaces keep every bit. For equal degrees only. None when they are not finite.
   std::optional<HyxPolygons> Coarsen(const HyxPolygonsView& fine) const;
 
   int degree;   // the coarse one

@@ -27,15 +27,17 @@ private:
 }
 
 HyxSplineLeastSquares::HyxSplineLeastSquares(int count, int bandWidth, int overhang, int width)
-    : _count(count), _bandWidth(bandWidth), _border(std::min(count, overhang)), _width(width), _equation(_bandWidth + _border + _width),
-      _triangle(_count * _equation.size()), _points(_count * _width), _isFixed(_count) {}
+    : _count(count), _bandWidth(bandWidth), _border(std::min(count, overhang)), _width(width),
+      _equation(_bandWidth + _border + _width), _triangle(_count * _equation.size()), _points(_count * _width),
+      _isFixed(_count) {}
 
 void HyxSplineLeastSquares::Fix(int vertex, std::span<const HyxWideReal> point) {
   std::ranges::copy(point, &_points[vertex * _width]);
   _isFixed[vertex] = true;
 }
 
-void HyxSplineLeastSquares::Add(int first, std::span<const HyxWideReal> factors, std::span<const HyxWideReal> value, HyxWideReal weight) {
+void HyxSplineLeastSquares::Add(int first, std::span<const HyxWideReal> factors, std::span<const HyxWideReal> value,
+                                HyxWideReal weight) {
   const HyxWideReal scale = std::sqrt(weight);
   HyxWideReal *const band = _equation.data(), *const tail = band + _bandWidth, *const rest = tail + _border;
   std::fill(band, rest, 0);
@@ -61,7 +63,8 @@ void HyxSplineLeastSquares::Add(int first, std::span<const HyxWideReal> factors,
 std::vector<HyxWideReal> HyxSplineLeastSquares::Solve() && {
   for (int vertex = _border - 1; vertex >= 0; --vertex) SolveFor(vertex);
   for (int vertex = _count - 1; vertex >= _border; --vertex) SolveFor(vertex);
-  if (!std::ranges::all_of(_points, [](HyxWideReal value) { return std::isfinite(static_cast<double>(value)); })) return {};
+  if (!std::ranges::all_of(_points, [](HyxWideReal value) { return std::isfinite(static_cast<double>(value)); }))
+    return {};
   return std::move(_points);
 }
 

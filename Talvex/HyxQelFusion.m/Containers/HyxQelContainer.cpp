@@ -72,7 +72,8 @@ HRESULT HyxQelContainer::QueryInterface(const GUID& iid, void** out) {
 }
 
 HyxBaseUnknown* HyxQelContainer::QueryInterface(const char* interfaceName) {
-  const GUID* const iid = FindDocumentInterface(_shared, [&](const char* name, const GUID&) { return HyxString(name) == interfaceName; });
+  const GUID* const iid =
+      FindDocumentInterface(_shared, [&](const char* name, const GUID&) { return HyxString(name) == interfaceName; });
   if (!iid) return HyxQelObject::QueryInterface(interfaceName);
   void* found = nullptr;
   _shared->_ExtQelGeom->QueryInterface(*iid, &found);
@@ -89,9 +90,15 @@ HyxQelContainer* HyxQelContainer::GetContainer(const HyxGeoFactory* factory, Hyx
   return mode == HyxQelExplicit ? container->GetExplicitContainer() : nullptr;
 }
 
-int HyxQelContainer::PutAttribute(HyxQelAttribute* attribute) { return GetAttributeHolder()->HyxQelObject::PutAttribute(attribute); }
-HyxQelAttribute* HyxQelContainer::GetAttribute(const HyxQelAttrId* id) { return GetAttributeHolder()->HyxQelObject::GetAttribute(id); }
-int HyxQelContainer::ReleaseAttribute(HyxQelAttribute* attribute) { return GetAttributeHolder()->HyxQelObject::ReleaseAttribute(attribute); }
+int HyxQelContainer::PutAttribute(HyxQelAttribute* attribute) {
+  return GetAttributeHolder()->HyxQelObject::PutAttribute(attribute);
+}
+HyxQelAttribute* HyxQelContainer::GetAttribute(const HyxQelAttrId* id) {
+  return GetAttributeHolder()->HyxQelObject::GetAttribute(id);
+}
+int HyxQelContainer::ReleaseAttribute(HyxQelAttribute* attribute) {
+  return GetAttributeHolder()->HyxQelObject::ReleaseAttribute(attribute);
+}
 
 void HyxQelContainer::GetListAttribute(HyxListPtrHyxQelAttribute& found, const HyxQelAttrId* id) {
   GetAttributeHolder()->HyxQelObject::GetListAttribute(found, id);
@@ -102,7 +109,9 @@ void HyxQelContainer::GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute
 }
 
 HyxQelContainer* HyxQelContainer::Scan(HyxQelContainer* after) {
-  return FindOpen(after, [](const HyxQelContainer& container) { return container._shared && container._shared->_ContainerCount >= 2; });
+  return FindOpen(after, [](const HyxQelContainer& container) {
+    return container._shared && container._shared->_ContainerCount >= 2;
+  });
 }
 
 HyxThreadLock HyxQelContainer::LockOpenFactories() { return HyxThreadLock(RingMutex()); }
@@ -116,9 +125,11 @@ int HyxQelContainer::ChkCtrClosure() {
       << "<**** ADVICE TO DEBUG 84  -->   Under debugger, put a breakpoint on function \"hyxvdfactory\"\n"
       << "<************** NOW WE GIVE YOU THE Factory Number *********************\n";
   for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container))
-    if (!container->IsExplicit()) out << "<**  Close()   lacking (RC=84) on  Factory # " << container->GetSessionIdNumber() << "\n";
+    if (!container->IsExplicit())
+      out << "<**  Close()   lacking (RC=84) on  Factory # " << container->GetSessionIdNumber() << "\n";
   for (const HyxQelContainer* container : _closed)
-    if (!container->IsExplicit()) out << "<**  Release() lacking (RC=85) on  Factory # " << container->_closedFactoryNumber << "\n";
+    if (!container->IsExplicit())
+      out << "<**  Release() lacking (RC=85) on  Factory # " << container->_closedFactoryNumber << "\n";
   return Scan(nullptr) ? 84 : 85;
 }
 
@@ -165,7 +176,9 @@ HyxQelContainer* HyxQelContainer::GetAttributeHolder() {
   return holder ? holder : this;
 }
 
-HyxQelContainer& HyxQelContainer::Holder() const { return _shared->_Container ? *_shared->_Container : *const_cast<HyxQelContainer*>(this); }
+HyxQelContainer& HyxQelContainer::Holder() const {
+  return _shared->_Container ? *_shared->_Container : *const_cast<HyxQelContainer*>(this);
+}
 
 void HyxQelContainer::LeaveRing() {
   if (RetrieveFirstAttribute(0)) HyxQelObject::Clear();

@@ -19,7 +19,8 @@
 
 namespace {
 
-// An object that goes may take its supports along, and those theirs. Beyond this depth they wait in a list, so that the stack lasts.
+// An object that goes may take its supports along, and those theirs. Beyond this depth they wait in a list, so that the
+// stack lasts.
 constexpr int deepestRemoval = 500;
 
 constinit thread_local int removingStatus = 0;
@@ -42,7 +43,8 @@ private:
 void FollowInsertion(const HyxQelObject& object, unsigned uses) {
   if (!HyxGeoDebug::IsAvailable()) return;
   hyxvdusetag(&HyxGeoDebug::HyxQelFollowTag_Tag, object.GetPersistentTag());
-  if (HyxGeoDebug::HyxQelFollowTag_Tag != HyxGeoDebug::HyxQelFollowTag_Inactive) HyxGeoDebug::HyxQelFollowTag_AddRef(&object, uses, uses, 1);
+  if (HyxGeoDebug::HyxQelFollowTag_Tag != HyxGeoDebug::HyxQelFollowTag_Inactive)
+    HyxGeoDebug::HyxQelFollowTag_AddRef(&object, uses, uses, 1);
 }
 
 // An object leaves even when it fails to let go of what it holds.
@@ -63,9 +65,7 @@ void ClearOrReport(HyxQelObject& object) {
 template <class Work> void DropErrorOf(Work work) {
   try {
     work();
-  } catch (HyxError* error) {
-    HyxError::Flush(error);
-  } catch (...) {
+  } catch (HyxError* error) { HyxError::Flush(error); } catch (...) {
   }
 }
 
@@ -84,7 +84,8 @@ int HyxQelContainer::RemovingObject(HyxIQelObject* interface) {
   if (!_shared || HyxQelNameBadAddressKb(interface)) return 0;
   const HyxThreadLock lock(_shared->_Mutex);
   HyxQelObject* const object = interface->IsQelKb();
-  if (!object || object->_Container != this || !object->IsChained() || object->IsRemoved() || !object->GetInterface()) return 0;
+  if (!object || object->_Container != this || !object->IsChained() || object->IsRemoved() || !object->GetInterface())
+    return 0;
 
   if (_removalDepth >= deepestRemoval && !object->HasFlag(ReferenceBits)) {
     _postponedRemovals.push_back(HyxKeep(object));
@@ -109,7 +110,8 @@ void HyxQelContainer::RemoveAllContents(unsigned char) {
         LeaveRing();
         Empty();
         if (HyxIQelUnknown* const session = IsExplicit() ? nullptr : GetFactoryLifeObserved())
-          HyxQelEventImplicitFactoryLife::Closing(session, static_cast<HyxGeoFactory*>(_interface), HyxQelEventImplicitFactoryLife::After);
+          HyxQelEventImplicitFactoryLife::Closing(session, static_cast<HyxGeoFactory*>(_interface),
+                                                  HyxQelEventImplicitFactoryLife::After);
       },
       [&] {
         AbandonObjects();
@@ -129,7 +131,8 @@ HyxGeometry* HyxQelContainer::GetNextChild(HyxGeometry* current, unsigned type, 
     object = _chain.After(object);
   }
   for (; object; object = _chain.After(object))
-    if (!object->IsRemoved() && (all == 1 || object->IsExplicit()) && object->GetImplementQel(type) && !object->IsATypeOf(HyxNonGeometryType))
+    if (!object->IsRemoved() && (all == 1 || object->IsExplicit()) && object->GetImplementQel(type) &&
+        !object->IsATypeOf(HyxNonGeometryType))
       return static_cast<HyxGeometry*>(object->GetEmbeddedInterface());
   return nullptr;
 }
@@ -167,7 +170,8 @@ void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {
   if (object->CastToHyxVdTopology()) ++_shared->_TopologyCount;
   SetOptimalLastModificationTime();
 
-  if (auto* const tracker = newTag == 1 ? HyxQelObjectToOperator::IsActive() : nullptr) tracker->ObjectCreated(object->GetType());
+  if (auto* const tracker = newTag == 1 ? HyxQelObjectToOperator::IsActive() : nullptr)
+    tracker->ObjectCreated(object->GetType());
   FollowInsertion(*object, object->_RefCount);
   if (!isLoading) HyxQelFactories::Add(this, object);
 }
@@ -181,7 +185,8 @@ void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
       [&] {
         if (object->IsPersistent()) object->SetPersistent(0);
         if (!IsClosedAlready()) HyxQelFactories::Remove(this, object);
-        if (isTopology && _shared->_WeakLink && object->IsWeaklyReferenced()) _shared->_WeakLink->ObjectLeaves(object, 0);
+        if (isTopology && _shared->_WeakLink && object->IsWeaklyReferenced())
+          _shared->_WeakLink->ObjectLeaves(object, 0);
       },
       [&] {
         ForgetInTables(*object);   // only now: a lookup by one of those who were told may have made a table
@@ -234,7 +239,8 @@ void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
     object.SetMode(HyxQelImplicit);
     object.NoteChangeIfSaved();
   }
-  if (IsListenedTo(HyxQelEvent_Callback) && !object.IsRemoved() && (wasExplicit || object.IsNQelVisible() || HyxQelDebug::EventsOnImplicit))
+  if (IsListenedTo(HyxQelEvent_Callback) && !object.IsRemoved() &&
+      (wasExplicit || object.IsNQelVisible() || HyxQelDebug::EventsOnImplicit))
     Callback(object.GetInterface(), HyxQelEventCallback::Deleted);
 }
 
@@ -260,7 +266,8 @@ void HyxQelContainer::NoteRemovalForNextSave(HyxQelObject& object) {
 }
 
 void HyxQelContainer::ForgetInTables(HyxQelObject& object) {
-  for (HyxQelObjectHashTable* table : {_shared->_TagTable.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
+  for (HyxQelObjectHashTable* table :
+       {_shared->_TagTable.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
     if (table) table->Remove(&object);
   if (_shared->_QuickTags) QuickTagRemove(&object);
   for (const auto& [collector, touched] : _shared->_TouchedCollectors)
@@ -279,7 +286,8 @@ void HyxQelContainer::Empty() {
     _shared->RemoveDatum();
     RemoveEveryObject();
   } catch (HyxError* error) {
-    HyxQelOutput::GetErr() << "<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" << GetSessionIdNumber() << "\n";
+    HyxQelOutput::GetErr() << "<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" << GetSessionIdNumber()
+                           << "\n";
     AbandonObjects();
     if (HyxSettings::Get().HyxQelChkPure) throw;
     error->PrintHistory();
@@ -287,7 +295,8 @@ void HyxQelContainer::Empty() {
   }
 }
 
-// An object that others refer to is passed over: it goes with the last of them. One that is met twice, or is left, is held for good.
+// An object that others refer to is passed over: it goes with the last of them. One that is met twice, or is left, is
+// held for good.
 void HyxQelContainer::RemoveEveryObject() {
   hyxvdlistmembers(_chain.First(), _shared->_ObjectCount);
   for (_removalCursor = _chain.First(); _removalCursor;) {

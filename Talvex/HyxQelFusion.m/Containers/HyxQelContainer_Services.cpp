@@ -54,11 +54,15 @@ void HyxQelContainer::Clean_TempoULONGPTR() {
 HyxJorDoc* HyxQelContainer::GetJorDoc() const { return _shared ? _shared->_JorDoc : nullptr; }
 void HyxQelContainer::SetJorDoc(HyxJorDoc* document) { SetAttached(*this, &SharedData::_JorDoc, document); }
 HyxQelDocument* HyxQelContainer::GetQelDocument() const { return _shared ? _shared->_QelDocument : nullptr; }
-void HyxQelContainer::SetQelDocument(HyxQelDocument* document) { SetAttached(*this, &SharedData::_QelDocument, document); }
+void HyxQelContainer::SetQelDocument(HyxQelDocument* document) {
+  SetAttached(*this, &SharedData::_QelDocument, document);
+}
 HyxQelChain* HyxQelContainer::GetHyxQelChain() const { return _shared ? _shared->_Chain : nullptr; }
 void HyxQelContainer::SetHyxQelChain(HyxQelChain* chain) { SetAttached(*this, &SharedData::_Chain, chain); }
 HyxExtQelGeom* HyxQelContainer::GetExtQelGeom() const { return _shared ? _shared->_ExtQelGeom : nullptr; }
-void HyxQelContainer::SetExtQelGeom(HyxExtQelGeom* extension) { SetAttached(*this, &SharedData::_ExtQelGeom, extension); }
+void HyxQelContainer::SetExtQelGeom(HyxExtQelGeom* extension) {
+  SetAttached(*this, &SharedData::_ExtQelGeom, extension);
+}
 HyxExtQelReplay* HyxQelContainer::GetExtQelReplay() const { return _shared ? _shared->_Replay.get() : nullptr; }
 
 void HyxQelContainer::SetExtQelReplay(HyxExtQelReplay* replay) {
@@ -78,7 +82,9 @@ void HyxQelContainer::RemoveKernelAttributeKey(int key) {
 }
 
 int HyxQelContainer::GetNbKernelAttributeKeys() const { return _shared ? _shared->GetNbKernelAttributeKeys() : 0; }
-int HyxQelContainer::GetKernelAttributeKey(int index, int& value) const { return RequireSharedData().GetKernelAttributeKey(index, value); }
+int HyxQelContainer::GetKernelAttributeKey(int index, int& value) const {
+  return RequireSharedData().GetKernelAttributeKey(index, value);
+}
 int HyxQelContainer::GetMLCLevel() const { return RequireSharedData().GetMLCLevel(); }
 void HyxQelContainer::SetMLCLevel(int level) { RequireSharedData().SetMLCLevel(level); }
 
@@ -86,7 +92,9 @@ void HyxQelContainer::DefineIsDoing(HyxQelFactoryStatus status) {
   if (_shared) _shared->DefineIsDoing(status);
 }
 
-unsigned char HyxQelContainer::HasBeenDone(HyxQelFactoryStatus status) const { return !_shared || _shared->HasBeenDone(status); }
+unsigned char HyxQelContainer::HasBeenDone(HyxQelFactoryStatus status) const {
+  return !_shared || _shared->HasBeenDone(status);
+}
 
 int HyxQelContainer::IsTransientDirtyForMeasure() const { return _shared && _shared->IsDirtyForMeasure(); }
 
@@ -103,7 +111,8 @@ void HyxQelContainer::SetOptimalLastModificationTime() {
 }
 
 bool HyxQelContainer::StartIncrementalStream() {
-  if (_shared && !_shared->_IncrementalData) _shared->_IncrementalData = std::make_unique<HyxQelIncrementalStreamGlobalData>(GetExplicitFactory());
+  if (_shared && !_shared->_IncrementalData)
+    _shared->_IncrementalData = std::make_unique<HyxQelIncrementalStreamGlobalData>(GetExplicitFactory());
   return _shared;
 }
 
@@ -112,14 +121,18 @@ bool HyxQelContainer::StartIncrementalPersistencyManagement() {
   return _shared;
 }
 
-HyxQelIncrementalStreamGlobalData* HyxQelContainer::GetIncrementalGlobalData() const { return _shared ? _shared->_IncrementalData.get() : nullptr; }
+HyxQelIncrementalStreamGlobalData* HyxQelContainer::GetIncrementalGlobalData() const {
+  return _shared ? _shared->_IncrementalData.get() : nullptr;
+}
 bool HyxQelContainer::IsUnderIncrementalPersistencyManagement() const { return _shared && _shared->_RemovedTags; }
 
 void HyxQelContainer::QelGlobalAddRef(HyxIQelObject* object) {
   if (!_shared) return;
   auto& counts = _shared->_GlobalReferences;
   if (!counts) counts = std::make_unique<HyxQelHashTableWithAssoc>();
-  if (counts->Insert(object, AsAssoc(1)) != 1 && !counts->SetAssoc(object, AsAssoc(QelGlobalAddRef_GetUseCount(object) + 1))) HyxQelnull();
+  if (counts->Insert(object, AsAssoc(1)) != 1 &&
+      !counts->SetAssoc(object, AsAssoc(QelGlobalAddRef_GetUseCount(object) + 1)))
+    HyxQelnull();
 }
 
 void HyxQelContainer::QelGlobalRelease(HyxIQelObject* object) {
@@ -149,7 +162,8 @@ void HyxQelContainer::AdaptScale(const double& modelSize) {
   HyxQelAttrReframeDesignLimits* links = nullptr;
   HyxDoThenAlways(
       [&] {
-        for (HyxGeometry* geometry = nullptr; (geometry = GetNextChild(geometry, HyxGeometryType, 1));) geometry->IsQelKb()->ReframeDesignRange(formerInfinite, links);
+        for (HyxGeometry* geometry = nullptr; (geometry = GetNextChild(geometry, HyxGeometryType, 1));)
+          geometry->IsQelKb()->ReframeDesignRange(formerInfinite, links);
       },
       [&] { HyxQelAttrReframeDesignLimits::FlushReframeLinks(links); });
 }
@@ -171,7 +185,8 @@ void HyxQelContainer::FillGraphWithAllObjects(HyxQelGraph& graph) {
   for (HyxQelObject* object : Holder().Objects()) object->FillGraphWithDependancies(graph);
 }
 
-void HyxQelContainer::GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies) {
+void HyxQelContainer::GetAllDependancies(const HyxListPtrHyxIQelObject& objects,
+                                         HyxListPtrHyxIQelObject& withDependencies) {
   withDependencies = objects;
   withDependencies.RemoveDuplicates();
   AppendDependencies(withDependencies, nullptr);
@@ -183,8 +198,10 @@ int HyxQelContainer::GetOldestElem(HyxGeometry* first, HyxGeometry* second) {
   return first->GetPersistentTag() < second->GetPersistentTag() ? 1 : 2;
 }
 
-void HyxQelContainer::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags, HyxListValHyxString* names) {
-  static constexpr const char* datumNames[] = {"Datum O", "Datum OI", "Datum OJ", "Datum OK", "Datum OIJ", "Datum OJK", "Datum OKI"};
+void HyxQelContainer::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags,
+                                  HyxListValHyxString* names) {
+  static constexpr const char* datumNames[] = {"Datum O",   "Datum OI",  "Datum OJ", "Datum OK",
+                                               "Datum OIJ", "Datum OJK", "Datum OKI"};
   HyxQelObject::GetLinksQel(links, type, flags, names);
   for (size_t id = 0; _shared && id < _shared->_Datums.size(); ++id) {
     if (!_shared->_Datums[id]) continue;
@@ -205,7 +222,9 @@ void HyxQelContainer::DumpElem(HyxQelOutput& out) {
   out << "\n";
 }
 
-void HyxQelContainer::CheckUp(HyxVd_CHECKUP*) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CheckUp", IsA()); }
+void HyxQelContainer::CheckUp(HyxVd_CHECKUP*) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CheckUp", IsA());
+}
 void HyxQelContainer::PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) { HyxQelnull(); }
 
 void HyxQelContainer::ObjectWithLyingOn(HyxQelObject* object) {

@@ -36,7 +36,8 @@ void DumpBlockMap(const std::vector<bool>& isOccupied, unsigned size) {
   out << "\n";
   for (size_t first = 0; first <= isOccupied.size(); first += 64) {
     std::string row(64, '.');
-    for (size_t block = first; block < std::min(first + 64, isOccupied.size()); ++block) row[block - first] = isOccupied[block] ? 'X' : ' ';
+    for (size_t block = first; block < std::min(first + 64, isOccupied.size()); ++block)
+      row[block - first] = isOccupied[block] ? 'X' : ' ';
     out << row << ": " << first * size << " to " << (first + 64) * size - 1 << "\n";
   }
   out << "\n";
@@ -61,7 +62,9 @@ void ReportSlowLookUp() {
   if (!isReported.test_and_set()) HyxQelStreamQelImpl::Slow_FindObjectFromTag();
 }
 
-HyxIQelObject* InterfaceOf(const HyxQelObject* object) { return object ? static_cast<HyxIQelObject*>(object->GetInterface()) : nullptr; }
+HyxIQelObject* InterfaceOf(const HyxQelObject* object) {
+  return object ? static_cast<HyxIQelObject*>(object->GetInterface()) : nullptr;
+}
 
 }
 
@@ -144,7 +147,8 @@ void HyxQelContainer::TassTags() {
   // both describe the difference to a save by its tags, which now name other objects
   _shared->_IncrementalData.reset();
   _shared->_RemovedTags.reset();
-  for (HyxQelHashTable* table : std::initializer_list<HyxQelHashTable*>{_shared->_QuickTags.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
+  for (HyxQelHashTable* table : std::initializer_list<HyxQelHashTable*>{
+           _shared->_QuickTags.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
     if (table) table->Rehash();
   for (const auto& [collector, touched] : _shared->_TouchedCollectors)
     if (touched) touched->Rehash();
@@ -160,7 +164,9 @@ void HyxQelContainer::SetContainerImpl(HyxQelObject* object) {
 HyxIQelObject* HyxQelContainer::FindObjectFromTag(unsigned tag, unsigned type) {
   if (!_shared) return nullptr;
   HyxIQelObject* found = SearchLoadTagMap(tag);
-  if (!found) found = InterfaceOf(_shared->_QuickTags && !_shared->_LoadTagMap ? _shared->_QuickTags->KeyLocate(tag) : SearchTag(tag));
+  if (!found)
+    found = InterfaceOf(_shared->_QuickTags && !_shared->_LoadTagMap ? _shared->_QuickTags->KeyLocate(tag)
+                                                                     : SearchTag(tag));
   return found && (type == 1 || found->IsATypeOf(type)) ? found : nullptr;
 }
 
@@ -177,12 +183,14 @@ void HyxQelContainer::FindObjectsFromTag(int count, const unsigned* tags, HyxLis
 void HyxQelContainer::QuickTagOpen(unsigned sizeHint) {
   if (!_shared) return;
   _shared->_TagTable.reset();
-  if (!_shared->_QuickTags) _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : 1000);
+  if (!_shared->_QuickTags)
+    _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : 1000);
 }
 
 void HyxQelContainer::QuickTagInsert(unsigned tag, HyxQelObject* object, unsigned index) {
   if (!object) HyxQelnull();
-  if (RequireSharedData()._LoadTagMap && tag) _shared->_LoadTagMap->Set(tag, reinterpret_cast<std::uintptr_t>(object->GetInterface()));
+  if (RequireSharedData()._LoadTagMap && tag)
+    _shared->_LoadTagMap->Set(tag, reinterpret_cast<std::uintptr_t>(object->GetInterface()));
   else if (object->_Tag != tag) qelier(6666, this);
   if (_shared->_QuickTags) _shared->_QuickTags->Insert(object, index);
 }
@@ -206,8 +214,9 @@ void HyxQelContainer::QuickTagClose() {
 }
 
 bool HyxQelContainer::MustRetryLostTag(unsigned) {
-  HyxQelOutput::GetOut() << "\nHyxQelContainer::MustRetryLostTag is no longer allowed\n--------------------------- FIN...\n"
-                         << std::string(73, '@') << "\n\n";
+  HyxQelOutput::GetOut()
+      << "\nHyxQelContainer::MustRetryLostTag is no longer allowed\n--------------------------- FIN...\n"
+      << std::string(73, '@') << "\n\n";
   HyxTalvexInternalError::Raise(0x20015);
 }
 

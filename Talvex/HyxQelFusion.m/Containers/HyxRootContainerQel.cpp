@@ -18,7 +18,8 @@ constexpr int noVersion = 999;
 
 }
 
-HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode mode, HyxQelScaleCategory scale) : HyxQelContainer(mode, 0, scale) {
+HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode mode, HyxQelScaleCategory scale)
+    : HyxQelContainer(mode, 0, scale) {
   Trace("HyxRootContainerQel::HyxRootContainerQel Start this = ", this);
   try {
     if (IsExplicit()) MakeCompanion(container, scale);
@@ -40,16 +41,23 @@ HyxIQelUnknown* HyxRootContainerQel::CreationQel(HyxQelContainer* container) {
   return interface;
 }
 
-HyxQelObject* HyxRootContainerQel::NewSameType(HyxQelContainer* container) const { return GetImpl(CreationQel(container)); }
+HyxQelObject* HyxRootContainerQel::NewSameType(HyxQelContainer* container) const {
+  return GetImpl(CreationQel(container));
+}
 
 int HyxRootContainerQel::IsATypeOf(unsigned type) const { return HyxGeometrySamePath(HyxGeoFactoryType, type); }
 
-HyxGeoFactory* HyxRootContainerQel::GetExplicitFactory() const { return static_cast<HyxGeoFactory*>((_explicit ? _explicit : this)->GetInterface()); }
+HyxGeoFactory* HyxRootContainerQel::GetExplicitFactory() const {
+  return static_cast<HyxGeoFactory*>((_explicit ? _explicit : this)->GetInterface());
+}
 
-HyxBaseUnknown* HyxRootContainerQel::GetHyxGeoFactoryQel() const { return GetInterface() ? GetInterface()->GetImpl(1) : nullptr; }
+HyxBaseUnknown* HyxRootContainerQel::GetHyxGeoFactoryQel() const {
+  return GetInterface() ? GetInterface()->GetImpl(1) : nullptr;
+}
 
 HyxRootContainerQel* HyxRootContainerQel::ScanDoc(HyxRootContainerQel* previous) {
-  return static_cast<HyxRootContainerQel*>(FindOpen(previous, [](const HyxQelContainer& container) { return !container.IsExplicit(); }));
+  return static_cast<HyxRootContainerQel*>(
+      FindOpen(previous, [](const HyxQelContainer& container) { return !container.IsExplicit(); }));
 }
 
 void HyxRootContainerQel::RemoveAllContents(unsigned char closing) {
@@ -75,7 +83,9 @@ void HyxRootContainerQel::_RemoveAllContents(unsigned char closing) {
 }
 
 void HyxRootContainerQel::Add(HyxQelObject* object, int newTag) { Worker().HyxQelContainer::Add(object, newTag); }
-int HyxRootContainerQel::RemovingObject(HyxIQelObject* object) { return Worker().HyxQelContainer::RemovingObject(object); }
+int HyxRootContainerQel::RemovingObject(HyxIQelObject* object) {
+  return Worker().HyxQelContainer::RemovingObject(object);
+}
 void HyxRootContainerQel::TassTags() { Worker().HyxQelContainer::TassTags(); }
 void HyxRootContainerQel::InitTransactionBit(int on) { Worker().HyxQelContainer::InitTransactionBit(on); }
 void HyxRootContainerQel::DumpElem(HyxQelOutput& out) { Worker().HyxQelContainer::DumpElem(out); }
@@ -92,7 +102,9 @@ void HyxRootContainerQel::Dump(HyxQelOutput& out) {
   if (_shared) _shared->Dump(out);
 }
 
-HyxGeometry* HyxRootContainerQel::GetDatum(HyxGeoFactory::HyxDatumId id) { return _shared ? _shared->GetDatum(id) : nullptr; }
+HyxGeometry* HyxRootContainerQel::GetDatum(HyxGeoFactory::HyxDatumId id) {
+  return _shared ? _shared->GetDatum(id) : nullptr;
+}
 
 void HyxRootContainerQel::SetDatum(HyxGeoFactory::HyxDatumId id, HyxGeometry* geometry) {
   if (_shared) _shared->SetDatum(id, geometry);
@@ -129,7 +141,8 @@ void HyxRootContainerQel::SetScaleCategory(HyxQelScaleCategory category) {
 }
 
 HyxQelTolerancesCompatibility HyxRootContainerQel::CompareTolerances(HyxGeoFactory* other, unsigned char raise) const {
-  return _shared ? _shared->CompareTolerances(HyxRootSharedDataQel::GetSharedData(other), raise) : HyxQelTolerancesNotComparable;
+  return _shared ? _shared->CompareTolerances(HyxRootSharedDataQel::GetSharedData(other), raise)
+                 : HyxQelTolerancesNotComparable;
 }
 
 unsigned char HyxRootContainerQel::CheckCopyAuthentication(HyxGeoFactory* target, HyxGeoFactory* source) {
@@ -173,7 +186,8 @@ void HyxRootContainerQel::EmptyAndPart() {
 }
 
 void HyxRootContainerQel::AnnounceCreation() {
-  if (HyxIQelUnknown* const session = GetFactoryLifeObserved()) HyxQelEventImplicitFactoryLife::Creating(session, GetExplicitFactory());
+  if (HyxIQelUnknown* const session = GetFactoryLifeObserved())
+    HyxQelEventImplicitFactoryLife::Creating(session, GetExplicitFactory());
   HyxQelFactories::Create(this);
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMCreate);
 }
@@ -183,6 +197,7 @@ void HyxRootContainerQel::AnnounceClosing() {
   if (!factory) HyxQelnull();
   UnderActivateManagement(factory);
   HyxGeoClean::RunAt(HyxQelEvent_Close, factory);
-  if (HyxIQelUnknown* const session = GetFactoryLifeObserved()) HyxQelEventImplicitFactoryLife::Closing(session, factory, HyxQelEventImplicitFactoryLife::Before);
+  if (HyxIQelUnknown* const session = GetFactoryLifeObserved())
+    HyxQelEventImplicitFactoryLife::Closing(session, factory, HyxQelEventImplicitFactoryLife::Before);
   HyxQelFactories::Delete(GetImplicitContainer());
 }

@@ -1,5 +1,5 @@
-// Under the test harness, counts how often each body is activated. A factory whose bodies were activated more often than the harness allows
-// is a defect. Ratios are in hundredths.
+// Under the test harness, counts how often each body is activated. A factory whose bodies were activated more often
+// than the harness allows is a defect. Ratios are in hundredths.
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
@@ -40,7 +40,8 @@ Measure TakeMeasure(const HyxGeoFactory* factory) {
   Activations& all = OfProcess();
   const std::lock_guard lock(all.mutex);
   Measure measure;
-  for (const auto& [tag, count] : all.counts[factory]) measure = {measure.bodies + 1, measure.sum + count, std::max(measure.highest, count)};
+  for (const auto& [tag, count] : all.counts[factory])
+    measure = {measure.bodies + 1, measure.sum + count, std::max(measure.highest, count)};
   all.counts.erase(factory);
   all.defects += measure.IsDefect();
   all.highestRatio = std::max(all.highestRatio, measure.Ratio());
@@ -64,10 +65,14 @@ void AppendToTable(const Measure& measure, double scale) {
   const bool isNew = !std::filesystem::exists(path, ignored);
   const HyxFile file = HyxFOpen(path.c_str(), "a");
   if (!file) return;
-  if (isNew) std::fputs("Framework,YboName,NumCase,Scenario,scale,nbActivatedBodies,nbActivation,nbActivationMax,Activate_ratio,Authorized_ratio,Activate_Defects\n", file.get());
-  std::fprintf(file.get(), "%s,%s,0,%s,%f,%u,%u,%u,%f,%f,%d\n", HyxQelIsUnderYbo::GetFwName(), HyxQelIsUnderYbo::GetYboName(),
-               HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "", scale, measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0,
-               AllowedRatio(), measure.IsDefect());
+  if (isNew)
+    std::fputs("Framework,YboName,NumCase,Scenario,scale,nbActivatedBodies,nbActivation,nbActivationMax,Activate_ratio,"
+               "Authorized_ratio,Activate_Defects\n",
+               file.get());
+  std::fprintf(file.get(), "%s,%s,0,%s,%f,%u,%u,%u,%f,%f,%d\n", HyxQelIsUnderYbo::GetFwName(),
+               HyxQelIsUnderYbo::GetYboName(), HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "",
+               scale, measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(),
+               measure.IsDefect());
 }
 
 void EndLine() { HyxQelOutput::GetErr() << "YboName= " << HyxQelIsUnderYbo::GetYboName() << " \n"; }
@@ -82,8 +87,9 @@ void HyxRootContainerQel::UnderActivateObserver(HyxQelObject* body) {
   const std::lock_guard lock(all.mutex);
   const unsigned count = ++all.counts[factory][body->GetPersistentTag()];
   if (AllClosures())
-    HyxQelOutput::GetErr() << HyxUnicodeString::Format(" HyxRootContainerQel::UnderActivateObserver[%u] pFactory= %x  pBody= %x  %s_%u ActivationIdx= %u \n", ++all.observations,
-                                                       LowBits(factory), LowBits(body), className, body->GetPersistentTag(), count);
+    HyxQelOutput::GetErr() << HyxUnicodeString::Format(
+        " HyxRootContainerQel::UnderActivateObserver[%u] pFactory= %x  pBody= %x  %s_%u ActivationIdx= %u \n",
+        ++all.observations, LowBits(factory), LowBits(body), className, body->GetPersistentTag(), count);
 }
 
 void HyxRootContainerQel::UnderActivateManagement(HyxGeoFactory* factory) {
@@ -94,8 +100,10 @@ void HyxRootContainerQel::UnderActivateManagement(HyxGeoFactory* factory) {
   if (!measure.IsDefect() && !AllClosures()) return;
   const double scale = factory->GetToleranceObject().Scale();
   HyxQelOutput::GetErr() << HyxUnicodeString::Format(
-      "UnderActivateManagement: Activated_Bodies= %u Activation_Number= %u Activation_MaxNumber= %u Activation_ratio= %f must not exceed %f  Activate_Defect= %u Scale= %f ",
-      measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(), unsigned(measure.IsDefect()), scale);
+      "UnderActivateManagement: Activated_Bodies= %u Activation_Number= %u Activation_MaxNumber= %u Activation_ratio= "
+      "%f must not exceed %f  Activate_Defect= %u Scale= %f ",
+      measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(),
+      unsigned(measure.IsDefect()), scale);
   EndLine();
   AppendToTable(measure, scale);
 }
@@ -105,8 +113,9 @@ int HyxRootContainerQel::Activate_RegressionStatus() {
   const std::lock_guard lock(all.mutex);
   all.counts.clear();
   if (!all.defects && !AllClosures()) return 0;
-  HyxQelOutput::GetErr() << HyxUnicodeString::Format("HyxRootContainerQel_Activate_Status Activate_ratio_max= %f must not exceed %f Overall_Activate_Defects= %u ",
-                                                     all.highestRatio / 100.0, AllowedRatio(), all.defects);
+  HyxQelOutput::GetErr() << HyxUnicodeString::Format(
+      "HyxRootContainerQel_Activate_Status Activate_ratio_max= %f must not exceed %f Overall_Activate_Defects= %u ",
+      all.highestRatio / 100.0, AllowedRatio(), all.defects);
   EndLine();
   if (all.defects) return defectCode;
   const bool couldBeLower = HyxQelIsUnderYbo::IsUnderActivate() > int(std::max(100u, all.highestRatio));

@@ -10,16 +10,23 @@ namespace {
 // The record is that of the shared data, which has no stored form. A closed container has an empty one.
 void ProcessRecord(const HyxQelObject& container, HyxQelStream& stream, const char* comment, const char* method) {
   const HyxDumpComment scope(stream, comment);
-  if (container.GetSharedData()) HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, "HyxRootSharedDataQel");
+  if (container.GetSharedData())
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, "HyxRootSharedDataQel");
 }
 
 }
 
 // Every version has a layout for it.
-unsigned char HyxRootContainerQel::_IsStreamable(int, unsigned char& mustStream) const { return mustStream = _shared != nullptr; }
+unsigned char HyxRootContainerQel::_IsStreamable(int, unsigned char& mustStream) const {
+  return mustStream = _shared != nullptr;
+}
 
-void HyxRootContainerQel::Stream(HyxQelStream& stream) { ProcessRecord(*this, stream, "HyxRootContainerQel", __func__); }
-void HyxRootContainerQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject&) { ProcessRecord(*this, stream, "HyxRootContainerQel", __func__); }
+void HyxRootContainerQel::Stream(HyxQelStream& stream) {
+  ProcessRecord(*this, stream, "HyxRootContainerQel", __func__);
+}
+void HyxRootContainerQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject&) {
+  ProcessRecord(*this, stream, "HyxRootContainerQel", __func__);
+}
 
 void HyxRootContainerQel::StreamEra01(HyxQelObject& container, HyxQelStream& stream) {
   ProcessRecord(container, stream, "HyxRootContainerQel::StreamEra01", __func__);
@@ -54,7 +61,8 @@ void HyxRootContainerQel::StreamSharpnessData(HyxQelStream& stream) {
 void HyxRootContainerQel::UnStreamSharpnessData(HyxQelStream& stream, unsigned count, unsigned char isLight) {
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   const HyxDumpComment scope(stream, "HyxRootContainerQel::UnStreamSharpnessData");
-  HyxQelTopo::UnStreamSharpnessData(this, engine.GetSharpnessObjects(), engine.GetSharpnessLoadTable(), stream, count, isLight);
+  HyxQelTopo::UnStreamSharpnessData(this, engine.GetSharpnessObjects(), engine.GetSharpnessLoadTable(), stream, count,
+                                    isLight);
 }
 
 void HyxRootContainerQel::CheckStream(const HyxQelVersionDefinition*) {

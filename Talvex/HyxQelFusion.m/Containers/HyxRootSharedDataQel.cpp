@@ -1,4 +1,5 @@
 #include "HyxRootSharedDataQel.h"
+#include "HyxCartesianPoint.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxExtQelReplay.h"
 #include "HyxGeoDebug.h"
@@ -21,7 +22,6 @@
 #include "HyxQelnull.h"
 #include "HyxSettings.h"
 #include "HyxWobMEM_AtExit.h"
-#include "HyxCartesianPoint.h"
 
 constinit std::atomic<unsigned> HyxRootSharedDataQel::_SessionBorn = 0;
 unsigned char HyxRootSharedDataQel::_HistoricalBinary = 0;
@@ -50,10 +50,13 @@ void StopIfWatched(const HyxRootSharedDataQel& shared) {
 }
 
 void CheckSize(const char* what, double size) {
-  if (!(size > 0 && std::isfinite(size))) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, what, 0.0);
+  if (!(size > 0 && std::isfinite(size)))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, what, 0.0);
 }
 
-[[noreturn]] void RaiseScaleWithoutCategory() { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "scale", leastScale, greatestScale); }
+[[noreturn]] void RaiseScaleWithoutCategory() {
+  HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "scale", leastScale, greatestScale);
+}
 
 // The message that refuses a container of the category; null for none.
 const char* RefusalOf(HyxQelScaleCategory category) {
@@ -103,14 +106,16 @@ unsigned BitOf(HyxQelFactoryStatus status) {
 }
 
 HyxRootSharedDataQel::HyxRootSharedDataQel(HyxQelContainer* container, HyxQelScaleCategory category)
-    : _FactoryNumber(++_SessionBorn), _Container(container), _OldestBuild(HyxQelBreakPoint::CurrentBuild()), _LastBuild(_OldestBuild), _HighestLevel(GetNuvQelLevel()) {
+    : _FactoryNumber(++_SessionBorn), _Container(container), _OldestBuild(HyxQelBreakPoint::CurrentBuild()),
+      _LastBuild(_OldestBuild), _HighestLevel(GetNuvQelLevel()) {
   PrepareProcessOnce();
   StopIfWatched(*this);
   _Status |= HyxSettings::Get().HyxVd_CHECK_STREAM & StreamCheckMode;
   if (HyxSettings::Get().HyxTopHiddenSeamCell) DefineIsDoing(HyxQelFactoryPropagateHiddenSeam);
 
   HyxQelSessionTolerances::QelSessionTolerancesInit();
-  const double scale = category == HyxQelScaleNone ? HyxQelSessionScale::GetInternalSessionScale() : HyxTolerance::ConvertScaleCategoryToScale(category);
+  const double scale = category == HyxQelScaleNone ? HyxQelSessionScale::GetInternalSessionScale()
+                                                   : HyxTolerance::ConvertScaleCategoryToScale(category);
   CheckSessionCompatibility(scale, 1);
   TakeScale(scale);
 }
@@ -164,7 +169,9 @@ HyxRootSharedDataQel* HyxRootSharedDataQel::GetSharedData(const HyxGeoFactory* f
   return container ? container->GetSharedData() : nullptr;
 }
 
-HyxGeoFactory* HyxRootSharedDataQel::GetFactory(HyxQelMode) const { return _Container ? _Container->GetExplicitFactory() : nullptr; }
+HyxGeoFactory* HyxRootSharedDataQel::GetFactory(HyxQelMode) const {
+  return _Container ? _Container->GetExplicitFactory() : nullptr;
+}
 
 // Sizes
 
@@ -200,7 +207,8 @@ void HyxRootSharedDataQel::TakeScale(double scale) {
   _Infinite = _Tolerance.ModelInfinite();
 }
 
-HyxQelTolerancesCompatibility HyxRootSharedDataQel::CompareTolerances(const HyxRootSharedDataQel* other, unsigned char raise) const {
+HyxQelTolerancesCompatibility HyxRootSharedDataQel::CompareTolerances(const HyxRootSharedDataQel* other,
+                                                                      unsigned char raise) const {
   return other ? HyxQelSessionTolerances::CompareTolerances(this, other, raise) : HyxQelTolerancesNotComparable;
 }
 
@@ -212,7 +220,8 @@ void HyxRootSharedDataQel::CheckSessionCompatibility(double scale, unsigned char
     error->SetSessionIncompatibility(scale);
     error->Throw();
   }
-  HyxQelOutput::GetOut() << "Qel CONTAINER cannot be read due because ITS SCALE " << scale << " IS NOT ALLOWED - For Information SESSION SCALE IS "
+  HyxQelOutput::GetOut() << "Qel CONTAINER cannot be read due because ITS SCALE " << scale
+                         << " IS NOT ALLOWED - For Information SESSION SCALE IS "
                          << HyxQelSessionScale::GetInternalSessionScale() << "\n";
   RaiseScaleWithoutCategory();
 }
@@ -255,16 +264,20 @@ void HyxRootSharedDataQel::RemoveDatum() {
 
 void HyxRootSharedDataQel::DefineIsDoing(HyxQelFactoryStatus status) { _Status |= BitOf(status); }
 
-unsigned char HyxRootSharedDataQel::HasBeenDone(HyxQelFactoryStatus status) const { return (_Status & BitOf(status)) != 0; }
+unsigned char HyxRootSharedDataQel::HasBeenDone(HyxQelFactoryStatus status) const {
+  return (_Status & BitOf(status)) != 0;
+}
 
 // Keys of kernel attributes
 
 void HyxRootSharedDataQel::AddKernelAttributeKey(int key, int value) {
-  if (!std::ranges::count(_KernelAttributeKeys, key, &KernelAttributeKey::key)) _KernelAttributeKeys.push_back({key, value});
+  if (!std::ranges::count(_KernelAttributeKeys, key, &KernelAttributeKey::key))
+    _KernelAttributeKeys.push_back({key, value});
 }
 
 void HyxRootSharedDataQel::RemoveKernelAttributeKey(int key) {
-  if (!std::erase_if(_KernelAttributeKeys, [&](const KernelAttributeKey& entry) { return entry.key == key; })) qelier(absentKeyError, this);
+  if (!std::erase_if(_KernelAttributeKeys, [&](const KernelAttributeKey& entry) { return entry.key == key; }))
+    qelier(absentKeyError, this);
 }
 
 int HyxRootSharedDataQel::GetKernelAttributeKey(int index, int& value) const {
@@ -275,7 +288,9 @@ int HyxRootSharedDataQel::GetKernelAttributeKey(int index, int& value) const {
 
 // Collectors of touched objects
 
-void HyxRootSharedDataQel::AddTouchedGC(HyxQelTouchedGarbageCollector* collector) { _TouchedCollectors.push_back({collector, nullptr}); }
+void HyxRootSharedDataQel::AddTouchedGC(HyxQelTouchedGarbageCollector* collector) {
+  _TouchedCollectors.push_back({collector, nullptr});
+}
 
 void HyxRootSharedDataQel::RemoveTouchedGC(HyxQelTouchedGarbageCollector* collector) {
   const auto entry = std::ranges::find(_TouchedCollectors, collector, &TouchedCollector::collector);
@@ -304,5 +319,6 @@ void HyxRootSharedDataQel::EndOperation(HyxQelOperator* ended) {
 
 HyxOGMCoreAtom* HyxRootSharedDataQel::CreateAtom(HyxQelObject* object, int) {
   if (!object) HyxQelnull();
-  return HyxOGMCoreAtom::Create(object, {object->GetPersistentTag(), static_cast<unsigned short>(object->GetType()), HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate});
+  return HyxOGMCoreAtom::Create(object, {object->GetPersistentTag(), static_cast<unsigned short>(object->GetType()),
+                                         HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate});
 }

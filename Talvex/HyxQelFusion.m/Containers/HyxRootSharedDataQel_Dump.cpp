@@ -27,7 +27,8 @@ void DumpSizes(const Shared& shared, HyxQelOutput& out) {
 }
 
 void DumpIdentifier(Shared& shared, HyxQelOutput& out) {
-  if (!shared._Uuid && shared._Container && out.GetVersionNumber() >= identifierVersion) shared._Uuid = HyxUuid::Create();
+  if (!shared._Uuid && shared._Container && out.GetVersionNumber() >= identifierVersion)
+    shared._Uuid = HyxUuid::Create();
   if (!shared._Uuid) {
     out << "  NULL UUID \n";
     return;
@@ -68,7 +69,8 @@ void DumpBuild(const char* which, unsigned build, HyxQelOutput& out) {
   constexpr const char* format = "%A, %d %B %Y %H:";
   HyxTime start, end;
   HyxQelBreakPoint::ConvertToTime(build, start, end);
-  out << "    " << which << " QelOFF Build Version of Stream " << build << " [ " << start.ConvertToString(format) << " , " << end.ConvertToString(format) << " [ \n";
+  out << "    " << which << " QelOFF Build Version of Stream " << build << " [ " << start.ConvertToString(format)
+      << " , " << end.ConvertToString(format) << " [ \n";
 }
 
 void DumpOrigin(const Shared& shared, HyxQelOutput& out) {
@@ -102,9 +104,13 @@ const char* LetterOfChange(unsigned char toDo) {
 }
 
 // An atom outlives its object. Null when that has gone, even if another one lies at its address now.
-const HyxQelObject* ObjectOf(const HyxOGMCoreAtom& atom, const Shared& shared, const std::unordered_set<const void*>& alive) {
+const HyxQelObject* ObjectOf(const HyxOGMCoreAtom& atom, const Shared& shared,
+                             const std::unordered_set<const void*>& alive) {
   const auto* const object = static_cast<const HyxQelObject*>(atom.Object);
-  return atom.Object == shared._Container || (alive.contains(atom.Object) && object->GetPersistentTag() == atom.Head.Identifier) ? object : nullptr;
+  return atom.Object == shared._Container ||
+                 (alive.contains(atom.Object) && object->GetPersistentTag() == atom.Head.Identifier)
+             ? object
+             : nullptr;
 }
 
 void DumpSelection(const Shared& shared, const char* which, const HyxOGMCoreSet* selection, HyxQelOutput& out) {
@@ -118,7 +124,8 @@ void DumpSelection(const Shared& shared, const char* which, const HyxOGMCoreSet*
     const HyxOGMCoreAtom& atom = *selection->Get(i);
     out << "{" << LetterOfChange(atom.Head.ToDo) << ": ";
     if (const HyxQelObject* const object = ObjectOf(atom, shared, alive)) HyxVdName(object, out << " Object=");
-    else if (atom.Head.Kind == HyxOGMCoreHead::ObjectKind) out << " type=" << atom.Head.Type << " tag=" << atom.Head.Identifier;
+    else if (atom.Head.Kind == HyxOGMCoreHead::ObjectKind)
+      out << " type=" << atom.Head.Type << " tag=" << atom.Head.Identifier;
     else if (atom.Head.Kind == HyxOGMCoreHead::FactoryKind) out << " SessionId=" << atom.Head.Identifier;
     out << " }, ";
   }
@@ -126,7 +133,8 @@ void DumpSelection(const Shared& shared, const char* which, const HyxOGMCoreSet*
 }
 
 void DumpPersistency(const Shared& shared, HyxQelOutput& out) {
-  if (shared._LastChangeSetState) out << "# ChangeSet Last State : " << NameOfChangeSetState(shared._LastChangeSetState) << "\n";
+  if (shared._LastChangeSetState)
+    out << "# ChangeSet Last State : " << NameOfChangeSetState(shared._LastChangeSetState) << "\n";
   DumpSelection(shared, "Initial", shared._InitialSelection, out);
   DumpSelection(shared, "LastSave", shared._LastSaveSelection, out);
   if (shared._PersistencyStamp) out << "#  Current Stamp of RootPersistency" << shared._PersistencyStamp << "\n";
@@ -142,7 +150,8 @@ void DumpDatums(const Shared& shared, HyxQelOutput& out) {
 void DumpAttachments(const Shared& shared, HyxQelOutput& out) {
   if (shared._IsKnownToTopology) HyxQelTopo::DumpDbgPoseSur(out, shared._Container);
   if (shared._DumpExtension) shared._DumpExtension->Dump(out);
-  if (const int count = shared.GetNbKernelAttributeKeys()) out << " KernelAttributeKeys allocated for " << count << " Attributes.\n";
+  if (const int count = shared.GetNbKernelAttributeKeys())
+    out << " KernelAttributeKeys allocated for " << count << " Attributes.\n";
   const bool hasHadCollector = shared._TouchedCollectors.capacity() > 0;
   if (hasHadCollector) out << " TouchedGC allocated for " << shared._TouchedCollectors.size() << " Objects.\n";
 
@@ -155,7 +164,8 @@ void DumpAttachments(const Shared& shared, HyxQelOutput& out) {
   out << "\n";
 
   if (shared._LyingOn) out << " HashTable of LyingOn Contains " << shared._LyingOn->Size() << " topologies.\n";
-  if (shared._TagTable) out << " HashTable of Quick FindFromTag  Contains " << shared._TagTable->Size() << " objects.\n";
+  if (shared._TagTable)
+    out << " HashTable of Quick FindFromTag  Contains " << shared._TagTable->Size() << " objects.\n";
 }
 
 }

@@ -9,7 +9,8 @@ namespace {
 
 // The object on which the subscriptions to this one lie.
 HyxQelObject& HolderFor(HyxQelObject& object) {
-  HyxQelContainer* const implicit = object.IsContainer() ? static_cast<HyxQelContainer&>(object).GetTrueContainer() : nullptr;
+  HyxQelContainer* const implicit =
+      object.IsContainer() ? static_cast<HyxQelContainer&>(object).GetTrueContainer() : nullptr;
   return implicit ? *implicit : object;
 }
 
@@ -31,7 +32,8 @@ HyxExtQelEventPublisher* HyxExtQelEventPublisher::Find(HyxQelObject* object) {
   if (!holder.IsLinkedWithQelEvents()) return nullptr;
   HyxExtQelEventPublisher* publisher = nullptr;
   int size;
-  if (const void* const value = holder.GetAttribute(GetPublisherKey(), size)) std::memcpy(&publisher, value, sizeof publisher);
+  if (const void* const value = holder.GetAttribute(GetPublisherKey(), size))
+    std::memcpy(&publisher, value, sizeof publisher);
   return publisher;
 }
 

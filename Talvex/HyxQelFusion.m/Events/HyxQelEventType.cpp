@@ -6,7 +6,7 @@ namespace {
 
 const char* NameOf(HyxQelEventType type) {
   if (type == HyxQelEvent_Callback) return "Callback ";
-#define HYX_EVENT_NAME(name, bit) \
+#define HYX_EVENT_NAME(name, bit)                                                                                      \
   if (type == bit) return #name;
   HYX_EVENT_TYPES(HYX_EVENT_NAME)
   return "????";

@@ -4,19 +4,18 @@
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
-#include "HyxSurface.h"
-#include "HyxTalvexError.h"
 #include "HyxSetOfPoints.h"
 #include "HyxSubdivMesh.h"
 #include "HyxSubdivMeshGeo.h"
+#include "HyxSurface.h"
+#include "HyxTalvexError.h"
 #include <deque>
 
 namespace {
 
 constexpr int deepestNotice = 500;
 
-enum class Change { Modified,
-                    Trimmed };
+enum class Change { Modified, Trimmed };
 
 // A subscriber that has yet to hear of a change. It is kept, since whoever listens to an earlier notice may remove it.
 struct Notice {
@@ -25,7 +24,8 @@ struct Notice {
   const HyxGeometryQel* origin;   // where the change began; only compared
 };
 
-// The notices that this thread is giving, one inside the other. Those beyond the deepest level wait for the outermost one.
+// The notices that this thread is giving, one inside the other. Those beyond the deepest level wait for the outermost
+// one.
 thread_local int noticeDepth = 0;
 thread_local const Notice* innermostNotice = nullptr;
 thread_local std::deque<Notice>* postponedNotices = nullptr;
@@ -88,7 +88,9 @@ HyxGeometryQel* ValidSupport(const HyxGeometry* support) {
   return static_cast<HyxGeometryQel*>(object);
 }
 
-bool IsMadeOfBoundingBox(HyxMathAdvancedBoxTypeEnum type) { return type == HyxMathAdvancedBoxAABB || type == HyxMathAdvancedBoxOBB; }
+bool IsMadeOfBoundingBox(HyxMathAdvancedBoxTypeEnum type) {
+  return type == HyxMathAdvancedBoxAABB || type == HyxMathAdvancedBoxOBB;
+}
 
 [[noreturn]] void RaiseNoSubscriberLinks() {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "NextSubscriber or PreviousSubscriber");
@@ -111,7 +113,8 @@ void HyxGeometryQel::IsTrimmed(unsigned char mustBeSaved) {
 
 HyxGeoFactory* HyxGeometryQel::GetFactory() const {
   const HyxRootContainerQel& container = ContainerOf(*this);
-  return static_cast<HyxGeoFactory*>((IsExplicit() ? HyxRequired(container.GetExplicitContainer()) : container).GetInterface());
+  return static_cast<HyxGeoFactory*>(
+      (IsExplicit() ? HyxRequired(container.GetExplicitContainer()) : container).GetInterface());
 }
 
 double HyxGeometryQel::GetResolution(HyxResolutionType type) const { return ContainerOf(*this).GetResolution(type); }
@@ -180,7 +183,8 @@ HyxGeometryQel* HyxGeometryQel::GetFirstRetainingEquationObject(HyxGeometryQel* 
 }
 
 // The new support is held before the old one is let go, which may be all that keeps it alive.
-void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometry* oldSupport, HyxSubscription subscription) {
+void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometry* oldSupport,
+                                 HyxSubscription subscription) {
   if (newSupport == oldSupport) return;
   HyxGeometryQel* const from = ValidSupport(oldSupport);
   HyxGeometryQel* const to = ValidSupport(newSupport);
@@ -202,27 +206,32 @@ template <class T> void HyxGeometryQel::RestoreSupport(HyxIQelObject* link, T*& 
   member = static_cast<T*>(link);
 }
 
-void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxCurve*& member, HyxSubscription subscription, const char*) {
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxCurve*& member, HyxSubscription subscription,
+                                  const char*) {
   if (link) HyxQelValidObject(link, HyxCurveType);
   RestoreSupport(link, member, subscription);
 }
 
-void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSurface*& member, HyxSubscription subscription, const char*) {
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSurface*& member, HyxSubscription subscription,
+                                  const char*) {
   if (link) HyxQelValidObject(link, HyxSurfaceType);
   RestoreSupport(link, member, subscription);
 }
 
-void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSetOfPoints*& member, HyxSubscription subscription, const char*) {
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSetOfPoints*& member,
+                                  HyxSubscription subscription, const char*) {
   if (link && !link->IsATypeOf(HyxSetOfPointsType)) HyxQelnull();
   RestoreSupport(link, member, subscription);
 }
 
-void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSubdivMesh*& member, HyxSubscription subscription, const char*) {
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSubdivMesh*& member,
+                                  HyxSubscription subscription, const char*) {
   if (link && !link->IsATypeOf(HyxSubdivMeshType)) HyxQelnull();
   RestoreSupport(link, member, subscription);
 }
 
-void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSubdivMeshGeo*& member, HyxSubscription subscription, const char*) {
+void HyxGeometryQel::UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSubdivMeshGeo*& member,
+                                  HyxSubscription subscription, const char*) {
   if (link && !link->IsATypeOf(HyxSubdivMeshGeoType)) HyxQelnull();
   RestoreSupport(link, member, subscription);
 }
@@ -252,6 +261,7 @@ void HyxGeometryQel::RemoveSubscriber(HyxGeometryQel& subscriber) {
 
 const HyxGeometryQel* HyxGeometryQel::GetGeometryStoodFor() const {
   const HyxIQelObject* const interface = GetEmbeddedInterface();
-  const auto* const object = interface ? static_cast<const HyxQelObject*>(interface->GetImplementQel(HyxGeometryType)) : nullptr;
+  const auto* const object =
+      interface ? static_cast<const HyxQelObject*>(interface->GetImplementQel(HyxGeometryType)) : nullptr;
   return object == this ? nullptr : static_cast<const HyxGeometryQel*>(object);
 }

@@ -14,12 +14,7 @@ namespace {
 
 using InputError = HyxTalvexInputError;
 
-enum Request {
-  Points = 1,
-  FirstDerivatives = 2,
-  SecondDerivatives = 4,
-  Invalid = 8
-};
+enum Request { Points = 1, FirstDerivatives = 2, SecondDerivatives = 4, Invalid = 8 };
 
 HyxError* RaisedIf(short throwIt, HyxError* error) {
   if (throwIt) error->Throw();
@@ -27,13 +22,16 @@ HyxError* RaisedIf(short throwIt, HyxError* error) {
 }
 
 HyxUnicodeString NameOfCurveLength() {
-  const HyxMsgCatalog* const catalog =
-      HyxSettings::Get().HyxGeometryQel_CheckCurveLength_OldBehaviour ? nullptr : HyxMsgCatalog::LoadMsgCatalog("HyxTalvex");
+  const HyxMsgCatalog* const catalog = HyxSettings::Get().HyxGeometryQel_CheckCurveLength_OldBehaviour
+                                           ? nullptr
+                                           : HyxMsgCatalog::LoadMsgCatalog("HyxTalvex");
   return catalog ? catalog->BuildMessage("GeoObInInvalidInputValueGreaterThan.CurveLength") : "Curve Length";
 }
 
 void CheckRequest(int request) {
-  if (request & Invalid) InputError::Raise(InputError::InvalidInputValueBeetweenI, "Eval Command", 0, Points | FirstDerivatives | SecondDerivatives);
+  if (request & Invalid)
+    InputError::Raise(InputError::InvalidInputValueBeetweenI, "Eval Command", 0,
+                      Points | FirstDerivatives | SecondDerivatives);
 }
 
 void CheckTableSize(int size) {
@@ -45,14 +43,17 @@ void CheckTableSize(int size) {
 HyxError* HyxGeometryQel::CheckAngles(double start, double end, short throwIt) {
   constexpr double epsilon = HyxTolerance::UnitEpsilon();
   if (!(-epsilon <= start && start <= Hyx2PI + epsilon))
-    return RaisedIf(throwIt, InputError::Make(InputError::InvalidInputValueBeetweenR, "Start angle (radians)", 0.0, Hyx2PI));
+    return RaisedIf(throwIt,
+                    InputError::Make(InputError::InvalidInputValueBeetweenR, "Start angle (radians)", 0.0, Hyx2PI));
   if (!(start < end && end - Hyx2PI - start <= epsilon))
-    return RaisedIf(throwIt, InputError::Make(InputError::InvalidInputValueBeetweenR, "End angle (radians)", start, start + Hyx2PI));
+    return RaisedIf(throwIt, InputError::Make(InputError::InvalidInputValueBeetweenR, "End angle (radians)", start,
+                                              start + Hyx2PI));
   return nullptr;
 }
 
 HyxError* HyxGeometryQel::CheckContinuity(const HyxKnotVector& knots, int order, short throwIt) const {
-  if (knots.IsContinuousOnDomain(order, 1 - knots.GetIndexOffset(), knots.GetNumberOfArcs() - knots.GetIndexOffset())) return nullptr;
+  if (knots.IsContinuousOnDomain(order, 1 - knots.GetIndexOffset(), knots.GetNumberOfArcs() - knots.GetIndexOffset()))
+    return nullptr;
   const std::string due = std::string("C").append(std::to_string(order)) + " continuous HyxGeometry";
   return RaisedIf(throwIt, HyxGeoObIntError::Make({6, "GeoObIntShouldBeA"}, "HyxGeometry", due.c_str()));
 }
@@ -62,7 +63,8 @@ HyxError* HyxGeometryQel::CheckCurveLength(double length, short throwIt) const {
   if (length >= resolution) return nullptr;
   char least[32];
   std::snprintf(least, sizeof least, "%g", resolution);
-  return RaisedIf(throwIt, HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, NameOfCurveLength(), least));
+  return RaisedIf(throwIt,
+                  HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, NameOfCurveLength(), least));
 }
 
 HyxError* HyxGeometryQel::CheckPoint(const HyxMathPoint& point, short throwIt) const {
@@ -71,8 +73,8 @@ HyxError* HyxGeometryQel::CheckPoint(const HyxMathPoint& point, short throwIt) c
   return RaisedIf(throwIt, InputError::Make(InputError::InvalidInputObjectNotInInfiniteBox, "Point"));
 }
 
-int HyxGeometryQel::CheckEvalPointsCount(int request, const HyxMathSetOfPoints* points, const HyxMathSetOfVectors* first,
-                                         const HyxMathSetOfVectors* second) {
+int HyxGeometryQel::CheckEvalPointsCount(int request, const HyxMathSetOfPoints* points,
+                                         const HyxMathSetOfVectors* first, const HyxMathSetOfVectors* second) {
   CheckRequest(request);
   int count = 0;
   if (request & Points) count = HyxRequired(points).GetNumberOfPoints();
@@ -82,8 +84,9 @@ int HyxGeometryQel::CheckEvalPointsCount(int request, const HyxMathSetOfPoints* 
   return count;
 }
 
-void HyxGeometryQel::CheckEvalPointsCount(int request, const HyxMathGridOfPoints* points, const HyxMathGridOfVectors* first,
-                                          const HyxMathGridOfVectors* second, int& rows, int& columns) {
+void HyxGeometryQel::CheckEvalPointsCount(int request, const HyxMathGridOfPoints* points,
+                                          const HyxMathGridOfVectors* first, const HyxMathGridOfVectors* second,
+                                          int& rows, int& columns) {
   const auto measure = [&](const auto& grid, int columnsOfAPoint) {
     rows = grid.GetNumberOfRows();
     columns = grid.GetNumberOfColumns() % columnsOfAPoint == 0 ? grid.GetNumberOfColumns() / columnsOfAPoint : 1;
@@ -101,4 +104,6 @@ void HyxGeometryQel::CheckLimits(const HyxCrvLimits& limits) {
   if (limits.IsEmpty()) InputError::Raise(InputError::InvalidInputObjectIsEmpty, "HyxCrvLimits", "HyxCrvParam");
 }
 
-void HyxGeometryQel::ThrowErrorOnArcNumber(int first, int last) { InputError::Raise(InputError::InvalidInputValueBeetweenI, "Arc Number", first, last); }
+void HyxGeometryQel::ThrowErrorOnArcNumber(int first, int last) {
+  InputError::Raise(InputError::InvalidInputValueBeetweenI, "Arc Number", first, last);
+}

@@ -21,14 +21,18 @@ public:
 
 // Null for a geometry that stands for no other. It asks by class: a client's geometry may refuse IsATypeOf.
 const HyxGeometry* GeometryBehind(const HyxGeometry& geometry) {
-  if (geometry.IsAKindOf(HyxUserGeometry::ClassId())) return static_cast<const HyxUserGeometry&>(geometry).GetGeometry();
-  if (geometry.IsAKindOf(HyxOrientable::ClassId()) && !geometry.IsNull()) return static_cast<const HyxOrientable&>(geometry).GetGeometry();
+  if (geometry.IsAKindOf(HyxUserGeometry::ClassId()))
+    return static_cast<const HyxUserGeometry&>(geometry).GetGeometry();
+  if (geometry.IsAKindOf(HyxOrientable::ClassId()) && !geometry.IsNull())
+    return static_cast<const HyxOrientable&>(geometry).GetGeometry();
   return nullptr;
 }
 
 }
 
-void HyxUserGeometryQel::RegisterInterface() { HyxFillDictionary(MetaObject(), HyxUserGeometry::MetaObject(), CreateTIEHyxUserGeometryHyxUserGeometryQel); }
+void HyxUserGeometryQel::RegisterInterface() {
+  HyxFillDictionary(MetaObject(), HyxUserGeometry::MetaObject(), CreateTIEHyxUserGeometryHyxUserGeometryQel);
+}
 
 HyxUserGeometryQel::HyxUserGeometryQel(HyxQelContainer* container) {
   _Container = container;
@@ -60,4 +64,6 @@ void HyxUserGeometryQel::Clear() {
 
 void HyxUserGeometryQel::Stream(HyxQelStream& stream) { stream.GetQelImpl().WriteLinkedObjectsCount(this, 0); }
 
-HyxBaseUnknown* CreateTIEHyxUserGeometryHyxUserGeometryQel(HyxBaseUnknown* object) { return static_cast<HyxUserGeometryQel*>(object)->GetInterface(); }
+HyxBaseUnknown* CreateTIEHyxUserGeometryHyxUserGeometryQel(HyxBaseUnknown* object) {
+  return static_cast<HyxUserGeometryQel*>(object)->GetInterface();
+}

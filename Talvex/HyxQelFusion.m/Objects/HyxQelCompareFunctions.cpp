@@ -51,7 +51,8 @@ int HyxQelOptUDStatHDCompareFunction(const void* a, const void* b) {
 }
 
 int HyxQelOptUDStatObjCompareFunction(const void* a, const void* b) {
-  return OrderOfRecords(a, b, [](auto* record) { return std::pair(WordOf<uint32_t>(record, 5), WordOf<int32_t>(record, 4)); });
+  return OrderOfRecords(
+      a, b, [](auto* record) { return std::pair(WordOf<uint32_t>(record, 5), WordOf<int32_t>(record, 4)); });
 }
 
 int HyxQelOptUDStatSPCompareFunction(const void* a, const void* b) {

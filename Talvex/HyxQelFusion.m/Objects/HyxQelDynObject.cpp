@@ -4,7 +4,9 @@
 #include "HyxQelFusion.h"
 #include "HyxQelNickName.h"
 
-HyxIQelUnknown* HyxQelObjectOwner::GetInterface() const { return _data && _data->_Object ? _data->_Object->GetInterface() : nullptr; }
+HyxIQelUnknown* HyxQelObjectOwner::GetInterface() const {
+  return _data && _data->_Object ? _data->_Object->GetInterface() : nullptr;
+}
 
 unsigned char HyxQelObjectOwner::ReleaseByMeta(void* meta) {
   HyxQelExclusive* const extension = SearchByMeta(meta);
@@ -48,9 +50,9 @@ HyxQelObjectOwner* HyxQelDynObject::GetOwner(unsigned char create) {
 }
 
 bool HyxQelDynObject::HoldsSomething() const {
-  return _IsKeptAlive || _HasTemporaryValue || _HasColor || _IsVisibleAsExplicit || _IsDifferentiallySaved || _IsModifiedSinceSave ||
-         _HasSharpnessInStream || _HasLyingOnInStream || (_Attributes && _Attributes->Size() > 0) ||
-         (_owner && (_owner->_NickName || !_owner->IsEmpty()));
+  return _IsKeptAlive || _HasTemporaryValue || _HasColor || _IsVisibleAsExplicit || _IsDifferentiallySaved ||
+         _IsModifiedSinceSave || _HasSharpnessInStream || _HasLyingOnInStream ||
+         (_Attributes && _Attributes->Size() > 0) || (_owner && (_owner->_NickName || !_owner->IsEmpty()));
 }
 
 void HyxQelDynObject::ReleaseOwner() {

@@ -31,7 +31,9 @@ int HyxQelFusion::GetShortName(HyxUnicodeString& name) const {
   return 0;
 }
 
-void HyxQelFusion::GetSessionType(HyxUnicodeString& name) const { name = HyxQelStreamVersionTools::ShowType(GetType()); }
+void HyxQelFusion::GetSessionType(HyxUnicodeString& name) const {
+  name = HyxQelStreamVersionTools::ShowType(GetType());
+}
 
 int HyxQelFusion::GetHighestDimension() const {
   const HyxIQelUnknown* const interface = GetInterface();
@@ -90,14 +92,17 @@ unsigned long HyxQelFusion::ReleaseUses(unsigned n, short isInternal) {
   if (left > 0) return _RefCount = left;
 
   if (HasFlag(ReferenceBits) || (IsChained() && !IsRemoved()))
-    qelier(666, this, isInternal ? "***Last Release(System) on still Alive HyxQelObject***" : "***Last Release(System) on still Alive HyxQelFusion***");
+    qelier(666, this,
+           isInternal ? "***Last Release(System) on still Alive HyxQelObject***"
+                      : "***Last Release(System) on still Alive HyxQelFusion***");
   _RefCount = 1;
   BeforeDelete();
   return HyxGMAdapter::Release();
 }
 
 void HyxQelFusion::CheckUsesLeft(unsigned uses, unsigned references) const {
-  if (uses < references + 2 && IsChained() && !HasFlag(ContainerFlag | RemovedFlag)) qelier(666, this, "***Too Much Release (UseCount)***");
+  if (uses < references + 2 && IsChained() && !HasFlag(ContainerFlag | RemovedFlag))
+    qelier(666, this, "***Too Much Release (UseCount)***");
 }
 
 void HyxQelFusion::StepLoad(bool isAllowed, LoadState state) {

@@ -12,7 +12,9 @@
 
 namespace {
 
-[[noreturn]] void RaiseUnavailable(const char* operation) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, operation, "Current"); }
+[[noreturn]] void RaiseUnavailable(const char* operation) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, operation, "Current");
+}
 
 }
 
@@ -30,7 +32,8 @@ HyxQelObject* HyxQelObject::CreateOfSameType(HyxGeoFactory* factory) const {
 }
 
 HyxGeoFactory* HyxQelObject::GetContainer(unsigned char throwIfNone, HyxQelMode mode) const {
-  const HyxQelContainer* const container = _Container && mode == HyxQelExplicit ? _Container->GetExplicitContainer() : _Container;
+  const HyxQelContainer* const container =
+      _Container && mode == HyxQelExplicit ? _Container->GetExplicitContainer() : _Container;
   HyxIQelUnknown* const factory = container ? container->GetContainerInterface() : nullptr;
   if (!factory && throwIfNone == 1) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
   return static_cast<HyxGeoFactory*>(factory);
@@ -45,7 +48,8 @@ HyxQelObject* HyxQelObject::GetImplQel(const HyxIQelObject* other) const {
   HyxQelObject* const object = GetImpl(other);
   if (!object) return nullptr;
   const HyxQelContainer* const factory = GetHoldingContainer();
-  if (!factory || factory != object->GetHoldingContainer()) HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
+  if (!factory || factory != object->GetHoldingContainer())
+    HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
   return object;
 }
 
@@ -58,7 +62,8 @@ HyxQelObject* HyxQelObject::GetSecureImpl(const HyxIQelObject* interface, const 
 HyxIQelObject* HyxQelObject::HyxQelNativeInterfaceImpl(HyxIQelObject* interface) {
   if (!interface) return nullptr;
   const HyxQelObject* object = interface->IsQelKb();
-  if (!object && interface->GetImpl()->IsAKindOf(HyxQelObject::ClassId())) object = static_cast<HyxQelObject*>(interface->GetImpl());
+  if (!object && interface->GetImpl()->IsAKindOf(HyxQelObject::ClassId()))
+    object = static_cast<HyxQelObject*>(interface->GetImpl());
   return object ? object->GetEmbeddedInterface() : interface;
 }
 
@@ -106,7 +111,8 @@ HyxQelDynObject* HyxQelObject::CreateDynObject() {
 
 short HyxQelObject::DynObjectIsUseless() {
   if (!_DynObject) return 1;
-  return !HasFlag(StrongTopoLinksFlag | WeakTopoLinksFlag) && (_Flags & ReferenceBits) != ReferenceBits && !_DynObject->HoldsSomething();
+  return !HasFlag(StrongTopoLinksFlag | WeakTopoLinksFlag) && (_Flags & ReferenceBits) != ReferenceBits &&
+         !_DynObject->HoldsSomething();
 }
 
 short HyxQelObject::FreeIfUselessDynObject() {
@@ -116,7 +122,9 @@ short HyxQelObject::FreeIfUselessDynObject() {
   return 1;
 }
 
-size_t HyxQelObject::GetDynamicMemoryBytes() const { return _DynObject ? _DynObject->GetDynamicMemoryBytes() + _DynObject->GetStaticMemoryBytes() : 0; }
+size_t HyxQelObject::GetDynamicMemoryBytes() const {
+  return _DynObject ? _DynObject->GetDynamicMemoryBytes() + _DynObject->GetStaticMemoryBytes() : 0;
+}
 
 void HyxQelObject::ExtensionAdd(HyxQelExclusive* extension) {
   if (extension) HyxQelExclusive::SetOwner(extension, RequireDynObject().GetOwner(1));
@@ -129,7 +137,9 @@ HyxQelExclusive* HyxQelObject::ExtensionSearchByMeta(void* meta) const {
 
 HyxIQelUnknown* HyxQelObject::ExtensionGetHyxIQelObject(HyxQelExclusive* extension) {
   HyxQelOwner* const owner = extension ? extension->GetOwner() : nullptr;
-  return owner && owner->GetMeta() == HyxQelObjectOwner::_GetMeta() ? static_cast<HyxQelObjectOwner*>(owner)->GetInterface() : nullptr;
+  return owner && owner->GetMeta() == HyxQelObjectOwner::_GetMeta()
+             ? static_cast<HyxQelObjectOwner*>(owner)->GetInterface()
+             : nullptr;
 }
 
 HyxIQelObject* HyxQelObject::Clone(HyxCloneManager&) const { RaiseUnavailable("Clone"); }
@@ -141,7 +151,8 @@ HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignLimits(const double&, 
   return nullptr;
 }
 
-HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignRange(const double& formerInfinite, HyxQelAttrReframeDesignLimits*& first) {
+HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignRange(const double& formerInfinite,
+                                                                HyxQelAttrReframeDesignLimits*& first) {
   HyxQelAttrReframeDesignLimits* const link = ReframeDesignLimits(formerInfinite, nullptr);
   if (!first) first = link;
   else if (link) link->InsertInChain(first);
@@ -163,11 +174,17 @@ void HyxQelObject::DestroyOptData() {
   if (IsLocked(nullptr)) HyxQelnull();
 }
 
-const HyxQelContainer* HyxQelObject::GetHoldingContainer() const { return IsContainer() ? static_cast<const HyxQelContainer*>(this)->GetTrueContainer() : _Container; }
+const HyxQelContainer* HyxQelObject::GetHoldingContainer() const {
+  return IsContainer() ? static_cast<const HyxQelContainer*>(this)->GetTrueContainer() : _Container;
+}
 
-HyxQelIncrementalStreamGlobalData* HyxQelObject::GetIncrementalData() const { return _Container ? _Container->GetIncrementalGlobalData() : nullptr; }
+HyxQelIncrementalStreamGlobalData* HyxQelObject::GetIncrementalData() const {
+  return _Container ? _Container->GetIncrementalGlobalData() : nullptr;
+}
 
-HyxKept<HyxQelObject> HyxQelObject::KeepWhileTelling() { return HyxKeep(_Container && _Container->IsLinkedWithQelEvents() ? this : nullptr); }
+HyxKept<HyxQelObject> HyxQelObject::KeepWhileTelling() {
+  return HyxKeep(_Container && _Container->IsLinkedWithQelEvents() ? this : nullptr);
+}
 
 void HyxQelObject::Tell(int notification) {
   if (!_Container || !(IsExplicit() || HyxQelDebug::EventsOnImplicit)) return;

@@ -13,8 +13,10 @@ int CompareHyxQelObject(HyxQelObject* a, HyxQelObject* b) { return a != b; }
 
 HyxQelObjectHashTable::HyxQelObjectHashTable(int size) : HyxQelHashTable(TagOf, nullptr, size) {}
 
-HyxQelObjectHashTable::HyxQelObjectHashTable(unsigned (*hash)(HyxQelObject*), int (*compare)(HyxQelObject*, HyxQelObject*), int size)
-    : HyxQelHashTable([hash](void* item) { return hash(AsObject(item)); }, [compare](void* a, void* b) { return compare(AsObject(a), AsObject(b)); }, size) {}
+HyxQelObjectHashTable::HyxQelObjectHashTable(unsigned (*hash)(HyxQelObject*),
+                                             int (*compare)(HyxQelObject*, HyxQelObject*), int size)
+    : HyxQelHashTable([hash](void* item) { return hash(AsObject(item)); },
+                      [compare](void* a, void* b) { return compare(AsObject(a), AsObject(b)); }, size) {}
 
 HyxQelObjectWithIndexHashTable::HyxQelObjectWithIndexHashTable(int size)
     : HyxQelHashTableWithAssoc(
@@ -24,6 +26,10 @@ int HyxQelObjectWithIndexHashTable::Insert(HyxQelObject* object, unsigned index)
   return HyxQelHashTableWithAssoc::Insert(object, reinterpret_cast<void*>(std::uintptr_t(index)));
 }
 
-HyxQelObject* HyxQelObjectWithIndexHashTable::KeyLocate(unsigned tag) const { return tag ? AsObject(HyxQelHashTableWithAssoc::KeyLocate(tag)) : nullptr; }
+HyxQelObject* HyxQelObjectWithIndexHashTable::KeyLocate(unsigned tag) const {
+  return tag ? AsObject(HyxQelHashTableWithAssoc::KeyLocate(tag)) : nullptr;
+}
 
-unsigned HyxQelObjectWithIndexHashTable::GetIndex(HyxQelObject* object) const { return reinterpret_cast<std::uintptr_t>(LocateAssoc(object)); }
+unsigned HyxQelObjectWithIndexHashTable::GetIndex(HyxQelObject* object) const {
+  return reinterpret_cast<std::uintptr_t>(LocateAssoc(object));
+}

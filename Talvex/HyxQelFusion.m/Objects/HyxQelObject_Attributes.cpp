@@ -34,14 +34,16 @@ int HyxQelObject::PutAttribute(HyxQelAttribute* attribute) {
   if (HyxRootSharedDataQel* const shared = GetSharedData(); shared && attribute->IsClonableAttribute())
     shared->_Status |= HyxRootSharedDataQel::HasClonableAttributes;
   Attach(attribute);
-  if (auto* const incremental = GetIncrementalData(); incremental && WasIncrementallySaved() && attribute->IsATypeOf(HyxQelStreamAttribute::GetId()))
+  if (auto* const incremental = GetIncrementalData();
+      incremental && WasIncrementallySaved() && attribute->IsATypeOf(HyxQelStreamAttribute::GetId()))
     incremental->AppendAttribute(this);
   return 1;
 }
 
 HyxQelAttribute* HyxQelObject::GetAttribute(const HyxQelAttrId* id) {
   if (!id) HyxQelnull();
-  return FindAttribute(RetrieveFirstAttribute(0), [id](const HyxQelAttribute* attribute) { return attribute->IsATypeOf(id); });
+  return FindAttribute(RetrieveFirstAttribute(0),
+                       [id](const HyxQelAttribute* attribute) { return attribute->IsATypeOf(id); });
 }
 
 int HyxQelObject::ReleaseAttribute(HyxQelAttribute* attribute) {
@@ -120,7 +122,8 @@ void HyxQelObject::DeleteAllAttribute() {
 }
 
 HyxListPtrHyxQelAttribute* HyxQelObject::RetrieveFirstAttribute(unsigned char create) {
-  if (create && !RequireDynObject()._Attributes) _DynObject->_Attributes = std::make_unique<HyxListPtrHyxQelAttribute>();
+  if (create && !RequireDynObject()._Attributes)
+    _DynObject->_Attributes = std::make_unique<HyxListPtrHyxQelAttribute>();
   return _DynObject ? _DynObject->_Attributes.get() : nullptr;
 }
 

@@ -37,12 +37,15 @@ void DumpAppearance(const HyxQelObject& object, HyxQelOutput& out) {
 }
 
 void DumpCachedBoxes(const HyxQelObject& object, HyxQelOutput& out) {
-  constexpr std::pair<HyxMathAdvancedBoxTypeEnum, const char*> boxes[] = {
-      {HyxMathAdvancedBoxAABB, "AABB"}, {HyxMathAdvancedBoxOBB, "OBB"}, {HyxMathAdvancedBoxOBBCloud, "OBBCloud"}, {HyxMathAdvancedBoxOBB2D, "OBB2D"}};
+  constexpr std::pair<HyxMathAdvancedBoxTypeEnum, const char*> boxes[] = {{HyxMathAdvancedBoxAABB, "AABB"},
+                                                                          {HyxMathAdvancedBoxOBB, "OBB"},
+                                                                          {HyxMathAdvancedBoxOBBCloud, "OBBCloud"},
+                                                                          {HyxMathAdvancedBoxOBB2D, "OBB2D"}};
   if (!object.IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxAABB)) return;
   out << " BoundingBox : ";
   for (const auto& [type, name] : boxes)
-    if (object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheExists) && object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheFilled))
+    if (object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheExists) &&
+        object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheFilled))
       out << " " << name << "(Cache) ";
   out << "\n";
 }
@@ -73,7 +76,8 @@ void DumpSavedAttributes(const HyxListPtrHyxQelAttribute& attributes, HyxQelOutp
   int number = 0;
   for (const HyxQelStreamAttribute* attribute : saved) {
     out << " StreamableAttribute#" << ++number;
-    if (const HyxQelAttrId* const id = attribute->GetQelAttrId()) out << "  Class=" << id->GetAttributeClassName() << "  App=" << id->GetDomainName() << "\n";
+    if (const HyxQelAttrId* const id = attribute->GetQelAttrId())
+      out << "  Class=" << id->GetAttributeClassName() << "  App=" << id->GetDomainName() << "\n";
     if (!out.IsPartialPersistentData()) DumpDependencies(*attribute, out);
     attribute->Dump(out);
   }
@@ -95,7 +99,8 @@ void DumpSessionState(const HyxQelObject& object, unsigned uses, HyxQelOutput& o
   if (object.IsNQelVisible()) out << " Visualization-Identified ";
   if (object.IsRemoved()) out << " Removed ";
   if (object.IsRemovable()) out << " Removable ";
-  out << (object.IsModifiable() ? " Modifiable " : " Frozen ") << (object.GetTouched() ? " Touched " : " Untouched ") << "\n";
+  out << (object.IsModifiable() ? " Modifiable " : " Frozen ") << (object.GetTouched() ? " Touched " : " Untouched ")
+      << "\n";
   if (object.GetType() != typeWithoutNickName && object.RetrieveDynObject()) object.RetrieveDynObject()->Dump(out);
   out << singleRule;
 }
@@ -104,7 +109,8 @@ void DumpAsSaved(HyxQelObject& object, HyxQelOutput& out) {
   if (!object.IsContainer()) HyxVdName(&object, out);
   out << " itp=" << object.GetType() << "\n";
   DumpAppearance(object, out);
-  if (const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(0)) DumpSavedAttributes(*attributes, out);
+  if (const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(0))
+    DumpSavedAttributes(*attributes, out);
 }
 
 void DumpAsInSession(HyxQelObject& object, unsigned uses, HyxQelOutput& out) {
@@ -118,7 +124,8 @@ void DumpAsInSession(HyxQelObject& object, unsigned uses, HyxQelOutput& out) {
   DumpPlace(object, out);
   DumpAppearance(object, out);
   DumpCachedBoxes(object, out);
-  if (const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(0)) DumpAllAttributes(*attributes, out);
+  if (const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(0))
+    DumpAllAttributes(*attributes, out);
   DumpSessionState(object, uses, out);
 }
 

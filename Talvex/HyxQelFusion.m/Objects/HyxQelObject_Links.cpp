@@ -34,12 +34,15 @@ HyxIQelObject& RequireInterface(const HyxQelObject* object) {
 
 // The test of incremental saves on a single operator counts an explicit object as deleted once nothing refers to it.
 void NoteUnusedForTest(const HyxQelObject& object, HyxQelIncrementalStreamGlobalData* incremental) {
-  if (!incremental || !incremental->IsSingleOperatorTestMode() || HyxQelDebug::IsIncrementalStreamActivated() != 2) return;
+  if (!incremental || !incremental->IsSingleOperatorTestMode() || HyxQelDebug::IsIncrementalStreamActivated() != 2)
+    return;
   incremental->AppendDeletedTag(object.GetPersistentTag());
   HyxQelOutput::GetOut() << "SingleOpExplicitObjectUseCount0\n";
 }
 
-[[noreturn]] void RaiseNoSharpness(const char* operation) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, operation); }
+[[noreturn]] void RaiseNoSharpness(const char* operation) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, operation);
+}
 
 }
 
@@ -79,8 +82,10 @@ struct HyxQelObject::TopoLinks {
   Flag flag;
   unsigned short HyxQelDynObject::*count;
 };
-constinit const HyxQelObject::TopoLinks HyxQelObject::TopoLinks::strong{StrongTopoLinksFlag, &HyxQelDynObject::_StrongTopoLinks};
-constinit const HyxQelObject::TopoLinks HyxQelObject::TopoLinks::weak{WeakTopoLinksFlag, &HyxQelDynObject::_WeakTopoLinks};
+constinit const HyxQelObject::TopoLinks HyxQelObject::TopoLinks::strong{StrongTopoLinksFlag,
+                                                                        &HyxQelDynObject::_StrongTopoLinks};
+constinit const HyxQelObject::TopoLinks HyxQelObject::TopoLinks::weak{WeakTopoLinksFlag,
+                                                                      &HyxQelDynObject::_WeakTopoLinks};
 
 unsigned long HyxQelObject::HyxAddRefFrom(void* holder, unsigned char lock) {
   if (!holder) HyxQelnull();
@@ -145,8 +150,12 @@ void HyxQelObject::AddWeakTopoLink(const HyxIQelObject* interface, HyxSubdOccure
   if (HyxQelObject& object = TopoLinks::Check(interface, occurrence); !object.IsRemoved()) TopoLinks::weak.Add(object);
 }
 
-void HyxQelObject::DelStrongTopoLink(const HyxIQelObject* object, HyxVdTopology* topology) { TopoLinks::strong.Delete(TopoLinks::Check(object, topology)); }
-void HyxQelObject::DelWeakTopoLink(const HyxIQelObject* object, HyxSubdOccurence* occurrence) { TopoLinks::weak.Delete(TopoLinks::Check(object, occurrence)); }
+void HyxQelObject::DelStrongTopoLink(const HyxIQelObject* object, HyxVdTopology* topology) {
+  TopoLinks::strong.Delete(TopoLinks::Check(object, topology));
+}
+void HyxQelObject::DelWeakTopoLink(const HyxIQelObject* object, HyxSubdOccurence* occurrence) {
+  TopoLinks::weak.Delete(TopoLinks::Check(object, occurrence));
+}
 unsigned HyxQelObject::GetCountOfStrongTopoLink(const HyxIQelObject* object) { return TopoLinks::strong.Count(object); }
 unsigned HyxQelObject::GetCountOfWeakTopoLink(const HyxIQelObject* object) { return TopoLinks::weak.Count(object); }
 
@@ -155,13 +164,15 @@ unsigned HyxQelObject::GetCountOfAllTopoLinks(const HyxIQelObject* object) {
   return std::max(strong, weak) == TopoLinks::countless ? TopoLinks::countless : strong + weak;
 }
 
-void HyxQelObject::GetLinks(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags, HyxListValHyxString* names) {
+void HyxQelObject::GetLinks(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags,
+                            HyxListValHyxString* names) {
   if (type != HyxQelAllLinks) return GetLinksQel(links, type, flags, names);
   HyxQelObject::GetLinksQel(links, type, flags, names);   // empties all three
   AppendDependencies(links, this);
 }
 
-void HyxQelObject::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) {
+void HyxQelObject::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType, HyxRawCollint* flags,
+                               HyxListValHyxString* names) {
   links.RemoveAll();
   if (flags) flags->RemoveAll();
   if (names) names->RemoveAll();
@@ -208,10 +219,18 @@ void HyxQelObject::FillGraphWithDependancies(HyxQelGraph& graph) {
   }
 }
 
-void HyxQelObject::LinkSharpnessDataAsMain(HyxQelSharpnessData*) { RaiseNoSharpness("HyxQelObject::LinkSharpnessDataAsMain"); }
-void HyxQelObject::UnlinkSharpnessDataAsMain(HyxQelSharpnessData*) { RaiseNoSharpness("HyxQelObject::UnlinkSharpnessDataAsMain"); }
-void HyxQelObject::LinkSharpnessDataAsBounded(HyxQelSharpnessData*) { RaiseNoSharpness("HyxQelObject::LinkSharpnessDataAsBounded"); }
-void HyxQelObject::UnlinkSharpnessDataAsBounded(HyxQelSharpnessData*) { RaiseNoSharpness("HyxQelObject::UnlinkSharpnessDataAsBounded"); }
+void HyxQelObject::LinkSharpnessDataAsMain(HyxQelSharpnessData*) {
+  RaiseNoSharpness("HyxQelObject::LinkSharpnessDataAsMain");
+}
+void HyxQelObject::UnlinkSharpnessDataAsMain(HyxQelSharpnessData*) {
+  RaiseNoSharpness("HyxQelObject::UnlinkSharpnessDataAsMain");
+}
+void HyxQelObject::LinkSharpnessDataAsBounded(HyxQelSharpnessData*) {
+  RaiseNoSharpness("HyxQelObject::LinkSharpnessDataAsBounded");
+}
+void HyxQelObject::UnlinkSharpnessDataAsBounded(HyxQelSharpnessData*) {
+  RaiseNoSharpness("HyxQelObject::UnlinkSharpnessDataAsBounded");
+}
 
 void HyxQelObject::SetReferences(unsigned count) {
   const bool wereTooMany = (_Flags & ReferenceBits) == ReferenceBits;
@@ -220,7 +239,8 @@ void HyxQelObject::SetReferences(unsigned count) {
   if (wereTooMany && count < ReferenceBits) FreeIfUselessDynObject();
 }
 
-// Appends, breadth first, what `start` (null allowed) and the objects of the list link to. Those in the list carry a mark meanwhile.
+// Appends, breadth first, what `start` (null allowed) and the objects of the list link to. Those in the list carry a
+// mark meanwhile.
 void HyxQelObject::AppendDependencies(HyxListPtrHyxIQelObject& objects, HyxQelObject* start) {
   int marked = 0;
   const HyxAtScopeEnd unmark([&] {
@@ -254,10 +274,15 @@ void HyxQelEquationRelease(const HyxQelObject* object, const void* holder, int, 
   else object->IsQelKb()->QelRelease(1);
 }
 
-void HyxVdEquationError(const HyxQelObject*, const char*, const char* file, int line) { HyxGeoObIntError::Raise({16, "GeoObInOpenEquation", file, line}); }
+void HyxVdEquationError(const HyxQelObject*, const char*, const char* file, int line) {
+  HyxGeoObIntError::Raise({16, "GeoObInOpenEquation", file, line});
+}
 
-void HyxQelSpecialAccess::IncUseCount(HyxIQelObject* object, unsigned& count) { HyxQelDebug::IncDecUseCount(object, 1, count, 0, nullptr); }
+void HyxQelSpecialAccess::IncUseCount(HyxIQelObject* object, unsigned& count) {
+  HyxQelDebug::IncDecUseCount(object, 1, count, 0, nullptr);
+}
 
-void HyxQelSpecialAccess::DecUseCount(HyxIQelObject* object, unsigned& count, unsigned char removeIfUnused, unsigned char* removed) {
+void HyxQelSpecialAccess::DecUseCount(HyxIQelObject* object, unsigned& count, unsigned char removeIfUnused,
+                                      unsigned char* removed) {
   HyxQelDebug::IncDecUseCount(object, 0, count, removeIfUnused, removed);
 }

@@ -15,7 +15,8 @@ namespace {
 
 constexpr unsigned brightest = 15;
 
-void TellGraphicChange(HyxQelObject& object, HyxQelContainer* container, HyxQelEventGraphicModification::GraphicModif change) {
+void TellGraphicChange(HyxQelObject& object, HyxQelContainer* container,
+                       HyxQelEventGraphicModification::GraphicModif change) {
   if (HyxIQelUnknown* const observed = container ? container->isSubscribedOn(HyxQelEvent_Graphic) : nullptr)
     HyxQelEventGraphicModification::GraphicModification(observed, object.GetInterface(), change);
 }
@@ -125,7 +126,8 @@ void HyxQelObject::SetDiff_Modified(unsigned char appendToIncremental) {
   if (GetDiff_ToModify()) return;
   RequireDynObject()._IsModifiedSinceSave = true;
   if (_Container) _Container->SetOptimalLastModificationTime();
-  if (auto* const incremental = GetIncrementalData(); incremental && appendToIncremental) incremental->AppendModifiedObject(this);
+  if (auto* const incremental = GetIncrementalData(); incremental && appendToIncremental)
+    incremental->AppendModifiedObject(this);
 }
 
 void HyxQelObject::ResetDiff() {

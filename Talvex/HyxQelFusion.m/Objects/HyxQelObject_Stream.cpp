@@ -21,8 +21,8 @@ const HyxKnotVector& KnotVectorOf(const HyxQelObject& object, bool directionV) {
 
 }
 
-// Goes depth first. An object is marked, then come its links from the last to the first, its preparation, and each of its attributes with what
-// that links to. Chains of links have any length, so what is left to do waits on a stack.
+// Goes depth first. An object is marked, then come its links from the last to the first, its preparation, and each of
+// its attributes with what that links to. Chains of links have any length, so what is left to do waits on a stack.
 class HyxQelObject::StreamSelector {
 public:
   explicit StreamSelector(HyxQelStream& stream) : _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()) {}
@@ -74,7 +74,8 @@ private:
     if (step.what & toBeWritten) {
       object.SetFlag(StreamedFlag, false);
       if (!object.IsContainer()) _engine.AddAnotherObject();
-      if (_engine.GetVersionNumber() < versionWithoutPreparedLinks && (object.IsATypeOf(HyxBodyType) || object.IsATypeOf(HyxCellType)))
+      if (_engine.GetVersionNumber() < versionWithoutPreparedLinks &&
+          (object.IsATypeOf(HyxBodyType) || object.IsATypeOf(HyxCellType)))
         object.ComputePersistentLinksForStream();
     }
     TakeAttribute(step);
@@ -102,7 +103,8 @@ private:
   void PostponeLinks(const HyxQelStreamAttribute& attribute, const HyxQelContainer* container) {
     attribute.GetLinks(_links);
     for (int position = _links.Size(); position > 0; --position)
-      if (HyxQelObject* const linked = GetImpl(_links[position]); linked && linked->_Container == container) Postpone(linked);
+      if (HyxQelObject* const linked = GetImpl(_links[position]); linked && linked->_Container == container)
+        Postpone(linked);
   }
 
   HyxQelStreamQelImpl& _engine;
@@ -117,7 +119,9 @@ int HyxQelFusion::IsOfCurrentStreamTransaction(HyxQelStream& stream) {
   return partial ? partial->Includes(GetInterface()) : HasFlag(TransactionFlag);
 }
 
-void HyxQelObject::ComputePersistentObjectsForStream(HyxQelStream& stream, int what) { StreamSelector(stream).Run(*this, what); }
+void HyxQelObject::ComputePersistentObjectsForStream(HyxQelStream& stream, int what) {
+  StreamSelector(stream).Run(*this, what);
+}
 
 void HyxQelObject::GetNumberOfLinkedObjects(HyxQelStreamImpl* stream, unsigned& count) const {
   if (!stream || stream->GetVersionNumber() >= versionWithStreamControl) HyxQelnull();
@@ -133,7 +137,8 @@ void HyxQelObject::CopyCommonStreamData(const HyxQelObject*, int level, HyxQelSt
   if (level <= 0) HyxQelnull();
 }
 
-HyxQelObject* HyxQelObject::GetObjCommonStreamDataKnotVector(unsigned char directionV, unsigned char tableV, int& common, HyxQelStream& stream) {
+HyxQelObject* HyxQelObject::GetObjCommonStreamDataKnotVector(unsigned char directionV, unsigned char tableV,
+                                                             int& common, HyxQelStream& stream) {
   common = 0;
   if (stream.GetQelImpl().GetProcessingMode() != HyxQelStreamImpl::ObjectWriting) return nullptr;
   const HyxKnotVector& knots = KnotVectorOf(*this, directionV);

@@ -37,6 +37,8 @@ unsigned char HyxVdTempoULONGPTR::Get(HyxIQelUnknown* object, unsigned long long
   return 1;
 }
 
-void HyxVdTempoULONGPTR::Set(HyxIQelUnknown* object, unsigned long long value) { LiveObjectOf(object).TempoULONGPTR_Set(value); }
+void HyxVdTempoULONGPTR::Set(HyxIQelUnknown* object, unsigned long long value) {
+  LiveObjectOf(object).TempoULONGPTR_Set(value);
+}
 
 void HyxVdTempoULONGPTR::Unset(HyxIQelUnknown* object) { LiveObjectOf(object).TempoULONGPTR_Unset(); }

@@ -22,7 +22,9 @@ public:
   void Begin(const std::string& folder, const std::string& name) {
     _path = HyxJoinPath(folder.c_str(), name.c_str()).CastToCharPtr();
     const bool isNew = _HyxFileAccess(_path.c_str()) != 0;
-    Append(isNew ? "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, ... \n" : "");
+    Append(isNew ? "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, "
+                   "... \n"
+                 : "");
   }
 
   void Append(const std::string& text) {
@@ -51,7 +53,8 @@ bool Enter(std::string& folder, const char* name) {
 
 void BeginHarnessFile(StatisticsFile& file, std::string folder) {
   const char* const framework = HyxQelIsUnderYbo::GetFwName();
-  if (Enter(folder, "HyxQelSession") && (!framework || Enter(folder, framework))) file.Begin(folder, "GMPersistencySets.csv");
+  if (Enter(folder, "HyxQelSession") && (!framework || Enter(folder, framework)))
+    file.Begin(folder, "GMPersistencySets.csv");
 }
 
 void BeginMeasureFile(StatisticsFile& file, std::string folder) {
@@ -92,10 +95,13 @@ Selection Select(const HyxQelContainer& container, bool (*isWanted)(const HyxQel
 }
 
 bool IsPersistent(const HyxQelObject& object) { return object.IsPersistent(); }
-bool IsLoadedForItself(const HyxQelObject& object) { return object.HasBeenLoaded() && (object.IsPersistent() || object.GetTrueUseCount() == 0); }
+bool IsLoadedForItself(const HyxQelObject& object) {
+  return object.HasBeenLoaded() && (object.IsPersistent() || object.GetTrueUseCount() == 0);
+}
 
 bool WasJustOpened(const HyxRootSharedDataQel& shared) {
-  const bool isWhollyLoaded = (shared._Status & HyxRootSharedDataQel::Unstreamed) && !(shared._Status & HyxRootSharedDataQel::PartlyLoaded);
+  const bool isWhollyLoaded =
+      (shared._Status & HyxRootSharedDataQel::Unstreamed) && !(shared._Status & HyxRootSharedDataQel::PartlyLoaded);
   return isWhollyLoaded && shared._LastChangeSetState == InitOpen && !shared._InitialSelection && shared._Container;
 }
 
@@ -117,7 +123,8 @@ std::string UnlessZero(unsigned long long number) { return number ? std::to_stri
 std::string SizeAndChange(const HyxOGMCoreSet& before, const HyxOGMCoreSet& now) {
   int total, remaining, created, updated, deleted;
   Selection(before.CreateDifferential(&now))->GetStatistics(total, remaining, created, updated, deleted);
-  return HyxUnicodeString::Format("%d,[ C=%d  R=%d U=%d D=%d ]", now.Size(), created, remaining, updated, deleted).CastToCharPtr();
+  return HyxUnicodeString::Format("%d,[ C=%d  R=%d U=%d D=%d ]", now.Size(), created, remaining, updated, deleted)
+      .CastToCharPtr();
 }
 
 // The two columns CurrentState and ChangeState.
@@ -132,7 +139,8 @@ std::string StateColumns(State state, const HyxRootSharedDataQel& shared) {
 }
 
 std::string Line(unsigned number, State state, const HyxRootSharedDataQel& shared) {
-  std::string line = std::to_string(number) + "," + OrEmpty(HyxQelIsUnderYbo::GetFwName()) + "," + OrEmpty(HyxQelIsUnderYbo::GetYboName()) + ",";
+  std::string line = std::to_string(number) + "," + OrEmpty(HyxQelIsUnderYbo::GetFwName()) + "," +
+                     OrEmpty(HyxQelIsUnderYbo::GetYboName()) + ",";
   line += std::to_string(shared._FactoryNumber) + "," + NameOf(state) + "," + StateColumns(state, shared) + ",";
   // else the column is missing altogether
   if (shared._LastStreamSize) line += std::to_string(shared._LastStreamSize) + ",";

@@ -25,7 +25,9 @@ public:
   HRESULT GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjective* objective, HyxOGMCoreSet* start) override {
     return Session().GetFederators(federators, objective, start);
   }
-  HyxOGMCoreAtom* CreateAtom(int kind, void* container, int toDo) override { return Session().CreateAtom(kind, container, toDo); }
+  HyxOGMCoreAtom* CreateAtom(int kind, void* container, int toDo) override {
+    return Session().CreateAtom(kind, container, toDo);
+  }
   HRESULT Expand(HyxOGMCoreSet*, HyxOGMCoreObjective*) override { return E_FAIL; }
   HRESULT Report(HyxOGMCoreSet*, HyxUnicodeString&, HyxOGMCoreObjective*) override { return E_FAIL; }
 
@@ -42,7 +44,9 @@ HyxBaseUnknown* DocumentOf(HyxNotification* notification) {
   HyxQelnull();
 }
 
-bool IsOfDocument(const HyxRootSharedDataQel* shared) { return shared && (shared->_ExtQelGeom || shared->_QelDocument || shared->_Replay); }
+bool IsOfDocument(const HyxRootSharedDataQel* shared) {
+  return shared && (shared->_ExtQelGeom || shared->_QelDocument || shared->_Replay);
+}
 
 }
 
@@ -112,9 +116,12 @@ HRESULT HyxQelSession::GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjec
 }
 
 HyxOGMCoreAtom* HyxQelSession::CreateAtom(int kind, void* container, int toDo) {
-  const HyxRootSharedDataQel* const shared = kind == HyxOGMCoreHead::FactoryKind && container ? static_cast<HyxQelContainer*>(container)->GetDefinition() : nullptr;
+  const HyxRootSharedDataQel* const shared = kind == HyxOGMCoreHead::FactoryKind && container
+                                                 ? static_cast<HyxQelContainer*>(container)->GetDefinition()
+                                                 : nullptr;
   if (!shared) HyxQelnull();
-  return HyxOGMCoreAtom::Create(container, {shared->_FactoryNumber, 0, HyxOGMCoreHead::FactoryKind, static_cast<unsigned char>(toDo)});
+  return HyxOGMCoreAtom::Create(
+      container, {shared->_FactoryNumber, 0, HyxOGMCoreHead::FactoryKind, static_cast<unsigned char>(toDo)});
 }
 
 HRESULT HyxQelSession::GetMainstreamChangeSetStamp(unsigned& stamp) {
@@ -130,29 +137,35 @@ void HyxQelSession::ChangeSetEvent_IdleState(ChangeSetState state, HyxGeoFactory
   HyxQelPersistencySets::Note(state, *shared);
 }
 
-void HyxQelSession::ChangeSetEvent_Idle_InitSave(const char*, HyxBaseUnknown*, HyxNotification* notification, void* factory, unsigned) {
+void HyxQelSession::ChangeSetEvent_Idle_InitSave(const char*, HyxBaseUnknown*, HyxNotification* notification,
+                                                 void* factory, unsigned) {
   BeginModel(InitSave, notification, static_cast<HyxGeoFactory*>(factory));
 }
 
-void HyxQelSession::ChangeSetEvent_Idle_InitOpen(const char*, HyxBaseUnknown*, HyxNotification* notification, void* factory, unsigned) {
+void HyxQelSession::ChangeSetEvent_Idle_InitOpen(const char*, HyxBaseUnknown*, HyxNotification* notification,
+                                                 void* factory, unsigned) {
   BeginModel(InitOpen, notification, static_cast<HyxGeoFactory*>(factory));
 }
 
-void HyxQelSession::ChangeSetEvent_Idle_UserExplicit(const char*, HyxBaseUnknown*, HyxNotification* notification, void* factory, unsigned) {
+void HyxQelSession::ChangeSetEvent_Idle_UserExplicit(const char*, HyxBaseUnknown*, HyxNotification* notification,
+                                                     void* factory, unsigned) {
   if (HyxBaseUnknown* const document = DocumentOf(notification)) NoteModelsOf(document, UserExplicit);
   else if (factory) ChangeSetEvent_IdleState(UserExplicit, static_cast<HyxGeoFactory*>(factory));
 }
 
-void HyxQelSession::ChangeSetEvent_Idle_BeforeSave(const char*, HyxBaseUnknown*, HyxNotification* notification, void* factory, unsigned) {
+void HyxQelSession::ChangeSetEvent_Idle_BeforeSave(const char*, HyxBaseUnknown*, HyxNotification* notification,
+                                                   void* factory, unsigned) {
   if (factory) ChangeSetEvent_IdleState(BeforeSave, static_cast<HyxGeoFactory*>(factory));
   else NoteModelsOf(DocumentOf(notification), BeforeSave);
 }
 
-void HyxQelSession::ChangeSetEvent_Idle_BeforeClose(const char*, HyxBaseUnknown*, HyxNotification* notification, void* factory, unsigned) {
+void HyxQelSession::ChangeSetEvent_Idle_BeforeClose(const char*, HyxBaseUnknown*, HyxNotification* notification,
+                                                    void* factory, unsigned) {
   EndModels(BeforeClose, notification, static_cast<HyxGeoFactory*>(factory));
 }
 
-void HyxQelSession::ChangeSetEvent_Idle_BeforeUnload(const char*, HyxBaseUnknown*, HyxNotification* notification, void* factory, unsigned) {
+void HyxQelSession::ChangeSetEvent_Idle_BeforeUnload(const char*, HyxBaseUnknown*, HyxNotification* notification,
+                                                     void* factory, unsigned) {
   EndModels(BeforeUnload, notification, static_cast<HyxGeoFactory*>(factory));
 }
 
@@ -210,7 +223,8 @@ void HyxQelSession::EnsureRemoveDocument(HyxBaseUnknown* publisher, const char* 
   if (!publisher || !event) return;
   SetOMBSession(publisher);
   if (_callbackId) return;
-  _callbackId = HyxCallbackManager::Get().AddCallback(this, publisher, event, std::bind_front(&HyxQelSession::ChangeSetEvent_Idle_BeforeClose, this));
+  _callbackId = HyxCallbackManager::Get().AddCallback(
+      this, publisher, event, std::bind_front(&HyxQelSession::ChangeSetEvent_Idle_BeforeClose, this));
 }
 
 void HyxQelSession::CleanOMBSession() {
@@ -242,6 +256,12 @@ void HyxQelSession::Stream(HyxQelStream& stream) { RefuseStream(stream); }
 void HyxQelSession::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject&) { RefuseStream(stream); }
 
 // It has no topology data: these only show in a dump.
-void HyxQelSession::StreamLyingOnData(HyxQelStream& stream) { const HyxDumpComment scope(stream, "HyxQelSession::StreamLyingOnData"); }
-void HyxQelSession::StreamSharpnessData(HyxQelStream& stream) { const HyxDumpComment scope(stream, "HyxQelSession::StreamSharpnessData"); }
-void HyxQelSession::UnStreamSharpnessData(HyxQelStream& stream, unsigned, unsigned char) { const HyxDumpComment scope(stream, "HyxQelSession::UnStreamSharpnessData"); }
+void HyxQelSession::StreamLyingOnData(HyxQelStream& stream) {
+  const HyxDumpComment scope(stream, "HyxQelSession::StreamLyingOnData");
+}
+void HyxQelSession::StreamSharpnessData(HyxQelStream& stream) {
+  const HyxDumpComment scope(stream, "HyxQelSession::StreamSharpnessData");
+}
+void HyxQelSession::UnStreamSharpnessData(HyxQelStream& stream, unsigned, unsigned char) {
+  const HyxDumpComment scope(stream, "HyxQelSession::UnStreamSharpnessData");
+}

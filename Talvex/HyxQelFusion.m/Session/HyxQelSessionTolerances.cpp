@@ -9,14 +9,16 @@ constexpr double epsilon = HyxTolerance::RelativeEpsilon();
 
 // Curvature needs no test of its own: its resolution is a tenth of that of lengths at every scale.
 bool HaveSameTolerances(const HyxRootSharedDataQel& a, const HyxRootSharedDataQel& b) {
-  return std::abs(a._Tolerance.Resolution() - b._Tolerance.Resolution()) <= epsilon && std::abs(a._Unit - b._Unit) <= epsilon;
+  return std::abs(a._Tolerance.Resolution() - b._Tolerance.Resolution()) <= epsilon &&
+         std::abs(a._Unit - b._Unit) <= epsilon;
 }
 
 [[noreturn]] void RaiseOtherTolerances(const HyxRootSharedDataQel& a, const HyxRootSharedDataQel& b) {
   const auto text = [](double value) { return HyxUnicodeString::Format("%f", value); };
   const HyxTolerance &first = a._Tolerance, &second = b._Tolerance;
-  HyxGeoObInError::Raise("GeoObInIncompatibleFactoryTolerances_ERR_1008", text(b._Unit), text(a._Unit), text(second.Resolution()), text(first.Resolution()),
-                         text(second.ResolutionC1()), text(first.ResolutionC1()), text(second.ResolutionC2()), text(first.ResolutionC2()));
+  HyxGeoObInError::Raise("GeoObInIncompatibleFactoryTolerances_ERR_1008", text(b._Unit), text(a._Unit),
+                         text(second.Resolution()), text(first.Resolution()), text(second.ResolutionC1()),
+                         text(first.ResolutionC1()), text(second.ResolutionC2()), text(first.ResolutionC2()));
 }
 
 }
@@ -28,7 +30,9 @@ int HyxQelSessionTolerances::CompareScale(double scale1, double scale2) {
   return scale1 < scale2 ? -1 : 1;
 }
 
-HyxQelTolerancesCompatibility HyxQelSessionTolerances::CompareTolerances(const HyxRootSharedDataQel* a, const HyxRootSharedDataQel* b, unsigned char raise) {
+HyxQelTolerancesCompatibility HyxQelSessionTolerances::CompareTolerances(const HyxRootSharedDataQel* a,
+                                                                         const HyxRootSharedDataQel* b,
+                                                                         unsigned char raise) {
   if (!a || !b) HyxQelnull();
   if (!HaveSameTolerances(*a, *b)) {
     if (raise == 1) RaiseOtherTolerances(*a, *b);
@@ -42,7 +46,9 @@ HyxQelTolerancesCompatibility HyxQelSessionTolerances::CompareTolerances(const H
                {a->_Infinite, b->_Infinite, "GeoObInIncompatibleFactoryInfinite_ERR_1007"}};
   for (const auto& [first, second, messageId] : sizes) {
     if (std::abs(first - second) <= a->_Tolerance.Resolution()) continue;
-    if (raise == 1) HyxGeoObInError::Raise(messageId, HyxUnicodeString::Format("%.0f", first), HyxUnicodeString::Format("%.0f", second));
+    if (raise == 1)
+      HyxGeoObInError::Raise(messageId, HyxUnicodeString::Format("%.0f", first),
+                             HyxUnicodeString::Format("%.0f", second));
     return first > second ? HyxQelTolerancesLargerModel : HyxQelTolerancesSmallerModel;
   }
   return HyxQelTolerancesCompatible;

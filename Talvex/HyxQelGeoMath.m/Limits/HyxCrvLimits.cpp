@@ -1,6 +1,6 @@
 #include "HyxCrvLimits.h"
-#include "HyxMathTransformation.h"
 #include "../Positions/HyxOneDirection.h"
+#include "HyxMathTransformation.h"
 #include "HyxTalvexError.h"
 #include <ostream>
 
@@ -8,13 +8,16 @@ namespace {
 
 using Range = HyxParamRange<double>;
 
-Range Image(const HyxMathTransformation1D& map, const Range& range) { return Range{map.Apply(range.low), map.Apply(range.high)}.Ordered(); }
+Range Image(const HyxMathTransformation1D& map, const Range& range) {
+  return Range{map.Apply(range.low), map.Apply(range.high)}.Ordered();
+}
 
 double Distance(const Range& range, double x) { return x < range.low ? range.low - x : std::max(0.0, x - range.high); }
 
 }
 
-HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference* reference) : _empty(false), _reference(reference) {
+HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference* reference)
+    : _empty(false), _reference(reference) {
   // in the order given: at a knot, the arc found depends on the last one
   HyxRequired(reference).ComputeLocalPosition(globalA, _ends.low);
   reference->ComputeLocalPosition(globalB, _ends.high);
@@ -46,7 +49,8 @@ int HyxCrvLimits::IsContaining(const HyxCrvParam& position, double tolerance) co
 }
 
 // The image stays in global parameters: as local positions of the other's curve it would mean nothing on this one.
-int HyxCrvLimits::IsContaining(const HyxCrvLimits& other, HyxMathTransformation1D& map, double period, double tolerance) const {
+int HyxCrvLimits::IsContaining(const HyxCrvLimits& other, HyxMathTransformation1D& map, double period,
+                               double tolerance) const {
   const Range source = other.GlobalEnds("ApplyTransformation1D"), image = Image(map, source);
   if (_empty && period == 0) return 0;
   const Range target = GlobalEnds();
@@ -98,20 +102,23 @@ void HyxCrvLimits::ApplyTransformation1D(const HyxMathTransformation1D& map, Hyx
   image.SetExtremities(map.Apply(global.low), map.Apply(global.high), _reference);
 }
 
-void HyxCrvLimits::GetEquivalentLimits(const HyxCrvLimits& source, const HyxCrvLimits& part, HyxCrvLimits& result) const {
+void HyxCrvLimits::GetEquivalentLimits(const HyxCrvLimits& source, const HyxCrvLimits& part,
+                                       HyxCrvLimits& result) const {
   if (const bool isRefused = source._empty; isRefused || _empty || part._empty) {
     result._reference = _reference;
     result.SetToEmpty();
     if (isRefused) RaiseEmpty("GetEquivalentLimits");
   } else if (part == source) result = *this;
   else {
-    // No conversion comes between those of the two ends: so a high end on a knot is reached from the low end, and lies on the arc inside.
+    // No conversion comes between those of the two ends: so a high end on a knot is reached from the low end, and lies
+    // on the arc inside.
     const Range from = source.GlobalEnds(), ends = part.GlobalEnds(), to = GlobalEnds();
     result = {Equivalent(from, to, ends.low), Equivalent(from, to, ends.high), HyxVerificationOff};
   }
 }
 
-void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam& position, HyxCrvParam& result) const {
+void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam& position,
+                                      HyxCrvParam& result) const {
   if (source._empty) RaiseEmpty("GetEquivalentParam");
   if (_empty) return;
   const Range from = source.GlobalEnds();
@@ -119,17 +126,22 @@ void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvPa
   result = Equivalent(from, GlobalEnds(), global);
 }
 
-void HyxCrvLimits::GetEquivalentLimits(const HyxSurLimits& source, const HyxSurLimits& part, HyxIsoParameter curve, HyxCrvLimits& result) const {
+void HyxCrvLimits::GetEquivalentLimits(const HyxSurLimits& source, const HyxSurLimits& part, HyxIsoParameter curve,
+                                       HyxCrvLimits& result) const {
   const Range from = HyxBoxBounds(source).Along(curve), ends = HyxBoxBounds(part).Along(curve);
-  result = {HyxCrvParam(from.RatioOf(ends.low), *this), HyxCrvParam(from.RatioOf(ends.high), *this), HyxVerificationOff};
+  result = {HyxCrvParam(from.RatioOf(ends.low), *this), HyxCrvParam(from.RatioOf(ends.high), *this),
+            HyxVerificationOff};
 }
 
-void HyxCrvLimits::GetEquivalentParam(const HyxSurLimits& source, const HyxSurParam& position, HyxIsoParameter curve, HyxCrvParam& result) const {
+void HyxCrvLimits::GetEquivalentParam(const HyxSurLimits& source, const HyxSurParam& position, HyxIsoParameter curve,
+                                      HyxCrvParam& result) const {
   const Range from = HyxBoxBounds(source).Along(curve);
   result.SetParam(from.RatioOf(curve == HyxIsoU ? position.GetParamV() : position.GetParamU()), *this);
 }
 
-void HyxCrvLimits::RaiseEmpty(const char* operation) { HyxTalvexInternalError::Raise(HyxTalvexInternalError::GetLimitsOnEmptyBox, operation, "HyxCrvLimits"); }
+void HyxCrvLimits::RaiseEmpty(const char* operation) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::GetLimitsOnEmptyBox, operation, "HyxCrvLimits");
+}
 
 Range HyxCrvLimits::GlobalEnds(const char* operation) const {
   const Ends& ends = RequiredEnds(operation);

@@ -1,8 +1,8 @@
 #include "HyxSurLimits.h"
+#include "../Positions/HyxOneDirection.h"
 #include "HyxCrvLimits.h"
 #include "HyxMathBox.h"
 #include "HyxMathTransformation.h"
-#include "../Positions/HyxOneDirection.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxQelVersionLevel.h"
@@ -18,7 +18,8 @@ bool ConvertsCornersTogether() { return HyxMathDirtyQelLevel(1) >= HyxQelVersion
 
 void HyxSurLimits::GetExtremities(double& lowU, double& lowV, double& highU, double& highV) const {
   RequireBounds("GetExtremities");
-  if (_u.low > _u.high || _v.low > _v.high) HyxQelOutput::GetErr() << "erreur dans HyxSurLimits::GetExtremities(double ..,,,) " << std::endl;
+  if (_u.low > _u.high || _v.low > _v.high)
+    HyxQelOutput::GetErr() << "erreur dans HyxSurLimits::GetExtremities(double ..,,,) " << std::endl;
   lowU = _u.low, lowV = _v.low, highU = _u.high, highV = _v.high;
 }
 
@@ -28,9 +29,12 @@ void HyxSurLimits::GetMiddle(double& u, double& v) const {
   v = (_v.low + _v.high) * 0.5;
 }
 
-void HyxSurLimits::Get2DBox(HyxMathBox2D& box) const { box = _empty ? HyxMathBox2D{} : HyxMathBox2D{_u.low, _u.high, _v.low, _v.high}; }
+void HyxSurLimits::Get2DBox(HyxMathBox2D& box) const {
+  box = _empty ? HyxMathBox2D{} : HyxMathBox2D{_u.low, _u.high, _v.low, _v.high};
+}
 
-void HyxSurLimits::GetLocalExtremities(double& lowU, double& lowV, double& highU, double& highV, int& lowPatchU, int& lowPatchV, int& highPatchU, int& highPatchV) const {
+void HyxSurLimits::GetLocalExtremities(double& lowU, double& lowV, double& highU, double& highV, int& lowPatchU,
+                                       int& lowPatchV, int& highPatchU, int& highPatchV) const {
   const auto [low, high] = LocalCorners("GetLocalExtremities");
   lowU = low.GetLocalParamU(), lowPatchU = low.GetPatchNumberU();
   lowV = low.GetLocalParamV(), lowPatchV = low.GetPatchNumberV();
@@ -38,7 +42,9 @@ void HyxSurLimits::GetLocalExtremities(double& lowU, double& lowV, double& highU
   highV = high.GetLocalParamV(), highPatchV = high.GetPatchNumberV();
 }
 
-void HyxSurLimits::GetExtremities(HyxSurParam& low, HyxSurParam& high) const { std::tie(low, high) = LocalCorners("GetExtremities"); }
+void HyxSurLimits::GetExtremities(HyxSurParam& low, HyxSurParam& high) const {
+  std::tie(low, high) = LocalCorners("GetExtremities");
+}
 
 void HyxSurLimits::GetExtremitiesForStream(HyxSurParam& low, HyxSurParam& high, HyxQelStreamImpl& stream) const {
   std::tie(low, high) = LocalCorners("GetExtremities", stream.CastToHyxQelStreamQelImpl());
@@ -67,7 +73,8 @@ void HyxSurLimits::SetHigh(const HyxSurParam& position) {
   *this = {_empty ? high : HyxMathPoint2D(_u.low, _v.low), high, position.GetReference(), HyxVerificationOff};
 }
 
-int HyxSurLimits::IsContaining(const HyxSurLimits& other, HyxMathTransformation2D& map, double periodU, double periodV, double tolerance) const {
+int HyxSurLimits::IsContaining(const HyxSurLimits& other, HyxMathTransformation2D& map, double periodU, double periodV,
+                               double tolerance) const {
   HyxMathTransformation2D shifted = map;
   HyxSurLimits image;
   const auto containsImage = [&] {
@@ -80,7 +87,9 @@ int HyxSurLimits::IsContaining(const HyxSurLimits& other, HyxMathTransformation2
     translation += HyxShiftByPeriods(HyxBoxBounds(image).*direction, target, period);
     return containsImage() != 0;
   };
-  if (!containsImage() && !containsImageShifted(&HyxBoxBounds::u, periodU, shifted.c[4]) && !containsImageShifted(&HyxBoxBounds::v, periodV, shifted.c[5])) return 0;
+  if (!containsImage() && !containsImageShifted(&HyxBoxBounds::u, periodU, shifted.c[4]) &&
+      !containsImageShifted(&HyxBoxBounds::v, periodV, shifted.c[5]))
+    return 0;
   map = shifted;
   return 1;
 }
@@ -120,14 +129,16 @@ void HyxSurLimits::ApplyTransformation2D(const HyxMathTransformation2D& map, Hyx
   image = corners;
 }
 
-void HyxSurLimits::GetEquivalentParam(const HyxSurLimits& source, const HyxSurParam& position, HyxSurParam& result) const {
+void HyxSurLimits::GetEquivalentParam(const HyxSurLimits& source, const HyxSurParam& position,
+                                      HyxSurParam& result) const {
   if (_empty || source._empty) return;
   const HyxBoxBounds from(source);
   const HyxMathPoint2D global = position.GetParams();
   result.SetParam(from.u.RatioOf(global.x), from.v.RatioOf(global.y), *this);
 }
 
-void HyxSurLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam& position, HyxIsoParameter curve, const HyxSurParam& base, HyxSurParam& result) const {
+void HyxSurLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam& position, HyxIsoParameter curve,
+                                      const HyxSurParam& base, HyxSurParam& result) const {
   Range from;
   source.GetExtremities(from.low, from.high);
   const double global = position.GetParam();
@@ -142,7 +153,8 @@ void HyxSurLimits::RequireBounds(const char* operation) const {
   if (_empty) HyxTalvexInternalError::Raise(HyxTalvexInternalError::GetLimitsOnEmptyBox, operation, "HyxSurLimits");
 }
 
-std::pair<HyxSurParam, HyxSurParam> HyxSurLimits::LocalCorners(const char* operation, HyxQelStreamQelImpl* stream) const {
+std::pair<HyxSurParam, HyxSurParam> HyxSurLimits::LocalCorners(const char* operation,
+                                                               HyxQelStreamQelImpl* stream) const {
   RequireBounds(operation);
   const HyxSurParamReference& reference = HyxRequired(_reference);
   HyxParamRange<HyxParamData> u, v;
@@ -161,5 +173,6 @@ std::ostream& operator<<(std::ostream& stream, const HyxSurLimits& limits) {
   if (limits.IsEmpty()) return stream << "empty HyxSurLimits" << std::endl;
   HyxSurParam low, high;
   limits.GetExtremities(low, high);
-  return stream << "HyxSurLimits:{" << low.GetParamDataU() << "<u<" << high.GetParamDataU() << " & " << low.GetParamDataV() << "<v<" << high.GetParamDataV() << '}';
+  return stream << "HyxSurLimits:{" << low.GetParamDataU() << "<u<" << high.GetParamDataU() << " & "
+                << low.GetParamDataV() << "<v<" << high.GetParamDataV() << '}';
 }

@@ -6,7 +6,8 @@
 
 namespace {
 
-HyxParamData Barycenter(const HyxCrvParamReference* reference, const HyxParamData& a, const HyxParamData& b, double ratio) {
+HyxParamData Barycenter(const HyxCrvParamReference* reference, const HyxParamData& a, const HyxParamData& b,
+                        double ratio) {
   HyxParamData barycenter;
   HyxRequired(reference).ComputeBarycenter(a, b, ratio, barycenter);
   return barycenter;
@@ -38,6 +39,10 @@ HyxCrvParam& HyxCrvParam::operator+=(double increment) {
   return *this;
 }
 
-HyxCrvParam HyxCrvParam::operator*(const HyxMathTransformation1D& map) const { return {map.Apply(GetParam()), _reference}; }
+HyxCrvParam HyxCrvParam::operator*(const HyxMathTransformation1D& map) const {
+  return {map.Apply(GetParam()), _reference};
+}
 
-std::ostream& operator<<(std::ostream& stream, const HyxCrvParam& position) { return stream << position.GetParamData(); }
+std::ostream& operator<<(std::ostream& stream, const HyxCrvParam& position) {
+  return stream << position.GetParamData();
+}

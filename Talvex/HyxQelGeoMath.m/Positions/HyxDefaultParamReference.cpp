@@ -8,7 +8,9 @@ namespace {
 constinit const HyxCrvParamReference defaultCrvReference;
 constinit const HyxSurParamReference defaultSurReference;
 
-[[noreturn]] void RaiseUnset() { HyxTalvexInternalError::Raise(HyxTalvexInternalError::NotValuableParameter, "GetParam"); }
+[[noreturn]] void RaiseUnset() {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::NotValuableParameter, "GetParam");
+}
 
 [[noreturn]] void ResetAndRaiseUnset(auto&... positions) {
   ((positions = HyxParamData{}), ...);
@@ -22,7 +24,9 @@ constinit const HyxSurParamReference& HyxDefaultSurParamReference = defaultSurRe
 
 double HyxCrvParamReference::ComputeGlobalParam(const HyxParamData&) const { RaiseUnset(); }
 void HyxCrvParamReference::ComputeLocalPosition(double, HyxParamData& position) const { ResetAndRaiseUnset(position); }
-void HyxCrvParamReference::ComputeLocalPositions(double, HyxParamData& low, double, HyxParamData& high) const { ResetAndRaiseUnset(low, high); }
+void HyxCrvParamReference::ComputeLocalPositions(double, HyxParamData& low, double, HyxParamData& high) const {
+  ResetAndRaiseUnset(low, high);
+}
 
 double HyxSurParamReference::ComputeGlobalParamU(const HyxParamData&) const { RaiseUnset(); }
 double HyxSurParamReference::ComputeGlobalParamV(const HyxParamData&) const { RaiseUnset(); }

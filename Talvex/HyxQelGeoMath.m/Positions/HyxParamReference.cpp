@@ -8,9 +8,12 @@ void HyxCrvParamReference::AddGlobalToLocal(const HyxParamData& position, double
   ComputeLocalPosition(ComputeGlobalParam(position) + increment, sum);
 }
 
-double HyxCrvParamReference::SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const { return ComputeGlobalParam(a) - ComputeGlobalParam(b); }
+double HyxCrvParamReference::SubstractLocalParam(const HyxParamData& a, const HyxParamData& b) const {
+  return ComputeGlobalParam(a) - ComputeGlobalParam(b);
+}
 
-void HyxCrvParamReference::ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t, HyxParamData& barycenter) const {
+void HyxCrvParamReference::ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t,
+                                             HyxParamData& barycenter) const {
   // in this order: at a knot, the arc found depends on the last one
   const double globalA = ComputeGlobalParam(a), globalB = ComputeGlobalParam(b);
   ComputeLocalPosition((1 - t) * globalA + t * globalB, barycenter);
@@ -34,17 +37,20 @@ void HyxCrvParamRefMonoArc::ConvertLocalToGlobal(const HyxParamData* locals, int
 
 // Surfaces
 
-void HyxSurParamReference::ComputeGlobalParams(const HyxParamData& u, double& globalU, const HyxParamData& v, double& globalV) const {
+void HyxSurParamReference::ComputeGlobalParams(const HyxParamData& u, double& globalU, const HyxParamData& v,
+                                               double& globalV) const {
   globalU = ComputeGlobalParamU(u);
   globalV = ComputeGlobalParamV(v);
 }
 
-void HyxSurParamReference::ComputeLocalPositionU(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high, HyxQelStreamQelImpl*) const {
+void HyxSurParamReference::ComputeLocalPositionU(double globalLow, HyxParamData& low, double globalHigh,
+                                                 HyxParamData& high, HyxQelStreamQelImpl*) const {
   ComputeLocalPositionU(globalLow, low);
   ComputeLocalPositionU(globalHigh, high);
 }
 
-void HyxSurParamReference::ComputeLocalPositionV(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high, HyxQelStreamQelImpl*) const {
+void HyxSurParamReference::ComputeLocalPositionV(double globalLow, HyxParamData& low, double globalHigh,
+                                                 HyxParamData& high, HyxQelStreamQelImpl*) const {
   ComputeLocalPositionV(globalLow, low);
   ComputeLocalPositionV(globalHigh, high);
 }
@@ -57,24 +63,32 @@ void HyxSurParamReference::AddGlobalToLocalV(const HyxParamData& v, double incre
   ComputeLocalPositionV(ComputeGlobalParamV(v) + increment, sum);
 }
 
-double HyxSurParamReference::SubstractLocalParamU(const HyxParamData& a, const HyxParamData& b) const { return ComputeGlobalParamU(a) - ComputeGlobalParamU(b); }
-double HyxSurParamReference::SubstractLocalParamV(const HyxParamData& a, const HyxParamData& b) const { return ComputeGlobalParamV(a) - ComputeGlobalParamV(b); }
+double HyxSurParamReference::SubstractLocalParamU(const HyxParamData& a, const HyxParamData& b) const {
+  return ComputeGlobalParamU(a) - ComputeGlobalParamU(b);
+}
+double HyxSurParamReference::SubstractLocalParamV(const HyxParamData& a, const HyxParamData& b) const {
+  return ComputeGlobalParamV(a) - ComputeGlobalParamV(b);
+}
 
-void HyxSurParamReference::ConvertGlobalToLocal(const HyxMathPoint2D* globals, int count, HyxParamData* u, HyxParamData* v) const {
+void HyxSurParamReference::ConvertGlobalToLocal(const HyxMathPoint2D* globals, int count, HyxParamData* u,
+                                                HyxParamData* v) const {
   for (int i = 0; i < count; ++i) {
     ComputeLocalPositionU(globals[i].x, u[i]);
     ComputeLocalPositionV(globals[i].y, v[i]);
   }
 }
 
-void HyxSurParamReference::ConvertLocalToGlobal(const HyxParamData* u, const HyxParamData* v, int count, HyxMathPoint2D* globals) const {
+void HyxSurParamReference::ConvertLocalToGlobal(const HyxParamData* u, const HyxParamData* v, int count,
+                                                HyxMathPoint2D* globals) const {
   for (int i = 0; i < count; ++i) globals[i] = {ComputeGlobalParamU(u[i]), ComputeGlobalParamV(v[i])};
 }
 
-void HyxSurParamRefMonoPatch::ConvertGlobalToLocal(const HyxMathPoint2D* globals, int count, HyxParamData* u, HyxParamData* v) const {
+void HyxSurParamRefMonoPatch::ConvertGlobalToLocal(const HyxMathPoint2D* globals, int count, HyxParamData* u,
+                                                   HyxParamData* v) const {
   for (int i = 0; i < count; ++i) u[i] = {globals[i].x, 1}, v[i] = {globals[i].y, 1};
 }
 
-void HyxSurParamRefMonoPatch::ConvertLocalToGlobal(const HyxParamData* u, const HyxParamData* v, int count, HyxMathPoint2D* globals) const {
+void HyxSurParamRefMonoPatch::ConvertLocalToGlobal(const HyxParamData* u, const HyxParamData* v, int count,
+                                                   HyxMathPoint2D* globals) const {
   for (int i = 0; i < count; ++i) globals[i] = {u[i].local, v[i].local};
 }

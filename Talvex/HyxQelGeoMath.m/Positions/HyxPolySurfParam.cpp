@@ -9,7 +9,9 @@ bool AreSameWeights(double a, double b) { return std::abs(a - b) < HyxTolerance:
 
 }
 
-void HyxPolySurfParam::UpdateReference(const HyxGeoPolySurface* surface) { _surface = surface ? surface->GetPolySurface() : nullptr; }
+void HyxPolySurfParam::UpdateReference(const HyxGeoPolySurface* surface) {
+  _surface = surface ? surface->GetPolySurface() : nullptr;
+}
 
 void HyxPolySurfParam::SetParamOnBar(int a, int b, double weightA, double weightB) {
   if (a < b) SetParameters(a, b, 0, weightA, weightB, 0);

@@ -6,13 +6,11 @@
 
 namespace {
 
-enum class Division {
-  Overflows = 1,
-  IsUndefined = 2
-};
+enum class Division { Overflows = 1, IsUndefined = 2 };
 
 void Report(Division diagnostic) {
-  HyxQelOutput::GetOut() << "Error in Safe Division called by HyxQelComputeAngle: diagnostic is " << static_cast<int>(diagnostic) << std::endl;
+  HyxQelOutput::GetOut() << "Error in Safe Division called by HyxQelComputeAngle: diagnostic is "
+                         << static_cast<int>(diagnostic) << std::endl;
 }
 
 // Neither overflows nor underflows.
@@ -44,22 +42,30 @@ void WidenToPeriod(double low, double high, double period, double scale, double&
 
 }
 
-void HyxQelComputeAngleDeprecated(double value, double ref, double period, double& result) { result = BringNextTo(value, ref, period, 1); }
+void HyxQelComputeAngleDeprecated(double value, double ref, double period, double& result) {
+  result = BringNextTo(value, ref, period, 1);
+}
 
-void HyxQelComputeAngleScaleOff(const HyxTolerance&, double value, double ref, double period, double& result) { result = BringNextTo(value, ref, period, 1); }
+void HyxQelComputeAngleScaleOff(const HyxTolerance&, double value, double ref, double period, double& result) {
+  result = BringNextTo(value, ref, period, 1);
+}
 
-void HyxQelComputeAngleScaleSafe(const HyxTolerance& tolerance, double value, double ref, double period, double& result) {
+void HyxQelComputeAngleScaleSafe(const HyxTolerance& tolerance, double value, double ref, double period,
+                                 double& result) {
   result = BringNextTo(value, ref, period, tolerance.Scale());
 }
 
-void HyxQelComputeMaxAnglesDeprecated(const HyxTolerance&, double low, double high, double period, double& maxLow, double& maxHigh) {
+void HyxQelComputeMaxAnglesDeprecated(const HyxTolerance&, double low, double high, double period, double& maxLow,
+                                      double& maxHigh) {
   WidenToPeriod(low, high, period, 1, maxLow, maxHigh);
 }
 
-void HyxQelComputeMaxAnglesScaleOff(const HyxTolerance&, double low, double high, double period, double& maxLow, double& maxHigh) {
+void HyxQelComputeMaxAnglesScaleOff(const HyxTolerance&, double low, double high, double period, double& maxLow,
+                                    double& maxHigh) {
   WidenToPeriod(low, high, period, 1, maxLow, maxHigh);
 }
 
-void HyxQelComputeMaxAnglesScaleSafe(const HyxTolerance& tolerance, double low, double high, double period, double& maxLow, double& maxHigh) {
+void HyxQelComputeMaxAnglesScaleSafe(const HyxTolerance& tolerance, double low, double high, double period,
+                                     double& maxLow, double& maxHigh) {
   WidenToPeriod(low, high, period, tolerance.Scale(), maxLow, maxHigh);
 }

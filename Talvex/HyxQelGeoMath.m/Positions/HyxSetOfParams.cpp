@@ -7,7 +7,8 @@
 namespace {
 
 void CheckIndex(int index, int count, const char* operation, const char* className) {
-  if (index < 0 || index >= count) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, operation, className);
+  if (index < 0 || index >= count)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, operation, className);
 }
 
 }
@@ -29,7 +30,8 @@ void HyxParamArray::Compress() {
   _positions.shrink_to_fit();
 }
 
-HyxSetOfCrvParams::HyxSetOfCrvParams(int count, const HyxCrvLimits& limits) : HyxSetOfCrvParams(count, limits.GetReference()) {
+HyxSetOfCrvParams::HyxSetOfCrvParams(int count, const HyxCrvLimits& limits)
+    : HyxSetOfCrvParams(count, limits.GetReference()) {
   HyxCrvParam lowEnd, highEnd;
   limits.GetLow(lowEnd);
   limits.GetHigh(highEnd);

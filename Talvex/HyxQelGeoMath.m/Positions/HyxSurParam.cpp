@@ -28,8 +28,10 @@ struct Direction {
   }
 };
 
-constexpr Direction inU{&HyxSurParam::GetParamDataU, &HyxSurParamReference::ComputeGlobalParamU, &HyxSurParamReference::ComputeLocalPositionU};
-constexpr Direction inV{&HyxSurParam::GetParamDataV, &HyxSurParamReference::ComputeGlobalParamV, &HyxSurParamReference::ComputeLocalPositionV};
+constexpr Direction inU{&HyxSurParam::GetParamDataU, &HyxSurParamReference::ComputeGlobalParamU,
+                        &HyxSurParamReference::ComputeLocalPositionU};
+constexpr Direction inV{&HyxSurParam::GetParamDataV, &HyxSurParamReference::ComputeGlobalParamV,
+                        &HyxSurParamReference::ComputeLocalPositionV};
 
 }
 
@@ -48,7 +50,8 @@ void HyxSurParam::SetParam(double ratioU, double ratioV, const HyxSurLimits& lim
 
 HyxMathVector2D HyxSurParam::operator-(const HyxSurParam& other) const {
   const HyxSurParamReference& reference = HyxRequired(_reference);
-  return {reference.SubstractLocalParamU(GetParamDataU(), other.GetParamDataU()), reference.SubstractLocalParamV(GetParamDataV(), other.GetParamDataV())};
+  return {reference.SubstractLocalParamU(GetParamDataU(), other.GetParamDataU()),
+          reference.SubstractLocalParamV(GetParamDataV(), other.GetParamDataV())};
 }
 
 HyxSurParam& HyxSurParam::operator+=(const HyxMathVector2D& step) {
@@ -62,5 +65,6 @@ HyxSurParam& HyxSurParam::operator+=(const HyxMathVector2D& step) {
 HyxSurParam HyxSurParam::operator*(const HyxMathTransformation2D& map) const { return {map * GetParams(), _reference}; }
 
 std::ostream& operator<<(std::ostream& stream, const HyxSurParam& position) {
-  return stream << '(' << position.GetPatchNumberU() << ',' << position.GetLocalParamU() << " & " << position.GetPatchNumberV() << ',' << position.GetLocalParamV() << ')';
+  return stream << '(' << position.GetPatchNumberU() << ',' << position.GetLocalParamU() << " & "
+                << position.GetPatchNumberV() << ',' << position.GetLocalParamV() << ')';
 }

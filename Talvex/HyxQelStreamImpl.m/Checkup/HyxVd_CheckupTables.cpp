@@ -8,7 +8,8 @@ constexpr const char* vertexConfusion[] = {"Vertex.ConfusionOnGeometry"};
 constexpr const char* ambiguousSharpness[] = {"LogicalSharpness.AmbigousSharpness"};
 constexpr const char* geometryGap[] = {"Geometry.Gap"};
 constexpr const char* geometryAndLoopGaps[] = {"Geometry.Gap", "LoopContinuity.GapXYZPoec"};
-constexpr const char* allGaps[] = {"Geometry.Gap", "GeometryComp.Gap", "GeometrySpec.Gap", "LoopContinuity.GapXYZPoec", "Mapping.GapXYZ"};
+constexpr const char* allGaps[] = {"Geometry.Gap", "GeometryComp.Gap", "GeometrySpec.Gap", "LoopContinuity.GapXYZPoec",
+                                   "Mapping.GapXYZ"};
 
 constexpr HyxVd_CheckupTables::ParameterAnomalies byParameter[] = {
     {"DynSolidFillet", "Preview", edgeAndVertexConfusion},
@@ -52,5 +53,7 @@ constexpr HyxVd_CheckupTables::OperatorAnomalies byOperator[] = {
 
 }
 
-constinit const std::span<const HyxVd_CheckupTables::ParameterAnomalies> HyxVd_CheckupTables::AuthorizedByParameter = byParameter;
-constinit const std::span<const HyxVd_CheckupTables::OperatorAnomalies> HyxVd_CheckupTables::AuthorizedByOperator = byOperator;
+constinit const std::span<const HyxVd_CheckupTables::ParameterAnomalies> HyxVd_CheckupTables::AuthorizedByParameter =
+    byParameter;
+constinit const std::span<const HyxVd_CheckupTables::OperatorAnomalies> HyxVd_CheckupTables::AuthorizedByOperator =
+    byOperator;

@@ -14,20 +14,22 @@ constinit std::atomic<unsigned long> attemptCount = 0;
 
 void Report(const HyxUnicodeString& objectName, const char* name, const char* breakpoint) {
   const std::string rule = '<' + std::string(77, '*') + '\n';
-  HyxQelOutput::GetOut() << rule
-                         << "<** Attempt To Modify FROZEN Geometry is detected on " << objectName << "\n"
-                         << "<** HyxVd_FREEZE (" << name << ") is identified by breakpoint \"" << breakpoint << "\" under Debugger \n"
+  HyxQelOutput::GetOut() << rule << "<** Attempt To Modify FROZEN Geometry is detected on " << objectName << "\n"
+                         << "<** HyxVd_FREEZE (" << name << ") is identified by breakpoint \"" << breakpoint
+                         << "\" under Debugger \n"
                          << rule;
 }
 
 }
 
-void HyxVd_FREEZE::Error(HyxQelObject* object, const char* name, unsigned char mustThrow, unsigned char silenceable, const char* file, int line) {
+void HyxVd_FREEZE::Error(HyxQelObject* object, const char* name, unsigned char mustThrow, unsigned char silenceable,
+                         const char* file, int line) {
   const bool throws = !silenceable && (mustThrow || isStrict);
   if (!throws && isSilent) return;
 
   const unsigned long attempt = ++attemptCount;
-  if (attempt == mostReports) HyxQelOutput::GetOut() << "...<** HyxVd_FREEZE ** NO MORE WARNING on output (TOO MUCH anomalies)\n";
+  if (attempt == mostReports)
+    HyxQelOutput::GetOut() << "...<** HyxVd_FREEZE ** NO MORE WARNING on output (TOO MUCH anomalies)\n";
   if (!throws && attempt > mostReports) return;
 
   HyxUnicodeString objectName;

@@ -13,7 +13,8 @@ void* TagItem(const HyxQelObject* object) {
 
 }
 
-HyxQelIncrementalStreamGlobalData::HyxQelIncrementalStreamGlobalData(HyxGeoFactory* factory) : _Factory(factory), _TestMode(HyxSettings::Get().TestOperatorMode) {}
+HyxQelIncrementalStreamGlobalData::HyxQelIncrementalStreamGlobalData(HyxGeoFactory* factory)
+    : _Factory(factory), _TestMode(HyxSettings::Get().TestOperatorMode) {}
 
 void HyxQelIncrementalStreamGlobalData::AppendNewObject(HyxQelObject* object) {
   if (!object) HyxQelnull();
@@ -21,7 +22,9 @@ void HyxQelIncrementalStreamGlobalData::AppendNewObject(HyxQelObject* object) {
   if (IsMultiOperatorsTestMode()) Record(object, _NewObjects);
 }
 
-void HyxQelIncrementalStreamGlobalData::RemoveAttribute(HyxQelObject* object) { _AttributeObjects.Remove(TagItem(object)); }
+void HyxQelIncrementalStreamGlobalData::RemoveAttribute(HyxQelObject* object) {
+  _AttributeObjects.Remove(TagItem(object));
+}
 
 void HyxQelIncrementalStreamGlobalData::RemoveFromAll(HyxQelObject* object) {
   if (!object) return;
@@ -43,7 +46,8 @@ void HyxQelIncrementalStreamGlobalData::UpdateStatisticsData() {
   s._NbModifiedLinkedObjects = _ModifiedLinkedObjects.Size();
   s._NbAttributeObjects = _AttributeObjects.Size();
   s._NbTopoNoFrozenObjects = _TopoNoFrozenObjects.Size();
-  const unsigned changes = s._NbNewObjects + s._NbDeletedObjects + s._NbModifiedObjects + s._NbModifiedLinkedObjects + s._NbAttributeObjects + s._NbTopoNoFrozenObjects;
+  const unsigned changes = s._NbNewObjects + s._NbDeletedObjects + s._NbModifiedObjects + s._NbModifiedLinkedObjects +
+                           s._NbAttributeObjects + s._NbTopoNoFrozenObjects;
   // objects older than the recording may have been removed
   s._NbEstimatedObjectsToSave = changes - std::min(changes, s._NbRemovedObjects);
 }

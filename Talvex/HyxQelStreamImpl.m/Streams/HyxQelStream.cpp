@@ -10,24 +10,34 @@ template <class... Arguments> void HyxQelStream::RequireImplementation(Arguments
 
 HyxQelStream::HyxQelStream(HyxQelStreamImpl* given) : HyxMathStream(given) { RequireImplementation(); }
 
-HyxQelStream::HyxQelStream(u64 size, HyxQelStreamType type, unsigned char flag, HyxQelStreamImpl* given) : HyxMathStream(given) {
+HyxQelStream::HyxQelStream(u64 size, HyxQelStreamType type, unsigned char flag, HyxQelStreamImpl* given)
+    : HyxMathStream(given) {
   RequireImplementation(size, type, flag);
 }
 
-HyxQelStream::HyxQelStream(const char* path, HyxQelStreamType type, unsigned char flag, HyxQelStreamImpl* given) : HyxMathStream(given) {
+HyxQelStream::HyxQelStream(const char* path, HyxQelStreamType type, unsigned char flag, HyxQelStreamImpl* given)
+    : HyxMathStream(given) {
   RequireImplementation(const_cast<char*>(path), type, flag);
 }
 
-HyxQelStream::HyxQelStream(void* bytes, u64 size, HyxQelStreamImpl* given) : HyxMathStream(given) { RequireImplementation(bytes, size); }
-HyxQelStream::HyxQelStream(HyxStream& block, u64 size, HyxQelStreamImpl* given) : HyxMathStream(given) { RequireImplementation(block, size); }
+HyxQelStream::HyxQelStream(void* bytes, u64 size, HyxQelStreamImpl* given) : HyxMathStream(given) {
+  RequireImplementation(bytes, size);
+}
+HyxQelStream::HyxQelStream(HyxStream& block, u64 size, HyxQelStreamImpl* given) : HyxMathStream(given) {
+  RequireImplementation(block, size);
+}
 
-HyxQelStream::HyxQelStream(HyxStream& block, HyxQelStreamType type, unsigned char flag, HyxQelStreamImpl* given) : HyxMathStream(given) {
+HyxQelStream::HyxQelStream(HyxStream& block, HyxQelStreamType type, unsigned char flag, HyxQelStreamImpl* given)
+    : HyxMathStream(given) {
   RequireImplementation(block, type, flag);
 }
 
-HyxQelStream::HyxQelStream(std::istream& input, HyxQelStreamImpl* given) : HyxMathStream(given) { RequireImplementation(input); }
+HyxQelStream::HyxQelStream(std::istream& input, HyxQelStreamImpl* given) : HyxMathStream(given) {
+  RequireImplementation(input);
+}
 
-HyxQelStream::HyxQelStream(std::ostream& output, u64 size, unsigned char flag, HyxQelStreamImpl* given) : HyxMathStream(given) {
+HyxQelStream::HyxQelStream(std::ostream& output, u64 size, unsigned char flag, HyxQelStreamImpl* given)
+    : HyxMathStream(given) {
   RequireImplementation(output, size, flag);
 }
 
@@ -40,7 +50,8 @@ HyxQelStreamQelImpl& HyxQelStream::GetEngine() const {
   return *engine;
 }
 
-void HyxQelStream::OpenFactoryForWrite(HyxIQelContainer* container, u64& position, unsigned short& level, int objectMode) {
+void HyxQelStream::OpenFactoryForWrite(HyxIQelContainer* container, u64& position, unsigned short& level,
+                                       int objectMode) {
   GetQelImpl().OpenFactoryForWrite(container, position, level, objectMode);
 }
 
@@ -48,8 +59,12 @@ void HyxQelStream::OpenFactoryForRead(HyxIQelContainer* container, u64& end, uns
   GetQelImpl().OpenFactoryForRead(container, end, level, objectMode);
 }
 
-void HyxQelStream::CloseFactoryForWrite(u64 position, unsigned short level, int objectMode) { GetQelImpl().CloseFactoryForWrite(position, level, objectMode); }
-void HyxQelStream::CloseFactoryForRead(u64 end, unsigned short level, int objectMode) { GetQelImpl().CloseFactoryForRead(end, level, objectMode); }
+void HyxQelStream::CloseFactoryForWrite(u64 position, unsigned short level, int objectMode) {
+  GetQelImpl().CloseFactoryForWrite(position, level, objectMode);
+}
+void HyxQelStream::CloseFactoryForRead(u64 end, unsigned short level, int objectMode) {
+  GetQelImpl().CloseFactoryForRead(end, level, objectMode);
+}
 HyxIQelContainer* HyxQelStream::GetAssociatedContainer() const { return GetQelImpl().GetAssociatedContainer(); }
 
 void HyxQelStream::PrepareToObjectStreaming() { GetQelImpl().PrepareToObjectStreaming(); }
@@ -58,11 +73,17 @@ void HyxQelStream::ResetToRawBehaviour() { GetQelImpl().ResetToRawBehaviour(); }
 void HyxQelStream::PrepareToProcessAnObject(u64 length) { GetQelImpl().PrepareToProcessAnObject(length); }
 
 void HyxQelStream::WriteLinkedObjectsCount(unsigned count) { GetQelImpl().WriteLinkedObjectsCount(nullptr, count); }
-void HyxQelStream::WriteObject(const HyxIQelObject* object, const char* label) { GetQelImpl().WriteObject(nullptr, object, label, 1); }
-void HyxQelStream::WriteListOfLinkedObjects(const HyxListPtrHyxIQelObject& objects, const char* label) { GetQelImpl().WriteListOfLinkedObjects(nullptr, objects, label, 1); }
+void HyxQelStream::WriteObject(const HyxIQelObject* object, const char* label) {
+  GetQelImpl().WriteObject(nullptr, object, label, 1);
+}
+void HyxQelStream::WriteListOfLinkedObjects(const HyxListPtrHyxIQelObject& objects, const char* label) {
+  GetQelImpl().WriteListOfLinkedObjects(nullptr, objects, label, 1);
+}
 void HyxQelStream::ReadLinkedObjectsCount(unsigned& count) { GetQelImpl().ReadLinkedObjectsCount(nullptr, count); }
 void HyxQelStream::ReadObject(HyxIQelObject*& object, const char* label) { GetQelImpl().ReadObject(object, label); }
-void HyxQelStream::ReadListOfLinkedObjects(HyxListPtrHyxIQelObject& objects, const char* label) { GetQelImpl().ReadListOfLinkedObjects(objects, label); }
+void HyxQelStream::ReadListOfLinkedObjects(HyxListPtrHyxIQelObject& objects, const char* label) {
+  GetQelImpl().ReadListOfLinkedObjects(objects, label);
+}
 
 void HyxQelStream::SkipRemainingLinkedObjectsToRead() { GetQelImpl().SkipRemainingLinkedObjectsToRead(); }
 void HyxQelStream::SkipRemainingInformationsToRead() { GetQelImpl().SkipRemainingInformationsToRead(); }

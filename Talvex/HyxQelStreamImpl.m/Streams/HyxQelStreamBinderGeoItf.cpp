@@ -11,4 +11,6 @@ HyxFillDictionary HyxQelStreamBinderGeoItf::Register() {
 }
 
 HyxQelStreamBinder* HyxTalvex_QelStreamBinderCreator() { return new HyxQelStreamBinderGeoItf; }
-HyxBaseUnknown* CreateTIEHyxQelStreamBinderHyxQelStreamBinderGeoItf(HyxBaseUnknown*) { return HyxTalvex_QelStreamBinderCreator(); }
+HyxBaseUnknown* CreateTIEHyxQelStreamBinderHyxQelStreamBinderGeoItf(HyxBaseUnknown*) {
+  return HyxTalvex_QelStreamBinderCreator();
+}

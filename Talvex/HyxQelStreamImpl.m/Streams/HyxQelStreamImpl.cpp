@@ -34,7 +34,8 @@ HyxQelStreamImpl::~HyxQelStreamImpl() = default;
 
 HyxQelStream* HyxQelStreamImpl::CastToHyxQelStream() { return dynamic_cast<HyxQelStream*>(GetOwner()); }
 
-void HyxQelStreamImpl::OpenFactoryForWrite(HyxIQelContainer* container, u64& position, unsigned short& level, int objectMode) {
+void HyxQelStreamImpl::OpenFactoryForWrite(HyxIQelContainer* container, u64& position, unsigned short& level,
+                                           int objectMode) {
   if (DumpXMLFormat()) DumpCommentBegin("NQel");
   OpenWriteStreamHeader(position, level, 1);
   EnterFactory(container, level, objectMode);
@@ -46,7 +47,8 @@ void HyxQelStreamImpl::CloseFactoryForWrite(u64 position, unsigned short level, 
   CloseWriteStreamHeader(position, level);
 }
 
-void HyxQelStreamImpl::OpenFactoryForRead(HyxIQelContainer* container, u64& end, unsigned short& level, int objectMode) {
+void HyxQelStreamImpl::OpenFactoryForRead(HyxIQelContainer* container, u64& end, unsigned short& level,
+                                          int objectMode) {
   OpenReadStreamHeader(end, level, 1);
   EnterFactory(container, level, objectMode);
 }
@@ -111,15 +113,23 @@ void HyxQelStreamImpl::SkipRemainingInformationsToRead() {
 HyxQelStreamImpl::u64 HyxQelStreamImpl::GetNumberOfBytesToRead() const {
   const u64 position = GetReadPosition();
   const auto bytesUpTo = [position](u64 end) { return end > position ? end - position : 0; };
-  if (_CurrentAttribute) return position < _CurrentAttributeStartPosition ? 0 : bytesUpTo(_CurrentAttributeStartPosition + _CurrentAttributeLength);
+  if (_CurrentAttribute)
+    return position < _CurrentAttributeStartPosition
+               ? 0
+               : bytesUpTo(_CurrentAttributeStartPosition + _CurrentAttributeLength);
 
   const u64 end = _objectStart + _objectLength;
-  return GetVersionNumber() >= firstCheckedVersion && GetVersionNumber() <= lastCheckedVersion ? ThrowOnReadingTooFar(end) : bytesUpTo(end);
+  return GetVersionNumber() >= firstCheckedVersion && GetVersionNumber() <= lastCheckedVersion
+             ? ThrowOnReadingTooFar(end)
+             : bytesUpTo(end);
 }
 
-void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known, unsigned char strict) {
+void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known,
+                                        unsigned char strict) {
   if (!objects) HyxQelnull();
-  if (strict && !known) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "SetPartialStream", "Incompatible options");
+  if (strict && !known)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "SetPartialStream",
+                                  "Incompatible options");
   _partial = std::make_unique<HyxQelPartialStream>();
   _partial->given = objects;
   _partial->known = known;

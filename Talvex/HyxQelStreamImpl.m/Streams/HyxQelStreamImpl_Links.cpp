@@ -18,7 +18,9 @@ constexpr unsigned relativeTags = 0x4, impliedCounts = 0x10, type511HasFourLinks
 
 constexpr unsigned plainTagBytes = 4;
 
-const char* ActivityOf(HyxQelStreamImpl::ProcessingMode mode) { return mode == HyxQelStreamImpl::ObjectWriting ? "streaming" : "unstreaming"; }
+const char* ActivityOf(HyxQelStreamImpl::ProcessingMode mode) {
+  return mode == HyxQelStreamImpl::ObjectWriting ? "streaming" : "unstreaming";
+}
 
 HyxGeoFactory& FactoryOf(HyxIQelContainer* container) {
   if (!container) HyxQelnull();
@@ -46,7 +48,8 @@ void HyxQelStreamImpl::NoteOwner(const HyxQelObject* owner) {
 
 void HyxQelStreamImpl::RequireState(ProcessingMode mode, LinksState state, const char* method) const {
   if (_ProcessingMode != mode || _LinksState != state)
-    RefuseLinks(mode, method, state == ExpectingLinksCount ? "state is not 'ExpectingLinksCount'" : "state is not 'ProcessingLinks'");
+    RefuseLinks(mode, method,
+                state == ExpectingLinksCount ? "state is not 'ExpectingLinksCount'" : "state is not 'ProcessingLinks'");
 }
 
 void HyxQelStreamImpl::RefuseLinks(ProcessingMode mode, const char* method, const char* condition) const {
@@ -80,27 +83,32 @@ void HyxQelStreamImpl::WriteLinkedObjectsCount(const HyxQelObject* owner, unsign
   RequireState(ObjectWriting, ExpectingLinksCount, __func__);
   const int implied = isStatic ? 1 : GetImpliedLinkCount(owner);
   if (implied < 0) WriteULong(count, "#NBLinkObjs");
-  else if (count != static_cast<unsigned>(implied)) RefuseLinks(ObjectWriting, __func__, "its type implies another count");
+  else if (count != static_cast<unsigned>(implied))
+    RefuseLinks(ObjectWriting, __func__, "its type implies another count");
   ExpectLinks(count);
 }
 
-void HyxQelStreamImpl::WriteObject(const HyxQelObject* owner, const HyxIQelObject* object, const char*, unsigned char ownerMayBeAbsent) {
+void HyxQelStreamImpl::WriteObject(const HyxQelObject* owner, const HyxIQelObject* object, const char*,
+                                   unsigned char ownerMayBeAbsent) {
   if (_ProcessingMode != ObjectWriting) return WriteLink(owner, object, ownerMayBeAbsent);
   RequireState(ObjectWriting, ProcessingLinks, __func__);
   WriteLink(owner, object, ownerMayBeAbsent);
   CountLinks(1);
 }
 
-void HyxQelStreamImpl::WriteObject(const HyxQelObject* owner, HyxIQelObject* const* objects, unsigned count, const char* label, unsigned char ownerMayBeAbsent) {
+void HyxQelStreamImpl::WriteObject(const HyxQelObject* owner, HyxIQelObject* const* objects, unsigned count,
+                                   const char* label, unsigned char ownerMayBeAbsent) {
   for (const HyxIQelObject* object : std::span(objects, count)) WriteObject(owner, object, label, ownerMayBeAbsent);
 }
 
-void HyxQelStreamImpl::WriteListOfLinkedObjects(const HyxQelObject* owner, const HyxListPtrHyxIQelObject& objects, const char* label, unsigned char ownerMayBeAbsent) {
+void HyxQelStreamImpl::WriteListOfLinkedObjects(const HyxQelObject* owner, const HyxListPtrHyxIQelObject& objects,
+                                                const char* label, unsigned char ownerMayBeAbsent) {
   const unsigned count = objects.Size();
   if (_ProcessingMode == Factory) WriteULong(count, "#NBLinkObjs");
   else {
     RequireState(ObjectWriting, ProcessingLinks, __func__);
-    if (count > _linksExpected - _linksProcessed) Error::Raise(Error::InvalidStreamLinksCountExceeded, _objectTag, _objectType);
+    if (count > _linksExpected - _linksProcessed)
+      Error::Raise(Error::InvalidStreamLinksCountExceeded, _objectTag, _objectType);
   }
   WriteObject(owner, objects.begin(), count, label, ownerMayBeAbsent);
 }
@@ -123,7 +131,8 @@ void HyxQelStreamImpl::WriteRelativeTag(unsigned reference, unsigned count, cons
 unsigned char HyxQelStreamImpl::IsAllowedToStream(const HyxIQelUnknown* object) const {
   if (HyxSettings::Get().HyxVdStreamOnlyTopology != 1) return 1;
   const HyxQelObject* const behind = HyxQelObject::GetImpl(object);
-  return behind && (behind->IsContainer() || behind->IsATypeOf(HyxBodyType) || behind->IsATypeOf(HyxCellType) || behind->IsATypeOf(HyxDomainType));
+  return behind && (behind->IsContainer() || behind->IsATypeOf(HyxBodyType) || behind->IsATypeOf(HyxCellType) ||
+                    behind->IsATypeOf(HyxDomainType));
 }
 
 // Reading
@@ -139,7 +148,8 @@ void HyxQelStreamImpl::ReadLinkedObjectsCount(const HyxQelObject* owner, unsigne
   ExpectLinks(count);
 }
 
-void HyxQelStreamImpl::ReadObject(HyxIQelObject*& object, const char*, unsigned char zeroIsContainer, HyxIQelContainer* factory) {
+void HyxQelStreamImpl::ReadObject(HyxIQelObject*& object, const char*, unsigned char zeroIsContainer,
+                                  HyxIQelContainer* factory) {
   object = nullptr;
   if (_ProcessingMode == ObjectReading) RequireState(ObjectReading, ProcessingLinks, __func__);
   HyxGeoFactory& holder = FactoryOf(factory ? factory : _container);
@@ -159,7 +169,8 @@ void HyxQelStreamImpl::ReadListOfLinkedObjects(HyxListPtrHyxIQelObject& objects,
   ReadListOfLinkedObjects(_container, objects, label, count);
 }
 
-void HyxQelStreamImpl::ReadListOfLinkedObjects(HyxIQelContainer* container, HyxListPtrHyxIQelObject& objects, const char*, unsigned count) {
+void HyxQelStreamImpl::ReadListOfLinkedObjects(HyxIQelContainer* container, HyxListPtrHyxIQelObject& objects,
+                                               const char*, unsigned count) {
   NoteOwner(nullptr);
   if (_ProcessingMode != Factory) RequireState(ObjectReading, ExpectingLinksCount, __func__);
   if (count == 0) ReadULong(count, "#NBLinkObjs");
@@ -174,7 +185,8 @@ void HyxQelStreamImpl::ReadListOfLinkedObjects(HyxIQelContainer* container, HyxL
   ResolveTags(container, count, tags.begin(), objects);
 }
 
-void HyxQelStreamImpl::ResolveTags(HyxIQelContainer* container, unsigned count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) {
+void HyxQelStreamImpl::ResolveTags(HyxIQelContainer* container, unsigned count, const unsigned* tags,
+                                   HyxListPtrHyxIQelObject& objects) {
   objects.RemoveAll();
   if (count == 0) return;
   if (!_partial || container != _container) return FactoryOf(container).FindObjectsFromTag(count, tags, objects);
@@ -196,7 +208,8 @@ void HyxQelStreamImpl::ReadRelativeTag(unsigned reference, unsigned count, unsig
 }
 
 void HyxQelStreamImpl::SkipRemainingLinkedObjectsToRead() {
-  if (_ProcessingMode != ObjectReading) Error::Raise(Error::InvalidOrderMethodCall, __func__, "PrepareToObjectUnstreaming");
+  if (_ProcessingMode != ObjectReading)
+    Error::Raise(Error::InvalidOrderMethodCall, __func__, "PrepareToObjectUnstreaming");
   if (_LinksState == LinksComplete) return;
   RequireState(ObjectReading, ProcessingLinks, __func__);
   const unsigned remaining = _linksExpected - _linksProcessed;

@@ -38,6 +38,8 @@ void HyxQelStreamQelImpl::ObjectWithSharpnessData(HyxQelObject* object) {
 }
 
 void HyxQelStreamQelImpl::Slow_FindObjectFromTag() {
-  HyxQelOutput::GetYbo() << "<?? PCS Warning from IR Qab and HyxQelStreamQelImpl::Slow_FindObjectFromTag()."
-                         << " \n<?? PCS Warning : Solution, have a look on Mathematics/PublicInterfaces/HyxGeometricModelTransaction ." << std::endl;
+  HyxQelOutput::GetYbo()
+      << "<?? PCS Warning from IR Qab and HyxQelStreamQelImpl::Slow_FindObjectFromTag()."
+      << " \n<?? PCS Warning : Solution, have a look on Mathematics/PublicInterfaces/HyxGeometricModelTransaction ."
+      << std::endl;
 }

@@ -1,13 +1,14 @@
 #include "HyxQelPeriodicityInfo.h"
+#include "HyxCurve.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxSurface.h"
-#include "HyxCurve.h"
 #include <algorithm>
 
 namespace {
 
-constexpr HyxGeometricType markedTypes[] = {HyxNurbsSurfaceType, HyxPSplineType, HyxSplineCurveType, HyxPNurbsType, HyxNurbsCurveType};
+constexpr HyxGeometricType markedTypes[] = {HyxNurbsSurfaceType, HyxPSplineType, HyxSplineCurveType, HyxPNurbsType,
+                                            HyxNurbsCurveType};
 
 bool IsSurface(const HyxGeometry* geometry) { return geometry && geometry->IsATypeOf(HyxSurfaceType); }
 bool IsCurve(const HyxGeometry* geometry) { return geometry && geometry->IsATypeOf(HyxCurveType); }
@@ -23,7 +24,8 @@ HyxQelPeriodicityInfo MarkOf(const HyxGeometry* geometry, bool inU = true) {
 }
 
 void HyxQelPeriodicityInfo::Dump(HyxQelOutput& output) const {
-  output << " Info=" << (_kind == NotSpecified ? "NotSpecified " : (_kind == Numerically ? "Numerically " : "??? ")) << " Continuity=";
+  output << " Info=" << (_kind == NotSpecified ? "NotSpecified " : (_kind == Numerically ? "Numerically " : "??? "))
+         << " Continuity=";
   if (_continuity == UndefinedContinuity) output << "Undefined ";
   else if (_continuity <= 2) output << "C" << _continuity << " ";
   else output << _continuity;
@@ -60,7 +62,8 @@ bool HyxQelPeriodicityManager::HasInfo(const HyxGeometry* geometry) {
 }
 
 bool HyxQelPeriodicityManager::IsSetPeriodicityEnabled(const HyxGeometry* geometry) {
-  return geometry && geometry->IsQelKb() && std::ranges::any_of(markedTypes, [&](HyxGeometricType type) { return geometry->IsATypeOf(type); });
+  return geometry && geometry->IsQelKb() &&
+         std::ranges::any_of(markedTypes, [&](HyxGeometricType type) { return geometry->IsATypeOf(type); });
 }
 
 void HyxQelPeriodicityManager::Dump(const HyxGeometry* geometry, HyxQelOutput& output) {

@@ -26,7 +26,8 @@ constinit HyxSettings HyxSettings::_process;
 int _HyxDisableBisectorDeformation = 0;
 unsigned char HyxQel_WYSIWYG = 0;
 
-constinit HyxTrace HyxTraces::HyxNonPerstUnused("HyxNonPerstUnused", "Avoid to remove Non Persistent and Unused objects at Stream.");
+constinit HyxTrace HyxTraces::HyxNonPerstUnused("HyxNonPerstUnused",
+                                                "Avoid to remove Non Persistent and Unused objects at Stream.");
 constinit HyxTrace HyxTraces::CheckEachTime("CheckEachTime", "Force Check of already checked&frozen topology");
 constinit HyxTrace HyxTraces::CheckUpThrow("CheckUpThrow", "CheckUp Errors Leads to Exception thrown.");
 constinit HyxTrace HyxTraces::CheckUpWarning("CheckUpWarning", "Topological CheckUp with Warnings at Completed().");
@@ -38,7 +39,8 @@ HyxSettings HyxSettings::FromEnvironment() {
   HyxSettings settings;
 #define HYX_READ_SETTING(variable, Kind, byDefault) Take(settings.variable, ValueOf(#variable, #Kind));
   HYX_SETTINGS(HYX_READ_SETTING)
-  Take(settings.HyxQel_Optimise_TestWithInitialCtrlPoints_, HyxMathDebug::_stringGetEnv("HyxQel_Optimise_TestWithInitialCtrlPoints "));
+  Take(settings.HyxQel_Optimise_TestWithInitialCtrlPoints_,
+       HyxMathDebug::_stringGetEnv("HyxQel_Optimise_TestWithInitialCtrlPoints "));
   return settings;
 }
 

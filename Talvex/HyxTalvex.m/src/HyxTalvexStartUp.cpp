@@ -1,5 +1,5 @@
-// What the library does when it is loaded, and when the process ends. This is its only static object that runs code: C++ gives no order between
-// source files, so every other one is a constant or is made at its first use.
+// What the library does when it is loaded, and when the process ends. This is its only static object that runs code:
+// C++ gives no order between source files, so every other one is a constant or is made at its first use.
 #include "HyxCurveImpl.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
@@ -41,7 +41,8 @@ void RegisterAttributes() {
 
 constinit std::atomic<bool> isCleanUpDue = false;
 
-// The steps of the clean-up, in order. Open containers are left alone, and so are the registries of versions and attributes, which they need.
+// The steps of the clean-up, in order. Open containers are left alone, and so are the registries of versions and
+// attributes, which they need.
 void CleanUp() { HyxQelObject::CleanSessionAtExit(); }
 
 struct StartUp {
@@ -56,7 +57,8 @@ struct StartUp {
     HyxSurfaceImpl::RegisterInterface();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
-  // The exit list alone would be too late for a program linked with this library: it runs when the libraries in between have ended.
+  // The exit list alone would be too late for a program linked with this library: it runs when the libraries in between
+  // have ended.
   ~StartUp() { HyxVunGeoAtExit(); }
 } const startUp;
 

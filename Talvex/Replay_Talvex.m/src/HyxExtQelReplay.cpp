@@ -10,7 +10,8 @@ HyxExtQelReplay::~HyxExtQelReplay() { CloseFactories(); }
 void HyxExtQelReplay::AddFactoryToClose(HyxGeoFactory* factory) {
   if (!factory) HyxQelnull();
   factory = factory->GetGeoFactory();
-  if (std::ranges::none_of(_factoriesToClose, [&](const auto& kept) { return kept.get() == factory; })) _factoriesToClose.push_back(HyxKeep(factory));
+  if (std::ranges::none_of(_factoriesToClose, [&](const auto& kept) { return kept.get() == factory; }))
+    _factoriesToClose.push_back(HyxKeep(factory));
 }
 
 HRESULT HyxExtQelReplay::Close() {

@@ -10,18 +10,24 @@ constexpr uintptr_t OrientationBits = 3;
 constexpr int LongArray = 64;
 
 bool IsOrientation(short orientation) { return orientation >= -1 && orientation <= 2; }
-uintptr_t EntryOf(HyxIQelObject* object, short orientation) { return reinterpret_cast<uintptr_t>(object) | (orientation + 1); }
+uintptr_t EntryOf(HyxIQelObject* object, short orientation) {
+  return reinterpret_cast<uintptr_t>(object) | (orientation + 1);
+}
 HyxIQelObject* ObjectOf(uintptr_t entry) { return reinterpret_cast<HyxIQelObject*>(entry & ~OrientationBits); }
 short OrientationOf(uintptr_t entry) { return static_cast<short>((entry & OrientationBits) - 1); }
 void* KeyOf(uintptr_t entry) { return reinterpret_cast<void*>(entry + 1); }   // never null
 
 }
 
-HyxQelArrayOfOrientedObjects::HyxQelArrayOfOrientedObjects(unsigned management, unsigned type) : _management(management), _type(type) {
+HyxQelArrayOfOrientedObjects::HyxQelArrayOfOrientedObjects(unsigned management, unsigned type)
+    : _management(management), _type(type) {
   if (management & ~(DuplicatesAuthorized | NullAuthorized | HoldsUseCounts)) InvalidInput();
 }
 
-HyxQelArrayOfOrientedObjects::HyxQelArrayOfOrientedObjects(const HyxQelArrayOfOrientedObjects& other) : HyxQelArrayOfOrientedObjects() { *this = other; }
+HyxQelArrayOfOrientedObjects::HyxQelArrayOfOrientedObjects(const HyxQelArrayOfOrientedObjects& other)
+    : HyxQelArrayOfOrientedObjects() {
+  *this = other;
+}
 
 HyxQelArrayOfOrientedObjects& HyxQelArrayOfOrientedObjects::operator=(const HyxQelArrayOfOrientedObjects& other) {
   if (&other == this) return *this;

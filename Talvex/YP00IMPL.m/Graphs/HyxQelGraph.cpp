@@ -24,7 +24,8 @@ void CopyArcs(const HyxQelArrayOfOrientedObjects* arcs, HyxQelArrayOfOrientedObj
 // Spares an array the search for duplicates while it is given objects that are known to differ.
 class WithoutDuplicateSearch {
 public:
-  explicit WithoutDuplicateSearch(HyxQelArrayOfOrientedObjects& array) : _array(array), _former(array.SetDuplicationAuthorized(1)) {}
+  explicit WithoutDuplicateSearch(HyxQelArrayOfOrientedObjects& array)
+      : _array(array), _former(array.SetDuplicationAuthorized(1)) {}
   WithoutDuplicateSearch(const WithoutDuplicateSearch&) = delete;
   ~WithoutDuplicateSearch() { _array.SetDuplicationAuthorized(_former); }
 
@@ -42,11 +43,15 @@ HyxVdGraphNode::~HyxVdGraphNode() {
   _next->_previous = _previous;
 }
 
-HyxQelGraph* HyxQelGraph::Create(unsigned options, unsigned management, unsigned type) { return new HyxQelGraph(options, management, type); }
+HyxQelGraph* HyxQelGraph::Create(unsigned options, unsigned management, unsigned type) {
+  return new HyxQelGraph(options, management, type);
+}
 
-HyxQelGraph::HyxQelGraph(unsigned options, unsigned management, unsigned type) : _options(options), _management(management), _type(type) {}
+HyxQelGraph::HyxQelGraph(unsigned options, unsigned management, unsigned type)
+    : _options(options), _management(management), _type(type) {}
 
-// Objects may have been removed meanwhile, so none is asked anything: the store's end clears the values of those that are left.
+// Objects may have been removed meanwhile, so none is asked anything: the store's end clears the values of those that
+// are left.
 HyxQelGraph::~HyxQelGraph() {
   while (_ring._next != &_ring) delete _ring._next;
 }
@@ -117,7 +122,8 @@ void* HyxQelGraph::NextNode(void* node) const {
   return next == &_ring ? nullptr : next;
 }
 
-int HyxQelGraph::GetNode(void* handle, HyxIQelObject*& object, HyxQelArrayOfOrientedObjects* direct, HyxQelArrayOfOrientedObjects* reverse) const {
+int HyxQelGraph::GetNode(void* handle, HyxIQelObject*& object, HyxQelArrayOfOrientedObjects* direct,
+                         HyxQelArrayOfOrientedObjects* reverse) const {
   const Node* node = static_cast<Node*>(handle);
   if (!node) return 0;
   object = node->_object;

@@ -17,7 +17,8 @@ HyxQelSafeHashTable::~HyxQelSafeHashTable() {
 int HyxQelSafeHashTable::Insert(HyxIQelUnknown* object) {
   unsigned count;
   // first: it may refuse
-  if (object && !Locate(object) && IsCounted(object)) HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);
+  if (object && !Locate(object) && IsCounted(object))
+    HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);
   return _objects.Insert(object);
 }
 
@@ -31,4 +32,6 @@ int HyxQelSafeHashTable::RemoveAll() {
   return 0;
 }
 
-unsigned HyxQelSafeHashTable::HashKeyTag(void* interface) { return HashKeyHyxQelObject(HyxQelObject::GetImpl(static_cast<HyxIQelUnknown*>(interface))); }
+unsigned HyxQelSafeHashTable::HashKeyTag(void* interface) {
+  return HashKeyHyxQelObject(HyxQelObject::GetImpl(static_cast<HyxIQelUnknown*>(interface)));
+}

@@ -57,5 +57,6 @@ void KeyBucketMap::Grow() {
   std::vector<int> heads(HyxQelHashTableBase::UpToNiceModulo(_capacity + _capacity / 2), -1);
   _links.resize(_capacity);
   _heads = std::move(heads);
-  for (int position = _size; position-- > 0;) _links[position].next = std::exchange(_heads[ComputeBucketIndex(_links[position].key)], position);
+  for (int position = _size; position-- > 0;)
+    _links[position].next = std::exchange(_heads[ComputeBucketIndex(_links[position].key)], position);
 }

@@ -1,7 +1,9 @@
 #include "HyxGeoDebug.h"
 #include "HyxMathDebug.h"
 
-constinit HyxBridge<HyxGeoDebug> HyxGeoDebug::_Debug([] { return HyxQelDebugAvailable() ? HyxQelDynamic::Load(HyxQelDynamic::DebugGeo) : nullptr; });
+constinit HyxBridge<HyxGeoDebug> HyxGeoDebug::_Debug([] {
+  return HyxQelDebugAvailable() ? HyxQelDynamic::Load(HyxQelDynamic::DebugGeo) : nullptr;
+});
 unsigned HyxGeoDebug::HyxQelFollowTag_Tag = HyxQelFollowTag_Unset;
 unsigned HyxGeoDebug::HyxQelJournalFollowTag_Tag = HyxQelFollowTag_Unset;
 

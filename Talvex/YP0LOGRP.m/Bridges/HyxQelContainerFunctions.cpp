@@ -20,13 +20,18 @@ HyxBaseUnknown* BindOrClose(HyxGeoFactory* factory, const char* interfaceName) {
 }
 
 HyxGeoFactory* HyxCreateQelContainer(double unit) { return HyxQelDebug::HyxCreateQelContainer(unit); }
-HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory category) { return HyxQelDebug::HyxCreateQelContainer(category, millimetre); }
+HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory category) {
+  return HyxQelDebug::HyxCreateQelContainer(category, millimetre);
+}
 
 HyxGeoFactory* HyxLoadQelContainer(std::istream& input) { return HyxQelDebug::HyxLoadQelContainer(input, nullptr); }
-void HyxSaveQelContainer(const HyxGeoFactory* factory, std::ostream& output) { HyxQelDebug::HyxSaveQelContainer(factory, output, HyxQelDebug::DefaultVersion); }
+void HyxSaveQelContainer(const HyxGeoFactory* factory, std::ostream& output) {
+  HyxQelDebug::HyxSaveQelContainer(factory, output, HyxQelDebug::DefaultVersion);
+}
 
 void HyxCloseQelContainer(HyxGeoFactory* factory) {
-  if (HyxSettings::Get().ActivateQelStreamTraces) std::cout << "QelTRACES HyxCloseQelContainer HyxGeoFactory = " << factory << std::endl;
+  if (HyxSettings::Get().ActivateQelStreamTraces)
+    std::cout << "QelTRACES HyxCloseQelContainer HyxGeoFactory = " << factory << std::endl;
   HyxQelDebug::HyxCloseQelContainer(factory);
 }
 
@@ -38,6 +43,7 @@ HyxBaseUnknown* QelCreateRootContainer(void*, const char* interfaceName, HyxQelS
   return BindOrClose(HyxCreateQelContainer(category), interfaceName);
 }
 
-HyxBaseUnknown* QelLoadRootContainer(std::istream& input, const char* interfaceName, const HyxQelVersionDefinition** versionRead) {
+HyxBaseUnknown* QelLoadRootContainer(std::istream& input, const char* interfaceName,
+                                     const HyxQelVersionDefinition** versionRead) {
   return BindOrClose(HyxQelDebug::HyxLoadQelContainer(input, versionRead), interfaceName);
 }

@@ -1,7 +1,9 @@
 #include "HyxQelDebug.h"
 #include "HyxListOfHyxIQelObjects.h"
 
-constinit HyxBridge<HyxQelDebug> HyxQelDebug::_NQel([] { return HyxGetFunctionAddress("HyxTalvexQel", "HyxQelDebugImpl_INIT"); });
+constinit HyxBridge<HyxQelDebug> HyxQelDebug::_NQel([] {
+  return HyxGetFunctionAddress("HyxTalvexQel", "HyxQelDebugImpl_INIT");
+});
 int HyxQelDebug::EventsOnImplicit = 0;
 int HyxQelDebug::TraceOn = 0;
 

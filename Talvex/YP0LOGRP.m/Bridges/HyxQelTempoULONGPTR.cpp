@@ -1,4 +1,6 @@
 #include "HyxQelTempoULONGPTR.h"
 #include "HyxQelDebug.h"
 
-HyxQelTempoULONGPTR* HyxQelTempoULONGPTR::Create(HyxGeoFactory* factory) { return HyxQelDebug::HyxQelTempoULONGPTR_Create(factory); }
+HyxQelTempoULONGPTR* HyxQelTempoULONGPTR::Create(HyxGeoFactory* factory) {
+  return HyxQelDebug::HyxQelTempoULONGPTR_Create(factory);
+}

@@ -7,7 +7,8 @@ constinit HyxBridge<HyxQelTopo> HyxQelTopo::_Topology([] {
   return _Topology.GetInstalled() ? nullptr : HyxQelDynamic::Load(HyxQelDynamic::QelTopo);
 });
 
-void HyxQelTopo::BetweenStreamAndMemory(HyxQelContainer* container, HyxQelObject* object, HyxQelStream& stream, HyxQelEventType event) {
+void HyxQelTopo::BetweenStreamAndMemory(HyxQelContainer* container, HyxQelObject* object, HyxQelStream& stream,
+                                        HyxQelEventType event) {
   HyxQelTopo* const topology = GetQelImplement();
   if (topology && container) topology->DoBetweenStreamAndMemory(container, object, stream, event);
 }
@@ -23,37 +24,45 @@ HyxQelSharpnessData* HyxQelTopo::GetStaticSharpnessData(HyxCell* cell, int& firs
   return topology ? topology->DoGetStaticSharpnessData(cell, first, second, output) : nullptr;
 }
 
-void HyxQelTopo::StreamLyingOnData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelStream& stream) {
+void HyxQelTopo::StreamLyingOnData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects,
+                                   HyxQelStream& stream) {
   const HyxDumpComment scope(stream, "HyxQelTopo::StreamLyingOnData", HyxDumpComment::NotInXml);
   if (HyxQelTopo* const topology = GetQelImplement()) topology->DoStreamLyingOnData(container, objects, stream);
 }
 
-void HyxQelTopo::UnStreamLyingOnData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelStream& stream, unsigned count,
-                                     unsigned char isLight) {
+void HyxQelTopo::UnStreamLyingOnData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects,
+                                     HyxQelStream& stream, unsigned count, unsigned char isLight) {
   const HyxDumpComment scope(stream, "HyxQelTopo::UnStreamLyingOnData");
-  if (HyxQelTopo* const topology = GetQelImplement()) topology->DoUnStreamLyingOnData(container, objects, stream, count, isLight);
+  if (HyxQelTopo* const topology = GetQelImplement())
+    topology->DoUnStreamLyingOnData(container, objects, stream, count, isLight);
 }
 
-void HyxQelTopo::StreamSharpnessData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelStream& stream) {
+void HyxQelTopo::StreamSharpnessData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects,
+                                     HyxQelStream& stream) {
   const HyxDumpComment scope(stream, "HyxQelTopo::StreamSharpnessData", HyxDumpComment::NotInXml);
   if (HyxQelTopo* const topology = GetQelImplement()) topology->DoStreamSharpnessData(container, objects, stream);
 }
 
-void HyxQelTopo::UnStreamSharpnessData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects, HyxQelHashTable** loaded, HyxQelStream& stream,
-                                       unsigned count, unsigned char isLight) {
+void HyxQelTopo::UnStreamSharpnessData(HyxRootContainerQel* container, HyxQelObjectHashTable* objects,
+                                       HyxQelHashTable** loaded, HyxQelStream& stream, unsigned count,
+                                       unsigned char isLight) {
   const HyxDumpComment scope(stream, "HyxQelTopo::UnStreamSharpnessData");
-  if (HyxQelTopo* const topology = GetQelImplement()) topology->DoUnStreamSharpnessData(container, objects, loaded, stream, count, isLight);
+  if (HyxQelTopo* const topology = GetQelImplement())
+    topology->DoUnStreamSharpnessData(container, objects, loaded, stream, count, isLight);
 }
 
-void HyxQelTopo::HyxMathFunctionGeneral_Stream(HyxMathStream& stream, HyxMathFunctionGeneral* function, const char* label) {
+void HyxQelTopo::HyxMathFunctionGeneral_Stream(HyxMathStream& stream, HyxMathFunctionGeneral* function,
+                                               const char* label) {
   HyxMathFunctionGeneral::Stream(stream, function, label);
 }
 
-void HyxQelTopo::HyxMathFunctionGeneral_UnStream(HyxMathStream& stream, HyxMathFunctionX*& function, const HyxTolerance& tolerance, const char* label) {
+void HyxQelTopo::HyxMathFunctionGeneral_UnStream(HyxMathStream& stream, HyxMathFunctionX*& function,
+                                                 const HyxTolerance& tolerance, const char* label) {
   HyxMathFunctionGeneral::UnStream(stream, function, tolerance, label);
 }
 
-void HyxQelTopo::HyxMathFunctionGeneral_UnStream(HyxMathStream& stream, HyxMathFunctionXY*& function, const HyxTolerance& tolerance, const char* label) {
+void HyxQelTopo::HyxMathFunctionGeneral_UnStream(HyxMathStream& stream, HyxMathFunctionXY*& function,
+                                                 const HyxTolerance& tolerance, const char* label) {
   HyxMathFunctionGeneral::UnStream(stream, function, tolerance, label);
 }
 

@@ -27,7 +27,8 @@ Diagnosis DiagnoseAlone(HyxIQelUnknown* object, unsigned type = 0, bool checkPoo
     HyxGeoFactory* const factory = static_cast<HyxIQelObject*>(object)->GetContainer(0, HyxQelImplicit);
     return {factory ? HyxQelObject_Valid : HyxQelObject_Removed, factory};
   }
-  if (object->IsATypeOf(HyxGeoFactoryType)) return {HyxQelObject_Valid, static_cast<HyxGeoFactory*>(object)->GetImplicitGeoFactory()};
+  if (object->IsATypeOf(HyxGeoFactoryType))
+    return {HyxQelObject_Valid, static_cast<HyxGeoFactory*>(object)->GetImplicitGeoFactory()};
   return {};
 }
 
@@ -64,7 +65,8 @@ HyxUnicodeString NameOf(const HyxIQelUnknown* object) {
 
 }
 
-HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type, HyxIQelUnknown* other, unsigned char checkPool) {
+HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type, HyxIQelUnknown* other,
+                                 unsigned char checkPool) {
   const auto [verdict, factory, otherVerdict] = Diagnose(object, type, other, checkPool);
   return HyxQelValidObjectThrow(object, verdict, type, other, otherVerdict, factory);
 }
@@ -75,25 +77,28 @@ void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type) {
   auto* const address = reinterpret_cast<HyxIQelUnknown*>(object);
   if (HyxQelNameBadAddressKb(address)) HyxQelValidObject_InvalidAddress(address);
   if (type && !object->IsATypeOf(type)) HyxQelValidObject_UnexpectedType(object->GetInterface(), type);
-  if (!object->IsContainer() && !object->GetContainerImpl()) HyxQelValidObject_RemovedObject(static_cast<HyxIQelObject*>(object->GetInterface()));
+  if (!object->IsContainer() && !object->GetContainerImpl())
+    HyxQelValidObject_RemovedObject(static_cast<HyxIQelObject*>(object->GetInterface()));
 }
 
-void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory, unsigned type, HyxIQelUnknown* other,
-                       unsigned char checkPool) {
+void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory, unsigned type,
+                       HyxIQelUnknown* other, unsigned char checkPool) {
   const Diagnosis diagnosis = Diagnose(object, type, other, checkPool);
   verdict = diagnosis.verdict != HyxQelObject_Valid ? diagnosis.verdict : diagnosis.otherVerdict;
   if (factory) *factory = diagnosis.factory;
 }
 
-HyxGeoFactory* HyxQelValidObjectThrow(HyxIQelUnknown* object, HyxQelObject_Invalidity verdict, unsigned type, HyxIQelUnknown* other,
-                                      HyxQelObject_Invalidity otherVerdict, HyxGeoFactory* factory) {
+HyxGeoFactory* HyxQelValidObjectThrow(HyxIQelUnknown* object, HyxQelObject_Invalidity verdict, unsigned type,
+                                      HyxIQelUnknown* other, HyxQelObject_Invalidity otherVerdict,
+                                      HyxGeoFactory* factory) {
   RaiseUnlessValid(object, verdict, type, other);
   RaiseUnlessValid(other, otherVerdict, type, object);
   return factory;
 }
 
 void HyxQelValidObject_InvalidAddress(HyxIQelUnknown* object) {
-  HyxGeoObInError::Raise("GeoObIntValidObject_InvalidAddress_ERR_1920", HyxUnicodeString::Format("%p", static_cast<void*>(object)));
+  HyxGeoObInError::Raise("GeoObIntValidObject_InvalidAddress_ERR_1920",
+                         HyxUnicodeString::Format("%p", static_cast<void*>(object)));
 }
 
 void HyxQelValidObject_NotKbModelisation(HyxIQelUnknown* object) {
@@ -101,7 +106,8 @@ void HyxQelValidObject_NotKbModelisation(HyxIQelUnknown* object) {
 }
 
 void HyxQelValidObject_UnexpectedType(HyxIQelUnknown* object, unsigned type) {
-  HyxGeoObInError::Raise("GeoObIntValidObject_UnexpectedType_ERR_1922", NameOf(object), HyxUnicodeString::Format("%08X", type));
+  HyxGeoObInError::Raise("GeoObIntValidObject_UnexpectedType_ERR_1922", NameOf(object),
+                         HyxUnicodeString::Format("%08X", type));
 }
 
 void HyxQelValidObject_RemovedObject(HyxIQelObject* object, int followTag) {

@@ -75,8 +75,10 @@ std::string Name(const HyxIQelUnknown* object, size_t capacity, short format) {
   if (!className || !*className) return wholeOrNothing("????");
   if (!object->IsQelKb()) return WithoutPrefix(className);
 
-  if (object->IsATypeOf(HyxGeometryType) || object->IsATypeOf(HyxNonGeometryType)) return ObjectName(*static_cast<const HyxIQelObject*>(object), format);
-  if (format & HyxQelNameTag && object->IsATypeOf(HyxGeoFactoryType)) return WithoutPrefix(className) + FactoryNumber(static_cast<const HyxGeoFactory*>(object));
+  if (object->IsATypeOf(HyxGeometryType) || object->IsATypeOf(HyxNonGeometryType))
+    return ObjectName(*static_cast<const HyxIQelObject*>(object), format);
+  if (format & HyxQelNameTag && object->IsATypeOf(HyxGeoFactoryType))
+    return WithoutPrefix(className) + FactoryNumber(static_cast<const HyxGeoFactory*>(object));
   return WithoutPrefix(className);
 }
 
@@ -104,16 +106,34 @@ size_t HyxQelName(const HyxIQelUnknown* object, size_t capacity, char* buffer, s
   return name.size();
 }
 
-size_t HyxQelName(const HyxIQelUnknown* object, HyxUnicodeString& name, short format) { return UsualName(object, format).AssignTo(name); }
-size_t HyxQelName(const HyxIQelUnknown* object, HyxString& name, short format) { return UsualName(object, format).AssignTo(name); }
-HyxQelOutput& HyxQelName(const HyxIQelUnknown* object, HyxQelOutput& out, short format) { return out.IsActive() ? out << UsualName(object, format).text : out; }
-std::ostream& HyxQelName(const HyxIQelUnknown* object, std::ostream& out, short format) { return out << UsualName(object, format).text; }
+size_t HyxQelName(const HyxIQelUnknown* object, HyxUnicodeString& name, short format) {
+  return UsualName(object, format).AssignTo(name);
+}
+size_t HyxQelName(const HyxIQelUnknown* object, HyxString& name, short format) {
+  return UsualName(object, format).AssignTo(name);
+}
+HyxQelOutput& HyxQelName(const HyxIQelUnknown* object, HyxQelOutput& out, short format) {
+  return out.IsActive() ? out << UsualName(object, format).text : out;
+}
+std::ostream& HyxQelName(const HyxIQelUnknown* object, std::ostream& out, short format) {
+  return out << UsualName(object, format).text;
+}
 
-size_t HyxVdName(const HyxQelObject* object, size_t capacity, char* buffer, short format) { return HyxQelName(InterfaceOf(object), capacity, buffer, format); }
-size_t HyxVdName(const HyxQelObject* object, HyxUnicodeString& name, short format) { return HyxQelName(InterfaceOf(object), name, format); }
-size_t HyxVdName(const HyxQelObject* object, HyxString& name, short format) { return HyxQelName(InterfaceOf(object), name, format); }
-HyxQelOutput& HyxVdName(const HyxQelObject* object, HyxQelOutput& out, short format) { return HyxQelName(InterfaceOf(object), out, format); }
-std::ostream& HyxVdName(const HyxQelObject* object, std::ostream& out, short format) { return HyxQelName(InterfaceOf(object), out, format); }
+size_t HyxVdName(const HyxQelObject* object, size_t capacity, char* buffer, short format) {
+  return HyxQelName(InterfaceOf(object), capacity, buffer, format);
+}
+size_t HyxVdName(const HyxQelObject* object, HyxUnicodeString& name, short format) {
+  return HyxQelName(InterfaceOf(object), name, format);
+}
+size_t HyxVdName(const HyxQelObject* object, HyxString& name, short format) {
+  return HyxQelName(InterfaceOf(object), name, format);
+}
+HyxQelOutput& HyxVdName(const HyxQelObject* object, HyxQelOutput& out, short format) {
+  return HyxQelName(InterfaceOf(object), out, format);
+}
+std::ostream& HyxVdName(const HyxQelObject* object, std::ostream& out, short format) {
+  return HyxQelName(InterfaceOf(object), out, format);
+}
 
 unsigned char HyxQelNameBadAddressKb(const HyxIQelUnknown* object) {
   if (!object) return 1;

@@ -30,7 +30,8 @@ bool Hold(Objects& objects, HyxIQelUnknown* object) {
 void ReleaseAll(const Objects& objects, const HyxQelNickName* nickName) noexcept {
   for (HyxIQelUnknown* object : objects) {
     HyxIgnoringErrors([&] {
-      if (HyxQelObject* const carrier = object->IsQelKb(); carrier && carrier->IsNickName() == nickName) carrier->UnsetNickName(0);
+      if (HyxQelObject* const carrier = object->IsQelKb(); carrier && carrier->IsNickName() == nickName)
+        carrier->UnsetNickName(0);
       object->Release();
     });
   }
@@ -102,7 +103,9 @@ void HyxQelNickName::Dump(HyxQelOutput& out) const {
   out << "}";
 }
 
-bool HyxQelNickName::MayEqual(HyxQelNickName* other) const { return HyxRequired(other).GetType() == GetType() && other->_hashKey == _hashKey; }
+bool HyxQelNickName::MayEqual(HyxQelNickName* other) const {
+  return HyxRequired(other).GetType() == GetType() && other->_hashKey == _hashKey;
+}
 
 unsigned HashKeyHyxQelNickName(HyxQelNickName* nickName) { return HyxRequired(nickName)._hashKey; }
 int CompareHyxQelNickName(HyxQelNickName* a, HyxQelNickName* b) { return HyxRequired(a).Compare(&HyxRequired(b)); }
@@ -113,7 +116,9 @@ HyxQelNickNameAtomic::HyxQelNickNameAtomic(const char* name, HyxIQelUnknown* obj
 }
 
 void HyxQelNickNameAtomic::Dump(HyxQelOutput& out) const { DumpLine(out, *this, "\""); }
-int HyxQelNickNameAtomic::Compare(HyxQelNickName* other) const { return !MayEqual(other) || static_cast<HyxQelNickNameAtomic*>(other)->_name != _name; }
+int HyxQelNickNameAtomic::Compare(HyxQelNickName* other) const {
+  return !MayEqual(other) || static_cast<HyxQelNickNameAtomic*>(other)->_name != _name;
+}
 
 HyxQelNickNameCompound::HyxQelNickNameCompound(int count, HyxQelNickName* const* parts) : HyxQelNickName(nullptr) {
   if (count < 1) HyxQelnull();
@@ -155,11 +160,16 @@ void HyxQelNickNameCompound::GetName(HyxUnicodeString& name) const {
   }
 }
 
-int HyxQelNickNameCompound::Compare(HyxQelNickName* other) const { return !MayEqual(other) || static_cast<HyxQelNickNameCompound*>(other)->_parts != _parts; }
+int HyxQelNickNameCompound::Compare(HyxQelNickName* other) const {
+  return !MayEqual(other) || static_cast<HyxQelNickNameCompound*>(other)->_parts != _parts;
+}
 
 HyxQelNickNames::HyxQelNickNames(int size)
     : _table([](void* item) { return HashKeyHyxQelNickName(static_cast<HyxQelNickName*>(item)); },
-             [](void* a, void* b) { return CompareHyxQelNickName(static_cast<HyxQelNickName*>(a), static_cast<HyxQelNickName*>(b)); }, size) {}
+             [](void* a, void* b) {
+               return CompareHyxQelNickName(static_cast<HyxQelNickName*>(a), static_cast<HyxQelNickName*>(b));
+             },
+             size) {}
 
 HyxQelNickNames::HyxQelNickNames(const HyxQelNickNames& other) : HyxQelVirtual(other), _table(other._table) {
   for (int i = 0; i < Size(); ++i) Get(i)->IncreaseCounter();
@@ -194,5 +204,6 @@ void HyxQelNickNaming::Create() {
   typedef HyxQelNickNaming* (*Creator)(const char* setting);
   const char* const setting = HyxGetEnv("HyxQelNickNaming");
   if (!setting) return;
-  if (const auto create = reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxMorvane", "HyxQelNickNaming_CREATOR"))) _Service.Install(create(setting));
+  if (const auto create = reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxMorvane", "HyxQelNickNaming_CREATOR")))
+    _Service.Install(create(setting));
 }

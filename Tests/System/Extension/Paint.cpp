@@ -14,6 +14,7 @@ class WallPaint : public Paint {
   explicit WallPaint(HyxBaseUnknown* wall) { Tie(wall); }
 };
 
-HyxFillDictionary entry(WallPaint::MetaObject(), Paint::MetaObject(), [](HyxBaseUnknown* wall) -> HyxBaseUnknown* { return new WallPaint(wall); });
+HyxFillDictionary entry(WallPaint::MetaObject(), Paint::MetaObject(),
+                        [](HyxBaseUnknown* wall) -> HyxBaseUnknown* { return new WallPaint(wall); });
 
 }

@@ -45,7 +45,9 @@ HyxImplementAttribute(Note, HyxQelStreamClonableAttribute, "Office", 2)
 HyxImplementAttribute(Weight, HyxQelAttribute, "Scales", 1)
 HyxImplementAttribute(HyxRufLiveManifoldAttribute, HyxQelAttribute, "RufLiveAttribute", 1)
 
-std::unique_ptr<HyxQelAttribute> Create(const HyxQelAttrId* id) { return std::unique_ptr<HyxQelAttribute>(HyxQelAttribute::CreateAttribute(id)); }
+std::unique_ptr<HyxQelAttribute> Create(const HyxQelAttrId* id) {
+  return std::unique_ptr<HyxQelAttribute>(HyxQelAttribute::CreateAttribute(id));
+}
 
 const HyxQelAttributeDef* Definition(const char* domain, const char* name, int noBind) {
   const HyxQelAttributeDef* definition;
@@ -100,8 +102,11 @@ TEST(Attribute, ACopyHasTheMarksButNotTheHolders) {
 TEST(Attribute, IsOfItsClassAndOfEveryBase) {
   const auto note = Create(HyxQelAttrId::FindAttrId("SignedNote", "Office"));
   ASSERT_TRUE(note);
-  for (const auto& [id, answer] : std::vector<std::pair<const HyxQelAttrId*, int>>{
-           {SignedNote::GetId(), 1}, {Note::GetId(), 1}, {HyxQelStreamAttribute::GetId(), 1}, {&HyxQelAttribute::_UAID, 1}, {Weight::GetId(), 0}}) {
+  for (const auto& [id, answer] : std::vector<std::pair<const HyxQelAttrId*, int>>{{SignedNote::GetId(), 1},
+                                                                                   {Note::GetId(), 1},
+                                                                                   {HyxQelStreamAttribute::GetId(), 1},
+                                                                                   {&HyxQelAttribute::_UAID, 1},
+                                                                                   {Weight::GetId(), 0}}) {
     SCOPED_TRACE(id->GetAttributeClassName());
     EXPECT_EQ(note->IsATypeOf(id), answer);
     EXPECT_EQ(note->GetAttributeDef()->IsKindOf(id), answer);
@@ -123,14 +128,16 @@ TEST(Attribute, IsOfItsClassAndOfEveryBase) {
 
 TEST(Attribute, NoneIsCreatedOfAnAbstractOrUnregisteredClass) {
   const HyxQelAttrId unregistered;
-  for (const HyxQelAttrId* id : {HyxQelAttribute::GetId(), HyxQelStreamAttribute::GetId(), &unregistered, static_cast<const HyxQelAttrId*>(nullptr)})
+  for (const HyxQelAttrId* id : {HyxQelAttribute::GetId(), HyxQelStreamAttribute::GetId(), &unregistered,
+                                 static_cast<const HyxQelAttrId*>(nullptr)})
     EXPECT_EQ(Create(id), nullptr);
 }
 
 TEST(AttributeRegistry, KeepsNamesVersionAndModesOfTheFirstClassOfAName) {
   static HyxQelAttrId second;
   HyxQelAttributeDef* ofSecond;
-  second.SecureInit(std::string("SignedNote").c_str(), std::string("Office").c_str(), HyxQelAttribute::GetId(), 9, nullptr, 0, ofSecond);
+  second.SecureInit(std::string("SignedNote").c_str(), std::string("Office").c_str(), HyxQelAttribute::GetId(), 9,
+                    nullptr, 0, ofSecond);
   HyxUnicodeString name;
   second.GetFullName(name);
   EXPECT_STREQ(name.CastToCharPtr(), "Office.SignedNote.9");
@@ -195,7 +202,8 @@ TEST(KeyedAttribute, KeepsItsOwnCopyOfAnyLengthEvenOfItsOwnValue) {
 TEST(KeyedAttribute, EqualsOneWithTheSameKeyAndBytes) {
   const HyxQelAttributeOld attribute = Keyed(7, "123456789");
   EXPECT_TRUE(attribute == Keyed(7, "123456789"));
-  for (const auto& other : {Keyed(8, "123456789"), Keyed(7, "12345678"), Keyed(7, "123456780")}) EXPECT_TRUE(attribute != other) << ValueOf(other);
+  for (const auto& other : {Keyed(8, "123456789"), Keyed(7, "12345678"), Keyed(7, "123456780")})
+    EXPECT_TRUE(attribute != other) << ValueOf(other);
   EXPECT_FALSE(attribute == Weight());
   EXPECT_EQ(ErrorOf([&] { attribute.Compare(Weight()); }), "HyxFatalError");
 }
@@ -204,8 +212,9 @@ TEST(KeyedAttribute, DumpsWithoutVersionAndCountForPersistentData) {
   std::ostringstream text;
   HyxQelOutput out(&text);
   Keyed(7, "\x0A\xFF").Dump(out);
-  EXPECT_EQ(text.str(), "   Class=HyxQelAttributeOld\n   App=InternalQelAttr\n   Version=1\n"
-                        "    with current Number Of AddRef() (session pending Release()) = 0\n Key=7 Length=2 Value=0x0aff");
+  EXPECT_EQ(text.str(),
+            "   Class=HyxQelAttributeOld\n   App=InternalQelAttr\n   Version=1\n"
+            "    with current Number Of AddRef() (session pending Release()) = 0\n Key=7 Length=2 Value=0x0aff");
   text.str("");
   out.SetDedicatedToPersistentData(true);
   Keyed(17, "").Dump(out);

@@ -1,7 +1,7 @@
+#include "HyxCartesianPoint.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxIQelObjectName.h"
 #include "HyxListOfHyxQelAttribute.h"
-#include "HyxCartesianPoint.h"
 #include "HyxQelCompatibilityData.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelOutput.h"
@@ -47,7 +47,8 @@ using Attributes = std::vector<HyxQelAttribute*>;
 
 Attributes AttributesOf(HyxIQelObject* object) {
   Attributes attributes;
-  for (HyxQelAttribute* attribute = nullptr; object->GetNextAttribute(attribute, attribute), attribute;) attributes.push_back(attribute);
+  for (HyxQelAttribute* attribute = nullptr; object->GetNextAttribute(attribute, attribute), attribute;)
+    attributes.push_back(attribute);
   return attributes;
 }
 
@@ -56,7 +57,9 @@ template <class T> T* Put(HyxIQelObject* object, T* attribute) {
   return attribute;
 }
 
-int PutText(HyxIQelObject* object, int key, std::string text, int keepExisting = 0) { return object->PutAttribute(key, text.data(), int(text.size()), keepExisting); }
+int PutText(HyxIQelObject* object, int key, std::string text, int keepExisting = 0) {
+  return object->PutAttribute(key, text.data(), int(text.size()), keepExisting);
+}
 
 std::string TextOf(const HyxIQelObject* object, int key) {
   int size = -1;
@@ -167,15 +170,17 @@ TEST_F(ObjectAttributes, ModifyTheFactoryOnlyWhenTheyAreSavedInADocument) {
     HyxQelDocument* document;
     HyxQelAttribute* attribute;
     unsigned status;
-  } cases[] = {{"no document", nullptr, new Engraving, Shared::DirtyForMeasure},
-               {"not saved", document, new Sticker, Shared::DirtyForMeasure},
-               {"saved", document, new Engraving, Shared::Modified | Shared::DirtyForMeasure},
-               {"clonable", nullptr, new HyxDebugBodyNameAttr, Shared::DirtyForMeasure | Shared::HasClonableAttributes}};
+  } cases[] = {
+      {"no document", nullptr, new Engraving, Shared::DirtyForMeasure},
+      {"not saved", document, new Sticker, Shared::DirtyForMeasure},
+      {"saved", document, new Engraving, Shared::Modified | Shared::DirtyForMeasure},
+      {"clonable", nullptr, new HyxDebugBodyNameAttr, Shared::DirtyForMeasure | Shared::HasClonableAttributes}};
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     model.container->SetQelDocument(test.document);
     EXPECT_EQ(statusAfter([&] { point->PutAttribute(test.attribute); }), test.status);
-    EXPECT_EQ(statusAfter([&] { point->ReleaseAttribute(test.attribute); }), test.status & ~Shared::HasClonableAttributes);
+    EXPECT_EQ(statusAfter([&] { point->ReleaseAttribute(test.attribute); }),
+              test.status & ~Shared::HasClonableAttributes);
   }
   model.container->SetQelDocument(document);
   model.container->SetStartUnstream();
@@ -199,11 +204,13 @@ TEST_F(ObjectAttributes, OfASavedObjectAreNotedForTheNextSave) {
 }
 
 TEST_F(ObjectAttributes, SortingPutsTheSavedOnesLastInTheOrderOfTheirBytes) {
-  HyxQelAttribute *const high = Put(point, new Engraving("\xF0")), *const first = Put(point, new Sticker), *const second = Put(point, new Sticker);
+  HyxQelAttribute *const high = Put(point, new Engraving("\xF0")), *const first = Put(point, new Sticker),
+                         *const second = Put(point, new Sticker);
   point->IsQelKb()->SortAttributes();
   EXPECT_EQ(AttributesOf(point), (Attributes{high, first, second}));
 
-  HyxQelAttribute *const abc = Put(point, new Engraving("abc")), *const ab = Put(point, new Engraving("ab")), *const empty = Put(point, new Engraving);
+  HyxQelAttribute *const abc = Put(point, new Engraving("abc")), *const ab = Put(point, new Engraving("ab")),
+                         *const empty = Put(point, new Engraving);
   point->IsQelKb()->SortAttributes();
   EXPECT_EQ(AttributesOf(point), (Attributes{first, second, empty, ab, abc, high}));
 }

@@ -34,7 +34,8 @@ struct Graph : testing::TestWithParam<bool> {
     std::string text;
     Array direct, reverse;
     HyxIQelObject* object;
-    for (void* node = graph->NextNode(nullptr); graph->GetNode(node, object, &direct, &reverse); node = graph->NextNode(node))
+    for (void* node = graph->NextNode(nullptr); graph->GetNode(node, object, &direct, &reverse);
+         node = graph->NextNode(node))
       text += (text.empty() ? "" : " ") + Text(reverse) + '<' + LetterOf(object) + '>' + Text(direct);
     return text;
   }
@@ -48,11 +49,13 @@ struct Graph : testing::TestWithParam<bool> {
   }
 
   Model model;
-  HyxIQelObject *const a = model.Add()->Interface(), *const b = model.Add()->Interface(), *const c = model.Add()->Interface(), *const d = model.Add()->Interface();
+  HyxIQelObject *const a = model.Add()->Interface(), *const b = model.Add()->Interface(),
+                       *const c = model.Add()->Interface(), *const d = model.Add()->Interface();
   std::unique_ptr<HyxQelGraph> graph;
 };
 
-INSTANTIATE_TEST_SUITE_P(, Graph, testing::Bool(), [](const auto& info) { return info.param ? "Dedicated" : "WithTable"; });
+INSTANTIATE_TEST_SUITE_P(, Graph, testing::Bool(),
+                         [](const auto& info) { return info.param ? "Dedicated" : "WithTable"; });
 
 }
 
@@ -77,7 +80,8 @@ TEST_P(Graph, KeepsNodesInOrderOfCreationAndArcsBothWays) {
 TEST_P(Graph, AFrozenNodeTakesNoMoreDirectArcs) {
   graph->AddArc(a, b, 0);
   graph->FreezeNode(a);
-  EXPECT_EQ((std::vector{graph->IsNode(a), graph->IsNode(b), graph->IsNode(c), graph->IsNode(nullptr)}), (std::vector<short>{2, 1, 0, 0}));
+  EXPECT_EQ((std::vector{graph->IsNode(a), graph->IsNode(b), graph->IsNode(c), graph->IsNode(nullptr)}),
+            (std::vector<short>{2, 1, 0, 0}));
   EXPECT_EQ(ErrorOf([&] { graph->AddArc(a, b, 1); }), fatal);
   EXPECT_EQ(ErrorOf([&] { graph->EstimateDirectArcs(a, 1); }), fatal);
   EXPECT_EQ(ErrorOf([&] { graph->AddArc(c, nullptr, 0); }), fatal);

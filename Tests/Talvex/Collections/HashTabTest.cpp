@@ -1,6 +1,6 @@
+#include "HyxCartesianPoint.h"
 #include "HyxGeometricTypeEntry.h"
 #include "HyxHashTab.h"
-#include "HyxCartesianPoint.h"
 #include "HyxQelSafeHashTable.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>

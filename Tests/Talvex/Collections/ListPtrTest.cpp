@@ -39,7 +39,8 @@ TEST(ListPtr, EditsGiveTheirAnswerAndKeepTheOrder) {
       {"insert into a full list", "abcdefghij", [](Letters& l) { return l.InsertAt(3, l[10]); }, 11, "abjcdefghij"},
       {"insert behind the last", "ab", [](Letters& l) { return l.InsertAt(3, nullptr); }, 3, "ab0"},
       {"append itself", "abcdefghijk", [](Letters& l) { return l.Append(l); }, 22, "abcdefghijkabcdefghijk"},
-      {"shrink, then grow with nulls", "abc", [](Letters& l) { return l.Size(1), l.Size(12), l.NbOccur(nullptr); }, 11, "a00000000000"},
+      {"shrink, then grow with nulls", "abc", [](Letters& l) { return l.Size(1), l.Size(12), l.NbOccur(nullptr); }, 11,
+       "a00000000000"},
       {"swap", "abc", [](Letters& l) { return l.Swap(1, 3), l.Locate(Letter('a')); }, 3, "cba"},
       {"locate from a position", "aba", [](Letters& l) { return l.Locate(Letter('a'), 2); }, 3, "aba"},
       {"locate beyond the end", "aba", [](Letters& l) { return l.Locate(Letter('a'), 9); }, 0, "aba"},
@@ -51,9 +52,12 @@ TEST(ListPtr, EditsGiveTheirAnswerAndKeepTheOrder) {
       {"remove itself", "abcdefghijk", [](Letters& l) { return l.Remove(l); }, 11, ""},
       {"remove nulls", "0a00b", [](Letters& l) { return l.RemoveNulls(); }, 3, "ab"},
       {"duplicates come grouped", "abacba", [](Letters& l) { return l.RemoveDuplicates(&l); }, 3, "abcaab"},
-      {"duplicates of a long list", "abcdefghijkl0l0ak", [](Letters& l) { return l.RemoveDuplicates(); }, 4, "abcdefghijkl0"},
-      {"intersect into the first", "abcadefghi", [](Letters& l) { return Letters::Intersection(l, ListOf("zca"), l), l.Size(); }, 13, "abcadefghiaca"},
-      {"intersect with nothing", "ab", [](Letters& l) { return Letters::Intersection(l, Letters(), l), l.Size(); }, 2, "ab"}};
+      {"duplicates of a long list", "abcdefghijkl0l0ak", [](Letters& l) { return l.RemoveDuplicates(); }, 4,
+       "abcdefghijkl0"},
+      {"intersect into the first", "abcadefghi",
+       [](Letters& l) { return Letters::Intersection(l, ListOf("zca"), l), l.Size(); }, 13, "abcadefghiaca"},
+      {"intersect with nothing", "ab", [](Letters& l) { return Letters::Intersection(l, Letters(), l), l.Size(); }, 2,
+       "ab"}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     Letters list = ListOf(c.before);
@@ -87,7 +91,8 @@ TEST(ListPtr, WrongPositionsAreFatal) {
   for (int pos : {0, 3}) {
     EXPECT_EQ(stopOf([&] { list[pos]; }), "AssertionFailed:iPos > 0 && iPos <= _Size");
     EXPECT_EQ(stopOf([&] { list.RemovePosition(pos); }), "AssertionFailed:iPos > 0 && iPos <= _Size");
-    EXPECT_EQ(stopOf([&] { list.Swap(1, pos); }), "AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
+    EXPECT_EQ(stopOf([&] { list.Swap(1, pos); }),
+              "AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
     EXPECT_EQ(stopOf([&] { list.InsertAt(pos ? 4 : 0, nullptr); }), "AssertionFailed:iPos >= 1 && iPos <= _Size+1");
   }
   EXPECT_EQ(TextOf(list), "ab");
@@ -128,7 +133,8 @@ TEST(ListPtr, ThreadsSortWithTheirOwnComparison) {
 TEST(ListPtr, NoComparisonMakesSortingLoseEntries) {
   Letters list = ListOf(alphabet);
   std::minstd_rand random;
-  for (int round = 0; round < 50; ++round) list.QuickSort([&](const char*, const char*) { return random() % 5 ? -1 : 1; });
+  for (int round = 0; round < 50; ++round)
+    list.QuickSort([&](const char*, const char*) { return random() % 5 ? -1 : 1; });
   int calls = 0;
   const auto failing = [&](const char*, const char*) {
     if (++calls == 30) HyxFatalError::Stop("no order");

@@ -46,7 +46,8 @@ TEST_F(OrientedObjects, AreEqualOnlyWithTheSameOrientation) {
 
 TEST_F(OrientedObjects, TakeDuplicatesAndNullWhenAuthorized) {
   Array array(Array::DuplicatesAuthorized | Array::NullAuthorized, HyxPointType);
-  for (const auto& [object, orientation] : Entries{{a, 1}, {nullptr, -1}, {a, 1}, {nullptr, 2}, {a, 1}}) array.Add(object, orientation);
+  for (const auto& [object, orientation] : Entries{{a, 1}, {nullptr, -1}, {a, 1}, {nullptr, 2}, {a, 1}})
+    array.Add(object, orientation);
   EXPECT_EQ(array.Remove(a, 1), 4);
   EXPECT_EQ(array.SetDuplicationAuthorized(0), 1);
   EXPECT_EQ(array.Add(a, 1), 2);
@@ -63,7 +64,8 @@ TEST_F(OrientedObjects, TakeDuplicatesAndNullWhenAuthorized) {
 TEST_F(OrientedObjects, HoldOneUseForEachEntry) {
   const auto uses = [&] { return std::pair<int, int>(ExtraUses(a), ExtraUses(b)); };
   Array array(Array::HoldsUseCounts | Array::NullAuthorized);
-  for (const auto& [object, orientation] : Entries{{a, 0}, {a, 0}, {a, 1}, {a, 2}, {nullptr, 0}, {b, 0}}) array.Add(object, orientation);
+  for (const auto& [object, orientation] : Entries{{a, 0}, {a, 0}, {a, 1}, {a, 2}, {nullptr, 0}, {b, 0}})
+    array.Add(object, orientation);
   EXPECT_EQ(uses(), std::pair(3, 1));
   array.Modify(0, b, 1);
   array.Modify(1, a, -1);

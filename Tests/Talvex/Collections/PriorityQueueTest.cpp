@@ -5,7 +5,9 @@
 namespace {
 
 struct LetterQueue : HyxPriorityQueue {   // blind to case
-  unsigned char greaterThan(void* a, void* b) const override { return std::tolower(*static_cast<char*>(a)) > std::tolower(*static_cast<char*>(b)); }
+  unsigned char greaterThan(void* a, void* b) const override {
+    return std::tolower(*static_cast<char*>(a)) > std::tolower(*static_cast<char*>(b));
+  }
 
   std::string Drain() {
     std::string text;

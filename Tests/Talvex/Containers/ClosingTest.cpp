@@ -89,14 +89,16 @@ TEST(Closing, LeavesWhatClientsHoldAsRemovedAndHappensOnce) {
 
 TEST(Closing, TellsSubscribersAndTrackerInOrderWithinATransaction) {
   FactoryLife life;
-  const Tracking tracking([&](const HyxQelFactoriesNotif& notice) { life.log.push_back("tracker " + std::to_string(notice.GetKind())); });
+  const Tracking tracking(
+      [&](const HyxQelFactoriesNotif& notice) { life.log.push_back("tracker " + std::to_string(notice.GetKind())); });
   Model model;
   model.Add()->beforeClear = [&] {
     life.log.push_back("clear");
     EXPECT_TRUE(HyxQelContainer::RemovingStatus() && HyxQelTransaction::TrueSearch(2048));
   };
   model.Close();
-  EXPECT_EQ(life.log, (Log{"creating implicit", "tracker 1", "tracker 2", "closing explicit", "tracker -1", "clear", "closed implicit"}));
+  EXPECT_EQ(life.log, (Log{"creating implicit", "tracker 1", "tracker 2", "closing explicit", "tracker -1", "clear",
+                           "closed implicit"}));
   EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(2048));
 }
 
@@ -104,8 +106,11 @@ TEST(Closing, RunsTheCleanerFirstAndLetsTopologyRemoveCells) {
   InNewProcess([] {
     static FactoryLife life;
     struct : IdleCleaner {
-      unsigned char DoIsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&) override { return occasion == HyxQelEvent_Close; }
-      HyxError* DoRun(const HyxListPtrHyxIQelUnknown& objects, int, const HyxGeoClnIDs::RuleID*, HyxQelEventType, const HyxGeoBehavior*) override {
+      unsigned char DoIsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&) override {
+        return occasion == HyxQelEvent_Close;
+      }
+      HyxError* DoRun(const HyxListPtrHyxIQelUnknown& objects, int, const HyxGeoClnIDs::RuleID*, HyxQelEventType,
+                      const HyxGeoBehavior*) override {
         life.Note("cleaning", static_cast<HyxGeoFactory*>(objects[1]));
         return Caught(RaiseOwnError).release();
       }
@@ -121,7 +126,8 @@ TEST(Closing, RunsTheCleanerFirstAndLetsTopologyRemoveCells) {
     Model model;
     model.Add<Cell>();
     model.Close();
-    EXPECT_EQ(life.log, (Log{"creating implicit", "cleaning explicit", "closing explicit", "topology explicit", "topology implicit", "closed implicit"}));
+    EXPECT_EQ(life.log, (Log{"creating implicit", "cleaning explicit", "closing explicit", "topology explicit",
+                             "topology implicit", "closed implicit"}));
     EXPECT_EQ(Node::alive, 0);
   });
 }
@@ -160,7 +166,9 @@ TEST(Closing, ReportsObjectsThatHoldEachOtherAndEndsThem) {
     model.Close();
 
     const std::string report = errors.Take();
-    EXPECT_TRUE(Contains(report, std::string("*** HyxQelContainer::RemoveAll *** DEAD LOCK ** ") + (endsWithFreeObject ? "FirstChild" : "NextChild"))) << report;
+    EXPECT_TRUE(Contains(report, std::string("*** HyxQelContainer::RemoveAll *** DEAD LOCK ** ") +
+                                     (endsWithFreeObject ? "FirstChild" : "NextChild")))
+        << report;
     EXPECT_TRUE(report.ends_with("<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" + number + "\n")) << report;
     EXPECT_EQ(Node::alive, 0);
   }
@@ -240,7 +248,8 @@ TEST(Closing, UnderTheTestHarnessReportsBodiesActivatedTooOften) {
       Node* const body = model.Add();
       for (int i = 0; i < activations; ++i) HyxRootContainerQel::UnderActivateObserver(body);
       model.Close();
-      EXPECT_EQ(Contains(errors.Take(), "Activation_MaxNumber= 3 Activation_ratio= 3.000000 must not exceed 2.000000"), activations == 3);
+      EXPECT_EQ(Contains(errors.Take(), "Activation_MaxNumber= 3 Activation_ratio= 3.000000 must not exceed 2.000000"),
+                activations == 3);
       EXPECT_EQ(HyxRootContainerQel::Activate_RegressionStatus(), activations == 3 ? 88 : 0);
     }
   });
@@ -252,8 +261,10 @@ TEST(OpenFactories, AreScannedInOrderOfCreation) {
   second.Close();
   std::vector<HyxQelContainer*> both, implicit;
   for (HyxQelContainer* container = nullptr; (container = HyxQelContainer::Scan(container));) both.push_back(container);
-  for (HyxRootContainerQel* container = nullptr; (container = HyxRootContainerQel::ScanDoc(container));) implicit.push_back(container);
-  EXPECT_EQ(both, (std::vector<HyxQelContainer*>{first.container->GetExplicitContainer(), first.container, third.container->GetExplicitContainer(), third.container}));
+  for (HyxRootContainerQel* container = nullptr; (container = HyxRootContainerQel::ScanDoc(container));)
+    implicit.push_back(container);
+  EXPECT_EQ(both, (std::vector<HyxQelContainer*>{first.container->GetExplicitContainer(), first.container,
+                                                 third.container->GetExplicitContainer(), third.container}));
   EXPECT_EQ(implicit, (std::vector<HyxQelContainer*>{first.container, third.container}));
   EXPECT_EQ(HyxRootContainerQel::ScanDoc(closed.get()), nullptr);
 }

@@ -24,7 +24,8 @@ TEST(RootContainer, IsAPairOverOneSharedData) {
   explicitOne->PutAttribute(attribute);
   EXPECT_EQ(model.container->GetAttribute(attribute->GetQelAttrId()), attribute);
 
-  for (const auto& [type, isOfIt] : {std::pair(0x20000001u, 1), {0x20000003u, 1}, {0x50000000u, 1}, {0x21000002u, 0}, {0x3000002u, 0}})
+  for (const auto& [type, isOfIt] :
+       {std::pair(0x20000001u, 1), {0x20000003u, 1}, {0x50000000u, 1}, {0x21000002u, 0}, {0x3000002u, 0}})
     EXPECT_EQ(explicitOne->IsATypeOf(type), isOfIt) << std::hex << type;
 }
 
@@ -84,7 +85,8 @@ TEST(ContainerServices, PartDocumentAnswersForItsTwoInterfaces) {
   EXPECT_EQ(model.factory->QueryInterface("LifeCycle"), nullptr);
 
   int refreshes = 0;
-  const Tracking tracking([&](const HyxQelFactoriesNotif& notice) { refreshes += notice.GetKind() == notice.Refreshed; });
+  const Tracking tracking(
+      [&](const HyxQelFactoriesNotif& notice) { refreshes += notice.GetKind() == notice.Refreshed; });
   model.container->SetExtQelGeom(&document);
   model.container->SetExtQelGeom(&document);
   EXPECT_EQ(refreshes, 1);
@@ -172,10 +174,12 @@ TEST(ContainerServices, OfTheExplicitContainerReachEveryObject) {
   Node *top = AddChain(model, 3), *single = model.Add();
   for (const int on : {1, 0}) {
     container.InitTransactionBit(on);
-    for (HyxQelObject* object : std::vector<HyxQelObject*>{model.container, top, single}) EXPECT_EQ(object->IsOfCurrentTransaction(nullptr), on);
+    for (HyxQelObject* object : std::vector<HyxQelObject*>{model.container, top, single})
+      EXPECT_EQ(object->IsOfCurrentTransaction(nullptr), on);
   }
 
-  const std::unique_ptr<HyxQelGraph> graph(HyxQelGraph::Create(HyxQelGraph::KeepDirectArcs | HyxQelGraph::KeepReverseArcs, 0, 0));
+  const std::unique_ptr<HyxQelGraph> graph(
+      HyxQelGraph::Create(HyxQelGraph::KeepDirectArcs | HyxQelGraph::KeepReverseArcs, 0, 0));
   container.FillGraphWithAllObjects(*graph);
   int nodes, arcs, reverseArcs;
   graph->Statistics(nodes, arcs, reverseArcs);
@@ -188,7 +192,8 @@ TEST(ContainerServices, OfTheExplicitContainerReachEveryObject) {
 
 TEST(ContainerServices, UnsetTemporaryValuesOfObjectsAndOfBothContainers) {
   Model model;
-  const std::vector<HyxIQelUnknown*> holders = {model.factory, model.factory->GetImplicitGeoFactory(), model.Point(), model.Point()};
+  const std::vector<HyxIQelUnknown*> holders = {model.factory, model.factory->GetImplicitGeoFactory(), model.Point(),
+                                                model.Point()};
   std::unique_ptr<HyxQelTempoULONGPTR> values(HyxQelTempoULONGPTR::Create(model.factory));
   for (HyxIQelUnknown* holder : holders) values->Set(holder, 7);
   values.reset();

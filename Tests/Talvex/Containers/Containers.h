@@ -23,7 +23,8 @@ inline Tags TagsIn(const Model& model) {
   return tags;
 }
 
-// Each node refers to the one made before it, or with `forwards` to the one after it. Answers the one that nothing refers to.
+// Each node refers to the one made before it, or with `forwards` to the one after it. Answers the one that nothing
+// refers to.
 inline Node* AddChain(Model& model, int length, bool forwards = false) {
   Node* const first = model.Add();
   Node* last = first;
@@ -50,9 +51,9 @@ struct Cell : Node {
 class Tracking {
 public:
   explicit Tracking(std::function<void(const HyxQelFactoriesNotif&)> hear) {
-    HyxQelFactories::AddRefFromSubscriber(&_subscriber, [hear](const char*, HyxBaseUnknown*, HyxNotification* notice, void*, unsigned) {
-      hear(*static_cast<HyxQelFactoriesNotif*>(notice));
-    });
+    HyxQelFactories::AddRefFromSubscriber(&_subscriber,
+                                          [hear](const char*, HyxBaseUnknown*, HyxNotification* notice, void*,
+                                                 unsigned) { hear(*static_cast<HyxQelFactoriesNotif*>(notice)); });
   }
   ~Tracking() { HyxQelFactories::ReleaseFromSubscriber(&_subscriber); }
 

@@ -7,7 +7,8 @@ namespace containers {
 namespace {
 
 struct Changes : HyxQelEventCallback {
-  Changes(Model& model, std::function<void(HyxQelObject&)> onDeleted) : HyxQelEventCallback(model.factory), onDeleted(onDeleted) {}
+  Changes(Model& model, std::function<void(HyxQelObject&)> onDeleted)
+      : HyxQelEventCallback(model.factory), onDeleted(onDeleted) {}
   void Callback(HyxIQelUnknown* object, Notification notification) override {
     if (notification == Deleted) onDeleted(*object->IsQelKb());
   }
@@ -15,7 +16,8 @@ struct Changes : HyxQelEventCallback {
 };
 
 struct Departures : HyxQelEventRemoveComponent {
-  Departures(Model& model, std::function<void(HyxQelObject&)> onLeaving) : HyxQelEventRemoveComponent(model.factory, HyxOrientableType), onLeaving(onLeaving) {}
+  Departures(Model& model, std::function<void(HyxQelObject&)> onLeaving)
+      : HyxQelEventRemoveComponent(model.factory, HyxOrientableType), onLeaving(onLeaving) {}
   void ComponentLife(HyxIQelUnknown* object) override { onLeaving(*object->IsQelKb()); }
   std::function<void(HyxQelObject&)> onLeaving;
 };
@@ -52,10 +54,14 @@ TEST(Container, ListsItsChildrenByModeAndType) {
   model.Add(HyxSurfaceType);
   HyxRootContainerQel* const container = model.container->GetExplicitContainer();
 
-  for (const auto& [type, all, expected] : std::vector<std::tuple<unsigned, int, Tags>>{
-           {1, 0, {2, 3}}, {1, 1, {1, 2, 3, 5}}, {HyxCurveType, 0, {3}}, {HyxCurveType, 1, {1, 3}}, {HyxSurfaceType, 0, {}}}) {
+  for (const auto& [type, all, expected] : std::vector<std::tuple<unsigned, int, Tags>>{{1, 0, {2, 3}},
+                                                                                        {1, 1, {1, 2, 3, 5}},
+                                                                                        {HyxCurveType, 0, {3}},
+                                                                                        {HyxCurveType, 1, {1, 3}},
+                                                                                        {HyxSurfaceType, 0, {}}}) {
     Tags tags;
-    for (HyxGeometry* child = nullptr; (child = container->GetNextChild(child, type, all));) tags.push_back(child->GetPersistentTag());
+    for (HyxGeometry* child = nullptr; (child = container->GetNextChild(child, type, all));)
+      tags.push_back(child->GetPersistentTag());
     EXPECT_EQ(tags, expected) << "type " << type << ", all " << all;
   }
 
@@ -122,9 +128,11 @@ TEST(Removal, OfAnObjectInUseWaitsForItsLastHolder) {
 }
 
 TEST(Removal, TakesUnusedImplicitSupportsAlongOnlyWhenAsked) {
-  for (const auto& [dependancies, left] : {std::pair(HyxGeoFactory::HyxKeepDependancies, Tags{1, 2, 3, 4, 5}), std::pair(HyxGeoFactory::HyxRemoveDependancies, Tags{3, 4, 5})}) {
+  for (const auto& [dependancies, left] : {std::pair(HyxGeoFactory::HyxKeepDependancies, Tags{1, 2, 3, 4, 5}),
+                                           std::pair(HyxGeoFactory::HyxRemoveDependancies, Tags{3, 4, 5})}) {
     Model model;
-    Node *own = AddChain(model, 2), *explicitOne = model.Add(), *common = model.Add(), *neighbour = model.Add(), *top = model.Add();
+    Node *own = AddChain(model, 2), *explicitOne = model.Add(), *common = model.Add(), *neighbour = model.Add(),
+         *top = model.Add();
     explicitOne->SetExplicit();
     neighbour->LinkTo(common);
     for (Node* support : {own, explicitOne, common}) top->LinkTo(support);
@@ -161,16 +169,20 @@ TEST(Removal, TellsSubscribersThenClearsThenTellsTheTracker) {
   Model model;
   Log log;
   const Changes changes(model, [&](HyxQelObject&) { log.push_back("deleted"); });
-  const Departures departures(model, [&](HyxQelObject& object) { log.push_back(object.IsRemoved() ? "too late" : "leaving"); });
-  const Tracking tracking([&](const HyxQelFactoriesNotif& notice) { log.push_back(notice.GetKind() == notice.Removed ? "tracked" : "other"); });
+  const Departures departures(
+      model, [&](HyxQelObject& object) { log.push_back(object.IsRemoved() ? "too late" : "leaving"); });
+  const Tracking tracking([&](const HyxQelFactoriesNotif& notice) {
+    log.push_back(notice.GetKind() == notice.Removed ? "tracked" : "other");
+  });
 
   const struct {
     const char* name;
     void (*prepare)(Node&);
     Log expected;
-  } cases[] = {{"implicit", [](Node&) {}, {"leaving", "clear", "tracked"}},
-               {"visible", [](Node& node) { node.SetNQelVisible(1); }, {"deleted", "leaving", "clear", "tracked"}},
-               {"explicit", [](Node& node) { node.SetExplicit(); }, {"deleted", "deleted", "leaving", "clear", "tracked"}}};
+  } cases[] = {
+      {"implicit", [](Node&) {}, {"leaving", "clear", "tracked"}},
+      {"visible", [](Node& node) { node.SetNQelVisible(1); }, {"deleted", "leaving", "clear", "tracked"}},
+      {"explicit", [](Node& node) { node.SetExplicit(); }, {"deleted", "deleted", "leaving", "clear", "tracked"}}};
   for (const auto& [name, prepare, expected] : cases) {
     Node* const node = model.Add();
     prepare(*node);

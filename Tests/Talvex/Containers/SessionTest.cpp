@@ -49,7 +49,9 @@ void ExpectInNewProcess(void (*scenario)()) {
 struct Harness {
   Harness() {
     std::filesystem::create_directories(folder);
-    for (const auto& [name, value] : {std::pair("Zud_Ybo_OUT", folder.c_str()), {"Ybo_FW_NAME", "Frame"}, {"GMPersistencySets", "1"}}) setenv(name, value, 1);
+    for (const auto& [name, value] :
+         {std::pair("Zud_Ybo_OUT", folder.c_str()), {"Ybo_FW_NAME", "Frame"}, {"GMPersistencySets", "1"}})
+      setenv(name, value, 1);
     HyxQelIsUnderYbo::Reread();
   }
   ~Harness() { std::filesystem::remove_all(folder); }
@@ -80,7 +82,8 @@ TEST(Session, ListsTheOpenFactories) {
   closed.Close();
   HyxListPtrHyxIQelUnknown factories;
   HyxQelQuerySession()->GetImplicitAliveFactories(factories);
-  EXPECT_EQ(std::vector(factories.begin(), factories.end()), (std::vector{first.container->GetInterface(), last.container->GetInterface()}));
+  EXPECT_EQ(std::vector(factories.begin(), factories.end()),
+            (std::vector{first.container->GetInterface(), last.container->GetInterface()}));
 }
 
 TEST(Session, NamesTheFactoriesOfDocumentsAsAtoms) {
@@ -153,13 +156,15 @@ TEST(Session, WritesStatisticsOfPersistentObjectsForTheHarness) {
 
     std::ostringstream written;
     written << std::ifstream(harness.folder + "/HyxQelSession/Frame/GMPersistencySets.csv").rdbuf();
-    EXPECT_EQ(written.str(), "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, ... \n"
-                             "1,Frame,,1,Init_FromOpen,2,,640,3,wheel,\n"
-                             "2,Frame,,2,Init_FromSave,,,,,\n"
-                             "3,Frame,,2,UnknownState,,,,,\n"
-                             "4,Frame,,1,UnknownState,,,640,5,wheel,\n"
-                             "5,Frame,,1,Before_Save,1,[ C=0  R=1 U=0 D=1 ],640,5,wheel,\n"
-                             "6,Frame,,1,Unloading,3,[ C=2  R=1 U=0 D=0 ],640,5,wheel,\n");
+    EXPECT_EQ(
+        written.str(),
+        "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, ... \n"
+        "1,Frame,,1,Init_FromOpen,2,,640,3,wheel,\n"
+        "2,Frame,,2,Init_FromSave,,,,,\n"
+        "3,Frame,,2,UnknownState,,,,,\n"
+        "4,Frame,,1,UnknownState,,,640,5,wheel,\n"
+        "5,Frame,,1,Before_Save,1,[ C=0  R=1 U=0 D=1 ],640,5,wheel,\n"
+        "6,Frame,,1,Unloading,3,[ C=2  R=1 U=0 D=0 ],640,5,wheel,\n");
   });
 }
 

@@ -1,8 +1,8 @@
+#include "HyxCartesianPoint.h"
 #include "HyxExtQelReplay.h"
 #include "HyxGeoObInErrorDataQel.h"
 #include "HyxGuards.h"
 #include "HyxOGMCoreSet.h"
-#include "HyxCartesianPoint.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelTempoULONGPTR.h"
@@ -22,7 +22,9 @@ template <class T> T* Token(int i) {
   return reinterpret_cast<T*>(places + i);
 }
 
-std::string MessageIdOf(const HyxKept<HyxError>& error) { return error && error->GetMsgId() ? error->GetMsgId() : "none"; }
+std::string MessageIdOf(const HyxKept<HyxError>& error) {
+  return error && error->GetMsgId() ? error->GetMsgId() : "none";
+}
 
 struct Replay : HyxExtQelReplay {};
 
@@ -144,8 +146,9 @@ TEST_F(SharedData, RefusedSizesChangeNothing) {
 }
 
 TEST_F(SharedData, IsNotMadeAtAScaleThatTheSessionRefuses) {
-  for (const auto& [category, scale, messageId] : {std::tuple(HyxQelScaleSmall, 0.01, "GeoObIntIncompatibleScale_SmallScaleContainer_ERR_1925"),
-                                                   std::tuple(HyxQelScaleLarge, 100.0, "GeoObIntIncompatibleScale_LargeScaleContainer_ERR_1927")}) {
+  for (const auto& [category, scale, messageId] :
+       {std::tuple(HyxQelScaleSmall, 0.01, "GeoObIntIncompatibleScale_SmallScaleContainer_ERR_1925"),
+        std::tuple(HyxQelScaleLarge, 100.0, "GeoObIntIncompatibleScale_LargeScaleContainer_ERR_1927")}) {
     const auto error = Caught([&] { HyxCreateQelContainer(category); });
     ASSERT_EQ(MessageIdOf(error), messageId);
     EXPECT_EQ(dynamic_cast<HyxGeoObInErrorDataQel&>(*error).GetIncompatibleValue(), scale);
@@ -162,7 +165,8 @@ TEST_F(SharedData, ADatumIsHeldUntilItIsReplacedOrRemoved) {
 
   shared->SetDatum(HyxGeoFactory::HyxDatumId(7), second->Interface());
   EXPECT_EQ(shared->GetDatum(HyxGeoFactory::HyxDatumId(7)), nullptr);
-  EXPECT_EQ(KeyOf([&] { shared->SetDatum(HyxGeoFactory::OIJ, Model().Point()); }), HyxTalvexInputError::ObjectCannotBeReferredTo);
+  EXPECT_EQ(KeyOf([&] { shared->SetDatum(HyxGeoFactory::OIJ, Model().Point()); }),
+            HyxTalvexInputError::ObjectCannotBeReferredTo);
   EXPECT_EQ(Node::alive, alive + 2);
 
   shared->SetDatum(HyxGeoFactory::OIJ, second->Interface());
@@ -181,7 +185,8 @@ TEST_F(SharedData, AMissingDatumIsMadeOnce) {
 }
 
 TEST_F(SharedData, KeepsKernelAttributeKeysInOrder) {
-  for (const auto& [key, value] : {std::pair(7, 70), {5, 50}, {7, 71}, {9, 90}}) shared->AddKernelAttributeKey(key, value);
+  for (const auto& [key, value] : {std::pair(7, 70), {5, 50}, {7, 71}, {9, 90}})
+    shared->AddKernelAttributeKey(key, value);
   shared->RemoveKernelAttributeKey(5);
   ASSERT_EQ(shared->GetNbKernelAttributeKeys(), 2);
   int value = 0;
@@ -223,7 +228,9 @@ TEST_F(SharedData, RemembersTheLastSixRecordedRuns) {
   }
   shared->EndOperation(Token<HyxQelOperator>(1));
 
-  const auto entry = [&](int i) { return std::tuple(shared->_Operations[i].startTag, shared->_Operations[i].endTag, shared->_Operations[i].running); };
+  const auto entry = [&](int i) {
+    return std::tuple(shared->_Operations[i].startTag, shared->_Operations[i].endTag, shared->_Operations[i].running);
+  };
   EXPECT_EQ(entry(0), std::tuple(6u, 6u, Token<HyxQelOperator>(6)));
   EXPECT_EQ(entry(1), std::tuple(1u, 7u, nullptr));
   EXPECT_STREQ(shared->_Operations[1].name.CastToCharPtr(), "Fillet");
@@ -280,24 +287,27 @@ TEST_F(SharedData, DumpsWhatWasLoadedSavedAndAttached) {
   container->SetHyxQelChain(Token<HyxQelChain>(0));
   container->ObjectWithLyingOn(kept);
 
-  EXPECT_EQ(DumpFrom(" Contains"), " Contains 1 Objects. 1 objects are persistent (GenericNamed).\n"
-                                   " Highest Tag   Current 2 , Loaded 1.\n\n"
-                                   " Unstreamed Container ( Highest NuvQelLevel=12 ).\n"
-                                   "    Oldest QelOFF Build Version of Stream 0 [ Monday, 01 January 2024 00: , Monday, 08 January 2024 00: [ \n"
-                                   "    Last   QelOFF Build Version of Stream 1 [ Monday, 08 January 2024 00: , Monday, 15 January 2024 00: [ \n"
-                                   " last Stream/Unstream required 640 bytes.\n"
-                                   "# ChangeSet Last State : Init_Open\n"
-                                   "# PersistencySelection(Initial) {C:  Object=CartesianPoint_1 }, {C:  type=311 tag=2 }, \n"
-                                   "#  Current Stamp of RootPersistency1\n\n"
-                                   " extension\n"
-                                   " KernelAttributeKeys allocated for 1 Attributes.\n"
-                                   " TouchedGC allocated for 1 Objects.\n"
-                                   " Document is defined as  JorDoc HyxQelChain\n"
-                                   " HashTable of LyingOn Contains 1 topologies.\n");
+  EXPECT_EQ(
+      DumpFrom(" Contains"),
+      " Contains 1 Objects. 1 objects are persistent (GenericNamed).\n"
+      " Highest Tag   Current 2 , Loaded 1.\n\n"
+      " Unstreamed Container ( Highest NuvQelLevel=12 ).\n"
+      "    Oldest QelOFF Build Version of Stream 0 [ Monday, 01 January 2024 00: , Monday, 08 January 2024 00: [ \n"
+      "    Last   QelOFF Build Version of Stream 1 [ Monday, 08 January 2024 00: , Monday, 15 January 2024 00: [ \n"
+      " last Stream/Unstream required 640 bytes.\n"
+      "# ChangeSet Last State : Init_Open\n"
+      "# PersistencySelection(Initial) {C:  Object=CartesianPoint_1 }, {C:  type=311 tag=2 }, \n"
+      "#  Current Stamp of RootPersistency1\n\n"
+      " extension\n"
+      " KernelAttributeKeys allocated for 1 Attributes.\n"
+      " TouchedGC allocated for 1 Objects.\n"
+      " Document is defined as  JorDoc HyxQelChain\n"
+      " HashTable of LyingOn Contains 1 topologies.\n");
 }
 
 TEST_F(SharedData, ADumpOfPersistentDataHoldsWhatItsVersionSaves) {
-  for (const auto status : {HyxQelFactoryC1, HyxQelFactoryGeometryInjected, HyxQelFactoryCleanedFatEdge}) shared->DefineIsDoing(status);
+  for (const auto status : {HyxQelFactoryC1, HyxQelFactoryGeometryInjected, HyxQelFactoryCleanedFatEdge})
+    shared->DefineIsDoing(status);
   EXPECT_EQ(Dump(1006), standardSizes);
   const std::string first = Dump(1007);   // makes the identifier
   EXPECT_EQ(first, standardSizes + Identifier());
@@ -312,15 +322,18 @@ TEST(SessionTolerances, TellWhetherTwoFactoriesFit) {
     void (*change)(Shared&);
     int answer, reversed;
     const char *messageId, *diagnostic;
-  } cases[] = {
-      {"equal", [](Shared&) {}, 6, 6, "none", ""},
-      {"size within the resolution", [](Shared& s) { s._ModelSize += 5e-4; }, 6, 6, "none", ""},
-      {"size", [](Shared& s) { s.SetModelSizeAndResolution(1000, true, 0); }, 1, 2, "GeoObInIncompatibleFactoryModelSize_ERR_1006",
-       "is 1000 in the first one and 100000 in the second"},
-      {"infinite", [](Shared& s) { s._Infinite = 2e6; }, 2, 1, "GeoObInIncompatibleFactoryInfinite_ERR_1007", "at 2000000 in the first one and at 1000000 in the second"},
-      {"unit", [](Shared& s) { s.SetUnit(1); }, 4, 4, "GeoObInIncompatibleFactoryTolerances_ERR_1008", "first one has the unit 1.000000 and"},
-      {"resolution before size", [](Shared& s) { s.SetModelSize(1e8); }, 4, 4, "GeoObInIncompatibleFactoryTolerances_ERR_1008",
-       "0.100000 (C0), 0.008727 (C1) and 0.010000 (C2); the second has the unit 0.001000 and the resolutions 0.001000 (C0), 0.008727 (C1) and 0.000100 (C2)"}};
+  } cases[] = {{"equal", [](Shared&) {}, 6, 6, "none", ""},
+               {"size within the resolution", [](Shared& s) { s._ModelSize += 5e-4; }, 6, 6, "none", ""},
+               {"size", [](Shared& s) { s.SetModelSizeAndResolution(1000, true, 0); }, 1, 2,
+                "GeoObInIncompatibleFactoryModelSize_ERR_1006", "is 1000 in the first one and 100000 in the second"},
+               {"infinite", [](Shared& s) { s._Infinite = 2e6; }, 2, 1, "GeoObInIncompatibleFactoryInfinite_ERR_1007",
+                "at 2000000 in the first one and at 1000000 in the second"},
+               {"unit", [](Shared& s) { s.SetUnit(1); }, 4, 4, "GeoObInIncompatibleFactoryTolerances_ERR_1008",
+                "first one has the unit 1.000000 and"},
+               {"resolution before size", [](Shared& s) { s.SetModelSize(1e8); }, 4, 4,
+                "GeoObInIncompatibleFactoryTolerances_ERR_1008",
+                "0.100000 (C0), 0.008727 (C1) and 0.010000 (C2); the second has the unit 0.001000 and the resolutions "
+                "0.001000 (C0), 0.008727 (C1) and 0.000100 (C2)"}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     const Model first, second;
@@ -338,7 +351,8 @@ TEST(SessionTolerances, TellWhetherTwoFactoriesFit) {
 }
 
 TEST(SessionTolerances, ScalesAreEqualButForRounding) {
-  for (const auto& [other, order] : {std::pair(1 + 1e-13, 0), {10, -1}, {1 - 1e-11, 1}}) EXPECT_EQ(HyxQelSessionTolerances::CompareScale(1, other), order) << other;
+  for (const auto& [other, order] : {std::pair(1 + 1e-13, 0), {10, -1}, {1 - 1e-11, 1}})
+    EXPECT_EQ(HyxQelSessionTolerances::CompareScale(1, other), order) << other;
 }
 
 TEST_F(SharedData, TemporaryValuesEndWithTheirTable) {

@@ -59,7 +59,8 @@ TEST(Tags, ComeFromFreeBlocksWhenTheCounterRunsOut) {
     for (const unsigned tag : taken) AddWithTag(model, tag);
     model.shared->_MaxTag = highest;
     EXPECT_EQ(NextTags(model, next.size()), next);
-    EXPECT_EQ(out.Take(), "\nMax TAG Initial : " + std::to_string(model.container->GetMaxTag()) + "\n\nOversized TAGs : CreateTagBlocks\n");
+    EXPECT_EQ(out.Take(), "\nMax TAG Initial : " + std::to_string(model.container->GetMaxTag()) +
+                              "\n\nOversized TAGs : CreateTagBlocks\n");
     EXPECT_GE(model.container->GetMaxTag(), 0xFFFFFFF0);
   }
 }
@@ -115,7 +116,9 @@ TEST(Tags, DumpTheirBlocksAndTellWhenNoneIsFree) {
   model.container->GetNextTag();
   const std::string dump = out.Take();
   EXPECT_TRUE(Contains(dump, "|\nX X" + std::string(61, '.') + ": 0 to ")) << dump;
-  EXPECT_TRUE(dump.ends_with("\n\ndump liste chainee \nFirst = 1073741824 Last = 2147483647\n1073741824 fyqfyq GetNextTag\n")) << dump;
+  EXPECT_TRUE(
+      dump.ends_with("\n\ndump liste chainee \nFirst = 1073741824 Last = 2147483647\n1073741824 fyqfyq GetNextTag\n"))
+      << dump;
 }
 
 TEST(Renumbering, LeavesNoTableWithTheOldTags) {
@@ -135,7 +138,8 @@ TEST(Renumbering, LeavesNoTableWithTheOldTags) {
   EXPECT_EQ(model.factory->FindObjectFromTag(201, 1), last->Interface());
   EXPECT_EQ(model.factory->FindObjectFromTag(1201, 1), nullptr);
   EXPECT_EQ(model.Add()->GetPersistentTag(), 203u);
-  EXPECT_FALSE(model.container->IsIncrementalStreamInitialized() || model.container->IsUnderIncrementalPersistencyManagement());
+  EXPECT_FALSE(model.container->IsIncrementalStreamInitialized() ||
+               model.container->IsUnderIncrementalPersistencyManagement());
 
   model.factory->Remove(last->Interface());
   EXPECT_EQ(model.shared->_LyingOn->Size(), 0);

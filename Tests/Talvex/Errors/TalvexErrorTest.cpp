@@ -19,7 +19,8 @@ TEST(TalvexError, IsRaisedWithItsKeyFromTheCallersPlace) {
   const auto internal = Caught([] { HyxGeoObIntError::Raise({16, "GeoObInOpenEquation"}); });
   const HyxKept<HyxError> unraised(HyxGeoObInError::Make("GeoObInNotSimilitude_ERR_1003"));
   int line = __LINE__ - 3;
-  for (const auto& [error, name, base, key, messageId] : std::vector<std::tuple<HyxError*, const char*, const char*, unsigned, const char*>>{
+  for (const auto& [error, name, base, key, messageId] :
+       std::vector<std::tuple<HyxError*, const char*, const char*, unsigned, const char*>>{
            {input.get(), "HyxTalvexInputError", "HyxQelInputError", 0x20017, nullptr},
            {internal.get(), "HyxGeoObIntError", "HyxQelInternalError", 16, "GeoObInOpenEquation"},
            {unraised.get(), "HyxGeoObInError", "HyxQelInputError", 0, "GeoObInNotSimilitude_ERR_1003"}}) {
@@ -36,13 +37,18 @@ TEST(TalvexError, IsRaisedWithItsKeyFromTheCallersPlace) {
 TEST(TalvexError, ComposesItsTextsFromTheTable) {
   for (const auto& [made, message] : std::vector<std::pair<HyxError*, const char*>>{
            {Input::Make(0x20001, "The curve"), "Invalid pointer.\nThe curve is NULL."},
-           {Input::Make(0x2001c, "torus", "minor radius", 2.5), "Surface would be self-intersecting.\nThis torus surface cannot have minor radius 2.5."},
-           {Input::Make(0x20019), "It\x92s a severely corrupted model. The specified Curve does not belong to the EdgeCurve.\n"
-                                  "The specified Curve must belong to the EdgeCurve. Check EdgeCurve's contents with Next method."},
-           {Input::Make(0x20022, 4), "Invalid multiplicities for KnotVector.\n"
-                                     "The first and last multiplicity of a non-periodic KnotVector must be equal to 4."},
-           {Internal::Make(0x2000f, "A", "B", 12, 3), "Error while A an object, linked objects processing is not completed.\n"
-                                                      "A B method cannot be called while A an object (tag 12, type 3), as far as linked objects processing is not completed."},
+           {Input::Make(0x2001c, "torus", "minor radius", 2.5),
+            "Surface would be self-intersecting.\nThis torus surface cannot have minor radius 2.5."},
+           {Input::Make(0x20019),
+            "It\x92s a severely corrupted model. The specified Curve does not belong to the EdgeCurve.\n"
+            "The specified Curve must belong to the EdgeCurve. Check EdgeCurve's contents with Next method."},
+           {Input::Make(0x20022, 4),
+            "Invalid multiplicities for KnotVector.\n"
+            "The first and last multiplicity of a non-periodic KnotVector must be equal to 4."},
+           {Internal::Make(0x2000f, "A", "B", 12, 3),
+            "Error while A an object, linked objects processing is not completed.\n"
+            "A B method cannot be called while A an object (tag 12, type 3), as far as linked objects processing is "
+            "not completed."},
            {Internal::Make(0x20015), "HyxTalvexInternalError 0x20015"}}) {
     const HyxKept<HyxError> error(made);
     EXPECT_STREQ(error->GetNLSMessage().CastToCharPtr(), message);
@@ -50,7 +56,8 @@ TEST(TalvexError, ComposesItsTextsFromTheTable) {
 }
 
 TEST(TalvexError, TablesHoldOneRecordForEachKey) {
-  for (const auto& [made, count] : std::vector<std::pair<HyxError*, unsigned>>{{Input::Make(1), 34}, {Internal::Make(1), 20}, {HyxGeoObInError::Make(1), 0}}) {
+  for (const auto& [made, count] : std::vector<std::pair<HyxError*, unsigned>>{
+           {Input::Make(1), 34}, {Internal::Make(1), 20}, {HyxGeoObInError::Make(1), 0}}) {
     const HyxKept<HyxError> error(made);
     unsigned length;
     const HyxErrDsc* table;
@@ -62,11 +69,13 @@ TEST(TalvexError, TablesHoldOneRecordForEachKey) {
   const HyxErrDsc& longText = Internal::errorTable[8];   // more than one code can copy
   EXPECT_STREQ(longText.messageId, "NotValuableParameter");
   EXPECT_EQ(std::strlen(longText.diagnosticText), 157u);
-  EXPECT_EQ(std::vector<int>(longText.diagnosticCodes, longText.diagnosticCodes + longText.diagnosticCodeCount), (std::vector{0xFF, 0x9D, 0x31, 0x81}));
+  EXPECT_EQ(std::vector<int>(longText.diagnosticCodes, longText.diagnosticCodes + longText.diagnosticCodeCount),
+            (std::vector{0xFF, 0x9D, 0x31, 0x81}));
 }
 
 TEST(TalvexError, CatalogTextsNeedNoSetting) {
-  const HyxKept<HyxError> error(HyxGeoObIntError::Make("GeoObIntFrozen_ERR_1966", HyxUnicodeString("Line_3"), "SetLimits"));
+  const HyxKept<HyxError> error(
+      HyxGeoObIntError::Make("GeoObIntFrozen_ERR_1966", HyxUnicodeString("Line_3"), "SetLimits"));
   EXPECT_STREQ(error->GetNLSRequest().CastToCharPtr(), "The geometry Line_3 is frozen and cannot be changed.");
   EXPECT_EQ(error->GetNLSDiagnostic().SearchSubString("SetLimits"), 0);
   EXPECT_NE(error->GetNLSAdvice(), "");
@@ -78,7 +87,8 @@ TEST(TalvexError, ACatalogOfTheRuntimeViewComesFirst) {
     std::filesystem::create_directories(view / "msgcatalog");
     std::ofstream(view / "msgcatalog" / "HyxTalvex.HyxNls") << "GeoObIntBadGeometry = Translated";
     setenv("HyxRuntimeView", view.c_str(), 1);
-    const bool translated = HyxMsgCatalog::LoadMsgCatalog("HyxTalvex")->GetCatalogMsg("GeoObIntBadGeometry") == "Translated";
+    const bool translated =
+        HyxMsgCatalog::LoadMsgCatalog("HyxTalvex")->GetCatalogMsg("GeoObIntBadGeometry") == "Translated";
     std::filesystem::remove_all(view);
     std::_Exit(translated);
   };
@@ -88,7 +98,8 @@ TEST(TalvexError, ACatalogOfTheRuntimeViewComesFirst) {
 
 TEST(TalvexError, WithDataIsToldFromAPlainOne) {
   const auto caught = Caught([] {
-    HyxGeoObInErrorDataQel* const error = HyxGeoObInErrorDataQel::Make("GeoObIntIncompatibleScale_SmallScaleContainer_ERR_1925");
+    HyxGeoObInErrorDataQel* const error =
+        HyxGeoObInErrorDataQel::Make("GeoObIntIncompatibleScale_SmallScaleContainer_ERR_1925");
     error->SetSessionIncompatibility(0.01);
     error->Throw();
   });

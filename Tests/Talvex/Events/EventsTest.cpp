@@ -1,8 +1,8 @@
+#include "HyxCartesianPoint.h"
 #include "HyxCrvLimits.h"
 #include "HyxExtQelEventPublisher.h"
 #include "HyxGuards.h"
 #include "HyxIQelSession.h"
-#include "HyxCartesianPoint.h"
 #include "HyxQelDebug.h"
 #include "HyxQelEvents.h"
 #include "HyxQelQuerySession.h"
@@ -39,19 +39,25 @@ struct Listener {
 
 struct Changes : HyxQelEventCallback, Listener {
   Changes(HyxGeoFactory* factory, Log& log) : HyxQelEventCallback(factory), Listener{log} {}
-  void Callback(HyxIQelUnknown* object, Notification kind) override { Hear(std::array{"created ", "modified ", "deleted "}[kind], TagOf(object)); }
+  void Callback(HyxIQelUnknown* object, Notification kind) override {
+    Hear(std::array{"created ", "modified ", "deleted "}[kind], TagOf(object));
+  }
 };
 
 struct Looks : HyxQelEventGraphicModification, Listener {
-  Looks(HyxGeoFactory* factory, Log& log, const char* name = "") : HyxQelEventGraphicModification(factory), Listener{log}, name(name) {}
-  void GraphicModification(HyxIQelUnknown* object, GraphicModif kind) override { Hear(name, kind == Show ? "show " : "colour ", TagOf(object)); }
+  Looks(HyxGeoFactory* factory, Log& log, const char* name = "")
+      : HyxQelEventGraphicModification(factory), Listener{log}, name(name) {}
+  void GraphicModification(HyxIQelUnknown* object, GraphicModif kind) override {
+    Hear(name, kind == Show ? "show " : "colour ", TagOf(object));
+  }
   using HyxQelEvents::GetSubcribers;
 
   const char* name;
 };
 
 struct Removals : HyxQelEventRemoveComponent, Listener {
-  Removals(HyxIQelUnknown* observed, Log& log, unsigned type) : HyxQelEventRemoveComponent(observed, type), Listener{log} {}
+  Removals(HyxIQelUnknown* observed, Log& log, unsigned type)
+      : HyxQelEventRemoveComponent(observed, type), Listener{log} {}
   void ComponentLife(HyxIQelUnknown* component) override { Hear("leaves ", TagOf(component)); }
 };
 
@@ -63,7 +69,8 @@ struct Life : HyxQelEventImplicitFactoryLife, Listener {
   void Streaming(HyxGeoFactory*, HyxQelStream*, short phase) override { Hear("saving ", phase); }
 
   static std::string Describe(HyxGeoFactory* factory) {
-    return (factory->IsExplicit() ? "explicit of " : "implicit of ") + std::to_string(HyxRootSharedDataQel::GetSharedData(factory)->_ObjectCount);
+    return (factory->IsExplicit() ? "explicit of " : "implicit of ") +
+           std::to_string(HyxRootSharedDataQel::GetSharedData(factory)->_ObjectCount);
   }
 };
 
@@ -119,7 +126,8 @@ TEST_F(Events, RemovalsAreToldToThoseWhoseFilterFits) {
 }
 
 TEST_F(Events, SubscribersOfBothInterfacesAreServedInTheOrderOfSubscription) {
-  const Looks a(model.factory, log, "a "), b(model.factory->GetImplicitGeoFactory(), log, "b "), c(model.factory, log, "c ");
+  const Looks a(model.factory, log, "a "), b(model.factory->GetImplicitGeoFactory(), log, "b "),
+      c(model.factory, log, "c ");
   HyxQelDebug::NoShow(model.Point());
   EXPECT_EQ(log.Take(), "a show 1; b show 1; c show 1; ");
 }
@@ -223,11 +231,17 @@ TEST_F(Events, TheSessionTellsTheLifeOfFactories) {
   HyxQelEventImplicitFactoryLife::Streaming(HyxQelQuerySession(), other.factory, nullptr, Life::During);
   HyxQelEventImplicitFactoryLife::UnStreaming(HyxQelQuerySession(), other.factory, nullptr, Life::After);
   other.Close();
-  EXPECT_EQ(log.Take(), "creating implicit of 0; saving 0; loading 1; closing explicit of 1 -1; closing implicit of 0 1; ");
+  EXPECT_EQ(log.Take(),
+            "creating implicit of 0; saving 0; loading 1; closing explicit of 1 -1; closing implicit of 0 1; ");
 }
 
 TEST_F(Events, ThoseOfOtherLibrariesReachTheirHandlerWithTheirArguments) {
-  struct Client : HyxQelEventExplicitChange, HyxQelEventGenericNamed, HyxQelEventExtrapolation, HyxQelEventTopologyCompletion, HyxQelEventStreamSizeObject, Listener {
+  struct Client : HyxQelEventExplicitChange,
+                  HyxQelEventGenericNamed,
+                  HyxQelEventExtrapolation,
+                  HyxQelEventTopologyCompletion,
+                  HyxQelEventStreamSizeObject,
+                  Listener {
     Client(HyxGeoFactory* factory, Log& log)
         : HyxQelEventExplicitChange(factory), HyxQelEventGenericNamed(factory), HyxQelEventExtrapolation(factory),
           HyxQelEventTopologyCompletion(factory, HyxBodyType), HyxQelEventStreamSizeObject(factory), Listener{log} {}
@@ -235,13 +249,21 @@ TEST_F(Events, ThoseOfOtherLibrariesReachTheirHandlerWithTheirArguments) {
 
     void ExplicitChange(HyxIQelUnknown* object) override { Hear("explicit ", TagOf(object)); }
     void Event(HyxIQelUnknown* object, EvtGenericNamed kind) override { Hear("named ", TagOf(object), " ", int(kind)); }
-    void Extrapolation(HyxSurface*, const HyxSurLimits& before, const HyxSurLimits& after) override { Hear("surface ", &before < &after); }
-    void Extrapolation(HyxCurve*, const HyxCrvLimits& before, const HyxCrvLimits& after) override { Hear("curve ", &before < &after); }
+    void Extrapolation(HyxSurface*, const HyxSurLimits& before, const HyxSurLimits& after) override {
+      Hear("surface ", &before < &after);
+    }
+    void Extrapolation(HyxCurve*, const HyxCrvLimits& before, const HyxCrvLimits& after) override {
+      Hear("curve ", &before < &after);
+    }
     void TopologyCompletion(HyxTopology*, const HyxTopData*) override { Hear("completed"); }
     void StreamSize(short a, HyxQelObject*, Size b, short c) override { Hear("written ", a, b, c); }
     void UnStreamSize(int a, HyxQelObject*, Size b) override { Hear("read ", a, b); }
-    void StreamAttributeSize(short a, HyxQelAttributeDef*, Size b, Size c, short d) override { Hear("attribute written ", a, b, c, d); }
-    void UnStreamAttributeSize(short a, HyxQelAttributeDef*, Size b, Size c) override { Hear("attribute read ", a, b, c); }
+    void StreamAttributeSize(short a, HyxQelAttributeDef*, Size b, Size c, short d) override {
+      Hear("attribute written ", a, b, c, d);
+    }
+    void UnStreamAttributeSize(short a, HyxQelAttributeDef*, Size b, Size c) override {
+      Hear("attribute read ", a, b, c);
+    }
   };
   HyxGeoFactory* const factory = model.factory;
   const Client client(factory, log);
@@ -266,7 +288,8 @@ TEST_F(Events, ThePublisherLiesOnTheContainerWhileThereAreSubscriptions) {
   HyxRootContainerQel& container = *model.container;
   const auto state = [&] {
     int size;
-    return std::tuple(container.GetAttribute(HyxExtQelEventPublisher::GetPublisherKey(), size) != nullptr, container.IsLinkedWithQelEvents(), container._SubscribedEvents);
+    return std::tuple(container.GetAttribute(HyxExtQelEventPublisher::GetPublisherKey(), size) != nullptr,
+                      container.IsLinkedWithQelEvents(), container._SubscribedEvents);
   };
   for (int twice = 0; twice < 2; ++twice) {
     Looks first(model.factory, log), second(model.factory, log);
@@ -311,7 +334,9 @@ TEST_F(Events, ThePublisherAnswersWhatASubscriptionChanged) {
 }
 
 TEST(EventTypes, HaveNames) {
-  const std::pair<unsigned, std::string> types[] = {{1, "StreamSize"}, {64, "FactoryLife"}, {2048, "Persistent"}, {4096, "Callback "}, {0x80000000, "User"}, {0, "????"}, {3, "????"}, {8192, "????"}};
+  const std::pair<unsigned, std::string> types[] = {{1, "StreamSize"},   {64, "FactoryLife"},  {2048, "Persistent"},
+                                                    {4096, "Callback "}, {0x80000000, "User"}, {0, "????"},
+                                                    {3, "????"},         {8192, "????"}};
   for (const auto& [value, name] : types) {
     SCOPED_TRACE(value);
     std::ostringstream written;

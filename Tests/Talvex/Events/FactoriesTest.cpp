@@ -7,12 +7,13 @@ namespace {
 
 struct Observer : HyxEventSubscriber {
   HyxQelFactories* Subscribe() {
-    return HyxQelFactories::AddRefFromSubscriber(this, [this](const char*, HyxBaseUnknown*, HyxNotification* notification, void*, unsigned) {
-      last = HyxKeep(static_cast<HyxQelFactoriesNotif*>(notification));
-      heard.emplace_back(last->GetKind(), last->GetObject() ? last->GetObject()->GetPersistentTag() : 0);
-      EXPECT_FALSE(last->GetContainer()->IsExplicit());
-      if (leavesAtOnce) Unsubscribe();
-    });
+    return HyxQelFactories::AddRefFromSubscriber(
+        this, [this](const char*, HyxBaseUnknown*, HyxNotification* notification, void*, unsigned) {
+          last = HyxKeep(static_cast<HyxQelFactoriesNotif*>(notification));
+          heard.emplace_back(last->GetKind(), last->GetObject() ? last->GetObject()->GetPersistentTag() : 0);
+          EXPECT_FALSE(last->GetContainer()->IsExplicit());
+          if (leavesAtOnce) Unsubscribe();
+        });
   }
   HyxQelFactories* Unsubscribe() { return HyxQelFactories::ReleaseFromSubscriber(this); }
 

@@ -26,7 +26,9 @@ struct Wire : Locking<HyxCurveImpl> {
 
 struct Sheet : Locking<HyxSurfaceImpl> {
   HyxDeclareClass(Sheet, HyxSurfaceImpl)
-  void EvalPoint(const HyxSurParam& uv, HyxMathPoint& point) const override { point = {uv.GetLocalParamU(), uv.GetLocalParamV(), 0}; }
+  void EvalPoint(const HyxSurParam& uv, HyxMathPoint& point) const override {
+    point = {uv.GetLocalParamU(), uv.GetLocalParamV(), 0};
+  }
 };
 
 struct Legacy : HyxQelExtKaGeometry {
@@ -78,7 +80,8 @@ TEST_F(ClientGeometry, RefusesTheRestByName) {
            {[&] { surface->EvalPoint(HyxSurParam()); }, NotImplemented("HyxSurfaceImpl::EvalPoint")},
            {[&] { surface->GetAdvancedBox(HyxSurLimits(), box); }, NotImplemented("HyxSurfaceImpl::GetAdvancedBox")},
            {[&] { sheet->GetAdvancedBox(limits, box); }, Unavailable("GetAdvancedBox", "Sheet")},
-           {[&] { surface->GetInternalMaxAdvancedBoundingBox(1, 1, box); }, Unavailable("GetInternalMaxAdvancedBoundingBox", "Sheet")},
+           {[&] { surface->GetInternalMaxAdvancedBoundingBox(1, 1, box); },
+            Unavailable("GetInternalMaxAdvancedBoundingBox", "Sheet")},
            {[&] { legacy.SetExplicit(); }, Unavailable("SetExplicit", "Legacy")},
            {[&] { legacy.GetApex(); }, Unavailable("", "Legacy")}})
     EXPECT_EQ(MessageOf(ask), message);
@@ -90,7 +93,8 @@ TEST_F(ClientGeometry, OfTheOldModelKeepsOneInterfaceOfItselfWithoutAReference) 
     HyxDeclareClass(Tied, HyxBaseUnknown)
     explicit Tied(HyxBaseUnknown* object) { Tie(object); }
   };
-  HyxFillDictionary(Legacy::MetaObject(), Tied::MetaObject(), [](HyxBaseUnknown* object) -> HyxBaseUnknown* { return new Tied(object); });
+  HyxFillDictionary(Legacy::MetaObject(), Tied::MetaObject(),
+                    [](HyxBaseUnknown* object) -> HyxBaseUnknown* { return new Tied(object); });
   Legacy* const legacy = new Legacy;
   EXPECT_EQ(ErrorOf([&] { legacy->RequiredNativeInterface(HyxCurve::ClassId()); }), "HyxFatalError");
   const HyxBaseUnknown* const native = legacy->RequiredNativeInterface(Tied::ClassId());
@@ -130,7 +134,8 @@ TEST(RefusedLock, LeavesNoRecordSoThatTheNextOneIsAskedForAgain) {
   InNewProcess({{"HyxQelDebug", "1"}, {"QelDebugRefForLock", "2"}}, [] {
     const HyxKept<HyxCurve> curve(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
     const int holder = 0;
-    for (int attempt = 0; attempt < 2; ++attempt) EXPECT_EQ(MessageOf([&] { HyxLockCurve(curve.get(), &holder); }), NotImplemented("HyxCurveImpl::Lock"));
+    for (int attempt = 0; attempt < 2; ++attempt)
+      EXPECT_EQ(MessageOf([&] { HyxLockCurve(curve.get(), &holder); }), NotImplemented("HyxCurveImpl::Lock"));
     EXPECT_FALSE(FindQelDebugReference(curve.get(), &holder));
   });
 }

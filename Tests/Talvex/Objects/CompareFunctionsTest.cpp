@@ -46,7 +46,8 @@ TEST(CompareFunctions, StatisticsRecordsGoByTheirOwnWords) {
   ExpectAscending("sum of both", HyxQelOptUDStatCompareFunction, Words{0, 0, 0, 5, 0}, Words{0, 0, 0, 3, 3});
   ExpectAscending("long sum", HyxQelOptUDStatHDCompareFunction, LongWords{9, 9, 5, 5}, LongWords{0, 0, 1, 1ull << 63});
   ExpectAscending("fifth first", HyxQelOptUDStatObjCompareFunction, Words{9, 9, 9, 9, 1}, Words{0, 0, 0, 0, high});
-  ExpectAscending("then the signed fourth", HyxQelOptUDStatObjCompareFunction, Words{9, 9, 9, high, 1}, Words{0, 0, 0, 0, 1});
+  ExpectAscending("then the signed fourth", HyxQelOptUDStatObjCompareFunction, Words{9, 9, 9, high, 1},
+                  Words{0, 0, 0, 0, 1});
   ExpectAscending("second", HyxQelOptUDStatSPCompareFunction, Words{9, 1, 9, 9, 9}, Words{0, high, 0, 0, 0});
   const Words record = {1, 1, 1, 1, 1};
   EXPECT_EQ(HyxQelOptUDStatSPCompareFunction(&record, nullptr), 0);

@@ -55,13 +55,15 @@ TEST_F(ObjectDump, OfAPointShowsItsPlaceStateAndCoordinates) {
                            " Previous = 1 Next = 3\n"
                            " UseCount   = 0 Explicit  Show  Undefined Color\n"
                            " BoundingBox : \n" +
-                           singleRule + "  (AddRef-Release)=2 Modifiable  Untouched \n" + singleRule + " Coordinates = 1.5 0 0\n" + doubleRule);
+                           singleRule + "  (AddRef-Release)=2 Modifiable  Untouched \n" + singleRule +
+                           " Coordinates = 1.5 0 0\n" + doubleRule);
   EXPECT_EQ(unsigned(out.GetVersionNumber()), model.shared->_HighestLevel);
 }
 
 TEST_F(ObjectDump, ShowsEveryMarkAndAllAttributesInTheirOrder) {
   struct Cached : Node {
-    unsigned char IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum type, HyxMathAdvancedBox_IsCacheRequest request) const override {
+    unsigned char IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum type,
+                                             HyxMathAdvancedBox_IsCacheRequest request) const override {
       return type != HyxMathAdvancedBoxOBB || request == HyxMathAdvancedBoxCacheExists;
     }
   };
@@ -84,7 +86,8 @@ TEST_F(ObjectDump, ShowsEveryMarkAndAllAttributesInTheirOrder) {
                           "2 Attributes : \n\n"
                           "   Attribute[1] / \"Archive.Zigzag.4\"\n<zigzag>\n"
                           "   Attribute[2] / \"Library.Dust.1\"\n<dust>\n" +
-                          singleRule + "  (AddRef-Release)=3 Visualization-Identified  Removable  Frozen  Touched \n" + singleRule + noDump + doubleRule);
+                          singleRule + "  (AddRef-Release)=3 Visualization-Identified  Removable  Frozen  Touched \n" +
+                          singleRule + noDump + doubleRule);
 }
 
 TEST_F(ObjectDump, OfTheSessionHasTheNameThatAUserGave) {
@@ -101,8 +104,9 @@ TEST_F(ObjectDump, OfPersistentDataHasOnlyTheSavedAttributesSortedByClass) {
   node->PutAttribute(new Dust);
   node->PutAttribute(new Anchor{second, first});
   const auto expected = [](const char* dependencies) {
-    return doubleRule + "Geometry_1 itp=311\n Implicit  Show  Undefined Color\n StreamableAttribute#1  Class=Anchor  App=Library\n" + dependencies +
-           "<anchor> StreamableAttribute#2  Class=Zigzag  App=Archive\n<zigzag>" + noDump + doubleRule;
+    return doubleRule +
+           "Geometry_1 itp=311\n Implicit  Show  Undefined Color\n StreamableAttribute#1  Class=Anchor  App=Library\n" +
+           dependencies + "<anchor> StreamableAttribute#2  Class=Zigzag  App=Archive\n<zigzag>" + noDump + doubleRule;
   };
   out.SetDedicatedToPersistentData(true);
   EXPECT_EQ(Of(node), expected("    NumberOfDependancies = 2\n      [ 1 ] = Geometry_3\n      [ 2 ] = Geometry_2\n"));

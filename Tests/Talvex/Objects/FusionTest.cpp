@@ -1,5 +1,5 @@
-#include "HyxCurve.h"
 #include "HyxCartesianPoint.h"
+#include "HyxCurve.h"
 #include "HyxQelDynObject.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
@@ -53,7 +53,9 @@ TEST(UseCount, InternalReferencesTakeDynamicDataOnlyFrom1023On) {
   Model model;
   HyxCartesianPoint* const point = model.Point();
   HyxQelObject& object = *point->IsQelKb();
-  const auto hasCount = [&](unsigned n) { return point->GetUseCount(HyxQelInternalReferences) == n && !object.RetrieveDynObject() == (n < 1023); };
+  const auto hasCount = [&](unsigned n) {
+    return point->GetUseCount(HyxQelInternalReferences) == n && !object.RetrieveDynObject() == (n < 1023);
+  };
   for (unsigned n = 1; n <= 1500; ++n) {
     object.AddReference(nullptr);
     ASSERT_TRUE(hasCount(n)) << n;
@@ -142,7 +144,8 @@ TEST(Fusion, EachMarkIsSetAloneAndNoneAtFirst) {
   for (const Mark& mark : marks) {
     const HyxKept<Node> node(new Node);
     mark.set(*node);
-    for (const Mark& other : marks) EXPECT_EQ(other.isSet(*node), &other == &mark) << other.name << " after " << mark.name;
+    for (const Mark& other : marks)
+      EXPECT_EQ(other.isSet(*node), &other == &mark) << other.name << " after " << mark.name;
     EXPECT_EQ(node->GetTrueUseCount(), 0u);
   }
 }

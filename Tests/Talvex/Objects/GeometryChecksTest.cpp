@@ -12,7 +12,9 @@ using Input = HyxTalvexInputError;
 
 std::string TextOf(HyxError* error) {
   const HyxKept<HyxError> kept(error);
-  return error ? std::string(error->IsA()) + " " + std::to_string(error->GetId()) + ": " + error->GetNLSMessage().CastToCharPtr() : "none";
+  return error ? std::string(error->IsA()) + " " + std::to_string(error->GetId()) + ": " +
+                     error->GetNLSMessage().CastToCharPtr()
+               : "none";
 }
 
 TEST(GeometryChecks, HandOutOrRaiseTheErrorThatNamesTheValue) {
@@ -24,13 +26,24 @@ TEST(GeometryChecks, HandOutOrRaiseTheErrorThatNamesTheValue) {
   const HyxKnotVector c1(3, 0, 4, knots, multiplicities, /*indexOffset*/ 5);
 
   using Check = std::function<HyxError*(short)>;
-  const auto angles = [](double start, double end) -> Check { return [=](short throwIt) { return Node::CheckAngles(start, end, throwIt); }; };
-  const auto length = [&](double value) -> Check { return [&, value](short throwIt) { return node.CheckCurveLength(value, throwIt); }; };
-  const auto point = [&](double y) -> Check { return [&, y](short throwIt) { return node.CheckPoint({0, y, 0}, throwIt); }; };
-  const auto continuity = [&](int order) -> Check { return [&, order](short throwIt) { return node.CheckContinuity(c1, order, throwIt); }; };
-  const std::string badStart = TextOf(Input::Make(Input::InvalidInputValueBeetweenR, "Start angle (radians)", 0.0, Hyx2PI));
-  const std::string badEnd = TextOf(Input::Make(Input::InvalidInputValueBeetweenR, "End angle (radians)", 1.0, 1 + Hyx2PI));
-  const std::string tooShort = TextOf(HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, "length of the curve", "0.001"));
+  const auto angles = [](double start, double end) -> Check {
+    return [=](short throwIt) { return Node::CheckAngles(start, end, throwIt); };
+  };
+  const auto length = [&](double value) -> Check {
+    return [&, value](short throwIt) { return node.CheckCurveLength(value, throwIt); };
+  };
+  const auto point = [&](double y) -> Check {
+    return [&, y](short throwIt) { return node.CheckPoint({0, y, 0}, throwIt); };
+  };
+  const auto continuity = [&](int order) -> Check {
+    return [&, order](short throwIt) { return node.CheckContinuity(c1, order, throwIt); };
+  };
+  const std::string badStart =
+      TextOf(Input::Make(Input::InvalidInputValueBeetweenR, "Start angle (radians)", 0.0, Hyx2PI));
+  const std::string badEnd =
+      TextOf(Input::Make(Input::InvalidInputValueBeetweenR, "End angle (radians)", 1.0, 1 + Hyx2PI));
+  const std::string tooShort =
+      TextOf(HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, "length of the curve", "0.001"));
   const std::string outside = TextOf(Input::Make(Input::InvalidInputObjectNotInInfiniteBox, "Point"));
 
   for (const auto& [name, check, error] : std::vector<std::tuple<const char*, Check, std::string>>{
@@ -49,14 +62,16 @@ TEST(GeometryChecks, HandOutOrRaiseTheErrorThatNamesTheValue) {
            {"point beyond", point(bound + 1), outside},
            {"point is no number", point(NAN), outside},
            {"continuous enough", continuity(1), "none"},
-           {"not at the last inner knot", continuity(2), TextOf(HyxGeoObIntError::Make({6, "GeoObIntShouldBeA"}, "HyxGeometry", "C2 continuous HyxGeometry"))}}) {
+           {"not at the last inner knot", continuity(2),
+            TextOf(HyxGeoObIntError::Make({6, "GeoObIntShouldBeA"}, "HyxGeometry", "C2 continuous HyxGeometry"))}}) {
     SCOPED_TRACE(name);
     EXPECT_EQ(TextOf(check(0)), error);
     EXPECT_EQ(TextOf(Caught([&] { check(1); }).release()), error);
   }
 
   const WithSetting old(&HyxSettings::HyxGeometryQel_CheckCurveLength_OldBehaviour, "");
-  EXPECT_EQ(TextOf(length(0)(0)), TextOf(HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, "Curve Length", "0.001")));
+  EXPECT_EQ(TextOf(length(0)(0)),
+            TextOf(HyxGeoObInError::Make({4, "GeoObInInvalidInputValueGreaterThan"}, "Curve Length", "0.001")));
   EXPECT_EQ(KeyOf([] { Node::CheckLimits(HyxCrvLimits()); }), Input::InvalidInputObjectIsEmpty);
 }
 
@@ -77,7 +92,8 @@ TEST(GeometryChecks, TakeTheSizeOfAnEvaluationFromTheFirstTableAskedFor) {
     Node::CheckEvalPointsCount(request, &grid, &vectors, &vectors, size.first, size.second);
     return size;
   };
-  for (const auto& [request, size] : {std::pair{7, std::pair(3, 6)}, {6, {3, 3}}, {4, {3, 2}}, {0, {0, 0}}}) EXPECT_EQ(sizeOf(request, 3, 6), size) << request;
+  for (const auto& [request, size] : {std::pair{7, std::pair(3, 6)}, {6, {3, 3}}, {4, {3, 2}}, {0, {0, 0}}})
+    EXPECT_EQ(sizeOf(request, 3, 6), size) << request;
   for (const auto& [request, rows, columns] : {std::tuple{1, 1, 4}, {2, 3, 5}, {4, 3, 4}})
     EXPECT_EQ(KeyOf([&] { sizeOf(request, rows, columns); }), Input::InvalidInputValueLargerThanI) << request;
 }

@@ -3,12 +3,12 @@
 #include "HyxGuards.h"
 #include "HyxPoint.h"
 #include "HyxQelStream.h"
-#include "HyxTalvexError.h"
-#include "Talvex/Linked.h"
-#include "Talvex/WithSetting.h"
 #include "HyxSetOfPoints.h"
 #include "HyxSubdivMesh.h"
 #include "HyxSubdivMeshGeo.h"
+#include "HyxTalvexError.h"
+#include "Talvex/Linked.h"
+#include "Talvex/WithSetting.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -73,10 +73,13 @@ Tags Ring(const HyxGeometryQel* first, Neighbour next, Neighbour previous) {
   return tags;
 }
 
-Tags SubscribersOf(const Node* support) { return Ring(support->GetFirstSubscriber(), &HyxGeometryQel::NextSubscriber, &HyxGeometryQel::PreviousSubscriber); }
+Tags SubscribersOf(const Node* support) {
+  return Ring(support->GetFirstSubscriber(), &HyxGeometryQel::NextSubscriber, &HyxGeometryQel::PreviousSubscriber);
+}
 
 Tags Retaining() {
-  return Ring(Node::GetFirstRetainingEquationObject(nullptr), &HyxGeometryQel::NextRetainingEquationObject, &HyxGeometryQel::PreviousRetainingEquationObject);
+  return Ring(Node::GetFirstRetainingEquationObject(nullptr), &HyxGeometryQel::NextRetainingEquationObject,
+              &HyxGeometryQel::PreviousRetainingEquationObject);
 }
 
 struct Modifications : HyxQelEventCallback {
@@ -95,10 +98,14 @@ struct Modifications : HyxQelEventCallback {
 TEST(Subscribers, FormARingInOrderOfArrivalBesideTheSupportsFlags) {
   Model model;
   Node* const support = model.Add();
-  const auto flags = [&] { return std::tuple<int, int, int>(support->GetQelViciousONE(), support->GetQelViciousTWO(), support->GetQelViciousTHREE()); };
+  const auto flags = [&] {
+    return std::tuple<int, int, int>(support->GetQelViciousONE(), support->GetQelViciousTWO(),
+                                     support->GetQelViciousTHREE());
+  };
   support->SetQelViciousONE(1);
   support->SetQelViciousTWO(1);
-  Follower *const a = AddFollower(model, support), *const b = AddFollower(model, support), *const c = AddFollower(model, support);
+  Follower *const a = AddFollower(model, support), *const b = AddFollower(model, support),
+                  *const c = AddFollower(model, support);
   support->SetQelViciousTWO(2);   // clears it
   support->SetQelViciousTHREE(1);
   EXPECT_EQ(SubscribersOf(support), TagsOf({a, b, c}));
@@ -118,7 +125,8 @@ TEST(Subscribers, FormARingInOrderOfArrivalBesideTheSupportsFlags) {
 
 TEST(Subscribers, MoveToASupportThatOnlyTheOldOneKeptAlive) {
   Model model;
-  Follower *const base = AddFollower(model), *const between = AddFollower(model, base), *const top = AddFollower(model, between);
+  Follower *const base = AddFollower(model), *const between = AddFollower(model, base),
+                  *const top = AddFollower(model, between);
   model.factory->Remove(base->Interface());
   model.factory->Remove(between->Interface());
   top->Follow(base);
@@ -148,7 +156,8 @@ TEST(Subscribers, StayWhereTheyAreWhenTheMoveIsRefused) {
            {"another factory", "HyxTalvexInputError", [&] { follower->Follow(foreign); }},
            {"removed", "HyxGeoObInError", [&] { follower->Follow(removed.get()); }},
            {"a second ring", fatal, [&] { follower->SubscribeTo(second->Interface(), nullptr, Node::HyxSubscribe); }},
-           {"not in the ring", fatal, [&] { outsider->SubscribeTo(second->Interface(), support->Interface(), Node::HyxSubscribe); }}}) {
+           {"not in the ring", fatal,
+            [&] { outsider->SubscribeTo(second->Interface(), support->Interface(), Node::HyxSubscribe); }}}) {
     SCOPED_TRACE(name);
     EXPECT_EQ(ErrorOf(move), error);
     EXPECT_EQ(SubscribersOf(support), TagsOf({follower}));
@@ -164,7 +173,8 @@ TEST(Subscribers, NeedAClassThatStoresTheLinks) {
   };
   Model model;
   Node* const support = model.Add();
-  EXPECT_EQ(KeyOf([&] { model.Add<Linkless>()->SubscribeTo(support->Interface(), nullptr, Node::HyxSubscribe); }), HyxTalvexInternalError::InvalidMethodCall);
+  EXPECT_EQ(KeyOf([&] { model.Add<Linkless>()->SubscribeTo(support->Interface(), nullptr, Node::HyxSubscribe); }),
+            HyxTalvexInternalError::InvalidMethodCall);
   EXPECT_EQ(support->GetTrueUseCount(), 0u);
 }
 
@@ -173,7 +183,8 @@ TEST(Subscribers, HearOfAChangeOnceAndBeforeTheirSupport) {
     HyxQelThreadManager::SetMode(threadMode);
     const HyxAtScopeEnd oneThread([] { HyxQelThreadManager::SetMode(0); });
     Model model;
-    Follower *const support = AddFollower(model), *const a = AddFollower(model, support), *const b = AddFollower(model, support), *const onA = AddFollower(model, a);
+    Follower *const support = AddFollower(model), *const a = AddFollower(model, support),
+                    *const b = AddFollower(model, support), *const onA = AddFollower(model, a);
     Modifications modifications(model.factory);
     support->IsModified();
     EXPECT_EQ(std::exchange(modifications.heard, {}), TagsOf({onA, a, b, support}));
@@ -198,7 +209,8 @@ TEST(Subscribers, AreSavedAgainAfterAModificationButNotAfterATrimming) {
 
 TEST(Subscribers, MayBeRemovedWhileTheChangeIsTold) {
   Model model;
-  Follower *const support = AddFollower(model), *const a = AddFollower(model, support), *const b = AddFollower(model, support), *const c = AddFollower(model, support);
+  Follower *const support = AddFollower(model), *const a = AddFollower(model, support),
+                  *const b = AddFollower(model, support), *const c = AddFollower(model, support);
   const Tags expected = TagsOf({a, c, support});
   Modifications modifications(model.factory);
   modifications.atFirst = [&] {
@@ -262,7 +274,8 @@ TEST(Subscribers, TakeNullFromAStreamButNoSupportOfAnotherType) {
   Follower* const follower = AddFollower(model);
   const auto errorFor = [&](auto* member) {
     follower->UnStreamData(stream, nullptr, member, Node::HyxSubscribe, "Support");
-    const std::string error = ErrorOf([&] { follower->UnStreamData(stream, model.Point(), member, Node::HyxSubscribe, "Support"); });
+    const std::string error =
+        ErrorOf([&] { follower->UnStreamData(stream, model.Point(), member, Node::HyxSubscribe, "Support"); });
     EXPECT_FALSE(member || follower->NextSubscriber());
     return error;
   };
@@ -275,11 +288,13 @@ TEST(Subscribers, TakeNullFromAStreamButNoSupportOfAnotherType) {
 
 TEST(RetainedEquations, StandInTheOrderOfTheirLastUse) {
   Model model;
-  Follower *const a = AddFollower(model), *const b = AddFollower(model), *const c = AddFollower(model), *const outsider = AddFollower(model);
+  Follower *const a = AddFollower(model), *const b = AddFollower(model), *const c = AddFollower(model),
+                  *const outsider = AddFollower(model);
   const auto add = &Node::AddRetainingEquationObject, remove = &Node::RemoveRetainingEquationObject;
   EXPECT_EQ(Node::GetFirstRetainingEquationObject(a), a);
   EXPECT_EQ(Node::GetFirstRetainingEquationObject(b), a);
-  for (const auto& [name, geometry, operation, ring] : std::vector<std::tuple<const char*, Node*, decltype(add), std::vector<Node*>>>{
+  for (const auto& [name, geometry, operation, ring] :
+       std::vector<std::tuple<const char*, Node*, decltype(add), std::vector<Node*>>>{
            {"the only one again", a, add, {a}},
            {"a second", b, add, {a, b}},
            {"a third", c, add, {a, b, c}},
@@ -333,7 +348,9 @@ TEST(Geometry, MakesTwoKindsOfBoxOfItsBoundingBox) {
 
 TEST(Geometry, ThatStandsForAnotherHasItsBoxes) {
   struct Proxy : Node {
-    explicit Proxy(HyxIQelObject* original) : original(original) { EmbedInterface<HyxGeometryAdapter<HyxGeometry, Proxy>>(this); }
+    explicit Proxy(HyxIQelObject* original) : original(original) {
+      EmbedInterface<HyxGeometryAdapter<HyxGeometry, Proxy>>(this);
+    }
     void* GetImplementQel(unsigned kind) const { return original->GetImplementQel(kind); }
     HyxIQelObject* original;
   };

@@ -1,5 +1,5 @@
-#include "HyxListOfHyxGeometries.h"
 #include "HyxCartesianPoint.h"
+#include "HyxListOfHyxGeometries.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelWeakLink.h"
@@ -216,7 +216,10 @@ TEST(TopoLinks, AreCountedByKind) {
   Model model;
   Node* const node = model.Add();
   HyxIQelObject* const object = node->Interface();
-  const auto counts = [&] { return std::tuple(Node::GetCountOfStrongTopoLink(object), Node::GetCountOfWeakTopoLink(object), Node::GetCountOfAllTopoLinks(object)); };
+  const auto counts = [&] {
+    return std::tuple(Node::GetCountOfStrongTopoLink(object), Node::GetCountOfWeakTopoLink(object),
+                      Node::GetCountOfAllTopoLinks(object));
+  };
   Node::AddStrongTopoLink(object, Some<HyxVdTopology>());
   Node::AddStrongTopoLink(object, Some<HyxVdTopology>());
   Node::AddWeakTopoLink(object, Some<HyxSubdOccurence>());
@@ -266,7 +269,8 @@ TEST(TopoLinks, EndWithTheObjectsRemoval) {
 TEST(Links, AreWalkedBreadthFirstEachOnce) {
   Model model;
   auto* const top = model.Add<Careless>();
-  Node *const left = model.Add(), *const right = model.Add(HyxNonGeometryType), *const shared = model.Add(), *const deep = model.Add();
+  Node *const left = model.Add(), *const right = model.Add(HyxNonGeometryType), *const shared = model.Add(),
+              *const deep = model.Add();
   top->listed = {left, nullptr, right, left};
   left->LinkTo(shared);
   right->LinkTo(shared);
@@ -278,7 +282,8 @@ TEST(Links, AreWalkedBreadthFirstEachOnce) {
   HyxListPtrHyxGeometry geometries;
   geometries.Append(top->Interface());
   top->Interface()->GetAllLinks(geometries);
-  EXPECT_EQ(std::vector(geometries.begin(), geometries.end()), (std::vector{left->Interface(), shared->Interface(), deep->Interface()}));
+  EXPECT_EQ(std::vector(geometries.begin(), geometries.end()),
+            (std::vector{left->Interface(), shared->Interface(), deep->Interface()}));
 }
 
 TEST(Links, ALongCycleLeadsBackToItsStartAndKeepsNoMark) {
@@ -335,13 +340,18 @@ TEST(PlainObject, RefusesSharpnessCopiesAndMovesByName) {
   Model model;
   Node* const node = model.Add();
   for (const auto& [name, key, action] : std::vector<std::tuple<const char*, unsigned, std::function<void()>>>{
-           {"HyxQelObject::LinkSharpnessDataAsMain", Error::InvalidMethodCall, [&] { node->LinkSharpnessDataAsMain(nullptr); }},
-           {"HyxQelObject::UnlinkSharpnessDataAsMain", Error::InvalidMethodCall, [&] { node->UnlinkSharpnessDataAsMain(nullptr); }},
-           {"HyxQelObject::LinkSharpnessDataAsBounded", Error::InvalidMethodCall, [&] { node->LinkSharpnessDataAsBounded(nullptr); }},
-           {"HyxQelObject::UnlinkSharpnessDataAsBounded", Error::InvalidMethodCall, [&] { node->UnlinkSharpnessDataAsBounded(nullptr); }},
+           {"HyxQelObject::LinkSharpnessDataAsMain", Error::InvalidMethodCall,
+            [&] { node->LinkSharpnessDataAsMain(nullptr); }},
+           {"HyxQelObject::UnlinkSharpnessDataAsMain", Error::InvalidMethodCall,
+            [&] { node->UnlinkSharpnessDataAsMain(nullptr); }},
+           {"HyxQelObject::LinkSharpnessDataAsBounded", Error::InvalidMethodCall,
+            [&] { node->LinkSharpnessDataAsBounded(nullptr); }},
+           {"HyxQelObject::UnlinkSharpnessDataAsBounded", Error::InvalidMethodCall,
+            [&] { node->UnlinkSharpnessDataAsBounded(nullptr); }},
            {"Clone", Error::UnavailableMethod, [&] { node->Clone(*Some<HyxCloneManager>()); }},
            {"Move3D", Error::UnavailableMethod, [&] { node->Move3D(*Some<HyxTransfoManager>()); }},
-           {"ReframeDesignLimits", Error::UnavailableMethod, [&] { node->ReframeDesignLimits(1, Some<HyxCloneManager>()); }}}) {
+           {"ReframeDesignLimits", Error::UnavailableMethod,
+            [&] { node->ReframeDesignLimits(1, Some<HyxCloneManager>()); }}}) {
     SCOPED_TRACE(name);
     const HyxKept<HyxError> error = Caught(action);
     ASSERT_TRUE(error);
@@ -353,7 +363,9 @@ TEST(PlainObject, RefusesSharpnessCopiesAndMovesByName) {
 TEST(ReframedObjects, ChainTheirAnswersBehindTheFirstOne) {
   typedef HyxQelAttrReframeDesignLimits Answer;
   struct Unlimited : Node {
-    Answer* ReframeDesignLimits(const double&, const HyxCloneManager*) override { return Answer::CreateReframeLink(this, nullptr, nullptr); }
+    Answer* ReframeDesignLimits(const double&, const HyxCloneManager*) override {
+      return Answer::CreateReframeLink(this, nullptr, nullptr);
+    }
   };
   Model model;
   Answer* first = nullptr;

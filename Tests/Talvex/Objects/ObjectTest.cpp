@@ -1,5 +1,5 @@
-#include "HyxHashTab.h"
 #include "HyxCartesianPoint.h"
+#include "HyxHashTab.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelObjectHashTable.h"
 #include "Talvex/Model.h"
@@ -63,9 +63,14 @@ TEST(ObjectBehindAnInterface, IsSecureOnlyWhenAliveAndOfTheKind) {
   model.factory->Remove(removed.get());
   const HyxKept<Node> loose(new Node(HyxPointType));
   EXPECT_EQ(HyxQelObject::GetSecureImpl(point, __FILE__, __LINE__, HyxPointType), point->IsQelKb());
-  for (const auto& [name, interface, kind] : std::vector<std::tuple<const char*, HyxIQelObject*, unsigned>>{
-           {"other kind", point, HyxCurveType}, {"removed", removed.get(), 1}, {"loose", loose->Interface(), 1}, {"factory", model.factory, 1}, {"null", nullptr, 1}})
-    EXPECT_EQ(ErrorOf(std::bind(HyxQelObject::GetSecureImpl, interface, __FILE__, __LINE__, kind)), "HyxFatalError") << name;
+  for (const auto& [name, interface, kind] :
+       std::vector<std::tuple<const char*, HyxIQelObject*, unsigned>>{{"other kind", point, HyxCurveType},
+                                                                      {"removed", removed.get(), 1},
+                                                                      {"loose", loose->Interface(), 1},
+                                                                      {"factory", model.factory, 1},
+                                                                      {"null", nullptr, 1}})
+    EXPECT_EQ(ErrorOf(std::bind(HyxQelObject::GetSecureImpl, interface, __FILE__, __LINE__, kind)), "HyxFatalError")
+        << name;
 }
 
 TEST(ObjectBehindAnInterface, LeadsBackToTheInterfaceInsideIt) {
@@ -110,13 +115,17 @@ TEST(DynamicData, StaysExactlyWhileSomethingNeedsIt) {
   auto* const topology = reinterpret_cast<HyxVdTopology*>(&value);   // never read
   const Item items[] = {
       {"colour", [](Node& node) { node.PutRed(0, 0); }, [](Node& node) { node.ResetColor(0); }},
-      {"attribute", [&](Node& node) { node.PutAttribute(1, &value, sizeof value, 0); }, [](Node& node) { node.DeleteAttribute(1); }},
+      {"attribute", [&](Node& node) { node.PutAttribute(1, &value, sizeof value, 0); },
+       [](Node& node) { node.DeleteAttribute(1); }},
       {"visible", [](Node& node) { node.SetNQelVisible(1); }, [](Node& node) { node.SetNQelVisible(0); }},
       {"topological link", [&](Node& node) { Node::AddStrongTopoLink(node.Interface(), topology); },
        [&](Node& node) { Node::DelStrongTopoLink(node.Interface(), topology); }},
-      {"saved", &Node::SetDifferentialSaved, [](Node& node) { node.ResetIncrementallySaved(), node.ResetDiff(), node.FreeIfUselessDynObject(); }},
+      {"saved", &Node::SetDifferentialSaved,
+       [](Node& node) { node.ResetIncrementallySaved(), node.ResetDiff(), node.FreeIfUselessDynObject(); }},
       {"extension", [&](Node& node) { node.ExtensionAdd(new Cache(caches)); },
-       [&](Node& node) { node.RetrieveDynObject()->GetOwner()->ReleaseByMeta(&caches), node.FreeIfUselessDynObject(); }}};
+       [&](Node& node) {
+         node.RetrieveDynObject()->GetOwner()->ReleaseByMeta(&caches), node.FreeIfUselessDynObject();
+       }}};
   Model model;
   for (const Item& first : items)
     for (const Item& last : items) {
@@ -183,10 +192,12 @@ TEST(ObjectExtension, IsReleasedOnceEvenWhenSomebodyElseHoldsIt) {
 
 TEST(ObjectHashTable, FindsByTagAndTellsObjectsOfOneTagApart) {
   Model model, other;
-  HyxQelObject *const first = model.Point()->IsQelKb(), *const second = model.Point()->IsQelKb(), *const namesake = other.Point()->IsQelKb();
+  HyxQelObject *const first = model.Point()->IsQelKb(), *const second = model.Point()->IsQelKb(),
+                      *const namesake = other.Point()->IsQelKb();
   ASSERT_EQ(HashKeyHyxQelObject(first), HashKeyHyxQelObject(namesake));
   EXPECT_EQ(HashKeyHyxQelObject(nullptr), 0u);
-  for (HyxQelObjectHashTable table : {HyxQelObjectHashTable(), HyxQelObjectHashTable(HashKeyHyxQelObject, CompareHyxQelObject, 1)}) {
+  for (HyxQelObjectHashTable table :
+       {HyxQelObjectHashTable(), HyxQelObjectHashTable(HashKeyHyxQelObject, CompareHyxQelObject, 1)}) {
     table.Insert(first);
     table.Insert(second);
     table.Insert(first);

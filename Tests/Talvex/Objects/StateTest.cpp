@@ -1,5 +1,5 @@
-#include "HyxMathStreamImpl.h"
 #include "HyxCartesianPoint.h"
+#include "HyxMathStreamImpl.h"
 #include "HyxQelDebug.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxVdTempoULONGPTR.h"
@@ -27,8 +27,12 @@ public:
   std::function<void(HyxIQelUnknown*)> then;
 
 private:
-  void Callback(HyxIQelUnknown* object, Notification kind) override { Hear(object, std::array{"created ", "modified ", "deleted "}[kind]); }
-  void GraphicModification(HyxIQelUnknown* object, GraphicModif kind) override { Hear(object, kind == Show ? "show " : "colour "); }
+  void Callback(HyxIQelUnknown* object, Notification kind) override {
+    Hear(object, std::array{"created ", "modified ", "deleted "}[kind]);
+  }
+  void GraphicModification(HyxIQelUnknown* object, GraphicModif kind) override {
+    Hear(object, kind == Show ? "show " : "colour ");
+  }
   void Hear(HyxIQelUnknown* object, const char* what) {
     _heard += what;
     if (then) then(object);
@@ -205,8 +209,10 @@ TEST(ObjectState, TheTransactionBitReachesAllThatItDependsOn) {
 }
 
 TEST(ChangeSinceSave, IsRecordedForWhatWasSavedOrUnderManagementLoaded) {
-  const std::function<void(Node&)> colour = [](Node&node) { node.PutRed(1, 0); }, hide = &Node::NoShow, modify = &Node::IsModified;
-  const std::function<void(Node&)> fresh = [](Node&) {}, saved = &Node::SetDifferentialSaved, loaded = &Node::SetStartUnstream;
+  const std::function<void(Node&)> colour = [](Node&node) { node.PutRed(1, 0); }, hide = &Node::NoShow,
+                                   modify = &Node::IsModified;
+  const std::function<void(Node&)> fresh = [](Node&) {}, saved = &Node::SetDifferentialSaved,
+                                   loaded = &Node::SetStartUnstream;
   const struct {
     const char* name;
     bool isManaged;
@@ -237,7 +243,8 @@ TEST(ChangeSinceSave, IsRecordedForWhatWasSavedOrUnderManagementLoaded) {
 TEST(ChangeSinceSave, OnlyASavedBodyThatStopsBeingPersistentEntersTheUndoLog) {
   Model model;
   model.container->StartIncrementalStream();
-  Node *const savedBody = model.Add(HyxBodyType), *const newBody = model.Add(HyxBodyType), *const savedLine = model.Add(HyxLineType);
+  Node *const savedBody = model.Add(HyxBodyType), *const newBody = model.Add(HyxBodyType),
+              *const savedLine = model.Add(HyxLineType);
   savedBody->SetDifferentialSaved();
   savedLine->SetDifferentialSaved();
   for (Node* node : {savedBody, newBody, savedLine}) {

@@ -21,10 +21,10 @@ template <class Service> void Offer(HyxQelDynamic::Service descriptor) {
   });
 }
 
-#define NOTING(Result, Name, parameters, ...)                                   \
-  Result Do##Name(HYX_BRIDGE_EACH(HYX_BRIDGE_PARAMETER, parameters)) override { \
-    calls += #Name ";";                                                         \
-    return HyxBridgeType<Result>();                                             \
+#define NOTING(Result, Name, parameters, ...)                                                                          \
+  Result Do##Name(HYX_BRIDGE_EACH(HYX_BRIDGE_PARAMETER, parameters)) override {                                        \
+    calls += #Name ";";                                                                                                \
+    return HyxBridgeType<Result>();                                                                                    \
   }
 
 struct Topology : HyxQelTopo {
@@ -47,13 +47,16 @@ struct IdleCleaner : HyxGeoClean {
   HYX_CLEANER_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
 };
 struct Cleaner : IdleCleaner {
-  unsigned char DoIsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&) override { return occasion == HyxQelEvent_Close; }
+  unsigned char DoIsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&) override {
+    return occasion == HyxQelEvent_Close;
+  }
   const HyxGeoClnIDs::RuleID* DoGetActivedRules(int& count) override {
     static constexpr HyxGeoClnIDs::RuleID rule{7};
     count = 1;
     return &rule;
   }
-  HyxError* DoRun(const HyxListPtrHyxIQelUnknown& objects, int count, const HyxGeoClnIDs::RuleID* rules, HyxQelEventType, const HyxGeoBehavior*) override {
+  HyxError* DoRun(const HyxListPtrHyxIQelUnknown& objects, int count, const HyxGeoClnIDs::RuleID* rules,
+                  HyxQelEventType, const HyxGeoBehavior*) override {
     calls += "rule " + std::to_string(rules[count - 1]) + " on " + objects[1]->IsA() + ";";
     return new HyxError(1u);
   }
@@ -147,7 +150,8 @@ TEST(Bridges, ToDebuggingLibrariesAreLookedForOnlyWithDebugging) {
 }
 
 TEST(CleanerBridge, RunsTheRulesOnTheirOccasionOnceItsVariableOrACallerHasLoadedIt) {
-  for (const auto& [variable, isAskedFor, runs] : {std::tuple("Unrelated", false, false), {"HyxGeoClean", false, true}, {"Unrelated", true, true}})
+  for (const auto& [variable, isAskedFor, runs] :
+       {std::tuple("Unrelated", false, false), {"HyxGeoClean", false, true}, {"Unrelated", true, true}})
     InNewProcess({{"HyxQelDebug", "1"}, {variable, "1"}}, [&] {
       Offer<Cleaner>(HyxQelDynamic::HyxGeoClean);
       Model model;
@@ -161,7 +165,8 @@ TEST(CleanerBridge, RunsTheRulesOnTheirOccasionOnceItsVariableOrACallerHasLoaded
 TEST(OperatorTracker, HearsOfNewObjectsAndOfTheLastFactoryOnlyUnderItsVariable) {
   for (const bool isOn : {false, true})
     InNewProcess({{isOn ? "HyxQelObjectToOperator" : "Unrelated", "all"}}, [&] {
-      HyxDeclareFunction("HyxQelKbSpecsQuery", "HyxQelObjectToOperator_CREATOR", reinterpret_cast<LibraryFunction>(Tracker::Create));
+      HyxDeclareFunction("HyxQelKbSpecsQuery", "HyxQelObjectToOperator_CREATOR",
+                         reinterpret_cast<LibraryFunction>(Tracker::Create));
       Model().Point();
       EXPECT_EQ(calls, isOn ? "all type 10 NoMoreGeoFactory" : "");
     });

@@ -7,7 +7,8 @@ namespace {
 // The checkup keys its tables so: a second row for a key would be lost.
 TEST(CheckupTables, HaveOneRowForEachKey) {
   std::set<std::pair<std::string, std::string>> parameters;
-  for (const auto& row : HyxVd_CheckupTables::AuthorizedByParameter) parameters.emplace(row.operatorId, row.parameterId);
+  for (const auto& row : HyxVd_CheckupTables::AuthorizedByParameter)
+    parameters.emplace(row.operatorId, row.parameterId);
   EXPECT_EQ(parameters.size(), 19u);
 
   std::set<std::string> operators;

@@ -35,7 +35,10 @@ TEST(ClassPools, CountWhatAModelHoldsAndNothingOnceItIsClosed) {
 
     Counts added = LiveObjects();
     for (const auto& [name, count] : before) added[name] -= count;
-    for (const auto& [name, count] : Counts{{"HyxRootContainerQel", 2}, {"HyxRootSharedDataQel", 1}, {"HyxQelAttributeOld", 1}, {"HyxTalvexInputError", 1}})
+    for (const auto& [name, count] : Counts{{"HyxRootContainerQel", 2},
+                                            {"HyxRootSharedDataQel", 1},
+                                            {"HyxQelAttributeOld", 1},
+                                            {"HyxTalvexInputError", 1}})
       EXPECT_EQ(added[name], count) << name;
   }
   EXPECT_EQ(LiveObjects(), before);

@@ -13,7 +13,8 @@ TEST(Freeze, AFrozenPointIsNotMoved) {
 
   const std::string rule = '<' + std::string(77, '*') + '\n';
   EXPECT_EQ(trace.Take(), rule + "<** Attempt To Modify FROZEN Geometry is detected on CartesianPoint_1\n" +
-                              "<** HyxVd_FREEZE (SetX) is identified by breakpoint \"hyxvdfreeze\" under Debugger \n" + rule);
+                              "<** HyxVd_FREEZE (SetX) is identified by breakpoint \"hyxvdfreeze\" under Debugger \n" +
+                              rule);
 }
 
 TEST(Freeze, RaisesAndReportsByItsStrictness) {
@@ -26,7 +27,8 @@ TEST(Freeze, RaisesAndReportsByItsStrictness) {
     for (const auto& c : cases) {
       SCOPED_TRACE(&c - cases);
       EXPECT_EQ(HyxVd_FREEZE::TemporayChange(c.strict), std::exchange(wasStrict, c.strict));
-      EXPECT_EQ(ErrorOf([&] { HyxVd_FREEZE::Error(nullptr, "Set", c.mustThrow, c.silenceable); }), c.raises ? "HyxGeoObIntError" : "none");
+      EXPECT_EQ(ErrorOf([&] { HyxVd_FREEZE::Error(nullptr, "Set", c.mustThrow, c.silenceable); }),
+                c.raises ? "HyxGeoObIntError" : "none");
       EXPECT_EQ(!trace.Take().empty(), c.reports);
     }
   });

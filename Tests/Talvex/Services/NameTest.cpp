@@ -40,19 +40,19 @@ TEST(Name, HasWhatItsFormatAsksFor) {
 
 TEST(Name, AbbreviatesTopology) {
   Model model;
-  for (const auto& [type, linkType, name] : std::vector<std::tuple<unsigned, unsigned, const char*>>{
-           {HyxVertexType, 0, "V"},
-           {HyxEdgeType, 0, "E"},
-           {HyxFaceType, 0, "F"},
-           {HyxVolumeType, 0, "Geometry"},
-           {HyxPointOnEdgeCurveType, 0, "POEC"},
-           {HyxMacroPointType, 0, "MP"},
-           {HyxSimCurveType, 0, "EC"},
-           {HyxCellManifoldType, 0, "CM"},
-           {HyxCellManifoldType, HyxVertexType, "VM"},
-           {HyxCellManifoldType, HyxEdgeType, "EM"},
-           {HyxCellManifoldType, HyxFaceType, "FM"},
-           {HyxCellManifoldType, HyxVolumeType, "CM"}}) {
+  for (const auto& [type, linkType, name] :
+       std::vector<std::tuple<unsigned, unsigned, const char*>>{{HyxVertexType, 0, "V"},
+                                                                {HyxEdgeType, 0, "E"},
+                                                                {HyxFaceType, 0, "F"},
+                                                                {HyxVolumeType, 0, "Geometry"},
+                                                                {HyxPointOnEdgeCurveType, 0, "POEC"},
+                                                                {HyxMacroPointType, 0, "MP"},
+                                                                {HyxSimCurveType, 0, "EC"},
+                                                                {HyxCellManifoldType, 0, "CM"},
+                                                                {HyxCellManifoldType, HyxVertexType, "VM"},
+                                                                {HyxCellManifoldType, HyxEdgeType, "EM"},
+                                                                {HyxCellManifoldType, HyxFaceType, "FM"},
+                                                                {HyxCellManifoldType, HyxVolumeType, "CM"}}) {
     Node* const node = model.Add(type);
     if (linkType) node->LinkTo(model.Add(linkType));
     EXPECT_EQ(NameOf(node->Interface(), HyxQelNameAbbreviate), name);
@@ -61,8 +61,13 @@ TEST(Name, AbbreviatesTopology) {
 }
 
 TEST(Name, IsTheClassWithoutItsPrefixes) {
-  for (const auto& [className, name] : std::vector<std::pair<const char*, const char*>>{
-           {"TIEQelHyxLine", "Line"}, {"TIEQel", "TIEQel"}, {"TIEQelHyx", "Hyx"}, {"HyxA", "A"}, {"HyxTIEQelA", "TIEQelA"}, {"", "????"}, {nullptr, "????"}}) {
+  for (const auto& [className, name] : std::vector<std::pair<const char*, const char*>>{{"TIEQelHyxLine", "Line"},
+                                                                                        {"TIEQel", "TIEQel"},
+                                                                                        {"TIEQelHyx", "Hyx"},
+                                                                                        {"HyxA", "A"},
+                                                                                        {"HyxTIEQelA", "TIEQelA"},
+                                                                                        {"", "????"},
+                                                                                        {nullptr, "????"}}) {
     const Foreign object(className);
     EXPECT_EQ(NameOf(&object, 15), name);
   }
@@ -74,8 +79,14 @@ TEST(Name, IsTheClassWithoutItsPrefixes) {
 
 TEST(Name, IsCutToTheBufferAndAnswersItsWholeLength) {
   const Foreign line("HyxLine"), nameless("");
-  for (const auto& [object, capacity, text, length] : std::vector<std::tuple<const HyxIQelUnknown*, size_t, const char*, size_t>>{
-           {&line, 5, "Line", 4}, {&line, 4, "Lin", 4}, {&line, 1, "", 4}, {&line, 0, "before", 0}, {nullptr, 5, "NULL", 4}, {nullptr, 4, "", 0}, {&nameless, 4, "", 0}}) {
+  for (const auto& [object, capacity, text, length] :
+       std::vector<std::tuple<const HyxIQelUnknown*, size_t, const char*, size_t>>{{&line, 5, "Line", 4},
+                                                                                   {&line, 4, "Lin", 4},
+                                                                                   {&line, 1, "", 4},
+                                                                                   {&line, 0, "before", 0},
+                                                                                   {nullptr, 5, "NULL", 4},
+                                                                                   {nullptr, 4, "", 0},
+                                                                                   {&nameless, 4, "", 0}}) {
     char buffer[] = "before";
     EXPECT_EQ(HyxQelName(object, capacity, buffer), length) << text;
     EXPECT_STREQ(buffer, text);

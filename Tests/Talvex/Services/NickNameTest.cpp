@@ -9,8 +9,12 @@
 
 namespace {
 
-HyxQelNickName* Atomic(const char* name, HyxIQelUnknown* object = nullptr) { return new HyxQelNickNameAtomic(name, object); }
-HyxQelNickName* Compound(const std::vector<HyxQelNickName*>& parts) { return new HyxQelNickNameCompound(parts.size(), parts.data()); }
+HyxQelNickName* Atomic(const char* name, HyxIQelUnknown* object = nullptr) {
+  return new HyxQelNickNameAtomic(name, object);
+}
+HyxQelNickName* Compound(const std::vector<HyxQelNickName*>& parts) {
+  return new HyxQelNickNameCompound(parts.size(), parts.data());
+}
 
 std::string DumpOf(const HyxQelNickName* nickName, bool persistentData = false) {
   std::ostringstream text;
@@ -33,7 +37,8 @@ struct Naming : HyxQelNickNaming {
 TEST(NickNames, HoldOneOfThoseThatAreEqual) {
   HyxQelNickNames names;
   HyxQelNickName *const a = Atomic("a"), *const b = Atomic("a name of more than fifteen letters");
-  for (HyxQelNickName* different : {a, b, Compound({a}), Compound({a, b}), Compound({b, a}), Compound({a, b, a, b, a})}) EXPECT_EQ(names.Insert(different), 1);
+  for (HyxQelNickName* different : {a, b, Compound({a}), Compound({a, b}), Compound({b, a}), Compound({a, b, a, b, a})})
+    EXPECT_EQ(names.Insert(different), 1);
   EXPECT_EQ(names.Insert(a), 0);
   for (HyxQelNickName* equal : {Atomic("a name of more than fifteen letters"), Compound({b, a})}) {
     EXPECT_EQ(names.Insert(equal), 0);

@@ -15,7 +15,9 @@ namespace {
 
 using Objects = std::vector<HyxIQelObject*>;
 
-HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory* factory) { return *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory); }
+HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory* factory) {
+  return *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+}
 
 // An empty object of a registered type, in no chain.
 HyxQelObject* Construct(short type, HyxQelContainer* container) {
@@ -36,7 +38,8 @@ void Read(HyxQelObject& object, HyxQelStream& stream, HyxListPtrHyxIQelObject li
 }
 
 TEST(Services, ANewFactoryTakesAUnitThatMakesSense) {
-  for (const auto& [given, unit] : {std::pair(0.0254, 0.0254), {0, 0.001}, {-1, 0.001}, {HUGE_VAL, 0.001}, {std::nan(""), 0.001}}) {
+  for (const auto& [given, unit] :
+       {std::pair(0.0254, 0.0254), {0, 0.001}, {-1, 0.001}, {HUGE_VAL, 0.001}, {std::nan(""), 0.001}}) {
     HyxGeoFactory* const factory = HyxCreateQelContainer(given);
     EXPECT_EQ(CreatorOf(factory).GetUnit(), unit) << given;
     EXPECT_EQ(factory->GetModelSize(), 1e5);
@@ -77,8 +80,11 @@ TEST(Services, FederatorsAreTheObjectsThatNothingRefersTo) {
   HyxIQelObject *const used = model.Point(), *const free = model.Point();
   Node* const curve = model.Add(HyxLineType);
   curve->LinkTo(used);
-  for (const auto& [type, implicitToo, expected] : std::vector<std::tuple<unsigned, unsigned, Objects>>{
-           {0, 0, {free}}, {0, 1, {free, curve->Interface()}}, {HyxCurveType, 1, {curve->Interface()}}, {HyxCurveType, 0, {}}}) {
+  for (const auto& [type, implicitToo, expected] :
+       std::vector<std::tuple<unsigned, unsigned, Objects>>{{0, 0, {free}},
+                                                            {0, 1, {free, curve->Interface()}},
+                                                            {HyxCurveType, 1, {curve->Interface()}},
+                                                            {HyxCurveType, 0, {}}}) {
     HyxListPtrHyxIQelObject found;
     HyxQelDebug::GetFederators(model.factory, found, type, implicitToo);
     EXPECT_EQ(Objects(found.begin(), found.end()), expected) << type << " " << implicitToo;
@@ -91,7 +97,8 @@ TEST(Services, AGraphIsBuiltOfAnObjectOrOfAWholeFactory) {
   curve->LinkTo(model.Point());
   model.Point();
   for (const auto& [root, expected] : {std::pair<HyxIQelUnknown*, int>(curve->Interface(), 2), {model.factory, 3}}) {
-    const std::unique_ptr<HyxQelGraph> graph(HyxQelGraph::Create(HyxQelGraph::KeepDirectArcs | HyxQelGraph::KeepReverseArcs, 0, 0));
+    const std::unique_ptr<HyxQelGraph> graph(
+        HyxQelGraph::Create(HyxQelGraph::KeepDirectArcs | HyxQelGraph::KeepReverseArcs, 0, 0));
     graph->BuildGraph(root);
     int nodes, direct, reverse;
     graph->Statistics(nodes, direct, reverse);
@@ -113,7 +120,8 @@ TEST(Services, ColourHideAndDumpAnObject) {
 
   HyxUnicodeString dump;
   HyxQelDebug::GetDump(point, dump);
-  for (const char* text : {"CartesianPoint_1 itp=10\n", " Coordinates = 0.10000000000000001 0 0\n"}) EXPECT_TRUE(std::strstr(dump.CastToCharPtr(), text)) << dump.CastToCharPtr();
+  for (const char* text : {"CartesianPoint_1 itp=10\n", " Coordinates = 0.10000000000000001 0 0\n"})
+    EXPECT_TRUE(std::strstr(dump.CastToCharPtr(), text)) << dump.CastToCharPtr();
 }
 
 TEST(Services, AReferenceKeepsARemovedObjectUntilItIsGivenBack) {

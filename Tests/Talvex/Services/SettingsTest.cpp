@@ -10,7 +10,8 @@
 
 TEST(Settings, NumbersHaveTheirDefaultOnlyWhileUndefined) {
   EXPECT_EQ(HyxSettings::FromEnvironment().HyxOptimise_Rational, 1);
-  for (const auto& [value, number] : std::map<const char*, int>{{"0", 0}, {"", 0}, {"yes", 0}, {" -12 mm", -12}, {"99999999999", 2147483647}}) {
+  for (const auto& [value, number] :
+       std::map<const char*, int>{{"0", 0}, {"", 0}, {"yes", 0}, {" -12 mm", -12}, {"99999999999", 2147483647}}) {
     const WithVariables variables{{"HyxOptimise_Rational", value}};
     EXPECT_EQ(HyxSettings::FromEnvironment().HyxOptimise_Rational, number) << value;
   }
@@ -42,18 +43,21 @@ TEST(SettingsDeathTest, AreReadAtLoadAndTheDebugOnesOnlyWithDebugging) {
     const auto show = [] {
       clearenv();
       const HyxSettings& s = HyxSettings::Get();
-      std::cerr << s.ActivateQelStreamTraces << s.MonitorsLevel1Run() << s.MonitorsLevel1TopoRun() << " debug " << s.ComposesTrivialMaps()
-                << s.HyxQel_Optimise_TestWithInitialCtrlPoints << s.HyxQel_Optimise_TestWithInitialCtrlPoints_ << (s.force_maxtag ? s.force_maxtag : "-")
-                << " exported " << _HyxDisableBisectorDeformation << int(HyxQel_WYSIWYG)
-                << " traces " << HyxTraces::HyxQelJTraces.active << HyxTraces::HyxQelJGraph.active;
+      std::cerr << s.ActivateQelStreamTraces << s.MonitorsLevel1Run() << s.MonitorsLevel1TopoRun() << " debug "
+                << s.ComposesTrivialMaps() << s.HyxQel_Optimise_TestWithInitialCtrlPoints
+                << s.HyxQel_Optimise_TestWithInitialCtrlPoints_ << (s.force_maxtag ? s.force_maxtag : "-")
+                << " exported " << _HyxDisableBisectorDeformation << int(HyxQel_WYSIWYG) << " traces "
+                << HyxTraces::HyxQelJTraces.active << HyxTraces::HyxQelJGraph.active;
       std::_Exit(0);
     };
-    EXPECT_EXIT(show(), testing::ExitedWithCode(0), debugging ? "101 debug 1037 exported 11 traces 01" : "101 debug 000- exported 00 traces 00");
+    EXPECT_EXIT(show(), testing::ExitedWithCode(0),
+                debugging ? "101 debug 1037 exported 11 traces 01" : "101 debug 000- exported 00 traces 00");
   }
 }
 
 TEST(Settings, TheTimerSettingChoosesItsLines) {
-  for (const auto& [value, switches] : std::map<int, const char*>{{0, "0000"}, {1, "1001"}, {2, "0001"}, {-1, "0101"}, {-2, "0111"}}) {
+  for (const auto& [value, switches] :
+       std::map<int, const char*>{{0, "0000"}, {1, "1001"}, {2, "0001"}, {-1, "0101"}, {-2, "0111"}}) {
     const WithSetting timer(&HyxSettings::HyxQelOperator_TraceTimer, value);
     const HyxSettings& s = HyxSettings::Get();
     std::ostringstream found;
@@ -64,7 +68,8 @@ TEST(Settings, TheTimerSettingChoosesItsLines) {
 
 TEST(CuspCosines, AreThoseOfTheirAngles) {
   using C = HyxCuspCosines;
-  for (const auto& [degrees, cosine] : std::map<int, double>{{120, C::Cos120}, {135, C::Cos135}, {150, C::Cos150}, {175, C::Cos175}})
+  for (const auto& [degrees, cosine] :
+       std::map<int, double>{{120, C::Cos120}, {135, C::Cos135}, {150, C::Cos150}, {175, C::Cos175}})
     EXPECT_NEAR(cosine, std::cos(HyxPI * degrees / 180), 1e-15) << degrees;
   EXPECT_NEAR(C::A, -0.80614, 1e-5);
   EXPECT_NEAR(C::B, -0.30307, 1e-5);

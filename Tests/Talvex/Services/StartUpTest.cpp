@@ -1,6 +1,6 @@
+#include "HyxCartesianPoint.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxOGMCoreSet.h"
-#include "HyxCartesianPoint.h"
 #include "HyxQelOutput.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamVersion.h"
@@ -84,7 +84,12 @@ TEST(ExitDeathTest, CleansUpOnceWhateverIsLeft) {
   const Case cases[] = {
       {"nothing was made", [] {}, "exit;"},
       {"the session", WatchSession, "exit;cleaned;"},
-      {"a container still open", [] { WatchSession(); openModel = NewFilledModel(); }, "exit;cleaned;"},
+      {"a container still open",
+       [] {
+         WatchSession();
+         openModel = NewFilledModel();
+       },
+       "exit;cleaned;"},
       {"asked for before there was anything", [] { HyxVunGeoAtExit(), WatchSession(); }, "exit;cleaned;"},
       {"asked for twice before the exit",
        [] {

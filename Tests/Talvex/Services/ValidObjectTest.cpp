@@ -28,7 +28,8 @@ protected:
 
 TEST_F(ValidObject, GivesItsImplicitFactory) {
   HyxGeoFactory* const implicit = model.factory->GetImplicitGeoFactory();
-  for (HyxIQelUnknown* object : std::vector<HyxIQelUnknown*>{point, model.Add(HyxNonGeometryType)->Interface(), model.factory, implicit}) {
+  for (HyxIQelUnknown* object :
+       std::vector<HyxIQelUnknown*>{point, model.Add(HyxNonGeometryType)->Interface(), model.factory, implicit}) {
     EXPECT_EQ(HyxQelValidObject(object, 0, point, 1), implicit);
     HyxQelObject_Invalidity verdict = HyxQelObject_Null;
     HyxGeoFactory* factory = nullptr;
@@ -54,9 +55,11 @@ TEST_F(ValidObject, EachFaultHasItsVerdictAndItsError) {
       {"deleted", deleted, HyxCurveType, nullptr, true, 3, "InvalidAddress_ERR_1920", ""},
       {"a client's", &foreign, 0, nullptr, false, 4, "NotModelisation_ERR_1921", "OwnCurve is"},
       {"no curve", point, HyxCurveType, stranger, false, 5, "UnexpectedType_ERR_1922", "0x03000002"},
-      {"removed, and no curve", removed.get(), HyxCurveType, nullptr, false, 5, "UnexpectedType_ERR_1922", "~CartesianPoint_2 is"},
+      {"removed, and no curve", removed.get(), HyxCurveType, nullptr, false, 5, "UnexpectedType_ERR_1922",
+       "~CartesianPoint_2 is"},
       {"removed", removed.get(), HyxPointType, deleted, false, 6, "RemovedObject_ERR_1923", "~CartesianPoint_2 is"},
-      {"two factories", point, 0, otherModel.factory, false, 7, "IncompatibleContainer_ERR_1924", "CartesianPoint_1 and GeoFactory#"},
+      {"two factories", point, 0, otherModel.factory, false, 7, "IncompatibleContainer_ERR_1924",
+       "CartesianPoint_1 and GeoFactory#"},
       {"other deleted", point, 0, deleted, false, 3, "InvalidAddress_ERR_1920", ""},
       {"other removed", point, 0, removed.get(), false, 6, "RemovedObject_ERR_1923", "~CartesianPoint_2 is"},
       {"other outside the pool", point, 0, &foreign, true, 4, "NotModelisation_ERR_1921", "OwnCurve is"},
@@ -78,8 +81,10 @@ TEST_F(ValidObject, TheObjectBehindIsCheckedAlike) {
   Node* const ended = model.Add();
   model.factory->Remove(ended->Interface());
   EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(ended); }), "GeoObIntValidObject_InvalidAddress_ERR_1920");
-  EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(point->IsQelKb(), HyxCurveType); }), "GeoObIntValidObject_UnexpectedType_ERR_1922");
-  EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(removed->IsQelKb()); }), "GeoObIntValidObject_RemovedObject_ERR_1923");
+  EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(point->IsQelKb(), HyxCurveType); }),
+            "GeoObIntValidObject_UnexpectedType_ERR_1922");
+  EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(removed->IsQelKb()); }),
+            "GeoObIntValidObject_RemovedObject_ERR_1923");
   EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(nullptr); }), "HyxFatalError");
   EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(model.container); }), "none");
 }

@@ -6,7 +6,9 @@
 namespace {
 
 struct Knots {
-  HyxKnotVector Make() const { return HyxKnotVector(degree, isPeriodic, values.size(), values.data(), multiplicities.data(), indexOffset); }
+  HyxKnotVector Make() const {
+    return HyxKnotVector(degree, isPeriodic, values.size(), values.data(), multiplicities.data(), indexOffset);
+  }
 
   int degree = 3;
   bool isPeriodic = false;
@@ -50,13 +52,13 @@ struct KnotSharing : testing::Test {
 TEST(KnotVector, SharesItsStreamDataOnlyWithAnEqualOne) {
   HyxQelStream stream;
   const HyxKnotVector knots = usual.Make();
-  for (const auto& [name, other, isCommon] : std::vector<std::tuple<const char*, Knots, int>>{
-           {"equal", usual, 1},
-           {"last bit", {.values = {0, std::nextafter(1.0, 2), 2, 4}}, 0},
-           {"multiplicities", sameKey, 0},
-           {"length", shorter, 0},
-           {"periodic", {.isPeriodic = true}, 0},
-           {"offset", {.indexOffset = 1}, 0}}) {
+  for (const auto& [name, other, isCommon] :
+       std::vector<std::tuple<const char*, Knots, int>>{{"equal", usual, 1},
+                                                        {"last bit", {.values = {0, std::nextafter(1.0, 2), 2, 4}}, 0},
+                                                        {"multiplicities", sameKey, 0},
+                                                        {"length", shorter, 0},
+                                                        {"periodic", {.isPeriodic = true}, 0},
+                                                        {"offset", {.indexOffset = 1}, 0}}) {
     SCOPED_TRACE(name);
     const HyxKnotVector made = other.Make();
     EXPECT_EQ(knots.HasCommonStreamData(&made, stream), isCommon);

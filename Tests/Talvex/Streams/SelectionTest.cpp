@@ -15,7 +15,9 @@ HyxImplementAttribute(Scribble, HyxQelAttribute, "Library", 1)
 struct StreamSelection : testing::Test {
   StreamSelection() { engine.SetVersionNumber(1700); }
 
-  void Restrict(HyxQelSafeHashTable* table = nullptr, bool strict = false) { engine.SetPartialStream(&given, table, strict); }
+  void Restrict(HyxQelSafeHashTable* table = nullptr, bool strict = false) {
+    engine.SetPartialStream(&given, table, strict);
+  }
   Tags Listed() const { return TagsOf(*engine.GetPartialStream()); }
   Tags Marked() {
     Tags tags;
@@ -152,7 +154,10 @@ TEST_F(StreamSelection, HasBodiesAndCellsPrepareTheirLinksForTheOldestVersions) 
     void ComputePersistentLinksForStream() override { isPrepared = true; }
     bool isPrepared = false;
   };
-  for (const auto& [type, version, isPrepared] : {std::tuple{HyxBodyType, 1004, true}, {HyxFaceType, 1004, true}, {HyxLineType, 1004, false}, {HyxBodyType, 1005, false}}) {
+  for (const auto& [type, version, isPrepared] : {std::tuple{HyxBodyType, 1004, true},
+                                                  {HyxFaceType, 1004, true},
+                                                  {HyxLineType, 1004, false},
+                                                  {HyxBodyType, 1005, false}}) {
     auto* const node = model.Add<Preparing>(type);
     engine.SetVersionNumber(version);
     node->ComputePersistentObjectsForStream(stream, whole);

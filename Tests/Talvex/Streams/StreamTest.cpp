@@ -1,5 +1,5 @@
-#include "HyxGuards.h"
 #include "HyxCartesianPoint.h"
+#include "HyxGuards.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"

@@ -45,7 +45,8 @@ TEST(VersionDefinition, HandsATypeAndItsCreatorOnToNewerOnesButNotItsFunctions) 
   first->RegisterStreaming(type, WriteNothing);
   first->RegisterUnstreaming(type, ReadNothing);
   first->RegisterCorrection(type, CorrectNothing);
-  for (const auto& [number, exists, hasFunctions] : {std::tuple{Version::Oldest, 0, false}, {1668, 1, true}, {1700, 1, false}}) {
+  for (const auto& [number, exists, hasFunctions] :
+       {std::tuple{Version::Oldest, 0, false}, {1668, 1, true}, {1700, 1, false}}) {
     SCOPED_TRACE(number);
     const Version* const version = Version::QueryVersionDefinition(number);
     Version::Creator create;

@@ -16,7 +16,8 @@ Pieces Exploded(const HyxMathNurbsBipar& bipar, const std::vector<double>& cuts,
 }
 
 // On a copy of each random bipar, for each direction.
-void ForEachDirection(const std::function<void(HyxMathNurbsBipar&, const HyxMathNurbsBipar& original, int direction)>& action) {
+void ForEachDirection(
+    const std::function<void(HyxMathNurbsBipar&, const HyxMathNurbsBipar& original, int direction)>& action) {
   ForEachRandomBipar([&](const HyxMathNurbsBipar& original) {
     for (const int direction : {1, 2}) {
       SCOPED_TRACE(direction == 1 ? "along U" : "along V");
@@ -31,13 +32,16 @@ double WithinArc(const HyxMathNurbsBipar& bipar, int direction, int arc) {
   return std::lerp(knots[arc - 1], knots[arc], 0.4);
 }
 
-HyxMathNurbsBipar Bicubic(int level = 0) { return RandomBipar(KnotsOf(3, {0, 1, 2}, {4, 1, 4}), KnotsOf(3, {1, 2, 3, 5}, {4, 1, 1, 4}), false, level); }
+HyxMathNurbsBipar Bicubic(int level = 0) {
+  return RandomBipar(KnotsOf(3, {0, 1, 2}, {4, 1, 4}), KnotsOf(3, {1, 2, 3, 5}, {4, 1, 1, 4}), false, level);
+}
 
 }
 
 TEST(BiparKnots, InsertionAndRemovalLeaveEveryPointWhereItWas) {
   ForEachDirection([](HyxMathNurbsBipar& bipar, const HyxMathNurbsBipar& original, int direction) {
-    const int count = KnotsAlong(original, direction).GetNumberOfControlPoints(), degree = KnotsAlong(original, direction).GetDegree();
+    const int count = KnotsAlong(original, direction).GetNumberOfControlPoints(),
+              degree = KnotsAlong(original, direction).GetDegree();
     const double knots[] = {WithinArc(bipar, direction, 1), WithinArc(bipar, direction, 3)};
     const int multiplicities[] = {1, degree};
     bipar.MultipleKnotInsertion(knots, multiplicities, 2, direction, nullptr);
@@ -70,7 +74,8 @@ TEST(BiparKnots, ARefusedInsertionIsRaisedOrHandedOutAndChangesNothing) {
 
 TEST(BiparKnots, KnotsTooCloseForItsToleranceAreHandedOutAsAnErrorToo) {
   const HyxTolerance& coarse = *GetIsolatedScaledHyxTolerance(HyxQelScaleLarge);
-  HyxMathNurbsBipar bipar = BiparOf(KnotsOf(1, {0, 1e-9, 1}, {2, 1, 2}), BezierKnots(2), std::vector<HyxMathPoint>(6), {}, 0, coarse);
+  HyxMathNurbsBipar bipar =
+      BiparOf(KnotsOf(1, {0, 1e-9, 1}, {2, 1, 2}), BezierKnots(2), std::vector<HyxMathPoint>(6), {}, 0, coarse);
   const double knot = 0.5;
   const int multiplicity = 1;
   HyxError* error = nullptr;
@@ -99,8 +104,9 @@ TEST(BiparDegree, RisesExactlyByEveryWayAndKeepsLimitsAndOffsets) {
     EXPECT_EQ(KnotsAlong(bipar, direction).GetDegree(), degree + 4);
     EXPECT_EQ(KnotsAlong(bipar, 3 - direction).GetDegree(), KnotsAlong(original, 3 - direction).GetDegree());
     EXPECT_LT(DistanceBetween(bipar, original), 1e-12);
-    EXPECT_EQ(std::tuple(LimitsAlong(bipar, 1), LimitsAlong(bipar, 2), bipar.GetIndexOffsetU(), bipar.GetIndexOffsetV()),
-              std::tuple(std::pair(0.5, 1.0), std::pair(1.5, 2.0), 3, 4));
+    EXPECT_EQ(
+        std::tuple(LimitsAlong(bipar, 1), LimitsAlong(bipar, 2), bipar.GetIndexOffsetU(), bipar.GetIndexOffsetV()),
+        std::tuple(std::pair(0.5, 1.0), std::pair(1.5, 2.0), 3, 4));
   });
 }
 
@@ -119,16 +125,22 @@ TEST(BiparRange, InversionRunsOneDirectionBackwards) {
     const auto [first, last] = LimitsAlong(original, direction);
     const double sum = first + last;
     direction == 1 ? bipar.InvertU() : bipar.InvertV();
-    EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return direction == 1 ? PointAt(original, sum - u, v) : PointAt(original, u, sum - v); }), 1e-12);
+    EXPECT_LT(DistanceBetween(bipar,
+                              [&](double u, double v) {
+                                return direction == 1 ? PointAt(original, sum - u, v) : PointAt(original, u, sum - v);
+                              }),
+              1e-12);
   });
 }
 
 TEST(BiparRange, SplitKeepsTheSurfaceBetweenTheEnds) {
   ForEachRandomBipar([](const HyxMathNurbsBipar& original) {
-    const double u[] = {WithinArc(original, 1, 1), WithinArc(original, 1, 3)}, v[] = {WithinArc(original, 2, 2), WithinArc(original, 2, 4)};
+    const double u[] = {WithinArc(original, 1, 1), WithinArc(original, 1, 3)},
+                 v[] = {WithinArc(original, 2, 2), WithinArc(original, 2, 4)};
     HyxMathNurbsBipar bipar(original);
     bipar.ActiveSplit(u, v);
-    EXPECT_EQ(std::tuple(LimitsAlong(bipar, 1), LimitsAlong(bipar, 2)), std::tuple(std::pair(u[0], u[1]), std::pair(v[0], v[1])));
+    EXPECT_EQ(std::tuple(LimitsAlong(bipar, 1), LimitsAlong(bipar, 2)),
+              std::tuple(std::pair(u[0], u[1]), std::pair(v[0], v[1])));
     EXPECT_LT(DistanceBetween(bipar, original), 1e-12);
   });
 }
@@ -157,7 +169,8 @@ TEST(BiparRange, PiecesShareTheLimitsAndACutAtAnEndMakesNone) {
   HyxMathNurbsBipar bipar = Bicubic(GetNuvQelLevel());
   bipar.SetLimitsU(0.25, 0.5), bipar.SetLimitsV(3, 5), bipar.SetIndexOffsetU(2);
   const Pieces pieces = Exploded(bipar, {1, 2, 4}, 2);
-  EXPECT_EQ(std::tuple(pieces[0]->IsLimitedV(), pieces[1]->IsLimitedV(), pieces[2]->IsLimitedV(), pieces[3].get()), std::tuple(2, 1, 0, nullptr));
+  EXPECT_EQ(std::tuple(pieces[0]->IsLimitedV(), pieces[1]->IsLimitedV(), pieces[2]->IsLimitedV(), pieces[3].get()),
+            std::tuple(2, 1, 0, nullptr));
   EXPECT_EQ(LimitsAlong(*pieces[1], 2), std::pair(3.0, 4.0));
   EXPECT_EQ(std::tuple(LimitsAlong(*pieces[1], 1), pieces[1]->GetIndexOffsetU(), pieces[1]->GetSoftwareConfiguration()),
             std::tuple(std::pair(0.25, 0.5), 2, bipar.GetSoftwareConfiguration()));
@@ -169,7 +182,8 @@ TEST(BiparRange, IsMappedOntoAnotherWithItsLimits) {
     HyxMathNurbsBipar bipar = RandomBipar(BezierKnots(2, 1, 2), BezierKnots(3), false, atLevel);
     bipar.SetLimitsU(1.5, 2);
     EXPECT_EQ(bipar.ChangeParametricSpaceLimitsU(2, 4), 0);
-    EXPECT_EQ(std::pair(bipar.GetKnotVectorU()->Knots()[0], bipar.GetKnotVectorU()->Knots()[1]), std::pair(firstKnot, firstKnot + 2));
+    EXPECT_EQ(std::pair(bipar.GetKnotVectorU()->Knots()[0], bipar.GetKnotVectorU()->Knots()[1]),
+              std::pair(firstKnot, firstKnot + 2));
     EXPECT_EQ(LimitsAlong(bipar, 1), std::pair(3.0, 4.0));
 
     bipar.SetLimitsV(0.25, 0.5);
@@ -182,7 +196,8 @@ TEST(BiparRange, IsMappedOntoAnotherWithItsLimits) {
 TEST(BiparRange, ARefusedMapChangesNothing) {
   HyxMathNurbsBipar bipar = Bicubic();
   for (const double end : {2 + 1e-11, 1.0, double{NAN}}) EXPECT_EQ(bipar.ChangeParametricSpaceLimitsV(2, end), 1);
-  EXPECT_EQ(ErrorOf([&] { bipar.ChangeParametricSpaceLimitsV(0, 2e-10); }), "HyxTalvexInputError") << "the inner knots come too close";
+  EXPECT_EQ(ErrorOf([&] { bipar.ChangeParametricSpaceLimitsV(0, 2e-10); }), "HyxTalvexInputError")
+      << "the inner knots come too close";
   EXPECT_EQ(ErrorOf([&] { bipar.ChangeParametricSpaceU(-1, 0); }), "HyxTalvexInputError");
   EXPECT_TRUE(IsIdentical(bipar, Bicubic()));
 }
@@ -193,14 +208,16 @@ TEST(Bipar, ExchangeTransposesTheSurfaceButNotItsLimitsAndOffsets) {
     HyxMathNurbsBipar bipar(original);
     bipar.ExchangeUV();
     EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return PointAt(original, v, u); }), 1e-15);
-    EXPECT_EQ(std::tuple(bipar.IsLimitedU(), bipar.IsLimitedV(), bipar.GetIndexOffsetU(), bipar.GetIndexOffsetV()), std::tuple(1, 0, 0, 2));
+    EXPECT_EQ(std::tuple(bipar.IsLimitedU(), bipar.IsLimitedV(), bipar.GetIndexOffsetU(), bipar.GetIndexOffsetV()),
+              std::tuple(1, 0, 0, 2));
     bipar.ExchangeUV();
     EXPECT_TRUE(IsIdentical(bipar, original));
   });
 }
 
 TEST(Bipar, TakesFormsWithOrWithoutWeightsWhateverItHad) {
-  HyxMathNurbsBipar plain = RandomBipar(BezierKnots(2), BezierKnots(3), false), rational = RandomBipar(BezierKnots(2), BezierKnots(3, 1, 4), true);
+  HyxMathNurbsBipar plain = RandomBipar(BezierKnots(2), BezierKnots(3), false),
+                    rational = RandomBipar(BezierKnots(2), BezierKnots(3, 1, 4), true);
   rational.SetLimitsV(2, 3), rational.SetIndexOffsetV(5);
   HyxMathNurbsBipar bipar(plain), empty;
   for (const HyxMathNurbsBipar* source : {&rational, &plain}) {
@@ -227,7 +244,8 @@ TEST(Bipar, PointsAndWeightsStayWhereTheyAreWhileTheirNumberDoes) {
 }
 
 TEST(Bipar, MeasuresTheMeanLengthOfItsPolygons) {
-  const HyxMathNurbsBipar trapezium = BiparOf(BezierKnots(2), BezierKnots(2), {{0, 0, 0}, {0, 1, 0}, {4, 0, 0}, {4, 4, 0}});
+  const HyxMathNurbsBipar trapezium =
+      BiparOf(BezierKnots(2), BezierKnots(2), {{0, 0, 0}, {0, 1, 0}, {4, 0, 0}, {4, 4, 0}});
   EXPECT_DOUBLE_EQ(trapezium.GetMeanPolygonLengthU(), 4.5);
   EXPECT_DOUBLE_EQ(trapezium.GetMeanPolygonLengthV(), 2.5);
 }

@@ -7,7 +7,9 @@ namespace {
 
 class BiparGeometry : public testing::Test {
 protected:
-  HyxNurbsSurface* Converted(const HyxMathNurbsBipar& source) { return source.ConvertToNurbsSurface(model.factory, HyxParameterizationNew); }
+  HyxNurbsSurface* Converted(const HyxMathNurbsBipar& source) {
+    return source.ConvertToNurbsSurface(model.factory, HyxParameterizationNew);
+  }
 
   static std::array<double, 4> LimitsOf(const HyxNurbsSurface* surface) {   // low and high in U, then in V
     std::array<double, 4> ends;
@@ -25,11 +27,14 @@ TEST_F(BiparGeometry, BecomesASurfaceAndComesBackWithItsIndexOffsets) {
   ForEachRandomBipar([&](HyxMathNurbsBipar& source) {
     source.SetIndexOffsetU(2), source.SetIndexOffsetV(5);
     const HyxNurbsSurface* surface = Converted(source);
-    EXPECT_EQ(std::pair(surface->GetKnotVectorU()->GetIndexOffset(), surface->GetKnotVectorV()->GetIndexOffset()), (std::pair<short, short>(2, 5)));
+    EXPECT_EQ(std::pair(surface->GetKnotVectorU()->GetIndexOffset(), surface->GetKnotVectorV()->GetIndexOffset()),
+              (std::pair<short, short>(2, 5)));
     const HyxMathNurbsBipar back(surface, nullptr, HyxGetDefaultTolerance());
     EXPECT_TRUE(IsIdentical(back, source));
     EXPECT_EQ(back.GetKnotVectorV()->GetIndexOffset(), 0);
-    EXPECT_LT(DistanceBetween(source, [&](double u, double v) { return surface->EvalPoint(surface->CreateParam(u, v)); }), 1e-12);
+    EXPECT_LT(
+        DistanceBetween(source, [&](double u, double v) { return surface->EvalPoint(surface->CreateParam(u, v)); }),
+        1e-12);
   });
 }
 
@@ -38,7 +43,8 @@ TEST_F(BiparGeometry, ASurfaceFindsThePointsOfItsBiparHoweverItIsFolded) {
     const HyxNurbsSurface& surface = *Converted(source);
     const auto ends = LimitsOf(&surface);
     for (const double ratio : {0.07, 0.61}) {
-      const HyxMathPoint point = PointAt(source, std::lerp(ends[0], ends[1], ratio), std::lerp(ends[3], ends[2], ratio));
+      const HyxMathPoint point =
+          PointAt(source, std::lerp(ends[0], ends[1], ratio), std::lerp(ends[3], ends[2], ratio));
       HyxSurParam found;
       ASSERT_NE(surface.GetParam(point, found), HyxSurface::HyxNoSolution);
       EXPECT_LT(surface.EvalPoint(found).DistanceTo(point), 1e-9);
@@ -58,7 +64,9 @@ TEST_F(BiparGeometry, LimitsAcrossItsSeamsAreThoseOfTheSurface) {
   bipar.SetGlobalNurbsSurface(redefined, HyxParameterizationKept);
   for (const HyxNurbsSurface* surface : {Converted(bipar), redefined}) {
     EXPECT_EQ(LimitsOf(surface), (std::array{2.5, 4.5, 0.5, 4.5}));
-    EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return surface->EvalPoint(surface->CreateParam(u, v)); }), 1e-12);
+    EXPECT_LT(
+        DistanceBetween(bipar, [&](double u, double v) { return surface->EvalPoint(surface->CreateParam(u, v)); }),
+        1e-12);
   }
 }
 
@@ -87,11 +95,13 @@ TEST_F(BiparGeometry, IsCutToTheLimitsThatItIsMadeWith) {
   HyxSurLimits limits;
   limits.SetExtremities(0.5, 4.5, 1.5, 6, surface->GetParamReference());
   const HyxMathNurbsBipar part(configuration.get(), surface, &limits, HyxGetDefaultTolerance());
-  EXPECT_EQ(std::tuple(LimitsAlong(part, 1), LimitsAlong(part, 2), part.IsLimitedU()), std::tuple(std::pair(0.5, 1.5), std::pair(4.5, 6.0), 0));
+  EXPECT_EQ(std::tuple(LimitsAlong(part, 1), LimitsAlong(part, 2), part.IsLimitedU()),
+            std::tuple(std::pair(0.5, 1.5), std::pair(4.5, 6.0), 0));
   EXPECT_LT(DistanceBetween(part, bipar), 1e-12);
 
   limits.SetExtremities(0.5, 4.5, 1.5, 8, surface->GetParamReference());
-  EXPECT_EQ(ErrorOf([&] { HyxMathNurbsBipar(configuration.get(), surface, &limits, HyxGetDefaultTolerance()); }), "HyxTalvexInternalError");
+  EXPECT_EQ(ErrorOf([&] { HyxMathNurbsBipar(configuration.get(), surface, &limits, HyxGetDefaultTolerance()); }),
+            "HyxTalvexInternalError");
 }
 
 TEST_F(BiparGeometry, WhatIsMissingIsFatal) {

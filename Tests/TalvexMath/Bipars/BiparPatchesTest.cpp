@@ -20,7 +20,8 @@ public:
   }
 
   double At(int component, double u, double v) const {
-    const auto i = std::ranges::upper_bound(_u.Knots(), u) - _u.Knots().begin() - 1, j = std::ranges::upper_bound(_v.Knots(), v) - _v.Knots().begin() - 1;
+    const auto i = std::ranges::upper_bound(_u.Knots(), u) - _u.Knots().begin() - 1,
+               j = std::ranges::upper_bound(_v.Knots(), v) - _v.Knots().begin() - 1;
     return _polynomials[component][i * _v.GetNumberOfArcs() + j]->Eval(u - _u.Knots()[i], v - _v.Knots()[j]);
   }
   HyxMathPoint At(double u, double v) const { return {At(0, u, v), At(1, u, v), At(2, u, v)}; }
@@ -32,7 +33,8 @@ private:
 
 using Extremities = std::array<double, 6>;
 
-Extremities BoxOf(const HyxMathNurbsBipar& bipar, int arcU, int arcV, int makeBezier, double margin = 0, int status = 0) {
+Extremities BoxOf(const HyxMathNurbsBipar& bipar, int arcU, int arcV, int makeBezier, double margin = 0,
+                  int status = 0) {
   HyxMathBox box;
   EXPECT_EQ(bipar.PatchBox(arcU, arcV, margin, box, makeBezier), status);
   Extremities e;
@@ -53,7 +55,10 @@ HyxMathNurbsBipar Product(const std::vector<double>& x, const std::vector<double
 TEST(BiparEquations, OfPatchesAgreeWithTheSurface) {
   ForEachRandomBipar([](HyxMathNurbsBipar& bipar) {
     const Equations weighted(bipar, true), unweighted(bipar, false);
-    if (bipar.IsRational()) EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return weighted.At(u, v) * (1 / weighted.At(3, u, v)); }), 1e-12);
+    if (bipar.IsRational())
+      EXPECT_LT(
+          DistanceBetween(bipar, [&](double u, double v) { return weighted.At(u, v) * (1 / weighted.At(3, u, v)); }),
+          1e-12);
     else EXPECT_EQ(weighted.At(3, bipar.GetKnotVectorU()->Knots()[1], bipar.GetKnotVectorV()->Knots()[1]), 0);
     bipar.RemoveWeights(0);
     EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return unweighted.At(u, v); }), 1e-12);
@@ -64,7 +69,9 @@ TEST(BiparEquations, GlobalOnesAgreeWithTheSurfaceAndOutliveEachOther) {
   ForEachRandomBipar([](const HyxMathNurbsBipar& bipar) {
     HyxMathFunctionXY *x, *y, *z;
     bipar.GetGlobalEquation(x, y, z);
-    EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return HyxMathPoint(x->Eval(u, v), y->Eval(u, v), z->Eval(u, v)); }), 1e-12);
+    EXPECT_LT(DistanceBetween(
+                  bipar, [&](double u, double v) { return HyxMathPoint(x->Eval(u, v), y->Eval(u, v), z->Eval(u, v)); }),
+              1e-12);
     const double before = z->Eval(1, 1);
     delete x;
     delete y;
@@ -75,14 +82,16 @@ TEST(BiparEquations, GlobalOnesAgreeWithTheSurfaceAndOutliveEachOther) {
 
 TEST(BiparEquations, KeepAFlatSurfaceFlatFarFromTheOrigin) {
   const HyxKnotVector knots = KnotsOf(3, {0, 0.003, 0.01}, {4, 1, 4});
-  EXPECT_EQ(Equations(BiparOf(knots, knots, std::vector<HyxMathPoint>(25, {0, 0, 1e5 / 3})), false).At(2, 0.009, 0.002), 1e5 / 3);
+  EXPECT_EQ(Equations(BiparOf(knots, knots, std::vector<HyxMathPoint>(25, {0, 0, 1e5 / 3})), false).At(2, 0.009, 0.002),
+            1e5 / 3);
 }
 
 TEST(BiparBox, BoundsTheControlPointsOfThePatchAroundTheSeamToo) {
   std::vector<HyxMathPoint> points;
   for (int i = 1; i <= 5; ++i)
     for (int j = 1; j <= 3; ++j) points.emplace_back(i, j, i * j);
-  const HyxMathNurbsBipar bipar = BiparOf(KnotsOf(2, {0, 1, 2, 3}, {3, 1, 1, 3}), KnotsOf(1, {0, 1, 2, 3}, {1, 1, 1, 1}, true), points);
+  const HyxMathNurbsBipar bipar =
+      BiparOf(KnotsOf(2, {0, 1, 2, 3}, {3, 1, 1, 3}), KnotsOf(1, {0, 1, 2, 3}, {1, 1, 1, 1}, true), points);
   EXPECT_EQ(BoxOf(bipar, 2, 2, 0, 0.5), (Extremities{1.5, 4.5, 1.5, 3.5, 3.5, 12.5}));
   EXPECT_EQ(BoxOf(bipar, 3, 3, 0), (Extremities{3, 5, 1, 3, 3, 15}));
 
@@ -95,7 +104,8 @@ TEST(BiparBox, OfBezierPointsIsThatOfTheBiparRefinedAtEveryKnot) {
   ForEachRandomBipar([](const HyxMathNurbsBipar& bipar) {
     HyxMathNurbsBipar refined(bipar);
     for (const int direction : {1, 2})
-      for (const double knot : KnotsAlong(bipar, direction).Knots()) refined.KnotInsertion(knot, KnotsAlong(bipar, direction).GetDegree(), direction);
+      for (const double knot : KnotsAlong(bipar, direction).Knots())
+        refined.KnotInsertion(knot, KnotsAlong(bipar, direction).GetDegree(), direction);
     for (int arcU = 1; arcU <= KnotsAlong(bipar, 1).GetNumberOfArcs(); ++arcU)
       for (int arcV = 1; arcV <= KnotsAlong(bipar, 2).GetNumberOfArcs(); ++arcV) {
         const Extremities box = BoxOf(bipar, arcU, arcV, 1), expected = BoxOf(refined, arcU, arcV, 0);
@@ -132,7 +142,8 @@ TEST(BiparCheck, FindsACoordinateBeyondTheBoundAtEachRun) {
   HyxMathNurbsBipar bipar = Product({0, 1}, {0, 1});
   HyxFrFNurbsBiparCheck check(&bipar);
   check.ActivateFiniteDataCheckMode(10);
-  for (const auto& [point, diagnostic] : {std::pair<HyxMathPoint, int>({0, 0, -10.5}, 1), {{10, -10, 10}, 0}, {{0, NAN, 0}, 1}}) {
+  for (const auto& [point, diagnostic] :
+       {std::pair<HyxMathPoint, int>({0, 0, -10.5}, 1), {{10, -10, 10}, 0}, {{0, NAN, 0}, 1}}) {
     bipar.SetOneControlPoint(2, 2, &point);
     EXPECT_EQ(check.Run(), 0);
     EXPECT_EQ(check.GetFiniteDataDiagnostic(), diagnostic);

@@ -9,12 +9,15 @@
 namespace {
 
 // 2 x 3 points (iU, iV, 0) over [0, 1] x [2, 5].
-HyxMathNurbsBipar Sheet(const std::vector<double>& weights = {}, int level = 0, const HyxTolerance& tolerance = HyxGetDefaultTolerance()) {
-  return BiparOf(BezierKnots(2), BezierKnots(3, 2, 5), {{1, 1, 0}, {1, 2, 0}, {1, 3, 0}, {2, 1, 0}, {2, 2, 0}, {2, 3, 0}}, weights, level, tolerance);
+HyxMathNurbsBipar Sheet(const std::vector<double>& weights = {}, int level = 0,
+                        const HyxTolerance& tolerance = HyxGetDefaultTolerance()) {
+  return BiparOf(BezierKnots(2), BezierKnots(3, 2, 5),
+                 {{1, 1, 0}, {1, 2, 0}, {1, 3, 0}, {2, 1, 0}, {2, 2, 0}, {2, 3, 0}}, weights, level, tolerance);
 }
 
 std::vector<double> WeightsOf(const HyxMathNurbsBipar& bipar) {
-  return {bipar.GetWeights(), bipar.GetWeights() + bipar.IsRational() * bipar.GetNumberOfCPsU() * bipar.GetNumberOfCPsV()};
+  return {bipar.GetWeights(),
+          bipar.GetWeights() + bipar.IsRational() * bipar.GetNumberOfCPsU() * bipar.GetNumberOfCPsV()};
 }
 
 }
@@ -25,9 +28,11 @@ TEST(Bipar, HoldsItsGridWithUOuterAndKeepsIndexOffsetsBesideItsKnots) {
   HyxMathNurbsBipar bipar = BiparOf(u, v, {{}, {}, {}, {7, 8, 9}, {}, {}}, {1, 2, 3, 4, 5, 6});
   EXPECT_EQ(bipar.GetOneControlPoint(2, 1)->DistanceTo({7, 8, 9}), 0);
   EXPECT_EQ(bipar.GetOneWeight(1, 3), 3);
-  EXPECT_EQ(std::tuple(bipar.GetDegreeU(), bipar.GetDegreeV(), bipar.GetNumberOfCPsU(), bipar.GetNumberOfCPsV()), std::tuple(1, 2, 2, 3));
+  EXPECT_EQ(std::tuple(bipar.GetDegreeU(), bipar.GetDegreeV(), bipar.GetNumberOfCPsU(), bipar.GetNumberOfCPsV()),
+            std::tuple(1, 2, 2, 3));
   EXPECT_EQ(std::tuple(bipar.GetIndexOffsetU(), bipar.GetIndexOffsetV()), std::tuple(3, 4));
-  EXPECT_EQ(std::tuple(bipar.GetKnotVectorU()->GetIndexOffset(), bipar.GetKnotVectorV()->GetIndexOffset()), std::tuple(0, 0));
+  EXPECT_EQ(std::tuple(bipar.GetKnotVectorU()->GetIndexOffset(), bipar.GetKnotVectorV()->GetIndexOffset()),
+            std::tuple(0, 0));
 
   bipar.SetLimitsU(0.75, 0.25);
   EXPECT_EQ(std::tuple(bipar.IsLimitedU(), LimitsAlong(bipar, 1)), std::tuple(1, std::pair(0.75, 0.25)));
@@ -41,7 +46,9 @@ TEST(Bipar, BrokenCallsAreFatalAndChangeNothing) {
   const HyxMathSetOfPoints six(6), five(5);
   const HyxMathPoint point;
   const HyxMathNurbsMultiForm columns(&bipar, 2, HyxGetDefaultTolerance()), noForms;
-  const auto make = [&](const HyxMathSetOfPoints* points, int nU, int nV) { HyxMathNurbsBipar(nullptr, points, 0, &u, &v, nU, nV, nullptr, HyxGetDefaultTolerance()); };
+  const auto make = [&](const HyxMathSetOfPoints* points, int nU, int nV) {
+    HyxMathNurbsBipar(nullptr, points, 0, &u, &v, nU, nV, nullptr, HyxGetDefaultTolerance());
+  };
   for (const auto& [name, call] : std::vector<std::pair<const char*, std::function<void()>>>{
            {"no points", [&] { make(nullptr, 2, 3); }},
            {"too few points", [&] { make(&five, 2, 3); }},
@@ -63,7 +70,8 @@ TEST(Bipar, BrokenCallsAreFatalAndChangeNothing) {
 
 TEST(Bipar, CopiesAreWholeAndIndependent) {
   const HyxTolerance* const small = GetIsolatedScaledHyxTolerance(HyxQelScaleSmall);
-  HyxMathNurbsBipar source = Sheet({1, 2, 3, 4, 5, 6}, 0, *small), assigned = RandomBipar(BezierKnots(4), BezierKnots(4), false);
+  HyxMathNurbsBipar source = Sheet({1, 2, 3, 4, 5, 6}, 0, *small),
+                    assigned = RandomBipar(BezierKnots(4), BezierKnots(4), false);
   source.SetLimitsV(3, 4), source.SetIndexOffsetU(2);
   assigned.SetLimitsU(0.25, 0.5);
   HyxMathNurbsBipar copy(source);
@@ -91,7 +99,9 @@ TEST(Bipar, AssignmentTakesAnOldConfigurationOnlyWhenItIsAlreadyItsOwn) {
 
 TEST(Bipar, ItsKnotsTakeItsToleranceUnderNewerRules) {
   const HyxTolerance& large = *GetIsolatedScaledHyxTolerance(HyxQelScaleLarge);
-  const auto shrink = [&](int level) { return ErrorOf([&] { Sheet({}, level, large).ChangeParametricSpaceU(1e-9, 0); }); };
+  const auto shrink = [&](int level) {
+    return ErrorOf([&] { Sheet({}, level, large).ChangeParametricSpaceU(1e-9, 0); });
+  };
   EXPECT_EQ(shrink(HyxQelVersionLevel_HyxNurbs_MinorChanges - 1), "none");
   EXPECT_EQ(shrink(HyxQelVersionLevel_HyxNurbs_MinorChanges), "HyxTalvexInputError");
 }
@@ -108,7 +118,9 @@ TEST(Bipar, ArithmeticWorksInPlaceWhateverTheKnotValues) {
   HyxMathNurbsBipar bipar = Sheet(), other = Sheet();
   other.ChangeParametricSpaceU(2, 1);
   EXPECT_EQ(&(bipar * 2 + other + HyxMathVector(0, 0, 1)), &bipar);
-  EXPECT_LT(DistanceBetween(bipar, [](double u, double v) { return PointAt(Sheet(), u, v) * 3 + HyxMathVector(0, 0, 1); }), 1e-14);
+  EXPECT_LT(
+      DistanceBetween(bipar, [](double u, double v) { return PointAt(Sheet(), u, v) * 3 + HyxMathVector(0, 0, 1); }),
+      1e-14);
 }
 
 TEST(Bipar, SumsWithWeightsOrOfUnlikeGridsAreToldAndFatal) {
@@ -117,7 +129,8 @@ TEST(Bipar, SumsWithWeightsOrOfUnlikeGridsAreToldAndFatal) {
   const HyxMathNurbsBipar lowerDegree = RandomBipar(BezierKnots(2), KnotsOf(1, {0, 1, 2}, {2, 1, 2}), false);
   Capture trace(HyxQelOutput::GetOut());
   for (const std::function<void()>& sum : std::vector<std::function<void()>>{
-           [&] { rational + HyxMathVector(); }, [&] { rational + plain; }, [&] { plain + rational; }, [&] { plain + refined; }, [&] { plain + lowerDegree; }}) {
+           [&] { rational + HyxMathVector(); }, [&] { rational + plain; }, [&] { plain + rational; },
+           [&] { plain + refined; }, [&] { plain + lowerDegree; }}) {
     EXPECT_EQ(ErrorOf(sum), "HyxFatalError");
     EXPECT_EQ(trace.Take(), " ERROR : HyxMathNurbsBipar addition cannot be computed\n");
   }
@@ -125,10 +138,15 @@ TEST(Bipar, SumsWithWeightsOrOfUnlikeGridsAreToldAndFatal) {
 
 TEST(BiparWeights, AreConstantByTheirStepsAndTheirMean) {
   for (const auto& [name, weights, isConstant] : std::vector<std::tuple<const char*, std::vector<double>, int>>{
-           {"one", {3}, 1}, {"near their mean", {1, 1.15, 1.05}, 1}, {"small steps, far from the mean", {1, 1.15, 1.3}, 0}, {"a large step", {1, 1.21}, 0}, {"no number", {1, NAN}, 0}}) {
+           {"one", {3}, 1},
+           {"near their mean", {1, 1.15, 1.05}, 1},
+           {"small steps, far from the mean", {1, 1.15, 1.3}, 0},
+           {"a large step", {1, 1.21}, 0},
+           {"no number", {1, NAN}, 0}}) {
     SCOPED_TRACE(name);
     int found = -1;
-    EXPECT_EQ(HyxMathNurbsBipar::AnalyseOneSetOfWeights(weights.data(), static_cast<int>(weights.size()), 1, found, 0.1), 0);
+    EXPECT_EQ(
+        HyxMathNurbsBipar::AnalyseOneSetOfWeights(weights.data(), static_cast<int>(weights.size()), 1, found, 0.1), 0);
     EXPECT_EQ(found, isConstant);
   }
   std::vector<double> drift = {1};
@@ -142,8 +160,11 @@ TEST(BiparWeights, AreConstantByTheirStepsAndTheirMean) {
 }
 
 TEST(BiparWeights, TheDiagnosisTellsWhatTheyVaryWith) {
-  for (const auto& [weights, diagnosis] : std::vector<std::pair<std::vector<double>, int>>{
-           {{}, 0}, {{2, 2, 2, 2, 2, 2}, 1}, {{1, 2, 3, 1, 2, 3}, 2}, {{1, 1, 1, 2, 2, 2}, 3}, {{1, 1, 1, 2, 2, 3}, 4}}) {
+  for (const auto& [weights, diagnosis] : std::vector<std::pair<std::vector<double>, int>>{{{}, 0},
+                                                                                           {{2, 2, 2, 2, 2, 2}, 1},
+                                                                                           {{1, 2, 3, 1, 2, 3}, 2},
+                                                                                           {{1, 1, 1, 2, 2, 2}, 3},
+                                                                                           {{1, 1, 1, 2, 2, 3}, 4}}) {
     int found = -1;
     EXPECT_EQ(Sheet(weights).CheckRationality(found, 1e-6), 0);
     EXPECT_EQ(found, diagnosis);
@@ -159,7 +180,11 @@ TEST(BiparWeights, TheDiagnosisTellsWhatTheyVaryWith) {
 TEST(BiparWeights, AreRemovedWhenEqualOrUnchecked) {
   constexpr int level = HyxQelVersionLevel_Sweep_XScaleEra52;
   for (const auto& [name, last, atLevel, check, stay] : std::vector<std::tuple<const char*, double, int, int, int>>{
-           {"unequal, unchecked", 2, level, 0, 0}, {"unequal", 2, level, 1, 1}, {"equal but for rounding", 1 + 2e-16, level, 1, 0}, {"beyond the relative epsilon", 1 + 1e-11, level, 1, 1}, {"within the absolute one, which older rules take", 1 + 1e-11, level - 1, 1, 0}}) {
+           {"unequal, unchecked", 2, level, 0, 0},
+           {"unequal", 2, level, 1, 1},
+           {"equal but for rounding", 1 + 2e-16, level, 1, 0},
+           {"beyond the relative epsilon", 1 + 1e-11, level, 1, 1},
+           {"within the absolute one, which older rules take", 1 + 1e-11, level - 1, 1, 0}}) {
     SCOPED_TRACE(name);
     HyxMathNurbsBipar bipar = Sheet({1, 1, 1, 1, 1, last}, atLevel);
     EXPECT_EQ(bipar.RemoveWeights(check), stay);
@@ -182,23 +207,28 @@ TEST(BiparWeights, AreSetOneByOneOnlyOnceItIsRational) {
 }
 
 TEST(Bipar, DumpDividesLengthsAndKnotsByTheScaleButNotWeights) {
-  const HyxMathNurbsBipar bipar = BiparOf(BezierKnots(2, 0, 200), BezierKnots(2, 100, 350), {{100, 0, 0}, {0, 200, 0}, {0, 0, 300}, {100.0 / 3, 0, 0}}, {1, 2, 3, 4}, 0,
+  const HyxMathNurbsBipar bipar = BiparOf(BezierKnots(2, 0, 200), BezierKnots(2, 100, 350),
+                                          {{100, 0, 0}, {0, 200, 0}, {0, 0, 300}, {100.0 / 3, 0, 0}}, {1, 2, 3, 4}, 0,
                                           *GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));
   std::ostringstream text, address;
   HyxQelOutput out(&text);
   bipar.Dump(out);
   address << &bipar;
-  EXPECT_EQ(text.str(), "-------------------------------------------------------\n"
-                        "DUMP HyxMathNurbsBipar:  " +
-                            address.str() + "\n"
-                                            "===>Rationnelle                 \n"
-                                            "===>Nombre de poles U :  2\n===>Nombre de poles V :  2\n===>Degre en U :  1\n===>Degre en V :  1\n"
-                                            "===> Poles et Poids :  \n"
-                                            " !!!!  Unscaled dump (x,y,z et Knot) for XScale traces comparison !!!!\n"
-                                            "------->iu :1\niv :1+++> x,y,z,w =  1|0|0|1\niv :2+++> x,y,z,w =  0|2|0|2\n"
-                                            "------->iu :2\niv :1+++> x,y,z,w =  0|0|3|3\niv :2+++> x,y,z,w =  0.33333333|0|0|4\n"
-                                            "===> Vecteur nodal U:  \n****>NbOfKnots U: 2\n----->Knot : 1=0\n      Mult : 2\n----->Knot : 2=2\n      Mult : 2\n"
-                                            "===> Vecteur nodal V:  \n****>NbOfKnots V: 2\n----->Knot : 1=1\n      Mult : 2\n----->Knot : 2=3.5\n      Mult : 2\n");
+  EXPECT_EQ(text.str(),
+            "-------------------------------------------------------\n"
+            "DUMP HyxMathNurbsBipar:  " +
+                address.str() +
+                "\n"
+                "===>Rationnelle                 \n"
+                "===>Nombre de poles U :  2\n===>Nombre de poles V :  2\n===>Degre en U :  1\n===>Degre en V :  1\n"
+                "===> Poles et Poids :  \n"
+                " !!!!  Unscaled dump (x,y,z et Knot) for XScale traces comparison !!!!\n"
+                "------->iu :1\niv :1+++> x,y,z,w =  1|0|0|1\niv :2+++> x,y,z,w =  0|2|0|2\n"
+                "------->iu :2\niv :1+++> x,y,z,w =  0|0|3|3\niv :2+++> x,y,z,w =  0.33333333|0|0|4\n"
+                "===> Vecteur nodal U:  \n****>NbOfKnots U: 2\n----->Knot : 1=0\n      Mult : 2\n----->Knot : 2=2\n    "
+                "  Mult : 2\n"
+                "===> Vecteur nodal V:  \n****>NbOfKnots V: 2\n----->Knot : 1=1\n      Mult : 2\n----->Knot : 2=3.5\n  "
+                "    Mult : 2\n");
 }
 
 TEST(Bipar, DumpsOnTheStandardTraceEvenWhenEmpty) {

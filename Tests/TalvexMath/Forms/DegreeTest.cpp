@@ -42,7 +42,8 @@ TEST(FormDegree, OfASegmentRisesWithEvenlySpacedPoints) {
   form.IncreaseDegreeFromOne(2);
   form.IncreaseDegreeFromOne(2);   // no longer of degree 1
   ASSERT_EQ(form.GetNumberOfCPs(), 4);
-  for (int i = 0; i < 4; ++i) EXPECT_LE(form.GetControlPoints()[i].DistanceTo({0.1, 1.0 * i, 2.0 * i}), i % 3 ? 1e-15 : 0);
+  for (int i = 0; i < 4; ++i)
+    EXPECT_LE(form.GetControlPoints()[i].DistanceTo({0.1, 1.0 * i, 2.0 * i}), i % 3 ? 1e-15 : 0);
   rational.IncreaseDegreeFromOne(2);
   EXPECT_EQ(rational.GetNumberOfCPs(), 2);
 }
@@ -59,7 +60,8 @@ TEST(FormDegree, KeepsTheMarkOfUniformKnotsOnlyAtOldLevels) {
 
 TEST(FormDegree, LoweringItStopsAtThreeWithSeveralArcsAndUndoesARaise) {
   std::mt19937 random(9);
-  for (const auto& [name, vector, raise, wanted, reached] : std::vector<std::tuple<const char*, HyxKnotVector, int, int, int>>{
+  for (const auto& [name, vector, raise, wanted, reached] :
+       std::vector<std::tuple<const char*, HyxKnotVector, int, int, int>>{
            {"one arc", KnotsOf(2, {0, 1}, {3, 3}), 1, 2, 2},
            {"one arc, below 1", KnotsOf(1, {0, 1}, {2, 2}), 2, INT_MIN, 1},
            {"several arcs", KnotsOf(3, {0, 1, 3}, {4, 2, 4}), 2, 1, 3},
@@ -81,7 +83,8 @@ TEST(FormDegree, StaysWhenTheIncreaseIsNoneOrTooLarge) {
   const HyxMathNurbsMultiForm before = RandomForm(random, KnotsOf(3, {0, 1, 2}, {4, 1, 4}), true);
   for (const int increase : {0, -1, 20000, 65536, INT_MAX}) {
     HyxMathNurbsMultiForm form = before;
-    EXPECT_EQ(ErrorOf([&] { form.IncreaseDegree(increase); }), increase > 0 ? "HyxTalvexInputError" : "none") << increase;
+    EXPECT_EQ(ErrorOf([&] { form.IncreaseDegree(increase); }), increase > 0 ? "HyxTalvexInputError" : "none")
+        << increase;
     EXPECT_TRUE(IsIdentical(form, before)) << increase;
   }
 }

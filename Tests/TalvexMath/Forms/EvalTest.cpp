@@ -25,14 +25,16 @@ Jet JetAt(const HyxMathNurbsMultiForm& forms, int arc, double local, int form = 
 // Calls action(arc, its first knot, its length).
 template <class Action> void ForEachArc(const HyxMathNurbsMultiForm& form, Action action) {
   const auto knots = form.GetKnotVector()->Knots();
-  for (size_t arc = 1; arc < knots.size(); ++arc) action(static_cast<int>(arc), knots[arc - 1], knots[arc] - knots[arc - 1]);
+  for (size_t arc = 1; arc < knots.size(); ++arc)
+    action(static_cast<int>(arc), knots[arc - 1], knots[arc] - knots[arc - 1]);
 }
 
 void ExpectPointsAndDerivatives(const HyxMathNurbsMultiForm& form) {
   ForEachArc(form, [&](int arc, double start, double length) {
     constexpr double step = 1e-6;
     const double t = start + 0.37 * length, local = t - start;
-    const Jet jet = JetAt(form, arc, local, 2), before = JetAt(form, arc, local - step, 2), after = JetAt(form, arc, local + step, 2);
+    const Jet jet = JetAt(form, arc, local, 2), before = JetAt(form, arc, local - step, 2),
+              after = JetAt(form, arc, local + step, 2);
     EXPECT_LT(jet.point.DistanceTo(PointAt(form, t, 2)), 1e-14);
     EXPECT_LT((jet.first - (after.point - before.point) / (2 * step)).Norm(), 1e-7 * (1 + jet.first.Norm()));
     EXPECT_LT((jet.second - (after.first - before.first) / (2 * step)).Norm(), 1e-7 * (1 + jet.second.Norm()));
@@ -42,7 +44,8 @@ void ExpectPointsAndDerivatives(const HyxMathNurbsMultiForm& form) {
 // Two forms in the plane: a corner and then a jump, and the same 10 further right.
 HyxMathNurbsMultiForm PlanarSteps() {
   const HyxKnotVector knots = KnotsOf(1, {0, 1, 3, 4}, {2, 1, 2, 2});
-  const HyxMathPoint points[] = {{0, 0, 7}, {10, 0, 7}, {1, 0, 7}, {11, 0, 7}, {1, 4, 7}, {11, 4, 7}, {5, 5, 7}, {15, 5, 7}, {6, 6, 7}, {16, 6, 7}};
+  const HyxMathPoint points[] = {{0, 0, 7},  {10, 0, 7}, {1, 0, 7},  {11, 0, 7}, {1, 4, 7},
+                                 {11, 4, 7}, {5, 5, 7},  {15, 5, 7}, {6, 6, 7},  {16, 6, 7}};
   HyxMathNurbsMultiForm form;
   form.Set(points, false, &knots, 2, 2, nullptr, nullptr);
   return form;
@@ -71,9 +74,10 @@ TEST(FormEval, MeetsTheEndPointsToTheLastBit) {
 
 TEST(FormEval, KeepsACircleRound) {
   const double w = std::sqrt(0.5);
-  const HyxMathNurbsMultiForm circle = FormOf(KnotsOf(2, {0, 1, 2, 3, 4}, {2, 2, 2, 2, 2}, true),
-                                              {{1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0}, {0, -1, 0}, {1, -1, 0}},
-                                              {1, w, 1, w, 1, w, 1, w});
+  const HyxMathNurbsMultiForm circle =
+      FormOf(KnotsOf(2, {0, 1, 2, 3, 4}, {2, 2, 2, 2, 2}, true),
+             {{1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0}, {0, -1, 0}, {1, -1, 0}},
+             {1, w, 1, w, 1, w, 1, w});
   for (int arc = -1; arc <= 6; ++arc)
     for (double local = 0; local <= 1; local += 1.0 / 32) {
       const Jet jet = JetAt(circle, arc, local);
@@ -102,7 +106,8 @@ TEST(FormEval, LosesNothingToLargeKnotsOrDistantPoints) {
 
 TEST(FormEval, TakesEachEndFromItsOwnArc) {
   const HyxMathNurbsMultiForm form = PlanarSteps();
-  for (const auto& [name, arc, local, point, first] : std::vector<std::tuple<const char*, int, double, HyxMathPoint, HyxMathVector>>{
+  for (const auto& [name, arc, local, point, first] :
+       std::vector<std::tuple<const char*, int, double, HyxMathPoint, HyxMathVector>>{
            {"just before a corner", 1, 1 - 5e-10, {1, 0, 0}, {1, 0, 0}},
            {"just past the end", 1, 1 + 5e-10, {1, 0, 0}, {1, 0, 0}},
            {"just after a corner", 2, 5e-10, {1, 0, 0}, {0, 2, 0}},

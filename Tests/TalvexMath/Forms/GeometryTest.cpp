@@ -9,7 +9,8 @@ typedef HyxMathNurbsMultiForm Form;
 
 const HyxKnotVector Knots = KnotsOf(1, {0, 1, 3}, {2, 1, 2});
 // Binary fractions: a curve on a surface gives its points back as positions on patches, which rounds others.
-const std::vector<HyxMathPoint> First = {{0.125, 0.25, 0}, {0.375, 0.5, 0}, {0.625, 0.75, 0}}, Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
+const std::vector<HyxMathPoint> First = {{0.125, 0.25, 0}, {0.375, 0.5, 0}, {0.625, 0.75, 0}},
+                                Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
 
 // The largest one between the first form and the curve, within the curve's limits.
 double GapBetween(const Form& form, const HyxCurve& curve) {
@@ -24,7 +25,8 @@ double GapBetween(const Form& form, const HyxCurve& curve) {
 struct FormGeometry : testing::Test {
   FormGeometry() { form.SetIndexOffset(2); }
 
-  static void ExpectHolds(const HyxCurve* curve, const std::vector<HyxMathPoint>& points, const std::vector<double>& weights) {
+  static void ExpectHolds(const HyxCurve* curve, const std::vector<HyxMathPoint>& points,
+                          const std::vector<double>& weights) {
     const Form held(curve, nullptr, HyxGetDefaultTolerance());
     Form expected(nullptr, HyxGetDefaultTolerance());
     expected.Set(points.data(), !weights.empty(), &Knots, held.GetDimension(), 1, weights.data(), nullptr);
@@ -39,8 +41,8 @@ struct FormGeometry : testing::Test {
     source.SetGlobalNurbsCurve(curve, HyxParameterizationKept);
     source.SetGlobalPNurbs(onSurface, HyxParameterizationKept);
     std::vector<std::pair<double, double>> all;
-    for (const HyxCurve* made :
-         std::vector<HyxCurve*>{curve, onSurface, source.ConvertToNurbsCurve(model.factory), source.ConvertToPNurbs(model.factory, surface)}) {
+    for (const HyxCurve* made : std::vector<HyxCurve*>{curve, onSurface, source.ConvertToNurbsCurve(model.factory),
+                                                       source.ConvertToPNurbs(model.factory, surface)}) {
       EXPECT_EQ(made->GetLimits().GetReference(), made->GetParamReference());
       all.emplace_back(made->GetLimits().GetLowParam(), made->GetLimits().GetHighParam());
     }
@@ -93,7 +95,8 @@ TEST_F(FormGeometry, ACurveHasThePointsOfItsFormAndFindsThem) {
     const HyxCurve& curve = *source.ConvertToNurbsCurve(model.factory);
     EXPECT_LT(GapBetween(source, curve), 1e-12);
 
-    const double t = std::uniform_real_distribution(curve.GetLimits().GetLowParam(), curve.GetLimits().GetHighParam())(random);
+    const double t =
+        std::uniform_real_distribution(curve.GetLimits().GetLowParam(), curve.GetLimits().GetHighParam())(random);
     const HyxMathPoint point = PointAt(source, t);
     HyxCrvParam found;
     ASSERT_NE(curve.GetParam(point, found), HyxCurve::HyxNoSolution);
@@ -105,11 +108,12 @@ TEST_F(FormGeometry, LimitsAcrossTheSeamAreThoseOfTheCurve) {
   std::mt19937 random;
   for (const int atSeam : {1, 2, 4}) {
     form = RandomForm(random, KnotsOf(3, {0, 1, 3, 4, 8}, {atSeam, 2, 1, 3, atSeam}, true), true, 2);
-    for (const auto& [name, low, high, pointsMore] : std::vector<std::tuple<const char*, double, double, int>>{{"across the end", 3.5, 9, 0},
-                                                                                                               {"across the start", -0.5, 2, 0},
-                                                                                                               {"in a further period", 16.5, 24, 0},
-                                                                                                               {"a period from a knot", 3, 11, 0},
-                                                                                                               {"a period from inside an arc", -3, 5, 1}}) {
+    for (const auto& [name, low, high, pointsMore] :
+         std::vector<std::tuple<const char*, double, double, int>>{{"across the end", 3.5, 9, 0},
+                                                                   {"across the start", -0.5, 2, 0},
+                                                                   {"in a further period", 16.5, 24, 0},
+                                                                   {"a period from a knot", 3, 11, 0},
+                                                                   {"a period from inside an arc", -3, 5, 1}}) {
       SCOPED_TRACE(testing::Message() << name << ", multiplicity " << atSeam);
       form.SetLimits(low, high);
       EXPECT_EQ(LimitsOfCurves(form), std::vector(4, std::pair(low, high)));
@@ -134,7 +138,8 @@ TEST_F(FormGeometry, AnUnlimitedFormRelimitsACurveToItsEndKnots) {
 
 TEST_F(FormGeometry, OnlyANewCurveIsPulledOntoItsSurface) {
   const double e = HyxGetDefaultTolerance().ParametricEpsilon();
-  const std::vector<HyxMathPoint> points = {{1 + 5 * e, -1 - 5 * e, 0}, {1 + 20 * e, -1 - 20 * e, 0}, {5 * e, 2 + 5 * e, 0}};
+  const std::vector<HyxMathPoint> points = {
+      {1 + 5 * e, -1 - 5 * e, 0}, {1 + 20 * e, -1 - 20 * e, 0}, {5 * e, 2 + 5 * e, 0}};
   form = FormOf(Knots, points);
   HyxPNurbs* const curve = form.ConvertToPNurbs(model.factory, surface);
   ExpectHolds(curve, {{1, -1, 0}, points[1], {5 * e, 2, 0}}, {});
@@ -148,7 +153,8 @@ TEST_F(FormGeometry, WhatIsMissingOrRemovedIsRefused) {
   EXPECT_EQ(ErrorOf([&] { form.ConvertToPNurbs(model.factory, nullptr); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.SetGlobalPNurbs(nullptr, HyxParameterizationNew); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.Relimit(nullptr); }), "HyxFatalError");
-  for (const int index : {-1, 2}) EXPECT_EQ(KeyOf([&] { form.ConvertToNthNurbsCurve(model.factory, index); }), 0x20002u);
+  for (const int index : {-1, 2})
+    EXPECT_EQ(KeyOf([&] { form.ConvertToNthNurbsCurve(model.factory, index); }), 0x20002u);
 
   const HyxKept<HyxNurbsCurve> removed = HyxKeep(form.ConvertToNurbsCurve(model.factory));
   model.factory->Remove(removed.get());

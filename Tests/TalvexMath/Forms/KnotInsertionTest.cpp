@@ -34,7 +34,8 @@ TEST(KnotInsertion, LeavesTheCurvesWhereTheyWere) {
 
     form.MultipleKnotInsertion(knots.data(), multiplicities.data(), static_cast<int>(knots.size()), 0);
     EXPECT_LT(DistanceBetween(form, before), 1e-12);
-    for (size_t i = 0; i < knots.size(); ++i) EXPECT_EQ(MultiplicityAt(form, knots[i]), std::max(multiplicities[i], MultiplicityAt(before, knots[i])));
+    for (size_t i = 0; i < knots.size(); ++i)
+      EXPECT_EQ(MultiplicityAt(form, knots[i]), std::max(multiplicities[i], MultiplicityAt(before, knots[i])));
   });
 }
 
@@ -42,8 +43,10 @@ TEST(KnotInsertion, OpensPeriodicFormsOfEveryEndMultiplicityHoweverFewPointsThey
   std::mt19937 random(3);
   for (int degree = 1; degree <= 9; ++degree)
     for (int atEnds = 1; atEnds <= degree + 1; ++atEnds)
-      for (const HyxKnotVector& vector : {KnotsOf(degree, {0.1, 0.7}, {atEnds, atEnds}, true), KnotsOf(degree, {-0.3, 0.1, 1.9}, {atEnds, 1, atEnds}, true)}) {
-        SCOPED_TRACE(testing::Message() << "degree " << degree << ", ends " << atEnds << ", arcs " << vector.GetNumberOfArcs());
+      for (const HyxKnotVector& vector : {KnotsOf(degree, {0.1, 0.7}, {atEnds, atEnds}, true),
+                                          KnotsOf(degree, {-0.3, 0.1, 1.9}, {atEnds, 1, atEnds}, true)}) {
+        SCOPED_TRACE(testing::Message() << "degree " << degree << ", ends " << atEnds << ", arcs "
+                                        << vector.GetNumberOfArcs());
         const HyxMathNurbsMultiForm before = RandomForm(random, vector, true);
         HyxMathNurbsMultiForm form = before;
         form.KnotInsertion(atEnds % 2 ? vector.Knots().front() : vector.Knots().back(), degree + 1, 0);
@@ -55,7 +58,8 @@ TEST(KnotInsertion, OpensPeriodicFormsOfEveryEndMultiplicityHoweverFewPointsThey
 TEST(KnotInsertion, HalvesTheLegsOfABezierArc) {
   HyxMathNurbsMultiForm form = FormOf(KnotsOf(3, {0, 1}, {4, 4}), {{0, 0, 0.1}, {2, 4, 0.1}, {6, 4, 0.1}, {8, 0, 0.1}});
   form.KnotInsertion(0.5, 1, 0);
-  EXPECT_TRUE(IsIdentical(form, FormOf(KnotsOf(3, {0, 0.5, 1}, {4, 1, 4}), {{0, 0, 0.1}, {1, 2, 0.1}, {4, 4, 0.1}, {7, 2, 0.1}, {8, 0, 0.1}})));
+  EXPECT_TRUE(IsIdentical(form, FormOf(KnotsOf(3, {0, 0.5, 1}, {4, 1, 4}),
+                                       {{0, 0, 0.1}, {1, 2, 0.1}, {4, 4, 0.1}, {7, 2, 0.1}, {8, 0, 0.1}})));
 }
 
 TEST(KnotInsertion, KeepsEveryBitOfThePointsThatItDoesNotChange) {
@@ -92,8 +96,20 @@ TEST(KnotInsertion, MergesNearKnotsByTheRuleOfTheForm) {
            {"new: a knot serves one request", NewCubic(), {1.4, 1.6}, 3, 0.7, {0, 1, 2, 3}, {4, 3, 3, 4}},
            {"periodic: never fewer copies", PeriodicCubic(), {2}, 1, 0, {0, 1, 2, 3}, {1, 1, 2, 1}},
            {"periodic: a knot keeps its value", PeriodicCubic(), {near}, 2, 0, {0, 1, 2, 3}, {1, 2, 2, 1}},
-           {"periodic: but not beside new ones", PeriodicCubic(), {near, 2.5, 2.55}, 2, 0.1, {0, near, 2, 2.5, 2.55, 3}, {1, 2, 2, 2, 2, 1}},
-           {"periodic: the ends are one knot", PeriodicCubic(), {0.5, 3 - 5e-11}, 2, 0, {0, 0.5, 1, 2, 3}, {2, 2, 1, 2, 2}}}) {
+           {"periodic: but not beside new ones",
+            PeriodicCubic(),
+            {near, 2.5, 2.55},
+            2,
+            0.1,
+            {0, near, 2, 2.5, 2.55, 3},
+            {1, 2, 2, 2, 2, 1}},
+           {"periodic: the ends are one knot",
+            PeriodicCubic(),
+            {0.5, 3 - 5e-11},
+            2,
+            0,
+            {0, 0.5, 1, 2, 3},
+            {2, 2, 1, 2, 2}}}) {
     SCOPED_TRACE(c.name);
     const Multiplicities wanted(c.request.size(), c.multiplicity);
     c.form.MultipleKnotInsertion(c.request.data(), wanted.data(), static_cast<int>(wanted.size()), c.tolerance);
@@ -116,8 +132,12 @@ TEST(KnotInsertion, AllowsTheGapsOfASmallModel) {
 TEST(KnotInsertion, RefusesBadRequestsWithoutAChange) {
   const std::string internal = "HyxTalvexInternalError", input = "HyxTalvexInputError";
   for (const HyxMathNurbsMultiForm& before : {OldCubic(), NewCubic(), PeriodicCubic()})
-    for (const auto& [name, second, multiplicity, error] : std::vector<std::tuple<const char*, double, int, std::string>>{
-             {"NaN", NAN, 1, internal}, {"infinite", HUGE_VAL, 1, internal}, {"unordered", 0.25, 1, internal}, {"beyond", 3.001, 1, internal}, {"too high", 1.5, 5, input}}) {
+    for (const auto& [name, second, multiplicity, error] :
+         std::vector<std::tuple<const char*, double, int, std::string>>{{"NaN", NAN, 1, internal},
+                                                                        {"infinite", HUGE_VAL, 1, internal},
+                                                                        {"unordered", 0.25, 1, internal},
+                                                                        {"beyond", 3.001, 1, internal},
+                                                                        {"too high", 1.5, 5, input}}) {
       SCOPED_TRACE(name);
       HyxMathNurbsMultiForm form = before;
       const double knots[] = {0.5, second};
@@ -164,8 +184,9 @@ TEST(TabOfForm, TakesKnotsLikeAFormOrAnswersAFailure) {
   Multiplicities newMultiplicities(6);
   int count = 0;
   const auto insert = [&](double leastGap, HyxMathTabOfForm* into) {
-    return MultipleKnotInsertion_MathLoop_ForBipar(&HyxGetDefaultTolerance(), leastGap, form.GetKnotVector(), 2, knots, multiplicities, count,
-                                                   newKnots.data(), newMultiplicities.data(), into);
+    return MultipleKnotInsertion_MathLoop_ForBipar(&HyxGetDefaultTolerance(), leastGap, form.GetKnotVector(), 2, knots,
+                                                   multiplicities, count, newKnots.data(), newMultiplicities.data(),
+                                                   into);
   };
   EXPECT_EQ(insert(0, nullptr), failure);
   EXPECT_EQ(insert(0.2, &grid), failure);
@@ -190,7 +211,8 @@ TEST(BezierJoins, ContinueAPolygonWithTheSameSecondDerivative) {
 }
 
 TEST(BezierJoins, GiveTheTangentsOfACircularArc) {
-  const HyxMathPoint start[] = {{1, 0, 0}, {1, 5, 0}}, quarter[] = {{0, 1, 0}, {-2, 1, 0}}, half[] = {{-1, 0, 0}, {0, -1, 0}};
+  const HyxMathPoint start[] = {{1, 0, 0}, {1, 5, 0}}, quarter[] = {{0, 1, 0}, {-2, 1, 0}},
+                     half[] = {{-1, 0, 0}, {0, -1, 0}};
   EXPECT_NEAR(CalculNormTg(start, quarter), 4 * std::tan(HyxPI / 8), 1e-14);
   EXPECT_NEAR(CalculNormTg(start, half), 4, 1e-14);   // its tangent leans back, and counts as square
 }

@@ -5,12 +5,15 @@
 
 namespace {
 
-std::vector<double> BoundsOf(const HyxMathBox& box) { return {box.Low.x, box.High.x, box.Low.y, box.High.y, box.Low.z, box.High.z}; }
+std::vector<double> BoundsOf(const HyxMathBox& box) {
+  return {box.Low.x, box.High.x, box.Low.y, box.High.y, box.Low.z, box.High.z};
+}
 
 }
 
 TEST(FormPolygon, HasTheMeanLengthOfItsForms) {
-  const HyxMathNurbsMultiForm forms = FormOf(KnotsOf(1, {0, 1, 2}, {2, 1, 2}), {{0, 0, 0}, {9, 0, 0}, {3, 4, 0}, {9, 0, 1}, {3, 4, 2}, {9, 0, 3}});
+  const HyxMathNurbsMultiForm forms =
+      FormOf(KnotsOf(1, {0, 1, 2}, {2, 1, 2}), {{0, 0, 0}, {9, 0, 0}, {3, 4, 0}, {9, 0, 1}, {3, 4, 2}, {9, 0, 3}});
   EXPECT_EQ(forms.GetPolygonLength(), (7 + 3) / 2);
   EXPECT_EQ(forms.Get3DPolygonLength(0.5, 1, nullptr), (2.5 + 0.5) / 2);
   EXPECT_EQ(HyxMathNurbsMultiForm().GetPolygonLength(), 0);
@@ -30,10 +33,15 @@ TEST(FormPolygon, IsMeasuredThroughASurfaceInThePlane) {
 }
 
 TEST(FormPolygon, IsClosedWhenEveryFormIs) {
-  for (const auto& [name, gap, tolerance, isClosed] : std::vector<std::tuple<const char*, double, double, int>>{
-           {"within the tolerance", 0.01, 0.02, 1}, {"beyond it", 0.03, 0.02, 0}, {"beyond a tenth of the length", 0.5, 1, 0}, {"not a number", NAN, 1, 0}}) {
+  for (const auto& [name, gap, tolerance, isClosed] :
+       std::vector<std::tuple<const char*, double, double, int>>{{"within the tolerance", 0.01, 0.02, 1},
+                                                                 {"beyond it", 0.03, 0.02, 0},
+                                                                 {"beyond a tenth of the length", 0.5, 1, 0},
+                                                                 {"not a number", NAN, 1, 0}}) {
     SCOPED_TRACE(name);
-    EXPECT_EQ(FormOf(KnotsOf(2, {0, 1}, {3, 3}), {{0, 0, 0}, {0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, gap, 0}}).IsClosed(tolerance), isClosed);
+    EXPECT_EQ(FormOf(KnotsOf(2, {0, 1}, {3, 3}), {{0, 0, 0}, {0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, gap, 0}})
+                  .IsClosed(tolerance),
+              isClosed);
   }
 }
 
@@ -47,7 +55,8 @@ TEST(FormBox, OfAnArcHoldsItsPointsAndIsTighterWhenExact) {
       EXPECT_TRUE(rough.IsContaining(exact));
       HyxMathBox points;
       for (const double ratio : {0.0, 0.5, 0.9999})
-        for (const int index : {1, 2}) points.AddInside(PointAt(form, std::lerp(knots[arc - 1], knots[arc], ratio), index));
+        for (const int index : {1, 2})
+          points.AddInside(PointAt(form, std::lerp(knots[arc - 1], knots[arc], ratio), index));
       EXPECT_TRUE(exact.IsContaining(points));
     }
   });

@@ -11,18 +11,22 @@ struct Projectable : HyxMathNurbsMultiForm {
   using HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities;
 };
 
-HyxMathNurbsMultiForm Projected(const HyxMathNurbsMultiForm& form, const HyxKnotVector& knots, int left = 0, int right = 0, int sameKnots = 0) {
+HyxMathNurbsMultiForm Projected(const HyxMathNurbsMultiForm& form, const HyxKnotVector& knots, int left = 0,
+                                int right = 0, int sameKnots = 0) {
   Projectable result(form);
   result.ChangeKnotValuesAndMultiplicities(&knots, sameKnots, left, right);
   return result;
 }
 
-// Holds every curve of the vector: a higher degree, and one more knot in each arc, with multiplicities up to the highest.
+// Holds every curve of the vector: a higher degree, and one more knot in each arc, with multiplicities up to the
+// highest.
 HyxKnotVector Richer(const HyxKnotVector& vector, int raise, double ratio = 0.4, int highest = 100) {
   std::vector<double> knots;
   std::vector<int> multiplicities;
   for (int i = 0; i < vector.GetNumberOfKnots(); ++i) {
-    if (i > 0) knots.push_back(std::lerp(vector.Knots()[i - 1], vector.Knots()[i], ratio)), multiplicities.push_back(1 + i % std::min(highest, vector.GetDegree() + 1));
+    if (i > 0)
+      knots.push_back(std::lerp(vector.Knots()[i - 1], vector.Knots()[i], ratio)),
+          multiplicities.push_back(1 + i % std::min(highest, vector.GetDegree() + 1));
     knots.push_back(vector.Knots()[i]), multiplicities.push_back(vector.Multiplicities()[i] + raise);
   }
   return KnotsOf(vector.GetDegree() + raise, knots, multiplicities, vector.IsPeriodic());
@@ -30,7 +34,8 @@ HyxKnotVector Richer(const HyxKnotVector& vector, int raise, double ratio = 0.4,
 
 double PolygonDistance(const HyxMathNurbsMultiForm& a, const HyxMathNurbsMultiForm& b) {
   double largest = 0;
-  for (int i = 0; i < a.GetNumberOfCPs(); ++i) largest = std::max(largest, a.GetControlPoints()[i].DistanceTo(b.GetControlPoints()[i]));
+  for (int i = 0; i < a.GetNumberOfCPs(); ++i)
+    largest = std::max(largest, a.GetControlPoints()[i].DistanceTo(b.GetControlPoints()[i]));
   return largest;
 }
 
@@ -38,7 +43,8 @@ double PolygonDistance(const HyxMathNurbsMultiForm& a, const HyxMathNurbsMultiFo
 double Product(const HyxKnotVector& knots, int order, const HyxMathPoint* a, const std::vector<HyxMathVector>& b) {
   const int count = knots.GetNumberOfControlPoints();
   HyxMathNxNFullSymMatrix gram(count);
-  L2NormForCrv(&knots, order == 0 ? &gram : nullptr, order == 1 ? &gram : nullptr, order == 2 ? &gram : nullptr, nullptr);
+  L2NormForCrv(&knots, order == 0 ? &gram : nullptr, order == 1 ? &gram : nullptr, order == 2 ? &gram : nullptr,
+               nullptr);
   double sum = 0;
   for (int i = 0; i < count; ++i)
     for (int j = 0; j < count; ++j) sum += gram.GetCoef(i, j) * ((a[i] - HyxMathO) * b[j]);
@@ -93,8 +99,8 @@ TEST(Projection, StaysExactOnHardKnots) {
       }
 }
 
-// On the old knots, which can hold the result, a kept derivative is a kept control point. The error is least when it is orthogonal to every change
-// of the free control points.
+// On the old knots, which can hold the result, a kept derivative is a kept control point. The error is least when it is
+// orthogonal to every change of the free control points.
 TEST(Projection, KeepsTheEndsAndMakesTheErrorLeast) {
   struct Case {
     const char* name;
@@ -114,9 +120,11 @@ TEST(Projection, KeepsTheEndsAndMakesTheErrorLeast) {
                                          {"periodic, degree 16", 16, 0, 0, -1, -1, 0, true}}) {
     SCOPED_TRACE(c.name);
     const HyxKnotVector knots = Smooth(c.degree, c.isPeriodic), old = Richer(knots, 1, 0.4, 1);
-    const HyxMathNurbsMultiForm form = RandomForm(random, old, false), result = Projected(Projected(form, knots, c.left, c.right), old);
+    const HyxMathNurbsMultiForm form = RandomForm(random, old, false),
+                                result = Projected(Projected(form, knots, c.left, c.right), old);
     std::vector<HyxMathVector> error;
-    for (int i = 0; i < form.GetNumberOfCPs(); ++i) error.push_back(result.GetControlPoints()[i] - form.GetControlPoints()[i]);
+    for (int i = 0; i < form.GetNumberOfCPs(); ++i)
+      error.push_back(result.GetControlPoints()[i] - form.GetControlPoints()[i]);
     for (int i = 0; i <= c.keptLeft; ++i) EXPECT_LE(error[i].Norm(), i * 1e-13);
     for (int i = 0; i <= c.keptRight; ++i) EXPECT_LE(error.rbegin()[i].Norm(), i * 1e-13);
 
@@ -141,8 +149,10 @@ TEST(Projection, KeepsOnlyTheEndPointsOfARationalForm) {
 // A norm of derivatives sees nothing of these curves, and alone would join their ends.
 TEST(Projection, FollowsCornersAndStepsThatTheNewKnotsCannotHold) {
   const HyxKnotVector smooth = KnotsOf(3, {0, 0.4, 0.8, 1.2, 1.5, 1.8, 2.2, 2.6, 3}, {4, 1, 1, 1, 1, 1, 1, 1, 4});
-  const HyxMathNurbsMultiForm steps = FormOf(KnotsOf(1, {0, 1, 2, 3}, {2, 2, 2, 2}), {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {2, 1, 0}, {2, 0, 0}, {3, 0, 0}});
-  const HyxMathNurbsMultiForm roof = FormOf(KnotsOf(1, {0, 1, 2, 3}, {2, 1, 1, 2}), {{0, 0, 0}, {1, 1, 0}, {2, 1, 0}, {3, 0, 0}});
+  const HyxMathNurbsMultiForm steps = FormOf(KnotsOf(1, {0, 1, 2, 3}, {2, 2, 2, 2}),
+                                             {{0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {2, 1, 0}, {2, 0, 0}, {3, 0, 0}});
+  const HyxMathNurbsMultiForm roof =
+      FormOf(KnotsOf(1, {0, 1, 2, 3}, {2, 1, 1, 2}), {{0, 0, 0}, {1, 1, 0}, {2, 1, 0}, {3, 0, 0}});
   EXPECT_NEAR(PointAt(Projected(steps, smooth), 1.5).y, 1, 0.2);
   EXPECT_LT(DistanceBetween(roof, Projected(roof, smooth, 1, 1)), 0.07);
 }
@@ -154,10 +164,12 @@ TEST(Projection, KeepsTheCornersAndBreaksOfTheNewKnots) {
       const int m = degree + isBroken;
       return KnotsOf(degree, {0, 1, 2, 3, 4, 5}, {degree + 1, m, m, m, m, degree + 1});
     };
-    const HyxMathNurbsMultiForm form = RandomForm(random, joined(5), false), result = Projected(form, joined(4), 1, 1, 1);
+    const HyxMathNurbsMultiForm form = RandomForm(random, joined(5), false),
+                                result = Projected(form, joined(4), 1, 1, 1);
     ASSERT_EQ(result.GetKnotVector()->GetDegree(), 4);
     for (const double knot : {1, 2, 3, 4})
-      for (const double t : {std::nextafter(knot, 0), knot}) EXPECT_LT(PointAt(result, t).DistanceTo(PointAt(form, t)), 1e-13) << t;
+      for (const double t : {std::nextafter(knot, 0), knot})
+        EXPECT_LT(PointAt(result, t).DistanceTo(PointAt(form, t)), 1e-13) << t;
   }
 }
 
@@ -167,7 +179,8 @@ TEST(Projection, OpensClosesAndCutsACurve) {
   EXPECT_FALSE(open.GetKnotVector()->IsPeriodic());
   EXPECT_LT(DistanceBetween(closed, open), 1e-14);
   EXPECT_LT(PolygonDistance(closed, Projected(open, Smooth(3, true))), 1e-14);
-  EXPECT_LT(DistanceBetween(Projected(closed, KnotsOf(16, {0.5, 1, 2.5, 3, 4.25}, {17, 14, 14, 14, 17})), closed), 1e-14);
+  EXPECT_LT(DistanceBetween(Projected(closed, KnotsOf(16, {0.5, 1, 2.5, 3, 4.25}, {17, 14, 14, 14, 17})), closed),
+            1e-14);
   EXPECT_LT(DistanceBetween(Projected(open, KnotsOf(3, {2, 2.5, 2.75}, {4, 1, 4})), open), 1e-14);
 }
 
@@ -182,13 +195,15 @@ TEST(Projection, DropsTheWeightsWhenOneGetsTooSmall) {
 
 TEST(Projection, LeavesTheFormAloneWhenItCannotBeDone) {
   std::mt19937 random(7);
-  const HyxKnotVector line = KnotsOf(1, {0, 1}, {2, 2}), wider = KnotsOf(3, {0, 1.5}, {4, 4}), cubic = KnotsOf(3, {0, 1}, {4, 4});
+  const HyxKnotVector line = KnotsOf(1, {0, 1}, {2, 2}), wider = KnotsOf(3, {0, 1.5}, {4, 4}),
+                      cubic = KnotsOf(3, {0, 1}, {4, 4});
   HyxMathNurbsMultiForm form = RandomForm(random, KnotsOf(3, {0, 1e-9, 1}, {4, 1, 4}), false);
   for (const auto& [name, knots, left, error] :
-       std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::string>>{{"more conditions than points", &line, 1, "none"},
-                                                                                    {"tangent on a null arc", &cubic, 1, "HyxTalvexInternalError"},
-                                                                                    {"wider range", &wider, 0, "HyxTalvexInternalError"},
-                                                                                    {"no knots", nullptr, 0, ErrorOf([] { HyxQelnull(); })}}) {
+       std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::string>>{
+           {"more conditions than points", &line, 1, "none"},
+           {"tangent on a null arc", &cubic, 1, "HyxTalvexInternalError"},
+           {"wider range", &wider, 0, "HyxTalvexInternalError"},
+           {"no knots", nullptr, 0, ErrorOf([] { HyxQelnull(); })}}) {
     SCOPED_TRACE(name);
     Projectable tried(form);
     tried.SetTolerance(*GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));
@@ -211,7 +226,8 @@ TEST(Projection, GivesMatricesThatMoveThePolygonToTheNewKnots) {
     HyxMathNxNBandSymMatrix* gram;
     HyxMathMxNMatrix* cross;
     form.ChangeKnotVectorAndReturnMatrix(&knots, gram, cross);
-    const auto owners = std::pair(std::unique_ptr<HyxMathNxNBandSymMatrix>(gram), std::unique_ptr<HyxMathMxNMatrix>(cross));
+    const auto owners =
+        std::pair(std::unique_ptr<HyxMathNxNBandSymMatrix>(gram), std::unique_ptr<HyxMathMxNMatrix>(cross));
     moved.SetIndexOffset(5);
     EXPECT_TRUE(IsIdentical(form, moved));
 

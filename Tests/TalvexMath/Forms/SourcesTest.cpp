@@ -17,7 +17,8 @@ HyxKnotVector WithOffset(HyxKnotVector knots, int offset) {
   return knots;
 }
 
-const HyxKnotVector Parabola = WithOffset(KnotsOf(2, {0, 2}, {3, 3}), 4), Segment = WithOffset(KnotsOf(1, {1, 5}, {2, 2}), 1);
+const HyxKnotVector Parabola = WithOffset(KnotsOf(2, {0, 2}, {3, 3}), 4),
+                    Segment = WithOffset(KnotsOf(1, {1, 5}, {2, 2}), 1);
 const std::vector<HyxMathPoint> Polygon = {{0.2, 0.4, 0}, {0.6, 0.8, 0}, {1, 0, 0}};
 
 // Three by two points, with V inner and with U inner.
@@ -50,7 +51,8 @@ void ExpectPolynomials(const Form& form, int dimension, int degree, std::span<co
   ASSERT_EQ(form.GetNumberOfForms(), std::max(dimension / 3, 1));
   for (const double t : parameters)
     for (int c = 0; c < 3 * form.GetNumberOfForms(); ++c)
-      EXPECT_NEAR(PointAt(form, t, 1 + c / 3)[c % 3], c < dimension ? Polynomial(c, degree, 0, t) : 0, 1e-11) << "coordinate " << c << " at " << t;
+      EXPECT_NEAR(PointAt(form, t, 1 + c / 3)[c % 3], c < dimension ? Polynomial(c, degree, 0, t) : 0, 1e-11)
+          << "coordinate " << c << " at " << t;
 }
 
 const std::vector<double> Knots = {-1, -0.5, 0.5, 1.25}, Between = {-1, -0.8, -0.1, 0.5, 0.9, 1.2};
@@ -103,7 +105,8 @@ TEST(FormSources, ABiparGivesItsLimitsAndOffsetToo) {
   EXPECT_TRUE(IsIdentical(Form(&bipar, 2, Tolerance), alongV));
 
   for (const int above : {-1, 0}) {
-    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(HyxQelVersionLevel_NurbsMultiForm_UseBiparConfig + above));
+    const HyxKept<HyxSoftwareConfiguration> configuration(
+        GetQelSoftwareConfiguration(HyxQelVersionLevel_NurbsMultiForm_UseBiparConfig + above));
     const HyxMathNurbsBipar configured(configuration.get(), &points, 0, &Parabola, &Segment, 3, 2, nullptr, Tolerance);
     EXPECT_EQ(Form(&configured, 1, Tolerance).GetSoftwareConfiguration(), above < 0 ? nullptr : configuration.get());
   }
@@ -155,13 +158,15 @@ TEST(FormSources, DerivativesAtTheKnotsGiveBackAPolynomial) {
 
 TEST(FormSources, DegreeOneJoinsThePointsWhateverTheDerivatives) {
   const HyxKnotVector knots = SimpleKnots(1);
-  const HyxMathSetOfPointsND points = Samples(Knots, 3, 4), first = Samples(Knots, 3, 4, 1), second = Samples(Knots, 3, 4, 2);
+  const HyxMathSetOfPointsND points = Samples(Knots, 3, 4), first = Samples(Knots, 3, 4, 1),
+                             second = Samples(Knots, 3, 4, 2);
   ExpectPolynomials(Form(&knots, &points, &first, &second, 0, Tolerance), 3, 4, Knots);
 }
 
 TEST(FormSources, DerivativesThatDoNotFitAreRefused) {
   const HyxKnotVector cubic = SimpleKnots(3), quadratic = SimpleKnots(2);
-  const HyxMathSetOfPointsND points = Samples(Knots, 3, 3), fewer = Samples(std::span(Knots).first(3), 3, 3), flat = Samples(Knots, 2, 3);
+  const HyxMathSetOfPointsND points = Samples(Knots, 3, 3), fewer = Samples(std::span(Knots).first(3), 3, 3),
+                             flat = Samples(Knots, 2, 3);
   EXPECT_EQ(KeyOf([&] { Form(&cubic, &points, &fewer, nullptr, 0, Tolerance); }), Refused);
   EXPECT_EQ(KeyOf([&] { Form(&cubic, &points, &points, &flat, 0, Tolerance); }), Refused);
   EXPECT_EQ(ErrorOf([&] { Form(&cubic, &points, nullptr, nullptr, 0, Tolerance); }), "HyxFatalError");
@@ -182,7 +187,8 @@ TEST(FormSources, AClosedSetGivesAPeriodicSplineByChordLength) {
   for (const int count : {5, 3, 2}) {
     SCOPED_TRACE(count);
     HyxMathSetOfPointsND points(3, 0);
-    for (int i = 0; i <= count; ++i) points.AddPoint(std::array{rectangle[i % count].x, rectangle[i % count].y, 0.}.data());
+    for (int i = 0; i <= count; ++i)
+      points.AddPoint(std::array{rectangle[i % count].x, rectangle[i % count].y, 0.}.data());
     points.SetPeriodic(1);
     const Form form(&points, nullptr, Tolerance);
     EXPECT_TRUE(form.GetKnotVector()->IsPeriodic());

@@ -19,7 +19,9 @@ Pieces Explode(Form& form, const Values& cuts) {
 
 void Split(Form& form, double a, double b, double tolerance = 0) { form.ActiveSplit(Values{a, b}.data(), tolerance); }
 
-Values KnotValues(const Form& form) { return {form.GetKnotVector()->Knots().begin(), form.GetKnotVector()->Knots().end()}; }
+Values KnotValues(const Form& form) {
+  return {form.GetKnotVector()->Knots().begin(), form.GetKnotVector()->Knots().end()};
+}
 
 Values LimitsOf(const Form& form) {
   Values limits(2);
@@ -46,7 +48,8 @@ Form Joined(const Form& a, const Form& b) {
     const HyxKnotVector& vector = *piece->GetKnotVector();
     if (skipped) multiplicities.back() = degree;
     knots.insert(knots.end(), vector.Knots().begin() + skipped, vector.Knots().end());
-    multiplicities.insert(multiplicities.end(), vector.Multiplicities().begin() + skipped, vector.Multiplicities().end());
+    multiplicities.insert(multiplicities.end(), vector.Multiplicities().begin() + skipped,
+                          vector.Multiplicities().end());
     for (int i = skipped * shared; i < piece->GetNumberOfCPs(); ++i) {
       points.push_back(piece->GetControlPoints()[i]);
       if (piece->IsRational()) weights.push_back(piece->GetWeights()[i]);
@@ -76,7 +79,8 @@ void ForEachForm(const std::function<void(Form&, std::mt19937&)>& action) {
 TEST(FormSplit, KeepsThePointsBetweenItsEnds) {
   ForEachForm([](const Form& form, std::mt19937&) {
     const Values k = KnotValues(form);
-    for (const auto& [a, b] : {std::pair(k[0] + 0.2, k[2] + 0.3), {k.back(), k[1]}, {k[0], k[1]}, {k[1] + 0.1, k[1] + 0.2}}) {
+    for (const auto& [a, b] :
+         {std::pair(k[0] + 0.2, k[2] + 0.3), {k.back(), k[1]}, {k[0], k[1]}, {k[1] + 0.1, k[1] + 0.2}}) {
       Form cut(form);
       Split(cut, a, b);
       EXPECT_EQ(LimitsOf(cut), (Values{std::min(a, b), std::max(a, b)}));
@@ -173,7 +177,8 @@ TEST(FormInvert, RunsTheSameCurvesBackwards) {
     EXPECT_EQ(inverted.GetKnotVector()->IsPeriodic(), form.GetKnotVector()->IsPeriodic());
     const Values k = KnotValues(form);
     for (double t = k[0] + 0.01; t < k.back(); t += 0.3)
-      for (const int index : {1, 2}) EXPECT_LT(PointAt(inverted, k[0] + k.back() - t, index).DistanceTo(PointAt(form, t, index)), 1e-12);
+      for (const int index : {1, 2})
+        EXPECT_LT(PointAt(inverted, k[0] + k.back() - t, index).DistanceTo(PointAt(form, t, index)), 1e-12);
   });
 }
 
@@ -225,7 +230,8 @@ TEST(FormRange, OneFormIsTakenOutWithoutLimits) {
 }
 
 TEST(FormRange, RefusedInputChangesNothing) {
-  constexpr unsigned refused = HyxTalvexInternalError::ObjectCreationFailed, noCut = 0x16, notIncreasing = HyxTalvexInputError::NonIncreasingValues;
+  constexpr unsigned refused = HyxTalvexInternalError::ObjectCreationFailed, noCut = 0x16,
+                     notIncreasing = HyxTalvexInputError::NonIncreasingValues;
   for (const auto& [name, key, action] : std::vector<std::tuple<const char*, unsigned, std::function<void(Form&)>>>{
            {"split beyond the end", refused, [](Form& form) { Split(form, 0.5, 3.5); }},
            {"split before the start", refused, [](Form& form) { Split(form, -1, 1); }},

@@ -19,7 +19,8 @@ const std::vector<HyxMathPoint> SixPoints = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {4
 const std::vector<double> SixWeights = {1, 2, 3, 4, 5, 6};
 
 std::vector<double> WeightsOf(const HyxMathNurbsMultiForm& form) {
-  return form.GetWeights() ? std::vector(form.GetWeights(), form.GetWeights() + form.GetNumberOfCPs()) : std::vector<double>();
+  return form.GetWeights() ? std::vector(form.GetWeights(), form.GetWeights() + form.GetNumberOfCPs())
+                           : std::vector<double>();
 }
 
 std::pair<double, double> LimitsOf(const HyxMathNurbsMultiForm& form) {
@@ -151,10 +152,11 @@ TEST(FormWeights, AreOneUnlessGivenOrThereAlready) {
 }
 
 TEST(FormWeights, GoUnderTheCheckOnlyWhenAllAreEqual) {
-  for (const auto& [weights, verdict] : std::vector<std::pair<std::vector<double>, int>>{{{}, HyxMathNurbsBipar::NoWeights},
-                                                                                         {{2, 2, 2, 2, 2, 2}, HyxMathNurbsBipar::AllWeightsEqual},
-                                                                                         {{1, 2, 3, 1, 2, 3}, HyxMathNurbsBipar::WeightsVaryWithV},
-                                                                                         {{1, 1, 1, 2, 2, 2}, HyxMathNurbsBipar::WeightsVaryWithU}}) {
+  for (const auto& [weights, verdict] :
+       std::vector<std::pair<std::vector<double>, int>>{{{}, HyxMathNurbsBipar::NoWeights},
+                                                        {{2, 2, 2, 2, 2, 2}, HyxMathNurbsBipar::AllWeightsEqual},
+                                                        {{1, 2, 3, 1, 2, 3}, HyxMathNurbsBipar::WeightsVaryWithV},
+                                                        {{1, 1, 1, 2, 2, 2}, HyxMathNurbsBipar::WeightsVaryWithU}}) {
     SCOPED_TRACE(verdict);
     HyxMathNurbsMultiForm form = FormOf(Segment(), SixPoints, weights);
     int found = -1;
@@ -169,7 +171,8 @@ TEST(FormWeights, GoUnderTheCheckOnlyWhenAllAreEqual) {
 }
 
 TEST(FormDump, ShowsPolygonsAndKnotsWithoutTheScale) {
-  HyxMathNurbsMultiForm form = FormOf(KnotsOf(1, {0, 250}, {2, 2}), {{100, 200, 300}, {400, 0, 0}, {100. / 3, 0, 0}, {0, 0, -50}}, {1, 2, 0.5, 4});
+  HyxMathNurbsMultiForm form = FormOf(KnotsOf(1, {0, 250}, {2, 2}),
+                                      {{100, 200, 300}, {400, 0, 0}, {100. / 3, 0, 0}, {0, 0, -50}}, {1, 2, 0.5, 4});
   form.SetTolerance(*GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));
   std::ostringstream expected;
   expected << "-------------------------------------------------------\n"

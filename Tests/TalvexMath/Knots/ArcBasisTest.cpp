@@ -18,7 +18,8 @@ TEST(ArcBasis, GivesTheBSplinesAndDerivativesOfAnyOrder) {
         for (int i = 0; i <= degree; ++i) EXPECT_NEAR(basis[0][i], expected[basis.GetFirstVertex() + i], 1e-13);
         for (int k = 1; k <= order; ++k) {
           const double largest = std::ranges::max(std::span(basis[k], degree + 1));
-          for (int i = 0; i <= degree; ++i) EXPECT_NEAR(basis[k][i], (after[k - 1][i] - before[k - 1][i]) / (2 * step), 1e-6 * largest);
+          for (int i = 0; i <= degree; ++i)
+            EXPECT_NEAR(basis[k][i], (after[k - 1][i] - before[k - 1][i]) / (2 * step), 1e-6 * largest);
         }
       });
   }
@@ -31,7 +32,9 @@ TEST(ArcBasis, GivesTheThirdDerivativeOfCurves) {
     constexpr double step = 1e-6;
     HyxMathVector jets[3][4];
     for (int i = 0; i < 3; ++i)
-      HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), knots.GetDegree(), knots.GetNumberOfArcs() - 1, 0.25 + (i - 1) * step, HyxFixed<3>()), polygon, jets[i]);
+      HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), knots.GetDegree(), knots.GetNumberOfArcs() - 1,
+                             0.25 + (i - 1) * step, HyxFixed<3>()),
+                 polygon, jets[i]);
     EXPECT_LT((jets[1][3] - (jets[2][2] - jets[0][2]) / (2 * step)).Norm(), 1e-6 * (1 + jets[1][3].Norm()));
   });
 }

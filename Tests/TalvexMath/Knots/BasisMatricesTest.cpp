@@ -13,7 +13,8 @@ const HyxTolerance& tolerance = HyxGetDefaultTolerance();
 
 template <class AnyMatrix> void ExpectRows(const AnyMatrix& matrix, const Rows& rows) {
   for (size_t i = 0; i < rows.size(); ++i)
-    for (size_t j = 0; j < rows[i].size(); ++j) EXPECT_NEAR(matrix.GetCoef(i, j), rows[i][j], 1e-14) << "row " << i << ", column " << j;
+    for (size_t j = 0; j < rows[i].size(); ++j)
+      EXPECT_NEAR(matrix.GetCoef(i, j), rows[i][j], 1e-14) << "row " << i << ", column " << j;
 }
 
 std::pair<int, int> SizeOf(const Matrix& matrix) {
@@ -35,7 +36,8 @@ double Binomial(int n, int k) { return k == 0 ? 1 : Binomial(n - 1, k - 1) * n /
 
 TEST(BasisValues, AreTheBSplinesAndTheirDerivatives) {
   std::mt19937 random(1);
-  for (const HyxKnotVector& knots : {RandomKnots(random, 2, false), RandomKnots(random, 6, false), RandomKnots(random, 4, true), KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true)})
+  for (const HyxKnotVector& knots : {RandomKnots(random, 2, false), RandomKnots(random, 6, false),
+                                     RandomKnots(random, 4, true), KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true)})
     for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
       SCOPED_TRACE(testing::Message() << "degree " << knots.GetDegree() << ", arc " << arc);
       const double t = std::lerp(knots.Knots()[arc], knots.Knots()[arc + 1], 0.3), step = 1e-6;
@@ -43,13 +45,15 @@ TEST(BasisValues, AreTheBSplinesAndTheirDerivatives) {
       const std::vector<long double> expected = BasisAt(knots, t);
       for (int i = 0; i < knots.GetNumberOfControlPoints(); ++i) {
         EXPECT_NEAR(m[0].GetCoef(1, i), expected[i], 1e-15);
-        for (int k = 1; k <= 3; ++k) EXPECT_NEAR(m[k].GetCoef(1, i), (m[k - 1].GetCoef(2, i) - m[k - 1].GetCoef(0, i)) / (2 * step), 1e-5);
+        for (int k = 1; k <= 3; ++k)
+          EXPECT_NEAR(m[k].GetCoef(1, i), (m[k - 1].GetCoef(2, i) - m[k - 1].GetCoef(0, i)) / (2 * step), 1e-5);
       }
     }
 }
 
 TEST(BasisValues, TakeTheArcThatEndsAtAKnotAndParametersInAnyOrder) {
-  const std::vector<Matrix> m = BasisValues(KnotsOf(1, {0, 0.5, 1}, {2, 1, 2}), {0.8, 0.5 + 5e-11, -5e-11, 1 + 5e-11, 1.001, -0.001, NAN});
+  const std::vector<Matrix> m =
+      BasisValues(KnotsOf(1, {0, 0.5, 1}, {2, 1, 2}), {0.8, 0.5 + 5e-11, -5e-11, 1 + 5e-11, 1.001, -0.001, NAN});
   ExpectRows(m[1], {{0, -2, 2}, {-2, 2, 0}, {-2, 2, 0}, {0, -2, 2}, {0, 0, 0}, {0, 0, 0}, {0, 0, 0}});
 }
 
@@ -60,7 +64,8 @@ TEST(BasisValues, OfASurfaceRunFastestInU) {
   BasisValuesForAllArcs(&u, &v, 2, atU, atV, &values, &mixed, nullptr, nullptr, tolerance);
   ExpectRows(values, {{0, 0.375, 0.375, 0, 0.125, 0.125}, {0, 0, 0, 1, 0, 0}});
   ExpectRows(mixed, {{0, 0.25, -0.25, 0, -0.25, 0.25}, {0.25, -0.25, 0, -0.25, 0.25, 0}});
-  EXPECT_NE(ErrorOf([&] { BasisValuesForAllArcs(&u, &v, 2, atU, atV, nullptr, &mixed, nullptr, nullptr, tolerance); }), "none");
+  EXPECT_NE(ErrorOf([&] { BasisValuesForAllArcs(&u, &v, 2, atU, atV, nullptr, &mixed, nullptr, nullptr, tolerance); }),
+            "none");
 }
 
 TEST(L2Norm, OfHatFunctions) {
@@ -85,7 +90,9 @@ TEST(L2Norm, IsExactAtAHighDegreeAndFarFromZero) {
     std::vector<HyxMathNxNFullSymMatrix> gram(4, HyxMathNxNFullSymMatrix(d + 1));
     L2NormForCrv(&knots, &gram[0], &gram[1], &gram[2], &gram[3]);
     for (int i = 0; i <= d; ++i)
-      for (int j = 0; j <= d; ++j) EXPECT_NEAR(gram[0].GetCoef(i, j), length * Binomial(d, i) * Binomial(d, j) / Binomial(2 * d, i + j) / (2 * d + 1), 1e-16);
+      for (int j = 0; j <= d; ++j)
+        EXPECT_NEAR(gram[0].GetCoef(i, j),
+                    length * Binomial(d, i) * Binomial(d, j) / Binomial(2 * d, i + j) / (2 * d + 1), 1e-16);
     double factor = 1;   // of derivative k of the last B-spline, (t / length)^d
     for (int k = 1; k <= 3; ++k) {
       factor *= (d - k + 1) / length;
@@ -103,7 +110,8 @@ TEST(L2Norm, OfASurfaceRunsFastestInU) {
 }
 
 TEST(ReductionMatrix, MakesEveryCurveSmoothAtTheListedKnots) {
-  for (const auto& [name, knots, order, listed] : std::vector<std::tuple<const char*, HyxKnotVector, int, std::vector<int>>>{
+  for (const auto& [name, knots, order, listed] :
+       std::vector<std::tuple<const char*, HyxKnotVector, int, std::vector<int>>>{
            {"tangent at one of two joints", KnotsOf(3, {0, 1, 3, 4}, {4, 3, 3, 4}), 1, {2}},
            {"curvature", KnotsOf(5, {0, 1, 3, 4}, {6, 5, 5, 6}), 2, {1, 2}},
            {"quadratic joints share points", KnotsOf(2, {0, 1, 3, 4}, {3, 2, 2, 3}), 1, {1, 2}},
@@ -120,23 +128,26 @@ TEST(ReductionMatrix, MakesEveryCurveSmoothAtTheListedKnots) {
       std::vector<Matrix> sides = BasisValues(knots, {knots.Knots()[knot], knots.Knots()[knot] + 1e-9});
       for (int k = 0; k <= order; ++k) {
         sides[k].Multiply(*reduction, sides[k]);
-        for (int column = 0; column < rows - order * count; ++column) EXPECT_NEAR(sides[k].GetCoef(0, column), sides[k].GetCoef(1, column), 1e-5);
+        for (int column = 0; column < rows - order * count; ++column)
+          EXPECT_NEAR(sides[k].GetCoef(0, column), sides[k].GetCoef(1, column), 1e-5);
       }
     }
   }
 }
 
 TEST(ReductionMatrix, IsNullForWhatCannotBeSmoothed) {
-  const HyxKnotVector knots = KnotsOf(3, {0, 1, 2, 3, 4}, {4, 3, 2, 3, 4}), closed = KnotsOf(3, {0, 1, 2}, {1, 3, 1}, true);
+  const HyxKnotVector knots = KnotsOf(3, {0, 1, 2, 3, 4}, {4, 3, 2, 3, 4}),
+                      closed = KnotsOf(3, {0, 1, 2}, {1, 3, 1}, true);
   for (const auto& [name, vector, order, listed] :
-       std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::vector<int>>>{{"order of the degree", &knots, 3, {1}},
-                                                                                         {"negative order", &knots, -1, {1}},
-                                                                                         {"first knot", &knots, 1, {0}},
-                                                                                         {"beyond the knots", &knots, 1, {9}},
-                                                                                         {"twice", &knots, 1, {1, 1}},
-                                                                                         {"decreasing", &knots, 1, {3, 1}},
-                                                                                         {"no joint", &knots, 1, {2}},
-                                                                                         {"beyond the period", &closed, 1, {1}}})
+       std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::vector<int>>>{
+           {"order of the degree", &knots, 3, {1}},
+           {"negative order", &knots, -1, {1}},
+           {"first knot", &knots, 1, {0}},
+           {"beyond the knots", &knots, 1, {9}},
+           {"twice", &knots, 1, {1, 1}},
+           {"decreasing", &knots, 1, {3, 1}},
+           {"no joint", &knots, 1, {2}},
+           {"beyond the period", &closed, 1, {1}}})
     EXPECT_EQ(ReductionMatrixForCrv(vector, order, listed.size(), listed.data()), nullptr) << name;
   EXPECT_NE(ErrorOf([&] { ReductionMatrixForSur(&knots, &knots, 3, 0, nullptr, 0, nullptr, tolerance); }), "none");
 }
@@ -148,7 +159,8 @@ TEST(ReductionMatrix, OfASurfaceRunsFastestInU) {
   ASSERT_EQ(SizeOf(*reduction), std::pair(15, 12));
   const Rows alongV = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, -2, 3, 0}, {0, 0, 0, 1}};
   for (int i = 0; i < 15; ++i)
-    for (int j = 0; j < 12; ++j) EXPECT_EQ(reduction->GetCoef(i, j), i % 3 == j % 3 ? alongV[i / 3][j / 3] : 0) << i << ", " << j;
+    for (int j = 0; j < 12; ++j)
+      EXPECT_EQ(reduction->GetCoef(i, j), i % 3 == j % 3 ? alongV[i / 3][j / 3] : 0) << i << ", " << j;
 
   Matrix factors(1, 3, 0.5), block(1, 1, 3);
   factors.SetCoef(0, 0, 1 + 1e-11);

@@ -30,9 +30,12 @@ template <class Action> void ForEachVector(Action action) {
   std::mt19937 random(2);
   for (int degree = 1; degree <= 5; ++degree)
     for (const bool isPeriodic : {false, true})
-      for (HyxKnotVector vector : {RandomKnots(random, degree, isPeriodic), HyxKnotVector(degree, isPeriodic, 1, 0.1, 0.7),
-                                   HyxKnotVector(degree, isPeriodic, 3, -0.3, 0.1), KnotsOf(degree, {0.1, 1, 3}, {degree + 1, degree + 1, degree + 1}, isPeriodic)}) {
-        SCOPED_TRACE(testing::Message() << "degree " << degree << ", " << vector.GetNumberOfArcs() << " arcs" << (isPeriodic ? ", periodic" : ""));
+      for (HyxKnotVector vector :
+           {RandomKnots(random, degree, isPeriodic), HyxKnotVector(degree, isPeriodic, 1, 0.1, 0.7),
+            HyxKnotVector(degree, isPeriodic, 3, -0.3, 0.1),
+            KnotsOf(degree, {0.1, 1, 3}, {degree + 1, degree + 1, degree + 1}, isPeriodic)}) {
+        SCOPED_TRACE(testing::Message() << "degree " << degree << ", " << vector.GetNumberOfArcs() << " arcs"
+                                        << (isPeriodic ? ", periodic" : ""));
         action(vector, random);
       }
 }
@@ -47,7 +50,8 @@ TEST(KnotArcs, AreFoundAsByAWalkFromTheLastOne) {
     for (int i = 0, last = 1; i < 500; ++i) {
       const int turns = random() % 2 ? 0 : static_cast<int>(random() % 9) - 4;
       const double atKnot = turns * period + knots[random() % knots.size()];
-      const double t = std::array{atKnot, atKnot, std::nextafter(atKnot, 99), std::nextafter(atKnot, -99), atKnot + 0.03}[random() % 5];
+      const double t = std::array{atKnot, atKnot, std::nextafter(atKnot, 99), std::nextafter(atKnot, -99),
+                                  atKnot + 0.03}[random() % 5];
       double local = 0, back = 0;
       int arc = 0;
       vector.ConvertGlobalToLocalParameter(t, local, arc);
@@ -67,7 +71,8 @@ TEST(KnotArcs, GoOnThroughThePeriodsAsFarAsTheirNumbersReach) {
     vector.ConvertGlobalToLocalParameter(t, local, found);
     EXPECT_EQ(std::pair(found, local), std::pair(arc, 0.5));
   }
-  for (const double t : {32767.5, -32769.5, 1e300, -HUGE_VAL, std::nan("")}) EXPECT_EQ(KeyOf([&] { vector.SearchArcFromParameter(t); }), Error::InvalidInputValueBeetweenR) << t;
+  for (const double t : {32767.5, -32769.5, 1e300, -HUGE_VAL, std::nan("")})
+    EXPECT_EQ(KeyOf([&] { vector.SearchArcFromParameter(t); }), Error::InvalidInputValueBeetweenR) << t;
 
   double t = 0;
   vector.ConvertLocalToGlobalParameter(0.25, 100000, t);
@@ -164,7 +169,8 @@ TEST(RepeatedKnots, AreIndexedInPlainArrays) {
   const int multiplicities[] = {2, 1, 2};
   std::vector<double> values;
   std::vector<int> lastCopies;
-  for (int position = 0; position <= 5; ++position) values.push_back(Knot_etendu(1, 3, knots, multiplicities, position));
+  for (int position = 0; position <= 5; ++position)
+    values.push_back(Knot_etendu(1, 3, knots, multiplicities, position));
   for (int j = -1; j <= 8; ++j) lastCopies.push_back(Calcul_r_pour_jpol(-1, 3, multiplicities, j));
   EXPECT_EQ(values, (std::vector<double>{5, 5, 6, 7, 7, 5}));
   EXPECT_EQ(lastCopies, (std::vector{-1, 1, 1, 1, 2, 2, 4, 4, 4, -1}));
@@ -194,9 +200,11 @@ TEST(KnotVertices, AtTheirParametersReproduceTheIdentity) {
       int first = 0;
       vector.FirstVertexForOneArc(arc, first);
       double t = 0;
-      for (int i = 0; i <= vector.GetDegree(); ++i) t += vector.ParameterAssociatedToVertexRank(first + i) * vector.GetPolynomialBasisForOneArc(arc)[i]->Eval(0.05);
+      for (int i = 0; i <= vector.GetDegree(); ++i)
+        t += vector.ParameterAssociatedToVertexRank(first + i) * vector.GetPolynomialBasisForOneArc(arc)[i]->Eval(0.05);
       EXPECT_NEAR(t, vector.Knots()[arc - 1] + 0.05, 1e-13);
     }
   });
-  for (const int vertex : {0, 5}) EXPECT_EQ(KeyOf([&] { HyxKnotVector().ParameterAssociatedToVertexRank(vertex); }), Error::InvalidInput);
+  for (const int vertex : {0, 5})
+    EXPECT_EQ(KeyOf([&] { HyxKnotVector().ParameterAssociatedToVertexRank(vertex); }), Error::InvalidInput);
 }

@@ -17,21 +17,26 @@ void ExpectTrueBases(const HyxKnotVector& vector) {
       int first = 0;
       vector.FirstVertexForOneArc(arc + 1, first);
       std::vector<long double> rest = BasisAt(vector, knots[arc] + local);
-      for (int i = 0; i < order; ++i) rest[vector.VirtualToRealVertex(first - 1 + i)] -= all[arc * order + i]->Eval(local);
+      for (int i = 0; i < order; ++i)
+        rest[vector.VirtualToRealVertex(first - 1 + i)] -= all[arc * order + i]->Eval(local);
       for (const long double difference : rest) ASSERT_NEAR(difference, 0, 1e-13) << "arc " << arc;
     }
 }
 
-std::vector<double> CoefficientsOf(const HyxMathPolynomX* p) { return {p->GetCoefficients(), p->GetCoefficients() + p->GetDegree() + 1}; }
+std::vector<double> CoefficientsOf(const HyxMathPolynomX* p) {
+  return {p->GetCoefficients(), p->GetCoefficients() + p->GetDegree() + 1};
+}
 
 // All that PolynomialsDiffByKnots gives.
 struct Derivatives {
-  Derivatives(const HyxKnotVector& vector, const int* knotFlags, const int* arcFlags) : blocksOfArc(vector.GetNumberOfArcs(), -1) {
+  Derivatives(const HyxKnotVector& vector, const int* knotFlags, const int* arcFlags)
+      : blocksOfArc(vector.GetNumberOfArcs(), -1) {
     int blockCount = 0, polynomialCount = 0;
     vector.SizeOfDiffByKnots(blockCount, polynomialCount, knotFlags, arcFlags);
     knots = counts = firstVertices = std::vector<int>(blockCount);
-    vector.PolynomialsDiffByKnots(Slots(polynomials, polynomialCount).data(), blocksOfArc.data(), knots.data(), counts.data(), firstVertices.data(), knotFlags,
-                                  arcFlags, Slots(basis, vector.GetNumberOfArcs() * (vector.GetDegree() + 1)).data());
+    vector.PolynomialsDiffByKnots(Slots(polynomials, polynomialCount).data(), blocksOfArc.data(), knots.data(),
+                                  counts.data(), firstVertices.data(), knotFlags, arcFlags,
+                                  Slots(basis, vector.GetNumberOfArcs() * (vector.GetDegree() + 1)).data());
   }
   static std::vector<HyxMathPolynomX*> Slots(std::vector<HyxMathPolynomX>& polynomials, int count) {
     polynomials.assign(count, HyxMathPolynomX(0, nullptr, 0));
@@ -48,11 +53,13 @@ struct Derivatives {
 
 TEST(KnotBases, AreExpandedAboutTheStartOrTheMiddleOfAnArc) {
   const HyxKnotVector vector(1, false, 2, 3.0, 1.0, 1);
-  const auto *const plain = vector.GetPolynomialBasisForOneArc(1), *const shifted = vector.GetShiftedPolynomialBasisForOneArc(1);
+  const auto *const plain = vector.GetPolynomialBasisForOneArc(1), *const shifted =
+                                                                       vector.GetShiftedPolynomialBasisForOneArc(1);
   EXPECT_EQ(CoefficientsOf(plain[0]), (std::vector{1.0, -1.0}));
   EXPECT_EQ(CoefficientsOf(shifted[1]), (std::vector{0.5, 1.0}));
   EXPECT_EQ(shifted[1]->GetOrigin(), 0.5);
-  EXPECT_EQ(KeyOf([&] { vector.GetShiftedPolynomialBasisForOneArc(2); }), HyxTalvexInputError::InvalidInputValueBeetweenI);
+  EXPECT_EQ(KeyOf([&] { vector.GetShiftedPolynomialBasisForOneArc(2); }),
+            HyxTalvexInputError::InvalidInputValueBeetweenI);
 
   const HyxKnotVector periodic(2, true, 3, 0.0, 1.0);
   EXPECT_EQ(periodic.GetPolynomialBasisForOneArc(4), periodic.GetPolynomialBasisForOneArc(1));
@@ -69,7 +76,8 @@ TEST(KnotBases, FollowEveryChange) {
       for (int rank = 1; rank <= vector.GetNumberOfKnots(); ++rank) {
         vector.SetKnotValue(rank, vector.Knots()[rank - 1] + 0.1);
         ExpectTrueBases(vector);
-        if (isPeriodic || (rank > 1 && rank < vector.GetNumberOfKnots())) vector.SetKnotMultiplicity(rank, 1 + random() % (degree + 1));
+        if (isPeriodic || (rank > 1 && rank < vector.GetNumberOfKnots()))
+          vector.SetKnotMultiplicity(rank, 1 + random() % (degree + 1));
         ExpectTrueBases(vector);
       }
       vector.Set(vector, 2, 1);
@@ -114,9 +122,11 @@ TEST(KnotBases, HaveOneBlockOfDerivativesForEachKnotThatShapesAnArc) {
 
 TEST(KnotBases, HaveDerivativesByKnotsThatAgreeWithDifferences) {
   std::mt19937 random(4);
-  for (const HyxKnotVector& vector : {RandomKnots(random, 1, false), RandomKnots(random, 4, false), RandomKnots(random, 4, true), HyxKnotVector(5, true, 2, 0.0, 1.0)})
+  for (const HyxKnotVector& vector : {RandomKnots(random, 1, false), RandomKnots(random, 4, false),
+                                      RandomKnots(random, 4, true), HyxKnotVector(5, true, 2, 0.0, 1.0)})
     for (int knot = 0, last = vector.GetNumberOfArcs(); knot <= last; ++knot) {
-      SCOPED_TRACE(testing::Message() << "degree " << vector.GetDegree() << (vector.IsPeriodic() ? ", periodic" : "") << ", knot " << knot);
+      SCOPED_TRACE(testing::Message() << "degree " << vector.GetDegree() << (vector.IsPeriodic() ? ", periodic" : "")
+                                      << ", knot " << knot);
       std::vector<int> flags(last + 1);
       flags[knot] = 1;
       if (vector.IsPeriodic()) flags[0] = flags[last] = flags[0] | flags[last];
@@ -130,7 +140,9 @@ TEST(KnotBases, HaveDerivativesByKnotsThatAgreeWithDifferences) {
         const double t = std::lerp(vector.Knots()[arc], vector.Knots()[arc + 1], 0.3), step = 1e-6;
         std::vector<long double> rest = BasisAt(moved(step), t), before = BasisAt(moved(-step), t);
         for (int end = block + found.blocksOfArc[arc]; block < end; ++block)
-          for (int i = 0; i < found.counts[block]; ++i) rest[vector.VirtualToRealVertex(found.firstVertices[block] + i)] -= 2 * step * found.polynomials[polynomial++].Eval(t);
+          for (int i = 0; i < found.counts[block]; ++i)
+            rest[vector.VirtualToRealVertex(found.firstVertices[block] + i)] -=
+                2 * step * found.polynomials[polynomial++].Eval(t);
         for (size_t i = 0; i < rest.size(); ++i) ASSERT_NEAR((rest[i] - before[i]) / step, 0, 1e-7) << "arc " << arc;
       }
     }

@@ -14,10 +14,13 @@ using Error = HyxTalvexInputError;
 
 std::string Described(const HyxKnotVector& vector) {
   std::ostringstream text;
-  text << "degree " << vector.GetDegree() << (vector.IsPeriodic() ? " periodic" : "") << (vector.IsUniform() ? " uniform" : "") << ":";
-  for (int i = 0; i < vector.GetNumberOfKnots(); ++i) text << " " << vector.Knots()[i] << "*" << vector.Multiplicities()[i];
+  text << "degree " << vector.GetDegree() << (vector.IsPeriodic() ? " periodic" : "")
+       << (vector.IsUniform() ? " uniform" : "") << ":";
+  for (int i = 0; i < vector.GetNumberOfKnots(); ++i)
+    text << " " << vector.Knots()[i] << "*" << vector.Multiplicities()[i];
   text << ", " << vector.GetNumberOfControlPoints() << " points";
-  if (vector.GetIndexOffset() || vector.GetRightIndexOffset()) text << ", offsets " << vector.GetIndexOffset() << " " << vector.GetRightIndexOffset();
+  if (vector.GetIndexOffset() || vector.GetRightIndexOffset())
+    text << ", offsets " << vector.GetIndexOffset() << " " << vector.GetRightIndexOffset();
   return text.str();
 }
 
@@ -39,7 +42,8 @@ TEST(KnotVector, IsMadeFromADegreeFromAStepOrFromKnots) {
   for (const auto& [vector, description] : std::vector<std::pair<HyxKnotVector, const char*>>{
            {HyxKnotVector(), "degree 3 uniform: 0*4 1*4, 4 points"},
            {HyxKnotVector(Large(), 2), "degree 2 uniform: 0*3 100*3, 3 points"},
-           {HyxKnotVector(3, false, 3, 1.0, 0.25, 2), "degree 3 uniform: 1*4 1.25*1 1.5*1 1.75*4, 6 points, offsets 2 0"},
+           {HyxKnotVector(3, false, 3, 1.0, 0.25, 2),
+            "degree 3 uniform: 1*4 1.25*1 1.5*1 1.75*4, 6 points, offsets 2 0"},
            {HyxKnotVector(3, true, 3, 0.0, 0.5), "degree 3 periodic uniform: 0*1 0.5*1 1*1 1.5*1, 3 points"},
            {HyxKnotVector(false, 3, knots, 1), "degree 2: 0*3 1*1 3*3, 4 points"},
            {HyxKnotVector(true, 3, knots, 2, -1), "degree 3 periodic: 0*1 1*1 3*1, 2 points, offsets -1 0"},
@@ -54,21 +58,28 @@ TEST(KnotVector, RefusesWhatDefinesNoBasis) {
   for (const auto& [name, given, key] : std::vector<std::tuple<const char*, Definition, unsigned>>{
            {"one knot", {.knots = {0}, .multiplicities = {4}}, Error::InvalidInputValueLargerThanI},
            {"no multiplicities", {.multiplicities = {}}, Error::InvalidPointer},
-           {"degree 0 comes before equal knots", {.degree = 0, .knots = {0, 1, 1, 4}}, Error::InvalidInputValueLargerThanI},
+           {"degree 0 comes before equal knots",
+            {.degree = 0, .knots = {0, 1, 1, 4}},
+            Error::InvalidInputValueLargerThanI},
            {"degree beyond 16 bits", {.degree = 65539}, Error::InvalidInputValueBeetweenI},
-           {"equal knots come before multiplicities", {.knots = {0, 1, 1, 4}, .multiplicities = {4, 0, 1, 4}}, Error::NonIncreasingValues},
+           {"equal knots come before multiplicities",
+            {.knots = {0, 1, 1, 4}, .multiplicities = {4, 0, 1, 4}},
+            Error::NonIncreasingValues},
            {"not a number", {.knots = {0, NAN, 2, 4}}, Error::NonIncreasingValues},
            {"infinite", {.knots = {0, 1, 2, INFINITY}}, Error::NonIncreasingValues},
            {"multiplicity 0", {.multiplicities = {4, 0, 1, 4}}, Error::InvalidInputValueBeetweenI},
            {"multiplicity too high", {.multiplicities = {4, 5, 1, 4}}, Error::InvalidInputValueBeetweenI},
            {"multiplicity beyond 16 bits", {.multiplicities = {4, 65537, 1, 4}}, Error::InvalidInputValueBeetweenI},
            {"loose end", {.multiplicities = {4, 1, 1, 3}}, Error::InvalidInputNonPeriodicMultiplicities},
-           {"periodic with unlike ends", {.isPeriodic = true, .multiplicities = {2, 1, 1, 1}}, Error::InvalidInputPeriodicMultiplicities}}) {
+           {"periodic with unlike ends",
+            {.isPeriodic = true, .multiplicities = {2, 1, 1, 1}},
+            Error::InvalidInputPeriodicMultiplicities}}) {
     SCOPED_TRACE(name);
     EXPECT_EQ(KeyOf([&] { KnotsOf(given.degree, given.knots, given.multiplicities, given.isPeriodic); }), key);
 
     HyxError* error = nullptr;
-    const HyxKnotVector empty(Large(), error, given.degree, given.isPeriodic, given.knots.size(), given.knots.data(), given.multiplicities.data());
+    const HyxKnotVector empty(Large(), error, given.degree, given.isPeriodic, given.knots.size(), given.knots.data(),
+                              given.multiplicities.data());
     ASSERT_TRUE(error);
     EXPECT_EQ(HyxKept<HyxError>(error)->GetId(), key);
     EXPECT_EQ(empty.GetNumberOfKnots(), 0);
@@ -82,14 +93,16 @@ TEST(KnotVector, HandsItsErrorBackUnlessItHasTooManyControlPoints) {
   EXPECT_EQ(HyxKept<HyxError>(error)->GetId(), Error::NonIncreasingValues);
   const HyxKnotVector fine(HyxGetDefaultTolerance(), error, 3, false, 2, 0.0, 1e-9);
   EXPECT_FALSE(error);
-  EXPECT_EQ(KeyOf([&] { HyxKnotVector(Large(), error, 30000, false, 3000, 0.0, 1.0); }), Error::InvalidInputValueBeetweenI);
+  EXPECT_EQ(KeyOf([&] { HyxKnotVector(Large(), error, 30000, false, 3000, 0.0, 1.0); }),
+            Error::InvalidInputValueBeetweenI);
 }
 
 TEST(KnotVector, HasMoreThanTenThousandKnotsOnlyUnderASetting) {
   for (const auto& [setting, most] : {std::pair{0, 10000}, {5000, 10000}, {20000, 20000}, {50000, 10000}}) {
     const WithSetting with(&HyxSettings::HyxMAXKnotsCount, setting);
     EXPECT_EQ(HyxKnotVector(3, true, most - 1, 0.0, 1.0).GetNumberOfKnots(), most);
-    for (const int arcCount : {0, most, 65537, INT_MAX}) EXPECT_EQ(KeyOf([&] { HyxKnotVector(3, true, arcCount, 0.0, 1.0); }), Error::InvalidInputValueLargerThanI);
+    for (const int arcCount : {0, most, 65537, INT_MAX})
+      EXPECT_EQ(KeyOf([&] { HyxKnotVector(3, true, arcCount, 0.0, 1.0); }), Error::InvalidInputValueLargerThanI);
   }
 }
 
@@ -98,7 +111,8 @@ TEST(KnotVector, IsFilledByTrustedCodeWithFewerChecks) {
   HyxKnotVectorInternal builder;
   EXPECT_EQ(KeyOf([&] { builder.SetUniformKnotVector(vector, 1, false, 1, 0, 1e-300); }), Error::NonIncreasingValues);
   builder.SetInactiveCheck(HyxKnotVectorInternal::KnotGapCheck);
-  for (const double step : {0.0, std::nan("")}) EXPECT_EQ(KeyOf([&] { builder.SetUniformKnotVector(vector, 1, false, 1, 0, step); }), Error::NonIncreasingValues);
+  for (const double step : {0.0, std::nan("")})
+    EXPECT_EQ(KeyOf([&] { builder.SetUniformKnotVector(vector, 1, false, 1, 0, step); }), Error::NonIncreasingValues);
   builder.SetUniformKnotVector(vector, 1, false, 1, 0, 1e-300);
 
   EXPECT_EQ(KeyOf([&] { HyxKnotVector copy(vector); }), Error::NonIncreasingValues);
@@ -108,11 +122,13 @@ TEST(KnotVector, IsFilledByTrustedCodeWithFewerChecks) {
   EXPECT_TRUE(HyxKept<HyxError>(HyxKnotVectorInternal().ControlKnotVector(assigned, true)));
   EXPECT_EQ(assigned.GetNumberOfKnots(), 0);
 
-  EXPECT_EQ(KeyOf([&] { builder.SetUniformKnotVector(vector, 1, true, 10000, 0, 1); }), Error::InvalidInputValueLargerThanI);
+  EXPECT_EQ(KeyOf([&] { builder.SetUniformKnotVector(vector, 1, true, 10000, 0, 1); }),
+            Error::InvalidInputValueLargerThanI);
   builder.SetInactiveCheck(HyxKnotVectorInternal::MaxKnotsCountCheck);
   builder.SetUniformKnotVector(vector, 1, true, SHRT_MAX - 1, 0, 1);
   EXPECT_EQ(vector.GetNumberOfKnots(), SHRT_MAX);
-  EXPECT_EQ(KeyOf([&] { builder.SetUniformKnotVector(vector, 1, true, SHRT_MAX, 0, 1); }), Error::InvalidInputValueLargerThanI);
+  EXPECT_EQ(KeyOf([&] { builder.SetUniformKnotVector(vector, 1, true, SHRT_MAX, 0, 1); }),
+            Error::InvalidInputValueLargerThanI);
 }
 
 TEST(KnotVector, IsCopiedWithItsToleranceItsOriginAndItsLastArc) {
@@ -141,14 +157,27 @@ TEST(KnotVector, IsChangedInPlace) {
            {[](auto& v) { v.Set(v, 0.5, -1); }, "degree 3: -1*4 -0.5*1 0*2 1*4, 7 points"},
            {[](auto& v) { v.SetKnotValue(1, -1), v.SetKnotValue(3, 3); }, "degree 3: -1*4 1*1 3*2 4*4, 7 points"},
            {[](auto& v) { v.SetKnotMultiplicity(2, 4); }, "degree 3: 0*4 1*4 2*2 4*4, 10 points"},
-           {[](auto& v) { v.Extrapol(2, std::data({5.0, 6.0}), std::data({0, 1})); }, "degree 3: 0*4 1*1 2*2 4*3 5*2 6*4, 12 points, offsets 0 2"},
-           {[](auto& v) { v.Extrapol(2, std::data({-2.0, -1.0}), std::data({0, 1})); }, "degree 3: -2*4 -1*3 0*2 1*1 2*2 4*4, 12 points, offsets 2 0"},
+           {[](auto& v) {
+              v.Extrapol(2, std::data({5.0, 6.0}), std::data({0, 1}));
+            },
+            "degree 3: 0*4 1*1 2*2 4*3 5*2 6*4, 12 points, offsets 0 2"},
+           {[](auto& v) {
+              v.Extrapol(2, std::data({-2.0, -1.0}), std::data({0, 1}));
+            },
+            "degree 3: -2*4 -1*3 0*2 1*1 2*2 4*4, 12 points, offsets 2 0"},
            {[](auto& v) { v.Extrapol(1, std::data({5.0})); }, "degree 3: 0*4 1*1 2*2 4*1 5*4, 8 points, offsets 0 1"},
-           {[](auto& v) { v.SetNonUniformKnotVector(2, true, 3, v.GetKnots() + 1, std::data({2, 1, 2}), 1); }, "degree 2 periodic: 1*2 2*1 4*2, 3 points, offsets 1 0"},
-           {[](auto& v) { v.SetUniformKnotVector(2, true, 2, 0, 1), v.SetDegree(3); }, "degree 3 periodic uniform: 0*2 1*2 2*2, 4 points"},
-           {[](auto& v) { v.SetUniformKnotVector(2, true, 2, 0, 1), v.SetKnotMultiplicity(-1, 2); }, "degree 2 periodic: 0*2 1*1 2*2, 3 points"},
-           {[](auto& v) { v.SetUniformKnotVector(1, false, 2, 0, 1), v.SetKnotValue(3, 5); }, "degree 1: 0*2 1*1 5*2, 3 points"},
-           {[](auto& v) { v.SetUniformKnotVector(1, false, 1, 0, 1), v.SetKnotValue(2, 5); }, "degree 1 uniform: 0*2 5*2, 2 points"}}) {
+           {[](auto& v) {
+              v.SetNonUniformKnotVector(2, true, 3, v.GetKnots() + 1, std::data({2, 1, 2}), 1);
+            },
+            "degree 2 periodic: 1*2 2*1 4*2, 3 points, offsets 1 0"},
+           {[](auto& v) { v.SetUniformKnotVector(2, true, 2, 0, 1), v.SetDegree(3); },
+            "degree 3 periodic uniform: 0*2 1*2 2*2, 4 points"},
+           {[](auto& v) { v.SetUniformKnotVector(2, true, 2, 0, 1), v.SetKnotMultiplicity(-1, 2); },
+            "degree 2 periodic: 0*2 1*1 2*2, 3 points"},
+           {[](auto& v) { v.SetUniformKnotVector(1, false, 2, 0, 1), v.SetKnotValue(3, 5); },
+            "degree 1: 0*2 1*1 5*2, 3 points"},
+           {[](auto& v) { v.SetUniformKnotVector(1, false, 1, 0, 1), v.SetKnotValue(2, 5); },
+            "degree 1 uniform: 0*2 5*2, 2 points"}}) {
     SCOPED_TRACE(description);
     HyxKnotVector vector = Cubic();
     vector.GetFlatKnots();
@@ -168,14 +197,18 @@ TEST(KnotVector, StaysAsItWasWhenAChangeIsRefused) {
            {"coefficient 0", [](auto& v) { v.Set(v, 0); }, Error::InvalidInputValueLargerThanR},
            {"squeezed", [](auto& v) { v.Set(v, 1e-11); }, Error::NonIncreasingValues},
            {"rank of a value", [](auto& v) { v.SetKnotValue(5, 9); }, Error::InvalidInputValueBeetweenI},
-           {"near a neighbour in a large model", [](auto& v) { v.SetKnotValue(2, 1e-9, Large()); }, Error::NonIncreasingValues},
+           {"near a neighbour in a large model", [](auto& v) { v.SetKnotValue(2, 1e-9, Large()); },
+            Error::NonIncreasingValues},
            {"not a number", [](auto& v) { v.SetKnotValue(4, NAN); }, Error::NonIncreasingValues},
            {"rank of a multiplicity", [](auto& v) { v.SetKnotMultiplicity(0, 1); }, Error::InvalidInputValueBeetweenI},
            {"multiplicity", [](auto& v) { v.SetKnotMultiplicity(2, 5); }, Error::InvalidInputValueBeetweenI},
            {"extended within", [](auto& v) { v.Extrapol(1, std::data({3.0})); }, Error::InvalidInputValueLargerThanI},
            {"extended backwards", [](auto& v) { v.Extrapol(2, std::data({6.0, 5.0})); }, Error::NonIncreasingValues},
-           {"extended too smoothly", [](auto& v) { v.Extrapol(1, std::data({5.0}), std::data({3})); }, Error::InvalidInputValueBeetweenI},
-           {"filled with a loose end", [](auto& v) { v.SetNonUniformKnotVector(2, false, 2, v.GetKnots(), std::data({3, 2})); }, Error::InvalidInputNonPeriodicMultiplicities}}) {
+           {"extended too smoothly", [](auto& v) { v.Extrapol(1, std::data({5.0}), std::data({3})); },
+            Error::InvalidInputValueBeetweenI},
+           {"filled with a loose end",
+            [](auto& v) { v.SetNonUniformKnotVector(2, false, 2, v.GetKnots(), std::data({3, 2})); },
+            Error::InvalidInputNonPeriodicMultiplicities}}) {
     SCOPED_TRACE(name);
     HyxKnotVector vector = Cubic();
     EXPECT_EQ(KeyOf([&] { change(vector); }), key);

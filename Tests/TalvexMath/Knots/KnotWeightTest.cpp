@@ -7,7 +7,8 @@
 
 namespace {
 
-double WeightOf(const HyxKnotVector& knots, int knot, const HyxMathPoint* points, const double* weights = nullptr, int formCount = 1, int layout = 0, int dimension = 3) {
+double WeightOf(const HyxKnotVector& knots, int knot, const HyxMathPoint* points, const double* weights = nullptr,
+                int formCount = 1, int layout = 0, int dimension = 3) {
   std::vector<double> work(5 * knots.GetDegree() + 2);
   double weight;
   AssignKnotWeight(&knots, points, formCount, dimension, knot, layout, weights, work.data(), weight);
@@ -15,7 +16,8 @@ double WeightOf(const HyxKnotVector& knots, int knot, const HyxMathPoint* points
 }
 
 double WeightOf(const HyxMathNurbsMultiForm& form, int knot) {
-  return WeightOf(*form.GetKnotVector(), knot, form.GetControlPoints(), form.IsRational() ? form.GetWeights() : nullptr, form.GetNumberOfForms());
+  return WeightOf(*form.GetKnotVector(), knot, form.GetControlPoints(), form.IsRational() ? form.GetWeights() : nullptr,
+                  form.GetNumberOfForms());
 }
 
 HyxKnotVector Cubic() { return KnotsOf(3, {0, 1, 2, 3}, {4, 1, 1, 4}); }
@@ -73,6 +75,7 @@ TEST(KnotWeight, OfARationalCurveIsMeasuredFromAPointNearby) {
 
 TEST(KnotWeight, RefusesTheEndsOfAClampedVector) {
   const HyxMathPoint points[6];
-  for (const auto& [knot, text] : {std::pair{-1, "KnotIndex"}, {0, "iMove"}, {3, "LocIndex in AssignKnotWeight"}, {4, "KnotIndex"}})
+  for (const auto& [knot, text] :
+       {std::pair{-1, "KnotIndex"}, {0, "iMove"}, {3, "LocIndex in AssignKnotWeight"}, {4, "KnotIndex"}})
     EXPECT_NE(MessageOf([&] { WeightOf(Cubic(), knot, points); }).find(text), std::string::npos) << knot;
 }

@@ -21,7 +21,8 @@ std::vector<Polynomial> PolynomialsOn(const HyxKnotVector& knots, int arc, bool 
   for (int k = 1; k <= degree; ++k)
     for (int i = degree - k + 1; i <= degree; ++i)
       for (int power = degree; power >= 0; --power) {
-        const long double rising = ((origin - u[i]) * splines[i][power] + (power ? splines[i][power - 1] : 0)) / (static_cast<long double>(u[i + k]) - u[i]);
+        const long double rising = ((origin - u[i]) * splines[i][power] + (power ? splines[i][power - 1] : 0)) /
+                                   (static_cast<long double>(u[i + k]) - u[i]);
         splines[i - 1][power] += splines[i][power] - rising;
         splines[i][power] = rising;
       }
@@ -39,7 +40,8 @@ std::vector<double> CoefficientsOf(const HyxMathNurbsMultiForm& form, bool isShi
     for (int c = 0; c < 3 * form.GetNumberOfForms(); ++c)
       for (int power = 0; power <= knots.GetDegree(); ++power) {
         long double sum = 0;
-        for (size_t i = 0; i < splines.size(); ++i) sum += splines[i][power] * form.GetControlPoints()[i * form.GetNumberOfForms() + c / 3][c % 3];
+        for (size_t i = 0; i < splines.size(); ++i)
+          sum += splines[i][power] * form.GetControlPoints()[i * form.GetNumberOfForms() + c / 3][c % 3];
         coefficients.push_back(static_cast<double>(sum));
       }
   }
@@ -58,7 +60,8 @@ std::vector<double> PatchesOf(const HyxMathNurbsMultiForm& grid, const HyxKnotVe
         for (int q = 0; q <= v.GetDegree(); ++q)
           for (int k = 0; k <= u.GetDegree(); ++k) {
             long double sum = 0;
-            for (size_t n = 0; n < splines.size(); ++n) sum += splines[n][q] * curves[((i * splines.size() + n) * 3 + c) * (u.GetDegree() + 1) + k];
+            for (size_t n = 0; n < splines.size(); ++n)
+              sum += splines[n][q] * curves[((i * splines.size() + n) * 3 + c) * (u.GetDegree() + 1) + k];
             patches.push_back(static_cast<double>(sum));
           }
     }
@@ -73,14 +76,16 @@ std::vector<int> MultiplicitiesOf(HyxKnotVector* made) {
 
 HyxMathSetOfPointsND Ring() {   // its last point is the first one
   HyxMathSetOfPointsND set(3, 0);
-  for (const double angle : {0.0, 1.0, 2.5, 3.0, 5.0, 0.0}) set.AddPoint(std::data({std::cos(angle), 2 * std::sin(angle), std::sin(2 * angle)}));
+  for (const double angle : {0.0, 1.0, 2.5, 3.0, 5.0, 0.0})
+    set.AddPoint(std::data({std::cos(angle), 2 * std::sin(angle), std::sin(2 * angle)}));
   return set;
 }
 
 double LargestDistance(const Points& points, const HyxMathPoint* expected, int count) {
   double largest = 0;
   for (int i = 0; i < count; ++i)
-    if (const double distance = points[i].DistanceTo(expected[i]); !(distance <= largest)) largest = std::isnan(distance) ? HUGE_VAL : distance;
+    if (const double distance = points[i].DistanceTo(expected[i]); !(distance <= largest))
+      largest = std::isnan(distance) ? HUGE_VAL : distance;
   return largest;
 }
 
@@ -102,7 +107,8 @@ TEST(PolynomialBasis, GivesBackTheControlPointsOfACurve) {
       for (const bool isShifted : {false, true}) {
         SCOPED_TRACE(testing::Message() << name << ", degree " << degree << (isShifted ? ", shifted" : ""));
         const HyxMathNurbsMultiForm form = RandomForm(random, knots, false, 2);
-        const Points points(FromPolynomialBasisToNurbsBasis(&knots, 6, CoefficientsOf(form, isShifted).data(), isShifted));
+        const Points points(
+            FromPolynomialBasisToNurbsBasis(&knots, 6, CoefficientsOf(form, isShifted).data(), isShifted));
         EXPECT_LT(LargestDistance(points, form.GetControlPoints(), form.GetNumberOfCPs()), 1e-12);
       }
 }
@@ -132,7 +138,8 @@ TEST(HermiteInterpolation, ReproducesACubic) {
   }
   for (HyxKnotVector knots : {KnotsOf(3, t, {4, 1, 1, 4}), KnotsOf(3, t, {4, 2, 2, 4}), KnotsOf(5, t, {6, 1, 3, 6})}) {
     knots.SetIndexOffset(2);
-    const Points points(GetHermitInterpolationResult(values, derivatives, 5, &knots, 2)), exact(ComputeHermitInterpolation(values, derivatives, 5, &knots, 2));
+    const Points points(GetHermitInterpolationResult(values, derivatives, 5, &knots, 2)),
+        exact(ComputeHermitInterpolation(values, derivatives, 5, &knots, 2));
     for (const double at : {-0.6, 0.5, 1.9}) EXPECT_LT(PointAt(FormOf(knots, points), at).DistanceTo(cubic(at)), 1e-13);
     EXPECT_LT(LargestDistance(points, exact.get(), knots.GetNumberOfControlPoints()), 1e-13);
     EXPECT_EQ(exact[0].DistanceTo(cubic(t.front())), 0);
@@ -143,28 +150,41 @@ TEST(HermiteInterpolation, ReproducesACubic) {
 TEST(HermiteInterpolation, RefusesWhatWouldRunOffTheArrays) {
   const HyxKnotVector cubic = KnotsOf(3, {0, 1}, {4, 4}), quadratic = KnotsOf(2, {0, 1}, {3, 3});
   const double data[20] = {};
-  for (const auto& [name, knots, stride, dimension] : std::vector<std::tuple<const char*, const HyxKnotVector*, int, int>>{
-           {"4 coordinates", &cubic, 2, 4}, {"no coordinate", &cubic, 2, 0}, {"degree 2", &quadratic, 2, 3}, {"fewer values than knots", &cubic, 1, 3}}) {
+  for (const auto& [name, knots, stride, dimension] :
+       std::vector<std::tuple<const char*, const HyxKnotVector*, int, int>>{
+           {"4 coordinates", &cubic, 2, 4},
+           {"no coordinate", &cubic, 2, 0},
+           {"degree 2", &quadratic, 2, 3},
+           {"fewer values than knots", &cubic, 1, 3}}) {
     SCOPED_TRACE(name);
-    EXPECT_NE(MessageOf([&] { ComputeHermitInterpolation(data, data, stride, knots, dimension); }).find("HyxFrFUtiPolynomialBasis class object could not be created"), std::string::npos);
+    EXPECT_NE(MessageOf([&] {
+                ComputeHermitInterpolation(data, data, stride, knots, dimension);
+              }).find("HyxFrFUtiPolynomialBasis class object could not be created"),
+              std::string::npos);
   }
   EXPECT_EQ(ErrorOf([&] { FromPolynomialBasisToNurbsBasis(nullptr, 3, data, 0); }), "HyxFatalError");
 }
 
 TEST(HermiteInterpolation, GoesThroughThePointsOfASet) {
   const HyxKnotVector given = KnotsOf(3, {1, 2, 4, 5}, {4, 1, 1, 4});
-  for (const auto& [name, isPeriodic, count, knots] : std::vector<std::tuple<const char*, bool, int, const HyxKnotVector*>>{
-           {"open", false, 6, nullptr}, {"periodic", true, 6, nullptr}, {"its start", true, 4, nullptr}, {"its start on given knots", false, 4, &given}}) {
+  for (const auto& [name, isPeriodic, count, knots] :
+       std::vector<std::tuple<const char*, bool, int, const HyxKnotVector*>>{
+           {"open", false, 6, nullptr},
+           {"periodic", true, 6, nullptr},
+           {"its start", true, 4, nullptr},
+           {"its start on given knots", false, 4, &given}}) {
     SCOPED_TRACE(name);
     HyxMathSetOfPointsND set = Ring();
     set.SetPeriodic(isPeriodic);
     std::vector<double> values(3 * count), derivatives(3 * count);
-    const HyxKnotVector* const used = ComputePointsAndTangents(&set, 3, 2, 0, 1, values.data(), derivatives.data(), count, knots);
+    const HyxKnotVector* const used =
+        ComputePointsAndTangents(&set, 3, 2, 0, 1, values.data(), derivatives.data(), count, knots);
     const std::unique_ptr<const HyxKnotVector> made(used == knots ? nullptr : used);
     EXPECT_EQ(!made, knots != nullptr);
     EXPECT_EQ(used->IsPeriodic(), isPeriodic && count == 6);
 
-    const HyxMathNurbsMultiForm curve = FormOf(*used, Points(GetHermitInterpolationResult(values.data(), derivatives.data(), count, used, 3)));
+    const HyxMathNurbsMultiForm curve =
+        FormOf(*used, Points(GetHermitInterpolationResult(values.data(), derivatives.data(), count, used, 3)));
     for (int i = 0; i < count; ++i) {
       double point[3];
       set.GetPoint(i, point);
@@ -180,8 +200,13 @@ TEST(HermiteInterpolation, RefusesWhatTheSetDoesntHave) {
   for (const auto& [name, y, count, knots] : std::vector<std::tuple<const char*, int, int, const HyxKnotVector*>>{
            {"points", 1, 7, nullptr}, {"coordinate", 3, 6, nullptr}, {"as many points as knots", 1, 6, &twoKnots}}) {
     SCOPED_TRACE(name);
-    EXPECT_EQ(ErrorOf([&] { HermitInterpolation(&set, 2, 0, y, -1, data, data, count, knots, HyxGetDefaultTolerance()); }), "HyxTalvexInternalError");
-    EXPECT_NE(MessageOf([&] { ComputePointsAndTangents(&set, 2, 0, y, -1, data, data, count, knots); }).find("ComputeInterpolPtToNurbsMonopar"), std::string::npos);
+    EXPECT_EQ(
+        ErrorOf([&] { HermitInterpolation(&set, 2, 0, y, -1, data, data, count, knots, HyxGetDefaultTolerance()); }),
+        "HyxTalvexInternalError");
+    EXPECT_NE(MessageOf([&] {
+                ComputePointsAndTangents(&set, 2, 0, y, -1, data, data, count, knots);
+              }).find("ComputeInterpolPtToNurbsMonopar"),
+              std::string::npos);
   }
 }
 
@@ -189,12 +214,14 @@ TEST(KnotsFromPolynomials, OfACurveFollowItsContinuityUpToC2) {
   std::mt19937 random(3);
   const std::vector<double> t = {-1, 0.5, 1, 3, 4};
   using List = std::vector<int>;
-  for (const auto& [degree, real, found] : std::vector<std::tuple<int, List, List>>{{1, {2, 1, 1, 1, 2}, {2, 1, 1, 1, 2}},
-                                                                                    {2, {3, 1, 2, 1, 3}, {3, 1, 2, 1, 3}},
-                                                                                    {3, {4, 3, 1, 2, 4}, {4, 3, 1, 2, 4}},
-                                                                                    {5, {6, 1, 5, 4, 6}, {6, 3, 5, 4, 6}}}) {
+  for (const auto& [degree, real, found] :
+       std::vector<std::tuple<int, List, List>>{{1, {2, 1, 1, 1, 2}, {2, 1, 1, 1, 2}},
+                                                {2, {3, 1, 2, 1, 3}, {3, 1, 2, 1, 3}},
+                                                {3, {4, 3, 1, 2, 4}, {4, 3, 1, 2, 4}},
+                                                {5, {6, 1, 5, 4, 6}, {6, 3, 5, 4, 6}}}) {
     const std::vector<double> coefficients = CoefficientsOf(RandomForm(random, KnotsOf(degree, t, real), false), false);
-    EXPECT_EQ(MultiplicitiesOf(ComputeKnotVector(degree, 4, t.data(), coefficients.data(), HyxGetDefaultTolerance())), found);
+    EXPECT_EQ(MultiplicitiesOf(ComputeKnotVector(degree, 4, t.data(), coefficients.data(), HyxGetDefaultTolerance())),
+              found);
   }
 }
 
@@ -203,7 +230,8 @@ TEST(KnotsFromPolynomials, AllowAJumpOfTheEpsilonInAnyCoordinate) {
   for (const auto& [jump, multiplicity] : {std::pair{epsilon, 1}, {1.01 * epsilon, 3}, {NAN, 3}}) {
     double coefficients[24] = {};
     coefficients[12 + 8 + 1] = jump;   // the slope of z on the second arc
-    EXPECT_EQ(MultiplicitiesOf(ComputeKnotVector(3, 2, t, coefficients, HyxGetDefaultTolerance()))[1], multiplicity) << jump;
+    EXPECT_EQ(MultiplicitiesOf(ComputeKnotVector(3, 2, t, coefficients, HyxGetDefaultTolerance()))[1], multiplicity)
+        << jump;
   }
   EXPECT_EQ(ErrorOf([&] { ComputeKnotVector(3, -2, t, t, HyxGetDefaultTolerance()); }), "HyxTalvexInputError");
 }
@@ -212,7 +240,9 @@ TEST(KnotsFromPolynomials, OfASurfaceFollowItsWorstPatch) {
   std::mt19937 random(4);
   const HyxKnotVector u = KnotsOf(3, {1, 2, 4, 5}, {4, 2, 1, 4}), v = KnotsOf(4, {-1, 0, 2, 2.5, 3}, {5, 2, 4, 3, 5});
   std::vector<double> patches = PatchesOf(RandomForm(random, u, false, v.GetNumberOfControlPoints()), v, false);
-  const auto find = [&](auto compute, const HyxKnotVector& knots) { return MultiplicitiesOf(compute(3, 4, 3, 4, knots.GetKnots(), patches.data(), HyxGetDefaultTolerance())); };
+  const auto find = [&](auto compute, const HyxKnotVector& knots) {
+    return MultiplicitiesOf(compute(3, 4, 3, 4, knots.GetKnots(), patches.data(), HyxGetDefaultTolerance()));
+  };
   EXPECT_EQ(find(ComputeKnotVectorU, u), (std::vector{4, 2, 1, 4}));
   EXPECT_EQ(find(ComputeKnotVectorV, v), (std::vector{5, 2, 4, 3, 5}));
   patches[patches.size() - 3] += 1;   // u v^4 of z, on the last patch

@@ -23,7 +23,8 @@ TEST(CrvLimits, EmptyOnesHaveNoEndsAndContainNothing) {
     EXPECT_TRUE(RaisesEmpty(operation, "HyxCrvLimits", action));
 
   const HyxCrvLimits full = Interval(2, 7);
-  EXPECT_FALSE(empty.IsContaining(At(3)) || empty.IsContaining(At(3), 1) || empty.IsContaining(full) || empty.IsContaining(full, 1) || empty.IsIntersecting(full));
+  EXPECT_FALSE(empty.IsContaining(At(3)) || empty.IsContaining(At(3), 1) || empty.IsContaining(full) ||
+               empty.IsContaining(full, 1) || empty.IsIntersecting(full));
   EXPECT_FALSE(full.IsContaining(empty) || full.IsContaining(empty, 1) || full.IsIntersecting(empty));
   EXPECT_EQ(empty, HyxCrvLimits());
   EXPECT_NE(empty, full);
@@ -50,7 +51,8 @@ TEST(CrvLimits, PutTheirEndsInOrderOnlyWhereAsked) {
 
 TEST(CrvLimits, ContainTheirEndsAndWhatIsWithinTheTolerance) {
   const HyxCrvLimits limits = Interval(12, 27);
-  for (const auto& [global, distance] : {std::pair{3.0, 9.0}, {11.5, 0.5}, {12, 0}, {19, 0}, {21, 0}, {27, 0}, {27.5, 0.5}, {28, 1}, {33, 6}}) {
+  for (const auto& [global, distance] :
+       {std::pair{3.0, 9.0}, {11.5, 0.5}, {12, 0}, {19, 0}, {21, 0}, {27, 0}, {27.5, 0.5}, {28, 1}, {33, 6}}) {
     SCOPED_TRACE(global);
     EXPECT_EQ(limits.DistanceTo(At(global)), distance);
     EXPECT_EQ(limits.IsContaining(At(global)), distance == 0);
@@ -69,13 +71,14 @@ TEST(CrvLimits, AreUnitedIntersectedAndSubtracted) {
     const char* name;
     HyxCrvLimits b, united, common, before, after;
   };
-  for (const Case& c : std::vector<Case>{{"inside", Interval(8, 12), a, Interval(8, 12), Interval(5, 8), Interval(12, 15)},
-                                         {"around", Interval(0, 20), Interval(0, 20), a, none, none},
-                                         {"same", a, a, a, none, none},
-                                         {"overlapping", Interval(1, 7), Interval(1, 15), Interval(5, 7), none, Interval(7, 15)},
-                                         {"touching", Interval(15, 22), Interval(5, 22), Interval(15, 15), a, none},
-                                         {"below", Interval(1, 2), Interval(1, 15), none, none, a},
-                                         {"above", Interval(21, 22), Interval(5, 22), none, a, none}}) {
+  for (const Case& c :
+       std::vector<Case>{{"inside", Interval(8, 12), a, Interval(8, 12), Interval(5, 8), Interval(12, 15)},
+                         {"around", Interval(0, 20), Interval(0, 20), a, none, none},
+                         {"same", a, a, a, none, none},
+                         {"overlapping", Interval(1, 7), Interval(1, 15), Interval(5, 7), none, Interval(7, 15)},
+                         {"touching", Interval(15, 22), Interval(5, 22), Interval(15, 15), a, none},
+                         {"below", Interval(1, 2), Interval(1, 15), none, none, a},
+                         {"above", Interval(21, 22), Interval(5, 22), none, a, none}}) {
     SCOPED_TRACE(c.name);
     HyxCrvLimits united = c.b, common = c.b, before = a, after = c.b;   // each result is an argument too
     united.SetToUnion(a, united);
@@ -155,7 +158,8 @@ TEST(CrvLimits, MapASourceWithoutLengthToTheirLowEnd) {
 
 TEST(CrvLimits, ContainAnImageUpToWholePeriods) {
   const HyxCrvLimits limits(0, 30, &oneArc), other = Interval(12, 14);   // on a curve with other arcs
-  for (const auto& [name, slope, offset, period, contained, offsetAfter] : std::vector<std::tuple<const char*, double, double, double, int, double>>{
+  for (const auto& [name, slope, offset, period, contained, offsetAfter] :
+       std::vector<std::tuple<const char*, double, double, double, int, double>>{
            {"as it is", 1, 5, 40, 1, 5},
            {"within the tolerance", 1, 16.25, 0, 1, 16.25},
            {"outside, whatever its local parameters", 1, 30, 0, 0, 30},

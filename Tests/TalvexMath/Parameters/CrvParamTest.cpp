@@ -46,7 +46,8 @@ TEST(CrvParam, IsEqualWithinEpsilonOnTheSameArcAndOrderedByArcFirst) {
 
 TEST(CrvParam, LiesAtARatioOfTwoPositionsOrOfLimits) {
   const HyxCrvParam endOfFirstArc({10, 1}, &arcs);
-  for (const auto& [name, ratio, a, b, ofPositions, ofLimits] : std::vector<std::tuple<const char*, double, HyxCrvParam, HyxCrvParam, const char*, const char*>>{
+  for (const auto& [name, ratio, a, b, ofPositions, ofLimits] :
+       std::vector<std::tuple<const char*, double, HyxCrvParam, HyxCrvParam, const char*, const char*>>{
            {"start, as it is held", 0, endOfFirstArc, At(18), "(1,10)", "(1,10)"},
            {"end, as it is held", 1, At(2), endOfFirstArc, "(1,10)", "(1,10)"},
            {"within an arc", 0.25, At(12), At(16), "(2,3)", "(2,3)"},
@@ -65,7 +66,8 @@ TEST(CrvParam, LiesAtARatioOfTwoPositionsOrOfLimits) {
 }
 
 TEST(CrvParam, ConvertsInArrays) {
-  for (const auto& [reference, last] : {std::pair<const HyxCrvParamReference*, HyxParamData>{&arcs, {5, 3}}, {&oneArc, {25, 1}}}) {
+  for (const auto& [reference, last] :
+       {std::pair<const HyxCrvParamReference*, HyxParamData>{&arcs, {5, 3}}, {&oneArc, {25, 1}}}) {
     const std::vector<double> globals{1, 25};
     std::vector<double> back(2);
     HyxParamData locals[2];

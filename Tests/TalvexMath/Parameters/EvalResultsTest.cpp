@@ -32,7 +32,8 @@ Sur Only(int index) {
 TEST(EvalCommand, TakesTheMaskOfACurve) {
   EXPECT_EQ(Crv().GetMask(), Crv::EvalPoint.GetMask());
   EXPECT_EQ(Crv(0x1F).GetMask(), Crv::EvalUpToThirdDerivative.GetMask());
-  for (const auto& [curveMask, surfaceMask] : {std::pair{1, 1}, {2, 2}, {4, 8}, {8, 16}, {0x1F, 27}}) EXPECT_EQ(Sur(curveMask).GetMask(), surfaceMask);
+  for (const auto& [curveMask, surfaceMask] : {std::pair{1, 1}, {2, 2}, {4, 8}, {8, 16}, {0x1F, 27}})
+    EXPECT_EQ(Sur(curveMask).GetMask(), surfaceMask);
 
   Sur command(15);
   EXPECT_FALSE(command.IsSetToEvalNormal());
@@ -52,7 +53,8 @@ TEST(EvalLocal, OfACurveGivesOnlyWhatIsOrdered) {
   local.SetCommand(Crv::EvalUpToThirdDerivative);
   local.SetThirdDeriv({7, 8, 9});
   EXPECT_EQ(local.GetSecondDeriv().y, 5);
-  EXPECT_EQ(std::vector(local.GetValues(), local.GetValues() + 12), (std::vector<double>{1, 2, 3, 0, 0, 0, 4, 5, 6, 7, 8, 9}));
+  EXPECT_EQ(std::vector(local.GetValues(), local.GetValues() + 12),
+            (std::vector<double>{1, 2, 3, 0, 0, 0, 4, 5, 6, 7, 8, 9}));
 }
 
 TEST(EvalLocal, AndResultOfASurfaceHoldEachVectorInItsPlace) {
@@ -65,16 +67,17 @@ TEST(EvalLocal, AndResultOfASurfaceHoldEachVectorInItsPlace) {
     const char* setterInErrors;
     const HyxMathGridOfVectors& (R::*grid)() const;
   };
-  for (const Value& value : std::initializer_list<Value>{{1, &L::GetFirstDerivU, &L::SetFirstDerivU, "EvalFirstDerivU", &R::GetFirstDerivU},
-                                                         {2, &L::GetFirstDerivV, &L::SetFirstDerivV, "SetFirstDerivV", &R::GetFirstDerivV},
-                                                         {3, &L::GetNormal, &L::SetNormal, "EvalNormal", &R::GetNormals},
-                                                         {4, &L::GetSecondDerivU2, &L::SetSecondDerivU2, "SetSecondDerivU2", &R::GetSecondDerivU2},
-                                                         {5, &L::GetSecondDerivUV, &L::SetSecondDerivUV, "SetSecondDerivUV", &R::GetSecondDerivUV},
-                                                         {6, &L::GetSecondDerivV2, &L::SetSecondDerivV2, "SetSecondDerivV2", &R::GetSecondDerivV2},
-                                                         {7, &L::GetThirdDerivU3, &L::SetThirdDerivU3, "SetThirdDerivU3", &R::GetThirdDerivU3},
-                                                         {8, &L::GetThirdDerivU2V, &L::SetThirdDerivU2V, "SetThirdDerivU2V", &R::GetThirdDerivU2V},
-                                                         {9, &L::GetThirdDerivUV2, &L::SetThirdDerivUV2, "SetThirdDerivUV2", &R::GetThirdDerivUV2},
-                                                         {10, &L::GetThirdDerivV3, &L::SetThirdDerivV3, "SetThirdDerivV3", &R::GetThirdDerivV3}}) {
+  for (const Value& value : std::initializer_list<Value>{
+           {1, &L::GetFirstDerivU, &L::SetFirstDerivU, "EvalFirstDerivU", &R::GetFirstDerivU},
+           {2, &L::GetFirstDerivV, &L::SetFirstDerivV, "SetFirstDerivV", &R::GetFirstDerivV},
+           {3, &L::GetNormal, &L::SetNormal, "EvalNormal", &R::GetNormals},
+           {4, &L::GetSecondDerivU2, &L::SetSecondDerivU2, "SetSecondDerivU2", &R::GetSecondDerivU2},
+           {5, &L::GetSecondDerivUV, &L::SetSecondDerivUV, "SetSecondDerivUV", &R::GetSecondDerivUV},
+           {6, &L::GetSecondDerivV2, &L::SetSecondDerivV2, "SetSecondDerivV2", &R::GetSecondDerivV2},
+           {7, &L::GetThirdDerivU3, &L::SetThirdDerivU3, "SetThirdDerivU3", &R::GetThirdDerivU3},
+           {8, &L::GetThirdDerivU2V, &L::SetThirdDerivU2V, "SetThirdDerivU2V", &R::GetThirdDerivU2V},
+           {9, &L::GetThirdDerivUV2, &L::SetThirdDerivUV2, "SetThirdDerivUV2", &R::GetThirdDerivUV2},
+           {10, &L::GetThirdDerivV3, &L::SetThirdDerivV3, "SetThirdDerivV3", &R::GetThirdDerivV3}}) {
     SCOPED_TRACE(value.index);
     L local{Sur()};
     ExpectNotOrdered(value.setterInErrors, [&] { (local.*value.set)({}); });

@@ -6,8 +6,11 @@
 #include "HyxTalvexError.h"
 #include <gtest/gtest.h>
 
-// References whose local parameters differ from the global ones: arcs of equal length, the first from 0. They give no more than they must.
-inline HyxParamData OnArcsOf(double length, double global) { return {global - length * std::floor(global / length), 1 + static_cast<int>(std::floor(global / length))}; }
+// References whose local parameters differ from the global ones: arcs of equal length, the first from 0. They give no
+// more than they must.
+inline HyxParamData OnArcsOf(double length, double global) {
+  return {global - length * std::floor(global / length), 1 + static_cast<int>(std::floor(global / length))};
+}
 
 inline const struct ArcsOfTen : HyxCrvParamReference {
   double ComputeGlobalParam(const HyxParamData& p) const override { return 10 * (p.index - 1) + p.local; }
@@ -21,7 +24,9 @@ inline const struct PatchesOfTenByHundred : HyxSurParamReference {
   double ComputeGlobalParamV(const HyxParamData& v) const override { return 100 * (v.index - 1) + v.local; }
   void ComputeLocalPositionU(double global, HyxParamData& u) const override { u = OnArcsOf(10, global); }
   void ComputeLocalPositionV(double global, HyxParamData& v) const override { v = OnArcsOf(100, global); }
-  void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const override { u = OnArcsOf(10, globalU), v = OnArcsOf(100, globalV); }
+  void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const override {
+    u = OnArcsOf(10, globalU), v = OnArcsOf(100, globalV);
+  }
 } patches;
 
 inline const HyxCrvParamRefMonoArc oneArc;
@@ -30,7 +35,9 @@ inline const HyxSurParamRefMonoPatch onePatch;
 inline HyxCrvParam At(double global) { return {global, &arcs}; }
 inline HyxSurParam At(double u, double v) { return {u, v, &patches}; }
 inline HyxCrvLimits Interval(double low, double high) { return {low, high, &arcs}; }
-inline HyxSurLimits Box(double lowU, double highU, double lowV, double highV) { return {{lowU, lowV}, {highU, highV}, &patches, HyxVerificationOff}; }
+inline HyxSurLimits Box(double lowU, double highU, double lowV, double highV) {
+  return {{lowU, lowV}, {highU, highV}, &patches, HyxVerificationOff};
+}
 
 std::string Printed(const auto& value) { return (std::ostringstream() << value).str(); }
 
@@ -39,9 +46,13 @@ testing::AssertionResult Raises(HyxTalvexInternalError::Key key, const std::stri
   const HyxKept<HyxError> error = Caught(action);
   if (!error) return testing::AssertionFailure() << "no error";
   const std::string message = error->GetNLSMessage().CastToCharPtr();
-  return testing::AssertionResult(error->IsA() == std::string("HyxTalvexInternalError") && error->GetId() == key && message.find(text) != std::string::npos) << message;
+  return testing::AssertionResult(error->IsA() == std::string("HyxTalvexInternalError") && error->GetId() == key &&
+                                  message.find(text) != std::string::npos)
+         << message;
 }
-testing::AssertionResult RaisesUnset(auto action) { return Raises(HyxTalvexInternalError::NotValuableParameter, "GetParam", action); }
+testing::AssertionResult RaisesUnset(auto action) {
+  return Raises(HyxTalvexInternalError::NotValuableParameter, "GetParam", action);
+}
 testing::AssertionResult RaisesEmpty(const std::string& operation, const std::string& limits, auto action) {
   return Raises(HyxTalvexInternalError::GetLimitsOnEmptyBox, operation + " on an empty " + limits, action);
 }

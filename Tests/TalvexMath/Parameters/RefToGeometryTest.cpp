@@ -16,7 +16,10 @@ HyxKnotVector Knots(const std::vector<double>& values, bool periodic = false, in
 // Its high bound in u is a knot; its low bound in v is just before one.
 struct SurfaceWithBox {
   NurbsModel model;
-  HyxSurLimits box{{0.5, 10 - 0x1p-40}, {1, 25}, model.Surface(Knots({0, 1, 3}), Knots({0, 10, 30}))->GetParamReference(), HyxVerificationOff};
+  HyxSurLimits box{{0.5, 10 - 0x1p-40},
+                   {1, 25},
+                   model.Surface(Knots({0, 1, 3}), Knots({0, 10, 30}))->GetParamReference(),
+                   HyxVerificationOff};
   const HyxSurParam lowInside{1, 0.5, 2, 0, nullptr}, highInside{1, 1, 2, 15, nullptr};
   const HyxSurParam lowAsFound{0.5, 10 - 0x1p-40, box.GetReference()}, highAsFound{1, 25, box.GetReference()};
 };
@@ -33,7 +36,8 @@ TEST(ParamRefToGeometry, MeasuresFromTheStartOfTheArcOrGloballyWithoutKnots) {
   EXPECT_EQ(plain.GetParam(), 2);
 
   HyxCurve* const profile = model.Curve(Knots({0, 10, 30}), {{0, 0, 0}, {1, 0, 0}, {2, 1, 0}});
-  const HyxSurParam knotsInU(25, 2, model.Creator().CreateTabulatedCylinder(profile, HyxMathK, 0, 5)->GetParamReference());
+  const HyxSurParam knotsInU(25, 2,
+                             model.Creator().CreateTabulatedCylinder(profile, HyxMathK, 0, 5)->GetParamReference());
   EXPECT_EQ(Printed(knotsInU), "(2,15 & 1,2)");
   EXPECT_EQ(knotsInU.DistanceTo(At(25, 2)), 0);
 }
@@ -48,12 +52,13 @@ TEST(ParamRefToGeometry, PutsAnEndOnAKnotOnTheArcInsideTheInterval) {
     HyxParamData low, high;
   };
   NurbsModel model;
-  for (const Case& c : std::vector<Case>{{"on knots", plain, 1, 3, {0, 2}, {2, 2}},
-                                         {"near knots", plain, 1 - near, 3 + near, {0, 2}, {2, 2}},
-                                         {"farther than epsilon", plain, 1 - far, 3 + far, {1 - far, 1}, {far, 3}},
-                                         {"about one knot: the ends don't cross", plain, 1 - near, 1 + near, {0, 2}, {near, 2}},
-                                         {"with an index offset", Knots({0, 1, 3, 7}, false, 2), 1 - near, 3 + near, {0, 0}, {2, 0}},
-                                         {"in a further period", Knots({0, 1, 3}, true), 7 - near, 9 + near, {0, 6}, {2, 6}}}) {
+  for (const Case& c :
+       std::vector<Case>{{"on knots", plain, 1, 3, {0, 2}, {2, 2}},
+                         {"near knots", plain, 1 - near, 3 + near, {0, 2}, {2, 2}},
+                         {"farther than epsilon", plain, 1 - far, 3 + far, {1 - far, 1}, {far, 3}},
+                         {"about one knot: the ends don't cross", plain, 1 - near, 1 + near, {0, 2}, {near, 2}},
+                         {"with an index offset", Knots({0, 1, 3, 7}, false, 2), 1 - near, 3 + near, {0, 0}, {2, 0}},
+                         {"in a further period", Knots({0, 1, 3}, true), 7 - near, 9 + near, {0, 6}, {2, 6}}}) {
     SCOPED_TRACE(c.name);
     HyxParamData low, high;
     model.Curve(c.knots)->GetParamReference()->ComputeLocalPositions(c.globalLow, low, c.globalHigh, high);
@@ -90,7 +95,8 @@ TEST(ParamRefToGeometry, LeavesCornersAsFoundForAStreamThatMayNotBeCleaned) {
 TEST(ParamRefToGeometry, StartAndEndOfABoxLieInsideItFromTheirLevelOn) {
   const SurfaceWithBox surface;
   for (const bool before : {false, true}) {
-    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(HyxQelVersionLevel_SurLimits_StabiliseGetParam - before));
+    const HyxKept<HyxSoftwareConfiguration> configuration(
+        GetQelSoftwareConfiguration(HyxQelVersionLevel_SurLimits_StabiliseGetParam - before));
     int run;
     HyxFedEx::Put(7, &run, configuration.get());
     EXPECT_EQ(surface.box.GetStartParam(), before ? surface.lowAsFound : surface.lowInside);

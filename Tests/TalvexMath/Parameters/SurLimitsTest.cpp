@@ -22,7 +22,8 @@ TEST(SurLimits, EmptyOnesHaveNoBoundsAndContainNothing) {
            {"ApplyTransformation2D", [&] { empty.ApplyTransformation2D({}, limits); }}})
     EXPECT_TRUE(RaisesEmpty(operation, "HyxSurLimits", action));
 
-  EXPECT_FALSE(empty.IsContaining(At(1, 1)) || empty.IsContaining(At(1, 1), 1) || empty.IsContaining(full, 1) || empty.IsIntersecting(full, 1));
+  EXPECT_FALSE(empty.IsContaining(At(1, 1)) || empty.IsContaining(At(1, 1), 1) || empty.IsContaining(full, 1) ||
+               empty.IsIntersecting(full, 1));
   EXPECT_FALSE(full.IsContaining(empty) || full.IsIntersecting(empty) || full.IsEqualU(empty));
   EXPECT_TRUE(empty == HyxSurLimits() && empty.IsEqualV(HyxSurLimits()) && empty != full);
   HyxMathBox2D box{0, 1, 0, 1};
@@ -63,7 +64,8 @@ TEST(SurLimits, TraceReversedBoundsAndKeepThem) {
 
 TEST(SurLimits, CompareWithAndWithoutTolerance) {
   const HyxSurLimits limits = Box(5, 15, 50, 150);
-  for (const auto& [u, v, gap] : {std::tuple{5.0, 150.0, 0.0}, {4.5, 100, 0.5}, {16, 100, 1}, {10, 48, 2}, {10, 150.5, 0.5}}) {
+  for (const auto& [u, v, gap] :
+       {std::tuple{5.0, 150.0, 0.0}, {4.5, 100, 0.5}, {16, 100, 1}, {10, 48, 2}, {10, 150.5, 0.5}}) {
     SCOPED_TRACE(Printed(At(u, v)));
     const HyxSurLimits reaching(At(10, 100), At(u, v), HyxVerificationOn), point = Box(u, u, v, v);
     EXPECT_EQ(limits.Contains(At(u, v)), gap == 0);
@@ -130,7 +132,8 @@ TEST(SurLimits, MapABoxOrAnIntervalInProportion) {
 
 TEST(SurLimits, ContainAnImageUpToWholePeriods) {
   using Move = std::array<double, 2>;
-  for (const auto& [name, move, periods, contained, moveAfter] : std::vector<std::tuple<const char*, Move, Move, int, Move>>{
+  for (const auto& [name, move, periods, contained, moveAfter] :
+       std::vector<std::tuple<const char*, Move, Move, int, Move>>{
            {"as it is", {5, 5}, {40, 400}, 1, {5, 5}},
            {"in u", {85, 5}, {40, 0}, 1, {5, 5}},
            {"in v", {5, -395}, {40, 400}, 1, {5, 5}},

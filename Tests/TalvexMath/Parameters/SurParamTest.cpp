@@ -44,12 +44,14 @@ TEST(SurParam, MovesInEachDirectionOnItsOwn) {
 
 TEST(SurParam, IsEqualOnlyExactlyWhateverItsReference) {
   EXPECT_EQ(At(1, 2), HyxSurParam(1, 2, &onePatch));
-  for (const HyxSurParam& other : {At(1 + HyxFunctionEpsilon() / 2, 2), At(1, 3), At(11, 2), At(1, 102)}) EXPECT_NE(At(1, 2), other);
+  for (const HyxSurParam& other : {At(1 + HyxFunctionEpsilon() / 2, 2), At(1, 3), At(11, 2), At(1, 102)})
+    EXPECT_NE(At(1, 2), other);
 }
 
 TEST(SurParam, LiesAtARatioInEachDirection) {
   const HyxSurParam a = At(12, 50), b = At(16, 250);
-  for (const auto& [ratioU, ratioV, expected] : {std::tuple{0.0, 1.0, At(12, 250)}, {0.25, 0.5, At(13, 150)}, {2.5, -0.125, At(22, 25)}}) {
+  for (const auto& [ratioU, ratioV, expected] :
+       {std::tuple{0.0, 1.0, At(12, 250)}, {0.25, 0.5, At(13, 150)}, {2.5, -0.125, At(22, 25)}}) {
     HyxSurParam position = b;
     position.SetParam(ratioU, ratioV, a, position);
     EXPECT_EQ(position, expected);
