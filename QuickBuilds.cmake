@@ -6,7 +6,7 @@ if(HYX_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
   # folders at the same depth, of this clone or of another, share their results. The sloppiness is what ccache needs
   # for precompiled headers and for files that a clone has only just written.
   set(CMAKE_CXX_COMPILER_LAUNCHER
-      env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1
+      env CCACHE_BASEDIR=${PROJECT_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1 CCACHE_INODECACHE=1
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${HYX_CCACHE})
   file(RELATIVE_PATH sourcesFromBuild ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR})
   add_compile_options(-fmacro-prefix-map=${sourcesFromBuild}=)
