@@ -6,7 +6,8 @@ namespace {
 
 void ShowPoints(HyxGeoFactory* factory) {
   std::printf("The container holds\n");
-  for (HyxGeometry* geometry = nullptr; (geometry = factory->Next(geometry, HyxPointType));) {
+  for (HyxGeometry* geometry = factory->Next(nullptr, HyxPointType); geometry;
+       geometry = factory->Next(geometry, HyxPointType)) {
     const auto* point = static_cast<HyxPoint*>(geometry);
     HyxUnicodeString name;
     HyxQelName(point, name);

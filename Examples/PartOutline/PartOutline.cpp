@@ -1,5 +1,4 @@
-// The outline of a plate, its walls and its bore: curves and surfaces are created, evaluated, searched and limited. Run
-// it with ./demo.
+// The outline of a plate, its walls and its bore: curves and surfaces are created, evaluated, searched and limited.
 #include "HyxTalvex.h"
 #include <cstdio>
 #include <string>
@@ -15,7 +14,8 @@ std::string NameOf(const HyxGeometry* geometry) {
   return name.CastToCharPtr();
 }
 
-template <class Triple> std::string TextOf(const Triple& triple) {   // of a point or a vector, to a thousandth
+// A point or a vector, rounded to a thousandth. Adding 0.0 turns -0 into 0.
+template <class Triple> std::string TextOf(const Triple& triple) {
   const auto rounded = [&](int i) { return std::round(triple[i] * 1000) / 1000 + 0.0; };
   char text[80];
   std::snprintf(text, sizeof text, "(%g, %g, %g)", rounded(0), rounded(1), rounded(2));
@@ -31,7 +31,8 @@ std::vector<HyxCurve*> CreateOutline(HyxGeoFactory& factory, HyxGeoFactoryProtec
       creator.CreateCircle(10, HyxMathPlane({70, 10, 0}, HyxMathI, HyxMathJ), 3 * HyxPIBY2, Hyx2PI),
       factory.CreateLine(HyxMathPoint(80, 10, 0), HyxMathPoint(80, 40, 0)),
       factory.CreateNurbsCurve(knots, /*isRational*/ 0, HyxMathSetOfPoints(5, wave), nullptr, HyxParameterizationNew),
-      factory.CreateLine(HyxMathPoint(0, 40, 0), HyxMathPoint(0, 0, 0))};
+      factory.CreateLine(HyxMathPoint(0, 40, 0), HyxMathPoint(0, 0, 0)),
+  };
 }
 
 // All curves answer the same questions. A position comes from a parameter (CreateParam), from the limits, or from a
@@ -71,7 +72,8 @@ int main() {
   HyxCylinder* bore =
       creator.CreateCylinder(HyxMathAxis({25, 20, 0}, HyxMathI, HyxMathJ, HyxMathK), 6, 0, Hyx2PI, 0, thickness);
   HyxMathBox box;
-  for (HyxGeometry* surface = nullptr; (surface = factory->Next(surface, HyxSurfaceType));) {
+  for (HyxGeometry* surface = factory->Next(nullptr, HyxSurfaceType); surface;
+       surface = factory->Next(surface, HyxSurfaceType)) {
     ShowSurface(static_cast<HyxSurface*>(surface));
     box.AddInside(surface->GetBoundingBox());
   }

@@ -85,6 +85,21 @@
 #include "HyxSTypeLaw.h"
 #include "HyxUserGeometry.h"
 
+// Definitions of procedural geometry
+#include "HyxProcCurveDef.h"
+#include "HyxProcSurfaceDef.h"
+#include "HyxSpecSurfaceDef.h"
+#include "HyxSurfaceCreationData.h"
+
+// The lists that creators and objects take
+#include "HyxListOfHyxCrvLimits.h"
+#include "HyxListOfHyxCrvParams.h"
+#include "HyxListOfHyxCurves.h"
+#include "HyxListOfHyxGeometries.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxListOfHyxPoints.h"
+#include "HyxListOfHyxQelAttribute.h"
+
 // Positions, limits and evaluation
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvEvalLocal.h"
@@ -104,11 +119,12 @@
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 
-// Errors, attributes, events and names
+// Errors, attributes, events, names and dumps
 #include "HyxError.h"
 #include "HyxQelAttribute.h"
 #include "HyxQelEvents.h"
 #include "HyxQelName.h"
+#include "HyxQelOutput.h"
 #include "HyxTalvexError.h"
 #include "HyxUnicodeString.h"
 
@@ -120,6 +136,9 @@
 #include "HyxMathFunctionX.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxMathPoint.h"
+#include "HyxMathPolynomX.h"
+#include "HyxMathPolynomXY.h"
+#include "HyxMathSearch.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxMathTransformation.h"

@@ -1,0 +1,122 @@
+// A NURBS surface from a grid of points, the point on it that is nearest to a point in space, and an attribute of
+// one's own that keeps the result on the surface.
+#include "HyxTalvex.h"
+#include <cstdio>
+
+// An attribute class takes one line in its body and one in a source file. The latter names its base, its domain (a
+// name for the application) and its version.
+class Probe : public HyxQelAttribute {
+  HyxDeclareAttribute(Probe)
+
+  HyxSurParam position;
+  double distance = 0;
+};
+HyxImplementAttribute(Probe, HyxQelAttribute, "NearestPointExample", 1)
+
+namespace {
+
+// A roof of 40 by 30 mm. The grid holds its control points: the surface follows them, but passes only through the four
+// corners. Rows count along u and columns along v, both from 0.
+HyxNurbsSurface* CreateRoof(HyxGeoFactory& factory) {
+  constexpr int rows = 5;
+  constexpr int columns = 4;
+  constexpr double heights[rows][columns] = {
+      {0, 2, 2, 0}, {2, 8, 8, 2}, {3, 12, 12, 3}, {2, 8, 8, 2}, {0, 2, 2, 0},
+  };
+  HyxMathGridOfPoints points(rows, columns);
+  for (int row = 0; row < rows; ++row) {
+    for (int column = 0; column < columns; ++column)
+      points.SetPoint(row, column, HyxMathPoint(10 * row, 10 * column, heights[row][column]));
+  }
+
+  // With simple knots, each direction has as many control points as arcs plus degree. A step near the length of an arc
+  // makes the parameters scale like lengths, as the tolerances expect.
+  constexpr int degree = 3;
+  const HyxKnotVector knotsU(degree, /*isPeriodic*/ 0, /*arcCount*/ rows - degree, /*start*/ 0, /*step*/ 20);
+  const HyxKnotVector knotsV(degree, /*isPeriodic*/ 0, /*arcCount*/ columns - degree, /*start*/ 0, /*step*/ 30);
+  return factory.CreateNurbsSurface(knotsU, knotsV, /*isRational*/ 0, points, /*weights*/ nullptr,
+                                    HyxParameterizationNew);
+}
+
+// The equations of a surface are there between Lock and Unlock. A guard unlocks also when an error is raised.
+class LockedSurface {
+public:
+  explicit LockedSurface(const HyxSurface& surface) : _surface(surface) { _surface.Lock(); }
+  LockedSurface(const LockedSurface&) = delete;
+  ~LockedSurface() { _surface.Unlock(); }
+
+private:
+  const HyxSurface& _surface;
+};
+
+// Newton's method finds the minimum that lies downhill from its start. So it starts at the nearest of some samples; a
+// surface with more bends needs more of them.
+HyxSurParam FindNearestSample(const HyxSurface& surface, const HyxMathPoint& point) {
+  constexpr int steps = 8;
+  const HyxSurLimits limits = surface.GetLimits();
+  HyxSurParam nearest = surface.GetStartLimit();
+  for (double i = 0; i <= steps; ++i) {
+    for (double j = 0; j <= steps; ++j) {
+      const HyxSurParam sample(i / steps, j / steps, limits);
+      if (point.DistanceTo(surface.EvalPoint(sample)) < point.DistanceTo(surface.EvalPoint(nearest))) nearest = sample;
+    }
+  }
+  return nearest;
+}
+
+// Minimises the squared distance, as a function of the global parameters, within the limits of the surface.
+HyxSurParam FindNearestPosition(const HyxSurface& surface, const HyxMathPoint& point) {
+  const LockedSurface lock(surface);
+  const HyxMathFunctionXY *x, *y, *z;
+  surface.GetGlobalEquation(x, y, z);
+  HyxEquationDistancePtSur squaredDistance(/*configuration*/ nullptr, x, y, z, surface.GetToleranceObject());
+  squaredDistance.SetPoint(point);
+
+  const HyxSurParam low = surface.GetStartLimit();
+  const HyxSurParam high = surface.GetEndLimit();
+  const HyxSurParam start = FindNearestSample(surface, point);
+  double u = start.GetParamU();
+  double v = start.GetParamV();
+  // Where it doesn't reach the minimum, it answers 1 and still leaves the best position that it met.
+  squaredDistance.MinimizeNewton(u, v, HyxMathInterval(low.GetParamU(), high.GetParamU()),
+                                 HyxMathInterval(low.GetParamV(), high.GetParamV()), surface.GetToleranceObject(),
+                                 /*configuration*/ nullptr);
+  return surface.CreateParam(u, v);
+}
+
+}
+
+int main() {
+  HyxGeoFactory* factory = HyxCreateQelContainer();
+  if (!factory) {
+    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
+    return 1;
+  }
+  HyxNurbsSurface* roof = CreateRoof(*factory);
+  const HyxMathPoint top = roof->EvalPoint(roof->CreateParam(20, 15));
+  std::printf("A roof from 5 by 4 control points has its top at (%g, %g, %g).\n", top.x, top.y, top.z);
+
+  // GetParam finds only points that lie on the surface. It does not project.
+  const HyxMathPoint lamp(10, 8, 20);
+  HyxSurParam position;
+  if (roof->GetParam(lamp, position) == HyxSurface::HyxNoSolution)
+    std::printf("A lamp at (%g, %g, %g) is not on it.\n", lamp.x, lamp.y, lamp.z);
+
+  position = FindNearestPosition(*roof, lamp);
+  const HyxMathPoint nearest = roof->EvalPoint(position);
+  std::printf("The nearest point is (%.3f, %.3f, %.3f). ", nearest.x, nearest.y, nearest.z);
+  const double angle = roof->EvalNormal(position).AngleTo(lamp - nearest);
+  std::printf("The normal there misses the lamp by %.3f degrees.\n", angle / HyxDegreeToRadian);
+
+  // An attribute is made with new. Once it is put on an object, that object holds it and deletes it in the end.
+  Probe* probe = new Probe;
+  probe->position = position;
+  probe->distance = lamp.DistanceTo(nearest);
+  roof->PutAttribute(probe);
+
+  const auto* found = static_cast<const Probe*>(roof->GetAttribute(Probe::GetId()));
+  std::printf("The roof's attribute says: %.3f mm from the lamp, at u = %.3f, v = %.3f.\n", found->distance,
+              found->position.GetParamU(), found->position.GetParamV());
+
+  HyxCloseQelContainer(factory);
+}
