@@ -10,7 +10,6 @@ if(HYX_CCACHE AND NOT CMAKE_CXX_COMPILER_LAUNCHER)
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${HYX_CCACHE})
   file(RELATIVE_PATH sourcesFromBuild ${PROJECT_BINARY_DIR} ${PROJECT_SOURCE_DIR})
   add_compile_options(-fmacro-prefix-map=${sourcesFromBuild}=)
-  add_compile_options($<$<CXX_COMPILER_ID:GNU>:-fpch-preprocess>)
   add_compile_options("$<$<CXX_COMPILER_ID:Clang>:SHELL:-Xclang -fno-pch-timestamp>")
 endif()
 

@@ -1,21 +1,34 @@
 # Reads CTest's log of a run. Prints what the failed programs wrote, less their tests that passed, and then the counts.
-# So a test that crashes its program is the last one shown. Fails when a test failed or none ran.
+# Fails when a test failed or none ran.
 
-/^[0-9]+\/[0-9]+ Test: / { program = $3; shown = ""; ofTest = ""; isGoogleTest = 0; failedBefore = failed }
+# The lines with which CTest frames the output of each program.
+/^[0-9]+\/[0-9]+ Test: / { program = $3; shown = ""; sinceLastTest = ""; isGoogleTest = 0; failedBefore = failed }
 /^Output:$/              { isOutput = 1; getline; next }
 /^<end of output>$/      { isOutput = 0; next }
 
-isOutput && /^\[==========\]/             { isGoogleTest = 1 }
-isOutput && /^(\[(=+|-+|  PASSED  )\]|Note: Google Test filter|$)/ { next }
-isOutput && /\[       OK \] /             { passed++; ofTest = ""; next }
-isOutput && /\[  SKIPPED \] .* ms\)$/     { skipped++; ofTest = ""; next }
-isOutput && /\[  FAILED  \] .* ms\)$/     { failed++; shown = shown ofTest $0 "\n"; ofTest = ""; next }
-isOutput                                  { ofTest = ofTest $0 "\n"; next }
+# The output itself.
+isOutput {
+  if (/^\[==========\]/) isGoogleTest = 1
+  if (/^(\[(=+|-+|  PASSED  )\]|Note: Google Test filter|$)/) next
+  sinceLastTest = sinceLastTest $0 "\n"
+  if (/\[ RUN      \] /) running = $NF
+  if (!/\[ +(OK|SKIPPED|FAILED) +\] .* ms\)$/) next
 
-/^Test Passed\.$/ && !isGoogleTest { passed++ }
-/^Test Failed\.$/ {
-  if (failed == failedBefore) failed++   # a crash, a leak, or a program without GoogleTest
-  printf "==== %s failed ====\n%s%s\n", program, shown, ofTest
+  if (/\[       OK \]/) passed++
+  else if (/\[  SKIPPED \]/) skipped++
+  else { failed++; shown = shown sinceLastTest }
+  sinceLastTest = ""
+  running = ""
+  next
+}
+
+# CTest's verdict. A program may also fail without a failed test: by a crash, or by a leak at its end.
+/^Test (Passed\.|Pass Reason:)$/ && !isGoogleTest { passed++ }
+/^Test (Failed\.|Fail Reason:)$/ {
+  printf "==== %s failed ====\n%s%s", program, shown, sinceLastTest
+  if (running != "") printf "The program ended in %s; the tests behind it did not run.\n", running
+  if (running != "" || failed == failedBefore) failed++
+  running = ""
 }
 
 END {
