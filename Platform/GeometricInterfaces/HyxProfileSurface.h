@@ -5,11 +5,23 @@ class HyxCrvLimits;
 
 inline constexpr GUID IID_HyxProfileSurface = HyxNameToGuid("HyxProfileSurface");
 
-// Made from a profile, which runs in u; smooth in v. It has no type code of its own.
+// The base of the surfaces that a curve, the profile, sweeps when it is moved rigidly: HyxTabulatedCylinder and
+// HyxRevolutionSurface. u is the parameter of the profile, and the patches in u are its arcs. v tells how far the
+// profile has been moved, and has one patch.
+//
+// The surface follows its profile. When that is defined anew and its limits change with it, as those of a circle do
+// with its radius, the surface's limits in u change in proportion. Trimming the profile changes nothing.
+//
+// This interface has no type code for IsATypeOf: ask for the type of one of the two kinds.
 class HyxProfileSurface : public HyxSurface {
   HyxDeclareInterface(HyxProfileSurface, HyxSurface)
 
+  // Answers the profile itself, not a copy, and adds no reference to it.
   virtual HyxCurve* GetProfile() const = 0;
+
+  // Gives the surface's limits in u as limits on the profile. They need not be the profile's own.
   virtual void GetProfileLimits(HyxCrvLimits&) const = 0;
-  virtual void GetProfileMapping(HyxMathTransformation1D&) const = 0;   // from u to the profile's parameter
+
+  // Gives the map from u to the parameter of the profile. In this library it is always the identity.
+  virtual void GetProfileMapping(HyxMathTransformation1D&) const = 0;
 };

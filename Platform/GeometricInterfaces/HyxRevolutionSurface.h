@@ -3,10 +3,19 @@
 
 struct HyxMathAxis;
 
+// A profile that is turned about the third direction of an axis system. Its point at (u, v) is profile(u), turned by v
+// radians in the sense from the first direction towards the second. So the angle is v here, whereas on a sphere or a
+// cylinder it is u that goes round the axis. The profile need not lie in a plane with the axis.
+//
+// The maximal limits in v are one full turn from the start angle of the creation. Those in u end where the profile,
+// beyond the part that was given, first meets the axis.
 class HyxRevolutionSurface : public HyxProfileSurface {
   HyxDeclareInterface(HyxRevolutionSurface, HyxProfileSurface)
 
   virtual void GetAxis(HyxMathAxis&) const = 0;
-  virtual double GetStartAngle() const = 0;   // radians
+
+  // The two angles are the limits in v, in radians. Where the start would exceed 2 pi, both are answered one turn
+  // lower.
+  virtual double GetStartAngle() const = 0;
   virtual double GetEndAngle() const = 0;
 };
