@@ -4,7 +4,10 @@
 void HyxElementaryQel::GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second,
                                HyxMathVector& third) const {
   const HyxMathAxis& frame = _form.turning.GetFrame();
-  origin = frame.Origin, first = frame.First, second = frame.Second, third = frame.Third;
+  origin = frame.Origin;
+  first = frame.First;
+  second = frame.Second;
+  third = frame.Third;
 }
 
 void HyxElementaryQel::SetOrigin(const HyxMathPoint& origin) {
@@ -28,16 +31,20 @@ void HyxElementaryQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int
   _form.turning.EvalJet<true>(meridian, _form.u.ToNatural(u.local), 1 / _form.u.scale, order, jet);
 }
 
-// A coordinate is x(v) c(u) + z(v) Z, so it has its extremes on the meridians at which c has.
+// Each coordinate is x(v) c(u) + z(v) Z, where (x, z) is the meridian and c is a wave. So it has its extremes on the
+// meridians at which c has its own.
 void HyxElementaryQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   const HyxMathAxis& frame = _form.turning.GetFrame();
-  const HyxRange angles = _form.u.ToNatural(local.u), along = _form.v.ToNatural(local.v);
+  const HyxRange angles = _form.u.ToNatural(local.u);
+  const HyxRange along = _form.v.ToNatural(local.v);
   HyxMathBox piece;
   for (int i = 0; i < 3; ++i) {
     const HyxRange c = HyxRangeOfWave(frame.First[i], frame.Second[i], angles);
-    const HyxRange range = _form.meridian.RangeOf(c.low, frame.Third[i], along)
-                               .Union(_form.meridian.RangeOf(c.high, frame.Third[i], along));
-    piece.Low[i] = frame.Origin[i] + range.low, piece.High[i] = frame.Origin[i] + range.high;
+    const HyxRange atLow = _form.meridian.RangeOf(c.low, frame.Third[i], along);
+    const HyxRange atHigh = _form.meridian.RangeOf(c.high, frame.Third[i], along);
+    const HyxRange range = atLow.Union(atHigh);
+    piece.Low[i] = frame.Origin[i] + range.low;
+    piece.High[i] = frame.Origin[i] + range.high;
   }
   box.AddInside(piece);
 }
@@ -46,13 +53,13 @@ void HyxElementaryQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local,
 HyxUV<double> HyxElementaryQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double) const {
   const HyxMathVector target = _form.turning.ToFrame(point);
   const double angle = HyxTurning::NearestAngle({GetSide(), 0, 0}, target, _form.u.ToNatural(ranges.u));
-  const double along = _form.meridian.FindNearest(target.x * std::cos(angle) + target.y * std::sin(angle), target.z,
-                                                  _form.v.ToNatural(ranges.v));
+  const double fromAxis = target.x * std::cos(angle) + target.y * std::sin(angle);
+  const double along = _form.meridian.FindNearest(fromAxis, target.z, _form.v.ToNatural(ranges.v));
   return {std::clamp(_form.u.ToParameter(angle), ranges.u.low, ranges.u.high),
           std::clamp(_form.v.ToParameter(along), ranges.v.low, ranges.v.high)};
 }
 
-// Of du only the direction is taken, which it has on the axis too.
+// On the axis du vanishes, but the direction in which the meridian turns does not. So that stands in for du.
 HyxMathDirection HyxElementaryQel::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
   CheckSinglePatch(u, v);
   HyxMathVector meridian[2];

@@ -24,9 +24,9 @@ class HyxElementaryQel : public HyxSurfaceQel {
   HyxIsoParameter IsCircular() const final { return HyxIsoV; }   // the parallels; meridians may be circles too
 
 protected:
-  // One direction: parameter = scale * natural + shift.
+  // How one parameter follows from its natural value, which is an angle or a length: scale * natural + shift.
   struct Scaling {
-    HyxRange maximal;   // natural
+    HyxRange maximal;   // in natural values
     double scale = 1, shift = 0;
     bool isFullTurn = false;
 
@@ -42,27 +42,32 @@ protected:
     Scaling u, v;
   };
   struct Definition : Form {
-    HyxUV<HyxRange> limits;   // natural
+    HyxUV<HyxRange> limits;   // in natural values
   };
 
   using HyxSurfaceQel::HyxSurfaceQel;
 
   const Form& GetForm() const { return _form; }
-  HyxRange GetAngles() const;     // of the limits in u; the start is 2 pi at most
-  HyxRange GetNaturalV() const;   // of the limits in v
+  // Answers the angles of the limits in u, one turn lower where the start would exceed 2 pi.
+  HyxRange GetAngles() const;
+  // Answers the limits in v as natural values.
+  HyxRange GetNaturalV() const;
 
-  // These check a part of a definition and put it in.
+  // Each Put checks a part of a definition and puts it in. PutAngles makes the maximal limits one turn from the start.
+  // PutLengths ends them where the model or the range `regular` ends.
   void PutAxis(Definition&, const HyxMathAxis&) const;
-  static void PutAngles(Definition&, const HyxRange&);   // the maximal limits are one turn from the start
-  void PutLengths(Definition&, const HyxRange&, const HyxRange& regular = {-HyxMathInfinite, HyxMathInfinite}) const;
-  static void PutMeridianAngles(Definition&, const HyxRange&, const HyxRange& maximal, const char* startName,
+  static void PutAngles(Definition&, const HyxRange& angles);
+  void PutLengths(Definition&, const HyxRange& lengths,
+                  const HyxRange& regular = {-HyxMathInfinite, HyxMathInfinite}) const;
+  static void PutMeridianAngles(Definition&, const HyxRange& angles, const HyxRange& maximal, const char* startName,
                                 const char* endName);
-  double CheckedRadius(const char* what, double) const;
-  double CheckedScale(const char* what, double) const;
+  double CheckedRadius(const char* what, double radius) const;
+  double CheckedScale(const char* what, double scale) const;
 
   void Define(const Definition&);
 
-  // edit(Definition&) works on a copy, and may refuse. The limits keep their natural values unless it changes them.
+  // Calls edit(Definition&) on a copy of the definition, and takes that over unless the edit raises. The limits keep
+  // their natural values unless the edit changes them.
   template <class Edit> void Change(const char* method, Edit edit) {
     CheckModifiable(method);
     Definition definition{_form, {_form.u.ToNatural(GetRanges().u), GetNaturalV()}};
@@ -74,7 +79,7 @@ protected:
   void DumpValues(HyxQelOutput&) const override;   // its frame and its scales
 
 private:
-  // of the axis
+  // Answers 1 or -1: the side of the axis on which the meridian lies.
   double GetSide() const { return std::copysign(1.0, _form.meridian.PointAt(_form.v.maximal.At(0.5)).x); }
 
   Form _form;

@@ -9,7 +9,7 @@ class HyxSurfaceOnSurfaceQel : public HyxSurfaceQel {
 
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_base); }
 
-  // Here the parameters are those of the base.
+  // Unless a kind overrides these three, its parameters are those of the base surface.
   HyxUV<HyxArcs> GetPatches() const override { return BaseShape().GetPatches(); }
   void GetMappingU(HyxMathTransformation1D& mapping) const override { GetSurface()->GetMappingU(mapping); }
   void GetMappingV(HyxMathTransformation1D& mapping) const override { GetSurface()->GetMappingV(mapping); }
@@ -17,7 +17,7 @@ class HyxSurfaceOnSurfaceQel : public HyxSurfaceQel {
 protected:
   using HyxSurfaceQel::HyxSurfaceQel;
 
-  void TakeBase(HyxSurface& base) { SetLink(_base, &base); }   // once
+  void TakeBase(HyxSurface& base) { SetLink(_base, &base); }   // only once, by the constructor
   const HyxSurfaceAsShape& BaseShape() const {
     const HyxSurface& base = *GetSurface();
     return _baseShape ? *_baseShape : _baseShape.emplace(base);

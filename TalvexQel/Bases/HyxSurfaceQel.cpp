@@ -38,7 +38,8 @@ HyxMathSetOfLongs* HyxSurfaceQel::GetNumberOfComponent() const {
 
 void HyxSurfaceQel::GetNumberOfComponent(int& countU, int& countV) const {
   const auto [u, v] = GetPatches();
-  countU = u.Count(), countV = v.Count();
+  countU = u.Count();
+  countV = v.Count();
 }
 
 HyxSurParam HyxSurfaceQel::CreateParam(double u, double v) const {
@@ -48,7 +49,8 @@ HyxSurParam HyxSurfaceQel::CreateParam(double u, double v) const {
 
 HyxSurParam HyxSurfaceQel::CreateParam(double u, int patchU, double v, int patchV) const {
   const HyxUV<HyxArcs> patches = GetPatches();
-  patches.u.CheckInAnyTurn(patchU), patches.v.CheckInAnyTurn(patchV);
+  patches.u.CheckInAnyTurn(patchU);
+  patches.v.CheckInAnyTurn(patchV);
   return {patchU, u, patchV, v, GetParamReference()};
 }
 
@@ -158,14 +160,16 @@ HyxSurLimits HyxSurfaceQel::LimitsOf(const HyxUV<HyxRange>& ranges) const {
 }
 
 void HyxSurfaceQel::CheckFamily(HyxIsoParameter iso) {
-  if (iso != HyxIsoU && iso != HyxIsoV)
+  if (iso != HyxIsoU && iso != HyxIsoV) {
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "Iso-parameter", int(HyxIsoU),
                                int(HyxIsoV));
+  }
 }
 
 void HyxSurfaceQel::CheckPatch(int i, int j) const {
   const auto [u, v] = GetPatches();
-  u.Check(i), v.Check(j);
+  u.Check(i);
+  v.Check(j);
 }
 
 HyxUV<double> HyxSurfaceQel::GlobalOf(const HyxSurParam& position) const {
@@ -175,6 +179,7 @@ HyxUV<double> HyxSurfaceQel::GlobalOf(const HyxSurParam& position) const {
 
 HyxSurLimits HyxSurfaceQel::LimitsOnPatch(const HyxUV<HyxRange>& ranges, int i, int j) const {
   const HyxUV<HyxArcs> patches = GetPatches();
-  const std::optional<HyxRange> u = PartOn(patches.u, ranges.u, i), v = PartOn(patches.v, ranges.v, j);
+  const std::optional<HyxRange> u = PartOn(patches.u, ranges.u, i);
+  const std::optional<HyxRange> v = PartOn(patches.v, ranges.v, j);
   return u && v ? LimitsOf({*u, *v}) : HyxSurLimits();
 }

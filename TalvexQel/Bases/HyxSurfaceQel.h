@@ -12,8 +12,8 @@ class HyxGeoFactoryProtected;
 // its patches and its jet, and calls InitLimits once it has them. All of HyxSurface is answered here, and explained
 // there.
 //
-// Of a position that it is given only the patches and the local parameters count. Those that it answers have its own
-// reference.
+// It reads only the patches and the local parameters of a position that it is given, never the reference. The positions
+// that it answers carry its own reference.
 class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   HyxDeclareClass(HyxSurfaceQel, HyxParametricQel)
 
@@ -29,10 +29,9 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void CreateParam(double u, int patchU, double v, int patchV, HyxSurParam& position) const {
     position = CreateParam(u, patchU, v, patchV);
   }
-  virtual void GetMappingU(HyxMathTransformation1D&) const;   // natural = a * parameter + b; here the identity
+  virtual void GetMappingU(HyxMathTransformation1D&) const;   // the identity, unless a kind overrides it
   virtual void GetMappingV(HyxMathTransformation1D&) const;
-  // Of positions that are equally near, as at a pole, these answer one within its own limits.
-  HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&) const;   // within the maximal limits
+  HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&) const;
   HyxSurface::HyxSolutionDiagnostic GetParam(const HyxMathPoint&, HyxSurParam&, const HyxSurLimits&) const;
   HyxSurface::HyxSolutionDiagnostic GetParamOnIsopar(const HyxMathPoint&, HyxIsoParameter, const HyxSurParam& from,
                                                      const HyxSurParam& to, double& running) const;
@@ -46,7 +45,8 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void GetStartLimit(HyxSurParam&) const;
   void GetEndLimit(HyxSurParam&) const;
   void SetLimits(const HyxSurLimits&);
-  // the limits, as far as the maximal ones go now; those themselves in a direction where nothing is left
+  // Answers the limits, cut back to the maximal ones, which may have shrunk with a support. In a direction where
+  // nothing is left of the limits, it answers the maximal ones.
   HyxUV<HyxRange> GetRanges() const;
   unsigned char IsClosedU() const;
   unsigned char IsClosedV() const;
@@ -73,7 +73,7 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   void GetInternalMaxBoundingBox(int i, int j, HyxMathBox&) const;
   int GetAdvancedBox(const HyxSurLimits&, HyxMathAdvancedBox&) const;
   int GetInternalMaxAdvancedBoundingBox(int i, int j, HyxMathAdvancedBox&) const;
-  void GetDirBox(HyxMathDirBox&) const;   // both raise internal error 0x20001: no library defines that box
+  void GetDirBox(HyxMathDirBox&) const;
   void GetInternalDirBox(int i, int j, HyxMathDirBox&) const;
 
   // Other geometry.
@@ -81,51 +81,53 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   virtual HyxIsoParameter IsCircular() const { return HyxIsoNone; }
   unsigned char IsInvariant(const HyxMathTransformation&, HyxMathTransformation2D* map) const;
   unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface* other, HyxMathTransformation2D* map) const;
-  // As long as the limits, and in the same direction. A line or a circle where the surface runs evenly along one, else
-  // a cubic that is fitted, in the same parameter. Null where it shrinks to a point, as at a pole, or where no cubic
-  // follows it.
+  // Unless a kind overrides it, this makes a line or a circle where the surface runs evenly along one. Otherwise it
+  // fits a cubic, in the parameter of the surface.
   virtual HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const;
-  // an offset surface
+  // Unless a kind overrides it, this makes a HyxOffsetSurface.
   virtual HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&,
                                    HyxMathTransformation2D*& map) const;
-  virtual const HyxSurface* GetGeometricRep() const;   // itself
+  virtual const HyxSurface* GetGeometricRep() const;
   HyxMathCurve* GetMathCurve(HyxIsoParameter, const HyxSurParam&) const { return nullptr; }
   unsigned char HasMathCurve(HyxIsoParameter, const HyxSurParam&) const { return 0; }
   HyxMathFunctionRN* GetImplicitEquation() const { return nullptr; }
   unsigned char HasImplicitEquation() const { return 0; }
   void PropagateQuery(HyxIQelUnknown*, const HyxSurLimits&, HyxQelQueryManager&) {}
 
-  // 1 or -1, kept for its users: the normal doesn't turn with it
   short GetOrientation() const { return _orientation; }
-  void SetOrientation(short);
+  void SetOrientation(short orientation);
 
 protected:
   using HyxParametricQel::HyxParametricQel;
 
-  // For a constructor and for a new definition: nothing is checked, and nobody is told.
+  // A constructor or a new definition sets the limits with these. Nothing is checked, and nobody is told.
   void InitLimits(const HyxUV<HyxRange>& ranges) { _ranges = ranges; }
   void InitLimits() { InitLimits(GetMaxRanges()); }
 
-  static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);   // in order; empty limits are input error 0x2000F
-  HyxUV<HyxRange> CheckedRanges(const HyxSurLimits&, const HyxUV<HyxRange>& maximal) const;   // as SetLimits takes them
+  // Answers the two ranges, each in order. Empty limits raise HyxTalvexInputError::InvalidInputObjectIsEmpty.
+  static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);
+  // Checks limits against the maximal ranges as SetLimits does, and answers them brought within those.
+  HyxUV<HyxRange> CheckedRanges(const HyxSurLimits&, const HyxUV<HyxRange>& maximal) const;
   HyxSurLimits LimitsOf(const HyxUV<HyxRange>&) const;
   HyxUV<double> GlobalOf(const HyxSurParam&) const;
-  static void CheckFamily(HyxIsoParameter);                   // input error 0x20006 unless it is one of the two
-  static HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory*);   // null is an input error
+  // Raises HyxTalvexInputError::InvalidInputValueBeetweenI for anything but HyxIsoU and HyxIsoV.
+  static void CheckFamily(HyxIsoParameter);
+  // A null factory raises HyxTalvexInputError::InvalidPointer.
+  static HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory*);
 
-  // of a patch that it has. Here: functions that evaluate its jet
+  // Makes the equations of a patch that exists. Unless a kind overrides it, they are functions that evaluate the jet.
   virtual Equations MakeEquations(int i, int j) const;
 
 private:
   void DumpLimits(HyxQelOutput&) const override;
   void CheckPatch(int i, int j) const;
-  HyxSurLimits LimitsOnPatch(const HyxUV<HyxRange>&, int i, int j) const;   // empty when they don't meet it
+  HyxSurLimits LimitsOnPatch(const HyxUV<HyxRange>&, int i, int j) const;   // empty off that patch
   HyxSurface::HyxSolutionDiagnostic Locate(const HyxMathPoint&, const HyxUV<HyxRange>&, HyxSurParam&) const;
   HyxSurfaceJet JetOf(const HyxSurParam&, int order) const;
 
   HyxUV<HyxRange> _ranges;
   HyxSurParamRefMonoPatch _singlePatchReference;
-  // made at the first request, when the interface is there
+  // This one refers to the interface, which a constructor doesn't have yet. So it is made at the first request.
   mutable std::optional<HyxSurParamRefToSurface> _patchesReference;
   short _orientation = 1;
 };

@@ -8,6 +8,9 @@
 
 namespace {
 
+// The bits of the request of Eval.
+enum GridRequest { PointsRequested = 1, FirstDerivativesRequested = 2, SecondDerivativesRequested = 4 };
+
 // One coordinate of a surface: on one patch by its local parameters, or everywhere by the global ones.
 class HyxSurfaceEquation final : public HyxMathExactFunctionXY {
 public:
@@ -16,7 +19,7 @@ public:
   HyxSurfaceEquation(const HyxSurfaceQel& surface, std::optional<HyxUV<int>> patch, int coordinate)
       : _surface(surface), _patch(patch), _coordinate(coordinate) {}
 
-  // the ranges of derivatives are estimates
+  // It doesn't claim the options of an exact function, since the ranges of its derivatives are estimates.
   unsigned char IsOption(int mask) const override { return HyxMathFunctionGeneral::IsOption(mask); }
 
   void EvalJet(double u, double v, int order, double* values) const override {
@@ -33,12 +36,13 @@ public:
     if (_patch) _surface->AddToBox(*_patch, part, box);
     else box = _surface->BoxOf(part);
     ranges[0] = {box.Low[_coordinate], box.High[_coordinate]};
-    for (int i = 1; i < HyxMathJetSize(order); ++i)
+    for (int i = 1; i < HyxMathJetSize(order); ++i) {
       ranges[i] = HyxMathEstimateRange(u, v, [&](double x, double y) {
         double values[HyxMathJetSize(3)];
         EvalJet(x, y, order, values);
         return values[i];
       });
+    }
   }
 
 private:
@@ -53,7 +57,8 @@ template <class Equations> Equations EquationsOfJet(const HyxSurfaceQel& surface
   return equations;
 }
 
-// action(i, j, u, v) for each of the evenly placed positions of a grid. Its borders lie on the patches inside.
+// Calls action(i, j, u, v) for each of the evenly placed positions of a grid. A border of the grid that lies on a knot
+// goes to the patch inside.
 template <class Action>
 void ForEachOfGrid(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, HyxUV<int> counts, Action action) {
   const HyxUV<HyxEnds> ends{patches.u.ToLocal(ranges.u), patches.v.ToLocal(ranges.v)};
@@ -68,6 +73,12 @@ template <class Grid> void Fit(Grid* grid, int rows, int columns) {
     grid->SetNumberOfElements(rows, columns);
 }
 
+int HighestOrderOf(const HyxSurEvalCommand& command) {
+  if (command.IsSetToEvalThirdDeriv()) return 3;
+  if (command.IsSetToEvalSecondDeriv()) return 2;
+  return command.IsSetToEvalFirstDeriv() ? 1 : 0;
+}
+
 }
 
 void HyxSurfaceQel::EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const {
@@ -76,19 +87,25 @@ void HyxSurfaceQel::EvalPoint(const HyxSurParam& position, HyxMathPoint& point) 
 
 void HyxSurfaceQel::EvalFirstDeriv(const HyxSurParam& position, HyxMathVector& du, HyxMathVector& dv) const {
   const HyxSurfaceJet jet = JetOf(position, 1);
-  du = jet(1, 0), dv = jet(0, 1);
+  du = jet(1, 0);
+  dv = jet(0, 1);
 }
 
 void HyxSurfaceQel::EvalSecondDeriv(const HyxSurParam& position, HyxMathVector& duu, HyxMathVector& duv,
                                     HyxMathVector& dvv) const {
   const HyxSurfaceJet jet = JetOf(position, 2);
-  duu = jet(2, 0), duv = jet(1, 1), dvv = jet(0, 2);
+  duu = jet(2, 0);
+  duv = jet(1, 1);
+  dvv = jet(0, 2);
 }
 
 void HyxSurfaceQel::EvalThirdDeriv(const HyxSurParam& position, HyxMathVector& duuu, HyxMathVector& duuv,
                                    HyxMathVector& duvv, HyxMathVector& dvvv) const {
   const HyxSurfaceJet jet = JetOf(position, 3);
-  duuu = jet(3, 0), duuv = jet(2, 1), duvv = jet(1, 2), dvvv = jet(0, 3);
+  duuu = jet(3, 0);
+  duuv = jet(2, 1);
+  duvv = jet(1, 2);
+  dvvv = jet(0, 3);
 }
 
 void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const {
@@ -97,12 +114,11 @@ void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& no
 
 void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
                               HyxSurEvalLocal& local) const {
-  const int order =
-      command.IsSetToEvalThirdDeriv() ? 3 : (command.IsSetToEvalSecondDeriv() ? 2 : command.IsSetToEvalFirstDeriv());
+  const int order = HighestOrderOf(command);
   const HyxSurfaceJet jet = JetOf(position, order);
   local.SetCommand(command);
   for (int i = 0; i < HyxMathJetSize(order); ++i) {
-    // a result has the order of a jet, with the normal in between
+    // The values of a result stand in the same order as those of a jet, but for the normal among them.
     const int index = i < HyxSurEvalCommand::Normal ? i : i + 1;
     const double coordinates[] = {jet.values[i].x, jet.values[i].y, jet.values[i].z};
     if (command.IsSetToEval(index)) local.SetValue(index, coordinates);
@@ -118,11 +134,11 @@ void HyxSurfaceQel::EvalMultiple(const HyxSurLimits& limits, int countU, int cou
   result.SetCommand(command);
   result.SetNumberOfPoints(countU, countV);
   HyxSurEvalLocal local;
-  ForEachOfGrid(GetPatches(), ranges, {countU, countV},
-                [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
-                  EvalLocal({u, v, nullptr}, command, local);
-                  result.SetLocalResult(i, j, local);
-                });
+  const auto evaluate = [&](int i, int j, const HyxParamData& u, const HyxParamData& v) {
+    EvalLocal({u, v, nullptr}, command, local);
+    result.SetLocalResult(i, j, local);
+  };
+  ForEachOfGrid(GetPatches(), ranges, {countU, countV}, evaluate);
 }
 
 // The first grid that is asked for gives the number of positions, and the others get their size from it.
@@ -131,7 +147,9 @@ void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfP
   const HyxUV<HyxRange> ranges = RangesOf(limits);
   int rows, columns;
   CheckEvalPointsCount(request, points, first, second, rows, columns);
-  const bool wantsPoints = request & 1, wantsFirst = request & 2, wantsSecond = request & 4;
+  const bool wantsPoints = request & PointsRequested;
+  const bool wantsFirst = request & FirstDerivativesRequested;
+  const bool wantsSecond = request & SecondDerivativesRequested;
   if (wantsFirst) Fit(first, rows, 2 * columns);
   if (wantsSecond) Fit(second, rows, 3 * columns);
 

@@ -41,12 +41,13 @@ public:
     return Follows([&](double) { return HyxMathPoint(_jet[0]); }, _tolerance.Resolution() / 2);
   }
 
-  // Its origin is at the parameter 0, where the model has room for that.
+  // The line has its origin at the parameter 0, unless that point lies outside the model.
   HyxCurve* CreateLine() const {
     const auto pointAt = [&](double t) { return HyxMathPoint(_jet[0] + (t - _at) * _jet[1]); };
     if (!Follows(pointAt, _tolerance.NullVectorLength())) return nullptr;
 
-    const double origin = IsInModel(pointAt(0)) ? 0 : _at, speed = _jet[1].Norm();
+    const double origin = IsInModel(pointAt(0)) ? 0 : _at;
+    const double speed = _jet[1].Norm();
     HyxLine* const line = _creator.CreateLineBasic(pointAt(origin), HyxMathDirection(_jet[1]));
     const double extent = line->GetEndLimit().GetParam();
     const auto positionAt = [&](double t) {
@@ -56,24 +57,25 @@ public:
     return line;
   }
 
-  // Its angle is 0 at the parameter 0.
+  // The circle has its angle 0 at the parameter 0.
   HyxCurve* CreateCircle() const {
-    const double speed = _jet[1].Norm(), radius = speed * speed / _jet[2].Norm(), rate = speed / radius;
+    const double speed = _jet[1].Norm();
+    const double radius = speed * speed / _jet[2].Norm();
+    const double rate = speed / radius;   // of the angle by the parameter
     const HyxMathDirection outward = -_jet[2], forward = _jet[1];
     const HyxMathPoint centre(_jet[0] - radius * outward);
     const auto radialAt = [&](double angle) {
       return std::cos(angle - rate * _at) * outward + std::sin(angle - rate * _at) * forward;
     };
     const double sweep = rate * (_range.high - _range.low);
-    if (!(radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite() &&
-          sweep <= Hyx2PI + HyxTolerance::UnitEpsilon() && IsInModel(centre)))
-      return nullptr;
-    if (!Follows([&](double t) { return centre + radius * radialAt(rate * t); }, _tolerance.NullVectorLength()))
-      return nullptr;
+    const bool hasValidRadius = radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite();
+    if (!(hasValidRadius && sweep <= Hyx2PI + HyxTolerance::UnitEpsilon() && IsInModel(centre))) return nullptr;
+    const auto pointAt = [&](double t) { return centre + radius * radialAt(rate * t); };
+    if (!Follows(pointAt, _tolerance.NullVectorLength())) return nullptr;
 
     const double start = HyxInFirstTurn(rate * _range.low);
-    return _creator.CreateCircle(radius, {centre, radialAt(0), radialAt(HyxPIBY2)}, start,
-                                 start + std::min(sweep, Hyx2PI));
+    const double end = start + std::min(sweep, Hyx2PI);
+    return _creator.CreateCircle(radius, {centre, radialAt(0), radialAt(HyxPIBY2)}, start, end);
   }
 
   HyxCurve* CreateCubic() const {

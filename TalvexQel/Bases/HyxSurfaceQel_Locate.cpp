@@ -3,17 +3,18 @@
 
 namespace {
 
-// action(part, shift) for the one or two parts of a range of one turn at most, each moved back by `shift` into the
-// maximal limits.
+// Cuts a range of one turn at most at the seam, and calls action(part, shift) for its one or two parts. Each part has
+// been moved back by `shift` into the maximal limits.
 template <class Action> void ForEachPartInFirstTurn(const HyxArcs& arcs, const HyxRange& range, Action action) {
   if (arcs.range.Contains(range)) return action(range, 0.0);
   const double first = arcs.Length() * std::floor(arcs.range.RatioOf(range.low));
-  for (const double shift : {first, first + arcs.Length()})
-    if (const std::optional<HyxRange> part = arcs.PartOf({range.low - shift, range.high - shift}, 0))
-      action(*part, shift);
+  for (const double shift : {first, first + arcs.Length()}) {
+    const std::optional<HyxRange> part = arcs.PartOf({range.low - shift, range.high - shift}, 0);
+    if (part) action(*part, shift);
+  }
 }
 
-// FindNearest in ranges that may lie across a seam or in another turn.
+// Does what FindNearest does, in ranges that may lie across a seam or in another turn.
 HyxUV<double> NearestInAnyTurn(const HyxSurfaceShape& shape, const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
                                double reach) {
   const HyxUV<HyxArcs> patches = shape.GetPatches();
@@ -23,8 +24,11 @@ HyxUV<double> NearestInAnyTurn(const HyxSurfaceShape& shape, const HyxMathPoint&
   ForEachPartInFirstTurn(patches.u, ranges.u, [&](const HyxRange& u, double shiftU) {
     ForEachPartInFirstTurn(patches.v, ranges.v, [&](const HyxRange& v, double shiftV) {
       const HyxUV<double> found = shape.FindNearest(point, {u, v}, reach);
-      if (const double distance = shape.PointAt(found).DistanceTo(point); distance <= reach)
-        nearest = {found.u + shiftU, found.v + shiftV}, reach = distance;
+      const double distance = shape.PointAt(found).DistanceTo(point);
+      if (distance <= reach) {
+        nearest = {found.u + shiftU, found.v + shiftV};
+        reach = distance;
+      }
     });
   });
   return nearest;
@@ -48,9 +52,12 @@ HyxUV<double> NearestLimitsFirst(const HyxSurfaceQel& surface, const HyxMathPoin
   return distanceAt(anywhere.u, anywhere.v) >= toBeat ? within : anywhere;
 }
 
+// Answers the positions on both sides of a global parameter, which differ only on a knot. Neither leaves the range.
 HyxEnds SidesWithin(const HyxArcs& arcs, double global, const HyxRange& range) {
-  const HyxEnds sides = arcs.SidesOf(global), ends = arcs.ToLocal(range);
-  return {std::min(std::max(sides.low, ends.low), ends.high), std::min(std::max(sides.high, ends.low), ends.high)};
+  const HyxEnds sides = arcs.SidesOf(global);
+  const HyxEnds ends = arcs.ToLocal(range);
+  const auto within = [&](const HyxParamData& side) { return std::min(std::max(side, ends.low), ends.high); };
+  return {within(sides.low), within(sides.high)};
 }
 
 struct Side {
@@ -62,10 +69,12 @@ struct Side {
 Side NearestSide(const HyxSurfaceShape& shape, const HyxUV<HyxEnds>& sides, const HyxMathPoint& point, double epsilon) {
   Side nearest{sides.u.high, sides.v.high, shape.PointAt(sides.u.high, sides.v.high).DistanceTo(point)};
   if (sides.u.low == sides.u.high && sides.v.low == sides.v.high) return nearest;
-  for (const HyxParamData& u : {sides.u.high, sides.u.low})
-    for (const HyxParamData& v : {sides.v.high, sides.v.low})
-      if (const double distance = shape.PointAt(u, v).DistanceTo(point); distance < nearest.distance - epsilon)
-        nearest = {u, v, distance};
+  for (const HyxParamData& u : {sides.u.high, sides.u.low}) {
+    for (const HyxParamData& v : {sides.v.high, sides.v.low}) {
+      const double distance = shape.PointAt(u, v).DistanceTo(point);
+      if (distance < nearest.distance - epsilon) nearest = {u, v, distance};
+    }
+  }
   return nearest;
 }
 
@@ -96,11 +105,12 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::GetParamOnIsopar(const HyxMathP
 
 HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
                                                         HyxSurParam& position) const {
-  const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
-  const HyxUV<HyxArcs> maximal = GetPatches(),
-                       patches{maximal.u.TurnOf(ranges.u, resolution), maximal.v.TurnOf(ranges.v, resolution)};
-  const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution),
-                                rangeV = patches.v.PartOf(ranges.v, resolution);
+  const double resolution = GetResolution();
+  const double epsilon = GetToleranceObject().ParametricEpsilon();
+  const HyxUV<HyxArcs> maximal = GetPatches();
+  const HyxUV<HyxArcs> patches{maximal.u.TurnOf(ranges.u, resolution), maximal.v.TurnOf(ranges.v, resolution)};
+  const std::optional<HyxRange> rangeU = patches.u.PartOf(ranges.u, resolution);
+  const std::optional<HyxRange> rangeV = patches.v.PartOf(ranges.v, resolution);
   if (!rangeU || !rangeV || !std::isfinite(point.SquareDistanceTo(HyxMathO))) return HyxSurface::HyxNoSolution;
 
   const auto sideAt = [&](double u, double v) {
@@ -111,7 +121,7 @@ HyxSurface::HyxSolutionDiagnostic HyxSurfaceQel::Locate(const HyxMathPoint& poin
   const double distance = distanceAt(u, v);
   if (!(distance <= resolution)) return HyxSurface::HyxNoSolution;
 
-  // Where the end is the start again, rounding must not choose between them.
+  // On a seam the end is the start again. Rounding must not choose between them, so the start is taken.
   const auto isEndOfAll = [&](const HyxArcs& arcs, const HyxRange& range, double t) {
     return t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
   };

@@ -3,8 +3,8 @@
 #include "HyxInputChecks.h"
 #include "HyxShapeAcrossSurface.h"
 
-// The curve of the points that are nearest to a target, one of each line or circle. Its second derivative lacks a term
-// along dv, to which the way to the target is perpendicular.
+// The curve of the points that are nearest to a target, one on each line or circle in v. Its second derivative lacks a
+// term along dv. That does no harm to the distance, since the way to the target is perpendicular to dv.
 class HyxSweptQel::Feet final : public HyxShapeAcrossSurface {
 public:
   Feet(const HyxSweptQel& swept, const HyxMathPoint& target, const HyxRange& v)

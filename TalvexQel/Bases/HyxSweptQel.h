@@ -2,7 +2,8 @@
 #include "HyxCurveAsShape.h"
 #include "HyxSurfaceQel.h"
 
-// What lies to `to` as the range does to `from`. Ends stay ends, and equal ranges change nothing, to the last bit.
+// Maps a range by the linear map that takes `from` to `to`. Ends stay ends, and where `from` equals `to` the range
+// stays as it is, to the last bit.
 inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, const HyxRange& to) {
   const auto image = [&](double x) { return x == from.high ? to.high : to.At(from.RatioOf(x)); };
   return from == to ? range : HyxRange{image(range.low), image(range.high)};
@@ -16,7 +17,7 @@ inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, con
 class HyxSweptQel : public HyxSurfaceQel {
   HyxDeclareClass(HyxSweptQel, HyxSurfaceQel)
 
-  // along u, with the nearest v of each
+  // Searches along u only, and takes for each u the v that is nearest.
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
 protected:
@@ -27,7 +28,7 @@ protected:
     explicit CurveWatch(const HyxCurve& curve) : _seen(LimitsOf(curve)) {}
 
     static HyxRange LimitsOf(const HyxCurve&);
-    // what has become of a range on the curve
+    // Answers what has become of a range that is used on the curve, and remembers the curve's present limits.
     HyxRange Follow(const HyxCurve&, const HyxRange& used, bool isRedefined);
 
   private:
@@ -39,11 +40,11 @@ protected:
   virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
   virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
 
-  // raises unless its diagonal is the resolution at least
+  // Raises HyxTalvexInputError::InvalidInputValueLargerThanR when the diagonal of the box is below the resolution.
   void CheckExtent(const char* what, const HyxMathBox&) const;
 
-  // A new curve in the factory: that range of the curve, moved rigidly. Null unless it is an ellipse or a NURBS curve:
-  // any other serves no better than the iso-parametric curve of the base.
+  // Creates a copy of that range of the curve, moved rigidly. It answers null unless the curve is an ellipse or a NURBS
+  // curve: for any other, HyxSurfaceQel::ExtractIsoParametricCurve does as well.
   static HyxCurve* CreateMovedCopy(const HyxCurve&, const HyxRange&, const HyxMathTransformation&, HyxGeoFactory*);
 
 private:

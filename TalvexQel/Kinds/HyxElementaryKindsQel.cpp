@@ -4,11 +4,11 @@
 
 namespace {
 
-// The part of a torus that crosses itself, between two passages of its meridian through the axis, in which the angle
-// lies.
+// The meridian of a torus that crosses itself passes twice through the axis. This answers the minor angles of the part
+// between two such passages that holds the angle.
 HyxRange PartAround(double angle, double majorRadius, double minorRadius) {
-  const double crossing = std::acos(-majorRadius / minorRadius),
-               turns = Hyx2PI * std::floor((angle + crossing) / Hyx2PI);
+  const double crossing = std::acos(-majorRadius / minorRadius);
+  const double turns = Hyx2PI * std::floor((angle + crossing) / Hyx2PI);
   return angle - turns <= crossing ? HyxRange{turns - crossing, turns + crossing}
                                    : HyxRange{turns + crossing, turns + Hyx2PI - crossing};
 }
@@ -50,7 +50,8 @@ HyxElementaryQel::Definition HyxSphereQel::Checked(const HyxMathAxis& axis, doub
 
 void HyxSphereQel::PutRadius(Definition& sphere, double radius) const {
   sphere.meridian = HyxMeridian::Circle(0, CheckedRadius("Radius", radius));
-  sphere.u.scale = sphere.v.scale = radius;
+  sphere.u.scale = radius;
+  sphere.v.scale = radius;
 }
 
 void HyxSphereQel::DumpValues(HyxQelOutput& output) const {
@@ -76,8 +77,10 @@ HyxCylinderQel::HyxCylinderQel(HyxQelContainer* container, const HyxMathAxis& ax
 void HyxCylinderQel::GetCylinderParam(double& radius, double& startAngle, double& endAngle, double& startLength,
                                       double& endLength) const {
   radius = GetRadius();
-  startAngle = GetStartAngle(), endAngle = GetEndAngle();
-  startLength = GetStartLength(), endLength = GetEndLength();
+  startAngle = GetStartAngle();
+  endAngle = GetEndAngle();
+  startLength = GetStartLength();
+  endLength = GetEndLength();
 }
 
 void HyxCylinderQel::SetCylinderParam(double radius, double startAngle, double endAngle, double startLength,
@@ -177,7 +180,7 @@ void HyxConeQel::SetDilation(double dilation) {
 }
 
 void HyxConeQel::PutRule(Definition& cone, double semiAngle, double startRadius, const HyxRange& lengths) {
-  constexpr double least = HyxTolerance::UnitEpsilon();   // from a cylinder and from a plane
+  constexpr double least = HyxTolerance::UnitEpsilon();   // so far it stays from a cylinder and from a plane
   HyxCheckWithin("Semi angle (radians)", std::abs(semiAngle), least, HyxPIBY2 - least);
   cone.meridian = HyxMeridian::Line(HyxCheckAtLeast("Radius", startRadius, 0), semiAngle);
   const double apex = -startRadius / std::sin(semiAngle) + 0.0;   // never -0
@@ -201,7 +204,8 @@ HyxTorusQel::HyxTorusQel(HyxQelContainer* container) : HyxElementaryQel(containe
 HyxTorusQel::HyxTorusQel(HyxQelContainer* container, const HyxMathAxis& axis, double majorRadius,
                          const HyxRange& majorAngles, double minorRadius, const HyxRange& minorAngles)
     : HyxTorusQel(container) {
-  constexpr const char *startName = "Minor start angle (radians)", *endName = "Minor end angle (radians)";
+  constexpr const char* startName = "Minor start angle (radians)";
+  constexpr const char* endName = "Minor end angle (radians)";
   Definition torus;
   PutAxis(torus, axis);
   torus.u.scale = CheckedRadius("Major radius", majorRadius);

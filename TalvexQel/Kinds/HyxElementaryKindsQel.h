@@ -84,10 +84,10 @@ class HyxConeQel final : public HyxElementaryQel {
   void SetUScale(double);
   void SetVScale(double);
   void SetVShift(double);
-  void SetDilation(double);   // it is only kept
+  void SetDilation(double);   // the value is only kept
 
 private:
-  // the last step of a change: it keeps the semi-angle
+  // This must be the last step of a change that can raise, since it stores the semi-angle in the cone itself.
   void PutRule(Definition&, double semiAngle, double startRadius, const HyxRange& lengths);
   void DumpValues(HyxQelOutput&) const override;
 

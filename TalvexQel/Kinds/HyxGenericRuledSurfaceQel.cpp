@@ -36,7 +36,8 @@ void HyxGenericRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<Hy
   for (const HyxSplineDefinition& border : _borders)
     std::ranges::copy(border.GetShape().PointsOf(patch.u), std::back_inserter(points));
   const int columns = static_cast<int>(points.size()) / 2;
-  const HyxRange alongRows = _borders[0].GetShape().RatiosOf(patch.u, local.u), downColumns = local.v.Ordered();
+  const HyxRange alongRows = _borders[0].GetShape().RatiosOf(patch.u, local.u);
+  const HyxRange downColumns = local.v.Ordered();
   HyxArcCoefficients coefficients(points.data(), nullptr, {0, 2, 2}, {0, columns, columns});
   coefficients.Restrict(HyxArcCoefficients::AlongV, alongRows.low, alongRows.high);
   coefficients.Restrict(HyxArcCoefficients::AlongU, downColumns.low, downColumns.high);
@@ -73,7 +74,8 @@ HyxCurve* HyxGenericRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter i
   HyxGeoFactoryProtected& creator = CreatorOf(factory);
   const double v = GlobalOf(position).v;
   const HyxRange range = GetRanges().u;
-  if (const HyxMathBox box = BoxOf({range, {v, v}}); box.Low.DistanceTo(box.High) < GetResolution()) return nullptr;
+  const HyxMathBox box = BoxOf({range, {v, v}});
+  if (box.Low.DistanceTo(box.High) < GetResolution()) return nullptr;
 
   const std::span<const double> knots = _borders[0].GetKnots().Knots();
   const int count = static_cast<int>(knots.size());
@@ -83,7 +85,8 @@ HyxCurve* HyxGenericRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter i
     set.AddPoint(std::array{between.x, between.y, between.z}.data());
   };
   for (int i = 0; i < count; ++i) {
-    const HyxSplineDefinition::Node &start = _borders[0].GetNodes()[i], &end = _borders[1].GetNodes()[i];
+    const HyxSplineDefinition::Node& start = _borders[0].GetNodes()[i];
+    const HyxSplineDefinition::Node& end = _borders[1].GetNodes()[i];
     params.AddPoint(&knots[i]);
     addBetween(values, start.point - HyxMathO, end.point - HyxMathO);
     addBetween(first, start.first, end.first);

@@ -22,7 +22,7 @@ class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
               const HyxMathSetOfPointsND* second, int startOffset, int endOffset);
 
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }
-  // along u a spline, in the same parameter
+  // The curve along u is a spline with the parameter of the surface.
   HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;
 
   size_t GetDynamicMemoryBytes() const override;

@@ -15,11 +15,14 @@ HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* containe
   double coefficients[12];
   transformation.GetCoef(coefficients);
   HyxCheckFinite("Transformation", coefficients);
-  if (HyxMathTransformation inverse; transformation.Inverse(inverse))
+  HyxMathTransformation inverse;
+  const bool isSingular = transformation.Inverse(inverse);
+  if (isSingular) {
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation",
                                "regular transformation");
+  }
   const HyxUV<HyxRange> ranges = RangesOf(base->GetLimits());
-  // its borders may be those of the model
+  // Only the middle must stay inside the model, since the borders of the base may be those of the model already.
   CheckPoint(transformation * HyxSurfaceAsShape(*base).PointAt({ranges.u.At(0.5), ranges.v.At(0.5)}), 1);
 
   _transformation = transformation;

@@ -11,8 +11,10 @@ namespace {
 
 HyxNurbsGrid CheckedGrid(const HyxGeometryQel& surface, const HyxKnotVector& givenU, const HyxKnotVector& givenV,
                          bool isRational, const HyxMathGridOfPoints& given, const double* weights) {
-  HyxKnotVector u = HyxCheckedKnots(surface, givenU), v = HyxCheckedKnots(surface, givenV);
-  const int rows = given.GetNumberOfRows(), columns = given.GetNumberOfColumns();
+  HyxKnotVector u = HyxCheckedKnots(surface, givenU);
+  HyxKnotVector v = HyxCheckedKnots(surface, givenV);
+  const int rows = given.GetNumberOfRows();
+  const int columns = given.GetNumberOfColumns();
   HyxCheckControlPointCount("Number of control points in u", rows, u);
   HyxCheckControlPointCount("Number of control points in v", columns, v);
   std::vector<HyxMathPoint> points(rows * columns);
@@ -39,7 +41,7 @@ void HyxNurbsSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
 }
 
 HyxSurParam HyxNurbsSurfaceQel::CreateParam(double u, double v) const {
-  // which keeps the seam within the first period
+  // The longer way of the base class keeps a position on the seam within the first period.
   if (_grid.u.IsPeriodic() || _grid.v.IsPeriodic()) return HyxSurfaceQel::CreateParam(u, v);
   return {HyxLocalPosition(&_grid.u, u), HyxLocalPosition(&_grid.v, v), GetParamReference()};
 }
@@ -69,11 +71,11 @@ HyxCurve* HyxNurbsSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, con
   CheckFamily(iso);
   HyxGeoFactoryProtected& creator = CreatorOf(factory);
   const bool isUFixed = iso == HyxIsoU;
-  const HyxNurbsShape shape(
-      HyxCheckedKnots(*this, isUFixed ? _grid.v : _grid.u),
-      _grid.IsoCurveNet(isUFixed, isUFixed ? position.GetParamDataU() : position.GetParamDataV()));
+  const HyxParamData fixed = isUFixed ? position.GetParamDataU() : position.GetParamDataV();
+  const HyxNurbsShape shape(HyxCheckedKnots(*this, isUFixed ? _grid.v : _grid.u), _grid.IsoCurveNet(isUFixed, fixed));
   const HyxRange range = isUFixed ? GetRanges().v : GetRanges().u;
-  if (const HyxMathBox box = shape.BoxOf(range); box.Low.DistanceTo(box.High) < GetResolution()) return nullptr;
+  const HyxMathBox box = shape.BoxOf(range);
+  if (box.Low.DistanceTo(box.High) < GetResolution()) return nullptr;
 
   const HyxControlNet& net = shape.GetNet();
   HyxCurve* const curve =

@@ -21,7 +21,7 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
   const HyxKnotVector* GetKnotVectorV() const override { return &_grid.v; }
 
-  // The shortest ways to what the base answers.
+  // CreateParam and EvalPoint answer what those of HyxSurfaceQel would, only faster.
   using HyxSurfaceQel::CreateParam;
   HyxSurParam CreateParam(double u, double v) const;
   void EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const {
@@ -34,14 +34,14 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   }
   double GetOneWeight(int rankU, int rankV) const { return _grid.net.WeightAt(IndexOf(rankU, rankV)); }
 
-  // The first leaves it with its maximal limits. The second keeps the limits, as global parameters, and raises unless
-  // the new knots hold them.
+  // SetDefinition sets the limits to the maximal ones. Extrapol keeps them, as global parameters, and raises unless the
+  // new knots cover them.
   void SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&,
                      const double* weights, HyxParameterizationOption);
   void Extrapol(const HyxKnotVector& u, const HyxKnotVector& v, int isRational, const HyxMathGridOfPoints&,
                 const double* weights);
 
-  // A NURBS curve in the same parameter; null where it shrinks to a point.
+  // The curve is a NURBS curve with the parameter of the surface, or null where it shrinks to a point.
   HyxCurve* ExtractIsoParametricCurve(HyxIsoParameter, const HyxSurParam&, HyxGeoFactory*) const override;
 
   size_t GetDynamicMemoryBytes() const override;

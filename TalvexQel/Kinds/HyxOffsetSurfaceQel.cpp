@@ -3,7 +3,8 @@
 #include "HyxInputChecks.h"
 #include "HyxOffsetJet.h"
 
-// Where the offsets of a surface are turned over, at one position. Their first derivatives are linear in the offset.
+// Tells which offsets of a surface are turned over at one position. Their first derivatives are linear in the offset,
+// so those of the offsets 0 and 1 give them all.
 class HyxOffsetQel::Sides {
 public:
   Sides(const HyxSurfaceShape& surface, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v)
@@ -24,7 +25,8 @@ private:
 void HyxOffsetQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
   const HyxSurfaceShape& ground = Ground();
   const HyxTolerance& tolerance = GetToleranceObject();
-  HyxEvalOffsetJet(ground, _below ? OffsetFromGround({ground, tolerance, u, v}) : _offset, tolerance, u, v, order, jet);
+  const double offset = _below ? OffsetFromGround({ground, tolerance, u, v}) : _offset;
+  HyxEvalOffsetJet(ground, offset, tolerance, u, v, order, jet);
 }
 
 HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
@@ -65,7 +67,7 @@ void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& l
 }
 
 const HyxSurfaceShape& HyxOffsetQel::Ground() const {
-  GetSurface();   // raises once it has let go
+  GetSurface();   // raises once this surface is removed, and has let go of its base
   return _lowest->BaseShape();
 }
 

@@ -29,18 +29,18 @@ private:
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsBaseSimpleOr(HyxGeometricType) const;
 
-  // An offset of offsets is computed as one offset of the ground, the first surface below that is none. Level by level,
-  // each would need a higher derivative of the one below, at five times the cost.
+  // An offset of offsets is computed as one offset of the ground, which is the first surface below that is no offset.
+  // Level by level, each would need a higher derivative of the one below, at five times the cost.
   const HyxSurfaceShape& Ground() const;
   double OffsetFromGround(const Sides&) const;
 
   double _offset = 0;
-  double _farthest = 0;                   // that it can lie from the ground
+  double _farthest = 0;                   // the largest distance that it can have from the ground
   const HyxOffsetQel* _below = nullptr;   // its base, when that is an offset
-  const HyxOffsetQel* _lowest = this;     // the one on the ground
+  const HyxOffsetQel* _lowest = this;     // the offset whose base is the ground
 };
 
-// The two differ in their type only.
+// HyxOffsetSurfaceQel and HyxProcOffsetSurfaceQel differ in their type only.
 class HyxOffsetSurfaceQel final : public HyxOffsetQel {
   HyxDeclareKind(HyxOffsetSurfaceQel, HyxOffsetQel, HyxOffsetSurfaceType, 214)
 

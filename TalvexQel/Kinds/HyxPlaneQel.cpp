@@ -18,7 +18,10 @@ void HyxPlaneQel::SetAxis(const HyxMathPlane& frame) {
 void HyxPlaneQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
   CheckSinglePatch(u, v);
   jet(0, 0) = _frame.EvalPoint(u.local, v.local) - HyxMathO;
-  if (order > 0) jet(1, 0) = _frame.U, jet(0, 1) = _frame.V;
+  if (order > 0) {
+    jet(1, 0) = _frame.U;
+    jet(0, 1) = _frame.V;
+  }
   if (order > 1) std::fill(&jet(2, 0), &jet(0, order) + 1, HyxMathVector());
 }
 

@@ -11,10 +11,13 @@ class HyxPlaneQel final : public HyxSurfaceQel {
 
   void GetAxis(HyxMathPlane& frame) const { frame = _frame; }
   void GetAxis(HyxMathPoint& origin, HyxMathDirection& first, HyxMathDirection& second) const {
-    origin = _frame.Origin, first = _frame.U, second = _frame.V;
+    origin = _frame.Origin;
+    first = _frame.U;
+    second = _frame.V;
   }
   void GetNormal(HyxMathPoint& origin, HyxMathVector& normal) const {
-    origin = _frame.Origin, normal = _frame.U ^ _frame.V;
+    origin = _frame.Origin;
+    normal = _frame.U ^ _frame.V;
   }
   void SetAxis(const HyxMathPlane&);   // the limits stay
 
@@ -23,8 +26,8 @@ class HyxPlaneQel final : public HyxSurfaceQel {
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
-  HyxIsoParameter IsLinear() const override { return HyxIsoU; }   // and so are the others
-  // A plane with the same parameters.
+  HyxIsoParameter IsLinear() const override { return HyxIsoU; }   // the curves of HyxIsoV are lines too
+  // The offset is a plane with the same parameters.
   HyxSurface* CreateOffset(HyxGeoFactory*, double offset, const HyxSurLimits&,
                            HyxMathTransformation2D*& map) const override;
 

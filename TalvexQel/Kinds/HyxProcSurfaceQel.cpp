@@ -10,6 +10,9 @@ namespace {
 
 using Adapter = HyxSurfaceAdapter<HyxProcSurface, HyxProcSurfaceQel>;
 
+// The box of a turned rectangle of parameters is put together from this many parts in u and in v.
+constexpr int partsOfTurnedRectangle = 16;
+
 HyxMathTransformation2D MapOf(const HyxProcSurfaceLinear2D& definition) {
   HyxMathTransformation2D map;
   definition.GetTransfo(map);
@@ -28,21 +31,26 @@ HyxUV<HyxRange> ImageOf(const HyxUV<HyxRange>& ranges, const HyxMathTransformati
 
 HyxUV<double> OriginalOf(const HyxUV<double>& image, const HyxMathTransformation2D& map) {
   const double* const c = map.c;
-  const double u = image.u - c[4], v = image.v - c[5], determinant = c[0] * c[3] - c[1] * c[2];
+  const double u = image.u - c[4];
+  const double v = image.v - c[5];
+  const double determinant = c[0] * c[3] - c[1] * c[2];
   return {(c[3] * u - c[2] * v) / determinant, (c[0] * v - c[1] * u) / determinant};
 }
 
 void CheckMap(const HyxProcSurfaceLinear2D& definition) {
   const HyxMathTransformation2D map = MapOf(definition);
   HyxCheckFinite("Transformation", map.c);
-  if (HyxMath2x2Matrix inverse; HyxMath2x2Matrix{map.c[0], map.c[2], map.c[1], map.c[3]}.Inverse(inverse))
+  HyxMath2x2Matrix inverse;
+  const bool isSingular = HyxMath2x2Matrix{map.c[0], map.c[2], map.c[1], map.c[3]}.Inverse(inverse);
+  if (isSingular) {
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation",
                                "regular transformation");
+  }
   if (definition.CheckInputLimits())
     HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "Limits", "within", "maximal limits of the base surface");
 }
 
-// Simple knots between that many patches; none for a single one.
+// Answers simple knots at the borders of that many patches. A single patch has none.
 template <class RangeOfPatch>
 std::optional<HyxKnotVector> KnotsBetween(int count, const HyxTolerance& tolerance, RangeOfPatch rangeOf) {
   if (HyxCheckCount("Number of patches", count, 1) == 1) return {};
@@ -78,7 +86,10 @@ HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
     definition.GetMaxLimits(limits);
     _maximal = RangesOf(limits);
   }
-  if (!_areBordersRead) _borders = ReadBorders(), _areBordersRead = true;
+  if (!_areBordersRead) {
+    _borders = ReadBorders();
+    _areBordersRead = true;
+  }
   const auto arcs = [](const HyxRange& range, const auto& knots) {
     return knots ? HyxArcs::Of(*knots) : HyxArcs{range};
   };
@@ -86,7 +97,7 @@ HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
 }
 
 void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
-  // each of its three equations would evaluate the whole base
+  // A linear map of parameters is applied here, since each of its three equations would evaluate the whole base.
   if (const HyxProcSurfaceLinear2D* const linear = AsLinear2D()) {
     CheckSinglePatch(u, v);
     const HyxMathTransformation2D map = MapOf(*linear);
@@ -108,7 +119,8 @@ void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, in
 void HyxProcSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
   if (!map) return HyxSurfaceShape::AddToBox(patch, local, box);
-  const int count = map->c[0] * map->c[1] == 0 && map->c[2] * map->c[3] == 0 ? 1 : 16;
+  const bool keepsAxes = map->c[0] * map->c[1] == 0 && map->c[2] * map->c[3] == 0;
+  const int count = keepsAxes ? 1 : partsOfTurnedRectangle;
   const auto part = [count](const HyxRange& range, double i) {
     return HyxRange{range.At(i / count), range.At((i + 1) / count)};
   };
@@ -117,8 +129,8 @@ void HyxProcSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>&
       box.AddInside(BaseShape().BoxOf(ImageOf({part(local.u, i), part(local.v, j)}, *map)));
 }
 
-// What the base finds may lie beside the ranges, and the ranges may reach beyond the base: unless it is the point
-// itself, the samples have their turn.
+// What the base finds may lie beside the ranges, and the ranges may reach beyond the base. So unless the base finds the
+// point itself, the general search runs too, and the nearer of the two wins.
 HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
                                              double reach) const {
   const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
@@ -128,9 +140,10 @@ HyxUV<double> HyxProcSurfaceQel::FindNearest(const HyxMathPoint& point, const Hy
   const auto partOf = [&](const HyxRange& range, const HyxRange& maximal) {
     return HyxRange{within(range.low, maximal), within(range.high, maximal)};
   };
-  const HyxUV<HyxRange> image = ImageOf(ranges, *map), ofBase = BaseShape().GetMaxRanges();
-  const auto [u, v] =
-      OriginalOf(BaseShape().FindNearest(point, {partOf(image.u, ofBase.u), partOf(image.v, ofBase.v)}, reach), *map);
+  const HyxUV<HyxRange> image = ImageOf(ranges, *map);
+  const HyxUV<HyxRange> ofBase = BaseShape().GetMaxRanges();
+  const HyxUV<HyxRange> onBase{partOf(image.u, ofBase.u), partOf(image.v, ofBase.v)};
+  const auto [u, v] = OriginalOf(BaseShape().FindNearest(point, onBase, reach), *map);
   const HyxUV<double> guess{within(u, ranges.u), within(v, ranges.v)};
   const double gap = PointAt(guess).DistanceTo(point);
   if (gap <= GetToleranceObject().ParametricEpsilon()) return guess;
@@ -188,15 +201,15 @@ HyxProcSurfaceQel::Borders HyxProcSurfaceQel::ReadBorders() const {
           KnotsBetween(countV, GetToleranceObject(), [&](int j) { return rangesOf(1, j).v; })};
 }
 
-// Null for a class derived from it, which may have other equations.
+// Answers null also for a class that is derived from HyxProcSurfaceLinear2D, since that may have other equations.
 const HyxProcSurfaceLinear2D* HyxProcSurfaceQel::AsLinear2D() const {
   const HyxProcSurfaceDef& definition = Defined();
-  return typeid(definition) == typeid(HyxProcSurfaceLinear2D) ? static_cast<const HyxProcSurfaceLinear2D*>(&definition)
-                                                              : nullptr;
+  if (typeid(definition) != typeid(HyxProcSurfaceLinear2D)) return nullptr;
+  return static_cast<const HyxProcSurfaceLinear2D*>(&definition);
 }
 
-// The map to the parameters of a base that has patches, when it makes one patch of them all. Samples of that one would
-// miss what is small.
+// Answers the map to the parameters of the base, when the definition makes one patch of several that the base has.
+// Samples of that one patch would miss small features, so the base is asked instead.
 std::optional<HyxMathTransformation2D> HyxProcSurfaceQel::GetMapOntoPatches() const {
   const HyxProcSurfaceLinear2D* const linear = AsLinear2D();
   const auto [u, v] = BaseShape().GetPatches();

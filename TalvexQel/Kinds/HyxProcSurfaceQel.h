@@ -3,8 +3,8 @@
 #include "HyxProcSurfaceDef.h"
 #include "HyxSurfaceOnSurfaceQel.h"
 
-// The surface that a definition computes: it has the limits, the patches and the equations of that, and its values are
-// those of the equations.
+// The surface that a definition computes. It takes its limits, its patches and its equations from the definition, and
+// its values are those of the equations.
 class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, HyxProcSurfaceDef> {
   HyxDeclareKind(HyxProcSurfaceQel, HyxSurfaceOnSurfaceQel, HyxProcSurfaceType, 252)
 
@@ -30,8 +30,9 @@ private:
   const HyxProcSurfaceLinear2D* AsLinear2D() const;
   std::optional<HyxMathTransformation2D> GetMapOntoPatches() const;
 
-  // kept, since a definition asks its base several times for them, and that its own
+  // The maximal limits are kept: a definition asks its base for them several times, and that base may ask its own.
   mutable std::optional<HyxUV<HyxRange>> _maximal;
-  mutable Borders _borders;   // read anew after a change, into the same place: callers hold their addresses
+  // After a change the borders are read anew into the same place, since callers hold their addresses.
+  mutable Borders _borders;
   mutable bool _areBordersRead = false;
 };

@@ -30,10 +30,11 @@ HyxUV<HyxArcs> HyxProfileSurfaceQel::GetPatches() const {
 
 HyxCurve* HyxProfileSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
                                                           HyxGeoFactory* factory) const {
-  HyxCurve* const copy = iso == HyxIsoV ? CreateMovedCopy(*GetProfile(), GetRanges().u,
-                                                          MoveAt(HyxCheckFinite("V", GlobalOf(position).v)), factory)
-                                        : nullptr;
-  return copy ? copy : HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
+  if (iso == HyxIsoV) {
+    const HyxMathTransformation move = MoveAt(HyxCheckFinite("V", GlobalOf(position).v));
+    if (HyxCurve* const copy = CreateMovedCopy(*GetProfile(), GetRanges().u, move, factory)) return copy;
+  }
+  return HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
 }
 
 HyxRange HyxProfileSurfaceQel::CheckedProfile(const HyxCurve* profile, const HyxCrvLimits& limits) const {
@@ -77,7 +78,8 @@ HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, Hyx
                                                  const HyxRange& lengths)
     : HyxTabulatedCylinderQel(container) {
   const HyxRange u = CheckedProfile(profile, limits);
-  HyxCheckDirection("Direction", _direction = direction);
+  _direction = direction;
+  HyxCheckDirection("Direction", _direction);
   CheckExtent("Width of the profile across the direction", SeenAlong(*profile, HyxMathO, direction).BoxOf(u));
   Define(*profile, {u, CheckedLengths(lengths, GetUnboundedRange())}, {GetUnboundedRange()});
 }
@@ -96,8 +98,10 @@ void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData&
 void HyxTabulatedCylinderQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   HyxMathBox ofProfile;
   GetProfileShape().AddToBox(patch.u, local.u, ofProfile);
-  for (const double v : {local.v.low, local.v.high})
-    box.AddInside(ofProfile.Low + v * _direction), box.AddInside(ofProfile.High + v * _direction);
+  for (const double v : {local.v.low, local.v.high}) {
+    box.AddInside(ofProfile.Low + v * _direction);
+    box.AddInside(ofProfile.High + v * _direction);
+  }
 }
 
 double HyxTabulatedCylinderQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
@@ -152,8 +156,9 @@ void HyxRevolutionSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxR
         _turning.EvalJet<false>(profile, angle, 1, 2, jet);
         const bool slides = angles.low < angle && angle < angles.high &&
                             std::abs(jet(0, 2)[i]) > GetToleranceObject().AbsoluteEpsilon();
-        const double values[] = {jet(0, 0)[i], jet(1, 0)[i],
-                                 jet(2, 0)[i] - (slides ? jet(1, 1)[i] * jet(1, 1)[i] / jet(0, 2)[i] : 0), 0};
+        // Where the angle of the extreme changes with u, that takes this much off the second derivative.
+        const double bySliding = slides ? jet(1, 1)[i] * jet(1, 1)[i] / jet(0, 2)[i] : 0;
+        const double values[] = {jet(0, 0)[i], jet(1, 0)[i], jet(2, 0)[i] - bySliding, 0};
         for (int k = 0; k <= order; ++k) extreme[k][i] = values[k];
       }
     });
@@ -171,8 +176,9 @@ void HyxRevolutionSurfaceQel::EvalProfileInFrame(const HyxParamData& u, int orde
   for (int i = 1; i <= order; ++i) jet[i] = _turning.ToFrame(jet[i]);
 }
 
-// The first parameter on the way at which the profile meets the axis; `to` when there is none.
+// Answers the first parameter between `from` and `to` at which the profile meets the axis, and `to` when there is none.
 double HyxRevolutionSurfaceQel::FindAxis(const HyxCurve& profile, double from, double to) const {
+  // After each meeting the search is repeated on this part of the way to it, in case there is an earlier one.
   constexpr double justBefore = 0.999;
   const auto seen = SeenAlong(profile, _turning.GetFrame().Origin, _turning.GetFrame().Third);
   const auto distanceAt = [&](double u) { return seen.PointAt(u).DistanceTo(HyxMathO); };
@@ -189,12 +195,13 @@ double HyxRevolutionSurfaceQel::FindAxis(const HyxCurve& profile, double from, d
 // To a point on the axis all angles are equally near, and rounding must not choose among them.
 double HyxRevolutionSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
   const HyxMathVector target = _turning.ToFrame(point);
-  if (std::max(std::abs(target.x), std::abs(target.y)) <=
-      HyxTolerance::RelativeEpsilon() * (point - HyxMathO).Norm() + GetToleranceObject().AbsoluteEpsilon())
-    return v.low;
+  const double rounding =
+      HyxTolerance::RelativeEpsilon() * (point - HyxMathO).Norm() + GetToleranceObject().AbsoluteEpsilon();
+  if (std::max(std::abs(target.x), std::abs(target.y)) <= rounding) return v.low;
   const HyxRange angles = AnglesOf(v);
   const double angle = HyxTurning::NearestAngle(_turning.ToFrame(GetProfileShape().PointAt(u)), target, angles);
-  return angle == angles.low ? v.low : (angle == angles.high ? v.high : _scale * angle);
+  if (angle == angles.low) return v.low;
+  return angle == angles.high ? v.high : _scale * angle;
 }
 
 HyxRange HyxRevolutionSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const {

@@ -27,11 +27,12 @@ protected:
   HyxCurveAsShape GetProfileShape() const { return HyxCurveAsShape(*GetProfile()); }
   bool IsProfileA(unsigned type) const { return GetProfile()->IsATypeOf(type); }
 
-  // For a constructor, in this order.
+  // A constructor calls CheckedProfile first, then checks its own values, and ends with Define.
   HyxRange CheckedProfile(const HyxCurve*, const HyxCrvLimits&) const;
   void Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV);
 
-  // here as far as the profile can be swept
+  // Answers the maximal limits in u around these. Unless a kind overrides it, they go as far as the profile can be
+  // swept.
   virtual HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const;
   virtual HyxMathTransformation MoveAt(double v) const = 0;
 

@@ -11,7 +11,8 @@ struct Joint {
   int continuity;
 };
 
-// The knots of a curve that lie inside the range of u. The simple ones of a cubic spline are only C1.
+// Appends the knots of a curve whose u lies in `inside`. The range `onCurve` of the curve corresponds to the range
+// `inU`. A cubic spline is only C1 at its knots, although they are simple.
 void AppendJoints(std::vector<Joint>& joints, const HyxCurve& curve, const HyxRange& onCurve, const HyxRange& inU,
                   const HyxRange& inside) {
   const HyxKnotVector& knots = *curve.GetKnotVector();
@@ -29,10 +30,14 @@ HyxKnotVector KnotsOf(std::vector<Joint>& joints, const HyxRange& range, int deg
   std::vector<double> knots{range.low};
   std::vector<int> multiplicities{degree + 1};
   for (const auto& [u, continuity] : joints) {
-    if (u - knots.back() > tolerance.ParametricEpsilon()) knots.push_back(u), multiplicities.push_back(1);
+    if (u - knots.back() > tolerance.ParametricEpsilon()) {
+      knots.push_back(u);
+      multiplicities.push_back(1);
+    }
     multiplicities.back() = std::max(multiplicities.back(), degree - continuity);
   }
-  knots.push_back(range.high), multiplicities.push_back(degree + 1);
+  knots.push_back(range.high);
+  multiplicities.push_back(degree + 1);
   HyxError* error = nullptr;
   HyxKnotVector vector(tolerance, error, degree, 0, knots.size(), knots.data(), multiplicities.data());
   if (error) error->Throw(__FILE__, __LINE__);
@@ -54,11 +59,11 @@ HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pa
 
   std::vector<Joint> joints;
   int degree = 0;
-  for (int i : {0, 1})
-    if (arcs[i].knots) {
-      AppendJoints(joints, *curves[i], joined[i], joined[0], maximal.Widened(-epsilon));
-      degree = std::max<int>(degree, arcs[i].knots->GetDegree());
-    }
+  for (int i : {0, 1}) {
+    if (!arcs[i].knots) continue;
+    AppendJoints(joints, *curves[i], joined[i], joined[0], maximal.Widened(-epsilon));
+    degree = std::max<int>(degree, arcs[i].knots->GetDegree());
+  }
   if (degree > 0) knots = KnotsOf(joints, maximal, degree, tolerance);
 
   const HyxArcs patches = GetPatches();
@@ -125,28 +130,32 @@ void HyxRuledSurfaceQel::ExtractProfiles(HyxGeoFactory* factory, HyxCurve*& firs
     profiles[i] = ExtractIsoParametricCurve(HyxIsoV, CreateParam(GetRanges().u.low, _v[i]), factory);
     if (!profiles[i]) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxCurve");
   }
-  first = profiles[0], firstV = _v[0];
-  second = profiles[1], secondV = _v[1];
+  first = profiles[0];
+  firstV = _v[0];
+  second = profiles[1];
+  secondV = _v[1];
 }
 
 void HyxRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
   if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
   HyxCurveJet start, ruling;
   EvalRuling(GetCurves(), u, order, start, ruling);
-  const double rate = 1 / (_v[1] - _v[0]), w = (v.local - _v[0]) * rate;
+  const double rate = 1 / (_v[1] - _v[0]);
+  const double w = (v.local - _v[0]) * rate;
   for (int i = 0; i <= order; ++i) {
     jet(i, 0) = start[i] + w * ruling[i];
     for (int j = 1; i + j <= order; ++j) jet(i, j) = j == 1 ? rate * ruling[i] : HyxMathVector();
   }
 }
 
-// It lies between its two borders in v.
+// A piece of the surface lies between its two borders in v, so their boxes hold it.
 void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
   for (const double v : {local.v.low, local.v.high}) {
-    if (const int i = v == _v[1]; v == _v[i]) {
-      const HyxParamData low = _layout.PositionOn(i, {local.u.low, patch.u}),
-                         high = _layout.PositionOn(i, {local.u.high, patch.u});
-      HyxCurveAsShape(*GetCurves()[i]).AddToBox(low.index, {low.local, high.local}, box);
+    const int curve = v == _v[1] ? 1 : 0;
+    if (v == _v[curve]) {
+      const HyxParamData low = _layout.PositionOn(curve, {local.u.low, patch.u});
+      const HyxParamData high = _layout.PositionOn(curve, {local.u.high, patch.u});
+      HyxCurveAsShape(*GetCurves()[curve]).AddToBox(low.index, {low.local, high.local}, box);
       continue;
     }
     const HyxFormulaShape border(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* values) {
@@ -173,8 +182,8 @@ HyxUV<double> HyxRuledSurfaceQel::FindNearest(const HyxMathPoint& point, const H
 std::vector<double> HyxRuledSurfaceQel::CornersInU(int patch, const HyxRange& local) const {
   std::vector<double> corners;
   for (int i : {0, 1}) {
-    const HyxParamData low = _layout.PositionOn(i, {local.low, patch}),
-                       high = _layout.PositionOn(i, {local.high, patch});
+    const HyxParamData low = _layout.PositionOn(i, {local.low, patch});
+    const HyxParamData high = _layout.PositionOn(i, {local.high, patch});
     for (const double corner : HyxCurveAsShape(*GetCurves()[i]).CornersOf(low.index, {low.local, high.local}))
       corners.push_back(local.low + (corner - low.local) / _layout.SlopeOf(i));
   }
@@ -185,11 +194,12 @@ std::vector<double> HyxRuledSurfaceQel::CornersInU(int patch, const HyxRange& lo
 HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, const HyxSurParam& position,
                                                         HyxGeoFactory* factory) const {
   const double v = GlobalOf(position).v;
-  const int i = v == _v[1];
-  HyxCurve* const copy = iso == HyxIsoV && v == _v[i]
-                             ? CreateMovedCopy(*GetCurves()[i], _layout.OnCurve(i, GetRanges().u), {}, factory)
-                             : nullptr;
-  return copy ? copy : HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
+  const int curve = v == _v[1] ? 1 : 0;
+  if (iso == HyxIsoV && v == _v[curve]) {
+    const HyxRange range = _layout.OnCurve(curve, GetRanges().u);
+    if (HyxCurve* const copy = CreateMovedCopy(*GetCurves()[curve], range, {}, factory)) return copy;
+  }
+  return HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
 }
 
 size_t HyxRuledSurfaceQel::GetDynamicMemoryBytes() const {
@@ -207,13 +217,17 @@ void HyxRuledSurfaceQel::EvalRuling(const Pair<const HyxCurve*>& curves, const H
   HyxCurveAsShape(*curves[0]).EvalJet(_layout.PositionOn(0, u), order, start);
   HyxCurveAsShape(*curves[1]).EvalJet(_layout.PositionOn(1, u), order, ruling);
   double factor = 1;
-  for (int i = 0; i <= order; ++i, factor *= _layout.SlopeOf(1)) ruling[i] = factor * ruling[i] - start[i];
+  for (int i = 0; i <= order; ++i) {
+    ruling[i] = factor * ruling[i] - start[i];
+    factor *= _layout.SlopeOf(1);
+  }
 }
 
 double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
   HyxMathVector start, ruling;
   EvalRuling(GetCurves(), u, 0, &start, &ruling);
-  const double square = ruling.SquareNorm(), w = square > 0 ? (point - HyxMathPoint(start)) * ruling / square : 0;
+  const double square = ruling.SquareNorm();
+  const double w = square > 0 ? (point - HyxMathPoint(start)) * ruling / square : 0;
   return std::clamp(HyxRange{_v[0], _v[1]}.At(w), v.low, v.high);
 }
 

@@ -13,7 +13,7 @@ class HyxRuledSurfaceQel final : public HyxSweptQel {
   HyxRuledSurfaceQel(HyxQelContainer*, const HyxCurve* first, double firstV, const HyxCurve* second, double secondV,
                      const HyxRange& limitsInV);
 
-  // Over the limits in u. When one can't be made, it raises and neither is left.
+  // The two curves reach over the limits in u. When one of them can't be made, this raises and leaves neither.
   void ExtractProfiles(HyxGeoFactory*, HyxCurve*& first, double& firstV, HyxCurve*& second, double& secondV) const;
 
   HyxUV<HyxArcs> GetPatches() const override { return {_layout.GetPatches(), {_maximalV}}; }

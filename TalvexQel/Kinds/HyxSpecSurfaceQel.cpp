@@ -37,7 +37,7 @@ HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container) : HyxDefinedQel
 HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceDef* definition)
     : HyxDefinedQel(container, definition) {
   std::vector<const HyxGeometry*> supports = LinkedObjectsOf(*definition);
-  // the surface doesn't follow their changes
+  // The linked objects are only held: the surface doesn't follow their changes.
   _links.insert(_links.begin(), supports.size(), {HyxGeometryType, HyxReferenceOnly});
   supports.push_back(definition->GetSurface());
   for (const HyxGeometry* support : supports) CheckSupport("Support", support);
@@ -47,8 +47,8 @@ HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceD
 
 unsigned char HyxSpecSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other,
                                             HyxMathTransformation2D* map) const {
-  return Surface().IsConfused(move, other && other->IsATypeOf(HyxSpecSurfaceType) ? other->GetGeometricRep() : other,
-                              map);
+  const bool isSpecToo = other && other->IsATypeOf(HyxSpecSurfaceType);
+  return Surface().IsConfused(move, isSpecToo ? other->GetGeometricRep() : other, map);
 }
 
 void HyxSpecSurfaceQel::SetLimits(const HyxSurLimits& limits) {
@@ -75,7 +75,7 @@ void HyxSpecSurfaceQel::Clear() {
   int locks = 0;
   if (GetDefinition()) IsLocked(&locks);
   HyxIgnoringErrors([&] {
-    while (locks-- > 0) Surface().Unlock();
+    for (int i = 0; i < locks; ++i) Surface().Unlock();
   });
   HyxDefinedQel::Clear();
 }

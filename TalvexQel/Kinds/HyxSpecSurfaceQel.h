@@ -12,21 +12,26 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
   HyxDeclareKind(HyxSpecSurfaceQel, HyxConcreteQel, HyxSpecSurfaceType, 251)
 
   // Has the definition compute its surface, if it has none and its linked objects can be held in that container.
-  // Whether it has one now.
+  // Answers whether the definition has a surface now.
   static bool Prepare(HyxQelContainer&, HyxSpecSurfaceDef*);
 
   explicit HyxSpecSurfaceQel(HyxQelContainer*);
-  HyxSpecSurfaceQel(HyxQelContainer*, HyxSpecSurfaceDef*);   // a prepared one
+  HyxSpecSurfaceQel(HyxQelContainer*, HyxSpecSurfaceDef*);   // the definition has been through Prepare
 
   // clang-format off
-#define HYX_ASK_SURFACE(F, constness) template <class... A> auto F(A&&... a) constness -> decltype(std::declval<HyxSurface&>().F(a...)) { return Surface().F(a...); }
+#define HYX_ASK_SURFACE(F, constness)                                                                                  \
+  template <class... A> auto F(A&&... a) constness -> decltype(std::declval<HyxSurface&>().F(a...)) {                  \
+    return Surface().F(a...);                                                                                          \
+  }
   HYX_SCAN(HYX_EACH(HYX_ASK_SURFACE, const,
     CreateParam, GetParamReference, GetNumberOfComponent, GetMappingU, GetMappingV, GetParam, GetParamOnIsopar, Compare,
     GetLimits, GetMaxLimits, GetInternalLimits, GetInternalMaxLimits, GetStartLimit, GetEndLimit, IsClosedU, IsClosedV,
     EvalPoint, EvalFirstDeriv, EvalSecondDeriv, EvalThirdDeriv, EvalNormal, EvalLocal, EvalMultiple, Eval,
     GetEquation, GetGlobalEquation, GetImplicitEquation, HasImplicitEquation,
-    GetBox, GetInternalBoundingBox, GetInternalMaxBoundingBox, GetAdvancedBox, GetInternalMaxAdvancedBoundingBox, GetDirBox, GetInternalDirBox,
-    IsLinear, IsCircular, IsInvariant, ExtractIsoParametricCurve, CreateOffset, GetMathCurve, HasMathCurve, GetOrientation))
+    GetBox, GetInternalBoundingBox, GetInternalMaxBoundingBox, GetAdvancedBox, GetInternalMaxAdvancedBoundingBox,
+    GetDirBox, GetInternalDirBox,
+    IsLinear, IsCircular, IsInvariant, ExtractIsoParametricCurve, CreateOffset, GetMathCurve, HasMathCurve,
+    GetOrientation))
 #undef HYX_ASK_SURFACE
   // clang-format on
   const HyxKnotVector* GetKnotVectorU() const override { return Surface().GetKnotVectorU(); }

@@ -6,7 +6,7 @@
 class HyxMeridian {
 public:
   HyxMeridian() = default;
-  // from (radius, 0); slant 0: along z
+  // The line starts at (radius, 0), and leans from the direction of z by the angle `slant`.
   static HyxMeridian Line(double radius, double slant) { return {radius, 0, std::sin(slant), std::cos(slant)}; }
   static HyxMeridian Circle(double centre, double radius) { return {centre, radius, 0, 0}; }
 
@@ -14,7 +14,7 @@ public:
   double GetOffset() const { return _offset; }   // from the axis to the origin of the line, or to the centre
   double GetRadius() const { return _radius; }
 
-  // By a parameter with each unit of which the natural one grows by `rate`.
+  // The derivatives are by the parameter of the surface. With each unit of that, the natural one grows by `rate`.
   void EvalJet(double natural, double rate, int order, HyxMathVector* jet) const {
     if (IsCircle()) {
       jet[0] = {_radius * std::cos(natural), 0, _radius * std::sin(natural)};
@@ -37,7 +37,8 @@ public:
                       : std::clamp((x - _offset) * _dx + z * _dz, range.low, range.high);
   }
 
-  HyxRange RangeOf(double a, double b, const HyxRange& range) const {   // of a x + b z
+  // Answers the values that a x + b z takes over a range of the natural parameter.
+  HyxRange RangeOf(double a, double b, const HyxRange& range) const {
     const double slope = a * _dx + b * _dz;
     const HyxRange values =
         IsCircle() ? HyxRangeOfWave(a * _radius, b * _radius, range) : HyxRange{slope * range.low, slope * range.high};

@@ -2,10 +2,13 @@
 
 namespace {
 
-// w P and w: in these a rational surface is a polynomial.
+// A point times its weight, and the weight. In these coordinates a rational surface is a polynomial.
 struct Weighted {
   Weighted operator-(const Weighted& other) const { return {vector - other.vector, weight - other.weight}; }
-  void operator+=(const Weighted& other) { vector += other.vector, weight += other.weight; }
+  void operator+=(const Weighted& other) {
+    vector += other.vector;
+    weight += other.weight;
+  }
   friend Weighted operator*(double s, const Weighted& x) { return {s * x.vector, s * x.weight}; }
 
   HyxMathVector vector;
@@ -14,17 +17,20 @@ struct Weighted {
 
 int Following(int vertex, int count) { return vertex + 1 < count ? vertex + 1 : 0; }
 
-// sums[k][l], for k + l up to the order: the derivative, k times by u and l times by v, of the B-splines' sum over
-// valueAt(index of control point). Derivatives come from differences, as in HyxEvalArc.
+// Sums valueAt(index of a control point) over the B-splines of one patch. sums[k][l] becomes the derivative of that sum
+// k times by u and l times by v, for k + l up to the order. Derivatives come from differences, as in HyxEvalArc.
 template <int Order, class Value>
 [[gnu::always_inline]] inline void SumPatch(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, auto valueAt,
                                             Value (&sums)[Order + 1][Order + 1]) {
-  const int rows = grid.u.GetNumberOfControlPoints(), columns = grid.v.GetNumberOfControlPoints();
+  const int rows = grid.u.GetNumberOfControlPoints();
+  const int columns = grid.v.GetNumberOfControlPoints();
   Value firstRow[Order + 1];
-  for (int i = 0, row = inU.GetFirstVertex(); i <= inU.GetDegree(); ++i, row = Following(row, rows)) {
+  int row = inU.GetFirstVertex();
+  for (int i = 0; i <= inU.GetDegree(); ++i) {
     const Value first = valueAt(row * columns + inV.GetFirstVertex());
     Value along[Order + 1] = {inV[0][0] * first};
-    for (int j = 1, column = inV.GetFirstVertex(); j <= inV.GetDegree(); ++j) {
+    int column = inV.GetFirstVertex();
+    for (int j = 1; j <= inV.GetDegree(); ++j) {
       column = Following(column, columns);
       const Value value = valueAt(row * columns + column);
       along[0] += inV[0][j] * value;
@@ -32,53 +38,55 @@ template <int Order, class Value>
     }
     for (int l = 0; l <= Order; ++l) {
       sums[0][l] += inU[0][i] * along[l];
-      if (i == 0) firstRow[l] = along[l];
-      else
+      if (i == 0) {
+        firstRow[l] = along[l];
+      } else {
         for (int k = 1; k + l <= Order; ++k) sums[k][l] += inU[k][i] * (along[l] - firstRow[l]);
+      }
     }
+    row = Following(row, rows);
   }
 }
 
 template <int Order>
 void EvalPolynomial(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, HyxSurfaceJet& jet) {
   HyxMathVector sums[Order + 1][Order + 1];
-  SumPatch<Order>(
-      grid, inU, inV, [points = grid.net.points.data()](int index) { return points[index] - HyxMathO; }, sums);
+  const auto pointAt = [points = grid.net.points.data()](int index) { return points[index] - HyxMathO; };
+  SumPatch<Order>(grid, inU, inV, pointAt, sums);
   for (int k = 0; k <= Order; ++k)
     for (int l = 0; k + l <= Order; ++l) jet(k, l) = sums[k][l];
 }
 
-// Leibniz' rule on w S, solved for the derivatives of S. Points count from one of the patch, lest their distance from
-// the origin cancels.
+// This is Leibniz' rule on w S, solved for the derivatives of S. The points are taken relative to a control point of
+// the patch, so that no digits are lost to their distance from the origin.
 template <int Order> void EvalRational(const HyxNurbsGrid& grid, const auto& inU, const auto& inV, HyxSurfaceJet& jet) {
   constexpr int binomial[4][4] = {{1}, {1, 1}, {1, 2, 1}, {1, 3, 3, 1}};
   const HyxControlNet& net = grid.net;
   const HyxMathPoint origin = net.points[grid.IndexOf(inU.GetFirstVertex(), inV.GetFirstVertex())];
   Weighted sums[Order + 1][Order + 1];
-  SumPatch<Order>(
-      grid, inU, inV,
-      [&](int index) {
-        return net.weights[index] * Weighted{net.points[index] - origin, 1};
-      },
-      sums);
-  for (int k = 0; k <= Order; ++k)
+  const auto weightedAt = [&](int index) { return net.weights[index] * Weighted{net.points[index] - origin, 1}; };
+  SumPatch<Order>(grid, inU, inV, weightedAt, sums);
+  for (int k = 0; k <= Order; ++k) {
     for (int l = 0; k + l <= Order; ++l) {
       HyxMathVector rest = sums[k][l].vector;
-      for (int i = 0; i <= k; ++i)
-        for (int j = i == 0; j <= l; ++j)
+      for (int i = 0; i <= k; ++i) {
+        for (int j = i == 0 ? 1 : 0; j <= l; ++j)
           rest -= binomial[k][i] * binomial[l][j] * sums[i][j].weight * jet(k - i, l - j);
+      }
       jet(k, l) = rest / sums[0][0].weight;
     }
+  }
   jet(0, 0) += origin - HyxMathO;
 }
 
 template <int Order>
 void Eval(const HyxNurbsGrid& grid, const HyxParamData& u, const HyxParamData& v, HyxFixed<Order> order,
           HyxSurfaceJet& jet) {
-  const int arcU = HyxIndexOfArc(grid.u, u.index), arcV = HyxIndexOfArc(grid.v, v.index);
+  const int arcU = HyxIndexOfArc(grid.u, u.index);
+  const int arcV = HyxIndexOfArc(grid.v, v.index);
   const auto evaluate = [&](auto degreeU, auto degreeV) {
-    const HyxArcBasis inU(grid.u.GetFlatKnots(), degreeU, arcU, u.local, order),
-        inV(grid.v.GetFlatKnots(), degreeV, arcV, v.local, order);
+    const HyxArcBasis inU(grid.u.GetFlatKnots(), degreeU, arcU, u.local, order);
+    const HyxArcBasis inV(grid.v.GetFlatKnots(), degreeV, arcV, v.local, order);
     if (grid.net.IsRational()) EvalRational<Order>(grid, inU, inV, jet);
     else EvalPolynomial<Order>(grid, inU, inV, jet);
   };
@@ -111,14 +119,15 @@ HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& 
   return hull;
 }
 
-// Each of its points is that of a line of the grid, taken as a curve, at the fixed parameter.
 HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<HyxParamRange<int>>& patches) const {
   const auto verticesOf = [](const HyxKnotVector& knots, const HyxParamRange<int>& arcs) {
     HyxParamRange<int> first;
-    knots.FirstVertexForOneArc(arcs.low, first.low), knots.FirstVertexForOneArc(arcs.high, first.high);
+    knots.FirstVertexForOneArc(arcs.low, first.low);
+    knots.FirstVertexForOneArc(arcs.high, first.high);
     return HyxParamRange<int>{first.low - 1, first.high - 1 + knots.GetDegree()};
   };
-  const HyxParamRange<int> rows = verticesOf(u, patches.u), columns = verticesOf(v, patches.v);
+  const HyxParamRange<int> rows = verticesOf(u, patches.u);
+  const HyxParamRange<int> columns = verticesOf(v, patches.v);
   HyxMathBox hull;
   for (int row = rows.low; row <= rows.high; ++row)
     for (int column = columns.low; column <= columns.high; ++column)
@@ -126,9 +135,12 @@ HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<HyxParamRange<int>>& patches) const 
   return hull;
 }
 
+// Each line of the grid is taken as a curve. Its point at the fixed parameter is a control point of the result.
 HyxControlNet HyxNurbsGrid::IsoCurveNet(bool isUFixed, const HyxParamData& fixed) const {
-  const HyxKnotVector &across = isUFixed ? u : v, &along = isUFixed ? v : u;
-  const int stepAcross = isUFixed ? IndexOf(1, 0) : 1, stepAlong = isUFixed ? 1 : IndexOf(1, 0);
+  const HyxKnotVector& across = isUFixed ? u : v;
+  const HyxKnotVector& along = isUFixed ? v : u;
+  const int stepAcross = isUFixed ? IndexOf(1, 0) : 1;
+  const int stepAlong = isUFixed ? 1 : IndexOf(1, 0);
   const HyxArcBasis basis(across.GetFlatKnots(), int(across.GetDegree()), HyxIndexOfArc(across, fixed.index),
                           fixed.local, HyxFixed<0>());
   const HyxControlPolygon firstLine{net.points.data(), net.Weights(), across.GetNumberOfControlPoints(), stepAcross};

@@ -9,9 +9,9 @@ struct HyxNurbsGrid {
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;
   HyxMathPoint EvalPoint(const HyxParamData& u, const HyxParamData& v) const;
-  // of the piece's Bezier points; empty where they don't bound it
+  // Answers the box of the Bezier points of a piece of one patch. It is empty where those don't bound the piece.
   HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;
-  // of the control points that act on them; in the first period
+  // Answers the box of the control points that act on a block of patches, which must lie in the first period.
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const;
 
   // The control points of the curve on which one parameter is fixed; it has the knots of the other one.

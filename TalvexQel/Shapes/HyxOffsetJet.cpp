@@ -4,14 +4,25 @@
 
 namespace {
 
-constexpr double relativeStep = 1e-4;   // of differences
+// The step of differences, as a part of the length in which the normal turns noticeably. Their error goes with its
+// square, which gives the 1e-8 that HyxEvalOffsetJet promises.
+constexpr double relativeStep = 1e-4;
+
+// Where the base has no normal, a derivative is taken this part of the way towards the middle of the patch. The higher
+// the derivative, the more digits it loses near a pole, and the farther from there it is taken.
+constexpr double insideForFirstOrder = 1e-6;
+constexpr double insideForSecondOrder = 1e-5;
+constexpr double insideForThirdOrder = 1e-4;
+
+// A patch may be as long as the model, so the way to its middle counts as this long at most, times the model's scale.
+constexpr double longestWayInside = 1000;
 
 // The jets of a surface and of its normal at one position.
 struct Place {
   HyxUV<HyxParamData> position;
   HyxSurfaceJet surface, normal;
 
-  // The normal up to that order, 2 at most. False where there is none.
+  // Evaluates the normal up to that order, which is 2 at most. Answers false where the surface has no normal.
   bool Eval(const HyxSurfaceShape& shape, int order) {
     shape.EvalJet(position.u, position.v, order + 1, surface);
     return surface.IsRegular() && HyxMathNormal::EvalJet(surface.values, order, normal.values);
@@ -23,10 +34,10 @@ HyxUV<HyxRange> PatchOf(const HyxSurfaceShape& shape, const HyxUV<HyxParamData>&
   return {patches.u.LocalRangeOf(position.u.index), patches.v.LocalRangeOf(position.v.index)};
 }
 
-// Towards the middle of its patch. The higher a derivative of the normal, the more digits it loses near a pole, and the
-// farther it is taken from there.
+// Moves a position towards the middle of its patch, as far as the derivatives of that order need it.
 void StepInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order, HyxUV<HyxParamData>& position) {
-  const double ratio = order < 2 ? 1e-6 : (order == 2 ? 1e-5 : 1e-4), longestWay = 1000 * tolerance.Scale();
+  const double ratio = order < 2 ? insideForFirstOrder : (order == 2 ? insideForSecondOrder : insideForThirdOrder);
+  const double longestWay = longestWayInside * tolerance.Scale();
   const HyxUV<HyxRange> patch = PatchOf(shape, position);
   position.u.local += ratio * std::clamp(patch.u.At(0.5) - position.u.local, -longestWay, longestWay);
   position.v.local += ratio * std::clamp(patch.v.At(0.5) - position.v.local, -longestWay, longestWay);
@@ -38,9 +49,15 @@ void StepInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int
 HyxSurfaceJet DifferencesAlong(HyxParamData HyxUV<HyxParamData>::*direction, const HyxRange& range,
                                const HyxSurfaceShape& shape, const Place& here) {
   const bool isU = direction == &HyxUV<HyxParamData>::u;
-  const double turning = here.normal(isU, !isU).Norm() + std::sqrt(here.normal(2 * isU, 2 * !isU).Norm());
-  const double step = relativeStep / (1 / (range.high - range.low) + turning), local = (here.position.*direction).local;
-  const double a = local + 2 * step < range.high ? step : -step, b = range.Contains(local - 2 * a) ? -a : 2 * a;
+  const HyxMathVector& firstOfNormal = isU ? here.normal(1, 0) : here.normal(0, 1);
+  const HyxMathVector& secondOfNormal = isU ? here.normal(2, 0) : here.normal(0, 2);
+  const double turning = firstOfNormal.Norm() + std::sqrt(secondOfNormal.Norm());
+  const double step = relativeStep / (1 / (range.high - range.low) + turning);
+
+  // The neighbours lie a and b away: on both sides of the place where the patch has room, else both on one side.
+  const double local = (here.position.*direction).local;
+  const double a = local + 2 * step < range.high ? step : -step;
+  const double b = range.Contains(local - 2 * a) ? -a : 2 * a;
 
   HyxSurfaceJet slopes;
   for (const auto& [distance, other] : {std::pair(a, b), std::pair(b, a)}) {
@@ -79,7 +96,7 @@ void HyxEvalOffsetJet(const HyxSurfaceShape& base, double offset, const HyxToler
   for (int n = 1; n <= order; ++n) {
     place = {{u, v}, {}, {}};
     StepInside(base, tolerance, n, place.position);
-    place.Eval(base, std::min(n, 2));   // where there is still none, it counts as constant
+    place.Eval(base, std::min(n, 2));   // where there is still no normal, it counts as constant
     takeOrders(n, n);
   }
 }

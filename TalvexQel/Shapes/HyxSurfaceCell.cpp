@@ -2,7 +2,17 @@
 
 namespace {
 
+// Between the samples, a second derivative is taken to be this many times the largest sampled one at most.
 constexpr double marginBetweenSamples = 2;
+
+// A sample may miss a tangent by rounding alone: by this part of the size of the points, and this length besides.
+constexpr double relativeRounding = 1e-13;
+constexpr double absoluteRounding = 1e-11;
+
+// A patch starts with one cell for each three degrees, since three samples do for a cubic.
+constexpr int degreesPerCell = 3;
+// Of a shape without any knots nothing is known. It starts with this many cells in each direction.
+constexpr int cellsWithoutKnots = 4;
 
 void GrowBound(HyxMathVector& bound, const HyxMathVector& sample) {
   for (int i = 0; i < 3; ++i) bound[i] = std::max(bound[i], marginBetweenSamples * std::abs(sample[i]));
@@ -13,7 +23,8 @@ void GrowBound(HyxMathVector& bound, const HyxMathVector& sample) {
 bool GrowBoundByTangent(HyxMathVector& bound, const HyxMathVector& from, const HyxMathVector& tangent, double step,
                         const HyxMathVector& to) {
   const HyxMathVector miss = to - from - step * tangent;
-  const double halfSquare = step * step / 2, rounding = 1e-13 * (from.Norm() + to.Norm()) + 1e-11;
+  const double halfSquare = step * step / 2;
+  const double rounding = relativeRounding * (from.Norm() + to.Norm()) + absoluteRounding;
   if (!(halfSquare > 0 && miss.Norm() > bound.Norm() * halfSquare + rounding)) return false;
   GrowBound(bound, miss / halfSquare);
   return true;
@@ -23,27 +34,35 @@ bool GrowBoundByTangent(HyxMathVector& bound, const HyxMathVector& from, const H
 
 HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local)
     : patch(patch), local(local) {
-  const double us[] = {local.u.low, local.u.At(0.5), local.u.high}, vs[] = {local.v.low, local.v.At(0.5), local.v.high};
+  const double us[] = {local.u.low, local.u.At(0.5), local.u.high};
+  const double vs[] = {local.v.low, local.v.At(0.5), local.v.high};
   HyxRange sizes[3] = {{HyxMathInfinite, 0}, {HyxMathInfinite, 0}, {HyxMathInfinite, 0}};   // of the second derivatives
   HyxSurfaceJet jets[3][3];
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     for (int j = 0; j < 3; ++j) {
       HyxSurfaceJet& jet = jets[i][j];
       shape.EvalJet({us[i], patch.u}, {vs[j], patch.v}, 2, jet);
       samples.AddInside(HyxMathPoint(jet(0, 0)));
-      GrowBound(duu, jet(2, 0)), GrowBound(duv, jet(1, 1)), GrowBound(dvv, jet(0, 2));
-      if (i == 1 && j == 1) point = jet(0, 0), du = jet(1, 0), dv = jet(0, 1);
+      GrowBound(duu, jet(2, 0));
+      GrowBound(duv, jet(1, 1));
+      GrowBound(dvv, jet(0, 2));
       for (int k = 0; k < 3; ++k) sizes[k] = sizes[k].Union({jet(2 - k, k).Norm(), jet(2 - k, k).Norm()});
     }
+  }
+  const HyxSurfaceJet& middle = jets[1][1];
+  point = middle(0, 0);
+  du = middle(1, 0);
+  dv = middle(0, 1);
   bendsEvenly = std::ranges::all_of(sizes, [](const HyxRange& size) { return size.low >= size.high / 2; });
 
-  for (int i = 0; i < 3; ++i)
+  for (int i = 0; i < 3; ++i) {
     for (const int end : {0, 2}) {
       if (GrowBoundByTangent(duu, jets[1][i](0, 0), jets[1][i](1, 0), us[end] - us[1], jets[end][i](0, 0)))
         bendsEvenly = false;
       if (GrowBoundByTangent(dvv, jets[i][1](0, 0), jets[i][1](0, 1), vs[end] - vs[1], jets[i][end](0, 0)))
         bendsEvenly = false;
     }
+  }
 }
 
 std::array<HyxUV<HyxRange>, 2> HyxSurfaceCell::Halves(bool inU) const {
@@ -58,16 +77,18 @@ HyxSurfaceCell HyxSurfaceCell::PartWithSameBounds(const HyxSurfaceShape& shape, 
   shape.EvalJet({local.u.At(0.5), patch.u}, {local.v.At(0.5), patch.v}, 1, jet);
   HyxSurfaceCell part = *this;
   part.local = local;
-  part.point = jet(0, 0), part.du = jet(1, 0), part.dv = jet(0, 1);
+  part.point = jet(0, 0);
+  part.du = jet(1, 0);
+  part.dv = jet(0, 1);
   return part;
 }
 
-// Three samples do for a cubic, and across the knots of a profile that is swept. Of a shape without any knots nothing
-// is known.
 HyxUV<int> HyxSurfaceCell::FirstCounts(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& local) {
   const auto count = [](const HyxArcs& arcs, const HyxArcs& across, const HyxRange& range) {
     if (range.low == range.high) return 1;
-    return arcs.knots ? (arcs.knots->GetDegree() + 2) / 3 : (across.knots ? 1 : 4);
+    if (arcs.knots) return (arcs.knots->GetDegree() + degreesPerCell - 1) / degreesPerCell;
+    // Across the knots of a profile that is swept, one cell does too.
+    return across.knots ? 1 : cellsWithoutKnots;
   };
   return {count(patches.u, patches.v, local.u), count(patches.v, patches.u, local.v)};
 }

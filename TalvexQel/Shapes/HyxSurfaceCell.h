@@ -17,8 +17,8 @@ struct HyxSurfaceCell {
 
   HyxUV<double> HalfWidths() const { return {(local.u.high - local.u.low) / 2, (local.v.high - local.v.low) / 2}; }
 
-  // action(cell) for the cells that a piece of a patch starts with: so many that no wave hides between their samples,
-  // and none with a corner.
+  // Calls action(cell) for the cells that a piece of a patch starts with. There are so many that no wave hides between
+  // their samples, and none of them holds a corner.
   template <class Action>
   static void Cover(const HyxSurfaceShape& shape, const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
                     Action action) {
@@ -29,14 +29,16 @@ struct HyxSurfaceCell {
         for (int j = 0; j < counts.v; ++j)
           action(HyxSurfaceCell(shape, patch, {PartOf({from, to}, i, counts.u), PartOf(local.v, j, counts.v)}));
     };
-    // on a corner itself either side may answer
+    // On a corner itself either side may answer, so the cells end a hair before it.
     const double hair = HyxTolerance::RelativeEpsilon() * (std::abs(local.u.low) + std::abs(local.u.high));
-    for (const double corner : shape.CornersInU(patch.u, local.u))
-      coverTo(std::max(from, corner - hair)), from = std::min(corner + hair, local.u.high);
+    for (const double corner : shape.CornersInU(patch.u, local.u)) {
+      coverTo(std::max(from, corner - hair));
+      from = std::min(corner + hair, local.u.high);
+    }
     coverTo(local.u.high);
   }
   std::array<HyxUV<HyxRange>, 2> Halves(bool inU) const;
-  // only its middle is evaluated
+  // Makes a cell for a part of this one. Only its middle is evaluated; the samples and the bounds are taken over.
   HyxSurfaceCell PartWithSameBounds(const HyxSurfaceShape&, const HyxUV<HyxRange>& local) const;
 
 private:

@@ -5,6 +5,15 @@ namespace {
 
 using Map = HyxMathTransformation2D;
 
+// The ways to lay one rectangle of parameters on another are the sums of these bits.
+enum Variant { ReversedU = 1, ReversedV = 2, Exchanged = 4 };
+constexpr int variantCount = 8;
+
+// At this ratio of a range there is neither a border nor a line of symmetry.
+constexpr double ordinaryRatio = 0.43;
+// A range may have no end, so ordinary parameters are taken within this distance of 0, times the model's scale.
+constexpr double ordinarySpan = 100;
+
 struct MovedShape {
   const HyxSurfaceShape& shape;
   HyxMathTransformation move;
@@ -13,14 +22,14 @@ struct MovedShape {
   HyxMathPoint PointAt(const HyxUV<double>& global) const { return move * shape.PointAt(global); }
 };
 
-// The maximal limits of one laid on those of the other; bits of the variant: 1 u reversed, 2 v reversed, 4 u and v
-// exchanged.
+// Answers the map that lays the maximal limits of one shape on those of the other, in the way that the variant says.
 Map MapOfRanges(const HyxUV<HyxArcs>& from, const HyxUV<HyxArcs>& to, int variant) {
   Map map{{0, 0, 0, 0, 0, 0}};
   for (int row = 0; row < 2; ++row) {
-    const int column = variant & 4 ? 1 - row : row;
-    const HyxRange &source = (column ? from.v : from.u).range, &target = (row ? to.v : to.u).range;
-    const bool isReversed = variant >> row & 1;
+    const int column = variant & Exchanged ? 1 - row : row;
+    const HyxRange& source = (column ? from.v : from.u).range;
+    const HyxRange& target = (row ? to.v : to.u).range;
+    const bool isReversed = variant & (row ? ReversedV : ReversedU);
     const double slope = (isReversed ? -1 : 1) * (target.high - target.low) / (source.high - source.low);
     map.c[2 * column + row] = slope;
     map.c[4 + row] = (isReversed ? target.high : target.low) - slope * source.low;
@@ -31,24 +40,27 @@ Map MapOfRanges(const HyxUV<HyxArcs>& from, const HyxUV<HyxArcs>& to, int varian
 // A parameter on no border and no line of symmetry, and near 0 in a range without end.
 double Ordinary(const HyxRange& range, double span) {
   const double origin = std::clamp(0.0, range.low, range.high);
-  return range.Intersection({origin - span, origin + span}).At(0.43);
+  return range.Intersection({origin - span, origin + span}).At(ordinaryRatio);
 }
 
 // The map that takes one point and its tangents to those of the other shape.
 Map MapOfTangents(const MovedShape& from, const MovedShape& to, const HyxTolerance& tolerance) {
-  const double span = 100 * tolerance.Scale();
+  const double span = ordinarySpan * tolerance.Scale();
   const HyxUV<double> source{Ordinary(from.patches.u.range, span), Ordinary(from.patches.v.range, span)};
   const HyxUV<double> target =
       to.shape.FindNearest(from.PointAt(source), to.shape.GetMaxRanges(), tolerance.Resolution());
-  const HyxSurfaceJet here = from.shape.JetAt(source, 1), there = to.shape.JetAt(target, 1);
+  const HyxSurfaceJet here = from.shape.JetAt(source, 1);
+  const HyxSurfaceJet there = to.shape.JetAt(target, 1);
 
   const HyxMathVector normal = there(1, 0) ^ there(0, 1);
-  const HyxMathVector dualU = (there(0, 1) ^ normal) / normal.SquareNorm(),
-                      dualV = (normal ^ there(1, 0)) / normal.SquareNorm();
-  const HyxMathVector du = from.move * here(1, 0), dv = from.move * here(0, 1);
+  const HyxMathVector dualU = (there(0, 1) ^ normal) / normal.SquareNorm();
+  const HyxMathVector dualV = (normal ^ there(1, 0)) / normal.SquareNorm();
+  const HyxMathVector du = from.move * here(1, 0);
+  const HyxMathVector dv = from.move * here(0, 1);
   Map map{{du * dualU, du * dualV, dv * dualU, dv * dualV, 0, 0}};
   const HyxMathPoint2D turned = map * HyxMathPoint2D(source.u, source.v);
-  map.c[4] = target.u - turned.x, map.c[5] = target.v - turned.y;
+  map.c[4] = target.u - turned.x;
+  map.c[5] = target.v - turned.y;
   return map;
 }
 
@@ -60,13 +72,13 @@ std::optional<Map> InverseOf(const Map& map) {
   return Map{{inverse.a11, inverse.a21, inverse.a12, inverse.a22, shift.x, shift.y}};
 }
 
-// On each arc, and within the model where the range has no end. Not on the knots themselves, at which an offset may
-// jump.
+// Tells whether holds(t) on samples of each arc, and near 0, since the other samples of a range without end may all lie
+// outside the model. No sample lies on a knot itself, at which an offset may jump.
 template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& tolerance, Holds holds) {
   const double step = arcs.knots ? tolerance.ParametricEpsilon() + arcs.Rounding() : 0;
   const auto holdsBeside = [&](double t) { return holds(std::min(t + step, arcs.range.high - step)); };
-  return holds(Ordinary(arcs.range, tolerance.Scale())) && holds(Ordinary(arcs.range, 100 * tolerance.Scale())) &&
-         arcs.HoldsOnSamples(arcs.range, holdsBeside);
+  return holds(Ordinary(arcs.range, tolerance.Scale())) &&
+         holds(Ordinary(arcs.range, ordinarySpan * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holdsBeside);
 }
 
 bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxTolerance& tolerance) {
@@ -76,7 +88,7 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
     const HyxUV<double> image{to.patches.u.InFirstTurn(mapped.x), to.patches.v.InFirstTurn(mapped.y)};
     const HyxUV<double> inside{std::clamp(image.u, to.patches.u.range.low, to.patches.u.range.high),
                                std::clamp(image.v, to.patches.v.range.low, to.patches.v.range.high)};
-    // rulings that go on may lead where rounding exceeds the resolution
+    // Rulings that go on may lead so far out that rounding exceeds the resolution.
     const double remoteness = point.DistanceTo(HyxMathO);
     const bool isBeyondBoth =
         (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
@@ -97,7 +109,7 @@ std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathT
     const std::optional<Map> inverse = InverseOf(map);
     return inverse && LiesOn(from, map, to, tolerance) && LiesOn(to, *inverse, from, tolerance);
   };
-  for (int variant = 0; variant < 8; ++variant)
+  for (int variant = 0; variant < variantCount; ++variant)
     if (const Map map = MapOfRanges(from.patches, to.patches, variant); fits(map)) return map;
   if (const Map map = MapOfTangents(from, to, tolerance); fits(map)) return map;
   return {};

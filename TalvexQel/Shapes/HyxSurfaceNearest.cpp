@@ -7,10 +7,40 @@
 
 namespace {
 
+// The first descent starts at the nearest of 3 x 3 samples, at these ratios: about the middles of the thirds of a
+// range.
+constexpr double sampleRatios[] = {0.5, 0.17, 0.83};
+
+// A descent ends after this many steps, if it hasn't stopped leading nearer before.
 constexpr int maxNewtonSteps = 50;
+// A step that doesn't lead nearer is divided by stepDivisor. It is given up when no more than leastStepRatio of it is
+// left, or when stepsPerRounding such steps would be no longer than the rounding of a distance.
+constexpr double stepDivisor = 4;
+constexpr double leastStepRatio = 1e-3;
+constexpr double stepsPerRounding = 100;
+
+// Below this part of uu * vv, the determinant of a quadratic is taken for rounding.
+constexpr double leastRelativeDeterminant = 1e-14;
+
+// The rounding of a distance is this length, and this part of the target's distance from the origin.
+constexpr double absoluteRounding = 1e-11;
+constexpr double relativeRounding = 1e-14;
+
+// Local minima that are all but equally far are not told apart. To count, a point must beat the best distance d by
+// relativeGain * d, or by sufficientGain * (1 + d) where that is less.
+constexpr double relativeGain = 1e-3;
+constexpr double sufficientGain = 1e-7;
+
+// A search that drags on for more halvings than this meets noise, as at the pole of an offset. If it has a point within
+// reach by then, another one counts only when it is nearer by the part clearGain of the reach.
 constexpr int exactHalvings = 3000;
-// reached only where a whole region is equally far, as around the centre of a sphere
+constexpr double clearGain = 0.02;
+
+// This many halvings are reached only where a whole region is equally far, as around the centre of a sphere.
 constexpr int maxHalvings = 100000;
+
+// Where one direction of a cell has this many times the error of the other, it is halved whatever its length.
+constexpr double dominantErrorRatio = 16;
 
 double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
 HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
@@ -19,21 +49,22 @@ HyxRange Around(double origin, const HyxRange& range) { return {range.low - orig
 // stays just inside.
 HyxRange PartOn(const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<int>& patches) {
   if (!arcs.knots) return range;
-  const double low = Clamp(arcs.StartOf(patches.low) + (patches.low > arcs.First() ? arcs.Rounding() : 0), range);
-  return {low, patches.high < arcs.Last() ? Clamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high})
-                                          : range.high};
+  const double margin = patches.low > arcs.First() ? arcs.Rounding() : 0;
+  const double low = Clamp(arcs.StartOf(patches.low) + margin, range);
+  if (patches.high >= arcs.Last()) return {low, range.high};
+  return {low, Clamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high})};
 }
 
-// (uu a^2 + 2 uv a b + vv b^2) / 2 + u a + v b, which is never concave.
+// The function (uu a^2 + 2 uv a b + vv b^2) / 2 + u a + v b of a and b, which is never concave.
 struct Quadratic {
   double uu, uv, vv, u, v;
 
-  // |gap + a du + b dv|^2 / 2, less a constant
+  // Answers |gap + a du + b dv|^2 / 2, less a constant.
   static Quadratic OfDistance(const HyxMathVector& gap, const HyxMathVector& du, const HyxMathVector& dv) {
     return {du * du, du * dv, dv * dv, gap * du, gap * dv};
   }
   double Determinant() const { return uu * vv - uv * uv; }
-  bool HasOneMinimum() const { return uu > 0 && Determinant() > 1e-14 * uu * vv; }
+  bool HasOneMinimum() const { return uu > 0 && Determinant() > leastRelativeDeterminant * uu * vv; }
 
   HyxUV<double> MinimumIn(const HyxUV<HyxRange>& box) const {
     if (HasOneMinimum()) {
@@ -47,9 +78,10 @@ struct Quadratic {
   }
 
 private:
-  // By the slope halfway between them: the values themselves may be too large to tell apart.
+  // Compares two places by the slope halfway between them, since the values themselves may be too large to tell apart.
   bool IsLower(const HyxUV<double>& a, const HyxUV<double>& b) const {
-    const double x = (a.u + b.u) / 2, y = (a.v + b.v) / 2;
+    const double x = (a.u + b.u) / 2;
+    const double y = (a.v + b.v) / 2;
     return (a.u - b.u) * (uu * x + uv * y + u) + (a.v - b.v) * (uv * x + vv * y + v) < 0;
   }
 };
@@ -59,7 +91,7 @@ public:
   Search(const HyxSurfaceShape& shape, const HyxMathPoint& target, const HyxUV<HyxRange>& ranges, double reach)
       : _shape(shape), _patches(shape.GetPatches()), _target(target - HyxMathO),
         _ranges(ranges), _ends{_patches.u.ToLocal(ranges.u), _patches.v.ToLocal(ranges.v)}, _reach(reach),
-        _rounding(1e-11 + 1e-14 * _target.Norm()), _best{ranges.u.low, ranges.v.low} {}
+        _rounding(absoluteRounding + relativeRounding * _target.Norm()), _best{ranges.u.low, ranges.v.low} {}
 
   HyxUV<double> Run() {
     const HyxUV<HyxParamRange<int>> all{{_ends.u.low.index, _ends.u.high.index},
@@ -87,11 +119,12 @@ private:
     bool operator<(const Candidate& other) const { return distance > other.distance; }   // the nearest comes first
   };
 
-  // Local minima that are all but equally far are not told apart. A search that drags on meets noise, as at the pole of
-  // an offset: once it has a point within reach, only what is clearly nearer counts.
+  // Tells whether a point at that distance would be within reach, and enough nearer than the best one to count.
   bool MayWin(double distance) const {
     const bool isContent = _halvings > exactHalvings && _distance <= _reach;
-    const double slack = _rounding + (isContent ? 0.02 * _reach : std::min(1e-3 * _distance, 1e-7 * (1 + _distance)));
+    const double gain =
+        isContent ? clearGain * _reach : std::min(relativeGain * _distance, sufficientGain * (1 + _distance));
+    const double slack = _rounding + gain;
     return distance <= _reach && std::max(distance, 0.0) < _distance - slack;
   }
   double DistanceAt(const HyxUV<double>& global) const { return (_shape.JetAt(global, 0)(0, 0) - _target).Norm(); }
@@ -100,14 +133,18 @@ private:
   }
 
   void DescendFromSamples(const HyxUV<HyxRange>& ranges) {
-    constexpr double ratios[] = {0.5, 0.17, 0.83};
     HyxUV<double> start = _best;
     double nearest = HyxMathInfinite;
-    for (const double u : ratios)
-      for (const double v : ratios) {
+    for (const double u : sampleRatios) {
+      for (const double v : sampleRatios) {
         const HyxUV<double> sample{ranges.u.At(u), ranges.v.At(v)};
-        if (const double distance = DistanceAt(sample); distance < nearest) start = sample, nearest = distance;
+        const double distance = DistanceAt(sample);
+        if (distance < nearest) {
+          start = sample;
+          nearest = distance;
+        }
       }
+    }
     Descend(start, ranges);
   }
 
@@ -118,7 +155,8 @@ private:
     const auto take = [&] {
       const double distance = (jet(0, 0) - _target).Norm();
       if (!(distance < _distance)) return false;
-      _best = at, _distance = distance;
+      _best = at;
+      _distance = distance;
       return true;
     };
     bool isNearer = take();
@@ -126,7 +164,10 @@ private:
       const HyxUV<double> step = NewtonStep(jet, ranges);
       const double length = (jet(1, 0) * step.u + jet(0, 1) * step.v).Norm();
       isNearer = false;
-      for (double ratio = 1; ratio > 1e-3 && ratio * length > _rounding / 100 && !isNearer; ratio /= 4) {
+      const auto isWorthTrying = [&](double ratio) {
+        return ratio > leastStepRatio && ratio * length > _rounding / stepsPerRounding;
+      };
+      for (double ratio = 1; isWorthTrying(ratio) && !isNearer; ratio /= stepDivisor) {
         at = {Clamp(_best.u + ratio * step.u, ranges.u), Clamp(_best.v + ratio * step.v, ranges.v)};
         jet = _shape.JetAt(at, 2);
         isNearer = take();
@@ -134,7 +175,8 @@ private:
     }
   }
 
-  // From the best position. Where the distance is not convex, the surface is taken for its tangent plane.
+  // Answers the step from the best position. Where the distance is not convex, the surface is taken for its tangent
+  // plane.
   HyxUV<double> NewtonStep(const HyxSurfaceJet& jet, const HyxUV<HyxRange>& ranges) const {
     const HyxMathVector gap = jet(0, 0) - _target;
     const Quadratic flat = Quadratic::OfDistance(gap, jet(1, 0), jet(0, 1));
@@ -151,10 +193,12 @@ private:
     const auto [u, v] = block;
     if (u.high - u.low > v.high - v.low) {
       const int middle = u.low + (u.high - u.low) / 2;
-      AddPatches({{u.low, middle}, v}), AddPatches({{middle + 1, u.high}, v});
+      AddPatches({{u.low, middle}, v});
+      AddPatches({{middle + 1, u.high}, v});
     } else if (v.high > v.low) {
       const int middle = v.low + (v.high - v.low) / 2;
-      AddPatches({u, {v.low, middle}}), AddPatches({u, {middle + 1, v.high}});
+      AddPatches({u, {v.low, middle}});
+      AddPatches({u, {middle + 1, v.high}});
     } else {
       const HyxUV<HyxRange> local{_patches.u.PieceOf(u.low, _ends.u), _patches.v.PieceOf(v.low, _ends.v)};
       HyxSurfaceCell::Cover(_shape, {u.low, v.low}, local, [this](const HyxSurfaceCell& cell) { AddCell(cell); });
@@ -166,14 +210,17 @@ private:
     const HyxMathVector gap = cell.point - _target;
     const auto [a, b] = Quadratic::OfDistance(gap, cell.du, cell.dv).MinimumIn({{-hu, hu}, {-hv, hv}});
     const double distance = (gap + cell.du * a + cell.dv * b).Norm();
-    const double bendU = cell.duu.Norm() * hu * hu / 2, twist = cell.duv.Norm() * hu * hv,
-                 bendV = cell.dvv.Norm() * hv * hv / 2;
+    const double bendU = cell.duu.Norm() * hu * hu / 2;
+    const double twist = cell.duv.Norm() * hu * hv;
+    const double bendV = cell.dvv.Norm() * hv * hv / 2;
     const double error = bendU + twist + bendV;
     if (!MayWin(distance - error)) return;
 
     // The longer side is halved, unless the error has little to do with it: an extrusion may be as long as it likes.
-    const double errorU = bendU + twist, errorV = bendV + twist;
-    const bool inU = errorU > 16 * errorV || (errorV <= 16 * errorU && cell.du.Norm() * hu > cell.dv.Norm() * hv);
+    const double errorU = bendU + twist;
+    const double errorV = bendV + twist;
+    const bool isLongerInU = cell.du.Norm() * hu > cell.dv.Norm() * hv;
+    const bool inU = errorU > dominantErrorRatio * errorV || (errorV <= dominantErrorRatio * errorU && isLongerInU);
     _candidates.push({cell, {cell.local.u.At(0.5) + a, cell.local.v.At(0.5) + b}, distance, error, inU});
   }
 

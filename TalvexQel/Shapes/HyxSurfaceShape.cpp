@@ -3,8 +3,19 @@
 
 namespace {
 
-constexpr double boxSlack = 0.02;   // of its size along each axis
+// A cell is halved while its error would add more than this part to the size of the box along an axis, but no more than
+// maxBoxHalvings times.
+constexpr double boxSlack = 0.02;
 constexpr int maxBoxHalvings = 12;
+
+// The rounding of a derivative, as a part of the point's distance from the origin.
+constexpr double relativeRounding = 1e-14;
+
+// Where not even the second derivatives give a normal, it is sought on the way to the far end of the patch: first at
+// nearestRatio of the way, then ratioGrowth times as far each time, short of farthestRatio.
+constexpr double nearestRatio = 1e-6;
+constexpr double ratioGrowth = 10;
+constexpr double farthestRatio = 0.5;
 
 HyxParamData PositionOn(const HyxArcs& arcs, double global) {
   if (global != arcs.range.low && global != arcs.range.high) return arcs.ToLocal(global);
@@ -19,9 +30,12 @@ HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) {
 // Between samples h apart, a coordinate leaves their chord by h^2 / 8 times its second derivative at most.
 void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) {
   const auto [hu, hv] = cell.HalfWidths();
-  const HyxMathVector errorU = cell.duu * (hu * hu / 8), errorV = cell.dvv * (hv * hv / 8), error = errorU + errorV;
+  const HyxMathVector errorU = cell.duu * (hu * hu / 8);
+  const HyxMathVector errorV = cell.dvv * (hv * hv / 8);
+  const HyxMathVector error = errorU + errorV;
   HyxMathBox grown = cell.samples;
-  grown.Low = grown.Low - error, grown.High = grown.High + error;
+  grown.Low = grown.Low - error;
+  grown.High = grown.High + error;
   box.AddInside(cell.samples);
 
   for (int i = 0; i < 3 && halvingsLeft > 0; ++i) {
@@ -37,10 +51,10 @@ void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int 
 
 // Whether a product of derivatives of that size, at that point, is more than their rounding.
 bool IsSignificant(const HyxMathVector& product, double size, const HyxMathVector& point) {
-  return product.Norm() > size * (HyxTolerance::UnitEpsilon() * size + 1e-14 * point.Norm());
+  return product.Norm() > size * (HyxTolerance::UnitEpsilon() * size + relativeRounding * point.Norm());
 }
 
-// From a position to the farther end of its arc.
+// Answers the signed way from a position to the farther end of its arc.
 double WayInside(const HyxArcs& arcs, const HyxParamData& position) {
   const HyxRange range = arcs.Has(position.index)
                              ? arcs.LocalRangeOf(position.index)
@@ -50,20 +64,22 @@ double WayInside(const HyxArcs& arcs, const HyxParamData& position) {
 
 HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamData& u, const HyxParamData& v) {
   const HyxUV<HyxArcs> patches = shape.GetPatches();
-  const double a = WayInside(patches.u, u), b = WayInside(patches.v, v);
+  const double a = WayInside(patches.u, u);
+  const double b = WayInside(patches.v, v);
 
   // Where du x dv vanishes, its derivative along the way has its direction. The way is short, so that no long side of
   // the patch drowns it.
   HyxSurfaceJet jet;
   shape.EvalJet(u, v, 2, jet);
-  const double shortA = std::clamp(a, -1.0, 1.0), shortB = std::clamp(b, -1.0, 1.0);
-  const HyxMathVector changeU = jet(2, 0) * shortA + jet(1, 1) * shortB,
-                      changeV = jet(1, 1) * shortA + jet(0, 2) * shortB;
+  const double shortA = std::clamp(a, -1.0, 1.0);
+  const double shortB = std::clamp(b, -1.0, 1.0);
+  const HyxMathVector changeU = jet(2, 0) * shortA + jet(1, 1) * shortB;
+  const HyxMathVector changeV = jet(1, 1) * shortA + jet(0, 2) * shortB;
   const HyxMathVector change = (changeU ^ jet(0, 1)) + (jet(1, 0) ^ changeV);
-  if (IsSignificant(change, std::max({jet(1, 0).Norm(), jet(0, 1).Norm(), changeU.Norm(), changeV.Norm()}), jet(0, 0)))
-    return change;
+  const double size = std::max({jet(1, 0).Norm(), jet(0, 1).Norm(), changeU.Norm(), changeV.Norm()});
+  if (IsSignificant(change, size, jet(0, 0))) return change;
 
-  for (double ratio = 1e-6; ratio < 0.5; ratio *= 10) {
+  for (double ratio = nearestRatio; ratio < farthestRatio; ratio *= ratioGrowth) {
     shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, jet);
     if (jet.IsRegular()) break;
   }
@@ -73,7 +89,8 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
 }
 
 bool HyxSurfaceJet::IsRegular() const {
-  const HyxMathVector &du = (*this)(1, 0), &dv = (*this)(0, 1);
+  const HyxMathVector& du = (*this)(1, 0);
+  const HyxMathVector& dv = (*this)(0, 1);
   return IsSignificant(du ^ dv, std::sqrt(std::max(du.SquareNorm(), dv.SquareNorm())), (*this)(0, 0));
 }
 

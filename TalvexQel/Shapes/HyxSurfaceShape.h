@@ -11,13 +11,15 @@ struct HyxSurfaceJet {
   HyxMathVector& operator()(int i, int j) { return values[(i + j) * (i + j + 1) / 2 + j]; }
   const HyxMathVector& operator()(int i, int j) const { return values[(i + j) * (i + j + 1) / 2 + j]; }
 
-  bool IsRegular() const;   // whether du x dv is more than rounding, which at a pole may give it either direction
+  // Tells whether du x dv is more than rounding, which at a pole may give it any direction.
+  bool IsRegular() const;
 };
 
-// A position on a surface, and a box of parameters: each has its two directions.
+// Anything that a surface has once in u and once in v: a parameter, a range, a count of patches.
 template <class T> struct HyxUV { T u, v; };
 
-// The mathematics of a surface, as HyxCurveShape is that of a curve. It must give its patches and its jet.
+// The mathematics of a surface, without an object around it. A shape must give its patches and its jet. All other
+// operations have a general form, which a shape overrides where it knows better.
 class HyxSurfaceShape {
 public:
   virtual HyxUV<HyxArcs> GetPatches() const = 0;
@@ -25,11 +27,12 @@ public:
   // raises (HyxArcs::Check).
   virtual void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const = 0;
 
-  // Grows the box by a piece of one patch. Here the piece is sampled, and the box grown by the error of the chords.
+  // Grows the box by a piece of one patch. The general form samples the piece, and adds the error of the chords.
   virtual void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const;
 
   // A box that holds whole patches, from the low to the high ones, where a kind has one at little cost: from control
-  // points, say. It spares FindNearest the patches that are far away. Empty, as here: there is none.
+  // points, say. It spares FindNearest the patches that are far away. An empty box says that there is none, and is what
+  // the general form answers.
   virtual HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>&) const { return {}; }
 
   // The global parameters within the ranges that are nearest to the point: the nearest of all, not those that are
@@ -37,15 +40,15 @@ public:
   // within the maximal limits; they may have no length.
   virtual HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 
-  // Along du x dv. Where that vanishes, as at a pole, its limit from inside the maximal limits.
+  // The normal lies along du x dv. Where that vanishes, as at a pole, it is the limit from inside the maximal limits.
   virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const;
 
-  // The local values of u, in order, at which a piece of a row of patches has an edge inside: one swept from a curve on
-  // a surface may. Here none.
+  // Answers the local values of u, in order, at which a piece of a row of patches has an edge inside. A surface that is
+  // swept from a curve on a surface may have such edges. The general form answers none.
   virtual std::vector<double> CornersInU(int /*patch*/, const HyxRange& /*local*/) const { return {}; }
 
   HyxUV<HyxRange> GetMaxRanges() const;
-  // on a border of the maximal limits it lies on the patch inside
+  // A position on a border of the maximal limits goes to the patch inside.
   HyxUV<HyxParamData> PositionAt(const HyxUV<double>& global) const;
   HyxMathPoint PointAt(const HyxParamData& u, const HyxParamData& v) const;
   HyxMathPoint PointAt(const HyxUV<double>& global) const;
@@ -55,7 +58,8 @@ public:
 protected:
   ~HyxSurfaceShape() = default;
 
-  static void CheckSinglePatch(const HyxParamData& u, const HyxParamData& v) {   // for the jet of a shape without knots
+  // A shape without knots calls this in its EvalJet. It raises for any patch but (1, 1).
+  static void CheckSinglePatch(const HyxParamData& u, const HyxParamData& v) {
     if (u.index != 1 || v.index != 1) [[unlikely]]
       HyxArcs().Check(u.index != 1 ? u.index : v.index);
   }

@@ -8,7 +8,7 @@
 class HyxTurning {
 public:
   HyxTurning() = default;
-  // nearly orthonormal, of either hand; it is put right unless only rounding is amiss
+  // The frame is nearly orthonormal, and of either hand. It is made orthonormal, unless only rounding is amiss.
   explicit HyxTurning(const HyxMathAxis&);
 
   const HyxMathAxis& GetFrame() const { return _frame; }
@@ -21,7 +21,7 @@ public:
   HyxMathVector ToSpace(const HyxMathVector& v) const {
     return v.x * _frame.First + v.y * _frame.Second + v.z * _frame.Third;
   }
-  HyxMathAxis Turned(double angle) const;   // the frame
+  HyxMathAxis Turned(double angle) const;   // the frame, turned by the angle
 
   // The jet of the surface from that of the profile. The angle grows by `rate` with each unit of its parameter, which
   // is u or v.
@@ -35,7 +35,8 @@ public:
       for (int i = 1; i + j <= order; ++i) {   // each derivative is a quarter of a turn further
         const HyxMathVector next = rate * ahead;
         ahead = -rate * radial;
-        (angleIsU ? jet(i, j) : jet(j, i)) = radial = next;
+        radial = next;
+        (angleIsU ? jet(i, j) : jet(j, i)) = next;
       }
     }
     jet(0, 0) += _frame.Origin - HyxMathO;
