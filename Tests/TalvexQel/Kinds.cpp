@@ -10,8 +10,9 @@ namespace {
 // Lines and conics.
 constexpr double lineExtent = 2e6 * HyxSQRT3;
 const HyxMathPlane conicFrame({1, -2, 3}, HyxMathVector(2, 1, 2), {-2, 2, 1});
-// where they are 1e6 out
-const double parabolaExtent = std::sqrt(8 * (std::hypot(4, 1e6) - 4)), hyperbolaExtent = 3 * std::asinh(1e6 / 5);
+// The parameters at which the parabola and the hyperbola are 1e6 away from the origin of their frame.
+const double parabolaExtent = std::sqrt(8 * (std::hypot(4, 1e6) - 4));
+const double hyperbolaExtent = 3 * std::asinh(1e6 / 5);
 
 HyxMathPoint InConicFrame(double x, double y, double z = 0) {
   return {1 + (2 * x - 2 * y - z) / 3, -2 + (x + 2 * y - 2 * z) / 3, 3 + (2 * x + y + 2 * z) / 3};
@@ -91,7 +92,9 @@ HyxMathPoint OnTorus(double major, double minor, double a, double b) {
 
 HyxSurface* RescaledCone(Creator& creator) {
   HyxCone* const cone = creator.CreateCone(leftHanded, -0.5, 2, 1, 4, -1, 3);
-  cone->SetUScale(3), cone->SetVShift(7), cone->SetVScale(2);
+  cone->SetUScale(3);
+  cone->SetVShift(7);
+  cone->SetVScale(2);
   return cone;
 }
 
@@ -113,15 +116,16 @@ struct BentCurve {
     for (size_t i = 0; i <= knots.size(); ++i)
       points.AddPoint(Blossom(knots[i == 0 ? 0 : i - 1], knots[std::min(i, knots.size() - 1)]));
     std::vector<int> multiplicities(knots.size(), 1);
-    multiplicities.front() = multiplicities.back() = 3;
-    HyxCurve* const curve =
-        creator.CreateNurbsCurve(HyxKnotVector(2, 0, knots.size(), knots.data(), multiplicities.data(), 2), 0, points,
-                                 nullptr, HyxParameterizationNew);
+    multiplicities.front() = 3;
+    multiplicities.back() = 3;
+    const HyxKnotVector knotVector(2, 0, knots.size(), knots.data(), multiplicities.data(), 2);
+    HyxCurve* const curve = creator.CreateNurbsCurve(knotVector, 0, points, nullptr, HyxParameterizationNew);
     curve->SetLimits({curve->CreateParam(low), curve->CreateParam(high), HyxVerificationOn});
     return curve;
   }
 };
-const BentCurve bentLow{{2, 0, 0}, {0, 1, 2.5, 4}}, bentHigh{{1, -1, 6}, {-1, 2, 3, 6}};
+const BentCurve bentLow{{2, 0, 0}, {0, 1, 2.5, 4}};
+const BentCurve bentHigh{{1, -1, 6}, {-1, 2, 3, 6}};
 
 HyxMathPoint TurnedAboutZ(const HyxMathPoint& p, double a) {
   return {p.x * std::cos(a) - p.y * std::sin(a), p.x * std::sin(a) + p.y * std::cos(a), p.z};
@@ -129,6 +133,17 @@ HyxMathPoint TurnedAboutZ(const HyxMathPoint& p, double a) {
 HyxMathPoint Between(const HyxMathPoint& a, const HyxMathPoint& b, double w) { return a + w * (b - a); }
 
 // Geometry that follows other geometry.
+
+HyxCurve* CreateShearedParabola(Creator& creator) {
+  constexpr double knots[] = {1, 2, 4};
+  HyxMathSetOfPoints points(4);
+  for (const auto& [i, a, b] : {std::tuple(0, 1.0, 1.0), {1, 1, 2}, {2, 2, 4}, {3, 4, 4}})
+    points.SetPoint(i, {(a + b) / 2, a * b, 0});
+  HyxCurve* const base =
+      creator.CreateNurbsCurve(HyxKnotVector(0, 3, knots, 1), 0, points, nullptr, HyxParameterizationKept);
+  return creator.CreateProcCurve(new HyxProcLinearTransfoDef(base, shear));
+}
+
 HyxSurface* CreateSheared(Creator& creator, HyxSurface* base) {
   HyxMathTransformation transformation = shear;
   return creator.CreateLinearTransfoSurface(transformation, base);
@@ -142,372 +157,314 @@ HyxSurface* CreateSkewedSheet(Creator& creator) {
 }
 
 const std::vector<CurveKind>& CurveKinds() {
+  // clang-format off
   static const std::vector<CurveKind> kinds = {
       // Lines and conics.
-      {"Line", HyxLineType, [](Creator& c) { return c.CreateLine(InConicFrame(0, 0), conicFrame.U); },
-       [](double t) { return InConicFrame(t, 0); }, -lineExtent, lineExtent, -lineExtent, lineExtent},
-      {"Segment", HyxLineType, [](Creator& c) { return c.CreateLineBasic(InConicFrame(1, 1), InConicFrame(4, 5)); },
-       [](double t) { return InConicFrame(1 + 0.6 * t, 1 + 0.8 * t); }, 0, 5, -lineExtent, lineExtent},
-      {"Circle", HyxCircleType, [](Creator& c) { return c.CreateCircle(3, conicFrame); },
-       [](double t) { return InConicFrame(3 * std::cos(t / 3), 3 * std::sin(t / 3)); }, 0, 3 * Hyx2PI, 0, 3 * Hyx2PI,
-       true},
-      {"ArcOfCircle", HyxCircleType, [](Creator& c) { return c.CreateCircle(2, conicFrame, 5, 8); },
-       [](double t) { return InConicFrame(2 * std::cos(t / 2), 2 * std::sin(t / 2)); }, 10, 16, 10, 10 + 2 * Hyx2PI,
-       true},
-      {"Ellipse", HyxEllipseType, [](Creator& c) { return c.CreateEllipse(5, 2, conicFrame, 1, 1 + Hyx2PI); },
-       [](double t) { return InConicFrame(5 * std::cos(t / 5), 2 * std::sin(t / 5)); }, 5, 5 * (1 + Hyx2PI), 5,
-       5 * (1 + Hyx2PI), true},
-      {"Parabola", HyxParabolaType, [](Creator& c) { return c.CreateParabola(2, conicFrame); },
-       [](double t) { return InConicFrame(t * t / 8, t); }, -parabolaExtent, parabolaExtent, -parabolaExtent,
-       parabolaExtent},
-      {"Hyperbola", HyxHyperbolaType, [](Creator& c) { return c.CreateHyperbola(3, 4, conicFrame); },
-       [](double t) { return InConicFrame(3 * std::cosh(t / 3), 4 * std::sinh(t / 3)); }, -hyperbolaExtent,
-       hyperbolaExtent, -hyperbolaExtent, hyperbolaExtent},
-      {"Helix", HyxHelixType, [](Creator& c) { return MakeHelix(c, 4, 1, 0); }, HelixFormula(4, 1, 0), -2, 30,
-       -1e6 * HyxPI, 1e6 * HyxPI},
-      {"ConicalHelix", HyxHelixType, [](Creator& c) { return MakeHelix(c, -4, -1, 1); }, HelixFormula(-4, -1, 1), -2,
-       30, -1.999 * 4 * HyxPI, 1e6 * HyxPI},
+      {.name = "Line", .type = HyxLineType,
+       .make = [](Creator& c) { return c.CreateLine(InConicFrame(0, 0), conicFrame.U); },
+       .formula = [](double t) { return InConicFrame(t, 0); },
+       .low = -lineExtent, .high = lineExtent, .maxLow = -lineExtent, .maxHigh = lineExtent},
+      {.name = "Segment", .type = HyxLineType,
+       .make = [](Creator& c) { return c.CreateLineBasic(InConicFrame(1, 1), InConicFrame(4, 5)); },
+       .formula = [](double t) { return InConicFrame(1 + 0.6 * t, 1 + 0.8 * t); },
+       .low = 0, .high = 5, .maxLow = -lineExtent, .maxHigh = lineExtent},
+      {.name = "Circle", .type = HyxCircleType,
+       .make = [](Creator& c) { return c.CreateCircle(3, conicFrame); },
+       .formula = [](double t) { return InConicFrame(3 * std::cos(t / 3), 3 * std::sin(t / 3)); },
+       .low = 0, .high = 3 * Hyx2PI, .maxLow = 0, .maxHigh = 3 * Hyx2PI, .isClosed = true},
+      {.name = "ArcOfCircle", .type = HyxCircleType,
+       .make = [](Creator& c) { return c.CreateCircle(2, conicFrame, 5, 8); },
+       .formula = [](double t) { return InConicFrame(2 * std::cos(t / 2), 2 * std::sin(t / 2)); },
+       .low = 10, .high = 16, .maxLow = 10, .maxHigh = 10 + 2 * Hyx2PI, .isClosed = true},
+      {.name = "Ellipse", .type = HyxEllipseType,
+       .make = [](Creator& c) { return c.CreateEllipse(5, 2, conicFrame, 1, 1 + Hyx2PI); },
+       .formula = [](double t) { return InConicFrame(5 * std::cos(t / 5), 2 * std::sin(t / 5)); },
+       .low = 5, .high = 5 * (1 + Hyx2PI), .maxLow = 5, .maxHigh = 5 * (1 + Hyx2PI), .isClosed = true},
+      {.name = "Parabola", .type = HyxParabolaType,
+       .make = [](Creator& c) { return c.CreateParabola(2, conicFrame); },
+       .formula = [](double t) { return InConicFrame(t * t / 8, t); },
+       .low = -parabolaExtent, .high = parabolaExtent, .maxLow = -parabolaExtent, .maxHigh = parabolaExtent},
+      {.name = "Hyperbola", .type = HyxHyperbolaType,
+       .make = [](Creator& c) { return c.CreateHyperbola(3, 4, conicFrame); },
+       .formula = [](double t) { return InConicFrame(3 * std::cosh(t / 3), 4 * std::sinh(t / 3)); },
+       .low = -hyperbolaExtent, .high = hyperbolaExtent, .maxLow = -hyperbolaExtent, .maxHigh = hyperbolaExtent},
+      {.name = "Helix", .type = HyxHelixType,
+       .make = [](Creator& c) { return MakeHelix(c, 4, 1, 0); },
+       .formula = HelixFormula(4, 1, 0),
+       .low = -2, .high = 30, .maxLow = -1e6 * HyxPI, .maxHigh = 1e6 * HyxPI},
+      {.name = "ConicalHelix", .type = HyxHelixType,
+       .make = [](Creator& c) { return MakeHelix(c, -4, -1, 1); },
+       .formula = HelixFormula(-4, -1, 1),
+       .low = -2, .high = 30, .maxLow = -1.999 * 4 * HyxPI, .maxHigh = 1e6 * HyxPI},
 
       // NURBS.
-      {"NurbsCurve", HyxNurbsCurveType, [](Creator& c) { return Wave.MakeCurve(c); }, Wave, 2, 9, 2, 9},
-      {"RationalNurbsCurve", HyxNurbsCurveType, [](Creator& c) { return RationalWave.MakeCurve(c); }, RationalWave, -1,
-       4, -1, 4},
-      {"PeriodicNurbsCurve", HyxNurbsCurveType, [](Creator& c) { return Loop.MakeCurve(c); }, Loop, 1, 8, 1, 8, true},
-      {"PNurbs", HyxPNurbsType, [](Creator& c) { return Track.MakeOn(c, Dome.MakeSurface(c)); },
-       [](double t) { return Dome(Track(t).x, Track(t).y); }, 0, 3, 0, 3},
+      {.name = "NurbsCurve", .type = HyxNurbsCurveType,
+       .make = [](Creator& c) { return Wave.MakeCurve(c); },
+       .formula = Wave,
+       .low = 2, .high = 9, .maxLow = 2, .maxHigh = 9},
+      {.name = "RationalNurbsCurve", .type = HyxNurbsCurveType,
+       .make = [](Creator& c) { return RationalWave.MakeCurve(c); },
+       .formula = RationalWave,
+       .low = -1, .high = 4, .maxLow = -1, .maxHigh = 4},
+      {.name = "PeriodicNurbsCurve", .type = HyxNurbsCurveType,
+       .make = [](Creator& c) { return Loop.MakeCurve(c); },
+       .formula = Loop,
+       .low = 1, .high = 8, .maxLow = 1, .maxHigh = 8, .isClosed = true},
+      {.name = "PNurbs", .type = HyxPNurbsType,
+       .make = [](Creator& c) { return Track.MakeOn(c, Dome.MakeSurface(c)); },
+       .formula = [](double t) { return Dome(Track(t).x, Track(t).y); },
+       .low = 0, .high = 3, .maxLow = 0, .maxHigh = 3},
 
       // Bezier curves and splines.
-      {"BezierCurve", HyxBezierCurveType,
-       [](Creator& c) { return c.CreateBezierCurve(8, 3, BezierDegrees, BezierPoints); }, OnBezierArcs, 0, 3, 0, 3},
-      {"CubicSpline", HyxSplineCurveType, [](Creator& c) { return Stations.MakeCubic(c); },
-       [](double t) { return Stations.Hermite(3, 0, 1, 2, t); }, 1, 6, 1, 6},
-      {"QuinticSpline", HyxSplineCurveType, [](Creator& c) { return Stations.MakeQuintic(c); },
-       [](double t) { return Stations.Hermite(5, 3, 1, 5, t); }, 1, 6, 1, 6},
-      {"CubicPSpline", HyxPSplineType, [](Creator& c) { return Stations.MakeCubicOn(c, Pipe(c)); },
-       [](double t) { return OnPipe(Stations.Hermite(3, 0, t), Stations.Hermite(3, 4, t)); }, 1, 6, 1, 6},
-      {"QuinticPSpline", HyxPSplineType, [](Creator& c) { return Stations.MakeQuinticOn(c, Doughnut(c)); },
-       [](double t) { return OnDoughnut(Stations.Hermite(5, 0, t), Stations.Hermite(5, 4, t)); }, 1, 6, 1, 6},
+      {.name = "BezierCurve", .type = HyxBezierCurveType,
+       .make = [](Creator& c) { return c.CreateBezierCurve(8, 3, BezierDegrees, BezierPoints); },
+       .formula = OnBezierArcs,
+       .low = 0, .high = 3, .maxLow = 0, .maxHigh = 3},
+      {.name = "CubicSpline", .type = HyxSplineCurveType,
+       .make = [](Creator& c) { return Stations.MakeCubic(c); },
+       .formula = [](double t) { return Stations.Hermite(3, 0, 1, 2, t); },
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
+      {.name = "QuinticSpline", .type = HyxSplineCurveType,
+       .make = [](Creator& c) { return Stations.MakeQuintic(c); },
+       .formula = [](double t) { return Stations.Hermite(5, 3, 1, 5, t); },
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
+      {.name = "CubicPSpline", .type = HyxPSplineType,
+       .make = [](Creator& c) { return Stations.MakeCubicOn(c, Pipe(c)); },
+       .formula = [](double t) { return OnPipe(Stations.Hermite(3, 0, t), Stations.Hermite(3, 4, t)); },
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
+      {.name = "QuinticPSpline", .type = HyxPSplineType,
+       .make = [](Creator& c) { return Stations.MakeQuinticOn(c, Doughnut(c)); },
+       .formula = [](double t) { return OnDoughnut(Stations.Hermite(5, 0, t), Stations.Hermite(5, 4, t)); },
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
 
       // Curves on surfaces.
-      {"PLineOnPlane", HyxPLineType,
-       [](Creator& c) {
-         return PLine(c, c.CreatePlane(HyxMathOJK), {1, 2}, {4, 6});
-       },
-       [](double t) { return HyxMathPoint(0, 1 + 0.6 * t, 2 + 0.8 * t); }, 0, 5, (-2e6 * std::sqrt(3) - 2) / 0.8,
-       (2e6 * std::sqrt(3) - 2) / 0.8},
-      {"PLineOnTorus", HyxPLineType,
-       [](Creator& c) {
-         return PLine(c, Doughnut(c), {3, -4}, {6, 0});
-       },
-       [](double t) { return OnDoughnut(3 + 0.6 * t, -4 + 0.8 * t); }, 0, 5, (4 - Hyx2PI) / 0.8, (4 + Hyx2PI) / 0.8},
-      {"PLineOfTwoTurns", HyxPLineType,
-       [](Creator& c) {
-         return PLine(c, Pipe(c), {10, 0}, {34, 7});
-       },
-       [](double t) { return OnPipe(10 + 0.96 * t, 0.28 * t); }, 0, 25, 0, 25},
-      {"PLineOverSeam", HyxPLineType,
-       [](Creator& c) {
-         return PLine(c, Pipe(c), {10, 1}, {14, 1});
-       },
-       [](double t) { return OnPipe(10 + t, 1); }, 0, 4, 0, 2 * Hyx2PI, true},
-      {"PCircle", HyxPCircleType, PCircleOverSeam,
-       [](double t) { return OnDoughnut(1 + 1.5 * std::cos(t / 1.5), 1.5 * std::sin(t / 1.5)); }, 1.5, 7.5, 1.5,
-       1.5 * (1 + Hyx2PI), true},
-      {"PEllipse", HyxPEllipseType,
-       [](Creator& c) {
-         return c.CreatePEllipse({{3, 2}, {3, 4}}, 2, 1, Pipe(c));
-       },
-       OnPEllipse, 0, 2 * Hyx2PI, 0, 2 * Hyx2PI, true},
-      {"PParabola", HyxPParabolaType,
-       [](Creator& c) {
-         return c.CreatePParabola({{1, 2}}, 0.5, Dome.MakeSurface(c));
-       },
-       [](double t) { return Dome(1 + t * t / 2, 2 + t); }, -2, std::sqrt(6), -2, std::sqrt(6)},
-      {"PHyperbola", HyxPHyperbolaType,
-       [](Creator& c) {
-         return c.CreatePHyperbola({{2, 0.5}, {0, 1}}, 1.5, 1, -0.5, 1, Dome.MakeSurface(c));
-       },
-       [](double t) { return Dome(2 - std::sinh(t / 1.5), 0.5 + 1.5 * std::cosh(t / 1.5)); }, -0.75, 1.5,
-       -1.5 * std::asinh(2), 1.5 * std::asinh(2)},
-      {"PCurveEquation", HyxPCurveEquationType, PCurveEquation,
-       [](double t) { return Hills(2.5 + t + 0.1 * t * t * t, 1 + 2 * t - t * t / 2); }, 0.5, 2.5, 0, 3},
-      {"TrimmedPCurve", HyxTrimmedPCurveType, TrimmedPCurve, [](double t) { return Dome(Track(t).x, Track(t).y); }, 0.5,
-       2.5, 0, 3},
+      {.name = "PLineOnPlane", .type = HyxPLineType,
+       .make = [](Creator& c) { return PLine(c, c.CreatePlane(HyxMathOJK), {1, 2}, {4, 6}); },
+       .formula = [](double t) { return HyxMathPoint(0, 1 + 0.6 * t, 2 + 0.8 * t); },
+       .low = 0, .high = 5, .maxLow = (-2e6 * std::sqrt(3) - 2) / 0.8, .maxHigh = (2e6 * std::sqrt(3) - 2) / 0.8},
+      {.name = "PLineOnTorus", .type = HyxPLineType,
+       .make = [](Creator& c) { return PLine(c, Doughnut(c), {3, -4}, {6, 0}); },
+       .formula = [](double t) { return OnDoughnut(3 + 0.6 * t, -4 + 0.8 * t); },
+       .low = 0, .high = 5, .maxLow = (4 - Hyx2PI) / 0.8, .maxHigh = (4 + Hyx2PI) / 0.8},
+      {.name = "PLineOfTwoTurns", .type = HyxPLineType,
+       .make = [](Creator& c) { return PLine(c, Pipe(c), {10, 0}, {34, 7}); },
+       .formula = [](double t) { return OnPipe(10 + 0.96 * t, 0.28 * t); },
+       .low = 0, .high = 25, .maxLow = 0, .maxHigh = 25},
+      {.name = "PLineOverSeam", .type = HyxPLineType,
+       .make = [](Creator& c) { return PLine(c, Pipe(c), {10, 1}, {14, 1}); },
+       .formula = [](double t) { return OnPipe(10 + t, 1); },
+       .low = 0, .high = 4, .maxLow = 0, .maxHigh = 2 * Hyx2PI, .isClosed = true},
+      {.name = "PCircle", .type = HyxPCircleType,
+       .make = PCircleOverSeam,
+       .formula = [](double t) { return OnDoughnut(1 + 1.5 * std::cos(t / 1.5), 1.5 * std::sin(t / 1.5)); },
+       .low = 1.5, .high = 7.5, .maxLow = 1.5, .maxHigh = 1.5 * (1 + Hyx2PI), .isClosed = true},
+      {.name = "PEllipse", .type = HyxPEllipseType,
+       .make = [](Creator& c) { return c.CreatePEllipse({{3, 2}, {3, 4}}, 2, 1, Pipe(c)); },
+       .formula = OnPEllipse,
+       .low = 0, .high = 2 * Hyx2PI, .maxLow = 0, .maxHigh = 2 * Hyx2PI, .isClosed = true},
+      {.name = "PParabola", .type = HyxPParabolaType,
+       .make = [](Creator& c) { return c.CreatePParabola({{1, 2}}, 0.5, Dome.MakeSurface(c)); },
+       .formula = [](double t) { return Dome(1 + t * t / 2, 2 + t); },
+       .low = -2, .high = std::sqrt(6), .maxLow = -2, .maxHigh = std::sqrt(6)},
+      {.name = "PHyperbola", .type = HyxPHyperbolaType,
+       .make = [](Creator& c) { return c.CreatePHyperbola({{2, 0.5}, {0, 1}}, 1.5, 1, -0.5, 1, Dome.MakeSurface(c)); },
+       .formula = [](double t) { return Dome(2 - std::sinh(t / 1.5), 0.5 + 1.5 * std::cosh(t / 1.5)); },
+       .low = -0.75, .high = 1.5, .maxLow = -1.5 * std::asinh(2), .maxHigh = 1.5 * std::asinh(2)},
+      {.name = "PCurveEquation", .type = HyxPCurveEquationType,
+       .make = PCurveEquation,
+       .formula = [](double t) { return Hills(2.5 + t + 0.1 * t * t * t, 1 + 2 * t - t * t / 2); },
+       .low = 0.5, .high = 2.5, .maxLow = 0, .maxHigh = 3},
+      {.name = "TrimmedPCurve", .type = HyxTrimmedPCurveType,
+       .make = TrimmedPCurve,
+       .formula = [](double t) { return Dome(Track(t).x, Track(t).y); },
+       .low = 0.5, .high = 2.5, .maxLow = 0, .maxHigh = 3},
 
       // Geometry that follows other geometry.
-      {"ProcCurveOnCircle", HyxProcCurveType,
-       [](Creator& c) { return c.CreateProcCurve(new HyxProcLinearTransfoDef(c.CreateCircle(2, {}, 0, 3), shear)); },
-       [](double t) { return shear * HyxMathPoint(2 * std::cos(t / 2), 2 * std::sin(t / 2), 0); }, 0, 6, 0, 2 * Hyx2PI,
-       true},
-      {"ProcCurveOnNurbs", HyxProcCurveType,
-       [](Creator& c) {
-         constexpr double knots[] = {1, 2, 4};
-         HyxMathSetOfPoints points(4);
-         for (const auto& [i, a, b] : {std::tuple(0, 1.0, 1.0), {1, 1, 2}, {2, 2, 4}, {3, 4, 4}})
-           points.SetPoint(i, {(a + b) / 2, a * b, 0});
-         return c.CreateProcCurve(new HyxProcLinearTransfoDef(
-             c.CreateNurbsCurve(HyxKnotVector(0, 3, knots, 1), 0, points, nullptr, HyxParameterizationKept), shear));
+      {.name = "ProcCurveOnCircle", .type = HyxProcCurveType,
+       .make = [](Creator& c) {
+         return c.CreateProcCurve(new HyxProcLinearTransfoDef(c.CreateCircle(2, {}, 0, 3), shear));
        },
-       [](double t) { return shear * HyxMathPoint(t, t * t, 0); }, 1, 4, 1, 4},
+       .formula = [](double t) { return shear * HyxMathPoint(2 * std::cos(t / 2), 2 * std::sin(t / 2), 0); },
+       .low = 0, .high = 6, .maxLow = 0, .maxHigh = 2 * Hyx2PI, .isClosed = true},
+      {.name = "ProcCurveOnNurbs", .type = HyxProcCurveType,
+       .make = CreateShearedParabola,
+       .formula = [](double t) { return shear * HyxMathPoint(t, t * t, 0); },
+       .low = 1, .high = 4, .maxLow = 1, .maxHigh = 4},
   };
+  // clang-format on
   return kinds;
 }
 
 const std::vector<SurfaceKind>& SurfaceKinds() {
+  // clang-format off
   static const std::vector<SurfaceKind> kinds = {
       // Planes.
-      {"Plane",
-       HyxPlaneType,
-       LimitedPlane,
-       [](double u, double v) { return HyxMathPoint(1 + 0.6 * u, 2 + 0.8 * u, 3 - v); },
-       {-2, 5, 1, 4},
-       wholePlane},
-      {"UnlimitedPlane", HyxPlaneType, [](Creator& c) { return c.CreatePlane(HyxMathK, -5); },
-       [](double u, double v) { return HyxMathPoint(-v, u, 5); }, wholePlane, wholePlane},
+      {.name = "Plane", .type = HyxPlaneType,
+       .make = LimitedPlane,
+       .formula = [](double u, double v) { return HyxMathPoint(1 + 0.6 * u, 2 + 0.8 * u, 3 - v); },
+       .limits = {-2, 5, 1, 4}, .maxLimits = wholePlane},
+      {.name = "UnlimitedPlane", .type = HyxPlaneType,
+       .make = [](Creator& c) { return c.CreatePlane(HyxMathK, -5); },
+       .formula = [](double u, double v) { return HyxMathPoint(-v, u, 5); },
+       .limits = wholePlane, .maxLimits = wholePlane},
 
       // Elementary surfaces.
-      {"Sphere",
-       HyxSphereType,
-       [](Creator& c) { return c.CreateSphere(tilted, 2); },
-       [](double u, double v) { return OnTorus(0, 2, u / 2, v / 2); },
-       {0, 4 * HyxPI, -HyxPI, HyxPI},
-       {0, 4 * HyxPI, -HyxPI, HyxPI},
-       true},
-      {"Cylinder",
-       HyxCylinderType,
-       [](Creator& c) { return c.CreateCylinder(tilted, 3, 5, 8, -1, 4); },
-       [](double u, double v) { return Around(tilted, 3, u / 3, v); },
-       {15, 24, -1, 4},
-       {15, 15 + 6 * HyxPI, -farthest, farthest},
-       true},
-      {"ConeFromItsApex",
-       HyxConeType,
-       [](Creator& c) { return c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5); },
-       [](double u, double v) { return Around(tilted, v * std::sin(0.5), u, v * std::cos(0.5)); },
-       {0, Hyx2PI, 0, 5},
-       {0, Hyx2PI, 0, farthest},
-       true},
-      {"RescaledCone",
-       HyxConeType,
-       RescaledCone,
-       [](double u, double v) {
+      {.name = "Sphere", .type = HyxSphereType,
+       .make = [](Creator& c) { return c.CreateSphere(tilted, 2); },
+       .formula = [](double u, double v) { return OnTorus(0, 2, u / 2, v / 2); },
+       .limits = {0, 4 * HyxPI, -HyxPI, HyxPI}, .maxLimits = {0, 4 * HyxPI, -HyxPI, HyxPI}, .isClosedU = true},
+      {.name = "Cylinder", .type = HyxCylinderType,
+       .make = [](Creator& c) { return c.CreateCylinder(tilted, 3, 5, 8, -1, 4); },
+       .formula = [](double u, double v) { return Around(tilted, 3, u / 3, v); },
+       .limits = {15, 24, -1, 4}, .maxLimits = {15, 15 + 6 * HyxPI, -farthest, farthest}, .isClosedU = true},
+      {.name = "ConeFromItsApex", .type = HyxConeType,
+       .make = [](Creator& c) { return c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5); },
+       .formula = [](double u, double v) { return Around(tilted, v * std::sin(0.5), u, v * std::cos(0.5)); },
+       .limits = {0, Hyx2PI, 0, 5}, .maxLimits = {0, Hyx2PI, 0, farthest}, .isClosedU = true},
+      {.name = "RescaledCone", .type = HyxConeType,
+       .make = RescaledCone,
+       .formula = [](double u, double v) {
          return Around(leftHanded, 2 - (v - 7) / 2 * std::sin(0.5), u / 3, (v - 7) / 2 * std::cos(0.5));
        },
-       {3, 12, 5, 13},
-       {3, 3 + 6 * HyxPI, 7 - 2 * farthest, 7 + 4 / std::sin(0.5)},
-       true},
-      {"Torus",
-       HyxTorusType,
-       [](Creator& c) { return c.CreateTorus(tilted, 4, 1, 5, 2, false); },
-       [](double u, double v) { return OnTorus(4, 2, u / 4, v / 2); },
-       {4, 20, -Hyx2PI, Hyx2PI},
-       {4, 4 + 8 * HyxPI, -Hyx2PI, Hyx2PI},
-       true,
-       true},
-      {"OuterPartOfTorus",
-       HyxTorusType,
-       [](Creator& c) { return c.CreateTorus(tilted, 1.5, 0, 4, 3, false); },
-       [](double u, double v) { return OnTorus(1.5, 3, u / 1.5, v / 3); },
-       {0, 6, -Hyx2PI, Hyx2PI},
-       {0, 3 * HyxPI, -Hyx2PI, Hyx2PI},
-       true},
-      {"InnerPartOfTorus",
-       HyxTorusType,
-       [](Creator& c) { return c.CreateTorus(tilted, 1.5, 0, 4, 3, true); },
-       [](double u, double v) { return OnTorus(1.5, 3, u / 1.5, v / 3); },
-       {0, 6, Hyx2PI, 4 * HyxPI},
-       {0, 3 * HyxPI, Hyx2PI, 4 * HyxPI},
-       true},
+       .limits = {3, 12, 5, 13}, .maxLimits = {3, 3 + 6 * HyxPI, 7 - 2 * farthest, 7 + 4 / std::sin(0.5)},
+       .isClosedU = true},
+      {.name = "Torus", .type = HyxTorusType,
+       .make = [](Creator& c) { return c.CreateTorus(tilted, 4, 1, 5, 2, false); },
+       .formula = [](double u, double v) { return OnTorus(4, 2, u / 4, v / 2); },
+       .limits = {4, 20, -Hyx2PI, Hyx2PI}, .maxLimits = {4, 4 + 8 * HyxPI, -Hyx2PI, Hyx2PI}, .isClosedU = true,
+       .isClosedV = true},
+      {.name = "OuterPartOfTorus", .type = HyxTorusType,
+       .make = [](Creator& c) { return c.CreateTorus(tilted, 1.5, 0, 4, 3, false); },
+       .formula = [](double u, double v) { return OnTorus(1.5, 3, u / 1.5, v / 3); },
+       .limits = {0, 6, -Hyx2PI, Hyx2PI}, .maxLimits = {0, 3 * HyxPI, -Hyx2PI, Hyx2PI}, .isClosedU = true},
+      {.name = "InnerPartOfTorus", .type = HyxTorusType,
+       .make = [](Creator& c) { return c.CreateTorus(tilted, 1.5, 0, 4, 3, true); },
+       .formula = [](double u, double v) { return OnTorus(1.5, 3, u / 1.5, v / 3); },
+       .limits = {0, 6, Hyx2PI, 4 * HyxPI}, .maxLimits = {0, 3 * HyxPI, Hyx2PI, 4 * HyxPI}, .isClosedU = true},
 
       // NURBS.
-      {"NurbsSurface",
-       HyxNurbsSurfaceType,
-       [](Creator& c) { return Hills.MakeSurface(c); },
-       Hills,
-       {2, 9, 0, 5},
-       {2, 9, 0, 5}},
-      {"RationalNurbsSurface",
-       HyxNurbsSurfaceType,
-       [](Creator& c) { return Dome.MakeSurface(c); },
-       Dome,
-       {0, 4, 0, 5},
-       {0, 4, 0, 5}},
-      {"PeriodicNurbsSurface",
-       HyxNurbsSurfaceType,
-       [](Creator& c) { return Tube.MakeSurface(c); },
-       Tube,
-       {-1, 4, 1, 8},
-       {-1, 4, 1, 8},
-       false,
-       true},
+      {.name = "NurbsSurface", .type = HyxNurbsSurfaceType,
+       .make = [](Creator& c) { return Hills.MakeSurface(c); },
+       .formula = Hills,
+       .limits = {2, 9, 0, 5}, .maxLimits = {2, 9, 0, 5}},
+      {.name = "RationalNurbsSurface", .type = HyxNurbsSurfaceType,
+       .make = [](Creator& c) { return Dome.MakeSurface(c); },
+       .formula = Dome,
+       .limits = {0, 4, 0, 5}, .maxLimits = {0, 4, 0, 5}},
+      {.name = "PeriodicNurbsSurface", .type = HyxNurbsSurfaceType,
+       .make = [](Creator& c) { return Tube.MakeSurface(c); },
+       .formula = Tube,
+       .limits = {-1, 4, 1, 8}, .maxLimits = {-1, 4, 1, 8}, .isClosedV = true},
 
       // Swept and ruled surfaces.
-      {"TabulatedCircle",
-       HyxTabulatedCylinderType,
-       [](Creator& c) {
-         return c.CreateTabulatedCylinder(c.CreateCircle(2), {0.6, 0, 0.8}, -1, 3);
+      {.name = "TabulatedCircle", .type = HyxTabulatedCylinderType,
+       .make = [](Creator& c) { return c.CreateTabulatedCylinder(c.CreateCircle(2), {0.6, 0, 0.8}, -1, 3); },
+       .formula = [](double u, double v) { return Around(HyxMathOIJK, 2, u / 2, 0) + v * HyxMathVector(0.6, 0, 0.8); },
+       .limits = {0, 4 * HyxPI, -1, 3}, .maxLimits = {0, 4 * HyxPI, -farthest, farthest}, .isClosedU = true},
+      {.name = "TabulatedNurbs", .type = HyxTabulatedCylinderType,
+       .make = [](Creator& c) { return c.CreateTabulatedCylinder(bentLow.Create(c, 0.5, 3), {0, 0.6, -0.8}, 1, 3); },
+       .formula = [](double u, double v) { return bentLow(u) + v * HyxMathVector(0, 0.6, -0.8); },
+       .limits = {0.5, 3, 1, 3}, .maxLimits = {0, 4, -farthest, farthest}},
+      {.name = "RevolutionFromPoleToPole", .type = HyxRevolutionSurfaceType,
+       .make = [](Creator& c) {
+         HyxCurve* const profile = c.CreateCircle(2, {tilted.Origin, tilted.Third, tilted.First}, 0, HyxPI);
+         return c.CreateRevolutionSurface(profile, leftHanded, 0, Hyx2PI);
        },
-       [](double u, double v) { return Around(HyxMathOIJK, 2, u / 2, 0) + v * HyxMathVector(0.6, 0, 0.8); },
-       {0, 4 * HyxPI, -1, 3},
-       {0, 4 * HyxPI, -farthest, farthest},
-       true},
-      {"TabulatedNurbs",
-       HyxTabulatedCylinderType,
-       [](Creator& c) {
-         return c.CreateTabulatedCylinder(bentLow.Create(c, 0.5, 3), {0, 0.6, -0.8}, 1, 3);
-       },
-       [](double u, double v) { return bentLow(u) + v * HyxMathVector(0, 0.6, -0.8); },
-       {0.5, 3, 1, 3},
-       {0, 4, -farthest, farthest}},
-      {"RevolutionFromPoleToPole",
-       HyxRevolutionSurfaceType,
-       [](Creator& c) {
-         return c.CreateRevolutionSurface(c.CreateCircle(2, {tilted.Origin, tilted.Third, tilted.First}, 0, HyxPI),
-                                          leftHanded, 0, Hyx2PI);
-       },
-       [](double u, double v) { return Around(leftHanded, 2 * std::sin(u / 2), v, 2 * std::cos(u / 2)); },
-       {0, Hyx2PI, 0, Hyx2PI},
-       {0, Hyx2PI, 0, Hyx2PI},
-       false,
-       true},
-      {"RevolutionOfLine",
-       HyxRevolutionSurfaceType,
-       [](Creator& c) {
+       .formula = [](double u, double v) { return Around(leftHanded, 2 * std::sin(u / 2), v, 2 * std::cos(u / 2)); },
+       .limits = {0, Hyx2PI, 0, Hyx2PI}, .maxLimits = {0, Hyx2PI, 0, Hyx2PI}, .isClosedV = true},
+      {.name = "RevolutionOfLine", .type = HyxRevolutionSurfaceType,
+       .make = [](Creator& c) {
          return c.CreateRevolutionSurface(c.CreateLineBasic({3, 0, 0}, HyxMathPoint(6, 0, 4)), HyxMathOIJK, 1, 3);
        },
-       [](double u, double v) { return Around(HyxMathOIJK, 3 + 0.6 * u, v, 0.8 * u); },
-       {0, 5, 1, 3},
-       {-5, farthest, 1, 1 + Hyx2PI},
-       false,
-       true},
-      {"RevolutionOfTwistedNurbs",
-       HyxRevolutionSurfaceType,
-       [](Creator& c) { return c.CreateRevolutionSurface(bentLow.Create(c, 0.5, 3), HyxMathOIJK, 4, 8); },
-       [](double u, double v) { return TurnedAboutZ(bentLow(u), v); },
-       {0.5, 3, 4, 8},
-       {0, 4, 4, 4 + Hyx2PI},
-       false,
-       true},
-      {"RuledBetweenCircles",
-       HyxRuledSurfaceType,
-       [](Creator& c) {
-         return c.CreateRuledSurfaceBasic(c.CreateCircle(2), 0, 0,
-                                          c.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ}, 1, 1 + Hyx2PI), 5, 5);
+       .formula = [](double u, double v) { return Around(HyxMathOIJK, 3 + 0.6 * u, v, 0.8 * u); },
+       .limits = {0, 5, 1, 3}, .maxLimits = {-5, farthest, 1, 1 + Hyx2PI}, .isClosedV = true},
+      {.name = "RevolutionOfTwistedNurbs", .type = HyxRevolutionSurfaceType,
+       .make = [](Creator& c) { return c.CreateRevolutionSurface(bentLow.Create(c, 0.5, 3), HyxMathOIJK, 4, 8); },
+       .formula = [](double u, double v) { return TurnedAboutZ(bentLow(u), v); },
+       .limits = {0.5, 3, 4, 8}, .maxLimits = {0, 4, 4, 4 + Hyx2PI}, .isClosedV = true},
+      {.name = "RuledBetweenCircles", .type = HyxRuledSurfaceType,
+       .make = [](Creator& c) {
+         HyxCurve* const upper = c.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ}, 1, 1 + Hyx2PI);
+         return c.CreateRuledSurfaceBasic(c.CreateCircle(2), 0, 0, upper, 5, 5);
        },
-       [](double u, double v) {
+       .formula = [](double u, double v) {
          return Between(Around(HyxMathOIJK, 2, u / 2, 0), Around(HyxMathOIJK, 3, 1 + u / 2, 4), v / 5);
        },
-       {0, 4 * HyxPI, 0, 5},
-       {0, 4 * HyxPI, -farthest, farthest},
-       true},
-      {"RuledBetweenOtherArcs",
-       HyxRuledSurfaceType,
-       [](Creator& c) {
+       .limits = {0, 4 * HyxPI, 0, 5}, .maxLimits = {0, 4 * HyxPI, -farthest, farthest}, .isClosedU = true},
+      {.name = "RuledBetweenOtherArcs", .type = HyxRuledSurfaceType,
+       .make = [](Creator& c) {
          return c.CreateRuledSurfaceBasic(bentLow.Create(c, 0.5, 3), 3, 0.5, bentHigh.Create(c, 0, 5), 1, 2.5);
        },
-       [](double u, double v) { return Between(bentLow(u), bentHigh(2 * u - 1), (3 - v) / 2); },
-       {0.5, 3, 0.5, 2.5},
-       {0, 3.5, -farthest, farthest}},
+       .formula = [](double u, double v) { return Between(bentLow(u), bentHigh(2 * u - 1), (3 - v) / 2); },
+       .limits = {0.5, 3, 0.5, 2.5}, .maxLimits = {0, 3.5, -farthest, farthest}},
 
       // Surfaces through points.
-      {"GenericRuledSurface",
-       HyxGenericRuledSurfaceType,
-       [](Creator& c) { return Stations.MakeRuled(c); },
-       [](double u, double v) { return Stations.Ruled(u, v); },
-       {1, 6, 0, 1},
-       {1, 6, 0, 1}},
+      {.name = "GenericRuledSurface", .type = HyxGenericRuledSurfaceType,
+       .make = [](Creator& c) { return Stations.MakeRuled(c); },
+       .formula = [](double u, double v) { return Stations.Ruled(u, v); },
+       .limits = {1, 6, 0, 1}, .maxLimits = {1, 6, 0, 1}},
 
       // Geometry that follows other geometry.
-      {"OffsetOfNurbs",
-       HyxOffsetSurfaceType,
-       [](Creator& c) {
+      {.name = "OffsetOfNurbs", .type = HyxOffsetSurfaceType,
+       .make = [](Creator& c) {
          HyxSurface* const base = Sheet::Create(c);
          return c.CreateOffsetSurface(0.7, base, LimitsOn(*base, 0.5, 5, 0, 3));
        },
-       [](double u, double v) { return Sheet::OffsetAt(0.7, u, v); },
-       {0.5, 5, 0, 3},
-       {0, 5, 0, 4},
-       false,
-       false,
-       1e-6},
-      {"OffsetOfOffset",
-       HyxProcOffsetSurfaceType,
-       [](Creator& c) {
+       .formula = [](double u, double v) { return Sheet::OffsetAt(0.7, u, v); },
+       .limits = {0.5, 5, 0, 3}, .maxLimits = {0, 5, 0, 4}, .thirdDerivativeError = 1e-6},
+      {.name = "OffsetOfOffset", .type = HyxProcOffsetSurfaceType,
+       .make = [](Creator& c) {
          HyxSurface* const base = c.CreateOffsetSurface(0.5, Sheet::Create(c));
          return c.CreateProcOffsetSurface(-1.25, base, base->GetLimits());
        },
-       [](double u, double v) { return Sheet::OffsetAt(-0.75, u, v); },
-       {0, 5, 0, 4},
-       {0, 5, 0, 4},
-       false,
-       false,
-       1e-4},
-      {"OffsetOfSphere",
-       HyxOffsetSurfaceType,
-       [](Creator& c) { return c.CreateOffsetSurface(-0.5, c.CreateSphere({}, 2)); },
-       [](double u, double v) {
-         return 1.5 *
-                HyxMathPoint(std::cos(v / 2) * std::cos(u / 2), std::cos(v / 2) * std::sin(u / 2), std::sin(v / 2));
+       .formula = [](double u, double v) { return Sheet::OffsetAt(-0.75, u, v); },
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .thirdDerivativeError = 1e-4},
+      {.name = "OffsetOfSphere", .type = HyxOffsetSurfaceType,
+       .make = [](Creator& c) { return c.CreateOffsetSurface(-0.5, c.CreateSphere({}, 2)); },
+       .formula = [](double u, double v) {
+         const double a = u / 2, b = v / 2;
+         return 1.5 * HyxMathPoint(std::cos(b) * std::cos(a), std::cos(b) * std::sin(a), std::sin(b));
        },
-       {0, 2 * Hyx2PI, -HyxPI, HyxPI},
-       {0, 2 * Hyx2PI, -HyxPI, HyxPI},
-       true,
-       false,
-       1e-6},
-      {"OffsetOfCone",
-       HyxOffsetSurfaceType,
-       [](Creator& c) { return c.CreateOffsetSurface(1, c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5)); },
-       [](double u, double v) {
+       .limits = {0, 2 * Hyx2PI, -HyxPI, HyxPI}, .maxLimits = {0, 2 * Hyx2PI, -HyxPI, HyxPI}, .isClosedU = true,
+       .thirdDerivativeError = 1e-6},
+      {.name = "OffsetOfCone", .type = HyxOffsetSurfaceType,
+       .make = [](Creator& c) { return c.CreateOffsetSurface(1, c.CreateCone(tilted, 0.5, 0, 0, Hyx2PI, 0, 5)); },
+       .formula = [](double u, double v) {
          return Around(tilted, v * std::sin(0.5) + std::cos(0.5), u, v * std::cos(0.5) - std::sin(0.5));
        },
-       {0, Hyx2PI, 0, 5},
-       {0, Hyx2PI, 0, farthest},
-       true,
-       false,
-       1e-6},
-      {"ShearedCylinder",
-       HyxLinearTransfoSurfaceType,
-       [](Creator& c) { return CreateSheared(c, c.CreateCylinder(tilted, 3, 0, 4, -1, 4)); },
-       [](double u, double v) { return shear * Around(tilted, 3, u / 3, v); },
-       {0, 12, -1, 4},
-       {0, 6 * HyxPI, -farthest, farthest},
-       true},
-      {"ShearedNurbs",
-       HyxLinearTransfoSurfaceType,
-       [](Creator& c) { return CreateSheared(c, Sheet::Create(c)); },
-       [](double u, double v) { return shear * Sheet::At(u, v); },
-       {0, 5, 0, 4},
-       {0, 5, 0, 4}},
-      {"MirroredAndScaledNurbs",
-       HyxLinearTransfoSurfaceType,
-       [](Creator& c) {
+       .limits = {0, Hyx2PI, 0, 5}, .maxLimits = {0, Hyx2PI, 0, farthest}, .isClosedU = true,
+       .thirdDerivativeError = 1e-6},
+      {.name = "ShearedCylinder", .type = HyxLinearTransfoSurfaceType,
+       .make = [](Creator& c) { return CreateSheared(c, c.CreateCylinder(tilted, 3, 0, 4, -1, 4)); },
+       .formula = [](double u, double v) { return shear * Around(tilted, 3, u / 3, v); },
+       .limits = {0, 12, -1, 4}, .maxLimits = {0, 6 * HyxPI, -farthest, farthest}, .isClosedU = true},
+      {.name = "ShearedNurbs", .type = HyxLinearTransfoSurfaceType,
+       .make = [](Creator& c) { return CreateSheared(c, Sheet::Create(c)); },
+       .formula = [](double u, double v) { return shear * Sheet::At(u, v); },
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}},
+      {.name = "MirroredAndScaledNurbs", .type = HyxLinearTransfoSurfaceType,
+       .make = [](Creator& c) {
          HyxMathTransformation transformation(HyxMathPoint(1, 0, 0), -0.25);
          return c.CreateLinearTransfoSurface(transformation, Sheet::Create(c));
        },
-       [](double u, double v) { return -0.25 * Sheet::At(u, v) + HyxMathVector(1.25, 0, 0); },
-       {0, 5, 0, 4},
-       {0, 5, 0, 4}},
-      {"ProcSurfaceInOtherParameters",
-       HyxProcSurfaceType,
-       CreateSkewedSheet,
-       [](double x, double y) { return Sheet::At(2 + x / 2 - y / 4, 1.5 + x / 4 + y / 2); },
-       {-1, 2, -1, 1},
-       {-2, 3, -2, 2}},
-      {"ProcSurfaceOfTwoPatches",
-       HyxProcSurfaceType,
-       [](Creator& c) { return c.CreateProcSurface(new TwoPatchDefinition(c.CreatePlane())); },
-       [](double u, double v) { return HyxMathPoint(u, v, u * u * v / 10); },
-       {2, 5, 0.5, 2},
-       {1, 6, 0, 2}},
-      {"SpecSurface",
-       HyxSpecSurfaceType,
-       [](Creator& c) {
-         return c.CreateSpecSurface(
-             new MadeDefinition([&c] { return Sheet::Create(c); }, {c.CreateCartesianPoint(1, 2, 3)}));
+       .formula = [](double u, double v) { return -0.25 * Sheet::At(u, v) + HyxMathVector(1.25, 0, 0); },
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}},
+      {.name = "ProcSurfaceInOtherParameters", .type = HyxProcSurfaceType,
+       .make = CreateSkewedSheet,
+       .formula = [](double x, double y) { return Sheet::At(2 + x / 2 - y / 4, 1.5 + x / 4 + y / 2); },
+       .limits = {-1, 2, -1, 1}, .maxLimits = {-2, 3, -2, 2}},
+      {.name = "ProcSurfaceOfTwoPatches", .type = HyxProcSurfaceType,
+       .make = [](Creator& c) { return c.CreateProcSurface(new TwoPatchDefinition(c.CreatePlane())); },
+       .formula = [](double u, double v) { return HyxMathPoint(u, v, u * u * v / 10); },
+       .limits = {2, 5, 0.5, 2}, .maxLimits = {1, 6, 0, 2}},
+      {.name = "SpecSurface", .type = HyxSpecSurfaceType,
+       .make = [](Creator& c) {
+         const auto compute = [&c] { return Sheet::Create(c); };
+         return c.CreateSpecSurface(new MadeDefinition(compute, {c.CreateCartesianPoint(1, 2, 3)}));
        },
-       Sheet::At,
-       {0, 5, 0, 4},
-       {0, 5, 0, 4}},
+       .formula = Sheet::At,
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}},
   };
+  // clang-format on
   return kinds;
 }

@@ -27,7 +27,8 @@ Nurbs Sampled(const Nurbs::Direction& u, const Nurbs::Direction& v, bool isRatio
   return nurbs;
 }
 
-const Nurbs::Direction cubic{3, {2, 3.1, 5.3, 7.7, 9}, {4, 1, 2, 1, 4}, false, 2}, quintic{5, {-1, 1.3, 4}, {6, 1, 6}};
+const Nurbs::Direction cubic{3, {2, 3.1, 5.3, 7.7, 9}, {4, 1, 2, 1, 4}, false, 2};
+const Nurbs::Direction quintic{5, {-1, 1.3, 4}, {6, 1, 6}};
 const Nurbs::Direction periodic{3, {1, 2.1, 3.9, 5.2, 6.9, 8}, {1, 1, 1, 1, 1, 1}, true, -3};
 constexpr double fifthOfTurn = 0.4 * HyxPI;
 
@@ -63,7 +64,8 @@ std::vector<double> Nurbs::Direction::BasisAt(double t) const {
   for (int turn = -isPeriodic; turn <= isPeriodic; ++turn)
     for (size_t i = 1; i < knots.size(); ++i) flat.insert(flat.end(), multiplicities[i], knots[i] + turn * period);
 
-  const int count = PointCount(*this), first = isPeriodic ? count - degree - 1 : 0;
+  const int count = PointCount(*this);
+  const int first = isPeriodic ? count - degree - 1 : 0;
   std::vector<double> basis(count);
   for (int i = 0; i < (isPeriodic ? count + degree : count); ++i)
     basis[i % count] += BSpline(&flat[first + i], degree, t, std::clamp(t, knots.front() + 1e-9, knots.back() - 1e-9));
@@ -76,7 +78,8 @@ HyxMathPoint Nurbs::operator()(double atU, double atV) const {
   double total = 0;
   for (size_t k = 0; k < points.size(); ++k) {
     const double share = inU[k / inV.size()] * inV[k % inV.size()] * (IsRational() ? weights[k] : 1);
-    sum = sum + share * points[k], total += share;
+    sum = sum + share * points[k];
+    total += share;
   }
   return sum * (1 / total);
 }

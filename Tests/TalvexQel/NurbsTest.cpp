@@ -35,7 +35,7 @@ double Gap(const HyxCurve* curve, const std::function<HyxMathPoint(double)>& for
   return gap;
 }
 
-// It holds the samples, and is hardly larger.
+// Expects the box to hold the samples, and to exceed them by the slack at most.
 void ExpectBounds(HyxMathBox box, HyxMathBox samples, double slack) {
   box.Inflate(1e-12);
   EXPECT_TRUE(box.IsContaining(samples));
@@ -48,7 +48,8 @@ struct NurbsGeometry : WithFactory {
 };
 
 TEST_F(NurbsGeometry, ACurveAnswersItsDefinitionByRanksFromOne) {
-  const HyxNurbsCurve *const plain = Wave.MakeCurve(creator), *const rational = Loop.MakeCurve(creator);
+  const HyxNurbsCurve* const plain = Wave.MakeCurve(creator);
+  const HyxNurbsCurve* const rational = Loop.MakeCurve(creator);
   HyxMathPoint last;
   plain->GetOneControlPoint(8, last);
   EXPECT_EQ(last.DistanceTo(Wave.points.back()), 0);
@@ -69,7 +70,8 @@ TEST_F(NurbsGeometry, ACurveAnswersItsDefinitionByRanksFromOne) {
 }
 
 TEST_F(NurbsGeometry, ArcsAreNumberedByTheIndexOffsetAndGoOnThroughThePeriods) {
-  const HyxCurve *const wave = Wave.MakeCurve(creator), *const loop = Loop.MakeCurve(creator);
+  const HyxCurve* const wave = Wave.MakeCurve(creator);
+  const HyxCurve* const loop = Loop.MakeCurve(creator);
   const HyxCrvParam start = wave->GetStartLimit();
   EXPECT_EQ(std::pair(start.GetArcNumber(), wave->GetEndLimit().GetArcNumber()), std::pair(-1, 2));
   for (const int arc : {-2, 3, INT_MAX, INT_MIN})
@@ -146,7 +148,8 @@ TEST_F(NurbsGeometry, AChangedCurveEvaluatesAnewAndARefusedChangeLeavesItAsItWas
 }
 
 TEST_F(NurbsGeometry, ACurveOnASurfaceChangesItsPointsAndItsSurface) {
-  HyxSurface *const dome = Dome.MakeSurface(creator), *const hills = Hills.MakeSurface(creator);
+  HyxSurface* const dome = Dome.MakeSurface(creator);
+  HyxSurface* const hills = Hills.MakeSurface(creator);
   HyxPNurbs* const curve = Track.MakeOn(creator, dome);
   const Nurbs moved = Track.With([](Nurbs& n) { n.points[1] = {3, 4, 0}; });
   curve->SetOneControlPoint(2, dome->CreateParam(3, 4));
@@ -189,7 +192,8 @@ TEST_F(NurbsGeometry, TheBoxOfAPieceHoldsItAndShrinksWithIt) {
       {"inside an arc", 2.4, 2.5, 0.01},
       {"across knots", 2.05, 3.2, 1},
       {"one point", 3, 3, 1e-11},
-      {"the end of an arc", 3.9 - 1e-9, 3.9, 1e-11}};
+      {"the end of an arc", 3.9 - 1e-9, 3.9, 1e-11},
+  };
   for (const auto& [name, low, high, slack] : pieces) {
     SCOPED_TRACE(name);
     for (const Nurbs* nurbs : {&Wave, &RationalWave, &Loop, &Hills, &Tube}) {
@@ -213,9 +217,8 @@ TEST_F(NurbsGeometry, AnIsoParametricCurveIsExactAndHasTheLimitsOfTheSurface) {
   for (const Nurbs* nurbs : {&Hills, &Tube}) {
     HyxSurface* const surface = nurbs->MakeSurface(creator);
     surface->SetLimits(Between(surface, 2.5, 4, 1, 4.5));
-    const HyxCurve *const alongV = surface->ExtractIsoParametricCurve(HyxIsoU, surface->CreateParam(3.5, 2), factory),
-                          *const alongU =
-                              surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(3.5, 4.4), factory);
+    const HyxCurve* const alongV = surface->ExtractIsoParametricCurve(HyxIsoU, surface->CreateParam(3.5, 2), factory);
+    const HyxCurve* const alongU = surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(3.5, 4.4), factory);
     EXPECT_EQ(std::pair(LimitsOf(alongU), LimitsOf(alongV)), std::pair(Range(2.5, 4), Range(1, 4.5)));
     EXPECT_LT(Gap(alongV, [&](double v) { return (*nurbs)(3.5, v); }), 1e-13);
     EXPECT_LT(Gap(alongU, [&](double u) { return (*nurbs)(u, 4.4); }), 1e-13);
@@ -226,8 +229,8 @@ TEST_F(NurbsGeometry, AnIsoParametricCurveIsExactAndHasTheLimitsOfTheSurface) {
 }
 
 TEST_F(NurbsGeometry, AProjectionOnAPlaneIsExact) {
-  const HyxMathPlane onto({1, 2, 3}, {1, 0, 1}, HyxMathVector(0, 1, 0)),
-      support({0, 0, 5}, {1, 1, 0}, HyxMathVector(0, 1, 1));
+  const HyxMathPlane onto({1, 2, 3}, {1, 0, 1}, HyxMathVector(0, 1, 0));
+  const HyxMathPlane support({0, 0, 5}, {1, 1, 0}, HyxMathVector(0, 1, 1));
   for (HyxCurve* curve :
        std::vector<HyxCurve*>{Loop.MakeCurve(creator), Track.MakeOn(creator, factory->CreatePlane(support))}) {
     curve->SetLimits(Between(curve, 1.25, 2.75));
@@ -246,7 +249,8 @@ TEST_F(NurbsGeometry, AProjectionOnAPlaneIsExact) {
 TEST_F(NurbsGeometry, GivesBackThePolynomialsOfItsKnotVectors) {
   HyxSurface* const surface = Hills.MakeSurface(creator);
   const size_t bare = HyxQelDebug::GetDynamicMemoryBytes(surface);
-  surface->GetKnotVectorU()->GetPolynomialBasisForAllArcs(), surface->GetKnotVectorV()->GetPolynomialBasisForAllArcs();
+  surface->GetKnotVectorU()->GetPolynomialBasisForAllArcs();
+  surface->GetKnotVectorV()->GetPolynomialBasisForAllArcs();
   EXPECT_GT(HyxQelDebug::GetDynamicMemoryBytes(surface), bare);
   EXPECT_TRUE(HyxQelDebug::DelKnotVectorOptData(surface));
   EXPECT_EQ(HyxQelDebug::GetDynamicMemoryBytes(surface), bare);

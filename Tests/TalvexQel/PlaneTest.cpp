@@ -16,9 +16,8 @@ TEST_F(Plane, TakesANewFrameAndKeepsItsLimits) {
   const Listener listener(factory,
                           [&](HyxIQelUnknown*, Listener::Notification what) { changes += what == Listener::Modified; });
   plane->SetAxis(HyxMathPlane({0, 0, 7}, HyxMathJ, HyxMathI));
-  EXPECT_EQ(Refusal([&] {
-              plane->SetAxis(HyxMathPlane({NAN, 0, 0}, HyxMathI, HyxMathJ));
-            }),
+  const HyxMathPlane nowhere({NAN, 0, 0}, HyxMathI, HyxMathJ);
+  EXPECT_EQ(Refusal([&] { plane->SetAxis(nowhere); }),
             InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox));
   EXPECT_EQ(changes, 1);
 
@@ -36,14 +35,14 @@ TEST_F(Plane, IsConfusedWithEveryPlaneThatLiesInIt) {
   const HyxMathTransformation move({3, 0, 1}, -1.0);   // takes x = 1 to x = 5
   HyxMathTransformation2D map;
   ASSERT_TRUE(plane->IsConfused(move, other, &map));
-  for (const HyxMathPoint2D& at : {HyxMathPoint2D(0, 0), {7, 1}, {-2, 900}})
-    EXPECT_LT(other->EvalPoint({map * at, other->GetParamReference()})
-                  .DistanceTo(move * plane->EvalPoint(plane->CreateParam(at.x, at.y))),
-              1e-9);
+  for (const HyxMathPoint2D& at : {HyxMathPoint2D(0, 0), {7, 1}, {-2, 900}}) {
+    const HyxMathPoint due = move * plane->EvalPoint(plane->CreateParam(at.x, at.y));
+    EXPECT_LT(other->EvalPoint({map * at, other->GetParamReference()}).DistanceTo(due), 1e-9);
+  }
 
   EXPECT_FALSE(plane->IsConfused({}, other, nullptr));
-  EXPECT_FALSE(plane->IsConfused({}, creator.CreatePlane(HyxMathPlane({1, 2, 3}, HyxMathJ, HyxMathVector(1e-6, 0, 1))),
-                                 nullptr));
+  const HyxPlane* const tilted = creator.CreatePlane(HyxMathPlane({1, 2, 3}, HyxMathJ, HyxMathVector(1e-6, 0, 1)));
+  EXPECT_FALSE(plane->IsConfused({}, tilted, nullptr));
   EXPECT_FALSE(plane->IsInvariant({HyxMathPoint(1, 2, 3), 0.0}, nullptr));
 }
 

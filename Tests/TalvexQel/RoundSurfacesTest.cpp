@@ -69,12 +69,15 @@ TEST_F(RoundSurfaces, GiveBackWhatMakesThemAgainAfterAnyTrim) {
       HyxTorus* const made = creator.CreateTorus(torus->GetAxis(), torus->GetMajorRadius(), torus->GetMajorStartAngle(),
                                                  torus->GetMajorEndAngle(), torus->GetMinorRadius(),
                                                  torus->GetMinorStartAngle(), torus->GetMinorEndAngle());
-      made->SetUScale(torus->GetUScale()), made->SetVScale(torus->GetVScale());
+      made->SetUScale(torus->GetUScale());
+      made->SetVScale(torus->GetVScale());
       made->SetVShift(Bounds(torus->GetMaxLimits())[2] / torus->GetVScale());
       ExpectSameCorners(torus, made);
       return made;
     };
-    torus->SetUScale(3), torus->SetVShift(0.25), torus->SetVScale(4);
+    torus->SetUScale(3);
+    torus->SetVShift(0.25);
+    torus->SetVScale(4);
     EXPECT_NEAR(Bounds(torus->GetMaxLimits())[2], 1, 1e-12);
     ExpectValues(Bounds(copy()->GetLimits()), Bounds(torus->GetLimits()));
     torus->SetLimits(torus->GetMaxLimits());
@@ -96,33 +99,40 @@ TEST_F(RoundSurfaces, KeepTheirAnglesAndLengthsWhenAValueIsSet) {
   HyxCylinder* const cylinder = creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 1);
   cylinder->SetCylinderParam(2, 1, 2, 3, 4);
   ExpectValues(Bounds(cylinder->GetLimits()), {2, 4, 3, 4});
-  cylinder->SetAngle(0.5, 6), cylinder->SetLength(-2, 2), cylinder->SetRadius(3);
+  cylinder->SetAngle(0.5, 6);
+  cylinder->SetLength(-2, 2);
+  cylinder->SetRadius(3);
   std::vector<double> values(5);
   cylinder->GetCylinderParam(values[0], values[1], values[2], values[3], values[4]);
   ExpectValues(values, {3, 0.5, 6, -2, 2});
 
   HyxCone* const cone = creator.CreateCone(HyxMathOIJK, 1, 5, 0, 1, 0, 1);
   cone->Set(HyxMathOIJK, 0.1, 1, 1, 2, 0, 1);
-  cone->SetVScale(2), cone->SetVShift(10), cone->SetDilation(3), cone->SetRadius(2), cone->SetSemiAngle(HyxPI / 6),
-      cone->SetLength(-3, 6);
+  cone->SetVScale(2);
+  cone->SetVShift(10);
+  cone->SetDilation(3);
+  cone->SetRadius(2);
+  cone->SetSemiAngle(HyxPI / 6);
+  cone->SetLength(-3, 6);
   ExpectValues(Bounds(cone->GetLimits()), {5, 10, 4, 22});
   ExpectValues({cone->GetConeAngle(), cone->GetRadiusAtV(14), cone->GetDilation(), cone->GetApex().z},
                {HyxPI / 3, 3, 3, -2 * HyxSQRT3});
   HyxMathTransformation1D toAngle, toLength;
-  cone->GetMappingU(toAngle), cone->GetMappingV(toLength);
+  cone->GetMappingU(toAngle);
+  cone->GetMappingV(toLength);
   ExpectValues({toAngle.Apply(10), toLength.Apply(22)}, {2, 6});
 
-  // these two would put the apex inside
-  for (const auto& change :
-       std::vector<std::function<void()>>{[&] { cone->SetSemiAngle(1.5); }, [&] { cone->SetRadius(1); },
-                                          [&] { cone->SetVScale(0); }, [&] { cone->SetVShift(NAN); },
-                                          [&] {
-                                            cone->SetOrigin({1e9, 0, 0});
-                                          },
-                                          [&] {
-                                            cone->Set({{1, 1, 1}, HyxMathI, HyxMathJ, HyxMathK}, 0.2, 1, 0, 3, 2, 2);
-                                          }})
-    EXPECT_EQ(ErrorOf(change), "HyxTalvexInputError");
+  const HyxMathPoint outsideModel(1e9, 0, 0);
+  const HyxMathAxis moved({1, 1, 1}, HyxMathI, HyxMathJ, HyxMathK);
+  const std::pair<const char*, std::function<void()>> refused[] = {
+      {"a semi-angle that puts the apex inside", [&] { cone->SetSemiAngle(1.5); }},
+      {"a radius that puts the apex inside", [&] { cone->SetRadius(1); }},
+      {"a scale of 0", [&] { cone->SetVScale(0); }},
+      {"a shift that is no number", [&] { cone->SetVShift(NAN); }},
+      {"an origin outside the model", [&] { cone->SetOrigin(outsideModel); }},
+      {"equal lengths", [&] { cone->Set(moved, 0.2, 1, 0, 3, 2, 2); }},
+  };
+  for (const auto& [name, change] : refused) EXPECT_EQ(ErrorOf(change), "HyxTalvexInputError") << name;
   ExpectValues(Bounds(cone->GetLimits()), {5, 10, 4, 22});
   ExpectValues({cone->GetSemiAngle(), cone->GetApex().z}, {HyxPI / 6, -2 * HyxSQRT3});
 }
@@ -136,10 +146,8 @@ TEST_F(RoundSurfaces, HaveTheLeastBoxes) {
                {-2, 0, -2, 0, -4, 4});
   ExpectValues(Bounds(creator.CreateTabulatedCylinder(creator.CreateCircle(2), {0.6, 0, 0.8}, 0, 5)->GetBoundingBox()),
                {-2, 5, -2, 2, 0, 4});
-  ExpectValues(Bounds(creator
-                          .CreateRevolutionSurface(creator.CreateLineBasic({1, 0, 0}, HyxMathPoint(2, 0, 3)),
-                                                   HyxMathOIJK, 0, HyxPI)
-                          ->GetBoundingBox()),
+  HyxCurve* const slope = creator.CreateLineBasic({1, 0, 0}, HyxMathPoint(2, 0, 3));
+  ExpectValues(Bounds(creator.CreateRevolutionSurface(slope, HyxMathOIJK, 0, HyxPI)->GetBoundingBox()),
                {-2, 2, 0, 2, 0, 3});
 }
 
@@ -170,8 +178,8 @@ TEST_F(RoundSurfaces, OfRevolutionReachToWhereTheProfileFirstMeetsTheAxis) {
 TEST_F(RoundSurfaces, FollowTheirCurvesButNotTheirTrims) {
   HyxCircle* const circle = creator.CreateCircle(1, HyxMathOIJ, 0, HyxPI);
   HyxNurbsCurve* const polygon = Polygon({{1, 0, 2}, {0, 1, 2}, {-1, 0, 2}});
-  const HyxSurface *const wall = creator.CreateTabulatedCylinder(circle, HyxMathK, 0, 1),
-                          *const ruled = creator.CreateRuledSurfaceBasic(circle, 0, 0, polygon, 1, 1);
+  const HyxSurface* const wall = creator.CreateTabulatedCylinder(circle, HyxMathK, 0, 1);
+  const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(circle, 0, 0, polygon, 1, 1);
 
   circle->SetLimits({circle->CreateParam(0.0), circle->CreateParam(1.0), HyxVerificationOn});
   polygon->SetLimits({polygon->CreateParam(0.0), polygon->CreateParam(0.5), HyxVerificationOn});
@@ -188,7 +196,8 @@ TEST_F(RoundSurfaces, FollowTheirCurvesButNotTheirTrims) {
 }
 
 TEST_F(RoundSurfaces, RuledOnesHoldBothCurvesAndNoneOfAnotherFactory) {
-  const auto first = HyxKeep(creator.CreateCircle(1)), second = HyxKeep(creator.CreateCircle(2));
+  const auto first = HyxKeep(creator.CreateCircle(1));
+  const auto second = HyxKeep(creator.CreateCircle(2));
   HyxGeoFactory* const other = HyxCreateQelContainer();
   HyxCurve* const foreign = Creator::GetFactoryProtectedInterface(other)->CreateCircle(3);
   EXPECT_EQ(Refusal([&] { creator.CreateRuledSurfaceBasic(first.get(), 0, 0, foreign, 1, 1); }),
@@ -196,7 +205,8 @@ TEST_F(RoundSurfaces, RuledOnesHoldBothCurvesAndNoneOfAnotherFactory) {
   HyxCloseQelContainer(other);
 
   HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(first.get(), 0, 0, second.get(), 1, 1);
-  factory->Remove(first.get()), factory->Remove(second.get());
+  factory->Remove(first.get());
+  factory->Remove(second.get());
   ExpectValues(At(ruled, 0, 0.5), {1.5, 0, 0});
   factory->Remove(ruled);
   EXPECT_TRUE(first->IsNull() && second->IsNull());
@@ -207,7 +217,8 @@ TEST_F(RoundSurfaces, RuledOnesHandOutProfilesThatMakeThemAgain) {
       {Polygon({{0, 0, 3}, {1, 2, 3}, {4, 2, 3}, {5, 0, 4}}), HyxNurbsCurveType},
       {creator.CreateLineBasic({0, 0, 3}, HyxMathPoint(4, 1, 3)), HyxLineType},
       {creator.CreateEllipse(5, 4, HyxMathOJK, 6, 9), HyxEllipseType},
-      {creator.CreateHelixBasic({HyxMathO, HyxMathK}, {4, 0, 0}, 0, 3, 2, 1, 0), HyxNurbsCurveType}};
+      {creator.CreateHelixBasic({HyxMathO, HyxMathK}, {4, 0, 0}, 0, 3, 2, 1, 0), HyxNurbsCurveType},
+  };
   for (const auto& [curve, type] : curves) {
     HyxRuledSurface* const ruled =
         creator.CreateRuledSurfaceBasic(creator.CreateCircle(2, HyxMathOIJ, 1, 3), 4, 2, curve, 1, 3);
@@ -229,25 +240,27 @@ TEST_F(RoundSurfaces, HaveIsoParametricCurvesOfTheSimplestKind) {
     unsigned inV, inU;
     HyxIsoParameter linear, circular;
   };
-  for (const auto& [surface, inV, inU, linear, circular] : std::vector<Case>{
-           {creator.CreateSphere(HyxMathOIJK, 2), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
-           {creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, 3, 0, 4), HyxLineType, HyxCircleType, HyxIsoU, HyxIsoV},
-           {creator.CreateTorus(HyxMathOIJK, 1, 0, 3, 2, true), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
-           {creator.CreateTabulatedCylinder(creator.CreateEllipse(3, 2), HyxMathK, 0, 2), HyxLineType, HyxEllipseType,
-            HyxIsoU, HyxIsoNone},
-           {creator.CreateRevolutionSurface(polygon, HyxMathOIJK, 1, 3), HyxCircleType, HyxNurbsCurveType, HyxIsoNone,
-            HyxIsoU}}) {
+  HyxCurve* const ellipse = creator.CreateEllipse(3, 2);
+  const Case cases[] = {
+      {creator.CreateSphere(HyxMathOIJK, 2), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
+      {creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, 3, 0, 4), HyxLineType, HyxCircleType, HyxIsoU, HyxIsoV},
+      {creator.CreateTorus(HyxMathOIJK, 1, 0, 3, 2, true), HyxCircleType, HyxCircleType, HyxIsoNone, HyxIsoV},
+      {creator.CreateTabulatedCylinder(ellipse, HyxMathK, 0, 2), HyxLineType, HyxEllipseType, HyxIsoU, HyxIsoNone},
+      {creator.CreateRevolutionSurface(polygon, HyxMathOIJK, 1, 3), HyxCircleType, HyxNurbsCurveType, HyxIsoNone,
+       HyxIsoU},
+  };
+  for (const auto& [surface, inV, inU, linear, circular] : cases) {
     SCOPED_TRACE(surface->GetPersistentTag());
     EXPECT_EQ(std::pair(surface->IsLinear(), surface->IsCircular()), std::pair(linear, circular));
     const std::vector<double> limits = Bounds(surface->GetLimits());
-    const double u = std::lerp(limits[0], limits[1], 0.3), v = std::lerp(limits[2], limits[3], 0.6);
-    const HyxCurve *const alongV = surface->ExtractIsoParametricCurve(HyxIsoU, surface->CreateParam(u, v), factory),
-                          *const alongU =
-                              surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(u, v), factory);
+    const double u = std::lerp(limits[0], limits[1], 0.3);
+    const double v = std::lerp(limits[2], limits[3], 0.6);
+    const HyxCurve* const alongV = surface->ExtractIsoParametricCurve(HyxIsoU, surface->CreateParam(u, v), factory);
+    const HyxCurve* const alongU = surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(u, v), factory);
     EXPECT_TRUE(alongV->IsATypeOf(inV) && alongU->IsATypeOf(inU));
     const auto pointOf = [](const HyxCurve* curve, double ratio) {
-      return Coordinates(curve->EvalPoint(
-          curve->CreateParam(std::lerp(curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam(), ratio))));
+      const double t = std::lerp(curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam(), ratio);
+      return Coordinates(curve->EvalPoint(curve->CreateParam(t)));
     };
     ExpectValues(pointOf(alongV, 0.6), At(surface, u, v));
     ExpectValues(pointOf(alongU, 0.3), At(surface, u, v));

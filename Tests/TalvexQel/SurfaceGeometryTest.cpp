@@ -38,14 +38,16 @@ TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
     return HyxMathPoint((5 + 2e-4 * i) * std::cos(HyxPI / 3 * i), (5 + 2e-4 * i) * std::sin(HyxPI / 3 * i), j);
   };
   HyxSurface* const cone = creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, Hyx2PI, 0, 9);
-  for (const auto& [name, surface] : std::vector<std::pair<const char*, const HyxSurface*>>{
-           {"sheets that are folded less than two resolutions apart", Bicubic(14, 4, folded)},
-           {"a roll whose turns are as near", Bicubic(21, 4, rolled)},
-           {"a thousand patches", Bicubic(35, 35, Wave)},
-           {"their offset", creator.CreateOffsetSurface(0.3, Bicubic(35, 35, Wave))},
-           {"the offset of a plane without limits",
-            creator.CreateOffsetSurface(0.3, creator.CreatePlane(HyxMathDirection(1, 2, 3), 4))},
-           {"a cone that goes on to the end of the model", creator.CreateOffsetSurface(0.3, cone)}}) {
+  HyxSurface* const plane = creator.CreatePlane(HyxMathDirection(1, 2, 3), 4);
+  const std::pair<const char*, const HyxSurface*> cases[] = {
+      {"sheets that are folded less than two resolutions apart", Bicubic(14, 4, folded)},
+      {"a roll whose turns are as near", Bicubic(21, 4, rolled)},
+      {"a thousand patches", Bicubic(35, 35, Wave)},
+      {"their offset", creator.CreateOffsetSurface(0.3, Bicubic(35, 35, Wave))},
+      {"the offset of a plane without limits", creator.CreateOffsetSurface(0.3, plane)},
+      {"a cone that goes on to the end of the model", creator.CreateOffsetSurface(0.3, cone)},
+  };
+  for (const auto& [name, surface] : cases) {
     SCOPED_TRACE(name);
     for (int i = 1; i <= 12; ++i) {
       const HyxSurParam due(std::fmod(0.618 * i, 1), std::fmod(0.271 * i, 1), surface->GetLimits());
@@ -112,10 +114,10 @@ TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
   const int simple[] = {1, 1, 1, 1, 1, 1, 1};
   const HyxMathGridOfPoints ring =
       Net(6, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
-  for (const HyxSurface* const surface :
-       std::vector<const HyxSurface*>{creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false),
-                                      creator.CreateNurbsSurface(HyxKnotVector(3, 1, 7, knots, simple), CubicKnots(4),
-                                                                 0, ring, nullptr, HyxParameterizationKept)}) {
+  const HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false);
+  const HyxSurface* const tube = creator.CreateNurbsSurface(HyxKnotVector(3, 1, 7, knots, simple), CubicKnots(4), 0,
+                                                            ring, nullptr, HyxParameterizationKept);
+  for (const HyxSurface* const surface : {torus, tube}) {
     HyxMathPoint2D low, high;
     surface->GetMaxLimits().GetExtremities(low.x, low.y, high.x, high.y);
     const auto at = [&](double turns, double ratio) {
@@ -204,11 +206,12 @@ TEST_F(SurfaceGeometry, APointOfASeamLiesAtItsStart) {
 }
 
 TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
-  const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, {3, 4, 0}, {-4, 3, 0}, HyxMathK)),
-      slide({}, {0, 0, 40}), twice(HyxMathO, 2.0);
+  const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, {3, 4, 0}, {-4, 3, 0}, HyxMathK));
+  const HyxMathTransformation slide({}, {0, 0, 40});
+  const HyxMathTransformation twice(HyxMathO, 2.0);
   const HyxMathTransformation mirror(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathI, -HyxMathJ, HyxMathK));
-  const HyxSurface *const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, 1, 0, 5), *const wave =
-                                                                                             Bicubic(6, 5, Wave);
+  const HyxSurface* const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, 1, 0, 5);
+  const HyxSurface* const wave = Bicubic(6, 5, Wave);
   const HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false);
   const auto twisted = [&](const HyxMathTransformation& move) {
     const auto line = [&](const HyxMathPoint& from, const HyxMathPoint& to) {
@@ -218,28 +221,29 @@ TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
                                            line({1, 1.2, 1.07}, {1.05, 1.2, 1.15}), 1, 1);
   };
   const auto dented = [](double i, double j) { return Wave(i, j) + HyxMathVector(0, 0, i == 4 && j == 1 ? 0.01 : 0); };
-  for (const auto& [name, surface, move, other, isConfused] :
-       std::vector<std::tuple<const char*, const HyxSurface*, HyxMathTransformation, const HyxSurface*, bool>>{
-           {"cylinder screwed along its axis", cylinder, slide * turn, cylinder, true},
-           {"cylinder mirrored", cylinder, turn * mirror, cylinder, true},
-           {"cylinder scaled", cylinder, twice * turn, creator.CreateCylinder(HyxMathOIJK, 4, 2, 3, 0, 5), true},
-           {"cylinder scaled, and itself", cylinder, twice, cylinder, false},
-           {"torus turned", torus, turn, torus, true},
-           {"torus slid", torus, slide, torus, false},
-           {"short rulings, moved", twisted({}), turn, twisted(turn), true},
-           {"directions exchanged and reversed", wave, turn,
-            Bicubic(5, 6, [&](double j, double i) { return turn * Wave(5 - i, j); }), true},
-           {"an offset with jumps",
-            creator.CreateOffsetSurface(0.5, Roof()),
-            {},
-            creator.CreateOffsetSurface(0.5, Roof()),
-            true},
-           {"a dent in one patch", wave, {}, Bicubic(6, 5, dented), false},
-           {"another kind in the same place",
-            cylinder,
-            {},
-            creator.CreateOffsetSurface(1, creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 5)),
-            false}}) {
+  const auto exchanged = [&](double j, double i) { return turn * Wave(5 - i, j); };
+  const auto offsetOfRoof = [&] { return creator.CreateOffsetSurface(0.5, Roof()); };
+  HyxSurface* const thin = creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 5);
+  const struct {
+    const char* name;
+    const HyxSurface* surface;
+    HyxMathTransformation move;
+    const HyxSurface* other;
+    bool isConfused;
+  } cases[] = {
+      {"cylinder screwed along its axis", cylinder, slide * turn, cylinder, true},
+      {"cylinder mirrored", cylinder, turn * mirror, cylinder, true},
+      {"cylinder scaled", cylinder, twice * turn, creator.CreateCylinder(HyxMathOIJK, 4, 2, 3, 0, 5), true},
+      {"cylinder scaled, and itself", cylinder, twice, cylinder, false},
+      {"torus turned", torus, turn, torus, true},
+      {"torus slid", torus, slide, torus, false},
+      {"short rulings, moved", twisted({}), turn, twisted(turn), true},
+      {"directions exchanged and reversed", wave, turn, Bicubic(5, 6, exchanged), true},
+      {"an offset with jumps", offsetOfRoof(), {}, offsetOfRoof(), true},
+      {"a dent in one patch", wave, {}, Bicubic(6, 5, dented), false},
+      {"another kind in the same place", cylinder, {}, creator.CreateOffsetSurface(1, thin), false},
+  };
+  for (const auto& [name, surface, move, other, isConfused] : cases) {
     SCOPED_TRACE(name);
     HyxMathTransformation2D map;
     ASSERT_EQ(surface->IsConfused(move, other, &map), isConfused);

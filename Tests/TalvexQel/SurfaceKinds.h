@@ -3,6 +3,9 @@
 #include "Client.h"
 #include "Kinds.h"
 
+// The mask of a HyxSurEvalCommand for the point and all its derivatives.
+inline constexpr int upToThirdDerivatives = 15;
+
 class SurfaceKindTest : public WithFactory, public testing::WithParamInterface<SurfaceKind> {
 protected:
   using Box = SurfaceKind::Box;
@@ -21,9 +24,13 @@ protected:
   static Box Window(Box box) {
     const auto narrow = [](double& low, double& high) {
       const double origin = std::clamp(0.0, low, high);
-      if (high - low > 1e4) low = std::max(low, origin - 20), high = std::min(high, origin + 30);
+      if (high - low > 1e4) {
+        low = std::max(low, origin - 20);
+        high = std::min(high, origin + 30);
+      }
     };
-    narrow(box.lowU, box.highU), narrow(box.lowV, box.highV);
+    narrow(box.lowU, box.highU);
+    narrow(box.lowV, box.highV);
     return box;
   }
   static HyxMathPoint2D At(const Box& box, double ratioU, double ratioV) {

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Whatever they answer or raise.
+// Calls operations of every sort. They may answer or raise, but must not crash.
 void AskEverything(HyxSurface& surface, const HyxSurLimits& limits, const HyxSurParam& position,
                    HyxGeoFactory* factory) {
   HyxSurParam found;
@@ -17,31 +17,45 @@ void AskEverything(HyxSurface& surface, const HyxSurLimits& limits, const HyxSur
   const HyxMathFunctionXY* equation;
   double running;
   const int i = position.GetPatchNumberU(), j = position.GetPatchNumberV();
-  for (const auto& question : std::vector<std::function<void()>>{
-           [&] { surface.EvalPoint(position); },
-           [&] { surface.EvalNormal(position); },
-           [&] { surface.EvalMultiple(limits, 2, 2, 15, result); },
-           [&] { surface.CreateParam(0, 0); },
-           [&] { position.GetParams(); },
-           [&] { surface.GetLimits(), surface.GetStartLimit(), surface.GetInternalMaxLimits(i, j); },
-           [&] { surface.SetLimits(limits); },
-           [&] { surface.GetParam(HyxMathO, found); },
-           [&] { surface.GetParamOnIsopar(HyxMathO, HyxIsoU, position, position, running); },
-           [&] { surface.Compare(position, position); },
-           [&] { surface.GetBox(limits, box); },
-           [&] { surface.GetBoundingBox(); },
-           [&] { surface.GetKnotVectorU(), surface.GetKnotVectorV(), delete surface.GetNumberOfComponent(); },
-           [&] { surface.IsClosedU(), surface.IsClosedV(); },
-           [&] { surface.IsLinear(), surface.IsCircular(); },
-           [&] { surface.GetGeometricRep(); },
-           [&] { surface.GetMappingU(mapping), surface.GetMappingV(mapping); },
-           [&] { surface.Lock(), surface.Unlock(); },
-           [&] { surface.GetEquation(i, j, equation, equation, equation), equation->Eval(0, 0); },
-           [&] { surface.IsInvariant({}, nullptr); },
-           [&] { surface.ExtractIsoParametricCurve(HyxIsoV, position, factory); },
-           [&] { surface.CreateOffset(factory, 0.01, limits, map); },
-           [&] { DumpOf(surface); }})
-    Caught(question);
+  const std::function<void()> questions[] = {
+      [&] { surface.EvalPoint(position); },
+      [&] { surface.EvalNormal(position); },
+      [&] { surface.EvalMultiple(limits, 2, 2, upToThirdDerivatives, result); },
+      [&] { surface.CreateParam(0, 0); },
+      [&] { position.GetParams(); },
+      [&] { surface.GetLimits(); },
+      [&] { surface.GetStartLimit(); },
+      [&] { surface.GetInternalMaxLimits(i, j); },
+      [&] { surface.SetLimits(limits); },
+      [&] { surface.GetParam(HyxMathO, found); },
+      [&] { surface.GetParamOnIsopar(HyxMathO, HyxIsoU, position, position, running); },
+      [&] { surface.Compare(position, position); },
+      [&] { surface.GetBox(limits, box); },
+      [&] { surface.GetBoundingBox(); },
+      [&] { surface.GetKnotVectorU(); },
+      [&] { surface.GetKnotVectorV(); },
+      [&] { delete surface.GetNumberOfComponent(); },
+      [&] { surface.IsClosedU(); },
+      [&] { surface.IsClosedV(); },
+      [&] { surface.IsLinear(); },
+      [&] { surface.IsCircular(); },
+      [&] { surface.GetGeometricRep(); },
+      [&] { surface.GetMappingU(mapping); },
+      [&] { surface.GetMappingV(mapping); },
+      [&] {
+        surface.Lock();
+        surface.Unlock();
+      },
+      [&] {
+        surface.GetEquation(i, j, equation, equation, equation);
+        equation->Eval(0, 0);
+      },
+      [&] { surface.IsInvariant({}, nullptr); },
+      [&] { surface.ExtractIsoParametricCurve(HyxIsoV, position, factory); },
+      [&] { surface.CreateOffset(factory, 0.01, limits, map); },
+      [&] { DumpOf(surface); },
+  };
+  for (const auto& question : questions) Caught(question);
 }
 
 }
@@ -69,11 +83,12 @@ TEST_P(SurfaceKindTest, HasIsoParametricCurvesFromLimitToLimit) {
     const auto along = [&](double ratio) { return iso == HyxIsoU ? At(part, 0.37, ratio) : At(part, ratio, 0.71); };
     const HyxCurve* const curve = surface->ExtractIsoParametricCurve(iso, Param(along(0.4)), factory);
     ASSERT_TRUE(curve);
-    const double low = curve->GetStartLimit().GetParam(), high = curve->GetEndLimit().GetParam();
-    for (double ratio = 0; ratio <= 1; ratio += 0.0625)
-      EXPECT_LT(curve->EvalPoint(curve->CreateParam(std::lerp(low, high, ratio))).DistanceTo(PointAt(along(ratio))),
-                resolution)
-          << ratio;
+    const double low = curve->GetStartLimit().GetParam();
+    const double high = curve->GetEndLimit().GetParam();
+    for (double ratio = 0; ratio <= 1; ratio += 0.0625) {
+      const HyxMathPoint onCurve = curve->EvalPoint(curve->CreateParam(std::lerp(low, high, ratio)));
+      EXPECT_LT(onCurve.DistanceTo(PointAt(along(ratio))), resolution) << ratio;
+    }
     EXPECT_TRUE(surface->IsLinear() != iso || curve->IsATypeOf(HyxLineType));
     EXPECT_TRUE(surface->IsCircular() != iso || curve->IsATypeOf(HyxCircleType));
   }
@@ -85,7 +100,8 @@ TEST_P(SurfaceKindTest, HasIsoParametricCurvesFromLimitToLimit) {
 
 TEST_P(SurfaceKindTest, HasAnOffsetWithTheSameParameters) {
   const Box part = Part(window, 0.13, 0.9, 0.21, 0.83);
-  HyxMathTransformation2D unused, *map = &unused;
+  HyxMathTransformation2D unused;
+  HyxMathTransformation2D* map = &unused;
   const HyxSurface* const offset = surface->CreateOffset(factory, -0.05, LimitsOf(part), map);
   EXPECT_FALSE(map);
   EXPECT_EQ(offset->GetLimits(), LimitsOf(part));
@@ -102,7 +118,8 @@ TEST_P(SurfaceKindTest, HasAnOffsetWithTheSameParameters) {
 TEST_P(SurfaceKindTest, CountsLocksAndKeepsItsEquationsBeyondThem) {
   HyxQelObject& object = *surface->IsQelKb();
   const HyxMathFunctionXY *x, *y, *z;
-  surface->Lock(), surface->OpenEquation();
+  surface->Lock();
+  surface->OpenEquation();
   surface->GetGlobalEquation(x, y, z);
   surface->CloseEquation();
   EXPECT_TRUE(object.IsLocked(nullptr));

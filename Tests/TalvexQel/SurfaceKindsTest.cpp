@@ -52,12 +52,13 @@ TEST_P(SurfaceKindTest, HasTheDerivativesThatDifferencesGive) {
     for (const bool inV : {false, true}) {
       const double step = 1e-4 * std::min(1.0, inV ? patch.highV - patch.lowV : patch.highU - patch.lowU);
       const HyxMathVector2D way = inV ? HyxMathVector2D(0, step) : HyxMathVector2D(step, 0);
-      const Jet before = JetOf(*surface, Param(at - way)), after = JetOf(*surface, Param(at + way));
+      const Jet before = JetOf(*surface, Param(at - way));
+      const Jet after = JetOf(*surface, Param(at + way));
       for (int k = 0; k < 6; ++k) {
-        const int order = k == 0 ? 1 : (k < 3 ? 2 : 3), derived = k + order + inV;
-        EXPECT_TRUE(Near(jet[derived], (after[k] - before[k]) / (2 * step),
-                         1e-5 + (order == 3 ? kind.thirdDerivativeError : 0)))
-            << "derivative " << derived;
+        const int order = k == 0 ? 1 : (k < 3 ? 2 : 3);
+        const int derived = k + order + inV;
+        const double tolerance = 1e-5 + (order == 3 ? kind.thirdDerivativeError : 0);
+        EXPECT_TRUE(Near(jet[derived], (after[k] - before[k]) / (2 * step), tolerance)) << "derivative " << derived;
       }
     }
     EXPECT_TRUE(Near(surface->EvalNormal(Param(at)), HyxMathDirection(jet[1] ^ jet[2])));
@@ -65,8 +66,8 @@ TEST_P(SurfaceKindTest, HasTheDerivativesThatDifferencesGive) {
 }
 
 TEST_P(SurfaceKindTest, HasANormalUpToItsBordersPolesIncluded) {
-  const std::vector<HyxMathPoint2D> grid = Grid(window, 2),
-                                    inside = Grid(Part(window, 1e-6, 1 - 1e-6, 1e-6, 1 - 1e-6), 2);
+  const std::vector<HyxMathPoint2D> grid = Grid(window, 2);
+  const std::vector<HyxMathPoint2D> inside = Grid(Part(window, 1e-6, 1 - 1e-6, 1e-6, 1 - 1e-6), 2);
   for (size_t i = 0; i < grid.size(); ++i)
     EXPECT_TRUE(Near(surface->EvalNormal(Param(grid[i])), surface->EvalNormal(Param(inside[i])), 1e-2))
         << Where(grid[i]);
@@ -74,13 +75,14 @@ TEST_P(SurfaceKindTest, HasANormalUpToItsBordersPolesIncluded) {
 
 TEST_P(SurfaceKindTest, GivesTheSameValuesInEveryForm) {
   const Box part = Part(window, 0.13, 0.9, 0.21, 0.83);
-  HyxSurEvalCommand all(15);
+  HyxSurEvalCommand all(upToThirdDerivatives);
   all.OrderEvalNormal();
   HyxSurEvalResult result;
   surface->EvalMultiple(LimitsOf(part), 2, 3, all, result);
   HyxMathGridOfPoints points(2, 3);
   HyxMathGridOfVectors first(2, 6), second;
-  surface->Eval(LimitsOf(part), 7, &points, &first, &second);
+  constexpr int allThreeGrids = 7;
+  surface->Eval(LimitsOf(part), allThreeGrids, &points, &first, &second);
 
   for (int i = 0; i < 2; ++i)
     for (int j = 0; j < 3; ++j) {
@@ -143,8 +145,10 @@ TEST_P(SurfaceKindTest, TakesAPointWithinTheResolutionAndNoOther) {
 
 TEST_P(SurfaceKindTest, FindsAPointOnAnIsoParametricCurve) {
   const HyxMathPoint2D at = At(window, 0.37, 0.71);
-  const HyxSurParam lowV = Param(At(window, 0.37, 0.1)), highV = Param(At(window, 0.37, 0.9)),
-                    lowU = Param(At(window, 0.1, 0.71)), highU = Param(At(window, 0.9, 0.71));
+  const HyxSurParam lowV = Param(At(window, 0.37, 0.1));
+  const HyxSurParam highV = Param(At(window, 0.37, 0.9));
+  const HyxSurParam lowU = Param(At(window, 0.1, 0.71));
+  const HyxSurParam highU = Param(At(window, 0.9, 0.71));
   double running = 0;
   EXPECT_EQ(surface->GetParamOnIsopar(PointAt(at), HyxIsoU, highV, lowV, running), HyxSurface::HyxOneSolution);
   EXPECT_NEAR(running, at.y, 1e-7);
@@ -158,7 +162,8 @@ TEST_P(SurfaceKindTest, IsTrimmedAndExtendedWithinItsMaximalLimits) {
   ExpectBox(BoxOf(surface->GetLimits()), kind.limits);
   ExpectBox(BoxOf(surface->GetMaxLimits()), kind.maxLimits);
 
-  const Box part = Part(window, 0.2, 0.7, 0.3, 0.9), maximal = BoxOf(surface->GetMaxLimits());
+  const Box part = Part(window, 0.2, 0.7, 0.3, 0.9);
+  const Box maximal = BoxOf(surface->GetMaxLimits());
   surface->SetLimits(LimitsOf(part));
   ExpectBox(BoxOf({surface->GetStartLimit(), surface->GetEndLimit(), HyxVerificationOff}), part);
   ExpectBox(BoxOf(surface->GetMaxLimits()), kind.maxLimits);
@@ -190,15 +195,18 @@ TEST_P(SurfaceKindTest, IsCoveredByItsPatches) {
   };
   const std::vector<std::pair<int, int>> patches = PatchesOf(surface->GetMaxLimits());
   double limited = 0, maximal = 0;
-  for (const auto& [i, j] : patches)
-    limited += area(surface->GetInternalLimits(i, j)), maximal += area(surface->GetInternalMaxLimits(i, j));
+  for (const auto& [i, j] : patches) {
+    limited += area(surface->GetInternalLimits(i, j));
+    maximal += area(surface->GetInternalMaxLimits(i, j));
+  }
   EXPECT_NEAR(limited / area(surface->GetLimits()), 1, 1e-9);
   EXPECT_NEAR(maximal / area(surface->GetMaxLimits()), 1, 1e-9);
 
   int countU, countV;
   surface->GetNumberOfComponent(countU, countV);
   EXPECT_EQ(size_t(countU * countV), patches.size());
-  const auto [lastU, lastV] = patches.back();
+  const int lastU = patches.back().first;
+  const int lastV = patches.back().second;
   EXPECT_TRUE(surface->GetInternalMaxLimits(lastU + 1, lastV).IsEmpty());
   EXPECT_EQ(Refusal([&] { surface->GetInternalBoundingBox(lastU + 1, lastV); }),
             InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
@@ -220,7 +228,10 @@ TEST_P(SurfaceKindTest, HasEquationsOfEachPatchAndOfTheWhole) {
       double values[2][10];
       local[c]->EvalJet(position.GetLocalParamU(), position.GetLocalParamV(), 3, values[0]);
       global[c]->EvalJet(at.x, at.y, 3, values[1]);
-      for (int k = 0; k < 10; ++k) ofPatch[k][c] = values[0][k], ofWhole[k][c] = values[1][k];
+      for (int k = 0; k < 10; ++k) {
+        ofPatch[k][c] = values[0][k];
+        ofWhole[k][c] = values[1][k];
+      }
     }
     const Jet due = JetOf(*surface, position);
     for (int k = 0; k < 10; ++k) {
@@ -264,7 +275,8 @@ TEST_P(SurfaceKindTest, HasBoxesThatHoldItTightly) {
 
   std::map<std::pair<int, int>, HyxMathBox> boxes;
   for (const auto& [i, j] : PatchesOf(surface->GetMaxLimits())) {
-    box = boxes[{i, j}] = surface->GetInternalMaxBoundingBox(i, j);
+    box = surface->GetInternalMaxBoundingBox(i, j);
+    boxes[{i, j}] = box;
     expectTight(box, BoxOf(surface->GetInternalMaxLimits(i, j)), 9);
     EXPECT_LE(box.SquareDistanceTo(boxes[{i - 1, j}]) + box.SquareDistanceTo(boxes[{i, j - 1}]), 1e-12);
   }
