@@ -44,15 +44,25 @@
 #include "HyxTrimmedPCurve.h"
 #include "HyxUserGeometry.h"
 
-// Interfaces that forward to an object: HyxCurveAdapter<HyxCurve, HyxCurveImpl> is a HyxCurve whose operations call the
-// functions of a HyxCurveImpl that have the same name and arguments. Each interface that declares operations has its
-// adapter; one without takes that of its base, as in HyxSurfaceAdapter<HyxProcSurface, ...>. Where an answer differs, a
-// class derived from the adapter overrides it.
+// Adapters are interfaces that forward to an object. HyxCurveAdapter<HyxCurve, HyxCurveImpl> is a HyxCurve whose
+// operations call the functions of a HyxCurveImpl that have the same names and arguments. Each interface that declares
+// operations has an adapter. One that declares none takes the adapter of its base, as in
+// HyxSurfaceAdapter<HyxProcSurface, ...>. Where an operation should do more than forward, a class derived from the
+// adapter overrides it.
 //
-// Of a question with two forms, HyxCrvLimits GetLimits() and void GetLimits(HyxCrvLimits&), the object needs the second
-// one only. The classes that are returned by value must be complete where an adapter is used.
+// Some questions have two forms, such as HyxCrvLimits GetLimits() and void GetLimits(HyxCrvLimits&). The object needs
+// only the form that writes its answer. The classes that are returned by value must be complete where an adapter is
+// used.
+
+// The forwarders of an adapter hide the overloads that a derived interface adds. That is harmless, because an adapter
+// is only called through its interface.
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Woverloaded-virtual"
+
+// The base of all adapters.
 template <class Interface, class Object> class HyxIQelUnknownAdapter : public Interface {
 public:
+  // The adapter ends with its object. An `embedded` one lies inside the object, which must end it itself.
   explicit HyxIQelUnknownAdapter(Object* object, bool embedded = false) { this->Tie(object, embedded); }
 
   int IsATypeOf(unsigned type) const override { return GetObject()->IsATypeOf(type); }
@@ -64,8 +74,8 @@ protected:
   Object* GetObject() const { return static_cast<Object*>(this->_Impl); }
 };
 
-// HYX_ADAPTER(Class, Base, operations) is the ClassAdapter over the BaseAdapter. Operations stand by the number of
-// their arguments; those with two forms by that of the form that returns its answer.
+// HYX_ADAPTER(Class, Base, operations) defines ClassAdapter, derived from BaseAdapter. The operations are listed by the
+// number of their arguments. For a question with two forms, that is the number of the form that returns its answer.
 // clang-format off
 HYX_ADAPTER(HyxIQelObject, HyxIQelUnknown,
   HYX_CONST(0, IsModifiable, GetPersistentTag, IsExplicit, HasBeenCompletedAsNoMoreModifiable, HasBeenLoaded)
@@ -99,13 +109,17 @@ HYX_ADAPTER(HyxPointOnEdgeCurve, HyxPointOnCurve,
   HYX_CONST(3, GetCurveAndParam)
   HYX_NONCONST(2, Add))
 HYX_ADAPTER(HyxPointOnSurface, HyxPoint, HYX_CONST(0, GetSurface) HYX_CONST(1, GetParam))
-HYX_ADAPTER(HyxMacroPoint, HyxPoint, HYX_CONST(0, GetNumberOfPoints) HYX_CONST(1, GetPoint, IsContaining) HYX_NONCONST(1, Append))
+HYX_ADAPTER(HyxMacroPoint, HyxPoint,
+  HYX_CONST(0, GetNumberOfPoints)
+  HYX_CONST(1, GetPoint, IsContaining)
+  HYX_NONCONST(1, Append))
 HYX_ADAPTER(HyxCurve, HyxGeometry,
   HYX_BOTH_FORMS(0, GetLimits, GetMaxLimits, GetStartLimit, GetEndLimit)
   HYX_BOTH_FORMS(1, GetInternalMaxLimits, GetInternalLimits, GetInternalMaxBoundingBox, GetInternalBoundingBox)
-  HYX_CONST(0, GetKnotVector, Lock, Unlock, IsClosed, GetMathCurve, HasMathCurve, GetParamReference, GetNumberOfComponent, GetOwner,
-               OpenEquation, CloseEquation)
-  HYX_CONST(1, CreateParam, IsContaining, EvalPoint, EvalFirstDeriv, EvalSecondDeriv, EvalThirdDeriv, GetNaturalParamFromParam)
+  HYX_CONST(0, GetKnotVector, Lock, Unlock, IsClosed, GetMathCurve, HasMathCurve, GetParamReference,
+               GetNumberOfComponent, GetOwner, OpenEquation, CloseEquation)
+  HYX_CONST(1, CreateParam, IsContaining, EvalPoint, EvalFirstDeriv, EvalSecondDeriv, EvalThirdDeriv,
+               GetNaturalParamFromParam)
   HYX_CONST(2, IsInvariant, GetBox, GetGeometricRep, GetParam, GetParamFromNaturalParam, GetAdvancedBox)
   HYX_CONST(3, Eval, CreateParam, GetGlobalEquation, IsConfused, GetParam)
   HYX_CONST(4, Eval, GetEquation, CreateProjection)
@@ -113,17 +127,26 @@ HYX_ADAPTER(HyxCurve, HyxGeometry,
   HYX_CONST(6, Eval)
   HYX_NONCONST(1, SetLimits)
   HYX_NONCONST(3, PropagateQuery)
-  HYX_RESULT(1, CreateParam) CreateParam(const double& local, const int& arc) const override { return this->GetObject()->CreateParam(local, arc); }
+  // CreateParam has two forms with two arguments, which their number can't tell apart.
+  HYX_RESULT(1, CreateParam) CreateParam(const double& local, const int& arc) const override {
+    return this->GetObject()->CreateParam(local, arc);
+  }
   void CreateParam(double global, HyxCrvParam& param) const override { this->GetObject()->CreateParam(global, param); })
 HYX_ADAPTER(HyxProcCurve, HyxCurve, HYX_CONST(0, GetCurve, GetDefinition))
 HYX_ADAPTER(HyxHelix, HyxCurve, HYX_CONST(1, GetLaw))
-HYX_ADAPTER(HyxLine, HyxCurve, HYX_BOTH_FORMS(0, GetOrigin, GetDirection) HYX_NONCONST(1, SetOrigin, SetDirection, Set) HYX_NONCONST(2, Set))
+HYX_ADAPTER(HyxLine, HyxCurve,
+  HYX_BOTH_FORMS(0, GetOrigin, GetDirection)
+  HYX_NONCONST(1, SetOrigin, SetDirection, Set)
+  HYX_NONCONST(2, Set))
 HYX_ADAPTER(HyxConic, HyxCurve,
   HYX_BOTH_FORMS(0, GetOrigin)
   HYX_CONST(0, GetAxis, GetEccentricity)
   HYX_CONST(1, GetSupport)
   HYX_NONCONST(1, SetOrigin))
-HYX_ADAPTER(HyxCircle, HyxConic, HYX_CONST(0, GetRadius, GetStartAngle, GetEndAngle) HYX_NONCONST(1, SetRadius) HYX_NONCONST(4, Set))
+HYX_ADAPTER(HyxCircle, HyxConic,
+  HYX_CONST(0, GetRadius, GetStartAngle, GetEndAngle)
+  HYX_NONCONST(1, SetRadius)
+  HYX_NONCONST(4, Set))
 HYX_ADAPTER(HyxEllipse, HyxConic, HYX_CONST(0, GetMajorRadius, GetMinorRadius, GetStartAngle, GetEndAngle))
 HYX_ADAPTER(HyxParabola, HyxConic, HYX_CONST(0, GetFocal))
 HYX_ADAPTER(HyxHyperbola, HyxConic, HYX_CONST(0, GetMajorRadius, GetMinorRadius))
@@ -133,7 +156,10 @@ HYX_ADAPTER(HyxNurbsCurve, HyxCurve,
   HYX_CONST(2, GetOneControlPoint)
   HYX_NONCONST(2, SetOneControlPoint)
   HYX_NONCONST(5, SetDefinition))
-HYX_ADAPTER(HyxBezierCurve, HyxCurve, HYX_CONST(0, GetNumberOfControlPoints) HYX_CONST(1, GetDegree) HYX_CONST(2, GetOneControlPoint))
+HYX_ADAPTER(HyxBezierCurve, HyxCurve,
+  HYX_CONST(0, GetNumberOfControlPoints)
+  HYX_CONST(1, GetDegree)
+  HYX_CONST(2, GetOneControlPoint))
 HYX_ADAPTER(HyxSplineCurve, HyxCurve, HYX_CONST(3, GetPointAndTangent))
 HYX_ADAPTER(HyxPCurve, HyxCurve,
   HYX_CONST(0, GetSurface)
@@ -164,12 +190,14 @@ HYX_ADAPTER(HyxSurface, HyxGeometry,
   HYX_BOTH_FORMS(0, GetStartLimit, GetEndLimit, GetLimits, GetMaxLimits)
   HYX_BOTH_FORMS(1, EvalPoint, EvalNormal)
   HYX_BOTH_FORMS(2, GetInternalLimits, GetInternalMaxLimits, GetInternalBoundingBox, GetInternalMaxBoundingBox)
-  HYX_CONST(0, IsClosedU, IsClosedV, GetKnotVectorU, GetKnotVectorV, Lock, Unlock, IsLinear, IsCircular, GetGeometricRep, GetOrientation,
-               GetParamReference, GetNumberOfComponent, GetImplicitEquation, HasImplicitEquation, OpenEquation, CloseEquation)
+  HYX_CONST(0, IsClosedU, IsClosedV, GetKnotVectorU, GetKnotVectorV, Lock, Unlock, IsLinear, IsCircular,
+               GetGeometricRep, GetOrientation, GetParamReference, GetNumberOfComponent, GetImplicitEquation,
+               HasImplicitEquation, OpenEquation, CloseEquation)
   HYX_CONST(1, GetMappingU, GetMappingV, GetDirBox)
-  HYX_CONST(2, GetBox, IsInvariant, CreateParam, GetMathCurve, HasMathCurve, GetParam, Compare, GetNumberOfComponent, GetAdvancedBox)
-  HYX_CONST(3, EvalFirstDeriv, EvalLocal, ExtractIsoParametricCurve, IsConfused, CreateParam, GetGlobalEquation, GetParam,
-               GetInternalDirBox, GetInternalMaxAdvancedBoundingBox)
+  HYX_CONST(2, GetBox, IsInvariant, CreateParam, GetMathCurve, HasMathCurve, GetParam, Compare, GetNumberOfComponent,
+               GetAdvancedBox)
+  HYX_CONST(3, EvalFirstDeriv, EvalLocal, ExtractIsoParametricCurve, IsConfused, CreateParam, GetGlobalEquation,
+               GetParam, GetInternalDirBox, GetInternalMaxAdvancedBoundingBox)
   HYX_CONST(4, EvalSecondDeriv, CreateParam, CreateOffset)
   HYX_CONST(5, EvalThirdDeriv, EvalMultiple, CreateParam, GetEquation, GetParamOnIsopar, Eval)
   HYX_NONCONST(1, SetLimits, SetOrientation)
@@ -179,7 +207,10 @@ HYX_ADAPTER(HyxPlane, HyxSurface,
   HYX_CONST(2, GetNormal)
   HYX_CONST(3, GetAxis)
   HYX_NONCONST(1, SetAxis))
-HYX_ADAPTER(HyxElementarySurface, HyxSurface, HYX_BOTH_FORMS(0, GetAxis) HYX_CONST(4, GetAxis) HYX_NONCONST(1, SetOrigin))
+HYX_ADAPTER(HyxElementarySurface, HyxSurface,
+  HYX_BOTH_FORMS(0, GetAxis)
+  HYX_CONST(4, GetAxis)
+  HYX_NONCONST(1, SetOrigin))
 HYX_ADAPTER(HyxSphere, HyxElementarySurface,
   HYX_CONST(0, GetRadius, GetParallelStartAngle, GetParallelEndAngle, GetMeridianStartAngle, GetMeridianEndAngle)
   HYX_NONCONST(1, SetRadius)
@@ -192,15 +223,15 @@ HYX_ADAPTER(HyxCylinder, HyxElementarySurface,
   HYX_NONCONST(5, SetCylinderParam))
 HYX_ADAPTER(HyxCone, HyxElementarySurface,
   HYX_BOTH_FORMS(0, GetApex)
-  HYX_CONST(0, GetSemiAngle, GetStartRadius, GetStartAngle, GetEndAngle, GetStartRuleLength, GetEndRuleLength, GetConeAngle, GetUScale,
-               GetVScale, GetVShift, GetDilation)
+  HYX_CONST(0, GetSemiAngle, GetStartRadius, GetStartAngle, GetEndAngle, GetStartRuleLength, GetEndRuleLength,
+               GetConeAngle, GetUScale, GetVScale, GetVShift, GetDilation)
   HYX_CONST(1, GetRadiusAtV)
   HYX_NONCONST(1, SetSemiAngle, SetRadius, SetUScale, SetVScale, SetVShift, SetDilation)
   HYX_NONCONST(2, SetLength)
   HYX_NONCONST(7, Set))
 HYX_ADAPTER(HyxTorus, HyxElementarySurface,
-  HYX_CONST(0, GetMajorRadius, GetMajorStartAngle, GetMajorEndAngle, GetMinorRadius, GetMinorStartAngle, GetMinorEndAngle, GetUScale,
-               GetVScale)
+  HYX_CONST(0, GetMajorRadius, GetMajorStartAngle, GetMajorEndAngle, GetMinorRadius, GetMinorStartAngle,
+               GetMinorEndAngle, GetUScale, GetVScale)
   HYX_NONCONST(1, SetUScale, SetVScale, SetVShift))
 HYX_ADAPTER(HyxNurbsSurface, HyxSurface,
   HYX_CONST(0, IsRational)
@@ -226,3 +257,5 @@ HYX_ADAPTER(HyxIQelSession, HyxIQelUnknown,
   HYX_NONCONST(5, ChangeSetEvent_Idle_InitSave, ChangeSetEvent_Idle_InitOpen, ChangeSetEvent_Idle_UserExplicit,
                   ChangeSetEvent_Idle_BeforeSave, ChangeSetEvent_Idle_BeforeClose, ChangeSetEvent_Idle_BeforeUnload))
 // clang-format on
+
+#pragma GCC diagnostic pop

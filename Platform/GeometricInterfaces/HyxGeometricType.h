@@ -1,13 +1,17 @@
 #pragma once
 #include "HyxGuid.h"
 
-// The tree of object kinds. In a code the low hexadecimal digit is the depth d, and the d highest of the 8 digits are
-// the path. An object answers IsATypeOf(b) with 1 when b is its own code or a shallower one with the same digits down
-// to the depth of b: a circle answers to 0x3310004, 0x3300003, 0x3000002 and 1. Whoever answers to the code of an
-// interface is that interface, and may be cast to it.
+// The kinds of objects, as a tree of type codes. Each row gives an enumerator of HyxGeometricType, such as
+// HyxCircleType, which IsATypeOf, HyxGeoFactory::Next and HyxGeoFactory::FindObjectFromTag take. An object is of its
+// own type and of all types above it in the tree, and may be cast to the interface of each:
 //
-// interface(name, code) has a class of that name, kind(name, code) has none. Codes without a name are taken all the
-// same.
+//   if (geometry->IsATypeOf(HyxConicType)) Use(static_cast<HyxConic*>(geometry));
+//
+// A code has 8 hexadecimal digits. The lowest digit is its depth d in the tree, and the d highest digits are the path
+// that leads there. So a circle, 0x03310004, is also a conic, 0x03300003, a curve, 0x03000002, and a geometry, 0x1.
+//
+// A row interface(name, code) has a class of that name, and a row kind(name, code) has none. The codes that stand in
+// comments have no name, but are taken all the same.
 // clang-format off
 #define HYX_GEOMETRIC_TYPES(interface, kind)                                   \
   interface(HyxGeometry, 0x1)                                                  \
@@ -111,13 +115,14 @@
   interface(HyxIQelSession, 0x30000001)
 // clang-format on
 
-// HyxCurveType = 0x3000002 and so on.
+// An enumerator for each row of the tree: HyxGeometryType, HyxCurveType, HyxCircleType and so on.
 enum HyxGeometricType : unsigned {
 #define HYX_TYPE(name, code) name##Type = code,
   HYX_GEOMETRIC_TYPES(HYX_TYPE, HYX_TYPE)
 #undef HYX_TYPE
 };
 
+// Declares the class of each interface, and its identifier for QueryInterface: IID_HyxCurve and so on.
 #define HYX_NO_INTERFACE(name, code)
 #define HYX_INTERFACE(name, code)                                                                                      \
   class name;                                                                                                          \

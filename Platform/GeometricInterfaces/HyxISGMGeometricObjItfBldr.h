@@ -4,12 +4,15 @@
 class HyxMathGridOfPoints;
 inline constexpr GUID IID_HyxISGMGeometricObjItfBldr = HyxNameToGuid("HyxISGMGeometricObjItfBldr");
 
-// Builder for the C1 modeler, with the late type "HyxQelObjectBuilder". Its creations are those of HyxGeoFactory, in
-// the factory given.
+// The interface through which other libraries make a factory and NURBS geometry for the C1 modeler, without linking to
+// the library that does it. They ask an object of the late type "HyxQelObjectBuilder" for it. This library has no such
+// object.
 class HyxISGMGeometricObjItfBldr : public HyxBaseUnknown {
   HyxDeclareInterface(HyxISGMGeometricObjItfBldr, HyxBaseUnknown)
 
   virtual HyxGeoFactory* CreateC1Container() = 0;
+  // The curve and the surface are created in the given factory, from the arguments that HyxGeoFactory::CreateNurbsCurve
+  // and HyxGeoFactory::CreateNurbsSurface take.
   virtual HyxNurbsCurve* CreateC1NurbsCurve(HyxGeoFactory*, const HyxKnotVector&, const int& isRational,
                                             const HyxMathSetOfPoints&, const double* weights,
                                             HyxParameterizationOption) = 0;

@@ -1,7 +1,7 @@
 #pragma once
 
-// The geometry is the same for both.
+// An argument of the operations that create or redefine NURBS geometry. The geometry is the same for both values.
 enum HyxParameterizationOption {
-  HyxParameterizationNew = 0,   // with creations
-  HyxParameterizationKept = 1   // with replaced definitions
+  HyxParameterizationNew = 0,   // usual when geometry is created
+  HyxParameterizationKept = 1   // usual when a definition is replaced
 };

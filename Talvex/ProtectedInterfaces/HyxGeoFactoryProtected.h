@@ -23,28 +23,45 @@ struct HyxMathPoint2D;
 //   HyxCircle* arc = creator->CreateCircle(5, HyxMathOIJ, 0, HyxPI);
 //   HyxSurface* wall = creator->CreateTabulatedCylinder(arc, HyxMathK, 0, 20);
 //
-// What is created belongs to the factory, until it is removed or the factory is closed: don't release it. Angles are
-// radians. A wrong value, such as a radius below the resolution or a point outside the model, raises a
-// HyxTalvexInputError that names it. A creator that takes a `source` makes a copy, which stands on the same supports.
-// Operations that HyxGeoFactory has too are explained there.
+// What holds for every creator:
 //
-// Each creator completes a definition, then hands it to one basic creation, which the concrete factory implements.
-// HyxBasicCreations.inc lists those and tells what the arguments mean; HyxBasicCreations.h spells out the runs that
-// stand here as HYX_..._PARAMETERS. A factory answers null for a kind that it lacks. Such a null is handed on, but is
-// fatal where the creator has more to do with it; so is a null argument that it reads.
+// - The new object belongs to the factory until it is removed or the factory is closed: don't release it. It is
+//   explicit or implicit, like the factory whose creation interface this is.
+// - Arrays, sets, knot vectors, limits and functions are copied, and stay the caller's. Geometry is not copied: the new
+//   object refers to it as its *support*, and keeps it in the model. A support from another factory raises
+//   HyxTalvexInputError::ObjectCannotBeReferredTo.
+// - A creator that takes a `source` makes a copy of that object, which stands on the same supports.
+// - Lengths are in the unit of the model, millimetres by default, and angles are in radians. An arc around a centre or
+//   an axis has a start angle from 0 to 2 pi, and an end angle that is larger by one turn at most.
+// - A radius or a focal distance is at least the resolution. The directions of a plane or an axis system are
+//   perpendicular unit vectors. A point lies inside the model (see HyxGeoFactory::GetInfinite).
+// - A wrong value raises a HyxTalvexInputError that names it, and nothing is created. A null pointer raises
+//   HyxTalvexInputError::InvalidPointer, or a HyxFatalError where the creator has to read it to complete the
+//   definition, as it reads a `source`. A closed factory raises the HyxGeoObInError "GeoObInClosedFactory".
+//
+// Each creator completes a definition and hands it to a *basic creation*, which a concrete factory implements.
+// HyxBasicCreations.inc lists those, and HyxBasicCreations.h spells out the parameters that stand here as
+// HYX_..._PARAMETERS. A factory answers null for a kind that it lacks; a creator that has more to do with the new
+// object then raises a HyxFatalError. Where a comment says "always", it speaks of the factory of this library, the one
+// that HyxCreateQelContainer makes. What is "fatal" raises a HyxFatalError, which can be caught like any other.
 class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxDeclareClass(HyxGeoFactoryProtected, HyxBaseUnknown)
 
-  // no reference added; fatal for null, or when it has none
+  // The creation interface of a factory. It lives as long as the factory, and no reference is added: don't release it.
+  // A factory that is null or has no such interface raises a HyxFatalError.
   static HyxGeoFactoryProtected* GetFactoryProtectedInterface(HyxGeoFactory*);
 
-  // Points. Here and below, 2D input lies on the datum plane OIJ.
+  // Points
+
   HyxCartesianPoint* CreateCartesianPoint(const HyxMathPoint& point) {
     return CreateCartesianPointBasic(point.x, point.y, point.z);
   }
   HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) { return CreateCartesianPointBasic(x, y, z); }
-  HyxCartesianPoint* CreateCartesianPoint();   // obsolete, and says so on the standard trace: the origin
+  // Obsolete: creates a point at the origin, and writes a warning on the standard trace.
+  HyxCartesianPoint* CreateCartesianPoint();
   HyxCartesianPoint* CreateCartesianPoint(HyxCartesianPoint* source);
+
+  // A point on a curve or on a surface keeps its parameters, and so moves when its support changes.
   HyxPointOnCurve* CreatePointOnCurve(const HyxCrvParam& param, HyxCurve* support) {
     return CreatePointOnCurveBasic(param, support);
   }
@@ -52,8 +69,13 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxPointOnSurface* CreatePointOnSurface(const HyxSurParam& param, HyxSurface* support) {
     return CreatePointOnSurfaceBasic(param, support);
   }
+  // The point (x, y, 0) on the datum plane OIJ. A point beyond the limits of that plane raises
+  // HyxTalvexInternalError::PointSurfaceProjectionFailed.
   HyxPointOnSurface* CreatePointOnSurface(const HyxMathPoint2D&);
   HyxPointOnSurface* CreatePointOnSurface(HyxPointOnSurface* source);
+
+  // Every form of CreatePointOnEdgeCurve always raises HyxTalvexInternalError::UnavailableMethod. In a factory that has
+  // edge curves, the point is given by its position on one or more of the curves that the edge curve is made of.
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(int count, const HyxCurve* const* curves, const HyxCrvParam* params,
                                               const HyxEdgeCurve* edgeCurve) {
     return CreatePointOnEdgeCurveBasic(count, curves, params, edgeCurve);
@@ -62,89 +84,128 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
                                               const HyxEdgeCurve* edgeCurve) {
     return CreatePointOnEdgeCurveBasic(1, &curve, &param, edgeCurve);
   }
-  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve*, const HyxCrvParam&, const HyxCurve*, const HyxCrvParam&,
-                                              const HyxEdgeCurve*);
-  // With those of the point's curves that the edge curve contains. Of a point that carries no curves, its own parameter
-  // is taken on the edge curve.
+  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve* first, const HyxCrvParam& onFirst, const HyxCurve* second,
+                                              const HyxCrvParam& onSecond, const HyxEdgeCurve*);
+  // Takes the positions of the point on those of its curves that the edge curve contains. If the point carries no
+  // curves, its own parameter is taken as a parameter on the edge curve.
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxPointOnCurve*, const HyxEdgeCurve*);
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(HyxPointOnEdgeCurve* source);
+
+  // A macro point groups other points, which are its supports. The form without arguments creates an empty one.
   HyxMacroPoint* CreateMacroPoint() { return CreateMacroPointBasic(); }
   HyxMacroPoint* CreateMacroPoint(HyxListPtrHyxPoint&);
   HyxMacroPoint* CreateMacroPoint(HyxMacroPoint* source);
 
-  // Lines. Those with `limits` are unlimited, and write there where the two points lie. Points whose squared distance
-  // is 0 raise an input error.
+  // Lines
+
+  // The two forms with `limits` create the unlimited line through two points, and write into `limits` where the points
+  // lie on it. Points whose squared distance is 0 raise HyxTalvexInputError::InvalidInputValueLargerThanR.
   HyxLine* CreateLine(const HyxMathPoint& start, const HyxMathPoint& end, HyxCrvLimits& limits);
   HyxLine* CreateLine(const HyxPoint* start, const HyxPoint* end, HyxCrvLimits& limits);
-  HyxLine* CreateLine(const HyxPoint* start, const HyxPoint* end);   // limited to them
-  // an origin beyond the model slides to the point nearest to O
+  // The line that is limited to two points. It takes their coordinates only: they don't become its supports. For a
+  // limited line between two HyxMathPoints, call HyxGeoFactory::CreateLine.
+  HyxLine* CreateLine(const HyxPoint* start, const HyxPoint* end);
+  // An unlimited line. An origin that is farther from O than sqrt(3) * GetInfinite() is replaced by the point of the
+  // line that is nearest to O.
   HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection&);
   HyxLine* CreateLine(HyxLine* source);
 
-  // Planes. Points that span none give null; with HyxGeoFactoryProtected_CreatePlaneWithoutThrow set, the mathematics
-  // library raises instead.
+  // Planes
+
   HyxPlane* CreatePlane(const HyxMathPlane& plane) { return CreatePlaneBasic(plane); }
-  HyxPlane* CreatePlane();   // z = 0
+  HyxPlane* CreatePlane();   // the plane z = 0
+  // The plane through three points. It answers null if they lie on one line. While the setting
+  // HyxGeoFactoryProtected_CreatePlaneWithoutThrow is not 0, such points raise a HyxMathInputError instead, although
+  // the name of the setting suggests the opposite.
   HyxPlane* CreatePlane(const HyxMathPoint& origin, const HyxMathPoint& onFirstAxis, const HyxMathPoint& third);
-  HyxPlane* CreatePlane(const HyxMathDirection& normal, double d);   // normal . X + d = 0
+  // The plane of the points X with normal . X + d = 0. Its origin is its nearest point to O.
+  HyxPlane* CreatePlane(const HyxMathDirection& normal, double d);
   HyxPlane* CreatePlane(HyxPlane* source);
 
-  // Conics; without angles a full turn, without a plane in z = 0. CreateHelix and the copy of a hyperbola are virtual:
-  // see HyxBasicCreations.inc.
+  // Conics. CreateHelix and the copy of a hyperbola are virtual, and are declared in HyxBasicCreations.inc.
+
+  // A circle around the origin of `plane`, or around O in the plane z = 0. Angles run from the first direction of the
+  // plane towards its second; without angles the circle is a full turn.
   HyxCircle* CreateCircle(double radius);
   HyxCircle* CreateCircle(double radius, const HyxMathPlane& plane) {
     return CreateCircleBasic(radius, plane, 0, Hyx2PI);
   }
-  HyxCircle* CreateCircle(double radius, const HyxMathPlane& plane, double start, double end) {
-    return CreateCircleBasic(radius, plane, start, end);
+  HyxCircle* CreateCircle(double radius, const HyxMathPlane& plane, double startAngle, double endAngle) {
+    return CreateCircleBasic(radius, plane, startAngle, endAngle);
   }
-  // the arc through the first three; fewer, or collinear ones, raise
+  // The arc from the first point of a set through the second to the third. Further points are ignored, and `unused` is
+  // neither read nor written. Fewer than three points raise HyxTalvexInputError::InvalidInputValueLargerThanI, and
+  // three on one line a HyxMathInputError.
   HyxCircle* CreateCircle(const HyxMathSetOfPoints*, HyxCrvLimits& unused);
+
+  // The ellipse origin + major cos(a) U + minor sin(a) V, where U and V are the directions of `plane`, or of the plane
+  // z = 0. `minor` is not larger than `major`. Without angles the ellipse is a full turn.
   HyxEllipse* CreateEllipse(double major, double minor);
   HyxEllipse* CreateEllipse(double major, double minor, const HyxMathPlane& plane) {
     return CreateEllipseBasic(major, minor, plane, 0, Hyx2PI);
   }
-  HyxEllipse* CreateEllipse(double major, double minor, const HyxMathPlane& plane, double start, double end) {
-    return CreateEllipseBasic(major, minor, plane, start, end);
+  HyxEllipse* CreateEllipse(double major, double minor, const HyxMathPlane& plane, double startAngle, double endAngle) {
+    return CreateEllipseBasic(major, minor, plane, startAngle, endAngle);
   }
+
+  // An unlimited parabola with its apex at the origin of the plane. Its focus lies at the distance `focal` from there,
+  // in the first direction of the plane.
   HyxParabola* CreateParabola(double focal, const HyxMathPlane& plane) { return CreateParabolaBasic(focal, plane); }
+  // The unlimited branch origin + major cosh(a) U + minor sinh(a) V, where U and V are the directions of the plane.
   HyxHyperbola* CreateHyperbola(double major, double minor, const HyxMathPlane& plane) {
     return CreateHyperbolaBasic(major, minor, plane);
   }
 
-  // Curves in the (u, v) of a surface, whatever its metric. Three positions give the arc through them, which runs
-  // counterclockwise and so may start at the last; collinear ones raise. CreateTrimmedPCurve is virtual: see
-  // HyxBasicCreations.inc.
+  // Curves on a surface. They are lines and conics in the parameters (u, v) of their support, and their radii are
+  // measured there, not in space. The forms without a support lie on the datum plane OIJ, where (u, v) is (x, y).
+  // CreateTrimmedPCurve is virtual, and is declared in HyxBasicCreations.inc.
+
   HyxPLine* CreatePLine(const HyxSurParam& start, const HyxSurParam& end, HyxSurface* support) {
     return CreatePLineBasic(support, start, end);
   }
-  // obsolete, and says so on the standard trace
-  HyxPLine* CreatePLine(HyxSurface*, const HyxSurParam& start, const HyxSurParam& end);
+  // Obsolete: the form with the support first works, but writes a warning on the standard trace.
+  HyxPLine* CreatePLine(HyxSurface* support, const HyxSurParam& start, const HyxSurParam& end);
+  // A point beyond the limits of the datum plane raises HyxTalvexInternalError::PointSurfaceProjectionFailed.
   HyxPLine* CreatePLine(const HyxMathPoint2D& start, const HyxMathPoint2D& end);
-  HyxPLine* CreatePLine(const HyxMathLine2D&);   // from its parameter 0 to 1
-  HyxPCircle* CreatePCircle(double radius, const HyxSurParam& centre, double start, double end, HyxSurface* support) {
-    return CreatePCircleBasic(radius, centre, start, end, support);
+  // The part of a line between its parameters 0 and 1.
+  HyxPLine* CreatePLine(const HyxMathLine2D&);
+
+  // The angles of a circle on a surface run from u towards v. Without angles the circle is a full turn.
+  HyxPCircle* CreatePCircle(double radius, const HyxSurParam& centre, double startAngle, double endAngle,
+                            HyxSurface* support) {
+    return CreatePCircleBasic(radius, centre, startAngle, endAngle, support);
   }
   HyxPCircle* CreatePCircle(double radius, const HyxSurParam& centre, HyxSurface* support) {
     return CreatePCircleBasic(radius, centre, 0, Hyx2PI, support);
   }
-  HyxPCircle* CreatePCircle(double radius, const HyxMathPoint2D& centre, double start, double end);
-  HyxPCircle* CreatePCircle(const HyxSurParam&, const HyxSurParam&, const HyxSurParam&, HyxSurface*);
-  HyxPCircle* CreatePCircle(const HyxMathPoint2D&, const HyxMathPoint2D&, const HyxMathPoint2D&);
-  HyxPEllipse* CreatePEllipse(double major, double minor, double axisAngle, const HyxSurParam& centre, double start,
-                              double end, HyxSurface* support) {
-    return CreatePEllipseBasic(major, minor, axisAngle, centre, start, end, support);
+  HyxPCircle* CreatePCircle(double radius, const HyxMathPoint2D& centre, double startAngle, double endAngle);
+  // The two forms with three positions create the arc between `a` and `c` that passes through `b`. It runs
+  // counterclockwise in any case, and so may start at `c`. Positions on one line raise a HyxMathInputError.
+  HyxPCircle* CreatePCircle(const HyxSurParam& a, const HyxSurParam& b, const HyxSurParam& c, HyxSurface* support);
+  HyxPCircle* CreatePCircle(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c);
+
+  // `axisAngle` leads from the direction of u to the major axis, and the start and end angles count from that axis.
+  // Without them the ellipse is a full turn.
+  HyxPEllipse* CreatePEllipse(double major, double minor, double axisAngle, const HyxSurParam& centre,
+                              double startAngle, double endAngle, HyxSurface* support) {
+    return CreatePEllipseBasic(major, minor, axisAngle, centre, startAngle, endAngle, support);
   }
   HyxPEllipse* CreatePEllipse(double major, double minor, double axisAngle, const HyxSurParam& centre,
                               HyxSurface* support) {
     return CreatePEllipseBasic(major, minor, axisAngle, centre, 0, Hyx2PI, support);
   }
-  // The angle of the axis is taken in [0, 2 pi), and as 0 when it moves the end of the major axis by no more than the
-  // resolution.
-  HyxPEllipse* CreatePEllipse(const HyxMathAxis2D&, double major, double minor, double start, double end, HyxSurface*);
+  // The two forms with `axis` take its origin as the centre, and its first direction as the major axis. The angle of
+  // that direction is taken in [0, 2 pi), and as 0 if this moves the end of the major axis by the resolution at most.
+  HyxPEllipse* CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor, double startAngle, double endAngle,
+                              HyxSurface* support);
   HyxPEllipse* CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor, HyxSurface* support) {
     return CreatePEllipse(axis, major, minor, 0, Hyx2PI, support);
   }
+
+  // The parabola origin + t^2 / (4 focal) U + t V, for t from `start` to `end`. U is the first direction of `axis`, and
+  // V lies a quarter turn further. Without `start` and `end` it is limited to a stretch inside the limits of the
+  // support: the one with the apex, or else the longest. If there is none,
+  // HyxTalvexInputError::InvalidInputObjectIsEmpty is raised.
   HyxPParabola* CreatePParabola(const HyxMathAxis2D& axis, double focal, double start, double end,
                                 HyxSurface* support) {
     const double range[] = {start, end};
@@ -153,6 +214,11 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxPParabola* CreatePParabola(const HyxMathAxis2D& axis, double focal, HyxSurface* support) {
     return CreatePParabolaBasic(axis, focal, nullptr, support);
   }
+
+  // The branch origin + major cosh(a) U + minor sinh(a) V, for a from `start` to `end`. U is the first direction of
+  // `axis`, and V lies a quarter turn further. Without `start` and `end` it is limited to a stretch inside the limits
+  // of the support: the one with the apex, or else the longest. If there is none,
+  // HyxTalvexInputError::InvalidInputObjectIsEmpty is raised.
   HyxPHyperbola* CreatePHyperbola(const HyxMathAxis2D& axis, double major, double minor, double start, double end,
                                   HyxSurface* support) {
     const double range[] = {start, end};
@@ -161,66 +227,95 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxPHyperbola* CreatePHyperbola(const HyxMathAxis2D& axis, double major, double minor, HyxSurface* support) {
     return CreatePHyperbolaBasic(axis, major, minor, nullptr, support);
   }
+
+  // The curve (u(t), v(t)) of two functions. Its limits in t lie within its maximal limits, up to which it can be
+  // extended later.
   HyxPCurveEquation* CreatePCurveEquation(const HyxMathFunctionX* u, const HyxMathFunctionX* v, double low, double high,
                                           double maxLow, double maxHigh, HyxSurface* support) {
     return CreatePCurveEquationBasic(u, v, low, high, maxLow, maxHigh, support);
   }
   HyxPCurveEquation* CreatePCurveEquation(const HyxMathFunctionX* u, const HyxMathFunctionX* v,
-                                          const HyxCrvLimits& limits, const HyxCrvLimits& maxLimits, HyxSurface*);
+                                          const HyxCrvLimits& limits, const HyxCrvLimits& maxLimits,
+                                          HyxSurface* support);
 
-  // NURBS geometry. All is copied, index offsets included. The HyxCreate forms differ only in the `caller` that the
-  // basic creation gets.
+  // NURBS geometry. There are exactly as many control points as the knot vectors ask for, or
+  // HyxTalvexInputError::InvalidInputValueBeetweenI is raised. Rational geometry has a weight above 0 for each control
+  // point; otherwise `weights` is not read, and may be null. A knot vector keeps its index offset. `option` doesn't
+  // change the geometry. A creator whose name begins with HyxCreate makes the same as its twin without the Hyx.
+
   HyxNurbsCurve* CreateNurbsCurve(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points,
                                   const double* weights, HyxParameterizationOption option) {
-    return CreateNurbsCurveBasic(knots, isRational, points, weights, option, 0);
+    return CreateNurbsCurveBasic(knots, isRational, points, weights, option, HyxCalledByCreate);
   }
   HyxNurbsCurve* HyxCreateNurbsCurve(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points,
                                      const double* weights, HyxParameterizationOption option) {
-    return CreateNurbsCurveBasic(knots, isRational, points, weights, option, 1);
+    return CreateNurbsCurveBasic(knots, isRational, points, weights, option, HyxCalledByHyxCreate);
   }
+
+  // A NURBS curve on a surface. `uvPairs` holds its control points as u, v, u, v and so on.
   HyxPNurbs* CreatePNurbs(HyxKnotVector& knots, int isRational, const double* uvPairs, const double* weights,
                           HyxSurface* support, HyxParameterizationOption option) {
-    return CreatePNurbsBasic(knots, isRational, uvPairs, weights, support, option, 0);
+    return CreatePNurbsBasic(knots, isRational, uvPairs, weights, support, option, HyxCalledByCreate);
   }
   HyxPNurbs* HyxCreatePNurbs(HyxKnotVector& knots, int isRational, const double* uvPairs, const double* weights,
                              HyxSurface* support, HyxParameterizationOption option) {
-    return CreatePNurbsBasic(knots, isRational, uvPairs, weights, support, option, 1);
+    return CreatePNurbsBasic(knots, isRational, uvPairs, weights, support, option, HyxCalledByHyxCreate);
   }
+
+  // The grid has a row for each control point in u, and a column for each one in v. The weights follow it row by row:
+  // that of the point (i, j), counted from 0, is weights[i * columns + j].
   HyxNurbsSurface* CreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
                                       const HyxMathGridOfPoints& points, const double* weights,
                                       HyxParameterizationOption option) {
-    return CreateNurbsSurfaceBasic(u, v, isRational, points, weights, option, 0);
+    return CreateNurbsSurfaceBasic(u, v, isRational, points, weights, option, HyxCalledByCreate);
   }
   HyxNurbsSurface* HyxCreateNurbsSurface(const HyxKnotVector& u, const HyxKnotVector& v, int isRational,
                                          const HyxMathGridOfPoints& points, const double* weights,
                                          HyxParameterizationOption option) {
-    return CreateNurbsSurfaceBasic(u, v, isRational, points, weights, option, 1);
+    return CreateNurbsSurfaceBasic(u, v, isRational, points, weights, option, HyxCalledByHyxCreate);
   }
 
-  // Bezier arcs; the last point of one is the first of the next. With one degree there are as many arcs as the points
-  // fill, and points that are left over are dropped. Without any there is one arc.
-  HyxBezierCurve* CreateBezierCurve(int pointCount, int arcCount, const int* degrees, const HyxMathPoint*);
-  HyxBezierCurve* CreateBezierCurve(int pointCount, int degree, const HyxMathPoint*);
-  HyxBezierCurve* CreateBezierCurve(int pointCount, const HyxMathPoint*);
+  // Bezier curves. The last control point of an arc is the first of the next one, and is given once. Points that are
+  // left over after the last arc are dropped.
+
+  // The forms with `degrees` take one degree for each arc. The forms with `degree` make as many arcs of that degree as
+  // the points fill. The forms with neither make a single arc of all the points.
+  HyxBezierCurve* CreateBezierCurve(int pointCount, int arcCount, const int* degrees, const HyxMathPoint* points);
+  HyxBezierCurve* CreateBezierCurve(int pointCount, int degree, const HyxMathPoint* points);
+  HyxBezierCurve* CreateBezierCurve(int pointCount, const HyxMathPoint* points);
   HyxBezierCurve* CreateBezierCurve(const HyxMathSetOfPoints*, int arcCount, const int* degrees);
   HyxBezierCurve* CreateBezierCurve(const HyxMathSetOfPoints*, int degree);
   HyxBezierCurve* CreateBezierCurve(const HyxMathSetOfPoints*);
 
-  // Splines: quintic through values with two derivatives, cubic through points with tangents, or through points alone
-  // with the tangents of the C2 spline. The ints say, from 0, which coordinates of the sets are taken. Null `params` go
-  // by chord length, over all coordinates. A cubic one needs 2 points at least and a set that has its coordinates, else
+  // Splines, which pass through two given points or more. `params` holds the parameter of each point, and they
+  // increase strictly. Where it is an array it may be null: the parameters then follow the lengths of the chords, which
+  // are measured over all coordinates of the set. `ix`, `iy`, `iz`, `iu` and `iv` choose coordinates of a set, counted
+  // from 0. A cubic spline of too few points or of missing coordinates raises
   // HyxTalvexInternalError::ObjectCreationFailed.
+
+  // The quintic spline through points with given first and second derivatives.
   HyxSplineCurve* CreateSplineCurve(HYX_NODES_PARAMETERS, int ix, int iy, int iz) {
     return CreateSplineCurveBasic(HYX_NODES_ARGUMENTS, ix, iy, iz);
   }
-  HyxSplineCurve* CreateSplineCurve(const HyxMathSetOfPointsNDWithVectors*, const double* params);
-  HyxSplineCurve* CreateSplineCurve(const HyxMathSetOfPointsND*, int ix, int iy, int iz, const double* params);
-  HyxPSpline* CreatePSpline(HYX_NODES_PARAMETERS, int iu, int iv, HyxSurface*);
-  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsNDWithVectors*, const double* params, HyxSurface*);
-  // a set's own vectors hold unless they are null
-  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsND*, int iu, int iv, const double* params, HyxSurface*);
+  // The cubic spline through points with given first derivatives. The set has the dimension 3.
+  HyxSplineCurve* CreateSplineCurve(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params);
+  // The cubic spline through points alone. Its tangents are chosen so that its second derivative is continuous.
+  HyxSplineCurve* CreateSplineCurve(const HyxMathSetOfPointsND* points, int ix, int iy, int iz, const double* params);
 
-  // Surfaces around an axis.
+  // The quintic spline on a surface through positions with given first and second derivatives.
+  HyxPSpline* CreatePSpline(HYX_NODES_PARAMETERS, int iu, int iv, HyxSurface* support);
+  // The cubic spline on a surface through positions with given first derivatives. The set has the dimension 2.
+  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsNDWithVectors* pointsAndTangents, const double* params,
+                            HyxSurface* support);
+  // The cubic spline on a surface through positions alone, with tangents that make its second derivative continuous. If
+  // the set is a HyxMathSetOfPointsNDWithVectors, each of its vectors that has a length replaces the computed tangent.
+  HyxPSpline* CreatePSpline(const HyxMathSetOfPointsND* points, int iu, int iv, const double* params,
+                            HyxSurface* support);
+
+  // Surfaces around the third direction of an axis system. Angles around it run from the first direction towards the
+  // second.
+
+  // Latitudes lie between -pi/2 and pi/2. Without angles the sphere is whole.
   HyxSphere* CreateSphere(const HyxMathAxis& axis, double radius) {
     return CreateSphereBasic(axis, radius, 0, Hyx2PI, -HyxPIBY2, HyxPIBY2);
   }
@@ -228,61 +323,93 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
                           double latitudeStart, double latitudeEnd) {
     return CreateSphereBasic(axis, radius, longitudeStart, longitudeEnd, latitudeStart, latitudeEnd);
   }
+  // The two lengths are measured along the axis, from its origin.
   HyxCylinder* CreateCylinder(const HyxMathAxis& axis, double radius, double startAngle, double endAngle,
                               double startLength, double endLength) {
     return CreateCylinderBasic(axis, radius, startAngle, endAngle, startLength, endLength);
   }
+  // `startRadius` is the radius at the origin of the axis, and may be 0. `semiAngle` lies between the axis and the
+  // rules, the straight lines of the cone. It is not 0 and less than pi/2 in size; a negative one makes the cone narrow
+  // along the axis. The two lengths are measured along the rules from the circle of `startRadius`, and don't pass the
+  // apex.
   HyxCone* CreateCone(const HyxMathAxis& axis, double semiAngle, double startRadius, double startAngle, double endAngle,
                       double startRuleLength, double endRuleLength) {
     return CreateConeBasic(axis, semiAngle, startRadius, startAngle, endAngle, startRuleLength, endRuleLength);
   }
+  // The major angles run around the axis. The minor angles run around the tube: 0 is farthest from the axis, and the
+  // start lies between -2 pi and 2 pi. If the minor radius is the larger one, the tube crosses the axis, and the minor
+  // angles must lie between two such crossings.
   HyxTorus* CreateTorus(const HyxMathAxis& axis, double majorRadius, double majorStart, double majorEnd,
                         double minorRadius, double minorStart, double minorEnd) {
     return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, minorStart, minorEnd);
   }
-  // The whole minor turn, from -pi to pi; of a torus that crosses its axis, the outer or the inner part.
+  // The torus with the whole tube, from the minor angle -pi to pi. Of a tube that crosses the axis it is the outer
+  // part, shaped like an apple, or with `innerPart` the inner one, shaped like a lemon.
   HyxTorus* CreateTorus(const HyxMathAxis&, double majorRadius, double majorStart, double majorEnd, double minorRadius,
                         bool innerPart);
 
-  // Surfaces swept by a profile, within its own limits unless others are given. The forms with `reversed` replace a
-  // curve on a surface by its image in space, where it has one, and tell whether that runs the other way.
+  // Surfaces that a profile sweeps, within its current limits or within `limits`.
+  //
+  // If the profile is a curve on a surface, the forms with `reversed` sweep its image in space instead, where
+  // HyxPCurve::Create3DCurve gives one. They set `reversed` to whether that image runs against the profile, and to
+  // false when they sweep the profile itself. The image is a further object of the factory: an explicit one for a
+  // tabulated cylinder, an implicit one for a surface of revolution.
+
+  // The profile, moved along the direction by all lengths from `start` to `end`.
   HyxTabulatedCylinder* CreateTabulatedCylinder(HyxCurve* profile, const HyxMathDirection&, double start, double end);
   HyxTabulatedCylinder* CreateTabulatedCylinder(HyxCurve* profile, const HyxMathDirection&, double start, double end,
                                                 bool& reversed);
-  HyxTabulatedCylinder* CreateTabulatedCylinder(HyxCurve* profile, const HyxCrvLimits&, const HyxMathDirection&,
+  HyxTabulatedCylinder* CreateTabulatedCylinder(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathDirection&,
                                                 double start, double end, bool& reversed);
+  // The profile, turned about the third direction of the axis system. At the angle 0 it lies where it is.
   HyxRevolutionSurface* CreateRevolutionSurface(HyxCurve* profile, const HyxMathAxis&, double startAngle,
                                                 double endAngle);
   HyxRevolutionSurface* CreateRevolutionSurface(HyxCurve* profile, const HyxMathAxis&, double startAngle,
                                                 double endAngle, bool& reversed);
-  HyxRevolutionSurface* CreateRevolutionSurface(HyxCurve* profile, const HyxCrvLimits&, const HyxMathAxis&,
+  HyxRevolutionSurface* CreateRevolutionSurface(HyxCurve* profile, const HyxCrvLimits& limits, const HyxMathAxis&,
                                                 double startAngle, double endAngle, bool& reversed);
 
-  // Ruled surfaces.
+  // Ruled surfaces
+
+  // Always answers null. The ruled surface between two curves has no creator: call its basic creation,
+  // CreateRuledSurfaceBasic(first, firstV, startV, second, secondV, endV).
   HyxRuledSurface* CreateRuledSurface(const HyxCurve* curve, const HyxMathDirection& direction, double angle,
                                       double start, double end, const HyxCrvLimits* limits,
                                       const HyxListPtrHyxCrvParam* params) {
     return CreateRuledSurfaceBasic(curve, direction, angle, start, end, limits, params);
   }
+  // The ruled surface between two quintic splines with the same parameters: one at v = 0, the other at v = 1. Each
+  // takes three consecutive coordinates of the sets, which begin at `startOffset` and at `endOffset`, counted from 0.
   HyxGenericRuledSurface* CreateGenericRuledSurface(HYX_NODES_PARAMETERS, int startOffset, int endOffset) {
     return CreateGenericRuledSurfaceBasic(HYX_NODES_ARGUMENTS, startOffset, endOffset);
   }
 
-  // Geometry on other geometry; without limits, within those of the base.
+  // Geometry on other geometry
+
+  // The surface at the distance `offset` from the base, along its normal, and with the parameters of the base. `limits`
+  // lie within the maximal limits of the base; without them its current limits are taken. An offset beyond a centre of
+  // curvature is not refused: the surface turns over there.
   HyxOffsetSurface* CreateOffsetSurface(double offset, HyxSurface* base);
   HyxOffsetSurface* CreateOffsetSurface(double offset, HyxSurface* base, const HyxSurLimits& limits) {
     return CreateOffsetSurfaceBasic(offset, base, limits);
   }
+  // The form with two surfaces always answers null.
   HyxOffsetSurface* CreateOffsetSurface(double offset, HyxSurface* base, HyxSurface* second) {
     return CreateOffsetSurfaceBasic(offset, base, second);
   }
-  HyxGeometry* CreateOffset(double offset, HyxSurface* base);   // the base chooses the kind: that of a plane is a plane
+  // An offset of the kind that the base chooses, within its current limits: that of a plane is a plane. The answer is a
+  // HyxSurface, and is explicit even when the implicit factory is asked.
+  HyxGeometry* CreateOffset(double offset, HyxSurface* base);
+  // The geometry that CreateOffsetSurface gives, under another type.
   HyxProcOffsetSurface* CreateProcOffsetSurface(double offset, HyxSurface* base, const HyxSurLimits& limits) {
     return CreateProcOffsetSurfaceBasic(offset, base, limits);
   }
+  // The image of the base, with its parameters and its current limits. A transformation that has no inverse raises
+  // HyxTalvexInputError::InvalidInputObjectTypeNotSupported.
   HyxLinearTransfoSurface* CreateLinearTransfoSurface(HyxMathTransformation& transformation, HyxSurface* base) {
     return CreateLinearTransfoSurfaceBasic(transformation, base);
   }
+  // Both forms of CreateNonLinearTransfoSurface always answer null.
   HyxNonLinearTransfoSurface* CreateNonLinearTransfoSurface(HyxMathNonLinearTransformation& transformation,
                                                             HyxSurface* base) {
     return CreateNonLinearTransfoSurfaceBasic(transformation, base);
@@ -291,48 +418,72 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
                                                             HyxSurface* base, HyxSurLimits& limits) {
     return CreateNonLinearTransfoSurfaceBasic(transformation, base, limits);
   }
+  // Always answers null.
   HyxPCurve* CreateNonLinearTransfoPCurve(HyxPCurve* curve, double low, double high,
                                           HyxMathNonLinearTransformation2D* transformation, HyxSurface* support) {
     return CreateNonLinearTransfoPCurveBasic(curve, low, high, transformation, support);
   }
+  // An object that pairs a geometry with an orientation, 1 or -1. Any other value raises
+  // HyxTalvexInputError::InvalidInputOrientation.
   HyxOrientable* CreateOrientable(HyxGeometry* geometry, int orientation) {
     return CreateOrientableBasic(geometry, orientation);
   }
 
-  // Geometry on a definition, which is taken over once the answer is not null, or on the caller's data.
+  // Geometry that a definition computes. Make the definition with `new`: the geometry takes it over, and deletes it
+  // when it is removed. If the creator raises or answers null, the definition stays the caller's. One that belongs to a
+  // geometry already raises HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects.
+
   HyxProcCurve* CreateProcCurve(HyxProcCurveDef* definition) { return CreateProcCurveBasic(definition); }
   HyxProcSurface* CreateProcSurface(HyxProcSurfaceDef* definition) { return CreateProcSurfaceBasic(definition); }
+  // Has the definition compute its surface, unless it has one already. Answers null if it computes none.
   HyxSpecSurface* CreateSpecSurface(HyxSpecSurfaceDef* definition) { return CreateSpecSurfaceBasic(definition); }
+
+  // Foreign geometry, which the caller's data evaluates. These three creators always answer null.
+
   HyxIForeignCurve* CreateForeignCurve(HyxForeignCurveData* data) { return CreateForeignCurveBasic(data); }
   HyxIForeignPCurve* CreateForeignPCurve(HyxForeignPCurveData* data, HyxSurface* support) {
     return CreateForeignPCurveBasic(data, support);
   }
   HyxIForeignSurface* CreateForeignSurface(HyxForeignSurfaceData* data) { return CreateForeignSurfaceBasic(data); }
 
-  // Laws.
+  // Laws. A law is a function of one parameter on a range, which leads from `low` to a larger `high`. `valueLow` and
+  // `valueHigh` are its values at those two ends.
+
   HyxLaw* CreateConstantLaw(double value, double low, double high) { return CreateConstantLawBasic(value, low, high); }
   HyxLaw* CreateLinearLaw(double valueLow, double valueHigh, double low, double high) {
     return CreateLinearLawBasic(valueLow, valueHigh, low, high);
   }
+  // The natural cubic spline through `count` values, two or more, at parameters that increase strictly.
   HyxLaw* CreateSplineLaw(int count, const double* params, const double* values) {
     return CreateSplineLawBasic(count, params, values);
   }
+  // The law that is functions[i] between bounds[i] and bounds[i + 1], so there are count + 1 bounds. Each function
+  // takes the parameter of the law as it is. The functions need not meet; the continuity of the law says if they do.
   HyxLaw* CreateCompositeLaw(int count, const double* bounds, const HyxMathFunctionX** functions) {
     return CreateCompositeLawBasic(count, bounds, functions);
   }
+  // The cubic that has the slope 0 at both ends. The law keeps the two options, but they don't shape it.
   HyxSTypeLaw* CreateSTypeLaw(double valueLow, double valueHigh, int firstOption, double low, double high,
                               int secondOption) {
     return CreateSTypeLawBasic(valueLow, valueHigh, firstOption, low, high, secondOption);
   }
+  // A copy of a law on another range. Beyond each end of the original range it goes on as the parabola that has the
+  // value and the first two derivatives of that end. `option` is ignored.
   HyxLaw* CreateC2ExtrapolationCompositeLaw(const HyxLaw* law, double low, double high, int option) {
     return CreateC2ExtrapolationCompositeLawBasic(law, low, high, option);
   }
+  // The scale option is three integers that a law keeps for its users. They start as 0, and change none of its values.
+  // GetScaleOption always answers 1.
   void SetScaleOption(HyxLaw* law, int first, int second, int third) { SetScaleOptionBasic(law, first, second, third); }
   int GetScaleOption(HyxLaw* law, int& first, int& second, int& third) {
     return GetScaleOptionBasic(law, first, second, third);
   }
 
-  // Fillets, chamfers, sweeps and drafts: nothing is read here. The tri-tangent and bi-tangent fillets are virtual.
+  // Fillets, chamfers, sweeps and drafts. All creators of this section always answer null, and leave `status` as it is.
+  // They only carry what an operator has computed to a factory that knows its meaning. CreateTriTangentFilletSurface
+  // and CreateBiTangentCircleFilletSurface are virtual, and are declared in HyxBasicCreations.inc.
+
+  // The four creators of fillets with a radius or a chord always answer null.
   HyxFilletSurface* CreateFilletSurface(HYX_FILLET_PARAMETERS, short form, double radius, HYX_SIDES_PARAMETERS,
                                         int& status, bool firstFlag = false, bool secondFlag = false) {
     return CreateFilletSurfaceBasic(HYX_FILLET_ARGUMENTS, form, radius, HYX_SIDES_ARGUMENTS, status, firstFlag,
@@ -348,18 +499,22 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxFilletSurface* CreateChordalFilletSurface(HYX_SPINE_FILLET_PARAMETERS) {
     return CreateChordalFilletSurfaceBasic(HYX_SPINE_FILLET_ARGUMENTS);
   }
+  // Always answers null.
   HyxSurface* CreateSweepCircleSurface(HYX_FILLET_PARAMETERS, short form, double radius, HyxCurve* spine,
                                        HYX_SIDES_PARAMETERS, int& status) {
     return CreateSweepCircleSurfaceBasic(HYX_FILLET_ARGUMENTS, form, radius, spine, HYX_SIDES_ARGUMENTS, status);
   }
+  // Always answers null.
   HyxGenericFillet* CreateGenericFillet(HYX_FILLET_PARAMETERS, const HyxMathBox2D* box, bool firstFlag = false,
                                         bool secondFlag = false) {
     return CreateGenericFilletBasic(HYX_FILLET_ARGUMENTS, box, firstFlag, secondFlag);
   }
+  // Always answers null.
   HyxChamferSurface* CreateChamferSurface(HYX_CHAMFER_PARAMETERS) {
     return CreateChamferSurfaceBasic(HYX_NODES_ARGUMENTS, offset1, offset2, form, mode, size1, size2,
                                      HYX_SIDES_ARGUMENTS);
   }
+  // CreateCircularSweep, CreateSweepSurface and CreateSweepSegmentSurface always answer null.
   HyxCircularSweep* CreateCircularSweep(const HyxMathSetOfPointsNDWithVectors* points, const double* params) {
     return CreateCircularSweepBasic(points, params);
   }
@@ -367,40 +522,49 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxSweepSegmentSurface* CreateSweepSegmentSurface(const HyxSweepSegmentSurfaceCreationData* data) {
     return CreateSweepSegmentSurfaceBasic(data);
   }
+  // Both forms of CreateDraftSurface always answer null.
   HyxDraftSurface* CreateDraftSurface(HyxDraftSurfaceCreationData* data) { return CreateDraftSurfaceBasic(data); }
   HyxDraftSurface* CreateDraftSurface(const HyxCurve* curve, const HyxMathDirection& direction, double angle,
                                       double start, double end, HyxMathSetOfPointsND& samples,
                                       const HyxCrvLimits* limits, const HyxListPtrHyxCrvParam* params) {
     return CreateDraftSurfaceBasic(curve, direction, angle, start, end, samples, limits, params);
   }
+  // Always answers null.
   HyxDirectionalSurface* CreateDirectionalSurface(HyxPCurve* curve, HyxCrvLimits* limits, double start, double end,
                                                   HyxMathSetOfPointsND& samples) {
     return CreateDirectionalSurfaceBasic(curve, limits, start, end, samples);
   }
 
+  // Other operations
+
+  // Always raises HyxTalvexInternalError::UnavailableMethod, and reads no argument: bodies are topology.
   HyxBody* CreateBody(int, const char*, const char*, int) { RaiseUnavailableMethod("CreateBody"); }
 
-  // Gives the target the limits that are to its maximal ones as the source's are to theirs.
+  // Limits the target to the same share of its maximal limits as the source has of its own. A null curve is fatal.
   static void MapCrvLimits(const HyxCurve* source, HyxCurve* target);
 
-  // true when they differ: farther apart than the resolution
+  // Answers true if the points *differ*, that is, if they are farther apart than the resolution.
   bool Compare(const HyxMathPoint&, const HyxMathPoint&) const;
+  // Tells by their tags which geometry was made first: 1 for `first`, 2 for `second`, and 0 if the tags are equal. A
+  // null geometry is fatal.
   int GetOldestElem(HyxGeometry* first, HyxGeometry* second) { return GetOldestElemBasic(first, second); }
 
-  // For a factory that doesn't implement an operation.
+  // A factory calls NoDefaultImplemention in an operation that it doesn't implement. With the name of the method it
+  // raises HyxTalvexInternalError::UnavailableMethod, and without it the HyxGeoObIntError "GeoObIntBadGeometry".
   [[noreturn]] void* NoDefaultImplemention(const char* method) const { RaiseUnavailableMethod(method); }
-  [[noreturn]] void* NoDefaultImplemention() const;   // GeoObIntBadGeometry
+  [[noreturn]] void* NoDefaultImplemention() const;
 
-  // From here on what a concrete factory implements or may override. Factories are built in other libraries: keep the
-  // order.
+  // The rest is what a concrete factory implements or may override. Factories are built in other libraries, so the
+  // order of the virtual functions must stay as it is.
 
-  // which was made first, 1 or 2; 0 when it can't be told
-  virtual int GetOldestElemBasic(HyxGeometry*, HyxGeometry*) { return 0; }
+  // Answers for GetOldestElem. The default can't tell, and answers 0.
+  virtual int GetOldestElemBasic(HyxGeometry* /*first*/, HyxGeometry* /*second*/) { return 0; }
   virtual HyxQelScaleCategory GetScaleCategory() const = 0;
 
-  // The factories of other libraries, which stay this one's; null without that library, and until one is asked for with
-  // `create`.
+  // The factory of point clouds and meshes. It is always null.
   virtual HyxGeoMeshFactory* GetGeoMeshFactory() = 0;
+  // The factory of tessellated geometry, which another library implements. It is null until it is asked for with
+  // `create`, and without that library. It belongs to this factory: don't release it.
   virtual HyxGeoPolyFactory* GetGeoPolyFactory(bool create) = 0;
 
   // The basic creations, and among them the five virtual creators.
@@ -408,62 +572,103 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
 #define HYX_CREATOR(Kind, name, parameters) virtual Kind* name parameters;
 #include "HyxBasicCreations.inc"
 
-  // Sizes and tolerances (HyxRootSharedDataQel.h).
+  // Sizes and tolerances. HyxGeoFactory.h explains the resolution, the model size and the infinite length. A closed
+  // factory answers 0 for these and for its unit, and ignores new values.
+
   virtual double GetInfinite() const = 0;
   virtual double GetResolution(HyxResolutionType = HyxResolutionC0) const = 0;
-  virtual void SetModelSize(const double&) = 0;
+  // Sets the model size, and also sets the resolution to 1e-9 times that size. A new factory has a ratio of 1e-8, so
+  // this changes the resolution even when the size stays. It raises what SetModelSizeAndResolution raises.
+  virtual void SetModelSize(const double& size) = 0;
+  // Sets the model size. The resolution stays with `useCurrentResolution`, and becomes size * factor without. A size
+  // that is not finite and above 0 raises HyxTalvexInputError::InvalidInputValueLargerThanR, and a resolution outside
+  // 1e-9 to 1000 raises HyxTalvexInputError::InvalidInputValueBeetweenR. Nothing changes then.
   virtual void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor) = 0;
+  // Takes the sizes and tolerances of a category. It is fatal once the factory holds objects, and for a category that
+  // the session doesn't allow.
   virtual void SetScaleCategory(HyxQelScaleCategory) = 0;
   virtual const HyxTolerance& GetToleranceObject() const = 0;
   virtual double GetModelSize() const = 0;
+  // The unit is the length of 1 in metres, 0.001 by default. Setting it converts no geometry and no tolerance. A unit
+  // that is not finite and above 0 raises HyxTalvexInputError::InvalidInputValueLargerThanR.
   virtual double GetUnit() const = 0;
   virtual void SetUnit(double metres) = 0;
-  // the one record of the process, filled for this factory (HyxQelInternalTol.h)
+  // Fills the one record of the process for this factory, and answers it. The next request refills it: read it at once.
   virtual HyxQelInternalTol* GetQelInternalTol();
+  // Tells whether the objects of the two factories may be combined. With `raise`, units, resolutions or sizes that
+  // differ raise a HyxGeoObInError. If one of the factories is closed, the answer is HyxQelTolerancesNotComparable.
   virtual HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, bool raise) const = 0;
-  virtual double GetIdenticalPointTolerance() const;   // obsolete, and says so: the resolution
+  // Obsolete: answers the resolution, and writes a warning on the standard trace.
+  virtual double GetIdenticalPointTolerance() const;
 
+  // The implicit and the explicit interface of the factory (see HyxIQelContainer.h). No reference is added.
   virtual HyxGeoFactory* GetImplicitGeoFactory() const = 0;
   virtual HyxGeoFactory* GetGeoFactory() const = 0;
 
-  // Its objects.
-  // here: null, and a line on the standard trace
+  // The objects of the factory. HyxGeoFactory.h explains how they are found and removed.
+
+  // For a factory that doesn't override it, FindObjectFromTag answers null and says so on the standard trace.
   virtual HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type = HyxGeometryType);
-  virtual void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject&);
+  virtual void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects);
+  // Hands the body to the topology library, which removes it. Without that library nothing happens.
   virtual void Remove(HyxBody*, HyxTopData&) = 0;
+  // Removes the object as with HyxKeepDependancies. The journal is never written, and may be null.
   virtual void Remove(HyxIQelObject*, HyxQelJournalList*) = 0;
   virtual void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) = 0;
-  virtual const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);   // here: raises UnavailableMethod
+  // The point, a line or a plane at the origin. The first request creates all seven as implicit objects, which the
+  // factory keeps. An unknown id gives null. For a factory that doesn't override it, GetDatum raises
+  // HyxTalvexInternalError::UnavailableMethod.
+  virtual const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);
 
+  // The keys of kernel attributes: a table of pairs of integers that the factory keeps for other libraries.
+
+  // A key that is in the table already keeps its value.
   virtual void AddKernelAttributeKey(int key, int value) = 0;
+  // A key that is not in the table raises a HyxTalvexInternalError.
   virtual void RemoveKernelAttributeKey(int key) = 0;
+  // Answers the key at an index that counts from 0, and writes its value. An index outside the table raises a
+  // HyxTalvexInternalError.
   virtual int GetKernelAttributeKey(int index, int& value) const = 0;
   virtual int GetNbKernelAttributeKeys() const = 0;
 
-  virtual void Tass();                                       // here: only a line on the standard trace
-  virtual unsigned long HyxAddRefFrom(void* holder, bool);   // AddRef and Release; a null holder is fatal
-  virtual unsigned long HyxReleaseFrom(void* holder, bool);
+  // The remaining virtual functions
+
+  // Does nothing but write on the standard trace that it is not implemented.
+  virtual void Tass();
+  // HyxAddRefFrom and HyxReleaseFrom are AddRef and Release in the name of a holder, and answer the new count. A null
+  // holder is fatal, and the flag is ignored.
+  virtual unsigned long HyxAddRefFrom(void* holder, bool /*lock*/);
+  virtual unsigned long HyxReleaseFrom(void* holder, bool /*unlock*/);
   virtual int IsATypeOf(unsigned type) const { return type == 0 || type == HyxGeoFactoryType; }
   virtual void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) {}
 
-  // Three integers that a law keeps for its users.
+  // These two do the work of SetScaleOption and GetScaleOption.
   virtual void SetScaleOptionBasic(HyxLaw*, int first, int second, int third) = 0;
   virtual int GetScaleOptionBasic(HyxLaw*, int& first, int& second, int& third) = 0;
 
+  // CreateCldSubPolygon and its basic creation need the factory of meshes. As there is none, they always raise
+  // HyxTalvexInternalError::UnavailableMethod.
   virtual HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon* polygon) {
     return CreateCldSubPolygonBasic(polygon);
   }
-  // by the mesh factory; without one, UnavailableMethod
   virtual HyxCldSubPolygon* CreateCldSubPolygonBasic(const HyxCldPolygon*);
-  virtual HyxUserGeometry* CreateUserGeometry(HyxGeometry*);               // an object that stands for that geometry
-  virtual HyxGeoImplicitFactory* GetGeoImplicitFactory(bool create) = 0;   // like GetGeoPolyFactory
+  // Creates an object of the factory that stands for the given geometry.
+  virtual HyxUserGeometry* CreateUserGeometry(HyxGeometry*);
+  // The factory of the surfaces of scalar fields, which another library implements; it has nothing to do with
+  // GetImplicitGeoFactory. It is null until it is asked for with `create`, and without that library. It belongs to this
+  // factory: don't release it.
+  virtual HyxGeoImplicitFactory* GetGeoImplicitFactory(bool create) = 0;
 
 protected:
   explicit HyxGeoFactoryProtected(HyxQelMode) {}
 
-  void InitRootContainer();   // fills the two fields from the container that it is tied to, once; nothing without one
+  // Fills _RootContainer and _Implicit from the container that this object is tied to. It does nothing if they are
+  // filled already, or if there is no such container.
+  void InitRootContainer();
   [[noreturn]] void RaiseUnavailableMethod(const char* method) const;
 
-  HyxRootContainerQel* _RootContainer = nullptr;   // the one that holds the objects; not counted
-  short _Implicit = 0;   // 1: that is the implicit companion of its own container, so it creates explicit objects
+  HyxRootContainerQel* _RootContainer = nullptr;   // the container that holds the objects; not counted
+  // 1 if _RootContainer is the implicit companion of the container that this object is tied to. That container is then
+  // the explicit one, so 1 means that the objects created are *explicit*.
+  short _Implicit = 0;
 };

@@ -6,5 +6,5 @@ class HyxIPolySurface;
 class HyxGeoPolySurface {
 public:
   virtual ~HyxGeoPolySurface() = default;
-  virtual HyxIPolySurface* GetPolySurface() const = 0;   // not counted
+  virtual HyxIPolySurface* GetPolySurface() const = 0;   // no reference is added
 };

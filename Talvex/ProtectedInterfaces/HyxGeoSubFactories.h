@@ -10,14 +10,14 @@ class HyxQelContainer;
 class HyxGeoPolyFactory : public HyxBaseUnknown {};       // tessellated geometry
 class HyxGeoImplicitFactory : public HyxBaseUnknown {};   // surfaces of scalar fields
 
-// The factory of point clouds and meshes, as far as the creators call it.
+// The factory of point clouds and meshes. Only the operation that the creators call is declared here.
 class HyxGeoMeshFactory {
 public:
   virtual ~HyxGeoMeshFactory() = default;
   virtual HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon*) = 0;
 };
 
-// A new one for that factory and its container, with one reference. Null without the library, which the next call looks
-// for again.
+// Each of these creates its sub-factory for a factory and its container, and answers it with one reference, the
+// caller's. Without the library that implements it the answer is null, and the next call looks for the library again.
 HyxGeoPolyFactory* HyxCreateGeoPolyFactory(HyxGeoFactoryProtected&, HyxQelContainer&);
 HyxGeoImplicitFactory* HyxCreateGeoImplicitFactory(HyxGeoFactoryProtected&, HyxQelContainer&);

@@ -12,6 +12,7 @@ public:
   virtual double GetThirdTol() const = 0;
 };
 
+// The three tolerances as plain values.
 class HyxQelDefaultInternalTol : public HyxQelInternalTol {
 public:
   HyxQelDefaultInternalTol(double first, double second, double third) : _first(first), _second(second), _third(third) {}
@@ -24,6 +25,6 @@ private:
   double _first, _second, _third;
 };
 
-// 0.04, and twice a tenth of the factory's resolution. There is one record in the process, which every request refills
-// without a lock: read it at once. A null factory is fatal.
+// The tolerances of a factory: the first is always 0.04, and the other two are a tenth of its resolution. There is one
+// record in the process, which every request refills without a lock, so read it at once. A null factory is fatal.
 HyxQelInternalTol* HyxGetQelInternalTol(HyxGeoFactory*);

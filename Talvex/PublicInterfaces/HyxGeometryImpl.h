@@ -1,39 +1,44 @@
 #pragma once
 #include "HyxQelExtGeometry.h"
 
-// What a client's curves (HyxCurveImpl.h) and surfaces (HyxSurfaceImpl.h) share: they are no objects of a factory, and
-// keep no attributes.
+// What a client's curves (HyxCurveImpl.h) and surfaces (HyxSurfaceImpl.h) share. They are not objects of a factory, so
+// they can't be the support of one, and they keep no attributes.
+//
+// Each operation here does nothing and answers the constant that it shows, or calls NotImplemented and so raises
+// HyxTalvexInternalError::UnavailableMethod. The other operations of HyxGeometry, such as IsATypeOf and GetBoundingBox,
+// are refused by HyxQelExtGeometry until a derived class overrides them.
 class HyxGeometryImpl : public HyxQelExtGeometry {
 public:
-  void Completed(unsigned char, const char*, const HyxTopData*) override {}
+  void Completed(unsigned char, const char* /*callerName*/, const HyxTopData*) override {}
   void CompletedFreeze(HyxQelOperator*) override {}
   unsigned char HasBeenCompletedAsNoMoreModifiable() const override { return 0; }
   unsigned char HasBeenLoaded() const override { return 0; }
   int Check() override { return 0; }
 
-  int PutAttribute(int, void*, int, int) override { NotImplemented(); }
+  int PutAttribute(int /*key*/, void* /*data*/, int /*size*/, int /*keepExisting*/) override { NotImplemented(); }
+  // Always answers 1, as if the attribute had been added, but doesn't keep it.
   int PutAttribute(HyxQelAttribute*) override { return 1; }
-  const void* GetAttribute(int, int&) const override { NotImplemented(); }
+  const void* GetAttribute(int /*key*/, int& /*size*/) const override { NotImplemented(); }
   HyxQelAttribute* GetAttribute(const HyxQelAttrId*) override { return nullptr; }
   int ReleaseAttribute(HyxQelAttribute*) override { return 0; }
   void GetListAttribute(HyxListPtrHyxQelAttribute&, const HyxQelAttrId*) override {}
-  void GetNextAttribute(HyxQelAttribute*, HyxQelAttribute*&) override {}
-  int DeleteAttribute(int) override { NotImplemented(); }
+  void GetNextAttribute(HyxQelAttribute* /*current*/, HyxQelAttribute*& /*next*/) override {}
+  int DeleteAttribute(int /*key*/) override { NotImplemented(); }
   void DeleteAllAttribute() override { NotImplemented(); }
 
-  void* GetImplementQel(unsigned) const override { return nullptr; }
+  void* GetImplementQel(unsigned /*kind*/) const override { return nullptr; }
   HyxQelObject* IsQelKb() const override { return nullptr; }
-  int IsImplementQelRemoved(unsigned) const override { NotImplemented(); }
+  int IsImplementQelRemoved(unsigned /*kind*/) const override { NotImplemented(); }
 
 protected:
-  // An operation, and where it stands. By default the one that calls.
+  // The name of an operation and its place in the source. As a default argument, it describes the calling function.
   struct Operation {
     Operation(const char* name = __builtin_FUNCTION(), const char* file = __builtin_FILE(), int line = __builtin_LINE())
         : name(name), file(file), line(line) {}
     const char *name, *file;
     int line;
   };
-  // internal error 0x20001 with "Class::Operation"
+  // Raises HyxTalvexInternalError::UnavailableMethod, with the text "Class::Operation".
   [[noreturn]] static void RaiseNotImplemented(const char* className, const Operation&);
 
 private:

@@ -7,31 +7,38 @@ class HyxCrvParam;
 class HyxCurve;
 class HyxMathFunctionX;
 
-// Base of the definitions that compute a curve from another one, the base curve, in the parameter and the arcs of that.
-// CreateProcCurve makes geometry of one.
+// Base of the definitions that compute a curve from another one, the base curve. The computed curve has the parameter
+// and the arcs of its base. HyxGeoFactoryProtected::CreateProcCurve makes geometry of a definition, and takes it over.
 //
-// It holds no reference on the base curve, and a copy shares it. Whatever needs the curve is fatal while it is null.
+// A definition holds no reference on its base curve, and a copy has the same base. An operation that needs the base
+// raises a HyxFatalError while that is null.
 class HyxProcCurveDef : public HyxQelDefCurve {
 public:
+  // The kinds of definition that the kernel's libraries know. This library has only LinearTransfo.
   enum Type { OffsetTabProfile = 1, OffsetRevolProfile = 2, LinearTransfo = 3 };
 
   explicit HyxProcCurveDef(HyxCurve* base) : _curve(base) {}
 
   virtual Type GetType() const = 0;
-  // Three new functions of the arc's local parameter, the caller's. They may refer to the equations of the base curve.
+  // Creates the three coordinates of an arc, as functions of its local parameter. The caller deletes them. They may
+  // refer to the equations of the base curve.
   virtual void CreateLocalEquation(int arc, HyxMathFunctionX*& x, HyxMathFunctionX*& y, HyxMathFunctionX*& z) const = 0;
-  // An output is written only when the command orders it.
+  // Writes the point and the derivatives that the command orders, and leaves the other outputs as they are.
   virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first,
                     HyxMathVector* second, HyxMathVector* third) const = 0;
+  // GetCurve and SetCurve read and replace the base curve.
   virtual HyxCurve* GetCurve() const { return _curve; }
   virtual void SetCurve(HyxCurve* base) { _curve = base; }
-  virtual HyxProcCurveDef* Duplicate() const = 0;   // new, the caller's
-  // the base curve has been moved so: its own values follow
+  // Creates a copy, which the caller deletes or hands to a creator.
+  virtual HyxProcCurveDef* Duplicate() const = 0;
+  // Tells the definition that its base curve has been moved by this transformation, so that its own values can follow.
+  // The default does nothing.
   virtual void ApplyTransformation(const HyxMathTransformation&) {}
 
 protected:
-  // The second or third derivative as a one-sided difference of Eval, given the one below it at that position. Any
-  // other order leaves the result.
+  // A help for Eval of a derived class: estimates the derivative of order 2 or 3 by a one-sided difference, for which
+  // it calls Eval a small step beside the position. `lower` is the derivative of the order below at the position
+  // itself. Any other order leaves `result` as it is.
   void EvalHighOrderDeriv(int order, const HyxCrvParam&, HyxMathVector* lower, HyxMathVector* result) const;
 
 private:
@@ -49,14 +56,16 @@ public:
   void Stream(HyxQelStream&) override;
   void UnStream(HyxQelStream&) override;
   unsigned char IsStreamable(int version, unsigned char& mustStream) const override {
-    return mustStream = version >= FirstStreamVersion;
+    mustStream = version >= FirstStreamVersion;
+    return mustStream;
   }
   Type GetType() const override { return LinearTransfo; }
   void CreateLocalEquation(int arc, HyxMathFunctionX*& x, HyxMathFunctionX*& y, HyxMathFunctionX*& z) const override;
   void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second,
             HyxMathVector* third) const override;
   HyxProcCurveDef* Duplicate() const override { return new HyxProcLinearTransfoDef(*this); }
-  void ApplyTransformation(const HyxMathTransformation&) override;   // M becomes T M T^-1; T must be regular
+  // The own transformation M becomes T M T^-1, where T is `move`. T must have an inverse.
+  void ApplyTransformation(const HyxMathTransformation& move) override;
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxProcLinearTransfoDef); }
 
 private:

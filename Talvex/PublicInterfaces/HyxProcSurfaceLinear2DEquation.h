@@ -2,7 +2,8 @@
 #include "HyxMathCompound.h"
 #include "HyxMathTransformation.h"
 
-// G(x, y) = F(T(x, y)), with an affine T. It refers to F.
+// The function G(x, y) = F(T(x, y)), with an affine T: one coordinate of a HyxProcSurfaceLinear2D. It refers to F and
+// doesn't own it, so F must live as long as it does.
 class HyxProcSurfaceLinear2DEquation : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxProcSurfaceLinear2DEquation, HyxMathFunctionXY, HyxMathNotStreamed);
@@ -11,12 +12,14 @@ public:
       : HyxMathCompoundXY(1, &f, false), _map(map) {}
 
   using HyxMathCompoundXY::Eval;
+  // Always answers 1: the function can be evaluated in every way.
   unsigned char IsOption(int) const override { return 1; }
   HyxMathInterval Eval(const HyxMathInterval& x, const HyxMathInterval& y, const HyxTolerance&) const override;
   void EvalJet(double x, double y, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& x, const HyxMathInterval& y, int order, HyxMathInterval* jet) const override;
 
-  // The chain rule, in place: the jet of F at T(x, y) becomes that of G at (x, y). For numbers, intervals and vectors.
+  // Applies the chain rule in place: the jet of F at T(x, y), its value and derivatives up to `order`, becomes the jet
+  // of G at (x, y). The order is 3 at most. Value is a number, an interval or a vector.
   template <class Value> static void ComposeJet(const HyxMathTransformation2D&, int order, Value* jet);
 
 private:

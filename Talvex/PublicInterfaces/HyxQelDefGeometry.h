@@ -7,33 +7,44 @@ class HyxQelQueryManager;
 class HyxQelStream;
 class HyxSurLimits;
 
-// Base of definitions: the objects that say what a procedural curve or surface is.
+// Base of definitions: the objects that say how a procedural curve or surface is computed. A client derives from
+// HyxProcCurveDef, HyxProcSurfaceDef or HyxSpecSurfaceDef.
 class HyxQelDefGeometry : public HyxQelVirtual {
 public:
-  static constexpr int FirstStreamVersion = 1002;   // that holds definitions
+  // The first stream version that can hold definitions.
+  static constexpr int FirstStreamVersion = 1002;
 
   HyxQelDefGeometry() = default;
   HyxQelDefGeometry(const HyxQelDefGeometry&) {}
   HyxQelDefGeometry& operator=(const HyxQelDefGeometry&) { return *this; }
 
-  virtual void Stream(HyxQelStream&) = 0;   // its own values; the links are the geometry's
+  // Stream writes the values of the definition, and UnStream reads them. The geometry that the definition refers to is
+  // not among them: that is for the owner to write and read, as its links.
+  virtual void Stream(HyxQelStream&) = 0;
   virtual void UnStream(HyxQelStream&) = 0;
+  // Whether a stream of that version can hold the definition. The definitions of this library set `mustStream` to the
+  // same answer.
   virtual unsigned char IsStreamable(int version, unsigned char& mustStream) const = 0;
 
-  // Whether it belongs to a geometry, which will delete it: a further creation refuses it with input error 0x20018.
-  // Copying leaves this as it is.
+  // Whether the definition belongs to a geometry, which will delete it. A further creation refuses such a definition
+  // with HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects. A new copy has no owner, and assigning to
+  // a definition doesn't change whether it has one.
   bool IsOwned() const { return _isOwned; }
-  void SetOwned(bool isOwned) { _isOwned = isOwned; }   // for that geometry
+  // Only the geometry that takes the definition over calls this.
+  void SetOwned(bool isOwned) { _isOwned = isOwned; }
 
 private:
   bool _isOwned = false;
 };
 
+// Base of the definitions of curves. A curve hands PropagateQuery on to its definition, which by default does nothing.
 class HyxQelDefCurve : public HyxQelDefGeometry {
 public:
   virtual void PropagateQuery(HyxIQelUnknown*, const HyxCrvLimits&, HyxQelQueryManager&) {}
 };
 
+// Base of the definitions of surfaces. A surface hands PropagateQuery on to its definition, which by default does
+// nothing.
 class HyxQelDefSurface : public HyxQelDefGeometry {
 public:
   virtual void PropagateQuery(HyxIQelUnknown*, const HyxSurLimits&, HyxQelQueryManager&) {}

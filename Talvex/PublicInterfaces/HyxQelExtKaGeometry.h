@@ -6,18 +6,19 @@
 // Base of the extensions through which geometry of the old model answers the interfaces of this library.
 class HyxQelExtensionKa : public HyxQelExtGeometry {
   HyxDeclareClass(HyxQelExtensionKa, HyxBaseUnknown)
-  static HyxBaseUnknown* CreateItself() { return nullptr; }   // it can't be made by name
+  static HyxBaseUnknown* CreateItself() { return nullptr; }   // always null: it can't be made by name
 
-  // The native interface leads to one object, and ends with it: a copy fetches its own.
+  // A copy doesn't take over the native interface, which leads to the original and ends with it. It fetches its own.
   HyxQelExtensionKa() = default;
   HyxQelExtensionKa(const HyxQelExtensionKa& other) : HyxQelExtGeometry(other) {}
   HyxQelExtensionKa& operator=(const HyxQelExtensionKa&) { return *this; }
 
 protected:
+  // The interface through which the old model knows the object. The default always answers null.
   virtual HyxBaseUnknown* GetNativeInterface() const { return nullptr; }
 
-  // That interface of the object itself, fetched once and kept without a reference. Fatal when it has none, and when
-  // another one is kept.
+  // Asks this object for the interface with that identifier, and remembers the answer without holding a reference. It
+  // raises a HyxFatalError if the object lacks the interface, and if an earlier call has asked for another one.
   HyxBaseUnknown* RequiredNativeInterface(const GUID&);
 
 private:
@@ -25,7 +26,8 @@ private:
   GUID _nativeId = IID_HyxIQelObject;
 };
 
-// Adds the operations of the old model's curves, surfaces and points, and refuses them without naming them.
+// Adds the operations of the old model's curves, surfaces and points. Unless a derived class overrides it, each raises
+// the HyxGeoObIntError "GeoObIntUnavailableMethod", with an empty method name.
 class HyxQelExtKaGeometry : public HyxQelExtensionKa {
   HyxDeclareClass(HyxQelExtKaGeometry, HyxQelExtensionKa)
 
@@ -35,8 +37,10 @@ class HyxQelExtKaGeometry : public HyxQelExtensionKa {
   virtual unsigned char IsClosed() const { return RefuseWith(0, ""); }
   virtual int GetDegree(int /*arc*/) const { return RefuseWith(0, ""); }
   virtual int CreateEquivalentPCurve(HyxSurface*, HyxPCurve*&) const { return RefuseWith(2, ""); }
-  virtual HyxCrvParam CreateParam(const double&) const { return RefuseWith(HyxCrvParam(), ""); }
-  virtual HyxSurParam CreateParam(const double&, const double&) const { return RefuseWith(HyxSurParam(), ""); }
+  virtual HyxCrvParam CreateParam(const double& /*global*/) const { return RefuseWith(HyxCrvParam(), ""); }
+  virtual HyxSurParam CreateParam(const double& /*u*/, const double& /*v*/) const {
+    return RefuseWith(HyxSurParam(), "");
+  }
   virtual HyxMathPoint GetApex() const { return RefuseWith(HyxMathO, ""); }
   virtual HyxMathVector2D EvalFirstDerivUV(const HyxCrvParam&) const { return RefuseWith(HyxMathVector2D(), ""); }
   virtual HyxMathDirection GetNormal(const HyxSurParam&) const { return RefuseWith(HyxMathI, ""); }

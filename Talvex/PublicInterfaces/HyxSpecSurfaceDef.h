@@ -7,40 +7,54 @@ class HyxQelOutput;
 class HyxSurface;
 struct HyxMathTransformation;
 
-// Base of the definitions that derive a surface, on request, from other geometry: their linked objects.
-// CreateSpecSurface makes geometry of one.
+// Base of the definitions that compute a surface once, from other geometry: their linked objects.
+// HyxGeoFactoryProtected::CreateSpecSurface makes geometry of a definition, and takes it over. That geometry keeps the
+// computed surface and the linked objects in the model, but doesn't follow later changes of the linked objects.
 //
-// It holds no reference on the surface or on the linked objects. A copy shares them, and iterates on its own:
+// A definition holds no reference on the surface or on the linked objects. A copy has the same ones, and steps through
+// the linked objects on its own:
 //
 //   for (definition.BeginningLinkObjects(); definition.NextLinkObjects();) Use(definition.GetLinkObjects());
 class HyxSpecSurfaceDef : public HyxQelDefSurface {
 public:
+  // The kinds of definition that the kernel's libraries know. This library has none of them.
   enum Type { Bissector = 1 };
 
   explicit HyxSpecSurfaceDef(HyxSurface* surface = nullptr) : _surface(surface) {}
 
   virtual Type GetType() = 0;
-  virtual HyxSpecSurfaceDef* Duplicate() const = 0;   // new, the caller's
+  // Creates a copy, which the caller deletes or hands to a creator.
+  virtual HyxSpecSurfaceDef* Duplicate() const = 0;
+  // Tells the definition that its geometry has been moved by this transformation, so that its own values can follow.
+  // The default does nothing.
   virtual void ApplyTransformation(const HyxMathTransformation&) {}
 
-  virtual void CreateSurface() = 0;                             // computes it, and attaches it with SetSurface
-  virtual HyxSurface* GetSurface() const { return _surface; }   // null until one is attached
+  // Computes the surface in the factory of the linked objects, and attaches it with SetSurface. If it attaches none,
+  // the creator answers null.
+  virtual void CreateSurface() = 0;
+  // The computed surface, or null until one is attached.
+  virtual HyxSurface* GetSurface() const { return _surface; }
   virtual void SetSurface(HyxSurface* surface) { _surface = surface; }
+  // Writes the values of the definition as text, for the dump of its geometry.
   virtual void Dump(HyxQelOutput&) = 0;
 
+  // Goes back to before the first linked object.
   virtual void BeginningLinkObjects() { _cursor = -1; }
-  virtual int NextLinkObjects();           // 0 when there is no further one; it then stays on the last
-  virtual HyxGeometry* GetLinkObjects();   // the current one; fatal before the first, and for a null one
+  // Steps to the next linked object and answers 1. After the last one it answers 0, and stays there.
+  virtual int NextLinkObjects();
+  // The current linked object. Before the first step, and if that object is null, it raises a HyxFatalError.
+  virtual HyxGeometry* GetLinkObjects();
   virtual int GetNumberOfLinkObjects() { return static_cast<int>(_links.size()); }
 
   size_t GetDynamicMemoryBytes() const override { return _links.capacity() * sizeof(HyxGeometry*); }
 
 protected:
-  // copies the pointers, and begins the iteration anew. A negative count: std::bad_alloc
+  // Replaces the linked objects by a copy of the array, and goes back to before the first. A negative count throws
+  // std::bad_alloc.
   void SetLinkObjects(HyxGeometry* const* objects, int count);
 
 private:
   HyxSurface* _surface;
   std::vector<HyxGeometry*> _links;
-  int _cursor = -1;
+  int _cursor = -1;   // the index of the current linked object; -1 before the first
 };

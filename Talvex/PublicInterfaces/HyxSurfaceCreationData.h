@@ -6,17 +6,20 @@
 
 class HyxGeometry;
 
-// Records from which a factory creates draft, sweep-segment and connect surfaces. This library only carries them: what
-// a numbered field means is agreed between who fills it and who reads it. They hold no reference on their geometry.
+// Records from which a factory creates draft, sweep-segment and connect surfaces. This library only carries them, and
+// its own factory creates none of these kinds. What a numbered field means is agreed between the operator that fills it
+// and the factory that reads it. The records hold no reference on their geometry.
 
+// What the records of all draft surfaces have: a direction and an angle.
 class HyxDraftSurfaceCreationData : public HyxQelVirtual {
 public:
   enum DraftDataType { Simple = 0, BothSides = 1, Unspecified = 2, BothSidesNeutralNeutral = 3 };
 
   HyxDraftSurfaceCreationData() = default;
 
-  // Whether the other, which must be there, is of the same kind, and its angles, the coordinates of its directions and
-  // the two values of the simple kind differ by less than the tolerances. Geometry is not compared.
+  // Answers 1 if the other record has the same data type and nearly the same values, and else 0. Angles must differ by
+  // less than `angularTolerance`. The coordinates of directions, and the two values of a simple draft, must differ by
+  // less than `tolerance`. Geometry is not compared. A null record is fatal.
   virtual int IsEqualTo(const HyxDraftSurfaceCreationData* other, double tolerance, double angularTolerance) const;
   virtual DraftDataType GetDataType() const { return Unspecified; }
 
@@ -27,6 +30,7 @@ public:
   double _Angle = 0;
 };
 
+// The record of a draft surface with one side.
 class HyxSimpleDraftSurfaceCreationData : public HyxDraftSurfaceCreationData {
 public:
   HyxSimpleDraftSurfaceCreationData() { _DataType = Simple; }
@@ -41,12 +45,13 @@ public:
   unsigned char _Flag = 0;
 };
 
-// What the two kinds with a second side share.
+// What the records of draft surfaces with two sides share.
 class HyxTwoSidedDraftSurfaceCreationData : public HyxDraftSurfaceCreationData {
 public:
   int IsEqualTo(const HyxDraftSurfaceCreationData* other, double tolerance, double angularTolerance) const override;
 
-  // From 0 to 2; null for any other index. Only the first two supports have an orientation other than 0.
+  // The index of a support or a contact counts from 0 to 2, and any other index gives null. Only the first two supports
+  // have an orientation; for the others it is 0.
   void GetSupport(int index, HyxGeometry*& support, int& orientation) const;
   void GetContact(int index, HyxGeometry*& contact) const;
 
@@ -65,6 +70,7 @@ protected:
   explicit HyxTwoSidedDraftSurfaceCreationData(DraftDataType type) { _DataType = type; }
 };
 
+// The record of a draft surface with two sides.
 class HyxDraftBothSidesSurfaceCreationData : public HyxTwoSidedDraftSurfaceCreationData {
 public:
   HyxDraftBothSidesSurfaceCreationData() : HyxTwoSidedDraftSurfaceCreationData(BothSides) {}
@@ -73,7 +79,7 @@ public:
   HyxSurLimits _SurfaceLimits2, _SurfaceLimits3;
 };
 
-// With two neutral curves.
+// The record of a draft surface with two sides and two neutral curves.
 class HyxDraftBothSidesNeutralNeutralSurfaceCreationData : public HyxTwoSidedDraftSurfaceCreationData {
 public:
   HyxDraftBothSidesNeutralNeutralSurfaceCreationData() : HyxTwoSidedDraftSurfaceCreationData(BothSidesNeutralNeutral) {}
@@ -82,6 +88,7 @@ public:
   HyxCrvLimits _CurveLimits1, _CurveLimits2;
 };
 
+// The record of a surface that a segment sweeps.
 class HyxSweepSegmentSurfaceCreationData : public HyxQelVirtual {
 public:
   std::uint64_t _FirstWords[4] = {};

@@ -11,7 +11,7 @@ inline HyxSurface& HyxDatumPlane(HyxGeoFactoryProtected& factory) {
   return const_cast<HyxSurface&>(HyxRequired(static_cast<const HyxSurface*>(factory.GetDatum(HyxGeoFactory::OIJ))));
 }
 
-// The position of a point that must lie on the surface.
+// The position of a point that must lie on the surface. One that doesn't raises PointSurfaceProjectionFailed.
 inline HyxSurParam HyxPositionOn(const HyxSurface& surface, const HyxMathPoint& point) {
   HyxSurParam position;
   if (surface.GetParam(point, position) == HyxSurface::HyxNoSolution)
@@ -22,7 +22,7 @@ inline HyxSurParam HyxPositionOn(const HyxSurface& plane, const HyxMathPoint2D& 
   return HyxPositionOn(plane, HyxMathPoint(point.x, point.y, 0));
 }
 
-// The answer of the step. If it raises, the object that was made for it leaves the factory again.
+// Runs a step and gives its answer. If the step raises, the object that was made for it is removed from the factory.
 template <class Step> auto HyxRemoveOnError(HyxGeoFactoryProtected& factory, HyxIQelObject* made, Step step) {
   try {
     return step();

@@ -21,7 +21,8 @@ bool HyxGeoFactoryProtected::Compare(const HyxMathPoint& a, const HyxMathPoint& 
 }
 
 void* HyxGeoFactoryProtected::NoDefaultImplemention() const {
-  HyxGeoObIntError::Raise({13, "GeoObIntBadGeometry"}, "4818");
+  constexpr unsigned notImplementedKey = 13;
+  HyxGeoObIntError::Raise({notImplementedKey, "GeoObIntBadGeometry"}, "4818");
 }
 
 unsigned long HyxGeoFactoryProtected::HyxAddRefFrom(void* holder, bool) {
@@ -72,8 +73,9 @@ HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry* geometr
   auto* const object = new HyxUserGeometryQel(&container);
   auto* const interface = static_cast<HyxUserGeometry*>(object->GetInterface());
   object->SetGeometry(geometry);
-  container.Add(object, 1);
-  if (_Implicit) object->SetExplicit();   // which tells the subscribers
+  constexpr int withNewTag = 1;
+  container.Add(object, withNewTag);
+  if (_Implicit) object->SetExplicit();   // this also tells the subscribers
   else object->IsCreated();
   return interface;
 }

@@ -16,7 +16,9 @@ HyxCircle* HyxGeoFactoryProtected::CreateCircle(double radius) { return CreateCi
 HyxCircle* HyxGeoFactoryProtected::CreateCircle(const HyxMathSetOfPoints* points, HyxCrvLimits&) {
   if (HyxRequired(points).GetNumberOfPoints() < 3)
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanI, "Number of points", 2);
-  const HyxMathPoint &a = points->GetPoint(0), &b = points->GetPoint(1), &c = points->GetPoint(2);
+  const HyxMathPoint& a = points->GetPoint(0);
+  const HyxMathPoint& b = points->GetPoint(1);
+  const HyxMathPoint& c = points->GetPoint(2);
   HyxMathPlane plane(a, b, c);
   const HyxMathCircleArc2D arc(plane.Projection(a), plane.Projection(b), plane.Projection(c));
   plane.Origin = plane.EvalPoint(arc.Center.x, arc.Center.y);
@@ -60,7 +62,8 @@ HyxPLine* HyxGeoFactoryProtected::CreatePLine(HyxSurface* support, const HyxSurP
 
 HyxPLine* HyxGeoFactoryProtected::CreatePLine(const HyxMathPoint2D& start, const HyxMathPoint2D& end) {
   HyxSurface& plane = HyxDatumPlane(*this);
-  const HyxSurParam from = HyxPositionOn(plane, start), to = HyxPositionOn(plane, end);
+  const HyxSurParam from = HyxPositionOn(plane, start);
+  const HyxSurParam to = HyxPositionOn(plane, end);
   return CreatePLineBasic(&plane, from, to);
 }
 
@@ -68,18 +71,18 @@ HyxPLine* HyxGeoFactoryProtected::CreatePLine(const HyxMathLine2D& line) {
   return CreatePLine(line.EvalPoint(0), line.EvalPoint(1));
 }
 
-HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(double radius, const HyxMathPoint2D& centre, double start,
-                                                  double end) {
+HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(double radius, const HyxMathPoint2D& centre, double startAngle,
+                                                  double endAngle) {
   HyxSurface& plane = HyxDatumPlane(*this);
-  return CreatePCircleBasic(radius, plane.CreateParam(centre.x, centre.y), start, end, &plane);
+  return CreatePCircleBasic(radius, plane.CreateParam(centre.x, centre.y), startAngle, endAngle, &plane);
 }
 
 HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(const HyxSurParam& a, const HyxSurParam& b, const HyxSurParam& c,
                                                   HyxSurface* support) {
   if (!support) HyxQelnull();
   const HyxMathCircleArc2D arc(a.GetParams(), b.GetParams(), c.GetParams());
-  return CreatePCircleBasic(arc.Radius, support->CreateParam(arc.Center.x, arc.Center.y), arc.StartAngle, arc.EndAngle,
-                            support);
+  const HyxSurParam centre = support->CreateParam(arc.Center.x, arc.Center.y);
+  return CreatePCircleBasic(arc.Radius, centre, arc.StartAngle, arc.EndAngle, support);
 }
 
 HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(const HyxMathPoint2D& a, const HyxMathPoint2D& b,
@@ -88,13 +91,13 @@ HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(const HyxMathPoint2D& a, const
   return CreatePCircle(plane.CreateParam(a.x, a.y), plane.CreateParam(b.x, b.y), plane.CreateParam(c.x, c.y), &plane);
 }
 
-HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor, double start,
-                                                    double end, HyxSurface* support) {
+HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(const HyxMathAxis2D& axis, double major, double minor,
+                                                    double startAngle, double endAngle, HyxSurface* support) {
   const HyxSurParam centre = HyxRequired(support).CreateParam(axis.Origin.x, axis.Origin.y);
   double angle = std::atan2(axis.First.y, axis.First.x);
   if (std::abs(angle) * major <= GetResolution()) angle = 0;
   else if (angle < 0) angle += Hyx2PI;
-  return CreatePEllipseBasic(major, minor, angle, centre, start, end, support);
+  return CreatePEllipseBasic(major, minor, angle, centre, startAngle, endAngle, support);
 }
 
 HyxPCurveEquation* HyxGeoFactoryProtected::CreatePCurveEquation(const HyxMathFunctionX* u, const HyxMathFunctionX* v,

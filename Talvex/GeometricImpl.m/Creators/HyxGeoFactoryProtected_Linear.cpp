@@ -23,12 +23,13 @@ HyxCrvParam PositionOn(const HyxCurve& curve, const HyxMathPoint& point) {
   return position;
 }
 
+// The position of a point on its support. The `position` that is passed in only chooses the type.
 template <class Point> auto PositionOf(const Point& point, auto position) {
   point.GetParam(position);
   return position;
 }
 
-// A point on the edge curve, with those of the source's curves that are to be kept.
+// Creates a point on the edge curve, with the source's positions on those of its curves for which isKept(curve) holds.
 HyxPointOnEdgeCurve* CreateWithCurvesOf(HyxGeoFactoryProtected& factory, const HyxPointOnCurve& source,
                                         const HyxEdgeCurve* edgeCurve, auto isKept) {
   const auto* const carrier =
@@ -49,7 +50,7 @@ HyxPointOnEdgeCurve* CreateWithCurvesOf(HyxGeoFactoryProtected& factory, const H
   return factory.CreatePointOnEdgeCurveBasic(static_cast<int>(curves.size()), curves.data(), params.data(), edgeCurve);
 }
 
-// Of the points 1 to count.
+// Creates a macro point of the points pointAt(1) to pointAt(count).
 HyxMacroPoint* CreateMacroPointOf(HyxGeoFactoryProtected& factory, int count, auto pointAt) {
   HyxMacroPoint& macro = HyxRequired(factory.CreateMacroPointBasic());
   HyxRemoveOnError(factory, &macro, [&] {
@@ -58,6 +59,7 @@ HyxMacroPoint* CreateMacroPointOf(HyxGeoFactoryProtected& factory, int count, au
   return &macro;
 }
 
+// Directions that are parallel give null, or raise if the settings ask for that.
 HyxPlane* CreateSpannedPlane(HyxGeoFactoryProtected& factory, const HyxMathPoint& origin, const HyxMathDirection& u,
                              const HyxMathDirection& v) {
   if (!HyxSettings::Get().CreatesPlaneWithoutThrow()) return factory.CreatePlaneBasic(HyxMathPlane(origin, u, v));
@@ -134,7 +136,8 @@ HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& start, const Hyx
   if (start.SquareDistanceTo(end) == 0)
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "Line length", 0.0);
   HyxLine& line = HyxRequired(CreateLineBasic(start, HyxMathDirection(end - start)));
-  const HyxCrvParam low = PositionOn(line, start), high = PositionOn(line, end);
+  const HyxCrvParam low = PositionOn(line, start);
+  const HyxCrvParam high = PositionOn(line, end);
   limits.SetLow(low);
   limits.SetHigh(high);
   return &line;
@@ -149,10 +152,10 @@ HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxPoint* start, const HyxPoin
 }
 
 HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& origin, const HyxMathDirection& direction) {
-  const double reach = HyxSQRT3 * GetInfinite();
+  const double reach = HyxSQRT3 * GetInfinite();   // to a corner of the model
   const HyxMathVector fromO = origin - HyxMathO;
-  return CreateLineBasic(fromO.SquareNorm() > reach * reach ? origin - (fromO * direction) * direction : origin,
-                         direction);
+  const bool isBeyondReach = fromO.SquareNorm() > reach * reach;
+  return CreateLineBasic(isBeyondReach ? origin - (fromO * direction) * direction : origin, direction);
 }
 
 HyxLine* HyxGeoFactoryProtected::CreateLine(HyxLine* source) {

@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr char splineName[] = "HyxSplineCurve", pSplineName[] = "HyxPSpline";
+constexpr char splineName[] = "HyxSplineCurve";
+constexpr char pSplineName[] = "HyxPSpline";
 
 void Require(bool holds, const char* kind) {
   if (!holds) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, kind);
@@ -22,18 +23,20 @@ std::unique_ptr<HyxMathPoint[]> PointsOf(const HyxMathSetOfPoints* set) {
 // Some coordinates of the points of a set, with the tangents and the parameters of the spline through them.
 template <size_t Dimension> class Interpolation {
 public:
-  // The vectors of `preferred`, which is the same set or null, replace the computed tangents where they have a
-  // direction.
+  // `preferred` is null, or the same set seen with its vectors. Each of those vectors that has a length replaces the
+  // computed tangent.
   Interpolation(const HyxMathSetOfPointsND& set, const std::array<int, Dimension>& coordinates,
                 const double* givenParams, const char* kind, const HyxMathSetOfPointsNDWithVectors* preferred = nullptr)
       : nodes(Dimension, set.GetNumberOfPoints()), params(set.GetNumberOfPoints()) {
-    const size_t count = params.size(), dimension = set.GetDimension();
+    const size_t count = params.size();
+    const size_t dimension = set.GetDimension();
     Require(dimension >= Dimension && count >= 2, kind);
     for (const int coordinate : coordinates) Require(0 <= coordinate && coordinate < set.GetDimension(), kind);
 
     if (givenParams) params.assign(givenParams, givenParams + count);
     else set.InitializeParameters(params.data());
-    std::vector<double> tangents(dimension * count), row(dimension);
+    std::vector<double> tangents(dimension * count);
+    std::vector<double> row(dimension);
     set.ComputeTangents(params.data(), tangents.data());
 
     for (int i = 0; i < set.GetNumberOfPoints(); ++i) {
@@ -55,12 +58,14 @@ public:
 private:
   using Values = std::array<double, Dimension>;
 
+  // The chosen coordinates, from an array in which one coordinate follows the other at a distance of `stride`.
   static Values Pick(const double* all, const std::array<int, Dimension>& coordinates, size_t stride = 1) {
     Values values;
     std::ranges::transform(coordinates, values.begin(), [&](int coordinate) { return all[coordinate * stride]; });
     return values;
   }
 
+  // Whether a vector is too short to give a direction. The bound grows with the distance of its point from the origin.
   static bool IsNullAt(const Values& point, const Values& vector) {
     const auto square = [](const Values& values) {
       return std::inner_product(values.begin(), values.end(), values.begin(), 0.0);
@@ -137,7 +142,7 @@ HyxPSpline* HyxGeoFactoryProtected::CreatePSpline(const HyxMathSetOfPointsNDWith
 HyxPSpline* HyxGeoFactoryProtected::CreatePSpline(const HyxMathSetOfPointsND* points, int iu, int iv,
                                                   const double* params, HyxSurface* support) {
   const bool hasVectors = HyxRequired(points).IsAKindOf("HyxMathSetOfPointsNDWithVectors");
-  const Interpolation<2> spline(*points, {iu, iv}, params, pSplineName,
-                                hasVectors ? static_cast<const HyxMathSetOfPointsNDWithVectors*>(points) : nullptr);
+  const auto* const withVectors = hasVectors ? static_cast<const HyxMathSetOfPointsNDWithVectors*>(points) : nullptr;
+  const Interpolation<2> spline(*points, {iu, iv}, params, pSplineName, withVectors);
   return CreatePSplineBasic(&spline.nodes, spline.params.data(), support);
 }

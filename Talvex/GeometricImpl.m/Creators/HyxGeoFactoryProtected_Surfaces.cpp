@@ -10,7 +10,8 @@ namespace {
 
 using FactoryOfImage = HyxGeoFactory* (HyxGeoFactoryProtected::*)() const;
 
-// sweep(curve, limits) of the profile; of its image in space when it lies on a surface and has one.
+// Calls sweep(curve, limits) and gives its answer. The curve is the profile, or the image of the profile in space if it
+// lies on a surface and has one. `factoryOfImage` chooses whether that image is explicit or implicit.
 auto SweepInSpace(HyxGeoFactoryProtected& factory, FactoryOfImage factoryOfImage, HyxCurve* profile,
                   const HyxCrvLimits& limits, bool& reversed, auto sweep) {
   HyxCurve* image = nullptr;
@@ -40,8 +41,9 @@ HyxTorus* HyxGeoFactoryProtected::CreateTorus(const HyxMathAxis& axis, double ma
   if (majorRadius >= minorRadius)
     return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, -HyxPI, HyxPI);
   const double onAxis = std::acos(-majorRadius / minorRadius);   // the minor angle at which it meets its axis
-  return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, innerPart ? onAxis : -onAxis,
-                          innerPart ? Hyx2PI - onAxis : onAxis);
+  const double minorStart = innerPart ? onAxis : -onAxis;
+  const double minorEnd = innerPart ? Hyx2PI - onAxis : onAxis;
+  return CreateTorusBasic(axis, majorRadius, majorStart, majorEnd, minorRadius, minorStart, minorEnd);
 }
 
 HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile,
@@ -59,10 +61,10 @@ HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* 
 HyxTabulatedCylinder* HyxGeoFactoryProtected::CreateTabulatedCylinder(HyxCurve* profile, const HyxCrvLimits& limits,
                                                                       const HyxMathDirection& direction, double start,
                                                                       double end, bool& reversed) {
-  return SweepInSpace(*this, &HyxGeoFactoryProtected::GetGeoFactory, profile, limits, reversed,
-                      [&](HyxCurve* curve, const HyxCrvLimits& part) {
-                        return CreateTabulatedCylinderBasic(curve, part, direction, start, end);
-                      });
+  const auto extrude = [&](HyxCurve* curve, const HyxCrvLimits& part) {
+    return CreateTabulatedCylinderBasic(curve, part, direction, start, end);
+  };
+  return SweepInSpace(*this, &HyxGeoFactoryProtected::GetGeoFactory, profile, limits, reversed, extrude);
 }
 
 HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxMathAxis& axis,
@@ -79,10 +81,10 @@ HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* 
 HyxRevolutionSurface* HyxGeoFactoryProtected::CreateRevolutionSurface(HyxCurve* profile, const HyxCrvLimits& limits,
                                                                       const HyxMathAxis& axis, double startAngle,
                                                                       double endAngle, bool& reversed) {
-  return SweepInSpace(*this, &HyxGeoFactoryProtected::GetImplicitGeoFactory, profile, limits, reversed,
-                      [&](HyxCurve* curve, const HyxCrvLimits& part) {
-                        return CreateRevolutionSurfaceBasic(curve, part, axis, startAngle, endAngle);
-                      });
+  const auto turn = [&](HyxCurve* curve, const HyxCrvLimits& part) {
+    return CreateRevolutionSurfaceBasic(curve, part, axis, startAngle, endAngle);
+  };
+  return SweepInSpace(*this, &HyxGeoFactoryProtected::GetImplicitGeoFactory, profile, limits, reversed, turn);
 }
 
 HyxOffsetSurface* HyxGeoFactoryProtected::CreateOffsetSurface(double offset, HyxSurface* base) {

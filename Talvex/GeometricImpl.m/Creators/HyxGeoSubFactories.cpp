@@ -6,8 +6,8 @@ namespace {
 template <class SubFactory>
 SubFactory* Create(const char* library, const char* entry, HyxGeoFactoryProtected& factory,
                    HyxQelContainer& container) {
-  const auto create = reinterpret_cast<SubFactory* (*)(HyxGeoFactoryProtected&, HyxQelContainer&)>(
-      HyxGetFunctionAddress(library, entry));
+  using Entry = SubFactory* (*)(HyxGeoFactoryProtected&, HyxQelContainer&);
+  const auto create = reinterpret_cast<Entry>(HyxGetFunctionAddress(library, entry));
   return create ? create(factory, container) : nullptr;
 }
 

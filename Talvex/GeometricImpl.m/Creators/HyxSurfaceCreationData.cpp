@@ -7,6 +7,7 @@ bool AreNear(const HyxMathVector& a, const HyxMathVector& b, double tolerance) {
   return AreNear(a.x, b.x, tolerance) && AreNear(a.y, b.y, tolerance) && AreNear(a.z, b.z, tolerance);
 }
 
+// The value at an index from 0; null or 0 for an index outside the list.
 template <class T> T Pick(int index, std::initializer_list<T> values) {
   return 0 <= index && index < int(values.size()) ? values.begin()[index] : T();
 }

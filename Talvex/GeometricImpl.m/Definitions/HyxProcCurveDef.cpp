@@ -9,6 +9,13 @@
 #include "HyxSoftwareConfiguration.h"
 #include "HyxTolerance.h"
 
+namespace {
+
+// The step of a one-sided difference, in the parameter of a curve. At newer software levels it grows with the scale.
+constexpr double differenceStep = 1e-4;
+
+}
+
 void HyxProcCurveDef::EvalHighOrderDeriv(int order, const HyxCrvParam& position, HyxMathVector* lower,
                                          HyxMathVector* result) const {
   const HyxCurve& base = HyxRequired(_curve);
@@ -16,7 +23,7 @@ void HyxProcCurveDef::EvalHighOrderDeriv(int order, const HyxCrvParam& position,
   HyxCrvLimits maxLimits;
   base.GetMaxLimits(maxLimits);
 
-  double step = 1e-4;
+  double step = differenceStep;
   if (HyxMathDirtyQelLevel() >= HyxQelVersionLevel_Sweep_Security_Era58) step *= base.GetToleranceObject().Scale();
   const double t = position.GetParam();
   HyxCrvParam beside(t + step, position);
@@ -43,7 +50,9 @@ void HyxProcLinearTransfoDef::UnStream(HyxQelStream& stream) {
 
 void HyxProcLinearTransfoDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x, HyxMathFunctionX*& y,
                                                   HyxMathFunctionX*& z) const {
-  x = y = z = nullptr;
+  x = nullptr;
+  y = nullptr;
+  z = nullptr;
   const HyxCurve& base = HyxRequired(GetCurve());
   std::unique_ptr<HyxMathFunctionX> moved[3];
   base.Lock();
@@ -55,7 +64,9 @@ void HyxProcLinearTransfoDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x,
           moved[i].reset(CreateCombination(3, coordinates, _transformation.Matrix.a[i], _transformation.Vector[i]));
       },
       [&] { base.Unlock(); });
-  x = moved[0].release(), y = moved[1].release(), z = moved[2].release();
+  x = moved[0].release();
+  y = moved[1].release();
+  z = moved[2].release();
 }
 
 void HyxProcLinearTransfoDef::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,

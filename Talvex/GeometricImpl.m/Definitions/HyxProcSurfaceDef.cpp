@@ -16,17 +16,20 @@ struct Bounds {
 // How far a box may grow on all sides before the image of one of its corners meets a side of the domain.
 double MarginInside(const Bounds& domain, const Bounds& box, const HyxMathTransformation2D& map, double nullLength) {
   double margin = std::max(domain.high.x - domain.low.x, domain.high.y - domain.low.y);
-  for (const int outX : {-1, 1})
+  for (const int outX : {-1, 1}) {
     for (const int outY : {-1, 1}) {
-      const HyxMathPoint2D corner =
-          map * HyxMathPoint2D(outX < 0 ? box.low.x : box.high.x, outY < 0 ? box.low.y : box.high.y);
+      const HyxMathPoint2D ofBox(outX < 0 ? box.low.x : box.high.x, outY < 0 ? box.low.y : box.high.y);
+      const HyxMathPoint2D corner = map * ofBox;
       for (int direction = 0; direction < 2; ++direction) {
         const double speed = outX * map.c[direction] + outY * map.c[2 + direction];
         if (std::abs(speed) < HyxTolerance::UnitEpsilon()) continue;
-        for (const double side : {domain.low[direction], domain.high[direction]})
-          if (const double way = (side - corner[direction]) / speed; way > nullLength) margin = std::min(margin, way);
+        for (const double side : {domain.low[direction], domain.high[direction]}) {
+          const double way = (side - corner[direction]) / speed;
+          if (way > nullLength) margin = std::min(margin, way);
+        }
       }
     }
+  }
   return margin;
 }
 
@@ -52,7 +55,8 @@ int HyxProcSurfaceLinear2D::CheckInputLimits() const {
   HyxSurLimits domain;
   base.GetMaxLimits(domain);
   HyxSurLimits original = _originalLimits;
-  original.SetReference(domain.GetReference());   // they were made before their surface, so their own may be none
+  // The limits were made before their surface existed, so they may have no reference of their own.
+  original.SetReference(domain.GetReference());
   HyxMathTransformation2D map = _transformation;
   return !domain.IsContaining(original, map, 0, 0, base.GetToleranceObject().AbsoluteEpsilon());
 }
@@ -81,7 +85,9 @@ void HyxProcSurfaceLinear2D::CreateLocalEquation(int, int, HyxMathFunctionXY*& x
   std::unique_ptr<HyxMathFunctionXY> composed[3];
   for (int i = 0; i < 3; ++i)
     composed[i] = std::make_unique<HyxProcSurfaceLinear2DEquation>(coordinates[i], _transformation);
-  x = composed[0].release(), y = composed[1].release(), z = composed[2].release();
+  x = composed[0].release();
+  y = composed[1].release();
+  z = composed[2].release();
 }
 
 void HyxProcSurfaceLinear2D::SetLimits(const HyxSurLimits& limits, const HyxSurParamReference* reference) {

@@ -6,17 +6,21 @@
 
 namespace {
 
+// Values of the setting QelDebugRefForLock.
+constexpr int notRecorded = 0;
 constexpr int outermostOnly = 2;
-constexpr char nesting = 0;   // its address is the holder of one reference for each nested lock
+
+// With outermostOnly, each lock is also recorded with the address of this byte as its holder, which counts the nesting.
+constexpr char nesting = 0;
 
 void Record(int mode, const void* geometry, const void* holder) {
   if (mode == outermostOnly) CreateQelDebugReference(geometry, &nesting);
-  if (mode != 0) CreateQelDebugReference(geometry, holder);
+  if (mode != notRecorded) CreateQelDebugReference(geometry, holder);
 }
 
 void Forget(int mode, const void* geometry, const void* holder) {
   if (mode == outermostOnly) DeleteQelDebugReference(geometry, &nesting);
-  if (mode != 0) DeleteQelDebugReference(geometry, holder);
+  if (mode != notRecorded) DeleteQelDebugReference(geometry, holder);
 }
 
 bool IsNested(int mode, const void* geometry) {
@@ -30,7 +34,8 @@ template <class Geometry> void Lock(const Geometry* geometry, const void* holder
   Record(mode, geometry, holder);
   try {
     if (!isNested) geometry->Lock();
-  } catch (...) {   // else the next lock would pass for a nested one, and never reach the geometry
+  } catch (...) {
+    // If the record stayed, the next lock would pass for a nested one, and never reach the geometry.
     Forget(mode, geometry, holder);
     throw;
   }

@@ -9,8 +9,9 @@ HyxBaseUnknown* HyxQelExtensionKa::RequiredNativeInterface(const GUID& iid) {
   void* found = nullptr;
   if (QueryInterface(iid, &found) != S_OK || !found) HyxQelnull();
   const HyxKept<HyxBaseUnknown> native(static_cast<HyxBaseUnknown*>(found));
-  // it would not live as long as this object
+  // No reference is kept, so the interface must belong to this object, and live as long as it does.
   if (native->GetImpl() != this && native->GetImpl() != GetImpl()) HyxQelnull();
   _nativeId = iid;
-  return _native = native.get();
+  _native = native.get();
+  return _native;
 }

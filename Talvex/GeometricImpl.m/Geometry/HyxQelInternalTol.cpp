@@ -3,7 +3,9 @@
 
 namespace {
 
-constexpr double firstTol = 0.04;
+constexpr double firstTol = 0.04;   // the same at every scale
+
+// The one record of the process. Every request refills it before it is read.
 HyxQelDefaultInternalTol record(firstTol, 0.1, 0.1);
 
 }

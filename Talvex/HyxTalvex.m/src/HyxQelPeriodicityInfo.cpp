@@ -13,7 +13,7 @@ constexpr HyxGeometricType markedTypes[] = {HyxNurbsSurfaceType, HyxPSplineType,
 bool IsSurface(const HyxGeometry* geometry) { return geometry && geometry->IsATypeOf(HyxSurfaceType); }
 bool IsCurve(const HyxGeometry* geometry) { return geometry && geometry->IsATypeOf(HyxCurveType); }
 
-// Of a curve, or of a surface in one direction.
+// The mark of a curve, or that of a surface in one direction. Other geometry gives the default mark.
 HyxQelPeriodicityInfo MarkOf(const HyxGeometry* geometry, bool inU = true) {
   HyxQelPeriodicityInfo info;
   if (IsSurface(geometry)) HyxQelPeriodicityManager::GetInfo(static_cast<const HyxSurface*>(geometry), inU, info);
@@ -24,8 +24,10 @@ HyxQelPeriodicityInfo MarkOf(const HyxGeometry* geometry, bool inU = true) {
 }
 
 void HyxQelPeriodicityInfo::Dump(HyxQelOutput& output) const {
-  output << " Info=" << (_kind == NotSpecified ? "NotSpecified " : (_kind == Numerically ? "Numerically " : "??? "))
-         << " Continuity=";
+  if (_kind == NotSpecified) output << " Info=NotSpecified ";
+  else if (_kind == Numerically) output << " Info=Numerically ";
+  else output << " Info=??? ";
+  output << " Continuity=";
   if (_continuity == UndefinedContinuity) output << "Undefined ";
   else if (_continuity <= 2) output << "C" << _continuity << " ";
   else output << _continuity;
@@ -52,9 +54,11 @@ void HyxQelPeriodicityManager::SetInfo(HyxSurface* surface, bool inU, const HyxQ
 }
 
 void HyxQelPeriodicityManager::ResetInfo(HyxGeometry* geometry) {
-  if (IsSurface(geometry))
+  if (IsSurface(geometry)) {
     for (const bool inU : {true, false}) SetInfo(static_cast<HyxSurface*>(geometry), inU, {});
-  else if (IsCurve(geometry)) SetInfo(static_cast<HyxCurve*>(geometry), {});
+  } else if (IsCurve(geometry)) {
+    SetInfo(static_cast<HyxCurve*>(geometry), {});
+  }
 }
 
 bool HyxQelPeriodicityManager::HasInfo(const HyxGeometry* geometry) {
@@ -76,5 +80,7 @@ void HyxQelPeriodicityManager::Dump(const HyxGeometry* geometry, HyxQelOutput& o
   if (IsSurface(geometry)) {
     dumpLine(" IsQelPeriodicManaged \n  Periodic U :  ", true);
     dumpLine("  Periodic V :  ", false);
-  } else dumpLine(" IsQelPeriodicManaged : \n", true);
+  } else {
+    dumpLine(" IsQelPeriodicManaged : \n", true);
+  }
 }
