@@ -4,13 +4,16 @@
 
 namespace {
 
-// What clients hold of a factory. As an object it is its container; all else goes to its HyxGeoFactoryQel.
+// The interface that clients hold of a factory. The operations that every object has go to the container, and those of
+// a factory to its HyxGeoFactoryQel.
 class HyxGeoFactoryAdapter final : public HyxIQelObjectAdapter<HyxGeoFactory, HyxRootContainerQel> {
 public:
   explicit HyxGeoFactoryAdapter(HyxRootContainerQel& container)
       : HyxIQelObjectAdapter(&container), _factory(*new HyxGeoFactoryQel(container)) {}
 
-  HyxBaseUnknown* GetImpl(int which) const override { return which == 1 ? &_factory : _Impl; }
+  HyxBaseUnknown* GetImpl(int which) const override {
+    return which == HyxGeoFactoryQel::ImplOfInterface ? &_factory : _Impl;
+  }
   int IsNull() const override { return GetObject()->IsImplementQelRemoved(HyxGeoFactoryType); }
 
   HyxGeoFactory* GetGeoFactory() const override { return _factory.GetGeoFactory(); }
@@ -21,7 +24,8 @@ public:
 
   HyxGeometry* Next(HyxGeometry* previous, unsigned type) override {
     if (previous) HyxQelValidObject(previous, HyxGeometryType, this);
-    return GetObject()->GetNextChild(previous, type, !GetObject()->IsExplicit());
+    const bool implicitToo = !GetObject()->IsExplicit();
+    return GetObject()->GetNextChild(previous, type, implicitToo);
   }
   HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override {
     return _factory.FindObjectFromTag(tag, type);

@@ -22,7 +22,8 @@ void HyxGeoFactoryQel::Close() {
   HyxDoThenAlways(
       [&] {
         const HyxScopedValue closing(_isClosing, true);
-        container.RemoveAllContents(1);
+        constexpr unsigned char asClosing = 1;   // the subscribers are told
+        container.RemoveAllContents(asClosing);
       },
       [&] {
         if (container.IsClosedAlready()) container.Release();

@@ -3,17 +3,22 @@
 #include "HyxGeoSubFactories.h"
 #include "HyxRootContainerQel.h"
 
-// What creates the objects of a root container. It is tied to that container: it counts on it, and ends with it.
+// The concrete factory: it creates the objects of a root container. It is tied to that container, so a reference to it
+// counts as one to the container, and it ends with the container.
 //
-// Once the factory is closed, creations raise; questions get the answers of a closed container.
+// Once the factory is closed, creations raise "GeoObInClosedFactory", and questions get the answers of a closed
+// container.
 class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   HyxDeclareClass(HyxGeoFactoryQel, HyxGeoFactoryProtected)
 
+  // GetImpl of a HyxGeoFactory answers its HyxGeoFactoryQel for this argument, and its container for any other.
+  static constexpr int ImplOfInterface = 1;
+
   explicit HyxGeoFactoryQel(HyxRootContainerQel&);
 
-  // Removes all objects, and releases the reference that came with the factory. Raises when it is closed or closing, or
-  // an implicit companion. An error of those who are told beforehand leaves it open; after any other one it is closed
-  // and released all the same.
+  // Removes all objects, and releases the reference that came with the factory. It raises if the factory is closed or
+  // closing already, or is an implicit companion. If a subscriber that is told before the closing raises, the factory
+  // stays open. After any other error it is closed and released all the same.
   void Close();
 
   // The basic creations stand in HyxGeoFactoryQel_Creations.cpp, those of the kinds that it lacks in
@@ -41,8 +46,8 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   double GetUnit() const override { return _RootContainer->GetUnit(); }
   void SetScaleCategory(HyxQelScaleCategory category) override { _RootContainer->SetScaleCategory(category); }
   void SetModelSize(const double& size) override { _RootContainer->SetModelSize(size); }
-  void SetModelSizeAndResolution(double size, bool keep, double factor) override {
-    _RootContainer->SetModelSizeAndResolution(size, keep, factor);
+  void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor) override {
+    _RootContainer->SetModelSizeAndResolution(size, useCurrentResolution, factor);
   }
   void SetUnit(double metres) override { _RootContainer->SetUnit(metres); }
   HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, bool raise) const override {
@@ -53,11 +58,11 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
     return _RootContainer->FindObjectFromTag(tag, type);
   }
   void Remove(HyxBody*, HyxTopData&) override;
-  // writes no journal
+  // The journal is never written.
   void Remove(HyxIQelObject* object, HyxQelJournalList*) override {
     Remove(object, HyxIQelContainer::HyxKeepDependancies);
   }
-  // nothing for what isn't in this factory
+  // Does nothing for an object that isn't in this factory.
   void Remove(HyxIQelObject*, HyxIQelContainer::HyxRemovingDependancies) override;
   const HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId id) override { return _RootContainer->GetDatum(id); }
   int GetOldestElemBasic(HyxGeometry* first, HyxGeometry* second) override {
@@ -82,5 +87,5 @@ private:
   bool _isClosing = false;
 };
 
-// The interface of a root container, with a new HyxGeoFactoryQel behind it. It is tied to the container too.
+// Creates the interface of a root container, with a new HyxGeoFactoryQel behind it. Both are tied to the container.
 HyxGeoFactory* HyxCreateGeoFactoryAdapter(HyxRootContainerQel&);

@@ -1,9 +1,10 @@
 // The basic creations of the kinds that this library doesn't have.
 #include "HyxGeoFactoryQel.h"
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"   // HYX_..._PARAMETERS name them, and nothing here reads one
+// HYX_..._PARAMETERS name their parameters, and nothing here reads one.
+#pragma GCC diagnostic ignored "-Wunused-parameter"
 
-// Edge curves, and the points on them, raise.
+// The creations of edge curves, and of points on them, raise HyxTalvexInternalError::UnavailableMethod.
 
 HyxPointOnEdgeCurve* HyxGeoFactoryQel::CreatePointOnEdgeCurveBasic(int, const HyxCurve* const*, const HyxCrvParam*,
                                                                    const HyxEdgeCurve*) {
@@ -35,7 +36,7 @@ HyxContactCurve* HyxGeoFactoryQel::CreateContactCurveBasic(HyxEdgeCurve*, HyxSur
   RaiseUnavailableMethod("CreateContactCurve");
 }
 
-// The others answer null.
+// The creations of all other missing kinds answer null.
 
 HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double, HyxSurface*, HyxSurface*) { return nullptr; }
 HyxIForeignCurve* HyxGeoFactoryQel::CreateForeignCurveBasic(HyxForeignCurveData*) { return nullptr; }

@@ -62,7 +62,8 @@
 #include "HyxTrimmedPCurve.h"
 #include "HyxTrimmedPCurveQel.h"
 
-// What every basic creation does. A constructor that raises leaves nothing behind.
+// What every basic creation does: it makes an object of that kind from the definition, adds it to the container, and
+// answers its interface. A constructor that raises leaves nothing behind.
 template <class Interface, class Kind, class... Definition>
 Interface* HyxGeoFactoryQel::Create(const char* method, const Definition&... definition) {
   CheckOpen(method);

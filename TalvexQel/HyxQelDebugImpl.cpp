@@ -41,7 +41,7 @@ HyxRootContainerQel& ContentsOf(const HyxIQelContainer* factory) {
   return *ContainerOf(factory).GetImplicitContainer();
 }
 
-// Null for geometry without such marks, or without a kernel object.
+// The periodicity marks of a geometry. It answers null for one without such marks, or without a kernel object.
 template <class Marks> Marks* MarksOf(const HyxGeometry* geometry) {
   return geometry ? dynamic_cast<Marks*>(geometry->IsQelKb()) : nullptr;
 }
@@ -88,7 +88,8 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   // A factory as a whole.
 
   HyxGeoFactoryProtected* DoGetProtectedInterface(HyxGeoFactory* factory) override {
-    return HyxQelNameBadAddressKb(factory) ? nullptr : dynamic_cast<HyxGeoFactoryQel*>(factory->GetImpl(1));
+    if (HyxQelNameBadAddressKb(factory)) return nullptr;
+    return dynamic_cast<HyxGeoFactoryQel*>(factory->GetImpl(HyxGeoFactoryQel::ImplOfInterface));
   }
 
   HyxGeoFactory* DoIsFactoryVORPA(HyxGeoFactory* factory) override { return factory; }
@@ -120,7 +121,7 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
     if (container.GetHyxQelChain() == chain) container.SetHyxQelChain(nullptr);
   }
 
-  // Its contents.
+  // The contents of a factory.
 
   void DoGetFederators(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& federators, unsigned type,
                        unsigned implicitToo) override {
@@ -148,13 +149,16 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoNoShow(HyxIQelObject* object) override { ObjectOf(object).NoShow(); }
   int DoIsNoShow(const HyxIQelObject* object) override { return ObjectOf(object).IsNoShow(); }
   void DoPutColor(HyxIQelObject* object, int red, int green, int blue) override {
-    ObjectOf(object).PutColor(red, green, blue, 1);
+    constexpr int notify = 1;
+    ObjectOf(object).PutColor(red, green, blue, notify);
   }
 
   int DoGetColor(const HyxIQelObject* object, int& red, int& green, int& blue) override {
     unsigned color[3];
     ObjectOf(object).GetColor(color[0], color[1], color[2]);
-    red = color[0], green = color[1], blue = color[2];
+    red = color[0];
+    green = color[1];
+    blue = color[2];
     return 1;
   }
 
@@ -195,8 +199,10 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
   HyxPoint* DoGetBestPoint(HyxMacroPoint* macroPoint) override {
     const int count = macroPoint ? macroPoint->GetNumberOfPoints() : 0;
-    for (int i = 1; i <= count; ++i)
-      if (HyxPoint* const point = macroPoint->GetPoint(i); point->IsATypeOf(HyxCartesianPointType)) return point;
+    for (int i = 1; i <= count; ++i) {
+      HyxPoint* const point = macroPoint->GetPoint(i);
+      if (point->IsATypeOf(HyxCartesianPointType)) return point;
+    }
     return count ? macroPoint->GetPoint(1) : nullptr;
   }
 
@@ -204,12 +210,14 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
   unsigned char DoDelKnotVectorOptData(HyxIQelObject* interface) override {
     const HyxQelObject& object = ObjectOf(interface);
-    const HyxKnotVector *const u = object.GetKnotVectorU(), *const v = object.GetKnotVectorV();
+    const HyxKnotVector* const u = object.GetKnotVectorU();
+    const HyxKnotVector* const v = object.GetKnotVectorV();
     for (const HyxKnotVector* knots : {u, v})
       if (knots) HyxKnotVectorInternal::DelOptimizationData(*knots);
     return u || v;
   }
 
+  // The only mark of a curve has the index 0. A surface has that of u at 0, and that of v at 1.
   typedef HyxQelPeriodicityInfo Mark;
   unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve* curve, Mark& mark) override {
     return GetMark<HyxCurvePeriodicity>(curve, 0, mark);
@@ -287,10 +295,15 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   std::atomic<bool> _isIncremental = false;
 };
 
+const HyxQelDebugImpl* StartServices() {
+  HyxQelRegisterTypes();
+  return new HyxQelDebugImpl;
 }
 
-// Found by name. The first call registers the object types and makes the services, which install themselves in the
-// facade and stay until the process ends.
+}
+
+// HyxTalvex finds this function by its name. The first call registers the object types and makes the services, which
+// install themselves in the facade and stay until the process ends.
 extern "C" void HyxQelDebugImpl_INIT() {
-  [[maybe_unused]] static const HyxQelDebugImpl* const services = (HyxQelRegisterTypes(), new HyxQelDebugImpl);
+  [[maybe_unused]] static const HyxQelDebugImpl* const services = StartServices();
 }

@@ -31,7 +31,7 @@
 
 namespace {
 
-constexpr short rootContainerType = 1;
+constexpr short rootContainerType = 1;   // its stream type
 
 void RegisterRootContainer(HyxQelVersionDefinition& oldest) {
   oldest.RegisterConstructor(rootContainerType, [](HyxQelContainer* container) -> HyxBaseUnknown* {
@@ -41,12 +41,13 @@ void RegisterRootContainer(HyxQelVersionDefinition& oldest) {
   oldest.RegisterUnstreaming(rootContainerType, HyxRootContainerQel::UnStreamEra01);
 }
 
-// They write and read themselves in every version.
+template <class Kind> HyxBaseUnknown* CreateEmpty(HyxQelContainer* container) {
+  return (new Kind(container))->GetInterface();
+}
+
+// A kind registers only its constructor, because it writes and reads itself in every version.
 template <class... Kinds> void RegisterKinds(HyxQelVersionDefinition& oldest) {
-  (oldest.RegisterConstructor(
-       Kinds::StreamType,
-       [](HyxQelContainer* container) -> HyxBaseUnknown* { return (new Kinds(container))->GetInterface(); }),
-   ...);
+  (oldest.RegisterConstructor(Kinds::StreamType, CreateEmpty<Kinds>), ...);
 }
 
 }
