@@ -35,11 +35,18 @@ class Probe : public HyxGMAdapter {
   int IsSameTypeAs(HyxIQelUnknown* other) const { return other != nullptr; }
   const HyxTolerance& GetToleranceObject() const { return HyxGetDefaultTolerance(); }
 
-  void GetPoint(int i, HyxMathPoint& point) const { point = {1. * i, length, 0}; }   // the other form is made of it
+  // The adapter makes the form that returns the point from this one.
+  void GetPoint(int i, HyxMathPoint& point) const { point = {1. * i, length, 0}; }
   double GetLength() const { return length; }
   void GetLength(double&) const { throw "not asked"; }
-  int Set(double value) { return length = value, 1; }
-  int Set(double value, const HyxMathPoint& point) { return length = value + point.x, 2; }
+  int Set(double value) {
+    length = value;
+    return 1;
+  }
+  int Set(double value, const HyxMathPoint& point) {
+    length = value + point.x;
+    return 2;
+  }
 
   double length = 0;
 

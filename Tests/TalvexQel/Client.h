@@ -5,7 +5,8 @@
 #include <functional>
 #include <gtest/gtest.h>
 
-// A test with a factory. That can still be asked after it is closed, and must end with the test.
+// A test with a factory. The test holds a reference, so it can still ask the factory after closing it. That reference
+// must be the last one when the test ends.
 class WithFactory : public testing::Test {
 protected:
   WithFactory() { factory->AddRef(); }
@@ -17,7 +18,7 @@ protected:
   HyxGeoFactory* const factory = HyxCreateQelContainer();
 };
 
-// Class and key of the error that the action raises, to be compared with the two below.
+// The class and the key of the error that the action raises, to be compared with InputError(key) or InternalError(key).
 template <class Action> std::pair<std::string, unsigned> Refusal(Action action) {
   const HyxKept<HyxError> error = Caught(action);
   return {error ? error->IsA() : "none", error ? error->GetId() : 0};

@@ -16,7 +16,7 @@ protected:
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
 };
 
-// Points and vectors.
+// Whether a point or a vector has the expected coordinates.
 template <class T> testing::AssertionResult IsAt(const T& actual, const HyxMathPoint& expected) {
   if (HyxMathPoint(actual.x, actual.y, actual.z).DistanceTo(expected) < 1e-8) return testing::AssertionSuccess();
   return testing::AssertionFailure() << "it is " << actual.x << ", " << actual.y << ", " << actual.z;
@@ -54,12 +54,18 @@ TEST_F(Creators, InputIn2DLiesOnTheDatumPlane) {
   EXPECT_TRUE(IsAt(point->GetMathPoint(), {3, -4, 0}));
 
   using P = HyxMathPoint2D;
-  for (const auto& [name, curve, start, middle, end] : std::vector<std::tuple<const char*, HyxPCurve*, P, P, P>>{
-           {"two points", creator.CreatePLine(P(1, 2), P(5, 4)), {1, 2}, {3, 3}, {5, 4}},
-           {"line", creator.CreatePLine(HyxMathLine2D{{1, 2}, {4, 2}}), {1, 2}, {3, 3}, {5, 4}},
-           {"centre", creator.CreatePCircle(2, P(1, 2), 0, HyxPI), {3, 2}, {1, 4}, {-1, 2}},
-           {"three points", creator.CreatePCircle(P(1, 4), P(-1, 2), P(1, 0)), {1, 4}, {-1, 2}, {1, 0}},
-           {"three points, clockwise", creator.CreatePCircle(P(1, 4), P(3, 2), P(1, 0)), {1, 0}, {3, 2}, {1, 4}}}) {
+  const struct {
+    const char* name;
+    HyxPCurve* curve;
+    P start, middle, end;
+  } rows[] = {
+      {"two points", creator.CreatePLine(P(1, 2), P(5, 4)), {1, 2}, {3, 3}, {5, 4}},
+      {"line", creator.CreatePLine(HyxMathLine2D{{1, 2}, {4, 2}}), {1, 2}, {3, 3}, {5, 4}},
+      {"centre", creator.CreatePCircle(2, P(1, 2), 0, HyxPI), {3, 2}, {1, 4}, {-1, 2}},
+      {"three points", creator.CreatePCircle(P(1, 4), P(-1, 2), P(1, 0)), {1, 4}, {-1, 2}, {1, 0}},
+      {"three points, clockwise", creator.CreatePCircle(P(1, 4), P(3, 2), P(1, 0)), {1, 0}, {3, 2}, {1, 4}},
+  };
+  for (const auto& [name, curve, start, middle, end] : rows) {
     SCOPED_TRACE(name);
     EXPECT_EQ(curve->GetSurface(), Datum());
     EXPECT_TRUE(IsAt(StartOf(curve), {start.x, start.y, 0}));
@@ -87,8 +93,8 @@ TEST_F(Creators, CopiesOfPointsStandOnTheSameObjects) {
 }
 
 TEST_F(Creators, ALineThroughTwoPointsIsLimitedToThemOrTellsWhereTheyLie) {
-  const HyxPoint *const start = factory->CreateCartesianPoint(1, 1, 1), *const end =
-                                                                            factory->CreateCartesianPoint(1, 4, 5);
+  const HyxPoint* const start = factory->CreateCartesianPoint(1, 1, 1);
+  const HyxPoint* const end = factory->CreateCartesianPoint(1, 4, 5);
   const HyxLine* const limited = creator.CreateLine(start, end);
   EXPECT_TRUE(IsAt(StartOf(limited), {1, 1, 1}));
   EXPECT_TRUE(IsAt(EndOf(limited), {1, 4, 5}));
@@ -102,19 +108,28 @@ TEST_F(Creators, ALineThroughTwoPointsIsLimitedToThemOrTellsWhereTheyLie) {
 
 TEST_F(Creators, TwoPointsGiveALineUnlessTheirSquaredDistanceIsZero) {
   HyxCrvLimits limits;
-  const auto limited = [&](HyxLine* line) { return limits = line->GetLimits(), line; };
+  const auto limited = [&](HyxLine* line) {
+    limits = line->GetLimits();
+    return line;
+  };
   const auto point = [&](const HyxMathPoint& at) { return factory->CreateCartesianPoint(at); };
   using End = const HyxMathPoint&;
-  for (const auto& [name, create] : std::vector<std::pair<const char*, std::function<HyxLine*(End)>>>{
-           {"limited to coordinates", [&](End end) { return limited(factory->CreateLine(HyxMathO, end)); }},
-           {"limited to points", [&](End end) { return limited(creator.CreateLine(point(HyxMathO), point(end))); }},
-           {"through coordinates", [&](End end) { return creator.CreateLine(HyxMathO, end, limits); }},
-           {"through points", [&](End end) { return creator.CreateLine(point(HyxMathO), point(end), limits); }}}) {
-    SCOPED_TRACE(name);
+  const struct {
+    const char* name;
+    std::function<HyxLine*(End)> create;
+  } rows[] = {
+      {"limited to coordinates", [&](End end) { return limited(factory->CreateLine(HyxMathO, end)); }},
+      {"limited to points", [&](End end) { return limited(creator.CreateLine(point(HyxMathO), point(end))); }},
+      {"through coordinates", [&](End end) { return creator.CreateLine(HyxMathO, end, limits); }},
+      {"through points", [&](End end) { return creator.CreateLine(point(HyxMathO), point(end), limits); }},
+  };
+  for (const auto& row : rows) {
+    SCOPED_TRACE(row.name);
     const HyxMathPoint unit(0, 0.6, 0.8);
-    EXPECT_EQ(Refusal([&] { create(1e-170 * unit); }), InputError(HyxTalvexInputError::InvalidInputValueLargerThanR));
+    EXPECT_EQ(Refusal([&] { row.create(1e-170 * unit); }),
+              InputError(HyxTalvexInputError::InvalidInputValueLargerThanR));
     for (const double length : {1e-150, 1e-160}) {
-      HyxLine* const line = create(length * unit);
+      HyxLine* const line = row.create(length * unit);
       EXPECT_TRUE(IsAt(line->GetDirection(), unit));
       EXPECT_EQ(limits.GetLowParam(), 0);
       EXPECT_NEAR(limits.GetHighParam() / length, 1, 1e-3);   // the square has few digits left
@@ -130,19 +145,25 @@ TEST_F(Creators, TheOriginOfALineSlidesOnlyFromBeyondTheModel) {
 }
 
 TEST_F(Creators, PlanesGetTheirFrames) {
-  const double half = std::sqrt(0.5), third = std::sqrt(1.0 / 3), sixth = std::sqrt(1.0 / 6);
+  const double half = std::sqrt(0.5);
+  const double third = std::sqrt(1.0 / 3);
+  const double sixth = std::sqrt(1.0 / 6);
   using P = HyxMathPoint;
-  for (const auto& [name, plane, origin, u, v] : std::vector<std::tuple<const char*, HyxPlane*, P, P, P>>{
-           {"default", creator.CreatePlane(), {}, {1, 0, 0}, {0, 1, 0}},
-           {"three points", creator.CreatePlane(P(1, 2, 3), P(1, 7, 3), P(1, 4, 5)), {1, 2, 3}, {0, 1, 0}, {0, 0, 1}},
-           {"z = 5", creator.CreatePlane(HyxMathK, -5), {0, 0, 5}, {0, 1, 0}, {-1, 0, 0}},
-           {"least in y", creator.CreatePlane(HyxMathI, 2), {-2, 0, 0}, {0, 0, 1}, {0, -1, 0}},
-           {"least in z", creator.CreatePlane(HyxMathDirection(1, 1, 0), 0), {}, {half, -half, 0}, {0, 0, -1}},
-           {"least in none",
-            creator.CreatePlane(HyxMathDirection(1, 1, 1), -1),
-            {third, third, third},
-            {0, half, -half},
-            {-2 * sixth, sixth, sixth}}}) {
+  const HyxMathDirection diagonal(1, 1, 1);
+  const P onDiagonal(third, third, third);
+  const struct {
+    const char* name;
+    HyxPlane* plane;
+    P origin, u, v;
+  } rows[] = {
+      {"default", creator.CreatePlane(), {}, {1, 0, 0}, {0, 1, 0}},
+      {"three points", creator.CreatePlane(P(1, 2, 3), P(1, 7, 3), P(1, 4, 5)), {1, 2, 3}, {0, 1, 0}, {0, 0, 1}},
+      {"z = 5", creator.CreatePlane(HyxMathK, -5), {0, 0, 5}, {0, 1, 0}, {-1, 0, 0}},
+      {"least in y", creator.CreatePlane(HyxMathI, 2), {-2, 0, 0}, {0, 0, 1}, {0, -1, 0}},
+      {"least in z", creator.CreatePlane(HyxMathDirection(1, 1, 0), 0), {}, {half, -half, 0}, {0, 0, -1}},
+      {"least in none", creator.CreatePlane(diagonal, -1), onDiagonal, {0, half, -half}, {-2 * sixth, sixth, sixth}},
+  };
+  for (const auto& [name, plane, origin, u, v] : rows) {
     SCOPED_TRACE(name);
     EXPECT_TRUE(IsAt(plane->GetAxis().Origin, origin));
     EXPECT_TRUE(IsAt(plane->GetAxis().U, u));
@@ -192,27 +213,39 @@ TEST_F(Creators, ACircleRunsThroughTheFirstThreePointsOfASet) {
 }
 
 TEST_F(Creators, TheAxisOfAPEllipseHasAnAngleWithinOneTurn) {
-  for (const auto& [direction, angle] : std::vector<std::pair<HyxMathVector2D, double>>{{{-1, 0}, HyxPI},
-                                                                                        {{-1, -0.0}, HyxPI},
-                                                                                        {{0, -1}, 1.5 * HyxPI},
-                                                                                        {{1, 5e-5}, 0},
-                                                                                        {{1, -5e-5}, 0},
-                                                                                        {{1, 2e-4}, 2e-4},
-                                                                                        {{1, -2e-4}, Hyx2PI - 2e-4}}) {
+  const struct {
+    HyxMathVector2D direction;
+    double angle;
+  } rows[] = {
+      {{-1, 0}, HyxPI},              // half a turn
+      {{-1, -0.0}, HyxPI},           // half a turn, from the other side
+      {{0, -1}, 1.5 * HyxPI},        // not negative
+      {{1, 5e-5}, 0},                // moves the end by less than the resolution
+      {{1, -5e-5}, 0},               // likewise
+      {{1, 2e-4}, 2e-4},             // moves it by more
+      {{1, -2e-4}, Hyx2PI - 2e-4},   // likewise
+  };
+  for (const auto& [direction, angle] : rows) {
     const HyxPEllipse* const ellipse = creator.CreatePEllipse(HyxMathAxis2D{{1, 2}, direction}, 10, 5, Datum());
     EXPECT_NEAR(ellipse->GetAxisAngle(), angle, 1e-10);
-    EXPECT_TRUE(IsAt(MiddleOf(ellipse),
-                     {1 - 10 * std::cos(ellipse->GetAxisAngle()), 2 - 10 * std::sin(ellipse->GetAxisAngle()), 0}));
+    const double taken = ellipse->GetAxisAngle();
+    EXPECT_TRUE(IsAt(MiddleOf(ellipse), {1 - 10 * std::cos(taken), 2 - 10 * std::sin(taken), 0}));
   }
 }
 
 TEST_F(Creators, ATorusThatCrossesItsAxisIsItsOuterOrItsInnerPart) {
-  for (const auto& [major, minor, inner, start, end] :
-       std::vector<std::tuple<double, double, bool, double, double>>{{10, 5, false, -1, 1},
-                                                                     {10, 5, true, -1, 1},
-                                                                     {5, 5, true, -1, 1},
-                                                                     {5, 10, false, -2.0 / 3, 2.0 / 3},
-                                                                     {5, 10, true, 2.0 / 3, 4.0 / 3}}) {
+  const struct {
+    double major, minor;
+    bool inner;
+    double start, end;   // in half turns
+  } rows[] = {
+      {10, 5, false, -1, 1},               // a ring
+      {10, 5, true, -1, 1},                // a ring has no inner part
+      {5, 5, true, -1, 1},                 // nor has one that only touches its axis
+      {5, 10, false, -2.0 / 3, 2.0 / 3},   // the outer part
+      {5, 10, true, 2.0 / 3, 4.0 / 3},     // the inner part
+  };
+  for (const auto& [major, minor, inner, start, end] : rows) {
     const HyxTorus* const torus = creator.CreateTorus(HyxMathOIJK, major, 0, 1, minor, inner);
     EXPECT_NEAR(torus->GetMinorStartAngle(), start * HyxPI, 1e-12);
     EXPECT_NEAR(torus->GetMinorEndAngle(), end * HyxPI, 1e-12);
@@ -253,9 +286,8 @@ TEST_F(Creators, AnOffsetKeepsTheLimitsOfItsBaseWhichMayChooseItsKind) {
   plane->SetLimits({plane->CreateParam(0.0, 0.0), plane->CreateParam(3.0, 4.0), HyxVerificationOn});
   EXPECT_TRUE(IsAt(EndOf(creator.CreateOffsetSurface(2, plane)), {3, 4, 2}));
   EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxPlane&>(*creator.CreateOffset(2, plane))), {3, 4, 2}));
-  EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxOffsetSurface&>(
-                       *creator.CreateOffset(2, creator.CreateCylinder(HyxMathOIJK, 1, 0, HyxPI, 0, 5)))),
-                   {-3, 0, 5}));
+  HyxCylinder* const cylinder = creator.CreateCylinder(HyxMathOIJK, 1, 0, HyxPI, 0, 5);
+  EXPECT_TRUE(IsAt(EndOf(&dynamic_cast<HyxOffsetSurface&>(*creator.CreateOffset(2, cylinder))), {-3, 0, 5}));
 }
 
 TEST_F(Creators, KindsThatTheFactoryLacksAreNull) {
@@ -270,22 +302,23 @@ TEST_F(Creators, ANullThatTheyHaveToReadIsFatal) {
   HyxCrvLimits limits;
   bool reversed = false;
   const HyxPoint* const point = factory->CreateCartesianPoint(HyxMathO);
-  for (const auto& [name, action] : std::vector<std::pair<const char*, std::function<void()>>>{
-           {"copy of a point on a curve", [&] { creator.CreatePointOnCurve(nullptr); }},
-           {"copy of a point on a surface", [&] { creator.CreatePointOnSurface(nullptr); }},
-           {"copy of a point on an edge curve", [&] { creator.CreatePointOnEdgeCurve(nullptr); }},
-           {"copy of a macro point", [&] { creator.CreateMacroPoint(nullptr); }},
-           {"copy of a line", [&] { creator.CreateLine(nullptr); }},
-           {"copy of a plane", [&] { creator.CreatePlane(nullptr); }},
-           {"copy of a hyperbola", [&] { creator.CreateHyperbola(nullptr); }},
-           {"end of a line", [&] { creator.CreateLine(point, nullptr); }},
-           {"start of a line", [&] { creator.CreateLine(nullptr, point, limits); }},
-           {"points of a circle", [&] { creator.CreateCircle(nullptr, limits); }},
-           {"surface of a p-ellipse", [&] { creator.CreatePEllipse(HyxMathAxis2D(), 2, 1, nullptr); }},
-           {"profile", [&] { creator.CreateTabulatedCylinder(nullptr, HyxMathK, 0, 1); }},
-           {"profile with limits",
-            [&] { creator.CreateRevolutionSurface(nullptr, limits, HyxMathOIJK, 0, 1, reversed); }},
-           {"base of an offset", [&] { creator.CreateOffset(1, nullptr); }}}) {
+  const std::pair<const char*, std::function<void()>> rows[] = {
+      {"copy of a point on a curve", [&] { creator.CreatePointOnCurve(nullptr); }},
+      {"copy of a point on a surface", [&] { creator.CreatePointOnSurface(nullptr); }},
+      {"copy of a point on an edge curve", [&] { creator.CreatePointOnEdgeCurve(nullptr); }},
+      {"copy of a macro point", [&] { creator.CreateMacroPoint(nullptr); }},
+      {"copy of a line", [&] { creator.CreateLine(nullptr); }},
+      {"copy of a plane", [&] { creator.CreatePlane(nullptr); }},
+      {"copy of a hyperbola", [&] { creator.CreateHyperbola(nullptr); }},
+      {"end of a line", [&] { creator.CreateLine(point, nullptr); }},
+      {"start of a line", [&] { creator.CreateLine(nullptr, point, limits); }},
+      {"points of a circle", [&] { creator.CreateCircle(nullptr, limits); }},
+      {"surface of a p-ellipse", [&] { creator.CreatePEllipse(HyxMathAxis2D(), 2, 1, nullptr); }},
+      {"profile", [&] { creator.CreateTabulatedCylinder(nullptr, HyxMathK, 0, 1); }},
+      {"profile with limits", [&] { creator.CreateRevolutionSurface(nullptr, limits, HyxMathOIJK, 0, 1, reversed); }},
+      {"base of an offset", [&] { creator.CreateOffset(1, nullptr); }},
+  };
+  for (const auto& [name, action] : rows) {
     SCOPED_TRACE(name);
     EXPECT_EQ(ErrorOf(action), "HyxFatalError");
   }

@@ -15,7 +15,7 @@ struct DefinedGeometry : WithFactory {
 TEST_F(DefinedGeometry, OffsetOfASphereIsOneUpToItsPolesAndBeyondItsCentre) {
   constexpr double radius = 10;
   HyxSurface* const sphere = creator.CreateSphere({}, radius);
-  for (const double offset : {3.0, -4.0, -25.0})
+  for (const double offset : {3.0, -4.0, -25.0}) {
     for (const double latitude : {0.3, HyxPIBY2 - 1e-4, HyxPIBY2, -HyxPIBY2}) {
       SCOPED_TRACE(testing::Message() << offset << " at " << latitude);
       HyxSurface* const surface = creator.CreateOffsetSurface(offset, sphere);
@@ -26,14 +26,17 @@ TEST_F(DefinedGeometry, OffsetOfASphereIsOneUpToItsPolesAndBeyondItsCentre) {
 
       const auto derivativesOf = [&](const HyxSurface& of) {
         std::array<HyxMathVector, 9> d;
-        of.EvalFirstDeriv(at, d[0], d[1]), of.EvalSecondDeriv(at, d[2], d[3], d[4]),
-            of.EvalThirdDeriv(at, d[5], d[6], d[7], d[8]);
+        of.EvalFirstDeriv(at, d[0], d[1]);
+        of.EvalSecondDeriv(at, d[2], d[3], d[4]);
+        of.EvalThirdDeriv(at, d[5], d[6], d[7], d[8]);
         return d;
       };
-      const auto found = derivativesOf(*surface), ofSphere = derivativesOf(*sphere);
+      const auto found = derivativesOf(*surface);
+      const auto ofSphere = derivativesOf(*sphere);
       for (int i = 0; i < 9; ++i)
         EXPECT_LT((found[i] - ratio * ofSphere[i]).Norm(), latitude == 0.3 ? 1e-9 : (i < 5 ? 1e-5 : 1e-4)) << i;
     }
+  }
 }
 
 TEST_F(DefinedGeometry, OffsetTurnsItsNormalBeyondOneCentreOfCurvature) {
@@ -45,11 +48,14 @@ TEST_F(DefinedGeometry, OffsetTurnsItsNormalBeyondOneCentreOfCurvature) {
 TEST_F(DefinedGeometry, SurfacesFollowANewDefinitionOfTheirBase) {
   HyxNurbsSurface* const base = Sheet::Create(creator);
   HyxMathTransformation lift({}, {0, 0, 1});
+  const HyxSurLimits middle = LimitsOn(*base, 0.25, 0.75, 0.25, 0.75);
   HyxSurface* const surfaces[] = {
-      creator.CreateOffsetSurface(1, base), creator.CreateLinearTransfoSurface(lift, base),
-      creator.CreateProcSurface(new HyxProcSurfaceLinear2D(creator.CreateOffsetSurface(1, base), {},
-                                                           LimitsOn(*base, 0.25, 0.75, 0.25, 0.75)))};
-  const HyxMathFunctionXY *x, *y, *heights[3];
+      creator.CreateOffsetSurface(1, base),
+      creator.CreateLinearTransfoSurface(lift, base),
+      creator.CreateProcSurface(new HyxProcSurfaceLinear2D(creator.CreateOffsetSurface(1, base), {}, middle)),
+  };
+  const HyxMathFunctionXY *x, *y;
+  const HyxMathFunctionXY* heights[3];
   for (int i = 0; i < 3; ++i) surfaces[i]->GetEquation(1, 1, x, y, heights[i]);
 
   HyxMathGridOfPoints corners(2, 2);
@@ -106,12 +112,11 @@ TEST_F(DefinedGeometry, MissesNoSmallBumpOfItsBase) {
     EXPECT_EQ(geometry->GetParam(top, position), geometry->HyxOneSolution);
   };
   expectBump(creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, {}, base->GetLimits())), HyxSurParam());
-  expectBump(creator.CreateProcSurface(
-                 new HyxProcSurfaceLinear2D(base, {{0.6, 0.8, -0.8, 0.6, 48, 48}}, LimitsOn(*base, -30, 30, -30, 30))),
-             HyxSurParam());
-  expectBump(creator.CreateProcCurve(new HyxProcLinearTransfoDef(
-                 creator.CreatePLine(base->CreateParam(0, 67), base->CreateParam(97, 67), base))),
-             HyxCrvParam());
+  const HyxMathTransformation2D turned{{0.6, 0.8, -0.8, 0.6, 48, 48}};
+  const HyxSurLimits square = LimitsOn(*base, -30, 30, -30, 30);
+  expectBump(creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, turned, square)), HyxSurParam());
+  HyxCurve* const overTheTop = creator.CreatePLine(base->CreateParam(0, 67), base->CreateParam(97, 67), base);
+  expectBump(creator.CreateProcCurve(new HyxProcLinearTransfoDef(overTheTop)), HyxCrvParam());
 }
 
 TEST_F(DefinedGeometry, ProceduralCurveFindsItsPointsOnEveryTurnOfAHelixAndKnowsTheirAngles) {
@@ -128,20 +133,25 @@ TEST_F(DefinedGeometry, ProceduralCurveFindsItsPointsOnEveryTurnOfAHelixAndKnows
 TEST_F(DefinedGeometry, KeptSurfaceRefusesWhatIsNoObjectOfAFactory) {
   const HyxKept<HyxCurve> curve(HyxQuery<HyxCurve>(HyxKept<HyxCurveImpl>(new HyxCurveImpl).get()));
   const HyxKept<HyxSurface> surface(HyxQuery<HyxSurface>(HyxKept<HyxSurfaceImpl>(new HyxSurfaceImpl).get()));
-  MadeDefinition toBeComputed(nullptr, {curve.get()}), computed = toBeComputed,
-                                                       computing([&] { return surface.get(); });
+  MadeDefinition toBeComputed(nullptr, {curve.get()});
+  MadeDefinition computed = toBeComputed;
+  MadeDefinition computing([&] { return surface.get(); });
   computed.SetSurface(creator.CreatePlane());
-  for (MadeDefinition* const definition : {&toBeComputed, &computed, &computing})
+  for (MadeDefinition* const definition : {&toBeComputed, &computed, &computing}) {
     EXPECT_EQ(MessageIdOf([&] { creator.CreateSpecSurface(definition); }),
               "GeoObIntValidObject_NotModelisation_ERR_1921");
+  }
 }
 
 TEST_F(DefinedGeometry, KeptSurfaceGivesBackItsOwnLocksOnly) {
   HyxSurface* const plane = creator.CreatePlane();
   HyxSurface* const surface = creator.CreateSpecSurface(new MadeDefinition([&] { return plane; }));
-  plane->Lock(), surface->Lock(), surface->HyxAddRefFrom(this, 1);
+  constexpr unsigned char withLock = 1;
+  plane->Lock();
+  surface->Lock();
+  surface->HyxAddRefFrom(this, withLock);
   factory->Remove(surface);
-  surface->HyxReleaseFrom(this, 1);
+  surface->HyxReleaseFrom(this, withLock);
   EXPECT_EQ(ErrorOf([&] { plane->Unlock(); }), "none");
   EXPECT_NE(ErrorOf([&] { plane->Unlock(); }), "none");
 }
@@ -149,8 +159,11 @@ TEST_F(DefinedGeometry, KeptSurfaceGivesBackItsOwnLocksOnly) {
 TEST_F(DefinedGeometry, KeptSurfaceIsComputedOnceAndHeldWithWhatItComesFrom) {
   HyxGeometry* const point = creator.CreateCartesianPoint(1, 2, 3);
   int computations = 0;
-  auto* const definition =
-      new MadeDefinition([&] { return ++computations == 1 ? nullptr : Sheet::Create(creator); }, {point, point});
+  const auto failAtFirst = [&] {
+    ++computations;
+    return computations == 1 ? nullptr : Sheet::Create(creator);
+  };
+  auto* const definition = new MadeDefinition(failAtFirst, {point, point});
   EXPECT_EQ(creator.CreateSpecSurface(definition), nullptr);
   HyxSurface* const surface = creator.CreateSpecSurface(definition);
   HyxSurface* const kept = definition->GetSurface();

@@ -17,17 +17,20 @@ struct Sheet {
   }
 
   static HyxNurbsSurface* Create(Creator& creator) {
-    constexpr double u[] = {0, 0, 0, 2, 5, 5, 5}, v[] = {0, 0, 0, 1, 4, 4, 4};
+    constexpr double u[] = {0, 0, 0, 2, 5, 5, 5};
+    constexpr double v[] = {0, 0, 0, 1, 4, 4, 4};
     const auto power = [](const double* t, int n) {   // the blossom of t^n
-      return n == 1 ? (t[0] + t[1] + t[2]) / 3
-                    : (n == 2 ? (t[0] * t[1] + t[1] * t[2] + t[2] * t[0]) / 3 : t[0] * t[1] * t[2]);
+      if (n == 1) return (t[0] + t[1] + t[2]) / 3;
+      if (n == 2) return (t[0] * t[1] + t[1] * t[2] + t[2] * t[0]) / 3;
+      return t[0] * t[1] * t[2];
     };
     HyxMathGridOfPoints points(5, 5);
-    for (int i = 0; i < 5; ++i)
-      for (int j = 0; j < 5; ++j)
-        points.SetPoint(i, j,
-                        {power(u + i, 1), power(v + j, 1),
-                         power(u + i, 3) / 60 + power(u + i, 1) * power(v + j, 2) / 40 - power(v + j, 3) / 50});
+    for (int i = 0; i < 5; ++i) {
+      for (int j = 0; j < 5; ++j) {
+        const double z = power(u + i, 3) / 60 + power(u + i, 1) * power(v + j, 2) / 40 - power(v + j, 3) / 50;
+        points.SetPoint(i, j, {power(u + i, 1), power(v + j, 1), z});
+      }
+    }
     return creator.CreateNurbsSurface(HyxKnotVector(0, 3, u + 2, 2), HyxKnotVector(0, 3, v + 2, 2), 0, points, nullptr,
                                       HyxParameterizationKept);
   }
@@ -47,7 +50,9 @@ public:
 
   void CreateLocalEquation(int i, int, HyxMathFunctionXY*& x, HyxMathFunctionXY*& y,
                            HyxMathFunctionXY*& z) const override {
-    const double start = i == 1 ? 1 : 3, identity[] = {0, 1}, product[] = {0, 0, 0, 0, 0, 0.1};
+    const double start = i == 1 ? 1 : 3;
+    const double identity[] = {0, 1};
+    const double product[] = {0, 0, 0, 0, 0, 0.1};
     x = new HyxMathPolynomXY(1, 0, identity, -start);
     y = new HyxMathPolynomXY(0, 1, identity);
     z = new HyxMathPolynomXY(2, 1, product, -start);
@@ -55,26 +60,33 @@ public:
   void GetLimits(HyxSurLimits& limits) const override { limits = _limits; }
   void SetLimits(const HyxSurLimits& limits, const HyxSurParamReference*) override { _limits = limits; }
   void GetInternalLimits(int i, int j, HyxSurLimits& limits) const override {
-    GetInternalMaxLimits(i, j, limits), limits.SetToIntersection(limits, _limits);
+    GetInternalMaxLimits(i, j, limits);
+    limits.SetToIntersection(limits, _limits);
   }
   void GetMaxLimits(HyxSurLimits& limits) const override { limits = LimitsOn(*GetSurface(), 1, 6, 0, 2); }
   void GetInternalMaxLimits(int i, int, HyxSurLimits& limits) const override {
     limits = LimitsOn(*GetSurface(), i == 1 ? 1 : 3, i == 1 ? 3 : 6, 0, 2);
   }
-  void GetNumberOfComponent(int& countU, int& countV) const override { countU = 2, countV = 1; }
+  void GetNumberOfComponent(int& countU, int& countV) const override {
+    countU = 2;
+    countV = 1;
+  }
   void GetEquationsSize(int&, int&, int&, int&, int&) const override {}
 
   Type GetType() const override { return Type(0); }
   HyxProcSurfaceDef* Duplicate() const override { return new TwoPatchDefinition(*this); }
   void Stream(HyxQelStream&) override {}
   void UnStream(HyxQelStream&) override {}
-  unsigned char IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 0; }
+  unsigned char IsStreamable(int, unsigned char& mustStream) const override {
+    mustStream = 0;
+    return 0;
+  }
 
 private:
   HyxSurLimits _limits = LimitsOn(*GetSurface(), 2, 5, 0.5, 2);
 };
 
-// Its surface is what a function makes.
+// A definition whose surface is what a function makes.
 class MadeDefinition : public HyxSpecSurfaceDef {
 public:
   using HyxSpecSurfaceDef::SetLinkObjects;
@@ -91,7 +103,10 @@ public:
   HyxSpecSurfaceDef* Duplicate() const override { return new MadeDefinition(*this); }
   void Stream(HyxQelStream&) override {}
   void UnStream(HyxQelStream&) override {}
-  unsigned char IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 0; }
+  unsigned char IsStreamable(int, unsigned char& mustStream) const override {
+    mustStream = 0;
+    return 0;
+  }
 
 private:
   std::function<HyxSurface*()> _make;

@@ -37,8 +37,9 @@ std::vector<char> RecordOf(HyxQelDefGeometry& definition) {
 }
 
 TEST_F(Definitions, IterateOverTheirLinkedObjects) {
-  HyxGeometry *const a = creator.CreateCartesianPoint(1, 0, 0), *const b = creator.CreateCartesianPoint(2, 0, 0),
-                     *const c = creator.CreateCartesianPoint(3, 0, 0);
+  HyxGeometry* const a = creator.CreateCartesianPoint(1, 0, 0);
+  HyxGeometry* const b = creator.CreateCartesianPoint(2, 0, 0);
+  HyxGeometry* const c = creator.CreateCartesianPoint(3, 0, 0);
   MadeDefinition definition(nullptr);
   EXPECT_EQ(definition.NextLinkObjects(), 0);
   EXPECT_EQ(ErrorOf([&] { definition.GetLinkObjects(); }), "HyxFatalError");
@@ -62,7 +63,8 @@ TEST_F(Definitions, OfATransformedCurveWriteWhatIsOrderedAndFollowAMove) {
   HyxCurve* const circle = creator.CreateCircle(2);
   HyxProcLinearTransfoDef definition(circle, shear);
   HyxMathPoint point(7, 7, 7);
-  HyxMathVector first, second(7, 7, 7);
+  HyxMathVector first;
+  HyxMathVector second(7, 7, 7);
   definition.Eval(circle->CreateParam(0), HyxCrvEvalCommand::EvalFirstDerivative, &point, &first, &second, nullptr);
   EXPECT_LT((first - shear * HyxMathVector(0, 1, 0)).Norm(), 1e-15);
   EXPECT_EQ(point.x + second.x, 14);
@@ -95,20 +97,24 @@ void ExpectDifferencesInALargeModel() {
   HyxCurve* const circle = creator.CreateCircle(100);
   const Probe probe(circle);
 
+  constexpr int configurationCode = 7;          // under which HyxFedEx carries a software configuration
+  constexpr int threeDerivatives = 2 | 4 | 8;   // the mask of an evaluation without the point
   constexpr int newer = HyxQelVersionLevel_Sweep_Security_Era58;
   for (const auto& [order, level, t, step] :
        {std::tuple(2, newer, 50.0, 1e-2), {3, newer, 100 * Hyx2PI, -1e-2}, {3, newer - 1, 50.0, 1e-4}}) {
     SCOPED_TRACE(step);
     const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
-    HyxFedEx::Put(7, &creator, configuration.get());
-    const HyxAtScopeEnd leave([&] { HyxFedEx::UnstackUntil(7, &creator); });
-    HyxMathVector exact[4], result;
-    circle->Eval(circle->CreateParam(t), 14, nullptr, exact + 1, exact + 2, exact + 3);
+    HyxFedEx::Put(configurationCode, &creator, configuration.get());
+    const HyxAtScopeEnd leave([&] { HyxFedEx::UnstackUntil(configurationCode, &creator); });
+    HyxMathVector exact[4];
+    HyxMathVector result;
+    circle->Eval(circle->CreateParam(t), threeDerivatives, nullptr, exact + 1, exact + 2, exact + 3);
     probe.EvalHighOrderDeriv(order, circle->CreateParam(t), exact + order - 1, &result);
     EXPECT_NEAR(probe.asked, t + step, 1e-12);
     EXPECT_LT((result - exact[order]).Norm(), 1e-4 * exact[order].Norm());
   }
-  HyxMathVector lower, result(7, 7, 7);
+  HyxMathVector lower;
+  HyxMathVector result(7, 7, 7);
   for (const int order : {1, 4}) probe.EvalHighOrderDeriv(order, circle->CreateParam(1), &lower, &result);
   EXPECT_EQ(result.x, 7);
 }
@@ -151,12 +157,16 @@ TEST_F(Definitions, OfOtherParametersGrowUntilACornerMeetsTheBorderOfTheBase) {
 
 TEST_F(Definitions, GiveBackEachLockOnceHoweverTheyAreCopied) {
   struct Locking : HyxProcSurfaceLinear2D {
-    explicit Locking(HyxSurface* base) : HyxProcSurfaceLinear2D(base) { base->Lock(), ++_lockCount; }
+    explicit Locking(HyxSurface* base) : HyxProcSurfaceLinear2D(base) {
+      base->Lock();
+      ++_lockCount;
+    }
   };
   HyxSurface* const base = Sheet::Create(creator);
   base->Lock();
   {
-    Locking first(base), second = first;
+    Locking first(base);
+    Locking second = first;
     second = first;
   }
   EXPECT_EQ(ErrorOf([&] { base->Unlock(); }), "none");
@@ -173,8 +183,9 @@ TEST(Linear2DEquation, ComposesValuesAndRanges) {
   g->EvalJet(2, 1, 3, jet.data());
   EXPECT_EQ(jet, (std::vector<double>{48, 48, 24, 24, 36, -42, 0, 24, -24, 18}));
 
-  const HyxMathInterval x(2, 2.01), y(1, 1.01), value = g->Eval(x, y, HyxGetDefaultTolerance()),
-                                                slope = g->EvalFirstDerivY(x, y);
+  const HyxMathInterval x(2, 2.01), y(1, 1.01);
+  const HyxMathInterval value = g->Eval(x, y, HyxGetDefaultTolerance());
+  const HyxMathInterval slope = g->EvalFirstDerivY(x, y);
   for (const double a : {x.GetLow(), x.GetHigh()})
     for (const double b : {y.GetLow(), y.GetHigh()})
       EXPECT_TRUE(value.IsContaining(g->Eval(a, b)) && slope.IsContaining(g->EvalFirstDerivY(a, b)));
@@ -182,7 +193,8 @@ TEST(Linear2DEquation, ComposesValuesAndRanges) {
 }
 
 TEST_F(Definitions, AreReadAsTheyWereWritten) {
-  HyxProcLinearTransfoDef curve(nullptr, shear), readCurve(nullptr);
+  HyxProcLinearTransfoDef curve(nullptr, shear);
+  HyxProcLinearTransfoDef readCurve(nullptr);
   std::vector<char> bytes = RecordOf(curve);
   EXPECT_EQ(bytes.size(), 12 * sizeof(double));
   HyxQelStream ofCurve(bytes.data(), bytes.size());
@@ -190,14 +202,17 @@ TEST_F(Definitions, AreReadAsTheyWereWritten) {
   EXPECT_EQ(RecordOf(readCurve), bytes);
 
   HyxSurface* const base = Sheet::Create(creator);
-  HyxProcSurfaceLinear2D surface(base, {}, LimitsOn(*base, 1, 2, 3, 4)), readSurface(base);
+  HyxProcSurfaceLinear2D surface(base, {}, LimitsOn(*base, 1, 2, 3, 4));
+  HyxProcSurfaceLinear2D readSurface(base);
   surface.ApplyTransformation(skew);
   surface.ApplyTransformation({{2, 0, 0, 2, 0, 0}});
   bytes = RecordOf(surface);
-  HyxQelStream ofValues(bytes.data(), bytes.size()), ofSurface(bytes.data(), bytes.size());
+  HyxQelStream ofValues(bytes.data(), bytes.size());
+  HyxQelStream ofSurface(bytes.data(), bytes.size());
   int kind;
   std::vector<double> values(10);
-  ofValues.ReadLong(kind), ofValues.ReadDouble(values.data(), 10);
+  ofValues.ReadLong(kind);
+  ofValues.ReadDouble(values.data(), 10);
   EXPECT_EQ(kind, 1);
   EXPECT_EQ(values, (std::vector<double>{1, 2, 3, 4, 1, 0.5, -0.5, 1, 4, 3}));
   ofSurface.ReadLong(kind);

@@ -4,7 +4,7 @@
 #include "HyxTalvex.h"
 #include <sstream>
 
-// What defines it, as text.
+// All that defines a geometry, as text.
 inline std::string DumpOf(const HyxGeometry& geometry) {
   std::ostringstream text;
   HyxQelOutput output(&text);

@@ -71,12 +71,13 @@ TEST_F(Factory, FindsItsObjectsByTagAndType) {
 }
 
 TEST_F(Factory, ListsItsGeometriesAndStepsOnOnlyFromOneThatItHolds) {
-  HyxGeoFactory *const implicit = factory->GetImplicitGeoFactory(), *const other = HyxCreateQelContainer();
+  HyxGeoFactory* const implicit = factory->GetImplicitGeoFactory();
+  HyxGeoFactory* const other = HyxCreateQelContainer();
   for (HyxGeoFactory* creator : {factory, implicit, factory}) creator->CreateCartesianPoint(0, 0, 0);
   for (const auto& [lister, type, expected] :
        {std::tuple(factory, HyxPointType, "13"), {implicit, HyxGeometryType, "123"}, {implicit, HyxCurveType, ""}}) {
     std::string tags;
-    for (HyxGeometry* geometry = nullptr; (geometry = lister->Next(geometry, type));)
+    for (HyxGeometry* geometry = lister->Next(nullptr, type); geometry; geometry = lister->Next(geometry, type))
       tags += std::to_string(geometry->GetPersistentTag());
     EXPECT_EQ(tags, expected);
   }
@@ -100,8 +101,9 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
   factory->Remove(removed.get());
   factory->GetImplicitGeoFactory()->Remove(deleted, HyxGeoFactory::HyxRemoveDependancies);
 
-  for (HyxIQelObject* object : std::vector<HyxIQelObject*>{nullptr, foreign, removed.get(), deleted, factory,
-                                                           factory->GetImplicitGeoFactory(), other})
+  HyxIQelObject* const notHeld[] = {nullptr, foreign, removed.get(), deleted, factory, factory->GetImplicitGeoFactory(),
+                                    other};
+  for (HyxIQelObject* object : notHeld)
     for (const auto dependancies : {HyxGeoFactory::HyxKeepDependancies, HyxGeoFactory::HyxRemoveDependancies})
       factory->Remove(object, dependancies);
 
@@ -115,14 +117,14 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
 
 TEST_F(Factory, SaysWhatItCannotDo) {
   std::stringstream file;
-  for (const auto& [method, action] : std::vector<std::pair<const char*, std::function<void()>>>{
-           {"CreateIntCurve",
-            [&] {
-              HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateIntCurveBasic(nullptr, nullptr);
-            }},
-           {"Check", [&] { factory->Check(); }},
-           {"HyxSaveQelContainer", [&] { HyxSaveQelContainer(factory, file); }},
-           {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }}}) {
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+  const std::pair<const char*, std::function<void()>> rows[] = {
+      {"CreateIntCurve", [&] { creator.CreateIntCurveBasic(nullptr, nullptr); }},
+      {"Check", [&] { factory->Check(); }},
+      {"HyxSaveQelContainer", [&] { HyxSaveQelContainer(factory, file); }},
+      {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }},
+  };
+  for (const auto& [method, action] : rows) {
     SCOPED_TRACE(method);
     EXPECT_EQ(Refusal(action), InternalError(HyxTalvexInternalError::UnavailableMethod));
     EXPECT_NE(MessageOf(action).find(method), std::string::npos);
@@ -218,8 +220,10 @@ TEST(ContainerFunctions, GiveARootContainerUnderTheInterfaceAskedFor) {
 }
 
 TEST(ContainerFunctions, CloseARootContainerThatLacksTheInterface) {
-  for (const char* name : {"HyxLine", "", static_cast<const char*>(nullptr)})
-    EXPECT_EQ(Refusal([&] { QelCreateRootContainer(nullptr, name, 0.001); }), InternalError(0x20003));
+  for (const char* name : {"HyxLine", "", static_cast<const char*>(nullptr)}) {
+    EXPECT_EQ(Refusal([&] { QelCreateRootContainer(nullptr, name, 0.001); }),
+              InternalError(HyxTalvexInternalError::InterfaceBindingFailed));
+  }
   const std::string message = MessageOf([] { QelCreateRootContainer(nullptr, "HyxLine", HyxQelScaleStandard); });
   EXPECT_NE(message.find("Binding of HyxGeoFactory implementation to HyxLine interface failed."), std::string::npos)
       << message;

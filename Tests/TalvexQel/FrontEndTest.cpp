@@ -9,7 +9,8 @@
 #include "Talvex/Capture.h"
 #include <cstdint>
 
-#pragma GCC diagnostic ignored "-Wunused-parameter"   // the table of basic creations names them all
+// The table of basic creations names all parameters, and the factories here read few of them.
+#pragma GCC diagnostic ignored "-Wunused-parameter"
 
 namespace {
 
@@ -65,25 +66,30 @@ class Recording : public Bare {
 public:
 #define RECORD(Kind, name, parameters, ...)                                                                            \
   Kind* Create##name##Basic parameters override { return Record(#name, __VA_ARGS__); }
+  // clang-format off
   RECORD(HyxFilletSurface, FilletSurface, (HYX_SPINE_FILLET_PARAMETERS), HYX_SPINE_FILLET_ARGUMENTS)
   RECORD(HyxFilletSurface, FilletSurface,
-         (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c, bool d, bool e), HYX_FILLET_ARGUMENTS,
-         a, b, HYX_SIDES_ARGUMENTS, c, d, e)
+         (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c, bool d, bool e),
+         HYX_FILLET_ARGUMENTS, a, b, HYX_SIDES_ARGUMENTS, c, d, e)
   RECORD(HyxFilletSurface, ChordalFilletSurface, (HYX_SPINE_FILLET_PARAMETERS), HYX_SPINE_FILLET_ARGUMENTS)
   RECORD(HyxFilletSurface, ChordalFilletSurface,
-         (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c), HYX_FILLET_ARGUMENTS, a, b,
-         HYX_SIDES_ARGUMENTS, c)
+         (HYX_FILLET_PARAMETERS, short a, double b, HYX_SIDES_PARAMETERS, int& c),
+         HYX_FILLET_ARGUMENTS, a, b, HYX_SIDES_ARGUMENTS, c)
   RECORD(HyxSurface, SweepCircleSurface,
-         (HYX_FILLET_PARAMETERS, short a, double b, HyxCurve* c, HYX_SIDES_PARAMETERS, int& d), HYX_FILLET_ARGUMENTS, a,
-         b, c, HYX_SIDES_ARGUMENTS, d)
-  RECORD(HyxFilletSurface, TriTangentFilletSurface, (HYX_TRITANGENT_PARAMETERS), HYX_FILLET_ARGUMENTS, form, support1,
-         support2, support3, side1, side2, side3, guide1, guide2, guide3, status)
-  RECORD(HyxFilletSurface, BiTangentCircleFilletSurface, (HYX_BITANGENT_PARAMETERS), HYX_FILLET_ARGUMENTS, form, curve1,
-         curve2, law1, law2, HYX_SIDES_ARGUMENTS, status)
-  RECORD(HyxGenericFillet, GenericFillet, (HYX_FILLET_PARAMETERS, const HyxMathBox2D* a, bool b, bool c),
+         (HYX_FILLET_PARAMETERS, short a, double b, HyxCurve* c, HYX_SIDES_PARAMETERS, int& d),
+         HYX_FILLET_ARGUMENTS, a, b, c, HYX_SIDES_ARGUMENTS, d)
+  RECORD(HyxFilletSurface, TriTangentFilletSurface,
+         (HYX_TRITANGENT_PARAMETERS),
+         HYX_FILLET_ARGUMENTS, form, support1, support2, support3, side1, side2, side3, guide1, guide2, guide3, status)
+  RECORD(HyxFilletSurface, BiTangentCircleFilletSurface,
+         (HYX_BITANGENT_PARAMETERS),
+         HYX_FILLET_ARGUMENTS, form, curve1, curve2, law1, law2, HYX_SIDES_ARGUMENTS, status)
+  RECORD(HyxGenericFillet, GenericFillet,
+         (HYX_FILLET_PARAMETERS, const HyxMathBox2D* a, bool b, bool c),
          HYX_FILLET_ARGUMENTS, a, b, c)
-  RECORD(HyxChamferSurface, ChamferSurface, (HYX_CHAMFER_PARAMETERS), HYX_NODES_ARGUMENTS, offset1, offset2, form, mode,
-         size1, size2, HYX_SIDES_ARGUMENTS)
+  RECORD(HyxChamferSurface, ChamferSurface,
+         (HYX_CHAMFER_PARAMETERS),
+         HYX_NODES_ARGUMENTS, offset1, offset2, form, mode, size1, size2, HYX_SIDES_ARGUMENTS)
   RECORD(HyxDraftSurface, DraftSurface,
          (const HyxCurve* a, const HyxMathDirection&, const double& b, const double& c, const double& d,
           HyxMathSetOfPointsND&, const HyxCrvLimits* e, const HyxListPtrHyxCrvParam* f),
@@ -93,16 +99,19 @@ public:
           const HyxCrvLimits* e, const HyxListPtrHyxCrvParam* f),
          a, b, c, d, e, f)
   RECORD(HyxDirectionalSurface, DirectionalSurface,
-         (HyxPCurve * a, HyxCrvLimits* b, double c, double d, HyxMathSetOfPointsND&), a, b, c, d)
+         (HyxPCurve* a, HyxCrvLimits* b, double c, double d, HyxMathSetOfPointsND&),
+         a, b, c, d)
   RECORD(HyxOffsetSurface, OffsetSurface, (double a, HyxSurface* b, HyxSurface* c), a, b, c)
   RECORD(HyxPCurve, NonLinearTransfoPCurve,
-         (HyxPCurve * a, double b, double c, HyxMathNonLinearTransformation2D* d, HyxSurface* e), a, b, c, d, e)
+         (HyxPCurve* a, double b, double c, HyxMathNonLinearTransformation2D* d, HyxSurface* e),
+         a, b, c, d, e)
   RECORD(HyxPNurbs, PNurbs,
          (HyxKnotVector&, const int& a, const double* b, const double* c, HyxSurface* d, HyxParameterizationOption,
           int caller),
          a, b, c, d, caller)
+  // clang-format on
 
-  // The curves by their number, the edge curve as "edge", each with its local parameter.
+  // Writes down each curve with its local parameter: the edge curve as "edge", any other by its number.
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurveBasic(int count, const HyxCurve* const* curves, const HyxCrvParam* params,
                                                    const HyxEdgeCurve* edgeCurve) override {
     last.str("");
@@ -154,7 +163,8 @@ struct Carrier : HyxPointOnEdgeCurveAdapter<HyxPointOnEdgeCurve, HyxPointOnEdgeC
   HyxEdgeCurve* GetEdgeCurve() const override { return &edgeCurve; }
   int GetNumberOfCurves() const override { return count; }
   void GetCurveAndParam(int i, HyxCurve*& curve, HyxCrvParam& param) const override {
-    curve = P{i + 1u}, param = At(10 * (i + 1));
+    curve = P{i + 1u};
+    param = At(10 * (i + 1));
   }
   void GetParam(HyxCrvParam& param) const override { param = At(7); }
   using HyxPointOnEdgeCurveAdapter::GetParam;
@@ -169,7 +179,10 @@ TEST(FrontEnd, HandsLongListsOnInOrder) {
   HyxMathSetOfPointsND samples(1, 1);
   HyxKnotVector knots(1);
   int status = 0;
-  const auto out = [&](int value) -> int& { return status = value; };
+  const auto out = [&](int value) -> int& {
+    status = value;
+    return status;
+  };
   const auto expect = [&](const void* answer, const std::string& call) {
     EXPECT_EQ(factory.last.str(), call);
     EXPECT_EQ(answer, static_cast<const void*>(P{99})) << call;
@@ -217,8 +230,9 @@ TEST(FrontEnd, PointsOnEdgeCurvesGetTheCurvesThatBelongThere) {
   expect(factory.CreatePointOnEdgeCurve(P{1}, At(2), &edge), " 1@2", edge);
   expect(factory.CreatePointOnEdgeCurve(P{1}, At(2), P{3}, At(4), &edge), " 1@2 3@4", edge);
 
-  Carrier ofThree(edge, 3, HyxPointOnEdgeCurveType), ofNone(edge, 0, HyxPointOnEdgeCurveType),
-      onPlainCurve(edge, 3, HyxPointOnCurveType);
+  Carrier ofThree(edge, 3, HyxPointOnEdgeCurveType);
+  Carrier ofNone(edge, 0, HyxPointOnEdgeCurveType);
+  Carrier onPlainCurve(edge, 3, HyxPointOnCurveType);
   expect(factory.CreatePointOnEdgeCurve(&ofThree), " 1@10 2@20 3@30", edge);
   expect(factory.CreatePointOnEdgeCurve(&ofThree, &other), " 1@10 3@30", other);
   expect(factory.CreatePointOnEdgeCurve(&ofNone), " edge@7", edge);
@@ -232,11 +246,13 @@ TEST(FrontEnd, PointsOnEdgeCurvesGetTheCurvesThatBelongThere) {
 
 TEST(FrontEnd, SaysWhatItsFactoryLacks) {
   Bare factory;
-  for (const auto& [method, action] : std::vector<std::pair<const char*, std::function<void()>>>{
-           {"GetDatum", [&] { factory.CreatePointOnSurface(HyxMathPoint2D()); }},
-           {"CreateBody", [&] { factory.CreateBody(0, "", "", 0); }},
-           {"CreateCldSubPolygon", [&] { factory.CreateCldSubPolygon(nullptr); }},
-           {"Anything", [&] { factory.NoDefaultImplemention("Anything"); }}}) {
+  const std::pair<const char*, std::function<void()>> rows[] = {
+      {"GetDatum", [&] { factory.CreatePointOnSurface(HyxMathPoint2D()); }},
+      {"CreateBody", [&] { factory.CreateBody(0, "", "", 0); }},
+      {"CreateCldSubPolygon", [&] { factory.CreateCldSubPolygon(nullptr); }},
+      {"Anything", [&] { factory.NoDefaultImplemention("Anything"); }},
+  };
+  for (const auto& [method, action] : rows) {
     const HyxKept<HyxError> expected(
         HyxTalvexInternalError::Make(HyxTalvexInternalError::UnavailableMethod, method, "HyxGeoFactoryProtected"));
     EXPECT_EQ(MessageOf(action), expected->GetNLSMessage().CastToCharPtr());
@@ -339,7 +355,8 @@ TEST_F(FrontEndWithGeometry, ACopyThatRefusesItsLimitsIsRemovedAndOneThatMissesI
 
   Stubborn<HyxLineAdapter<HyxLine, HyxLine>, HyxCrvLimits> stubbornLine(line, true);
   Stubborn<HyxPlaneAdapter<HyxPlane, HyxPlane>, HyxSurLimits> stubbornPlane(plane, true);
-  given.line = &stubbornLine, given.plane = &stubbornPlane;
+  given.line = &stubbornLine;
+  given.plane = &stubbornPlane;
   EXPECT_EQ(Refusal(copyLine), InputError(HyxTalvexInputError::InvalidSurface));
   EXPECT_EQ(Refusal(copyPlane), InputError(HyxTalvexInputError::InvalidSurface));
   EXPECT_EQ(given.removed, (std::vector<HyxIQelObject*>{given.line, given.plane}));
@@ -361,7 +378,8 @@ TEST_F(FrontEndWithGeometry, AProfileOnASurfaceIsSweptAsItsImageWithOrderedLimit
   struct : Bare {
     HyxRevolutionSurface* CreateRevolutionSurfaceBasic(HyxCurve* curve, const HyxCrvLimits& part, const HyxMathAxis&,
                                                        const double&, const double&) override {
-      profile = curve, limits = {part.GetLowParam(), part.GetHighParam()};
+      profile = curve;
+      limits = {part.GetLowParam(), part.GetHighParam()};
       return nullptr;
     }
     HyxGeoFactory* GetImplicitGeoFactory() const override { return implicit; }
@@ -373,7 +391,8 @@ TEST_F(FrontEndWithGeometry, AProfileOnASurfaceIsSweptAsItsImageWithOrderedLimit
   HyxPLine* const pLine =
       Creator::GetFactoryProtectedInterface(factory)->CreatePLine(HyxMathPoint2D(1, 0), HyxMathPoint2D(4, 0));
   HyxLine* const image = factory->CreateLine(HyxMathO, HyxMathI);
-  Backwards backwards(pLine, image), withoutImage(pLine, nullptr);
+  Backwards backwards(pLine, image);
+  Backwards withoutImage(pLine, nullptr);
 
   bool reversed = false;
   given.CreateRevolutionSurface(&backwards, HyxMathOIJK, 0, 1, reversed);

@@ -27,14 +27,20 @@ struct Periodicity : WithFactory {
 };
 
 TEST(PeriodicityInfo, HasAContinuityOnlyWithAKind) {
-  for (const auto& [info, isSpecified, text] :
-       std::vector<std::tuple<Info, bool, const char*>>{{{}, false, " Info=NotSpecified  Continuity=Undefined "},
-                                                        {{0, 2}, false, " Info=NotSpecified  Continuity=Undefined "},
-                                                        {{1, -5}, false, " Info=Numerically  Continuity=Undefined "},
-                                                        {{1, 0}, true, " Info=Numerically  Continuity=C0 "},
-                                                        {{4, 3}, true, " Info=???  Continuity=3"}}) {
-    EXPECT_EQ(Written([&](HyxQelOutput& output) { info.Dump(output); }), text);
-    EXPECT_EQ(info.IsSpecified(), isSpecified) << text;
+  const struct {
+    Info info;
+    bool isSpecified;
+    const char* text;
+  } rows[] = {
+      {{}, false, " Info=NotSpecified  Continuity=Undefined "},
+      {{0, 2}, false, " Info=NotSpecified  Continuity=Undefined "},
+      {{1, -5}, false, " Info=Numerically  Continuity=Undefined "},
+      {{1, 0}, true, " Info=Numerically  Continuity=C0 "},
+      {{4, 3}, true, " Info=???  Continuity=3"},
+  };
+  for (const auto& row : rows) {
+    EXPECT_EQ(Written([&](HyxQelOutput& output) { row.info.Dump(output); }), row.text);
+    EXPECT_EQ(row.info.IsSpecified(), row.isSpecified) << row.text;
   }
 }
 
@@ -55,8 +61,9 @@ TEST_F(Periodicity, ACurveKeepsItsMarkUntilThatIsReset) {
 TEST_F(Periodicity, ASurfaceHasAMarkForEachDirection) {
   HyxSurface* const surface = Tube.MakeSurface(creator);
   Manager::SetInfo(surface, false, smooth);
-  EXPECT_EQ(DumpOf(surface), " IsQelPeriodicManaged \n  Periodic U :   Info=NotSpecified  Continuity=Undefined \n  "
-                             "Periodic V :   Info=Numerically  Continuity=C2 \n");
+  EXPECT_EQ(DumpOf(surface), " IsQelPeriodicManaged \n"
+                             "  Periodic U :   Info=NotSpecified  Continuity=Undefined \n"
+                             "  Periodic V :   Info=Numerically  Continuity=C2 \n");
   Manager::SetInfo(surface, true, smooth);
   Manager::ResetInfo(surface);
   EXPECT_FALSE(Manager::HasInfo(surface));
@@ -78,7 +85,8 @@ TEST_F(Periodicity, OtherGeometryTakesNoMark) {
 TEST_F(Periodicity, RaisesNothingOnARemovedCurve) {
   const HyxKept<HyxNurbsCurve> removed = HyxKeep(Loop.MakeCurve(creator));
   factory->Remove(removed.get());
-  EXPECT_EQ(ErrorOf([&] { Manager::SetInfo(removed.get(), smooth), DumpOf(removed.get()); }), "none");
+  EXPECT_EQ(ErrorOf([&] { Manager::SetInfo(removed.get(), smooth); }), "none");
+  EXPECT_EQ(ErrorOf([&] { DumpOf(removed.get()); }), "none");
 }
 
 }

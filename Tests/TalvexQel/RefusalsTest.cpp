@@ -24,7 +24,8 @@ struct Given {
   const HyxSurParam corner = floor->CreateParam(0, 0);
   HyxPCurve* const pCircle = creator.CreatePCircle(1, corner, floor);
   const HyxMathLinearX ramp{0, 1}, steepRamp{0, 1e9};
-  HyxCurve *onAxis = creator.CreateLineBasic(HyxMathO, HyxMathPoint(0, 0, 1)), *ring = creator.CreateCircle(2);
+  HyxCurve* const onAxis = creator.CreateLineBasic(HyxMathO, HyxMathPoint(0, 0, 1));
+  HyxCurve* const ring = creator.CreateCircle(2);
   HyxSurface* const sheet = Sheet::Create(creator);
 };
 
@@ -61,7 +62,7 @@ void CreateMacroPointOfNull(Given& given) {
   given.creator.CreateMacroPoint(points);
 }
 
-// Definitions on the stack: one that a refused creation deleted would show.
+// The definitions lie on the stack, so it would show if a refused creation deleted one.
 void CreateMovedCurve(Given& g, HyxCurve* base, const HyxMathVector& move) {
   HyxProcLinearTransfoDef definition(base, {{}, move});
   g.creator.CreateProcCurve(&definition);
@@ -93,6 +94,7 @@ void CreateCubicOf(Given& given, const HyxMathSetOfPointsNDWithVectors& set) {
 }
 
 std::vector<Row> Rows() {
+  // clang-format off
   return {
       // Points.
       {"point outside the model", [](Given& g) { g.creator.CreateCartesianPoint(0, 1e9, 0); },
@@ -115,20 +117,14 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueBeetweenR, "End value", -HyxMathInfinite, HyxMathInfinite)},
       {"spline law through one value", [](Given& g) { g.creator.CreateSplineLaw(1, &notANumber, &notANumber); },
        Raises(Input::InvalidInputValueLargerThanI, "Number of values", 1)},
-      {"spline law without values",
-       [](Given& g) {
-         g.creator.CreateSplineLaw(2, std::array{0., 1.}.data(), nullptr);
-       },
+      {"spline law without values", [](Given& g) { g.creator.CreateSplineLaw(2, std::array{0., 1.}.data(), nullptr); },
        Raises(Input::InvalidPointer, "Values")},
       {"spline law with a parameter twice",
-       [](Given& g) {
-         g.creator.CreateSplineLaw(3, std::array{0., 1., 1.}.data(), std::array{0., 1., 2.}.data());
-       },
+       [](Given& g) { g.creator.CreateSplineLaw(3, std::array{0., 1., 1.}.data(), std::array{0., 1., 2.}.data()); },
        Raises(Input::NonIncreasingValues, "Parameters")},
       {"composite law of no functions", [](Given& g) { g.creator.CreateCompositeLaw(0, nullptr, nullptr); },
        Raises(Input::InvalidInputValueLargerThanI, "Number of functions", 0)},
-      {"composite law of a null function",
-       [](Given& g) {
+      {"composite law of a null function", [](Given& g) {
          g.creator.CreateCompositeLaw(1, std::array{0., 1.}.data(), std::array<const HyxMathFunctionX*, 1>{}.data());
        },
        Raises(Input::InvalidPointer, "Function")},
@@ -136,44 +132,25 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidPointer, "Law")},
 
       // What the creators check themselves.
-      {"line without length",
-       [](Given& g) {
-         g.creator.CreateLine({1, 2, 3}, {1, 2, 3}, unusedLimits);
-       },
+      {"line without length", [](Given& g) { g.creator.CreateLine({1, 2, 3}, {1, 2, 3}, unusedLimits); },
        Raises(Input::InvalidInputValueLargerThanR, "Line length", 0.0)},
       {"unlimited line whose squared length is 0",
-       [](Given& g) {
-         g.creator.CreateLine(HyxMathO, {1e-170, 0, 0}, unusedLimits);
-       },
+       [](Given& g) { g.creator.CreateLine(HyxMathO, {1e-170, 0, 0}, unusedLimits); },
        Raises(Input::InvalidInputValueLargerThanR, "Line length", 0.0)},
-      {"circle through two points",
-       [](Given& g) {
-         CreateCircleThrough(g, {{0, 0, 0}, {1, 0, 0}});
-       },
+      {"circle through two points", [](Given& g) { CreateCircleThrough(g, {{0, 0, 0}, {1, 0, 0}}); },
        Raises(Input::InvalidInputValueLargerThanI, "Number of points", 2)},
-      {"circle through collinear points",
-       [](Given& g) {
-         CreateCircleThrough(g, {{0, 0, 0}, {1, 2, 3}, {2, 4, 6}});
-       },
+      {"circle through collinear points", [](Given& g) { CreateCircleThrough(g, {{0, 0, 0}, {1, 2, 3}, {2, 4, 6}}); },
        MathRaises("The directions of a plane are parallel")},
-      {"circle through no number",
-       [](Given& g) {
-         CreateCircleThrough(g, {{0, 0, 0}, {1, 2, 3}, {notANumber, 0, 0}});
-       },
+      {"circle through no number", [](Given& g) { CreateCircleThrough(g, {{0, 0, 0}, {1, 2, 3}, {notANumber, 0, 0}}); },
        MathRaises("The directions of a plane are parallel")},
-      {"p-circle through a point twice",
-       [](Given& g) {
-         g.creator.CreatePCircle({0, 0}, {1, 2}, {1, 2});
-       },
+      {"p-circle through a point twice", [](Given& g) { g.creator.CreatePCircle({0, 0}, {1, 2}, {1, 2}); },
        MathRaises("The points of an arc lie on one line")},
       {"2D point beyond the datum plane", [](Given& g) { g.creator.CreatePointOnSurface(HyxMathPoint2D(1e9, 2)); },
        Raises<Internal>(Internal::PointSurfaceProjectionFailed, 1e9, 2.0, 0.0)},
-      {"2D line beyond the datum plane",
-       [](Given& g) {
-         g.creator.CreatePLine({0, 0}, {1e9, 2});
-       },
+      {"2D line beyond the datum plane", [](Given& g) { g.creator.CreatePLine({0, 0}, {1e9, 2}); },
        Raises<Internal>(Internal::PointSurfaceProjectionFailed, 1e9, 2.0, 0.0)},
-      {"macro point of a null point", CreateMacroPointOfNull, Raises(Input::InvalidPointer, "Point")},
+      {"macro point of a null point", CreateMacroPointOfNull,
+       Raises(Input::InvalidPointer, "Point")},
 
       // Lines and conics.
       {"line whose squared length is 0",
@@ -189,9 +166,7 @@ std::vector<Row> Rows() {
       {"circle whose radius is not a number", [](Given& g) { g.creator.CreateCircle(notANumber); },
        Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
       {"circle around a point outside the model",
-       [](Given& g) {
-         g.creator.CreateCircle(1, {{2e6, 0, 0}, HyxMathI, HyxMathJ});
-       },
+       [](Given& g) { g.creator.CreateCircle(1, {{2e6, 0, 0}, HyxMathI, HyxMathJ}); },
        Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
       {"arc of more than a turn", [](Given& g) { g.creator.CreateCircle(1, {}, 1, 8); },
        Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", 1.0, 1 + Hyx2PI)},
@@ -201,30 +176,15 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueLargerThanR, "Focal distance", 1e-3)},
       {"hyperbola with a negative radius", [](Given& g) { g.creator.CreateHyperbola(1, -1, {}); },
        Raises(Input::InvalidInputValueLargerThanR, "Minor radius", 1e-3)},
-      {"helix that starts on its axis",
-       [](Given& g) {
-         g.creator.CreateHelix({}, {5, 0, 0}, 0, 9, 1, 1, 0);
-       },
+      {"helix that starts on its axis", [](Given& g) { g.creator.CreateHelix({}, {5, 0, 0}, 0, 9, 1, 1, 0); },
        Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
-      {"helix that is a circle",
-       [](Given& g) {
-         g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 0, 1, 0);
-       },
+      {"helix that is a circle", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 0, 1, 0); },
        Raises(Input::InvalidInputValueLargerThanR, "Pitch", 1e-3)},
-      {"helix without orientation",
-       [](Given& g) {
-         g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 1, 0, 0);
-       },
+      {"helix without orientation", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 1, 0, 0); },
        Raises(Input::InvalidInputOrientation)},
-      {"helix that ends before it starts",
-       [](Given& g) {
-         g.creator.CreateHelix({}, {0, 1, 0}, 9, 0, 1, 1, 0);
-       },
+      {"helix that ends before it starts", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 9, 0, 1, 1, 0); },
        Raises(Input::BadOrder, "Start angle", "smaller than", "End angle")},
-      {"helix that narrows through its axis",
-       [](Given& g) {
-         g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 1, 1, -1);
-       },
+      {"helix that narrows through its axis", [](Given& g) { g.creator.CreateHelix({}, {0, 1, 0}, 0, 9, 1, 1, -1); },
        Raises(Input::InvalidInputValueBeetweenR, "End angle (radians)", -1e6 * Hyx2PI, 0.999 * Hyx2PI)},
 
       // NURBS.
@@ -237,22 +197,18 @@ std::vector<Row> Rows() {
       {"NURBS curve with a weight of 0",
        [](Given& g) { Loop.With([](Nurbs& n) { n.weights.back() = 0; }).MakeCurve(g.creator); },
        Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
-      {"rational curve without weights",
-       [](Given& g) {
+      {"rational curve without weights", [](Given& g) {
          g.creator.CreateNurbsCurve(HyxKnotVector(1), true, HyxMathSetOfPoints(2), nullptr, HyxParameterizationNew);
        },
        Raises(Input::InvalidPointer, "Weights")},
-      {"NURBS curve on a knot vector that is not clamped",
-       [](Given& g) {
-         HyxKnotVector knots(2);
-         knots.SetKnotMultiplicity(1, 2);
-         g.creator.CreateNurbsCurve(knots, false, HyxMathSetOfPoints(3), nullptr, HyxParameterizationNew);
+      {"NURBS curve on a knot vector that is not clamped", [](Given& g) {
+         HyxKnotVector knots(2); knots.SetKnotMultiplicity(1, 2); g.creator.CreateNurbsCurve(knots, false,
+                             HyxMathSetOfPoints(3), nullptr, HyxParameterizationNew);
        },
        Raises(Input::InvalidInputNonPeriodicMultiplicities, 3)},
       {"p-NURBS without a surface", [](Given& g) { Track.MakeOn(g.creator, nullptr); },
        Raises(Input::InvalidPointer, "Surface")},
-      {"NURBS surface with its directions exchanged",
-       [](Given& g) {
+      {"NURBS surface with its directions exchanged", [](Given& g) {
          g.creator.CreateNurbsSurface(HyxKnotVector(1), HyxKnotVector(2), false, HyxMathGridOfPoints(3, 2), nullptr,
                                       HyxParameterizationNew);
        },
@@ -265,14 +221,10 @@ std::vector<Row> Rows() {
       {"Bezier curve of degree 0", [](Given& g) { g.creator.CreateBezierCurve(7, 0, BezierPoints); },
        Raises(Input::InvalidInputValueLargerThanI, "Degree", 0)},
       {"Bezier curve with an arc of degree 0",
-       [](Given& g) {
-         g.creator.CreateBezierCurve(7, 2, std::array{3, 0}.data(), BezierPoints);
-       },
+       [](Given& g) { g.creator.CreateBezierCurve(7, 2, std::array{3, 0}.data(), BezierPoints); },
        Raises(Input::InvalidInputValueLargerThanI, "Degree", 0)},
       {"Bezier curve of the highest degree",
-       [](Given& g) {
-         g.creator.CreateBezierCurve(7, 2, std::array{3, INT_MAX}.data(), BezierPoints);
-       },
+       [](Given& g) { g.creator.CreateBezierCurve(7, 2, std::array{3, INT_MAX}.data(), BezierPoints); },
        Raises(Input::InvalidInputValueBeetweenI, "Degree", 1, 32766)},
       {"Bezier curve of one point", [](Given& g) { g.creator.CreateBezierCurve(1, BezierPoints); },
        Raises(Input::InvalidInputValueLargerThanI, "Number of control points", 1)},
@@ -284,19 +236,11 @@ std::vector<Row> Rows() {
       {"Bezier curve without points", [](Given& g) { g.creator.CreateBezierCurve(4, nullptr); },
        Raises(Input::InvalidPointer, "Control points")},
       {"Bezier curve with a point that is not a number",
-       [](Given& g) {
-         g.creator.CreateBezierCurve(2, std::array{HyxMathO, HyxMathPoint(0, notANumber, 0)}.data());
-       },
+       [](Given& g) { g.creator.CreateBezierCurve(2, std::array{HyxMathO, HyxMathPoint(0, notANumber, 0)}.data()); },
        Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
-      {"spline with tangents in the plane",
-       [](Given& g) {
-         CreateCubicOf(g, Stations.WithTangents({0, 1}));
-       },
+      {"spline with tangents in the plane", [](Given& g) { CreateCubicOf(g, Stations.WithTangents({0, 1})); },
        Raises<Internal>(Internal::ObjectCreationFailed, "HyxSplineCurve")},
-      {"spline with one tangent",
-       [](Given& g) {
-         CreateCubicOf(g, Nodes(std::vector{1.0}).WithTangents({0, 1, 2}));
-       },
+      {"spline with one tangent", [](Given& g) { CreateCubicOf(g, Nodes(std::vector{1.0}).WithTangents({0, 1, 2})); },
        Raises<Internal>(Internal::ObjectCreationFailed, "HyxSplineCurve")},
       {"spline through points of one dimension",
        [](Given& g) { g.creator.CreateSplineCurve(&Stations.params, 0, 0, 0, nullptr); },
@@ -304,10 +248,7 @@ std::vector<Row> Rows() {
       {"spline through a coordinate that the points lack",
        [](Given& g) { g.creator.CreateSplineCurve(&Stations.values, 0, 1, 6, nullptr); },
        Raises<Internal>(Internal::ObjectCreationFailed, "HyxSplineCurve")},
-      {"spline with a parameter twice",
-       [](Given& g) {
-         Nodes({1, 2, 2}).MakeCubic(g.creator);
-       },
+      {"spline with a parameter twice", [](Given& g) { Nodes({1, 2, 2}).MakeCubic(g.creator); },
        Raises(Input::NonIncreasingValues, "Parameters")},
       {"quintic of a coordinate that the sets lack", [](Given& g) { Stations.MakeQuintic(g.creator, 0, 6); },
        Raises(Input::InvalidInputValueBeetweenI, "Coordinate index", 0, 5)},
@@ -351,10 +292,7 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueBeetweenR, "Minor radius", 1e-3, 1.0)},
       {"p-ellipse at no angle", [](Given& g) { g.creator.CreatePEllipse(2, 1, notANumber, g.corner, g.floor); },
        Raises(Input::InvalidInputValueBeetweenR, "Axis angle", -HyxMathInfinite, HyxMathInfinite)},
-      {"p-parabola without a direction",
-       [](Given& g) {
-         g.creator.CreatePParabola({{}, {0, 0}}, 1, g.floor);
-       },
+      {"p-parabola without a direction", [](Given& g) { g.creator.CreatePParabola({{}, {0, 0}}, 1, g.floor); },
        Raises(Input::InvalidInputValueLargerThanR, "Length of the first direction", 0.0)},
       {"p-parabola with its limits exchanged", [](Given& g) { g.creator.CreatePParabola({}, 1, 2, 1, g.floor); },
        Raises(Input::BadOrder, "Start", "smaller than", "End")},
@@ -372,9 +310,7 @@ std::vector<Row> Rows() {
       {"trimmed p-curve of nothing", [](Given& g) { g.creator.CreateTrimmedPCurve(g.floor, nullptr, {}); },
        Raises(Input::InvalidPointer, "Curve")},
       {"trimmed p-curve longer than its p-curve",
-       [](Given& g) {
-         g.creator.CreateTrimmedPCurve(g.floor, g.pCircle, {0.0, 7.0, g.pCircle->GetParamReference()});
-       },
+       [](Given& g) { g.creator.CreateTrimmedPCurve(g.floor, g.pCircle, {0.0, 7.0, g.pCircle->GetParamReference()}); },
        Raises(Input::InvalidInputValueBeetweenR, "Limits", 0.0, Hyx2PI)},
 
       // Planes.
@@ -384,10 +320,7 @@ std::vector<Row> Rows() {
       // Elementary surfaces.
       {"sphere without radius", [](Given& g) { g.creator.CreateSphere(HyxMathOIJK, 0); },
        Raises(Input::InvalidInputValueLargerThanR, "Radius", 1e-3)},
-      {"sphere on oblique axes",
-       [](Given& g) {
-         g.creator.CreateSphere({HyxMathO, HyxMathI, {1, 1, 0}, HyxMathK}, 1);
-       },
+      {"sphere on oblique axes", [](Given& g) { g.creator.CreateSphere({HyxMathO, HyxMathI, {1, 1, 0}, HyxMathK}, 1); },
        Raises(Input::InvalidInputObjectTypeNotSupported, "Axis", "frame of perpendicular unit vectors")},
       {"sphere beyond its pole", [](Given& g) { g.creator.CreateSphere(HyxMathOIJK, 1, 0, 1, 0, 2); },
        Raises(Input::InvalidInputValueBeetweenR, "End latitude (radians)", -HyxPIBY2, HyxPIBY2)},
@@ -435,24 +368,15 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueBeetweenR, "Limits in v", 0.0, 4.0)},
       {"transformed nothing", [](Given& g) { CreateMovedSurface(g, nullptr, shear); },
        Raises(Input::InvalidPointer, "Surface")},
-      {"surface shrunk to a point",
-       [](Given& g) {
-         CreateMovedSurface(g, g.sheet, {HyxMathO, 0});
-       },
+      {"surface shrunk to a point", [](Given& g) { CreateMovedSurface(g, g.sheet, {HyxMathO, 0}); },
        Raises(Input::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation")},
-      {"surface moved out of the model",
-       [](Given& g) {
-         CreateMovedSurface(g, g.sheet, {{}, {1e9, 0, 0}});
-       },
+      {"surface moved out of the model", [](Given& g) { CreateMovedSurface(g, g.sheet, {{}, {1e9, 0, 0}}); },
        Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
       {"procedural curve without definition", [](Given& g) { g.creator.CreateProcCurve(nullptr); },
        Raises(Input::InvalidPointer, "Definition")},
       {"procedural curve without base", [](Given& g) { CreateMovedCurve(g, nullptr, {}); },
        Raises(Input::InvalidPointer, "Curve")},
-      {"procedural curve that is not a number",
-       [](Given& g) {
-         CreateMovedCurve(g, g.ring, {0, notANumber, 0});
-       },
+      {"procedural curve that is not a number", [](Given& g) { CreateMovedCurve(g, g.ring, {0, notANumber, 0}); },
        Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
       {"procedural surface without definition", [](Given& g) { g.creator.CreateProcSurface(nullptr); },
        Raises(Input::InvalidPointer, "Definition")},
@@ -461,9 +385,7 @@ std::vector<Row> Rows() {
       {"procedural surface beyond its base", [](Given& g) { CreateInOtherParameters(g, skew, g.sheet->GetLimits()); },
        Raises(Input::BadOrder, "Limits", "within", "maximal limits of the base surface")},
       {"procedural surface on a line of its base",
-       [](Given& g) {
-         CreateInOtherParameters(g, {{1, 1, 1, 1, 0, 0}}, LimitsOn(*g.sheet, 0, 1, 0, 1));
-       },
+       [](Given& g) { CreateInOtherParameters(g, {{1, 1, 1, 1, 0, 0}}, LimitsOn(*g.sheet, 0, 1, 0, 1)); },
        Raises(Input::InvalidInputObjectTypeNotSupported, "Transformation", "regular transformation")},
       {"kept surface without definition", [](Given& g) { g.creator.CreateSpecSurface(nullptr); },
        Raises(Input::InvalidPointer, "Definition")},
@@ -472,6 +394,7 @@ std::vector<Row> Rows() {
       {"surface computed from another factory", [](Given& g) { CreateOnForeignLink(g, g.sheet); },
        Raises(Input::ObjectCannotBeReferredTo)},
   };
+  // clang-format on
 }
 
 // Each object of the factory, with the references that others hold on it.

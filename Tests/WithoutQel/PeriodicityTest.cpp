@@ -1,4 +1,5 @@
-// Periodicity marks are kept by the services: without those there are none, and others decide themselves.
+// The services of the implementation library keep the periodicity marks. Without services there are no marks, and other
+// services decide for themselves which geometry has one.
 #include "HyxAdapter.h"
 #include "HyxCrvLimits.h"
 #include "HyxMathAxis.h"
@@ -46,7 +47,10 @@ TEST(WithoutQel, OtherServicesAreAskedForEveryMarkButToldOnlyThoseOfKernelSpline
   struct : HyxQelDebugNeutral {
     using HyxQelDebugNeutral::DoHyxQelPeriodicityManager_GetInfo;
     using HyxQelDebugNeutral::DoHyxQelPeriodicityManager_SetInfo;
-    unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve*, Info& info) override { return info = smooth, 1; }
+    unsigned char DoHyxQelPeriodicityManager_GetInfo(HyxCurve*, Info& info) override {
+      info = smooth;
+      return 1;
+    }
     void DoHyxQelPeriodicityManager_SetInfo(HyxCurve* curve, Info&) override { told.push_back(curve); }
     std::vector<HyxCurve*> told;
   } services;
