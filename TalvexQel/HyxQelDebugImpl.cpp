@@ -305,5 +305,6 @@ const HyxQelDebugImpl* StartServices() {
 // HyxTalvex finds this function by its name. The first call registers the object types and makes the services, which
 // install themselves in the facade and stay until the process ends.
 extern "C" void HyxQelDebugImpl_INIT() {
-  [[maybe_unused]] static const HyxQelDebugImpl* const services = StartServices();
+  // The compiler must keep this pointer: it is the only one when other services were installed first.
+  [[gnu::used]] static const HyxQelDebugImpl* const services = StartServices();
 }
