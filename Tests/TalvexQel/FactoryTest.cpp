@@ -3,6 +3,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxQelQuerySession.h"
+#include "KeptOnPurpose.h"
 #include "Talvex/InNewProcess.h"
 #include <sstream>
 
@@ -200,8 +201,10 @@ TEST(ContainerFunctions, RefuseAScaleThatTheSessionDoesNotAllow) {
 TEST(ContainerFunctions, GiveTheScaleAskedForWhereAllAreAllowed) {
   InNewProcess({{"HyxQelBigScaleOn", "1"}}, [] {
     for (const auto& [category, resolution] :
-         {std::pair(HyxQelScaleSmall, 1e-5), {HyxQelScaleNone, 1e-3}, {HyxQelScaleLarge, 0.1}})
+         {std::pair(HyxQelScaleSmall, 1e-5), {HyxQelScaleNone, 1e-3}, {HyxQelScaleLarge, 0.1}}) {
+      const KeptOnPurpose kept;   // so that factories of all three scales are open together
       EXPECT_DOUBLE_EQ(HyxCreateQelContainer(category)->GetResolution(), resolution);
+    }
   });
 }
 

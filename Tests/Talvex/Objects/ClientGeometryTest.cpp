@@ -36,13 +36,14 @@ struct Legacy : HyxQelExtKaGeometry {
   using HyxQelExtKaGeometry::RequiredNativeInterface;
 };
 
-class ClientGeometry : public testing::Test {
-protected:
+struct WireAndSheet {
   const HyxKept<Wire> wire{new Wire};
   const HyxKept<Sheet> sheet{new Sheet};
   const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(wire.get())};
   const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(sheet.get())};
 };
+
+class ClientGeometry : public testing::Test, protected WireAndSheet {};
 
 std::string NotImplemented(const char* operation) {
   return MessageOf([&] { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, operation); });
@@ -106,7 +107,7 @@ TEST_F(ClientGeometry, OfTheOldModelKeepsOneInterfaceOfItselfWithoutAReference) 
   EXPECT_EQ(copy.RequiredNativeInterface(Tied::ClassId())->GetImpl(), &copy);
 }
 
-TEST_F(ClientGeometry, IsLockedAndItsHoldersRecordedAsTheSettingSays) {
+TEST(ClientGeometryInNewProcess, IsLockedAndItsHoldersRecordedAsTheSettingSays) {
   struct Case {
     const char *setting, *calls;
     bool isRecorded;
@@ -114,6 +115,7 @@ TEST_F(ClientGeometry, IsLockedAndItsHoldersRecordedAsTheSettingSays) {
   for (const Case& c : {Case{"0", "LLUU", false}, {"1", "LLUU", true}, {"2", "LU", true}}) {
     SCOPED_TRACE(c.setting);
     InNewProcess({{"HyxQelDebug", "1"}, {"QelDebugRefForLock", c.setting}}, [&] {
+      const auto [wire, sheet, curve, surface] = WireAndSheet();
       const auto lockTwice = [&](auto* geometry, auto lock, auto unlock) {
         const int holder = 0;
         lock(nullptr, &holder), unlock(nullptr, &holder);

@@ -119,5 +119,6 @@ TEST(NickName, ReplacesTheNameOfAGeometryOnlyUnderItsVariable) {
       EXPECT_EQ(name.CastToCharPtr(), isOn ? std::string(163, 'n') : "CartesianPoint_1");
       HyxQelName(plain, name);
       EXPECT_STREQ(name.CastToCharPtr(), "CartesianPoint_2");
+      named->IsQelKb()->IsNickName()->Delete();
     });
 }

@@ -6,6 +6,7 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxSettings.h"
 #include "HyxVunGeoAtExitQel.h"
+#include "KeptOnPurpose.h"
 #include "Talvex/Model.h"
 #include "Talvex/WithVariables.h"
 #include <gtest/gtest.h>
@@ -31,7 +32,10 @@ Model* NewFilledModel() {
   return model;
 }
 
-Model* volatile openModel = nullptr;   // never read, but the leak detector sees it here
+void LeaveModelOpen() {
+  const KeptOnPurpose kept;
+  NewFilledModel();
+}
 
 // A program's static object, which works with the library before main and after it.
 struct StaticClient {
@@ -87,7 +91,7 @@ TEST(ExitDeathTest, CleansUpOnceWhateverIsLeft) {
       {"a container still open",
        [] {
          WatchSession();
-         openModel = NewFilledModel();
+         LeaveModelOpen();
        },
        "exit;cleaned;"},
       {"asked for before there was anything", [] { HyxVunGeoAtExit(), WatchSession(); }, "exit;cleaned;"},
@@ -127,7 +131,7 @@ TEST(ExitDeathTest, TellsTheTestHarnessOfOpenContainersOnceAndBeforeTheCleanUp) 
   const auto program = [] {
     HyxQelOutput::GetYbo().SetStream(&std::cerr);
     delete NewFilledModel();
-    openModel = NewFilledModel();
+    LeaveModelOpen();
     WatchSession();
   };
   ExpectRun(program, "exit;[^#]* after #[^#]*RC=84. on  Factory # 2\ncleaned;");
