@@ -17,7 +17,8 @@ inline bool CanCountAllocations() {
   return hooked;
 }
 
-// How often the action takes memory from the heap; nothing in a build that can't tell.
+// Answers how often the action takes memory from the heap or from the pool of persistent objects, where one block
+// counts twice. In a build that can't tell, there is no answer.
 template <class Action> std::optional<int> AllocationsOf(Action action) {
   if (!CanCountAllocations()) return std::nullopt;
   const int before = allocationsOfThread;

@@ -15,23 +15,25 @@ enum HyxQelPoolKind {
   hyxqelPoolPERM    // from the heap
 };
 
-// One for each pooled class, made at its first allocation and kept.
+// Counts the objects of one pooled class. It is made at the first allocation, and kept to the end of the process.
 struct HyxQelNewMetaBloc {
   const char* name;
   int blockCount;
   HyxQelPoolKind kind;
   std::atomic<long> live = 0;
 
-  // "HyxQelGraph 3" for each class that has objects left, the largest number first
+  // Answers a text such as "HyxQelGraph 3" for each class that has objects left, the largest number first.
   static HyxListValHyxString Leaks();
 };
 
-// The memory for an object: null when there is none.
+// Answers the memory for an object and counts it, or null when there is no memory. `pool` is null at first, and then
+// remembers the counter of the class. `blockCount` is only noted there, and the last argument is ignored.
 void* hyxqelnew(HyxQelNewMetaBloc*& pool, size_t size, int blockCount, const char* className, HyxQelPoolKind,
                 void* = nullptr);
-void hyxqeldel(HyxQelNewMetaBloc*& pool, const char* className, void* object);   // null allowed
+// Gives back what hyxqelnew answered. Null is allowed.
+void hyxqeldel(HyxQelNewMetaBloc*& pool, const char* className, void* object);
 
-// In a class body: its operator new and operator delete. Leaves the access public.
+// Stands in the body of a class, and gives it its operator new and operator delete. What follows it is public.
 #define HyxDeclareClassPool(Class, blockCount, kind)                                                                   \
 private:                                                                                                               \
   inline static HyxQelNewMetaBloc* _classPool = nullptr;                                                               \

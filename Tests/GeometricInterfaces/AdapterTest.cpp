@@ -1,7 +1,6 @@
 #include "HyxAdapter.h"
 #include "HyxGMAdapter.h"
 #include "HyxTolerance.h"
-#include <cstring>
 #include <gtest/gtest.h>
 
 constexpr GUID IID_HyxProbe = HyxNameToGuid("HyxProbe");
@@ -70,9 +69,7 @@ TEST(Adapter, ForwardsToTheFunctionWithTheSameArguments) {
 
   // The interface ends with its object, and says so.
   EXPECT_EQ(probe->Release(), 0u);
-  unsigned word;
-  std::memcpy(&word, static_cast<void*>(probe), sizeof word);
-  EXPECT_EQ(word, 0xFACADE17);
+  EXPECT_TRUE(HyxWobMEM::HoldsReleasedWord(probe));
 }
 
 TEST(Adapter, LiesInThePoolOfPersistentObjects) {

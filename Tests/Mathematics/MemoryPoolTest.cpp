@@ -16,17 +16,20 @@ TEST(MemoryPool, TellsDeletedObjectsFromLiveOnes) {
   const char* const middle = object->data + 99;
   EXPECT_TRUE(HyxWobMEM::IsInsideMemoryPool(middle));
   EXPECT_FALSE(HyxWobMEM::IsReleased(middle));
+  EXPECT_FALSE(HyxWobMEM::HoldsReleasedWord(object));
 
   object->Release();
   EXPECT_TRUE(HyxWobMEM::IsInsideMemoryPool(middle));
   EXPECT_TRUE(HyxWobMEM::IsReleased(middle));
-  const auto* const words = reinterpret_cast<const volatile unsigned*>(object);
-  for (size_t i = 0; i < sizeof(Persistent) / sizeof(unsigned); ++i) ASSERT_EQ(words[i], 0xFACADE17) << "word " << i;
+  EXPECT_EQ(HyxWobMEM::ReleasedWord, 0xFACADE17);
+  const auto* const words = reinterpret_cast<const unsigned*>(object);
+  for (size_t i = 0; i < sizeof(Persistent) / sizeof(unsigned); ++i)
+    ASSERT_TRUE(HyxWobMEM::HoldsReleasedWord(words + i)) << "word " << i;
 }
 
 TEST(MemoryPool, KnowsWhatLiesOutside) {
   const std::string onHeap(100, 'x');
-  void* const large = HyxWobMEM::Allocate(4097);
+  void* const large = HyxWobMEM::Allocate(HyxWobMEM::LargestBlock + 1);
   for (const auto& [name, address] :
        std::vector<std::pair<const char*, const void*>>{{"null", nullptr},
                                                         {"heap", onHeap.data()},
@@ -49,7 +52,7 @@ TEST(MemoryPool, BlocksOfAllThreadsAreApart) {
   for (int round = 0; round < 3; ++round) {
     std::swap(taken, old);
     std::vector<std::thread> running;
-    for (int i = 0; i < threads; ++i)
+    for (int i = 0; i < threads; ++i) {
       running.emplace_back([&mine = taken[i], &others = old[(i + 1) % threads], letter = 'A' + i, &sizes] {
         for (int n = 0; n < 3000; ++n) {
           const size_t size = sizes[n % std::size(sizes)];
@@ -60,14 +63,16 @@ TEST(MemoryPool, BlocksOfAllThreadsAreApart) {
           others.pop_back();
         }
       });
+    }
     for (std::thread& thread : running) thread.join();
   }
-  for (int i = 0; i < threads; ++i)
+  for (int i = 0; i < threads; ++i) {
     for (const auto& [block, size] : taken[i]) {
       ASSERT_EQ(reinterpret_cast<uintptr_t>(block) % 16, 0u);
       ASSERT_EQ(std::string(block, size), std::string(size, static_cast<char>('A' + i)));
       HyxWobMEM::Free(block);
     }
+  }
 }
 
 struct Counted {
@@ -91,7 +96,8 @@ std::string Leaks() {
 TEST(ClassPool, TellsWhatIsLeftOfEachClass) {
   const auto one = std::make_unique<Counted>();
   {
-    const auto first = std::make_unique<CountedGeometry>(), second = std::make_unique<CountedGeometry>();
+    const auto first = std::make_unique<CountedGeometry>();
+    const auto second = std::make_unique<CountedGeometry>();
     EXPECT_TRUE(HyxWobMEM::IsInsideMemoryPool(first.get()));
     EXPECT_FALSE(HyxWobMEM::IsInsideMemoryPool(one.get()));
     EXPECT_THROW(new Counted(true), int);

@@ -4,13 +4,14 @@
 #include <iostream>
 
 // For what the libraries do once in a process: runs the checks in a new one, which is started with these environment
-// variables. What stands before this call in the test runs there too.
+// variables. What stands before this call in the test runs there too. The process ends right after the checks, so a
+// persistent object that the test or its fixture made before them counts as a leak, unless it is KeptOnPurpose.
 template <class Checks> void InNewProcess(std::initializer_list<WithVariables::Variable> variables, Checks checks) {
   const auto checkAndExit = [&] {
     checks();
     const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);
-    std::_Exit(result.Failed());
+    std::exit(result.Failed());   // not _Exit, which would skip the search for leaks
   };
   GTEST_FLAG_SET(death_test_style, "threadsafe");   // starts the program anew
   const WithVariables environment(variables);

@@ -136,8 +136,5 @@ std::ostream& HyxVdName(const HyxQelObject* object, std::ostream& out, short for
 }
 
 unsigned char HyxQelNameBadAddressKb(const HyxIQelUnknown* object) {
-  if (!object) return 1;
-  unsigned firstWord;
-  std::memcpy(&firstWord, static_cast<const void*>(object), sizeof firstWord);
-  return firstWord == HyxWobMEM::ReleasedWord;
+  return !object || HyxWobMEM::HoldsReleasedWord(object);
 }

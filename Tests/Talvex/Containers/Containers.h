@@ -78,7 +78,7 @@ inline void InNewProcess(void (*checks)()) {
     checks();
     const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
     for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);
-    std::_Exit(result.Failed());
+    std::exit(result.Failed());   // not _Exit, which would skip the search for leaks
   };
   EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
 }
