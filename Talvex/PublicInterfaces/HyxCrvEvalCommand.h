@@ -1,19 +1,22 @@
 #pragma once
 #include "HyxEvalCommand.h"
 
-// What an evaluation of a curve shall compute. Bits of the mask: 1 point, 2 first, 4 second, 8 third derivative.
+// Says which values an evaluation of a curve shall compute; those are said to be ordered. In its mask, 1 stands for the
+// point, and 2, 4 and 8 for the first, second and third derivative.
 class HyxCrvEvalCommand : public HyxEvalCommand<HyxCrvEvalCommand> {
 public:
   enum Evaluations { Point, FirstDeriv, SecondDeriv, ThirdDeriv };
-  static constexpr int sFlagsForEval[] = {1, 2, 4, 8};
+  static constexpr int sFlagsForEval[] = {1, 2, 4, 8};   // the bit of each of the Evaluations
 
-  // that value alone
+  // Commands that order one value alone. Those for a derivative don't order the point.
   static const HyxCrvEvalCommand EvalPoint, EvalFirstDerivative, EvalSecondDerivative, EvalThirdDerivative;
-  // from the point on
+  // Commands that order the point and all derivatives up to the one named.
   static const HyxCrvEvalCommand EvalUpToFirstDerivative, EvalUpToSecondDerivative, EvalUpToThirdDerivative;
 
-  constexpr HyxCrvEvalCommand() : HyxEvalCommand(1) {}                   // the point
-  constexpr HyxCrvEvalCommand(int mask) : HyxEvalCommand(mask & 15) {}   // other bits are dropped
+  // Orders the point alone.
+  constexpr HyxCrvEvalCommand() : HyxEvalCommand(sFlagsForEval[Point]) {}
+  // Bits of the mask that stand for no value are dropped.
+  constexpr HyxCrvEvalCommand(int mask) : HyxEvalCommand(mask & allBits) {}
 
   constexpr int IsSetToEvalPoint() const { return IsSetToEval(Point); }
   constexpr int IsSetToEvalFirstDeriv() const { return IsSetToEval(FirstDeriv); }
@@ -24,6 +27,9 @@ public:
   constexpr void OrderEvalFirstDeriv() { OrderEval(FirstDeriv); }
   constexpr void OrderEvalSecondDeriv() { OrderEval(SecondDeriv); }
   constexpr void OrderEvalThirdDeriv() { OrderEval(ThirdDeriv); }
+
+private:
+  static constexpr int allBits = 1 | 2 | 4 | 8;
 };
 
 inline constexpr HyxCrvEvalCommand HyxCrvEvalCommand::EvalPoint(1);

@@ -2,7 +2,8 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxEvalLocal.h"
 
-// The point and the derivatives of a curve at one position.
+// The point and the derivatives of a curve at one position. The getter and the setter of a value that the command
+// doesn't order raise a HyxTalvexInputError (see HyxRaiseNotOrdered). GetPoint and SetCommand stand in HyxEvalLocal.
 class HyxCrvEvalLocal : public HyxEvalLocal<HyxCrvEvalLocal, HyxCrvEvalCommand> {
 public:
   HyxCrvEvalLocal() : HyxEvalLocal(0) {}   // nothing is ordered
@@ -17,6 +18,7 @@ public:
   void SetThirdDeriv(const HyxMathVector& v) { Set(HyxCrvEvalCommand::ThirdDeriv, "EvalThirdDeriv", v); }
 
   using HyxEvalLocal::SetValue;
+  // Sets a value whether it is ordered or not. The index is one of HyxCrvEvalCommand::Evaluations, and is not checked.
   void SetValue(int index, double x, double y, double z) { Store(index, {x, y, z}); }
 
 private:

@@ -3,16 +3,19 @@
 #include "HyxEvalContainers.h"
 #include "HyxMathSetOfPoints.h"
 
-// The points and derivatives of a curve at many positions. At first nothing is ordered. A copy has sets of its own.
+// The points and derivatives of a curve at many positions: one set for each value that the command orders, counted from
+// 0. At first nothing is ordered. The result owns its sets, and a copy has sets of its own.
 class HyxCrvEvalResult : public HyxQelVirtual {
 public:
-  // Makes the missing sets, as long as the number of points. Those that exist stay as they are, ordered or not: so set
-  // the command first, then the number.
+  // Makes the sets that the command orders and that are missing, with the current number of points. Sets that exist
+  // stay as they are, whether ordered or not. So set the command first, and then the number of points.
   virtual void SetCommand(const HyxCrvEvalCommand&);
-  virtual void SetNumberOfPoints(int);   // of the sets that are ordered now
-  void Compress();                       // drops the other ones, and gives unused memory back
+  // Resizes the sets that are ordered now. They keep their values, and new elements are 0.
+  virtual void SetNumberOfPoints(int count);
+  // Drops the sets that are not ordered now, and gives unused memory back.
+  void Compress();
 
-  // HyxRaiseNotOrdered for a value that the command doesn't order.
+  // The getter of a set that the command doesn't order raises a HyxTalvexInputError (see HyxRaiseNotOrdered).
   HyxMathSetOfPoints& GetPoints() { return _values.GetPoints(); }
   HyxMathSetOfVectors& GetFirstDeriv() { return _values.GetVectors(HyxCrvEvalCommand::FirstDeriv, "GetFirstDeriv"); }
   HyxMathSetOfVectors& GetSecondDeriv() { return _values.GetVectors(HyxCrvEvalCommand::SecondDeriv, "GetSecondDeriv"); }

@@ -8,13 +8,17 @@
 class HyxCrvLimits;
 struct HyxMathTransformation1D;
 
-// A position on a curve: an arc, a parameter within it, and the reference that knows the global parameter of the two.
+// A position on a curve. A curve is made of arcs, and a position holds the number of an arc and a local parameter
+// within it. The global parameter is one number that runs along all arcs. The curve's reference converts between the
+// two; a position points to that reference without owning it, and can't convert any more once the curve is gone.
 //
-// Whatever takes or gives a global parameter asks the reference: a null one is fatal, and the default one raises
-// internal error NotValuableParameter. The position then stays as it was. Arc numbers are the reference's to check.
+// Every operation that takes or gives a global parameter asks the reference. A null reference raises HyxFatalError, and
+// the default one HyxTalvexInternalError::NotValuableParameter; the position then stays as it was. A position checks
+// neither its arc number nor whether it lies within the limits of its curve.
 class HyxCrvParam {
 public:
-  HyxCrvParam() = default;   // 0 on arc 1, with the default reference
+  // The local parameter 0 on arc 1, with the default reference, which belongs to no curve.
+  HyxCrvParam() = default;
   HyxCrvParam(const HyxParamData& position, const HyxCrvParamReference* reference)
       : _position(position), _reference(reference) {}
   HyxCrvParam(int arc, double local, const HyxCrvParam& onSameCurve)
@@ -23,9 +27,12 @@ public:
     HyxRequired(reference).ComputeLocalPosition(global, _position);
   }
   HyxCrvParam(double global, const HyxCrvParam& onSameCurve) : HyxCrvParam(global, onSameCurve._reference) {}
-  // At a ratio: 0 is exactly a or the low end, 1 exactly b or the high end; below 0 and above 1 it lies beyond them.
-  // Empty limits raise.
+  // The position at a ratio of the way from a to b, measured in parameters. The ratio 0 gives exactly a, 1 exactly b,
+  // and one outside [0, 1] a position beyond them. If a and b lie on one arc, the result always has that arc's number.
   HyxCrvParam(double ratio, const HyxCrvParam& a, const HyxCrvParam& b);
+  // The position at a ratio of the limits, measured in parameters. The ratio 0 gives exactly the low end, 1 exactly the
+  // high end, and one outside [0, 1] a position beyond them. Empty limits raise
+  // HyxTalvexInternalError::GetLimitsOnEmptyBox.
   HyxCrvParam(double ratio, const HyxCrvLimits&);
 
   double GetLocalParam() const { return _position.local; }
@@ -36,7 +43,8 @@ public:
   const HyxCrvParamReference* GetReference() const { return _reference; }
   void SetReference(const HyxCrvParamReference* reference) { _reference = reference; }
 
-  // As the constructors.
+  // Each SetParam does what the constructor with the same arguments does. A global parameter alone is converted by the
+  // reference that the position has.
   void SetParam(const HyxCrvParam& other) { *this = other; }
   void SetParam(const HyxParamData& position, const HyxCrvParamReference* reference) { *this = {position, reference}; }
   void SetParam(double global) { SetParam(global, _reference); }
@@ -44,22 +52,25 @@ public:
   void SetParam(double ratio, const HyxCrvParam& a, const HyxCrvParam& b) { *this = {ratio, a, b}; }
   void SetParam(double ratio, const HyxCrvLimits& limits) { *this = {ratio, limits}; }
 
-  double GetParam() const { return HyxRequired(_reference).ComputeGlobalParam(_position); }   // global
+  // Answers the global parameter.
+  double GetParam() const { return HyxRequired(_reference).ComputeGlobalParam(_position); }
 
-  // On the same arc, and less than HyxFunctionEpsilon apart. The end of an arc is not the start of the next.
+  // Two positions are equal if they lie on the same arc, less than HyxFunctionEpsilon apart. So the end of an arc is
+  // not equal to the start of the next. Whether they belong to the same curve is not checked.
   int operator==(const HyxCrvParam& other) const {
     return GetArcNumber() == other.GetArcNumber() &&
            (GetLocalParam() == other.GetLocalParam() || std::abs(GetParam() - other.GetParam()) < HyxFunctionEpsilon());
   }
   int operator!=(const HyxCrvParam& other) const { return !(*this == other); }
 
-  // By arc, then by local parameter: exact, and without the reference.
+  // Positions are ordered by arc, then by local parameter. Unlike ==, this is exact and never asks the reference.
   int operator<(const HyxCrvParam& other) const { return _position < other._position; }
   int operator<=(const HyxCrvParam& other) const { return _position <= other._position; }
   int operator>(const HyxCrvParam& other) const { return _position > other._position; }
   int operator>=(const HyxCrvParam& other) const { return _position >= other._position; }
 
-  // In global parameters, all through this position's reference.
+  // The operators -, += and * work on global parameters. This position's reference converts all of them, also that of
+  // the other position.
   double operator-(const HyxCrvParam& other) const {
     return HyxRequired(_reference).SubstractLocalParam(_position, other._position);
   }
@@ -76,5 +87,5 @@ private:
   const HyxCrvParamReference* _reference = &HyxDefaultCrvParamReference;   // never owned
 };
 
-// "(2,0.5)": arc and local parameter. It serves HyxQelOutput too
+// Writes the arc and the local parameter, as in "(2,0.5)". The stream may also be a HyxQelOutput.
 std::ostream& operator<<(std::ostream&, const HyxCrvParam&);

@@ -5,10 +5,11 @@
 template <class Command> class HyxEvalCommand {
 public:
   constexpr int GetMask() const { return _mask; }
-  constexpr void Reset() { _mask = 0; }   // nothing is wanted, not even the point
+  // Afterwards nothing is ordered, not even the point.
+  constexpr void Reset() { _mask = 0; }
 
   constexpr int IsSetToEval(int index) const { return (_mask & Command::sFlagsForEval[index]) != 0; }
-  // with all values that share its bit
+  // Orders a value in addition to those ordered already, and with it all values that share its bit.
   constexpr void OrderEval(int index) { _mask |= Command::sFlagsForEval[index]; }
 
 protected:

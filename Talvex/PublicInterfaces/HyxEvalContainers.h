@@ -23,7 +23,7 @@ public:
     });
   }
 
-  // action(index, container)
+  // Calls action(index, container) for each set or grid that the command orders.
   template <class Action> void ForEachOrdered(Action action) { ForEachOrdered(*this, action); }
   template <class Action> void ForEachOrdered(Action action) const { ForEachOrdered(*this, action); }
 

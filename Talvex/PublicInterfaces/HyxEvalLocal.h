@@ -2,21 +2,26 @@
 #include "HyxMathPoint.h"
 #include <iterator>
 
-// HyxTalvexInputError with the key 0x2000d: a value of a result is touched that its command doesn't order.
+// Raises the error for reading or setting a value that a result's command doesn't order. It is a HyxTalvexInputError,
+// but with the key HyxTalvexInternalError::UnavailableResult. Among input errors that number is the one of
+// InvalidInputObjectNotInInfiniteBox, so the error has the text of that.
 [[noreturn, gnu::cold]] void HyxRaiseNotOrdered(const char* operation, const char* className);
 
 // What the results at one position of a curve and of a surface share: a command, and three coordinates for each of
-// Command::Evaluations, at first 0. Getters and setters of points and vectors raise HyxRaiseNotOrdered for a value that
-// the command doesn't order.
+// Command::Evaluations, at first 0. The getters and setters of points and vectors call HyxRaiseNotOrdered for a value
+// that the command doesn't order.
 template <class Local, class Command> class HyxEvalLocal {
 public:
-  void SetCommand(const Command& command) { _command = command; }   // the values stay
+  // Changes what is ordered. The values stay as they are.
+  void SetCommand(const Command& command) { _command = command; }
 
   HyxMathPoint GetPoint() const { return HyxMathPoint(Get(Command::Point, "GetPoint")); }
   void SetPoint(const HyxMathPoint& point) { Set(Command::Point, "EvalPoint", {point.x, point.y, point.z}); }
 
-  // These heed no command, and don't check the index.
-  double* GetValues() { return _values; }   // value i starts at 3 i
+  // GetValues, GetValue and SetValue reach the coordinates x, y, z of a value whether it is ordered or not. An index is
+  // one of Command::Evaluations, and is not checked. In the array of all values, a value starts at three times its
+  // index.
+  double* GetValues() { return _values; }
   const double* GetValues() const { return _values; }
   double* GetValue(int index) { return _values + 3 * index; }
   const double* GetValue(int index) const { return _values + 3 * index; }
@@ -25,7 +30,7 @@ public:
 protected:
   explicit HyxEvalLocal(const Command& command) : _command(command) {}
 
-  // `operation` is what the error calls it.
+  // `operation` is the name by which an error speaks of the caller of Get or Set.
   HyxMathVector Get(int index, const char* operation) const {
     RequireOrdered(index, operation);
     const double* const value = GetValue(index);
@@ -37,7 +42,9 @@ protected:
   }
   void Store(int index, const HyxMathVector& vector) {
     double* const value = GetValue(index);
-    value[0] = vector.x, value[1] = vector.y, value[2] = vector.z;
+    value[0] = vector.x;
+    value[1] = vector.y;
+    value[2] = vector.z;
   }
 
 private:

@@ -2,7 +2,7 @@
 #include "HyxCrvParam.h"
 #include "HyxListVal.h"
 
-// List of positions on curves; it owns copies of them.
+// A list of positions on curves. It owns copies of them, and counts them from 1.
 class HyxListValHyxCrvParam : public HyxListVal<HyxCrvParam> {
 public:
   using HyxListVal::HyxListVal;

@@ -2,7 +2,7 @@
 #include "HyxListVal.h"
 #include "HyxPolySurfParam.h"
 
-// List of positions on polyhedral surfaces; it owns copies of them.
+// A list of positions on polyhedral surfaces. It owns copies of them, and counts them from 1.
 class HyxListValHyxPolySurfParam : public HyxListVal<HyxPolySurfParam> {
 public:
   using HyxListVal::HyxListVal;

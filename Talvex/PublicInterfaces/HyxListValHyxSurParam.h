@@ -2,7 +2,7 @@
 #include "HyxListVal.h"
 #include "HyxSurParam.h"
 
-// List of positions on surfaces; it owns copies of them.
+// A list of positions on surfaces. It owns copies of them, and counts them from 1.
 class HyxListValHyxSurParam : public HyxListVal<HyxSurParam> {
 public:
   using HyxListVal::HyxListVal;

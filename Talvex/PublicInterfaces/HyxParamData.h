@@ -3,7 +3,7 @@
 #include <compare>
 
 // A position along one direction: a parameter measured within an arc of a curve, or within a row or column of patches
-// of a surface.
+// of a surface. Positions are ordered by index, then by local parameter.
 struct HyxParamData {
   double local = 0;
   int index = 1;   // of the arc or patch
@@ -14,7 +14,7 @@ struct HyxParamData {
   }
 };
 
-// The two ends of limits along one direction, both included: global parameters, or HyxParamData.
+// The two ends of limits along one direction, both included. T is double for global parameters, or HyxParamData.
 template <class T> struct HyxParamRange {
   T low{}, high{};
 
@@ -31,12 +31,12 @@ template <class T> struct HyxParamRange {
   HyxParamRange Union(const HyxParamRange& other) const {
     return {std::min(low, other.low), std::max(high, other.high)};
   }
-  // of ranges that meet
+  // The two ranges must meet, or the ends of the result are out of order.
   HyxParamRange Intersection(const HyxParamRange& other) const {
     return {std::max(low, other.low), std::min(high, other.high)};
   }
 
-  // 0 at the low end, 1 at the high end; 0 without length
+  // A ratio is 0 at the low end and 1 at the high end. For a range without length, RatioOf always answers 0.
   double RatioOf(double x) const { return low == high ? 0 : (x - low) / (high - low); }
   double At(double ratio) const { return low + (high - low) * ratio; }
 };

@@ -1,8 +1,9 @@
 #pragma once
 #include "HyxEvalCommand.h"
 
-// What an evaluation of a surface shall compute. Bits of the mask: 1 point, 2 first derivatives, 4 normal, 8 second, 16
-// third derivatives.
+// Says which values an evaluation of a surface shall compute; those are said to be ordered. In the mask that GetMask
+// answers, 1 stands for the point, 2 for the first derivatives, 4 for the normal, 8 for the second derivatives and 16
+// for the third. So the derivatives of one order always come together.
 class HyxSurEvalCommand : public HyxEvalCommand<HyxSurEvalCommand> {
 public:
   enum Evaluations {
@@ -18,12 +19,14 @@ public:
     ThirdDerivUV2,
     ThirdDerivV3
   };
-  static constexpr int sFlagsForEval[] = {1, 2, 2, 4, 8, 8, 8, 16, 16, 16, 16};
+  static constexpr int sFlagsForEval[] = {1, 2, 2, 4, 8, 8, 8, 16, 16, 16, 16};   // the bit of each of the Evaluations
 
-  constexpr HyxSurEvalCommand() : HyxEvalCommand(1) {}   // the point
-  // From the mask of a *curve* command: 1 point, 2 first, 4 second, 8 third derivatives. Only OrderEvalNormal orders
-  // the normal.
-  constexpr HyxSurEvalCommand(int curveMask) : HyxEvalCommand((curveMask & 3) | (curveMask & 12) << 1) {}
+  // Orders the point alone.
+  constexpr HyxSurEvalCommand() : HyxEvalCommand(sFlagsForEval[Point]) {}
+  // Takes the mask of a *curve* command, not the one that GetMask answers here: 1 stands for the point, and 2, 4 and 8
+  // for the first, second and third derivatives. No bit stands for the normal; order it with OrderEvalNormal.
+  constexpr HyxSurEvalCommand(int curveMask)
+      : HyxEvalCommand((curveMask & curveBitsUpToFirst) | (curveMask & curveBitsOfSecondAndThird) << 1) {}
 
   constexpr int IsSetToEvalPoint() const { return IsSetToEval(Point); }
   constexpr int IsSetToEvalFirstDeriv() const { return IsSetToEval(FirstDerivU); }
@@ -36,4 +39,8 @@ public:
   constexpr void OrderEvalNormal() { OrderEval(Normal); }
   constexpr void OrderEvalSecondDeriv() { OrderEval(SecondDerivU2); }
   constexpr void OrderEvalThirdDeriv() { OrderEval(ThirdDerivU3); }
+
+private:
+  static constexpr int curveBitsUpToFirst = 1 | 2;
+  static constexpr int curveBitsOfSecondAndThird = 4 | 8;   // they move up by one, to make room for the normal
 };

@@ -2,7 +2,9 @@
 #include "HyxEvalLocal.h"
 #include "HyxSurEvalCommand.h"
 
-// The point, the derivatives and the normal of a surface at one position.
+// The point, the derivatives and the normal of a surface at one position. The getter and the setter of a value that the
+// command doesn't order raise a HyxTalvexInputError (see HyxRaiseNotOrdered). GetPoint and SetCommand stand in
+// HyxEvalLocal.
 class HyxSurEvalLocal : public HyxEvalLocal<HyxSurEvalLocal, HyxSurEvalCommand> {
 public:
   HyxSurEvalLocal() : HyxEvalLocal(0) {}   // nothing is ordered

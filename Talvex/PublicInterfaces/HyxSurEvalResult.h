@@ -3,22 +3,27 @@
 #include "HyxMathSetOfPoints.h"
 #include "HyxSurEvalLocal.h"
 
-// The points, derivatives and normals of a surface on a grid of positions. At first nothing is ordered. A copy has
-// grids of its own.
+// The points, derivatives and normals of a surface on a grid of positions: one grid for each value that the command
+// orders. Rows count along u and columns along v, both from 0. At first nothing is ordered. The result owns its grids,
+// and a copy has grids of its own.
 class HyxSurEvalResult : public HyxQelVirtual {
 public:
-  // Makes the missing grids, empty. Those that exist stay as they are, ordered or not: so set the command first, then
-  // the numbers.
+  // Makes the grids that the command orders and that are missing, without any element. Grids that exist stay as they
+  // are, whether ordered or not. So set the command first, and then the numbers of points.
   virtual void SetCommand(const HyxSurEvalCommand&);
-  virtual void SetNumberOfPoints(int nu, int nv);   // of the grids that are ordered now; their values become 0
-  void Compress();                                  // drops the other ones, and gives unused memory back
+  // Gives the grids that are ordered now nu rows and nv columns. All their values become 0.
+  virtual void SetNumberOfPoints(int nu, int nv);
+  // Drops the grids that are not ordered now, and gives unused memory back.
+  void Compress();
 
-  // The values that this result's command orders, at one position; i counts along u and j along v, from 0.
-  // which also gets the command, and keeps its other values
-  void GetLocalResult(int i, int j, HyxSurEvalLocal&) const;
-  void SetLocalResult(int i, int j, const HyxSurEvalLocal&);   // whatever its own command
+  // Copies the ordered values at row i and column j into `local`, which also gets this result's command and keeps its
+  // other values. A place outside the grids raises HyxFatalError.
+  void GetLocalResult(int i, int j, HyxSurEvalLocal& local) const;
+  // Copies the values that this result's command orders from `local` to row i and column j, whatever the command of
+  // `local` is. A place outside the grids raises HyxFatalError.
+  void SetLocalResult(int i, int j, const HyxSurEvalLocal& local);
 
-  // HyxRaiseNotOrdered for a value that the command doesn't order.
+  // The getter of a grid that the command doesn't order raises a HyxTalvexInputError (see HyxRaiseNotOrdered).
   HyxMathGridOfPoints& GetPoints() { return _values.GetPoints(); }
   HyxMathGridOfVectors& GetFirstDerivU() {
     return _values.GetVectors(HyxSurEvalCommand::FirstDerivU, "GetFirstDerivU");

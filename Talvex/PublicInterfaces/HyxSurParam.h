@@ -7,14 +7,18 @@
 class HyxSurLimits;
 struct HyxMathTransformation2D;
 
-// A position on a surface: in u and in v a patch and a parameter within it, and the reference that knows their global
-// parameters.
+// A position on a surface. A surface is made of patches, and in each of u and v a position holds the number of a patch
+// and a local parameter within it. The global parameters (u, v) run across all patches. The surface's reference
+// converts between the two; a position points to that reference without owning it, and can't convert any more once the
+// surface is gone.
 //
-// Whatever takes or gives a global parameter asks the reference: a null one is fatal, and the default one raises
-// internal error NotValuableParameter. The position then stays as it was. Patch numbers are the reference's to check.
+// Every operation that takes or gives a global parameter asks the reference. A null reference raises HyxFatalError, and
+// the default one HyxTalvexInternalError::NotValuableParameter; the position then stays as it was. A position checks
+// neither its patch numbers nor whether it lies within the limits of its surface.
 class HyxSurParam {
 public:
-  HyxSurParam() = default;   // (0, 0) on patch (1, 1), with the default reference
+  // The local parameters (0, 0) on patch (1, 1), with the default reference, which belongs to no surface.
+  HyxSurParam() = default;
   HyxSurParam(const HyxParamData& u, const HyxParamData& v, const HyxSurParamReference* reference)
       : HyxSurParam(u.index, u.local, v.index, v.local, reference) {}
   HyxSurParam(int patchU, double localU, int patchV, double localV, const HyxSurParam& onSameSurface)
@@ -30,6 +34,8 @@ public:
       : HyxSurParam(globalU, globalV, onSameSurface._reference) {}
   HyxSurParam(const HyxMathPoint2D& global, const HyxSurParamReference* reference)
       : HyxSurParam(global.x, global.y, reference) {}
+  // The position at a ratio of the limits in each direction: (0, 0) is the low corner, and (1, 1) the high one. Empty
+  // limits raise HyxTalvexInternalError::GetLimitsOnEmptyBox.
   HyxSurParam(double ratioU, double ratioV, const HyxSurLimits& limits) { SetParam(ratioU, ratioV, limits); }
 
   double GetLocalParamU() const { return _localU; }
@@ -58,12 +64,14 @@ public:
   }
   void SetParamU(double global);
   void SetParamV(double global);
-  // At a ratio in each direction: 0 is exactly a or the low corner, 1 exactly b or the high corner; below 0 and above 1
-  // it lies beyond them. It takes the reference of a, or of the limits. Empty limits raise.
+  // Goes to a ratio of the way from a to b in each direction, measured in parameters, and takes the reference of a. The
+  // ratio 0 gives exactly the parameter of a, 1 exactly that of b, and one outside [0, 1] a parameter beyond them.
   void SetParam(double ratioU, double ratioV, const HyxSurParam& a, const HyxSurParam& b);
+  // Goes to a ratio of the way from the low corner of the limits to the high one in each direction, and takes their
+  // reference. Empty limits raise HyxTalvexInternalError::GetLimitsOnEmptyBox.
   void SetParam(double ratioU, double ratioV, const HyxSurLimits&);
 
-  // Global.
+  // GetParamU, GetParamV and GetParams give global parameters.
   double GetParamU() const { return HyxRequired(_reference).ComputeGlobalParamU(GetParamDataU()); }
   double GetParamV() const { return HyxRequired(_reference).ComputeGlobalParamV(GetParamDataV()); }
   void GetParams(double& u, double& v) const {
@@ -75,19 +83,21 @@ public:
     return global;
   }
 
-  // Patches and local parameters, exactly: unlike on a curve there is no tolerance. References are not compared.
+  // Two positions are equal if their patches and local parameters are exactly the same: unlike on a curve there is no
+  // tolerance. Whether they belong to the same surface is not checked.
   int operator==(const HyxSurParam& other) const {
     return GetParamDataU() == other.GetParamDataU() && GetParamDataV() == other.GetParamDataV();
   }
   int operator!=(const HyxSurParam& other) const { return !(*this == other); }
 
-  // In global parameters, all through this position's reference.
+  // The operators -, +, += and * work on global parameters. This position's reference converts all of them, also those
+  // of the other position.
   HyxMathVector2D operator-(const HyxSurParam&) const;
   HyxSurParam operator+(const HyxMathVector2D& step) const { return {GetParams() + step, _reference}; }
-  HyxSurParam& operator+=(const HyxMathVector2D&);
+  HyxSurParam& operator+=(const HyxMathVector2D& step);
   HyxSurParam operator*(const HyxMathTransformation2D&) const;
 
-  // In global parameters, each position through its own reference.
+  // Distances are measured in the plane of global parameters, not in space. Each position uses its own reference.
   double SquareDistanceTo(const HyxSurParam& other) const { return GetParams().SquareDistanceTo(other.GetParams()); }
   double DistanceTo(const HyxSurParam& other) const { return std::sqrt(SquareDistanceTo(other)); }
 
@@ -101,5 +111,6 @@ private:
   const HyxSurParamReference* _reference = &HyxDefaultSurParamReference;   // never owned
 };
 
-// "(2,0.5 & 1,3)": patch and local parameter in u, then in v. It serves HyxQelOutput too
+// Writes the patch and the local parameter in u, then in v, as in "(2,0.5 & 1,3)". The stream may also be a
+// HyxQelOutput.
 std::ostream& operator<<(std::ostream&, const HyxSurParam&);

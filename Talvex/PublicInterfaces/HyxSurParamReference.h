@@ -6,41 +6,48 @@ class HyxQelStreamQelImpl;
 class HyxSurface;
 struct HyxMathPoint2D;
 
-// Converts between the global (u, v) of a surface and local positions, each direction on its own. It never changes, and
-// outlives the positions and limits that point to it.
+// Converts between the global parameters (u, v) of a surface and local positions, which are a patch and a parameter
+// within it, in each direction on its own. Positions and limits point to a reference without owning it, so it has to
+// outlive their use.
 //
-// A derived class gives the five operations marked "raises": here they raise internal error NotValuableParameter. The
-// others are built on them.
+// A derived class overrides ComputeGlobalParamU and V, the forms of ComputeLocalPositionU and V that convert one value,
+// and ComputeLocalPositions. In this class those five always raise HyxTalvexInternalError::NotValuableParameter. The
+// other conversions are built on them.
 class HyxSurParamReference : public HyxQelVirtual {
 public:
+  // Answers 1 if local parameters are known to be global ones, as in HyxSurParamRefMonoPatch. This class answers 0.
   virtual int IsMonoPatch() const { return 0; }
 
-  virtual double ComputeGlobalParamU(const HyxParamData&) const;   // raises
-  virtual double ComputeGlobalParamV(const HyxParamData&) const;   // raises
+  virtual double ComputeGlobalParamU(const HyxParamData& u) const;
+  virtual double ComputeGlobalParamV(const HyxParamData& v) const;
   virtual void ComputeGlobalParams(const HyxParamData& u, double& globalU, const HyxParamData& v,
                                    double& globalV) const;
 
-  // The forms with two values convert the ends of a range; the stream is the one for which that is done, or null.
+  // The forms of ComputeLocalPositionU and V that take two values convert the ends of a range together. `stream` is the
+  // stream to which the ends will be written, or null if they aren't meant for one.
   virtual void ComputeLocalPositionU(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high,
-                                     HyxQelStreamQelImpl*) const;
-  virtual void ComputeLocalPositionU(double global, HyxParamData&) const;   // raises
+                                     HyxQelStreamQelImpl* stream) const;
+  virtual void ComputeLocalPositionU(double global, HyxParamData& u) const;
   virtual void ComputeLocalPositionV(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high,
-                                     HyxQelStreamQelImpl*) const;
-  virtual void ComputeLocalPositionV(double global, HyxParamData&) const;   // raises
-  // raises
+                                     HyxQelStreamQelImpl* stream) const;
+  virtual void ComputeLocalPositionV(double global, HyxParamData& v) const;
+  // Converts one position in both directions.
   virtual void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const;
 
-  virtual void AddGlobalToLocalU(const HyxParamData&, double increment, HyxParamData& sum) const;
-  virtual void AddGlobalToLocalV(const HyxParamData&, double increment, HyxParamData& sum) const;
-  virtual double SubstractLocalParamU(const HyxParamData& a, const HyxParamData& b) const;   // a - b
+  // AddGlobalToLocalU and V move a position by an increment of the global parameter.
+  virtual void AddGlobalToLocalU(const HyxParamData& u, double increment, HyxParamData& sum) const;
+  virtual void AddGlobalToLocalV(const HyxParamData& v, double increment, HyxParamData& sum) const;
+  // SubstractLocalParamU and V answer a - b in global parameters.
+  virtual double SubstractLocalParamU(const HyxParamData& a, const HyxParamData& b) const;
   virtual double SubstractLocalParamV(const HyxParamData& a, const HyxParamData& b) const;
+  // The two Convert operations take arrays of `count` elements, all provided by the caller.
   virtual void ConvertGlobalToLocal(const HyxMathPoint2D* globals, int count, HyxParamData* u, HyxParamData* v) const;
   virtual void ConvertLocalToGlobal(const HyxParamData* u, const HyxParamData* v, int count,
                                     HyxMathPoint2D* globals) const;
 };
 
-// The reference of a surface of one patch: local is global. It ignores the patch numbers that it is given, and answers
-// patch 1.
+// The reference of a surface of one patch, whose local parameters are the global ones. It ignores the patch numbers
+// that it is given, and always answers patch 1.
 class HyxSurParamRefMonoPatch : public HyxSurParamReference {
 public:
   using HyxSurParamReference::ComputeLocalPositionU;
@@ -73,27 +80,33 @@ public:
                             HyxMathPoint2D* globals) const override;
 };
 
-// The reference of a surface whose patches lie between its knots: in each direction as HyxCrvParamRefToCurve. For a
-// stream that may not be cleaned, the ends of a range stay on the patches where the knot vector finds them.
+// The reference of a surface whose patches lie between its knots. A local parameter is counted from the knot at which
+// its patch starts. In a direction without a knot vector, the local parameter is the global one.
+//
+// A knot belongs to two patches. An end of a range that lies on a knot, within the surface's AbsoluteEpsilon, goes to
+// the patch inside the range; only for a stream whose IsCleanAuthorized answers 0 does it stay where the knot vector
+// finds it. A single position on a knot goes to the side of the patch that the knot vector found last. Because the knot
+// vector remembers that patch, the reference serves one thread at a time.
 class HyxSurParamRefToSurface : public HyxSurParamReference {
 public:
-  explicit HyxSurParamRefToSurface(const HyxSurface* surface) : _surface(surface) {}   // not null, not owned
+  // The surface must not be null, and is not owned.
+  explicit HyxSurParamRefToSurface(const HyxSurface* surface) : _surface(surface) {}
 
-  double ComputeGlobalParamU(const HyxParamData&) const override;
-  double ComputeGlobalParamV(const HyxParamData&) const override;
+  double ComputeGlobalParamU(const HyxParamData& u) const override;
+  double ComputeGlobalParamV(const HyxParamData& v) const override;
   void ComputeLocalPositionU(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high,
-                             HyxQelStreamQelImpl*) const override;
-  void ComputeLocalPositionU(double global, HyxParamData&) const override;
+                             HyxQelStreamQelImpl* stream) const override;
+  void ComputeLocalPositionU(double global, HyxParamData& u) const override;
   void ComputeLocalPositionV(double globalLow, HyxParamData& low, double globalHigh, HyxParamData& high,
-                             HyxQelStreamQelImpl*) const override;
-  void ComputeLocalPositionV(double global, HyxParamData&) const override;
+                             HyxQelStreamQelImpl* stream) const override;
+  void ComputeLocalPositionV(double global, HyxParamData& v) const override;
   void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const override;
 
 private:
   const HyxSurface* _surface;
 };
 
-// The reference of what belongs to no surface yet: every conversion raises. One for the process, there before any
-// static initialiser runs.
+// The reference of positions and limits that belong to no surface yet. Each of its conversions raises
+// HyxTalvexInternalError::NotValuableParameter. There is one for the process, ready before any static initialiser runs.
 extern const HyxSurParamReference& HyxDefaultSurParamReference;
 inline const HyxSurParamReference& HyxGetDefaultSurParamReference() { return HyxDefaultSurParamReference; }

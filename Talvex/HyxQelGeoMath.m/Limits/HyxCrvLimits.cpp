@@ -18,7 +18,7 @@ double Distance(const Range& range, double x) { return x < range.low ? range.low
 
 HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamReference* reference)
     : _empty(false), _reference(reference) {
-  // in the order given: at a knot, the arc found depends on the last one
+  // The two are converted in the order given, because the arc found for a knot depends on the arc found last.
   HyxRequired(reference).ComputeLocalPosition(globalA, _ends.low);
   reference->ComputeLocalPosition(globalB, _ends.high);
   if (globalB < globalA) std::swap(_ends.low, _ends.high);
@@ -26,18 +26,22 @@ HyxCrvLimits::HyxCrvLimits(double globalA, double globalB, const HyxCrvParamRefe
 
 void HyxCrvLimits::GetExtremities(HyxCrvParam& low, HyxCrvParam& high) const {
   const Ends& ends = RequiredEnds("GetExtremities");
-  low = At(ends.low), high = At(ends.high);
+  low = At(ends.low);
+  high = At(ends.high);
 }
 
 void HyxCrvLimits::GetExtremities(double& globalLow, double& globalHigh) const {
   const Range global = GlobalEnds();
-  globalLow = global.low, globalHigh = global.high;
+  globalLow = global.low;
+  globalHigh = global.high;
 }
 
 void HyxCrvLimits::GetLocalExtremities(double& low, double& high, int& lowArc, int& highArc) const {
   const Ends& ends = RequiredEnds("GetLocalExtremities");
-  low = ends.low.local, high = ends.high.local;
-  lowArc = ends.low.index, highArc = ends.high.index;
+  low = ends.low.local;
+  high = ends.high.local;
+  lowArc = ends.low.index;
+  highArc = ends.high.index;
 }
 
 int HyxCrvLimits::IsContaining(const HyxCrvLimits& other, double tolerance) const {
@@ -51,7 +55,8 @@ int HyxCrvLimits::IsContaining(const HyxCrvParam& position, double tolerance) co
 // The image stays in global parameters: as local positions of the other's curve it would mean nothing on this one.
 int HyxCrvLimits::IsContaining(const HyxCrvLimits& other, HyxMathTransformation1D& map, double period,
                                double tolerance) const {
-  const Range source = other.GlobalEnds("ApplyTransformation1D"), image = Image(map, source);
+  const Range source = other.GlobalEnds("ApplyTransformation1D");
+  const Range image = Image(map, source);
   if (_empty && period == 0) return 0;
   const Range target = GlobalEnds();
   if (target.Widened(tolerance).Contains(image)) return 1;
@@ -104,17 +109,23 @@ void HyxCrvLimits::ApplyTransformation1D(const HyxMathTransformation1D& map, Hyx
 
 void HyxCrvLimits::GetEquivalentLimits(const HyxCrvLimits& source, const HyxCrvLimits& part,
                                        HyxCrvLimits& result) const {
-  if (const bool isRefused = source._empty; isRefused || _empty || part._empty) {
+  const bool isRefused = source._empty;   // noted first, because the result may be the source
+  if (isRefused || _empty || part._empty) {
     result._reference = _reference;
     result.SetToEmpty();
     if (isRefused) RaiseEmpty("GetEquivalentLimits");
-  } else if (part == source) result = *this;
-  else {
-    // No conversion comes between those of the two ends: so a high end on a knot is reached from the low end, and lies
-    // on the arc inside.
-    const Range from = source.GlobalEnds(), ends = part.GlobalEnds(), to = GlobalEnds();
-    result = {Equivalent(from, to, ends.low), Equivalent(from, to, ends.high), HyxVerificationOff};
+    return;
   }
+  if (part == source) {
+    result = *this;
+    return;
+  }
+  // No other conversion comes between those of the two ends. So a high end on a knot is reached from the low end, and
+  // lies on the arc inside.
+  const Range from = source.GlobalEnds();
+  const Range ends = part.GlobalEnds();
+  const Range to = GlobalEnds();
+  result = {Equivalent(from, to, ends.low), Equivalent(from, to, ends.high), HyxVerificationOff};
 }
 
 void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvParam& position,
@@ -128,7 +139,8 @@ void HyxCrvLimits::GetEquivalentParam(const HyxCrvLimits& source, const HyxCrvPa
 
 void HyxCrvLimits::GetEquivalentLimits(const HyxSurLimits& source, const HyxSurLimits& part, HyxIsoParameter curve,
                                        HyxCrvLimits& result) const {
-  const Range from = HyxBoxBounds(source).Along(curve), ends = HyxBoxBounds(part).Along(curve);
+  const Range from = HyxBoxBounds(source).Along(curve);
+  const Range ends = HyxBoxBounds(part).Along(curve);
   result = {HyxCrvParam(from.RatioOf(ends.low), *this), HyxCrvParam(from.RatioOf(ends.high), *this),
             HyxVerificationOff};
 }
@@ -150,12 +162,14 @@ Range HyxCrvLimits::GlobalEnds(const char* operation) const {
 
 HyxCrvParam HyxCrvLimits::Equivalent(const Range& from, const Range& to, double global) const {
   if (from.low == from.high) return At(_ends.low);
-  if (global == from.high) return {to.high, _reference};   // which rounding would miss, to either side
+  if (global == from.high) return {to.high, _reference};   // rounding would miss the high end, to either side
   return {to.low + (global - from.low) * ((to.high - to.low) / (from.high - from.low)), _reference};
 }
 
 void BooleanSubstraction(const HyxCrvLimits& a, const HyxCrvLimits& b, HyxCrvLimits& before, HyxCrvLimits& after) {
-  const HyxCrvLimits whole = a, removed = b;   // the results may be these
+  // These are copies, because a result may be the same variable as a or b.
+  const HyxCrvLimits whole = a;
+  const HyxCrvLimits removed = b;
   before.SetToEmpty();
   after.SetToEmpty();
   if (whole.GetReference() != removed.GetReference()) return;

@@ -20,7 +20,10 @@ void HyxSurLimits::GetExtremities(double& lowU, double& lowV, double& highU, dou
   RequireBounds("GetExtremities");
   if (_u.low > _u.high || _v.low > _v.high)
     HyxQelOutput::GetErr() << "erreur dans HyxSurLimits::GetExtremities(double ..,,,) " << std::endl;
-  lowU = _u.low, lowV = _v.low, highU = _u.high, highV = _v.high;
+  lowU = _u.low;
+  lowV = _v.low;
+  highU = _u.high;
+  highV = _v.high;
 }
 
 void HyxSurLimits::GetMiddle(double& u, double& v) const {
@@ -36,10 +39,14 @@ void HyxSurLimits::Get2DBox(HyxMathBox2D& box) const {
 void HyxSurLimits::GetLocalExtremities(double& lowU, double& lowV, double& highU, double& highV, int& lowPatchU,
                                        int& lowPatchV, int& highPatchU, int& highPatchV) const {
   const auto [low, high] = LocalCorners("GetLocalExtremities");
-  lowU = low.GetLocalParamU(), lowPatchU = low.GetPatchNumberU();
-  lowV = low.GetLocalParamV(), lowPatchV = low.GetPatchNumberV();
-  highU = high.GetLocalParamU(), highPatchU = high.GetPatchNumberU();
-  highV = high.GetLocalParamV(), highPatchV = high.GetPatchNumberV();
+  lowU = low.GetLocalParamU();
+  lowPatchU = low.GetPatchNumberU();
+  lowV = low.GetLocalParamV();
+  lowPatchV = low.GetPatchNumberV();
+  highU = high.GetLocalParamU();
+  highPatchU = high.GetPatchNumberU();
+  highV = high.GetLocalParamV();
+  highPatchV = high.GetPatchNumberV();
 }
 
 void HyxSurLimits::GetExtremities(HyxSurParam& low, HyxSurParam& high) const {
@@ -87,9 +94,11 @@ int HyxSurLimits::IsContaining(const HyxSurLimits& other, HyxMathTransformation2
     translation += HyxShiftByPeriods(HyxBoxBounds(image).*direction, target, period);
     return containsImage() != 0;
   };
-  if (!containsImage() && !containsImageShifted(&HyxBoxBounds::u, periodU, shifted.c[4]) &&
-      !containsImageShifted(&HyxBoxBounds::v, periodV, shifted.c[5]))
-    return 0;
+  double& translationU = shifted.c[4];
+  double& translationV = shifted.c[5];
+  const bool isContained = containsImage() || containsImageShifted(&HyxBoxBounds::u, periodU, translationU) ||
+                           containsImageShifted(&HyxBoxBounds::v, periodV, translationV);
+  if (!isContained) return 0;
   map = shifted;
   return 1;
 }
@@ -100,8 +109,12 @@ void HyxSurLimits::AddInside(const HyxSurLimits& other) {
 }
 
 void HyxSurLimits::AddInside(const HyxMathPoint2D& global) {
-  if (_empty) *this = {global, global, _reference, HyxVerificationOff};
-  else _u = _u.Including(global.x), _v = _v.Including(global.y);
+  if (_empty) {
+    *this = {global, global, _reference, HyxVerificationOff};
+    return;
+  }
+  _u = _u.Including(global.x);
+  _v = _v.Including(global.y);
 }
 
 void HyxSurLimits::AddInside(const HyxSurParam& position) {
@@ -110,14 +123,21 @@ void HyxSurLimits::AddInside(const HyxSurParam& position) {
 }
 
 void HyxSurLimits::SetToUnion(const HyxSurLimits& a, const HyxSurLimits& b) {
-  if (a._empty) *this = b;
-  else if (b._empty) *this = a;
-  else _u = a._u.Union(b._u), _v = a._v.Union(b._v), _empty = false;
+  if (a._empty || b._empty) {
+    *this = a._empty ? b : a;
+    return;
+  }
+  _u = a._u.Union(b._u);
+  _v = a._v.Union(b._v);
+  _empty = false;
 }
 
 void HyxSurLimits::SetToIntersection(const HyxSurLimits& a, const HyxSurLimits& b) {
   _empty = !a.IsIntersecting(b);
-  if (!_empty) _u = a._u.Intersection(b._u), _v = a._v.Intersection(b._v);
+  if (!_empty) {
+    _u = a._u.Intersection(b._u);
+    _v = a._v.Intersection(b._v);
+  }
   _reference = a._reference;
 }
 
@@ -165,7 +185,8 @@ std::pair<HyxSurParam, HyxSurParam> HyxSurLimits::LocalCorners(const char* opera
 
 bool HyxSurLimits::IsEqualIn(Range HyxSurLimits::*direction, const HyxSurLimits& other) const {
   if (_empty || other._empty) return _empty == other._empty;
-  const Range &a = this->*direction, &b = other.*direction;
+  const Range& a = this->*direction;
+  const Range& b = other.*direction;
   return std::abs(a.low - b.low) <= HyxFunctionEpsg() && std::abs(a.high - b.high) <= HyxFunctionEpsg();
 }
 

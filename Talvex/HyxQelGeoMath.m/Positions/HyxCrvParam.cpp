@@ -17,15 +17,17 @@ HyxParamData Barycenter(const HyxCrvParamReference* reference, const HyxParamDat
 
 HyxCrvParam::HyxCrvParam(double ratio, const HyxCrvParam& a, const HyxCrvParam& b) : HyxCrvParam(ratio == 1 ? b : a) {
   if (ratio == 0 || ratio == 1) return;
-  // stays on the arc, beyond its ends too
+  // Between two positions of one arc the result stays on that arc, even where it lies beyond the arc's ends.
   if (a.GetArcNumber() == b.GetArcNumber()) SetLocalParam((1 - ratio) * a.GetLocalParam() + ratio * b.GetLocalParam());
   else _position = Barycenter(_reference, a._position, b._position, ratio);
 }
 
 HyxCrvParam::HyxCrvParam(double ratio, const HyxCrvLimits& limits) : _reference(limits.GetReference()) {
-  if (ratio == 0) limits.GetLow(*this);
-  else if (ratio == 1) limits.GetHigh(*this);
-  else {
+  if (ratio == 0) {
+    limits.GetLow(*this);
+  } else if (ratio == 1) {
+    limits.GetHigh(*this);
+  } else {
     HyxParamData low, high;
     limits.GetLocalExtremities(low.local, high.local, low.index, high.index);
     _position = HyxPositionAtRatio(ratio, low, high, [&] { return Barycenter(_reference, low, high, ratio); });

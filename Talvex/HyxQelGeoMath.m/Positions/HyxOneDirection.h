@@ -9,8 +9,8 @@ inline std::ostream& operator<<(std::ostream& stream, const HyxParamData& positi
   return stream << '(' << position.index << ',' << position.local << ')';
 }
 
-// At a ratio from a to b. Between two positions of one arc the local parameters tell; elsewhere the function does,
-// which asks the reference.
+// Answers the position at a ratio of the way from a to b. Between two positions of one arc, their local parameters are
+// enough. Any other position is left to the function `throughReference`.
 HyxParamData HyxPositionAtRatio(double ratio, const HyxParamData& a, const HyxParamData& b, auto throughReference) {
   if (ratio == 0) return a;
   if (ratio == 1) return b;
@@ -18,8 +18,8 @@ HyxParamData HyxPositionAtRatio(double ratio, const HyxParamData& a, const HyxPa
   return throughReference();
 }
 
-// The whole periods to add to a range so that its end which stands out of the target, the high one if both do, lies in
-// the period that begins with the target. 0 when none stands out.
+// Answers the shift by whole periods that takes the end of the range which stands out of the target into the period
+// that begins at the target's low end. If both ends stand out, the high one counts. If neither does, the shift is 0.
 inline double HyxShiftByPeriods(const HyxParamRange<double>& range, const HyxParamRange<double>& target,
                                 double period) {
   if (target.Contains(range)) return 0;

@@ -12,9 +12,10 @@ namespace {
 void ConvertEnds(const HyxIQelUnknown& geometry, const HyxKnotVector* knots, double globalLow, HyxParamData& low,
                  double globalHigh, HyxParamData& high, const HyxQelStreamQelImpl* stream = nullptr) {
   const bool staysAsFound = !knots || (stream && !stream->IsCleanAuthorized());
-  const auto ends =
-      HyxLocalEnds(knots, {globalLow, globalHigh}, staysAsFound ? 0 : geometry.GetToleranceObject().AbsoluteEpsilon());
-  low = ends.low, high = ends.high;
+  const double epsilon = staysAsFound ? 0 : geometry.GetToleranceObject().AbsoluteEpsilon();
+  const auto ends = HyxLocalEnds(knots, {globalLow, globalHigh}, epsilon);
+  low = ends.low;
+  high = ends.high;
 }
 
 }

@@ -14,8 +14,9 @@ double HyxCrvParamReference::SubstractLocalParam(const HyxParamData& a, const Hy
 
 void HyxCrvParamReference::ComputeBarycenter(const HyxParamData& a, const HyxParamData& b, double t,
                                              HyxParamData& barycenter) const {
-  // in this order: at a knot, the arc found depends on the last one
-  const double globalA = ComputeGlobalParam(a), globalB = ComputeGlobalParam(b);
+  // The order of the conversions matters, because the arc found for a knot depends on the arc found last.
+  const double globalA = ComputeGlobalParam(a);
+  const double globalB = ComputeGlobalParam(b);
   ComputeLocalPosition((1 - t) * globalA + t * globalB, barycenter);
 }
 
@@ -85,7 +86,10 @@ void HyxSurParamReference::ConvertLocalToGlobal(const HyxParamData* u, const Hyx
 
 void HyxSurParamRefMonoPatch::ConvertGlobalToLocal(const HyxMathPoint2D* globals, int count, HyxParamData* u,
                                                    HyxParamData* v) const {
-  for (int i = 0; i < count; ++i) u[i] = {globals[i].x, 1}, v[i] = {globals[i].y, 1};
+  for (int i = 0; i < count; ++i) {
+    u[i] = {globals[i].x, 1};
+    v[i] = {globals[i].y, 1};
+  }
 }
 
 void HyxSurParamRefMonoPatch::ConvertLocalToGlobal(const HyxParamData* u, const HyxParamData* v, int count,

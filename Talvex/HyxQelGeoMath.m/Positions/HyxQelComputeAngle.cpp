@@ -13,7 +13,7 @@ void Report(Division diagnostic) {
                          << static_cast<int>(diagnostic) << std::endl;
 }
 
-// Neither overflows nor underflows.
+// A quotient that would overflow is reported and becomes the largest number; one that would underflow becomes 0.
 double DivideSafely(double difference, double period) {
   if (std::abs(period) < 1 && std::abs(difference) > std::abs(period) * HyxdoubleMax) {
     Report(Division::Overflows);

@@ -35,9 +35,11 @@ HyxSetOfCrvParams::HyxSetOfCrvParams(int count, const HyxCrvLimits& limits)
   HyxCrvParam lowEnd, highEnd;
   limits.GetLow(lowEnd);
   limits.GetHigh(highEnd);
-  const double low = lowEnd.GetParam(), high = highEnd.GetParam(), step = count > 1 ? (high - low) / (count - 1) : 0;
+  const double low = lowEnd.GetParam();
+  const double high = highEnd.GetParam();
+  const double step = count > 1 ? (high - low) / (count - 1) : 0;
   for (int i = 0; i < count; ++i) {
-    const bool isHighEnd = i > 0 && i == count - 1;   // which the steps may overshoot
+    const bool isHighEnd = i > 0 && i == count - 1;   // the steps might overshoot that end
     _reference->ComputeLocalPosition(isHighEnd ? high : low + i * step, _positions.Data()[i]);
   }
 }
@@ -62,7 +64,7 @@ void HyxSetOfCrvParams::AutoInvert() { std::reverse(_positions.Data(), _position
 
 void HyxSetOfSurParams::SetPoint(int i, const HyxParamData& u, const HyxParamData& v) {
   CheckIndex(i, GetNumberOfPoints(), "SetPoint", "HyxSetOfSurParams");
-  const HyxParamData newV = v;   // it may stand in this set
+  const HyxParamData newV = v;   // a copy, because v may be the element that u overwrites
   _u.Data()[i] = u;
   _v.Data()[i] = newV;
 }

@@ -18,11 +18,13 @@ struct Direction {
   }
 
   HyxParamData AtRatio(double ratio, const HyxSurParam& a, const HyxSurParam& b) const {
-    const HyxParamData from = (a.*position)(), to = (b.*position)();
+    const HyxParamData from = (a.*position)();
+    const HyxParamData to = (b.*position)();
     return HyxPositionAtRatio(ratio, from, to, [&] {
       const HyxSurParamReference& reference = HyxRequired(a.GetReference());
-      // in this order, as on a curve
-      const double globalFrom = (reference.*toGlobal)(from), globalTo = (reference.*toGlobal)(to);
+      // The order of the conversions matters, because the patch found for a knot depends on the patch found last.
+      const double globalFrom = (reference.*toGlobal)(from);
+      const double globalTo = (reference.*toGlobal)(to);
       return Local(&reference, (1 - ratio) * globalFrom + ratio * globalTo);
     });
   }
@@ -59,7 +61,8 @@ HyxSurParam& HyxSurParam::operator+=(const HyxMathVector2D& step) {
   HyxParamData u, v;
   reference.AddGlobalToLocalU(GetParamDataU(), step.x, u);
   reference.AddGlobalToLocalV(GetParamDataV(), step.y, v);
-  return *this = {u, v, _reference};
+  SetParam(u, v, _reference);
+  return *this;
 }
 
 HyxSurParam HyxSurParam::operator*(const HyxMathTransformation2D& map) const { return {map * GetParams(), _reference}; }

@@ -43,7 +43,8 @@ TEST(Angle, IntervalWidensToOnePeriodAroundItsMiddle) {
   HyxQelComputeMaxAnglesDeprecated(HyxGetDefaultTolerance(), 0.1, 3, turn, low, high);
   EXPECT_DOUBLE_EQ(low, 1.55 - HyxPI);
   EXPECT_DOUBLE_EQ(high, 1.55 + HyxPI);
-  low = 0.1, high = 0.1 + turn - slightly;
+  low = 0.1;
+  high = 0.1 + turn - slightly;
   HyxQelComputeMaxAnglesDeprecated(HyxGetDefaultTolerance(), low, high, turn, low, high);
   EXPECT_EQ(std::pair(low, high), std::pair(0.1, 0.1 + turn - slightly));
 }

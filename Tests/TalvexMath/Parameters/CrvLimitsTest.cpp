@@ -2,7 +2,8 @@
 #include <functional>
 
 TEST(CrvLimits, EmptyOnesHaveNoEndsAndContainNothing) {
-  HyxCrvLimits empty = Interval(2, 7), limits;
+  HyxCrvLimits empty = Interval(2, 7);
+  HyxCrvLimits limits;
   empty.SetToEmpty();
   HyxCrvParam p;
   double x;
@@ -29,7 +30,8 @@ TEST(CrvLimits, EmptyOnesHaveNoEndsAndContainNothing) {
   EXPECT_EQ(empty, HyxCrvLimits());
   EXPECT_NE(empty, full);
   EXPECT_EQ(HyxCrvLimits(empty).GetHighLocalParam(), 0);
-  EXPECT_EQ((limits = empty).GetHighLocalParam(), 7);
+  limits = empty;
+  EXPECT_EQ(limits.GetHighLocalParam(), 7);
   EXPECT_EQ(Printed(empty), "( empty HyxCrvLimits ) \n");
 }
 
@@ -66,7 +68,8 @@ TEST(CrvLimits, ContainTheirEndsAndWhatIsWithinTheTolerance) {
 }
 
 TEST(CrvLimits, AreUnitedIntersectedAndSubtracted) {
-  const HyxCrvLimits a = Interval(5, 15), none;
+  const HyxCrvLimits a = Interval(5, 15);
+  const HyxCrvLimits none;
   struct Case {
     const char* name;
     HyxCrvLimits b, united, common, before, after;
@@ -118,7 +121,8 @@ TEST(CrvLimits, StayInOrderUnderADecreasingMap) {
 }
 
 TEST(CrvLimits, MapAnIntervalOrABoxInProportion) {
-  const HyxCrvLimits target = Interval(8, 24), source(100, 104, &oneArc);
+  const HyxCrvLimits target = Interval(8, 24);
+  const HyxCrvLimits source(100, 104, &oneArc);
   HyxCrvLimits limits(101, 103, &oneArc);
   target.GetEquivalentLimits(source, limits, limits);
   EXPECT_EQ(limits, Interval(12, 20));
@@ -157,7 +161,8 @@ TEST(CrvLimits, MapASourceWithoutLengthToTheirLowEnd) {
 }
 
 TEST(CrvLimits, ContainAnImageUpToWholePeriods) {
-  const HyxCrvLimits limits(0, 30, &oneArc), other = Interval(12, 14);   // on a curve with other arcs
+  const HyxCrvLimits limits(0, 30, &oneArc);
+  const HyxCrvLimits other = Interval(12, 14);   // on a curve with other arcs
   for (const auto& [name, slope, offset, period, contained, offsetAfter] :
        std::vector<std::tuple<const char*, double, double, double, int, double>>{
            {"as it is", 1, 5, 40, 1, 5},

@@ -23,14 +23,16 @@ TEST(CrvParam, StaysAsItWasWhenAConversionIsRefused) {
 TEST(CrvParam, MovesAcrossArcs) {
   HyxCrvParam position = At(12);
   EXPECT_EQ(Printed(position), "(2,2)");
-  EXPECT_EQ(Printed(position += 19), "(4,1)");
+  position += 19;
+  EXPECT_EQ(Printed(position), "(4,1)");
   EXPECT_EQ(position - At(6), 25);
   EXPECT_EQ(Printed(position * HyxMathTransformation1D{2, -7}), "(6,5)");
   EXPECT_EQ(HyxCrvParam(3, 0.5, position).GetParam(), 20.5);
 
-  HyxCrvParam plain({3, 7}, &oneArc);   // whatever its arc
+  HyxCrvParam plain({3, 7}, &oneArc);   // this reference ignores the arc number
   EXPECT_EQ(plain - HyxCrvParam(1, plain), 2);
-  EXPECT_EQ(Printed(plain += 20.5), "(1,23.5)");
+  plain += 20.5;
+  EXPECT_EQ(Printed(plain), "(1,23.5)");
 }
 
 TEST(CrvParam, IsEqualWithinEpsilonOnTheSameArcAndOrderedByArcFirst) {

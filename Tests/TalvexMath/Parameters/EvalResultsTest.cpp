@@ -3,6 +3,7 @@
 #include "HyxCrvEvalLocal.h"
 #include "HyxCrvEvalResult.h"
 #include "HyxSurEvalResult.h"
+#include "HyxTalvexError.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -16,7 +17,7 @@ void ExpectNotOrdered(const std::string& operation, auto action) {
   const HyxKept<HyxError> error = Caught(action);
   ASSERT_TRUE(error) << operation;
   EXPECT_STREQ(error->IsA(), "HyxTalvexInputError");
-  EXPECT_EQ(error->GetId(), 0x2000du);
+  EXPECT_EQ(error->GetId(), HyxTalvexInternalError::UnavailableResult);
   EXPECT_NE(MessageOf(action).find(" " + operation + " "), std::string::npos) << operation;
 }
 

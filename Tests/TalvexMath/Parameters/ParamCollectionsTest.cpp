@@ -84,7 +84,8 @@ TEST(SetOfCrvParams, SpreadsOverLimits) {
 }
 
 TEST(SetOfCrvParams, KeepsItsPositionsThroughResizingAndAssignment) {
-  HyxSetOfCrvParams set(4, HyxCrvLimits(1.0, 4.0, &oneArc)), copy;
+  HyxSetOfCrvParams set(4, HyxCrvLimits(1.0, 4.0, &oneArc));
+  HyxSetOfCrvParams copy;
   set.SetNumberOfPoints(2);
   copy = set;
   set.SetNumberOfPoints(3);

@@ -6,10 +6,11 @@
 #include "HyxTalvexError.h"
 #include <gtest/gtest.h>
 
-// References whose local parameters differ from the global ones: arcs of equal length, the first from 0. They give no
-// more than they must.
+// References whose local parameters differ from the global ones: their arcs are of equal length, and the first starts
+// at 0. They override no more than they must.
 inline HyxParamData OnArcsOf(double length, double global) {
-  return {global - length * std::floor(global / length), 1 + static_cast<int>(std::floor(global / length))};
+  const double arcsBefore = std::floor(global / length);
+  return {global - length * arcsBefore, 1 + static_cast<int>(arcsBefore)};
 }
 
 inline const struct ArcsOfTen : HyxCrvParamReference {
@@ -25,7 +26,8 @@ inline const struct PatchesOfTenByHundred : HyxSurParamReference {
   void ComputeLocalPositionU(double global, HyxParamData& u) const override { u = OnArcsOf(10, global); }
   void ComputeLocalPositionV(double global, HyxParamData& v) const override { v = OnArcsOf(100, global); }
   void ComputeLocalPositions(double globalU, HyxParamData& u, double globalV, HyxParamData& v) const override {
-    u = OnArcsOf(10, globalU), v = OnArcsOf(100, globalV);
+    u = OnArcsOf(10, globalU);
+    v = OnArcsOf(100, globalV);
   }
 } patches;
 
@@ -46,9 +48,9 @@ testing::AssertionResult Raises(HyxTalvexInternalError::Key key, const std::stri
   const HyxKept<HyxError> error = Caught(action);
   if (!error) return testing::AssertionFailure() << "no error";
   const std::string message = error->GetNLSMessage().CastToCharPtr();
-  return testing::AssertionResult(error->IsA() == std::string("HyxTalvexInternalError") && error->GetId() == key &&
-                                  message.find(text) != std::string::npos)
-         << message;
+  const bool hasKey = error->IsA() == std::string("HyxTalvexInternalError") && error->GetId() == key;
+  const bool hasText = message.find(text) != std::string::npos;
+  return testing::AssertionResult(hasKey && hasText) << message;
 }
 testing::AssertionResult RaisesUnset(auto action) {
   return Raises(HyxTalvexInternalError::NotValuableParameter, "GetParam", action);

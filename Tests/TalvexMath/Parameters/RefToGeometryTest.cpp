@@ -9,7 +9,10 @@ namespace {
 
 HyxKnotVector Knots(const std::vector<double>& values, bool periodic = false, int indexOffset = 0) {
   std::vector<int> multiplicities(values.size(), 1);
-  if (!periodic) multiplicities.front() = multiplicities.back() = 2;
+  if (!periodic) {
+    multiplicities.front() = 2;
+    multiplicities.back() = 2;
+  }
   return {1, periodic, static_cast<int>(values.size()), values.data(), multiplicities.data(), indexOffset};
 }
 
@@ -20,8 +23,10 @@ struct SurfaceWithBox {
                    {1, 25},
                    model.Surface(Knots({0, 1, 3}), Knots({0, 10, 30}))->GetParamReference(),
                    HyxVerificationOff};
-  const HyxSurParam lowInside{1, 0.5, 2, 0, nullptr}, highInside{1, 1, 2, 15, nullptr};
-  const HyxSurParam lowAsFound{0.5, 10 - 0x1p-40, box.GetReference()}, highAsFound{1, 25, box.GetReference()};
+  const HyxSurParam lowInside{1, 0.5, 2, 0, nullptr};
+  const HyxSurParam highInside{1, 1, 2, 15, nullptr};
+  const HyxSurParam lowAsFound{0.5, 10 - 0x1p-40, box.GetReference()};
+  const HyxSurParam highAsFound{1, 25, box.GetReference()};
 };
 
 }
@@ -29,15 +34,16 @@ struct SurfaceWithBox {
 TEST(ParamRefToGeometry, MeasuresFromTheStartOfTheArcOrGloballyWithoutKnots) {
   NurbsModel model;
   const HyxCrvParamRefToCurve toLine(model.Line());
-  const HyxCrvParam onKnots(2, model.Curve(Knots({0, 1, 3}))->GetParamReference()), plain(2, &toLine);
+  const HyxCrvParam onKnots(2, model.Curve(Knots({0, 1, 3}))->GetParamReference());
+  const HyxCrvParam plain(2, &toLine);
   EXPECT_EQ(Printed(onKnots), "(2,1)");
   EXPECT_EQ(Printed(plain), "(1,2)");
   EXPECT_EQ(onKnots.GetParam(), 2);
   EXPECT_EQ(plain.GetParam(), 2);
 
   HyxCurve* const profile = model.Curve(Knots({0, 10, 30}), {{0, 0, 0}, {1, 0, 0}, {2, 1, 0}});
-  const HyxSurParam knotsInU(25, 2,
-                             model.Creator().CreateTabulatedCylinder(profile, HyxMathK, 0, 5)->GetParamReference());
+  const HyxSurface* const swept = model.Creator().CreateTabulatedCylinder(profile, HyxMathK, 0, 5);
+  const HyxSurParam knotsInU(25, 2, swept->GetParamReference());
   EXPECT_EQ(Printed(knotsInU), "(2,15 & 1,2)");
   EXPECT_EQ(knotsInU.DistanceTo(At(25, 2)), 0);
 }

@@ -67,7 +67,8 @@ TEST(SurLimits, CompareWithAndWithoutTolerance) {
   for (const auto& [u, v, gap] :
        {std::tuple{5.0, 150.0, 0.0}, {4.5, 100, 0.5}, {16, 100, 1}, {10, 48, 2}, {10, 150.5, 0.5}}) {
     SCOPED_TRACE(Printed(At(u, v)));
-    const HyxSurLimits reaching(At(10, 100), At(u, v), HyxVerificationOn), point = Box(u, u, v, v);
+    const HyxSurLimits reaching(At(10, 100), At(u, v), HyxVerificationOn);
+    const HyxSurLimits point = Box(u, u, v, v);
     EXPECT_EQ(limits.Contains(At(u, v)), gap == 0);
     EXPECT_EQ(limits.IsContaining(reaching), gap == 0);
     EXPECT_EQ(limits.IsIntersecting(point), gap == 0);

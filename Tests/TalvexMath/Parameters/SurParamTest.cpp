@@ -23,7 +23,8 @@ TEST(SurParam, MovesInEachDirectionOnItsOwn) {
     EXPECT_EQ(Printed(position), reference->IsMonoPatch() ? "(1,12 & 1,250)" : "(2,2 & 3,50)");
     EXPECT_EQ(position + HyxMathVector2D(10, -60), at(22, 190));
     EXPECT_EQ((position * HyxMathTransformation2D{{0, 1, 1, 0, 1, 2}}), at(251, 14));
-    EXPECT_EQ(position += HyxMathVector2D(-5, 70), at(7, 320));
+    position += HyxMathVector2D(-5, 70);
+    EXPECT_EQ(position, at(7, 320));
     position.SetParamU(33);
     EXPECT_EQ(position, at(33, 320));
     position.SetParamV(120);
