@@ -1,8 +1,9 @@
 #pragma once
 #include "HyxCurve.h"
 
-// Its shape is given by a foreign-data attribute, which reads GetEquation, GetGlobalEquation (over the current limits)
-// and GetNumberOfComponent.
+// A curve whose shape a client supplies, as an attribute of foreign data. That attribute reads GetEquation,
+// GetNumberOfComponent and, over the current limits, GetGlobalEquation. The factory of this library creates none:
+// CreateForeignCurve answers null.
 class HyxIForeignCurve : public HyxCurve {
   HyxDeclareInterface(HyxIForeignCurve, HyxCurve)
 };

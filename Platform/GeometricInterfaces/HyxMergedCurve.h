@@ -1,7 +1,8 @@
 #pragma once
 #include "HyxEdgeCurve.h"
 
-// Has one or two curves.
+// An edge curve that takes two curves as one; the second may be missing. The factory of this library creates none: its
+// creators raise an error.
 class HyxMergedCurve : public HyxEdgeCurve {
   HyxDeclareInterface(HyxMergedCurve, HyxEdgeCurve)
 };

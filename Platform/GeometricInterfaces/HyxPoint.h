@@ -3,6 +3,8 @@
 
 class HyxQelQueryManager;
 
+// A point that is an object of a factory: the base of Cartesian points, of points on curves and surfaces, and of macro
+// points. Coordinates are in millimetres. For a plain value there is HyxMathPoint.
 class HyxPoint : public HyxGeometry {
   HyxDeclareInterface(HyxPoint, HyxGeometry)
 
@@ -12,5 +14,7 @@ class HyxPoint : public HyxGeometry {
   virtual double GetZ() const = 0;
   virtual HyxMathPoint GetMathPoint() const = 0;
   virtual void GetMathPoint(HyxMathPoint&) const = 0;
-  virtual void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) {}
+
+  // Does nothing for any point of this library.
+  virtual void PropagateQuery(HyxIQelUnknown* /*origin*/, HyxQelQueryManager&) {}
 };

@@ -1,8 +1,11 @@
 #pragma once
 #include "HyxPCurve.h"
 
+// The (u, v) of another p-curve, with limits and a surface of its own. It has the parameter, the arcs and the maximal
+// limits of that other curve. It keeps the other curve in the model, and follows its changes.
 class HyxTrimmedPCurve : public HyxPCurve {
   HyxDeclareInterface(HyxTrimmedPCurve, HyxPCurve)
 
-  virtual HyxPCurve* GetPCurve() const = 0;   // the underlying p-curve, same parameter
+  // The p-curve that it takes its (u, v) from.
+  virtual HyxPCurve* GetPCurve() const = 0;
 };
