@@ -49,7 +49,7 @@ class HyxCurve : public HyxGeometry {
   virtual void Eval(const HyxCrvLimits&, int request, HyxMathSetOfPoints*& points, HyxMathSetOfVectors*& first,
                     HyxMathSetOfVectors*& second) const = 0;
   // Computes the point and the derivatives at a position. An output is written only when the command orders it and its
-  // pointer is not null. No evaluation looks at the limits: beyond its ends an arc goes on by its formula.
+  // pointer is not null. The position may lie outside the limits: beyond its ends an arc goes on by its formula.
   virtual void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint* point, HyxMathVector* first = nullptr,
                     HyxMathVector* second = nullptr, HyxMathVector* third = nullptr) const = 0;
   // Computes what the command orders at `count` positions, at even steps of the global parameter from the low end of

@@ -14,15 +14,22 @@
 #include <algorithm>
 #include <array>
 #include <limits>
-#include <ranges>
 #include <unordered_set>
 
 namespace {
 
 HyxConcreteQel* AsConcrete(HyxGeometryQel* geometry) { return dynamic_cast<HyxConcreteQel*>(geometry); }
 
-// The origin and all that is defined on it, each once and before its supports; subscribers in their order. Geometry of
-// another library tells its subscribers itself. All are kept, since whoever listens may remove them.
+// Goes through a list of geometries from its last to its first.
+struct Backwards {
+  auto begin() const { return geometries.rbegin(); }
+  auto end() const { return geometries.rend(); }
+
+  std::span<const HyxKept<HyxGeometryQel>> geometries;
+};
+
+// The origin and all that is defined on it, each once and before its supports; subscribers come in their order.
+// Geometry of another library tells its subscribers itself. All are kept, since whoever listens may remove them.
 std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
   std::vector<HyxKept<HyxGeometryQel>> affected;
   std::unordered_set<HyxGeometryQel*> met{&origin};
@@ -45,9 +52,10 @@ std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
 }
 
 void HyxConcreteQel::File(HyxQelMode mode) {
+  constexpr int withNewTag = 1;
   const HyxKept<HyxConcreteQel> alive = HyxKeep(this);
   try {
-    _Container->Add(this, 1);
+    _Container->Add(this, withNewTag);
     if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
     else IsCreated();
   } catch (...) {
@@ -72,7 +80,7 @@ void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType 
 }
 
 void HyxConcreteQel::Clear() {
-  // of those who hear that a support goes with it
+  // A support may go with its link, and whoever hears of that may raise. The other links are let go all the same.
   HyxForEachDespiteErrors(Links(), [this](Link& link) { SetLink(link, nullptr); });
   HyxGeometryQel::Clear();
 }
@@ -85,6 +93,11 @@ void HyxConcreteQel::UnLockEquation(void*) {
 unsigned char HyxConcreteQel::IsLocked(int* count) {
   if (count) *count = _lockCount;
   return _lockCount > 0;
+}
+
+unsigned char HyxConcreteQel::_IsStreamable(int, unsigned char& mustStream) const {
+  mustStream = 1;
+  return 1;
 }
 
 void HyxConcreteQel::Stream(HyxQelStream& stream) {
@@ -120,7 +133,7 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
   if (support == link.support) return;
   if (support) HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
   const HyxGeometry* const former = std::exchange(link.support, support);
-  // else its own place is free
+  // The first link that subscribes uses the object's own place in a ring of subscribers. Further ones need a stand-in.
   const bool mayNeedStandIn = link.subscription == HyxSubscribe && (former || _nextSubscriber);
   if (!mayNeedStandIn || !HyxSupportQel::Move(*this, former, support)) SubscribeTo(support, former, link.subscription);
 }
@@ -145,14 +158,15 @@ void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) 
   HyxQelValidObject(const_cast<HyxGeometry*>(&HyxCheckPointer(what, support)));
   HyxQelObject* const object = GetImplQel(support);
   HyxListPtrHyxIQelObject below;
-  if (GetTrueUseCount() > 0) object->GetLinks(below, HyxQelAllLinks);   // else nothing is defined on this one
+  // Without a use, nothing can be defined on this object.
+  if (GetTrueUseCount() > 0) object->GetLinks(below, HyxQelAllLinks);
   if (object == this || below.Locate(GetEmbeddedInterface()))
     HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
 }
 
 void HyxConcreteQel::CheckModifiable(const char* method) {
   HyxQelValidObjectKbQel(this);
-  if (!IsModifiable()) HyxVd_FREEZE::Error(this, method, 1, 0);
+  if (!IsModifiable()) HyxVd_FREEZE::Error(this, method, /*mustThrow=*/1, /*silenceable=*/0);
 }
 
 void HyxConcreteQel::RaiseRemoved() const { HyxQelValidObject_RemovedObject(GetEmbeddedInterface()); }
@@ -167,13 +181,13 @@ void HyxConcreteQel::Spread(Change change) {
   const auto tell = [&](const HyxKept<HyxGeometryQel>& geometry) {
     if (geometry->IsRemoved()) return;
     if (!AsConcrete(geometry.get()))
-      return change == Change::Redefined ? geometry->IsModified() : geometry->IsTrimmed(0);
+      return change == Change::Redefined ? geometry->IsModified() : geometry->IsTrimmed(/*mustBeSaved=*/0);
     if (changeOf(geometry.get()) == Change::SupportTrimmed) geometry->IsModifiedWithoutIncrementalStreamFlagSet();
     else geometry->HyxQelObject::IsModified();
   };
 
   const auto followAndTell = [&](std::span<const HyxKept<HyxGeometryQel>> affected) {
-    HyxDoThenAlways([&] { HyxForEachDespiteErrors(affected | std::views::reverse, follow); },
+    HyxDoThenAlways([&] { HyxForEachDespiteErrors(Backwards{affected}, follow); },
                     [&] { HyxForEachDespiteErrors(affected, tell); });
   };
   if (GetFirstSubscriber()) followAndTell(AffectedBy(*this));

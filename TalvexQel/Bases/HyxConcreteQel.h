@@ -21,13 +21,13 @@
 class HyxConcreteQel : public HyxGeometryQel {
   HyxDeclareClass(HyxConcreteQel, HyxGeometryQel)
 
-  // Ends its creation: it enters its container with the next tag, and the container's subscribers hear of it. When one
-  // of them raises, it is removed again; when one removes it, that raises.
+  // Ends the creation: the object enters its container with the next tag, and the container's subscribers hear of it.
+  // When one of them raises, the object is removed again. When one of them removes it, File raises.
   void File(HyxQelMode);
 
-  // It and all that is defined on it first follow the change, supports before what stands on them. Only then do
-  // listeners hear of each, once, and of this one last. So no listener finds one that is out of date, nor can it keep
-  // the change from one.
+  // IsModified and IsTrimmed spread a change. First this object and all that is defined on it follow the change,
+  // supports before what stands on them. Only then do listeners hear of each object, once, and of this one last. So no
+  // listener finds an object that is out of date, nor can it keep the change from one.
   void IsModified() final { Spread(Change::Redefined); }
   void IsTrimmed(unsigned char mustBeSaved) final { Spread(mustBeSaved ? Change::Trimmed : Change::SupportTrimmed); }
 
@@ -45,11 +45,11 @@ class HyxConcreteQel : public HyxGeometryQel {
   void UnLockEquation(void*) override;
   unsigned char IsLocked(int* count) override;
 
-  unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
-  void Stream(HyxQelStream&) override;   // its links, then its values
-  // links or values that don't fit: RaiseCorrupted
-  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
-  // links by tag and values in full precision: factories are compared by their dumps
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;   // always
+  void Stream(HyxQelStream&) override;                                                  // its links, then its values
+  // Links or values that don't fit the kind raise HyxTalvexInternalError::CorruptedContainer.
+  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& supports) override;
+  // Shows the links by their tags and the values in full precision, since factories are compared by their dumps.
   void Dump(HyxQelOutput&) override;
 
 protected:
@@ -65,7 +65,7 @@ protected:
     HyxSubscription subscription;
     HyxGeometry* support = nullptr;
   };
-  // raises once this object is removed, and has let go
+  // Raises once this object is removed, since it has let go of its supports then.
   template <class Interface> Interface& SupportOf(const Link& link) const {
     if (!link.support) RaiseRemoved();
     return *static_cast<Interface*>(link.support);
@@ -73,22 +73,27 @@ protected:
 
   explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
 
-  virtual void Follow(Change) {}   // brings up to date what it keeps of its definition and of its supports
+  // A kind brings up to date here what it keeps of its definition and of its supports.
+  virtual void Follow(Change) {}
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
-  void SetLink(Link&, HyxGeometry* support);   // null lets go; a support that is removed or of another factory raises
-  void SetLinks(std::span<const HyxGeometry* const>);   // one for each link, all checked already (CheckSupport)
+  // Null lets go of the support. A support that is removed, or of another factory, raises.
+  void SetLink(Link&, HyxGeometry* support);
+  // Takes one support for each link. All must have passed CheckSupport.
+  void SetLinks(std::span<const HyxGeometry* const> supports);
 
-  virtual void WriteValues(HyxQelStream&) const;   // here both raise internal error 0x20001
-  virtual void ReadValues(HyxQelStream&);          // its links are there already
+  // Unless a kind overrides them, both raise HyxTalvexInternalError::UnavailableMethod. When ReadValues is called, the
+  // links are there already.
+  virtual void WriteValues(HyxQelStream&) const;
+  virtual void ReadValues(HyxQelStream&);
   virtual void DumpValues(HyxQelOutput&) const = 0;
   virtual void DumpLimits(HyxQelOutput&) const {}
-  // internal error 0x20012
+  // Raises HyxTalvexInternalError::CorruptedContainer.
   [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
-  // Before a geometry is evaluated as a support. It raises for null (InvalidPointer), for what is removed or is no
-  // object of a factory, and, with input error 0x20015, for one of another factory and for this object itself or one
-  // that is defined on it.
+  // Call this before a geometry is evaluated as a support. Null raises HyxTalvexInputError::InvalidPointer. A geometry
+  // of another factory, this object itself, or one that is defined on it raises ObjectCannotBeReferredTo. What is
+  // removed, or is no object of a factory, raises too.
   void CheckSupport(const char* what, const HyxGeometry*) const;
   void CheckModifiable(const char* method);   // raises when it is removed or frozen
   [[noreturn, gnu::cold]] void RaiseRemoved() const;
@@ -96,7 +101,8 @@ protected:
 private:
   void Spread(Change);
 
-  HyxGeometryQel *_nextSubscriber = nullptr, *_previousSubscriber = nullptr;
+  HyxGeometryQel* _nextSubscriber = nullptr;
+  HyxGeometryQel* _previousSubscriber = nullptr;
   int _lockCount = 0;
 };
 
@@ -105,7 +111,7 @@ template <class Value> void HyxDumpValue(HyxQelOutput& output, const char* name,
   output << " " << name << " = " << value << "\n";
 }
 
-// The same with several numbers: " Limits = 0 2.5".
+// One line of a dump with several numbers: " Limits = 0 2.5".
 inline void HyxDumpValues(HyxQelOutput& output, const char* name, std::span<const double> values) {
   output << " " << name << " =";
   for (const double value : values) output << " " << value;

@@ -21,7 +21,7 @@ void HyxCurveAsShape::EvalJet(const HyxParamData& position, int order, HyxMathVe
   }
   HyxMathPoint point;
   const auto output = [&](int i) { return i <= order ? jet + i : nullptr; };
-  _curve->Eval(param, HyxCrvEvalCommand((2 << order) - 1), &point, output(1), output(2), output(3));
+  _curve->Eval(param, HyxCommandUpTo(order), &point, output(1), output(2), output(3));
   jet[0] = point - HyxMathO;
 }
 

@@ -54,7 +54,8 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
                                                        const HyxRange& range, const HyxEnds& ends,
                                                        HyxCrvParam& position) const {
   const HyxCurveShape& shape = GetShape();
-  const double resolution = GetResolution(), epsilon = GetToleranceObject().ParametricEpsilon();
+  const double resolution = GetResolution();
+  const double epsilon = GetToleranceObject().ParametricEpsilon();
   const auto distanceAt = [&](const HyxParamData& at) { return point.DistanceTo(shape.PointAt(at)); };
   const auto within = [&](const HyxParamData& at) { return std::min(std::max(at, ends.low), ends.high); };
   if (!std::isfinite((point - HyxMathO).SquareNorm())) return HyxCurve::HyxNoSolution;
@@ -70,8 +71,8 @@ HyxCurve::HyxSolutionDiagnostic HyxCurveQel::FindParam(const HyxMathPoint& point
 
   // Where the end is the start again, rounding must not choose between them.
   const bool isEndOfAll = t >= arcs.range.high - epsilon && range.low <= arcs.range.low + epsilon;
-  if (isEndOfAll && distanceAt(ends.low) <= (arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution)))
-    nearest = ends.low;
+  const double reachOfStart = arcs.isFullTurn ? resolution : std::min(distance + epsilon, resolution);
+  if (isEndOfAll && distanceAt(ends.low) <= reachOfStart) nearest = ends.low;
   position = {nearest, ReferenceFor(arcs.knots)};
   return HyxCurve::HyxOneSolution;
 }
@@ -113,7 +114,7 @@ void HyxCurveQel::GetInternalLimits(int arc, HyxCrvLimits& limits) const {
   limits = PartOfArc(arc, GetEnds());
 }
 
-// Empty where the arc doesn't lie between the ends.
+// The part is empty where the arc doesn't lie between the ends.
 HyxCrvLimits HyxCurveQel::PartOfArc(int arc, const HyxEnds& ends) const {
   if (ends.low.index <= arc && arc <= ends.high.index) {
     const HyxRange local = GetShape().GetArcs().PieceOf(arc, ends);
@@ -127,11 +128,11 @@ HyxCrvLimits HyxCurveQel::PartOfArc(int arc, const HyxEnds& ends) const {
 void HyxCurveQel::SetLimits(const HyxCrvLimits& limits) {
   CheckModifiable("SetLimits");
   InitLimits(limits, GetShape().GetArcs());
-  IsTrimmed(1);
+  IsTrimmed(/*mustBeSaved=*/1);
 }
 
-void HyxCurveQel::InitLimits(const HyxCrvLimits& limits, const HyxArcs& arcs) {
-  _limits = Clamped(RangeOf(limits, arcs), arcs.range, "Limits");
+void HyxCurveQel::InitLimits(const HyxCrvLimits& limits, const HyxArcs& ownArcs) {
+  _limits = Clamped(RangeOf(limits, ownArcs), ownArcs.range, "Limits");
   _givenEnds = EndsOf(limits);
 }
 

@@ -9,11 +9,11 @@ class HyxGeoFactoryProtected;
 struct HyxEllipseShape;
 struct HyxLineShape;
 
-// Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that; all of HyxCurve is
-// answered here, from the shape. The operations are explained there.
+// Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that. All of HyxCurve is
+// answered here, from the shape; HyxCurve.h explains the operations.
 //
-// Of a position that it is given only the arc and the local parameter count. Those that it answers have its own
-// reference.
+// Of a position that a caller gives, only the arc and the local parameter count. The positions that a curve answers
+// have its own reference.
 class HyxCurveQel : public HyxParametricQel {
   HyxDeclareClass(HyxCurveQel, HyxParametricQel)
 
@@ -43,8 +43,8 @@ class HyxCurveQel : public HyxParametricQel {
   void GetStartLimit(HyxCrvParam&) const;
   void GetEndLimit(HyxCrvParam&) const;
   void SetLimits(const HyxCrvLimits&);   // ends that lie on their arcs are answered as they were given
-  // the limits, as global parameters. They are what the maximal ones hold of those that were set; all of them when that
-  // is nothing
+  // The limits, as global parameters. If the maximal limits have shrunk since they were set, this is the part that is
+  // left of them, or the maximal limits when nothing is left.
   HyxRange GetRange() const;
   unsigned char IsClosed() const;
 
@@ -84,9 +84,13 @@ class HyxCurveQel : public HyxParametricQel {
 protected:
   using HyxParametricQel::HyxParametricQel;
 
-  // For a constructor and for a new definition: nobody is told.
-  void InitLimits(const HyxCrvLimits&, const HyxArcs& own);   // checked as by SetLimits; the others aren't
-  void InitLimits(const HyxRange& range) { _limits = range, _givenEnds.reset(); }
+  // InitLimits sets the limits in a constructor or for a new definition, and tells nobody. Only the first form checks
+  // them, as SetLimits does. The form without arguments takes the maximal limits.
+  void InitLimits(const HyxCrvLimits&, const HyxArcs& ownArcs);
+  void InitLimits(const HyxRange& range) {
+    _limits = range;
+    _givenEnds.reset();
+  }
   void InitLimits() { InitLimits(GetShape().GetArcs().range); }
 
   const HyxCrvParamReference* ReferenceFor(const HyxKnotVector* ownKnots) const {
@@ -97,10 +101,11 @@ protected:
   static HyxRange RangeOf(const HyxCrvLimits&, const HyxArcs&);   // global and in order; empty limits raise
   HyxRange RangeOf(const HyxCrvLimits& limits) const { return RangeOf(limits, GetShape().GetArcs()); }
 
-  virtual Equations MakeEquations(int arc) const;   // of an arc that it has. Here: functions that evaluate its shape
+  // Makes the equations of an arc that the curve has. By default they are functions that evaluate its shape.
+  virtual Equations MakeEquations(int arc) const;
 
-  // Functions that evaluate a shape of this curve, which they ask for each time: over the local parameter of the arc,
-  // or over the global one.
+  // Makes functions that evaluate a shape of this curve, which they ask for each time. They take the local parameter of
+  // the arc, or the global parameter when no arc is given.
   using ShapeOf = const HyxCurveShape& (*)(const HyxCurveQel&);
   Equations MakeEquationsOf(ShapeOf, std::optional<int> arc) const;
 
@@ -112,13 +117,14 @@ protected:
   static void MapPositions(const std::vector<double>& globals, const HyxMathTransformation1D&, const HyxCurve& image,
                            HyxSetOfCrvParams* out);
 
-  // Its projection on a plane, where that is a curve of its own family; the map leads from its parameter to that of the
-  // projection. Null, as here: a cubic is fitted.
+  // Creates the projection on a plane, where that is a curve of the same family; `map` then leads from the parameter of
+  // this curve to that of the projection. By default it answers null, and a cubic is fitted instead.
   virtual HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const;
-  // these two do it for a curve that has that shape in space
+  // ProjectLine and ProjectEllipse serve as ProjectExactly for a curve that has the given shape in space.
   HyxPCurve* ProjectLine(const HyxLineShape&, HyxPlane&, HyxMathTransformation1D& map) const;
   HyxPCurve* ProjectEllipse(const HyxEllipseShape&, HyxPlane&, HyxMathTransformation1D& map) const;
-  static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);   // of its projections: the factory of the plane
+  // The factory of the plane, which creates the projections on it.
+  static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);
 
 private:
   void DumpLimits(HyxQelOutput&) const override;
@@ -127,7 +133,7 @@ private:
   void EvalEvenly(const HyxCrvLimits&, int count, HyxMathSetOfPoints*,
                   const std::array<HyxMathSetOfVectors*, 3>& derivatives) const;
   HyxCurve::HyxSolutionDiagnostic FindParam(const HyxMathPoint&, const HyxArcs&, const HyxRange&,
-                                            const HyxEnds& ofRange, HyxCrvParam&) const;
+                                            const HyxEnds& endsOfRange, HyxCrvParam&) const;
   HyxEnds GetEnds() const;
   HyxEnds GetMaxEnds() const;
   HyxCrvLimits LimitsOf(const HyxEnds&) const;

@@ -9,7 +9,11 @@
 
 namespace {
 
-int OrderOf(unsigned mask) { return std::max(int(std::bit_width(mask)) - 1, 0); }   // the highest that it asks for
+// The bits of an evaluation command. The mask of a function and the request for sets of values use the same ones.
+enum EvalBit : unsigned { ValueBit = 1, FirstDerivBit = 2, SecondDerivBit = 4, ThirdDerivBit = 8 };
+
+// The highest order of derivative that the mask asks for.
+int OrderOf(unsigned mask) { return std::max(int(std::bit_width(mask)) - 1, 0); }
 
 // One coordinate of a shape.
 class HyxCurveEquation final : public HyxMathFunctionX {
@@ -31,10 +35,10 @@ public:
 
   void Eval(double t, int mask, double* f, double* df, double* d2f) const override {
     double jet[3];
-    EvalJet(t, OrderOf(mask & 7), jet);
-    if (mask & 1 && f) *f = jet[0];
-    if (mask & 2 && df) *df = jet[1];
-    if (mask & 4 && d2f) *d2f = jet[2];
+    EvalJet(t, OrderOf(mask & (ValueBit | FirstDerivBit | SecondDerivBit)), jet);
+    if (mask & ValueBit && f) *f = jet[0];
+    if (mask & FirstDerivBit && df) *df = jet[1];
+    if (mask & SecondDerivBit && d2f) *d2f = jet[2];
   }
 
   void EvalJet(double t, int order, double* values) const override {
@@ -83,13 +87,15 @@ HyxMathVector HyxCurveQel::EvalThirdDeriv(const HyxCrvParam& position) const { r
 
 void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxMathPoint* point,
                        HyxMathVector* first, HyxMathVector* second, HyxMathVector* third) const {
-  const unsigned mask = command.GetMask() & ((point ? 1 : 0) | (first ? 2 : 0) | (second ? 4 : 0) | (third ? 8 : 0));
+  const unsigned outputs = (point ? ValueBit : 0u) | (first ? FirstDerivBit : 0u) | (second ? SecondDerivBit : 0u) |
+                           (third ? ThirdDerivBit : 0u);
+  const unsigned mask = command.GetMask() & outputs;
   HyxCurveJet jet;
   GetShape().EvalJet(position.GetParamData(), OrderOf(mask), jet);
-  if (mask & 1) *point = HyxMathPoint(jet[0]);
-  if (mask & 2) *first = jet[1];
-  if (mask & 4) *second = jet[2];
-  if (mask & 8) *third = jet[3];
+  if (mask & ValueBit) *point = HyxMathPoint(jet[0]);
+  if (mask & FirstDerivBit) *first = jet[1];
+  if (mask & SecondDerivBit) *second = jet[2];
+  if (mask & ThirdDerivBit) *third = jet[3];
 }
 
 void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxCrvEvalLocal& result) const {
@@ -116,11 +122,12 @@ void HyxCurveQel::Eval(const HyxCrvLimits& limits, int count, const HyxCrvEvalCo
 void HyxCurveQel::Eval(const HyxCrvLimits& limits, int request, HyxMathSetOfPoints*& points,
                        HyxMathSetOfVectors*& first, HyxMathSetOfVectors*& second) const {
   const int count = CheckEvalPointsCount(request, points, first, second);
-  const auto requested = [&](int bit, auto* set) { return request & bit ? &HyxRequired(set) : nullptr; };
-  EvalEvenly(limits, count, requested(1, points), {requested(2, first), requested(4, second), nullptr});
+  const auto requested = [&](EvalBit bit, auto* set) { return request & bit ? &HyxRequired(set) : nullptr; };
+  EvalEvenly(limits, count, requested(ValueBit, points),
+             {requested(FirstDerivBit, first), requested(SecondDerivBit, second), nullptr});
 }
 
-// From one end of the limits to the other. The sets that are given get that size.
+// Evaluates `count` positions, from one end of the limits to the other. The sets that are given get that size.
 void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOfPoints* points,
                              const std::array<HyxMathSetOfVectors*, 3>& derivatives) const {
   const HyxCurveShape& shape = GetShape();
@@ -130,8 +137,11 @@ void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOf
 
   int order = 0;
   if (points) points->SetNumberOfElements(count);
-  for (int i = 1; i <= 3; ++i)
-    if (derivatives[i - 1]) derivatives[i - 1]->SetNumberOfElements(count), order = i;
+  for (int i = 1; i <= 3; ++i) {
+    if (!derivatives[i - 1]) continue;
+    derivatives[i - 1]->SetNumberOfElements(count);
+    order = i;
+  }
 
   for (int k = 0; k < count; ++k) {
     HyxCurveJet jet;
@@ -145,12 +155,12 @@ void HyxCurveQel::EvalEvenly(const HyxCrvLimits& limits, int count, HyxMathSetOf
 void HyxCurveQel::GetEquation(int arc, const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
                               const HyxMathFunctionX*& z) const {
   GetShape().GetArcs().Check(arc);
-  HandOut(KeepEquations({false, arc}, [&] { return MakeEquations(arc); }), x, y, z);
+  HandOut(KeepEquations({.isGlobal = false, .u = arc}, [&] { return MakeEquations(arc); }), x, y, z);
 }
 
 void HyxCurveQel::GetGlobalEquation(const HyxMathFunctionX*& x, const HyxMathFunctionX*& y,
                                     const HyxMathFunctionX*& z) const {
-  HandOut(KeepEquations({true}, [&] { return MakeEquationsOf(ShapeInSpace, {}); }), x, y, z);
+  HandOut(KeepEquations({.isGlobal = true}, [&] { return MakeEquationsOf(ShapeInSpace, {}); }), x, y, z);
 }
 
 HyxCurveQel::Equations HyxCurveQel::MakeEquations(int arc) const { return MakeEquationsOf(ShapeInSpace, arc); }

@@ -19,7 +19,7 @@
 
 namespace {
 
-// The (u, v, 0) of the feet of a shape.
+// The feet of the points of a shape on a plane, as (u, v, 0).
 class ProjectedShape final : public HyxCurveShape {
 public:
   ProjectedShape(const HyxCurveShape& shape, const HyxMathPlane& plane) : _shape(shape), _plane(plane) {}
@@ -45,12 +45,13 @@ HyxPCurve* CreatePCurve(HyxCubicFit& fit, HyxPlane& plane, HyxGeoFactoryProtecte
   std::vector<double> pairs;
   for (int i = 0; i < fit.points.GetNumberOfPoints(); ++i)
     pairs.insert(pairs.end(), {fit.points.GetPoint(i).x, fit.points.GetPoint(i).y});
-  return creator.CreatePNurbsBasic(fit.knots, 0, pairs.data(), nullptr, &plane, HyxParameterizationKept, 1);
+  return creator.CreatePNurbsBasic(fit.knots, /*isRational=*/0, pairs.data(), nullptr, &plane, HyxParameterizationKept,
+                                   /*caller=*/1);
 }
 
 }
 
-// Of what lies within its limits. There is none when that shrinks to a point, or when no cubic follows it.
+// Projects what lies within the limits. There is no projection when that shrinks to a point, or no cubic follows it.
 HyxCurve::HyxProjectionDiagnostic HyxCurveQel::CreateProjection(HyxPlane* onto, HyxPCurve*& projection,
                                                                 HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const {
   projection = nullptr;
@@ -75,7 +76,7 @@ HyxCurve::HyxProjectionDiagnostic HyxCurveQel::CreateProjection(HyxPlane* onto, 
 
 HyxPCurve* HyxCurveQel::ProjectExactly(HyxPlane&, HyxMathTransformation1D&) const { return nullptr; }
 
-// As far as (u, v) stay within the size of the model.
+// The line is projected as far as its (u, v) stay within the size of the model.
 HyxPCurve* HyxCurveQel::ProjectLine(const HyxLineShape& line, HyxPlane& plane, HyxMathTransformation1D& map) const {
   const HyxMathPlane frame = plane.GetAxis();
   const HyxMathPoint2D origin = frame.Projection(line.origin);
@@ -83,9 +84,11 @@ HyxPCurve* HyxCurveQel::ProjectLine(const HyxLineShape& line, HyxPlane& plane, H
   const double bound = GetModelSize() + GetInfinite() - GetResolution();
 
   HyxRange range = GetRange();
-  for (int i = 0; i < 2; ++i)
-    if (step[i] != 0)
-      range = range.Intersection(HyxRange{(-bound - origin[i]) / step[i], (bound - origin[i]) / step[i]}.Ordered());
+  for (int i = 0; i < 2; ++i) {
+    if (step[i] == 0) continue;
+    const HyxRange inModel{(-bound - origin[i]) / step[i], (bound - origin[i]) / step[i]};
+    range = range.Intersection(inModel.Ordered());
+  }
   if (!(range.low < range.high)) return nullptr;
 
   const auto footAt = [&](double t) { return plane.CreateParam(origin.x + t * step.x, origin.y + t * step.y); };
@@ -99,19 +102,23 @@ HyxPCurve* HyxCurveQel::ProjectEllipse(const HyxEllipseShape& ellipse, HyxPlane&
                                        HyxMathTransformation1D& map) const {
   const HyxMathPlane onto = plane.GetAxis();
   const auto project = [&](const HyxMathVector& v) { return HyxMathVector2D(v * onto.U, v * onto.V); };
-  const HyxMathVector2D first = project(ellipse.major * ellipse.frame.U),
-                        second = project(ellipse.minor * ellipse.frame.V);
+  const HyxMathVector2D first = project(ellipse.major * ellipse.frame.U);
+  const HyxMathVector2D second = project(ellipse.minor * ellipse.frame.V);
   const double longestAt = std::atan2(2 * (first * second), first.SquareNorm() - second.SquareNorm()) / 2;
   const HyxMathVector2D majorAxis = std::cos(longestAt) * first + std::sin(longestAt) * second;
-  const double major = majorAxis.Norm(), area = first.x * second.y - first.y * second.x, minor = std::abs(area) / major;
+  const double major = majorAxis.Norm();
+  const double area = first.x * second.y - first.y * second.x;
+  const double minor = std::abs(area) / major;
   if (!(minor >= GetResolution())) return nullptr;   // seen edge-on
 
   // A curve on a surface turns from u to v, so it may run against this one. The angles of a circle count from u.
   const bool isCircle = major - minor <= GetToleranceObject().NullVectorLength();
-  const double sense = area > 0 ? 1 : -1, axisAngle = std::atan2(majorAxis.y, majorAxis.x);
+  const double sense = area > 0 ? 1 : -1;
+  const double axisAngle = std::atan2(majorAxis.y, majorAxis.x);
   const HyxMathTransformation1D toAngle{sense / ellipse.major, (isCircle ? axisAngle : 0) - sense * longestAt};
   const HyxRange angles = HyxRange{toAngle.Apply(GetRange().low), toAngle.Apply(GetRange().high)}.Ordered();
-  const double start = HyxInFirstTurn(angles.low), end = start + (angles.high - angles.low);
+  const double start = HyxInFirstTurn(angles.low);
+  const double end = start + (angles.high - angles.low);
   map = {major * toAngle.a, major * (toAngle.b + start - angles.low)};
 
   const HyxMathPoint2D foot = onto.Projection(ellipse.frame.Origin);

@@ -25,7 +25,8 @@ public:
 
   Definition* GetDefinition() const { return _definition; }   // null once it is removed
 
-  void Clear() override {   // the definition first: it may use the supports to its end
+  // The definition goes first, since it may use the supports until it ends.
+  void Clear() override {
     _definition = nullptr;
     _owned.reset();
     Base::Clear();
@@ -55,10 +56,12 @@ protected:
     return *_definition;
   }
 
-  // Three coordinates that the definition has made. A missing one is fatal.
+  // Takes over the three coordinate functions that the definition has made. A missing one is fatal.
   template <class Function> static auto TakeEquations(Function* x, Function* y, Function* z) {
     typename Base::Equations equations;
-    equations[0].reset(x), equations[1].reset(y), equations[2].reset(z);
+    equations[0].reset(x);
+    equations[1].reset(y);
+    equations[2].reset(z);
     if (!x || !y || !z) HyxQelnull();
     return equations;
   }

@@ -3,11 +3,14 @@
 #include "HyxTalvexError.h"
 #include <span>
 
+// The argument `throwIt` of HyxGeometryQel::CheckPoint and CheckAngles: what they do with the error that they find.
+enum HyxIfInvalid : short { HyxAnswerIfInvalid = 0, HyxRaiseIfInvalid = 1 };
+
 // Checks of what a kind is given, beside those of HyxGeometryQel. A NaN or an infinite value fails each of them. They
 // raise a HyxTalvexInputError whose first parameter is `what`, and answer the value, so that they can stand in a list
 // of initialisers.
 
-// ends included: InvalidInputValueBeetweenR
+// Raises InvalidInputValueBeetweenR unless low <= value <= high.
 inline double HyxCheckWithin(const char* what, double value, double low, double high) {
   if (!(low <= value && value <= high))
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, what, low, high);
@@ -19,28 +22,32 @@ inline double HyxCheckFinite(const char* what, double value) {
   return HyxCheckWithin(what, value, -HyxMathInfinite, HyxMathInfinite);
 }
 
-inline double HyxCheckLarger(const char* what, double value, double bound) {   // InvalidInputValueLargerThanR
+// Raises InvalidInputValueLargerThanR unless the value lies above the bound.
+inline double HyxCheckLarger(const char* what, double value, double bound) {
   if (!(value > bound)) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, what, bound);
   return HyxCheckWithin(what, value, bound, HyxMathInfinite);
 }
 
-inline double HyxCheckAtLeast(const char* what, double value, double bound) {   // likewise, but the bound itself passes
+// Raises InvalidInputValueLargerThanR unless the value is the bound or lies above it.
+inline double HyxCheckAtLeast(const char* what, double value, double bound) {
   return value == bound ? value : HyxCheckLarger(what, value, bound);
 }
 
-inline int HyxCheckCount(const char* what, int count, int least) {   // InvalidInputValueLargerThanI, with least - 1
+// Raises InvalidInputValueLargerThanI, with least - 1 as its bound, for a count below the least one.
+inline int HyxCheckCount(const char* what, int count, int least) {
   if (count < least) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanI, what, least - 1);
   return count;
 }
 
-// ends included: InvalidInputValueBeetweenI
+// Raises InvalidInputValueBeetweenI unless low <= value <= high.
 inline int HyxCheckBetween(const char* what, int value, int low, int high) {
   if (value < low || value > high)
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, what, low, high);
   return value;
 }
 
-template <class T> T& HyxCheckPointer(const char* what, T* pointer) {   // InvalidPointer
+// Raises InvalidPointer for null.
+template <class T> T& HyxCheckPointer(const char* what, T* pointer) {
   if (!pointer) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidPointer, what);
   return *pointer;
 }
@@ -48,11 +55,14 @@ template <class T> T& HyxCheckPointer(const char* what, T* pointer) {   // Inval
 void HyxCheckFinite(const char* what, std::span<const double>);
 const HyxMathVector& HyxCheckFinite(const char* what, const HyxMathVector&);
 
-void HyxCheckOrdered(const char* lowName, double low, const char* highName, double high);   // low < high: BadOrder
-void HyxCheckIncreasing(const char* what, std::span<const double>);   // strictly: NonIncreasingValues
+// Raises BadOrder unless low < high.
+void HyxCheckOrdered(const char* lowName, double low, const char* highName, double high);
+// Raises NonIncreasingValues unless each value lies above the one before it.
+void HyxCheckIncreasing(const char* what, std::span<const double> values);
 
-// Directions of length 1 and at right angles, within DimensionlessEpsilon; either hand will do.
-// InvalidInputObjectTypeNotSupported. Origins are left to CheckPoint.
+// HyxCheckDirection and HyxCheckFrame raise InvalidInputObjectTypeNotSupported unless the directions have length 1 and
+// stand at right angles, within DimensionlessEpsilon. A frame may be right- or left-handed. Its origin is left to
+// HyxGeometryQel::CheckPoint.
 const HyxMathVector& HyxCheckDirection(const char* what, const HyxMathVector&);
 const HyxMathPlane& HyxCheckFrame(const char* what, const HyxMathPlane&);
 const HyxMathAxis& HyxCheckFrame(const char* what, const HyxMathAxis&);

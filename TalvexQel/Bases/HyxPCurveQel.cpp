@@ -49,8 +49,8 @@ void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& co
 
 void HyxPCurveQel::GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
   GetShapeUV().GetArcs().Check(arc);
-  HandOut(KeepEquations({.isGlobal = false, .u = arc, .isInUV = true}, [&] { return MakeEquationsOf(ShapeInUV, arc); }),
-          u, v);
+  const EquationKey key{.isGlobal = false, .u = arc, .isInUV = true};
+  HandOut(KeepEquations(key, [&] { return MakeEquationsOf(ShapeInUV, arc); }), u, v);
 }
 
 void HyxPCurveQel::GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
@@ -86,7 +86,8 @@ HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvP
   if (!image) {
     const std::optional<HyxCubicFit> fit = HyxFitCubic(GetShape(), range, factory->GetToleranceObject());
     if (!fit) return nullptr;
-    image = creator.CreateNurbsCurveBasic(fit->knots, 0, fit->points, nullptr, HyxParameterizationKept, 1);
+    image = creator.CreateNurbsCurveBasic(fit->knots, /*isRational=*/0, fit->points, nullptr, HyxParameterizationKept,
+                                          /*caller=*/1);
   }
   if (in) MapPositions(positions, {1, image->GetStartLimit().GetParam() - range.low}, *image, out);
   return image;
@@ -98,17 +99,17 @@ void HyxPCurveQel::Follow(Change change) {
 
 HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
   const HyxMathPoint point(uv.x, uv.y, 0);
-  CheckPoint(point, 1);
+  CheckPoint(point, HyxRaiseIfInvalid);
   return point;
 }
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
   _surfaceShape.emplace(*surface);
-  SetLink(_links[0], surface);
+  SetLink(_links[SurfaceLink], surface);
 }
 
 void HyxPCurveQel::EndChangeOn(HyxSurface* surface) {
-  // the former surface may go, and who hears of that may raise, or remove this one
+  // The former surface may go, and whoever hears of that may raise, or remove this curve.
   const HyxKept<HyxPCurveQel> alive = HyxKeep(this);
   HyxDoThenAlways([&] { HoldSurface(surface); }, [&] { IsModified(); });
 }

@@ -9,9 +9,9 @@
 // Base of all kinds of curves on a surface. A kind gives its shape in (u, v); the shape in space and all of HyxPCurve
 // are answered here.
 //
-// The constructor of a kind goes: this one, which checks the surface; its own checks and its shape; InitLimits;
-// EmbedInterface; HoldSurface. Its (u, v) are global parameters of the surface, so they keep their meaning when that
-// gets other patches.
+// The constructor of a kind takes these steps: the constructor of this base, which checks the surface; its own checks
+// and its shape; InitLimits; EmbedInterface; HoldSurface. The (u, v) of a curve are global parameters of the surface,
+// so they keep their meaning when the surface gets other patches.
 class HyxPCurveQel : public HyxCurveQel {
   HyxDeclareClass(HyxPCurveQel, HyxCurveQel)
 
@@ -23,7 +23,7 @@ class HyxPCurveQel : public HyxCurveQel {
   virtual const HyxCurveShape& GetShapeUV() const = 0;   // (u, v, 0)
   const HyxCurveShape& GetShape() const final { return _inSpace; }
 
-  HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[0]); }
+  HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[SurfaceLink]); }
   void SetSurface(HyxSurface*);
 
   void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxSurParam*, HyxMathVector2D* first, HyxMathVector2D* second,
@@ -32,20 +32,22 @@ class HyxPCurveQel : public HyxCurveQel {
   void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const;
   void GetBoundingBoxUV(const HyxCrvLimits&, HyxSurLimits&) const;
   unsigned char IsInvariant(const HyxMathTransformation2D&, HyxMathTransformation1D* map) const;
-  // Over its limits, and as far beyond them as the given positions lie.
+  // The image covers the limits, and goes as far beyond them as the given positions lie.
   HyxCurve* Create3DCurve(HyxGeoFactory*, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
 
 protected:
   explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
-  HyxPCurveQel(HyxQelContainer*, HyxSurface*);   // CheckSurface; it doesn't hold it yet
+  HyxPCurveQel(HyxQelContainer*, HyxSurface*);   // checks the surface, but doesn't hold it yet
 
   void CheckSurface(HyxSurface* surface) const { CheckSupport("Surface", surface); }
-  HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;   // as CheckPoint; answers (u, v, 0)
-  void HoldSurface(HyxSurface*);                            // one that has been checked; nobody is told
-  void EndChangeOn(HyxSurface*);                            // holds that one from now on, and tells of the change
+  // Answers (u, v, 0), and raises when that point lies outside the model.
+  HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;
+  // HoldSurface and EndChangeOn take a surface that has been checked as the support. Only EndChangeOn tells anybody.
+  void HoldSurface(HyxSurface*);
+  void EndChangeOn(HyxSurface*);
   std::span<Link> Links() override { return {_links, 1}; }
 
-  // its surface may have changed: for a kind whose maximal limits depend on that
+  // Is called when the surface may have changed. A kind whose maximal limits depend on the surface renews them here.
   virtual void FollowSurface(const HyxSurface&) {}
 
   // For maximal limits: the part of the (u, v) plane over which a curve that covers the box may be extended. That is
@@ -55,13 +57,14 @@ protected:
 
   std::optional<HyxMathPlane> GetPlane() const;   // when its surface is one
 
-  // Its image over the range when it lies on that plane, with the same parameter but for a shift. Null, as here: a
-  // cubic is fitted.
+  // Creates the exact image, over the range, of a curve that lies on that plane. The image has the same parameter but
+  // for a shift. By default it answers null, and a cubic is fitted instead.
   virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const {
     return nullptr;
   }
 
-  // the second one is for a kind that is defined on another p-curve
+  // Only a kind that is defined on another p-curve uses the second link.
+  enum { SurfaceLink, PCurveLink };
   Link _links[2] = {{HyxSurfaceType, HyxSubscribe}, {HyxPCurveType, HyxSubscribe}};
 
 private:

@@ -9,9 +9,10 @@ void HyxParametricQel::DestroyOptData() {
 size_t HyxParametricQel::GetDynamicMemoryBytes() const {
   size_t bytes = HyxConcreteQel::GetDynamicMemoryBytes();
   if (!_equations) return bytes;
-  for (const auto& [key, equations] : *_equations)
+  for (const auto& [key, equations] : *_equations) {
     for (const auto& equation : equations)
       bytes += equation ? equation->GetStaticMemoryBytes() + equation->GetDynamicMemoryBytes() : 0;
+  }
   return bytes;
 }
 

@@ -23,7 +23,7 @@ class HyxParametricQel : public HyxConcreteQel {
   void CloseEquation() const { Unlock(); }
 
   unsigned char IsOptData() const override { return _equations != nullptr; }
-  // they stay while geometry is defined on this one: its equations may be made of them
+  // The equations stay while other geometry is defined on this object, since the equations of that may be made of them.
   void DestroyOptData() override;
   size_t GetDynamicMemoryBytes() const override;
 
@@ -38,30 +38,38 @@ protected:
   };
   using Equations = std::array<std::unique_ptr<HyxMathFunctionGeneral>, 3>;   // one for each coordinate
 
-  // Those of the key, which make() answers when they aren't kept yet.
+  // The equations that are kept under the key. When there are none yet, those that make() answers are kept.
   template <class Make> const Equations& KeepEquations(const EquationKey& key, Make make) const {
-    if (_equations)
-      if (const auto kept = _equations->find(key); kept != _equations->end()) return kept->second;
+    if (_equations) {
+      const auto kept = _equations->find(key);
+      if (kept != _equations->end()) return kept->second;
+    }
     Equations made = make();
     if (!_equations) _equations = std::make_unique<Store>();
-    return (*_equations)[key] = std::move(made);
+    return _equations->insert_or_assign(key, std::move(made)).first->second;
   }
 
+  // Points each of the outputs to the equation of its coordinate.
   template <class... Function> static void HandOut(const Equations& equations, const Function*&... coordinates) {
     auto next = equations.begin();
-    ((coordinates = static_cast<const Function*>(next++->get())), ...);
+    const auto handOutNext = [&]<class F>(const F*& coordinate) {
+      coordinate = static_cast<const F*>(next->get());
+      ++next;
+    };
+    (handOutNext(coordinates), ...);
   }
 
-  // The range, with the ends that lie beyond the maximal one by no more than the resolution brought back. Farther out:
-  // input error 0x20009.
+  // The range, with the ends that lie beyond the maximal one by no more than the resolution brought back. An end that
+  // lies farther out raises HyxTalvexInputError::InvalidInputValueBeetweenR.
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
 
   HyxRange GetUnboundedRange() const;   // of a length that only the model ends
-  // as Clamped; they are in order, and the resolution apart
-  HyxRange CheckedLengths(const HyxRange&, const HyxRange& maximal) const;
+  // The lengths, clamped to the maximal ones as by Clamped. It raises unless they are in order and at least the
+  // resolution apart.
+  HyxRange CheckedLengths(const HyxRange& lengths, const HyxRange& maximal) const;
   static void DumpAxis(HyxQelOutput&, const HyxMathAxis&);
 
-  // 0; -1 for a type that isn't made of a box along the axes
+  // Fills a HyxMathAABB or a HyxMathOBB with the box, and answers 0. For any other type it answers -1.
   static int FillAdvancedBox(const HyxMathBox&, HyxMathAdvancedBox&);
 
 private:

@@ -17,14 +17,18 @@ struct HyxSupportQel::Set : HyxQelExclusive {
 bool HyxSupportQel::Move(HyxGeometryQel& owner, const HyxGeometry* from, const HyxGeometry* to) {
   auto* set = static_cast<Set*>(owner.ExtensionSearchByMeta(Set::Key()));
   if (!set && from) return false;
-  if (!set) owner.ExtensionAdd(set = new Set);
+  if (!set) {
+    set = new Set;
+    owner.ExtensionAdd(set);
+  }
 
   auto found = std::ranges::find(set->standIns, from, [](const auto& standIn) { return standIn->_support; });
   if (found == set->standIns.end()) {
     if (from) return false;
     found = set->standIns.insert(found, HyxKept<HyxSupportQel>(new HyxSupportQel(owner)));
   }
-  const HyxKept<HyxSupportQel> standIn = HyxKeep(found->get());   // who hears that `from` goes may remove the owner
+  // Whoever hears that `from` goes may remove the owner, and its stand-ins with it.
+  const HyxKept<HyxSupportQel> standIn = HyxKeep(found->get());
   standIn->_support = to;
   standIn->SubscribeTo(to, from, HyxSubscribe);
   return true;

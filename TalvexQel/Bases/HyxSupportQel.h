@@ -7,9 +7,9 @@
 class HyxSupportQel final : public HyxGeometryQel {
   HyxDeclareClass(HyxSupportQel, HyxGeometryQel)
 
-  // The stand-in of the owner at that support moves to another one; from null, one is made, and to null, it lets go.
-  // False, and nothing is done, when the owner has none there. The new support has been checked: the reference of a
-  // stand-in has no holder whose factory could be compared.
+  // Moves the owner's stand-in from one support to another. When `from` is null a stand-in is made, and when `to` is
+  // null it lets go. When the owner has no stand-in at `from`, nothing is done and the answer is false. The caller has
+  // checked the new support: the reference of a stand-in has no holder whose factory could be compared.
   static bool Move(HyxGeometryQel& owner, const HyxGeometry* from, const HyxGeometry* to);
 
   static HyxGeometryQel& Behind(HyxGeometryQel& subscriber);   // the owner of a stand-in; any other is itself
@@ -34,11 +34,15 @@ private:
   HyxQelObject* NewSameType(HyxQelContainer*) const override { return nullptr; }
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxSupportQel); }
   void GetBoundingBox(HyxMathBox& box) const override { box.SetEmpty(); }
-  unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 0; }
+  unsigned char _IsStreamable(int, unsigned char& mustStream) const override {
+    mustStream = 0;
+    return 0;
+  }
   void Stream(HyxQelStream&) override {}
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject&) override {}
 
   HyxGeometryQel& _owner;
   const HyxGeometry* _support = nullptr;
-  HyxGeometryQel *_next = nullptr, *_previous = nullptr;
+  HyxGeometryQel* _next = nullptr;
+  HyxGeometryQel* _previous = nullptr;
 };

@@ -19,13 +19,15 @@ HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container, int pointCount,
 
   std::vector<double> knots(degrees.size() + 1);
   for (size_t i = 0; i < knots.size(); ++i) knots[i] = i * GetToleranceObject().Scale();
-  // it bounds the sum of the degrees
-  HyxKnotVector knotVector = HyxClampedKnots(*this, knots, std::ranges::max(degrees), std::ranges::max(degrees));
+  // A valid knot vector has a limited size, so from here on the sum of the degrees cannot overflow.
+  const int highestDegree = std::ranges::max(degrees);
+  HyxKnotVector knotVector = HyxClampedKnots(*this, knots, highestDegree, highestDegree);
 
   const int usedCount = std::reduce(degrees.begin(), degrees.end(), 1);
   HyxCheckCount("Number of control points", pointCount, usedCount);
   HyxCheckPointer("Control points", points);
-  _shape = {std::move(knotVector), degrees, HyxCheckedNet(*this, {points, points + usedCount}, false, nullptr).points};
+  HyxControlNet net = HyxCheckedNet(*this, {points, points + usedCount}, /*isRational=*/false, nullptr);
+  _shape = {std::move(knotVector), degrees, std::move(net.points)};
   InitLimits();
 }
 

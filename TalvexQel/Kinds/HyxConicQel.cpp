@@ -4,13 +4,13 @@
 
 void HyxConicQel::SetOrigin(const HyxMathPoint& origin) {
   CheckModifiable("SetOrigin");
-  CheckPoint(origin, 1);
+  CheckPoint(origin, HyxRaiseIfInvalid);
   const_cast<HyxConicShape&>(GetShape()).frame.Origin = origin;
   IsModified();
 }
 
 void HyxConicQel::CheckFrame(const HyxMathPlane& frame) const {
-  CheckPoint(frame.Origin, 1);
+  CheckPoint(frame.Origin, HyxRaiseIfInvalid);
   HyxCheckFrame("Plane", frame);
 }
 
@@ -32,7 +32,7 @@ double HyxClosedConicQel::GetEccentricity() const {
 void HyxClosedConicQel::Define(double major, double minor, const HyxMathPlane& frame, double startAngle,
                                double endAngle) {
   CheckFrame(frame);
-  CheckAngles(startAngle, endAngle, 1);
+  CheckAngles(startAngle, endAngle, HyxRaiseIfInvalid);
   _shape = {frame, major, minor, startAngle};
   InitLimits(_shape.RangeOfAngles(startAngle, endAngle));
 }

@@ -4,7 +4,7 @@
 #include "HyxCurveQel.h"
 #include "HyxLine.h"
 
-// What the four share: a frame, whose origin lies in the model, and radii that are not below the resolution.
+// What all conics share: a frame, whose origin lies in the model, and radii that are not below the resolution.
 class HyxConicQel : public HyxCurveQel {
   HyxDeclareClass(HyxConicQel, HyxCurveQel)
 
@@ -37,7 +37,7 @@ class HyxClosedConicQel : public HyxConicQel {
 protected:
   using HyxConicQel::HyxConicQel;
 
-  // of radii that are checked
+  // Checks the frame and the angles, and sets the shape and the limits. The caller has checked the radii.
   void Define(double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
   void DumpValues(HyxQelOutput&) const override;
 
@@ -62,14 +62,14 @@ class HyxEllipseQel final : public HyxClosedConicQel {
   HyxDeclareKind(HyxEllipseQel, HyxClosedConicQel, HyxEllipseType, 102)
 
   explicit HyxEllipseQel(HyxQelContainer* container) : HyxEllipseQel(container, 1, 1, {}, 0, Hyx2PI) {}
-  // minor is not the larger
+  // The minor radius must not be larger than the major one.
   HyxEllipseQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
 
   double GetMajorRadius() const { return _shape.major; }
   double GetMinorRadius() const { return _shape.minor; }
 };
 
-// These two go as far from their apex as the infinite value of the model, and start with these limits.
+// A parabola goes as far from its apex as the infinite value of the model, and starts with these limits.
 class HyxParabolaQel final : public HyxConicQel {
   HyxDeclareKind(HyxParabolaQel, HyxConicQel, HyxParabolaType, 103)
 
@@ -86,6 +86,7 @@ private:
   HyxParabolaShape _shape;
 };
 
+// A hyperbola goes about as far from its apex as the infinite value of the model, and starts with these limits.
 class HyxHyperbolaQel final : public HyxConicQel {
   HyxDeclareKind(HyxHyperbolaQel, HyxConicQel, HyxHyperbolaType, 104)
 

@@ -6,8 +6,8 @@ HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, co
                          double startAngle, double endAngle, double pitch, int orientation, double growth)
     : HyxCurveQel(container) {
   const double resolution = GetResolution();
-  CheckPoint(axis.Origin, 1);
-  CheckPoint(start, 1);
+  CheckPoint(axis.Origin, HyxRaiseIfInvalid);
+  CheckPoint(start, HyxRaiseIfInvalid);
   const HyxMathVector& up = HyxCheckDirection("Axis", axis.Direction);
   const HyxMathPoint centre = axis.Origin + (start - axis.Origin) * up * up;
   const double radius = HyxCheckAtLeast("Radius", start.DistanceTo(centre), resolution);
@@ -16,12 +16,8 @@ HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, co
     HyxCheckAtLeast("Pitch", std::abs(pitch), resolution);
   if (orientation != 1 && orientation != -1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputOrientation);
 
-  _shape = {{centre, start - centre, orientation * (up ^ (start - centre)), up},
-            radius,
-            pitch,
-            growth,
-            resolution,
-            GetInfinite()};
+  const HyxMathAxis frame{centre, start - centre, orientation * (up ^ (start - centre)), up};
+  _shape = {frame, radius, pitch, growth, resolution, GetInfinite()};
   const HyxRange angles{_shape.range.low / radius, _shape.range.high / radius};
   HyxCheckWithin("Start angle (radians)", startAngle, angles.low, angles.high);
   HyxCheckWithin("End angle (radians)", endAngle, angles.low, angles.high);

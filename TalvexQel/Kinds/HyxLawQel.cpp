@@ -13,9 +13,14 @@ namespace {
 using Function = std::unique_ptr<HyxMathFunctionX>;
 using Adapter = HyxLawAdapter<HyxLaw, HyxLawQel>;
 
-constexpr double unitRange[] = {0, 1}, zeros[] = {0, 0};   // of an empty law
+// The definition of an empty law.
+constexpr double unitRange[] = {0, 1};
+constexpr double zeros[] = {0, 0};
 
-// In powers of the distance from the origin, the constant first.
+// The continuity of a cubic spline, and the highest one that is looked for at a joint.
+constexpr short c2 = 2;
+
+// The coefficients are those of the powers of the distance from the origin, the constant first.
 Function Polynomial(std::initializer_list<double> coefficients, double origin) {
   return std::make_unique<HyxMathPolynomX>(coefficients.size() - 1, coefficients.begin(), origin);
 }
@@ -26,6 +31,7 @@ Function Cubic(double value0, double slope0, double value1, double slope1, doubl
   return std::make_unique<HyxMathPolynomX>(3, coefficients, origin);
 }
 
+// The Taylor polynomial of second order at t.
 Function Expansion(const HyxMathFunctionX& function, double t) {
   double jet[3];
   function.EvalJet(t, 2, jet);
@@ -46,14 +52,15 @@ std::vector<double> NaturalSlopes(const std::vector<double>& t, const std::vecto
   HyxMathNxNBandSymMatrix matrix(count, 2);
   std::vector<double> slopes(count);
   for (int i = 0; i + 1 < count; ++i) {
-    const double weight = 1 / (t[i + 1] - t[i]), chord = (values[i + 1] - values[i]) * weight;
+    const double weight = 1 / (t[i + 1] - t[i]);
+    const double chord = (values[i + 1] - values[i]) * weight;
     matrix.SetCoef(i, i + 1, weight);
     for (const int end : {i, i + 1}) {
       matrix.SetCoef(end, end, matrix.GetCoef(end, end) + 2 * weight);
       slopes[end] += 3 * chord * weight;
     }
   }
-  if (matrix.Cholesky() != 0) HyxQelnull();   // its diagonal dominates
+  if (matrix.Cholesky() != 0) HyxQelnull();   // it can't fail, since the diagonal dominates
   matrix.SolveCholesky(slopes.data(), slopes.data());
   return slopes;
 }
@@ -62,11 +69,11 @@ short ContinuityOfJoint(const HyxMathFunctionX& before, const HyxMathFunctionX& 
   double left[3], right[3];
   before.EvalJet(t, 2, left);
   after.EvalJet(t, 2, right);
-  for (int order = 0; order <= 2; ++order)
-    if (!(std::abs(left[order] - right[order]) <=
-          HyxTolerance::DimensionlessEpsilon() * std::max(1.0, std::abs(left[order]))))
-      return order - 1;
-  return 2;
+  for (int order = 0; order <= c2; ++order) {
+    const double allowed = HyxTolerance::DimensionlessEpsilon() * std::max(1.0, std::abs(left[order]));
+    if (!(std::abs(left[order] - right[order]) <= allowed)) return order - 1;
+  }
+  return c2;
 }
 
 }
@@ -95,7 +102,8 @@ void HyxLawQel::CheckParameters(const char* what, std::span<const double> parame
 
 void HyxLawQel::Define(Function function, double low, double high, short continuity) {
   _function = std::move(function);
-  _low = low, _high = high;
+  _low = low;
+  _high = high;
   _continuity = continuity;
 }
 
@@ -172,7 +180,7 @@ HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container, int count, const do
   std::vector<Function> arcs;
   for (int i = 0; i + 1 < count; ++i)
     arcs.push_back(Cubic(values[i], slopes[i], values[i + 1], slopes[i + 1], parameters[i + 1] - parameters[i], 0));
-  Define(Piecewise(_parameters, std::move(arcs)), _parameters.front(), _parameters.back(), 2);
+  Define(Piecewise(_parameters, std::move(arcs)), _parameters.front(), _parameters.back(), c2);
   EmbedInterface<Adapter>(this);
 }
 
@@ -196,7 +204,7 @@ HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, int count, co
   HyxCheckPointer("Functions", functions);
   _bounds.assign(bounds, bounds + count + 1);
   CheckParameters("Bounds", _bounds);
-  Join({functions, functions + count}, 2);
+  Join({functions, functions + count}, c2);
 }
 
 HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw* law, double low, double high)
@@ -206,7 +214,8 @@ HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw*
   double start, end;
   law->GetRange(start, end);
 
-  const Function before = Expansion(function, start), after = Expansion(function, end);
+  const Function before = Expansion(function, start);
+  const Function after = Expansion(function, end);
   const std::pair<const HyxMathFunctionX*, double> piecesAndEnds[] = {
       {before.get(), std::min(start, high)}, {&function, std::min(end, high)}, {after.get(), high}};
   std::vector<const HyxMathFunctionX*> pieces;
@@ -215,7 +224,7 @@ HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw*
     pieces.push_back(piece);
     _bounds.push_back(pieceEnd);
   }
-  Join(pieces, std::min<short>(law->GetContinuity(), 2));
+  Join(pieces, std::min<short>(law->GetContinuity(), c2));
 }
 
 size_t HyxCompositeLawQel::GetDynamicMemoryBytes() const {

@@ -16,7 +16,10 @@ class HyxLawQel : public HyxConcreteQel {
 
   short GetContinuity() const { return _continuity; }
   const HyxMathFunctionX* GetFunction() const { return _function.get(); }
-  void GetRange(double& low, double& high) const { low = _low, high = _high; }
+  void GetRange(double& low, double& high) const {
+    low = _low;
+    high = _high;
+  }
 
   void GetBoundingBox(HyxMathBox& box) const override { box.SetEmpty(); }
   size_t GetDynamicMemoryBytes() const override;
@@ -99,15 +102,16 @@ class HyxCompositeLawQel final : public HyxLawQel {
   HyxDeclareKind(HyxCompositeLawQel, HyxLawQel, HyxLawType, 304)
 
   explicit HyxCompositeLawQel(HyxQelContainer*);
-  HyxCompositeLawQel(HyxQelContainer*, int count, const double* bounds /*count + 1*/,
-                     const HyxMathFunctionX* const* functions);
+  // There are `count` functions, and one bound more.
+  HyxCompositeLawQel(HyxQelContainer*, int count, const double* bounds, const HyxMathFunctionX* const* functions);
   // The law on another range: beyond its own it goes on by its expansion of second order at that end.
   HyxCompositeLawQel(HyxQelContainer*, const HyxLaw*, double low, double high);
 
   size_t GetDynamicMemoryBytes() const override;
 
 private:
-  void Join(std::span<const HyxMathFunctionX* const>, short continuityInside);   // on its bounds
+  // Defines the law by one function between each two of its bounds. Each is that continuous inside.
+  void Join(std::span<const HyxMathFunctionX* const> functions, short continuityInside);
   void DumpValues(HyxQelOutput&) const override;
 
   std::vector<double> _bounds;

@@ -11,8 +11,8 @@ HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, c
 
 HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& start, const HyxMathPoint& end)
     : HyxCurveQel(container) {
-  CheckPoint(start, 1);
-  CheckPoint(end, 1);
+  CheckPoint(start, HyxRaiseIfInvalid);
+  CheckPoint(end, HyxRaiseIfInvalid);
   const double length = HyxCheckLarger("Line length", start.DistanceTo(end), 0.0);
   Define({start, end - start}, length);
   InitLimits({0, length});
@@ -21,7 +21,8 @@ HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& start, co
 // The origin may lie as far out as a corner of the model, in any direction: a line through the model has a point that
 // near.
 void HyxLineQel::CheckLine(const HyxMathLine& line) const {
-  if (!(line.Origin.DistanceTo(HyxMathO) <= HyxSQRT3 * GetInfinite() + GetResolution())) CheckPoint(line.Origin, 1);
+  const double reachOfCorners = HyxSQRT3 * GetInfinite() + GetResolution();
+  if (!(line.Origin.DistanceTo(HyxMathO) <= reachOfCorners)) CheckPoint(line.Origin, HyxRaiseIfInvalid);
   HyxCheckDirection("Direction", line.Direction);
 }
 

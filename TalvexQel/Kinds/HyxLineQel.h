@@ -9,9 +9,9 @@
 class HyxLineQel final : public HyxCurveQel {
   HyxDeclareKind(HyxLineQel, HyxCurveQel, HyxLineType, 100)
 
-  // with its maximal limits
+  // The line starts with its maximal limits.
   explicit HyxLineQel(HyxQelContainer*, const HyxMathPoint& origin = HyxMathO, const HyxMathDirection& = HyxMathI);
-  // which must differ, by however little
+  // The line is limited to the two points. They must differ, by however little.
   HyxLineQel(HyxQelContainer*, const HyxMathPoint& start, const HyxMathPoint& end);
 
   const HyxCurveShape& GetShape() const override { return _shape; }

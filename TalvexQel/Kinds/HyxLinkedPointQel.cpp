@@ -14,7 +14,7 @@ HyxPointOnCurveQel::HyxPointOnCurveQel(HyxQelContainer* container, const HyxCrvP
   CheckSupport("Curve", curve);
   _position = position.GetParamData();
   HyxCheckFinite("Parameter", _position.local);
-  CheckPoint(curve->EvalPoint({_position, curve->GetParamReference()}), 1);
+  CheckPoint(curve->EvalPoint({_position, curve->GetParamReference()}), HyxRaiseIfInvalid);
   SetLink(_curve, curve);
 }
 
@@ -39,9 +39,10 @@ HyxPointOnSurfaceQel::HyxPointOnSurfaceQel(HyxQelContainer* container) : HyxPoin
 HyxPointOnSurfaceQel::HyxPointOnSurfaceQel(HyxQelContainer* container, const HyxSurParam& position, HyxSurface* surface)
     : HyxPointOnSurfaceQel(container) {
   CheckSupport("Surface", surface);
-  _u = position.GetParamDataU(), _v = position.GetParamDataV();
+  _u = position.GetParamDataU();
+  _v = position.GetParamDataV();
   HyxCheckFinite("Parameter", std::array{_u.local, _v.local});
-  CheckPoint(surface->EvalPoint({_u, _v, surface->GetParamReference()}), 1);
+  CheckPoint(surface->EvalPoint({_u, _v, surface->GetParamReference()}), HyxRaiseIfInvalid);
   SetLink(_surface, surface);
 }
 

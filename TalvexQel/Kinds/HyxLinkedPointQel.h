@@ -26,7 +26,8 @@ private:
   HyxParamData _position;
 };
 
-// Likewise, with a patch.
+// Its position stays the same patch and local parameters. Should the surface lose that patch, asking for the
+// coordinates raises.
 class HyxPointOnSurfaceQel final : public HyxPointQel {
   HyxDeclareKind(HyxPointOnSurfaceQel, HyxPointQel, HyxPointOnSurfaceType, 12)
 
@@ -46,6 +47,7 @@ private:
   HyxParamData _u, _v;
 };
 
+// A list of other points, with the coordinates of the first. HyxMacroPoint.h explains the operations.
 class HyxMacroPointQel final : public HyxPointQel {
   HyxDeclareKind(HyxMacroPointQel, HyxPointQel, HyxMacroPointType, 13)
 
@@ -54,9 +56,9 @@ class HyxMacroPointQel final : public HyxPointQel {
   using HyxPointQel::GetMathPoint;
   void GetMathPoint(HyxMathPoint&) const override;
   int GetNumberOfPoints() const { return _points.size(); }
-  HyxPoint* GetPoint(int rank) const;   // input error 0x20006 for one that it doesn't have
+  HyxPoint* GetPoint(int rank) const;   // from 1
   unsigned char IsContaining(const HyxPoint*) const;
-  void Append(HyxPoint*);   // itself, or a macro point that holds it: input error 0x20015
+  void Append(HyxPoint*);
 
   size_t GetDynamicMemoryBytes() const override {
     return HyxPointQel::GetDynamicMemoryBytes() + _points.capacity() * sizeof(Link);

@@ -14,9 +14,12 @@ HyxKnotVector HyxClampedKnots(const HyxGeometryQel& geometry, std::span<const do
                               int innerMultiplicity) {
   HyxCheckIncreasing("Parameters", params);
   std::vector<int> multiplicities(params.size(), innerMultiplicity);
-  multiplicities.front() = multiplicities.back() = HyxCheckBetween("Degree", degree, 1, SHRT_MAX - 1) + 1;
-  return HyxCheckedKnots(
-      geometry, HyxKnotVector(degree, false, static_cast<int>(params.size()), params.data(), multiplicities.data()));
+  const int endMultiplicity = HyxCheckBetween("Degree", degree, 1, SHRT_MAX - 1) + 1;
+  multiplicities.front() = endMultiplicity;
+  multiplicities.back() = endMultiplicity;
+  const int count = static_cast<int>(params.size());
+  const HyxKnotVector knots(degree, /*isPeriodic=*/false, count, params.data(), multiplicities.data());
+  return HyxCheckedKnots(geometry, knots);
 }
 
 void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector& knots) {
@@ -25,7 +28,7 @@ void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector&
 
 HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathPoint> points, bool isRational,
                             const double* weights) {
-  for (const HyxMathPoint& point : points) geometry.CheckPoint(point, 1);
+  for (const HyxMathPoint& point : points) geometry.CheckPoint(point, HyxRaiseIfInvalid);
   HyxControlNet net{std::move(points)};
   if (!isRational) return net;
   HyxCheckPointer("Weights", weights);

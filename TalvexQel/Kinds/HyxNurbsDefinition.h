@@ -3,19 +3,22 @@
 #include "HyxConcreteQel.h"
 #include "HyxControlNet.h"
 
-// Its copy for a geometry. An invalid vector raises, but knots may be as close and as many as a stream allows. The copy
-// has a tolerance of the geometry's scale that never ends, so copies of it may outlive any factory.
+// Copies a knot vector for a geometry. An invalid vector raises, but knots may be as close and as many as a stream
+// allows. The copy has a tolerance object of the geometry's scale that never ends, so copies of it may outlive any
+// factory.
 HyxKnotVector HyxCheckedKnots(const HyxGeometryQel&, const HyxKnotVector&);
-// of two parameters or more
+// Makes a knot vector, not periodic, whose end knots count degree + 1 times. There must be two parameters or more.
 HyxKnotVector HyxClampedKnots(const HyxGeometryQel&, std::span<const double> params, int degree, int innerMultiplicity);
 
-void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector&);   // InvalidInputValueBeetweenI
+// Raises HyxTalvexInputError::InvalidInputValueBeetweenI unless the count is the one that the knot vector asks for.
+void HyxCheckControlPointCount(const char* what, int count, const HyxKnotVector&);
 
-// The points lie inside the model. The weights, one for each point, are above 0; they are read only when it is
-// rational.
+// Raises unless the points lie inside the model and the weights, one for each point, are above 0. The weights are read
+// only for a rational net.
 HyxControlNet HyxCheckedNet(const HyxGeometryQel&, std::vector<HyxMathPoint>, bool isRational, const double* weights);
 
-// from 0, of a rank from 1. Out of range: InvalidInputValueBeetweenI
+// The index, from 0, of the control point with that rank, from 1. A rank out of range raises
+// HyxTalvexInputError::InvalidInputValueBeetweenI.
 int HyxControlPointIndex(int rank, const HyxKnotVector&);
 
 void HyxDumpKnots(HyxQelOutput&, const char* name, const HyxKnotVector&);

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxCurveQel.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
 #include "HyxKnotPositions.h"
 #include "HyxMathAxis.h"
 #include "HyxNurbsDefinition.h"
@@ -32,12 +33,13 @@ protected:
   const HyxMathPoint& ControlPoint(int rank) const { return _shape.GetNet().points[IndexOf(rank)]; }
   void MoveControlPoint(int rank, const HyxMathPoint& point) {
     this->CheckModifiable("SetOneControlPoint");
-    this->CheckPoint(point, 1);
+    this->CheckPoint(point, HyxRaiseIfInvalid);
     _shape.SetPoint(IndexOf(rank), point);
     this->IsModified();
   }
 
-  HyxPCurve* Project(HyxPlane&, auto inSpace) const;   // inSpace(control point) is where that lies
+  // Creates the exact projection on the plane. inSpace(control point) answers where that point lies in space.
+  HyxPCurve* Project(HyxPlane&, auto inSpace) const;
 
   void DumpValues(HyxQelOutput& output) const override {
     HyxDumpKnots(output, "Knots", _shape.GetKnots());

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Its second direction lies a quarter turn on, from u towards v.
+// The second direction of the frame lies a quarter turn on, from u towards v.
 HyxMathPlane FrameAt(const HyxMathPoint& origin, const HyxMathVector2D& first) {
   HyxCheckLarger("Length of the first direction", first.Norm(), 0);
   return {origin, HyxMathVector(first.x, first.y, 0), HyxMathVector(-first.y, first.x, 0)};
@@ -26,7 +26,7 @@ void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double ma
                           double endAngle) {
   const HyxMathPoint origin = CheckPointUV(centre.GetParams());
   HyxCheckFinite("Axis angle", axisAngle);
-  CheckAngles(startAngle, endAngle, 1);
+  CheckAngles(startAngle, endAngle, HyxRaiseIfInvalid);
   _ellipse = {FrameAt(origin, {std::cos(axisAngle), std::sin(axisAngle)}), major, minor, startAngle};
   InitLimits(_ellipse.RangeOfAngles(startAngle, endAngle));
 }
@@ -92,12 +92,15 @@ void HyxPEllipseQel::DumpValues(HyxQelOutput& output) const {
 void HyxPOpenConicQel::Limit(const double* naturalLimits, const HyxSurface& surface) {
   _whole = GetConic().range;
   if (naturalLimits) {
-    const double start = naturalLimits[0], end = naturalLimits[1], scale = GetConic().GetParamScale();
+    const double start = naturalLimits[0], end = naturalLimits[1];
+    const double scale = GetConic().GetParamScale();
     HyxCheckWithin("Start", start, _whole.low / scale, _whole.high / scale);
     HyxCheckWithin("End", end, _whole.low / scale, _whole.high / scale);
     HyxCheckOrdered("Start", start, "End", end);
     InitLimits({scale * start, scale * end});
-  } else InitLimits(StretchOn(surface));
+  } else {
+    InitLimits(StretchOn(surface));
+  }
   FollowSurface(surface);
 }
 
@@ -125,18 +128,12 @@ HyxRange HyxPOpenConicQel::StretchOn(const HyxSurface& surface) const {
 std::vector<HyxRange> HyxPOpenConicQel::StretchesInside(const HyxUV<HyxRange>& box) const {
   const HyxCurveShape& conic = GetShapeUV();
   std::vector<double> cuts{_whole.low, _whole.high};
-  HyxFindCrossings(
-      conic, 1, _whole, 0,
-      [&](const HyxRange&) {
-        return std::vector{box.u.low, box.u.high};
-      },
-      cuts);
-  HyxFindCrossings(
-      conic, 1, _whole, 1,
-      [&](const HyxRange&) {
-        return std::vector{box.v.low, box.v.high};
-      },
-      cuts);
+  const auto cutAtSides = [&](int coordinate, const HyxRange& sides) {
+    const auto levels = [&](const HyxRange&) { return std::vector{sides.low, sides.high}; };
+    HyxFindCrossings(conic, /*arc=*/1, _whole, coordinate, levels, cuts);
+  };
+  cutAtSides(0, box.u);
+  cutAtSides(1, box.v);
   std::ranges::sort(cuts);
 
   // Where it only touches a side, rounding may put a short piece outside.

@@ -17,7 +17,7 @@ class HyxPRoundQel : public HyxPCurveQel {
 protected:
   using HyxPCurveQel::HyxPCurveQel;
 
-  // checks all but the radii
+  // Checks the centre and the angles, and sets the shape and the limits. The caller has checked the radii.
   void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle,
               double endAngle);
   void DumpValues(HyxQelOutput&) const override;
@@ -70,7 +70,8 @@ protected:
   using HyxPCurveQel::HyxPCurveQel;
 
   virtual HyxConicShape& GetConic() = 0;
-  void Limit(const double* naturalLimits, const HyxSurface&);   // once the conic is there, over its whole range
+  // Sets the limits and the maximal limits. Call it once the conic is there, while that still has its whole range.
+  void Limit(const double* naturalLimits, const HyxSurface&);
 
 private:
   void FollowSurface(const HyxSurface&) override;

@@ -2,7 +2,8 @@
 #include "HyxMathFunctionX.h"
 #include "HyxPCurveQel.h"
 
-// (u(t), v(t)) of two functions, on one arc. It owns deep duplicates of them, and those are its equations in (u, v).
+// The curve (u(t), v(t)) of two functions, on one arc. It owns deep duplicates of them, and those are its equations in
+// (u, v).
 class HyxPCurveEquationQel final : public HyxPCurveQel {
   HyxDeclareKind(HyxPCurveEquationQel, HyxPCurveQel, HyxPCurveEquationType, 155)
 
@@ -16,7 +17,8 @@ class HyxPCurveEquationQel final : public HyxPCurveQel {
   const HyxCurveShape& GetShapeUV() const override { return _shape; }
   void GetEquation(int arc, const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const;
   void GetGlobalEquation(const HyxMathFunctionX*& u, const HyxMathFunctionX*& v) const {
-    u = _shape.functions[0].get(), v = _shape.functions[1].get();
+    u = _shape.functions[0].get();
+    v = _shape.functions[1].get();
   }
   size_t GetDynamicMemoryBytes() const override;
 

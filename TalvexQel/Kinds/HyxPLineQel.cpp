@@ -29,18 +29,19 @@ HyxIsoParameter HyxPLineQel::GetIsoParameter() const {
 void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
   const HyxRange needed = GetRange().Union({0, _line.origin.DistanceTo(_end)});
   HyxMathBox box;
-  box.AddInside(_line.origin), box.AddInside(_end);
+  box.AddInside(_line.origin);
+  box.AddInside(_end);
   const auto [u, v] = RoomAround(box, surface);
 
   const auto within = [&](const HyxRange& room, int i) {
-    return HyxRange{(room.low - _line.origin[i]) / _line.direction[i],
-                    (room.high - _line.origin[i]) / _line.direction[i]}
-        .Ordered();
+    const auto paramAt = [&](double coordinate) { return (coordinate - _line.origin[i]) / _line.direction[i]; };
+    return HyxRange{paramAt(room.low), paramAt(room.high)}.Ordered();
   };
-  const HyxIsoParameter iso = GetIsoParameter();
-  _line.range = needed.Union(iso == HyxIsoU   ? within(v, 1)
-                             : iso == HyxIsoV ? within(u, 0)
-                                              : within(u, 0).Intersection(within(v, 1)));
+  switch (GetIsoParameter()) {
+    case HyxIsoU: _line.range = needed.Union(within(v, 1)); break;
+    case HyxIsoV: _line.range = needed.Union(within(u, 0)); break;
+    case HyxIsoNone: _line.range = needed.Union(within(u, 0).Intersection(within(v, 1))); break;
+  }
 }
 
 HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane,

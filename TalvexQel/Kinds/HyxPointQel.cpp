@@ -1,6 +1,7 @@
 #include "HyxPointQel.h"
 #include "HyxAdapter.h"
 #include "HyxError.h"
+#include "HyxInputChecks.h"
 #include "HyxKept.h"
 #include "HyxQelStream.h"
 
@@ -12,7 +13,9 @@ HyxMathPoint HyxPointQel::GetMathPoint() const {
 
 void HyxPointQel::GetCoord(double& x, double& y, double& z) const {
   const HyxMathPoint position = GetMathPoint();
-  x = position.x, y = position.y, z = position.z;
+  x = position.x;
+  y = position.y;
+  z = position.z;
 }
 
 void HyxPointQel::GetBoundingBox(HyxMathBox& box) const {
@@ -22,7 +25,7 @@ void HyxPointQel::GetBoundingBox(HyxMathBox& box) const {
 
 HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const HyxMathPoint& position)
     : HyxPointQel(container), _position(position) {
-  CheckPoint(position, 1);
+  CheckPoint(position, HyxRaiseIfInvalid);
   EmbedInterface<HyxCartesianPointAdapter<HyxCartesianPoint, HyxCartesianPointQel>>(this);
 }
 
@@ -31,7 +34,7 @@ void HyxCartesianPointQel::WriteValues(HyxQelStream& stream) const { stream.Writ
 void HyxCartesianPointQel::ReadValues(HyxQelStream& stream) {
   HyxMathPoint position;
   stream.ReadPoint(position);
-  if (HyxKept<HyxError>(CheckPoint(position, 0))) RaiseCorrupted();
+  if (HyxKept<HyxError>(CheckPoint(position, HyxAnswerIfInvalid))) RaiseCorrupted();
   _position = position;
 }
 
@@ -39,7 +42,7 @@ void HyxCartesianPointQel::DumpValues(HyxQelOutput& output) const { HyxDumpValue
 
 void HyxCartesianPointQel::MoveTo(const HyxMathPoint& position, const char* method) {
   CheckModifiable(method);
-  CheckPoint(position, 1);
+  CheckPoint(position, HyxRaiseIfInvalid);
   _position = position;
   IsModified();
 }

@@ -27,11 +27,12 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
   HyxCurve& base = *definition->GetCurve();
   HyxRange range;
   base.GetLimits().GetExtremities(range.low, range.high);
-  HyxMathPoint middle;   // its ends may be those of the model
+  // Only the middle is checked, since the ends of the base may lie on the border of the model.
+  HyxMathPoint middle;
   HyxMathVector unused[3];
   definition->Eval(base.CreateParam(range.At(0.5)), HyxCrvEvalCommand::EvalPoint, &middle, unused, unused + 1,
                    unused + 2);
-  CheckPoint(middle, 1);
+  CheckPoint(middle, HyxRaiseIfInvalid);
 
   InitLimits(range);
   EmbedInterface<Adapter>(this);
@@ -47,7 +48,7 @@ HyxArcs HyxProcCurveQel::GetArcs() const {
 void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   HyxMathPoint point;
   HyxCurveJet values;
-  Defined().Eval({position, GetCurve()->GetParamReference()}, (2 << order) - 1, &point, values + 1, values + 2,
+  Defined().Eval({position, GetCurve()->GetParamReference()}, HyxCommandUpTo(order), &point, values + 1, values + 2,
                  values + 3);
   values[0] = point - HyxMathO;
   std::copy_n(values, order + 1, jet);
@@ -65,8 +66,9 @@ double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& r
   if (!back) return HyxCurveShape::FindNearest(point, range, reach);
 
   const HyxMathPoint original = *back * point;
-  const double reachOnBase = reach * StretchOf(*back), guess = BaseShape().FindNearest(original, range, reachOnBase),
-               gap = PointAt(guess).DistanceTo(point);
+  const double reachOnBase = reach * StretchOf(*back);
+  const double guess = BaseShape().FindNearest(original, range, reachOnBase);
+  const double gap = PointAt(guess).DistanceTo(point);
   if (gap <= GetToleranceObject().ParametricEpsilon() || BaseShape().PointAt(guess).DistanceTo(original) > reachOnBase)
     return guess;
 
@@ -102,7 +104,8 @@ const HyxCurveAsShape& HyxProcCurveQel::BaseShape() const {
   return _baseShape ? *_baseShape : _baseShape.emplace(base);
 }
 
-// From this curve to its base, when it is a regular image of that. A derived definition may compute something else.
+// The transformation from this curve to its base, when the curve is a regular linear image of the base. A definition of
+// a derived class doesn't count, since it may compute something else.
 std::optional<HyxMathTransformation> HyxProcCurveQel::GetWayBack() const {
   const HyxProcCurveDef& definition = Defined();
   if (typeid(definition) != typeid(HyxProcLinearTransfoDef)) return {};

@@ -5,7 +5,7 @@
 #include "HyxProcCurveDef.h"
 
 // The curve that a definition computes, in the parameter and the arcs of its base curve. It begins with the limits of
-// that.
+// the base.
 class HyxProcCurveQel final : public HyxDefinedQel<HyxCurveQel, HyxProcCurveDef>, private HyxCurveShape {
   HyxDeclareKind(HyxProcCurveQel, HyxCurveQel, HyxProcCurveType, 110)
 
@@ -35,5 +35,6 @@ private:
 
   Link _base{HyxCurveType, HyxSubscribe};
   mutable std::optional<HyxCurveAsShape> _baseShape;
-  const HyxProcCurveQel* _lowest = this;   // of a chain of procedural curves, which all have the arcs of its base
+  // The lowest one in a chain of procedural curves. All of them have the arcs of its base.
+  const HyxProcCurveQel* _lowest = this;
 };

@@ -15,13 +15,14 @@ constexpr int cubic = 3, quintic = 5, quinticContinuity = 2;
 HyxBezierShape ShapeThrough(HyxKnotVector&& knots, std::span<const Node> nodes) {
   const int degree = knots.GetDegree(), arcCount = knots.GetNumberOfArcs();
   std::vector<HyxMathPoint> points(arcCount * degree + 1);
-  for (int arc = 0; arc < arcCount; ++arc)
+  for (int arc = 0; arc < arcCount; ++arc) {
+    const double length = knots.Knots()[arc + 1] - knots.Knots()[arc];
     for (const auto& [knot, inwards] : {std::pair(arc, 1), {arc + 1, -1}}) {
       const auto& [point, first, second] = nodes[knot];
-      const auto end = HyxBezierEnd(point - HyxMathO, first, second, degree,
-                                    inwards * (knots.Knots()[arc + 1] - knots.Knots()[arc]));
+      const auto end = HyxBezierEnd(point - HyxMathO, first, second, degree, inwards * length);
       for (int rank = 0; rank <= degree / 2; ++rank) points[knot * degree + inwards * rank] = end[rank];
     }
+  }
   return {std::move(knots), std::vector<int>(arcCount, degree), std::move(points)};
 }
 
@@ -40,7 +41,7 @@ std::vector<HyxMathVector> CheckedColumns(const char* what, const HyxMathSetOfPo
 }
 
 void CheckNode(const HyxGeometryQel& geometry, const Node& node) {
-  geometry.CheckPoint(node.point, 1);
+  geometry.CheckPoint(node.point, HyxRaiseIfInvalid);
   HyxCheckFinite("First derivative", node.first);
   HyxCheckFinite("Second derivative", node.second);
 }
@@ -54,7 +55,8 @@ HyxSplineDefinition::HyxSplineDefinition(const HyxGeometryQel& geometry, const H
   const int count = HyxCheckCount("Number of points", set.GetNumberOfPoints(), 2);
   for (int i = 0; i < count; ++i) {
     double point[3] = {}, tangent[3] = {};
-    set.GetPoint(i, point), set.GetVector(i, tangent);
+    set.GetPoint(i, point);
+    set.GetVector(i, tangent);
     _nodes.push_back({{point[0], point[1], point[2]}, {tangent[0], tangent[1], tangent[2]}});
     CheckNode(geometry, _nodes.back());
   }
@@ -95,7 +97,8 @@ HyxSplineDefinition HyxSplineDefinition::JoinedWith(const HyxGeometryQel& geomet
     HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "New parameters", "joined to",
                                "the first or the last knot");
 
-  const int count = other.GetKnots().GetNumberOfArcs(), firstAdded = appends ? 1 : 0;
+  const int count = other.GetKnots().GetNumberOfArcs();
+  const int firstAdded = appends ? 1 : 0;
   HyxKnotVector knots = HyxLenientCopy(GetKnots());
   knots.Extrapol(count, &added[firstAdded], std::vector<int>(count, quinticContinuity).data());
   HyxSplineDefinition joined;
@@ -107,7 +110,8 @@ HyxSplineDefinition HyxSplineDefinition::JoinedWith(const HyxGeometryQel& geomet
 }
 
 const Node& HyxSplineDefinition::NodeAt(int arc) const {
-  const int first = 1 - GetKnots().GetIndexOffset(), last = first + GetKnots().GetNumberOfArcs();
+  const int first = 1 - GetKnots().GetIndexOffset();
+  const int last = first + GetKnots().GetNumberOfArcs();
   if (arc < first || arc > last) HyxGeometryQel::ThrowErrorOnArcNumber(first, last);
   return _nodes[arc - first];
 }
@@ -121,8 +125,8 @@ void HyxSplineDefinition::Dump(HyxQelOutput& output) const {
   }
 }
 
-// Derivatives that are too long for their arcs would carry it out of the model.
+// Derivatives that are too long for their arcs would carry the curve out of the model.
 void HyxSplineDefinition::MakeShape(const HyxGeometryQel& geometry, HyxKnotVector&& knots) {
   _shape = ShapeThrough(std::move(knots), _nodes);
-  for (const HyxMathPoint& point : _shape.GetPoints()) geometry.CheckPoint(point, 1);
+  for (const HyxMathPoint& point : _shape.GetPoints()) geometry.CheckPoint(point, HyxRaiseIfInvalid);
 }

@@ -7,15 +7,16 @@ template <class Base> void HyxSplineQel<Base>::MarkPeriodic(const HyxCurveShape&
   const HyxArcs arcs = inSpace.GetArcs();
   const auto [low, high] = arcs.ToLocal(arcs.range);
   HyxCurveJet start, end;
-  inSpace.EvalJet(low, highest, start), inSpace.EvalJet(high, highest, end);
+  inSpace.EvalJet(low, highest, start);
+  inSpace.EvalJet(high, highest, end);
 
   // A second derivative may be 0 but for rounding: then it is measured against the tangent, spread over the whole
   // curve.
   const auto joins = [&](int order) {
     const double gap = (end[order] - start[order]).Norm();
     if (order == 0) return gap <= this->GetResolution();
-    return gap <= HyxTolerance::DimensionlessEpsilon() *
-                      (start[order].Norm() + start[1].Norm() / std::pow(arcs.range.high - arcs.range.low, order - 1));
+    const double spreadTangent = start[1].Norm() / std::pow(arcs.Length(), order - 1);
+    return gap <= HyxTolerance::DimensionlessEpsilon() * (start[order].Norm() + spreadTangent);
   };
   short continuity = HyxQelPeriodicityInfo::UndefinedContinuity;
   while (continuity < highest && joins(continuity + 1)) ++continuity;
@@ -42,7 +43,8 @@ HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxNodeSe
 
 void HyxSplineCurveQel::GetPointAndTangent(int arc, HyxMathPoint& point, HyxMathVector& tangent) const {
   const HyxSplineDefinition::Node& node = _definition.NodeAt(arc);
-  point = node.point, tangent = node.first;
+  point = node.point;
+  tangent = node.first;
 }
 
 void HyxSplineCurveQel::EndConstruction(const HyxMathSetOfPointsND* points) {

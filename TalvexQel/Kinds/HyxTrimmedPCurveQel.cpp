@@ -20,7 +20,7 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface*
   InitLimits(limits, arcs);
   EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
   HoldSurface(surface);
-  SetLink(_links[1], curve);
+  SetLink(_links[PCurveLink], curve);
 }
 
 const HyxCurveShape& HyxTrimmedPCurveQel::GetShapeUV() const {
@@ -31,8 +31,8 @@ const HyxCurveShape& HyxTrimmedPCurveQel::GetShapeUV() const {
 void HyxTrimmedPCurveQel::ForeignShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   HyxSurParam point;
   HyxMathVector2D derivatives[4];
-  _curve.Eval({position, _curve.GetParamReference()}, HyxCrvEvalCommand((2 << order) - 1), &point, derivatives + 1,
-              derivatives + 2, derivatives + 3);
+  _curve.Eval({position, _curve.GetParamReference()}, HyxCommandUpTo(order), &point, derivatives + 1, derivatives + 2,
+              derivatives + 3);
   point.GetParams(derivatives[0].x, derivatives[0].y);
   for (int i = 0; i <= order; ++i) jet[i] = {derivatives[i].x, derivatives[i].y, 0};
 }

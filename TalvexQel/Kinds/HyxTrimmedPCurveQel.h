@@ -11,7 +11,7 @@ class HyxTrimmedPCurveQel final : public HyxPCurveQel {
   HyxTrimmedPCurveQel(HyxQelContainer*, HyxSurface*, HyxPCurve*, const HyxCrvLimits&);
 
   const HyxCurveShape& GetShapeUV() const override;
-  HyxPCurve* GetPCurve() const { return &SupportOf<HyxPCurve>(_links[1]); }
+  HyxPCurve* GetPCurve() const { return &SupportOf<HyxPCurve>(_links[PCurveLink]); }
 
 private:
   // The (u, v) of a p-curve that is not of this library.
@@ -31,7 +31,8 @@ private:
   void DumpValues(HyxQelOutput&) const override {}
   const HyxCurveShape& GetShapeOfPCurve() const { return _own ? _own->GetShapeUV() : _foreign.value(); }
 
-  // behind the p-curve, or at the end of a chain of trimmed ones, which all hold it; or else:
+  // The (u, v) come from one of these two. For a p-curve of this library, _own is the object behind it, or the object
+  // at the end of a chain of trimmed ones, which all hold it. For any other p-curve, _own is null.
   const HyxPCurveQel* _own = nullptr;
   std::optional<ForeignShape> _foreign;
 };

@@ -7,18 +7,19 @@ inline double HyxInFirstTurn(double angle) { return angle - Hyx2PI * std::floor(
 
 // The same angles, a turn earlier when they start beyond 2 pi: as a creation takes them.
 inline HyxRange HyxInFirstTurn(const HyxRange& angles) {
-  return angles.low > Hyx2PI + HyxTolerance::RelativeEpsilon() ? HyxRange{angles.low - Hyx2PI, angles.high - Hyx2PI}
-                                                               : angles;
+  const bool startsBeyond = angles.low > Hyx2PI + HyxTolerance::RelativeEpsilon();
+  return startsBeyond ? HyxRange{angles.low - Hyx2PI, angles.high - Hyx2PI} : angles;
 }
 
-// The one that is nearest to the direction (x, y).
+// The angle within the range that is nearest to the direction (x, y).
 inline double HyxNearestAngle(double x, double y, const HyxRange& angles) {
-  const double direction = std::atan2(y, x), angle = direction + Hyx2PI * std::ceil((angles.low - direction) / Hyx2PI);
+  const double direction = std::atan2(y, x);
+  const double angle = direction + Hyx2PI * std::ceil((angles.low - direction) / Hyx2PI);
   if (angle <= angles.high) return std::max(angle, angles.low);
   return angle - angles.high < angles.low + Hyx2PI - angle ? angles.high : angles.low;
 }
 
-// The values that x cos a + y sin a takes.
+// The values that x cos a + y sin a takes over the angles.
 inline HyxRange HyxRangeOfWave(double x, double y, const HyxRange& angles) {
   const auto at = [&](double angle) { return x * std::cos(angle) + y * std::sin(angle); };
   return {at(HyxNearestAngle(-x, -y, angles)), at(HyxNearestAngle(x, y, angles))};

@@ -53,7 +53,8 @@ HyxEnds HyxArcs::EndsOf(const HyxRange& global, const HyxEnds& given) const {
 }
 
 HyxEnds HyxArcs::SidesOf(double global) const {
-  const int before = ToLocal(global - Rounding()).index, after = ToLocal(global + Rounding()).index;
+  const int before = ToLocal(global - Rounding()).index;
+  const int after = ToLocal(global + Rounding()).index;
   if (before < after) return {{LengthOf(before), before}, {0, after}};
   const HyxParamData position = ToLocal(global);
   return {position, position};

@@ -26,18 +26,21 @@ struct HyxArcs {
   }
 
   double Length() const { return range.high - range.low; }
-  double Rounding() const;   // of a global parameter: so far from a knot it is clear on which side it lies
+  // The rounding error of a global parameter. So far from a knot, it is clear on which side of it a parameter lies.
+  double Rounding() const;
 
   // The arcs that the range meets. Their numbers are no indices of knots: there is an index offset.
   int First() const { return ToLocal(range).low.index; }
   int Last() const { return ToLocal(range).high.index; }
   int Count() const;
   bool Has(int arc) const;
-  void Check(int arc) const;            // input error 0x20006 unless it has that arc
-  void CheckInAnyTurn(int arc) const;   // the same, but periodic arcs are numbered on
+  // Raises HyxTalvexInputError::InvalidInputValueBeetweenI for an arc that the range doesn't meet.
+  void Check(int arc) const;
+  // Is like Check, but takes any number when the arcs are periodic: they are numbered on through further turns.
+  void CheckInAnyTurn(int arc) const;
 
   double StartOf(int arc) const { return ToGlobal({0, arc}); }   // the global parameter of its local 0
-  // of an arc that it has, as far as the range goes
+  // The local range of an arc that exists, as far as the range goes.
   HyxRange LocalRangeOf(int arc) const { return PieceOf(arc, ToLocal(range)); }
   // The local range of an arc between the ends.
   HyxRange PieceOf(int arc, const HyxEnds& ends) const {
@@ -47,40 +50,41 @@ struct HyxArcs {
   double ToGlobal(const HyxParamData&) const;
   HyxParamData ToLocal(double global) const;
   HyxEnds ToLocal(const HyxRange&) const;   // an end on a knot goes to the arc inside
-  // the nearest position that the range contains, on one of the arcs that it meets
+  // The nearest position that the given range contains, on one of the arcs which that range meets.
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;
   // Position i, from 0, of `count` that are evenly placed in a range with these ends.
   HyxParamData EvenlyPlaced(const HyxRange&, const HyxEnds&, int i, int count) const;
   // The ends of a range that was made of the given ones. The way through global parameters rounds, and forgets on which
   // side of a knot an end lies: so each stays as it was given, if it is still that end and lies on its arc.
   HyxEnds EndsOf(const HyxRange&, const HyxEnds& given) const;
-  // on a knot, the end of one arc and the start of the next; else twice its position
+  // For a parameter on a knot, the end of one arc and the start of the next. For any other, its position twice.
   HyxEnds SidesOf(double global) const;
 
   // Whether parameters beyond the range stand for further turns. Knots that aren't periodic have no arcs there.
   bool Repeats() const { return isFullTurn && (!knots || knots->IsPeriodic()); }
-  // Where they do, limits may lie across the seam or in another turn: then these arcs over the turn that begins with
-  // the limits. Else as they are.
+  // Where the arcs repeat, limits may lie across the seam or in another turn. For such limits the answer is these arcs
+  // over the turn that begins with the limits. Otherwise it is these arcs as they are.
   HyxArcs TurnOf(const HyxRange& limits, double tolerance) const;
-  // of a full turn, the parameter within the range that stands for it; else itself
+  // On a full turn, the parameter within the range that stands for the given one. Otherwise that parameter itself.
   double InFirstTurn(double global) const;
 
   // What is left of another range within this one. None when it lies farther out than the tolerance.
   std::optional<HyxRange> PartOf(const HyxRange&, double tolerance) const;
-  // limits that were set before the range changed: what is left of them, else the whole range
+  // What is left of limits that were set before the range changed, or the whole range when nothing is.
   HyxRange LimitsFrom(const HyxRange& kept) const;
 
-  // action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and last
-  // arcs go on.
+  // Calls action(arc, local range) for each arc that an ordered range meets, in order. Beyond the knots the first and
+  // last arcs go on.
   template <class Action> void ForEachPiece(const HyxRange& global, Action action) const {
     const HyxEnds ends = ToLocal(global);
     for (int arc = ends.low.index; arc <= ends.high.index; ++arc) action(arc, PieceOf(arc, ends));
   }
 
-  // Whether holds(global) at the ends of each piece and between them, at steps of the golden ratio, with which no turns
-  // keep time.
+  // Whether holds(global) is true at the ends of each piece and between them. The samples lie at steps of the golden
+  // ratio, so the turns of a curve can't keep time with them.
   template <class Holds> bool HoldsOnSamples(const HyxRange& global, Holds holds) const {
-    const int count = std::max(12, knots ? 2 * knots->GetDegree() : 0);
+    constexpr int leastSamples = 12;   // of a piece
+    const int count = std::max(leastSamples, knots ? 2 * knots->GetDegree() : 0);
     bool all = holds(global.high);
     ForEachPiece(global, [&](int arc, const HyxRange& local) {
       for (int i = 0; all && i < count; ++i)

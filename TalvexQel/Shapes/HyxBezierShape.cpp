@@ -25,8 +25,10 @@ size_t HyxBezierShape::GetMemoryBytes() const {
 }
 
 void HyxBezierShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  const int index = HyxIndexOfArc(_knots, position.index), first = _joints[index];
-  const double length = LengthAt(index), *const lastZero = &_unitKnots[_knots.GetDegree() - 1];
+  const int index = HyxIndexOfArc(_knots, position.index);
+  const int first = _joints[index];
+  const double length = LengthAt(index);
+  const double* const lastZero = &_unitKnots[_knots.GetDegree() - 1];
   const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
   HyxWithOrder(order, [&](auto order) {
     HyxWithDegree(_joints[index + 1] - first, [&](auto degree) {
@@ -34,7 +36,10 @@ void HyxBezierShape::EvalJet(const HyxParamData& position, int order, HyxMathVec
     });
   });
   double power = 1;
-  for (int k = 1; k <= order; ++k) jet[k] = jet[k] / (power *= length);
+  for (int k = 1; k <= order; ++k) {
+    power *= length;
+    jet[k] = jet[k] / power;
+  }
 }
 
 void HyxBezierShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {

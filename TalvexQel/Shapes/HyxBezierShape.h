@@ -13,9 +13,11 @@ public:
 
   const HyxKnotVector& GetKnots() const { return _knots; }
   std::span<const HyxMathPoint> GetPoints() const { return _points; }
-  // one more than its degree. These two raise for an arc that it lacks
+  // The control points of an arc, one more than its degree. An arc that doesn't exist raises.
   std::span<const HyxMathPoint> PointsOf(int arc) const;
-  HyxRange RatiosOf(int arc, const HyxRange& local) const;   // in order; the arc goes from 0 to 1
+  // A piece of an arc, in order, in the parameter that goes from 0 to 1 along the arc. An arc that doesn't exist
+  // raises.
+  HyxRange RatiosOf(int arc, const HyxRange& local) const;
   size_t GetMemoryBytes() const;
 
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }

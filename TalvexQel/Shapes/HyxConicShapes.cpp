@@ -29,8 +29,10 @@ HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const {
 }
 
 void HyxEllipseShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  const double k = 1 / major, angle = position.local / major, c = std::cos(angle), s = std::sin(angle);
-  const HyxMathVector2D point(major * c, minor * s), first(-s, minor * k * c);
+  const double k = 1 / major, angle = position.local / major;
+  const double c = std::cos(angle), s = std::sin(angle);
+  const HyxMathVector2D point(major * c, minor * s);
+  const HyxMathVector2D first(-s, minor * k * c);
   ToSpace(position.index, {point, first, -k * k * point, -k * k * first}, order, jet);
 }
 
@@ -47,8 +49,8 @@ void HyxEllipseShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) 
 double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double reach) const {
   if (major != minor) return HyxCurveShape::FindNearest(point, within, reach);
   const HyxMathPoint2D foot = frame.Projection(point);
-  return std::clamp(major * HyxNearestAngle(foot.x, foot.y, {within.low / major, within.high / major}), within.low,
-                    within.high);
+  const double angle = HyxNearestAngle(foot.x, foot.y, {within.low / major, within.high / major});
+  return std::clamp(major * angle, within.low, within.high);
 }
 
 // At the distance e from O, t^2 = 4 f x with x^2 + 4 f x = e^2.
@@ -71,8 +73,10 @@ HyxHyperbolaShape::HyxHyperbolaShape(const HyxMathPlane& frame, double major, do
       minor(minor) {}
 
 void HyxHyperbolaShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  const double k = 1 / major, angle = position.local / major, c = std::cosh(angle), s = std::sinh(angle);
-  const HyxMathVector2D point(major * c, minor * s), first(s, minor * k * c);
+  const double k = 1 / major, angle = position.local / major;
+  const double c = std::cosh(angle), s = std::sinh(angle);
+  const HyxMathVector2D point(major * c, minor * s);
+  const HyxMathVector2D first(s, minor * k * c);
   ToSpace(position.index, {point, first, k * k * point, k * k * first}, order, jet);
 }
 

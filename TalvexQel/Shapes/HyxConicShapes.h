@@ -16,10 +16,10 @@ protected:
   HyxConicShape(const HyxMathPlane& frame, const HyxRange& range) : frame(frame), range(range) {}
   ~HyxConicShape() = default;
 
-  // From the coordinates in the frame and their derivatives.
+  // Fills the jet in space from the coordinates in the frame and their derivatives.
   void ToSpace(int arc, const HyxMathVector2D (&inFrame)[4], int order, HyxMathVector* jet) const;
   // Grows the box by the ends of the piece, and by those of the parameters that lie between them.
-  void AddPoints(int arc, const HyxRange& local, std::initializer_list<double>, HyxMathBox&) const;
+  void AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters, HyxMathBox&) const;
 };
 
 // O + major cos a U + minor sin a V at t = major a: a circle when the radii are equal. Its range is a full turn from
@@ -32,8 +32,9 @@ struct HyxEllipseShape final : HyxConicShape {
       : HyxConicShape(frame, {major * startAngle, major * (startAngle + Hyx2PI)}), major(major), minor(minor) {}
 
   HyxRange RangeOfAngles(double start, double end) const { return range.Intersection({major * start, major * end}); }
-  // a turn earlier when they would start beyond 2 pi, so that a creation takes them
-  HyxRange AnglesOf(const HyxRange&) const;
+  // The angles of these parameters. Where they would start beyond 2 pi they are given a turn earlier, so that a
+  // creation takes them.
+  HyxRange AnglesOf(const HyxRange& parameters) const;
 
   HyxArcs GetArcs() const override { return {range, nullptr, true}; }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;

@@ -19,6 +19,7 @@ struct HyxControlNet {
 
 HyxMathBox HyxBoxAround(std::span<const HyxMathPoint>);
 
+// The slow part of HyxIndexOfArc, for a number that lies beyond the knots.
 [[gnu::cold]] int HyxIndexOfOuterArc(const HyxKnotVector&, int arc);
 
 // The index, from 0, of the arc with that number. A periodic vector repeats its arcs without end; another one raises
@@ -43,7 +44,7 @@ class HyxArcPiece {
 public:
   HyxArcPiece(const HyxKnotVector&, int arc, const HyxRange& local);
 
-  // not where a rational arc goes on beyond its ends: weights turn negative there
+  // Is false where a rational arc goes on beyond its ends, since weights turn negative there.
   bool IsBoundedByBezierPoints(const HyxControlNet&) const;
   HyxGridRange GetVertices() const { return HyxGridRange::OfArc(_knots, _rank); }
   void ToBezier(HyxArcCoefficients&, HyxArcCoefficients::Direction) const;

@@ -2,15 +2,17 @@
 
 namespace {
 
-constexpr int sampleCount = 32, mostHalvings = 80;
+constexpr int sampleCount = 32;    // of a piece, to find where the coordinate turns back
+constexpr int mostHalvings = 80;   // of a bracket; as a rule its ends are neighbouring doubles before that
 
-// Where the test changes its answer, which differs at the two ends.
+// Finds where the test changes its answer. The answers at the two ends of the bracket must differ.
 template <class Test> double FindChange(HyxRange bracket, Test test) {
   const bool atLow = test(bracket.low);
   for (int i = 0; i < mostHalvings; ++i) {
     const double middle = bracket.At(0.5);
     if (middle == bracket.low || middle == bracket.high) break;
-    (test(middle) == atLow ? bracket.low : bracket.high) = middle;
+    if (test(middle) == atLow) bracket.low = middle;
+    else bracket.high = middle;
   }
   return bracket.high;
 }
@@ -27,9 +29,10 @@ void HyxFindCrossings(const HyxCurveShape& shape, int arc, const HyxRange& local
   };
   const auto searchMonotone = [&](const HyxRange& part) {
     const HyxRange values = HyxRange{valueAt(part.low), valueAt(part.high)}.Ordered();
-    for (const double level : levelsWithin(values))
+    for (const double level : levelsWithin(values)) {
       if (values.low < level && level <= values.high)
         crossings.push_back(FindChange(part, [&](double t) { return valueAt(t) < level; }));
+    }
   };
 
   double lastTurn = local.low, previous = local.low;
@@ -39,7 +42,8 @@ void HyxFindCrossings(const HyxCurveShape& shape, int arc, const HyxRange& local
     if (risesAt(t) != rises) {
       const double turn = FindChange({previous, t}, risesAt);
       searchMonotone({lastTurn, turn});
-      lastTurn = turn, rises = !rises;
+      lastTurn = turn;
+      rises = !rises;
     }
     previous = t;
   }

@@ -3,8 +3,10 @@
 
 namespace {
 
-constexpr int degree = 3, mostHalvings = 10;
-constexpr double share = 0.8;   // of the resolution, at the samples; the rest is for what lies between them
+constexpr int degree = 3;
+constexpr int mostHalvings = 10;   // of a smooth stretch
+// The share of the resolution that a part may be off at its samples. The rest is for what lies between them.
+constexpr double share = 0.8;
 
 // Each part is the cubic that has the points and the tangents of the shape at its two ends.
 class Fitter {
@@ -12,15 +14,18 @@ public:
   Fitter(const HyxArcs& arcs, const HyxTolerance& tolerance) : _arcs(arcs), _tolerance(tolerance) {}
 
   bool AddStretch(const HyxCurveShape& shape, int arc, const HyxRange& local) {
-    _shape = &shape, _arc = arc;
+    _shape = &shape;
+    _arc = arc;
     return local.high - local.low < LeastLength() || AddPart(NodeAt(local.low), NodeAt(local.high), 0);
   }
 
   std::optional<HyxCubicFit> Finish(const HyxRange& range) {
     if (_knots.empty()) return {};
-    _knots.front() = range.low, _knots.back() = range.high;
-    _multiplicities.front() = _multiplicities.back() = degree + 1;
-    HyxKnotVector knots(degree, 0, int(_knots.size()), _knots.data(), _multiplicities.data());
+    _knots.front() = range.low;
+    _knots.back() = range.high;
+    _multiplicities.front() = degree + 1;
+    _multiplicities.back() = degree + 1;
+    HyxKnotVector knots(degree, /*isPeriodic=*/0, int(_knots.size()), _knots.data(), _multiplicities.data());
     knots.SetTolerance(_tolerance);
     return HyxCubicFit{std::move(knots), HyxMathSetOfPoints(int(_points.size()), _points.data())};
   }
@@ -61,10 +66,16 @@ private:
   }
 
   bool Append(const Node& low, const Node& high, const HyxMathPoint (&polygon)[4]) {
-    if (_knots.empty()) AppendKnot(low), _points.push_back(polygon[0]);
-    else if (low.point.DistanceTo(_points.back()) > (1 - share) * _tolerance.Resolution()) return false;
-    // the joint follows from its neighbours
-    else if (IsSmoothAt(low, high.t - low.t)) _multiplicities.back() = degree - 1, _points.pop_back();
+    if (_knots.empty()) {
+      AppendKnot(low);
+      _points.push_back(polygon[0]);
+    } else if (low.point.DistanceTo(_points.back()) > (1 - share) * _tolerance.Resolution()) {
+      return false;   // the shape jumps
+    } else if (IsSmoothAt(low, high.t - low.t)) {
+      // A smooth joint needs no control point: it follows from its neighbours.
+      _multiplicities.back() = degree - 1;
+      _points.pop_back();
+    }
     AppendKnot(high);
     _points.insert(_points.end(), polygon + 1, polygon + 4);
     _lastTangent = high.tangent;
@@ -97,10 +108,10 @@ std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRang
   Fitter fitter(shape.GetArcs(), tolerance);
   bool fits = true;
   shape.GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& piece) {
-    if (fits)
-      shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) {
-        fits = fits && fitter.AddStretch(stretch, arc, local);
-      });
+    if (!fits) return;
+    shape.ForEachSmoothStretch(arc, piece, [&](const HyxCurveShape& stretch, const HyxRange& local) {
+      fits = fits && fitter.AddStretch(stretch, arc, local);
+    });
   });
   return fits ? fitter.Finish(range) : std::nullopt;
 }

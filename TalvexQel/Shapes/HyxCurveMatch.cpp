@@ -29,29 +29,32 @@ HyxMathTransformation1D MapThrough(double from, double to, double factor) { retu
 
 bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second,
                     double resolution, HyxMathTransformation1D* map) {
-  const HyxCurveShape &shape = first.shape, &other = second.shape;
-  const HyxArcs arcs = ArcsOf(shape, resolution), otherArcs = ArcsOf(other, resolution);
+  const HyxCurveShape& shape = first.shape;
+  const HyxCurveShape& other = second.shape;
+  const HyxArcs arcs = ArcsOf(shape, resolution);
+  const HyxArcs otherArcs = ArcsOf(other, resolution);
   const auto accept = [&](const HyxMathTransformation1D& candidate) {
     if (!std::isnormal(candidate.a)) return false;
     const auto meet = [&](double t, double there) {
       return (move * PointOn(shape, arcs, t)).DistanceTo(PointOn(other, otherArcs, there)) <= resolution;
     };
-    if (!arcs.HoldsOnSamples(shape.RangeToCompare(first.limits), [&](double t) { return meet(t, candidate.Apply(t)); }))
-      return false;
-    if (!otherArcs.HoldsOnSamples(other.RangeToCompare(second.limits),
-                                  [&](double there) { return meet((there - candidate.b) / candidate.a, there); }))
-      return false;
+    const auto meetsFromFirst = [&](double t) { return meet(t, candidate.Apply(t)); };
+    const auto meetsFromSecond = [&](double there) { return meet((there - candidate.b) / candidate.a, there); };
+    if (!arcs.HoldsOnSamples(shape.RangeToCompare(first.limits), meetsFromFirst)) return false;
+    if (!otherArcs.HoldsOnSamples(other.RangeToCompare(second.limits), meetsFromSecond)) return false;
     if (map) *map = candidate;
     return true;
   };
 
-  const HyxRange &from = arcs.range, &to = otherArcs.range;
+  const HyxRange& from = arcs.range;
+  const HyxRange& to = otherArcs.range;
   const double ratio = (to.high - to.low) / (from.high - from.low);
   if (accept(MapThrough(from.low, to.low, ratio)) || accept(MapThrough(from.low, to.high, -ratio))) return true;
 
   const bool areTurns = arcs.isFullTurn && otherArcs.isFullTurn;
   if (!areTurns && !(shape.IsUnbounded() && other.IsUnbounded())) return false;
-  const double near = first.limits.At(0.5), there = other.FindNearest(move * shape.PointAt(near), to, resolution);
+  const double near = first.limits.At(0.5);
+  const double there = other.FindNearest(move * shape.PointAt(near), to, resolution);
   if (areTurns) return accept(MapThrough(near, there, ratio)) || accept(MapThrough(near, there, -ratio));
   const HyxMathVector tangent = TangentAt(other, there);
   return accept(MapThrough(near, there, move * TangentAt(shape, near) * tangent / tangent.SquareNorm()));

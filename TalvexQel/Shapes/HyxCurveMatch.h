@@ -12,5 +12,5 @@ struct HyxLimitedShape {
 //
 // Shapes that have ends match end to end. Those that haven't, full turns and unbounded ones, may be shifted along each
 // other: they are laid together in the middle of the first one's limits.
-bool HyxMatchCurves(const HyxLimitedShape&, const HyxMathTransformation&, const HyxLimitedShape&, double resolution,
-                    HyxMathTransformation1D* map);
+bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second,
+                    double resolution, HyxMathTransformation1D* map);

@@ -9,6 +9,9 @@ namespace {
 
 constexpr double mostTurns = 10000;   // over the patches of a closed surface, within one arc
 
+// Where in a stretch its patch is looked up. In the very middle a symmetric stretch may touch a border.
+constexpr double probeRatio = 0.4;
+
 double RoundingNear(const HyxRange& range, double x) {
   return HyxTolerance::RelativeEpsilon() * (std::abs(range.low) + std::abs(range.high) + std::abs(x));
 }
@@ -27,16 +30,17 @@ public:
   Direction(const HyxSurface& surface, const HyxUV<HyxArcs>& patches, int coordinate)
       : _surface(surface), _arcs(coordinate == 0 ? patches.u : patches.v), _coordinate(coordinate) {}
 
-  // On a border, the one towards which the sign of the heading points; without a heading, the later one.
+  // The patch that holds x. On a border it is the one towards which the sign of the heading points, or the later one
+  // when there is no heading.
   Patch PatchAt(double x, double heading = 0) const {
     if (IsOneFormula()) return {};
-    const double rounding = RoundingNear(_arcs.range, x),
-                 inside = heading == 0 ? x : x + std::copysign(2 * rounding, heading);
+    const double rounding = RoundingNear(_arcs.range, x);
+    const double inside = heading == 0 ? x : x + std::copysign(2 * rounding, heading);
     const double shift = ShiftOf(inside);
     if (!_arcs.knots) return {1, shift};
     const double probe = inside - shift + (heading == 0 ? 2 * rounding : 0);
-    const int index =
-        _arcs.ToLocal(std::min(std::max(probe, _arcs.range.low + rounding), _arcs.range.high - rounding)).index;
+    const double inRange = std::min(std::max(probe, _arcs.range.low + rounding), _arcs.range.high - rounding);
+    const int index = _arcs.ToLocal(inRange).index;
     return {index, shift + _arcs.StartOf(index)};
   }
 
@@ -50,13 +54,12 @@ public:
                               std::clamp(high.index, _arcs.First(), _arcs.Last())};
   }
 
-  // Of a piece that stays in the box.
+  // Appends the local parameters at which a piece of the curve passes to another patch. The piece stays in the box.
   void FindBorders(const HyxCurveShape& uv, int arc, const HyxRange& local, const HyxMathBox& box,
                    std::vector<double>& crossings) const {
     if (IsOneFormula()) return;
-    if (const auto patches = PatchesUnder({box.Low[_coordinate], box.High[_coordinate]});
-        patches && patches->low == patches->high)
-      return;
+    const auto patches = PatchesUnder({box.Low[_coordinate], box.High[_coordinate]});
+    if (patches && patches->low == patches->high) return;
     const auto bordersWithin = [this](const HyxRange& values) { return BordersWithin(values); };
     HyxFindCrossings(uv, arc, local, _coordinate, bordersWithin, crossings);
   }
@@ -75,7 +78,8 @@ private:
 
   std::vector<double> BordersWithin(const HyxRange& values) const {
     std::vector<double> borders;
-    const double firstShift = ShiftOf(values.low), lastShift = ShiftOf(values.high);
+    const double firstShift = ShiftOf(values.low);
+    const double lastShift = ShiftOf(values.high);
     const double turns = firstShift < lastShift ? std::round((lastShift - firstShift) / Period()) : 0;
     if (turns > mostTurns)
       HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueSmallerThanR, "Turns around the surface",
@@ -84,9 +88,10 @@ private:
       const double shift = firstShift + turn * Period();
       if (turn > 0) borders.push_back(_arcs.range.low + shift);
       if (!_arcs.knots) continue;
-      for (const double knot : _arcs.knots->Knots())
-        if (_arcs.range.low < knot && knot < _arcs.range.high && values.Contains(knot + shift))
-          borders.push_back(knot + shift);
+      for (const double knot : _arcs.knots->Knots()) {
+        const bool isInner = _arcs.range.low < knot && knot < _arcs.range.high;
+        if (isInner && values.Contains(knot + shift)) borders.push_back(knot + shift);
+      }
     }
     return borders;
   }
@@ -166,7 +171,8 @@ HyxMathBox HyxCurveOnSurface::HullOf(const HyxParamRange<int>& arcs) const {
   const HyxMathBox box = _uv.HullOf(arcs);
   const HyxUV<HyxRange> covered{{box.Low.x, box.High.x}, {box.Low.y, box.High.y}};
   const auto [u, v] = DirectionsOf(_surface, _shape);
-  const auto rows = u.PatchesUnder(covered.u), columns = v.PatchesUnder(covered.v);
+  const auto rows = u.PatchesUnder(covered.u);
+  const auto columns = v.PatchesUnder(covered.v);
   if (!rows || !columns) return {};
   const HyxUV<HyxArcs> patches = _shape.GetPatches();
   return patches.u.knots || patches.v.knots ? _shape.HullOf({*rows, *columns}) : _shape.BoxOf(covered);
@@ -186,19 +192,18 @@ HyxSurParam HyxCurveOnSurface::PositionOf(const HyxMathPoint& uv) const {
 }
 
 void HyxCurveOnSurface::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
-  const auto [u, v] = DirectionsOf(_surface, _shape);
+  const HyxUV<Direction> directions = DirectionsOf(_surface, _shape);
   HyxMathBox box;
   _uv.AddToBox(arc, local, box);
   std::vector<double> crossings;
-  u.FindBorders(_uv, arc, local, box, crossings);
-  v.FindBorders(_uv, arc, local, box, crossings);
+  directions.u.FindBorders(_uv, arc, local, box, crossings);
+  directions.v.FindBorders(_uv, arc, local, box, crossings);
   std::ranges::sort(crossings);
 
   double from = local.low;
   const auto goTo = [&](double to) {
-    // in the middle a symmetric one may touch a border
-    const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(0.4), arc});
-    action(OnPatch(_uv, _shape, {u.PatchAt(inside.x), v.PatchAt(inside.y)}), {from, to});
+    const HyxMathPoint inside = _uv.PointAt({HyxRange{from, to}.At(probeRatio), arc});
+    action(OnPatch(_uv, _shape, {directions.u.PatchAt(inside.x), directions.v.PatchAt(inside.y)}), {from, to});
     from = to;
   };
   const double shortest = HyxTolerance::UnitEpsilon() * (local.high - local.low);

@@ -23,7 +23,7 @@ public:
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return _uv.GetParamScale(); }
   bool IsUnbounded() const override;
-  // each lies on one patch
+  // Each stretch lies on one patch.
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
 
   // Where the surface has that point. Its parameters are u and v, except past the seam of a surface that is closed

@@ -5,8 +5,16 @@
 // give: unlike the points alone they show a turn that falls between two samples.
 namespace {
 
-constexpr int firstSpanCount = 4;   // of an arc
-constexpr double safety = 1.5;      // on what is bounded by three samples
+constexpr int firstSpanCount = 4;   // into which an arc is cut before any halving
+constexpr double safety = 1.5;      // the factor on a deviation, since only three samples bound it
+
+// The rounding error of a point is taken as this share of its distance from the origin. A length is added to that
+// distance, so that the error doesn't vanish near the origin.
+constexpr double relativeRounding = 1e-14;
+constexpr double addedLength = 100;
+
+// A span counts as straight when it bends by less than this share of its distance from the point that is sought.
+constexpr double negligibleBend = 1e-9;
 
 struct Sample {
   double t;   // local
@@ -27,30 +35,37 @@ struct Span {
   Span(const HyxCurveShape& shape, int arc, const Sample& from, const Sample& to)
       : low(from), middle(SampleAt(shape, arc, (from.t + to.t) / 2)), high(to) {
     const double h = Length();
-    const HyxMathVector chord = high.point - low.point, sag = middle.point - (low.point + chord / 2);
+    const HyxMathVector chord = high.point - low.point;
+    const HyxMathVector sag = middle.point - (low.point + chord / 2);
     for (int i = 0; i < 3; ++i) {
       double bound = std::abs(sag[i]);
-      for (const Sample* sample : {&low, &middle, &high})   // fmax passes over a derivative that is no number
-        bound = std::fmax(
-            bound, std::fmax(h * h / 8 * std::abs(sample->second[i]), std::abs(h * sample->first[i] - chord[i]) / 4));
+      for (const Sample* sample : {&low, &middle, &high}) {
+        const double byBend = h * h / 8 * std::abs(sample->second[i]);
+        const double bySlope = std::abs(h * sample->first[i] - chord[i]) / 4;
+        bound = std::fmax(bound, std::fmax(byBend, bySlope));   // fmax passes over a derivative that is no number
+      }
       deviation[i] = safety * bound;
     }
   }
 
   double Length() const { return high.t - low.t; }
-  double Rounding() const { return 1e-14 * ((middle.point - HyxMathO).Norm() + 100); }
+  double Rounding() const { return relativeRounding * ((middle.point - HyxMathO).Norm() + addedLength); }
 
   HyxMathBox Box() const {
-    // an infinite slope
+    // Where an infinite slope leaves the deviation without a bound, the length of the chord stands for it.
     const HyxMathVector margin =
         std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * low.point.DistanceTo(high.point);
     HyxMathBox box;
-    for (const Sample* end : {&low, &high}) box.AddInside(end->point - margin), box.AddInside(end->point + margin);
+    for (const Sample* end : {&low, &high}) {
+      box.AddInside(end->point - margin);
+      box.AddInside(end->point + margin);
+    }
     return box;
   }
 
   double LeastDistanceTo(const HyxMathPoint& point) const {
-    const HyxMathVector chord = high.point - low.point, toPoint = point - low.point;
+    const HyxMathVector chord = high.point - low.point;
+    const HyxMathVector toPoint = point - low.point;
     const double along = chord.SquareNorm() > 0 ? std::clamp(toPoint * chord / chord.SquareNorm(), 0.0, 1.0) : 0;
     return (toPoint - along * chord).Norm() - deviation.Norm();
   }
@@ -58,9 +73,10 @@ struct Span {
   // Whether halving can show no more than one minimum of the distance: its square is convex, or the span is as good as
   // straight.
   bool HasOneMinimumFor(const HyxMathPoint& point) const {
-    const double h = Length(), bend = deviation.Norm(),
-                 farthest = std::max(point.DistanceTo(low.point), point.DistanceTo(high.point)) + bend;
-    if (!(bend > 1e-9 * point.DistanceTo(middle.point) + Rounding())) return true;
+    const double h = Length();
+    const double bend = deviation.Norm();
+    const double farthest = std::max(point.DistanceTo(low.point), point.DistanceTo(high.point)) + bend;
+    if (!(bend > negligibleBend * point.DistanceTo(middle.point) + Rounding())) return true;
     const double leastTravel = h * std::min({low.first.Norm(), middle.first.Norm(), high.first.Norm()}) - 2 * bend;
     return leastTravel > 0 && leastTravel * leastTravel > 8 * bend * farthest;
   }
@@ -86,15 +102,15 @@ public:
   }
 
 private:
-  static constexpr int deepest = 16;
-  static constexpr double slack = 0.01;   // of the diagonal
+  static constexpr int deepest = 16;      // the most halvings, one inside the other
+  static constexpr double slack = 0.01;   // how much too large the box may be, as a share of its diagonal
 
   void Add(const Span& span, int depth) {
     for (const Sample* sample : {&span.low, &span.middle, &span.high}) _samples.AddInside(sample->point);
     const HyxMathBox around = span.Box();
     if (std::isfinite(span.deviation.Norm()) && _box.IsContaining(around)) return;
-    if (depth == deepest || !(span.deviation.Norm() > slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding()))
-      return _box.AddInside(around);
+    const double allowed = slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding();
+    if (depth == deepest || !(span.deviation.Norm() > allowed)) return _box.AddInside(around);
     Add(Span(_shape, _arc, span.low, span.middle), depth + 1);
     Add(Span(_shape, _arc, span.middle, span.high), depth + 1);
   }
@@ -118,7 +134,9 @@ public:
   }
 
 private:
-  static constexpr int deepest = 48, mostSteps = 50;
+  static constexpr int deepest = 48;             // the most halvings, one inside the other
+  static constexpr int mostSteps = 50;           // of Newton's method in one span
+  static constexpr double leastStep = 1e-13;     // as a share of the span: a shorter step of Newton's is the last
   static constexpr int mostHalvings = 1 << 18;   // of an arc: only noise, which no halving smooths, takes so many
 
   bool MayImprove(double leastDistance) const { return leastDistance <= _reach && leastDistance < _distance; }
@@ -136,20 +154,27 @@ private:
   }
 
   void SearchArc(int arc) {
-    _arc = arc, _halvingsLeft = mostHalvings;
-    _shape.ForEachSmoothStretch(arc, _arcs.PieceOf(arc, _ends),
-                                [this](const HyxCurveShape& stretch, const HyxRange& local) {
-                                  _stretch = &stretch;
-                                  ForEachFirstSpan(stretch, _arc, local, [this](const Span& span) {
-                                    Offer(span.low), Offer(span.high);
-                                    Search(span, 0);
-                                  });
-                                });
+    _arc = arc;
+    _halvingsLeft = mostHalvings;
+    const auto search = [this](const HyxCurveShape& stretch, const HyxRange& local) { SearchStretch(stretch, local); };
+    _shape.ForEachSmoothStretch(arc, _arcs.PieceOf(arc, _ends), search);
+  }
+
+  void SearchStretch(const HyxCurveShape& stretch, const HyxRange& local) {
+    _stretch = &stretch;
+    ForEachFirstSpan(stretch, _arc, local, [this](const Span& span) {
+      Offer(span.low);
+      Offer(span.high);
+      Search(span, 0);
+    });
   }
 
   void Offer(const Sample& sample) {
     const double distance = _point.DistanceTo(sample.point);
-    if (distance < _distance) _distance = distance, _nearest = {sample.t, _arc};
+    if (distance < _distance) {
+      _distance = distance;
+      _nearest = {sample.t, _arc};
+    }
   }
 
   void Search(const Span& span, int depth) {
@@ -158,27 +183,29 @@ private:
     if (depth == deepest || _halvingsLeft == 0 || span.HasOneMinimumFor(_point)) return Descend(span);
 
     --_halvingsLeft;
-    const Span before(*_stretch, _arc, span.low, span.middle), after(*_stretch, _arc, span.middle, span.high);
+    const Span before(*_stretch, _arc, span.low, span.middle);
+    const Span after(*_stretch, _arc, span.middle, span.high);
     const bool isAfterNearer = after.LeastDistanceTo(_point) < before.LeastDistanceTo(_point);
     Search(isAfterNearer ? after : before, depth + 1);
     Search(isAfterNearer ? before : after, depth + 1);
   }
 
-  // of half the squared distance
+  // The derivative of half the squared distance to the point.
   double SlopeAt(const Sample& sample) const { return (sample.point - _point) * sample.first; }
 
-  // Newton's steps on that slope, kept inside the bracket of its change of sign.
+  // Finds where SlopeAt is 0 by Newton's steps, which are kept inside the bracket of its change of sign.
   void Descend(const Span& span) {
     if (SlopeAt(span.low) > 0 || SlopeAt(span.high) < 0) return;   // an end is nearest
     HyxRange bracket{span.low.t, span.high.t};
     Sample at = span.middle;
     for (int step = 0; step < mostSteps; ++step) {
       const double slope = SlopeAt(at);
-      (slope < 0 ? bracket.low : bracket.high) = at.t;
+      if (slope < 0) bracket.low = at.t;
+      else bracket.high = at.t;
       double next = at.t - slope / (at.first.SquareNorm() + (at.point - _point) * at.second);
       if (next == at.t) break;
       if (!(bracket.low < next && next < bracket.high)) next = bracket.At(0.5);
-      const bool isLast = std::abs(next - at.t) <= 1e-13 * span.Length();
+      const bool isLast = std::abs(next - at.t) <= leastStep * span.Length();
       at = SampleAt(*_stretch, _arc, next);
       if (isLast) break;
     }

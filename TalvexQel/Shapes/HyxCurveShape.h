@@ -17,20 +17,20 @@ public:
   // (HyxArcs::Check).
   virtual void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const = 0;
 
-  // Grows the box by a piece of one arc. Here the piece is sampled, and the box grown by the error of the chords.
+  // Grows the box by a piece of one arc. By default the piece is sampled, and the box grown by the error of the chords.
   virtual void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const;
 
   // A box that holds whole arcs, from the low to the high one, where a kind has one at little cost: from control
-  // points, say. It spares FindNearest the arcs that are far away. Empty, as here: there is none.
+  // points, say. It spares FindNearest the arcs that are far away. An empty box, the default, says that there is none.
   virtual HyxMathBox HullOf(const HyxParamRange<int>&) const { return {}; }
 
   // The global parameter within the range that is nearest to the point: the nearest of all, not one that is nearer than
   // its neighbours. Where none comes within `reach`, any may be answered.
   virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
 
-  // a global parameter is the natural one, an angle say, times this
+  // A global parameter is the natural one, an angle say, times this scale.
   virtual double GetParamScale() const { return 1; }
-  // its formula goes on beyond its range, which ends only because the model does
+  // Whether the formula goes on beyond the range, which then ends only because the model does.
   virtual bool IsUnbounded() const { return false; }
   // With these limits, the part over which it is compared with another shape.
   virtual HyxRange RangeToCompare(const HyxRange& /*limits*/) const { return GetArcs().range; }
@@ -38,7 +38,7 @@ public:
   virtual HyxRange RangeToSweep(const HyxRange& /*limits*/) const { return GetArcs().range; }
 
   // For each stretch of a piece of one arc that has no corner, in order: a shape that is this one there, with the
-  // derivatives from inside at both ends of the stretch. Here the piece is one stretch.
+  // derivatives from inside at both ends of the stretch. By default the piece is one stretch.
   using StretchAction = std::function<void(const HyxCurveShape&, const HyxRange& local)>;
   virtual void ForEachSmoothStretch(int /*arc*/, const HyxRange& local, const StretchAction& action) const {
     action(*this, local);

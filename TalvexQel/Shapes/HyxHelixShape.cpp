@@ -12,10 +12,13 @@ HyxHelixShape::HyxHelixShape(const HyxMathAxis& frame, double radius, double pit
 
 void HyxHelixShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
   if (position.index != 1) GetArcs().Check(position.index);
-  const double t = position.local, k = 1 / radius, c = std::cos(t / radius), s = std::sin(t / radius);
-  const double widening = growth / Turn(), r = radius + widening * t;
-  const HyxMathVector out = c * frame.First + s * frame.Second, along = c * frame.Second - s * frame.First,
-                      rise = pitch / Turn() * frame.Third;
+  const double t = position.local, k = 1 / radius;
+  const double c = std::cos(t / radius), s = std::sin(t / radius);
+  const double widening = growth / Turn();
+  const double r = radius + widening * t;
+  const HyxMathVector out = c * frame.First + s * frame.Second;
+  const HyxMathVector along = c * frame.Second - s * frame.First;
+  const HyxMathVector rise = pitch / Turn() * frame.Third;
   jet[0] = frame.Origin - HyxMathO + r * out + t * rise;
   if (order > 0) jet[1] = widening * out + r * k * along + rise;
   if (order > 1) jet[2] = k * (2 * widening * along - r * k * out);

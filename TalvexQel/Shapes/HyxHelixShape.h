@@ -27,7 +27,7 @@ struct HyxHelixShape final : HyxCurveShape {
   }
 
 private:
-  static constexpr double sweptTurns = 50;
+  static constexpr double sweptTurns = 50;   // to each side of the start, over which a swept surface may be extended
 
   double Turn() const { return Hyx2PI * radius; }   // in parameters
 };

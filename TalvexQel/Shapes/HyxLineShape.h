@@ -1,7 +1,7 @@
 #pragma once
 #include "HyxCurveShape.h"
 
-// origin + t * direction.
+// The line origin + t * direction.
 struct HyxLineShape final : HyxCurveShape {
   HyxMathPoint origin;
   HyxMathDirection direction;

@@ -33,10 +33,12 @@ void HyxNurbsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) co
 // Past the seam of a periodic curve its control points begin again.
 HyxMathBox HyxNurbsShape::HullOf(const HyxParamRange<int>& arcs) const {
   const std::span points(_net.points);
-  const int low = HyxIndexOfArc(_knots, arcs.low), high = HyxIndexOfArc(_knots, arcs.high);
+  const int low = HyxIndexOfArc(_knots, arcs.low);
+  const int high = HyxIndexOfArc(_knots, arcs.high);
   if (high - low != arcs.high - arcs.low) return HyxBoxAround(points);
   const std::vector<int>& firstVertex = _knots.GetFlatKnots().firstVertex;
-  const size_t end = firstVertex[high] + _knots.GetDegree() + 1, last = std::min(end, points.size());
+  const size_t end = firstVertex[high] + _knots.GetDegree() + 1;
+  const size_t last = std::min(end, points.size());
   HyxMathBox hull = HyxBoxAround(points.first(last).subspan(firstVertex[low]));
   hull.AddInside(HyxBoxAround(points.first(std::min(end - last, points.size()))));
   return hull;
