@@ -19,7 +19,8 @@ Position PositionOf(const HyxPoint* point) {
   return position;
 }
 
-// Every operation that needs no other object, whatever it answers. An error that is not the library's own goes on.
+// Calls every operation that needs no other object, whatever it answers. An error that is not the library's own goes
+// on.
 void UseInEveryWay(HyxIQelObject& object) {
   HyxListPtrHyxIQelObject links;
   HyxListPtrHyxGeometry geometries;
@@ -27,38 +28,53 @@ void UseInEveryWay(HyxIQelObject& object) {
   HyxQelAttribute* attribute = nullptr;
   HyxUnicodeString name;
   int value = 7;
-  for (const auto& operation : std::vector<std::function<void()>>{
-           [&] { object.IsATypeOf(0xFFFFFFFF); },
-           [&] { object.IsSameTypeAs(nullptr); },
-           [&] { object.GetToleranceObject().Resolution(); },
-           [&] { object.GetShortName(name); },
-           [&] { HyxQelName(&object, name, 15); },
-           [&] { object.QueryInterface(nullptr); },
-           [&] { object.Completed(1, nullptr, nullptr); },
-           [&] { object.CompletedFreeze(nullptr); },
-           [&] { object.IsModifiable(), object.HasBeenCompletedAsNoMoreModifiable(), object.HasBeenLoaded(); },
-           [&] { object.GetUseCount(HyxQelInternalReferences), object.GetUseCount(HyxQelUseCountType(0)); },
-           [&] { object.GetContainer(1, HyxQelExplicit), object.GetContainer(1, HyxQelMode(0)); },
-           [&] { object.SetMode(HyxQelImplicit), object.SetMode(HyxQelMode(0)), object.SetExplicit(); },
-           [&] { object.PutAttribute(1, &value, sizeof value, 0), object.GetAttribute(1, value); },
-           [&] { object.PutAttribute(1, nullptr, 4, 0); },
-           [&] { object.PutAttribute(2, &value, -1, 0), object.GetAttribute(2, value); },
-           [&] { object.PutAttribute(nullptr); },
-           [&] { object.GetAttribute(nullptr); },
-           [&] { object.ReleaseAttribute(nullptr); },
-           [&] { object.GetListAttribute(attributes, nullptr), object.GetNextAttribute(nullptr, attribute); },
-           [&] { object.DeleteAttribute(1), object.DeleteAttribute(3), object.DeleteAllAttribute(); },
-           [&] { object.PutAttribute(new HyxQelAttributeOld); },
-           [&] {
-             object.GetLinks(links, HyxQelDirectLinks), object.GetLinks(links, HyxQelAllLinks),
-                 object.GetAllLinks(geometries);
-           },
-           [&] { object.Check(); },
-           [&] { object.GetImplementQel(1), object.IsImplementQelRemoved(1); },
-           [&] { object.HyxAddRefFrom(nullptr, 0); },
-           [&] { object.HyxReleaseFrom(&value, 1); },
-           [&] { object.HyxAddRefFrom(&value, 1), object.HyxReleaseFrom(&value, 1); }})
-    Caught(operation);
+  const std::function<void()> operations[] = {
+      [&] { object.IsATypeOf(0xFFFFFFFF); },
+      [&] { object.IsSameTypeAs(nullptr); },
+      [&] { object.GetToleranceObject().Resolution(); },
+      [&] { object.GetShortName(name); },
+      [&] { HyxQelName(&object, name, 15); },
+      [&] { object.QueryInterface(nullptr); },
+      [&] { object.Completed(1, nullptr, nullptr); },
+      [&] { object.CompletedFreeze(nullptr); },
+      [&] { object.IsModifiable(); },
+      [&] { object.HasBeenCompletedAsNoMoreModifiable(); },
+      [&] { object.HasBeenLoaded(); },
+      [&] { object.GetUseCount(HyxQelInternalReferences); },
+      [&] { object.GetUseCount(HyxQelUseCountType(0)); },
+      [&] { object.GetContainer(1, HyxQelExplicit); },
+      [&] { object.GetContainer(1, HyxQelMode(0)); },
+      [&] { object.SetMode(HyxQelImplicit); },
+      [&] { object.SetMode(HyxQelMode(0)); },
+      [&] { object.SetExplicit(); },
+      [&] { object.PutAttribute(1, &value, sizeof value, 0); },
+      [&] { object.GetAttribute(1, value); },
+      [&] { object.PutAttribute(1, nullptr, 4, 0); },
+      [&] { object.PutAttribute(2, &value, -1, 0); },
+      [&] { object.GetAttribute(2, value); },
+      [&] { object.PutAttribute(nullptr); },
+      [&] { object.GetAttribute(nullptr); },
+      [&] { object.ReleaseAttribute(nullptr); },
+      [&] { object.GetListAttribute(attributes, nullptr); },
+      [&] { object.GetNextAttribute(nullptr, attribute); },
+      [&] { object.DeleteAttribute(1); },
+      [&] { object.DeleteAttribute(3); },
+      [&] { object.DeleteAllAttribute(); },
+      [&] { object.PutAttribute(new HyxQelAttributeOld); },
+      [&] { object.GetLinks(links, HyxQelDirectLinks); },
+      [&] { object.GetLinks(links, HyxQelAllLinks); },
+      [&] { object.GetAllLinks(geometries); },
+      [&] { object.Check(); },
+      [&] { object.GetImplementQel(1); },
+      [&] { object.IsImplementQelRemoved(1); },
+      [&] { object.HyxAddRefFrom(nullptr, 0); },
+      [&] { object.HyxReleaseFrom(&value, 1); },
+      [&] {
+        object.HyxAddRefFrom(&value, 1);
+        object.HyxReleaseFrom(&value, 1);
+      },
+  };
+  for (const auto& operation : operations) Caught(operation);
 }
 
 }
@@ -115,20 +131,27 @@ TEST_F(CartesianPoint, TellsOfItsCreationAndOfEachMoveWhileItIsExplicit) {
 TEST_F(CartesianPoint, IsNeitherMadeNorMovedOutsideTheModel) {
   const double bound = factory->GetModelSize() + factory->GetInfinite();
   HyxCartesianPoint* const point = factory->CreateCartesianPoint(bound, -bound, 0);
-  for (const double bad : {std::nextafter(bound, HUGE_VAL), -2 * bound, HUGE_VAL, std::nan("")})
-    for (const auto& action : std::vector<std::function<void()>>{
-             [&] { factory->CreateCartesianPoint(bad, 0, 0); }, [&] { factory->CreateCartesianPoint(0, bad, 0); },
-             [&] { factory->CreateCartesianPoint(HyxMathPoint(0, 0, bad)); }, [&] { point->SetCoord(1, 1, bad); },
-             [&] { point->SetX(bad); }, [&] { point->SetY(bad); }, [&] { point->SetZ(bad); }})
+  for (const double bad : {std::nextafter(bound, HUGE_VAL), -2 * bound, HUGE_VAL, std::nan("")}) {
+    const std::function<void()> actions[] = {
+        [&] { factory->CreateCartesianPoint(bad, 0, 0); },
+        [&] { factory->CreateCartesianPoint(0, bad, 0); },
+        [&] { factory->CreateCartesianPoint(HyxMathPoint(0, 0, bad)); },
+        [&] { point->SetCoord(1, 1, bad); },
+        [&] { point->SetX(bad); },
+        [&] { point->SetY(bad); },
+        [&] { point->SetZ(bad); },
+    };
+    for (const auto& action : actions)
       EXPECT_EQ(Refusal(action), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox)) << bad;
+  }
 
   EXPECT_EQ(PositionOf(point), (Position{bound, -bound, 0}));
   EXPECT_EQ(factory->CreateCartesianPoint(0, 0, 0)->GetPersistentTag(), 2u);
 }
 
 TEST_F(CartesianPoint, ThatIsHeldBeyondItsRemovalCanBeReadButNotMoved) {
-  const auto removed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3)),
-             closed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3));
+  const auto removed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3));
+  const auto closed = HyxKeep(factory->CreateCartesianPoint(1, 2, 3));
   factory->Remove(removed.get());
   HyxCloseQelContainer(factory);
 

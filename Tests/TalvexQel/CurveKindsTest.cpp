@@ -18,7 +18,7 @@ void ExpectRange(const HyxCrvLimits& limits, const Range& range) {
   EXPECT_NEAR(limits.GetHighParam(), range.high, 1e-10 * (1 + std::abs(range.high)));
 }
 
-// relative
+// The distance between two points or vectors, relative to the size of the first.
 template <class Value> double Gap(const Value& a, const Value& b) {
   return (a - b).Norm() / (1 + (a - Value()).Norm());
 }
@@ -26,8 +26,8 @@ template <class Value> double Gap(const Value& a, const Value& b) {
 // The part of a range that is worth looking at: near 0 where it has no end.
 Range Window(const Range& range) {
   const double origin = std::clamp(0.0, range.low, range.high);
-  return range.high - range.low > 1e4 || range.low == -range.high ? range.Intersection({origin - 7, origin + 11})
-                                                                  : range;
+  const bool hasNoEnd = range.high - range.low > 1e4 || range.low == -range.high;
+  return hasNoEnd ? range.Intersection({origin - 7, origin + 11}) : range;
 }
 
 std::vector<double> Steps(const Range& range, int count) {   // ends included
@@ -42,9 +42,12 @@ protected:
   HyxMathPoint PointAt(double t) const { return curve->EvalPoint(curve->CreateParam(t)); }
 
   HyxMathVector Deriv(const HyxCrvParam& at, int order) const {
-    if (order == 0) return curve->EvalPoint(at) - HyxMathO;
-    return order == 1 ? curve->EvalFirstDeriv(at)
-                      : (order == 2 ? curve->EvalSecondDeriv(at) : curve->EvalThirdDeriv(at));
+    switch (order) {
+      case 0: return curve->EvalPoint(at) - HyxMathO;
+      case 1: return curve->EvalFirstDeriv(at);
+      case 2: return curve->EvalSecondDeriv(at);
+      default: return curve->EvalThirdDeriv(at);
+    }
   }
 
   // A position inside each arc of the window.
@@ -59,7 +62,7 @@ protected:
     return positions;
   }
 
-  // It holds the curve, and is not much larger.
+  // The box holds the curve over the range, and is not much larger.
   void ExpectBoxOf(const HyxMathBox& box, const Range& range) const {
     HyxMathBox samples, outer = box;
     for (const double t : Steps(range, 101)) samples.AddInside(PointAt(t));
@@ -73,7 +76,8 @@ protected:
   const CurveKind& kind = GetParam();
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   HyxCurve* const curve = kind.make(creator);
-  const Range limits{kind.low, kind.high}, maximal{kind.maxLow, kind.maxHigh}, window = Window(limits);
+  const Range limits{kind.low, kind.high}, maximal{kind.maxLow, kind.maxHigh};
+  const Range window = Window(limits);
 };
 
 TEST_P(CurveKindTest, FollowsItsFormula) {
@@ -89,21 +93,23 @@ TEST_P(CurveKindTest, FollowsItsFormula) {
 
 TEST_P(CurveKindTest, HasDerivativesThatAreTheDifferencesOfEachOther) {
   constexpr double h = 2e-5;
-  for (const double ratio : {0.13, 0.5, 0.84})
-    for (const HyxCrvParam& at : InsideEachArc(ratio))
+  for (const double ratio : {0.13, 0.5, 0.84}) {
+    for (const HyxCrvParam& at : InsideEachArc(ratio)) {
       for (int order = 1; order <= 3; ++order) {
         const auto below = [&](double step) {
           return Deriv(curve->CreateParam(at.GetLocalParam() + step, at.GetArcNumber()), order - 1);
         };
+        const HyxMathVector difference = (below(h) - below(-h)) / (2 * h);
         const double allowed = std::max(1e-6, order == 3 ? kind.thirdDerivativeError : 0);
-        EXPECT_LT(Gap(Deriv(at, order), (below(h) - below(-h)) / (2 * h)), allowed)
-            << "order " << order << " at " << at;
+        EXPECT_LT(Gap(Deriv(at, order), difference), allowed) << "order " << order << " at " << at;
       }
+    }
+  }
 }
 
 TEST_P(CurveKindTest, FindsThePositionOfItsPointsAndOfNoOthers) {
   HyxCrvParam found;
-  for (const Range& range : {window, limits})
+  for (const Range& range : {window, limits}) {
     for (const double t : Steps(range, 12)) {
       SCOPED_TRACE(t);
       ASSERT_EQ(curve->GetParam(PointAt(t), found, curve->GetLimits()), HyxCurve::HyxOneSolution);
@@ -113,6 +119,7 @@ TEST_P(CurveKindTest, FindsThePositionOfItsPointsAndOfNoOthers) {
       ASSERT_TRUE(curve->GetParam(PointAt(t), found));
       EXPECT_LT(curve->EvalPoint(found).DistanceTo(PointAt(t)), 1e-7);
     }
+  }
 
   const double t = window.At(0.37);
   const HyxMathDirection aside(Deriv(curve->CreateParam(t), 1) ^ HyxMathVector(0.3, -0.5, 0.8));
@@ -149,7 +156,8 @@ TEST_P(CurveKindTest, IsTrimmedAndExtendedAsFarAsItsMaximalLimits) {
 
 TEST_P(CurveKindTest, IsCoveredByItsArcsAndTheirBoxes) {
   ExpectBoxOf(curve->GetBoundingBox(), limits);
-  const int first = curve->GetMaxLimits().GetLowArcNumber(), last = curve->GetMaxLimits().GetHighArcNumber();
+  const int first = curve->GetMaxLimits().GetLowArcNumber();
+  const int last = curve->GetMaxLimits().GetHighArcNumber();
   EXPECT_EQ(curve->GetNumberOfComponent(), last - first + 1);
   curve->SetLimits(LimitsOf({window.At(0.1), window.At(0.4)}));
 
@@ -190,9 +198,13 @@ TEST_P(CurveKindTest, AnswersTheSameInEveryFormOfEvaluation) {
   const Range range{window.At(0.013), window.At(0.971)};
   HyxCrvEvalResult result;
   curve->Eval(LimitsOf(range), count, HyxCrvEvalCommand::EvalUpToThirdDerivative, result);
-  HyxMathSetOfPoints points(count), *pointSet = &points;
-  HyxMathSetOfVectors seconds, *secondSet = &seconds, *noSet = nullptr;
-  curve->Eval(LimitsOf(range), 1 | 4, pointSet, noSet, secondSet);
+  HyxMathSetOfPoints points(count);
+  HyxMathSetOfVectors seconds;
+  HyxMathSetOfPoints* pointSet = &points;
+  HyxMathSetOfVectors* noSet = nullptr;
+  HyxMathSetOfVectors* secondSet = &seconds;
+  constexpr int pointsAndSeconds = 1 | 4, allButFirst = 1 | 4 | 8;
+  curve->Eval(LimitsOf(range), pointsAndSeconds, pointSet, noSet, secondSet);
 
   for (int i = 0; i < count; ++i) {
     const HyxCrvParam at = curve->CreateParam(Steps(range, count)[i]);
@@ -200,7 +212,7 @@ TEST_P(CurveKindTest, AnswersTheSameInEveryFormOfEvaluation) {
     curve->Eval(at, HyxCrvEvalCommand::EvalUpToThirdDerivative, local);
     HyxMathPoint point;
     HyxMathVector unordered(7, 7, 7), third;
-    curve->Eval(at, 1 | 4 | 8, &point, &unordered, nullptr, &third);
+    curve->Eval(at, allButFirst, &point, &unordered, nullptr, &third);
     EXPECT_EQ(unordered.x, 7);
 
     const std::vector<HyxMathVector> answers[] = {
@@ -208,10 +220,12 @@ TEST_P(CurveKindTest, AnswersTheSameInEveryFormOfEvaluation) {
          points.GetPoint(i) - HyxMathO},
         {local.GetFirstDeriv(), result.GetFirstDeriv().GetPoint(i)},
         {local.GetSecondDeriv(), result.GetSecondDeriv().GetPoint(i), seconds.GetPoint(i)},
-        {third, local.GetThirdDeriv(), result.GetThirdDeriv().GetPoint(i)}};
-    for (int order = 0; order <= 3; ++order)
+        {third, local.GetThirdDeriv(), result.GetThirdDeriv().GetPoint(i)},
+    };
+    for (int order = 0; order <= 3; ++order) {
       for (const HyxMathVector& answer : answers[order])
         EXPECT_LT(Gap(Deriv(at, order), answer), 1e-7) << "order " << order << " at " << at;
+    }
   }
   EXPECT_EQ(Refusal([&] { curve->Eval(LimitsOf(range), 1, HyxCrvEvalCommand::EvalPoint, result); }),
             InputError(Input::InvalidInputValueLargerThanI));
@@ -223,14 +237,16 @@ TEST_P(CurveKindTest, HasEquationsOfItsArcsAndOfTheWhole) {
   curve->GetGlobalEquation(global[0], global[1], global[2]);
   for (const HyxCrvParam& at : InsideEachArc(0.37)) {
     curve->GetEquation(at.GetArcNumber(), ofArc[0], ofArc[1], ofArc[2]);
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
       for (const auto& [f, t] : {std::pair(ofArc[i], at.GetLocalParam()), std::pair(global[i], at.GetParam())}) {
         const double values[] = {f->Eval(t), f->EvalFirstDeriv(t), f->EvalSecondDeriv(t), f->EvalThirdDeriv(t)};
         for (int order = 0; order <= 3; ++order)
           EXPECT_NEAR(values[order], Deriv(at, order)[i], (order < 3 ? 1e-8 : 1e-4) * (1 + std::abs(values[order])));
         const HyxMathInterval around = f->Eval(HyxMathInterval(t - 0.01, t + 0.01));
-        EXPECT_TRUE(Range(around.GetLow(), around.GetHigh()).Widened(1e-9).Contains(values[0]));
+        const Range enclosure{around.GetLow(), around.GetHigh()};
+        EXPECT_TRUE(enclosure.Widened(1e-9).Contains(values[0]));
       }
+    }
   }
   curve->Unlock();
 }
@@ -238,7 +254,8 @@ TEST_P(CurveKindTest, HasEquationsOfItsArcsAndOfTheWhole) {
 TEST_P(CurveKindTest, CountsLocksAndKeepsItsEquationsBeyondThem) {
   HyxQelObject& object = *curve->IsQelKb();
   const HyxMathFunctionX *x, *y, *z;
-  curve->Lock(), curve->OpenEquation();
+  curve->Lock();
+  curve->OpenEquation();
   curve->GetGlobalEquation(x, y, z);
   curve->CloseEquation();
   EXPECT_TRUE(object.IsLocked(nullptr));
@@ -308,16 +325,32 @@ TEST_P(CurveKindTest, HoldsItsLinksUntilItIsRemovedAndCanBeAskedThen) {
     HyxCrvEvalResult result;
     const HyxMathFunctionX* equation;
     short orientation;
-    for (const auto& question : std::vector<std::function<void()>>{
-             [&] { curve->EvalThirdDeriv(at); }, [&] { curve->Eval(part, 2, 15, result); },
-             [&] { curve->CreateParam(0), at.GetParam(); }, [&] { curve->GetNaturalParamFromParam(at); },
-             [&] { curve->GetLimits(), curve->GetInternalMaxLimits(at.GetArcNumber()); },
-             [&] { curve->GetParam(HyxMathO, found); }, [&] { curve->GetBoundingBox(); },
-             [&] { curve->GetKnotVector(), curve->GetNumberOfComponent(); }, [&] { curve->IsClosed(); },
-             [&] { curve->GetGeometricRep(ownLimits, orientation); }, [&] { curve->Lock(), curve->Unlock(); },
-             [&] { curve->GetEquation(at.GetArcNumber(), equation, equation, equation), equation->Eval(0.0); },
-             [&] { curve->IsInvariant({}, nullptr); }, [&] { DumpOf(*curve); }})
-      Caught(question);
+    const std::function<void()> questions[] = {
+        [&] { curve->EvalThirdDeriv(at); },
+        [&] { curve->Eval(part, 2, HyxCrvEvalCommand::EvalUpToThirdDerivative, result); },
+        [&] { curve->CreateParam(0); },
+        [&] { at.GetParam(); },
+        [&] { curve->GetNaturalParamFromParam(at); },
+        [&] { curve->GetLimits(); },
+        [&] { curve->GetInternalMaxLimits(at.GetArcNumber()); },
+        [&] { curve->GetParam(HyxMathO, found); },
+        [&] { curve->GetBoundingBox(); },
+        [&] { curve->GetKnotVector(); },
+        [&] { curve->GetNumberOfComponent(); },
+        [&] { curve->IsClosed(); },
+        [&] { curve->GetGeometricRep(ownLimits, orientation); },
+        [&] {
+          curve->Lock();
+          curve->Unlock();
+        },
+        [&] {
+          curve->GetEquation(at.GetArcNumber(), equation, equation, equation);
+          equation->Eval(0.0);
+        },
+        [&] { curve->IsInvariant({}, nullptr); },
+        [&] { DumpOf(*curve); },
+    };
+    for (const auto& question : questions) Caught(question);
   };
 
   const HyxKept<HyxCurve> kept = HyxKeep(curve);

@@ -12,7 +12,8 @@ class Laws : public WithFactory {
 protected:
   // t^2 on [1, 2], then the line that goes on from `value` with that slope. The functions are gone when it answers.
   HyxLaw* ParabolaThenLine(double value, double slope) {
-    const HyxMathPolynomX square(2, std::array{0., 0., 1.}.data(), 0), line(1, std::array{value, slope}.data(), 2);
+    const HyxMathPolynomX square(2, std::array{0., 0., 1.}.data(), 0);
+    const HyxMathPolynomX line(1, std::array{value, slope}.data(), 2);
     const HyxMathCombinationX referring(1, std::array<const HyxMathFunctionX*, 1>{&square}.data(),
                                         std::array{1.}.data(), 0);
     const HyxMathFunctionX* functions[] = {&referring, &line};
@@ -22,7 +23,7 @@ protected:
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
 };
 
-// from (2, 1) to (4, 5)
+// The S-shaped cubic from (2, 1) to (4, 5).
 double SCurve(double t) { return 1 + 4 * (3 * std::pow((t - 2) / 2, 2) - 2 * std::pow((t - 2) / 2, 3)); }
 
 TEST_F(Laws, FollowTheirFormulasOnTheirRanges) {
@@ -38,24 +39,32 @@ TEST_F(Laws, FollowTheirFormulasOnTheirRanges) {
     if (t < 2) return 1 + 3 * (t - 2) * (t - 2);
     return t > 4 ? 5 - 3 * (t - 4) * (t - 4) : SCurve(t);
   };
+  const auto naturalSpline = [](double t) {
+    return t < 2 ? 1.25 * (t - 1) - std::pow(t - 1, 3) / 4 : (4 - t) - std::pow(4 - t, 3) / 8;
+  };
+  const auto withTangent = [](double t) { return t <= 2 ? t * t : 4 * t - 4; };
+  const auto withCorner = [](double t) { return t <= 2 ? t * t : 4; };
+  const auto withJump = [](double t) { return t <= 2 ? t * t : 4 * t + 1; };
+  const auto spline = [&](const std::vector<double>& parameters, const std::vector<double>& values) {
+    return creator.CreateSplineLaw(int(parameters.size()), parameters.data(), values.data());
+  };
+  const auto extrapolate = [&](const HyxLaw* law, double low, double high) {
+    return creator.CreateC2ExtrapolationCompositeLaw(law, low, high, 0);
+  };
   const Case cases[] = {
       {"constant", creator.CreateConstantLaw(7, -1, 3), -1, 3, 100, [](double) { return 7.0; }},
       {"linear", creator.CreateLinearLaw(10, 4, 2, 5), 2, 5, 100, [](double t) { return 14 - 2 * t; }},
       {"S-type", sType, 2, 4, 100, SCurve},
-      {"spline through two values", creator.CreateSplineLaw(2, std::array{1., 3.}.data(), std::array{2., 6.}.data()), 1,
-       3, 2, [](double t) { return 2 * t; }},
-      {"natural spline", creator.CreateSplineLaw(3, std::array{1., 2., 4.}.data(), std::array{0., 1., 0.}.data()), 1, 4,
-       2, [](double t) { return t < 2 ? 1.25 * (t - 1) - std::pow(t - 1, 3) / 4 : (4 - t) - std::pow(4 - t, 3) / 8; }},
-      {"composite with one tangent", ParabolaThenLine(4, 4), 1, 5, 1,
-       [](double t) { return t <= 2 ? t * t : 4 * t - 4; }},
-      {"composite with a corner", ParabolaThenLine(4, 0), 1, 5, 0, [](double t) { return t <= 2 ? t * t : 4; }},
-      {"composite with a jump", ParabolaThenLine(9, 4), 1, 5, -1, [](double t) { return t <= 2 ? t * t : 4 * t + 1; }},
-      {"extrapolated at both ends", creator.CreateC2ExtrapolationCompositeLaw(sType, 0, 7, 0), 0, 7, 2, extrapolated},
-      {"cut at one end, extrapolated at the other", creator.CreateC2ExtrapolationCompositeLaw(sType, 3, 7, 0), 3, 7, 2,
-       extrapolated},
-      {"extrapolated only", creator.CreateC2ExtrapolationCompositeLaw(sType, -2, 1, 0), -2, 1, 2, extrapolated},
-      {"extrapolated with its corner", creator.CreateC2ExtrapolationCompositeLaw(ParabolaThenLine(4, 0), 0, 6, 0), 0, 6,
-       0, [](double t) { return t <= 2 ? t * t : 4; }}};
+      {"spline through two values", spline({1, 3}, {2, 6}), 1, 3, 2, [](double t) { return 2 * t; }},
+      {"natural spline", spline({1, 2, 4}, {0, 1, 0}), 1, 4, 2, naturalSpline},
+      {"composite with one tangent", ParabolaThenLine(4, 4), 1, 5, 1, withTangent},
+      {"composite with a corner", ParabolaThenLine(4, 0), 1, 5, 0, withCorner},
+      {"composite with a jump", ParabolaThenLine(9, 4), 1, 5, -1, withJump},
+      {"extrapolated at both ends", extrapolate(sType, 0, 7), 0, 7, 2, extrapolated},
+      {"cut at one end, extrapolated at the other", extrapolate(sType, 3, 7), 3, 7, 2, extrapolated},
+      {"extrapolated only", extrapolate(sType, -2, 1), -2, 1, 2, extrapolated},
+      {"extrapolated with its corner", extrapolate(ParabolaThenLine(4, 0), 0, 6), 0, 6, 0, withCorner},
+  };
   std::set<std::string> dumps;
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);

@@ -54,10 +54,14 @@ TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
     Caught([&] { DumpOf(*empty); });   // whatever they answer or raise
     Caught([&] { empty->GetBoundingBox(); });
     Caught([&] { empty->IsQelKb()->GetDynamicMemoryBytes(); });
-    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(empty)})
-      Caught([&] { curve->EvalThirdDeriv(curve->GetEndLimit()), curve->IsClosed(); });
-    if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(empty)})
-      Caught([&] { surface->EvalNormal(surface->GetEndLimit()), surface->IsClosedU(); });
+    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(empty)}) {
+      Caught([&] { curve->EvalThirdDeriv(curve->GetEndLimit()); });
+      Caught([&] { curve->IsClosed(); });
+    }
+    if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(empty)}) {
+      Caught([&] { surface->EvalNormal(surface->GetEndLimit()); });
+      Caught([&] { surface->IsClosedU(); });
+    }
     factory->Remove(empty);
   }
 }
@@ -65,7 +69,9 @@ TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
 TEST_F(Life, ACreationThatAListenerUndoesOrObjectsToRaisesAndLeavesNothing) {
   for (const bool objects : {false, true}) {
     const Listener listener(factory, [&](HyxIQelUnknown* object, int what) {
-      if (what == Listener::Created) objects ? Object() : factory->Remove(static_cast<HyxGeometry*>(object));
+      if (what != Listener::Created) return;
+      if (objects) Object();
+      factory->Remove(static_cast<HyxGeometry*>(object));
     });
     EXPECT_TRUE(Caught([&] { Extrusion(circle); }));
     EXPECT_EQ(ReferencesOn(circle), 0u);
@@ -77,7 +83,10 @@ TEST_F(Life, EachHearsOfAChangeOnceAndBeforeItsSupportsHoweverManyWaysLeadToIt) 
   HyxSurface* const surface = Extrusion(circle);
   HyxPCurve* curve = LineOn(surface);
   ladder.insert(ladder.end(), {surface, curve});
-  for (int i = 0; i < 5; ++i) ladder.push_back(curve = creator.CreateTrimmedPCurve(surface, curve, curve->GetLimits()));
+  for (int i = 0; i < 5; ++i) {
+    curve = creator.CreateTrimmedPCurve(surface, curve, curve->GetLimits());
+    ladder.push_back(curve);
+  }
   ladder.push_back(creator.CreateRuledSurfaceBasic(circle, 0, 0, curve, 1, 1));
   std::ranges::reverse(ladder);
 
@@ -90,7 +99,8 @@ TEST_F(Life, EachHearsOfAChangeOnceAndBeforeItsSupportsHoweverManyWaysLeadToIt) 
 }
 
 TEST_F(Life, NoListenerFindsGeometryOutOfDateOrKeepsAChangeFromIt) {
-  HyxSurface *const first = Extrusion(circle), *const second = Extrusion(circle);
+  HyxSurface* const first = Extrusion(circle);
+  HyxSurface* const second = Extrusion(circle);
   int notices = 0;
   const Listener listener(factory, [&](HyxIQelUnknown*, int) {
     ++notices;
@@ -103,7 +113,8 @@ TEST_F(Life, NoListenerFindsGeometryOutOfDateOrKeepsAChangeFromIt) {
 }
 
 TEST_F(Life, LinksStayTrueWhenAListenerObjectsThatAFormerSupportGoes) {
-  HyxSurface *const former = Extrusion(circle), *const next = Extrusion(circle);
+  HyxSurface* const former = Extrusion(circle);
+  HyxSurface* const next = Extrusion(circle);
   HyxPCurve* const base = LineOn(creator.CreatePlane());
   HyxPCurve* const trimmed = creator.CreateTrimmedPCurve(former, base, base->GetLimits());
   const RemovalListener listener(factory, [&](HyxIQelUnknown* object) {
@@ -150,9 +161,8 @@ TEST_F(Life, AnOffsetOfAnOffsetThatHasTurnedOverGoesTheOtherWay) {
   HyxSurface* const beyondTheAxis = creator.CreateOffsetSurface(-3, creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 1));
   HyxSurface* const stacked = creator.CreateOffsetSurface(0.25, creator.CreateOffsetSurface(0.5, beyondTheAxis));
   const HyxSurParam position = stacked->CreateParam(1, 0.5);
-  EXPECT_LT(stacked->EvalPoint(position).DistanceTo(beyondTheAxis->EvalPoint(position) +
-                                                    0.75 * beyondTheAxis->EvalNormal(position)),
-            1e-12);
+  const HyxMathPoint due = beyondTheAxis->EvalPoint(position) + 0.75 * beyondTheAxis->EvalNormal(position);
+  EXPECT_LT(stacked->EvalPoint(position).DistanceTo(due), 1e-12);
 }
 
 }

@@ -14,9 +14,8 @@ HyxMathPoint PointAt(const HyxCurve* curve, double t) { return curve->EvalPoint(
 void Limit(HyxCurve* curve, double low, double high) { curve->SetLimits({low, high, curve->GetParamReference()}); }
 
 HyxMathTransformation Screw(double angle, double rise) {   // about z
-  return {HyxMath3x3Matrix::FromColumns({std::cos(angle), std::sin(angle), 0}, {-std::sin(angle), std::cos(angle), 0},
-                                        HyxMathK),
-          {0, 0, rise}};
+  const double c = std::cos(angle), s = std::sin(angle);
+  return {HyxMath3x3Matrix::FromColumns({c, s, 0}, {-s, c, 0}, HyxMathK), {0, 0, rise}};
 }
 
 TEST_F(LinesAndConics, ALineKeepsItsLimitsAndItsEquationsThroughAChange) {
@@ -106,14 +105,16 @@ TEST_F(LinesAndConics, APointGetsTheNearestOfBranchesThatLieCloseTogether) {
       {"narrow parabola", creator.CreateParabola(1e-3, {}), -60, 60, {0, 0, 9e-4}},
       {"narrow hyperbola", creator.CreateHyperbola(1000, 1e-3, {}), -700, 900, {0, 0, 3e-4}},
       {"tight helix", creator.CreateHelix(axis, {10, 0, 0}, 0, 1e5, 1.2e-3, 1, 0), 0, 1e6, {0, 0, 5e-4}},
-      {"tight spiral", creator.CreateHelix(axis, {10, 0, 0}, 0, 1e5, 0, -1, 1e-3), 0, 1e6, {0, 0, 1e-4}}};
-  for (const auto& [name, curve, low, high, aside] : cases)
+      {"tight spiral", creator.CreateHelix(axis, {10, 0, 0}, 0, 1e5, 0, -1, 1e-3), 0, 1e6, {0, 0, 1e-4}},
+  };
+  for (const auto& [name, curve, low, high, aside] : cases) {
     for (int i = 0; i <= 40; ++i) {
       const double t = std::lerp(low, high, i / 40.0);
       HyxCrvParam found;
       ASSERT_TRUE(curve->GetParam(PointAt(curve, t) + aside, found)) << name << " at " << t;
       EXPECT_NEAR(found.GetParam(), t, 1e-4) << name;
     }
+  }
 }
 
 TEST_F(LinesAndConics, TheBoxOfAHelixHoldsAllItsTurns) {
@@ -136,33 +137,35 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
   const HyxMathPoint square[] = {{1, 0, 0}, {0, 1, 0}, {-1, 0, 0}, {0, -1, 0}};
   const HyxCurve* const loop =
       factory->CreateNurbsCurve(HyxKnotVector(3, 1, 4, 0.0, 1.0), 0, {4, square}, nullptr, HyxParameterizationNew);
-  const HyxMathTransformation mirror(HyxMath3x3Matrix::FromColumns(HyxMathI, -HyxMathJ, HyxMathK), {}),
-      doubling(HyxMathO, 2);
+  const HyxMathTransformation mirror(HyxMath3x3Matrix::FromColumns(HyxMathI, -HyxMathJ, HyxMathK), {});
+  const HyxMathTransformation doubling(HyxMathO, 2);
   const struct {
     const char* name;
     const HyxCurve* curve;
     HyxMathTransformation move;
     const HyxCurve* other;
     std::optional<double> factor;
-  } cases[] = {{"line along itself", line, Screw(1, 5), line, 1},
-               {"line the other way", line, doubling, factory->CreateLine({0, 0, 9}, HyxMathDirection(0, 0, -1)), -2},
-               {"line at a slight angle", line, {}, factory->CreateLine(HyxMathO, HyxMathDirection(1e-6, 0, 1)), {}},
-               {"circle turned", arc, Screw(4, 0), arc, 1},
-               {"circle mirrored", arc, mirror, arc, -1},
-               {"circle doubled", arc, doubling, creator.CreateCircle(4), 2},
-               {"circle and a round ellipse", arc, {}, creator.CreateEllipse(2, 2, {}, 1, 2), {}},
-               {"ellipse by a half turn", ellipse, Screw(HyxPI, 0), ellipse, 1},
-               {"ellipse by a quarter turn", ellipse, Screw(HyxPIBY2, 0), ellipse, {}},
-               {"periodic arcs by a quarter turn", loop, Screw(HyxPIBY2, 0), loop, 1},
-               {"periodic arcs mirrored", loop, mirror, loop, -1},
-               {"periodic arcs by less", loop, Screw(0.5, 0), loop, {}},
-               {"parabola mirrored", parabola, mirror, parabola, -1},
-               {"parabola doubled", parabola, doubling, creator.CreateParabola(2, {}), 2},
-               {"helix screwed", helix, Screw(3, 3), helix, 1},
-               {"conical helix far away", taperAt(0, 0.1), aside, taperAt(1e4, 0.1), 1},
-               {"helix that drifts away within its limits", taperAt(0, 0.1), {}, taperAt(0, 0.1001), {}},
-               {"helix only turned", helix, Screw(3, 0), helix, {}},
-               {"helix mirrored", helix, mirror, helix, {}}};
+  } cases[] = {
+      {"line along itself", line, Screw(1, 5), line, 1},
+      {"line the other way", line, doubling, factory->CreateLine({0, 0, 9}, HyxMathDirection(0, 0, -1)), -2},
+      {"line at a slight angle", line, {}, factory->CreateLine(HyxMathO, HyxMathDirection(1e-6, 0, 1)), {}},
+      {"circle turned", arc, Screw(4, 0), arc, 1},
+      {"circle mirrored", arc, mirror, arc, -1},
+      {"circle doubled", arc, doubling, creator.CreateCircle(4), 2},
+      {"circle and a round ellipse", arc, {}, creator.CreateEllipse(2, 2, {}, 1, 2), {}},
+      {"ellipse by a half turn", ellipse, Screw(HyxPI, 0), ellipse, 1},
+      {"ellipse by a quarter turn", ellipse, Screw(HyxPIBY2, 0), ellipse, {}},
+      {"periodic arcs by a quarter turn", loop, Screw(HyxPIBY2, 0), loop, 1},
+      {"periodic arcs mirrored", loop, mirror, loop, -1},
+      {"periodic arcs by less", loop, Screw(0.5, 0), loop, {}},
+      {"parabola mirrored", parabola, mirror, parabola, -1},
+      {"parabola doubled", parabola, doubling, creator.CreateParabola(2, {}), 2},
+      {"helix screwed", helix, Screw(3, 3), helix, 1},
+      {"conical helix far away", taperAt(0, 0.1), aside, taperAt(1e4, 0.1), 1},
+      {"helix that drifts away within its limits", taperAt(0, 0.1), {}, taperAt(0, 0.1001), {}},
+      {"helix only turned", helix, Screw(3, 0), helix, {}},
+      {"helix mirrored", helix, mirror, helix, {}},
+  };
   for (const auto& [name, curve, move, other, factor] : cases) {
     SCOPED_TRACE(name);
     HyxMathTransformation1D map;
@@ -175,25 +178,28 @@ TEST_F(LinesAndConics, AreConfusedWithTheirImagesByAMapOfParameters) {
 
 TEST_F(LinesAndConics, AreProjectedAsTheSimplestCurveThatFits) {
   HyxPlane* const plane = factory->CreatePlane({{1, 2, 0}, HyxMathVector(0.6, 0.8, 0), {-0.8, 0.6, 0}});
-  const HyxMathPlane facingAway({0, 0, 5}, HyxMathJ, HyxMathI), tilted({0, 0, 5}, HyxMathVector(0.6, 0, 0.8), HyxMathJ);
+  const HyxMathPlane facingAway({0, 0, 5}, HyxMathJ, HyxMathI);
+  const HyxMathPlane tilted({0, 0, 5}, HyxMathVector(0.6, 0, 0.8), HyxMathJ);
   const struct {
     const char* name;
     const HyxCurve* curve;
     std::optional<unsigned> type;
-  } cases[] = {{"line across the model", factory->CreateLine({9e5, 0, 0}, HyxMathDirection(6, 8, 1)), HyxPLineType},
-               {"line seen end-on", factory->CreateLine(HyxMathO, HyxMathK), {}},
-               {"whole circle", creator.CreateCircle(2), HyxPCircleType},
-               {"arc that faces away", creator.CreateCircle(2, facingAway, 5, 9), HyxPCircleType},
-               {"tilted circle", creator.CreateCircle(2, tilted), HyxPEllipseType},
-               {"ellipse that faces away", creator.CreateEllipse(5, 3, facingAway, 1, 3), HyxPEllipseType},
-               {"ellipse that looks round", creator.CreateEllipse(5, 3, tilted, 1, 3), HyxPCircleType},
-               {"circle seen edge-on", creator.CreateCircle(2, HyxMathOJK), HyxPNurbsType},
-               {"whole parabola", creator.CreateParabola(2, tilted), HyxPNurbsType},
-               {"helix of too many turns", creator.CreateHelix({HyxMathO, HyxMathK}, {10, 0, 0}, 0, 1e4, 1, 1, 0), {}}};
+  } cases[] = {
+      {"line across the model", factory->CreateLine({9e5, 0, 0}, HyxMathDirection(6, 8, 1)), HyxPLineType},
+      {"line seen end-on", factory->CreateLine(HyxMathO, HyxMathK), {}},
+      {"whole circle", creator.CreateCircle(2), HyxPCircleType},
+      {"arc that faces away", creator.CreateCircle(2, facingAway, 5, 9), HyxPCircleType},
+      {"tilted circle", creator.CreateCircle(2, tilted), HyxPEllipseType},
+      {"ellipse that faces away", creator.CreateEllipse(5, 3, facingAway, 1, 3), HyxPEllipseType},
+      {"ellipse that looks round", creator.CreateEllipse(5, 3, tilted, 1, 3), HyxPCircleType},
+      {"circle seen edge-on", creator.CreateCircle(2, HyxMathOJK), HyxPNurbsType},
+      {"whole parabola", creator.CreateParabola(2, tilted), HyxPNurbsType},
+      {"helix of too many turns", creator.CreateHelix({HyxMathO, HyxMathK}, {10, 0, 0}, 0, 1e4, 1, 1, 0), {}},
+  };
   for (const auto& [name, curve, type] : cases) {
     SCOPED_TRACE(name);
-    HyxSetOfCrvParams positions(
-        3, {HyxCrvParam(0.43, curve->GetLimits()), HyxCrvParam(0.7, curve->GetLimits()), HyxVerificationOn});
+    const HyxCrvParam low(0.43, curve->GetLimits()), high(0.7, curve->GetLimits());
+    HyxSetOfCrvParams positions(3, {low, high, HyxVerificationOn});
     const HyxMathPoint first = PointAt(curve, positions.GetPoint(0));
     HyxPCurve* projection = nullptr;
     ASSERT_EQ(curve->CreateProjection(plane, projection, &positions, &positions),

@@ -26,7 +26,7 @@ protected:
 
 // A client's curve that has a box and can be moved.
 struct Stick : HyxCurveImpl {
-  explicit Stick(bool& isAlive) : isAlive(isAlive = true) {}
+  explicit Stick(bool& isAlive) : isAlive(isAlive) { isAlive = true; }
   ~Stick() override { isAlive = false; }
   HyxMathBox GetBoundingBox() const override { return {0, 1, 0, 2, 0, 3}; }
   void GetBoundingBox(HyxMathBox& box) const override { box = GetBoundingBox(); }
@@ -66,14 +66,19 @@ TEST_F(LinkedGeometry, APointOnASurfaceFollowsIt) {
 TEST_F(LinkedGeometry, APointIsRefusedAtAPositionThatItsSupportLacks) {
   HyxLine* const line = creator.CreateLine(HyxMathO, HyxMathI);
   HyxPlane* const plane = creator.CreatePlane(HyxMathOIJ);
-  for (const auto& [position, key] : {std::pair{HyxParamData{NAN, 1}, Input::InvalidInputValueBeetweenR},
-                                      {{1e9, 1}, Input::InvalidInputObjectNotInInfiniteBox},
-                                      {{0, 2}, Input::InvalidInputValueBeetweenI}}) {
-    EXPECT_EQ(Refusal([&] { creator.CreatePointOnCurve({position, nullptr}, line); }), InputError(key));
-    EXPECT_EQ(Refusal([&] {
-                creator.CreatePointOnSurface({HyxParamData(), position, nullptr}, plane);
-              }),
-              InputError(key));
+  const struct {
+    HyxParamData position;
+    unsigned key;
+  } cases[] = {
+      {{NAN, 1}, Input::InvalidInputValueBeetweenR},
+      {{1e9, 1}, Input::InvalidInputObjectNotInInfiniteBox},
+      {{0, 2}, Input::InvalidInputValueBeetweenI},
+  };
+  for (const auto& c : cases) {
+    const HyxCrvParam onLine(c.position, nullptr);
+    const HyxSurParam onPlane(HyxParamData(), c.position, nullptr);
+    EXPECT_EQ(Refusal([&] { creator.CreatePointOnCurve(onLine, line); }), InputError(c.key));
+    EXPECT_EQ(Refusal([&] { creator.CreatePointOnSurface(onPlane, plane); }), InputError(c.key));
   }
   EXPECT_EQ(line->GetUseCount(HyxQelInternalReferences) + plane->GetUseCount(HyxQelInternalReferences), 0u);
 }
@@ -104,8 +109,9 @@ TEST_F(LinkedGeometry, AMacroPointHoldsItsPointsAndFollowsTheFirst) {
 }
 
 TEST_F(LinkedGeometry, AMacroPointRefusesWhatItCannotHold) {
-  HyxMacroPoint *const inner = creator.CreateMacroPoint(), *const middle = creator.CreateMacroPoint(),
-                       *const outer = creator.CreateMacroPoint();
+  HyxMacroPoint* const inner = creator.CreateMacroPoint();
+  HyxMacroPoint* const middle = creator.CreateMacroPoint();
+  HyxMacroPoint* const outer = creator.CreateMacroPoint();
   middle->Append(inner);
   outer->Append(middle);
   HyxGeoFactory* const other = HyxCreateQelContainer();
@@ -133,7 +139,8 @@ TEST_F(LinkedGeometry, HasItsStreamTypeAndDumpsItsDefinition) {
   HyxLine* const line = creator.CreateLine(HyxMathO, HyxMathI);
   HyxPlane* const plane = creator.CreatePlane(HyxMathOIJ);
   HyxMacroPoint* const macro = creator.CreateMacroPoint();
-  macro->Append(b), macro->Append(a);
+  macro->Append(b);
+  macro->Append(a);
   for (const auto& [geometry, type, dump] : std::vector<std::tuple<HyxGeometry*, short, const char*>>{
            {creator.CreatePointOnCurve(line->CreateParam(2.5), line), 11, " Support = 3\n Position = (1,2.5)\n"},
            {creator.CreatePointOnSurface(plane->CreateParam(2, 3), plane), 12,

@@ -20,15 +20,16 @@ std::vector<HyxMathPoint> Polygon(int count, auto pointAt) {
 }
 
 std::vector<Hard> HardCurves() {
-  return {{"hairpin", 3, {{0, 0, 0}, {100, 0, 0}, {90, 1.5e-3, 0}, {0, 1.5e-3, 0}}},
-          {"cusp", 3, {{0, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, 0}}},
-          {"standstill", 3, {{0, 0, 0}, {1, 1, 0}, {1, 1, 0}, {1, 1, 0}, {1, 1, 0}, {0, 0.002, 0}}},
-          {"corners", 1, Polygon(40, [](int i) { return HyxMathPoint(i % 2, 4e-4 * i, 0); })},
-          {"heavy weights", 3, {{0, 0, 0}, {5, 0, 0}, {-3, 1e-3, 0}, {9, 2e-3, 0}}, {1, 1e4, 1e4, 1e-2}},
-          {"one arc that winds", 15, Polygon(16, [](int i) { return HyxMathPoint(i % 2 ? 500 : -500, 1e-3 * i, 0); })},
-          {"spiral", 3, Polygon(1000, [](int i) {
-             return (5 + 1e-4 * i) * HyxMathPoint(std::cos(i / 2.0), std::sin(i / 2.0), 0);
-           })}};
+  const auto onSpiral = [](int i) { return (5 + 1e-4 * i) * HyxMathPoint(std::cos(i / 2.0), std::sin(i / 2.0), 0); };
+  return {
+      {"hairpin", 3, {{0, 0, 0}, {100, 0, 0}, {90, 1.5e-3, 0}, {0, 1.5e-3, 0}}},
+      {"cusp", 3, {{0, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, 0}}},
+      {"standstill", 3, {{0, 0, 0}, {1, 1, 0}, {1, 1, 0}, {1, 1, 0}, {1, 1, 0}, {0, 0.002, 0}}},
+      {"corners", 1, Polygon(40, [](int i) { return HyxMathPoint(i % 2, 4e-4 * i, 0); })},
+      {"heavy weights", 3, {{0, 0, 0}, {5, 0, 0}, {-3, 1e-3, 0}, {9, 2e-3, 0}}, {1, 1e4, 1e4, 1e-2}},
+      {"one arc that winds", 15, Polygon(16, [](int i) { return HyxMathPoint(i % 2 ? 500 : -500, 1e-3 * i, 0); })},
+      {"spiral", 3, Polygon(1000, onSpiral)},
+  };
 }
 
 using NearestOnCurve = WithFactory;
@@ -46,7 +47,8 @@ TEST_F(NearestOnCurve, IsNoFartherThanWhereThePointWasTakenFrom) {
     box.Inflate(1e-9);
 
     for (int i = 0; i < 40; ++i) {
-      const double ratio = std::pow(unit(random), i % 4 ? 1 : 8), aside = i % 2 ? 0 : 9e-4 * unit(random);
+      const double ratio = std::pow(unit(random), i % 4 ? 1 : 8);
+      const double aside = i % 2 ? 0 : 9e-4 * unit(random);
       const HyxMathPoint source = curve->EvalPoint(HyxCrvParam(i % 8 ? ratio : 1 - ratio, curve->GetLimits()));
       const HyxMathPoint point = source + aside * HyxMathDirection(unit(random) - 0.5, unit(random) - 0.5, 0);
       HyxCrvParam found;
@@ -61,7 +63,7 @@ TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   const HyxCurve* const curves[] = {creator.CreateCircle(2), creator.CreateEllipse(5, 3, HyxMathOJK),
                                     Loop.MakeCurve(creator)};
-  for (const HyxCurve* curve : curves)
+  for (const HyxCurve* curve : curves) {
     for (const double turns : {-0.2, 0.9, 3.1}) {
       SCOPED_TRACE(turns);
       const auto at = [&](double ratio) { return HyxCrvParam(turns + ratio, curve->GetMaxLimits()); };
@@ -73,6 +75,7 @@ TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
       }
       EXPECT_FALSE(curve->GetParam(curve->EvalPoint(at(0.6)), found, limits));
     }
+  }
 }
 
 }

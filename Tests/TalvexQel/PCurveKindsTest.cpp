@@ -57,15 +57,17 @@ TEST_P(PCurveKindTest, HasDerivativesAndEquationsInUV) {
   for (const HyxCrvParam& at : {At(0.21), At(0.58), At(0.93)}) {
     for (int order = 1; order <= 3; ++order) {
       const auto below = [&](double step) { return DerivUV(curve->CreateParam(at.GetParam() + step), order - 1); };
-      EXPECT_LT((DerivUV(at, order) - (below(h) - below(-h)) / (2 * h)).Norm(), 1e-6 * (1 + DerivUV(at, order).Norm()))
-          << "order " << order << " at " << at;
+      const HyxMathVector2D derivative = DerivUV(at, order);
+      const HyxMathVector2D difference = (below(h) - below(-h)) / (2 * h);
+      EXPECT_LT((derivative - difference).Norm(), 1e-6 * (1 + derivative.Norm())) << "order " << order << " at " << at;
     }
     curve->GetEquation(at.GetArcNumber(), ofArc[0], ofArc[1]);
-    for (int i = 0; i < 2; ++i)
+    for (int i = 0; i < 2; ++i) {
       for (const auto& [f, t] : {std::pair(ofArc[i], at.GetLocalParam()), std::pair(global[i], at.GetParam())}) {
         EXPECT_NEAR(f->Eval(t), DerivUV(at, 0)[i], 1e-10);
         EXPECT_NEAR(f->EvalSecondDeriv(t), DerivUV(at, 2)[i], 1e-8);
       }
+    }
   }
   const int missing = curve->GetMaxLimits().GetHighArcNumber() + 1;
   EXPECT_EQ(Refusal([&] { curve->GetEquation(missing, ofArc[0], ofArc[1]); }),
@@ -98,7 +100,8 @@ TEST_P(PCurveKindTest, HasAnImageInSpaceThatKeepsStepWithIt) {
 
   HyxCrvParam here, there;
   for (int i = 0; i < count; ++i) {
-    in.GetPoint(i, here), out.GetPoint(i, there);
+    in.GetPoint(i, here);
+    out.GetPoint(i, there);
     EXPECT_LT(image->EvalPoint(there).DistanceTo(curve->EvalPoint(here)), 1e-3) << here;
     EXPECT_TRUE(image->GetLimits().IsContaining(there, 1e-9));
   }
@@ -127,7 +130,8 @@ TEST_P(PCurveKindTest, MovesToAnotherSurfaceAndFollowsItsChanges) {
 }
 
 TEST_P(PCurveKindTest, IsNotInvariantUnderAStepAsideInUV) {
-  const HyxMathVector2D tangent = DerivUV(At(0.58), 1), step = tangent * (0.003 / tangent.Norm());
+  const HyxMathVector2D tangent = DerivUV(At(0.58), 1);
+  const HyxMathVector2D step = tangent * (0.003 / tangent.Norm());
   EXPECT_TRUE(curve->IsInvariant(HyxMathTransformation2D(), nullptr));
   EXPECT_FALSE(curve->IsInvariant(HyxMathTransformation2D{{1, 0, 0, 1, -step.y, step.x}}, nullptr));
 }

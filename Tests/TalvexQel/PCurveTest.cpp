@@ -16,7 +16,8 @@ Nurbs Folded(const std::vector<HyxMathPoint2D>& polygon) {
     sheet.points.insert(sheet.points.end(), {{x, 0, z}, {x, 4, z}});
   }
   sheet.u.multiplicities.assign(polygon.size(), 1);
-  sheet.u.multiplicities.front() = sheet.u.multiplicities.back() = 2;
+  sheet.u.multiplicities.front() = 2;
+  sheet.u.multiplicities.back() = 2;
   return sheet;
 }
 
@@ -80,7 +81,8 @@ TEST_F(PCurves, MeetEveryPatchThatTheyCross) {
 TEST_F(PCurves, HaveOnABorderTheDerivativesOfThePatchWhereTheyRun) {
   HyxSurface* const surface = roof.MakeSurface(creator);
   const auto slopeAt = [](const HyxCurve* curve, double t) { return curve->EvalFirstDeriv(curve->CreateParam(t)).z; };
-  const HyxPLine *const forth = Line(surface, {1, 1}, {2, 1}), *const back = Line(surface, {2, 1}, {1, 1});
+  const HyxPLine* const forth = Line(surface, {1, 1}, {2, 1});
+  const HyxPLine* const back = Line(surface, {2, 1}, {1, 1});
   for (const double t : {0, 1}) {
     EXPECT_DOUBLE_EQ(slopeAt(forth, t), -1);
     EXPECT_DOUBLE_EQ(slopeAt(back, t), 1);
@@ -135,10 +137,15 @@ TEST_F(PCurves, AskSupportsOfOtherLibrariesThroughTheirInterfaces) {
 
 TEST_F(PCurves, FindTheirPointsOnSurfacesWithoutEndAndAcrossAPole) {
   HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
-  for (const HyxCurve* curve : std::vector<HyxCurve*>{
-           Line(pipe, {1, 0}, {1, 5}), Line(pipe, {1, 0}, {1.001, 5}), Line(pipe, {0, 0}, {3000, 5}),
-           Line(creator.CreateSphere(HyxMathOIJK, 1), {1, 1}, {1, 2}), creator.CreatePHyperbola({}, 2, 1, plane),
-           creator.CreatePParabola({{6, 1}, {0, 1}}, 0.01, pipe)}) {
+  const HyxCurve* const curves[] = {
+      Line(pipe, {1, 0}, {1, 5}),
+      Line(pipe, {1, 0}, {1.001, 5}),
+      Line(pipe, {0, 0}, {3000, 5}),
+      Line(creator.CreateSphere(HyxMathOIJK, 1), {1, 1}, {1, 2}),
+      creator.CreatePHyperbola({}, 2, 1, plane),
+      creator.CreatePParabola({{6, 1}, {0, 1}}, 0.01, pipe),
+  };
+  for (const HyxCurve* curve : curves) {
     const double t = std::lerp(curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam(), 0.57);
     HyxCrvParam found;
     ASSERT_TRUE(curve->GetParam(curve->EvalPoint(curve->CreateParam(t)), found)) << t;
@@ -155,9 +162,8 @@ TEST_F(PCurves, RefuseASurfaceThatIsDefinedOnThemOrBelongsElsewhere) {
   HyxGeoFactory* const other = HyxCreateQelContainer();
   HyxSurface* const foreign = other->CreatePlane(HyxMathOIJ);
   EXPECT_EQ(Refusal([&] { line->SetSurface(foreign); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
-  EXPECT_EQ(Refusal([&] {
-              creator.CreateTrimmedPCurve(plane, Line(foreign, {0, 0}, {1, 1}), {});
-            }),
+  HyxPLine* const foreignLine = Line(foreign, {0, 0}, {1, 1});
+  EXPECT_EQ(Refusal([&] { creator.CreateTrimmedPCurve(plane, foreignLine, {}); }),
             InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
   HyxCloseQelContainer(other);
   EXPECT_EQ(line->GetSurface(), plane);
@@ -171,9 +177,8 @@ TEST_F(PCurves, HaveALineOrACircleAsTheirImageOnAPlaneAndNoneWhereNoCubicFits) {
   HyxSetOfCrvParams positions(2, circle->GetLimits());
   const HyxCurve* const image = circle->Create3DCurve(factory, &positions, &positions);
   EXPECT_TRUE(image->IsATypeOf(HyxCircleType));
-  EXPECT_LT(image->EvalPoint(image->CreateParam(positions.GetPoint(1)))
-                .DistanceTo({0, 1 + 2 * std::cos(9), 3 + 2 * std::sin(9)}),
-            1e-12);
+  const HyxMathPoint end = image->EvalPoint(image->CreateParam(positions.GetPoint(1)));
+  EXPECT_LT(end.DistanceTo({0, 1 + 2 * std::cos(9), 3 + 2 * std::sin(9)}), 1e-12);
 
   const HyxPLine* const thread = Line(creator.CreateCylinder(HyxMathOIJK, 10, 0, Hyx2PI, 0, 1), {0, 0}, {1e4, 1});
   EXPECT_EQ(thread->Create3DCurve(factory, nullptr, nullptr), nullptr);
@@ -194,9 +199,8 @@ TEST_F(PCurves, AreProjectedExactlyFromAPlaneAndWithTheirCornersFromElsewhere) {
     EXPECT_TRUE(projection->IsATypeOf(type));
     for (int i = 0; i < 8; ++i) {
       const HyxMathPoint2D foot = frame.Projection(curve->EvalPoint(curve->CreateParam(in.GetPoint(i))));
-      EXPECT_LT(
-          projection->EvalPoint(projection->CreateParam(out.GetPoint(i))).DistanceTo(frame.EvalPoint(foot.x, foot.y)),
-          1e-9);
+      const HyxMathPoint projected = projection->EvalPoint(projection->CreateParam(out.GetPoint(i)));
+      EXPECT_LT(projected.DistanceTo(frame.EvalPoint(foot.x, foot.y)), 1e-9);
     }
   }
 }
@@ -205,7 +209,8 @@ TEST_F(PCurves, KeepTheDefinitionThatACopyIsMadeOf) {
   HyxPLine* const line = Line(plane, {1, 2}, {4, 6});
   line->SetLimits(LimitsOf(line, -1, 2));
   HyxSurParam start, end, centre;
-  line->GetStart(start), line->GetEnd(end);
+  line->GetStart(start);
+  line->GetEnd(end);
   EXPECT_EQ(std::pair(start, end), std::pair(plane->CreateParam(1, 2), plane->CreateParam(4, 6)));
   EXPECT_EQ(creator.CreatePLine(start, end, plane)->GetMaxLimits(), line->GetMaxLimits());
   EXPECT_EQ(line->GetIsoParameter(), HyxIsoNone);
@@ -234,8 +239,8 @@ TEST_F(PCurves, AreInvariantUnderTheirSymmetriesInUV) {
 TEST_F(PCurves, ALineOnceAroundACylinderIsInvariantUnderATurnAboutItsAxis) {
   HyxSurface* const cylinder = creator.CreateCylinderBasic({}, 2, 0, Hyx2PI, 0, 5);
   const HyxMathTransformation quarterTurn(HyxMath3x3Matrix::FromColumns(HyxMathJ, -HyxMathI, HyxMathK), {});
-  const HyxCurve *const ring = Line(cylinder, {0, 1}, {2 * Hyx2PI, 1}), *const coil =
-                                                                            Line(cylinder, {0, 1}, {2 * Hyx2PI, 2});
+  const HyxCurve* const ring = Line(cylinder, {0, 1}, {2 * Hyx2PI, 1});
+  const HyxCurve* const coil = Line(cylinder, {0, 1}, {2 * Hyx2PI, 2});
   HyxMathTransformation1D map;
   ASSERT_TRUE(ring->IsInvariant(quarterTurn, &map));
   EXPECT_NEAR(std::remainder(map.Apply(1) - (1 + HyxPI), 2 * Hyx2PI), 0, 1e-9);

@@ -11,7 +11,8 @@ inline const HyxMathPoint BezierPoints[] = {{0, 0, 1}, {1, 2, 0}, {2, 1, 1}, {3,
                                             {4, 0, 4}, {5, 3, 3}, {6, 2, 1}, {8, 3, 0}};
 
 inline HyxMathPoint OnBezierArcs(double t) {
-  const int arc = std::clamp(static_cast<int>(t), 0, 2), first = std::array{0, 2, 6}[arc];
+  const int arc = std::clamp(static_cast<int>(t), 0, 2);
+  const int first = std::array{0, 2, 6}[arc];
   std::vector<HyxMathPoint> points(BezierPoints + first, BezierPoints + first + BezierDegrees[arc] + 1);
   for (; points.size() > 1; points.pop_back())
     for (size_t i = 0; i + 1 < points.size(); ++i) points[i] = points[i] + (t - arc) * (points[i + 1] - points[i]);
@@ -21,7 +22,8 @@ inline HyxMathPoint OnBezierArcs(double t) {
 // A smooth function of six coordinates with its derivatives, at some parameters.
 struct Nodes {
   static double Exact(int coordinate, double t, int order) {
-    const double rate = 0.5 * (1 + coordinate % 3), slope = coordinate % 3 == 0 ? 1.5 : 0;
+    const double rate = 0.5 * (1 + coordinate % 3);
+    const double slope = coordinate % 3 == 0 ? 1.5 : 0;
     const double straight = order == 0 ? 0.7 * coordinate + slope * t : (order == 1 ? slope : 0);
     return straight + std::pow(rate, order) * std::sin(rate * t + 0.3 * coordinate + order * HyxPIBY2);
   }
@@ -48,11 +50,13 @@ struct Nodes {
 
   // One coordinate of the spline of degree 3 or 5 through them.
   double Hermite(int degree, int coordinate, double t) const {
-    const auto high = std::upper_bound(at.begin() + 1, at.end() - 1, t), low = high - 1;
+    const auto high = std::upper_bound(at.begin() + 1, at.end() - 1, t);
+    const auto low = high - 1;
     const auto shareOf = [&](double own, double other) {
       const double h = other - own, s = (t - own) / h, r = 1 - s;
-      const double value = Exact(coordinate, own, 0), tangent = h * Exact(coordinate, own, 1),
-                   bend = h * h * Exact(coordinate, own, 2);
+      const double value = Exact(coordinate, own, 0);
+      const double tangent = h * Exact(coordinate, own, 1);
+      const double bend = h * h * Exact(coordinate, own, 2);
       if (degree == 3) return r * r * ((1 + 2 * s) * value + s * tangent);
       return r * r * r * ((1 + 3 * s + 6 * s * s) * value + s * (1 + 3 * s) * tangent + s * s / 2 * bend);
     };

@@ -40,15 +40,23 @@ HyxMathVector TangentAt(const HyxCurve* curve, double t) { return curve->EvalFir
 
 TEST_F(Splines, EachFormOfBezierCurveSharesOutItsPoints) {
   const HyxMathSetOfPoints four(4, BezierPoints), seven(7, BezierPoints), eight(8, BezierPoints);
-  for (const auto& [name, curve, degrees] : std::vector<std::tuple<const char*, HyxBezierCurve*, std::vector<int>>>{
-           {"degrees", creator.CreateBezierCurve(8, 3, BezierDegrees, BezierPoints), {2, 4, 1}},
-           {"one degree", creator.CreateBezierCurve(7, 3, BezierPoints), {3, 3}},
-           {"points left over", creator.CreateBezierCurve(7, 4, BezierPoints), {4}},
-           {"one arc", creator.CreateBezierCurve(4, BezierPoints), {3}},
-           {"set with degrees", creator.CreateBezierCurve(&eight, 3, BezierDegrees), {2, 4, 1}},
-           {"set with one degree", creator.CreateBezierCurve(&seven, 2), {2, 2, 2}},
-           {"set as one arc", creator.CreateBezierCurve(&four), {3}}}) {
-    SCOPED_TRACE(name);
+  const struct {
+    const char* name;
+    HyxBezierCurve* curve;
+    std::vector<int> degrees;
+  } cases[] = {
+      {"degrees", creator.CreateBezierCurve(8, 3, BezierDegrees, BezierPoints), {2, 4, 1}},
+      {"one degree", creator.CreateBezierCurve(7, 3, BezierPoints), {3, 3}},
+      {"points left over", creator.CreateBezierCurve(7, 4, BezierPoints), {4}},
+      {"one arc", creator.CreateBezierCurve(4, BezierPoints), {3}},
+      {"set with degrees", creator.CreateBezierCurve(&eight, 3, BezierDegrees), {2, 4, 1}},
+      {"set with one degree", creator.CreateBezierCurve(&seven, 2), {2, 2, 2}},
+      {"set as one arc", creator.CreateBezierCurve(&four), {3}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const HyxBezierCurve* const curve = c.curve;
+    const std::vector<int>& degrees = c.degrees;
     ASSERT_EQ(curve->GetNumberOfComponent(), std::ssize(degrees));
     int count = 1;
     for (int arc = 1; arc <= std::ssize(degrees); ++arc) {
@@ -97,7 +105,8 @@ TEST_F(Splines, ACubicIsMadeAgainOfItsPointsTangentsAndKnots) {
   HyxSurParam position;
   HyxMathVector2D tangentUV;
   for (int arc = 1; arc <= 5; ++arc) {
-    curve->GetPointAndTangent(arc, point, tangent), pCurve->GetPointAndTangent(arc, position, tangentUV);
+    curve->GetPointAndTangent(arc, point, tangent);
+    pCurve->GetPointAndTangent(arc, position, tangentUV);
     inSpace.push_back({point.x, point.y, point.z, tangent.x, tangent.y, tangent.z});
     inUV.push_back({position.GetParamU(), position.GetParamV(), tangentUV.x, tangentUV.y});
   }
@@ -122,7 +131,8 @@ TEST_F(Splines, ThroughPointsAloneAreC2AndTakeTheChosenCoordinates) {
       EXPECT_LT(PointAt(curve, knots[i]).DistanceTo({due[0], due[1], due[2]}), 1e-13);
     }
     for (int i = 1; i < 4; ++i) {
-      const HyxCrvParam before = curve->CreateParam(knots[i] - knots[i - 1], i), after = curve->CreateParam(0, i + 1);
+      const HyxCrvParam before = curve->CreateParam(knots[i] - knots[i - 1], i);
+      const HyxCrvParam after = curve->CreateParam(0, i + 1);
       EXPECT_LT((curve->EvalSecondDeriv(before) - curve->EvalSecondDeriv(after)).Norm(), 1e-11);
       const HyxMathPoint between = PointAt(curve, knots[i] + 0.2);
       EXPECT_LT(PointAt(pCurve, knots[i] + 0.2).DistanceTo({between.x, between.y, 0}), 1e-13);
@@ -223,13 +233,19 @@ TEST_F(Splines, AnExtensionThatIsRefusedChangesNothing) {
   const std::string before = DumpOf(*surface);
   Nodes lost({6, 7});
   lost.second.SetPoint(1, Doubles{0, 0, 0, 0, 1e9, 0}.data());
-  for (const auto& [name, nodes, key] : std::vector<std::tuple<const char*, Nodes, unsigned>>{
-           {"gap", {{6.5, 7}}, Input::BadOrder},
-           {"overlap", {{4, 7}}, Input::BadOrder},
-           {"only the joint", Doubles{6}, Input::InvalidInputValueLargerThanI},
-           {"second border", lost, Input::InvalidInputObjectNotInInfiniteBox}}) {
-    EXPECT_EQ(Refusal([&] { nodes.Extend(*surface); }), InputError(key)) << name;
-    EXPECT_EQ(DumpOf(*surface), before) << name;
+  const struct {
+    const char* name;
+    Nodes nodes;
+    unsigned key;
+  } cases[] = {
+      {"gap", Doubles{6.5, 7}, Input::BadOrder},
+      {"overlap", Doubles{4, 7}, Input::BadOrder},
+      {"only the joint", Doubles{6}, Input::InvalidInputValueLargerThanI},
+      {"second border", lost, Input::InvalidInputObjectNotInInfiniteBox},
+  };
+  for (const auto& c : cases) {
+    EXPECT_EQ(Refusal([&] { c.nodes.Extend(*surface); }), InputError(c.key)) << c.name;
+    EXPECT_EQ(DumpOf(*surface), before) << c.name;
   }
 }
 
