@@ -162,7 +162,10 @@ TEST_F(PCurves, RefuseASurfaceThatIsDefinedOnThemOrBelongsElsewhere) {
   HyxGeoFactory* const other = HyxCreateQelContainer();
   HyxSurface* const foreign = other->CreatePlane(HyxMathOIJ);
   EXPECT_EQ(Refusal([&] { line->SetSurface(foreign); }), InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
-  HyxPLine* const foreignLine = Line(foreign, {0, 0}, {1, 1});
+  const HyxSurParam start = foreign->CreateParam(0, 0), end = foreign->CreateParam(1, 1);
+  EXPECT_EQ(Refusal([&] { creator.CreatePLine(start, end, foreign); }),
+            InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
+  HyxPLine* const foreignLine = other->CreatePLine(start, end, foreign);
   EXPECT_EQ(Refusal([&] { creator.CreateTrimmedPCurve(plane, foreignLine, {}); }),
             InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
   HyxCloseQelContainer(other);
