@@ -3,18 +3,20 @@
 
 class HyxKnotVector;
 
-// How much curves on one knot vector would change if a knot lost one copy, to rank knots for removal: 0 when it can go
-// without a change, and of several forms the largest. `knot` counts from 0; the two ends of a vector that is not
-// periodic are input errors, as is a knot that it doesn't have.
+// Gives in `knotWeight` a measure of how much curves on one knot vector would change if a knot lost one copy. It serves
+// to rank knots for removal, and is 0 if the copy can go without a change. Of several forms the largest measure counts.
 //
-// The first `dimension` coordinates count, at most 3. With layout 0 the forms take turns, point by point; otherwise
-// each one's points stand together. The weights stand as the points do; null: not rational. `work` has room for 5 *
-// degree + 2 numbers. A null vector, points or work is fatal.
+// `knot` counts from 0. A knot that doesn't exist, and either end of a vector that is not periodic, raises a
+// HyxTalvexInputError. Only the first `dimension` coordinates count, and there are at most 3. With the layout 0 the
+// forms take turns, point by point; with any other the points of each form stand together. The weights stand like the
+// points, or are null for curves that are not rational. `work` needs room for 5 * degree + 2 numbers. Null for the
+// vector, the points or `work` is fatal.
 void AssignKnotWeight(const HyxKnotVector*, const HyxMathPoint* points, int formCount, int dimension, int knot,
                       int layout, const double* weights, double* work, double& knotWeight);
 
-// The ratios with which z becomes a knot of this multiplicity m, standing at the given knot or just before it. `window`
-// gets the 2 * degree knots around z, without the copy that is inserted; `alphas` and `complements` get degree - m + 1
-// ratios, and 1 minus each; `product` is that of the latter.
+// Computes the ratios with which an insertion makes z a knot of this multiplicity. The value z lies at the given knot,
+// counted from 0, or in the arc before it. `window` gets the 2 * degree repeated knots around z, without the copy that
+// is inserted. `alphas` gets degree - multiplicity + 1 ratios, `complements` gets 1 minus each of them, and `product`
+// the product of the complements. A degree other than the vector's is fatal.
 void KnotInsertionAlphas(const HyxKnotVector*, int degree, double z, int knot, int multiplicity, double* alphas,
                          double* complements, double* window, double& product);

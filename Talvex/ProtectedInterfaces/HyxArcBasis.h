@@ -5,7 +5,8 @@
 #include <memory>
 #include <type_traits>
 
-// A degree or an order of derivation is an int, or one of these: the loops over it are then unrolled.
+// A degree or an order of derivation may be given as a HyxFixed in place of an int. The compiler then unrolls the loops
+// over it.
 template <int N> using HyxFixed = std::integral_constant<int, N>;
 
 // Calls action(degree), with HyxFixed<3> for cubics.
@@ -30,7 +31,7 @@ public:
       : HyxArcBasis(knots.values.data() + knots.firstVertex[arc] + degree, degree, local, order,
                     knots.firstVertex[arc]) {}
 
-  // The arc from start[0] to start[1], among the repeated knots start[1 - degree] to start[degree].
+  // The basis of the arc from start[0] to start[1], among the repeated knots start[1 - degree] to start[degree].
   template <class Knot>
   HyxArcBasis(const Knot* start, Degree degree, Real local, Order order, int firstVertex = 0)
       : _degree(degree), _order(order), _firstVertex(firstVertex) {
@@ -46,7 +47,8 @@ public:
 
   Degree GetDegree() const { return _degree; }
   Order GetOrder() const { return _order; }
-  // from 0; in a periodic vector the following ones may pass the last control point
+  // The first control point that acts on the arc, from 0. In a periodic vector those after it may pass the last control
+  // point, and then are the first ones again.
   int GetFirstVertex() const { return _firstVertex; }
   const Real* operator[](int order) const { return (IsLarge() ? _large.get() : _small) + Offset(order); }
 
@@ -91,28 +93,31 @@ private:
   std::unique_ptr<Real[]> _large;
 };
 
-// The control points of one curve: point i, from 0, and its weight stand at i * stride. No weights: not rational.
+// The control points of one curve. Point i, from 0, and its weight stand at i * stride. The weights are null if the
+// curve is not rational.
 struct HyxControlPolygon {
   const HyxMathPoint* points;
   const double* weights;
   int count;
   int stride = 1;
 
-  // a curve stored beside it
+  // The polygon of another curve, whose points stand `by` places further on in the same arrays.
   HyxControlPolygon Shifted(int by) const { return {points + by, weights ? weights + by : nullptr, count, stride}; }
 };
 
-// The point of a curve in jet[0], and its derivatives up to the order of the basis behind it. Derivatives come from
-// differences of points, so a curve far from the origin has tangents as good as one near it.
+// Writes the point of a curve to jet[0], and derivative k to jet[k], up to the order of the basis. Derivatives come
+// from differences of points, so a curve far from the origin has tangents as good as one near it.
 template <class Degree, int Order>
 [[gnu::always_inline]] inline void HyxEvalArc(const HyxArcBasis<Degree, HyxFixed<Order>>& basis,
                                               const HyxControlPolygon& polygon, HyxMathVector* jet) {
-  const size_t first = static_cast<size_t>(basis.GetFirstVertex()) * polygon.stride,
-               end = static_cast<size_t>(polygon.count) * polygon.stride;
+  const size_t first = static_cast<size_t>(basis.GetFirstVertex()) * polygon.stride;
+  const size_t end = static_cast<size_t>(polygon.count) * polygon.stride;
   const auto forEachVertex = [&](auto action) {
     size_t at = first;
-    for (int i = 0; i <= basis.GetDegree(); ++i, at = at + polygon.stride < end ? at + polygon.stride : 0)
+    for (int i = 0; i <= basis.GetDegree(); ++i) {
       action(i, at);
+      at = at + polygon.stride < end ? at + polygon.stride : 0;
+    }
   };
   const auto pointAt = [&](size_t at) { return polygon.points[at] - HyxMathO; };
   HyxMathVector sums[Order + 1];
@@ -133,8 +138,11 @@ template <class Degree, int Order>
       for (int k = 1; k <= Order; ++k) sums[k] += basis[k][i] * polygon.weights[at] * (pointAt(at) - sums[0]);
     });
     for (int k = 1; k <= Order; ++k) {
-      for (int j = 1, binomial = k; j < k; binomial = binomial * (k - j) / (j + 1), ++j)
+      int binomial = k;
+      for (int j = 1; j < k; ++j) {
         sums[k] -= binomial * weight[j] * sums[k - j];
+        binomial = binomial * (k - j) / (j + 1);
+      }
       sums[k] = sums[k] / weight[0];
     }
   }

@@ -5,9 +5,11 @@
 
 struct HyxMathBox;
 
-// Neighbouring rows, or columns, of a grid of control points; from 0. After the last one of the grid comes the first.
+// Neighbouring rows, or columns, of a grid of control points. They count from 0, and after the last one of the grid
+// comes the first again.
 struct HyxGridRange {
-  static HyxGridRange OfArc(const HyxKnotVector&, int arc);   // those that act on it
+  // The rows that act on an arc, which counts from 1.
+  static HyxGridRange OfArc(const HyxKnotVector&, int arc);
 
   int first, size, gridSize;
 };
@@ -24,12 +26,15 @@ public:
   HyxArcCoefficients(const HyxMathPoint*, const double* weights, HyxGridRange rows, HyxGridRange columns);
 
   void ToBezier(Direction, const HyxKnotVector&, int arc);
-  // Bezier coefficients become those of a piece: the arc goes from 0 to 1
+  // Turns Bezier coefficients into those of the piece from `low` to `high`, where the whole arc goes from 0 to 1.
   void Restrict(Direction, double low, double high);
-  void ToPowers(Direction, const HyxKnotVector&, int arc);   // of the local parameter
+  // Turns the coefficients of the B-splines into those of the powers of the local parameter.
+  void ToPowers(Direction, const HyxKnotVector&, int arc);
 
-  const double* operator[](int axis) const { return _values.data() + axis * Size(); }   // row after row
-  void GetBox(double margin, HyxMathBox&) const;   // of the points that they stand for
+  // The coefficients of one axis, row after row.
+  const double* operator[](int axis) const { return _values.data() + axis * Size(); }
+  // Gives the box around the points that the coefficients stand for, widened by the margin.
+  void GetBox(double margin, HyxMathBox&) const;
 
 private:
   size_t Size() const { return _rows * _columns; }
@@ -39,6 +44,7 @@ private:
   std::vector<double> _values;
 };
 
-// Whether a knot of the arc has a multiplicity below the degree, in a vector of several arcs. An open one refuses an
-// arc that it doesn't have.
+// Whether the control points of an arc, counted from 1, differ from its Bezier points: the vector has several arcs, and
+// a knot of this one has a multiplicity below the degree. A vector of several arcs that is not periodic raises
+// HyxTalvexInputError::InvalidInputValueBeetweenI for an arc that it doesn't have.
 bool HyxNeedsBezierPoints(const HyxKnotVector&, int arc);

@@ -1,7 +1,7 @@
 #pragma once
 #include <numbers>
 
-// Cosines of the angles by which cusps on Bezier arcs are told.
+// Cosines of the angles by which cusps on Bezier arcs are recognised. Their names give the angles in degrees.
 struct HyxCuspCosines {
   static constexpr double Cos120 = -0.5;
   static constexpr double Cos135 = -std::numbers::sqrt2 / 2;

@@ -1,5 +1,5 @@
-// Between global parameters and positions on the arcs of a knot vector. Without one there is only arc 1, and local is
-// global.
+// Conversions between global parameters and positions on the arcs of a knot vector. With a null vector there is only
+// arc 1, and its local parameter is the global one.
 #pragma once
 #include "HyxKnotVector.h"
 #include "HyxParamData.h"
@@ -17,12 +17,13 @@ inline HyxParamData HyxLocalPosition(const HyxKnotVector* knots, double global) 
   return position;
 }
 
-// The ends of a range, so that it neither begins within epsilon of the end of an arc nor ends that near the start of
-// one.
+// The positions of the ends of a range. Where the range covers several arcs, an end within epsilon of a knot moves onto
+// that knot, on the inner side, so that the range neither begins nor ends with a sliver of an arc.
 inline HyxParamRange<HyxParamData> HyxLocalEnds(const HyxKnotVector* knots, const HyxParamRange<double>& range,
                                                 double epsilon) {
-  HyxParamData low = HyxLocalPosition(knots, range.low), high = HyxLocalPosition(knots, range.high);
-  // an arc number is no index of a knot: there are offsets and periods
+  HyxParamData low = HyxLocalPosition(knots, range.low);
+  HyxParamData high = HyxLocalPosition(knots, range.high);
+  // Because of index offsets and periods, the number of an arc can't serve as an index into the knots.
   const auto startOf = [&](int arc) { return HyxGlobalParam(knots, {0, arc}); };
   if (low.index < high.index && std::abs(range.low - startOf(low.index + 1)) < epsilon) low = {0, low.index + 1};
   if (low.index < high.index && std::abs(high.local) < epsilon)

@@ -8,20 +8,37 @@ class HyxMathNurbsBipar;
 // owned, and only read.
 class HyxFrFNurbsBiparCheck : public HyxQelVirtual {
 public:
+  // How the first and the last row of control points lie to each other in one direction.
+  enum Closure {
+    NotChecked = -2,
+    Degenerate = -1,   // they coincide, and the middle row with them
+    Open = 0,          // they don't coincide
+    Closed = 1         // they coincide, and the middle row lies apart
+  };
+
+  // The bits of GetGlobalLengthDiagnostic.
+  enum Degeneracy { DegenerateInU = 1, DegenerateInV = 2 };
+
   explicit HyxFrFNurbsBiparCheck(const HyxMathNurbsBipar* bipar) : _Bipar(bipar) {}
 
-  // of the absolute value of every coordinate
+  // Run will check that no coordinate of a control point has an absolute value above the bound.
   void ActivateFiniteDataCheckMode(double bound) { _MaxCoordinate = bound; }
-  void ActivateGlobalLengthCheck(double minLength) { _MinLength = minLength; }   // points no farther apart coincide
+  // Run will find the Closure of both directions. Points that are no farther apart than `minLength` coincide.
+  void ActivateGlobalLengthCheck(double minLength) { _MinLength = minLength; }
 
-  int Run();   // 1: a check is active and the bipar is empty; else 0. An active check without a bipar is fatal
+  // Runs the active checks and answers 0, whatever they find. If a check is active, an empty bipar gives the answer 1,
+  // and a null bipar is fatal.
+  int Run();
 
-  int GetFiniteDataDiagnostic() const { return _FiniteDataDiag; }   // 1: a coordinate is beyond the bound, or no number
-  int GetGlobalLengthDiagnostic() const { return _GlobalLengthDiag; }   // degenerate in 0 none, 1 U, 2 V, 3 both
-
-  // 0 open. When the first and the last row of the direction coincide: 1 closed, or -1 degenerate when there is no
-  // middle row apart from them. -2 before the global length was checked.
-  void GetClosureDiagnostic(int& u, int& v) const { u = _ClosureU, v = _ClosureV; }
+  // Answers 1 if Run has found a coordinate that is beyond the bound or is not a number, else 0.
+  int GetFiniteDataDiagnostic() const { return _FiniteDataDiag; }
+  // Answers the sum of the Degeneracy bits that Run has found, which is 0 if no direction is degenerate.
+  int GetGlobalLengthDiagnostic() const { return _GlobalLengthDiag; }
+  // Gives the Closure of each direction, which is NotChecked until Run has checked the global length.
+  void GetClosureDiagnostic(int& u, int& v) const {
+    u = _ClosureU;
+    v = _ClosureV;
+  }
 
 private:
   int CheckControlPointsCoordinates();
@@ -30,5 +47,5 @@ private:
   const HyxMathNurbsBipar* _Bipar;
   std::optional<double> _MaxCoordinate, _MinLength;   // set for the active checks
   int _FiniteDataDiag = 0, _GlobalLengthDiag = 0;
-  int _ClosureU = -2, _ClosureV = -2;
+  int _ClosureU = NotChecked, _ClosureV = NotChecked;
 };

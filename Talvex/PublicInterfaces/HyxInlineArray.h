@@ -4,8 +4,8 @@
 #include <type_traits>
 #include <utility>
 
-// Growing array of plain values that needs no heap for its first InlineSize ones. Indexes count from 0 and are not
-// checked.
+// A growing array of plain values that needs no heap while it holds no more than InlineSize of them. Indexes count from
+// 0, and are not checked.
 template <class T, int InlineSize> class HyxInlineArray {
   static_assert(std::is_trivially_copyable_v<T>);
 
@@ -22,10 +22,16 @@ public:
     Append(other._data, other._size);
     return *this;
   }
-  HyxInlineArray& operator=(HyxInlineArray&& other) noexcept {   // leaves the other empty
+  // The other array is left empty.
+  HyxInlineArray& operator=(HyxInlineArray&& other) noexcept {
     if (&other == this) return *this;
-    if (other.IsOnHeap()) Adopt(std::exchange(other._data, other._inline), std::exchange(other._capacity, InlineSize));
-    else std::copy_n(other._data, other._size, _data);
+    if (other.IsOnHeap()) {
+      Adopt(other._data, other._capacity);
+      other._data = other._inline;
+      other._capacity = InlineSize;
+    } else {
+      std::copy_n(other._data, other._size, _data);
+    }
     _size = std::exchange(other._size, 0);
     return *this;
   }
@@ -42,7 +48,8 @@ public:
     MakeRoom(_size + 1);
     _data[_size++] = value;
   }
-  void Append(const T* values, int count) {   // they may be all of its own
+  // The values may be this array's own, if they start at its first one.
+  void Append(const T* values, int count) {
     const bool own = values == _data;
     MakeRoom(_size + count);
     std::copy_n(own ? _data : values, count, end());
@@ -52,8 +59,10 @@ public:
     std::copy(_data + first + count, end(), _data + first);
     _size -= count;
   }
+  // The size must not be above the present one.
   void Truncate(int size) { _size = size; }
-  void Resize(int size) {   // new values are zero
+  // New values are T(), which is zero for numbers and pointers.
+  void Resize(int size) {
     while (_size < size) Append(T());
     _size = size;
   }
@@ -61,7 +70,8 @@ public:
   void Reserve(int capacity) {
     if (capacity > _capacity) MoveTo(new T[capacity], capacity);
   }
-  void Pack() {   // gives the heap back if the values fit without it
+  // Frees the memory on the heap if the values fit without it.
+  void Pack() {
     if (IsOnHeap() && _size <= InlineSize) MoveTo(_inline, InlineSize);
   }
 

@@ -11,23 +11,30 @@ public:
     KnotGapCheck = 1,        // without it knots only have to increase
     MaxKnotsCountCheck = 2   // without it there may be 32767 knots
   };
-  void SetInactiveCheck(int check);   // both are active at first
+  // Turns one Check off for the operations of this object. Both are on at first; any other number is ignored.
+  void SetInactiveCheck(int check);
 
-  // As the vector's own operations, with the checks that are active. A multiplicity beyond 16 bits is fatal.
+  // SetUniformKnotVector and SetNonUniformKnotVector do what the vector's own operations of these names do, but only
+  // with the checks that are on. A given multiplicity beyond 16 bits is fatal.
   void SetUniformKnotVector(HyxKnotVector&, int degree, int isPeriodic, int arcCount, double start, double step,
                             int indexOffset = 0) const;
   void SetNonUniformKnotVector(HyxKnotVector&, int degree, int isPeriodic, int knotCount, const double* knots,
                                const int* multiplicities, int indexOffset = 0) const;
-  // Its first fault, unraised and the caller's; null when it is valid. A null tolerance means its own; the small
-  // epsilon is RelativeEpsilon. With deleteOnError an invalid vector loses its knots.
+
+  // Answers the first fault of the vector as an error that is not raised, and that the caller releases; null means that
+  // the vector is valid. Knots must lie apart by the AbsoluteEpsilon of the tolerance, or with `useSmallEpsilon` by
+  // RelativeEpsilon. A null tolerance means the vector's own. With `deleteOnError` an invalid vector loses its knots.
   [[nodiscard]] HyxError* ControlKnotVector(HyxKnotVector&, int deleteOnError, const HyxTolerance* = nullptr,
                                             int useSmallEpsilon = 0) const;
 
-  static void DelOptimizationData(const HyxKnotVector&);   // deletes its polynomial bases
+  // Deletes the polynomial bases that the vector keeps. Pointers to them become invalid.
+  static void DelOptimizationData(const HyxKnotVector&);
+  // Marks a vector that is meant to stay on [0, 1] in a scaled model.
   static void SetNotScaledKnotVector(HyxKnotVector&);
 
-  // The last arc found, without index offset: it decides to which arc a knot belongs. Without geometry or knots: false,
-  // and nothing is done.
+  // The current arc is the one that a vector found last, and decides to which arc a parameter exactly at a knot
+  // belongs. It counts from 1, whatever the index offset. For null geometry, or geometry without a knot vector, nothing
+  // is read or written and GetCurrentArcCache answers false.
   static bool GetCurrentArcCache(const HyxKnotVector&, short& arc);
   static bool GetCurrentArcCache(const HyxCurve*, short& arc);
   static bool GetCurrentArcCache(const HyxSurface*, bool alongU, short& arc);
@@ -40,5 +47,5 @@ private:
 };
 
 // A copy that lets pass what a stream may have filled in: knots that merely increase, and more than HyxMAXKnotsCount()
-// of them. Other faults raise.
+// of them. Any other fault raises the HyxTalvexInputError that HyxKnotVector names for it.
 HyxKnotVector HyxLenientCopy(const HyxKnotVector&);
