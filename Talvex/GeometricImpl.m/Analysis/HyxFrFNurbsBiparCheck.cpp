@@ -4,14 +4,14 @@
 
 namespace {
 
-constexpr int Open = 0, Closed = 1, Degenerate = -1;
+using Check = HyxFrFNurbsBiparCheck;
 
 // How one direction runs through the stored grid.
 struct Axis {
   int count, stride;
 };
 
-int ClosureAlong(Axis along, Axis across, const HyxMathPoint* points, double minLength) {
+Check::Closure ClosureAlong(Axis along, Axis across, const HyxMathPoint* points, double minLength) {
   const auto coincidesWithFirst = [&](int row) {
     for (int i = 0; i < across.count; ++i) {
       const HyxMathPoint* first = points + i * across.stride;
@@ -19,15 +19,17 @@ int ClosureAlong(Axis along, Axis across, const HyxMathPoint* points, double min
     }
     return true;
   };
-  if (!coincidesWithFirst(along.count - 1)) return Open;
-  return coincidesWithFirst(along.count / 2) ? Degenerate : Closed;
+  if (!coincidesWithFirst(along.count - 1)) return Check::Open;
+  return coincidesWithFirst(along.count / 2) ? Check::Degenerate : Check::Closed;
 }
 
 }
 
 int HyxFrFNurbsBiparCheck::Run() {
-  if (_MaxCoordinate)
-    if (const int status = CheckControlPointsCoordinates()) return status;
+  if (_MaxCoordinate) {
+    const int status = CheckControlPointsCoordinates();
+    if (status != 0) return status;
+  }
   return _MinLength ? CheckGlobalLength() : 0;
 }
 
@@ -46,9 +48,10 @@ int HyxFrFNurbsBiparCheck::CheckGlobalLength() {
   const HyxMathPoint* points = HyxRequired(_Bipar).GetControlPoints();
   _GlobalLengthDiag = 0;
   if (!points || !_Bipar->GetKnotVectorU() || !_Bipar->GetKnotVectorV()) return 1;
-  const Axis v = {_Bipar->GetNumberOfCPsV(), 1}, u = {_Bipar->GetNumberOfCPsU(), v.count};
+  const Axis v = {_Bipar->GetNumberOfCPsV(), 1};
+  const Axis u = {_Bipar->GetNumberOfCPsU(), v.count};
   _ClosureU = ClosureAlong(u, v, points, *_MinLength);
   _ClosureV = ClosureAlong(v, u, points, *_MinLength);
-  _GlobalLengthDiag = (_ClosureU == Degenerate) + 2 * (_ClosureV == Degenerate);
+  _GlobalLengthDiag = (_ClosureU == Degenerate ? DegenerateInU : 0) + (_ClosureV == Degenerate ? DegenerateInV : 0);
   return 0;
 }

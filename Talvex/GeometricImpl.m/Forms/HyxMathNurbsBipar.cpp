@@ -18,7 +18,10 @@ template <class T> void Take(std::vector<T>& array, std::vector<T>&& values) noe
   else array = std::move(values);
 }
 
-// A weight that is no number equals none.
+// Weights whose steps all stay below this share of the tolerance are constant, however far they drift.
+constexpr double negligibleStep = 0.001;
+
+// A weight that is not a number differs from every other.
 bool IsConstant(const double* weights, int count, int stride, double tolerance) {
   const auto at = [=](int k) { return weights[static_cast<ptrdiff_t>(k) * stride]; };
   double largestStep = 0, sum = at(0);
@@ -28,7 +31,7 @@ bool IsConstant(const double* weights, int count, int stride, double tolerance) 
     largestStep = std::max(largestStep, step);
     sum += at(k);
   }
-  if (largestStep <= 0.001 * tolerance) return true;
+  if (largestStep <= negligibleStep * tolerance) return true;
   for (int k = 0; k < count; ++k)
     if (std::abs(at(k) - sum / count) > tolerance) return false;
   return true;
@@ -105,9 +108,10 @@ int HyxMathNurbsBipar::RemoveWeights(int check) {
   const HyxTolerance& tolerance = HyxRequired(_Tolerance);
   if (_Weights.empty()) return 0;
   if (check) {
+    const double epsilon =
+        HasLevel(HyxQelVersionLevel_Sweep_XScaleEra52) ? tolerance.RelativeEpsilon() : tolerance.AbsoluteEpsilon();
     int diagnosis = NoWeights;
-    CheckRationality(diagnosis, HasLevel(HyxQelVersionLevel_Sweep_XScaleEra52) ? tolerance.RelativeEpsilon()
-                                                                               : tolerance.AbsoluteEpsilon());
+    CheckRationality(diagnosis, epsilon);
     if (diagnosis != AllWeightsEqual) return 1;
   }
   _Weights.clear();
@@ -122,8 +126,8 @@ void HyxMathNurbsBipar::SetWeights(const double* weights) {
 
 int HyxMathNurbsBipar::CheckRationality(int& diagnosis, double tolerance) const {
   diagnosis = NoWeights;
-  return _Weights.empty() ? 0
-                          : CheckRationality(_Weights.data(), _U.PointCount(), _V.PointCount(), diagnosis, tolerance);
+  if (_Weights.empty()) return 0;
+  return CheckRationality(_Weights.data(), _U.PointCount(), _V.PointCount(), diagnosis, tolerance);
 }
 
 int HyxMathNurbsBipar::CheckRationality(const double* weights, int nU, int nV, int& diagnosis, double tolerance) {

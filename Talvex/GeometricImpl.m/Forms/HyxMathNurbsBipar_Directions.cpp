@@ -9,12 +9,16 @@
 
 namespace {
 
+// The value of the debug setting Qel_NurbsMultiForm_PerfoMemmove that asks for the oldest rule of which knots coincide,
+// whatever the level.
+constexpr int oldestInsertionRule = 2;
+
 bool IsU(int direction) {
-  if (direction != 1 && direction != 2) HyxQelnull();
-  return direction == 1;
+  if (direction != HyxMathNurbsBipar::AlongU && direction != HyxMathNurbsBipar::AlongV) HyxQelnull();
+  return direction == HyxMathNurbsBipar::AlongU;
 }
 
-// A grid that is stored row after row, column after column; nothing for null.
+// Answers column after column the values of a grid that is stored row after row. For null the answer is empty.
 template <class T> std::vector<T> Transposed(const T* values, size_t rowCount, size_t columnCount) {
   std::vector<T> result;
   if (!values) return result;
@@ -34,7 +38,7 @@ template <class T> std::vector<T> AsGrid(const T* values, const HyxMathNurbsMult
 
 HyxMathNurbsMultiForm HyxMathNurbsBipar::FormsAlong(int direction) const {
   if (!_U._KnotVector || !_V._KnotVector) HyxQelnull();
-  return {GetSoftwareConfiguration(), this, IsU(direction) ? 1 : 2, HyxRequired(_Tolerance)};
+  return {GetSoftwareConfiguration(), this, IsU(direction) ? AlongU : AlongV, HyxRequired(_Tolerance)};
 }
 
 template <class... Arguments>
@@ -47,13 +51,13 @@ void HyxMathNurbsBipar::ChangeAlong(int direction, void (HyxMathNurbsMultiForm::
 
 HyxMathNurbsBipar HyxMathNurbsBipar::WithSeamsAtLimits() const {
   HyxMathNurbsBipar moved(*this);
-  if (_U.HasLimitsBeyondSeam()) moved.ChangeAlong(1, &HyxMathNurbsMultiForm::MoveSeamToLimits);
-  if (_V.HasLimitsBeyondSeam()) moved.ChangeAlong(2, &HyxMathNurbsMultiForm::MoveSeamToLimits);
+  if (_U.HasLimitsBeyondSeam()) moved.ChangeAlong(AlongU, &HyxMathNurbsMultiForm::MoveSeamToLimits);
+  if (_V.HasLimitsBeyondSeam()) moved.ChangeAlong(AlongV, &HyxMathNurbsMultiForm::MoveSeamToLimits);
   return moved;
 }
 
-double HyxMathNurbsBipar::GetMeanPolygonLengthU() const { return FormsAlong(1).GetPolygonLength(); }
-double HyxMathNurbsBipar::GetMeanPolygonLengthV() const { return FormsAlong(2).GetPolygonLength(); }
+double HyxMathNurbsBipar::GetMeanPolygonLengthU() const { return FormsAlong(AlongU).GetPolygonLength(); }
+double HyxMathNurbsBipar::GetMeanPolygonLengthV() const { return FormsAlong(AlongV).GetPolygonLength(); }
 
 void HyxMathNurbsBipar::SetGlobal(const HyxMathNurbsMultiForm* given, int direction) {
   const HyxMathNurbsMultiForm& forms = HyxRequired(given);
@@ -77,19 +81,19 @@ void HyxMathNurbsBipar::IncreaseDegree(int increase, int direction) {
 }
 
 void HyxMathNurbsBipar::DecreaseDegreeU(int decrease, int leftContinuity, int rightContinuity) {
-  ChangeAlong(1, &HyxMathNurbsMultiForm::DecreaseDegree, decrease, leftContinuity, rightContinuity);
+  ChangeAlong(AlongU, &HyxMathNurbsMultiForm::DecreaseDegree, decrease, leftContinuity, rightContinuity);
 }
 
 void HyxMathNurbsBipar::DecreaseDegreeV(int decrease, int leftContinuity, int rightContinuity) {
-  ChangeAlong(2, &HyxMathNurbsMultiForm::DecreaseDegree, decrease, leftContinuity, rightContinuity);
+  ChangeAlong(AlongV, &HyxMathNurbsMultiForm::DecreaseDegree, decrease, leftContinuity, rightContinuity);
 }
 
 void HyxMathNurbsBipar::SetDegreeU(int degree, int leftContinuity, int rightContinuity) {
-  ChangeAlong(1, &HyxMathNurbsMultiForm::SetDegree, degree, leftContinuity, rightContinuity);
+  ChangeAlong(AlongU, &HyxMathNurbsMultiForm::SetDegree, degree, leftContinuity, rightContinuity);
 }
 
 void HyxMathNurbsBipar::SetDegreeV(int degree, int leftContinuity, int rightContinuity) {
-  ChangeAlong(2, &HyxMathNurbsMultiForm::SetDegree, degree, leftContinuity, rightContinuity);
+  ChangeAlong(AlongV, &HyxMathNurbsMultiForm::SetDegree, degree, leftContinuity, rightContinuity);
 }
 
 void HyxMathNurbsBipar::KnotRemoval(double knot, int removals, int direction) {
@@ -98,8 +102,8 @@ void HyxMathNurbsBipar::KnotRemoval(double knot, int removals, int direction) {
 
 void HyxMathNurbsBipar::ActiveSplit(const double* endsU, const double* endsV) {
   HyxMathNurbsBipar cut(*this);
-  cut.ChangeAlong(1, &HyxMathNurbsMultiForm::ActiveSplit, endsU, 0.0);
-  cut.ChangeAlong(2, &HyxMathNurbsMultiForm::ActiveSplit, endsV, 0.0);
+  cut.ChangeAlong(AlongU, &HyxMathNurbsMultiForm::ActiveSplit, endsU, 0.0);
+  cut.ChangeAlong(AlongV, &HyxMathNurbsMultiForm::ActiveSplit, endsV, 0.0);
   TakeValue(std::move(cut));
 }
 
@@ -109,8 +113,8 @@ void HyxMathNurbsBipar::MultipleKnotInsertion(const double* knots, const int* mu
   const bool isPeriodic = (IsU(direction) ? _U : _V).RequiredKnotVector().IsPeriodic();
   const auto insert = [&] {
     HyxMathNurbsMultiForm forms = FormsAlong(direction);
-    // This debug setting asks for the oldest rule of which knots coincide, whatever the level.
-    if (HyxSettings::Get().Qel_NurbsMultiForm_PerfoMemmove == 2 && !isPeriodic) forms.SetSoftwareConfiguration(nullptr);
+    if (HyxSettings::Get().Qel_NurbsMultiForm_PerfoMemmove == oldestInsertionRule && !isPeriodic)
+      forms.SetSoftwareConfiguration(nullptr);
     forms.MultipleKnotInsertion(knots, multiplicities, count, 0);
     SetGlobal(&forms, direction);
   };
@@ -142,7 +146,8 @@ void HyxMathNurbsBipar::ExchangeUV() {
 
 int HyxMathNurbsBipar::ChangeParametricSpaceLimitsUOrV(double start, double end, HyxNurbsDirection& along) {
   const double epsilon = HyxRequired(_Tolerance).AbsoluteEpsilon();
-  const double first = along.RequiredKnotVector().Knots().front(), length = along._KnotVector->Knots().back() - first;
+  const double first = along.RequiredKnotVector().Knots().front();
+  const double length = along._KnotVector->Knots().back() - first;
   if (!(length >= epsilon && end - start >= epsilon)) return 1;
   const double scale = (end - start) / length;
   const double offset =

@@ -12,11 +12,12 @@ HyxMathNurbsBipar::HyxMathNurbsBipar(HyxSoftwareConfiguration* configuration, co
   _V.TakeKnotsAndOffset(HyxKnotVector(HyxRequired(surface.GetKnotVectorV())));
   _ControlPoints.resize(static_cast<size_t>(_U.PointCount()) * _V.PointCount());
   if (surface.IsRational()) _Weights.resize(_ControlPoints.size());
-  for (int iU = 1; iU <= _U.PointCount(); ++iU)
+  for (int iU = 1; iU <= _U.PointCount(); ++iU) {
     for (int iV = 1; iV <= _V.PointCount(); ++iV) {
       surface.GetOneControlPoint(iU, iV, _ControlPoints[Position(iU, iV)]);
       if (!_Weights.empty()) _Weights[Position(iU, iV)] = surface.GetOneWeight(iU, iV);
     }
+  }
 
   if (!limits) return;
   double u[2], v[2];

@@ -30,8 +30,8 @@ void HyxMathNurbsMultiForm::Set(const HyxMathPoint* points, int isRational, cons
   if (!points || !knots) HyxQelnull();
   CheckShape(dimension, formCount);
   if (!tolerance) tolerance = _Tolerance;
-  const size_t count = static_cast<size_t>(knots->GetNumberOfControlPoints()) * formCount,
-               weightCount = isRational && weights ? count : 0;
+  const size_t count = static_cast<size_t>(knots->GetNumberOfControlPoints()) * formCount;
+  const size_t weightCount = isRational && weights ? count : 0;
   HyxKnotVector copy = _KnotVector ? HyxLenientCopy(*knots) : HyxKnotVector(*knots, 1, 0, *tolerance);
   _ControlPoints.reserve(count);
   _Weights.reserve(weightCount);
@@ -57,19 +57,21 @@ void HyxMathNurbsMultiForm::SetWeights(const double* weights) {
 }
 
 int HyxMathNurbsMultiForm::RemoveWeights(int check) {
-  if (int verdict;
-      check && IsRational() && (CheckRationality(verdict) != 0 || verdict != HyxMathNurbsBipar::AllWeightsEqual))
-    return 1;
+  if (check && IsRational()) {
+    int verdict;
+    const int status = CheckRationality(verdict);
+    if (status != 0 || verdict != HyxMathNurbsBipar::AllWeightsEqual) return 1;
+  }
   _Weights.clear();
   return 0;
 }
 
 int HyxMathNurbsMultiForm::CheckRationality(int& verdict) const {
-  verdict = 0;
+  verdict = HyxMathNurbsBipar::NoWeights;
   const int count = RequiredKnotVector().GetNumberOfControlPoints();
-  return IsRational() ? HyxMathNurbsBipar::CheckRationality(_Weights.data(), count, _NumberOfForms, verdict,
-                                                            HyxTolerance::RelativeEpsilon())
-                      : 0;
+  if (!IsRational()) return 0;
+  return HyxMathNurbsBipar::CheckRationality(_Weights.data(), count, _NumberOfForms, verdict,
+                                             HyxTolerance::RelativeEpsilon());
 }
 
 void HyxMathNurbsMultiForm::SetNewControlPoints(HyxKnotVector&& knots, std::vector<HyxMathPoint>&& points,

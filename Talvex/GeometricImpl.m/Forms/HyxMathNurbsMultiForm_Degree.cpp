@@ -7,7 +7,8 @@
 
 namespace {
 
-// What no knot vector can have stays so, without overflow.
+// Clamps a degree so that computing with it can't overflow. One that no knot vector can have is still refused
+// afterwards.
 int Bounded(long long degree) { return static_cast<int>(std::clamp<long long>(degree, -SHRT_MAX, SHRT_MAX)); }
 
 HyxKnotVector WithDegree(HyxKnotVector vector, long long degree) {
@@ -21,7 +22,7 @@ void HyxMathNurbsMultiForm::IncreaseDegree(int increase) {
   if (increase < 1) return;
   const HyxKnotVector& vector = RequiredKnotVector();
   HyxKnotVector raised = WithDegree(vector, static_cast<long long>(increase) + vector.GetDegree());
-  // forgets that it was made uniform, or extended
+  // Under the newer rule the vector starts afresh: it forgets that it was made uniform, or was extended.
   if (!IsRational() && HasLevel(HyxQelVersionLevel_NurbsMultiForm_IncreaseDegreeViaBezierPatches))
     raised = HyxRefinement(raised).FineKnots(vector.IsPeriodic(), vector.GetTolerance());
   Elevate(std::move(raised));
@@ -37,7 +38,8 @@ void HyxMathNurbsMultiForm::DecreaseDegree(int decrease, int leftContinuity, int
   const HyxKnotVector& vector = RequiredKnotVector();
   const int lowest = vector.GetNumberOfArcs() > 1 ? 3 : 1;
   HyxKnotVector changed = WithDegree(CopyOnTolerance(vector), std::max(vector.GetDegree() - Bounded(decrease), lowest));
-  if (changed.GetDegree() >= vector.GetDegree()) Elevate(std::move(changed));   // the curves are their own projection
+  // If the degree doesn't fall, the curves are their own projection.
+  if (changed.GetDegree() >= vector.GetDegree()) Elevate(std::move(changed));
   else ChangeKnotValuesAndMultiplicities(&changed, 1, leftContinuity, rightContinuity);
 }
 

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int weightAxis = HyxArcCoefficients::weightAxis;
 
-// Writes the polynomials of `count` neighbouring forms, all or none.
+// Writes the polynomials of `count` neighbouring forms. After an error none of them is written.
 void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count,
                     std::array<HyxMathPolynomX**, 4> outputs) {
   const HyxKnotVector& knots = HyxRequired(forms.GetKnotVector());
@@ -18,7 +18,7 @@ void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count,
     if (exists[axis] && !outputs[axis]) HyxQelnull();
 
   std::vector<std::unique_ptr<HyxMathPolynomX>> made[4];
-  for (int form = first; form < first + count; ++form)
+  for (int form = first; form < first + count; ++form) {
     for (int arc = 1; arc <= knots.GetNumberOfArcs(); ++arc) {
       HyxArcCoefficients powers(forms.GetControlPoints(), forms.GetWeights(), HyxGridRange::OfArc(knots, arc),
                                 {form, 1, forms.GetNumberOfForms()});
@@ -26,29 +26,34 @@ void WriteEquations(const HyxMathNurbsMultiForm& forms, int first, int count,
       for (int axis = 0; axis <= weightAxis; ++axis)
         if (exists[axis]) made[axis].push_back(std::make_unique<HyxMathPolynomX>(knots.GetDegree(), powers[axis], 0.0));
     }
+  }
   for (int axis = 0; axis <= weightAxis; ++axis)
-    for (auto& polynomial : made[axis]) *outputs[axis]++ = polynomial.release();
+    for (size_t i = 0; i < made[axis].size(); ++i) outputs[axis][i] = made[axis][i].release();
 }
 
 }
 
 void HyxMathNurbsMultiForm::GetGlobalEquation(int form, HyxMathFunctionX*& x, HyxMathFunctionX*& y,
                                               HyxMathFunctionX*& z) const {
-  x = y = z = nullptr;
+  x = nullptr;
+  y = nullptr;
+  z = nullptr;
   const HyxKnotVector& knots = RequiredKnotVector();
-  const int arcCount = knots.GetNumberOfArcs(), axisCount = _Dimension == 3 ? 3 : 2;
+  const int arcCount = knots.GetNumberOfArcs();
+  const int axisCount = _Dimension == 3 ? 3 : 2;
   std::vector<HyxMathPolynomX*> polynomials(4 * arcCount);
   const auto row = [&](int axis) { return &polynomials[axis * arcCount]; };
   GetEquations(form, row(0), row(1), row(2), row(weightAxis));
 
   std::vector<HyxMathFunctionX*> pieces(row(0), row(axisCount));
-  if (IsRational())
+  if (IsRational()) {
     for (int arc = 0; arc < arcCount; ++arc) {
       auto* const denominator = new HyxMathSingleMemoryXDel(row(weightAxis)[arc], 0.0);
       for (int axis = 0; axis < axisCount; ++axis)
         pieces[axis * arcCount + arc] = new HyxMathFractionXDel(row(axis)[arc], denominator, *_Tolerance);
       denominator->Release();
     }
+  }
 
   HyxMathFunctionX** const outputs[] = {&x, &y, &z};
   for (int axis = 0; axis < axisCount; ++axis)

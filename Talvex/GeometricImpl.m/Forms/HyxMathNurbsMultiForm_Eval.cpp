@@ -13,7 +13,8 @@ struct Place {
 
 double LengthOf(const HyxKnotVector& knots, int arc) { return knots.Knots()[arc + 1] - knots.Knots()[arc]; }
 
-// An arc of another period, or a local parameter past the arc's end. The knot vector refuses an arc that doesn't exist.
+// Finds the place for an arc of another period, or for a local parameter past the end of its arc. The knot vector
+// refuses an arc that doesn't exist.
 [[gnu::cold]] Place LocateElsewhere(const HyxKnotVector& knots, int arc, double local, double epsilon) {
   if (knots.IsPeriodic()) arc = HyxFoldedIndex(arc - 1LL, knots.GetNumberOfArcs()).index + 1;
   double global;
@@ -41,9 +42,10 @@ void EvalAtPlace(const HyxKnotVector& knots, Place place, HyxControlPolygon poly
     for (int form = 0; form < count; ++form) {
       HyxMathVector jet[Order + 1];
       HyxEvalArc(basis, polygon.Shifted(form), jet);
-      for (int k = 0; k <= Order; ++k)
+      for (int k = 0; k <= Order; ++k) {
         for (int axis = 0; axis < 3; ++axis)
           if (outputs[k] && axis < dimension) outputs[k][form * dimension + axis] = jet[k][axis];
+      }
     }
   });
 }
@@ -63,9 +65,10 @@ void HyxMathNurbsMultiForm::EvalForms(double local, int arc, int form, int count
 }
 
 HyxControlPolygon HyxMathNurbsMultiForm::GetPolygon(int form) const {
-  return HyxControlPolygon{_ControlPoints.data(), _Weights.empty() ? nullptr : _Weights.data(),
-                           _KnotVector->GetNumberOfControlPoints(), _NumberOfForms}
-      .Shifted(form);
+  const double* const weights = _Weights.empty() ? nullptr : _Weights.data();
+  const HyxControlPolygon first{_ControlPoints.data(), weights, _KnotVector->GetNumberOfControlPoints(),
+                                _NumberOfForms};
+  return first.Shifted(form);
 }
 
 void HyxMathNurbsMultiForm::Eval(double local, int arc, int form, const HyxCrvEvalCommand& command, double* point,

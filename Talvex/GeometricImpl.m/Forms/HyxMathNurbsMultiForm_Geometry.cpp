@@ -11,6 +11,10 @@
 
 namespace {
 
+// How far outside the limits of its surface, in ParametricEpsilon, a control point of a new curve is still moved onto
+// them.
+constexpr double pullingReach = 10;
+
 // The nearer end of the interval when x lies outside it but within reach; else x.
 double PulledInside(double x, double low, double high, double reach) {
   if (x < low && low - x <= reach) return low;
@@ -20,12 +24,12 @@ double PulledInside(double x, double low, double high, double reach) {
 
 // The last knot, from 0, that lies before t or within the epsilon behind it.
 int KnotReachedBy(const HyxKnotVector& vector, double t) {
-  return static_cast<int>(std::ranges::upper_bound(vector.Knots(), t + vector.GetTolerance().ParametricEpsilon()) -
-                          vector.Knots().begin()) -
-         1;
+  const auto knots = vector.Knots();
+  const auto firstBehind = std::ranges::upper_bound(knots, t + vector.GetTolerance().ParametricEpsilon());
+  return static_cast<int>(firstBehind - knots.begin()) - 1;
 }
 
-// One period of the knots, from one of them on; it counts from 0, through all periods.
+// The period of the knots that begins with the knot `start`, which counts from 0 and on through all periods.
 HyxKnotVector PeriodFrom(const HyxKnotVector& vector, int start) {
   const double period = vector.Knots().back() - vector.Knots().front();
   std::vector<double> knots;
@@ -74,32 +78,35 @@ HyxMathNurbsMultiForm::Definition HyxMathNurbsMultiForm::DefinitionOf(int form) 
 
 void HyxMathNurbsMultiForm::MoveSeamToLimits() {
   if (!HasLimitsBeyondSeam()) return;
-  const double front = _KnotVector->Knots().front(), back = _KnotVector->Knots().back(), period = back - front;
+  const double front = _KnotVector->Knots().front();
+  const double back = _KnotVector->Knots().back();
+  const double period = back - front;
   const auto [low, high] = std::minmax(_Limits[0], _Limits[1]);
-  const int turns = static_cast<int>(
-      HyxFoldedIndex(_KnotVector->SearchArcFromParameter(low) - 1, _KnotVector->GetNumberOfArcs()).turns);
+  const HyxFoldedIndex arcOfLow(_KnotVector->SearchArcFromParameter(low) - 1, _KnotVector->GetNumberOfArcs());
+  const int turns = static_cast<int>(arcOfLow.turns);
   const double lowInPeriod = std::clamp(low - turns * period, front, back);
   const double beforeLow = lowInPeriod - _KnotVector->Knots()[KnotReachedBy(*_KnotVector, lowInPeriod)];
   if (high - low + beforeLow > period + _Tolerance->ParametricEpsilon()) KnotInsertion(lowInPeriod, 1, 0);
 
   const int start = turns * _KnotVector->GetNumberOfArcs() + KnotReachedBy(*_KnotVector, lowInPeriod);
-  const int firstVertex =
-      _KnotVector->GetFlatKnots().firstVertex[HyxFoldedIndex(start, _KnotVector->GetNumberOfArcs()).index];
+  const int firstArc = HyxFoldedIndex(start, _KnotVector->GetNumberOfArcs()).index;
+  const int firstVertex = _KnotVector->GetFlatKnots().firstVertex[firstArc];
   _KnotVector = PeriodFrom(*_KnotVector, start);
   _IndexOffset -= start;   // arcs keep their numbers
-  std::ranges::rotate(_ControlPoints, _ControlPoints.begin() + Position(firstVertex + 1, 1));
-  if (IsRational()) std::ranges::rotate(_Weights, _Weights.begin() + Position(firstVertex + 1, 1));
+  const size_t newFirst = Position(firstVertex + 1, 1);
+  std::rotate(_ControlPoints.begin(), _ControlPoints.begin() + newFirst, _ControlPoints.end());
+  if (IsRational()) std::rotate(_Weights.begin(), _Weights.begin() + newFirst, _Weights.end());
 }
 
 HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNurbsCurve(HyxGeoFactory* factory) const {
   return ConvertToNthNurbsCurve(factory, 0);
 }
 
-HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNthNurbsCurve(HyxGeoFactory* factory, int index) const {
+HyxNurbsCurve* HyxMathNurbsMultiForm::ConvertToNthNurbsCurve(HyxGeoFactory* factory, int form) const {
   HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
-  const Definition form = DefinitionOf(index);
+  const Definition made = DefinitionOf(form);
   HyxNurbsCurve* const curve =
-      creator->CreateNurbsCurve(form.knots, form.isRational, form.points, form.Weights(), HyxParameterizationNew);
+      creator->CreateNurbsCurve(made.knots, made.isRational, made.points, made.Weights(), HyxParameterizationNew);
   if (HasLimits()) Relimit(curve);
   return curve;
 }
@@ -116,7 +123,7 @@ HyxPNurbs* HyxMathNurbsMultiForm::ConvertToPNurbs(HyxGeoFactory* factory, HyxSur
   Definition form = DefinitionOf(0);
   double low[2], high[2];
   HyxRequired(surface).GetLimits().GetExtremities(low[0], low[1], high[0], high[1]);
-  const double reach = 10 * _Tolerance->ParametricEpsilon();
+  const double reach = pullingReach * _Tolerance->ParametricEpsilon();
   std::vector<double> pairs = form.UvPairs();
   for (size_t i = 0; i < pairs.size(); ++i) pairs[i] = PulledInside(pairs[i], low[i % 2], high[i % 2], reach);
 

@@ -1,5 +1,6 @@
 // Knot insertion: which knots a request leads to. HyxRefinement computes the control points.
 #include "../SplineMethods/HyxRefinement.h"
+#include "HyxGuid.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxMathTabOfForm.h"
 #include "HyxQelVersionLevel.h"
@@ -10,11 +11,14 @@ namespace {
 
 // What becomes of a requested knot near another one.
 enum class Rule {
-  KeepKnots,   // within the knot epsilon it is that knot; else within the caller's tolerance the request is refused
-  // likewise, but requested knots may be near each other; when there are new knots, the inner ones take the requested
-  // values
+  // A value within KnotEpsilon of a knot is that knot. Any other within the caller's tolerance of a knot makes the
+  // request fail.
+  KeepKnots,
+  // This is KeepKnots with two differences. Requested values may be near each other. And if the request has a new knot,
+  // inner knots take the requested values that count as them.
   Periodic,
-  MoveKnots   // within the caller's tolerance, the existing knot takes the requested value
+  // A knot within the caller's tolerance of a requested value takes that value.
+  MoveKnots
 };
 
 struct Request {
@@ -35,7 +39,9 @@ void CheckMultiplicity(long long multiplicity, int degree, const char* what) {
 
 // The two ends of a periodic vector are one knot.
 void JoinEnds(std::vector<int>& multiplicities) {
-  multiplicities.front() = multiplicities.back() = std::max(multiplicities.front(), multiplicities.back());
+  const int larger = std::max(multiplicities.front(), multiplicities.back());
+  multiplicities.front() = larger;
+  multiplicities.back() = larger;
 }
 
 // Merges requested knots into those of a knot vector.
@@ -45,13 +51,15 @@ public:
       : _knots(vector.Knots()), _multiplicities(vector.Multiplicities()), _tolerance(tolerance), _request(request),
         _rule(rule), _merged(vector.GetDegree()) {}
 
-  // None when a new knot is too near to another one.
+  // Answers nothing if a new knot is too near to another one.
   std::optional<HyxRefinement> Merge() && {
     Check();
     _movesKnots =
         _rule != Rule::KeepKnots && std::ranges::any_of(_request.knots, [&](double knot) { return CausesMoves(knot); });
     const size_t most = _knots.size() + _request.knots.size();
-    _merged.knots.reserve(most), _merged.coarse.reserve(most), _merged.fine.reserve(most);
+    _merged.knots.reserve(most);
+    _merged.coarse.reserve(most);
+    _merged.fine.reserve(most);
     TakeExisting();
     for (size_t i = 0; i < _request.knots.size(); ++i)
       if (!Place(_request.knots[i], _request.multiplicities[i])) return std::nullopt;
@@ -72,7 +80,8 @@ private:
   void Check() const {
     double previous = -HUGE_VAL;
     for (size_t i = 0; i < _request.knots.size(); ++i) {
-      const double knot = _request.knots[i], inside = std::clamp(knot, _knots.front(), _knots.back());
+      const double knot = _request.knots[i];
+      const double inside = std::clamp(knot, _knots.front(), _knots.back());
       if (!std::isfinite(knot) || knot < previous || (knot != inside && !Coincides(knot, inside)))
         HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxMathNurbsMultiForm");
       CheckMultiplicity(_request.multiplicities[i], _merged.degree, "Multiplicity range in HyxKnotVector ");
@@ -80,8 +89,8 @@ private:
     }
   }
 
-  // One such knot in a request makes the existing knots take the requested values: a new one, or for MoveKnots any that
-  // isn't near both ends of its arc.
+  // Whether this requested value makes existing knots take the requested values, all through the request. Under the
+  // rule Periodic a new knot does; under MoveKnots any value that isn't near both ends of its arc.
   bool CausesMoves(double knot) const {
     const auto arcEnd = std::upper_bound(_knots.begin() + 1, _knots.end() - 1, knot);
     const int coincidences = Coincides(knot, arcEnd[-1]) + Coincides(knot, arcEnd[0]);
@@ -101,15 +110,15 @@ private:
   }
 
   void RaiseLast(double knot, int multiplicity) {
-    // it would change the period
+    // The seam never moves, since that would change the period.
     const bool isSeam = _rule == Rule::Periodic && (_merged.knots.size() == 1 || _next == _knots.size());
     if (_movesKnots && !isSeam) _merged.knots.back() = knot;
     _lastIsRequested = true;
     _merged.fine.back() = std::max(_merged.fine.back(), multiplicity);
   }
 
-  // False when it is new and too near to another one. Of two knots within the tolerance the lower one serves, unless it
-  // is the upper one but for rounding.
+  // Merges one requested value, and answers false if it is a new knot too near to another one. Of two knots within the
+  // tolerance the lower one serves, unless the value is the upper one but for rounding.
   bool Place(double knot, int multiplicity) {
     while (_next < _knots.size() && _knots[_next] <= knot) TakeExisting();
     if (_next == _knots.size()) {   // the check has found it near enough to the last knot
@@ -143,7 +152,7 @@ private:
   HyxRefinement _merged;
   size_t _next = 0;   // the first existing knot that isn't merged yet
   bool _movesKnots = false;
-  // the last merged knot has served a request: the caller's tolerance doesn't draw a second one to it
+  // Whether the last merged knot has served a requested value. The caller's tolerance then draws no second one to it.
   bool _lastIsRequested = false;
 };
 
@@ -196,24 +205,23 @@ void HyxMathNurbsMultiForm::Refine(HyxKnotVector&& refined, const HyxRefinement&
 int MultipleKnotInsertion_MathLoop_ForBipar(const HyxTolerance* tolerance, double leastGap, const HyxKnotVector* vector,
                                             int count, const double* knots, const int* multiplicities, int& newCount,
                                             double* newKnots, int* newMultiplicities, HyxMathTabOfForm* grid) {
-  constexpr int failure = static_cast<int>(0x80004005);
-  if (!tolerance || !vector || !grid) return failure;
+  if (!tolerance || !vector || !grid) return E_FAIL;
   if (!newKnots || !newMultiplicities || grid->GetNumberOfRows() != vector->GetNumberOfControlPoints()) HyxQelnull();
   const std::optional<HyxRefinement> merged =
       KnotMerger(*vector, *tolerance, RequestOf(knots, multiplicities, count, leastGap), Rule::KeepKnots).Merge();
-  if (!merged) return failure;
+  if (!merged) return E_FAIL;
 
   const int formCount = grid->GetNumberOfForms();
   std::vector<HyxMathPoint> points(static_cast<size_t>(grid->GetNumberOfRows()) * formCount);
   std::vector<double> weights(grid->IsRational() ? points.size() : 0);
-  grid->GetControlPoints(1, points.data());
-  if (grid->IsRational()) grid->GetWeights(1, weights.data());
+  grid->GetControlPoints(HyxMathTabOfForm::RowAfterRow, points.data());
+  if (grid->IsRational()) grid->GetWeights(HyxMathTabOfForm::RowAfterRow, weights.data());
   const HyxPolygons refined = merged->Refine({points, weights, formCount});
-  grid->SetControlPointsAndWeights(1, refined.points.data(), refined.weights.data(),
+  grid->SetControlPointsAndWeights(HyxMathTabOfForm::RowAfterRow, refined.points.data(), refined.weights.data(),
                                    static_cast<int>(refined.points.size()) / formCount);
 
   newCount = static_cast<int>(merged->knots.size());
   std::ranges::copy(merged->knots, newKnots);
   std::ranges::copy(merged->fine, newMultiplicities);
-  return 0;
+  return S_OK;
 }

@@ -37,7 +37,8 @@ double HyxMathNurbsMultiForm::Get3DPolygonLength(double low, double high, HyxSur
 
 int HyxMathNurbsMultiForm::IsClosed(double tolerance) const {
   const int last = RequiredKnotVector().GetNumberOfControlPoints();
-  const double gap = std::min(tolerance, GetPolygonLength() / 10);
+  constexpr double leastLengthOverGap = 10;   // however large the tolerance, a gap is at most a tenth of the length
+  const double gap = std::min(tolerance, GetPolygonLength() / leastLengthOverGap);
   for (int form = 1; form <= _NumberOfForms; ++form)
     if (!(GetOneControlPoint(1, form).SquareDistanceTo(GetOneControlPoint(last, form)) <= gap * gap)) return 0;
   return 1;
@@ -62,6 +63,9 @@ int HyxMathNurbsMultiForm::ComputeMFMaxBox(double margin, HyxMathBox& box) const
   box.SetEmpty();
   for (const HyxMathPoint& point : _ControlPoints) box.AddInside(point);
   box.Inflate(margin);
-  if (_Dimension != 3) box.Low.z = box.High.z = 0;
+  if (_Dimension != 3) {
+    box.Low.z = 0;
+    box.High.z = 0;
+  }
   return 0;
 }

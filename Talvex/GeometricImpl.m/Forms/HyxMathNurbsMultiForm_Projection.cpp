@@ -24,9 +24,12 @@ int ValidContinuity(int continuity) { return continuity == 1 || continuity == 2 
 
 Orders ChooseOrders(const HyxMathNurbsMultiForm& form, const HyxKnotVector& target, int left, int right) {
   const int degree = target.GetDegree();
-  if (degree > highestPlainDegree && !target.IsPeriodic()) return {1, 1, 2};
+  if (degree > highestPlainDegree && !target.IsPeriodic()) return {.left = 1, .right = 1, .norm = 2};
   if (target.IsPeriodic() || form.GetKnotVector()->IsPeriodic()) return {nothingKept, nothingKept, 0};
-  if (form.IsRational()) left = right = 0;
+  if (form.IsRational()) {
+    left = 0;
+    right = 0;
+  }
   return {std::min(left, degree), std::min(right, degree), std::min({degree - 1, left + 1, right + 1, 2})};
 }
 
@@ -45,8 +48,8 @@ bool Covers(const HyxKnotVector& source, const HyxKnotVector& target, const HyxT
 
 // With the same knots, equal or nearly so, each arc lies on the one of its number.
 std::vector<HyxCommonArc> PairArcs(const HyxKnotVector& target, const HyxKnotVector& source, bool haveSameKnots) {
-  return HyxCommonArcs(target,
-                       haveSameKnots && target.GetNumberOfKnots() == source.GetNumberOfKnots() ? target : source);
+  const bool haveSameArcs = haveSameKnots && target.GetNumberOfKnots() == source.GetNumberOfKnots();
+  return HyxCommonArcs(target, haveSameArcs ? target : source);
 }
 
 // All forms as one curve with many coordinates, the homogeneous ones of each.
@@ -58,7 +61,8 @@ public:
   const HyxKnotVector& GetKnotVector() const { return _knots; }
   int GetWidth() const { return static_cast<int>(_value.size()); }
 
-  const Row& Eval(int arc, int order, double origin, HyxWideReal offset = 0) {   // valid until the next call
+  // The answer is valid until the next call.
+  const Row& Eval(int arc, int order, double origin, HyxWideReal offset = 0) {
     const auto factors = _basis.Eval(arc, order, origin, offset);
     std::ranges::fill(_value, 0);
     for (int i = 0; i <= _knots.GetDegree(); ++i) {
@@ -92,17 +96,19 @@ public:
         _system(target.GetNumberOfControlPoints(), target.GetDegree() + 1,
                 target.GetDegree() + 1 - target.Multiplicities().back(), _curve.GetWidth()) {}
 
-  Row Run(const Orders& orders) && {   // none when it fails
+  // Answers the new control points, or none if the projection fails.
+  Row Run(const Orders& orders) && {
     const int norm = ChooseNorm(orders.norm);
     FixCorners(norm);
     FixEnd(true, orders.left);
     FixEnd(false, orders.right);
     const HyxProductRule rule(std::max(_target.GetDegree(), _curve.GetKnotVector().GetDegree()) - norm);
-    for (const HyxCommonArc& common : _arcs)
+    for (const HyxCommonArc& common : _arcs) {
       rule.ForEachPoint(common, [&](HyxWideReal offset, HyxWideReal weight) {
         _system.Add(_basis.GetVertex(common.arc, 0), _basis.Eval(common.arc, norm, common.low, offset),
                     _curve.Eval(common.otherArc, norm, common.low, offset), weight);
       });
+    }
     return std::move(_system).Solve();
   }
 
@@ -112,7 +118,8 @@ private:
   int ChooseNorm(int norm) {
     bool holdsCurve = _target.GetDegree() >= _curve.GetKnotVector().GetDegree();
     for (size_t i = 1; i < _arcs.size(); ++i) {
-      const HyxCommonArc &before = _arcs[i - 1], &after = _arcs[i];
+      const HyxCommonArc& before = _arcs[i - 1];
+      const HyxCommonArc& after = _arcs[i];
       if (before.otherArc == after.otherArc) continue;
       const int ofCurve = FirstJumpingOrder(_curve.GetKnotVector(), after.otherArc);
       const int ofTarget = before.arc == after.arc ? INT_MAX : FirstJumpingOrder(_target, after.arc);
@@ -123,9 +130,10 @@ private:
     return holdsCurve ? 0 : norm;
   }
 
-  // At the start of this arc of the curve, by enough to move a point of the range.
+  // Whether a derivative of the curve jumps at the start of this arc, by enough to move a point of the range.
   bool Jumps(int arc, int order) {
-    const double knot = _curve.GetKnotVector().Knots()[arc], range = _arcs.back().high - _arcs.front().low;
+    const double knot = _curve.GetKnotVector().Knots()[arc];
+    const double range = _arcs.back().high - _arcs.front().low;
     const double harmless = _tolerance.NullVectorLength() / std::pow(range, order);
     const Row before = _curve.Eval(arc - 1, order, knot);
     return !std::ranges::equal(before, _curve.Eval(arc, order, knot),
@@ -134,7 +142,8 @@ private:
 
   void FixCorners(int norm) {
     for (size_t i = 1; i < _arcs.size(); ++i) {
-      const HyxCommonArc &before = _arcs[i - 1], &after = _arcs[i];
+      const HyxCommonArc& before = _arcs[i - 1];
+      const HyxCommonArc& after = _arcs[i];
       if (before.arc == after.arc || FirstJumpingOrder(_target, after.arc) >= norm) continue;
       _system.Fix(_basis.GetVertex(before.arc, _target.GetDegree()), _curve.Eval(before.otherArc, 0, before.high));
       _system.Fix(_basis.GetVertex(after.arc, 0), _curve.Eval(after.otherArc, 0, after.low));
@@ -145,7 +154,8 @@ private:
   void FixEnd(bool isStart, int keptOrder) {
     const HyxCommonArc& common = isStart ? _arcs.front() : _arcs.back();
     const auto knots = _curve.GetKnotVector().Knots();
-    const double end = isStart ? common.low : common.high, endOfCurve = isStart ? knots.front() : knots.back();
+    const double end = isStart ? common.low : common.high;
+    const double endOfCurve = isStart ? knots.front() : knots.back();
     const double onCurve = std::abs(end - endOfCurve) <= _tolerance.KnotEpsilon(endOfCurve) ? endOfCurve : end;
     const auto fromEnd = [&](int i) { return isStart ? i : _target.GetDegree() - i; };
     for (int order = 0; order <= keptOrder; ++order) {
@@ -172,7 +182,8 @@ private:
 
 void HyxMathNurbsMultiForm::ChangeKnotVectorAndReturnMatrix(const HyxKnotVector* newKnots,
                                                             HyxMathNxNBandSymMatrix*& gram, HyxMathMxNMatrix*& cross) {
-  const auto wanted = HyxRequired(newKnots).Knots(), own = RequiredKnotVector().Knots();
+  const auto wanted = HyxRequired(newKnots).Knots();
+  const auto own = RequiredKnotVector().Knots();
   const double epsilon = _Tolerance->AbsoluteEpsilon();
   if (std::abs(wanted.front() - own.front()) > epsilon || std::abs(wanted.back() - own.back()) > epsilon)
     ChangeParametricSpace(wanted.front(), wanted.back());
@@ -182,7 +193,8 @@ void HyxMathNurbsMultiForm::ChangeKnotVectorAndReturnMatrix(const HyxKnotVector*
 
 void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVector* newKnots, int sameKnots,
                                                               int leftContinuity, int rightContinuity) {
-  const HyxKnotVector &target = HyxRequired(newKnots), &source = RequiredKnotVector();
+  const HyxKnotVector& target = HyxRequired(newKnots);
+  const HyxKnotVector& source = RequiredKnotVector();
   const int left = ValidContinuity(leftContinuity), right = ValidContinuity(rightContinuity);
   if (left + right + 2 > target.GetNumberOfControlPoints()) return;
   const Orders orders = ChooseOrders(*this, target, left, right);
@@ -192,9 +204,8 @@ void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVecto
     Refuse();
 
   const auto project = [&](std::span<const double> weights) {
-    const Row rows =
-        Projection(WideCurve(source, {_ControlPoints, weights, _NumberOfForms}), target, sameKnots == 1, *_Tolerance)
-            .Run(orders);
+    WideCurve curve(source, {_ControlPoints, weights, _NumberOfForms});
+    const Row rows = Projection(std::move(curve), target, sameKnots == 1, *_Tolerance).Run(orders);
     if (rows.empty()) Refuse();
     return HyxPolygons::FromHomogeneous(rows, !weights.empty());
   };
@@ -211,7 +222,8 @@ void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVecto
 void HyxMathNurbsMultiForm::ChangeKnotValuesAndMultiplicities(const HyxKnotVector* newKnots,
                                                               HyxMathNxNBandSymMatrix*& gram,
                                                               HyxMathMxNMatrix*& cross) const {
-  const HyxKnotVector &target = HyxRequired(newKnots), &source = RequiredKnotVector();
+  const HyxKnotVector& target = HyxRequired(newKnots);
+  const HyxKnotVector& source = RequiredKnotVector();
   if (!Covers(source, target, *_Tolerance)) Refuse();
   const int count = target.GetNumberOfControlPoints();
   auto newGram = std::make_unique<HyxMathNxNBandSymMatrix>(count, target.IsPeriodic() ? count : target.GetDegree() + 1);

@@ -12,25 +12,31 @@ namespace {
 
 using Error = HyxTalvexInputError;
 
+// Two results count as equal up to rounding if they differ by no more than this share of their largest value.
+constexpr double roundingShare = 256 * DBL_EPSILON;
+
 void CheckReductions(const HyxKnotVector& vector, const unsigned* reductions) {
   const auto multiplicities = vector.Multiplicities();
   const size_t last = multiplicities.size() - 1;
   if (!vector.IsPeriodic() && (reductions[0] || reductions[last]))
     Error::Raise(Error::InvalidInputNonPeriodicMultiplicities, vector.GetDegree() + 1);
   for (size_t i = 0; i <= last; ++i) {
-    const int most = multiplicities[i] - (i == 0 || i == last);   // without its ends a period would be another one
-    if (reductions[i] > static_cast<unsigned>(most))
+    // The ends keep one copy: without them the period would be another one.
+    const int most = multiplicities[i] - (i == 0 || i == last);
+    if (reductions[i] > static_cast<unsigned>(most)) {
       Error::Raise(Error::InvalidInputValueBeetweenI, "Reductions in HyxMathNurbsMultiForm::ReduceMultiplicities", 0,
                    most);
+    }
   }
 }
 
 // Undoes the insertions of one inner knot of clamped curves with these flat knots, each by solving its equations from
-// the left and dropping the last of them. None when an equation gives its unknown a share below the guard.
+// the left and dropping the last of them. Answers nothing if an equation gives its unknown a share below the guard.
 std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount, std::vector<double> flat,
                                           const HyxRefinement& spaces, size_t knot, double guard) {
   auto& [points, weights] = polygons;
-  const int firstCopy = std::accumulate(spaces.fine.begin(), spaces.fine.begin() + knot, 0), degree = spaces.degree;
+  const int firstCopy = std::accumulate(spaces.fine.begin(), spaces.fine.begin() + knot, 0);
+  const int degree = spaces.degree;
 
   for (int left = spaces.fine[knot] - 1; left >= spaces.coarse[knot]; --left) {
     flat.erase(flat.begin() + firstCopy);
@@ -42,7 +48,8 @@ std::optional<HyxPolygons> RemoveFromLeft(HyxPolygons polygons, size_t formCount
         double stretch = 1 / share;
         if (!weights.empty()) {
           const double weight = weights[before] + (weights[i] - weights[before]) * stretch;
-          stretch *= std::exchange(weights[i], weight) / weight;
+          stretch *= weights[i] / weight;
+          weights[i] = weight;
         }
         points[i] = points[before] + (points[i] - points[before]) * stretch;
       }
@@ -62,7 +69,7 @@ bool AreEqualUpToRounding(const HyxPolygons& a, const HyxPolygons& b) {
     double size = 0;
     for (const auto& value : values) size = std::max(size, distance(value, zero));
     return std::ranges::equal(values, others, [&](const auto& value, const auto& other) {
-      return distance(value, other) <= 256 * DBL_EPSILON * size;
+      return distance(value, other) <= roundingShare * size;
     });
   };
   return areClose(a.points, b.points, HyxMathO,
@@ -83,13 +90,16 @@ void HyxMathNurbsMultiForm::NaturalKnotRemoval(double knot, int removals) {
   const auto knots = vector.Knots();
   std::vector<unsigned> reductions(knots.size());
   for (size_t i = 0; i < knots.size(); ++i) {
-    if (std::abs(knots[i] - knot) >
-        (std::max(std::abs(knot), std::abs(knots[i])) + 1) * HyxTolerance::RelativeEpsilon())
-      continue;
+    const double epsilon = (std::max(std::abs(knot), std::abs(knots[i])) + 1) * HyxTolerance::RelativeEpsilon();
+    if (std::abs(knots[i] - knot) > epsilon) continue;
     if (removals > vector.Multiplicities()[i]) return;
     reductions[i] = removals;
   }
-  if (vector.IsPeriodic()) reductions.front() = reductions.back() = std::max(reductions.front(), reductions.back());
+  if (vector.IsPeriodic()) {
+    const unsigned atSeam = std::max(reductions.front(), reductions.back());
+    reductions.front() = atSeam;
+    reductions.back() = atSeam;
+  }
   ReduceMultiplicities(reductions.data());
 }
 

@@ -15,14 +15,12 @@
 
 namespace {
 
-constexpr int alongU = 1;
-
 HyxSoftwareConfiguration* InheritedConfiguration(const HyxMathNurbsBipar* bipar) {
   HyxSoftwareConfiguration* const configuration = HyxRequired(bipar).GetSoftwareConfiguration();
   return GetQelLevel(configuration, "") >= HyxQelVersionLevel_NurbsMultiForm_UseBiparConfig ? configuration : nullptr;
 }
 
-// Of up to three coordinates there is one form; of more, one for each three.
+// Points of up to three coordinates give one form, and longer ones a form for each three coordinates.
 int FormCountOf(const HyxMathSetOfPointsND& set) { return std::max(set.GetDimension() / 3, 1); }
 
 // The first points of a set, each cut into a vector for each form, stored as control points are. Coordinates from
@@ -38,7 +36,7 @@ std::vector<HyxMathVector> CutIntoForms(const HyxMathSetOfPointsND& set, int poi
   return vectors;
 }
 
-// Every arc gets control points of its own but for the two at its ends, which are its values there.
+// Raises the multiplicities so that each arc is a Bezier arc, which shares only its end points with its neighbours.
 HyxKnotVector BezierKnots(HyxKnotVector knots) {
   const int degree = knots.GetDegree();
   for (int rank = 2; rank < knots.GetNumberOfKnots(); ++rank) knots.SetKnotMultiplicity(rank, degree);
@@ -46,7 +44,7 @@ HyxKnotVector BezierKnots(HyxKnotVector knots) {
   return knots;
 }
 
-// The control points of those arcs. Each end of an arc sets its value, then one neighbour for each derivative. Where
+// The control points of Bezier arcs. Each end of an arc sets its value, then one neighbour for each derivative. Where
 // the degree is too low for both ends the later one wins; where it is too high the points between stay at the origin.
 std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount,
                                        const std::vector<HyxMathVector>& values,
@@ -62,8 +60,8 @@ std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount
       };
       if (knot == 0 || inwards < 0) point(0) = HyxMathO + values[given];
       if (p == 1) continue;
-      const auto end = HyxBezierEnd(values[given], first[given], second.empty() ? HyxMathVector() : second[given], p,
-                                    inwards * length);
+      const HyxMathVector secondOrZero = second.empty() ? HyxMathVector() : second[given];
+      const auto end = HyxBezierEnd(values[given], first[given], secondOrZero, p, inwards * length);
       point(1) = end[1];
       if (!second.empty()) point(2) = end[2];
     }
@@ -80,17 +78,19 @@ std::vector<HyxMathPoint> BezierPoints(const HyxKnotVector& knots, int formCount
 HyxKnotVector TwiceContinuousKnots(const HyxKnotVector& knots, const HyxTolerance& tolerance) {
   const int degree = knots.GetDegree();
   std::vector<int> multiplicities(knots.GetNumberOfKnots(), degree - 2);
-  multiplicities.front() = multiplicities.back() = degree + 1;
+  multiplicities.front() = degree + 1;
+  multiplicities.back() = degree + 1;
   HyxKnotVector smooth = HyxMakeKnotVector(degree, false, knots.Knots(), multiplicities, tolerance);
   smooth.SetRightIndexOffset(knots.GetRightIndexOffset());
   smooth.SetOriginalDegree(knots.GetOriginalDegree());
   return smooth;
 }
 
-// Coordinate c of point i at c * n + i.
+// The coordinates of the n points of a set: coordinate c of point i has the index c * n + i.
 std::vector<double> ByCoordinate(const HyxMathSetOfPointsND& set) {
   const size_t n = set.GetNumberOfPoints();
-  std::vector<double> point(set.GetDimension()), values(n * point.size());
+  std::vector<double> point(set.GetDimension());
+  std::vector<double> values(n * point.size());
   for (size_t i = 0; i < n; ++i) {
     set.GetPoint(static_cast<int>(i), point.data());
     for (size_t c = 0; c < point.size(); ++c) values[c * n + i] = point[c];
@@ -98,14 +98,18 @@ std::vector<double> ByCoordinate(const HyxMathSetOfPointsND& set) {
   return values;
 }
 
-// In the same order. There and back again is too short for the set to close its spline: the closed one has the middle
-// slope at all three points.
+// The derivatives of the spline through the points, in the order of ByCoordinate. A periodic set of three points only
+// goes there and back again, which is too short for the set to close its spline. The closed spline has the middle slope
+// at all three points.
 std::vector<double> SplineTangents(const HyxMathSetOfPointsND& set, const double* parameters) {
   std::vector<double> tangents(static_cast<size_t>(set.GetNumberOfPoints()) * set.GetDimension());
   set.ComputeTangents(parameters, tangents.data());
-  if (set.IsPeriodic() && set.GetNumberOfPoints() == 3)
-    for (size_t middle = 1; middle < tangents.size(); middle += 3)
-      tangents[middle - 1] = tangents[middle + 1] = tangents[middle];
+  if (set.IsPeriodic() && set.GetNumberOfPoints() == 3) {
+    for (size_t middle = 1; middle < tangents.size(); middle += 3) {
+      tangents[middle - 1] = tangents[middle];
+      tangents[middle + 1] = tangents[middle];
+    }
+  }
   return tangents;
 }
 
@@ -121,21 +125,23 @@ void HyxMathNurbsMultiForm::Gather(const HyxKnotVector* knots, int dimension, in
   _NumberOfForms = formCount;
   _ControlPoints.resize(static_cast<size_t>(count) * formCount);
   _Weights.resize(isRational ? _ControlPoints.size() : 0);
-  for (int i = 1; i <= count; ++i)
+  for (int i = 1; i <= count; ++i) {
     for (int j = 1; j <= formCount; ++j) {
       _ControlPoints[Position(i, j)] = pointOf(i, j);
       if (isRational) _Weights[Position(i, j)] = weightOf(i, j);
     }
+  }
 }
 
 // The grid is a surface or a bipar; pointAt(u, v) reads it.
 void HyxMathNurbsMultiForm::GatherGrid(const auto& grid, int direction, auto pointAt) {
-  const bool isAlongU = direction == alongU;
-  const HyxKnotVector *const u = grid.GetKnotVectorU(), *const v = grid.GetKnotVectorV();
-  Gather(
-      isAlongU ? u : v, 3, HyxRequired(isAlongU ? v : u).GetNumberOfControlPoints(), grid.IsRational(),
-      [&](int i, int j) { return isAlongU ? pointAt(i, j) : pointAt(j, i); },
-      [&](int i, int j) { return isAlongU ? grid.GetOneWeight(i, j) : grid.GetOneWeight(j, i); });
+  const bool isAlongU = direction == HyxMathNurbsBipar::AlongU;
+  const HyxKnotVector* const u = grid.GetKnotVectorU();
+  const HyxKnotVector* const v = grid.GetKnotVectorV();
+  const int formCount = HyxRequired(isAlongU ? v : u).GetNumberOfControlPoints();
+  const auto pointOf = [&](int i, int j) { return isAlongU ? pointAt(i, j) : pointAt(j, i); };
+  const auto weightOf = [&](int i, int j) { return isAlongU ? grid.GetOneWeight(i, j) : grid.GetOneWeight(j, i); };
+  Gather(isAlongU ? u : v, 3, formCount, grid.IsRational(), pointOf, weightOf);
 }
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, int direction,
@@ -159,9 +165,9 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   if (count < knots->GetNumberOfControlPoints()) Refuse();
   for (int j = 1; j < formCount; ++j)
     if (HyxRequired(sets[j]).GetNumberOfPoints() != count) Refuse();
-  Gather(
-      knots, dimension, formCount, isRational, [&](int i, int j) { return sets[j - 1]->GetPoint(i - 1); },
-      [&](int i, int j) { return weights[static_cast<size_t>(j - 1) * count + i - 1]; });
+  const auto pointOf = [&](int i, int j) { return sets[j - 1]->GetPoint(i - 1); };
+  const auto weightOf = [&](int i, int j) { return weights[static_cast<size_t>(j - 1) * count + i - 1]; };
+  Gather(knots, dimension, formCount, isRational, pointOf, weightOf);
 }
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configuration, const HyxCurve* curve,
@@ -172,15 +178,17 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
       nurbs->GetOneControlPoint(i, point);
       return convert(point);
     };
-    Gather(nurbs->GetKnotVector(), dimension, 1, nurbs->IsRational(), pointOf,
-           [&](int i, int) { return nurbs->GetOneWeight(i); });
+    const auto weightOf = [&](int i, int) { return nurbs->GetOneWeight(i); };
+    Gather(nurbs->GetKnotVector(), dimension, 1, nurbs->IsRational(), pointOf, weightOf);
   };
-  if (HyxRequired(curve).IsATypeOf(HyxNurbsCurveType))
+  if (HyxRequired(curve).IsATypeOf(HyxNurbsCurveType)) {
     gather(static_cast<const HyxNurbsCurve*>(curve), 3, HyxMathPoint(), std::identity());
-  else if (curve->IsATypeOf(HyxPNurbsType))
-    gather(static_cast<const HyxPNurbs*>(curve), 2, HyxSurParam(),
-           [](const HyxSurParam& uv) { return HyxMathPoint(uv.GetParamU(), uv.GetParamV(), 0); });
-  else Refuse();
+  } else if (curve->IsATypeOf(HyxPNurbsType)) {
+    const auto asPoint = [](const HyxSurParam& uv) { return HyxMathPoint(uv.GetParamU(), uv.GetParamV(), 0); };
+    gather(static_cast<const HyxPNurbs*>(curve), 2, HyxSurParam(), asPoint);
+  } else {
+    Refuse();
+  }
 
   if (!limits) return;
   double ends[2];
@@ -205,7 +213,7 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
   };
 
   HyxKnotVector bezier = BezierKnots(CopyOnTolerance(*knots));
-  // more than its 16 bits can count
+  // The knot vector counts its control points in 16 bits, which must be enough.
   if (bezier.GetNumberOfControlPoints() != bezier.GetDegree() * bezier.GetNumberOfArcs() + 1) Refuse();
   std::vector<HyxMathPoint> controlPoints =
       BezierPoints(bezier, _NumberOfForms, atKnots(points), atKnots(first), atKnots(second));
@@ -220,10 +228,12 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
                                              int direction, const HyxTolerance& tolerance)
     : HyxMathNurbsMultiForm(configuration, tolerance) {
   GatherGrid(HyxRequired(bipar), direction, [&](int u, int v) { return *bipar->GetOneControlPoint(u, v); });
-  const bool isAlongU = direction == alongU;
+  const bool isAlongU = direction == HyxMathNurbsBipar::AlongU;
   _IndexOffset = isAlongU ? bipar->GetIndexOffsetU() : bipar->GetIndexOffsetV();
   _IsLimited = isAlongU ? bipar->IsLimitedU() : bipar->IsLimitedV();
-  if (_IsLimited) isAlongU ? bipar->GetLimitsU(_Limits[0], _Limits[1]) : bipar->GetLimitsV(_Limits[0], _Limits[1]);
+  if (!_IsLimited) return;
+  if (isAlongU) bipar->GetLimitsU(_Limits[0], _Limits[1]);
+  else bipar->GetLimitsV(_Limits[0], _Limits[1]);
 }
 
 HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(const HyxMathNurbsBipar* bipar, int direction,
@@ -239,7 +249,8 @@ HyxMathNurbsMultiForm::HyxMathNurbsMultiForm(HyxSoftwareConfiguration* configura
     set->InitializeParameters(chosen.data());
     parameters = chosen.data();
   }
-  const std::vector<double> values = ByCoordinate(*set), derivatives = SplineTangents(*set, parameters);
+  const std::vector<double> values = ByCoordinate(*set);
+  const std::vector<double> derivatives = SplineTangents(*set, parameters);
 
   constexpr int continuity = 2;   // cubic
   HyxKnotVector knots(set->IsPeriodic(), count, parameters, continuity, 0, HyxGetDefaultTolerance());
@@ -255,8 +266,8 @@ HyxMathNurbsMultiForm* HyxMathNurbsMultiForm::GetOneForm(int form) const {
   const HyxKnotVector& knots = RequiredKnotVector();
   CheckForm(form);
   auto one = std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance);
-  one->Gather(
-      &knots, _Dimension, 1, IsRational(), [&](int i, int) { return GetOneControlPoint(i, form + 1); },
-      [&](int i, int) { return GetOneWeight(i, form + 1); });
+  const auto pointOf = [&](int i, int) { return GetOneControlPoint(i, form + 1); };
+  const auto weightOf = [&](int i, int) { return GetOneWeight(i, form + 1); };
+  one->Gather(&knots, _Dimension, 1, IsRational(), pointOf, weightOf);
   return one.release();
 }

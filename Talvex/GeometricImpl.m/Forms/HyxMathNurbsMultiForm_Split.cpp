@@ -11,7 +11,9 @@
 
 namespace {
 
-constexpr unsigned inconsistentCut = 0x16;   // an error key
+// The key of the HyxTalvexInternalError for a cut that leaves nothing, or that has no knot. It is none of the keys that
+// the class names.
+constexpr unsigned inconsistentCut = 0x16;
 
 int NearestKnot(const HyxKnotVector& vector, double t) {
   const auto knots = vector.Knots();
@@ -19,13 +21,13 @@ int NearestKnot(const HyxKnotVector& vector, double t) {
   return static_cast<int>(next - knots.begin()) - (t - next[-1] < *next - t);
 }
 
-// The knot that counts as t, else t: so that no cut leaves a sliver of an arc.
+// Answers the knot that counts as t if there is one, and otherwise t. So no cut leaves a sliver of an arc.
 double Snapped(const HyxKnotVector& knots, double t, const HyxTolerance& tolerance) {
   const double knot = knots.Knots()[NearestKnot(knots, t)];
   return std::abs(t - knot) <= tolerance.KnotEpsilon(t) ? knot : t;
 }
 
-// The knot that an insertion has prepared for a cut at t. There is none when the insertion was declined.
+// The knot that an insertion has prepared for a cut at t. It raises if the insertion was declined.
 int CutKnot(const HyxKnotVector& knots, double t, const HyxTolerance& tolerance) {
   const int knot = NearestKnot(knots, t);
   if (std::abs(t - knots.Knots()[knot]) > tolerance.KnotEpsilon(t) || knots.Multiplicities()[knot] < knots.GetDegree())
@@ -39,10 +41,11 @@ HyxKnotVector Refilled(const HyxKnotVector& old, bool isPeriodic, std::span<cons
   return HyxMakeKnotVector(old.GetDegree(), isPeriodic, knots, multiplicities, old.GetTolerance());
 }
 
-// Limits a piece that the limits cross. False: it lies outside them, or all but an epsilon of it. One that ends exactly
-// where they begin stays unlimited.
+// Limits a piece that the limits cross. Answers false if the piece lies outside them, or all but an epsilon of it does.
+// A piece that only touches them, exactly, stays unlimited.
 bool LimitPiece(HyxMathNurbsMultiForm& piece, double low, double high, double epsilon) {
-  const double first = piece.GetKnotVector()->Knots().front(), last = piece.GetKnotVector()->Knots().back();
+  const double first = piece.GetKnotVector()->Knots().front();
+  const double last = piece.GetKnotVector()->Knots().back();
   if (last == low || first == high || (first >= low && last <= high)) return true;
   if ((first < low && last - low <= epsilon) || (last > high && high - first <= epsilon)) return false;
   piece.SetLimits(std::max(first, low), std::min(last, high));
@@ -55,7 +58,8 @@ void HyxMathNurbsMultiForm::TakeArcs(const HyxMathNurbsMultiForm& source, int fi
   const HyxKnotVector& knots = *source._KnotVector;
   std::vector<int> multiplicities(knots.Multiplicities().begin() + firstKnot,
                                   knots.Multiplicities().begin() + lastKnot + 1);
-  multiplicities.front() = multiplicities.back() = knots.GetDegree() + 1;
+  multiplicities.front() = knots.GetDegree() + 1;
+  multiplicities.back() = knots.GetDegree() + 1;
   HyxKnotVector kept = Refilled(knots, false, knots.Knots().subspan(firstKnot, multiplicities.size()), multiplicities);
 
   const size_t begin = source.Position(knots.GetFlatKnots().firstVertex[firstKnot] + 1, 1);
@@ -83,7 +87,7 @@ void HyxMathNurbsMultiForm::Invert() {
   const HyxKnotVector& vector = RequiredKnotVector();
   const auto old = vector.Knots();
   const int last = vector.GetNumberOfArcs();
-  // else the rounding of each arc adds up
+  // The newer rule measures each knot from the first one. Under the older rule the rounding of all arcs adds up.
   const bool isFromFirstKnot = HasLevel(HyxQelVersionLevel_NurbsMultiForm_UpdateFromFirstKnot);
   std::vector<double> knots = {old[0]};
   for (int i = last - 1; i >= 0; --i)
@@ -133,19 +137,23 @@ void HyxMathNurbsMultiForm::ActiveSplit(const double* ends, double tolerance) {
     for (const double cut : cuts) refined.KnotInsertion(cut, multiplicities[0], tolerance);
 
   const HyxKnotVector& finer = *refined._KnotVector;
-  const int firstKnot = CutKnot(finer, cuts[0], *_Tolerance), lastKnot = CutKnot(finer, cuts[1], *_Tolerance);
+  const int firstKnot = CutKnot(finer, cuts[0], *_Tolerance);
+  const int lastKnot = CutKnot(finer, cuts[1], *_Tolerance);
   if (lastKnot <= firstKnot) HyxTalvexInternalError::Raise(inconsistentCut);
   TakeArcs(refined, firstKnot, lastKnot);
 
   _KnotVector->SetRightIndexOffset(std::max(finer.GetRightIndexOffset() - (finer.GetNumberOfArcs() - lastKnot), 0));
   _IndexOffset = std::max(_IndexOffset - firstKnot, 0);
-  if (_IsLimited) _Limits[0] = std::max(_Limits[0], cuts[0]), _Limits[1] = std::min(_Limits[1], cuts[1]);
+  if (_IsLimited) {
+    _Limits[0] = std::max(_Limits[0], cuts[0]);
+    _Limits[1] = std::min(_Limits[1], cuts[1]);
+  }
 }
 
 void HyxMathNurbsMultiForm::ChangeParametricSpace(double first, double last) {
   const HyxKnotVector& vector = RequiredKnotVector();
-  const double oldFirst = vector.Knots().front(), oldLast = vector.Knots().back(),
-               epsilon = _Tolerance->AbsoluteEpsilon();
+  const double oldFirst = vector.Knots().front(), oldLast = vector.Knots().back();
+  const double epsilon = _Tolerance->AbsoluteEpsilon();
   if (std::abs(oldFirst - first) < epsilon && std::abs(oldLast - last) < epsilon) return;
 
   const double scale = (last - first) / (oldLast - oldFirst);
@@ -164,9 +172,10 @@ HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters,
   if (count < 1) Refuse();
   std::vector<double> cuts;
   for (int i = 0; i < count; ++i) {
-    if (!(parameters[i] >= first && parameters[i] <= last) ||
-        (i > 0 && !(parameters[i] - parameters[i - 1] > _Tolerance->AbsoluteEpsilon())))
-      Refuse();
+    const bool isWithinKnots = parameters[i] >= first && parameters[i] <= last;
+    if (!isWithinKnots) Refuse();
+    const bool increases = i == 0 || parameters[i] - parameters[i - 1] > _Tolerance->AbsoluteEpsilon();
+    if (!increases) Refuse();
     const double cut = Snapped(knots, parameters[i], *_Tolerance);
     if (cut < last && cut - (cuts.empty() ? first : cuts.back()) > _Tolerance->KnotEpsilon(cut)) cuts.push_back(cut);
   }
@@ -179,11 +188,13 @@ HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters,
 
   std::vector<std::unique_ptr<HyxMathNurbsMultiForm>> pieces;
   cuts.push_back(last);
-  for (int firstKnot = 0; const double cut : cuts) {
+  int firstKnot = 0;
+  for (const double cut : cuts) {
     const int lastKnot = CutKnot(*open._KnotVector, cut, *_Tolerance);
-    HyxMathNurbsMultiForm& piece =
-        *pieces.emplace_back(std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance));
-    piece.TakeArcs(open, std::exchange(firstKnot, lastKnot), lastKnot);
+    pieces.push_back(std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance));
+    HyxMathNurbsMultiForm& piece = *pieces.back();
+    piece.TakeArcs(open, firstKnot, lastKnot);
+    firstKnot = lastKnot;
     if (_IsLimited && !LimitPiece(piece, _Limits[0], _Limits[1], _Tolerance->ParametricEpsilon()))
       piece._IsLimited = OutsideLimits;
   }

@@ -10,7 +10,7 @@ HyxMathTabOfForm::HyxMathTabOfForm(int rowCapacity, int formCount, unsigned char
 
 int HyxMathTabOfForm::SetControlPointsAndWeights(int layout, const HyxMathPoint* points, const double* weights,
                                                  int rowCount) {
-  const bool copies = layout == 1 || layout == 2;
+  const bool copies = layout == RowAfterRow || layout == FormAfterForm;
   if (rowCount < 0 || rowCount > _RowCapacity || (copies && (!points || (_IsRational && !weights)))) HyxQelnull();
   _Points.resize(static_cast<size_t>(rowCount) * _NumberOfForms);
   _Weights.resize(_Points.size(), 1);
@@ -23,7 +23,7 @@ int HyxMathTabOfForm::SetControlPointsAndWeights(int layout, const HyxMathPoint*
 }
 
 void HyxMathTabOfForm::GetControlPoints(int layout, HyxMathPoint* points) const {
-  if (layout != 1 && layout != 2) return;
+  if (layout != RowAfterRow && layout != FormAfterForm) return;
   for (size_t i = 0; i < _Points.size(); ++i) points[Position(layout, i)] = _Points[i];
 }
 
@@ -39,5 +39,5 @@ void HyxMathTabOfForm::InsertRows(int row, int count) {
 }
 
 size_t HyxMathTabOfForm::Position(int layout, size_t stored) const {
-  return layout == 1 ? stored : stored % _NumberOfForms * GetNumberOfRows() + stored / _NumberOfForms;
+  return layout == RowAfterRow ? stored : stored % _NumberOfForms * GetNumberOfRows() + stored / _NumberOfForms;
 }

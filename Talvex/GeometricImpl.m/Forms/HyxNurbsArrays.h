@@ -6,7 +6,8 @@
 
 // The arrays that multi-forms and bipars keep, and those that they hand out.
 
-// An array that doesn't grow stays where it is, for callers who point into it. The values may be a part of the array
+// Makes the array a copy of the values. An array that doesn't grow stays where it is, for callers who point into it.
+// The values may be a part of the array
 // itself.
 template <class T> void HyxOverwrite(std::vector<T>& array, const T* values, size_t count) {
   if (count > array.size()) array.resize(count);
@@ -14,7 +15,8 @@ template <class T> void HyxOverwrite(std::vector<T>& array, const T* values, siz
   array.resize(count);
 }
 
-// The pieces, then null entries up to the size. The caller deletes the pieces, and frees the array with std::free.
+// A new array that holds the pieces, then null entries up to the size. The caller deletes the pieces, and frees the
+// array with std::free.
 template <class T> T** HyxHandOut(std::vector<std::unique_ptr<T>>&& pieces, size_t size) {
   T** const array = static_cast<T**>(std::calloc(size, sizeof(T*)));
   if (!array) throw std::bad_alloc();

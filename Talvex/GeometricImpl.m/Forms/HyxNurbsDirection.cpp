@@ -20,7 +20,11 @@ bool HyxNurbsDirection::HasLimitsBeyondSeam() const {
 }
 
 void HyxNurbsDirection::GetLimits(double& low, double& high) const {
-  low = high = 0;
-  if (_IsLimited) low = _Limits[0], high = _Limits[1];
-  else if (_KnotVector) low = _KnotVector->Knots().front(), high = _KnotVector->Knots().back();
+  if (_IsLimited) {
+    low = _Limits[0];
+    high = _Limits[1];
+  } else {
+    low = _KnotVector ? _KnotVector->Knots().front() : 0;
+    high = _KnotVector ? _KnotVector->Knots().back() : 0;
+  }
 }

@@ -15,8 +15,8 @@ int FlatPositionOf(const HyxKnotVector& knots, int knot) {
 
 // Raises unless the vector has this knot, and a whole window of flat knots before it.
 void RequireWindow(const HyxKnotVector& knots, int knot) {
-  int rank = 1;
-  knots.MoveInExtendedKnotVector(knot, rank, -knots.GetDegree());
+  int copy = 1;
+  knots.MoveInExtendedKnotVector(knot, copy, -knots.GetDegree());
 }
 
 // Inserting a knot makes n + 1 control points of n. Their sum with these factors and alternating signs is then 0.
@@ -61,7 +61,7 @@ HyxMathVector Centroid(const Polygon& polygon, size_t pointCount) {
 // The defect of the homogeneous points, seen from a point nearby, over the smallest weight that the curve may have
 // after the removal.
 HyxMathVector RationalDefect(const Polygon& polygon, std::span<const double> factors) {
-  constexpr double noWeight = 1e23;
+  constexpr double noWeight = 1e23;   // where the search for the smallest weight starts
   const HyxMathVector origin =
       HyxSettings::Get().HyxOptimise_NewCP0 ? Centroid(polygon, factors.size()) : polygon.PointAt(0);
   HyxMathVector defect;
@@ -87,21 +87,26 @@ void AssignKnotWeight(const HyxKnotVector* knots, const HyxMathPoint* points, in
   if (!knots || !points || !work || dimension > 3) HyxQelnull();
   const int degree = knots->GetDegree();
   RequireWindow(*knots, knot);
-  const size_t count = knots->GetNumberOfControlPoints(), last = FlatPositionOf(*knots, knot);
-  if (!knots->IsPeriodic() && last >= count)
+  const size_t count = knots->GetNumberOfControlPoints();
+  const size_t last = FlatPositionOf(*knots, knot);
+  if (!knots->IsPeriodic() && last >= count) {
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenI, "LocIndex in AssignKnotWeight", 1,
                                static_cast<int>(last) * formCount);
+  }
 
   const int multiplicity = knots->Multiplicities()[knot];
-  double *const alphas = work, *const complements = work + degree, product;
+  double* const alphas = work;
+  double* const complements = work + degree;
+  double* const window = work + 2 * degree;
   const std::span factors(work + 4 * degree, degree + 3 - multiplicity);
-  KnotInsertionAlphas(knots, degree, knots->Knots()[knot], knot, multiplicity, alphas, complements, work + 2 * degree,
-                      product);
+  double product;
+  KnotInsertionAlphas(knots, degree, knots->Knots()[knot], knot, multiplicity, alphas, complements, window, product);
   ComputeFactors(alphas, complements, product, factors);
 
   double largest = 0;
   for (int form = 0; form < formCount; ++form) {
-    const size_t first = layout ? form * count : form, stride = layout ? 1 : formCount;
+    const size_t first = layout ? form * count : form;
+    const size_t stride = layout ? 1 : formCount;
     const Polygon polygon = {points + first, weights ? weights + first : nullptr, stride, count, last};
     HyxMathVector defect = weights ? RationalDefect(polygon, factors) : PolynomialDefect(polygon, factors);
     for (int c = std::max(dimension, 0); c < 3; ++c) defect[c] = 0;
@@ -123,7 +128,8 @@ void KnotInsertionAlphas(const HyxKnotVector* knots, int degree, double z, int k
   }
   product = 1;
   for (int i = degree - multiplicity; i >= 0; --i) {
-    const double low = window[multiplicity - 1 + i], high = window[multiplicity - 1 + i + degree];
+    const double low = window[multiplicity - 1 + i];
+    const double high = window[multiplicity - 1 + i + degree];
     alphas[i] = (z - low) / (high - low);
     complements[i] = 1 - alphas[i];
     product *= complements[i];

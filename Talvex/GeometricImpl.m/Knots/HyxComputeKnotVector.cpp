@@ -5,7 +5,7 @@
 
 namespace {
 
-// 0, 1 or 2, where an arc of this length meets the next one.
+// How many derivatives are continuous where an arc of this length meets the next one: 0, 1 or 2.
 int ContinuityBehind(const HyxPieces& pieces, int degree, int arc, double length, double epsilon) {
   double first = 0, second = 0;
   for (int k = degree; k >= 1; --k) first = first * length + k * pieces(arc, k);
@@ -20,9 +20,9 @@ HyxKnotVector* KnotVectorFor(const std::vector<HyxPieces>& all, int degree, int 
   std::vector<int> multiplicities(std::max(arcCount + 1, 0), degree + 1);
   for (int knot = 1; knot < arcCount; ++knot) {
     int continuity = std::clamp(degree - 1, 0, 2);
+    const double length = knots[knot] - knots[knot - 1];
     for (auto pieces = all.begin(); continuity > 0 && pieces != all.end(); ++pieces)
-      continuity =
-          std::min(continuity, ContinuityBehind(*pieces, degree, knot - 1, knots[knot] - knots[knot - 1], epsilon));
+      continuity = std::min(continuity, ContinuityBehind(*pieces, degree, knot - 1, length, epsilon));
     multiplicities[knot] = degree - continuity;
   }
   return new HyxKnotVector(degree, false, arcCount + 1, knots, multiplicities.data(), 0);
@@ -35,7 +35,8 @@ struct Direction {
 };
 
 std::pair<Direction, Direction> DirectionsOf(int degreeU, int degreeV, int arcCountU, int arcCountV) {
-  const size_t orderU = degreeU + 1, patch = 3 * orderU * (degreeV + 1);
+  const size_t orderU = degreeU + 1;
+  const size_t patch = 3 * orderU * (degreeV + 1);
   return {{degreeU, arcCountU, patch * arcCountV, 1}, {degreeV, arcCountV, patch, orderU}};
 }
 
@@ -45,12 +46,13 @@ HyxKnotVector* KnotVectorAlong(const Direction& along, const Direction& across, 
   if (!knots || !coefficients) HyxQelnull();
   const int order = across.degree + 1;
   std::vector<HyxPieces> all;
-  for (int arc = 0; arc < across.arcCount; ++arc)
-    for (int c = 0; c < 3; ++c)
+  for (int arc = 0; arc < across.arcCount; ++arc) {
+    for (int c = 0; c < 3; ++c) {
+      const double* const coordinate = coefficients + arc * across.arcStride + c * order * (along.degree + 1);
       for (int power = 0; power < order; ++power)
-        all.push_back(
-            {coefficients + arc * across.arcStride + c * order * (along.degree + 1) + power * across.powerStride,
-             along.arcStride, along.powerStride});
+        all.push_back({coordinate + power * across.powerStride, along.arcStride, along.powerStride});
+    }
+  }
   return KnotVectorFor(all, along.degree, along.arcCount, knots, order * order * tolerance.AbsoluteEpsilon());
 }
 

@@ -31,24 +31,29 @@ template <class Basis, class Part = std::identity>
 void Expand(const Basis& basis, int i, double origin, HyxMathPolynomX& polynomial, Part part = {}) {
   std::vector<double> coefficients(basis.GetDegree() + 1);
   double factorial = 1;
-  for (int power = 0; power <= basis.GetDegree(); factorial *= ++power)
+  for (int power = 0; power <= basis.GetDegree(); ++power) {
     coefficients[power] = std::invoke(part, basis[power][i]) / factorial;
+    factorial *= power + 1;
+  }
   polynomial.SetCoefficients(basis.GetDegree(), coefficients.data());
   polynomial.SetOrigin(origin);
 }
 
 void CopyBasis(const HyxMathPolynomX* const* basis, int degree, HyxMathPolynomX** copies) {
   if (!copies) HyxQelnull();
-  for (int i = 0; i <= degree; ++i)
+  for (int i = 0; i <= degree; ++i) {
     if (copies[i]) *copies[i] = *basis[i];
     else copies[i] = new HyxMathPolynomX(*basis[i]);
+  }
 }
 
 int ArcIndex(const HyxKnotVector& vector, int arc) {
-  const int first = 1 - vector.GetIndexOffset(), last = first + vector.GetNumberOfArcs() - 1;
-  if (!vector.IsPeriodic() && (arc < first || arc > last))
+  const int first = 1 - vector.GetIndexOffset();
+  const int last = first + vector.GetNumberOfArcs() - 1;
+  if (!vector.IsPeriodic() && (arc < first || arc > last)) {
     Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in HyxKnotVector::GetPolynomialBasisForOneArc", first,
                  last);
+  }
   return HyxFoldedIndex(0LL + arc - first, vector.GetNumberOfArcs()).index;
 }
 
@@ -59,7 +64,7 @@ struct Block {
   int firstSpline, splineCount;   // those of the arc that move with it
 };
 
-// From left to right.
+// The blocks of the chosen knots that shape an arc, from left to right.
 std::vector<Block> BlocksOf(const HyxKnotVector& vector, int arc, const int* knotFlags) {
   const int degree = vector.GetDegree(), lastKnot = vector.GetNumberOfArcs();
   const auto isVariable = [&](int knot) { return knotFlags ? knotFlags[knot] != 0 : knot > 0 && knot < lastKnot; };
@@ -83,8 +88,8 @@ std::vector<Block> BlocksOf(const HyxKnotVector& vector, int arc, const int* kno
   return blocks;
 }
 
-// Writes one part, values or derivatives, of the B-splines that the block names. Answers the first polynomial that is
-// left.
+// Writes one part, values or derivatives, of the B-splines that the block names. Answers the first polynomial that it
+// has not written.
 HyxMathPolynomX* const* WriteBlock(const HyxKnotVector& vector, int arc, const Block& block, double Varying::*part,
                                    HyxMathPolynomX* const* polynomials) {
   const int degree = vector.GetDegree();
@@ -97,8 +102,8 @@ HyxMathPolynomX* const* WriteBlock(const HyxKnotVector& vector, int arc, const B
   const Varying* const start = &knots[degree - 1];
   const HyxArcBasis basis(start, degree, middle - *start, degree);
   for (int i = 0; i < block.splineCount; ++i)
-    Expand(basis, block.firstSpline + i, middle, HyxRequired(HyxRequired(polynomials++)), part);
-  return polynomials;
+    Expand(basis, block.firstSpline + i, middle, HyxRequired(HyxRequired(polynomials + i)), part);
+  return polynomials + block.splineCount;
 }
 
 }
@@ -139,9 +144,10 @@ void HyxKnotBases::InvalidateAll() {
 
 size_t HyxKnotBases::GetMemoryBytes() const {
   size_t bytes = 2 * _isValid[AtStart].size() * sizeof(short);
-  for (const auto& polynomials : _polynomials)
+  for (const auto& polynomials : _polynomials) {
     for (const HyxMathPolynomX* polynomial : polynomials)
       bytes += sizeof(void*) + (polynomial ? polynomial->GetEstimatedMemoryBytes() : 0);
+  }
   return bytes;
 }
 
@@ -174,7 +180,8 @@ void HyxKnotVector::PolynomialBasisForAllArcs(HyxMathPolynomX** const* bases) co
 
 void HyxKnotVector::SizeOfDiffByKnots(int& blockCount, int& polynomialCount, const int* knotFlags,
                                       const int* arcFlags) const {
-  blockCount = polynomialCount = 0;
+  blockCount = 0;
+  polynomialCount = 0;
   for (int arc = 0; arc < GetNumberOfArcs(); ++arc) {
     if (arcFlags && !arcFlags[arc]) continue;
     for (const Block& block : BlocksOf(*this, arc, knotFlags)) {
@@ -187,15 +194,18 @@ void HyxKnotVector::SizeOfDiffByKnots(int& blockCount, int& polynomialCount, con
 void HyxKnotVector::PolynomialsDiffByKnots(HyxMathPolynomX* const* derivatives, int* blocksOfArc, int* knotOfBlock,
                                            int* polynomialsOfBlock, int* firstVertexOfBlock, const int* knotFlags,
                                            const int* arcFlags, HyxMathPolynomX* const* basis, double*) const {
+  const Block allSplines = {.knot = 0, .firstCopy = 0, .endOfCopies = 0, .firstSpline = 0, .splineCount = _Degree + 1};
+  int blocksWritten = 0;
   for (int arc = 0; arc < GetNumberOfArcs(); ++arc) {
     blocksOfArc[arc] = 0;
     if (arcFlags && !arcFlags[arc]) continue;
-    if (basis) basis = WriteBlock(*this, arc, {0, 0, 0, 0, _Degree + 1}, &Varying::value, basis);
+    if (basis) basis = WriteBlock(*this, arc, allSplines, &Varying::value, basis);
     for (const Block& block : BlocksOf(*this, arc, knotFlags)) {
       ++blocksOfArc[arc];
-      *knotOfBlock++ = block.knot;
-      *polynomialsOfBlock++ = block.splineCount;
-      *firstVertexOfBlock++ = GetFlatKnots().firstVertex[arc] + block.firstSpline;
+      knotOfBlock[blocksWritten] = block.knot;
+      polynomialsOfBlock[blocksWritten] = block.splineCount;
+      firstVertexOfBlock[blocksWritten] = GetFlatKnots().firstVertex[arc] + block.firstSpline;
+      ++blocksWritten;
       derivatives = WriteBlock(*this, arc, block, &Varying::derivative, derivatives);
     }
   }

@@ -14,7 +14,10 @@ public:
   const HyxMathPolynomX* const* OfArc(const HyxKnotVector&, int arc, Origin);
   const HyxMathPolynomX* const* OfAllArcs(const HyxKnotVector&, Origin);
   // The polynomials stay where they are, and are computed anew at the next question.
-  void Invalidate(int arc) { _isValid[AtStart][arc] = _isValid[InMiddle][arc] = false; }
+  void Invalidate(int arc) {
+    _isValid[AtStart][arc] = false;
+    _isValid[InMiddle][arc] = false;
+  }
   void InvalidateAll();
   size_t GetMemoryBytes() const;
 

@@ -19,15 +19,20 @@ void CheckPointer(const void* array) {
 
 std::vector<short> SimpleMultiplicities(int degree, bool isPeriodic, int knotCount) {
   std::vector<short> multiplicities(knotCount, 1);
-  if (!isPeriodic) multiplicities.front() = multiplicities.back() = HyxKnotDraft::Multiplicity(degree + 1LL);
+  if (!isPeriodic) {
+    multiplicities.front() = HyxKnotDraft::Multiplicity(degree + 1LL);
+    multiplicities.back() = multiplicities.front();
+  }
   return multiplicities;
 }
 
 void CheckMultiplicities(std::span<const short> multiplicities, int degree, bool isPeriodic) {
-  const int full = degree + 1, first = multiplicities.front(), last = multiplicities.back();
-  for (const int multiplicity : multiplicities)
+  const int full = degree + 1;
+  const int first = multiplicities.front(), last = multiplicities.back();
+  for (const int multiplicity : multiplicities) {
     if (multiplicity < 1 || multiplicity > full)
       Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector ", 1, full);
+  }
   if (isPeriodic && first != last) Error::Raise(Error::InvalidInputPeriodicMultiplicities);
   if (!isPeriodic && (first != full || last != full)) Error::Raise(Error::InvalidInputNonPeriodicMultiplicities, full);
 }
@@ -44,25 +49,22 @@ HyxKnotDraft HyxKnotDraft::Uniform(int degree, bool isPeriodic, int arcCount, do
   CheckKnotCount(arcCount + 1LL, checksMaxCount);
   std::vector<double> knots(arcCount + 1);
   for (int i = 0; i <= arcCount; ++i) knots[i] = start + i * step;
-  return {degree,
-          isPeriodic,
-          true,
-          CheckedOffset(indexOffset),
-          0,
-          std::move(knots),
-          SimpleMultiplicities(degree, isPeriodic, arcCount + 1)};
+  return {.degree = degree,
+          .isPeriodic = isPeriodic,
+          .isUniform = true,
+          .indexOffset = CheckedOffset(indexOffset),
+          .knots = std::move(knots),
+          .multiplicities = SimpleMultiplicities(degree, isPeriodic, arcCount + 1)};
 }
 
 HyxKnotDraft HyxKnotDraft::Simple(int degree, bool isPeriodic, int knotCount, const double* knots, int indexOffset) {
   CheckKnotCount(knotCount);
   CheckPointer(knots);
-  return {degree,
-          isPeriodic,
-          false,
-          CheckedOffset(indexOffset),
-          0,
-          {knots, knots + knotCount},
-          SimpleMultiplicities(degree, isPeriodic, knotCount)};
+  return {.degree = degree,
+          .isPeriodic = isPeriodic,
+          .indexOffset = CheckedOffset(indexOffset),
+          .knots = {knots, knots + knotCount},
+          .multiplicities = SimpleMultiplicities(degree, isPeriodic, knotCount)};
 }
 
 HyxKnotDraft HyxKnotDraft::Given(int degree, bool isPeriodic, int knotCount, const double* knots,
@@ -73,7 +75,11 @@ HyxKnotDraft HyxKnotDraft::Given(int degree, bool isPeriodic, int knotCount, con
   std::vector<short> narrow(knotCount);
   std::transform(multiplicities, multiplicities + knotCount, narrow.begin(),
                  [](int value) { return Multiplicity(value); });
-  return {degree, isPeriodic, false, CheckedOffset(indexOffset), 0, {knots, knots + knotCount}, std::move(narrow)};
+  return {.degree = degree,
+          .isPeriodic = isPeriodic,
+          .indexOffset = CheckedOffset(indexOffset),
+          .knots = {knots, knots + knotCount},
+          .multiplicities = std::move(narrow)};
 }
 
 HyxKnotDraft HyxKnotDraft::Of(const HyxKnotVector& vector) {
@@ -92,9 +98,10 @@ void HyxKnotDraft::CheckKnotCount(long long count, bool checksMaxCount) {
 }
 
 short HyxKnotDraft::CheckedControlPointCount(int count) {
-  if (count > SHRT_MAX)
+  if (count > SHRT_MAX) {
     Error::Raise(Error::InvalidInputValueBeetweenI, "NumberOfControlPoints in ComputeNumberOfControlPoints too high", 1,
                  count);
+  }
   return static_cast<short>(count);
 }
 
@@ -113,9 +120,8 @@ double HyxKnotDraft::LeastGap(const HyxTolerance& tolerance, bool checksGaps, bo
 }
 
 short HyxKnotDraft::CountControlPoints() const {
-  return multiplicities.empty()
-             ? 0
-             : CheckedControlPointCount(std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0));
+  if (multiplicities.empty()) return 0;
+  return CheckedControlPointCount(std::accumulate(multiplicities.begin() + 1, multiplicities.end(), 0));
 }
 
 void HyxKnotDraft::Check(double leastGap, bool checksMaxCount) const {
@@ -123,9 +129,10 @@ void HyxKnotDraft::Check(double leastGap, bool checksMaxCount) const {
   if (degree < 1) Error::Raise(Error::InvalidInputValueLargerThanI, "Degree in HyxKnotVector ", 0);
   if (degree > maxDegree) Error::Raise(Error::InvalidInputValueBeetweenI, "Degree in HyxKnotVector ", 1, maxDegree);
   CheckKnotCount(std::ssize(knots), checksMaxCount);
-  for (size_t i = 1; i < knots.size(); ++i)
+  for (size_t i = 1; i < knots.size(); ++i) {
     if (!AreApart(knots[i - 1], knots[i], leastGap))
       Error::Raise(Error::NonIncreasingValues, "Knots in HyxKnotVector ");
+  }
   CheckMultiplicities(multiplicities, degree, isPeriodic);
 }
 

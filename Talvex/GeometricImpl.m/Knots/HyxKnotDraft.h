@@ -4,7 +4,8 @@
 
 // What a knot vector is to become: made aside, checked, and only then taken.
 struct HyxKnotDraft {
-  // They check what is needed to make the arrays: their length, the pointers, the index offset.
+  // Uniform, Simple and Given check only what they need to make a draft: the number of knots, the pointers and the
+  // index offset. Check does the rest.
   static HyxKnotDraft Uniform(int degree, bool isPeriodic, int arcCount, double start, double step, int indexOffset,
                               bool checksMaxCount = true);
   static HyxKnotDraft Simple(int degree, bool isPeriodic, int knotCount, const double* knots, int indexOffset);
@@ -15,7 +16,8 @@ struct HyxKnotDraft {
   static void CheckKnotCount(long long count, bool checksMaxCount = true);
   static short CheckedControlPointCount(int count);
   static short CheckedOffset(int offset);
-  static short Multiplicity(long long value);   // 0, which no check lets pass, for what 16 bits don't hold
+  // A value that 16 bits can't hold becomes 0, which no check lets pass.
+  static short Multiplicity(long long value);
   static bool AreApart(double low, double high, double leastGap) {
     return high - low >= leastGap && high - low < HUGE_VAL;
   }
@@ -32,7 +34,7 @@ struct HyxKnotDraft {
   std::vector<short> multiplicities{};
 };
 
-// A vector that is checked against a tolerance, and keeps it; raises what the checks find.
+// Makes a vector that is checked against a tolerance, and keeps that tolerance. It raises what the checks find.
 inline HyxKnotVector HyxMakeKnotVector(int degree, bool isPeriodic, std::span<const double> knots,
                                        std::span<const int> multiplicities, const HyxTolerance& tolerance) {
   HyxError* error = nullptr;

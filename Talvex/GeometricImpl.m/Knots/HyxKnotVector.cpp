@@ -18,6 +18,10 @@ using Error = HyxTalvexInputError;
 constexpr int bytesOfKnot = sizeof(double) + sizeof(short);
 constexpr int unscaledDomainExitCode = 78;
 
+// The values of the debug setting QelKnotDomainCheck. Tracing writes a line for every vector that is destroyed. A fault
+// ends the process, through the fatal trap or with unscaledDomainExitCode.
+enum DomainCheck { NoCheck, Trace, Trap, TraceAndTrap, Exit, TraceAndExit };
+
 void CheckCoefficient(double coefficient, const char* what) {
   if (!(coefficient >= HyxTolerance::RelativeEpsilon()))
     Error::Raise(Error::InvalidInputValueLargerThanR, what, HyxTolerance::RelativeEpsilon());
@@ -81,7 +85,8 @@ HyxKnotVector& HyxKnotVector::operator=(const HyxKnotVector& other) {
 HyxKnotVector& HyxKnotVector::operator=(HyxKnotVector&&) noexcept = default;
 
 HyxKnotVector::~HyxKnotVector() {
-  if (const int level = HyxSettings::Get().QelKnotDomainCheck; level != 0 && !_Knots.empty()) CheckDomain(level);
+  const int level = HyxSettings::Get().QelKnotDomainCheck;
+  if (level != NoCheck && !_Knots.empty()) CheckDomain(level);
 }
 
 void HyxKnotVector::Set(const HyxKnotVector& other, double coefficient, double offset, const HyxTolerance& tolerance) {
@@ -113,8 +118,10 @@ void HyxKnotVector::SetDegree(int degree) {
   draft.degree = degree;
   for (short& multiplicity : draft.multiplicities)
     multiplicity = HyxKnotDraft::Multiplicity(std::max(1LL, 0LL + multiplicity + degree - _Degree));
-  if (!_IsPeriodic && !_Knots.empty())
-    draft.multiplicities.front() = draft.multiplicities.back() = HyxKnotDraft::Multiplicity(degree + 1LL);
+  if (!_IsPeriodic && !_Knots.empty()) {
+    draft.multiplicities.front() = HyxKnotDraft::Multiplicity(degree + 1LL);
+    draft.multiplicities.back() = draft.multiplicities.front();
+  }
   Take(std::move(draft), draft.CheckAndCount(*_Tolerance));
   _OriginalDegree = _Degree;
 }
@@ -125,9 +132,9 @@ void HyxKnotVector::SetKnotValue(int rank, double value, const HyxTolerance& tol
     Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::SetKnotValue", 1, count);
   const int knot = rank - 1;
   const double leastGap = UnlessDefault(tolerance, *_Tolerance).AbsoluteEpsilon();
-  if ((rank > 1 && !HyxKnotDraft::AreApart(_Knots[knot - 1], value, leastGap)) ||
-      (rank < count && !HyxKnotDraft::AreApart(value, _Knots[knot + 1], leastGap)))
-    Error::Raise(Error::NonIncreasingValues, "KnotValues in HyxKnotVector::SetKnotValue");
+  const bool fitsBelow = rank == 1 || HyxKnotDraft::AreApart(_Knots[knot - 1], value, leastGap);
+  const bool fitsAbove = rank == count || HyxKnotDraft::AreApart(value, _Knots[knot + 1], leastGap);
+  if (!fitsBelow || !fitsAbove) Error::Raise(Error::NonIncreasingValues, "KnotValues in HyxKnotVector::SetKnotValue");
 
   _Knots[knot] = value;
   if (count > 2) _IsUniform = false;
@@ -136,9 +143,10 @@ void HyxKnotVector::SetKnotValue(int rank, double value, const HyxTolerance& tol
 
 void HyxKnotVector::SetKnotMultiplicity(int rank, int multiplicity) {
   const int knot = KnotIndex(rank, "KnotRank in  HyxKnotVector::SetKnotMultiplicity");
-  if (multiplicity < 1 || multiplicity > _Degree + 1)
+  if (multiplicity < 1 || multiplicity > _Degree + 1) {
     Error::Raise(Error::InvalidInputValueBeetweenI, "Multiplicity range in HyxKnotVector::SetKnotMultiplicity", 1,
                  _Degree + 1);
+  }
   if (multiplicity == _Multiplicities[knot]) return;
 
   if (knot > 0 || _IsPeriodic)
@@ -211,7 +219,7 @@ void HyxKnotVector::Fill(HyxKnotDraft&& draft, bool checksGaps, bool checksMaxCo
 template <class MakeDraft> HyxError* HyxKnotVector::TryToFill(MakeDraft makeDraft) {
   HyxKnotDraft draft;
   if (HyxError* const error = HyxErrorRaisedBy([&] { draft = makeDraft(); })) return error;
-  draft.CountControlPoints();   // the one error that is raised
+  draft.CountControlPoints();   // Too many control points are the one error that is raised, not handed out.
   return HyxErrorRaisedBy([&] { Fill(std::move(draft)); });
 }
 
@@ -229,7 +237,7 @@ void HyxKnotVector::Take(HyxKnotDraft&& draft, short controlPointCount) noexcept
   _Multiplicities = std::move(draft.multiplicities);
 }
 
-// What a copy takes beside the draft.
+// Copies what a draft doesn't carry.
 void HyxKnotVector::CopyStateOf(const HyxKnotVector& other) noexcept {
   _OriginalDegree = other._OriginalDegree;
   _IsUnitBezier = other._IsUnitBezier;
@@ -238,33 +246,37 @@ void HyxKnotVector::CopyStateOf(const HyxKnotVector& other) noexcept {
   _Tolerance = other._Tolerance;
 }
 
-// The knot shapes the arcs from which fewer than `degree` repeated knots lead to it.
+// Forgets the flat knots, and the bases of the arcs that the knot shapes: those from which fewer than `degree` repeated
+// knots lead to it.
 void HyxKnotVector::ForgetAroundKnot(int knot) noexcept {
   _FlatKnots.values.clear();
   if (!_Bases) return;
   const int arcCount = GetNumberOfArcs();
-  for (const bool forward : {true, false})
-    for (int arc = forward ? knot : knot - 1, between = 0;
-         between < _Degree && (_IsPeriodic || (arc >= 0 && arc < arcCount)); arc += forward ? 1 : -1) {
+  const auto exists = [&](int arc) { return _IsPeriodic || (arc >= 0 && arc < arcCount); };
+  for (const bool forward : {true, false}) {
+    int between = 0;
+    for (int arc = forward ? knot : knot - 1; between < _Degree && exists(arc); arc += forward ? 1 : -1) {
       const int real = VirtualToReal(arc);
       _Bases->Invalidate(real);
       between += _Multiplicities[forward ? real + 1 : real];
     }
+  }
 }
 
-// Odd levels trace; from level 2 on a fault ends the process: 2 and 3 through the fatal trap, 4 and 5 with an exit
-// code.
+// Looks for a Bezier arc that was left on [0, 1] in a scaled model. The level is a DomainCheck.
 void HyxKnotVector::CheckDomain(int level) const noexcept {
   double scale = 1;
   HyxIgnoringErrors([&] { scale = _Tolerance->Scale(); });
-  const bool isUnit = _Knots.front() == 0 && _Knots.back() == 1, isUnscaled = isUnit && scale != 1;
-  if (level == 1 || level == 3 || level == 5)
+  const bool isUnit = _Knots.front() == 0 && _Knots.back() == 1;
+  const bool isUnscaled = isUnit && scale != 1;
+  if (level == Trace || level == TraceAndTrap || level == TraceAndExit) {
     HyxQelOutput::GetOut() << " HyxKnotVector::~HyxKnotVector() (re-scaled) [" << _Knots.front() / scale << ", "
                            << _Knots.back() / scale << "]" << (isUnit ? "<------" : "")
                            << (isUnscaled && _IsNotScaled ? "  OK. set as NotScaled" : "") << std::endl;
+  }
   if (!isUnscaled || _IsNotScaled || !_IsUnitBezier) return;
-  if (level == 2 || level == 3) HyxQelnull();
-  if (level != 4 && level != 5) return;
+  if (level == Trap || level == TraceAndTrap) HyxQelnull();
+  if (level != Exit && level != TraceAndExit) return;
   HyxQelOutput::GetErr() << "HyxKnotVector: a Bezier arc was left on [0, 1] in a model of scale " << scale << std::endl;
   std::exit(unscaledDomainExitCode);
 }

@@ -33,18 +33,16 @@ void HyxKnotVectorInternal::SetNonUniformKnotVector(HyxKnotVector& vector, int d
                                                     int indexOffset) const {
   HyxKnotDraft draft =
       HyxKnotDraft::Given(degree, isPeriodic, knotCount, knots, multiplicities, indexOffset, _ChecksMaxCount);
-  if (std::any_of(multiplicities, multiplicities + knotCount,
-                  [](int value) { return value < -SHRT_MAX || value > SHRT_MAX; }))
-    HyxQelnull();
+  const auto isBeyond16Bits = [](int value) { return value < -SHRT_MAX || value > SHRT_MAX; };
+  if (std::any_of(multiplicities, multiplicities + knotCount, isBeyond16Bits)) HyxQelnull();
   vector.Fill(std::move(draft), _ChecksGaps, _ChecksMaxCount);
 }
 
 HyxError* HyxKnotVectorInternal::ControlKnotVector(HyxKnotVector& vector, int deleteOnError,
                                                    const HyxTolerance* tolerance, int useSmallEpsilon) const {
+  const HyxTolerance& used = tolerance ? *tolerance : vector.GetTolerance();
   HyxError* const error = HyxErrorRaisedBy([&] {
-    HyxKnotDraft::Of(vector).Check(
-        HyxKnotDraft::LeastGap(tolerance ? *tolerance : vector.GetTolerance(), _ChecksGaps, useSmallEpsilon),
-        _ChecksMaxCount);
+    HyxKnotDraft::Of(vector).Check(HyxKnotDraft::LeastGap(used, _ChecksGaps, useSmallEpsilon), _ChecksMaxCount);
   });
   if (error && deleteOnError) vector.Take({}, 0);
   return error;

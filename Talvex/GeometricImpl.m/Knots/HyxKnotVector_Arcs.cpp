@@ -35,7 +35,7 @@ struct PeriodicArc {
   PeriodicArc Next() const { return Numbered(knots, Number() + 1); }
   PeriodicArc Previous() const { return Numbered(knots, Number() - 1); }
 
-  // No rounding of the ends of arcs could give t to a neighbour.
+  // Whether t lies so far inside that no rounding of the ends of arcs could give it to a neighbour.
   bool HoldsClearly(double t) const {
     return std::min(t - Start(), End() - t) >
            HyxTolerance::RelativeEpsilon() * (std::abs(t) + std::abs(Shift()) + Period());
@@ -53,7 +53,9 @@ struct PeriodicArc {
     while (t > near.End()) near = near.Next();
   } else if (t < current.Start()) {
     while (t >= near.Next().Start()) near = near.Next();
-  } else return current;
+  } else {
+    return current;
+  }
   while (t < near.Start()) near = near.Previous();
   return near;
 }
@@ -86,7 +88,8 @@ void HyxKnotVector::ConvertLocalToGlobalParameter(double local, int arc, double&
 }
 
 void HyxKnotVector::GetInternalExtremities(int arc, double& start, double& end) const {
-  const int first = 1 - _IndexOffset, last = GetNumberOfArcs() - _IndexOffset;
+  const int first = 1 - _IndexOffset;
+  const int last = GetNumberOfArcs() - _IndexOffset;
   if (arc < first || arc > last)
     Error::Raise(Error::InvalidInputValueBeetweenI, "KnotRank in  HyxKnotVector::GetInternalExtremities", first, last);
   start = 0;
@@ -101,11 +104,13 @@ void HyxKnotVector::GetMaxExtremities(int& firstArc, double& firstLocal, int& la
 
 bool HyxKnotVector::IsContinuousOnDomain(int order, int startArc, int endArc) const {
   if (order < 0) Error::Raise(Error::InvalidInput, "ContinuityOrder in HyxKnotVector::IsContinuousOnDomain");
-  if (startArc > endArc)
+  if (startArc > endArc) {
     Error::Raise(Error::InvalidInputValueSmallerThanC, "StartArcNum in HyxKnotVector::IsContinuousOnDomain",
                  "EndArcNum");
+  }
   const int arcCount = GetNumberOfArcs();
-  const long long start = 0LL + startArc + _IndexOffset, end = 0LL + endArc + _IndexOffset;
+  const long long start = 0LL + startArc + _IndexOffset;
+  const long long end = 0LL + endArc + _IndexOffset;
   if (!_IsPeriodic && (start < 1 || end > arcCount))
     Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in  HyxKnotVector::IsContinuousOnDomain", 1, arcCount);
   for (long long knot = start; knot < std::min(end, start + arcCount); ++knot)
@@ -117,9 +122,12 @@ int HyxKnotVector::FindArc(double t) const {
   if (_Knots.empty()) HyxQelnull();
   if (_IsPeriodic) return FindPeriodicArc(t);
   int arc = FirstArcReaching(_Knots, t) + 1;
-  if (t == _Knots[arc]) [[unlikely]]
-    arc += _CurrentArc > arc && arc < GetNumberOfArcs();
-  return _CurrentArc = static_cast<short>(arc);
+  if (t == _Knots[arc]) [[unlikely]] {
+    // A knot belongs to the arc on the side of the one found last.
+    if (_CurrentArc > arc && arc < GetNumberOfArcs()) ++arc;
+  }
+  _CurrentArc = static_cast<short>(arc);
+  return _CurrentArc;
 }
 
 int HyxKnotVector::FindPeriodicArc(double t) const {
@@ -138,7 +146,8 @@ int HyxKnotVector::FindPeriodicArc(double t) const {
   if (!std::in_range<short>(arc.Number()) || !std::in_range<short>(arc.Number() - _IndexOffset))
     RefuseFarParameter(_Knots, _IndexOffset);
   _CurrentPeriod = static_cast<int>(arc.turns);
-  return _CurrentArc = static_cast<short>(arc.Number());
+  _CurrentArc = static_cast<short>(arc.Number());
+  return _CurrentArc;
 }
 
 void HyxKnotVector::SetCurrentArc(short arc) const {

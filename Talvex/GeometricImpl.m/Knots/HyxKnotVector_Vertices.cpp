@@ -26,10 +26,12 @@ Position Walk(const HyxKnotVector& vector, Position from, long long move) {
   const int arcCount = vector.GetNumberOfArcs();
   CheckKnotIndex(from.knot, arcCount + 1);
   int knot = from.knot;
-  long long copy = from.copy + move, knotsPassed = 0;
+  long long copy = from.copy + move;
+  long long knotsPassed = 0;
 
   // Of many periods only the last is walked: it tells whether the way ends on the first knot or on the last.
-  if (const int period = vector.GetNumberOfControlPoints(); vector.IsPeriodic() && std::abs(move) >= 2 * period) {
+  const int period = vector.GetNumberOfControlPoints();
+  if (vector.IsPeriodic() && std::abs(move) >= 2 * period) {
     const long long skipped = std::abs(move) / period - 1;
     copy -= (move > 0 ? skipped : -skipped) * period;
     knotsPassed = skipped * arcCount;
@@ -66,16 +68,18 @@ double HyxKnotVector::ParameterAssociatedToVertexRank(int vertex) const {
 
 void HyxKnotVector::FirstVertexForOneArc(int arc, int& vertex) const {
   const int arcCount = GetNumberOfArcs();
-  const long long unrolled = arc - 1LL + _IndexOffset,
-                  index = _IsPeriodic ? HyxFoldedIndex(unrolled, arcCount).index : std::max(unrolled, 0LL);
-  if (index > arcCount)
+  const long long unrolled = arc - 1LL + _IndexOffset;
+  const long long index = _IsPeriodic ? HyxFoldedIndex(unrolled, arcCount).index : std::max(unrolled, 0LL);
+  if (index > arcCount) {
     Error::Raise(Error::InvalidInputValueBeetweenI, "ArcNum in HyxKnotVector::FirstVertexForOneArc", 1 - _IndexOffset,
                  arcCount - _IndexOffset);
+  }
   vertex = 1 + (index == arcCount ? _NbControlPoints : GetFlatKnots().firstVertex[index]);
 }
 
 void HyxKnotVector::ArcsDependingOnOneVertex(int vertex, int& firstArc, int& lastArc) const {
-  const Position start = Walk(*this, {1, 1}, vertex - 2LL - _Degree), end = Walk(*this, start, _Degree + 1);
+  const Position start = Walk(*this, {1, 1}, vertex - 2LL - _Degree);
+  const Position end = Walk(*this, start, _Degree + 1);
   firstArc = start.knot + 1 - _IndexOffset;
   lastArc = start.knot + static_cast<int>(end.knotsPassed) - _IndexOffset;
 }
@@ -100,7 +104,10 @@ const HyxFlatKnots& HyxKnotVector::MakeFlatKnots() const {
   std::fill_n(values.begin(), order, _Knots.front());
   firstVertex[0] = 0;
   for (int knot = 1; knot < arcCount; ++knot) {
-    for (int copy = 0; copy < _Multiplicities[knot]; ++copy) values[position++] = _Knots[knot];
+    for (int copy = 0; copy < _Multiplicities[knot]; ++copy) {
+      values[position] = _Knots[knot];
+      ++position;
+    }
     firstVertex[knot] = position - order;
   }
   std::fill_n(values.begin() + position, order, _Knots.back());
@@ -124,13 +131,20 @@ int r_Knot_etendu(int knot, const int* multiplicities) {
 }
 
 double Knot_etendu(int, int knotCount, const double* knots, const int* multiplicities, int position) {
-  for (int knot = 0, end = 0; knot < knotCount; ++knot)
-    if (position < (end += multiplicities[knot])) return knots[knot];
+  int end = 0;   // the position behind the last copy of the knot
+  for (int knot = 0; knot < knotCount; ++knot) {
+    end += multiplicities[knot];
+    if (position < end) return knots[knot];
+  }
   return knots[0];
 }
 
 int Calcul_r_pour_jpol(int byDefault, int knotCount, const int* multiplicities, int j) {
-  for (int knot = 0, end = 0; j >= 0 && knot < knotCount; ++knot)
-    if (j <= (end += multiplicities[knot]) + knot) return end - 1;
+  if (j < 0) return byDefault;
+  int end = 0;   // the position behind the last copy of the knot
+  for (int knot = 0; knot < knotCount; ++knot) {
+    end += multiplicities[knot];
+    if (j <= end + knot) return end - 1;
+  }
   return byDefault;
 }

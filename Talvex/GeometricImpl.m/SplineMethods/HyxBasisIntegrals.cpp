@@ -14,7 +14,8 @@ ValueAndSlope Legendre(int degree, HyxWideReal x) {
   HyxWideReal value = 1, lower = 0;
   for (int n = 1; n <= degree; ++n) {
     const HyxWideReal next = ((2 * n - 1) * x * value - (n - 1) * lower) / n;
-    lower = value, value = next;
+    lower = value;
+    value = next;
   }
   return {value, degree * (lower - x * value) / (1 - x * x)};
 }
@@ -35,11 +36,13 @@ std::vector<HyxCommonArc> HyxCommonArcs(const HyxKnotVector& vector, const HyxKn
   int otherArc = 0;
   for (int arc = 0; arc < vector.GetNumberOfArcs(); ++arc) {
     double low = knots[arc];
-    for (; otherArc + 1 < other.GetNumberOfArcs() && cuts[otherArc + 1] < knots[arc + 1]; ++otherArc)
-      if (const double cut = cuts[otherArc + 1]; cut > low) {
+    for (; otherArc + 1 < other.GetNumberOfArcs() && cuts[otherArc + 1] < knots[arc + 1]; ++otherArc) {
+      const double cut = cuts[otherArc + 1];
+      if (cut > low) {
         common.push_back({low, cut, arc, otherArc});
         low = cut;
       }
+    }
     common.push_back({low, knots[arc + 1], arc, otherArc});
   }
   return common;
@@ -56,7 +59,8 @@ HyxProductRule::HyxProductRule(int degree) : _points(degree + 1) {
       const auto [value, slope] = Legendre(count, x);
       x -= value / slope;
     }
-    const HyxWideReal slope = Legendre(count, x).slope, weight = 1 / ((1 - x * x) * slope * slope);
+    const HyxWideReal slope = Legendre(count, x).slope;
+    const HyxWideReal weight = 1 / ((1 - x * x) * slope * slope);
     _points[i] = {(1 - x) / 2, weight};
     _points[count - 1 - i] = {(1 + x) / 2, weight};
   }
@@ -72,14 +76,16 @@ void HyxIntegrateBasisProducts(const HyxKnotVector& knots, const HyxKnotVector& 
   for (const HyxCommonArc& common : HyxCommonArcs(knots, other)) {
     std::ranges::fill(block, 0);
     rule.ForEachPoint(common, [&](HyxWideReal offset, HyxWideReal weight) {
-      const auto values = basis.Eval(common.arc, order, common.low, offset),
-                 otherValues = otherBasis.Eval(common.otherArc, order, common.low, offset);
+      const auto values = basis.Eval(common.arc, order, common.low, offset);
+      const auto otherValues = otherBasis.Eval(common.otherArc, order, common.low, offset);
       for (int i = 0; i < rows; ++i)
         for (int j = 0; j < columns; ++j) block[i * columns + j] += weight * values[i] * otherValues[j];
     });
-    for (int i = 0; i < rows; ++i)
-      for (int j = 0; j < columns; ++j)
-        add(basis.GetVertex(common.arc, i), otherBasis.GetVertex(common.otherArc, j),
-            static_cast<double>(block[i * columns + j]));
+    for (int i = 0; i < rows; ++i) {
+      for (int j = 0; j < columns; ++j) {
+        const double share = static_cast<double>(block[i * columns + j]);
+        add(basis.GetVertex(common.arc, i), otherBasis.GetVertex(common.otherArc, j), share);
+      }
+    }
   }
 }

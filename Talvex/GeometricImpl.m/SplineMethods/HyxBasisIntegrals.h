@@ -17,7 +17,7 @@ public:
   explicit HyxWideBasis(const HyxKnotVector& knots)
       : _flat(knots.GetFlatKnots()), _count(knots.GetNumberOfControlPoints()), _values(knots.GetDegree() + 1) {}
 
-  // the control point of the arc's B-spline i, from 0
+  // The control point that belongs to B-spline i of the arc. Both count from 0.
   int GetVertex(int arc, int i) const { return (_flat.firstVertex[arc] + i) % _count; }
 
   // The derivatives of this order of the arc's B-splines at origin + offset, which may lie beyond the arc. Valid until
@@ -44,7 +44,7 @@ class HyxProductRule {
 public:
   explicit HyxProductRule(int degree);
 
-  // action(offset from the low end, weight)
+  // Calls action(offset, weight) for each point of the rule. The offset is its distance from the low end of the arc.
   template <class Do> void ForEachPoint(const HyxCommonArc& arc, Do action) const {
     const HyxWideReal length = static_cast<HyxWideReal>(arc.high) - arc.low;
     for (const Point& point : _points) action(point.position * length, point.weight * length);

@@ -6,9 +6,9 @@
 
 namespace {
 
-constexpr int orderCount = 4;
+constexpr int orderCount = 4;   // the values and three derivatives
 
-// The B-splines at some parameters, one derivative of them.
+// Fills a row of the matrix for each parameter, with the derivatives of this order of the B-splines there.
 void Collocate(const HyxKnotVector& vector, std::span<const double> parameters, int order, double epsilon,
                HyxMathMxNMatrix& matrix) {
   const auto knots = vector.Knots();
@@ -18,8 +18,8 @@ void Collocate(const HyxKnotVector& vector, std::span<const double> parameters, 
     const double t = parameters[row];
     if (!(t >= knots.front() - epsilon && t <= knots.back() + epsilon)) continue;
     const auto ends = knots.subspan(1);
-    const int arc = static_cast<int>(std::ranges::partition_point(ends, [=](double end) { return end + epsilon < t; }) -
-                                     ends.begin());
+    const auto endOfArc = std::ranges::partition_point(ends, [=](double end) { return end + epsilon < t; });
+    const int arc = static_cast<int>(endOfArc - ends.begin());
     const auto values = basis.Eval(arc, order, t);
     for (int i = 0; i <= vector.GetDegree(); ++i) {
       const int column = basis.GetVertex(arc, i);   // a short period meets a column more than once
@@ -40,7 +40,7 @@ void FillGram(const HyxKnotVector& knots, int order, HyxMathNxNBandSymMatrix& gr
   });
 }
 
-// action(order, matrix)
+// Calls action(order, matrix) for each matrix that is not null.
 template <class Matrix, class Do> void ForEachGiven(const std::array<Matrix*, orderCount>& matrices, Do action) {
   for (int order = 0; order < orderCount; ++order)
     if (matrices[order]) action(order, *matrices[order]);
@@ -61,7 +61,8 @@ bool AreSmoothableJoints(const HyxKnotVector& knots, std::span<const int> number
 // would have on the knots after it, so de Boor's scheme extrapolates them from the rows before, free or not.
 void ContinueOverJoint(const HyxKnotVector& knots, int joint, int order, int usedColumns, HyxMathMxNMatrix& reduction) {
   const double* const before = &knots.GetFlatKnots().values[joint];   // the last knot before the joint
-  const double *const after = before + knots.GetDegree() + 1, knot = before[1];
+  const double* const after = before + knots.GetDegree() + 1;
+  const double knot = before[1];
   std::vector<double> scheme(order + 1);
   for (int column = 0; column < usedColumns; ++column) {
     for (int i = 0; i <= order; ++i) scheme[i] = reduction.GetCoef(joint - i, column);
@@ -97,10 +98,12 @@ void BasisValuesForAllArcs(const HyxKnotVector* knotsU, const HyxKnotVector* kno
   ForEachGiven(std::array{values, first, second, third}, [&](int order, HyxMathMxNMatrix& matrix) {
     Collocate(*knotsU, RequiredParameters(parametersU, pointCount), order, tolerance.AbsoluteEpsilon(), alongU);
     Collocate(*knotsV, RequiredParameters(parametersV, pointCount), order, tolerance.AbsoluteEpsilon(), alongV);
-    for (int row = 0; row < pointCount; ++row)
-      for (int v = 0; v < countV; ++v)
+    for (int row = 0; row < pointCount; ++row) {
+      for (int v = 0; v < countV; ++v) {
         for (int u = 0; u < countU; ++u)
           matrix.SetCoef(row, v * countU + u, alongU.GetCoef(row, u) * alongV.GetCoef(row, v));
+      }
+    }
   });
 }
 
@@ -118,16 +121,18 @@ void L2NormForCrv(const HyxKnotVector* knots, HyxMathNxNFullSymMatrix* values, H
 
 void L2NormForSur(const HyxKnotVector* knotsU, const HyxKnotVector* knotsV, HyxMathNxNFullSymMatrix* values,
                   HyxMathNxNFullSymMatrix* first, HyxMathNxNFullSymMatrix* second, HyxMathNxNFullSymMatrix* third) {
-  const int countU = HyxRequired(knotsU).GetNumberOfControlPoints(),
-            countV = HyxRequired(knotsV).GetNumberOfControlPoints(), count = countU * countV;
+  const int countU = HyxRequired(knotsU).GetNumberOfControlPoints();
+  const int countV = HyxRequired(knotsV).GetNumberOfControlPoints();
+  const int count = countU * countV;
   HyxMathNxNFullSymMatrix alongU(countU), alongV(countV);
   ForEachGiven(std::array{values, first, second, third}, [&](int order, HyxMathNxNFullSymMatrix& gram) {
     gram.Reset();
     FillGram(*knotsU, order, alongU);
     FillGram(*knotsV, order, alongV);
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
       for (int j = i; j < count; ++j)
         gram.SetCoef(i, j, alongV.GetCoef(i / countU, j / countU) * alongU.GetCoef(i % countU, j % countU));
+    }
   });
 }
 
@@ -139,11 +144,14 @@ HyxMathMxNFullMatrix* ReductionMatrixForCrv(const HyxKnotVector* knots, int orde
   const int rows = knots->GetNumberOfControlPoints();
   auto reduction = std::make_unique<HyxMathMxNFullMatrix>(rows, rows - order * count);
   auto next = numbers.begin();
-  for (int row = 0, column = 0; row < rows; ++row) {
-    reduction->SetCoef(row, column++, 1);
+  int usedColumns = 0;
+  for (int row = 0; row < rows; ++row) {
+    reduction->SetCoef(row, usedColumns, 1);
+    ++usedColumns;
     if (next == numbers.end() || row != knots->GetFlatKnots().firstVertex[*next]) continue;
-    ContinueOverJoint(*knots, row, order, column, *reduction);
-    row += order, ++next;
+    ContinueOverJoint(*knots, row, order, usedColumns, *reduction);
+    row += order;
+    ++next;
   }
   return reduction.release();
 }
@@ -155,15 +163,17 @@ HyxMathMxNFullMatrix* ReductionMatrixForSur(const HyxMathMxNFullMatrix* reductio
   HyxRequired(reductionV).GetSizeOfMatrix(rowsV, columnsV);
   const double epsilon = tolerance.AbsoluteEpsilon();
   auto product = std::make_unique<HyxMathMxNFullMatrix>(rowsV * rowsU, columnsV * columnsU);
-  for (int i = 0; i < rowsV; ++i)
+  for (int i = 0; i < rowsV; ++i) {
     for (int j = 0; j < columnsV; ++j) {
-      const double coefficient = reductionV->GetCoef(i, j),
-                   factor = std::abs(coefficient - 1) < epsilon ? 1 : coefficient;
+      const double coefficient = reductionV->GetCoef(i, j);
+      const double factor = std::abs(coefficient - 1) < epsilon ? 1 : coefficient;
       if (std::abs(factor) <= epsilon) continue;
-      for (int a = 0; a < rowsU; ++a)
+      for (int a = 0; a < rowsU; ++a) {
         for (int b = 0; b < columnsU; ++b)
           product->SetCoef(i * rowsU + a, j * columnsU + b, factor * reductionU->GetCoef(a, b));
+      }
     }
+  }
   return product.release();
 }
 

@@ -4,7 +4,11 @@ namespace {
 
 HyxMathVector VectorOf(const double v[3]) { return {v[0], v[1], v[2]}; }
 
-void Store(const HyxMathVector& v, double out[3]) { out[0] = v.x, out[1] = v.y, out[2] = v.z; }
+void Store(const HyxMathVector& v, double out[3]) {
+  out[0] = v.x;
+  out[1] = v.y;
+  out[2] = v.z;
+}
 
 }
 
@@ -32,7 +36,9 @@ double HyxSecondDerivNormedVector(const HyxMathVector& v, const HyxMathVector& f
     result = {};
     return 0;
   }
-  const double r = 1 / norm, a = v * first, b = a * (r * r);
+  const double r = 1 / norm;
+  const double a = v * first;
+  const double b = a * (r * r);
   const double k = (3 * b * a - first * first - v * second) * (r * r);
   result = (second - 2 * b * first + k * v) * r;
   return r;

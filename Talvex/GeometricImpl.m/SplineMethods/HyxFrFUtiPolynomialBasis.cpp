@@ -32,7 +32,8 @@ public:
     for (const double weight : _weights) _amplification += std::abs(weight);
   }
 
-  double GetAmplification() const { return _amplification; }   // of errors in the polynomial
+  // The factor by which errors in the polynomial can grow in the control value.
+  double GetAmplification() const { return _amplification; }
 
   double Of(const HyxPieces& pieces) const {
     double sum = 0;
@@ -40,7 +41,8 @@ public:
     return sum;
   }
 
-  double RoundingOf(const HyxPieces& pieces) const {   // how far Of can be off by rounding in the coefficients alone
+  // How far the answer of Of can be off through rounding in the coefficients alone.
+  double RoundingOf(const HyxPieces& pieces) const {
     double size = 0;
     for (int k = GetDegree(); k >= 0; --k) size = size * _length + std::abs(pieces(_arc, k));
     return size * _amplification * HyxTolerance::RelativeEpsilon();
@@ -54,30 +56,35 @@ private:
   std::vector<double> _weights;
 };
 
-// Which arc gives which control value. One arc is *deciding*: where the arcs disagree, it holds. Where they agree up to
+// Chooses which arc gives which control value. One arc is *deciding*: where the arcs disagree, it holds. Where they
+// agree up to
 // rounding, the *steadiest* one gives the digits: from a short arc at the rim of a control point's reach, half of them
 // are lost at degree 9.
 class BasisChange {
 public:
   BasisChange(const HyxKnotVector& knots, bool isShifted) {
     const std::vector<int>& firstVertex = knots.GetFlatKnots().firstVertex;
-    const int degree = knots.GetDegree(), count = knots.GetNumberOfControlPoints(), arcCount = knots.GetNumberOfArcs();
+    const int degree = knots.GetDegree();
+    const int count = knots.GetNumberOfControlPoints();
+    const int arcCount = knots.GetNumberOfArcs();
     for (int arc = 0, vertex = 0; arc < arcCount; ++arc) {
       if (arc > 0 && arc + 1 < arcCount && firstVertex[arc + 1] <= vertex) continue;
       for (; vertex < count && vertex <= firstVertex[arc] + degree; ++vertex)
         _deciding.emplace_back(knots, arc, vertex - firstVertex[arc], isShifted);
     }
     _steadiest = _deciding;
-    for (int arc = 0; arc < arcCount; ++arc)
+    for (int arc = 0; arc < arcCount; ++arc) {
       for (int i = 0; i <= degree; ++i) {
         Blossom candidate(knots, arc, i, isShifted);
         Blossom& steadiest = _steadiest[(firstVertex[arc] + i) % count];
         if (candidate.GetAmplification() < steadiest.GetAmplification()) steadiest = std::move(candidate);
       }
+    }
   }
 
   double GetControlValue(int vertex, const HyxPieces& pieces) const {
-    const double decided = _deciding[vertex].Of(pieces), steady = _steadiest[vertex].Of(pieces);
+    const double decided = _deciding[vertex].Of(pieces);
+    const double steady = _steadiest[vertex].Of(pieces);
     return std::abs(steady - decided) <= _deciding[vertex].RoundingOf(pieces) ? steady : decided;
   }
 
@@ -116,9 +123,11 @@ const HyxKnotVector* ReadSplineData(const HyxMathSetOfPointsND& set, const std::
   if (!knots) {
     std::vector<double> parameters(count);
     set.InitializeParameters(parameters.data());
-    made = std::make_unique<HyxKnotVector>(set.IsPeriodic(), count, parameters.data(), 2, 0, tolerance);
+    constexpr int continuity = 2;   // cubic
+    made = std::make_unique<HyxKnotVector>(set.IsPeriodic(), count, parameters.data(), continuity, 0, tolerance);
   }
-  std::vector<double> point(set.GetDimension()), tangents(point.size() * count);
+  std::vector<double> point(set.GetDimension());
+  std::vector<double> tangents(point.size() * count);
   set.ComputeTangents((knots ? knots : made.get())->GetKnots(), tangents.data());
   for (int i = 0; i < count; ++i) {
     set.GetPoint(i, point.data());
@@ -137,12 +146,15 @@ HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* knots, int di
   if (!knots || !coefficients) HyxQelnull();
   Require(dimension >= 1 && (dimension <= 3 || dimension % 3 == 0));
   const BasisChange change(*knots, isShifted);
-  const size_t order = knots->GetDegree() + 1, pointsInRow = std::max(dimension / 3, 1);
+  const size_t order = knots->GetDegree() + 1;
+  const size_t pointsInRow = std::max(dimension / 3, 1);
   HyxMathPoint* const points = new HyxMathPoint[knots->GetNumberOfControlPoints() * pointsInRow];
-  for (int vertex = 0; vertex < knots->GetNumberOfControlPoints(); ++vertex)
-    for (int c = 0; c < dimension; ++c)
-      points[vertex * pointsInRow + c / 3][c % 3] =
-          change.GetControlValue(vertex, {coefficients + c * order, dimension * order, 1});
+  for (int vertex = 0; vertex < knots->GetNumberOfControlPoints(); ++vertex) {
+    for (int c = 0; c < dimension; ++c) {
+      const HyxPieces coordinate = {coefficients + c * order, dimension * order, 1};
+      points[vertex * pointsInRow + c / 3][c % 3] = change.GetControlValue(vertex, coordinate);
+    }
+  }
   return points;
 }
 
@@ -151,15 +163,18 @@ HyxMathPoint* FromPolynomialBasisToNurbsBasis(const HyxKnotVector* u, const HyxK
                                               const double* coefficients, int isShiftedU, int isShiftedV) {
   if (!u || !v || !coefficients) HyxQelnull();
   const BasisChange change(*v, isShiftedV);
-  const size_t orderU = u->GetDegree() + 1, block = orderU * (v->GetDegree() + 1), patch = 3 * block;
+  const size_t orderU = u->GetDegree() + 1;
+  const size_t block = orderU * (v->GetDegree() + 1);
+  const size_t patch = 3 * block;
   const int dimension = 3 * v->GetNumberOfControlPoints();
   std::vector<double> curves;
   curves.reserve(orderU * dimension * u->GetNumberOfArcs());
   for (int arc = 0; arc < u->GetNumberOfArcs(); ++arc) {
     const double* const strip = coefficients + patch * arc * v->GetNumberOfArcs();
-    for (int c = 0; c < dimension; ++c)
+    for (int c = 0; c < dimension; ++c) {
       for (size_t k = 0; k < orderU; ++k)
         curves.push_back(change.GetControlValue(c / 3, {strip + c % 3 * block + k, patch, orderU}));
+    }
   }
   return FromPolynomialBasisToNurbsBasis(u, dimension, curves.data(), isShiftedU);
 }
@@ -169,13 +184,15 @@ void GetHermitCoefficients(const double* values, const double* derivatives, int 
   if (!values || !derivatives || !knots || !coefficients) HyxQelnull();
   Require(knots->GetDegree() >= 3 && stride >= knots->GetNumberOfKnots());
   const int order = knots->GetDegree() + 1;
-  for (int arc = 0; arc < knots->GetNumberOfArcs(); ++arc)
-    for (int c = 0; c < dimension; ++c, coefficients += order) {
+  for (int arc = 0; arc < knots->GetNumberOfArcs(); ++arc) {
+    for (int c = 0; c < dimension; ++c) {
       const size_t at = static_cast<size_t>(c) * stride + arc;
       HyxMathPointsToCubic(values[at], derivatives[at], values[at + 1], derivatives[at + 1],
                            knots->Knots()[arc + 1] - knots->Knots()[arc], coefficients);
       std::fill(coefficients + 4, coefficients + order, 0.0);
+      coefficients += order;
     }
+  }
 }
 
 HyxMathPoint* GetHermitInterpolationResult(const double* values, const double* derivatives, int stride,

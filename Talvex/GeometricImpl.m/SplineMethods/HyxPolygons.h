@@ -10,7 +10,7 @@ struct HyxPolygons {
   std::vector<double> weights;   // none unless rational
 };
 
-// The same, not owned.
+// Control points and weights in the order of HyxPolygons, but in arrays that are not owned.
 struct HyxPolygonsView {
   // Numbers that may be combined linearly: x, y, z for each point, or with weights x w, y w, z w, w. They are wide, so
   // that a point which a computation keeps comes back to the last bit.

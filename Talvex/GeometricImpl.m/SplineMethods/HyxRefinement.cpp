@@ -18,15 +18,23 @@ std::vector<double> Unroll(std::span<const double> knots, std::span<const int> m
   const double period = knots.back() - knots.front();
   std::vector<double> flat(CountControlPoints(multiplicities) + 2 * margin);
   auto position = flat.begin() + margin;
-  for (int turns = 0; position != flat.begin(); --turns)
-    for (int i = turns ? last - 1 : 0; i >= 0 && position != flat.begin(); --i)
-      for (int copy = 0; copy < multiplicities[i] && position != flat.begin(); ++copy)
-        *--position = knots[i] + turns * period;
+  for (int turns = 0; position != flat.begin(); --turns) {
+    for (int i = turns ? last - 1 : 0; i >= 0 && position != flat.begin(); --i) {
+      for (int copy = 0; copy < multiplicities[i] && position != flat.begin(); ++copy) {
+        --position;
+        *position = knots[i] + turns * period;
+      }
+    }
+  }
   position = flat.begin() + margin;
-  for (int turns = 0; position != flat.end(); ++turns)
-    for (int i = 1; i <= last && position != flat.end(); ++i)
-      for (int copy = 0; copy < multiplicities[i] && position != flat.end(); ++copy)
-        *position++ = knots[i] + turns * period;
+  for (int turns = 0; position != flat.end(); ++turns) {
+    for (int i = 1; i <= last && position != flat.end(); ++i) {
+      for (int copy = 0; copy < multiplicities[i] && position != flat.end(); ++copy) {
+        *position = knots[i] + turns * period;
+        ++position;
+      }
+    }
+  }
   return flat;
 }
 
@@ -40,11 +48,11 @@ struct Combination {
 
 constexpr size_t Triangle(size_t rows) { return rows * (rows + 1) / 2; }
 
-// A control point is the polar form of the curve at the inner knots of its support, here x[0] to x[degree + increase -
-// 1]. That of a raised degree is the mean of the curve's own over all ways of leaving out `increase` arguments
-// (Ramshaw). The recurrence of discrete B-splines (Cohen, Lyche, Riesenfeld) takes the arguments one by one; it runs
-// here once for each number s of arguments left out so far. When the support starts in the coarse arc from u[0] to
-// u[1], no term is negative, so nothing cancels.
+// A control point is the polar form of the curve at the inner knots of its support, here x[0] to
+// x[degree + increase - 1]. That of a raised degree is the mean of the curve's own over all ways of leaving out
+// `increase` arguments (Ramshaw). The recurrence of discrete B-splines (Cohen, Lyche, Riesenfeld) takes the arguments
+// one by one; it runs here once for each number s of arguments left out so far. When the support starts in the coarse
+// arc from u[0] to u[1], no term is negative, so nothing cancels.
 //
 // Answers the shares of the degree + 1 control points of that arc. The table is a triangle: its row l has l + 1
 // numbers, and sums all ways of taking l of the arguments seen so far.
@@ -53,20 +61,24 @@ const double* ComputeShares(Degree degree, Increase increase, const double* u, c
                             double* __restrict table) {
   table[0] = 1;
   std::fill(table + 1, table + Triangle(degree + 1), 0.0);
-  for (int s = 0; s <= increase; ++s)
+  for (int s = 0; s <= increase; ++s) {
     for (int level = 1; level <= degree; ++level) {
-      // their product is 1 / number of ways
+      // Over all levels, these factors multiply to 1 / the number of ways.
       const double mean = increase ? static_cast<double>(level) / (level + increase) : 1;
-      const double argument = x[level - 1 + s], *const before = table + Triangle(level - 1);
+      const double argument = x[level - 1 + s];
+      const double* const before = table + Triangle(level - 1);
       double* const row = table + Triangle(level);
       double carry = 0;
       for (int k = 0; k < level; ++k) {
-        const double left = u[k + 1 - level], right = u[k + 1], part = before[k] * (mean / (right - left));
+        const double left = u[k + 1 - level];
+        const double right = u[k + 1];
+        const double part = before[k] * (mean / (right - left));
         row[k] += carry + part * (right - argument);
         carry = part * (argument - left);
       }
       row[level] += carry;
     }
+  }
   return table + Triangle(degree);
 }
 
@@ -81,11 +93,13 @@ template <class Degree> const double* FindSameSpline(Degree degree, const double
 template <class Degree, class Increase, class Action>
 void ForEachCombination(const HyxRefinement& spaces, Degree degree, Increase increase, Action action) {
   static constexpr double whole[] = {1};
-  const int order = degree + increase + 1, margin = degree + order + 1;
-  const int coarseCount = CountControlPoints(spaces.coarse), fineCount = CountControlPoints(spaces.fine);
-  const std::vector<double> coarse = Unroll(spaces.knots, spaces.coarse, margin),
-                            fine = Unroll(spaces.knots, spaces.fine, order);
-  // where the support of the first coarse point starts
+  const int order = degree + increase + 1;
+  const int margin = degree + order + 1;
+  const int coarseCount = CountControlPoints(spaces.coarse);
+  const int fineCount = CountControlPoints(spaces.fine);
+  const std::vector<double> coarse = Unroll(spaces.knots, spaces.coarse, margin);
+  const std::vector<double> fine = Unroll(spaces.knots, spaces.fine, order);
+  // The support of the first coarse point starts here.
   const double* const origin = coarse.data() + margin - degree - 1;
   const auto rowAt = [&](const double* start) { return HyxFoldedIndex(start - origin, coarseCount).index; };
   std::vector<double> table(Triangle(degree + 1));
@@ -94,7 +108,8 @@ void ForEachCombination(const HyxRefinement& spaces, Degree degree, Increase inc
   for (int row = 0; row < fineCount; ++row) {
     const double* const support = &fine[row];
     while (arc[1] <= support[0]) ++arc;
-    if (const double* const twin = increase ? nullptr : FindSameSpline(degree, arc, support)) {
+    const double* const twin = increase ? nullptr : FindSameSpline(degree, arc, support);
+    if (twin) {
       action(row, Combination{rowAt(twin), whole, true});
       continue;
     }
@@ -130,7 +145,10 @@ void Combine(const HyxPolygonsView& from, const Combination& combination, HyxPol
     for (double share : combination.shares.subspan(1)) {
       position += formCount;
       if (position >= from.points.size()) position = form;
-      if constexpr (isRational) weight += share *= from.weights[position];
+      if constexpr (isRational) {
+        share *= from.weights[position];
+        weight += share;
+      }
       offset += (from.points[position] - base) * share;
     }
     to.points[row * formCount + form] = base + offset / weight;
@@ -173,8 +191,11 @@ HyxRefinement::HyxRefinement(const HyxKnotVector& vector)
 HyxKnotVector HyxRefinement::CoarseKnots(bool isPeriodic, const HyxTolerance& tolerance) const {
   std::vector<double> present;
   std::vector<int> multiplicities;
-  for (size_t i = 0; i < knots.size(); ++i)
-    if (coarse[i]) present.push_back(knots[i]), multiplicities.push_back(coarse[i]);
+  for (size_t i = 0; i < knots.size(); ++i) {
+    if (coarse[i] == 0) continue;
+    present.push_back(knots[i]);
+    multiplicities.push_back(coarse[i]);
+  }
   return HyxMakeKnotVector(degree, isPeriodic, present, multiplicities, tolerance);
 }
 
@@ -205,7 +226,9 @@ std::optional<HyxPolygons> HyxRefinement::Coarsen(const HyxPolygonsView& from) c
     if (combination.hasSameSpline) {
       CopyRow(from, row, result, combination.first);
       isKept[combination.first] = true;
-    } else equations.push_back({row, combination.first, {combination.shares.begin(), combination.shares.end()}});
+    } else {
+      equations.push_back({row, combination.first, {combination.shares.begin(), combination.shares.end()}});
+    }
   });
 
   std::vector<int> changedRows;

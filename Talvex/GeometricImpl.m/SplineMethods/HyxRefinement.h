@@ -12,7 +12,8 @@ struct HyxRefinement {
   explicit HyxRefinement(int degree) : degree(degree) {}   // no knots yet
   explicit HyxRefinement(const HyxKnotVector&);            // both spaces are this one
 
-  // The knot vectors of the two spaces. They raise their errors: make them first.
+  // The knot vectors of the two spaces. Only these check the knots, and raise if they are not valid, so make the vector
+  // before calling Refine or Coarsen.
   HyxKnotVector CoarseKnots(bool isPeriodic, const HyxTolerance&) const;
   HyxKnotVector FineKnots(bool isPeriodic, const HyxTolerance&) const;
 
@@ -20,7 +21,8 @@ struct HyxRefinement {
   HyxPolygons Refine(const HyxPolygonsView& coarse) const;
 
   // The coarse control points whose refinement comes nearest to these, by least squares in homogeneous coordinates;
-  // those whose B-spline is in both spaces keep every bit. For equal degrees only. None when they are not finite.
+  // those whose B-spline is in both spaces keep every bit. The two degrees must be equal. Answers nothing if the points
+  // are not finite.
   std::optional<HyxPolygons> Coarsen(const HyxPolygonsView& fine) const;
 
   int degree;   // the coarse one

@@ -9,7 +9,8 @@ class Rotation {
 public:
   Rotation(HyxWideReal pivot, HyxWideReal lost) {
     const HyxWideReal length = std::sqrt(pivot * pivot + lost * lost);
-    _cosine = pivot / length, _sine = lost / length;
+    _cosine = pivot / length;
+    _sine = lost / length;
   }
 
   void Apply(HyxWideReal* first, HyxWideReal* second, size_t count) const {
@@ -39,15 +40,21 @@ void HyxSplineLeastSquares::Fix(int vertex, std::span<const HyxWideReal> point) 
 void HyxSplineLeastSquares::Add(int first, std::span<const HyxWideReal> factors, std::span<const HyxWideReal> value,
                                 HyxWideReal weight) {
   const HyxWideReal scale = std::sqrt(weight);
-  HyxWideReal *const band = _equation.data(), *const tail = band + _bandWidth, *const rest = tail + _border;
+  HyxWideReal* const band = _equation.data();
+  HyxWideReal* const tail = band + _bandWidth;
+  HyxWideReal* const rest = tail + _border;
   std::fill(band, rest, 0);
   for (size_t c = 0; c < _width; ++c) rest[c] = scale * value[c];
   for (int i = 0; i < std::ssize(factors); ++i) {
     const int vertex = (first + i) % _count;
     const HyxWideReal factor = scale * factors[i];
-    if (_isFixed[vertex])
+    if (_isFixed[vertex]) {
       for (size_t c = 0; c < _width; ++c) rest[c] -= factor * _points[vertex * _width + c];
-    else (vertex < _border ? tail[vertex] : band[i]) += factor;
+    } else if (vertex < _border) {
+      tail[vertex] += factor;
+    } else {
+      band[i] += factor;
+    }
   }
 
   for (int i = 0; i < _bandWidth; ++i) {
@@ -71,7 +78,8 @@ std::vector<HyxWideReal> HyxSplineLeastSquares::Solve() && {
 void HyxSplineLeastSquares::SolveFor(int vertex) {
   if (_isFixed[vertex]) return;
   const bool isInBorder = vertex < _border;
-  const HyxWideReal *const band = Band(vertex), *const tail = Tail(vertex);
+  const HyxWideReal* const band = Band(vertex);
+  const HyxWideReal* const tail = Tail(vertex);
   const int bandLength = isInBorder ? 0 : std::min(_bandWidth, _count - vertex);
   for (size_t c = 0; c < _width; ++c) {
     HyxWideReal rest = tail[_border + c];

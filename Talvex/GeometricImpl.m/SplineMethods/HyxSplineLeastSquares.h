@@ -13,7 +13,7 @@ public:
   // with the first ones.
   HyxSplineLeastSquares(int count, int bandWidth, int overhang, int width);
 
-  // Before the first equation.
+  // Gives a control point its final value. All points are fixed before the first equation is added.
   void Fix(int vertex, std::span<const HyxWideReal> point);
   std::span<const HyxWideReal> GetFixed(int vertex) const {
     return std::span(_points).subspan(vertex * _width, _width);
@@ -23,7 +23,8 @@ public:
   // error. `first` never decreases from one equation to the next.
   void Add(int first, std::span<const HyxWideReal> factors, std::span<const HyxWideReal> value, HyxWideReal weight);
 
-  std::vector<HyxWideReal> Solve() &&;   // row after row; none when they are not determined or not finite
+  // Answers the control points row after row, or none if they are not determined or not finite.
+  std::vector<HyxWideReal> Solve() &&;
 
 private:
   // A row of the triangle is a band, from its own control point on, and a tail: the factors of the border, then the
