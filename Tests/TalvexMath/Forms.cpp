@@ -20,7 +20,7 @@ long double FlatKnot(const HyxKnotVector& vector, int position) {
   for (; rest >= vector.GetNumberOfControlPoints(); rest -= vector.GetNumberOfControlPoints())
     shift += static_cast<long double>(knots.back()) - knots.front();
   size_t knot = 1;
-  while (rest >= multiplicities[knot]) rest -= multiplicities[knot++];
+  for (; rest >= multiplicities[knot]; ++knot) rest -= multiplicities[knot];
   return knots[knot] + shift;
 }
 
@@ -63,9 +63,9 @@ HyxMathNurbsMultiForm RandomForm(std::mt19937& random, const HyxKnotVector& knot
 
 void ForEachRandomForm(const std::function<void(HyxMathNurbsMultiForm&, std::mt19937&)>& action) {
   std::mt19937 random(1);
-  for (int degree = 1; degree <= 9; ++degree)
-    for (const bool isRational : {false, true})
-      for (const bool isPeriodic : {false, true})
+  for (int degree = 1; degree <= 9; ++degree) {
+    for (const bool isRational : {false, true}) {
+      for (const bool isPeriodic : {false, true}) {
         for (const int level : {0, GetNuvQelLevel()}) {
           SCOPED_TRACE(testing::Message() << "degree " << degree << (isRational ? ", rational" : "")
                                           << (isPeriodic ? ", periodic" : "") << ", level " << level);
@@ -73,6 +73,9 @@ void ForEachRandomForm(const std::function<void(HyxMathNurbsMultiForm&, std::mt1
               RandomForm(random, RandomKnots(random, degree, isPeriodic), isRational, 2, level);
           action(form, random);
         }
+      }
+    }
+  }
 }
 
 std::vector<long double> BasisAt(const HyxKnotVector& vector, double parameter) {
@@ -87,10 +90,13 @@ std::vector<long double> BasisAt(const HyxKnotVector& vector, double parameter) 
   std::vector<long double> u, values(degree + 2);
   for (int i = 0; i <= 2 * degree + 1; ++i) u.push_back(FlatKnot(vector, first + i));
   values[degree] = 1;
-  for (int k = 1; k <= degree; ++k)
-    for (int i = degree - k; i <= degree; ++i)
-      values[i] = (i > degree - k ? values[i] * (t - u[i]) / (u[i + k] - u[i]) : 0) +
-                  (i < degree ? values[i + 1] * (u[i + k + 1] - t) / (u[i + k + 1] - u[i + 1]) : 0);
+  for (int k = 1; k <= degree; ++k) {
+    for (int i = degree - k; i <= degree; ++i) {
+      const long double rising = i > degree - k ? values[i] * (t - u[i]) / (u[i + k] - u[i]) : 0;
+      const long double falling = i < degree ? values[i + 1] * (u[i + k + 1] - t) / (u[i + k + 1] - u[i + 1]) : 0;
+      values[i] = rising + falling;
+    }
+  }
 
   std::vector<long double> basis(vector.GetNumberOfControlPoints());
   for (int i = 0; i <= degree; ++i) basis[(first + i) % basis.size()] += values[i];
@@ -104,7 +110,10 @@ HyxMathPoint PointAt(const HyxMathNurbsMultiForm& forms, double t, int form) {
     if (basis[i - 1] == 0) continue;
     const long double share = basis[i - 1] * (forms.IsRational() ? forms.GetOneWeight(i, form) : 1);
     const HyxMathPoint point = forms.GetOneControlPoint(i, form);
-    x += share * point.x, y += share * point.y, z += share * point.z, w += share;
+    x += share * point.x;
+    y += share * point.y;
+    z += share * point.z;
+    w += share;
   }
   return {static_cast<double>(x / w), static_cast<double>(y / w), static_cast<double>(z / w)};
 }
@@ -112,13 +121,15 @@ HyxMathPoint PointAt(const HyxMathNurbsMultiForm& forms, double t, int form) {
 double DistanceBetween(const HyxMathNurbsMultiForm& a, const HyxMathNurbsMultiForm& b) {
   const auto knots = a.GetKnotVector()->Knots();
   double largest = 0;
-  for (size_t arc = 1; arc < knots.size(); ++arc)
-    for (const double ratio : {0.001, 0.3, 0.65, 0.999})
+  for (size_t arc = 1; arc < knots.size(); ++arc) {
+    for (const double ratio : {0.001, 0.3, 0.65, 0.999}) {
       for (int form = 1; form <= a.GetNumberOfForms(); ++form) {
-        const double t = std::lerp(knots[arc - 1], knots[arc], ratio),
-                     distance = PointAt(a, t, form).DistanceTo(PointAt(b, t, form));
+        const double t = std::lerp(knots[arc - 1], knots[arc], ratio);
+        const double distance = PointAt(a, t, form).DistanceTo(PointAt(b, t, form));
         largest = std::max(largest, std::isnan(distance) ? HUGE_VAL : distance);
       }
+    }
+  }
   return largest;
 }
 

@@ -7,7 +7,8 @@
 #include "HyxSurLimits.h"
 #include "Talvex/Model.h"
 
-// A model that makes geometry from arrays. No points: all lie at the origin. No weights: not rational.
+// A model that makes geometry from arrays. Without points all control points lie at the origin, and without weights the
+// geometry is not rational.
 struct NurbsModel : Model {
   using Points = std::vector<HyxMathPoint>;
   using Weights = std::vector<double>;
@@ -24,7 +25,7 @@ struct NurbsModel : Model {
                                      weights.data(), HyxParameterizationNew);
   }
 
-  // x and y are u and v
+  // The x and y of the points are taken as u and v.
   HyxPNurbs* CurveOn(HyxSurface* surface, HyxKnotVector knots, const Points& points = {}, const Weights& weights = {}) {
     std::vector<double> uv;
     for (const HyxMathPoint& point : points) uv.insert(uv.end(), {point.x, point.y});
@@ -32,7 +33,7 @@ struct NurbsModel : Model {
     return Creator().CreatePNurbs(knots, !weights.empty(), uv.data(), weights.data(), surface, HyxParameterizationNew);
   }
 
-  // along v first
+  // In the points and weights, v runs fastest.
   HyxNurbsSurface* Surface(const HyxKnotVector& u, const HyxKnotVector& v, const Points& points = {},
                            const Weights& weights = {}) {
     const HyxMathGridOfPoints grid(u.GetNumberOfControlPoints(), v.GetNumberOfControlPoints(),

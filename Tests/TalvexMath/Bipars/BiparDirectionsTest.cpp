@@ -15,12 +15,12 @@ Pieces Exploded(const HyxMathNurbsBipar& bipar, const std::vector<double>& cuts,
   return pieces;
 }
 
-// On a copy of each random bipar, for each direction.
+// Calls the action with a copy of each random bipar, once for each direction.
 void ForEachDirection(
     const std::function<void(HyxMathNurbsBipar&, const HyxMathNurbsBipar& original, int direction)>& action) {
   ForEachRandomBipar([&](const HyxMathNurbsBipar& original) {
-    for (const int direction : {1, 2}) {
-      SCOPED_TRACE(direction == 1 ? "along U" : "along V");
+    for (const int direction : {AlongU, AlongV}) {
+      SCOPED_TRACE(direction == AlongU ? "along U" : "along V");
       HyxMathNurbsBipar bipar(original);
       action(bipar, original, direction);
     }
@@ -40,17 +40,19 @@ HyxMathNurbsBipar Bicubic(int level = 0) {
 
 TEST(BiparKnots, InsertionAndRemovalLeaveEveryPointWhereItWas) {
   ForEachDirection([](HyxMathNurbsBipar& bipar, const HyxMathNurbsBipar& original, int direction) {
-    const int count = KnotsAlong(original, direction).GetNumberOfControlPoints(),
-              degree = KnotsAlong(original, direction).GetDegree();
+    const int count = KnotsAlong(original, direction).GetNumberOfControlPoints();
+    const int degree = KnotsAlong(original, direction).GetDegree();
     const double knots[] = {WithinArc(bipar, direction, 1), WithinArc(bipar, direction, 3)};
     const int multiplicities[] = {1, degree};
     bipar.MultipleKnotInsertion(knots, multiplicities, 2, direction, nullptr);
-    // it has that multiplicity already
-    direction == 1 ? bipar.KnotInsertionU(knots[0], 1) : bipar.KnotInsertionV(knots[0], 1);
+    // The knot has this multiplicity already.
+    if (direction == AlongU) bipar.KnotInsertionU(knots[0], 1);
+    else bipar.KnotInsertionV(knots[0], 1);
     EXPECT_EQ(KnotsAlong(bipar, direction).GetNumberOfControlPoints(), count + 1 + degree);
     EXPECT_LT(DistanceBetween(bipar, original), 1e-12);
 
-    direction == 1 ? bipar.KnotRemovalU(knots[0], 1) : bipar.KnotRemovalV(knots[0], 1);
+    if (direction == AlongU) bipar.KnotRemovalU(knots[0], 1);
+    else bipar.KnotRemovalV(knots[0], 1);
     EXPECT_EQ(KnotsAlong(bipar, direction).GetNumberOfKnots(), KnotsAlong(original, direction).GetNumberOfKnots() + 1);
     EXPECT_LT(DistanceBetween(bipar, original), 1e-12);
   });
@@ -60,15 +62,16 @@ TEST(BiparKnots, ARefusedInsertionIsRaisedOrHandedOutAndChangesNothing) {
   HyxMathNurbsBipar bipar = Bicubic();
   const double knots[] = {1.5, 7};
   const int multiplicities[] = {1, 1};
-  const HyxKept<HyxError> raised = Caught([&] { bipar.MultipleKnotInsertion(knots, multiplicities, 2, 2, nullptr); });
+  const HyxKept<HyxError> raised =
+      Caught([&] { bipar.MultipleKnotInsertion(knots, multiplicities, 2, AlongV, nullptr); });
   HyxError* error = nullptr;
-  bipar.MultipleKnotInsertion(knots, multiplicities, 2, 2, &error);
+  bipar.MultipleKnotInsertion(knots, multiplicities, 2, AlongV, &error);
   const HyxKept<HyxError> handed(error);
   ASSERT_TRUE(raised && handed);
   EXPECT_STREQ(handed->IsA(), raised->IsA());
   EXPECT_TRUE(IsIdentical(bipar, Bicubic()));
 
-  bipar.MultipleKnotInsertion(knots, multiplicities, 1, 2, &error);
+  bipar.MultipleKnotInsertion(knots, multiplicities, 1, AlongV, &error);
   EXPECT_EQ(error, nullptr);
 }
 
@@ -79,7 +82,7 @@ TEST(BiparKnots, KnotsTooCloseForItsToleranceAreHandedOutAsAnErrorToo) {
   const double knot = 0.5;
   const int multiplicity = 1;
   HyxError* error = nullptr;
-  bipar.MultipleKnotInsertion(&knot, &multiplicity, 1, 1, &error);
+  bipar.MultipleKnotInsertion(&knot, &multiplicity, 1, AlongU, &error);
   EXPECT_TRUE(HyxKept<HyxError>(error));
 }
 
@@ -97,23 +100,30 @@ TEST(BiparKnots, ADebugSettingAsksForTheOldestRuleOfCoincidence) {
 TEST(BiparDegree, RisesExactlyByEveryWayAndKeepsLimitsAndOffsets) {
   ForEachDirection([](HyxMathNurbsBipar& bipar, const HyxMathNurbsBipar& original, int direction) {
     const int degree = KnotsAlong(original, direction).GetDegree();
-    bipar.SetLimitsU(0.5, 1), bipar.SetLimitsV(1.5, 2), bipar.SetIndexOffsetU(3), bipar.SetIndexOffsetV(4);
-    bipar.IncreaseDegree(0, direction), bipar.IncreaseDegree(-1, direction);
+    bipar.SetLimitsU(0.5, 1);
+    bipar.SetLimitsV(1.5, 2);
+    bipar.SetIndexOffsetU(3);
+    bipar.SetIndexOffsetV(4);
+    bipar.IncreaseDegree(0, direction);
+    bipar.IncreaseDegree(-1, direction);
     bipar.IncreaseDegree(3, direction);
-    direction == 1 ? bipar.IncreaseDegreeU(1) : bipar.IncreaseDegreeV(1);
+    if (direction == AlongU) bipar.IncreaseDegreeU(1);
+    else bipar.IncreaseDegreeV(1);
     EXPECT_EQ(KnotsAlong(bipar, direction).GetDegree(), degree + 4);
-    EXPECT_EQ(KnotsAlong(bipar, 3 - direction).GetDegree(), KnotsAlong(original, 3 - direction).GetDegree());
+    const int across = direction == AlongU ? AlongV : AlongU;
+    EXPECT_EQ(KnotsAlong(bipar, across).GetDegree(), KnotsAlong(original, across).GetDegree());
     EXPECT_LT(DistanceBetween(bipar, original), 1e-12);
-    EXPECT_EQ(
-        std::tuple(LimitsAlong(bipar, 1), LimitsAlong(bipar, 2), bipar.GetIndexOffsetU(), bipar.GetIndexOffsetV()),
-        std::tuple(std::pair(0.5, 1.0), std::pair(1.5, 2.0), 3, 4));
+    EXPECT_EQ(std::tuple(LimitsAlong(bipar, AlongU), LimitsAlong(bipar, AlongV), bipar.GetIndexOffsetU(),
+                         bipar.GetIndexOffsetV()),
+              std::tuple(std::pair(0.5, 1.0), std::pair(1.5, 2.0), 3, 4));
   });
 }
 
 TEST(BiparDegree, IsSetUpAndDownAgainWithoutLoss) {
   ForEachDirection([](HyxMathNurbsBipar& bipar, const HyxMathNurbsBipar& original, int direction) {
     for (const int degree : {5, 5, 4}) {
-      direction == 1 ? bipar.SetDegreeU(degree, 0, 0) : bipar.SetDegreeV(degree, 0, 0);
+      if (direction == AlongU) bipar.SetDegreeU(degree, 0, 0);
+      else bipar.SetDegreeV(degree, 0, 0);
       EXPECT_EQ(KnotsAlong(bipar, direction).GetDegree(), degree);
     }
     EXPECT_LT(DistanceBetween(bipar, original), 1e-11);
@@ -124,22 +134,22 @@ TEST(BiparRange, InversionRunsOneDirectionBackwards) {
   ForEachDirection([](HyxMathNurbsBipar& bipar, const HyxMathNurbsBipar& original, int direction) {
     const auto [first, last] = LimitsAlong(original, direction);
     const double sum = first + last;
-    direction == 1 ? bipar.InvertU() : bipar.InvertV();
-    EXPECT_LT(DistanceBetween(bipar,
-                              [&](double u, double v) {
-                                return direction == 1 ? PointAt(original, sum - u, v) : PointAt(original, u, sum - v);
-                              }),
-              1e-12);
+    if (direction == AlongU) bipar.InvertU();
+    else bipar.InvertV();
+    const auto mirrored = [&](double u, double v) {
+      return direction == AlongU ? PointAt(original, sum - u, v) : PointAt(original, u, sum - v);
+    };
+    EXPECT_LT(DistanceBetween(bipar, mirrored), 1e-12);
   });
 }
 
 TEST(BiparRange, SplitKeepsTheSurfaceBetweenTheEnds) {
   ForEachRandomBipar([](const HyxMathNurbsBipar& original) {
-    const double u[] = {WithinArc(original, 1, 1), WithinArc(original, 1, 3)},
-                 v[] = {WithinArc(original, 2, 2), WithinArc(original, 2, 4)};
+    const double u[] = {WithinArc(original, AlongU, 1), WithinArc(original, AlongU, 3)};
+    const double v[] = {WithinArc(original, AlongV, 2), WithinArc(original, AlongV, 4)};
     HyxMathNurbsBipar bipar(original);
     bipar.ActiveSplit(u, v);
-    EXPECT_EQ(std::tuple(LimitsAlong(bipar, 1), LimitsAlong(bipar, 2)),
+    EXPECT_EQ(std::tuple(LimitsAlong(bipar, AlongU), LimitsAlong(bipar, AlongV)),
               std::tuple(std::pair(u[0], u[1]), std::pair(v[0], v[1])));
     EXPECT_LT(DistanceBetween(bipar, original), 1e-12);
   });
@@ -167,13 +177,16 @@ TEST(BiparRange, PiecesCoverTheSurfaceWhichStaysAsItWas) {
 
 TEST(BiparRange, PiecesShareTheLimitsAndACutAtAnEndMakesNone) {
   HyxMathNurbsBipar bipar = Bicubic(GetNuvQelLevel());
-  bipar.SetLimitsU(0.25, 0.5), bipar.SetLimitsV(3, 5), bipar.SetIndexOffsetU(2);
-  const Pieces pieces = Exploded(bipar, {1, 2, 4}, 2);
+  bipar.SetLimitsU(0.25, 0.5);
+  bipar.SetLimitsV(3, 5);
+  bipar.SetIndexOffsetU(2);
+  const Pieces pieces = Exploded(bipar, {1, 2, 4}, AlongV);
   EXPECT_EQ(std::tuple(pieces[0]->IsLimitedV(), pieces[1]->IsLimitedV(), pieces[2]->IsLimitedV(), pieces[3].get()),
             std::tuple(2, 1, 0, nullptr));
-  EXPECT_EQ(LimitsAlong(*pieces[1], 2), std::pair(3.0, 4.0));
-  EXPECT_EQ(std::tuple(LimitsAlong(*pieces[1], 1), pieces[1]->GetIndexOffsetU(), pieces[1]->GetSoftwareConfiguration()),
-            std::tuple(std::pair(0.25, 0.5), 2, bipar.GetSoftwareConfiguration()));
+  EXPECT_EQ(LimitsAlong(*pieces[1], AlongV), std::pair(3.0, 4.0));
+  EXPECT_EQ(
+      std::tuple(LimitsAlong(*pieces[1], AlongU), pieces[1]->GetIndexOffsetU(), pieces[1]->GetSoftwareConfiguration()),
+      std::tuple(std::pair(0.25, 0.5), 2, bipar.GetSoftwareConfiguration()));
 }
 
 TEST(BiparRange, IsMappedOntoAnotherWithItsLimits) {
@@ -184,12 +197,12 @@ TEST(BiparRange, IsMappedOntoAnotherWithItsLimits) {
     EXPECT_EQ(bipar.ChangeParametricSpaceLimitsU(2, 4), 0);
     EXPECT_EQ(std::pair(bipar.GetKnotVectorU()->Knots()[0], bipar.GetKnotVectorU()->Knots()[1]),
               std::pair(firstKnot, firstKnot + 2));
-    EXPECT_EQ(LimitsAlong(bipar, 1), std::pair(3.0, 4.0));
+    EXPECT_EQ(LimitsAlong(bipar, AlongU), std::pair(3.0, 4.0));
 
     bipar.SetLimitsV(0.25, 0.5);
     EXPECT_EQ(bipar.ChangeParametricSpaceV(2, 1), 0);
     EXPECT_EQ(std::pair(bipar.GetKnotVectorV()->Knots()[0], bipar.GetKnotVectorV()->Knots()[1]), std::pair(1.0, 3.0));
-    EXPECT_EQ(LimitsAlong(bipar, 2), std::pair(1.5, 2.0));
+    EXPECT_EQ(LimitsAlong(bipar, AlongV), std::pair(1.5, 2.0));
   }
 }
 
@@ -204,7 +217,8 @@ TEST(BiparRange, ARefusedMapChangesNothing) {
 
 TEST(Bipar, ExchangeTransposesTheSurfaceButNotItsLimitsAndOffsets) {
   ForEachRandomBipar([](HyxMathNurbsBipar& original) {
-    original.SetLimitsU(0.5, 1), original.SetIndexOffsetV(2);
+    original.SetLimitsU(0.5, 1);
+    original.SetIndexOffsetV(2);
     HyxMathNurbsBipar bipar(original);
     bipar.ExchangeUV();
     EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return PointAt(original, v, u); }), 1e-15);
@@ -216,16 +230,17 @@ TEST(Bipar, ExchangeTransposesTheSurfaceButNotItsLimitsAndOffsets) {
 }
 
 TEST(Bipar, TakesFormsWithOrWithoutWeightsWhateverItHad) {
-  HyxMathNurbsBipar plain = RandomBipar(BezierKnots(2), BezierKnots(3), false),
-                    rational = RandomBipar(BezierKnots(2), BezierKnots(3, 1, 4), true);
-  rational.SetLimitsV(2, 3), rational.SetIndexOffsetV(5);
+  HyxMathNurbsBipar plain = RandomBipar(BezierKnots(2), BezierKnots(3), false);
+  HyxMathNurbsBipar rational = RandomBipar(BezierKnots(2), BezierKnots(3, 1, 4), true);
+  rational.SetLimitsV(2, 3);
+  rational.SetIndexOffsetV(5);
   HyxMathNurbsBipar bipar(plain), empty;
   for (const HyxMathNurbsBipar* source : {&rational, &plain}) {
-    const HyxMathNurbsMultiForm forms(source, 2, HyxGetDefaultTolerance());
-    bipar.SetGlobal(&forms, 2);
+    const HyxMathNurbsMultiForm forms(source, AlongV, HyxGetDefaultTolerance());
+    bipar.SetGlobal(&forms, AlongV);
     EXPECT_TRUE(IsIdentical(bipar, *source));
   }
-  for (const int direction : {1, 2}) {
+  for (const int direction : {AlongU, AlongV}) {
     const HyxMathNurbsMultiForm forms(&rational, direction, HyxGetDefaultTolerance());
     empty.SetGlobal(&forms, direction);
   }

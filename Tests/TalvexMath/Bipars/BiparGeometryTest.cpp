@@ -25,7 +25,8 @@ protected:
 
 TEST_F(BiparGeometry, BecomesASurfaceAndComesBackWithItsIndexOffsets) {
   ForEachRandomBipar([&](HyxMathNurbsBipar& source) {
-    source.SetIndexOffsetU(2), source.SetIndexOffsetV(5);
+    source.SetIndexOffsetU(2);
+    source.SetIndexOffsetV(5);
     const HyxNurbsSurface* surface = Converted(source);
     EXPECT_EQ(std::pair(surface->GetKnotVectorU()->GetIndexOffset(), surface->GetKnotVectorV()->GetIndexOffset()),
               (std::pair<short, short>(2, 5)));
@@ -59,7 +60,8 @@ TEST_F(BiparGeometry, LimitsTheSurfaceInItsLimitedDirections) {
 
 TEST_F(BiparGeometry, LimitsAcrossItsSeamsAreThoseOfTheSurface) {
   bipar = RandomBipar(KnotsOf(2, {0, 1, 2, 4}, {1, 2, 1, 1}, true), KnotsOf(3, {3, 4, 5, 7}, {2, 1, 1, 2}, true), true);
-  bipar.SetLimitsU(2.5, 4.5), bipar.SetLimitsV(0.5, 4.5);
+  bipar.SetLimitsU(2.5, 4.5);
+  bipar.SetLimitsV(0.5, 4.5);
   HyxNurbsSurface* const redefined = model.Surface(BezierKnots(2), BezierKnots(2));
   bipar.SetGlobalNurbsSurface(redefined, HyxParameterizationKept);
   for (const HyxNurbsSurface* surface : {Converted(bipar), redefined}) {
@@ -71,9 +73,10 @@ TEST_F(BiparGeometry, LimitsAcrossItsSeamsAreThoseOfTheSurface) {
 }
 
 TEST_F(BiparGeometry, APieceOutsideTheLimitsGivesAWholeSurface) {
-  bipar.SetLimitsU(0.5, 1), bipar.SetLimitsV(3.5, 4.5);
+  bipar.SetLimitsU(0.5, 1);
+  bipar.SetLimitsV(3.5, 4.5);
   const double cut = 6;
-  HyxMathNurbsBipar** const pieces = bipar.Explode(&cut, 1, 2);
+  HyxMathNurbsBipar** const pieces = bipar.Explode(&cut, 1, AlongV);
   EXPECT_EQ(LimitsOf(Converted(*pieces[1])), (std::array{0.5, 1.0, 6.0, 7.0}));
   delete pieces[0];
   delete pieces[1];
@@ -95,7 +98,7 @@ TEST_F(BiparGeometry, IsCutToTheLimitsThatItIsMadeWith) {
   HyxSurLimits limits;
   limits.SetExtremities(0.5, 4.5, 1.5, 6, surface->GetParamReference());
   const HyxMathNurbsBipar part(configuration.get(), surface, &limits, HyxGetDefaultTolerance());
-  EXPECT_EQ(std::tuple(LimitsAlong(part, 1), LimitsAlong(part, 2), part.IsLimitedU()),
+  EXPECT_EQ(std::tuple(LimitsAlong(part, AlongU), LimitsAlong(part, AlongV), part.IsLimitedU()),
             std::tuple(std::pair(0.5, 1.5), std::pair(4.5, 6.0), 0));
   EXPECT_LT(DistanceBetween(part, bipar), 1e-12);
 

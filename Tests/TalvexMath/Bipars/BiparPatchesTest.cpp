@@ -11,7 +11,7 @@ namespace {
 // The polynomials of all patches.
 class Equations {
 public:
-  Equations(const HyxMathNurbsBipar& bipar, bool asksW) : _u(KnotsAlong(bipar, 1)), _v(KnotsAlong(bipar, 2)) {
+  Equations(const HyxMathNurbsBipar& bipar, bool asksW) : _u(KnotsAlong(bipar, AlongU)), _v(KnotsAlong(bipar, AlongV)) {
     std::array<std::vector<HyxMathPolynomXY*>, 4> made;
     made.fill(std::vector<HyxMathPolynomXY*>(_u.GetNumberOfArcs() * _v.GetNumberOfArcs()));
     bipar.GetEquations(made[0].data(), made[1].data(), made[2].data(), asksW ? made[3].data() : nullptr);
@@ -20,8 +20,8 @@ public:
   }
 
   double At(int component, double u, double v) const {
-    const auto i = std::ranges::upper_bound(_u.Knots(), u) - _u.Knots().begin() - 1,
-               j = std::ranges::upper_bound(_v.Knots(), v) - _v.Knots().begin() - 1;
+    const auto i = std::ranges::upper_bound(_u.Knots(), u) - _u.Knots().begin() - 1;
+    const auto j = std::ranges::upper_bound(_v.Knots(), v) - _v.Knots().begin() - 1;
     return _polynomials[component][i * _v.GetNumberOfArcs() + j]->Eval(u - _u.Knots()[i], v - _v.Knots()[j]);
   }
   HyxMathPoint At(double u, double v) const { return {At(0, u, v), At(1, u, v), At(2, u, v)}; }
@@ -55,11 +55,12 @@ HyxMathNurbsBipar Product(const std::vector<double>& x, const std::vector<double
 TEST(BiparEquations, OfPatchesAgreeWithTheSurface) {
   ForEachRandomBipar([](HyxMathNurbsBipar& bipar) {
     const Equations weighted(bipar, true), unweighted(bipar, false);
-    if (bipar.IsRational())
-      EXPECT_LT(
-          DistanceBetween(bipar, [&](double u, double v) { return weighted.At(u, v) * (1 / weighted.At(3, u, v)); }),
-          1e-12);
-    else EXPECT_EQ(weighted.At(3, bipar.GetKnotVectorU()->Knots()[1], bipar.GetKnotVectorV()->Knots()[1]), 0);
+    if (bipar.IsRational()) {
+      const auto quotient = [&](double u, double v) { return weighted.At(u, v) * (1 / weighted.At(3, u, v)); };
+      EXPECT_LT(DistanceBetween(bipar, quotient), 1e-12);
+    } else {
+      EXPECT_EQ(weighted.At(3, bipar.GetKnotVectorU()->Knots()[1], bipar.GetKnotVectorV()->Knots()[1]), 0);
+    }
     bipar.RemoveWeights(0);
     EXPECT_LT(DistanceBetween(bipar, [&](double u, double v) { return unweighted.At(u, v); }), 1e-12);
   });
@@ -69,9 +70,8 @@ TEST(BiparEquations, GlobalOnesAgreeWithTheSurfaceAndOutliveEachOther) {
   ForEachRandomBipar([](const HyxMathNurbsBipar& bipar) {
     HyxMathFunctionXY *x, *y, *z;
     bipar.GetGlobalEquation(x, y, z);
-    EXPECT_LT(DistanceBetween(
-                  bipar, [&](double u, double v) { return HyxMathPoint(x->Eval(u, v), y->Eval(u, v), z->Eval(u, v)); }),
-              1e-12);
+    const auto pointAt = [&](double u, double v) { return HyxMathPoint(x->Eval(u, v), y->Eval(u, v), z->Eval(u, v)); };
+    EXPECT_LT(DistanceBetween(bipar, pointAt), 1e-12);
     const double before = z->Eval(1, 1);
     delete x;
     delete y;
@@ -103,14 +103,16 @@ TEST(BiparBox, BoundsTheControlPointsOfThePatchAroundTheSeamToo) {
 TEST(BiparBox, OfBezierPointsIsThatOfTheBiparRefinedAtEveryKnot) {
   ForEachRandomBipar([](const HyxMathNurbsBipar& bipar) {
     HyxMathNurbsBipar refined(bipar);
-    for (const int direction : {1, 2})
+    for (const int direction : {AlongU, AlongV}) {
       for (const double knot : KnotsAlong(bipar, direction).Knots())
         refined.KnotInsertion(knot, KnotsAlong(bipar, direction).GetDegree(), direction);
-    for (int arcU = 1; arcU <= KnotsAlong(bipar, 1).GetNumberOfArcs(); ++arcU)
-      for (int arcV = 1; arcV <= KnotsAlong(bipar, 2).GetNumberOfArcs(); ++arcV) {
+    }
+    for (int arcU = 1; arcU <= KnotsAlong(bipar, AlongU).GetNumberOfArcs(); ++arcU) {
+      for (int arcV = 1; arcV <= KnotsAlong(bipar, AlongV).GetNumberOfArcs(); ++arcV) {
         const Extremities box = BoxOf(bipar, arcU, arcV, 1), expected = BoxOf(refined, arcU, arcV, 0);
         for (int k = 0; k < 6; ++k) EXPECT_NEAR(box[k], expected[k], 1e-12) << arcU << " " << arcV;
       }
+    }
   });
 }
 
@@ -120,12 +122,15 @@ TEST(BiparCheck, TellsOpenClosedAndDegenerateDirections) {
     std::vector<double> x, y;
     int closureU, closureV, diagnostic;
   };
-  for (const Case& c : std::vector<Case>{{"open", {0, 1, 2}, {0, 1}, 0, 0, 0},
-                                         {"a tube whose gap is the tolerance", {0, 2, 0.5}, {0, 1}, 1, 0, 0},
-                                         {"a wider gap", {0, 2, 0.6}, {0, 1, 1, 0}, 0, 1, 0},
-                                         {"two rows on each other", {0, 0}, {0, 1}, -1, 0, 1},
-                                         {"the middle column back at the first", {0, 1}, {0, 3, 0, 0}, 0, -1, 2},
-                                         {"a point", {0, 0, 0}, {0, 0}, -1, -1, 3}}) {
+  const std::vector<Case> cases = {
+      {"open", {0, 1, 2}, {0, 1}, 0, 0, 0},
+      {"a tube whose gap is the tolerance", {0, 2, 0.5}, {0, 1}, 1, 0, 0},
+      {"a wider gap", {0, 2, 0.6}, {0, 1, 1, 0}, 0, 1, 0},
+      {"two rows on each other", {0, 0}, {0, 1}, -1, 0, 1},
+      {"the middle column back at the first", {0, 1}, {0, 3, 0, 0}, 0, -1, 2},
+      {"a point", {0, 0, 0}, {0, 0}, -1, -1, 3},
+  };
+  for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     const HyxMathNurbsBipar bipar = Product(c.x, c.y);
     HyxFrFNurbsBiparCheck check(&bipar);

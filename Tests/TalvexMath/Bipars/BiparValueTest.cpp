@@ -24,7 +24,8 @@ std::vector<double> WeightsOf(const HyxMathNurbsBipar& bipar) {
 
 TEST(Bipar, HoldsItsGridWithUOuterAndKeepsIndexOffsetsBesideItsKnots) {
   HyxKnotVector u = BezierKnots(2), v = BezierKnots(3, 2, 5);
-  u.SetIndexOffset(3), v.SetIndexOffset(4);
+  u.SetIndexOffset(3);
+  v.SetIndexOffset(4);
   HyxMathNurbsBipar bipar = BiparOf(u, v, {{}, {}, {}, {7, 8, 9}, {}, {}}, {1, 2, 3, 4, 5, 6});
   EXPECT_EQ(bipar.GetOneControlPoint(2, 1)->DistanceTo({7, 8, 9}), 0);
   EXPECT_EQ(bipar.GetOneWeight(1, 3), 3);
@@ -35,9 +36,9 @@ TEST(Bipar, HoldsItsGridWithUOuterAndKeepsIndexOffsetsBesideItsKnots) {
             std::tuple(0, 0));
 
   bipar.SetLimitsU(0.75, 0.25);
-  EXPECT_EQ(std::tuple(bipar.IsLimitedU(), LimitsAlong(bipar, 1)), std::tuple(1, std::pair(0.75, 0.25)));
-  EXPECT_EQ(std::tuple(bipar.IsLimitedV(), LimitsAlong(bipar, 2)), std::tuple(0, std::pair(2.0, 5.0)));
-  EXPECT_EQ(LimitsAlong(HyxMathNurbsBipar(), 1), std::pair(0.0, 0.0));
+  EXPECT_EQ(std::tuple(bipar.IsLimitedU(), LimitsAlong(bipar, AlongU)), std::tuple(1, std::pair(0.75, 0.25)));
+  EXPECT_EQ(std::tuple(bipar.IsLimitedV(), LimitsAlong(bipar, AlongV)), std::tuple(0, std::pair(2.0, 5.0)));
+  EXPECT_EQ(LimitsAlong(HyxMathNurbsBipar(), AlongU), std::pair(0.0, 0.0));
 }
 
 TEST(Bipar, BrokenCallsAreFatalAndChangeNothing) {
@@ -45,23 +46,25 @@ TEST(Bipar, BrokenCallsAreFatalAndChangeNothing) {
   const HyxKnotVector u = BezierKnots(2), v = BezierKnots(3);
   const HyxMathSetOfPoints six(6), five(5);
   const HyxMathPoint point;
-  const HyxMathNurbsMultiForm columns(&bipar, 2, HyxGetDefaultTolerance()), noForms;
+  const HyxMathNurbsMultiForm columns(&bipar, AlongV, HyxGetDefaultTolerance()), noForms;
   const auto make = [&](const HyxMathSetOfPoints* points, int nU, int nV) {
     HyxMathNurbsBipar(nullptr, points, 0, &u, &v, nU, nV, nullptr, HyxGetDefaultTolerance());
   };
-  for (const auto& [name, call] : std::vector<std::pair<const char*, std::function<void()>>>{
-           {"no points", [&] { make(nullptr, 2, 3); }},
-           {"too few points", [&] { make(&five, 2, 3); }},
-           {"counts of other knots", [&] { make(&six, 3, 2); }},
-           {"point beyond V", [&] { bipar.SetOneControlPoint(1, 4, &point); }},
-           {"null point", [&] { bipar.SetOneControlPoint(1, 1, nullptr); }},
-           {"weight before U", [&] { bipar.SetOneWeight(0, 1, 2); }},
-           {"third direction", [&] { bipar.Invert(3); }},
-           {"forms of the other direction", [&] { bipar.SetGlobal(&columns, 1); }},
-           {"no forms", [&] { empty.SetGlobal(&noForms, 1); }},
-           {"degree of nothing", [&] { empty.GetDegreeV(); }},
-           {"weights of nothing", [&] { empty.SetWeights(nullptr); }},
-           {"knot in nothing", [&] { empty.KnotInsertionU(0.5, 1); }}}) {
+  const std::vector<std::pair<const char*, std::function<void()>>> cases = {
+      {"no points", [&] { make(nullptr, 2, 3); }},
+      {"too few points", [&] { make(&five, 2, 3); }},
+      {"counts of other knots", [&] { make(&six, 3, 2); }},
+      {"point beyond V", [&] { bipar.SetOneControlPoint(1, 4, &point); }},
+      {"null point", [&] { bipar.SetOneControlPoint(1, 1, nullptr); }},
+      {"weight before U", [&] { bipar.SetOneWeight(0, 1, 2); }},
+      {"third direction", [&] { bipar.Invert(3); }},
+      {"forms of the other direction", [&] { bipar.SetGlobal(&columns, AlongU); }},
+      {"no forms", [&] { empty.SetGlobal(&noForms, AlongU); }},
+      {"degree of nothing", [&] { empty.GetDegreeV(); }},
+      {"weights of nothing", [&] { empty.SetWeights(nullptr); }},
+      {"knot in nothing", [&] { empty.KnotInsertionU(0.5, 1); }},
+  };
+  for (const auto& [name, call] : cases) {
     SCOPED_TRACE(name);
     EXPECT_EQ(ErrorOf(call), "HyxFatalError");
     EXPECT_TRUE(IsIdentical(bipar, Sheet({1, 2, 3, 4, 5, 6})));
@@ -70,9 +73,10 @@ TEST(Bipar, BrokenCallsAreFatalAndChangeNothing) {
 
 TEST(Bipar, CopiesAreWholeAndIndependent) {
   const HyxTolerance* const small = GetIsolatedScaledHyxTolerance(HyxQelScaleSmall);
-  HyxMathNurbsBipar source = Sheet({1, 2, 3, 4, 5, 6}, 0, *small),
-                    assigned = RandomBipar(BezierKnots(4), BezierKnots(4), false);
-  source.SetLimitsV(3, 4), source.SetIndexOffsetU(2);
+  HyxMathNurbsBipar source = Sheet({1, 2, 3, 4, 5, 6}, 0, *small);
+  HyxMathNurbsBipar assigned = RandomBipar(BezierKnots(4), BezierKnots(4), false);
+  source.SetLimitsV(3, 4);
+  source.SetIndexOffsetU(2);
   assigned.SetLimitsU(0.25, 0.5);
   HyxMathNurbsBipar copy(source);
   assigned = source;
@@ -92,9 +96,12 @@ TEST(Bipar, AssignmentTakesAnOldConfigurationOnlyWhenItIsAlreadyItsOwn) {
   constexpr int level = HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV7;
   const HyxMathNurbsBipar old = Sheet({}, level - 1), recent = Sheet({}, level);
   HyxMathNurbsBipar target(old);
-  EXPECT_EQ((target = old).GetSoftwareConfiguration(), old.GetSoftwareConfiguration());
-  EXPECT_EQ((target = recent).GetSoftwareConfiguration(), recent.GetSoftwareConfiguration());
-  EXPECT_EQ((target = old).GetSoftwareConfiguration(), nullptr);
+  target = old;
+  EXPECT_EQ(target.GetSoftwareConfiguration(), old.GetSoftwareConfiguration());
+  target = recent;
+  EXPECT_EQ(target.GetSoftwareConfiguration(), recent.GetSoftwareConfiguration());
+  target = old;
+  EXPECT_EQ(target.GetSoftwareConfiguration(), nullptr);
 }
 
 TEST(Bipar, ItsKnotsTakeItsToleranceUnderNewerRules) {
@@ -137,12 +144,14 @@ TEST(Bipar, SumsWithWeightsOrOfUnlikeGridsAreToldAndFatal) {
 }
 
 TEST(BiparWeights, AreConstantByTheirStepsAndTheirMean) {
-  for (const auto& [name, weights, isConstant] : std::vector<std::tuple<const char*, std::vector<double>, int>>{
-           {"one", {3}, 1},
-           {"near their mean", {1, 1.15, 1.05}, 1},
-           {"small steps, far from the mean", {1, 1.15, 1.3}, 0},
-           {"a large step", {1, 1.21}, 0},
-           {"no number", {1, NAN}, 0}}) {
+  const std::vector<std::tuple<const char*, std::vector<double>, int>> cases = {
+      {"one", {3}, 1},
+      {"near their mean", {1, 1.15, 1.05}, 1},
+      {"small steps, far from the mean", {1, 1.15, 1.3}, 0},
+      {"a large step", {1, 1.21}, 0},
+      {"no number", {1, NAN}, 0},
+  };
+  for (const auto& [name, weights, isConstant] : cases) {
     SCOPED_TRACE(name);
     int found = -1;
     EXPECT_EQ(
@@ -160,11 +169,14 @@ TEST(BiparWeights, AreConstantByTheirStepsAndTheirMean) {
 }
 
 TEST(BiparWeights, TheDiagnosisTellsWhatTheyVaryWith) {
-  for (const auto& [weights, diagnosis] : std::vector<std::pair<std::vector<double>, int>>{{{}, 0},
-                                                                                           {{2, 2, 2, 2, 2, 2}, 1},
-                                                                                           {{1, 2, 3, 1, 2, 3}, 2},
-                                                                                           {{1, 1, 1, 2, 2, 2}, 3},
-                                                                                           {{1, 1, 1, 2, 2, 3}, 4}}) {
+  const std::pair<std::vector<double>, int> cases[] = {
+      {{}, 0},                   // no weights
+      {{2, 2, 2, 2, 2, 2}, 1},   // all equal
+      {{1, 2, 3, 1, 2, 3}, 2},   // they vary with V
+      {{1, 1, 1, 2, 2, 2}, 3},   // they vary with U
+      {{1, 1, 1, 2, 2, 3}, 4},   // they vary with both
+  };
+  for (const auto& [weights, diagnosis] : cases) {
     int found = -1;
     EXPECT_EQ(Sheet(weights).CheckRationality(found, 1e-6), 0);
     EXPECT_EQ(found, diagnosis);
@@ -179,12 +191,14 @@ TEST(BiparWeights, TheDiagnosisTellsWhatTheyVaryWith) {
 
 TEST(BiparWeights, AreRemovedWhenEqualOrUnchecked) {
   constexpr int level = HyxQelVersionLevel_Sweep_XScaleEra52;
-  for (const auto& [name, last, atLevel, check, stay] : std::vector<std::tuple<const char*, double, int, int, int>>{
-           {"unequal, unchecked", 2, level, 0, 0},
-           {"unequal", 2, level, 1, 1},
-           {"equal but for rounding", 1 + 2e-16, level, 1, 0},
-           {"beyond the relative epsilon", 1 + 1e-11, level, 1, 1},
-           {"within the absolute one, which older rules take", 1 + 1e-11, level - 1, 1, 0}}) {
+  const std::vector<std::tuple<const char*, double, int, int, int>> cases = {
+      {"unequal, unchecked", 2, level, 0, 0},
+      {"unequal", 2, level, 1, 1},
+      {"equal but for rounding", 1 + 2e-16, level, 1, 0},
+      {"beyond the relative epsilon", 1 + 1e-11, level, 1, 1},
+      {"within the absolute one, which older rules take", 1 + 1e-11, level - 1, 1, 0},
+  };
+  for (const auto& [name, last, atLevel, check, stay] : cases) {
     SCOPED_TRACE(name);
     HyxMathNurbsBipar bipar = Sheet({1, 1, 1, 1, 1, last}, atLevel);
     EXPECT_EQ(bipar.RemoveWeights(check), stay);
@@ -199,7 +213,9 @@ TEST(BiparWeights, AreSetOneByOneOnlyOnceItIsRational) {
   EXPECT_EQ(std::tuple(bipar.IsRational(), bipar.GetOneWeight(1, 2), bipar.GetWeights()), std::tuple(0, 0.0, nullptr));
   bipar.SetWeights(nullptr);
   bipar.SetOneWeight(1, 2, 5);
-  bipar.BecomesRational(), bipar.SetWeights(nullptr), bipar.SetWeights(bipar.GetWeights());
+  bipar.BecomesRational();
+  bipar.SetWeights(nullptr);
+  bipar.SetWeights(bipar.GetWeights());
   EXPECT_EQ(WeightsOf(bipar), std::vector<double>({1, 5, 1, 1, 1, 1}));
   const std::vector<double> others = {6, 5, 4, 3, 2, 1};
   bipar.SetWeights(others.data());
@@ -210,25 +226,37 @@ TEST(Bipar, DumpDividesLengthsAndKnotsByTheScaleButNotWeights) {
   const HyxMathNurbsBipar bipar = BiparOf(BezierKnots(2, 0, 200), BezierKnots(2, 100, 350),
                                           {{100, 0, 0}, {0, 200, 0}, {0, 0, 300}, {100.0 / 3, 0, 0}}, {1, 2, 3, 4}, 0,
                                           *GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));
-  std::ostringstream text, address;
+  std::ostringstream text, expected;
   HyxQelOutput out(&text);
   bipar.Dump(out);
-  address << &bipar;
-  EXPECT_EQ(text.str(),
-            "-------------------------------------------------------\n"
-            "DUMP HyxMathNurbsBipar:  " +
-                address.str() +
-                "\n"
-                "===>Rationnelle                 \n"
-                "===>Nombre de poles U :  2\n===>Nombre de poles V :  2\n===>Degre en U :  1\n===>Degre en V :  1\n"
-                "===> Poles et Poids :  \n"
-                " !!!!  Unscaled dump (x,y,z et Knot) for XScale traces comparison !!!!\n"
-                "------->iu :1\niv :1+++> x,y,z,w =  1|0|0|1\niv :2+++> x,y,z,w =  0|2|0|2\n"
-                "------->iu :2\niv :1+++> x,y,z,w =  0|0|3|3\niv :2+++> x,y,z,w =  0.33333333|0|0|4\n"
-                "===> Vecteur nodal U:  \n****>NbOfKnots U: 2\n----->Knot : 1=0\n      Mult : 2\n----->Knot : 2=2\n    "
-                "  Mult : 2\n"
-                "===> Vecteur nodal V:  \n****>NbOfKnots V: 2\n----->Knot : 1=1\n      Mult : 2\n----->Knot : 2=3.5\n  "
-                "    Mult : 2\n");
+  expected << "-------------------------------------------------------\n";
+  expected << "DUMP HyxMathNurbsBipar:  " << &bipar << "\n";
+  expected << "===>Rationnelle                 \n"
+              "===>Nombre de poles U :  2\n"
+              "===>Nombre de poles V :  2\n"
+              "===>Degre en U :  1\n"
+              "===>Degre en V :  1\n"
+              "===> Poles et Poids :  \n"
+              " !!!!  Unscaled dump (x,y,z et Knot) for XScale traces comparison !!!!\n"
+              "------->iu :1\n"
+              "iv :1+++> x,y,z,w =  1|0|0|1\n"
+              "iv :2+++> x,y,z,w =  0|2|0|2\n"
+              "------->iu :2\n"
+              "iv :1+++> x,y,z,w =  0|0|3|3\n"
+              "iv :2+++> x,y,z,w =  0.33333333|0|0|4\n"
+              "===> Vecteur nodal U:  \n"
+              "****>NbOfKnots U: 2\n"
+              "----->Knot : 1=0\n"
+              "      Mult : 2\n"
+              "----->Knot : 2=2\n"
+              "      Mult : 2\n"
+              "===> Vecteur nodal V:  \n"
+              "****>NbOfKnots V: 2\n"
+              "----->Knot : 1=1\n"
+              "      Mult : 2\n"
+              "----->Knot : 2=3.5\n"
+              "      Mult : 2\n";
+  EXPECT_EQ(text.str(), expected.str());
 }
 
 TEST(Bipar, DumpsOnTheStandardTraceEvenWhenEmpty) {

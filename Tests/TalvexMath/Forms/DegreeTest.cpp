@@ -20,12 +20,14 @@ TEST(FormDegree, RaisingItLeavesTheCurvesWhereTheyWere) {
 
 TEST(FormDegree, RaisingItIsExactOnAwkwardKnots) {
   std::mt19937 random(7);
-  for (const auto& [name, vector, increase] : std::vector<std::tuple<const char*, HyxKnotVector, int>>{
-           {"a gap in the curve", KnotsOf(3, {0, 1, 2, 3}, {4, 4, 1, 4}), 2},
-           {"arcs of very different lengths", KnotsOf(9, {0, 1e-8, 2e-8, 1, 1 + 1e-7, 1000}, {10, 1, 1, 1, 1, 10}), 3},
-           {"periodic, fewer points than the degree", KnotsOf(7, {0.1, 0.3, 1.1}, {1, 1, 1}, true), 2},
-           {"periodic with full ends", KnotsOf(2, {0, 1, 2}, {3, 1, 3}, true), 1},
-           {"to a high degree", KnotsOf(20, {0, 1, 2}, {21, 1, 21}), 40}}) {
+  const std::vector<std::tuple<const char*, HyxKnotVector, int>> cases = {
+      {"a gap in the curve", KnotsOf(3, {0, 1, 2, 3}, {4, 4, 1, 4}), 2},
+      {"arcs of very different lengths", KnotsOf(9, {0, 1e-8, 2e-8, 1, 1 + 1e-7, 1000}, {10, 1, 1, 1, 1, 10}), 3},
+      {"periodic, fewer points than the degree", KnotsOf(7, {0.1, 0.3, 1.1}, {1, 1, 1}, true), 2},
+      {"periodic with full ends", KnotsOf(2, {0, 1, 2}, {3, 1, 3}, true), 1},
+      {"to a high degree", KnotsOf(20, {0, 1, 2}, {21, 1, 21}), 40},
+  };
+  for (const auto& [name, vector, increase] : cases) {
     const HyxMathNurbsMultiForm before = RandomForm(random, vector, true);
     HyxMathNurbsMultiForm form = before;
     form.SetDegree(vector.GetDegree() + increase, 0, 0);
@@ -60,15 +62,16 @@ TEST(FormDegree, KeepsTheMarkOfUniformKnotsOnlyAtOldLevels) {
 
 TEST(FormDegree, LoweringItStopsAtThreeWithSeveralArcsAndUndoesARaise) {
   std::mt19937 random(9);
-  for (const auto& [name, vector, raise, wanted, reached] :
-       std::vector<std::tuple<const char*, HyxKnotVector, int, int, int>>{
-           {"one arc", KnotsOf(2, {0, 1}, {3, 3}), 1, 2, 2},
-           {"one arc, below 1", KnotsOf(1, {0, 1}, {2, 2}), 2, INT_MIN, 1},
-           {"several arcs", KnotsOf(3, {0, 1, 3}, {4, 2, 4}), 2, 1, 3},
-           {"several arcs, from below 3", KnotsOf(2, {0, 1, 3}, {3, 1, 3}), 0, 1, 3},
-           {"several arcs, as it is", KnotsOf(2, {0, 1, 3}, {3, 1, 3}), 0, 2, 2},
-           {"periodic", KnotsOf(4, {0, 1, 3, 4}, {2, 1, 2, 2}, true), 1, 4, 4},
-           {"periodic, as it is", KnotsOf(2, {0, 1, 3, 4}, {1, 1, 1, 1}, true), 0, 2, 3}}) {
+  const std::vector<std::tuple<const char*, HyxKnotVector, int, int, int>> cases = {
+      {"one arc", KnotsOf(2, {0, 1}, {3, 3}), 1, 2, 2},
+      {"one arc, below 1", KnotsOf(1, {0, 1}, {2, 2}), 2, INT_MIN, 1},
+      {"several arcs", KnotsOf(3, {0, 1, 3}, {4, 2, 4}), 2, 1, 3},
+      {"several arcs, from below 3", KnotsOf(2, {0, 1, 3}, {3, 1, 3}), 0, 1, 3},
+      {"several arcs, as it is", KnotsOf(2, {0, 1, 3}, {3, 1, 3}), 0, 2, 2},
+      {"periodic", KnotsOf(4, {0, 1, 3, 4}, {2, 1, 2, 2}, true), 1, 4, 4},
+      {"periodic, as it is", KnotsOf(2, {0, 1, 3, 4}, {1, 1, 1, 1}, true), 0, 2, 3},
+  };
+  for (const auto& [name, vector, raise, wanted, reached] : cases) {
     const HyxMathNurbsMultiForm before = RandomForm(random, vector, false);
     HyxMathNurbsMultiForm form = before;
     form.IncreaseDegree(raise);

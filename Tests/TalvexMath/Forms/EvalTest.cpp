@@ -33,8 +33,9 @@ void ExpectPointsAndDerivatives(const HyxMathNurbsMultiForm& form) {
   ForEachArc(form, [&](int arc, double start, double length) {
     constexpr double step = 1e-6;
     const double t = start + 0.37 * length, local = t - start;
-    const Jet jet = JetAt(form, arc, local, 2), before = JetAt(form, arc, local - step, 2),
-              after = JetAt(form, arc, local + step, 2);
+    const Jet jet = JetAt(form, arc, local, 2);
+    const Jet before = JetAt(form, arc, local - step, 2);
+    const Jet after = JetAt(form, arc, local + step, 2);
     EXPECT_LT(jet.point.DistanceTo(PointAt(form, t, 2)), 1e-14);
     EXPECT_LT((jet.first - (after.point - before.point) / (2 * step)).Norm(), 1e-7 * (1 + jet.first.Norm()));
     EXPECT_LT((jet.second - (after.first - before.first) / (2 * step)).Norm(), 1e-7 * (1 + jet.second.Norm()));
@@ -57,7 +58,7 @@ TEST(FormEval, GivesThePointsAndDerivativesThatAgreeWithDifferences) {
   ForEachRandomForm([](HyxMathNurbsMultiForm& form, std::mt19937&) { ExpectPointsAndDerivatives(form); });
   std::mt19937 random(2);
   ExpectPointsAndDerivatives(RandomForm(random, RandomKnots(random, 25, false), true, 2));
-  // each arc goes three times round its points
+  // Here each arc goes three times round the control points.
   ExpectPointsAndDerivatives(RandomForm(random, KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true), true, 2));
 }
 
@@ -78,13 +79,14 @@ TEST(FormEval, KeepsACircleRound) {
       FormOf(KnotsOf(2, {0, 1, 2, 3, 4}, {2, 2, 2, 2, 2}, true),
              {{1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0}, {0, -1, 0}, {1, -1, 0}},
              {1, w, 1, w, 1, w, 1, w});
-  for (int arc = -1; arc <= 6; ++arc)
+  for (int arc = -1; arc <= 6; ++arc) {
     for (double local = 0; local <= 1; local += 1.0 / 32) {
       const Jet jet = JetAt(circle, arc, local);
       EXPECT_NEAR(jet.point.DistanceTo(HyxMathO), 1, 1e-14);
       EXPECT_NEAR(jet.first * (jet.point - HyxMathO), 0, 1e-14);
       EXPECT_NEAR((jet.first ^ jet.second).z / std::pow(jet.first.Norm(), 3), 1, 1e-14);   // the curvature
     }
+  }
 }
 
 TEST(FormEval, LosesNothingToLargeKnotsOrDistantPoints) {
@@ -106,16 +108,17 @@ TEST(FormEval, LosesNothingToLargeKnotsOrDistantPoints) {
 
 TEST(FormEval, TakesEachEndFromItsOwnArc) {
   const HyxMathNurbsMultiForm form = PlanarSteps();
-  for (const auto& [name, arc, local, point, first] :
-       std::vector<std::tuple<const char*, int, double, HyxMathPoint, HyxMathVector>>{
-           {"just before a corner", 1, 1 - 5e-10, {1, 0, 0}, {1, 0, 0}},
-           {"just past the end", 1, 1 + 5e-10, {1, 0, 0}, {1, 0, 0}},
-           {"just after a corner", 2, 5e-10, {1, 0, 0}, {0, 2, 0}},
-           {"negative", 2, -0.5, {1, 0, 0}, {0, 2, 0}},
-           {"before a jump", 2, 2, {1, 4, 0}, {0, 2, 0}},
-           {"after a jump", 3, 0, {5, 5, 0}, {1, 1, 0}},
-           {"into the next arc", 1, 2, {1, 2, 0}, {0, 2, 0}},
-           {"beyond the last knot", 3, 2, {7, 7, 0}, {1, 1, 0}}}) {
+  const std::vector<std::tuple<const char*, int, double, HyxMathPoint, HyxMathVector>> cases = {
+      {"just before a corner", 1, 1 - 5e-10, {1, 0, 0}, {1, 0, 0}},
+      {"just past the end", 1, 1 + 5e-10, {1, 0, 0}, {1, 0, 0}},
+      {"just after a corner", 2, 5e-10, {1, 0, 0}, {0, 2, 0}},
+      {"negative", 2, -0.5, {1, 0, 0}, {0, 2, 0}},
+      {"before a jump", 2, 2, {1, 4, 0}, {0, 2, 0}},
+      {"after a jump", 3, 0, {5, 5, 0}, {1, 1, 0}},
+      {"into the next arc", 1, 2, {1, 2, 0}, {0, 2, 0}},
+      {"beyond the last knot", 3, 2, {7, 7, 0}, {1, 1, 0}},
+  };
+  for (const auto& [name, arc, local, point, first] : cases) {
     SCOPED_TRACE(name);
     const Jet jet = JetAt(form, arc, local);
     EXPECT_EQ(jet.point.DistanceTo(point), 0);

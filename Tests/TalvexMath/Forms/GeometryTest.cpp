@@ -1,4 +1,5 @@
 // Multi-forms turned into curves of a model.
+#include "HyxTalvexError.h"
 #include "TalvexMath/Forms.h"
 #include "TalvexMath/NurbsModel.h"
 #include <gtest/gtest.h>
@@ -9,10 +10,10 @@ typedef HyxMathNurbsMultiForm Form;
 
 const HyxKnotVector Knots = KnotsOf(1, {0, 1, 3}, {2, 1, 2});
 // Binary fractions: a curve on a surface gives its points back as positions on patches, which rounds others.
-const std::vector<HyxMathPoint> First = {{0.125, 0.25, 0}, {0.375, 0.5, 0}, {0.625, 0.75, 0}},
-                                Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
+const std::vector<HyxMathPoint> First = {{0.125, 0.25, 0}, {0.375, 0.5, 0}, {0.625, 0.75, 0}};
+const std::vector<HyxMathPoint> Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
 
-// The largest one between the first form and the curve, within the curve's limits.
+// The largest distance between the first form and the curve, within the curve's limits.
 double GapBetween(const Form& form, const HyxCurve& curve) {
   double gap = 0;
   for (double ratio = 0.013; ratio < 1; ratio += 0.05) {
@@ -34,7 +35,7 @@ struct FormGeometry : testing::Test {
     EXPECT_TRUE(IsIdentical(held, expected));
   }
 
-  // Of the four ways to a curve.
+  // The limits of the curves that the four ways from a form to a curve give.
   std::vector<std::pair<double, double>> LimitsOfCurves(const Form& source) {
     HyxNurbsCurve* const curve = model.Curve(Knots);
     HyxPNurbs* const onSurface = model.CurveOn(surface, Knots);
@@ -86,7 +87,7 @@ TEST_F(FormGeometry, CurvesGetTheLimitsUnlessThePieceLiesOutsideThem) {
   Form** const pieces = form.Explode(&cut, 1);
   const std::unique_ptr<Form> outside(pieces[0]), inside(pieces[1]);
   std::free(pieces);
-  ASSERT_EQ(outside->IsLimited(), 2);
+  ASSERT_EQ(outside->IsLimited(), HyxNurbsDirection::OutsideLimits);
   EXPECT_EQ(LimitsOfCurves(*outside), std::vector(4, std::pair(0., 1.)));
 }
 
@@ -108,12 +109,14 @@ TEST_F(FormGeometry, LimitsAcrossTheSeamAreThoseOfTheCurve) {
   std::mt19937 random;
   for (const int atSeam : {1, 2, 4}) {
     form = RandomForm(random, KnotsOf(3, {0, 1, 3, 4, 8}, {atSeam, 2, 1, 3, atSeam}, true), true, 2);
-    for (const auto& [name, low, high, pointsMore] :
-         std::vector<std::tuple<const char*, double, double, int>>{{"across the end", 3.5, 9, 0},
-                                                                   {"across the start", -0.5, 2, 0},
-                                                                   {"in a further period", 16.5, 24, 0},
-                                                                   {"a period from a knot", 3, 11, 0},
-                                                                   {"a period from inside an arc", -3, 5, 1}}) {
+    const std::vector<std::tuple<const char*, double, double, int>> cases = {
+        {"across the end", 3.5, 9, 0},
+        {"across the start", -0.5, 2, 0},
+        {"in a further period", 16.5, 24, 0},
+        {"a period from a knot", 3, 11, 0},
+        {"a period from inside an arc", -3, 5, 1},
+    };
+    for (const auto& [name, low, high, pointsMore] : cases) {
       SCOPED_TRACE(testing::Message() << name << ", multiplicity " << atSeam);
       form.SetLimits(low, high);
       EXPECT_EQ(LimitsOfCurves(form), std::vector(4, std::pair(low, high)));
@@ -124,7 +127,7 @@ TEST_F(FormGeometry, LimitsAcrossTheSeamAreThoseOfTheCurve) {
     }
   }
   form.SetLimits(-1, 8);   // more than a period
-  EXPECT_EQ(KeyOf([&] { form.ConvertToNurbsCurve(model.factory); }), 0x20009u);
+  EXPECT_EQ(KeyOf([&] { form.ConvertToNurbsCurve(model.factory); }), HyxTalvexInputError::InvalidInputValueBeetweenR);
 }
 
 TEST_F(FormGeometry, AnUnlimitedFormRelimitsACurveToItsEndKnots) {
@@ -153,8 +156,10 @@ TEST_F(FormGeometry, WhatIsMissingOrRemovedIsRefused) {
   EXPECT_EQ(ErrorOf([&] { form.ConvertToPNurbs(model.factory, nullptr); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.SetGlobalPNurbs(nullptr, HyxParameterizationNew); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.Relimit(nullptr); }), "HyxFatalError");
-  for (const int index : {-1, 2})
-    EXPECT_EQ(KeyOf([&] { form.ConvertToNthNurbsCurve(model.factory, index); }), 0x20002u);
+  for (const int index : {-1, 2}) {
+    EXPECT_EQ(KeyOf([&] { form.ConvertToNthNurbsCurve(model.factory, index); }),
+              HyxTalvexInternalError::ObjectCreationFailed);
+  }
 
   const HyxKept<HyxNurbsCurve> removed = HyxKeep(form.ConvertToNurbsCurve(model.factory));
   model.factory->Remove(removed.get());

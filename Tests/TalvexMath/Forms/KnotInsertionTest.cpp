@@ -26,9 +26,10 @@ TEST(KnotInsertion, LeavesTheCurvesWhereTheyWere) {
     const HyxMathNurbsMultiForm before = form;
     const HyxKnotVector& vector = *before.GetKnotVector();
     std::vector<double> knots;
-    for (int arc = 0; arc < vector.GetNumberOfArcs(); ++arc)
+    for (int arc = 0; arc < vector.GetNumberOfArcs(); ++arc) {
       for (const double ratio : {0.0, 1e-6, 0.6})
         if (random() % 2) knots.push_back(std::lerp(vector.Knots()[arc], vector.Knots()[arc + 1], ratio));
+    }
     Multiplicities multiplicities(knots.size());
     for (int& multiplicity : multiplicities) multiplicity = 1 + static_cast<int>(random() % (vector.GetDegree() + 1));
 
@@ -41,8 +42,8 @@ TEST(KnotInsertion, LeavesTheCurvesWhereTheyWere) {
 
 TEST(KnotInsertion, OpensPeriodicFormsOfEveryEndMultiplicityHoweverFewPointsTheyHave) {
   std::mt19937 random(3);
-  for (int degree = 1; degree <= 9; ++degree)
-    for (int atEnds = 1; atEnds <= degree + 1; ++atEnds)
+  for (int degree = 1; degree <= 9; ++degree) {
+    for (int atEnds = 1; atEnds <= degree + 1; ++atEnds) {
       for (const HyxKnotVector& vector : {KnotsOf(degree, {0.1, 0.7}, {atEnds, atEnds}, true),
                                           KnotsOf(degree, {-0.3, 0.1, 1.9}, {atEnds, 1, atEnds}, true)}) {
         SCOPED_TRACE(testing::Message() << "degree " << degree << ", ends " << atEnds << ", arcs "
@@ -53,6 +54,8 @@ TEST(KnotInsertion, OpensPeriodicFormsOfEveryEndMultiplicityHoweverFewPointsThey
         EXPECT_FALSE(form.GetKnotVector()->IsPeriodic());
         EXPECT_LT(DistanceBetween(form, before), 1e-12);
       }
+    }
+  }
 }
 
 TEST(KnotInsertion, HalvesTheLegsOfABezierArc) {
@@ -83,33 +86,29 @@ TEST(KnotInsertion, MergesNearKnotsByTheRuleOfTheForm) {
     Multiplicities multiplicities;
   };
   const double near = 1 + 5e-11;
-  for (Case& c : std::vector<Case>{
-           {"old: a knot keeps its value", OldCubic(), {near}, 3, 0.1, {0, 1, 2, 3}, {4, 3, 2, 4}},
-           {"old: too near refuses all", OldCubic(), {0.5, 1.95}, 1, 0.1, {0, 1, 2, 3}, {4, 1, 2, 4}},
-           {"old: too near to a requested one", OldCubic(), {0.5, 0.55}, 1, 0.1, {0, 1, 2, 3}, {4, 1, 2, 4}},
-           {"old: asked twice", OldCubic(), {0.5, 0.5}, 2, 0, {0, 0.5, 1, 2, 3}, {4, 2, 1, 2, 4}},
-           {"old: no copies", OldCubic(), {0.5}, 0, 0, {0, 1, 2, 3}, {4, 1, 2, 4}},
-           {"old: just outside", OldCubic(), {-5e-11, 3 + 5e-11}, 3, 0, {0, 1, 2, 3}, {4, 1, 2, 4}},
-           {"new: knots move", NewCubic(), {0.95, 2.05}, 2, 0.1, {0, 0.95, 2.05, 3}, {4, 2, 2, 4}},
-           {"new: a knot moves once", NewCubic(), {0.95, 1.02}, 1, 0.1, {0, 0.95, 1.02, 2, 3}, {4, 1, 1, 2, 4}},
-           {"new: near both ends of the arc", NewCubic(), {1.6}, 3, 0.7, {0, 1, 2, 3}, {4, 3, 2, 4}},
-           {"new: a knot serves one request", NewCubic(), {1.4, 1.6}, 3, 0.7, {0, 1, 2, 3}, {4, 3, 3, 4}},
-           {"periodic: never fewer copies", PeriodicCubic(), {2}, 1, 0, {0, 1, 2, 3}, {1, 1, 2, 1}},
-           {"periodic: a knot keeps its value", PeriodicCubic(), {near}, 2, 0, {0, 1, 2, 3}, {1, 2, 2, 1}},
-           {"periodic: but not beside new ones",
-            PeriodicCubic(),
-            {near, 2.5, 2.55},
-            2,
-            0.1,
-            {0, near, 2, 2.5, 2.55, 3},
-            {1, 2, 2, 2, 2, 1}},
-           {"periodic: the ends are one knot",
-            PeriodicCubic(),
-            {0.5, 3 - 5e-11},
-            2,
-            0,
-            {0, 0.5, 1, 2, 3},
-            {2, 2, 1, 2, 2}}}) {
+  std::vector<Case> cases = {
+      {"old: a knot keeps its value", OldCubic(), {near}, 3, 0.1, {0, 1, 2, 3}, {4, 3, 2, 4}},
+      {"old: too near refuses all", OldCubic(), {0.5, 1.95}, 1, 0.1, {0, 1, 2, 3}, {4, 1, 2, 4}},
+      {"old: too near to a requested one", OldCubic(), {0.5, 0.55}, 1, 0.1, {0, 1, 2, 3}, {4, 1, 2, 4}},
+      {"old: asked twice", OldCubic(), {0.5, 0.5}, 2, 0, {0, 0.5, 1, 2, 3}, {4, 2, 1, 2, 4}},
+      {"old: no copies", OldCubic(), {0.5}, 0, 0, {0, 1, 2, 3}, {4, 1, 2, 4}},
+      {"old: just outside", OldCubic(), {-5e-11, 3 + 5e-11}, 3, 0, {0, 1, 2, 3}, {4, 1, 2, 4}},
+      {"new: knots move", NewCubic(), {0.95, 2.05}, 2, 0.1, {0, 0.95, 2.05, 3}, {4, 2, 2, 4}},
+      {"new: a knot moves once", NewCubic(), {0.95, 1.02}, 1, 0.1, {0, 0.95, 1.02, 2, 3}, {4, 1, 1, 2, 4}},
+      {"new: near both ends of the arc", NewCubic(), {1.6}, 3, 0.7, {0, 1, 2, 3}, {4, 3, 2, 4}},
+      {"new: a knot serves one request", NewCubic(), {1.4, 1.6}, 3, 0.7, {0, 1, 2, 3}, {4, 3, 3, 4}},
+      {"periodic: never fewer copies", PeriodicCubic(), {2}, 1, 0, {0, 1, 2, 3}, {1, 1, 2, 1}},
+      {"periodic: a knot keeps its value", PeriodicCubic(), {near}, 2, 0, {0, 1, 2, 3}, {1, 2, 2, 1}},
+      {"periodic: but not beside new ones",
+       PeriodicCubic(),
+       {near, 2.5, 2.55},
+       2,
+       0.1,
+       {0, near, 2, 2.5, 2.55, 3},
+       {1, 2, 2, 2, 2, 1}},
+      {"periodic: the ends are one knot", PeriodicCubic(), {0.5, 3 - 5e-11}, 2, 0, {0, 0.5, 1, 2, 3}, {2, 2, 1, 2, 2}},
+  };
+  for (Case& c : cases) {
     SCOPED_TRACE(c.name);
     const Multiplicities wanted(c.request.size(), c.multiplicity);
     c.form.MultipleKnotInsertion(c.request.data(), wanted.data(), static_cast<int>(wanted.size()), c.tolerance);
@@ -131,13 +130,17 @@ TEST(KnotInsertion, AllowsTheGapsOfASmallModel) {
 
 TEST(KnotInsertion, RefusesBadRequestsWithoutAChange) {
   const std::string internal = "HyxTalvexInternalError", input = "HyxTalvexInputError";
-  for (const HyxMathNurbsMultiForm& before : {OldCubic(), NewCubic(), PeriodicCubic()})
-    for (const auto& [name, second, multiplicity, error] :
-         std::vector<std::tuple<const char*, double, int, std::string>>{{"NaN", NAN, 1, internal},
-                                                                        {"infinite", HUGE_VAL, 1, internal},
-                                                                        {"unordered", 0.25, 1, internal},
-                                                                        {"beyond", 3.001, 1, internal},
-                                                                        {"too high", 1.5, 5, input}}) {
+  // clang-format off
+  const std::vector<std::tuple<const char*, double, int, std::string>> cases = {
+      {"NaN", NAN, 1, internal},
+      {"infinite", HUGE_VAL, 1, internal},
+      {"unordered", 0.25, 1, internal},
+      {"beyond", 3.001, 1, internal},
+      {"too high", 1.5, 5, input},
+  };
+  // clang-format on
+  for (const HyxMathNurbsMultiForm& before : {OldCubic(), NewCubic(), PeriodicCubic()}) {
+    for (const auto& [name, second, multiplicity, error] : cases) {
       SCOPED_TRACE(name);
       HyxMathNurbsMultiForm form = before;
       const double knots[] = {0.5, second};
@@ -145,11 +148,12 @@ TEST(KnotInsertion, RefusesBadRequestsWithoutAChange) {
       EXPECT_EQ(ErrorOf([&] { form.MultipleKnotInsertion(knots, multiplicities, 2, 0); }), error);
       EXPECT_TRUE(IsIdentical(form, before));
     }
+  }
 
   HyxMathNurbsMultiForm periodic = PeriodicCubic(), clamped = NewCubic();
   EXPECT_EQ(ErrorOf([&] { periodic.KnotInsertion(1.05, 1, 0.1); }), internal);
   EXPECT_EQ(ErrorOf([&] { clamped.KnotInsertion(-0.001, 1, 0); }), internal);
-  // neither that knot nor far enough from it
+  // This value is neither the knot 1 nor far enough from it.
   EXPECT_EQ(ErrorOf([&] { clamped.KnotInsertion(1 + 5e-11, 1, 0); }), input);
   EXPECT_EQ(ErrorOf([&] { clamped.IncreaseMultiplicities(std::vector{0u, 1u, ~0u, 0u}.data()); }), input);
   EXPECT_TRUE(IsIdentical(periodic, PeriodicCubic()));
@@ -160,13 +164,14 @@ TEST(KnotInsertion, RefusesBadRequestsWithoutAChange) {
 TEST(TabOfForm, TakesRowsOrColumnsAndGrowsToItsCapacity) {
   const HyxMathPoint columns[] = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {4, 0, 0}};
   const double weights[] = {10, 20, 30, 40};
+  constexpr int rowAfterRow = 1, formAfterForm = 2;   // as clients may pass them
   HyxMathTabOfForm grid(3, 2, true);
-  grid.SetControlPointsAndWeights(2, columns, weights, 2);
+  grid.SetControlPointsAndWeights(formAfterForm, columns, weights, 2);
   grid.InsertRows(1, 1);
   HyxMathPoint rows[6];
   double rowWeights[6];
-  grid.GetControlPoints(1, rows);
-  grid.GetWeights(1, rowWeights);
+  grid.GetControlPoints(rowAfterRow, rows);
+  grid.GetWeights(rowAfterRow, rowWeights);
   for (const auto& [position, x] : {std::pair{0, 1}, {1, 3}, {4, 2}, {5, 4}}) {
     EXPECT_EQ(rows[position].x, x);
     EXPECT_EQ(rowWeights[position], 10 * x);
@@ -177,9 +182,11 @@ TEST(TabOfForm, TakesRowsOrColumnsAndGrowsToItsCapacity) {
 TEST(TabOfForm, TakesKnotsLikeAFormOrAnswersAFailure) {
   HyxMathNurbsMultiForm form = OldCubic();
   HyxMathTabOfForm grid(12, 2, true);
-  grid.SetControlPointsAndWeights(1, form.GetControlPoints(), form.GetWeights(), form.GetNumberOfCPsByForm());
+  grid.SetControlPointsAndWeights(HyxMathTabOfForm::RowAfterRow, form.GetControlPoints(), form.GetWeights(),
+                                  form.GetNumberOfCPsByForm());
   const double knots[] = {0.5, 1.9};
-  const int multiplicities[] = {2, 3}, failure = static_cast<int>(0x80004005);
+  const int multiplicities[] = {2, 3};
+  const int failure = static_cast<int>(0x80004005);   // E_FAIL
   std::vector<double> newKnots(6);
   Multiplicities newMultiplicities(6);
   int count = 0;
@@ -195,8 +202,8 @@ TEST(TabOfForm, TakesKnotsLikeAFormOrAnswersAFailure) {
 
   std::vector<HyxMathPoint> points(24);
   std::vector<double> weights(24);
-  grid.GetControlPoints(1, points.data());
-  grid.GetWeights(1, weights.data());
+  grid.GetControlPoints(HyxMathTabOfForm::RowAfterRow, points.data());
+  grid.GetWeights(HyxMathTabOfForm::RowAfterRow, weights.data());
   form.MultipleKnotInsertion(knots, multiplicities, 2, 0);
   EXPECT_TRUE(IsIdentical(FormOf(KnotsOf(3, newKnots, newMultiplicities), points, weights), form));
 }
@@ -211,8 +218,9 @@ TEST(BezierJoins, ContinueAPolygonWithTheSameSecondDerivative) {
 }
 
 TEST(BezierJoins, GiveTheTangentsOfACircularArc) {
-  const HyxMathPoint start[] = {{1, 0, 0}, {1, 5, 0}}, quarter[] = {{0, 1, 0}, {-2, 1, 0}},
-                     half[] = {{-1, 0, 0}, {0, -1, 0}};
+  const HyxMathPoint start[] = {{1, 0, 0}, {1, 5, 0}};
+  const HyxMathPoint quarter[] = {{0, 1, 0}, {-2, 1, 0}};
+  const HyxMathPoint half[] = {{-1, 0, 0}, {0, -1, 0}};
   EXPECT_NEAR(CalculNormTg(start, quarter), 4 * std::tan(HyxPI / 8), 1e-14);
   EXPECT_NEAR(CalculNormTg(start, half), 4, 1e-14);   // its tangent leans back, and counts as square
 }

@@ -13,8 +13,8 @@ TEST(KnotRemoval, UndoesAnInsertion) {
     for (const double ratio : {0.0, 0.01, 0.9}) {
       const size_t arc = 1 + random() % (vector.GetNumberOfArcs() - 1);
       const double knot = std::lerp(vector.Knots()[arc], vector.Knots()[arc + 1], ratio);
-      const int copies = MultiplicityAt(before, knot),
-                added = 1 + static_cast<int>(random() % (vector.GetDegree() + 1 - copies));
+      const int copies = MultiplicityAt(before, knot);
+      const int added = 1 + static_cast<int>(random() % (vector.GetDegree() + 1 - copies));
       HyxMathNurbsMultiForm form = before;
       form.KnotInsertion(knot, copies + added, 0);
       form.NaturalKnotRemoval(knot, added);
@@ -88,29 +88,34 @@ TEST(KnotRemoval, RefusesOrIgnoresBadRequestsWithoutAChange) {
     EXPECT_TRUE(IsIdentical(form, before)) << name;
   };
 
-  for (const auto& [name, knot, removals, level, error] :
-       std::vector<std::tuple<const char*, double, int, int, std::string>>{
-           {"old: too many", 9, 3, oldLevel, none},
-           {"old: no knot", 5, 1, oldLevel, internal},
-           {"old: NaN", NAN, 1, oldLevel, internal},
-           {"old: end", 10, 1, oldLevel, internal},
-           {"old: no share", 2e-10, 1, oldLevel, internal},
-           {"new: too many", 9, 3, newLevel, none},
-           {"new: no knot", 5, 1, newLevel, none},
-           {"new: NaN", NAN, 1, newLevel, none},
-           {"new: infinite", HUGE_VAL, 1, newLevel, none},
-           {"new: negative", 9, -1, newLevel, none},
-           {"new: end", 10, 1, newLevel, input}})
+  const std::vector<std::tuple<const char*, double, int, int, std::string>> cases = {
+      {"old: too many", 9, 3, oldLevel, none},
+      {"old: no knot", 5, 1, oldLevel, internal},
+      {"old: NaN", NAN, 1, oldLevel, internal},
+      {"old: end", 10, 1, oldLevel, internal},
+      {"old: no share", 2e-10, 1, oldLevel, internal},
+      {"new: too many", 9, 3, newLevel, none},
+      {"new: no knot", 5, 1, newLevel, none},
+      {"new: NaN", NAN, 1, newLevel, none},
+      {"new: infinite", HUGE_VAL, 1, newLevel, none},
+      {"new: negative", 9, -1, newLevel, none},
+      {"new: end", 10, 1, newLevel, input},
+  };
+  for (const auto& [name, knot, removals, level, error] : cases) {
     expectUnchanged(name, cubic(4, level), error,
                     [&](HyxMathNurbsMultiForm& form) { form.NaturalKnotRemoval(knot, removals); });
+  }
 
-  for (const auto& [name, atEnds, reductions] :
-       std::vector<std::tuple<const char*, int, std::vector<unsigned>>>{{"too many", 4, {0, 1, 3, 0}},
-                                                                        {"wrapping", 4, {0, 1, ~0u, 0}},
-                                                                        {"unequal ends", 2, {1, 0, 0, 0}},
-                                                                        {"no ends left", 2, {2, 0, 1, 2}}})
+  const std::vector<std::tuple<const char*, int, std::vector<unsigned>>> badReductions = {
+      {"too many", 4, {0, 1, 3, 0}},
+      {"wrapping", 4, {0, 1, ~0u, 0}},
+      {"unequal ends", 2, {1, 0, 0, 0}},
+      {"no ends left", 2, {2, 0, 1, 2}},
+  };
+  for (const auto& [name, atEnds, reductions] : badReductions) {
     expectUnchanged(name, cubic(atEnds, newLevel), input,
                     [&](HyxMathNurbsMultiForm& form) { form.ReduceMultiplicities(reductions.data()); });
+  }
 }
 
 }

@@ -33,11 +33,13 @@ TEST(FormPolygon, IsMeasuredThroughASurfaceInThePlane) {
 }
 
 TEST(FormPolygon, IsClosedWhenEveryFormIs) {
-  for (const auto& [name, gap, tolerance, isClosed] :
-       std::vector<std::tuple<const char*, double, double, int>>{{"within the tolerance", 0.01, 0.02, 1},
-                                                                 {"beyond it", 0.03, 0.02, 0},
-                                                                 {"beyond a tenth of the length", 0.5, 1, 0},
-                                                                 {"not a number", NAN, 1, 0}}) {
+  const std::vector<std::tuple<const char*, double, double, int>> cases = {
+      {"within the tolerance", 0.01, 0.02, 1},
+      {"beyond it", 0.03, 0.02, 0},
+      {"beyond a tenth of the length", 0.5, 1, 0},
+      {"not a number", NAN, 1, 0},
+  };
+  for (const auto& [name, gap, tolerance, isClosed] : cases) {
     SCOPED_TRACE(name);
     EXPECT_EQ(FormOf(KnotsOf(2, {0, 1}, {3, 3}), {{0, 0, 0}, {0, 0, 0}, {1, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, gap, 0}})
                   .IsClosed(tolerance),
@@ -54,9 +56,10 @@ TEST(FormBox, OfAnArcHoldsItsPointsAndIsTighterWhenExact) {
       ASSERT_EQ(form.ArcBox(arc, 1e-12, exact, true), 0);
       EXPECT_TRUE(rough.IsContaining(exact));
       HyxMathBox points;
-      for (const double ratio : {0.0, 0.5, 0.9999})
+      for (const double ratio : {0.0, 0.5, 0.9999}) {
         for (const int index : {1, 2})
           points.AddInside(PointAt(form, std::lerp(knots[arc - 1], knots[arc], ratio), index));
+      }
       EXPECT_TRUE(exact.IsContaining(points));
     }
   });

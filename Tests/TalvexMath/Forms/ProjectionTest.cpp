@@ -24,10 +24,12 @@ HyxKnotVector Richer(const HyxKnotVector& vector, int raise, double ratio = 0.4,
   std::vector<double> knots;
   std::vector<int> multiplicities;
   for (int i = 0; i < vector.GetNumberOfKnots(); ++i) {
-    if (i > 0)
-      knots.push_back(std::lerp(vector.Knots()[i - 1], vector.Knots()[i], ratio)),
-          multiplicities.push_back(1 + i % std::min(highest, vector.GetDegree() + 1));
-    knots.push_back(vector.Knots()[i]), multiplicities.push_back(vector.Multiplicities()[i] + raise);
+    if (i > 0) {
+      knots.push_back(std::lerp(vector.Knots()[i - 1], vector.Knots()[i], ratio));
+      multiplicities.push_back(1 + i % std::min(highest, vector.GetDegree() + 1));
+    }
+    knots.push_back(vector.Knots()[i]);
+    multiplicities.push_back(vector.Multiplicities()[i] + raise);
   }
   return KnotsOf(vector.GetDegree() + raise, knots, multiplicities, vector.IsPeriodic());
 }
@@ -74,16 +76,18 @@ TEST(Projection, GivesBackACurveThatTheNewKnotsCanHold) {
 
 TEST(Projection, StaysExactOnHardKnots) {
   std::mt19937 random(2);
-  for (const auto& [name, knots] : std::vector<std::pair<const char*, HyxKnotVector>>{
-           {"degree 16", Smooth(16)},
-           {"degree 25", Smooth(25)},
-           {"degree 18, periodic", Smooth(18, true)},
-           {"corners", KnotsOf(4, {0, 1, 2, 3, 4, 5}, {5, 4, 4, 4, 4, 5})},
-           {"breaks", KnotsOf(3, {0, 1, 2, 3}, {4, 4, 4, 4})},
-           {"break at the seam", KnotsOf(3, {0, 1, 2}, {4, 1, 4}, true)},
-           {"period shorter than the degree", KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true)},
-           {"far from 0", KnotsOf(5, {1e5, 1e5 + 1, 1e5 + 3}, {6, 1, 6})}})
-    for (const bool isRational : {false, true})
+  const std::vector<std::pair<const char*, HyxKnotVector>> cases = {
+      {"degree 16", Smooth(16)},
+      {"degree 25", Smooth(25)},
+      {"degree 18, periodic", Smooth(18, true)},
+      {"corners", KnotsOf(4, {0, 1, 2, 3, 4, 5}, {5, 4, 4, 4, 4, 5})},
+      {"breaks", KnotsOf(3, {0, 1, 2, 3}, {4, 4, 4, 4})},
+      {"break at the seam", KnotsOf(3, {0, 1, 2}, {4, 1, 4}, true)},
+      {"period shorter than the degree", KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true)},
+      {"far from 0", KnotsOf(5, {1e5, 1e5 + 1, 1e5 + 3}, {6, 1, 6})},
+  };
+  for (const auto& [name, knots] : cases) {
+    for (const bool isRational : {false, true}) {
       for (const double ratio : {0.4, 1e-8}) {
         SCOPED_TRACE(testing::Message() << name << ", rational " << isRational << ", cut at " << ratio);
         const HyxMathNurbsMultiForm form = RandomForm(random, knots, isRational);
@@ -91,12 +95,14 @@ TEST(Projection, StaysExactOnHardKnots) {
         const HyxMathNurbsMultiForm refined = Projected(form, richer, 1, 1);
         EXPECT_EQ(refined.GetNumberOfCPs(), richer.GetNumberOfControlPoints());
         EXPECT_LT(DistanceBetween(refined, form), 1e-14);
-        // the rounding of points so close together is a bend that the way back would follow
+        // The rounding of points so close together is a bend that the way back would follow.
         if (ratio < 0.1) continue;
         const HyxMathNurbsMultiForm back = Projected(refined, knots, !knots.IsPeriodic(), !knots.IsPeriodic());
         EXPECT_EQ(back.GetNumberOfCPs(), form.GetNumberOfCPs());
         EXPECT_LT(DistanceBetween(form, back), 1e-13);
       }
+    }
+  }
 }
 
 // On the old knots, which can hold the result, a kept derivative is a kept control point. The error is least when it is
@@ -108,20 +114,23 @@ TEST(Projection, KeepsTheEndsAndMakesTheErrorLeast) {
     bool isPeriodic = false;
   };
   std::mt19937 random(3);
-  for (const Case& c : std::vector<Case>{{"end points", 3, 0, 0, 0, 0, 1},
-                                         {"tangents", 3, 1, 1, 1, 1, 2},
-                                         {"curvatures", 5, 2, 2, 2, 2, 2},
-                                         {"one curvature", 4, 0, 2, 0, 2, 1},
-                                         {"no such orders", 3, 3, -1, 0, 0, 1},
-                                         {"quadratic", 2, 2, 1, 2, 1, 1},
-                                         {"a polyline has no curvature", 1, 2, 0, 1, 0, 0},
-                                         {"degree 16", 16, 0, 2, 1, 1, 2},
-                                         {"periodic", 3, 1, 1, -1, -1, 0, true},
-                                         {"periodic, degree 16", 16, 0, 0, -1, -1, 0, true}}) {
+  const std::vector<Case> cases = {
+      {"end points", 3, 0, 0, 0, 0, 1},
+      {"tangents", 3, 1, 1, 1, 1, 2},
+      {"curvatures", 5, 2, 2, 2, 2, 2},
+      {"one curvature", 4, 0, 2, 0, 2, 1},
+      {"no such orders", 3, 3, -1, 0, 0, 1},
+      {"quadratic", 2, 2, 1, 2, 1, 1},
+      {"a polyline has no curvature", 1, 2, 0, 1, 0, 0},
+      {"degree 16", 16, 0, 2, 1, 1, 2},
+      {"periodic", 3, 1, 1, -1, -1, 0, true},
+      {"periodic, degree 16", 16, 0, 0, -1, -1, 0, true},
+  };
+  for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     const HyxKnotVector knots = Smooth(c.degree, c.isPeriodic), old = Richer(knots, 1, 0.4, 1);
-    const HyxMathNurbsMultiForm form = RandomForm(random, old, false),
-                                result = Projected(Projected(form, knots, c.left, c.right), old);
+    const HyxMathNurbsMultiForm form = RandomForm(random, old, false);
+    const HyxMathNurbsMultiForm result = Projected(Projected(form, knots, c.left, c.right), old);
     std::vector<HyxMathVector> error;
     for (int i = 0; i < form.GetNumberOfCPs(); ++i)
       error.push_back(result.GetControlPoints()[i] - form.GetControlPoints()[i]);
@@ -164,12 +173,13 @@ TEST(Projection, KeepsTheCornersAndBreaksOfTheNewKnots) {
       const int m = degree + isBroken;
       return KnotsOf(degree, {0, 1, 2, 3, 4, 5}, {degree + 1, m, m, m, m, degree + 1});
     };
-    const HyxMathNurbsMultiForm form = RandomForm(random, joined(5), false),
-                                result = Projected(form, joined(4), 1, 1, 1);
+    const HyxMathNurbsMultiForm form = RandomForm(random, joined(5), false);
+    const HyxMathNurbsMultiForm result = Projected(form, joined(4), 1, 1, 1);
     ASSERT_EQ(result.GetKnotVector()->GetDegree(), 4);
-    for (const double knot : {1, 2, 3, 4})
+    for (const double knot : {1, 2, 3, 4}) {
       for (const double t : {std::nextafter(knot, 0), knot})
         EXPECT_LT(PointAt(result, t).DistanceTo(PointAt(form, t)), 1e-13) << t;
+    }
   }
 }
 
@@ -195,15 +205,17 @@ TEST(Projection, DropsTheWeightsWhenOneGetsTooSmall) {
 
 TEST(Projection, LeavesTheFormAloneWhenItCannotBeDone) {
   std::mt19937 random(7);
-  const HyxKnotVector line = KnotsOf(1, {0, 1}, {2, 2}), wider = KnotsOf(3, {0, 1.5}, {4, 4}),
-                      cubic = KnotsOf(3, {0, 1}, {4, 4});
+  const HyxKnotVector line = KnotsOf(1, {0, 1}, {2, 2});
+  const HyxKnotVector wider = KnotsOf(3, {0, 1.5}, {4, 4});
+  const HyxKnotVector cubic = KnotsOf(3, {0, 1}, {4, 4});
   HyxMathNurbsMultiForm form = RandomForm(random, KnotsOf(3, {0, 1e-9, 1}, {4, 1, 4}), false);
-  for (const auto& [name, knots, left, error] :
-       std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::string>>{
-           {"more conditions than points", &line, 1, "none"},
-           {"tangent on a null arc", &cubic, 1, "HyxTalvexInternalError"},
-           {"wider range", &wider, 0, "HyxTalvexInternalError"},
-           {"no knots", nullptr, 0, ErrorOf([] { HyxQelnull(); })}}) {
+  const std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::string>> cases = {
+      {"more conditions than points", &line, 1, "none"},
+      {"tangent on a null arc", &cubic, 1, "HyxTalvexInternalError"},
+      {"wider range", &wider, 0, "HyxTalvexInternalError"},
+      {"no knots", nullptr, 0, ErrorOf([] { HyxQelnull(); })},
+  };
+  for (const auto& [name, knots, left, error] : cases) {
     SCOPED_TRACE(name);
     Projectable tried(form);
     tried.SetTolerance(*GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));

@@ -2,6 +2,7 @@
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxQelVersionLevel.h"
+#include "HyxTalvexError.h"
 #include "TalvexMath/Forms.h"
 #include "TalvexMath/NurbsModel.h"
 #include <gtest/gtest.h>
@@ -10,15 +11,15 @@ namespace {
 
 typedef HyxMathNurbsMultiForm Form;
 const HyxTolerance& Tolerance = HyxGetDefaultTolerance();
-constexpr unsigned Refused = 0x20002;
+constexpr unsigned Refused = HyxTalvexInternalError::ObjectCreationFailed;
 
 HyxKnotVector WithOffset(HyxKnotVector knots, int offset) {
   knots.SetIndexOffset(offset);
   return knots;
 }
 
-const HyxKnotVector Parabola = WithOffset(KnotsOf(2, {0, 2}, {3, 3}), 4),
-                    Segment = WithOffset(KnotsOf(1, {1, 5}, {2, 2}), 1);
+const HyxKnotVector Parabola = WithOffset(KnotsOf(2, {0, 2}, {3, 3}), 4);
+const HyxKnotVector Segment = WithOffset(KnotsOf(1, {1, 5}, {2, 2}), 1);
 const std::vector<HyxMathPoint> Polygon = {{0.2, 0.4, 0}, {0.6, 0.8, 0}, {1, 0, 0}};
 
 // Three by two points, with V inner and with U inner.
@@ -49,10 +50,12 @@ HyxMathSetOfPointsND Samples(std::span<const double> parameters, int dimension, 
 
 void ExpectPolynomials(const Form& form, int dimension, int degree, std::span<const double> parameters) {
   ASSERT_EQ(form.GetNumberOfForms(), std::max(dimension / 3, 1));
-  for (const double t : parameters)
-    for (int c = 0; c < 3 * form.GetNumberOfForms(); ++c)
+  for (const double t : parameters) {
+    for (int c = 0; c < 3 * form.GetNumberOfForms(); ++c) {
       EXPECT_NEAR(PointAt(form, t, 1 + c / 3)[c % 3], c < dimension ? Polynomial(c, degree, 0, t) : 0, 1e-11)
           << "coordinate " << c << " at " << t;
+    }
+  }
 }
 
 const std::vector<double> Knots = {-1, -0.5, 0.5, 1.25}, Between = {-1, -0.8, -0.1, 0.5, 0.9, 1.2};
@@ -130,14 +133,17 @@ TEST(FormSources, DerivativesAtTheKnotsGiveBackAPolynomial) {
     bool hasSecond, smooth, isPeriodic;
     int innerMultiplicity;
   };
-  for (const Case& test : std::vector<Case>{{"cubic", 3, 3, false, false, false, 3},
-                                            {"in the plane", 3, 2, false, false, false, 3},
-                                            {"one coordinate", 3, 1, false, false, false, 3},
-                                            {"two quintics", 5, 6, true, false, false, 5},
-                                            {"periodic knots", 3, 3, false, false, true, 3},
-                                            {"smooth cubic", 3, 2, false, true, false, 1},
-                                            {"smooth from periodic knots", 3, 3, false, true, true, 1},
-                                            {"smooth quintics", 5, 6, true, true, false, 3}}) {
+  const std::vector<Case> cases = {
+      {"cubic", 3, 3, false, false, false, 3},
+      {"in the plane", 3, 2, false, false, false, 3},
+      {"one coordinate", 3, 1, false, false, false, 3},
+      {"two quintics", 5, 6, true, false, false, 5},
+      {"periodic knots", 3, 3, false, false, true, 3},
+      {"smooth cubic", 3, 2, false, true, false, 1},
+      {"smooth from periodic knots", 3, 3, false, true, true, 1},
+      {"smooth quintics", 5, 6, true, true, false, 3},
+  };
+  for (const Case& test : cases) {
     SCOPED_TRACE(test.name);
     HyxKnotVector knots = WithOffset(SimpleKnots(test.degree, test.isPeriodic), 2);
     knots.SetRightIndexOffset(1);
@@ -158,19 +164,21 @@ TEST(FormSources, DerivativesAtTheKnotsGiveBackAPolynomial) {
 
 TEST(FormSources, DegreeOneJoinsThePointsWhateverTheDerivatives) {
   const HyxKnotVector knots = SimpleKnots(1);
-  const HyxMathSetOfPointsND points = Samples(Knots, 3, 4), first = Samples(Knots, 3, 4, 1),
-                             second = Samples(Knots, 3, 4, 2);
+  const HyxMathSetOfPointsND points = Samples(Knots, 3, 4);
+  const HyxMathSetOfPointsND first = Samples(Knots, 3, 4, 1);
+  const HyxMathSetOfPointsND second = Samples(Knots, 3, 4, 2);
   ExpectPolynomials(Form(&knots, &points, &first, &second, 0, Tolerance), 3, 4, Knots);
 }
 
 TEST(FormSources, DerivativesThatDoNotFitAreRefused) {
   const HyxKnotVector cubic = SimpleKnots(3), quadratic = SimpleKnots(2);
-  const HyxMathSetOfPointsND points = Samples(Knots, 3, 3), fewer = Samples(std::span(Knots).first(3), 3, 3),
-                             flat = Samples(Knots, 2, 3);
+  const HyxMathSetOfPointsND points = Samples(Knots, 3, 3);
+  const HyxMathSetOfPointsND fewer = Samples(std::span(Knots).first(3), 3, 3);
+  const HyxMathSetOfPointsND flat = Samples(Knots, 2, 3);
   EXPECT_EQ(KeyOf([&] { Form(&cubic, &points, &fewer, nullptr, 0, Tolerance); }), Refused);
   EXPECT_EQ(KeyOf([&] { Form(&cubic, &points, &points, &flat, 0, Tolerance); }), Refused);
   EXPECT_EQ(ErrorOf([&] { Form(&cubic, &points, nullptr, nullptr, 0, Tolerance); }), "HyxFatalError");
-  // can't be C2
+  // A quadratic with inner knots can't have two continuous derivatives.
   EXPECT_EQ(ErrorOf([&] { Form(&quadratic, &points, &points, nullptr, 1, Tolerance); }), "HyxTalvexInputError");
 }
 

@@ -32,7 +32,8 @@ Values LimitsOf(const Form& form) {
 // A cubic on simple knots.
 Form CubicOn(const Values& knots, int level = 0) {
   std::vector<int> multiplicities(knots.size(), 1);
-  multiplicities.front() = multiplicities.back() = 4;
+  multiplicities.front() = 4;
+  multiplicities.back() = 4;
   std::mt19937 random(3);
   return RandomForm(random, KnotsOf(3, knots, multiplicities), false, 1, level);
 }
@@ -98,7 +99,7 @@ TEST(FormSplit, KeepsThePointsBetweenItsEnds) {
 }
 
 TEST(FormSplit, LeavesNoSliverBesideAKnot) {
-  for (const int level : {0, GetNuvQelLevel()})
+  for (const int level : {0, GetNuvQelLevel()}) {
     for (const auto& [o, off] : {std::pair(0.0, 5e-11), {1e6, 5e-7}}) {
       Form form = CubicOn({o, o + 1, o + 2, o + 3}, level);
       Split(form, o - off, o + 2 + off);
@@ -108,6 +109,7 @@ TEST(FormSplit, LeavesNoSliverBesideAKnot) {
       EXPECT_EQ(KnotValues(*pieces[1]), (Values{o + 1, o + 2}));
       EXPECT_FALSE(pieces[2] || pieces[3]);
     }
+  }
 }
 
 TEST(FormSplit, ShrinksLimitsAndIndexOffsets) {
@@ -151,16 +153,18 @@ TEST(FormExplode, IsUndoneByJoiningAndRemovingTheCut) {
 }
 
 TEST(FormExplode, HandsTheLimitsOnToThePieces) {
-  for (const auto& [name, low, high, state, limits] : std::vector<std::tuple<const char*, double, double, int, Values>>{
-           {"within", 0.5, 2.5, 0, {1, 2}},
-           {"crossed by the low one", 1.5, 2.5, 1, {1.5, 2}},
-           {"crossed by the high one", 0.5, 1.5, 1, {1, 1.5}},
-           {"crossed by both", 1.2, 1.8, 1, {1.2, 1.8}},
-           {"below", 2.2, 2.8, 2, {0, 0}},
-           {"above", 0.2, 0.8, 2, {0, 0}},
-           {"all but a sliver below", 2 - 5e-10, 2.8, 2, {0, 0}},
-           {"all but a sliver above", 0.2, 1 + 5e-10, 2, {0, 0}},
-           {"touching", 2, 2.8, 0, {1, 2}}}) {
+  const std::vector<std::tuple<const char*, double, double, int, Values>> cases = {
+      {"within", 0.5, 2.5, 0, {1, 2}},
+      {"crossed by the low one", 1.5, 2.5, 1, {1.5, 2}},
+      {"crossed by the high one", 0.5, 1.5, 1, {1, 1.5}},
+      {"crossed by both", 1.2, 1.8, 1, {1.2, 1.8}},
+      {"below", 2.2, 2.8, 2, {0, 0}},
+      {"above", 0.2, 0.8, 2, {0, 0}},
+      {"all but a sliver below", 2 - 5e-10, 2.8, 2, {0, 0}},
+      {"all but a sliver above", 0.2, 1 + 5e-10, 2, {0, 0}},
+      {"touching", 2, 2.8, 0, {1, 2}},
+  };
+  for (const auto& [name, low, high, state, limits] : cases) {
     SCOPED_TRACE(name);
     Form form = CubicOn({0, 3});
     form.SetLimits(low, high);
@@ -176,9 +180,10 @@ TEST(FormInvert, RunsTheSameCurvesBackwards) {
     inverted.Invert();
     EXPECT_EQ(inverted.GetKnotVector()->IsPeriodic(), form.GetKnotVector()->IsPeriodic());
     const Values k = KnotValues(form);
-    for (double t = k[0] + 0.01; t < k.back(); t += 0.3)
+    for (double t = k[0] + 0.01; t < k.back(); t += 0.3) {
       for (const int index : {1, 2})
         EXPECT_LT(PointAt(inverted, k[0] + k.back() - t, index).DistanceTo(PointAt(form, t, index)), 1e-12);
+    }
   });
 }
 
@@ -230,22 +235,31 @@ TEST(FormRange, OneFormIsTakenOutWithoutLimits) {
 }
 
 TEST(FormRange, RefusedInputChangesNothing) {
-  constexpr unsigned refused = HyxTalvexInternalError::ObjectCreationFailed, noCut = 0x16,
-                     notIncreasing = HyxTalvexInputError::NonIncreasingValues;
-  for (const auto& [name, key, action] : std::vector<std::tuple<const char*, unsigned, std::function<void(Form&)>>>{
-           {"split beyond the end", refused, [](Form& form) { Split(form, 0.5, 3.5); }},
-           {"split before the start", refused, [](Form& form) { Split(form, -1, 1); }},
-           {"split at infinity", refused, [](Form& form) { Split(form, 0, HUGE_VAL); }},
-           {"split at NaN", refused, [](Form& form) { Split(form, NAN, 1); }},
-           {"split to nothing", noCut, [](Form& form) { Split(form, 0.5, 0.5); }},
-           {"split too near a knot", noCut, [](Form& form) { Split(form, 0.5, 1.01, 0.1); }},
-           {"explode nowhere", refused, [](Form& form) { form.Explode(Values{1}.data(), 0); }},
-           {"explode outside", refused, [](Form& form) { Explode(form, {0.5, 4}); }},
-           {"explode twice at one place", refused, [](Form& form) { Explode(form, {0.5, 0.5}); }},
-           {"explode at NaN", refused, [](Form& form) { Explode(form, {NAN}); }},
-           {"a reversed range", notIncreasing, [](Form& form) { form.ChangeParametricSpace(1, 0); }},
-           {"a range of NaN", notIncreasing, [](Form& form) { form.ChangeParametricSpace(0, NAN); }},
-           {"a form too many", refused, [](Form& form) { form.GetOneForm(1); }}}) {
+  constexpr unsigned refused = HyxTalvexInternalError::ObjectCreationFailed;
+  constexpr unsigned noCut = 0x16;   // this key has no name
+  constexpr unsigned notIncreasing = HyxTalvexInputError::NonIncreasingValues;
+  const std::vector<std::tuple<const char*, unsigned, std::function<void(Form&)>>> cases = {
+      {"split beyond the end", refused, [](Form& form) { Split(form, 0.5, 3.5); }},
+      {"split before the start", refused, [](Form& form) { Split(form, -1, 1); }},
+      {"split at infinity", refused, [](Form& form) { Split(form, 0, HUGE_VAL); }},
+      {"split at NaN", refused, [](Form& form) { Split(form, NAN, 1); }},
+      {"split to nothing", noCut, [](Form& form) { Split(form, 0.5, 0.5); }},
+      {"split too near a knot", noCut, [](Form& form) { Split(form, 0.5, 1.01, 0.1); }},
+      {"explode nowhere", refused, [](Form& form) { form.Explode(Values{1}.data(), 0); }},
+      {"explode outside", refused,
+       [](Form& form) {
+         Explode(form, {0.5, 4});
+       }},
+      {"explode twice at one place", refused,
+       [](Form& form) {
+         Explode(form, {0.5, 0.5});
+       }},
+      {"explode at NaN", refused, [](Form& form) { Explode(form, {NAN}); }},
+      {"a reversed range", notIncreasing, [](Form& form) { form.ChangeParametricSpace(1, 0); }},
+      {"a range of NaN", notIncreasing, [](Form& form) { form.ChangeParametricSpace(0, NAN); }},
+      {"a form too many", refused, [](Form& form) { form.GetOneForm(1); }},
+  };
+  for (const auto& [name, key, action] : cases) {
     SCOPED_TRACE(name);
     std::mt19937 random(6);
     Form form = RandomForm(random, KnotsOf(3, {0, 1, 3}, {2, 1, 2}, true), true);

@@ -1,6 +1,7 @@
 // What a multi-form holds, and its dump.
 #include "HyxKnotVectorInternal.h"
 #include "HyxMathNurbsBipar.h"
+#include "HyxTalvexError.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
 #include "TalvexMath/Forms.h"
@@ -14,7 +15,7 @@ HyxKnotVector Segment(int indexOffset = 0) {
   return knots;
 }
 
-// three forms on a segment
+// The points and weights of three forms on a segment.
 const std::vector<HyxMathPoint> SixPoints = {{1, 0, 0}, {2, 0, 0}, {3, 0, 0}, {4, 0, 0}, {5, 0, 0}, {6, 0, 0}};
 const std::vector<double> SixWeights = {1, 2, 3, 4, 5, 6};
 
@@ -65,13 +66,14 @@ TEST(FormValue, ALaterValueMayHaveKnotsAsCloseAsAStreamAllows) {
   builder.SetInactiveCheck(HyxKnotVectorInternal::KnotGapCheck);
   HyxKnotVector knots;
   builder.SetUniformKnotVector(knots, 1, false, 5, 0, 1e-12);
-  EXPECT_EQ(KeyOf([&] { FormOf(knots, SixPoints); }), 0x20020u);
+  EXPECT_EQ(KeyOf([&] { FormOf(knots, SixPoints); }), HyxTalvexInputError::NonIncreasingValues);
 
   HyxMathNurbsMultiForm form = FormOf(Segment(), SixPoints);
   form.Set(SixPoints.data(), 0, &knots, 3, 1, nullptr, nullptr);
   EXPECT_EQ(form.GetKnotVector()->Knots()[1], 1e-12);
   knots.SetKnotMultiplicity(6, 1);
-  EXPECT_EQ(KeyOf([&] { form.Set(SixPoints.data(), 0, &knots, 3, 1, nullptr, nullptr); }), 0x20022u);
+  EXPECT_EQ(KeyOf([&] { form.Set(SixPoints.data(), 0, &knots, 3, 1, nullptr, nullptr); }),
+            HyxTalvexInputError::InvalidInputNonPeriodicMultiplicities);
 }
 
 TEST(FormValue, AssignmentBringsNoIndexOffset) {
@@ -110,8 +112,10 @@ TEST(FormValue, ARefusedValueChangesNothing) {
   EXPECT_EQ(ErrorOf([&] { form.Set(nullptr, 0, &other, 3, 1, nullptr, nullptr); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form.Set(SixPoints.data(), 0, nullptr, 3, 1, nullptr, nullptr); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { form = HyxMathNurbsMultiForm(); }), "HyxFatalError");
-  for (const auto& [dimension, formCount] : {std::pair(0, 1), {4, 1}, {3, 0}, {3, -1}})
-    EXPECT_EQ(KeyOf([&] { form.Set(SixPoints.data(), 0, &other, dimension, formCount, nullptr, nullptr); }), 0x20002u);
+  for (const auto& [dimension, formCount] : {std::pair(0, 1), {4, 1}, {3, 0}, {3, -1}}) {
+    EXPECT_EQ(KeyOf([&] { form.Set(SixPoints.data(), 0, &other, dimension, formCount, nullptr, nullptr); }),
+              HyxTalvexInternalError::ObjectCreationFailed);
+  }
   EXPECT_TRUE(IsIdentical(form, before));
 }
 
@@ -152,11 +156,13 @@ TEST(FormWeights, AreOneUnlessGivenOrThereAlready) {
 }
 
 TEST(FormWeights, GoUnderTheCheckOnlyWhenAllAreEqual) {
-  for (const auto& [weights, verdict] :
-       std::vector<std::pair<std::vector<double>, int>>{{{}, HyxMathNurbsBipar::NoWeights},
-                                                        {{2, 2, 2, 2, 2, 2}, HyxMathNurbsBipar::AllWeightsEqual},
-                                                        {{1, 2, 3, 1, 2, 3}, HyxMathNurbsBipar::WeightsVaryWithV},
-                                                        {{1, 1, 1, 2, 2, 2}, HyxMathNurbsBipar::WeightsVaryWithU}}) {
+  const std::vector<std::pair<std::vector<double>, int>> cases = {
+      {{}, HyxMathNurbsBipar::NoWeights},
+      {{2, 2, 2, 2, 2, 2}, HyxMathNurbsBipar::AllWeightsEqual},
+      {{1, 2, 3, 1, 2, 3}, HyxMathNurbsBipar::WeightsVaryWithV},
+      {{1, 1, 1, 2, 2, 2}, HyxMathNurbsBipar::WeightsVaryWithU},
+  };
+  for (const auto& [weights, verdict] : cases) {
     SCOPED_TRACE(verdict);
     HyxMathNurbsMultiForm form = FormOf(Segment(), SixPoints, weights);
     int found = -1;
@@ -175,11 +181,9 @@ TEST(FormDump, ShowsPolygonsAndKnotsWithoutTheScale) {
                                       {{100, 200, 300}, {400, 0, 0}, {100. / 3, 0, 0}, {0, 0, -50}}, {1, 2, 0.5, 4});
   form.SetTolerance(*GetIsolatedScaledHyxTolerance(HyxQelScaleLarge));
   std::ostringstream expected;
-  expected << "-------------------------------------------------------\n"
-              "DUMP HyxMathNurbsMultiForm:  "
-           << &form
-           << "\n"
-              "===>Rationnelle                 \n"
+  expected << "-------------------------------------------------------\n";
+  expected << "DUMP HyxMathNurbsMultiForm:  " << &form << "\n";
+  expected << "===>Rationnelle                 \n"
               "===>Dimension                  :  3\n"
               "===>Degre                      :  1\n"
               "===>NumberOfForms              :  2\n"

@@ -10,7 +10,7 @@ TEST(ArcBasis, GivesTheBSplinesAndDerivativesOfAnyOrder) {
     const HyxKnotVector knots = RandomKnots(random, degree, false);
     constexpr int order = 5;
     constexpr double local = 0.25, step = 1e-6;
-    for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc)
+    for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
       HyxWithDegree(degree, [&](auto fixed) {
         const auto at = [&](double t) { return HyxArcBasis(knots.GetFlatKnots(), fixed, arc, t, order); };
         const auto basis = at(local), before = at(local - step), after = at(local + step);
@@ -22,6 +22,7 @@ TEST(ArcBasis, GivesTheBSplinesAndDerivativesOfAnyOrder) {
             EXPECT_NEAR(basis[k][i], (after[k - 1][i] - before[k - 1][i]) / (2 * step), 1e-6 * largest);
         }
       });
+    }
   }
 }
 
@@ -31,10 +32,11 @@ TEST(ArcBasis, GivesTheThirdDerivativeOfCurves) {
     const HyxControlPolygon polygon{form.GetControlPoints(), form.GetWeights(), form.GetNumberOfCPsByForm(), 2};
     constexpr double step = 1e-6;
     HyxMathVector jets[3][4];
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
       HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), knots.GetDegree(), knots.GetNumberOfArcs() - 1,
                              0.25 + (i - 1) * step, HyxFixed<3>()),
                  polygon, jets[i]);
+    }
     EXPECT_LT((jets[1][3] - (jets[2][2] - jets[0][2]) / (2 * step)).Norm(), 1e-6 * (1 + jets[1][3].Norm()));
   });
 }

@@ -12,9 +12,10 @@ using Rows = std::vector<std::vector<double>>;
 const HyxTolerance& tolerance = HyxGetDefaultTolerance();
 
 template <class AnyMatrix> void ExpectRows(const AnyMatrix& matrix, const Rows& rows) {
-  for (size_t i = 0; i < rows.size(); ++i)
+  for (size_t i = 0; i < rows.size(); ++i) {
     for (size_t j = 0; j < rows[i].size(); ++j)
       EXPECT_NEAR(matrix.GetCoef(i, j), rows[i][j], 1e-14) << "row " << i << ", column " << j;
+  }
 }
 
 std::pair<int, int> SizeOf(const Matrix& matrix) {
@@ -37,7 +38,7 @@ double Binomial(int n, int k) { return k == 0 ? 1 : Binomial(n - 1, k - 1) * n /
 TEST(BasisValues, AreTheBSplinesAndTheirDerivatives) {
   std::mt19937 random(1);
   for (const HyxKnotVector& knots : {RandomKnots(random, 2, false), RandomKnots(random, 6, false),
-                                     RandomKnots(random, 4, true), KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true)})
+                                     RandomKnots(random, 4, true), KnotsOf(5, {0, 1, 3}, {1, 1, 1}, true)}) {
     for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
       SCOPED_TRACE(testing::Message() << "degree " << knots.GetDegree() << ", arc " << arc);
       const double t = std::lerp(knots.Knots()[arc], knots.Knots()[arc + 1], 0.3), step = 1e-6;
@@ -49,6 +50,7 @@ TEST(BasisValues, AreTheBSplinesAndTheirDerivatives) {
           EXPECT_NEAR(m[k].GetCoef(1, i), (m[k - 1].GetCoef(2, i) - m[k - 1].GetCoef(0, i)) / (2 * step), 1e-5);
       }
     }
+  }
 }
 
 TEST(BasisValues, TakeTheArcThatEndsAtAKnotAndParametersInAnyOrder) {
@@ -89,10 +91,12 @@ TEST(L2Norm, IsExactAtAHighDegreeAndFarFromZero) {
     const HyxKnotVector knots = KnotsOf(d, {1e6, 1e6 + length}, {d + 1, d + 1});
     std::vector<HyxMathNxNFullSymMatrix> gram(4, HyxMathNxNFullSymMatrix(d + 1));
     L2NormForCrv(&knots, &gram[0], &gram[1], &gram[2], &gram[3]);
-    for (int i = 0; i <= d; ++i)
-      for (int j = 0; j <= d; ++j)
+    for (int i = 0; i <= d; ++i) {
+      for (int j = 0; j <= d; ++j) {
         EXPECT_NEAR(gram[0].GetCoef(i, j),
                     length * Binomial(d, i) * Binomial(d, j) / Binomial(2 * d, i + j) / (2 * d + 1), 1e-16);
+      }
+    }
     double factor = 1;   // of derivative k of the last B-spline, (t / length)^d
     for (int k = 1; k <= 3; ++k) {
       factor *= (d - k + 1) / length;
@@ -110,15 +114,16 @@ TEST(L2Norm, OfASurfaceRunsFastestInU) {
 }
 
 TEST(ReductionMatrix, MakesEveryCurveSmoothAtTheListedKnots) {
-  for (const auto& [name, knots, order, listed] :
-       std::vector<std::tuple<const char*, HyxKnotVector, int, std::vector<int>>>{
-           {"tangent at one of two joints", KnotsOf(3, {0, 1, 3, 4}, {4, 3, 3, 4}), 1, {2}},
-           {"curvature", KnotsOf(5, {0, 1, 3, 4}, {6, 5, 5, 6}), 2, {1, 2}},
-           {"quadratic joints share points", KnotsOf(2, {0, 1, 3, 4}, {3, 2, 2, 3}), 1, {1, 2}},
-           {"cubic joints share points", KnotsOf(3, {0, 1, 3, 4}, {4, 3, 3, 4}), 2, {1, 2}},
-           {"between simple knots", KnotsOf(3, {0, 1, 3, 4, 7}, {4, 1, 3, 1, 4}), 2, {2}},
-           {"third derivative", KnotsOf(5, {0, 1, 3}, {6, 5, 6}), 3, {1}},
-           {"periodic", KnotsOf(3, {0, 1, 3, 4}, {3, 3, 3, 3}, true), 2, {2}}}) {
+  const std::vector<std::tuple<const char*, HyxKnotVector, int, std::vector<int>>> cases = {
+      {"tangent at one of two joints", KnotsOf(3, {0, 1, 3, 4}, {4, 3, 3, 4}), 1, {2}},
+      {"curvature", KnotsOf(5, {0, 1, 3, 4}, {6, 5, 5, 6}), 2, {1, 2}},
+      {"quadratic joints share points", KnotsOf(2, {0, 1, 3, 4}, {3, 2, 2, 3}), 1, {1, 2}},
+      {"cubic joints share points", KnotsOf(3, {0, 1, 3, 4}, {4, 3, 3, 4}), 2, {1, 2}},
+      {"between simple knots", KnotsOf(3, {0, 1, 3, 4, 7}, {4, 1, 3, 1, 4}), 2, {2}},
+      {"third derivative", KnotsOf(5, {0, 1, 3}, {6, 5, 6}), 3, {1}},
+      {"periodic", KnotsOf(3, {0, 1, 3, 4}, {3, 3, 3, 3}, true), 2, {2}},
+  };
+  for (const auto& [name, knots, order, listed] : cases) {
     SCOPED_TRACE(name);
     const int count = listed.size(), rows = knots.GetNumberOfControlPoints();
     const std::unique_ptr<Matrix> reduction(ReductionMatrixForCrv(&knots, order, count, listed.data()));
@@ -136,18 +141,19 @@ TEST(ReductionMatrix, MakesEveryCurveSmoothAtTheListedKnots) {
 }
 
 TEST(ReductionMatrix, IsNullForWhatCannotBeSmoothed) {
-  const HyxKnotVector knots = KnotsOf(3, {0, 1, 2, 3, 4}, {4, 3, 2, 3, 4}),
-                      closed = KnotsOf(3, {0, 1, 2}, {1, 3, 1}, true);
-  for (const auto& [name, vector, order, listed] :
-       std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::vector<int>>>{
-           {"order of the degree", &knots, 3, {1}},
-           {"negative order", &knots, -1, {1}},
-           {"first knot", &knots, 1, {0}},
-           {"beyond the knots", &knots, 1, {9}},
-           {"twice", &knots, 1, {1, 1}},
-           {"decreasing", &knots, 1, {3, 1}},
-           {"no joint", &knots, 1, {2}},
-           {"beyond the period", &closed, 1, {1}}})
+  const HyxKnotVector knots = KnotsOf(3, {0, 1, 2, 3, 4}, {4, 3, 2, 3, 4});
+  const HyxKnotVector closed = KnotsOf(3, {0, 1, 2}, {1, 3, 1}, true);
+  const std::vector<std::tuple<const char*, const HyxKnotVector*, int, std::vector<int>>> cases = {
+      {"order of the degree", &knots, 3, {1}},
+      {"negative order", &knots, -1, {1}},
+      {"first knot", &knots, 1, {0}},
+      {"beyond the knots", &knots, 1, {9}},
+      {"twice", &knots, 1, {1, 1}},
+      {"decreasing", &knots, 1, {3, 1}},
+      {"no joint", &knots, 1, {2}},
+      {"beyond the period", &closed, 1, {1}},
+  };
+  for (const auto& [name, vector, order, listed] : cases)
     EXPECT_EQ(ReductionMatrixForCrv(vector, order, listed.size(), listed.data()), nullptr) << name;
   EXPECT_NE(ErrorOf([&] { ReductionMatrixForSur(&knots, &knots, 3, 0, nullptr, 0, nullptr, tolerance); }), "none");
 }
@@ -158,9 +164,10 @@ TEST(ReductionMatrix, OfASurfaceRunsFastestInU) {
   const std::unique_ptr<Matrix> reduction(ReductionMatrixForSur(&u, &v, 1, 4, nullptr, 1, &joint, tolerance));
   ASSERT_EQ(SizeOf(*reduction), std::pair(15, 12));
   const Rows alongV = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}, {0, -2, 3, 0}, {0, 0, 0, 1}};
-  for (int i = 0; i < 15; ++i)
+  for (int i = 0; i < 15; ++i) {
     for (int j = 0; j < 12; ++j)
       EXPECT_EQ(reduction->GetCoef(i, j), i % 3 == j % 3 ? alongV[i / 3][j / 3] : 0) << i << ", " << j;
+  }
 
   Matrix factors(1, 3, 0.5), block(1, 1, 3);
   factors.SetCoef(0, 0, 1 + 1e-11);

@@ -28,8 +28,8 @@ int WalkedTo(const HyxKnotVector& vector, int arc, double t) {
 // Of degree 1 to 5, clamped and periodic; some have fewer control points than act on one arc.
 template <class Action> void ForEachVector(Action action) {
   std::mt19937 random(2);
-  for (int degree = 1; degree <= 5; ++degree)
-    for (const bool isPeriodic : {false, true})
+  for (int degree = 1; degree <= 5; ++degree) {
+    for (const bool isPeriodic : {false, true}) {
       for (HyxKnotVector vector :
            {RandomKnots(random, degree, isPeriodic), HyxKnotVector(degree, isPeriodic, 1, 0.1, 0.7),
             HyxKnotVector(degree, isPeriodic, 3, -0.3, 0.1),
@@ -38,6 +38,8 @@ template <class Action> void ForEachVector(Action action) {
                                         << (isPeriodic ? ", periodic" : ""));
         action(vector, random);
       }
+    }
+  }
 }
 
 }

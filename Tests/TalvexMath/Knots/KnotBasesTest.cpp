@@ -11,7 +11,7 @@ namespace {
 void ExpectTrueBases(const HyxKnotVector& vector) {
   const auto knots = vector.Knots();
   const int order = vector.GetDegree() + 1;
-  for (const auto* const all : {vector.GetPolynomialBasisForAllArcs(), vector.GetShiftedPolynomialBasisForAllArcs()})
+  for (const auto* const all : {vector.GetPolynomialBasisForAllArcs(), vector.GetShiftedPolynomialBasisForAllArcs()}) {
     for (int arc = 0; arc < vector.GetNumberOfArcs(); ++arc) {
       const double local = 0.3 * (knots[arc + 1] - knots[arc]);
       int first = 0;
@@ -21,6 +21,7 @@ void ExpectTrueBases(const HyxKnotVector& vector) {
         rest[vector.VirtualToRealVertex(first - 1 + i)] -= all[arc * order + i]->Eval(local);
       for (const long double difference : rest) ASSERT_NEAR(difference, 0, 1e-13) << "arc " << arc;
     }
+  }
 }
 
 std::vector<double> CoefficientsOf(const HyxMathPolynomX* p) {
@@ -33,7 +34,9 @@ struct Derivatives {
       : blocksOfArc(vector.GetNumberOfArcs(), -1) {
     int blockCount = 0, polynomialCount = 0;
     vector.SizeOfDiffByKnots(blockCount, polynomialCount, knotFlags, arcFlags);
-    knots = counts = firstVertices = std::vector<int>(blockCount);
+    knots.resize(blockCount);
+    counts.resize(blockCount);
+    firstVertices.resize(blockCount);
     vector.PolynomialsDiffByKnots(Slots(polynomials, polynomialCount).data(), blocksOfArc.data(), knots.data(),
                                   counts.data(), firstVertices.data(), knotFlags, arcFlags,
                                   Slots(basis, vector.GetNumberOfArcs() * (vector.GetDegree() + 1)).data());
@@ -53,8 +56,8 @@ struct Derivatives {
 
 TEST(KnotBases, AreExpandedAboutTheStartOrTheMiddleOfAnArc) {
   const HyxKnotVector vector(1, false, 2, 3.0, 1.0, 1);
-  const auto *const plain = vector.GetPolynomialBasisForOneArc(1), *const shifted =
-                                                                       vector.GetShiftedPolynomialBasisForOneArc(1);
+  const auto* const plain = vector.GetPolynomialBasisForOneArc(1);
+  const auto* const shifted = vector.GetShiftedPolynomialBasisForOneArc(1);
   EXPECT_EQ(CoefficientsOf(plain[0]), (std::vector{1.0, -1.0}));
   EXPECT_EQ(CoefficientsOf(shifted[1]), (std::vector{0.5, 1.0}));
   EXPECT_EQ(shifted[1]->GetOrigin(), 0.5);
@@ -67,7 +70,7 @@ TEST(KnotBases, AreExpandedAboutTheStartOrTheMiddleOfAnArc) {
 
 TEST(KnotBases, FollowEveryChange) {
   std::mt19937 random(3);
-  for (int degree = 1; degree <= 9; ++degree)
+  for (int degree = 1; degree <= 9; ++degree) {
     for (const bool isPeriodic : {false, true}) {
       SCOPED_TRACE(testing::Message() << "degree " << degree << (isPeriodic ? ", periodic" : ""));
       HyxKnotVector vector = RandomKnots(random, degree, isPeriodic);
@@ -88,13 +91,16 @@ TEST(KnotBases, FollowEveryChange) {
       vector.SetUniformKnotVector(degree, isPeriodic, 2, 0, 1);
       ExpectTrueBases(vector);
     }
+  }
 }
 
 TEST(KnotBases, AreCopiedForTheCallerAndCountedWhileTheyAreKept) {
   const HyxKnotVector vector(1, false, 2, 0.0, 2.0, 5);
   EXPECT_EQ(vector.GetSize(), 30);
   HyxMathPolynomX own(0, nullptr, 7);
-  HyxMathPolynomX *first[] = {&own, nullptr}, *second[] = {nullptr, &own}, **both[] = {first, second};
+  HyxMathPolynomX* first[] = {&own, nullptr};
+  HyxMathPolynomX* second[] = {nullptr, &own};
+  HyxMathPolynomX** both[] = {first, second};
   vector.PolynomialBasisForAllArcs(both);
   const std::unique_ptr<HyxMathPolynomX> rising(first[1]), falling(second[0]);
   EXPECT_EQ(vector.GetSize(), 30 + 8 + 64 + 4 * rising->GetEstimatedMemoryBytes());
@@ -123,13 +129,16 @@ TEST(KnotBases, HaveOneBlockOfDerivativesForEachKnotThatShapesAnArc) {
 TEST(KnotBases, HaveDerivativesByKnotsThatAgreeWithDifferences) {
   std::mt19937 random(4);
   for (const HyxKnotVector& vector : {RandomKnots(random, 1, false), RandomKnots(random, 4, false),
-                                      RandomKnots(random, 4, true), HyxKnotVector(5, true, 2, 0.0, 1.0)})
+                                      RandomKnots(random, 4, true), HyxKnotVector(5, true, 2, 0.0, 1.0)}) {
     for (int knot = 0, last = vector.GetNumberOfArcs(); knot <= last; ++knot) {
       SCOPED_TRACE(testing::Message() << "degree " << vector.GetDegree() << (vector.IsPeriodic() ? ", periodic" : "")
                                       << ", knot " << knot);
       std::vector<int> flags(last + 1);
       flags[knot] = 1;
-      if (vector.IsPeriodic()) flags[0] = flags[last] = flags[0] | flags[last];
+      if (vector.IsPeriodic() && (knot == 0 || knot == last)) {
+        flags[0] = 1;
+        flags[last] = 1;
+      }
       const auto moved = [&](double step) {
         HyxKnotVector copy = vector;
         for (int i = 0; i <= last; ++i) copy.SetKnotValue(i + 1, vector.Knots()[i] + flags[i] * step);
@@ -139,11 +148,15 @@ TEST(KnotBases, HaveDerivativesByKnotsThatAgreeWithDifferences) {
       for (int arc = 0, block = 0, polynomial = 0; arc < last; ++arc) {
         const double t = std::lerp(vector.Knots()[arc], vector.Knots()[arc + 1], 0.3), step = 1e-6;
         std::vector<long double> rest = BasisAt(moved(step), t), before = BasisAt(moved(-step), t);
-        for (int end = block + found.blocksOfArc[arc]; block < end; ++block)
-          for (int i = 0; i < found.counts[block]; ++i)
-            rest[vector.VirtualToRealVertex(found.firstVertices[block] + i)] -=
-                2 * step * found.polynomials[polynomial++].Eval(t);
+        for (int end = block + found.blocksOfArc[arc]; block < end; ++block) {
+          for (int i = 0; i < found.counts[block]; ++i) {
+            const int vertex = vector.VirtualToRealVertex(found.firstVertices[block] + i);
+            rest[vertex] -= 2 * step * found.polynomials[polynomial].Eval(t);
+            ++polynomial;
+          }
+        }
         for (size_t i = 0; i < rest.size(); ++i) ASSERT_NEAR((rest[i] - before[i]) / step, 0, 1e-7) << "arc " << arc;
       }
     }
+  }
 }

@@ -39,41 +39,42 @@ struct Definition {
 
 TEST(KnotVector, IsMadeFromADegreeFromAStepOrFromKnots) {
   const double knots[] = {0, 1, 3};
-  for (const auto& [vector, description] : std::vector<std::pair<HyxKnotVector, const char*>>{
-           {HyxKnotVector(), "degree 3 uniform: 0*4 1*4, 4 points"},
-           {HyxKnotVector(Large(), 2), "degree 2 uniform: 0*3 100*3, 3 points"},
-           {HyxKnotVector(3, false, 3, 1.0, 0.25, 2),
-            "degree 3 uniform: 1*4 1.25*1 1.5*1 1.75*4, 6 points, offsets 2 0"},
-           {HyxKnotVector(3, true, 3, 0.0, 0.5), "degree 3 periodic uniform: 0*1 0.5*1 1*1 1.5*1, 3 points"},
-           {HyxKnotVector(false, 3, knots, 1), "degree 2: 0*3 1*1 3*3, 4 points"},
-           {HyxKnotVector(true, 3, knots, 2, -1), "degree 3 periodic: 0*1 1*1 3*1, 2 points, offsets -1 0"},
-           {Cubic(), "degree 3: 0*4 1*1 2*2 4*4, 7 points"},
-           {HyxKnotVector(Cubic(), 2, 1), "degree 3: 1*4 3*1 5*2 9*4, 7 points"}}) {
+  const std::vector<std::pair<HyxKnotVector, const char*>> cases = {
+      {HyxKnotVector(), "degree 3 uniform: 0*4 1*4, 4 points"},
+      {HyxKnotVector(Large(), 2), "degree 2 uniform: 0*3 100*3, 3 points"},
+      {HyxKnotVector(3, false, 3, 1.0, 0.25, 2), "degree 3 uniform: 1*4 1.25*1 1.5*1 1.75*4, 6 points, offsets 2 0"},
+      {HyxKnotVector(3, true, 3, 0.0, 0.5), "degree 3 periodic uniform: 0*1 0.5*1 1*1 1.5*1, 3 points"},
+      {HyxKnotVector(false, 3, knots, 1), "degree 2: 0*3 1*1 3*3, 4 points"},
+      {HyxKnotVector(true, 3, knots, 2, -1), "degree 3 periodic: 0*1 1*1 3*1, 2 points, offsets -1 0"},
+      {Cubic(), "degree 3: 0*4 1*1 2*2 4*4, 7 points"},
+      {HyxKnotVector(Cubic(), 2, 1), "degree 3: 1*4 3*1 5*2 9*4, 7 points"},
+  };
+  for (const auto& [vector, description] : cases) {
     EXPECT_EQ(Described(vector), description);
     EXPECT_EQ(vector.GetOriginalDegree(), vector.GetDegree());
   }
 }
 
 TEST(KnotVector, RefusesWhatDefinesNoBasis) {
-  for (const auto& [name, given, key] : std::vector<std::tuple<const char*, Definition, unsigned>>{
-           {"one knot", {.knots = {0}, .multiplicities = {4}}, Error::InvalidInputValueLargerThanI},
-           {"no multiplicities", {.multiplicities = {}}, Error::InvalidPointer},
-           {"degree 0 comes before equal knots",
-            {.degree = 0, .knots = {0, 1, 1, 4}},
-            Error::InvalidInputValueLargerThanI},
-           {"degree beyond 16 bits", {.degree = 65539}, Error::InvalidInputValueBeetweenI},
-           {"equal knots come before multiplicities",
-            {.knots = {0, 1, 1, 4}, .multiplicities = {4, 0, 1, 4}},
-            Error::NonIncreasingValues},
-           {"not a number", {.knots = {0, NAN, 2, 4}}, Error::NonIncreasingValues},
-           {"infinite", {.knots = {0, 1, 2, INFINITY}}, Error::NonIncreasingValues},
-           {"multiplicity 0", {.multiplicities = {4, 0, 1, 4}}, Error::InvalidInputValueBeetweenI},
-           {"multiplicity too high", {.multiplicities = {4, 5, 1, 4}}, Error::InvalidInputValueBeetweenI},
-           {"multiplicity beyond 16 bits", {.multiplicities = {4, 65537, 1, 4}}, Error::InvalidInputValueBeetweenI},
-           {"loose end", {.multiplicities = {4, 1, 1, 3}}, Error::InvalidInputNonPeriodicMultiplicities},
-           {"periodic with unlike ends",
-            {.isPeriodic = true, .multiplicities = {2, 1, 1, 1}},
-            Error::InvalidInputPeriodicMultiplicities}}) {
+  const std::vector<std::tuple<const char*, Definition, unsigned>> cases = {
+      {"one knot", {.knots = {0}, .multiplicities = {4}}, Error::InvalidInputValueLargerThanI},
+      {"no multiplicities", {.multiplicities = {}}, Error::InvalidPointer},
+      {"degree 0 comes before equal knots", {.degree = 0, .knots = {0, 1, 1, 4}}, Error::InvalidInputValueLargerThanI},
+      {"degree beyond 16 bits", {.degree = 65539}, Error::InvalidInputValueBeetweenI},
+      {"equal knots come before multiplicities",
+       {.knots = {0, 1, 1, 4}, .multiplicities = {4, 0, 1, 4}},
+       Error::NonIncreasingValues},
+      {"not a number", {.knots = {0, NAN, 2, 4}}, Error::NonIncreasingValues},
+      {"infinite", {.knots = {0, 1, 2, INFINITY}}, Error::NonIncreasingValues},
+      {"multiplicity 0", {.multiplicities = {4, 0, 1, 4}}, Error::InvalidInputValueBeetweenI},
+      {"multiplicity too high", {.multiplicities = {4, 5, 1, 4}}, Error::InvalidInputValueBeetweenI},
+      {"multiplicity beyond 16 bits", {.multiplicities = {4, 65537, 1, 4}}, Error::InvalidInputValueBeetweenI},
+      {"loose end", {.multiplicities = {4, 1, 1, 3}}, Error::InvalidInputNonPeriodicMultiplicities},
+      {"periodic with unlike ends",
+       {.isPeriodic = true, .multiplicities = {2, 1, 1, 1}},
+       Error::InvalidInputPeriodicMultiplicities},
+  };
+  for (const auto& [name, given, key] : cases) {
     SCOPED_TRACE(name);
     EXPECT_EQ(KeyOf([&] { KnotsOf(given.degree, given.knots, given.multiplicities, given.isPeriodic); }), key);
 
@@ -151,33 +152,52 @@ TEST(KnotVector, IsCopiedWithItsToleranceItsOriginAndItsLastArc) {
 
 TEST(KnotVector, IsChangedInPlace) {
   using Change = void (*)(HyxKnotVector&);
-  for (const auto& [change, description] : std::vector<std::pair<Change, const char*>>{
-           {[](auto& v) { v.SetDegree(5); }, "degree 5: 0*6 1*3 2*4 4*6, 13 points"},
-           {[](auto& v) { v.SetDegree(1); }, "degree 1: 0*2 1*1 2*1 4*2, 4 points"},
-           {[](auto& v) { v.Set(v, 0.5, -1); }, "degree 3: -1*4 -0.5*1 0*2 1*4, 7 points"},
-           {[](auto& v) { v.SetKnotValue(1, -1), v.SetKnotValue(3, 3); }, "degree 3: -1*4 1*1 3*2 4*4, 7 points"},
-           {[](auto& v) { v.SetKnotMultiplicity(2, 4); }, "degree 3: 0*4 1*4 2*2 4*4, 10 points"},
-           {[](auto& v) {
-              v.Extrapol(2, std::data({5.0, 6.0}), std::data({0, 1}));
-            },
-            "degree 3: 0*4 1*1 2*2 4*3 5*2 6*4, 12 points, offsets 0 2"},
-           {[](auto& v) {
-              v.Extrapol(2, std::data({-2.0, -1.0}), std::data({0, 1}));
-            },
-            "degree 3: -2*4 -1*3 0*2 1*1 2*2 4*4, 12 points, offsets 2 0"},
-           {[](auto& v) { v.Extrapol(1, std::data({5.0})); }, "degree 3: 0*4 1*1 2*2 4*1 5*4, 8 points, offsets 0 1"},
-           {[](auto& v) {
-              v.SetNonUniformKnotVector(2, true, 3, v.GetKnots() + 1, std::data({2, 1, 2}), 1);
-            },
-            "degree 2 periodic: 1*2 2*1 4*2, 3 points, offsets 1 0"},
-           {[](auto& v) { v.SetUniformKnotVector(2, true, 2, 0, 1), v.SetDegree(3); },
-            "degree 3 periodic uniform: 0*2 1*2 2*2, 4 points"},
-           {[](auto& v) { v.SetUniformKnotVector(2, true, 2, 0, 1), v.SetKnotMultiplicity(-1, 2); },
-            "degree 2 periodic: 0*2 1*1 2*2, 3 points"},
-           {[](auto& v) { v.SetUniformKnotVector(1, false, 2, 0, 1), v.SetKnotValue(3, 5); },
-            "degree 1: 0*2 1*1 5*2, 3 points"},
-           {[](auto& v) { v.SetUniformKnotVector(1, false, 1, 0, 1), v.SetKnotValue(2, 5); },
-            "degree 1 uniform: 0*2 5*2, 2 points"}}) {
+  // clang-format off
+  const std::pair<Change, const char*> cases[] = {
+      {[](auto& v) { v.SetDegree(5); },
+       "degree 5: 0*6 1*3 2*4 4*6, 13 points"},
+      {[](auto& v) { v.SetDegree(1); },
+       "degree 1: 0*2 1*1 2*1 4*2, 4 points"},
+      {[](auto& v) { v.Set(v, 0.5, -1); },
+       "degree 3: -1*4 -0.5*1 0*2 1*4, 7 points"},
+      {[](auto& v) {
+         v.SetKnotValue(1, -1);
+         v.SetKnotValue(3, 3);
+       },
+       "degree 3: -1*4 1*1 3*2 4*4, 7 points"},
+      {[](auto& v) { v.SetKnotMultiplicity(2, 4); },
+       "degree 3: 0*4 1*4 2*2 4*4, 10 points"},
+      {[](auto& v) { v.Extrapol(2, std::data({5.0, 6.0}), std::data({0, 1})); },
+       "degree 3: 0*4 1*1 2*2 4*3 5*2 6*4, 12 points, offsets 0 2"},
+      {[](auto& v) { v.Extrapol(2, std::data({-2.0, -1.0}), std::data({0, 1})); },
+       "degree 3: -2*4 -1*3 0*2 1*1 2*2 4*4, 12 points, offsets 2 0"},
+      {[](auto& v) { v.Extrapol(1, std::data({5.0})); },
+       "degree 3: 0*4 1*1 2*2 4*1 5*4, 8 points, offsets 0 1"},
+      {[](auto& v) { v.SetNonUniformKnotVector(2, true, 3, v.GetKnots() + 1, std::data({2, 1, 2}), 1); },
+       "degree 2 periodic: 1*2 2*1 4*2, 3 points, offsets 1 0"},
+      {[](auto& v) {
+         v.SetUniformKnotVector(2, true, 2, 0, 1);
+         v.SetDegree(3);
+       },
+       "degree 3 periodic uniform: 0*2 1*2 2*2, 4 points"},
+      {[](auto& v) {
+         v.SetUniformKnotVector(2, true, 2, 0, 1);
+         v.SetKnotMultiplicity(-1, 2);
+       },
+       "degree 2 periodic: 0*2 1*1 2*2, 3 points"},
+      {[](auto& v) {
+         v.SetUniformKnotVector(1, false, 2, 0, 1);
+         v.SetKnotValue(3, 5);
+       },
+       "degree 1: 0*2 1*1 5*2, 3 points"},
+      {[](auto& v) {
+         v.SetUniformKnotVector(1, false, 1, 0, 1);
+         v.SetKnotValue(2, 5);
+       },
+       "degree 1 uniform: 0*2 5*2, 2 points"},
+  };
+  // clang-format on
+  for (const auto& [change, description] : cases) {
     SCOPED_TRACE(description);
     HyxKnotVector vector = Cubic();
     vector.GetFlatKnots();
@@ -190,25 +210,33 @@ TEST(KnotVector, IsChangedInPlace) {
 
 TEST(KnotVector, StaysAsItWasWhenAChangeIsRefused) {
   using Change = void (*)(HyxKnotVector&);
-  for (const auto& [name, change, key] : std::vector<std::tuple<const char*, Change, unsigned>>{
-           {"degree 0", [](auto& v) { v.SetDegree(0); }, Error::InvalidInputValueLargerThanI},
-           {"huge degree", [](auto& v) { v.SetDegree(INT_MAX); }, Error::InvalidInputValueBeetweenI},
-           {"too many control points", [](auto& v) { v.SetDegree(20000); }, Error::InvalidInputValueBeetweenI},
-           {"coefficient 0", [](auto& v) { v.Set(v, 0); }, Error::InvalidInputValueLargerThanR},
-           {"squeezed", [](auto& v) { v.Set(v, 1e-11); }, Error::NonIncreasingValues},
-           {"rank of a value", [](auto& v) { v.SetKnotValue(5, 9); }, Error::InvalidInputValueBeetweenI},
-           {"near a neighbour in a large model", [](auto& v) { v.SetKnotValue(2, 1e-9, Large()); },
-            Error::NonIncreasingValues},
-           {"not a number", [](auto& v) { v.SetKnotValue(4, NAN); }, Error::NonIncreasingValues},
-           {"rank of a multiplicity", [](auto& v) { v.SetKnotMultiplicity(0, 1); }, Error::InvalidInputValueBeetweenI},
-           {"multiplicity", [](auto& v) { v.SetKnotMultiplicity(2, 5); }, Error::InvalidInputValueBeetweenI},
-           {"extended within", [](auto& v) { v.Extrapol(1, std::data({3.0})); }, Error::InvalidInputValueLargerThanI},
-           {"extended backwards", [](auto& v) { v.Extrapol(2, std::data({6.0, 5.0})); }, Error::NonIncreasingValues},
-           {"extended too smoothly", [](auto& v) { v.Extrapol(1, std::data({5.0}), std::data({3})); },
-            Error::InvalidInputValueBeetweenI},
-           {"filled with a loose end",
-            [](auto& v) { v.SetNonUniformKnotVector(2, false, 2, v.GetKnots(), std::data({3, 2})); },
-            Error::InvalidInputNonPeriodicMultiplicities}}) {
+  const std::vector<std::tuple<const char*, Change, unsigned>> cases = {
+      {"degree 0", [](auto& v) { v.SetDegree(0); }, Error::InvalidInputValueLargerThanI},
+      {"huge degree", [](auto& v) { v.SetDegree(INT_MAX); }, Error::InvalidInputValueBeetweenI},
+      {"too many control points", [](auto& v) { v.SetDegree(20000); }, Error::InvalidInputValueBeetweenI},
+      {"coefficient 0", [](auto& v) { v.Set(v, 0); }, Error::InvalidInputValueLargerThanR},
+      {"squeezed", [](auto& v) { v.Set(v, 1e-11); }, Error::NonIncreasingValues},
+      {"rank of a value", [](auto& v) { v.SetKnotValue(5, 9); }, Error::InvalidInputValueBeetweenI},
+      {"near a neighbour in a large model", [](auto& v) { v.SetKnotValue(2, 1e-9, Large()); },
+       Error::NonIncreasingValues},
+      {"not a number", [](auto& v) { v.SetKnotValue(4, NAN); }, Error::NonIncreasingValues},
+      {"rank of a multiplicity", [](auto& v) { v.SetKnotMultiplicity(0, 1); }, Error::InvalidInputValueBeetweenI},
+      {"multiplicity", [](auto& v) { v.SetKnotMultiplicity(2, 5); }, Error::InvalidInputValueBeetweenI},
+      {"extended within", [](auto& v) { v.Extrapol(1, std::data({3.0})); }, Error::InvalidInputValueLargerThanI},
+      {"extended backwards",
+       [](auto& v) {
+         v.Extrapol(2, std::data({6.0, 5.0}));
+       },
+       Error::NonIncreasingValues},
+      {"extended too smoothly", [](auto& v) { v.Extrapol(1, std::data({5.0}), std::data({3})); },
+       Error::InvalidInputValueBeetweenI},
+      {"filled with a loose end",
+       [](auto& v) {
+         v.SetNonUniformKnotVector(2, false, 2, v.GetKnots(), std::data({3, 2}));
+       },
+       Error::InvalidInputNonPeriodicMultiplicities},
+  };
+  for (const auto& [name, change, key] : cases) {
     SCOPED_TRACE(name);
     HyxKnotVector vector = Cubic();
     EXPECT_EQ(KeyOf([&] { change(vector); }), key);

@@ -53,8 +53,11 @@ TEST(KnotWeight, IsZeroForACopyThatWasInsertedAndOnlyThen) {
 
 TEST(KnotWeight, IsTheLargestDefectOfAllFormsInEitherLayout) {
   std::vector<HyxMathPoint> inTurns(12), together(12);
-  inTurns[2 * 1 + 1] = together[6 + 1] = {11, 0, 0};   // its factor is 4/9, and all five add up to 11/9
-  inTurns[2 * 2] = together[2] = {0, 0, 55};           // 1/3
+  // Point 1 of the second form has the factor 4/9, and point 2 of the first 1/3. All five factors add up to 11/9.
+  inTurns[2 * 1 + 1] = {11, 0, 0};
+  together[6 + 1] = {11, 0, 0};
+  inTurns[2 * 2] = {0, 0, 55};
+  together[2] = {0, 0, 55};
   EXPECT_NEAR(WeightOf(Cubic(), 1, inTurns.data(), nullptr, 2, 0), 15, 1e-13);
   EXPECT_NEAR(WeightOf(Cubic(), 1, together.data(), nullptr, 2, 1), 15, 1e-13);
   EXPECT_NEAR(WeightOf(Cubic(), 1, together.data(), nullptr, 2, 1, 2), 4, 1e-13);

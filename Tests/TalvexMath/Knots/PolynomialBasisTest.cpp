@@ -18,14 +18,16 @@ std::vector<Polynomial> PolynomialsOn(const HyxKnotVector& knots, int arc, bool 
   const long double origin = isShifted ? (static_cast<long double>(u[degree]) + u[degree + 1]) / 2 : u[degree];
   std::vector<Polynomial> splines(degree + 1, Polynomial(degree + 1));
   splines[degree][0] = 1;
-  for (int k = 1; k <= degree; ++k)
-    for (int i = degree - k + 1; i <= degree; ++i)
+  for (int k = 1; k <= degree; ++k) {
+    for (int i = degree - k + 1; i <= degree; ++i) {
       for (int power = degree; power >= 0; --power) {
         const long double rising = ((origin - u[i]) * splines[i][power] + (power ? splines[i][power - 1] : 0)) /
                                    (static_cast<long double>(u[i + k]) - u[i]);
         splines[i - 1][power] += splines[i][power] - rising;
         splines[i][power] = rising;
       }
+    }
+  }
   std::vector<Polynomial> all(knots.GetNumberOfControlPoints(), Polynomial(degree + 1));
   for (int i = 0; i <= degree; ++i)
     for (int power = 0; power <= degree; ++power) all[(first + i) % all.size()][power] += splines[i][power];
@@ -37,13 +39,14 @@ std::vector<double> CoefficientsOf(const HyxMathNurbsMultiForm& form, bool isShi
   std::vector<double> coefficients;
   for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
     const std::vector<Polynomial> splines = PolynomialsOn(knots, arc, isShifted);
-    for (int c = 0; c < 3 * form.GetNumberOfForms(); ++c)
+    for (int c = 0; c < 3 * form.GetNumberOfForms(); ++c) {
       for (int power = 0; power <= knots.GetDegree(); ++power) {
         long double sum = 0;
         for (size_t i = 0; i < splines.size(); ++i)
           sum += splines[i][power] * form.GetControlPoints()[i * form.GetNumberOfForms() + c / 3][c % 3];
         coefficients.push_back(static_cast<double>(sum));
       }
+    }
   }
   return coefficients;
 }
@@ -53,18 +56,21 @@ std::vector<double> PatchesOf(const HyxMathNurbsMultiForm& grid, const HyxKnotVe
   const HyxKnotVector& u = *grid.GetKnotVector();
   const std::vector<double> curves = CoefficientsOf(grid, false);
   std::vector<double> patches;
-  for (int i = 0; i < u.GetNumberOfArcs(); ++i)
+  for (int i = 0; i < u.GetNumberOfArcs(); ++i) {
     for (int j = 0; j < v.GetNumberOfArcs(); ++j) {
       const std::vector<Polynomial> splines = PolynomialsOn(v, j, isShiftedV);
-      for (int c = 0; c < 3; ++c)
-        for (int q = 0; q <= v.GetDegree(); ++q)
+      for (int c = 0; c < 3; ++c) {
+        for (int q = 0; q <= v.GetDegree(); ++q) {
           for (int k = 0; k <= u.GetDegree(); ++k) {
             long double sum = 0;
             for (size_t n = 0; n < splines.size(); ++n)
               sum += splines[n][q] * curves[((i * splines.size() + n) * 3 + c) * (u.GetDegree() + 1) + k];
             patches.push_back(static_cast<double>(sum));
           }
+        }
+      }
     }
+  }
   return patches;
 }
 
@@ -83,9 +89,10 @@ HyxMathSetOfPointsND Ring() {   // its last point is the first one
 
 double LargestDistance(const Points& points, const HyxMathPoint* expected, int count) {
   double largest = 0;
-  for (int i = 0; i < count; ++i)
-    if (const double distance = points[i].DistanceTo(expected[i]); !(distance <= largest))
-      largest = std::isnan(distance) ? HUGE_VAL : distance;
+  for (int i = 0; i < count; ++i) {
+    const double distance = points[i].DistanceTo(expected[i]);
+    if (!(distance <= largest)) largest = std::isnan(distance) ? HUGE_VAL : distance;
+  }
   return largest;
 }
 
@@ -97,13 +104,15 @@ HyxMathNurbsMultiForm FormOf(const HyxKnotVector& knots, const Points& points) {
 
 TEST(PolynomialBasis, GivesBackTheControlPointsOfACurve) {
   std::mt19937 random(1);
-  for (int degree = 1; degree <= 9; ++degree)
-    for (const auto& [name, knots] : std::vector<std::pair<const char*, HyxKnotVector>>{
-             {"clamped", RandomKnots(random, degree, false)},
-             {"periodic", RandomKnots(random, degree, true)},
-             {"one periodic arc", KnotsOf(degree, {1, 3}, {1, 1}, true)},
-             {"with a jump", KnotsOf(degree, {0, 1, 3}, {degree + 1, degree + 1, degree + 1})},
-             {"short first arc", KnotsOf(degree, {0, 0.01, 1, 2, 2.5, 4, 5}, {degree + 1, 1, 1, 1, 1, 1, degree + 1})}})
+  for (int degree = 1; degree <= 9; ++degree) {
+    const std::vector<std::pair<const char*, HyxKnotVector>> cases = {
+        {"clamped", RandomKnots(random, degree, false)},
+        {"periodic", RandomKnots(random, degree, true)},
+        {"one periodic arc", KnotsOf(degree, {1, 3}, {1, 1}, true)},
+        {"with a jump", KnotsOf(degree, {0, 1, 3}, {degree + 1, degree + 1, degree + 1})},
+        {"short first arc", KnotsOf(degree, {0, 0.01, 1, 2, 2.5, 4, 5}, {degree + 1, 1, 1, 1, 1, 1, degree + 1})},
+    };
+    for (const auto& [name, knots] : cases) {
       for (const bool isShifted : {false, true}) {
         SCOPED_TRACE(testing::Message() << name << ", degree " << degree << (isShifted ? ", shifted" : ""));
         const HyxMathNurbsMultiForm form = RandomForm(random, knots, false, 2);
@@ -111,6 +120,8 @@ TEST(PolynomialBasis, GivesBackTheControlPointsOfACurve) {
             FromPolynomialBasisToNurbsBasis(&knots, 6, CoefficientsOf(form, isShifted).data(), isShifted));
         EXPECT_LT(LargestDistance(points, form.GetControlPoints(), form.GetNumberOfCPs()), 1e-12);
       }
+    }
+  }
 }
 
 TEST(PolynomialBasis, GivesBackTheControlPointsOfASurface) {
@@ -133,13 +144,15 @@ TEST(HermiteInterpolation, ReproducesACubic) {
   const std::vector<double> t = {-1, 0.3, 0.7, 2.1};
   double values[10], derivatives[10];   // with a stride of 5
   for (int i = 0; i < 4; ++i) {
-    values[i] = cubic(t[i]).x, derivatives[i] = 3 * t[i] * t[i] - 1;
-    values[5 + i] = cubic(t[i]).y, derivatives[5 + i] = 4 * t[i];
+    values[i] = cubic(t[i]).x;
+    derivatives[i] = 3 * t[i] * t[i] - 1;
+    values[5 + i] = cubic(t[i]).y;
+    derivatives[5 + i] = 4 * t[i];
   }
   for (HyxKnotVector knots : {KnotsOf(3, t, {4, 1, 1, 4}), KnotsOf(3, t, {4, 2, 2, 4}), KnotsOf(5, t, {6, 1, 3, 6})}) {
     knots.SetIndexOffset(2);
-    const Points points(GetHermitInterpolationResult(values, derivatives, 5, &knots, 2)),
-        exact(ComputeHermitInterpolation(values, derivatives, 5, &knots, 2));
+    const Points points(GetHermitInterpolationResult(values, derivatives, 5, &knots, 2));
+    const Points exact(ComputeHermitInterpolation(values, derivatives, 5, &knots, 2));
     for (const double at : {-0.6, 0.5, 1.9}) EXPECT_LT(PointAt(FormOf(knots, points), at).DistanceTo(cubic(at)), 1e-13);
     EXPECT_LT(LargestDistance(points, exact.get(), knots.GetNumberOfControlPoints()), 1e-13);
     EXPECT_EQ(exact[0].DistanceTo(cubic(t.front())), 0);
@@ -150,29 +163,29 @@ TEST(HermiteInterpolation, ReproducesACubic) {
 TEST(HermiteInterpolation, RefusesWhatWouldRunOffTheArrays) {
   const HyxKnotVector cubic = KnotsOf(3, {0, 1}, {4, 4}), quadratic = KnotsOf(2, {0, 1}, {3, 3});
   const double data[20] = {};
-  for (const auto& [name, knots, stride, dimension] :
-       std::vector<std::tuple<const char*, const HyxKnotVector*, int, int>>{
-           {"4 coordinates", &cubic, 2, 4},
-           {"no coordinate", &cubic, 2, 0},
-           {"degree 2", &quadratic, 2, 3},
-           {"fewer values than knots", &cubic, 1, 3}}) {
+  const std::vector<std::tuple<const char*, const HyxKnotVector*, int, int>> cases = {
+      {"4 coordinates", &cubic, 2, 4},
+      {"no coordinate", &cubic, 2, 0},
+      {"degree 2", &quadratic, 2, 3},
+      {"fewer values than knots", &cubic, 1, 3},
+  };
+  for (const auto& [name, knots, stride, dimension] : cases) {
     SCOPED_TRACE(name);
-    EXPECT_NE(MessageOf([&] {
-                ComputeHermitInterpolation(data, data, stride, knots, dimension);
-              }).find("HyxFrFUtiPolynomialBasis class object could not be created"),
-              std::string::npos);
+    const std::string message = MessageOf([&] { ComputeHermitInterpolation(data, data, stride, knots, dimension); });
+    EXPECT_NE(message.find("HyxFrFUtiPolynomialBasis class object could not be created"), std::string::npos);
   }
   EXPECT_EQ(ErrorOf([&] { FromPolynomialBasisToNurbsBasis(nullptr, 3, data, 0); }), "HyxFatalError");
 }
 
 TEST(HermiteInterpolation, GoesThroughThePointsOfASet) {
   const HyxKnotVector given = KnotsOf(3, {1, 2, 4, 5}, {4, 1, 1, 4});
-  for (const auto& [name, isPeriodic, count, knots] :
-       std::vector<std::tuple<const char*, bool, int, const HyxKnotVector*>>{
-           {"open", false, 6, nullptr},
-           {"periodic", true, 6, nullptr},
-           {"its start", true, 4, nullptr},
-           {"its start on given knots", false, 4, &given}}) {
+  const std::vector<std::tuple<const char*, bool, int, const HyxKnotVector*>> cases = {
+      {"open", false, 6, nullptr},
+      {"periodic", true, 6, nullptr},
+      {"its start", true, 4, nullptr},
+      {"its start on given knots", false, 4, &given},
+  };
+  for (const auto& [name, isPeriodic, count, knots] : cases) {
     SCOPED_TRACE(name);
     HyxMathSetOfPointsND set = Ring();
     set.SetPeriodic(isPeriodic);
@@ -197,16 +210,18 @@ TEST(HermiteInterpolation, RefusesWhatTheSetDoesntHave) {
   const HyxMathSetOfPointsND set = Ring();
   const HyxKnotVector twoKnots = KnotsOf(3, {0, 1}, {4, 4});
   double data[21];
-  for (const auto& [name, y, count, knots] : std::vector<std::tuple<const char*, int, int, const HyxKnotVector*>>{
-           {"points", 1, 7, nullptr}, {"coordinate", 3, 6, nullptr}, {"as many points as knots", 1, 6, &twoKnots}}) {
+  const std::vector<std::tuple<const char*, int, int, const HyxKnotVector*>> cases = {
+      {"points", 1, 7, nullptr},
+      {"coordinate", 3, 6, nullptr},
+      {"as many points as knots", 1, 6, &twoKnots},
+  };
+  for (const auto& [name, y, count, knots] : cases) {
     SCOPED_TRACE(name);
     EXPECT_EQ(
         ErrorOf([&] { HermitInterpolation(&set, 2, 0, y, -1, data, data, count, knots, HyxGetDefaultTolerance()); }),
         "HyxTalvexInternalError");
-    EXPECT_NE(MessageOf([&] {
-                ComputePointsAndTangents(&set, 2, 0, y, -1, data, data, count, knots);
-              }).find("ComputeInterpolPtToNurbsMonopar"),
-              std::string::npos);
+    const auto compute = [&] { ComputePointsAndTangents(&set, 2, 0, y, -1, data, data, count, knots); };
+    EXPECT_NE(MessageOf(compute).find("ComputeInterpolPtToNurbsMonopar"), std::string::npos);
   }
 }
 
@@ -214,11 +229,13 @@ TEST(KnotsFromPolynomials, OfACurveFollowItsContinuityUpToC2) {
   std::mt19937 random(3);
   const std::vector<double> t = {-1, 0.5, 1, 3, 4};
   using List = std::vector<int>;
-  for (const auto& [degree, real, found] :
-       std::vector<std::tuple<int, List, List>>{{1, {2, 1, 1, 1, 2}, {2, 1, 1, 1, 2}},
-                                                {2, {3, 1, 2, 1, 3}, {3, 1, 2, 1, 3}},
-                                                {3, {4, 3, 1, 2, 4}, {4, 3, 1, 2, 4}},
-                                                {5, {6, 1, 5, 4, 6}, {6, 3, 5, 4, 6}}}) {
+  const std::vector<std::tuple<int, List, List>> cases = {
+      {1, {2, 1, 1, 1, 2}, {2, 1, 1, 1, 2}},
+      {2, {3, 1, 2, 1, 3}, {3, 1, 2, 1, 3}},
+      {3, {4, 3, 1, 2, 4}, {4, 3, 1, 2, 4}},
+      {5, {6, 1, 5, 4, 6}, {6, 3, 5, 4, 6}},
+  };
+  for (const auto& [degree, real, found] : cases) {
     const std::vector<double> coefficients = CoefficientsOf(RandomForm(random, KnotsOf(degree, t, real), false), false);
     EXPECT_EQ(MultiplicitiesOf(ComputeKnotVector(degree, 4, t.data(), coefficients.data(), HyxGetDefaultTolerance())),
               found);
