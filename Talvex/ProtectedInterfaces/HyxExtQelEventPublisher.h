@@ -4,31 +4,38 @@
 #include "HyxQelEvents.h"
 #include <map>
 
-// The subscriptions on one object, which own it together. While there are any, the object carries its address in an
-// attribute and is flagged as subscribed; a container also has the mask of their types. Those on either container of a
-// factory lie on the implicit one, where events arise.
+// The publisher of one object: the list of all subscriptions to it. The subscriptions own the publisher together. While
+// there are any, the object carries the publisher's address in an attribute and is flagged as subscribed; a container
+// also keeps the mask of their types. Subscriptions to either container of a factory are kept on the implicit one,
+// where events arise.
 //
-// An object that loses its attributes loses its publisher: the subscriptions hear no more, and end as usual.
+// An object that loses its attributes loses its publisher. The subscriptions then hear no more, and end as usual.
 class HyxExtQelEventPublisher : public std::enable_shared_from_this<HyxExtQelEventPublisher> {
   HyxDeclareClassPool(HyxExtQelEventPublisher, 10, hyxqelPoolTEMP)
 
-  static int GetPublisherKey();                          // of that attribute
-  static HyxExtQelEventPublisher* Find(HyxQelObject*);   // null when it has none; null allowed
+  // Answers the key of the attribute in which an object carries the address of its publisher.
+  static int GetPublisherKey();
+
+  // Answers null if the object is null or has no publisher.
+  static HyxExtQelEventPublisher* Find(HyxQelObject*);
   static std::shared_ptr<HyxExtQelEventPublisher> FindOrCreate(HyxQelObject&);
 
   enum Outcome {
-    Unchanged = 0,   // it was there already; it was not there
+    Unchanged = 0,   // Subscribe found it there already, or Unsubscribe didn't find it
     OnlyOfItsType = 1,
     OneOfSeveral = 2
   };
-  Outcome Subscribe(HyxQelEvents*);   // both: null or an invalid type is fatal
+
+  // Subscribe and Unsubscribe raise HyxFatalError for null, and for a subscription whose event type is invalid.
+  Outcome Subscribe(HyxQelEvents*);
   Outcome Unsubscribe(HyxQelEvents*);
 
-  void CollectSubscribers(HyxQelEventType, HyxRawCollPV&) const;   // refilled with HyxQelEvents*, the newest first
+  // Replaces the contents of `subscribers` by the subscriptions of that type, as HyxQelEvents*, the newest first.
+  void CollectSubscribers(HyxQelEventType, HyxRawCollPV& subscribers) const;
   unsigned GetTypeMask() const { return _typeMask; }
 
-  // The oldest first. `call` may make and end subscriptions: those made are not met, nor are those ended before their
-  // turn.
+  // Hands each subscription of that type to `call`, the oldest first. `call` may make and end subscriptions. Those that
+  // it makes are not visited, nor are those that it ends before their turn.
   template <class F> void ForEachSubscriber(HyxQelEventType type, F call) {
     const auto self = shared_from_this();
     const Number last = _lastNumber;
@@ -40,7 +47,8 @@ class HyxExtQelEventPublisher : public std::enable_shared_from_this<HyxExtQelEve
   }
 
 private:
-  typedef unsigned long long Number;   // of a subscription, counting up: unlike its address, no other one ever gets it
+  // Subscriptions are numbered as they come. Unlike an address, a number is never used again.
+  typedef unsigned long long Number;
 
   explicit HyxExtQelEventPublisher(HyxQelObject&);
   void MarkObject();

@@ -4,22 +4,23 @@
 
 class HyxGeoFactory;
 
-// Base of the replay of one operator run. It owns the factories that its record brought into memory.
+// The base of the replay of one operator run. It owns the factories that its record has brought into memory.
 //
-// A factory that it is set on (HyxQelContainer::SetExtQelReplay) holds it in turn: both live until one of them is
-// closed.
+// A factory that the replay is set on (HyxQelContainer::SetExtQelReplay) holds the replay in turn, so both live until
+// one of them is closed.
 class HyxExtQelReplay : public HyxBaseUnknown {
   HyxDeclareClass(HyxExtQelReplay, HyxBaseUnknown)
 
-  void AddFactoryToClose(HyxGeoFactory*);   // keeps the explicit one, once; null is fatal
+  // Keeps a reference on the explicit interface of the factory. Adding a factory again does nothing, and null is fatal.
+  void AddFactoryToClose(HyxGeoFactory*);
 
-  // Closes its factories, the last one first, but for those that are closed already or belong to a part document. It
-  // never fails.
+  // Closes the factories of the replay, the last one first, except those that are closed already or belong to a part
+  // document. Errors in closing them are dropped, and the answer is always S_OK.
   virtual HRESULT Close();
 
 protected:
   HyxExtQelReplay() = default;
-  ~HyxExtQelReplay() override;   // closes it
+  ~HyxExtQelReplay() override;   // closes the factories that are left
 
 private:
   void CloseFactories();

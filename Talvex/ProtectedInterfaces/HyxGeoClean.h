@@ -13,7 +13,9 @@ class HyxGeoBehavior {
   HyxDeclareClassPool(HyxGeoBehavior, 10, hyxqelPoolTEMP)
 
   explicit HyxGeoBehavior(unsigned mask = 0) : _mask(mask) {}
-  unsigned char Cleaning() const { return (_mask & CleaningBit) != 0; }   // it repairs what it finds
+
+  // Whether the cleaner repairs what it finds.
+  unsigned char Cleaning() const { return (_mask & CleaningBit) != 0; }
 
   static constexpr unsigned CleaningBit = 0x10;
 
@@ -21,37 +23,46 @@ private:
   unsigned _mask;
 };
 
-// What a cleaner does. HyxBridge.h tells how to read the list. The error of Run, null for none, is the caller's to
-// release.
+// What a cleaner does. HyxBridge.h tells how to read a row. No cleaner comes with this library. Unless the program has
+// one, every operation does nothing and answers 0 or null.
 // clang-format off
-#define HYX_CLEANER_SERVICES(operation, byHand)                                                                                             \
-  operation(HyxError*, Run, (const HyxListPtrHyxIQelUnknown&, int ruleCount, const HyxGeoClnIDs::RuleID*, HyxQelEventType, const HyxGeoBehavior*)) \
-  byHand   (unsigned char, IsActivedAt, (HyxQelEventType, HyxGeoBehavior&))                                                                 \
-  operation(unsigned char, IsChecking, (HyxGeoClnIDs::RuleID))                                                                              \
-  byHand   (const HyxGeoClnIDs::RuleID*, GetActivedRules, (int& count))                                                                     \
-  operation(void, DefineAt, (unsigned char on, HyxQelEventType, const HyxGeoBehavior&))                                                     \
-  operation(void, DefineRule, (unsigned char on, HyxGeoClnIDs::RuleID))
+#define HYX_CLEANER_SERVICES(operation, byHand)                                                                        \
+  /* Runs the rules on the objects. It answers null, or an error that the caller releases. */                          \
+  operation(HyxError*,     Run,                                                                                        \
+                           (const HyxListPtrHyxIQelUnknown& objects, int ruleCount, const HyxGeoClnIDs::RuleID* rules, \
+                            HyxQelEventType occasion, const HyxGeoBehavior*))                                          \
+  byHand   (unsigned char, IsActivedAt, (HyxQelEventType occasion, HyxGeoBehavior&))                                   \
+  operation(unsigned char, IsChecking, (HyxGeoClnIDs::RuleID))                                                         \
+  byHand   (const HyxGeoClnIDs::RuleID*, GetActivedRules, (int& count))                                                \
+  operation(void,          DefineAt, (unsigned char on, HyxQelEventType occasion, const HyxGeoBehavior&))              \
+  operation(void,          DefineRule, (unsigned char on, HyxGeoClnIDs::RuleID))
 // clang-format on
 
 // The bridge to a library that checks and repairs objects by rules (HyxQelDynamic::HyxGeoClean). It is looked for only
 // while debugging is available.
 class HyxGeoClean {
 public:
-  // looks for the library only when the debug setting HyxGeoClean is there
   HYX_CLEANER_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
-  static unsigned char IsActivedAt(HyxQelEventType, HyxGeoBehavior&);
-  static const HyxGeoClnIDs::RuleID* GetActivedRules(int& count);   // null and 0 without a cleaner
 
-  // Runs the activated rules on one object or factory, if the cleaner is active on that occasion. The error it answers
-  // is dropped.
+  // Whether the cleaner is active on that occasion. Unlike the other operations, this one loads the library only if the
+  // debug setting HyxGeoClean is defined.
+  static unsigned char IsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&);
+
+  // Without a cleaner it answers null and sets `count` to 0.
+  static const HyxGeoClnIDs::RuleID* GetActivedRules(int& count);
+
+  // Runs the activated rules on one object or factory, if the cleaner is active on that occasion. An error that the
+  // cleaner answers is dropped.
   static void RunAt(HyxQelEventType occasion, HyxIQelUnknown* object) {
     if (!_idle) RunIfActivedAt(occasion, object);
   }
 
-  static HyxGeoClean* GetBridge() { return _Bridge.Get(); }   // null without a cleaner
+  // Answers null if there is no cleaner.
+  static HyxGeoClean* GetBridge() { return _Bridge.Get(); }
 
 protected:
-  HyxGeoClean();   // the last one made serves
+  // A cleaner installs itself when it is made, in place of any earlier one.
+  HyxGeoClean();
   HYX_CLEANER_SERVICES(HYX_BRIDGE_VIRTUAL, HYX_BRIDGE_VIRTUAL)
   virtual ~HyxGeoClean();
 

@@ -5,17 +5,18 @@ class HyxQelFusion;
 class HyxQelJournalItem;
 class HyxQelOutput;
 
-// What a debugging library is asked and told. HyxBridge.h tells how to read the list.
+// What a debugging library is asked and told. HyxBridge.h tells how to read a row. No such library comes
+// with this one. Unless the program has one, every hook does nothing and no object is followed.
 // clang-format off
-#define HYX_DEBUG_HOOKS(operation, byHand)                                                                       \
-  byHand   (unsigned, HyxQelFollowTag_init, (), HyxGeoDebug::HyxQelFollowTag_Inactive)                           \
-  operation(void, HyxQelFollowTag_AddRef, (const HyxQelFusion*, unsigned useCount, int delta, short internal))   \
-  operation(void, HyxQelFollowTag_Release, (const HyxQelFusion*, unsigned useCount, int delta, short internal))  \
-  operation(void, HyxQelFollowTag_Touch, (const HyxQelFusion*))                                                  \
-  operation(void, FollowTouch, (const HyxQelFusion*))                                                            \
-  byHand   (unsigned, HyxQelJournalFollowTag_init, (), HyxGeoDebug::HyxQelFollowTag_Inactive)                    \
-  operation(void, HyxQelJournalFollowTag_Report, (HyxQelJournalItem*, short* code))                              \
-  operation(void, PrintCallStack, (const char* title, HyxQelOutput&))
+#define HYX_DEBUG_HOOKS(operation, byHand)                                                                          \
+  byHand   (unsigned, HyxQelFollowTag_init, (), HyxGeoDebug::HyxQelFollowTag_Inactive)                              \
+  operation(void,     HyxQelFollowTag_AddRef, (const HyxQelFusion*, unsigned useCount, int delta, short internal))  \
+  operation(void,     HyxQelFollowTag_Release, (const HyxQelFusion*, unsigned useCount, int delta, short internal)) \
+  operation(void,     HyxQelFollowTag_Touch, (const HyxQelFusion*))                                                 \
+  operation(void,     FollowTouch, (const HyxQelFusion*))                                                           \
+  byHand   (unsigned, HyxQelJournalFollowTag_init, (), HyxGeoDebug::HyxQelFollowTag_Inactive)                       \
+  operation(void,     HyxQelJournalFollowTag_Report, (HyxQelJournalItem*, short* code))                             \
+  operation(void,     PrintCallStack, (const char* title, HyxQelOutput&))
 // clang-format on
 
 // The bridge to a library that follows the life of one object (HyxQelDynamic::DebugGeo). It is looked for only while
@@ -24,9 +25,12 @@ class HyxGeoDebug {
 public:
   static constexpr unsigned HyxQelFollowTag_Inactive = 0xFFFFFFFE;   // no object is followed
   static constexpr unsigned HyxQelFollowTag_Unset = 0xFFFFFFFF;      // the library was not asked yet
-  static unsigned HyxQelFollowTag_Tag, HyxQelJournalFollowTag_Tag;   // followed in containers, in journals
 
-  // They ask the library for those tags.
+  // The tag of the object that is followed in containers, and of the one that is followed in journals.
+  static unsigned HyxQelFollowTag_Tag;
+  static unsigned HyxQelJournalFollowTag_Tag;
+
+  // Each of these two asks the library which tag to follow, and sets the variable of its name.
   static void HyxQelFollowTag_init();
   static void HyxQelJournalFollowTag_init();
 
@@ -34,7 +38,8 @@ public:
   static int IsAvailable() { return GetQelImplement() != nullptr; }
 
 protected:
-  HyxGeoDebug();   // the last one made serves
+  // The hooks install themselves when they are made, in place of any earlier ones.
+  HyxGeoDebug();
   virtual ~HyxGeoDebug();
   HYX_DEBUG_HOOKS(HYX_BRIDGE_VIRTUAL, HYX_BRIDGE_VIRTUAL)
 

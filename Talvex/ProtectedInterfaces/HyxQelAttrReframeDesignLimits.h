@@ -4,8 +4,8 @@
 
 class HyxQelObject;
 
-// What a reframe of the design range keeps for one object: a block of data, its association. The attributes of one
-// reframe form a ring.
+// What is kept for one object while the design range is reframed: a block of data, called its association. The
+// attributes of one reframe are called links, and form a ring.
 class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelAttrReframeDesignLimits)
   HyxDeclareClassPool(HyxQelAttrReframeDesignLimits, 10, hyxqelPoolTEMP)
@@ -15,27 +15,31 @@ class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
   HyxQelAttrReframeDesignLimits& operator=(const HyxQelAttrReframeDesignLimits&) = delete;
   ~HyxQelAttrReframeDesignLimits() override;
 
-  // A new one that replaces the object's own and stands before `link` in its ring. It takes over the association, a
-  // block from malloc. Each argument may be null.
+  // Makes a link, puts it on the object in place of any other, and inserts it before `link` in the ring of that one. It
+  // takes over the association, which must come from malloc. Each argument may be null.
   static HyxQelAttrReframeDesignLimits* CreateReframeLink(HyxQelObject*, void* association,
                                                           HyxQelAttrReframeDesignLimits* link);
-  static HyxQelAttrReframeDesignLimits* GetReframeLink(HyxQelObject*);   // null without one, as the next
+
+  // GetReframeLink and ReadReframeAssoc answer null if the object is null or has no link.
+  static HyxQelAttrReframeDesignLimits* GetReframeLink(HyxQelObject*);
   static void* ReadReframeAssoc(HyxQelObject*);
 
-  // Null allowed.
+  // Each form of DeleteReframeLink does nothing for null.
   static void DeleteReframeLink(HyxQelAttrReframeDesignLimits*);
   static void DeleteReframeLink(HyxQelObject*);
   static void DeleteReframeLink(HyxIQelObject*);
-  // deletes the whole ring, backwards from that one
+
+  // Deletes all links of a ring, going backwards from `first`.
   static void FlushReframeLinks(HyxQelAttrReframeDesignLimits* first);
 
-  // leaves its ring and stands before the other; alone for null
+  // Takes this link out of its ring and inserts it before `other`. If `other` is null, the link stays alone.
   void InsertInChain(HyxQelAttrReframeDesignLimits* other);
   void RemoveFromChain();
 
   HyxQelObject* GetReframeOwner() const { return _owner; }
   void* GetReframeAssoc() const { return _association; }
-  // null when it is alone, as the next
+
+  // GetNextReframeLink and GetPrevReframeLink answer null for a link that is alone.
   HyxQelAttrReframeDesignLimits* GetNextReframeLink() const { return _next == this ? nullptr : _next; }
   HyxQelAttrReframeDesignLimits* GetPrevReframeLink() const { return _previous == this ? nullptr : _previous; }
 
@@ -44,5 +48,6 @@ private:
 
   HyxQelObject* _owner = nullptr;
   void* _association = nullptr;
-  HyxQelAttrReframeDesignLimits *_previous = this, *_next = this;
+  HyxQelAttrReframeDesignLimits* _previous = this;
+  HyxQelAttrReframeDesignLimits* _next = this;
 };

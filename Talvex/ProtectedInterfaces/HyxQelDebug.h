@@ -34,152 +34,222 @@ class HyxQelTempoULONGPTR;
 class HyxQelVersionDefinition;
 class HyxSoftwareConfiguration;
 
-// What the implementation library, HyxTalvexQel, does for this one. HyxBridge.h tells how to read the list.
+// The services that the implementation library, HyxTalvexQel, provides for this one. HyxBridge.h tells how to read a
+// row. The first word of a row says what the service does today:
+//
+//   operation  It does its work.
+//   neutral    It is not implemented. It does nothing, leaves its arguments unchanged, and always gives the answer at
+//              the end of its row, or 0 or null if the row has none.
+//   raising    It is not implemented, and always raises HyxTalvexInternalError::UnavailableMethod.
+//   byHand     Its static function is written by hand, and explained in the class HyxQelDebug.
+//
+// Where a working service acts on an object or a factory, null raises HyxFatalError as a rule, and an interface that is
+// destroyed or has no kernel object raises HyxGeoObInError.
 // clang-format off
-#define HYX_QEL_SERVICES(operation, byHand)                                                                                                  \
-  /* periodicity marks */                                                                                                                    \
-  operation(unsigned char, HyxQelPeriodicityManager_GetInfo, (HyxSurface*, unsigned char inU, HyxQelPeriodicityInfo&))                       \
-  operation(unsigned char, HyxQelPeriodicityManager_GetInfo, (HyxCurve*, HyxQelPeriodicityInfo&))                                            \
-  operation(void, HyxQelPeriodicityManager_SetInfo, (HyxCurve*, HyxQelPeriodicityInfo&))                                                     \
-  operation(void, HyxQelPeriodicityManager_SetInfo, (HyxSurface*, unsigned char inU, HyxQelPeriodicityInfo&))                                \
-  /* making factories */                                                                                                                     \
-  operation(void, NewFactory, (HyxGeoFactory*& factory, HyxQelContainer*& companion, HyxQelScaleCategory))                                   \
-  operation(HyxIQelUnknown*, CreateTIEHyxGeoFactoryHyxGeoFactoryQel, (HyxQelContainer*))                                                     \
-  /* small queries and display */                                                                                                            \
-  operation(HyxPCurve*, GetProtectedPCurve, (HyxSurface*, int index))                                                                        \
-  operation(long, GetNumberOfProtectedPCurves, (HyxSurface*))                                                                                \
-  operation(HyxPoint*, GetBestPoint, (HyxMacroPoint*))                                                                                       \
-  operation(HyxQelUnknown_UsageContext, GetUsageContext, (HyxIQelUnknown*), HyxQelUnknownContext)                                            \
-  operation(unsigned, GetHyxGeometricType, (char* name))                                                                                     \
-  operation(void, PutColor, (HyxIQelObject*, int red, int green, int blue))                                                                  \
-  operation(void, Show, (HyxIQelObject*))                                                                                                    \
-  operation(void, NoShow, (HyxIQelObject*))                                                                                                  \
-  operation(int, IsNoShow, (const HyxIQelObject*))                                                                                           \
-  operation(void, SynchroShow, (HyxGeoFactory*, HyxListPtrHyxIQelObject&))                                                                   \
-  operation(unsigned char, GetLockCount, (HyxIQelObject*, int& count))                                                                       \
-  operation(unsigned char, DelKnotVectorOptData, (HyxIQelObject*))                                                                           \
-  operation(unsigned char, CompactSubd, (HyxGeoFactory*))                                                                                    \
-  operation(void, Dump, (const HyxIQelObject*, HyxQelOutput&))                                                                               \
-  operation(size_t, GetSize, (const HyxIQelObject*))                                                                                         \
-  operation(size_t, GetStaticMemoryBytes, (const HyxIQelObject*))                                                                            \
-  operation(size_t, GetDynamicMemoryBytes, (const HyxIQelObject*))                                                                           \
-  operation(size_t, GetCumulatedStreamSize, (const HyxListPtrHyxIQelObject&))                                                                \
-  operation(int, GetColor, (const HyxIQelObject*, int& red, int& green, int& blue))                                                          \
-  operation(unsigned char, HyxQelDebugUI, (HyxIQelObject*))                                                                                  \
-  /* whole factories */                                                                                                                      \
-  operation(void, Duplicate, (HyxGeoFactory*, HyxGeoFactory*& copy))                                                                         \
-  operation(HyxGeoFactoryProtected*, GetProtectedInterface, (HyxGeoFactory*))                                                                \
-  operation(HyxQelOperator*, SetFactoryCurrentOperator, (HyxQelOperator*, HyxGeoFactory*))                                                   \
-  operation(HyxBoundedCellsIterator*, SetFactoryCurrentBnddCellIter, (HyxBoundedCellsIterator*, HyxGeoFactory*))                             \
-  operation(int, SetFactoryCurrentUpDownCallingMethod, (int method, HyxGeoFactory*), -1)                                                     \
-  operation(HyxGeoFactory*, IsFactoryVORPA, (HyxGeoFactory*))                                                                                \
-  operation(unsigned, GetMaxTag, (HyxGeoFactory*))                                                                                           \
-  operation(unsigned char, CompareFactories, (HyxGeoFactory*, HyxGeoFactory*, HyxListPtrHyxIQelObject&))                                     \
-  operation(unsigned char, CompareExactAndApproxNurbs, (HyxGeoFactory*, HyxGeoFactory*, HyxListPtrHyxIQelObject&))                           \
-  operation(unsigned char, CompareExactAndApproxPNurbs, (HyxGeoFactory*, HyxGeoFactory*, HyxListPtrHyxIQelObject&))                          \
-  /* create, save, load, close */                                                                                                            \
-  operation(void, Save, (const HyxGeoFactory*, const char* path, int all, int version))                                                      \
-  byHand   (void, Load, (const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status))                                        \
-  operation(HyxGeoFactory*, HyxCreateQelContainer, (HyxQelScaleCategory, double unit))                                                       \
-  operation(HyxGeoFactory*, HyxLoadQelContainer, (std::istream&, const HyxQelVersionDefinition** versionRead))                               \
-  operation(HyxGeoFactory*, QelLoadRootContainer, (HyxQelStream&, const HyxQelVersionDefinition** versionRead, unsigned char light))         \
-  operation(HRESULT, HyxSaveQelContainer, (const HyxGeoFactory*, HyxQelStream&), E_FAIL)                                                     \
-  operation(void, HyxSaveQelContainer, (const HyxGeoFactory*, std::ostream&, int version))                                                   \
-  operation(int, IsIncrementalStreamActivated, ())                                                                                           \
-  operation(int, IsIncrementalStreamTraceActivated, ())                                                                                      \
-  operation(int, IsIncrementalStreamTest, ())                                                                                                \
-  operation(int, GetIncrementalStreamTestMode, (unsigned char))                                                                              \
-  operation(void, SetIncrementalStreamActivated, ())                                                                                         \
-  operation(HyxGeoFactory*, QelIncrementalLoadRootContainer,                                                                                 \
-            (HyxListPtrHyxQelStream& oldestFirst, const HyxQelVersionDefinition** versionRead, unsigned char))                               \
-  byHand   (HRESULT, QelIncrementalSaveContainer, (const HyxGeoFactory*, HyxQelStream&, int version, int), E_FAIL)                           \
-  operation(HRESULT, CheckIncrementalStream, (const HyxGeoFactory*, HyxQelOperator*), E_FAIL)                                                \
-  operation(long, SetWasModified, (HyxIQelObject*))                                                                                          \
-  operation(void, HyxCloseQelContainer, (HyxGeoFactory*))                                                                                    \
-  operation(unsigned char, AddParamToPOEC, (HyxPointOnEdgeCurve*, int count, HyxCurve**, double* parameters, int* arcs))                     \
-  operation(void, StreamObject, (HyxIQelObject*, HyxQelStream&))                                                                             \
-  /* contents of a factory */                                                                                                                \
-  operation(void, GetFederators, (HyxGeoFactory*, HyxListPtrHyxIQelObject&, unsigned type, unsigned implicitToo))                            \
-  operation(unsigned char, GetNewObjectLeaks,                                                                                                \
-            (HyxGeoFactory*, const HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&))                            \
-  operation(unsigned char, GetNotPersistent, (HyxGeoFactory*, HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&))                           \
-  operation(unsigned char, GetUselessComponent, (HyxGeoFactory*, HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&, unsigned char))         \
-  operation(void, PurgeNonPersistent, (int))                                                                                                 \
-  operation(unsigned, GetQelBuildVersion, (HyxIQelContainer*), 0xFFFFFFFF)                                                                   \
-  operation(void, UnlinkUselessGeometry, (HyxTopology*, HyxQelEventType, HyxPoint*, unsigned char))                                          \
-  operation(int, CheckUpwardLinksIsOn, ())                                                                                                   \
-  operation(int, CheckUpwardLinksTemporaryChange, (int on))                                                                                  \
-  operation(void, WriteContainer, (HyxIQelObject*, const char*))                                                                             \
-  operation(void, WriteContainer, (HyxIQelContainer*, const char*))                                                                          \
-  operation(void, HyxTopRibNupletCell, (HyxCell*, int))                                                                                      \
-  operation(void, IncDecUseCount, (HyxIQelObject*, int up, unsigned& count, unsigned char removeIfUnused, unsigned char* removed))           \
-  operation(void, SetRemovable, (HyxIQelObject*, unsigned char removable, unsigned char* removed))                                           \
-  operation(HyxIQelObject*, hyxvditf, (HyxIQelObject*), first)                                                                               \
-  operation(void, SynchronizeExplicitWithNullUseCount, (HyxGeoFactory*))                                                                     \
-  operation(void, SynchronizeTags, (HyxGeoFactory*, HyxMapVoidToVoid*))                                                                      \
-  operation(void, DetachFactoryFromReplay, (HyxGeoFactory*, HyxExtQelReplay*))                                                               \
-  operation(void, DetachFactoryFromChain, (HyxGeoFactory*, HyxQelChain*))                                                                    \
-  operation(int, CheckCurveActive, ())                                                                                                       \
-  operation(int, CheckEdgeCurveActive, ())                                                                                                   \
-  operation(int, CheckPOECActive, ())                                                                                                        \
-  operation(HyxQelTempoULONGPTR*, HyxQelTempoULONGPTR_Create, (HyxGeoFactory*))                                                              \
-  operation(unsigned, GetSessionIdNumber, (HyxGeoFactory*))                                                                                  \
-  operation(int, GetLastStreamVersion, (HyxGeoFactory*), HyxQelDebug::DefaultVersion)                                                        \
-  operation(void, GetAllDependancies, (HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& dependancies))                             \
-  operation(void, GetMaxLimOfParms, (HyxListPtrHyxIQelObject&, unsigned char, HyxListPtrHyxQelLimOfParm&))                                   \
-  operation(void, GetAllGeometricRep, (HyxPoint*, HyxListPtrHyxPoint&))                                                                      \
-  operation(void, GetAllGeometricRep, (HyxCurve*, HyxListPtrHyxCurve&))                                                                      \
-  operation(void, DefineIsDoing, (HyxGeoFactory*, HyxQelFactoryStatus))                                                                      \
-  operation(unsigned char, HasBeenDone, (HyxGeoFactory*, HyxQelFactoryStatus), 1)                                                            \
-  /* statistics, cleaner, graph and text */                                                                                                  \
-  operation(void, DumpStatsGeometricTypes, (HyxListPtrHyxQelObject&, HyxQelOutput&))                                                         \
-  operation(void, DumpStaticSharpnessDataGeom, (HyxGeometry*, char*, HyxQelOutput&))                                                         \
-  operation(void, QelCleanerCheckSelectRuleBegin, (HyxGeoClnIDs::RuleID, HyxGeoClnCheckParameter*))                                          \
-  operation(void, QelCleanerCheckSelectRuleAdd, (HyxGeoClnIDs::RuleID, HyxGeoClnCheckParameter*))                                            \
-  operation(void, QelCleanerSpecificCheck, (HyxIQelObject*, const char*))                                                                    \
-  operation(unsigned char, SimplifyEdgeCurve,                                                                                                \
-            (HyxSoftwareConfiguration*, HyxQelGeometryOfFatAble*, HyxEdgeCurve**, short*, unsigned char*, HyxPointOnEdgeCurve**,             \
-             HyxPointOnEdgeCurve**, unsigned char*, unsigned char*, unsigned char*))                                                         \
-  operation(void, BuildGraph, (HyxQelGraph*, HyxIQelUnknown*))                                                                               \
-  operation(void, GetContents, (HyxGeoFactory*, HyxMapVoidToVoid*&))                                                                         \
-  operation(void, GetDump, (HyxIQelObject*, HyxUnicodeString&))                                                                              \
-  /* one for each constructor of HyxQelStream */                                                                                             \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (HyxStream&, unsigned long long, HyxQelStream* owner))                                \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (HyxStream&, HyxQelStreamType, unsigned char, HyxQelStream* owner))                   \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (unsigned long long, HyxQelStreamType, unsigned char, HyxQelStream* owner))           \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (char* path, HyxQelStreamType, unsigned char, HyxQelStream* owner))                   \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (std::istream&, HyxQelStream* owner))                                                 \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (std::ostream&, unsigned long long, unsigned char, HyxQelStream* owner))              \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (void* bytes, unsigned long long length, HyxQelStream* owner))                        \
-  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (HyxQelStream* owner))                                                                \
-  /* sharpness, comparison, polyhedral and implicit geometry */                                                                              \
-  operation(void, TransferSharpness, (HyxListPtrHyxEdgeCurve&, HyxEdgeCurve&))                                                               \
-  operation(HyxCompareGeometry*, CreateCompareGeometry, (HyxCompareContext*))                                                                \
-  operation(unsigned char, IsGMPolyObject, (HyxIQelObject*))                                                                                 \
-  operation(unsigned char, Is_MixedPolyExactInputs_Allowed, (HyxQelOperator*))                                                               \
-  operation(unsigned char, IsGMImplicitSurfaceObject, (HyxIQelObject*))
+#define HYX_QEL_SERVICE_TABLE(operation, neutral, raising, byHand)                                                    \
+  /* ---- Periodicity marks. For a geometry that has none, GetInfo answers 0 and SetInfo does nothing. */             \
+  operation(unsigned char,  HyxQelPeriodicityManager_GetInfo,                                                         \
+                            (HyxSurface*, unsigned char inU, HyxQelPeriodicityInfo&))                                 \
+  operation(unsigned char,  HyxQelPeriodicityManager_GetInfo, (HyxCurve*, HyxQelPeriodicityInfo&))                    \
+  operation(void,           HyxQelPeriodicityManager_SetInfo, (HyxCurve*, HyxQelPeriodicityInfo&))                    \
+  operation(void,           HyxQelPeriodicityManager_SetInfo,                                                         \
+                            (HyxSurface*, unsigned char inU, HyxQelPeriodicityInfo&))                                 \
+                                                                                                                      \
+  /* ---- Making factories */                                                                                         \
+  /* Makes an explicit factory. Its companion is the implicit container, which holds the objects. */                  \
+  operation(void,           NewFactory, (HyxGeoFactory*& factory, HyxQelContainer*& companion, HyxQelScaleCategory))  \
+  /* Makes the HyxGeoFactory interface of a root container. */                                                        \
+  operation(HyxIQelUnknown*, CreateTIEHyxGeoFactoryHyxGeoFactoryQel, (HyxQelContainer*))                              \
+                                                                                                                      \
+  /* ---- Small queries and display */                                                                                \
+  neutral  (HyxPCurve*,     GetProtectedPCurve, (HyxSurface*, int index))                                             \
+  neutral  (long,           GetNumberOfProtectedPCurves, (HyxSurface*))                                               \
+  /* Answers the first Cartesian point of the macro point, else its first point, else null. */                        \
+  operation(HyxPoint*,      GetBestPoint, (HyxMacroPoint*))                                                           \
+  neutral  (HyxQelUnknown_UsageContext, GetUsageContext, (HyxIQelUnknown*), HyxQelUnknownContext)                     \
+  neutral  (unsigned,       GetHyxGeometricType, (char* name))                                                        \
+  /* Each component runs from 0 to 15. One outside that range is ignored. */                                          \
+  operation(void,           PutColor, (HyxIQelObject*, int red, int green, int blue))                                 \
+  operation(void,           Show, (HyxIQelObject*))                                                                   \
+  operation(void,           NoShow, (HyxIQelObject*))                                                                 \
+  operation(int,            IsNoShow, (const HyxIQelObject*))                                                         \
+  neutral  (void,           SynchroShow, (HyxGeoFactory*, HyxListPtrHyxIQelObject&))                                  \
+  /* Answers whether the equations of the object are locked, and sets the number of locks. */                         \
+  operation(unsigned char,  GetLockCount, (HyxIQelObject*, int& count))                                               \
+  /* Frees what the object's knot vectors have cached, and answers whether it has a knot vector. */                   \
+  operation(unsigned char,  DelKnotVectorOptData, (HyxIQelObject*))                                                   \
+  neutral  (unsigned char,  CompactSubd, (HyxGeoFactory*))                                                            \
+  operation(void,           Dump, (const HyxIQelObject*, HyxQelOutput&))                                              \
+  /* Answers an estimate of the memory that the object takes, in bytes. */                                            \
+  operation(size_t,         GetSize, (const HyxIQelObject*))                                                          \
+  operation(size_t,         GetStaticMemoryBytes, (const HyxIQelObject*))                                             \
+  operation(size_t,         GetDynamicMemoryBytes, (const HyxIQelObject*))                                            \
+  neutral  (size_t,         GetCumulatedStreamSize, (const HyxListPtrHyxIQelObject&))                                 \
+  /* Always answers 1. An object without a colour gives 0, 0, 0. */                                                   \
+  operation(int,            GetColor, (const HyxIQelObject*, int& red, int& green, int& blue))                        \
+  neutral  (unsigned char,  HyxQelDebugUI, (HyxIQelObject*))                                                          \
+                                                                                                                      \
+  /* ---- Whole factories */                                                                                          \
+  raising  (void,           Duplicate, (HyxGeoFactory*, HyxGeoFactory*& copy))                                        \
+  /* Answers the creation interface, and null for a factory that is null or destroyed. */                             \
+  operation(HyxGeoFactoryProtected*, GetProtectedInterface, (HyxGeoFactory*))                                         \
+  neutral  (HyxQelOperator*, SetFactoryCurrentOperator, (HyxQelOperator*, HyxGeoFactory*))                            \
+  neutral  (HyxBoundedCellsIterator*, SetFactoryCurrentBnddCellIter, (HyxBoundedCellsIterator*, HyxGeoFactory*))      \
+  neutral  (int,            SetFactoryCurrentUpDownCallingMethod, (int method, HyxGeoFactory*), -1)                   \
+  /* Always answers its argument. */                                                                                  \
+  operation(HyxGeoFactory*, IsFactoryVORPA, (HyxGeoFactory*))                                                         \
+  /* Answers the highest tag given so far, even if its object has been removed. */                                    \
+  operation(unsigned,       GetMaxTag, (HyxGeoFactory*))                                                              \
+  neutral  (unsigned char,  CompareFactories, (HyxGeoFactory*, HyxGeoFactory*, HyxListPtrHyxIQelObject&))             \
+  neutral  (unsigned char,  CompareExactAndApproxNurbs, (HyxGeoFactory*, HyxGeoFactory*, HyxListPtrHyxIQelObject&))   \
+  neutral  (unsigned char,  CompareExactAndApproxPNurbs, (HyxGeoFactory*, HyxGeoFactory*, HyxListPtrHyxIQelObject&))  \
+                                                                                                                      \
+  /* ---- Creating, saving, loading and closing */                                                                    \
+  raising  (void,           Save, (const HyxGeoFactory*, const char* path, int all, int version))                     \
+  byHand   (void,           Load, (const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status))       \
+  operation(HyxGeoFactory*, HyxCreateQelContainer, (HyxQelScaleCategory, double unit))                                \
+  raising  (HyxGeoFactory*, HyxLoadQelContainer, (std::istream&, const HyxQelVersionDefinition** versionRead))        \
+  raising  (HyxGeoFactory*, QelLoadRootContainer,                                                                     \
+                            (HyxQelStream&, const HyxQelVersionDefinition** versionRead, unsigned char light))        \
+  raising  (HRESULT,        HyxSaveQelContainer, (const HyxGeoFactory*, HyxQelStream&), E_FAIL)                       \
+  raising  (void,           HyxSaveQelContainer, (const HyxGeoFactory*, std::ostream&, int version))                  \
+  operation(int,            IsIncrementalStreamActivated, ())                                                         \
+  operation(int,            IsIncrementalStreamTraceActivated, ())                                                    \
+  neutral  (int,            IsIncrementalStreamTest, ())                                                              \
+  neutral  (int,            GetIncrementalStreamTestMode, (unsigned char))                                            \
+  operation(void,           SetIncrementalStreamActivated, ())                                                        \
+  raising  (HyxGeoFactory*, QelIncrementalLoadRootContainer,                                                          \
+                            (HyxListPtrHyxQelStream& oldestFirst, const HyxQelVersionDefinition** versionRead,        \
+                             unsigned char))                                                                          \
+  byHand   (HRESULT,        QelIncrementalSaveContainer,                                                              \
+                            (const HyxGeoFactory*, HyxQelStream&, int version, int), E_FAIL)                          \
+  raising  (HRESULT,        CheckIncrementalStream, (const HyxGeoFactory*, HyxQelOperator*), E_FAIL)                  \
+  /* Marks the object as modified and tells the subscribers. Always answers 0. */                                     \
+  operation(long,           SetWasModified, (HyxIQelObject*))                                                         \
+  operation(void,           HyxCloseQelContainer, (HyxGeoFactory*))                                                   \
+  neutral  (unsigned char,  AddParamToPOEC,                                                                           \
+                            (HyxPointOnEdgeCurve*, int count, HyxCurve**, double* parameters, int* arcs))             \
+  operation(void,           StreamObject, (HyxIQelObject*, HyxQelStream&))                                            \
+                                                                                                                      \
+  /* ---- The contents of a factory */                                                                                \
+  /* Appends the objects that no other refers to. A type of 0 stands for any. */                                      \
+  operation(void,           GetFederators,                                                                            \
+                            (HyxGeoFactory*, HyxListPtrHyxIQelObject& federators, unsigned type,                      \
+                             unsigned implicitToo))                                                                   \
+  neutral  (unsigned char,  GetNewObjectLeaks,                                                                        \
+                            (HyxGeoFactory*, const HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&,                \
+                             HyxListPtrHyxIQelObject&))                                                               \
+  neutral  (unsigned char,  GetNotPersistent, (HyxGeoFactory*, HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&))   \
+  neutral  (unsigned char,  GetUselessComponent,                                                                      \
+                            (HyxGeoFactory*, HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&, unsigned char))      \
+  neutral  (void,           PurgeNonPersistent, (int))                                                                \
+  operation(unsigned,       GetQelBuildVersion, (HyxIQelContainer*), 0xFFFFFFFF)                                      \
+  neutral  (void,           UnlinkUselessGeometry, (HyxTopology*, HyxQelEventType, HyxPoint*, unsigned char))         \
+  neutral  (int,            CheckUpwardLinksIsOn, ())                                                                 \
+  neutral  (int,            CheckUpwardLinksTemporaryChange, (int on))                                                \
+  neutral  (void,           WriteContainer, (HyxIQelObject*, const char*))                                            \
+  neutral  (void,           WriteContainer, (HyxIQelContainer*, const char*))                                         \
+  neutral  (void,           HyxTopRibNupletCell, (HyxCell*, int))                                                     \
+  /* Takes an internal reference if `up` is set, and gives one back if not. `removed` may be null. */                 \
+  operation(void,           IncDecUseCount,                                                                           \
+                            (HyxIQelObject*, int up, unsigned& count, unsigned char removeIfUnused,                   \
+                             unsigned char* removed))                                                                 \
+  /* A removable object goes with its last internal reference. `*removed` is always set to 0. */                      \
+  operation(void,           SetRemovable, (HyxIQelObject*, unsigned char removable, unsigned char* removed))          \
+  neutral  (HyxIQelObject*, hyxvditf, (HyxIQelObject*), first)                                                        \
+  neutral  (void,           SynchronizeExplicitWithNullUseCount, (HyxGeoFactory*))                                    \
+  neutral  (void,           SynchronizeTags, (HyxGeoFactory*, HyxMapVoidToVoid*))                                     \
+  operation(void,           DetachFactoryFromReplay, (HyxGeoFactory*, HyxExtQelReplay*))                              \
+  operation(void,           DetachFactoryFromChain, (HyxGeoFactory*, HyxQelChain*))                                   \
+  neutral  (int,            CheckCurveActive, ())                                                                     \
+  neutral  (int,            CheckEdgeCurveActive, ())                                                                 \
+  neutral  (int,            CheckPOECActive, ())                                                                      \
+  operation(HyxQelTempoULONGPTR*, HyxQelTempoULONGPTR_Create, (HyxGeoFactory*))                                       \
+  /* The factories of a session are numbered from 1. */                                                               \
+  operation(unsigned,       GetSessionIdNumber, (HyxGeoFactory*))                                                     \
+  operation(int,            GetLastStreamVersion, (HyxGeoFactory*), HyxQelDebug::DefaultVersion)                      \
+  /* Replaces the contents of `dependancies` by the objects and all that they depend on, each once. */                \
+  operation(void,           GetAllDependancies,                                                                       \
+                            (HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& dependancies))                \
+  neutral  (void,           GetMaxLimOfParms, (HyxListPtrHyxIQelObject&, unsigned char, HyxListPtrHyxQelLimOfParm&))  \
+  neutral  (void,           GetAllGeometricRep, (HyxPoint*, HyxListPtrHyxPoint&))                                     \
+  neutral  (void,           GetAllGeometricRep, (HyxCurve*, HyxListPtrHyxCurve&))                                     \
+  /* DefineIsDoing sets a status of the factory, and HasBeenDone answers whether that status is set. */               \
+  operation(void,           DefineIsDoing, (HyxGeoFactory*, HyxQelFactoryStatus))                                     \
+  operation(unsigned char,  HasBeenDone, (HyxGeoFactory*, HyxQelFactoryStatus), 1)                                    \
+                                                                                                                      \
+  /* ---- Statistics, the cleaner, graphs and text */                                                                 \
+  neutral  (void,           DumpStatsGeometricTypes, (HyxListPtrHyxQelObject&, HyxQelOutput&))                        \
+  neutral  (void,           DumpStaticSharpnessDataGeom, (HyxGeometry*, char*, HyxQelOutput&))                        \
+  neutral  (void,           QelCleanerCheckSelectRuleBegin, (HyxGeoClnIDs::RuleID, HyxGeoClnCheckParameter*))         \
+  neutral  (void,           QelCleanerCheckSelectRuleAdd, (HyxGeoClnIDs::RuleID, HyxGeoClnCheckParameter*))           \
+  neutral  (void,           QelCleanerSpecificCheck, (HyxIQelObject*, const char*))                                   \
+  neutral  (unsigned char,  SimplifyEdgeCurve,                                                                        \
+                            (HyxSoftwareConfiguration*, HyxQelGeometryOfFatAble*, HyxEdgeCurve**, short*,             \
+                             unsigned char*, HyxPointOnEdgeCurve**, HyxPointOnEdgeCurve**, unsigned char*,            \
+                             unsigned char*, unsigned char*))                                                         \
+  /* Adds an object with all that it depends on, or all objects of a factory. */                                      \
+  operation(void,           BuildGraph, (HyxQelGraph*, HyxIQelUnknown*))                                              \
+  neutral  (void,           GetContents, (HyxGeoFactory*, HyxMapVoidToVoid*&))                                        \
+  operation(void,           GetDump, (HyxIQelObject*, HyxUnicodeString& dump))                                        \
+                                                                                                                      \
+  /* ---- The implementation of a stream, with one row for each constructor of HyxQelStream */                        \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (HyxStream&, unsigned long long size, HyxQelStream* owner))    \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl,                                                                \
+                            (HyxStream&, HyxQelStreamType, unsigned char flag, HyxQelStream* owner))                  \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl,                                                                \
+                            (unsigned long long size, HyxQelStreamType, unsigned char flag, HyxQelStream* owner))     \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl,                                                                \
+                            (char* path, HyxQelStreamType, unsigned char flag, HyxQelStream* owner))                  \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (std::istream&, HyxQelStream* owner))                          \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl,                                                                \
+                            (std::ostream&, unsigned long long size, unsigned char flag, HyxQelStream* owner))        \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (void* bytes, unsigned long long length, HyxQelStream* owner)) \
+  operation(HyxQelStreamImpl*, CreateHyxQelStreamImpl, (HyxQelStream* owner))                                         \
+                                                                                                                      \
+  /* ---- Sharpness, comparison, and polyhedral and implicit geometry */                                              \
+  neutral  (void,           TransferSharpness, (HyxListPtrHyxEdgeCurve&, HyxEdgeCurve&))                              \
+  neutral  (HyxCompareGeometry*, CreateCompareGeometry, (HyxCompareContext*))                                         \
+  neutral  (unsigned char,  IsGMPolyObject, (HyxIQelObject*))                                                         \
+  neutral  (unsigned char,  Is_MixedPolyExactInputs_Allowed, (HyxQelOperator*))                                       \
+  neutral  (unsigned char,  IsGMImplicitSurfaceObject, (HyxIQelObject*))
 // clang-format on
 
-// The facade of the implementation library, which is found by name at the first call. Each operation of the list is a
-// static function here. That library's one services object derives from this class; of several, the first one made
-// serves.
+// Expands the table for the macros of HyxBridge.h, which treat working, neutral and raising services alike.
+#define HYX_QEL_SERVICES(operation, byHand) HYX_QEL_SERVICE_TABLE(operation, operation, operation, byHand)
+
+// The way to the implementation library, which is found by name at the first call. Each row of HYX_QEL_SERVICE_TABLE is
+// a static function of this class. If the library is missing, every service is neutral.
+//
+// That library derives one object from this class. If several are made, the first one serves.
 class HyxQelDebug {
 public:
   static constexpr int DefaultVersion = 999;   // stands for the version that models are saved in
 
   HYX_QEL_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
+
+  // Not implemented: it always answers 0, like the form that takes a list.
   static size_t GetCumulatedStreamSize(const HyxIQelObject*);
-  // null unless it succeeds
+
+  // Not implemented: it sets `loaded` to null, and raises HyxTalvexInternalError::UnavailableMethod.
   static void Load(const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status);
+
+  // Creates a factory with the scale of the session. `unit` is its unit of length in metres.
   static HyxGeoFactory* HyxCreateQelContainer(double unit) { return HyxCreateQelContainer(HyxQelScaleNone, unit); }
+
+  // Not implemented: it always raises HyxTalvexInternalError::UnavailableMethod.
   static HRESULT QelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int version);
 
-  static int EventsOnImplicit;   // not 0: implicit objects send events too
+  // While EventsOnImplicit is not 0, HyxQelEventCallback also hears of implicit objects, in all factories.
+  static int EventsOnImplicit;
   static void ActivateImplicitEvents() { EventsOnImplicit = 1; }
   static void DesactivateImplicitEvents() { EventsOnImplicit = 0; }
-  static int TraceOn;   // for other libraries
 
-  static HyxQelDebug* GetQelImplement() { return _NQel.Get(); }   // null without the library
+  // A switch for other libraries. This one doesn't read it.
+  static int TraceOn;
+
+  // Answers null if the implementation library is missing.
+  static HyxQelDebug* GetQelImplement() { return _NQel.Get(); }
 
 protected:
   HyxQelDebug();

@@ -10,8 +10,8 @@ class HyxListPtrHyxIQelUnknown;
 class HyxQelOutput;
 
 // A name for objects in traces and dumps that doesn't depend on their tags. It is made with new, and lives as long as
-// its holders: sets of nicknames and compound ones. The objects that carry it are no holders: they lose it when it
-// ends. A null argument is fatal throughout.
+// it has holders, which are sets of nicknames and compound nicknames. The objects that carry it are not holders: they
+// lose it when it is deleted. A null argument is fatal in this whole header, unless a comment allows it.
 class HyxQelNickName {
   HyxDeclareClassPool(HyxQelNickName, 1, hyxqelPoolTEMP)
 
@@ -20,26 +20,44 @@ class HyxQelNickName {
   HyxQelNickName(const HyxQelNickName&) = delete;
   HyxQelNickName& operator=(const HyxQelNickName&) = delete;
 
-  unsigned IncreaseCounter() { return ++_holderCount; }   // the new number of holders, as the next one
-  unsigned DecreaseCounter();                             // deletes it at 0; fatal without holder
-  void Delete();                                          // for one that never got a holder; fatal with one
+  // These two count a holder more or less, and answer the new number. DecreaseCounter deletes the nickname with its
+  // last holder, and is fatal if there is none.
+  unsigned IncreaseCounter() { return ++_holderCount; }
+  unsigned DecreaseCounter();
 
-  // It holds one reference on each of these objects.
-  void Subscribe(HyxIQelUnknown*);       // one more that carries it; fatal a second time
-  void Unsubscribe(HyxIQelUnknown*);     // fatal for one that doesn't
-  void AddAssociated(HyxIQelUnknown*);   // one that is only shown with it; nothing a second time
-  void GetQelObjects(HyxListPtrHyxIQelUnknown& objects, unsigned char withAssociated) const;   // refills the list
+  // Deletes a nickname that never got a holder. It is fatal if there is one.
+  void Delete();
 
-  virtual void Dump(HyxQelOutput&) const;                 // nothing in a dump of persistent data
-  virtual void GetName(HyxUnicodeString&) const = 0;      // appends
-  virtual unsigned short GetType() const = 0;             // a Type
-  virtual int Compare(HyxQelNickName* other) const = 0;   // 0 = EQUAL, else 1
+  // Subscribe adds an object that carries the nickname, and takes a reference on it; Unsubscribe undoes that.
+  // Subscribing an object twice is fatal, and so is unsubscribing one that is not subscribed.
+  void Subscribe(HyxIQelUnknown*);
+  void Unsubscribe(HyxIQelUnknown*);
+
+  // Adds an object that is only shown with the nickname, and takes a reference on it. A second time it does nothing.
+  void AddAssociated(HyxIQelUnknown*);
+
+  // Replaces the contents of the list by the objects that carry the nickname, followed by the associated ones if asked.
+  void GetQelObjects(HyxListPtrHyxIQelUnknown& objects, unsigned char withAssociated) const;
+
+  // Writes nothing on an output that is dedicated to persistent data.
+  virtual void Dump(HyxQelOutput&) const;
+
+  // Appends the name to the string.
+  virtual void GetName(HyxUnicodeString&) const = 0;
+
+  // Answers a value of Type.
+  virtual unsigned short GetType() const = 0;
+
+  // Answers 0 if the two are EQUAL, and 1 if not.
+  virtual int Compare(HyxQelNickName* other) const = 0;
 
 protected:
-  explicit HyxQelNickName(HyxIQelUnknown* object);   // the first one to carry it; null allowed
+  // `object` is the first one to carry the nickname, and may be null.
+  explicit HyxQelNickName(HyxIQelUnknown* object);
   virtual ~HyxQelNickName();
 
-  bool MayEqual(HyxQelNickName* other) const;   // same type and hash key
+  // Whether the other one has the same type and the same hash key.
+  bool MayEqual(HyxQelNickName* other) const;
 
   unsigned _hashKey = 0;
 
@@ -52,13 +70,13 @@ private:
 };
 
 unsigned HashKeyHyxQelNickName(HyxQelNickName*);
-int CompareHyxQelNickName(HyxQelNickName*, HyxQelNickName*);   // 0 = EQUAL
+int CompareHyxQelNickName(HyxQelNickName*, HyxQelNickName*);   // answers 0 if the two are EQUAL
 
-// A plain text. Two of the same text are equal.
+// A nickname that is a plain text. Two of the same text are equal.
 class HyxQelNickNameAtomic : public HyxQelNickName {
   HyxDeclareClassPool(HyxQelNickNameAtomic, 1, hyxqelPoolTEMP)
 
-  // either may be null; without name it takes the object's
+  // One of the two arguments may be null. Without a name, the nickname takes the short name of the object.
   HyxQelNickNameAtomic(const char* name, HyxIQelUnknown* object);
 
   void Dump(HyxQelOutput&) const override;
@@ -73,11 +91,12 @@ private:
   HyxUnicodeString _name;
 };
 
-// A row of nicknames: "( a b ) ". Two are equal when they hold the very same parts in the same order.
+// A nickname that is a row of others, and reads "( a b ) ". Two are equal if they hold the very same parts in the same
+// order.
 class HyxQelNickNameCompound : public HyxQelNickName {
   HyxDeclareClassPool(HyxQelNickNameCompound, 1, hyxqelPoolTEMP)
 
-  HyxQelNickNameCompound(int count, HyxQelNickName* const* parts);   // at least one
+  HyxQelNickNameCompound(int count, HyxQelNickName* const* parts);   // needs at least one part
 
   void Dump(HyxQelOutput&) const override;
   void GetName(HyxUnicodeString&) const override;
@@ -91,7 +110,7 @@ private:
   std::vector<HyxQelNickName*> _parts;
 };
 
-// Set of nicknames, no two of them equal. It is a holder of each, and so is every copy of it.
+// A set of nicknames, no two of them equal. It is a holder of each, and so is every copy of it.
 class HyxQelNickNames : public HyxQelVirtual {
   HyxDeclareClassPool(HyxQelNickNames, 1, hyxqelPoolTEMP)
 
@@ -100,12 +119,24 @@ class HyxQelNickNames : public HyxQelVirtual {
   HyxQelNickNames& operator=(HyxQelNickNames);
   ~HyxQelNickNames() override;
 
-  int Insert(HyxQelNickName*);   // 1; 0 when an equal one is there, which stays
-  int Remove(HyxQelNickName*);   // the equal one; 1, or 0 when there is none
-  // the equal one, or null
+  // Answers 1 if it has added the nickname, and 0 if an equal one is there, which then stays.
+  int Insert(HyxQelNickName*);
+
+  // Removes the nickname that equals this one. Answers 1, or 0 if there is none.
+  int Remove(HyxQelNickName*);
+
+  // Answers the nickname that equals the probe, and null if there is none.
   HyxQelNickName* Locate(HyxQelNickName* probe) const { return static_cast<HyxQelNickName*>(_table.Locate(probe)); }
-  HyxQelNickName* Get(int i) const { return static_cast<HyxQelNickName*>(_table.Get(i)); }   // from 0; null outside
-  HyxQelNickName* Next(int& i, int&) const { return Get(i++); }   // both 0 to start; null ends
+
+  // The index counts from 0. Outside the set the answer is null.
+  HyxQelNickName* Get(int i) const { return static_cast<HyxQelNickName*>(_table.Get(i)); }
+
+  // Walks the set with a cursor of two numbers, both of which start at 0. Answers null after the last nickname.
+  HyxQelNickName* Next(int& i, int&) const {
+    HyxQelNickName* const next = Get(i);
+    ++i;
+    return next;
+  }
   int Size() const { return _table.Size(); }
 
 private:
@@ -116,11 +147,11 @@ private:
 // variable HyxQelNickNaming.
 class HyxQelNickNaming {
 public:
-  // null without the variable or the library, which only the first call looks for
+  // Answers the service, and null if the variable or the library is missing. Only the first call looks for them.
   static HyxQelNickNaming* IsActive() { return _Service.Get(); }
 
   virtual ~HyxQelNickNaming() = default;
-  virtual HyxQelNickName* GetNickName(const HyxIQelUnknown*) = 0;   // null when it has none
+  virtual HyxQelNickName* GetNickName(const HyxIQelUnknown*) = 0;   // answers null for an object without one
 
 private:
   static void Create();

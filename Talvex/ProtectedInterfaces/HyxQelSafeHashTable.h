@@ -4,8 +4,8 @@
 class HyxIQelObject;
 class HyxIQelUnknown;
 
-// Set of objects that keeps them alive: it holds an internal reference on each, containers apart. Empty it before their
-// factory is closed.
+// A set of objects that keeps them alive: it holds an internal reference on each, except on factories. Empty it before
+// their factory is closed.
 class HyxQelSafeHashTable {
 public:
   HyxQelSafeHashTable() = default;
@@ -13,13 +13,18 @@ public:
   HyxQelSafeHashTable& operator=(const HyxQelSafeHashTable&) = delete;
   virtual ~HyxQelSafeHashTable();
 
-  int Insert(HyxIQelUnknown*);   // 1; 0 when it is there; -1 for null
+  // Answers 1 if it has added the object, 0 if the object is there already, and -1 for null.
+  int Insert(HyxIQelUnknown*);
   int Locate(HyxIQelUnknown* object) const { return object && _objects.Locate(object); }
-  // null when absent
-  HyxIQelObject* KeyLocate(unsigned tag) const { return static_cast<HyxIQelObject*>(_objects.KeyLocate(tag)); }
-  int RemoveAll();   // 0
 
-  static unsigned HashKeyTag(void* interface);   // the tag of the object behind; 0 when there is none
+  // Answers the object of that tag, and null if there is none.
+  HyxIQelObject* KeyLocate(unsigned tag) const { return static_cast<HyxIQelObject*>(_objects.KeyLocate(tag)); }
+
+  // Gives back all references, but removes no object from its factory. It always answers 0.
+  int RemoveAll();
+
+  // Answers the tag of the kernel object behind an interface, and 0 if there is no such object.
+  static unsigned HashKeyTag(void* interface);
 
 private:
   HyxQelHashTable _objects{HashKeyTag};

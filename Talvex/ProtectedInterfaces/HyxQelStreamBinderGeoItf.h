@@ -3,16 +3,17 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelStreamVersion.h"
 
-// Tells the stream library that this one has joined it. Found as HyxBaseUnknown::QueryInterface("HyxQelStreamBinder",
-// "HyxTalvex").
+// Tells the stream library that this one has joined it. It is found by name:
+//
+//   HyxBaseUnknown::QueryInterface("HyxQelStreamBinder", "HyxTalvex")
 class HyxQelStreamBinderGeoItf : public HyxQelStreamBinder {
   HyxDeclareExtension(HyxQelStreamBinderGeoItf, HyxQelStreamBinder, "HyxTalvex")
   HyxDeclareClassPool(HyxQelStreamBinderGeoItf, 5, hyxqelPoolTEMP)
 
   int Bind() override;
-  static HyxFillDictionary Register();   // for the start-up
+  static HyxFillDictionary Register();   // called by the library's start-up
 };
 
-// Each makes one, with a reference for the caller.
+// Each of these two makes a binder, with one reference that the caller releases.
 extern "C" HyxQelStreamBinder* HyxTalvex_QelStreamBinderCreator();
 extern "C" HyxBaseUnknown* CreateTIEHyxQelStreamBinderHyxQelStreamBinderGeoItf(HyxBaseUnknown*);

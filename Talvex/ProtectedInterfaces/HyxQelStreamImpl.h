@@ -8,13 +8,19 @@ class HyxQelObject;
 
 // What a stream is restricted to. As a list, it holds the objects that were selected for it, in order.
 struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
-  bool Visit(HyxIQelUnknown*);      // whether it is met for the first time; from now on it is known
-  bool Includes(HyxIQelUnknown*);   // with both tables, everything: what the caller's lacks is noted as reached
+  // Notes that the object has been met, and answers whether this is the first time.
+  bool Visit(HyxIQelUnknown*);
+
+  // Whether the object belongs to the stream. If there are both tables, every object does, and one that is not in
+  // `known` is noted in `reached`.
+  bool Includes(HyxIQelUnknown*);
+
+  // Looks for an object of that tag and type in both tables, and answers null if there is none.
   HyxIQelObject* Find(unsigned tag, unsigned type = 1) const;
 
-  const HyxListPtrHyxIQelObject* given = nullptr;   // these two are the caller's
-  HyxQelSafeHashTable* known = nullptr;             // objects that are not selected again; may be null
-  std::unique_ptr<HyxQelHashTable> reached;         // the others, by tag; null when strict
+  const HyxListPtrHyxIQelObject* given = nullptr;   // the objects that were asked for; the caller owns the list
+  HyxQelSafeHashTable* known = nullptr;             // objects not to be selected again; the caller's, or null
+  std::unique_ptr<HyxQelHashTable> reached;         // all other objects met, by tag; null in a strict stream
 };
 
 // What a stream knows of factories and objects.
@@ -25,7 +31,7 @@ struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
 //   stream.WriteObject(this, support);
 //   stream.WriteDouble(radius);
 //
-// A call out of that order raises internal error InvalidStreamUnstreamOfLinks.
+// A call out of that order raises HyxTalvexInternalError::InvalidStreamUnstreamOfLinks.
 class HyxQelStreamImpl : public HyxMathStreamImpl {
   HyxDeclareClassPool(HyxQelStreamImpl, 15, hyxqelPoolTEMP)
 
@@ -34,17 +40,20 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   HyxQelStream* CastToHyxQelStream() override;
   HyxQelStreamImpl* CastToHyxQelStreamImpl() override { return this; }
   HyxQelStreamQelImpl* CastToHyxQelStreamQelImpl() override = 0;
-  void CheckLinksWrittenError() override;   // both raise internal error InvalidStreamUnstreamOrder
+
+  // These two are called for an object whose links are incomplete, and always raise
+  // HyxTalvexInternalError::InvalidStreamUnstreamOrder.
+  void CheckLinksWrittenError() override;
   void CheckLinksReadError() override;
 
-  // A factory record is a stream header that says whose tags the links inside are. Records inside it name the same
-  // container; another is fatal. With objectMode 1, at the open and the close, the stream is in factory mode in
-  // between.
+  // A factory record is a stream header that says whose tags the links inside it are. Records nested in it must name
+  // the same container; another one is fatal. With an `objectMode` of 1, at both the open and the close, the processing
+  // mode is Factory in between.
   void OpenFactoryForWrite(HyxIQelContainer*, u64& position, unsigned short& level, int objectMode = 0);
   void CloseFactoryForWrite(u64 position, unsigned short level, int objectMode = 0);
   void OpenFactoryForRead(HyxIQelContainer*, u64& end, unsigned short& level, int objectMode = 0);
   void CloseFactoryForRead(u64 end, unsigned short level, int objectMode = 0);
-  HyxIQelContainer* GetAssociatedContainer() const { return _container; }   // null outside
+  HyxIQelContainer* GetAssociatedContainer() const { return _container; }   // null outside a factory record
 
   enum ProcessingMode {
     Raw = 10,
@@ -57,46 +66,66 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   void PrepareToObjectUnstreaming() { _ProcessingMode = ObjectReading; }
   void ResetToRawBehaviour() { _ProcessingMode = Raw; }
 
-  // The data of one object.
-  void PrepareToProcessAnObject(u64 length);        // it begins here
-  void ResetToObjectStart(u64 start, u64 length);   // goes on reading there, with its links done
-  void ResetToObjectUnstreaming();                  // reads it again, links included
-  void SkipRemainingInformationsToRead();           // goes to its end
-  u64 GetNumberOfBytesToRead() const;               // up to its end, or to that of the attribute being read
+  // Marks the present place as the start of one object's data. For reading, `length` is its size in bytes.
+  void PrepareToProcessAnObject(u64 length);
 
-  // Writing links. The owner is the object being written: the control in force may have its type imply the count, and
-  // tags stand relative to its own. Where they must, a null owner is fatal unless ownerMayBeAbsent is set; so is a link
-  // to an object that is removed. isStatic: it is 1, and the reader knows
+  // Goes on reading an object's data at `start`, and takes its links as read.
+  void ResetToObjectStart(u64 start, u64 length);
+
+  // Goes back to read the data of the present object again, links included.
+  void ResetToObjectUnstreaming();
+
+  // Goes to the end of the present object's data.
+  void SkipRemainingInformationsToRead();
+
+  // Answers how many bytes are left of the attribute that is being read, or else of the present object.
+  u64 GetNumberOfBytesToRead() const;
+
+  // Writing links. `owner` is the object that is being written. The stream control may say that the owner's type
+  // implies the count, which is then not written, and that tags are written relative to the owner's tag. With relative
+  // tags a null owner is fatal, unless `ownerMayBeAbsent` is set. A link to a removed object is always fatal.
+
+  // With `isStatic` the count must be 1, and is not written because the reader knows it.
   void WriteLinkedObjectsCount(const HyxQelObject* owner, unsigned count, int isStatic = 0);
   void WriteObject(const HyxQelObject* owner, const HyxIQelObject*, const char* label = "",
                    unsigned char ownerMayBeAbsent = 0);
   void WriteObject(const HyxQelObject* owner, HyxIQelObject* const*, unsigned count, const char* label = "",
                    unsigned char ownerMayBeAbsent = 0);
-  // More than were announced: internal error InvalidStreamLinksCountExceeded.
+
+  // More links than were announced raise HyxTalvexInternalError::InvalidStreamLinksCountExceeded.
   void WriteListOfLinkedObjects(const HyxQelObject* owner, const HyxListPtrHyxIQelObject&, const char* label = "",
                                 unsigned char ownerMayBeAbsent = 0);
   void WriteRelativeTag(unsigned reference, unsigned count, const unsigned* tags);
-  // under the setting HyxVdStreamOnlyTopology, links to all else are written as null
+
+  // Answers 1, unless the setting HyxVdStreamOnlyTopology is 1 and the object is neither topology nor a container. A
+  // link to an object that is not allowed is written as null.
   unsigned char IsAllowedToStream(const HyxIQelUnknown*) const;
 
-  // Reading links. A count that the caller gives is not read. A tag that nobody has gives null; no container to ask is
-  // fatal.
+  // Reading links. Where the caller gives a count above 0, none is read from the stream. A tag that no object has gives
+  // null. It is fatal if there is no container in which to look for a tag.
+
   void ReadLinkedObjectsCount(const HyxQelObject* owner, unsigned& count, int staticCount = 0);
-  // a plain tag
+
+  // Reads one plain tag, and looks for its object in `factory`, or in the associated container if that is null.
   void ReadObject(HyxIQelObject*&, const char* label = "", unsigned char zeroIsContainer = 0,
                   HyxIQelContainer* factory = nullptr);
-  // count and plain tags; refills the list
+
+  // Both forms read the count and that many plain tags, and replace the contents of the list.
   void ReadListOfLinkedObjects(HyxListPtrHyxIQelObject&, const char* label = "", unsigned count = 0);
   void ReadListOfLinkedObjects(HyxIQelContainer*, HyxListPtrHyxIQelObject&, const char* label = "", unsigned count = 0);
-  // all at once, plain or relative
+
+  // Reads all tags of the present object at once, plain or relative as the stream control says.
   void ReadListOfLinkedObjectTags(unsigned* tags, unsigned count, unsigned reference, const char* label = "");
   void ReadRelativeTag(unsigned reference, unsigned count, unsigned* tags);
-  void SkipRemainingLinkedObjectsToRead();   // plain tags
-  // in the container, then among the objects of a partial stream
+
+  // The links that are skipped must be plain tags.
+  void SkipRemainingLinkedObjectsToRead();
+
+  // Looks for the object in the associated container, and then among the objects of a partial stream.
   HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = 1);
 
-  // Restricts the stream to these objects and what they depend on. Strict, which needs the table: all of them go into
-  // that.
+  // Restricts the stream to these objects and what they depend on. Objects in `known` are not selected again. A strict
+  // stream needs that table, and adds to it every object that it selects.
   void SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known, unsigned char strict);
   HyxQelPartialStream* GetPartialStream() const { return _partial.get(); }   // null for a whole container
 
@@ -104,7 +133,7 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   unsigned GetExpectedNumberOfObjects() const { return _objectCount; }
   void ResetNumberOfObjects() { _objectCount = 0; }
 
-  // It is written in an older version than the current one.
+  // A stream for backward compatibility is one that is written in an older version than the current one.
   void SetDedicatedToBackwardCompatibility(short on) { _isBackward = on; }
   short IsStreamingForBackwardCompatibility() const { return _isBackward; }
 
@@ -121,14 +150,14 @@ private:
   void NoteOwner(const HyxQelObject*);
   void RequireState(ProcessingMode, LinksState, const char* method) const;
   [[noreturn]] void RefuseLinks(ProcessingMode, const char* method, const char* condition) const;
-  int GetImpliedLinkCount(const HyxQelObject* owner) const;   // -1: it stands in the stream
+  int GetImpliedLinkCount(const HyxQelObject* owner) const;   // -1 if the count stands in the stream
   void ExpectLinks(unsigned count);
   void CountLinks(unsigned count);
   void WriteLink(const HyxQelObject* owner, const HyxIQelObject*, bool ownerMayBeAbsent);
   void ResolveTags(HyxIQelContainer*, unsigned count, const unsigned* tags, HyxListPtrHyxIQelObject&);
 
-  HyxIQelContainer* _container = nullptr;   // not counted
-  // of the records that brought the container and the mode
+  HyxIQelContainer* _container = nullptr;   // no reference is held on it
+  // The levels of the records that have set the container and the mode Factory.
   unsigned short _factoryLevel = noLevel, _factoryModeLevel = noLevel;
   std::unique_ptr<HyxQelPartialStream> _partial;
   unsigned _objectCount = 0;
@@ -137,11 +166,12 @@ private:
   // The object at hand.
   u64 _objectStart = 0, _objectLength = 0;
   unsigned _linksExpected = 0, _linksProcessed = 0;
-  unsigned _objectTag = 0;   // these two are for errors; 0 when unknown
+  // The tag and the type serve the texts of errors, and are 0 when they are unknown.
+  unsigned _objectTag = 0;
   short _objectType = 0;
 };
 
-// A comment of a stream's dump around all that happens in its scope.
+// Puts all that a stream writes or reads while this guard lives under a comment in the stream's dump.
 class HyxDumpComment {
 public:
   enum Forms { InAllForms, NotInXml };

@@ -12,26 +12,31 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   using HyxQelStreamImpl::HyxQelStreamImpl;
   HyxQelStreamQelImpl* CastToHyxQelStreamQelImpl() override { return this; }
 
-  // The attributes to be written: one entry for each object that carries one. Nothing is counted.
+  // Empties the queue of attributes that are to be written. The queue has one entry for each object that carries an
+  // attribute, and holds no references.
   void StreamAttributesInit() { _attributes = {}; }
-  // one that is not persistent is ignored; null is fatal
+
+  // Adds an attribute to the queue, unless it is not persistent. A null argument is fatal.
   void StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute*);
   int NumberOfAttributesToStream() override { return static_cast<int>(_attributes.size()); }
 
-  // Objects for which topology has data to write. One that is null or removed is fatal. Each table is null until it has
-  // an object.
+  // Two tables note the objects for which topology has data to write. An object that is null or removed is fatal. Each
+  // table is null until it gets its first object.
   void ObjectWithLyingOnStream(HyxQelObject*);
   void ObjectWithSharpnessData(HyxQelObject*);
   HyxQelObjectHashTable* GetLyingOnObjects() const { return _lyingOn.get(); }
   HyxQelObjectHashTable* GetSharpnessObjects() const { return _sharpness.get(); }
-  // the place for a table of topology's, which the engine deletes
+
+  // Answers the place where topology may put a table while it loads. The stream deletes that table.
   HyxQelHashTable** GetSharpnessLoadTable() { return &_sharpnessLoadTable; }
 
-  // Whether what passes through may be tidied up, such as limits that end on a knot. At first it may.
+  // Whether the data that is written or read may be tidied up, such as limits that end on a knot. In a new stream it
+  // may.
   unsigned char IsCleanAuthorized() const { return _isCleanAuthorized; }
   void SetCleanAuthorization(unsigned char on) { _isCleanAuthorized = on; }
 
-  static void Slow_FindObjectFromTag();   // warns the test harness that a lookup has walked all objects
+  // Warns the test harness that a lookup by tag has had to walk through all objects.
+  static void Slow_FindObjectFromTag();
 
 protected:
   ~HyxQelStreamQelImpl() override;

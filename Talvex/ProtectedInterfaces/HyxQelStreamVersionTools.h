@@ -2,6 +2,6 @@
 
 class HyxQelStreamVersionTools {
 public:
-  // the name of a stream type, "CartesianPoint" for 10; "?????" for an unknown one
+  // Answers the name of a stream type, such as "CartesianPoint" for 10, and "?????" for an unknown type.
   static const char* ShowType(short type);
 };

@@ -4,14 +4,18 @@
 class HyxGeoFactory;
 class HyxIQelUnknown;
 
-// While it lives, each object of one factory can be given a number, or an address. A factory has one at a time.
+// The temporary values of a factory. While this store lives, each object of the factory can be given one number or
+// address. A factory has at most one store at a time.
 class HyxQelTempoULONGPTR : public HyxQelVirtual {
 public:
-  // the caller deletes it; null without the implementation library
+  // Makes the store, which the caller deletes. It answers null if the implementation library is missing.
   static HyxQelTempoULONGPTR* Create(HyxGeoFactory*);
 
-  virtual HyxGeoFactory* Factory() const = 0;                                  // the implicit one
-  virtual unsigned char Get(HyxIQelUnknown*, unsigned long long& value) = 0;   // 0 when the object has none
+  // Answers the implicit interface of the factory.
+  virtual HyxGeoFactory* Factory() const = 0;
+
+  // Answers 0 if the object has no value.
+  virtual unsigned char Get(HyxIQelUnknown*, unsigned long long& value) = 0;
   virtual void Set(HyxIQelUnknown*, unsigned long long value) = 0;
   virtual void Unset(HyxIQelUnknown*) = 0;
 

@@ -24,70 +24,87 @@ class HyxQelStream;
 class HyxRootContainerQel;
 class HyxSoftwareConfiguration;
 
-// What a topology library does for this one. HyxBridge.h tells how to read the list.
+// What a topology library does for this one. HyxBridge.h tells how to read a row. No topology library comes with this
+// one. Unless the program has one, every operation does nothing and gives the answer at the end of its row, or 0 or
+// null if the row has none.
 // clang-format off
-#define HYX_TOPOLOGY_SERVICES(operation, byHand)                                                                                             \
-  operation(HyxBody*, CreateBody, (HyxGeoFactoryQel*, int, const char*, const char*, int))                                                   \
-  operation(void, CheckActivation, ())                                                                                                       \
-  operation(void, Remove, (HyxGeoFactoryQel*, HyxBody*, HyxTopData&))                                                                        \
-  operation(void, CommonRemove,                                                                                                              \
-            (HyxGeoFactoryQel*, HyxTopology*, HyxIQelContainer::HyxRemovingDependancies, HyxQelJournalList*, HyxSoftwareConfiguration*))     \
-  operation(unsigned char, GetUselessPoecPCurve, (HyxGeoFactory*, HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&, unsigned char))        \
-  operation(void, DumpFatDetailedDiagnosis, (HyxQelOutput&, HyxListPtrHyxQelLimOfParm*))                                                     \
-  operation(void, DumpFatDetailedDiagnosis, (HyxQelOutput&, HyxListPtrHyxQelGeometryOfFatAble*, unsigned))                                   \
-  operation(unsigned char, SimplifyEdgeCurve,                                                                                                \
-            (HyxSoftwareConfiguration*, HyxQelGeometryOfFatAble*, HyxEdgeCurve**, short*, unsigned char*, HyxPointOnEdgeCurve**,             \
-             HyxPointOnEdgeCurve**, unsigned char*, unsigned char*, unsigned char*))                                                         \
-  operation(void, SetCleanerReplaceModeDefinition, (HyxQelObject*, short))                                                                   \
-  operation(void, RemoveRootContents, (HyxRootContainerQel*, unsigned char closing))                                                         \
-  byHand   (void, BetweenStreamAndMemory, (HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType))                                 \
-  operation(void, CheckLyingOnAfterUnStream, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))                                  \
-  byHand   (void, StreamLyingOnData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))                                          \
-  byHand   (void, UnStreamLyingOnData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned count, unsigned char))         \
-  byHand   (void, StreamSharpnessData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))                                        \
-  byHand   (void, UnStreamSharpnessData,                                                                                                     \
-            (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&, unsigned count, unsigned char))                 \
-  operation(unsigned char, IsActive, (HyxTopology*, HyxBody*))                                                                               \
-  byHand   (short, IsOutsideAnySubdSession, (), 1)                                                                                           \
-  operation(void, DbgPoseSur, (HyxQelContainer*, short forget))                                                                              \
-  operation(void, DumpDbgPoseSur, (HyxQelOutput&, HyxQelContainer*))                                                                         \
-  operation(void, GetLyingOnLinks, (HyxCell*, HyxListPtrHyxQelDbgPoseSur*))                                                                  \
-  operation(unsigned, DumpLyingOnLinks, (HyxCell*, HyxQelOutput&, HyxListPtrHyxQelDbgPoseSur*, unsigned*, unsigned*))                        \
-  byHand   (HyxQelSharpnessData*, GetStaticSharpnessData, (HyxCell*, int&, int&, HyxQelOutput*))                                             \
-  operation(void, DumpStaticSharpnessDataTopo, (HyxCell*, char*, HyxQelOutput&))                                                             \
-  operation(void, HyxVdTopology_UpDown_Traces, (int, int))                                                                                   \
-  operation(void, DumpUpDownStats, (HyxQelContainer*, HyxQelOutput&))                                                                        \
-  operation(unsigned char, FullLoading, (HyxGeoFactory*))                                                                                    \
-  operation(HyxQelQueryManager*, CreateQelQueryNegativeOffsets, (HyxSoftwareConfiguration*, const HyxListPtrHyxIQelUnknown&))                \
-  operation(HyxQelQueryManager*, CreateQelQueryUsefulLimits, (HyxSoftwareConfiguration*, const HyxListPtrHyxIQelUnknown&))                   \
-  operation(void, UnlinkUselessGeometry, (HyxTopology*, HyxQelEventType, HyxPoint*, unsigned char))                                          \
-  operation(unsigned char, CompactSubd, (HyxQelObject*))                                                                                     \
-  operation(void, DumpSubdStats, (HyxQelOutput&, int))                                                                                       \
-  operation(void, GetCellNumbers, (HyxTopology*, int*, int*, int*, int*))                                                                    \
-  operation(HyxBody*, GetLatestBodyWithMostCells, (HyxGeoFactory*, unsigned, int*, int*, int*, int*))                                        \
-  operation(void, Activate, (HyxBody*))                                                                                                      \
+#define HYX_TOPOLOGY_SERVICES(operation, byHand)                                                                      \
+  operation(HyxBody*,      CreateBody, (HyxGeoFactoryQel*, int, const char*, const char*, int))                       \
+  operation(void,          CheckActivation, ())                                                                       \
+  operation(void,          Remove, (HyxGeoFactoryQel*, HyxBody*, HyxTopData&))                                        \
+  operation(void,          CommonRemove,                                                                              \
+                           (HyxGeoFactoryQel*, HyxTopology*, HyxIQelContainer::HyxRemovingDependancies,               \
+                            HyxQelJournalList*, HyxSoftwareConfiguration*))                                           \
+  operation(unsigned char, GetUselessPoecPCurve,                                                                      \
+                           (HyxGeoFactory*, HyxListPtrHyxIQelObject&, HyxListPtrHyxIQelObject&, unsigned char))       \
+  operation(void,          DumpFatDetailedDiagnosis, (HyxQelOutput&, HyxListPtrHyxQelLimOfParm*))                     \
+  operation(void,          DumpFatDetailedDiagnosis, (HyxQelOutput&, HyxListPtrHyxQelGeometryOfFatAble*, unsigned))   \
+  operation(unsigned char, SimplifyEdgeCurve,                                                                         \
+                           (HyxSoftwareConfiguration*, HyxQelGeometryOfFatAble*, HyxEdgeCurve**, short*,              \
+                            unsigned char*, HyxPointOnEdgeCurve**, HyxPointOnEdgeCurve**, unsigned char*,             \
+                            unsigned char*, unsigned char*))                                                          \
+  operation(void,          SetCleanerReplaceModeDefinition, (HyxQelObject*, short))                                   \
+  operation(void,          RemoveRootContents, (HyxRootContainerQel*, unsigned char closing))                         \
+  byHand   (void,          BetweenStreamAndMemory, (HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType)) \
+  operation(void,          CheckLyingOnAfterUnStream, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))  \
+  byHand   (void,          StreamLyingOnData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))          \
+  byHand   (void,          UnStreamLyingOnData,                                                                       \
+                           (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned count,              \
+                            unsigned char isLight))                                                                   \
+  byHand   (void,          StreamSharpnessData, (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&))        \
+  byHand   (void,          UnStreamSharpnessData,                                                                     \
+                           (HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&,           \
+                            unsigned count, unsigned char isLight))                                                   \
+  operation(unsigned char, IsActive, (HyxTopology*, HyxBody*))                                                        \
+  byHand   (short,         IsOutsideAnySubdSession, (), 1)                                                            \
+  operation(void,          DbgPoseSur, (HyxQelContainer*, short forget))                                              \
+  operation(void,          DumpDbgPoseSur, (HyxQelOutput&, HyxQelContainer*))                                         \
+  operation(void,          GetLyingOnLinks, (HyxCell*, HyxListPtrHyxQelDbgPoseSur*))                                  \
+  operation(unsigned,      DumpLyingOnLinks,                                                                          \
+                           (HyxCell*, HyxQelOutput&, HyxListPtrHyxQelDbgPoseSur*, unsigned*, unsigned*))              \
+  byHand   (HyxQelSharpnessData*, GetStaticSharpnessData, (HyxCell*, int&, int&, HyxQelOutput*))                      \
+  operation(void,          DumpStaticSharpnessDataTopo, (HyxCell*, char*, HyxQelOutput&))                             \
+  operation(void,          HyxVdTopology_UpDown_Traces, (int, int))                                                   \
+  operation(void,          DumpUpDownStats, (HyxQelContainer*, HyxQelOutput&))                                        \
+  operation(unsigned char, FullLoading, (HyxGeoFactory*))                                                             \
+  operation(HyxQelQueryManager*, CreateQelQueryNegativeOffsets,                                                       \
+                           (HyxSoftwareConfiguration*, const HyxListPtrHyxIQelUnknown&))                              \
+  operation(HyxQelQueryManager*, CreateQelQueryUsefulLimits,                                                          \
+                           (HyxSoftwareConfiguration*, const HyxListPtrHyxIQelUnknown&))                              \
+  operation(void,          UnlinkUselessGeometry, (HyxTopology*, HyxQelEventType, HyxPoint*, unsigned char))          \
+  operation(unsigned char, CompactSubd, (HyxQelObject*))                                                              \
+  operation(void,          DumpSubdStats, (HyxQelOutput&, int))                                                       \
+  operation(void,          GetCellNumbers, (HyxTopology*, int*, int*, int*, int*))                                    \
+  operation(HyxBody*,      GetLatestBodyWithMostCells, (HyxGeoFactory*, unsigned, int*, int*, int*, int*))            \
+  operation(void,          Activate, (HyxBody*))                                                                      \
   operation(unsigned char, IsLyingOn, (HyxIQelObject*, HyxIQelObject*))
 // clang-format on
 
-// The bridge to the topology library (HyxQelDynamic::QelTopo). Geometry works without it. Each operation of the list is
-// a static function here.
+// The bridge to the topology library (HyxQelDynamic::QelTopo). Geometry works without it. Each row of
+// HYX_TOPOLOGY_SERVICES is a static function of this class.
 class HyxQelTopo {
 public:
-  // nothing for a null container
   HYX_TOPOLOGY_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
-  static void BetweenStreamAndMemory(HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType);
-  static short IsOutsideAnySubdSession();                                                    // loads no library
-  static HyxQelSharpnessData* GetStaticSharpnessData(HyxCell*, int&, int&, HyxQelOutput*);   // both numbers start at 0
 
-  // Each under a comment of its name in the stream's dump.
+  // Does nothing for a null container.
+  static void BetweenStreamAndMemory(HyxQelContainer*, HyxQelObject*, HyxQelStream&, HyxQelEventType);
+
+  // Asks only a topology that is there already, and loads no library. Without one it answers 1.
+  static short IsOutsideAnySubdSession();
+
+  // Sets both numbers to 0 before it asks the topology.
+  static HyxQelSharpnessData* GetStaticSharpnessData(HyxCell*, int& first, int& second, HyxQelOutput*);
+
+  // In the dump of a stream, each of these four puts what it writes or reads under a comment with its own name. The two
+  // that write leave the comment out of an XML dump.
   static void StreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&);
   static void UnStreamLyingOnData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&, unsigned count,
-                                  unsigned char);
+                                  unsigned char isLight);
   static void StreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelStream&);
-  static void UnStreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable**, HyxQelStream&,
-                                    unsigned count, unsigned char);
+  static void UnStreamSharpnessData(HyxRootContainerQel*, HyxQelObjectHashTable*, HyxQelHashTable** loaded,
+                                    HyxQelStream&, unsigned count, unsigned char isLight);
 
-  // These need no topology: they are those of HyxMathFunctionGeneral and HyxQelDebug.
+  // These four need no topology. They forward to HyxMathFunctionGeneral and to HyxQelDebug::GetBestPoint.
   static void HyxMathFunctionGeneral_Stream(HyxMathStream&, HyxMathFunctionGeneral*, const char* label);
   static void HyxMathFunctionGeneral_UnStream(HyxMathStream&, HyxMathFunctionX*&, const HyxTolerance&,
                                               const char* label);
@@ -95,13 +112,16 @@ public:
                                               const char* label);
   static HyxPoint* GetBestPoint(HyxMacroPoint*);
 
-  static HyxQelTopo* GetQelImplement() { return _Topology.Get(); }   // null without topology
+  // GetQelImplement and FindQelImplement both answer null if there is no topology.
+  static HyxQelTopo* GetQelImplement() { return _Topology.Get(); }
   static HyxQelTopo* FindQelImplement() { return GetQelImplement(); }
-  // -1 without topology; else 1 when this call has looked it up, 0 when an earlier one did
+
+  // Answers -1 if there is no topology. Otherwise it answers 1 if this call was the first to look for it, and 0 if not.
   static int TopologyIsNeeded();
 
 protected:
-  HyxQelTopo();   // the last one made serves
+  // A topology installs itself when it is made, in place of any earlier one.
+  HyxQelTopo();
   virtual ~HyxQelTopo();
   HYX_TOPOLOGY_SERVICES(HYX_BRIDGE_VIRTUAL, HYX_BRIDGE_VIRTUAL)
 

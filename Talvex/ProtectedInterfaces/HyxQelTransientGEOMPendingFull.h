@@ -3,7 +3,7 @@
 #include <array>
 #include <memory>
 
-// Three objects that end with the record; any of them may be missing.
+// Owns three objects, which are deleted with it. Any of them may be null.
 struct HyxQelTransientGEOMPendingFull {
   std::array<std::unique_ptr<HyxQelVirtual>, 3> _Objects;
 };

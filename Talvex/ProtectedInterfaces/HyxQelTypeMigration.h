@@ -11,16 +11,21 @@ class HyxQelTypeMigration {
 
   using StreamFct = void (*)(HyxQelObject&, HyxQelStream&);
   using UnstreamFct = void (*)(HyxQelObject&, HyxListPtrHyxIQelObject& links, HyxQelStream&);
-  using Correction = void (*)(HyxQelObject&);   // repairs it once it is read
+  using Correction = void (*)(HyxQelObject&);   // repairs an object after it has been read
 
   explicit HyxQelTypeMigration(short type) : _type(type) {}
 
-  // Null is internal error 1515, a second one 1516.
+  // The keys of the HyxTalvexInternalError that the setters raise.
+  static constexpr unsigned NullFunctionError = 1515;
+  static constexpr unsigned SecondFunctionError = 1516;
+
+  // Each function can be set once. Null raises NullFunctionError, and a second function SecondFunctionError.
   void SetStreamFct(StreamFct);
   void SetUnstreamFct(UnstreamFct);
   void SetCorrection(Correction);
 
-  StreamFct GetStreamFct() const { return _stream; }   // null when there is none, as the next two
+  // Each of the three getters answers null if its function has not been set.
+  StreamFct GetStreamFct() const { return _stream; }
   UnstreamFct GetUnstreamFct() const { return _unstream; }
   Correction GetCorrection() const { return _correction; }
 

@@ -8,10 +8,10 @@ class HyxQelContainer;
 // One version of the stream layout (HyxQelStreamVersion.h), and what it knows of each object type. Definitions last as
 // long as the process.
 //
-//   HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest)->RegisterConstructor(10,
-//   CreateEmptyPoint);
+//   auto* oldest = HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest);
+//   oldest->RegisterConstructor(10, CreateEmptyPoint);
 //
-// While a library registers its types, no other thread may be here.
+// While a library registers its types, no other thread may use any definition.
 class HyxQelVersionDefinition {
 public:
   using Creator = HyxBaseUnknown* (*)(HyxQelContainer*);   // answers the interface of a new, empty object
@@ -24,7 +24,7 @@ public:
   HyxQelVersionDefinition(const HyxQelVersionDefinition&) = delete;
   HyxQelVersionDefinition& operator=(const HyxQelVersionDefinition&) = delete;
 
-  // Null when there is no such version.
+  // CreateIfNecessary and QueryVersionDefinition answer null if there is no version of that number.
   static HyxQelVersionDefinition* CreateIfNecessary(int number);
   static const HyxQelVersionDefinition* QueryVersionDefinition(int number) { return CreateIfNecessary(number); }
   static const HyxQelVersionDefinition* GetCurrent();   // the one that is written by default
@@ -32,17 +32,17 @@ public:
   int GetVersionNumber() const { return _number; }
   int IsCurrent() const { return this == GetCurrent(); }
 
-  // Each answers whether the type exists in this version; the function is null when none is registered. For a type that
-  // nobody has registered, the library of object types is loaded first.
+  // Each of these five answers whether the type exists in this version. The function that it gives is null if none is
+  // registered. For a type that nobody has registered, the library of object types is loaded first.
   int IsARegisteredType(short type) const;
   int GetConstructor(short type, Creator&) const;
   int GetStreaming(short type, StreamFct&) const;
   int GetUnstreaming(short type, UnstreamFct&, int& needsCorrection) const;
   int GetCorrection(short type, Correction&) const;
 
-  // A type exists from the version that registers it first, and has one creator for all of them; the other functions
-  // hold for this version only. A type out of range, one that a newer version has registered first, a second creator:
-  // internal error UnknownObjectType. They answer 1.
+  // A type exists from the version that registers it first, and has one creator for all versions. Its other functions
+  // hold for this version only. These five always answer 1. They raise HyxTalvexInternalError::UnknownObjectType for a
+  // type out of range, for one that a newer version has registered first, and for a second creator.
   int RegisterType(short type);
   int RegisterConstructor(short type, Creator);
   int RegisterStreaming(short type, StreamFct);
@@ -56,5 +56,5 @@ private:
   HyxQelTypeMigration& RequireMigration(short type);
 
   int _number;
-  std::vector<HyxQelTypeMigration*> _migrations;   // by type; empty until it has one
+  std::vector<HyxQelTypeMigration*> _migrations;   // indexed by type; empty until the first migration is registered
 };

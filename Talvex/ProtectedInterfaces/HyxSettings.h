@@ -12,7 +12,7 @@
 // (HyxQelDebugAvailable).
 
 // clang-format off
-// variable, kind, default
+// Each row gives the variable, its kind and its default.
 #define HYX_SETTINGS(setting)                                                    \
   /* Objects and containers */                                                   \
   setting(StorePersistentAndDynObject,                          DebugSwitch, {}) \
@@ -100,10 +100,14 @@
 
 class HyxSettings {
 public:
-  static const HyxSettings& Get() { return _process; }   // any thread may read them
+  // Answers the settings of the process. Any thread may read them.
+  static const HyxSettings& Get() { return _process; }
 
   static HyxSettings FromEnvironment();
-  static void Install(const HyxSettings&);   // for the start-up and for tests: no other thread may be in the library
+
+  // Replaces the settings of the process. It is meant for the start-up and for tests: no other thread may be in the
+  // library meanwhile.
+  static void Install(const HyxSettings&);
 
   using Switch = bool;
   using Number = int;
@@ -115,10 +119,10 @@ public:
 #define HYX_SETTING_FIELD(variable, Kind, byDefault) Kind variable = byDefault;
   HYX_SETTINGS(HYX_SETTING_FIELD)
 #undef HYX_SETTING_FIELD
-  // its variable ends with a blank in place of the underscore
+  // This one is not in the table, because the name of its variable ends with a blank in place of the underscore.
   DebugNumber HyxQel_Optimise_TestWithInitialCtrlPoints_ = 0;
 
-  // What follows from them.
+  // What follows from the settings.
   static constexpr bool LimitCompactToUnstream = true;
   bool CreatesPlaneWithoutThrow() const { return HyxGeoFactoryProtected_CreatePlaneWithoutThrow == 0; }
   bool ModifiesOrigin() const { return MS_ModifyOrigin == 1; }
@@ -141,8 +145,8 @@ private:
 extern int _HyxDisableBisectorDeformation;
 extern unsigned char HyxQel_WYSIWYG;   // 1 for a setting above 0
 
-// Switches that may be turned at any time. All start off, but for the two of journals, which start as their settings
-// say.
+// Switches that may be turned at any time. All start off, except HyxQelJTraces and HyxQelJGraph, which start as the
+// settings HyxQelJournalTraces and HyxQelJournalGraphTraces say.
 struct HyxTraces {
   static HyxTrace HyxNonPerstUnused;
   static HyxTrace CheckEachTime, CheckUpThrow, CheckUpWarning;

@@ -4,15 +4,20 @@
 
 class HyxQelObject;
 
-// The objects of a container whose knot vectors were written, by direction and sorting key, in order of arrival. They
-// are not counted.
+// The objects of a container whose knot vectors have been written. There is one list for each direction and sorting
+// key, in order of arrival. No references are held on the objects.
 class HyxStreamedKnotVectors {
 public:
   using Objects = std::list<HyxQelObject*>;
 
-  void Add(bool directionV, int key, HyxQelObject*);     // once in each list
-  void Remove(const HyxQelObject*);                      // from all lists, in constant time
-  const Objects* Find(bool directionV, int key) const;   // null when none was added
+  // Does nothing if the object is in that list already.
+  void Add(bool directionV, int key, HyxQelObject*);
+
+  // Takes the object out of all lists, without searching through them.
+  void Remove(const HyxQelObject*);
+
+  // Answers null if nothing was ever added under that direction and key.
+  const Objects* Find(bool directionV, int key) const;
 
 private:
   struct Place {

@@ -5,7 +5,8 @@
 // ids read "category.kind".
 namespace HyxVd_CheckupTables {
 
-// Allowed while the operator runs with that parameter. An operator has one row for each such parameter.
+// The anomalies that are allowed while the operator runs with that parameter. An operator has one row for each such
+// parameter.
 struct ParameterAnomalies {
   const char* operatorId;
   const char* parameterId;
@@ -13,7 +14,7 @@ struct ParameterAnomalies {
 };
 extern const std::span<const ParameterAnomalies> AuthorizedByParameter;
 
-// Always allowed.
+// The anomalies that are always allowed to the operator.
 struct OperatorAnomalies {
   const char* operatorId;
   std::span<const char* const> anomalyIds;
@@ -36,19 +37,21 @@ constexpr char ManualCreation[] = "MANUAL_CREATION";
 }
 
 // Where an anomaly comes from, by the number of its type.
-constexpr const char* OriginLabels[] = {"Unknown",
-                                        "Unstreamed",
-                                        "TopOpID_Open",
-                                        "TopOpID_Closed",
-                                        "FromInput",
-                                        "InternOp",
-                                        "FromUnstreamed",
-                                        "FromCloned",
-                                        "TopOpID_OpenAuth",
-                                        "UnDef",
-                                        "ManualCreation",
-                                        "OLK",
-                                        "TopOpID_NotPertinent"};
+constexpr const char* OriginLabels[] = {
+    "Unknown",
+    "Unstreamed",
+    "TopOpID_Open",
+    "TopOpID_Closed",
+    "FromInput",
+    "InternOp",
+    "FromUnstreamed",
+    "FromCloned",
+    "TopOpID_OpenAuth",
+    "UnDef",
+    "ManualCreation",
+    "OLK",
+    "TopOpID_NotPertinent",
+};
 
 // What a report writes for an object, an anomaly id and a type that aren't there.
 constexpr char NullObject[] = "NullObject";

@@ -2,16 +2,17 @@
 
 class HyxQelObject;
 
-// Reports attempts to change frozen geometry. While the guard is strict they raise an error; at first it isn't.
+// The guard that reports attempts to change frozen geometry. While it is strict, such an attempt raises an error. It is
+// not strict when the process starts.
 class HyxVd_FREEZE {
 public:
-  // An attempt by the operator or method `name`. It raises HyxGeoObIntError, from that place, when it must or the guard
-  // is strict, but never when it is silenceable. An attempt that raises is always told on the standard trace, others
-  // only among the first 32 of the process.
+  // Reports an attempt by the operator or method `name`. It raises HyxGeoObIntError, marked with `file` and `line`, if
+  // `mustThrow` is set or the guard is strict, but never if `silenceable` is set. An attempt that raises is always
+  // written on HyxQelOutput::GetOut. Others are written only if they are among the first 32 of the process.
   static void Error(HyxQelObject*, const char* name, unsigned char mustThrow, unsigned char silenceable,
                     const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
-  // 1 makes the guard strict; 0 makes it lenient, and silent on attempts that don't raise. Answers whether it was
-  // strict.
+  // With 1 the guard becomes strict. With 0 it becomes lenient, and no longer writes about attempts that don't raise.
+  // Answers whether it was strict before.
   static unsigned char TemporayChange(unsigned char on);
 };

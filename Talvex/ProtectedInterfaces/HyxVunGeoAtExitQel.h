@@ -6,4 +6,5 @@ public:
   static void InitForExit();   // called by whoever makes something that is to be cleaned up
 };
 
-int HyxVunGeoAtExit();   // cleans up, if InitForExit was called since the last time; answers 0
+// Cleans up, if InitForExit has been called since the last clean-up. It always answers 0.
+int HyxVunGeoAtExit();

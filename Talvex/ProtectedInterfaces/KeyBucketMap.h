@@ -1,19 +1,19 @@
 #pragma once
 #include <vector>
 
-// Base of hash tables whose elements stand densely at positions from 0; -1 stands for none. A removal moves the last
-// element into the gap. It keeps the hash keys and the chains of the buckets; a derived class keeps the elements, in
-// arrays of Capacity() places.
+// The base of hash tables whose elements stand without gaps at positions from 0; -1 stands for no position. A removal
+// moves the last element into the gap. This class keeps the hash keys and the chains of the buckets. A derived class
+// keeps the elements, in arrays of Capacity() places.
 class KeyBucketMap {
 public:
   // A place in a chain.
   struct HashQuery {
     unsigned Key = 0;
     int BucketIndex = -1;
-    int PreviousPosition = -1;   // -1: the head of the bucket
+    int PreviousPosition = -1;   // -1 at the head of the bucket
   };
 
-  // a hint; nothing is allocated before the first insertion
+  // The size is only a hint. Nothing is allocated before the first insertion.
   explicit KeyBucketMap(int minimumSize = 0) : _minimumSize(minimumSize) {}
   virtual ~KeyBucketMap() = default;
 
@@ -22,9 +22,9 @@ public:
   int Size() const { return _size; }
 
 protected:
-  // A derived class does its own arrays, then calls these.
-  virtual void Reallocate();          // Capacity() has grown
-  virtual void CreateEmptyTables();   // the first Capacity() is set
+  // A derived class overrides these four to update its own arrays, and then calls the form of this class.
+  virtual void Reallocate();          // is called when Capacity() has grown
+  virtual void CreateEmptyTables();   // is called when the first Capacity() is set
   virtual void ResetTables();
   virtual void ReplaceByLastElement(int position);
 
@@ -35,19 +35,24 @@ protected:
   int GetFirstPosition(const int& bucket) const { return bucket < 0 ? -1 : _heads[bucket]; }
   int GetNextPosition(const int& position) const { return _links[position].next; }
 
-  // Completes a query of which the key is set: with the place of the first position that matches, or else with the end
-  // of the chain.
+  // Answers the first position that has the query's key and matches, and -1 if there is none. It completes the query
+  // with the place of that position in its chain, or else with the end of the chain.
   template <class F> int Search(HashQuery& query, F matches) const {
     query.BucketIndex = ComputeBucketIndex(query.Key);
     int position = GetFirstPosition(query.BucketIndex);
-    for (; position >= 0 && !(_links[position].key == query.Key && matches(position));
-         position = GetNextPosition(position))
+    while (position >= 0) {
+      if (_links[position].key == query.Key && matches(position)) break;
       query.PreviousPosition = position;
+      position = GetNextPosition(position);
+    }
     return position;
   }
 
-  void MakeSureOneInsertionIsPossible();    // comes before the search, for it may change the buckets
-  int InsertConnection(const HashQuery&);   // the new position
+  // Must be called before the search for an insertion, because it may change the buckets.
+  void MakeSureOneInsertionIsPossible();
+
+  // Chains a new position at the place that Search has found, and answers that position.
+  int InsertConnection(const HashQuery&);
   void RemoveConnection(const HashQuery&);
 
 private:
@@ -62,8 +67,8 @@ private:
   }
 
   int _minimumSize, _capacity = 0, _size = 0;
-  std::vector<Link> _links;   // of each position
-  std::vector<int> _heads;    // of each bucket
+  std::vector<Link> _links;   // one for each position
+  std::vector<int> _heads;    // the first position of each bucket
 };
 
 // The map with its array of elements.

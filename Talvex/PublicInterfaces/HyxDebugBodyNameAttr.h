@@ -2,8 +2,8 @@
 #include "HyxQelStreamAttribute.h"
 #include "HyxUnicodeString.h"
 
-// A name given to an object for debugging. It is saved with the object, and a copy of the object gets it too. See
-// HyxIQelObjectName.h.
+// A name that is given to an object for debugging. The functions of HyxIQelObjectName.h put and read it. It is an
+// attribute of the kind that is saved with its object and follows it into a copy.
 class HyxDebugBodyNameAttr : public HyxQelStreamClonableAttribute {
   HyxDeclareAttribute(HyxDebugBodyNameAttr)
 
@@ -12,13 +12,19 @@ class HyxDebugBodyNameAttr : public HyxQelStreamClonableAttribute {
 
   void GetName(HyxUnicodeString& name) const { name = _name; }
 
-  // Puts a new one on the target and answers it; null unless there are two different objects.
+  // Puts a new attribute with the same name on the target, and answers it. If source or target is null, or both are the
+  // same object, it does nothing and answers null.
   HyxQelAttribute* ReportClonableAttributes(HyxExtClonableManager*, HyxIQelObject* source,
                                             HyxIQelObject* target) override;
   void Dump(HyxQelOutput&) const override;
   void Stream(HyxQelStream&) const override;
   void UnStream(HyxQelStream&) override;
-  unsigned char IsStreamable(int, unsigned char& flag) const override { return flag = 1; }
+
+  // Every stream version can hold a name, so this always answers 1.
+  unsigned char IsStreamable(int /*streamVersion*/, unsigned char& mustStream) const override {
+    mustStream = 1;
+    return 1;
+  }
 
 private:
   HyxUnicodeString _name;

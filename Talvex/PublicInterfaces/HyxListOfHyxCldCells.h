@@ -3,7 +3,7 @@
 
 class HyxCldCell;
 
-// List of cloud cells; it doesn't own them.
+// A list of cloud cells, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxCldCell : public HyxListPtr<HyxCldCell> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxCrvLimits;
 
-// List of curve limits; it doesn't own them.
+// A list of curve limits, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxCrvLimits : public HyxListPtr<HyxCrvLimits> {
 public:
   using HyxListPtr::HyxListPtr;

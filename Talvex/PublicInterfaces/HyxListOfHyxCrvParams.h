@@ -3,7 +3,7 @@
 
 class HyxCrvParam;
 
-// List of curve parameters; it doesn't own them.
+// A list of curve parameters, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxCrvParam : public HyxListPtr<HyxCrvParam> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxCurve;
 
-// List of curves; it doesn't own them.
+// A list of curves, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxCurve : public HyxListPtr<HyxCurve> {
 public:
   using HyxListPtr::HyxListPtr;

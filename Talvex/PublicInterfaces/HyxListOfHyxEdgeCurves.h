@@ -3,7 +3,7 @@
 
 class HyxEdgeCurve;
 
-// List of edge curves; it doesn't own them.
+// A list of edge curves, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxEdgeCurve : public HyxListPtr<HyxEdgeCurve> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxGeometry;
 
-// List of geometries; it doesn't own them.
+// A list of geometries, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxGeometry : public HyxListPtr<HyxGeometry> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxIQelObject;
 
-// List of object interfaces; it doesn't own them.
+// A list of object interfaces, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxIQelObject : public HyxListPtr<HyxIQelObject> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxIQelUnknown;
 
-// List of interfaces; it doesn't own them.
+// A list of interfaces, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxIQelUnknown : public HyxListPtr<HyxIQelUnknown> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxMathFunctionX;
 
-// List of functions of one variable; it doesn't own them.
+// A list of functions of one variable, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxMathFunctionX : public HyxListPtr<HyxMathFunctionX> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxMathSetOfPointsND;
 
-// List of point sets; it doesn't own them.
+// A list of point sets, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxMathSetOfPointsND : public HyxListPtr<HyxMathSetOfPointsND> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxPCurve;
 
-// List of curves on surfaces; it doesn't own them.
+// A list of curves on surfaces, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxPCurve : public HyxListPtr<HyxPCurve> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxPoint;
 
-// List of points; it doesn't own them.
+// A list of points, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxPoint : public HyxListPtr<HyxPoint> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxQelAttribute;
 
-// List of attributes; it doesn't own them.
+// A list of attributes, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxQelAttribute : public HyxListPtr<HyxQelAttribute> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxQelJournalInfo;
 
-// List of journal information records; it doesn't own them.
+// A list of journal information records, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxQelJournalInfo : public HyxListPtr<HyxQelJournalInfo> {
 public:
   using HyxListPtr::HyxListPtr;

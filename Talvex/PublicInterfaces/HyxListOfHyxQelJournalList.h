@@ -3,7 +3,7 @@
 
 class HyxQelJournalList;
 
-// List of journal lists; it doesn't own them.
+// A list of journal lists, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxQelJournalList : public HyxListPtr<HyxQelJournalList> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxQelJournal;
 
-// List of journals; it doesn't own them.
+// A list of journals, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxQelJournal : public HyxListPtr<HyxQelJournal> {
 public:
   using HyxListPtr::HyxListPtr;

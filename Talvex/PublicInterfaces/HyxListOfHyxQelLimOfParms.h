@@ -3,7 +3,7 @@
 
 class HyxQelLimOfParm;
 
-// List of limits of parameters; it doesn't own them.
+// A list of limits of parameters, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxQelLimOfParm : public HyxListPtr<HyxQelLimOfParm> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxQelObject;
 
-// List of objects; it doesn't own them.
+// A list of objects, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxQelObject : public HyxListPtr<HyxQelObject> {
 public:
   using HyxListPtr::HyxListPtr;

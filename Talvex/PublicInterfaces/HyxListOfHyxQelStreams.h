@@ -3,7 +3,7 @@
 
 class HyxQelStream;
 
-// List of streams; it doesn't own them.
+// A list of streams, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxQelStream : public HyxListPtr<HyxQelStream> {
 public:
   using HyxListPtr::HyxListPtr;

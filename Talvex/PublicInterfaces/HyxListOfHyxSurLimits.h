@@ -3,7 +3,7 @@
 
 class HyxSurLimits;
 
-// List of surface limits; it doesn't own them.
+// A list of surface limits, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxSurLimits : public HyxListPtr<HyxSurLimits> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxSurParam;
 
-// List of surface parameters; it doesn't own them.
+// A list of surface parameters, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxSurParam : public HyxListPtr<HyxSurParam> {
 public:
   using HyxListPtr::HyxListPtr;

@@ -3,7 +3,7 @@
 
 class HyxSurface;
 
-// List of surfaces; it doesn't own them.
+// A list of surfaces, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
 class HyxListPtrHyxSurface : public HyxListPtr<HyxSurface> {
 public:
   using HyxListPtr::HyxListPtr;

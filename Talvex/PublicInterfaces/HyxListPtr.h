@@ -2,15 +2,18 @@
 #include "HyxPointerTally.h"
 #include "HyxRawColl.h"
 
-// Ordered list of pointers, the base of HyxListPtrHyxCurve and its like. It neither owns nor counts what they point to,
-// and takes null. Positions count from 1, and a wrong one is a fatal error. Up to ten entries need no heap.
-// Wherever an operation takes another list, that may be the list itself.
+// An ordered list of pointers, the base of HyxListPtrHyxCurve and the other typed lists. It doesn't own what they point
+// to and holds no references on it. Null is an entry like any other.
+//
+// Positions count from 1 to Size(), and a position outside the list raises HyxFatalError. A range-based for loop works
+// too. Wherever an operation takes another list, that may be the list itself. Up to ten entries need no heap memory.
 template <class T> class HyxListPtr : public HyxCollecRoot {
 public:
-  static constexpr int _SBSize = 10;   // entries kept inside the list
+  static constexpr int _SBSize = 10;   // the number of entries that fit inside the list itself
 
   HyxListPtr() {}
-  explicit HyxListPtr(int capacity) { _entries.Reserve(std::min(capacity, 65536)); }   // a hint
+  // Makes an empty list. The capacity is only a hint of how many entries will come.
+  explicit HyxListPtr(int capacity) { _entries.Reserve(std::min(capacity, LargestCapacityHint)); }
   HyxListPtr(T* const* pointers, int count) { _entries.Append(pointers, std::max(count, 0)); }
 
   T*& operator[](int pos) { return _entries[Index(pos)]; }
@@ -20,19 +23,24 @@ public:
   T** end() { return _entries.end(); }
   T* const* begin() const { return _entries.begin(); }
   T* const* end() const { return _entries.end(); }
+
+  // Answers the entries as an array, which counts from 0 and is valid until the list changes.
   T* const* Storage() const { return begin(); }
-  int FillArray(T** out, int max) const {   // the number copied
+
+  // Copies the first entries to `out`, at most `max` of them, and answers how many it has copied.
+  int FillArray(T** out, int max) const {
     return static_cast<int>(std::copy_n(begin(), std::clamp(max, 0, Size()), out) - out);
   }
 
-  int Locate(const T* pointer, int from = 1) const {   // position; 0 when absent
+  // Answers the first position of the pointer at or after `from`, and 0 if it isn't there.
+  int Locate(const T* pointer, int from = 1) const {
     T* const* found = std::find(begin() + (std::clamp(from, 1, Size() + 1) - 1), end(), pointer);
     return found == end() ? 0 : static_cast<int>(found - begin()) + 1;
   }
   int NbOccur(const T* pointer) const { return static_cast<int>(std::count(begin(), end(), pointer)); }
   bool operator==(const HyxListPtr& other) const { return std::equal(begin(), end(), other.begin(), other.end()); }
 
-  // These answer the new size.
+  // Both forms of Append answer the new size.
   int Append(T* pointer) {
     _entries.Append(pointer);
     return Size();
@@ -41,45 +49,65 @@ public:
     _entries.Append(other.begin(), other.Size());
     return Size();
   }
-  int InsertAt(int pos, T* pointer);
-  int RemovePosition(int pos, unsigned count = 1);   // fewer go when fewer are left
 
-  void Size(int count) { _entries.Resize(std::max(count, 0)); }   // new entries are null
+  // Inserts the pointer so that it stands at `pos`, which may be Size() + 1. Answers the new size.
+  int InsertAt(int pos, T* pointer);
+
+  // Removes `count` entries from `pos` on, or as many as there are. Answers the new size.
+  int RemovePosition(int pos, unsigned count = 1);
+
+  // Sets the size: it cuts the list, or fills it up with nulls.
+  void Size(int count) { _entries.Resize(std::max(count, 0)); }
   void Swap(int pos1, int pos2);
-  int RemoveValue(const T* pointer);   // the first one; its former position, 0 when absent
+
+  // Removes the first entry that equals the pointer. Answers the position that it had, and 0 if there is none.
+  int RemoveValue(const T* pointer);
   void RemoveAll(HyxCollec::MemoryHandling = HyxCollec::KeepMemory);
 
-  // These keep the order of what stays, and answer the number removed.
-  int Remove(const HyxListPtr& other);   // for each of its entries the first equal one
-  // keeps the first ones. (a, b, b, a) appends (a, b) to `duplicates`
+  // For each entry of `other`, removes the first equal entry of this list. Answers the number removed; the remaining
+  // entries keep their order.
+  int Remove(const HyxListPtr& other);
+
+  // Keeps only the first entry of each pointer, and answers the number removed. The removed entries are appended to
+  // `duplicates`, if it is given, in the order of the first entries: (a, b, b, a) becomes (a, b) and appends (a, b).
   int RemoveDuplicates(HyxListPtr* duplicates = nullptr);
+
+  // Answers the number removed; the remaining entries keep their order.
   int RemoveNulls() {
     return RemoveWhere([](T* pointer) { return !pointer; });
   }
 
-  // appends each entry of a that b holds
+  // Appends to `out` each entry of `a` that also occurs in `b`. It doesn't empty `out` first.
   static void Intersection(const HyxListPtr& a, const HyxListPtr& b, HyxListPtr& out);
 
-  // compare(T*, T*) answers below 0 when the first comes first, 0 when neither does.
-  // Whatever it answers, sorting only changes the order; when it raises an error, nothing changes.
+  // Sorts the list. compare(T*, T*) answers below 0 if its first argument belongs before its second. Entries that
+  // compare equal keep their order. A comparison that contradicts itself loses no entry, and one that raises an error
+  // leaves the list as it was.
   template <class F> void QuickSort(F compare);
-  template <class F> void QuickSort_s(F compare) {   // compare(T**, T**)
+
+  // Sorts like QuickSort, with a comparison that takes the addresses of the pointers: compare(T**, T**).
+  template <class F> void QuickSort_s(F compare) {
     QuickSort([&](T* a, T* b) { return compare(&a, &b); });
   }
-  // the shorter is less; then the first pair that differs
+
+  // Compare and Compare_s order two lists. They answer -1 if `a` is shorter and 1 if it is longer. For lists of one
+  // size they answer the first result of compare(T*, T*) that is not 0, and 0 if there is none.
   template <class F> static int Compare(const HyxListPtr& a, const HyxListPtr& b, F compare);
   template <class F> static int Compare_s(const HyxListPtr& a, const HyxListPtr& b, F compare) {
     return Compare(a, b, compare);
   }
 
 private:
+  static constexpr int LargestCapacityHint = 65536;
+
   bool IsPosition(int pos) const { return pos > 0 && pos <= Size(); }
   int Index(int pos) const {
     if (!IsPosition(pos)) [[unlikely]]
       HyxFatalError::Stop("AssertionFailed:iPos > 0 && iPos <= _Size");
     return pos - 1;
   }
-  template <class F> int RemoveWhere(F isUnwanted) {   // asks once for each entry, in order
+  // Calls `isUnwanted` once for each entry, in order.
+  template <class F> int RemoveWhere(F isUnwanted) {
     const int removed = static_cast<int>(end() - std::remove_if(begin(), end(), isUnwanted));
     _entries.Truncate(Size() - removed);
     return removed;
@@ -127,7 +155,9 @@ template <class T> int HyxListPtr<T>::Remove(const HyxListPtr& other) {
   HyxPointerTally unwanted(other);
   return RemoveWhere([&](T* pointer) {
     HyxPointerTally::Entry* entry = unwanted.Find(pointer);
-    return entry && entry->count-- > 0;
+    if (!entry || entry->count == 0) return false;
+    --entry->count;
+    return true;
   });
 }
 
@@ -139,9 +169,10 @@ template <class T> int HyxListPtr<T>::RemoveDuplicates(HyxListPtr* duplicates) {
   };
   _entries.Truncate(tally.Size());
   std::transform(tally.begin(), tally.end(), begin(), typed);
-  if (duplicates)
-    for (const auto& entry : tally)
-      for (int copy = 1; copy < entry.count; ++copy) duplicates->Append(typed(entry));
+  if (!duplicates) return removed;
+  for (const auto& entry : tally) {
+    for (int copy = 1; copy < entry.count; ++copy) duplicates->Append(typed(entry));
+  }
   return removed;
 }
 
@@ -151,16 +182,18 @@ template <class T> void HyxListPtr<T>::Intersection(const HyxListPtr& a, const H
     if (held.Find(a._entries[i])) out.Append(a._entries[i]);
 }
 
-// Merges runs of growing width between two copies: the standard sorts leave the array when a comparison contradicts
-// itself.
+// A merge sort, which merges runs of growing width between two copies of the entries. The standard sorts won't do: they
+// may run outside the array when a comparison contradicts itself.
 template <class T> template <class F> void HyxListPtr<T>::QuickSort(F compare) {
-  auto runs = _entries, merged = _entries;
+  auto runs = _entries;
+  auto merged = _entries;
   const ptrdiff_t size = Size();
   for (ptrdiff_t width = 1; width < size; width *= 2) {
     const auto at = [&](ptrdiff_t i) { return runs.begin() + std::min(i, size); };
-    for (ptrdiff_t i = 0; i < size; i += 2 * width)
+    for (ptrdiff_t i = 0; i < size; i += 2 * width) {
       std::merge(at(i), at(i + width), at(i + width), at(i + 2 * width), merged.begin() + i,
                  [&](T* a, T* b) { return compare(a, b) < 0; });
+    }
     std::swap(runs, merged);
   }
   _entries = runs;

@@ -2,11 +2,12 @@
 #include "HyxRawColl.h"
 #include <memory>
 
-// Ordered list that owns copies of its values. Each keeps its address for as long as it is in the list. Positions count
-// from 1, and a wrong one is a fatal error.
+// An ordered list that owns copies of its values. Each value keeps its address for as long as it is in the list.
+// Positions count from 1, and a position outside the list raises HyxFatalError.
 template <class T> class HyxListVal {
 public:
-  explicit HyxListVal(int capacity = 0, int /*unused*/ = 0) : _entries(capacity) {}   // a hint
+  // Makes an empty list. The capacity is only a hint of how many values will come.
+  explicit HyxListVal(int capacity = 0, int /*unused*/ = 0) : _entries(capacity) {}
   HyxListVal(const HyxListVal& other) : HyxListVal(other.Size()) { AppendAll(other); }
   HyxListVal& operator=(const HyxListVal& other) {
     if (this == &other) return *this;
@@ -16,7 +17,7 @@ public:
   }
   ~HyxListVal() { RemoveAll(); }
 
-  int operator==(const HyxListVal& other) const {   // as the values compare
+  int operator==(const HyxListVal& other) const {
     if (this == &other) return 1;
     if (Size() != other.Size()) return 0;
     for (int pos = 1; pos <= Size(); ++pos)
@@ -30,6 +31,7 @@ public:
   const T& operator[](int pos) const { return *static_cast<const T*>(_entries[pos]); }
 
   void Append(const T& value) { InsertAt(Size() + 1, value); }
+  // Inserts a copy so that it stands at `pos`, which may be Size() + 1.
   void InsertAt(int pos, const T& value) {
     auto copy = std::make_unique<T>(value);
     _entries.InsertAt(pos, copy.get());
@@ -44,8 +46,10 @@ public:
     _entries.RemoveAll(memory);
   }
 
-  void QuickSort(int (*compare)(T*, T*)) {   // it answers below 0 when the first value comes first
-    HyxRawCollPV sorted = _entries;          // a comparison may raise, and a sort that stops halfway loses entries
+  // Sorts the list. `compare` answers below 0 if its first argument belongs before its second. If it raises an error,
+  // the list stays as it was.
+  void QuickSort(int (*compare)(T*, T*)) {
+    HyxRawCollPV sorted = _entries;   // a sort that an error stops halfway loses entries
     sorted.QuickSort([=](void* a, void* b) { return compare(static_cast<T*>(a), static_cast<T*>(b)); });
     _entries = sorted;
   }

@@ -2,8 +2,8 @@
 #include "HyxHashedArray.h"
 #include "HyxInlineArray.h"
 
-// How often each pointer of a list occurs, null included, in the order of first occurrences. Up to ten different ones
-// need no heap.
+// Counts how often each pointer occurs in a list, null included. Its entries stand in the order in which the pointers
+// first occur. Up to ten different pointers need no heap memory.
 class HyxPointerTally {
 public:
   struct Entry {
@@ -15,7 +15,8 @@ public:
     for (const void* pointer : list) Add(pointer);
   }
 
-  Entry* Find(const void* pointer);   // null when it doesn't occur
+  // Answers null if the pointer doesn't occur.
+  Entry* Find(const void* pointer);
   int Size() const { return _entries.Size(); }
   const Entry* begin() const { return _entries.begin(); }
   const Entry* end() const { return _entries.end(); }
@@ -26,5 +27,6 @@ private:
   void Add(const void* pointer);
 
   HyxInlineArray<Entry, Few> _entries;
-  HyxHashedArray<int> _indexes;   // of the entries behind the first few, which are simply walked
+  // Finds the entries behind the first Few. Those first ones are searched one by one.
+  HyxHashedArray<int> _indexes;
 };

@@ -4,38 +4,50 @@ class HyxQelAttribute;
 class HyxQelAttributeDef;
 class HyxUnicodeString;
 
-typedef HyxQelAttribute* (*HyxQelAttrCreator)();   // makes an empty attribute; null for a class that can't be made so
+// A function that makes an empty attribute of one class. It answers null if the class is abstract or has no default
+// constructor.
+typedef HyxQelAttribute* (*HyxQelAttrCreator)();
 
-// Identity of an attribute class: each class has one, and its address tells the class. Macros in HyxQelAttribute.h make
-// and register it.
+// The identity of an attribute class. Each class has exactly one, which its static GetId() answers, so identities are
+// compared by their addresses. The macros in HyxQelAttribute.h make and register it.
 class HyxQelAttrId {
 public:
-  // Registers the class for the life of the process, which the identity must share. The texts are copied; a null one is
-  // fatal. Of two classes with the same domain and name the first is found. The modes are two-bit numbers, -2 to 1; the
-  // short is not used.
+  // Registers the class for the rest of the process, and sets `definition` to its entry. The identity must live that
+  // long too. The name and the domain are copied; a null one raises HyxFatalError. If two classes have the same domain
+  // and name, lookups find the one that was registered first.
+  //
+  // The two modes, which HyxQelAttributeDef explains, are kept in two bits each and so range from -2 to 1. The shorter
+  // overloads take 0 for the compact mode and 1 for the read mode.
   void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, int readMode,
-                  int compactMode, HyxQelAttrCreator, short, HyxQelAttributeDef*& definition);
+                  int compactMode, HyxQelAttrCreator, short unused, HyxQelAttributeDef*& definition);
   void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version, int readMode,
-                  HyxQelAttrCreator creator, short mark, HyxQelAttributeDef*& definition) {
-    SecureInit(name, domain, parent, version, readMode, 0, creator, mark, definition);
+                  HyxQelAttrCreator creator, short unused, HyxQelAttributeDef*& definition) {
+    SecureInit(name, domain, parent, version, readMode, 0, creator, unused, definition);
   }
   void SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version,
-                  HyxQelAttrCreator creator, short mark, HyxQelAttributeDef*& definition) {
-    SecureInit(name, domain, parent, version, 1, 0, creator, mark, definition);
+                  HyxQelAttrCreator creator, short unused, HyxQelAttributeDef*& definition) {
+    SecureInit(name, domain, parent, version, 1, 0, creator, unused, definition);
   }
 
-  // as HyxQelAttributeDef::FindDefinition, binding allowed
+  // Finds the identity of a registered class, and answers null if there is none. For a class that is not registered
+  // yet, it first loads the library of the domain, if one is declared (HyxQelDomainBinder.h).
   static const HyxQelAttrId* FindAttrId(const char* name, const char* domain);
 
-  const char* GetAttributeClassName() const { return _name; }   // null until it is registered, as the domain
+  // The name and the domain are null until the class is registered.
+  const char* GetAttributeClassName() const { return _name; }
   const char* GetDomainName() const { return _domain; }
-  const HyxQelAttrId* GetParent() const { return _parent; }   // null for the root
+
+  // Answers the identity of the base class, and null for HyxQelAttribute itself.
+  const HyxQelAttrId* GetParent() const { return _parent; }
   int GetVersion() const { return _version; }
   HyxQelAttrCreator GetCreator() const { return _creator; }
-  void GetFullName(HyxUnicodeString&) const;   // "domain.name.version"
+
+  // Sets `fullName` to "domain.name.version".
+  void GetFullName(HyxUnicodeString& fullName) const;
 
 private:
-  const char *_name = nullptr, *_domain = nullptr;
+  const char* _name = nullptr;
+  const char* _domain = nullptr;
   const HyxQelAttrId* _parent = nullptr;
   int _version = 0;
   HyxQelAttrCreator _creator = nullptr;
@@ -44,16 +56,25 @@ private:
 // What is known of a registered attribute class. It is never freed.
 class HyxQelAttributeDef {
 public:
-  // Null when there is none. Unless noBind is set, the binder of the domain is asked first to load the library of its
-  // classes.
+  // Sets `definition` to that of the named class, or to null if there is none. For a class that is not registered yet,
+  // it first loads the library of the domain (HyxQelDomainBinder.h), unless `noBind` is set. Note that the domain comes
+  // first here, while HyxQelAttrId::FindAttrId takes the name first.
   static void FindDefinition(const char* domain, const char* name, const HyxQelAttributeDef*& definition,
                              int noBind = 0);
 
   const HyxQelAttrId* GetAttrId() const { return _id; }
-  bool IsKindOf(const HyxQelAttrId*) const;                   // the class itself or one of its bases
-  int IsPersistent() const;                                   // it derives from HyxQelStreamAttribute
-  int GetReadMode() const { return _readMode; }               // 0: the complementary load skips it
-  int GetStreamCompactMode() const { return _compactMode; }   // not 0: a compact stream must hold it
+
+  // Whether the identity is that of this class or of one of its bases.
+  bool IsKindOf(const HyxQelAttrId*) const;
+
+  // Whether the class is a HyxQelStreamAttribute.
+  int IsPersistent() const;
+
+  // The two modes are kept for loading and saving, which are not available yet. A read mode of 0 says that the
+  // complementary load, which completes a light one, skips attributes of this class. A compact mode other than 0 says
+  // that even a compact stream must hold them.
+  int GetReadMode() const { return _readMode; }
+  int GetStreamCompactMode() const { return _compactMode; }
 
 private:
   friend class HyxQelAttrId;

@@ -6,25 +6,41 @@ class HyxBaseUnknown;
 class HyxGeoFactory;
 class HyxQelVersionDefinition;
 
-// Where a program gets its factories and gives them up. Without the library HyxTalvexQel beside this one, all of these
-// do nothing and answer null.
+// The functions with which a program creates and closes its factories. A factory makes geometry, and is also the
+// container that holds it.
+//
+// The work is done by the library HyxTalvexQel, which is loaded at the first call and must lie beside this one. If it
+// is missing, all these functions do nothing and answer null.
 
-// A new, empty factory, which lives until it is closed. A unit that is no finite number above 0 is ignored; a scale
-// that the session doesn't allow (HyxTolerance.h) raises HyxGeoObInError.
-HyxGeoFactory* HyxCreateQelContainer(double unit = 0.001);   // the unit of length in metres; the scale is the session's
-HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory);   // in millimetres
+// Creates an empty factory, which lives until it is given to HyxCloseQelContainer. `unit` is its unit of length in
+// metres, so the default is the millimetre; a unit that is not a finite number above 0 is ignored. The factory has the
+// scale of the session (HyxTolerance.h).
+HyxGeoFactory* HyxCreateQelContainer(double unit = 0.001);
 
-HyxGeoFactory* HyxLoadQelContainer(std::istream&);   // null when it can't be read
+// Creates an empty factory of the given scale, with the millimetre as its unit. HyxQelScaleNone stands for the scale of
+// the session. A scale that the session doesn't allow (HyxTolerance.h) raises HyxGeoObInError.
+HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory);
+
+// Loading and saving are not available yet: HyxLoadQelContainer and HyxSaveQelContainer always raise
+// HyxTalvexInternalError::UnavailableMethod.
+HyxGeoFactory* HyxLoadQelContainer(std::istream&);
 void HyxSaveQelContainer(const HyxGeoFactory*, std::ostream&);
 
-// Removes all its objects and releases the reference that came with the factory. Null allowed. A factory that is closed
-// already, or the implicit interface of one, raises HyxGeoObInError.
+// Removes all objects of the factory, and releases the reference that the caller got with it. Afterwards a pointer to
+// the factory or to one of its objects is invalid, unless the caller holds a reference of its own (AddRef), which keeps
+// the memory only. Null is allowed and does nothing.
+//
+// It raises HyxGeoObInError for the implicit interface of a factory, and for a factory that is closed already but still
+// kept by such a reference.
 void HyxCloseQelContainer(HyxGeoFactory*);
 
-// The same factories under the interface of that name. One that the factory doesn't have: it is closed again, and
-// HyxTalvexInternalError is raised. An interface other than HyxGeoFactory and its bases comes with a reference of its
-// own, beside the one that closing releases.
+// These two create a factory as HyxCreateQelContainer does, and answer its interface of the given name. If the factory
+// has no such interface, it is closed again and HyxTalvexInternalError::InterfaceBindingFailed is raised. An interface
+// other than HyxGeoFactory and its bases comes with a reference of its own, which the caller releases in addition to
+// closing the factory.
 HyxBaseUnknown* QelCreateRootContainer(void* unused, const char* interfaceName, double unit);
 HyxBaseUnknown* QelCreateRootContainer(void* unused, const char* interfaceName, HyxQelScaleCategory);
+
+// Loading is not available yet: this always raises HyxTalvexInternalError::UnavailableMethod.
 HyxBaseUnknown* QelLoadRootContainer(std::istream&, const char* interfaceName,
                                      const HyxQelVersionDefinition** versionRead = nullptr);

@@ -2,16 +2,22 @@
 #include "HyxFillDictionary.h"
 #include "HyxIQelDomainBinder.h"
 
-// In one source file of the library that holds the attribute classes of a domain, outside any namespace: the domain's
-// binder. A host that names the library for it has it loaded when one of the classes is first looked for:
+// The binder of a domain lets the library that holds the domain's attribute classes be loaded on demand. That library
+// has this line in one of its source files, outside any namespace:
 //
 //   HyxImplementDomainBinder(MyApplication)
+//
+// The program names the library for the domain. It is then loaded when one of the classes is first looked up by name:
+//
 //   HyxFillDictionary::DeclareLibrary("HyxIQelDomainBinder", "MyApplication", "MyLibrary");
+//
+// Attribute classes that are linked into the program need no binder.
 #define HyxImplementDomainBinder(Domain)                                                                               \
   HyxDefineDomainBinder(Domain)                                                                                        \
   [[maybe_unused]] static const HyxFillDictionary entryOf##Domain##Ext = Domain##Ext::Register();
 
-// The same for a library that calls <Domain>Ext::Register() in its own start-up.
+// Takes the place of HyxImplementDomainBinder in a library that has a start-up of its own. The binder is not registered
+// at load, but when that start-up calls <Domain>Ext::Register().
 #define HyxDefineDomainBinder(Domain)                                                                                  \
   extern "C" HyxBaseUnknown* CreateBOAHyxIQelDomainBinder##Domain##Ext(HyxBaseUnknown*);                               \
   class Domain##Ext : public HyxIQelDomainBinder {                                                                     \

@@ -18,28 +18,45 @@ class HyxSurface;
 class HyxTopData;
 class HyxTopology;
 
-// A subscription to what happens in a factory or in the session. Derive from one of the classes below, override its
-// handlers, and construct it on what is to be observed: it listens until it is cleared or destroyed, and may outlive
-// the closing of its factory. The explicit and the implicit interface of a factory have the same subscribers.
+// A subscription to what happens in a factory or in the session. To listen, derive from one of the classes in this
+// header, override its handlers, and construct your object on what you want to observe:
 //
-// The static function of a handler's name sends the event: it calls the subscribers of its first argument at once, in
-// the order in which they subscribed. A handler may make and end subscriptions, its own too: one ended is not called
-// any more, one made waits for the next event. Its errors go to the sender.
+//   struct CreationCounter : HyxQelEventCallback {
+//     using HyxQelEventCallback::HyxQelEventCallback;
+//     void Callback(HyxIQelUnknown*, Notification what) override {
+//       if (what == Created) ++count;
+//     }
+//     int count = 0;
+//   };
+//   CreationCounter counter(factory);
+//
+// A subscription listens until it is cleared or destroyed, and may outlive the closing of its factory. The explicit and
+// the implicit interface of a factory have the same subscribers.
+//
+// Each handler has a static function of the same name, which sends the event. That function calls the subscribers of
+// its first argument, `observed`, at once and in the order in which they subscribed. A handler may make and end
+// subscriptions, its own too: one that is ended is not called any more, and one that is made waits for the next event.
+// An error that a handler raises goes to whoever sent the event.
 class HyxQelEvents : public HyxQelVirtual {
 public:
   HyxQelEvents(const HyxQelEvents&) = delete;
   HyxQelEvents& operator=(const HyxQelEvents&) = delete;
   ~HyxQelEvents() override;
 
-  void Clear();   // ends the subscription
+  // Ends the subscription for good. Calling it again does nothing.
+  void Clear();
   HyxQelEventType GetEventType() const { return _type; }
-  static unsigned char CheckType(HyxQelEventType);   // 1 for exactly one of the named types
+
+  // Answers 1 if the value is exactly one of the enumerators of HyxQelEventType, and 0 otherwise.
+  static unsigned char CheckType(HyxQelEventType);
 
 protected:
-  // Holds a reference on what it observes. On null, or on an interface without kernel object, it never hears anything.
+  // Subscribes, and holds a reference on `observed` until the subscription ends. If `observed` is null, or an interface
+  // without a kernel object behind it, the subscription never hears anything.
   HyxQelEvents(HyxQelEventType, HyxIQelUnknown* observed);
-  // refilled with HyxQelEvents*, the newest first
-  static void GetSubcribers(HyxIQelUnknown* observed, HyxQelEventType, HyxRawCollPV&);
+
+  // Replaces the contents of `subscribers` by the subscriptions of that type, as HyxQelEvents*, the newest first.
+  static void GetSubcribers(HyxIQelUnknown* observed, HyxQelEventType, HyxRawCollPV& subscribers);
 
 private:
   HyxQelEventType _type;
@@ -47,7 +64,10 @@ private:
   std::shared_ptr<HyxExtQelEventPublisher> _publisher;   // null when it doesn't listen
 };
 
-// Explicit objects as they come, change and go; implicit ones too after HyxQelDebug::ActivateImplicitEvents.
+// Hears when an explicit object of a factory is created, modified or deleted. An object that becomes explicit counts as
+// created, and one that becomes implicit as deleted. When an explicit object is removed, Deleted is heard twice: once
+// as it is made implicit, and once for the removal. Implicit objects are reported too after
+// HyxQelDebug::ActivateImplicitEvents.
 class HyxQelEventCallback : public HyxQelEvents {
 public:
   enum Notification : int { Created = 0, Modified = 1, Deleted = 2 };
@@ -57,32 +77,38 @@ public:
   static void Callback(HyxIQelUnknown* observed, HyxIQelUnknown* object, Notification);
 };
 
-// An object is shown, hidden or given a colour.
+// Hears when an object of a factory is shown or hidden, both of which are reported as Show, and when its colour
+// changes. Nothing is sent for a null object.
 class HyxQelEventGraphicModification : public HyxQelEvents {
 public:
   enum GraphicModif : int { Show = 0, Color = 1 };
 
   explicit HyxQelEventGraphicModification(HyxGeoFactory*);
   virtual void GraphicModification(HyxIQelUnknown* object, GraphicModif) = 0;
-  // nothing for a null object
   static void GraphicModification(HyxIQelUnknown* observed, HyxIQelUnknown* object, GraphicModif);
 };
 
-// An object of that HyxGeometricType, explicit or implicit, is about to leave its factory.
+// Hears when an object, explicit or implicit, is about to leave its factory. Only objects of the HyxGeometricType
+// `typeFilter` are reported; HyxGeometryType stands for all geometry. Nothing is sent for a null component.
 class HyxQelEventRemoveComponent : public HyxQelEvents {
 public:
   HyxQelEventRemoveComponent(HyxIQelUnknown* factory, unsigned typeFilter);
   virtual void ComponentLife(HyxIQelUnknown* component) = 0;
-  static void ComponentLife(HyxIQelUnknown* observed, HyxIQelUnknown* component);   // nothing for a null component
+  static void ComponentLife(HyxIQelUnknown* observed, HyxIQelUnknown* component);
 
 private:
   unsigned _typeFilter;
 };
 
-// The life of all factories, observed on the session (HyxQelQuerySession.h).
+// Hears when any factory is created or closed. It is constructed on the session, which HyxQelQuerySession() answers.
+//
+// Creating is given the implicit factory, before the explicit one is complete. Closing is called twice: with the phase
+// Before and the explicit factory while the objects are still there, and with After and the implicit factory once they
+// are gone. Streaming and UnStreaming are for saving and loading, which are not available yet, so this library never
+// sends them.
 class HyxQelEventImplicitFactoryLife : public HyxQelEvents {
 public:
-  // The phases of closing, loading and saving.
+  // The values of `phase`.
   static constexpr short Before = -1, During = 0, After = 1;
 
   explicit HyxQelEventImplicitFactoryLife(HyxIQelSession*);
@@ -97,25 +123,29 @@ public:
   static void Streaming(HyxIQelUnknown* observed, HyxGeoFactory*, HyxQelStream*, short phase);
 };
 
-// The bytes that objects and attributes take in a stream.
+// Hears how many bytes objects and attributes take in a stream that is saved or loaded. `type` is the stream type of
+// the record. For an attribute, `dataSize` counts its own data and `overhead` the rest of its record. `detail` is
+// handed from the sender to the handler as it is. Saving and loading are not available yet, so this library never sends
+// these events.
 class HyxQelEventStreamSizeObject : public HyxQelEvents {
 public:
   explicit HyxQelEventStreamSizeObject(HyxGeoFactory*);
-  virtual void StreamSize(short type, HyxQelObject*, unsigned long long size, short) = 0;
+  virtual void StreamSize(short type, HyxQelObject*, unsigned long long size, short detail) = 0;
   virtual void UnStreamSize(int type, HyxQelObject*, unsigned long long size) = 0;
-  virtual void StreamAttributeSize(short type, HyxQelAttributeDef*, unsigned long long, unsigned long long, short) = 0;
-  virtual void UnStreamAttributeSize(short type, HyxQelAttributeDef*, unsigned long long, unsigned long long) = 0;
+  virtual void StreamAttributeSize(short type, HyxQelAttributeDef*, unsigned long long overhead,
+                                   unsigned long long dataSize, short detail) = 0;
+  virtual void UnStreamAttributeSize(short type, HyxQelAttributeDef*, unsigned long long overhead,
+                                     unsigned long long dataSize) = 0;
 
-  static void StreamSize(HyxIQelUnknown* observed, short type, HyxQelObject*, unsigned long long size, short);
+  static void StreamSize(HyxIQelUnknown* observed, short type, HyxQelObject*, unsigned long long size, short detail);
   static void UnStreamSize(HyxIQelUnknown* observed, short type, HyxQelObject*, unsigned long long size);
-  static void StreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*, unsigned long long,
-                                  unsigned long long, short);
-  static void UnStreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*, unsigned long long,
-                                    unsigned long long);
+  static void StreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*,
+                                  unsigned long long overhead, unsigned long long dataSize, short detail);
+  static void UnStreamAttributeSize(HyxIQelUnknown* observed, short type, HyxQelAttributeDef*,
+                                    unsigned long long overhead, unsigned long long dataSize);
 };
 
-// The remaining four are sent by other libraries only.
-
+// Hears of an explicit change to an object, which another library announces. This library never sends the event.
 class HyxQelEventExplicitChange : public HyxQelEvents {
 public:
   explicit HyxQelEventExplicitChange(HyxGeoFactory*);
@@ -123,6 +153,7 @@ public:
   static void ExplicitChange(HyxIQelUnknown* observed, HyxIQelUnknown* object);
 };
 
+// Hears of events to which another library gives numbers and a meaning of its own. This library never sends one.
 class HyxQelEventGenericNamed : public HyxQelEvents {
 public:
   enum EvtGenericNamed : int {};   // the sender's own numbers
@@ -132,7 +163,8 @@ public:
   static void Event(HyxIQelUnknown* observed, HyxIQelUnknown* object, EvtGenericNamed);
 };
 
-// The limits of a surface or curve have grown.
+// Hears that the limits of a surface or a curve have grown. Only other libraries send the event: this one doesn't, not
+// even when it extends a geometry.
 class HyxQelEventExtrapolation : public HyxQelEvents {
 public:
   explicit HyxQelEventExtrapolation(HyxGeoFactory*);
@@ -144,12 +176,12 @@ public:
   static void Extrapolation(HyxIQelUnknown* observed, HyxCurve*, const HyxCrvLimits& before, const HyxCrvLimits& after);
 };
 
-// A topological object of that HyxGeometricType is finished.
+// Hears that a topological object of the HyxGeometricType `typeFilter` has been completed. Only a topology library
+// sends the event. Nothing is sent for a null topology.
 class HyxQelEventTopologyCompletion : public HyxQelEvents {
 public:
   HyxQelEventTopologyCompletion(HyxGeoFactory*, unsigned typeFilter);
   virtual void TopologyCompletion(HyxTopology*, const HyxTopData*) = 0;
-  // nothing for a null topology
   static void TopologyCompletion(HyxIQelUnknown* observed, HyxTopology*, const HyxTopData*);
 
 private:

@@ -5,41 +5,58 @@
 
 class HyxQelStream;
 
-// Base of the attributes that are saved and loaded with their object.
+// The base of attributes that are to be saved and loaded with their object, and that may link to other objects.
+// HyxQelAttribute.h tells how to write an attribute class. Saving and loading whole containers is not available yet;
+// links work already.
 class HyxQelStreamAttribute : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelStreamAttribute)
 
   short IsDirty() const override { return 1; }
+
+  // Stream writes the attribute's own values, and UnStream reads them back in the same order. Neither deals with the
+  // links.
   virtual void Stream(HyxQelStream&) const = 0;
   virtual void UnStream(HyxQelStream&) = 0;
-  // in a save for that older version
-  virtual unsigned char IsStreamable(int /*streamVersion*/, unsigned char& flag) const { return flag = 0; }
 
-  // Links are saved with the attribute and keep their objects alive: each is an internal reference. An object may be
-  // linked more than once.
-  void AddLink(HyxIQelObject*);      // null is ignored
-  void RemoveLink(HyxIQelObject*);   // the first link to it, if any; an implicit object may go with it
+  // Whether the attribute can be written in the given, older version of the stream. A save in such a version leaves out
+  // the attributes that answer 0, as they do by default. This library doesn't read what is put in `mustStream`.
+  virtual unsigned char IsStreamable(int /*streamVersion*/, unsigned char& mustStream) const {
+    mustStream = 0;
+    return 0;
+  }
+
+  // Adds a link to an object; null is ignored. Each link is an internal reference, which keeps the object in its
+  // factory: removing the object then only makes it implicit. An object may be linked more than once.
+  void AddLink(HyxIQelObject*);
+
+  // Drops the first link to the object, if there is one. An implicit object may be removed with its last link.
+  void RemoveLink(HyxIQelObject*);
+
+  // SetLinks replaces all links. GetLinks replaces the contents of the list by the linked objects, in order.
   void SetLinks(const HyxListPtrHyxIQelObject&);
-  void GetLinks(HyxListPtrHyxIQelObject&) const;   // refills the list
+  void GetLinks(HyxListPtrHyxIQelObject&) const;
 
-  // A setting of its whole class.
+  // These two read and set the compact mode (HyxQelAttrId.h) of the attribute's whole class, not of this one attribute.
   int MustStreamForStreamCompact() const { return Definition().GetStreamCompactMode(); }
   void SetMustStreamForStreamCompact(int mode) { Definition()._compactMode = mode; }
 
 protected:
   HyxQelStreamAttribute() = default;
-  HyxQelStreamAttribute(const HyxQelStreamAttribute&);   // with links of its own to the same objects
+  // A copy has links of its own to the same objects.
+  HyxQelStreamAttribute(const HyxQelStreamAttribute&);
   HyxQelStreamAttribute& operator=(const HyxQelStreamAttribute&);
 
 private:
   HyxQelStreamAttrData& Links();
 
-  std::unique_ptr<HyxQelStreamAttrData> _links;   // made for the first link
+  std::unique_ptr<HyxQelStreamAttrData> _links;   // null until the first link is made
 };
 
-void CastTo(HyxQelAttribute*, HyxQelStreamAttribute*& result);   // null for another kind; a null attribute is fatal
+// Sets `result` to the attribute if it is a HyxQelStreamAttribute, and to null if not. A null attribute raises
+// HyxFatalError.
+void CastTo(HyxQelAttribute*, HyxQelStreamAttribute*& result);
 
-// Base of those that follow their object into a copy; they override ReportClonableAttributes.
+// The base of stream attributes that follow their object into a copy. They override ReportClonableAttributes.
 class HyxQelStreamClonableAttribute : public HyxQelStreamAttribute {
 public:
   int IsClonableAttribute() const override { return 1; }

@@ -5,42 +5,53 @@ class HyxIQelObject;
 class HyxIQelUnknown;
 class HyxQelObject;
 
-// Checks that a pointer from a caller is a live kernel object, of the type expected (a HyxGeometricType, 0 for any) and
-// of the same factory as `other` when that is given. The factory answered is the implicit one, without a reference;
-// null for what belongs to none, as the session. With checkPool an address outside the memory of persistent objects is
-// refused unread.
+// Checks of a pointer that comes from a caller: that it leads to a live kernel object, and that this object is in a
+// factory. The parameters mean the same throughout this header:
+//
+//   type       the HyxGeometricType that the object must have, or 0 for any
+//   other      if not null, a second object, which must be valid too and belong to the same factory
+//   checkPool  if set, an address outside the memory of persistent objects is refused without being read
+//
+// The factory that a check answers is the object's implicit one, and comes without a reference. It is null for what
+// belongs to no factory, such as the session.
 
 enum HyxQelObject_Invalidity {
   HyxQelObject_Valid,
   HyxQelObject_Null,
   HyxQelObject_OutsidePool,
-  HyxQelObject_Destroyed,   // told as long as its memory hasn't gone to a new object
-  HyxQelObject_NotKbModelisation,
+  HyxQelObject_Destroyed,           // recognised only until its memory goes to a new object
+  HyxQelObject_NotKbModelisation,   // no kernel object stands behind the interface
   HyxQelObject_UnexpectedType,
   HyxQelObject_Removed,
-  HyxQelObject_IncompatibleContainer,
-  HyxQelObject_NoFactory   // one of the two belongs to none, so they can't be compared
+  HyxQelObject_IncompatibleContainer,   // the two objects belong to different factories
+  HyxQelObject_NoFactory                // one of the two objects belongs to no factory
 };
 
-// Raises the error of the verdict.
+// Answers the factory of a valid object, and raises HyxGeoObInError for an invalid one. A null object raises
+// HyxFatalError, and so does comparing with `other` when one of the two belongs to no factory.
 HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type = 0, HyxIQelUnknown* other = nullptr,
                                  unsigned char checkPool = 0);
+
+// Checks a kernel object in place of an interface, and raises HyxGeoObInError if it is destroyed, of another type, or
+// removed. Null raises HyxFatalError.
 void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type = 0);
 
-// Raises nothing. The verdict is on `other` when the object itself is valid. The factory pointer may be null.
+// Sets `verdict` and raises nothing. If the object itself is valid, the verdict is that on `other`. The object's
+// factory is put in `*factory`, unless that pointer is null.
 void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory = nullptr,
                        unsigned type = 0, HyxIQelUnknown* other = nullptr, unsigned char checkPool = 0);
 
-// Raises the error of the first verdict that isn't Valid, and answers `factory` when both are. Null and NoFactory are
-// fatal.
+// Raises the error that belongs to the first of the two verdicts that is not HyxQelObject_Valid, and answers `factory`
+// if both are valid. HyxQelObject_Null and HyxQelObject_NoFactory raise HyxFatalError.
 HyxGeoFactory* HyxQelValidObjectThrow(HyxIQelUnknown* object, HyxQelObject_Invalidity verdict, unsigned type,
                                       HyxIQelUnknown* other, HyxQelObject_Invalidity otherVerdict,
                                       HyxGeoFactory* factory);
 
-// The errors: HyxGeoObInError with the messages 1920 to 1924 of the catalog.
+// Each of these five functions raises HyxGeoObInError, with the message of the catalog that begins with
+// "GeoObIntValidObject_" and describes its case.
 [[noreturn]] void HyxQelValidObject_InvalidAddress(HyxIQelUnknown*);
 [[noreturn]] void HyxQelValidObject_NotKbModelisation(HyxIQelUnknown*);
 [[noreturn]] void HyxQelValidObject_UnexpectedType(HyxIQelUnknown*, unsigned type);
-// followTag: the debugging aids watch its tag from now on
+// If `followTag` is set, the debugging aids (HyxGeoDebug.h) follow the tag of the removed object from now on.
 [[noreturn]] void HyxQelValidObject_RemovedObject(HyxIQelObject*, int followTag = 0);
 [[noreturn]] void HyxQelValidObject_IncompatibleContainer(HyxIQelUnknown*, HyxIQelUnknown* other);

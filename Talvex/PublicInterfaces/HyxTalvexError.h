@@ -2,13 +2,30 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelError.h"
 
-// The errors of this library. Raise throws one from the caller's file and line; Make answers it unraised, with its one
-// reference:
+// The errors of this library. They are thrown as pointers, so `catch (std::exception&)` misses them. Whoever catches
+// one owns it, and gives it back with HyxError::Flush:
+//
+//   try {
+//     ...
+//   } catch (HyxError* error) {
+//     std::puts(error->GetNLSMessage().CastToCharPtr());
+//     HyxError::Flush(error);
+//   }
+//
+// HyxTalvexInputError and HyxTalvexInternalError tell what happened by a key, which GetId answers. The two classes use
+// the same numbers for different keys, so look at the class as well: error->IsAKindOf("HyxTalvexInputError").
+// HyxGeoObInError and HyxGeoObIntError tell it by a message id, which GetMsgId answers.
+//
+// Where a comment calls a misuse "fatal", HyxFatalError (HyxError.h) is raised. It can be caught like any other error.
+//
+// Each class has two static functions, which take the key or the message id and then the parameters of its text. Raise
+// throws a new error, marked with the caller's file and line. Make answers it without throwing, and the caller owns it.
 //
 //   HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "radius", 0.0);
-//   HyxGeoObIntError::Raise({13, "GeoObIntUnavailableMethod"}, "GetBoundingBox", IsA());
+//   HyxGeoObInError::Raise("GeoObInClosedFactory", "CreateLine");
 
-// What an error is raised with, and where: a key, a message id of the catalog "HyxTalvex", or both.
+// The first argument of Raise and Make: a key, a message id of the catalog "HyxTalvex", or both as {key, "messageId"}.
+// It notes the file and line at which it is made.
 struct HyxErrorOrigin {
   HyxErrorOrigin(unsigned key, const char* messageId = nullptr, const char* file = __builtin_FILE(),
                  int line = __builtin_LINE())
@@ -30,7 +47,8 @@ struct HyxErrorOrigin {
   int line;
 };
 
-// First line of the body of an error class: its description, its pool, the constructors of its base, Make and Raise.
+// The first line in the body of an error class. It gives the class its name, its memory pool, the constructors of its
+// base, Make and Raise.
 #define HyxDeclareError(Class, Base)                                                                                   \
   HyxDeclareClass(Class, Base)                                                                                         \
   HyxDeclareClassPool(Class, 5, hyxqelPoolTEMP)                                                                        \
@@ -43,8 +61,11 @@ struct HyxErrorOrigin {
     Make(origin, parameters...)->Throw(origin.file, origin.line);                                                      \
   }
 
-// The caller gave something invalid. Behind each key stand its parameters; an ending I, R or C says that the bounds are
-// integers, doubles or texts.
+// The caller gave something invalid. The comment behind a key lists the parameters that Raise takes for it; "what" is a
+// text that names the offending argument.
+//
+// A key such as InvalidInputValueLargerThanR says what the value should have been, here larger than the bound. Its last
+// letter gives the type of the bounds: I for integers, R for doubles and C for texts.
 class HyxTalvexInputError : public HyxQelInputError {
   HyxDeclareError(HyxTalvexInputError, HyxQelInputError)
 
@@ -82,7 +103,7 @@ class HyxTalvexInputError : public HyxQelInputError {
     IntervalPeriodConflict,    // what, relation
     NonIncreasingValues,       // what
     InvalidInputPeriodicMultiplicities,
-    InvalidInputNonPeriodicMultiplicities,   // due multiplicity
+    InvalidInputNonPeriodicMultiplicities,   // the multiplicity required
   };
 
   static const HyxErrDsc errorTable[];
@@ -90,7 +111,8 @@ class HyxTalvexInputError : public HyxQelInputError {
   void GetErrorTable(unsigned* length, const HyxErrDsc** table) const override;
 };
 
-// An invariant broke, or an object lacks an operation. Behind each key stand its parameters.
+// Something went wrong inside the library, operations were called in the wrong order, or an object lacks the operation
+// that was called. The comment behind a key lists the parameters that Raise takes for it.
 class HyxTalvexInternalError : public HyxQelInternalError {
   HyxDeclareError(HyxTalvexInternalError, HyxQelInternalError)
 
@@ -98,7 +120,7 @@ class HyxTalvexInternalError : public HyxQelInternalError {
     UnavailableMethod = 0x20001,   // method, class
     ObjectCreationFailed,          // class
     InterfaceBindingFailed,        // implementation, interface
-    InvalidOrderMethodCall,        // method, method due before
+    InvalidOrderMethodCall,        // method, the method that must be called before it
     InvalidParameterValue,
     InvalidObjectType,                 // type
     ObjectShouldBeA,                   // what, type name
@@ -124,19 +146,22 @@ class HyxTalvexInternalError : public HyxQelInternalError {
 
 class HyxGeoObInErrorDataQel;
 
-// Invalid input, told by a message of the catalog (msgcatalog/HyxTalvex.HyxNls). Its parameters are texts.
+// The caller gave something invalid, and a message of the catalog msgcatalog/HyxTalvex.HyxNls says what. All parameters
+// of such a message are texts.
 class HyxGeoObInError : public HyxQelInputError {
   HyxDeclareError(HyxGeoObInError, HyxQelInputError)
 
-  virtual HyxGeoObInErrorDataQel* IsDataQel() { return nullptr; }   // this error, when it is of that class
+  // Answers this error if it is a HyxGeoObInErrorDataQel, and null otherwise.
+  virtual HyxGeoObInErrorDataQel* IsDataQel() { return nullptr; }
 };
 
-// An internal error told in the same way.
+// An internal error that is described by a message of the catalog msgcatalog/HyxTalvex.HyxNls. All parameters of such a
+// message are texts.
 class HyxGeoObIntError : public HyxQelInternalError {
   HyxDeclareError(HyxGeoObIntError, HyxQelInternalError)
 };
 
-// Writes the code and the text on the error channel, then raises HyxTalvexInternalError with the code as its key. The
-// object is there for the debugger.
+// Reports a broken invariant: writes the code and the text on HyxQelOutput::GetErr, then raises HyxTalvexInternalError
+// with the code as its key. The text may be null. `object` is not read; it is passed to be seen in a debugger.
 [[noreturn]] void qelier(unsigned code, const void* object, const char* text = nullptr,
                          const char* file = __builtin_FILE(), int line = __builtin_LINE());

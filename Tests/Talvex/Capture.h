@@ -11,7 +11,8 @@ public:
   }
   ~Capture() { _channel.SetStream(_former); }
 
-  std::string Take() { return std::exchange(_text, {}).str(); }   // since the last call
+  // Answers what has been written since the last call.
+  std::string Take() { return std::exchange(_text, {}).str(); }
 
 private:
   HyxQelOutput& _channel;

@@ -13,12 +13,13 @@ class Bookmark : public HyxQelStreamAttribute {
   void UnStream(HyxQelStream&) override {}
 };
 
-constexpr int longChain = 100000;   // links: more than a stack has room for calls
+// A chain of this many links would overflow the stack if it were walked by recursion.
+constexpr int longChain = 100000;
 
 // New nodes, each of which links to the next.
 std::vector<Node*> Chain(Model&, int count);
 
-// To compare lists of objects: null has the tag 0.
+// Lists of objects are compared by their tags, with 0 for null.
 typedef std::vector<unsigned> Tags;
 Tags TagsOf(const HyxListPtrHyxIQelObject&);
 Tags TagsOf(const std::vector<Node*>&);

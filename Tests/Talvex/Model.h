@@ -22,7 +22,8 @@ public:
   ~Node() override { --alive; }
 
   HyxGeometry* Interface() const { return static_cast<HyxGeometry*>(GetInterface()); }
-  void SetTag(unsigned tag) { _Tag = tag; }   // before Add(node, 0)
+  // Is called before container->Add(node, 0), which keeps the tag.
+  void SetTag(unsigned tag) { _Tag = tag; }
   void LinkTo(HyxIQelObject* other) {
     other->IsQelKb()->AddReference(Interface());
     _links.Append(other);
@@ -46,7 +47,10 @@ public:
   HyxQelObject* NewSameType(HyxQelContainer*) const override { return new Node(_type); }
   size_t GetStaticMemoryBytes() const override { return sizeof *this; }
   void GetBoundingBox(HyxMathBox& box) const override { box.SetEmpty(); }
-  unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
+  unsigned char _IsStreamable(int, unsigned char& mustStream) const override {
+    mustStream = 1;
+    return 1;
+  }
   void Stream(HyxQelStream&) override {}
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject&) override {}
 
@@ -62,8 +66,9 @@ struct Model {
   ~Model() { Close(); }
   void Close() { HyxCloseQelContainer(std::exchange(factory, nullptr)); }
 
-  HyxCartesianPoint* Point(double x = 0) { return factory->CreateCartesianPoint(x, 0, 0); }   // explicit
-  template <class T = Node, class... A> T* Add(A... arguments) {                              // implicit
+  // Point makes an explicit object, and Add an implicit one.
+  HyxCartesianPoint* Point(double x = 0) { return factory->CreateCartesianPoint(x, 0, 0); }
+  template <class T = Node, class... A> T* Add(A... arguments) {
     T* const node = new T(arguments...);
     container->Add(node, 1);
     return node;

@@ -2,8 +2,9 @@
 #include "HyxSettings.h"
 #include <type_traits>
 
-// Changes one setting until the end of the scope:  const WithSetting traces(&HyxSettings::ActivateQelStreamTraces,
-// true);
+// Changes one setting until the end of the scope:
+//
+//   const WithSetting traces(&HyxSettings::ActivateQelStreamTraces, true);
 class WithSetting {
 public:
   template <class T> WithSetting(T HyxSettings::*setting, std::type_identity_t<T> value) {

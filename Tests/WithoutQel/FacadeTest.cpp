@@ -1,4 +1,4 @@
-// The library HyxTalvexQel is not to be found here (run.cmake).
+// These tests run where the library HyxTalvexQel cannot be found. run.cmake sets that up.
 #include "ErrorOf.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelContainerFunctions.h"

@@ -23,7 +23,8 @@ public:
 
   auto& Add(const char* domain, const char* name, const HyxQelAttributeDef& definition) {
     const std::lock_guard lock(_mutex);
-    return *_definitions.emplace(Names(domain, name), definition);   // behind those of the same names
+    // A multimap puts it behind earlier ones of the same names, so the first one is still found.
+    return *_definitions.emplace(Names(domain, name), definition);
   }
 
   const HyxQelAttributeDef* Find(const char* domain, const char* name) {

@@ -12,7 +12,7 @@ HyxQelAttrReframeDesignLimits::~HyxQelAttrReframeDesignLimits() {
 HyxQelAttrReframeDesignLimits* HyxQelAttrReframeDesignLimits::CreateReframeLink(HyxQelObject* object, void* association,
                                                                                 HyxQelAttrReframeDesignLimits* link) {
   auto* const created = new HyxQelAttrReframeDesignLimits(object, association);
-  created->InsertInChain(link);   // first: the link may be the very one that goes now
+  created->InsertInChain(link);   // comes first, for `link` may be the object's own, which is deleted next
   if (object) {
     DeleteReframeLink(object);
     object->PutAttribute(created);
@@ -41,7 +41,7 @@ void HyxQelAttrReframeDesignLimits::DeleteReframeLink(HyxQelObject* object) {
 }
 
 void HyxQelAttrReframeDesignLimits::DeleteReframeLink(HyxIQelObject* object) {
-  if (object) DeleteReframeLink(static_cast<HyxQelObject*>(object->GetImplementQel(1)));
+  if (object) DeleteReframeLink(static_cast<HyxQelObject*>(object->GetImplementQel(HyxGeometryType)));
 }
 
 void HyxQelAttrReframeDesignLimits::FlushReframeLinks(HyxQelAttrReframeDesignLimits* first) {
@@ -59,11 +59,13 @@ void HyxQelAttrReframeDesignLimits::InsertInChain(HyxQelAttrReframeDesignLimits*
   if (!other) return;
   _next = other;
   _previous = other->_previous;
-  _previous->_next = _next->_previous = this;
+  _next->_previous = this;
+  _previous->_next = this;
 }
 
 void HyxQelAttrReframeDesignLimits::RemoveFromChain() {
   _previous->_next = _next;
   _next->_previous = _previous;
-  _previous = _next = this;
+  _next = this;
+  _previous = this;
 }

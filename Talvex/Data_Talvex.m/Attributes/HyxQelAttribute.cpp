@@ -12,9 +12,8 @@ HyxQelAttribute* HyxQelAttribute::CreateAttribute(const HyxQelAttrId* id) {
 }
 
 HyxQelAttribute::~HyxQelAttribute() {
-  if (_holders.count)
-    HyxQelOutput::GetErr() << "<*** HyxQelAttribute deleted while it has " << _holders.count << " holder(s)"
-                           << std::endl;
+  if (_holders.count == 0) return;
+  HyxQelOutput::GetErr() << "<*** HyxQelAttribute deleted while it has " << _holders.count << " holder(s)" << std::endl;
 }
 
 int HyxQelAttribute::IsPersistent() const { return Definition().IsPersistent(); }
@@ -25,7 +24,9 @@ void HyxQelAttribute::Dump(HyxQelOutput& out) const {
   if (id && id->GetAttributeClassName() && id->GetDomainName()) {
     out << "   Class=" << id->GetAttributeClassName() << "\n   App=" << id->GetDomainName() << '\n';
     if (withSession) out << "   Version=" << id->GetVersion() << '\n';
-  } else out << "   Incomplete HyxQelAttrId\n";
+  } else {
+    out << "   Incomplete HyxQelAttrId\n";
+  }
   if (withSession)
     out << "    with current Number Of AddRef() (session pending Release()) = " << _holders.count << '\n';
 }
@@ -35,7 +36,8 @@ int HyxQelAttribute::Release() { return ReleaseAttrRef() + 1; }
 
 unsigned HyxQelAttribute::ReleaseAttrRef() {
   if (_holders.count == 0) HyxQelnull();
-  if (--_holders.count) return _holders.count;
+  --_holders.count;
+  if (_holders.count) return _holders.count;
   delete this;
   return 0xFFFFFFFF;
 }
@@ -46,7 +48,7 @@ int HyxQelAttribute::IsATypeOf(const HyxQelAttrId* wanted) const {
     if (id == wanted) return 1;
     if (id == &_UAID) return 0;
   }
-  HyxQelnull();   // every class derives from the root
+  HyxQelnull();   // never reached by a sound class, whose parents end at the root
 }
 
 HyxQelAttrCreator HyxQelAttribute::GetAttrFunc() const { return Definition().GetAttrId()->GetCreator(); }

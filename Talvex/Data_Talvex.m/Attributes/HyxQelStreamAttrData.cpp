@@ -5,7 +5,7 @@ namespace {
 
 HyxQelStreamAttrData::Hook addHook = nullptr, releaseHook = nullptr;
 
-// An error for one object spares none of the others. Answers the first error, or null.
+// Releases every object, also if one of them raises an error. Answers the first error, or null.
 HyxError* ReleaseAll(const HyxListPtrHyxIQelObject& objects) {
   HyxError* first = nullptr;
   for (HyxIQelObject* object : objects) {

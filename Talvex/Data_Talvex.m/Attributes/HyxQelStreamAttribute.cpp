@@ -34,6 +34,6 @@ HyxQelStreamAttrData& HyxQelStreamAttribute::Links() {
 
 void CastTo(HyxQelAttribute* attribute, HyxQelStreamAttribute*& result) {
   if (!attribute) HyxQelnull();
-  result =
-      attribute->IsATypeOf(&HyxQelStreamAttribute::_UAID) ? static_cast<HyxQelStreamAttribute*>(attribute) : nullptr;
+  const bool isStreamed = attribute->IsATypeOf(&HyxQelStreamAttribute::_UAID);
+  result = isStreamed ? static_cast<HyxQelStreamAttribute*>(attribute) : nullptr;
 }

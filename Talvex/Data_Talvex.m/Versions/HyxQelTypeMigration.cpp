@@ -3,11 +3,9 @@
 
 namespace {
 
-constexpr unsigned nullFunction = 1515, secondFunction = 1516;
-
 template <class Function> void SetOnce(Function& place, Function function, const char* setter) {
-  if (!function) qelier(nullFunction, &place, setter);
-  if (place) qelier(secondFunction, &place, setter);
+  if (!function) qelier(HyxQelTypeMigration::NullFunctionError, &place, setter);
+  if (place) qelier(HyxQelTypeMigration::SecondFunctionError, &place, setter);
   place = function;
 }
 

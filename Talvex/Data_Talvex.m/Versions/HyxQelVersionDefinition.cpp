@@ -6,7 +6,7 @@
 namespace {
 
 struct ObjectType {
-  const HyxQelVersionDefinition* firstVersion = nullptr;   // null: not registered
+  const HyxQelVersionDefinition* firstVersion = nullptr;   // null until the type is registered
   HyxQelVersionDefinition::Creator creator = nullptr;
 };
 constinit ObjectType objectTypes[HyxQelVersionDefinition::LastType + 1];

@@ -5,9 +5,9 @@
 
 namespace {
 
-// A text as the tables below write it, with {C1} for the first text parameter, {I1} for the first integer and {R1} for
-// the first double, taken apart by the compiler into the literal run and the codes of a HyxErrDsc. Too many codes don't
-// compile.
+// A text of an error table, which the compiler takes apart into the literal text and the codes of a HyxErrDsc. In the
+// text, {C1} stands for the first text parameter, {I1} for the first integer and {R1} for the first double. A text that
+// needs more codes than a record has room for doesn't compile.
 template <size_t size> struct Text {
   consteval Text(const char (&text)[size]) {
     constexpr unsigned char copy = 0x80, longestCopy = 0xFF;
@@ -15,15 +15,22 @@ template <size_t size> struct Text {
     for (const char* next = text; *next;) {
       if (*next == '{') {
         const size_t kind = std::string_view("IRC").find(next[1]) + 1;
-        codes[codeCount++] = kind << 4 | (next[2] - '0');
+        AppendCode(kind << 4 | (next[2] - '0'));
         next += sizeof "{C1}" - 1;
         continue;
       }
-      if (codeCount == 0 || codes[codeCount - 1] < copy || codes[codeCount - 1] == longestCopy)
-        codes[codeCount++] = copy;
+      const bool continuesCopy = codeCount > 0 && codes[codeCount - 1] >= copy && codes[codeCount - 1] != longestCopy;
+      if (!continuesCopy) AppendCode(copy);
       ++codes[codeCount - 1];
-      *end++ = *next++;
+      *end = *next;
+      ++end;
+      ++next;
     }
+  }
+
+  constexpr void AppendCode(unsigned char code) {
+    codes[codeCount] = code;
+    ++codeCount;
   }
 
   char literal[size] = {};
@@ -32,8 +39,13 @@ template <size_t size> struct Text {
 };
 
 template <Text request, Text diagnostic> consteval HyxErrDsc Record(unsigned key, const char* messageId) {
-  HyxErrDsc record{key, messageId,          request.literal,      request.codeCount,
-                   {},  diagnostic.literal, diagnostic.codeCount, {}};
+  HyxErrDsc record{};
+  record.key = key;
+  record.messageId = messageId;
+  record.requestText = request.literal;
+  record.requestCodeCount = request.codeCount;
+  record.diagnosticText = diagnostic.literal;
+  record.diagnosticCodeCount = diagnostic.codeCount;
   std::ranges::copy(request.codes, record.requestCodes);
   std::ranges::copy(diagnostic.codes, record.diagnosticCodes);
   return record;
@@ -60,8 +72,8 @@ constexpr HyxErrDsc HyxTalvexInputError::errorTable[] = {
     HYX_RECORD(InvalidInputObjectTypeNotSupported, "Invalid input type", "The {C1} must be a {C2}."),
     HYX_RECORD(InvalidInputObjectIsEmpty, "Object is empty", "The {C1} object does not contain any {C2} object"),
     HYX_RECORD(InvalidInputCoordinatesDifferentFromPreviousOnes, "Invalid coordinates",
-               "The input coordinates ( {R1} , {R2} , {R3} ) are different from previous input coordinates ( {R4} , "
-               "{R5} , {R6} )."),
+               "The input coordinates ( {R1} , {R2} , {R3} ) are different from previous input coordinates "
+               "( {R4} , {R5} , {R6} )."),
     HYX_RECORD(InvalidInputPointIsNotOnSurface, "The input point should be located on the surface",
                "The input point ( {R1} , {R2} , {R3} ) is not close enough from the surface."),
     HYX_RECORD(InvalidInputMacroElementWithSeveralComponents, "Too many components.",
@@ -131,9 +143,9 @@ constexpr HyxErrDsc HyxTalvexInternalError::errorTable[] = {
     HYX_RECORD(PointCurveProjectionFailed, "The point could not be projected on the curve.",
                "The point ( {R1} , {R2} , {R3} ) was expected to be able to be projected on a curve /nand the "
                "projection actually failed."),
-    HYX_RECORD(
-        UnavailableResult, "Unavailable result of multiple evaluation.",
-        "The result {C1} of a multiple evaluation asked to a {C2} has not been ordered previously by SetCommand."),
+    HYX_RECORD(UnavailableResult, "Unavailable result of multiple evaluation.",
+               "The result {C1} of a multiple evaluation asked to a {C2} has not been ordered previously "
+               "by SetCommand."),
     HYX_RECORD(UnsetObject, "The {C1} is not set yet.",
                "A method of this {C1} should not be called before this object is initialized"),
     HYX_RECORD(InvalidStreamUnstreamOrder, "Error while {C1} an object, linked objects processing is not completed.",
@@ -149,9 +161,9 @@ constexpr HyxErrDsc HyxTalvexInternalError::errorTable[] = {
                "and cannot be read."),
     HYX_RECORD(UnknownObjectType, "Unaccessible object type.",
                "The {I1} type cannot be interpreted with that version."),
-    HYX_RECORD(
-        UnknownVersion, "Unknown version.",
-        "The {C1} version for geometric container does not match the current version, nor one of its predecessors."),
+    HYX_RECORD(UnknownVersion, "Unknown version.",
+               "The {C1} version for geometric container does not match the current version, "
+               "nor one of its predecessors."),
 };
 const unsigned HyxTalvexInternalError::errorTableLength = std::size(errorTable);
 

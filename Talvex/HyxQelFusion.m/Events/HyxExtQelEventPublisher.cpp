@@ -3,11 +3,10 @@
 #include "HyxQelContainer.h"
 #include "HyxQelnull.h"
 #include <algorithm>
-#include <ranges>
 
 namespace {
 
-// The object on which the subscriptions to this one lie.
+// Answers the object that keeps the subscriptions to the given one: for a factory its implicit container, else itself.
 HyxQelObject& HolderFor(HyxQelObject& object) {
   HyxQelContainer* const implicit =
       object.IsContainer() ? static_cast<HyxQelContainer&>(object).GetTrueContainer() : nullptr;
@@ -44,12 +43,14 @@ std::shared_ptr<HyxExtQelEventPublisher> HyxExtQelEventPublisher::FindOrCreate(H
 
 HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Subscribe(HyxQelEvents* subscription) {
   const HyxQelEventType type = ValidTypeOf(subscription);
-  if (std::ranges::count(_subscriptions | std::views::values, subscription)) return Unchanged;
+  const auto isThisOne = [&](const auto& entry) { return entry.second == subscription; };
+  if (std::ranges::any_of(_subscriptions, isThisOne)) return Unchanged;
   if (_subscriptions.empty()) {
     HyxExtQelEventPublisher* address = this;
     _object->PutAttribute(GetPublisherKey(), &address, sizeof address, 0);
   }
-  _subscriptions.emplace(++_lastNumber, subscription);
+  ++_lastNumber;
+  _subscriptions.emplace(_lastNumber, subscription);
   if (_typeMask & type) return OneOfSeveral;
   _typeMask |= type;
   MarkObject();
@@ -58,12 +59,14 @@ HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Subscribe(HyxQelEvents
 
 HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Unsubscribe(HyxQelEvents* subscription) {
   const HyxQelEventType type = ValidTypeOf(subscription);
-  if (!std::erase_if(_subscriptions, [&](const auto& entry) { return entry.second == subscription; })) return Unchanged;
-  if (std::ranges::count(_subscriptions | std::views::values, type, &HyxQelEvents::GetEventType)) return OneOfSeveral;
+  const auto isThisOne = [&](const auto& entry) { return entry.second == subscription; };
+  const auto isOfSameType = [&](const auto& entry) { return entry.second->GetEventType() == type; };
+  if (std::erase_if(_subscriptions, isThisOne) == 0) return Unchanged;
+  if (std::ranges::any_of(_subscriptions, isOfSameType)) return OneOfSeveral;
   _typeMask &= ~type;
 
   const HyxExtQelEventPublisher* const carried = Find(_object.get());
-  if (carried && carried != this) return OnlyOfItsType;   // the object has lost this one, and has another by now
+  if (carried && carried != this) return OnlyOfItsType;   // the object has another publisher by now
   MarkObject();
   if (carried && _subscriptions.empty()) _object->DeleteAttribute(GetPublisherKey());
   return OnlyOfItsType;
@@ -71,8 +74,10 @@ HyxExtQelEventPublisher::Outcome HyxExtQelEventPublisher::Unsubscribe(HyxQelEven
 
 void HyxExtQelEventPublisher::CollectSubscribers(HyxQelEventType type, HyxRawCollPV& subscribers) const {
   subscribers.RemoveAll();
-  for (HyxQelEvents* const subscription : _subscriptions | std::views::values | std::views::reverse)
+  for (auto entry = _subscriptions.rbegin(); entry != _subscriptions.rend(); ++entry) {
+    HyxQelEvents* const subscription = entry->second;
     if (subscription->GetEventType() == type) subscribers.Append(subscription);
+  }
 }
 
 HyxExtQelEventPublisher::HyxExtQelEventPublisher(HyxQelObject& object) : _object(HyxKeep(&object)) {}

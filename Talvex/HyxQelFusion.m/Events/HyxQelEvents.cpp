@@ -33,7 +33,7 @@ HyxQelEvents::~HyxQelEvents() {
 
 void HyxQelEvents::Clear() {
   if (const auto publisher = std::move(_publisher)) publisher->Unsubscribe(this);
-  // it may be the last reference, and that may raise
+  // It is released by hand and not by a destructor, because releasing the last reference may raise an error.
   if (HyxBaseUnknown* const observed = _observed.release()) observed->Release();
 }
 
@@ -117,18 +117,18 @@ void HyxQelEventStreamSizeObject::UnStreamSize(HyxIQelUnknown* observed, short t
 }
 
 void HyxQelEventStreamSizeObject::StreamAttributeSize(HyxIQelUnknown* observed, short type,
-                                                      HyxQelAttributeDef* definition, unsigned long long first,
-                                                      unsigned long long second, short detail) {
+                                                      HyxQelAttributeDef* definition, unsigned long long overhead,
+                                                      unsigned long long dataSize, short detail) {
   Emit<HyxQelEventStreamSizeObject>(observed, HyxQelEvent_StreamSize, [&](auto& subscriber) {
-    subscriber.StreamAttributeSize(type, definition, first, second, detail);
+    subscriber.StreamAttributeSize(type, definition, overhead, dataSize, detail);
   });
 }
 
 void HyxQelEventStreamSizeObject::UnStreamAttributeSize(HyxIQelUnknown* observed, short type,
-                                                        HyxQelAttributeDef* definition, unsigned long long first,
-                                                        unsigned long long second) {
+                                                        HyxQelAttributeDef* definition, unsigned long long overhead,
+                                                        unsigned long long dataSize) {
   Emit<HyxQelEventStreamSizeObject>(observed, HyxQelEvent_StreamSize, [&](auto& subscriber) {
-    subscriber.UnStreamAttributeSize(type, definition, first, second);
+    subscriber.UnStreamAttributeSize(type, definition, overhead, dataSize);
   });
 }
 

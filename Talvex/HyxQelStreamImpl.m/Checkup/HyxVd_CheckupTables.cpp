@@ -8,8 +8,9 @@ constexpr const char* vertexConfusion[] = {"Vertex.ConfusionOnGeometry"};
 constexpr const char* ambiguousSharpness[] = {"LogicalSharpness.AmbigousSharpness"};
 constexpr const char* geometryGap[] = {"Geometry.Gap"};
 constexpr const char* geometryAndLoopGaps[] = {"Geometry.Gap", "LoopContinuity.GapXYZPoec"};
-constexpr const char* allGaps[] = {"Geometry.Gap", "GeometryComp.Gap", "GeometrySpec.Gap", "LoopContinuity.GapXYZPoec",
-                                   "Mapping.GapXYZ"};
+constexpr const char* allGaps[] = {
+    "Geometry.Gap", "GeometryComp.Gap", "GeometrySpec.Gap", "LoopContinuity.GapXYZPoec", "Mapping.GapXYZ",
+};
 
 constexpr HyxVd_CheckupTables::ParameterAnomalies byParameter[] = {
     {"DynSolidFillet", "Preview", edgeAndVertexConfusion},

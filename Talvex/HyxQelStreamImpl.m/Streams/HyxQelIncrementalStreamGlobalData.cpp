@@ -48,7 +48,7 @@ void HyxQelIncrementalStreamGlobalData::UpdateStatisticsData() {
   s._NbTopoNoFrozenObjects = _TopoNoFrozenObjects.Size();
   const unsigned changes = s._NbNewObjects + s._NbDeletedObjects + s._NbModifiedObjects + s._NbModifiedLinkedObjects +
                            s._NbAttributeObjects + s._NbTopoNoFrozenObjects;
-  // objects older than the recording may have been removed
+  // There may be more removals than changes, because objects older than the recording may have been removed.
   s._NbEstimatedObjectsToSave = changes - std::min(changes, s._NbRemovedObjects);
 }
 

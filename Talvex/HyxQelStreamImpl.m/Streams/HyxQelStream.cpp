@@ -41,7 +41,7 @@ HyxQelStream::HyxQelStream(std::ostream& output, u64 size, unsigned char flag, H
   RequireImplementation(output, size, flag);
 }
 
-// No constructor ends without one.
+// There always is an implementation: a constructor that gets none raises an error.
 HyxQelStreamImpl& HyxQelStream::GetQelImpl() const { return *static_cast<HyxQelStreamImpl*>(_Impl); }
 
 HyxQelStreamQelImpl& HyxQelStream::GetEngine() const {

@@ -1,4 +1,4 @@
-// Factory records, the place of an object's data, and partial streams. Links: HyxQelStreamImpl_Links.cpp
+// Factory records, the place of an object's data, and partial streams. Links are in HyxQelStreamImpl_Links.cpp.
 #include "HyxQelStreamImpl.h"
 #include "HyxQelObject.h"
 #include "HyxTalvexError.h"
@@ -7,6 +7,12 @@ namespace {
 
 // In these versions, an object that has read beyond its data is an error.
 constexpr int firstCheckedVersion = 1007, lastCheckedVersion = 1667;
+
+// The `objectMode` that puts the stream into the mode Factory for the length of a factory record.
+constexpr int withFactoryMode = 1;
+
+// The type that a lookup by tag is given to accept any object.
+constexpr unsigned anyType = 1;
 
 }
 
@@ -23,7 +29,7 @@ bool HyxQelPartialStream::Includes(HyxIQelUnknown* object) {
 }
 
 HyxIQelObject* HyxQelPartialStream::Find(unsigned tag, unsigned type) const {
-  const auto fits = [type](HyxIQelObject* object) { return object && (type == 1 || object->IsATypeOf(type)); };
+  const auto fits = [type](HyxIQelObject* object) { return object && (type == anyType || object->IsATypeOf(type)); };
   if (tag == 0) return nullptr;
   if (HyxIQelObject* const object = known ? known->KeyLocate(tag) : nullptr; fits(object)) return object;
   HyxIQelObject* const object = reached ? static_cast<HyxIQelObject*>(reached->KeyLocate(tag)) : nullptr;
@@ -42,7 +48,7 @@ void HyxQelStreamImpl::OpenFactoryForWrite(HyxIQelContainer* container, u64& pos
 }
 
 void HyxQelStreamImpl::CloseFactoryForWrite(u64 position, unsigned short level, int objectMode) {
-  LeaveFactory(level, objectMode);   // first: the close stores a file, which may fail
+  LeaveFactory(level, objectMode);   // comes first, for closing the header may store a file, which may fail
   if (DumpXMLFormat()) DumpCommentEnd();
   CloseWriteStreamHeader(position, level);
 }
@@ -64,7 +70,7 @@ void HyxQelStreamImpl::EnterFactory(HyxIQelContainer* container, unsigned short 
     _factoryLevel = level;
   }
   if (container != _container) HyxQelnull();
-  if (objectMode == 1 && _factoryModeLevel == noLevel) {
+  if (objectMode == withFactoryMode && _factoryModeLevel == noLevel) {
     _ProcessingMode = Factory;
     _factoryModeLevel = level;
   }
@@ -75,7 +81,7 @@ void HyxQelStreamImpl::LeaveFactory(unsigned short level, int objectMode) {
     _container = nullptr;
     _factoryLevel = noLevel;
   }
-  if (objectMode == 1 && level == _factoryModeLevel) {
+  if (objectMode == withFactoryMode && level == _factoryModeLevel) {
     _ProcessingMode = Raw;
     _factoryModeLevel = noLevel;
   }
@@ -84,9 +90,11 @@ void HyxQelStreamImpl::LeaveFactory(unsigned short level, int objectMode) {
 void HyxQelStreamImpl::PrepareToProcessAnObject(u64 length) {
   _objectStart = GetStreamType() == HyxQelStreamWrite ? GetLength() : GetReadPosition();
   _objectLength = length;
-  _linksExpected = _linksProcessed = 0;
+  _linksExpected = 0;
+  _linksProcessed = 0;
   _LinksState = ExpectingLinksCount;
-  _objectTag = _objectType = 0;
+  _objectTag = 0;
+  _objectType = 0;
 }
 
 void HyxQelStreamImpl::ResetToObjectStart(u64 start, u64 length) {
@@ -113,23 +121,23 @@ void HyxQelStreamImpl::SkipRemainingInformationsToRead() {
 HyxQelStreamImpl::u64 HyxQelStreamImpl::GetNumberOfBytesToRead() const {
   const u64 position = GetReadPosition();
   const auto bytesUpTo = [position](u64 end) { return end > position ? end - position : 0; };
-  if (_CurrentAttribute)
-    return position < _CurrentAttributeStartPosition
-               ? 0
-               : bytesUpTo(_CurrentAttributeStartPosition + _CurrentAttributeLength);
+  if (_CurrentAttribute) {
+    if (position < _CurrentAttributeStartPosition) return 0;
+    return bytesUpTo(_CurrentAttributeStartPosition + _CurrentAttributeLength);
+  }
 
   const u64 end = _objectStart + _objectLength;
-  return GetVersionNumber() >= firstCheckedVersion && GetVersionNumber() <= lastCheckedVersion
-             ? ThrowOnReadingTooFar(end)
-             : bytesUpTo(end);
+  const bool isChecked = GetVersionNumber() >= firstCheckedVersion && GetVersionNumber() <= lastCheckedVersion;
+  return isChecked ? ThrowOnReadingTooFar(end) : bytesUpTo(end);
 }
 
 void HyxQelStreamImpl::SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known,
                                         unsigned char strict) {
   if (!objects) HyxQelnull();
-  if (strict && !known)
+  if (strict && !known) {
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "SetPartialStream",
                                   "Incompatible options");
+  }
   _partial = std::make_unique<HyxQelPartialStream>();
   _partial->given = objects;
   _partial->known = known;

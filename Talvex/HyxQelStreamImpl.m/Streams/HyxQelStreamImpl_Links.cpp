@@ -14,7 +14,9 @@ namespace {
 using Error = HyxTalvexInternalError;
 
 // Flags of the stream control.
-constexpr unsigned relativeTags = 0x4, impliedCounts = 0x10, type511HasFourLinks = 0x200;
+constexpr unsigned relativeTags = 0x4, impliedCounts = 0x10, edgeHasFourLinks = 0x200;
+
+constexpr short edgeStreamType = 511;
 
 constexpr unsigned plainTagBytes = 4;
 
@@ -47,9 +49,10 @@ void HyxQelStreamImpl::NoteOwner(const HyxQelObject* owner) {
 }
 
 void HyxQelStreamImpl::RequireState(ProcessingMode mode, LinksState state, const char* method) const {
-  if (_ProcessingMode != mode || _LinksState != state)
-    RefuseLinks(mode, method,
-                state == ExpectingLinksCount ? "state is not 'ExpectingLinksCount'" : "state is not 'ProcessingLinks'");
+  if (_ProcessingMode == mode && _LinksState == state) return;
+  const char* const condition =
+      state == ExpectingLinksCount ? "state is not 'ExpectingLinksCount'" : "state is not 'ProcessingLinks'";
+  RefuseLinks(mode, method, condition);
 }
 
 void HyxQelStreamImpl::RefuseLinks(ProcessingMode mode, const char* method, const char* condition) const {
@@ -60,7 +63,7 @@ int HyxQelStreamImpl::GetImpliedLinkCount(const HyxQelObject* owner) const {
   const u64 flags = GetStrControl().flags;
   if (!owner || !(flags & impliedCounts)) return -1;
   const short type = owner->GetType();
-  if (type == 511 && (flags & type511HasFourLinks)) return 4;
+  if (type == edgeStreamType && (flags & edgeHasFourLinks)) return 4;
   return type >= 0 && type <= HyxQelVersionDefinition::LastType ? HyxQelStreamLinkCounts()[type] : -1;
 }
 
@@ -104,8 +107,9 @@ void HyxQelStreamImpl::WriteObject(const HyxQelObject* owner, HyxIQelObject* con
 void HyxQelStreamImpl::WriteListOfLinkedObjects(const HyxQelObject* owner, const HyxListPtrHyxIQelObject& objects,
                                                 const char* label, unsigned char ownerMayBeAbsent) {
   const unsigned count = objects.Size();
-  if (_ProcessingMode == Factory) WriteULong(count, "#NBLinkObjs");
-  else {
+  if (_ProcessingMode == Factory) {
+    WriteULong(count, "#NBLinkObjs");
+  } else {
     RequireState(ObjectWriting, ProcessingLinks, __func__);
     if (count > _linksExpected - _linksProcessed)
       Error::Raise(Error::InvalidStreamLinksCountExceeded, _objectTag, _objectType);
@@ -140,8 +144,10 @@ unsigned char HyxQelStreamImpl::IsAllowedToStream(const HyxIQelUnknown* object) 
 void HyxQelStreamImpl::ReadLinkedObjectsCount(const HyxQelObject* owner, unsigned& count, int staticCount) {
   NoteOwner(owner);
   RequireState(ObjectReading, ExpectingLinksCount, __func__);
-  if (const int implied = staticCount > 0 ? staticCount : GetImpliedLinkCount(owner); implied >= 0) count = implied;
-  else {
+  const int implied = staticCount > 0 ? staticCount : GetImpliedLinkCount(owner);
+  if (implied >= 0) {
+    count = implied;
+  } else {
     ReadULong(count, "#NBLinkObjs");
     CheckCount(count, 1);   // callers size their tables by it
   }

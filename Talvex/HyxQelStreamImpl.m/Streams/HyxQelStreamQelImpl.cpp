@@ -6,7 +6,7 @@
 
 namespace {
 
-// Answers the dynamic data of an object that is new to the table, else null.
+// Adds the object to the table, and answers its dynamic data. Answers null if it was in the table already.
 HyxQelDynObject* Enter(std::unique_ptr<HyxQelObjectHashTable>& table, HyxQelObject* object) {
   if (!object || object->IsRemoved()) HyxQelnull();
   if (!table) table = std::make_unique<HyxQelObjectHashTable>(16);

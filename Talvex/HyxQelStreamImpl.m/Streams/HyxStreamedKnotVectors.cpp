@@ -5,7 +5,8 @@ void HyxStreamedKnotVectors::Add(bool directionV, int key, HyxQelObject* object)
   Objects& list = _lists[directionV][key];
   const auto [first, last] = _places.equal_range(object);
   if (std::any_of(first, last, [&](const auto& place) { return place.second.list == &list; })) return;
-  _places.emplace(object, Place{&list, list.insert(list.end(), object)});
+  const auto entry = list.insert(list.end(), object);
+  _places.emplace(object, Place{&list, entry});
 }
 
 void HyxStreamedKnotVectors::Remove(const HyxQelObject* object) {

@@ -57,8 +57,8 @@ struct StartUp {
     HyxSurfaceImpl::RegisterInterface();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
-  // The exit list alone would be too late for a program linked with this library: it runs when the libraries in between
-  // have ended.
+  // The list of HyxWobMEM_AtExit alone would not do. In a program that is linked with this library, that list runs too
+  // late: when the libraries in between have already ended.
   ~StartUp() { HyxVunGeoAtExit(); }
 } const startUp;
 
@@ -72,7 +72,8 @@ int HyxVunGeoAtExit() {
     CleanUp();
   } catch (HyxError* error) {
     HyxError::Flush(error);   // nobody is left to hear of it
-  } catch (...) {             // or the program would end as if it had crashed
+  } catch (...) {
+    // Any other exception is dropped too, or the program would end as if it had crashed.
   }
   return 0;
 }

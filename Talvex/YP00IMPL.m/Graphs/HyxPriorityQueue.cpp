@@ -16,12 +16,14 @@ void HyxPriorityQueue::buildHeap(HyxRawCollPV* elements) {
   for (int i = Size() / 2; i > 0; --i) percDown(i);
 }
 
-int HyxPriorityQueue::minChild(int i) const {   // of equal ones the right
+// Of two equal children it answers the right one.
+int HyxPriorityQueue::minChild(int i) const {
   const int left = 2 * i, right = left + 1;
   return right > Size() || greaterThan(_items[right], _items[left]) ? left : right;
 }
 
-// Both walks go the whole way, also past a pair that is in order: appended elements may stand anywhere.
+// percDown and percUp go the whole way, also past a pair that is in order, because elements that came by Append may
+// stand anywhere.
 void HyxPriorityQueue::percDown(int i) {
   while (i <= Size() / 2) {
     const int child = minChild(i);

@@ -7,7 +7,8 @@
 namespace {
 
 constexpr uintptr_t OrientationBits = 3;
-constexpr int LongArray = 64;
+constexpr int LongArray = 64;   // from this size on, a table helps to find duplicates
+constexpr int LargestCapacityHint = 65536;
 
 bool IsOrientation(short orientation) { return orientation >= -1 && orientation <= 2; }
 uintptr_t EntryOf(HyxIQelObject* object, short orientation) {
@@ -52,7 +53,8 @@ int HyxQelArrayOfOrientedObjects::Add(HyxIQelObject* object, short orientation) 
 
 int HyxQelArrayOfOrientedObjects::Modify(int index, HyxIQelObject* object, short orientation) {
   if (!Takes(object, orientation)) InvalidInput();
-  const Entry former = At(index), entry = EntryOf(object, orientation);
+  const Entry former = At(index);
+  const Entry entry = EntryOf(object, orientation);
   if (const int equal = FindRefusedDuplicate(entry); equal >= 0) return equal;
   Hold(entry);
   _entries[index] = entry;
@@ -79,7 +81,9 @@ void HyxQelArrayOfOrientedObjects::Clear() {
   _seen.reset();
 }
 
-void HyxQelArrayOfOrientedObjects::RequireMemory(int capacity) const { _entries.Reserve(std::min(capacity, 65536)); }
+void HyxQelArrayOfOrientedObjects::RequireMemory(int capacity) const {
+  _entries.Reserve(std::min(capacity, LargestCapacityHint));
+}
 
 HyxIQelObject* HyxQelArrayOfOrientedObjects::Get(int index, short& orientation) const {
   const Entry entry = At(index);
@@ -109,7 +113,9 @@ unsigned char HyxQelArrayOfOrientedObjects::SetDuplicationAuthorized(unsigned ch
 }
 
 bool HyxQelArrayOfOrientedObjects::Takes(HyxIQelObject* object, short orientation) const {
-  return IsOrientation(orientation) && (object ? !_type || object->IsATypeOf(_type) : IsNullAuthorized());
+  if (!IsOrientation(orientation)) return false;
+  if (!object) return IsNullAuthorized();
+  return !_type || object->IsATypeOf(_type);
 }
 
 HyxQelArrayOfOrientedObjects::Entry HyxQelArrayOfOrientedObjects::At(int index) const {
@@ -126,6 +132,7 @@ int HyxQelArrayOfOrientedObjects::FindLast(Entry entry) const {
 int HyxQelArrayOfOrientedObjects::FindRefusedDuplicate(Entry entry) {
   if (IsDuplicationAuthorized()) return -1;
   if (Size() < LongArray) return FindLast(entry);
+  // The table is made anew when more than half of it are former entries.
   if (!_seen || _seen->Size() / 2 > Size()) {
     auto seen = std::make_unique<HyxQelHashTable>();
     for (Entry present : _entries) seen->Insert(KeyOf(present));

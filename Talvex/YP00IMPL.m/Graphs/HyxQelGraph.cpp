@@ -50,8 +50,8 @@ HyxQelGraph* HyxQelGraph::Create(unsigned options, unsigned management, unsigned
 HyxQelGraph::HyxQelGraph(unsigned options, unsigned management, unsigned type)
     : _options(options), _management(management), _type(type) {}
 
-// Objects may have been removed meanwhile, so none is asked anything: the store's end clears the values of those that
-// are left.
+// Objects may have been removed meanwhile, so none of them is touched here. When the store is destroyed, it clears the
+// temporary values of those that are left.
 HyxQelGraph::~HyxQelGraph() {
   while (_ring._next != &_ring) delete _ring._next;
 }
@@ -75,7 +75,7 @@ void HyxQelGraph::AddArc(HyxIQelObject* from, HyxIQelObject* to, short orientati
 void HyxQelGraph::EstimateDirectArcs(HyxIQelObject* object, int count) {
   Node& node = RequireNode(object);
   if (node._frozen) HyxQelnull();
-  if (count > 0 && _options & KeepDirectArcs) RequireArcs(node._direct).RequireMemory(count);
+  if (count > 0 && (_options & KeepDirectArcs)) RequireArcs(node._direct).RequireMemory(count);
 }
 
 void HyxQelGraph::FreezeNode(HyxIQelObject* object) { RequireNode(object)._frozen = true; }
@@ -133,7 +133,9 @@ int HyxQelGraph::GetNode(void* handle, HyxIQelObject*& object, HyxQelArrayOfOrie
 }
 
 void HyxQelGraph::Statistics(int& nodes, int& directArcs, int& reverseArcs) const {
-  nodes = directArcs = reverseArcs = 0;
+  nodes = 0;
+  directArcs = 0;
+  reverseArcs = 0;
   for (const Node* node = _ring._next; node != &_ring; node = node->_next) {
     ++nodes;
     directArcs += SizeOf(node->_direct);
@@ -150,7 +152,7 @@ HyxHashTabHyxVdGraphNode* HyxQelGraph::RequireNodeArcs() {
   return _table.get();
 }
 
-// The temporary value of such an object is somebody else's, and no node of ours.
+// The temporary value of an object of another factory belongs to somebody else, and is not a node of this graph.
 bool HyxQelGraph::IsOfAnotherFactory(HyxIQelObject* object) const {
   const HyxGeoFactory* factory = object->GetContainer(0, HyxQelImplicit);
   return factory && factory != _store->Factory();
@@ -174,7 +176,8 @@ HyxQelGraph::Node& HyxQelGraph::RequireNode(HyxIQelObject* object) {
   else RequireNodeArcs()->Insert(node.get());
   node->_previous = _ring._previous;
   node->_next = &_ring;
-  _ring._previous = _ring._previous->_next = node.get();
+  _ring._previous->_next = node.get();
+  _ring._previous = node.get();
   return *node.release();
 }
 

@@ -35,6 +35,8 @@ int HyxAdaptiveHashTable::LocateReturnPos(void* element) const {
 int HyxAdaptiveHashTable::Find(void* element, HashQuery& query) const {
   if (!element) return -1;
   query.Key = _hash(element);
-  return Search(query,
-                [&](int position) { return AreInternalAndExternalElementEquivalent(_elements[position], element); });
+  const auto matches = [&](int position) {
+    return AreInternalAndExternalElementEquivalent(_elements[position], element);
+  };
+  return Search(query, matches);
 }

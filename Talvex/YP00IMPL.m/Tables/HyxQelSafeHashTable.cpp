@@ -16,7 +16,7 @@ HyxQelSafeHashTable::~HyxQelSafeHashTable() {
 
 int HyxQelSafeHashTable::Insert(HyxIQelUnknown* object) {
   unsigned count;
-  // first: it may refuse
+  // The reference is taken first, because that may raise an error.
   if (object && !Locate(object) && IsCounted(object))
     HyxQelSpecialAccess::IncUseCount(static_cast<HyxIQelObject*>(object), count);
   return _objects.Insert(object);

@@ -35,13 +35,16 @@ void KeyBucketMap::MakeSureOneInsertionIsPossible() {
 
 int KeyBucketMap::InsertConnection(const HashQuery& query) {
   if (query.BucketIndex < 0) HyxFatalError::Stop("AssertionFailed:iQuery.BucketIndex > -1");
-  _links.at(_size) = {query.Key, LinkAt(query)};
-  LinkAt(query) = _size;
-  return _size++;
+  const int position = _size;
+  _links.at(position) = {query.Key, LinkAt(query)};
+  LinkAt(query) = position;
+  ++_size;
+  return position;
 }
 
 void KeyBucketMap::RemoveConnection(const HashQuery& query) {
-  const int position = LinkAt(query), last = _size - 1;
+  const int position = LinkAt(query);
+  const int last = _size - 1;
   LinkAt(query) = _links[position].next;
   if (position != last) {
     HashQuery moved{_links[last].key};
@@ -57,6 +60,9 @@ void KeyBucketMap::Grow() {
   std::vector<int> heads(HyxQelHashTableBase::UpToNiceModulo(_capacity + _capacity / 2), -1);
   _links.resize(_capacity);
   _heads = std::move(heads);
-  for (int position = _size; position-- > 0;)
-    _links[position].next = std::exchange(_heads[ComputeBucketIndex(_links[position].key)], position);
+  for (int position = _size - 1; position >= 0; --position) {
+    int& head = _heads[ComputeBucketIndex(_links[position].key)];
+    _links[position].next = head;
+    head = position;
+  }
 }

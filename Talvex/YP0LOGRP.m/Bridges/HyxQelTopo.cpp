@@ -19,7 +19,8 @@ short HyxQelTopo::IsOutsideAnySubdSession() {
 }
 
 HyxQelSharpnessData* HyxQelTopo::GetStaticSharpnessData(HyxCell* cell, int& first, int& second, HyxQelOutput* output) {
-  first = second = 0;
+  first = 0;
+  second = 0;
   HyxQelTopo* const topology = GetQelImplement();
   return topology ? topology->DoGetStaticSharpnessData(cell, first, second, output) : nullptr;
 }

@@ -13,5 +13,6 @@ unsigned long HyxQelExtGeometry::HyxReleaseFrom(void* holder, unsigned char) {
 }
 
 void HyxQelExtGeometry::NoDefaultImplemention(const char* method) const {
-  HyxGeoObIntError::Raise({13, "GeoObIntUnavailableMethod"}, method ? method : "", IsA());
+  constexpr unsigned unavailableMethodKey = 13;
+  HyxGeoObIntError::Raise({unavailableMethodKey, "GeoObIntUnavailableMethod"}, method ? method : "", IsA());
 }

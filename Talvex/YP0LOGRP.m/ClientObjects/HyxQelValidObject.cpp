@@ -73,12 +73,13 @@ HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type, HyxIQelU
 
 void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type) {
   if (!object) HyxQelnull();
-  // an object that has ended bears the same mark, and has no interface to ask for
+  // A destroyed object has no interface left to check. But its memory bears the same mark as that of a destroyed
+  // interface, so its own address is checked.
   auto* const address = reinterpret_cast<HyxIQelUnknown*>(object);
   if (HyxQelNameBadAddressKb(address)) HyxQelValidObject_InvalidAddress(address);
   if (type && !object->IsATypeOf(type)) HyxQelValidObject_UnexpectedType(object->GetInterface(), type);
-  if (!object->IsContainer() && !object->GetContainerImpl())
-    HyxQelValidObject_RemovedObject(static_cast<HyxIQelObject*>(object->GetInterface()));
+  const bool isRemoved = !object->IsContainer() && !object->GetContainerImpl();
+  if (isRemoved) HyxQelValidObject_RemovedObject(static_cast<HyxIQelObject*>(object->GetInterface()));
 }
 
 void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory, unsigned type,

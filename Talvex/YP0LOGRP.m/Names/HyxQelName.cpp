@@ -14,14 +14,14 @@ namespace {
 
 constexpr size_t longestClassName = 100, usualCapacity = 164;
 
-// "V", "E" or "F"; else empty.
+// Answers "V", "E" or "F", and an empty text for any other cell.
 std::string CellLetter(const HyxIQelUnknown& cell) {
   if (cell.IsATypeOf(HyxVertexType)) return "V";
   if (cell.IsATypeOf(HyxEdgeType)) return "E";
   return cell.IsATypeOf(HyxFaceType) ? "F" : "";
 }
 
-// Empty when its kind has none.
+// Answers an empty text for a kind of object that has no abbreviation.
 std::string Abbreviation(const HyxIQelObject& object) {
   if (object.IsATypeOf(HyxCellType)) return CellLetter(object);
   if (object.IsATypeOf(HyxPointOnEdgeCurveType)) return "POEC";
@@ -42,7 +42,7 @@ std::string WithoutPrefix(std::string_view className) {
   return std::string(className);
 }
 
-// Empty when it has none.
+// Answers an empty text for an object without a nickname.
 std::string NickName(const HyxIQelObject& object) {
   HyxQelNickNaming* const naming = object.IsATypeOf(HyxGeometryType) ? HyxQelNickNaming::IsActive() : nullptr;
   const HyxQelNickName* const nickName = naming ? naming->GetNickName(&object) : nullptr;
@@ -62,9 +62,9 @@ std::string ObjectName(const HyxIQelObject& object, short format) {
   if (format & HyxQelNameAbbreviate) name = Abbreviation(object);
   if (name.empty()) name = WithoutPrefix(object.IsA());
   const HyxGeoFactory* const factory = object.GetContainer(0, HyxQelExplicit);
-  if (format & HyxQelNameMarkOrphan && !factory) name = '~' + name;
+  if ((format & HyxQelNameMarkOrphan) && !factory) name = '~' + name;
   if (format & HyxQelNameTag) name += '_' + std::to_string(object.GetPersistentTag());
-  if (format & HyxQelNameFactory && factory) name += FactoryNumber(factory);
+  if ((format & HyxQelNameFactory) && factory) name += FactoryNumber(factory);
   return name;
 }
 
@@ -77,7 +77,7 @@ std::string Name(const HyxIQelUnknown* object, size_t capacity, short format) {
 
   if (object->IsATypeOf(HyxGeometryType) || object->IsATypeOf(HyxNonGeometryType))
     return ObjectName(*static_cast<const HyxIQelObject*>(object), format);
-  if (format & HyxQelNameTag && object->IsATypeOf(HyxGeoFactoryType))
+  if ((format & HyxQelNameTag) && object->IsATypeOf(HyxGeoFactoryType))
     return WithoutPrefix(className) + FactoryNumber(static_cast<const HyxGeoFactory*>(object));
   return WithoutPrefix(className);
 }
@@ -102,7 +102,8 @@ size_t HyxQelName(const HyxIQelUnknown* object, size_t capacity, char* buffer, s
   if (capacity == 0) return 0;
   if (!buffer) HyxQelnull();
   const std::string name = Name(object, capacity, format);
-  buffer[name.copy(buffer, capacity - 1)] = 0;
+  const size_t copied = name.copy(buffer, capacity - 1);
+  buffer[copied] = 0;
   return name.size();
 }
 

@@ -18,7 +18,7 @@ HyxUnicodeString ShortName(const HyxIQelUnknown* object) {
   return name;
 }
 
-// False when it is there already.
+// Adds the object and takes a reference on it. Answers false, and does nothing, if it is there already.
 bool Hold(Objects& objects, HyxIQelUnknown* object) {
   if (std::ranges::count(objects, &HyxRequired(object))) return false;
   objects.push_back(object);
@@ -26,7 +26,7 @@ bool Hold(Objects& objects, HyxIQelUnknown* object) {
   return true;
 }
 
-// Takes the nickname from those that carry it.
+// Releases the objects, and takes the nickname from those that carry it.
 void ReleaseAll(const Objects& objects, const HyxQelNickName* nickName) noexcept {
   for (HyxIQelUnknown* object : objects) {
     HyxIgnoringErrors([&] {
@@ -63,7 +63,8 @@ HyxQelNickName::~HyxQelNickName() {
 
 unsigned HyxQelNickName::DecreaseCounter() {
   if (_holderCount == 0) HyxQelnull();
-  if (--_holderCount) return _holderCount;
+  --_holderCount;
+  if (_holderCount) return _holderCount;
   delete this;
   return 0;
 }
@@ -124,10 +125,11 @@ HyxQelNickNameCompound::HyxQelNickNameCompound(int count, HyxQelNickName* const*
   if (count < 1) HyxQelnull();
   _parts.assign(&HyxRequired(parts), parts + count);
   for (HyxQelNickName* part : _parts) _hashKey ^= HashKeyHyxQelNickName(part);
-  for (HyxQelNickName* part : _parts) part->IncreaseCounter();   // only now that none is null
+  for (HyxQelNickName* part : _parts) part->IncreaseCounter();   // only now that none has proved to be null
 }
 
-// Compounds nest to any depth: one that ends with this one leaves its parts to this loop.
+// Compounds nest to any depth, so this must not recurse. An inner compound that is deleted together with this one hands
+// its parts over to this loop first.
 HyxQelNickNameCompound::~HyxQelNickNameCompound() {
   while (!_parts.empty()) {
     HyxQelNickName* const part = _parts.back();
@@ -144,13 +146,15 @@ HyxQelNickNameCompound::~HyxQelNickNameCompound() {
 void HyxQelNickNameCompound::Dump(HyxQelOutput& out) const { DumpLine(out, *this, ""); }
 
 void HyxQelNickNameCompound::GetName(HyxUnicodeString& name) const {
-  std::vector<const HyxQelNickName*> pending = {this};   // the next one last; null closes a compound
+  std::vector<const HyxQelNickName*> pending = {this};   // a stack, in which null stands for a closing bracket
   while (!pending.empty()) {
     const HyxQelNickName* const next = pending.back();
     pending.pop_back();
-    if (!next) name += ") ";
-    else if (next->GetType() != Compound) next->GetName(name);
-    else {
+    if (!next) {
+      name += ") ";
+    } else if (next->GetType() != Compound) {
+      next->GetName(name);
+    } else {
       const auto& parts = static_cast<const HyxQelNickNameCompound*>(next)->_parts;
       pending.push_back(nullptr);
       pending.insert(pending.end(), parts.rbegin(), parts.rend());

@@ -33,14 +33,14 @@ class SignedNote : public Note {
   HyxDeclareAttribute(SignedNote)
 
 private:
-  SignedNote() = default;   // only a load makes one
+  SignedNote() = default;   // only CreateAttribute can make one
 };
 
 class HyxRufLiveManifoldAttribute : public HyxQelAttribute {
   HyxDeclareAttribute(HyxRufLiveManifoldAttribute)
 };
 
-HyxImplementAttribute(SignedNote, Note, "Office", 3, 0, -1)   // before its base
+HyxImplementAttribute(SignedNote, Note, "Office", 3, 0, -1)   // on purpose before its base
 HyxImplementAttribute(Note, HyxQelStreamClonableAttribute, "Office", 2)
 HyxImplementAttribute(Weight, HyxQelAttribute, "Scales", 1)
 HyxImplementAttribute(HyxRufLiveManifoldAttribute, HyxQelAttribute, "RufLiveAttribute", 1)
@@ -102,11 +102,11 @@ TEST(Attribute, ACopyHasTheMarksButNotTheHolders) {
 TEST(Attribute, IsOfItsClassAndOfEveryBase) {
   const auto note = Create(HyxQelAttrId::FindAttrId("SignedNote", "Office"));
   ASSERT_TRUE(note);
-  for (const auto& [id, answer] : std::vector<std::pair<const HyxQelAttrId*, int>>{{SignedNote::GetId(), 1},
-                                                                                   {Note::GetId(), 1},
-                                                                                   {HyxQelStreamAttribute::GetId(), 1},
-                                                                                   {&HyxQelAttribute::_UAID, 1},
-                                                                                   {Weight::GetId(), 0}}) {
+  const std::pair<const HyxQelAttrId*, int> cases[] = {
+      {SignedNote::GetId(), 1},     {Note::GetId(), 1},   {HyxQelStreamAttribute::GetId(), 1},
+      {&HyxQelAttribute::_UAID, 1}, {Weight::GetId(), 0},
+  };
+  for (const auto& [id, answer] : cases) {
     SCOPED_TRACE(id->GetAttributeClassName());
     EXPECT_EQ(note->IsATypeOf(id), answer);
     EXPECT_EQ(note->GetAttributeDef()->IsKindOf(id), answer);
@@ -192,7 +192,8 @@ TEST(KeyedAttribute, KeepsItsOwnCopyOfAnyLengthEvenOfItsOwnValue) {
   attribute = Keyed(1, value);
   while (!value.empty()) {
     attribute.SetValue(static_cast<const char*>(attribute.GetValue(length)) + 1, int(value.size()) - 1);
-    ASSERT_EQ(ValueOf(attribute), value.erase(0, 1));
+    value.erase(0, 1);
+    ASSERT_EQ(ValueOf(attribute), value);
   }
   attribute = Keyed(1, "stays");
   EXPECT_EQ(ErrorOf([&] { attribute.SetValue(nullptr, 1); }), "HyxFatalError");

@@ -27,7 +27,7 @@ private:
   std::function<void()> _atEnd;
 };
 
-// Saved as its bare bytes.
+// An attribute that is saved as the bare bytes of its text.
 class Engraving : public HyxQelStreamAttribute {
   HyxDeclareAttribute(Engraving)
   explicit Engraving(std::string text = {}) : _text(std::move(text)) {}
@@ -47,8 +47,12 @@ using Attributes = std::vector<HyxQelAttribute*>;
 
 Attributes AttributesOf(HyxIQelObject* object) {
   Attributes attributes;
-  for (HyxQelAttribute* attribute = nullptr; object->GetNextAttribute(attribute, attribute), attribute;)
+  HyxQelAttribute* attribute = nullptr;
+  object->GetNextAttribute(nullptr, attribute);
+  while (attribute) {
     attributes.push_back(attribute);
+    object->GetNextAttribute(attribute, attribute);
+  }
   return attributes;
 }
 
@@ -126,10 +130,12 @@ TEST_F(ObjectAttributes, MisuseIsFatal) {
 }
 
 TEST_F(ObjectAttributes, EndLastOneFirstAndMayUseTheirObjectMeanwhile) {
-  for (const auto& [name, end] : std::vector<std::pair<const char*, std::function<void(HyxIQelObject*)>>>{
-           {"all deleted", &HyxIQelObject::DeleteAllAttribute},
-           {"cleared", [](HyxIQelObject* object) { object->IsQelKb()->Clear(); }},
-           {"removed", [&](HyxIQelObject* object) { model.factory->Remove(object); }}}) {
+  const std::pair<const char*, std::function<void(HyxIQelObject*)>> cases[] = {
+      {"all deleted", &HyxIQelObject::DeleteAllAttribute},
+      {"cleared", [](HyxIQelObject* object) { object->IsQelKb()->Clear(); }},
+      {"removed", [&](HyxIQelObject* object) { model.factory->Remove(object); }},
+  };
+  for (const auto& [name, end] : cases) {
     SCOPED_TRACE(name);
     HyxIQelObject* const object = model.Point();
     std::string order;
@@ -174,7 +180,8 @@ TEST_F(ObjectAttributes, ModifyTheFactoryOnlyWhenTheyAreSavedInADocument) {
       {"no document", nullptr, new Engraving, Shared::DirtyForMeasure},
       {"not saved", document, new Sticker, Shared::DirtyForMeasure},
       {"saved", document, new Engraving, Shared::Modified | Shared::DirtyForMeasure},
-      {"clonable", nullptr, new HyxDebugBodyNameAttr, Shared::DirtyForMeasure | Shared::HasClonableAttributes}};
+      {"clonable", nullptr, new HyxDebugBodyNameAttr, Shared::DirtyForMeasure | Shared::HasClonableAttributes},
+  };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     model.container->SetQelDocument(test.document);
@@ -204,13 +211,15 @@ TEST_F(ObjectAttributes, OfASavedObjectAreNotedForTheNextSave) {
 }
 
 TEST_F(ObjectAttributes, SortingPutsTheSavedOnesLastInTheOrderOfTheirBytes) {
-  HyxQelAttribute *const high = Put(point, new Engraving("\xF0")), *const first = Put(point, new Sticker),
-                         *const second = Put(point, new Sticker);
+  HyxQelAttribute* const high = Put(point, new Engraving("\xF0"));
+  HyxQelAttribute* const first = Put(point, new Sticker);
+  HyxQelAttribute* const second = Put(point, new Sticker);
   point->IsQelKb()->SortAttributes();
   EXPECT_EQ(AttributesOf(point), (Attributes{high, first, second}));
 
-  HyxQelAttribute *const abc = Put(point, new Engraving("abc")), *const ab = Put(point, new Engraving("ab")),
-                         *const empty = Put(point, new Engraving);
+  HyxQelAttribute* const abc = Put(point, new Engraving("abc"));
+  HyxQelAttribute* const ab = Put(point, new Engraving("ab"));
+  HyxQelAttribute* const empty = Put(point, new Engraving);
   point->IsQelKb()->SortAttributes();
   EXPECT_EQ(AttributesOf(point), (Attributes{first, second, empty, ab, abc, high}));
 }

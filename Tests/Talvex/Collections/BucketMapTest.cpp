@@ -9,9 +9,11 @@ namespace {
 
 int ValueOf(void* element) { return *static_cast<int*>(element); }
 
-HyxAdaptiveHashTable TableOfValues() {   // with long chains
-  return HyxAdaptiveHashTable(
-      0, [](void* element) { return ValueOf(element) % 7u; }, [](void* a, void* b) { return ValueOf(a) - ValueOf(b); });
+// It has only seven different hashes, so its chains are long.
+HyxAdaptiveHashTable TableOfValues() {
+  const auto hash = [](void* element) { return ValueOf(element) % 7u; };
+  const auto compare = [](void* a, void* b) { return ValueOf(a) - ValueOf(b); };
+  return HyxAdaptiveHashTable(0, hash, compare);
 }
 
 }
@@ -49,8 +51,9 @@ TEST(AdaptiveHashTable, KeepsPositionsDenseThroughGrowthAndRemovals) {
     unsigned char inserted;
     ASSERT_EQ(table.LocateOrInsertReturnPos(element, &inserted), place - expected.begin());
     ASSERT_EQ(inserted, place == expected.end());
-    if (inserted) expected.push_back(element);
-    else {
+    if (inserted) {
+      expected.push_back(element);
+    } else {
       ASSERT_EQ(table.Remove(element), 1);
       *place = expected.back();
       expected.pop_back();

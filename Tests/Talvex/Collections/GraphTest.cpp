@@ -29,14 +29,16 @@ struct Graph : testing::TestWithParam<bool> {
     if (GetParam()) graph->DedicateToFactory(model.factory);
   }
 
-  // "predecessors<node>successors" for each node.
+  // Writes each node as "predecessors<node>successors".
   std::string Picture() const {
     std::string text;
     Array direct, reverse;
     HyxIQelObject* object;
-    for (void* node = graph->NextNode(nullptr); graph->GetNode(node, object, &direct, &reverse);
-         node = graph->NextNode(node))
+    void* node = graph->NextNode(nullptr);
+    while (graph->GetNode(node, object, &direct, &reverse)) {
       text += (text.empty() ? "" : " ") + Text(reverse) + '<' + LetterOf(object) + '>' + Text(direct);
+      node = graph->NextNode(node);
+    }
     return text;
   }
   std::tuple<int, int, int> Statistics() const {
@@ -49,8 +51,10 @@ struct Graph : testing::TestWithParam<bool> {
   }
 
   Model model;
-  HyxIQelObject *const a = model.Add()->Interface(), *const b = model.Add()->Interface(),
-                       *const c = model.Add()->Interface(), *const d = model.Add()->Interface();
+  HyxIQelObject* const a = model.Add()->Interface();
+  HyxIQelObject* const b = model.Add()->Interface();
+  HyxIQelObject* const c = model.Add()->Interface();
+  HyxIQelObject* const d = model.Add()->Interface();
   std::unique_ptr<HyxQelGraph> graph;
 };
 

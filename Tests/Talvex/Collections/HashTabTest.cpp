@@ -9,8 +9,11 @@ namespace {
 
 typedef HyxGeometricTypeEntry Entry;
 
-HyxHashTabHyxGeometricTypeEntry TableOfTypes() {   // types that end in the same digit share a hash
-  return {[](Entry* entry) { return entry->_Type % 10; }, [](Entry* a, Entry* b) { return int(a->_Type != b->_Type); }};
+// Types that end in the same digit share a hash.
+HyxHashTabHyxGeometricTypeEntry TableOfTypes() {
+  const auto hash = [](Entry* entry) { return entry->_Type % 10; };
+  const auto compare = [](Entry* a, Entry* b) { return int(a->_Type != b->_Type); };
+  return {hash, compare};
 }
 
 // A client's own interface, of a kernel object or of none.
@@ -52,10 +55,14 @@ TEST(HashTab, AnswersWithTheStoredElement) {
 TEST(HashTab, EveryWalkMeetsEachElementOnce) {
   auto table = TableOfTypes();
   std::vector<Entry*> inserted, byElement, byPosition, byIterator;
-  for (unsigned type = 0; type < 100; ++type) table.Insert(inserted.emplace_back(new Entry(type)));
+  for (unsigned type = 0; type < 100; ++type) {
+    inserted.push_back(new Entry(type));
+    table.Insert(inserted.back());
+  }
 
   for (Entry* entry = table.Next(nullptr); entry; entry = table.Next(entry)) byElement.push_back(entry);
-  for (int i = 0, j = 0; Entry *entry = table.Next(i, j);) byPosition.push_back(entry);
+  int bucket = 0, place = 0;
+  while (Entry* entry = table.Next(bucket, place)) byPosition.push_back(entry);
   for (HyxHashCodeIter i = table.CreateIterator(); i <= table.Size(); ++i) byIterator.push_back(table[i]);
   for (const auto& walked : {byElement, byPosition, byIterator}) EXPECT_EQ(walked, inserted);
   table.ApplyDelete();
@@ -63,7 +70,8 @@ TEST(HashTab, EveryWalkMeetsEachElementOnce) {
 
 TEST(HashTab, TakesTheInterfacesOfOneObjectForEqualAndCanDeleteThem) {
   Model model;
-  HyxCartesianPoint *const point = model.Point(), *const other = model.Point();
+  HyxCartesianPoint* const point = model.Point();
+  HyxCartesianPoint* const other = model.Point();
   HyxHashTabHyxIQelUnknown table(HashKeyHyxIQelUnknown, CompareHyxIQelUnknown);
   HyxIQelUnknown* const stored = new OtherInterface(point->IsQelKb());
   table.Insert(stored);

@@ -26,11 +26,18 @@ std::string TextOf(const Letters& list) {
 
 int Alphabetical(const char* a, const char* b) { return *a - *b; }
 
+// The list is both the first operand and the result.
+int SizeAfterIntersecting(Letters& list, const Letters& other) {
+  Letters::Intersection(list, other, list);
+  return list.Size();
+}
+
 }
 
 TEST(ListPtr, EditsGiveTheirAnswerAndKeepTheOrder) {
   struct Case {
-    const char *name, *before;
+    const char* name;
+    const char* before;
     int (*edit)(Letters&);
     int answer;
     const char* after;
@@ -39,9 +46,19 @@ TEST(ListPtr, EditsGiveTheirAnswerAndKeepTheOrder) {
       {"insert into a full list", "abcdefghij", [](Letters& l) { return l.InsertAt(3, l[10]); }, 11, "abjcdefghij"},
       {"insert behind the last", "ab", [](Letters& l) { return l.InsertAt(3, nullptr); }, 3, "ab0"},
       {"append itself", "abcdefghijk", [](Letters& l) { return l.Append(l); }, 22, "abcdefghijkabcdefghijk"},
-      {"shrink, then grow with nulls", "abc", [](Letters& l) { return l.Size(1), l.Size(12), l.NbOccur(nullptr); }, 11,
-       "a00000000000"},
-      {"swap", "abc", [](Letters& l) { return l.Swap(1, 3), l.Locate(Letter('a')); }, 3, "cba"},
+      {"shrink, then grow with nulls", "abc",
+       [](Letters& l) {
+         l.Size(1);
+         l.Size(12);
+         return l.NbOccur(nullptr);
+       },
+       11, "a00000000000"},
+      {"swap", "abc",
+       [](Letters& l) {
+         l.Swap(1, 3);
+         return l.Locate(Letter('a'));
+       },
+       3, "cba"},
       {"locate from a position", "aba", [](Letters& l) { return l.Locate(Letter('a'), 2); }, 3, "aba"},
       {"locate beyond the end", "aba", [](Letters& l) { return l.Locate(Letter('a'), 9); }, 0, "aba"},
       {"remove a position", "abc", [](Letters& l) { return l.RemovePosition(2); }, 2, "ac"},
@@ -54,10 +71,10 @@ TEST(ListPtr, EditsGiveTheirAnswerAndKeepTheOrder) {
       {"duplicates come grouped", "abacba", [](Letters& l) { return l.RemoveDuplicates(&l); }, 3, "abcaab"},
       {"duplicates of a long list", "abcdefghijkl0l0ak", [](Letters& l) { return l.RemoveDuplicates(); }, 4,
        "abcdefghijkl0"},
-      {"intersect into the first", "abcadefghi",
-       [](Letters& l) { return Letters::Intersection(l, ListOf("zca"), l), l.Size(); }, 13, "abcadefghiaca"},
-      {"intersect with nothing", "ab", [](Letters& l) { return Letters::Intersection(l, Letters(), l), l.Size(); }, 2,
-       "ab"}};
+      {"intersect into the first", "abcadefghi", [](Letters& l) { return SizeAfterIntersecting(l, ListOf("zca")); }, 13,
+       "abcadefghiaca"},
+      {"intersect with nothing", "ab", [](Letters& l) { return SizeAfterIntersecting(l, Letters()); }, 2, "ab"},
+  };
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     Letters list = ListOf(c.before);
@@ -67,16 +84,20 @@ TEST(ListPtr, EditsGiveTheirAnswerAndKeepTheOrder) {
 }
 
 TEST(ListPtr, CopiesAndMovesAreIndependentAtEverySize) {
-  for (const std::string from : {"", "abc", "abcdefghijklm"})
+  for (const std::string from : {"", "abc", "abcdefghijklm"}) {
     for (const char* onto : {"z", "zzzzzzzzzzzzzzz"}) {
-      Letters source = ListOf(from), assigned = ListOf(onto), moved = ListOf(onto);
-      const Letters copy(source), fromArray(source.Storage(), source.Size());
+      Letters source = ListOf(from);
+      Letters assigned = ListOf(onto);
+      Letters moved = ListOf(onto);
+      const Letters copy(source);
+      const Letters fromArray(source.Storage(), source.Size());
       assigned = source;
       moved = std::move(source);
       source = ListOf("x");
       EXPECT_EQ(TextOf(copy), from);
       EXPECT_TRUE(assigned == copy && moved == copy && fromArray == copy && source != copy);
     }
+  }
   const char* out[3] = {};
   EXPECT_EQ(ListOf("abc").FillArray(out, 2), 2);
   EXPECT_EQ(TextOf(Letters(out, 3)), "ab0");
@@ -137,7 +158,8 @@ TEST(ListPtr, NoComparisonMakesSortingLoseEntries) {
     list.QuickSort([&](const char*, const char*) { return random() % 5 ? -1 : 1; });
   int calls = 0;
   const auto failing = [&](const char*, const char*) {
-    if (++calls == 30) HyxFatalError::Stop("no order");
+    ++calls;
+    if (calls == 30) HyxFatalError::Stop("no order");
     return -1;
   };
   EXPECT_EQ(ErrorOf([&] { list.QuickSort(failing); }), "HyxFatalError");

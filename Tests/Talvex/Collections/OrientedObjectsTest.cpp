@@ -19,7 +19,8 @@ struct OrientedObjects : testing::Test {
   static unsigned long ExtraUses(HyxIQelObject* object) { return object->IsQelKb()->QelAddRef(0) - 2; }
 
   Model model;
-  HyxIQelObject *const a = model.Point(), *const b = model.Point();
+  HyxIQelObject* const a = model.Point();
+  HyxIQelObject* const b = model.Point();
 };
 
 }
@@ -79,7 +80,7 @@ TEST_F(OrientedObjects, HoldOneUseForEachEntry) {
   array.Remove(a, 2);
   EXPECT_EQ(uses(), std::pair(1, 1));
 
-  model.factory->Remove(a);   // it lives on the array's use alone
+  model.factory->Remove(a);   // now only the array's reference keeps it
   array.Modify(0, a, 0);
   EXPECT_TRUE(array[0]->IsQelKb()->IsRemoved());
   array.Clear();
@@ -87,24 +88,27 @@ TEST_F(OrientedObjects, HoldOneUseForEachEntry) {
 }
 
 TEST_F(OrientedObjects, RefuseMisuseAndStayAsTheyAre) {
-  constexpr const char *fatal = "HyxFatalError", *range = "HyxQelIndexOutOfRangeError";
+  constexpr const char* fatal = "HyxFatalError";
+  constexpr const char* range = "HyxQelIndexOutOfRangeError";
   HyxIQelObject* const line = model.Add(HyxLineType)->Interface();
   Array array(Array::HoldsUseCounts, HyxPointType);
   array.Add(a, 0);
   short orientation;
-  for (const auto& [name, error, misuse] : std::vector<std::tuple<const char*, const char*, std::function<void()>>>{
-           {"management", fatal, [] { Array unknown(4); }},
-           {"orientation too low", fatal, [&] { array.Add(b, -2); }},
-           {"orientation too high", fatal, [&] { array.Modify(0, b, 3); }},
-           {"orientation to find", fatal, [&] { array.Find(a, 4); }},
-           {"orientation to remove", "none", [&] { EXPECT_EQ(array.Remove(a, 3), -1); }},
-           {"null", fatal, [&] { array.Add(nullptr, 0); }},
-           {"type", fatal, [&] { array.Add(line, 0); }},
-           {"modify behind the end", range, [&] { array.Modify(1, b, 0); }},
-           {"modify before the start", range, [&] { array.Modify(-1, b, 0); }},
-           {"get", range, [&] { array.Get(1, orientation); }},
-           {"index", range, [&] { array[-1]; }},
-           {"remove", range, [&] { array.RemoveByIdx(1); }}}) {
+  const std::tuple<const char*, const char*, std::function<void()>> cases[] = {
+      {"management", fatal, [] { Array unknown(4); }},
+      {"orientation too low", fatal, [&] { array.Add(b, -2); }},
+      {"orientation too high", fatal, [&] { array.Modify(0, b, 3); }},
+      {"orientation to find", fatal, [&] { array.Find(a, 4); }},
+      {"orientation to remove", "none", [&] { EXPECT_EQ(array.Remove(a, 3), -1); }},
+      {"null", fatal, [&] { array.Add(nullptr, 0); }},
+      {"type", fatal, [&] { array.Add(line, 0); }},
+      {"modify behind the end", range, [&] { array.Modify(1, b, 0); }},
+      {"modify before the start", range, [&] { array.Modify(-1, b, 0); }},
+      {"get", range, [&] { array.Get(1, orientation); }},
+      {"index", range, [&] { array[-1]; }},
+      {"remove", range, [&] { array.RemoveByIdx(1); }},
+  };
+  for (const auto& [name, error, misuse] : cases) {
     SCOPED_TRACE(name);
     EXPECT_EQ(ErrorOf(misuse), error);
     EXPECT_EQ(EntriesOf(array), (Entries{{a, 0}}));
@@ -121,7 +125,8 @@ TEST_F(OrientedObjects, RefuseDuplicatesWhileTheyGrowAndShrink) {
   Entries expected;
   for (int step = 0; step < 12000; ++step) {
     const Entries::value_type entry(objects[random() % objects.size()], short(random() % 4 - 1));
-    const int equal = std::ranges::find(expected, entry) - expected.begin(), size = expected.size();
+    const int equal = std::ranges::find(expected, entry) - expected.begin();
+    const int size = expected.size();
     const int index = size ? random() % size : 0;
     const unsigned removalsInTen = step / 1000 % 2 ? 6 : 1;
     if (const unsigned choice = random() % 10; size && choice < removalsInTen) {

@@ -4,7 +4,8 @@
 
 namespace {
 
-struct LetterQueue : HyxPriorityQueue {   // blind to case
+// A queue of letters in which upper and lower case count as equal.
+struct LetterQueue : HyxPriorityQueue {
   unsigned char greaterThan(void* a, void* b) const override {
     return std::tolower(*static_cast<char*>(a)) > std::tolower(*static_cast<char*>(b));
   }

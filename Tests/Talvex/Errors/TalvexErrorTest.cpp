@@ -19,45 +19,53 @@ TEST(TalvexError, IsRaisedWithItsKeyFromTheCallersPlace) {
   const auto internal = Caught([] { HyxGeoObIntError::Raise({16, "GeoObInOpenEquation"}); });
   const HyxKept<HyxError> unraised(HyxGeoObInError::Make("GeoObInNotSimilitude_ERR_1003"));
   int line = __LINE__ - 3;
-  for (const auto& [error, name, base, key, messageId] :
-       std::vector<std::tuple<HyxError*, const char*, const char*, unsigned, const char*>>{
-           {input.get(), "HyxTalvexInputError", "HyxQelInputError", 0x20017, nullptr},
-           {internal.get(), "HyxGeoObIntError", "HyxQelInternalError", 16, "GeoObInOpenEquation"},
-           {unraised.get(), "HyxGeoObInError", "HyxQelInputError", 0, "GeoObInNotSimilitude_ERR_1003"}}) {
+  const std::tuple<HyxError*, const char*, const char*, unsigned, const char*> cases[] = {
+      {input.get(), "HyxTalvexInputError", "HyxQelInputError", 0x20017, nullptr},
+      {internal.get(), "HyxGeoObIntError", "HyxQelInternalError", 16, "GeoObInOpenEquation"},
+      {unraised.get(), "HyxGeoObInError", "HyxQelInputError", 0, "GeoObInNotSimilitude_ERR_1003"},
+  };
+  for (const auto& [error, name, base, key, messageId] : cases) {
     SCOPED_TRACE(name);
     EXPECT_STREQ(error->IsA(), name);
     EXPECT_TRUE(error->IsAKindOf(base));
     EXPECT_EQ(error->GetId(), key);
     EXPECT_STREQ(error->GetMsgId(), messageId);
     EXPECT_STREQ(error->GetSourceFileName(), __FILE__);
-    EXPECT_EQ(error->GetSourceLineNumber(), line++);
+    EXPECT_EQ(error->GetSourceLineNumber(), line);
+    ++line;
   }
 }
 
+// The keys stand here as numbers, so that the test also notices a key that changes its value.
 TEST(TalvexError, ComposesItsTextsFromTheTable) {
-  for (const auto& [made, message] : std::vector<std::pair<HyxError*, const char*>>{
-           {Input::Make(0x20001, "The curve"), "Invalid pointer.\nThe curve is NULL."},
-           {Input::Make(0x2001c, "torus", "minor radius", 2.5),
-            "Surface would be self-intersecting.\nThis torus surface cannot have minor radius 2.5."},
-           {Input::Make(0x20019),
-            "It\x92s a severely corrupted model. The specified Curve does not belong to the EdgeCurve.\n"
-            "The specified Curve must belong to the EdgeCurve. Check EdgeCurve's contents with Next method."},
-           {Input::Make(0x20022, 4),
-            "Invalid multiplicities for KnotVector.\n"
-            "The first and last multiplicity of a non-periodic KnotVector must be equal to 4."},
-           {Internal::Make(0x2000f, "A", "B", 12, 3),
-            "Error while A an object, linked objects processing is not completed.\n"
-            "A B method cannot be called while A an object (tag 12, type 3), as far as linked objects processing is "
-            "not completed."},
-           {Internal::Make(0x20015), "HyxTalvexInternalError 0x20015"}}) {
+  const std::pair<HyxError*, const char*> cases[] = {
+      {Input::Make(0x20001, "The curve"), "Invalid pointer.\nThe curve is NULL."},
+      {Input::Make(0x2001c, "torus", "minor radius", 2.5),
+       "Surface would be self-intersecting.\nThis torus surface cannot have minor radius 2.5."},
+      {Input::Make(0x20019),
+       "It\x92s a severely corrupted model. The specified Curve does not belong to the EdgeCurve.\n"
+       "The specified Curve must belong to the EdgeCurve. Check EdgeCurve's contents with Next method."},
+      {Input::Make(0x20022, 4), "Invalid multiplicities for KnotVector.\n"
+                                "The first and last multiplicity of a non-periodic KnotVector must be equal to 4."},
+      {Internal::Make(0x2000f, "A", "B", 12, 3),
+       "Error while A an object, linked objects processing is not completed.\n"
+       "A B method cannot be called while A an object (tag 12, type 3), as far as linked objects processing is "
+       "not completed."},
+      {Internal::Make(0x20015), "HyxTalvexInternalError 0x20015"},
+  };
+  for (const auto& [made, message] : cases) {
     const HyxKept<HyxError> error(made);
     EXPECT_STREQ(error->GetNLSMessage().CastToCharPtr(), message);
   }
 }
 
 TEST(TalvexError, TablesHoldOneRecordForEachKey) {
-  for (const auto& [made, count] : std::vector<std::pair<HyxError*, unsigned>>{
-           {Input::Make(1), 34}, {Internal::Make(1), 20}, {HyxGeoObInError::Make(1), 0}}) {
+  const std::pair<HyxError*, unsigned> cases[] = {
+      {Input::Make(1), 34},
+      {Internal::Make(1), 20},
+      {HyxGeoObInError::Make(1), 0},
+  };
+  for (const auto& [made, count] : cases) {
     const HyxKept<HyxError> error(made);
     unsigned length;
     const HyxErrDsc* table;
@@ -66,7 +74,8 @@ TEST(TalvexError, TablesHoldOneRecordForEachKey) {
     for (unsigned i = 0; i < length; ++i) EXPECT_EQ(table[i].key, 0x20001 + i);
   }
 
-  const HyxErrDsc& longText = Internal::errorTable[8];   // more than one code can copy
+  // This text is longer than a single code can copy.
+  const HyxErrDsc& longText = Internal::errorTable[8];
   EXPECT_STREQ(longText.messageId, "NotValuableParameter");
   EXPECT_EQ(std::strlen(longText.diagnosticText), 157u);
   EXPECT_EQ(std::vector<int>(longText.diagnosticCodes, longText.diagnosticCodes + longText.diagnosticCodeCount),

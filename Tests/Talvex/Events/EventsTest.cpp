@@ -32,7 +32,7 @@ struct Listener {
 
   template <class... T> void Hear(const T&... parts) {
     log.Note(parts...);
-    const auto action = afterwards;   // a copy: it may end this listener
+    const auto action = afterwards;   // a copy, because the action may destroy this listener
     action();
   }
 };
@@ -96,7 +96,7 @@ TEST_F(Events, AClientFollowsAPointFromCreationToRemoval) {
   }
   EXPECT_EQ(log.Take(), "colour 1; show 1; ");
   model.factory->Remove(point);
-  EXPECT_EQ(log.Take(), "deleted 1; deleted 1; leaves 1; ");   // as an explicit object, then as an object
+  EXPECT_EQ(log.Take(), "deleted 1; deleted 1; leaves 1; ");   // once as it becomes implicit, once as it goes
 
   Model other;
   other.factory->Remove(other.Point());
@@ -126,24 +126,32 @@ TEST_F(Events, RemovalsAreToldToThoseWhoseFilterFits) {
 }
 
 TEST_F(Events, SubscribersOfBothInterfacesAreServedInTheOrderOfSubscription) {
-  const Looks a(model.factory, log, "a "), b(model.factory->GetImplicitGeoFactory(), log, "b "),
-      c(model.factory, log, "c ");
+  const Looks a(model.factory, log, "a ");
+  const Looks b(model.factory->GetImplicitGeoFactory(), log, "b ");
+  const Looks c(model.factory, log, "c ");
   HyxQelDebug::NoShow(model.Point());
   EXPECT_EQ(log.Take(), "a show 1; b show 1; c show 1; ");
 }
 
 TEST_F(Events, AHandlerMayEndAndMakeSubscriptions) {
   std::optional<Looks> a, b, c;
+  const auto endAll = [&] {
+    a.reset();
+    b.reset();
+    c.reset();
+  };
   const std::tuple<const char*, std::function<void()>, const char*> cases[] = {
       {"ends the next", [&] { b.reset(); }, "a show 1; c show 1; "},
       {"clears the next", [&] { b->Clear(); }, "a show 1; c show 1; "},
       {"ends itself", [&] { a.reset(); }, "a show 1; b show 1; c show 1; "},
-      {"ends all", [&] { a.reset(), b.reset(), c.reset(); }, "a show 1; "},
-      {"makes one at the address of the next", [&] { b.emplace(model.factory, log, "new "); }, "a show 1; c show 1; "}};
+      {"ends all", endAll, "a show 1; "},
+      {"makes one at the address of the next", [&] { b.emplace(model.factory, log, "new "); }, "a show 1; c show 1; "},
+  };
   HyxCartesianPoint* const point = model.Point();
   for (const auto& [name, action, heard] : cases) {
     SCOPED_TRACE(name);
-    a.emplace(model.factory, log, "a ").afterwards = action;
+    a.emplace(model.factory, log, "a ");
+    a->afterwards = action;
     b.emplace(model.factory, log, "b ");
     c.emplace(model.factory, log, "c ");
     HyxQelEventGraphicModification::GraphicModification(model.factory, point, Looks::Show);
@@ -152,20 +160,26 @@ TEST_F(Events, AHandlerMayEndAndMakeSubscriptions) {
 }
 
 TEST_F(Events, AnObjectThatAHandlerRemovesLastsForTheOtherHandlers) {
-  const std::pair<const char*, void (*)(Node&)> changes[] = {{"show", [](Node& node) { node.NoShow(); }},
-                                                             {"colour", [](Node& node) { node.PutColor(1, 2, 3, 1); }},
-                                                             {"mode", [](Node& node) { node.SetExplicit(); }}};
+  const std::pair<const char*, void (*)(Node&)> changes[] = {
+      {"show", [](Node& node) { node.NoShow(); }},
+      {"colour", [](Node& node) { node.PutColor(1, 2, 3, 1); }},
+      {"mode", [](Node& node) { node.SetExplicit(); }},
+  };
   for (const auto& [name, change] : changes) {
     SCOPED_TRACE(name);
     const int alive = Node::alive;
     Node* const node = model.Add();
     Looks looks(model.factory, log), laterLooks(model.factory, log);
     Changes modes(model.factory, log), laterModes(model.factory, log);
-    looks.afterwards = modes.afterwards = [&] {
+    const auto removeNode = [&] {
       modes.Clear();
       model.factory->Remove(node->Interface());
     };
-    laterLooks.afterwards = laterModes.afterwards = [&] { EXPECT_EQ(Node::alive, alive + 1); };
+    const auto expectNodeAlive = [&] { EXPECT_EQ(Node::alive, alive + 1); };
+    looks.afterwards = removeNode;
+    modes.afterwards = removeNode;
+    laterLooks.afterwards = expectNodeAlive;
+    laterModes.afterwards = expectNodeAlive;
     change(*node);
     EXPECT_EQ(Node::alive, alive);
   }
@@ -183,7 +197,10 @@ TEST_F(Events, AHandlersErrorGoesToTheSender) {
 
 TEST_F(Events, ASubscriptionHoldsOneReferenceAndCannotBeCopied) {
   static_assert(!std::is_copy_constructible_v<Looks> && !std::is_copy_assignable_v<HyxQelEvents>);
-  const auto uses = [&] { return model.factory->AddRef(), model.factory->Release(); };
+  const auto uses = [&] {
+    model.factory->AddRef();
+    return model.factory->Release();
+  };
   const auto before = uses();
   {
     Looks looks(model.factory, log);

@@ -17,7 +17,7 @@ struct Observer : HyxEventSubscriber {
   }
   HyxQelFactories* Unsubscribe() { return HyxQelFactories::ReleaseFromSubscriber(this); }
 
-  typedef std::vector<std::pair<int, unsigned>> Heard;   // kinds and tags
+  typedef std::vector<std::pair<int, unsigned>> Heard;   // the kind and the object's tag of each notification
   Heard heard;
   HyxKept<HyxQelFactoriesNotif> last;
   bool leavesAtOnce = false;

@@ -12,7 +12,7 @@
 
 namespace {
 
-std::string calls;   // what the services below were asked, and their entry points
+std::string calls;   // notes each call of a service below, and "load;" for each call of an entry point
 
 template <class Service> void Offer(HyxQelDynamic::Service descriptor) {
   HyxQelDynamic::Declare(descriptor, [] {
@@ -92,7 +92,7 @@ TEST(TopologyBridge, AnswersNeutrallyWithoutTheLibraryAndLooksForItOnce) {
 }
 
 TEST(TopologyBridge, LoadsTheLibraryAtTheFirstNeedUnlessATopologyIsThere) {
-  for (const bool isThere : {false, true})
+  for (const bool isThere : {false, true}) {
     InNewProcess({}, [&] {
       Offer<Topology>(HyxQelDynamic::QelTopo);
       EXPECT_EQ(HyxQelTopo::IsOutsideAnySubdSession(), 1);
@@ -105,6 +105,7 @@ TEST(TopologyBridge, LoadsTheLibraryAtTheFirstNeedUnlessATopologyIsThere) {
       delete static_cast<Topology*>(HyxQelTopo::GetQelImplement());
       EXPECT_EQ(HyxQelTopo::TopologyIsNeeded(), -1);
     });
+  }
 }
 
 TEST(TopologyBridge, NamesItsDataInTheDumpOfAStream) {
@@ -130,7 +131,7 @@ TEST(TopologyBridge, NamesItsDataInTheDumpOfAStream) {
 }
 
 TEST(Bridges, ToDebuggingLibrariesAreLookedForOnlyWithDebugging) {
-  for (const bool debugging : {false, true})
+  for (const bool debugging : {false, true}) {
     InNewProcess({{"HyxQelDebug", debugging ? "1" : "0"}}, [&] {
       Offer<Documents>(HyxQelDynamic::ExtHyxPart);
       Offer<Display>(HyxQelDynamic::DebugUINQel);
@@ -147,27 +148,33 @@ TEST(Bridges, ToDebuggingLibrariesAreLookedForOnlyWithDebugging) {
       EXPECT_EQ(HyxGeoDebug::HyxQelJournalFollowTag_Tag, debugging ? 2 : HyxGeoDebug::HyxQelFollowTag_Inactive);
       EXPECT_EQ(calls.ends_with("HyxQelFollowTag_AddRef;HyxQelFollowTag_Release;"), debugging) << calls;
     });
+  }
 }
 
 TEST(CleanerBridge, RunsTheRulesOnTheirOccasionOnceItsVariableOrACallerHasLoadedIt) {
-  for (const auto& [variable, isAskedFor, runs] :
-       {std::tuple("Unrelated", false, false), {"HyxGeoClean", false, true}, {"Unrelated", true, true}})
-    InNewProcess({{"HyxQelDebug", "1"}, {variable, "1"}}, [&] {
+  const struct {
+    const char* variable;
+    bool isAskedFor, runs;
+  } cases[] = {{"Unrelated", false, false}, {"HyxGeoClean", false, true}, {"Unrelated", true, true}};
+  for (const auto& test : cases) {
+    InNewProcess({{"HyxQelDebug", "1"}, {test.variable, "1"}}, [&] {
       Offer<Cleaner>(HyxQelDynamic::HyxGeoClean);
       Model model;
       model.Point()->IsQelKb()->SetPersistent(1);
-      if (isAskedFor) HyxGeoClean::GetBridge();
+      if (test.isAskedFor) HyxGeoClean::GetBridge();
       model.Close();
-      EXPECT_EQ(calls, runs ? "load;rule 7 on HyxGeoFactory;" : "");
+      EXPECT_EQ(calls, test.runs ? "load;rule 7 on HyxGeoFactory;" : "");
     });
+  }
 }
 
 TEST(OperatorTracker, HearsOfNewObjectsAndOfTheLastFactoryOnlyUnderItsVariable) {
-  for (const bool isOn : {false, true})
+  for (const bool isOn : {false, true}) {
     InNewProcess({{isOn ? "HyxQelObjectToOperator" : "Unrelated", "all"}}, [&] {
       HyxDeclareFunction("HyxQelKbSpecsQuery", "HyxQelObjectToOperator_CREATOR",
                          reinterpret_cast<LibraryFunction>(Tracker::Create));
       Model().Point();
       EXPECT_EQ(calls, isOn ? "all type 10 NoMoreGeoFactory" : "");
     });
+  }
 }

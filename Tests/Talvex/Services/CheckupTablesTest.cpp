@@ -4,7 +4,7 @@
 
 namespace {
 
-// The checkup keys its tables so: a second row for a key would be lost.
+// The checkup looks rows up by these keys, so a second row for a key would be lost.
 TEST(CheckupTables, HaveOneRowForEachKey) {
   std::set<std::pair<std::string, std::string>> parameters;
   for (const auto& row : HyxVd_CheckupTables::AuthorizedByParameter)

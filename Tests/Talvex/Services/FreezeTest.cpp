@@ -26,7 +26,8 @@ TEST(Freeze, RaisesAndReportsByItsStrictness) {
     bool wasStrict = false;
     for (const auto& c : cases) {
       SCOPED_TRACE(&c - cases);
-      EXPECT_EQ(HyxVd_FREEZE::TemporayChange(c.strict), std::exchange(wasStrict, c.strict));
+      EXPECT_EQ(HyxVd_FREEZE::TemporayChange(c.strict), wasStrict);
+      wasStrict = c.strict;
       EXPECT_EQ(ErrorOf([&] { HyxVd_FREEZE::Error(nullptr, "Set", c.mustThrow, c.silenceable); }),
                 c.raises ? "HyxGeoObIntError" : "none");
       EXPECT_EQ(!trace.Take().empty(), c.reports);

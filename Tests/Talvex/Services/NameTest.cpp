@@ -24,35 +24,38 @@ TEST(Name, HasWhatItsFormatAsksFor) {
   model.factory->Remove(removed.get());
   const HyxGeometry* const noGeometry = model.Add(HyxNonGeometryType)->Interface();
 
-  for (const auto& [object, format, name] : std::vector<std::tuple<const HyxIQelUnknown*, short, std::string>>{
-           {point, 0, "CartesianPoint"},
-           {point, 3, "CartesianPoint_1"},
-           {point, 8, "CartesianPoint" + number},
-           {point, 15, "CartesianPoint_1" + number},
-           {removed.get(), 2, "CartesianPoint_2"},
-           {removed.get(), 15, "~CartesianPoint_2"},
-           {noGeometry, 15, "Geometry_3" + number},
-           {model.factory, 13, "GeoFactory"},
-           {model.factory, 2, "GeoFactory" + number},
-           {model.factory->GetImplicitGeoFactory(), 15, "GeoFactory" + number}})
-    EXPECT_EQ(NameOf(object, format), name) << "format " << format;
+  const std::tuple<const HyxIQelUnknown*, short, std::string> cases[] = {
+      {point, 0, "CartesianPoint"},
+      {point, 3, "CartesianPoint_1"},
+      {point, 8, "CartesianPoint" + number},
+      {point, 15, "CartesianPoint_1" + number},
+      {removed.get(), 2, "CartesianPoint_2"},
+      {removed.get(), 15, "~CartesianPoint_2"},
+      {noGeometry, 15, "Geometry_3" + number},
+      {model.factory, 13, "GeoFactory"},
+      {model.factory, 2, "GeoFactory" + number},
+      {model.factory->GetImplicitGeoFactory(), 15, "GeoFactory" + number},
+  };
+  for (const auto& [object, format, name] : cases) EXPECT_EQ(NameOf(object, format), name) << "format " << format;
 }
 
 TEST(Name, AbbreviatesTopology) {
   Model model;
-  for (const auto& [type, linkType, name] :
-       std::vector<std::tuple<unsigned, unsigned, const char*>>{{HyxVertexType, 0, "V"},
-                                                                {HyxEdgeType, 0, "E"},
-                                                                {HyxFaceType, 0, "F"},
-                                                                {HyxVolumeType, 0, "Geometry"},
-                                                                {HyxPointOnEdgeCurveType, 0, "POEC"},
-                                                                {HyxMacroPointType, 0, "MP"},
-                                                                {HyxSimCurveType, 0, "EC"},
-                                                                {HyxCellManifoldType, 0, "CM"},
-                                                                {HyxCellManifoldType, HyxVertexType, "VM"},
-                                                                {HyxCellManifoldType, HyxEdgeType, "EM"},
-                                                                {HyxCellManifoldType, HyxFaceType, "FM"},
-                                                                {HyxCellManifoldType, HyxVolumeType, "CM"}}) {
+  const std::tuple<unsigned, unsigned, const char*> cases[] = {
+      {HyxVertexType, 0, "V"},
+      {HyxEdgeType, 0, "E"},
+      {HyxFaceType, 0, "F"},
+      {HyxVolumeType, 0, "Geometry"},
+      {HyxPointOnEdgeCurveType, 0, "POEC"},
+      {HyxMacroPointType, 0, "MP"},
+      {HyxSimCurveType, 0, "EC"},
+      {HyxCellManifoldType, 0, "CM"},
+      {HyxCellManifoldType, HyxVertexType, "VM"},
+      {HyxCellManifoldType, HyxEdgeType, "EM"},
+      {HyxCellManifoldType, HyxFaceType, "FM"},
+      {HyxCellManifoldType, HyxVolumeType, "CM"},
+  };
+  for (const auto& [type, linkType, name] : cases) {
     Node* const node = model.Add(type);
     if (linkType) node->LinkTo(model.Add(linkType));
     EXPECT_EQ(NameOf(node->Interface(), HyxQelNameAbbreviate), name);
@@ -61,13 +64,11 @@ TEST(Name, AbbreviatesTopology) {
 }
 
 TEST(Name, IsTheClassWithoutItsPrefixes) {
-  for (const auto& [className, name] : std::vector<std::pair<const char*, const char*>>{{"TIEQelHyxLine", "Line"},
-                                                                                        {"TIEQel", "TIEQel"},
-                                                                                        {"TIEQelHyx", "Hyx"},
-                                                                                        {"HyxA", "A"},
-                                                                                        {"HyxTIEQelA", "TIEQelA"},
-                                                                                        {"", "????"},
-                                                                                        {nullptr, "????"}}) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"TIEQelHyxLine", "Line"}, {"TIEQel", "TIEQel"}, {"TIEQelHyx", "Hyx"}, {"HyxA", "A"},
+      {"HyxTIEQelA", "TIEQelA"}, {"", "????"},         {nullptr, "????"},
+  };
+  for (const auto& [className, name] : cases) {
     const Foreign object(className);
     EXPECT_EQ(NameOf(&object, 15), name);
   }
@@ -79,14 +80,11 @@ TEST(Name, IsTheClassWithoutItsPrefixes) {
 
 TEST(Name, IsCutToTheBufferAndAnswersItsWholeLength) {
   const Foreign line("HyxLine"), nameless("");
-  for (const auto& [object, capacity, text, length] :
-       std::vector<std::tuple<const HyxIQelUnknown*, size_t, const char*, size_t>>{{&line, 5, "Line", 4},
-                                                                                   {&line, 4, "Lin", 4},
-                                                                                   {&line, 1, "", 4},
-                                                                                   {&line, 0, "before", 0},
-                                                                                   {nullptr, 5, "NULL", 4},
-                                                                                   {nullptr, 4, "", 0},
-                                                                                   {&nameless, 4, "", 0}}) {
+  const std::tuple<const HyxIQelUnknown*, size_t, const char*, size_t> cases[] = {
+      {&line, 5, "Line", 4},   {&line, 4, "Lin", 4}, {&line, 1, "", 4},     {&line, 0, "before", 0},
+      {nullptr, 5, "NULL", 4}, {nullptr, 4, "", 0},  {&nameless, 4, "", 0},
+  };
+  for (const auto& [object, capacity, text, length] : cases) {
     char buffer[] = "before";
     EXPECT_EQ(HyxQelName(object, capacity, buffer), length) << text;
     EXPECT_STREQ(buffer, text);

@@ -36,7 +36,8 @@ struct Naming : HyxQelNickNaming {
 
 TEST(NickNames, HoldOneOfThoseThatAreEqual) {
   HyxQelNickNames names;
-  HyxQelNickName *const a = Atomic("a"), *const b = Atomic("a name of more than fifteen letters");
+  HyxQelNickName* const a = Atomic("a");
+  HyxQelNickName* const b = Atomic("a name of more than fifteen letters");
   for (HyxQelNickName* different : {a, b, Compound({a}), Compound({a, b}), Compound({b, a}), Compound({a, b, a, b, a})})
     EXPECT_EQ(names.Insert(different), 1);
   EXPECT_EQ(names.Insert(a), 0);
@@ -72,7 +73,8 @@ TEST(NickName, LivesAsLongAsItsHoldersAndThenLeavesItsObjects) {
 TEST(NickName, IsTheOnlyOneOfItsObjectAndLetsGoOfItAtRemoval) {
   Model model;
   HyxPoint* const point = model.Point();
-  HyxQelNickName *const name = Atomic("a"), *const other = Atomic("b");
+  HyxQelNickName* const name = Atomic("a");
+  HyxQelNickName* const other = Atomic("b");
   point->IsQelKb()->SetNickName(name, 1);
   point->IsQelKb()->SetNickName(name, 1);
   EXPECT_EQ(ErrorOf([&] { point->IsQelKb()->SetNickName(other, 1); }), "HyxFatalError");
@@ -107,11 +109,12 @@ TEST(NickName, DumpsItsNameAndItsObjects) {
 }
 
 TEST(NickName, ReplacesTheNameOfAGeometryOnlyUnderItsVariable) {
-  for (const bool isOn : {false, true})
+  for (const bool isOn : {false, true}) {
     InNewProcess({{isOn ? "HyxQelNickNaming" : "Unrelated", "short"}}, [&] {
       HyxDeclareFunction("HyxMorvane", "HyxQelNickNaming_CREATOR", reinterpret_cast<LibraryFunction>(Naming::Create));
       Model model;
-      const HyxPoint *const named = model.Point(), *const plain = model.Point();
+      const HyxPoint* const named = model.Point();
+      const HyxPoint* const plain = model.Point();
       named->IsQelKb()->SetNickName(Atomic(std::string(200, 'n').c_str()), 1);
 
       HyxUnicodeString name;
@@ -121,4 +124,5 @@ TEST(NickName, ReplacesTheNameOfAGeometryOnlyUnderItsVariable) {
       EXPECT_STREQ(name.CastToCharPtr(), "CartesianPoint_2");
       named->IsQelKb()->IsNickName()->Delete();
     });
+  }
 }

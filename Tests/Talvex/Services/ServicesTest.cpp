@@ -77,14 +77,17 @@ TEST(Services, BothInterfacesOfAFactoryShareItsBookkeeping) {
 
 TEST(Services, FederatorsAreTheObjectsThatNothingRefersTo) {
   Model model;
-  HyxIQelObject *const used = model.Point(), *const free = model.Point();
+  HyxIQelObject* const used = model.Point();
+  HyxIQelObject* const free = model.Point();
   Node* const curve = model.Add(HyxLineType);
   curve->LinkTo(used);
-  for (const auto& [type, implicitToo, expected] :
-       std::vector<std::tuple<unsigned, unsigned, Objects>>{{0, 0, {free}},
-                                                            {0, 1, {free, curve->Interface()}},
-                                                            {HyxCurveType, 1, {curve->Interface()}},
-                                                            {HyxCurveType, 0, {}}}) {
+  const std::tuple<unsigned, unsigned, Objects> cases[] = {
+      {0, 0, {free}},
+      {0, 1, {free, curve->Interface()}},
+      {HyxCurveType, 1, {curve->Interface()}},
+      {HyxCurveType, 0, {}},
+  };
+  for (const auto& [type, implicitToo, expected] : cases) {
     HyxListPtrHyxIQelObject found;
     HyxQelDebug::GetFederators(model.factory, found, type, implicitToo);
     EXPECT_EQ(Objects(found.begin(), found.end()), expected) << type << " " << implicitToo;

@@ -59,8 +59,13 @@ struct StaticClient {
 
 // Runs the program in a new process up to its very end, which must be a sound one.
 void ExpectRun(void (*program)(), const std::string& said) {
+  const auto runAndExit = [program] {
+    program();
+    Say("exit");
+    std::exit(0);
+  };
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  EXPECT_EXIT((program(), Say("exit"), std::exit(0)), testing::ExitedWithCode(0), "^" + said + "$");
+  EXPECT_EXIT(runAndExit(), testing::ExitedWithCode(0), "^" + said + "$");
 }
 
 TEST(StartUp, RegistersTheInterfacesOfTheSessionAndTheStreamBinder) {
@@ -85,41 +90,46 @@ TEST(ExitDeathTest, CleansUpOnceWhateverIsLeft) {
     void (*program)();
     const char* said;
   };
-  const Case cases[] = {
-      {"nothing was made", [] {}, "exit;"},
-      {"the session", WatchSession, "exit;cleaned;"},
-      {"a container still open",
-       [] {
-         WatchSession();
-         LeaveModelOpen();
-       },
-       "exit;cleaned;"},
-      {"asked for before there was anything", [] { HyxVunGeoAtExit(), WatchSession(); }, "exit;cleaned;"},
-      {"asked for twice before the exit",
-       [] {
-         WatchSession();
-         HyxVunGeoAtExit(), HyxVunGeoAtExit();
-         if (!HyxQelQuerySession()) Say("no session");
-       },
-       "cleaned;no session;exit;"},
-      {"a reference on the session outlives it",
-       [] {
-         WatchSession();
-         const HyxKept<HyxIQelSession> session = HyxKeep(HyxQelQuerySession());
-         HyxVunGeoAtExit();
-         Say("held");
-       },
-       "held;cleaned;exit;"},
-      {"containers are closed and made after it",
-       [] {
-         WatchSession();
-         std::unique_ptr<Model> model(NewFilledModel());
-         HyxVunGeoAtExit();
-         model.reset();
-         delete NewFilledModel();
-         if (Node::alive == 0) Say("closed");
-       },
-       "cleaned;closed;exit;"}};
+  const Case cases[] = {{"nothing was made", [] {}, "exit;"},
+                        {"the session", WatchSession, "exit;cleaned;"},
+                        {"a container still open",
+                         [] {
+                           WatchSession();
+                           LeaveModelOpen();
+                         },
+                         "exit;cleaned;"},
+                        {"asked for before there was anything",
+                         [] {
+                           HyxVunGeoAtExit();
+                           WatchSession();
+                         },
+                         "exit;cleaned;"},
+                        {"asked for twice before the exit",
+                         [] {
+                           WatchSession();
+                           HyxVunGeoAtExit();
+                           HyxVunGeoAtExit();
+                           if (!HyxQelQuerySession()) Say("no session");
+                         },
+                         "cleaned;no session;exit;"},
+                        {"a reference on the session outlives it",
+                         [] {
+                           WatchSession();
+                           const HyxKept<HyxIQelSession> session = HyxKeep(HyxQelQuerySession());
+                           HyxVunGeoAtExit();
+                           Say("held");
+                         },
+                         "held;cleaned;exit;"},
+                        {"containers are closed and made after it",
+                         [] {
+                           WatchSession();
+                           std::unique_ptr<Model> model(NewFilledModel());
+                           HyxVunGeoAtExit();
+                           model.reset();
+                           delete NewFilledModel();
+                           if (Node::alive == 0) Say("closed");
+                         },
+                         "cleaned;closed;exit;"}};
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
     ExpectRun(c.program, c.said);

@@ -47,7 +47,7 @@ TEST_F(ValidObject, EachFaultHasItsVerdictAndItsError) {
     unsigned type;
     HyxIQelUnknown* other;
     bool checkPool;
-    int verdict;
+    int verdict;   // a HyxQelObject_Invalidity, as a number so that a change of its value is noticed
     std::string error, text;
   } cases[] = {
       {"null", nullptr, 0, nullptr, false, 1, "HyxFatalError", ""},

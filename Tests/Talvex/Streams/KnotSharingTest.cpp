@@ -17,7 +17,9 @@ struct Knots {
   int indexOffset = 0;
 };
 
-const Knots usual, sameKey{.multiplicities = {4, 2, 1, 4}}, shorter{.values = {0, 1}, .multiplicities = {4, 4}};
+const Knots usual;
+const Knots sameKey{.multiplicities = {4, 2, 1, 4}};
+const Knots shorter{.values = {0, 1}, .multiplicities = {4, 4}};
 
 struct Patch : Node {
   Patch(const Knots& u, const Knots& v) : u(u.Make()), v(v.Make()) {}
@@ -52,13 +54,15 @@ struct KnotSharing : testing::Test {
 TEST(KnotVector, SharesItsStreamDataOnlyWithAnEqualOne) {
   HyxQelStream stream;
   const HyxKnotVector knots = usual.Make();
-  for (const auto& [name, other, isCommon] :
-       std::vector<std::tuple<const char*, Knots, int>>{{"equal", usual, 1},
-                                                        {"last bit", {.values = {0, std::nextafter(1.0, 2), 2, 4}}, 0},
-                                                        {"multiplicities", sameKey, 0},
-                                                        {"length", shorter, 0},
-                                                        {"periodic", {.isPeriodic = true}, 0},
-                                                        {"offset", {.indexOffset = 1}, 0}}) {
+  const std::tuple<const char*, Knots, int> cases[] = {
+      {"equal", usual, 1},
+      {"last bit", {.values = {0, std::nextafter(1.0, 2), 2, 4}}, 0},
+      {"multiplicities", sameKey, 0},
+      {"length", shorter, 0},
+      {"periodic", {.isPeriodic = true}, 0},
+      {"offset", {.indexOffset = 1}, 0},
+  };
+  for (const auto& [name, other, isCommon] : cases) {
     SCOPED_TRACE(name);
     const HyxKnotVector made = other.Make();
     EXPECT_EQ(knots.HasCommonStreamData(&made, stream), isCommon);
@@ -101,7 +105,7 @@ TEST_F(KnotSharing, ForgetsAnObjectThatLeavesItsContainer) {
   auto* const patch = model.Add<Patch>(usual, usual);
   const auto first = HyxKeep(Written(usual, usual));
   Patch* const second = Written(usual, usual);
-  second->RegisterDataStreamedKnotVector(U, stream);   // by another save
+  second->RegisterDataStreamedKnotVector(U, stream);   // again, as another save would
 
   model.factory->Remove(first->Interface());
   first->RegisterDataStreamedKnotVector(U, stream);

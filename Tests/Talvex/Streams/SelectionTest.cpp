@@ -36,8 +36,14 @@ struct StreamSelection : testing::Test {
 }
 
 TEST_F(StreamSelection, GoesDepthFirstThroughLinksBackwardsAndThenThroughAttributes) {
-  Node *const top = model.Add(), *const first = model.Add(), *const second = model.Add(), *const shared = model.Add();
-  Node *const markedBySecond = model.Add(), *const x = model.Add(), *const y = model.Add(), *const z = model.Add();
+  Node* const top = model.Add();
+  Node* const first = model.Add();
+  Node* const second = model.Add();
+  Node* const shared = model.Add();
+  Node* const markedBySecond = model.Add();
+  Node* const x = model.Add();
+  Node* const y = model.Add();
+  Node* const z = model.Add();
   top->LinkTo(first);
   top->LinkTo(shared);
   top->LinkTo(second);
@@ -88,7 +94,8 @@ TEST_F(StreamSelection, EndsInALongCycleOfLinksAndAttributes) {
 }
 
 TEST_F(StreamSelection, OfAPartPassesThroughACycleOfObjectsWithoutTag) {
-  Node *const untagged = new Node, *const beyond = model.Add();
+  Node* const untagged = new Node;
+  Node* const beyond = model.Add();
   model.container->Add(untagged, 0);
   untagged->LinkTo(untagged);
   untagged->LinkTo(beyond);
@@ -122,7 +129,8 @@ TEST_F(StreamSelection, NeverKnowsARemovedObject) {
 
 TEST_F(StreamSelection, FollowsAttributesOfAContainerButNotIntoAnotherFactory) {
   Model other;
-  Node *const own = model.Add(), *const foreign = other.Add();
+  Node* const own = model.Add();
+  Node* const foreign = other.Add();
   model.container->PutAttribute(new Bookmark{foreign, own});
   model.container->ComputePersistentObjectsForStream(stream, whole);
   EXPECT_EQ(Marked(), TagsOf({own}));
@@ -136,7 +144,8 @@ TEST_F(StreamSelection, ForAnOlderVersionLeavesOutAttributesThatItDoesNotKnow) {
     using Bookmark::Bookmark;
     unsigned char IsStreamable(int version, unsigned char&) const override { return version >= 1700; }
   };
-  Node *const node = model.Add(), *const marked = model.Add();
+  Node* const node = model.Add();
+  Node* const marked = model.Add();
   node->PutAttribute(new Recent{marked});
   engine.SetDedicatedToBackwardCompatibility(1);
   for (const int version : {1696, 1700}) {
@@ -154,10 +163,13 @@ TEST_F(StreamSelection, HasBodiesAndCellsPrepareTheirLinksForTheOldestVersions) 
     void ComputePersistentLinksForStream() override { isPrepared = true; }
     bool isPrepared = false;
   };
-  for (const auto& [type, version, isPrepared] : {std::tuple{HyxBodyType, 1004, true},
-                                                  {HyxFaceType, 1004, true},
-                                                  {HyxLineType, 1004, false},
-                                                  {HyxBodyType, 1005, false}}) {
+  const std::tuple<unsigned, int, bool> cases[] = {
+      {HyxBodyType, 1004, true},
+      {HyxFaceType, 1004, true},
+      {HyxLineType, 1004, false},
+      {HyxBodyType, 1005, false},
+  };
+  for (const auto& [type, version, isPrepared] : cases) {
     auto* const node = model.Add<Preparing>(type);
     engine.SetVersionNumber(version);
     node->ComputePersistentObjectsForStream(stream, whole);
@@ -167,7 +179,8 @@ TEST_F(StreamSelection, HasBodiesAndCellsPrepareTheirLinksForTheOldestVersions) 
 
 TEST_F(StreamSelection, OfTopologyAloneStopsAtGeometry) {
   const WithSetting onlyTopology(&HyxSettings::HyxVdStreamOnlyTopology, 1);
-  Node *const body = model.Add(HyxBodyType), *const face = model.Add(HyxFaceType);
+  Node* const body = model.Add(HyxBodyType);
+  Node* const face = model.Add(HyxFaceType);
   body->LinkTo(face);
   face->LinkTo(model.Add(HyxPlaneType));
   body->ComputePersistentObjectsForStream(stream, whole);

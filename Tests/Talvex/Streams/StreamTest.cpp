@@ -56,7 +56,8 @@ struct ObjectStream : testing::Test {
   }
 
   Model model;
-  Node *const a = model.Add(), *const b = model.Add();
+  Node* const a = model.Add();
+  Node* const b = model.Add();
   HyxQelStream stream;
   HyxQelStreamImpl& impl = stream.GetQelImpl();
   int version = 1700;
@@ -68,7 +69,9 @@ struct ObjectStream : testing::Test {
 
 TEST(FactoryRecord, CarriesListsOfLinksThroughAStandardStream) {
   Model model;
-  Node *const a = model.Add(), *const gone = model.Add(), *const c = model.Add();
+  Node* const a = model.Add();
+  Node* const gone = model.Add();
+  Node* const c = model.Add();
   std::stringstream bytes;
   u64 mark, innerMark;
   unsigned short level, innerLevel;
@@ -89,7 +92,7 @@ TEST(FactoryRecord, CarriesListsOfLinksThroughAStandardStream) {
   HyxListPtrHyxIQelObject links;
   in.OpenFactoryForRead(model.factory, mark, level, 1);
   in.OpenFactoryForRead(model.factory, innerMark, innerLevel, 1);
-  in.CloseFactoryForRead(innerMark, innerLevel, 1);   // unread
+  in.CloseFactoryForRead(innerMark, innerLevel, 1);   // skips the inner record, which was not read
   in.ReadListOfLinkedObjects(links);
   EXPECT_EQ(TagsOf(links), TagsOf({c, nullptr, nullptr, a, c}));
   in.ReadListOfLinkedObjects(links);
@@ -228,8 +231,12 @@ TEST_F(ObjectStream, CarriesAPointToOneMadeByItsRegisteredType) {
 
 TEST_F(ObjectStream, ThatIsDamagedLeavesAPointAsItWas) {
   HyxCartesianPoint* const point = model.Point(5);
-  for (const auto& [name, x, supports] : std::vector<std::tuple<const char*, double, std::vector<Node*>>>{
-           {"not a number", NAN, {}}, {"outside the model", 1e30, {}}, {"with a link", 1, {a}}}) {
+  const std::tuple<const char*, double, std::vector<Node*>> cases[] = {
+      {"not a number", NAN, {}},
+      {"outside the model", 1e30, {}},
+      {"with a link", 1, {a}},
+  };
+  for (const auto& [name, x, supports] : cases) {
     SCOPED_TRACE(name);
     HyxQelStream damaged;
     damaged.WritePoint({x, 0, 0});

@@ -17,7 +17,8 @@ void CorrectNothing(HyxQelObject&) {}
 // Registrations last as long as the process: each call answers another type, which no library has.
 short UnusedType() {
   static short last = 810;
-  return ++last;
+  ++last;
+  return last;
 }
 
 }
@@ -66,13 +67,16 @@ TEST(VersionDefinition, HandsATypeAndItsCreatorOnToNewerOnesButNotItsFunctions) 
 TEST(VersionDefinition, RefusesRegistrationsThatContradictEarlierOnes) {
   constexpr unsigned unknown = HyxTalvexInternalError::UnknownObjectType;
   const short type = UnusedType();
-  Version *const older = Version::CreateIfNecessary(Version::Oldest), *const newer = Version::CreateIfNecessary(1700);
+  Version* const older = Version::CreateIfNecessary(Version::Oldest);
+  Version* const newer = Version::CreateIfNecessary(1700);
   newer->RegisterConstructor(type, CreateNothing);
   newer->RegisterStreaming(type, WriteNothing);
   const Capture quiet(HyxQelOutput::GetErr());
   EXPECT_EQ(KeyOf([&] { older->RegisterType(type); }), unknown);
   EXPECT_EQ(KeyOf([&] { newer->RegisterConstructor(type, CreateNothing); }), unknown);
   EXPECT_EQ(KeyOf([&] { newer->RegisterStreaming(Version::LastType + 1, WriteNothing); }), unknown);
-  EXPECT_EQ(KeyOf([&] { newer->RegisterStreaming(type, WriteNothing); }), 1516u);
-  EXPECT_EQ(KeyOf([&] { newer->RegisterUnstreaming(type, nullptr); }), 1515u);
+  EXPECT_EQ(KeyOf([&] { newer->RegisterStreaming(type, WriteNothing); }), 1516u)
+      << "HyxQelTypeMigration::SecondFunctionError";
+  EXPECT_EQ(KeyOf([&] { newer->RegisterUnstreaming(type, nullptr); }), 1515u)
+      << "HyxQelTypeMigration::NullFunctionError";
 }
