@@ -13,10 +13,11 @@ std::unique_ptr<HyxMathFunctionXY> RationalSurface() {
   std::vector<double> breaks;
   std::vector<HyxMathFunctionXY*> patches;
   for (int i = 0; i <= 8; ++i) breaks.push_back(i);
-  for (int i = 0; i < 64; ++i)
-    patches.push_back(new HyxMathFractionXYDel(new HyxMathPolynomXY(3, 3, bicubic.data()),
-                                               new HyxMathPolynomXY(3, 3, bicubic.data()), HyxGetDefaultTolerance(),
-                                               nullptr, 1));
+  for (int i = 0; i < 64; ++i) {
+    auto* const numerator = new HyxMathPolynomXY(3, 3, bicubic.data());
+    auto* const denominator = new HyxMathPolynomXY(3, 3, bicubic.data());
+    patches.push_back(new HyxMathFractionXYDel(numerator, denominator, HyxGetDefaultTolerance(), nullptr, 1));
+  }
   return std::make_unique<HyxMathPiecewiseXYDel>(8, breaks.data(), 8, breaks.data(), patches.data(), nullptr, nullptr);
 }
 
@@ -24,7 +25,10 @@ void CubicValue(benchmark::State& state) {
   const HyxMathPolynomX polynom(3, cubic.data(), 0);
   const HyxMathFunctionX& f = polynom;
   double t = 0;
-  for (auto _ : state) benchmark::DoNotOptimize(f.Eval(t += 1e-9));
+  for (auto _ : state) {
+    t += 1e-9;
+    benchmark::DoNotOptimize(f.Eval(t));
+  }
   ReportNsPerItem(state);
 }
 BENCHMARK(CubicValue);
@@ -32,9 +36,11 @@ BENCHMARK(CubicValue);
 void CubicWithDerivatives(benchmark::State& state) {
   const HyxMathPolynomX polynom(3, cubic.data(), 0);
   const HyxMathFunctionX& f = polynom;
-  double t = 0, values[3];
+  double t = 0;
+  double values[3];
   for (auto _ : state) {
-    f.Eval(t += 1e-9, 7, values, values + 1, values + 2);
+    t += 1e-9;
+    f.Eval(t, HyxMathMaskUpToSecond, values, values + 1, values + 2);
     benchmark::DoNotOptimize(values);
   }
   ReportNsPerItem(state);
@@ -42,7 +48,8 @@ void CubicWithDerivatives(benchmark::State& state) {
 BENCHMARK(CubicWithDerivatives);
 
 void Evaluate(benchmark::State& state, const HyxMathFunctionXY& f, int mask) {
-  double t = 0, values[6];
+  double t = 0;
+  double values[6];
   for (auto _ : state) {
     t += 1e-9;
     f.Eval(t, t, mask, values, values + 1, values + 2, values + 3, values + 4, values + 5);
@@ -56,8 +63,8 @@ void EvaluateGrid(benchmark::State& state, const HyxMathFunctionXY& f) {
   std::vector<double> values(6 * n * n);
   double* const out = values.data();
   for (auto _ : state) {
-    f.Eval(HyxMathInterval(0, 8), n, HyxMathInterval(0, 8), n, 7, out, out + n * n, out + 2 * n * n, out + 3 * n * n,
-           out + 4 * n * n, out + 5 * n * n);
+    f.Eval(HyxMathInterval(0, 8), n, HyxMathInterval(0, 8), n, HyxMathMaskUpToSecond, out, out + n * n, out + 2 * n * n,
+           out + 3 * n * n, out + 4 * n * n, out + 5 * n * n);
     benchmark::ClobberMemory();
   }
   ReportNsPerItem(state, n * n);
@@ -71,12 +78,12 @@ void Range(benchmark::State& state, const HyxMathFunctionXY& f) {
 
 const HyxMathPolynomXY Bicubic(3, 3, bicubic.data());
 
-void BicubicValue(benchmark::State& state) { Evaluate(state, Bicubic, 1); }
-void BicubicWithDerivatives(benchmark::State& state) { Evaluate(state, Bicubic, 7); }
+void BicubicValue(benchmark::State& state) { Evaluate(state, Bicubic, HyxMathMaskValue); }
+void BicubicWithDerivatives(benchmark::State& state) { Evaluate(state, Bicubic, HyxMathMaskUpToSecond); }
 void BicubicGrid(benchmark::State& state) { EvaluateGrid(state, Bicubic); }
 void BicubicRange(benchmark::State& state) { Range(state, Bicubic); }
-void RationalValue(benchmark::State& state) { Evaluate(state, *RationalSurface(), 1); }
-void RationalWithDerivatives(benchmark::State& state) { Evaluate(state, *RationalSurface(), 7); }
+void RationalValue(benchmark::State& state) { Evaluate(state, *RationalSurface(), HyxMathMaskValue); }
+void RationalWithDerivatives(benchmark::State& state) { Evaluate(state, *RationalSurface(), HyxMathMaskUpToSecond); }
 void RationalGrid(benchmark::State& state) { EvaluateGrid(state, *RationalSurface()); }
 void RationalRange(benchmark::State& state) { Range(state, *RationalSurface()); }
 BENCHMARK(BicubicValue);

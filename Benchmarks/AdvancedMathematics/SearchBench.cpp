@@ -16,7 +16,7 @@ static void MeasureImage(benchmark::State& state, const HyxMathFunctionXY& coord
 }
 
 static void ImageOfBicubicPatch(benchmark::State& state) {
-  // a hill and a valley inside
+  // The patch has a hill and a valley inside.
   const double c[] = {0, 30, -90, 60, 20, 10, 40, -70, -50, 90, 20, -10, 30, -80, -20, 50};
   MeasureImage(state, HyxMathPolynomXY(3, 3, c));
 }
@@ -27,11 +27,12 @@ static void ImageOfSpherePatch(benchmark::State& state) {
   // The quarter circle (1 - t^2, 2 t) / (1 + t^2) in u, and likewise in v.
   const double x[] = {1, 0, -1}, y[] = {0, 2, 0}, w[] = {1, 0, 1};
   double numerator[9], denominator[9];
-  for (int a = 0; a < 3; ++a)
+  for (int a = 0; a < 3; ++a) {
     for (int b = 0; b < 3; ++b) {
       numerator[3 * a + b] = 100 * (0.48 * x[a] * x[b] + 0.64 * y[a] * x[b] + 0.6 * w[a] * y[b]);
       denominator[3 * a + b] = w[a] * w[b];
     }
+  }
   MeasureImage(state,
                HyxMathFractionXYDel(new HyxMathPolynomXY(2, 2, numerator), new HyxMathPolynomXY(2, 2, denominator),
                                     HyxGetDefaultTolerance(), nullptr, 1));

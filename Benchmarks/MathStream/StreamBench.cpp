@@ -4,7 +4,8 @@
 
 // Writes and reads back 1 MiB of doubles, `state.range(0)` with each call.
 static void StreamDoubles(benchmark::State& state) {
-  const int total = 1 << 17, each = static_cast<int>(state.range(0));
+  const int total = 1 << 17;
+  const int each = static_cast<int>(state.range(0));
   std::vector<double> values(total, 0.1);
   for (auto _ : state) {
     HyxMathStream stream(new HyxMathStreamImpl(8ull * total, HyxQelStreamMemory));

@@ -28,12 +28,16 @@ struct Model {
   }
   void CreatePoints() {
     double x = 0;
-    for (HyxCartesianPoint*& point : points) point = factory->CreateCartesianPoint(x += 0.01, 2, 3);
+    for (HyxCartesianPoint*& point : points) {
+      x += 0.01;
+      point = factory->CreateCartesianPoint(x, 2, 3);
+    }
   }
   void Arrange(Order order) {
     if (order == AtRandom) std::shuffle(points.begin(), points.end(), std::mt19937());
   }
-  void MakeTagTable() { factory->FindObjectFromTag(points.size() / 2); }   // the first lookup does
+  // The first lookup makes the table.
+  void MakeTagTable() { factory->FindObjectFromTag(points.size() / 2); }
 
   HyxGeoFactory* factory = HyxCreateQelContainer();
   std::vector<HyxCartesianPoint*> points;

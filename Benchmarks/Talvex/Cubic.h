@@ -6,7 +6,8 @@
 
 constexpr int CubicPointCount = 64;
 
-inline HyxKnotVector CubicKnots(int pointCount) {   // 0, 1, 2...; the inner ones are simple
+// The knots are 0, 1, 2 and so on; the inner ones are simple.
+inline HyxKnotVector CubicKnots(int pointCount) {
   std::vector<double> knots;
   for (int i = 0; i <= pointCount - 3; ++i) knots.push_back(i);
   return {false, static_cast<int>(knots.size()), knots.data(), 2};
@@ -18,7 +19,7 @@ inline std::vector<HyxMathPoint> CubicPoints(int count) {
   return points;
 }
 
-// From 0 on. Too many for the processor to learn the branches of the search by heart.
+// Parameters between 0 and `high`: too many for the processor to learn the branches of the search by heart.
 inline std::vector<double> RandomParameters(double high) {
   std::vector<double> parameters(1 << 16);
   std::ranges::generate(parameters, [=, random = std::mt19937()]() mutable {

@@ -22,7 +22,7 @@ HyxMathNurbsMultiForm Cubic() {
 void Evaluate(benchmark::State& state, const HyxCrvEvalCommand& command) {
   const HyxMathNurbsMultiForm form = Cubic();
   const std::vector<double> parameters = RandomParameters(arcCount);
-  for (auto _ : state)
+  for (auto _ : state) {
     for (const double t : parameters) {
       double local;
       int arc;
@@ -32,6 +32,7 @@ void Evaluate(benchmark::State& state, const HyxCrvEvalCommand& command) {
       form.Eval(local, arc, command, &point, &first, &second);
       benchmark::DoNotOptimize(point);
     }
+  }
   ReportNsPerItem(state, static_cast<double>(parameters.size()));
 }
 
@@ -48,16 +49,17 @@ template <int Order> void ArcJet(benchmark::State& state) {
   const HyxControlPolygon polygon{form.GetControlPoints(), form.GetWeights(), pointCount};
   std::vector<double> parameters = RandomParameters(arcCount);
   std::ranges::sort(parameters);
-  for (auto _ : state)
+  for (auto _ : state) {
     for (const double t : parameters) {
       const int arc = knots.SearchArcFromParameter(t) - 1;
       HyxMathVector jet[Order + 1];
       HyxWithDegree(knots.GetDegree(), [&](auto degree) {
-        HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), degree, arc, t - knots.Knots()[arc], HyxFixed<Order>()), polygon,
-                   jet);
+        const HyxArcBasis basis(knots.GetFlatKnots(), degree, arc, t - knots.Knots()[arc], HyxFixed<Order>());
+        HyxEvalArc(basis, polygon, jet);
       });
       benchmark::DoNotOptimize(jet);
     }
+  }
   ReportNsPerItem(state, static_cast<double>(parameters.size()));
 }
 BENCHMARK(ArcJet<0>);

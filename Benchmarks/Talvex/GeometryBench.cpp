@@ -51,7 +51,7 @@ void CurveSecondDerivativeRandom(benchmark::State& state) {
 }
 BENCHMARK(CurveSecondDerivativeRandom);
 
-// The position of a point that lies on it, by the number of control points.
+// Finds the position of a point that lies on the curve. The argument is the number of control points.
 void CurveParamOfPoint(benchmark::State& state) {
   const int count = static_cast<int>(state.range(0));
   const Factory factory(HyxCreateQelContainer());
@@ -61,7 +61,10 @@ void CurveParamOfPoint(benchmark::State& state) {
   for (const double t : RandomParameters(count - 3)) points.push_back(curve.EvalPoint(curve.CreateParam(t)));
   HyxCrvParam position;
   size_t next = 0;
-  for (auto _ : state) benchmark::DoNotOptimize(curve.GetParam(points[next++ % points.size()], position));
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(curve.GetParam(points[next % points.size()], position));
+    ++next;
+  }
   ReportNsPerItem(state, 1);
 }
 BENCHMARK(CurveParamOfPoint)->Arg(CubicPointCount)->Arg(10000);

@@ -2,15 +2,34 @@
 #include "HyxMathCompound.h"
 #include "HyxMathPoint.h"
 
-// Squared distance from a point to a surface: |S(u, v) - P|^2. Set the point, then use MinimizeNewton and Eval.
+// The squared distance from a point P to a surface S, as a function of the surface's parameters: |S(u, v) - P|^2. Its
+// minimum is the point of the surface that is nearest to P:
+//
+//   const HyxMathFunctionXY *x, *y, *z;
+//   surface->Lock();
+//   surface->GetGlobalEquation(x, y, z);
+//   HyxEquationDistancePtSur distance(nullptr, x, y, z, tolerance);
+//   distance.SetPoint(point);
+//   double u = uRange.GetMiddle(), v = vRange.GetMiddle();   // where the search starts
+//   if (distance.MinimizeNewton(u, v, uRange, vRange, tolerance, nullptr) == HyxMathSuccess)
+//     std::printf("%g mm away, at (%g, %g)\n", std::sqrt(distance.Eval(u, v)), u, v);
+//   surface->Unlock();
+//
+// The tolerance is that of the surface's factory. uRange and vRange are the intervals of global parameters to search
+// in, usually those of the surface's limits. MinimizeNewton (HyxMathFunctionXY.h) goes downhill from its start, and so
+// finds a LOCAL minimum. On a surface that bends much, evaluate the distance on a coarse grid first and start from the
+// smallest value.
 class HyxEquationDistancePtSur : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxEquationDistancePtSur, HyxMathFunctionXY, HyxMathNotStreamed);
 
-  // Refers to the coordinates.
+  // x, y and z are the coordinates of the surface. They are not copied and stay the caller's, who keeps them alive
+  // while this function is used; a null one raises HyxFatalError. The configuration and the tolerance are not used, and
+  // the configuration may be null.
   HyxEquationDistancePtSur(HyxSoftwareConfiguration*, const HyxMathFunctionXY* x, const HyxMathFunctionXY* y,
                            const HyxMathFunctionXY* z, const HyxTolerance&);
-  void SetPoint(const HyxMathPoint& P) { _point = P; }   // the origin at first
+  // Sets P, which is the origin at first. One object can serve for many points, one after the other.
+  void SetPoint(const HyxMathPoint& point) { _point = point; }
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;

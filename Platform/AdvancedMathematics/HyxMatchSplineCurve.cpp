@@ -15,18 +15,20 @@ std::vector<double> GetChange(const std::vector<double>& wanted, const HyxMathSe
 }
 
 int HyxMatchSplineCurve::Run() {
-  const int dimension = _nodes[0]->GetDimension(), last = _parameters.GetNumberOfPoints() - 1;
+  const int dimension = _nodes[0]->GetDimension();
+  const int last = _parameters.GetNumberOfPoints() - 1;
   std::vector<double> start[3], end[3];
   for (int order = 0; order < 3; ++order) {
     start[order] = GetChange(_start[order], *_nodes[order], 0);
     end[order] = GetChange(_end[order], *_nodes[order], last);
   }
 
-  double low, high, coefficients[6];
+  double low, high;
   _parameters.GetPoint(0, &low);
   _parameters.GetPoint(last, &high);
   std::vector<HyxMathPolynomX> quintics;
   for (int c = 0; c < dimension; ++c) {
+    double coefficients[6];
     HyxMathHermiteQuintic(start[0][c], start[1][c], start[2][c], end[0][c], end[1][c], end[2][c], high - low,
                           coefficients);
     quintics.emplace_back(5, coefficients, low);
@@ -34,7 +36,8 @@ int HyxMatchSplineCurve::Run() {
 
   std::vector<double> node(dimension);
   for (int i = 0; i <= last; ++i) {
-    double t, change[3];
+    double t;
+    double change[3];
     _parameters.GetPoint(i, &t);
     for (int order = 0; order < 3; ++order) {
       _nodes[order]->GetPoint(i, node.data());
@@ -59,8 +62,10 @@ void HyxMatchSplineCurve::SetEnd(const double* value, const double* first, const
 }
 
 void HyxMatchSplineCurve::SetWanted(std::vector<double>* wanted, std::initializer_list<const double*> data) {
-  for (const double* given : data)
-    *wanted++ = given ? std::vector<double>(given, given + _nodes[0]->GetDimension()) : std::vector<double>();
+  for (const double* given : data) {
+    *wanted = given ? std::vector<double>(given, given + _nodes[0]->GetDimension()) : std::vector<double>();
+    ++wanted;
+  }
 }
 
 HyxMatchSplineCurve* HyxCreateMatchSplineCurve(const HyxTolerance&, HyxSoftwareConfiguration*,

@@ -15,13 +15,14 @@ public:
                       HyxMathSetOfPointsND& second)
       : _parameters(parameters), _nodes{&values, &first, &second} {}
 
-  // 0. Adds to all nodes the quintic over the whole range that turns the end data into the wanted ones
+  // Adds to all nodes the one quintic over the whole range that turns the data at the ends into the wanted data. Always
+  // answers 0.
   virtual int Run();
 
-  // no effect: data not given is kept
+  // Has no effect: data that is not given to SetStart or SetEnd is kept anyway.
   virtual void SetContinuity(int firstAtStart, int firstAtEnd, int secondAtStart, int secondAtEnd);
 
-  // Wanted data; a later call replaces all of it.
+  // These give the value and the derivatives wanted at an end; a null one is kept. A later call replaces all three.
   virtual void SetStart(const double* value, const double* first = nullptr, const double* second = nullptr, int = 0);
   virtual void SetEnd(const double* value, const double* first = nullptr, const double* second = nullptr, int = 0);
 
@@ -30,12 +31,12 @@ private:
 
   const HyxMathSetOfPointsND& _parameters;
   HyxMathSetOfPointsND* _nodes[3];          // their values, first and second derivatives
-  std::vector<double> _start[3], _end[3];   // those wanted; empty: kept
+  std::vector<double> _start[3], _end[3];   // the wanted value and derivatives; empty where they are kept
 };
 
-// Works on the caller's sets: parameter, value, first and second derivative of each node. Null when their sizes differ
-// or are below 2.
+// Makes the object, which the caller deletes. It works on the caller's sets, which hold the parameter, the value, and
+// the first and second derivative of each node. Answers null when their sizes differ or are below 2.
 HyxMatchSplineCurve* HyxCreateMatchSplineCurve(const HyxTolerance&, HyxSoftwareConfiguration*,
                                                const HyxMathSetOfPointsND& parameters, HyxMathSetOfPointsND& values,
                                                HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second);
-void Remove(HyxMatchSplineCurve*);   // deletes it; delete does too
+void Remove(HyxMatchSplineCurve*);   // the same as delete

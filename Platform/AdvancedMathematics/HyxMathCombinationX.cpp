@@ -67,7 +67,8 @@ void HyxMathPiecewiseXDel::EvalJet(double t, int order, double* jet) const {
 }
 
 void HyxMathPiecewiseXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
-  const int first = _breaks.Find(t.GetLow()), last = _breaks.Find(t.GetHigh());
+  const int first = _breaks.Find(t.GetLow());
+  const int last = _breaks.Find(t.GetHigh());
   _parts[first]->EvalJet(_breaks.ToPiece(first, t), order, jet);
   for (int i = first + 1; i <= last; ++i) {
     HyxMathInterval arc[3];
@@ -110,7 +111,8 @@ void HyxMathFractionXDel::EvalJet(double t, int order, double* jet) const {
 }
 
 void HyxMathFractionXDel::EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const {
-  const HyxMathPolynomX *numerator = ToPolynom(*_parts[0]), *denominator = ToPolynom(*_parts[1]);
+  const HyxMathPolynomX* numerator = ToPolynom(*_parts[0]);
+  const HyxMathPolynomX* denominator = ToPolynom(*_parts[1]);
   HyxMathInterval d[3];
   if (numerator && denominator && numerator->IsAlike(*denominator)) {
     // n / d = c + (n - c d) / d. With c the value in the middle, n - c d is small, and 0 where n / d is constant.

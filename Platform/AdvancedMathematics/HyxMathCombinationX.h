@@ -1,10 +1,10 @@
 #pragma once
 #include "HyxMathCompound.h"
 
-// One-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions
-// inside as continuous.
+// Functions of one variable that are made of others. They copy the arrays that they are given. Except for the piecewise
+// one, their ranges hold only when the functions inside are continuous.
 
-// The sum of coef[i] f[i], plus a constant. Refers to the f[i].
+// The sum of coef[i] f[i], plus a constant. It refers to the f[i] and doesn't own them.
 class HyxMathCombinationX : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathCombinationX, HyxMathFunctionX, HyxMathStreamedCombinationX);
@@ -27,7 +27,7 @@ private:
   double _constant;
 };
 
-// Owns the f[i].
+// A HyxMathCombinationX that owns the f[i].
 class HyxMathCombinationXDel : public HyxMathCombinationX {
 public:
   HyxMathDeclareFunction(HyxMathCombinationXDel, HyxMathFunctionX, HyxMathStreamedCombinationX);
@@ -36,11 +36,11 @@ public:
       : HyxMathCombinationX(n, f, coef, constant, true) {}
 };
 
-// New HyxMathCombinationX. Null: n < 1 or a null f[i].
+// A new HyxMathCombinationX, which the caller deletes. It is null when n is below 1 or an f[i] is null.
 HyxMathFunctionX* CreateCombination(int n, const HyxMathFunctionX* const* f, const double* coef, double constant);
 
-// Arc i at t - breaks[i], between n + 1 increasing breaks. An inner break belongs to the arc before it; the end arcs go
-// on beyond the ends.
+// A function of n arcs between n + 1 increasing breaks; arc i is evaluated at t - breaks[i]. An inner break belongs to
+// the arc before it, and the first and last arcs go on beyond the ends.
 class HyxMathPiecewiseXDel : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXDel, HyxMathFunctionX, HyxMathStreamedPiecewiseX);
@@ -76,13 +76,13 @@ public:
     _parts[0]->EvalJet(t, order, jet);
   }
   const char* IsA() const override { return "HyxMathSingleMemoryXDel"; }
-  // of the function alone, as the next one
+  // Duplicate and DeepDuplicate copy the function alone, without its holder.
   HyxMathFunctionX* Duplicate() const override { return _parts[0]->Duplicate(); }
   HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->DeepDuplicate(); }
   size_t GetStaticMemoryBytes() const override { return sizeof(*this); }
 
 protected:
-  int GetStreamKind() const override { return HyxMathStreamedCompositionX; }   // of one function
+  int GetStreamKind() const override { return HyxMathStreamedCompositionX; }   // a composition of one function
   void StreamData(HyxMathStream&) const override;
 
 private:
@@ -96,7 +96,7 @@ class HyxMathFractionXDel : public HyxMathCompoundX {
 public:
   HyxMathDeclareFunction(HyxMathFractionXDel, HyxMathFunctionX, HyxMathStreamedFractionX);
 
-  // Owns both; shares a HyxMathSingleMemoryXDel.
+  // Owns both functions, except that a denominator that is a HyxMathSingleMemoryXDel is shared.
   HyxMathFractionXDel(HyxMathFunctionX* numerator, HyxMathFunctionX* denominator, const HyxTolerance&);
 
   void EvalJet(double t, int order, double* jet) const override;

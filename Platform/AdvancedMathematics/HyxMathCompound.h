@@ -9,7 +9,8 @@ template <class F> class HyxMathPart {
 public:
   HyxMathPart(const F* f, bool isOwned) : _isOwned(isOwned) {
     if (!f) HyxQelnull();
-    // Who refers to a function without owner trusts its creator; all others share it.
+    // A function that has an owner already is shared. One that has none and is only referred to is kept alive by its
+    // creator.
     const auto holder = f->weak_from_this().lock();
     if (holder || !isOwned) _f = std::shared_ptr<const F>(holder, f);
     else _f.reset(f);
@@ -57,7 +58,7 @@ public:
   }
 
 protected:
-  // Its parts, behind what a derived class has written before.
+  // Writes the parts. A derived class writes its own data first.
   void StreamData(HyxMathStream& stream) const override {
     for (const auto& part : _parts) this->Stream(stream, &*part, "");
   }
@@ -91,15 +92,15 @@ protected:
 
 typedef HyxMathCompound<HyxMathExactFunctionXY, HyxMathFunctionXY> HyxMathCompoundXY;
 
-// f0(f1(...(t))): the chain begins with the outermost function. Owns them all. Chains inside become part of it, and
-// neighbouring linear functions become one.
+// A new function f0(f1(...(t))), which owns all those of the chain; the outermost one comes first. A composition in the
+// chain is unpacked into it, and neighbouring linear functions become one.
 HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& chain);
 
 // Increasing breaks and the pieces between them. An inner break belongs to the piece before it; the end pieces go on
 // beyond the ends.
 class HyxMathBreaks {
 public:
-  // n + 1 breaks. Piece i begins with its own parameter starts[i], else with 0.
+  // n pieces between n + 1 breaks. The own parameter of piece i begins at starts[i], or at 0 when `starts` is null.
   HyxMathBreaks(int n, const double* breaks, const double* starts = nullptr);
 
   int GetNumberOfPieces() const { return static_cast<int>(_starts.size()); }
@@ -107,7 +108,8 @@ public:
     return static_cast<int>(std::lower_bound(_breaks.begin() + 1, _breaks.end() - 1, t) - _breaks.begin()) - 1;
   }
   double ToPiece(int i, double t) const { return t - _breaks[i] + _starts[i]; }
-  HyxMathInterval ToPiece(int i, const HyxMathInterval&) const;   // of that part of the interval which lies in piece i
+  // The part of the interval that lies in piece i, in the own parameter of that piece.
+  HyxMathInterval ToPiece(int i, const HyxMathInterval&) const;
   size_t GetDynamicMemoryBytes() const { return (_breaks.capacity() + _starts.capacity()) * sizeof(double); }
   const double* GetBreaks() const { return _breaks.data(); }
   const double* GetStarts() const { return _starts.data(); }

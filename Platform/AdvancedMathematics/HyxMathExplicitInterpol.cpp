@@ -21,7 +21,7 @@ double HyxMathExplicitInterpol::GetSquare3DDistance(const double* a, const doubl
 }
 
 void HyxMathExplicitInterpol::SetMaxDepth(int depth, int, double, int, double) {
-  _maxDepth = depth > 0 ? std::min(depth, 20) : 10;
+  _maxDepth = depth > 0 ? std::min(depth, LargestDepth) : DefaultDepth;
 }
 
 struct HyxMathExplicitInterpol::Node {
@@ -34,7 +34,8 @@ struct HyxMathExplicitInterpol::Node {
 };
 
 bool HyxMathExplicitInterpol::IsFollowed(const Node& a, const Node& b) {
-  const double length = b.t - a.t, squaredTolerance = _squaredTolerance * _toleranceFactor * _toleranceFactor;
+  const double length = b.t - a.t;
+  const double squaredTolerance = _squaredTolerance * _toleranceFactor * _toleranceFactor;
   std::vector<HyxMathPolynomX> quintics;
   for (int i = 0; i < _dimension; ++i) {
     double coefficients[6];
@@ -47,7 +48,8 @@ bool HyxMathExplicitInterpol::IsFollowed(const Node& a, const Node& b) {
     const double t = a.t + share * length;
     _function->Eval(t, value.data());
     for (int i = 0; i < _dimension; ++i) followed[i] = quintics[i].Eval(t);
-    double *cachedA = nullptr, *cachedB = nullptr;
+    double* cachedA = nullptr;
+    double* cachedB = nullptr;
     if (GetSquare3DDistance(value.data(), followed.data(), cachedA, cachedB, 0, 0) > squaredTolerance) return false;
   }
   return true;
@@ -77,6 +79,7 @@ void HyxMathExplicitInterpol::Run(const HyxMathSetOfPointsND& initialParameters,
   append(last);
   const double whole = initial.back() - initial.front();
   for (size_t i = 1; i < initial.size(); ++i) {
+    // A length of 1.5 times the finest arc lies safely between that arc and the one twice as long.
     const double shortest = std::max(_smallestShare * whole, 1.5 * std::ldexp(initial[i] - initial[i - 1], -_maxDepth));
     std::vector<Node> ahead{Node(*_function, _dimension, initial[i])};   // the nearest one last
     while (!ahead.empty()) {

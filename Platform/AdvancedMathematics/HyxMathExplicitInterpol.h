@@ -9,7 +9,7 @@ class HyxTolerance;
 // Piecewise quintic interpolation of a vectorial function: finds the nodes that it takes.
 class HyxMathExplicitInterpol : public HyxQelVirtual {
 public:
-  // Refers to the function.
+  // It refers to the function and doesn't own it.
   HyxMathExplicitInterpol(HyxSoftwareConfiguration*, int dimension, HyxMathVectorialFunctionX*, double squaredTolerance,
                           const HyxTolerance&);
 
@@ -26,12 +26,14 @@ public:
            HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first, HyxMathSetOfPointsND& second,
            HyxMathSetOfPointsND& sourceParameters);
 
-  // arcs below this share of the whole range stay whole; 0.001 by default
+  // An arc shorter than this share of the whole range is not halved. The default is 0.001.
   void SetHFactor(double factor) { _smallestShare = factor; }
-  void SetTolQualityFactor(double factor) { _toleranceFactor = factor; }   // on the tolerance; 1 by default
-  // halvings of one arc, at most 20; 0 or less: 10, the default
+  // A factor on the tolerance. The default is 1.
+  void SetTolQualityFactor(double factor) { _toleranceFactor = factor; }
+  // How often one arc may be halved, 20 at most. A depth of 0 or less gives the default, which is 10.
   void SetMaxDepth(int depth, int = 0, double = 0, int = 0, double = 0);
-  void SetOldNewtonMode() {}   // no effect, as the next one
+  // These two have no effect.
+  void SetOldNewtonMode() {}
   void SetOKScaleReviewed() {}
 
 protected:
@@ -44,6 +46,9 @@ private:
   int _dimension;
   HyxMathVectorialFunctionX* _function;
   double _squaredTolerance;
+
+  static constexpr int DefaultDepth = 10, LargestDepth = 20;
+
   double _smallestShare = 0.001, _toleranceFactor = 1;
-  int _maxDepth = 10;
+  int _maxDepth = DefaultDepth;
 };

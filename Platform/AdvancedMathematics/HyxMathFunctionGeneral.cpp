@@ -60,7 +60,7 @@ private:
     return degree;
   }
 
-  // Of things that take 4 bytes at least.
+  // A number of things that take at least 4 bytes each.
   int ReadCount() {
     const int count = ReadLong();
     Require(count >= 1 && count <= static_cast<long long>(BytesLeft() / 4));
@@ -130,13 +130,18 @@ private:
   HyxMathFunctionXY* Create(int kind, HyxMathFunctionXY*) {
     switch (kind) {
       case HyxMathStreamedPolynomXY: {
-        const int du = ReadDegree(), dv = ReadDegree();
+        const int du = ReadDegree();
+        const int dv = ReadDegree();
         const Numbers origins = ReadNumbers(2);
         return new HyxMathPolynomXY(du, dv, ReadNumbers((du + 1) * (dv + 1)).data(), origins[0], origins[1]);
       }
       case HyxMathStreamedPiecewiseXY: {
-        const int nu = ReadCount(), nv = ReadCount();
-        const Numbers u = ReadBreaks(nu), v = ReadBreaks(nv), startsU = ReadNumbers(nu), startsV = ReadNumbers(nv);
+        const int nu = ReadCount();
+        const int nv = ReadCount();
+        const Numbers u = ReadBreaks(nu);
+        const Numbers v = ReadBreaks(nv);
+        const Numbers startsU = ReadNumbers(nu);
+        const Numbers startsV = ReadNumbers(nv);
         const auto patches = ReadParts<HyxMathFunctionXY>(static_cast<long long>(nu) * nv);
         return new HyxMathPiecewiseXYDel(nu, u.data(), nv, v.data(), patches.pointers.data(), startsU.data(),
                                          startsV.data());

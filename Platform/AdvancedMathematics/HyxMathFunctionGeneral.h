@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxMathConstants.h"
 #include "HyxQelVirtual.h"
 #include <memory>
 
@@ -6,7 +7,8 @@ class HyxMathFunctionX;
 class HyxMathFunctionXY;
 class HyxMathStream;
 class HyxTolerance;
-class HyxMathFunctionRN;   // these two are names only: such pointers are null
+// These two classes are defined nowhere: pointers to them are always null.
+class HyxMathFunctionRN;
 class HyxMathCurve;
 
 // What stands in front of a function in a stream, and tells how to read it.
@@ -24,7 +26,8 @@ enum HyxMathStreamKind {
   HyxMathStreamedScaleXY = 14,
   HyxMathStreamedCombinationXY = 15
 };
-constexpr int HyxMathMaxStreamedDegree = 100;   // of polynomials; others are neither written nor read
+// Polynomials of a higher degree are neither written nor read.
+constexpr int HyxMathMaxStreamedDegree = 100;
 
 // What each function class of this library says about itself.
 #define HyxMathDeclareFunction(Class, Family, kind)                                                                    \
@@ -33,32 +36,39 @@ constexpr int HyxMathMaxStreamedDegree = 100;   // of polynomials; others are ne
   size_t GetStaticMemoryBytes() const override { return sizeof(Class); }                                               \
   int GetStreamKind() const override { return kind; }
 
-// Root of all functions.
+// The root of all functions. Functions belong to no container and are not counted: whoever gets a new one deletes it.
 //
-// Evaluation masks: 1 value, 2 first derivatives, 4 second derivatives, any sum. Null outputs are skipped.
+// A mask says what to evaluate. It is a sum of HyxMathMaskValue, HyxMathMaskFirst and HyxMathMaskSecond
+// (HyxMathConstants.h). An output that is null is skipped.
 //
-// Functions are made of others. Classes ending in Del own the functions they are given, the others refer to them. A
-// function that is owned already stays alive with everything that refers to it, so functions that share another one are
-// deleted in any order.
+// Functions are made of others. Classes whose name ends in Del own the functions they are given; the others only refer
+// to them. A function that has an owner stays alive for as long as another function refers to it, so functions that
+// share one can be deleted in any order.
 //
-// The functions of this library keep no evaluation state: several threads may evaluate one.
+// The functions of this library keep no state while they are evaluated, so several threads may evaluate the same one.
 class HyxMathFunctionGeneral : public HyxQelVirtual, public std::enable_shared_from_this<HyxMathFunctionGeneral> {
 public:
-  virtual const char* IsA() const = 0;                  // class name
-  virtual int IsAKindOf(const char* className) const;   // its own name, and HyxMathFunctionX or HyxMathFunctionXY
-  virtual int IsATypeOf(int) const { return 0; }        // no class has a type number
-  // Can it do all of this exactly? Beside the evaluation masks: 16 range of the value, 32 range of the first
-  // derivatives, over an interval.
-  virtual unsigned char IsOption(int mask) const { return !(mask & ~(1 | 2 | 4)); }
-  // Answers and sets 1 when all of it can be written; the same for every version.
-  virtual unsigned char IsStreamable(int, unsigned char& all) const {
-    return all = GetStreamKind() != HyxMathNotStreamed;
+  // The name of the class.
+  virtual const char* IsA() const = 0;
+  // Answers 1 for the name of its own class, and for "HyxMathFunctionX" or "HyxMathFunctionXY", whichever it is.
+  virtual int IsAKindOf(const char* className) const;
+  // Always answers 0: no class has a type number.
+  virtual int IsATypeOf(int) const { return 0; }
+  // Answers 1 when the function can give all that the mask asks for. The mask may also hold HyxMathMaskValueRange and
+  // HyxMathMaskFirstRange, which ask for ranges that are true and not estimated.
+  virtual unsigned char IsOption(int mask) const { return !(mask & ~HyxMathMaskUpToSecond); }
+  // Answers 1 when the function can be written with all that it is made of, and puts the answer into `all` too. The
+  // version makes no difference.
+  virtual unsigned char IsStreamable(int /*version*/, unsigned char& all) const {
+    all = GetStreamKind() != HyxMathNotStreamed;
+    return all;
   }
 
-  // What is not streamable raises HyxMathInputError before anything is written, and so does damaged data when it is
-  // read.
-  static void Stream(HyxMathStream&, const HyxMathFunctionGeneral*, const char* label);   // null allowed
-  // A new function, the caller's; null when null was written, and when an error is raised.
+  // Writes a function, which may be null. One that is not streamable raises HyxMathInputError before anything is
+  // written.
+  static void Stream(HyxMathStream&, const HyxMathFunctionGeneral*, const char* label);
+  // Both read a new function, which the caller deletes. `out` is null when null was written, and after an error.
+  // Damaged data raises HyxMathInputError.
   static void UnStream(HyxMathStream&, HyxMathFunctionX*& out, const HyxTolerance&, const char* label);
   static void UnStream(HyxMathStream&, HyxMathFunctionXY*& out, const HyxTolerance&, const char* label);
 
@@ -66,15 +76,16 @@ protected:
   virtual int GetStreamKind() const { return HyxMathNotStreamed; }
   virtual void StreamData(HyxMathStream&) const {}   // what follows the kind
 
-  // Functions inside of others: 64 levels are written and read, no more.
+  // Counts how deep functions lie inside each other while they are written or read.
   class StreamLevel {
   public:
     StreamLevel() { ++_depth; }
     StreamLevel(const StreamLevel&) = delete;
     ~StreamLevel() { --_depth; }
-    bool IsAllowed(int levelsInside = 0) const { return _depth + levelsInside <= 64; }
+    bool IsAllowed(int levelsInside = 0) const { return _depth + levelsInside <= MaxDepth; }
 
   private:
+    static constexpr int MaxDepth = 64;
     static constinit thread_local int _depth;
   };
 

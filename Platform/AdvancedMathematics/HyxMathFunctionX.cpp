@@ -10,6 +10,8 @@
 #include <queue>
 
 namespace {
+constexpr int valueAndSlope = HyxMathMaskValue | HyxMathMaskFirst;
+
 // Derivative of a function that it owns.
 class HyxMathDerivativeX : public HyxMathCompound<HyxMathFunctionX, HyxMathFunctionX> {
 public:
@@ -17,9 +19,14 @@ public:
 
   explicit HyxMathDerivativeX(const HyxMathFunctionX* f) : HyxMathCompound(1, &f, true) {}
   HyxMathFunctionX* DeepDuplicate() const override { return _parts[0]->CreateDeriv(); }
-  unsigned char IsOption(int mask) const override {   // its value is the first derivative inside, and so on
-    return !(mask & ~(1 | 2 | 16)) &&
-           _parts[0]->IsOption((mask & 1 ? 2 : 0) | (mask & 2 ? 4 : 0) | (mask & 16 ? 32 : 0));
+  // Its value is the first derivative of the function inside, and so on.
+  unsigned char IsOption(int mask) const override {
+    if (mask & ~(HyxMathMaskValue | HyxMathMaskFirst | HyxMathMaskValueRange)) return 0;
+    int inside = 0;
+    if (mask & HyxMathMaskValue) inside |= HyxMathMaskFirst;
+    if (mask & HyxMathMaskFirst) inside |= HyxMathMaskSecond;
+    if (mask & HyxMathMaskValueRange) inside |= HyxMathMaskFirstRange;
+    return _parts[0]->IsOption(inside) != 0;
   }
 
   using HyxMathFunctionX::Eval;
@@ -102,10 +109,12 @@ Estimate Integrate(const HyxMathFunctionX& f, double low, double high, int depth
                                 0.204432940075298892414161999234649, 0.209482141084727828012999174891714};
   constexpr double gauss[] = {0.129484966168869693270611432679082, 0.279705391489276667901467771423780,
                               0.381830050505118944950369775488975, 0.417959183673469387755102040816327};
-  const double centre = (low + high) / 2, half = (high - low) / 2;
+  const double centre = (low + high) / 2;
+  const double half = (high - low) / 2;
   double fine = 0, coarse = 0, magnitude = 0;
   for (int i = 0; i < 8; ++i) {
-    const double a = f.Eval(centre - half * nodes[i]), b = i < 7 ? f.Eval(centre + half * nodes[i]) : 0;
+    const double a = f.Eval(centre - half * nodes[i]);
+    const double b = i < 7 ? f.Eval(centre + half * nodes[i]) : 0;   // the last node is the centre, which counts once
     fine += kronrod[i] * (a + b);
     magnitude += kronrod[i] * (std::abs(a) + std::abs(b));
     if (i % 2) coarse += gauss[i / 2] * (a + b);
@@ -121,11 +130,13 @@ double SolveBracketed(const HyxMathFunctionX& f, double low, double high, bool i
   double last = std::numeric_limits<double>::infinity();
   for (int i = 0; i < allSteps; ++i) {
     double value, slope;
-    f.Eval(x, 1 | 2, &value, &slope, nullptr);
+    f.Eval(x, valueAndSlope, &value, &slope, nullptr);
     if (value == 0) return x;
-    ((value > 0) == isHighPositive ? high : low) = x;
+    if ((value > 0) == isHighPositive) high = x;
+    else low = x;
 
-    const double next = x - value / slope, epsilon = (std::abs(x) + tolerance.Scale()) * tolerance.RelativeEpsilon();
+    const double next = x - value / slope;
+    const double epsilon = (std::abs(x) + tolerance.Scale()) * tolerance.RelativeEpsilon();
     const bool isGood = i < newtonSteps && next > low && next < high && std::abs(value) <= last / 2;
     last = std::abs(value);
     if (high - low <= epsilon || (isGood && std::abs(next - x) <= epsilon)) return isGood ? next : x;
@@ -144,9 +155,9 @@ HyxMathInterval HyxMathFunctionX::Eval(const HyxMathInterval& t) const {
 }
 
 void HyxMathFunctionX::Eval(double t, int mask, double* f, double* df, double* d2f) const {
-  if (mask & 1 && f) *f = Eval(t);
-  if (mask & 2 && df) *df = EvalFirstDeriv(t);
-  if (mask & 4 && d2f) *d2f = EvalSecondDeriv(t);
+  if (mask & HyxMathMaskValue && f) *f = Eval(t);
+  if (mask & HyxMathMaskFirst && df) *df = EvalFirstDeriv(t);
+  if (mask & HyxMathMaskSecond && d2f) *d2f = EvalSecondDeriv(t);
 }
 
 HyxMathInterval HyxMathFunctionX::EvalFirstDeriv(const HyxMathInterval& t) const {
@@ -163,17 +174,19 @@ HyxMathInterval HyxMathFunctionX::EvalSecondDeriv(const HyxMathInterval& t) cons
 }
 
 double HyxMathFunctionX::EvalSecondDeriv(const double& t) const {
-  return HyxMathDifference(
-      2, t, [this](double t) { return Eval(t); }, [this](double t) { return EvalFirstDeriv(t); });
+  const auto value = [this](double t) { return Eval(t); };
+  const auto first = [this](double t) { return EvalFirstDeriv(t); };
+  return HyxMathDifference(2, t, value, first);
 }
 
 double HyxMathFunctionX::EvalThirdDeriv(const double& t) const {
-  return HyxMathDifference(
-      3, t, [this](double t) { return Eval(t); }, [this](double t) { return EvalSecondDeriv(t); });
+  const auto value = [this](double t) { return Eval(t); };
+  const auto second = [this](double t) { return EvalSecondDeriv(t); };
+  return HyxMathDifference(3, t, value, second);
 }
 
 void HyxMathFunctionX::EvalJet(double t, int order, double* jet) const {
-  Eval(t, (2 << std::min(order, 2)) - 1, jet, jet + 1, jet + 2);
+  Eval(t, HyxMathMaskOfOrder(order), jet, jet + 1, jet + 2);
   if (order > 2) jet[3] = EvalThirdDeriv(t);
 }
 
@@ -198,10 +211,14 @@ double HyxMathFunctionX::IntegrateRelative(const HyxMathInterval& t, double rela
 
   std::priority_queue<Estimate> open;   // the largest error first
   open.push(Integrate(*this, t.GetLow(), t.GetHigh(), 0));
-  double integral = open.top().integral, magnitude = open.top().magnitude, error = open.top().error, done = 0;
-  for (int i = 0;
-       i < budget && !open.empty() && error > std::max(relativeTolerance * std::abs(integral), rounding * magnitude);
-       ++i) {
+  double integral = open.top().integral;
+  double magnitude = open.top().magnitude;
+  double error = open.top().error;
+  double done = 0;
+  const auto isTooCoarse = [&] {
+    return error > std::max(relativeTolerance * std::abs(integral), rounding * magnitude);
+  };
+  for (int i = 0; i < budget && !open.empty() && isTooCoarse(); ++i) {
     const Estimate worst = open.top();
     open.pop();
     if (worst.depth == maxDepth) {   // stays as it is
@@ -229,31 +246,34 @@ HyxMathDiagnostic HyxMathFunctionX::SolveNewton(double low, double high, double 
   double at = clamp(x);
   if ((fLow < 0 && fHigh > 0) || (fLow > 0 && fHigh < 0)) {
     x = SolveBracketed(*this, low, high, fHigh > 0, at, tolerance);
-    return 0;
+    return HyxMathSuccess;
   }
 
   constexpr int budget = 50;
   double f, slope;
-  Eval(at, 1 | 2, &f, &slope, nullptr);
+  Eval(at, valueAndSlope, &f, &slope, nullptr);
   for (int i = 0; i < budget; ++i) {
     const double step = f == 0 ? 0 : -f / slope;
     if (std::isnan(step)) break;
     if (std::abs(step) < tolerance.ParametricEpsilon()) {
       x = clamp(at + step);
-      return 0;
+      return HyxMathSuccess;
     }
-    double next = clamp(at + step), nextF, nextSlope;
+    double next = clamp(at + step);
     if (next == at) break;   // the root lies beyond an end
-    Eval(next, 1 | 2, &nextF, &nextSlope, nullptr);
+    double nextF, nextSlope;
+    Eval(next, valueAndSlope, &nextF, &nextSlope, nullptr);
     for (; i < budget && !(std::abs(nextF) <= std::abs(f)); ++i) {
       next = (at + next) / 2;
-      Eval(next, 1 | 2, &nextF, &nextSlope, nullptr);
+      Eval(next, valueAndSlope, &nextF, &nextSlope, nullptr);
     }
-    at = next, f = nextF, slope = nextSlope;
+    at = next;
+    f = nextF;
+    slope = nextSlope;
   }
-  if (fLow != 0 && fHigh != 0) return 1;
+  if (fLow != 0 && fHigh != 0) return HyxMathNotFound;
   x = fLow == 0 ? low : high;
-  return 0;
+  return HyxMathSuccess;
 }
 
 HyxMathFunctionX* HyxMathFunctionX::CreateCompositionXDel(HyxMathFunctionX* outer, HyxMathFunctionX* inner) {
@@ -266,7 +286,9 @@ HyxMathFunctionX* HyxMathCompose(const std::vector<const HyxMathFunctionX*>& cha
     const HyxMathPart<HyxMathFunctionX> owned(f, true);
     if (const auto* composition = dynamic_cast<const HyxMathCompositionX*>(f)) {
       for (const auto& part : composition->GetChain()) AddInside(parts, part);
-    } else AddInside(parts, owned);
+    } else {
+      AddInside(parts, owned);
+    }
   }
   return parts.size() == 1 ? parts[0]->Duplicate() : new HyxMathCompositionX(std::move(parts));
 }
@@ -275,7 +297,9 @@ HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double
                                                              const HyxTolerance&) {
   if (n < 2) return nullptr;
   if (!x || !y) HyxQelnull();
-  std::vector<double> t(x, x + n), values(y, y + n), slopes(n), chords(n - 1);
+  std::vector<double> t(x, x + n);
+  std::vector<double> values(y, y + n);
+  std::vector<double> slopes(n), chords(n - 1);
   if (t.front() > t.back()) {
     std::reverse(t.begin(), t.end());
     std::reverse(values.begin(), values.end());
@@ -291,7 +315,8 @@ HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double
   // An arc is monotone when the slopes at its ends have the sign of its chord and are at most 3 times as steep (Fritsch
   // and Carlson).
   for (int i = 0; i < n; ++i) {
-    const double before = chords[std::max(i - 1, 0)], after = chords[std::min(i, n - 2)];
+    const double before = chords[std::max(i - 1, 0)];
+    const double after = chords[std::min(i, n - 2)];
     const double steepest = before * after > 0 ? 3 * std::min(std::abs(before), std::abs(after)) : 0;
     slopes[i] = before > 0 ? std::clamp(slopes[i], 0.0, steepest) : std::clamp(slopes[i], -steepest, 0.0);
   }
@@ -305,12 +330,16 @@ HyxMathFunctionX* HyxMathFunctionX::CreateCubicInterpolation(int n, const double
   return new HyxMathPiecewiseXDel(n - 1, t.data(), arcs.data());
 }
 
-unsigned char HyxMathExactFunctionX::IsOption(int mask) const { return !(mask & ~(1 | 2 | 4 | 16 | 32)); }
+unsigned char HyxMathExactFunctionX::IsOption(int mask) const {
+  return !(mask & ~(HyxMathMaskUpToSecond | HyxMathMaskValueRange | HyxMathMaskFirstRange));
+}
 
 void HyxMathExactFunctionX::Eval(double t, int mask, double* f, double* df, double* d2f) const {
+  const bool wantsFirst = mask & HyxMathMaskFirst && df;
+  const bool wantsSecond = mask & HyxMathMaskSecond && d2f;
   double jet[3];
-  EvalJet(t, mask & 4 && d2f ? 2 : (mask & 2 && df ? 1 : 0), jet);
-  if (mask & 1 && f) *f = jet[0];
-  if (mask & 2 && df) *df = jet[1];
-  if (mask & 4 && d2f) *d2f = jet[2];
+  EvalJet(t, wantsSecond ? 2 : (wantsFirst ? 1 : 0), jet);
+  if (mask & HyxMathMaskValue && f) *f = jet[0];
+  if (wantsFirst) *df = jet[1];
+  if (wantsSecond) *d2f = jet[2];
 }

@@ -6,66 +6,85 @@
 class HyxMathAttrScaleOption;
 class HyxSoftwareConfiguration;
 
-// Function of one variable. A derived class must give IsA, Eval(t) and Duplicate, and brings the other overloads back
-// with `using`.
+// A function of one variable, such as one coordinate of a curve. HyxMathFunctionGeneral.h says who owns functions, and
+// HyxMathSearch.h finds their roots and extrema.
 //
-// What it doesn't give is made of what it gives: each derivative is a central difference of the one below. Relative
-// errors: first 1e-11; second 1e-9 on an exact first derivative, else 1e-7; third 1e-4 when all are differences. Where
-// the function is constant on one side only the other side counts, so that a function clamped to its domain keeps its
-// slope at the ends. Ranges over an interval are estimated from 9 samples.
+// A class of your own must give IsA, Eval(t) and Duplicate, and brings the other overloads of Eval back with `using`.
+// What it doesn't give is estimated from what it gives. Each derivative is a central difference of the one below. The
+// relative error is about 1e-11 for the first; 1e-9 for the second when the first is exact, else 1e-7; and 1e-4 for the
+// third when all are differences. Where the function is constant on one side of t only the other side counts, so a
+// function that is clamped to its domain keeps its slope at the ends. A range over an interval is estimated from 9
+// samples, and can miss a narrow peak.
 class HyxMathFunctionX : public HyxMathFunctionGeneral {
 public:
   int IsAKindOf(const char* className) const override;
 
-  virtual HyxMathInterval Eval(const HyxMathInterval&) const;   // range over the interval, likewise below
+  // Over an interval, Eval, EvalFirstDeriv, EvalSecondDeriv and EvalJet give ranges. A range is an interval that holds
+  // all values which the function, or its derivative, takes there. It may be wider than needed.
+  virtual HyxMathInterval Eval(const HyxMathInterval& t) const;
+  // Gives the value, the first and the second derivative, as far as the mask asks for them. The mask is a sum of
+  // HyxMathMaskValue, HyxMathMaskFirst and HyxMathMaskSecond. A null output is skipped.
   virtual void Eval(double t, int mask, double* f, double* df, double* d2f) const;
   virtual double Eval(const double& t) const = 0;
-  virtual HyxMathInterval EvalFirstDeriv(const HyxMathInterval&) const;
+  virtual HyxMathInterval EvalFirstDeriv(const HyxMathInterval& t) const;
   virtual double EvalFirstDeriv(const double& t) const;
-  virtual HyxMathInterval EvalSecondDeriv(const HyxMathInterval&) const;
+  virtual HyxMathInterval EvalSecondDeriv(const HyxMathInterval& t) const;
   virtual double EvalSecondDeriv(const double& t) const;
   virtual double EvalThirdDeriv(const double& t) const;
-  // The value and all derivatives up to `order` in one pass: 3 at most, 2 over an interval.
+  // Both give a jet: the value in jet[0], and the k-th derivative in jet[k] for each k up to `order`. The order is 3 at
+  // most, and 2 at most over an interval; it is not checked.
   virtual void EvalJet(double t, int order, double* jet) const;
-  virtual void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const;
+  virtual void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const;
 
-  // New, the caller's: owned functions are duplicated, the others shared. A class may refuse: HyxMathInputError.
+  // A new copy, which the caller deletes. The functions that this one owns are copied too; those that it only refers to
+  // are shared. A class may refuse with HyxMathInputError.
   virtual HyxMathFunctionX* Duplicate() const = 0;
-  virtual HyxMathFunctionX* DeepDuplicate() const;   // duplicates the others too
+  // A new copy, which the caller deletes, with copies even of the functions that this one only refers to.
+  virtual HyxMathFunctionX* DeepDuplicate() const;
+  // Always answers 1e-5 unless it is overridden. Nothing in this library reads it.
   virtual double GetChebyshevConfidenceParametre() const { return 1e-5; }
 
-  HyxMathFunctionX* CreateDeriv() const;   // new: the derivative of a deep duplicate
-  // At n evenly placed parameters, both ends exact; the low end for n = 1.
-  void Eval(const HyxMathInterval&, int n, int mask, double* f, double* df = nullptr, double* d2f = nullptr) const;
+  // The derivative as a new function, which the caller deletes. It works on a DeepDuplicate of this one.
+  HyxMathFunctionX* CreateDeriv() const;
+  // Evaluates at n evenly spaced parameters, from exactly the low end of the interval to exactly its high end; with n =
+  // 1, at the low end. Each output that is not null has room for n values.
+  void Eval(const HyxMathInterval& t, int n, int mask, double* f, double* df = nullptr, double* d2f = nullptr) const;
 
-  // Adaptive: breaks of the function or its derivatives do no harm. The best estimate when the tolerance isn't reached.
-  double IntegrateRelative(const HyxMathInterval&, double relativeTolerance) const;
+  // The integral over the interval. It refines where it has to, so jumps of the function or its derivatives do no harm.
+  // When the tolerance can't be reached it answers its best estimate, without saying so.
+  double IntegrateRelative(const HyxMathInterval& t, double relativeTolerance) const;
 
-  // One root in [low, high], searched from x. Solved when fLow and fHigh have opposite signs, to RelativeEpsilon of x;
-  // otherwise 1 when none is found, and a root within ParametricEpsilon beyond an end gives that end. x stays when
-  // there is none.
+  // Looks for one root in [low, high], starting from x, and leaves it in x. fLow and fHigh are the values of the
+  // function at the two ends.
+  //
+  // When their signs are opposite it always answers HyxMathSuccess, and x is good to RelativeEpsilon(). Otherwise it
+  // may find no root, and then answers HyxMathNotFound and leaves x alone; a root within ParametricEpsilon() beyond an
+  // end gives that end. `option` and the last two arguments are not used; the pointers may be null.
   HyxMathDiagnostic SolveNewton(double low, double high, double fLow, double fHigh, int option, double& x,
                                 const HyxTolerance&, const HyxMathAttrScaleOption*, HyxSoftwareConfiguration*) const;
 
-  // outer(inner(t)), owns both
+  // The new function outer(inner(t)), which the caller deletes. It takes over both arguments, and may delete them at
+  // once. A null one raises HyxFatalError.
   static HyxMathFunctionX* CreateCompositionXDel(HyxMathFunctionX* outer, HyxMathFunctionX* inner);
-  // Cubic arcs through the points, x rising or falling; monotone points give a monotone function. Null for n < 2 or an
-  // x that does neither.
+  // A new function of cubic arcs through the n points (x[i], y[i]), which the caller deletes. Where the points only
+  // rise or only fall, so does the function. It is null when n is below 2, or when x neither strictly rises nor
+  // strictly falls.
   static HyxMathFunctionX* CreateCubicInterpolation(int n, const double* x, const double* y, const HyxTolerance&);
 };
 
-// Base of functions defined outside of this library.
+// A base for functions that are defined outside this library. The arguments of its constructor are not used.
 class HyxMathBasisFunctionX : public HyxMathFunctionX {
 public:
   HyxMathBasisFunctionX(const HyxTolerance&, int) {}
 };
 
-// Base of the functions of this library, where one pass gives all orders and true ranges.
+// The base of this library's own functions. They give the two EvalJet, from which all else is taken, so that their
+// derivatives are exact and their ranges true.
 class HyxMathExactFunctionX : public HyxMathFunctionX {
 public:
   using HyxMathFunctionX::Eval;
   void EvalJet(double t, int order, double* jet) const override = 0;
-  void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override = 0;
+  void EvalJet(const HyxMathInterval& t, int order, HyxMathInterval* jet) const override = 0;
 
   unsigned char IsOption(int mask) const override;
   HyxMathInterval Eval(const HyxMathInterval& t) const override { return Deriv(t, 0); }

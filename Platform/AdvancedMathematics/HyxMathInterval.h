@@ -24,7 +24,7 @@ public:
     const double a = _low * x._low, b = _low * x._high, c = _high * x._low, d = _high * x._high;
     return Around(std::min(std::min(a, b), std::min(c, d)), std::max(std::max(a, b), std::max(c, d)));
   }
-  // Divided by an interval that holds 0: [-HyxMathInfinite, HyxMathInfinite].
+  // Division by an interval that holds 0 gives [-HyxMathInfinite, HyxMathInfinite].
   HyxMathInterval operator/(const HyxMathInterval& x) const {
     if (!(x._low > 0 || x._high < 0)) return {-HyxMathInfinite, HyxMathInfinite};
     const double a = _low / x._low, b = _low / x._high, c = _high / x._low, d = _high / x._high;
@@ -42,7 +42,7 @@ public:
   friend HyxMathInterval operator*(double x, const HyxMathInterval& y) { return y * x; }
   friend HyxMathInterval operator/(double x, const HyxMathInterval& y) { return HyxMathInterval(x) / y; }
 
-  // Both are never below 0.
+  // The results of Square and Sqrt never reach below 0.
   HyxMathInterval Square() const {
     const double a = _low * _low, b = _high * _high;
     return Around(IsContaining(0) ? 0 : std::min(a, b), std::max(a, b)).WithoutNegative();
@@ -51,9 +51,10 @@ public:
     return Around(std::sqrt(std::max(_low, 0.0)), std::sqrt(std::max(_high, 0.0))).WithoutNegative();
   }
 
-  // grows to hold it
+  // Grows this interval until it holds the other.
   void AddInside(const HyxMathInterval& x) { *this = {std::min(_low, x._low), std::max(_high, x._high)}; }
-  // Each end moved into the other: the intersection, or its nearest end when they are apart.
+  // Moves both ends into the other interval. That gives the intersection or, when the two are apart, the other's nearer
+  // end.
   HyxMathInterval ClampTo(const HyxMathInterval& x) const {
     return {std::min(std::max(_low, x._low), x._high), std::min(std::max(_high, x._low), x._high)};
   }

@@ -1,4 +1,5 @@
 #include "HyxMathMxNBandMatrix.h"
+#include "HyxHashedArray.h"
 #include "HyxQelnull.h"
 #include <algorithm>
 
@@ -11,12 +12,12 @@ void HyxMathMxNBandMatrix::SetRowSize(int columns, int bandWidth) {
   if (bandWidth < 1 || columns < bandWidth) HyxQelnull();
   _columns = columns;
   _bandWidth = bandWidth;
-  _gramDiagnostic = 10;
+  _gramDiagnostic = HyxMathSingular;
   SetColSize(0);
 }
 
 void HyxMathMxNBandMatrix::SetMaxColSize(int rows) {
-  const size_t room = std::clamp(rows, 0, 65536 / _bandWidth);
+  const size_t room = std::clamp(rows, 0, HyxMaxReservedAhead / _bandWidth);
   _firstColumns.reserve(room);
   _coefs.reserve(room * _bandWidth);
 }
@@ -29,7 +30,7 @@ void HyxMathMxNBandMatrix::SetColSize(int rows) {
 
 void HyxMathMxNBandMatrix::SetCoef(int firstColumn, const double* values) {
   if (firstColumn < 0 || firstColumn >= _columns) HyxQelnull();
-  // every stored run lies inside the matrix: 0 first, then what fits
+  // Every stored run lies inside the matrix: one that would stick out begins earlier, with zeros.
   const int surplus = std::max(0, firstColumn + _bandWidth - _columns);
   _firstColumns.push_back(firstColumn - surplus);
   _coefs.insert(_coefs.end(), surplus, 0.0);
@@ -59,6 +60,6 @@ void HyxMathMxNBandMatrix::TransGramProduct() {
 }
 
 HyxMathDiagnostic HyxMathMxNBandMatrix::Solve(const double* b, int width, double* x) const {
-  if (_gramDiagnostic == 0) _gram.SolveCholesky(b, x, width);
+  if (_gramDiagnostic == HyxMathSuccess) _gram.SolveCholesky(b, x, width);
   return _gramDiagnostic;
 }

@@ -7,19 +7,20 @@ class HyxMathMxNBandMatrix : public HyxQelVirtual {
 public:
   HyxMathMxNBandMatrix(int rows, int columns, int bandWidth);   // no row yet, room for these
 
-  // A new block, in this order.
   void SetRowSize(int columns, int bandWidth);   // drops all rows
-  void SetMaxColSize(int rows);                  // room for them
-  void SetColSize(int rows);                     // keeps the first ones; 0 drops all
-  // appends a row: bandWidth values from this column on, cut at the last one
+  void SetMaxColSize(int rows);                  // makes room for that many rows
+  void SetColSize(int rows);                     // keeps the first rows; 0 drops all
+  // Appends a row that has `bandWidth` values from that column on. Values beyond the last column are left out.
   void SetCoef(int firstColumn, const double* values);
 
-  void Multiply(const double* in, int width, double* out) const;   // out = A in; two arrays
-  void TransMultiply(double* inout, int width) const;   // b becomes A^T b; the array has room for the larger one
+  // out = A in. The two arrays must differ.
+  void Multiply(const double* in, int width, double* out) const;
+  // Replaces b by A^T b. The array must have room for the larger of the two.
+  void TransMultiply(double* inout, int width) const;
 
   // Least squares: with b = A^T (right side), Solve gives the x for which A x comes nearest to it.
   void TransGramProduct();   // prepares Solve: factors A^T A of the present rows
-  // 10, x untouched: the columns of A are dependent
+  // Answers HyxMathSingular, and leaves x alone, when the columns of A are dependent.
   HyxMathDiagnostic Solve(const double* b, int width, double* x) const;
 
 private:
@@ -32,5 +33,5 @@ private:
   std::vector<int> _firstColumns;   // of each row
   std::vector<double> _coefs;       // row after row
   HyxMathNxNBandSymMatrix _gram{0, 0};
-  HyxMathDiagnostic _gramDiagnostic = 10;
+  HyxMathDiagnostic _gramDiagnostic = HyxMathSingular;
 };

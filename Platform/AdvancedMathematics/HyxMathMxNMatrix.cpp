@@ -20,13 +20,14 @@ void HyxMathMxNMatrix::SetSubMatrix(const HyxMathMxNMatrix& block, int firstRow,
 void HyxMathMxNMatrix::Multiply(const HyxMathMxNMatrix& right, HyxMathMxNMatrix& product) const {
   if (_columns != right._rows) HyxQelnull();
   HyxMathMxNMatrix result(_rows, right._columns);
-  for (int r = 0; r < _rows; ++r)
+  for (int r = 0; r < _rows; ++r) {
     for (int k = 0; k < _columns; ++k) {
       const double factor = GetRow(r)[k];
       const double* from = right.GetRow(k);
       double* to = result.GetRow(r);
       for (int c = 0; c < right._columns; ++c) to[c] += factor * from[c];
     }
+  }
   product = std::move(result);
 }
 
@@ -53,9 +54,14 @@ public:
     for (int k = 0; k < _n; ++k) {
       int pivot = k;
       double best = 0;
-      for (int r = k; r < _n; ++r)
-        if (const double share = std::abs(Row(r)[k]) / largest[r]; share > best) pivot = r, best = share;
-      if (!(best > _n * 0x1p-52)) return 10;
+      for (int r = k; r < _n; ++r) {
+        const double share = std::abs(Row(r)[k]) / largest[r];
+        if (share > best) {
+          pivot = r;
+          best = share;
+        }
+      }
+      if (!(best > _n * 0x1p-52)) return HyxMathSingular;
       std::swap_ranges(Row(k), Row(k + 1), Row(pivot));
       std::swap(largest[k], largest[pivot]);
       for (int r = k + 1; r < _n; ++r) Subtract(Row(r)[k] / Row(k)[k], k, r, k + 1);
@@ -65,7 +71,7 @@ public:
       for (int i = 0; i < _width; ++i) RightSide(k)[i] /= Row(k)[k];
       for (int r = 0; r < k; ++r) Subtract(Row(r)[k], k, r, _n);
     }
-    return 0;
+    return HyxMathSuccess;
   }
 
 private:
@@ -87,7 +93,7 @@ HyxMathDiagnostic HyxMathNxNMatrix::Solve(const double* b, double* x) const {
   for (int r = 0; r < _rows; ++r) *system.RightSide(r) = b[r];
   if (const HyxMathDiagnostic diagnostic = system.Solve()) return diagnostic;
   for (int r = 0; r < _rows; ++r) x[r] = *system.RightSide(r);
-  return 0;
+  return HyxMathSuccess;
 }
 
 HyxMathDiagnostic HyxMathNxNMatrix::Inverse(HyxMathNxNMatrix& out) const {
@@ -97,5 +103,5 @@ HyxMathDiagnostic HyxMathNxNMatrix::Inverse(HyxMathNxNMatrix& out) const {
   if (const HyxMathDiagnostic diagnostic = system.Solve()) return diagnostic;
   out = HyxMathNxNMatrix(_rows);
   for (int r = 0; r < out._rows; ++r) std::copy_n(system.RightSide(r), out._rows, out.GetRow(r));
-  return 0;
+  return HyxMathSuccess;
 }

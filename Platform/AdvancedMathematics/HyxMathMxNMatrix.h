@@ -12,14 +12,18 @@ public:
   void Reset();   // all coefficients 0
   double GetCoef(int row, int column) const { return _coefs[Index(row, column)]; }
   void SetCoef(int row, int column, double value) { _coefs[Index(row, column)] = value; }
-  void GetSizeOfMatrix(int& rows, int& columns) const { rows = _rows, columns = _columns; }
+  void GetSizeOfMatrix(int& rows, int& columns) const {
+    rows = _rows;
+    columns = _columns;
+  }
   const double* GetFullMatrixCoef() const { return _coefs.data(); }
-  // copies it into this one, where it must fit
-  void SetSubMatrix(const HyxMathMxNMatrix&, int firstRow, int firstColumn);
+  // Copies a block into this matrix, in which it must fit.
+  void SetSubMatrix(const HyxMathMxNMatrix& block, int firstRow, int firstColumn);
 
-  // the product takes its size and may be one of both
+  // product = this * right. The product is given the size it needs, and may be one of the two factors.
   void Multiply(const HyxMathMxNMatrix& right, HyxMathMxNMatrix& product) const;
-  void Multiply(const double* x, double* y) const;   // y = this x; two arrays
+  // y = this * x. The two arrays must differ.
+  void Multiply(const double* x, double* y) const;
 
 protected:
   double* GetRow(int row) { return _coefs.data() + static_cast<size_t>(row) * _columns; }
@@ -42,12 +46,14 @@ public:
   using HyxMathMxNMatrix::HyxMathMxNMatrix;
 };
 
-// Square matrix. When it is singular, solving and inverting answer 10 and leave the output alone: no pivot exceeds n *
-// 2^-52 of the largest coefficient in its row. Rows may differ in scale by any factor.
+// A square matrix. When it is singular, Solve and Inverse answer HyxMathSingular and leave their output alone. It
+// counts as singular when no pivot exceeds n * 2^-52 times the largest coefficient of its row, so rows may differ in
+// scale by any factor.
 class HyxMathNxNMatrix : public HyxMathMxNMatrix {
 public:
   explicit HyxMathNxNMatrix(int n) : HyxMathMxNMatrix(n, n) {}
-  HyxMathDiagnostic Solve(const double* b, double* x) const;   // this x = b; b and x may be one array
+  // Solves this * x = b. b and x may be the same array.
+  HyxMathDiagnostic Solve(const double* b, double* x) const;
   HyxMathDiagnostic Inverse(HyxMathNxNMatrix& out) const;
 };
 

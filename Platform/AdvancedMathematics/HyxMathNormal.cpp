@@ -12,7 +12,7 @@ HyxMathNormal::HyxMathNormal(const HyxMathFunctionXY* x, const HyxMathFunctionXY
 HyxMathDiagnostic HyxMathNormal::Eval(double u, double v, int mask, HyxMathVector* n, HyxMathVector* nu,
                                       HyxMathVector* nv, HyxMathVector* nuu, HyxMathVector* nuv,
                                       HyxMathVector* nvv) const {
-  const int order = mask & 4 ? 2 : (mask & 2 ? 1 : 0);
+  const int order = HyxMathOrderOfMask(mask);
   HyxMathVector normal[6];
   const auto evalAt = [&](double u, double v) {
     HyxMathVector surface[10];
@@ -23,12 +23,12 @@ HyxMathDiagnostic HyxMathNormal::Eval(double u, double v, int mask, HyxMathVecto
     }
     return EvalJet(surface, order, normal);
   };
-  const bool isFound = evalAt(u, v) || evalAt(u + 1e-6 * (_u0 - u), v + 1e-6 * (_v0 - v));
+  constexpr double aside = 1e-6;   // the share of the way to the regular place that is gone where there is no normal
+  const bool isFound = evalAt(u, v) || evalAt(u + aside * (_u0 - u), v + aside * (_v0 - v));
   HyxMathVector* const outputs[] = {n, nu, nv, nuu, nuv, nvv};
-  constexpr int masks[] = {1, 2, 2, 4, 4, 4};
   for (int i = 0; i < 6; ++i)
-    if (mask & masks[i] && outputs[i]) *outputs[i] = normal[i];
-  return isFound ? 0 : 10;
+    if (mask & HyxMathMaskOfJetEntry[i] && outputs[i]) *outputs[i] = normal[i];
+  return isFound ? HyxMathSuccess : HyxMathSingular;
 }
 
 // The normal n = m / r and its derivatives, with m = su ^ sv and r = |m|: those of m = r n are solved for those of n.
@@ -37,16 +37,22 @@ bool HyxMathNormal::EvalJet(const HyxMathVector (&s)[10], int order, HyxMathVect
   const HyxMathVector m = su ^ sv;
   const double r = m.Norm();
   if (!(r > HyxTolerance::RelativeEpsilon() * (su.SquareNorm() + sv.SquareNorm()))) return false;
-  const HyxMathVector n = normal[0] = m / r;
+  const HyxMathVector n = m / r;
+  normal[0] = n;
   if (order < 1) return true;
 
-  const HyxMathVector mu = (suu ^ sv) + (su ^ suv), mv = (suv ^ sv) + (su ^ svv);
+  const HyxMathVector mu = (suu ^ sv) + (su ^ suv);
+  const HyxMathVector mv = (suv ^ sv) + (su ^ svv);
   const double ru = n * mu, rv = n * mv;
-  const HyxMathVector nu = normal[1] = (mu - ru * n) / r, nv = normal[2] = (mv - rv * n) / r;
+  const HyxMathVector nu = (mu - ru * n) / r;
+  const HyxMathVector nv = (mv - rv * n) / r;
+  normal[1] = nu;
+  normal[2] = nv;
   if (order < 2) return true;
 
-  const HyxMathVector muu = (suuu ^ sv) + 2 * (suu ^ suv) + (su ^ suuv), muv = (suuv ^ sv) + (suu ^ svv) + (su ^ suvv),
-                      mvv = (suvv ^ sv) + 2 * (suv ^ svv) + (su ^ svvv);
+  const HyxMathVector muu = (suuu ^ sv) + 2 * (suu ^ suv) + (su ^ suuv);
+  const HyxMathVector muv = (suuv ^ sv) + (suu ^ svv) + (su ^ suvv);
+  const HyxMathVector mvv = (suvv ^ sv) + 2 * (suv ^ svv) + (su ^ svvv);
   normal[3] = (muu - (nu * mu + n * muu) * n - 2 * ru * nu) / r;
   normal[4] = (muv - (nv * mu + n * muv) * n - ru * nv - rv * nu) / r;
   normal[5] = (mvv - (nv * mv + n * mvv) * n - 2 * rv * nv) / r;

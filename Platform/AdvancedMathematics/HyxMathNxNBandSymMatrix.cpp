@@ -45,11 +45,11 @@ HyxMathDiagnostic HyxMathNxNBandSymMatrix::Cholesky() {
       const double factor = above[0];
       for (int i = 0; i < GetLength(j) - (k - j); ++i) row[i] -= factor * above[i];
     }
-    if (!(row[0] > _n * 0x1p-52 * diagonal)) return 10;
+    if (!(row[0] > _n * 0x1p-52 * diagonal)) return HyxMathSingular;
     const double root = std::sqrt(row[0]);
     for (int i = 0; i < GetLength(k); ++i) row[i] /= root;
   }
-  return 0;
+  return HyxMathSuccess;
 }
 
 void HyxMathNxNBandSymMatrix::SolveCholesky(const double* b, double* x, int width) const {

@@ -9,7 +9,8 @@ void ToBernstein(int degree, const double* a, int stride, const HyxMathInterval&
   const double low = x.GetLow(), high = x.GetHigh();
   b[0] = a[degree * stride];
   for (int m = 1; m <= degree; ++m) {
-    const double constant = a[(degree - m) * stride], lowPart = low / m, highPart = high / m;
+    const double constant = a[(degree - m) * stride];
+    const double lowPart = low / m, highPart = high / m;
     b[m] = high * b[m - 1] + constant;
     for (int i = m - 1; i > 0; --i) b[i] = (m - i) * lowPart * b[i] + i * highPart * b[i - 1] + constant;
     b[0] = low * b[0] + constant;
@@ -25,14 +26,17 @@ HyxMathInterval HyxMathPolynomRange(const double* c, int du, int dv, int i, int 
   if (rows < 1 || columns < 1) return {};
 
   HyxMathScratch scratch(static_cast<size_t>(rows) * columns + columns + rows);
-  double *alongV = scratch, *row = alongV + static_cast<size_t>(rows) * columns, *column = row + columns;
+  double* const alongV = scratch;
+  double* const row = alongV + static_cast<size_t>(rows) * columns;
+  double* const column = row + columns;
   double magnitude = 0;   // sum of |coefficient| |u|^a |v|^b at the farther ends
   for (int a = rows - 1; a >= 0; --a) {
     const size_t source = static_cast<size_t>(a + i) * (dv + 1) + j;
     double rowMagnitude = 0;
     for (int b = columns - 1; b >= 0; --b) {
       const double derived = HyxMathFallingFactorial(a + i, i) * HyxMathFallingFactorial(b + j, j);
-      const double ofC = derived * c[source + b], ofD = d ? derived * factor * d[source + b] : 0;
+      const double ofC = derived * c[source + b];
+      const double ofD = d ? derived * factor * d[source + b] : 0;
       row[b] = ofC - ofD;
       rowMagnitude = rowMagnitude * Farther(v) + std::abs(ofC) + std::abs(ofD);
     }

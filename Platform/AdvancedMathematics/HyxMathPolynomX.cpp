@@ -67,8 +67,7 @@ double HyxMathPolynomX::Eval(const double& t) const {
 }
 
 void HyxMathPolynomX::EvalJet(double t, int order, double* jet) const {
-  constexpr void (*horner[])(const std::vector<double>&, double, double*) = {Horner<0>, Horner<1>, Horner<2>,
-                                                                             Horner<3>};
+  constexpr decltype(&Horner<0>) horner[] = {Horner<0>, Horner<1>, Horner<2>, Horner<3>};
   horner[order](_coefficients, t - _origin, jet);
 }
 
@@ -79,7 +78,8 @@ void HyxMathPolynomX::EvalJet(const HyxMathInterval& t, int order, HyxMathInterv
 void HyxMathPolynomX::EvalDifference(const HyxMathInterval& t, int order, HyxMathInterval* jet, double factor,
                                      const HyxMathPolynomX* other) const {
   const HyxMathInterval x(t.GetLow() - _origin, t.GetHigh() - _origin);
-  const double *c = GetCoefficients(), *d = other ? other->GetCoefficients() : nullptr;
+  const double* c = GetCoefficients();
+  const double* d = other ? other->GetCoefficients() : nullptr;
   for (int i = 0; i <= order; ++i)
     jet[i] = HyxMathPolynomRange(c, GetDegree(), 0, i, 0, x, HyxMathInterval(), factor, d);
 }
@@ -113,7 +113,7 @@ HyxMathLinearX::HyxMathLinearX(double a0, double a1) : HyxMathPolynomX(1, std::d
 void HyxMathPointsToCubic(double p0, double d0, double p1, double d1, double L, double out[4]) {
   out[0] = p0;
   out[1] = d0;
-  out[2] = out[3] = 0;
+  std::fill(out + 2, out + 4, 0.0);
   if (L == 0) return;
   const double chord = (p1 - p0) / L;
   out[2] = (3 * chord - 2 * d0 - d1) / L;
@@ -124,10 +124,12 @@ void HyxMathHermiteQuintic(double p0, double d0, double e0, double p1, double d1
   out[0] = p0;
   out[1] = d0;
   out[2] = e0 / 2;
-  out[3] = out[4] = out[5] = 0;
+  std::fill(out + 3, out + 6, 0.0);
   if (L == 0) return;
   // What the parabola from the start misses at the other end.
-  const double p = (p1 - p0 - L * (d0 + L * e0 / 2)) / (L * L * L), d = (d1 - d0 - L * e0) / (L * L), e = (e1 - e0) / L;
+  const double p = (p1 - p0 - L * (d0 + L * e0 / 2)) / (L * L * L);
+  const double d = (d1 - d0 - L * e0) / (L * L);
+  const double e = (e1 - e0) / L;
   out[3] = 10 * p - 4 * d + e / 2;
   out[4] = (-15 * p + 7 * d - e) / L;
   out[5] = (6 * p - 3 * d + e / 2) / (L * L);

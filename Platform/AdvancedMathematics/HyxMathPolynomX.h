@@ -7,21 +7,24 @@ class HyxMathPolynomX : public HyxMathExactFunctionX {
 public:
   HyxMathDeclareFunction(HyxMathPolynomX, HyxMathFunctionX, GetPolynomKind());
 
-  HyxMathPolynomX(int degree, const double* coefficients, double origin);   // a_0 first; null = all 0
+  // The coefficients begin with a_0. A null array makes them all 0.
+  HyxMathPolynomX(int degree, const double* coefficients, double origin);
 
   int GetDegree() const { return static_cast<int>(_coefficients.size()) - 1; }
   const double* GetCoefficients() const { return _coefficients.data(); }
   double GetOrigin() const { return _origin; }
   void SetOrigin(double origin) { _origin = origin; }             // coefficients unchanged
   void SetCoefficients(int degree, const double* coefficients);   // origin unchanged
-  void ApplyScalingOnVariable(double c);                          // p(x) becomes p(c x), by a new origin; c not 0
-  void ApplyFormalShiftOnVariable(double s);   // p(x) becomes p(x + s) in powers of x: origin 0, for s = 0 too
+  // p(x) becomes p(c x), which changes the origin too. c must not be 0.
+  void ApplyScalingOnVariable(double c);
+  // p(x) becomes p(x + s), written in powers of x: the origin is 0 afterwards, even for s = 0.
+  void ApplyFormalShiftOnVariable(double s);
 
   using HyxMathExactFunctionX::Eval;
   double Eval(const double& t) const override;
   void EvalJet(double t, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval&, int order, HyxMathInterval* jet) const override;
-  // Ranges of this - factor * other, which is alike: what both have in common cancels out.
+  // The ranges of this - factor * other, in which what both have in common cancels out. IsAlike(*other) must hold.
   void EvalDifference(const HyxMathInterval&, int order, HyxMathInterval* jet, double factor,
                       const HyxMathPolynomX* other) const;
   bool IsAlike(const HyxMathPolynomX& other) const {
@@ -44,11 +47,12 @@ private:
   double _origin;
 };
 
-// The results have the degree (0 at least), coefficients and origin of the answer.
-void Product(const HyxMathPolynomX& a, const HyxMathPolynomX& b, HyxMathPolynomX& result);   // a and b have one origin
+void Product(const HyxMathPolynomX& a, const HyxMathPolynomX& b,
+             HyxMathPolynomX& result);   // a and b share their origin
 void FirstDeriv(const HyxMathPolynomX&, HyxMathPolynomX& result);
 void SecondDeriv(const HyxMathPolynomX&, HyxMathPolynomX& result);
-HyxMathPolynomX* ThirdDeriv(const HyxMathPolynomX&);   // new, the caller's
+// A new polynomial, which the caller deletes.
+HyxMathPolynomX* ThirdDeriv(const HyxMathPolynomX&);
 
 // a0 + a1 x
 class HyxMathLinearX : public HyxMathPolynomX {
@@ -58,7 +62,7 @@ public:
   HyxMathLinearX(double a0, double a1);
 };
 
-// Coefficients, constant first, of the polynomial on [0, L] with these values p, first derivatives d and second
-// derivatives e at its ends.
-void HyxMathPointsToCubic(double p0, double d0, double p1, double d1, double L, double out[4]);   // L = 0: p0, d0, 0, 0
+// Both give the coefficients, the constant first, of the polynomial on [0, L] that has the values p, the first
+// derivatives d and the second derivatives e at its two ends. For L = 0 only the data at the start counts.
+void HyxMathPointsToCubic(double p0, double d0, double p1, double d1, double L, double out[4]);
 void HyxMathHermiteQuintic(double p0, double d0, double e0, double p1, double d1, double e1, double L, double out[6]);

@@ -33,30 +33,33 @@ template <int order> void Horner(const double* c, int du, int dv, double u, doub
     for (int j = 0; i + j <= order; ++j) jet[JetIndex(i, j)] = t[i][j] * factorials[i] * factorials[j];
 }
 
-// The same for a row of points: what the scheme leaves in u, a polynomial in v and its derivatives along u, serves all
-// of them.
+// Horner's scheme for a row of points. What it leaves of u, which is a polynomial in v and its derivatives along u,
+// serves all of them.
 template <int order>
 void HornerRow(const double* c, int du, int dv, double u, int n, const double* v, double originV, double* jets) {
   const int columns = dv + 1;
   HyxMathScratch scratch((order + 1) * columns);
   double* const p = scratch;   // the i-th derivative along u begins at i * columns
   std::fill(p, p + (order + 1) * columns, 0.0);
-  for (int a = du; a >= 0; --a)
+  for (int a = du; a >= 0; --a) {
     for (int b = 0; b < columns; ++b) {
       for (int i = order; i > 0; --i) p[i * columns + b] = p[i * columns + b] * u + p[(i - 1) * columns + b];
       p[b] = p[b] * u + c[a * columns + b];
     }
+  }
 
-  for (int k = 0; k < n; ++k, jets += HyxMathJetSize(order)) {
+  for (int k = 0; k < n; ++k) {
     const double x = v[k] - originV;
     double t[order + 1][order + 1] = {};
-    for (int b = dv; b >= 0; --b)
+    for (int b = dv; b >= 0; --b) {
       for (int i = 0; i <= order; ++i) {
         for (int j = order - i; j > 0; --j) t[i][j] = t[i][j] * x + t[i][j - 1];
         t[i][0] = t[i][0] * x + p[i * columns + b];
       }
+    }
     for (int i = 0; i <= order; ++i)
       for (int j = 0; i + j <= order; ++j) jets[JetIndex(i, j)] = t[i][j] * factorials[i] * factorials[j];
+    jets += HyxMathJetSize(order);
   }
 }
 
@@ -131,7 +134,8 @@ HyxMathPolynomXY::HyxMathPolynomXY(int du, int dv, const double* c, double origi
 
 void HyxMathPolynomXY::SetCoefficients(int du, int dv, const double* c) {
   _c = Copy(du, dv, c);
-  _du = du, _dv = dv;
+  _du = du;
+  _dv = dv;
 }
 
 void HyxMathPolynomXY::EvalJet(double u, double v, int order, double* jet) const {
@@ -146,8 +150,8 @@ void HyxMathPolynomXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& 
 
 void HyxMathPolynomXY::EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order,
                                       HyxMathInterval* jet, double factor, const HyxMathPolynomXY* other) const {
-  const HyxMathInterval x(u.GetLow() - _originU, u.GetHigh() - _originU),
-      y(v.GetLow() - _originV, v.GetHigh() - _originV);
+  const HyxMathInterval x(u.GetLow() - _originU, u.GetHigh() - _originU);
+  const HyxMathInterval y(v.GetLow() - _originV, v.GetHigh() - _originV);
   const double* d = other ? other->_c.data() : nullptr;
   for (int n = 0; n <= order; ++n)
     for (int j = 0; j <= n; ++j)
@@ -179,9 +183,11 @@ void HyxMathPiecewiseXY::EvalJet(double u, double v, int order, double* jet) con
 
 void HyxMathPiecewiseXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order,
                                  HyxMathInterval* jet) const {
-  const int firstU = _u.Find(u.GetLow()), lastU = _u.Find(u.GetHigh()), firstV = _v.Find(v.GetLow()),
-            lastV = _v.Find(v.GetHigh());
-  for (int i = firstU; i <= lastU; ++i)
+  const int firstU = _u.Find(u.GetLow());
+  const int lastU = _u.Find(u.GetHigh());
+  const int firstV = _v.Find(v.GetLow());
+  const int lastV = _v.Find(v.GetHigh());
+  for (int i = firstU; i <= lastU; ++i) {
     for (int j = firstV; j <= lastV; ++j) {
       HyxMathInterval patch[6];
       _parts[i * _v.GetNumberOfPieces() + j]->EvalJet(_u.ToPiece(i, u), _v.ToPiece(j, v), order, patch);
@@ -190,6 +196,7 @@ void HyxMathPiecewiseXY::EvalJet(const HyxMathInterval& u, const HyxMathInterval
         else jet[k].AddInside(patch[k]);
       }
     }
+  }
 }
 
 void HyxMathPiecewiseXY::EvalRow(double u, int n, const double* v, int order, double* jets) const {
@@ -236,8 +243,8 @@ void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterv
   const auto* denominator = dynamic_cast<const HyxMathPolynomXY*>(&*_parts[1]);
   HyxMathInterval d[6];
   if (numerator && denominator && numerator->IsAlike(*denominator)) {
-    // n / d = c + (n - c d) / d. With c the value in the middle, n - c d is small, and 0 along a variable on which n /
-    // d doesn't depend.
+    // n / d = c + (n - c d) / d. With c the value in the middle, n - c d is small. It is 0 along a variable on which
+    // the fraction doesn't depend.
     const double c = Eval(u.GetMiddle(), v.GetMiddle());
     numerator->EvalDifference(u, v, order, jet, c, denominator);
     denominator->EvalJet(u, v, order, d);
@@ -245,22 +252,26 @@ void HyxMathFractionXYDel::EvalJet(const HyxMathInterval& u, const HyxMathInterv
     jet[0] = jet[0] + c;
     return;
   }
-  HyxMathCutRange(u, v, order, jet,
-                  [&](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) {
-                    _parts[0]->EvalJet(u, v, order, jet);
-                    _parts[1]->EvalJet(u, v, order, d);
-                    Divide(order, jet, d);
-                  });
+  const auto formula = [&](const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) {
+    _parts[0]->EvalJet(u, v, order, jet);
+    _parts[1]->EvalJet(u, v, order, d);
+    Divide(order, jet, d);
+  };
+  HyxMathCutRange(u, v, order, jet, formula);
 }
 
 void HyxMathFractionXYDel::EvalRow(double u, int n, const double* v, int order, double* jets) const {
   _parts[0]->EvalRow(u, n, v, order, jets);
+  const int size = HyxMathJetSize(order);
   for (int first = 0; first < n; first += BlockSize) {
     const int count = std::min(n - first, BlockSize);
-    double denominators[BlockSize * HyxMathJetSize(3)], *d = denominators;
+    double denominators[BlockSize * HyxMathJetSize(3)];
     _parts[1]->EvalRow(u, count, v + first, order, denominators);
-    for (int k = 0; k < count; ++k, jets += HyxMathJetSize(order), d += HyxMathJetSize(order))
-      if (*d != 0) Divide(order, jets, d);
+    for (int k = 0; k < count; ++k) {
+      const double* d = denominators + k * size;
+      if (d[0] != 0) Divide(order, jets, d);
+      jets += size;
+    }
   }
 }
 
@@ -269,9 +280,14 @@ HyxMathScaleFunctionXY::HyxMathScaleFunctionXY(HyxMathFunctionXY* f, double valu
 
 template <class T> void HyxMathScaleFunctionXY::Formula(const T& u, const T& v, int order, T* jet) const {
   _parts[0]->EvalJet(u * _uFactor, v * _vFactor, order, jet);
-  double alongU[4] = {_valueFactor}, alongV[4] = {1};   // factors of the derivatives
+  // The factors of the derivatives.
+  double alongU[4] = {_valueFactor};
+  double alongV[4] = {1};
   for (int n = 0; n <= order; ++n) {
-    if (n > 0) alongU[n] = alongU[n - 1] * _uFactor, alongV[n] = alongV[n - 1] * _vFactor;
+    if (n > 0) {
+      alongU[n] = alongU[n - 1] * _uFactor;
+      alongV[n] = alongV[n - 1] * _vFactor;
+    }
     for (int j = 0; j <= n; ++j) jet[JetIndex(n - j, j)] = jet[JetIndex(n - j, j)] * (alongU[n - j] * alongV[j]);
   }
 }

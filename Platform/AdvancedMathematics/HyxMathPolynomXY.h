@@ -7,13 +7,14 @@ public:
   HyxMathDeclareFunction(HyxMathPolynomXY, HyxMathFunctionXY,
                          std::max(_du, _dv) > HyxMathMaxStreamedDegree ? HyxMathNotStreamed : HyxMathStreamedPolynomXY);
 
-  HyxMathPolynomXY(int du, int dv, const double* c, double originU = 0.0, double originV = 0.0);   // null = all 0
-  void SetCoefficients(int du, int dv, const double* c);                                           // origins unchanged
+  // du and dv are the degrees. A null array makes all coefficients 0.
+  HyxMathPolynomXY(int du, int dv, const double* c, double originU = 0.0, double originV = 0.0);
+  void SetCoefficients(int du, int dv, const double* c);   // origins unchanged
 
   void EvalJet(double u, double v, int order, double* jet) const override;
   void EvalJet(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet) const override;
   void EvalRow(double u, int n, const double* v, int order, double* jets) const override;
-  // Ranges of this - factor * other, which is alike: what both have in common cancels out.
+  // The ranges of this - factor * other, in which what both have in common cancels out. IsAlike(*other) must hold.
   void EvalDifference(const HyxMathInterval& u, const HyxMathInterval& v, int order, HyxMathInterval* jet,
                       double factor, const HyxMathPolynomXY* other) const;
   bool IsAlike(const HyxMathPolynomXY& other) const {
@@ -30,12 +31,13 @@ private:
   double _originU, _originV;
 };
 
-// Two-variable functions made of others. Arrays are copied. The ranges of all but the piecewise ones take the functions
-// inside as continuous.
+// The functions from here on are made of others. They copy the arrays that they are given. Except for the piecewise
+// ones, their ranges hold only when the functions inside are continuous.
 
-// patches[i * nv + j] at (u - uBreaks[i] + uStarts[i], v - vBreaks[j] + vStarts[j]), between nu + 1 and nv + 1
-// increasing breaks; null starts = 0. An inner break belongs to the patch before it; the end patches go on beyond the
-// ends. Refers to the patches, of any class.
+// A function of nu by nv patches between nu + 1 and nv + 1 increasing breaks. patches[i * nv + j] is evaluated at (u -
+// uBreaks[i] + uStarts[i], v - vBreaks[j] + vStarts[j]), where null starts count as 0. An inner break belongs to the
+// patch before it, and the outer patches go on beyond the ends. It refers to the patches, which may be of any class,
+// and doesn't own them.
 class HyxMathPiecewiseXY : public HyxMathCompoundXY {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXY, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
@@ -60,7 +62,7 @@ private:
   HyxMathBreaks _u, _v;
 };
 
-// Owns the patches.
+// A HyxMathPiecewiseXY that owns its patches.
 class HyxMathPiecewiseXYDel : public HyxMathPiecewiseXY {
 public:
   HyxMathDeclareFunction(HyxMathPiecewiseXYDel, HyxMathFunctionXY, HyxMathStreamedPiecewiseXY);
@@ -106,5 +108,6 @@ private:
   double _valueFactor, _uFactor, _vFactor;
 };
 
-// New: the sum of coef[i] f[i], plus a constant. Refers to the f[i]. Null: n < 1 or a null f[i].
+// A new function, which the caller deletes: the sum of coef[i] f[i], plus a constant. It refers to the f[i] and doesn't
+// own them. It is null when n is below 1 or an f[i] is null.
 HyxMathFunctionXY* CreateCombination(int n, const HyxMathFunctionXY* const* f, const double* coef, double constant);

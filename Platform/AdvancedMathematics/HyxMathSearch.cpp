@@ -12,12 +12,15 @@
 HyxMathAttrList::HyxMathAttrList() : _tolerance(&HyxGetDefaultTolerance()) {}
 
 namespace {
-constexpr int budget = 4000;   // intervals or rectangles of one search
+constexpr int budget = 4000;      // intervals or rectangles of one search
+constexpr int maxHalvings = 20;   // of the interval, in a search for roots
+// Roots closer together than this share of the interval are one. It is 16 of the smallest parts.
+constexpr double sameRootShare = 0x1p-16;
 
 HyxMathInterval LowHalf(const HyxMathInterval& x) { return {x.GetLow(), x.GetMiddle()}; }
 HyxMathInterval HighHalf(const HyxMathInterval& x) { return {x.GetMiddle(), x.GetHigh()}; }
 bool CanBeHalved(const HyxMathInterval& x) { return x.GetLow() < x.GetMiddle() && x.GetMiddle() < x.GetHigh(); }
-bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }   // not for a NaN
+bool Misses0(const HyxMathInterval& range) { return range.GetLow() > 0 || range.GetHigh() < 0; }   // false for a NaN
 
 // All roots of a function in an interval.
 class RootSearch {
@@ -25,22 +28,26 @@ public:
   RootSearch(const HyxMathFunctionX& function, const HyxMathInterval& whole, const HyxTolerance& tolerance)
       : _function(function), _whole(whole), _tolerance(tolerance) {}
 
-  bool Run() {   // false: the budget is used up
+  // Answers false when the budget is used up.
+  bool Run() {
     AddEnd(_whole.GetLow());
     AddEnd(_whole.GetHigh());
     Search(_whole, 0);
     return _count <= budget;
   }
 
-  // Ascending. Answers within 2^-16 of the whole from each other are one root, and that of smallest |f| stands for
-  // them.
+  // The roots in ascending order. Of answers that lie close together, the one with the smallest |f| stands for all.
   std::vector<double> GetRoots() {
     std::sort(_answers.begin(), _answers.end(), [](const Answer& a, const Answer& b) { return a.x < b.x; });
+    const double closeGap = sameRootShare * _whole.GetWidth();
+    const auto isSmaller = [](const Answer& a, const Answer& b) { return a.size < b.size; };
     std::vector<double> roots;
-    for (auto first = _answers.begin(), end = first; first != _answers.end(); first = end) {
-      for (++end; end != _answers.end() && end->x - std::prev(end)->x <= 0x1p-16 * _whole.GetWidth();) ++end;
-      roots.push_back(
-          std::min_element(first, end, [](const Answer& a, const Answer& b) { return a.size < b.size; })->x);
+    auto first = _answers.begin();
+    while (first != _answers.end()) {
+      auto end = std::next(first);
+      while (end != _answers.end() && end->x - std::prev(end)->x <= closeGap) ++end;
+      roots.push_back(std::min_element(first, end, isSmaller)->x);
+      first = end;
     }
     return roots;
   }
@@ -52,16 +59,19 @@ private:
 
   void Add(double x) { _answers.push_back({x, std::abs(_function.Eval(x))}); }
 
-  void AddEnd(double x) {   // if there is a root, which rounding may have moved out of the interval
+  // Adds an end of the interval if it has a root, which rounding may have moved to just outside.
+  void AddEnd(double x) {
     if (std::abs(_function.Eval(x)) < _tolerance.ParametricEpsilon() * std::abs(_function.EvalFirstDeriv(x))) Add(x);
   }
 
   void Search(const HyxMathInterval& part, int depth) {
-    if (++_count > budget) return;
+    ++_count;
+    if (_count > budget) return;
     HyxMathInterval ranges[2];   // of the value and the first derivative
     _function.EvalJet(part, 1, ranges);
     if (Misses0(ranges[0])) return;
-    const bool isMonotone = Misses0(ranges[1]), isSmallest = depth == 20 || !CanBeHalved(part);
+    const bool isMonotone = Misses0(ranges[1]);
+    const bool isSmallest = depth == maxHalvings || !CanBeHalved(part);
     if (isMonotone || isSmallest) AddSignChange(part);
     if (isMonotone) return;
     if (isSmallest) {   // a multiple root
@@ -73,13 +83,14 @@ private:
   }
 
   void AddSignChange(const HyxMathInterval& part) {
-    const double low = part.GetLow(), high = part.GetHigh(), fLow = _function.Eval(low), fHigh = _function.Eval(high);
+    const double low = part.GetLow(), high = part.GetHigh();
+    const double fLow = _function.Eval(low);
+    const double fHigh = _function.Eval(high);
     if (fLow == 0) return Add(low);
     if (fHigh == 0) return Add(high);
+    if ((fLow < 0) == (fHigh < 0)) return;
     double x = part.GetMiddle();
-    if ((fLow < 0) != (fHigh < 0) &&
-        _function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == 0)
-      Add(x);
+    if (_function.SolveNewton(low, high, fLow, fHigh, 0, x, _tolerance, nullptr, nullptr) == HyxMathSuccess) Add(x);
   }
 
   const HyxMathFunctionX& _function;
@@ -105,23 +116,28 @@ constexpr Sense Minimum = 1, Maximum = -1;
 
 struct Extremum {
   double u, v;    // a place of the extreme value
-  bool isFound;   // no value met is a number otherwise
+  bool isFound;   // false when no value met is a number
   double bound;   // no value lies beyond
 };
 
 // The smallest or largest value of a continuous function over a rectangle. The part whose range reaches farthest is
-// halved, until none reaches beyond the best value met. `ranges(u, v, out)` gives the ranges of f, fu and fv, `value(u,
-// v)` that of f.
+// halved, until none reaches beyond the best value met. `ranges(u, v, out)` gives the ranges of f, fu and fv, and
+// `value(u, v)` the value of f.
 template <class Ranges, class Value>
 Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathInterval& wholeV,
                       const HyxTolerance& tolerance, const Ranges& ranges, const Value& value) {
   // From here on the smallest value is looked for, of f or -f.
-  double bestU = wholeU.GetLow(), bestV = wholeV.GetLow(), best = HyxdoubleMax;
+  double bestU = wholeU.GetLow(), bestV = wholeV.GetLow();
+  double best = HyxdoubleMax;
   const auto isBetter = [&](double f) {
     return f < best - tolerance.RelativeEpsilon() * (std::abs(best) + tolerance.Scale());
   };
   const auto visit = [&](double u, double v) {
-    if (const double f = sense * value(u, v); isBetter(f)) bestU = u, bestV = v, best = f;
+    const double f = sense * value(u, v);
+    if (!isBetter(f)) return;
+    bestU = u;
+    bestV = v;
+    best = f;
   };
   for (const double u : {wholeU.GetLow(), wholeU.GetHigh()})
     for (const double v : {wholeV.GetLow(), wholeV.GetHigh()}) visit(u, v);
@@ -140,7 +156,8 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
       ranges(u, v, range);
       if (sense == Maximum) std::transform(range, range + 3, range, std::negate());
       const double widthU = u.GetWidth(), widthV = v.GetWidth();
-      u = GetLowestPart(u, range[1]), v = GetLowestPart(v, range[2]);
+      u = GetLowestPart(u, range[1]);
+      v = GetLowestPart(v, range[2]);
       isShrinking = u.GetWidth() < widthU || v.GetWidth() < widthV;
     }
     visit(u.GetMiddle(), v.GetMiddle());
@@ -153,8 +170,13 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
     const Part part = parts.top();
     if (!CanBeHalved(part.isHalvedAlongU ? part.u : part.v)) break;
     parts.pop();
-    if (part.isHalvedAlongU) add(LowHalf(part.u), part.v), add(HighHalf(part.u), part.v);
-    else add(part.u, LowHalf(part.v)), add(part.u, HighHalf(part.v));
+    if (part.isHalvedAlongU) {
+      add(LowHalf(part.u), part.v);
+      add(HighHalf(part.u), part.v);
+    } else {
+      add(part.u, LowHalf(part.v));
+      add(part.u, HighHalf(part.v));
+    }
   }
   return {bestU, bestV, best < HyxdoubleMax, sense * parts.top().bound};
 }
@@ -162,8 +184,10 @@ Extremum FindExtremum(Sense sense, const HyxMathInterval& wholeU, const HyxMathI
 // Newton's steps on the derivative, from a place that is near already, as long as they get shorter and the value gets
 // no worse.
 double Polish(Sense sense, const HyxMathFunctionX& function, const HyxMathInterval& whole, double x) {
-  double last = 0x1p-10 * whole.GetWidth();
-  for (int i = 0; i < 20; ++i) {
+  constexpr int maxSteps = 20;
+  constexpr double longestStepShare = 0x1p-10;   // of the interval
+  double last = longestStepShare * whole.GetWidth();
+  for (int i = 0; i < maxSteps; ++i) {
     const double step = -function.EvalFirstDeriv(x) / function.EvalSecondDeriv(x);
     if (!(std::abs(step) < last)) break;
     const double next = std::clamp(x + step, whole.GetLow(), whole.GetHigh());
@@ -183,10 +207,10 @@ HyxMathDiagnostic AddExtremum(Sense sense, const HyxMathFunctionX* function, con
   };
   const auto value = [&](double t, double) { return function->Eval(t); };
   const Extremum extremum = FindExtremum(sense, whole, HyxMathInterval(), attributes.GetTolerance(), ranges, value);
-  if (!extremum.isFound) return 1;
+  if (!extremum.isFound) return HyxMathNotFound;
   const double x = Polish(sense, *function, whole, extremum.u);
   where.AddPoint(&x);
-  return 0;
+  return HyxMathSuccess;
 }
 }
 
@@ -195,9 +219,9 @@ HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMath
                                  HyxMathSetOfPointsND& roots) {
   if (!function || roots.GetDimension() != 1) HyxQelnull();
   RootSearch search(*function, whole, attributes.GetTolerance());
-  if (!search.Run()) return 1;
+  if (!search.Run()) return HyxMathNotFound;
   for (const double root : search.GetRoots()) roots.AddPoint(&root);
-  return 0;
+  return HyxMathSuccess;
 }
 
 HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,

@@ -9,46 +9,65 @@ class HyxMathSetOfPointsND;
 class HyxSoftwareConfiguration;
 class HyxTolerance;
 
+// Searches over a whole interval or rectangle. They work on the ranges of the function, so they miss nothing where
+// those are true, as with the functions of this library. With estimated ranges they are as good as the estimates. Each
+// search looks at about 4000 parts of its domain at most.
+//
+// A null function, or a set of results whose dimension is not 1, raises HyxFatalError. The configuration is not used
+// and may be null.
+
+// Gives a search its tolerance, which is not copied and must outlive the search.
 class HyxMathAttrTolObject {
 public:
-  explicit HyxMathAttrTolObject(const HyxTolerance& tolerance) : _tolerance(tolerance) {}   // which must outlive it
+  explicit HyxMathAttrTolObject(const HyxTolerance& tolerance) : _tolerance(tolerance) {}
   const HyxTolerance& GetTolerance() const { return _tolerance; }
 
 private:
   const HyxTolerance& _tolerance;
 };
 
-class HyxMathAttrScaleOption {   // accepted, without effect: the scale comes from the tolerance
+// It is accepted but has no effect, because the scale comes from the tolerance. Pass HyxMathAttrScaleOption({}, {}).
+class HyxMathAttrScaleOption {
 public:
   HyxMathAttrScaleOption(std::initializer_list<int>, std::initializer_list<int>) {}
 };
 
-// Settings of a search.
+// The settings of a search. Only the tolerance counts, which is HyxGetDefaultTolerance() until another is added.
 class HyxMathAttrList {
 public:
-  HyxMathAttrList();   // the default tolerance
+  HyxMathAttrList();
   void Add(const HyxMathAttrTolObject& attribute) { _tolerance = &attribute.GetTolerance(); }
+  // These two have no effect. What ("AbsoluteExtremum", 1) asks for, the searches do anyway.
   void Add(const HyxMathAttrScaleOption&) {}
-  void Add(const char* /*name*/, int /*value*/) {}   // ("AbsoluteExtremum", 1): what the searches do anyway
+  void Add(const char* /*name*/, int /*value*/) {}
   const HyxTolerance& GetTolerance() const { return *_tolerance; }
 
 private:
   const HyxTolerance* _tolerance;
 };
 
-// All roots in the interval, ascending, appended to a set of dimension 1; having none is a success. 1 and no roots when
-// the function is 0 over a stretch. Double roots are good to 1e-6 of the interval, triple ones to 1e-5; roots within
-// 2^-16 of it count as one.
-HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&,
-                                 HyxSoftwareConfiguration*, HyxMathSetOfPointsND& roots);
+// Appends all roots in the interval to `roots`, in ascending order, and answers HyxMathSuccess, also when there are
+// none. When the search doesn't come to an end, as with a function that is 0 over a stretch, it appends nothing and
+// answers HyxMathNotFound.
+//
+// A double root is good to 1e-6 of the interval's width, a triple one to 1e-5. Roots closer together than 2^-16 of that
+// width count as one.
+HyxMathDiagnostic SolveFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                 const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                 HyxMathSetOfPointsND& roots);
 
-// Append the place of the absolute extremum, ends included, to a set of dimension 1; the low end for a constant
-// function.
-HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&,
-                                    HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where);
-HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX*, const HyxMathInterval&, const HyxMathAttrList&,
-                                    HyxSoftwareConfiguration*, HyxMathSetOfPointsND& where);
+// Both append one parameter to `where`: that of the smallest, or the largest, value in the whole interval, its ends
+// included. For a constant function it is the low end. They answer HyxMathSuccess; or HyxMathNotFound, appending
+// nothing, when no value that they meet is a number.
+HyxMathDiagnostic MinimizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                    HyxMathSetOfPointsND& where);
+HyxMathDiagnostic MaximizeFunctionX(const HyxMathFunctionX* function, const HyxMathInterval& whole,
+                                    const HyxMathAttrList& attributes, HyxSoftwareConfiguration*,
+                                    HyxMathSetOfPointsND& where);
 
-// Range of a continuous function over the rectangle u x v, never smaller than the true one.
-void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY*, const HyxMathInterval& u, const HyxMathInterval& v,
-                                   const HyxTolerance&, const HyxMathAttrScaleOption&, double& low, double& high);
+// Gives bounds between which a continuous function stays over the rectangle u x v. They are as tight as the search can
+// make them, and never tighter than the true ones.
+void ComputeOptimalImageFunctionXY(const HyxMathFunctionXY* function, const HyxMathInterval& u,
+                                   const HyxMathInterval& v, const HyxTolerance&, const HyxMathAttrScaleOption&,
+                                   double& low, double& high);

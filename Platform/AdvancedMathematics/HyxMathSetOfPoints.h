@@ -5,32 +5,39 @@
 #include <algorithm>
 #include <vector>
 
-// Growing array; positions count from 0.
+// An array of points, vectors or integers that grows as needed. Positions count from 0. A position outside the array,
+// or a negative size, raises HyxFatalError.
 template <class T> class HyxMathSetOf : public HyxQelVirtual {
 public:
-  explicit HyxMathSetOf(int n = 0) { SetNumberOfElements(n); }   // n elements of value 0
-  HyxMathSetOf(int n, const T* elements) {                       // copies them
+  // It begins with n elements that are all 0, not with room for n: AddPoint appends behind them.
+  explicit HyxMathSetOf(int n = 0) { SetNumberOfElements(n); }
+  // Copies the n elements.
+  HyxMathSetOf(int n, const T* elements) {
     if (n < 0 || (n > 0 && !elements)) HyxQelnull();
     _elements.assign(elements, elements + n);
   }
 
   int GetNumberOfPoints() const { return static_cast<int>(_elements.size()); }
-  void SetNumberOfElements(int n) {   // elements are kept, new ones are 0
+  // Keeps the first n elements; those that are added are 0.
+  void SetNumberOfElements(int n) {
     if (n < 0) HyxQelnull();
     _elements.resize(n);
   }
 
+  // The reference is valid until the size changes or Compress is called.
   const T& GetPoint(int i) const { return _elements[Index(i)]; }
   void GetPoint(int i, T& out) const { out = GetPoint(i); }
   void SetPoint(int i, const T& value) { _elements[Index(i)] = value; }
   void AddPoint(const T& value) { _elements.push_back(value); }
 
-  T* GetPoints() const {   // a new array of all; the caller frees it with delete[]
+  // A new array with copies of all elements, which the caller frees with delete[].
+  T* GetPoints() const {
     T* copy = new T[_elements.size()];
     std::copy(_elements.begin(), _elements.end(), copy);
     return copy;
   }
-  void Compress() { _elements.shrink_to_fit(); }   // gives unused memory back
+  // Gives unused memory back.
+  void Compress() { _elements.shrink_to_fit(); }
 
 private:
   int Index(int i) const {
@@ -55,26 +62,31 @@ public:
   using HyxMathSetOf::HyxMathSetOf;
 };
 
-// Rectangular array, stored row after row. On a surface the row counts along u, the column along v.
+// A rectangular array of points or vectors, stored row after row. On a surface the row counts along u, and the column
+// along v. Rows and columns count from 0. One outside the grid, or a negative size, raises HyxFatalError.
 template <class T> class HyxMathGridOf : public HyxQelVirtual {
 public:
-  explicit HyxMathGridOf(int rows = 0, int columns = 0, const T* elements = nullptr) {   // copies them; null: all 0
+  // Copies rows * columns elements, row after row. With a null array, all elements are 0.
+  explicit HyxMathGridOf(int rows = 0, int columns = 0, const T* elements = nullptr) {
     SetNumberOfElements(rows, columns);
     if (elements) std::copy_n(elements, _elements.size(), _elements.begin());
   }
 
   int GetNumberOfRows() const { return _rows; }
   int GetNumberOfColumns() const { return _columns; }
-  void SetNumberOfElements(int rows, int columns) {   // all elements become 0
+  // Gives the grid a new size. ALL elements become 0, also those that were there.
+  void SetNumberOfElements(int rows, int columns) {
     if (rows < 0 || columns < 0) HyxQelnull();
     _elements.assign(static_cast<size_t>(rows) * columns, T());
-    _rows = rows, _columns = columns;
+    _rows = rows;
+    _columns = columns;
   }
 
   const T& GetPoint(int row, int column) const { return _elements[Index(row, column)]; }
   void GetPoint(int row, int column, T& out) const { out = GetPoint(row, column); }
   void SetPoint(int row, int column, const T& value) { _elements[Index(row, column)] = value; }
-  void Compress() { _elements.shrink_to_fit(); }   // gives unused memory back
+  // Gives unused memory back.
+  void Compress() { _elements.shrink_to_fit(); }
 
 private:
   size_t Index(int row, int column) const {
@@ -91,7 +103,8 @@ class HyxMathGridOfPoints : public HyxMathGridOf<HyxMathPoint> {
 public:
   using HyxMathGridOf::HyxMathGridOf;
 };
-// 2 columns a point hold first derivatives, 3 second ones
+// Where it holds the derivatives of a surface at a grid of points, each point has 2 columns for its first derivatives,
+// or 3 for its second ones.
 class HyxMathGridOfVectors : public HyxMathGridOf<HyxMathVector> {
 public:
   using HyxMathGridOf::HyxMathGridOf;

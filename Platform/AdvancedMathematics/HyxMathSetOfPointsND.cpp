@@ -1,4 +1,5 @@
 #include "HyxMathSetOfPointsND.h"
+#include "HyxHashedArray.h"
 #include "HyxMathAxis.h"
 #include "HyxQelnull.h"
 #include <algorithm>
@@ -13,7 +14,7 @@ HyxMathSetOfPointsND::HyxMathSetOfPointsND(int dimension, int capacity)
 HyxMathSetOfPointsND::HyxMathSetOfPointsND(int dimension, int capacity, bool hasVectors)
     : _dimension(dimension), _rowSize(hasVectors ? 2 * dimension : dimension) {
   if (dimension < 1) HyxQelnull();
-  _values.reserve(std::clamp(capacity, 0, 65536 / _rowSize) * _rowSize);
+  _values.reserve(std::clamp(capacity, 0, HyxMaxReservedAhead / _rowSize) * _rowSize);
 }
 
 int HyxMathSetOfPointsND::IsAKindOf(const char* className) const {
@@ -93,11 +94,15 @@ void HyxMathSetOfPointsND::InitializeParameters(double* t) const {
   double total = 0;
   for (int i = 1; i < n; ++i) {
     double square = 0;
-    for (int c = 0; c < _dimension; ++c)
-      square += (GetRow(i)[c] - GetRow(i - 1)[c]) * (GetRow(i)[c] - GetRow(i - 1)[c]);
-    total += t[i] = std::sqrt(square);
+    for (int c = 0; c < _dimension; ++c) {
+      const double difference = GetRow(i)[c] - GetRow(i - 1)[c];
+      square += difference * difference;
+    }
+    t[i] = std::sqrt(square);
+    total += t[i];
   }
-  for (int i = 1; i < n; ++i) t[i] = t[i - 1] + (total > 0 ? std::max(t[i], 1e-6 * total) : 1);
+  constexpr double shortestChordShare = 1e-6;   // of the total; it keeps the parameters of equal points apart
+  for (int i = 1; i < n; ++i) t[i] = t[i - 1] + (total > 0 ? std::max(t[i], shortestChordShare * total) : 1);
 }
 
 namespace {
@@ -115,14 +120,17 @@ void SolveInnerSlopes(const std::vector<double>& w, double* m) {
   for (int i = last - 1; i > 0; --i) m[i] -= upper[i] * m[i + 1];
 }
 
-// The same for a closed spline, whose last point is the first; m[0] holds the right side of that point.
+// The slopes m of a closed C2 cubic spline, whose last point is the first. On entry m holds the right sides of the
+// equations of SolveInnerSlopes, and m[0] that of the first point.
 void SolveClosedSlopes(const std::vector<double>& w, double* m) {
   const int last = static_cast<int>(w.size()) - 1;
   const double right = m[0];
-  m[0] = m[last] = 0;
+  m[0] = 0;
+  m[last] = 0;
   SolveInnerSlopes(w, m);
   std::vector<double> response(w.size());   // of the inner slopes to a slope of 1 at both ends
-  response[0] = response[last] = 1;
+  response[0] = 1;
+  response[last] = 1;
   SolveInnerSlopes(w, response.data());
   const double slope =
       (right - w[0] * m[last - 1] - (1 - w[0]) * m[1]) / (2 + w[0] * response[last - 1] + (1 - w[0]) * response[1]);
@@ -151,7 +159,8 @@ void HyxMathSetOfPointsND::ComputeTangents(const double* t, double* out) const {
       SolveClosedSlopes(w, slopes);
       continue;
     }
-    slopes[0] = slopes[last] = chords[0];   // 0 for a single point
+    slopes[0] = chords[0];   // 0 for a single point
+    slopes[last] = chords[0];
     if (last >= 2) {
       slopes[0] += (1 - w[1]) * (chords[0] - chords[1]);
       slopes[last] = chords[last - 1] + w[last - 1] * (chords[last - 1] - chords[last - 2]);

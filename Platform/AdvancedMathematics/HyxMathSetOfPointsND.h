@@ -3,11 +3,13 @@
 #include <utility>
 #include <vector>
 
-// Points of any dimension, walked by index from 0. Arrays of callers hold `dimension` doubles a point unless said
-// otherwise.
+// A list of points that all have the same number of coordinates, the dimension. Points and coordinates count from 0. A
+// point is given and taken as an array of `dimension` doubles, which is copied. A null array, or a position outside the
+// list, raises HyxFatalError.
 class HyxMathSetOfPointsND : public HyxQelVirtual {
 public:
-  HyxMathSetOfPointsND(int dimension, int capacity);   // empty; the capacity is a hint
+  // An empty list. The dimension is 1 at least; the capacity is only a hint.
+  HyxMathSetOfPointsND(int dimension, int capacity);
   virtual int IsAKindOf(const char* className) const;
 
   int GetDimension() const { return _dimension; }
@@ -17,40 +19,49 @@ public:
   void SetPoint(int i, const double* point);
   void RemoveAll() { _values.clear(); }
 
-  int IsPeriodic() const { return _isPeriodic; }   // the last point repeats the first
+  // In a periodic list the last point repeats the first. The caller adds that point: SetPeriodic only sets the mark.
+  int IsPeriodic() const { return _isPeriodic; }
   void SetPeriodic(int periodic) { _isPeriodic = periodic != 0; }
 
-  // These three keep each vector of a derived set with its point.
-  void AutoInvert();       // reverses the order; vectors keep their sense
-  void Sort(int column);   // by this coordinate, increasing; equal ones keep their order
-  // drops points closer than this to an earlier kept one in this coordinate
+  // AutoInvert, Sort and RemoveMultiplePoints keep each vector of a HyxMathSetOfPointsNDWithVectors with its point.
+
+  // Reverses the order of the points. Vectors keep their sense; end tangents change ends and keep their sense too.
+  void AutoInvert();
+  // Sorts the points by the coordinate `column`, increasing. Equal ones keep their order.
+  void Sort(int column);
+  // Removes each point whose coordinate `column` is closer than the tolerance to that of an earlier point that stays.
   void RemoveMultiplePoints(double tolerance, int column);
 
-  // Parameters by chord length: t[0] = 0, strictly increasing. A chord below 1e-6 of their total counts as that; a
-  // total of 0 gives steps of 1.
+  // Writes one parameter for each point, by chord length: t[0] is 0, and each next one adds the distance to the next
+  // point. They always increase strictly: a chord counts as 1e-6 of the total length at least, and when all points are
+  // equal the steps are 1.
   void InitializeParameters(double* t) const;
-  // Derivatives at the points of the C2 cubic spline through them; coordinate c of point i goes to out[c * n + i]. A
-  // periodic set of 4 points or more gives the closed spline; else the ends take the slope of the parabola through the
-  // nearest 3 points, 2 points that of their chord, 1 point 0. HyxMathInputError unless t increases strictly.
+  // Writes the first derivatives of the C2 cubic spline that passes through point i at the parameter t[i]. With n
+  // points, coordinate c of the derivative at point i goes to out[c * n + i]: first all x, then all y, and so on.
+  // Parameters that don't increase strictly raise HyxMathInputError.
+  //
+  // A periodic list of 4 points or more gives a closed spline. Otherwise each end takes the slope of the parabola
+  // through the nearest 3 points; 2 points take the slope of their chord, and a single point 0.
   void ComputeTangents(const double* t, double* out) const;
 
 protected:
   HyxMathSetOfPointsND(int dimension, int capacity, bool hasVectors);
-  void AddRow(const double* point, const double* vector);   // the vector may be null: 0
+  void AddRow(const double* point, const double* vector);   // a null vector stands for zeros
   const double* GetVectorOf(int i) const;
 
-  std::vector<double> _firstTangent, _lastTangent;   // end slopes given to ComputeTangents; empty: none
+  std::vector<double> _firstTangent, _lastTangent;   // the end slopes for ComputeTangents; empty when not given
 
 private:
   double* GetRow(int i) { return const_cast<double*>(std::as_const(*this).GetRow(i)); }
   const double* GetRow(int i) const;             // the point, then its vector if the set has them
-  void KeepRows(const std::vector<int>& rows);   // these, in this order
+  void KeepRows(const std::vector<int>& rows);   // keeps only these, in this order
 
   int _dimension, _rowSize;
   bool _isPeriodic = false;
   std::vector<double> _values;   // row after row
 };
 
+// A list in which each point has a vector of the same dimension. A point added with AddPoint has the null vector.
 class HyxMathSetOfPointsNDWithVectors : public HyxMathSetOfPointsND {
 public:
   HyxMathSetOfPointsNDWithVectors(int dimension, int capacity) : HyxMathSetOfPointsND(dimension, capacity, true) {}
@@ -60,7 +71,8 @@ public:
   void GetVector(int i, double* out) const;
 };
 
-// ComputeTangents starts and ends with the slopes given here.
+// A list whose ComputeTangents begins and ends with the derivatives that are set here. An end without one takes its
+// usual slope. With either of them set, the spline is not closed, even when the list is periodic.
 class HyxMathSetOfPointsNDTwoTangents : public HyxMathSetOfPointsND {
 public:
   using HyxMathSetOfPointsND::HyxMathSetOfPointsND;

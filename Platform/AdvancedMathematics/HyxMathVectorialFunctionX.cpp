@@ -11,14 +11,14 @@ HyxMathVectorialFunctionX::HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, 
   if (dimension < 1) HyxQelnull();
 }
 
-unsigned char HyxMathVectorialFunctionX::IsOption(int mask) const { return !(mask & ~(1 | 2 | 4)); }
+unsigned char HyxMathVectorialFunctionX::IsOption(int mask) const { return !(mask & ~HyxMathMaskUpToSecond); }
 
 void HyxMathVectorialFunctionX::Sample(const HyxMathInterval& range, HyxMathSetOfPointsNDWithVectors* values,
                                        HyxMathSetOfPointsND* parameters, HyxMathAttrList*) {
   if (!values || values->GetDimension() != _dimension || !parameters || parameters->GetDimension() != 1) HyxQelnull();
   const double length = range.GetWidth();
-  _diagnostic = length > 0 ? 0 : 4;
-  if (_diagnostic != 0) return;
+  _diagnostic = length > 0 ? HyxMathSuccess : HyxMathInconsistentInput;
+  if (_diagnostic != HyxMathSuccess) return;
 
   struct Node {
     double t;
@@ -44,6 +44,7 @@ void HyxMathVectorialFunctionX::Sample(const HyxMathInterval& range, HyxMathSetO
   for (int i = arcs; i >= 0; --i) ahead.push_back(evaluate(HyxMathEvenParameter(range, i, arcs + 1)));
   for (Node last = ahead.back(); !ahead.empty();) {
     const double arc = ahead.back().t - last.t;
+    // A length of 1.5 times the finest arc lies safely between that arc and the one twice as long.
     if (arc > 1.5 * length / (arcs << halvings)) {
       if (Node middle = evaluate(last.t + arc / 2); isFar(last, ahead.back(), middle)) {
         ahead.push_back(std::move(middle));
@@ -69,7 +70,7 @@ void HyxMathVectorialFunctionX::Eval(double t, double* f, double* df) {
 }
 
 void HyxMathVectorialFunctionX::EvalFirstDeriv(double t, double* df) {
-  const double step = 6e-6 * std::max(1.0, std::abs(t));
+  const double step = HyxMathDifferenceSteps[0] * std::max(1.0, std::abs(t));
   std::vector<double> before(_dimension);
   Eval(t - step, before.data());
   Eval(t + step, df);
@@ -77,7 +78,7 @@ void HyxMathVectorialFunctionX::EvalFirstDeriv(double t, double* df) {
 }
 
 void HyxMathVectorialFunctionX::EvalSecondDeriv(double t, double* d2f) {
-  const double step = 1e-4 * std::max(1.0, std::abs(t));
+  const double step = HyxMathDifferenceSteps[1] * std::max(1.0, std::abs(t));
   std::vector<double> before(_dimension), value(_dimension);
   Eval(t - step, before.data());
   Eval(t, value.data());

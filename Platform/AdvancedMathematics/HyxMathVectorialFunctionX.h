@@ -13,29 +13,33 @@ class HyxTolerance;
 // other Eval back with `using`.
 class HyxMathVectorialFunctionX : public HyxQelVirtual {
 public:
-  HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, int dimension, const HyxTolerance&);   // refers to the tolerance
+  // It refers to the tolerance, which must outlive it.
+  HyxMathVectorialFunctionX(HyxSoftwareConfiguration*, int dimension, const HyxTolerance&);
 
-  // 1 for any sum of 1 (value), 2 (first derivative) and 4 (second derivative)
+  // Answers 1 for any sum of HyxMathMaskValue, HyxMathMaskFirst and HyxMathMaskSecond.
   virtual unsigned char IsOption(int mask) const;
   // Appends increasing parameters, both ends included, and the value and first derivative at each: close enough for the
   // cubics between them to follow the function within the resolution, 8 to 1024 arcs.
   virtual void Sample(const HyxMathInterval&, HyxMathSetOfPointsNDWithVectors* values, HyxMathSetOfPointsND* parameters,
                       HyxMathAttrList*);
-  // of the last Sample; 4: no length, nothing appended
+  // How the last Sample ended. HyxMathInconsistentInput says that its interval had no length and nothing was appended.
   virtual HyxMathDiagnostic GetDiagnostic() const { return _diagnostic; }
 
   virtual void Eval(double t, double* f, double* df, double* d2f);
   virtual void Eval(double t, double* f, double* df);
   virtual void Eval(double t, double* f) = 0;
-  virtual void EvalFirstDeriv(double t, double* df);     // central differences of the value alone, as the next one:
-  virtual void EvalSecondDeriv(double t, double* d2f);   // derived classes check their own derivatives against them
+  // Here EvalFirstDeriv and EvalSecondDeriv are central differences of the value alone, so a derived class can check
+  // its own derivatives against them.
+  virtual void EvalFirstDeriv(double t, double* df);
+  virtual void EvalSecondDeriv(double t, double* d2f);
   virtual void EvalDeriv(double t, double* df, double* d2f);
 
-  void SetOKScaleReviewed() {}   // no effect, as the next one
+  // These two have no effect.
+  void SetOKScaleReviewed() {}
   void SetNoInstability() {}
 
 private:
   int _dimension;
   const HyxTolerance& _tolerance;
-  HyxMathDiagnostic _diagnostic = 0;
+  HyxMathDiagnostic _diagnostic = HyxMathSuccess;
 };

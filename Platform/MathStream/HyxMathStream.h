@@ -3,12 +3,12 @@
 #include "HyxQelVirtual.h"
 #include "HyxQelnull.h"
 
-// The stream that callers hold: a handle on its implementation, which does all the work. Without one, every function is
-// a fatal trap. A plain stream is HyxMathStream(new HyxMathStreamImpl); derived classes install their own
-// implementation.
+// The stream that callers hold. It is a handle on a HyxMathStreamImpl, which does all the work; without one, every
+// operation raises HyxFatalError. A plain stream is HyxMathStream(new HyxMathStreamImpl). Derived classes install an
+// implementation of their own.
 class HyxMathStream : public HyxStreamValues<HyxMathStream, HyxQelVirtual> {
 public:
-  // takes over its creation reference, and becomes its owner when it has none
+  // Takes over the reference that the implementation was made with, and becomes its owner unless it has one.
   explicit HyxMathStream(HyxMathStreamImpl* = nullptr);
   HyxMathStream(const HyxMathStream&) = delete;
   HyxMathStream& operator=(const HyxMathStream&) = delete;
@@ -17,7 +17,7 @@ public:
   HyxMathStreamImpl* GetImpl() const { return _Impl; }
   HyxStream& Area() const { return Impl().Area(); }
 
-  // As the implementation has them.
+  // The operations from here on call those of the same name in HyxMathStreamImpl.h, where they are explained.
   u64 GetLength() const { return Impl().GetLength(); }
   u64 GetCurrentPosition() const { return Impl().GetCurrentPosition(); }
   void Reset() { Impl().Reset(); }

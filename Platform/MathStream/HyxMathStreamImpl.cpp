@@ -28,7 +28,8 @@ constexpr unsigned streamHeaderBytes = 9;
 // Object header: flags, type, tag, three bytes of state, length of its own data; of a container then the length of its
 // nested records.
 constexpr short containerType = 1;
-constexpr unsigned char alwaysFlag = 0x02, containerFlag = 0x04;
+constexpr unsigned char alwaysFlag = HyxQelHeaderObjectStream::AlwaysSet;
+constexpr unsigned char containerFlag = HyxQelHeaderObjectStream::RootContainer;
 constexpr unsigned ownLengthOffset = 10, nestedLengthOffset = 18, containerHeaderBytes = 26;
 
 // Attribute header: number, kind, length of what follows.
@@ -52,9 +53,11 @@ u64 Checksum(const unsigned char* bytes, u64 length) {
     hash ^= hash >> 32;
   };
   u64 word;
-  for (; length >= 8; bytes += 8, length -= 8) {
+  while (length >= 8) {
     HyxCopyLittleEndian<8>(&word, bytes, 1);
     add(word);
+    bytes += 8;
+    length -= 8;
   }
   if (length > 0) {
     unsigned char last[8] = {};
@@ -65,7 +68,7 @@ u64 Checksum(const unsigned char* bytes, u64 length) {
   return hash ? hash : 1;
 }
 
-// With permissions that hold before the first byte is there to read; unknown ones are left as they are.
+// The file gets its permissions before the first byte is there to read. Unknown permissions are left as they are.
 bool WriteFile(const std::filesystem::path& path, std::filesystem::perms permissions, const char* bytes, u64 length) {
   std::ofstream file(path, std::ios::binary);
   std::error_code ignored;
@@ -82,8 +85,8 @@ bool ReplaceFile(const std::string& path, const char* bytes, u64 length) {
   fs::path target = fs::canonical(path, failed);   // behind links
   if (failed) target = path;
   const fs::file_status old = fs::status(target, ignored);
-  if (fs::exists(old) && _HyxFileAccess(target.c_str(), 2) != 0) return false;
-  // a device or pipe
+  if (fs::exists(old) && _HyxFileAccess(target.c_str(), HyxFileWritable) != 0) return false;
+  // A device or a pipe can't be replaced, so it is written directly.
   if (fs::exists(old) && !fs::is_regular_file(old)) return WriteFile(target, fs::perms::unknown, bytes, length);
 
   fs::path part = target;
@@ -278,7 +281,8 @@ void HyxMathStreamImpl::OpenReadStreamHeader(u64& end, unsigned short& level, in
   if (hasControl) ReadSingleControl();
   if (GetReadPosition() > recordEnd) Damaged("length of a stream header");
   end = recordEnd;
-  level = _readLevel++;
+  level = _readLevel;
+  ++_readLevel;
   _isReading = true;
 }
 
@@ -333,8 +337,8 @@ void HyxMathStreamImpl::OpenWriteObjectHeader(const HyxQelHeaderObjectStream& he
   const bool isContainer = header.type == containerType;
   headerPosition = GetLength();
   _isReading = false;
-  WriteUChar(
-      static_cast<unsigned char>((header.flags & ~containerFlag) | alwaysFlag | (isContainer ? containerFlag : 0)));
+  const int flags = (header.flags & ~containerFlag) | alwaysFlag | (isContainer ? containerFlag : 0);
+  WriteUChar(static_cast<unsigned char>(flags));
   WriteShort(header.type);
   WriteULong(header.tag);
   WriteUChar(header.redGreen);
@@ -345,7 +349,7 @@ void HyxMathStreamImpl::OpenWriteObjectHeader(const HyxQelHeaderObjectStream& he
 }
 
 void HyxMathStreamImpl::CloseWriteHeaderData(u64 headerPosition) {
-  if (_ProcessingMode == 11 && _LinksState == 21) CheckLinksWrittenError();
+  if (_ProcessingMode == ObjectWritingMode && _LinksState == LinksPendingState) CheckLinksWrittenError();
   Patch(headerPosition + ownLengthOffset, GetLength() - headerPosition - nestedLengthOffset);
 }
 
@@ -459,7 +463,7 @@ bool HyxMathStreamImpl::IsSingleStreamControl(HyxQelStreamControl* control) cons
 }
 
 void HyxMathStreamImpl::SetSingleStreamControl(const HyxQelStreamControl& control) {
-  // nobody could read the stream
+  // With an unknown version, nobody could read the stream.
   if (HyxQelStreamVersionNative_itoa(control.version) == 0) InvalidValue("version of a single control");
   _control = control;
   _singleControl = control;
@@ -486,7 +490,7 @@ void HyxMathStreamImpl::WriteConfig(const HyxSoftwareConfiguration* configuratio
 void HyxMathStreamImpl::ReadConfig(HyxSoftwareConfiguration* configuration, int open, const char*) {
   int level;
   ReadLong(level);
-  if (level < 0 || level > 32767) Damaged("level of a configuration");
+  if (level < 0 || level > HyxSoftwareConfiguration::MaxLevel) Damaged("level of a configuration");
   if (!configuration) HyxQelnull();
   if (!open) configuration->Close(level);
 }
@@ -495,8 +499,8 @@ bool HyxMathStreamImpl::IsOpenConfig(const HyxSoftwareConfiguration* configurati
   return configuration && configuration->IsOpen();
 }
 
-// Their number, which of the entries are there when some are not, and the objects themselves as the library that
-// defines them stores them.
+// Writes the number of objects; then, when some entries are null, which are not; then the objects, which the library
+// that defines them stores.
 void HyxMathStreamImpl::WriteGeometryKb(HyxIQelObject* const* objects, int n, const char*, int version) {
   HyxQelPackedArrayOfPointers packed;
   for (int i = 0; i < n; ++i)
@@ -528,8 +532,11 @@ void HyxMathStreamImpl::ReadGeometryKb(HyxIQelObject** objects, int n, const cha
   if (!packed || packed->size() != count || std::count(isThere.begin(), isThere.end(), 1) != count)
     Damaged("number of objects");
   auto next = packed->begin();
-  for (int i = 0; i < n; ++i)
-    if (isThere[i]) objects[i] = static_cast<HyxIQelObject*>(*next++);
+  for (int i = 0; i < n; ++i) {
+    if (!isThere[i]) continue;
+    objects[i] = static_cast<HyxIQelObject*>(*next);
+    ++next;
+  }
 }
 
 void HyxMathStreamImpl::WriteText(const char* text) {
@@ -546,7 +553,7 @@ bool HyxMathStreamImpl::Store() {
   if (!_output) return ReplaceFile(_path, bytes, _stored);
   try {
     return _output->write(bytes + from, static_cast<std::streamsize>(_stored - from)).flush().good();
-  } catch (const std::ios_base::failure&) {   // its owner has it raise errors of its own
+  } catch (const std::ios_base::failure&) {   // the owner of the output has told it to throw
     return false;
   }
 }

@@ -20,17 +20,29 @@ class HyxechAttribute;
 class HyxechSet;
 
 struct HyxQelHeaderExtraBits {
-  unsigned char bits = 0;   // 1 touched, 2 permanently frozen, 4 persistent, 8 small header
+  enum Bit { Touched = 1, PermanentlyFrozen = 2, Persistent = 4, SmallHeader = 8 };
+
+  unsigned char bits = 0;
 };
 
 // Head of an object record.
 struct HyxQelHeaderObjectStream {
-  // 0x01 tag not 0, 0x02 always, 0x04 type is 1 (the root container), 0x08 colour meaningful, 0x10 explicit,
-  // 0x20 extended bits 1, 2, 4 meaningful, 0x40 not shown, 0x80 infinite. 0x02 and 0x04 are set by the stream.
+  enum Flag {
+    HasTag = 0x01,          // the tag is not 0
+    AlwaysSet = 0x02,       // set by the stream
+    RootContainer = 0x04,   // set by the stream, for the type 1
+    HasColour = 0x08,
+    Explicit = 0x10,
+    HasExtendedBits = 0x20,   // Touched, PermanentlyFrozen and Persistent have a meaning
+    NotShown = 0x40,
+    Infinite = 0x80
+  };
+
   unsigned char flags = 0;
   short type = 0;
   unsigned tag = 0;
-  unsigned long long reserved[2] = {};             // once read: length of its own data, length of its nested records
+  // After a read, these are the length of the object's own data and that of its nested records.
+  unsigned long long reserved[2] = {};
   unsigned char redGreen = 0, blueCompanion = 0;   // red and blue in the low 4 bits
   HyxQelHeaderExtraBits extended;
 };
@@ -38,34 +50,41 @@ struct HyxQelHeaderObjectStream {
 // Head of an attribute record.
 struct HyxQelAttrHeaderStream {
   unsigned number = 0, kind = 0;
-  unsigned length = 0;   // once read: of its data, cut to 32 bits
+  unsigned length = 0;   // after a read, that of its data, cut to 32 bits
 };
 
-// What a stream works with: typed values, and records that carry their length. Lengths are filled at the close, and
-// nothing stands in a record that depends on its place: its bytes read back at any place of any stream.
+// What a stream works with: typed values, and records that carry their length. A length is filled in when its record is
+// closed. Nothing in a record depends on its place, so its bytes read back at any place of any stream. The errors named
+// here are causes of HyxMathStreamError.
 //
-// A stream that writes on a path or a std::ostream stores its bytes when the outermost stream header is closed and in
-// CloseWriteEndOfFile. A file gets all of them, written into <path>.part, which then takes the place and the
-// permissions of the old one; a std::ostream gets those added since the last time. A failure raises File and leaves the
-// old file whole. The destructor stores what was added since and tells a failure on HyxQelOutput::GetErr; with a header
-// still open it stores nothing, so a record that an error cut short is dropped.
+// A stream that writes to a path or a std::ostream stores its bytes when the outermost stream header is closed, and in
+// CloseWriteEndOfFile. A file gets all of them: they are written to <path>.part, which then takes the place and the
+// permissions of the old file. A std::ostream gets those added since the last time. A failure raises File and leaves
+// the old file whole. The destructor stores what was added since, and reports a failure on HyxQelOutput::GetErr. With a
+// header still open it stores nothing, so a record that an error cut short is dropped.
 class HyxMathStreamImpl : public HyxStreamValues<HyxMathStreamImpl, HyxQelUnknown> {
 public:
-  // Each one ends with the stream that installs it and takes over its creation reference. Sizes are hints, flags have
-  // no influence.
-  explicit HyxMathStreamImpl(HyxMathStream* owner = nullptr);   // Memory, empty
-  HyxMathStreamImpl(u64 size, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
-  // Read, Memory: takes the whole file; File when it can't.
-  HyxMathStreamImpl(const char* path, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
-  // Read, in place: the bytes outlive the stream.
-  HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner = nullptr);
-  HyxMathStreamImpl(HyxStream&, u64 size, HyxMathStream* owner = nullptr);   // the first ones of the block
-  // Works on the caller's block, which outlives it.
-  HyxMathStreamImpl(HyxStream&, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
-  explicit HyxMathStreamImpl(std::istream&, HyxMathStream* owner = nullptr);   // Read, all that it still holds
-  HyxMathStreamImpl(std::ostream&, u64 size, unsigned char flag = 0, HyxMathStream* owner = nullptr);   // Write
+  // An implementation ends with the HyxMathStream that installs it, which takes over the reference it was made with.
+  // The flags have no effect.
 
-  // Null and nothing here; the container engine overrides them.
+  // An empty stream of the type HyxQelStreamMemory.
+  explicit HyxMathStreamImpl(HyxMathStream* owner = nullptr);
+  // An empty stream of that type. The size is only a hint.
+  HyxMathStreamImpl(u64 size, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
+  // A stream on a file. Unless it is only to be written, it reads the whole file at once, or raises File.
+  HyxMathStreamImpl(const char* path, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
+  // Reads the caller's bytes in place; they must outlive the stream.
+  HyxMathStreamImpl(void* bytes, u64 size, HyxMathStream* owner = nullptr);
+  // Reads the first `size` bytes of the block in place.
+  HyxMathStreamImpl(HyxStream& block, u64 size, HyxMathStream* owner = nullptr);
+  // Works on the caller's block, which must outlive the stream.
+  HyxMathStreamImpl(HyxStream& block, HyxQelStreamType, unsigned char flag = 0, HyxMathStream* owner = nullptr);
+  // A stream to read, of all that the input still holds.
+  explicit HyxMathStreamImpl(std::istream& input, HyxMathStream* owner = nullptr);
+  // A stream that writes to the output. The size is only a hint.
+  HyxMathStreamImpl(std::ostream& output, u64 size, unsigned char flag = 0, HyxMathStream* owner = nullptr);
+
+  // Here these six answer null or 0, or do nothing. The streams of containers override them.
   virtual HyxQelStream* CastToHyxQelStream() { return nullptr; }
   virtual HyxQelStreamImpl* CastToHyxQelStreamImpl() { return nullptr; }
   virtual HyxQelStreamQelImpl* CastToHyxQelStreamQelImpl() { return nullptr; }
@@ -76,7 +95,8 @@ public:
   virtual size_t GetStaticMemoryBytes() const { return sizeof(HyxMathStreamImpl); }
   virtual size_t GetDynamicMemoryBytes() const { return _own.Length(); }
 
-  // Bytes and positions. Writing appends, what stands can be patched, reading moves freely; beyond the end ReadTooFar.
+  // Bytes and positions. Writing appends, what is written can be changed, and reading moves freely. A position beyond
+  // the end raises ReadTooFar.
   HyxStream& Area() const { return _area; }
   HyxMathStream* GetOwner() const { return _owner; }
   HyxQelStreamType GetStreamType() const { return _type; }
@@ -86,50 +106,63 @@ public:
   void SetReadPosition(u64);
   void Advance(u64 n);
   bool IsAtEnd() const { return _area.BytesLeft() == 0; }
-  void Reset();   // read position 0; Write: WriteOnly
-  // Where the next write or read happens. Memory: whichever the last opened header or move belongs to, a write at
-  // first.
+  // Goes to the read position 0. A stream that can only be written raises WriteOnly.
+  void Reset();
+  // Where the next write or read happens. A stream in memory has both positions. It answers the one that its last
+  // opened header or its last move belongs to, and at first that of writing.
   u64 GetCurrentPosition() const;
-  void MakeReadable();                        // Write becomes Memory, read position 0
-  const void* GetBuffer(u64& length) const;   // the bytes in place, until the next write; null when empty
-  void GetMemoryCopy(u64 n, void* buffer, u64& copied) const;   // the first n bytes, or all when there are fewer
+  // Turns a stream that can only be written into one in memory, and goes to the read position 0.
+  void MakeReadable();
+  // The bytes in place, valid until the next write; null when there are none.
+  const void* GetBuffer(u64& length) const;
+  // Copies the first n bytes, or all when there are fewer.
+  void GetMemoryCopy(u64 n, void* buffer, u64& copied) const;
   void ReadDataAt(u64 position, void* data, unsigned length) const;
   void ModifyDataAt(u64 position, const void* data, unsigned length);
-  bool IsEqualTo(const HyxMathStreamImpl&) const;   // same bytes
-  const char* IsFilenamed() const;                  // the path it was made with, or the name given; null when none
+  bool IsEqualTo(const HyxMathStreamImpl&) const;   // true for the same bytes
+  // The path that the stream was made with, or the name given to SetFilename; null when it has neither.
+  const char* IsFilenamed() const;
   void SetFilename(const char* name) { _name = name ? name : ""; }
-  u64 ThrowOnReadingTooFar(u64 end) const;   // bytes from the read position to `end`; past it ReadTooFar
+  // The number of bytes from the read position to `end`. Raises ReadTooFar when `end` has been passed already, or lies
+  // beyond the stream.
+  u64 ThrowOnReadingTooFar(u64 end) const;
   [[noreturn]] void InvalidForStreamWriteOnly() const;
   [[noreturn]] void InvalidValue(const char* what) const;
 
-  // Stream headers put a length around anything. They nest, last opened first closed. The caller keeps position and
-  // level until the close, which also ends headers that an error left open inside. The last argument of the opens has
-  // no influence.
+  // A stream header puts a length in front of anything. Headers nest: the last one opened is closed first. The caller
+  // keeps position and level until the close, which also ends the headers that an error left open inside. The last
+  // argument of the two Open operations has no effect.
   void OpenWriteStreamHeader(u64& position, unsigned short& level, int = 0);
   void CloseWriteStreamHeader(u64 position, unsigned short level);
-  void OpenReadStreamHeader(u64& end, unsigned short& level, int = 0);   // end: first byte behind the record
+  void OpenReadStreamHeader(u64& end, unsigned short& level, int = 0);   // end is the first byte behind the record
   void CloseReadStreamHeader(u64 end, unsigned short level);             // goes to end, whatever was read
   // Copies the record at the read position, header included, to the end of target, and moves behind it.
   void WriteWithStreamHeader(HyxMathStreamImpl& target, int = 1);
 
-  void WriteStream(const HyxMathStreamImpl& source, const char* = "");             // bare bytes, appended
-  void ReadStream(HyxMathStreamImpl& target, unsigned length, const char* = "");   // the next bytes, appended to target
-  void OpenWriteInsertDataAt(u64 position, unsigned length);                      // room for data at the write position
-  void CloseWriteInsertDataAt(u64 position, unsigned length, const void* data);   // fills it
+  // Appends the bare bytes of the source.
+  void WriteStream(const HyxMathStreamImpl& source, const char* = "");
+  // Appends the next `length` bytes to the target.
+  void ReadStream(HyxMathStreamImpl& target, unsigned length, const char* = "");
+  // OpenWriteInsertDataAt makes room for data at the write position, and CloseWriteInsertDataAt fills it.
+  void OpenWriteInsertDataAt(u64 position, unsigned length);
+  void CloseWriteInsertDataAt(u64 position, unsigned length, const void* data);
 
   // Object records. The root container, of type 1, has nested records in front of its own data; all others have their
   // own data only.
   void OpenWriteObjectHeader(const HyxQelHeaderObjectStream&, u64& headerPosition, const char* = "");
-  void CloseWriteHeaderData(u64 headerPosition);            // every type but 1
-  void CloseWriteHeaderContainer(u64 headerPosition);       // type 1: behind its nested records,
-  void CloseWriteHeaderDataContainer(u64 headerPosition);   // then behind its own data
-  // 1: it holds nested records, from firstNested to endNested; 0: none, both untouched. The read position is then
-  // behind the header.
+  // Closes the record of every type but the root container.
+  void CloseWriteHeaderData(u64 headerPosition);
+  // The root container's record is closed twice: behind its nested records, and then behind its own data.
+  void CloseWriteHeaderContainer(u64 headerPosition);
+  void CloseWriteHeaderDataContainer(u64 headerPosition);
+  // Reads the header of the record at that position and stops behind it. Answers 1 when the record has nested ones,
+  // which reach from firstNested to endNested. Otherwise it answers 0 and leaves those two alone.
   int ReadHeaderObjectAt(u64 position, unsigned referenceTag, HyxQelHeaderObjectStream&, u64& end, u64& firstNested,
                          u64& endNested);
   void PositionHeaderObjectAt(u64 position, short& type, u64& length, unsigned& tag);   // goes to the record's own data
-  void WriteHeaderUserAttrRef();   // before the root container's record: do attributes follow?
-  void ReadHeaderUserAttrRef();    // sets or clears option 0x2
+  // These two stand before the root container's record, and tell whether attributes follow.
+  void WriteHeaderUserAttrRef();
+  void ReadHeaderUserAttrRef();
   void OpenWriteAttrHeader(const HyxQelAttrHeaderStream&, u64& position);
   void CloseWriteAttrHeader(u64 position);
   void OpenReadAttrHeader(HyxQelAttrHeaderStream&, u64& end);
@@ -138,7 +171,7 @@ public:
   // Checksum of a region that begins with 8 bytes of room for it and ends with the enclosing stream header.
   void OpenBufferCheckForWrite(u64& start);             // writes the room
   void CloseBufferCheckForWrite(u64 start, u64& sum);   // when nothing more follows inside that header: fills the room
-  // at the room, with the end of that header; another sum: Damaged. Then behind the room
+  // Called at the room, with the end of the enclosing header. It moves behind the room; a wrong sum raises Damaged.
   void BufferCheckForRead(u64 end, u64& sum);
 
   // The control in force, which says how the records at hand are laid out.
@@ -146,17 +179,20 @@ public:
   void SetStrControl(const HyxQelStreamControl& control) { _control = control; }
   int GetVersionNumber() const { return _control.version; }
   void SetVersionNumber(int version) { _control.version = version; }
-  // A single control holds for the whole stream: the outermost header carries it, records inside don't.
-  bool IsSingleStreamControl(HyxQelStreamControl* control = nullptr) const;   // copies it out
-  void SetSingleStreamControl(const HyxQelStreamControl&);                    // comes into force too
-  void BootSingleVersion();   // nothing but for an empty stream: the saved version, no flags
+  // A single control holds for the whole stream: the outermost header carries it, and the records inside don't. This
+  // tells whether the stream has one, and copies it into `control` unless that is null.
+  bool IsSingleStreamControl(HyxQelStreamControl* control = nullptr) const;
+  void SetSingleStreamControl(const HyxQelStreamControl&);   // it comes into force too
+  // Gives an empty stream a single control with the version that is saved and no flags. Does nothing to other streams.
+  void BootSingleVersion();
   unsigned GetCSV() const { return _compatibility; }
   void SetCSV(unsigned subVersion) { _compatibility = subVersion; }   // 0 to 3
-  void DefineIfContainingAttributes(int);                             // 1 sets option 0x2
+  void DefineIfContainingAttributes(int containing);                  // 1 notes that it does; other values do nothing
 
-  // Settings, kept and handed out; they are not counted.
-  void SetUnderCompositeManagement(HyxechSet*, HyxechAttribute*);   // ignored on a path: a file holds all itself
-  HyxechSet* GetCompositeSet() const { return _compositeSet; }      // null: not composite
+  // The objects of these settings are only kept and handed out; no reference is held on them.
+  // A stream on a path ignores SetUnderCompositeManagement, because a file holds everything itself.
+  void SetUnderCompositeManagement(HyxechSet*, HyxechAttribute*);
+  HyxechSet* GetCompositeSet() const { return _compositeSet; }   // null when it is not composite
   HyxechAttribute* GetCompositeAttribute() const { return _compositeAttribute; }
   void SetMetaDescriptor(HyxBaseUnknown* replay) { _metaDescriptor = replay; }
   HyxBaseUnknown* GetMetaDescriptor() const { return _metaDescriptor; }
@@ -170,16 +206,18 @@ public:
   bool HasMark(Mark mark) const { return _marks & mark; }
 
   void WriteConfig(const HyxSoftwareConfiguration*, const char* = "");
-  // open 0: closed at the level read; else left as it is
+  // Reads a level. With `open` 0 it closes the configuration at that level; otherwise it leaves it as it is.
   void ReadConfig(HyxSoftwareConfiguration*, int open, const char* = "");
   static bool IsOpenConfig(const HyxSoftwareConfiguration*);   // false for null
-  // Objects with all they depend on, null entries allowed; they come back in order, in a factory of their own.
+  // Writes objects with all that they depend on; entries may be null. ReadGeometryKb gives them back in the same order,
+  // in a factory of their own.
   void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "", int version = 999);
   void ReadGeometryKb(HyxIQelObject** objects, int n, const char* = "");
 
-  void WriteText(const char*);   // bare bytes of a text file
-  void CloseWriteEndOfFile();    // its end
-  void Discard();   // after an error, before headers are closed: nothing is stored any more, the old file stays
+  void WriteText(const char*);   // appends the bare bytes, for a text file
+  void CloseWriteEndOfFile();    // stores what was written
+  // To be called after an error, before headers are closed. Nothing is stored any more, and the old file stays.
+  void Discard();
 
   // Comments of a dump: lines on HyxQelOutput::GetOut beside the bytes, deeper ones indented.
   void SetDumping(bool on, bool xml = false);
@@ -197,9 +235,13 @@ public:
 protected:
   ~HyxMathStreamImpl() override;
 
-  int _ProcessingMode = 10;   // 10 raw, 11 object writing, 12 object reading, 13 factory
-  int _LinksState = 22;       // 20 expecting the count, 21 processing links, 22 complete
-  unsigned _Options = 0;      // 0x2 holds attributes, 0x8 second attempt at damaged attribute data
+  // The values that _ProcessingMode and _LinksState have here. HyxQelStreamImpl, which changes them, knows all.
+  static constexpr int RawMode = 10, ObjectWritingMode = 11;
+  static constexpr int LinksPendingState = 21, LinksCompleteState = 22;
+
+  int _ProcessingMode = RawMode;
+  int _LinksState = LinksCompleteState;
+  unsigned _Options = 0;   // 0x2: it holds attributes; 0x8: this is the second attempt at damaged attribute data
 
 private:
   friend class HyxMathStream;
@@ -210,7 +252,7 @@ private:
   };
 
   void CheckRange(u64 position, u64 length) const;
-  void Patch(u64 position, u64 value);   // an ULONG64 that stands there
+  void Patch(u64 position, u64 value);   // replaces the 8 bytes at that position
   [[noreturn]] void Damaged(const char* what) const;
   u64 EndAfter(u64 length, const char* what) const;
   u64 ReadStreamHeader(bool& hasControl);
@@ -235,7 +277,7 @@ private:
   std::string _path, _name;
   std::ostream* _output = nullptr;
   bool _isStoring = false;   // on _path or _output
-  u64 _stored = 0;           // first bytes that they hold as they are
+  u64 _stored = 0;           // how many of the first bytes are stored and unchanged since
 
   HyxechSet* _compositeSet = nullptr;
   HyxechAttribute* _compositeAttribute = nullptr;

@@ -8,7 +8,8 @@ HyxQelErrorLog* HyxQelErrorLog::Get() {
 
 void HyxQelErrorLog::Open() {
   HyxQelErrorLog* const log = Get();
-  if (log->_depth++ == 0) log->_texts.clear();
+  if (log->_depth == 0) log->_texts.clear();
+  ++log->_depth;
 }
 
 void HyxQelErrorLog::Close() {

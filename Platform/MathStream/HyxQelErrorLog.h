@@ -7,12 +7,12 @@ class HyxQelOutput;
 // Texts of the stream errors raised during one operation, kept for each thread.
 class HyxQelErrorLog {
 public:
-  static void Open();   // may nest; the outermost one empties the log
+  static void Open();   // calls may nest; the outermost one empties the log
   static void Close();
-  static HyxQelErrorLog* Get();   // never null; still filled after Close
+  static HyxQelErrorLog* Get();   // never null; it keeps its texts after Close
 
   bool IsEmpty() const { return _texts.empty(); }
-  void Add(const char* text);        // nothing while the log is closed
+  void Add(const char* text);        // does nothing while the log is closed
   void Print(HyxQelOutput&) const;   // one line each
 
 private:
@@ -29,6 +29,8 @@ public:
 
 // Switches that a host or a test sets.
 struct HyxVd_MEMORY {
-  static int _HyxQelTare;     // filler bytes weighed with a container: 0 none, below 0 left as they are
-  static int _CheckUpThrow;   // not 0: severe checkup errors raise
+  // The filler bytes that are weighed with a container: none for 0, and below 0 they are left as they are.
+  static int _HyxQelTare;
+  // Unless it is 0, severe errors of a checkup are raised.
+  static int _CheckUpThrow;
 };

@@ -10,6 +10,8 @@ public:
 
 class HyxQelThreadManager {
 public:
-  static int GetMode();       // 0, at first: one thread, callers take no lock
-  static void SetMode(int);   // by a host with several threads, before it starts them
+  // The mode is 0 at first, which says that there is one thread and callers take no lock. A host with several threads
+  // sets another before it starts them.
+  static int GetMode();
+  static void SetMode(int newMode);
 };

@@ -23,15 +23,18 @@ public:
   std::ostream* GetStream() const { return _stream; }          // null when it has none
   int IsActive() const { return _stream != nullptr; }
 
-  // Whatever std::ostream prints, as it prints it, but an unsigned char as a number and a null text as nothing.
+  // Prints what a std::ostream prints, in the same way, except an unsigned char as a number and a null text as nothing.
   template <class T>
   requires requires(std::ostream& stream, const T& value) { stream << value; }
   HyxQelOutput& operator<<(const T& value) {
     if (!_stream) return *this;
-    if constexpr (std::is_same_v<T, unsigned char>) *_stream << static_cast<int>(value);
-    else if constexpr (std::is_convertible_v<const T&, const char*>) {
+    if constexpr (std::is_same_v<T, unsigned char>) {
+      *_stream << static_cast<int>(value);
+    } else if constexpr (std::is_convertible_v<const T&, const char*>) {
       if (const char* text = value) *_stream << text;
-    } else *_stream << value;
+    } else {
+      *_stream << value;
+    }
     return *this;
   }
   HyxQelOutput& operator<<(std::ostream& (*manipulator)(std::ostream&)) {   // std::endl
@@ -43,13 +46,17 @@ public:
   void SetFormat(int width);   // least width of the next value
   void Flush();
 
-  // For the dumping code to ask. At first nothing is left out but what the saved version doesn't hold.
+  // The code that dumps asks these what to leave out. At first that is only what the saved version doesn't hold.
+
+  // A dump that is dedicated to persistent data leaves out versions, counts and addresses.
   void SetDedicatedToPersistentData(bool on) { _leavesOutSession = on; }
-  bool IsDedicatedToPersistentData() const { return _leavesOutSession; }   // without versions, counts and addresses
+  bool IsDedicatedToPersistentData() const { return _leavesOutSession; }
+  // A partial dump leaves out the lists of dependencies.
   void SetPartialPersistentData(bool on) { _leavesOutDependencies = on; }
-  bool IsPartialPersistentData() const { return _leavesOutDependencies; }   // without dependency lists
+  bool IsPartialPersistentData() const { return _leavesOutDependencies; }
+  // A dump leaves out what this stream version doesn't hold.
   void SetVersionNumber(int version) { _version = version; }
-  int GetVersionNumber() const { return _version; }   // without what this stream version doesn't hold
+  int GetVersionNumber() const { return _version; }
 
 private:
   std::ostream* _stream;
@@ -60,5 +67,5 @@ private:
 HyxQelOutput& operator<<(HyxQelOutput&, const HyxString&);
 HyxQelOutput& operator<<(HyxQelOutput&, const HyxUnicodeString&);
 HyxQelOutput& operator<<(HyxQelOutput&, const HyxMathPoint&);    // "x y z"
-HyxQelOutput& operator<<(HyxQelOutput&, const HyxMathVector&);   // the same, directions too
+HyxQelOutput& operator<<(HyxQelOutput&, const HyxMathVector&);   // "x y z", for directions too
 HyxQelOutput& operator<<(HyxQelOutput&, const HyxMathBox&);      // six numbers in the order of GetExtremities

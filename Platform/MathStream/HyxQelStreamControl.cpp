@@ -2,13 +2,21 @@
 #include "HyxMathStreamError.h"
 #include "HyxMathStreamImpl.h"
 
-static constexpr unsigned long long compactFlags = 0x1000 | 0x800000 | 0x1000000;
-static constexpr unsigned long long knownFlags =
-    compactFlags | 0x1 | 0x2 | 0x4 | 0x8 | 0x10 | 0x20 | 0x200 | 0x10000 | 0x20000 | 0x400000;
+namespace {
+
+using enum HyxQelStreamControl::Flag;
+
+constexpr int firstCompactVersion = 1680;
+constexpr unsigned long long compactFlags = CompactKnotVectors | CompactAttributeRecords | ImplicitMultiplicities;
+constexpr unsigned long long knownFlags =
+    compactFlags | SmallObjectHeaders | RetriesAndUtilities | LinksAsTagDifferences | Retries | ImpliedLinkCounts |
+    WithoutEffect | FourLinksOfType511 | GeometryUtilities | KeptBesideCopy | ClearedForSomeObjects;
+
+}
 
 void HyxQelStreamControl::InitControlFlag(int newVersion, int compression) {
   version = newVersion;
-  flags = compression == LoselessCompression_Maximal && version >= 1680 ? compactFlags : 0;
+  flags = compression == LoselessCompression_Maximal && version >= firstCompactVersion ? compactFlags : 0;
 }
 
 void HyxQelStreamControl::StreamOnly(HyxMathStreamImpl& stream, int) const {

@@ -2,27 +2,39 @@
 
 class HyxMathStreamImpl;
 
-// Version and layout flags of a stream. Streams set only those of InitControlFlag; the others work when a caller sets
-// them:
-//
-//   0x1 small object headers           0x2 with 0x8: data read with retries      0x4 links as tag differences
-//   0x10 implied link counts           0x20 no effect                            0x200 type 511 has 4 links
-//   0x1000 compact knot vectors        0x2 or 0x10000 type 521 has a geometry-utilities field
-//   0x20000 kept beside a record's copy                                          0x400000 cleared for records of some
-//   objects 0x800000 compact attribute records                                           0x1000000 implicit
-//   multiplicities, only with 0x1000
+// The version of a stream, and the flags that say how its records are laid out. Streams set only the flags that
+// InitControlFlag sets; the others work when a caller sets them.
 class HyxQelStreamControl {
 public:
   enum { LoselessCompression_Maximal = 1 };
+  enum Flag : unsigned long long {
+    SmallObjectHeaders = 0x1,
+    RetriesAndUtilities = 0x2,   // counts as GeometryUtilities too
+    LinksAsTagDifferences = 0x4,
+    Retries = 0x8,   // with RetriesAndUtilities: data is read with retries
+    ImpliedLinkCounts = 0x10,
+    WithoutEffect = 0x20,
+    FourLinksOfType511 = 0x200,
+    CompactKnotVectors = 0x1000,
+    GeometryUtilities = 0x10000,   // type 521 has a geometry-utilities field
+    KeptBesideCopy = 0x20000,      // it is kept beside the copy of a record
+    ClearedForSomeObjects = 0x400000,
+    CompactAttributeRecords = 0x800000,
+    ImplicitMultiplicities = 0x1000000   // only with CompactKnotVectors
+  };
 
-  int version = 999;   // not set
+  int version = 999;   // 999 stands for "not set"
   unsigned long long flags = 0;
 
-  // sets both; flags only for LoselessCompression_Maximal from version 1680 on
+  // Sets the version and the flags. The flags are 0, except with LoselessCompression_Maximal from version 1680 on.
   void InitControlFlag(int version, int compression = 0);
-  void StreamOnly(HyxMathStreamImpl&, int version) const;   // writes the flags
-  // takes the version, writes the flags, becomes the control in force
+  // Writes the flags.
+  void StreamOnly(HyxMathStreamImpl&, int version) const;
+  // Takes the version, writes the flags, and becomes the stream's control in force.
   void StreamAndSet(HyxMathStreamImpl&, int version);
-  void UnstreamAndSet(HyxMathStreamImpl&, int version);   // reads the flags instead; an unknown one: Damaged
-  HyxQelStreamControl ResetStreamControl() const;         // the same version, no flags
+  // Takes the version, reads the flags, and becomes the stream's control in force. An unknown flag raises
+  // HyxMathStreamError::Damaged.
+  void UnstreamAndSet(HyxMathStreamImpl&, int version);
+  // Answers a control of the same version without flags.
+  HyxQelStreamControl ResetStreamControl() const;
 };

@@ -19,7 +19,7 @@ int HyxQelStreamVersionsAvailable(int capacity, int* numbers) {
   return count;
 }
 
-// Not 1720: its label holds the user and the day, and only he would find it again, on that day.
+// Not 1720: its label holds the user and the day, so only that user would find it again, and only on that day.
 int HyxQelStreamVersionOfHyxPartSaved() { return 1718; }
 int HyxQelStreamVersionOfNQelSaved() { return 1718; }
 
@@ -34,8 +34,10 @@ int HyxQelStreamVersionNative_atoi(unsigned char code) {
   return code > 0 && code < std::size(versions) ? versions[code - 1] : 999;
 }
 
-template <class T> static constexpr std::array<T, 902> AllUnknown() {
-  std::array<T, 902> table;
+static constexpr int numberOfObjectTypes = 902;
+
+template <class T> static constexpr std::array<T, numberOfObjectTypes> AllUnknown() {
+  std::array<T, numberOfObjectTypes> table;
   table.fill(-1);
   return table;
 }

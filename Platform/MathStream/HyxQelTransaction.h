@@ -2,20 +2,33 @@
 #include "HyxQelVirtual.h"
 #include <vector>
 
-// A scope that code deep below can find, on the thread that opened it. It is open from construction to Clean or
-// destruction. The kind is one bit:
-//   1 many look-ups by tag                       0x1000 light look-ups
-//   16 injection load                            0x4000 operator run
-//   64 delayed equations                         0x8000 tag and type
-//   128 factory work                             0x10000 selection for a save
-//   256 several copy-pastes                      0x40000 checkup or replay check
-//   512 load of a container or a playback        0x80000 replayed run
-//   1024 redo                                    0x100000 only objects that came from a stream count
-//   2048 closing or cleaning                     0x400000 edge-curve supports
+// A scope that code deep below can find, on the thread that opened it. It is open from its construction until Clean or
+// its destruction.
 class HyxQelTransaction : public HyxQelVirtual {
 public:
+  // What a transaction is opened for. Each kind is one bit.
+  enum Kind : unsigned {
+    ManyLookUpsByTag = 0x1,
+    InjectionLoad = 0x10,
+    DelayedEquations = 0x40,
+    FactoryWork = 0x80,
+    SeveralCopyPastes = 0x100,
+    ContainerLoad = 0x200,   // or the load of a playback
+    Redo = 0x400,
+    ClosingOrCleaning = 0x800,
+    LightLookUps = 0x1000,
+    OperatorRun = 0x4000,
+    TagAndType = 0x8000,
+    SelectionForSave = 0x10000,
+    CheckUp = 0x40000,   // or the check of a replay
+    ReplayedRun = 0x80000,
+    StreamedObjectsOnly = 0x100000,   // only objects that came from a stream count
+    EdgeCurveSupports = 0x400000
+  };
+
   explicit HyxQelTransaction(unsigned kind, int = 0, unsigned tag = 0, unsigned geometricType = 0);
-  HyxQelTransaction(const HyxQelTransaction&);   // over from the start: never found, its Clean does nothing
+  // A copy is over from the start: it is never found, and its Clean does nothing.
+  HyxQelTransaction(const HyxQelTransaction&);
   HyxQelTransaction& operator=(const HyxQelTransaction&);
   ~HyxQelTransaction() override;
 
@@ -23,20 +36,21 @@ public:
   // returns at once when _State is not 0, and its class calls it in its own destructor, as that of the base no longer
   // reaches it.
   virtual void Clean();
-  void AtEndOfTransaction(void (*function)());   // one given twice runs once
+  void AtEndOfTransaction(void (*function)());   // a function given twice runs once
 
-  // does it hold for its tag and geometric type?
+  // Tells whether the transaction holds for its tag and geometric type. It always does, unless this is overridden.
   virtual unsigned char IsTransactionFilteredByTagAndType() { return 1; }
 
-  static HyxQelTransaction* Create(unsigned kind, int = 0);       // a plain one, which its creator deletes
-  static HyxQelTransaction* TrueSearch(unsigned kind, int = 0);   // the innermost open one of that kind; null when none
+  // A plain transaction, which the caller deletes.
+  static HyxQelTransaction* Create(unsigned kind, int = 0);
+  // The innermost open transaction of that kind; null when there is none.
+  static HyxQelTransaction* TrueSearch(unsigned kind, int = 0);
 
-  // Cheap tests before a search.
-  static constinit thread_local int _UsedTransactions;             // number open
-  static constinit thread_local unsigned _AllKindOfTransactions;   // their kinds, ored
+  static constinit thread_local int _UsedTransactions;             // how many are open
+  static constinit thread_local unsigned _AllKindOfTransactions;   // the sum of their kinds, each counted once
 
 protected:
-  short _State = 0;   // 0 open, 1 over
+  short _State = 0;   // 0 while it is open, 1 when it is over
   unsigned _Tag, _GeometricType;
 
 private:

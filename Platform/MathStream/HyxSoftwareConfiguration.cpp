@@ -23,6 +23,6 @@ int GetQelLevel(const HyxSoftwareConfiguration* configuration, const char*) {
 }
 
 int HyxMathDirtyQelLevel(int) {
-  const auto* configuration = static_cast<const HyxSoftwareConfiguration*>(HyxFedEx::Last(7));
+  const auto* configuration = static_cast<const HyxSoftwareConfiguration*>(HyxFedEx::Last(HyxFedEx::ConfigurationCode));
   return configuration ? configuration->GetLevel() : GetNuvQelLevel();
 }

@@ -10,16 +10,21 @@ class HyxQelOutput;
 class HyxSoftwareConfiguration : public HyxBaseUnknown {
   HyxDeclareClass(HyxSoftwareConfiguration, HyxBaseUnknown);
 
-  HyxSoftwareConfiguration() = default;   // open
+  // The highest level that a stream can hold.
+  static constexpr int MaxLevel = 32767;
+
+  // A new configuration is open.
+  HyxSoftwareConfiguration() = default;
 
   int GetLevel() const { return _level; }
   bool IsOpen() const { return _isOpen; }
-  void Close(int level) {   // at that level, 0 to 32767
+  // Closes it at that level, which is from 0 to MaxLevel.
+  void Close(int level) {
     _level = level;
     _isOpen = false;
   }
 
-  // "Level 6600 open", without line end
+  // Both write a text such as "Level 6600 open", without a line end.
   void Dump(std::ostream&) const;
   void Dump(HyxQelOutput&) const;
 
@@ -28,11 +33,13 @@ private:
   bool _isOpen = true;
 };
 
-// Both answer a new one, with the caller's reference.
-HyxSoftwareConfiguration* HyxCreateSoftwareConfiguration(int);      // open; 1 to work with, 4 to be read from a stream
-HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level);   // closed at that level
+// A new open configuration, which the caller releases. The argument has no effect: callers give 1 for one to work with,
+// and 4 for one to be read from a stream.
+HyxSoftwareConfiguration* HyxCreateSoftwareConfiguration(int);
+// A new configuration that is closed at that level, which the caller releases.
+HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level);
 
-// its level, whatever the feature; 0, below every constant, for null
+// The level of the configuration, whatever the feature. A null configuration gives 0, which is below every constant.
 int GetQelLevel(const HyxSoftwareConfiguration*, const char* feature);
-// where no configuration is at hand: that of the running operator, else the newest level
+// The level for code that has no configuration at hand: that of the running operator, or else the newest.
 int HyxMathDirtyQelLevel(int = 0);

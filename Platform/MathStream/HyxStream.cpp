@@ -4,8 +4,11 @@
 #include <algorithm>
 #include <cstdlib>
 
+static constexpr HyxStream::u64 smallestCapacity = 4096;
+static constexpr HyxStream::u64 largestHint = 1 << 20;
+
 HyxStream::HyxStream(u64 capacity) {
-  if (capacity > 0) Grow(std::min<u64>(capacity, 1 << 20));
+  if (capacity > 0) Grow(std::min(capacity, largestHint));
 }
 
 HyxStream::HyxStream(void* bytes, u64 length)
@@ -24,10 +27,13 @@ unsigned char* HyxStream::Data() {
 // instead of its bytes, and pages that are never written cost nothing.
 void HyxStream::Grow(u64 n) {
   const u64 needed = n > ~_length ? ~u64(0) : _length + n;
-  u64 capacity = std::max({needed, 2 * _capacity, u64(4096)});
+  u64 capacity = std::max({needed, 2 * _capacity, smallestCapacity});
   unsigned char* const own = _isOwned ? _bytes : nullptr;
   void* grown = std::realloc(own, capacity);
-  if (!grown) grown = std::realloc(own, capacity = needed);
+  if (!grown) {
+    capacity = needed;
+    grown = std::realloc(own, capacity);
+  }
   if (!grown) (new HyxQelNoMoreMemoryError(needed))->Throw();
   if (!_isOwned) std::copy_n(_bytes, _length, static_cast<unsigned char*>(grown));
   _bytes = static_cast<unsigned char*>(grown);

@@ -11,14 +11,14 @@ class HyxStream {
 public:
   typedef unsigned long long u64;
 
-  explicit HyxStream(u64 capacity = 0);   // a hint: at most 1 MiB is reserved ahead
-  // the caller's bytes, read in place and never freed; the first change copies them
+  explicit HyxStream(u64 capacity = 0);   // the capacity is a hint: at most 1 MiB is reserved ahead
+  // Reads the caller's bytes in place, and never frees them. The first change copies them.
   HyxStream(void* bytes, u64 length);
   HyxStream(const HyxStream&) = delete;
   HyxStream& operator=(const HyxStream&) = delete;
   ~HyxStream();
 
-  // n more bytes at the end, not cleared. Addresses hold until the next Extend.
+  // Adds n bytes at the end, which are not cleared, and answers their address. Addresses hold until the next Extend.
   unsigned char* Extend(u64 n) {
     if (n > _capacity - _length) [[unlikely]]
       Grow(n);
@@ -27,7 +27,7 @@ public:
     return added;
   }
 
-  // The next n bytes to read; ReadTooFar when fewer are left.
+  // Answers the next n bytes to read and moves behind them. Raises HyxMathStreamError::ReadTooFar when fewer are left.
   const unsigned char* Take(u64 n) {
     if (n > _length - _readPosition) [[unlikely]]
       RaiseReadTooFar(n);
@@ -39,7 +39,8 @@ public:
   u64 Length() const { return _length; }
   u64 BytesLeft() const { return _length - _readPosition; }
   u64 GetReadPosition() const { return _readPosition; }
-  void SetReadPosition(u64 position) {   // 0 to Length(); beyond it ReadTooFar
+  // A position beyond Length() raises HyxMathStreamError::ReadTooFar.
+  void SetReadPosition(u64 position) {
     if (position > _length) [[unlikely]]
       RaiseReadTooFar(position - _readPosition);
     _readPosition = position;

@@ -10,18 +10,20 @@ namespace {
 void WriteText(HyxStream& area, const char* text, size_t length) {
   if (length > 0xFFFFFFFE)
     HyxMathStreamError::Raise(HyxMathStreamError::InvalidValue, "length of a text", area.Length());
-  const unsigned count = text ? static_cast<unsigned>(length) + 1 : 0;   // 0 = null
+  const unsigned count = text ? static_cast<unsigned>(length) + 1 : 0;   // 0 stands for a null text
   unsigned char* const bytes = area.Extend(4 + length);
   HyxCopyLittleEndian<4>(bytes, &count, 1);
   std::copy_n(text, length, bytes + 4);
 }
 
-// 7 bits a byte, the lowest first, bit 7 = more follows.
+// Each byte holds 7 bits, the lowest first; its high bit says that more follow.
 void WriteScalable(HyxStream& area, unsigned long long value) {
   const int count = (static_cast<int>(std::bit_width(value | 1)) + 6) / 7;
   unsigned char* const bytes = area.Extend(count);
-  for (int i = 0; i < count; ++i, value >>= 7)
+  for (int i = 0; i < count; ++i) {
     bytes[i] = static_cast<unsigned char>((value & 0x7F) | (i < count - 1 ? 0x80 : 0));
+    value >>= 7;
+  }
 }
 
 unsigned long long ReadScalable(HyxStream& area, int bits) {

@@ -12,18 +12,21 @@ struct HyxUuid;
 
 // Copies `count` values of Size bytes between memory and a stream, where they stand little-endian and packed.
 template <unsigned Size> void HyxCopyLittleEndian(void* to, const void* from, unsigned long long count) {
-  if constexpr (Size == 1 || std::endian::native == std::endian::little) std::memcpy(to, from, Size * count);
-  else
+  if constexpr (Size == 1 || std::endian::native == std::endian::little) {
+    std::memcpy(to, from, Size * count);
+  } else {
+    const char* const source = static_cast<const char*>(from);
     for (unsigned long long i = 0; i < Size * count; i += Size)
-      std::reverse_copy(static_cast<const char*>(from) + i, static_cast<const char*>(from) + i + Size,
-                        static_cast<char*>(to) + i);
+      std::reverse_copy(source + i, source + i + Size, static_cast<char*>(to) + i);
+  }
 }
 
-// Typed writes and reads on the block Self::Area(). Writes append, reads copy out from the read position; what isn't
-// there raises ReadTooFar.
+// Typed writes and reads on the block Self::Area(). A write appends; a read copies from the read position, and raises
+// HyxMathStreamError::ReadTooFar when the bytes aren't there.
 //
-// An array has no prefix: n single writes give the bytes of one array write, and either reads the other; n below 1 does
-// nothing. The label says to the reader of the code what a value is; it isn't stored.
+// An array has no prefix: n single writes give the same bytes as one write of an array, and either can be read as the
+// other. An n below 1 does nothing. The text that comes last in each call is a label, which tells the reader of the
+// code what the value is; it isn't stored.
 template <class Self, class Base> class HyxStreamValues : public Base {
 public:
   typedef unsigned long long u64;
@@ -72,13 +75,15 @@ public:
   void WriteHyxUuid(const HyxUuid&, const char* = "");
   void ReadHyxUuid(HyxUuid&, const char* = "");
 
-  // Small numbers in few bytes: 7 bits each, the lowest first, bit 7 = more follows.
+  // These write small numbers in few bytes. Each byte holds 7 bits, the lowest first; its high bit says that more
+  // follow.
   void WriteULong_Scalable(const unsigned* values, int n, const char* = "");
   void ReadULong_Scalable(unsigned* values, int n, const char* = "");
   void WriteTagDifferenceAsHyxULONG64_Scalable(unsigned reference, unsigned tag);   // reference - tag, with its sign
   void ReadLONG64_Scalable(long long* values, int n);
 
-  // A number that is filled later, any number of times; the last value counts, 0 when none. Several may be open.
+  // OpenWriteULong writes a 0 and answers its position. CloseWriteULong fills in the number later, as often as wanted.
+  // Several such numbers may be open at once.
   u64 OpenWriteULong(const char* = "") {
     const u64 position = Area().Length();
     WriteULong(0u);
@@ -91,7 +96,8 @@ public:
   }
   void OpenCloseReadULong(unsigned& value, const char* = "") { ReadULong(value); }
 
-  // before a table is sized by a count that was read: Damaged when fewer bytes are left
+  // To be called before a table is sized by a count that was read. Raises HyxMathStreamError::Damaged when fewer bytes
+  // are left than that many entries need.
   void CheckCount(u64 count, unsigned bytesEach) const;
 
 private:

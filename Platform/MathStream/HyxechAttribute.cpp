@@ -12,21 +12,21 @@ typedef std::variant<List<int>, List<long long>, List<double>, List<float>, List
 
 std::optional<AnyList> NewList(int kind) {
   switch (kind) {
-    case 1: return List<int>();
-    case 2: return List<long long>();
-    case 3: return List<double>();
-    case 4: return List<float>();
-    case 5: return List<HyxUnicodeString>();
-    case 6: return List<short>();
-    case 7: return List<unsigned char>();
-    case 12:
-    case 16: return List<HyxKept<HyxBaseUnknown>>();
-    case 18: return List<HyxKept<HyxechAttribute>>();
+    case HyxechMeta::IntKind: return List<int>();
+    case HyxechMeta::LongKind: return List<long long>();
+    case HyxechMeta::DoubleKind: return List<double>();
+    case HyxechMeta::FloatKind: return List<float>();
+    case HyxechMeta::TextKind: return List<HyxUnicodeString>();
+    case HyxechMeta::ShortKind: return List<short>();
+    case HyxechMeta::ByteKind: return List<unsigned char>();
+    case HyxechMeta::ObjectKind:
+    case HyxechMeta::OtherObjectKind: return List<HyxKept<HyxBaseUnknown>>();
+    case HyxechMeta::RecordKind: return List<HyxKept<HyxechAttribute>>();
     default: return std::nullopt;
   }
 }
 
-// Between what callers hold and what is kept: only objects differ.
+// Keep turns what a caller gives into what is kept, and GiveOut turns it back. The two differ only for objects.
 template <class T> const T& Keep(const T& value) { return value; }
 template <class T> HyxKept<T> Keep(T* object) { return HyxKeep(object); }
 template <class T> T GiveOut(const T& value) { return value; }
@@ -54,7 +54,9 @@ HRESULT HyxechAttribute::SetValue(const HyxechMeta& key, const void* values) {
   if (place == _schema.size()) {
     _schema.push_back(key);
     _values.emplace_back();
-  } else _schema[place] = key;
+  } else {
+    _schema[place] = key;
+  }
   std::swap(_values[place].list, *kept);   // former values end with this call
   return S_OK;
 }
@@ -81,7 +83,7 @@ HRESULT HyxechAttribute::GetInteger(const HyxechMeta& key, int& value) const {
 }
 
 HRESULT HyxechAttribute::AddValue(const HyxUnicodeString& name, HyxechAttribute* record) {
-  return record ? SetValue(HyxechMeta(name.CastToCharPtr(), 18), &record) : E_FAIL;
+  return record ? SetValue(HyxechMeta(name.CastToCharPtr(), HyxechMeta::RecordKind), &record) : E_FAIL;
 }
 
 size_t HyxechAttribute::Find(const HyxechMeta& key) const {

@@ -3,12 +3,23 @@
 #include "HyxUnicodeString.h"
 #include <vector>
 
-// Key of a value: its name, kind and number of values. The kinds:
-//   1 int, 2 long long, 3 double, 4 float, 5 HyxUnicodeString, 6 short, 7 unsigned char, 12 and 16 HyxBaseUnknown*, 18
-//   HyxechAttribute*
+// The key of a value: its name, its kind and how many values there are.
 class HyxechMeta {
 public:
-  HyxechMeta(const char* name, int kind = 1, int count = 1) : _name(name), _kind(kind), _count(count) {}
+  enum Kind {
+    IntKind = 1,
+    LongKind = 2,   // long long
+    DoubleKind = 3,
+    FloatKind = 4,
+    TextKind = 5,   // HyxUnicodeString
+    ShortKind = 6,
+    ByteKind = 7,           // unsigned char
+    ObjectKind = 12,        // HyxBaseUnknown*
+    OtherObjectKind = 16,   // HyxBaseUnknown* too
+    RecordKind = 18         // HyxechAttribute*
+  };
+
+  HyxechMeta(const char* name, int kind = IntKind, int count = 1) : _name(name), _kind(kind), _count(count) {}
   HyxechMeta(const HyxechMeta& key, int count) : _name(key._name), _kind(key._kind), _count(count) {}
 
   const HyxUnicodeString& GetName() const { return _name; }
@@ -32,18 +43,20 @@ class HyxechAttribute : public HyxBaseUnknown {
   const HyxUnicodeString& GetName() const { return _name; }
   const std::vector<HyxechMeta>& GetSchema() const { return _schema; }   // keys, in the order of their first setting
 
-  // Copies as many values as the key counts, in place of former ones; null: the key is there, without value. Objects
-  // and records are kept with a reference, and given out with one that the caller releases.
+  // Copies as many values as the key counts, in place of the former ones. With null the key is there, but has no value.
+  // Objects and records are kept with a reference.
   HRESULT SetValue(const HyxechMeta& key, const void* values = nullptr);
-  // as many as there are, up to the key's count; E_FAIL without value or for another kind
+  // Gives as many values as there are, up to the key's count. Objects and records come with a reference that the caller
+  // releases. Answers E_FAIL when the key has no value, or one of another kind.
   HRESULT GetValue(const HyxechMeta& key, void* values) const;
-  bool HasValue(const HyxechMeta& key) const;   // set, with or without value
+  bool HasValue(const HyxechMeta& key) const;   // true when the key is set, even without a value
 
   // One int, whatever kind and count the key has.
   HRESULT SetInteger(const HyxechMeta& key, int value, int = 1);
   HRESULT GetInteger(const HyxechMeta& key, int& value) const;
 
-  HRESULT AddValue(const HyxUnicodeString& name, HyxechAttribute*);   // a record inside, under a key of kind 18
+  // Puts a record inside this one, under a key of the kind HyxechMeta::RecordKind.
+  HRESULT AddValue(const HyxUnicodeString& name, HyxechAttribute*);
 
 private:
   struct Values;

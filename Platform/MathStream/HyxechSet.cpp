@@ -7,7 +7,8 @@
 #include <utility>
 
 namespace {
-// Null when there is none. A name may come from a file of someone else, so only these kinds are looked up.
+// The loader for the kind that the name ends with; null when there is none. A name may come from somebody else's file,
+// so only the three known kinds are looked up.
 HyxechDataLoader* NewLoader(const HyxUnicodeString& name, HyxechData* data, HyxechSet* set,
                             HyxechAttribute* attribute) {
   const std::string text = name.CastToCharPtr();
@@ -39,8 +40,7 @@ HRESULT HyxechData::LoadObjects() {
 }
 
 void* HyxechData::QueryLoadedGMObject(unsigned type) {
-  constexpr unsigned factoryType = 0x20000001;
-  return _loader && type == factoryType ? _loader->GetLoadedObject(GUID(), 0) : nullptr;
+  return _loader && type == FactoryType ? _loader->GetLoadedObject(GUID(), 0) : nullptr;
 }
 
 HRESULT HyxechDataLoader::SetDifferedContext(HyxechSet* set, HyxechAttribute* attribute) {

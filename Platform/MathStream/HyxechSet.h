@@ -16,7 +16,7 @@ class HyxechSet;
 class HyxechData : public HyxBaseUnknown {
   HyxDeclareClass(HyxechData, HyxBaseUnknown);
 
-  // Owns the stream; set and attribute are not counted.
+  // Owns the stream. It holds no reference on the set and the attribute.
   HyxechData(HyxMathStream*, const HyxUnicodeString& name, unsigned factory = 0, HyxechSet* = nullptr,
              HyxechAttribute* = nullptr);
   HyxechData(const HyxechData&) = delete;
@@ -25,10 +25,12 @@ class HyxechData : public HyxBaseUnknown {
 
   HyxMathStream* GetMathStream() const { return _stream.get(); }
   const void* GetBuffer(unsigned long long& length) const;     // its bytes; null when there are none
-  unsigned GetFactoryIdentifier() const { return _factory; }   // 0 = none
+  unsigned GetFactoryIdentifier() const { return _factory; }   // 0 when it has none
 
-  HRESULT LoadObjects();   // by the loader of its kind; E_FAIL when there is none
-  // 0x20000001: the loaded factory; null for another type, or when nothing is loaded
+  // Loads the bytes with the loader of their kind. Answers E_FAIL when there is no such loader.
+  HRESULT LoadObjects();
+  static constexpr unsigned FactoryType = 0x20000001;
+  // Answers the loaded factory for FactoryType. It is null for any other type, and while nothing is loaded.
   void* QueryLoadedGMObject(unsigned type);
 
 private:
@@ -56,7 +58,7 @@ public:
 
   virtual HRESULT Reload(int& state) = 0;
   virtual void* GetLoadedInterface(const GUID&) = 0;
-  // an all-zero id asks for the object whatever its interfaces
+  // An id of all zeros asks for the object whatever its interfaces are.
   virtual void* GetLoadedObject(const GUID&, int index) = 0;
   virtual HRESULT QueryLoaded(const GUID&, void** out) = 0;
   virtual HRESULT Redo() = 0;
@@ -89,10 +91,10 @@ class HyxechSet : public HyxBaseUnknown {
 
   // Takes over the item's creation reference; an item that it holds already is just linked once more.
   HRESULT SetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name, HyxechData*, HyxechAttribute*);
-  // the last one linked under both; null when none
+  // The last item that was linked under both names; null when there is none.
   HyxechData* GetDataLink(const HyxUnicodeString& link, const HyxUnicodeString& name) const;
 
-  void Empty();   // releases all; nothing while an owner locks
+  void Empty();   // releases everything; does nothing while an owner holds a lock
   void LockEmpty(const void* owner) { _locks.insert(owner); }
   void UnlockEmpty(const void* owner) { _locks.erase(owner); }
 

@@ -9,7 +9,7 @@
 namespace {
 HyxechSet* recordingSet = nullptr;
 
-// Plain pointers and numbers, which objects that end after the thread's own still may read.
+// These variables have no destructors, so objects that end after the thread's own variables can still read them.
 struct OpenRecord {
   HyxKept<HyxechAttribute> record;
   OpenRecord* outer;
@@ -67,7 +67,7 @@ void HyxechSetup::Recording_Error(const HyxUnicodeString& run, int) {
 
 #define HYX_DEFINE_KEY(name, kind)                                                                                     \
   const HyxechMeta& HyxechSetup::name() {                                                                              \
-    static const HyxechMeta& key = *new HyxechMeta(#name, kind);                                                       \
+    static const HyxechMeta& key = *new HyxechMeta(#name, HyxechMeta::kind);                                           \
     return key;                                                                                                        \
   }
 HYX_RECORD_KEYS(HYX_DEFINE_KEY)

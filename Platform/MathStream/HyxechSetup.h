@@ -8,31 +8,57 @@ class HyxechSet;
 
 // Keys of the records: name and kind of value.
 // clang-format off
-#define HYX_RECORD_KEYS(key)                                                                             \
-  key(Recording_Error, 5) key(ModusOperandi, 5) key(DataVersion, 5) key(DumpInput, 5) key(DumpOutput, 5) \
-  key(KestrinType, 5) key(OperatorType, 5) key(ErrorMsgCatalog, 5) key(ErrorMsgId, 5) key(DiskSize, 2)   \
-  key(InputNeutral, 16) key(GeoSessionIdOutput, 1) key(CompositeManagement, 1) key(OperatorId, 1)        \
-  key(MultiRun, 1) key(SoftLevel, 1) key(CreatedEntities, 1) key(ErrorId, 1) key(Recording_NoReplay, 1)
+#define HYX_RECORD_KEYS(key)           \
+  key(Recording_Error, TextKind)       \
+  key(ModusOperandi, TextKind)         \
+  key(DataVersion, TextKind)           \
+  key(DumpInput, TextKind)             \
+  key(DumpOutput, TextKind)            \
+  key(KestrinType, TextKind)           \
+  key(OperatorType, TextKind)          \
+  key(ErrorMsgCatalog, TextKind)       \
+  key(ErrorMsgId, TextKind)            \
+  key(DiskSize, LongKind)              \
+  key(InputNeutral, OtherObjectKind)   \
+  key(GeoSessionIdOutput, IntKind)     \
+  key(CompositeManagement, IntKind)    \
+  key(OperatorId, IntKind)             \
+  key(MultiRun, IntKind)               \
+  key(SoftLevel, IntKind)              \
+  key(CreatedEntities, IntKind)        \
+  key(ErrorId, IntKind)                \
+  key(Recording_NoReplay, IntKind)
 // clang-format on
 
 // State of recording and playback. Nothing starts it here: a host or a test sets the fields.
 class HyxechSetup {
 public:
+  // What can be recorded.
+  enum Domain : unsigned {
+    Operators = 0x1,
+    CheckUp = 0x4,
+    Factories = 0x8,
+    WithoutEnclosingRecord = 0x10,   // record even when no record is open around it
+    DebugSaves = 0x20
+  };
+
   static bool _IsPlayBackActivated;
-  // 0x1 operators, 0x4 checkup, 0x8 factories, 0x10 also without enclosing record, 0x20 debug saves
-  static unsigned _Domains;
+  static unsigned _Domains;   // the sum of those that are recorded
   static bool IsRecording(unsigned domain) { return _IsPlayBackActivated && (_Domains & domain); }
 
-  static bool _IsSynchronous, _OutputZipIsDefined, _IsAutomaticByEnvironnementVariable, _MinimalWithoutOutputs,
-      HyxQelReplay_WithPushPop;
+  static bool _IsSynchronous;
+  static bool _OutputZipIsDefined;
+  static bool _IsAutomaticByEnvironnementVariable;
+  static bool _MinimalWithoutOutputs;
+  static bool HyxQelReplay_WithPushPop;
   static HyxUnicodeString _OutputZip;
   static unsigned _AvoidSameNameCounter;   // callers add 1 before they use it in a name
 
   static HyxechSet* GetPlackBackForRecording();           // the set that takes the records; null at first
-  static void SetPlackBackForRecording(HyxechSet*);       // not counted
+  static void SetPlackBackForRecording(HyxechSet*);       // holds no reference on it
   static HyxechAttribute* GetCurrentApplicativeStack();   // the innermost record open on this thread; null when none
 
-  // Runs on this thread. Push answers whether a recordable one is pushed already.
+  // The stack of the runs on this thread. Push answers whether a recordable one was on it already.
   static bool HyxQelReplay_Push(const char* name, bool recordable);
   static void HyxQelReplay_Pop();
 
@@ -48,7 +74,7 @@ class HyxGMayday {
 public:
   // Opens a record in the set that takes them; null when the domain is not recorded or there is no set.
   static HyxechAttribute* BeforePublishOperator(int domain, const HyxUnicodeString& name);
-  // Step 0: it stays open; else it is closed, with what is open inside.
+  // With the step 0 the record stays open. Any other step closes it, and the records that are open inside it.
   static void PublishOperator(HyxechAttribute*, int step, int);
 };
 

@@ -8,7 +8,7 @@ struct Entry {
   Entry* below;
 };
 
-// A plain pointer, which objects that end after the thread's own still may read.
+// A plain pointer has no destructor, so objects that end after the thread's own variables can still read it.
 constinit thread_local Entry* top = nullptr;
 }
 

@@ -1,11 +1,16 @@
 #pragma once
 
-// What running operators post for code deep below; one stack for each thread.
+// Data that running operators post for code deep below them. There is one stack for each thread.
 class HyxFedEx {
 public:
-  // code 7: a HyxSoftwareConfiguration*. The poster keeps it alive
+  // The code under which the running operator posts its HyxSoftwareConfiguration*.
+  static constexpr int ConfigurationCode = 7;
+
+  // Posts data under a code that says what it is, and a key that says who posted it. The poster keeps the data alive.
   static void Put(int code, const void* key, void* data);
-  // drops the entries of that code down to the newest one of that key; none of that key: nothing
+  // Drops the entries of that code, down to and including the newest one of that key. When none has that key, it drops
+  // nothing.
   static void UnstackUntil(int code, const void* key);
-  static void* Last(int code);   // posted last; null when none
+  // The data that was posted last under that code; null when there is none.
+  static void* Last(int code);
 };

@@ -12,7 +12,8 @@ void HyxMathRaiseInputError(const char* reason) {
 int HyxMathLine2D::Set(const HyxMathPoint2D& a, const HyxMathPoint2D& b) {
   const HyxMathVector2D direction = b - a;
   if (!(direction.SquareNorm() > 0)) return E_FAIL;
-  Origin = a, Direction = direction;
+  Origin = a;
+  Direction = direction;
   return S_OK;
 }
 
@@ -25,7 +26,9 @@ int HyxMathLine2D::Intersect(const HyxMathLine2D& other, double& s) const {
 
 HyxMathCircleArc2D::HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c) {
   const HyxMathVector2D ab = b - a, ac = c - a;
-  const double cross = Cross(ab, ac), squareB = ab.SquareNorm(), squareC = ac.SquareNorm();
+  const double cross = Cross(ab, ac);
+  const double squareB = ab.SquareNorm();
+  const double squareC = ac.SquareNorm();
   if (!(std::abs(cross) > HyxTolerance::UnitEpsilon() * std::sqrt(squareB * squareC)))
     HyxMathRaiseInputError("The points of an arc lie on one line");
 
@@ -35,7 +38,8 @@ HyxMathCircleArc2D::HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoi
   Radius = toCenter.Norm();
 
   const auto angleOf = [&](const HyxMathPoint2D& p) {
-    const double angle = std::atan2(p.y - Center.y, p.x - Center.x), positive = angle < 0 ? angle + Hyx2PI : angle;
+    const double angle = std::atan2(p.y - Center.y, p.x - Center.x);
+    const double positive = angle < 0 ? angle + Hyx2PI : angle;
     return positive < Hyx2PI ? positive : 0;   // the sum may have been rounded up
   };
   const bool isCounterClockwise = cross > 0;

@@ -2,30 +2,39 @@
 #include "HyxMathPoint.h"
 #include "HyxTolerance.h"
 
-// Planes, axis systems, lines and arcs are plain values, as points are. Directions that are already of unit length or
-// perpendicular, within rounding, stay bit for bit, so that what was stored reads back unchanged.
+// Planes, axis systems, lines and arcs are plain values, as points are; they belong to no container. Directions that
+// are of unit length or perpendicular already, within rounding, are kept bit for bit, so that what was stored reads
+// back unchanged.
 
-[[noreturn]] void HyxMathRaiseInputError(const char* reason);   // HyxMathInputError; the reason stands in its text
+// Raises a HyxMathInputError (HyxQelError.h) whose text gives the reason.
+[[noreturn]] void HyxMathRaiseInputError(const char* reason);
 
-// v with length 1. A null vector stays null, so that the tests for independent directions refuse it.
+// The vector scaled to length 1. Unlike HyxMathDirection it leaves a null vector null, so that the tests for
+// independent directions refuse it.
 inline HyxMathVector HyxMathUnitVector(const HyxMathVector& v) {
   const double square = v.SquareNorm();
   if (square == 0 || std::abs(square - 1) <= 2 * HyxTolerance::RelativeEpsilon()) return v;
   return HyxMathDirection(v);
 }
 
+// A plane with coordinates of its own: the point (x, y) is Origin + x U + y V. By default it is the XY plane.
 struct HyxMathPlane {
   HyxMathPoint Origin;
   HyxMathDirection U = HyxMathI, V = HyxMathJ;   // perpendicular
 
   constexpr HyxMathPlane() = default;
+  // The plane along u and v, which need be neither of unit length nor perpendicular: U is the direction of u, and V is
+  // turned within the plane until it is perpendicular to U. Parallel or null vectors raise HyxMathInputError.
   HyxMathPlane(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v) {
     if (Set(origin, u, v) != 0) HyxMathRaiseInputError("The directions of a plane are parallel");
   }
+  // The plane through three points, with its origin at p1 and U pointing to p2. Points on one line raise
+  // HyxMathInputError.
   HyxMathPlane(const HyxMathPoint& p1, const HyxMathPoint& p2, const HyxMathPoint& p3)
       : HyxMathPlane(p1, p2 - p1, p3 - p1) {}
 
-  // V is v, turned until it is perpendicular to u. 0; 1 and unchanged when the directions are parallel.
+  // Makes it the plane along u and v: U is the direction of u, and V that of v, turned until it is perpendicular to U.
+  // Answers 0. For parallel or null vectors it answers 1 and changes nothing.
   int Set(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v);
 
   // The plane through the origin with two directions that are known to be perpendicular. Nothing is checked, so the
@@ -38,16 +47,18 @@ struct HyxMathPlane {
   }
 
   constexpr HyxMathPoint EvalPoint(double x, double y) const { return Origin + x * U + y * V; }
-  // of its foot
+  // The plane's own coordinates of the point on it that is nearest to p.
   constexpr HyxMathPoint2D Projection(const HyxMathPoint& p) const { return {(p - Origin) * U, (p - Origin) * V}; }
 };
 
-// An axis system of three unit vectors. It may be left-handed or oblique.
+// An origin and three unit vectors, by default those of space. The vectors need not be perpendicular, and may form a
+// left-handed system.
 struct HyxMathAxis {
   HyxMathPoint Origin;
   HyxMathVector First = HyxMathI, Second = HyxMathJ, Third = HyxMathK;
 
   constexpr HyxMathAxis() = default;
+  // Scales the vectors to length 1. When they lie in one plane it raises HyxMathInputError.
   HyxMathAxis(const HyxMathPoint& origin, const HyxMathVector& first, const HyxMathVector& second,
               const HyxMathVector& third)
       : Origin(origin) {
@@ -55,36 +66,48 @@ struct HyxMathAxis {
   }
 
   constexpr void SetOrigin(const HyxMathPoint& origin) { Origin = origin; }
-  // In one plane: HyxMathInputError, and unchanged.
+  // Scales the vectors to length 1. When they lie in one plane it raises HyxMathInputError and changes nothing.
   void SetDirections(const HyxMathVector& first, const HyxMathVector& second, const HyxMathVector& third);
 };
 
+// An axis system in a plane, given by its origin and its first direction.
 struct HyxMathAxis2D {
   HyxMathPoint2D Origin;
   HyxMathVector2D First{1, 0};
 };
 
+// An unbounded line in space, by default the x axis.
 struct HyxMathLine {
   HyxMathPoint Origin;
   HyxMathDirection Direction;
 };
 
-// Origin + s * Direction. The direction keeps its length.
+// An unbounded line in a plane, whose point at the parameter s is Origin + s * Direction. The direction may have any
+// length.
 struct HyxMathLine2D {
   HyxMathPoint2D Origin;
   HyxMathVector2D Direction{1, 0};
 
-  int Set(const HyxMathPoint2D& a, const HyxMathPoint2D& b);   // a at 0, b at 1: S_OK; E_FAIL and unchanged when a is b
+  // Makes it the line that has a at the parameter 0 and b at 1, and answers S_OK. When the points are equal it answers
+  // E_FAIL and changes nothing.
+  int Set(const HyxMathPoint2D& a, const HyxMathPoint2D& b);
   constexpr HyxMathPoint2D EvalPoint(double s) const { return Origin + s * Direction; }
+  // The parameter of the point on the line that is nearest to p.
   constexpr double Project(const HyxMathPoint2D& p) const { return (p - Origin) * Direction / Direction.SquareNorm(); }
-  int Intersect(const HyxMathLine2D&, double& s) const;   // s on this line; 0 when parallel
+  // Answers 1 and gives in s the parameter, on this line, of the point where the lines cross. For parallel lines it
+  // answers 0 and leaves s alone.
+  int Intersect(const HyxMathLine2D& other, double& s) const;
 };
 
+// An arc of a circle in a plane. It always runs counter-clockwise, from StartAngle to EndAngle.
 struct HyxMathCircleArc2D {
   HyxMathPoint2D Center;
-  double Radius, StartAngle, EndAngle;   // counter-clockwise: 0 <= start < 2 pi, start < end < start + 2 pi
+  double Radius;
+  double StartAngle;   // in radians from the x axis: at least 0, and below 2 pi
+  double EndAngle;     // above StartAngle, by less than 2 pi
 
-  // From one of the ends a and c to the other through b. Aligned: HyxMathInputError.
+  // The arc through b that has the ends a and c. It starts at c when a, b, c run clockwise. Points on one line raise
+  // HyxMathInputError.
   HyxMathCircleArc2D(const HyxMathPoint2D& a, const HyxMathPoint2D& b, const HyxMathPoint2D& c);
 };
 
@@ -102,12 +125,17 @@ inline int HyxMathPlane::Set(const HyxMathPoint& origin, const HyxMathVector& u,
 
 inline void HyxMathAxis::SetDirections(const HyxMathVector& first, const HyxMathVector& second,
                                        const HyxMathVector& third) {
-  const HyxMathVector a = HyxMathUnitVector(first), b = HyxMathUnitVector(second), c = HyxMathUnitVector(third);
+  const HyxMathVector a = HyxMathUnitVector(first);
+  const HyxMathVector b = HyxMathUnitVector(second);
+  const HyxMathVector c = HyxMathUnitVector(third);
   if (!(std::abs((a ^ b) * c) > HyxTolerance::UnitEpsilon()))
     HyxMathRaiseInputError("The directions of an axis system lie in one plane");
-  First = a, Second = b, Third = c;
+  First = a;
+  Second = b;
+  Third = c;
 }
 
+// The XY, YZ and ZX planes, and the axis system of space.
 constexpr HyxMathPlane HyxMathOIJ;
 constexpr HyxMathPlane HyxMathOJK = HyxMathPlane::OfPerpendicular(HyxMathJ, HyxMathK);
 constexpr HyxMathPlane HyxMathOKI = HyxMathPlane::OfPerpendicular(HyxMathK, HyxMathI);

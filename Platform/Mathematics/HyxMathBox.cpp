@@ -24,13 +24,14 @@ double WidestGap(const HyxMathOBBBase& a, const HyxMathOBBBase& b, double enough
     if (isEnough(axis)) return widest;
   for (const HyxMathVector& axis : b.Axes)
     if (isEnough(axis)) return widest;
-  for (const HyxMathVector& axisA : a.Axes)
+  for (const HyxMathVector& axisA : a.Axes) {
     for (const HyxMathVector& axisB : b.Axes) {
       const HyxMathVector direction = axisA ^ axisB;
       const double sine = direction.Norm();
-      // those of parallel axes add nothing
+      // The cross product of parallel axes gives no new direction.
       if (sine > HyxTolerance::DimensionlessEpsilon() && isEnough(direction / sine)) return widest;
     }
+  }
   return widest;
 }
 

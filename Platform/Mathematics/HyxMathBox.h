@@ -4,42 +4,56 @@
 #include <algorithm>
 #include <vector>
 
-// A box along the axes, its faces included. It is empty while a low end lies above its high end.
+// A box whose edges run along the coordinate axes. Its faces belong to it. It is empty when a low end lies above its
+// high end; a box that is a single point is not empty.
 struct HyxMathBox {
-  HyxMathPoint Low{HyxMathInfinite, HyxMathInfinite, HyxMathInfinite},
-      High{-HyxMathInfinite, -HyxMathInfinite, -HyxMathInfinite};
+  HyxMathPoint Low{HyxMathInfinite, HyxMathInfinite, HyxMathInfinite};
+  HyxMathPoint High{-HyxMathInfinite, -HyxMathInfinite, -HyxMathInfinite};
 
   constexpr HyxMathBox() = default;   // empty
   constexpr HyxMathBox(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax)
       : Low(xmin, ymin, zmin), High(xmax, ymax, zmax) {}
 
-  // Taken and given as they are: six zeros are the origin, not the empty box.
+  // SetExtremities and GetExtremities take and give the ends as they are, without putting them in order. Six zeros are
+  // the origin, not the empty box.
   constexpr void SetExtremities(double xmin, double xmax, double ymin, double ymax, double zmin, double zmax) {
     *this = {xmin, xmax, ymin, ymax, zmin, zmax};
   }
   constexpr void GetExtremities(double& xmin, double& xmax, double& ymin, double& ymax, double& zmin,
                                 double& zmax) const {
-    xmin = Low.x, xmax = High.x, ymin = Low.y, ymax = High.y, zmin = Low.z, zmax = High.z;
+    xmin = Low.x;
+    xmax = High.x;
+    ymin = Low.y;
+    ymax = High.y;
+    zmin = Low.z;
+    zmax = High.z;
   }
   constexpr void SetEmpty() { *this = {}; }
   constexpr int IsEmpty() const { return !(Low.x <= High.x && Low.y <= High.y && Low.z <= High.z); }
 
-  constexpr void AddInside(const HyxMathBox&);   // grows to hold it
+  // Both grow this box until it holds the other box, or the point.
+  constexpr void AddInside(const HyxMathBox& box);
   constexpr void AddInside(const HyxMathPoint& p) { AddInside({p.x, p.x, p.y, p.y, p.z, p.z}); }
-  constexpr void Inflate(double);   // by that much on all sides; an empty box stays empty
-  constexpr void SetToIntersection(const HyxMathBox&, const HyxMathBox&);
+  // Moves every face outwards by the margin. An empty box stays empty.
+  constexpr void Inflate(double margin);
+  // Makes this box what a and b have in common, which may be empty. It may be one of the two itself.
+  constexpr void SetToIntersection(const HyxMathBox& a, const HyxMathBox& b);
 
-  constexpr int IsContaining(const HyxMathBox&) const;   // the empty box is in every box
-  // no more than gap apart on each axis; 0 with an empty box
-  constexpr int IsIntersecting(const HyxMathBox&, double gap = 0) const;
-  constexpr double SquareDistanceTo(const HyxMathBox&) const;   // 0 when they touch or one is empty
+  // Answers 1 when the other box lies inside this one, without any tolerance. An empty box lies inside every box.
+  constexpr int IsContaining(const HyxMathBox& box) const;
+  // Answers 1 when the boxes are no more than `gap` apart along each axis; 0 when one of them is empty.
+  constexpr int IsIntersecting(const HyxMathBox& box, double gap = 0) const;
+  // The squared distance between the nearest points of the boxes; 0 when they touch, or when one is empty.
+  constexpr double SquareDistanceTo(const HyxMathBox& box) const;
 };
 
+// A rectangle in a plane, such as that of the parameters of a surface. By default it is empty.
 struct HyxMathBox2D {
-  double LowU = HyxMathInfinite, HighU = -HyxMathInfinite, LowV = HyxMathInfinite, HighV = -HyxMathInfinite;   // empty
+  double LowU = HyxMathInfinite, HighU = -HyxMathInfinite;
+  double LowV = HyxMathInfinite, HighV = -HyxMathInfinite;
 };
 
-class HyxMathDirBox;
+class HyxMathDirBox;   // only a name: the class is defined nowhere
 
 enum HyxMathAdvancedBoxTypeEnum {
   HyxMathAdvancedBoxAABB = 0,
@@ -49,8 +63,8 @@ enum HyxMathAdvancedBoxTypeEnum {
 };
 enum HyxMathAdvancedBox_IsCacheRequest { HyxMathAdvancedBoxCacheExists = 0, HyxMathAdvancedBoxCacheFilled = 1 };
 
-// Base of the boxes below, for functions that fill any of them. The type says which one it is; they are never deleted
-// through it.
+// The base of HyxMathAABB, HyxMathOBB and HyxMathOBBCloud, for functions that fill any of them. GetType says which one
+// it is. A box can't be deleted through this base.
 class HyxMathAdvancedBox {
 public:
   HyxMathAdvancedBoxTypeEnum GetType() const { return _type; }
@@ -65,13 +79,15 @@ private:
   HyxMathAdvancedBoxTypeEnum _type;
 };
 
+// An axis-aligned bounding box: a HyxMathBox that can be passed as a HyxMathAdvancedBox.
 struct HyxMathAABB : HyxMathAdvancedBox {
   HyxMathBox Box;
 
   HyxMathAABB(const HyxMathBox& box = {}) : HyxMathAdvancedBox(HyxMathAdvancedBoxAABB), Box(box) {}
 };
 
-// A box in any direction. It is empty while a half extent is below 0.
+// A box that is turned in any direction. It reaches from its centre by a half extent along each of its axes, to both
+// sides. It is empty when a half extent is below 0.
 struct HyxMathOBBBase {
   HyxMathVector Axes[3] = {HyxMathI, HyxMathJ, HyxMathK};   // perpendicular, of unit length
   HyxMathVector HalfExtents{-HyxMathInfinite, -HyxMathInfinite, -HyxMathInfinite};
@@ -82,30 +98,37 @@ struct HyxMathOBBBase {
       : Axes{axes[0], axes[1], axes[2]}, HalfExtents(halfExtents), Center(center) {}
 
   int IsEmpty() const { return !(HalfExtents.x >= 0 && HalfExtents.y >= 0 && HalfExtents.z >= 0); }
-  // 0 only when a plane proves a gap above the tolerance
-  int IsIntersecting(const HyxMathOBBBase&, double tolerance) const;
-  // a lower bound: the widest gap between parallel planes, squared
-  double SquareDistanceTo(const HyxMathOBBBase&) const;
-  void Inflate(double);   // an empty box stays empty
+  // Answers 0 only when it finds a plane that proves a gap wider than the tolerance between the boxes. So it may answer
+  // 1 for boxes that are a little farther apart.
+  int IsIntersecting(const HyxMathOBBBase& box, double tolerance) const;
+  // A lower bound of the squared distance: the square of the widest gap that it finds between two parallel planes. It
+  // is 0 when the boxes touch, or when one is empty.
+  double SquareDistanceTo(const HyxMathOBBBase& box) const;
+  // Moves every face outwards by the margin. An empty box stays empty.
+  void Inflate(double margin);
 };
 
+// An oriented bounding box: a HyxMathOBBBase that can be passed as a HyxMathAdvancedBox.
 struct HyxMathOBB : HyxMathOBBBase, HyxMathAdvancedBox {
   HyxMathOBB(const HyxMathOBBBase& box = {}) : HyxMathOBBBase(box), HyxMathAdvancedBox(HyxMathAdvancedBoxOBB) {}
   HyxMathOBB(const HyxMathBox&);
 };
 
-// Many small boxes in place of a large one. Answers are those over all pairs; clouds without boxes answer 0.
+// Many small oriented boxes in place of one large one.
 class HyxMathOBBCloud : public HyxMathAdvancedBox {
 public:
   HyxMathOBBCloud() : HyxMathAdvancedBox(HyxMathAdvancedBoxOBBCloud) {}
 
   const std::vector<HyxMathOBB>& GetChildren() const { return _children; }
-  // copies
+  // Replaces the boxes by copies of these.
   void SetChildren(const HyxMathOBB* children, int count) { _children = {children, children + std::max(count, 0)}; }
 
-  int IsIntersecting(const HyxMathOBBCloud&, double tolerance) const;
-  double SquareDistanceTo(const HyxMathOBBCloud&) const;
-  void Inflate(double);
+  // Answers 1 when any box of this cloud intersects any box of the other; 0 when a cloud has no boxes.
+  int IsIntersecting(const HyxMathOBBCloud& cloud, double tolerance) const;
+  // The least HyxMathOBB::SquareDistanceTo over all pairs of boxes; 0 when a cloud has no boxes.
+  double SquareDistanceTo(const HyxMathOBBCloud& cloud) const;
+  // Moves every face of every box outwards by the margin.
+  void Inflate(double margin);
 
 private:
   std::vector<HyxMathOBB> _children;
@@ -124,7 +147,8 @@ constexpr void HyxMathBox::AddInside(const HyxMathBox& box) {
 constexpr void HyxMathBox::Inflate(double margin) {
   if (IsEmpty()) return;
   const HyxMathVector diagonal(margin, margin, margin);
-  Low = Low - diagonal, High = High + diagonal;
+  Low = Low - diagonal;
+  High = High + diagonal;
 }
 
 constexpr void HyxMathBox::SetToIntersection(const HyxMathBox& a, const HyxMathBox& b) {
@@ -132,8 +156,8 @@ constexpr void HyxMathBox::SetToIntersection(const HyxMathBox& a, const HyxMathB
     SetEmpty();
     return;
   }
-  *this = {std::max(a.Low.x, b.Low.x),   std::min(a.High.x, b.High.x), std::max(a.Low.y, b.Low.y),
-           std::min(a.High.y, b.High.y), std::max(a.Low.z, b.Low.z),   std::min(a.High.z, b.High.z)};
+  Low = {std::max(a.Low.x, b.Low.x), std::max(a.Low.y, b.Low.y), std::max(a.Low.z, b.Low.z)};
+  High = {std::min(a.High.x, b.High.x), std::min(a.High.y, b.High.y), std::min(a.High.z, b.High.z)};
 }
 
 constexpr int HyxMathBox::IsContaining(const HyxMathBox& box) const {
@@ -149,8 +173,8 @@ constexpr int HyxMathBox::IsIntersecting(const HyxMathBox& box, double gap) cons
 
 constexpr double HyxMathBox::SquareDistanceTo(const HyxMathBox& box) const {
   if (IsEmpty() || box.IsEmpty()) return 0;
-  return HyxMathVector(std::max({Low.x - box.High.x, box.Low.x - High.x, 0.0}),
-                       std::max({Low.y - box.High.y, box.Low.y - High.y, 0.0}),
-                       std::max({Low.z - box.High.z, box.Low.z - High.z, 0.0}))
-      .SquareNorm();
+  const double gapX = std::max({Low.x - box.High.x, box.Low.x - High.x, 0.0});
+  const double gapY = std::max({Low.y - box.High.y, box.Low.y - High.y, 0.0});
+  const double gapZ = std::max({Low.z - box.High.z, box.Low.z - High.z, 0.0});
+  return HyxMathVector(gapX, gapY, gapZ).SquareNorm();
 }

@@ -11,7 +11,7 @@
 
 namespace {
 
-// 0 when it is no number.
+// The number that the text is; 0 when it is null or no number.
 int ToInteger(const char* text) {
   if (!text) return 0;
   const char* const end = text + std::strlen(text);
@@ -25,7 +25,7 @@ struct References {
   std::map<std::pair<const void*, const void*>, int> counts;   // by object and holder
 };
 
-// Null while they are not counted.
+// Null while references are not counted.
 References* CountedReferences() {
   static References* const references = HyxMathDebug::_integerGetEnv("QelDebugRefForLock") ? new References : nullptr;
   return references;
@@ -93,13 +93,17 @@ const char* HyxQelNiceDigitsPrintStatic(long long value, int, int) {
   thread_local char text[32];
   char digits[24];
   const int length = std::snprintf(digits, sizeof digits, "%lld", value);
-  char* out = text;
+  int written = 0;
+  const auto write = [&](char character) {
+    text[written] = character;
+    ++written;
+  };
   for (int i = 0; i < length; ++i) {
     const bool startsGroup = (length - i) % 3 == 0 && i > (value < 0);
-    if (startsGroup) *out++ = ' ';
-    *out++ = digits[i];
+    if (startsGroup) write(' ');
+    write(digits[i]);
   }
-  *out = 0;
+  write('\0');
   return text;
 }
 

@@ -3,32 +3,36 @@
 
 class HyxTime;
 
-// 1 when the variable HyxQelDebug is set and not "0"; else every debug setting keeps its default
+// Answers 1 when the environment variable HyxQelDebug is set and not "0". Otherwise every debug setting keeps its
+// default.
 int HyxQelDebugAvailable();
 
 // Debug settings, from the environment.
 class HyxMathDebug {
 public:
-  static const char* _stringGetEnv(const char* name);   // null when undefined or without debugging
-  static int _integerGetEnv(const char* name);          // 0 then, or when it is no number
+  // The value of a variable; null when it is undefined, or when debugging is not available.
+  static const char* _stringGetEnv(const char* name);
+  // The number in a variable; 0 when it is undefined or no number, or when debugging is not available.
+  static int _integerGetEnv(const char* name);
 };
 
-// Counts pairs of an object and who holds it, only while the setting QelDebugRefForLock is on.
+// These three count pairs of an object and its holder, but only while the setting QelDebugRefForLock is on.
 void CreateQelDebugReference(const void* object, const void* holder);
 void DeleteQelDebugReference(const void* object, const void* holder);
 void* FindQelDebugReference(const void* object, const void* holder);   // the object while a pair is left, else null
 
-// 1: the next slow lookup by tag gives no warning. The lookup asks without argument, which ends it.
+// Called with 1, it keeps the next slow lookup by tag on this thread from warning. It answers what was set before; the
+// lookup calls it without argument, which ends the silence.
 int hyxvdslownoslowoneshot(int set = 0);
 
-// "12 345 678", valid until the thread's next call
+// The number with its digits in groups, as in "12 345 678". The text is valid until the thread's next call.
 const char* HyxQelNiceDigitsPrintStatic(long long value, int = 1, int = 1);
 
 // Version of the stored data, raised by hand with each change of it. Old data is told by numbers up to 21.
 class HyxQelBreakPoint {
 public:
   static unsigned CurrentBuild() { return 100; }
-  // the week of that number after 1 January 2024, its end excluded
+  // Gives the week that lies `build` weeks after 1 January 2024. `end` is the first moment of the week after it.
   static void ConvertToTime(unsigned build, HyxTime& start, HyxTime& end);
 };
 
@@ -36,17 +40,18 @@ public:
 // the variable Ybo_LOG_NAME names the running case. Variables are read at the first question and kept.
 class HyxQelIsUnderYbo {
 public:
-  // `name`, 256 bytes, gets the case's name
+  // Answers 1 under the harness. `name`, unless it is null, must have room for 256 bytes and gets the name of the case.
   static int IsUnderYbo(int = 0, int = 0, char* name = nullptr, void* = nullptr);
-  static int IsUnderActivate();   // the number in the variable Ybo_Activate; 0 without harness
-  static int IsUnderOLK();        // that in Ybo_OLK, likewise
+  // The numbers in the variables Ybo_Activate and Ybo_OLK; both are 0 without the harness.
+  static int IsUnderActivate();
+  static int IsUnderOLK();
   static int IsPerfOnly() { return 0; }
   static int IsUnderXScale() { return 0; }
 
-  // Null when unset.
-  static const char* GetYboName();   // the case
+  // These texts are null when their variable is unset or empty.
+  static const char* GetYboName();   // the case, from the variable Ybo_LOG_NAME
   static const char* GetFwName();    // the framework under test, from the variable Ybo_FW_NAME
-  static const char* GetOutput();    // the folder in the variable Zud_Ybo_OUT, as the next two
+  static const char* GetOutput();    // the folder for output, from the variable Zud_Ybo_OUT
   static const char* GetHyxMathYboLOG() { return GetOutput(); }
   static const char* GetWorkspaceLOG() { return GetOutput(); }
 
@@ -59,6 +64,7 @@ class HyxMathYbo {
 public:
   static int _ScenarioValid;
   static HyxUnicodeString _ScenarioName;
-  // one buffer of 256 bytes, filled with the first 255 of that name; callers write into it too
+  // Copies the first 255 bytes of _ScenarioName into one static buffer of 256 bytes, and answers that. Callers write
+  // into the buffer too.
   static char* GetCurrentScenario();
 };

@@ -1,15 +1,19 @@
 #pragma once
 #include <cmath>
 
-// Points, vectors and directions are plain values: n of them are 3 n doubles in a row.
+// Points, vectors and directions are plain values that belong to no container. In memory, n of them are 3 n doubles in
+// a row. Lengths are in the unit of the model, which is the millimetre; angles are in radians. There is no operator==:
+// compare a distance with a tolerance (HyxTolerance.h).
 
+// A displacement in space. By default it is the null vector.
 struct HyxMathVector {
   double x = 0, y = 0, z = 0;
 
   constexpr HyxMathVector() = default;
   constexpr HyxMathVector(double x, double y, double z) : x(x), y(y), z(z) {}
 
-  double& operator[](int i) { return i == 0 ? x : (i == 1 ? y : z); }   // 0, 1, 2
+  // The coordinates by number: 0 is x, 1 is y and 2 is z. The number is not checked.
+  double& operator[](int i) { return i == 0 ? x : (i == 1 ? y : z); }
   const double& operator[](int i) const { return i == 0 ? x : (i == 1 ? y : z); }
 
   constexpr HyxMathVector operator+(const HyxMathVector& v) const { return {x + v.x, y + v.y, z + v.z}; }
@@ -18,30 +22,44 @@ struct HyxMathVector {
   constexpr HyxMathVector operator*(double s) const { return {x * s, y * s, z * s}; }
   constexpr friend HyxMathVector operator*(double s, const HyxMathVector& v) { return v * s; }
   constexpr HyxMathVector operator/(double s) const { return {x / s, y / s, z / s}; }
-  constexpr HyxMathVector& operator+=(const HyxMathVector& v) { return *this = *this + v; }
-  constexpr HyxMathVector& operator-=(const HyxMathVector& v) { return *this = *this - v; }
-  constexpr HyxMathVector& operator*=(double s) { return *this = *this * s; }
+  constexpr HyxMathVector& operator+=(const HyxMathVector& v) {
+    *this = *this + v;
+    return *this;
+  }
+  constexpr HyxMathVector& operator-=(const HyxMathVector& v) {
+    *this = *this - v;
+    return *this;
+  }
+  constexpr HyxMathVector& operator*=(double s) {
+    *this = *this * s;
+    return *this;
+  }
 
-  constexpr double operator*(const HyxMathVector& v) const { return x * v.x + y * v.y + z * v.z; }   // dot product
-  // Cross product. ^ binds weaker than +, * and ==, so it stands in parentheses.
+  // The dot product.
+  constexpr double operator*(const HyxMathVector& v) const { return x * v.x + y * v.y + z * v.z; }
+  // The cross product. In C++, ^ binds more weakly than +, * and ==, so write it in parentheses: (a ^ b) * c.
   constexpr HyxMathVector operator^(const HyxMathVector& v) const {
     return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x};
   }
 
   constexpr double SquareNorm() const { return *this * *this; }
   double Norm() const { return std::sqrt(SquareNorm()); }
-  constexpr void Normalize();                   // a null vector becomes (1, 0, 0)
-  double AngleTo(const HyxMathVector&) const;   // 0 to pi; 0 with a null vector
+  // Scales the vector to length 1. A null vector becomes (1, 0, 0), without an error.
+  constexpr void Normalize();
+  // The angle between the vectors, from 0 to pi. It is 0 when one of them is null.
+  double AngleTo(const HyxMathVector& v) const;
 };
 
+// A place in space. By default it is the origin.
 struct HyxMathPoint {
   double x = 0, y = 0, z = 0;
 
   constexpr HyxMathPoint() = default;
   constexpr HyxMathPoint(double x, double y, double z) : x(x), y(y), z(z) {}
-  // where the vector leads from the origin
+  // The point to which the vector leads from the origin. The way back is `point - HyxMathO`.
   constexpr explicit HyxMathPoint(const HyxMathVector& v) : x(v.x), y(v.y), z(v.z) {}
 
+  // The coordinates by number: 0 is x, 1 is y and 2 is z. The number is not checked.
   double& operator[](int i) { return i == 0 ? x : (i == 1 ? y : z); }
   const double& operator[](int i) const { return i == 0 ? x : (i == 1 ? y : z); }
 
@@ -49,7 +67,7 @@ struct HyxMathPoint {
   constexpr HyxMathPoint operator+(const HyxMathVector& v) const { return {x + v.x, y + v.y, z + v.z}; }
   constexpr HyxMathPoint operator-(const HyxMathVector& v) const { return {x - v.x, y - v.y, z - v.z}; }
 
-  // Weighted sums.
+  // Points can be scaled and added, for weighted sums such as 0.5 * (a + b).
   constexpr HyxMathPoint operator*(double s) const { return {x * s, y * s, z * s}; }
   constexpr friend HyxMathPoint operator*(double s, const HyxMathPoint& p) { return p * s; }
   constexpr HyxMathPoint operator+(const HyxMathPoint& p) const { return {x + p.x, y + p.y, z + p.z}; }
@@ -58,20 +76,23 @@ struct HyxMathPoint {
   double DistanceTo(const HyxMathPoint& p) const { return std::sqrt(SquareDistanceTo(p)); }
 };
 
-// A vector of unit length.
+// A vector of unit length, by default (1, 0, 0). The constructors scale what they are given, and turn a null vector
+// into (1, 0, 0) without an error. The inherited operations that change a vector, such as +=, don't scale it again.
 struct HyxMathDirection : HyxMathVector {
   constexpr HyxMathDirection() : HyxMathVector(1, 0, 0) {}
   constexpr HyxMathDirection(const HyxMathVector& v) : HyxMathVector(v) { Normalize(); }
   constexpr HyxMathDirection(double x, double y, double z) : HyxMathVector(x, y, z) { Normalize(); }
 };
 
+// A displacement in a plane. By default it is the null vector.
 struct HyxMathVector2D {
   double x = 0, y = 0;
 
   constexpr HyxMathVector2D() = default;
   constexpr HyxMathVector2D(double x, double y) : x(x), y(y) {}
 
-  double& operator[](int i) { return i == 0 ? x : y; }   // 0, 1
+  // The coordinates by number: 0 is x and 1 is y. The number is not checked.
+  double& operator[](int i) { return i == 0 ? x : y; }
   const double& operator[](int i) const { return i == 0 ? x : y; }
 
   constexpr HyxMathVector2D operator+(const HyxMathVector2D& v) const { return {x + v.x, y + v.y}; }
@@ -80,23 +101,38 @@ struct HyxMathVector2D {
   constexpr HyxMathVector2D operator*(double s) const { return {x * s, y * s}; }
   constexpr friend HyxMathVector2D operator*(double s, const HyxMathVector2D& v) { return v * s; }
   constexpr HyxMathVector2D operator/(double s) const { return {x / s, y / s}; }
-  constexpr HyxMathVector2D& operator+=(const HyxMathVector2D& v) { return *this = *this + v; }
-  constexpr HyxMathVector2D& operator-=(const HyxMathVector2D& v) { return *this = *this - v; }
-  constexpr HyxMathVector2D& operator*=(double s) { return *this = *this * s; }
-  constexpr double operator*(const HyxMathVector2D& v) const { return x * v.x + y * v.y; }   // dot product
+  constexpr HyxMathVector2D& operator+=(const HyxMathVector2D& v) {
+    *this = *this + v;
+    return *this;
+  }
+  constexpr HyxMathVector2D& operator-=(const HyxMathVector2D& v) {
+    *this = *this - v;
+    return *this;
+  }
+  constexpr HyxMathVector2D& operator*=(double s) {
+    *this = *this * s;
+    return *this;
+  }
+
+  // The dot product.
+  constexpr double operator*(const HyxMathVector2D& v) const { return x * v.x + y * v.y; }
 
   constexpr double SquareNorm() const { return *this * *this; }
   double Norm() const { return std::sqrt(SquareNorm()); }
-  constexpr void Normalize();   // a null vector becomes (1, 0)
+  // Scales the vector to length 1. A null vector becomes (1, 0), without an error.
+  constexpr void Normalize();
 };
 
+// A place in a plane, or a pair of parameters of a surface with u in x and v in y. By default it is the origin.
 struct HyxMathPoint2D {
   double x = 0, y = 0;
 
   constexpr HyxMathPoint2D() = default;
   constexpr HyxMathPoint2D(double x, double y) : x(x), y(y) {}
+  // The point to which the vector leads from the origin.
   constexpr explicit HyxMathPoint2D(const HyxMathVector2D& v) : x(v.x), y(v.y) {}
 
+  // The coordinates by number: 0 is x and 1 is y. The number is not checked.
   double& operator[](int i) { return i == 0 ? x : y; }
   const double& operator[](int i) const { return i == 0 ? x : y; }
 
@@ -123,13 +159,14 @@ constexpr void HyxMathVector::Normalize() {
     *this = {1, 0, 0};
     return;
   }
-  // the square had left the range of exact numbers
+  // The square is close to an overflow or underflow, or beyond: divide by the largest coordinate first.
   *this = *this / std::fmax(std::fmax(std::abs(x), std::abs(y)), std::abs(z));
   *this = *this / Norm();
 }
 
 inline double HyxMathVector::AngleTo(const HyxMathVector& v) const {
-  return std::atan2((*this ^ v).Norm(), *this * v + 0.0);   // of 0 and -0 the answer would be pi
+  // Adding 0 turns a dot product of -0 into 0: atan2(0, -0) would be pi.
+  return std::atan2((*this ^ v).Norm(), *this * v + 0.0);
 }
 
 constexpr void HyxMathVector2D::Normalize() {
@@ -138,10 +175,12 @@ constexpr void HyxMathVector2D::Normalize() {
   *this = {v.x, v.y};
 }
 
+// The origin, and the directions of the x, y and z axes.
 constexpr HyxMathPoint HyxMathO;
 constexpr HyxMathDirection HyxMathI;
 constexpr HyxMathDirection HyxMathJ(0, 1, 0);
 constexpr HyxMathDirection HyxMathK(0, 0, 1);
 
 template <class T> class HyxRawColl;   // HyxRawColl.h
+// A list of points whose positions count from 1.
 typedef HyxRawColl<HyxMathPoint> HyxListValHyxMathPoint;

@@ -12,10 +12,12 @@ double Snapped(double ratio) {
 template <class Vector, size_t n> double LengthOfOrthogonal(const Vector (&columns)[n]) {
   double square = 0;
   for (const Vector& column : columns) square += column.SquareNorm() / n;
-  for (size_t i = 0; i < n; ++i)
-    for (size_t j = 0; j <= i; ++j)
-      if (!(std::abs(columns[i] * columns[j] - (i == j ? square : 0)) <= HyxTolerance::UnitEpsilon() * square))
-        return 0;
+  for (size_t i = 0; i < n; ++i) {
+    for (size_t j = 0; j <= i; ++j) {
+      const double expected = i == j ? square : 0;
+      if (!(std::abs(columns[i] * columns[j] - expected) <= HyxTolerance::UnitEpsilon() * square)) return 0;
+    }
+  }
   return std::sqrt(square);
 }
 
@@ -48,9 +50,9 @@ int IsScaling(const Vector (&columns)[n], const Vector& translation, Point& cent
 HyxMathDiagnostic HyxMath2x2Matrix::Inverse(HyxMath2x2Matrix& out) const {
   const double determinant = a11 * a22 - a12 * a21;
   if (!(std::abs(determinant) > HyxTolerance::RelativeEpsilon() * std::hypot(a11, a21) * std::hypot(a12, a22)))
-    return 10;
+    return HyxMathSingular;
   out = {a22 / determinant, -a12 / determinant, -a21 / determinant, a11 / determinant};
-  return 0;
+  return HyxMathSuccess;
 }
 
 HyxMathTransformation::HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to) {
@@ -64,7 +66,9 @@ HyxMathTransformation::HyxMathTransformation(const HyxMathAxis& from, const HyxM
 
 void HyxMathTransformation::GetCoef(double* c, int) const {
   std::copy_n(&Matrix.a[0][0], 9, c);
-  c[9] = Vector.x, c[10] = Vector.y, c[11] = Vector.z;
+  c[9] = Vector.x;
+  c[10] = Vector.y;
+  c[11] = Vector.z;
 }
 
 void HyxMathTransformation::SetCoef(const double* c, int) {
@@ -75,14 +79,15 @@ void HyxMathTransformation::SetCoef(const double* c, int) {
 HyxMathDiagnostic HyxMathTransformation::Inverse(HyxMathTransformation& out) const {
   const HyxMathVector u = Matrix.Column(0), v = Matrix.Column(1), w = Matrix.Column(2);
   const double determinant = Determinant();
-  if (!(std::abs(determinant) > HyxTolerance::RelativeEpsilon() * u.Norm() * v.Norm() * w.Norm())) return 10;
+  if (!(std::abs(determinant) > HyxTolerance::RelativeEpsilon() * u.Norm() * v.Norm() * w.Norm()))
+    return HyxMathSingular;
   const HyxMathVector rows[] = {(v ^ w) / determinant, (w ^ u) / determinant, (u ^ v) / determinant};
   const HyxMathVector translation = Vector;   // out may be this very map
   for (int i = 0; i < 3; ++i) {
     for (int j = 0; j < 3; ++j) out.Matrix.a[i][j] = rows[i][j];
     out.Vector[i] = -(rows[i] * translation);
   }
-  return 0;
+  return HyxMathSuccess;
 }
 
 int HyxMathTransformation::IsIsometry() const {

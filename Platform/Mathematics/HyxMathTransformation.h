@@ -1,17 +1,23 @@
 #pragma once
 #include "HyxMathAxis.h"
 
+// By default it is the identity. Rows and columns count from 0.
 struct HyxMath3x3Matrix {
   double a[3][3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};   // [row][column]
 
   constexpr double Determinant() const {
-    return a[0][0] * (a[1][1] * a[2][2] - a[1][2] * a[2][1]) - a[0][1] * (a[1][0] * a[2][2] - a[1][2] * a[2][0]) +
-           a[0][2] * (a[1][0] * a[2][1] - a[1][1] * a[2][0]);
+    const double minor0 = a[1][1] * a[2][2] - a[1][2] * a[2][1];
+    const double minor1 = a[1][0] * a[2][2] - a[1][2] * a[2][0];
+    const double minor2 = a[1][0] * a[2][1] - a[1][1] * a[2][0];
+    return a[0][0] * minor0 - a[0][1] * minor1 + a[0][2] * minor2;
   }
   constexpr HyxMathVector Column(int i) const { return {a[0][i], a[1][i], a[2][i]}; }
   constexpr HyxMathVector operator*(const HyxMathVector& v) const {
-    return {a[0][0] * v.x + a[0][1] * v.y + a[0][2] * v.z, a[1][0] * v.x + a[1][1] * v.y + a[1][2] * v.z,
-            a[2][0] * v.x + a[2][1] * v.y + a[2][2] * v.z};
+    return {
+        a[0][0] * v.x + a[0][1] * v.y + a[0][2] * v.z,
+        a[1][0] * v.x + a[1][1] * v.y + a[1][2] * v.z,
+        a[2][0] * v.x + a[2][1] * v.y + a[2][2] * v.z,
+    };
   }
   constexpr HyxMath3x3Matrix operator*(const HyxMath3x3Matrix& first) const {
     return FromColumns(*this * first.Column(0), *this * first.Column(1), *this * first.Column(2));
@@ -22,23 +28,19 @@ struct HyxMath3x3Matrix {
   }
 };
 
+// By default it is the identity. a12 stands in the first row and the second column.
 struct HyxMath2x2Matrix {
   double a11 = 1, a12 = 0, a21 = 0, a22 = 1;
 
-  HyxMathDiagnostic Inverse(HyxMath2x2Matrix& out) const;   // 10 and out untouched when singular
+  // Answers HyxMathSuccess; or HyxMathSingular, leaving `out` alone, when there is no inverse.
+  HyxMathDiagnostic Inverse(HyxMath2x2Matrix& out) const;
   constexpr HyxMathPoint2D operator*(const HyxMathPoint2D& p) const {
     return {a11 * p.x + a12 * p.y, a21 * p.x + a22 * p.y};
   }
 };
 
-// Affine maps. Products run from right to left: (a * b) * p = a * (b * p).
-//
-// A similitude keeps angles: its matrix M has M'M = r^2 times the identity, within 1e-10 r^2. The signed ratio is below
-// 0 when it mirrors. A scaling has k times the identity, within 1e-10 |k|, k not 0. With k = 1 it is one only without
-// translation; its centre is the origin. Ratios within 1e-10 of 1 or -1 are answered as exactly that, so that callers
-// may compare. What is not found is left untouched.
-
-// p -> Matrix * p + Vector
+// An affine map of space: the point p goes to Matrix * p + Vector. By default it is the identity. It is applied with *,
+// as in `map * point`. Products run from right to left: (a * b) * p is a * (b * p).
 struct HyxMathTransformation {
   HyxMath3x3Matrix Matrix;
   HyxMathVector Vector;
@@ -46,34 +48,46 @@ struct HyxMathTransformation {
   constexpr HyxMathTransformation() = default;
   constexpr HyxMathTransformation(const HyxMath3x3Matrix& matrix, const HyxMathVector& vector)
       : Matrix(matrix), Vector(vector) {}
-  // moves origin and directions of one onto those of the other
+  // The map that moves the origin and the three directions of `from` onto those of `to`.
   HyxMathTransformation(const HyxMathAxis& from, const HyxMathAxis& to);
+  // The scaling by `ratio` that keeps `centre` in its place.
   constexpr HyxMathTransformation(const HyxMathPoint& centre, double ratio)
       : Matrix{{{ratio, 0, 0}, {0, ratio, 0}, {0, 0, ratio}}}, Vector((1 - ratio) * (centre - HyxMathO)) {}
 
-  void GetCoef(double* c, int = 12) const;   // the matrix row by row, then the vector
+  // The array holds 12 coefficients: the matrix row by row, then the vector. The second argument is not used.
+  void GetCoef(double* c, int = 12) const;
   void SetCoef(const double* c, int = 12);
 
+  // The map that applies `first`, and then this one.
   constexpr HyxMathTransformation operator*(const HyxMathTransformation& first) const {
     return {Matrix * first.Matrix, Matrix * first.Vector + Vector};
   }
-  HyxMathDiagnostic Inverse(HyxMathTransformation& out) const;   // 10 and out untouched when singular
+  // Answers HyxMathSuccess; or HyxMathSingular, leaving `out` alone, when there is no inverse. `out` may be this map.
+  HyxMathDiagnostic Inverse(HyxMathTransformation& out) const;
   constexpr double Determinant() const { return Matrix.Determinant(); }
 
-  int IsIsometry() const;   // a similitude of ratio 1 or -1
+  // Answers 1 when the map keeps all lengths, within 1e-10 of them. It may mirror.
+  int IsIsometry() const;
+  // Answers 1 when the map keeps all angles: the transpose of Matrix times Matrix is r^2 times the identity, within
+  // 1e-10 r^2. Then `signedRatio`, unless it is null, receives the factor r on lengths, which is below 0 when the map
+  // mirrors. A ratio within 1e-10 of 1 or -1 is given as exactly that, so that callers may compare it.
   int IsSimilitude(double* signedRatio = nullptr) const;
+  // Answers 1 when the map scales around a centre: Matrix is k times the identity, within 1e-10 |k|, and k is not 0.
+  // The identity counts as a scaling by 1 around the origin; a translation is no scaling. A ratio within 1e-10 of 1 or
+  // -1 is given as exactly that. When it answers 0, `centre` and `ratio` are left alone.
   int IsScaling(HyxMathPoint& centre, double& ratio) const;
 };
 
 constexpr HyxMathPoint operator*(const HyxMathTransformation& t, const HyxMathPoint& p) {
   return HyxMathPoint(t.Matrix * (p - HyxMathO) + t.Vector);
 }
-// not translated
+// A vector is turned and scaled, but not translated.
 constexpr HyxMathVector operator*(const HyxMathTransformation& t, const HyxMathVector& v) { return t.Matrix * v; }
-// of unit length
+// A direction is turned, and has length 1 again afterwards.
 constexpr HyxMathDirection operator*(const HyxMathTransformation& t, const HyxMathDirection& d) { return t.Matrix * d; }
 
-// Made anew from what moved. A map that flattens them is refused with HyxMathInputError.
+// A plane and an axis system are made anew from their moved origin and directions, so the directions have length 1
+// again and those of a plane are perpendicular. A map that makes the directions dependent raises HyxMathInputError.
 inline HyxMathPlane operator*(const HyxMathTransformation& t, const HyxMathPlane& plane) {
   return {t * plane.Origin, t.Matrix * plane.U, t.Matrix * plane.V};
 }
@@ -81,44 +95,67 @@ inline HyxMathAxis operator*(const HyxMathTransformation& t, const HyxMathAxis& 
   return {t * axis.Origin, t * axis.First, t * axis.Second, t * axis.Third};
 }
 
-// x -> a x + b
+// The map of numbers that takes x to a x + b. By default it is the identity.
 struct HyxMathTransformation1D {
   double a = 1, b = 0;
 
   constexpr double Apply(double x) const { return a * x + b; }
-  constexpr void GetCoef(double& a, double& b) const { a = this->a, b = this->b; }
-  constexpr void SetCoef(double a, double b) { this->a = a, this->b = b; }
+  constexpr void GetCoef(double& a, double& b) const {
+    a = this->a;
+    b = this->b;
+  }
+  constexpr void SetCoef(double a, double b) {
+    this->a = a;
+    this->b = b;
+  }
 };
 
-// (x, y) -> (c0 x + c2 y + c4, c1 x + c3 y + c5)
+// An affine map of a plane: (x, y) goes to (c[0] x + c[2] y + c[4], c[1] x + c[3] y + c[5]). By default it is the
+// identity.
 struct HyxMathTransformation2D {
   double c[6] = {1, 0, 0, 1, 0, 0};
 
+  // The array holds the 6 coefficients in the order of c: the matrix COLUMN by column, then the translation.
   void GetCoef(double* coefficients) const;
   void SetCoef(const double* coefficients);
   void GetMatrix(double& a11, double& a12, double& a21, double& a22) const {
-    a11 = c[0], a12 = c[2], a21 = c[1], a22 = c[3];
+    a11 = c[0];
+    a12 = c[2];
+    a21 = c[1];
+    a22 = c[3];
   }
 
+  // The map that applies `first`, and then this one.
   constexpr HyxMathTransformation2D operator*(const HyxMathTransformation2D& first) const;
   constexpr HyxMathPoint2D operator*(const HyxMathPoint2D& p) const {
     return {c[0] * p.x + c[2] * p.y + c[4], c[1] * p.x + c[3] * p.y + c[5]};
   }
 
+  // Answers 1 when the map keeps all angles. Then `signedRatio`, unless it is null, receives the factor on lengths,
+  // which is below 0 when the map mirrors. A ratio within 1e-10 of 1 or -1 is given as exactly that.
   int IsSimilitude(double* signedRatio = nullptr) const;
+  // Answers 1 when the map scales around a centre, by a ratio that is not 0. The identity counts as a scaling by 1
+  // around the origin; a translation is no scaling. When it answers 0, `centre` and `ratio` are left alone.
   int IsScaling(HyxMathPoint2D& centre, double& ratio) const;
 };
 
-// Any other map of space, derived by those who have one.
+// The base of maps of space that are not affine. This library has none of its own.
 class HyxMathNonLinearTransformation {
 public:
   virtual ~HyxMathNonLinearTransformation() = default;
-  virtual HyxMathNonLinearTransformation* Duplicate() const = 0;   // new, the caller's
+  // A new copy, which the caller deletes.
+  virtual HyxMathNonLinearTransformation* Duplicate() const = 0;
 };
-class HyxMathNonLinearTransformation2D;
+class HyxMathNonLinearTransformation2D;   // only a name: the class is defined nowhere
 
 constexpr HyxMathTransformation2D HyxMathTransformation2D::operator*(const HyxMathTransformation2D& first) const {
   const double* f = first.c;
-  return {{c[0] * f[0] + c[2] * f[1], c[1] * f[0] + c[3] * f[1], c[0] * f[2] + c[2] * f[3], c[1] * f[2] + c[3] * f[3],
-           c[0] * f[4] + c[2] * f[5] + c[4], c[1] * f[4] + c[3] * f[5] + c[5]}};
+  return {{
+      c[0] * f[0] + c[2] * f[1],
+      c[1] * f[0] + c[3] * f[1],
+      c[0] * f[2] + c[2] * f[3],
+      c[1] * f[2] + c[3] * f[3],
+      c[0] * f[4] + c[2] * f[5] + c[4],
+      c[1] * f[4] + c[3] * f[5] + c[5],
+  }};
 }

@@ -21,7 +21,7 @@ void HyxOGMCoreAtom::Release() {
 
 HyxOGMCoreSet* HyxOGMCoreSet::Create(int room) { return new HyxOGMCoreSet(room); }
 
-HyxOGMCoreSet::HyxOGMCoreSet(int room) : _positions(room) { _atoms.reserve(std::clamp(room, 0, 65536)); }
+HyxOGMCoreSet::HyxOGMCoreSet(int room) : _positions(room) { _atoms.reserve(std::clamp(room, 0, HyxMaxReservedAhead)); }
 
 HyxOGMCoreSet::~HyxOGMCoreSet() {
   for (HyxOGMCoreAtom* atom : _atoms) atom->Release();

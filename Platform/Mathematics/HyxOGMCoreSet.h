@@ -17,7 +17,7 @@ struct HyxOGMCoreHead {
   unsigned char ToDo;
 };
 
-// Counted, made with one reference.
+// One object of a model. It is counted, and made with one reference.
 class HyxOGMCoreAtom {
 public:
   static HyxOGMCoreAtom* Create(void* object, const HyxOGMCoreHead&);
@@ -35,22 +35,24 @@ private:
   unsigned _refCount = 1;
 };
 
-// Set of atoms, counted likewise. It keeps the order of insertion, and positions stay valid while atoms are added.
+// A set of atoms. It is counted, and made with one reference. It keeps the order of insertion, and positions stay valid
+// while atoms are added.
 class HyxOGMCoreSet {
 public:
   static HyxOGMCoreSet* Create(int room = 0);
   void AddRef() { ++_refCount; }
   void Release();   // the last one releases the atoms
 
-  // 1: takes over the caller's reference. 0: an equal one is there (same head, whatever ToDo), and the caller releases
-  // his.
+  // Answers 1 and takes over the caller's reference. When an atom with the same head is there already, whatever its
+  // ToDo, it answers 0 and the reference stays the caller's.
   int Insert(HyxOGMCoreAtom*);
   HyxOGMCoreAtom* Locate(const HyxOGMCoreHead&) const;   // whatever ToDo; null when absent
   HyxOGMCoreAtom* Get(int i) const;                      // from 0; null outside
   int Size() const { return static_cast<int>(_atoms.size()); }
 
-  // What became of this set: copies of its atoms, ToRemain when `later` has them too and else ToDelete, then of those
-  // only there, ToCreate. The reference is the caller's.
+  // A new set, which the caller releases, that tells what became of this one. First come copies of this set's atoms,
+  // marked ToRemain when `later` has them too and else ToDelete. Then come copies of the atoms that only `later` has,
+  // marked ToCreate.
   HyxOGMCoreSet* CreateDifferential(const HyxOGMCoreSet* later) const;
   void GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const;
 
@@ -65,21 +67,25 @@ private:
 
 // What a provider is asked for.
 struct HyxOGMCoreObjective {
+  static constexpr int ComputeLeastStreamVersion = 0x2;
+  static constexpr int AttachData = 0x4;
+  static constexpr int AddDependencies = 0x10;   // add what the atoms depend on
+
   HyxOGMCoreObjective(int flags, unsigned streamVersion)
       : Flags(static_cast<unsigned char>(flags)), StreamVersion(streamVersion) {}
 
-  unsigned char Flags;   // 0x2 compute the least stream version, 0x4 attach data, 0x10 add what atoms depend on
+  unsigned char Flags;   // a sum of the constants above
   unsigned StreamVersion;
 };
 
 inline constexpr GUID IID_HyxOGMCoreIContent = HyxNameToGuid("HyxOGMCoreIContent");
 
-// Provider of atoms. E_FAIL when it can't say.
+// A provider of atoms. An operation that it can't do answers E_FAIL.
 class HyxOGMCoreIContent : public HyxBaseUnknown {
   HyxDeclareInterface(HyxOGMCoreIContent, HyxBaseUnknown)
 
   virtual HRESULT GetMainstreamChangeSetStamp(unsigned& stamp) = 0;
-  // `out` null on entry; S_FALSE = nothing
+  // `out` must be null on entry. Answers S_FALSE when there is nothing to give.
   virtual HRESULT GetFederators(HyxOGMCoreSet*& out, HyxOGMCoreObjective*, HyxOGMCoreSet* start) = 0;
   virtual HyxOGMCoreAtom* CreateAtom(int kind, void* object, int toDo) = 0;   // null when it has none
   virtual HRESULT Expand(HyxOGMCoreSet*, HyxOGMCoreObjective*) = 0;
@@ -91,7 +97,8 @@ struct HyxOGMHistory {
   struct Key {
     unsigned long long First = 0, Second = 0;   // empty: First 0
 
-    // Kind 32: number of an operator run; 64: factory number << 32 | tag.
+    // With the kind 32 the value is the number of an operator's run. With the kind 64 it is the number of a factory in
+    // the high 32 bits, and a tag in the low ones.
     static void FindOrCreate(void* /*owner*/, int kind, unsigned long long value, Key& key) {
       key = {static_cast<unsigned long long>(kind), value};
     }

@@ -5,7 +5,7 @@
 class HyxQelDynamic {
 public:
   enum Service {
-    // HyxQelFromFileToObjects* (const char* path)
+    // The type of these four is HyxQelFromFileToObjects* (const char* path).
     LoadNQel,
     LoadPart,
     LoadReplay,
@@ -13,7 +13,7 @@ public:
     IncOpenNQel,    // HyxQelStreamIncrementalOpen* (const char* path)
     DiffSaveNQel,   // HyxQelStreamDifferentialSave* (HyxGeoFactory*, const char* path)
 
-    // void (), which registers the service
+    // The type of all that follow is void (). The function registers the service.
     DebugUINQel,
     ExtHyxPart,
     FeatureMonitor,
@@ -28,6 +28,8 @@ public:
     HyxGeoControl
   };
 
-  static LibraryFunction Load(Service);   // what was declared, to be cast to the type above; null when nothing was
-  static void Declare(Service, LibraryFunction);   // the last one counts, null ends it
+  // The function that was declared for the service, to be cast to its type; null when there is none.
+  static LibraryFunction Load(Service);
+  // The last declaration counts. A null function takes it back.
+  static void Declare(Service, LibraryFunction);
 };

@@ -3,25 +3,25 @@
 #include "HyxSysSimpleHashTable.h"
 #include <cstdint>
 
-// Sets and maps of pointers, which are not owned. Items stand in the order of their insertion, also while some are
-// added during a walk. A removal moves the last item into the gap: who removes during a walk goes from the last index
-// to the first.
+// Sets and maps of pointers, which they don't own. Items stand in the order of their insertion, also while some are
+// added during a walk. A removal moves the last item into the gap: to remove during a walk, go from the last index to
+// the first.
 
-// What all of them can do. Without functions of their own they compare and hash the addresses. A comparison answers 0 =
-// EQUAL.
+// What all these tables can do. A table without functions of its own compares and hashes the addresses. A comparison
+// answers 0 for EQUAL items.
 class HyxQelHashTableBase : public HyxQelVirtual {
 public:
-  // 1; 0 when an equal one is there, which stays; -1 for null
+  // Answers 1. It answers 0 when an equal item is there already, which stays, and -1 for a null item.
   int Insert(void* item) { return Insert(item, nullptr); }
-  int Remove(void* item);                // 1; 0 when absent
+  int Remove(void* item);                // answers 1; 0 when absent
   void* Locate(void* probe) const;       // the equal item; null when absent
   void* KeyLocate(unsigned key) const;   // the first item with that hash, whatever the comparison says
-  void* KeyNext(void* item) const;       // the next one with the same hash; null ends
-  void* Next(void* item) const;          // null gives the first, null ends
-  void* Get(int i) const;                // from 0; null outside
+  void* KeyNext(void* item) const;       // the next one with the same hash; null at the end
+  void* Next(void* item) const;          // the first item for null; null at the end
+  void* Get(int i) const;                // counts from 0; null outside
   int Size() const { return _entries.Size(); }
   void RemoveAll() { _entries.RemoveAll(); }
-  void Rehash();   // after the hashes of its items have changed
+  void Rehash();   // to be called after the hashes of its items have changed
 
   static unsigned HashKeyFunction(void* address);
   static int CompareFunction(void* a, void* b) { return a != b; }
@@ -71,12 +71,14 @@ public:
   using HyxQelHashTable::HyxQelHashTable;
 
   using HyxQelHashTable::Insert;
-  // a refused insertion changes nothing
+  // Answers 1. It answers 0 when an equal item is there already and -1 for a null item, and then changes nothing.
   int Insert(void* item, void* assoc) { return HyxQelHashTableBase::Insert(item, assoc); }
-  void* LocateAssoc(void* item) const;              // null when absent
-  int LocateItem(void* item, void*& assoc) const;   // from 0; -1 and assoc untouched when absent
-  int SetAssoc(void* item, void* assoc);            // replaces it; 0 when absent
-  void* GetAssoc(int i) const;                      // from 0; null outside
+  void* LocateAssoc(void* item) const;   // null when absent
+  // Answers the item's position, from 0, and gives what comes with it. For an absent item it answers -1 and leaves
+  // `assoc` alone.
+  int LocateItem(void* item, void*& assoc) const;
+  int SetAssoc(void* item, void* assoc);   // answers 1; 0 when the item is absent
+  void* GetAssoc(int i) const;             // counts from 0; null outside
 };
 
 class HyxMapVoidToVoid : public HyxQelHashTableWithAssoc {
@@ -84,26 +86,28 @@ public:
   explicit HyxMapVoidToVoid(int size = 1024) : HyxQelHashTableWithAssoc(size) {}
 };
 
-// How often each item was inserted.
+// Counts how often each item was inserted.
 class HyxQelCountHashTable : public HyxQelHashTableBase {
 public:
   explicit HyxQelCountHashTable(int size) : HyxQelHashTableBase(nullptr, nullptr, size) {}
 
-  int Insert(void* item);      // the new count; -1 for null
-  int GetCount(int i) const;   // from 0; 0 outside
+  int Insert(void* item);      // answers the new count; -1 for null
+  int GetCount(int i) const;   // of the item at that position, from 0; 0 outside
 };
 
-// Any 64-bit number, 0 included, to another.
+// Maps any 64-bit number, 0 included, to another.
 class HyxQelMapHyxULONGPTR : public HyxQelVirtual {
 public:
   explicit HyxQelMapHyxULONGPTR(int size = 0) : _entries(size) {}
 
-  int Insert(unsigned long long key, unsigned long long value);   // 1; 0 when the key is there, whose value stays
-  void Set(unsigned long long key, unsigned long long value);     // inserts or replaces
-  int Locate(unsigned long long key, unsigned long long& value) const;   // 0 and value untouched when absent
-  int Remove(unsigned long long key);                                    // 1; 0 when absent
+  // Answers 1; or 0 when the key is there already, which then keeps its value.
+  int Insert(unsigned long long key, unsigned long long value);
+  void Set(unsigned long long key, unsigned long long value);   // inserts or replaces
+  // Locate and Remove answer 1; or 0, changing nothing, when the key is absent.
+  int Locate(unsigned long long key, unsigned long long& value) const;
+  int Remove(unsigned long long key);
   int Size() const { return _entries.Size(); }
-  void Get(int i, unsigned long long& key, unsigned long long& value) const;   // from 0
+  void Get(int i, unsigned long long& key, unsigned long long& value) const;   // i counts from 0
 
 private:
   struct Entry {

@@ -3,32 +3,33 @@
 
 class HyxQelOwner;
 
-// Counted working object, made with one reference: its creator's.
+// A counted working object. It is made with one reference, which belongs to its creator.
 class HyxQelUnknown {
 public:
   HyxQelUnknown() = default;
   HyxQelUnknown(const HyxQelUnknown&) = delete;
   HyxQelUnknown& operator=(const HyxQelUnknown&) = delete;
 
-  // The holder is not read.
+  // `holder` says who takes or gives back the reference; it is not used here. The last Release deletes the object.
   virtual void AddRef(const void* holder);
-  virtual void Release(const void* holder);   // the last one deletes
+  virtual void Release(const void* holder);
 
 protected:
   virtual ~HyxQelUnknown() = default;
   bool IsLastReference() const { return _refCount == 1; }
 
 public:
-  virtual void* GetMeta();   // key of its class: null
+  // The key by which an owner finds objects of this class. It is null unless a derived class gives one.
+  virtual void* GetMeta();
 
 private:
   unsigned _refCount = 1;
 };
 
-// Item that one owner holds, found there by its GetMeta().
+// An item that belongs to one owner, which finds it by its GetMeta().
 class HyxQelExclusive : public HyxQelUnknown {
 public:
-  // The owner takes over the creator's reference. An item that has an owner is a fatal error.
+  // The owner takes over the creator's reference. An item that has an owner already raises HyxFatalError.
   static void SetOwner(HyxQelExclusive* item, HyxQelOwner* owner);
   HyxQelOwner* GetOwner() const { return _owner; }   // null when none
   ~HyxQelExclusive() override;                       // leaves its owner
@@ -38,7 +39,7 @@ private:
   HyxQelOwner* _owner = nullptr;
 };
 
-// Usable as it is: the address of one serves as a key.
+// Holds exclusive items. It need not be derived from: the address of a plain one can serve as a key.
 class HyxQelOwner : public HyxQelUnknown {
 public:
   HyxQelExclusive* SearchByMeta(void* meta) const;   // the first one with that key; null when none

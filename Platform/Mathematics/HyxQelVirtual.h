@@ -23,7 +23,7 @@ public:
   virtual const HyxQelVirtualMetaClass& GetMetaClass() const;
   virtual ~HyxQelVirtual() = default;
   virtual size_t GetDynamicMemoryBytes() const { return 0; }   // held outside the object
-  // its own size; a class whose size is asked for answers it
+  // The size of the object itself. A class whose size is asked for overrides it.
   virtual size_t GetStaticMemoryBytes() const { return sizeof(HyxQelVirtual); }
   size_t GetEstimatedMemoryBytes() const { return GetStaticMemoryBytes() + GetDynamicMemoryBytes(); }
 

@@ -65,7 +65,8 @@ HyxQelItfInternalData::HyxQelItfInternalData(HyxQelVirtualItf& other, HyxQelVirt
   HyxQelItfInternalData& member = other.GetInternalData();
   _object = member._object;
   _behavior = member._behavior;
-  _next = std::exchange(member._next, this);
+  _next = member._next;
+  member._next = this;
 }
 
 HRESULT HyxQelItfInternalData::QueryInterface(const GUID& id, void** out) {

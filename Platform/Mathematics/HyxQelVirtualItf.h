@@ -36,10 +36,11 @@ public:
 
   int IsAKindOf(const GUID&) const;   // that interface itself, or one derived from it
 
-  // null when none, or when the object is of another class
+  // The description of that interface for objects of this one's class; null when there is none.
   static const HyxQelItfMetaClass* Find(const GUID&, const HyxQelVirtual& object);
 
-  // A new interface with one reference, the first of its group or one more; null when it can't be made.
+  // Both make an interface with one reference, and answer null when it can't be made. MakeRootItf starts a group around
+  // the object; MakeLinkedItf adds to the group of the interface given.
   HyxQelVirtualItf* MakeRootItf(HyxQelVirtual&, HyxQelItfDestrBehavior) const;
   HyxQelVirtualItf* MakeLinkedItf(HyxQelVirtualItf&) const;
 
@@ -59,9 +60,11 @@ public:
   HyxQelItfInternalData(const HyxQelItfInternalData&) = delete;
   HyxQelItfInternalData& operator=(const HyxQelItfInternalData&) = delete;
 
-  // S_OK and one reference: the interface of that id in the group, made when missing. Else E_FAIL and null.
+  // Answers S_OK and gives the group's interface of that id, which is made when it is missing, with one reference for
+  // the caller. When there is no such interface it answers E_FAIL and gives null.
   HRESULT QueryInterface(const GUID&, void** out);
-  HyxQelVirtual* Remove(HyxQelVirtualItf* self);   // called by self's destructor; the object it has to delete, or null
+  // The destructor of `self` calls it to leave the group. Answers the object that `self` has to delete, or null.
+  HyxQelVirtual* Remove(HyxQelVirtualItf* self);
   HyxQelVirtual* GetObject() const { return _object; }
 
 private:
@@ -71,7 +74,7 @@ private:
   HyxQelItfInternalData* _next;   // the group is a ring
 };
 
-// The two bases to construct upon.
+// The descriptions of the two root interfaces, which those of all others have as their base.
 struct HyxIQelVirtualImpl {
   static const HyxQelItfMetaClass& HyxIQelVirtual_MetaClass();
 };

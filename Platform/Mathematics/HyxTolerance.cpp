@@ -60,7 +60,9 @@ double HyxTolerance::ConvertScaleCategoryToScale(HyxQelScaleCategory category) {
 const HyxTolerance& HyxGetDefaultTolerance() { return defaultTolerance; }
 
 const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory category) {
-  static const HyxTolerance small = MakeTolerance(HyxQelScaleSmall), standard, large = MakeTolerance(HyxQelScaleLarge);
+  static const HyxTolerance small = MakeTolerance(HyxQelScaleSmall);
+  static const HyxTolerance standard;
+  static const HyxTolerance large = MakeTolerance(HyxQelScaleLarge);
   switch (category) {
     case HyxQelScaleSmall: return &small;
     case HyxQelScaleStandard: return &standard;
@@ -74,9 +76,9 @@ double HyxQelSessionScale::GetInternalSessionScale() {
 }
 
 int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory category) {
-  if (category == HyxQelScaleNone) return 0;
+  if (category == HyxQelScaleNone) return HyxQelScaleNoCategory;
   const auto ofSession = HyxTolerance::ConvertScaleToScaleCategory(HyxQelSessionScale::GetInternalSessionScale());
-  return category == ofSession || IsQelBigScaleOn_Activated() ? 2 : 1;
+  return category == ofSession || IsQelBigScaleOn_Activated() ? HyxQelScaleAllowed : HyxQelScaleNotInThisSession;
 }
 
 int IsQelBigScaleOn_Activated() {

@@ -4,65 +4,85 @@
 
 class HyxTolerance;
 
+// The size of the things that a model is made for. The usual scales of small, standard and large are 0.01, 1 and 100.
 enum HyxQelScaleCategory { HyxQelScaleNone = 0, HyxQelScaleSmall = 2, HyxQelScaleStandard = 3, HyxQelScaleLarge = 4 };
 
-[[noreturn]] void HyxToleranceError(const HyxTolerance&);   // HyxQelInternalError
+// Raises HyxQelInternalError with the message id "HyxToleranceError".
+[[noreturn]] void HyxToleranceError(const HyxTolerance&);
 
-// The tolerances of a model: one object for each factory, handed around by reference and never owned by its users. All
-// follow from the scale: 1 in a standard model (lengths in millimetres), 0.01 in a small one, 100 in a large one.
+// The tolerances of a model. Each factory has one such object; its users get it by reference and never own it. All
+// values follow from the scale, which is 1 in a standard model, 0.01 in a small one and 100 in a large one. Lengths are
+// in millimetres at every scale. The one that a client needs most is Resolution(): 0.001 mm in a standard model.
 //
-// A tolerance given a scale without category, or a size that is not finite and above 0, keeps its values and is in
-// error: until a valid scale sets all values anew, every accessor that depends on the scale raises HyxToleranceError.
+// A setter that is given an invalid value raises nothing, but leaves the object in error. From then on, every value
+// that depends on the scale raises HyxQelInternalError when it is asked for, until SetScaleInternal succeeds.
 class HyxTolerance {
 public:
   HyxTolerance() = default;   // scale 1
 
-  // Numbers without dimension: the same in every model.
-  // only rounding: (|x| + Scale()) * it; equal weights and ratios
+  // Numbers without dimension. They are the same in every model.
+
+  // A difference that is mere rounding: below (|x| + Scale()) * RelativeEpsilon() for a number x. Weights and ratios
+  // this close are equal.
   static constexpr double RelativeEpsilon() { return 1e-12; }
-  // |a - b| < (|a| + Scale()) * it; angles, cosines, matrix coefficients
+  // Angles, cosines and coefficients of matrices this close are equal. Other numbers a and b are equal when |a - b| <
+  // (|a| + Scale()) * UnitEpsilon().
   static constexpr double UnitEpsilon() { return 1e-10; }
-  // ratios, weights and relative derivatives that pass as equal in checks
+  // Ratios, weights and relative derivatives this close pass as equal in checks.
   static constexpr double DimensionlessEpsilon() { return 1e-6; }
-  static constexpr double ResolutionC1() { return HyxPI / 360; }   // angle of two tangents
+  // Two tangents within this angle have one direction. It is half a degree, in radians.
+  static constexpr double ResolutionC1() { return HyxPI / 360; }
 
-  // Lengths and parameters.
-  // two parameters or knots are one; least gap of knots; a null length
+  // Lengths and parameters. They grow with the scale.
+
+  // Two parameters or knots this close are one, and a length this small is null.
   double AbsoluteEpsilon() const { return 1e-10 * Scale(); }
-  // a position is the end of its arc; limits hold or equal others
+  // A position this close to the end of its arc is that end. Limits hold or equal each other within it.
   double ParametricEpsilon() const { return 1e-9 * Scale(); }
-  // shortest derivative with a direction, smallest weight of a result
+  // The shortest derivative that still has a direction, and the smallest weight that a result may have.
   double NullVectorLength() const { return 1e-6 * Scale(); }
-  double Resolution() const { return 1e-3 * Scale(); }               // two points are one
-  double ResolutionC2() const { return 1e-4 * Scale(); }             // curvature
-  double ModelSize() const { return Checked(_modelSize); }           // half size of the model space
-  double ModelInfinite() const { return Checked(_modelInfinite); }   // half size of what may be built in it
+  // Two points this close are one.
+  double Resolution() const { return 1e-3 * Scale(); }
+  // Two curvatures this close are one.
+  double ResolutionC2() const { return 1e-4 * Scale(); }
+  // Half the size of the space that the model lies in: 1e5 * Scale(), unless it was set.
+  double ModelSize() const { return Checked(_modelSize); }
+  // Half the size of what may be built in that space: 1e6 * Scale(), unless it was set.
+  double ModelInfinite() const { return Checked(_modelInfinite); }
 
-  // Squared lengths.
-  // of samples that coincide, of a degenerate leg or derivative
+  // Squared lengths. They grow with the square of the scale.
+
+  // Samples within this squared distance coincide, and a leg or a derivative of this squared length is degenerate.
   double CoincidenceSquare() const { return 1e-10 * Scale() * Scale(); }
-  // squared radius that stands for aligned points
+  // The squared radius that stands for points on one line.
   double LargeReferenceValue() const { return 100 * Scale() * Scale(); }
 
-  double Scale() const { return Checked(_scale); }   // compared exactly: objects of two scales don't mix
+  // Scales are compared exactly: objects of two scales don't mix.
+  double Scale() const { return Checked(_scale); }
   HyxQelScaleCategory GetScaleCategory() const { return _category; }
 
-  // How near a knot counts as x. Above |x| = 1000 * Scale() it exceeds ParametricEpsilon: who snaps to an arc's end and
-  // then inserts a knot takes the larger of the two.
+  // A knot this close to x counts as x. For |x| above 1000 * Scale() it exceeds ParametricEpsilon(), so code that snaps
+  // to the end of an arc and then inserts a knot takes the larger of the two.
   double KnotEpsilon(double x) const {
-    const double relative = std::abs(x) * RelativeEpsilon(), absolute = AbsoluteEpsilon();
+    const double relative = std::abs(x) * RelativeEpsilon();
+    const double absolute = AbsoluteEpsilon();
     return relative > absolute ? relative : absolute;
   }
 
-  void SetScaleInternal(HyxQelScaleCategory, double scale);   // sets all values
-  void SetModelSize(double);
-  void SetModelInfinite(double);
+  // Sets all values anew, the two sizes too. HyxQelScaleNone, or a scale outside 1e-6 to 1e6, leaves the object in
+  // error.
+  void SetScaleInternal(HyxQelScaleCategory category, double scale);
+  // A size that is not finite and above 0 leaves the object in error.
+  void SetModelSize(double size);
+  void SetModelInfinite(double size);
 
-  // the one with this Resolution(); none if there is none
+  // The category whose usual Resolution() is `c0`: 1e-5 is small, 1e-3 standard and 0.1 large. Any other value gives
+  // HyxQelScaleNone.
   static HyxQelScaleCategory GetScaleCategoryFromResolution(double c0);
-  // from 1e-6 small, from 0.1 standard, from 10 to 1e6 large
+  // A scale is small from 1e-6 on, standard from 0.1 on, and large from 10 to 1e6. Any other gives HyxQelScaleNone.
   static HyxQelScaleCategory ConvertScaleToScaleCategory(double scale);
-  static double ConvertScaleCategoryToScale(HyxQelScaleCategory);   // 0.01, 1, 100; 1 for none
+  // The usual scale of a category: 0.01, 1 or 100. HyxQelScaleNone gives 1.
+  static double ConvertScaleCategoryToScale(HyxQelScaleCategory category);
 
 private:
   double Checked(double value) const {
@@ -76,17 +96,27 @@ private:
   bool _isInError = false;
 };
 
-const HyxTolerance& HyxGetDefaultTolerance();   // scale 1. Its address is compared: it may mean "keep your own"
-// one kept for each category; the default tolerance for none
-const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory);
+// The tolerances of scale 1, for work outside any model. Some operations recognise this object by its address, and take
+// it to mean "keep the tolerance that you have".
+const HyxTolerance& HyxGetDefaultTolerance();
+// The tolerances of a category's usual scale; HyxQelScaleNone gives the default tolerance. The object is never null,
+// lives as long as the process and is not the caller's to delete.
+const HyxTolerance* GetIsolatedScaledHyxTolerance(HyxQelScaleCategory category);
 
-// The session takes factories of one scale only, unless the environment variable HyxQelBigScaleOn is 1.
+// A session takes factories of one scale category only, unless the environment variable HyxQelBigScaleOn is 1. That
+// variable and HyxQelScaleValue are read once, when they are first needed.
 class HyxQelSessionScale {
 public:
-  // scale of a factory made without category: 1, or that of the variable HyxQelScaleValue
+  // The scale of a factory that is made without a category: that in the variable HyxQelScaleValue, or else 1.
   static double GetInternalSessionScale();
 };
-int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory);   // 2 allowed, 1 not in this session, 0 no category
+
+enum HyxQelScalePermission { HyxQelScaleNoCategory = 0, HyxQelScaleNotInThisSession = 1, HyxQelScaleAllowed = 2 };
+// Answers a HyxQelScalePermission, not a truth value: HyxQelScaleNotInThisSession is not 0 either.
+int IsHyxQelScaleCategoryAllowed(HyxQelScaleCategory category);
+// Answers 1 when the variable HyxQelBigScaleOn is 1.
 int IsQelBigScaleOn_Activated();
-int IsQelScaleValue_Activated();            // 1 = the environment gives a scale
-double ReadHyxQelScaleCategoryEnvValue();   // that scale; 0 without one
+// Answers 1 when the variable HyxQelScaleValue gives a scale from 1e-6 to 1e6.
+int IsQelScaleValue_Activated();
+// The scale that the variable HyxQelScaleValue gives; 0 when it gives none from 1e-6 to 1e6.
+double ReadHyxQelScaleCategoryEnvValue();

@@ -17,7 +17,7 @@ Hooks& ExitHooks() {
   return hooks;
 }
 
-// The library calls it once for each hook, in reverse order of their registration.
+// Registered with std::atexit once for each hook, so the hooks run in the reverse order of their registration.
 void RunLatestHook() {
   int (*hook)();
   {
@@ -28,10 +28,16 @@ void RunLatestHook() {
   }
   try {
     hook();
-  } catch (HyxError* error) { HyxError::Flush(error); } catch (...) {   // or the program would end as if it had crashed
-  }
+  } catch (HyxError* error) {
+    // An exception that left this function would end the program as if it had crashed.
+    HyxError::Flush(error);
+  } catch (...) {}
 }
 
+constexpr int virtualSizeColumn = 0;
+constexpr int residentColumn = 1;
+
+// One column of /proc/self/statm, in bytes.
 size_t ReadProcessBytes(int column) {
   std::ifstream pages("/proc/self/statm");
   size_t count = 0;
@@ -48,10 +54,14 @@ void HyxWobMEM_AtExit(int (*hook)()) {
   std::atexit(RunLatestHook);
 }
 
-size_t HyxWobGetCurrentWorkingSet() { return ReadProcessBytes(1); }
-size_t HyxWobGetUsedVirtualMemory() { return ReadProcessBytes(0); }
+size_t HyxWobGetCurrentWorkingSet() { return ReadProcessBytes(residentColumn); }
+size_t HyxWobGetUsedVirtualMemory() { return ReadProcessBytes(virtualSizeColumn); }
 
-void HyxWobTimer::Start() { _start = _stop = Now(); }
+void HyxWobTimer::Start() {
+  _start = Now();
+  _stop = _start;
+}
+
 void HyxWobTimer::Stop() { _stop = Now(); }
 
 void HyxWobTimer::_GetStopped(double& cpu, double& elapsed) const {

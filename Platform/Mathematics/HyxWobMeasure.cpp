@@ -27,7 +27,8 @@ void HyxWobMeasureNode::Begin() {
   if (measure.Muted) return;
   _measure = &measure;
   _workingSet = static_cast<double>(HyxWobGetCurrentWorkingSet());
-  measure.Steps.push_back({++measure.Level, _operation ? _operation : ""});
+  ++measure.Level;
+  measure.Steps.push_back({measure.Level, _operation ? _operation : ""});
 }
 
 void HyxWobMeasureNode::End() {

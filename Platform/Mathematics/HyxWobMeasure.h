@@ -13,7 +13,8 @@ struct HyxWobMeasureGlobal;
 // names a folder: HomeDirectory is that folder and Reporting is on.
 class HyxWobMeasure {
 public:
-  static HyxWobMeasureGlobal* _Monitored;   // null = nothing is measured, the normal state. A test may set it
+  // Null when nothing is measured, which is the normal state. A test may set it.
+  static HyxWobMeasureGlobal* _Monitored;
   static HyxWobMeasureGlobal* GetGlobalSession() { return _Monitored; }
   static const char* HasHomeDirectory();   // null when nothing is measured or the name is empty
 };
@@ -22,8 +23,8 @@ struct HyxWobMeasureGlobal {
   bool Muted = false;                // busy with a save or report of its own: neither steps nor hooks act
   bool Reporting = false;            // each step is published when it ends
   bool StatisticsOff = false;        // loads, saves and closings leave neither rows nor snapshots
-  bool TableOff = false;             // they leave no rows
-  bool Snapshots = false;            // their bytes are kept beside the statistics
+  bool TableOff = false;             // loads, saves and closings leave no rows
+  bool Snapshots = false;            // the bytes of loads and saves are kept beside the statistics
   bool CallAfterLoad = false;        // AfterLoad is called
   bool Verbose = false;              // published steps come with a report of their own
   bool NoBlackBoxes = false;         // unknown data isn't kept by a load
@@ -68,7 +69,7 @@ private:
   const char* _domain;
   const char* _operation;
   void* _operator;
-  HyxWobMeasureGlobal* _measure = nullptr;   // null = this step isn't measured
+  HyxWobMeasureGlobal* _measure = nullptr;   // null when this step isn't measured
   double _workingSet = 0;                    // at the start
 };
 
@@ -99,7 +100,7 @@ public:
                              const HyxWobMeasureNode&) = 0;
   virtual void ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*&) = 0;
 
-  // the one object, made by the library HyxTalvex when first asked for; null without it
+  // The one hook, which the library HyxTalvex makes when it is first asked for. It is null without that library.
   static HyxOGM_STREAM* GetHook();
   static HyxOGM_STREAM* IsActive(int = 1);   // the hook while something is measured, else null
 

@@ -23,7 +23,7 @@ HyxUnicodeString HyxError::GetMessageText(int which) const {
   const HyxErrDsc* const record =
       std::find_if(table, end, [this](const HyxErrDsc& candidate) { return candidate.key == _key; });
   if (record == end) return {};
-  if (which == 0) return Compose(record->requestText, record->requestCodeCount, record->requestCodes);
+  if (which == RequestText) return Compose(record->requestText, record->requestCodeCount, record->requestCodes);
   return Compose(record->diagnosticText, record->diagnosticCodeCount, record->diagnosticCodes);
 }
 
@@ -35,7 +35,7 @@ HyxUnicodeString HyxError::GetNLSMessage() const {
 }
 
 HyxUnicodeString HyxError::GetNLSRequest() const {
-  for (const HyxUnicodeString& text : {CatalogText(""), GetMessageText(0)})
+  for (const HyxUnicodeString& text : {CatalogText(""), GetMessageText(RequestText)})
     if (text.GetLengthInChar()) return text;
   if (!GetMsgId()) return HyxUnicodeString::Format("%s 0x%X", IsA(), GetId());
   HyxUnicodeString text = _messageId;
@@ -45,7 +45,7 @@ HyxUnicodeString HyxError::GetNLSRequest() const {
 
 HyxUnicodeString HyxError::GetNLSDiagnostic() const {
   const HyxUnicodeString text = CatalogText(".Diagnostic");
-  return text.GetLengthInChar() ? text : GetMessageText(1);
+  return text.GetLengthInChar() ? text : GetMessageText(DiagnosticText);
 }
 
 HyxUnicodeString HyxError::GetNLSAdvice() const { return CatalogText(".Advice"); }
@@ -95,24 +95,27 @@ HyxUnicodeString HyxError::Compose(const char* text, int codeCount, const unsign
   };
   HyxUnicodeString composed;
   size_t left = text ? std::strlen(text) : 0;
-  for (const unsigned char* code = codes; code < codes + std::clamp(codeCount, 0, 36); ++code) {
-    const unsigned kind = *code >> 4, number = *code & 0x0F;
-    if (*code >= 0x80) {
-      const size_t length = std::min<size_t>(*code - 0x80, left);
+  for (const unsigned char* code = codes; code < codes + std::clamp(codeCount, 0, HyxErrDsc::MaxCodes); ++code) {
+    const unsigned kind = *code >> 4;
+    const unsigned number = *code & 0x0F;
+    if (*code >= HyxErrDsc::LiteralCode) {
+      const size_t length = std::min<size_t>(*code - HyxErrDsc::LiteralCode, left);
       composed += HyxUnicodeString(std::string(text, length));
       text += length;
       left -= length;
-    } else if (kind == 1) {
+    } else if (kind == HyxErrDsc::IntegerParameter) {
       if (const auto* value = insert(_integers, number)) composed += HyxUnicodeString::Format("%lld", *value);
-    } else if (kind == 2) {
+    } else if (kind == HyxErrDsc::DoubleParameter) {
       if (const auto* value = insert(_doubles, number)) composed += HyxUnicodeString::Format("%g", *value);
-    } else if (kind == 3) {
+    } else if (kind == HyxErrDsc::TextParameter) {
       if (const auto* value = insert(_texts, number)) composed += *value;
     }
   }
   return composed;
 }
 
-HyxUnicodeString HyxFatalError::GetMessageText(int which) const { return which == 0 ? _text : HyxUnicodeString(); }
+HyxUnicodeString HyxFatalError::GetMessageText(int which) const {
+  return which == RequestText ? _text : HyxUnicodeString();
+}
 
 void HyxFatalError::Stop(const char* text, const char* file, int line) { (new HyxFatalError(text))->Throw(file, line); }

@@ -4,62 +4,94 @@
 #include <type_traits>
 #include <vector>
 
-// One record of a class's error table. A code c >= 0x80 copies the next c - 0x80 bytes of the text, which holds all
-// literal text in one run; any other one inserts parameter c & 0x0F of kind c >> 4: 1 integer, 2 double, 3 text.
+// The texts of one error key, as a record of the error table of a class. Each of the two texts holds all its literal
+// parts in one run, and its codes say how to put them together. The code LiteralCode + n copies the next n bytes of the
+// text. Any other code inserts a parameter: its high four bits are the ParameterKind, its low four bits the number of
+// the parameter within that kind, from 1.
 struct HyxErrDsc {
+  static constexpr int MaxCodes = 36;
+  static constexpr unsigned LiteralCode = 0x80;
+  enum ParameterKind { IntegerParameter = 1, DoubleParameter = 2, TextParameter = 3 };
+
   unsigned key;
   const char* messageId;
   const char* requestText;
   int requestCodeCount;
-  unsigned char requestCodes[36];
+  unsigned char requestCodes[MaxCodes];
   const char* diagnosticText;
   int diagnosticCodeCount;
-  unsigned char diagnosticCodes[36];
+  unsigned char diagnosticCodes[MaxCodes];
 };
 
-// Root of all errors. An error is made with new and raised with Throw; who catches it owns its reference:
+// The root of all errors. Errors are thrown as pointers and don't derive from std::exception, so a handler for
+// std::exception misses them. An error is made with new and raised with Throw. Whoever catches it owns its reference,
+// and either gives it back with Flush or throws it on:
 //
-//   catch (HyxError* error) {
-//     if (error->IsAKindOf("HyxQelInputError")) HyxError::Flush(error);
-//     else error->Throw();   // the same object goes on
+//   try {
+//     ...
+//   } catch (HyxError* error) {
+//     if (!error->IsAKindOf("HyxQelInputError")) error->Throw();   // the same object goes on
+//     std::puts(error->GetNLSMessage().CastToCharPtr());
+//     HyxError::Flush(error);
 //   }
+//
+// Always catch HyxError*. Throw raises every error under that type, so a handler for a pointer to a derived class never
+// runs: tell errors apart with IsAKindOf and GetId.
+//
+// An error has up to three texts: the request says what failed, the diagnostic why, and the advice what to do. They
+// come from a message catalog (HyxMsgCatalog.h), or else from the error table of its class.
 class HyxError : public HyxBaseUnknown {
   HyxDeclareClass(HyxError, HyxBaseUnknown)
 
+  // The key is a number that tells the errors of one class apart; it is 0 where none is given. The texts are looked up
+  // under `messageId` in the catalog of the name `catalog`. Both names are copied, and may be null.
   explicit HyxError(unsigned key);
   HyxError(unsigned key, const char* messageId, const char* catalog);
-  HyxError(const char* messageId, const char* catalog);   // key 0
+  HyxError(const char* messageId, const char* catalog);
 
-  virtual unsigned GetId() const;         // the key
-  virtual const char* GetMsgId() const;   // null when none, as the next one
+  virtual unsigned GetId() const;   // the key
+  // GetMsgId and GetMsgCatalog answer null for an error that was made without that name.
+  virtual const char* GetMsgId() const;
   virtual const char* GetMsgCatalog() const;
-  virtual const char* GetSourceFileName() const;   // last place given to Throw or Setup; null when none
-  virtual int GetSourceLineNumber() const;         // 0 when none
+  // The place in the sources that was last given to Throw or Setup. Without one, the name is null and the line 0.
+  virtual const char* GetSourceFileName() const;
+  virtual int GetSourceLineNumber() const;
 
-  virtual HyxUnicodeString GetMessageText(int which) const;   // from the error table: 0 the request, 1 the diagnostic
-  // request, diagnostic and advice, those that are not empty, a line each
+  enum TextKind { RequestText = 0, DiagnosticText = 1 };
+  // The text that the error table has for the key, with its parameters filled in; empty when it has none. `which` is a
+  // TextKind.
+  virtual HyxUnicodeString GetMessageText(int which) const;
+  // The text to show to a user: request, diagnostic and advice, each on a line of its own. Empty ones are left out.
   virtual HyxUnicodeString GetNLSMessage() const;
-  // never empty: catalog, else error table, else message id and parameters, else class name and key
+  // What failed, from the catalog or else from the error table. It is never empty: where neither has a text, it is the
+  // message id with the parameters, or the name of the class with the key.
   virtual HyxUnicodeString GetNLSRequest() const;
-  virtual HyxUnicodeString GetNLSDiagnostic() const;   // catalog, else error table, else empty
-  virtual HyxUnicodeString GetNLSAdvice() const;       // catalog, else empty
-  virtual void PrintHistory() const;   // on standard error: every place that raised it, the first one first
+  // Why it failed, from the catalog or else from the error table; empty when neither has a text.
+  virtual HyxUnicodeString GetNLSDiagnostic() const;
+  // What to do about it, from the catalog; empty when that has no text.
+  virtual HyxUnicodeString GetNLSAdvice() const;
+  // Prints every place that was given to Throw on standard error, the earliest first.
+  virtual void PrintHistory() const;
 
-  virtual HRESULT GetReturnCode() const;   // E_FAIL until set
-  virtual void SetReturnCode(HRESULT);     // 0 is refused: it would read as success
-  // 0 and null; classes with a table answer it
+  // The status that stands for this error in a function that answers an HRESULT. It is E_FAIL until it is set.
+  // SetReturnCode ignores S_OK, which would read as success.
+  virtual HRESULT GetReturnCode() const;
+  virtual void SetReturnCode(HRESULT code);
+  // Gives the error table of the class and the number of its records. A class without a table gives null and 0.
   virtual void GetErrorTable(unsigned* length, const HyxErrDsc** table) const;
 
-  // Parameters of the texts in the error table: texts, integers and doubles in any mix, numbered from 1 within their
-  // kind. A later call adds behind.
+  // Gives the parameters of the texts in the error table: texts, integers and doubles in any mix. They are numbered
+  // from 1 within their kind, and a later call adds to them.
   template <class... T> void SetParameters(const T&... values) { (AddParameter(values), ...); }
-  // Parameters of a catalog message, in order.
+  // Gives the texts that replace {1}, {2} and so on in the messages of the catalog. A later call adds to them.
   template <class... T> void SetNLSParameters(const T&... texts) { (_nlsParameters.push_back(texts), ...); }
 
-  HyxError* Setup(const char* file, int line);   // sets the place, answers this: for an error handed back unraised
-  // throws this very object; without file the place stays
+  // Sets the place of an error that is handed back without being raised, and answers the error. `file` is not copied.
+  HyxError* Setup(const char* file, int line);
+  // Throws this very object as a HyxError*. With a null `file` the error keeps the place it has. `file` is not copied.
   [[noreturn]] void Throw(const char* file = nullptr, int line = 0);
-  static void Flush(HyxError*& error);   // releases a caught error that goes no further; null allowed
+  // Releases a caught error that goes no further, and sets the pointer to null. A null pointer is allowed.
+  static void Flush(HyxError*& error);
 
 private:
   template <class T> void AddParameter(const T& value) {
@@ -69,8 +101,9 @@ private:
     else _texts.push_back(value);
   }
 
-  HyxUnicodeString CatalogText(const char* ending) const;   // of the message id with that ending; empty when none
-  // a text of the error table with its parameters
+  // The catalog's text for the message id followed by `ending`; empty when there is none.
+  HyxUnicodeString CatalogText(const char* ending) const;
+  // A text of the error table with its parameters filled in.
   HyxUnicodeString Compose(const char* text, int codeCount, const unsigned char* codes) const;
 
   struct Place {
@@ -80,7 +113,7 @@ private:
 
   unsigned _key = 0;
   HRESULT _returnCode = E_FAIL;
-  HyxUnicodeString _messageId, _catalog;   // empty = none
+  HyxUnicodeString _messageId, _catalog;   // empty when there is none
   Place _place{nullptr, 0};
   std::vector<Place> _history;
   std::vector<long long> _integers;
@@ -88,7 +121,7 @@ private:
   std::vector<HyxUnicodeString> _texts, _nlsParameters;
 };
 
-// The error that the action raises, which is then the caller's; null without one.
+// Runs the action, and answers the error that it raises, or null. The caller gives the error back with HyxError::Flush.
 template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
   try {
     action();
@@ -96,19 +129,25 @@ template <class Action> HyxError* HyxErrorRaisedBy(Action action) {
   return nullptr;
 }
 
-// For where nobody can hear of an error, as in a destructor: it ends the work and is given back.
+// Runs work in a place where nobody can hear of an error, such as a destructor. An error ends the work and is flushed.
 template <class Work> void HyxIgnoringErrors(Work work) {
   HyxError* error = HyxErrorRaisedBy(work);
   HyxError::Flush(error);
 }
 
-// A broken invariant; its request is the text given.
+// The error for a broken precondition or invariant, such as a null pointer or a position outside a list. Where a
+// comment says "fatal", this error is raised. It does not end the program: it is thrown as a HyxError* and is caught
+// and flushed like any other. "Fatal" says that the calling code, or the library, has a fault to be mended.
+//
+// Its key is always 0 and it has no message id. Its request is the text that it was made with, and GetSourceFileName
+// and GetSourceLineNumber tell which check failed.
 class HyxFatalError : public HyxError {
   HyxDeclareClass(HyxFatalError, HyxError)
 
   explicit HyxFatalError(const char* text) : HyxError(0u), _text(text) {}
   HyxUnicodeString GetMessageText(int which) const override;
 
+  // Raises a new fatal error. The place is that of the call, unless one is given.
   [[noreturn]] static void Stop(const char* text, const char* file = __builtin_FILE(), int line = __builtin_LINE());
 
 private:

@@ -8,7 +8,8 @@
 namespace {
 
 struct Callback {
-  HyxBaseUnknown *subscriber, *publisher;
+  HyxBaseUnknown* subscriber;
+  HyxBaseUnknown* publisher;
   std::string event;
   HyxEventMethod method;
   void* clientData;
@@ -26,7 +27,7 @@ Table& GetTable() {
 }
 
 template <class F> void RemoveWhere(F matches) {
-  std::vector<std::shared_ptr<const Callback>> removed;   // what their methods hold ends after the lock
+  std::vector<std::shared_ptr<const Callback>> removed;   // their methods end after the lock is released
   Table& table = GetTable();
   const std::lock_guard lock(table.mutex);
   std::erase_if(table.callbacks, [&](auto& entry) {
@@ -42,16 +43,17 @@ unsigned LastId() {
   return table.lastId;
 }
 
-// The first callback behind `id`, which moves there, and not behind `last`; null when none.
+// The first matching callback with an id above `id` and not above `last`; null when there is none. `id` becomes its id.
 std::shared_ptr<const Callback> NextCallback(HyxBaseUnknown* publisher, const char* event, unsigned& id,
                                              unsigned last) {
   Table& table = GetTable();
   const std::lock_guard lock(table.mutex);
-  for (auto next = table.callbacks.upper_bound(id); next != table.callbacks.end() && next->first <= last; ++next)
+  for (auto next = table.callbacks.upper_bound(id); next != table.callbacks.end() && next->first <= last; ++next) {
     if (next->second->publisher == publisher && next->second->event == event) {
       id = next->first;
       return next->second;
     }
+  }
   return nullptr;
 }
 
@@ -68,12 +70,13 @@ unsigned HyxCallbackManager::AddCallback(HyxBaseUnknown* subscriber, HyxBaseUnkn
       Callback{subscriber, publisher, event ? event : "", std::move(method), clientData});
   Table& table = GetTable();
   const std::lock_guard lock(table.mutex);
-  table.callbacks.emplace(++table.lastId, std::move(callback));
+  ++table.lastId;
+  table.callbacks.emplace(table.lastId, std::move(callback));
   return table.lastId;
 }
 
 void HyxCallbackManager::RemoveCallback(HyxBaseUnknown* publisher, unsigned id) {
-  std::shared_ptr<const Callback> removed;   // what its method holds ends after the lock
+  std::shared_ptr<const Callback> removed;   // its method ends after the lock is released
   Table& table = GetTable();
   const std::lock_guard lock(table.mutex);
   const auto found = table.callbacks.find(id);

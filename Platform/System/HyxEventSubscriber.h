@@ -11,18 +11,20 @@ typedef std::function<void(const char* event, HyxBaseUnknown* publisher, HyxNoti
                            unsigned id)>
     HyxEventMethod;
 
-// Who wants to hear what of whom: one for the process. It holds no reference on anyone, so a publisher or subscriber
-// that is no HyxEventSubscriber removes its callbacks before it ends.
+// The one table of the process that says who wants to hear which events of whom. It holds no reference on anyone, so a
+// publisher or subscriber that is no HyxEventSubscriber must remove its callbacks before it ends.
 class HyxCallbackManager {
 public:
   static HyxCallbackManager& Get();
 
-  // The id of the callback, from 1. The event is the class name of a notification.
+  // Answers the id of the new callback, which counts from 1. `event` is the class name of a notification.
   unsigned AddCallback(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher, const char* event, HyxEventMethod,
                        void* clientData = nullptr);
   void RemoveCallback(HyxBaseUnknown* publisher, unsigned id);
-  void RemoveSubscriberCallbacks(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher);   // publisher null: on all
-  void RemoveAllCallbacks(HyxBaseUnknown* ending);   // those it has and those on it
+  // With a null publisher, it removes the subscriber's callbacks on all publishers.
+  void RemoveSubscriberCallbacks(HyxBaseUnknown* subscriber, HyxBaseUnknown* publisher);
+  // Removes every callback in which the object is the subscriber or the publisher.
+  void RemoveAllCallbacks(HyxBaseUnknown* ending);
 
   // Calls at once, on the caller's thread and in order of registration, all callbacks on that publisher whose event is
   // the notification's class. A callback may add and remove callbacks: one removed is not called any more, one added

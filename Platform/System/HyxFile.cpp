@@ -49,7 +49,8 @@ void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeStrin
 }
 
 HyxUnicodeString HyxJoinPath(const char* directory, const char* name) {
-  std::string path = HyxNativePath(directory), last = HyxNativePath(name);
+  std::string path = HyxNativePath(directory);
+  std::string last = HyxNativePath(name);
   if (!path.empty()) {
     path.erase(path.find_last_not_of('/') + 1);
     path += '/';
@@ -74,10 +75,15 @@ HyxSysRTVWalker::HyxSysRTVWalker(std::initializer_list<const char*> folders, con
     if (root.empty()) continue;
     std::filesystem::path folder = HyxNativePath(root.c_str());
     for (const char* below : folders) folder /= below;
+    std::error_code none;
     if (ending) std::ranges::move(FindFilesEndingWith(name, folder), std::back_inserter(_files));
-    else if (std::error_code none; std::filesystem::is_regular_file(folder / name, none))
-      _files.push_back(folder / name);
+    else if (std::filesystem::is_regular_file(folder / name, none)) _files.push_back(folder / name);
   }
 }
 
-const char* HyxSysRTVWalker::Next() { return _next < _files.size() ? _files[_next++].c_str() : nullptr; }
+const char* HyxSysRTVWalker::Next() {
+  if (_next >= _files.size()) return nullptr;
+  const std::string& file = _files[_next];
+  ++_next;
+  return file.c_str();
+}

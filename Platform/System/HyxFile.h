@@ -6,13 +6,20 @@
 #include <string>
 #include <vector>
 
-// Every path may come with '\' for '/'.
+// All functions here take '\' in a path as '/'.
 
-std::string HyxNativePath(const char* path);   // with '/'; for code that opens a path by other means than these
-// not empty, no separator, neither "." nor "..": the only names taken from outside to look something up
+// The path with '/' as its separator, for code that opens it by other means than the functions here.
+std::string HyxNativePath(const char* path);
+// A plain name is not empty, has no separator, and is neither "." nor "..". Only such names are taken from outside to
+// look something up.
 bool HyxIsPlainName(const char* name);
-int _HyxFileAccess(const char* path, int mode = 0);   // 0 = yes: mode 0 exists, 2 writable, 4 readable, 6 both
-int _HyxCreateDirectory(const char* path);            // one folder; 0 = it is there now
+
+// The modes of _HyxFileAccess; they can be added up.
+enum HyxFileAccessMode { HyxFileExists = 0, HyxFileWritable = 2, HyxFileReadable = 4 };
+// Answers 0 when the file allows that access.
+int _HyxFileAccess(const char* path, int mode = HyxFileExists);
+// Creates one folder, not its parents. Answers 0 when the folder is there afterwards.
+int _HyxCreateDirectory(const char* path);
 
 // A file that closes itself, empty when it can't be opened. It is read and written with std::fgets and std::fwrite on
 // file.get(); lines are read by while (std::fgets(...)), without a test of the end, so that a last line without line
@@ -23,19 +30,22 @@ struct HyxFClose {
 typedef std::unique_ptr<std::FILE, HyxFClose> HyxFile;
 HyxFile HyxFOpen(const char* path, const char* mode);
 
-// at the last separator; without one the directory is empty
+// Splits a path at its last separator. Without a separator the directory is empty.
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name);
-HyxUnicodeString HyxJoinPath(const char* directory, const char* name);   // one separator between them
-HyxUnicodeString HyxGetLibraryFolder();   // where our libraries lie. It waits for the loader: hold no lock
+// Joins them with exactly one separator.
+HyxUnicodeString HyxJoinPath(const char* directory, const char* name);
+// The folder in which our libraries lie. It waits for the system's loader, so the caller must hold no lock.
+HyxUnicodeString HyxGetLibraryFolder();
 
-// Files of the runtime view: of the folders that the variable HyxRuntimeView lists, ':' between them.
+// Finds files in the runtime view, which is the folders that the variable HyxRuntimeView lists with ':' between them.
 class HyxSysRTVWalker {
 public:
-  // Searches view/folder/folder... for files of that name or, with `ending`, of names that end with it. There are no
-  // wildcards.
+  // Searches the subfolder folders[0]/folders[1]/... of each folder of the view for files of that name or, with
+  // `ending`, for files whose names end with it. There are no wildcards.
   HyxSysRTVWalker(std::initializer_list<const char*> folders, const char* name, bool ending = false);
 
-  // path of the next file, valid until the next call; null at the end. In the order of the view, then by name
+  // The path of the next file, valid until the next call; null at the end. Files come in the order of the view, and
+  // within a folder by name.
   const char* Next();
 
 private:

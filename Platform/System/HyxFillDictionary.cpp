@@ -78,7 +78,8 @@ HyxTieCreator HyxFillDictionary::Find(const GUID& classId, const GUID& interface
   lock.unlock();   // the library's own static objects enter the dictionary
   for (const Declaration& declaration : missing)
     HyxGetFunctionAddress(declaration.library.c_str(), declaration.interfaceName.c_str());
-  const GUID loadedId = HyxClassIdOf(missing.front().interfaceName.c_str());   // a given one is known only now
+  // An interface that has an id of its own is known by it only now that its library is loaded.
+  const GUID loadedId = HyxClassIdOf(missing.front().interfaceName.c_str());
   lock.lock();
   return known.Find(loadedId);
 }

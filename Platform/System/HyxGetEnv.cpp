@@ -27,7 +27,8 @@ int HyxGetEnvValue(const char* name, const char** value) {
 }
 
 int HyxGetLoginName(char* buffer, int size) {
-  passwd entry, *found = nullptr;
+  passwd entry;
+  passwd* found = nullptr;
   char texts[4096];
   if (size <= 0 || getpwuid_r(getuid(), &entry, texts, sizeof texts, &found) || !found) return 1;
   std::snprintf(buffer, size, "%s", entry.pw_name);

@@ -1,10 +1,15 @@
 #pragma once
 
-// null when undefined, "" when defined empty; the text stays valid for the life of the process
+// The value of an environment variable: null when it is undefined, "" when it is defined empty. The text stays valid
+// for the life of the process.
 const char* HyxGetEnv(const char* name);
-// 0 = DEFINED, else non-zero and the value untouched; value may be null
+// Answers 0 when the variable IS defined, and then gives its value. Otherwise it answers 1 and leaves `*value` alone.
+// `value` may be null.
 int HyxGetEnvValue(const char* name, const char** value);
 
-int HyxGetLoginName(char* buffer, int size);   // 0 = done; cut to size with its end zero
-int HyxDevelopmentStage(int = 0);              // 1 when the variable HyxDevelopmentStage is TRUE
-int HyxGiveUniqueAttributeKey();               // a new key at each call, clear of keys chosen by hand
+// Writes the user's name, cut to `size` bytes with its closing zero. Answers 0 on success.
+int HyxGetLoginName(char* buffer, int size);
+// Answers 1 when the environment variable HyxDevelopmentStage is TRUE, else 0.
+int HyxDevelopmentStage(int = 0);
+// Answers a new key at each call, far above the keys that are chosen by hand.
+int HyxGiveUniqueAttributeKey();

@@ -40,7 +40,8 @@ void* Open(const std::string& library) {
 }
 
 LibraryFunction HyxGetFunctionAddress(const char* library, const char* entry) {
-  const std::string libraryName = Text(library), entryName = Text(entry);
+  const std::string libraryName = Text(library);
+  const std::string entryName = Text(entry);
   if (const LibraryFunction declared = FindDeclared(libraryName, entryName)) return declared;
   if (library && !HyxIsPlainName(library)) return nullptr;
   void* const handle = library ? Open(libraryName) : RTLD_DEFAULT;

@@ -8,5 +8,5 @@ typedef void (*LibraryFunction)();   // the caller casts it to the entry's real 
 // searched.
 LibraryFunction HyxGetFunctionAddress(const char* library, const char* entry);
 
-// Offers a function without a shared library; null takes it back.
+// Offers a function without a shared library. A null function takes the offer back.
 void HyxDeclareFunction(const char* library, const char* entry, LibraryFunction function);

@@ -1,6 +1,6 @@
 #pragma once
 
-// Status of every function that answers one.
+// What a function answers to tell success or failure.
 typedef int HRESULT;
 constexpr HRESULT S_OK = 0;
 constexpr HRESULT S_FALSE = 1;   // nothing done, no value
@@ -18,7 +18,8 @@ struct GUID {
 
 // The identifier of every class, and of every interface without a given one: a 128-bit hash of its name.
 constexpr GUID HyxNameToGuid(const char* name) {
-  unsigned long long a = 0xCBF29CE484222325, b = 0x9E3779B97F4A7C15;
+  unsigned long long a = 0xCBF29CE484222325;
+  unsigned long long b = 0x9E3779B97F4A7C15;
   for (; name && *name; ++name) {
     const auto byte = static_cast<unsigned char>(*name);
     a = (a ^ byte) * 0x100000001B3;

@@ -47,7 +47,8 @@ bool operator==(const HyxHashDico& a, const HyxHashDico& b) {
 
 void* HyxHashDico::Next(int& i, int& j, HyxUnicodeString* name) const {
   if (i < 0 || i >= Size()) return nullptr;
-  return Retrieve(++i, j, name);
+  ++i;
+  return Retrieve(i, j, name);
 }
 
 void* HyxHashDico::Next(const HyxUnicodeString* from, HyxUnicodeString* next) const {
@@ -81,10 +82,11 @@ void HyxHashDico::ApplyGlobalFunct(int (*function)(void* value), const HyxUnicod
   if (from) LocatePosition(*from, i, j);
   if (result) *result = 0;
   if (from && !i) return;
-  for (++i; i <= Size(); ++i)
+  for (++i; i <= Size(); ++i) {
     if (const int answer = function((*this)[i])) {
       if (result) *result = answer;
       Retrieve(i, j, last);
       return;
     }
+  }
 }

@@ -7,10 +7,11 @@ class HyxHashDico : public HyxCollecRoot {
 public:
   explicit HyxHashDico(int buckets = 10) : _entries(buckets) {}
 
-  int Insert(const HyxUnicodeString& key, void* value);   // 1; 0 when the key is there, whose value stays
-  void Set(const HyxUnicodeString& key, void* value);     // inserts or replaces
-  void* Locate(const HyxUnicodeString& key) const;        // null when absent
-  void* Remove(const HyxUnicodeString& key);              // the value removed; null when absent
+  // Answers 1; or 0 when the key is there already, which then keeps its value.
+  int Insert(const HyxUnicodeString& key, void* value);
+  void Set(const HyxUnicodeString& key, void* value);   // inserts or replaces
+  void* Locate(const HyxUnicodeString& key) const;      // null when absent
+  void* Remove(const HyxUnicodeString& key);            // answers the value removed; null when absent
   void RemoveAll() { _entries.RemoveAll(); }
   int Size() const { return _entries.Size(); }
 
@@ -20,16 +21,20 @@ public:
 
   friend bool operator==(const HyxHashDico&, const HyxHashDico&);   // the same keys with the same values
 
-  // For the typed dictionaries that forward them. (i, j) is a place, both 0 before the first; name and next receive a
-  // key, null allowed.
-  void* Next(int& i, int& j, HyxUnicodeString* name) const;                  // the entry behind; null ends
-  void* Next(const HyxUnicodeString* from, HyxUnicodeString* next) const;    // the same by key; null gives the first
-  void* LocatePosition(const HyxUnicodeString& key, int& i, int& j) const;   // both 0 when absent
-  void* Retrieve(int i, int j, HyxUnicodeString* name) const;                // null outside
-  void* RemovePosition(int i, int j, HyxUnicodeString* name);                // the value removed; null outside
+  // The operations from here on are for the typed dictionaries that forward them. (i, j) is the place of an entry; both
+  // are 0 before the first one. `name`, `next` and `last` receive the key of an entry, and may be null.
 
-  // Calls the function with each value behind the key `from` (null: all) until it answers non-zero; last and result
-  // tell where and what.
+  // Both answer the value of the entry behind a place or a key, and null at the end. A null `from` gives the first.
+  void* Next(int& i, int& j, HyxUnicodeString* name) const;
+  void* Next(const HyxUnicodeString* from, HyxUnicodeString* next) const;
+  // Answers the value of the key and gives its place; null and (0, 0) when the key is absent.
+  void* LocatePosition(const HyxUnicodeString& key, int& i, int& j) const;
+  // Retrieve and RemovePosition answer the value at a place; null when there is no such place.
+  void* Retrieve(int i, int j, HyxUnicodeString* name) const;
+  void* RemovePosition(int i, int j, HyxUnicodeString* name);
+
+  // Calls the function with each value behind the key `from`, or with all values when that is null, until it answers
+  // something other than 0. `result` receives that answer, and `last` the key at which it stopped.
   void ApplyGlobalFunct(int (*function)(void* value), const HyxUnicodeString* from, HyxUnicodeString* last,
                         int* result) const;
 

@@ -13,7 +13,11 @@ void* HyxHashTable::Remove(void* probe) {
   return element;
 }
 
-void* HyxHashTable::Next(int& i, int&) const { return i >= 0 && i < Size() ? _elements[i++] : nullptr; }
+void* HyxHashTable::Next(int& i, int&) const {
+  if (i < 0 || i >= Size()) return nullptr;
+  ++i;
+  return _elements[i - 1];
+}
 
 bool operator==(const HyxHashTable& a, const HyxHashTable& b) {
   if (a.Size() != b.Size()) return false;

@@ -6,11 +6,11 @@ struct HyxReleaser {
   void operator()(HyxBaseUnknown* object) const { object->Release(); }
 };
 
-// One reference on a counted object, released at its end. Made from a pointer, it takes over a reference that is there
-// already.
+// Holds one reference on a counted object, and releases it at the end of the scope. Made from a pointer, it takes over
+// a reference that the caller has already.
 template <class T> using HyxKept = std::unique_ptr<T, HyxReleaser>;
 
-// The same with a reference of its own; null allowed.
+// Adds a reference to the object and holds it. A null object gives an empty holder.
 template <class T> HyxKept<T> HyxKeep(T* object) {
   if (object) object->AddRef();
   return HyxKept<T>(object);

@@ -10,13 +10,13 @@ public:
   const char* IsA() const { return _name.c_str(); }   // the class name
   const GUID& GetClassId() const { return _id; }
 
-  // The class itself, or one of its bases.
+  // All three answer 1 when the argument stands for this class or for one of its bases.
   int IsAKindOf(const char* name) const;
   int IsAKindOf(const GUID&) const;
   int IsAKindOf(const HyxMetaClass*) const;
 
   const HyxMetaClass* GetBase() const { return _base; }   // null for the root
-  // of the class that an extension extends; "HyxNull" for any other class
+  // The name of the class that an extension extends; "HyxNull" for a class that is no extension.
   const char* GetExtendedName() const { return _extendedName.c_str(); }
 
 private:
@@ -36,7 +36,7 @@ HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, 
 // The id of the class or interface of that name; HyxNameToGuid(name) as long as it has no description.
 GUID HyxClassIdOf(const char* name);
 
-// The first line of a class body. They leave the access public.
+// One of the three HyxDeclare macros below stands first in the body of a class. It leaves the access public.
 #define HYX_DECLARE_META(Class, Base, ...)                                                                             \
 public:                                                                                                                \
   static HyxMetaClass* MetaObject() {                                                                                  \
@@ -48,7 +48,7 @@ public:                                                                         
   HyxMetaClass* GetMetaObject() const override { return MetaObject(); }
 
 #define HyxDeclareClass(Class, Base) HYX_DECLARE_META(Class, Base)
-// needs the constant IID_<Interface>
+// For an interface, which needs a constant IID_<Interface>.
 #define HyxDeclareInterface(Interface, Base) HYX_DECLARE_META(Interface, Base, "HyxNull", &IID_##Interface)
-// extends the class of that name, or stands for a late type
+// For an extension of the class, or of the late type, that has the name `Extended`.
 #define HyxDeclareExtension(Class, Interface, Extended) HYX_DECLARE_META(Class, Interface, Extended)

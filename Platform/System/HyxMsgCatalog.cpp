@@ -22,12 +22,14 @@ std::string Unescape(std::string_view text) {
     if (next == 'n' || next == '\\') {
       result += next == 'n' ? '\n' : '\\';
       ++i;
-    } else result += text[i];
+    } else {
+      result += text[i];
+    }
   }
   return result;
 }
 
-// Empty when there is none.
+// The path of a catalog's file; empty when there is none.
 std::string FindFile(const std::string& name) {
   HyxSysRTVWalker view({"msgcatalog"}, name.c_str());
   if (const char* const path = view.Next()) return path;
@@ -53,7 +55,7 @@ const HyxMsgCatalog* HyxMsgCatalog::LoadMsgCatalog(const char* name) {
   if (path.empty()) return nullptr;
   std::unique_ptr<const HyxMsgCatalog> catalog(new HyxMsgCatalog(path.c_str()));
   lock.lock();
-  // another thread may have been faster
+  // Another thread may have been faster; then its catalog counts.
   return loaded->catalogs.try_emplace(name, std::move(catalog)).first->second.get();
 }
 
@@ -82,7 +84,9 @@ HyxUnicodeString HyxMsgCatalog::BuildMessage(const char* key, const HyxUnicodeSt
     if (last > text + 1 && *last == '}') {
       if (number >= 1 && number <= count) built += parameters[number - 1].CastToCharPtr();
       text = last;
-    } else built += *text;
+    } else {
+      built += *text;
+    }
   }
   return HyxUnicodeString(built);
 }

@@ -11,7 +11,7 @@
 // Blanks around key and text are dropped; of two lines with one key the last counts.
 class HyxMsgCatalog {
 public:
-  // null when there is no such file; read once, kept for the process
+  // Reads the catalog once and keeps it for the process. Answers null when there is no such file.
   static const HyxMsgCatalog* LoadMsgCatalog(const char* name);
 
   HyxUnicodeString GetCatalogMsg(const char* key) const;   // the text as it stands; empty for an unknown key

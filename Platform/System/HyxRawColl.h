@@ -15,87 +15,105 @@ public:
   virtual ~HyxCollecRoot() = default;
 };
 
-// Ordered collection; positions count from 1, and a wrong one is a fatal error.
+// A list of values that grows as needed. Positions count from 1, and 0 stands for "not there". A position outside the
+// list raises HyxFatalError. A list of pointers doesn't own what they point to.
 template <class T> class HyxRawColl : public HyxCollecRoot {
 public:
-  explicit HyxRawColl(int capacity = 0) { _values.reserve(std::clamp(capacity, 0, 65536)); }   // a hint
+  // An empty list. The capacity is only a hint.
+  explicit HyxRawColl(int capacity = 0) { _values.reserve(std::clamp(capacity, 0, HyxMaxReservedAhead)); }
   HyxRawColl(const T* values, int count) : _values(values, values + std::max(count, 0)) {}
 
+  // The reference is valid until the size of the list changes.
   T& operator[](int pos) { return _values[Index(pos)]; }
   const T& operator[](int pos) const { return _values[Index(pos)]; }
   int Size() const { return static_cast<int>(_values.size()); }
+  // Cuts the list to `count` values, or lengthens it with copies of `fill`.
   void Size(int count, const T& fill = T()) { _values.resize(std::max(count, 0), fill); }
 
-  int Append(const T& value) {   // the new size
+  // Both answer the new size. A list may be appended to itself.
+  int Append(const T& value) {
     _values.push_back(value);
     return Size();
   }
-  int Append(const HyxRawColl& other) {   // the new size; appending itself doubles it
+  int Append(const HyxRawColl& other) {
     if (&other == this) return Append(HyxRawColl(other));
     _values.insert(_values.end(), other._values.begin(), other._values.end());
     return Size();
   }
-  int InsertAt(int pos, const T& value) {   // the new size
+  // Inserts the value so that it stands at `pos`, which may be Size() + 1. Answers the new size.
+  int InsertAt(int pos, const T& value) {
     if (pos < 1 || pos > Size() + 1) HyxFatalError::Stop("AssertionFailed:iPos >= 1 && iPos <= _Size+1");
     _values.insert(_values.begin() + (pos - 1), value);
     return Size();
   }
 
-  int RemovePosition(int pos, unsigned count = 1) {   // the new size; fewer go when fewer are left
+  // Removes `count` values from `pos` on, or as many as there are. Answers the new size.
+  int RemovePosition(int pos, unsigned count = 1) {
     const auto first = _values.begin() + Index(pos);
     _values.erase(first, first + std::min<size_t>(count, _values.end() - first));
     return Size();
   }
-  int RemoveValue(const T& value) {   // the first one; its former position, 0 when absent
+  // Removes the first value that equals this one. Answers its former position, or 0 when there is none.
+  int RemoveValue(const T& value) {
     const int pos = Locate(value);
     if (pos) _values.erase(_values.begin() + (pos - 1));
     return pos;
   }
-  int Remove(const HyxRawColl& values) {   // the first one equal to each; the number removed. With itself: empties it
+  // For each of `values`, removes the first value that equals it. Answers how many were removed.
+  int Remove(const HyxRawColl& values) {
     Counts wanted(values);
     return RemoveWhere([&](const T& value) {
       int* count = wanted.Find(value);
-      return count && (*count)-- > 0;
+      if (!count || *count == 0) return false;
+      --*count;
+      return true;
     });
   }
   void RemoveAll(HyxCollec::MemoryHandling memory = HyxCollec::KeepMemory) {
     _values.clear();
     if (memory == HyxCollec::ReleaseMemory) _values.shrink_to_fit();
   }
-  // keeps the first ones, appends the others to `removed`; their number
+  // Keeps the first of equal values and removes the others, which it appends to `removed` unless that is null. Answers
+  // how many were removed.
   int RemoveDuplicates(HyxRawColl* removed = nullptr) {
     Counts met;
     return RemoveWhere([&](const T& value) { return met.Add(value) > 1; }, removed);
   }
-  int RemoveNulls() { return static_cast<int>(std::erase(_values, T())); }   // the number removed
+  // Removes the values that equal T(), such as null pointers and zeros. Answers how many were removed.
+  int RemoveNulls() { return static_cast<int>(std::erase(_values, T())); }
 
-  int Locate(const T& value, int from = 1) const {   // position; 0 when absent
+  // The first position from `from` on that holds the value; 0 when there is none.
+  int Locate(const T& value, int from = 1) const {
     for (int i = std::max(from, 1); i <= Size(); ++i)
       if (_values[i - 1] == value) return i;
     return 0;
   }
+  // How often the value occurs.
   int NbOccur(const T& value) const { return static_cast<int>(std::count(_values.begin(), _values.end(), value)); }
   void Swap(int pos1, int pos2) {
     if (!IsPosition(pos1) || !IsPosition(pos2))
       HyxFatalError::Stop("AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
     std::swap(_values[pos1 - 1], _values[pos2 - 1]);
   }
-  int FillArray(T* out, int max) const {   // the number copied
+  // Copies the first values, `max` at most, into `out`. Answers how many were copied.
+  int FillArray(T* out, int max) const {
     const int count = std::clamp(max, 0, Size());
     std::copy_n(_values.begin(), count, out);
     return count;
   }
 
-  // `compare` answers below 0 when the first value comes first. Equal values keep their order, and an inconsistent
-  // comparison stays in bounds.
+  // Sorts the list. compare(a, b) answers a number below 0 when a comes before b. Equal values keep their order. An
+  // inconsistent comparison gives an unspecified order, but does no harm.
   template <class Compare> void QuickSort(Compare compare) {
     std::stable_sort(_values.begin(), _values.end(), [&](const T& a, const T& b) { return compare(a, b) < 0; });
   }
+  // Sorts the list by operator<. Equal values keep their order.
   void QuickSort() { std::stable_sort(_values.begin(), _values.end()); }
 
   friend bool operator==(const HyxRawColl& a, const HyxRawColl& b) { return a._values == b._values; }
 
-  // The shorter one is less; then the first pair that differs decides: below 0, 0 or above.
+  // Both answer a number below 0 when a is less than b, 0 when they are equal, and above 0 when a is greater. The
+  // shorter list is the lesser; of two equally long ones, the first pair of values that differ decides.
   template <class F> static int Compare(const HyxRawColl& a, const HyxRawColl& b, F compare) {
     if (a.Size() != b.Size()) return a.Size() < b.Size() ? -1 : 1;
     for (int i = 0; i < a.Size(); ++i)
@@ -105,7 +123,7 @@ public:
   static int Compare(const HyxRawColl& a, const HyxRawColl& b) {
     return Compare(a, b, [](const T& x, const T& y) { return x < y ? -1 : y < x ? 1 : 0; });
   }
-  // appends each entry of a that b holds
+  // Appends to `out` each value of a that b holds too, in the order of a.
   static void Intersection(const HyxRawColl& a, const HyxRawColl& b, HyxRawColl& out) {
     Counts held(b);
     HyxRawColl common;
@@ -126,8 +144,12 @@ private:
       const int i = _entries.Find(Hash(value), [&](const Entry& entry) { return entry.value == value; });
       return i < 0 ? nullptr : &_entries[i].count;
     }
-    int Add(const T& value) {   // how often it was added
-      if (int* count = Find(value)) return ++*count;
+    // Answers how often the value has been added now.
+    int Add(const T& value) {
+      if (int* count = Find(value)) {
+        ++*count;
+        return *count;
+      }
       _entries.Add(Hash(value), {value, 1});
       return 1;
     }
@@ -141,19 +163,25 @@ private:
       if constexpr (requires { std::hash<T>()(value); }) {
         const size_t hash = std::hash<T>()(value);
         return static_cast<unsigned>(hash ^ hash >> 32);
-      } else return 0;
+      } else {
+        return 0;
+      }
     }
 
     HyxHashedArray<Entry> _entries;
   };
 
-  // asks in order; the number removed
+  // Asks about the values in their order, and answers how many were removed.
   template <class F> int RemoveWhere(F isUnwanted, HyxRawColl* removed = nullptr) {
     HyxRawColl unwanted;
     auto end = _values.begin();
     for (T& value : _values) {
-      if (isUnwanted(value)) unwanted._values.push_back(std::move(value));
-      else if (T& place = *end++; &place != &value) place = std::move(value);
+      if (isUnwanted(value)) {
+        unwanted._values.push_back(std::move(value));
+        continue;
+      }
+      if (&*end != &value) *end = std::move(value);
+      ++end;
     }
     _values.erase(end, _values.end());
     if (removed) removed->Append(unwanted);

@@ -49,11 +49,15 @@ HyxUnicodeString HyxTime::ConvertToString(const char* format) const {
   std::tm date = {};
   const std::time_t time = _seconds;
   localtime_r(&time, &date);
-  // never an empty result: that means too little room
+  // strftime answers 0 for an empty result and for too little room alike. The added '.' rules out the first.
   const std::string ended = std::string(format ? format : "") + '.';
   std::string text(64, '\0');
-  size_t length = 0;
-  while (!(length = std::strftime(text.data(), text.size(), ended.c_str(), &date))) text.resize(2 * text.size());
+  const auto write = [&] { return std::strftime(text.data(), text.size(), ended.c_str(), &date); };
+  size_t length = write();
+  while (length == 0) {
+    text.resize(2 * text.size());
+    length = write();
+  }
   text.resize(length - 1);
   return HyxUnicodeString(std::move(text));
 }
@@ -72,7 +76,8 @@ int HyxResetTimes(int handle) {
 void HyxGetTimes(int handle, unsigned* cpu, unsigned* elapsed) {
   Timers& all = AllTimers();
   const std::lock_guard lock(all.mutex);
-  const Timer now, since = all.Has(handle) ? all.timers[handle] : now;
+  const Timer now;
+  const Timer since = all.Has(handle) ? all.timers[handle] : now;
   *cpu = static_cast<unsigned>((now.cpu - since.cpu) / (CLOCKS_PER_SEC / 1000));
   *elapsed =
       static_cast<unsigned>(std::chrono::duration_cast<std::chrono::milliseconds>(now.start - since.start).count());
@@ -85,13 +90,12 @@ HyxUuid HyxUuid::Create() {
   static long long last = 0;
 
   const std::lock_guard lock(mutex);
-  // moves on when the clock has not
+  // The microsecond moves on even when the clock has not.
   last = std::max<long long>(last + 1, duration_cast<microseconds>(system_clock::now().time_since_epoch()).count());
+  const long long words[] = {random, getpid(), last / 1000000, last % 1000000};
   HyxUuid id;
-  unsigned char* byte = id.Bytes;
-  for (const long long word :
-       {static_cast<long long>(random), static_cast<long long>(getpid()), last / 1000000, last % 1000000})
-    for (int shift = 24; shift >= 0; shift -= 8) *byte++ = static_cast<unsigned char>(word >> shift);
+  for (int i = 0; i < 4; ++i)
+    for (int k = 0; k < 4; ++k) id.Bytes[4 * i + k] = static_cast<unsigned char>(words[i] >> (24 - 8 * k));
   return id;
 }
 

@@ -5,7 +5,8 @@
 class HyxTime {
 public:
   static HyxTime GetCurrentLocalTime();
-  int Settime_t(long long seconds);   // 0; E_FAIL and unchanged when there is no such local date
+  // Answers 0. When there is no such local date it answers E_FAIL and changes nothing.
+  int Settime_t(long long seconds);
   long long Gettime_t() const { return _seconds; }
   HyxUnicodeString ConvertToString(const char* format) const;   // strftime formats, in local time
 
@@ -15,9 +16,11 @@ private:
   long long _seconds = 0;
 };
 
-// Timers count processor and elapsed time.
-int HyxResetTimes(int handle = -1);   // restarts that timer, a new one for -1; answers the handle to use from now on
-// milliseconds since the reset, cut to 32 bits: differences are unsigned; 0 for an unknown handle
+// Restarts the timer of that handle, or starts a new one for -1, and answers the handle to use from now on. A timer
+// counts processor time and elapsed time.
+int HyxResetTimes(int handle = -1);
+// Gives the milliseconds since the timer was reset, or 0 for an unknown handle. They are cut to 32 bits, so differences
+// must be taken unsigned.
 void HyxGetTimes(int handle, unsigned* cpu, unsigned* elapsed);
 
 // Unique identifier of 16 bytes: four big-endian words.

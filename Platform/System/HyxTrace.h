@@ -5,5 +5,5 @@ class HyxTrace {
 public:
   constexpr HyxTrace(const char* /*name*/, const char* /*description*/, int active = 0) : active(active) {}
 
-  int active;   // 0 off, else on; holders read and write it at any time
+  int active;   // on unless it is 0; holders read and write it at any time
 };

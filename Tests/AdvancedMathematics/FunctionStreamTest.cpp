@@ -47,10 +47,9 @@ std::unique_ptr<HyxMathFunctionXY> EveryKindXY() {
     patches[i] =
         new HyxMathFractionXYDel(new HyxMathPolynomXY(0, 0, &constant), denominator, Standard, nullptr, i == 0);
   }
-  const std::unique_ptr<HyxMathFunctionXY> grid(
-      new HyxMathScaleFunctionXY(new HyxMathPiecewiseXYDel(2, std::data({0.0, 1.0, 2.0}), 2, std::data({0.0, 1.0, 3.0}),
-                                                           patches, std::data({0.0, 0.5}), nullptr),
-                                 2, 0.5, 0.5));
+  auto* const pieces = new HyxMathPiecewiseXYDel(2, std::data({0.0, 1.0, 2.0}), 2, std::data({0.0, 1.0, 3.0}), patches,
+                                                 std::data({0.0, 0.5}), nullptr);
+  const std::unique_ptr<HyxMathFunctionXY> grid(new HyxMathScaleFunctionXY(pieces, 2, 0.5, 0.5));
   const HyxMathFunctionXY* const parts[] = {grid.get()};
   const std::unique_ptr<HyxMathFunctionXY> sum(CreateCombination(1, parts, std::data({1.5}), -1));
   return Read<HyxMathFunctionXY>(Write(sum.get()));
@@ -65,13 +64,14 @@ HyxMathFunctionX* Nested(int levels) {
 template <class F> void ExpectDamageIsTold(const std::string& bytes) {
   for (size_t length = 0; length < bytes.size(); ++length)
     EXPECT_EQ(ErrorOf([&] { Read<F>(bytes.substr(0, length)); }), "HyxMathInputError") << "cut at " << length;
-  for (size_t i = 0; i + 4 <= bytes.size(); i += 4)
+  for (size_t i = 0; i + 4 <= bytes.size(); i += 4) {
     for (const char byte : {'\x00', '\x7f', '\xff'}) {
       std::string damaged = bytes;
       damaged.replace(i, 4, 4, byte);
       const std::string error = ErrorOf([&] { Read<F>(damaged); });
       EXPECT_TRUE(error == "none" || error == "HyxMathInputError") << error << " for damage at " << i;
     }
+  }
 }
 }
 
@@ -102,8 +102,8 @@ TEST(FunctionStream, WritesNothingThatItCouldNotReadBack) {
   const HyxMathFunctionXY* const parts[] = {&constant, &distance};
   const std::unique_ptr<HyxMathFunctionXY> sum(CreateCombination(2, parts, std::data({1.0, 1.0}), 0));
   HyxMathStream stream(new HyxMathStreamImpl);
-  for (const HyxMathFunctionGeneral* f :
-       std::initializer_list<const HyxMathFunctionGeneral*>{tooDeep.get(), &tooHigh, sum.get()})
+  const HyxMathFunctionGeneral* const unwritable[] = {tooDeep.get(), &tooHigh, sum.get()};
+  for (const HyxMathFunctionGeneral* f : unwritable)
     EXPECT_EQ(ErrorOf([&] { HyxMathFunctionGeneral::Stream(stream, f, ""); }), "HyxMathInputError");
   EXPECT_EQ(stream.GetLength(), 0u);
 }

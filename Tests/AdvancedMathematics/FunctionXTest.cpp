@@ -86,13 +86,14 @@ std::vector<double> Coefficients(const HyxMathPolynomX& p) {
 }
 
 TEST_P(FunctionX, DerivativesAreTheDifferencesOfTheValues) {
-  const Plain value([this](double t) { return f->Eval(t); }), first([this](double t) { return f->EvalFirstDeriv(t); }),
-      second([this](double t) { return f->EvalSecondDeriv(t); });
+  const Plain value([this](double t) { return f->Eval(t); });
+  const Plain first([this](double t) { return f->EvalFirstDeriv(t); });
+  const Plain second([this](double t) { return f->EvalSecondDeriv(t); });
   for (int i = 0; i < 100; ++i) {
     const double t = Parameter();
     SCOPED_TRACE(t);
     double values[3];
-    f->Eval(t, 7, values, values + 1, values + 2);
+    f->Eval(t, HyxMathMaskUpToSecond, values, values + 1, values + 2);
     EXPECT_EQ(values[0], f->Eval(t));
     EXPECT_NEAR(values[1], value.EvalFirstDeriv(t), 1e-8 * (1 + std::abs(values[1])));
     EXPECT_NEAR(values[2], first.EvalFirstDeriv(t), 1e-8 * (1 + std::abs(values[2])));
@@ -101,14 +102,15 @@ TEST_P(FunctionX, DerivativesAreTheDifferencesOfTheValues) {
 }
 
 TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
-  for (const double width : {1.0, 1e-3, 0.0})
+  for (const double width : {1.0, 1e-3, 0.0}) {
     for (int i = 0; i < 100; ++i) {
       const double low = Parameter();
-      const HyxMathInterval t(low, low + width), ranges[] = {f->Eval(t), f->EvalFirstDeriv(t), f->EvalSecondDeriv(t)};
+      const HyxMathInterval t(low, low + width);
+      const HyxMathInterval ranges[] = {f->Eval(t), f->EvalFirstDeriv(t), f->EvalSecondDeriv(t)};
       HyxMathInterval seen[3];
       for (int k = 0; k <= 50; ++k) {
         double values[3];
-        f->Eval(low + width * k / 50, 7, values, values + 1, values + 2);
+        f->Eval(low + width * k / 50, HyxMathMaskUpToSecond, values, values + 1, values + 2);
         for (int order = 0; order < 3; ++order) {
           ASSERT_TRUE(ranges[order].IsContaining(values[order]))
               << t.GetLow() << " + " << width << ", derivative " << order;
@@ -116,17 +118,20 @@ TEST_P(FunctionX, RangesHoldAllValuesAndLittleMore) {
           seen[order].AddInside(HyxMathInterval(values[order]));
         }
       }
-      // ranges of derivatives are those of the formula, which is wider
+      // The ranges of derivatives are those of the formula, which are wider.
       if (width > 0.1 || GetParam().create == Derivative) continue;
       const double surplus = ranges[0].GetHigh() - ranges[0].GetLow() - (seen[0].GetHigh() - seen[0].GetLow());
       EXPECT_LE(surplus,
                 1e-12 + 50 * width * width * (1 + std::abs(ranges[2].GetHigh()) + std::abs(ranges[2].GetLow())))
           << low << " + " << width;
     }
+  }
 }
 
 TEST_P(FunctionX, DuplicatesOutliveIt) {
-  const double t = Parameter(), value = f->Eval(t), slope = f->EvalFirstDeriv(t);
+  const double t = Parameter();
+  const double value = f->Eval(t);
+  const double slope = f->EvalFirstDeriv(t);
   const std::unique_ptr<HyxMathFunctionX> copies[] = {std::unique_ptr<HyxMathFunctionX>(f->Duplicate()),
                                                       std::unique_ptr<HyxMathFunctionX>(f->DeepDuplicate()),
                                                       std::unique_ptr<HyxMathFunctionX>(f->CreateDeriv())};
@@ -145,7 +150,7 @@ TEST(FunctionXDefaults, AreAsExactAsDifferencesCanBe) {
     EXPECT_NEAR(f.EvalSecondDeriv(t) / f.Eval(t), 1, 1e-6);
     EXPECT_NEAR(f.EvalThirdDeriv(t) / f.Eval(t), 1, 1e-3);
   }
-  EXPECT_FALSE(f.IsOption(16));
+  EXPECT_FALSE(f.IsOption(HyxMathMaskValueRange));
   EXPECT_TRUE(f.Eval(HyxMathInterval(-1, 2)).IsContaining(std::exp(0.3)));
 }
 
@@ -251,11 +256,13 @@ TEST(CompositionX, StaysOneLinearFunctionHoweverOftenItIsComposed) {
 }
 
 TEST(CubicInterpolation, IsMonotoneWhereThePointsAre) {
-  const std::vector<double> x = {0, 1, 2, 3}, y = {0, 0.01, 0.99, 1}, fallingX(x.rbegin(), x.rend()),
-                            fallingY(y.rbegin(), y.rend());
-  const std::unique_ptr<HyxMathFunctionX> rising(
-      HyxMathFunctionX::CreateCubicInterpolation(4, x.data(), y.data(), Standard)),
-      falling(HyxMathFunctionX::CreateCubicInterpolation(4, fallingX.data(), fallingY.data(), Standard));
+  const std::vector<double> x = {0, 1, 2, 3};
+  const std::vector<double> y = {0, 0.01, 0.99, 1};
+  const std::vector<double> fallingX(x.rbegin(), x.rend());
+  const std::vector<double> fallingY(y.rbegin(), y.rend());
+  typedef std::unique_ptr<HyxMathFunctionX> Owner;
+  const Owner rising(HyxMathFunctionX::CreateCubicInterpolation(4, x.data(), y.data(), Standard));
+  const Owner falling(HyxMathFunctionX::CreateCubicInterpolation(4, fallingX.data(), fallingY.data(), Standard));
   for (int i = 0; i < 4; ++i) EXPECT_DOUBLE_EQ(rising->Eval(x[i]), y[i]);
   for (double t = 0, last = 0; t <= 3; t += 0.01) {
     EXPECT_GE(rising->Eval(t), last);
@@ -271,14 +278,19 @@ TEST(IntegrateRelative, ReachesItsToleranceAcrossBreaks) {
     const char* name;
     std::function<double(double)> f;
     double low, high, integral;
-  } const cases[] = {{"smooth", [](double t) { return std::exp(t); }, 0, 1, std::exp(1) - 1},
-                     {"kink", [](double t) { return std::abs(t - 0.3); }, 0, 1, 0.29},
-                     {"jump", [](double t) { return t < 0.3 ? 1 : 2; }, 0, 1, 1.7},
-                     {"odd", [](double t) { return t * t * t; }, -1, 1, 0},
-                     {"root", [](double t) { return std::sqrt(t); }, 0, 1, 2.0 / 3}};
+  } const cases[] = {
+      {"smooth", [](double t) { return std::exp(t); }, 0, 1, std::exp(1) - 1},
+      {"kink", [](double t) { return std::abs(t - 0.3); }, 0, 1, 0.29},
+      {"jump", [](double t) { return t < 0.3 ? 1 : 2; }, 0, 1, 1.7},
+      {"odd", [](double t) { return t * t * t; }, -1, 1, 0},
+      {"root", [](double t) { return std::sqrt(t); }, 0, 1, 2.0 / 3},
+  };
   for (const auto& test : cases) {
     int calls = 0;
-    const Plain f([&](double t) { return ++calls, test.f(t); });
+    const Plain f([&](double t) {
+      ++calls;
+      return test.f(t);
+    });
     EXPECT_NEAR(f.IntegrateRelative(HyxMathInterval(test.low, test.high), 1e-8), test.integral, 5e-8) << test.name;
     EXPECT_LT(calls, 2000) << test.name;
   }
@@ -286,6 +298,7 @@ TEST(IntegrateRelative, ReachesItsToleranceAcrossBreaks) {
 }
 
 TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
+  constexpr HyxMathDiagnostic found = HyxMathSuccess, notFound = HyxMathNotFound;
   struct {
     const char* name;
     std::function<double(double)> f;
@@ -293,16 +306,17 @@ TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
     HyxMathDiagnostic diagnostic;
     double x;
   } const cases[] = {
-      {"bracketed", [](double t) { return t * t * t - 2; }, 0, 4, 4, 0, std::cbrt(2)},
-      {"bracketed, far from linear", [](double t) { return std::atan(1e6 * (t - 0.7)); }, 0, 1e3, 900, 0, 0.7},
-      {"bracketed, at 0", [](double t) { return std::pow(t, 5); }, -1, 2, 1.9, 0, 0},
-      {"two roots: the one near the start", [](double t) { return t * t - 2; }, -2, 2, 1, 0, std::sqrt(2)},
-      {"double root", [](double t) { return (t - 0.5) * (t - 0.5); }, 0, 1, 0.9, 0, 0.5},
-      {"root at an end", [](double t) { return t - 1; }, 0, 1, 0.2, 0, 1},
-      {"root just beyond an end", [](double t) { return t - 1 - 1e-10; }, 0, 1, 0.2, 0, 1},
-      {"root beyond an end", [](double t) { return t - 1.001; }, 0, 1, 0.2, 1, 0.2},
-      {"no root", [](double t) { return t * t + 1; }, -1, 1, 0.3, 1, 0.3},
-      {"not a number", [](double) { return std::nan(""); }, 0, 1, 0.3, 1, 0.3}};
+      {"bracketed", [](double t) { return t * t * t - 2; }, 0, 4, 4, found, std::cbrt(2)},
+      {"bracketed, far from linear", [](double t) { return std::atan(1e6 * (t - 0.7)); }, 0, 1e3, 900, found, 0.7},
+      {"bracketed, at 0", [](double t) { return std::pow(t, 5); }, -1, 2, 1.9, found, 0},
+      {"two roots: the one near the start", [](double t) { return t * t - 2; }, -2, 2, 1, found, std::sqrt(2)},
+      {"double root", [](double t) { return (t - 0.5) * (t - 0.5); }, 0, 1, 0.9, found, 0.5},
+      {"root at an end", [](double t) { return t - 1; }, 0, 1, 0.2, found, 1},
+      {"root just beyond an end", [](double t) { return t - 1 - 1e-10; }, 0, 1, 0.2, found, 1},
+      {"root beyond an end", [](double t) { return t - 1.001; }, 0, 1, 0.2, notFound, 0.2},
+      {"no root", [](double t) { return t * t + 1; }, -1, 1, 0.3, notFound, 0.3},
+      {"not a number", [](double) { return std::nan(""); }, 0, 1, 0.3, notFound, 0.3},
+  };
   for (const auto& test : cases) {
     const Plain f(test.f);
     double x = test.start;
@@ -314,7 +328,8 @@ TEST(SolveNewton, FindsTheRootOrSaysThatThereIsNone) {
 }
 
 TEST(Interval, NeverLosesAValue) {
-  const HyxMathInterval tenth(0.1), all = HyxMathInterval(1) / HyxMathInterval(-1, 1);
+  const HyxMathInterval tenth(0.1);
+  const HyxMathInterval all = HyxMathInterval(1) / HyxMathInterval(-1, 1);
   EXPECT_TRUE((tenth + HyxMathInterval(0.2)).IsContaining(0.3));
   EXPECT_LT((tenth * 3).GetLow(), (tenth * 3).GetHigh());
   EXPECT_EQ(all.GetLow(), -HyxMathInfinite);

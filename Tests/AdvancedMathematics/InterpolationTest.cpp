@@ -14,7 +14,10 @@ class Spiral : public HyxMathVectorialFunctionX {
 public:
   Spiral() : HyxMathVectorialFunctionX(nullptr, 2, HyxGetDefaultTolerance()) {}
   using HyxMathVectorialFunctionX::Eval;
-  void Eval(double t, double* f) override { f[0] = std::cos(t * t), f[1] = std::sin(t * t); }
+  void Eval(double t, double* f) override {
+    f[0] = std::cos(t * t);
+    f[1] = std::sin(t * t);
+  }
 };
 
 typedef std::array<double, 2> Point;
@@ -39,7 +42,7 @@ struct Nodes {
     const auto t = GetNumbers(parameters);
     const auto p = GetPoints(values), d = GetPoints(first), e = GetPoints(second);
     double gap = 0;
-    for (size_t i = 0; i + 1 < t.size(); ++i)
+    for (size_t i = 0; i + 1 < t.size(); ++i) {
       for (const double share : {0.1, 0.3, 0.5, 0.9}) {
         const double at = t[i] + share * (t[i + 1] - t[i]);
         Point expected;
@@ -51,6 +54,7 @@ struct Nodes {
           gap = std::max(gap, std::abs(HyxMathPolynomX(5, quintic, t[i]).Eval(at) - expected[c]));
         }
       }
+    }
     return gap;
   }
 };
@@ -74,7 +78,7 @@ TEST(VectorialFunction, SamplesFollowItWithinTheResolution) {
   HyxMathSetOfPointsNDWithVectors values(2, 0);
   HyxMathSetOfPointsND parameters(1, 0);
   spiral.Sample(HyxMathInterval(0, 4), &values, &parameters, nullptr);
-  EXPECT_EQ(spiral.GetDiagnostic(), 0);
+  EXPECT_EQ(spiral.GetDiagnostic(), HyxMathSuccess);
   const auto t = GetNumbers(parameters);
   ASSERT_GT(t.size(), 9u);
   EXPECT_EQ(t.front(), 0);
@@ -82,20 +86,24 @@ TEST(VectorialFunction, SamplesFollowItWithinTheResolution) {
   EXPECT_LT(t[t.size() - 1] - t[t.size() - 2], t[1] - t[0]);   // denser where it turns faster
   for (size_t i = 0; i + 1 < t.size(); ++i) {
     Point p[2], d[2], middle;
-    for (int end : {0, 1}) values.GetPoint(i + end, p[end].data()), values.GetVector(i + end, d[end].data());
+    for (int end : {0, 1}) {
+      values.GetPoint(i + end, p[end].data());
+      values.GetVector(i + end, d[end].data());
+    }
     spiral.Eval((t[i] + t[i + 1]) / 2, middle.data());
     for (int c = 0; c < 2; ++c)
       EXPECT_NEAR((p[0][c] + p[1][c]) / 2 + (t[i + 1] - t[i]) * (d[0][c] - d[1][c]) / 8, middle[c], 1e-3);
   }
 
   spiral.Sample(HyxMathInterval(2, 2), &values, &parameters, nullptr);
-  EXPECT_EQ(spiral.GetDiagnostic(), 4);
+  EXPECT_EQ(spiral.GetDiagnostic(), HyxMathInconsistentInput);
   EXPECT_EQ(GetNumbers(parameters), t);
 }
 
 TEST(ExplicitInterpol, AddsNodesUntilTheQuinticsFollowTheFunction) {
-  const Nodes coarse = Interpolate(1e-3, {0, 1, 4}), fine = Interpolate(1e-6, {0, 1, 4}),
-              single = Interpolate(1e-6, {0, 1, 4}, 1);
+  const Nodes coarse = Interpolate(1e-3, {0, 1, 4});
+  const Nodes fine = Interpolate(1e-6, {0, 1, 4});
+  const Nodes single = Interpolate(1e-6, {0, 1, 4}, 1);
   EXPECT_LT(coarse.GetGap(), 2e-3);
   EXPECT_LT(fine.GetGap(), 2e-6);
   EXPECT_LT(coarse.values.GetNumberOfPoints(), fine.values.GetNumberOfPoints());

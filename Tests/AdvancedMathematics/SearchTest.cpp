@@ -44,21 +44,24 @@ TEST(Search, FindsAllRoots) {
     Values roots;
     double tolerance;
   };
-  for (const auto& [name, polynom, roots, tolerance] :
-       std::vector<Case>{{"simple and double", Polynom({0.075, -0.55, 1.3, -1}), {0.3, 0.5}, 1e-6},
-                         {"nearly touching", Polynom({0.250001, -1, 1}), {}, 0},
-                         {"triple", Polynom({-0.027, 0.27, -0.9, 1}), {0.3}, 1e-5},
-                         {"both ends", Polynom({0, -1, 1}), {0, 1}, 1e-12},
-                         {"moved out by rounding", Polynom({1e-16, 1}), {0}, 1e-12},
-                         {"constant", Polynom({1}), {}, 0}}) {
+  const Case cases[] = {
+      {"simple and double", Polynom({0.075, -0.55, 1.3, -1}), {0.3, 0.5}, 1e-6},
+      {"nearly touching", Polynom({0.250001, -1, 1}), {}, 0},
+      {"triple", Polynom({-0.027, 0.27, -0.9, 1}), {0.3}, 1e-5},
+      {"both ends", Polynom({0, -1, 1}), {0, 1}, 1e-12},
+      {"moved out by rounding", Polynom({1e-16, 1}), {0}, 1e-12},
+      {"constant", Polynom({1}), {}, 0},
+  };
+  for (const auto& [name, polynom, roots, tolerance] : cases) {
     SCOPED_TRACE(name);
     const auto [diagnostic, found] = Find(SolveFunctionX, polynom, 0, 1);
-    EXPECT_EQ(diagnostic, 0);
+    EXPECT_EQ(diagnostic, HyxMathSuccess);
     ExpectNear(found, roots, tolerance);
   }
   ExpectNear(Find(SolveFunctionX, Given(std::sin), 1, 10).second, {M_PI, 2 * M_PI, 3 * M_PI}, 1e-11);
-  EXPECT_EQ(Find(SolveFunctionX, Polynom({0}), 0, 1), std::pair(1, Values()));
-  EXPECT_EQ(Find(SolveFunctionX, Given([](double) { return std::nan(""); }), 0, 1), std::pair(1, Values()));
+  const std::pair nothingFound(HyxMathNotFound, Values());
+  EXPECT_EQ(Find(SolveFunctionX, Polynom({0}), 0, 1), nothingFound);
+  EXPECT_EQ(Find(SolveFunctionX, Given([](double) { return std::nan(""); }), 0, 1), nothingFound);
 }
 
 TEST(Search, FindsTheAbsoluteExtremumAmongLocalOnes) {
@@ -87,7 +90,7 @@ std::pair<double, double> GetImage(const HyxMathFunctionXY& function) {
 }
 
 TEST(Search, ImageOfASurfaceReachesItsHighestLine) {
-  // a quarter of a cylinder around its highest line, u along the arc
+  // A quarter of a cylinder around its highest line, with u along the arc.
   const double radius = 100, cosine = std::sqrt(0.5);
   const auto alongU = [](const Values& c) { return new HyxMathPolynomXY(2, 0, c.data()); };
   const HyxMathFractionXYDel x(alongU(Quadratic(radius * cosine, radius, radius * cosine)),

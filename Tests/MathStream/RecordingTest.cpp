@@ -44,7 +44,7 @@ struct Recording {
   HyxKept<HyxechSet> set{new HyxechSet("session")};
   Recording() {
     HyxechSetup::_IsPlayBackActivated = true;
-    HyxechSetup::_Domains = 0x1;
+    HyxechSetup::_Domains = HyxechSetup::Operators;
     HyxechSetup::SetPlackBackForRecording(set.get());
   }
   ~Recording() {
@@ -56,11 +56,11 @@ struct Recording {
 }
 
 TEST(RecordedData, IsLoadedByTheLoaderOfItsKind) {
-  constexpr unsigned factory = 0x20000001;
+  constexpr unsigned factory = 0x20000001;   // the type of a factory
   HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_NQel", reinterpret_cast<LibraryFunction>(NewNumberLoader));
   HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_txt", reinterpret_cast<LibraryFunction>(NewNumberLoader));
-  const HyxKept<HyxechData> model(new HyxechData(StreamOf(42), "body.1.NQel", 7)),
-      text(new HyxechData(StreamOf(42), "body.txt"));
+  const HyxKept<HyxechData> model(new HyxechData(StreamOf(42), "body.1.NQel", 7));
+  const HyxKept<HyxechData> text(new HyxechData(StreamOf(42), "body.txt"));
   EXPECT_EQ(model->QueryLoadedGMObject(factory), nullptr);
   ASSERT_EQ(model->LoadObjects(), S_OK);
   ASSERT_EQ(model->LoadObjects(), S_OK);
@@ -80,7 +80,7 @@ TEST(RecordedData, IsLoadedByTheLoaderOfItsKind) {
 
 TEST(RecordedData, IsLinkedInASetUntilItIsEmptied) {
   const HyxKept<HyxechSet> set(new HyxechSet("set"));
-  // the set takes over the first reference
+  // The set takes over the first reference.
   const HyxKept<HyxechData> kept = HyxKeep(new HyxechData(StreamOf(1), "a.NQel"));
   auto* const second = new HyxechData(StreamOf(2), "b.NQel");
   set->SetDataLink("run", "data", kept.get(), nullptr);
@@ -101,12 +101,12 @@ TEST(RecordedData, IsLinkedInASetUntilItIsEmptied) {
 }
 
 TEST(Recording, OpensRecordsInsideEachOther) {
-  EXPECT_EQ(HyxGMayday::BeforePublishOperator(0x1, "off"), nullptr);
+  EXPECT_EQ(HyxGMayday::BeforePublishOperator(HyxechSetup::Operators, "off"), nullptr);
   const Recording recording;
-  EXPECT_EQ(HyxGMayday::BeforePublishOperator(0x4, "another domain"), nullptr);
+  EXPECT_EQ(HyxGMayday::BeforePublishOperator(HyxechSetup::CheckUp, "another domain"), nullptr);
 
-  HyxechAttribute* const outer = HyxGMayday::BeforePublishOperator(0x1, "outer");
-  HyxechAttribute* const inner = HyxGMayday::BeforePublishOperator(0x1, "inner");
+  HyxechAttribute* const outer = HyxGMayday::BeforePublishOperator(HyxechSetup::Operators, "outer");
+  HyxechAttribute* const inner = HyxGMayday::BeforePublishOperator(HyxechSetup::Operators, "inner");
   EXPECT_EQ(recording.set->GetCurrentAttribute(), inner);
   HyxGMayday::PublishOperator(inner, 0, 0);
   EXPECT_EQ(HyxechSetup::GetCurrentApplicativeStack(), inner);

@@ -20,18 +20,19 @@ TEST(SoftwareConfiguration, IsOpenAtTheNewestLevelOrClosedAtItsOwn) {
 }
 
 TEST(SoftwareConfiguration, OfTheRunningOperatorIsFoundDeepBelow) {
-  const HyxKept<HyxSoftwareConfiguration> outer(GetQelSoftwareConfiguration(5900)),
-      inner(GetQelSoftwareConfiguration(5100));
+  const HyxKept<HyxSoftwareConfiguration> outer(GetQelSoftwareConfiguration(5900));
+  const HyxKept<HyxSoftwareConfiguration> inner(GetQelSoftwareConfiguration(5100));
+  constexpr int otherCode = 8;
   int run = 0, step = 0, other = 0;
   EXPECT_EQ(HyxMathDirtyQelLevel(), GetNuvQelLevel());
-  HyxFedEx::Put(7, &run, outer.get());
-  HyxFedEx::Put(8, &run, &other);
-  HyxFedEx::Put(7, &step, inner.get());
+  HyxFedEx::Put(HyxFedEx::ConfigurationCode, &run, outer.get());
+  HyxFedEx::Put(otherCode, &run, &other);
+  HyxFedEx::Put(HyxFedEx::ConfigurationCode, &step, inner.get());
   EXPECT_EQ(HyxMathDirtyQelLevel(), 5100);
-  HyxFedEx::UnstackUntil(7, &other);   // posted nothing
+  HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, &other);   // posted nothing
   EXPECT_EQ(HyxMathDirtyQelLevel(), 5100);
-  HyxFedEx::UnstackUntil(7, &run);   // with what an error left above it
+  HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, &run);   // with what an error left above it
   EXPECT_EQ(HyxMathDirtyQelLevel(), GetNuvQelLevel());
-  EXPECT_EQ(HyxFedEx::Last(8), &other);
-  HyxFedEx::UnstackUntil(8, &run);
+  EXPECT_EQ(HyxFedEx::Last(otherCode), &other);
+  HyxFedEx::UnstackUntil(otherCode, &run);
 }

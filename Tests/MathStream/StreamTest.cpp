@@ -23,19 +23,21 @@ namespace {
 typedef unsigned long long u64;
 typedef std::function<void(HyxMathStreamImpl&)> Action;
 
-// The cause of the stream error that the action raises; 0 without one.
+constexpr unsigned noError = 0, otherError = ~0u;
+
+// The cause of the stream error that the action raises; else noError or otherError.
 unsigned Cause(const std::function<void()>& action) {
   try {
     action();
   } catch (HyxError* error) {
-    const unsigned cause = error->IsAKindOf("HyxMathStreamError") ? error->GetId() : ~0u;
+    const unsigned cause = error->IsAKindOf("HyxMathStreamError") ? error->GetId() : otherError;
     HyxError::Flush(error);
     return cause;
   }
-  return 0;
+  return noError;
 }
 
-// What a test reads must be this.
+// Raises a stream error when what a test has read is not right.
 void Expect(bool isRight) {
   if (!isRight) HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "value of the test", 0);
 }
@@ -75,7 +77,10 @@ const Kind kinds[] = {
     Single<double>("Double", -0.0, &Impl::WriteDouble, &Impl::ReadDouble),
     {
         "Booleans",
-        [](auto& s) { s.WriteBoolean(reinterpret_cast<const unsigned char*>("\0\1\2"), 3), s.WriteUChar(2); },
+        [](auto& s) {
+          s.WriteBoolean(reinterpret_cast<const unsigned char*>("\0\1\2"), 3);
+          s.WriteUChar(2);
+        },
         [](auto& s) {
           unsigned char read[4];
           s.ReadBoolean(read, 4);
@@ -85,12 +90,14 @@ const Kind kinds[] = {
     {
         "Point and vector",
         [](auto& s) {
-          s.WritePoint({1, 2, 3}), s.WriteVector({4, 5, 6});
+          s.WritePoint({1, 2, 3});
+          s.WriteVector({4, 5, 6});
         },
         [](auto& s) {
           HyxMathPoint point;
           HyxMathVector vector;
-          s.ReadPoint(point), s.ReadVector(vector);
+          s.ReadPoint(point);
+          s.ReadVector(vector);
           Expect(point.x == 1 && point.z == 3 && vector.x == 4 && vector.z == 6);
         },
     },
@@ -109,7 +116,11 @@ const Kind kinds[] = {
     },
     {
         "String",
-        [](auto& s) { s.WriteString("text"), s.WriteString(""), s.WriteString(nullptr); },
+        [](auto& s) {
+          s.WriteString("text");
+          s.WriteString("");
+          s.WriteString(nullptr);
+        },
         [](auto& s) {
           std::string read;
           Expect(s.ReadString(read) && read == "text");
@@ -173,12 +184,16 @@ const Kind kinds[] = {
     {
         "Filled later",
         [](auto& s) {
-          const u64 first = s.OpenWriteULong(), second = s.OpenWriteULong();
-          s.CloseWriteULong(first, 1), s.CloseWriteULong(second, 2), s.CloseWriteULong(first, 3);
+          const u64 first = s.OpenWriteULong();
+          const u64 second = s.OpenWriteULong();
+          s.CloseWriteULong(first, 1);
+          s.CloseWriteULong(second, 2);
+          s.CloseWriteULong(first, 3);
         },
         [](auto& s) {
           unsigned read[2];
-          s.OpenCloseReadULong(read[0]), s.OpenCloseReadULong(read[1]);
+          s.OpenCloseReadULong(read[0]);
+          s.OpenCloseReadULong(read[1]);
           Expect(read[0] == 3 && read[1] == 2);
         },
     },
@@ -214,7 +229,11 @@ const Kind kinds[] = {
         [](auto& s) {
           HyxQelHeaderObjectStream container, object;
           container.type = 1;
-          object.flags = 0x09, object.type = 44, object.tag = 12, object.redGreen = 0x5A, object.extended.bits = 4;
+          object.flags = HyxQelHeaderObjectStream::HasTag | HyxQelHeaderObjectStream::HasColour;
+          object.type = 44;
+          object.tag = 12;
+          object.redGreen = 0x5A;
+          object.extended.bits = HyxQelHeaderExtraBits::Persistent;
           u64 outer, inner;
           s.OpenWriteObjectHeader(container, outer);
           s.OpenWriteObjectHeader(object, inner);
@@ -296,7 +315,7 @@ TEST(Stream, ReadsBackWhatWasWritten) {
   for (const Kind& kind : kinds) {
     SCOPED_TRACE(kind.name);
     kind.write(*stream.GetImpl());
-    EXPECT_EQ(Cause([&] { kind.read(*stream.GetImpl()); }), 0u);
+    EXPECT_EQ(Cause([&] { kind.read(*stream.GetImpl()); }), noError);
     EXPECT_TRUE(stream->IsAtEnd());
   }
 }
@@ -306,7 +325,7 @@ TEST(Stream, KeepsItsByteLayout) {
   Stream stream;
   u64 position;
   unsigned short level;
-  stream->SetSingleStreamControl({1718, 0x1000});
+  stream->SetSingleStreamControl({1718, HyxQelStreamControl::CompactKnotVectors});
   stream.OpenWriteStreamHeader(position, level);
   stream.WriteShort(-2);
   stream.WriteString("ab");
@@ -357,7 +376,7 @@ TEST(Stream, RefusesDamagedData) {
       for (const unsigned char changed : {0x00, 0x7F, 0xFF}) {
         one->ModifyDataAt(position, &changed, 1);
         one.Reset();
-        EXPECT_NE(Cause([&] { kind.read(*one.GetImpl()); }), ~0u) << kind.name << " at " << position;
+        EXPECT_NE(Cause([&] { kind.read(*one.GetImpl()); }), otherError) << kind.name << " at " << position;
       }
       one->ModifyDataAt(position, &former, 1);
     }
@@ -368,12 +387,12 @@ TEST(Stream, RefusesCountsAndPositionsBeyondItsEnd) {
   Stream stream;
   stream.WriteULONG64(~0ull);
   EXPECT_EQ(Cause([&] { stream.CheckCount(~0ull, 8); }), HyxMathStreamError::Damaged);
-  EXPECT_EQ(Cause([&] { stream.CheckCount(1, 8); }), 0u);
+  EXPECT_EQ(Cause([&] { stream.CheckCount(1, 8); }), noError);
   EXPECT_EQ(Cause([&] { stream->SetReadPosition(9); }), HyxMathStreamError::ReadTooFar);
   EXPECT_EQ(Cause([&] { stream.Advance(~0ull); }), HyxMathStreamError::ReadTooFar);
   EXPECT_EQ(Cause([&] { stream.CloseWriteULong(5, 1); }), HyxMathStreamError::ReadTooFar);
   EXPECT_EQ(Cause([] { Stream(u64(0), HyxQelStreamWrite).Reset(); }), HyxMathStreamError::WriteOnly);
-  EXPECT_EQ(Cause([] { HyxMathStream().WriteLong(1); }), ~0u);
+  EXPECT_EQ(Cause([] { HyxMathStream().WriteLong(1); }), otherError);
 }
 
 TEST(Stream, CarriesOneControlInItsOutermostHeader) {
@@ -385,7 +404,7 @@ TEST(Stream, CarriesOneControlInItsOutermostHeader) {
     stream.CloseWriteStreamHeader(position, level);
   };
   Stream part, whole;
-  part->SetSingleStreamControl({1700, 0x1000});
+  part->SetSingleStreamControl({1700, HyxQelStreamControl::CompactKnotVectors});
   write(part, [&] { write(part, [] {}); });
   whole->BootSingleVersion();
   write(whole, [&] { part->WriteWithStreamHeader(*whole.GetImpl()); });
@@ -401,7 +420,7 @@ TEST(Stream, CarriesOneControlInItsOutermostHeader) {
   HyxQelStreamControl control;
   EXPECT_TRUE(read->IsSingleStreamControl(&control));
   EXPECT_EQ(control.version, 1700);
-  EXPECT_EQ(read->GetStrControl().flags, 0x1000u);
+  EXPECT_EQ(read->GetStrControl().flags, HyxQelStreamControl::CompactKnotVectors);
   read.CloseReadStreamHeader(partEnd, partLevel);   // the inner one is left open, as after an error
   EXPECT_EQ(read.GetVersionNumber(), HyxQelStreamVersionOfNQelSaved());
   EXPECT_EQ(read->GetStrControl().flags, 0u);
@@ -423,7 +442,10 @@ TEST(Stream, EndsHeadersThatAnErrorLeftOpen) {
 
 class StreamFile : public testing::Test {
 protected:
-  void SetUp() override { std::filesystem::create_directory(folder), std::ofstream(path) << "old"; }
+  void SetUp() override {
+    std::filesystem::create_directory(folder);
+    std::ofstream(path) << "old";
+  }
   void TearDown() override { std::filesystem::remove_all(folder); }
   std::string Content() const {
     std::ostringstream content;
@@ -460,7 +482,7 @@ TEST_F(StreamFile, TakesTheBytesOfWholeRecords) {
     stream.OpenCloseReadULong(count);
     EXPECT_EQ(count, 1u);
     stream.OpenReadStreamHeader(end, level);
-    EXPECT_EQ(Cause([&] { ReadAll(*read); }), 0u);
+    EXPECT_EQ(Cause([&] { ReadAll(*read); }), noError);
     EXPECT_EQ(stream.GetCurrentPosition(), end);
   }
 }
@@ -519,7 +541,11 @@ struct ObjectStore : HyxOGM_STREAM {
     int count;
     stream.ReadLong(count);
     auto* objects = new std::vector<void*>;
-    for (u64 address; count-- > 0; objects->push_back(reinterpret_cast<void*>(address))) stream.ReadULONG64(address);
+    for (int i = 0; i < count; ++i) {
+      u64 address;
+      stream.ReadULONG64(address);
+      objects->push_back(reinterpret_cast<void*>(address));
+    }
     packed = objects;
     return 0;
   }
@@ -534,10 +560,11 @@ TEST(Stream, KeepsListsOfObjectsInOrder) {
   Stream stream;
   EXPECT_EQ(Cause([&] { stream.WriteGeometryKb(&a, 1); }), HyxMathStreamError::InvalidValue);
   EXPECT_EQ(stream.GetLength(), 0u);
-  HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR", reinterpret_cast<LibraryFunction>(+[]() -> HyxOGM_STREAM* {
-                       static ObjectStore store;
-                       return &store;
-                     }));
+  const auto getStore = +[]() -> HyxOGM_STREAM* {
+    static ObjectStore store;
+    return &store;
+  };
+  HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR", reinterpret_cast<LibraryFunction>(getStore));
   for (const List& list : {List{}, List{nullptr, nullptr}, List{a, b}, List{nullptr, b, nullptr, a}}) {
     stream.WriteGeometryKb(list.data(), static_cast<int>(list.size()));
     List read(list.size(), a);

@@ -59,7 +59,8 @@ TEST(Box, GrowsAndShrinks) {
 }
 
 TEST(OrientedBox, IsProvedApartByTheGapBetween) {
-  const HyxMathOBB cube(unit), turned = TurnedCube({1.1 + std::sqrt(0.5), 0.5, 0.5});   // its edge is 0.1 away
+  const HyxMathOBB cube(unit);
+  const HyxMathOBB turned = TurnedCube({1.1 + std::sqrt(0.5), 0.5, 0.5});   // its edge is 0.1 away
   EXPECT_EQ(cube.IsIntersecting(turned, 0.05), 0);
   EXPECT_EQ(cube.IsIntersecting(turned, 0.2), 1);
   EXPECT_NEAR(cube.SquareDistanceTo(turned), 0.01, 1e-15);
@@ -76,7 +77,8 @@ TEST(OrientedBox, IsProvedApartByTheGapBetween) {
   // Two bars that cross above each other's edge: only a cross product of their axes tells them apart.
   const HyxMathVector low[] = {HyxMathDirection(1, 0, 0), HyxMathDirection(0, 1, 1), HyxMathDirection(0, -1, 1)};
   const HyxMathVector high[] = {HyxMathDirection(0, 1, 0), HyxMathDirection(1, 0, 1), HyxMathDirection(-1, 0, 1)};
-  const HyxMathOBBBase bar(low, {9, 1, 1}, {0, 0, 0}), crossing(high, {9, 1, 1}, {0, 0, 2.9});
+  const HyxMathOBBBase bar(low, {9, 1, 1}, {0, 0, 0});
+  const HyxMathOBBBase crossing(high, {9, 1, 1}, {0, 0, 2.9});
   EXPECT_NEAR(std::sqrt(bar.SquareDistanceTo(crossing)), 2.9 - 2 * std::sqrt(2.0), 1e-14);
 }
 
@@ -84,7 +86,8 @@ TEST(OrientedBoxCloud, AnswersForAllPairs) {
   HyxMathOBBCloud cloud, other;
   EXPECT_EQ(cloud.IsIntersecting(other, 1), 0);
   EXPECT_EQ(cloud.SquareDistanceTo(other), 0);
-  const HyxMathOBB near[] = {HyxMathBox(5, 6, 0, 1, 0, 1), HyxMathBox(3, 4, 0, 1, 0, 1)}, here[] = {unit};
+  const HyxMathOBB near[] = {HyxMathBox(5, 6, 0, 1, 0, 1), HyxMathBox(3, 4, 0, 1, 0, 1)};
+  const HyxMathOBB here[] = {unit};
   cloud.SetChildren(near, 2);
   other.SetChildren(here, 1);
   EXPECT_DOUBLE_EQ(cloud.SquareDistanceTo(other), 4);

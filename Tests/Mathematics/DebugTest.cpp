@@ -15,8 +15,8 @@ const int isSet = [] {
 
 TEST(DebugSettings, AreTextsAndNumbers) {
   ASSERT_TRUE(HyxQelDebugAvailable());
-  for (const auto& [text, number] :
-       std::vector<std::pair<const char*, int>>{{"12", 12}, {"-3", -3}, {"12b", 0}, {"", 0}, {"99999999999", 0}}) {
+  const std::pair<const char*, int> cases[] = {{"12", 12}, {"-3", -3}, {"12b", 0}, {"", 0}, {"99999999999", 0}};
+  for (const auto& [text, number] : cases) {
     SCOPED_TRACE(text);
     setenv("HyxSomeSetting", text, 1);
     EXPECT_STREQ(HyxMathDebug::_stringGetEnv("HyxSomeSetting"), text);
@@ -38,14 +38,11 @@ TEST(DebugReferences, AreCountedInPairs) {
 }
 
 TEST(DebugTexts, GroupDigitsByThousands) {
-  for (const auto& [value, text] : std::vector<std::pair<long long, const char*>>{
-           {0, "0"},
-           {999, "999"},
-           {12345678, "12 345 678"},
-           {-100, "-100"},
-           {-1000, "-1 000"},
-           {std::numeric_limits<long long>::min(), "-9 223 372 036 854 775 808"}})
-    EXPECT_STREQ(HyxQelNiceDigitsPrintStatic(value), text);
+  const std::pair<long long, const char*> cases[] = {
+      {0, "0"},       {999, "999"},      {12345678, "12 345 678"},
+      {-100, "-100"}, {-1000, "-1 000"}, {std::numeric_limits<long long>::min(), "-9 223 372 036 854 775 808"},
+  };
+  for (const auto& [value, text] : cases) EXPECT_STREQ(HyxQelNiceDigitsPrintStatic(value), text);
 }
 
 TEST(SlowLookup, IsQuietOnce) {

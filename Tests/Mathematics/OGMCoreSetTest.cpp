@@ -3,7 +3,9 @@
 
 namespace {
 
-HyxOGMCoreHead Object(unsigned tag, unsigned short type = 7) { return {tag, type, 1, 2}; }
+using Head = HyxOGMCoreHead;
+
+Head Object(unsigned tag, unsigned short type = 7) { return {tag, type, Head::ObjectKind, Head::ToCreate}; }
 
 HyxOGMCoreSet* SetOf(std::initializer_list<HyxOGMCoreHead> heads) {
   HyxOGMCoreSet* const set = HyxOGMCoreSet::Create();
@@ -12,9 +14,9 @@ HyxOGMCoreSet* SetOf(std::initializer_list<HyxOGMCoreHead> heads) {
 }
 
 TEST(AtomSet, TakesEachHeadOnce) {
-  HyxOGMCoreSet* const set = SetOf({Object(5), Object(5, 8), {5, 7, 3, 2}});
+  HyxOGMCoreSet* const set = SetOf({Object(5), Object(5, 8), {5, 7, Head::FactoryKind, Head::ToCreate}});
   EXPECT_EQ(set->Size(), 3);
-  HyxOGMCoreAtom* const again = HyxOGMCoreAtom::Create(nullptr, {5, 7, 1, 8});
+  HyxOGMCoreAtom* const again = HyxOGMCoreAtom::Create(nullptr, {5, 7, Head::ObjectKind, Head::ToDelete});
   EXPECT_EQ(set->Insert(again), 0);
   EXPECT_EQ(set->Locate(again->Head), set->Get(0));
   EXPECT_EQ(set->Locate(Object(6)), nullptr);

@@ -14,14 +14,16 @@ void* Pointer(uintptr_t number) { return reinterpret_cast<void*>(number); }
 TEST(PointerTable, DoesWhatAPlainListDoes) {
   const std::pair<const char*, HyxHashFct> hashes[] = {
       {"address", nullptr},
-      {"crowded", [](void* item) { return unsigned(reinterpret_cast<uintptr_t>(item) / 16 % 5); }}};
+      {"crowded", [](void* item) { return unsigned(reinterpret_cast<uintptr_t>(item) / 16 % 5); }},
+  };
   for (const auto& [name, hash] : hashes) {
     SCOPED_TRACE(name);
     HyxQelHashTableWithAssoc table(hash, nullptr, -3);
     std::vector<std::pair<void*, void*>> list;
     std::mt19937 random(7);
     for (int step = 0; step < 6000; ++step) {
-      void *const item = Pointer(16 * (random() % 300 + 1)), *const assoc = Pointer(step);
+      void* const item = Pointer(16 * (random() % 300 + 1));
+      void* const assoc = Pointer(step);
       const auto found = std::find_if(list.begin(), list.end(), [&](const auto& entry) { return entry.first == item; });
       const bool isThere = found != list.end();
       switch (random() % 4) {

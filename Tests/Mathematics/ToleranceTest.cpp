@@ -27,7 +27,7 @@ TEST(Tolerance, KeepsItsValuesInOrderAtEveryScale) {
     const HyxTolerance& tolerance = *GetIsolatedScaledHyxTolerance(category);
     SCOPED_TRACE(tolerance.Scale());
     EXPECT_EQ(tolerance.GetScaleCategory(), category);
-    // a cut away from an arc's end makes a valid knot
+    // A cut away from an arc's end must make a valid knot.
     EXPECT_LE(tolerance.AbsoluteEpsilon(), tolerance.ParametricEpsilon());
     EXPECT_LE(100 * tolerance.ParametricEpsilon(), tolerance.NullVectorLength());
     EXPECT_LT(tolerance.NullVectorLength(), tolerance.Resolution());
@@ -54,7 +54,8 @@ TEST(Tolerance, InErrorRefusesToAnswerUntilItGetsAValidScale) {
       {"scale without category",
        [](HyxTolerance& t) { t.SetScaleInternal(HyxTolerance::ConvertScaleToScaleCategory(1e7), 1e7); }},
       {"size 0", [](HyxTolerance& t) { t.SetModelSize(0); }},
-      {"size infinite", [](HyxTolerance& t) { t.SetModelInfinite(std::numeric_limits<double>::infinity()); }}};
+      {"size infinite", [](HyxTolerance& t) { t.SetModelInfinite(std::numeric_limits<double>::infinity()); }},
+  };
   for (const auto& [name, mistake] : mistakes) {
     SCOPED_TRACE(name);
     HyxTolerance tolerance;
@@ -78,7 +79,7 @@ TEST(Tolerance, FindsTheCategoryOfAScale) {
     for (const double scale : values) EXPECT_EQ(HyxTolerance::ConvertScaleToScaleCategory(scale), category) << scale;
 
   const std::pair<HyxQelScaleCategory, double> resolutions[] = {
-      {HyxQelScaleSmall, 1e-5},      {HyxQelScaleStandard, 1e-3 * (1 + 1e-10)},
+      {HyxQelScaleSmall, 1e-5},      {HyxQelScaleStandard, 1e-3 * (1 + 1e-10)},   // within rounding
       {HyxQelScaleLarge, 0.1},       {HyxQelScaleNone, 0.002},
       {HyxQelScaleNone, notANumber},
   };
@@ -92,13 +93,14 @@ TEST(SessionScaleDeathTest, FollowsTheEnvironment) {
   struct Case {
     const char *scaleValue, *bigScaleOn;
     double scale;
-    int small, standard, large;   // allowed
+    HyxQelScalePermission small, standard, large;
   };
+  constexpr HyxQelScalePermission yes = HyxQelScaleAllowed, no = HyxQelScaleNotInThisSession;
   const Case cases[] = {
-      {"", "", 1, 1, 2, 1},
-      {"0.02", "0", 0.02, 2, 1, 1},
-      {"1e9", "", 1, 1, 2, 1},
-      {"100", "1", 100, 2, 2, 2},
+      {"", "", 1, no, yes, no},
+      {"0.02", "0", 0.02, yes, no, no},
+      {"1e9", "", 1, no, yes, no},
+      {"100", "1", 100, yes, yes, yes},
   };
   for (const Case& expected : cases) {
     SCOPED_TRACE(expected.scaleValue);
@@ -106,7 +108,7 @@ TEST(SessionScaleDeathTest, FollowsTheEnvironment) {
       setenv("HyxQelScaleValue", expected.scaleValue, 1);
       setenv("HyxQelBigScaleOn", expected.bigScaleOn, 1);
       return HyxQelSessionScale::GetInternalSessionScale() == expected.scale &&
-             IsHyxQelScaleCategoryAllowed(HyxQelScaleNone) == 0 &&
+             IsHyxQelScaleCategoryAllowed(HyxQelScaleNone) == HyxQelScaleNoCategory &&
              IsHyxQelScaleCategoryAllowed(HyxQelScaleSmall) == expected.small &&
              IsHyxQelScaleCategoryAllowed(HyxQelScaleStandard) == expected.standard &&
              IsHyxQelScaleCategoryAllowed(HyxQelScaleLarge) == expected.large;

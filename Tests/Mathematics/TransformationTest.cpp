@@ -21,11 +21,11 @@ TEST(Transformation, MovesOneFrameOntoAnotherAndBack) {
   const HyxMathTransformation there(turned, target);
   ExpectEqual(there * turned, target);
   HyxMathTransformation back;
-  ASSERT_EQ(there.Inverse(back), 0);
+  ASSERT_EQ(there.Inverse(back), HyxMathSuccess);
   ExpectEqual(back * target, turned);
 
   HyxMathTransformation both = there;
-  ASSERT_EQ(both.Inverse(both), 0);   // in place
+  ASSERT_EQ(both.Inverse(both), HyxMathSuccess);   // in place
   const HyxMathPoint p(3, -1, 4);
   ExpectNear(there * both * p - p);
   ExpectNear((there * (back * p)) - (there * back) * p);
@@ -33,7 +33,9 @@ TEST(Transformation, MovesOneFrameOntoAnotherAndBack) {
 }
 
 TEST(Transformation, KnowsSimilitudesAndScalings) {
-  const HyxMathTransformation rotation(HyxMathOIJK, turned), identity, aboutPoint(HyxMathPoint(1, 0, 0), -2);
+  const HyxMathTransformation identity;
+  const HyxMathTransformation rotation(HyxMathOIJK, turned);
+  const HyxMathTransformation aboutPoint(HyxMathPoint(1, 0, 0), -2);
   HyxMathTransformation stretched, collapsed;
   stretched.Matrix.a[2][2] = 1 + 1e-9;
   collapsed.Matrix.a[2][2] = 0;
@@ -77,12 +79,12 @@ TEST(Transformation, IsInvertedAtAnySize) {
   for (const double size : {1e-9, 1.0, 1e9}) {
     const HyxMathTransformation map = HyxMathTransformation({1, 2, 3}, size) * HyxMathTransformation(oblique, turned);
     HyxMathTransformation inverse;
-    ASSERT_EQ(map.Inverse(inverse), 0) << size;
+    ASSERT_EQ(map.Inverse(inverse), HyxMathSuccess) << size;
     ExpectNear(inverse * (map * HyxMathPoint(1, 1, 1)) - HyxMathPoint(1, 1, 1), 1e-5);
   }
   HyxMathTransformation flat, untouched(HyxMathO, 5);
   flat.Matrix = HyxMath3x3Matrix::FromColumns(HyxMathI, HyxMathJ, {1, 1, 0});
-  EXPECT_EQ(flat.Inverse(untouched), 10);
+  EXPECT_EQ(flat.Inverse(untouched), HyxMathSingular);
   EXPECT_EQ(untouched.Determinant(), 125);
 }
 
@@ -99,7 +101,8 @@ TEST(Transformation, GivesAndTakesTwelveCoefficients) {
 TEST(Transformation2D, ComposesAndKnowsItsKind) {
   HyxMathTransformation2D quarterTurn, mirror{{-2, 0, 0, 2, 0, 0}};
   quarterTurn.SetCoef((const double[]){0, 1, -1, 0, 5, 0});
-  const HyxMathPoint2D p = quarterTurn * HyxMathPoint2D(1, 0), q = quarterTurn * mirror * HyxMathPoint2D(1, 3);
+  const HyxMathPoint2D p = quarterTurn * HyxMathPoint2D(1, 0);
+  const HyxMathPoint2D q = quarterTurn * mirror * HyxMathPoint2D(1, 3);
   EXPECT_EQ(p.x, 5);
   EXPECT_EQ(p.y, 1);
   EXPECT_EQ(q.x, -1);   // (1, 3), (-2, 6), (-1, -2)
@@ -118,9 +121,9 @@ TEST(Transformation2D, ComposesAndKnowsItsKind) {
 
 TEST(Matrix2x2, IsInvertedUnlessSingular) {
   HyxMath2x2Matrix inverse;
-  EXPECT_EQ((HyxMath2x2Matrix{2e-8, 1e-8, 1e-8, 1e-8}).Inverse(inverse), 0);
+  EXPECT_EQ((HyxMath2x2Matrix{2e-8, 1e-8, 1e-8, 1e-8}).Inverse(inverse), HyxMathSuccess);
   const HyxMathPoint2D p = inverse * HyxMathPoint2D(3e-8, 2e-8);
   EXPECT_NEAR(p.x, 1, 1e-14);
   EXPECT_NEAR(p.y, 1, 1e-14);
-  EXPECT_EQ((HyxMath2x2Matrix{0.1, 0.3, 0.2, 0.6}).Inverse(inverse), 10);
+  EXPECT_EQ((HyxMath2x2Matrix{0.1, 0.3, 0.2, 0.6}).Inverse(inverse), HyxMathSingular);
 }

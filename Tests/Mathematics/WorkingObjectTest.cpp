@@ -95,7 +95,8 @@ TEST(LightInterface, FormsAGroupThatTheObjectEndsWith) {
   EXPECT_EQ(HyxQelItfMetaClass::Find(Public::id, HyxQelVirtual()), nullptr);
 
   HyxQelVirtualItf* const root = meta->MakeRootItf(*object, HyxQelItfDeleteObject);
-  void *linked, *again, *byBase, *unknown = object;
+  void *linked, *again, *byBase;
+  void* unknown = object;
   EXPECT_EQ(root->QueryInterface(Protected::id, &linked), S_OK);
   EXPECT_EQ(static_cast<Protected*>(linked)->QueryInterface(Public::id, &again), S_OK);
   EXPECT_EQ(again, root);

@@ -54,7 +54,7 @@ class BallLabel : public Label {
   explicit BallLabel(HyxBaseUnknown* ball) { Tie(ball); }
   std::string Text() const override { return _text; }
   void ChangeComponentState(int, int to, const void*) override {
-    if (to == 2) _text = "closed";
+    if (to == HyxComponentRemoved) _text = "closed";
   }
   Counted counted;
 
@@ -129,9 +129,9 @@ TEST(BaseUnknown, ADeclaredLibraryIsLoadedByTheFirstQueryForItsPair) {
 TEST(BaseUnknown, ExtensionsHearThatTheirObjectIsClosed) {
   Ball ball(1);
   Label* const label = HyxQuery<Label>(&ball);
-  ball.InvokeChangeComponentState(0, 1);
+  ball.InvokeChangeComponentState(HyxComponentAlive, HyxComponentNotPersistent);
   EXPECT_EQ(label->Text(), "a ball");
-  ball.InvokeChangeComponentState(0, 2);
+  ball.InvokeChangeComponentState(HyxComponentAlive, HyxComponentRemoved);
   EXPECT_EQ(label->Text(), "closed");
   label->Release();
 }

@@ -21,7 +21,8 @@ struct Place {
 }
 
 TEST(Collection, RemovesDuplicatesBehindTheFirst) {
-  HyxRawCollint list = List({1, 2, 1, 3, 2, 1}), removed = List({9});
+  HyxRawCollint list = List({1, 2, 1, 3, 2, 1});
+  HyxRawCollint removed = List({9});
   EXPECT_EQ(list.RemoveDuplicates(&removed), 3);
   EXPECT_EQ(Text(list), "1 2 3 ");
   EXPECT_EQ(Text(removed), "9 1 2 1 ");
@@ -65,11 +66,13 @@ TEST(Collection, EditsByPosition) {
 
 TEST(Collection, WrongPositionIsFatal) {
   HyxRawCollint list = List({1, 2});
-  for (const auto& [text, use] : std::vector<std::pair<const char*, std::function<void()>>>{
-           {"AssertionFailed:iPos > 0 && iPos <= _Size", [&] { list[0] = 1; }},
-           {"AssertionFailed:iPos > 0 && iPos <= _Size", [&] { list.RemovePosition(3); }},
-           {"AssertionFailed:iPos >= 1 && iPos <= _Size+1", [&] { list.InsertAt(4, 1); }},
-           {"AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size", [&] { list.Swap(1, 3); }}}) {
+  const std::pair<const char*, std::function<void()>> cases[] = {
+      {"AssertionFailed:iPos > 0 && iPos <= _Size", [&] { list[0] = 1; }},
+      {"AssertionFailed:iPos > 0 && iPos <= _Size", [&] { list.RemovePosition(3); }},
+      {"AssertionFailed:iPos >= 1 && iPos <= _Size+1", [&] { list.InsertAt(4, 1); }},
+      {"AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size", [&] { list.Swap(1, 3); }},
+  };
+  for (const auto& [text, use] : cases) {
     try {
       use();
       ADD_FAILURE() << text;

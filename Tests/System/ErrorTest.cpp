@@ -3,19 +3,20 @@
 
 namespace {
 
-// Codes: a run of text, C1, a run, I1 … as the tables of the error classes have them.
+// 0x80 + n copies n bytes of the text. 0x1n, 0x2n and 0x3n insert the nth integer, double and text.
+// clang-format off
 const HyxErrDsc table[] = {
-    {1, "Plain", "Invalid pointer.", 1, {0x80 + 16}, " is NULL.", 2, {0x31, 0x80 + 9}},
-    {2,
-     "AnyOrder",
-     "",
-     0,
-     {},
-     "The  value,  and  to ",
-     8,
-     {0x80 + 4, 0x32, 0x80 + 8, 0x31, 0x80 + 5, 0x11, 0x80 + 4, 0x21}},
-    {3, "Damaged", "abc", 99, {0x80 + 2, 0x1F, 0x00, 0x7F, 0xFF, 0xFF}, nullptr, 3, {0x80 + 5, 0x31, 0x13}},
+    {1, "Plain",
+     "Invalid pointer.", 1, {0x80 + 16},
+     " is NULL.", 2, {0x31, 0x80 + 9}},
+    {2, "AnyOrder",
+     "", 0, {},
+     "The  value,  and  to ", 8, {0x80 + 4, 0x32, 0x80 + 8, 0x31, 0x80 + 5, 0x11, 0x80 + 4, 0x21}},
+    {3, "Damaged",
+     "abc", 99, {0x80 + 2, 0x1F, 0x00, 0x7F, 0xFF, 0xFF},
+     nullptr, 3, {0x80 + 5, 0x31, 0x13}},
 };
+// clang-format on
 
 class TableError : public HyxError {
   HyxDeclareClass(TableError, HyxError)

@@ -32,7 +32,8 @@ std::vector<std::string> Walk(HyxSysRTVWalker walker) {
 }
 
 TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {
-  const std::string folder = In("new"), path = _folder + "\\new\\lines.txt";
+  const std::string folder = In("new");
+  const std::string path = _folder + "\\new\\lines.txt";
   EXPECT_EQ(_HyxCreateDirectory(folder.c_str()), 0);
   EXPECT_EQ(_HyxCreateDirectory(folder.c_str()), 0);
   EXPECT_NE(_HyxCreateDirectory(In("absent/new").c_str()), 0);
@@ -40,7 +41,7 @@ TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {
   EXPECT_FALSE(HyxFOpen(path.c_str(), "r"));
 
   Write("new/lines.txt", "first\nlast");
-  EXPECT_EQ(_HyxFileAccess(path.c_str(), 6), 0);
+  EXPECT_EQ(_HyxFileAccess(path.c_str(), HyxFileReadable | HyxFileWritable), 0);
   EXPECT_NE(_HyxCreateDirectory(path.c_str()), 0);   // there is a file of that name
 
   std::string lines;
@@ -50,12 +51,12 @@ TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {
 }
 
 TEST(Path, IsSplitAtItsLastSeparatorAndJoined) {
-  for (const auto& [path, directory, name] :
-       std::vector<std::tuple<const char*, const char*, const char*>>{{"/a/b/c.txt", "/a/b", "c.txt"},
-                                                                      {"a\\b", "a", "b"},
-                                                                      {"c.txt", "", "c.txt"},
-                                                                      {"/c.txt", "/", "c.txt"},
-                                                                      {"a/b/", "a/b", ""}}) {
+  const std::tuple<const char*, const char*, const char*> cases[] = {
+      // path, directory, name
+      {"/a/b/c.txt", "/a/b", "c.txt"}, {"a\\b", "a", "b"},   // the other separator
+      {"c.txt", "", "c.txt"},          {"/c.txt", "/", "c.txt"}, {"a/b/", "a/b", ""},
+  };
+  for (const auto& [path, directory, name] : cases) {
     SCOPED_TRACE(path);
     HyxUnicodeString first, last;
     HyxSplitPath(path, first, last);

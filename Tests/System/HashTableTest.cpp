@@ -12,7 +12,8 @@ void* Count(long count) { return reinterpret_cast<void*>(count); }
 }
 
 TEST(HashTable, FindsEqualElementsAmongThoseWithTheSameHash) {
-  int numbers[500], probe = 123, absent = 1000;
+  int numbers[500];
+  int probe = 123, absent = 1000;
   HyxHashTable table(HashTens, Differ);
   HyxSysSimpleHashTable simple(HashTens, Agree, -5);
   for (int i = 0; i < 500; ++i) {
@@ -30,14 +31,20 @@ TEST(HashTable, FindsEqualElementsAmongThoseWithTheSameHash) {
   EXPECT_EQ(table.KeyLocate(100), nullptr);
 
   int next = 0;
-  for (void* number = simple.Next(nullptr); number; number = simple.Next(number)) EXPECT_EQ(number, &numbers[next++]);
+  for (void* number = simple.Next(nullptr); number; number = simple.Next(number)) {
+    EXPECT_EQ(number, &numbers[next]);
+    ++next;
+  }
   EXPECT_EQ(next, 500);
 }
 
 TEST(HashTable, StaysWholeWhileElementsAreRemoved) {
   int numbers[500];
   HyxHashTable table(HashTens, Differ, 3);
-  for (int i = 0; i < 500; ++i) table.Insert(&(numbers[i] = i));
+  for (int i = 0; i < 500; ++i) {
+    numbers[i] = i;
+    table.Insert(&numbers[i]);
+  }
   const HyxHashTable before = table;
 
   for (HyxHashCodeIter i = table.Size(); i >= 1; --i)

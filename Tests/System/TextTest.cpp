@@ -11,22 +11,20 @@ TEST(Text, FindsAndCutsWhatIsThere) {
   EXPECT_EQ(text.SearchSubString("one", 99), -1);
   EXPECT_EQ(text.SearchSubString("three"), -1);
 
-  for (const auto& [start, length, part] : std::vector<std::tuple<int, int, const char*>>{{4, 3, "two"},
-                                                                                          {4, -1, "two one"},
-                                                                                          {8, 99, "one"},
-                                                                                          {8, INT_MAX, "one"},
-                                                                                          {-2, 5, "one"},
-                                                                                          {99, 1, ""},
-                                                                                          {0, 0, ""}}) {
+  const std::tuple<int, int, const char*> cases[] = {
+      // start, length, part
+      {4, 3, "two"},  {4, -1, "two one"},   // to the end
+      {8, 99, "one"}, {8, INT_MAX, "one"}, {-2, 5, "one"}, {99, 1, ""}, {0, 0, ""},
+  };
+  for (const auto& [start, length, part] : cases)
     EXPECT_STREQ(text.SubString(start, length).CastToCharPtr(), part) << start << ", " << length;
-  }
 }
 
 TEST(Text, ReadsNumbersInAnyLocale) {
   const std::string locale = std::setlocale(LC_NUMERIC, nullptr);
   std::setlocale(LC_NUMERIC, "de_DE.UTF-8");   // where it is installed, with a decimal comma
-  for (const auto& [text, number] :
-       std::vector<std::pair<const char*, double>>{{"1e-3", 1e-3}, {"  -2.5mm", -2.5}, {"+7", 7}}) {
+  const std::pair<const char*, double> cases[] = {{"1e-3", 1e-3}, {"  -2.5mm", -2.5}, {"+7", 7}};
+  for (const auto& [text, number] : cases) {
     double read = 0;
     EXPECT_TRUE(HyxUnicodeString(text).ConvertToNum(&read)) << text;
     EXPECT_EQ(read, number) << text;

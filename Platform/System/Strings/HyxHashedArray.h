@@ -3,7 +3,11 @@
 #include <utility>
 #include <vector>
 
-int HyxFirstPrimeFrom(int n);   // at least 7
+// Capacities are hints, and may come from a file: no collection reserves room for more elements than this ahead.
+constexpr int HyxMaxReservedAhead = 65536;
+
+// The first prime number from n on, and at least 7.
+int HyxFirstPrimeFrom(int n);
 
 // Entries in one dense array, in order of insertion, and found by their hash: what every hash table here is made of.
 // Positions count from 0; -1 stands for none. A removal moves the last entry into the gap.
@@ -13,8 +17,8 @@ int HyxFirstPrimeFrom(int n);   // at least 7
 // no common factor crowds a bucket.
 template <class T> class HyxHashedArray {
 public:
-  explicit HyxHashedArray(int capacity = 0) {   // a hint
-    if (capacity > 0) Reserve(std::min(capacity, 65536));
+  explicit HyxHashedArray(int capacity = 0) {   // the capacity is a hint
+    if (capacity > 0) Reserve(std::min(capacity, HyxMaxReservedAhead));
   }
 
   int Size() const { return static_cast<int>(_nodes.size()); }
@@ -74,7 +78,11 @@ private:
     const int buckets = HyxFirstPrimeFrom(capacity);
     _nodes.reserve(buckets);
     _first.assign(buckets, -1);
-    for (int i = Size(); i-- > 0;) _nodes[i].next = std::exchange(_first[Bucket(_nodes[i].hash)], i);
+    for (int i = Size() - 1; i >= 0; --i) {
+      int& first = _first[Bucket(_nodes[i].hash)];
+      _nodes[i].next = first;
+      first = i;
+    }
   }
 
   std::vector<Node> _nodes;

@@ -11,7 +11,7 @@ namespace {
 
 std::string NameFunction(void* returnAddress) {
   Dl_info symbol = {};
-  // what stands behind a call that never returns belongs to the next function
+  // Behind a call that never returns, the return address belongs to the next function already.
   const void* call = static_cast<char*>(returnAddress) - 1;
   if (!dladdr(call, &symbol) || !symbol.dli_sname) return "?Unknown?";
   char* demangled = abi::__cxa_demangle(symbol.dli_sname, nullptr, nullptr, nullptr);
@@ -23,11 +23,14 @@ std::string NameFunction(void* returnAddress) {
 }
 
 HyxStackTrace::HyxStackTrace() : _frames(64) {
-  int count = 0;
-  while ((count = backtrace(_frames.data(), static_cast<int>(_frames.size()))) == static_cast<int>(_frames.size()))
+  const auto read = [this] { return static_cast<size_t>(backtrace(_frames.data(), static_cast<int>(_frames.size()))); };
+  size_t count = read();
+  while (count == _frames.size()) {
     _frames.resize(2 * _frames.size());
+    count = read();
+  }
   _frames.resize(count);
-  // from the caller of this constructor on
+  // Keep the frames from the caller of this constructor on.
   _frames.erase(_frames.begin(), std::find(_frames.begin(), _frames.end(), __builtin_return_address(0)));
 }
 

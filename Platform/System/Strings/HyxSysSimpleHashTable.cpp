@@ -28,6 +28,8 @@ void* HyxSysSimpleHashTable::Next(void* current) const {
 int HyxSysSimpleHashTable::Find(void* probe) const { return probe && Size() ? Find(_hash(probe), probe) : -1; }
 
 int HyxSysSimpleHashTable::Find(unsigned hash, void* probe) const {
-  return _elements.Find(
-      hash, [&](void* stored) { return _compare ? (_compare(stored, probe) == 0) == _equalIsZero : stored == probe; });
+  return _elements.Find(hash, [&](void* stored) {
+    if (!_compare) return stored == probe;
+    return (_compare(stored, probe) == 0) == _equalIsZero;
+  });
 }

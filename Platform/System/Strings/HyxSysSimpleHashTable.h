@@ -8,13 +8,14 @@ typedef std::function<int(void* stored, void* probe)> HyxCompareFct;
 // Set of pointers; the elements are not owned.
 class HyxSysSimpleHashTable {
 public:
-  // `compare` answers 1 = EQUAL and 0 = different (HyxHashTable has it the other way round); without it, elements are
-  // equal when their addresses are.
+  // `compare` answers 1 for EQUAL elements and 0 for different ones; HyxHashTable has it the other way round. Without
+  // it, elements are equal when their addresses are.
   explicit HyxSysSimpleHashTable(HyxHashFct hash, HyxCompareFct compare = nullptr, int buckets = 0);
 
-  int Insert(void* element);         // 1; 0 when it is null or an equal one is there
+  int Insert(void* element);         // answers 1; 0 when it is null or an equal one is there
   void* Locate(void* probe) const;   // the equal stored element, or null; the probe may be a temporary
-  void* Next(void* current) const;   // in order of insertion: null gives the first, null ends
+  // The element that was inserted after `current`, or the first one for null. Answers null at the end.
+  void* Next(void* current) const;
   int Size() const { return _elements.Size(); }
   void RemoveAll() { _elements.RemoveAll(); }
 

@@ -38,7 +38,7 @@ void HyxUnicodeString::ToLower() {
 }
 
 int HyxUnicodeString::ConvertToNum(double* out) const {
-  // the program's own locale may want a decimal comma
+  // The program's own locale may want a decimal comma.
   static const locale_t plain = newlocale(LC_ALL_MASK, "C", nullptr);
   char* end = nullptr;
   const double value = strtod_l(_text.c_str(), &end, plain);

@@ -15,7 +15,10 @@ public:
     return *this;
   }
   HyxUnicodeString& operator+=(const HyxUnicodeString& other) { return Append(other); }
-  friend HyxUnicodeString operator+(HyxUnicodeString a, const HyxUnicodeString& b) { return a += b; }
+  friend HyxUnicodeString operator+(HyxUnicodeString a, const HyxUnicodeString& b) {
+    a += b;
+    return a;
+  }
 
   friend bool operator==(const HyxUnicodeString&, const HyxUnicodeString&) = default;   // by bytes, case-sensitive
   friend auto operator<=>(const HyxUnicodeString&, const HyxUnicodeString&) = default;
@@ -24,11 +27,14 @@ public:
   const char* CastToCharPtr() const { return _text.c_str(); }   // valid until the text changes
   int GetLengthInChar() const { return static_cast<int>(_text.size()); }
 
-  // first one at `from` or later; -1 when absent
+  // The first position from `from` on at which the text occurs; -1 when there is none.
   int SearchSubString(const HyxUnicodeString& text, int from = 0) const;
-  HyxUnicodeString SubString(int start, int length = -1) const;   // -1: to the end; cut to what is there
-  void ToLower();                                                 // ASCII letters only
-  int ConvertToNum(double* out) const;   // 1 done; 0 and out untouched when it isn't one finite number
+  // A length of -1 reaches to the end. A range that goes beyond the text is cut to what is there.
+  HyxUnicodeString SubString(int start, int length = -1) const;
+  void ToLower();   // ASCII letters only
+  // Reads the number with which the text begins, and answers 1. When it begins with no finite number, it answers 0 and
+  // leaves `*out` alone.
+  int ConvertToNum(double* out) const;
 
   [[gnu::format(printf, 1, 2)]] static HyxUnicodeString Format(const char* format, ...);
 
