@@ -7,26 +7,27 @@
 
 namespace {
 std::string ended;
-using enum HyxQelTransaction::Kind;
+constexpr unsigned lookUps = HyxQelTransaction::ManyLookUpsByTag;
+constexpr unsigned load = HyxQelTransaction::ContainerLoad;
 }
 
 TEST(Transaction, IsFoundWhileOpenInnermostFirst) {
   {
-    const std::unique_ptr<HyxQelTransaction> outer(HyxQelTransaction::Create(ManyLookUpsByTag));
-    const std::unique_ptr<HyxQelTransaction> other(HyxQelTransaction::Create(ContainerLoad));
-    const std::unique_ptr<HyxQelTransaction> inner(HyxQelTransaction::Create(ManyLookUpsByTag));
-    EXPECT_EQ(HyxQelTransaction::TrueSearch(ManyLookUpsByTag), inner.get());
-    EXPECT_EQ(HyxQelTransaction::TrueSearch(InjectionLoad), nullptr);
+    const std::unique_ptr<HyxQelTransaction> outer(HyxQelTransaction::Create(lookUps));
+    const std::unique_ptr<HyxQelTransaction> other(HyxQelTransaction::Create(load));
+    const std::unique_ptr<HyxQelTransaction> inner(HyxQelTransaction::Create(lookUps));
+    EXPECT_EQ(HyxQelTransaction::TrueSearch(lookUps), inner.get());
+    EXPECT_EQ(HyxQelTransaction::TrueSearch(HyxQelTransaction::InjectionLoad), nullptr);
     EXPECT_EQ(HyxQelTransaction::_UsedTransactions, 3);
     EXPECT_EQ(HyxQelTransaction::_AllKindOfTransactions, 513u);
-    std::thread([] { EXPECT_EQ(HyxQelTransaction::TrueSearch(ManyLookUpsByTag), nullptr); }).join();
+    std::thread([] { EXPECT_EQ(HyxQelTransaction::TrueSearch(lookUps), nullptr); }).join();
 
     other->Clean();   // not the innermost one
-    EXPECT_EQ(HyxQelTransaction::TrueSearch(ContainerLoad), nullptr);
-    EXPECT_EQ(HyxQelTransaction::_AllKindOfTransactions, ManyLookUpsByTag);
+    EXPECT_EQ(HyxQelTransaction::TrueSearch(load), nullptr);
+    EXPECT_EQ(HyxQelTransaction::_AllKindOfTransactions, lookUps);
 
     HyxQelTransaction copy(*inner);
-    EXPECT_EQ(HyxQelTransaction::TrueSearch(ManyLookUpsByTag), inner.get());
+    EXPECT_EQ(HyxQelTransaction::TrueSearch(lookUps), inner.get());
     copy.Clean();
     EXPECT_EQ(HyxQelTransaction::_UsedTransactions, 2);
   }
@@ -37,9 +38,9 @@ TEST(Transaction, IsFoundWhileOpenInnermostFirst) {
 TEST(Transaction, RunsEachFunctionOnceAtItsEnd) {
   ended.clear();
   {
-    HyxQelTransaction transaction(ManyLookUpsByTag);
+    HyxQelTransaction transaction(lookUps);
     transaction.AtEndOfTransaction([] { (new HyxError(7u))->Throw(); });
-    void (*const note)() = [] { ended += HyxQelTransaction::TrueSearch(ManyLookUpsByTag) ? "open " : "over "; };
+    void (*const note)() = [] { ended += HyxQelTransaction::TrueSearch(lookUps) ? "open " : "over "; };
     transaction.AtEndOfTransaction(note);
     transaction.AtEndOfTransaction(note);
     EXPECT_EQ(ended, "");
