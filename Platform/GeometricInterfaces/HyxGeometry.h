@@ -5,24 +5,36 @@
 class HyxTransfoManager;
 struct HyxMathTransformation;
 
-// Base of points, curves, surfaces and all other geometry.
+// The base of points, curves, surfaces and all other geometry.
 class HyxGeometry : public HyxIQelObject {
   HyxDeclareInterface(HyxGeometry, HyxIQelObject)
 
+  // Both forms give a box along the coordinate axes that contains the geometry within its current limits. It need not
+  // be the smallest such box, and is empty for a law. The second form replaces what `box` held.
   virtual HyxMathBox GetBoundingBox() const = 0;
-  virtual void GetBoundingBox(HyxMathBox&) const = 0;
-  // 0 = filled, -1 = not available in the type of the given box
-  virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox&) const = 0;
+  virtual void GetBoundingBox(HyxMathBox& box) const = 0;
+
+  // Fills `box` and answers 0, or answers -1 and leaves it unchanged when the geometry can't give a box of that class.
+  // The geometry of a factory fills a HyxMathAABB and a HyxMathOBB. Both are made from GetBoundingBox, so the oriented
+  // one is no tighter.
+  virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox& box) const = 0;
+  // Answers 1 when GetAdvancedBoundingBox fills boxes of this type, and 0 otherwise.
   virtual unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const = 0;
 
-  // Both ask the manager's Compute, ComputeUV, ComputeW or RetrieveTransfoW for the links.
-  virtual void Move3D(HyxTransfoManager&) = 0;   // in place
+  // Move3D is meant to move the geometry in place, and CloneAndMove3D to answer a moved copy. No geometry of this
+  // library can do either: both always raise HyxTalvexInternalError::UnavailableMethod.
+  virtual void Move3D(HyxTransfoManager&) = 0;
   virtual HyxGeometry* CloneAndMove3D(HyxTransfoManager&) = 0;
 
-  // whether the other is this one moved, links included
-  virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry*) const = 0;
-  // in place, through a transformation manager of its own
+  // Is meant to tell whether `other` is this geometry after the manager's move, with all that it is defined on. The
+  // geometry of a factory always answers 0.
+  virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry* other) const = 0;
+
+  // Is meant to move the geometry in place. A HyxUserGeometry passes the call on to the geometry that it stands for;
+  // all other geometry of a factory raises HyxTalvexInternalError::UnavailableMethod.
   virtual void ApplyTransformation(const HyxMathTransformation&) = 0;
 
-  unsigned GetHashKey() const;   // fixed while the object lives
+  // Answers a key for hash tables, which stays the same while the object lives. It comes from the object's address, so
+  // it differs from one run of the program to the next.
+  unsigned GetHashKey() const;
 };

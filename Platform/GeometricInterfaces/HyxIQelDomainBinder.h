@@ -3,8 +3,9 @@
 
 inline constexpr GUID IID_HyxIQelDomainBinder = HyxNameToGuid("HyxIQelDomainBinder");
 
-// Loads the library of an attribute domain: one extension for each domain, whose name is its late type. Asking for it
-// is enough, as making it loads the library that registers the domain's attributes.
+// Loads the library that defines the attribute classes of a domain. Each domain registers one extension with this
+// interface, under the domain's name as its late type. To ask for that extension is enough: making it loads the
+// library, which then registers its attribute classes.
 class HyxIQelDomainBinder : public HyxBaseUnknown {
   HyxDeclareInterface(HyxIQelDomainBinder, HyxBaseUnknown)
 

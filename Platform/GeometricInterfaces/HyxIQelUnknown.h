@@ -7,20 +7,32 @@ class HyxQelObject;
 class HyxTolerance;
 inline constexpr GUID IID_HyxIQelUnknown = HyxNameToGuid("HyxIQelUnknown");
 
-// Root of all interfaces of kernel objects. None of them holds data of its own, so sizeof(HyxIQelUnknown) bytes are
-// room for any: kernel objects carry their interface inside. An interface lies in the memory pool of persistent
-// objects; where one has ended, its first 32-bit word is 0xFACADE17. An object that ends the interface inside it early
-// stores that word itself, after the destructor and volatile.
+// The root of all interfaces of kernel objects: of geometry, of factories and of the session. A client holds only
+// interfaces. The object behind one does the work, and shares its count with it.
+//
+// For those who implement an interface: none may have data of its own, because a kernel object carries its interface
+// inside itself, in sizeof(HyxIQelUnknown) bytes. Interfaces lie in the memory pool of persistent objects, where the
+// first 32-bit word of one that has ended is 0xFACADE17. An object that ends the interface inside it before its own end
+// must write that word itself, after the destructor and through a volatile pointer.
 class HyxIQelUnknown : public HyxBaseUnknown {
   HyxDeclareInterface(HyxIQelUnknown, HyxBaseUnknown)
 
-  unsigned GetOwnCount() const { return _RefCount; }   // the interface's own count, 1 while it is built
+  // Answers the count of the interface itself, which is 1 as long as it exists. AddRef and Release don't change this
+  // count, but that of the object behind.
+  unsigned GetOwnCount() const { return _RefCount; }
 
-  virtual int IsATypeOf(unsigned type) const = 0;   // a HyxGeometricType; 0 or 1
-  // the kernel object behind; null for extension, temporary and client geometry
+  // Answers 1 when the object is of that HyxGeometricType or of a kind of it, and 0 otherwise. A circle answers 1 to
+  // HyxCircleType, HyxConicType and HyxCurveType, and may be cast to each of these interfaces.
+  virtual int IsATypeOf(unsigned type) const = 0;
+  // Answers the kernel object behind the interface, without adding a reference. It answers null for geometry that is no
+  // object of a factory, such as a curve that a client implements itself.
   virtual HyxQelObject* IsQelKb() const = 0;
-  virtual int IsSameTypeAs(HyxIQelUnknown*) const = 0;          // 0 for null or an interface without kernel object
-  virtual const HyxTolerance& GetToleranceObject() const = 0;   // the factory's; the default tolerance without one
+  // Answers 1 when both objects are of exactly the same kind. It answers 0 when `other` is null or has no kernel object
+  // behind it.
+  virtual int IsSameTypeAs(HyxIQelUnknown* other) const = 0;
+  // Answers the tolerances of the object's factory, which last until that is closed. An object without a factory
+  // answers HyxGetDefaultTolerance().
+  virtual const HyxTolerance& GetToleranceObject() const = 0;
 
   static void* operator new(size_t size);
   static void* operator new(size_t, void* room) { return room; }

@@ -1,8 +1,8 @@
 #pragma once
 #include "HyxBaseUnknown.h"
 
-// Base of the object through which a part document holds its factory. The factory asks it for the document's container
-// and life-cycle interfaces.
+// The base of the object through which a part document holds its factory. The factory asks it for the document's
+// container and life-cycle interfaces.
 class HyxExtQelGeom : public HyxBaseUnknown {
   HyxDeclareClass(HyxExtQelGeom, HyxBaseUnknown)
 };

@@ -15,81 +15,105 @@ class HyxSubdivMesh;
 class HyxSubdivMeshGeo;
 class HyxSurface;
 
-// Base of every geometric object. A geometry that is defined on another one, its support, subscribes to it: it keeps
-// the support alive, and hears when that is modified or trimmed.
+// The base of every geometric object. A geometry that is defined on another one, its support, subscribes to it: it
+// keeps the support in the model, and hears when the support is modified or trimmed.
 class HyxGeometryQel : public HyxQelObject {
   HyxDeclareClass(HyxGeometryQel, HyxQelObject)
 
+  // How a geometry holds a support.
   enum HyxSubscription {
-    // a reference, and a place in the ring of the support's subscribers; a geometry has one such place
+    // It takes an internal reference, and a place in the ring of the support's subscribers. A geometry can stand in
+    // only one such ring.
     HyxSubscribe = 0,
-    HyxReferenceOnly = 1,   // as is any other value
+    // It takes an internal reference, and hears of no change. Any other value means the same.
+    HyxReferenceOnly = 1,
   };
 
-  // Both tell its subscribers first, in the order in which they subscribed, and those theirs. Chains may have any
-  // length.
+  // IsModified and IsTrimmed are no questions: call the first after a change of the definition, and the second after a
+  // change of the limits. Both first tell the geometry's subscribers, in the order in which they subscribed, and these
+  // tell theirs, along chains of any length. A trimming counts for the next save only with `mustBeSaved`, and never for
+  // the subscribers.
   void IsModified() override;
-  // its limits have changed; the subscribers' notices don't count for the next save
   virtual void IsTrimmed(unsigned char mustBeSaved);
 
-  // Of its container; all are fatal without one.
-  virtual HyxGeoFactory* GetFactory() const;   // the explicit one for an explicit geometry
+  // Answers the factory's explicit interface for an explicit geometry, and its implicit one otherwise. It is fatal for
+  // a geometry without a container.
+  virtual HyxGeoFactory* GetFactory() const;
+  // These three answer the factory's values (HyxGeoFactory.h), and are fatal for a geometry without a container.
   virtual double GetResolution(HyxResolutionType = HyxResolutionC0) const;
   virtual double GetInfinite() const;
   virtual double GetModelSize() const;
 
-  virtual void ApplyTransformation(const HyxMathTransformation&);   // internal error 0x20001
+  // Raises HyxTalvexInternalError::UnavailableMethod, unless a class overrides it.
+  virtual void ApplyTransformation(const HyxMathTransformation&);
   virtual void GetBoundingBox(HyxMathBox&) const = 0;
 
-  // Boxes along the axes and oriented ones are made of the bounding box; -1 and 0 for the other types. A geometry whose
-  // interface leads to another one answers as that does.
+  // Boxes along the axes and oriented boxes are made from the bounding box; other types are not available
+  // (HyxGeometry.h). A geometry whose interface leads to another object gives the answers of that object.
   virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox&) const;
   unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const override;
 
-  // Checks of input, which a NaN fails. Null when all is well; with throwIt 0 the error is handed to the caller, else
-  // it is raised. 0x20009 unless 0 <= start <= 2 pi and start < end <= start + 2 pi
+  // Checks of input: HyxGeometryQel_Check.cpp
+  //
+  // A check with the parameter `throwIt` answers null when all is well, and a NaN always fails. When `throwIt` is 0 it
+  // answers the error, which the caller must release; otherwise it raises the error.
+
+  // Wants 0 <= start <= 2 pi and start < end <= start + 2 pi, but for rounding. The error is
+  // HyxTalvexInputError::InvalidInputValueBeetweenR.
   static HyxError* CheckAngles(double start, double end, short throwIt);
-  // at its inner knots: "GeoObIntShouldBeA"
+  // Wants continuity of that order at all inner knots. The error is the HyxGeoObIntError "GeoObIntShouldBeA".
   virtual HyxError* CheckContinuity(const HyxKnotVector&, int order, short throwIt) const;
-  // below the resolution: "GeoObInInvalidInputValueGreaterThan"
-  HyxError* CheckCurveLength(double, short throwIt) const;
-  // 0x2000D for a coordinate beyond the model size plus the infinite value
+  // Wants a length of at least the resolution. The error is the HyxGeoObInError "GeoObInInvalidInputValueGreaterThan".
+  HyxError* CheckCurveLength(double length, short throwIt) const;
+  // Wants no coordinate beyond the model size plus the infinite value. The error is
+  // HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox.
   HyxError* CheckPoint(const HyxMathPoint&, short throwIt) const;
 
-  // The size of an evaluation, from the first table that the request asks for: 1 points, 2 first and 4 second
-  // derivatives. That table must be there. Input errors: 0x20006 for the request 8, 0x20005 for a size of 1.
+  // Both forms give the number of points of an evaluation into tables. `request` is a sum of 1 for points, 2 for first
+  // and 4 for second derivatives. The first table that it asks for gives the size, and is fatal when it is null; a grid
+  // has two columns for each point's first derivatives, and three for its second ones. A request that includes 8 raises
+  // HyxTalvexInputError::InvalidInputValueBeetweenI, and a size of 1 HyxTalvexInputError::InvalidInputValueLargerThanI.
   static int CheckEvalPointsCount(int request, const HyxMathSetOfPoints*, const HyxMathSetOfVectors* first,
                                   const HyxMathSetOfVectors* second);
   static void CheckEvalPointsCount(int request, const HyxMathGridOfPoints*, const HyxMathGridOfVectors* first,
                                    const HyxMathGridOfVectors* second, int& rows, int& columns);
-  static void CheckLimits(const HyxCrvLimits&);                          // input error 0x2000F for empty ones
-  [[noreturn]] static void ThrowErrorOnArcNumber(int first, int last);   // input error 0x20006
+  // Raises HyxTalvexInputError::InvalidInputObjectIsEmpty for empty limits.
+  static void CheckLimits(const HyxCrvLimits&);
+  // Raises HyxTalvexInputError::InvalidInputValueBeetweenI for an arc whose number is not between `first` and `last`.
+  [[noreturn]] static void ThrowErrorOnArcNumber(int first, int last);
 
-  // The ring of subscribers. A class that subscribes stores its two links, null outside a ring; here all four raise
-  // internal error 0x20008. null when none
+  // The ring of subscribers.
+
+  // Answers null when nothing subscribes to this geometry.
   HyxGeometryQel* GetFirstSubscriber() const {
     return reinterpret_cast<HyxGeometryQel*>(_firstSubscriber & ~SpareBits);
   }
   void SetFirstSubscriber(HyxGeometryQel* first) {
     _firstSubscriber = (reinterpret_cast<std::uintptr_t>(first) & ~SpareBits) | (_firstSubscriber & SpareBits);
   }
+  // A class that subscribes overrides these four to store its two links, which are null outside a ring. Here they raise
+  // HyxTalvexInternalError::InvalidMethodCall.
   virtual void NextSubscriber(HyxGeometryQel*);
   virtual HyxGeometryQel* NextSubscriber() const;
   virtual void PreviousSubscriber(HyxGeometryQel*);
   virtual HyxGeometryQel* PreviousSubscriber() const;
 
-  // The ring of the geometries that retain their equations, one for the process and not locked. A class that takes part
-  // stores two links, and answers the geometry itself for one that is null.
-  void AddRetainingEquationObject();      // as the last one, wherever it stood
-  void RemoveRetainingEquationObject();   // before it ends, at the latest
-  // which becomes the first when there is none
+  // The ring of the geometries that retain their equations. There is one for the process, and no lock guards it.
+
+  // Makes this geometry the last one of the ring, whether it stood there before or not.
+  void AddRetainingEquationObject();
+  // A geometry that stands in the ring must call this before it ends.
+  void RemoveRetainingEquationObject();
+  // When the ring is empty, `candidate` becomes its first geometry. It may be null.
   static HyxGeometryQel* GetFirstRetainingEquationObject(HyxGeometryQel* candidate);
+  // A class that takes part overrides these four to store its two links, and answers the geometry itself for a link
+  // that is null. Any other class is never entered in the ring.
   virtual void NextRetainingEquationObject(HyxGeometryQel*) {}
   virtual HyxGeometryQel* NextRetainingEquationObject() const { return nullptr; }
   virtual void PreviousRetainingEquationObject(HyxGeometryQel*) {}
   virtual HyxGeometryQel* PreviousRetainingEquationObject() const { return nullptr; }
 
-  // Three flags that derived classes use as they like. Only 1 sets one.
+  // Three flags that derived classes use as they like. The value 1 sets a flag, and any other value clears it.
   unsigned char GetQelViciousONE() const { return GetSpareBit(0); }
   unsigned char GetQelViciousTWO() const { return GetSpareBit(1); }
   unsigned char GetQelViciousTHREE() const { return GetSpareBit(2); }
@@ -100,12 +124,13 @@ class HyxGeometryQel : public HyxQelObject {
 protected:
   HyxGeometryQel() = default;
 
-  // Moves from one support to another; either may be null. The old one may go with its reference (ReleaseReference). A
-  // new one that is removed or of another factory raises, and nothing has changed.
+  // Moves from one support to another; either may be null. The old support may go when this was its last reference
+  // (ReleaseReference). A new support that is removed raises HyxGeoObInError, and one of another factory
+  // HyxTalvexInputError::ObjectCannotBeReferredTo; nothing has changed then.
   void SubscribeTo(const HyxGeometry* newSupport, const HyxGeometry* oldSupport, HyxSubscription);
 
-  // For UnStream: subscribes to a link that was read, which may be null, and stores it. One of another type than the
-  // member raises.
+  // These help UnStream: each subscribes to a link that was read, which may be null, and stores it in `member`. A link
+  // of the wrong type raises HyxGeoObInError where a curve or a surface is due, and is fatal elsewhere.
   void UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxCurve*& member, HyxSubscription, const char* name);
   void UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSurface*& member, HyxSubscription, const char* name);
   void UnStreamData(HyxQelStream&, HyxIQelObject* link, HyxSetOfPoints*& member, HyxSubscription, const char* name);
@@ -123,7 +148,8 @@ private:
   void AddSubscriber(HyxGeometryQel&);
   void RemoveSubscriber(HyxGeometryQel&);
   template <class T> void RestoreSupport(HyxIQelObject* link, T*& member, HyxSubscription);
-  const HyxGeometryQel* GetGeometryStoodFor() const;   // null when its interface leads to itself
+  // Answers the other object that this geometry's interface leads to, or null when it leads to this one.
+  const HyxGeometryQel* GetGeometryStoodFor() const;
 
   std::uintptr_t _firstSubscriber = 0;   // an address, with the three flags in its low bits
 };

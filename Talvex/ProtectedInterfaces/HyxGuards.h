@@ -5,7 +5,7 @@
 
 // Guards that put state back on every way out of a scope.
 
-// Calls the function at the end of the scope. It must not raise.
+// Calls a function at the end of the scope. The function must not raise.
 template <class F> class HyxAtScopeEnd {
 public:
   explicit HyxAtScopeEnd(F function) : _function(std::move(function)) {}
@@ -16,8 +16,8 @@ private:
   F _function;
 };
 
-// The same for an end that may raise, which no destructor may: `end` runs after `work`, and the first error of the two
-// goes on.
+// Runs `work`, and then `end` even when `work` has raised. Unlike the function of a HyxAtScopeEnd, `end` may raise too.
+// When both raise, the caller gets the error of `work`.
 template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
   try {
     work();
@@ -28,13 +28,19 @@ template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
   end();
 }
 
-// Likewise for steps that call listeners, any of which may raise: every step is done, and the first error goes on.
+// Calls `action` for every element, even when it raises for some, as a step that calls listeners may. The caller gets
+// the first error.
 template <class Range, class Action> void HyxForEachDespiteErrors(Range&& range, Action action) {
   auto next = range.begin();
+  const auto takeNext = [&] {
+    const auto current = next;
+    ++next;   // first, so that an error doesn't bring the same element up again
+    action(*current);
+  };
   try {
-    while (next != range.end()) action(*next++);
+    while (next != range.end()) takeNext();
   } catch (...) {
-    while (next != range.end()) HyxIgnoringErrors([&] { action(*next++); });
+    while (next != range.end()) HyxIgnoringErrors(takeNext);
     throw;
   }
 }
@@ -51,7 +57,7 @@ private:
   T _former;
 };
 
-// Holds the mutex when the host runs several threads (HyxQelThreadManager), else nothing.
+// Holds the mutex for the scope when the host runs several threads (HyxQelThreadManager), and does nothing otherwise.
 class HyxThreadLock {
 public:
   explicit HyxThreadLock(HyxQelMutex& mutex) : _mutex(HyxQelThreadManager::GetMode() ? &mutex : nullptr) {

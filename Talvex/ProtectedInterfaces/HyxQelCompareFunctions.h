@@ -3,18 +3,21 @@
 class HyxGeometricTypeEntry;
 class HyxQelObject;
 
-// Ascending orders for sorting: -1 when the first comes first, 1 when the second does, else 0.
+// Functions for sorting in ascending order. Each answers -1 when its first argument comes first, 1 when the second one
+// does, and 0 when neither does.
 
-// Null is fatal.
+// Orders objects by their tags. Null is fatal.
 int HyxQelObjectTagCompareFunction(const HyxQelObject*, const HyxQelObject*);
-// by bytes; -1 when one of two entries has no name
+
+// These three order the entries of statistics by type; null is fatal. Names are compared byte by byte, and the answer
+// is -1 when either of two different entries has no name.
 int QelTypeSortByName(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 int QelTypeSortByNumberOfObjects(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 int QelTypeSortByCumulated(const HyxGeometricTypeEntry*, const HyxGeometricTypeEntry*);
 
-// For the statistics records of the kernel's other libraries, read as words of 32 bits, counted from 1. Null equals
-// everything.
-int HyxQelOptUDStatCompareFunction(const void*, const void*);      // by the sum of words 4 and 5
-int HyxQelOptUDStatHDCompareFunction(const void*, const void*);    // by the sum of words 3 and 4, of 64 bits here
+// These four order the statistics records of the kernel's other libraries. A record is read as a row of 32-bit words,
+// counted from 1. Null equals every record.
+int HyxQelOptUDStatCompareFunction(const void*, const void*);     // by the sum of words 4 and 5
+int HyxQelOptUDStatHDCompareFunction(const void*, const void*);   // by the sum of words 3 and 4; here they have 64 bits
 int HyxQelOptUDStatObjCompareFunction(const void*, const void*);   // by word 5, then by word 4, which alone is signed
 int HyxQelOptUDStatSPCompareFunction(const void*, const void*);    // by word 2

@@ -19,34 +19,44 @@ class HyxQelVersionDefinition;
 class HyxThreadLock;
 struct HyxUuid;
 
-// Owner of objects: it chains them in order of arrival, gives them their tags, finds them and removes them.
+// The owner of objects: it chains them in the order of their arrival, gives them their tags, finds them and removes
+// them.
 //
-// What belongs to the whole factory lies in its shared data (HyxRootSharedDataQel.h). The session has none, and neither
-// has a container that is closed: there, questions get a neutral answer and settings are ignored, unless said
-// otherwise.
+// What belongs to the whole factory lies in its shared data (HyxRootSharedDataQel.h). The session has no shared data,
+// and neither has a container that is closed. Such a container answers 0 or null and ignores what is set, unless a
+// comment says otherwise.
 //
-// With several threads (HyxQelThreadManager), factories may be made and closed at once, and objects enter and leave one
-// under its lock. For all else a factory belongs to one thread at a time.
+// With several threads (HyxQelThreadManager), factories may be made and closed at the same time, and objects enter and
+// leave a factory under its lock. For all else a factory belongs to one thread at a time.
 class HyxQelContainer : public HyxQelObject {
   HyxDeclareClass(HyxQelContainer, HyxQelObject)
 
   // The container and its factory: HyxQelContainer.cpp
 
+  // When the factory belongs to a part document (SetExtQelGeom), both forms pass a query for the document's container
+  // or life-cycle interface on to it.
   using HyxQelObject::QueryInterface;
-  HRESULT QueryInterface(const GUID&, void** out) override;   // the part document answers for its own two interfaces
+  HRESULT QueryInterface(const GUID&, void** out) override;
   HyxBaseUnknown* QueryInterface(const char* interfaceName) override;
   HyxIQelUnknown* GetContainerInterface() const override { return _interface; }
-  HyxIQelUnknown* SetContainerInterface(HyxIQelUnknown* interface) override { return _interface = interface; }
+  HyxIQelUnknown* SetContainerInterface(HyxIQelUnknown* interface) override {
+    _interface = interface;
+    return interface;
+  }
 
-  HyxQelContainer* GetImplicitOfCQelContainer() const override;   // the one that made the shared data
-  virtual HyxQelContainer* GetTrueContainer() const = 0;          // the one that holds the objects
+  // Answers the container that made the shared data.
+  HyxQelContainer* GetImplicitOfCQelContainer() const override;
+  // Answers the container that holds the factory's objects, also after the factory has been closed.
+  virtual HyxQelContainer* GetTrueContainer() const = 0;
   virtual HyxQelContainer* GetExplicitContainer() const { return nullptr; }
   virtual HyxGeoFactory* GetExplicitFactory() const = 0;
   using HyxQelObject::GetContainer;
-  // that one of the factory's two; null when there is none
+  // Answers the explicit or the implicit container of a factory, which may be given by either of its interfaces. The
+  // answer is null when the factory is null or has no such container.
   static HyxQelContainer* GetContainer(const HyxGeoFactory*, HyxQelMode);
 
-  // Attributes of a class are those of the true container.
+  // The two containers of a factory share their attributes, which the implicit one keeps. Only the bytes stored under
+  // keys are each container's own.
   using HyxQelObject::GetAttribute;
   using HyxQelObject::PutAttribute;
   int PutAttribute(HyxQelAttribute*) override;
@@ -55,55 +65,75 @@ class HyxQelContainer : public HyxQelObject {
   void GetListAttribute(HyxListPtrHyxQelAttribute&, const HyxQelAttrId*) override;
   void GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute*& next) override;
 
-  // both containers of every open factory: null starts, null ends
+  // Steps through both containers of every open factory: null gives the first one, and the answer is null after the
+  // last one.
   static HyxQelContainer* Scan(HyxQelContainer* after);
-  [[nodiscard]] static HyxThreadLock LockOpenFactories();   // for a whole scan: other threads wait to make or close one
-  // Under the test harness, reports the factories that are left: 84 when one is not closed, else 85 when one is not
-  // released, else 0.
+  // While the lock is held, other threads wait to make or close a factory. Hold it for a whole scan.
+  [[nodiscard]] static HyxThreadLock LockOpenFactories();
+
+  enum ExitCode { FactoryNotClosed = 84, FactoryNotReleased = 85 };
+  // Under the test harness, reports the factories that are left at exit. It answers FactoryNotClosed when one is still
+  // open, else FactoryNotReleased when one is closed but still held, and else 0.
   static int ChkCtrClosure();
 
   // Its objects: HyxQelContainer_Objects.cpp
 
-  // Files an object that is in no other container, as the last one; with newTag 1 it gets the next tag. Fatal once the
-  // container is closed.
+  // Adds the object at the end of the chain; with `newTag` 1 it gets the next tag. Null is ignored, and so is an object
+  // that is here already or belongs to another container. It is fatal once the container is closed.
   virtual void Add(HyxQelObject*, int newTag);
-  // 1: the object has left. 0: it isn't here, or others still refer to it; then it is implicit from now on, and goes
-  // with the last of them.
+  // Answers 1 when the object has left, and 0 when it isn't here or others still refer to it. In that last case it is
+  // implicit from now on, and goes with the last of them.
   virtual int RemovingObject(HyxIQelObject*);
-  // Closes the container: all objects go, then the shared data. Objects that hold each other are reported, and go too.
-  // It ends closed and empty whatever is raised; a HyxError of an object is reported and dropped, unless the setting
-  // HyxQelChkPure is on.
+  // Closes the container: all objects go, and then the shared data. Objects that hold each other are reported, and go
+  // too. The container ends closed and empty whatever is raised. A HyxError of an object is reported and dropped,
+  // unless the setting HyxQelChkPure is on. `closing` matters only to HyxRootContainerQel.
   virtual void RemoveAllContents(unsigned char closing);
-  static int RemovingStatus();   // 1 while this thread is in RemoveAllContents
+  // Answers 1 while the calling thread is emptying a container in RemoveAllContents, and 0 otherwise.
+  static int RemovingStatus();
 
-  const auto& Objects() const { return _chain; }   // for (HyxQelObject* object : container.Objects())
+  // Gives the chain for a loop: for (HyxQelObject* object : container.Objects()). The chain of a factory's explicit
+  // container is empty.
+  const auto& Objects() const { return _chain; }
+  // Answers the first object of the chain, or null when it is empty.
   HyxQelObject* GetFirstInternal() const { return _chain.First(); }
-  // The next one of that type (1: any), explicit unless `all` is 1: null starts, null ends. One from elsewhere:
-  // internal error 666.
+  // Steps through the geometries of a type: a null `current` gives the first one, and the answer is null after the last
+  // one. It passes over implicit ones unless `all` is 1. A `current` that is removed is fatal, and one of another
+  // container raises Misuse.
   virtual HyxGeometry* GetNextChild(HyxGeometry* current, unsigned type, unsigned char all);
 
-  // The list of persistent objects, kept only under the debug setting StorePersistentAndDynObject.
+  // The list of persistent objects, which is filled only under the debug setting StorePersistentAndDynObject. With
+  // `keepPersistent` 1, an object that is still persistent stays in the list.
   void InsertPersistentObject(HyxQelObject*, int = 0);
   void RemovePersistentObject(HyxQelObject*, int keepPersistent);
   void RemoveAllPersistentObjects();
 
   // Tags: HyxQelContainer_Tag.cpp
 
-  // Tags count up from 1. Beyond 0xFFFFFFF0 they come from blocks of tags that no object has; when none is left, that
-  // is fatal.
+  // Gives out a tag. Tags count up from 1 to 0xFFFFFFF0. After that they come from blocks of tags that no object has,
+  // and it is fatal when none of these is left.
   unsigned GetNextTag();
+  // Gives out a tag of the free blocks. It is fatal when there is none.
   unsigned GetNextTagInBlock();
+  // Collects the free blocks, of the largest size that leaves any. It is fatal when no size does.
   void CreateTagBlocks();
-  void CreateTagBlocks(unsigned size);   // at least 4; makes none when every block of that size has an object
-  unsigned ComputeTag();                 // the next tag of the outermost container around this one
-  unsigned GetMaxTag() const;            // the highest so far; 1 without shared data
-  virtual void TassTags();               // numbers the objects anew, from 1. That ends both kinds of incremental saving
-  // for an object that belongs here without being filed: it borrows the next tag
+  // Collects the free blocks of `size` tags, which may be none. It is fatal when `size` is below 4, or when blocks have
+  // been collected already.
+  void CreateTagBlocks(unsigned size);
+  // Gives out a tag of the outermost container around this one.
+  unsigned ComputeTag();
+  // Answers the highest tag so far, and 1 without shared data.
+  unsigned GetMaxTag() const;
+  // Numbers the objects anew, from 1. That ends what StartIncrementalStream and StartIncrementalPersistencyManagement
+  // began. It is fatal for the factory of a part document.
+  virtual void TassTags();
+  // Makes an object belong to this container without entering the chain. One without a tag borrows the next tag, which
+  // the next new object gets all the same.
   void SetContainerImpl(HyxQelObject*);
 
+  // Both are explained in HyxGeoFactory.h. FindObjectsFromTag is fatal without shared data.
   HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type);
-  void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject&);   // fatal without shared data
-  // frees the tables that lookups have left behind, in all factories: none may be in use
+  void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& found);
+  // Frees the tables that lookups by tag have left behind, in all factories. No other thread may be using a factory.
   static void DesallocateDynamicObjectHashTable();
 
   // Services: HyxQelContainer_Services.cpp
@@ -111,15 +141,21 @@ class HyxQelContainer : public HyxQelObject {
   const HyxRootSharedDataQel* GetDefinition() const { return _shared; }
   unsigned GetObjectsCount() const;
   unsigned GetTopologyCount() const;
-  unsigned GetOldestData() const;   // the oldest and the last build that wrote the model
+  // These answer the numbers of the oldest and of the last build of the library that wrote the model.
+  unsigned GetOldestData() const;
   unsigned GetLastStream() const;
-  unsigned GetSessionIdNumber() const;     // factories are numbered from 1
-  void GetCopyOfHyxUuid(HyxUuid&) const;   // the model's identifier, made at the first request
+  // The factories of a process are numbered from 1.
+  unsigned GetSessionIdNumber() const;
+  // Gives the model's identifier, which is made at the first request.
+  void GetCopyOfHyxUuid(HyxUuid&) const;
   HyxQelUpDownStats* GetUpDownStats() const;
+  // Answers the table of temporary values that somebody has made for the factory, or null when there is none.
   HyxQelTempoULONGPTR* GetTempoULONGPTR() const;
-  void Clean_TempoULONGPTR();   // unsets the temporary value of every object, and forgets their table
+  // Unsets the temporary value of every object, and forgets their table.
+  void Clean_TempoULONGPTR();
 
-  // What the factory belongs to. Only the replay is counted; it closes the factory at its own end.
+  // What the factory belongs to; each may be null. The factory holds a reference only on the replay, which in turn
+  // closes the factory when it is closed itself.
   HyxJorDoc* GetJorDoc() const;
   void SetJorDoc(HyxJorDoc*);
   HyxQelDocument* GetQelDocument() const;
@@ -131,83 +167,110 @@ class HyxQelContainer : public HyxQelObject {
   HyxExtQelReplay* GetExtQelReplay() const;
   void SetExtQelReplay(HyxExtQelReplay*);
 
+  // These are explained in HyxRootSharedDataQel.h. Without shared data, GetKernelAttributeKey, GetMLCLevel and
+  // SetMLCLevel are fatal, and HasBeenDone answers 1.
   void AddKernelAttributeKey(int key, int value);
   void RemoveKernelAttributeKey(int key);
   int GetNbKernelAttributeKeys() const;
-  int GetKernelAttributeKey(int index, int& value) const;   // this and the next two are fatal without shared data
+  int GetKernelAttributeKey(int index, int& value) const;
   int GetMLCLevel() const;
-  void SetMLCLevel(int);
+  void SetMLCLevel(int level);
   void DefineIsDoing(HyxQelFactoryStatus);
-  unsigned char HasBeenDone(HyxQelFactoryStatus) const;   // 1 without shared data
+  unsigned char HasBeenDone(HyxQelFactoryStatus) const;
 
+  // A factory becomes dirty for measure whenever it counts as modified, and also when an attribute comes or goes that
+  // doesn't modify its document.
   int IsTransientDirtyForMeasure() const;
   void SetTransientDirtyForMeasure();
   void ResetTransientDirtyForMeasure();
-  void SetOptimalLastModificationTime();   // the factory counts as modified, unless it is being loaded
+  // Marks the factory as modified, unless it is being loaded. In spite of the name, it notes no time.
+  void SetOptimalLastModificationTime();
 
-  bool StartIncrementalStream();                  // both: false without shared data
-  bool StartIncrementalPersistencyManagement();   // from now on the tags of saved objects that are removed are kept
+  // From now on the factory keeps track of new, changed and removed objects, for an incremental save. It answers false
+  // without shared data.
+  bool StartIncrementalStream();
+  // From now on the factory keeps the tags of saved objects that are removed. It answers false without shared data.
+  bool StartIncrementalPersistencyManagement();
+  // Answers null until StartIncrementalStream has been called.
   HyxQelIncrementalStreamGlobalData* GetIncrementalGlobalData() const;
   bool IsIncrementalStreamInitialized() const { return GetIncrementalGlobalData(); }
   bool IsUnderIncrementalPersistencyManagement() const;
 
-  // How many references attributes hold on an object. Releasing one that isn't there is fatal.
+  // These count the references that attributes hold on each object. To release one that isn't there is fatal.
+  // HasQelGlobalAddRef tells whether any has ever been counted.
   void QelGlobalAddRef(HyxIQelObject*);
   void QelGlobalRelease(HyxIQelObject*);
   unsigned QelGlobalAddRef_GetUseCount(HyxIQelObject*) const;
   bool HasQelGlobalAddRef() const;
 
-  // takes the size, and fits unlimited geometry to it. One that the session doesn't allow is fatal
+  // Gives the factory another model size, with the resolution that goes with it, and lets every geometry fit itself to
+  // the new infinite value (ReframeDesignLimits). A standard session accepts only the sizes 1e5 and 1e6; for the others
+  // see HyxQelSessionTolerances.h. Any other size is fatal, and so is a call without shared data.
   void AdaptScale(const double& modelSize);
-  void Callback(HyxIQelUnknown*, HyxQelEventCallback::Notification);   // to the subscribers of the factory
-  void InitTransactionBit(int on) override;                            // its own, and that of all its objects
+  // Tells the factory's subscribers what has happened to the object.
+  void Callback(HyxIQelUnknown* object, HyxQelEventCallback::Notification);
+  // Sets or clears the transaction bit of the container and of all its objects.
+  void InitTransactionBit(int on) override;
   void FillGraphWithAllObjects(HyxQelGraph&);
-  // each once, breadth first
+  // Refills `withDependencies` with the objects and all that they depend on, breadth first and each once.
   static void GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies);
-  static int GetOldestElem(HyxGeometry*, HyxGeometry*);   // by tag: 1 the first, 2 the second, 0 neither
+  // Answers 1 when `first` has the lower tag, 2 when `second` has, and 0 when the tags are equal. Null is fatal.
+  static int GetOldestElem(HyxGeometry* first, HyxGeometry* second);
 
-  // the datums
+  // The links of a container are the datums that its factory has made so far.
   void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;
-  void DumpElem(HyxQelOutput&) override;   // with all its objects
+  // Dumps the container, and then each of its objects.
+  void DumpElem(HyxQelOutput&) override;
+  // Always raises HyxTalvexInternalError::UnavailableMethod.
   void CheckUp(HyxVd_CHECKUP*) override;
-  virtual void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&);   // fatal
+  // Is always fatal here.
+  virtual void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&);
 
   // What topology saves with a container.
-  virtual void ObjectWithLyingOn(HyxQelObject*);   // one that is not alive in this factory is fatal
+
+  // Notes an object whose lying-on data is to be saved. One that is not alive in this factory is fatal.
+  virtual void ObjectWithLyingOn(HyxQelObject*);
   virtual void StreamLyingOnData(HyxQelStream&) = 0;
   virtual void UnStreamLyingOnData(HyxQelStream&, unsigned count, unsigned char isLight) = 0;
   virtual void CheckLyingOnAfterUnStream(HyxQelStream&) = 0;
   virtual void StreamSharpnessData(HyxQelStream&) = 0;
   virtual void UnStreamSharpnessData(HyxQelStream&, unsigned count, unsigned char isLight) = 0;
-  // saves, loads and compares; null: in the current version
+  // Is meant to save the factory, load it again and compare the two. A null version stands for the current one.
   virtual void CheckStream(const HyxQelVersionDefinition*) = 0;
 
-  unsigned _SubscribedEvents = 0;   // the types that somebody listens to here; kept by HyxQelEvents
+  // The HyxQelEventType bits that somebody subscribes to on this container. HyxQelEvents keeps them up to date.
+  unsigned _SubscribedEvents = 0;
 
 protected:
   // An implicit container makes the shared data. A standalone one has none, and Scan doesn't know it.
   explicit HyxQelContainer(HyxQelMode = HyxQelImplicit, short standalone = 0, HyxQelScaleCategory = HyxQelScaleNone);
   ~HyxQelContainer() override;
-  void BeforeDelete() override;   // fatal while it has shared data
+  // Is fatal while the container still has shared data.
+  void BeforeDelete() override;
 
   void ContainerChainInsert(HyxQelObject*, int newTag);
   void ContainerChainRemove(HyxQelObject*);
   void JoinSharedData(HyxRootSharedDataQel*);
 
-  // The table by tag of a load. With a load-time tag map, `tag` is the one in the stream.
+  // A load keeps a table of the objects that it has made, with the index of each one's record. In a load that renumbers
+  // the objects, `tag` is the one in the stream. QuickTagSearch and QuickTagRemove answer whether they found the
+  // object.
   void QuickTagOpen(unsigned sizeHint);
   void QuickTagInsert(unsigned tag, HyxQelObject*, unsigned index);
   int QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned& index) const;
   int QuickTagRemove(HyxQelObject*);
   void QuickTagClose();
-  [[noreturn]] bool MustRetryLostTag(unsigned tag);   // withdrawn: internal error 0x20015
+  // Is no longer allowed: it says so on the standard trace, and raises HyxTalvexInternalError.
+  [[noreturn]] bool MustRetryLostTag(unsigned tag);
 
-  // null too when `after` is not open
+  // Answers the next open container that is wanted; a null `after` starts the search. The answer is null when there is
+  // no further one, and also when `after` itself is not open.
   static HyxQelContainer* FindOpen(HyxQelContainer* after, bool (*isWanted)(const HyxQelContainer&));
-  static void Trace(const char* text, const void* address);   // under the setting ActivateQelStreamTraces
+  // Both forms write a line only under the setting ActivateQelStreamTraces.
+  static void Trace(const char* text, const void* address);
   static void Trace(const char* text);
 
-  // the session, when somebody listens to it for the life of factories
+  // Answers the session's interface when somebody subscribes on it for the life of factories, and null otherwise.
   static HyxIQelUnknown* GetFactoryLifeObserved();
 
   HyxRootSharedDataQel* _shared = nullptr;
@@ -218,7 +281,8 @@ private:
 
   HyxRootSharedDataQel& RequireSharedData() const;
   HyxQelContainer* GetAttributeHolder();
-  HyxQelContainer& Holder() const;   // of all objects of the factory; needs shared data
+  // Answers the container that holds all objects of the factory. Call it only while there is shared data.
+  HyxQelContainer& Holder() const;
   void LeaveRing();
   void LeaveSharedData();
 
@@ -235,13 +299,13 @@ private:
   HyxQelObject* SearchTag(unsigned tag);
   HyxIQelObject* SearchLoadTagMap(unsigned tag) const;
 
-  HyxIQelUnknown* _interface = nullptr;   // tied to it
+  HyxIQelUnknown* _interface = nullptr;   // tied to this container, which owns it
   HyxRing<HyxQelObject, &HyxQelFusion::_chainLinks> _chain;
   HyxRing<HyxQelObject, &HyxQelFusion::_persistentLinks> _persistent;
   HyxQelObject* _removalCursor = nullptr;   // the object that RemoveAllContents takes next
-  int _removalDepth = 0;                    // removals that removals have brought about, one inside the other
+  int _removalDepth = 0;                    // how many removals are running, one inside the other
   std::vector<HyxKept<HyxQelObject>> _postponedRemovals;
-  std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until one is written
+  std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until a knot vector is written
 
   HyxRingLinks<HyxQelContainer> _ringLinks;
   bool _hasLeftOpenRing = false;

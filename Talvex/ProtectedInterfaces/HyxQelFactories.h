@@ -6,20 +6,20 @@
 class HyxQelContainer;
 class HyxQelObject;
 
-// What the tracker below tells. It holds a reference on the container, which is the implicit one of its factory, and on
-// the object.
+// What the tracker of factories (HyxQelFactories) tells its subscribers. The notification holds a reference on the
+// container, which is the implicit one of its factory, and on the object.
 class HyxQelFactoriesNotif : public HyxNotification {
   HyxDeclareClass(HyxQelFactoriesNotif, HyxNotification)
   HyxDeclareClassPool(HyxQelFactoriesNotif, 100, hyxqelPoolTEMP)
 
   enum Kind {
     None = 0,
-    Created = 1,     // the factory
+    Created = 1,     // the factory has been created
     Deleted = -1,    // the factory is about to be closed
-    Added = 2,       // the object
-    Removed = -2,    // the object, unless its factory is being closed
+    Added = 2,       // the object has entered the factory
+    Removed = -2,    // the object is leaving; not told while its factory is being closed
     Linked = 3,      // the object has become persistent
-    Unlinked = -3,   // and is so no more
+    Unlinked = -3,   // the object has stopped being persistent
     Refreshed = 10   // the factory has new tags, contents or documents
   };
 
@@ -28,7 +28,8 @@ class HyxQelFactoriesNotif : public HyxNotification {
 
   Kind GetKind() const { return _kind; }
   HyxQelContainer* GetContainer() const { return _container.get(); }
-  HyxQelObject* GetObject() const { return _object.get(); }   // null when it is about the factory
+  // Answers null when the notification is about the factory itself.
+  HyxQelObject* GetObject() const { return _object.get(); }
 
 private:
   Kind _kind;
@@ -42,16 +43,16 @@ class HyxQelFactories : public HyxEventSubscriber {
   HyxDeclareClass(HyxQelFactories, HyxEventSubscriber)
   HyxDeclareClassPool(HyxQelFactories, 1, hyxqelPoolTEMP)
 
-  // The callback gets each HyxQelFactoriesNotif from within the operation that it tells of. Both answer the tracker,
-  // null when it has ended.
+  // The callback gets each HyxQelFactoriesNotif from within the operation that it tells of. Both functions answer the
+  // tracker, or null when it has ended with its last subscriber. A null subscriber is fatal.
   static HyxQelFactories* AddRefFromSubscriber(HyxEventSubscriber*, HyxEventMethod callback);
   static HyxQelFactories* ReleaseFromSubscriber(HyxEventSubscriber*);
   static bool IsActive() { return _tracker; }
 
-  // For objects and containers; without a subscriber each is one test.
+  // Objects and containers call these to tell what happens. Without a subscriber, each costs only one test. Refresh
+  // takes either container of the factory.
   static void Create(HyxQelContainer* container) { Tell(Notif::Created, container); }
   static void Delete(HyxQelContainer* container) { Tell(Notif::Deleted, container); }
-  // either container of the factory
   static void Refresh(HyxQelContainer* container) { Tell(Notif::Refreshed, container); }
   static void Add(HyxQelContainer* container, HyxQelObject* object) { Tell(Notif::Added, container, object); }
   static void Remove(HyxQelContainer* container, HyxQelObject* object) { Tell(Notif::Removed, container, object); }

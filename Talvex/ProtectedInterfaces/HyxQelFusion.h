@@ -10,37 +10,59 @@ class HyxQelDynObject;
 class HyxQelStream;
 class HyxRootSharedDataQel;
 
-// Root of every persistent object: its counts, its place in a container, its tag, its flags, and the interface through
-// which clients see it.
+// The root of every persistent object. It holds the object's counts, its place in a container, its tag and its flags,
+// and the interface through which clients see it. Operations that the interface has too are explained in
+// HyxIQelUnknown.h and HyxIQelObject.h.
 //
-// An object in a container has two uses that nobody else may give back, the one it was made with and the chain's, and
-// one more for each internal reference, which is what other objects hold (HyxQelObject.h). A release that would take
-// one of those raises internal error 666.
+// AddRef and Release count uses, which keep the object's memory. An object in a container has two uses that nobody else
+// may give back: the one that it was made with, and the one of the container's chain. It has one more for each internal
+// reference, which is what other objects hold on it (HyxQelObject::AddReference). A Release that would take one of
+// these raises Misuse, and changes nothing.
 class HyxQelFusion : public HyxGMAdapter {
 public:
+  // Keys of HyxTalvexInternalError that objects and containers raise through qelier.
+  enum ErrorKey : unsigned {
+    Misuse = 666,                  // a release too many, or a call that doesn't fit the object
+    ForeignInterface = 667,        // an object was given another interface than the one inside it
+    InconsistentContainer = 6666   // objects hold each other for good, or one has another tag than its record
+  };
+
+  // Where a type narrows down a search, this one lets every object pass, geometry or not.
+  static constexpr unsigned AnyType = HyxGeometryType;
+
   HyxQelFusion(const HyxQelFusion&) = delete;
   HyxQelFusion& operator=(const HyxQelFusion&) = delete;
 
   using HyxGMAdapter::QueryInterface;
-  HRESULT QueryInterface(const GUID&, void** out) override;   // its interface first; the query by name comes here too
+  // Tries the object's own interface first, and then what is tied to the object. A query by name comes here too.
+  HRESULT QueryInterface(const GUID&, void** out) override;
   unsigned long AddRef() override;
   unsigned long Release() override;
   int IsNull() const override { return IsRemoved(); }
-  int GetShortName(HyxUnicodeString&) const override;   // "CartesianPoint_12"
+  // Gives the kind and the tag, as in "CartesianPoint_12", and answers 0.
+  int GetShortName(HyxUnicodeString& name) const override;
 
   // What kind of object it is.
-  virtual int IsATypeOf(unsigned type) const = 0;         // a HyxGeometricType
-  virtual short GetType() const = 0;                      // the code of its records in a stream
-  virtual void GetSessionType(HyxUnicodeString&) const;   // the name of that code
-  virtual int GetHighestDimension() const;                // 0 point, 1 curve, 2 surface; -1 for others
-  int IsSameTypeAs(HyxIQelUnknown*) const;   // by GetType; 0 for null or an interface without kernel object
 
+  virtual int IsATypeOf(unsigned type) const = 0;
+  // Answers the code of the object's records in a stream, which is not its HyxGeometricType.
+  virtual short GetType() const = 0;
+  // Gives the name of the code that GetType answers, such as "CartesianPoint".
+  virtual void GetSessionType(HyxUnicodeString& name) const;
+  // Answers 0 for a point, 1 for a curve and for an object of HyxNonGeometryType, 2 for a surface, and -1 for the rest.
+  virtual int GetHighestDimension() const;
+  // Compares the answers of GetType.
+  int IsSameTypeAs(HyxIQelUnknown* other) const;
+
+  // GetUseCount asks GetTrueUseCount for the internal references, and SpecificGetUseCount for any other type of count.
   unsigned GetUseCount(HyxQelUseCountType) const;
-  virtual unsigned SpecificGetUseCount(HyxQelUseCountType) const = 0;   // of the kinds other than internal references
-  virtual unsigned GetTrueUseCount() const = 0;                         // internal references, however many
+  virtual unsigned SpecificGetUseCount(HyxQelUseCountType) const = 0;
+  virtual unsigned GetTrueUseCount() const = 0;
 
+  // Answers whether a stream of that version can hold the object, and sets `mustStream` when it has to be written.
   virtual unsigned char _IsStreamable(int version, unsigned char& mustStream) const = 0;
   virtual void Stream(HyxQelStream&) = 0;
+  // `links` are the objects that the record refers to, which have been read already.
   virtual void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) = 0;
 
   virtual int PutAttribute(HyxQelAttribute*) = 0;
@@ -49,39 +71,52 @@ public:
   virtual void GetListAttribute(HyxListPtrHyxQelAttribute&, const HyxQelAttrId*) = 0;
   virtual void GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute*& next) = 0;
 
-  virtual size_t GetStaticMemoryBytes() const = 0;    // its own size
-  virtual size_t GetDynamicMemoryBytes() const = 0;   // what it holds outside
+  // The static bytes are the size of the object's class, and the dynamic ones what the object has allocated besides.
+  virtual size_t GetStaticMemoryBytes() const = 0;
+  virtual size_t GetDynamicMemoryBytes() const = 0;
   size_t GetEstimatedMemoryBytes() const { return GetStaticMemoryBytes() + GetDynamicMemoryBytes(); }
 
-  // The interface lies inside the object; only a container keeps one apart. Null when there is none.
-  HyxIQelUnknown* GetInterface() const { return IsContainer() ? GetContainerInterface() : GetEmbeddedInterface(); }
+  // Its interface, which lies inside the object. Only a container keeps its interface outside.
 
-  void SetInterface(HyxIQelUnknown*);   // of what is no container: internal error 667 unless it is the one inside
-  // this and the next: internal error 666 for what is no container
+  // Answers null when the object has none.
+  HyxIQelUnknown* GetInterface() const { return IsContainer() ? GetContainerInterface() : GetEmbeddedInterface(); }
+  // A container takes the interface. Any other object only checks that it is the one inside it, and raises
+  // ForeignInterface when it isn't.
+  void SetInterface(HyxIQelUnknown*);
+  // Both raise Misuse for an object that is no container.
   virtual HyxIQelUnknown* GetContainerInterface() const;
   virtual HyxIQelUnknown* SetContainerInterface(HyxIQelUnknown*);
   using HyxGMAdapter::GetImpl;
+  // Answers the object behind an interface, or null when the interface is null or has none.
   static HyxQelObject* GetImpl(const HyxIQelUnknown* object) { return object ? object->IsQelKb() : nullptr; }
 
-  // Its place. For a container, the container and the shared data are those of its own factory. Null when there is
-  // none.
-  HyxQelContainer* GetContainerImpl() const { return IsContainer() ? GetImplicitOfCQelContainer() : _Container; }
-  virtual HyxQelContainer* GetImplicitOfCQelContainer() const = 0;
-  HyxRootSharedDataQel* GetSharedData() const;
-  const HyxTolerance& GetToleranceObject() const;      // the factory's; the default tolerance without one
-  unsigned GetPersistentTag() const { return _Tag; }   // 0 = none yet
+  // Its place.
 
-  // Its neighbours in the container's two circular lists; null while it isn't in that list.
+  // Answers the container that holds the object, or null when there is none. A container answers the implicit container
+  // of its own factory.
+  HyxQelContainer* GetContainerImpl() const { return IsContainer() ? GetImplicitOfCQelContainer() : _Container; }
+  // Answers null for an object that is no container.
+  virtual HyxQelContainer* GetImplicitOfCQelContainer() const = 0;
+  // Answers the data of the object's factory, or null when it is in none or the factory is closed.
+  HyxRootSharedDataQel* GetSharedData() const;
+  const HyxTolerance& GetToleranceObject() const;
+  unsigned GetPersistentTag() const { return _Tag; }
+
+  // Its neighbours in the container's two circular lists, of all objects and of the persistent ones. The first object
+  // follows the last one. Each answer is null while the object is not in that list.
   HyxQelObject* Next() const { return _chainLinks.next; }
   HyxQelObject* NextQelObject() const { return Next(); }
   HyxQelObject* Previous() const { return _chainLinks.previous; }
   HyxQelObject* NextPersistent() const { return _persistentLinks.next; }
   HyxQelObject* PreviousPersistent() const { return _persistentLinks.previous; }
 
+  // The dynamic data holds what few objects need (HyxQelDynObject.h), and is null for all others. SetDynObject either
+  // gives it to an object that has none, or takes it away with null; any other call is fatal.
   HyxQelDynObject* RetrieveDynObject() const { return _DynObject; }
-  void SetDynObject(HyxQelDynObject*);   // from none to one, or back; anything else is fatal
+  void SetDynObject(HyxQelDynObject*);
 
-  // Flags. Those whose change concerns others are set by HyxQelObject.
+  // Its flags. Those whose change concerns other objects are set by HyxQelObject.
+
   int IsContainer() const { return HasFlag(ContainerFlag); }
   int IsExplicit() const { return HasFlag(ExplicitFlag); }
   int IsNoShow() const { return !HasFlag(ShownFlag); }
@@ -89,40 +124,55 @@ public:
   short GetTouched() const { return HasFlag(TouchedFlag); }
   int IsPersistent() const { return HasFlag(PersistentFlag); }
   int HasBeenPersistent() const { return HasFlag(PersistentFlag | OncePersistentFlag); }
-  unsigned char IsAlreadyStreamed() const { return HasFlag(StreamedFlag); }   // by the running save
+  // Tells whether the running save has written the object.
+  unsigned char IsAlreadyStreamed() const { return HasFlag(StreamedFlag); }
 
+  // PermanentFrozen freezes the object for good. SetTemporaryModifiable freezes it with any value but 1, and with 1
+  // undoes only that.
   unsigned char IsModifiable() const { return !HasFlag(FrozenFlag | TemporarilyFrozenFlag); }
   unsigned char IsPermanentFrozen() const { return HasFlag(FrozenFlag); }
   void PermanentFrozen() { SetFlag(FrozenFlag, true); }
   void SetTemporaryModifiable(unsigned char on) { SetFlag(TemporarilyFrozenFlag, on != 1); }
 
+  // An object is linked with events while somebody subscribes on it.
   int IsLinkedWithQelEvents() const { return HasFlag(SubscribedFlag); }
   void SetLinkedWithQelEvents(int on) { SetFlag(SubscribedFlag, on); }
+
   int IsRemoved() const { return HasFlag(RemovedFlag); }
   void SetRemoved(int on) { SetFlag(RemovedFlag, on); }
-  int IsRemovable() const { return HasFlag(RemovableFlag); }   // it goes with its last internal reference
+
+  // An implicit object that is removable goes with its last internal reference.
+  int IsRemovable() const { return HasFlag(RemovableFlag); }
   void SetRemovable(int on) { SetFlag(RemovableFlag, on); }
-  // walks of links pass it over
+
+  // A walk through links (HyxQelAllLinks) neither lists an exclusive temporary object nor goes through it.
   unsigned char IsExclusiveTemporary() const { return HasFlag(ExclusiveTemporaryFlag); }
   void SetExclusiveTemporary() { SetFlag(ExclusiveTemporaryFlag, true); }
   void ResetExclusiveTemporary() { SetFlag(ExclusiveTemporaryFlag, false); }
+
+  // Marks an object that a model file holds in its frozen state already.
   short IsNQelAlreadyFrozenSaved() const { return HasFlag(FrozenSavedFlag); }
   void SetNQelAlreadyFrozenSaved(short on) { SetFlag(FrozenSavedFlag, on); }
+
+  // The mark of a visit is never cleared.
   unsigned char HasBeenVisited() const { return HasFlag(VisitedFlag); }
   void SetIsVisited() { SetFlag(VisitedFlag, true); }
 
-  // Each sets its mark and answers whether it was set before.
+  // In spite of their names, HasBeenClosed and HasBeenCheckup set their mark. They answer whether it was set before.
   int HasBeenClosed() { return TestAndSet(ClosedFlag); }
   int HasBeenCheckup() { return TestAndSet(TransactionFlag); }
-  int IsClosedAlready() const { return HasFlag(ClosedFlag); }   // only asks
+  // Reads the mark of HasBeenClosed without setting it.
+  int IsClosedAlready() const { return HasFlag(ClosedFlag); }
 
+  // Both tell whether the object is among those that the stream is writing. Without a stream, the answer is the
+  // transaction bit, which a save of the whole factory and HasBeenCheckup set.
   int IsOfCurrentTransaction(HyxQelStream* stream) {
     return stream ? IsOfCurrentStreamTransaction(*stream) : HasFlag(TransactionFlag);
   }
-  int IsOfCurrentStreamTransaction(HyxQelStream&);   // whether it is among the objects that the stream is writing
+  int IsOfCurrentStreamTransaction(HyxQelStream&);
   void ResetOfCurrentTransaction() { SetFlag(TransactionFlag, false); }
 
-  // How far it has been loaded. A step from another state than the one named is fatal.
+  // How far the object has been loaded. Each step is fatal unless the object is in a state that the step starts from.
   enum LoadState {
     NotLoaded,
     LoadStarted,
@@ -142,7 +192,8 @@ public:
 
 protected:
   enum Flag : unsigned {
-    ReferenceBits = 0x3FF,   // the internal references; all set: that many or more, counted in the dynamic data
+    // These bits count the internal references. When all are set, the count stands in the dynamic data.
+    ReferenceBits = 0x3FF,
     ExplicitFlag = 1u << 10,
     InfiniteFlag = 1u << 11,
     TouchedFlag = 1u << 12,
@@ -157,12 +208,12 @@ protected:
     PersistentFlag = 1u << 21,
     OncePersistentFlag = 1u << 22,
     TransactionFlag = 1u << 23,   // selected for a save, or checked already
-    ClosedFlag = 1u << 24,        // on an object: met while its container is emptied
+    ClosedFlag = 1u << 24,        // a closed container, or an object that was met while closing one
     LoadStateUnit = 1u << 25,
     LoadStateBits = 3u << 25,
     StreamedFlag = 1u << 27,
     ContainerFlag = 1u << 28,
-    ExclusiveTemporaryFlag = 1u << 29,   // also the mark of a walk of links
+    ExclusiveTemporaryFlag = 1u << 29,   // also marks what a walk through links has listed already
     FrozenSavedFlag = 1u << 30,
     VisitedFlag = 1u << 31
   };
@@ -170,26 +221,32 @@ protected:
   HyxQelFusion() = default;
   ~HyxQelFusion() override = default;
 
-  // In the constructor of a concrete class: EmbedInterface<HyxLineAdapter<HyxLine, HyxLineQel>>(this).
+  // Builds the interface inside the object. The constructor of a concrete class calls it:
+  //
+  //   EmbedInterface<HyxLineAdapter<HyxLine, HyxLineQel>>(this);
   template <class Adapter, class Object> void EmbedInterface(Object* self) {
     static_assert(sizeof(Adapter) == sizeof(_interfaceRoom));
     new (_interfaceRoom) Adapter(self, true);
   }
-  HyxIQelObject* GetEmbeddedInterface() const {   // null while none is built
+  // Answers null until EmbedInterface has been called, and so always for a container.
+  HyxIQelObject* GetEmbeddedInterface() const {
     std::uintptr_t table;
     std::memcpy(&table, _interfaceRoom, sizeof table);
     return table ? std::launder(reinterpret_cast<HyxIQelObject*>(const_cast<unsigned char*>(_interfaceRoom))) : nullptr;
   }
 
-  bool HasFlag(unsigned flags) const { return _Flags & flags; }   // any of them
+  // Given several flags, it tells whether any of them is set.
+  bool HasFlag(unsigned flags) const { return _Flags & flags; }
   void SetFlag(unsigned flags, bool on) { _Flags = on ? _Flags | flags : _Flags & ~flags; }
   bool IsChained() const { return _chainLinks.previous; }
 
-  unsigned long AddUses(unsigned n, short isInternal);   // both answer the new count
+  // Both answer the new number of uses. `isInternal` only shows in traces and in the texts of errors.
+  unsigned long AddUses(unsigned n, short isInternal);
   unsigned long ReleaseUses(unsigned n, short isInternal);
-  // error 666 when they are too few for an object in a container
+  // Raises Misuse when an object in a container needs more uses than that, with so many internal references.
   void CheckUsesLeft(unsigned uses, unsigned references) const;
-  virtual void BeforeDelete() {}   // what may raise, and so can't wait for the destructor
+  // The last release calls it. A class does here the work that may raise, which its destructor must not.
+  virtual void BeforeDelete() {}
 
   HyxQelContainer* _Container = nullptr;   // not owned
   HyxQelDynObject* _DynObject = nullptr;
@@ -199,7 +256,11 @@ protected:
 private:
   friend HyxQelContainer;
 
-  bool TestAndSet(Flag flag) { return std::exchange(_Flags, _Flags | flag) & flag; }
+  bool TestAndSet(Flag flag) {
+    const bool wasSet = HasFlag(flag);
+    SetFlag(flag, true);
+    return wasSet;
+  }
   void StepLoad(bool isAllowed, LoadState);
 
   alignas(HyxIQelUnknown) unsigned char _interfaceRoom[sizeof(HyxIQelUnknown)] = {};

@@ -4,14 +4,17 @@
 
 class HyxQelObject;
 
-unsigned HashKeyHyxQelObject(HyxQelObject*);             // its tag; 0 for null
-int CompareHyxQelObject(HyxQelObject*, HyxQelObject*);   // 0 = the same object
+// Answers the object's tag, and 0 for null.
+unsigned HashKeyHyxQelObject(HyxQelObject*);
+// Answers 0 when both are the same object, and 1 otherwise.
+int CompareHyxQelObject(HyxQelObject*, HyxQelObject*);
 
-// Set of objects, found by their tag. They are not counted.
+// A set of objects, which are found by their tags. It holds no references on them.
 class HyxQelObjectHashTable : public HyxQelHashTable {
   HyxDeclareClassPool(HyxQelObjectHashTable, 10, hyxqelPoolGEOM)
 
-  explicit HyxQelObjectHashTable(int size = 128);   // with the two functions above
+  // Hashes as HashKeyHyxQelObject does, and compares as CompareHyxQelObject does.
+  explicit HyxQelObjectHashTable(int size = 128);
   HyxQelObjectHashTable(unsigned (*hash)(HyxQelObject*), int (*compare)(HyxQelObject*, HyxQelObject*), int size);
 
   int Insert(HyxQelObject* object) { return HyxQelHashTable::Insert(object); }
@@ -29,6 +32,7 @@ class HyxQelObjectWithIndexHashTable : public HyxQelHashTableWithAssoc {
   explicit HyxQelObjectWithIndexHashTable(int size);
 
   int Insert(HyxQelObject*, unsigned index);
-  HyxQelObject* KeyLocate(unsigned tag) const;   // null when absent, and for tag 0
+  // Answers null when no object has that tag, and always for the tag 0.
+  HyxQelObject* KeyLocate(unsigned tag) const;
   unsigned GetIndex(HyxQelObject*) const;
 };

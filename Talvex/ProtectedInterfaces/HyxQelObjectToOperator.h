@@ -7,13 +7,15 @@ class HyxQelOperator;
 // the variable HyxQelObjectToOperator is set, and is handed the variable's value.
 class HyxQelObjectToOperator {
 public:
-  static HyxQelObjectToOperator* IsActive() { return _Tracker.Get(); }   // null when there is none
+  // Both answer the service, or null when there is none.
+  static HyxQelObjectToOperator* IsActive() { return _Tracker.Get(); }
   static HyxQelObjectToOperator* Init() { return IsActive(); }
 
   virtual void BeginOperatorRun(HyxQelOperator*) = 0;
   virtual void EndOperatorRun(HyxQelOperator*) = 0;
   virtual void ObjectCreated(short type) = 0;
-  virtual void SignalEvent(const char* name) = 0;   // "NoMoreGeoFactory" when the last factory has gone
+  // This library signals one event: "NoMoreGeoFactory", when the last factory has been closed.
+  virtual void SignalEvent(const char* name) = 0;
 
 protected:
   HyxQelObjectToOperator() = default;

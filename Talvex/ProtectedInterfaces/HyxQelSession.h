@@ -14,17 +14,22 @@ class HyxQelSession : public HyxQelContainer {
   HyxDeclareClass(HyxQelSession, HyxQelObject)
   HyxDeclareClassPool(HyxQelSession, 20, hyxqelPoolGEOM)
 
-  static HyxQelSession* GetExisting() { return _session; }   // makes none: null while there is none
-  static void RegisterInterfaces();                          // for the start-up
+  // Answers null while there is no session, and doesn't make one.
+  static HyxQelSession* GetExisting() { return _session; }
+  // The library calls this once, at its start-up.
+  static void RegisterInterfaces();
 
-  void GetImplicitAliveFactories(HyxListPtrHyxIQelUnknown&);
+  void GetImplicitAliveFactories(HyxListPtrHyxIQelUnknown& factories);
 
-  // One atom for each factory of a part, a model file or a replay. `federators` must be null on entry; S_FALSE when
-  // there is none.
+  // Makes a set, which the caller must release, with one atom for each factory that belongs to a part, a model file or
+  // a replay. When there is no such factory, it makes no set and answers S_FALSE. `federators` must be null on entry,
+  // and the other arguments are ignored.
   HRESULT GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjective*, HyxOGMCoreSet*);
-  // fatal unless the kind is 3 and the HyxQelContainer is open
+  // Makes an atom that stands for a factory. It is fatal unless `kind` is HyxOGMCoreHead::FactoryKind and `container`
+  // is an open HyxQelContainer.
   HyxOGMCoreAtom* CreateAtom(int kind, void* container, int toDo);
-  HRESULT GetMainstreamChangeSetStamp(unsigned& stamp);   // 0 and E_FAIL
+  // Always sets `stamp` to 0 and answers E_FAIL.
+  HRESULT GetMainstreamChangeSetStamp(unsigned& stamp);
 
   // What happens to a model.
   enum ChangeSetState : short {
@@ -35,12 +40,11 @@ class HyxQelSession : public HyxQelContainer {
     BeforeUnload = 9,
     BeforeClose = 10
   };
-  // Notes it in the statistics of persistent objects, where they are asked for (HyxQelPersistencySets.h). A null or
-  // closed factory is fatal.
+  // Notes the event in the statistics of persistent objects, if these are asked for (HyxQelPersistencySets.h). A
+  // factory that is null or closed is fatal.
   void ChangeSetEvent_IdleState(ChangeSetState, HyxGeoFactory*);
 
-  // The same as callbacks. They are about the HyxGeoFactory given, or about those of the notification's document: the
-  // first two tell the session that the factory is that document's, the last two make it forget the document.
+  // These callbacks lead to ChangeSetEvent_IdleState. They are explained in HyxIQelSession.h.
   void ChangeSetEvent_Idle_InitSave(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
                                     unsigned id);
   void ChangeSetEvent_Idle_InitOpen(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
@@ -54,23 +58,31 @@ class HyxQelSession : public HyxQelContainer {
   void ChangeSetEvent_Idle_BeforeUnload(const char* event, HyxBaseUnknown* publisher, HyxNotification*, void* factory,
                                         unsigned id);
 
-  // The document layer's own session, which is counted. The callback on a former one ends when another takes its place.
+  // Holds a reference on the document layer's own session. When that takes the place of another one, the callback on
+  // the other one is removed.
   void SetOMBSession(HyxBaseUnknown*);
-  // sets it, and takes that event of it for BeforeClose
+  // Makes `publisher` the document layer's session, and has its `event` call ChangeSetEvent_Idle_BeforeClose, unless a
+  // callback on it is there already. It does nothing when either argument is null.
   void EnsureRemoveDocument(HyxBaseUnknown* publisher, const char* event);
+  // Removes the callback on the document layer's session, and lets go of that session.
   void CleanOMBSession();
-  void CleanDocToRootShareds();            // forgets all documents
-  void ReportAndFlushGarbage(int event);   // 0, the last factory has gone: both of these
+  // Forgets all documents.
+  void CleanDocToRootShareds();
+  static constexpr int LastFactoryHasGone = 0;
+  // For the event LastFactoryHasGone it calls CleanOMBSession and CleanDocToRootShareds. Other events are ignored.
+  void ReportAndFlushGarbage(int event);
 
+  static constexpr short StreamType = 800;
   int IsATypeOf(unsigned type) const override;
-  short GetType() const override { return 800; }
+  short GetType() const override { return StreamType; }
   unsigned GetVolatileType() const override { return HyxIQelSessionType; }
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxQelSession); }
-  HyxQelObject* NewSameType(HyxQelContainer*) const override;   // internal error 0x20001: there is only one
+  // Always raises HyxTalvexInternalError::UnavailableMethod, as there is only one session.
+  HyxQelObject* NewSameType(HyxQelContainer*) const override;
   HyxQelContainer* GetTrueContainer() const override { return const_cast<HyxQelSession*>(this); }
   HyxGeoFactory* GetExplicitFactory() const override { return nullptr; }
 
-  // It is never saved: the first three are fatal, the others have no data.
+  // The session is never saved: _IsStreamable, Stream and UnStream are fatal, and the others read and write nothing.
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
   void Stream(HyxQelStream&) override;
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
@@ -82,12 +94,13 @@ class HyxQelSession : public HyxQelContainer {
   void CheckStream(const HyxQelVersionDefinition*) override {}
 
 private:
-  friend HyxQelObject;   // makes and ends it
+  friend HyxQelObject;   // makes and ends the session
 
   struct LeaveDocument {
     void operator()(HyxRootSharedDataQel*) const;
   };
-  typedef std::unique_ptr<HyxRootSharedDataQel, LeaveDocument> Model;   // counted; at its end it is without document
+  // Holds a reference on the shared data of a factory. When the Model ends, the factory forgets its document.
+  typedef std::unique_ptr<HyxRootSharedDataQel, LeaveDocument> Model;
 
   HyxQelSession();
   ~HyxQelSession() override;
@@ -103,10 +116,11 @@ private:
   static HyxQelSession* _session;
 
   HyxKept<HyxBaseUnknown> _ombSession;
-  unsigned _callbackId = 0;                                          // of the callback on it; 0 = none
+  unsigned _callbackId = 0;                                          // of the callback on _ombSession, or 0
   std::unordered_map<HyxBaseUnknown*, std::vector<Model>> _models;   // by document
 };
 
+// Makes the session's HyxIQelSession interface.
 extern "C" HyxBaseUnknown* CreateTIEHyxIQelSessionHyxQelSession(HyxBaseUnknown* session);
-// the one it has, else a new one
+// Answers the session's HyxOGMCoreIContent interface, which the first call makes.
 extern "C" HyxBaseUnknown* CreateTIEHyxOGMCoreIContentHyxQelSession(HyxBaseUnknown* session);

@@ -6,12 +6,16 @@ class HyxQelStreamAttribute;
 // Orders attributes by the bytes that they write, so that a save doesn't depend on the order in which they were put.
 class HyxQelSortableAttribute {
 public:
-  explicit HyxQelSortableAttribute(HyxQelStreamAttribute* attribute) : _attribute(attribute) {}   // not owned
+  // Holds no reference on the attribute.
+  explicit HyxQelSortableAttribute(HyxQelStreamAttribute* attribute) : _attribute(attribute) {}
 
   HyxQelStreamAttribute* GetAttribute() const { return _attribute; }
-  void SetBuffer();   // has the attribute write its bytes, unless they are there; fatal without attribute
-  void GetBuffer(const unsigned char*& bytes, int& length);   // null and 0 when it writes none
-  // below 0: this one comes first, as a beginning does before the whole. Null is fatal
+  // Has the attribute write its bytes, unless it has done so already. It is fatal when the attribute is null.
+  void SetBuffer();
+  // Gives the attribute's bytes, which stay this object's. It gives null and 0 when the attribute writes none.
+  void GetBuffer(const unsigned char*& bytes, int& length);
+  // Answers -1 when this attribute comes first, 1 when the other one does, and 0 when they write the same bytes. Bytes
+  // are ordered as the words of a dictionary are. Null is fatal.
   int Compare(HyxQelSortableAttribute* other);
 
 private:
@@ -19,5 +23,5 @@ private:
   std::vector<unsigned char> _bytes;
 };
 
-// the first one's Compare
-int HyxQelSortableAttributeCompareFunction(HyxQelSortableAttribute*, HyxQelSortableAttribute*);
+// Answers a->Compare(b), for sorting a list.
+int HyxQelSortableAttributeCompareFunction(HyxQelSortableAttribute* a, HyxQelSortableAttribute* b);

@@ -5,47 +5,57 @@
 #include "HyxQelSessionTolerances.h"
 
 // One of the two containers of a factory. The explicit one is what clients hold and close. It makes and owns its
-// implicit companion, which holds the shared data and all objects, and does the work for both. An implicit one may also
-// stand alone.
+// implicit companion, which holds the shared data and all objects, and does the work for both. An implicit container
+// may also stand alone.
 class HyxRootContainerQel : public HyxQelContainer {
   HyxDeclareClass(HyxRootContainerQel, HyxQelContainer)
   HyxDeclareClassPool(HyxRootContainerQel, 20, hyxqelPoolGEOM)
 
-  // Raises the scale error when the session doesn't allow the category. Its interface comes from the implementation
-  // library.
+  // Raises HyxGeoObInErrorDataQel when the session doesn't allow the category. The container gets its interface from
+  // the library TalvexQel, and has none without that library. The first argument is ignored.
   HyxRootContainerQel(HyxQelContainer*, HyxQelMode, HyxQelScaleCategory);
-  // an implicit one that stands alone; null without that library
+  // Makes an implicit container that stands alone, and answers its interface, which the caller must release. The answer
+  // is null without the library TalvexQel.
   static HyxIQelUnknown* CreationQel(HyxQelContainer*);
   HyxQelObject* NewSameType(HyxQelContainer*) const override;
 
+  static constexpr short StreamType = 1;
   int IsATypeOf(unsigned type) const override;
-  short GetType() const override { return 1; }
+  short GetType() const override { return StreamType; }
   unsigned GetVolatileType() const override { return HyxGeoFactoryType; }
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxRootContainerQel); }
 
-  // null when it stands alone
+  // Answers null for an implicit container that stands alone.
   HyxRootContainerQel* GetExplicitContainer() const override { return IsExplicit() ? Self() : _explicit; }
   HyxRootContainerQel* GetImplicitContainer() const { return IsExplicit() ? _implicit : Self(); }
   HyxQelContainer* GetTrueContainer() const override { return GetImplicitContainer(); }
-  HyxGeoFactory* GetExplicitFactory() const override;   // its own interface when it stands alone
-  HyxBaseUnknown* GetHyxGeoFactoryQel() const;          // what creates its objects; null without interface
-  // the implicit one of every open factory: null starts, null ends
+  // An implicit container that stands alone answers its own interface.
+  HyxGeoFactory* GetExplicitFactory() const override;
+  // Answers the object behind the interface that does the creating, or null when the container has no interface.
+  HyxBaseUnknown* GetHyxGeoFactoryQel() const;
+  // Steps through the implicit containers that are open: null gives the first one, and the answer is null after the
+  // last one.
   static HyxRootContainerQel* ScanDoc(HyxRootContainerQel* previous);
 
-  // Empties both. With `closing`, first tells the cleaner, the session's subscribers and the tracker of factories.
+  // Closes both containers of the factory. With `closing`, it first tells the cleaner (HyxGeoClean), the session's
+  // subscribers and the tracker of factories (HyxQelFactories).
   void RemoveAllContents(unsigned char closing) override;
-  void _RemoveAllContents(unsigned char closing);   // only empties; for the topology library
+  // Closes both containers without telling the cleaner or the tracker. The topology library calls it once it has
+  // removed its own objects.
+  void _RemoveAllContents(unsigned char closing);
 
-  // Done by the implicit one.
+  // The explicit container passes these on to the implicit one. CheckUp does so only once, until the transaction bit is
+  // cleared.
   void Add(HyxQelObject*, int newTag) override;
   int RemovingObject(HyxIQelObject*) override;
   HyxGeometry* GetNextChild(HyxGeometry* current, unsigned type, unsigned char all) override;
   void TassTags() override;
   void InitTransactionBit(int on) override;
   void DumpElem(HyxQelOutput&) override;
-  void CheckUp(HyxVd_CHECKUP*) override;   // once, until the transaction bit is cleared
+  void CheckUp(HyxVd_CHECKUP*) override;
 
-  // Done by the shared data; 0, null or nothing without.
+  // These are passed on to the shared data, and are explained in HyxRootSharedDataQel.h. A closed container does
+  // nothing, and answers 0, null or the default tolerance.
   void Dump(HyxQelOutput&) override;
   HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);
   void SetDatum(HyxGeoFactory::HyxDatumId, HyxGeometry*);
@@ -56,26 +66,36 @@ class HyxRootContainerQel : public HyxQelContainer {
   const HyxTolerance& GetTolerance() const { return GetToleranceObject(); }
   void SetModelSize(const double& size);
   void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor);
-  void SetUnit(double);
+  void SetUnit(double metres);
   void SetScaleCategory(HyxQelScaleCategory);
   HyxQelTolerancesCompatibility CompareTolerances(HyxGeoFactory* other, unsigned char raise) const;
 
-  // Objects are copied from source to target, which takes on its age and its doubts. 0: that changed the target.
+  // Call this when objects are copied from `source` to `target`. The target takes the source's creation version if that
+  // is the older one, and its authenticated mode if that is the higher one; a source without a creation version changes
+  // nothing. It answers 0 when the target has changed, and 1 otherwise. A factory that is null or closed is fatal.
   static unsigned char CheckCopyAuthentication(HyxGeoFactory* target, HyxGeoFactory* source);
-  static void ConvertToEra02(HyxQelObject* container);   // its factory counts as modified
+  // Only marks the container's factory as modified. Null is fatal.
+  static void ConvertToEra02(HyxQelObject* container);
 
-  // For the test harness (HyxQelIsUnderYbo::IsUnderActivate), which limits how often a body is activated:
+  // For the test harness, which limits how often a body may be activated (HyxQelIsUnderYbo::IsUnderActivate):
   // HyxRootContainerQel_Activations.cpp
-  static void UnderActivateObserver(HyxQelObject* body);   // topology tells each activation
-  static void UnderActivateManagement(HyxGeoFactory*);     // it is being closed: reports an excess on the error channel
-  // at exit: 88 after an excess, 89 when asked whether the limit could be lower and it could, else 0
+
+  // The topology library calls this for each activation of a body.
+  static void UnderActivateObserver(HyxQelObject* body);
+  // Is called when a factory is closed, and reports on the error channel when one of its bodies exceeded the limit.
+  static void UnderActivateManagement(HyxGeoFactory*);
+  // Answers the exit code of the process: 88 when a body exceeded the limit; 89 when the limit could have been lower
+  // and the setting QelActivate_AllClosure is "RC89"; and 0 otherwise.
   static int Activate_RegressionStatus();
 
   // Its record, and what topology saves with it: HyxRootContainerQel_Stream.cpp
+
+  // An open factory can't be saved or loaded: Stream, UnStream and their forms for the oldest layout (Era01) raise
+  // HyxTalvexInternalError::UnavailableMethod, and so does CheckStream. The record of a closed container is empty.
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
   void Stream(HyxQelStream&) override;
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;
-  static void StreamEra01(HyxQelObject& container, HyxQelStream&);   // the oldest layout
+  static void StreamEra01(HyxQelObject& container, HyxQelStream&);
   static void UnStreamEra01(HyxQelObject& container, HyxListPtrHyxIQelObject& links, HyxQelStream&);
   void StreamLyingOnData(HyxQelStream&) override;
   void UnStreamLyingOnData(HyxQelStream&, unsigned count, unsigned char isLight) override;
@@ -86,16 +106,18 @@ class HyxRootContainerQel : public HyxQelContainer {
 
 protected:
   ~HyxRootContainerQel() override;
-  void BeforeDelete() override;   // empties both, and lets go of the companion
+  // Closes both containers, and lets go of the companion.
+  void BeforeDelete() override;
 
 private:
   HyxRootContainerQel* Self() const { return const_cast<HyxRootContainerQel*>(this); }
+  // Answers the container of the pair that holds the objects.
   HyxRootContainerQel& Worker() const { return _implicit ? *_implicit : *Self(); }
   void MakeCompanion(HyxQelContainer*, HyxQelScaleCategory);
   void EmptyAndPart();
   void AnnounceCreation();
   void AnnounceClosing();
 
-  HyxRootContainerQel* _explicit = nullptr;   // of a companion
-  HyxRootContainerQel* _implicit = nullptr;   // of an explicit one; counted
+  HyxRootContainerQel* _explicit = nullptr;   // set only in a companion
+  HyxRootContainerQel* _implicit = nullptr;   // set only in an explicit container, which holds a reference on it
 };

@@ -30,12 +30,15 @@ class HyxQelTempoULONGPTR;
 class HyxQelTouchedGarbageCollector;
 class HyxQelWeakLink;
 
-// Bases of what other libraries leave with a factory, which deletes them.
+// Another library may leave one of these with a factory, to add its lines to the factory's dump. The factory deletes
+// it.
 struct HyxQelDumpExtension {
   virtual ~HyxQelDumpExtension() = default;
-  virtual void Dump(HyxQelOutput&) const = 0;   // as part of the factory's dump
+  virtual void Dump(HyxQelOutput&) const = 0;
 };
-class HyxQelUpDownStats {   // kept by topology
+
+// The base of the statistics that the topology library leaves with a factory. The factory deletes them.
+class HyxQelUpDownStats {
 public:
   virtual ~HyxQelUpDownStats() = default;
 };
@@ -45,48 +48,77 @@ public:
 class HyxRootSharedDataQel : public HyxQelOwner {
   HyxDeclareClassPool(HyxRootSharedDataQel, 10, hyxqelPoolGEOM)
 
-  // no category: the session's. One that the session doesn't allow raises
+  static constexpr int NotSet = 999;   // stands for a stream version or a level that the factory doesn't have
+  static constexpr double UsualResolutionFactor = 1e-9;   // the resolution as a part of the model size
+
+  // With HyxQelScaleNone the factory takes the session's scale. A category that the session doesn't allow raises
+  // HyxGeoObInErrorDataQel.
   HyxRootSharedDataQel(HyxQelContainer*, HyxQelScaleCategory);
-  void Clear();                                // lets go of datums and tables; tolerance, counts and status stay
-  void Release(const void* holder) override;   // the last one clears it, and is fatal while a container points to it
+  // Lets go of the datums and the tables. The tolerance, the counts and the status stay.
+  void Clear();
+  // The last release clears the data too. It is fatal while a container still points to the data.
+  void Release(const void* holder) override;
 
-  static HyxRootSharedDataQel* GetSharedData(const HyxGeoFactory*);   // null when it has none
-  HyxGeoFactory* GetFactory(HyxQelMode) const;   // the explicit one, whatever the mode; null once it is closed
+  // Answers null for a factory that is null or closed.
+  static HyxRootSharedDataQel* GetSharedData(const HyxGeoFactory*);
+  // Answers the factory's explicit interface, whichever mode is asked for, and null once the factory is closed.
+  HyxGeoFactory* GetFactory(HyxQelMode) const;
 
-  // Sizes. One that is not finite and above 0, or a resolution outside 1e-9 to 1000, is an input error and changes
-  // nothing.
+  // Sizes. A unit or a model size that is not finite and above 0 raises
+  // HyxTalvexInputError::InvalidInputValueLargerThanR, and a resolution outside 1e-9 to 1000 raises
+  // HyxTalvexInputError::InvalidInputValueBeetweenR. Nothing has changed then.
+
   const HyxTolerance& GetTolerance() const { return _Tolerance; }
+  // Notes how many metres one unit of length is. No geometry changes.
   void SetUnit(double metres);
-  void SetModelSize(double size) { SetModelSizeAndResolution(size, false, 1e-9); }
-  // else the resolution is size * factor
+  // Sets the model size, and a resolution of size * UsualResolutionFactor.
+  void SetModelSize(double size) { SetModelSizeAndResolution(size, false, UsualResolutionFactor); }
+  // Sets the model size, and an infinite value of ten times as much. The resolution stays with `useCurrentResolution`,
+  // and becomes size * factor otherwise. The scale follows the resolution, whether the session allows it or not.
   void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor);
-  void SetScaleCategory(HyxQelScaleCategory);   // fatal when the session doesn't allow it, or once there are objects
+  // Takes the scale of the category, and the sizes that go with it. It is fatal when the session doesn't allow the
+  // category, or when the factory holds objects.
+  void SetScaleCategory(HyxQelScaleCategory);
+  // Compares as HyxQelSessionTolerances::CompareTolerances does, but answers HyxQelTolerancesNotComparable for null.
   HyxQelTolerancesCompatibility CompareTolerances(const HyxRootSharedDataQel* other, unsigned char raise) const;
-  // HyxGeoObInErrorDataQel when the session doesn't allow it
+  // Raises HyxGeoObInErrorDataQel when the session doesn't allow the category of the scale, and
+  // HyxTalvexInputError::InvalidInputValueBeetweenR for a scale without one. `afterRead` is ignored.
   static void CheckSessionCompatibility(double scale, unsigned char afterRead);
 
-  // The point, lines and planes at the origin, all made at the first request; null for any other id. Each holds an
-  // internal reference. One that is missing, because it was set to null or its creation has raised, is made when it is
-  // asked for.
+  // The datums are the point, the lines and the planes at the origin. The factory holds an internal reference on each.
+
+  // The first request makes all seven, unless one has been set before. Later, a datum that is missing is made when it
+  // is asked for. The answer is null for an id that names no datum.
   HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);
+  // The geometry may be null. One of another factory raises HyxTalvexInputError::ObjectCannotBeReferredTo.
   void SetDatum(HyxGeoFactory::HyxDatumId, HyxGeometry*);
+  // Lets go of all datums.
   void RemoveDatum();
 
+  // DefineIsDoing notes for good that the model has been given a treatment, and HasBeenDone asks for it.
   void DefineIsDoing(HyxQelFactoryStatus);
   unsigned char HasBeenDone(HyxQelFactoryStatus) const;
   int IsDirtyForMeasure() const { return (_Status & DirtyForMeasure) != 0; }
   void SetDirtyForMeasure() { _Status |= DirtyForMeasure; }
   void ResetDirtyForMeasure() { _Status &= ~DirtyForMeasure; }
+  // The factory only keeps this level for others. It is NotSet at first.
   int GetMLCLevel() const { return _MLCLevel; }
   void SetMLCLevel(int level) { _MLCLevel = level; }
+  // Holds a reference on the document, which may be null.
   void SetHyxDocument(HyxBaseUnknown* document) { _Document = HyxKeep(document); }
 
-  void AddKernelAttributeKey(int key, int value);           // a key that is there keeps its value
-  void RemoveKernelAttributeKey(int key);                   // absent: internal error 66668
-  int GetKernelAttributeKey(int index, int& value) const;   // the key; from 0, else internal error 66669
+  // The factory keeps keys of kernel attributes, each with a value, in the order of their arrival.
+
+  // A key that is there already keeps its value.
+  void AddKernelAttributeKey(int key, int value);
+  // A key that isn't there raises HyxTalvexInternalError.
+  void RemoveKernelAttributeKey(int key);
+  // Answers the key at that index, counted from 0, and gives its value. An index outside the list raises
+  // HyxTalvexInternalError.
+  int GetKernelAttributeKey(int index, int& value) const;
   int GetNbKernelAttributeKeys() const { return static_cast<int>(_KernelAttributeKeys.size()); }
 
-  // The newest collector keeps the objects that are touched; when it is removed they are untouched again.
+  // The newest collector notes the objects that become touched. When it is removed, those are untouched again.
   void AddTouchedGC(HyxQelTouchedGarbageCollector*);
   void RemoveTouchedGC(HyxQelTouchedGarbageCollector*);
 
@@ -95,11 +127,11 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   void StartOperation(HyxQelOperator*);
   void EndOperation(HyxQelOperator*);
 
-  // that stands for the object; the reference is the caller's
+  // Makes an atom that stands for the object, which the caller must release. Null is fatal.
   static HyxOGMCoreAtom* CreateAtom(HyxQelObject*, int = 0);
   void Dump(HyxQelOutput&);
 
-  // loads keep a copy of the bytes of the factory's record
+  // Asks loads to keep a copy of the bytes of the factory's record.
   static void SetHistoricalBinary(unsigned char on) { _HistoricalBinary = on; }
 
   enum Status : unsigned {
@@ -113,12 +145,12 @@ class HyxRootSharedDataQel : public HyxQelOwner {
     HasClonableAttributes = 0x800000,
     DirtyForMeasure = 0x1000000
   };
-  unsigned _Status = CreatedStatus;   // also a bit for each HyxQelFactoryStatus
+  unsigned _Status = CreatedStatus;   // the bits of Status, and one for each HyxQelFactoryStatus
 
   // The factory.
-  static std::atomic<unsigned> _SessionBorn;   // how many the process has made
+  static std::atomic<unsigned> _SessionBorn;   // how many factories the process has made
   unsigned _FactoryNumber = 0;
-  HyxQelContainer* _Container;   // the implicit one; null once that is closed
+  HyxQelContainer* _Container;   // the implicit container; null once that is closed
   int _ContainerCount = 0;
   HyxQelMutex _Mutex;
   HyxTolerance _Tolerance;
@@ -137,16 +169,16 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   unsigned _TemporaryValueCount = 0;
   struct TouchedCollector {
     HyxQelTouchedGarbageCollector* collector;
-    std::unique_ptr<HyxQelObjectHashTable> objects;   // null until one is touched
+    std::unique_ptr<HyxQelObjectHashTable> objects;   // null until an object is touched
   };
   std::vector<TouchedCollector> _TouchedCollectors;
   std::unique_ptr<HyxQelObjectHashTable> _LyingOn, _CorruptedAllowed;
   std::unique_ptr<HyxQelWeakLink> _WeakLink;
 
   struct Operation {
-    unsigned startTag = 0, endTag = 0;   // the highest one, before and after the run
+    unsigned startTag = 0, endTag = 0;   // the highest tag before and after the run
     HyxUnicodeString name;               // of its record
-    HyxQelOperator* running = nullptr;   // null once it has ended
+    HyxQelOperator* running = nullptr;   // null once the run has ended
   };
   std::array<Operation, 6> _Operations;
   unsigned _NextOperation = 0;   // the entry that is filled next
@@ -156,11 +188,11 @@ class HyxRootSharedDataQel : public HyxQelOwner {
     unsigned first, last;
   };
   unsigned _MaxTag = 0, _LoadedMaxTag = 0;
-  unsigned _InitialMaxTag = 0;     // as the first allocation found it
-  std::list<TagBlock> _FreeTags;   // empty while tags count up; the first one begins with the next tag
+  unsigned _InitialMaxTag = 0;     // _MaxTag as the first allocation found it
+  std::list<TagBlock> _FreeTags;   // empty while tags count up; the first block begins with the next tag
   std::unique_ptr<HyxQelObjectHashTable> _TagTable;
   std::unique_ptr<HyxQelObjectWithIndexHashTable> _QuickTags;
-  // from tags in the stream to interfaces, in a load that renumbers; not owned
+  // In a load that renumbers the objects, this leads from the tags in the stream to their interfaces. It is not owned.
   HyxQelMapHyxULONGPTR* _LoadTagMap = nullptr;
 
   // What it belongs to.
@@ -175,10 +207,10 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   std::unique_ptr<HyxQelDumpExtension> _DumpExtension;
   bool _IsKnownToTopology = false;
 
-  // Saves and loads. 999 stands for no version.
+  // Saves and loads.
   static unsigned char _HistoricalBinary;
   unsigned _OldestBuild, _LastBuild, _HighestLevel;
-  int _VersionRead = 999, _VersionWritten = 999, _CreationVersion = 999;
+  int _VersionRead = NotSet, _VersionWritten = NotSet, _CreationVersion = NotSet;
   unsigned char _AuthenticatedMode = 1;
   unsigned long long _LastStreamSize = 0;
   HyxTime _ModificationTime;
@@ -187,9 +219,10 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   std::unique_ptr<HyxQelIncrementalStreamGlobalData> _IncrementalData;
   std::unique_ptr<HyxQelCompatibilityData> _Compatibility;
   short _LastChangeSetState = 0;
-  HyxOGMCoreSet *_InitialSelection = nullptr, *_LastSaveSelection = nullptr;   // counted
+  HyxOGMCoreSet* _InitialSelection = nullptr;    // counted
+  HyxOGMCoreSet* _LastSaveSelection = nullptr;   // counted
 
-  // The two interfaces that a part document answers for its factory; each counts while its name is set.
+  // The two interfaces that a part document answers for its factory. Each is used only while its name is set.
   static const char *_ClassNameHyxIContainer, *_ClassNameLifeCycleObject;
   static GUID _IIDHyxIContainer, _IIDLifeCycleObject;
 
@@ -206,6 +239,6 @@ private:
   void ReleaseTables();
 
   std::vector<KernelAttributeKey> _KernelAttributeKeys;
-  int _MLCLevel = 999;
+  int _MLCLevel = NotSet;
   bool _hasDatumTable = false;   // a datum has been set since they were last removed
 };

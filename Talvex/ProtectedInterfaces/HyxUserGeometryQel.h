@@ -2,19 +2,19 @@
 #include "HyxGeometryQel.h"
 #include "HyxQelClassPool.h"
 
-// An object of a factory that stands for a client's geometry, and asks that for its box and its moves. It holds a
-// reference on it until it is given another one or is removed. The client's geometry is not saved with it.
+// An object of a factory that stands for a client's geometry, and leaves bounding boxes and transformations to that
+// geometry (HyxUserGeometry.h). The client's geometry is not saved with it.
 class HyxUserGeometryQel final : public HyxGeometryQel {
   HyxDeclareClass(HyxUserGeometryQel, HyxGeometryQel)
   HyxDeclareClassPool(HyxUserGeometryQel, 20, hyxqelPoolGEOM)
   static constexpr short StreamType = 600;
-  static void RegisterInterface();   // for the start-up
+  // The library calls this once, at its start-up.
+  static void RegisterInterface();
 
   explicit HyxUserGeometryQel(HyxQelContainer*);
 
   HyxGeometry* GetGeometry() const { return _geometry.get(); }
-  // Null allowed. One that leads back to this object is input error 0x20015. Only the interface's SetGeometry tells of
-  // the change.
+  // Does what HyxUserGeometry::SetGeometry does, but doesn't tell the factory's subscribers of the change.
   void SetGeometry(HyxGeometry*);
 
   HyxMathBox GetBoundingBox() const { return _geometry ? _geometry->GetBoundingBox() : HyxMathBox(); }
@@ -29,7 +29,10 @@ class HyxUserGeometryQel final : public HyxGeometryQel {
   using HyxGeometryQel::IsCreated;
   void Clear() override;
 
-  unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
+  unsigned char _IsStreamable(int, unsigned char& mustStream) const override {
+    mustStream = 1;
+    return 1;
+  }
   void Stream(HyxQelStream&) override;
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject&) override {}
 
@@ -37,5 +40,5 @@ private:
   HyxKept<HyxGeometry> _geometry;
 };
 
-// the interface inside it
+// Answers the interface that lies inside a HyxUserGeometryQel.
 extern "C" HyxBaseUnknown* CreateTIEHyxUserGeometryHyxUserGeometryQel(HyxBaseUnknown* object);

@@ -4,9 +4,11 @@
 
 class HyxQelContainer;
 
-// The temporary values of a factory, kept in the objects themselves and cleared at its end. The factory may be closed
-// before that. Fatal are: a factory that is closed or has one already; an interface that is null, without kernel
-// object, or of a removed one.
+// A table of one temporary value for each object of a factory. The values are kept in the objects themselves, and are
+// cleared when the table ends. The factory may be closed before that.
+//
+// It is fatal to make a table for a factory that is closed or has one already. It is also fatal to pass an interface
+// that is null, has no kernel object behind it, or is that of a removed object.
 class HyxVdTempoULONGPTR : public HyxQelTempoULONGPTR {
 public:
   explicit HyxVdTempoULONGPTR(HyxGeoFactory*);
@@ -18,5 +20,5 @@ public:
   void Unset(HyxIQelUnknown*) override;
 
 private:
-  HyxKept<HyxQelContainer> _container;   // the implicit one
+  HyxKept<HyxQelContainer> _container;   // the factory's implicit container
 };

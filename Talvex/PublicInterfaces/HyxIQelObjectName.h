@@ -3,8 +3,15 @@
 class HyxIQelObject;
 class HyxUnicodeString;
 
-// The name that a user gives an object, kept in a HyxDebugBodyNameAttr. A null object is fatal.
-// false and empty without one. Of several the last one stays, the others go
+// A user may give any object of a factory a name, which shows in its dump. The name is kept in an attribute of the
+// class HyxDebugBodyNameAttr. Each of these functions raises HyxFatalError for a null object.
+
+// Answers false and empties `name` when the object has none. When the object carries several such attributes, the last
+// one gives the name, and the others are released.
 bool HyxIQelObjectGetName(HyxIQelObject*, HyxUnicodeString& name);
-void HyxIQelObjectPutName(HyxIQelObject*, const HyxUnicodeString& name);   // in place of any other
+
+// Replaces the name that the object had before.
+void HyxIQelObjectPutName(HyxIQelObject*, const HyxUnicodeString& name);
+
+// Does nothing when the object has no name.
 void HyxIQelObjectRemoveName(HyxIQelObject*);

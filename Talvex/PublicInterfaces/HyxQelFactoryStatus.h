@@ -1,6 +1,7 @@
 #pragma once
 
-// What has been done to a model; a factory remembers each (DefineIsDoing, HasBeenDone).
+// Treatments that a model may have been given. A factory only remembers them: DefineIsDoing notes one for good, and
+// HasBeenDone asks for it. Pass one value at a time: a combination of several is ignored.
 enum HyxQelFactoryStatus : unsigned {
   HyxQelFactoryC1 = 1,
   HyxQelFactoryLightDesignMode = 2,

@@ -1,6 +1,6 @@
 #pragma once
 #include "HyxIQelSession.h"
 
-// The session of the process, made at the first call; no reference is added. Null once the library has cleaned up at
-// exit.
+// Answers the session of the process, which the first call makes. It stays the library's: don't release it. The answer
+// is null once the library has cleaned up at the exit of the process.
 HyxIQelSession* HyxQelQuerySession();

@@ -4,26 +4,40 @@ class HyxRootSharedDataQel;
 
 // Whether the objects of two factories may be combined.
 enum HyxQelTolerancesCompatibility {
-  HyxQelTolerancesNotComparable = 0,
-  HyxQelTolerancesSmallerModel = 1,   // the tolerances agree, and the first model is the smaller
-  HyxQelTolerancesLargerModel = 2,
-  HyxQelTolerancesIncompatible = 4,
-  HyxQelTolerancesCompatible = 6
+  HyxQelTolerancesNotComparable = 0,   // one of the factories is missing or closed
+  HyxQelTolerancesSmallerModel = 1,    // unit and resolution agree, but the first model is the smaller one
+  HyxQelTolerancesLargerModel = 2,     // unit and resolution agree, but the first model is the larger one
+  HyxQelTolerancesIncompatible = 4,    // the units or the resolutions differ
+  HyxQelTolerancesCompatible = 6       // unit, resolution and sizes agree
 };
 
 // Compares the scales and sizes of factories.
+//
+// All tolerances of a factory follow from its scale (HyxTolerance.h). The session has a scale too: 1, or the value of
+// the environment variable HyxQelScaleValue. It allows only factories of the category that its scale lies in, unless
+// the variable HyxQelBigScaleOn is 1. With lengths in millimetres, the categories are:
+//
+//   category              scale   resolution   model size at first   sizes that HyxQelContainer::AdaptScale accepts
+//   HyxQelScaleSmall      0.01    1e-5         1e3                   1e4
+//   HyxQelScaleStandard   1       1e-3         1e5                   1e5 and 1e6
+//   HyxQelScaleLarge      100     0.1          1e7                   1e8
+//
+// AdaptScale raises HyxFatalError for any other size, and for one of a category that the session doesn't allow.
 class HyxQelSessionTolerances {
 public:
-  // The session's scale comes from the environment. It is settled with the first factory at the latest, and can't be
-  // reset.
+  // Reads the session's scale from the environment, once for the process. Creating the first factory does so too.
   static void QelSessionTolerancesInit();
-  static unsigned char RiskySessionTolerances(unsigned /*factoryCount*/) { return 0; }   // whether it was reset
 
-  // 0 equal but for rounding, -1 the first is the smaller, 1 the larger
+  // Always answers 0: the session's scale can't be changed, so no factory can be left with a former one.
+  static unsigned char RiskySessionTolerances(unsigned /*factoryCount*/) { return 0; }
+
+  // Answers 0 when the scales differ by less than HyxTolerance::RelativeEpsilon(). Otherwise it answers -1 when the
+  // first is the smaller one, and 1 when it is the larger one.
   static int CompareScale(double scale1, double scale2);
 
-  // Units and resolutions must be equal but for rounding, sizes within the first one's resolution. With raise 1, what
-  // is not HyxQelTolerancesCompatible is a HyxGeoObInError (messages 1006 to 1008 of the catalog). Null is fatal.
-  static HyxQelTolerancesCompatibility CompareTolerances(const HyxRootSharedDataQel*, const HyxRootSharedDataQel*,
+  // Two factories are compatible when their units and their resolutions are equal but for rounding, and their model
+  // sizes and their infinite values differ by no more than the resolution. With `raise` 1, factories that are not
+  // compatible raise a HyxGeoObInError whose message names the values that differ. Null raises HyxFatalError.
+  static HyxQelTolerancesCompatibility CompareTolerances(const HyxRootSharedDataQel* a, const HyxRootSharedDataQel* b,
                                                          unsigned char raise);
 };
