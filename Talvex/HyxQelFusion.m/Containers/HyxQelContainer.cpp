@@ -21,18 +21,23 @@ HyxQelMutex& RingMutex() {
   return *mutex;
 }
 
-// The id under which a part document answers for that interface of its factory; null for any other.
+// Answers the id of the interface that is asked for when the factory's part document answers for it, and null
+// otherwise.
 template <class F> const GUID* FindDocumentInterface(const SharedData* shared, F isAskedFor) {
   if (!shared || !shared->_ExtQelGeom) return nullptr;
-  for (const auto& [name, iid] : {std::pair(SharedData::_ClassNameHyxIContainer, &SharedData::_IIDHyxIContainer),
-                                  std::pair(SharedData::_ClassNameLifeCycleObject, &SharedData::_IIDLifeCycleObject)})
+  const std::pair<const char*, const GUID*> interfaces[] = {
+      {SharedData::_ClassNameHyxIContainer, &SharedData::_IIDHyxIContainer},
+      {SharedData::_ClassNameLifeCycleObject, &SharedData::_IIDLifeCycleObject},
+  };
+  for (const auto& [name, iid] : interfaces)
     if (name && isAskedFor(name, *iid)) return iid;
   return nullptr;
 }
 
 void EndWorkOfLastFactory() {
   if (auto* const tracker = HyxQelObjectToOperator::IsActive()) tracker->SignalEvent("NoMoreGeoFactory");
-  if (auto* const session = HyxQelSession::GetExisting()) session->ReportAndFlushGarbage({});
+  if (auto* const session = HyxQelSession::GetExisting())
+    session->ReportAndFlushGarbage(HyxQelSession::LastFactoryHasGone);
 }
 
 }
@@ -124,13 +129,15 @@ int HyxQelContainer::ChkCtrClosure() {
       << "<**** ADVICE TO DEBUG 84  -->   set HyxVd_FACTORY=Number    (number given after #)\n"
       << "<**** ADVICE TO DEBUG 84  -->   Under debugger, put a breakpoint on function \"hyxvdfactory\"\n"
       << "<************** NOW WE GIVE YOU THE Factory Number *********************\n";
-  for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container))
+  for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container)) {
     if (!container->IsExplicit())
       out << "<**  Close()   lacking (RC=84) on  Factory # " << container->GetSessionIdNumber() << "\n";
-  for (const HyxQelContainer* container : _closed)
+  }
+  for (const HyxQelContainer* container : _closed) {
     if (!container->IsExplicit())
       out << "<**  Release() lacking (RC=85) on  Factory # " << container->_closedFactoryNumber << "\n";
-  return Scan(nullptr) ? 84 : 85;
+  }
+  return Scan(nullptr) ? FactoryNotClosed : FactoryNotReleased;
 }
 
 void HyxQelContainer::DesallocateDynamicObjectHashTable() {
@@ -189,7 +196,7 @@ void HyxQelContainer::LeaveRing() {
   _closed.Append(this);
   _hasLeftOpenRing = true;
   _closedFactoryNumber = GetSessionIdNumber();
-  InvokeChangeComponentState(0, 2);
+  InvokeChangeComponentState(HyxComponentAlive, HyxComponentRemoved);
   if (!_open.First()) EndWorkOfLastFactory();
 }
 
@@ -204,6 +211,7 @@ void HyxQelContainer::LeaveSharedData() {
     if (shared->_Container == this) shared->_Container = nullptr;
     Trace("HyxQelContainer::RemoveAllContents _SHARED = NULL;");
     if (HyxSettings::Get().ActivateQelStreamTraces) HyxStackTrace().Print();
-    if (--shared->_ContainerCount == 0) shared->Release(this);
+    --shared->_ContainerCount;
+    if (shared->_ContainerCount == 0) shared->Release(this);
   });
 }

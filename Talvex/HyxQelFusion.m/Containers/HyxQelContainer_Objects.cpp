@@ -44,7 +44,7 @@ void FollowInsertion(const HyxQelObject& object, unsigned uses) {
   if (!HyxGeoDebug::IsAvailable()) return;
   hyxvdusetag(&HyxGeoDebug::HyxQelFollowTag_Tag, object.GetPersistentTag());
   if (HyxGeoDebug::HyxQelFollowTag_Tag != HyxGeoDebug::HyxQelFollowTag_Inactive)
-    HyxGeoDebug::HyxQelFollowTag_AddRef(&object, uses, uses, 1);
+    HyxGeoDebug::HyxQelFollowTag_AddRef(&object, uses, uses, /*isInternal*/ 1);
 }
 
 // An object leaves even when it fails to let go of what it holds.
@@ -61,11 +61,14 @@ void ClearOrReport(HyxQelObject& object) {
   }
 }
 
-// For the work after a failure, which is the one that the caller hears of.
+// Runs work that follows a failure. The caller is to hear of that first failure, so any further error is dropped.
 template <class Work> void DropErrorOf(Work work) {
   try {
     work();
-  } catch (HyxError* error) { HyxError::Flush(error); } catch (...) {
+  } catch (HyxError* error) {
+    HyxError::Flush(error);   // frees it
+  } catch (...) {
+    // Any other exception frees itself.
   }
 }
 
@@ -93,10 +96,10 @@ int HyxQelContainer::RemovingObject(HyxIQelObject* interface) {
   }
   const HyxScopedValue depth(_removalDepth, _removalDepth + 1);
   int hasLeft = 0;
-  HyxDoThenAlways([&] { hasLeft = RemoveOrMark(*object); },
-                  [&] {
-                    if (_removalDepth == 1 && !_postponedRemovals.empty()) RemovePostponed();
-                  });
+  const auto finishOutermost = [&] {
+    if (_removalDepth == 1 && !_postponedRemovals.empty()) RemovePostponed();
+  };
+  HyxDoThenAlways([&] { hasLeft = RemoveOrMark(*object); }, finishOutermost);
   return hasLeft;
 }
 
@@ -109,9 +112,9 @@ void HyxQelContainer::RemoveAllContents(unsigned char) {
       [&] {
         LeaveRing();
         Empty();
-        if (HyxIQelUnknown* const session = IsExplicit() ? nullptr : GetFactoryLifeObserved())
-          HyxQelEventImplicitFactoryLife::Closing(session, static_cast<HyxGeoFactory*>(_interface),
-                                                  HyxQelEventImplicitFactoryLife::After);
+        using Life = HyxQelEventImplicitFactoryLife;
+        HyxIQelUnknown* const session = IsExplicit() ? nullptr : GetFactoryLifeObserved();
+        if (session) Life::Closing(session, static_cast<HyxGeoFactory*>(_interface), Life::After);
       },
       [&] {
         AbandonObjects();
@@ -127,13 +130,14 @@ HyxGeometry* HyxQelContainer::GetNextChild(HyxGeometry* current, unsigned type, 
   HyxQelObject* object = _chain.First();
   if (current) {
     object = GetSecureImpl(current);
-    if (object->_Container != this) qelier(666, this, "***CurrentObject is not in this container***");
+    if (object->_Container != this) qelier(Misuse, this, "***CurrentObject is not in this container***");
     object = _chain.After(object);
   }
-  for (; object; object = _chain.After(object))
-    if (!object->IsRemoved() && (all == 1 || object->IsExplicit()) && object->GetImplementQel(type) &&
-        !object->IsATypeOf(HyxNonGeometryType))
+  for (; object; object = _chain.After(object)) {
+    if (object->IsRemoved() || (all != 1 && !object->IsExplicit())) continue;
+    if (object->GetImplementQel(type) && !object->IsATypeOf(HyxNonGeometryType))
       return static_cast<HyxGeometry*>(object->GetEmbeddedInterface());
+  }
   return nullptr;
 }
 
@@ -152,7 +156,7 @@ void HyxQelContainer::RemovePersistentObject(HyxQelObject* object, int keepPersi
 }
 
 void HyxQelContainer::RemoveAllPersistentObjects() {
-  while (HyxQelObject* const object = _persistent.First()) RemovePersistentObject(object, 0);
+  while (HyxQelObject* const object = _persistent.First()) RemovePersistentObject(object, /*keepPersistent*/ 0);
 }
 
 void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {
@@ -176,7 +180,7 @@ void HyxQelContainer::ContainerChainInsert(HyxQelObject* object, int newTag) {
   if (!isLoading) HyxQelFactories::Add(this, object);
 }
 
-// The object leaves whatever those raise who are told of it.
+// The object leaves even when somebody who is told of it raises an error.
 void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
   if (!object) HyxQelnull();
   if (!_shared || object->_Container != this || !object->IsChained()) return;
@@ -218,7 +222,7 @@ int HyxQelContainer::RemoveOrMark(HyxQelObject& object) {
   return 0;
 }
 
-// Their holders were told that they have left, so all go, also after an error.
+// The holders of the postponed objects were told that these have left, so all must go, also after an error.
 void HyxQelContainer::RemovePostponed() {
   const auto removeLast = [&] {
     const HyxKept<HyxQelObject> postponed = std::move(_postponedRemovals.back());
@@ -245,7 +249,7 @@ void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
 }
 
 void HyxQelContainer::Discard(HyxQelObject& object) {
-  object.InvokeChangeComponentState(0, 2);
+  object.InvokeChangeComponentState(HyxComponentAlive, HyxComponentRemoved);
   object.SetRemoved(1);
   HyxDoThenAlways(
       [&] {
@@ -253,7 +257,8 @@ void HyxQelContainer::Discard(HyxQelObject& object) {
         ClearOrReport(object);
       },
       [&] {
-        if (!object.IsChained()) return;   // who heard that a support went with it has closed the factory
+        // A subscriber who heard that a support went with the object may have closed the factory meanwhile.
+        if (!object.IsChained()) return;
         HyxDoThenAlways([&] { ContainerChainRemove(&object); }, [&] { object.QelRelease(1); });
       });
 }
@@ -266,14 +271,14 @@ void HyxQelContainer::NoteRemovalForNextSave(HyxQelObject& object) {
 }
 
 void HyxQelContainer::ForgetInTables(HyxQelObject& object) {
-  for (HyxQelObjectHashTable* table :
-       {_shared->_TagTable.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
+  const auto tables = {_shared->_TagTable.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()};
+  for (HyxQelObjectHashTable* table : tables)
     if (table) table->Remove(&object);
   if (_shared->_QuickTags) QuickTagRemove(&object);
   for (const auto& [collector, touched] : _shared->_TouchedCollectors)
     if (touched) touched->Remove(&object);
   if (_streamedKnotVectors) _streamedKnotVectors->Remove(&object);
-  RemovePersistentObject(&object, 0);
+  RemovePersistentObject(&object, /*keepPersistent*/ 0);
 }
 
 void HyxQelContainer::Empty() {
@@ -301,16 +306,18 @@ void HyxQelContainer::RemoveEveryObject() {
   hyxvdlistmembers(_chain.First(), _shared->_ObjectCount);
   for (_removalCursor = _chain.First(); _removalCursor;) {
     const auto object = HyxKeep(_removalCursor);
-    if (object->HasBeenClosed()) qelier(6666, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** NextChild");
+    if (object->HasBeenClosed())
+      qelier(InconsistentContainer, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** NextChild");
     object->SetFlag(PersistentFlag, false);
     if (RemovingObject(object->GetEmbeddedInterface())) continue;
     object->FreeAllAttributes();
     if (!object->IsRemoved()) _removalCursor = object->Next();
   }
-  if (_chain.First()) qelier(6666, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** FirstChild");
+  if (_chain.First()) qelier(InconsistentContainer, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** FirstChild");
 }
 
-// What is left lets go of each other first, then leaves. An object that is held from outside lives on as a removed one.
+// The objects that are left first let go of each other, and then leave. An object that is held from outside lives on as
+// a removed one.
 void HyxQelContainer::AbandonObjects() {
   _postponedRemovals.clear();
   for (HyxQelObject* object : _chain) object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;

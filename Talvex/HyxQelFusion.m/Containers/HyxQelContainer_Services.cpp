@@ -16,9 +16,17 @@ namespace {
 
 using SharedData = HyxRootSharedDataQel;
 
+// AdaptScale gives a model of the standard size the standard resolution, 1e-3, which takes a factor of its own.
+constexpr double standardModelSize = 1e5;
+constexpr double standardResolutionFactor = 1e-8;
+
+constexpr int categoryAllowed = 2;   // an answer of IsHyxQelScaleCategoryAllowed
+
 template <class T> void SetAttached(HyxQelContainer& container, T* SharedData::*field, T* value) {
   SharedData* const shared = container.GetSharedData();
-  if (shared && std::exchange(shared->*field, value) != value) HyxQelFactories::Refresh(&container);
+  if (!shared || shared->*field == value) return;
+  shared->*field = value;
+  HyxQelFactories::Refresh(&container);
 }
 
 void* AsAssoc(std::uintptr_t count) { return reinterpret_cast<void*>(count); }
@@ -67,7 +75,7 @@ HyxExtQelReplay* HyxQelContainer::GetExtQelReplay() const { return _shared ? _sh
 
 void HyxQelContainer::SetExtQelReplay(HyxExtQelReplay* replay) {
   if (!_shared || replay == GetExtQelReplay()) return;
-  // released last: its end may close this factory
+  // The former replay is released last, as its end may close this factory.
   const auto former = std::exchange(_shared->_Replay, HyxKeep(replay));
   if (HyxGeoFactory* const factory = replay ? GetExplicitFactory() : nullptr) replay->AddFactoryToClose(factory);
   HyxQelFactories::Refresh(this);
@@ -130,9 +138,9 @@ void HyxQelContainer::QelGlobalAddRef(HyxIQelObject* object) {
   if (!_shared) return;
   auto& counts = _shared->_GlobalReferences;
   if (!counts) counts = std::make_unique<HyxQelHashTableWithAssoc>();
-  if (counts->Insert(object, AsAssoc(1)) != 1 &&
-      !counts->SetAssoc(object, AsAssoc(QelGlobalAddRef_GetUseCount(object) + 1)))
-    HyxQelnull();
+  const bool isFirst = counts->Insert(object, AsAssoc(1)) == 1;
+  if (isFirst) return;
+  if (!counts->SetAssoc(object, AsAssoc(QelGlobalAddRef_GetUseCount(object) + 1))) HyxQelnull();
 }
 
 void HyxQelContainer::QelGlobalRelease(HyxIQelObject* object) {
@@ -152,20 +160,23 @@ bool HyxQelContainer::HasQelGlobalAddRef() const { return _shared && _shared->_G
 void HyxQelContainer::AdaptScale(const double& modelSize) {
   SharedData& shared = RequireSharedData();
   const double epsilon = shared.GetTolerance().AbsoluteEpsilon();
-  const double factor = std::abs(modelSize - 100000) < epsilon ? 1e-8 : 1e-9;
-  if (IsHyxQelScaleCategoryAllowed(HyxTolerance::GetScaleCategoryFromResolution(modelSize * factor)) < 2) HyxQelnull();
+  const bool isStandardSize = std::abs(modelSize - standardModelSize) < epsilon;
+  const double factor = isStandardSize ? standardResolutionFactor : SharedData::UsualResolutionFactor;
+  const HyxQelScaleCategory category = HyxTolerance::GetScaleCategoryFromResolution(modelSize * factor);
+  if (IsHyxQelScaleCategoryAllowed(category) < categoryAllowed) HyxQelnull();
 
   const double formerInfinite = shared._Infinite;
-  if (std::abs(modelSize - shared._ModelSize) >= epsilon) shared.SetModelSizeAndResolution(modelSize, false, factor);
+  if (std::abs(modelSize - shared._ModelSize) >= epsilon)
+    shared.SetModelSizeAndResolution(modelSize, /*useCurrentResolution*/ false, factor);
   if (std::abs(shared._Infinite - formerInfinite) <= epsilon) return;
 
   HyxQelAttrReframeDesignLimits* links = nullptr;
-  HyxDoThenAlways(
-      [&] {
-        for (HyxGeometry* geometry = nullptr; (geometry = GetNextChild(geometry, HyxGeometryType, 1));)
-          geometry->IsQelKb()->ReframeDesignRange(formerInfinite, links);
-      },
-      [&] { HyxQelAttrReframeDesignLimits::FlushReframeLinks(links); });
+  const auto next = [&](HyxGeometry* geometry) { return GetNextChild(geometry, HyxGeometryType, /*all*/ 1); };
+  const auto reframeAll = [&] {
+    for (HyxGeometry* geometry = next(nullptr); geometry; geometry = next(geometry))
+      geometry->IsQelKb()->ReframeDesignRange(formerInfinite, links);
+  };
+  HyxDoThenAlways(reframeAll, [&] { HyxQelAttrReframeDesignLimits::FlushReframeLinks(links); });
 }
 
 void HyxQelContainer::Callback(HyxIQelUnknown* object, HyxQelEventCallback::Notification notification) {

@@ -17,8 +17,11 @@ namespace {
 
 constexpr unsigned lastCountedTag = 0xFFFFFFF0, forbiddenTag = 0xFFFFFFFF;
 constexpr unsigned largestBlock = 8192, smallestBlock = 4;
-constexpr unsigned longestWalk = 128;   // a container with more objects gets a table by tag
-constexpr unsigned manyLookUps = 1;     // the kind of transaction that announces them
+constexpr unsigned longestWalk = 128;                // a container with more objects gets a table by tag
+constexpr unsigned manyLookUps = 1;                  // the kind of HyxQelTransaction that announces many lookups by tag
+constexpr unsigned usualLoadSize = 1000;             // the size of a load's table when the load gives no hint
+constexpr unsigned noRecord = 0xFFFFFFFF;            // the index of an object that a load hasn't made
+constexpr unsigned withdrawnMethodError = 0x20015;   // a key of HyxTalvexInternalError that has no text
 
 using TagBlocks = std::list<HyxRootSharedDataQel::TagBlock>;
 
@@ -78,8 +81,12 @@ unsigned HyxQelContainer::GetNextTag() {
   }
   if (needsBlocks && _shared->_FreeTags.empty()) CreateTagBlocks();
 
-  if (_shared->_FreeTags.empty() && _shared->_MaxTag >= forbiddenTag - 1) StopAtLastTag("standard");
-  const unsigned tag = _shared->_FreeTags.empty() ? ++_shared->_MaxTag : GetNextTagInBlock();
+  const bool countsUp = _shared->_FreeTags.empty();
+  if (countsUp) {
+    if (_shared->_MaxTag >= forbiddenTag - 1) StopAtLastTag("standard");
+    ++_shared->_MaxTag;
+  }
+  const unsigned tag = countsUp ? _shared->_MaxTag : GetNextTagInBlock();
   if (settings.dump_maxtag) HyxQelOutput::GetOut() << tag << " fyqfyq GetNextTag\n";
   return tag;
 }
@@ -92,7 +99,8 @@ unsigned HyxQelContainer::GetNextTagInBlock() {
     free.pop_front();
   }
   if (free.front().first == forbiddenTag) StopAtLastTag("recovery");
-  const unsigned tag = free.front().first++;
+  const unsigned tag = free.front().first;
+  ++free.front().first;
   _shared->_MaxTag = std::max(_shared->_MaxTag, tag);
   return tag;
 }
@@ -139,16 +147,20 @@ void HyxQelContainer::TassTags() {
   if (_shared->_ExtQelGeom) HyxQelnull();
   hyxvdlistmembers(this, _shared->_ObjectCount);
   unsigned tag = 1;
-  for (HyxQelObject* object : _chain) object->_Tag = tag++;
+  for (HyxQelObject* object : _chain) {
+    object->_Tag = tag;
+    ++tag;
+  }
   _shared->_MaxTag = tag;
 
   _shared->_FreeTags.clear();
   _shared->_TagTable.reset();
-  // both describe the difference to a save by its tags, which now name other objects
+  // The records of changes since the last save go by tags, which now name other objects.
   _shared->_IncrementalData.reset();
   _shared->_RemovedTags.reset();
-  for (HyxQelHashTable* table : std::initializer_list<HyxQelHashTable*>{
-           _shared->_QuickTags.get(), _shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
+  HyxQelHashTable* const tables[] = {_shared->_QuickTags.get(), _shared->_LyingOn.get(),
+                                     _shared->_CorruptedAllowed.get()};
+  for (HyxQelHashTable* table : tables)
     if (table) table->Rehash();
   for (const auto& [collector, touched] : _shared->_TouchedCollectors)
     if (touched) touched->Rehash();
@@ -164,10 +176,11 @@ void HyxQelContainer::SetContainerImpl(HyxQelObject* object) {
 HyxIQelObject* HyxQelContainer::FindObjectFromTag(unsigned tag, unsigned type) {
   if (!_shared) return nullptr;
   HyxIQelObject* found = SearchLoadTagMap(tag);
-  if (!found)
-    found = InterfaceOf(_shared->_QuickTags && !_shared->_LoadTagMap ? _shared->_QuickTags->KeyLocate(tag)
-                                                                     : SearchTag(tag));
-  return found && (type == 1 || found->IsATypeOf(type)) ? found : nullptr;
+  if (!found) {
+    const bool usesLoadTable = _shared->_QuickTags && !_shared->_LoadTagMap;
+    found = InterfaceOf(usesLoadTable ? _shared->_QuickTags->KeyLocate(tag) : SearchTag(tag));
+  }
+  return found && (type == AnyType || found->IsATypeOf(type)) ? found : nullptr;
 }
 
 void HyxQelContainer::FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& found) {
@@ -176,7 +189,7 @@ void HyxQelContainer::FindObjectsFromTag(int count, const unsigned* tags, HyxLis
   if (count > 0 && !tags) HyxQelnull();
   for (int i = 0; i < count; ++i) {
     if (tags[i] == 0) found.Append(nullptr);
-    else found.Append(isRenumbered ? SearchLoadTagMap(tags[i]) : FindObjectFromTag(tags[i], 1));
+    else found.Append(isRenumbered ? SearchLoadTagMap(tags[i]) : FindObjectFromTag(tags[i], AnyType));
   }
 }
 
@@ -184,14 +197,14 @@ void HyxQelContainer::QuickTagOpen(unsigned sizeHint) {
   if (!_shared) return;
   _shared->_TagTable.reset();
   if (!_shared->_QuickTags)
-    _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : 1000);
+    _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : usualLoadSize);
 }
 
 void HyxQelContainer::QuickTagInsert(unsigned tag, HyxQelObject* object, unsigned index) {
   if (!object) HyxQelnull();
   if (RequireSharedData()._LoadTagMap && tag)
     _shared->_LoadTagMap->Set(tag, reinterpret_cast<std::uintptr_t>(object->GetInterface()));
-  else if (object->_Tag != tag) qelier(6666, this);
+  else if (object->_Tag != tag) qelier(InconsistentContainer, this);
   if (_shared->_QuickTags) _shared->_QuickTags->Insert(object, index);
 }
 
@@ -200,7 +213,7 @@ int HyxQelContainer::QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigne
   if (!_shared || !_shared->_QuickTags) return 0;
   if (_shared->_LoadTagMap) tag = HashKeyHyxQelObject(GetImpl(SearchLoadTagMap(tag)));
   object = _shared->_QuickTags->KeyLocate(tag);
-  index = object ? _shared->_QuickTags->GetIndex(object) : 0xFFFFFFFF;
+  index = object ? _shared->_QuickTags->GetIndex(object) : noRecord;
   return object != nullptr;
 }
 
@@ -217,7 +230,7 @@ bool HyxQelContainer::MustRetryLostTag(unsigned) {
   HyxQelOutput::GetOut()
       << "\nHyxQelContainer::MustRetryLostTag is no longer allowed\n--------------------------- FIN...\n"
       << std::string(73, '@') << "\n\n";
-  HyxTalvexInternalError::Raise(0x20015);
+  HyxTalvexInternalError::Raise(withdrawnMethodError);
 }
 
 // The first search among many objects leaves a table behind, which insertions and removals keep up.

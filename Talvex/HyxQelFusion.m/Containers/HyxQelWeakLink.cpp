@@ -12,6 +12,6 @@ HyxQelWeakLink::HyxQelWeakLink(HyxQelContainer* container) : _belongsToFactory(t
 
 HyxQelWeakLink::~HyxQelWeakLink() {
   HyxRootSharedDataQel* const shared = _belongsToFactory ? _Container->GetSharedData() : nullptr;
-  // it ends before its factory
+  // When this object ends before its factory, the factory must not delete it again.
   if (shared && shared->_WeakLink.get() == this) static_cast<void>(shared->_WeakLink.release());
 }

@@ -13,13 +13,13 @@
 
 namespace {
 
-constexpr unsigned closingTransaction = 2048;
-constexpr int noVersion = 999;
+constexpr unsigned closingTransaction = 2048;   // the kind of HyxQelTransaction that is open while a factory closes
+constexpr int noVersion = HyxRootSharedDataQel::NotSet;
 
 }
 
 HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode mode, HyxQelScaleCategory scale)
-    : HyxQelContainer(mode, 0, scale) {
+    : HyxQelContainer(mode, /*standalone*/ 0, scale) {
   Trace("HyxRootContainerQel::HyxRootContainerQel Start this = ", this);
   try {
     if (IsExplicit()) MakeCompanion(container, scale);
@@ -163,8 +163,8 @@ void HyxRootContainerQel::ConvertToEra02(HyxQelObject* container) {
 }
 
 void HyxRootContainerQel::BeforeDelete() {
-  // the last reference on a companion is its explicit container's
-  if (_explicit) qelier(666, this, "***Too Much Release (UseCount)***");
+  // The last reference on a companion belongs to its explicit container, and nobody else may give it back.
+  if (_explicit) qelier(Misuse, this, "***Too Much Release (UseCount)***");
   Trace("HyxRootContainerQel::~HyxRootContainerQel Start this = ", this);
   EmptyAndPart();
 }
@@ -178,9 +178,9 @@ void HyxRootContainerQel::MakeCompanion(HyxQelContainer* container, HyxQelScaleC
 }
 
 void HyxRootContainerQel::EmptyAndPart() {
-  HyxQelContainer::RemoveAllContents(0);
+  HyxQelContainer::RemoveAllContents(/*closing*/ 0);
   if (!_implicit) return;
-  _implicit->HyxQelContainer::RemoveAllContents(0);
+  _implicit->HyxQelContainer::RemoveAllContents(/*closing*/ 0);
   _implicit->_explicit = nullptr;
   std::exchange(_implicit, nullptr)->Release();
 }

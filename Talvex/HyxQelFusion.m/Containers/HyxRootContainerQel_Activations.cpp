@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int defectCode = 88, tooLenientCode = 89;
+constexpr int defectCode = 88, tooLenientCode = 89;   // exit codes of the process
 
 struct Activations {
   std::mutex mutex;
@@ -40,17 +40,22 @@ Measure TakeMeasure(const HyxGeoFactory* factory) {
   Activations& all = OfProcess();
   const std::lock_guard lock(all.mutex);
   Measure measure;
-  for (const auto& [tag, count] : all.counts[factory])
-    measure = {measure.bodies + 1, measure.sum + count, std::max(measure.highest, count)};
+  for (const auto& [tag, count] : all.counts[factory]) {
+    ++measure.bodies;
+    measure.sum += count;
+    measure.highest = std::max(measure.highest, count);
+  }
   all.counts.erase(factory);
   all.defects += measure.IsDefect();
   all.highestRatio = std::max(all.highestRatio, measure.Ratio());
   return measure;
 }
 
-// Log/EB2Wup beside the folder of the framework under test, which holds the test's input; empty when there is none.
+// Answers the folder Log/EB2Wup beside that of the framework under test, which holds the test's input. The path is
+// empty when there is no such folder.
 std::filesystem::path LogFolder() {
-  const char *const input = HyxGetEnv("Zud_Ybo_IN"), *const framework = HyxQelIsUnderYbo::GetFwName();
+  const char* const input = HyxGetEnv("Zud_Ybo_IN");
+  const char* const framework = HyxQelIsUnderYbo::GetFwName();
   if (!AllClosures() || !input || !framework) return {};
   for (std::filesystem::path level = HyxNativePath(input); level.has_relative_path(); level = level.parent_path())
     if (level.filename() == framework) return level.parent_path() / "Log" / "EB2Wup";
@@ -58,17 +63,19 @@ std::filesystem::path LogFolder() {
 }
 
 void AppendToTable(const Measure& measure, double scale) {
-  const std::filesystem::path folder = LogFolder(), path = folder / "ActivateDefects.csv";
+  const std::filesystem::path folder = LogFolder();
+  const std::filesystem::path path = folder / "ActivateDefects.csv";
   if (folder.empty()) return;
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
   const bool isNew = !std::filesystem::exists(path, ignored);
   const HyxFile file = HyxFOpen(path.c_str(), "a");
   if (!file) return;
-  if (isNew)
+  if (isNew) {
     std::fputs("Framework,YboName,NumCase,Scenario,scale,nbActivatedBodies,nbActivation,nbActivationMax,Activate_ratio,"
                "Authorized_ratio,Activate_Defects\n",
                file.get());
+  }
   std::fprintf(file.get(), "%s,%s,0,%s,%f,%u,%u,%u,%f,%f,%d\n", HyxQelIsUnderYbo::GetFwName(),
                HyxQelIsUnderYbo::GetYboName(), HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "",
                scale, measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(),
@@ -81,27 +88,32 @@ void EndLine() { HyxQelOutput::GetErr() << "YboName= " << HyxQelIsUnderYbo::GetY
 
 void HyxRootContainerQel::UnderActivateObserver(HyxQelObject* body) {
   if (!body || HyxQelIsUnderYbo::IsUnderActivate() < 1) return;
-  const HyxGeoFactory* const factory = body->GetContainer(0, HyxQelExplicit);
+  const HyxGeoFactory* const factory = body->GetContainer(/*throwIfNone*/ 0, HyxQelExplicit);
   const char* const className = body->IsA();
   Activations& all = OfProcess();
   const std::lock_guard lock(all.mutex);
-  const unsigned count = ++all.counts[factory][body->GetPersistentTag()];
-  if (AllClosures())
-    HyxQelOutput::GetErr() << HyxUnicodeString::Format(
-        " HyxRootContainerQel::UnderActivateObserver[%u] pFactory= %x  pBody= %x  %s_%u ActivationIdx= %u \n",
-        ++all.observations, LowBits(factory), LowBits(body), className, body->GetPersistentTag(), count);
+  unsigned& count = all.counts[factory][body->GetPersistentTag()];
+  ++count;
+  if (!AllClosures()) return;
+  ++all.observations;
+  HyxQelOutput::GetErr() << HyxUnicodeString::Format(
+      " HyxRootContainerQel::UnderActivateObserver[%u] pFactory= %x  pBody= %x  %s_%u ActivationIdx= %u \n",
+      all.observations, LowBits(factory), LowBits(body), className, body->GetPersistentTag(), count);
 }
 
 void HyxRootContainerQel::UnderActivateManagement(HyxGeoFactory* factory) {
   if (!factory || HyxQelIsUnderYbo::IsUnderActivate() < 1) return;
-  [[maybe_unused]] static const bool isRegistered = (HyxWobMEM_AtExit(Activate_RegressionStatus), true);
+  [[maybe_unused]] static const bool isRegistered = [] {
+    HyxWobMEM_AtExit(Activate_RegressionStatus);
+    return true;
+  }();
 
   const Measure measure = TakeMeasure(factory);
   if (!measure.IsDefect() && !AllClosures()) return;
   const double scale = factory->GetToleranceObject().Scale();
   HyxQelOutput::GetErr() << HyxUnicodeString::Format(
-      "UnderActivateManagement: Activated_Bodies= %u Activation_Number= %u Activation_MaxNumber= %u Activation_ratio= "
-      "%f must not exceed %f  Activate_Defect= %u Scale= %f ",
+      "UnderActivateManagement: Activated_Bodies= %u Activation_Number= %u Activation_MaxNumber= %u "
+      "Activation_ratio= %f must not exceed %f  Activate_Defect= %u Scale= %f ",
       measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(),
       unsigned(measure.IsDefect()), scale);
   EndLine();

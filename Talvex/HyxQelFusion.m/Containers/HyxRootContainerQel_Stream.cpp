@@ -16,9 +16,10 @@ void ProcessRecord(const HyxQelObject& container, HyxQelStream& stream, const ch
 
 }
 
-// Every version has a layout for it.
+// Every version of the stream has a layout for a container.
 unsigned char HyxRootContainerQel::_IsStreamable(int, unsigned char& mustStream) const {
-  return mustStream = _shared != nullptr;
+  mustStream = _shared != nullptr;
+  return mustStream;
 }
 
 void HyxRootContainerQel::Stream(HyxQelStream& stream) {

@@ -32,9 +32,10 @@ GUID HyxRootSharedDataQel::_IIDLifeCycleObject = {};
 
 namespace {
 
-constexpr double standardResolution = 1e-3;   // at scale 1
-constexpr double leastScale = 1e-6, greatestScale = 1e6;
-constexpr unsigned absentKeyError = 66668, keyIndexError = 66669;
+constexpr double standardResolution = 1e-3;                         // at scale 1
+constexpr double leastScale = 1e-6, greatestScale = 1e6;            // beyond these, a scale has no category
+constexpr unsigned absentKeyError = 66668, keyIndexError = 66669;   // keys of HyxTalvexInternalError
+constexpr int categoryAllowed = 2;                                  // an answer of IsHyxQelScaleCategoryAllowed
 
 void PrepareProcessOnce() {
   [[maybe_unused]] static const bool done = [] {
@@ -58,7 +59,7 @@ void CheckSize(const char* what, double size) {
   HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "scale", leastScale, greatestScale);
 }
 
-// The message that refuses a container of the category; null for none.
+// Answers the id of the message that refuses a container of that category, and null for HyxQelScaleNone.
 const char* RefusalOf(HyxQelScaleCategory category) {
   switch (category) {
     case HyxQelScaleSmall: return "GeoObIntIncompatibleScale_SmallScaleContainer_ERR_1925";
@@ -68,7 +69,7 @@ const char* RefusalOf(HyxQelScaleCategory category) {
   }
 }
 
-bool IsAllowed(HyxQelScaleCategory category) { return IsHyxQelScaleCategoryAllowed(category) == 2; }
+bool IsAllowed(HyxQelScaleCategory category) { return IsHyxQelScaleCategoryAllowed(category) == categoryAllowed; }
 
 bool IsDatum(HyxGeoFactory::HyxDatumId id) { return unsigned(id) <= HyxGeoFactory::OKI; }
 
@@ -85,10 +86,11 @@ HyxGeometry* CreateDatum(HyxGeoFactory& factory, HyxGeoFactory::HyxDatumId id) {
 }
 
 void ReleaseDatum(HyxGeometry* datum) {
-  if (HyxQelObject* const object = HyxQelObject::GetImpl(datum)) object->ReleaseReference(nullptr, 1, nullptr);
+  if (HyxQelObject* const object = HyxQelObject::GetImpl(datum))
+    object->ReleaseReference(nullptr, /*removeIfUnused*/ 1, nullptr);
 }
 
-// The bit of the status word; 0 for what is no single status.
+// Answers the bit of _Status that stands for a status, and 0 for a value that is no single status.
 unsigned BitOf(HyxQelFactoryStatus status) {
   switch (status) {
     case HyxQelFactoryC1: return 0x8000;
@@ -116,7 +118,7 @@ HyxRootSharedDataQel::HyxRootSharedDataQel(HyxQelContainer* container, HyxQelSca
   HyxQelSessionTolerances::QelSessionTolerancesInit();
   const double scale = category == HyxQelScaleNone ? HyxQelSessionScale::GetInternalSessionScale()
                                                    : HyxTolerance::ConvertScaleCategoryToScale(category);
-  CheckSessionCompatibility(scale, 1);
+  CheckSessionCompatibility(scale, /*afterRead*/ 1);
   TakeScale(scale);
 }
 
@@ -137,7 +139,7 @@ void HyxRootSharedDataQel::Clear() {
 
 void HyxRootSharedDataQel::ReleaseTables() {
   _KernelAttributeKeys = {};
-  _MLCLevel = 999;
+  _MLCLevel = NotSet;
   _Operations = {};
   _NextOperation = 0;
 
@@ -184,7 +186,7 @@ void HyxRootSharedDataQel::SetModelSizeAndResolution(double size, bool useCurren
   const double infinite = 10 * size;
   CheckSize("model size", infinite);
   const double resolution = useCurrentResolution ? _Tolerance.Resolution() : size * factor;
-  // scales are compared exactly: the current one must not drift
+  // Scales are compared exactly, so the current one must not drift by rounding.
   double scale = useCurrentResolution ? _Tolerance.Scale() : resolution * 1000;
   if (std::abs(resolution - standardResolution) <= HyxTolerance::RelativeEpsilon()) scale = 1;
 
@@ -198,7 +200,7 @@ void HyxRootSharedDataQel::SetScaleCategory(HyxQelScaleCategory category) {
   TakeScale(HyxTolerance::ConvertScaleCategoryToScale(category));
 }
 
-// With the sizes that go with it.
+// Takes the model size and the infinite value that go with the scale too.
 void HyxRootSharedDataQel::TakeScale(double scale) {
   const HyxQelScaleCategory category = HyxTolerance::ConvertScaleToScaleCategory(scale);
   if (category == HyxQelScaleNone) RaiseScaleWithoutCategory();
@@ -247,7 +249,7 @@ void HyxRootSharedDataQel::SetDatum(HyxGeoFactory::HyxDatumId id, HyxGeometry* g
   if (!_Container) HyxQelnull();
   _hasDatumTable = true;
   if (!IsDatum(id)) return;
-  // first: it may be the former one, or live through that alone
+  // The new datum is held first: it may be the former one, or be kept alive by that alone.
   if (HyxQelObject* const object = _Container->GetImplQel(geometry)) {
     object->AddReference(nullptr);
     object->SetRemovable(1);
@@ -310,11 +312,12 @@ void HyxRootSharedDataQel::StartOperation(HyxQelOperator* running) {
 }
 
 void HyxRootSharedDataQel::EndOperation(HyxQelOperator* ended) {
-  for (Operation& operation : _Operations)
+  for (Operation& operation : _Operations) {
     if (ended && operation.running == ended) {
       operation.running = nullptr;
       operation.endTag = _MaxTag;
     }
+  }
 }
 
 HyxOGMCoreAtom* HyxRootSharedDataQel::CreateAtom(HyxQelObject* object, int) {

@@ -14,7 +14,7 @@ namespace {
 
 using Shared = HyxRootSharedDataQel;
 
-// The first stream versions that hold them.
+// The first stream versions that hold a factory's identifier and its status.
 constexpr int identifierVersion = 1007, statusVersion = 1012;
 
 void DumpSizes(const Shared& shared, HyxQelOutput& out) {
@@ -103,14 +103,14 @@ const char* LetterOfChange(unsigned char toDo) {
   }
 }
 
-// An atom outlives its object. Null when that has gone, even if another one lies at its address now.
+// An atom outlives its object. The answer is null when the object has gone, even if another one lies at its address
+// now.
 const HyxQelObject* ObjectOf(const HyxOGMCoreAtom& atom, const Shared& shared,
                              const std::unordered_set<const void*>& alive) {
   const auto* const object = static_cast<const HyxQelObject*>(atom.Object);
-  return atom.Object == shared._Container ||
-                 (alive.contains(atom.Object) && object->GetPersistentTag() == atom.Head.Identifier)
-             ? object
-             : nullptr;
+  if (atom.Object == shared._Container) return object;
+  const bool isStillThere = alive.contains(atom.Object) && object->GetPersistentTag() == atom.Head.Identifier;
+  return isStillThere ? object : nullptr;
 }
 
 void DumpSelection(const Shared& shared, const char* which, const HyxOGMCoreSet* selection, HyxQelOutput& out) {

@@ -13,6 +13,8 @@
 
 namespace {
 
+// A subscriber passes a notice on to its own subscribers. Beyond this depth notices wait in a list, so that the stack
+// lasts.
 constexpr int deepestNotice = 500;
 
 enum class Change { Modified, Trimmed };
@@ -21,7 +23,7 @@ enum class Change { Modified, Trimmed };
 struct Notice {
   HyxKept<HyxGeometryQel> subscriber;
   Change change;
-  const HyxGeometryQel* origin;   // where the change began; only compared
+  const HyxGeometryQel* origin;   // where the change began; it may be gone, and is only compared
 };
 
 // The notices that this thread is giving, one inside the other. Those beyond the deepest level wait for the outermost
@@ -32,7 +34,7 @@ thread_local std::deque<Notice>* postponedNotices = nullptr;
 
 HyxGeometryQel* firstRetaining = nullptr;
 
-// Of all rings of subscribers. It isn't held while a subscriber is told, which may take the lock of its factory.
+// Guards all rings of subscribers. It isn't held while a subscriber is told, which may take the lock of its factory.
 HyxQelMutex& RingMutex() {
   static HyxQelMutex* const mutex = new HyxQelMutex;
   return *mutex;
@@ -55,7 +57,7 @@ void Deliver(const Notice& notice) {
   if (!notice.subscriber->NextSubscriber()) return;   // it has left the ring meanwhile
   const HyxScopedValue innermost(innermostNotice, &notice);
   if (notice.change == Change::Modified) notice.subscriber->IsModified();
-  else notice.subscriber->IsTrimmed(0);
+  else notice.subscriber->IsTrimmed(/*mustBeSaved*/ 0);
 }
 
 void TellDirectSubscribers(const HyxGeometryQel& support, Change change) {
@@ -80,7 +82,7 @@ const HyxRootContainerQel& ContainerOf(const HyxGeometryQel& geometry) {
   return static_cast<const HyxRootContainerQel&>(HyxRequired(geometry.GetContainerImpl()));
 }
 
-// Null for null.
+// Answers null for null, and raises for what is no live geometry of a factory.
 HyxGeometryQel* ValidSupport(const HyxGeometry* support) {
   if (!support) return nullptr;
   HyxQelObject* const object = support->IsQelKb();
@@ -113,8 +115,8 @@ void HyxGeometryQel::IsTrimmed(unsigned char mustBeSaved) {
 
 HyxGeoFactory* HyxGeometryQel::GetFactory() const {
   const HyxRootContainerQel& container = ContainerOf(*this);
-  return static_cast<HyxGeoFactory*>(
-      (IsExplicit() ? HyxRequired(container.GetExplicitContainer()) : container).GetInterface());
+  const HyxRootContainerQel& ofItsMode = IsExplicit() ? HyxRequired(container.GetExplicitContainer()) : container;
+  return static_cast<HyxGeoFactory*>(ofItsMode.GetInterface());
 }
 
 double HyxGeometryQel::GetResolution(HyxResolutionType type) const { return ContainerOf(*this).GetResolution(type); }
@@ -189,8 +191,11 @@ void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometr
   HyxGeometryQel* const from = ValidSupport(oldSupport);
   HyxGeometryQel* const to = ValidSupport(newSupport);
   HyxIQelObject* const holder = GetEmbeddedInterface();
-  // it stands in the old support's ring, and in no other
-  if (subscription == HyxSubscribe && !NextSubscriber() != !from) HyxQelnull();
+  if (subscription == HyxSubscribe) {
+    // A subscriber stands in the ring of its old support, and in no other.
+    const bool isInRing = NextSubscriber() != nullptr;
+    if (isInRing != (from != nullptr)) HyxQelnull();
+  }
 
   if (to) to->AddReference(holder);
   if (subscription == HyxSubscribe) {
@@ -198,7 +203,7 @@ void HyxGeometryQel::SubscribeTo(const HyxGeometry* newSupport, const HyxGeometr
     if (from) from->RemoveSubscriber(*this);
     if (to) to->AddSubscriber(*this);
   }
-  if (from) from->ReleaseReference(holder, 1, nullptr);
+  if (from) from->ReleaseReference(holder, /*removeIfUnused*/ 1, nullptr);
 }
 
 template <class T> void HyxGeometryQel::RestoreSupport(HyxIQelObject* link, T*& member, HyxSubscription subscription) {
@@ -261,7 +266,7 @@ void HyxGeometryQel::RemoveSubscriber(HyxGeometryQel& subscriber) {
 
 const HyxGeometryQel* HyxGeometryQel::GetGeometryStoodFor() const {
   const HyxIQelObject* const interface = GetEmbeddedInterface();
-  const auto* const object =
-      interface ? static_cast<const HyxQelObject*>(interface->GetImplementQel(HyxGeometryType)) : nullptr;
+  if (!interface) return nullptr;
+  const auto* const object = static_cast<const HyxQelObject*>(interface->GetImplementQel(HyxGeometryType));
   return object == this ? nullptr : static_cast<const HyxGeometryQel*>(object);
 }

@@ -22,16 +22,14 @@ HyxError* RaisedIf(short throwIt, HyxError* error) {
 }
 
 HyxUnicodeString NameOfCurveLength() {
-  const HyxMsgCatalog* const catalog = HyxSettings::Get().HyxGeometryQel_CheckCurveLength_OldBehaviour
-                                           ? nullptr
-                                           : HyxMsgCatalog::LoadMsgCatalog("HyxTalvex");
+  const bool ignoresCatalog = HyxSettings::Get().HyxGeometryQel_CheckCurveLength_OldBehaviour;
+  const HyxMsgCatalog* const catalog = ignoresCatalog ? nullptr : HyxMsgCatalog::LoadMsgCatalog("HyxTalvex");
   return catalog ? catalog->BuildMessage("GeoObInInvalidInputValueGreaterThan.CurveLength") : "Curve Length";
 }
 
 void CheckRequest(int request) {
-  if (request & Invalid)
-    InputError::Raise(InputError::InvalidInputValueBeetweenI, "Eval Command", 0,
-                      Points | FirstDerivatives | SecondDerivatives);
+  constexpr int everything = Points | FirstDerivatives | SecondDerivatives;
+  if (request & Invalid) InputError::Raise(InputError::InvalidInputValueBeetweenI, "Eval Command", 0, everything);
 }
 
 void CheckTableSize(int size) {
@@ -42,12 +40,11 @@ void CheckTableSize(int size) {
 
 HyxError* HyxGeometryQel::CheckAngles(double start, double end, short throwIt) {
   constexpr double epsilon = HyxTolerance::UnitEpsilon();
+  constexpr auto notBetween = InputError::InvalidInputValueBeetweenR;
   if (!(-epsilon <= start && start <= Hyx2PI + epsilon))
-    return RaisedIf(throwIt,
-                    InputError::Make(InputError::InvalidInputValueBeetweenR, "Start angle (radians)", 0.0, Hyx2PI));
+    return RaisedIf(throwIt, InputError::Make(notBetween, "Start angle (radians)", 0.0, Hyx2PI));
   if (!(start < end && end - Hyx2PI - start <= epsilon))
-    return RaisedIf(throwIt, InputError::Make(InputError::InvalidInputValueBeetweenR, "End angle (radians)", start,
-                                              start + Hyx2PI));
+    return RaisedIf(throwIt, InputError::Make(notBetween, "End angle (radians)", start, start + Hyx2PI));
   return nullptr;
 }
 
@@ -89,13 +86,17 @@ void HyxGeometryQel::CheckEvalPointsCount(int request, const HyxMathGridOfPoints
                                           int& rows, int& columns) {
   const auto measure = [&](const auto& grid, int columnsOfAPoint) {
     rows = grid.GetNumberOfRows();
+    // Columns that don't divide evenly count as one, which is refused.
     columns = grid.GetNumberOfColumns() % columnsOfAPoint == 0 ? grid.GetNumberOfColumns() / columnsOfAPoint : 1;
   };
   CheckRequest(request);
   if (request & Points) measure(HyxRequired(points), 1);
   else if (request & FirstDerivatives) measure(HyxRequired(first), 2);
   else if (request & SecondDerivatives) measure(HyxRequired(second), 3);
-  else rows = columns = 0;
+  else {
+    rows = 0;
+    columns = 0;
+  }
   CheckTableSize(rows);
   CheckTableSize(columns);
 }

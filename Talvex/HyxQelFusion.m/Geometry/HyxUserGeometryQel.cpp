@@ -19,7 +19,8 @@ public:
   }
 };
 
-// Null for a geometry that stands for no other. It asks by class: a client's geometry may refuse IsATypeOf.
+// Answers null for a geometry that stands for no other. It asks by class, since a client's geometry may refuse
+// IsATypeOf.
 const HyxGeometry* GeometryBehind(const HyxGeometry& geometry) {
   if (geometry.IsAKindOf(HyxUserGeometry::ClassId()))
     return static_cast<const HyxUserGeometry&>(geometry).GetGeometry();

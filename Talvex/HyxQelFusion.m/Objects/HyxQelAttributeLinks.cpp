@@ -5,7 +5,7 @@
 namespace {
 
 HyxQelObject& ObjectBehind(HyxIQelObject& interface) {
-  void* const object = interface.GetImplementQel(1);
+  void* const object = interface.GetImplementQel(HyxQelObject::AnyType);
   if (!object) HyxQelnull();
   return *static_cast<HyxQelObject*>(object);
 }
@@ -24,6 +24,6 @@ int HyxQelReleaseAttributeLink(HyxIQelObject* linked) {
   if (!linked) return -1;
   HyxQelObject& object = ObjectBehind(*linked);
   if (HyxQelContainer* const container = object.GetContainerImpl()) container->QelGlobalRelease(linked);
-  object.ReleaseReference(nullptr, 1, nullptr);
+  object.ReleaseReference(nullptr, /*removeIfUnused*/ 1, nullptr);
   return 0;
 }

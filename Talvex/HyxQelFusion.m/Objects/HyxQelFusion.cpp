@@ -23,8 +23,8 @@ HRESULT HyxQelFusion::QueryInterface(const GUID& iid, void** out) {
   return S_OK;
 }
 
-unsigned long HyxQelFusion::AddRef() { return AddUses(1, 0); }
-unsigned long HyxQelFusion::Release() { return ReleaseUses(1, 0); }
+unsigned long HyxQelFusion::AddRef() { return AddUses(1, /*isInternal*/ 0); }
+unsigned long HyxQelFusion::Release() { return ReleaseUses(1, /*isInternal*/ 0); }
 
 int HyxQelFusion::GetShortName(HyxUnicodeString& name) const {
   HyxQelName(GetInterface(), name, HyxQelNameTag | HyxQelNameAbbreviate);
@@ -55,11 +55,11 @@ unsigned HyxQelFusion::GetUseCount(HyxQelUseCountType type) const {
 
 void HyxQelFusion::SetInterface(HyxIQelUnknown* interface) {
   if (IsContainer()) SetContainerInterface(interface);
-  else if (static_cast<void*>(interface) != _interfaceRoom) qelier(667, this);
+  else if (static_cast<void*>(interface) != _interfaceRoom) qelier(ForeignInterface, this);
 }
 
-HyxIQelUnknown* HyxQelFusion::GetContainerInterface() const { qelier(666, this); }
-HyxIQelUnknown* HyxQelFusion::SetContainerInterface(HyxIQelUnknown*) { qelier(666, this); }
+HyxIQelUnknown* HyxQelFusion::GetContainerInterface() const { qelier(Misuse, this); }
+HyxIQelUnknown* HyxQelFusion::SetContainerInterface(HyxIQelUnknown*) { qelier(Misuse, this); }
 
 HyxRootSharedDataQel* HyxQelFusion::GetSharedData() const {
   const HyxQelContainer* const container = IsContainer() ? static_cast<const HyxQelContainer*>(this) : _Container;
@@ -84,25 +84,30 @@ unsigned long HyxQelFusion::AddUses(unsigned n, short isInternal) {
 }
 
 unsigned long HyxQelFusion::ReleaseUses(unsigned n, short isInternal) {
-  if (n > _RefCount) qelier(666, this, "***Too Much Release(System) on still Alive Implementation***");
+  if (n > _RefCount) qelier(Misuse, this, "***Too Much Release(System) on still Alive Implementation***");
   const unsigned left = _RefCount - n;
   CheckUsesLeft(left, _Flags & ReferenceBits);
   if (IsTagFollowed()) [[unlikely]]
     HyxGeoDebug::HyxQelFollowTag_Release(this, _RefCount, n, isInternal);
-  if (left > 0) return _RefCount = left;
+  if (left > 0) {
+    _RefCount = left;
+    return left;
+  }
 
-  if (HasFlag(ReferenceBits) || (IsChained() && !IsRemoved()))
-    qelier(666, this,
-           isInternal ? "***Last Release(System) on still Alive HyxQelObject***"
-                      : "***Last Release(System) on still Alive HyxQelFusion***");
+  if (HasFlag(ReferenceBits) || (IsChained() && !IsRemoved())) {
+    const char* const text = isInternal ? "***Last Release(System) on still Alive HyxQelObject***"
+                                        : "***Last Release(System) on still Alive HyxQelFusion***";
+    qelier(Misuse, this, text);
+  }
   _RefCount = 1;
   BeforeDelete();
   return HyxGMAdapter::Release();
 }
 
 void HyxQelFusion::CheckUsesLeft(unsigned uses, unsigned references) const {
-  if (uses < references + 2 && IsChained() && !HasFlag(ContainerFlag | RemovedFlag))
-    qelier(666, this, "***Too Much Release (UseCount)***");
+  constexpr unsigned usesOfContainer = 2;   // the one that the object was made with, and that of the chain
+  if (uses < references + usesOfContainer && IsChained() && !HasFlag(ContainerFlag | RemovedFlag))
+    qelier(Misuse, this, "***Too Much Release (UseCount)***");
 }
 
 void HyxQelFusion::StepLoad(bool isAllowed, LoadState state) {

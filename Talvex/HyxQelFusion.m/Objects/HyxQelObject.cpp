@@ -27,7 +27,7 @@ HyxQelObject* HyxQelObject::CreateOfSameType(HyxGeoFactory* factory) const {
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
   if (!container || !container->GetSharedData()) HyxQelnull();
   HyxQelObject* const object = NewSameType(container);
-  container->Add(object, 1);
+  container->Add(object, /*newTag*/ 1);
   return object;
 }
 
@@ -39,9 +39,9 @@ HyxGeoFactory* HyxQelObject::GetContainer(unsigned char throwIfNone, HyxQelMode 
   return static_cast<HyxGeoFactory*>(factory);
 }
 
-int HyxQelObject::IsImplementQelRemoved(unsigned kind) const {
+int HyxQelObject::IsImplementQelRemoved(unsigned type) const {
   const bool isGone = IsContainer() ? !GetSharedData() : IsRemoved() || !_Container;
-  return isGone || IsClosedAlready() || !IsATypeOf(kind);
+  return isGone || IsClosedAlready() || !IsATypeOf(type);
 }
 
 HyxQelObject* HyxQelObject::GetImplQel(const HyxIQelObject* other) const {
@@ -53,8 +53,8 @@ HyxQelObject* HyxQelObject::GetImplQel(const HyxIQelObject* other) const {
   return object;
 }
 
-HyxQelObject* HyxQelObject::GetSecureImpl(const HyxIQelObject* interface, const char* file, int line, unsigned kind) {
-  auto* const object = static_cast<HyxQelObject*>(interface ? interface->GetImplementQel(kind) : nullptr);
+HyxQelObject* HyxQelObject::GetSecureImpl(const HyxIQelObject* interface, const char* file, int line, unsigned type) {
+  auto* const object = static_cast<HyxQelObject*>(interface ? interface->GetImplementQel(type) : nullptr);
   if (!object || object->HasFlag(RemovedFlag | ContainerFlag) || !object->_Container) HyxQelnull(file, line);
   return object;
 }
@@ -93,7 +93,8 @@ void HyxQelObject::Clear() {
     if (GetInterface()) nickName->Unsubscribe(GetInterface());
   }
   while (_DynObject && _DynObject->_Attributes) _DynObject->ClearAllAttributes();
-  if (!_DynObject || (_Flags & ReferenceBits) == ReferenceBits) return;   // those who refer to it still count there
+  // The dynamic data must stay while it counts the internal references.
+  if (!_DynObject || (_Flags & ReferenceBits) == ReferenceBits) return;
   const std::unique_ptr<HyxQelDynObject> data(std::exchange(_DynObject, nullptr));
   data->Clear();
 }
@@ -106,7 +107,8 @@ void HyxQelObject::SelfDestruction() {
 
 HyxQelDynObject* HyxQelObject::CreateDynObject() {
   if (_DynObject) HyxQelnull();
-  return _DynObject = new HyxQelDynObject(this);
+  _DynObject = new HyxQelDynObject(this);
+  return _DynObject;
 }
 
 short HyxQelObject::DynObjectIsUseless() {
@@ -116,7 +118,7 @@ short HyxQelObject::DynObjectIsUseless() {
 }
 
 short HyxQelObject::FreeIfUselessDynObject() {
-  // a derived class may only keep more
+  // A derived class may keep the data for longer, but can't have it freed sooner.
   if (!_DynObject || !HyxQelObject::DynObjectIsUseless() || !DynObjectIsUseless()) return 0;
   delete std::exchange(_DynObject, nullptr);
   return 1;
@@ -127,7 +129,7 @@ size_t HyxQelObject::GetDynamicMemoryBytes() const {
 }
 
 void HyxQelObject::ExtensionAdd(HyxQelExclusive* extension) {
-  if (extension) HyxQelExclusive::SetOwner(extension, RequireDynObject().GetOwner(1));
+  if (extension) HyxQelExclusive::SetOwner(extension, RequireDynObject().GetOwner(/*create*/ 1));
 }
 
 HyxQelExclusive* HyxQelObject::ExtensionSearchByMeta(void* meta) const {
@@ -137,9 +139,8 @@ HyxQelExclusive* HyxQelObject::ExtensionSearchByMeta(void* meta) const {
 
 HyxIQelUnknown* HyxQelObject::ExtensionGetHyxIQelObject(HyxQelExclusive* extension) {
   HyxQelOwner* const owner = extension ? extension->GetOwner() : nullptr;
-  return owner && owner->GetMeta() == HyxQelObjectOwner::_GetMeta()
-             ? static_cast<HyxQelObjectOwner*>(owner)->GetInterface()
-             : nullptr;
+  if (!owner || owner->GetMeta() != HyxQelObjectOwner::_GetMeta()) return nullptr;
+  return static_cast<HyxQelObjectOwner*>(owner)->GetInterface();
 }
 
 HyxIQelObject* HyxQelObject::Clone(HyxCloneManager&) const { RaiseUnavailable("Clone"); }

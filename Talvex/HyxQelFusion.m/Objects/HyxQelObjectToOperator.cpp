@@ -9,7 +9,6 @@ void HyxQelObjectToOperator::Create() {
   typedef HyxQelObjectToOperator* (*Creator)(const char* setting);
   const char* const setting = HyxGetEnv("HyxQelObjectToOperator");
   if (!setting) return;
-  if (const auto create =
-          reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxQelKbSpecsQuery", "HyxQelObjectToOperator_CREATOR")))
-    _Tracker.Install(create(setting));
+  const auto address = HyxGetFunctionAddress("HyxQelKbSpecsQuery", "HyxQelObjectToOperator_CREATOR");
+  if (const auto create = reinterpret_cast<Creator>(address)) _Tracker.Install(create(setting));
 }

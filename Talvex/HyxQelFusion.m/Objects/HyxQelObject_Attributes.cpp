@@ -30,12 +30,12 @@ HyxQelAttributeOld* FindKeyed(const HyxListPtrHyxQelAttribute* attributes, int k
 
 int HyxQelObject::PutAttribute(HyxQelAttribute* attribute) {
   if (!attribute || !GetInterface()) HyxQelnull();
-  if (RetrieveFirstAttribute(1)->Locate(attribute)) return 0;
+  if (RetrieveFirstAttribute(/*create*/ 1)->Locate(attribute)) return 0;
   if (HyxRootSharedDataQel* const shared = GetSharedData(); shared && attribute->IsClonableAttribute())
     shared->_Status |= HyxRootSharedDataQel::HasClonableAttributes;
   Attach(attribute);
-  if (auto* const incremental = GetIncrementalData();
-      incremental && WasIncrementallySaved() && attribute->IsATypeOf(HyxQelStreamAttribute::GetId()))
+  auto* const incremental = GetIncrementalData();
+  if (incremental && WasIncrementallySaved() && attribute->IsATypeOf(HyxQelStreamAttribute::GetId()))
     incremental->AppendAttribute(this);
   return 1;
 }
@@ -65,9 +65,10 @@ int HyxQelObject::ReleaseAttribute(HyxQelAttribute* attribute) {
 }
 
 void HyxQelObject::GetListAttribute(HyxListPtrHyxQelAttribute& found, const HyxQelAttrId* id) {
-  if (const HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0))
-    for (HyxQelAttribute* attribute : *attributes)
-      if (!id || attribute->IsATypeOf(id)) found.Append(attribute);
+  const HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
+  if (!attributes) return;
+  for (HyxQelAttribute* attribute : *attributes)
+    if (!id || attribute->IsATypeOf(id)) found.Append(attribute);
 }
 
 void HyxQelObject::GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute*& next) {
@@ -106,7 +107,8 @@ int HyxQelObject::DeleteAttribute(int key) {
   if (!attribute) return 0;
   if (attribute->IsPersistent()) NoteChangeIfSaved();
   attributes->RemoveValue(attribute);
-  const bool isDirty = CountsAsDirty(attribute), wasLast = attributes->Size() == 0;
+  const bool isDirty = CountsAsDirty(attribute);
+  const bool wasLast = attributes->Size() == 0;
   attribute->ReleaseAttrRef();
   if (wasLast) FreeAllAttributes();
   NoteAttributeChange(isDirty);
@@ -160,9 +162,9 @@ void HyxQelObject::SortAttributes() {
 }
 
 void HyxQelObject::Attach(HyxQelAttribute* attribute) {
-  RetrieveFirstAttribute(1)->Append(attribute);
+  RetrieveFirstAttribute(/*create*/ 1)->Append(attribute);
   attribute->AddAttrRef();   // before its own code runs, which may raise
-  // The session has no such interface.
+  // The session's interface is no HyxIQelObject, so its attributes are told null.
   attribute->PutObject(dynamic_cast<HyxIQelObject*>(GetInterface()));
   NoteAttributeChange(CountsAsDirty(attribute));
 }

@@ -13,7 +13,7 @@ namespace {
 
 constexpr const char* doubleRule = "========================================================\n";
 constexpr const char* singleRule = "--------------------------------------------------------\n";
-constexpr short typeWithoutNickName = 250;
+constexpr short typeWithoutNickName = 250;   // the stream type of a foreign surface
 
 void DumpGivenName(const HyxQelObject& object, HyxQelOutput& out) {
   auto* const interface = static_cast<HyxIQelObject*>(object.GetInterface());
@@ -37,16 +37,19 @@ void DumpAppearance(const HyxQelObject& object, HyxQelOutput& out) {
 }
 
 void DumpCachedBoxes(const HyxQelObject& object, HyxQelOutput& out) {
-  constexpr std::pair<HyxMathAdvancedBoxTypeEnum, const char*> boxes[] = {{HyxMathAdvancedBoxAABB, "AABB"},
-                                                                          {HyxMathAdvancedBoxOBB, "OBB"},
-                                                                          {HyxMathAdvancedBoxOBBCloud, "OBBCloud"},
-                                                                          {HyxMathAdvancedBoxOBB2D, "OBB2D"}};
+  constexpr std::pair<HyxMathAdvancedBoxTypeEnum, const char*> boxes[] = {
+      {HyxMathAdvancedBoxAABB, "AABB"},
+      {HyxMathAdvancedBoxOBB, "OBB"},
+      {HyxMathAdvancedBoxOBBCloud, "OBBCloud"},
+      {HyxMathAdvancedBoxOBB2D, "OBB2D"},
+  };
   if (!object.IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxAABB)) return;
   out << " BoundingBox : ";
-  for (const auto& [type, name] : boxes)
-    if (object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheExists) &&
-        object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheFilled))
-      out << " " << name << "(Cache) ";
+  for (const auto& [type, name] : boxes) {
+    const bool isCached = object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheExists) &&
+                          object.IsAdvancedBoundingBoxCache(type, HyxMathAdvancedBoxCacheFilled);
+    if (isCached) out << " " << name << "(Cache) ";
+  }
   out << "\n";
 }
 
@@ -63,7 +66,7 @@ void DumpDependencies(const HyxQelStreamAttribute& attribute, HyxQelOutput& out)
   for (int i = 1; i <= links.Size(); ++i) HyxQelName(links[i], out << "      [ " << i << " ] = ") << "\n";
 }
 
-// Sorted, so that the dumps of a model and of its reloaded copy are equal.
+// The attributes are sorted, so that the dumps of a model and of its reloaded copy are equal.
 void DumpSavedAttributes(const HyxListPtrHyxQelAttribute& attributes, HyxQelOutput& out) {
   std::vector<HyxQelStreamAttribute*> saved;
   for (HyxQelAttribute* attribute : attributes) {
@@ -75,7 +78,8 @@ void DumpSavedAttributes(const HyxListPtrHyxQelAttribute& attributes, HyxQelOutp
 
   int number = 0;
   for (const HyxQelStreamAttribute* attribute : saved) {
-    out << " StreamableAttribute#" << ++number;
+    ++number;
+    out << " StreamableAttribute#" << number;
     if (const HyxQelAttrId* const id = attribute->GetQelAttrId())
       out << "  Class=" << id->GetAttributeClassName() << "  App=" << id->GetDomainName() << "\n";
     if (!out.IsPartialPersistentData()) DumpDependencies(*attribute, out);

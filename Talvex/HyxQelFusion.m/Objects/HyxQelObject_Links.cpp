@@ -19,7 +19,8 @@ namespace {
 
 constinit thread_local HyxQelWhenRemoved whenRemoved = HyxQelRemoveRemovable;
 
-constexpr short frozenNode = 2;
+constexpr short frozenNode = 2;          // an answer of HyxQelGraph::IsNode
+constexpr int incrementalTestMode = 2;   // an answer of HyxQelDebug::IsIncrementalStreamActivated
 
 HyxQelObject& RequireObject(const HyxIQelObject* interface) {
   HyxQelObject* const object = HyxQelObject::GetImpl(interface);
@@ -34,8 +35,8 @@ HyxIQelObject& RequireInterface(const HyxQelObject* object) {
 
 // The test of incremental saves on a single operator counts an explicit object as deleted once nothing refers to it.
 void NoteUnusedForTest(const HyxQelObject& object, HyxQelIncrementalStreamGlobalData* incremental) {
-  if (!incremental || !incremental->IsSingleOperatorTestMode() || HyxQelDebug::IsIncrementalStreamActivated() != 2)
-    return;
+  if (!incremental || !incremental->IsSingleOperatorTestMode()) return;
+  if (HyxQelDebug::IsIncrementalStreamActivated() != incrementalTestMode) return;
   incremental->AppendDeletedTag(object.GetPersistentTag());
   HyxQelOutput::GetOut() << "SingleOpExplicitObjectUseCount0\n";
 }
@@ -48,8 +49,8 @@ void NoteUnusedForTest(const HyxQelObject& object, HyxQelIncrementalStreamGlobal
 
 // One of the two kinds of topological links.
 struct HyxQelObject::TopoLinks {
-  static constexpr unsigned short sticky = 0xFFFF;
-  static constexpr unsigned countless = 0xFFFFFFFF;
+  static constexpr unsigned short sticky = 0xFFFF;    // a count that has reached this never changes again
+  static constexpr unsigned countless = 0xFFFFFFFF;   // what is answered for such a count
   static const TopoLinks strong, weak;
 
   static HyxQelObject& Check(const HyxIQelObject* interface, const void* topology) {
@@ -67,7 +68,9 @@ struct HyxQelObject::TopoLinks {
     if (object.IsRemoved() && !object._DynObject) return;
     if (!object._DynObject || object._DynObject->*count == 0) HyxQelnull();
     unsigned short& links = object._DynObject->*count;
-    if (links == sticky || --links > 0) return;
+    if (links == sticky) return;
+    --links;
+    if (links > 0) return;
     object.SetFlag(flag, false);
     object.FreeIfUselessDynObject();
   }
@@ -102,7 +105,7 @@ unsigned long HyxQelObject::HyxReleaseFrom(void* holder, unsigned char unlock) {
 
 unsigned HyxQelObject::AddReference(HyxIQelObject* holder) {
   if (!GetInterface() || IsRemoved()) HyxQelnull();
-  GetImplQel(holder);
+  GetImplQel(holder);   // raises for a holder of another factory
   const unsigned references = GetTrueUseCount() + 1;
   SetReferences(references);
   QelAddRef(1);
@@ -115,7 +118,7 @@ unsigned HyxQelObject::ReleaseReference(HyxIQelObject*, unsigned char removeIfUn
   const unsigned references = GetTrueUseCount() - 1;
   CheckUsesLeft(_RefCount - 1, references);
   SetReferences(references);
-  const bool isChained = IsChained();   // else the next line may be its end
+  const bool isChained = IsChained();   // asked now: the release may end an object that is not
   QelRelease(1);
   if (references > 0 || !isChained) return references;
 
@@ -129,7 +132,7 @@ unsigned HyxQelObject::ReleaseReference(HyxIQelObject*, unsigned char removeIfUn
 
 unsigned HyxQelObject::RemoveReference(HyxIQelObject* holder) {
   if (GetTrueUseCount() == 1) SetRemovable(1);
-  return ReleaseReference(holder, 1, nullptr);
+  return ReleaseReference(holder, /*removeIfUnused*/ 1, nullptr);
 }
 
 HyxQelWhenRemoved HyxQelObject::SetReleaseReference(HyxQelWhenRemoved mode) { return std::exchange(whenRemoved, mode); }
@@ -160,14 +163,15 @@ unsigned HyxQelObject::GetCountOfStrongTopoLink(const HyxIQelObject* object) { r
 unsigned HyxQelObject::GetCountOfWeakTopoLink(const HyxIQelObject* object) { return TopoLinks::weak.Count(object); }
 
 unsigned HyxQelObject::GetCountOfAllTopoLinks(const HyxIQelObject* object) {
-  const unsigned strong = GetCountOfStrongTopoLink(object), weak = GetCountOfWeakTopoLink(object);
+  const unsigned strong = GetCountOfStrongTopoLink(object);
+  const unsigned weak = GetCountOfWeakTopoLink(object);
   return std::max(strong, weak) == TopoLinks::countless ? TopoLinks::countless : strong + weak;
 }
 
 void HyxQelObject::GetLinks(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags,
                             HyxListValHyxString* names) {
   if (type != HyxQelAllLinks) return GetLinksQel(links, type, flags, names);
-  HyxQelObject::GetLinksQel(links, type, flags, names);   // empties all three
+  HyxQelObject::GetLinksQel(links, type, flags, names);   // empties the three lists
   AppendDependencies(links, this);
 }
 
@@ -205,11 +209,13 @@ void HyxQelObject::FillGraphWithDependancies(HyxQelGraph& graph) {
     graph.EstimateDirectArcs(interface, links.Size());
   };
 
-  for (enter(*this); !path.empty();) {
+  enter(*this);
+  while (!path.empty()) {
     Step& step = path.back();
     if (step.done < step.links.Size()) {
-      HyxIQelObject* const link = step.links[++step.done];
-      graph.AddArc(step.object, link, 0);
+      ++step.done;
+      HyxIQelObject* const link = step.links[step.done];
+      graph.AddArc(step.object, link, /*orientation*/ 0);
       enter(RequireObject(link));
     } else {
       graph.FreezeNode(step.object);
@@ -264,13 +270,13 @@ void HyxQelObject::AppendDependencies(HyxListPtrHyxIQelObject& objects, HyxQelOb
 
 void HyxQelEquationAddRef(const HyxQelObject* object, const void* holder, int, unsigned) {
   HyxIQelObject& interface = RequireInterface(object);
-  if (holder) interface.HyxAddRefFrom(const_cast<void*>(holder), 0);
+  if (holder) interface.HyxAddRefFrom(const_cast<void*>(holder), /*lock*/ 0);
   else object->IsQelKb()->QelAddRef(1);
 }
 
 void HyxQelEquationRelease(const HyxQelObject* object, const void* holder, int, unsigned) {
   HyxIQelObject& interface = RequireInterface(object);
-  if (holder) interface.HyxReleaseFrom(const_cast<void*>(holder), 0);
+  if (holder) interface.HyxReleaseFrom(const_cast<void*>(holder), /*unlock*/ 0);
   else object->IsQelKb()->QelRelease(1);
 }
 
@@ -279,10 +285,10 @@ void HyxVdEquationError(const HyxQelObject*, const char*, const char* file, int 
 }
 
 void HyxQelSpecialAccess::IncUseCount(HyxIQelObject* object, unsigned& count) {
-  HyxQelDebug::IncDecUseCount(object, 1, count, 0, nullptr);
+  HyxQelDebug::IncDecUseCount(object, /*up*/ 1, count, /*removeIfUnused*/ 0, nullptr);
 }
 
 void HyxQelSpecialAccess::DecUseCount(HyxIQelObject* object, unsigned& count, unsigned char removeIfUnused,
                                       unsigned char* removed) {
-  HyxQelDebug::IncDecUseCount(object, 0, count, removeIfUnused, removed);
+  HyxQelDebug::IncDecUseCount(object, /*up*/ 0, count, removeIfUnused, removed);
 }

@@ -8,7 +8,7 @@ void HyxQelObject::SetNickName(HyxQelNickName* nickName, unsigned char subscribe
   if (!nickName || nickName == IsNickName()) return;
   if (IsNickName()) HyxQelnull();
   if (subscribe) nickName->Subscribe(GetInterface());
-  RequireDynObject().GetOwner(1)->_NickName = nickName;
+  RequireDynObject().GetOwner(/*create*/ 1)->_NickName = nickName;
 }
 
 void HyxQelObject::UnsetNickName(unsigned char unsubscribe) {

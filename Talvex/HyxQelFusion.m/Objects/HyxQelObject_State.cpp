@@ -13,7 +13,10 @@
 
 namespace {
 
-constexpr unsigned brightest = 15;
+constexpr unsigned brightest = 15;   // the highest value of a colour component
+
+// The bits of HyxQelHeaderExtraBits that describe the object.
+enum SavedState : unsigned char { SavedTouched = 1, SavedFrozen = 2, SavedPersistent = 4 };
 
 void TellGraphicChange(HyxQelObject& object, HyxQelContainer* container,
                        HyxQelEventGraphicModification::GraphicModif change) {
@@ -30,8 +33,9 @@ HyxRootSharedDataQel& RequireTemporaryValues(const HyxQelObject& object) {
 }
 
 void HyxQelObject::SetMode(HyxQelMode mode) {
-  // a container's mode is its role in the factory
-  if (mode != (IsExplicit() ? HyxQelImplicit : HyxQelExplicit) || IsContainer()) return;
+  if (IsContainer()) return;   // its mode is its role in the factory
+  const HyxQelMode otherMode = IsExplicit() ? HyxQelImplicit : HyxQelExplicit;
+  if (mode != otherMode) return;
   SetFlag(ExplicitFlag, mode == HyxQelExplicit);
   if (!_Container || !_Container->IsListenedTo(HyxQelEvent_Callback)) return;
   const auto kept = KeepWhileTelling();
@@ -46,15 +50,17 @@ void HyxQelObject::PutColor(unsigned red, unsigned green, unsigned blue, int not
   HyxQelDynObject& data = RequireDynObject();
   if (data._HasColor && data._Red == red && data._Green == green && data._Blue == blue) return;
   data._HasColor = true;
-  PutRed(red, 0);
-  PutGreen(green, 0);
-  PutBlue(blue, 0);
+  PutRed(red, /*notify*/ 0);
+  PutGreen(green, /*notify*/ 0);
+  PutBlue(blue, /*notify*/ 0);
   NoteColorChange(notify);
 }
 
 void HyxQelObject::GetColor(unsigned& red, unsigned& green, unsigned& blue) const {
-  red = green = blue = 0;
-  if (HasColor()) red = _DynObject->_Red, green = _DynObject->_Green, blue = _DynObject->_Blue;
+  const bool hasColor = HasColor();
+  red = hasColor ? _DynObject->_Red : 0;
+  green = hasColor ? _DynObject->_Green : 0;
+  blue = hasColor ? _DynObject->_Blue : 0;
 }
 
 void HyxQelObject::ResetColor(int notify) {
@@ -68,7 +74,8 @@ int HyxQelObject::HasColor() const { return _DynObject && _DynObject->_HasColor;
 
 void HyxQelObject::SetInfinite(unsigned char on) {
   if (HasFlag(InfiniteFlag) == (on != 0)) return;
-  if (!IsModifiable()) HyxVd_FREEZE::Error(this, on ? "SetInfinite=TRUE" : "SetInfinite=FALSE", 1, 0);
+  const char* const change = on ? "SetInfinite=TRUE" : "SetInfinite=FALSE";
+  if (!IsModifiable()) HyxVd_FREEZE::Error(this, change, /*mustThrow*/ 1, /*silenceable*/ 0);
   SetFlag(InfiniteFlag, on);
 }
 
@@ -81,9 +88,10 @@ void HyxQelObject::SetTouched(short on) {
     auto& objects = shared->_TouchedCollectors.back().objects;
     if (!objects) objects = std::make_unique<HyxQelObjectHashTable>();
     objects->Insert(this);
-  } else
+  } else {
     for (const auto& [collector, objects] : shared->_TouchedCollectors)
       if (objects) objects->Remove(this);
+  }
 }
 
 void HyxQelObject::SetPersistent(int on) {
@@ -96,14 +104,16 @@ void HyxQelObject::InitTransactionBit(int on) {
   SetFlag(TransactionFlag, on);
   HyxListPtrHyxIQelObject dependencies;
   GetLinks(dependencies, HyxQelAllLinks);
-  for (HyxIQelObject* dependency : dependencies)
-    if (HyxQelObject* const object = dependency->IsQelKb(); !object->IsRemoved()) object->SetFlag(TransactionFlag, on);
+  for (HyxIQelObject* dependency : dependencies) {
+    HyxQelObject* const object = dependency->IsQelKb();
+    if (!object->IsRemoved()) object->SetFlag(TransactionFlag, on);
+  }
 }
 
 void HyxQelObject::UpdateUnstreamExtraBits(HyxQelHeaderExtraBits& extra) {
-  SetFlag(TouchedFlag, extra.bits & 1);
-  SetFlag(FrozenFlag, extra.bits & 2);
-  SetFlag(PersistentFlag, extra.bits & 4);
+  SetFlag(TouchedFlag, extra.bits & SavedTouched);
+  SetFlag(FrozenFlag, extra.bits & SavedFrozen);
+  SetFlag(PersistentFlag, extra.bits & SavedPersistent);
 }
 
 void HyxQelObject::SetNQelVisible(int on) {
@@ -204,16 +214,17 @@ void HyxQelObject::NoteColorChange(int notify) {
 
 // Under incremental persistency management, what was loaded counts as saved too.
 void HyxQelObject::NoteChangeSinceSave() {
-  if (HasBeenLoaded() && _Container && _Container->IsUnderIncrementalPersistencyManagement()) SetDiff_Modified(1);
+  const bool countsAsSaved = HasBeenLoaded() && _Container && _Container->IsUnderIncrementalPersistencyManagement();
+  if (countsAsSaved) SetDiff_Modified(/*appendToIncremental*/ 1);
   NoteChangeIfSaved();
 }
 
 void HyxQelObject::NoteChangeIfSaved() {
-  if (WasIncrementallySaved()) SetDiff_Modified(1);
+  if (WasIncrementallySaved()) SetDiff_Modified(/*appendToIncremental*/ 1);
 }
 
 void HyxQelObject::BecomePersistent() {
-  if (HasFlag(OncePersistentFlag)) InvokeChangeComponentState(1, 0);
+  if (HasFlag(OncePersistentFlag)) InvokeChangeComponentState(HyxComponentNotPersistent, HyxComponentAlive);
   SetFlag(PersistentFlag | OncePersistentFlag, true);
   if (HyxRootSharedDataQel* const shared = _Container ? GetSharedData() : nullptr) {
     ++shared->_PersistentCount;
@@ -225,12 +236,12 @@ void HyxQelObject::BecomePersistent() {
 }
 
 void HyxQelObject::BecomeTransient() {
-  if (HasFlag(OncePersistentFlag)) InvokeChangeComponentState(0, 1);
+  if (HasFlag(OncePersistentFlag)) InvokeChangeComponentState(HyxComponentAlive, HyxComponentNotPersistent);
   SetFlag(PersistentFlag, false);
   if (HyxRootSharedDataQel* const shared = _Container ? GetSharedData() : nullptr) {
     --shared->_PersistentCount;
     ++shared->_PersistencyStamp;
-    _Container->RemovePersistentObject(this, 0);
+    _Container->RemovePersistentObject(this, /*keepPersistent*/ 0);
     if (shared->_IncrementalData && WasIncrementallySaved() && IsATypeOf(HyxBodyType)) {
       SetUndoLogged();
       shared->_IncrementalData->AppendUndoLogTag(_Tag);

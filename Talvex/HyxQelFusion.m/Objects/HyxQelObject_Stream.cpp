@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int withDependencies = 1, toBeWritten = 2;   // what a selection is asked for
-
 constexpr int versionWithoutPreparedLinks = 1005, versionWithStreamControl = 1668;
 
 const HyxKnotVector& KnotVectorOf(const HyxQelObject& object, bool directionV) {
@@ -40,14 +38,14 @@ private:
   struct Step {
     void (StreamSelector::*action)(const Step&);
     HyxQelObject* object;
-    int what = withDependencies | toBeWritten;
-    int attribute = 1;   // position of the next one
+    int what = SelectDependencies | PrepareForWriting;
+    int attribute = 1;   // the position of the object's next attribute
   };
 
   void Enter(const Step& step) {
     if (!Select(*step.object)) return;
     _steps.push_back({&StreamSelector::Prepare, step.object, step.what});
-    if (!(step.what & withDependencies)) return;
+    if (!(step.what & SelectDependencies)) return;
     step.object->GetLinks(_links, HyxQelDirectLinks);
     for (HyxIQelObject* link : _links) Postpone(GetImpl(link));
   }
@@ -56,7 +54,7 @@ private:
     if (linked && !linked->IsRemoved()) _steps.push_back({&StreamSelector::Enter, linked});
   }
 
-  // False when it is selected already, or not wanted.
+  // Answers false when the object is selected already, or is not wanted.
   bool Select(HyxQelObject& object) {
     HyxIQelUnknown* const interface = object.GetInterface();
     const bool isListed = _partial && object._Tag != 0;
@@ -71,7 +69,7 @@ private:
 
   void Prepare(const Step& step) {
     HyxQelObject& object = *step.object;
-    if (step.what & toBeWritten) {
+    if (step.what & PrepareForWriting) {
       object.SetFlag(StreamedFlag, false);
       if (!object.IsContainer()) _engine.AddAnotherObject();
       if (_engine.GetVersionNumber() < versionWithoutPreparedLinks &&
@@ -90,21 +88,23 @@ private:
     HyxQelStreamAttribute* attribute;
     CastTo((*attributes)[step.attribute], attribute);
     if (!attribute || !FitsVersion(*attribute)) return;
-    if (step.what & toBeWritten) _engine.StreamAttributesToDo(object.GetInterface(), attribute);
-    if (step.what & withDependencies) PostponeLinks(*attribute, object.GetHoldingContainer());
+    if (step.what & PrepareForWriting) _engine.StreamAttributesToDo(object.GetInterface(), attribute);
+    if (step.what & SelectDependencies) PostponeLinks(*attribute, object.GetHoldingContainer());
   }
 
   bool FitsVersion(const HyxQelStreamAttribute& attribute) const {
-    unsigned char flag = 1;
-    return !_engine.IsStreamingForBackwardCompatibility() || attribute.IsStreamable(_engine.GetVersionNumber(), flag);
+    unsigned char mustStream = 1;
+    return !_engine.IsStreamingForBackwardCompatibility() ||
+           attribute.IsStreamable(_engine.GetVersionNumber(), mustStream);
   }
 
-  // Those into that container; the first one is taken first.
+  // Postpones the attribute's links that lead into that container, so that the first one is taken first.
   void PostponeLinks(const HyxQelStreamAttribute& attribute, const HyxQelContainer* container) {
     attribute.GetLinks(_links);
-    for (int position = _links.Size(); position > 0; --position)
-      if (HyxQelObject* const linked = GetImpl(_links[position]); linked && linked->_Container == container)
-        Postpone(linked);
+    for (int position = _links.Size(); position > 0; --position) {
+      HyxQelObject* const linked = GetImpl(_links[position]);
+      if (linked && linked->_Container == container) Postpone(linked);
+    }
   }
 
   HyxQelStreamQelImpl& _engine;
@@ -143,17 +143,18 @@ HyxQelObject* HyxQelObject::GetObjCommonStreamDataKnotVector(unsigned char direc
   if (stream.GetQelImpl().GetProcessingMode() != HyxQelStreamImpl::ObjectWriting) return nullptr;
   const HyxKnotVector& knots = KnotVectorOf(*this, directionV);
   if (!_Container || !_Container->_streamedKnotVectors) return nullptr;
-  if (const auto* const candidates = _Container->_streamedKnotVectors->Find(tableV, knots.GetStreamSortingKey(stream)))
-    for (HyxQelObject* candidate : *candidates) {
-      common = knots.HasCommonStreamData(&KnotVectorOf(*candidate, tableV), stream);
-      if (common) return candidate;
-    }
+  const auto* const candidates = _Container->_streamedKnotVectors->Find(tableV, knots.GetStreamSortingKey(stream));
+  if (!candidates) return nullptr;
+  for (HyxQelObject* candidate : *candidates) {
+    common = knots.HasCommonStreamData(&KnotVectorOf(*candidate, tableV), stream);
+    if (common) return candidate;
+  }
   return nullptr;
 }
 
 void HyxQelObject::RegisterDataStreamedKnotVector(unsigned char directionV, HyxQelStream& stream) {
   const int key = KnotVectorOf(*this, directionV).GetStreamSortingKey(stream);
-  if (!_Container || !IsChained()) return;   // only leaving the chain takes it out again
+  if (!_Container || !IsChained()) return;   // its entry goes only when it leaves the chain
   auto& lists = _Container->_streamedKnotVectors;
   if (!lists) lists = std::make_unique<HyxStreamedKnotVectors>();
   lists->Add(directionV, key, this);

@@ -16,15 +16,16 @@ using enum HyxQelSession::ChangeSetState;
 
 class StatisticsFile {
 public:
-  bool Decide() { return !std::exchange(_isDecided, true); }   // true the first time
+  // Answers true only the first time: the caller then decides whether the file is written.
+  bool Decide() { return !std::exchange(_isDecided, true); }
   bool IsOn() const { return !_path.empty(); }
 
   void Begin(const std::string& folder, const std::string& name) {
     _path = HyxJoinPath(folder.c_str(), name.c_str()).CastToCharPtr();
     const bool isNew = _HyxFileAccess(_path.c_str()) != 0;
-    Append(isNew ? "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, "
-                   "... \n"
-                 : "");
+    const char* const heading =
+        "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, ... \n";
+    Append(isNew ? heading : "");
   }
 
   void Append(const std::string& text) {
@@ -64,7 +65,7 @@ void BeginMeasureFile(StatisticsFile& file, std::string folder) {
   if (Enter(folder, "HyxQelSession")) file.Begin(folder, name + ".csv");
 }
 
-// Null when both are off.
+// Answers null when neither file is written.
 Files* PrepareFiles() {
   static Files& files = *new Files;
   if (files.harness.Decide() && HyxGetEnv("GMPersistencySets") && HyxGetEnv("MonSite")) {
@@ -129,7 +130,8 @@ std::string SizeAndChange(const HyxOGMCoreSet& before, const HyxOGMCoreSet& now)
 
 // The two columns CurrentState and ChangeState.
 std::string StateColumns(State state, const HyxRootSharedDataQel& shared) {
-  const HyxOGMCoreSet *const initial = shared._InitialSelection, *const saved = shared._LastSaveSelection;
+  const HyxOGMCoreSet* const initial = shared._InitialSelection;
+  const HyxOGMCoreSet* const saved = shared._LastSaveSelection;
   if (!initial) return ",";
   if (state == InitSave || state == InitOpen) return UnlessZero(initial->Size()) + ",";
   if (state == BeforeSave && saved) return SizeAndChange(*initial, *saved);
@@ -142,7 +144,7 @@ std::string Line(unsigned number, State state, const HyxRootSharedDataQel& share
   std::string line = std::to_string(number) + "," + OrEmpty(HyxQelIsUnderYbo::GetFwName()) + "," +
                      OrEmpty(HyxQelIsUnderYbo::GetYboName()) + ",";
   line += std::to_string(shared._FactoryNumber) + "," + NameOf(state) + "," + StateColumns(state, shared) + ",";
-  // else the column is missing altogether
+  // Without a stream size the column Bytes is left out, with its comma.
   if (shared._LastStreamSize) line += std::to_string(shared._LastStreamSize) + ",";
   return line + UnlessZero(shared._ObjectCount) + "," + shared._InitURL.CastToCharPtr() + ",\n";
 }
@@ -156,7 +158,8 @@ void HyxQelPersistencySets::Note(State state, HyxRootSharedDataQel& shared) {
     if (shared._ObjectCount) hyxvdlistmembers(shared._Container, shared._ObjectCount);
     shared._InitialSelection = Select(*shared._Container, IsLoadedForItself).release();
   }
-  const std::string line = Line(++files->lineCount, state, shared);
+  ++files->lineCount;
+  const std::string line = Line(files->lineCount, state, shared);
   files->harness.Append(line);
   files->measure.Append(line);
 }

@@ -13,7 +13,6 @@
 #include "HyxTalvexError.h"
 #include "HyxVunGeoAtExitQel.h"
 #include <functional>
-#include <ranges>
 
 namespace {
 
@@ -109,16 +108,15 @@ HRESULT HyxQelSession::GetFederators(HyxOGMCoreSet*& federators, HyxOGMCoreObjec
   for (HyxQelContainer* container = Scan(nullptr); container; container = Scan(container)) {
     if (container->IsExplicit() || !IsOfDocument(container->GetDefinition())) continue;
     if (!federators) federators = HyxOGMCoreSet::Create();
-    // no two factories have one number
+    // No two factories have the same number, so the set takes every atom.
     federators->Insert(CreateAtom(HyxOGMCoreHead::FactoryKind, container, HyxOGMCoreHead::ToCreate));
   }
   return federators ? S_OK : S_FALSE;
 }
 
 HyxOGMCoreAtom* HyxQelSession::CreateAtom(int kind, void* container, int toDo) {
-  const HyxRootSharedDataQel* const shared = kind == HyxOGMCoreHead::FactoryKind && container
-                                                 ? static_cast<HyxQelContainer*>(container)->GetDefinition()
-                                                 : nullptr;
+  if (kind != HyxOGMCoreHead::FactoryKind || !container) HyxQelnull();
+  const HyxRootSharedDataQel* const shared = static_cast<HyxQelContainer*>(container)->GetDefinition();
   if (!shared) HyxQelnull();
   return HyxOGMCoreAtom::Create(
       container, {shared->_FactoryNumber, 0, HyxOGMCoreHead::FactoryKind, static_cast<unsigned char>(toDo)});
@@ -184,7 +182,8 @@ void HyxQelSession::EndModels(ChangeSetState state, HyxNotification* notificatio
 void HyxQelSession::NoteModelsOf(HyxBaseUnknown* document, ChangeSetState state) {
   const auto found = _models.find(document);
   if (found == _models.end()) return;
-  for (const Model& model : found->second | std::views::reverse) NoteIfOpen(model, state);
+  const std::vector<Model>& models = found->second;
+  for (auto model = models.rbegin(); model != models.rend(); ++model) NoteIfOpen(*model, state);
 }
 
 void HyxQelSession::NoteIfOpen(const Model& model, ChangeSetState state) {
@@ -201,9 +200,10 @@ void HyxQelSession::DocToRootShareds_Assoc(HyxBaseUnknown* document, HyxRootShar
 void HyxQelSession::DocToRootShareds_Clean(HyxBaseUnknown* document, ChangeSetState state) {
   const auto entry = _models.extract(document);
   if (!entry) return;
-  for (Model& model : entry.mapped() | std::views::reverse) {
-    NoteIfOpen(model, state);
-    model.reset();
+  std::vector<Model>& models = entry.mapped();
+  for (auto model = models.rbegin(); model != models.rend(); ++model) {
+    NoteIfOpen(*model, state);
+    model->reset();
   }
 }
 
@@ -235,7 +235,7 @@ void HyxQelSession::CleanOMBSession() {
 void HyxQelSession::CleanDocToRootShareds() { std::exchange(_models, {}).clear(); }
 
 void HyxQelSession::ReportAndFlushGarbage(int event) {
-  if (event == 0) Clean();
+  if (event == LastFactoryHasGone) Clean();
 }
 
 void HyxQelSession::Clean() {
@@ -255,7 +255,7 @@ unsigned char HyxQelSession::_IsStreamable(int, unsigned char&) const { HyxQelnu
 void HyxQelSession::Stream(HyxQelStream& stream) { RefuseStream(stream); }
 void HyxQelSession::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject&) { RefuseStream(stream); }
 
-// It has no topology data: these only show in a dump.
+// The session has no topology data, so these three operations only leave their names in the dump of a stream.
 void HyxQelSession::StreamLyingOnData(HyxQelStream& stream) {
   const HyxDumpComment scope(stream, "HyxQelSession::StreamLyingOnData");
 }

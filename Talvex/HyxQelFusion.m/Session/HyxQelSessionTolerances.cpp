@@ -15,7 +15,8 @@ bool HaveSameTolerances(const HyxRootSharedDataQel& a, const HyxRootSharedDataQe
 
 [[noreturn]] void RaiseOtherTolerances(const HyxRootSharedDataQel& a, const HyxRootSharedDataQel& b) {
   const auto text = [](double value) { return HyxUnicodeString::Format("%f", value); };
-  const HyxTolerance &first = a._Tolerance, &second = b._Tolerance;
+  const HyxTolerance& first = a._Tolerance;
+  const HyxTolerance& second = b._Tolerance;
   HyxGeoObInError::Raise("GeoObInIncompatibleFactoryTolerances_ERR_1008", text(b._Unit), text(a._Unit),
                          text(second.Resolution()), text(first.Resolution()), text(second.ResolutionC1()),
                          text(first.ResolutionC1()), text(second.ResolutionC2()), text(first.ResolutionC2()));
@@ -42,13 +43,14 @@ HyxQelTolerancesCompatibility HyxQelSessionTolerances::CompareTolerances(const H
   const struct {
     double first, second;
     const char* messageId;
-  } sizes[] = {{a->_ModelSize, b->_ModelSize, "GeoObInIncompatibleFactoryModelSize_ERR_1006"},
-               {a->_Infinite, b->_Infinite, "GeoObInIncompatibleFactoryInfinite_ERR_1007"}};
+  } sizes[] = {
+      {a->_ModelSize, b->_ModelSize, "GeoObInIncompatibleFactoryModelSize_ERR_1006"},
+      {a->_Infinite, b->_Infinite, "GeoObInIncompatibleFactoryInfinite_ERR_1007"},
+  };
   for (const auto& [first, second, messageId] : sizes) {
     if (std::abs(first - second) <= a->_Tolerance.Resolution()) continue;
-    if (raise == 1)
-      HyxGeoObInError::Raise(messageId, HyxUnicodeString::Format("%.0f", first),
-                             HyxUnicodeString::Format("%.0f", second));
+    const auto text = [](double size) { return HyxUnicodeString::Format("%.0f", size); };
+    if (raise == 1) HyxGeoObInError::Raise(messageId, text(first), text(second));
     return first > second ? HyxQelTolerancesLargerModel : HyxQelTolerancesSmallerModel;
   }
   return HyxQelTolerancesCompatible;
