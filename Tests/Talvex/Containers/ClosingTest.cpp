@@ -49,11 +49,16 @@ struct IdleTopology : HyxQelTopo {
   HYX_TOPOLOGY_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
 };
 
-int CountOpenContainers() {
-  int count = 0;
-  for (HyxQelContainer* container = nullptr; (container = HyxQelContainer::Scan(container));) ++count;
-  return count;
+constexpr unsigned closingTransaction = 2048;
+
+// All that HyxQelContainer::Scan or HyxRootContainerQel::ScanDoc steps through.
+template <class Container> std::vector<HyxQelContainer*> AllOf(Container* (*scan)(Container*)) {
+  std::vector<HyxQelContainer*> containers;
+  for (Container* container = scan(nullptr); container; container = scan(container)) containers.push_back(container);
+  return containers;
 }
+
+int CountOpenContainers() { return AllOf(HyxQelContainer::Scan).size(); }
 
 void EnterTestHarness() {
   setenv("Ybo_LOG_NAME", "case", 1);
@@ -94,16 +99,16 @@ TEST(Closing, TellsSubscribersAndTrackerInOrderWithinATransaction) {
   Model model;
   model.Add()->beforeClear = [&] {
     life.log.push_back("clear");
-    EXPECT_TRUE(HyxQelContainer::RemovingStatus() && HyxQelTransaction::TrueSearch(2048));
+    EXPECT_TRUE(HyxQelContainer::RemovingStatus() && HyxQelTransaction::TrueSearch(closingTransaction));
   };
   model.Close();
   EXPECT_EQ(life.log, (Log{"creating implicit", "tracker 1", "tracker 2", "closing explicit", "tracker -1", "clear",
                            "closed implicit"}));
-  EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(2048));
+  EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(closingTransaction));
 }
 
 TEST(Closing, RunsTheCleanerFirstAndLetsTopologyRemoveCells) {
-  InNewProcess([] {
+  InNewProcess({}, [] {
     static FactoryLife life;
     struct : IdleCleaner {
       unsigned char DoIsActivedAt(HyxQelEventType occasion, HyxGeoBehavior&) override {
@@ -166,9 +171,8 @@ TEST(Closing, ReportsObjectsThatHoldEachOtherAndEndsThem) {
     model.Close();
 
     const std::string report = errors.Take();
-    EXPECT_TRUE(Contains(report, std::string("*** HyxQelContainer::RemoveAll *** DEAD LOCK ** ") +
-                                     (endsWithFreeObject ? "FirstChild" : "NextChild")))
-        << report;
+    const std::string place = endsWithFreeObject ? "FirstChild" : "NextChild";
+    EXPECT_TRUE(Contains(report, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** " + place)) << report;
     EXPECT_TRUE(report.ends_with("<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" + number + "\n")) << report;
     EXPECT_EQ(Node::alive, 0);
   }
@@ -195,7 +199,11 @@ TEST(Closing, EndsEveryObjectOnceWhenSeveralFail) {
     int failures = 0;
     for (int i = 0; i < 3; ++i) {
       AddChain(model, 3);
-      model.Add()->beforeClear = [&] { ++failures, isForeign ? RaiseForeignError() : RaiseOwnError(); };
+      model.Add()->beforeClear = [&] {
+        ++failures;
+        if (isForeign) RaiseForeignError();
+        else RaiseOwnError();
+      };
     }
     const auto close = [&] { model.container->GetExplicitContainer()->RemoveAllContents(1); };
     if (isForeign) EXPECT_THROW(close(), std::runtime_error);
@@ -204,7 +212,7 @@ TEST(Closing, EndsEveryObjectOnceWhenSeveralFail) {
     EXPECT_EQ(failures, 3);
     EXPECT_EQ(Node::alive, 0);
     EXPECT_EQ(model.container->GetDefinition(), nullptr);
-    EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(2048));
+    EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(closingTransaction));
   }
 }
 
@@ -218,7 +226,7 @@ TEST(Closing, RefusedByASubscriberEndsItsTransactionAndLeavesTheFactoryOpen) {
     if (fail == RaiseOwnError) EXPECT_EQ(ErrorOf([&] { HyxCloseQelContainer(model.factory); }), "HyxTalvexInputError");
     else EXPECT_THROW(HyxCloseQelContainer(model.factory), std::runtime_error);
     life.failsAt = "";
-    EXPECT_EQ(HyxQelTransaction::TrueSearch(2048), nullptr);
+    EXPECT_EQ(HyxQelTransaction::TrueSearch(closingTransaction), nullptr);
     EXPECT_NE(model.factory->FindObjectFromTag(1, 1), nullptr);
   }
 }
@@ -239,7 +247,7 @@ TEST(Closing, OfAContainerThatStandsAloneIsNotAnnounced) {
 }
 
 TEST(Closing, UnderTheTestHarnessReportsBodiesActivatedTooOften) {
-  InNewProcess([] {
+  InNewProcess({}, [] {
     setenv("Ybo_Activate", "200", 1);
     EnterTestHarness();
     Capture errors(HyxQelOutput::GetErr());
@@ -259,10 +267,8 @@ TEST(OpenFactories, AreScannedInOrderOfCreation) {
   Model first, second, third;
   const auto closed = HyxKeep(second.container);
   second.Close();
-  std::vector<HyxQelContainer*> both, implicit;
-  for (HyxQelContainer* container = nullptr; (container = HyxQelContainer::Scan(container));) both.push_back(container);
-  for (HyxRootContainerQel* container = nullptr; (container = HyxRootContainerQel::ScanDoc(container));)
-    implicit.push_back(container);
+  const std::vector<HyxQelContainer*> both = AllOf(HyxQelContainer::Scan);
+  const std::vector<HyxQelContainer*> implicit = AllOf(HyxRootContainerQel::ScanDoc);
   EXPECT_EQ(both, (std::vector<HyxQelContainer*>{first.container->GetExplicitContainer(), first.container,
                                                  third.container->GetExplicitContainer(), third.container}));
   EXPECT_EQ(implicit, (std::vector<HyxQelContainer*>{first.container, third.container}));
@@ -282,7 +288,7 @@ TEST(OpenFactories, DoNotIncludeOneWhoseCreationFailed) {
 }
 
 TEST(OpenFactories, AreReportedAtExitUnderTheTestHarness) {
-  InNewProcess([] {
+  InNewProcess({}, [] {
     Capture harness(HyxQelOutput::GetYbo());
     Model model;
     EXPECT_EQ(HyxQelContainer::ChkCtrClosure(), 0);
@@ -325,7 +331,7 @@ TEST(ContainersInThreads, AreMadeClosedAndListedAtOnce) {
 }
 
 TEST(ContainersInThreads, MayBeTheFirstOnesOfTheProcess) {
-  InNewProcess([] {
+  InNewProcess({}, [] {
     const SeveralThreads threads;
     std::latch start(4);
     threads.Run(4, [&](int) {
@@ -341,8 +347,10 @@ TEST(ContainersInThreads, TakeAndGiveUpObjectsUnderTheirLock) {
   const SeveralThreads threads;
   Model model;
   threads.Run(4, [&](int) {
-    for (int i = 0; i < 5000; ++i)
-      if (HyxCartesianPoint* const point = model.Point(); i % 2) model.factory->Remove(point);
+    for (int i = 0; i < 5000; ++i) {
+      HyxCartesianPoint* const point = model.Point();
+      if (i % 2) model.factory->Remove(point);
+    }
   });
   const Tags tags = TagsIn(model);
   EXPECT_EQ(tags.size(), 10'000u);

@@ -60,11 +60,13 @@ TEST(RootContainer, TakesOnTheAgeAndDoubtsOfWhatIsCopiedIntoIt) {
   const struct {
     const char* name;
     Origin target, source, after;
-  } cases[] = {{"source never saved", {1800, 1}, {999, 2}, {1800, 1}},
-               {"target never saved", {999, 1}, {1700, 2}, {1700, 2}},
-               {"alike", {1700, 2}, {1700, 2}, {1700, 2}},
-               {"older", {1800, 2}, {1700, 1}, {1700, 2}},
-               {"newer", {1700, 1}, {1800, 1}, {1700, 1}}};
+  } cases[] = {
+      {"source never saved", {1800, 1}, {999, 2}, {1800, 1}},
+      {"target never saved", {999, 1}, {1700, 2}, {1700, 2}},
+      {"alike", {1700, 2}, {1700, 2}, {1700, 2}},
+      {"older", {1800, 2}, {1700, 1}, {1700, 2}},
+      {"newer", {1700, 1}, {1800, 1}, {1700, 1}},
+  };
   for (const auto& [name, target, source, after] : cases) {
     Model to, from;
     std::tie(to.shared->_CreationVersion, to.shared->_AuthenticatedMode) = target;
@@ -77,7 +79,10 @@ TEST(RootContainer, TakesOnTheAgeAndDoubtsOfWhatIsCopiedIntoIt) {
 TEST(ContainerServices, PartDocumentAnswersForItsTwoInterfaces) {
   struct Document : HyxExtQelGeom {
     using HyxExtQelGeom::QueryInterface;
-    HRESULT QueryInterface(const GUID&, void** out) override { return *out = this, S_OK; }
+    HRESULT QueryInterface(const GUID&, void** out) override {
+      *out = this;
+      return S_OK;
+    }
   } document;
   Model model;
   const HyxScopedValue<const char*> name(HyxRootSharedDataQel::_ClassNameLifeCycleObject, "LifeCycle");
@@ -103,8 +108,12 @@ TEST(ContainerServices, ReplayAndFactoryEndTogetherWhicheverIsClosed) {
     Replay* const replay = new Replay;
     model.container->SetExtQelReplay(replay);
     replay->Release();
-    if (closesReplay) model.factory = nullptr, replay->Close();
-    else model.Close();
+    if (closesReplay) {
+      model.factory = nullptr;
+      replay->Close();
+    } else {
+      model.Close();
+    }
     EXPECT_EQ(Node::alive, 0);
   }
 }
@@ -144,7 +153,7 @@ TEST(ContainerServices, AdaptScaleReframesEveryGeometryWhenTheInfiniteChanges) {
     EXPECT_EQ(geometry->formerInfinites, (std::vector{1e6, 1e7}));
     EXPECT_EQ(HyxQelAttrReframeDesignLimits::GetReframeLink(geometry), nullptr);
   }
-  // a small model, in a standard session
+  // A standard session refuses the size of a small model.
   EXPECT_EQ(ErrorOf([&] { model.container->AdaptScale(1e4); }), "HyxFatalError");
   EXPECT_EQ(model.factory->GetModelSize(), 1e5);
 }

@@ -4,10 +4,10 @@
 #include "HyxQelQuerySession.h"
 #include "HyxTalvexError.h"
 #include "Talvex/Capture.h"
+#include "Talvex/InNewProcess.h"
 #include "Talvex/Model.h"
 #include "Talvex/WithSetting.h"
 #include <gtest/gtest.h>
-#include <iostream>
 #include <thread>
 
 namespace containers {
@@ -51,9 +51,10 @@ struct Cell : Node {
 class Tracking {
 public:
   explicit Tracking(std::function<void(const HyxQelFactoriesNotif&)> hear) {
-    HyxQelFactories::AddRefFromSubscriber(&_subscriber,
-                                          [hear](const char*, HyxBaseUnknown*, HyxNotification* notice, void*,
-                                                 unsigned) { hear(*static_cast<HyxQelFactoriesNotif*>(notice)); });
+    const auto callback = [hear](const char*, HyxBaseUnknown*, HyxNotification* notice, void*, unsigned) {
+      hear(*static_cast<HyxQelFactoriesNotif*>(notice));
+    };
+    HyxQelFactories::AddRefFromSubscriber(&_subscriber, callback);
   }
   ~Tracking() { HyxQelFactories::ReleaseFromSubscriber(&_subscriber); }
 
@@ -70,17 +71,5 @@ struct SeveralThreads {
     for (int i = 0; i < count; ++i) threads.emplace_back(work, i);
   }
 };
-
-// For what a process does only once: runs the checks in one that has not used the library yet.
-inline void InNewProcess(void (*checks)()) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");
-  const auto run = [checks] {
-    checks();
-    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
-    for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);
-    std::exit(result.Failed());   // not _Exit, which would skip the search for leaks
-  };
-  EXPECT_EXIT(run(), testing::ExitedWithCode(0), "");
-}
 
 }

@@ -54,14 +54,21 @@ TEST(Container, ListsItsChildrenByModeAndType) {
   model.Add(HyxSurfaceType);
   HyxRootContainerQel* const container = model.container->GetExplicitContainer();
 
-  for (const auto& [type, all, expected] : std::vector<std::tuple<unsigned, int, Tags>>{{1, 0, {2, 3}},
-                                                                                        {1, 1, {1, 2, 3, 5}},
-                                                                                        {HyxCurveType, 0, {3}},
-                                                                                        {HyxCurveType, 1, {1, 3}},
-                                                                                        {HyxSurfaceType, 0, {}}}) {
+  const struct {
+    unsigned type;
+    int all;
+    Tags expected;
+  } cases[] = {
+      {HyxGeometryType, 0, {2, 3}},         // explicit ones only
+      {HyxGeometryType, 1, {1, 2, 3, 5}},   // never what is no geometry
+      {HyxCurveType, 0, {3}},
+      {HyxCurveType, 1, {1, 3}},
+      {HyxSurfaceType, 0, {}},
+  };
+  for (const auto& [type, all, expected] : cases) {
     Tags tags;
-    for (HyxGeometry* child = nullptr; (child = container->GetNextChild(child, type, all));)
-      tags.push_back(child->GetPersistentTag());
+    HyxGeometry* child = container->GetNextChild(nullptr, type, all);
+    for (; child; child = container->GetNextChild(child, type, all)) tags.push_back(child->GetPersistentTag());
     EXPECT_EQ(tags, expected) << "type " << type << ", all " << all;
   }
 
@@ -74,14 +81,16 @@ TEST(Container, ListsItsChildrenByModeAndType) {
 }
 
 TEST(Container, CountsAsModifiedByWhatComesAndGoesUnlessItIsLoading) {
+  constexpr unsigned marks = HyxRootSharedDataQel::Modified | HyxRootSharedDataQel::DirtyForMeasure;
+  static_assert(marks == 0x1000004);
   for (const bool isLoading : {false, true}) {
     Model model;
     if (isLoading) model.container->SetStartUnstream();
-    const auto takeMarks = [&] { return std::exchange(model.shared->_Status, 0) & 0x1000004; };
+    const auto takeMarks = [&] { return std::exchange(model.shared->_Status, 0) & marks; };
     Node* const node = model.Add();
-    EXPECT_EQ(takeMarks(), isLoading ? 0 : 0x1000004u);
+    EXPECT_EQ(takeMarks(), isLoading ? 0 : marks);
     model.factory->Remove(node->Interface());
-    EXPECT_EQ(takeMarks(), isLoading ? 0 : 0x1000004u);
+    EXPECT_EQ(takeMarks(), isLoading ? 0 : marks);
   }
 }
 
@@ -131,8 +140,8 @@ TEST(Removal, TakesUnusedImplicitSupportsAlongOnlyWhenAsked) {
   for (const auto& [dependancies, left] : {std::pair(HyxGeoFactory::HyxKeepDependancies, Tags{1, 2, 3, 4, 5}),
                                            std::pair(HyxGeoFactory::HyxRemoveDependancies, Tags{3, 4, 5})}) {
     Model model;
-    Node *own = AddChain(model, 2), *explicitOne = model.Add(), *common = model.Add(), *neighbour = model.Add(),
-         *top = model.Add();
+    Node* const own = AddChain(model, 2);
+    Node *explicitOne = model.Add(), *common = model.Add(), *neighbour = model.Add(), *top = model.Add();
     explicitOne->SetExplicit();
     neighbour->LinkTo(common);
     for (Node* support : {own, explicitOne, common}) top->LinkTo(support);
@@ -159,7 +168,8 @@ TEST(Removal, OfADeepChainIsFinishedBeforeAForeignErrorGoesOn) {
   Node* top = model.Add<Failing>();
   for (int i = 0; i < 2000; ++i) {
     Node* const holder = model.Add<Failing>();
-    holder->LinkTo(std::exchange(top, holder));
+    holder->LinkTo(top);
+    top = holder;
   }
   EXPECT_THROW(model.factory->Remove(top->Interface(), HyxGeoFactory::HyxRemoveDependancies), std::runtime_error);
   EXPECT_EQ(Node::alive, 0);
@@ -230,7 +240,7 @@ TEST(Removal, ReportsAnObjectThatFailsToClearAndRemovesIt) {
 }
 
 TEST(Removal, ForeignErrorLeavesTheFactoryUnlockedAndUpwardLinksChecked) {
-  InNewProcess([] {
+  InNewProcess({}, [] {
     struct : HyxQelDebugNeutral {
       int DoCheckUpwardLinksTemporaryChange(int on) override { return std::exchange(isChecking, on); }
       int isChecking = 1;

@@ -15,6 +15,11 @@
 
 namespace {
 
+unsigned long UsesOf(HyxBaseUnknown& object) {
+  object.AddRef();
+  return object.Release();
+}
+
 // The document layer, with one document that all its notifications are about.
 struct Documents : HyxQelExtensionsForPart {
   HyxBaseUnknown* DoParseDocumentNotification(HyxNotification*) override { return &document; }
@@ -27,13 +32,15 @@ struct Documents : HyxQelExtensionsForPart {
     model.shared->SetHyxDocument(&document);
     Send(&HyxIQelSession::ChangeSetEvent_Idle_InitOpen, model.factory);
   }
-  unsigned long Holders() { return document.AddRef(), document.Release() - 1; }
+  unsigned long Holders() { return UsesOf(document) - 1; }
 
   HyxBaseUnknown document;
   HyxNotification notification;
 };
 
-[[noreturn]] void ExitWithFailures() {
+// Ends by std::exit, so that the library's clean-up at exit runs too.
+[[noreturn]] void RunAndExit(void (*scenario)()) {
+  scenario();
   const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
   for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);
   std::exit(result.Failed());
@@ -42,7 +49,7 @@ struct Documents : HyxQelExtensionsForPart {
 // The session and its files are decided on once in a process.
 void ExpectInNewProcess(void (*scenario)()) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  EXPECT_EXIT((scenario(), ExitWithFailures()), testing::ExitedWithCode(0), "");
+  EXPECT_EXIT(RunAndExit(scenario), testing::ExitedWithCode(0), "");
 }
 
 // The folder of a test harness, for the life of this object.
@@ -126,7 +133,7 @@ TEST(Session, LetsGoOfADocumentAndOfItsModels) {
     end(open);
     EXPECT_EQ(documents.Holders(), 0u);
   }
-  EXPECT_EQ((layer.AddRef(), layer.Release()), 1u);
+  EXPECT_EQ(UsesOf(layer), 1u);
 }
 
 TEST(Session, WritesStatisticsOfPersistentObjectsForTheHarness) {
@@ -138,7 +145,10 @@ TEST(Session, WritesStatisticsOfPersistentObjectsForTheHarness) {
     Node *const kept = loaded.Add(), *const dropped = loaded.Add(), *const support = loaded.Add();
     kept->LinkTo(support);
     kept->SetPersistent(1);
-    for (HyxQelObject* object : {kept, dropped, support}) object->SetStartUnstream(), object->SetFinishUnstream();
+    for (HyxQelObject* object : {kept, dropped, support}) {
+      object->SetStartUnstream();
+      object->SetFinishUnstream();
+    }
     loaded.shared->_Status |= HyxRootSharedDataQel::Unstreamed;
     loaded.shared->_LastChangeSetState = HyxQelSession::InitOpen;
     loaded.shared->_LastStreamSize = 640;

@@ -5,6 +5,7 @@
 #include "HyxOGMCoreSet.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelReplayRecord.h"
+#include "HyxQelSession.h"
 #include "HyxQelTempoULONGPTR.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
@@ -16,7 +17,7 @@ namespace {
 
 using Shared = HyxRootSharedDataQel;
 
-// For what the shared data only tells apart.
+// Stands for an object that the shared data only tells from others by its address.
 template <class T> T* Token(int i) {
   static long places[8];
   return reinterpret_cast<T*>(places + i);
@@ -82,21 +83,24 @@ TEST_F(SharedData, BelongsToBothInterfacesAndMayOutliveThem) {
 
 TEST_F(SharedData, TakesItsFirstStatusFromTheSettings) {
   EXPECT_EQ(shared->_Status, 0x1000u);
-  const WithSetting check(&HyxSettings::HyxVd_CHECK_STREAM, 6), seams(&HyxSettings::HyxTopHiddenSeamCell, true);
+  const WithSetting check(&HyxSettings::HyxVd_CHECK_STREAM, 6);
+  const WithSetting seams(&HyxSettings::HyxTopHiddenSeamCell, true);
   EXPECT_EQ(Model().shared->_Status, 0x101002u);
 }
 
 TEST_F(SharedData, RemembersWhatHasBeenDone) {
-  const std::tuple<unsigned, unsigned, std::string> statuses[] = {{1, 0x8000, " C1"},
-                                                                  {2, 0x2000, " LightDesignMode Once"},
-                                                                  {4, 0x80000, " GeometryInjected"},
-                                                                  {8, 0x10000, " Cleaned(FatVertex)"},
-                                                                  {16, 0x20000, " Cleaned(FatEdge)"},
-                                                                  {32, 0x40000, " Cleaned(FatExtrapol)"},
-                                                                  {64, 0x100000, " Topological(PropagateHiddenSeam)"},
-                                                                  {128, 0x400000, ""},
-                                                                  {3, 0, ""},
-                                                                  {256, 0, ""}};
+  const std::tuple<unsigned, unsigned, std::string> statuses[] = {
+      {1, 0x8000, " C1"},
+      {2, 0x2000, " LightDesignMode Once"},
+      {4, 0x80000, " GeometryInjected"},
+      {8, 0x10000, " Cleaned(FatVertex)"},
+      {16, 0x20000, " Cleaned(FatEdge)"},
+      {32, 0x40000, " Cleaned(FatExtrapol)"},
+      {64, 0x100000, " Topological(PropagateHiddenSeam)"},
+      {128, 0x400000, ""},
+      {3, 0, ""},
+      {256, 0, ""},
+  };
   for (const auto& [status, bit, text] : statuses) {
     SCOPED_TRACE(status);
     shared->_Status = 0;
@@ -115,10 +119,12 @@ TEST_F(SharedData, ItsScaleFollowsTheResolution) {
     bool keepsResolution;
     double factor, scale;
     HyxQelScaleCategory category;
-  } steps[] = {{"fine", 1e4, false, 1e-9, 0.01, HyxQelScaleSmall},
-               {"kept", 50, true, 1, 0.01, HyxQelScaleSmall},
-               {"coarse", 1e8, false, 1e-9, 100, HyxQelScaleLarge},
-               {"standard but for rounding", 1000, false, 1.0000000001e-6, 1, HyxQelScaleStandard}};
+  } steps[] = {
+      {"fine", 1e4, false, 1e-9, 0.01, HyxQelScaleSmall},
+      {"kept", 50, true, 1, 0.01, HyxQelScaleSmall},
+      {"coarse", 1e8, false, 1e-9, 100, HyxQelScaleLarge},
+      {"standard but for rounding", 1000, false, 1.0000000001e-6, 1, HyxQelScaleStandard},
+  };
   for (const auto& step : steps) {
     SCOPED_TRACE(step.name);
     shared->SetModelSizeAndResolution(step.size, step.keepsResolution, step.factor);
@@ -149,7 +155,7 @@ TEST_F(SharedData, IsNotMadeAtAScaleThatTheSessionRefuses) {
   for (const auto& [category, scale, messageId] :
        {std::tuple(HyxQelScaleSmall, 0.01, "GeoObIntIncompatibleScale_SmallScaleContainer_ERR_1925"),
         std::tuple(HyxQelScaleLarge, 100.0, "GeoObIntIncompatibleScale_LargeScaleContainer_ERR_1927")}) {
-    const auto error = Caught([&] { HyxCreateQelContainer(category); });
+    const auto error = Caught([category = category] { HyxCreateQelContainer(category); });
     ASSERT_EQ(MessageIdOf(error), messageId);
     EXPECT_EQ(dynamic_cast<HyxGeoObInErrorDataQel&>(*error).GetIncompatibleValue(), scale);
   }
@@ -268,7 +274,8 @@ TEST_F(SharedData, DumpsWhatWasLoadedSavedAndAttached) {
   struct Extension : HyxQelDumpExtension {
     void Dump(HyxQelOutput& out) const override { out << " extension\n"; }
   };
-  HyxQelObject *const kept = Point()->IsQelKb(), *const removed = Add();
+  HyxQelObject* const kept = Point()->IsQelKb();
+  HyxQelObject* const removed = Add();
   kept->SetPersistent(1);
   shared->_InitialSelection = HyxOGMCoreSet::Create();
   for (HyxQelObject* object : {kept, removed}) shared->_InitialSelection->Insert(Shared::CreateAtom(object));
@@ -279,7 +286,7 @@ TEST_F(SharedData, DumpsWhatWasLoadedSavedAndAttached) {
   shared->_OldestBuild = 0;
   shared->_LastBuild = 1;
   shared->_LastStreamSize = 640;
-  shared->_LastChangeSetState = 2;
+  shared->_LastChangeSetState = HyxQelSession::InitOpen;
   shared->_DumpExtension = std::make_unique<Extension>();
   shared->AddKernelAttributeKey(1, 2);
   shared->AddTouchedGC(nullptr);
@@ -322,18 +329,20 @@ TEST(SessionTolerances, TellWhetherTwoFactoriesFit) {
     void (*change)(Shared&);
     int answer, reversed;
     const char *messageId, *diagnostic;
-  } cases[] = {{"equal", [](Shared&) {}, 6, 6, "none", ""},
-               {"size within the resolution", [](Shared& s) { s._ModelSize += 5e-4; }, 6, 6, "none", ""},
-               {"size", [](Shared& s) { s.SetModelSizeAndResolution(1000, true, 0); }, 1, 2,
-                "GeoObInIncompatibleFactoryModelSize_ERR_1006", "is 1000 in the first one and 100000 in the second"},
-               {"infinite", [](Shared& s) { s._Infinite = 2e6; }, 2, 1, "GeoObInIncompatibleFactoryInfinite_ERR_1007",
-                "at 2000000 in the first one and at 1000000 in the second"},
-               {"unit", [](Shared& s) { s.SetUnit(1); }, 4, 4, "GeoObInIncompatibleFactoryTolerances_ERR_1008",
-                "first one has the unit 1.000000 and"},
-               {"resolution before size", [](Shared& s) { s.SetModelSize(1e8); }, 4, 4,
-                "GeoObInIncompatibleFactoryTolerances_ERR_1008",
-                "0.100000 (C0), 0.008727 (C1) and 0.010000 (C2); the second has the unit 0.001000 and the resolutions "
-                "0.001000 (C0), 0.008727 (C1) and 0.000100 (C2)"}};
+  } cases[] = {
+      {"equal", [](Shared&) {}, 6, 6, "none", ""},
+      {"size within the resolution", [](Shared& s) { s._ModelSize += 5e-4; }, 6, 6, "none", ""},
+      {"size", [](Shared& s) { s.SetModelSizeAndResolution(1000, true, 0); }, 1, 2,
+       "GeoObInIncompatibleFactoryModelSize_ERR_1006", "is 1000 in the first one and 100000 in the second"},
+      {"infinite", [](Shared& s) { s._Infinite = 2e6; }, 2, 1, "GeoObInIncompatibleFactoryInfinite_ERR_1007",
+       "at 2000000 in the first one and at 1000000 in the second"},
+      {"unit", [](Shared& s) { s.SetUnit(1); }, 4, 4, "GeoObInIncompatibleFactoryTolerances_ERR_1008",
+       "first one has the unit 1.000000 and"},
+      {"resolution before size", [](Shared& s) { s.SetModelSize(1e8); }, 4, 4,
+       "GeoObInIncompatibleFactoryTolerances_ERR_1008",
+       "0.100000 (C0), 0.008727 (C1) and 0.010000 (C2); the second has the unit 0.001000 and the resolutions "
+       "0.001000 (C0), 0.008727 (C1) and 0.000100 (C2)"},
+  };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     const Model first, second;
@@ -416,7 +425,8 @@ TEST(Replay, ClosesItsFactoriesThatAreStillOpen) {
 TEST(Replay, EndsWithTheFactoryThatAloneHoldsIt) {
   for (const bool isReplayClosed : {true, false}) {
     SCOPED_TRACE(isReplayClosed);
-    const auto holder = HyxKeep(HyxCreateQelContainer()), other = HyxKeep(HyxCreateQelContainer());
+    const auto holder = HyxKeep(HyxCreateQelContainer());
+    const auto other = HyxKeep(HyxCreateQelContainer());
     auto* const replay = new Replay;
     HyxQelContainer::GetContainer(holder.get(), HyxQelImplicit)->SetExtQelReplay(replay);
     replay->AddFactoryToClose(other.get());

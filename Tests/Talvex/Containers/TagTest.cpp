@@ -25,7 +25,7 @@ Node* AddWithTag(Model& model, unsigned tag) {
 
 Tags NextTags(Model& model, int count) {
   Tags tags;
-  while (count-- > 0) tags.push_back(model.container->GetNextTag());
+  for (int i = 0; i < count; ++i) tags.push_back(model.container->GetNextTag());
   return tags;
 }
 
@@ -48,10 +48,12 @@ TEST(Tags, ComeFromFreeBlocksWhenTheCounterRunsOut) {
     const char* name;
     unsigned highest;
     Tags taken, next;
-  } cases[] = {{"the last counted one", 0xFFFFFFEF, {1, 100}, {0xFFFFFFF0, 8192, 8193}},
-               {"two blocks taken", 0xFFFFFFF0, {8191, 8192}, {16384, 16385}},
-               {"block 0 free", 0xFFFFFFF5, {8192, 0xFFFFFFF5}, {1, 2}},
-               {"loaded with the highest of all", 0xFFFFFFFF, {1}, {8192}}};
+  } cases[] = {
+      {"the last counted one", 0xFFFFFFEF, {1, 100}, {0xFFFFFFF0, 8192, 8193}},
+      {"two blocks taken", 0xFFFFFFF0, {8191, 8192}, {16384, 16385}},
+      {"block 0 free", 0xFFFFFFF5, {8192, 0xFFFFFFF5}, {1, 2}},
+      {"loaded with the highest of all", 0xFFFFFFFF, {1}, {8192}},
+  };
   for (const auto& [name, highest, taken, next] : cases) {
     SCOPED_TRACE(name);
     Capture out(HyxQelOutput::GetOut());
@@ -194,7 +196,8 @@ TEST(LookupByTag, DuringARemovalKeepsNothingOfTheObject) {
 
 TEST(LookupByTag, FiltersByTypeAndAnswersEachTagOfAList) {
   Model model;
-  HyxIQelObject *point = model.Point(), *curve = model.Add(HyxCurveType)->Interface();
+  HyxIQelObject* const point = model.Point();
+  HyxIQelObject* const curve = model.Add(HyxCurveType)->Interface();
   EXPECT_EQ(model.factory->FindObjectFromTag(1, HyxPointType), point);
   EXPECT_EQ(model.factory->FindObjectFromTag(1, HyxCurveType), nullptr);
 

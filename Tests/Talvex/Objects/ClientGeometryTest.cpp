@@ -118,8 +118,11 @@ TEST(ClientGeometryInNewProcess, IsLockedAndItsHoldersRecordedAsTheSettingSays) 
       const auto [wire, sheet, curve, surface] = WireAndSheet();
       const auto lockTwice = [&](auto* geometry, auto lock, auto unlock) {
         const int holder = 0;
-        lock(nullptr, &holder), unlock(nullptr, &holder);
-        lock(geometry, &holder), lock(geometry, nullptr), unlock(geometry, nullptr);
+        lock(nullptr, &holder);
+        unlock(nullptr, &holder);
+        lock(geometry, &holder);
+        lock(geometry, nullptr);
+        unlock(geometry, nullptr);
         EXPECT_EQ(FindQelDebugReference(geometry, &holder) != nullptr, c.isRecorded);
         unlock(geometry, &holder);
         EXPECT_FALSE(FindQelDebugReference(geometry, &holder));

@@ -7,7 +7,8 @@
 
 namespace {
 
-const std::string doubleRule = std::string(56, '=') + "\n", singleRule = std::string(56, '-') + "\n";
+const std::string doubleRule = std::string(56, '=') + "\n";
+const std::string singleRule = std::string(56, '-') + "\n";
 const std::string noDump = " NO DUMP for this Type of Element 311\n";
 
 class Anchor : public Bookmark {

@@ -63,7 +63,7 @@ TEST(UseCount, InternalReferencesTakeDynamicDataOnlyFrom1023On) {
   object.Clear();
   EXPECT_EQ(object.FreeIfUselessDynObject(), 0);
   EXPECT_EQ(point->GetUseCount(HyxQelUseCountType(1)), 0u);
-  for (unsigned n = 1500; n-- > 0;) {
+  for (int n = 1499; n >= 0; --n) {
     object.ReleaseReference(nullptr, 0, nullptr);
     ASSERT_TRUE(hasCount(n)) << n;
   }
@@ -178,11 +178,13 @@ TEST(Fusion, ALoadStepsOnlyAlongItsOwnPaths) {
   const struct {
     std::vector<int> path;
     int state, next[5];
-  } cases[] = {{{}, 0, {1, fatal, fatal, fatal, fatal}},
-               {{0}, 1, {fatal, 3, 2, fatal, fatal}},
-               {{0, 2}, 2, {fatal, fatal, fatal, 3, fatal}},
-               {{0, 1}, 3, {fatal, fatal, 2, fatal, 2}}};
-  for (const auto& from : cases)
+  } cases[] = {
+      {{}, 0, {1, fatal, fatal, fatal, fatal}},
+      {{0}, 1, {fatal, 3, 2, fatal, fatal}},
+      {{0, 2}, 2, {fatal, fatal, fatal, 3, fatal}},
+      {{0, 1}, 3, {fatal, fatal, 2, fatal, 2}},
+  };
+  for (const auto& from : cases) {
     for (int step = 0; step < 5; ++step) {
       SCOPED_TRACE(testing::Message() << "step " << step << " from state " << from.state);
       const HyxKept<Node> node(new Node);
@@ -191,4 +193,5 @@ TEST(Fusion, ALoadStepsOnlyAlongItsOwnPaths) {
       EXPECT_EQ(ErrorOf([&] { std::invoke(steps[step], *node); }), isFatal ? "HyxFatalError" : "none");
       EXPECT_EQ(node->IsUnstreamed(), isFatal ? from.state : from.next[step]);
     }
+  }
 }

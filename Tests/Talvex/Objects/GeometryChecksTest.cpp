@@ -4,6 +4,7 @@
 #include "HyxTalvexError.h"
 #include "Talvex/Model.h"
 #include "Talvex/WithSetting.h"
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace {
@@ -66,7 +67,7 @@ TEST(GeometryChecks, HandOutOrRaiseTheErrorThatNamesTheValue) {
             TextOf(HyxGeoObIntError::Make({6, "GeoObIntShouldBeA"}, "HyxGeometry", "C2 continuous HyxGeometry"))}}) {
     SCOPED_TRACE(name);
     EXPECT_EQ(TextOf(check(0)), error);
-    EXPECT_EQ(TextOf(Caught([&] { check(1); }).release()), error);
+    EXPECT_EQ(TextOf(Caught(std::bind(check, 1)).release()), error);
   }
 
   const WithSetting old(&HyxSettings::HyxGeometryQel_CheckCurveLength_OldBehaviour, "");
@@ -95,7 +96,7 @@ TEST(GeometryChecks, TakeTheSizeOfAnEvaluationFromTheFirstTableAskedFor) {
   for (const auto& [request, size] : {std::pair{7, std::pair(3, 6)}, {6, {3, 3}}, {4, {3, 2}}, {0, {0, 0}}})
     EXPECT_EQ(sizeOf(request, 3, 6), size) << request;
   for (const auto& [request, rows, columns] : {std::tuple{1, 1, 4}, {2, 3, 5}, {4, 3, 4}})
-    EXPECT_EQ(KeyOf([&] { sizeOf(request, rows, columns); }), Input::InvalidInputValueLargerThanI) << request;
+    EXPECT_EQ(KeyOf(std::bind(sizeOf, request, rows, columns)), Input::InvalidInputValueLargerThanI) << request;
 }
 
 }

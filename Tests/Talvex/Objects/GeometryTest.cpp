@@ -49,7 +49,7 @@ private:
   HyxRingLinks<HyxGeometryQel> _subscribers, _retaining;
 };
 
-// An explicit one: the factory's subscribers hear of it.
+// The follower is explicit, so that the factory's subscribers hear of it.
 Follower* AddFollower(Model& model, const Node* support = nullptr) {
   auto* const follower = model.Add<Follower>();
   follower->SetExplicit();
@@ -104,8 +104,9 @@ TEST(Subscribers, FormARingInOrderOfArrivalBesideTheSupportsFlags) {
   };
   support->SetQelViciousONE(1);
   support->SetQelViciousTWO(1);
-  Follower *const a = AddFollower(model, support), *const b = AddFollower(model, support),
-                  *const c = AddFollower(model, support);
+  Follower* const a = AddFollower(model, support);
+  Follower* const b = AddFollower(model, support);
+  Follower* const c = AddFollower(model, support);
   support->SetQelViciousTWO(2);   // clears it
   support->SetQelViciousTHREE(1);
   EXPECT_EQ(SubscribersOf(support), TagsOf({a, b, c}));
@@ -125,8 +126,9 @@ TEST(Subscribers, FormARingInOrderOfArrivalBesideTheSupportsFlags) {
 
 TEST(Subscribers, MoveToASupportThatOnlyTheOldOneKeptAlive) {
   Model model;
-  Follower *const base = AddFollower(model), *const between = AddFollower(model, base),
-                  *const top = AddFollower(model, between);
+  Follower* const base = AddFollower(model);
+  Follower* const between = AddFollower(model, base);
+  Follower* const top = AddFollower(model, between);
   model.factory->Remove(base->Interface());
   model.factory->Remove(between->Interface());
   top->Follow(base);
@@ -183,8 +185,10 @@ TEST(Subscribers, HearOfAChangeOnceAndBeforeTheirSupport) {
     HyxQelThreadManager::SetMode(threadMode);
     const HyxAtScopeEnd oneThread([] { HyxQelThreadManager::SetMode(0); });
     Model model;
-    Follower *const support = AddFollower(model), *const a = AddFollower(model, support),
-                    *const b = AddFollower(model, support), *const onA = AddFollower(model, a);
+    Follower* const support = AddFollower(model);
+    Follower* const a = AddFollower(model, support);
+    Follower* const b = AddFollower(model, support);
+    Follower* const onA = AddFollower(model, a);
     Modifications modifications(model.factory);
     support->IsModified();
     EXPECT_EQ(std::exchange(modifications.heard, {}), TagsOf({onA, a, b, support}));
@@ -209,8 +213,10 @@ TEST(Subscribers, AreSavedAgainAfterAModificationButNotAfterATrimming) {
 
 TEST(Subscribers, MayBeRemovedWhileTheChangeIsTold) {
   Model model;
-  Follower *const support = AddFollower(model), *const a = AddFollower(model, support),
-                  *const b = AddFollower(model, support), *const c = AddFollower(model, support);
+  Follower* const support = AddFollower(model);
+  Follower* const a = AddFollower(model, support);
+  Follower* const b = AddFollower(model, support);
+  Follower* const c = AddFollower(model, support);
   const Tags expected = TagsOf({a, c, support});
   Modifications modifications(model.factory);
   modifications.atFirst = [&] {
@@ -288,9 +294,12 @@ TEST(Subscribers, TakeNullFromAStreamButNoSupportOfAnotherType) {
 
 TEST(RetainedEquations, StandInTheOrderOfTheirLastUse) {
   Model model;
-  Follower *const a = AddFollower(model), *const b = AddFollower(model), *const c = AddFollower(model),
-                  *const outsider = AddFollower(model);
-  const auto add = &Node::AddRetainingEquationObject, remove = &Node::RemoveRetainingEquationObject;
+  Follower* const a = AddFollower(model);
+  Follower* const b = AddFollower(model);
+  Follower* const c = AddFollower(model);
+  Follower* const outsider = AddFollower(model);
+  const auto add = &Node::AddRetainingEquationObject;
+  const auto remove = &Node::RemoveRetainingEquationObject;
   EXPECT_EQ(Node::GetFirstRetainingEquationObject(a), a);
   EXPECT_EQ(Node::GetFirstRetainingEquationObject(b), a);
   for (const auto& [name, geometry, operation, ring] :

@@ -51,7 +51,7 @@ TEST(References, AreCountedBeyondWhatTheFlagsHold) {
     ASSERT_FALSE(node->IsExplicit());   // the flag next to the count
   };
   for (unsigned count = 1; count <= 1100; ++count) expectCount(node->AddReference(nullptr), count);
-  for (unsigned count = 1100; count-- > 0;) expectCount(node->ReleaseReference(nullptr, 0, nullptr), count);
+  for (int count = 1099; count >= 0; --count) expectCount(node->ReleaseReference(nullptr, 0, nullptr), count);
   EXPECT_EQ(ErrorOf([&] { node->ReleaseReference(nullptr, 0, nullptr); }), fatal);
 }
 
@@ -269,8 +269,10 @@ TEST(TopoLinks, EndWithTheObjectsRemoval) {
 TEST(Links, AreWalkedBreadthFirstEachOnce) {
   Model model;
   auto* const top = model.Add<Careless>();
-  Node *const left = model.Add(), *const right = model.Add(HyxNonGeometryType), *const shared = model.Add(),
-              *const deep = model.Add();
+  Node* const left = model.Add();
+  Node* const right = model.Add(HyxNonGeometryType);
+  Node* const shared = model.Add();
+  Node* const deep = model.Add();
   top->listed = {left, nullptr, right, left};
   left->LinkTo(shared);
   right->LinkTo(shared);
@@ -291,7 +293,7 @@ TEST(Links, ALongCycleLeadsBackToItsStartAndKeepsNoMark) {
   std::vector<Node*> cycle = Chain(model, longChain);
   Node *const first = cycle.front(), *const last = cycle.back();
   last->LinkTo(first);
-  std::ranges::rotate(cycle, cycle.begin() + 1);
+  std::rotate(cycle.begin(), cycle.begin() + 1, cycle.end());
   EXPECT_EQ(LinksOf(first, HyxQelAllLinks), TagsOf(cycle));
   EXPECT_TRUE(std::ranges::none_of(cycle, &Node::IsExclusiveTemporary));
   last->Clear();

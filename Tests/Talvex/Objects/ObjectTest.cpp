@@ -2,12 +2,11 @@
 #include "HyxHashTab.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelObjectHashTable.h"
+#include "HyxTalvexError.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>
 
 namespace {
-
-constexpr unsigned cannotBeReferredTo = 0x20015;
 
 // An extension that is found by its counter of the living.
 class Cache : public HyxQelExclusive {
@@ -37,7 +36,7 @@ TEST(ObjectPlace, IsTheFactoryOfTheModeAskedForUntilItIsRemoved) {
 
   model.factory->Remove(point.get());
   EXPECT_EQ(point->GetContainer(0, HyxQelExplicit), nullptr);
-  EXPECT_EQ(KeyOf([&] { point->GetContainer(1, HyxQelExplicit); }), cannotBeReferredTo);
+  EXPECT_EQ(KeyOf([&] { point->GetContainer(1, HyxQelExplicit); }), HyxTalvexInputError::ObjectCannotBeReferredTo);
   EXPECT_EQ(HyxQel_WeakAddRef_To_ModelReference(point->IsQelKb()), nullptr);
   EXPECT_TRUE(point->IsImplementQelRemoved(HyxPointType));
 }
@@ -52,8 +51,9 @@ TEST(ObjectPlace, ReachesOnlyObjectsOfItsOwnFactory) {
   EXPECT_EQ(model.factory->IsQelKb()->GetImplQel(point), point->IsQelKb());
   EXPECT_EQ(node->GetImplQel(nullptr), nullptr);
   for (const HyxIQelObject* stranger : std::vector<HyxIQelObject*>{other.Point(), other.factory, loose->Interface()})
-    EXPECT_EQ(KeyOf([&] { node->GetImplQel(stranger); }), cannotBeReferredTo) << stranger->IsA();
-  EXPECT_EQ(KeyOf([&] { loose->GetImplQel(loose->Interface()); }), cannotBeReferredTo);
+    EXPECT_EQ(KeyOf([&] { node->GetImplQel(stranger); }), HyxTalvexInputError::ObjectCannotBeReferredTo)
+        << stranger->IsA();
+  EXPECT_EQ(KeyOf([&] { loose->GetImplQel(loose->Interface()); }), HyxTalvexInputError::ObjectCannotBeReferredTo);
 }
 
 TEST(ObjectBehindAnInterface, IsSecureOnlyWhenAliveAndOfTheKind) {
@@ -63,14 +63,17 @@ TEST(ObjectBehindAnInterface, IsSecureOnlyWhenAliveAndOfTheKind) {
   model.factory->Remove(removed.get());
   const HyxKept<Node> loose(new Node(HyxPointType));
   EXPECT_EQ(HyxQelObject::GetSecureImpl(point, __FILE__, __LINE__, HyxPointType), point->IsQelKb());
-  for (const auto& [name, interface, kind] :
-       std::vector<std::tuple<const char*, HyxIQelObject*, unsigned>>{{"other kind", point, HyxCurveType},
-                                                                      {"removed", removed.get(), 1},
-                                                                      {"loose", loose->Interface(), 1},
-                                                                      {"factory", model.factory, 1},
-                                                                      {"null", nullptr, 1}})
-    EXPECT_EQ(ErrorOf(std::bind(HyxQelObject::GetSecureImpl, interface, __FILE__, __LINE__, kind)), "HyxFatalError")
-        << name;
+  const std::tuple<const char*, HyxIQelObject*, unsigned> cases[] = {
+      {"other kind", point, HyxCurveType},
+      {"removed", removed.get(), HyxQelObject::AnyType},
+      {"loose", loose->Interface(), HyxQelObject::AnyType},
+      {"factory", model.factory, HyxQelObject::AnyType},
+      {"null", nullptr, HyxQelObject::AnyType},
+  };
+  for (const auto& [name, interface, type] : cases) {
+    const auto ask = std::bind(HyxQelObject::GetSecureImpl, interface, __FILE__, __LINE__, type);
+    EXPECT_EQ(ErrorOf(ask), "HyxFatalError") << name;
+  }
 }
 
 TEST(ObjectBehindAnInterface, LeadsBackToTheInterfaceInsideIt) {
@@ -121,13 +124,19 @@ TEST(DynamicData, StaysExactlyWhileSomethingNeedsIt) {
       {"topological link", [&](Node& node) { Node::AddStrongTopoLink(node.Interface(), topology); },
        [&](Node& node) { Node::DelStrongTopoLink(node.Interface(), topology); }},
       {"saved", &Node::SetDifferentialSaved,
-       [](Node& node) { node.ResetIncrementallySaved(), node.ResetDiff(), node.FreeIfUselessDynObject(); }},
+       [](Node& node) {
+         node.ResetIncrementallySaved();
+         node.ResetDiff();
+         node.FreeIfUselessDynObject();
+       }},
       {"extension", [&](Node& node) { node.ExtensionAdd(new Cache(caches)); },
        [&](Node& node) {
-         node.RetrieveDynObject()->GetOwner()->ReleaseByMeta(&caches), node.FreeIfUselessDynObject();
-       }}};
+         node.RetrieveDynObject()->GetOwner()->ReleaseByMeta(&caches);
+         node.FreeIfUselessDynObject();
+       }},
+  };
   Model model;
-  for (const Item& first : items)
+  for (const Item& first : items) {
     for (const Item& last : items) {
       if (&first == &last) continue;
       SCOPED_TRACE(testing::Message() << first.name << " goes before " << last.name);
@@ -139,6 +148,7 @@ TEST(DynamicData, StaysExactlyWhileSomethingNeedsIt) {
       last.take(node);
       EXPECT_EQ(node.RetrieveDynObject(), nullptr);
     }
+  }
 }
 
 TEST(DynamicData, IsMadeOnceAndCountsInTheObjectsMemory) {
@@ -192,8 +202,9 @@ TEST(ObjectExtension, IsReleasedOnceEvenWhenSomebodyElseHoldsIt) {
 
 TEST(ObjectHashTable, FindsByTagAndTellsObjectsOfOneTagApart) {
   Model model, other;
-  HyxQelObject *const first = model.Point()->IsQelKb(), *const second = model.Point()->IsQelKb(),
-                      *const namesake = other.Point()->IsQelKb();
+  HyxQelObject* const first = model.Point()->IsQelKb();
+  HyxQelObject* const second = model.Point()->IsQelKb();
+  HyxQelObject* const namesake = other.Point()->IsQelKb();
   ASSERT_EQ(HashKeyHyxQelObject(first), HashKeyHyxQelObject(namesake));
   EXPECT_EQ(HashKeyHyxQelObject(nullptr), 0u);
   for (HyxQelObjectHashTable table :

@@ -152,7 +152,7 @@ TEST(ObjectState, TheNewestCollectorKeepsWhatIsTouched) {
   Model model;
   Node *const early = model.Add(), *const outer = model.Add(), *const inner = model.Add(), *const gone = model.Add();
   int keys[2];
-  // never read
+  // Only the address of a collector counts.
   const auto collector = [&](int i) { return reinterpret_cast<HyxQelTouchedGarbageCollector*>(keys + i); };
   early->SetTouched(1);
   model.shared->AddTouchedGC(collector(0));
@@ -209,22 +209,27 @@ TEST(ObjectState, TheTransactionBitReachesAllThatItDependsOn) {
 }
 
 TEST(ChangeSinceSave, IsRecordedForWhatWasSavedOrUnderManagementLoaded) {
-  const std::function<void(Node&)> colour = [](Node&node) { node.PutRed(1, 0); }, hide = &Node::NoShow,
-                                   modify = &Node::IsModified;
-  const std::function<void(Node&)> fresh = [](Node&) {}, saved = &Node::SetDifferentialSaved,
-                                   loaded = &Node::SetStartUnstream;
+  using Action = std::function<void(Node&)>;
+  const Action colour = [](Node& node) { node.PutRed(1, 0); };
+  const Action hide = &Node::NoShow;
+  const Action modify = &Node::IsModified;
+  const Action fresh = [](Node&) {};
+  const Action saved = &Node::SetDifferentialSaved;
+  const Action loaded = &Node::SetStartUnstream;
   const struct {
     const char* name;
     bool isManaged;
-    std::function<void(Node&)> origin, change;
+    Action origin, change;
     int isRecorded;
-  } cases[] = {{"new, coloured", true, fresh, colour, 0},
-               {"saved, coloured", false, saved, colour, 1},
-               {"saved, hidden", false, saved, hide, 1},
-               {"saved, modified", false, saved, modify, 1},
-               {"loaded, modified", false, loaded, modify, 0},
-               {"loaded under management, modified", true, loaded, modify, 1},
-               {"loaded under management, coloured", true, loaded, colour, 1}};
+  } cases[] = {
+      {"new, coloured", true, fresh, colour, 0},
+      {"saved, coloured", false, saved, colour, 1},
+      {"saved, hidden", false, saved, hide, 1},
+      {"saved, modified", false, saved, modify, 1},
+      {"loaded, modified", false, loaded, modify, 0},
+      {"loaded under management, modified", true, loaded, modify, 1},
+      {"loaded under management, coloured", true, loaded, colour, 1},
+  };
   for (const auto& test : cases) {
     SCOPED_TRACE(test.name);
     Model model;
@@ -243,8 +248,9 @@ TEST(ChangeSinceSave, IsRecordedForWhatWasSavedOrUnderManagementLoaded) {
 TEST(ChangeSinceSave, OnlyASavedBodyThatStopsBeingPersistentEntersTheUndoLog) {
   Model model;
   model.container->StartIncrementalStream();
-  Node *const savedBody = model.Add(HyxBodyType), *const newBody = model.Add(HyxBodyType),
-              *const savedLine = model.Add(HyxLineType);
+  Node* const savedBody = model.Add(HyxBodyType);
+  Node* const newBody = model.Add(HyxBodyType);
+  Node* const savedLine = model.Add(HyxLineType);
   savedBody->SetDifferentialSaved();
   savedLine->SetDifferentialSaved();
   for (Node* node : {savedBody, newBody, savedLine}) {

@@ -17,13 +17,24 @@ template <class Record> bool IsEqualAfter(void (*change)(Record&)) {
 }
 
 TEST(DraftCreationData, AreEqualWithinTheTolerancesOnly) {
-  EXPECT_TRUE(IsEqualAfter<Simple>(
-      [](Simple& r) { r._Angle = 0.2, r._Direction.y = r._Value1 = r._Value2 = 0.9, r._Flag = 1; }));
+  const auto changeSimpleALittle = [](Simple& r) {
+    r._Angle = 0.2;
+    r._Direction.y = 0.9;
+    r._Value1 = 0.9;
+    r._Value2 = 0.9;
+    r._Flag = 1;
+  };
+  EXPECT_TRUE(IsEqualAfter<Simple>(changeSimpleALittle));
   EXPECT_FALSE(IsEqualAfter<Simple>([](Simple& r) { r._Angle = 0.25; }));
   EXPECT_FALSE(IsEqualAfter<Simple>([](Simple& r) { r._Direction.z = -1; }));
   EXPECT_FALSE(IsEqualAfter<Simple>([](Simple& r) { r._Value2 = 1; }));
-  EXPECT_TRUE(IsEqualAfter<BothSides>(
-      [](BothSides& r) { r._SecondAngle = 0.2, r._SecondDirection.y = 0.9, r._Orientation1 = -1; }));
+
+  const auto changeBothSidesALittle = [](BothSides& r) {
+    r._SecondAngle = 0.2;
+    r._SecondDirection.y = 0.9;
+    r._Orientation1 = -1;
+  };
+  EXPECT_TRUE(IsEqualAfter<BothSides>(changeBothSidesALittle));
   EXPECT_FALSE(IsEqualAfter<BothSides>([](BothSides& r) { r._SecondAngle = 0.25; }));
   EXPECT_FALSE(IsEqualAfter<Neutral>([](Neutral& r) { r._SecondDirection.x = 0; }));
   EXPECT_EQ(ErrorOf([] { Simple().IsEqualTo(nullptr, 1, 1); }), "HyxFatalError");
@@ -46,9 +57,14 @@ TEST(DraftCreationData, GiveTheirSupportsAndContactsByIndex) {
   Model model;
   HyxGeometry *const a = model.Point(), *const b = model.Point(), *const c = model.Point();
   Neutral record;
-  record._Support1 = record._Contact3 = a, record._Support2 = record._Contact1 = b,
-  record._Support3 = record._Contact2 = c;
-  record._Orientation1 = 1, record._Orientation2 = -1;
+  record._Support1 = a;
+  record._Support2 = b;
+  record._Support3 = c;
+  record._Contact1 = b;
+  record._Contact2 = c;
+  record._Contact3 = a;
+  record._Orientation1 = 1;
+  record._Orientation2 = -1;
 
   using Answer = std::tuple<HyxGeometry*, int, HyxGeometry*>;
   for (const auto& [index, expected] :
