@@ -12,7 +12,7 @@ public:
       : HyxIQelObjectAdapter(&container), _factory(*new HyxGeoFactoryQel(container)) {}
 
   HyxBaseUnknown* GetImpl(int which) const override {
-    return which == HyxGeoFactoryQel::ImplOfInterface ? &_factory : _Impl;
+    return which == HyxGeoFactory::ImplOfInterface ? &_factory : _Impl;
   }
   int IsNull() const override { return GetObject()->IsImplementQelRemoved(HyxGeoFactoryType); }
 

@@ -11,9 +11,6 @@
 class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   HyxDeclareClass(HyxGeoFactoryQel, HyxGeoFactoryProtected)
 
-  // GetImpl of a HyxGeoFactory answers its HyxGeoFactoryQel for this argument, and its container for any other.
-  static constexpr int ImplOfInterface = 1;
-
   explicit HyxGeoFactoryQel(HyxRootContainerQel&);
 
   // Removes all objects, and releases the reference that came with the factory. It raises if the factory is closed or

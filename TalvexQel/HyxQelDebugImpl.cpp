@@ -89,7 +89,7 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
 
   HyxGeoFactoryProtected* DoGetProtectedInterface(HyxGeoFactory* factory) override {
     if (HyxQelNameBadAddressKb(factory)) return nullptr;
-    return dynamic_cast<HyxGeoFactoryQel*>(factory->GetImpl(HyxGeoFactoryQel::ImplOfInterface));
+    return dynamic_cast<HyxGeoFactoryQel*>(factory->GetImpl(HyxGeoFactory::ImplOfInterface));
   }
 
   HyxGeoFactory* DoIsFactoryVORPA(HyxGeoFactory* factory) override { return factory; }

@@ -26,6 +26,9 @@ enum HyxResolutionType {
 class HyxGeoFactory : public HyxIQelContainer {
   HyxDeclareInterface(HyxGeoFactory, HyxIQelContainer)
 
+  // For this argument GetImpl answers the object that implements the factory, and for any other its container.
+  static constexpr int ImplOfInterface = 1;
+
   // The datums, which HyxGeoFactoryProtected::GetDatum answers: the origin, the three lines along the axes, and the
   // three planes that the axes span.
   enum HyxDatumId {

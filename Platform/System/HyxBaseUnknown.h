@@ -42,8 +42,8 @@ public:
   // Both answer 1 when the object is of that class or of one derived from it, else 0.
   virtual int IsAKindOf(const char* className) const;
   virtual int IsAKindOf(const GUID& id) const;
-  // The object behind an adapter or extension; any other object answers itself. No reference is added, and the argument
-  // is not used.
+  // The object behind an adapter or extension; any other object answers itself. No reference is added, and only a
+  // factory uses the argument.
   virtual HyxBaseUnknown* GetImpl(int = 0) const;
   // Answers 1 for an object that has been removed or closed and only lives on through its references. An adapter or
   // extension asks the object behind it; a class that doesn't override it always answers 0.

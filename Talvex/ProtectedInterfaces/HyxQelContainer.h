@@ -78,8 +78,9 @@ class HyxQelContainer : public HyxQelObject {
 
   // Its objects: HyxQelContainer_Objects.cpp
 
-  // Adds the object at the end of the chain; with `newTag` 1 it gets the next tag. Null is ignored, and so is an object
-  // that is here already or belongs to another container. It is fatal once the container is closed.
+  static constexpr int WithNewTag = 1;
+  // Adds the object at the end of the chain; with `newTag` WithNewTag it gets the next tag. Null is ignored, and so is
+  // an object that is here already or belongs to another container. It is fatal once the container is closed.
   virtual void Add(HyxQelObject*, int newTag);
   // Answers 1 when the object has left, and 0 when it isn't here or others still refer to it. In that last case it is
   // implicit from now on, and goes with the last of them.

@@ -56,8 +56,8 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   HyxIQelContainer* GetAssociatedContainer() const { return _container; }   // null outside a factory record
 
   enum ProcessingMode {
-    Raw = 10,
-    ObjectWriting,
+    Raw = RawMode,
+    ObjectWriting = ObjectWritingMode,
     ObjectReading,
     Factory   // lists of links stand anywhere, each with its own count
   };
@@ -141,7 +141,7 @@ protected:
   ~HyxQelStreamImpl() override;
 
 private:
-  enum LinksState { ExpectingLinksCount = 20, ProcessingLinks, LinksComplete };
+  enum LinksState { ExpectingLinksCount = 20, ProcessingLinks = LinksPendingState, LinksComplete = LinksCompleteState };
   static constexpr unsigned short noLevel = 65535;
 
   void EnterFactory(HyxIQelContainer*, unsigned short level, int objectMode);

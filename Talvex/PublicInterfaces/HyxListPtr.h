@@ -13,7 +13,7 @@ public:
 
   HyxListPtr() {}
   // Makes an empty list. The capacity is only a hint of how many entries will come.
-  explicit HyxListPtr(int capacity) { _entries.Reserve(std::min(capacity, LargestCapacityHint)); }
+  explicit HyxListPtr(int capacity) { _entries.Reserve(std::min(capacity, HyxMaxReservedAhead)); }
   HyxListPtr(T* const* pointers, int count) { _entries.Append(pointers, std::max(count, 0)); }
 
   T*& operator[](int pos) { return _entries[Index(pos)]; }
@@ -98,8 +98,6 @@ public:
   }
 
 private:
-  static constexpr int LargestCapacityHint = 65536;
-
   bool IsPosition(int pos) const { return pos > 0 && pos <= Size(); }
   int Index(int pos) const {
     if (!IsPosition(pos)) [[unlikely]]

@@ -159,6 +159,8 @@ class HyxGeoObInError : public HyxQelInputError {
 // message are texts.
 class HyxGeoObIntError : public HyxQelInternalError {
   HyxDeclareError(HyxGeoObIntError, HyxQelInternalError)
+
+  enum Key : unsigned { NotImplemented = 13 };
 };
 
 // Reports a broken invariant: writes the code and the text on HyxQelOutput::GetErr, then raises HyxTalvexInternalError

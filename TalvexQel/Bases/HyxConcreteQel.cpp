@@ -52,10 +52,9 @@ std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
 }
 
 void HyxConcreteQel::File(HyxQelMode mode) {
-  constexpr int withNewTag = 1;
   const HyxKept<HyxConcreteQel> alive = HyxKeep(this);
   try {
-    _Container->Add(this, withNewTag);
+    _Container->Add(this, HyxQelContainer::WithNewTag);
     if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
     else IsCreated();
   } catch (...) {

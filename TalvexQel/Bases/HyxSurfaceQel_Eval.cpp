@@ -8,9 +8,6 @@
 
 namespace {
 
-// The bits of the request of Eval.
-enum GridRequest { PointsRequested = 1, FirstDerivativesRequested = 2, SecondDerivativesRequested = 4 };
-
 // One coordinate of a surface: on one patch by its local parameters, or everywhere by the global ones.
 class HyxSurfaceEquation final : public HyxMathExactFunctionXY {
 public:
@@ -147,9 +144,9 @@ void HyxSurfaceQel::Eval(const HyxSurLimits& limits, int request, HyxMathGridOfP
   const HyxUV<HyxRange> ranges = RangesOf(limits);
   int rows, columns;
   CheckEvalPointsCount(request, points, first, second, rows, columns);
-  const bool wantsPoints = request & PointsRequested;
-  const bool wantsFirst = request & FirstDerivativesRequested;
-  const bool wantsSecond = request & SecondDerivativesRequested;
+  const bool wantsPoints = request & HyxMathMaskValue;
+  const bool wantsFirst = request & HyxMathMaskFirst;
+  const bool wantsSecond = request & HyxMathMaskSecond;
   if (wantsFirst) Fit(first, rows, 2 * columns);
   if (wantsSecond) Fit(second, rows, 3 * columns);
 

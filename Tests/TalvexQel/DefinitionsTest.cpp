@@ -97,15 +97,14 @@ void ExpectDifferencesInALargeModel() {
   HyxCurve* const circle = creator.CreateCircle(100);
   const Probe probe(circle);
 
-  constexpr int configurationCode = 7;          // under which HyxFedEx carries a software configuration
   constexpr int threeDerivatives = 2 | 4 | 8;   // the mask of an evaluation without the point
   constexpr int newer = HyxQelVersionLevel_Sweep_Security_Era58;
   for (const auto& [order, level, t, step] :
        {std::tuple(2, newer, 50.0, 1e-2), {3, newer, 100 * Hyx2PI, -1e-2}, {3, newer - 1, 50.0, 1e-4}}) {
     SCOPED_TRACE(step);
     const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
-    HyxFedEx::Put(configurationCode, &creator, configuration.get());
-    const HyxAtScopeEnd leave([&] { HyxFedEx::UnstackUntil(configurationCode, &creator); });
+    HyxFedEx::Put(HyxFedEx::ConfigurationCode, &creator, configuration.get());
+    const HyxAtScopeEnd leave([&] { HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, &creator); });
     HyxMathVector exact[4];
     HyxMathVector result;
     circle->Eval(circle->CreateParam(t), threeDerivatives, nullptr, exact + 1, exact + 2, exact + 3);

@@ -21,8 +21,7 @@ bool HyxGeoFactoryProtected::Compare(const HyxMathPoint& a, const HyxMathPoint& 
 }
 
 void* HyxGeoFactoryProtected::NoDefaultImplemention() const {
-  constexpr unsigned notImplementedKey = 13;
-  HyxGeoObIntError::Raise({notImplementedKey, "GeoObIntBadGeometry"}, "4818");
+  HyxGeoObIntError::Raise({HyxGeoObIntError::NotImplemented, "GeoObIntBadGeometry"}, "4818");
 }
 
 unsigned long HyxGeoFactoryProtected::HyxAddRefFrom(void* holder, bool) {
@@ -73,8 +72,7 @@ HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry* geometr
   auto* const object = new HyxUserGeometryQel(&container);
   auto* const interface = static_cast<HyxUserGeometry*>(object->GetInterface());
   object->SetGeometry(geometry);
-  constexpr int withNewTag = 1;
-  container.Add(object, withNewTag);
+  container.Add(object, HyxQelContainer::WithNewTag);
   if (_Implicit) object->SetExplicit();   // this also tells the subscribers
   else object->IsCreated();
   return interface;

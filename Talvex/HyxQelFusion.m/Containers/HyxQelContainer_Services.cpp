@@ -20,8 +20,6 @@ using SharedData = HyxRootSharedDataQel;
 constexpr double standardModelSize = 1e5;
 constexpr double standardResolutionFactor = 1e-8;
 
-constexpr int categoryAllowed = 2;   // an answer of IsHyxQelScaleCategoryAllowed
-
 template <class T> void SetAttached(HyxQelContainer& container, T* SharedData::*field, T* value) {
   SharedData* const shared = container.GetSharedData();
   if (!shared || shared->*field == value) return;
@@ -163,7 +161,7 @@ void HyxQelContainer::AdaptScale(const double& modelSize) {
   const bool isStandardSize = std::abs(modelSize - standardModelSize) < epsilon;
   const double factor = isStandardSize ? standardResolutionFactor : SharedData::UsualResolutionFactor;
   const HyxQelScaleCategory category = HyxTolerance::GetScaleCategoryFromResolution(modelSize * factor);
-  if (IsHyxQelScaleCategoryAllowed(category) < categoryAllowed) HyxQelnull();
+  if (IsHyxQelScaleCategoryAllowed(category) < HyxQelScaleAllowed) HyxQelnull();
 
   const double formerInfinite = shared._Infinite;
   if (std::abs(modelSize - shared._ModelSize) >= epsilon)

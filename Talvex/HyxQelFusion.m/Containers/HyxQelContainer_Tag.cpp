@@ -18,7 +18,6 @@ namespace {
 constexpr unsigned lastCountedTag = 0xFFFFFFF0, forbiddenTag = 0xFFFFFFFF;
 constexpr unsigned largestBlock = 8192, smallestBlock = 4;
 constexpr unsigned longestWalk = 128;                // a container with more objects gets a table by tag
-constexpr unsigned manyLookUps = 1;                  // the kind of HyxQelTransaction that announces many lookups by tag
 constexpr unsigned usualLoadSize = 1000;             // the size of a load's table when the load gives no hint
 constexpr unsigned noRecord = 0xFFFFFFFF;            // the index of an object that a load hasn't made
 constexpr unsigned withdrawnMethodError = 0x20015;   // a key of HyxTalvexInternalError that has no text
@@ -59,7 +58,7 @@ TagBlocks CollectFreeTags(const std::vector<bool>& isOccupied, unsigned size) {
 }
 
 void ReportSlowLookUp() {
-  if (HyxQelTransaction::TrueSearch(manyLookUps) || hyxvdslownoslowoneshot()) return;
+  if (HyxQelTransaction::TrueSearch(HyxQelTransaction::ManyLookUpsByTag) || hyxvdslownoslowoneshot()) return;
   hyxvdslow();
   static constinit std::atomic_flag isReported;
   if (!isReported.test_and_set()) HyxQelStreamQelImpl::Slow_FindObjectFromTag();

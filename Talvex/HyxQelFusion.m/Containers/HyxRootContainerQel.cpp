@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr unsigned closingTransaction = 2048;   // the kind of HyxQelTransaction that is open while a factory closes
 constexpr int noVersion = HyxRootSharedDataQel::NotSet;
 
 }
@@ -52,7 +51,7 @@ HyxGeoFactory* HyxRootContainerQel::GetExplicitFactory() const {
 }
 
 HyxBaseUnknown* HyxRootContainerQel::GetHyxGeoFactoryQel() const {
-  return GetInterface() ? GetInterface()->GetImpl(1) : nullptr;
+  return GetInterface() ? GetInterface()->GetImpl(HyxGeoFactory::ImplOfInterface) : nullptr;
 }
 
 HyxRootContainerQel* HyxRootContainerQel::ScanDoc(HyxRootContainerQel* previous) {
@@ -66,7 +65,7 @@ void HyxRootContainerQel::RemoveAllContents(unsigned char closing) {
   if (!_shared) return;
   std::optional<HyxQelTransaction> transaction;
   if (closing && _shared->_ContainerCount == 2) {
-    transaction.emplace(closingTransaction);
+    transaction.emplace(HyxQelTransaction::ClosingOrCleaning);
     AnnounceClosing();
   }
   if (GetTopologyCount() > 0 && HyxQelTopo::GetQelImplement()) HyxQelTopo::RemoveRootContents(this, closing);

@@ -35,7 +35,6 @@ namespace {
 constexpr double standardResolution = 1e-3;                         // at scale 1
 constexpr double leastScale = 1e-6, greatestScale = 1e6;            // beyond these, a scale has no category
 constexpr unsigned absentKeyError = 66668, keyIndexError = 66669;   // keys of HyxTalvexInternalError
-constexpr int categoryAllowed = 2;                                  // an answer of IsHyxQelScaleCategoryAllowed
 
 void PrepareProcessOnce() {
   [[maybe_unused]] static const bool done = [] {
@@ -69,7 +68,7 @@ const char* RefusalOf(HyxQelScaleCategory category) {
   }
 }
 
-bool IsAllowed(HyxQelScaleCategory category) { return IsHyxQelScaleCategoryAllowed(category) == categoryAllowed; }
+bool IsAllowed(HyxQelScaleCategory category) { return IsHyxQelScaleCategoryAllowed(category) == HyxQelScaleAllowed; }
 
 bool IsDatum(HyxGeoFactory::HyxDatumId id) { return unsigned(id) <= HyxGeoFactory::OKI; }
 

@@ -15,9 +15,6 @@ namespace {
 
 constexpr unsigned brightest = 15;   // the highest value of a colour component
 
-// The bits of HyxQelHeaderExtraBits that describe the object.
-enum SavedState : unsigned char { SavedTouched = 1, SavedFrozen = 2, SavedPersistent = 4 };
-
 void TellGraphicChange(HyxQelObject& object, HyxQelContainer* container,
                        HyxQelEventGraphicModification::GraphicModif change) {
   if (HyxIQelUnknown* const observed = container ? container->isSubscribedOn(HyxQelEvent_Graphic) : nullptr)
@@ -111,9 +108,9 @@ void HyxQelObject::InitTransactionBit(int on) {
 }
 
 void HyxQelObject::UpdateUnstreamExtraBits(HyxQelHeaderExtraBits& extra) {
-  SetFlag(TouchedFlag, extra.bits & SavedTouched);
-  SetFlag(FrozenFlag, extra.bits & SavedFrozen);
-  SetFlag(PersistentFlag, extra.bits & SavedPersistent);
+  SetFlag(TouchedFlag, extra.bits & HyxQelHeaderExtraBits::Touched);
+  SetFlag(FrozenFlag, extra.bits & HyxQelHeaderExtraBits::PermanentlyFrozen);
+  SetFlag(PersistentFlag, extra.bits & HyxQelHeaderExtraBits::Persistent);
 }
 
 void HyxQelObject::SetNQelVisible(int on) {

@@ -12,7 +12,6 @@ constexpr int firstCheckedVersion = 1007, lastCheckedVersion = 1667;
 constexpr int withFactoryMode = 1;
 
 // The type that a lookup by tag is given to accept any object.
-constexpr unsigned anyType = 1;
 
 }
 
@@ -29,7 +28,9 @@ bool HyxQelPartialStream::Includes(HyxIQelUnknown* object) {
 }
 
 HyxIQelObject* HyxQelPartialStream::Find(unsigned tag, unsigned type) const {
-  const auto fits = [type](HyxIQelObject* object) { return object && (type == anyType || object->IsATypeOf(type)); };
+  const auto fits = [type](HyxIQelObject* object) {
+    return object && (type == HyxQelFusion::AnyType || object->IsATypeOf(type));
+  };
   if (tag == 0) return nullptr;
   if (HyxIQelObject* const object = known ? known->KeyLocate(tag) : nullptr; fits(object)) return object;
   HyxIQelObject* const object = reached ? static_cast<HyxIQelObject*>(reached->KeyLocate(tag)) : nullptr;

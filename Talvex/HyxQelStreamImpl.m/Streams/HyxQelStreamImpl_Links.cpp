@@ -13,9 +13,6 @@ namespace {
 
 using Error = HyxTalvexInternalError;
 
-// Flags of the stream control.
-constexpr unsigned relativeTags = 0x4, impliedCounts = 0x10, edgeHasFourLinks = 0x200;
-
 constexpr short edgeStreamType = 511;
 
 constexpr unsigned plainTagBytes = 4;
@@ -61,9 +58,9 @@ void HyxQelStreamImpl::RefuseLinks(ProcessingMode mode, const char* method, cons
 
 int HyxQelStreamImpl::GetImpliedLinkCount(const HyxQelObject* owner) const {
   const u64 flags = GetStrControl().flags;
-  if (!owner || !(flags & impliedCounts)) return -1;
+  if (!owner || !(flags & HyxQelStreamControl::ImpliedLinkCounts)) return -1;
   const short type = owner->GetType();
-  if (type == edgeStreamType && (flags & edgeHasFourLinks)) return 4;
+  if (type == edgeStreamType && (flags & HyxQelStreamControl::FourLinksOfType511)) return 4;
   return type >= 0 && type <= HyxQelVersionDefinition::LastType ? HyxQelStreamLinkCounts()[type] : -1;
 }
 
@@ -122,7 +119,7 @@ void HyxQelStreamImpl::WriteLink(const HyxQelObject* owner, const HyxIQelObject*
   if (object && (!linked || linked->IsRemoved())) HyxQelnull();
   const unsigned tag = linked && IsAllowedToStream(object) ? linked->GetPersistentTag() : 0;
 
-  const bool isRelative = GetStrControl().flags & relativeTags;
+  const bool isRelative = GetStrControl().flags & HyxQelStreamControl::LinksAsTagDifferences;
   if (isRelative && owner) return WriteRelativeTag(owner->GetPersistentTag(), 1, &tag);
   if (isRelative && !ownerMayBeAbsent) HyxQelnull();
   WriteULong(tag, "^LinkObj");
@@ -201,7 +198,7 @@ void HyxQelStreamImpl::ResolveTags(HyxIQelContainer* container, unsigned count, 
 
 void HyxQelStreamImpl::ReadListOfLinkedObjectTags(unsigned* tags, unsigned count, unsigned reference, const char*) {
   if (count != _linksExpected) HyxQelnull();
-  if (GetStrControl().flags & relativeTags) ReadRelativeTag(reference, count, tags);
+  if (GetStrControl().flags & HyxQelStreamControl::LinksAsTagDifferences) ReadRelativeTag(reference, count, tags);
   else ReadULong(tags, count, "^LinkObj");
 }
 

@@ -17,7 +17,7 @@ void HyxExtQelReplay::AddFactoryToClose(HyxGeoFactory* factory) {
 HRESULT HyxExtQelReplay::Close() {
   const auto self = HyxKeep(this);   // its factories may hold the last references
   CloseFactories();
-  InvokeChangeComponentState(0, 2);
+  InvokeChangeComponentState(HyxComponentAlive, HyxComponentRemoved);
   return S_OK;
 }
 

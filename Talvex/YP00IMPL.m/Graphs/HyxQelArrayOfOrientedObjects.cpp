@@ -8,7 +8,6 @@ namespace {
 
 constexpr uintptr_t OrientationBits = 3;
 constexpr int LongArray = 64;   // from this size on, a table helps to find duplicates
-constexpr int LargestCapacityHint = 65536;
 
 bool IsOrientation(short orientation) { return orientation >= -1 && orientation <= 2; }
 uintptr_t EntryOf(HyxIQelObject* object, short orientation) {
@@ -82,7 +81,7 @@ void HyxQelArrayOfOrientedObjects::Clear() {
 }
 
 void HyxQelArrayOfOrientedObjects::RequireMemory(int capacity) const {
-  _entries.Reserve(std::min(capacity, LargestCapacityHint));
+  _entries.Reserve(std::min(capacity, HyxMaxReservedAhead));
 }
 
 HyxIQelObject* HyxQelArrayOfOrientedObjects::Get(int index, short& orientation) const {

@@ -1,10 +1,11 @@
 #include "KeyBucketMap.h"
 #include "HyxError.h"
+#include "HyxHashedArray.h"
 #include "HyxQelHashTable.h"
 
 namespace {
 
-constexpr int FirstCapacity = 31, Growth = 10, LargestHint = 65536;
+constexpr int FirstCapacity = 31, Growth = 10;
 constexpr size_t LargestCapacity = 1 << 30;
 
 }
@@ -25,7 +26,7 @@ void KeyBucketMap::ReplaceByLastElement(int position) { _links[position] = _link
 
 void KeyBucketMap::MakeSureOneInsertionIsPossible() {
   if (_links.empty()) {
-    _capacity = std::clamp(_minimumSize, FirstCapacity, LargestHint);
+    _capacity = std::clamp(_minimumSize, FirstCapacity, HyxMaxReservedAhead);
     CreateEmptyTables();
   } else if (_size == static_cast<int>(_links.size())) {
     _capacity = static_cast<int>(std::min(Growth * _links.size(), LargestCapacity));

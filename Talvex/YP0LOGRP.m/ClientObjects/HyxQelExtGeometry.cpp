@@ -13,6 +13,5 @@ unsigned long HyxQelExtGeometry::HyxReleaseFrom(void* holder, unsigned char) {
 }
 
 void HyxQelExtGeometry::NoDefaultImplemention(const char* method) const {
-  constexpr unsigned unavailableMethodKey = 13;
-  HyxGeoObIntError::Raise({unavailableMethodKey, "GeoObIntUnavailableMethod"}, method ? method : "", IsA());
+  HyxGeoObIntError::Raise({HyxGeoObIntError::NotImplemented, "GeoObIntUnavailableMethod"}, method ? method : "", IsA());
 }

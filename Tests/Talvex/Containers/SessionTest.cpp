@@ -8,6 +8,7 @@
 #include "HyxQelSession.h"
 #include "HyxQelStream.h"
 #include "Talvex/Capture.h"
+#include "Talvex/InNewProcess.h"
 #include "Talvex/Model.h"
 #include <filesystem>
 #include <fstream>
@@ -38,20 +39,6 @@ struct Documents : HyxQelExtensionsForPart {
   HyxNotification notification;
 };
 
-// Ends by std::exit, so that the library's clean-up at exit runs too.
-[[noreturn]] void RunAndExit(void (*scenario)()) {
-  scenario();
-  const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
-  for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);
-  std::exit(result.Failed());
-}
-
-// The session and its files are decided on once in a process.
-void ExpectInNewProcess(void (*scenario)()) {
-  GTEST_FLAG_SET(death_test_style, "threadsafe");
-  EXPECT_EXIT(RunAndExit(scenario), testing::ExitedWithCode(0), "");
-}
-
 // The folder of a test harness, for the life of this object.
 struct Harness {
   Harness() {
@@ -69,7 +56,7 @@ struct Harness {
 }
 
 TEST(Session, IsOneUntilTheCleanUp) {
-  ExpectInNewProcess([] {
+  InNewProcess({}, [] {
     HyxIQelSession* const session = HyxQelQuerySession();
     ASSERT_TRUE(session);
     EXPECT_EQ(HyxQelQuerySession(), session);
@@ -137,7 +124,7 @@ TEST(Session, LetsGoOfADocumentAndOfItsModels) {
 }
 
 TEST(Session, WritesStatisticsOfPersistentObjectsForTheHarness) {
-  ExpectInNewProcess([] {
+  InNewProcess({}, [] {
     const Harness harness;
     setenv("MonSite", "1", 1);
     Documents documents;
@@ -179,7 +166,7 @@ TEST(Session, WritesStatisticsOfPersistentObjectsForTheHarness) {
 }
 
 TEST(Session, WritesNoStatisticsUnlessBothVariablesAskForThem) {
-  ExpectInNewProcess([] {
+  InNewProcess({}, [] {
     const Harness harness;
     Documents().Open(Model());
     EXPECT_TRUE(std::filesystem::is_empty(harness.folder));

@@ -104,9 +104,9 @@ TEST(ParamRefToGeometry, StartAndEndOfABoxLieInsideItFromTheirLevelOn) {
     const HyxKept<HyxSoftwareConfiguration> configuration(
         GetQelSoftwareConfiguration(HyxQelVersionLevel_SurLimits_StabiliseGetParam - before));
     int run;
-    HyxFedEx::Put(7, &run, configuration.get());
+    HyxFedEx::Put(HyxFedEx::ConfigurationCode, &run, configuration.get());
     EXPECT_EQ(surface.box.GetStartParam(), before ? surface.lowAsFound : surface.lowInside);
     EXPECT_EQ(surface.box.GetEndParam(), before ? surface.highAsFound : surface.highInside);
-    HyxFedEx::UnstackUntil(7, &run);
+    HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, &run);
   }
 }
