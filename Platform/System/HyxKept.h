@@ -15,3 +15,20 @@ template <class T> HyxKept<T> HyxKeep(T* object) {
   if (object) object->AddRef();
   return HyxKept<T>(object);
 }
+
+// Holds a reference like HyxKept, and can be copied: each copy holds a reference of its own.
+template <class T> class HyxShared {
+public:
+  HyxShared() = default;
+  explicit HyxShared(T* object) : _kept(HyxKeep(object)) {}   // adds a reference; null is allowed
+  HyxShared(const HyxShared& other) : HyxShared(other.Get()) {}
+  HyxShared& operator=(const HyxShared& other) {
+    _kept = HyxKeep(other.Get());
+    return *this;
+  }
+
+  T* Get() const { return _kept.get(); }
+
+private:
+  HyxKept<T> _kept;
+};

@@ -45,6 +45,12 @@
   setting(QelDebugRefForLock,                                   DebugNumber, 0)  \
   setting(MS_ModifyOrigin,                                      DebugNumber, 0)  \
   setting(Qel_TrivialMapxCompose,                               DebugNumber, 0)  \
+  setting(QelLeakWhenInvalidMapX,                               DebugNumber, 0)  \
+  setting(Xuv_Xej_TMAPX,                                        DebugSwitch, {}) \
+  setting(Xuv_Xej_IMAPX,                                        DebugSwitch, {}) \
+  setting(Xuv_Xej_SMAPX,                                        DebugSwitch, {}) \
+  setting(Xuv_Xej_FIXES,                                        DebugSwitch, {}) \
+  setting(HyxQelLimTag,                                         DebugText,   {}) \
   /* NURBS and their optimisers */                                               \
   setting(HyxMAXKnotsCount,                                     DebugNumber, 0)  \
   setting(QelKnotDomainCheck,                                   DebugNumber, 0)  \

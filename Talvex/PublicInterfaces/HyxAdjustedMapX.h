@@ -1,0 +1,70 @@
+#pragma once
+#include "HyxMapX.h"
+
+// Stretches a piece of another mapping, the wrapped one, so that its ends land exactly on given parameters. It refers
+// to that mapping and doesn't own it.
+//
+// A parameter goes from the adjusted ends of its curve to the ends that the wrapped mapping gave, through that mapping,
+// and on to the adjusted ends of the other curve. Of an interval without length, the middle counts.
+//
+// Its copies are bare mappings of the reference curve: they lose the wrapped mapping, and with it the second curve.
+class HyxAdjustedMapX : public HyxMapX {
+public:
+  HyxDeclareClassPool(HyxAdjustedMapX, 15, hyxqelPoolGEOM)
+
+  // The piece lies between two positions on the curve of the wrapped mapping. Its ends are to land on refStart and
+  // refEnd, and on curveStart and curveEnd.
+  HyxAdjustedMapX(HyxMapX* wrapped, const HyxCrvParam& pieceStart, const HyxCrvParam& pieceEnd,
+                  const HyxCrvParam& refStart, const HyxCrvParam& refEnd, const HyxCrvParam& curveStart,
+                  const HyxCrvParam& curveEnd);
+  // The piece lies between curveStart and curveEnd.
+  HyxAdjustedMapX(HyxMapX* wrapped, const HyxCrvParam& refStart, const HyxCrvParam& refEnd,
+                  const HyxCrvParam& curveStart, const HyxCrvParam& curveEnd);
+  HyxAdjustedMapX(const HyxAdjustedMapX&) = default;
+  HyxAdjustedMapX& operator=(const HyxAdjustedMapX&) = default;
+
+  const HyxCurve* GetRefCurve() const;
+  // The ends that the wrapped mapping gave.
+  double GetRefMappingStart() const { return _refMapping.start; }
+  double GetRefMappingEnd() const { return _refMapping.end; }
+  double GetCrvMappingStart() const { return _crvMapping.start; }
+  double GetCrvMappingEnd() const { return _crvMapping.end; }
+  // The adjusted ends.
+  double GetRefStart() const { return _ref.start; }
+  double GetRefEnd() const { return _ref.end; }
+  double GetCrvStart() const { return _crv.start; }
+  double GetCrvEnd() const { return _crv.end; }
+
+  size_t GetDynamicMemoryBytes() const override;
+  size_t GetStaticMemoryBytes() const override { return sizeof(HyxAdjustedMapX); }
+  // That of the wrapped mapping, with `useLimits`. Without values it gets the adjusted ends, those of the curve that it
+  // starts from first.
+  HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
+  short GetOrientation() const override;
+  double GetMaxGap() const override;
+  void ForceMaxGap(double) override;   // of the wrapped mapping
+  unsigned char IsAdjustedMapXType() const override { return 1; }
+  void GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
+                          short refine = 1) const override;
+  void GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double& tolerance,
+                                     HyxCrvParam& equivalent) const override;
+  const HyxCurve* GetCurve() const override;
+  const HyxCurve* OtherCurve(const HyxCurve*) const override;
+  HyxMapX* CreateComposition(const HyxMapX* other) const override;
+  short IsContaining(const HyxCurve*) const override;
+
+protected:
+  double GetEquivalentDouble(const HyxCurve* from, double param, short refine) const override;
+  double GetApproximateEquivalentDouble(const HyxCurve* from, double param, const double& tolerance) const override;
+  // Finds out which of the four intervals have no length.
+  virtual void UpdateDegenerateDiags();
+
+private:
+  struct Interval {
+    double start = 0, end = 0;   // in either order
+    bool isDegenerate = false;
+  };
+
+  HyxMapX* _wrapped;   // never owned
+  Interval _refMapping, _crvMapping, _ref, _crv;
+};

@@ -1,0 +1,122 @@
+#pragma once
+#include "HyxIdentityMapX.h"
+
+class HyxMathSetOfPointsND;
+struct HyxMathVector;
+
+// A mapping that a table gives: each couple in it holds a parameter of the reference curve and the corresponding one of
+// the curve. Between two couples the equivalent is interpolated. When a caller asks for a refined one, it is then moved
+// on the curves themselves until the two points face each other.
+//
+// Couples count from 0. They are kept as they are given; but when the reference parameters fall from the first couple
+// to the last, their order is reversed. Each column should strictly rise or strictly fall. A table that doesn't is kept
+// all the same, and reported on the standard output; HyxSetOfPointsMapXNonMonotonousCount counts the reports. An empty
+// table can only be filled, copied and deleted; anything else is fatal.
+//
+// The refinement follows the level of the running operator, or else the newest (HyxQelVersionLevel.h).
+class HyxSetOfPointsMapX : public HyxIdentityMapX {
+public:
+  HyxDeclareMapping(HyxSetOfPointsMapX, SetOfPoints)
+
+      // `refParams` and `curveParams` have n parameters each. With `copy` they are copied. Without it the mapping takes
+      // the arrays over, which must come from malloc. With n below 1 the table is empty.
+      HyxSetOfPointsMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                         const HyxCrvLimits& curveLimits, double maxGap, int n, const double* refParams,
+                         const double* curveParams, short copy);
+  HyxSetOfPointsMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve, double curveLow,
+                     double curveHigh, double maxGap, int n, const double* refParams, const double* curveParams,
+                     short copy);
+  // The couples are points of dimension 2. Their first coordinate belongs to the reference curve, or to the curve when
+  // `refFirst` is 0.
+  HyxSetOfPointsMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                     const HyxCrvLimits& curveLimits, double maxGap, const HyxMathSetOfPointsND& couples,
+                     short refFirst);
+  HyxSetOfPointsMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve, double curveLow,
+                     double curveHigh, double maxGap, const HyxMathSetOfPointsND& couples, short refFirst);
+  explicit HyxSetOfPointsMapX(const HyxSetOfPointsMapX* other);
+  HyxSetOfPointsMapX(const HyxSetOfPointsMapX&);
+  HyxSetOfPointsMapX& operator=(const HyxSetOfPointsMapX&);
+  ~HyxSetOfPointsMapX() override;
+
+  // The table.
+  int GetNbPoints() const { return _count; }
+  // An index outside the table leaves both outputs as they are.
+  void GetCouple(int index, double& refParam, double& curveParam) const;
+  // A new set with a point (reference parameter, curve parameter) for each couple. The caller deletes it.
+  HyxMathSetOfPointsND* CreateMathSetOfPointsND() const;
+  // Where the arrays come from: 0 for an empty table, 1 or -1 for arrays of the mapping, 2 for arrays that it has taken
+  // over.
+  short GetOriginAllocation() const { return _origin; }
+  void ClearParams();   // empties the table
+
+  // Whether each column strictly rises (1), strictly falls (-1) or does neither (0). Answers S_OK when the column of
+  // the reference curve does one of the two, and E_FAIL otherwise.
+  HRESULT GetOrientationValidated(int& refSense, int& curveSense) const;
+  // Multiplies the vector by the orientation of the mapping. `sign` is -1 when that, or the second vector, turned it
+  // once.
+  void GetOrientationWithLocalUpdate(const HyxCurve*, const HyxCurve*, HyxMathVector& vector,
+                                     const HyxMathVector& other, short& sign) const;
+
+  size_t GetDynamicMemoryBytes() const override;
+  // The first and the last parameter of the column, the smaller one first.
+  void GetMappingLimits(const HyxCurve*, double& low, double& high) const override;
+  // Without `useLimits` or without values, the function evaluates a copy of this mapping. With them it is a new cubic
+  // function through samples. The values hold the two ends on the curve that it starts from, and then the two ends on
+  // the other. It is null when no such function can be made.
+  HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
+  short GetOrientation() const override;
+  double ComputeMaxGap() override;
+  int GetStreamSortingKey(HyxQelStream&) const override;
+  int HasCommonStreamData(const HyxMapX* other, HyxQelStream&) const override;
+  void CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) override;
+  HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
+  void Invert() override;
+  HyxMapX* Simplify() const override;
+  int Unextrapolate(const HyxCrvLimits&, double tolerance, int mode) override;
+  void Dump(HyxQelOutput&) const override;
+  void AdjustLimits() override {}   // does nothing
+
+  // Replaces the table, as the constructors fill it.
+  virtual void Set(int n, const double* refParams, const double* curveParams, short copy);
+  virtual void Set(const HyxMathSetOfPointsND& couples, short refFirst);
+
+protected:
+  void Compose(const HyxMapX* other, const HyxCurve* common) override;
+  void UpdateLimits() override;
+  double GetEquivalentParamOnRefCurve(double onCurve, short refine) const override;
+  double GetEquivalentParamOnCurve(double onRefCurve, short refine) const override;
+  double GetApproximateEquivalentParamOnRefCurve(double onCurve, const double& tolerance) const override;
+  double GetApproximateEquivalentParamOnCurve(double onRefCurve, const double& tolerance) const override;
+
+  // Interpolates from one column of the table to the other. Outside the table the nearer end answers.
+  virtual double GetEquivalent(const double* from, double param, const double* to) const;
+
+  // The refinement. All four start from `guess`, a parameter on the target curve that corresponds to `param` on the
+  // source curve, and leave a better one in it. HyxSetOfPointsMapX_Reconverge.cpp describes the method.
+
+  // Leaves an answer between low and high. A tolerance of 0 stands for the resolution.
+  virtual void Reconverge(const HyxCurve* from, double param, const HyxCurve* to, double& guess, double low,
+                          double high, double tolerance) const;
+  // Looks for a root between low and high. Answers whether it is good enough; `guess` may be better even when not.
+  virtual bool ReconvergeBetter(const HyxCurve* from, double param, const HyxCurve* to, double& guess, double low,
+                                double high, double tolerance, int* level) const;
+  // The same, between the two neighbours in the table. Without success `guess` stays.
+  virtual bool LocalReconverge(const HyxCurve* from, double param, const HyxCurve* to, double& guess, double tolerance,
+                               int* level) const;
+  // Finds the neighbours of a parameter in one column, and gives those of the other. Answers whether it lies inside.
+  virtual bool Bracket(const double* search, const double* other, double param, double& low, double& high) const;
+
+  const double* GetRefParams() const { return _refParams; }
+  const double* GetCurveParams() const { return _curveParams; }
+
+private:
+  double* _refParams = nullptr;
+  double* _curveParams = nullptr;
+  int _count = 0;
+  short _origin = 0;
+  int _curveSense = 0;
+  int _refSense = 0;
+};
+
+// How many tables that don't rise or fall strictly have been reported in this process.
+int HyxSetOfPointsMapXNonMonotonousCount();

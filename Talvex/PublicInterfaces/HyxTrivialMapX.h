@@ -1,0 +1,54 @@
+#pragma once
+#include "HyxMapX.h"
+
+// A mapping between two curves that share one parameter: the same number stands for corresponding points. One range
+// serves both curves, and a parameter outside goes to its nearer end.
+class HyxTrivialMapX : public HyxMapX {
+public:
+  HyxDeclareMapping(HyxTrivialMapX, Trivial)
+
+      // The ends of the range may come in either order.
+      HyxTrivialMapX(const HyxCurve* refCurve, const HyxCrvLimits&, const HyxCurve* curve, double maxGap);
+  HyxTrivialMapX(const HyxCurve* refCurve, double low, double high, const HyxCurve* curve, double maxGap);
+  explicit HyxTrivialMapX(const HyxTrivialMapX* other);
+  HyxTrivialMapX(const HyxTrivialMapX&) = default;
+  HyxTrivialMapX& operator=(const HyxTrivialMapX&) = default;
+
+  double GetRefCurveLow() const { return _refRange.low; }
+  double GetRefCurveHigh() const { return _refRange.high; }
+
+  void SetLimits(const HyxCurve*, const HyxCrvLimits&) override;
+  void GetLimits(const HyxCurve*, HyxCrvParam& low, HyxCrvParam& high) const override;
+  void GetLimits(const HyxCurve*, HyxCrvLimits&) const override;
+  double GetMaxGap() const override { return _maxGap; }
+  // Samples the range. The answer is at most a thousandth of the model size.
+  double ComputeMaxGap() override;
+  void ForceMaxGap(double maxGap) override { _maxGap = maxGap; }
+
+  int GetStreamSortingKey(HyxQelStream&) const override;
+  int HasCommonStreamData(const HyxMapX* other, HyxQelStream&) const override;
+  void CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) override;
+  unsigned char IsStreamable(int version, unsigned char& mustStream) const override;
+
+  void GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
+                          short refine = 1) const override;
+  const HyxCurve* GetCurve() const override { return _curve; }
+  HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
+  void SetCurves(const HyxCurve* refCurve, const HyxCurve* curve) override;
+  void Invert() override;
+  HyxMapX* Clone(HyxCloneManager&) const override;
+  short IsContaining(const HyxCurve*) const override;
+  int Unextrapolate(const HyxCrvLimits&, double tolerance, int mode) override;
+  void Dump(HyxQelOutput&) const override;
+
+protected:
+  using Range = HyxParamRange<double>;
+
+  void Compose(const HyxMapX* other, const HyxCurve* common) override;
+  double GetEquivalentDouble(const HyxCurve* from, double param, short refine) const override;
+  void UpdateLimits() override;
+
+  const HyxCurve* _curve;
+  double _maxGap;
+  Range _refRange;   // on the reference curve; SetLimits keeps the ends as they come
+};
