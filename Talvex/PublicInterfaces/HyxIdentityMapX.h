@@ -9,9 +9,9 @@ class HyxIdentityMapX : public HyxTrivialMapX {
 public:
   HyxDeclareMapping(HyxIdentityMapX, Identity)
 
-      // The ends of each range may come in either order.
-      HyxIdentityMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
-                      const HyxCrvLimits& curveLimits, double maxGap);
+  // The ends of each range may come in either order.
+  HyxIdentityMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                  const HyxCrvLimits& curveLimits, double maxGap);
   HyxIdentityMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve, double curveLow,
                   double curveHigh, double maxGap);
   explicit HyxIdentityMapX(const HyxIdentityMapX* other);

@@ -10,9 +10,9 @@ class HyxLinearMapX : public HyxIdentityMapX {
 public:
   HyxDeclareMapping(HyxLinearMapX, Linear)
 
-      // Leads from the limits of one curve to those of the other, turned round when the orientation is negative.
-      HyxLinearMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
-                    const HyxCrvLimits& curveLimits, double maxGap, short orientation);
+  // Leads from the limits of one curve to those of the other, turned round when the orientation is negative.
+  HyxLinearMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                const HyxCrvLimits& curveLimits, double maxGap, short orientation);
   HyxLinearMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
                 const HyxCrvLimits& curveLimits, double maxGap, double scale, double shift);
   HyxLinearMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve, double curveLow,

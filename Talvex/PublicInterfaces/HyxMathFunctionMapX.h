@@ -9,12 +9,12 @@ class HyxMathFunctionMapX : public HyxIdentityMapX {
 public:
   HyxDeclareMapping(HyxMathFunctionMapX, MathFunction)
 
-      // With `duplicate` the functions are copied, and stay the caller's. Without it the mapping takes them over, and
-      // deletes them.
-      HyxMathFunctionMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
-                          const HyxCrvLimits& curveLimits, double maxGap, HyxMathFunctionX* toCurve, double toCurveLow,
-                          double toCurveHigh, HyxMathFunctionX* toRefCurve, double toRefCurveLow, double toRefCurveHigh,
-                          short duplicate);
+  // With `duplicate` the functions are copied, and stay the caller's. Without it the mapping takes them over, and
+  // deletes them.
+  HyxMathFunctionMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                      const HyxCrvLimits& curveLimits, double maxGap, HyxMathFunctionX* toCurve, double toCurveLow,
+                      double toCurveHigh, HyxMathFunctionX* toRefCurve, double toRefCurveLow, double toRefCurveHigh,
+                      short duplicate);
   HyxMathFunctionMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve, double curveLow,
                       double curveHigh, double maxGap, HyxMathFunctionX* toCurve, double toCurveLow, double toCurveHigh,
                       HyxMathFunctionX* toRefCurve, double toRefCurveLow, double toRefCurveHigh, short duplicate);

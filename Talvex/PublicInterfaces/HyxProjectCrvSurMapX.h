@@ -12,11 +12,11 @@ class HyxProjectCrvSurMapX : public HyxSetOfPointsMapX {
 public:
   HyxDeclareMapping(HyxProjectCrvSurMapX, ProjectCrvSur)
 
-      // The couples are those of a HyxSetOfPointsMapX. The configuration may be null; the mapping holds a reference on
-      // it.
-      HyxProjectCrvSurMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
-                           const HyxCrvLimits& curveLimits, double maxGap, int n, const double* refParams,
-                           const double* curveParams, short copy, HyxSoftwareConfiguration*);
+  // The couples are those of a HyxSetOfPointsMapX. The configuration may be null; the mapping holds a reference on
+  // it.
+  HyxProjectCrvSurMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                       const HyxCrvLimits& curveLimits, double maxGap, int n, const double* refParams,
+                       const double* curveParams, short copy, HyxSoftwareConfiguration*);
   HyxProjectCrvSurMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve, double curveLow,
                        double curveHigh, double maxGap, int n, const double* refParams, const double* curveParams,
                        short copy, HyxSoftwareConfiguration*);

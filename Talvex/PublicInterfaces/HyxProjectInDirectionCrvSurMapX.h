@@ -13,12 +13,12 @@ class HyxProjectInDirectionCrvSurMapX : public HyxSetOfPointsMapX {
 public:
   HyxDeclareMapping(HyxProjectInDirectionCrvSurMapX, ProjectInDirectionCrvSur)
 
-      // The couples are those of a HyxSetOfPointsMapX. The direction is copied and may be null, and so may the
-      // configuration, on which the mapping holds a reference.
-      HyxProjectInDirectionCrvSurMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
-                                      const HyxCrvLimits& curveLimits, const HyxMathVector* direction, double maxGap,
-                                      int n, const double* refParams, const double* curveParams, short copy,
-                                      HyxSoftwareConfiguration*);
+  // The couples are those of a HyxSetOfPointsMapX. The direction is copied and may be null, and so may the
+  // configuration, on which the mapping holds a reference.
+  HyxProjectInDirectionCrvSurMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                                  const HyxCrvLimits& curveLimits, const HyxMathVector* direction, double maxGap, int n,
+                                  const double* refParams, const double* curveParams, short copy,
+                                  HyxSoftwareConfiguration*);
   HyxProjectInDirectionCrvSurMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve,
                                   double curveLow, double curveHigh, const HyxMathVector* direction, double maxGap,
                                   int n, const double* refParams, const double* curveParams, short copy,

@@ -18,11 +18,11 @@ class HyxSetOfPointsMapX : public HyxIdentityMapX {
 public:
   HyxDeclareMapping(HyxSetOfPointsMapX, SetOfPoints)
 
-      // `refParams` and `curveParams` have n parameters each. With `copy` they are copied. Without it the mapping takes
-      // the arrays over, which must come from malloc. With n below 1 the table is empty.
-      HyxSetOfPointsMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
-                         const HyxCrvLimits& curveLimits, double maxGap, int n, const double* refParams,
-                         const double* curveParams, short copy);
+  // `refParams` and `curveParams` have n parameters each. With `copy` they are copied. Without it the mapping takes
+  // the arrays over, which must come from malloc. With n below 1 the table is empty.
+  HyxSetOfPointsMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
+                     const HyxCrvLimits& curveLimits, double maxGap, int n, const double* refParams,
+                     const double* curveParams, short copy);
   HyxSetOfPointsMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve, double curveLow,
                      double curveHigh, double maxGap, int n, const double* refParams, const double* curveParams,
                      short copy);

@@ -7,8 +7,8 @@ class HyxTrivialMapX : public HyxMapX {
 public:
   HyxDeclareMapping(HyxTrivialMapX, Trivial)
 
-      // The ends of the range may come in either order.
-      HyxTrivialMapX(const HyxCurve* refCurve, const HyxCrvLimits&, const HyxCurve* curve, double maxGap);
+  // The ends of the range may come in either order.
+  HyxTrivialMapX(const HyxCurve* refCurve, const HyxCrvLimits&, const HyxCurve* curve, double maxGap);
   HyxTrivialMapX(const HyxCurve* refCurve, double low, double high, const HyxCurve* curve, double maxGap);
   explicit HyxTrivialMapX(const HyxTrivialMapX* other);
   HyxTrivialMapX(const HyxTrivialMapX&) = default;
