@@ -1,10 +1,13 @@
 #pragma once
 #include "HyxTrivialMapX.h"
 
+class HyxTolerance;
+
 // A mapping between two curves that share one parameter, each within a range of its own. The equivalent of a parameter
 // is that same number, brought back into the range of the other curve.
 //
-// It is the base of all mappings between two curves whose parameters differ. They replace the four one-way conversions.
+// It is the base of all mappings between two curves whose parameters differ. These override
+// GetEquivalentParamOnRefCurve and GetEquivalentParamOnCurve, and most else here follows from that.
 class HyxIdentityMapX : public HyxTrivialMapX {
 public:
   HyxDeclareMapping(HyxIdentityMapX, Identity)
@@ -22,22 +25,15 @@ public:
   double GetCurveHigh() const { return _curveRange.high; }
 
   void SetLimits(const HyxCurve*, const HyxCrvLimits&) override;
-  void GetLimits(const HyxCurve*, HyxCrvParam& low, HyxCrvParam& high) const override;
-  void GetLimits(const HyxCurve*, HyxCrvLimits&) const override;
   // With `useLimits` the function is the straight line through two pairs of parameters. They are those of `values`,
   // which holds x1, x0, y1 and y0, or else the ends of the two ranges. Pairs with one x give null. Without `useLimits`
   // it is the function t to t.
   HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
-  double ComputeMaxGap() override;
 
   int GetStreamSortingKey(HyxQelStream&) const override;
   int HasCommonStreamData(const HyxMapX* other, HyxQelStream&) const override;
   void CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) override;
 
-  void GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
-                          short refine = 1) const override;
-  void GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double& tolerance,
-                                     HyxCrvParam& equivalent) const override;
   HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
   void Invert() override;
   HyxMapX* Simplify() const override;
@@ -46,11 +42,19 @@ public:
   void AdjustLimits() override;
 
 protected:
+  // Raises what SetCurve raises for these arguments. A kind that changes data of its own there calls this first.
+  void CheckReplacement(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) const;
+
+  // Whether both ranges have the same ends, within the tolerance.
+  bool HasEqualRanges(const HyxTolerance&) const;
+
+  const Range& RangeOn(const HyxCurve*) const override;
   void Compose(const HyxMapX* other, const HyxCurve* common) override;
   double GetEquivalentDouble(const HyxCurve* from, double param, short refine) const override;
   double GetApproximateEquivalentDouble(const HyxCurve* from, double param, const double& tolerance) const override;
 
-  // The one-way conversions. They don't look at the ranges of the mapping.
+  // The one-way conversions. They don't look at the ranges of the mapping. The approximate ones are exact unless a kind
+  // overrides them.
   virtual double GetEquivalentParamOnRefCurve(double onCurve, short refine) const;
   virtual double GetEquivalentParamOnCurve(double onRefCurve, short refine) const;
   virtual double GetApproximateEquivalentParamOnRefCurve(double onCurve, const double& tolerance) const;

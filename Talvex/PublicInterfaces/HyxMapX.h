@@ -59,6 +59,9 @@ public:
     ProjectInDirectionCrvSur = 7
   };
 
+  // The modes of Unextrapolate.
+  enum UnextrapolateMode { CutToLimits = 0, OnlyCheck = 1 };
+
   explicit HyxMapX(const HyxCurve* refCurve, const HyxEdgeCurve* edgeCurve = nullptr)
       : _refCurve(refCurve), _edgeCurve(edgeCurve) {}
   explicit HyxMapX(const HyxMapX* other);
@@ -155,16 +158,16 @@ public:
 
   // Answers a simpler mapping that relates the same parameters, or this one. The caller owns a new one.
   virtual HyxMapX* Simplify() const { return const_cast<HyxMapX*>(this); }
-  // Cuts the mapping down to these limits of the reference curve. With `mode` 1 nothing changes: it only tells whether
-  // that is possible. Answers 0 for success, and -1.
+  // Cuts the mapping down to these limits of the reference curve. With the mode OnlyCheck nothing changes: it only
+  // tells whether that is possible. Answers 0 for success, and -1.
   virtual int Unextrapolate(const HyxCrvLimits&, double /*tolerance*/, int /*mode*/) { return 0; }
   virtual void Dump(HyxQelOutput&) const;
   // Cuts the ranges of both curves down to the parts that correspond.
   virtual void AdjustLimits() {}
 
 protected:
-  // Leads this mapping on over `common`, its curve or reference curve, to the other curve of the other mapping.
-  virtual void Compose(const HyxMapX* other, const HyxCurve* common);
+  // Leads this mapping on over `common`, which is its curve, to the other curve of the other mapping.
+  virtual void Compose(const HyxMapX* /*other*/, const HyxCurve* /*common*/) {}
   // GetEquivalentParam and GetApproximateEquivalentParam, for global parameters.
   virtual double GetEquivalentDouble(const HyxCurve* from, double param, short refine) const;
   virtual double GetApproximateEquivalentDouble(const HyxCurve* from, double param, const double& tolerance) const;
@@ -174,6 +177,12 @@ protected:
   // Lets a derived class ask another mapping for its GetEquivalentDouble.
   static double EquivalentOf(const HyxMapX& mapping, const HyxCurve* from, double param, short refine) {
     return mapping.GetEquivalentDouble(from, param, refine);
+  }
+
+  // The parameter itself between the two ends, and the nearer end outside. NaN stays NaN.
+  static double Clamp(double param, double low, double high) {
+    if (param < low) return low;
+    return param > high ? high : param;
   }
 
   // The limits of a curve between two parameters, as an interval or as two positions. An end on the boundary of two

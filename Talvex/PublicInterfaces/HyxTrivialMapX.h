@@ -17,11 +17,14 @@ public:
   double GetRefCurveLow() const { return _refRange.low; }
   double GetRefCurveHigh() const { return _refRange.high; }
 
+  // Takes the two ends as they come. Give them in order.
   void SetLimits(const HyxCurve*, const HyxCrvLimits&) override;
   void GetLimits(const HyxCurve*, HyxCrvParam& low, HyxCrvParam& high) const override;
   void GetLimits(const HyxCurve*, HyxCrvLimits&) const override;
   double GetMaxGap() const override { return _maxGap; }
-  // Samples the range. The answer is at most a thousandth of the model size.
+  // Compares points at 11 samples, or only at the two ends between p-curves on planes. It leaves out samples far
+  // outside the model, and adds the gap of a curve that is itself an edge curve. The answer is at most a thousandth of
+  // the model size.
   double ComputeMaxGap() override;
   void ForceMaxGap(double maxGap) override { _maxGap = maxGap; }
 
@@ -32,11 +35,12 @@ public:
 
   void GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
                           short refine = 1) const override;
+  void GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double& tolerance,
+                                     HyxCrvParam& equivalent) const override;
   const HyxCurve* GetCurve() const override { return _curve; }
   HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
   void SetCurves(const HyxCurve* refCurve, const HyxCurve* curve) override;
   void Invert() override;
-  HyxMapX* Clone(HyxCloneManager&) const override;
   short IsContaining(const HyxCurve*) const override;
   int Unextrapolate(const HyxCrvLimits&, double tolerance, int mode) override;
   void Dump(HyxQelOutput&) const override;
@@ -44,11 +48,23 @@ public:
 protected:
   using Range = HyxParamRange<double>;
 
+  // The ends of the limits, as they come.
+  static Range RangeOf(const HyxCrvLimits&);
+  // The range on one of the two curves.
+  virtual const Range& RangeOn(const HyxCurve*) const;
+  // SetCurve of a mapping of equal parameters, which becomes a linear one. `curveRange` is its range on the curve.
+  HyxMapX* SetCurveAsLinear(const Range& curveRange, const HyxCurve* old, const HyxCurve* replacement,
+                            const HyxMathTransformation1D&) const;
+  // The sorting key of common stream data with this range, from 1 to 256.
+  static int SortingKey(const Range&);
+  // Tells an incremental save that the edge curve has changed.
+  void ReportEdgeCurve() const;
+
   void Compose(const HyxMapX* other, const HyxCurve* common) override;
   double GetEquivalentDouble(const HyxCurve* from, double param, short refine) const override;
   void UpdateLimits() override;
 
   const HyxCurve* _curve;
   double _maxGap;
-  Range _refRange;   // on the reference curve; SetLimits keeps the ends as they come
+  Range _refRange;   // on the reference curve
 };

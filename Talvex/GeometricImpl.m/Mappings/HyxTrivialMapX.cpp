@@ -1,0 +1,208 @@
+#include "HyxTrivialMapX.h"
+#include "HyxCrvEvalCommand.h"
+#include "HyxCrvLimits.h"
+#include "HyxEdgeCurve.h"
+#include "HyxGeoFactory.h"
+#include "HyxLinearMapX.h"
+#include "HyxPCurve.h"
+#include "HyxQelContainer.h"
+#include "HyxQelDebug.h"
+#include "HyxQelOutput.h"
+#include "HyxSurface.h"
+#include "HyxTalvexError.h"
+#include "HyxTolerance.h"
+#include <bit>
+
+namespace {
+
+constexpr int firstStreamVersion = 1002;   // the first stream version that holds mappings between two curves
+constexpr double largestGap = 1e-3;        // as a part of the model size
+
+bool IsOnPlane(const HyxCurve& curve) {
+  if (!curve.IsATypeOf(HyxPCurveType)) return false;
+  const HyxSurface* const surface = static_cast<const HyxPCurve&>(curve).GetSurface()->GetGeometricRep();
+  return surface && surface->IsATypeOf(HyxPlaneType);
+}
+
+double OwnGap(const HyxCurve& curve) {
+  return curve.IsATypeOf(HyxEdgeCurveType) ? static_cast<const HyxEdgeCurve&>(curve).GetMaxGap() : 0;
+}
+
+}
+
+HyxTrivialMapX::HyxTrivialMapX(const HyxCurve* refCurve, const HyxCrvLimits& limits, const HyxCurve* curve,
+                               double maxGap)
+    : HyxMapX(refCurve), _curve(curve), _maxGap(maxGap), _refRange(RangeOf(limits).Ordered()) {}
+
+HyxTrivialMapX::HyxTrivialMapX(const HyxCurve* refCurve, double low, double high, const HyxCurve* curve, double maxGap)
+    : HyxMapX(refCurve), _curve(curve), _maxGap(maxGap), _refRange(Range{low, high}.Ordered()) {}
+
+HyxTrivialMapX::HyxTrivialMapX(const HyxTrivialMapX* other) : HyxTrivialMapX(HyxRequired(other)) {}
+
+HyxTrivialMapX::Range HyxTrivialMapX::RangeOf(const HyxCrvLimits& limits) {
+  return {limits.GetLowParam(), limits.GetHighParam()};
+}
+
+void HyxTrivialMapX::SetLimits(const HyxCurve* curve, const HyxCrvLimits& limits) {
+  if (!IsContaining(curve)) RaiseForeignCurve();
+  _refRange = RangeOf(limits);
+  ReportEdgeCurve();
+}
+
+const HyxTrivialMapX::Range& HyxTrivialMapX::RangeOn(const HyxCurve* curve) const {
+  if (!IsContaining(curve)) RaiseForeignCurve();
+  return _refRange;
+}
+
+void HyxTrivialMapX::GetLimits(const HyxCurve* curve, HyxCrvParam& low, HyxCrvParam& high) const {
+  const Range& range = RangeOn(curve);
+  GetExtremityParams(curve, range.low, range.high, low, high);
+}
+
+void HyxTrivialMapX::GetLimits(const HyxCurve* curve, HyxCrvLimits& limits) const {
+  const Range& range = RangeOn(curve);
+  GetExtremityLimit(curve, range.low, range.high, limits);
+}
+
+double HyxTrivialMapX::ComputeMaxGap() {
+  const HyxCurve& refCurve = HyxRequired(_refCurve);
+  const HyxCurve& curve = HyxRequired(_curve);
+  const double modelSize = HyxRequired(curve.GetContainer(/*throwIfNone*/ 1, HyxQelExplicit)).GetModelSize();
+  const double farthestSquare = HyxSQRT2 * modelSize * modelSize;
+  const int intervalCount = IsOnPlane(refCurve) && IsOnPlane(curve) ? 1 : 10;
+
+  HyxCrvLimits limits;
+  GetLimits(_refCurve, limits);
+  double largestSquare = 0;
+  for (int i = 0; i <= intervalCount; ++i) {
+    const HyxCrvParam position(static_cast<double>(i) / intervalCount, limits);
+    const HyxMathPoint point = refCurve.EvalPoint(position);
+    if (!(point.SquareDistanceTo(HyxMathO) < farthestSquare)) continue;
+    HyxCrvParam equivalent;
+    GetEquivalentParam(_refCurve, position, equivalent);
+    largestSquare = std::max(largestSquare, point.SquareDistanceTo(curve.EvalPoint(equivalent)));
+  }
+  _maxGap = std::min(std::sqrt(largestSquare) + OwnGap(refCurve) + OwnGap(curve), largestGap * modelSize);
+  return _maxGap;
+}
+
+int HyxTrivialMapX::GetStreamSortingKey(HyxQelStream&) const {
+  return GetType() == Trivial ? SortingKey(_refRange) : -1;
+}
+
+int HyxTrivialMapX::SortingKey(const Range& range) {
+  const auto outerBytes = [](double value) {
+    const auto bits = std::bit_cast<std::uint64_t>(value);
+    return static_cast<int>((bits >> 56) + (bits & 0xFF));
+  };
+  return 1 + (outerBytes(range.low) + outerBytes(range.high)) % 256;
+}
+
+int HyxTrivialMapX::HasCommonStreamData(const HyxMapX* other, HyxQelStream&) const {
+  if (!other || other->GetType() != GetType()) return 0;
+  const auto& trivial = static_cast<const HyxTrivialMapX&>(*other);
+  return _refRange == trivial._refRange && _maxGap == trivial._maxGap;
+}
+
+void HyxTrivialMapX::CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) {
+  if (HyxRequired(other).GetType() != GetType() || count < 1) HyxQelnull();
+  const auto& trivial = static_cast<const HyxTrivialMapX&>(*other);
+  _refRange = trivial._refRange;
+  _maxGap = trivial._maxGap;
+}
+
+unsigned char HyxTrivialMapX::IsStreamable(int version, unsigned char& mustStream) const {
+  mustStream = version >= firstStreamVersion;
+  return mustStream;
+}
+
+void HyxTrivialMapX::GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
+                                        short refine) const {
+  const double param = GetEquivalentDouble(from, position.GetParam(), refine);
+  equivalent.SetParam(param, HyxRequired(from == _refCurve ? _curve : _refCurve).GetParamReference());
+}
+
+void HyxTrivialMapX::GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position,
+                                                   const double& tolerance, HyxCrvParam& equivalent) const {
+  const double param = GetApproximateEquivalentDouble(from, position.GetParam(), tolerance);
+  equivalent.SetParam(param, HyxRequired(from == _refCurve ? _curve : _refCurve).GetParamReference());
+}
+
+double HyxTrivialMapX::GetEquivalentDouble(const HyxCurve* from, double param, short) const {
+  if (from != _refCurve && from != _curve) RaiseForeignCurve();
+  return Clamp(param, _refRange.low, _refRange.high);
+}
+
+HyxMapX* HyxTrivialMapX::SetCurve(const HyxCurve* old, const HyxCurve* replacement,
+                                  const HyxMathTransformation1D* transformation) {
+  if (transformation) return SetCurveAsLinear(_refRange, old, replacement, *transformation);
+  if (!IsContaining(old)) RaiseForeignCurve();
+  (old == _refCurve ? _refCurve : _curve) = replacement;
+  return this;
+}
+
+HyxMapX* HyxTrivialMapX::SetCurveAsLinear(const Range& curveRange, const HyxCurve* old, const HyxCurve* replacement,
+                                          const HyxMathTransformation1D& transformation) const {
+  auto linear = std::make_unique<HyxLinearMapX>(_refCurve, _refRange.low, _refRange.high, _curve, curveRange.low,
+                                                curveRange.high, _maxGap, /*scale*/ 1, /*shift*/ 0);
+  linear->SetEdgeCurve(GetEdgeCurve());
+  HyxMapX* const result = linear->SetCurve(old, replacement, &transformation);
+  if (result == linear.get()) return linear.release();
+  return result;
+}
+
+void HyxTrivialMapX::SetCurves(const HyxCurve* refCurve, const HyxCurve* curve) {
+  if (refCurve) _refCurve = refCurve;
+  if (curve) _curve = curve;
+}
+
+void HyxTrivialMapX::Invert() { std::swap(_refCurve, _curve); }
+
+short HyxTrivialMapX::IsContaining(const HyxCurve* curve) const {
+  if (curve == _refCurve) return 1;
+  return curve == _curve ? 2 : 0;
+}
+
+int HyxTrivialMapX::Unextrapolate(const HyxCrvLimits& limits, double, int mode) {
+  if (mode != OnlyCheck) SetLimits(_refCurve, limits);
+  return 0;
+}
+
+void HyxTrivialMapX::Dump(HyxQelOutput& output) const {
+  if (GetType() == Trivial) output << " === HyxTrivialMapX ===\n";
+  HyxMapX::Dump(output);
+  output << " MpXtrivial : RefCurves's Limits [ " << _refRange.low << " ||  " << _refRange.high << "]\n";
+  output << " MpXtrivial : MaxGap " << _maxGap << "\n";
+  if (_curve) output << " MpXtrivial : Curve  " << _curve->GetPersistentTag() << "\n";
+}
+
+void HyxTrivialMapX::Compose(const HyxMapX* other, const HyxCurve* common) {
+  _curve = HyxRequired(other).OtherCurve(common);
+  HyxCrvLimits limits, ofOther;
+  GetLimits(_curve, limits);
+  other->GetLimits(_curve, ofOther);
+  limits.SetToIntersection(limits, ofOther);
+  SetLimits(_curve, limits);
+  _maxGap += other->GetMaxGap();
+}
+
+// Carries the ends of the reference curve over and back, so that each range holds what the other one covers.
+void HyxTrivialMapX::UpdateLimits() {
+  const HyxTolerance& tolerance = HyxRequired(_refCurve).GetToleranceObject();
+  const double start = GetEquivalentDouble(_refCurve, _refRange.low, 1);
+  const double end = GetEquivalentDouble(_refCurve, _refRange.high, 1);
+  if ((std::abs(end) + tolerance.Scale()) * tolerance.RelativeEpsilon() > std::abs(start - end)) return;
+  const HyxCrvLimits onRefCurve(GetEquivalentDouble(_curve, start, 1), GetEquivalentDouble(_curve, end, 1),
+                                _refCurve->GetParamReference());
+  SetLimits(_refCurve, onRefCurve);
+  SetLimits(_curve, {start, end, HyxRequired(_curve).GetParamReference()});
+}
+
+void HyxTrivialMapX::ReportEdgeCurve() const {
+  const HyxEdgeCurve* const edgeCurve = GetEdgeCurve();
+  if (!edgeCurve) return;
+  const HyxQelContainer* const container =
+      HyxQelContainer::GetContainer(edgeCurve->GetContainer(/*throwIfNone*/ 0, HyxQelExplicit), HyxQelImplicit);
+  if (container && container->IsIncrementalStreamInitialized())
+    HyxQelDebug::SetWasModified(const_cast<HyxEdgeCurve*>(edgeCurve));
+}
