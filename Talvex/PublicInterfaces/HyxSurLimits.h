@@ -82,9 +82,13 @@ public:
     return _empty == other._empty && (_empty || (_u == other._u && _v == other._v));
   }
   int operator!=(const HyxSurLimits& other) const { return !(*this == other); }
-  // IsEqualU and IsEqualV compare the bounds of one direction, within HyxFunctionEpsg. All empty boxes are equal.
-  unsigned char IsEqualU(const HyxSurLimits& other) const { return IsEqualIn(&HyxSurLimits::_u, other); }
-  unsigned char IsEqualV(const HyxSurLimits& other) const { return IsEqualIn(&HyxSurLimits::_v, other); }
+  // IsEqualU and IsEqualV compare the bounds of one direction, within the tolerance. All empty boxes are equal.
+  unsigned char IsEqualU(const HyxSurLimits& other, double tolerance = HyxFunctionEpsg()) const {
+    return IsEqualIn(&HyxSurLimits::_u, other, tolerance);
+  }
+  unsigned char IsEqualV(const HyxSurLimits& other, double tolerance = HyxFunctionEpsg()) const {
+    return IsEqualIn(&HyxSurLimits::_v, other, tolerance);
+  }
 
   // IsContaining, Contains and IsIntersecting answer 0 if a box is empty. A tolerance widens this box on all sides, and
   // is measured in global parameters, not in millimetres.
@@ -145,7 +149,7 @@ private:
   void RequireBounds(const char* operation) const;
   // Answers the low corner first.
   std::pair<HyxSurParam, HyxSurParam> LocalCorners(const char* operation, HyxQelStreamQelImpl* = nullptr) const;
-  bool IsEqualIn(Range HyxSurLimits::*direction, const HyxSurLimits&) const;
+  bool IsEqualIn(Range HyxSurLimits::*direction, const HyxSurLimits&, double tolerance) const;
   HyxSurLimits Widened(double margin) const {
     HyxSurLimits wide = *this;
     wide._u = _u.Widened(margin);

@@ -183,11 +183,11 @@ std::pair<HyxSurParam, HyxSurParam> HyxSurLimits::LocalCorners(const char* opera
   return {{u.low, v.low, _reference}, {u.high, v.high, _reference}};
 }
 
-bool HyxSurLimits::IsEqualIn(Range HyxSurLimits::*direction, const HyxSurLimits& other) const {
+bool HyxSurLimits::IsEqualIn(Range HyxSurLimits::*direction, const HyxSurLimits& other, double tolerance) const {
   if (_empty || other._empty) return _empty == other._empty;
   const Range& a = this->*direction;
   const Range& b = other.*direction;
-  return std::abs(a.low - b.low) <= HyxFunctionEpsg() && std::abs(a.high - b.high) <= HyxFunctionEpsg();
+  return std::abs(a.low - b.low) <= tolerance && std::abs(a.high - b.high) <= tolerance;
 }
 
 std::ostream& operator<<(std::ostream& stream, const HyxSurLimits& limits) {
