@@ -28,6 +28,12 @@ template <class Work, class End> void HyxDoThenAlways(Work work, End end) {
   end();
 }
 
+// Runs the work while a curve or a surface is locked.
+template <class Geometry, class Work> void HyxWhileLocked(const Geometry& geometry, Work work) {
+  geometry.Lock();
+  HyxDoThenAlways(work, [&] { geometry.Unlock(); });
+}
+
 // Calls `action` for every element, even when it raises for some, as a step that calls listeners may. The caller gets
 // the first error.
 template <class Range, class Action> void HyxForEachDespiteErrors(Range&& range, Action action) {

@@ -32,5 +32,11 @@ protected:
                   double tolerance) const override;
 
 private:
+  // Whether a position that the better method has found may replace the one of the first. Newer releases have stricter
+  // tests.
+  bool IsAcceptable(const HyxCurve* from, double param, const HyxCurve* to, double found, int level) const;
+  // Whether the pair of parameters lies in order with all couples of the table.
+  bool KeepsProgress(const Columns&, double param, double found) const;
+
   HyxShared<HyxSoftwareConfiguration> _configuration;
 };

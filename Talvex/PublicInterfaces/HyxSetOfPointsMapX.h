@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxGuid.h"
 #include "HyxIdentityMapX.h"
 
 class HyxMathSetOfPointsND;
@@ -108,8 +109,21 @@ protected:
 
   const double* GetRefParams() const { return _refParams; }
   const double* GetCurveParams() const { return _curveParams; }
+  // The two columns of the table, as seen from one of the curves.
+  struct Columns {
+    const double *from, *to;
+  };
+  Columns GetColumns(const HyxCurve* from) const {
+    return from == GetCurve() ? Columns{_curveParams, _refParams} : Columns{_refParams, _curveParams};
+  }
 
 private:
+  struct Refinement;
+
+  // The first index from 1 on whose parameter in this column is not before the given one, in the direction in which the
+  // column runs; the number of couples when there is none. A monotone column is searched by halving.
+  int FindStep(const double* column, double param) const;
+
   double* _refParams = nullptr;
   double* _curveParams = nullptr;
   int _count = 0;

@@ -168,13 +168,10 @@ HyxProcSurfaceQel::Equations HyxProcSurfaceQel::MakeEquations(int i, int j) cons
   const HyxSurface& base = *GetSurface();
   HyxMathFunctionXY *x = nullptr, *y = nullptr, *z = nullptr;
   Equations equations;
-  base.Lock();
-  HyxDoThenAlways(
-      [&] {
-        Defined().CreateLocalEquation(i, j, x, y, z);
-        equations = TakeEquations(x, y, z);
-      },
-      [&] { base.Unlock(); });
+  HyxWhileLocked(base, [&] {
+    Defined().CreateLocalEquation(i, j, x, y, z);
+    equations = TakeEquations(x, y, z);
+  });
   return equations;
 }
 

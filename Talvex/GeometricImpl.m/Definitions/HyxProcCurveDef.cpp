@@ -55,15 +55,12 @@ void HyxProcLinearTransfoDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x,
   z = nullptr;
   const HyxCurve& base = HyxRequired(GetCurve());
   std::unique_ptr<HyxMathFunctionX> moved[3];
-  base.Lock();
-  HyxDoThenAlways(
-      [&] {
-        const HyxMathFunctionX* coordinates[3] = {};
-        base.GetEquation(arc, coordinates[0], coordinates[1], coordinates[2]);
-        for (int i = 0; i < 3; ++i)
-          moved[i].reset(CreateCombination(3, coordinates, _transformation.Matrix.a[i], _transformation.Vector[i]));
-      },
-      [&] { base.Unlock(); });
+  HyxWhileLocked(base, [&] {
+    const HyxMathFunctionX* coordinates[3] = {};
+    base.GetEquation(arc, coordinates[0], coordinates[1], coordinates[2]);
+    for (int i = 0; i < 3; ++i)
+      moved[i].reset(CreateCombination(3, coordinates, _transformation.Matrix.a[i], _transformation.Vector[i]));
+  });
   x = moved[0].release();
   y = moved[1].release();
   z = moved[2].release();
