@@ -7,6 +7,7 @@
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelAttributeOld.h"
 #include "HyxQelDomainBinder.h"
+#include "HyxQelLimOfParm.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
@@ -43,7 +44,10 @@ constinit std::atomic<bool> isCleanUpDue = false;
 
 // The steps of the clean-up, in order. Open containers are left alone, and so are the registries of versions and
 // attributes, which they need.
-void CleanUp() { HyxQelObject::CleanSessionAtExit(); }
+void CleanUp() {
+  HyxQelObject::CleanSessionAtExit();
+  HyxQelLimOfParm::CleanSessionAtExit();
+}
 
 struct StartUp {
   StartUp() {
