@@ -5,7 +5,8 @@
 // to that mapping and doesn't own it.
 //
 // A parameter goes from the adjusted ends of its curve to the ends that the wrapped mapping gave, through that mapping,
-// and on to the adjusted ends of the other curve. Of an interval without length, the middle counts.
+// and on to the adjusted ends of the other curve. A parameter outside goes to the nearer end. Of an interval without
+// length, the middle counts.
 //
 // Its copies are bare mappings of the reference curve: they lose the wrapped mapping, and with it the second curve.
 class HyxAdjustedMapX : public HyxMapX {
@@ -61,9 +62,20 @@ protected:
 
 private:
   struct Interval {
+    double Middle() const { return (start + end) / 2; }
+    double Clamp(double param) const;
+    // Where a parameter of this interval goes when it is stretched onto the other one.
+    double Stretch(double param, const Interval& onto) const;
+
     double start = 0, end = 0;   // in either order
     bool isDegenerate = false;
   };
+
+  // Finds the ends that the wrapped mapping gives for a piece of its curve.
+  void MapEnds(const HyxCrvParam& pieceStart, const HyxCrvParam& pieceEnd, short refine);
+  const HyxCurve& Target(const HyxCurve* from) const;
+  // `wrapped` leads from a parameter of the given curve to that of the other one.
+  template <class Wrapped> double ThroughWrapped(const HyxCurve* from, double param, Wrapped wrapped) const;
 
   HyxMapX* _wrapped;   // never owned
   Interval _refMapping, _crvMapping, _ref, _crv;

@@ -13,14 +13,14 @@ public:
   ~HyxMapMathFunctionX() override;
 
   const char* IsA() const override { return "HyxMapMathFunctionX"; }
-  int IsAKindOf(const char* className) const override;
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxMapMathFunctionX); }
   size_t GetDynamicMemoryBytes() const override;
 
   using HyxMathBasisFunctionX::Eval;
   double Eval(const double& t) const override;
-  // Always raises HyxMathInputError.
+  // Always raises HyxMathInputError, with the key CannotBeDuplicated.
   HyxMathFunctionX* Duplicate() const override;
+  static constexpr unsigned CannotBeDuplicated = 0x20009;
 
 private:
   short _fromRefCurve;

@@ -195,6 +195,7 @@ protected:
   const HyxCurve* _refCurve;   // the curves and the edge curve are never owned
 
 private:
+  friend class HyxAdjustedMapX;
   friend class HyxMapMathFunctionX;
 
   const HyxEdgeCurve* _edgeCurve;

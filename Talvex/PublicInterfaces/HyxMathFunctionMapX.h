@@ -19,8 +19,9 @@ public:
                       double curveHigh, double maxGap, HyxMathFunctionX* toCurve, double toCurveLow, double toCurveHigh,
                       HyxMathFunctionX* toRefCurve, double toRefCurveLow, double toRefCurveHigh, short duplicate);
   explicit HyxMathFunctionMapX(const HyxMathFunctionMapX* other);
-  HyxMathFunctionMapX(const HyxMathFunctionMapX&);
-  HyxMathFunctionMapX& operator=(const HyxMathFunctionMapX&);
+  // Copies have functions of their own.
+  HyxMathFunctionMapX(const HyxMathFunctionMapX&) = default;
+  HyxMathFunctionMapX& operator=(const HyxMathFunctionMapX&) = default;
   ~HyxMathFunctionMapX() override;
 
   // The function that takes a parameter of this curve. It stays the mapping's.
@@ -35,7 +36,7 @@ public:
   unsigned char IsStreamable(int version, unsigned char& mustStream) const override;
   HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
   void Invert() override;
-  HyxMapX* Simplify() const override { return const_cast<HyxMathFunctionMapX*>(this); }
+  HyxMapX* Simplify() const override { return HyxMapX::Simplify(); }
   // Does nothing, and answers -1.
   int Unextrapolate(const HyxCrvLimits&, double /*tolerance*/, int /*mode*/) override { return -1; }
   void Dump(HyxQelOutput&) const override;
@@ -45,14 +46,32 @@ protected:
   void Compose(const HyxMapX* other, const HyxCurve* common) override;
   double GetEquivalentParamOnRefCurve(double onCurve, short refine) const override;
   double GetEquivalentParamOnCurve(double onRefCurve, short refine) const override;
-  double GetApproximateEquivalentParamOnRefCurve(double onCurve, const double& tolerance) const override;
-  double GetApproximateEquivalentParamOnCurve(double onRefCurve, const double& tolerance) const override;
+  // After a composition the limits stay as wide as those of the two mappings.
+  void UpdateLimits() override {}
 
 private:
+  // One of the two functions. Its copies have a copy of the function.
   struct Conversion {
+    Conversion(HyxMathFunctionX* function, double low, double high, short duplicate);
+    // The one that takes a parameter of this curve in another mapping, which has a closed formula.
+    Conversion(const HyxMapX&, const HyxCurve*);
+    Conversion(const Conversion&);
+    Conversion(Conversion&&) = default;
+    Conversion& operator=(Conversion) noexcept;
+    ~Conversion();
+
+    double operator()(double param) const;
+    void Dump(HyxQelOutput&, const char* name) const;
+
     std::unique_ptr<HyxMathFunctionX> function;
-    double low, high;   // its domain, with the ends in either order
+    Range domain;   // with the ends in either order
   };
+
+  // The last arguments are those of a HyxIdentityMapX.
+  template <class... Rest> HyxMathFunctionMapX(Conversion toCurve, Conversion toRefCurve, const Rest&...);
+  // Leads through `first` and then through `second`. `back` is the inverse of the first.
+  static Conversion Chain(const Conversion& first, const Conversion& second, const Conversion& back);
+  const Conversion& From(const HyxCurve*) const;
 
   Conversion _toCurve, _toRefCurve;
 };

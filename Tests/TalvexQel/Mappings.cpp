@@ -1,5 +1,8 @@
 #include "Mappings.h"
 #include "HyxLinearMapX.h"
+#include "HyxMathFunctionMapX.h"
+#include "Nurbs.h"
+#include <gtest/gtest.h>
 
 namespace {
 
@@ -25,6 +28,32 @@ HyxCurve* Circle(Creator& creator) { return creator.CreateCircle(2, {{0, 0, 1}, 
 HyxCurve* BackOnCylinder(Creator& creator) {
   HyxSurface* const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
   return creator.CreatePLine(cylinder->CreateParam(5, 1), cylinder->CreateParam(1, 1), cylinder);
+}
+
+// A quarter of that circle as a rational curve, and the same run backwards. The quarter's point at t lies at the angle
+// 2 atan(t).
+const Nurbs Quarter{{2, {0, 1}, {3, 3}}, {}, {{2, 0, 1}, {2, 2, 1}, {0, 2, 1}}, {1, 1, 2}};
+const Nurbs QuarterBack{{2, {0, 1}, {3, 3}}, {}, {{0, 2, 1}, {2, 2, 1}, {2, 0, 1}}, {2, 1, 1}};
+double ToQuarter(double onCircle) { return std::tan(onCircle / 4); }
+double FromQuarter(double t) { return 4 * std::atan(t); }
+double ToQuarterBack(double onCircle) { return 1 - ToQuarter(onCircle); }
+double FromQuarterBack(double t) { return FromQuarter(1 - t); }
+
+class Formula : public HyxMathFunctionX {
+public:
+  explicit Formula(double (*formula)(double)) : _formula(formula) {}
+  const char* IsA() const override { return "Formula"; }
+  using HyxMathFunctionX::Eval;
+  double Eval(const double& t) const override { return _formula(t); }
+  HyxMathFunctionX* Duplicate() const override { return new Formula(*this); }
+
+private:
+  double (*_formula)(double);
+};
+
+HyxMapX* CircleToArc(Creator& creator, const Nurbs& arc, double (*toArc)(double), double (*fromArc)(double)) {
+  return new HyxMathFunctionMapX(Circle(creator), 0, HyxPI, arc.MakeCurve(creator), 0, 1, 1e-3, new Formula(toArc), 0,
+                                 HyxPI, new Formula(fromArc), 0, 1, /*duplicate*/ 0);
 }
 
 }
@@ -53,7 +82,22 @@ const std::vector<MappingKind>& MappingKinds() {
        .make = [](Creator& c) { return new HyxLinearMapX(Circle(c), 1, 5, BackOnCylinder(c), 0, 4, 1e-3, -1, 5); },
        .toCurve = [](double t) { return 5 - t; },
        .onRefCurve = {1, 5}, .onCurve = {0, 4}},
+      {.name = "MathFunction", .type = HyxMapX::MathFunction,
+       .make = [](Creator& c) { return CircleToArc(c, Quarter, ToQuarter, FromQuarter); },
+       .toCurve = ToQuarter,
+       .onRefCurve = {0, HyxPI}, .onCurve = {0, 1}},
+      {.name = "FallingMathFunction", .type = HyxMapX::MathFunction,
+       .make = [](Creator& c) { return CircleToArc(c, QuarterBack, ToQuarterBack, FromQuarterBack); },
+       .toCurve = ToQuarterBack,
+       .onRefCurve = {0, HyxPI}, .onCurve = {0, 1}},
   };
   // clang-format on
   return kinds;
+}
+
+double Equivalent(const HyxMapX& mapping, const HyxCurve* from, double param) {
+  HyxCrvParam equivalent;
+  mapping.GetEquivalentParam(from, from->CreateParam(param), equivalent);
+  EXPECT_EQ(equivalent.GetReference(), mapping.OtherCurve(from)->GetParamReference());
+  return equivalent.GetParam();
 }

@@ -21,3 +21,6 @@ struct MappingKind {
 inline void PrintTo(const MappingKind& kind, std::ostream* stream) { *stream << kind.name; }
 
 const std::vector<MappingKind>& MappingKinds();
+
+// The parameter on the other curve that corresponds to one on `from`.
+double Equivalent(const HyxMapX&, const HyxCurve* from, double param);

@@ -24,14 +24,6 @@ void Replace(Mapping& mapping, HyxMapX* result) {
   if (result != mapping.get()) mapping.reset(result);
 }
 
-// The parameter on the other curve.
-double Equivalent(const HyxMapX& mapping, const HyxCurve* from, double param) {
-  HyxCrvParam equivalent;
-  mapping.GetEquivalentParam(from, from->CreateParam(param), equivalent);
-  EXPECT_EQ(equivalent.GetReference(), mapping.OtherCurve(from)->GetParamReference());
-  return equivalent.GetParam();
-}
-
 void ExpectRange(const HyxMapX& mapping, const HyxCurve* curve, const Range& range) {
   HyxCrvLimits limits;
   mapping.GetLimits(curve, limits);
