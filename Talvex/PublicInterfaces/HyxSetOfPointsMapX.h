@@ -1,6 +1,8 @@
 #pragma once
 #include "HyxGuid.h"
 #include "HyxIdentityMapX.h"
+#include <cstdlib>
+#include <memory>
 
 class HyxMathSetOfPointsND;
 struct HyxMathVector;
@@ -11,8 +13,9 @@ struct HyxMathVector;
 //
 // Couples count from 0. They are kept as they are given; but when the reference parameters fall from the first couple
 // to the last, their order is reversed. Each column should strictly rise or strictly fall. A table that doesn't is kept
-// all the same, and reported on the standard output; HyxSetOfPointsMapXNonMonotonousCount counts the reports. An empty
-// table can only be filled, copied and deleted; anything else is fatal.
+// all the same, and reported on the standard output; HyxSetOfPointsMapXNonMonotonousCount counts the reports. Copies
+// are never reported. An empty table has no equivalents, no orientation and no mapping limits: asking for them is
+// fatal.
 //
 // The refinement follows the level of the running operator, or else the newest (HyxQelVersionLevel.h).
 class HyxSetOfPointsMapX : public HyxIdentityMapX {
@@ -20,7 +23,7 @@ public:
   HyxDeclareMapping(HyxSetOfPointsMapX, SetOfPoints)
 
   // `refParams` and `curveParams` have n parameters each. With `copy` they are copied. Without it the mapping takes
-  // the arrays over, which must come from malloc. With n below 1 the table is empty.
+  // the arrays over, which must come from malloc. With n below 1 the table is empty, and the arrays stay the caller's.
   HyxSetOfPointsMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
                      const HyxCrvLimits& curveLimits, double maxGap, int n, const double* refParams,
                      const double* curveParams, short copy);
@@ -37,7 +40,6 @@ public:
   explicit HyxSetOfPointsMapX(const HyxSetOfPointsMapX* other);
   HyxSetOfPointsMapX(const HyxSetOfPointsMapX&);
   HyxSetOfPointsMapX& operator=(const HyxSetOfPointsMapX&);
-  ~HyxSetOfPointsMapX() override;
 
   // The table.
   int GetNbPoints() const { return _count; }
@@ -53,8 +55,8 @@ public:
   // Whether each column strictly rises (1), strictly falls (-1) or does neither (0). Answers S_OK when the column of
   // the reference curve does one of the two, and E_FAIL otherwise.
   HRESULT GetOrientationValidated(int& refSense, int& curveSense) const;
-  // Multiplies the vector by the orientation of the mapping. `sign` is -1 when that, or the second vector, turned it
-  // once.
+  // Multiplies the vector by the orientation of the mapping. `sign` gets -1 when that turns it to the side of the other
+  // vector, and 1 otherwise. The curves are not used.
   void GetOrientationWithLocalUpdate(const HyxCurve*, const HyxCurve*, HyxMathVector& vector,
                                      const HyxMathVector& other, short& sign) const;
 
@@ -107,29 +109,64 @@ protected:
   // Finds the neighbours of a parameter in one column, and gives those of the other. Answers whether it lies inside.
   virtual bool Bracket(const double* search, const double* other, double param, double& low, double& high) const;
 
-  const double* GetRefParams() const { return _refParams; }
-  const double* GetCurveParams() const { return _curveParams; }
+  const double* GetRefParams() const { return _refParams.get(); }
+  const double* GetCurveParams() const { return _curveParams.get(); }
   // The two columns of the table, as seen from one of the curves.
   struct Columns {
     const double *from, *to;
   };
   Columns GetColumns(const HyxCurve* from) const {
-    return from == GetCurve() ? Columns{_curveParams, _refParams} : Columns{_refParams, _curveParams};
+    return from == _curve ? Columns{GetCurveParams(), GetRefParams()} : Columns{GetRefParams(), GetCurveParams()};
   }
 
 private:
   struct Refinement;
+  enum Origin : short { NoArrays = 0, OwnArrays = 1, InvertedOwnArrays = -1, ArraysTakenOver = 2 };
+  enum Reporting { Reported, Silent };
 
-  // The first index from 1 on whose parameter in this column is not before the given one, in the direction in which the
-  // column runs; the number of couples when there is none. A monotone column is searched by halving.
+  struct Freed {
+    void operator()(double* array) const { std::free(array); }
+  };
+  using Column = std::unique_ptr<double[], Freed>;
+  static Column NewColumn(int size);
+  static Column CopyOf(const double* params, int size);
+
+  // Replaces the table. What the library makes itself, or copies, is never reported.
+  void SetTable(int n, Column refParams, Column curveParams, Origin, Reporting);
+  void SetTable(const HyxMathSetOfPointsND& couples, bool refFirst, Origin, Reporting);
+  void CopyTable(const HyxSetOfPointsMapX& other);
+  static void AddCouple(HyxMathSetOfPointsND& couples, double refParam, double curveParam);
+  // Reverses the order of the couples when the reference parameters fall from the first one to the last.
+  void UpdateIncreasingRefParams();
+  // Finds out in which sense each column runs.
+  void ComputeSenses(Reporting);
+
+  // Whether both columns are monotone, and the reference parameters rise. A single couple always is.
+  bool RunsWith(short orientation) const { return _count == 1 || (_refSense == 1 && _curveSense == orientation); }
+
+  // Compose with another mapping that has a table, or whose ends stand for one. `next` gives the equivalents.
+  void ComposeTable(const HyxSetOfPointsMapX& table, const HyxMapX& next, const HyxCurve* common);
+  static HyxSetOfPointsMapX EndsOf(const HyxMapX& mapping);
+  // Each couple of either table whose parameter on the common curve lies in the range gives one of the result.
+  HyxMathSetOfPointsND MergeCouples(const HyxSetOfPointsMapX& table, const HyxMapX& next, const HyxCurve* common,
+                                    const Range&, short refine) const;
+  void DropCouplesBeyondLimits();
+
+  // The index of the first couple behind the first one whose parameter in this column is not before the given one, in
+  // the direction in which the column runs; the number of couples when there is none. A monotone column is searched by
+  // halving.
   int FindStep(const double* column, double param) const;
 
-  double* _refParams = nullptr;
-  double* _curveParams = nullptr;
+  // Interpolates from one column to the other, and refines the result when that is asked for. A tolerance of 0 stands
+  // for the resolution.
+  double GetEquivalentParamGen(const HyxCurve* from, double param, const HyxCurve* to, const Range& limits,
+                               short refine, double tolerance) const;
+
+  Column _refParams, _curveParams;
   int _count = 0;
-  short _origin = 0;
-  int _curveSense = 0;
-  int _refSense = 0;
+  Origin _origin = NoArrays;
+  // 1 when the column strictly rises, -1 when it strictly falls, and 0 when it does neither.
+  int _refSense = 0, _curveSense = 0;
 };
 
 // How many tables that don't rise or fall strictly have been reported in this process.

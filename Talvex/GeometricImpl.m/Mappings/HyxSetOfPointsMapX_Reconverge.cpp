@@ -339,14 +339,3 @@ bool HyxSetOfPointsMapX::Bracket(const double* search, const double* other, doub
   std::tie(low, high) = std::minmax(other[next - 1], other[next]);
   return true;
 }
-
-int HyxSetOfPointsMapX::FindStep(const double* column, double param) const {
-  if (_count < 1) HyxQelnull();
-  const bool rises = column[_count - 1] >= column[0];
-  const auto isBefore = [&](double entry) { return rises ? entry < param : entry > param; };
-  const bool isMonotone = (column == _refParams ? _refSense : _curveSense) != 0;
-  const double* const end = column + _count;
-  const double* const found =
-      isMonotone ? std::partition_point(column + 1, end, isBefore) : std::find_if_not(column + 1, end, isBefore);
-  return static_cast<int>(found - column);
-}

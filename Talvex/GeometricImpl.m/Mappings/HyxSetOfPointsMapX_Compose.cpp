@@ -1,0 +1,174 @@
+// Leads a table on over another mapping, and brings it in line with its limits.
+#include "HyxCrvLimits.h"
+#include "HyxCurve.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxSetOfPointsMapX.h"
+#include "HyxTolerance.h"
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace {
+
+// The couples of a table, in the order in which the parameter on one of its curves rises.
+class RisingCouples {
+public:
+  RisingCouples(const double* params, const double* opposite, int count)
+      : _params(params), _opposite(opposite), _left(count) {
+    if (params[count - 1] >= params[0]) return;
+    _next = count - 1;
+    _step = -1;
+  }
+
+  bool IsAtEnd() const { return _left == 0; }
+  double Param() const { return _params[_next]; }
+  double Opposite() const { return _opposite[_next]; }
+  void Advance() {
+    _next += _step;
+    --_left;
+  }
+
+private:
+  const double *_params, *_opposite;
+  int _left, _next = 0, _step = 1;
+};
+
+}
+
+void HyxSetOfPointsMapX::Compose(const HyxMapX* other, const HyxCurve* common) {
+  switch (HyxRequired(other).GetType()) {
+    case SetOfPoints:
+    case ProjectCrvSur:
+    case ProjectInDirectionCrvSur: return ComposeTable(static_cast<const HyxSetOfPointsMapX&>(*other), *other, common);
+    case Linear:
+    case MathFunction:
+      ComposeTable(EndsOf(*other), *other, common);
+      // Its gap counts twice: the couples at its ends may be as far apart as all others.
+      _maxGap += other->GetMaxGap();
+      return;
+    default: return HyxIdentityMapX::Compose(other, common);
+  }
+}
+
+HyxSetOfPointsMapX HyxSetOfPointsMapX::EndsOf(const HyxMapX& mapping) {
+  const HyxCurve* const refCurve = mapping.GetRefCurve();
+  const HyxCurve* const curve = mapping.GetCurve();
+  HyxCrvLimits limits;
+  mapping.GetLimits(refCurve, limits);
+  const Range range = RangeOf(limits);
+  const double onCurve[] = {EquivalentOf(mapping, refCurve, range.low, 1),
+                            EquivalentOf(mapping, refCurve, range.high, 1)};
+  const double onRefCurve[] = {EquivalentOf(mapping, curve, onCurve[0], 1),
+                               EquivalentOf(mapping, curve, onCurve[1], 1)};
+  HyxSetOfPointsMapX ends(refCurve, onRefCurve[0], onRefCurve[1], curve, onCurve[0], onCurve[1], mapping.GetMaxGap(),
+                          /*n*/ 0, nullptr, nullptr, /*copy*/ 1);
+  ends.SetTable(2, CopyOf(onRefCurve, 2), CopyOf(onCurve, 2), OwnArrays, Silent);
+  return ends;
+}
+
+void HyxSetOfPointsMapX::ComposeTable(const HyxSetOfPointsMapX& table, const HyxMapX& next, const HyxCurve* common) {
+  Range covered, coveredByNext;
+  GetMappingLimits(common, covered.low, covered.high);
+  table.GetMappingLimits(common, coveredByNext.low, coveredByNext.high);
+  if (!covered.Meets(coveredByNext)) return HyxIdentityMapX::Compose(&next, common);
+
+  const HyxCurve* const farCurve = next.OtherCurve(common);
+  const short refine = common && farCurve;
+  const short orientation = GetOrientation() * next.GetOrientation();
+  const HyxMathSetOfPointsND couples = MergeCouples(table, next, common, covered.Intersection(coveredByNext), refine);
+
+  // Where one mapping reaches farther on the common curve, it is cut to what the other one covers.
+  Range refRange = _refRange;
+  Range farRange = table.RangeOn(farCurve);
+  const auto cut = [&](double end, double endOfNext, bool isLow) {
+    const double rounding = (std::abs(end) + _refCurve->GetToleranceObject().Scale()) * HyxTolerance::RelativeEpsilon();
+    if (std::abs(end - endOfNext) <= rounding) return;
+    if (isLow == (endOfNext > end)) {
+      const bool isRefLow = isLow == (GetOrientation() > 0);
+      (isRefLow ? refRange.low : refRange.high) = GetEquivalentDouble(common, endOfNext, refine);
+    } else {
+      const bool isFarLow = isLow == (next.GetOrientation() > 0);
+      (isFarLow ? farRange.low : farRange.high) = EquivalentOf(next, common, end, refine);
+    }
+  };
+  const Range& rangeOfNext = table.RangeOn(common);
+  cut(_curveRange.low, rangeOfNext.low, /*isLow*/ true);
+  cut(_curveRange.high, rangeOfNext.high, /*isLow*/ false);
+
+  _curve = farCurve;
+  _refRange = refRange;
+  _curveRange = farRange;
+  _maxGap += next.GetMaxGap();
+  SetTable(couples, /*refFirst*/ true, OwnArrays, Silent);
+  if (_count == 2 && GetOrientation() != orientation) {
+    // On a closed curve, an end may have been taken for the other one.
+    std::swap(_curveParams[0], _curveParams[1]);
+    ComputeSenses(Silent);
+  }
+  if (refine) UpdateLimits();
+}
+
+HyxMathSetOfPointsND HyxSetOfPointsMapX::MergeCouples(const HyxSetOfPointsMapX& table, const HyxMapX& next,
+                                                      const HyxCurve* common, const Range& range, short refine) const {
+  const double epsilon = _refCurve->GetToleranceObject().ParametricEpsilon();
+  const Range window = range.Widened(epsilon);
+  const auto couplesOf = [&](const HyxSetOfPointsMapX& mapping) {
+    const Columns columns = mapping.GetColumns(common);
+    return RisingCouples(columns.from, columns.to, mapping._count);
+  };
+  RisingCouples mine = couplesOf(*this);
+  RisingCouples others = couplesOf(table);
+
+  HyxMathSetOfPointsND merged(/*dimension*/ 2, _count + table._count);
+  double last = -std::numeric_limits<double>::infinity();
+  while (!mine.IsAtEnd() || !others.IsAtEnd()) {
+    // Of two couples at one place, the own one comes first.
+    const bool isOwn = others.IsAtEnd() || (!mine.IsAtEnd() && mine.Param() <= others.Param() + epsilon);
+    RisingCouples& source = isOwn ? mine : others;
+    const double param = source.Param();
+    const double opposite = source.Opposite();
+    source.Advance();
+    if (!window.Contains(param) || param - last <= epsilon) continue;
+
+    last = param;
+    if (isOwn) AddCouple(merged, opposite, EquivalentOf(next, common, param, refine));
+    else AddCouple(merged, GetEquivalentDouble(common, param, refine), opposite);
+  }
+  return merged;
+}
+
+void HyxSetOfPointsMapX::UpdateLimits() {
+  HyxIdentityMapX::UpdateLimits();
+  DropCouplesBeyondLimits();
+  const short orientation = GetOrientation();
+  for (int i = 0; i < _count; ++i) {
+    if (!_refRange.Contains(_refParams[i])) _refParams[i] = GetEquivalentDouble(_curve, _curveParams[i], 1);
+    if (!_curveRange.Contains(_curveParams[i])) _curveParams[i] = GetEquivalentDouble(_refCurve, _refParams[i], 1);
+  }
+  ComputeSenses(Silent);
+  if (RunsWith(orientation)) return;
+
+  for (int i = 0; i < _count; ++i) {
+    _refParams[i] = GetEquivalentDouble(_curve, _curveParams[i], 1);
+    _curveParams[i] = GetEquivalentDouble(_refCurve, _refParams[i], 1);
+  }
+  ComputeSenses(Silent);
+  if (RunsWith(orientation)) return;
+
+  // The couples can't be brought in order, so only the ends remain.
+  const double refParams[] = {_refRange.low, _refRange.high};
+  double curveParams[] = {_curveRange.low, _curveRange.high};
+  if (orientation < 0) std::swap(curveParams[0], curveParams[1]);
+  SetTable(2, CopyOf(refParams, 2), CopyOf(curveParams, 2), OwnArrays, Silent);
+}
+
+// All couples beyond an end would land on that end. The nearest of them will stand for it.
+void HyxSetOfPointsMapX::DropCouplesBeyondLimits() {
+  int first = 0;
+  int last = _count - 1;
+  while (first < last && _refParams[first + 1] <= _refRange.low) ++first;
+  while (first < last && _refParams[last - 1] >= _refRange.high) --last;
+  std::copy(&_refParams[first], &_refParams[last + 1], &_refParams[0]);
+  std::copy(&_curveParams[first], &_curveParams[last + 1], &_curveParams[0]);
+  _count = last + 1 - first;
+}
