@@ -1,6 +1,7 @@
 #include "Mappings.h"
 #include "HyxLinearMapX.h"
 #include "HyxMathFunctionMapX.h"
+#include "HyxSetOfPointsMapX.h"
 #include "Nurbs.h"
 #include <gtest/gtest.h>
 
@@ -38,6 +39,25 @@ double ToQuarter(double onCircle) { return std::tan(onCircle / 4); }
 double FromQuarter(double t) { return 4 * std::atan(t); }
 double ToQuarterBack(double onCircle) { return 1 - ToQuarter(onCircle); }
 double FromQuarterBack(double t) { return FromQuarter(1 - t); }
+
+// The whole circle in four such quarters, from 0 to 4.
+const Nurbs WholeTurn{
+    {2, {0, 1, 2, 3, 4}, {3, 2, 2, 2, 3}},
+    {},
+    {{2, 0, 1}, {2, 2, 1}, {0, 2, 1}, {-2, 2, 1}, {-2, 0, 1}, {-2, -2, 1}, {0, -2, 1}, {2, -2, 1}, {2, 0, 1}},
+    {1, 1, 2, 2, 4, 4, 8, 8, 16}};
+constexpr double turn = 2 * Hyx2PI;   // the length of the circle
+double ToWholeTurn(double onCircle) {
+  const double quarter = std::min(std::floor(onCircle / HyxPI), 3.0);
+  return quarter + ToQuarter(onCircle - quarter * HyxPI);
+}
+
+// A curve that runs back along the line, from 10 to 0, ever more slowly.
+HyxCurve* UnevenBackOnLine(Creator& creator) {
+  HyxMathSetOfPoints points(3);
+  for (const auto& [i, onLine] : {std::pair(0, 10.0), {1, 4}, {2, 0}}) points.SetPoint(i, OnLine(onLine));
+  return creator.CreateNurbsCurve(HyxKnotVector(2), 0, points, nullptr, HyxParameterizationKept);
+}
 
 class Formula : public HyxMathFunctionX {
 public:
@@ -90,6 +110,20 @@ const std::vector<MappingKind>& MappingKinds() {
        .make = [](Creator& c) { return CircleToArc(c, QuarterBack, ToQuarterBack, FromQuarterBack); },
        .toCurve = ToQuarterBack,
        .onRefCurve = {0, HyxPI}, .onCurve = {0, 1}},
+      {.name = "SetOfPoints", .type = HyxMapX::SetOfPoints,
+       .make = [](Creator& c) {
+         constexpr double onCircle[] = {0, turn / 4, turn / 2, turn}, onCurve[] = {0, 1, 2, 4};
+         return new HyxSetOfPointsMapX(Circle(c), 0, turn, WholeTurn.MakeCurve(c), 0, 4, 1e-3, 4, onCircle, onCurve, 1);
+       },
+       .toCurve = ToWholeTurn,
+       .onRefCurve = {0, turn}, .onCurve = {0, 4}},
+      {.name = "FallingSetOfPoints", .type = HyxMapX::SetOfPoints,
+       .make = [](Creator& c) {
+         constexpr double onLine[] = {10, 6, 2, 0}, onCurve[] = {0, 0.3, 0.8, 1};   // the middle ones are rough
+         return new HyxSetOfPointsMapX(Line(c), 0, 10, UnevenBackOnLine(c), 0, 1, 1e-3, 4, onLine, onCurve, 1);
+       },
+       .toCurve = [](double t) { return 3 - std::sqrt(4 + t / 2); },
+       .onRefCurve = {0, 10}, .onCurve = {0, 1}},
   };
   // clang-format on
   return kinds;
