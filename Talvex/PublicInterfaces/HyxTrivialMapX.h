@@ -22,9 +22,7 @@ public:
   void GetLimits(const HyxCurve*, HyxCrvParam& low, HyxCrvParam& high) const override;
   void GetLimits(const HyxCurve*, HyxCrvLimits&) const override;
   double GetMaxGap() const override { return _maxGap; }
-  // Compares points at 11 samples, or only at the two ends between p-curves on planes. It leaves out samples far
-  // outside the model, and adds the gap of a curve that is itself an edge curve. The answer is at most a thousandth of
-  // the model size.
+  // Measures the gap as HyxEdgeCurveGapUtil does. The answer is at most a thousandth of the model size.
   double ComputeMaxGap() override;
   void ForceMaxGap(double maxGap) override { _maxGap = maxGap; }
 

@@ -1,7 +1,9 @@
 // What every row of MappingKinds() must do, and what is special to single kinds.
 #include "Mappings.h"
+#include "Allocations.h"
 #include "Client.h"
 #include "HyxLinearMapX.h"
+#include "HyxMathFunctionX.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"
 #include <sstream>
@@ -87,6 +89,20 @@ TEST_P(MappingTest, TakesPositionsToTheOtherCurveAndBack) {
     HyxCrvParam approximate;
     mapping->GetApproximateEquivalentParam(refCurve, refCurve->CreateParam(onRefCurve), 1e-3, approximate);
     EXPECT_NEAR(approximate.GetParam(), onCurve, 0.01);
+  }
+
+  HyxCrvParam equivalent;
+  const HyxCrvParam position = curve->CreateParam(kind.onCurve.At(0.37));
+  const auto ask = [&] { mapping->GetEquivalentParam(curve, position, equivalent); };
+  EXPECT_EQ(AllocationsOf(ask).value_or(0), 0);
+}
+
+TEST_P(MappingTest, IsAFunctionInEitherDirection) {
+  const std::unique_ptr<HyxMathFunctionX> toCurve(mapping->CreateFunctionX(/*direction*/ 1, 0, nullptr));
+  const std::unique_ptr<HyxMathFunctionX> toRefCurve(mapping->CreateFunctionX(/*direction*/ 0, 0, nullptr));
+  for (const auto& [onRefCurve, onCurve] : Pairs()) {
+    EXPECT_NEAR(toCurve->Eval(onRefCurve), onCurve, precision);
+    EXPECT_NEAR(toRefCurve->Eval(onCurve), onRefCurve, precision);
   }
 }
 
@@ -177,5 +193,138 @@ TEST_P(MappingTest, IsComposedWithAnotherOverTheirCommonCurve) {
 
 INSTANTIATE_TEST_SUITE_P(All, MappingTest, testing::ValuesIn(MappingKinds()),
                          [](const auto& row) { return row.param.name; });
+
+class LinearMappingTest : public WithFactory {
+protected:
+  HyxCurve* LineAt(double y) { return factory->CreateLine(HyxMathPoint(0, y, 0), HyxMathI); }
+
+  HyxCurve* const refCurve = LineAt(0);
+  HyxCurve* const curve = LineAt(0.01);
+};
+
+TEST_F(LinearMappingTest, CutsItsRangesDownToWhatCorresponds) {
+  const struct {
+    const char* name;
+    Range onRefCurve, onCurve;
+    double scale, shift;
+    Range refAdjusted, curveAdjusted;
+  } cases[] = {
+      {"curve inside", {0, 100}, {1, 4}, 2, 1, {3, 9}, {1, 4}},
+      {"reference curve inside", {3, 5}, {0, 10}, 2, 1, {3, 5}, {1, 2}},
+      {"falling, each beyond at one end", {0, 12}, {2, 9}, -2, 20, {2, 12}, {4, 9}},
+      {"equal parameters", {0, 5}, {2, 9}, 1, 0, {2, 5}, {2, 5}},
+  };
+  for (const auto& [name, onRefCurve, onCurve, scale, shift, refAdjusted, curveAdjusted] : cases) {
+    SCOPED_TRACE(name);
+    HyxLinearMapX map(refCurve, onRefCurve.low, onRefCurve.high, curve, onCurve.low, onCurve.high, 0, scale, shift);
+    map.AdjustLimits();
+    ExpectRange(map, refCurve, refAdjusted);
+    ExpectRange(map, curve, curveAdjusted);
+
+    // The same, given the range on the reference curve.
+    HyxLinearMapX cut(refCurve, onRefCurve.low, onRefCurve.high, curve, onCurve.low, onCurve.high, 0, scale, shift);
+    const HyxCrvLimits limits(refAdjusted.low, refAdjusted.high, refCurve->GetParamReference());
+    EXPECT_EQ(cut.Unextrapolate(limits, 0, HyxMapX::OnlyCheck), 0);
+    ExpectRange(cut, refCurve, onRefCurve);
+    EXPECT_EQ(cut.Unextrapolate(limits, 0, HyxMapX::CutToLimits), 0);
+    ExpectRange(cut, curve, curveAdjusted);
+  }
+}
+
+TEST_F(LinearMappingTest, IsTheStraightFunctionBetweenTheRangesOfAnIdentity) {
+  const HyxIdentityMapX identity(refCurve, 1, 3, curve, 10, 20, 0);
+  const double values[] = {4, 2, 7, 3};   // 2 goes to 3, and 4 to 7
+  const double noLength[] = {2, 2, 7, 3};
+  const auto valueAt = [&](short direction, const double* pairs, double t) {
+    return std::unique_ptr<HyxMathFunctionX>(identity.CreateFunctionX(direction, /*useLimits*/ 1, pairs))->Eval(t);
+  };
+  EXPECT_DOUBLE_EQ(valueAt(1, nullptr, 1.5), 12.5);
+  EXPECT_DOUBLE_EQ(valueAt(0, nullptr, 12.5), 1.5);
+  EXPECT_DOUBLE_EQ(valueAt(1, values, 3), 5);
+  EXPECT_EQ(identity.CreateFunctionX(1, 1, noLength), nullptr);
+}
+
+// A scale of 0 is kept, and nothing is divided by it.
+TEST_F(LinearMappingTest, TakesACurveToOnePointAndNotBack) {
+  HyxLinearMapX flat(refCurve, 0, 5, curve, 2, 4, 0, 1, 0);
+  const auto foreign = InputError(Input::InvalidInputCurveDoesNotBelongToEdgeCurve);
+  EXPECT_EQ(Refusal([&] { flat.Set(1, 3, 2, 3); }), foreign);
+  EXPECT_EQ(flat.GetScale(), 1);
+
+  flat.Set(3, 2, 3, 4);
+  EXPECT_EQ(flat.GetScale(), 0);
+  EXPECT_EQ(Equivalent(flat, curve, 2.5), 3);
+  EXPECT_EQ(Equivalent(flat, refCurve, 3), 2);
+  EXPECT_EQ(flat.CreateFunctionX(/*direction*/ 1, 0, nullptr), nullptr);
+  EXPECT_EQ(Refusal([&] { flat.Invert(); }), foreign);
+  EXPECT_EQ(flat.GetRefCurve(), refCurve);
+}
+
+TEST_F(LinearMappingTest, MeasuresTheGapOfItsCurves) {
+  HyxTrivialMapX near(refCurve, 0, 10, curve, 0);
+  EXPECT_NEAR(near.ComputeMaxGap(), 0.01, 1e-9);
+  EXPECT_EQ(near.GetMaxGap(), near.ComputeMaxGap());
+  HyxTrivialMapX far(refCurve, refCurve->GetMaxLimits(), LineAt(5000), 0);   // unlimited lines
+  EXPECT_EQ(far.ComputeMaxGap(), factory->GetModelSize() / 1000);
+}
+
+TEST_F(LinearMappingTest, ComposesAnIdentityFromTwoMappingsOfTheSameCurves) {
+  const HyxLinearMapX there(refCurve, 0, 10, curve, 1, 21, 0.01, 0.5, -0.5);
+  const HyxTrivialMapX back(curve, 5, 30, refCurve, 0.02);
+  const Mapping both(there.CreateComposition(&back));
+  EXPECT_EQ(both->GetType(), HyxMapX::Identity);
+  EXPECT_EQ(both->GetRefCurve(), refCurve);
+  EXPECT_DOUBLE_EQ(both->GetMaxGap(), 0.03);
+  ExpectRange(*both, refCurve, {5, 10});
+  ExpectRange(*both, curve, {5, 21});
+
+  const HyxTrivialMapX elsewhere(LineAt(1), 0, 1, LineAt(2), 0);
+  EXPECT_EQ(Refusal([&] { there.CreateComposition(&elsewhere); }),
+            InputError(Input::InvalidInputCurveDoesNotBelongToEdgeCurve));
+}
+
+// Limits neither begin nor end with an empty piece of an arc, even where the end is only nearly a knot.
+TEST_F(LinearMappingTest, HasLimitsOnTheArcsBetweenItsEnds) {
+  const Mapping owner(MappingKinds()[0].make(*HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)));
+  const HyxCurve* const nurbs = owner->GetCurve();   // with knots at 0, 2, 5 and 10
+  for (const double aside : {-1e-10, 0.0, 1e-10}) {
+    HyxCrvLimits limits;
+    HyxTrivialMapX(refCurve, 2 + aside, 5 - aside, nurbs, 0).GetLimits(nurbs, limits);
+    EXPECT_EQ(limits.GetLowArcNumber(), 2) << aside;
+    EXPECT_EQ(limits.GetHighArcNumber(), 2) << aside;
+  }
+}
+
+TEST_F(LinearMappingTest, SharesStreamDataWithAnEqualOne) {
+  HyxQelStream stream;
+  HyxIdentityMapX one(refCurve, 0, 5, curve, 2, 4, 0.01), other(curve, 0, 5, refCurve, 2, 4.5, 0.02);
+  EXPECT_FALSE(one.HasCommonStreamData(&other, stream));
+  other.CopyCommonStreamData(&one, 1, stream);
+  EXPECT_TRUE(one.HasCommonStreamData(&other, stream));
+  EXPECT_EQ(one.GetStreamSortingKey(stream), other.GetStreamSortingKey(stream));
+  EXPECT_EQ(one.GetStreamSortingKey(stream), 1 + 0x40 + 0x40);   // the outer bytes of 2.0 and 4.0
+
+  unsigned char mustStream = 0;
+  EXPECT_FALSE(one.IsStreamable(1001, mustStream) || mustStream);
+  EXPECT_TRUE(one.IsStreamable(1002, mustStream) && mustStream);
+  EXPECT_TRUE(HyxMapX(curve).IsStreamable(1001, mustStream));
+}
+
+TEST_F(LinearMappingTest, DumpsItsCurvesByTagAndLeavesOutRounding) {
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  HyxLinearMapX(refCurve, 0, 5, curve, 2, 4, 0.25, 1.5, 4e-13).Dump(output);
+  EXPECT_EQ(text.str(), " === HyxLinearMapX  ===\n"
+                        " MpXsing : RefCurve  : " +
+                            std::to_string(refCurve->GetPersistentTag()) +
+                            "\n"
+                            " MpXtrivial : RefCurves's Limits [ 0 ||  5]\n"
+                            " MpXtrivial : MaxGap 0.25\n"
+                            " MpXtrivial : Curve  " +
+                            std::to_string(curve->GetPersistentTag()) +
+                            "\n"
+                            " MpXiden : Curve's Limits  : [2 || 4]\n"
+                            " MpXlinear  :  scale : 1.5,  shift : 0\n");
+}
 
 }

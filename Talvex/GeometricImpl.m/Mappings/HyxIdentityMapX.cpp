@@ -10,7 +10,8 @@
 
 HyxIdentityMapX::HyxIdentityMapX(const HyxCurve* refCurve, const HyxCrvLimits& refLimits, const HyxCurve* curve,
                                  const HyxCrvLimits& curveLimits, double maxGap)
-    : HyxTrivialMapX(refCurve, refLimits, curve, maxGap), _curveRange(RangeOf(curveLimits).Ordered()) {}
+    : HyxIdentityMapX(refCurve, refLimits.GetLowParam(), refLimits.GetHighParam(), curve, curveLimits.GetLowParam(),
+                      curveLimits.GetHighParam(), maxGap) {}
 
 HyxIdentityMapX::HyxIdentityMapX(const HyxCurve* refCurve, double refLow, double refHigh, const HyxCurve* curve,
                                  double curveLow, double curveHigh, double maxGap)

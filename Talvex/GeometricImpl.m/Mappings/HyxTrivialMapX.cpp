@@ -1,14 +1,13 @@
 #include "HyxTrivialMapX.h"
-#include "HyxCrvEvalCommand.h"
 #include "HyxCrvLimits.h"
 #include "HyxEdgeCurve.h"
+#include "HyxEdgeCurveGapUtil.h"
 #include "HyxGeoFactory.h"
 #include "HyxLinearMapX.h"
-#include "HyxPCurve.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
-#include "HyxSurface.h"
+#include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 #include <bit>
@@ -18,21 +17,11 @@ namespace {
 constexpr int firstStreamVersion = 1002;   // the first stream version that holds mappings between two curves
 constexpr double largestGap = 1e-3;        // as a part of the model size
 
-bool IsOnPlane(const HyxCurve& curve) {
-  if (!curve.IsATypeOf(HyxPCurveType)) return false;
-  const HyxSurface* const surface = static_cast<const HyxPCurve&>(curve).GetSurface()->GetGeometricRep();
-  return surface && surface->IsATypeOf(HyxPlaneType);
-}
-
-double OwnGap(const HyxCurve& curve) {
-  return curve.IsATypeOf(HyxEdgeCurveType) ? static_cast<const HyxEdgeCurve&>(curve).GetMaxGap() : 0;
-}
-
 }
 
 HyxTrivialMapX::HyxTrivialMapX(const HyxCurve* refCurve, const HyxCrvLimits& limits, const HyxCurve* curve,
                                double maxGap)
-    : HyxMapX(refCurve), _curve(curve), _maxGap(maxGap), _refRange(RangeOf(limits).Ordered()) {}
+    : HyxTrivialMapX(refCurve, limits.GetLowParam(), limits.GetHighParam(), curve, maxGap) {}
 
 HyxTrivialMapX::HyxTrivialMapX(const HyxCurve* refCurve, double low, double high, const HyxCurve* curve, double maxGap)
     : HyxMapX(refCurve), _curve(curve), _maxGap(maxGap), _refRange(Range{low, high}.Ordered()) {}
@@ -65,24 +54,13 @@ void HyxTrivialMapX::GetLimits(const HyxCurve* curve, HyxCrvLimits& limits) cons
 }
 
 double HyxTrivialMapX::ComputeMaxGap() {
-  const HyxCurve& refCurve = HyxRequired(_refCurve);
-  const HyxCurve& curve = HyxRequired(_curve);
-  const double modelSize = HyxRequired(curve.GetContainer(/*throwIfNone*/ 1, HyxQelExplicit)).GetModelSize();
-  const double farthestSquare = HyxSQRT2 * modelSize * modelSize;
-  const int intervalCount = IsOnPlane(refCurve) && IsOnPlane(curve) ? 1 : 10;
+  const HyxGeoFactory& factory = HyxRequired(HyxRequired(_curve).GetContainer(/*throwIfNone*/ 1, HyxQelExplicit));
+  const HyxSettings& settings = HyxSettings::Get();
+  const bool isUnbounded =
+      settings.Xuv_Xej_FIXES || (GetType() == Trivial ? settings.Xuv_Xej_TMAPX : settings.Xuv_Xej_IMAPX);
 
-  HyxCrvLimits limits;
-  GetLimits(_refCurve, limits);
-  double largestSquare = 0;
-  for (int i = 0; i <= intervalCount; ++i) {
-    const HyxCrvParam position(static_cast<double>(i) / intervalCount, limits);
-    const HyxMathPoint point = refCurve.EvalPoint(position);
-    if (!(point.SquareDistanceTo(HyxMathO) < farthestSquare)) continue;
-    HyxCrvParam equivalent;
-    GetEquivalentParam(_refCurve, position, equivalent);
-    largestSquare = std::max(largestSquare, point.SquareDistanceTo(curve.EvalPoint(equivalent)));
-  }
-  _maxGap = std::min(std::sqrt(largestSquare) + OwnGap(refCurve) + OwnGap(curve), largestGap * modelSize);
+  _maxGap = HyxEdgeCurveGapUtil::ComputeMaxGap(this, nullptr, /*recursive*/ false);
+  if (!isUnbounded) _maxGap = std::min(_maxGap, largestGap * factory.GetModelSize());
   return _maxGap;
 }
 
