@@ -96,8 +96,7 @@ HyxMathFunctionX* HyxMapX::CreateFunctionX(short, unsigned char, const double*) 
 
 void HyxMapX::GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
                                  short refine) const {
-  const HyxCrvParamReference* const reference = HyxRequired(from).GetParamReference();
-  equivalent.SetParam(GetEquivalentDouble(from, position.GetParam(), refine), reference);
+  equivalent = HyxRequired(from).CreateParam(GetEquivalentDouble(from, position.GetParam(), refine));
 }
 
 void HyxMapX::GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double&,

@@ -97,13 +97,13 @@ unsigned char HyxTrivialMapX::IsStreamable(int version, unsigned char& mustStrea
 void HyxTrivialMapX::GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
                                         short refine) const {
   const double param = GetEquivalentDouble(from, position.GetParam(), refine);
-  equivalent.SetParam(param, HyxRequired(from == _refCurve ? _curve : _refCurve).GetParamReference());
+  equivalent = HyxRequired(from == _refCurve ? _curve : _refCurve).CreateParam(param);
 }
 
 void HyxTrivialMapX::GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position,
                                                    const double& tolerance, HyxCrvParam& equivalent) const {
   const double param = GetApproximateEquivalentDouble(from, position.GetParam(), tolerance);
-  equivalent.SetParam(param, HyxRequired(from == _refCurve ? _curve : _refCurve).GetParamReference());
+  equivalent = HyxRequired(from == _refCurve ? _curve : _refCurve).CreateParam(param);
 }
 
 double HyxTrivialMapX::GetEquivalentDouble(const HyxCurve* from, double param, short) const {
