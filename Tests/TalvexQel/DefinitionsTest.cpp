@@ -1,12 +1,11 @@
 // Definitions on their own, before geometry is made of them.
 #include "Definitions.h"
+#include "AtLevel.h"
 #include "Client.h"
-#include "HyxFedEx.h"
 #include "HyxGuards.h"
 #include "HyxProcSurfaceLinear2DEquation.h"
 #include "HyxQelStream.h"
 #include "HyxQelVersionLevel.h"
-#include "HyxSoftwareConfiguration.h"
 #include "Talvex/InNewProcess.h"
 
 namespace {
@@ -102,9 +101,7 @@ void ExpectDifferencesInALargeModel() {
   for (const auto& [order, level, t, step] :
        {std::tuple(2, newer, 50.0, 1e-2), {3, newer, 100 * Hyx2PI, -1e-2}, {3, newer - 1, 50.0, 1e-4}}) {
     SCOPED_TRACE(step);
-    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
-    HyxFedEx::Put(HyxFedEx::ConfigurationCode, &creator, configuration.get());
-    const HyxAtScopeEnd leave([&] { HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, &creator); });
+    const AtLevel atLevel(level);
     HyxMathVector exact[4];
     HyxMathVector result;
     circle->Eval(circle->CreateParam(t), threeDerivatives, nullptr, exact + 1, exact + 2, exact + 3);

@@ -1,7 +1,8 @@
 #include "Mappings.h"
 #include "HyxLinearMapX.h"
 #include "HyxMathFunctionMapX.h"
-#include "HyxSetOfPointsMapX.h"
+#include "HyxProjectCrvSurMapX.h"
+#include "HyxProjectInDirectionCrvSurMapX.h"
 #include "Nurbs.h"
 #include <gtest/gtest.h>
 
@@ -76,6 +77,25 @@ HyxMapX* CircleToArc(Creator& creator, const Nurbs& arc, double (*toArc)(double)
                                  HyxPI, new Formula(fromArc), 0, 1, /*duplicate*/ 0);
 }
 
+// The same quarters in the plane z = 0, onto which the circle is projected. The table has both ends and one couple that
+// is wrong.
+HyxMapX* CircleToProjection(Creator& creator, const Nurbs& arc, double (*toArc)(double),
+                            const HyxMathVector* direction) {
+  const Nurbs below = arc.With([](Nurbs& nurbs) {
+    for (HyxMathPoint& point : nurbs.points) point.z = 0;
+  });
+  HyxCurve* const circle = Circle(creator);
+  HyxCurve* const projection = below.MakeCurve(creator);
+  const double onCircle[] = {0, 1, HyxPI};
+  const double onArc[] = {toArc(0), toArc(1.2), toArc(HyxPI)};
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  if (!direction)
+    return new HyxProjectCrvSurMapX(circle, 0, HyxPI, projection, 0, 1, 1 + 1e-3, 3, onCircle, onArc, /*copy*/ 1,
+                                    newest.get());
+  return new HyxProjectInDirectionCrvSurMapX(circle, 0, HyxPI, projection, 0, 1, direction, 1 + 1e-3, 3, onCircle,
+                                             onArc, /*copy*/ 1, newest.get());
+}
+
 }
 
 const std::vector<MappingKind>& MappingKinds() {
@@ -124,6 +144,14 @@ const std::vector<MappingKind>& MappingKinds() {
        },
        .toCurve = [](double t) { return 3 - std::sqrt(4 + t / 2); },
        .onRefCurve = {0, 10}, .onCurve = {0, 1}},
+      {.name = "Projection", .type = HyxMapX::ProjectCrvSur,
+       .make = [](Creator& c) { return CircleToProjection(c, Quarter, ToQuarter, nullptr); },
+       .toCurve = ToQuarter,
+       .onRefCurve = {0, HyxPI}, .onCurve = {0, 1}},
+      {.name = "FallingProjectionInDirection", .type = HyxMapX::ProjectInDirectionCrvSur,
+       .make = [](Creator& c) { return CircleToProjection(c, QuarterBack, ToQuarterBack, &HyxMathK); },
+       .toCurve = ToQuarterBack,
+       .onRefCurve = {0, HyxPI}, .onCurve = {0, 1}},
   };
   // clang-format on
   return kinds;

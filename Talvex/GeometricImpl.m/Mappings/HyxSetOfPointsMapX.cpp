@@ -231,7 +231,7 @@ double HyxSetOfPointsMapX::GetEquivalentParamGen(const HyxCurve* from, double pa
                                                  const Range& limits, short refine, double tolerance) const {
   const Columns columns = GetColumns(from);
   double equivalent = GetEquivalent(columns.from, param, columns.to);
-  if (!refine) return equivalent;
+  if (!refine || std::isnan(equivalent)) return equivalent;
   // What lies beyond the mapping stays at its end: a closed curve would come round again, and others may turn back.
   const Range ends = Range{columns.from[0], columns.from[_count - 1]}.Ordered();
   const Range covered = ends.Union(from == _refCurve ? _refRange : _curveRange);

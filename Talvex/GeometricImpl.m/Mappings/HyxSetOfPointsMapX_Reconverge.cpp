@@ -17,7 +17,6 @@
 #include "HyxSoftwareConfiguration.h"
 #include "HyxTolerance.h"
 #include <algorithm>
-#include <limits>
 #include <tuple>
 
 namespace {
@@ -283,11 +282,6 @@ void HyxSetOfPointsMapX::Reconverge(const HyxCurve* from, double param, const Hy
                                     double high, double tolerance) const {
   const HyxCurve& source = HyxRequired(from);
   const HyxCurve& target = HyxRequired(to);
-  if (std::isnan(param) || std::isnan(guess)) {
-    guess = std::numeric_limits<double>::quiet_NaN();
-    return;
-  }
-
   const int level = HyxMathDirtyQelLevel();
   const bool isPrecise = level >= HyxQelVersionLevel_SetOfPointsMapX_Reconverge_Precision;
   const double reach = (isPrecise ? nearEnough : nearEnoughInOldReleases) * LengthOf(tolerance, source);

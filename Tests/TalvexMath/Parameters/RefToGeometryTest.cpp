@@ -1,7 +1,6 @@
-#include "HyxFedEx.h"
+#include "AtLevel.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelVersionLevel.h"
-#include "HyxSoftwareConfiguration.h"
 #include "Positions.h"
 #include "TalvexMath/NurbsModel.h"
 
@@ -101,12 +100,8 @@ TEST(ParamRefToGeometry, LeavesCornersAsFoundForAStreamThatMayNotBeCleaned) {
 TEST(ParamRefToGeometry, StartAndEndOfABoxLieInsideItFromTheirLevelOn) {
   const SurfaceWithBox surface;
   for (const bool before : {false, true}) {
-    const HyxKept<HyxSoftwareConfiguration> configuration(
-        GetQelSoftwareConfiguration(HyxQelVersionLevel_SurLimits_StabiliseGetParam - before));
-    int run;
-    HyxFedEx::Put(HyxFedEx::ConfigurationCode, &run, configuration.get());
+    const AtLevel atLevel(HyxQelVersionLevel_SurLimits_StabiliseGetParam - before);
     EXPECT_EQ(surface.box.GetStartParam(), before ? surface.lowAsFound : surface.lowInside);
     EXPECT_EQ(surface.box.GetEndParam(), before ? surface.highAsFound : surface.highInside);
-    HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, &run);
   }
 }

@@ -1,0 +1,191 @@
+// Positions that a mapping with a table finds on the curves themselves, at the software levels that change its methods.
+#include "AtLevel.h"
+#include "Client.h"
+#include "HyxProjectCrvSurMapX.h"
+#include "HyxProjectInDirectionCrvSurMapX.h"
+#include "HyxQelOutput.h"
+#include "HyxQelVersionLevel.h"
+#include "Mappings.h"
+#include <sstream>
+
+namespace {
+
+using Params = std::vector<double>;
+constexpr double precision = 1e-7;
+constexpr int generalSolverOnly = 32000;
+
+constexpr int bestReconverge = HyxQelVersionLevel_ProjectCrvSurMapX_BestReconverge;
+constexpr int filter = HyxQelVersionLevel_ProjectCrvSurMapX_Filter;
+constexpr int bestByFunction = HyxQelVersionLevel_HyxProjectCrvSurMapX_BestReconvergeWithMathFunction;
+constexpr int simpleNewton = HyxQelVersionLevel_HyxProjectCrvSurMapX_SimpleNewton_V1;
+constexpr int progress = HyxQelVersionLevel_ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress;
+
+struct Refinement : WithFactory {
+  // A lock that is left would let this pass.
+  static void ExpectUnlocked(const HyxCurve& curve) {
+    EXPECT_EQ(ErrorOf([&] { curve.Unlock(); }), "HyxGeoObIntError");
+  }
+
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+};
+
+// The tables of these kinds are coarse or wrong between their ends.
+TEST_F(Refinement, FindsTheExactPositionAtEachLevel) {
+  std::vector<int> levels{0, GetNuvQelLevel(), generalSolverOnly};
+  for (const int change :
+       {HyxQelVersionLevel_SetOfPointsMapX_Reconverge_Precision, HyxQelVersionLevel_SetOfPointMapX_ReconvergeStepCheck,
+        HyxQelVersionLevel_SetOfPointsMapX_Reconverge_KeepBestResult, HyxQelVersionLevel_HyxProjectCrvSurMapX_XScaleTol,
+        HyxQelVersionLevel_HyxProjectCrvSurMapX_ToleranceRHA, HyxQelVersionLevel_HyxProjectCrvSurMapX_TestArret,
+        HyxQelVersionLevel_MapXReconv_TPrev, HyxQelVersionLevel_Sweep_XScaleEra60, bestReconverge, filter,
+        bestByFunction, simpleNewton, HyxQelVersionLevel_QelEra63, HyxQelVersionLevel_QelEra64 + 1, progress})
+    levels.insert(levels.end(), {change - 1, change});
+
+  for (const MappingKind& kind : MappingKinds()) {
+    if (kind.type < HyxMapX::SetOfPoints) continue;
+    const std::unique_ptr<HyxMapX> mapping(kind.make(creator));
+    const HyxCurve* const refCurve = mapping->GetRefCurve();
+    const HyxCurve* const curve = mapping->GetCurve();
+    for (const int level : levels) {
+      SCOPED_TRACE(testing::Message() << kind.name << " at level " << level);
+      const AtLevel atLevel(level);
+      const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
+      if (auto* const projection = dynamic_cast<HyxProjectCrvSurMapX*>(mapping.get()))
+        projection->SetConfig(configuration.get());
+      if (auto* const projection = dynamic_cast<HyxProjectInDirectionCrvSurMapX*>(mapping.get()))
+        projection->SetConfig(configuration.get());
+
+      constexpr int steps = 16;
+      for (int i = 0; i <= steps; ++i) {
+        const double onRefCurve = kind.onRefCurve.At(double(i) / steps);
+        const double onCurve = kind.toCurve(onRefCurve);
+        EXPECT_NEAR(Equivalent(*mapping, refCurve, onRefCurve), onCurve, precision);
+        EXPECT_NEAR(Equivalent(*mapping, curve, onCurve), onRefCurve, precision);
+      }
+    }
+    ExpectUnlocked(*refCurve);
+    ExpectUnlocked(*curve);
+  }
+}
+
+// Newton's method alone then never finds its points near enough.
+TEST_F(Refinement, FindsThePositionOnCurvesFartherApartThanRecorded) {
+  const HyxCurve* const line = creator.CreateLine(HyxMathO, HyxMathI);
+  const HyxCurve* const back = creator.CreateLine(HyxMathPoint(10, 0.01, 0), -HyxMathI);
+  const double onLine[] = {0, 5, 10};
+  const double onBack[] = {10, 3, 0};
+  const HyxSetOfPointsMapX mapping(line, 0, 10, back, 0, 10, /*maxGap*/ 1e-3, 3, onLine, onBack, /*copy*/ 1);
+  for (const int level : {0, HyxQelVersionLevel_SetOfPointMapX_ReconvergeStepCheck, GetNuvQelLevel()}) {
+    const AtLevel atLevel(level);
+    for (const double t : {0.0, 0.1, 5.0, 7.5, 10.0}) EXPECT_NEAR(Equivalent(mapping, line, t), 10 - t, precision);
+  }
+}
+
+TEST_F(Refinement, LeavesNoCurveLockedWhenAnEvaluationRaises) {
+  // Raises at the n-th evaluation from now on.
+  struct Failing : HyxProcLinearTransfoDef {
+    using HyxProcLinearTransfoDef::HyxProcLinearTransfoDef;
+    void Eval(const HyxCrvParam& at, const HyxCrvEvalCommand& command, HyxMathPoint* p, HyxMathVector* a,
+              HyxMathVector* b, HyxMathVector* c) const override {
+      if (--left == 0 && raisesError) HyxFatalError::Stop("evaluation");
+      if (left == 0) throw std::runtime_error("evaluation");
+      HyxProcLinearTransfoDef::Eval(at, command, p, a, b, c);
+    }
+    mutable int left = 0;
+    bool raisesError = false;
+  };
+  HyxCurve* const circle = creator.CreateCircle(5);
+  auto* const definition = new Failing(circle, HyxMathTransformation());
+  const HyxCurve* const failing = creator.CreateProcCurve(definition);
+  const double onCircle[] = {0, 10, 20};
+  const double onFailing[] = {0, 12, 20};
+  const HyxSetOfPointsMapX mapping(circle, 0, 20, failing, 0, 20, 1e-3, 3, onCircle, onFailing, /*copy*/ 1);
+  for (const bool raisesError : {false, true}) {
+    for (const int evaluation : {1, 2, 3}) {
+      definition->raisesError = raisesError;
+      definition->left = evaluation;
+      try {
+        Equivalent(mapping, circle, 9);
+        ADD_FAILURE() << "no error at evaluation " << evaluation;
+      } catch (HyxError* error) { HyxError::Flush(error); } catch (const std::runtime_error&) {
+      }
+      ExpectUnlocked(*circle);
+      ExpectUnlocked(*failing);
+    }
+  }
+}
+
+// A line that passes close to the centre of the circle: its projection runs through half a turn within a short way. So
+// between the two couples the table is wrong by more than a right angle, and Newton's method goes the wrong way.
+TEST_F(Refinement, LooksForABetterProjectionWhereNewtonFails) {
+  const auto toCircle = [](double onLine) { return std::atan2(0.01, onLine); };
+  const HyxCurve* const line = creator.CreateLine(HyxMathPoint(0, 0.01, 0), HyxMathI);
+  const double onLine[] = {-10, 1};
+  const double onCircle[] = {toCircle(-10), toCircle(1)};
+  HyxProjectCrvSurMapX mapping(line, -10, 1, creator.CreateCircle(1), onCircle[0], onCircle[1], /*maxGap*/ 10, 2,
+                               onLine, onCircle, /*copy*/ 1, nullptr);
+  EXPECT_NEAR(Equivalent(mapping, line, -0.5), onCircle[1], precision);   // the oldest level
+  for (const int level : {bestReconverge, bestByFunction, GetNuvQelLevel(), generalSolverOnly}) {
+    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
+    mapping.SetConfig(configuration.get());
+    EXPECT_NEAR(Equivalent(mapping, line, -0.5), toCircle(-0.5), precision) << level;
+  }
+}
+
+// Here the table has a wrong couple, from which Newton's method goes to the end of the arc.
+TEST_F(Refinement, ChecksABetterProjectionBeforeItCounts) {
+  constexpr double found = 0.3, end = 1;   // in half turns
+  HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {5, 0, 0}, 0, HyxPI, 8, 1, 0);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  const HyxCurve* const inSpace = creator.CreateCircle(5);
+  const HyxCurve* const onPlane = creator.CreatePCircle(5, plane->CreateParam(0, 0), 0, HyxPI, plane);
+  const HyxCurve* const besideOnPlane = creator.CreatePCircle(4, plane->CreateParam(0, 0), 0, HyxPI, plane);
+  const struct {
+    const char* name;
+    const HyxCurve* curve;
+    double radius;
+    int level;
+    double angle;
+  } cases[] = {
+      {"on the normal of the surface", onPlane, 5, filter, found},
+      {"beside the normal", besideOnPlane, 4, filter, end},
+      {"beside the normal, in older releases", besideOnPlane, 4, filter - 1, found},
+      {"against the order of the table", inSpace, 5, progress, end},
+      {"against the order, in the first releases that saw it", inSpace, 5, HyxQelVersionLevel_QelEra63, end},
+      {"against the order, in releases that didn't see it", inSpace, 5, progress - 1, found},
+      {"by the general solver", besideOnPlane, 4, generalSolverOnly, found},
+  };
+  for (const auto& [name, curve, radius, level, angle] : cases) {
+    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
+    const double halfTurn = radius * HyxPI;
+    const double onHelix[] = {0, HyxPI, 5 * HyxPI};
+    const double onCurve[] = {0, 0.9 * halfTurn, halfTurn};
+    const HyxProjectCrvSurMapX mapping(helix, 0, 5 * HyxPI, curve, 0, halfTurn, /*maxGap*/ 10, 3, onHelix, onCurve,
+                                       /*copy*/ 1, configuration.get());
+    EXPECT_NEAR(Equivalent(mapping, helix, found * 5 * HyxPI), angle * halfTurn, precision) << name;
+  }
+}
+
+TEST_F(Refinement, AlongADirectionNeedsOne) {
+  const HyxCurve* const line = creator.CreateLine(HyxMathO, HyxMathI);
+  const HyxCurve* const above = creator.CreateLine(HyxMathPoint(0, 0, 1), HyxMathI);
+  const double ends[] = {0, 10};
+  HyxProjectInDirectionCrvSurMapX mapping(line, 0, 10, above, 0, 10, /*direction*/ nullptr, /*maxGap*/ 1, 2, ends, ends,
+                                          /*copy*/ 1, nullptr);
+  EXPECT_EQ(ErrorOf([&] { Equivalent(mapping, line, 3); }), "HyxFatalError");
+  mapping.SetDir(nullptr);
+  EXPECT_EQ(Equivalent(mapping, line, 3), 3);
+
+  HyxProjectInDirectionCrvSurMapX copy = mapping;
+  const double oblique[] = {1, 0, 1};
+  copy.SetDir(oblique);
+  EXPECT_NEAR(Equivalent(copy, line, 3), 4, precision);
+  EXPECT_EQ(Equivalent(mapping, line, 3), 3);
+  EXPECT_EQ(ErrorOf([&] { copy.SetDir(nullptr); }), "HyxFatalError");
+
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  copy.Dump(output);
+  EXPECT_NE(text.str().find(" MpXProjDir :  Direction 1 0 1\n MpXProjDir :  Config    0\n"), std::string::npos);
+}
+
+}
