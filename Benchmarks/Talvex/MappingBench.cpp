@@ -2,7 +2,9 @@
 #include "CirclePair.h"
 #include "Cubic.h"
 #include "HyxCrvLimits.h"
+#include "HyxKept.h"
 #include "HyxLinearMapX.h"
+#include "HyxProjectCrvSurMapX.h"
 #include "NsPerItem.h"
 
 namespace {
@@ -26,5 +28,39 @@ void MapLinear(benchmark::State& state) {
                            /*orientation*/ 1));
 }
 BENCHMARK(MapLinear);
+
+// Couples of the pair, at even steps on the circle.
+struct Couples {
+  Couples(const CirclePair& pair, int count) : onCircle(count), onNurbs(count) {
+    for (int i = 0; i < count; ++i) {
+      onCircle[i] = CirclePair::Length * i / (count - 1);
+      HyxCrvParam position;
+      pair.nurbs->GetParam(pair.circle->EvalPoint(pair.circle->CreateParam(onCircle[i])), position);
+      onNurbs[i] = i == count - 1 ? CirclePair::Length : position.GetParam();
+    }
+  }
+
+  std::vector<double> onCircle, onNurbs;
+};
+
+void MapRefined(benchmark::State& state) {
+  const CirclePair pair;
+  const int count = 81;
+  const Couples couples(pair, count);
+  Map(state, HyxSetOfPointsMapX(pair.circle, pair.circle->GetLimits(), pair.nurbs, pair.nurbs->GetLimits(),
+                                CirclePair::Gap, count, couples.onCircle.data(), couples.onNurbs.data(), /*copy*/ 1));
+}
+BENCHMARK(MapRefined);
+
+void MapProjected(benchmark::State& state) {
+  const CirclePair pair;
+  const int count = 81;
+  const Couples couples(pair, count);
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  Map(state, HyxProjectCrvSurMapX(pair.circle, pair.circle->GetLimits(), pair.nurbs, pair.nurbs->GetLimits(),
+                                  CirclePair::Gap, count, couples.onCircle.data(), couples.onNurbs.data(), /*copy*/ 1,
+                                  newest.get()));
+}
+BENCHMARK(MapProjected);
 
 }

@@ -153,8 +153,8 @@ struct Projection {
     return {at.param, level >= HyxQelVersionLevel_ProjectCrvSurMapX_BestReconverge && !isRoot && AreApart(start)};
   }
 
-  // Newton's method between two ends, with a secant where a step fails. When one of the ends is a root itself, there are
-  // no secants: a step that fails is halved, or that end is the answer.
+  // Newton's method between two ends, with a secant where a step fails. When one of the ends is a root itself, there
+  // are no secants: a step that fails is halved, or that end is the answer.
   std::optional<double> BestReconverge(double guess) const {
     const Trial start = f.At(guess);
     const double bound = RootBound(start, false);

@@ -55,8 +55,8 @@ void HyxProjectInDirectionCrvSurMapX::Dump(HyxQelOutput& output) const {
   HyxDumpConfiguration(output, *this, _configuration.Get());
 }
 
-// Newton's method for the place where the target curve comes nearest to the line through A along D. A is the point of the
-// source curve, D the direction, and B(t) the point of the target curve. Its distance from the line, times |D|, is
+// Newton's method for the place where the target curve comes nearest to the line through A along D. A is the point of
+// the source curve, D the direction, and B(t) the point of the target curve. Its distance from the line, times |D|, is
 // |D x (B - A)|. Half the derivative of the square of that is the residual (D x (B - A)) * (D x B').
 void HyxProjectInDirectionCrvSurMapX::Reconverge(const HyxCurve* from, double param, const HyxCurve* to, double& guess,
                                                  double low, double high, double) const {
