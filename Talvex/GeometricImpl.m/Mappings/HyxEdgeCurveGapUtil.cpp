@@ -11,6 +11,9 @@ namespace {
 // A range is sampled at the ratios 0, 0.1, ..., 1.
 constexpr int StepsOfRange = 10;
 
+// A table of couples that has fewer is sampled between them too.
+constexpr int EnoughCouples = 11;
+
 // Leaves out the points of unlimited curves that lie far outside the model. For a curve without a factory that is every
 // point.
 class ModelReach {
@@ -61,6 +64,33 @@ double SampledGap(const HyxMapX& mapping) {
   return std::sqrt(squareGap);
 }
 
+// The gap at the couples of a mapping.
+double TableGap(const HyxSetOfPointsMapX& table) {
+  const HyxCurve& refCurve = *table.GetRefCurve();
+  const HyxCurve& curve = *table.GetCurve();
+  double gap = 0;
+  const auto measure = [&](const HyxCrvParam& onRefCurve, const HyxCrvParam& onCurve) {
+    gap = std::max(gap, refCurve.EvalPoint(onRefCurve).DistanceTo(curve.EvalPoint(onCurve)));
+  };
+
+  const int count = table.GetNbPoints();
+  const int stepsBetween = count > 2 ? 1 + (EnoughCouples - 2) / (count - 1) : 1;
+  double previous = 0;
+  for (int i = 0; i < count; ++i) {
+    double refParam, param;
+    table.GetCouple(i, refParam, param);
+    for (int step = 1; i > 0 && step < stepsBetween; ++step) {
+      const HyxCrvParam onRefCurve = refCurve.CreateParam(previous + (refParam - previous) * step / stepsBetween);
+      HyxCrvParam onCurve;
+      table.GetEquivalentParam(&refCurve, onRefCurve, onCurve);
+      measure(onRefCurve, onCurve);
+    }
+    measure(refCurve.CreateParam(refParam), curve.CreateParam(param));
+    previous = refParam;
+  }
+  return gap;
+}
+
 double MeasuredGap(const HyxMapX* mapping, bool recursive) {
   return JoinsTwoCurves(mapping) ? SampledGap(*mapping) + GapWithinCurves(*mapping, recursive) : 0;
 }
@@ -90,7 +120,10 @@ double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxMapX* mapping, const HyxEdgeC
 }
 
 double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxSetOfPointsMapX* mapping, const HyxEdgeCurve*, bool recursive) {
-  return MeasuredGap(mapping, recursive);
+  if (!JoinsTwoCurves(mapping)) return 0;
+  double gap = TableGap(*mapping);
+  if (mapping->GetNbPoints() == 2) gap = std::max(gap, SampledGap(*mapping));
+  return gap + GapWithinCurves(*mapping, recursive);
 }
 
 double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxTrivialMapX* mapping, const HyxEdgeCurve*, bool recursive) {

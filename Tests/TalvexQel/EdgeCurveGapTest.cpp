@@ -1,0 +1,59 @@
+// How far the curves that describe one edge lie apart.
+#include "Client.h"
+#include "HyxEdgeCurveGapUtil.h"
+#include "HyxLinearMapX.h"
+#include "HyxProjectCrvSurMapX.h"
+#include "HyxSetOfPointsMapX.h"
+
+namespace {
+
+constexpr double gap = 0.01;
+
+class EdgeCurveGap : public WithFactory {
+protected:
+  // A line of the length 10 along x.
+  HyxLine* LineAt(double y) { return factory->CreateLine(HyxMathPoint(0, y, 0), HyxMathPoint(10, y, 0)); }
+
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+};
+
+TEST_F(EdgeCurveGap, OfEachKindOfMapping) {
+  const HyxLine* const line = LineAt(0);
+  const HyxLine* const beside = LineAt(gap);
+  const HyxLine* const back = factory->CreateLine(HyxMathPoint(10, gap, 0), HyxMathPoint(0, gap, 0));
+  // Touches the line at 0, 5 and 10, and runs beside it in between.
+  constexpr double knots[] = {0, 0.1, 4.9, 5, 5.1, 9.9, 10};
+  HyxMathSetOfPoints points(7);
+  for (int i = 0; i < 7; ++i) points.SetPoint(i, {knots[i], i % 3 ? gap : 0, 0});
+  const HyxCurve* const touching =
+      creator.CreateNurbsCurve(HyxKnotVector(0, 7, knots, 0), 0, points, nullptr, HyxParameterizationKept);
+
+  constexpr double steps[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
+  constexpr double halves[] = {0, 5, 10};
+  constexpr double outer[] = {0, 10};
+  const HyxTrivialMapX trivial(line, 0, 10, beside, 0);
+  const HyxLinearMapX linear(line, 0, 10, back, 0, 10, 0, -1, 10);
+  const HyxSetOfPointsMapX ends(line, 0, 10, touching, 0, 10, 0, 2, outer, outer, 1);
+  const HyxSetOfPointsMapX few(line, 0, 10, touching, 0, 10, 0, 3, halves, halves, 1);
+  const HyxSetOfPointsMapX many(line, 0, 10, beside, 0, 10, 0, 11, steps, steps, 1);
+  const HyxProjectCrvSurMapX projection(line, 0, 10, beside, 0, 10, 0, 11, steps, steps, 1, nullptr);
+  const HyxMapX lineAlone(line);
+  const struct {
+    const char* name;
+    const HyxMapX& mapping;
+    double due;
+  } cases[] = {{"equal parameters", trivial, gap}, {"linear", linear, gap},       {"two couples", ends, gap},
+               {"three couples", few, gap},        {"eleven couples", many, gap}, {"a projection", projection, 0},
+               {"one curve", lineAlone, 0}};
+  for (const auto& c : cases)
+    EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(&c.mapping, nullptr, false), c.due, 1e-12) << c.name;
+}
+
+TEST_F(EdgeCurveGap, LeavesOutWhatIsFarOutsideTheModel) {
+  const HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathI);
+  const HyxLine* const leaving = factory->CreateLine(HyxMathPoint(0, gap, 0), HyxMathDirection(0.8, 0.6, 0));
+  const HyxTrivialMapX mapping(line, line->GetMaxLimits(), leaving, 0);
+  EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(&mapping, nullptr, false), gap, 1e-9);
+}
+
+}
