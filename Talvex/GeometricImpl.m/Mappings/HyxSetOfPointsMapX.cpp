@@ -42,11 +42,11 @@ int StepTo(const double* column, int couple) {
 
 // Answers how many of the first parameters lie before a place, when those that do stand in front. The halving has no
 // branch that depends on the parameters: at random places, a wrong prediction would take longer than a step.
-template <class IsBefore> int CountBefore(const double* params, int size, IsBefore isBefore) {
-  int count = 0;
+template <class IsBefore> size_t CountBefore(const double* params, size_t size, IsBefore isBefore) {
+  size_t count = 0;
   while (size > 0) {
-    const int half = (size + 1) / 2;
-    count += isBefore(params[count + half - 1]) ? half : 0;
+    const size_t half = (size + 1) / 2;
+    count = isBefore(params[count + half - 1]) ? count + half : count;
     size -= half;
   }
   return count;
