@@ -9,13 +9,13 @@
 
 namespace {
 
-void Map(benchmark::State& state, const HyxMapX& mapping) {
+void Map(benchmark::State& state, const HyxMapX& mapping, short refine = 1) {
   const HyxCurve& from = *mapping.GetRefCurve();
   const std::vector<double> parameters = RandomParameters(CirclePair::Length);
   HyxCrvParam equivalent;
   for (auto _ : state) {
     for (const double t : parameters) {
-      mapping.GetEquivalentParam(&from, from.CreateParam(t), equivalent);
+      mapping.GetEquivalentParam(&from, from.CreateParam(t), equivalent, refine);
       benchmark::DoNotOptimize(equivalent);
     }
   }
@@ -43,13 +43,19 @@ struct Couples {
   std::vector<double> onCircle, onNurbs;
 };
 
-void MapRefined(benchmark::State& state) {
+void MapTable(benchmark::State& state, int count, short refine) {
   const CirclePair pair;
-  const int count = 81;
   const Couples couples(pair, count);
-  Map(state, HyxSetOfPointsMapX(pair.circle, pair.circle->GetLimits(), pair.nurbs, pair.nurbs->GetLimits(),
-                                CirclePair::Gap, count, couples.onCircle.data(), couples.onNurbs.data(), /*copy*/ 1));
+  const HyxSetOfPointsMapX table(pair.circle, pair.circle->GetLimits(), pair.nurbs, pair.nurbs->GetLimits(),
+                                 CirclePair::Gap, count, couples.onCircle.data(), couples.onNurbs.data(), /*copy*/ 1);
+  Map(state, table, refine);
 }
+
+// Only interpolated. The argument is the number of couples.
+void MapCouples(benchmark::State& state) { MapTable(state, static_cast<int>(state.range(0)), /*refine*/ 0); }
+BENCHMARK(MapCouples)->Arg(81)->Arg(10000);
+
+void MapRefined(benchmark::State& state) { MapTable(state, 81, /*refine*/ 1); }
 BENCHMARK(MapRefined);
 
 void MapProjected(benchmark::State& state) {
@@ -57,9 +63,9 @@ void MapProjected(benchmark::State& state) {
   const int count = 81;
   const Couples couples(pair, count);
   const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
-  Map(state, HyxProjectCrvSurMapX(pair.circle, pair.circle->GetLimits(), pair.nurbs, pair.nurbs->GetLimits(),
-                                  CirclePair::Gap, count, couples.onCircle.data(), couples.onNurbs.data(), /*copy*/ 1,
-                                  newest.get()));
+  Map(state,
+      HyxProjectCrvSurMapX(pair.circle, pair.circle->GetLimits(), pair.nurbs, pair.nurbs->GetLimits(), CirclePair::Gap,
+                           count, couples.onCircle.data(), couples.onNurbs.data(), /*copy*/ 1, newest.get()));
 }
 BENCHMARK(MapProjected);
 
