@@ -94,10 +94,12 @@ protected:
   // Interpolates from one column of the table to the other. Outside the table the nearer end answers.
   virtual double GetEquivalent(const double* from, double param, const double* to) const;
 
-  // The refinement. All four start from `guess`, a parameter on the target curve that corresponds to `param` on the
-  // source curve, and leave a better one in it. HyxSetOfPointsMapX_Reconverge.cpp describes the method.
+  // The refinement. The next three start from `guess`, a parameter on the target curve that corresponds to `param` on
+  // the source curve, and leave a better one in it. A tolerance of 0 stands for the resolution.
+  // HyxSetOfPointsMapX_Reconverge.cpp describes the method.
 
-  // Leaves an answer between low and high. A tolerance of 0 stands for the resolution.
+  // Low and high are the ends of the mapping on the target curve. An answer may lie beyond them, where the curve
+  // goes on; the caller brings it back.
   virtual void Reconverge(const HyxCurve* from, double param, const HyxCurve* to, double& guess, double low,
                           double high, double tolerance) const;
   // Looks for a root between low and high. Answers whether it is good enough; `guess` may be better even when not.

@@ -67,16 +67,46 @@ TEST_F(Refinement, FindsTheExactPositionAtEachLevel) {
   }
 }
 
-// Newton's method alone then never finds its points near enough.
-TEST_F(Refinement, FindsThePositionOnCurvesFartherApartThanRecorded) {
-  const HyxCurve* const line = creator.CreateLine(HyxMathO, HyxMathI);
-  const HyxCurve* const back = creator.CreateLine(HyxMathPoint(10, 0.01, 0), -HyxMathI);
-  const double onLine[] = {0, 5, 10};
-  const double onBack[] = {10, 3, 0};
-  const HyxSetOfPointsMapX mapping(line, 0, 10, back, 0, 10, /*maxGap*/ 1e-3, 3, onLine, onBack, /*copy*/ 1);
-  for (const int level : {0, HyxQelVersionLevel_SetOfPointMapX_ReconvergeStepCheck, GetNuvQelLevel()}) {
-    const AtLevel atLevel(level);
-    for (const double t : {0.0, 0.1, 5.0, 7.5, 10.0}) EXPECT_NEAR(Equivalent(mapping, line, t), 10 - t, precision);
+// Newton's method alone is not enough here: no point is as near as the recorded gap says, or a step leaves the curve.
+TEST_F(Refinement, FindsThePositionWhereNewtonFails) {
+  const auto createSegment = [&](const HyxMathPoint& start, const HyxMathPoint& end) {
+    HyxMathSetOfPoints ends(2);
+    ends.SetPoint(0, start);
+    ends.SetPoint(1, end);
+    return creator.CreateNurbsCurve(HyxKnotVector(1), 0, ends, nullptr, HyxParameterizationKept);
+  };
+  const struct {
+    const char* name;
+    const HyxCurve *refCurve, *curve;
+    bool isReversed;
+  } cases[] = {
+      {"circles, one within the other", creator.CreateCircle(5), creator.CreateCircle(5.01), false},
+      {"long segments that run against each other", createSegment({100, 3, 0}, {9900, 800, 0}),
+       createSegment({9900, 800, 0.01}, {100, 3, 0.01}), true},
+      {"hyperbolas as far as the model goes", creator.CreateHyperbola(3, 4, HyxMathOIJ),
+       creator.CreateHyperbola(3, 4, HyxMathOIJ), false},
+  };
+  for (const auto& [name, refCurve, curve, isReversed] : cases) {
+    HyxParamRange<double> onRefCurve, onCurve;
+    refCurve->GetLimits().GetExtremities(onRefCurve.low, onRefCurve.high);
+    curve->GetLimits().GetExtremities(onCurve.low, onCurve.high);
+    const auto toCurve = [&](double ratio) { return onCurve.At(isReversed ? 1 - ratio : ratio); };
+    Params refParams, params;
+    for (const auto& [exact, wrong] : {std::pair(0.0, 0.0), {0.25, 0.325}, {0.5, 0.425}, {0.75, 0.825}, {1, 1}}) {
+      refParams.push_back(onRefCurve.At(exact));
+      params.push_back(toCurve(wrong));
+    }
+    const HyxSetOfPointsMapX mapping(refCurve, refCurve->GetLimits(), curve, curve->GetLimits(), /*maxGap*/ 1e-3,
+                                     static_cast<int>(params.size()), refParams.data(), params.data(), /*copy*/ 1);
+    for (const int level : {0, HyxQelVersionLevel_SetOfPointMapX_ReconvergeStepCheck, GetNuvQelLevel()}) {
+      const AtLevel atLevel(level);
+      constexpr int steps = 50;
+      for (int i = 0; i <= steps; ++i) {
+        const double ratio = double(i) / steps;
+        EXPECT_NEAR(Equivalent(mapping, refCurve, onRefCurve.At(ratio)), toCurve(ratio), precision) << name << level;
+        EXPECT_NEAR(Equivalent(mapping, curve, toCurve(ratio)), onRefCurve.At(ratio), precision) << name << level;
+      }
+    }
   }
 }
 

@@ -36,8 +36,8 @@ public:
   // An end is a root itself when its residual is below the bound.
   template <class Trial>
   HyxRootBracket(const Trial& low, const Trial& high, double bound)
-      : _low{low.param, low.f.value, std::abs(low.f.value) < bound}, _high{high.param, high.f.value,
-                                                                           std::abs(high.f.value) < bound} {}
+      : HyxRootBracket({low.param, low.f.value, std::abs(low.f.value) < bound},
+                       {high.param, high.f.value, std::abs(high.f.value) < bound}) {}
 
   // Whether the residuals tell that there is a root. One between the ends is certain when their signs differ.
   bool HasRoot() const { return HasRootAtEnd() || HasChangeOfSign(); }
@@ -68,5 +68,7 @@ public:
   }
 
 private:
+  HyxRootBracket(const End& low, const End& high) : _low(low), _high(high) {}
+
   End _low, _high;
 };
