@@ -146,13 +146,21 @@ private:
   // Whether both columns are monotone, and the reference parameters rise. A single couple always is.
   bool RunsWith(short orientation) const { return _count == 1 || (_refSense == 1 && _curveSense == orientation); }
 
-  // Compose with another mapping that has a table, or whose ends stand for one. `next` gives the equivalents.
+  // Composes this table with that of the next mapping, or with the couples at its ends.
   void ComposeTable(const HyxSetOfPointsMapX& table, const HyxMapX& next, const HyxCurve* common);
   static HyxSetOfPointsMapX EndsOf(const HyxMapX& mapping);
   // Each couple of either table whose parameter on the common curve lies in the range gives one of the result.
   HyxMathSetOfPointsND MergeCouples(const HyxSetOfPointsMapX& table, const HyxMapX& next, const HyxCurve* common,
                                     const Range&, short refine) const;
   void DropCouplesBeyondLimits();
+
+  // What is left of the table between two ends. No couple lies there when `first` is behind the table, or `last` before
+  // it; between two couples, `first` is the later one.
+  struct Cut {
+    int first, last;
+    bool hasNewLow, hasNewHigh;   // whether the end itself becomes a couple
+  };
+  Cut FindCut(const Range& wanted) const;
 
   // The index of the first couple behind the first one whose parameter in this column is not before the given one, in
   // the direction in which the column runs; the number of couples when there is none. A monotone column is searched by

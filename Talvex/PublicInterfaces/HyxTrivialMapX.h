@@ -46,6 +46,8 @@ public:
 protected:
   using Range = HyxParamRange<double>;
 
+  static constexpr double LargestGap = 1e-3;   // that ComputeMaxGap records, as a part of the model size
+
   // The ends of the limits, as they come.
   static Range RangeOf(const HyxCrvLimits&);
   // The range on one of the two curves.

@@ -33,6 +33,11 @@ private:
   int _left, _next = 0, _step = 1;
 };
 
+// The end of a range on one curve of a mapping that corresponds to the low or the high end on the other curve.
+double& OppositeEnd(HyxParamRange<double>& range, bool isLow, const HyxMapX& mapping) {
+  return isLow == (mapping.GetOrientation() > 0) ? range.low : range.high;
+}
+
 }
 
 void HyxSetOfPointsMapX::Compose(const HyxMapX* other, const HyxCurve* common) {
@@ -43,7 +48,7 @@ void HyxSetOfPointsMapX::Compose(const HyxMapX* other, const HyxCurve* common) {
     case Linear:
     case MathFunction:
       ComposeTable(EndsOf(*other), *other, common);
-      // Its gap counts twice: the couples at its ends may be as far apart as all others.
+      // Its gap counts twice: for the table of its ends, and for the mapping itself.
       _maxGap += other->GetMaxGap();
       return;
     default: return HyxIdentityMapX::Compose(other, common);
@@ -77,23 +82,19 @@ void HyxSetOfPointsMapX::ComposeTable(const HyxSetOfPointsMapX& table, const Hyx
   const short orientation = GetOrientation() * next.GetOrientation();
   const HyxMathSetOfPointsND couples = MergeCouples(table, next, common, covered.Intersection(coveredByNext), refine);
 
-  // Where one mapping reaches farther on the common curve, it is cut to what the other one covers.
+  // A mapping that reaches farther on the common curve than the other one is cut on its other curve.
+  const Range& rangeOfNext = table.RangeOn(common);
+  const double scale = _refCurve->GetToleranceObject().Scale();
   Range refRange = _refRange;
   Range farRange = table.RangeOn(farCurve);
-  const auto cut = [&](double end, double endOfNext, bool isLow) {
-    const double rounding = (std::abs(end) + _refCurve->GetToleranceObject().Scale()) * HyxTolerance::RelativeEpsilon();
-    if (std::abs(end - endOfNext) <= rounding) return;
-    if (isLow == (endOfNext > end)) {
-      const bool isRefLow = isLow == (GetOrientation() > 0);
-      (isRefLow ? refRange.low : refRange.high) = GetEquivalentDouble(common, endOfNext, refine);
-    } else {
-      const bool isFarLow = isLow == (next.GetOrientation() > 0);
-      (isFarLow ? farRange.low : farRange.high) = EquivalentOf(next, common, end, refine);
-    }
-  };
-  const Range& rangeOfNext = table.RangeOn(common);
-  cut(_curveRange.low, rangeOfNext.low, /*isLow*/ true);
-  cut(_curveRange.high, rangeOfNext.high, /*isLow*/ false);
+  for (const bool isLow : {true, false}) {
+    const double end = isLow ? _curveRange.low : _curveRange.high;
+    const double endOfNext = isLow ? rangeOfNext.low : rangeOfNext.high;
+    if (std::abs(end - endOfNext) <= (std::abs(end) + scale) * HyxTolerance::RelativeEpsilon()) continue;
+    const bool nextIsShorter = isLow == (endOfNext > end);
+    if (nextIsShorter) OppositeEnd(refRange, isLow, *this) = GetEquivalentDouble(common, endOfNext, refine);
+    else OppositeEnd(farRange, isLow, next) = EquivalentOf(next, common, end, refine);
+  }
 
   _curve = farCurve;
   _refRange = refRange;
@@ -168,7 +169,7 @@ void HyxSetOfPointsMapX::DropCouplesBeyondLimits() {
   int last = _count - 1;
   while (first < last && _refParams[first + 1] <= _refRange.low) ++first;
   while (first < last && _refParams[last - 1] >= _refRange.high) --last;
-  std::copy(&_refParams[first], &_refParams[last + 1], &_refParams[0]);
-  std::copy(&_curveParams[first], &_curveParams[last + 1], &_curveParams[0]);
-  _count = last + 1 - first;
+  const int left = last + 1 - first;
+  if (left == _count) return;
+  SetTable(left, CopyOf(GetRefParams() + first, left), CopyOf(GetCurveParams() + first, left), OwnArrays, Silent);
 }

@@ -14,7 +14,6 @@
 namespace {
 
 constexpr double linearPrecision = 1e-15;   // squared distance of points that correspond, at scale 1
-constexpr double largestGap = 1e-3;         // as a part of the model size
 constexpr double slackOfEnds = 0.01;        // of the table, as a part of the resolution
 
 HyxMathPoint PointAt(const HyxCurve& curve, double param) { return curve.EvalPoint(curve.CreateParam(param)); }
@@ -49,41 +48,25 @@ HyxMapX* HyxSetOfPointsMapX::Simplify() const {
 int HyxSetOfPointsMapX::Unextrapolate(const HyxCrvLimits& limits, double tolerance, int mode) {
   const HyxCurve& refCurve = HyxRequired(_refCurve);
   const HyxCurve& curve = HyxRequired(_curve);
-  if (_count == 0) HyxQelnull();
-  const double resolution = FactoryOf(refCurve).GetResolution();
   const Range wanted = RangeOf(limits);
-  const auto isNear = [&](double a, double b) {
-    return PointAt(refCurve, a).DistanceTo(PointAt(refCurve, b)) < resolution;
-  };
-
-  // An end of the table stays when the limits hardly move it. Otherwise the couples beyond the new end go, and so does
-  // one that is as good as that end.
-  const double slack = slackOfEnds * resolution;
-  int first = 0;
-  int last = _count - 1;
-  const bool keepsLow = isNear(wanted.low, _refRange.low) && _refParams[first] - slack <= wanted.low;
-  const bool keepsHigh = isNear(wanted.high, _refRange.high) && _refParams[last] + slack >= wanted.high;
-  while (!keepsLow && first < _count && _refParams[first] < wanted.low) ++first;
-  while (!keepsHigh && last >= 0 && _refParams[last] > wanted.high) --last;
+  const auto [first, last, hasNewLow, hasNewHigh] = FindCut(wanted);
   if (first == _count || last < 0) {
     if (mode == OnlyCheck) return -1;
     HyxQelnull();
   }
-  if (!keepsLow && first < last && isNear(_refParams[first], wanted.low)) ++first;
-  if (!keepsHigh && first < last && isNear(_refParams[last], wanted.high)) --last;
 
-  HyxMathSetOfPointsND couples(/*dimension*/ 2, last - first + 3);
+  HyxMathSetOfPointsND couples(/*dimension*/ 2, _count + 2);
   double largestSquare = 0;
-  const auto addEnd = [&](double refParam, int neighbour) {
+  const auto addEnd = [&](double refParam, double curveParamOfNeighbour) {
     const double curveParam = GetEquivalentDouble(_refCurve, refParam, 1);
     largestSquare = std::max(largestSquare, PointAt(refCurve, refParam).SquareDistanceTo(PointAt(curve, curveParam)));
     // Where the mapping ends before the limits do, its own end remains.
-    const bool isOwnEnd = std::abs(curveParam - _curveParams[neighbour]) < curve.GetToleranceObject().AbsoluteEpsilon();
-    if (!isOwnEnd) AddCouple(couples, refParam, curveParam);
+    const double step = std::abs(curveParam - curveParamOfNeighbour);
+    if (step >= curve.GetToleranceObject().AbsoluteEpsilon()) AddCouple(couples, refParam, curveParam);
   };
-  if (!keepsLow) addEnd(wanted.low, first);
+  if (hasNewLow) addEnd(wanted.low, _curveParams[first]);
   for (int i = first; i <= last; ++i) AddCouple(couples, _refParams[i], _curveParams[i]);
-  if (!keepsHigh) addEnd(wanted.high, last);
+  if (hasNewHigh) addEnd(wanted.high, _curveParams[last]);
 
   if (mode == OnlyCheck) {
     HyxSetOfPointsMapX cut(*this);
@@ -98,6 +81,28 @@ int HyxSetOfPointsMapX::Unextrapolate(const HyxCrvLimits& limits, double toleran
     SetLimits(_curve, curveLimits);
   }
   return 0;
+}
+
+HyxSetOfPointsMapX::Cut HyxSetOfPointsMapX::FindCut(const Range& wanted) const {
+  if (_count == 0) HyxQelnull();
+  const double resolution = FactoryOf(*_refCurve).GetResolution();
+  const auto isNear = [&](double a, double b) {
+    return PointAt(*_refCurve, a).DistanceTo(PointAt(*_refCurve, b)) < resolution;
+  };
+
+  // An end of the table stays when the limits hardly move it.
+  const double slack = slackOfEnds * resolution;
+  int first = 0;
+  int last = _count - 1;
+  const bool keepsLow = isNear(wanted.low, _refRange.low) && _refParams[first] - slack <= wanted.low;
+  const bool keepsHigh = isNear(wanted.high, _refRange.high) && _refParams[last] + slack >= wanted.high;
+
+  // Otherwise the couples beyond the new end go, and so does one that is as good as that end.
+  while (!keepsLow && first < _count && _refParams[first] < wanted.low) ++first;
+  while (!keepsHigh && last >= 0 && _refParams[last] > wanted.high) --last;
+  if (!keepsLow && first < last && isNear(_refParams[first], wanted.low)) ++first;
+  if (!keepsHigh && first < last && isNear(_refParams[last], wanted.high)) --last;
+  return {first, last, !keepsLow, !keepsHigh};
 }
 
 double HyxSetOfPointsMapX::ComputeMaxGap() {
@@ -121,6 +126,6 @@ double HyxSetOfPointsMapX::ComputeMaxGap() {
   for (const double end : {_refRange.low, _refRange.high}) measure(end, GetEquivalentDouble(_refCurve, end, 1));
   for (const double end : {_curveRange.low, _curveRange.high}) measure(GetEquivalentDouble(_curve, end, 1), end);
 
-  _maxGap = std::min(std::max(sampled, std::sqrt(largestSquare)), largestGap * modelSize);
+  _maxGap = std::min(std::max(sampled, std::sqrt(largestSquare)), LargestGap * modelSize);
   return _maxGap;
 }

@@ -15,7 +15,6 @@
 namespace {
 
 constexpr int firstStreamVersion = 1002;   // the first stream version that holds mappings between two curves
-constexpr double largestGap = 1e-3;        // as a part of the model size
 
 }
 
@@ -60,7 +59,7 @@ double HyxTrivialMapX::ComputeMaxGap() {
       settings.Xuv_Xej_FIXES || (GetType() == Trivial ? settings.Xuv_Xej_TMAPX : settings.Xuv_Xej_IMAPX);
 
   _maxGap = HyxEdgeCurveGapUtil::ComputeMaxGap(this, nullptr, /*recursive*/ false);
-  if (!isUnbounded) _maxGap = std::min(_maxGap, largestGap * factory.GetModelSize());
+  if (!isUnbounded) _maxGap = std::min(_maxGap, LargestGap * factory.GetModelSize());
   return _maxGap;
 }
 
