@@ -45,10 +45,6 @@ public:
   double GetMaxGap() const override;
   void ForceMaxGap(double) override;   // of the wrapped mapping
   unsigned char IsAdjustedMapXType() const override { return 1; }
-  void GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
-                          short refine = 1) const override;
-  void GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double& tolerance,
-                                     HyxCrvParam& equivalent) const override;
   const HyxCurve* GetCurve() const override;
   const HyxCurve* OtherCurve(const HyxCurve*) const override;
   HyxMapX* CreateComposition(const HyxMapX* other) const override;
@@ -73,7 +69,6 @@ private:
 
   // Finds the ends that the wrapped mapping gives for a piece of its curve.
   void MapEnds(const HyxCrvParam& pieceStart, const HyxCrvParam& pieceEnd, short refine);
-  const HyxCurve& Target(const HyxCurve* from) const;
   // `wrapped` leads from a parameter of the given curve to that of the other one.
   template <class Wrapped> double ThroughWrapped(const HyxCurve* from, double param, Wrapped wrapped) const;
 

@@ -41,9 +41,8 @@ struct HyxMathTransformation1D;
 //   HyxAdjustedMapX                   another mapping, stretched between given ends
 //
 // A mapping holds no reference on its curves: whoever keeps it keeps them alive. Its copies are independent of it.
-// Where an operation takes a curve, that is one of the two, or HyxTalvexInputError::
-// InvalidInputCurveDoesNotBelongToEdgeCurve is raised. Null where a curve or a mapping is needed is fatal. All
-// parameters are global ones.
+// Where an operation takes a curve, that is one of the two; any other raises HyxTalvexInputError::
+// InvalidInputCurveDoesNotBelongToEdgeCurve. A null mapping is fatal. All parameters are global ones.
 class HyxMapX : public HyxQelVirtual {
 public:
   HyxDeclareClassPool(HyxMapX, 15, hyxqelPoolGEOM)
@@ -135,7 +134,8 @@ public:
   // The one of its two curves that is not the given one.
   virtual const HyxCurve* OtherCurve(const HyxCurve*) const;
   // Puts another curve in the place of `old`. The transformation leads from the parameter of the old curve to that of
-  // the new one; null means that they are equal.
+  // the new one; null means that they are equal. One with the factor 0 raises
+  // HyxTalvexInputError::InvalidInputValueLargerThanR, and nothing changes.
   //
   // Answers the mapping that holds afterwards. It is this one, or a new and simpler one: then the caller owns that, and
   // deletes this one.
@@ -195,6 +195,9 @@ protected:
   const HyxCurve* _refCurve;   // the curves and the edge curve are never owned
 
 private:
+  // The curve on which the positions lie that correspond to those on `from`.
+  const HyxCurve& Target(const HyxCurve* from) const;
+
   friend class HyxAdjustedMapX;
   friend class HyxMapMathFunctionX;
 

@@ -91,6 +91,13 @@
 #include "HyxSpecSurfaceDef.h"
 #include "HyxSurfaceCreationData.h"
 
+// Mappings between the parameters of two curves
+#include "HyxLinearMapX.h"
+#include "HyxMathFunctionMapX.h"
+#include "HyxProjectCrvSurMapX.h"
+#include "HyxProjectInDirectionCrvSurMapX.h"
+#include "HyxSetOfPointsMapX.h"
+
 // The lists that creators and objects take
 #include "HyxListOfHyxCrvLimits.h"
 #include "HyxListOfHyxCrvParams.h"

@@ -31,10 +31,6 @@ public:
   void CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) override;
   unsigned char IsStreamable(int version, unsigned char& mustStream) const override;
 
-  void GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
-                          short refine = 1) const override;
-  void GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double& tolerance,
-                                     HyxCrvParam& equivalent) const override;
   const HyxCurve* GetCurve() const override { return _curve; }
   HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
   void SetCurves(const HyxCurve* refCurve, const HyxCurve* curve) override;

@@ -67,18 +67,6 @@ short HyxAdjustedMapX::GetOrientation() const { return _wrapped->GetOrientation(
 double HyxAdjustedMapX::GetMaxGap() const { return _wrapped->GetMaxGap(); }
 void HyxAdjustedMapX::ForceMaxGap(double maxGap) { _wrapped->ForceMaxGap(maxGap); }
 
-void HyxAdjustedMapX::GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
-                                         short refine) const {
-  const double param = GetEquivalentDouble(from, position.GetParam(), refine);
-  equivalent.SetParam(param, Target(from).GetParamReference());
-}
-
-void HyxAdjustedMapX::GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position,
-                                                    const double& tolerance, HyxCrvParam& equivalent) const {
-  const double param = GetApproximateEquivalentDouble(from, position.GetParam(), tolerance);
-  equivalent.SetParam(param, Target(from).GetParamReference());
-}
-
 const HyxCurve* HyxAdjustedMapX::GetCurve() const { return _wrapped->GetCurve(); }
 const HyxCurve* HyxAdjustedMapX::OtherCurve(const HyxCurve* curve) const { return _wrapped->OtherCurve(curve); }
 HyxMapX* HyxAdjustedMapX::CreateComposition(const HyxMapX* other) const { return _wrapped->CreateComposition(other); }
@@ -93,10 +81,6 @@ double HyxAdjustedMapX::GetApproximateEquivalentDouble(const HyxCurve* from, dou
                                                        const double& tolerance) const {
   return ThroughWrapped(
       from, param, [&](double mapped) { return _wrapped->GetApproximateEquivalentDouble(from, mapped, tolerance); });
-}
-
-const HyxCurve& HyxAdjustedMapX::Target(const HyxCurve* from) const {
-  return HyxRequired(from == GetCurve() ? GetRefCurve() : GetCurve());
 }
 
 template <class Wrapped>

@@ -94,14 +94,20 @@ HyxMathFunctionX* HyxMapX::CreateFunctionX(short, unsigned char, const double*) 
   return new HyxMathLinearX(0, 1);
 }
 
-void HyxMapX::GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
-                                 short refine) const {
-  equivalent = HyxRequired(from).CreateParam(GetEquivalentDouble(from, position.GetParam(), refine));
+const HyxCurve& HyxMapX::Target(const HyxCurve* from) const {
+  const HyxCurve* const curve = GetCurve();
+  if (!curve) return HyxRequired(from);
+  return HyxRequired(from == _refCurve ? curve : _refCurve);
 }
 
-void HyxMapX::GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double&,
+void HyxMapX::GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
+                                 short refine) const {
+  equivalent = Target(from).CreateParam(GetEquivalentDouble(from, position.GetParam(), refine));
+}
+
+void HyxMapX::GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, const double& tolerance,
                                             HyxCrvParam& equivalent) const {
-  GetEquivalentParam(from, position, equivalent);
+  equivalent = Target(from).CreateParam(GetApproximateEquivalentDouble(from, position.GetParam(), tolerance));
 }
 
 double HyxMapX::GetEquivalentDouble(const HyxCurve* from, double param, short) const {

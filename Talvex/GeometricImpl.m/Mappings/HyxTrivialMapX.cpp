@@ -93,18 +93,6 @@ unsigned char HyxTrivialMapX::IsStreamable(int version, unsigned char& mustStrea
   return mustStream;
 }
 
-void HyxTrivialMapX::GetEquivalentParam(const HyxCurve* from, const HyxCrvParam& position, HyxCrvParam& equivalent,
-                                        short refine) const {
-  const double param = GetEquivalentDouble(from, position.GetParam(), refine);
-  equivalent = HyxRequired(from == _refCurve ? _curve : _refCurve).CreateParam(param);
-}
-
-void HyxTrivialMapX::GetApproximateEquivalentParam(const HyxCurve* from, const HyxCrvParam& position,
-                                                   const double& tolerance, HyxCrvParam& equivalent) const {
-  const double param = GetApproximateEquivalentDouble(from, position.GetParam(), tolerance);
-  equivalent = HyxRequired(from == _refCurve ? _curve : _refCurve).CreateParam(param);
-}
-
 double HyxTrivialMapX::GetEquivalentDouble(const HyxCurve* from, double param, short) const {
   if (from != _refCurve && from != _curve) RaiseForeignCurve();
   return Clamp(param, _refRange.low, _refRange.high);
