@@ -3,7 +3,7 @@
 #include "Cubic.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
-#include "HyxGeoFactory.h"
+#include "HyxGeoFactoryProtected.h"
 #include "HyxLine.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
@@ -103,23 +103,55 @@ void SurfaceFirstDerivativeRandom(benchmark::State& state) {
 }
 BENCHMARK(SurfaceFirstDerivativeRandom);
 
-// By turns a limited line and a cubic of 5 arcs, in a new factory. Closing that is not counted.
+// By turns limited lines and cubics of 5 arcs.
+class ManyCurves {
+public:
+  static constexpr int count = 100000;
+
+  std::vector<HyxCurve*> CreateIn(HyxGeoFactory& factory) const {
+    std::vector<HyxCurve*> curves;
+    for (int i = 0; i < count; i += 2) {
+      curves.push_back(factory.CreateLine(HyxMathO, HyxMathPoint(i, 1, 2)));
+      curves.push_back(factory.CreateNurbsCurve(_knots, false, _points, nullptr, HyxParameterizationNew));
+    }
+    return curves;
+  }
+
+private:
+  static constexpr int pointCount = 8;
+  const HyxKnotVector _knots = CubicKnots(pointCount);
+  const HyxMathSetOfPoints _points{pointCount, CubicPoints(pointCount).data()};
+};
+
+// In a new factory. Closing that is not counted.
 void CreateCurve(benchmark::State& state) {
-  constexpr int curveCount = 100000, pointCount = 8;
-  const HyxKnotVector knots = CubicKnots(pointCount);
-  const HyxMathSetOfPoints points(pointCount, CubicPoints(pointCount).data());
+  const ManyCurves curves;
   for (auto _ : state) {
     Factory factory(HyxCreateQelContainer());
-    for (int i = 0; i < curveCount; i += 2) {
-      benchmark::DoNotOptimize(factory->CreateLine(HyxMathO, HyxMathPoint(i, 1, 2)));
-      benchmark::DoNotOptimize(factory->CreateNurbsCurve(knots, false, points, nullptr, HyxParameterizationNew));
-    }
+    benchmark::DoNotOptimize(curves.CreateIn(*factory));
     state.PauseTiming();
     factory.reset();
     state.ResumeTiming();
   }
-  ReportNsPerItem(state, curveCount);
+  ReportNsPerItem(state, ManyCurves::count);
 }
 BENCHMARK(CreateCurve);
+
+// Into their own factory. Making the curves and closing the factory are not counted.
+void CopyCurve(benchmark::State& state) {
+  for (auto _ : state) {
+    state.PauseTiming();
+    Factory factory(HyxCreateQelContainer());
+    HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory.get());
+    const std::vector<HyxCurve*> curves = ManyCurves().CreateIn(*factory);
+    state.ResumeTiming();
+    for (const HyxCurve* curve : curves) benchmark::DoNotOptimize(creator.Clone(curve));
+    state.PauseTiming();
+    factory.reset();
+    state.ResumeTiming();
+  }
+  ReportNsPerItem(state, ManyCurves::count);
+}
+BENCHMARK(CopyCurve);
 
 }

@@ -30,7 +30,7 @@ struct HyxMathPoint2D;
 // - Arrays, sets, knot vectors, limits and functions are copied, and stay the caller's. Geometry is not copied: the new
 //   object refers to it as its *support*, and keeps it in the model. A support from another factory raises
 //   HyxTalvexInputError::ObjectCannotBeReferredTo.
-// - A creator that takes a `source` makes a copy of that object, which stands on the same supports.
+// - A creator that takes a `source` makes a copy of that object: see "Copies" below.
 // - Lengths are in the unit of the model, millimetres by default, and angles are in radians. An arc around a centre or
 //   an axis has a start angle from 0 to 2 pi, and an end angle that is larger by one turn at most.
 // - A radius or a focal distance is at least the resolution. The directions of a plane or an axis system are
@@ -59,20 +59,17 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) { return CreateCartesianPointBasic(x, y, z); }
   // Obsolete: creates a point at the origin, and writes a warning on the standard trace.
   HyxCartesianPoint* CreateCartesianPoint();
-  HyxCartesianPoint* CreateCartesianPoint(HyxCartesianPoint* source);
 
   // A point on a curve or on a surface keeps its parameters, and so moves when its support changes.
   HyxPointOnCurve* CreatePointOnCurve(const HyxCrvParam& param, HyxCurve* support) {
     return CreatePointOnCurveBasic(param, support);
   }
-  HyxPointOnCurve* CreatePointOnCurve(HyxPointOnCurve* source);
   HyxPointOnSurface* CreatePointOnSurface(const HyxSurParam& param, HyxSurface* support) {
     return CreatePointOnSurfaceBasic(param, support);
   }
   // The point (x, y, 0) on the datum plane OIJ. A point beyond the limits of that plane raises
   // HyxTalvexInternalError::PointSurfaceProjectionFailed.
   HyxPointOnSurface* CreatePointOnSurface(const HyxMathPoint2D&);
-  HyxPointOnSurface* CreatePointOnSurface(HyxPointOnSurface* source);
 
   // Every form of CreatePointOnEdgeCurve always raises HyxTalvexInternalError::UnavailableMethod. In a factory that has
   // edge curves, the point is given by its position on one or more of the curves that the edge curve is made of.
@@ -89,12 +86,10 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // Takes the positions of the point on those of its curves that the edge curve contains. If the point carries no
   // curves, its own parameter is taken as a parameter on the edge curve.
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxPointOnCurve*, const HyxEdgeCurve*);
-  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(HyxPointOnEdgeCurve* source);
 
   // A macro point groups other points, which are its supports. The form without arguments creates an empty one.
   HyxMacroPoint* CreateMacroPoint() { return CreateMacroPointBasic(); }
   HyxMacroPoint* CreateMacroPoint(HyxListPtrHyxPoint&);
-  HyxMacroPoint* CreateMacroPoint(HyxMacroPoint* source);
 
   // Lines
 
@@ -108,7 +103,6 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // An unlimited line. An origin that is farther from O than sqrt(3) * GetInfinite() is replaced by the point of the
   // line that is nearest to O.
   HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection&);
-  HyxLine* CreateLine(HyxLine* source);
 
   // Planes
 
@@ -120,9 +114,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxPlane* CreatePlane(const HyxMathPoint& origin, const HyxMathPoint& onFirstAxis, const HyxMathPoint& third);
   // The plane of the points X with normal . X + d = 0. Its origin is its nearest point to O.
   HyxPlane* CreatePlane(const HyxMathDirection& normal, double d);
-  HyxPlane* CreatePlane(HyxPlane* source);
 
-  // Conics. CreateHelix and the copy of a hyperbola are virtual, and are declared in HyxBasicCreations.inc.
+  // Conics. CreateHelix is virtual, and is declared in HyxBasicCreations.inc.
 
   // A circle around the origin of `plane`, or around O in the plane z = 0. Angles run from the first direction of the
   // plane towards its second; without angles the circle is a full turn.
@@ -535,13 +528,87 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
     return CreateDirectionalSurfaceBasic(curve, limits, start, end, samples);
   }
 
+  // Copies
+  //
+  // A copy has the values and the limits of its source, can be extended as far, and outlives it. It stands on the same
+  // supports, so it can be made in another factory only if the source has none. But a copy of a ruled surface gets
+  // curves of its own: those that HyxRuledSurface::ExtractProfiles makes, which raises when the surface has no length
+  // in u. Marks of periodicity are copied, attributes and the orientation of a surface are not. If a copy is refused,
+  // nothing is left in the factory. A null source is fatal.
+
+  // Copies a geometry of any of the kinds below, except parabolas, hyperbolas, Bezier curves, HyxProcOffsetSurface,
+  // transformed surfaces, orientables and laws. Those, and all kinds that are not listed, raise
+  // HyxTalvexInputError::InvalidInputType.
+  HyxGeometry* Clone(const HyxGeometry* source);
+
+  HyxCartesianPoint* CreateCartesianPoint(HyxCartesianPoint* source);
+  HyxPointOnCurve* CreatePointOnCurve(HyxPointOnCurve* source);
+  HyxPointOnSurface* CreatePointOnSurface(HyxPointOnSurface* source);
+  HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(HyxPointOnEdgeCurve* source);
+  HyxMacroPoint* CreateMacroPoint(HyxMacroPoint* source);
+
+  // The copy of a hyperbola is virtual, and is declared in HyxBasicCreations.inc.
+  HyxLine* CreateLine(HyxLine* source);
+  HyxCircle* CreateCircle(HyxCircle* source);
+  HyxEllipse* CreateEllipse(HyxEllipse* source);
+  HyxParabola* CreateParabola(HyxParabola* source);
+  HyxNurbsCurve* CreateNurbsCurve(HyxNurbsCurve* source);
+  HyxBezierCurve* CreateBezierCurve(HyxBezierCurve* source);
+  HyxSplineCurve* CreateSplineCurve(HyxSplineCurve* source);
+
+  HyxPLine* CreatePLine(HyxPLine* source);
+  HyxPCircle* CreatePCircle(HyxPCircle* source);
+  HyxPEllipse* CreatePEllipse(HyxPEllipse* source);
+  HyxPCurveEquation* CreatePCurveEquation(HyxPCurveEquation* source);
+  HyxPNurbs* CreatePNurbs(HyxPNurbs* source);
+  HyxPSpline* CreatePSpline(HyxPSpline* source);
+
+  HyxPlane* CreatePlane(HyxPlane* source);
+  HyxSphere* CreateSphere(HyxSphere* source);
+  HyxCylinder* CreateCylinder(HyxCylinder* source);
+  HyxCone* CreateCone(HyxCone* source);
+  HyxTorus* CreateTorus(HyxTorus* source);
+  HyxNurbsSurface* CreateNurbsSurface(HyxNurbsSurface* source);
+  HyxTabulatedCylinder* CreateTabulatedCylinder(HyxTabulatedCylinder* source);
+  HyxRevolutionSurface* CreateRevolutionSurface(HyxRevolutionSurface* source);
+  HyxRuledSurface* CreateRuledSurface(HyxRuledSurface* source);
+  HyxOffsetSurface* CreateOffsetSurface(HyxOffsetSurface* source);
+  HyxProcOffsetSurface* CreateProcOffsetSurface(HyxProcOffsetSurface* source);
+
+  HyxOrientable* CreateOrientable(HyxOrientable* source);
+  // The copy of a law is always explicit.
+  HyxSTypeLaw* CreateSTypeLaw(HyxSTypeLaw* source);
+
+  // These four copy sources from other libraries, into a factory that has their kinds. The factory of this library
+  // lacks them: it answers null for a generic fillet, and the other three are fatal.
+  HyxSweepSurface* CreateSweepSurface(HyxSweepSurface* source);
+  HyxCircularSweep* CreateCircularSweep(HyxCircularSweep* source);
+  HyxDraftSurface* CreateDraftSurface(HyxDraftSurface* source);
+  HyxGenericFillet* CreateGenericFillet(HyxGenericFillet* source);
+
+  // These six always raise HyxTalvexInternalError::UnavailableMethod.
+  HyxFilletSurface* CreateFilletSurface(HyxFilletSurface*) { RaiseUnavailableMethod("CreateFilletSurface"); }
+  HyxChamferSurface* CreateChamferSurface(HyxChamferSurface*) { RaiseUnavailableMethod("CreateChamferSurface"); }
+  HyxGenericRuledSurface* CreateGenericRuledSurface(HyxGenericRuledSurface*) {
+    RaiseUnavailableMethod("CreateGenericRuledSurface");
+  }
+  HyxContactCurve* CreateContactCurve(HyxContactCurve*) { RaiseUnavailableMethod("CreateContactCurve"); }
+  HyxLinearTransfoSurface* CreateLinearTransfoSurface(HyxLinearTransfoSurface*) {
+    RaiseUnavailableMethod("CreateLinearTransfoSurface");
+  }
+  HyxNonLinearTransfoSurface* CreateNonLinearTransfoSurface(HyxNonLinearTransfoSurface*) {
+    RaiseUnavailableMethod("CreateNonLinearTransfoSurface");
+  }
+
   // Other operations
 
   // Always raises HyxTalvexInternalError::UnavailableMethod, and reads no argument: bodies are topology.
   HyxBody* CreateBody(int, const char*, const char*, int) { RaiseUnavailableMethod("CreateBody"); }
 
-  // Limits the target to the same share of its maximal limits as the source has of its own. A null curve is fatal.
+  // These two limit the target to the same share of its maximal limits as the source has of its own. Where those of the
+  // source have no length, the target is limited to the low end of its own. Null geometry is fatal.
   static void MapCrvLimits(const HyxCurve* source, HyxCurve* target);
+  static void MapSurLimits(const HyxSurface* source, HyxSurface* target);
 
   // Answers true if the points *differ*, that is, if they are farther apart than the resolution.
   bool Compare(const HyxMathPoint&, const HyxMathPoint&) const;

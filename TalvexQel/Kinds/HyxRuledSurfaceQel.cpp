@@ -1,6 +1,8 @@
 #include "HyxRuledSurfaceQel.h"
 #include "HyxAdapter.h"
+#include "HyxCrvLimits.h"
 #include "HyxFormulaShape.h"
+#include "HyxGeoFactoryProtected.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
 
@@ -42,6 +44,18 @@ HyxKnotVector KnotsOf(std::vector<Joint>& joints, const HyxRange& range, int deg
   HyxKnotVector vector(tolerance, error, degree, 0, knots.size(), knots.data(), multiplicities.data());
   if (error) error->Throw(__FILE__, __LINE__);
   return vector;
+}
+
+// Creates a copy of that range of a curve. It answers null for a range without length, and for a kind that can't be
+// copied, or not without its support.
+HyxCurve* CreateCopy(const HyxCurve& curve, const HyxRange& range, HyxGeoFactoryProtected& creator) {
+  static constexpr HyxGeometricType copied[] = {HyxLineType, HyxCircleType, HyxEllipseType, HyxNurbsCurveType,
+                                                HyxSplineCurveType};
+  const auto isCurveA = [&](HyxGeometricType type) { return curve.IsATypeOf(type) != 0; };
+  if (range.low == range.high || std::ranges::none_of(copied, isCurveA)) return nullptr;
+  auto* const copy = static_cast<HyxCurve*>(creator.Clone(&curve));
+  copy->SetLimits(HyxCrvLimits(range.low, range.high, copy->GetParamReference()));
+  return copy;
 }
 
 }
@@ -197,7 +211,7 @@ HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, con
   const int curve = v == _v[1] ? 1 : 0;
   if (iso == HyxIsoV && v == _v[curve]) {
     const HyxRange range = _layout.OnCurve(curve, GetRanges().u);
-    if (HyxCurve* const copy = CreateMovedCopy(*GetCurves()[curve], range, {}, factory)) return copy;
+    if (HyxCurve* const copy = CreateCopy(*GetCurves()[curve], range, CreatorOf(factory))) return copy;
   }
   return HyxSweptQel::ExtractIsoParametricCurve(iso, position, factory);
 }

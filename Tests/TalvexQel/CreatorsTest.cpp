@@ -179,27 +179,6 @@ TEST_F(Creators, CollinearPointsGiveNoPlane) {
   EXPECT_EQ(factory->Next(nullptr), nullptr);
 }
 
-TEST_F(Creators, CopiesOfLinesPlanesAndHyperbolasReachAsFarAsTheirSources) {
-  const HyxMathPlane frame({1e5, 2, 3}, HyxMathVector(1, 2, 2), HyxMathVector(0, 1, 0));
-  HyxLine* const line = factory->CreateLine(frame.Origin, frame.U);
-  HyxPlane* const plane = factory->CreatePlane(frame);
-  HyxHyperbola* const hyperbola = creator.CreateHyperbola(3, 2, frame);
-  const auto expectAlike = [](const auto* copy, const auto* source) {
-    EXPECT_NE(copy, source);
-    EXPECT_TRUE(IsAt(StartOf(copy), StartOf(source)));
-    EXPECT_TRUE(IsAt(EndOf(copy), EndOf(source)));
-  };
-  for (const char* limits : {"maximal", "narrowed"}) {
-    SCOPED_TRACE(limits);
-    expectAlike(creator.CreateLine(line), line);
-    expectAlike(creator.CreatePlane(plane), plane);
-    expectAlike(creator.CreateHyperbola(hyperbola), hyperbola);
-    for (HyxCurve* curve : std::vector<HyxCurve*>{line, hyperbola})
-      curve->SetLimits({-1, 2, curve->GetParamReference()});
-    plane->SetLimits({plane->CreateParam(-1.0, 2.0), plane->CreateParam(3.0, 5.0), HyxVerificationOn});
-  }
-}
-
 TEST_F(Creators, ACircleRunsThroughTheFirstThreePointsOfASet) {
   const HyxMathPoint points[] = {{1, 2, 8}, {4, 6, 3}, {1, 2, -2}, {9, 9, 9}};
   const HyxMathSetOfPoints set(4, points);
@@ -292,7 +271,7 @@ TEST_F(Creators, AnOffsetKeepsTheLimitsOfItsBaseWhichMayChooseItsKind) {
 
 TEST_F(Creators, KindsThatTheFactoryLacksAreNull) {
   HyxMathSetOfPointsND samples(1, 1);
-  EXPECT_EQ(creator.CreateSweepSurface(nullptr), nullptr);
+  EXPECT_EQ(creator.CreateSweepSurface(static_cast<HyxNurbsSurface*>(nullptr)), nullptr);
   EXPECT_EQ(creator.CreateForeignCurve(nullptr), nullptr);
   EXPECT_EQ(creator.CreateGenericFillet(&samples, &samples, &samples, &samples, 0, 3, 6, 9, nullptr), nullptr);
   EXPECT_EQ(factory->GetImplicitGeoFactory()->Next(nullptr), nullptr);
@@ -310,6 +289,9 @@ TEST_F(Creators, ANullThatTheyHaveToReadIsFatal) {
       {"copy of a line", [&] { creator.CreateLine(nullptr); }},
       {"copy of a plane", [&] { creator.CreatePlane(nullptr); }},
       {"copy of a hyperbola", [&] { creator.CreateHyperbola(nullptr); }},
+      {"copy of an orientable", [&] { creator.CreateOrientable(nullptr); }},
+      {"copy of any geometry", [&] { creator.Clone(nullptr); }},
+      {"surface with the limits", [&] { Creator::MapSurLimits(nullptr, Datum()); }},
       {"end of a line", [&] { creator.CreateLine(point, nullptr); }},
       {"start of a line", [&] { creator.CreateLine(nullptr, point, limits); }},
       {"points of a circle", [&] { creator.CreateCircle(nullptr, limits); }},

@@ -328,7 +328,7 @@ template <class Adapter, class Limits> struct Stubborn : Adapter {
   void SetLimits(const Limits&) override { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSurface); }
 };
 
-TEST_F(FrontEndWithGeometry, ACopyThatRefusesItsLimitsIsRemovedAndOneThatMissesItsEndsStays) {
+TEST_F(FrontEndWithGeometry, ACopyThatMissesItsEndsOrRefusesItsLimitsIsRemoved) {
   struct : Bare {
     HyxLine* CreateLineBasic(const HyxMathPoint&, const HyxMathDirection&) override { return line; }
     HyxPlane* CreatePlaneBasic(const HyxMathPlane&) override { return plane; }
@@ -351,10 +351,12 @@ TEST_F(FrontEndWithGeometry, ACopyThatRefusesItsLimitsIsRemovedAndOneThatMissesI
             InternalError(HyxTalvexInternalError::PointCurveProjectionFailed));
   EXPECT_EQ(Refusal(copyPlane), InternalError(HyxTalvexInternalError::PointSurfaceProjectionFailed));
   EXPECT_TRUE(limits.IsEmpty());
-  EXPECT_TRUE(given.removed.empty());
+  EXPECT_EQ(given.removed, (std::vector<HyxIQelObject*>{given.line, given.plane}));
+  given.removed.clear();
 
-  Stubborn<HyxLineAdapter<HyxLine, HyxLine>, HyxCrvLimits> stubbornLine(line, true);
-  Stubborn<HyxPlaneAdapter<HyxPlane, HyxPlane>, HyxSurLimits> stubbornPlane(plane, true);
+  plane->SetLimits({plane->CreateParam(0.0, 0.0), plane->CreateParam(1.0, 1.0), HyxVerificationOn});
+  Stubborn<HyxLineAdapter<HyxLine, HyxLine>, HyxCrvLimits> stubbornLine(factory->CreateLine(HyxMathO, HyxMathI), true);
+  Stubborn<HyxPlaneAdapter<HyxPlane, HyxPlane>, HyxSurLimits> stubbornPlane(factory->CreatePlane(HyxMathOIJ), true);
   given.line = &stubbornLine;
   given.plane = &stubbornPlane;
   EXPECT_EQ(Refusal(copyLine), InputError(HyxTalvexInputError::InvalidSurface));

@@ -1,4 +1,6 @@
 #pragma once
+#include "HyxCrvParam.h"
+#include "HyxCurve.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxPlane.h"
 #include "HyxSurParam.h"
@@ -9,6 +11,14 @@
 // The plane that carries 2D input.
 inline HyxSurface& HyxDatumPlane(HyxGeoFactoryProtected& factory) {
   return const_cast<HyxSurface&>(HyxRequired(static_cast<const HyxSurface*>(factory.GetDatum(HyxGeoFactory::OIJ))));
+}
+
+// The position of a point that must lie on the curve. One that doesn't raises PointCurveProjectionFailed.
+inline HyxCrvParam HyxPositionOn(const HyxCurve& curve, const HyxMathPoint& point) {
+  HyxCrvParam position;
+  if (curve.GetParam(point, position) == HyxCurve::HyxNoSolution)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::PointCurveProjectionFailed, point.x, point.y, point.z);
+  return position;
 }
 
 // The position of a point that must lie on the surface. One that doesn't raises PointSurfaceProjectionFailed.

@@ -29,23 +29,8 @@ HyxEllipse* HyxGeoFactoryProtected::CreateEllipse(double major, double minor) {
   return CreateEllipse(major, minor, HyxMathOIJ);
 }
 
-HyxHyperbola* HyxGeoFactoryProtected::CreateHyperbola(HyxHyperbola* source) {
-  if (!source) HyxQelnull();
-  HyxHyperbola* const copy =
-      CreateHyperbolaBasic(source->GetMajorRadius(), source->GetMinorRadius(), source->GetAxis());
-  MapCrvLimits(source, copy);
-  return copy;
-}
-
 HyxHelix* HyxGeoFactoryProtected::CreateHelix(HYX_HELIX_PARAMETERS) {
   return CreateHelixBasic(axis, start, startAngle, endAngle, pitch, orientation, radiusGrowth);
-}
-
-void HyxGeoFactoryProtected::MapCrvLimits(const HyxCurve* source, HyxCurve* target) {
-  if (!source || !target) HyxQelnull();
-  HyxCrvLimits limits;
-  target->GetMaxLimits().GetEquivalentLimits(source->GetMaxLimits(), source->GetLimits(), limits);
-  target->SetLimits(limits);
 }
 
 // On a surface

@@ -16,13 +16,6 @@
 
 namespace {
 
-HyxCrvParam PositionOn(const HyxCurve& curve, const HyxMathPoint& point) {
-  HyxCrvParam position;
-  if (curve.GetParam(point, position) == HyxCurve::HyxNoSolution)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::PointCurveProjectionFailed, point.x, point.y, point.z);
-  return position;
-}
-
 // The position of a point on its support. The `position` that is passed in only chooses the type.
 template <class Point> auto PositionOf(const Point& point, auto position) {
   point.GetParam(position);
@@ -136,8 +129,8 @@ HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& start, const Hyx
   if (start.SquareDistanceTo(end) == 0)
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueLargerThanR, "Line length", 0.0);
   HyxLine& line = HyxRequired(CreateLineBasic(start, HyxMathDirection(end - start)));
-  const HyxCrvParam low = PositionOn(line, start);
-  const HyxCrvParam high = PositionOn(line, end);
+  const HyxCrvParam low = HyxPositionOn(line, start);
+  const HyxCrvParam high = HyxPositionOn(line, end);
   limits.SetLow(low);
   limits.SetHigh(high);
   return &line;
@@ -158,15 +151,6 @@ HyxLine* HyxGeoFactoryProtected::CreateLine(const HyxMathPoint& origin, const Hy
   return CreateLineBasic(isBeyondReach ? origin - (fromO * direction) * direction : origin, direction);
 }
 
-HyxLine* HyxGeoFactoryProtected::CreateLine(HyxLine* source) {
-  if (!source) HyxQelnull();
-  HyxLine& copy = HyxRequired(CreateLineBasic(source->GetOrigin(), source->GetDirection()));
-  const HyxCrvParam start = PositionOn(copy, source->EvalPoint(source->GetStartLimit()));
-  const HyxCrvParam end = PositionOn(copy, source->EvalPoint(source->GetEndLimit()));
-  HyxRemoveOnError(*this, &copy, [&] { copy.SetLimits({start, end, HyxVerificationOn}); });
-  return &copy;
-}
-
 // Planes
 
 HyxPlane* HyxGeoFactoryProtected::CreatePlane() { return CreatePlaneBasic(HyxMathOIJ); }
@@ -179,12 +163,4 @@ HyxPlane* HyxGeoFactoryProtected::CreatePlane(const HyxMathPoint& origin, const 
 HyxPlane* HyxGeoFactoryProtected::CreatePlane(const HyxMathDirection& normal, double d) {
   const HyxMathDirection u = normal ^ MostOrthogonalAxis(normal);
   return CreateSpannedPlane(*this, HyxMathO - d / normal.SquareNorm() * normal, u, normal ^ u);
-}
-
-HyxPlane* HyxGeoFactoryProtected::CreatePlane(HyxPlane* source) {
-  HyxPlane& copy = HyxRequired(CreatePlaneBasic(HyxRequired(source).GetAxis()));
-  const HyxSurParam start = HyxPositionOn(copy, source->EvalPoint(source->GetStartLimit()));
-  const HyxSurParam end = HyxPositionOn(copy, source->EvalPoint(source->GetEndLimit()));
-  HyxRemoveOnError(*this, &copy, [&] { copy.SetLimits({start, end, HyxVerificationOn}); });
-  return &copy;
 }
