@@ -4,23 +4,9 @@
 // HYX_..._PARAMETERS name their parameters, and nothing here reads one.
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
-// The creations of edge curves, and of points on them, raise HyxTalvexInternalError::UnavailableMethod.
+// The creations of these edge curves raise HyxTalvexInternalError::UnavailableMethod.
 
-HyxPointOnEdgeCurve* HyxGeoFactoryQel::CreatePointOnEdgeCurveBasic(int, const HyxCurve* const*, const HyxCrvParam*,
-                                                                   const HyxEdgeCurve*) {
-  RaiseUnavailableMethod("CreatePointOnEdgeCurve");
-}
-HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(int, const HyxMapX**, double) {
-  RaiseUnavailableMethod("CreateIntCurve");
-}
 HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(HyxPCurve*, HyxPCurve*) { RaiseUnavailableMethod("CreateIntCurve"); }
-HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(int, const HyxMapX**, double) {
-  RaiseUnavailableMethod("CreateSimCurve");
-}
-HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(HyxListPtrHyxCurve&, HyxListPtrHyxCrvLimits&, HyxRawCollint&,
-                                                   double) {
-  RaiseUnavailableMethod("CreateSimCurve");
-}
 HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(int, const HyxMapX**, double) {
   RaiseUnavailableMethod("CreateMergedCurve");
 }

@@ -8,6 +8,7 @@
 #include "HyxCone.h"
 #include "HyxConicQel.h"
 #include "HyxCylinder.h"
+#include "HyxEdgeCurvesQel.h"
 #include "HyxElementaryKindsQel.h"
 #include "HyxEllipse.h"
 #include "HyxGenericRuledSurface.h"
@@ -15,6 +16,7 @@
 #include "HyxHelix.h"
 #include "HyxHelixQel.h"
 #include "HyxHyperbola.h"
+#include "HyxIntCurve.h"
 #include "HyxLawQel.h"
 #include "HyxLineQel.h"
 #include "HyxLinearTransfoSurface.h"
@@ -42,6 +44,7 @@
 #include "HyxParabola.h"
 #include "HyxPlaneQel.h"
 #include "HyxPointOnCurve.h"
+#include "HyxPointOnEdgeCurve.h"
 #include "HyxPointOnSurface.h"
 #include "HyxProcCurve.h"
 #include "HyxProcCurveQel.h"
@@ -52,6 +55,7 @@
 #include "HyxRevolutionSurface.h"
 #include "HyxRuledSurface.h"
 #include "HyxRuledSurfaceQel.h"
+#include "HyxSimCurve.h"
 #include "HyxSpecSurface.h"
 #include "HyxSpecSurfaceQel.h"
 #include "HyxSphere.h"
@@ -80,6 +84,12 @@ HyxCartesianPoint* HyxGeoFactoryQel::CreateCartesianPointBasic(double x, double 
 }
 HyxPointOnCurve* HyxGeoFactoryQel::CreatePointOnCurveBasic(const HyxCrvParam& param, HyxCurve* support) {
   return Create<HyxPointOnCurve, HyxPointOnCurveQel>("CreatePointOnCurve", param, support);
+}
+HyxPointOnEdgeCurve* HyxGeoFactoryQel::CreatePointOnEdgeCurveBasic(int count, const HyxCurve* const* curves,
+                                                                   const HyxCrvParam* positions,
+                                                                   const HyxEdgeCurve* edgeCurve) {
+  return Create<HyxPointOnEdgeCurve, HyxPointOnEdgeCurveQel>("CreatePointOnEdgeCurve", count, curves, positions,
+                                                             edgeCurve);
 }
 HyxPointOnSurface* HyxGeoFactoryQel::CreatePointOnSurfaceBasic(const HyxSurParam& param, HyxSurface* support) {
   return Create<HyxPointOnSurface, HyxPointOnSurfaceQel>("CreatePointOnSurface", param, support);
@@ -273,6 +283,19 @@ HyxGenericRuledSurface* HyxGeoFactoryQel::CreateGenericRuledSurfaceBasic(HYX_NOD
                                                                          int endOffset) {
   return Create<HyxGenericRuledSurface, HyxGenericRuledSurfaceQel>(
       "CreateGenericRuledSurface", HyxNodeSets{HYX_NODES_ARGUMENTS}, startOffset, endOffset);
+}
+
+// Edge curves
+
+HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(int count, const HyxMapX** mappings, double tolerance) {
+  return Create<HyxIntCurve, HyxIntCurveQel>("CreateIntCurve", count, mappings, tolerance);
+}
+HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(int count, const HyxMapX** mappings, double tolerance) {
+  return Create<HyxSimCurve, HyxSimCurveQel>("CreateSimCurve", count, mappings, tolerance);
+}
+HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(HyxListPtrHyxCurve& curves, HyxListPtrHyxCrvLimits& limits,
+                                                   HyxRawCollint& orientations, double tolerance) {
+  return Create<HyxSimCurve, HyxSimCurveQel>("CreateSimCurve", curves, limits, orientations, tolerance);
 }
 
 // Geometry on a definition or on a base surface

@@ -1,6 +1,7 @@
 #include "HyxQelTypes.h"
 #include "HyxBezierCurveQel.h"
 #include "HyxConicQel.h"
+#include "HyxEdgeCurvesQel.h"
 #include "HyxElementaryKindsQel.h"
 #include "HyxGenericRuledSurfaceQel.h"
 #include "HyxHelixQel.h"
@@ -55,12 +56,14 @@ template <class... Kinds> void RegisterKinds(HyxQelVersionDefinition& oldest) {
 void HyxQelRegisterTypes() {
   HyxQelVersionDefinition& oldest = *HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest);
   RegisterRootContainer(oldest);
-  RegisterKinds<HyxCartesianPointQel, HyxPointOnCurveQel, HyxPointOnSurfaceQel, HyxMacroPointQel>(oldest);
+  RegisterKinds<HyxCartesianPointQel, HyxPointOnCurveQel, HyxPointOnSurfaceQel, HyxMacroPointQel,
+                HyxPointOnEdgeCurveQel>(oldest);
   RegisterKinds<HyxConstantLawQel, HyxLinearLawQel, HyxSTypeLawQel, HyxSplineLawQel, HyxCompositeLawQel>(oldest);
   RegisterKinds<HyxOrientableQel, HyxUserGeometryQel>(oldest);
   RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
   RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel,
                 HyxTrimmedPCurveQel>(oldest);
+  RegisterKinds<HyxIntCurveQel, HyxSimCurveQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
   RegisterKinds<HyxNurbsCurveQel, HyxPNurbsQel, HyxNurbsSurfaceQel>(oldest);
   RegisterKinds<HyxBezierCurveQel, HyxSplineCurveQel, HyxPSplineQel, HyxGenericRuledSurfaceQel>(oldest);

@@ -128,8 +128,9 @@ class HyxCurve : public HyxGeometry {
   // For every curve of this library, GetMathCurve answers null and HasMathCurve 0.
   virtual HyxMathCurve* GetMathCurve() const = 0;
   virtual unsigned char HasMathCurve() const = 0;
-  // The curve that carries the geometry of this one, or null, with the limits and the orientation (1 or -1) on it.
-  // Every curve of this library answers itself, its limits and 1.
+  // The curve that carries the geometry of this one, or null, with the limits and the orientation (1 or -1) on it. For
+  // an edge curve that is its reference curve, or the reference curve of that when it is an edge curve too. Every other
+  // curve of this library answers itself, its limits and 1.
   virtual const HyxCurve* GetGeometricRep(HyxCrvLimits&, short& orientation) const = 0;
 
   // GetParam finds the position of a point that lies on the curve, within the resolution. It does not project: for a
@@ -142,7 +143,7 @@ class HyxCurve : public HyxGeometry {
                                          const HyxCrvLimits&) const = 0;
   virtual HyxSolutionDiagnostic GetParam(const HyxMathPoint& point, HyxCrvParam& position) const = 0;
 
-  // Whether this is an edge curve, and the given curve one of its curves. Every curve of this library answers 0.
+  // Whether this is an edge curve, and the given curve one of its curves or of an edge curve among these.
   virtual unsigned char IsContaining(const HyxCurve*) const = 0;
   // What positions and limits on this curve use to convert between local and global parameters. It lives as long as the
   // curve, and is compared by its address.

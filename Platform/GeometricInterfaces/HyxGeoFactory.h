@@ -75,7 +75,7 @@ class HyxGeoFactory : public HyxIQelContainer {
   virtual HyxCartesianPoint* CreateCartesianPoint(double x, double y, double z) = 0;
   // A group of points that is still empty.
   virtual HyxMacroPoint* CreateMacroPoint() = 0;
-  // Always raises HyxTalvexInternalError::UnavailableMethod: the factory of this library has no edge curves.
+  // The point at a position on the edge curve itself, or on one of the curves that it contains.
   virtual HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve*) = 0;
   // An unlimited line.
   virtual HyxLine* CreateLine(const HyxMathPoint& origin, const HyxMathDirection&) = 0;

@@ -71,8 +71,9 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // HyxTalvexInternalError::PointSurfaceProjectionFailed.
   HyxPointOnSurface* CreatePointOnSurface(const HyxMathPoint2D&);
 
-  // Every form of CreatePointOnEdgeCurve always raises HyxTalvexInternalError::UnavailableMethod. In a factory that has
-  // edge curves, the point is given by its position on one or more of the curves that the edge curve is made of.
+  // A point on an edge curve is given by its position on one or more of the curves that the edge curve contains, or on
+  // the edge curve itself. The first position tells where it lies; without any it lies at the start of the edge curve.
+  // A curve that the edge curve doesn't contain raises HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve.
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(int count, const HyxCurve* const* curves, const HyxCrvParam* params,
                                               const HyxEdgeCurve* edgeCurve) {
     return CreatePointOnEdgeCurveBasic(count, curves, params, edgeCurve);
@@ -421,6 +422,35 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxOrientable* CreateOrientable(HyxGeometry* geometry, int orientation) {
     return CreateOrientableBasic(geometry, orientation);
   }
+
+  // Edge curves: one edge, described by several curves, which become its supports. HyxEdgeCurve.h explains what they
+  // do. Their kinds say what the curves are: an intersection curve (HyxIntCurve) has a p-curve on each of two surfaces,
+  // the curves of a similar curve (HyxSimCurve) each describe the whole edge, and a merged curve (HyxMergedCurve) takes
+  // two curves as one.
+  //
+  // The forms with `mappings` copy them. All mappings lead from one reference curve, each to another curve; one without
+  // a second curve stands for the reference curve, and may be left out. The edge curve has the maximal limits that all
+  // of them cover. Where a form has a `tolerance`, the edge curve records that as its gap, and measures it otherwise.
+  // No distance between the curves is refused.
+  //
+  // A curve that is given twice raises HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve. A mapping with
+  // another reference curve than the first one, or a HyxAdjustedMapX, raises InvalidInputCurveDoesNotBelongToEdgeCurve.
+
+  HyxIntCurve* CreateIntCurve(int count, const HyxMapX** mappings, double tolerance) {
+    return CreateIntCurveBasic(count, mappings, tolerance);
+  }
+  HyxSimCurve* CreateSimCurve(int count, const HyxMapX** mappings, double tolerance) {
+    return CreateSimCurveBasic(count, mappings, tolerance);
+  }
+  // The parameters of the curves correspond in proportion, between the limits that are given for each, or between their
+  // own. An orientation is 1, or -1 for a curve that runs the other way; without orientations all run the same way.
+  HyxSimCurve* CreateSimCurve(HyxListPtrHyxCurve& curves, HyxListPtrHyxCrvLimits& limits, HyxRawCollint& orientations,
+                              double tolerance) {
+    return CreateSimCurveBasic(curves, limits, orientations, tolerance);
+  }
+  HyxSimCurve* CreateSimCurve(HyxListPtrHyxCurve& curves, HyxRawCollint& orientations, double tolerance);
+  HyxSimCurve* CreateSimCurve(HyxListPtrHyxCurve& curves, double tolerance);
+  HyxSimCurve* CreateSimCurve(HyxCurve* curve);
 
   // Geometry that a definition computes. Make the definition with `new`: the geometry takes it over, and deletes it
   // when it is removed. If the creator raises or answers null, the definition stays the caller's. One that belongs to a

@@ -5,6 +5,14 @@
 #include "HyxSurParam.h"
 #include <array>
 
+namespace {
+
+[[noreturn]] void RaiseCurveTwice() {
+  HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
+}
+
+}
+
 HyxPointOnCurveQel::HyxPointOnCurveQel(HyxQelContainer* container) : HyxPointQel(container) {
   EmbedInterface<HyxPointOnCurveAdapter<HyxPointOnCurve, HyxPointOnCurveQel>>(this);
 }
@@ -30,6 +38,88 @@ void HyxPointOnCurveQel::GetParam(HyxCrvParam& position) const {
 }
 void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
+}
+
+HyxPointOnEdgeCurveQel::HyxPointOnEdgeCurveQel(HyxQelContainer* container) : HyxPointQel(container) {
+  EmbedInterface<HyxPointOnEdgeCurveAdapter<HyxPointOnEdgeCurve, HyxPointOnEdgeCurveQel>>(this);
+}
+
+HyxPointOnEdgeCurveQel::HyxPointOnEdgeCurveQel(HyxQelContainer* container, int count, const HyxCurve* const* curves,
+                                               const HyxCrvParam* positions, const HyxEdgeCurve* edgeCurve)
+    : HyxPointOnEdgeCurveQel(container) {
+  CheckSupport("Edge curve", edgeCurve);
+  HyxCheckCount("Number of curves", count, 0);
+  if (count > 0) HyxCheckPointer("Curves", curves);
+  if (count > 0) HyxCheckPointer("Parameters", positions);
+
+  std::vector<const HyxGeometry*> supports{edgeCurve};
+  for (int i = 0; i < count; ++i) {
+    CheckPosition(curves[i], positions[i], *edgeCurve);
+    if (curves[i] == edgeCurve) continue;
+    if (std::ranges::find(supports, curves[i]) != supports.end()) RaiseCurveTwice();
+    supports.push_back(curves[i]);
+    _onCurves.push_back(positions[i].GetParamData());
+  }
+  HyxCrvParam position = edgeCurve->GetStartLimit();
+  if (count > 0) edgeCurve->GetEquivalentParam(positions[0], curves[0], edgeCurve, position);
+  _position = position.GetParamData();
+  _links.resize(supports.size(), {HyxCurveType, HyxReferenceOnly});
+  SetLinks(supports);
+}
+
+void HyxPointOnEdgeCurveQel::CheckPosition(const HyxCurve* curve, const HyxCrvParam& position,
+                                           const HyxEdgeCurve& edgeCurve) const {
+  HyxCheckPointer("Curve", curve);
+  if (curve != &edgeCurve && !edgeCurve.IsContaining(curve))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve);
+  HyxCheckFinite("Parameter", position.GetLocalParam());
+  CheckPoint(curve->EvalPoint({position.GetParamData(), curve->GetParamReference()}), HyxRaiseIfInvalid);
+}
+
+void HyxPointOnEdgeCurveQel::GetMathPoint(HyxMathPoint& point) const {
+  HyxCrvParam position;
+  GetParam(position);
+  point = GetEdgeCurve()->EvalPoint(position);
+}
+
+HyxEdgeCurve* HyxPointOnEdgeCurveQel::GetEdgeCurve() const { return &SupportOf<HyxEdgeCurve>(_links[0]); }
+HyxCurve* HyxPointOnEdgeCurveQel::GetCurve() const { return GetEdgeCurve(); }
+void HyxPointOnEdgeCurveQel::GetParam(HyxCrvParam& position) const {
+  position.SetParam(_position, GetEdgeCurve()->GetParamReference());
+}
+
+void HyxPointOnEdgeCurveQel::GetCurveAndParam(int index, HyxCurve*& curve, HyxCrvParam& position) const {
+  HyxCheckBetween("Curve Number", index, 0, GetNumberOfCurves() - 1);
+  curve = &CurveAt(index);
+  position.SetParam(_onCurves[index], curve->GetParamReference());
+}
+
+void HyxPointOnEdgeCurveQel::GetParam(const HyxCurve* curve, HyxCrvParam& position) const {
+  const auto carried = std::ranges::find(_links.begin() + 1, _links.end(), curve, &Link::support);
+  if (carried != _links.end()) {
+    HyxCurve* same = nullptr;
+    return GetCurveAndParam(int(carried - _links.begin()) - 1, same, position);
+  }
+  HyxCrvParam own;
+  GetParam(own);
+  GetEdgeCurve()->GetEquivalentParam(own, GetEdgeCurve(), curve, position);
+}
+
+void HyxPointOnEdgeCurveQel::Add(HyxCurve* curve, const HyxCrvParam& position) {
+  CheckModifiable("Add");
+  CheckPosition(curve, position, *GetEdgeCurve());
+  if (curve == GetEdgeCurve()) return;
+  if (std::ranges::find(_links, curve, &Link::support) != _links.end()) RaiseCurveTwice();
+  Link link{HyxCurveType, HyxReferenceOnly};
+  SetLink(link, curve);
+  _links.push_back(link);
+  _onCurves.push_back(position.GetParamData());
+  IsModified();
+}
+
+void HyxPointOnEdgeCurveQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
+  for (const HyxParamData& position : _onCurves) HyxDumpValue(output, "On a curve", HyxCrvParam(position, nullptr));
 }
 
 HyxPointOnSurfaceQel::HyxPointOnSurfaceQel(HyxQelContainer* container) : HyxPointQel(container) {

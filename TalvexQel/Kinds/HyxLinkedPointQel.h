@@ -26,6 +26,42 @@ private:
   HyxParamData _position;
 };
 
+// A position on an edge curve, with those on some of its curves. HyxPointOnEdgeCurve.h explains the operations. All of
+// them stay the same arcs and local parameters.
+class HyxPointOnEdgeCurveQel final : public HyxPointQel {
+  HyxDeclareKind(HyxPointOnEdgeCurveQel, HyxPointQel, HyxPointOnEdgeCurveType, 14)
+
+  explicit HyxPointOnEdgeCurveQel(HyxQelContainer*);
+  // The first position tells where the point lies. Without any, it lies at the start of the edge curve.
+  HyxPointOnEdgeCurveQel(HyxQelContainer*, int count, const HyxCurve* const* curves, const HyxCrvParam* positions,
+                         const HyxEdgeCurve*);
+
+  using HyxPointQel::GetMathPoint;
+  void GetMathPoint(HyxMathPoint&) const override;
+  HyxCurve* GetCurve() const;
+  HyxEdgeCurve* GetEdgeCurve() const;
+  void GetParam(HyxCrvParam&) const;
+  int GetNumberOfCurves() const { return static_cast<int>(_onCurves.size()); }
+  void GetCurveAndParam(int index, HyxCurve*&, HyxCrvParam&) const;
+  void GetParam(const HyxCurve*, HyxCrvParam&) const;
+  void Add(HyxCurve*, const HyxCrvParam&);
+
+  size_t GetDynamicMemoryBytes() const override {
+    return HyxPointQel::GetDynamicMemoryBytes() + _links.capacity() * sizeof(Link) +
+           _onCurves.capacity() * sizeof(HyxParamData);
+  }
+
+private:
+  std::span<Link> Links() override { return _links; }
+  void DumpValues(HyxQelOutput&) const override;
+  void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
+  HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }
+
+  std::vector<Link> _links{{HyxEdgeCurveType, HyxSubscribe}};   // the edge curve, and the curves of _onCurves
+  HyxParamData _position;                                       // on the edge curve
+  std::vector<HyxParamData> _onCurves;
+};
+
 // Its position stays the same patch and local parameters. Should the surface lose that patch, asking for the
 // coordinates raises.
 class HyxPointOnSurfaceQel final : public HyxPointQel {

@@ -67,6 +67,19 @@ HyxCurve* TrimmedPCurve(Creator& creator) {
   return creator.CreateTrimmedPCurve(base->GetSurface(), base, {0.5, 2.5, base->GetParamReference()});
 }
 
+// Edge curves.
+
+// An arc, and a line on a cylinder that runs against it.
+HyxCurve* ArcOnPipe(Creator& creator) {
+  HyxListPtrHyxCurve curves;
+  curves.Append(creator.CreateCircle(2, {}, 0.5, 3.5));
+  curves.Append(PLine(creator, Pipe(creator), {7, 0}, {1, 0}));
+  HyxRawCollint orientations;
+  orientations.Append(1);
+  orientations.Append(-1);
+  return creator.CreateSimCurve(curves, orientations, 0);
+}
+
 // Planes and elementary surfaces.
 
 HyxSurface* LimitedPlane(Creator& creator) {
@@ -290,6 +303,16 @@ const std::vector<CurveKind>& CurveKinds() {
        .make = CreateShearedParabola,
        .formula = [](double t) { return shear * HyxMathPoint(t, t * t, 0); },
        .low = 1, .high = 4, .maxLow = 1, .maxHigh = 4},
+
+      // Edge curves.
+      {.name = "SimilarCurve", .type = HyxSimCurveType,
+       .make = ArcOnPipe,
+       .formula = [](double t) { return OnPipe(t, 0); },
+       .low = 1, .high = 7, .maxLow = 1, .maxHigh = 7},
+      {.name = "SimilarCurveOfOneCurve", .type = HyxSimCurveType,
+       .make = [](Creator& c) { return c.CreateSimCurve(Loop.MakeCurve(c)); },
+       .formula = Loop,
+       .low = 1, .high = 8, .maxLow = 1, .maxHigh = 8, .isClosed = true},
   };
   // clang-format on
   return kinds;

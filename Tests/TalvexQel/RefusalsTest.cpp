@@ -2,6 +2,7 @@
 #include "Client.h"
 #include "Definitions.h"
 #include "HyxGuards.h"
+#include "HyxLinearMapX.h"
 #include "HyxListOfHyxPoints.h"
 #include "HyxMathPolynomX.h"
 #include "Kinds.h"
@@ -26,7 +27,12 @@ struct Given {
   const HyxMathLinearX ramp{0, 1}, steepRamp{0, 1e9};
   HyxCurve* const onAxis = creator.CreateLineBasic(HyxMathO, HyxMathPoint(0, 0, 1));
   HyxCurve* const ring = creator.CreateCircle(2);
+  HyxCurve* const otherRing = creator.CreateCircle(3);
+  HyxEdgeCurve* const edge = creator.CreateSimCurve(ring);
   HyxSurface* const sheet = Sheet::Create(creator);
+  const HyxMapX ofRing{ring};
+  const HyxLinearMapX toOther{ring, 0, 12, otherRing, 0, 18, 0, 2 / 3.0, 0};
+  const HyxLinearMapX fromAxis{onAxis, 0, 1, ring, 0, 1, 0, 1, 0};
 };
 
 struct Row {
@@ -91,6 +97,39 @@ void CreateQuinticWith(Given& given, const std::function<void(Nodes&)>& change) 
 
 void CreateCubicOf(Given& given, const HyxMathSetOfPointsNDWithVectors& set) {
   given.creator.CreateSplineCurve(&set, nullptr);
+}
+
+using Mappings = std::vector<const HyxMapX*>;
+void CreateEdge(Given& g, Mappings mappings, double tolerance = 0) {
+  g.creator.CreateIntCurve(static_cast<int>(mappings.size()), mappings.data(), tolerance);
+}
+
+// A list of curves of which each describes the whole edge.
+struct Sides {
+  std::vector<HyxCurve*> curves;
+  std::vector<HyxCrvLimits> limits;
+  std::vector<int> orientations;
+  double tolerance = 0;
+
+  explicit Sides(const Given& given) : curves{given.ring, given.otherRing}, orientations{1, 1} {
+    for (const HyxCurve* curve : curves) limits.push_back(curve->GetLimits());
+  }
+};
+void CreateEdgeWith(Given& g, const std::function<void(Sides&)>& change) {
+  Sides sides(g);
+  change(sides);
+  HyxListPtrHyxCurve curves(sides.curves.data(), int(sides.curves.size()));
+  HyxListPtrHyxCrvLimits limits;
+  for (HyxCrvLimits& ofCurve : sides.limits) limits.Append(&ofCurve);
+  HyxRawCollint orientations(sides.orientations.data(), int(sides.orientations.size()));
+  g.creator.CreateSimCurve(curves, limits, orientations, sides.tolerance);
+}
+
+void CreatePointAt(Given& g, const HyxCurve* curve, double t, int count = 1) {
+  const HyxCrvParam at({t, 1}, nullptr);
+  const HyxCurve* const curves[] = {curve, curve};
+  const HyxCrvParam positions[] = {at, at};
+  g.creator.CreatePointOnEdgeCurve(count, curves, positions, g.edge);
 }
 
 std::vector<Row> Rows() {
@@ -357,6 +396,53 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidInputValueLargerThanR, "Distance of the curves", 1e-3)},
       {"curves at the same v", [](Given& g) { g.creator.CreateRuledSurfaceBasic(g.ring, 1, 0, g.onAxis, 1, 1); },
        Raises(Input::InvalidInputValueLargerThanR, "Distance in v of the curves", 1e-9)},
+
+      // Edge curves.
+      {"edge without mappings", [](Given& g) { CreateEdge(g, {}); },
+       Raises(Input::InvalidInputValueLargerThanI, "Number of mappings", 0)},
+      {"edge with a null mapping", [](Given& g) { CreateEdge(g, {&g.toOther, nullptr}); },
+       Raises(Input::InvalidPointer, "Mapping")},
+      {"edge with another reference curve", [](Given& g) { CreateEdge(g, {&g.toOther, &g.fromAxis}); },
+       Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
+      {"edge with a curve twice", [](Given& g) { CreateEdge(g, {&g.toOther, &g.toOther}); },
+       Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
+      {"edge with its reference curve twice", [](Given& g) { CreateEdge(g, {&g.ofRing, &g.toOther, &g.ofRing}); },
+       Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
+      {"edge with a negative tolerance", [](Given& g) { CreateEdge(g, {&g.toOther}, -1e-3); },
+       Raises(Input::InvalidInputValueLargerThanR, "Tolerance", 0.0)},
+      {"edge with a tolerance that is not a number", [](Given& g) { CreateEdge(g, {&g.toOther}, notANumber); },
+       Raises(Input::InvalidInputValueLargerThanR, "Tolerance", 0.0)},
+      {"edge whose mappings cover nothing in common",
+       [](Given& g) {
+         const HyxLinearMapX low(g.ring, 0, 1, g.otherRing, 0, 1, 0, 1, 0), high(g.ring, 2, 3, g.onAxis, 0, 1, 0, 1, 2);
+         CreateEdge(g, {&low, &high});
+       },
+       Raises(Input::InvalidInputObjectIsEmpty, "HyxCrvLimits", "HyxCrvParam")},
+      {"similar curve of nothing", [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.curves.clear(); }); },
+       Raises(Input::InvalidInputValueLargerThanI, "Number of curves", 0)},
+      {"similar curve without the last limits",
+       [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.limits.pop_back(); }); },
+       Raises(Input::InvalidInputValueBeetweenI, "Number of limits", 2, 2)},
+      {"similar curve with an orientation too many",
+       [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.orientations.push_back(1); }); },
+       Raises(Input::InvalidInputValueBeetweenI, "Number of orientations", 2, 2)},
+      {"similar curve that runs nowhere", [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.orientations[1] = 0; }); },
+       Raises(Input::InvalidInputOrientation)},
+      {"similar curve with empty limits",
+       [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.limits[1].SetToEmpty(); }); },
+       Raises(Input::InvalidInputObjectIsEmpty, "HyxCrvLimits", "HyxCrvParam")},
+      {"similar curve beyond a curve",
+       [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.limits[1] = {0, 30, s.curves[1]->GetParamReference()}; }); },
+       Raises(Input::InvalidInputValueBeetweenR, "Limits", 0.0, 3 * Hyx2PI)},
+      {"similar curve of a curve twice",
+       [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.curves[1] = s.curves[0]; }); },
+       Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
+      {"point on a curve of another edge", [](Given& g) { CreatePointAt(g, g.otherRing, 0); },
+       Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
+      {"point at no number on an edge", [](Given& g) { CreatePointAt(g, g.ring, notANumber); },
+       Raises(Input::InvalidInputValueBeetweenR, "Parameter", -HyxMathInfinite, HyxMathInfinite)},
+      {"point with a curve twice", [](Given& g) { CreatePointAt(g, g.ring, 1, 2); },
+       Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
 
       // Geometry that follows other geometry.
       {"offset of nothing", [](Given& g) { g.creator.CreateOffsetSurface(1, nullptr, g.sheet->GetLimits()); },

@@ -1,0 +1,183 @@
+#include "HyxEdgeCurveQel.h"
+#include "HyxEdgeCurve.h"
+#include "HyxInputChecks.h"
+#include "HyxMathFunctionX.h"
+
+namespace {
+
+const HyxEdgeCurve* AsEdgeCurve(const HyxCurve* curve) {
+  return curve && curve->IsATypeOf(HyxEdgeCurveType) ? static_cast<const HyxEdgeCurve*>(curve) : nullptr;
+}
+
+// The same arc and local parameter, as a position on that curve.
+HyxCrvParam PositionOn(const HyxCurve& curve, const HyxCrvParam& position) {
+  return {position.GetParamData(), curve.GetParamReference()};
+}
+
+// Cuts a mapping down to what is left of one of its curves.
+void CutMapping(HyxMapX& mapping, const HyxCurve& curve) {
+  HyxCrvLimits covered;
+  mapping.GetLimits(&curve, covered);
+  HyxRange range;
+  covered.GetExtremities(range.low, range.high);
+  const HyxRange left = HyxCurveAsShape(curve).GetArcs().LimitsFrom(range);
+  if (left == range) return;
+
+  const HyxCurve* const other = mapping.OtherCurve(&curve);
+  const HyxCrvLimits limits(left.low, left.high, curve.GetParamReference());
+  HyxCrvParam start, end;
+  mapping.GetEquivalentParam(&curve, limits.GetStartParam(), start, /*refine=*/0);
+  mapping.GetEquivalentParam(&curve, limits.GetEndParam(), end, /*refine=*/0);
+  mapping.SetLimits(&curve, limits);
+  if (start != end) mapping.SetLimits(other, {start, end, HyxVerificationOn});
+}
+
+}
+
+HyxCurve* HyxEdgeCurveQel::Next(const HyxCurve* previous) const {
+  const int rank = previous ? RankOf(previous) : -1;
+  if (previous && rank < 0) return nullptr;
+  return rank + 1 < std::ssize(_mappings) ? CurveAt(rank + 1) : nullptr;
+}
+
+int HyxEdgeCurveQel::RankOf(const HyxCurve* curve) const {
+  for (int rank = 0; rank < std::ssize(_mappings); ++rank)
+    if (CurveAt(rank) == curve) return rank;
+  return -1;
+}
+
+short HyxEdgeCurveQel::GetRelativeOrientation(const HyxCurve* curve) const {
+  const HyxMapX* const mapping = GetMapping(curve);
+  return mapping ? mapping->GetOrientation() : 0;
+}
+
+HyxMapX* HyxEdgeCurveQel::GetMapping(const HyxCurve* curve) const {
+  const int rank = RankOf(curve);
+  return rank < 0 ? nullptr : _mappings[rank].get();
+}
+
+const HyxCurve* HyxEdgeCurveQel::OwnCurveWith(const HyxCurve* curve) const {
+  if (RankOf(curve) >= 0) return curve;
+  for (const HyxCurve* own = Next(nullptr); own; own = Next(own)) {
+    const HyxEdgeCurve* const nested = AsEdgeCurve(own);
+    if (nested && nested->IsContaining(curve)) return own;
+  }
+  return nullptr;
+}
+
+void HyxEdgeCurveQel::GetEquivalentParam(const HyxCrvParam& from, const HyxCurve* source, const HyxCurve* target,
+                                         HyxCrvParam& to, short refine) const {
+  if (_mappings.empty()) RaiseRemoved();
+  // The edge curve itself shares its positions with the reference curve.
+  const auto counted = [&](const HyxCurve* curve) { return curve == GetEmbeddedInterface() ? GetRefCurve() : curve; };
+  const HyxCurve* const start = counted(source);
+  const HyxCurve* const end = counted(target);
+  if (!IsContaining(start) || !IsContaining(end))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveDoesNotBelongToEdgeCurve);
+  to = PositionOn(*target, Convert(PositionOn(*start, from), start, end, refine));
+}
+
+// Each call goes one step of the way: up to one of its own curves, over the reference curve to another one, and down.
+HyxCrvParam HyxEdgeCurveQel::Convert(const HyxCrvParam& position, const HyxCurve* source, const HyxCurve* target,
+                                     short refine) const {
+  if (source == target) return position;
+  const HyxCurve* const above = OwnCurveWith(source);
+  const HyxCurve* const below = OwnCurveWith(target);
+  HyxCrvParam next;
+  if (above == below) {
+    AsEdgeCurve(above)->GetEquivalentParam(position, source, target, next, refine);
+    return next;
+  }
+  if (source != above) {
+    AsEdgeCurve(above)->GetEquivalentParam(position, source, above, next, refine);
+    return Convert(next, above, target, refine);
+  }
+  const bool isOnReference = source == GetRefCurve();
+  GetMapping(isOnReference ? below : source)->GetEquivalentParam(source, position, next, refine);
+  return Convert(next, isOnReference ? below : GetRefCurve(), target, refine);
+}
+
+HyxMathFunctionX* HyxEdgeCurveQel::CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double fromStart,
+                                                  double fromEnd, double toStart, double toEnd, int flag) const {
+  const HyxMapX* const ofFrom = GetMapping(from);
+  const HyxMapX* const ofTo = GetMapping(to);
+  if (!ofFrom || !ofTo) return nullptr;
+  const double ends[] = {fromStart, fromEnd, toStart, toEnd};
+  const auto createFunction = [&](const HyxMapX& mapping) {
+    return mapping.CreateFunctionX(/*direction=*/mapping.GetRefCurve() == from, /*useLimits=*/flag != 0, ends);
+  };
+  if (from == GetRefCurve()) return createFunction(*ofTo);
+  if (to == GetRefCurve()) return createFunction(*ofFrom);
+  return createFunction(*Mapping(ofFrom->CreateComposition(ofTo)));
+}
+
+const HyxCurve* HyxEdgeCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orientation) const {
+  const HyxCurve* carrier = GetRefCurve();
+  while (const HyxEdgeCurve* const nested = AsEdgeCurve(carrier)) carrier = nested->GetRefCurve();
+  if (!carrier) RaiseRemoved();
+  GetLimits(limits);
+  limits.SetReference(carrier->GetParamReference());
+  orientation = 1;
+  return carrier;
+}
+
+size_t HyxEdgeCurveQel::GetDynamicMemoryBytes() const {
+  size_t bytes =
+      HyxCurveQel::GetDynamicMemoryBytes() + _links.capacity() * sizeof(Link) + _mappings.capacity() * sizeof(Mapping);
+  for (const Mapping& mapping : _mappings) bytes += mapping->GetStaticMemoryBytes() + mapping->GetDynamicMemoryBytes();
+  return bytes;
+}
+
+// The mappings go first, since they don't keep the curves alive.
+void HyxEdgeCurveQel::Clear() {
+  _mappings.clear();
+  HyxCurveQel::Clear();
+}
+
+HyxArcs HyxEdgeCurveQel::GetArcs() const {
+  HyxArcs arcs = ReferenceShape().GetArcs();
+  arcs.isFullTurn = arcs.isFullTurn && arcs.range == _covered;
+  arcs.range = _covered;
+  return arcs;
+}
+
+bool HyxEdgeCurveQel::IsUnbounded() const {
+  return ReferenceShape().IsUnbounded() && ReferenceShape().GetArcs().range == _covered;
+}
+
+const HyxCurveAsShape& HyxEdgeCurveQel::ReferenceShape() const {
+  if (_mappings.empty()) RaiseRemoved();
+  return *_referenceShape;
+}
+
+void HyxEdgeCurveQel::Follow(Change change) {
+  if (change == Change::Trimmed || _mappings.empty()) return;
+  for (int rank = 1; rank < std::ssize(_mappings); ++rank) {
+    CutMapping(*_mappings[rank], *CurveAt(0));
+    CutMapping(*_mappings[rank], *CurveAt(rank));
+  }
+  const HyxRange covered = FindCoveredRange();
+  _covered = covered.low < covered.high ? covered : ReferenceShape().GetArcs().range;
+}
+
+// What rounding has taken from the ends of the reference curve is given back, so that a closed one stays closed.
+HyxRange HyxEdgeCurveQel::FindCoveredRange() const {
+  const HyxRange all = ReferenceShape().GetArcs().range;
+  HyxRange covered = all;
+  for (int rank = 1; rank < std::ssize(_mappings); ++rank) {
+    HyxCrvLimits limits;
+    _mappings[rank]->GetLimits(_mappings[rank]->GetRefCurve(), limits);
+    HyxRange range;
+    limits.GetExtremities(range.low, range.high);
+    covered = covered.Intersection(range);
+  }
+  const double epsilon = GetToleranceObject().ParametricEpsilon();
+  if (covered.low <= all.low + epsilon) covered.low = all.low;
+  if (covered.high >= all.high - epsilon) covered.high = all.high;
+  return covered;
+}
+
+void HyxEdgeCurveQel::DumpValues(HyxQelOutput& output) const {
+  HyxDumpValue(output, "Gap", _maxGap);
+  for (const Mapping& mapping : _mappings) mapping->Dump(output);
+}

@@ -1,0 +1,104 @@
+#pragma once
+#include "HyxCurveAsShape.h"
+#include "HyxCurveQel.h"
+#include "HyxListOfHyxCrvLimits.h"
+#include "HyxListOfHyxCurves.h"
+#include "HyxMapX.h"
+
+// Base of all kinds of edge curves: one edge, described by several curves. HyxEdgeCurve.h explains the operations.
+//
+// The first of the curves is the reference curve. The edge curve has its points, its parameter and its arcs, over the
+// stretch that the mappings to all other curves cover. It subscribes to each of its curves. When one of them is
+// redefined, its mapping stays, and is cut down to what is left of the curve.
+class HyxEdgeCurveQel : public HyxCurveQel, private HyxCurveShape {
+  HyxDeclareClass(HyxEdgeCurveQel, HyxCurveQel)
+
+  const HyxCurveShape& GetShape() const override { return *this; }
+
+  HyxCurve* Next(const HyxCurve* previous) const;
+  short GetRelativeOrientation(const HyxCurve*) const;
+  HyxCurve* GetRefCurve() const { return _mappings.empty() ? nullptr : CurveAt(0); }
+  HyxMapX* GetMapping(const HyxCurve*) const;
+  double GetMaxGap() const { return _maxGap; }
+  void GetEquivalentParam(const HyxCrvParam& from, const HyxCurve* source, const HyxCurve* target, HyxCrvParam& to,
+                          short refine) const;
+  HyxMathFunctionX* CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double fromStart, double fromEnd,
+                                   double toStart, double toEnd, int flag) const;
+
+  unsigned char IsContaining(const HyxCurve* curve) const { return OwnCurveWith(curve) != nullptr; }
+  const HyxCurve* GetGeometricRep(HyxCrvLimits&, short& orientation) const;
+
+  size_t GetDynamicMemoryBytes() const override;
+  void Clear() override;
+
+protected:
+  using HyxCurveQel::HyxCurveQel;
+
+  // The ways to define an edge curve. The constructor of a kind builds its interface, and then calls one of them. Each
+  // checks what it is given, and takes the curves as supports last.
+
+  // By mappings, which are copied. All lead from the same reference curve. One without a second curve stands for that.
+  void Define(int count, const HyxMapX* const* mappings, double tolerance);
+  // By curves of which each describes the whole edge, between its limits.
+  void Define(const HyxListPtrHyxCurve&, const HyxListPtrHyxCrvLimits&, const HyxRawCollint& orientations,
+              double tolerance);
+
+private:
+  using Mapping = std::unique_ptr<HyxMapX>;
+
+  // A curve that has been checked, and the part of it that describes the edge.
+  struct Piece {
+    const HyxCurve* curve;
+    HyxRange range;
+
+    HyxCrvLimits GetLimits() const { return {range.low, range.high, curve->GetParamReference()}; }
+  };
+
+  // Steps of a definition.
+  void CheckCurves(std::span<const HyxCurve* const>) const;
+  Piece CheckedPiece(const HyxCurve*, const HyxCrvLimits&) const;
+  Mapping CreateLinearMapping(const Piece& reference, const Piece&, short orientation) const;
+  // Measures the gap of a new mapping and answers it. The mapping records at least the resolution.
+  double MeasureGap(HyxMapX&) const;
+  // Takes the mappings with their curves, which have been checked. The first one is that of the reference curve. When
+  // there is no other, the edge curve begins with the given limits, otherwise with its maximal ones.
+  void Take(std::vector<Mapping>, double maxGap, const HyxRange& onReference);
+  HyxRange FindCoveredRange() const;
+
+  HyxCurve* CurveAt(int rank) const { return static_cast<HyxCurve*>(_links[rank].support); }
+  int RankOf(const HyxCurve*) const;   // -1 for a curve that is none of its own
+  // The one of its curves that is the given one or, as an edge curve, contains it. Null when there is none.
+  const HyxCurve* OwnCurveWith(const HyxCurve*) const;
+  HyxCrvParam Convert(const HyxCrvParam&, const HyxCurve* source, const HyxCurve* target, short refine) const;
+
+  // The shape is that of the reference curve, over the stretch that is covered.
+  HyxArcs GetArcs() const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    ReferenceShape().EvalJet(position, order, jet);
+  }
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const override {
+    ReferenceShape().AddToBox(arc, local, box);
+  }
+  double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override {
+    return ReferenceShape().FindNearest(point, range, reach);
+  }
+  double GetParamScale() const override { return ReferenceShape().GetParamScale(); }
+  bool IsUnbounded() const override;
+  HyxRange RangeToSweep(const HyxRange& limits) const override {
+    return ReferenceShape().RangeToSweep(limits).Intersection(_covered);
+  }
+  void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override {
+    ReferenceShape().ForEachSmoothStretch(arc, local, action);
+  }
+  const HyxCurveAsShape& ReferenceShape() const;
+
+  std::span<Link> Links() override { return _links; }
+  void Follow(Change) override;
+  void DumpValues(HyxQelOutput&) const override;
+
+  std::vector<Link> _links;         // the curves, the reference curve first, and then any further support
+  std::vector<Mapping> _mappings;   // one for each curve; that of the reference curve leads nowhere
+  std::optional<HyxCurveAsShape> _referenceShape;
+  HyxRange _covered;
+  double _maxGap = 0;
+};

@@ -1,0 +1,173 @@
+// Edge curves, and the points on them.
+#include "Client.h"
+#include "HyxEdgeCurveGapUtil.h"
+#include "HyxLinearMapX.h"
+#include "Kinds.h"
+
+namespace {
+
+using Input = HyxTalvexInputError;
+
+// An arc around a pipe from t = 1 to t = 7. An inner edge curve consists of two lines on the pipe, of which the second
+// runs against the first; an outer one consists of the arc and the inner one.
+class EdgeCurves : public WithFactory {
+protected:
+  HyxPCurve* LineOnPipe(double from, double to) {
+    return creator.CreatePLine(pipe->CreateParam(from, 0), pipe->CreateParam(to, 0), pipe);
+  }
+  HyxSimCurve* Join(HyxCurve* first, HyxCurve* second, int orientation) {
+    HyxListPtrHyxCurve curves;
+    curves.Append(first);
+    curves.Append(second);
+    HyxRawCollint orientations;
+    orientations.Append(1);
+    orientations.Append(orientation);
+    return creator.CreateSimCurve(curves, orientations, 0);
+  }
+
+  static void ExpectLimits(const HyxCrvLimits& limits, double low, double high) {
+    EXPECT_NEAR(limits.GetLowParam(), low, 1e-12);
+    EXPECT_NEAR(limits.GetHighParam(), high, 1e-12);
+  }
+  static HyxMathPoint PointOf(const HyxEdgeCurve& edge, const HyxCurve& curve, double t) {
+    HyxCrvParam position;
+    edge.GetEquivalentParam(edge.CreateParam(t), &edge, &curve, position);
+    return curve.EvalPoint(position);
+  }
+
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  HyxCircle* const arc = creator.CreateCircle(2, {}, 0.5, 3.5);
+  HyxCurve* const forth = LineOnPipe(1, 7);
+  HyxCurve* const back = LineOnPipe(7, 1);
+  HyxSimCurve* const inner = Join(forth, back, -1);
+  HyxSimCurve* const outer = Join(arc, inner, 1);
+};
+
+TEST_F(EdgeCurves, AnswerTheirCurvesAndHowTheyRun) {
+  EXPECT_EQ(inner->Next(nullptr), forth);
+  EXPECT_EQ(inner->Next(forth), back);
+  EXPECT_EQ(inner->Next(back), nullptr);
+  EXPECT_EQ(inner->Next(arc), nullptr);
+  EXPECT_EQ(inner->GetRelativeOrientation(forth), 1);
+  EXPECT_EQ(inner->GetRelativeOrientation(back), -1);
+  EXPECT_EQ(inner->GetRelativeOrientation(arc), 0);
+  EXPECT_EQ(inner->GetMapping(back)->GetCurve(), back);
+  EXPECT_EQ(inner->GetMapping(forth)->GetCurve(), nullptr);
+  EXPECT_EQ(inner->GetMapping(arc), nullptr);
+  EXPECT_TRUE(outer->IsContaining(inner) && outer->IsContaining(back));
+  EXPECT_FALSE(inner->IsContaining(arc));
+
+  HyxCrvLimits limits;
+  short orientation = 0;
+  EXPECT_EQ(Join(inner, arc, 1)->GetGeometricRep(limits, orientation), forth);
+  ExpectLimits(limits, 0, 6);
+}
+
+TEST_F(EdgeCurves, CarryAPositionFromAnyCurveToAnyOtherThroughNestedOnes) {
+  const HyxCurve* const curves[] = {outer, arc, inner, forth, back};
+  for (const HyxCurve* source : curves) {
+    for (const HyxCurve* target : curves) {
+      for (const double t : {1.0, 2.5, 7.0}) {
+        HyxCrvParam onSource, onTarget;
+        outer->GetEquivalentParam(outer->CreateParam(t), outer, source, onSource);
+        outer->GetEquivalentParam(onSource, source, target, onTarget);
+        EXPECT_LT(target->EvalPoint(onTarget).DistanceTo(arc->EvalPoint(arc->CreateParam(t))), 1e-12) << t;
+        EXPECT_EQ(onTarget.GetReference(), target->GetParamReference());
+      }
+    }
+  }
+  HyxCrvParam position;
+  EXPECT_EQ(Refusal([&] { inner->GetEquivalentParam(arc->CreateParam(2), arc, forth, position); }),
+            InputError(Input::InvalidInputCurveDoesNotBelongToEdgeCurve));
+}
+
+TEST_F(EdgeCurves, CoverTheStretchThatAllTheirMappingsCover) {
+  const HyxLinearMapX toForth(arc, 1, 6, forth, 0, 5, 0, 1, 1);
+  const HyxLinearMapX toBack(arc, 2, 7, back, 0, 5, 0, -1, 7);
+  const HyxMapX* mappings[] = {&toForth, &toBack};
+  HyxIntCurve* const edge = creator.CreateIntCurve(2, mappings, 0.25);
+  ExpectLimits(edge->GetMaxLimits(), 2, 6);
+  ExpectLimits(edge->GetLimits(), 2, 6);
+  EXPECT_EQ(edge->GetMaxGap(), 0.25);
+  EXPECT_EQ(edge->GetMapping(back)->GetEdgeCurve(), edge);
+}
+
+TEST_F(EdgeCurves, AreTrimmedByThemselves) {
+  outer->SetLimits({2, 3, outer->GetParamReference()});
+  ExpectLimits(arc->GetLimits(), 1, 7);
+  ExpectLimits(inner->GetLimits(), 0, 6);
+  arc->SetLimits({4, 5, arc->GetParamReference()});
+  ExpectLimits(outer->GetLimits(), 2, 3);
+  ExpectLimits(outer->GetMaxLimits(), 1, 7);
+}
+
+TEST_F(EdgeCurves, KeepWhatIsLeftOfACurveThatIsRedefined) {
+  arc->Set(2, {}, 1.5, 3.5);   // from t = 3 on
+  ExpectLimits(outer->GetMaxLimits(), 3, 7);
+  HyxCrvLimits onInner;
+  outer->GetMapping(inner)->GetLimits(inner, onInner);
+  ExpectLimits(onInner, 2, 6);
+  EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(outer, true), 0, 1e-12);
+
+  arc->SetRadius(3);
+  EXPECT_NEAR(PointOf(*outer, *outer, 6).DistanceTo(HyxMathO), 3, 1e-12);
+  EXPECT_NEAR(PointOf(*outer, *back, 6).DistanceTo(HyxMathO), 2, 1e-12);
+  EXPECT_GT(HyxEdgeCurveGapUtil::ComputeMaxGap(outer, true), 1);
+}
+
+TEST_F(EdgeCurves, HavePointsThatCarryTheirPositionOnSomeOfTheCurves) {
+  const HyxMathPoint place = PointOf(*outer, *outer, 3);
+  HyxPointOnEdgeCurve* const point = factory->CreatePointOnEdgeCurve(back, back->CreateParam(4), outer);
+  EXPECT_LT(point->GetMathPoint().DistanceTo(place), 1e-12);
+  EXPECT_EQ(point->GetCurve(), outer);
+  HyxCrvParam position;
+  point->GetParam(position);
+  EXPECT_NEAR(position.GetParam(), 3, 1e-12);
+
+  point->Add(inner, inner->CreateParam(2));
+  point->Add(outer, outer->CreateParam(3));
+  HyxCurve* curve = nullptr;
+  ASSERT_EQ(point->GetNumberOfCurves(), 2);
+  point->GetCurveAndParam(1, curve, position);
+  EXPECT_EQ(curve, inner);
+  EXPECT_EQ(position.GetParam(), 2);
+  point->GetParam(forth, position);
+  EXPECT_NEAR(position.GetParam(), 2, 1e-12);
+  EXPECT_EQ(Refusal([&] { point->Add(back, position); }), InputError(Input::InvalidInputCurveSeveralTimesInEdgeCurve));
+  EXPECT_EQ(Refusal([&] { point->GetCurveAndParam(2, curve, position); }),
+            InputError(Input::InvalidInputValueBeetweenI));
+
+  const struct {
+    const char* name;
+    HyxPointOnEdgeCurve* copy;
+    HyxMathPoint place;
+    int curveCount;
+  } cases[] = {
+      {"copy", creator.CreatePointOnEdgeCurve(point), place, 2},
+      {"on the inner curve", creator.CreatePointOnEdgeCurve(point, inner), place, 1},
+      {"parameter alone", creator.CreatePointOnEdgeCurve(outer, outer->CreateParam(3), outer), place, 0},
+      {"start", creator.CreatePointOnEdgeCurve(0, nullptr, nullptr, outer), PointOf(*outer, *outer, 1), 0},
+  };
+  for (const auto& [name, copy, expected, curveCount] : cases) {
+    SCOPED_TRACE(name);
+    EXPECT_LT(copy->GetMathPoint().DistanceTo(expected), 1e-12);
+    EXPECT_EQ(copy->GetNumberOfCurves(), curveCount);
+  }
+  arc->SetRadius(3);
+  EXPECT_NEAR(point->GetMathPoint().DistanceTo(HyxMathO), 3, 1e-12);
+}
+
+TEST_F(EdgeCurves, KeepTheirCurvesAndLetThemGo) {
+  for (HyxGeometry* curve : {(HyxGeometry*)arc, (HyxGeometry*)inner, (HyxGeometry*)back}) factory->Remove(curve);
+  EXPECT_LT(PointOf(*outer, *back, 3).DistanceTo(PointOf(*outer, *outer, 3)), 1e-12);
+
+  const unsigned tag = arc->GetPersistentTag();
+  const HyxKept<HyxSimCurve> kept = HyxKeep(outer);
+  factory->Remove(outer);
+  EXPECT_EQ(kept->GetRefCurve(), nullptr);
+  EXPECT_EQ(kept->Next(nullptr), nullptr);
+  EXPECT_EQ(factory->FindObjectFromTag(tag), nullptr);
+}
+
+}
