@@ -76,6 +76,13 @@ TEST_F(SetOfPointsMappingTest, KeepsItsCouplesWithTheReferenceParametersRising) 
   for (const int outside : {-1, 3}) map.GetCouple(outside, onRefCurve, onCurve);
   EXPECT_EQ(onRefCurve, -1);
 
+  HyxMathVector tangent = HyxMathI;
+  short sign = 0;
+  map.GetOrientationWithLocalUpdate(refCurve, curve, tangent, -HyxMathI, sign);
+  EXPECT_TRUE(tangent.x == -1 && sign == -1);
+  map.GetOrientationWithLocalUpdate(refCurve, curve, tangent, -HyxMathI, sign);
+  EXPECT_TRUE(tangent.x == 1 && sign == 1);
+
   const std::unique_ptr<HyxMathSetOfPointsND> couples(map.CreateMathSetOfPointsND());
   map.Invert();
   EXPECT_EQ(Column(map, true), Params({2, 3, 7}));

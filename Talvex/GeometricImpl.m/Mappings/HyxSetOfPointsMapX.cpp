@@ -52,6 +52,13 @@ template <class IsBefore> size_t CountBefore(const double* params, size_t size, 
   return count;
 }
 
+// Whether parameters that lie a step apart count as one. Most steps are too long for that in any model, so that the
+// curve needn't be asked for its tolerance.
+bool IsNoStep(double step, const HyxCurve& curve) {
+  constexpr double inLargestModel = 1e-3;
+  return std::abs(step) < inLargestModel && std::abs(step) < curve.GetToleranceObject().ParametricEpsilon();
+}
+
 }
 
 int HyxSetOfPointsMapXNonMonotonousCount() { return reportCount; }
@@ -252,8 +259,7 @@ double HyxSetOfPointsMapX::GetEquivalent(const double* from, double param, const
   const int next = FindStep(from, param);
   const double fromStep = from[next] - from[next - 1];
   const double toStep = to[next] - to[next - 1];
-  if (std::abs(fromStep) < HyxRequired(_refCurve).GetToleranceObject().ParametricEpsilon())
-    return to[next - 1] + toStep / 2;
+  if (IsNoStep(fromStep, HyxRequired(_refCurve))) return to[next - 1] + toStep / 2;
   return to[next - 1] + toStep * (param - from[next - 1]) / fromStep;
 }
 
