@@ -41,3 +41,8 @@ class HyxEdgeCurve : public HyxCurve {
   virtual HyxMathFunctionX* CreateParamMap(const HyxPCurve* from, const HyxPCurve* to, double fromStart, double fromEnd,
                                            double toStart, double toEnd, int flag) const = 0;
 };
+
+// Answers the curve if it is an edge curve, and otherwise null. Null is allowed.
+inline const HyxEdgeCurve* HyxAsEdgeCurve(const HyxCurve* curve) {
+  return curve && curve->IsATypeOf(HyxEdgeCurveType) ? static_cast<const HyxEdgeCurve*>(curve) : nullptr;
+}

@@ -5,10 +5,6 @@
 
 namespace {
 
-const HyxEdgeCurve* AsEdgeCurve(const HyxCurve* curve) {
-  return curve && curve->IsATypeOf(HyxEdgeCurveType) ? static_cast<const HyxEdgeCurve*>(curve) : nullptr;
-}
-
 // The same arc and local parameter, as a position on that curve.
 HyxCrvParam PositionOn(const HyxCurve& curve, const HyxCrvParam& position) {
   return {position.GetParamData(), curve.GetParamReference()};
@@ -59,7 +55,7 @@ HyxMapX* HyxEdgeCurveQel::GetMapping(const HyxCurve* curve) const {
 const HyxCurve* HyxEdgeCurveQel::OwnCurveWith(const HyxCurve* curve) const {
   if (RankOf(curve) >= 0) return curve;
   for (const HyxCurve* own = Next(nullptr); own; own = Next(own)) {
-    const HyxEdgeCurve* const nested = AsEdgeCurve(own);
+    const HyxEdgeCurve* const nested = HyxAsEdgeCurve(own);
     if (nested && nested->IsContaining(curve)) return own;
   }
   return nullptr;
@@ -85,11 +81,11 @@ HyxCrvParam HyxEdgeCurveQel::Convert(const HyxCrvParam& position, const HyxCurve
   const HyxCurve* const below = OwnCurveWith(target);
   HyxCrvParam next;
   if (above == below) {
-    AsEdgeCurve(above)->GetEquivalentParam(position, source, target, next, refine);
+    HyxAsEdgeCurve(above)->GetEquivalentParam(position, source, target, next, refine);
     return next;
   }
   if (source != above) {
-    AsEdgeCurve(above)->GetEquivalentParam(position, source, above, next, refine);
+    HyxAsEdgeCurve(above)->GetEquivalentParam(position, source, above, next, refine);
     return Convert(next, above, target, refine);
   }
   const bool isOnReference = source == GetRefCurve();
@@ -113,7 +109,7 @@ HyxMathFunctionX* HyxEdgeCurveQel::CreateParamMap(const HyxPCurve* from, const H
 
 const HyxCurve* HyxEdgeCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orientation) const {
   const HyxCurve* carrier = GetRefCurve();
-  while (const HyxEdgeCurve* const nested = AsEdgeCurve(carrier)) carrier = nested->GetRefCurve();
+  while (const HyxEdgeCurve* const nested = HyxAsEdgeCurve(carrier)) carrier = nested->GetRefCurve();
   if (!carrier) RaiseRemoved();
   GetLimits(limits);
   limits.SetReference(carrier->GetParamReference());

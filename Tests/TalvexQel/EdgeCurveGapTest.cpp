@@ -56,4 +56,33 @@ TEST_F(EdgeCurveGap, LeavesOutWhatIsFarOutsideTheModel) {
   EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(&mapping, nullptr, false), gap, 1e-9);
 }
 
+TEST_F(EdgeCurveGap, OfAnEdgeCurveInEveryMeasure) {
+  constexpr double recorded = 0.5;
+  const auto edgeOf = [&](std::vector<HyxCurve*> curves) {
+    HyxListPtrHyxCurve list(curves.data(), static_cast<int>(curves.size()));
+    return creator.CreateSimCurve(list, recorded);
+  };
+  HyxEdgeCurve* const pair = edgeOf({LineAt(0), LineAt(gap)});
+  const HyxEdgeCurve* const triple = edgeOf({LineAt(0), LineAt(gap), LineAt(-gap)});
+  const HyxEdgeCurve* const nested = edgeOf({pair, LineAt(-gap)});
+  const struct {
+    const char* name;
+    const HyxEdgeCurve* edgeCurve;
+    double alongMappings, recursive, betweenCurves;
+    int curveCount;
+  } cases[] = {{"two curves", pair, gap, gap, gap, 2},
+               {"curves on both sides of the reference curve", triple, 2 * gap, 2 * gap, 2 * gap, 3},
+               {"an edge curve in another", nested, gap + recorded, 2 * gap, 2 * gap, 3},
+               {"nothing", nullptr, 0, 0, 0, 0}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(c.edgeCurve, false), c.alongMappings, 1e-12);
+    EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(c.edgeCurve, true), c.recursive, 1e-12);
+    EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap2(c.edgeCurve), c.betweenCurves, 1e-12);
+    HyxListPtrHyxCurve curves;
+    HyxEdgeCurveGapUtil::GetCompCurves(c.edgeCurve, curves);
+    EXPECT_EQ(curves.Size(), c.curveCount);
+  }
+}
+
 }

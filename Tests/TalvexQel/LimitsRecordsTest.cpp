@@ -93,6 +93,31 @@ TEST_F(LimitsRecords, CompareWhatIsUsedWithTheMaximalLimitsOfACurve) {
   }
 }
 
+// An edge curve is cut more freely, and its curves agree only within its gap.
+TEST_F(LimitsRecords, CompareAnEdgeCurveWithinItsGap) {
+  constexpr double gap = 0.1;
+  HyxListPtrHyxCurve curves;
+  curves.Append(curve);
+  HyxCurve* const edgeCurve = creator.CreateSimCurve(curves, gap);
+  const struct {
+    const char* name;
+    double low;
+    LimitsRecord::Checkup verdict, betweenArcsOnly;
+  } cases[] = {{"all of it", 0, LimitsRecord::Fitting, LimitsRecord::Fitting},
+               {"a part of the first arc", 0.5, LimitsRecord::Reducible, LimitsRecord::Fitting},
+               {"all but the first arc", 1, LimitsRecord::Reducible, LimitsRecord::Reducible},
+               {"a little more than there is", -0.07, LimitsRecord::Fitting, LimitsRecord::Fitting},
+               {"more than there is", -0.08, LimitsRecord::NotChecked, LimitsRecord::NotChecked}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const HyxQelLimOfParmCurve record(edgeCurve, On(edgeCurve, c.low, 5), 0);
+    query.cutsBetweenArcsOnly = false;
+    EXPECT_EQ(record.Check(query), c.verdict);
+    query.cutsBetweenArcsOnly = true;
+    EXPECT_EQ(record.Check(query), c.betweenArcsOnly);
+  }
+}
+
 TEST_F(LimitsRecords, GrowWithEachRangeAndReplaceDummies) {
   HyxQelLimOfParmCurve record(curve, OnCurve(0, 5), 1);
   record.SetDummyLimits(1);

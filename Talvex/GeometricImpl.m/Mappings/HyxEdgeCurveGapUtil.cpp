@@ -33,14 +33,14 @@ private:
 bool JoinsTwoCurves(const HyxMapX* mapping) { return mapping && mapping->GetRefCurve() && mapping->GetCurve(); }
 
 // The gap that a curve has within itself, because it is an edge curve.
-double GapWithin(const HyxCurve& curve, bool recursive) {
-  if (!curve.IsATypeOf(HyxEdgeCurveType)) return 0;
-  const auto& edgeCurve = static_cast<const HyxEdgeCurve&>(curve);
-  return recursive ? HyxEdgeCurveGapUtil::ComputeMaxGap(&edgeCurve, recursive) : edgeCurve.GetMaxGap();
+double GapWithin(const HyxCurve* curve, bool recursive) {
+  const HyxEdgeCurve* const edgeCurve = HyxAsEdgeCurve(curve);
+  if (!edgeCurve) return 0;
+  return recursive ? HyxEdgeCurveGapUtil::ComputeMaxGap(edgeCurve, recursive) : edgeCurve->GetMaxGap();
 }
 
 double GapWithinCurves(const HyxMapX& mapping, bool recursive) {
-  return GapWithin(*mapping.GetRefCurve(), recursive) + GapWithin(*mapping.GetCurve(), recursive);
+  return GapWithin(mapping.GetRefCurve(), recursive) + GapWithin(mapping.GetCurve(), recursive);
 }
 
 // The gap between the two curves of a mapping, at samples of its range.
@@ -163,11 +163,8 @@ double HyxEdgeCurveGapUtil::ComputeMaxGapBasic(const HyxEdgeCurve* edgeCurve, co
 int HyxEdgeCurveGapUtil::GetCompCurves(const HyxEdgeCurve* edgeCurve, HyxListPtrHyxCurve& curves) {
   if (!edgeCurve) return 0;
   for (HyxCurve* curve = edgeCurve->Next(nullptr); curve; curve = edgeCurve->Next(curve)) {
-    if (curve->IsATypeOf(HyxEdgeCurveType)) {
-      GetCompCurves(static_cast<const HyxEdgeCurve*>(curve), curves);
-    } else if (!curves.Locate(curve)) {
-      curves.Append(curve);
-    }
+    if (const HyxEdgeCurve* const nested = HyxAsEdgeCurve(curve)) GetCompCurves(nested, curves);
+    else if (!curves.Locate(curve)) curves.Append(curve);
   }
   return 0;
 }

@@ -20,7 +20,7 @@ bool IsSameParam(const HyxTolerance& tolerance, double a, double b) {
 
 // The curve whose arcs an edge curve has. It is null for a broken edge curve.
 const HyxCurve* CurveWithArcs(const HyxCurve* curve) {
-  while (curve && curve->IsATypeOf(HyxEdgeCurveType)) curve = static_cast<const HyxEdgeCurve*>(curve)->GetRefCurve();
+  while (const HyxEdgeCurve* const edgeCurve = HyxAsEdgeCurve(curve)) curve = edgeCurve->GetRefCurve();
   return curve;
 }
 

@@ -205,8 +205,7 @@ struct Projection {
 bool MissesNormal(const HyxMathPoint& point, const HyxCurve& projected, double param, double tolerance) {
   const HyxCurve* curve = &projected;
   HyxCrvParam position = curve->CreateParam(param);
-  while (curve->IsATypeOf(HyxEdgeCurveType)) {
-    const auto* const edge = static_cast<const HyxEdgeCurve*>(curve);
+  while (const HyxEdgeCurve* const edge = HyxAsEdgeCurve(curve)) {
     curve = edge->GetRefCurve();
     if (!curve) return false;
     HyxCrvParam onRefCurve;

@@ -70,17 +70,13 @@ Spare SpareBeyond(const End& optimal, const End& maximal, int inwards, const Hyx
   return optimal.arc == maximal.arc ? Spare::PartOfArc : Spare::WholeArcs;
 }
 
-const HyxEdgeCurve* AsEdgeCurve(const HyxCurve& curve) {
-  return curve.IsATypeOf(HyxEdgeCurveType) ? static_cast<const HyxEdgeCurve*>(&curve) : nullptr;
-}
-
 bool MayBeCutWithinArc(const HyxCurve& curve, HyxQelQueryManager& query) {
-  return AsEdgeCurve(curve) && !query.IsCutBetweenArcsOnly(&curve);
+  return HyxAsEdgeCurve(&curve) && !query.IsCutBetweenArcsOnly(&curve);
 }
 bool MayBeCutWithinArc(const HyxSurface&, HyxQelQueryManager&) { return false; }
 
 bool IsSameEnd(const HyxCurve& curve, const End& a, const End& b) {
-  const HyxEdgeCurve* const edgeCurve = AsEdgeCurve(curve);
+  const HyxEdgeCurve* const edgeCurve = HyxAsEdgeCurve(&curve);
   if (!edgeCurve) return false;
   const HyxMathPoint pointA = curve.EvalPoint(curve.CreateParam(a.param));
   const HyxMathPoint pointB = curve.EvalPoint(curve.CreateParam(b.param));
