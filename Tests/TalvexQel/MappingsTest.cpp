@@ -2,6 +2,7 @@
 #include "Mappings.h"
 #include "Allocations.h"
 #include "Client.h"
+#include "HyxAdjustedMapX.h"
 #include "HyxLinearMapX.h"
 #include "HyxMathFunctionX.h"
 #include "HyxQelOutput.h"
@@ -281,6 +282,19 @@ TEST_F(LinearMappingTest, ComposesAnIdentityFromTwoMappingsOfTheSameCurves) {
   const HyxTrivialMapX elsewhere(LineAt(1), 0, 1, LineAt(2), 0);
   EXPECT_EQ(Refusal([&] { there.CreateComposition(&elsewhere); }),
             InputError(Input::InvalidInputCurveDoesNotBelongToEdgeCurve));
+}
+
+// An adjusted mapping takes part as the one that it stretches, on either side.
+TEST_F(LinearMappingTest, IsComposedWithAnAdjustedMapping) {
+  const HyxCurve* const third = LineAt(0.02);
+  const HyxLinearMapX there(refCurve, 0, 10, curve, 0, 20, 0, /*scale*/ 0.5, /*shift*/ 0);
+  HyxLinearMapX onwards(third, 0, 60, curve, 0, 20, 0, /*scale*/ 3, /*shift*/ 0);
+  const auto at = [](const HyxCurve* on, double t) { return on->CreateParam(t); };
+  const HyxAdjustedMapX adjusted(&onwards, at(third, 0), at(third, 50), at(curve, 0), at(curve, 20));
+  const Mapping toThird(there.CreateComposition(&adjusted)), toRefCurve(adjusted.CreateComposition(&there));
+  EXPECT_TRUE(toThird->GetRefCurve() == refCurve && toRefCurve->GetRefCurve() == third);
+  EXPECT_DOUBLE_EQ(Equivalent(*toThird, refCurve, 4), 24);
+  EXPECT_DOUBLE_EQ(Equivalent(*toRefCurve, third, 24), 4);
 }
 
 // Limits neither begin nor end with an empty piece of an arc, even where the end is only nearly a knot.
