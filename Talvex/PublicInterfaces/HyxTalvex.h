@@ -91,7 +91,8 @@
 #include "HyxSpecSurfaceDef.h"
 #include "HyxSurfaceCreationData.h"
 
-// Mappings between the parameters of two curves
+// Mappings between the parameters of two curves, and the walk over the curves of an edge
+#include "HyxEdgeCurveIterator.h"
 #include "HyxLinearMapX.h"
 #include "HyxMathFunctionMapX.h"
 #include "HyxProjectCrvSurMapX.h"
