@@ -5,8 +5,10 @@
 #include "HyxAdjustedMapX.h"
 #include "HyxLinearMapX.h"
 #include "HyxMathFunctionX.h"
+#include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"
+#include "Listener.h"
 #include <sstream>
 
 namespace {
@@ -295,6 +297,26 @@ TEST_F(LinearMappingTest, IsComposedWithAnAdjustedMapping) {
   EXPECT_TRUE(toThird->GetRefCurve() == refCurve && toRefCurve->GetRefCurve() == third);
   EXPECT_DOUBLE_EQ(Equivalent(*toThird, refCurve, 4), 24);
   EXPECT_DOUBLE_EQ(Equivalent(*toRefCurve, third, 24), 4);
+}
+
+// So the next save writes the edge curve again.
+TEST_F(LinearMappingTest, MarksItsEdgeCurveAsModifiedDuringIncrementalSaves) {
+  const HyxLinearMapX linear(refCurve, 0, 10, curve, 0, 10, 0.01, 1, 0);
+  const HyxMapX* mappings[] = {&linear};
+  HyxEdgeCurve* const edge =
+      HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateIntCurve(1, mappings, 0.01);
+  int changes = 0;
+  const Listener listener(factory, [&](HyxIQelUnknown* object, HyxQelEventCallback::Notification notification) {
+    changes += object == edge && notification == HyxQelEventCallback::Modified;
+  });
+
+  HyxMapX* const mapping = edge->GetMapping(curve);
+  const HyxCrvLimits limits(2, 5, curve->GetParamReference());
+  mapping->SetLimits(curve, limits);
+  EXPECT_EQ(changes, 0);
+  HyxQelContainer::GetContainer(factory, HyxQelImplicit)->StartIncrementalStream();
+  mapping->SetLimits(curve, limits);
+  EXPECT_EQ(changes, 1);
 }
 
 // Limits neither begin nor end with an empty piece of an arc, even where the end is only nearly a knot.
