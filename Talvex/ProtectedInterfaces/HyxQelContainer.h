@@ -136,6 +136,8 @@ class HyxQelContainer : public HyxQelObject {
   void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& found);
   // Frees the tables that lookups by tag have left behind, in all factories. No other thread may be using a factory.
   static void DesallocateDynamicObjectHashTable();
+  // Is no longer allowed: it says so on the standard trace, and raises HyxTalvexInternalError.
+  [[noreturn]] bool MustRetryLostTag(unsigned tag);
 
   // Services: HyxQelContainer_Services.cpp
 
@@ -178,6 +180,12 @@ class HyxQelContainer : public HyxQelObject {
   void SetMLCLevel(int level);
   void DefineIsDoing(HyxQelFactoryStatus);
   unsigned char HasBeenDone(HyxQelFactoryStatus) const;
+
+  // How much of the factory is to be loaded: HyxQelPartlyLoaded or HyxQelFullyLoaded, which a new factory has. The
+  // container only keeps it for others. Any other value is fatal, and so are both calls without shared data and once
+  // the factory has been loaded.
+  int GetHowToLoadMode() const;
+  void SetHowToLoadMode(int mode);
 
   // A factory becomes dirty for measure whenever it counts as modified, and also when an attribute comes or goes that
   // doesn't modify its document.
@@ -261,8 +269,6 @@ protected:
   int QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned& index) const;
   int QuickTagRemove(HyxQelObject*);
   void QuickTagClose();
-  // Is no longer allowed: it says so on the standard trace, and raises HyxTalvexInternalError.
-  [[noreturn]] bool MustRetryLostTag(unsigned tag);
 
   // Answers the next open container that is wanted; a null `after` starts the search. The answer is null when there is
   // no further one, and also when `after` itself is not open.

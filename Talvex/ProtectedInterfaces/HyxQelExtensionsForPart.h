@@ -1,21 +1,75 @@
 #pragma once
 #include "HyxBridge.h"
+#include "HyxQelFactoryStatus.h"
+#include "HyxUnicodeString.h"
 
 class HyxBaseUnknown;
+class HyxExtQelGeom;
+class HyxGeoFactory;
+class HyxGeoTemporary;
+class HyxGeometry;
 class HyxNotification;
+class HyxOGMCoreSet;
+class HyxQelStreamDifferentialSave;
+class HyxQelStreamIncrementalOpen;
+class HyxQelVersionDefinition;
+class HyxSoftwareConfiguration;
+class HyxStreamArea;
+struct HyxMathTransformation;
+struct HyxOGMCoreObjective;
 
-// What the library of part documents does for this one. HyxBridge.h tells how to read a row. ParseDocumentNotification
-// answers the document that a notification is about. No such library comes with this one, so it answers null unless the
-// program has one.
+// What the library of part documents does for this one. HyxBridge.h tells how to read a row. No such library comes with
+// this one. Unless the program has one, every operation does nothing and answers E_FAIL or null.
 // clang-format off
-#define HYX_PART_SERVICES(operation) \
-  operation(HyxBaseUnknown*, ParseDocumentNotification, (HyxNotification*))
+#define HYX_PART_SERVICES(operation)                                                                                   \
+  /* Puts a geometry, as the transformation shows it, into `created`. */                                               \
+  operation(HRESULT,                       Create,                                                                     \
+                                           (HyxSoftwareConfiguration*, HyxBaseUnknown* context, HyxGeometry*,          \
+                                            const HyxMathTransformation&, HyxGeoTemporary*& created,                   \
+                                            unsigned char option), E_FAIL)                                             \
+  /* The caller deletes what these three answer. */                                                                    \
+  operation(HyxQelStreamDifferentialSave*, CreateDifferentialSave, (HyxGeoFactory*, HyxStreamArea*))                   \
+  operation(HyxQelStreamIncrementalOpen*,  CreateIncrementalOpen, (HyxGeoFactory*))                                    \
+  operation(HyxQelStreamIncrementalOpen*,  CreateIncrementalOpen, (const char* path))                                  \
+  /* Told when the rest of a partly loaded factory has been loaded, and when a factory is complete. */                 \
+  operation(void,                          DualLoadingJustOccured, (HyxGeoFactory*))                                   \
+  operation(void,                          FullLoadingJustOccured, (HyxGeoFactory*))                                   \
+  operation(void,                          ForceFullLoading, (HyxGeoFactory*, unsigned char&))                         \
+  /* These two serve for a factory that belongs to a part document. See HyxOGMCoreIContent. */                         \
+  operation(HRESULT,                       GetMainstreamChangeSetStamp,                                                \
+                                           (HyxExtQelGeom*, unsigned long long& stamp), E_FAIL)                        \
+  operation(HRESULT,                       GetFederators,                                                              \
+                                           (HyxExtQelGeom*, HyxOGMCoreSet*& federators, HyxOGMCoreObjective*,          \
+                                            HyxOGMCoreSet* start), E_FAIL)                                             \
+  /* These two give an empty text if the factory belongs to no document. */                                            \
+  operation(void,                          GetDocumentName, (HyxGeoFactory*, HyxUnicodeString& name), second = {})     \
+  operation(void,                          GetDocumentLastStreamVersion,                                               \
+                                           (HyxGeoFactory*, HyxUnicodeString& version), second = {})                   \
+  operation(HyxQelVersionDefinition*,      GetHyxBackQelVersionDef, (int&))                                            \
+  /* Answers the document that a notification is about. */                                                             \
+  operation(HyxBaseUnknown*,               ParseDocumentNotification, (HyxNotification*))
 // clang-format on
 
-// The bridge to the library of part documents (HyxQelDynamic::ExtHyxPart).
+// The bridge to the library of part documents (HyxQelDynamic::ExtHyxPart), and what that library asks of this one about
+// the factories of documents.
 class HyxQelExtensionsForPart {
 public:
   HYX_PART_SERVICES(HYX_BRIDGE_FORWARDER)
+
+  // The load status of a factory. A factory that is null or closed is fatal for these four.
+
+  static HyxQelLoadStatus GetQelContainerLoadStatus(HyxGeoFactory*);
+  // Answers 1 unless the factory is partly loaded. So it answers 1 for one that was created, too.
+  static unsigned char IsFullLoaded(HyxGeoFactory*);
+  // Does nothing if IsFullLoaded answers 1. Otherwise it raises HyxTalvexInternalError, as the rest of a factory is no
+  // longer loaded on demand.
+  static void MakeSureFullLoad(HyxGeoFactory*);
+  // Notes how much of the factory is to be loaded (HyxQelContainer::SetHowToLoadMode). It is fatal once the factory has
+  // been loaded, and for HyxQelNotLoaded.
+  static void SetQelContainerToLoadStatus(HyxGeoFactory*, HyxQelLoadStatus);
+
+  // The name of the event that tells of a dual loading.
+  static const char* GetDualLoadingJustOccuredCode() { return "QelDualLoadingJustOccured"; }
 
 protected:
   // The service installs itself when it is made, in place of any earlier one.

@@ -140,12 +140,13 @@ class HyxRootSharedDataQel : public HyxQelOwner {
     CleaningNewerUnused = 0x80,
     Unstreamed = 0x300,
     PartlyLoaded = 0x400,
-    CreatedStatus = 0x1000,
+    ToLoadPartly = 0x800,
+    ToLoadFully = 0x1000,
     LightDesignModeInSession = 0x4000,
     HasClonableAttributes = 0x800000,
     DirtyForMeasure = 0x1000000
   };
-  unsigned _Status = CreatedStatus;   // the bits of Status, and one for each HyxQelFactoryStatus
+  unsigned _Status = ToLoadFully;   // the bits of Status, and one for each HyxQelFactoryStatus
 
   // The factory.
   static std::atomic<unsigned> _SessionBorn;   // how many factories the process has made

@@ -12,3 +12,10 @@ enum HyxQelFactoryStatus : unsigned {
   HyxQelFactoryPropagateHiddenSeam = 64,
   HyxQelFactoryOtherStatus = 128
 };
+
+// How much of a factory has been loaded.
+enum HyxQelLoadStatus {
+  HyxQelNotLoaded = 0,   // it was created, or its load hasn't begun
+  HyxQelPartlyLoaded = 1,
+  HyxQelFullyLoaded = 2
+};

@@ -102,6 +102,19 @@ unsigned char HyxQelContainer::HasBeenDone(HyxQelFactoryStatus status) const {
   return !_shared || _shared->HasBeenDone(status);
 }
 
+int HyxQelContainer::GetHowToLoadMode() const {
+  const unsigned status = RequireSharedData()._Status;
+  if (status & SharedData::Unstreamed) HyxQelnull();
+  return status & SharedData::ToLoadPartly ? HyxQelPartlyLoaded : HyxQelFullyLoaded;
+}
+
+void HyxQelContainer::SetHowToLoadMode(int mode) {
+  unsigned& status = RequireSharedData()._Status;
+  if ((status & SharedData::Unstreamed) || (mode != HyxQelPartlyLoaded && mode != HyxQelFullyLoaded)) HyxQelnull();
+  status &= ~(SharedData::ToLoadPartly | SharedData::ToLoadFully);
+  status |= mode == HyxQelPartlyLoaded ? SharedData::ToLoadPartly : SharedData::ToLoadFully;
+}
+
 int HyxQelContainer::IsTransientDirtyForMeasure() const { return _shared && _shared->IsDirtyForMeasure(); }
 
 void HyxQelContainer::SetTransientDirtyForMeasure() {

@@ -21,8 +21,11 @@ unsigned long UsesOf(HyxBaseUnknown& object) {
   return object.Release();
 }
 
+struct IdleDocuments : HyxQelExtensionsForPart {
+  HYX_PART_SERVICES(HYX_BRIDGE_NEUTRAL)
+};
 // The document layer, with one document that all its notifications are about.
-struct Documents : HyxQelExtensionsForPart {
+struct Documents : IdleDocuments {
   HyxBaseUnknown* DoParseDocumentNotification(HyxNotification*) override { return &document; }
   ~Documents() override { HyxQelObject::CreateIfNeededSession()->CleanDocToRootShareds(); }
 

@@ -7,7 +7,6 @@ namespace {
 
 // What a load may call.
 struct Loader : HyxQelContainer {
-  using HyxQelContainer::MustRetryLostTag;
   using HyxQelContainer::QuickTagInsert;
   using HyxQelContainer::QuickTagOpen;
   using HyxQelContainer::QuickTagSearch;
@@ -259,7 +258,7 @@ TEST(LookupByTag, InALoadThatRenumbersTakesTheTagsOfTheStream) {
 TEST(LookupByTag, IsNoLongerRetried) {
   Capture out(HyxQelOutput::GetOut());
   Model model;
-  EXPECT_EQ(KeyOf([&] { (model.container->*&Loader::MustRetryLostTag)(1); }), 0x20015u);
+  EXPECT_EQ(KeyOf([&] { model.container->MustRetryLostTag(1); }), 0x20015u);
   EXPECT_TRUE(out.Take().starts_with("\nHyxQelContainer::MustRetryLostTag is no longer allowed\n"));
 }
 

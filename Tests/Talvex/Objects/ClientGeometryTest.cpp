@@ -5,9 +5,11 @@
 #include "HyxLockGeometry.h"
 #include "HyxMathDebug.h"
 #include "HyxQelExtKaGeometry.h"
+#include "HyxQelIsVORPAKb.h"
 #include "HyxSurfaceImpl.h"
 #include "HyxTalvexError.h"
 #include "Talvex/InNewProcess.h"
+#include "Talvex/Model.h"
 #include <functional>
 
 namespace {
@@ -50,6 +52,14 @@ std::string NotImplemented(const char* operation) {
 }
 std::string Unavailable(const char* method, const char* className) {
   return MessageOf([&] { HyxGeoObIntError::Raise("GeoObIntUnavailableMethod", method, className); });
+}
+
+TEST_F(ClientGeometry, HasNoKernelObject) {
+  Model model;
+  EXPECT_EQ(HyxQelIsVORPAKb(curve.get()), 0);
+  EXPECT_EQ(HyxQelIsVORPAKb(static_cast<HyxGeoFactory*>(nullptr)), 0);
+  EXPECT_EQ(HyxQelIsVORPAKb(model.Point()), 1);
+  EXPECT_EQ(HyxQelIsVORPAKb(model.factory), 1);
 }
 
 TEST_F(ClientGeometry, AnswersThroughTheInterfaceWhatItOverrides) {
