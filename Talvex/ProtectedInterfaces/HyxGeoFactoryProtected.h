@@ -593,6 +593,11 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxPNurbs* CreatePNurbs(HyxPNurbs* source);
   HyxPSpline* CreatePSpline(HyxPSpline* source);
 
+  // A copy of an edge curve has the recorded gap of its source. To have a new similar curve contain another one instead
+  // of copying it, pass that as a HyxCurve.
+  HyxSimCurve* CreateSimCurve(HyxSimCurve* source);
+  HyxMergedCurve* CreateMergedCurve(HyxMergedCurve* source);
+
   HyxPlane* CreatePlane(HyxPlane* source);
   HyxSphere* CreateSphere(HyxSphere* source);
   HyxCylinder* CreateCylinder(HyxCylinder* source);

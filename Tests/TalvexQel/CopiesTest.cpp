@@ -5,6 +5,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxListOfHyxPoints.h"
 #include "HyxQelPeriodicityInfo.h"
+#include "HyxSetOfPointsMapX.h"
 #include "Kinds.h"
 #include "Nurbs.h"
 #include "Splines.h"
@@ -30,6 +31,8 @@ const std::map<unsigned, HyxGeometry* (*)(Creator&, HyxGeometry*)> notCloned = {
     {HyxPParabolaType, nullptr},
     {HyxPHyperbolaType, nullptr},
     {HyxTrimmedPCurveType, nullptr},
+    {HyxIntCurveType, nullptr},
+    {HyxContactCurveType, nullptr},
     {HyxProcCurveType, nullptr},
     {HyxGenericRuledSurfaceType, nullptr},
     {HyxLinearTransfoSurfaceType, nullptr},
@@ -81,9 +84,10 @@ void ExpectSamePoints(const std::vector<HyxMathPoint>& points, const std::vector
     EXPECT_LT(points[i].DistanceTo(due[i]), 1e-12 * (1 + due[i].DistanceTo(HyxMathO))) << i;
 }
 
-// The second derivatives of a quintic are left out: a copy has them but for rounding.
+// What a copy has in common with its source. The second derivatives of a quintic differ by rounding, and the mappings
+// of an edge curve tell its own tag.
 std::string DefinitionOf(const HyxGeometry& geometry) {
-  return std::regex_replace(DumpOf(geometry), std::regex(" Second derivative.*\n"), "");
+  return std::regex_replace(DumpOf(geometry), std::regex(" (Second derivative|MpXsing : EdgeCurve).*\n"), "");
 }
 
 class Copies : public WithFactory {
@@ -119,7 +123,7 @@ protected:
       SCOPED_TRACE(kind.name);
       const auto own = notCloned.find(kind.type);
       if (own != notCloned.end()) {
-        const bool isKnown = kind.type == HyxGenericRuledSurfaceType;
+        const bool isKnown = kind.type == HyxGenericRuledSurfaceType || kind.type == HyxContactCurveType;
         EXPECT_EQ(Refusal([&] { creator.Clone(kind.make(creator)); }),
                   isKnown ? InternalError(Internal::UnavailableMethod) : InputError(Input::InvalidInputType));
         if (!own->second) continue;
@@ -162,6 +166,11 @@ TEST_F(Copies, OfUnusualGeometryAreExactToo) {
   using Mark = HyxQelPeriodicityInfo;
   HyxCurve* const lateArc = creator.CreateCircle(3, HyxMathOJK, 6, 7);
   lateArc->SetLimits({3 * 11.0, 3 * 12.0, lateArc->GetParamReference()});
+  constexpr double onArc[] = {18, 19, 21}, onLine[] = {0, 3, 4};
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(4, 0, 0));
+  const HyxSetOfPointsMapX table(lateArc, {18, 21, lateArc->GetParamReference()}, line, line->GetLimits(), 0, 3, onArc,
+                                 onLine, /*copy=*/1);
+  const HyxMapX* mapping = &table;
   HyxCurve* const wave = Wave.MakeCurve(creator);
   HyxQelPeriodicityManager::SetInfo(wave, {Mark::Numerically, 1});
   const std::pair<const char*, HyxCurve*> curves[] = {
@@ -169,6 +178,7 @@ TEST_F(Copies, OfUnusualGeometryAreExactToo) {
       {"closed spline with a corner", CreateDrop(creator, false)},
       {"periodic spline with a corner", CreateDrop(creator, true)},
       {"NURBS curve with a mark", wave},
+      {"similar curve with a table and a gap", creator.CreateSimCurve(1, &mapping, 0.25)},
   };
   for (const auto& [name, curve] : curves) {
     SCOPED_TRACE(name);
@@ -220,7 +230,9 @@ TEST_F(Copies, StayInPlaceInASmallerModelOrAreRefused) {
 
 TEST_F(Copies, OfPointsOrientablesAndLawsAreDefinedAlike) {
   HyxCurve* const circle = creator.CreateCircle(2);
-  HyxPoint* const onCurve = creator.CreatePointOnCurve(circle->CreateParam(1.0), circle);
+  const HyxCrvParam position = circle->CreateParam(1.0);
+  HyxPoint* const onCurve = creator.CreatePointOnCurve(position, circle);
+  HyxPoint* const onEdge = creator.CreatePointOnEdgeCurve(circle, position, creator.CreateSimCurve(circle));
   HyxListPtrHyxPoint points;
   points.Append(onCurve);
   points.Append(factory->CreateCartesianPoint(1, 2, 3));
@@ -229,12 +241,14 @@ TEST_F(Copies, OfPointsOrientablesAndLawsAreDefinedAlike) {
   HyxSTypeLaw* const law = creator.CreateSTypeLaw(1, 3, 4, 0, 2, 5);
   const std::tuple<const char*, HyxGeometry*, HyxGeometry*> rows[] = {
       {"point on a curve", onCurve, creator.Clone(onCurve)},
+      {"point on an edge curve", onEdge, creator.Clone(onEdge)},
       {"point", points[2], creator.Clone(points[2])},
       {"orientable", orientable, creator.CreateOrientable(orientable)},
       {"law", law, creator.CreateSTypeLaw(law)},
   };
   for (const auto& [name, source, copy] : rows) {
     EXPECT_NE(copy, source) << name;
+    EXPECT_STREQ(copy->IsQelKb()->IsA(), source->IsQelKb()->IsA()) << name;
     EXPECT_EQ(DumpOf(*copy), DumpOf(*source)) << name;
   }
   EXPECT_EQ(Refusal([&] { creator.Clone(orientable); }), InputError(Input::InvalidInputType));

@@ -6,6 +6,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelInternalTol.h"
 #include "Kinds.h"
+#include "Nurbs.h"
 #include "Talvex/Capture.h"
 #include <cstdint>
 
@@ -362,6 +363,69 @@ TEST_F(FrontEndWithGeometry, ACopyThatMissesItsEndsOrRefusesItsLimitsIsRemoved) 
   EXPECT_EQ(Refusal(copyLine), InputError(HyxTalvexInputError::InvalidSurface));
   EXPECT_EQ(Refusal(copyPlane), InputError(HyxTalvexInputError::InvalidSurface));
   EXPECT_EQ(given.removed, (std::vector<HyxIQelObject*>{given.line, given.plane}));
+}
+
+// Surfaces of kinds that only other libraries make. They have the shape and the limits of a NURBS surface.
+struct Sweep : HyxSurfaceAdapter<HyxSweepSurface, HyxSurface> {
+  explicit Sweep(HyxNurbsSurface* shape) : HyxSurfaceAdapter(shape, true), shape(shape) {}
+  HyxNurbsSurface* GetNurbsSurface() const override { return shape; }
+  HyxNurbsSurface* shape;
+};
+struct CircularSweep : HyxSurfaceAdapter<HyxCircularSweep, HyxSurface> {
+  using HyxSurfaceAdapter::HyxSurfaceAdapter;
+  HyxMathSetOfPointsNDWithVectors* CreateSetOfPoints() const override {
+    return new HyxMathSetOfPointsNDWithVectors(7, 0);
+  }
+};
+struct Fillet : HyxSurfaceAdapter<HyxGenericFillet, HyxSurface> {
+  using HyxSurfaceAdapter::HyxSurfaceAdapter;
+  void GetData(HyxMathSetOfPointsND& params, HyxMathSetOfPointsND&, HyxMathSetOfPointsND&,
+               HyxMathSetOfPointsND&) const override {
+    constexpr double param = 5;
+    params.AddPoint(&param);
+  }
+};
+
+TEST_F(FrontEndWithGeometry, CopiesOfSweepsAndFilletsAreCreatedFromTheirData) {
+  struct : Bare {
+    HyxSweepSurface* CreateSweepSurfaceBasic(HyxNurbsSurface* surface) override {
+      shape = surface;
+      return sweep;
+    }
+    HyxCircularSweep* CreateCircularSweepBasic(const HyxMathSetOfPointsNDWithVectors* points,
+                                               const double* params) override {
+      data = {double(points->GetDimension()), params[0], params[1]};
+      return circularSweep;
+    }
+    HyxGenericFillet* CreateGenericFilletBasic(HYX_FILLET_PARAMETERS, const HyxMathBox2D*, bool, bool) override {
+      data = {double(values->GetDimension()), double(offset1), double(offset2), double(offset3), double(offset4), 0};
+      params->GetPoint(0, &data.back());
+      return nullptr;
+    }
+    HyxSweepSurface* sweep = nullptr;
+    HyxCircularSweep* circularSweep = nullptr;
+    HyxNurbsSurface* shape = nullptr;
+    std::vector<double> data;
+  } given;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxNurbsSurface* const hills = Hills.MakeSurface(creator);   // u from 2 to 9
+  const HyxSurLimits limits(hills->CreateParam(3, 1), hills->CreateParam(8, 2), HyxVerificationOn);
+  hills->SetLimits(limits);
+  Sweep sweep(hills), newSweep(Hills.MakeSurface(creator));
+  CircularSweep circularSweep(hills, true), newCircularSweep(Hills.MakeSurface(creator), true);
+  Fillet fillet(hills, true);
+  EXPECT_EQ(ErrorOf([&] { given.CreateSweepSurface(&sweep); }), "HyxFatalError");
+
+  given.sweep = &newSweep;
+  given.circularSweep = &newCircularSweep;
+  EXPECT_EQ(given.CreateSweepSurface(&sweep), &newSweep);
+  EXPECT_EQ(given.shape, hills);
+  EXPECT_EQ(newSweep.GetLimits(), limits);
+  EXPECT_EQ(given.CreateCircularSweep(&circularSweep), &newCircularSweep);
+  EXPECT_EQ(given.data, (std::vector<double>{7, 2, hills->GetKnotVectorU()->Knots()[1]}));
+  EXPECT_EQ(newCircularSweep.GetLimits(), limits);
+  EXPECT_EQ(given.CreateGenericFillet(&fillet), nullptr);
+  EXPECT_EQ(given.data, (std::vector<double>{10, 0, 3, 6, 9, 5}));
 }
 
 // A curve on a surface whose image is the given one, with the parameters turned round.

@@ -23,10 +23,12 @@
 #include "HyxKnotVectorInternal.h"
 #include "HyxLine.h"
 #include "HyxMacroPoint.h"
+#include "HyxMapX.h"
 #include "HyxMathAxis.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxMathTransformation.h"
+#include "HyxMergedCurve.h"
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
 #include "HyxOffsetSurface.h"
@@ -45,6 +47,7 @@
 #include "HyxRevolutionSurface.h"
 #include "HyxRuledSurface.h"
 #include "HyxSTypeLaw.h"
+#include "HyxSimCurve.h"
 #include "HyxSphere.h"
 #include "HyxSplineCurve.h"
 #include "HyxSurLimits.h"
@@ -145,6 +148,14 @@ public:
   HyxMathSetOfPointsND first, second;
 };
 
+// The mappings of an edge curve, one for each of its curves.
+std::vector<const HyxMapX*> MappingsOf(const HyxEdgeCurve& edge) {
+  std::vector<const HyxMapX*> mappings;
+  for (const HyxCurve* curve = edge.Next(nullptr); curve; curve = edge.Next(curve))
+    mappings.push_back(edge.GetMapping(curve));
+  return mappings;
+}
+
 // A line or a plane whose ends lie beyond the model raises the error of a projection.
 template <class Kind> void CheckEnds(const Kind& source, const Kind& copy) {
   HyxPositionOn(copy, source.EvalPoint(source.GetStartLimit()));
@@ -224,6 +235,22 @@ HyxPCurveEquation* HyxGeoFactoryProtected::CreatePCurveEquation(HyxPCurveEquatio
     const HyxMathFunctionX *u, *v;
     source->GetGlobalEquation(u, v);
     return CreatePCurveEquation(u, v, hasLength ? limits : maximal, maximal, source->GetSurface());
+  });
+}
+
+// Edge curves
+
+HyxSimCurve* HyxGeoFactoryProtected::CreateSimCurve(HyxSimCurve* source) {
+  return CopyOf(source, *this, [&] {
+    std::vector<const HyxMapX*> mappings = MappingsOf(*source);
+    return CreateSimCurveBasic(static_cast<int>(mappings.size()), mappings.data(), source->GetTolerance());
+  });
+}
+
+HyxMergedCurve* HyxGeoFactoryProtected::CreateMergedCurve(HyxMergedCurve* source) {
+  return CopyOf(source, *this, [&] {
+    std::vector<const HyxMapX*> mappings = MappingsOf(*source);
+    return CreateMergedCurveBasic(static_cast<int>(mappings.size()), mappings.data(), source->GetMaxGap());
   });
 }
 
@@ -490,7 +517,7 @@ void HyxGeoFactoryProtected::MapSurLimits(const HyxSurface* source, HyxSurface* 
   kind(PointOnEdgeCurve) kind(PointOnCurve) kind(PointOnSurface) kind(CartesianPoint) kind(MacroPoint)   \
   kind(Line) kind(Circle) kind(Ellipse) kind(NurbsCurve) kind(SplineCurve)                               \
   kind(PLine) kind(PCircle) kind(PEllipse) kind(PCurveEquation) kind(PNurbs) kind(PSpline)               \
-  kind(ContactCurve)                                                                                     \
+  kind(SimCurve) kind(MergedCurve) kind(ContactCurve)                                                    \
   kind(Plane) kind(Cylinder) kind(Cone) kind(Sphere) kind(Torus) kind(TabulatedCylinder)                 \
   kind(RevolutionSurface) kind(OffsetSurface) kind(SweepSurface) kind(CircularSweep) kind(GenericFillet) \
   kind(FilletSurface) kind(DraftSurface) kind(ChamferSurface) kind(NurbsSurface) kind(RuledSurface)      \
