@@ -51,7 +51,6 @@ void HyxGeoFactoryQel::Remove(HyxIQelObject* object, HyxIQelContainer::HyxRemovi
     _RootContainer->RemovingObject(object);
     return;
   }
-  const HyxQelWhenRemoved former = HyxQelObject::SetReleaseReference(HyxQelRemoveUnused);
-  const HyxAtScopeEnd restore([former] { HyxQelObject::SetReleaseReference(former); });
+  const HyxRemovingUnused dependanciesToo;
   _RootContainer->RemovingObject(object);
 }

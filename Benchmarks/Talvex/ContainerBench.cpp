@@ -4,6 +4,7 @@
 #include "HyxGeoFactory.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxQelDebug.h"
+#include "HyxQelObject.h"
 #include "NsPerItem.h"
 #include <algorithm>
 #include <malloc.h>
@@ -26,21 +27,27 @@ struct Model {
     HyxCloseQelContainer(factory);
     factory = HyxCreateQelContainer();
   }
-  void CreatePoints() {
-    double x = 0;
-    for (HyxCartesianPoint*& point : points) {
-      x += 0.01;
-      point = factory->CreateCartesianPoint(x, 2, 3);
-    }
-  }
+  void CreatePoints() { CreatePointsIn(*factory); }
+  void CreateImplicitPoints() { CreatePointsIn(*factory->GetImplicitGeoFactory()); }
   void Arrange(Order order) {
     if (order == AtRandom) std::shuffle(points.begin(), points.end(), std::mt19937());
   }
   // The first lookup makes the table.
   void MakeTagTable() { factory->FindObjectFromTag(points.size() / 2); }
+  // Removes the unused objects, as each save does.
+  void Purge() { points[0]->IsQelKb()->CleanNewerUnused(HyxQelObject::CleanImplicit); }
 
   HyxGeoFactory* factory = HyxCreateQelContainer();
   std::vector<HyxCartesianPoint*> points;
+
+private:
+  void CreatePointsIn(HyxGeoFactory& itsFactory) {
+    double x = 0;
+    for (HyxCartesianPoint*& point : points) {
+      x += 0.01;
+      point = itsFactory.CreateCartesianPoint(x, 2, 3);
+    }
+  }
 };
 
 double HeapBytes() {
@@ -98,5 +105,28 @@ BENCHMARK_CAPTURE(RemovePoint, InOrder, InOrder, false)->Apply(Sizes);
 BENCHMARK_CAPTURE(RemovePoint, AtRandom, AtRandom, false)->Apply(Sizes);
 BENCHMARK_CAPTURE(RemovePoint, InOrderWithTagTable, InOrder, true)->Apply(Sizes);
 BENCHMARK_CAPTURE(RemovePoint, AtRandomWithTagTable, AtRandom, true)->Apply(Sizes);
+
+// None of the points is unused.
+void PurgeNothing(benchmark::State& state) {
+  Model model(state.range());
+  model.CreatePoints();
+  for (auto _ : state) model.Purge();
+  ReportNsPerItem(state, state.range());
+}
+BENCHMARK(PurgeNothing)->Apply(Sizes);
+
+// All but the first point are unused.
+void PurgeUnused(benchmark::State& state) {
+  Model model(state.range());
+  for (auto _ : state) {
+    state.PauseTiming();
+    model.Renew();
+    model.CreateImplicitPoints();
+    state.ResumeTiming();
+    model.Purge();
+  }
+  ReportNsPerItem(state, state.range());
+}
+BENCHMARK(PurgeUnused)->Apply(Sizes);
 
 }

@@ -285,6 +285,34 @@ protected:
 private:
   friend HyxQelFusion;
   friend HyxQelObject;
+  friend int HyxQelCleanNewerUnused();
+  class Purge;
+
+  // A walk through the chain, during which any object may leave. It comes to each object that stays once.
+  class Walk {
+  public:
+    // Begins with the object after `after`, or with the first one when that is null.
+    explicit Walk(HyxQelContainer&, HyxQelObject* after = nullptr);
+    // Begins where the other walk goes on.
+    Walk(const Walk&);
+    Walk& operator=(const Walk&) = delete;
+    ~Walk() { _container._innermostWalk = _outer; }
+
+    // Answers null after the last object.
+    HyxQelObject* Next();
+    // Tells whether the object that Next has just answered has left the container.
+    bool HasLeft() const { return _isAhead; }
+    // Is called just before an object leaves.
+    void PassOver(const HyxQelObject* leaving);
+
+  private:
+    friend HyxQelContainer;
+
+    HyxQelContainer& _container;
+    HyxQelObject* _place;
+    bool _isAhead;   // Next has yet to answer the object at this place
+    Walk* const _outer;
+  };
 
   HyxRootSharedDataQel& RequireSharedData() const;
   HyxQelContainer* GetAttributeHolder();
@@ -292,6 +320,9 @@ private:
   HyxQelContainer& Holder() const;
   void LeaveRing();
   void LeaveSharedData();
+
+  // Answers false unless this thread is purging a factory.
+  static bool IsKeptByPurge(HyxQelObject&);
 
   bool IsListenedTo(HyxQelEventType type) const { return IsLinkedWithQelEvents() && (_SubscribedEvents & type); }
   int RemoveOrMark(HyxQelObject&);
@@ -309,8 +340,9 @@ private:
   HyxIQelUnknown* _interface = nullptr;   // tied to this container, which owns it
   HyxRing<HyxQelObject, &HyxQelFusion::_chainLinks> _chain;
   HyxRing<HyxQelObject, &HyxQelFusion::_persistentLinks> _persistent;
-  HyxQelObject* _removalCursor = nullptr;   // the object that RemoveAllContents takes next
-  int _removalDepth = 0;                    // how many removals are running, one inside the other
+  Walk* _innermostWalk = nullptr;                      // the latest of those that are under way
+  static constinit thread_local int _removingStatus;   // what RemovingStatus answers
+  int _removalDepth = 0;                               // how many removals are running, one inside the other
   std::vector<HyxKept<HyxQelObject>> _postponedRemovals;
   std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until a knot vector is written
 

@@ -251,6 +251,31 @@ class HyxQelObject : public HyxQelFusion {
   virtual void LinkSharpnessDataAsBounded(HyxQelSharpnessData*);
   virtual void UnlinkSharpnessDataAsBounded(HyxQelSharpnessData*);
 
+  // What a failed operation leaves behind: HyxQelContainer_Purge.cpp
+
+  // What CleanNewerUnused removes. In every mode an object stays if it is or ever was persistent, or if another one
+  // refers to it.
+  enum CleanMode {
+    // Implicit objects, but no bodies and nothing that is locked. Each save does this.
+    CleanImplicit = 0,
+    // Explicit objects too, and locked ones, but nothing that has been loaded. Bodies stay, unless the factory belongs
+    // to a part document.
+    CleanCreated = 1,
+    // As CleanCreated, but also bodies and what has been loaded.
+    CleanAll = -1,
+    // Nothing. It writes on the error channel what CleanAll would do. Only a container knows this mode; any other
+    // object takes it for CleanImplicit.
+    ReportAll = 5
+  };
+  // Removes the unused objects that come after this one in the chain; on a container, all those of its factory.
+  // CleanCreated and CleanAll first make explicit objects implicit, and those that are in use remain so. What only a
+  // removed object referred to goes with it, even if it is older, unless the mode keeps it. A HyxError of a listener
+  // ends the removal quietly.
+  //
+  // The answer is the number of objects removed, without those that went with them, plus that of objects made implicit.
+  // CleanCreated and CleanAll add the number of locked objects in the factory, and report on the error channel.
+  int CleanNewerUnused(int mode);
+
   // Copies and moves: HyxQelObject.cpp
 
   // Clone, Move3D and CloneAndMove3D raise HyxTalvexInternalError::UnavailableMethod, unless a class overrides them.
@@ -395,6 +420,22 @@ private:
   void BecomePersistent();
   void BecomeTransient();
 };
+
+// While one of these lives, all unused implicit objects go on this thread (HyxQelRemoveUnused).
+class HyxRemovingUnused {
+public:
+  HyxRemovingUnused() = default;
+  HyxRemovingUnused(const HyxRemovingUnused&) = delete;
+  ~HyxRemovingUnused() { HyxQelObject::SetReleaseReference(_former); }
+
+private:
+  const HyxQelWhenRemoved _former = HyxQelObject::SetReleaseReference(HyxQelRemoveUnused);
+};
+
+// Tells whether CleanNewerUnused is removing objects: on this thread, or from the factory of the object, which may be a
+// container. An object without a factory is fatal, and so is null.
+int HyxQelCleanNewerUnused();
+int HyxQelCleanNewerUnused(HyxQelObject*);
 
 // Answers the object when it is a container or is alive in one, and null otherwise. In spite of the name, no reference
 // is added.

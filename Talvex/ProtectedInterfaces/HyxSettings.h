@@ -24,6 +24,8 @@
   setting(HyxVd_CHECK_STREAM,                                   DebugNumber, 0)  \
   setting(HyxTopHiddenSeamCell,                                 Switch,      {}) \
   setting(HyxQel_WYSIWYG,                                       DebugNumber, 0)  \
+  setting(FEATURE_UPDATE_CPU,                                   Number,      0)  \
+  setting(HyxQelFeaturePurgeEquations,                          Number,      0)  \
   /* Streams */                                                                  \
   setting(ActivateQelStreamTraces,                              Switch,      {}) \
   setting(ActiveIncrementalStreamTrace,                         Switch,      {}) \

@@ -23,8 +23,6 @@ namespace {
 // stack lasts.
 constexpr int deepestRemoval = 500;
 
-constinit thread_local int removingStatus = 0;
-
 // Switches topology's check of upward links off while one of its objects is taken apart.
 class UpwardLinksUnchecked {
 public:
@@ -73,6 +71,8 @@ template <class Work> void DropErrorOf(Work work) {
 }
 
 }
+
+constinit thread_local int HyxQelContainer::_removingStatus = 0;
 
 void HyxQelContainer::Add(HyxQelObject* object, int newTag) {
   if (!object) return;
@@ -124,7 +124,7 @@ void HyxQelContainer::RemoveAllContents(unsigned char) {
   Trace("HyxQelContainer::RemoveAllContents End this = ", this);
 }
 
-int HyxQelContainer::RemovingStatus() { return removingStatus; }
+int HyxQelContainer::RemovingStatus() { return _removingStatus; }
 
 HyxGeometry* HyxQelContainer::GetNextChild(HyxGeometry* current, unsigned type, unsigned char all) {
   HyxQelObject* object = _chain.First();
@@ -194,7 +194,7 @@ void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
       },
       [&] {
         ForgetInTables(*object);   // only now: a lookup by one of those who were told may have made a table
-        if (_removalCursor == object) _removalCursor = _chain.After(object);
+        for (Walk* walk = _innermostWalk; walk; walk = walk->_outer) walk->PassOver(object);
         _chain.Remove(object);
         --object->_RefCount;
         object->_Container = nullptr;
@@ -282,7 +282,7 @@ void HyxQelContainer::ForgetInTables(HyxQelObject& object) {
 }
 
 void HyxQelContainer::Empty() {
-  const HyxScopedValue status(removingStatus, 1);
+  const HyxScopedValue status(_removingStatus, 1);
   std::optional<HyxWobMeasureNode> measure;
   if (!IsExplicit()) measure.emplace(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMClose);
   if (!_chain.First()) return;
@@ -300,20 +300,22 @@ void HyxQelContainer::Empty() {
   }
 }
 
-// An object that others refer to is passed over: it goes with the last of them. One that is met twice, or is left, is
-// held for good.
+// An object that others refer to is passed over: it goes with the last of them. What is left after that is held for
+// good.
 void HyxQelContainer::RemoveEveryObject() {
   hyxvdlistmembers(_chain.First(), _shared->_ObjectCount);
-  for (_removalCursor = _chain.First(); _removalCursor;) {
-    const auto object = HyxKeep(_removalCursor);
-    if (object->HasBeenClosed())
-      qelier(InconsistentContainer, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** NextChild");
+  bool hasLastLeft = true;
+  for (Walk walk(*this); HyxQelObject* const next = walk.Next();) {
+    const auto object = HyxKeep(next);
+    object->SetFlag(ClosedFlag, true);
     object->SetFlag(PersistentFlag, false);
-    if (RemovingObject(object->GetEmbeddedInterface())) continue;
-    object->FreeAllAttributes();
-    if (!object->IsRemoved()) _removalCursor = object->Next();
+    if (!RemovingObject(object->GetEmbeddedInterface())) object->FreeAllAttributes();
+    hasLastLeft = walk.HasLeft();
   }
-  if (_chain.First()) qelier(InconsistentContainer, this, "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** FirstChild");
+  if (!_chain.First()) return;
+  qelier(InconsistentContainer, this,
+         hasLastLeft ? "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** FirstChild"
+                     : "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** NextChild");
 }
 
 // The objects that are left first let go of each other, and then leave. An object that is held from outside lives on as
@@ -326,4 +328,23 @@ void HyxQelContainer::AbandonObjects() {
     DropErrorOf([&] { ContainerChainRemove(object); });
     DropErrorOf([&] { object->QelRelease(1); });
   }
+}
+
+HyxQelContainer::Walk::Walk(HyxQelContainer& container, HyxQelObject* after)
+    : _container(container), _place(after ? after : container._chain.First()), _isAhead(!after),
+      _outer(std::exchange(container._innermostWalk, this)) {}
+
+HyxQelContainer::Walk::Walk(const Walk& other)
+    : _container(other._container), _place(other._place), _isAhead(other._isAhead),
+      _outer(std::exchange(_container._innermostWalk, this)) {}
+
+HyxQelObject* HyxQelContainer::Walk::Next() {
+  if (!std::exchange(_isAhead, false) && _place) _place = _container._chain.After(_place);
+  return _place;
+}
+
+void HyxQelContainer::Walk::PassOver(const HyxQelObject* leaving) {
+  if (_place != leaving) return;
+  _place = _container._chain.After(leaving);
+  _isAhead = true;
 }

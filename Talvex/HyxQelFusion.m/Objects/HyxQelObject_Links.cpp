@@ -123,7 +123,8 @@ unsigned HyxQelObject::ReleaseReference(HyxIQelObject*, unsigned char removeIfUn
   if (references > 0 || !isChained) return references;
 
   if (IsExplicit()) NoteUnusedForTest(*this, GetIncrementalData());
-  else if (removeIfUnused && (IsRemovable() || whenRemoved == HyxQelRemoveUnused)) {
+  else if (removeIfUnused &&
+           (IsRemovable() || (whenRemoved == HyxQelRemoveUnused && !HyxQelContainer::IsKeptByPurge(*this)))) {
     const int hasLeft = _Container->RemovingObject(GetEmbeddedInterface());
     if (removed) *removed = hasLeft;
   }

@@ -47,6 +47,14 @@ struct Cell : Node {
   bool isWeaklyReferenced = false;
 };
 
+// Calls the function for each object that is about to leave while it lives.
+struct Departures : HyxQelEventRemoveComponent {
+  Departures(Model& model, std::function<void(HyxQelObject&)> onLeaving)
+      : HyxQelEventRemoveComponent(model.factory, HyxOrientableType), onLeaving(onLeaving) {}
+  void ComponentLife(HyxIQelUnknown* object) override { onLeaving(*object->IsQelKb()); }
+  std::function<void(HyxQelObject&)> onLeaving;
+};
+
 // Calls the function for each notice of the tracker of factories while it lives.
 class Tracking {
 public:

@@ -15,13 +15,6 @@ struct Changes : HyxQelEventCallback {
   std::function<void(HyxQelObject&)> onDeleted;
 };
 
-struct Departures : HyxQelEventRemoveComponent {
-  Departures(Model& model, std::function<void(HyxQelObject&)> onLeaving)
-      : HyxQelEventRemoveComponent(model.factory, HyxOrientableType), onLeaving(onLeaving) {}
-  void ComponentLife(HyxIQelUnknown* object) override { onLeaving(*object->IsQelKb()); }
-  std::function<void(HyxQelObject&)> onLeaving;
-};
-
 TEST(Container, ChainsObjectsInOrderOfArrivalAndEachOnce) {
   Model model, other;
   Node *a = model.Add(), *b = model.Add(), *c = new Node;
