@@ -1,28 +1,8 @@
-// The basic creations of the kinds that this library doesn't have.
+// The basic creations of the kinds that this library doesn't have. All of them answer null.
 #include "HyxGeoFactoryQel.h"
 
 // HYX_..._PARAMETERS name their parameters, and nothing here reads one.
 #pragma GCC diagnostic ignored "-Wunused-parameter"
-
-// The creations of these edge curves raise HyxTalvexInternalError::UnavailableMethod.
-
-HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(HyxPCurve*, HyxPCurve*) { RaiseUnavailableMethod("CreateIntCurve"); }
-HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(int, const HyxMapX**, double) {
-  RaiseUnavailableMethod("CreateMergedCurve");
-}
-HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve*, const HyxCrvLimits&, const HyxCurve*,
-                                                         const HyxCrvLimits&) {
-  RaiseUnavailableMethod("CreateMergedCurve");
-}
-HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve*, const HyxCrvLimits&, const HyxCurve*,
-                                                         const HyxCrvLimits&, const HyxMathSetOfPointsND&, double) {
-  RaiseUnavailableMethod("CreateMergedCurve");
-}
-HyxContactCurve* HyxGeoFactoryQel::CreateContactCurveBasic(HyxEdgeCurve*, HyxSurface*) {
-  RaiseUnavailableMethod("CreateContactCurve");
-}
-
-// The creations of all other missing kinds answer null.
 
 HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double, HyxSurface*, HyxSurface*) { return nullptr; }
 HyxIForeignCurve* HyxGeoFactoryQel::CreateForeignCurveBasic(HyxForeignCurveData*) { return nullptr; }

@@ -7,6 +7,7 @@
 #include "HyxCircle.h"
 #include "HyxCone.h"
 #include "HyxConicQel.h"
+#include "HyxContactCurve.h"
 #include "HyxCylinder.h"
 #include "HyxEdgeCurvesQel.h"
 #include "HyxElementaryKindsQel.h"
@@ -23,6 +24,7 @@
 #include "HyxLinearTransfoSurfaceQel.h"
 #include "HyxLinkedPointQel.h"
 #include "HyxMacroPoint.h"
+#include "HyxMergedCurve.h"
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsCurveQel.h"
 #include "HyxNurbsSurfaceQel.h"
@@ -290,12 +292,32 @@ HyxGenericRuledSurface* HyxGeoFactoryQel::CreateGenericRuledSurfaceBasic(HYX_NOD
 HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(int count, const HyxMapX** mappings, double tolerance) {
   return Create<HyxIntCurve, HyxIntCurveQel>("CreateIntCurve", count, mappings, tolerance);
 }
+HyxIntCurve* HyxGeoFactoryQel::CreateIntCurveBasic(HyxPCurve* first, HyxPCurve* second) {
+  return Create<HyxIntCurve, HyxIntCurveQel>("CreateIntCurve", first, second);
+}
 HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(int count, const HyxMapX** mappings, double tolerance) {
   return Create<HyxSimCurve, HyxSimCurveQel>("CreateSimCurve", count, mappings, tolerance);
 }
 HyxSimCurve* HyxGeoFactoryQel::CreateSimCurveBasic(HyxListPtrHyxCurve& curves, HyxListPtrHyxCrvLimits& limits,
                                                    HyxRawCollint& orientations, double tolerance) {
   return Create<HyxSimCurve, HyxSimCurveQel>("CreateSimCurve", curves, limits, orientations, tolerance);
+}
+
+HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(int count, const HyxMapX** mappings, double tolerance) {
+  return Create<HyxMergedCurve, HyxMergedCurveQel>("CreateMergedCurve", count, mappings, tolerance);
+}
+HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve* first, const HyxCrvLimits& firstLimits,
+                                                         const HyxCurve* second, const HyxCrvLimits& secondLimits) {
+  return Create<HyxMergedCurve, HyxMergedCurveQel>("CreateMergedCurve", first, firstLimits, second, secondLimits);
+}
+HyxMergedCurve* HyxGeoFactoryQel::CreateMergedCurveBasic(const HyxCurve* first, const HyxCrvLimits& firstLimits,
+                                                         const HyxCurve* second, const HyxCrvLimits& secondLimits,
+                                                         const HyxMathSetOfPointsND& couples, double tolerance) {
+  return Create<HyxMergedCurve, HyxMergedCurveQel>("CreateMergedCurve", first, firstLimits, second, secondLimits,
+                                                   couples, tolerance);
+}
+HyxContactCurve* HyxGeoFactoryQel::CreateContactCurveBasic(HyxEdgeCurve* edgeCurve, HyxSurface* surface) {
+  return Create<HyxContactCurve, HyxContactCurveQel>("CreateContactCurve", edgeCurve, surface);
 }
 
 // Geometry on a definition or on a base surface

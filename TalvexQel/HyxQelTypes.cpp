@@ -63,7 +63,7 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxLineQel, HyxCircleQel, HyxEllipseQel, HyxParabolaQel, HyxHyperbolaQel, HyxHelixQel>(oldest);
   RegisterKinds<HyxPLineQel, HyxPCircleQel, HyxPEllipseQel, HyxPParabolaQel, HyxPHyperbolaQel, HyxPCurveEquationQel,
                 HyxTrimmedPCurveQel>(oldest);
-  RegisterKinds<HyxIntCurveQel, HyxSimCurveQel>(oldest);
+  RegisterKinds<HyxIntCurveQel, HyxSimCurveQel, HyxMergedCurveQel, HyxContactCurveQel>(oldest);
   RegisterKinds<HyxPlaneQel>(oldest);
   RegisterKinds<HyxNurbsCurveQel, HyxPNurbsQel, HyxNurbsSurfaceQel>(oldest);
   RegisterKinds<HyxBezierCurveQel, HyxSplineCurveQel, HyxPSplineQel, HyxGenericRuledSurfaceQel>(oldest);

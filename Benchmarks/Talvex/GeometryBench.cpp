@@ -9,6 +9,7 @@
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
 #include "HyxQelContainerFunctions.h"
+#include "HyxSimCurve.h"
 #include "HyxSurEvalCommand.h"
 #include "HyxSurEvalLocal.h"
 #include "HyxSurParam.h"
@@ -18,16 +19,22 @@ namespace {
 
 using Factory = std::unique_ptr<HyxGeoFactory, decltype([](HyxGeoFactory* factory) { HyxCloseQelContainer(factory); })>;
 
-void OnCurve(benchmark::State& state, bool isSorted, auto evaluate) {
+// Evaluates a cubic curve, or what makeOver(factory, cubic) answers for it.
+void OnCurve(benchmark::State& state, bool isSorted, auto evaluate, auto makeOver) {
   const Factory factory(HyxCreateQelContainer());
   const HyxMathSetOfPoints points(CubicPointCount, CubicPoints(CubicPointCount).data());
-  const HyxCurve& curve =
-      *factory->CreateNurbsCurve(CubicKnots(CubicPointCount), false, points, nullptr, HyxParameterizationNew);
+  HyxCurve* const cubic =
+      factory->CreateNurbsCurve(CubicKnots(CubicPointCount), false, points, nullptr, HyxParameterizationNew);
+  const HyxCurve& curve = *makeOver(*factory, cubic);
   std::vector<double> parameters = RandomParameters(CubicPointCount - 3);
   if (isSorted) std::ranges::sort(parameters);
   for (auto _ : state)
     for (const double t : parameters) evaluate(curve, curve.CreateParam(t));
   ReportNsPerItem(state, static_cast<double>(parameters.size()));
+}
+
+void OnCurve(benchmark::State& state, bool isSorted, auto evaluate) {
+  OnCurve(state, isSorted, evaluate, [](HyxGeoFactory&, const HyxCurve* cubic) { return cubic; });
 }
 
 constexpr auto curvePoint = [](const HyxCurve& curve, const HyxCrvParam& position) {
@@ -39,6 +46,13 @@ BENCHMARK(CurvePointRandom);
 
 void CurvePointSorted(benchmark::State& state) { OnCurve(state, true, curvePoint); }
 BENCHMARK(CurvePointSorted);
+
+void EdgeCurvePoint(benchmark::State& state) {
+  OnCurve(state, false, curvePoint, [](HyxGeoFactory& factory, HyxCurve* cubic) {
+    return HyxGeoFactoryProtected::GetFactoryProtectedInterface(&factory)->CreateSimCurve(cubic);
+  });
+}
+BENCHMARK(EdgeCurvePoint);
 
 // With the point and the first derivative.
 void CurveSecondDerivativeRandom(benchmark::State& state) {

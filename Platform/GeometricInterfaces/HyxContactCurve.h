@@ -1,8 +1,8 @@
 #pragma once
 #include "HyxEdgeCurve.h"
 
-// An edge curve that is made of another edge curve and a surface. The factory of this library creates none: its creator
-// raises an error.
+// The edge curve along which an edge touches a surface. Its only curve is the edge curve of that edge, and it keeps the
+// surface in the model.
 class HyxContactCurve : public HyxEdgeCurve {
   HyxDeclareInterface(HyxContactCurve, HyxEdgeCurve)
 };

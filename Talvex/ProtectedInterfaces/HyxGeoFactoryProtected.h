@@ -424,9 +424,9 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   }
 
   // Edge curves: one edge, described by several curves, which become its supports. HyxEdgeCurve.h explains what they
-  // do. Their kinds say what the curves are: an intersection curve (HyxIntCurve) has a p-curve on each of two surfaces,
-  // the curves of a similar curve (HyxSimCurve) each describe the whole edge, and a merged curve (HyxMergedCurve) takes
-  // two curves as one.
+  // do. Their kinds say what the curves are: an intersection curve has a p-curve on each of two surfaces, the curves of
+  // a similar curve each describe the whole edge, a merged curve takes two curves as one, and a contact curve has one
+  // edge curve and a surface.
   //
   // The forms with `mappings` copy them. All mappings lead from one reference curve, each to another curve; one without
   // a second curve stands for the reference curve, and may be left out. The edge curve has the maximal limits that all
@@ -439,6 +439,9 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxIntCurve* CreateIntCurve(int count, const HyxMapX** mappings, double tolerance) {
     return CreateIntCurveBasic(count, mappings, tolerance);
   }
+  // Both p-curves are taken within their limits, as the curves of a merged curve are.
+  HyxIntCurve* CreateIntCurve(HyxPCurve* first, HyxPCurve* second) { return CreateIntCurveBasic(first, second); }
+
   HyxSimCurve* CreateSimCurve(int count, const HyxMapX** mappings, double tolerance) {
     return CreateSimCurveBasic(count, mappings, tolerance);
   }
@@ -451,6 +454,38 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxSimCurve* CreateSimCurve(HyxListPtrHyxCurve& curves, HyxRawCollint& orientations, double tolerance);
   HyxSimCurve* CreateSimCurve(HyxListPtrHyxCurve& curves, double tolerance);
   HyxSimCurve* CreateSimCurve(HyxCurve* curve);
+
+  HyxMergedCurve* CreateMergedCurve(int count, const HyxMapX** mappings, double tolerance) {
+    return CreateMergedCurveBasic(count, mappings, tolerance);
+  }
+  // Two curves within their limits, whose ends correspond. The second one may be null, with empty limits.
+  //
+  // Where the parameters that correspond are not given as `couples` (a parameter of the first curve, and then one of
+  // the second), they are found: each point belongs to the nearest one on the other curve. The curves may run against
+  // each other. When the nearest points of one curve go to and fro on the other,
+  // HyxTalvexInputError::InvalidInputMergeIsNotPossible is raised.
+  HyxMergedCurve* CreateMergedCurve(const HyxCurve* first, const HyxCrvLimits& firstLimits, const HyxCurve* second,
+                                    const HyxCrvLimits& secondLimits) {
+    return CreateMergedCurveBasic(first, firstLimits, second, secondLimits);
+  }
+  HyxMergedCurve* CreateMergedCurve(const HyxCurve* first, const HyxCrvLimits& firstLimits, const HyxCurve* second,
+                                    const HyxCrvLimits& secondLimits, const HyxMathSetOfPointsND& couples,
+                                    double tolerance) {
+    return CreateMergedCurveBasic(first, firstLimits, second, secondLimits, couples, tolerance);
+  }
+  HyxMergedCurve* CreateMergedCurve(const HyxCurve* first, const HyxCurve* second);
+  // Here a pair of points stands for the edge curve on which the first of them lies, between the two.
+  HyxMergedCurve* CreateMergedCurve(const HyxPointOnEdgeCurve* firstStart, const HyxPointOnEdgeCurve* firstEnd,
+                                    const HyxPointOnEdgeCurve* secondStart, const HyxPointOnEdgeCurve* secondEnd);
+  HyxMergedCurve* CreateMergedCurve(const HyxPointOnEdgeCurve* firstStart, const HyxPointOnEdgeCurve* firstEnd,
+                                    const HyxPointOnEdgeCurve* secondStart, const HyxPointOnEdgeCurve* secondEnd,
+                                    const HyxMathSetOfPointsND& couples, double tolerance);
+  HyxMergedCurve* CreateMergedCurve(const HyxPointOnEdgeCurve* firstStart, const HyxPointOnEdgeCurve* firstEnd,
+                                    const HyxCurve* second, const HyxCrvLimits& secondLimits);
+
+  HyxContactCurve* CreateContactCurve(HyxEdgeCurve* edgeCurve, HyxSurface* surface) {
+    return CreateContactCurveBasic(edgeCurve, surface);
+  }
 
   // Geometry that a definition computes. Make the definition with `new`: the geometry takes it over, and deletes it
   // when it is removed. If the creator raises or answers null, the definition stays the caller's. One that belongs to a

@@ -63,7 +63,7 @@ const HyxCurve* HyxEdgeCurveQel::OwnCurveWith(const HyxCurve* curve) const {
 
 void HyxEdgeCurveQel::GetEquivalentParam(const HyxCrvParam& from, const HyxCurve* source, const HyxCurve* target,
                                          HyxCrvParam& to, short refine) const {
-  if (_mappings.empty()) RaiseRemoved();
+  CheckAlive();
   // The edge curve itself shares its positions with the reference curve.
   const auto counted = [&](const HyxCurve* curve) { return curve == GetEmbeddedInterface() ? GetRefCurve() : curve; };
   const HyxCurve* const start = counted(source);
@@ -130,20 +130,14 @@ void HyxEdgeCurveQel::Clear() {
   HyxCurveQel::Clear();
 }
 
-HyxArcs HyxEdgeCurveQel::GetArcs() const {
-  HyxArcs arcs = ReferenceShape().GetArcs();
-  arcs.isFullTurn = arcs.isFullTurn && arcs.range == _covered;
-  arcs.range = _covered;
-  return arcs;
+// The reference curve may know a shorter way than its shape.
+HyxMathPoint HyxEdgeCurveQel::EvalPoint(const HyxCrvParam& position) const {
+  CheckAlive();
+  return CurveAt(0)->EvalPoint(position);
 }
 
 bool HyxEdgeCurveQel::IsUnbounded() const {
-  return ReferenceShape().IsUnbounded() && ReferenceShape().GetArcs().range == _covered;
-}
-
-const HyxCurveAsShape& HyxEdgeCurveQel::ReferenceShape() const {
-  if (_mappings.empty()) RaiseRemoved();
-  return *_referenceShape;
+  return ReferenceShape().IsUnbounded() && ReferenceShape().GetArcs().range == _arcs.range;
 }
 
 void HyxEdgeCurveQel::Follow(Change change) {
@@ -152,25 +146,27 @@ void HyxEdgeCurveQel::Follow(Change change) {
     CutMapping(*_mappings[rank], *CurveAt(0));
     CutMapping(*_mappings[rank], *CurveAt(rank));
   }
-  const HyxRange covered = FindCoveredRange();
-  _covered = covered.low < covered.high ? covered : ReferenceShape().GetArcs().range;
+  _arcs = FindArcs();
+  if (!(_arcs.range.low < _arcs.range.high)) _arcs = ReferenceShape().GetArcs();
 }
 
 // What rounding has taken from the ends of the reference curve is given back, so that a closed one stays closed.
-HyxRange HyxEdgeCurveQel::FindCoveredRange() const {
-  const HyxRange all = ReferenceShape().GetArcs().range;
-  HyxRange covered = all;
-  for (int rank = 1; rank < std::ssize(_mappings); ++rank) {
+HyxArcs HyxEdgeCurveQel::FindArcs() const {
+  HyxArcs arcs = ReferenceShape().GetArcs();
+  const HyxRange all = arcs.range;
+  for (const Mapping& mapping : _mappings) {
+    if (!mapping->GetCurve()) continue;
     HyxCrvLimits limits;
-    _mappings[rank]->GetLimits(_mappings[rank]->GetRefCurve(), limits);
+    mapping->GetLimits(mapping->GetRefCurve(), limits);
     HyxRange range;
     limits.GetExtremities(range.low, range.high);
-    covered = covered.Intersection(range);
+    arcs.range = arcs.range.Intersection(range);
   }
   const double epsilon = GetToleranceObject().ParametricEpsilon();
-  if (covered.low <= all.low + epsilon) covered.low = all.low;
-  if (covered.high >= all.high - epsilon) covered.high = all.high;
-  return covered;
+  if (arcs.range.low <= all.low + epsilon) arcs.range.low = all.low;
+  if (arcs.range.high >= all.high - epsilon) arcs.range.high = all.high;
+  arcs.isFullTurn = arcs.isFullTurn && arcs.range == all;
+  return arcs;
 }
 
 void HyxEdgeCurveQel::DumpValues(HyxQelOutput& output) const {

@@ -5,6 +5,8 @@
 #include "HyxListOfHyxCurves.h"
 #include "HyxMapX.h"
 
+class HyxMathSetOfPointsND;
+
 // Base of all kinds of edge curves: one edge, described by several curves. HyxEdgeCurve.h explains the operations.
 //
 // The first of the curves is the reference curve. The edge curve has its points, its parameter and its arcs, over the
@@ -14,6 +16,7 @@ class HyxEdgeCurveQel : public HyxCurveQel, private HyxCurveShape {
   HyxDeclareClass(HyxEdgeCurveQel, HyxCurveQel)
 
   const HyxCurveShape& GetShape() const override { return *this; }
+  HyxMathPoint EvalPoint(const HyxCrvParam&) const;
 
   HyxCurve* Next(const HyxCurve* previous) const;
   short GetRelativeOrientation(const HyxCurve*) const;
@@ -42,9 +45,19 @@ protected:
   // By curves of which each describes the whole edge, between its limits.
   void Define(const HyxListPtrHyxCurve&, const HyxListPtrHyxCrvLimits&, const HyxRawCollint& orientations,
               double tolerance);
+  // By two curves. How they correspond is found out. The second one may be null.
+  void Define(const HyxCurve* first, const HyxCrvLimits& firstLimits, const HyxCurve* second,
+              const HyxCrvLimits& secondLimits);
+  void Define(const HyxPCurve* first, const HyxPCurve* second);
+  // By two curves, and parameters of them that correspond: the first two coordinates of each point.
+  void Define(const HyxCurve* first, const HyxCrvLimits& firstLimits, const HyxCurve* second,
+              const HyxCrvLimits& secondLimits, const HyxMathSetOfPointsND& couples, double tolerance);
+  // By one edge curve. The surface is a further support.
+  void Define(const HyxEdgeCurve*, const HyxSurface*);
 
 private:
   using Mapping = std::unique_ptr<HyxMapX>;
+  using Mappings = std::vector<Mapping>;   // one for each curve; the first one is that of the reference curve
 
   // A curve that has been checked, and the part of it that describes the edge.
   struct Piece {
@@ -57,13 +70,17 @@ private:
   // Steps of a definition.
   void CheckCurves(std::span<const HyxCurve* const>) const;
   Piece CheckedPiece(const HyxCurve*, const HyxCrvLimits&) const;
+  void CheckLengths(const Piece&, const Piece&) const;
   Mapping CreateLinearMapping(const Piece& reference, const Piece&, short orientation) const;
+  Mapping FindMapping(const Piece& reference, const Piece&) const;
   // Measures the gap of a new mapping and answers it. The mapping records at least the resolution.
   double MeasureGap(HyxMapX&) const;
-  // Takes the mappings with their curves, which have been checked. The first one is that of the reference curve. When
-  // there is no other, the edge curve begins with the given limits, otherwise with its maximal ones.
-  void Take(std::vector<Mapping>, double maxGap, const HyxRange& onReference);
-  HyxRange FindCoveredRange() const;
+  void DefineBySingle(const HyxCurve*, const HyxCrvLimits&, std::optional<double> tolerance,
+                      const HyxSurface* = nullptr);
+  // Takes the curves, which have been checked. The mapping of the reference curve may be null. When there is no other,
+  // the edge curve begins with the range of the piece, otherwise with its maximal limits.
+  void Take(const Piece& reference, Mappings, double maxGap, const HyxSurface* = nullptr);
+  HyxArcs FindArcs() const;   // without a range when the mappings cover nothing in common
 
   HyxCurve* CurveAt(int rank) const { return static_cast<HyxCurve*>(_links[rank].support); }
   int RankOf(const HyxCurve*) const;   // -1 for a curve that is none of its own
@@ -72,7 +89,10 @@ private:
   HyxCrvParam Convert(const HyxCrvParam&, const HyxCurve* source, const HyxCurve* target, short refine) const;
 
   // The shape is that of the reference curve, over the stretch that is covered.
-  HyxArcs GetArcs() const override;
+  HyxArcs GetArcs() const override {
+    CheckAlive();
+    return _arcs;
+  }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     ReferenceShape().EvalJet(position, order, jet);
   }
@@ -85,20 +105,26 @@ private:
   double GetParamScale() const override { return ReferenceShape().GetParamScale(); }
   bool IsUnbounded() const override;
   HyxRange RangeToSweep(const HyxRange& limits) const override {
-    return ReferenceShape().RangeToSweep(limits).Intersection(_covered);
+    return ReferenceShape().RangeToSweep(limits).Intersection(_arcs.range);
   }
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override {
     ReferenceShape().ForEachSmoothStretch(arc, local, action);
   }
-  const HyxCurveAsShape& ReferenceShape() const;
+  const HyxCurveAsShape& ReferenceShape() const {
+    CheckAlive();
+    return *_referenceShape;
+  }
+  void CheckAlive() const {   // raises once it has let go of its curves
+    if (_mappings.empty()) RaiseRemoved();
+  }
 
   std::span<Link> Links() override { return _links; }
   void Follow(Change) override;
   void DumpValues(HyxQelOutput&) const override;
 
-  std::vector<Link> _links;         // the curves, the reference curve first, and then any further support
-  std::vector<Mapping> _mappings;   // one for each curve; that of the reference curve leads nowhere
+  std::vector<Link> _links;   // the curves, the reference curve first, and then any further support
+  Mappings _mappings;
   std::optional<HyxCurveAsShape> _referenceShape;
-  HyxRange _covered;
+  HyxArcs _arcs;   // those of the reference curve, over the stretch that is covered
   double _maxGap = 0;
 };

@@ -1,10 +1,14 @@
 // The ways to define an edge curve.
+#include "HyxCorrespondence.h"
 #include "HyxEdgeCurve.h"
 #include "HyxEdgeCurveGapUtil.h"
 #include "HyxEdgeCurveQel.h"
 #include "HyxInputChecks.h"
 #include "HyxLinearMapX.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxPCurve.h"
 #include "HyxSetOfPointsMapX.h"
+#include "HyxSurface.h"
 
 namespace {
 
@@ -12,12 +16,24 @@ using Input = HyxTalvexInputError;
 
 [[noreturn]] void RaiseCurveTwice() { Input::Raise(Input::InvalidInputCurveSeveralTimesInEdgeCurve); }
 
+int CheckCoupleCount(int count) { return HyxCheckCount("Number of couples", count, 2); }
+
 // The copy of an adjusted mapping would lose its second curve.
 void CheckMapping(const HyxMapX& mapping, const HyxCurve* reference) {
   if (mapping.IsAdjustedMapXType() || mapping.GetRefCurve() != reference)
     Input::Raise(Input::InvalidInputCurveDoesNotBelongToEdgeCurve);
   if (mapping.GetType() >= HyxMapX::SetOfPoints)
-    HyxCheckCount("Number of couples", static_cast<const HyxSetOfPointsMapX&>(mapping).GetNbPoints(), 2);
+    CheckCoupleCount(static_cast<const HyxSetOfPointsMapX&>(mapping).GetNbPoints());
+}
+
+void CheckCouples(const HyxMathSetOfPointsND& couples) {
+  HyxCheckBetween("Dimension of the couples", couples.GetDimension(), 2, 2);
+  const int count = CheckCoupleCount(couples.GetNumberOfPoints());
+  for (int i = 0; i < count; ++i) {
+    double couple[2];
+    couples.GetPoint(i, couple);
+    HyxCheckFinite("Couple", couple);
+  }
 }
 
 }
@@ -28,7 +44,7 @@ void HyxEdgeCurveQel::Define(int count, const HyxMapX* const* mappings, double t
   HyxCheckAtLeast("Tolerance", tolerance, 0);
   const HyxCurve* const reference = HyxCheckPointer("Mapping", mappings[0]).GetRefCurve();
 
-  std::vector<Mapping> copies(1);   // the first is for the mapping of the reference curve
+  Mappings copies(1);
   std::vector<const HyxCurve*> curves{reference};
   for (int i = 0; i < count; ++i) {
     CheckMapping(HyxCheckPointer("Mapping", mappings[i]), reference);
@@ -41,9 +57,8 @@ void HyxEdgeCurveQel::Define(int count, const HyxMapX* const* mappings, double t
       copies.front() = std::move(copy);
     }
   }
-  if (!copies.front()) copies.front() = std::make_unique<HyxMapX>(reference);
   CheckCurves(curves);
-  Take(std::move(copies), tolerance, CheckedPiece(reference, reference->GetLimits()).range);
+  Take(CheckedPiece(reference, reference->GetLimits()), std::move(copies), tolerance);
 }
 
 void HyxEdgeCurveQel::Define(const HyxListPtrHyxCurve& curves, const HyxListPtrHyxCrvLimits& limits,
@@ -57,15 +72,57 @@ void HyxEdgeCurveQel::Define(const HyxListPtrHyxCurve& curves, const HyxListPtrH
   CheckCurves({curves.Storage(), size_t(count)});
 
   const Piece reference = CheckedPiece(curves[1], HyxCheckPointer("Limits", limits[1]));
-  std::vector<Mapping> mappings;
-  mappings.push_back(std::make_unique<HyxMapX>(reference.curve));
+  Mappings mappings(1);
   for (int i = 2; i <= count; ++i) {
     const Piece piece = CheckedPiece(curves[i], HyxCheckPointer("Limits", limits[i]));
-    const short orientation = orientations[1] * orientations[i];
-    mappings.push_back(CreateLinearMapping(reference, piece, orientation));
+    mappings.push_back(CreateLinearMapping(reference, piece, orientations[1] * orientations[i]));
     MeasureGap(*mappings.back());
   }
-  Take(std::move(mappings), tolerance, reference.range);
+  Take(reference, std::move(mappings), tolerance);
+}
+
+void HyxEdgeCurveQel::Define(const HyxCurve* first, const HyxCrvLimits& firstLimits, const HyxCurve* second,
+                             const HyxCrvLimits& secondLimits) {
+  if (!second) return DefineBySingle(first, firstLimits, {});
+  CheckCurves(std::array{first, second});
+  const Piece reference = CheckedPiece(first, firstLimits);
+  Mappings mappings(1);
+  mappings.push_back(FindMapping(reference, CheckedPiece(second, secondLimits)));
+  const double gap = MeasureGap(*mappings.back());
+  Take(reference, std::move(mappings), gap);
+}
+
+void HyxEdgeCurveQel::Define(const HyxPCurve* first, const HyxPCurve* second) {
+  const auto limitsOf = [](const HyxPCurve* curve) { return HyxCheckPointer("Curve", curve).GetLimits(); };
+  Define(first, limitsOf(first), second, limitsOf(second));
+}
+
+void HyxEdgeCurveQel::Define(const HyxCurve* first, const HyxCrvLimits& firstLimits, const HyxCurve* second,
+                             const HyxCrvLimits& secondLimits, const HyxMathSetOfPointsND& couples, double tolerance) {
+  HyxCheckAtLeast("Tolerance", tolerance, 0);
+  if (!second) return DefineBySingle(first, firstLimits, tolerance);
+  CheckCouples(couples);
+  CheckCurves(std::array{first, second});
+  const Piece reference = CheckedPiece(first, firstLimits);
+  const Piece other = CheckedPiece(second, secondLimits);
+  Mappings mappings(1);
+  mappings.push_back(std::make_unique<HyxSetOfPointsMapX>(first, reference.GetLimits(), second, other.GetLimits(),
+                                                          /*maxGap=*/0, couples, /*refFirst=*/1));
+  MeasureGap(*mappings.back());
+  Take(reference, std::move(mappings), tolerance);
+}
+
+void HyxEdgeCurveQel::Define(const HyxEdgeCurve* edgeCurve, const HyxSurface* surface) {
+  CheckSupport("Surface", surface);
+  DefineBySingle(edgeCurve, HyxCheckPointer("Edge curve", edgeCurve).GetLimits(), {}, surface);
+}
+
+void HyxEdgeCurveQel::DefineBySingle(const HyxCurve* curve, const HyxCrvLimits& limits, std::optional<double> tolerance,
+                                     const HyxSurface* surface) {
+  CheckCurves({&curve, 1});
+  const bool isEdgeCurve = curve->IsATypeOf(HyxEdgeCurveType);
+  const double gap = isEdgeCurve ? static_cast<const HyxEdgeCurve*>(curve)->GetMaxGap() : 0;
+  Take(CheckedPiece(curve, limits), Mappings(1), tolerance.value_or(gap), surface);
 }
 
 void HyxEdgeCurveQel::CheckCurves(std::span<const HyxCurve* const> curves) const {
@@ -80,13 +137,30 @@ HyxEdgeCurveQel::Piece HyxEdgeCurveQel::CheckedPiece(const HyxCurve* curve, cons
   return {curve, Clamped(RangeOf(limits, arcs), arcs.range, "Limits")};
 }
 
+// Every mapping divides by the length of a range.
+void HyxEdgeCurveQel::CheckLengths(const Piece& first, const Piece& second) const {
+  const double epsilon = GetToleranceObject().ParametricEpsilon();
+  for (const HyxRange& range : {first.range, second.range})
+    HyxCheckAtLeast("Range of a curve", range.high - range.low, epsilon);
+}
+
 HyxEdgeCurveQel::Mapping HyxEdgeCurveQel::CreateLinearMapping(const Piece& reference, const Piece& piece,
                                                               short orientation) const {
-  const double epsilon = GetToleranceObject().ParametricEpsilon();
-  for (const Piece& joined : {reference, piece})
-    HyxCheckAtLeast("Range of a curve", joined.range.high - joined.range.low, epsilon);
+  CheckLengths(reference, piece);
   return std::make_unique<HyxLinearMapX>(reference.curve, reference.GetLimits(), piece.curve, piece.GetLimits(),
                                          /*maxGap=*/0, orientation);
+}
+
+HyxEdgeCurveQel::Mapping HyxEdgeCurveQel::FindMapping(const Piece& reference, const Piece& piece) const {
+  CheckLengths(reference, piece);
+  const HyxCurveAsShape shape(*reference.curve), other(*piece.curve);
+  const auto couples = HyxFindCorrespondence({shape, reference.range}, {other, piece.range}, GetResolution());
+  if (!couples) Input::Raise(Input::InvalidInputMergeIsNotPossible);
+  const int count = static_cast<int>(couples->first.size());
+  if (count == 2) return CreateLinearMapping(reference, piece, couples->GetOrientation());
+  return std::make_unique<HyxSetOfPointsMapX>(reference.curve, reference.GetLimits(), piece.curve, piece.GetLimits(),
+                                              /*maxGap=*/0, count, couples->first.data(), couples->second.data(),
+                                              /*copy=*/1);
 }
 
 double HyxEdgeCurveQel::MeasureGap(HyxMapX& mapping) const {
@@ -95,18 +169,23 @@ double HyxEdgeCurveQel::MeasureGap(HyxMapX& mapping) const {
   return gap;
 }
 
-void HyxEdgeCurveQel::Take(std::vector<Mapping> mappings, double maxGap, const HyxRange& onReference) {
-  const HyxCurve* const reference = mappings.front()->GetRefCurve();
-  std::vector<const HyxGeometry*> supports;
-  for (const Mapping& mapping : mappings) supports.push_back(mapping->GetCurve() ? mapping->GetCurve() : reference);
-  _mappings = std::move(mappings);
-  _referenceShape.emplace(*reference);
-  _covered = FindCoveredRange();
-  if (!(_covered.low < _covered.high)) CheckLimits({});
-  InitLimits(_mappings.size() > 1 ? _covered : onReference);
-  _maxGap = maxGap;
+void HyxEdgeCurveQel::Take(const Piece& reference, Mappings mappings, double maxGap, const HyxSurface* surface) {
+  if (!mappings.front()) mappings.front() = std::make_unique<HyxMapX>(reference.curve);
+  std::vector<const HyxGeometry*> supports{reference.curve};
+  for (size_t i = 1; i < mappings.size(); ++i) supports.push_back(mappings[i]->GetCurve());
+  std::vector<Link> links(supports.size(), {HyxCurveType, HyxSubscribe});
+  if (surface) {
+    supports.push_back(surface);
+    links.push_back({HyxSurfaceType, HyxSubscribe});
+  }
 
+  _mappings = std::move(mappings);
+  _referenceShape.emplace(*reference.curve);
+  _arcs = FindArcs();
+  if (!(_arcs.range.low < _arcs.range.high)) CheckLimits({});
+  InitLimits(_mappings.size() > 1 ? _arcs.range : reference.range);
+  _maxGap = maxGap;
   for (const Mapping& mapping : _mappings) mapping->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
-  _links.assign(supports.size(), {HyxCurveType, HyxSubscribe});
+  _links = std::move(links);
   SetLinks(supports);
 }

@@ -1,6 +1,8 @@
 #include "HyxEdgeCurvesQel.h"
 #include "HyxAdapter.h"
+#include "HyxContactCurve.h"
 #include "HyxIntCurve.h"
+#include "HyxMergedCurve.h"
 
 HyxIntCurveQel::HyxIntCurveQel(HyxQelContainer* container) : HyxEdgeCurveQel(container) {
   EmbedInterface<HyxEdgeCurveAdapter<HyxIntCurve, HyxIntCurveQel>>(this);
@@ -8,4 +10,12 @@ HyxIntCurveQel::HyxIntCurveQel(HyxQelContainer* container) : HyxEdgeCurveQel(con
 
 HyxSimCurveQel::HyxSimCurveQel(HyxQelContainer* container) : HyxEdgeCurveQel(container) {
   EmbedInterface<HyxSimCurveAdapter<HyxSimCurve, HyxSimCurveQel>>(this);
+}
+
+HyxMergedCurveQel::HyxMergedCurveQel(HyxQelContainer* container) : HyxEdgeCurveQel(container) {
+  EmbedInterface<HyxEdgeCurveAdapter<HyxMergedCurve, HyxMergedCurveQel>>(this);
+}
+
+HyxContactCurveQel::HyxContactCurveQel(HyxQelContainer* container) : HyxEdgeCurveQel(container) {
+  EmbedInterface<HyxEdgeCurveAdapter<HyxContactCurve, HyxContactCurveQel>>(this);
 }

@@ -1,10 +1,9 @@
 #pragma once
 #include "HyxEdgeCurveQel.h"
 
-// Edge curves. They differ in what they stand for; all else is in their base. A kind with a definition takes what one
-// of the forms of HyxEdgeCurveQel::Define takes.
+// Edge curves. They differ in what they stand for; all else is in their base. Behind the container, a constructor takes
+// the arguments of one of the forms of HyxEdgeCurveQel::Define.
 
-// The curve along which two surfaces intersect.
 class HyxIntCurveQel final : public HyxEdgeCurveQel {
   HyxDeclareKind(HyxIntCurveQel, HyxEdgeCurveQel, HyxIntCurveType, 191)
 
@@ -15,7 +14,6 @@ class HyxIntCurveQel final : public HyxEdgeCurveQel {
   }
 };
 
-// Curves of which each describes the whole edge.
 class HyxSimCurveQel final : public HyxEdgeCurveQel {
   HyxDeclareKind(HyxSimCurveQel, HyxEdgeCurveQel, HyxSimCurveType, 192)
 
@@ -26,4 +24,24 @@ class HyxSimCurveQel final : public HyxEdgeCurveQel {
   }
 
   double GetTolerance() const { return GetMaxGap(); }
+};
+
+class HyxMergedCurveQel final : public HyxEdgeCurveQel {
+  HyxDeclareKind(HyxMergedCurveQel, HyxEdgeCurveQel, HyxMergedCurveType, 193)
+
+  explicit HyxMergedCurveQel(HyxQelContainer*);
+  template <class... Definition>
+  HyxMergedCurveQel(HyxQelContainer* container, const Definition&... definition) : HyxMergedCurveQel(container) {
+    Define(definition...);
+  }
+};
+
+class HyxContactCurveQel final : public HyxEdgeCurveQel {
+  HyxDeclareKind(HyxContactCurveQel, HyxEdgeCurveQel, HyxContactCurveType, 194)
+
+  explicit HyxContactCurveQel(HyxQelContainer*);
+  HyxContactCurveQel(HyxQelContainer* container, const HyxEdgeCurve* edgeCurve, const HyxSurface* surface)
+      : HyxContactCurveQel(container) {
+    Define(edgeCurve, surface);
+  }
 };

@@ -3,6 +3,7 @@
 #include "HyxEdgeCurveGapUtil.h"
 #include "HyxLinearMapX.h"
 #include "Kinds.h"
+#include "Nurbs.h"
 
 namespace {
 
@@ -114,6 +115,45 @@ TEST_F(EdgeCurves, KeepWhatIsLeftOfACurveThatIsRedefined) {
   EXPECT_NEAR(PointOf(*outer, *outer, 6).DistanceTo(HyxMathO), 3, 1e-12);
   EXPECT_NEAR(PointOf(*outer, *back, 6).DistanceTo(HyxMathO), 2, 1e-12);
   EXPECT_GT(HyxEdgeCurveGapUtil::ComputeMaxGap(outer, true), 1);
+}
+
+TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
+  const auto reversedRing = Ring.With([](Nurbs& ring) { std::ranges::reverse(ring.points); });
+  HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {2, 0, 0}, 0, 20, 0.1, 1, 0.1);
+  HyxPCurve* shadow = nullptr;
+  helix->CreateProjection(creator.CreatePlane(), shadow, nullptr, nullptr);
+  const struct {
+    const char* name;
+    HyxCurve *first, *second;
+    HyxMapX::Type type;
+    short orientation;
+    double gap;
+  } cases[] = {
+      {"p-curves on a plane and a cylinder", creator.CreatePCircle(2, {0, 0}, 0, Hyx2PI), LineOnPipe(0, 2 * Hyx2PI),
+       HyxMapX::Linear, 1, 0},
+      {"circles that run against each other", creator.CreateCircle(2),
+       creator.CreateCircle(2, {{}, HyxMathI, -HyxMathJ}), HyxMapX::Linear, -1, 0},
+      {"circle and its NURBS form", creator.CreateCircle(2), Ring.MakeCurve(creator), HyxMapX::SetOfPoints, 1, 0},
+      {"reversed NURBS form and circle", reversedRing.MakeCurve(creator), creator.CreateCircle(2), HyxMapX::SetOfPoints,
+       -1, 0},
+      {"concentric circles", creator.CreateCircle(2), creator.CreateCircle(3), HyxMapX::Linear, 1, 1},
+      {"line and its reversed parallel", creator.CreateLineBasic(HyxMathO, HyxMathPoint(8, 0, 0)),
+       creator.CreateLineBasic(HyxMathPoint(8, 0.01, 0), HyxMathPoint(0, 0.01, 0)), HyxMapX::Linear, -1, 0.01},
+      {"helix and its projection", helix, shadow, HyxMapX::Linear, 1, 2 / Hyx2PI},
+  };
+  for (const auto& [name, first, second, type, orientation, gap] : cases) {
+    SCOPED_TRACE(name);
+    const HyxMergedCurve* const edge = creator.CreateMergedCurve(first, second);
+    const HyxMapX& mapping = *edge->GetMapping(second);
+    EXPECT_EQ(mapping.GetType(), type);
+    EXPECT_EQ(edge->GetRelativeOrientation(second), orientation);
+    EXPECT_NEAR(edge->GetMaxGap(), gap, 1e-7);
+    EXPECT_EQ(mapping.GetMaxGap(), std::max(edge->GetMaxGap(), 1e-3));
+    for (const double ratio : {0.0, 0.13, 0.5, 0.77, 1.0}) {
+      const double t = std::lerp(edge->GetMaxLimits().GetLowParam(), edge->GetMaxLimits().GetHighParam(), ratio);
+      EXPECT_LT(PointOf(*edge, *second, t).DistanceTo(PointOf(*edge, *first, t)), gap + 1e-7) << t;
+    }
+  }
 }
 
 TEST_F(EdgeCurves, HavePointsThatCarryTheirPositionOnSomeOfTheCurves) {

@@ -118,9 +118,7 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
 
 TEST_F(Factory, SaysWhatItCannotDo) {
   std::stringstream file;
-  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
   const std::pair<const char*, std::function<void()>> rows[] = {
-      {"CreateIntCurve", [&] { creator.CreateIntCurveBasic(nullptr, nullptr); }},
       {"Check", [&] { factory->Check(); }},
       {"HyxSaveQelContainer", [&] { HyxSaveQelContainer(factory, file); }},
       {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }},

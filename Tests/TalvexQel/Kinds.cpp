@@ -309,6 +309,26 @@ const std::vector<CurveKind>& CurveKinds() {
        .make = ArcOnPipe,
        .formula = [](double t) { return OnPipe(t, 0); },
        .low = 1, .high = 7, .maxLow = 1, .maxHigh = 7},
+      {.name = "IntersectionCurve", .type = HyxIntCurveType,
+       .make = [](Creator& c) {
+         HyxPCurve* const onPlane = c.CreatePCircle(2, {0, 0}, 0, Hyx2PI);
+         return c.CreateIntCurve(onPlane, static_cast<HyxPCurve*>(PLine(c, Pipe(c), {0, 0}, {2 * Hyx2PI, 0})));
+       },
+       .formula = [](double t) { return OnPipe(t, 0); },
+       .low = 0, .high = 2 * Hyx2PI, .maxLow = 0, .maxHigh = 2 * Hyx2PI, .isClosed = true},
+      {.name = "MergedCurve", .type = HyxMergedCurveType,
+       .make = [](Creator& c) {
+         HyxCurve* const ring = Ring.MakeCurve(c);
+         const HyxCrvLimits half(HyxPI, 3 * HyxPI, ring->GetParamReference());
+         HyxCurve* const arc = c.CreateCircle(2, {}, HyxPIBY2, 3 * HyxPIBY2);
+         return c.CreateMergedCurve(ring, half, arc, arc->GetLimits());
+       },
+       .formula = Ring,
+       .low = HyxPI, .high = 3 * HyxPI, .maxLow = HyxPI, .maxHigh = 3 * HyxPI},
+      {.name = "ContactCurve", .type = HyxContactCurveType,
+       .make = [](Creator& c) { return c.CreateContactCurve(static_cast<HyxSimCurve*>(ArcOnPipe(c)), Pipe(c)); },
+       .formula = [](double t) { return OnPipe(t, 0); },
+       .low = 1, .high = 7, .maxLow = 1, .maxHigh = 7},
       {.name = "SimilarCurveOfOneCurve", .type = HyxSimCurveType,
        .make = [](Creator& c) { return c.CreateSimCurve(Loop.MakeCurve(c)); },
        .formula = Loop,

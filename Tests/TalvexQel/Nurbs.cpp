@@ -42,6 +42,11 @@ const Nurbs RationalWave = Sampled(quintic, {}, true, OnWave);
 const Nurbs Loop = Sampled(periodic, {}, true, [](double i, double) {
   return HyxMathPoint(5 * std::cos(fifthOfTurn * i), 4 * std::sin(fifthOfTurn * i), i / 4);
 });
+const Nurbs Ring{
+    {2, {0, HyxPI, 2 * HyxPI, 3 * HyxPI, 4 * HyxPI}, {3, 2, 2, 2, 3}},
+    {},
+    {{2, 0, 0}, {2, 2, 0}, {0, 2, 0}, {-2, 2, 0}, {-2, 0, 0}, {-2, -2, 0}, {0, -2, 0}, {2, -2, 0}, {2, 0, 0}},
+    {1, HyxSQRT2 / 2, 1, HyxSQRT2 / 2, 1, HyxSQRT2 / 2, 1, HyxSQRT2 / 2, 1}};
 const Nurbs Track = Sampled({3, {0, 1.3, 3}, {4, 1, 4}}, {}, true,
                             [](double i, double) { return HyxMathPoint(0.5 + 0.75 * i, 2.5 + 2 * std::sin(i), 0); });
 const Nurbs Hills = Sampled(cubic, {3, {0, 2.2, 5}, {4, 1, 4}}, false, OnHills);

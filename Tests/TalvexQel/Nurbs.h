@@ -39,6 +39,7 @@ struct Nurbs {
 extern const Nurbs Wave;           // cubic on 2 to 9, with a double knot and an index offset
 extern const Nurbs RationalWave;   // quintic on -1 to 4
 extern const Nurbs Loop;           // rational, cubic and periodic on 1 to 8, with an index offset
+extern const Nurbs Ring;           // a circle of radius 2 around the origin, on 0 to 4 pi
 extern const Nurbs Track;          // rational on 0 to 3, within the parameters of the dome
 extern const Nurbs Hills;          // bicubic: u as the wave, v from 0 to 5
 extern const Nurbs Dome;           // rational, one patch of the degrees 2 and 4: u from 0 to 4, v from 0 to 5

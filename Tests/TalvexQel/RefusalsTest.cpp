@@ -1,6 +1,7 @@
 // What each creator refuses: what is given, which error with which parameters comes back, and that nothing was created.
 #include "Client.h"
 #include "Definitions.h"
+#include "HyxAdjustedMapX.h"
 #include "HyxGuards.h"
 #include "HyxLinearMapX.h"
 #include "HyxListOfHyxPoints.h"
@@ -104,6 +105,13 @@ void CreateEdge(Given& g, Mappings mappings, double tolerance = 0) {
   g.creator.CreateIntCurve(static_cast<int>(mappings.size()), mappings.data(), tolerance);
 }
 
+void CreateEdgeInOtherFactory(Given& g) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  const HyxAtScopeEnd close([other] { HyxCloseQelContainer(other); });
+  const HyxLinearMapX toForeign(g.ring, 0, 1, other->CreateLine(HyxMathO, HyxMathI), 0, 1, 0, 1, 0);
+  CreateEdge(g, {&toForeign});
+}
+
 // A list of curves of which each describes the whole edge.
 struct Sides {
   std::vector<HyxCurve*> curves;
@@ -123,6 +131,12 @@ void CreateEdgeWith(Given& g, const std::function<void(Sides&)>& change) {
   for (HyxCrvLimits& ofCurve : sides.limits) limits.Append(&ofCurve);
   HyxRawCollint orientations(sides.orientations.data(), int(sides.orientations.size()));
   g.creator.CreateSimCurve(curves, limits, orientations, sides.tolerance);
+}
+
+void CreateMergedBy(Given& g, const std::vector<std::array<double, 2>>& couples) {
+  HyxMathSetOfPointsND set(2, 0);
+  for (const auto& couple : couples) set.AddPoint(couple.data());
+  g.creator.CreateMergedCurve(g.ring, g.ring->GetLimits(), g.otherRing, g.otherRing->GetLimits(), set, 0);
 }
 
 void CreatePointAt(Given& g, const HyxCurve* curve, double t, int count = 1) {
@@ -404,6 +418,16 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidPointer, "Mapping")},
       {"edge with another reference curve", [](Given& g) { CreateEdge(g, {&g.toOther, &g.fromAxis}); },
        Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
+      {"edge with an adjusted mapping",
+       [](Given& g) {
+         HyxLinearMapX wrapped = g.toOther;
+         const HyxCrvParam low = g.ring->CreateParam(1), high = g.ring->CreateParam(2);
+         const HyxAdjustedMapX adjusted(&wrapped, low, high, g.otherRing->CreateParam(1), g.otherRing->CreateParam(3));
+         CreateEdge(g, {&adjusted});
+       },
+       Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
+      {"edge with a curve of another factory", CreateEdgeInOtherFactory,
+       Raises(Input::ObjectCannotBeReferredTo)},
       {"edge with a curve twice", [](Given& g) { CreateEdge(g, {&g.toOther, &g.toOther}); },
        Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
       {"edge with its reference curve twice", [](Given& g) { CreateEdge(g, {&g.ofRing, &g.toOther, &g.ofRing}); },
@@ -437,6 +461,32 @@ std::vector<Row> Rows() {
       {"similar curve of a curve twice",
        [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.curves[1] = s.curves[0]; }); },
        Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
+      {"merged curve of nothing", [](Given& g) { g.creator.CreateMergedCurveBasic(nullptr, {}, g.ring, {}); },
+       Raises(Input::InvalidPointer, "Curve")},
+      {"merged curve with empty limits",
+       [](Given& g) { g.creator.CreateMergedCurve(g.otherRing, g.otherRing->GetLimits(), g.ring, {}); },
+       Raises(Input::InvalidInputObjectIsEmpty, "HyxCrvLimits", "HyxCrvParam")},
+      {"merged curve with limits of no length",
+       [](Given& g) {
+         const HyxCrvLimits atOnePoint(1, 1, g.ring->GetParamReference());
+         g.creator.CreateMergedCurve(g.onAxis, g.onAxis->GetLimits(), g.ring, atOnePoint);
+       },
+       Raises(Input::InvalidInputValueLargerThanR, "Range of a curve", 1e-9)},
+      {"merged curve of a curve twice", [](Given& g) { g.creator.CreateMergedCurve(g.ring, g.ring); },
+       Raises(Input::InvalidInputCurveSeveralTimesInEdgeCurve)},
+      {"merged curves that don't run alongside", [](Given& g) { g.creator.CreateMergedCurve(g.ring, g.onAxis); },
+       Raises(Input::InvalidInputMergeIsNotPossible)},
+      {"merged curve with one couple", [](Given& g) { CreateMergedBy(g, {{0, 0}}); },
+       Raises(Input::InvalidInputValueLargerThanI, "Number of couples", 1)},
+      {"merged curve with a couple that is not a number",
+       [](Given& g) { CreateMergedBy(g, {{0, 0}, {12, notANumber}}); },
+       Raises(Input::InvalidInputValueBeetweenR, "Couple", -HyxMathInfinite, HyxMathInfinite)},
+      {"intersection curve of one p-curve", [](Given& g) { g.creator.CreateIntCurve(g.pCircle, nullptr); },
+       Raises(Input::InvalidPointer, "Curve")},
+      {"contact of nothing", [](Given& g) { g.creator.CreateContactCurve(nullptr, g.floor); },
+       Raises(Input::InvalidPointer, "Edge curve")},
+      {"contact on no surface", [](Given& g) { g.creator.CreateContactCurve(g.edge, nullptr); },
+       Raises(Input::InvalidPointer, "Surface")},
       {"point on a curve of another edge", [](Given& g) { CreatePointAt(g, g.otherRing, 0); },
        Raises(Input::InvalidInputCurveDoesNotBelongToEdgeCurve)},
       {"point at no number on an edge", [](Given& g) { CreatePointAt(g, g.ring, notANumber); },

@@ -1,0 +1,110 @@
+#include "HyxCorrespondence.h"
+#include <numbers>
+#include <utility>
+
+namespace {
+
+constexpr int sampleCount = 11;      // with which a linear correspondence is tried, and a table begins
+constexpr size_t mostCouples = 81;   // the samples, with three halvings of their steps
+
+HyxMathPoint PointOf(const HyxCurveShape& shape, double t) { return shape.PointAt(shape.GetArcs().ToLocal(t)); }
+
+// Whether the position on the shape is the nearest one to the point, at least among its neighbours.
+bool IsFootOf(const HyxMathPoint& point, const HyxCurveShape& shape, double t, double resolution) {
+  HyxCurveJet jet;
+  shape.EvalJet(shape.GetArcs().ToLocal(t), 2, jet);
+  const HyxMathVector gap = HyxMathPoint(jet[0]) - point;
+  if (gap.Norm() <= resolution) return true;
+  const double convexity = jet[1].SquareNorm() + gap * jet[2];   // of half the squared distance
+  const double distanceToFoot = std::abs(gap * jet[1]) * jet[1].Norm() / convexity;
+  return convexity > 0 && distanceToFoot <= resolution;
+}
+
+// The samples lie at steps of the golden ratio, so the turns of a curve can't keep time with them.
+bool IsLinear(const HyxLimitedShape& first, const HyxLimitedShape& second, const HyxRange& onSecond,
+              double resolution) {
+  for (int i = 0; i < sampleCount; ++i) {
+    const double ratio = i == 1 ? 1 : std::fmod(i * std::numbers::phi, 1);
+    const HyxMathPoint point = PointOf(first.shape, first.limits.At(ratio));
+    if (!IsFootOf(point, second.shape, onSecond.At(ratio), resolution)) return false;
+  }
+  return true;
+}
+
+class CouplesSearch {
+public:
+  CouplesSearch(const HyxLimitedShape& first, const HyxLimitedShape& second, double resolution)
+      : _first(first), _second(second), _resolution(resolution) {}
+
+  std::optional<HyxCouples> Run() {
+    if (!Begin()) return {};
+    while (_couples.first.size() < mostCouples && Halve()) {}
+    return _couples;
+  }
+
+private:
+  // Finds the couples at even steps of the first curve. Answers whether they are in order.
+  bool Begin() {
+    for (int i = 0; i < sampleCount; ++i) {
+      const double t = _first.limits.At(i / (sampleCount - 1.0));
+      const bool isEnd = i == 0 || i == sampleCount - 1;
+      Append(t, isEnd ? 0 : FootOf(t, _second.limits, _second.limits.At(0.5)));
+    }
+    std::vector<double>& feet = _couples.second;
+    const bool rises = feet[1] < feet[sampleCount - 2];
+    feet.front() = rises ? _second.limits.low : _second.limits.high;
+    feet.back() = rises ? _second.limits.high : _second.limits.low;
+    const auto isOutOfOrder = [&](double a, double b) { return rises ? !(a < b) : !(a > b); };
+    return std::ranges::adjacent_find(feet, isOutOfOrder) == feet.end();
+  }
+
+  // Puts a couple in the middle of each step. Answers whether that was needed: false leaves the table as it was.
+  bool Halve() {
+    const HyxCouples former = std::exchange(_couples, {});
+    bool isNeeded = false;
+    Append(former.first.front(), former.second.front());
+    for (size_t i = 1; i < former.first.size(); ++i) {
+      const HyxRange onFirst{former.first[i - 1], former.first[i]};
+      const HyxRange onSecond{former.second[i - 1], former.second[i]};
+      const HyxRange within = onSecond.Ordered();
+      const double guess = onSecond.At(0.5);
+      const double foot = FootOf(onFirst.At(0.5), within, guess);
+      if (within.low < foot && foot < within.high) {
+        Append(onFirst.At(0.5), foot);
+        isNeeded |= PointOf(_second.shape, foot).DistanceTo(PointOf(_second.shape, guess)) > _resolution;
+      }
+      Append(onFirst.high, onSecond.high);
+    }
+    if (!isNeeded) _couples = former;
+    return isNeeded;
+  }
+
+  void Append(double onFirst, double onSecond) {
+    _couples.first.push_back(onFirst);
+    _couples.second.push_back(onSecond);
+  }
+
+  // The nearest point is no farther away than that at the guess.
+  double FootOf(double t, const HyxRange& within, double guess) const {
+    const HyxMathPoint point = PointOf(_first.shape, t);
+    const double reach = point.DistanceTo(PointOf(_second.shape, guess)) + _resolution;
+    return _second.shape.FindNearest(point, within, reach);
+  }
+
+  const HyxLimitedShape& _first;
+  const HyxLimitedShape& _second;
+  const double _resolution;
+  HyxCouples _couples;
+};
+
+}
+
+std::optional<HyxCouples> HyxFindCorrespondence(const HyxLimitedShape& first, const HyxLimitedShape& second,
+                                                double resolution) {
+  const HyxRange& range = second.limits;
+  for (const HyxRange& onSecond : {range, HyxRange{range.high, range.low}}) {
+    if (IsLinear(first, second, onSecond, resolution))
+      return HyxCouples{{first.limits.low, first.limits.high}, {onSecond.low, onSecond.high}};
+  }
+  return CouplesSearch(first, second, resolution).Run();
+}
