@@ -117,6 +117,15 @@ const HyxCurve* HyxEdgeCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& or
   return carrier;
 }
 
+unsigned char HyxEdgeCurveQel::_IsStreamable(int version, unsigned char& mustStream) const {
+  const auto isStreamable = [version](const Mapping& mapping) {
+    unsigned char answer = 0;
+    return mapping->IsStreamable(version, answer) != 0;
+  };
+  mustStream = std::ranges::all_of(_mappings, isStreamable);
+  return mustStream;
+}
+
 size_t HyxEdgeCurveQel::GetDynamicMemoryBytes() const {
   size_t bytes =
       HyxCurveQel::GetDynamicMemoryBytes() + _links.capacity() * sizeof(Link) + _mappings.capacity() * sizeof(Mapping);

@@ -31,6 +31,7 @@ class HyxEdgeCurveQel : public HyxCurveQel, private HyxCurveShape {
   unsigned char IsContaining(const HyxCurve* curve) const { return OwnCurveWith(curve) != nullptr; }
   const HyxCurve* GetGeometricRep(HyxCrvLimits&, short& orientation) const;
 
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;   // asks its mappings
   size_t GetDynamicMemoryBytes() const override;
   void Clear() override;
 

@@ -13,13 +13,21 @@ struct Joint {
   int continuity;
 };
 
+// A cubic spline is only C1 at its knots, although they are simple, and so is an edge curve over one.
+bool IsCubicSpline(const HyxCurve& curve) {
+  HyxCrvLimits limits;
+  short orientation;
+  const HyxCurve* const carrier = curve.GetGeometricRep(limits, orientation);
+  const bool isSpline = carrier && (carrier->IsATypeOf(HyxSplineCurveType) || carrier->IsATypeOf(HyxPSplineType));
+  return isSpline && curve.GetKnotVector()->GetDegree() == 3;
+}
+
 // Appends the knots of a curve whose u lies in `inside`. The range `onCurve` of the curve corresponds to the range
-// `inU`. A cubic spline is only C1 at its knots, although they are simple.
+// `inU`.
 void AppendJoints(std::vector<Joint>& joints, const HyxCurve& curve, const HyxRange& onCurve, const HyxRange& inU,
                   const HyxRange& inside) {
   const HyxKnotVector& knots = *curve.GetKnotVector();
-  const bool isCubicSpline =
-      knots.GetDegree() == 3 && (curve.IsATypeOf(HyxSplineCurveType) || curve.IsATypeOf(HyxPSplineType));
+  const bool isCubicSpline = IsCubicSpline(curve);
   for (size_t i = 0; i < knots.Knots().size(); ++i) {
     const double u = HyxInProportion({knots.Knots()[i], knots.Knots()[i]}, onCurve, inU).low;
     if (inside.Contains(u)) joints.push_back({u, isCubicSpline ? 1 : knots.GetDegree() - knots.Multiplicities()[i]});

@@ -4,6 +4,7 @@
 #include "HyxLinearMapX.h"
 #include "Kinds.h"
 #include "Nurbs.h"
+#include "Splines.h"
 
 namespace {
 
@@ -39,8 +40,8 @@ protected:
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
   HyxCircle* const arc = creator.CreateCircle(2, {}, 0.5, 3.5);
-  HyxCurve* const forth = LineOnPipe(1, 7);
-  HyxCurve* const back = LineOnPipe(7, 1);
+  HyxPCurve* const forth = LineOnPipe(1, 7);
+  HyxPCurve* const back = LineOnPipe(7, 1);
   HyxSimCurve* const inner = Join(forth, back, -1);
   HyxSimCurve* const outer = Join(arc, inner, 1);
 };
@@ -92,6 +93,26 @@ TEST_F(EdgeCurves, CoverTheStretchThatAllTheirMappingsCover) {
   ExpectLimits(edge->GetLimits(), 2, 6);
   EXPECT_EQ(edge->GetMaxGap(), 0.25);
   EXPECT_EQ(edge->GetMapping(back)->GetEdgeCurve(), edge);
+}
+
+TEST_F(EdgeCurves, MakeTheFunctionThatLeadsFromOneOfTheirPCurvesToAnother) {
+  HyxPCurve* const shifted = LineOnPipe(0, 7);
+  const HyxLinearMapX toShifted(forth, 0, 6, shifted, 1, 7, 0, 1, -1);
+  const HyxLinearMapX toBack(forth, 0, 6, back, 0, 6, 0, -1, 6);
+  const HyxMapX* mappings[] = {&toShifted, &toBack};
+  const HyxIntCurve* const edge = creator.CreateIntCurve(2, mappings, 0);
+  const struct {
+    const HyxPCurve *from, *to;
+    double start, end;   // what the parameters 2 and 3 become
+  } cases[] = {{forth, shifted, 3, 4}, {back, forth, 4, 3}, {shifted, back, 5, 4}, {back, back, 2, 3}};
+  for (const int flag : {1, 0}) {
+    for (const auto& [from, to, start, end] : cases) {
+      const std::unique_ptr<HyxMathFunctionX> map(edge->CreateParamMap(from, to, 2, 3, start, end, flag));
+      EXPECT_NEAR(map->Eval(2.0), start, 1e-12);
+      EXPECT_NEAR(map->Eval(3.0), end, 1e-12);
+    }
+  }
+  EXPECT_EQ(edge->CreateParamMap(forth, LineOnPipe(1, 7), 0, 1, 0, 1, 1), nullptr);
 }
 
 TEST_F(EdgeCurves, AreTrimmedByThemselves) {
@@ -196,6 +217,54 @@ TEST_F(EdgeCurves, HavePointsThatCarryTheirPositionOnSomeOfTheCurves) {
   }
   arc->SetRadius(3);
   EXPECT_NEAR(point->GetMathPoint().DistanceTo(HyxMathO), 3, 1e-12);
+}
+
+TEST_F(EdgeCurves, AreMergedBetweenPoints) {
+  HyxPointOnEdgeCurve* const start = creator.CreatePointOnEdgeCurve(back, back->CreateParam(4), outer);   // at t = 3
+  start->Add(inner, inner->CreateParam(1));                                                               // and t = 2
+  HyxPointOnEdgeCurve* const end = creator.CreatePointOnEdgeCurve(outer, outer->CreateParam(6), outer);
+  HyxSimCurve* const other = creator.CreateSimCurve(LineOnPipe(0, 9));
+  HyxPointOnEdgeCurve* const otherStart = creator.CreatePointOnEdgeCurve(other, other->CreateParam(2), other);
+  HyxPointOnEdgeCurve* const otherEnd = creator.CreatePointOnEdgeCurve(other, other->CreateParam(6), other);
+  HyxMathSetOfPointsND couples(2, 0);
+  for (const double t : {2.0, 3.0, 6.0}) couples.AddPoint(std::array{t, t}.data());
+
+  const struct {
+    const char* name;
+    HyxMergedCurve* edge;
+    HyxMapX::Type type;
+    double gap;
+  } cases[] = {
+      {"points", creator.CreateMergedCurve(start, end, otherStart, otherEnd), HyxMapX::Linear, 0},
+      {"points and a curve", creator.CreateMergedCurve(start, end, other, {2, 6, other->GetParamReference()}),
+       HyxMapX::Linear, 0},
+      {"points and couples", creator.CreateMergedCurve(start, end, otherStart, otherEnd, couples, 0.25),
+       HyxMapX::SetOfPoints, 0.25},
+  };
+  for (const auto& [name, edge, type, gap] : cases) {
+    SCOPED_TRACE(name);
+    ExpectLimits(edge->GetMaxLimits(), 2, 6);
+    EXPECT_EQ(edge->GetMapping(other)->GetType(), type);
+    EXPECT_NEAR(edge->GetMaxGap(), gap, 1e-12);
+    EXPECT_LT(PointOf(*edge, *other, 4.5).DistanceTo(PointOf(*edge, *edge, 4.5)), 1e-7);
+  }
+
+  const HyxMergedCurve* const single = creator.CreateMergedCurve(arc, nullptr);
+  EXPECT_EQ(single->Next(arc), nullptr);
+  ExpectLimits(single->GetLimits(), 1, 7);
+}
+
+TEST_F(EdgeCurves, ServeAsTheProfileOfASurfaceLikeTheirReferenceCurve) {
+  HyxSurface* const wall = creator.CreateTabulatedCylinder(outer, HyxMathK, 0, 5);
+  EXPECT_LT(wall->EvalPoint(wall->CreateParam(3, 4)).DistanceTo(pipe->EvalPoint(pipe->CreateParam(3, 4))), 1e-12);
+  arc->SetRadius(3);
+  EXPECT_NEAR(wall->EvalPoint(wall->CreateParam(3, 0)).DistanceTo(HyxMathO), 3, 1e-12);
+
+  HyxCurve* const spline = Stations.MakeCubic(creator);
+  const auto knotsOver = [&](HyxCurve* profile) {
+    return creator.CreateRuledSurfaceBasic(profile, 0, 0, arc, 1, 1)->GetKnotVectorU()->Multiplicities();
+  };
+  EXPECT_TRUE(std::ranges::equal(knotsOver(creator.CreateSimCurve(spline)), knotsOver(spline)));
 }
 
 TEST_F(EdgeCurves, KeepTheirCurvesAndLetThemGo) {
