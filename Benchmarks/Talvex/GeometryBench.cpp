@@ -4,10 +4,12 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxKept.h"
 #include "HyxLine.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
+#include "HyxOGMCoreSet.h"
 #include "HyxQelContainerFunctions.h"
 #include "HyxSimCurve.h"
 #include "HyxSurEvalCommand.h"
@@ -167,5 +169,24 @@ void CopyCurve(benchmark::State& state) {
   ReportNsPerItem(state, ManyCurves::count);
 }
 BENCHMARK(CopyCurve);
+
+// What a save of a document asks for: the objects that must be kept, with all that they depend on. The heap has grown
+// before the clock starts.
+void ExpandFederators(benchmark::State& state) {
+  const Factory factory(HyxCreateQelContainer());
+  const int copies = static_cast<int>(state.range());
+  for (int i = 0; i < copies; ++i) ManyCurves().CreateIn(*factory);
+  const HyxKept<HyxOGMCoreIContent> content(HyxQuery<HyxOGMCoreIContent>(factory.get()));
+  const auto expand = [&] {
+    HyxOGMCoreObjective objective(HyxOGMCoreObjective::AddDependencies, 999);
+    HyxOGMCoreSet* federators = nullptr;
+    content->GetFederators(federators, &objective, nullptr);
+    federators->Release();
+  };
+  expand();
+  for (auto _ : state) expand();
+  ReportNsPerItem(state, ManyCurves::count * copies);
+}
+BENCHMARK(ExpandFederators)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 }

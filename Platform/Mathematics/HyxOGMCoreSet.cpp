@@ -1,13 +1,15 @@
 #include "HyxOGMCoreSet.h"
 #include "HyxQelnull.h"
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
-unsigned long long KeyOf(const HyxOGMCoreHead& head) {
-  return static_cast<unsigned long long>(head.Kind) << 48 | static_cast<unsigned long long>(head.Type) << 32 |
-         head.Identifier;
-}
+// Heads are alike when this is the same for both, whatever their ToDo.
+auto KeyOf(const HyxOGMCoreHead& head) { return std::tuple(head.Identifier, head.Type, head.Kind); }
+
+// Consecutive tags stay consecutive, which makes searches in order fast.
+unsigned HashOf(const HyxOGMCoreHead& head) { return head.Identifier ^ head.Type ^ head.Kind << 16; }
 
 }
 
@@ -21,10 +23,8 @@ void HyxOGMCoreAtom::Release() {
 
 HyxOGMCoreSet* HyxOGMCoreSet::Create(int room) { return new HyxOGMCoreSet(room); }
 
-HyxOGMCoreSet::HyxOGMCoreSet(int room) : _positions(room) { _atoms.reserve(std::clamp(room, 0, HyxMaxReservedAhead)); }
-
 HyxOGMCoreSet::~HyxOGMCoreSet() {
-  for (HyxOGMCoreAtom* atom : _atoms) atom->Release();
+  for (int i = 0; i < Size(); ++i) _atoms[i]->Release();
 }
 
 void HyxOGMCoreSet::Release() {
@@ -33,14 +33,14 @@ void HyxOGMCoreSet::Release() {
 
 int HyxOGMCoreSet::Insert(HyxOGMCoreAtom* atom) {
   if (!atom) HyxQelnull();
-  if (!_positions.Insert(KeyOf(atom->Head), _atoms.size())) return 0;
-  _atoms.push_back(atom);
+  if (Locate(atom->Head)) return 0;
+  _atoms.Add(HashOf(atom->Head), atom);
   return 1;
 }
 
 HyxOGMCoreAtom* HyxOGMCoreSet::Locate(const HyxOGMCoreHead& head) const {
-  unsigned long long position;
-  return _positions.Locate(KeyOf(head), position) ? _atoms[position] : nullptr;
+  const auto isAlike = [key = KeyOf(head)](const HyxOGMCoreAtom* atom) { return KeyOf(atom->Head) == key; };
+  return Get(_atoms.Find(HashOf(head), isAlike));
 }
 
 HyxOGMCoreAtom* HyxOGMCoreSet::Get(int i) const { return i >= 0 && i < Size() ? _atoms[i] : nullptr; }
@@ -54,17 +54,18 @@ HyxOGMCoreSet* HyxOGMCoreSet::CreateDifferential(const HyxOGMCoreSet* later) con
     if (atom.Data) copy->Data = std::make_unique<std::string>(*atom.Data);
     changes->Insert(copy);
   };
-  for (const HyxOGMCoreAtom* atom : _atoms)
-    add(*atom, later->Locate(atom->Head) ? HyxOGMCoreHead::ToRemain : HyxOGMCoreHead::ToDelete);
-  for (const HyxOGMCoreAtom* atom : later->_atoms)
-    if (!Locate(atom->Head)) add(*atom, HyxOGMCoreHead::ToCreate);
+  for (int i = 0; i < Size(); ++i)
+    add(*_atoms[i], later->Locate(_atoms[i]->Head) ? HyxOGMCoreHead::ToRemain : HyxOGMCoreHead::ToDelete);
+  for (int i = 0; i < later->Size(); ++i)
+    if (!Locate(later->_atoms[i]->Head)) add(*later->_atoms[i], HyxOGMCoreHead::ToCreate);
   return changes;
 }
 
 void HyxOGMCoreSet::GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const {
   const auto count = [this](int toDo) {
-    return static_cast<int>(std::count_if(_atoms.begin(), _atoms.end(),
-                                          [toDo](const HyxOGMCoreAtom* atom) { return atom->Head.ToDo == toDo; }));
+    int found = 0;
+    for (int i = 0; i < Size(); ++i) found += _atoms[i]->Head.ToDo == toDo;
+    return found;
   };
   total = Size();
   remain = count(HyxOGMCoreHead::ToRemain);

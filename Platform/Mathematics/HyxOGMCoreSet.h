@@ -1,6 +1,6 @@
 #pragma once
 #include "HyxBaseUnknown.h"
-#include "HyxQelHashTable.h"
+#include "HyxHashedArray.h"
 #include <memory>
 #include <string>
 #include <vector>
@@ -48,7 +48,7 @@ public:
   int Insert(HyxOGMCoreAtom*);
   HyxOGMCoreAtom* Locate(const HyxOGMCoreHead&) const;   // whatever ToDo; null when absent
   HyxOGMCoreAtom* Get(int i) const;                      // from 0; null outside
-  int Size() const { return static_cast<int>(_atoms.size()); }
+  int Size() const { return _atoms.Size(); }
 
   // A new set, which the caller releases, that tells what became of this one. First come copies of this set's atoms,
   // marked ToRemain when `later` has them too and else ToDelete. Then come copies of the atoms that only `later` has,
@@ -57,11 +57,10 @@ public:
   void GetStatistics(int& total, int& remain, int& create, int& update, int& toDelete) const;
 
 private:
-  explicit HyxOGMCoreSet(int room);
+  explicit HyxOGMCoreSet(int room) : _atoms(room) {}
   ~HyxOGMCoreSet();
 
-  std::vector<HyxOGMCoreAtom*> _atoms;
-  HyxQelMapHyxULONGPTR _positions;   // by head
+  HyxHashedArray<HyxOGMCoreAtom*> _atoms;   // by head
   unsigned _refCount = 1;
 };
 

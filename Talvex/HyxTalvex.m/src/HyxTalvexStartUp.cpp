@@ -3,6 +3,7 @@
 #include "HyxCurveImpl.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
+#include "HyxOGMCoreIContentQel.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelAttributeOld.h"
@@ -55,6 +56,7 @@ struct StartUp {
     InstallAttributeLinkHooks();
     RegisterAttributes();
     HyxQelSession::RegisterInterfaces();
+    HyxOGMCoreIContentQel::RegisterInterface();
     HyxUserGeometryQel::RegisterInterface();
     HyxQelStreamBinderGeoItf::Register();
     HyxCurveImpl::RegisterInterface();
