@@ -26,6 +26,8 @@ public:
     _kept = HyxKeep(other.Get());
     return *this;
   }
+  HyxShared(HyxShared&&) noexcept = default;
+  HyxShared& operator=(HyxShared&&) noexcept = default;
 
   T* Get() const { return _kept.get(); }
 

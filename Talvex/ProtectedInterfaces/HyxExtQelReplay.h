@@ -3,6 +3,8 @@
 #include <vector>
 
 class HyxGeoFactory;
+class HyxQelStream;
+class HyxSoftwareConfiguration;
 
 // The base of the replay of one operator run. It owns the factories that its record has brought into memory.
 //
@@ -17,6 +19,12 @@ class HyxExtQelReplay : public HyxBaseUnknown {
   // Closes the factories of the replay, the last one first, except those that are closed already or belong to a part
   // document. Errors in closing them are dropped, and the answer is always S_OK.
   virtual HRESULT Close();
+
+  // StreamConfig writes a configuration, null included, so that what is read back follows the same level.
+  // UnStreamConfig reads it into a new configuration, which the caller releases, also after an error; it is null when a
+  // null one was written. Damaged data raises HyxMathStreamError.
+  static void StreamConfig(const HyxSoftwareConfiguration*, HyxQelStream&);
+  static void UnStreamConfig(HyxQelStream&, HyxSoftwareConfiguration*& configuration);
 
 protected:
   HyxExtQelReplay() = default;

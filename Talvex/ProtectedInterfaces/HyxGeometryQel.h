@@ -2,6 +2,8 @@
 #include "HyxGeoFactory.h"
 #include "HyxQelObject.h"
 
+class HyxCompareContext;
+class HyxCompareResult;
 class HyxCrvLimits;
 class HyxCurve;
 class HyxError;
@@ -35,6 +37,8 @@ class HyxGeometryQel : public HyxQelObject {
   // the subscribers.
   void IsModified() override;
   virtual void IsTrimmed(unsigned char mustBeSaved);
+  // Grows with each change of the geometry, or of what it is defined on.
+  virtual unsigned GetChangeCount() const { return _changeCount; }
 
   // Answers the factory's explicit interface for an explicit geometry, and its implicit one otherwise. It is fatal for
   // a geometry without a container.
@@ -52,6 +56,12 @@ class HyxGeometryQel : public HyxQelObject {
   // (HyxGeometry.h). A geometry whose interface leads to another object gives the answers of that object.
   virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox&) const;
   unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const override;
+
+  // Finds out whether this geometry and the other one, which may be of another factory, are the same, or one is a part
+  // of the other. The context says what counts, and the result what is accepted; the answer tells whether the outcome
+  // is (HyxCompareResult.h). For a geometry that is null or removed the outcome is HyxCompareInvalidInput. A class that
+  // doesn't override this can't compare two different geometries, and gives HyxCompareUnavailable for them.
+  virtual bool CompareGeometry(const HyxGeometry* other, HyxCompareContext&, HyxCompareResult&) const;
 
   // Checks of input: HyxGeometryQel_Check.cpp
   //
@@ -124,6 +134,9 @@ class HyxGeometryQel : public HyxQelObject {
 protected:
   HyxGeometryQel() = default;
 
+  // Tells GetChangeCount of a change. IsModified and IsTrimmed do so, and an override of them must.
+  void CountChange() { ++_changeCount; }
+
   // Moves from one support to another; either may be null. The old support may go when this was its last reference
   // (ReleaseReference). A new support that is removed raises HyxGeoObInError, and one of another factory
   // HyxTalvexInputError::ObjectCannotBeReferredTo; nothing has changed then.
@@ -152,4 +165,5 @@ private:
   const HyxGeometryQel* GetGeometryStoodFor() const;
 
   std::uintptr_t _firstSubscriber = 0;   // an address, with the three flags in its low bits
+  unsigned _changeCount = 0;
 };

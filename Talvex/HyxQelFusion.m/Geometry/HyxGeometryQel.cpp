@@ -1,4 +1,5 @@
 #include "HyxGeometryQel.h"
+#include "HyxCompareContext.h"
 #include "HyxCurve.h"
 #include "HyxGuards.h"
 #include "HyxQelValidObject.h"
@@ -102,12 +103,14 @@ bool IsMadeOfBoundingBox(HyxMathAdvancedBoxTypeEnum type) {
 
 void HyxGeometryQel::IsModified() {
   const HyxKept<HyxGeometryQel> alive = HyxKeep(this);   // whoever listens may remove it
+  CountChange();
   TellSubscribers(*this, Change::Modified);
   HyxQelObject::IsModified();
 }
 
 void HyxGeometryQel::IsTrimmed(unsigned char mustBeSaved) {
   const HyxKept<HyxGeometryQel> alive = HyxKeep(this);
+  CountChange();
   TellSubscribers(*this, Change::Trimmed);
   if (mustBeSaved) HyxQelObject::IsModified();
   else HyxQelObject::IsModifiedWithoutIncrementalStreamFlagSet();
@@ -141,6 +144,14 @@ int HyxGeometryQel::GetAdvancedBoundingBox(HyxMathAdvancedBox& advanced) const {
 unsigned char HyxGeometryQel::IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum type) const {
   const HyxGeometryQel* const other = GetGeometryStoodFor();
   return other ? other->IsAdvancedBoundingBoxTypeAvailable(type) : IsMadeOfBoundingBox(type);
+}
+
+bool HyxGeometryQel::CompareGeometry(const HyxGeometry* other, HyxCompareContext& context,
+                                     HyxCompareResult& result) const {
+  const auto* const self = static_cast<const HyxGeometry*>(GetEmbeddedInterface());
+  HyxCompareResult known(HyxCompareUnavailable);
+  context.GetComparison(self, other, known);
+  return result.UpdateForCachedResult(known.GetOutcome());
 }
 
 void HyxGeometryQel::NextSubscriber(HyxGeometryQel*) { RaiseNoSubscriberLinks(); }
