@@ -1,9 +1,11 @@
 // Curves and surfaces as a client creates and evaluates them: through their interfaces, with positions from
 // CreateParam.
 #include "Cubic.h"
+#include "HyxCompareContext.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxGeometryQel.h"
 #include "HyxKept.h"
 #include "HyxLine.h"
 #include "HyxMathSetOfPoints.h"
@@ -188,5 +190,24 @@ void ExpandFederators(benchmark::State& state) {
   ReportNsPerItem(state, ManyCurves::count * copies);
 }
 BENCHMARK(ExpandFederators)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+// With its twin in another factory, in a context that knows neither.
+void CompareCurve(benchmark::State& state) {
+  const Factory factories[] = {Factory(HyxCreateQelContainer()), Factory(HyxCreateQelContainer())};
+  std::vector<HyxCurve*> curves[2];
+  for (int i = 0; i < state.range(); ++i)
+    for (const int side : {0, 1})
+      std::ranges::copy(ManyCurves().CreateIn(*factories[side]), std::back_inserter(curves[side]));
+  for (auto _ : state) {
+    HyxCompareContext context(nullptr, 0.001);
+    for (size_t i = 0; i < curves[0].size(); ++i) {
+      HyxCompareResult result;
+      const auto* const object = static_cast<const HyxGeometryQel*>(curves[0][i]->IsQelKb());
+      if (!object->CompareGeometry(curves[1][i], context, result)) state.SkipWithError("Twins differ.");
+    }
+  }
+  ReportNsPerItem(state, static_cast<double>(curves[0].size()));
+}
+BENCHMARK(CompareCurve)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 }

@@ -175,7 +175,9 @@ void HyxConcreteQel::Spread(Change change) {
   const auto changeOf = [&](const HyxGeometryQel* geometry) { return geometry == this ? change : ofOthers; };
   const auto follow = [&](const HyxKept<HyxGeometryQel>& geometry) {
     HyxConcreteQel* const concrete = AsConcrete(geometry.get());
-    if (concrete && !concrete->IsRemoved()) concrete->Follow(changeOf(concrete));
+    if (!concrete || concrete->IsRemoved()) return;
+    concrete->CountChange();
+    concrete->Follow(changeOf(concrete));
   };
   const auto tell = [&](const HyxKept<HyxGeometryQel>& geometry) {
     if (geometry->IsRemoved()) return;

@@ -3,6 +3,8 @@
 #include "HyxPCurve.h"
 #include "HyxQelOutput.h"
 #include <span>
+#include <utility>
+#include <vector>
 
 // First line of the body of a kind: who it is. The kind has a constructor from the container alone, which makes an
 // empty one.
@@ -32,6 +34,15 @@ class HyxConcreteQel : public HyxGeometryQel {
   void IsTrimmed(unsigned char mustBeSaved) final { Spread(mustBeSaved ? Change::Trimmed : Change::SupportTrimmed); }
 
   int IsATypeOf(unsigned type) const override;
+
+  // Comparing two geometries: HyxConcreteQel_Compare.cpp
+  //
+  // Two of one kind are the same when their supports are, and when the definitions of the two give points that lie
+  // within the tolerance at equal parameters. Then limits decide whether one is a part of the other. A kind overrides
+  // HasDefinitionOf where its base doesn't see all of its definition, or sees it slowly.
+  bool CompareGeometry(const HyxGeometry* other, HyxCompareContext&, HyxCompareResult&) const final;
+  // A change of a support counts too when this object doesn't subscribe to it.
+  unsigned GetChangeCount() const final;
 
   void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;
   void Clear() override;
@@ -77,10 +88,18 @@ protected:
   virtual void Follow(Change) {}
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
+  std::span<const Link> ReadLinks() const { return const_cast<HyxConcreteQel*>(this)->Links(); }
   // Null lets go of the support. A support that is removed, or of another factory, raises.
   void SetLink(Link&, HyxGeometry* support);
   // Takes one support for each link. All must have passed CheckSupport.
   void SetLinks(std::span<const HyxGeometry* const> supports);
+
+  // Whether this object can be compared at all. One on a client's definition can't.
+  virtual bool IsComparable() const { return true; }
+  // Whether the definition of the other, an object of the same kind with the same supports, is the same.
+  virtual bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const = 0;
+  // Notes in the result how the limits lie to those of the other, which is of the same kind.
+  virtual void CompareLimits(const HyxConcreteQel& /*other*/, const HyxCompareContext&, HyxCompareResult&) const {}
 
   // Unless a kind overrides them, both raise HyxTalvexInternalError::UnavailableMethod. When ReadValues is called, the
   // links are there already.
@@ -99,11 +118,17 @@ protected:
   [[noreturn, gnu::cold]] void RaiseRemoved() const;
 
 private:
-  void Spread(Change);
+  using GeometryPairs = std::vector<std::pair<const HyxGeometry*, const HyxGeometry*>>;
 
+  void Spread(Change);
+  // Both take another object of the same kind. The first appends the pairs of supports that haven't been compared yet,
+  // and answers whether there are any. The second compares the two once there are none.
+  bool AppendOpenSupports(const HyxConcreteQel& other, HyxCompareContext&, GeometryPairs& open) const;
+  HyxCompareResult CompareAfterSupports(const HyxConcreteQel& other, HyxCompareContext&) const;
+
+  int _lockCount = 0;
   HyxGeometryQel* _nextSubscriber = nullptr;
   HyxGeometryQel* _previousSubscriber = nullptr;
-  int _lockCount = 0;
 };
 
 // One line of a dump: " Radius = 2.5".

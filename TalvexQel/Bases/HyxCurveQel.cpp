@@ -1,5 +1,6 @@
 // Positions, limits and boxes.
 #include "HyxCurveQel.h"
+#include "HyxCompareContext.h"
 #include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
 
@@ -174,6 +175,30 @@ bool HyxCurveQel::Matches(ShapeOf shapeOf, const HyxMathTransformation& move, co
                           HyxMathTransformation1D* map) const {
   return other && other->GetType() == GetType() &&
          HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, GetResolution(), map);
+}
+
+bool HyxCurveQel::Coincides(ShapeOf shapeOf, const HyxCurveQel& other, const HyxCompareContext& context,
+                            double tolerance) const {
+  const HyxCurveShape& shape = shapeOf(*this);
+  const HyxCurveShape& otherShape = shapeOf(other);
+  const HyxRange limits = GetRange().Union(other.GetRange());
+  const HyxRange range =
+      context.GetCheckCurrentLimits() ? limits : shape.RangeToCompare(limits).Union(otherShape.RangeToCompare(limits));
+  return shape.CoincidesWith(otherShape, range, tolerance);
+}
+
+bool HyxCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
+  return Coincides(ShapeInSpace, static_cast<const HyxCurveQel&>(other), context, context.GetTolerance());
+}
+
+void HyxCurveQel::CompareLimits(const HyxConcreteQel& geometry, const HyxCompareContext& context,
+                                HyxCompareResult& result) const {
+  const auto& other = static_cast<const HyxCurveQel&>(geometry);
+  if (context.GetCheckCurrentLimits()) CompareRanges(GetRange(), other.GetRange(), context.GetTolerance(), result);
+  const bool isCircle = IsATypeOf(HyxCircleType);
+  if (isCircle ? context.GetCheckCircleMaxLimits() : context.GetCheckMaximumLimits()) {
+    CompareRanges(GetShape().GetArcs().range, other.GetShape().GetArcs().range, context.GetTolerance(), result);
+  }
 }
 
 const HyxCurve* HyxCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orientation) const {

@@ -111,6 +111,12 @@ protected:
 
   // Whether the other is of the same kind, and its shape is this one's moved (HyxMatchCurves).
   bool Matches(ShapeOf, const HyxMathTransformation&, const HyxCurveQel* other, HyxMathTransformation1D* map) const;
+  // Whether the given shapes of the two curves, which are of the same kind, have points at equal parameters that lie
+  // within the tolerance of each other. Only the parts inside the limits matter where those count.
+  bool Coincides(ShapeOf, const HyxCurveQel& other, const HyxCompareContext&, double tolerance) const;
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  void CompareLimits(const HyxConcreteQel& other, const HyxCompareContext&, HyxCompareResult&) const final;
+
   // Positions are carried to an image of this curve in two steps: read before it is created, since they may raise, and
   // then mapped. Sets may be null.
   std::vector<double> GlobalsOf(const HyxSetOfCrvParams*) const;

@@ -1,4 +1,5 @@
 #include "HyxPCurveQel.h"
+#include "HyxCompareContext.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
@@ -124,6 +125,13 @@ HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface
 std::optional<HyxMathPlane> HyxPCurveQel::GetPlane() const {
   if (!GetSurface()->IsATypeOf(HyxPlaneType)) return {};
   return static_cast<const HyxPlane*>(GetSurface())->GetAxis();
+}
+
+// On surfaces that are the same, equal (u, v) need no look at the points.
+bool HyxPCurveQel::HasDefinitionOf(const HyxConcreteQel& geometry, const HyxCompareContext& context) const {
+  const auto& other = static_cast<const HyxPCurveQel&>(geometry);
+  return Coincides(ShapeInUV, other, context, 0) ||
+         (Coincides(ShapeInUV, other, context, context.GetTolerance()) && HyxCurveQel::HasDefinitionOf(other, context));
 }
 
 HyxCurveOnSurface HyxPCurveQel::OnSurface() const {

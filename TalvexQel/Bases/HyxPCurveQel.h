@@ -57,6 +57,9 @@ protected:
 
   std::optional<HyxMathPlane> GetPlane() const;   // when its surface is one
 
+  // Both the (u, v) and the points in space must lie within the tolerance.
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+
   // Creates the exact image, over the range, of a curve that lies on that plane. The image has the same parameter but
   // for a shift. By default it answers null, and a cubic is fitted instead.
   virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const {

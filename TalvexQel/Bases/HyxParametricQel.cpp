@@ -1,4 +1,5 @@
 #include "HyxParametricQel.h"
+#include "HyxCompareResult.h"
 #include "HyxInputChecks.h"
 
 void HyxParametricQel::DestroyOptData() {
@@ -21,6 +22,14 @@ HyxRange HyxParametricQel::Clamped(const HyxRange& range, const HyxRange& maxima
   if (!allowed.Contains(range.low) || !allowed.Contains(range.high))
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, what, maximal.low, maximal.high);
   return {std::clamp(range.low, maximal.low, maximal.high), std::clamp(range.high, maximal.low, maximal.high)};
+}
+
+void HyxParametricQel::CompareRanges(const HyxRange& range, const HyxRange& other, double tolerance,
+                                     HyxCompareResult& result) {
+  const double shorterAtStart = range.low - other.low;
+  const double shorterAtEnd = other.high - range.high;
+  if (std::max(shorterAtStart, shorterAtEnd) > tolerance) result.SetEncounteredSmaller(true);
+  if (std::min(shorterAtStart, shorterAtEnd) < -tolerance) result.SetEncounteredLarger(true);
 }
 
 HyxRange HyxParametricQel::GetUnboundedRange() const { return HyxRange{}.Widened(2 * HyxSQRT3 * GetInfinite()); }

@@ -63,6 +63,9 @@ protected:
   // lies farther out raises HyxTalvexInputError::InvalidInputValueBeetweenR.
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
 
+  // Notes in the result whether the range ends inside the other, or reaches beyond it, by more than the tolerance.
+  static void CompareRanges(const HyxRange&, const HyxRange& other, double tolerance, HyxCompareResult&);
+
   HyxRange GetUnboundedRange() const;   // of a length that only the model ends
   // The lengths, clamped to the maximal ones as by Clamped. It raises unless they are in order and at least the
   // resolution apart.

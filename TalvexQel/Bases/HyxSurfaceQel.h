@@ -115,6 +115,9 @@ protected:
   // A null factory raises HyxTalvexInputError::InvalidPointer.
   static HyxGeoFactoryProtected& CreatorOf(HyxGeoFactory*);
 
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  void CompareLimits(const HyxConcreteQel& other, const HyxCompareContext&, HyxCompareResult&) const final;
+
   // Makes the equations of a patch that exists. Unless a kind overrides it, they are functions that evaluate the jet.
   virtual Equations MakeEquations(int i, int j) const;
 

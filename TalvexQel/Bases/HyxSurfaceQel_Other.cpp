@@ -1,4 +1,5 @@
-// A surface and other geometry: what it is confused with, and its offset.
+// A surface and other geometry: what it is confused with, what it is the same as, and its offset.
+#include "HyxCompareContext.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxOffsetSurface.h"
@@ -17,6 +18,27 @@ unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const
       HyxMatchSurfaces(*this, move, HyxSurfaceAsShape(*other), GetToleranceObject());
   if (found && map) *map = *found;
   return found.has_value();
+}
+
+// Where the current limits count, only the parts inside them must coincide.
+bool HyxSurfaceQel::HasDefinitionOf(const HyxConcreteQel& geometry, const HyxCompareContext& context) const {
+  const auto& other = static_cast<const HyxSurfaceQel&>(geometry);
+  const auto rangesOf = [&](const HyxSurfaceQel& surface) {
+    return context.GetCheckCurrentLimits() ? surface.GetRanges() : surface.GetMaxRanges();
+  };
+  const HyxUV<HyxRange> ranges = rangesOf(*this), others = rangesOf(other);
+  return CoincidesWith(other, {ranges.u.Union(others.u), ranges.v.Union(others.v)}, context.GetTolerance());
+}
+
+void HyxSurfaceQel::CompareLimits(const HyxConcreteQel& geometry, const HyxCompareContext& context,
+                                  HyxCompareResult& result) const {
+  const auto& other = static_cast<const HyxSurfaceQel&>(geometry);
+  const auto compare = [&](const HyxUV<HyxRange>& ranges, const HyxUV<HyxRange>& others) {
+    CompareRanges(ranges.u, others.u, context.GetTolerance(), result);
+    CompareRanges(ranges.v, others.v, context.GetTolerance(), result);
+  };
+  if (context.GetCheckCurrentLimits()) compare(GetRanges(), other.GetRanges());
+  if (context.GetCheckMaximumLimits()) compare(GetMaxRanges(), other.GetMaxRanges());
 }
 
 HyxSurface* HyxSurfaceQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits,

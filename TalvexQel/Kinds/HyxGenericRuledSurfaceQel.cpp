@@ -54,6 +54,12 @@ HyxMathBox HyxGenericRuledSurfaceQel::HullOf(const HyxUV<HyxParamRange<int>>& pa
   return hull;
 }
 
+HyxLikeness HyxGenericRuledSurfaceQel::LikenessTo(const HyxSurfaceShape& shape, double tolerance) const {
+  const Borders& others = static_cast<const HyxGenericRuledSurfaceQel&>(shape)._borders;
+  return std::min(_borders[0].GetShape().LikenessTo(others[0].GetShape(), tolerance),
+                  _borders[1].GetShape().LikenessTo(others[1].GetShape(), tolerance));
+}
+
 void HyxGenericRuledSurfaceQel::Extend(HYX_NODES_PARAMETERS, int startOffset, int endOffset) {
   CheckModifiable("Extend");
   const Borders added = CheckedBorders({HYX_NODES_ARGUMENTS}, startOffset, endOffset);

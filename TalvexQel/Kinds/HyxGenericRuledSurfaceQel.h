@@ -15,6 +15,7 @@ class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>&) const override;
+  HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
 
   // The patches that it has keep their shapes and numbers (HyxSplineDefinition::JoinedWith). On that side its limits go
   // to the new end.

@@ -1,5 +1,6 @@
 #include "HyxLawQel.h"
 #include "HyxAdapter.h"
+#include "HyxCompareContext.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxMathCombinationX.h"
@@ -85,7 +86,8 @@ HyxLawQel& HyxLawQel::Of(HyxLaw* law) {
 }
 
 size_t HyxLawQel::GetDynamicMemoryBytes() const {
-  return HyxConcreteQel::GetDynamicMemoryBytes() + _function->GetEstimatedMemoryBytes();
+  return HyxConcreteQel::GetDynamicMemoryBytes() + _function->GetEstimatedMemoryBytes() +
+         _bounds.capacity() * sizeof(double);
 }
 
 void HyxLawQel::CheckRange(double low, double high) const {
@@ -100,22 +102,36 @@ void HyxLawQel::CheckParameters(const char* what, std::span<const double> parame
     HyxTalvexInputError::Raise(HyxTalvexInputError::NonIncreasingValues, what);
 }
 
-void HyxLawQel::Define(Function function, double low, double high, short continuity) {
+void HyxLawQel::Define(Function function, std::vector<double> bounds, short continuity) {
   _function = std::move(function);
-  _low = low;
-  _high = high;
+  _bounds = std::move(bounds);
   _continuity = continuity;
 }
 
+// A piece may be any function, so samples stand for it.
+bool HyxLawQel::HasDefinitionOf(const HyxConcreteQel& law, const HyxCompareContext& context) const {
+  constexpr int samplesOfPiece = 12;
+  const auto& other = static_cast<const HyxLawQel&>(law);
+  const auto areNear = [&](double a, double b) { return std::abs(a - b) <= context.GetTolerance(); };
+  if (!std::ranges::equal(_bounds, other._bounds, areNear)) return false;
+  for (size_t i = 0; i + 1 < _bounds.size(); ++i) {
+    for (double k = 0; k <= samplesOfPiece; ++k) {
+      const double t = std::lerp(_bounds[i], _bounds[i + 1], k / samplesOfPiece);
+      if (!areNear(_function->Eval(t), other._function->Eval(t))) return false;
+    }
+  }
+  return true;
+}
+
 void HyxLawQel::DumpRange(HyxQelOutput& output) const {
-  HyxDumpValue(output, "Start parameter", _low);
-  HyxDumpValue(output, "End parameter", _high);
+  HyxDumpValue(output, "Start parameter", _bounds.front());
+  HyxDumpValue(output, "End parameter", _bounds.back());
 }
 
 HyxConstantLawQel::HyxConstantLawQel(HyxQelContainer* container, double value, double low, double high)
     : HyxLawQel(container), _value(HyxCheckFinite("Value", value)) {
   CheckRange(low, high);
-  Define(Polynomial({value}, 0), low, high, Smooth);
+  Define(Polynomial({value}, 0), {low, high}, Smooth);
   EmbedInterface<Adapter>(this);
 }
 
@@ -128,7 +144,7 @@ HyxLinearLawQel::HyxLinearLawQel(HyxQelContainer* container, double valueLow, do
     : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)),
       _valueHigh(HyxCheckFinite("End value", valueHigh)) {
   CheckRange(low, high);
-  Define(Polynomial({valueLow, (valueHigh - valueLow) / (high - low)}, low), low, high, Smooth);
+  Define(Polynomial({valueLow, (valueHigh - valueLow) / (high - low)}, low), {low, high}, Smooth);
   EmbedInterface<Adapter>(this);
 }
 
@@ -142,7 +158,7 @@ HyxSTypeLawQel::HyxSTypeLawQel(HyxQelContainer* container, double valueLow, doub
     : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)),
       _valueHigh(HyxCheckFinite("End value", valueHigh)), _firstOption(firstOption), _secondOption(secondOption) {
   CheckRange(low, high);
-  Define(Cubic(valueLow, 0, valueHigh, 0, high - low, low), low, high, Smooth);
+  Define(Cubic(valueLow, 0, valueHigh, 0, high - low, low), {low, high}, Smooth);
   EmbedInterface<HyxSTypeLawAdapter<HyxSTypeLaw, HyxSTypeLawQel>>(this);
 }
 
@@ -171,25 +187,26 @@ HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container, int count, const do
   HyxCheckCount("Number of values", count, 2);
   HyxCheckPointer("Parameters", parameters);
   HyxCheckPointer("Values", values);
-  _parameters.assign(parameters, parameters + count);
+  std::vector<double> bounds(parameters, parameters + count);
   _values.assign(values, values + count);
-  CheckParameters("Parameters", _parameters);
+  CheckParameters("Parameters", bounds);
   HyxCheckFinite("Values", _values);
 
-  const std::vector<double> slopes = NaturalSlopes(_parameters, _values);
+  const std::vector<double> slopes = NaturalSlopes(bounds, _values);
   std::vector<Function> arcs;
   for (int i = 0; i + 1 < count; ++i)
     arcs.push_back(Cubic(values[i], slopes[i], values[i + 1], slopes[i + 1], parameters[i + 1] - parameters[i], 0));
-  Define(Piecewise(_parameters, std::move(arcs)), _parameters.front(), _parameters.back(), c2);
+  Function function = Piecewise(bounds, std::move(arcs));
+  Define(std::move(function), std::move(bounds), c2);
   EmbedInterface<Adapter>(this);
 }
 
 size_t HyxSplineLawQel::GetDynamicMemoryBytes() const {
-  return HyxLawQel::GetDynamicMemoryBytes() + (_parameters.capacity() + _values.capacity()) * sizeof(double);
+  return HyxLawQel::GetDynamicMemoryBytes() + _values.capacity() * sizeof(double);
 }
 
 void HyxSplineLawQel::DumpValues(HyxQelOutput& output) const {
-  HyxDumpValues(output, "Parameters", _parameters);
+  HyxDumpValues(output, "Parameters", GetBounds());
   HyxDumpValues(output, "Values", _values);
 }
 
@@ -202,13 +219,13 @@ HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, int count, co
   HyxCheckCount("Number of functions", count, 1);
   HyxCheckPointer("Bounds", bounds);
   HyxCheckPointer("Functions", functions);
-  _bounds.assign(bounds, bounds + count + 1);
-  CheckParameters("Bounds", _bounds);
-  Join({functions, functions + count}, c2);
+  std::vector<double> copy(bounds, bounds + count + 1);
+  CheckParameters("Bounds", copy);
+  Join({functions, functions + count}, std::move(copy), c2);
 }
 
 HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw* law, double low, double high)
-    : HyxLawQel(container), _bounds{low} {
+    : HyxLawQel(container) {
   const HyxMathFunctionX& function = HyxRequired(HyxCheckPointer("Law", law).GetFunction());
   CheckRange(low, high);
   double start, end;
@@ -219,38 +236,38 @@ HyxCompositeLawQel::HyxCompositeLawQel(HyxQelContainer* container, const HyxLaw*
   const std::pair<const HyxMathFunctionX*, double> piecesAndEnds[] = {
       {before.get(), std::min(start, high)}, {&function, std::min(end, high)}, {after.get(), high}};
   std::vector<const HyxMathFunctionX*> pieces;
+  std::vector<double> bounds{low};
   for (const auto& [piece, pieceEnd] : piecesAndEnds) {
-    if (pieceEnd <= _bounds.back()) continue;
+    if (pieceEnd <= bounds.back()) continue;
     pieces.push_back(piece);
-    _bounds.push_back(pieceEnd);
+    bounds.push_back(pieceEnd);
   }
-  Join(pieces, std::min<short>(law->GetContinuity(), c2));
+  Join(pieces, std::move(bounds), std::min<short>(law->GetContinuity(), c2));
 }
 
-size_t HyxCompositeLawQel::GetDynamicMemoryBytes() const {
-  return HyxLawQel::GetDynamicMemoryBytes() + _bounds.capacity() * sizeof(double);
-}
-
-void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions, short continuityInside) {
+void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions, std::vector<double> bounds,
+                              short continuityInside) {
   short continuity = continuityInside;
   std::vector<Function> pieces;
   for (size_t i = 0; i < functions.size(); ++i) {
     const HyxMathFunctionX& function = HyxCheckPointer("Function", functions[i]);
-    HyxCheckFinite("Function", std::array{function.Eval(_bounds[i]), function.Eval(_bounds[i + 1])});
-    if (i > 0) continuity = std::min(continuity, ContinuityOfJoint(*functions[i - 1], function, _bounds[i]));
+    HyxCheckFinite("Function", std::array{function.Eval(bounds[i]), function.Eval(bounds[i + 1])});
+    if (i > 0) continuity = std::min(continuity, ContinuityOfJoint(*functions[i - 1], function, bounds[i]));
     HyxMathFunctionX* const copy = function.DeepDuplicate();
-    pieces.emplace_back(HyxMathFunctionX::CreateCompositionXDel(copy, new HyxMathLinearX(_bounds[i], 1)));
+    pieces.emplace_back(HyxMathFunctionX::CreateCompositionXDel(copy, new HyxMathLinearX(bounds[i], 1)));
   }
-  Define(Piecewise(_bounds, std::move(pieces)), _bounds.front(), _bounds.back(), continuity);
+  Function function = Piecewise(bounds, std::move(pieces));
+  Define(std::move(function), std::move(bounds), continuity);
   EmbedInterface<Adapter>(this);
 }
 
 // A function may be of any class. What stands for it are its value and three derivatives in the middle of its range.
 void HyxCompositeLawQel::DumpValues(HyxQelOutput& output) const {
-  HyxDumpValues(output, "Bounds", _bounds);
-  for (size_t i = 0; i + 1 < _bounds.size(); ++i) {
+  const std::vector<double>& bounds = GetBounds();
+  HyxDumpValues(output, "Bounds", bounds);
+  for (size_t i = 0; i + 1 < bounds.size(); ++i) {
     double jet[4];
-    GetFunction()->EvalJet((_bounds[i] + _bounds[i + 1]) / 2, 3, jet);
+    GetFunction()->EvalJet((bounds[i] + bounds[i + 1]) / 2, 3, jet);
     HyxDumpValues(output, "Middle", jet);
   }
 }

@@ -6,9 +6,9 @@
 #include <tuple>
 #include <vector>
 
-// Base of all kinds of laws: a function on a range. A law never changes, and has no place in space. A kind builds the
-// function from its definition, in which all is finite and parameters increase by more than the tolerance that tells
-// two apart.
+// Base of all kinds of laws: a function on a range, in one or several pieces. A law never changes, and has no place in
+// space. A kind builds the function from its definition, in which all is finite and parameters increase by more than
+// the tolerance that tells two apart.
 class HyxLawQel : public HyxConcreteQel {
   HyxDeclareClass(HyxLawQel, HyxConcreteQel)
 
@@ -17,8 +17,8 @@ class HyxLawQel : public HyxConcreteQel {
   short GetContinuity() const { return _continuity; }
   const HyxMathFunctionX* GetFunction() const { return _function.get(); }
   void GetRange(double& low, double& high) const {
-    low = _low;
-    high = _high;
+    low = _bounds.front();
+    high = _bounds.back();
   }
 
   void GetBoundingBox(HyxMathBox& box) const override { box.SetEmpty(); }
@@ -33,12 +33,16 @@ protected:
 
   void CheckRange(double low, double high) const;
   void CheckParameters(const char* what, std::span<const double>) const;
-  void Define(std::unique_ptr<HyxMathFunctionX>, double low, double high, short continuity);
+  // The bounds are those of the pieces, so one more.
+  void Define(std::unique_ptr<HyxMathFunctionX>, std::vector<double> bounds, short continuity);
+  const std::vector<double>& GetBounds() const { return _bounds; }
   void DumpRange(HyxQelOutput&) const;
 
 private:
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+
   std::unique_ptr<HyxMathFunctionX> _function;
-  double _low = 0, _high = 0;
+  std::vector<double> _bounds{0, 0};
   short _continuity = 0;
 };
 
@@ -93,7 +97,7 @@ class HyxSplineLawQel final : public HyxLawQel {
 private:
   void DumpValues(HyxQelOutput&) const override;
 
-  std::vector<double> _parameters, _values;
+  std::vector<double> _values;   // at the bounds
 };
 
 // Functions of the law's own variable, one after the other; an inner bound belongs to the one before it. It keeps
@@ -107,12 +111,8 @@ class HyxCompositeLawQel final : public HyxLawQel {
   // The law on another range: beyond its own it goes on by its expansion of second order at that end.
   HyxCompositeLawQel(HyxQelContainer*, const HyxLaw*, double low, double high);
 
-  size_t GetDynamicMemoryBytes() const override;
-
 private:
-  // Defines the law by one function between each two of its bounds. Each is that continuous inside.
-  void Join(std::span<const HyxMathFunctionX* const> functions, short continuityInside);
+  // Defines the law by one function between each two of the bounds. Each is that continuous inside.
+  void Join(std::span<const HyxMathFunctionX* const> functions, std::vector<double> bounds, short continuityInside);
   void DumpValues(HyxQelOutput&) const override;
-
-  std::vector<double> _bounds;
 };

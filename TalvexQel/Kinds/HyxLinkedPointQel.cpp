@@ -1,5 +1,6 @@
 #include "HyxLinkedPointQel.h"
 #include "HyxAdapter.h"
+#include "HyxCompareContext.h"
 #include "HyxCrvParam.h"
 #include "HyxInputChecks.h"
 #include "HyxSurParam.h"
@@ -36,6 +37,14 @@ HyxCurve* HyxPointOnCurveQel::GetCurve() const { return &SupportOf<HyxCurve>(_cu
 void HyxPointOnCurveQel::GetParam(HyxCrvParam& position) const {
   position.SetParam(_position, GetCurve()->GetParamReference());
 }
+bool HyxPointOnCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
+  HyxCrvParam position, otherPosition;
+  GetParam(position);
+  static_cast<const HyxPointOnCurveQel&>(other).GetParam(otherPosition);
+  return std::abs(position.GetParam() - otherPosition.GetParam()) <= context.GetTolerance() &&
+         HyxPointQel::HasDefinitionOf(other, context);
+}
+
 void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
 }
@@ -146,6 +155,14 @@ HyxSurface* HyxPointOnSurfaceQel::GetSurface() const { return &SupportOf<HyxSurf
 void HyxPointOnSurfaceQel::GetParam(HyxSurParam& position) const {
   position.SetParam(_u, _v, GetSurface()->GetParamReference());
 }
+bool HyxPointOnSurfaceQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
+  HyxSurParam position, otherPosition;
+  GetParam(position);
+  static_cast<const HyxPointOnSurfaceQel&>(other).GetParam(otherPosition);
+  return position.GetParams().DistanceTo(otherPosition.GetParams()) <= context.GetTolerance() &&
+         HyxPointQel::HasDefinitionOf(other, context);
+}
+
 void HyxPointOnSurfaceQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxSurParam(_u, _v, nullptr));
 }

@@ -3,7 +3,8 @@
 #include "HyxPointQel.h"
 #include <vector>
 
-// Points that take their coordinates from other geometry whenever they are asked, and so follow it.
+// Points that take their coordinates from other geometry whenever they are asked, and so follow it. Two that meet where
+// their support touches itself are not the same.
 
 // Its position stays the same arc and local parameter. Should the curve lose that arc, asking for the coordinates
 // raises.
@@ -20,6 +21,7 @@ class HyxPointOnCurveQel final : public HyxPointQel {
 
 private:
   std::span<Link> Links() override { return {&_curve, 1}; }
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void DumpValues(HyxQelOutput&) const override;
 
   Link _curve{HyxCurveType, HyxSubscribe};
@@ -77,6 +79,7 @@ class HyxPointOnSurfaceQel final : public HyxPointQel {
 
 private:
   std::span<Link> Links() override { return {&_surface, 1}; }
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void DumpValues(HyxQelOutput&) const override;
 
   Link _surface{HyxSurfaceType, HyxSubscribe};

@@ -40,6 +40,12 @@ void HyxNurbsSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
   else box.AddInside(hull);
 }
 
+HyxLikeness HyxNurbsSurfaceQel::LikenessTo(const HyxSurfaceShape& shape, double tolerance) const {
+  const HyxNurbsGrid& other = static_cast<const HyxNurbsSurfaceQel&>(shape)._grid;
+  return std::min({HyxCompareKnots(_grid.u, other.u, tolerance), HyxCompareKnots(_grid.v, other.v, tolerance),
+                   HyxCompareNets(_grid.net, other.net, tolerance)});
+}
+
 HyxSurParam HyxNurbsSurfaceQel::CreateParam(double u, double v) const {
   // The longer way of the base class keeps a position on the seam within the first period.
   if (_grid.u.IsPeriodic() || _grid.v.IsPeriodic()) return HyxSurfaceQel::CreateParam(u, v);

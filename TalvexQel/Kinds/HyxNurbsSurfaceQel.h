@@ -18,6 +18,7 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override { return _grid.HullOf(patches); }
+  HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
   const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
   const HyxKnotVector* GetKnotVectorV() const override { return &_grid.v; }
 

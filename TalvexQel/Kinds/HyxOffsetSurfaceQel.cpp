@@ -1,5 +1,6 @@
 #include "HyxOffsetSurfaceQel.h"
 #include "HyxAdapter.h"
+#include "HyxCompareContext.h"
 #include "HyxInputChecks.h"
 #include "HyxOffsetJet.h"
 
@@ -64,6 +65,10 @@ void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& l
   if (_below) _lowest = _below->_lowest;
   _farthest = std::abs(_offset) + (_below ? _below->_farthest : 0);
   TakeBase(*base);
+}
+
+bool HyxOffsetQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
+  return std::abs(_offset - static_cast<const HyxOffsetQel&>(other)._offset) <= context.GetTolerance();
 }
 
 const HyxSurfaceShape& HyxOffsetQel::Ground() const {

@@ -26,6 +26,7 @@ protected:
 private:
   class Sides;
 
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsBaseSimpleOr(HyxGeometricType) const;
 

@@ -14,6 +14,9 @@ class HyxOrientableQel final : public HyxConcreteQel {
 
 private:
   std::span<Link> Links() override { return {&_geometry, 1}; }
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override {
+    return _orientation == static_cast<const HyxOrientableQel&>(other)._orientation;
+  }
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Orientation", _orientation); }
 
   Link _geometry{HyxGeometryType, HyxSubscribe};

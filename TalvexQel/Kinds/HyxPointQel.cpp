@@ -1,5 +1,6 @@
 #include "HyxPointQel.h"
 #include "HyxAdapter.h"
+#include "HyxCompareContext.h"
 #include "HyxError.h"
 #include "HyxInputChecks.h"
 #include "HyxKept.h"
@@ -21,6 +22,10 @@ void HyxPointQel::GetCoord(double& x, double& y, double& z) const {
 void HyxPointQel::GetBoundingBox(HyxMathBox& box) const {
   box.SetEmpty();
   box.AddInside(GetMathPoint());
+}
+
+bool HyxPointQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
+  return GetMathPoint().DistanceTo(static_cast<const HyxPointQel&>(other).GetMathPoint()) <= context.GetTolerance();
 }
 
 HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const HyxMathPoint& position)

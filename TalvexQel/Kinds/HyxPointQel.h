@@ -18,6 +18,8 @@ class HyxPointQel : public HyxConcreteQel {
 
 protected:
   using HyxConcreteQel::HyxConcreteQel;
+
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
 };
 
 // A point given by its three coordinates. A position outside the model raises (CheckPoint), and leaves the point as it

@@ -104,13 +104,18 @@ const HyxCurveAsShape& HyxProcCurveQel::BaseShape() const {
   return _baseShape ? *_baseShape : _baseShape.emplace(base);
 }
 
-// The transformation from this curve to its base, when the curve is a regular linear image of the base. A definition of
-// a derived class doesn't count, since it may compute something else.
-std::optional<HyxMathTransformation> HyxProcCurveQel::GetWayBack() const {
+// Answers null also for a class that is derived from HyxProcLinearTransfoDef, since that may compute something else.
+const HyxProcLinearTransfoDef* HyxProcCurveQel::AsLinearTransfo() const {
   const HyxProcCurveDef& definition = Defined();
-  if (typeid(definition) != typeid(HyxProcLinearTransfoDef)) return {};
+  if (typeid(definition) != typeid(HyxProcLinearTransfoDef)) return nullptr;
+  return static_cast<const HyxProcLinearTransfoDef*>(&definition);
+}
+
+// The transformation from this curve to its base, when the curve is a regular linear image of the base.
+std::optional<HyxMathTransformation> HyxProcCurveQel::GetWayBack() const {
+  const HyxProcLinearTransfoDef* const linear = AsLinearTransfo();
   HyxMathTransformation there, back;
-  static_cast<const HyxProcLinearTransfoDef&>(definition).GetTransfo(there);
-  if (there.Inverse(back)) return {};
+  if (linear) linear->GetTransfo(there);
+  if (!linear || there.Inverse(back)) return {};
   return back;
 }

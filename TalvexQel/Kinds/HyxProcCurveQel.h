@@ -29,8 +29,10 @@ private:
   Equations MakeEquations(int arc) const override;
 
   std::span<Link> Links() override { return {&_base, 1}; }
+  bool IsComparable() const override { return AsLinearTransfo() != nullptr; }
   void DumpValues(HyxQelOutput&) const override;
   const HyxCurveAsShape& BaseShape() const;
+  const HyxProcLinearTransfoDef* AsLinearTransfo() const;
   std::optional<HyxMathTransformation> GetWayBack() const;
 
   Link _base{HyxCurveType, HyxSubscribe};

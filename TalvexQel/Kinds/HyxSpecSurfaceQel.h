@@ -57,6 +57,8 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
 
 private:
   std::span<Link> Links() override { return _links; }
+  bool IsComparable() const override { return false; }   // this library has no definition of such a surface
+  bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return false; }
   void DumpValues(HyxQelOutput&) const override;
   HyxSurface& Surface() const { return SupportOf<HyxSurface>(_links.back()); }
 

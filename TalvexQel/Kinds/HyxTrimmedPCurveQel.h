@@ -28,6 +28,7 @@ private:
   };
 
   std::span<Link> Links() override { return _links; }
+  bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return true; }
   void DumpValues(HyxQelOutput&) const override {}
   const HyxCurveShape& GetShapeOfPCurve() const { return _own ? _own->GetShapeUV() : _foreign.value(); }
 

@@ -56,3 +56,10 @@ void HyxBezierShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) c
 HyxMathBox HyxBezierShape::HullOf(const HyxParamRange<int>& arcs) const {
   return HyxBoxAround({PointsOf(arcs.low).begin(), PointsOf(arcs.high).end()});
 }
+
+HyxLikeness HyxBezierShape::LikenessTo(const HyxCurveShape& shape, double tolerance) const {
+  const auto& other = static_cast<const HyxBezierShape&>(shape);
+  if (_joints != other._joints) return HyxLikeness::Apart;   // their arcs have other degrees
+  return std::min(HyxCompareKnots(_knots, other._knots, tolerance),
+                  HyxComparePoints(_points, other._points, tolerance));
+}

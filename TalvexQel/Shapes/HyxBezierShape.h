@@ -24,6 +24,7 @@ public:
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
+  HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
 
 private:
   double LengthAt(int index) const { return _knots.Knots()[index + 1] - _knots.Knots()[index]; }

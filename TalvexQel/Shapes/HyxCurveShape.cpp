@@ -238,3 +238,12 @@ HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range) const {
   GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { AddToBox(arc, local, box); });
   return box;
 }
+
+bool HyxCurveShape::CoincidesWith(const HyxCurveShape& other, const HyxRange& range, double tolerance) const {
+  const HyxLikeness likeness = LikenessTo(other, tolerance);
+  if (likeness != HyxLikeness::Unclear) return likeness == HyxLikeness::Close;
+  const auto areNear = [&](double t) { return PointAt(t).DistanceTo(other.PointAt(t)) <= tolerance; };
+  const HyxArcs otherArcs = other.GetArcs();
+  // Without knots the samples would be the same ones again.
+  return GetArcs().HoldsOnSamples(range, areNear) && (!otherArcs.knots || otherArcs.HoldsOnSamples(range, areNear));
+}

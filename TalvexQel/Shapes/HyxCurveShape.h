@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxArcs.h"
+#include "HyxLikeness.h"
 #include "HyxMathBox.h"
 #include <functional>
 
@@ -28,6 +29,9 @@ public:
   // its neighbours. Where none comes within `reach`, any may be answered.
   virtual double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const;
 
+  // Compares the knots, weights and control points, where it has any, with those of another shape of the same class.
+  virtual HyxLikeness LikenessTo(const HyxCurveShape&, double /*tolerance*/) const { return HyxLikeness::Unclear; }
+
   // A global parameter is the natural one, an angle say, times this scale.
   virtual double GetParamScale() const { return 1; }
   // Whether the formula goes on beyond the range, which then ends only because the model does.
@@ -51,6 +55,9 @@ public:
   }
   HyxMathPoint PointAt(double global) const { return PointAt(GetArcs().ToLocal(global)); }
   HyxMathBox BoxOf(const HyxRange&) const;
+  // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the
+  // same parameter, over the range.
+  bool CoincidesWith(const HyxCurveShape&, const HyxRange&, double tolerance) const;
 
 protected:
   ~HyxCurveShape() = default;

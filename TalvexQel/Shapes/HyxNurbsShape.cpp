@@ -43,3 +43,8 @@ HyxMathBox HyxNurbsShape::HullOf(const HyxParamRange<int>& arcs) const {
   hull.AddInside(HyxBoxAround(points.first(std::min(end - last, points.size()))));
   return hull;
 }
+
+HyxLikeness HyxNurbsShape::LikenessTo(const HyxCurveShape& shape, double tolerance) const {
+  const auto& other = static_cast<const HyxNurbsShape&>(shape);
+  return std::min(HyxCompareKnots(_knots, other._knots, tolerance), HyxCompareNets(_net, other._net, tolerance));
+}

@@ -19,6 +19,7 @@ public:
   HyxMathPoint EvalPoint(const HyxParamData&) const;   // as PointAt, without the way through a jet
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
+  HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
 
 private:
   template <int Order> void Eval(const HyxParamData&, HyxFixed<Order>, HyxMathVector* jet) const;

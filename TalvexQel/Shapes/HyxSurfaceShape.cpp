@@ -86,6 +86,23 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
   return jet(1, 0) ^ jet(0, 1);
 }
 
+// Tells whether holds(global parameters) is true on samples of each patch: at its corners, and all over it.
+template <class Holds> bool HoldsOnPatches(const HyxUV<HyxArcs>& patches, const HyxUV<HyxRange>& ranges, Holds holds) {
+  constexpr int cornerCount = 4, sampleCount = 16;
+  bool all = true;
+  patches.u.ForEachPiece(ranges.u, [&](int i, const HyxRange& u) {
+    patches.v.ForEachPiece(ranges.v, [&](int j, const HyxRange& v) {
+      for (int k = 0; all && k < sampleCount; ++k) {
+        const bool isCorner = k < cornerCount;
+        const double ratioU = isCorner ? k % 2 : double(k) / sampleCount;
+        const double ratioV = isCorner ? k / 2 : std::fmod(k * std::numbers::phi, 1);
+        all = holds({patches.u.ToGlobal({u.At(ratioU), i}), patches.v.ToGlobal({v.At(ratioV), j})});
+      }
+    });
+  });
+  return all;
+}
+
 }
 
 bool HyxSurfaceJet::IsRegular() const {
@@ -141,4 +158,15 @@ HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
     });
   });
   return box;
+}
+
+bool HyxSurfaceShape::CoincidesWith(const HyxSurfaceShape& other, const HyxUV<HyxRange>& ranges,
+                                    double tolerance) const {
+  const HyxLikeness likeness = LikenessTo(other, tolerance);
+  if (likeness != HyxLikeness::Unclear) return likeness == HyxLikeness::Close;
+  const auto areNear = [&](const HyxUV<double>& at) { return PointAt(at).DistanceTo(other.PointAt(at)) <= tolerance; };
+  const HyxUV<HyxArcs> otherPatches = other.GetPatches();
+  const bool hasSamePatches = !otherPatches.u.knots && !otherPatches.v.knots;
+  return HoldsOnPatches(GetPatches(), ranges, areNear) &&
+         (hasSamePatches || HoldsOnPatches(otherPatches, ranges, areNear));
 }

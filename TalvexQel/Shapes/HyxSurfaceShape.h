@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxArcs.h"
+#include "HyxLikeness.h"
 #include "HyxMathBox.h"
 #include <vector>
 
@@ -43,6 +44,9 @@ public:
   // The normal lies along du x dv. Where that vanishes, as at a pole, it is the limit from inside the maximal limits.
   virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const;
 
+  // Compares the knots, weights and control points, where it has any, with those of another shape of the same class.
+  virtual HyxLikeness LikenessTo(const HyxSurfaceShape&, double /*tolerance*/) const { return HyxLikeness::Unclear; }
+
   // Answers the local values of u, in order, at which a piece of a row of patches has an edge inside. A surface that is
   // swept from a curve on a surface may have such edges. The general form answers none.
   virtual std::vector<double> CornersInU(int /*patch*/, const HyxRange& /*local*/) const { return {}; }
@@ -54,6 +58,9 @@ public:
   HyxMathPoint PointAt(const HyxUV<double>& global) const;
   HyxSurfaceJet JetAt(const HyxUV<double>& global, int order) const;
   HyxMathBox BoxOf(const HyxUV<HyxRange>&) const;
+  // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the
+  // same parameters, over the ranges.
+  bool CoincidesWith(const HyxSurfaceShape&, const HyxUV<HyxRange>&, double tolerance) const;
 
 protected:
   ~HyxSurfaceShape() = default;
