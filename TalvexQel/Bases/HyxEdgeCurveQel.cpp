@@ -1,4 +1,5 @@
 #include "HyxEdgeCurveQel.h"
+#include "HyxCompareContext.h"
 #include "HyxEdgeCurve.h"
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionX.h"
@@ -176,6 +177,25 @@ HyxArcs HyxEdgeCurveQel::FindArcs() const {
   if (arcs.range.high >= all.high - epsilon) arcs.range.high = all.high;
   arcs.isFullTurn = arcs.isFullTurn && arcs.range == all;
   return arcs;
+}
+
+bool HyxEdgeCurveQel::HasDefinitionOf(const HyxConcreteQel& geometry, const HyxCompareContext& context) const {
+  const auto& other = static_cast<const HyxEdgeCurveQel&>(geometry);
+  if (_mappings.size() != other._mappings.size() || !_arcs.range.Meets(other._arcs.range)) return false;
+  const auto correspondAlike = [&](double onReference) {
+    for (int rank = 1; rank < std::ssize(_mappings); ++rank) {
+      const double distance = PointOnCurve(rank, onReference).DistanceTo(other.PointOnCurve(rank, onReference));
+      if (!(distance <= context.GetTolerance())) return false;
+    }
+    return true;
+  };
+  return _arcs.HoldsOnSamples(_arcs.range.Intersection(other._arcs.range), correspondAlike);
+}
+
+HyxMathPoint HyxEdgeCurveQel::PointOnCurve(int rank, double onReference) const {
+  HyxCrvParam position;
+  _mappings[rank]->GetEquivalentParam(CurveAt(0), CurveAt(0)->CreateParam(onReference), position, /*refine=*/0);
+  return CurveAt(rank)->EvalPoint(position);
 }
 
 void HyxEdgeCurveQel::DumpValues(HyxQelOutput& output) const {

@@ -121,6 +121,9 @@ private:
 
   std::span<Link> Links() override { return _links; }
   void Follow(Change) override;
+  // Of two edge curves whose curves are the same: whether these correspond alike.
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  HyxMathPoint PointOnCurve(int rank, double onReference) const;
   void DumpValues(HyxQelOutput&) const override;
 
   std::vector<Link> _links;   // the curves, the reference curve first, and then any further support

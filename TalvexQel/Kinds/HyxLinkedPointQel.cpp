@@ -12,6 +12,10 @@ namespace {
   HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
 }
 
+bool AreNear(const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
+  return std::abs(a.GetParam() - b.GetParam()) <= context.GetTolerance();
+}
+
 }
 
 HyxPointOnCurveQel::HyxPointOnCurveQel(HyxQelContainer* container) : HyxPointQel(container) {
@@ -41,8 +45,7 @@ bool HyxPointOnCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxC
   HyxCrvParam position, otherPosition;
   GetParam(position);
   static_cast<const HyxPointOnCurveQel&>(other).GetParam(otherPosition);
-  return std::abs(position.GetParam() - otherPosition.GetParam()) <= context.GetTolerance() &&
-         HyxPointQel::HasDefinitionOf(other, context);
+  return AreNear(position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
 }
 
 void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
@@ -124,6 +127,21 @@ void HyxPointOnEdgeCurveQel::Add(HyxCurve* curve, const HyxCrvParam& position) {
   _links.push_back(link);
   _onCurves.push_back(position.GetParamData());
   IsModified();
+}
+
+bool HyxPointOnEdgeCurveQel::HasDefinitionOf(const HyxConcreteQel& point, const HyxCompareContext& context) const {
+  const auto& other = static_cast<const HyxPointOnEdgeCurveQel&>(point);
+  HyxCrvParam position, otherPosition;
+  GetParam(position);
+  other.GetParam(otherPosition);
+  bool areNear = AreNear(position, otherPosition, context);
+  for (int i = 0; i < GetNumberOfCurves() && areNear; ++i) {
+    HyxCurve* curve;
+    GetCurveAndParam(i, curve, position);
+    other.GetCurveAndParam(i, curve, otherPosition);
+    areNear = AreNear(position, otherPosition, context);
+  }
+  return areNear && HyxPointQel::HasDefinitionOf(other, context);
 }
 
 void HyxPointOnEdgeCurveQel::DumpValues(HyxQelOutput& output) const {

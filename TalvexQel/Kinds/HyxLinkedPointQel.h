@@ -55,6 +55,7 @@ class HyxPointOnEdgeCurveQel final : public HyxPointQel {
 
 private:
   std::span<Link> Links() override { return _links; }
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void DumpValues(HyxQelOutput&) const override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }

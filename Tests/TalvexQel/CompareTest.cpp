@@ -102,6 +102,19 @@ HyxSurface* Pipe(Creator& c, double radius = 2) { return c.CreateCylinder(frame,
 HyxCurve* PLineOn(Creator& c, HyxSurface* surface, double startV = 1) {
   return c.CreatePLine(surface->CreateParam(1, startV), surface->CreateParam(4, 3), surface);
 }
+// An edge curve of two lines. The first one, from 0 to 2, corresponds to the second, from 0 to its length.
+HyxEdgeCurve* Edge(Creator& c, double y, double length) {
+  HyxCurve* const lines[] = {c.CreateLine(HyxMathO, HyxMathI), c.CreateLine({0, y, 0}, HyxMathI)};
+  HyxCrvLimits ranges[] = {{0, 2, lines[0]->GetParamReference()}, {0, length, lines[1]->GetParamReference()}};
+  HyxListPtrHyxCurve curves;
+  HyxListPtrHyxCrvLimits limits;
+  for (const int i : {0, 1}) {
+    curves.Append(lines[i]);
+    limits.Append(&ranges[i]);
+  }
+  HyxRawCollint orientations(std::array{1, 1}.data(), 2);
+  return c.CreateSimCurve(curves, limits, orientations, 0);
+}
 HyxMathAxis2D AxisAt(double u) { return {{u, 2}}; }
 Nurbs WithPointMoved(const Nurbs& nurbs, double shift) {
   return nurbs.With([=](Nurbs& n) { n.points[1].y += shift; });
@@ -164,6 +177,13 @@ const Definition definitions[] = {
        return c.CreateTrimmedPCurve(pipe, line, line->GetLimits()); }},
     {"transformation of curve", [](Creator& c, double d) {
        return c.CreateProcCurve(new HyxProcLinearTransfoDef(c.CreateCircle(2), {{}, {0, 0, d}})); }},
+
+    {"curve of edge curve", [](Creator& c, double d) { return Edge(c, 0.1 + d, 2); }},
+    {"mapping of edge curve", [](Creator& c, double d) { return Edge(c, 0.1, 2 + d); }},
+    {"point on edge curve", [](Creator& c, double d) {
+       const HyxEdgeCurve* const edge = Edge(c, 0.1, 2);
+       const HyxCurve* const second = edge->Next(edge->Next(nullptr));
+       return c.CreatePointOnEdgeCurve(second, second->CreateParam(1 + d), edge); }},
 
     {"plane", [](Creator& c, double d) { return c.CreatePlane(PlaneAt(d)); }},
     {"sphere", [](Creator& c, double d) { return c.CreateSphere(frame, 2 + d); }},
