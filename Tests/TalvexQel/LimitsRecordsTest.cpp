@@ -75,7 +75,10 @@ TEST_F(LimitsRecords, CompareWhatIsUsedWithTheMaximalLimitsOfACurve) {
                 2, true},
                {"less than the limits", OnCurve(1.5, 3), LimitsRecord::Reducible, 2, false},
                {"more than there is", OnCurve(-0.1, 3), LimitsRecord::NotChecked, 3, true},
-               {"limits of another curve", On(Polyline.MakeCurve(creator), 1, 3), LimitsRecord::NotChecked, 2, true}};
+               {"limits of another curve", On(Polyline.MakeCurve(creator), 1, 3), LimitsRecord::NotChecked, 2, true},
+               {"limits of no curve", HyxCrvLimits({0, 1}, {1, 2}, nullptr, HyxVerificationOff),
+                LimitsRecord::NotChecked, 0, true},
+               {"NaN as the low end", OnCurve(NAN, 3), LimitsRecord::NotChecked, 3, false}};
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
     HyxQelLimOfParmCurve record(curve, c.used, 0);
@@ -158,6 +161,14 @@ TEST_F(LimitsRecords, ExtendLimitsToWholeArcs) {
     EXPECT_EQ(HyxQelLimOfParmSurface::ExtendToArcLimits(surface, box), 1000 + 100 * (c.moved / 10) + c.moved % 10);
     EXPECT_EQ(box, OnSurface(0, c.newLow, 1, c.newHigh));
   }
+}
+
+// Its knots are no round numbers, so the end of an arc differs from the knot by rounding.
+TEST_F(LimitsRecords, WithWholeArcsAreExtendedNoFurther) {
+  HyxCurve* const wave = RationalWave.MakeCurve(creator);
+  HyxCrvLimits limits = On(wave, -0.7, 0.5);
+  EXPECT_EQ(HyxQelLimOfParmCurve::ExtendToArcLimits(wave, limits), 11);
+  EXPECT_EQ(HyxQelLimOfParmCurve::ExtendToArcLimits(wave, limits), 0);
 }
 
 TEST_F(LimitsRecords, NameThePatchesThatNobodyUses) {

@@ -21,6 +21,9 @@ struct Span {
 
   int Count() const { return high.arc - low.arc + 1; }
   bool Reaches(int arc) const { return low.arc <= arc && arc <= high.arc; }
+  double Rounding(const HyxTolerance& tolerance) const {
+    return (std::abs(low.param) + tolerance.Scale() + std::abs(high.param)) * tolerance.RelativeEpsilon();
+  }
 };
 
 // Limits may hold an end on a knot as a position on either of its arcs. Here it belongs to the arc inside.
@@ -65,7 +68,7 @@ enum class Spare { Missing, Nothing, PartOfArc, WholeArcs };
 Spare SpareBeyond(const End& optimal, const End& maximal, int inwards, const HyxTolerance& tolerance) {
   const double rounding = (std::abs(maximal.param) + tolerance.Scale()) * tolerance.RelativeEpsilon();
   const double length = inwards * (optimal.param - maximal.param);
-  if (length < -rounding) return Spare::Missing;
+  if (!(length >= -rounding)) return Spare::Missing;
   if (length <= rounding) return Spare::Nothing;
   return optimal.arc == maximal.arc ? Spare::PartOfArc : Spare::WholeArcs;
 }
@@ -94,7 +97,7 @@ HyxParamRange<double> WholeArcs(const Span& span, const Span& maximal, const Hyx
   int last = arcWithin(span.high.arc);
   const double low = span.low.param;
   const double high = span.high.param;
-  const double rounding = (std::abs(low) + tolerance.Scale() + std::abs(high)) * tolerance.RelativeEpsilon();
+  const double rounding = span.Rounding(tolerance);
   if (high - low < rounding) {   // a single position on a knot touches the arcs on both sides
     const bool isAtStart = std::abs(low - startOf(first)) < rounding;
     const bool isAtEnd = std::abs(high - startOf(last + 1)) < rounding;
@@ -102,6 +105,16 @@ HyxParamRange<double> WholeArcs(const Span& span, const Span& maximal, const Hyx
     last = arcWithin(last + isAtEnd);
   }
   return {std::max(startOf(first), maximal.low.param), std::min(startOf(last + 1), maximal.high.param)};
+}
+
+struct MovedEnds {
+  bool low, high;
+};
+
+// Which ends of a span lie farther out in `extended`. The end of an arc may differ from the knot by rounding.
+MovedEnds FindMovedEnds(const Span& span, const HyxParamRange<double>& extended, const HyxTolerance& tolerance) {
+  const double rounding = span.Rounding(tolerance);
+  return {span.low.param - extended.low > rounding, extended.high - span.high.param > rounding};
 }
 
 }
@@ -198,7 +211,7 @@ unsigned char HyxQelLimOfParmOfGeometry<Geometry, Limits>::CurrentLimits_Inside_
 
 template <class Geometry, class Limits>
 void HyxQelLimOfParmOfGeometry<Geometry, Limits>::GetWeight(int& useful, int& maximal) const {
-  useful = WeightOf(_limits);
+  useful = IsOnGeometry(_limits) ? WeightOf(_limits) : 0;
   maximal = GetMaxLimitsWeight();
 }
 
@@ -219,11 +232,13 @@ short HyxQelLimOfParmCurve::ExtendToArcLimits(const HyxCurve* curve, HyxCrvLimit
   if (limits.GetReference() != curve->GetParamReference()) HyxQelnull();
 
   const Span span = SpansOf(limits)[0];
-  const auto arcs = WholeArcs(span, SpansOf(curve->GetMaxLimits())[0], *knots, curve->GetToleranceObject());
+  const HyxTolerance& tolerance = curve->GetToleranceObject();
+  const auto arcs = WholeArcs(span, SpansOf(curve->GetMaxLimits())[0], *knots, tolerance);
   const auto extended = arcs.Union({span.low.param, span.high.param});
   const auto [low, high] = PositionsOf(extended.low, extended.high, *limits.GetReference());
   limits.SetExtremities(low, high, limits.GetReference());
-  return 10 * (extended.low < span.low.param) + (extended.high > span.high.param);
+  const MovedEnds moved = FindMovedEnds(span, extended, tolerance);
+  return 10 * moved.low + moved.high;
 }
 
 unsigned char HyxQelLimOfParmSurface::UselessPatches_ComparedWith_MaxLimitsPatches(HyxRawCollint& patchesU,
@@ -262,6 +277,7 @@ short HyxQelLimOfParmSurface::ExtendToArcLimits(const HyxSurface* surface, HyxSu
   const HyxParamRange<double> u = extended(spanU, maximalU, knotsU);
   const HyxParamRange<double> v = extended(spanV, maximalV, knotsV);
   limits.SetExtremities(u.low, v.low, u.high, v.high, limits.GetReference());
-  return 1000 * (u.low < spanU.low.param) + 100 * (v.low < spanV.low.param) + 10 * (u.high > spanU.high.param) +
-         (v.high > spanV.high.param);
+  const MovedEnds movedU = FindMovedEnds(spanU, u, tolerance);
+  const MovedEnds movedV = FindMovedEnds(spanV, v, tolerance);
+  return 1000 * movedU.low + 100 * movedV.low + 10 * movedU.high + movedV.high;
 }
