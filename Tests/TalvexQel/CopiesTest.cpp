@@ -232,7 +232,9 @@ TEST_F(Copies, OfPointsOrientablesAndLawsAreDefinedAlike) {
   HyxCurve* const circle = creator.CreateCircle(2);
   const HyxCrvParam position = circle->CreateParam(1.0);
   HyxPoint* const onCurve = creator.CreatePointOnCurve(position, circle);
-  HyxPoint* const onEdge = creator.CreatePointOnEdgeCurve(circle, position, creator.CreateSimCurve(circle));
+  HyxEdgeCurve* const edge = creator.CreateSimCurve(circle);
+  HyxPointOnEdgeCurve* const onEdge = creator.CreatePointOnEdgeCurve(edge, edge->CreateParam(1.0), edge);
+  onEdge->Add(circle, circle->CreateParam(1.01));   // a little beside it
   HyxListPtrHyxPoint points;
   points.Append(onCurve);
   points.Append(factory->CreateCartesianPoint(1, 2, 3));

@@ -234,7 +234,7 @@ TEST(FrontEnd, PointsOnEdgeCurvesGetTheCurvesThatBelongThere) {
   Carrier ofThree(edge, 3, HyxPointOnEdgeCurveType);
   Carrier ofNone(edge, 0, HyxPointOnEdgeCurveType);
   Carrier onPlainCurve(edge, 3, HyxPointOnCurveType);
-  expect(factory.CreatePointOnEdgeCurve(&ofThree), " 1@10 2@20 3@30", edge);
+  expect(factory.CreatePointOnEdgeCurve(&ofThree), " edge@7 1@10 2@20 3@30", edge);
   expect(factory.CreatePointOnEdgeCurve(&ofThree, &other), " 1@10 3@30", other);
   expect(factory.CreatePointOnEdgeCurve(&ofNone), " edge@7", edge);
   expect(factory.CreatePointOnEdgeCurve(&onPlainCurve, &other), " edge@7", other);

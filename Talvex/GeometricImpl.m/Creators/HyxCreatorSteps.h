@@ -3,8 +3,10 @@
 #include "HyxCurve.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxPlane.h"
+#include "HyxPointOnEdgeCurve.h"
 #include "HyxSurParam.h"
 #include "HyxTalvexError.h"
+#include <vector>
 
 // Steps that several creators of HyxGeoFactoryProtected take.
 
@@ -41,3 +43,30 @@ template <class Step> auto HyxRemoveOnError(HyxGeoFactoryProtected& factory, Hyx
     throw;
   }
 }
+
+// The positions with which a point on an edge curve is created. The first one tells where it lies.
+class HyxPositionsOnCurves {
+public:
+  void Add(const HyxCurve* curve, const HyxCrvParam& param) {
+    _curves.push_back(curve);
+    _params.push_back(param);
+  }
+
+  // Adds those that the point carries on curves for which isKept(curve) holds.
+  void AddFrom(const HyxPointOnEdgeCurve& point, auto isKept) {
+    for (int i = 0; i < point.GetNumberOfCurves(); ++i) {
+      HyxCurve* curve = nullptr;
+      HyxCrvParam param;
+      point.GetCurveAndParam(i, curve, param);
+      if (isKept(curve)) Add(curve, param);
+    }
+  }
+
+  HyxPointOnEdgeCurve* CreatePoint(HyxGeoFactoryProtected& factory, const HyxEdgeCurve* edgeCurve) const {
+    return factory.CreatePointOnEdgeCurve(static_cast<int>(_curves.size()), _curves.data(), _params.data(), edgeCurve);
+  }
+
+private:
+  std::vector<const HyxCurve*> _curves;
+  std::vector<HyxCrvParam> _params;
+};

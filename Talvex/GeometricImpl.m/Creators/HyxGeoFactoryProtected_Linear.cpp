@@ -12,7 +12,6 @@
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include "HyxSurLimits.h"
-#include <vector>
 
 namespace {
 
@@ -20,27 +19,6 @@ namespace {
 template <class Point> auto PositionOf(const Point& point, auto position) {
   point.GetParam(position);
   return position;
-}
-
-// Creates a point on the edge curve, with the source's positions on those of its curves for which isKept(curve) holds.
-HyxPointOnEdgeCurve* CreateWithCurvesOf(HyxGeoFactoryProtected& factory, const HyxPointOnCurve& source,
-                                        const HyxEdgeCurve* edgeCurve, auto isKept) {
-  const auto* const carrier =
-      source.IsATypeOf(HyxPointOnEdgeCurveType) ? static_cast<const HyxPointOnEdgeCurve*>(&source) : nullptr;
-  const int count = carrier ? carrier->GetNumberOfCurves() : 0;
-  if (count == 0) return factory.CreatePointOnEdgeCurve(edgeCurve, PositionOf(source, HyxCrvParam()), edgeCurve);
-
-  std::vector<const HyxCurve*> curves;
-  std::vector<HyxCrvParam> params;
-  for (int i = 0; i < count; ++i) {
-    HyxCurve* curve = nullptr;
-    HyxCrvParam param;
-    carrier->GetCurveAndParam(i, curve, param);
-    if (!isKept(curve)) continue;
-    curves.push_back(curve);
-    params.push_back(param);
-  }
-  return factory.CreatePointOnEdgeCurveBasic(static_cast<int>(curves.size()), curves.data(), params.data(), edgeCurve);
 }
 
 // Creates a macro point of the points pointAt(1) to pointAt(count).
@@ -106,13 +84,22 @@ HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxCur
 HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxPointOnCurve* point,
                                                                     const HyxEdgeCurve* edgeCurve) {
   if (!point || !edgeCurve) HyxQelnull();
-  return CreateWithCurvesOf(*this, *point, edgeCurve,
-                            [&](const HyxCurve* curve) { return edgeCurve->IsContaining(curve); });
+  const auto* const carrier =
+      point->IsATypeOf(HyxPointOnEdgeCurveType) ? static_cast<const HyxPointOnEdgeCurve*>(point) : nullptr;
+  HyxPositionsOnCurves positions;
+  if (carrier && carrier->GetNumberOfCurves() > 0)
+    positions.AddFrom(*carrier, [&](const HyxCurve* curve) { return edgeCurve->IsContaining(curve); });
+  else positions.Add(edgeCurve, PositionOf(*point, HyxCrvParam()));
+  return positions.CreatePoint(*this, edgeCurve);
 }
 
+// Its position on the edge curve comes first, since those on other curves may lie a little beside it.
 HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(HyxPointOnEdgeCurve* source) {
-  if (!source) HyxQelnull();
-  return CreateWithCurvesOf(*this, *source, source->GetEdgeCurve(), [](const HyxCurve*) { return true; });
+  const HyxEdgeCurve* const edgeCurve = HyxRequired(source).GetEdgeCurve();
+  HyxPositionsOnCurves positions;
+  positions.Add(edgeCurve, PositionOf(*source, HyxCrvParam()));
+  positions.AddFrom(*source, [&](const HyxCurve* curve) { return curve != edgeCurve; });
+  return positions.CreatePoint(*this, edgeCurve);
 }
 
 HyxMacroPoint* HyxGeoFactoryProtected::CreateMacroPoint(HyxListPtrHyxPoint& points) {

@@ -8,10 +8,6 @@
 
 namespace {
 
-const HyxEdgeCurve* AsEdgeCurve(const HyxCurve* curve) {
-  return curve && curve->IsATypeOf(HyxEdgeCurveType) ? static_cast<const HyxEdgeCurve*>(curve) : nullptr;
-}
-
 HyxSurface* SurfaceOf(const HyxCurve* curve) {
   return curve->IsATypeOf(HyxPCurveType) ? static_cast<const HyxPCurve*>(curve)->GetSurface() : nullptr;
 }
@@ -50,7 +46,7 @@ void HyxEdgeCurveIterator::Set(const HyxEdgeCurve* edgeCurve) {
   if (_usesTree) UseTree();
 }
 
-const HyxEdgeCurve* HyxEdgeCurveIterator::GetElement() const { return AsEdgeCurve(_path[0]); }
+const HyxEdgeCurve* HyxEdgeCurveIterator::GetElement() const { return HyxAsEdgeCurve(_path[0]); }
 
 void HyxEdgeCurveIterator::UseTree() {
   _usesTree = true;
@@ -63,7 +59,7 @@ void HyxEdgeCurveIterator::UseTree() {
 void HyxEdgeCurveIterator::AppendNode(HyxCurve* curve, short orientation) {
   const int index = _nodes.Size();
   _nodes.Append({.curve = curve, .surface = SurfaceOf(curve), .orientation = orientation});
-  const HyxEdgeCurve* const edgeCurve = AsEdgeCurve(curve);
+  const HyxEdgeCurve* const edgeCurve = HyxAsEdgeCurve(curve);
   if (!edgeCurve) return;
   for (HyxCurve* next = edgeCurve->Next(nullptr); next; next = edgeCurve->Next(next))
     AppendNode(next, orientation * edgeCurve->GetRelativeOrientation(next));
@@ -89,13 +85,13 @@ HyxCurve* HyxEdgeCurveIterator::Next(short* orientation, int* pCurveCount, int* 
 HyxCurve* HyxEdgeCurveIterator::NextOfPlainWalk() {
   while (true) {
     const int depth = _path.Size() - 1;
-    const HyxEdgeCurve* const parent = AsEdgeCurve(_path[depth - 1]);
+    const HyxEdgeCurve* const parent = HyxAsEdgeCurve(_path[depth - 1]);
     HyxCurve* const next = parent ? parent->Next(_path[depth]) : nullptr;
     _path[depth] = next;
     if (!next && depth == 1) return nullptr;
     if (!next) {
       _path.Truncate(depth);
-    } else if (AsEdgeCurve(next)) {
+    } else if (HyxAsEdgeCurve(next)) {
       _path.Append(nullptr);
     } else if (_settings.hasRepetitions) {
       return next;
@@ -244,18 +240,14 @@ void HyxEdgeCurveIterator::MakeSimplifiedPoec(HyxPointOnEdgeCurve* point, HyxPoi
 
   HyxGeoFactory* const factory = point->GetContainer(/*throwIfNone*/ 0, HyxQelImplicit);
   if (!factory) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxEdgeCurveIterator");
-  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
 
   HyxCrvParam param;
   point->GetParam(node->curve, param);
-  HyxPointOnEdgeCurve* const simplified = creator.CreatePointOnEdgeCurve(node->curve, param, AsEdgeCurve(node->curve));
-  HyxRemoveOnError(creator, simplified, [&] {
-    for (int i = 0; i < point->GetNumberOfCurves(); ++i) {
-      HyxCurve* curve = nullptr;
-      point->GetCurveAndParam(i, curve, param);
-      const bool isBelow = std::ranges::count(Subtree(*node).subspan(1), curve, &Node::curve);
-      if (isBelow) simplified->Add(curve, param);
-    }
+  HyxPositionsOnCurves positions;
+  positions.Add(node->curve, param);
+  positions.AddFrom(*point, [&](const HyxCurve* curve) {   // those below it
+    return std::ranges::count(Subtree(*node).subspan(1), curve, &Node::curve) > 0;
   });
-  result = simplified;
+  result = positions.CreatePoint(*HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory),
+                                 HyxAsEdgeCurve(node->curve));
 }
