@@ -64,10 +64,18 @@ private:
   unsigned _refCount = 1;
 };
 
+// Holds one reference on an atom or a set, and releases it at the end of the scope. Made from a pointer, it takes over
+// a reference that the caller has already.
+struct HyxOGMCoreReleaser {
+  template <class T> void operator()(T* counted) const { counted->Release(); }
+};
+template <class T> using HyxOGMCoreKept = std::unique_ptr<T, HyxOGMCoreReleaser>;
+
 // What a provider is asked for.
 struct HyxOGMCoreObjective {
   static constexpr int ComputeLeastStreamVersion = 0x2;
   static constexpr int AttachData = 0x4;
+  static constexpr int WideClosure = 0x8;
   static constexpr int AddDependencies = 0x10;   // add what the atoms depend on
 
   HyxOGMCoreObjective(int flags, unsigned streamVersion)

@@ -44,6 +44,10 @@ struct HyxWobMeasureGlobal {
   int Level = 0;             // that of the innermost step
   std::vector<Step> Steps;   // running now, outermost first
 
+  // What the last purge of objects that nothing reaches has found and removed.
+  struct LeanPurge {
+    long long Found = 0, Removed = 0;
+  } GMObjectLeanPurge;
   std::vector<HyxUnicodeString> IFWePurgeHelpers;
   HyxechAttribute* CurrentAttribute = nullptr;   // not owned
   void (*AfterLoad)(HyxGeoFactory*, HyxWobMeasureGlobal*) = nullptr;

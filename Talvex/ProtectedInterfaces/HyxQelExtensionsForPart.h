@@ -1,7 +1,7 @@
 #pragma once
 #include "HyxBridge.h"
 #include "HyxQelFactoryStatus.h"
-#include "HyxUnicodeString.h"
+#include "HyxRawColl.h"
 
 class HyxBaseUnknown;
 class HyxExtQelGeom;
@@ -71,6 +71,22 @@ public:
   // The name of the event that tells of a dual loading.
   static const char* GetDualLoadingJustOccuredCode() { return "QelDualLoadingJustOccured"; }
 
+  // What IfWePurgeNonPersistent counts, as places in its `counters`.
+  enum PurgeCounter {
+    PurgeFound,         // how many persistent objects more there are than the factory must keep; may be below 0
+    PurgeRemoved,       // how many persistent objects have gone
+    PurgeMemoryGrowth   // by how many bytes the process has grown meanwhile
+  };
+  // Removes the objects that nothing reaches any more, as the factory's HyxOGMCoreIContent tells. An object that others
+  // still refer to becomes implicit, and goes with the last of them. `names` becomes a list of those that have gone by
+  // themselves. It answers how many persistent objects have gone. A null or closed factory is fatal.
+  static int IfWePurgeNonPersistent(HyxGeoFactory*, unsigned char wideClosure, HyxListValHyxUnicodeString& names,
+                                    long long (&counters)[3]);
+  // Purges the factories of all documents that have changed since their last purge. It does so at the end of an
+  // operation on features only: when `event` is -1 and `domain` is "Feat". If it finds anything, it adds a row to the
+  // table Model/HyxIfWePurgeNonPersistent.csv in the log folder of the test harness.
+  static void HyxIfWePurgeNonPersistent(int event, const char* operation, const char* domain);
+
 protected:
   // The service installs itself when it is made, in place of any earlier one.
   HyxQelExtensionsForPart();
@@ -81,3 +97,6 @@ private:
   static HyxQelExtensionsForPart* GetQelImplement() { return _Gateway.Get(); }
   static HyxBridge<HyxQelExtensionsForPart> _Gateway;
 };
+
+// The same as HyxQelExtensionsForPart::HyxIfWePurgeNonPersistent, for those who look it up by name.
+extern "C" void HyxIfWePurgeNonPersistent(int event, const char* operation, const char* domain);

@@ -1,9 +1,9 @@
 #include "HyxQelPersistencySets.h"
 #include "HyxDebuggerHooks.h"
-#include "HyxFile.h"
 #include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
 #include "HyxOGMCoreSet.h"
+#include "HyxQelStatisticsFile.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxWobMeasure.h"
 
@@ -14,29 +14,16 @@ using enum HyxQelSession::ChangeSetState;
 
 // The files
 
-class StatisticsFile {
+constexpr const char* heading =
+    "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, ... \n";
+
+class StatisticsFile : public HyxQelStatisticsFile {
 public:
   // Answers true only the first time: the caller then decides whether the file is written.
   bool Decide() { return !std::exchange(_isDecided, true); }
-  bool IsOn() const { return !_path.empty(); }
-
-  void Begin(const std::string& folder, const std::string& name) {
-    _path = HyxJoinPath(folder.c_str(), name.c_str()).CastToCharPtr();
-    const bool isNew = _HyxFileAccess(_path.c_str()) != 0;
-    const char* const heading =
-        "#, Framework, YboName, IdSession, Event, CurrentState, ChangeState, Bytes, # LiveObjects, InitURL, ... \n";
-    Append(isNew ? heading : "");
-  }
-
-  void Append(const std::string& text) {
-    if (!IsOn()) return;
-    if (const HyxFile file = HyxFOpen(_path.c_str(), "a")) std::fputs(text.c_str(), file.get());
-    else _path.clear();
-  }
 
 private:
   bool _isDecided = false;
-  std::string _path;
 };
 
 struct Files {
@@ -44,25 +31,19 @@ struct Files {
   unsigned lineCount = 0;
 };
 
-std::string OrEmpty(const char* text) { return text ? text : ""; }
-
-// Goes down into that folder, which is made when it is missing.
-bool Enter(std::string& folder, const char* name) {
-  folder = HyxJoinPath(folder.c_str(), name).CastToCharPtr();
-  return _HyxCreateDirectory(folder.c_str()) == 0;
-}
-
 void BeginHarnessFile(StatisticsFile& file, std::string folder) {
   const char* const framework = HyxQelIsUnderYbo::GetFwName();
-  if (Enter(folder, "HyxQelSession") && (!framework || Enter(folder, framework)))
-    file.Begin(folder, "GMPersistencySets.csv");
+  if (file.Enter(folder, "HyxQelSession") && (!framework || file.Enter(folder, framework)))
+    file.Begin(folder, "GMPersistencySets.csv", heading);
 }
 
 void BeginMeasureFile(StatisticsFile& file, std::string folder) {
-  std::string name = "GMPersistencySets_" + OrEmpty(HyxQelIsUnderYbo::GetFwName());
+  std::string name = "GMPersistencySets_";
+  if (const char* const framework = HyxQelIsUnderYbo::GetFwName()) name += framework;
   if (const char* const testCase = HyxQelIsUnderYbo::GetYboName()) name += std::string("_") + testCase;
   name += HyxTime::GetCurrentLocalTime().ConvertToString("_%Hh%Mmn%Ss.").CastToCharPtr();
-  if (Enter(folder, "HyxQelSession")) file.Begin(folder, name + ".csv");
+  name += ".csv";
+  if (file.Enter(folder, "HyxQelSession")) file.Begin(folder, name.c_str(), heading);
 }
 
 // Answers null when neither file is written.
@@ -80,10 +61,7 @@ Files* PrepareFiles() {
 
 // The selections
 
-struct SetReleaser {
-  void operator()(HyxOGMCoreSet* set) const { set->Release(); }
-};
-typedef std::unique_ptr<HyxOGMCoreSet, SetReleaser> Selection;
+typedef HyxOGMCoreKept<HyxOGMCoreSet> Selection;
 
 Selection Select(const HyxQelContainer& container, bool (*isWanted)(const HyxQelObject&)) {
   Selection selection(HyxOGMCoreSet::Create());
@@ -141,8 +119,7 @@ std::string StateColumns(State state, const HyxRootSharedDataQel& shared) {
 }
 
 std::string Line(unsigned number, State state, const HyxRootSharedDataQel& shared) {
-  std::string line = std::to_string(number) + "," + OrEmpty(HyxQelIsUnderYbo::GetFwName()) + "," +
-                     OrEmpty(HyxQelIsUnderYbo::GetYboName()) + ",";
+  std::string line = std::to_string(number) + "," + HyxQelStatisticsFile::HarnessColumns();
   line += std::to_string(shared._FactoryNumber) + "," + NameOf(state) + "," + StateColumns(state, shared) + ",";
   // Without a stream size the column Bytes is left out, with its comma.
   if (shared._LastStreamSize) line += std::to_string(shared._LastStreamSize) + ",";

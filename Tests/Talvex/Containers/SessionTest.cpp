@@ -1,5 +1,6 @@
 #include "HyxEventSubscriber.h"
 #include "HyxExtQelGeom.h"
+#include "HyxGuards.h"
 #include "HyxIQelSession.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxMathDebug.h"
@@ -7,9 +8,10 @@
 #include "HyxQelExtensionsForPart.h"
 #include "HyxQelSession.h"
 #include "HyxQelStream.h"
+#include "HyxWobMeasure.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
-#include "Talvex/Model.h"
+#include "Talvex/Linked.h"
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -173,6 +175,44 @@ TEST(Session, WritesNoStatisticsUnlessBothVariablesAskForThem) {
     const Harness harness;
     Documents().Open(Model());
     EXPECT_TRUE(std::filesystem::is_empty(harness.folder));
+  });
+}
+
+TEST(Session, PurgesFromChangedDocumentsWhatNothingReaches) {
+  InNewProcess({}, [] {
+    const Harness harness;
+    HyxMathYbo::_ScenarioValid = 1;
+    HyxMathYbo::_ScenarioName = "Night";
+    HyxWobMeasureGlobal measure;
+    measure.ListPurgeHelpers = true;
+    const HyxScopedValue measured(HyxWobMeasure::_Monitored, &measure);
+    HyxBaseUnknown document;
+    Model ofDocument, other;
+    for (Model* const model : {&ofDocument, &other}) {
+      model->Add()->LinkTo(model->Add());
+      // These two hold each other, and nothing else refers to them.
+      Node *const first = model->Add(), *const second = model->Add();
+      first->LinkTo(second);
+      second->PutAttribute(new Bookmark{first});
+      model->shared->GetDatum(HyxGeoFactory::O);
+      for (HyxQelObject* object : model->container->Objects()) object->SetPersistent(1);
+    }
+    ofDocument.shared->SetHyxDocument(&document);
+
+    HyxIfWePurgeNonPersistent(-1, "Open", "Feature");
+    HyxIfWePurgeNonPersistent(0, "Open", "Feat");
+    EXPECT_EQ(ofDocument.container->GetObjectsCount(), 11u);
+    for (const char* const operation : {"Pad", "Pocket"}) HyxIfWePurgeNonPersistent(-1, operation, "Feat");
+    EXPECT_EQ(ofDocument.container->GetObjectsCount(), 9u);
+    EXPECT_EQ(other.container->GetObjectsCount(), 11u);
+
+    std::ostringstream written;
+    written << std::ifstream(harness.folder + "/Model/HyxIfWePurgeNonPersistent.csv").rdbuf();
+    EXPECT_EQ(written.str(), " Framework, YboName, Scenario, Leaked Names, # federators leaks, # effective Leaks, "
+                             "# computed leaks, Operation, Depth, DataDomain, #Step, \n"
+                             "Frame,,Night,Geometry_4#1 , 1,  2,  2,  Pad,  0,  Feat,  1, \n");
+    ASSERT_EQ(measure.IFWePurgeHelpers.size(), 1u);
+    EXPECT_EQ(measure.GMObjectLeanPurge.Removed, 2);
   });
 }
 
