@@ -1,4 +1,5 @@
 #include "HyxCorrespondence.h"
+#include <functional>
 #include <numbers>
 #include <utility>
 
@@ -45,17 +46,24 @@ public:
 private:
   // Finds the couples at even steps of the first curve. Answers whether they are in order.
   bool Begin() {
-    for (int i = 0; i < sampleCount; ++i) {
-      const double t = _first.limits.At(i / (sampleCount - 1.0));
-      const bool isEnd = i == 0 || i == sampleCount - 1;
-      Append(t, isEnd ? 0 : FootOf(t, _second.limits, _second.limits.At(0.5)));
-    }
+    constexpr int last = sampleCount - 1;
+    const HyxRange& range = _second.limits;
+    for (int i = 0; i <= last; ++i) _couples.first.push_back(_first.limits.At(double(i) / last));
     std::vector<double>& feet = _couples.second;
-    const bool rises = feet[1] < feet[sampleCount - 2];
-    feet.front() = rises ? _second.limits.low : _second.limits.high;
-    feet.back() = rises ? _second.limits.high : _second.limits.low;
-    const auto isOutOfOrder = [&](double a, double b) { return rises ? !(a < b) : !(a > b); };
-    return std::ranges::adjacent_find(feet, isOutOfOrder) == feet.end();
+    feet.resize(sampleCount);
+    for (int i = 1; i < last; ++i) feet[i] = FootOf(_couples.first[i], range, range.At(0.5));
+    const bool rises = feet[1] < feet[last - 1];
+    feet.front() = rises ? range.low : range.high;
+    feet.back() = rises ? range.high : range.low;
+
+    // Where a curve meets itself, a point has two feet. The right one lies between the feet before and after it.
+    const auto isInOrder = [&](double a, double b) { return rises ? a < b : a > b; };
+    for (int i = 1; i < last; ++i) {
+      const HyxRange between = HyxRange{feet[i - 1], feet[i + 1]}.Ordered();
+      if (between.Contains(feet[i]) || !isInOrder(feet[i - 1], feet[i + 1])) continue;
+      feet[i] = FootOf(_couples.first[i], between, between.At(0.5));
+    }
+    return std::ranges::adjacent_find(feet, std::not_fn(isInOrder)) == feet.end();
   }
 
   // Puts a couple in the middle of each step. Answers whether that was needed: false leaves the table as it was.

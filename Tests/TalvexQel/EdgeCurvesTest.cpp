@@ -143,6 +143,9 @@ TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
   HyxCurve* const helix = creator.CreateHelix({HyxMathO, HyxMathK}, {2, 0, 0}, 0, 20, 0.1, 1, 0.1);
   HyxPCurve* shadow = nullptr;
   helix->CreateProjection(creator.CreatePlane(), shadow, nullptr, nullptr);
+  // It passes its start again in the middle. The weights change its parameter and not its points.
+  const Nurbs eight{{4, {0, 40}, {5, 5}}, {}, {{0, 0, 0}, {10, 10, 0}, {0, -40 / 3.0, 0}, {-10, 10, 0}, {0, 0, 0}}, {}};
+  const Nurbs weightedEight = eight.With([](Nurbs& nurbs) { nurbs.weights = {1, 1.5, 2.25, 3.375, 5.0625}; });
   const struct {
     const char* name;
     HyxCurve *first, *second;
@@ -160,6 +163,7 @@ TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
       {"concentric circles", creator.CreateCircle(2), creator.CreateCircle(3), HyxMapX::Linear, 1, 1},
       {"line and its reversed parallel", creator.CreateLineBasic(HyxMathO, HyxMathPoint(8, 0, 0)),
        creator.CreateLineBasic(HyxMathPoint(8, 0.01, 0), HyxMathPoint(0, 0.01, 0)), HyxMapX::Linear, -1, 0.01},
+      {"figures of eight", eight.MakeCurve(creator), weightedEight.MakeCurve(creator), HyxMapX::SetOfPoints, 1, 0},
       {"helix and its projection", helix, shadow, HyxMapX::Linear, 1, 2 / Hyx2PI},
   };
   for (const auto& [name, first, second, type, orientation, gap] : cases) {
