@@ -5,8 +5,8 @@
 
 namespace {
 
-constexpr int sampleCount = 11;      // with which a linear correspondence is tried, and a table begins
-constexpr size_t mostCouples = 81;   // the samples, with three halvings of their steps
+constexpr int sampleCount = 11;   // with which a linear correspondence is tried, and a table begins
+constexpr int mostHalvings = 3;   // of the steps in the table, which lead to 81 couples
 
 HyxMathPoint PointOf(const HyxCurveShape& shape, double t) { return shape.PointAt(shape.GetArcs().ToLocal(t)); }
 
@@ -21,11 +21,11 @@ bool IsFootOf(const HyxMathPoint& point, const HyxCurveShape& shape, double t, d
   return convexity > 0 && distanceToFoot <= resolution;
 }
 
-// The samples lie at steps of the golden ratio, so the turns of a curve can't keep time with them.
+// Behind the two ends, the samples lie at steps of the golden ratio: the turns of a curve can't keep time with them.
 bool IsLinear(const HyxLimitedShape& first, const HyxLimitedShape& second, const HyxRange& onSecond,
               double resolution) {
   for (int i = 0; i < sampleCount; ++i) {
-    const double ratio = i == 1 ? 1 : std::fmod(i * std::numbers::phi, 1);
+    const double ratio = i < 2 ? i : std::fmod(i * std::numbers::phi, 1);
     const HyxMathPoint point = PointOf(first.shape, first.limits.At(ratio));
     if (!IsFootOf(point, second.shape, onSecond.At(ratio), resolution)) return false;
   }
@@ -39,7 +39,7 @@ public:
 
   std::optional<HyxCouples> Run() {
     if (!Begin()) return {};
-    while (_couples.first.size() < mostCouples && Halve()) {}
+    for (int i = 0; i < mostHalvings && Halve(); ++i) {}
     return _couples;
   }
 
