@@ -26,6 +26,7 @@
   setting(HyxQel_WYSIWYG,                                       DebugNumber, 0)  \
   setting(FEATURE_UPDATE_CPU,                                   Number,      0)  \
   setting(HyxQelFeaturePurgeEquations,                          Number,      0)  \
+  setting(HyxJorEvt,                                            DebugText,   {}) \
   /* Streams */                                                                  \
   setting(ActivateQelStreamTraces,                              Switch,      {}) \
   setting(ActiveIncrementalStreamTrace,                         Switch,      {}) \
