@@ -85,7 +85,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxCurve* first, const HyxCrvParam& onFirst, const HyxCurve* second,
                                               const HyxCrvParam& onSecond, const HyxEdgeCurve*);
   // Takes the positions of the point on those of its curves that the edge curve contains. If the point carries no
-  // curves, its own parameter is taken as a parameter on the edge curve.
+  // curves, it stays where it is when the edge curve contains the curve on which it lies. Otherwise its own parameter
+  // is taken as a parameter on the edge curve.
   HyxPointOnEdgeCurve* CreatePointOnEdgeCurve(const HyxPointOnCurve*, const HyxEdgeCurve*);
 
   // A macro point groups other points, which are its supports. The form without arguments creates an empty one.

@@ -11,24 +11,6 @@ HyxCrvParam PositionOn(const HyxCurve& curve, const HyxCrvParam& position) {
   return {position.GetParamData(), curve.GetParamReference()};
 }
 
-// Cuts a mapping down to what is left of one of its curves.
-void CutMapping(HyxMapX& mapping, const HyxCurve& curve) {
-  HyxCrvLimits covered;
-  mapping.GetLimits(&curve, covered);
-  HyxRange range;
-  covered.GetExtremities(range.low, range.high);
-  const HyxRange left = HyxCurveAsShape(curve).GetArcs().LimitsFrom(range);
-  if (left == range) return;
-
-  const HyxCurve* const other = mapping.OtherCurve(&curve);
-  const HyxCrvLimits limits(left.low, left.high, curve.GetParamReference());
-  HyxCrvParam start, end;
-  mapping.GetEquivalentParam(&curve, limits.GetStartParam(), start, /*refine=*/0);
-  mapping.GetEquivalentParam(&curve, limits.GetEndParam(), end, /*refine=*/0);
-  mapping.SetLimits(&curve, limits);
-  if (start != end) mapping.SetLimits(other, {start, end, HyxVerificationOn});
-}
-
 }
 
 HyxCurve* HyxEdgeCurveQel::Next(const HyxCurve* previous) const {
@@ -144,6 +126,26 @@ void HyxEdgeCurveQel::Clear() {
 HyxMathPoint HyxEdgeCurveQel::EvalPoint(const HyxCrvParam& position) const {
   CheckAlive();
   return CurveAt(0)->EvalPoint(position);
+}
+
+bool HyxEdgeCurveQel::CutMapping(HyxMapX& mapping, const HyxCurve& curve) {
+  HyxCrvLimits covered;
+  mapping.GetLimits(&curve, covered);
+  HyxRange range;
+  covered.GetExtremities(range.low, range.high);
+  const HyxArcs arcs = HyxCurveAsShape(curve).GetArcs();
+  const bool isReference = &curve == mapping.GetRefCurve();
+  const HyxRange left = (isReference ? arcs : arcs.TurnOf(range, /*tolerance=*/0)).LimitsFrom(range);
+  if (left == range) return true;
+
+  const HyxCurve* const other = mapping.OtherCurve(&curve);
+  const HyxCrvLimits limits(left.low, left.high, curve.GetParamReference());
+  HyxCrvParam start, end;
+  mapping.GetEquivalentParam(&curve, limits.GetStartParam(), start, /*refine=*/0);
+  mapping.GetEquivalentParam(&curve, limits.GetEndParam(), end, /*refine=*/0);
+  mapping.SetLimits(&curve, limits);
+  if (start != end) mapping.SetLimits(other, {start, end, HyxVerificationOn});
+  return range.Contains(left);
 }
 
 bool HyxEdgeCurveQel::IsUnbounded() const {

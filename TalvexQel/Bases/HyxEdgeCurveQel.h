@@ -81,6 +81,9 @@ private:
   // Takes the curves, which have been checked. The mapping of the reference curve may be null. When there is no other,
   // the edge curve begins with the range of the piece, otherwise with its maximal limits.
   void Take(const Piece& reference, Mappings, double maxGap, const HyxSurface* = nullptr);
+  // Cuts a mapping down to what there is of one of its curves. Where that is nothing, the answer is false, and the
+  // mapping covers the whole curve instead. Only on the reference curve must it end at the seam.
+  static bool CutMapping(HyxMapX&, const HyxCurve&);
   HyxArcs FindArcs() const;   // without a range when the mappings cover nothing in common
 
   HyxCurve* CurveAt(int rank) const { return static_cast<HyxCurve*>(_links[rank].support); }

@@ -16,23 +16,33 @@ using Input = HyxTalvexInputError;
 
 [[noreturn]] void RaiseCurveTwice() { Input::Raise(Input::InvalidInputCurveSeveralTimesInEdgeCurve); }
 
-int CheckCoupleCount(int count) { return HyxCheckCount("Number of couples", count, 2); }
+void CheckCouples(const HyxMathSetOfPointsND& couples) {
+  HyxCheckBetween("Dimension of the couples", couples.GetDimension(), 2, 2);
+  const int count = HyxCheckCount("Number of couples", couples.GetNumberOfPoints(), 2);
+  for (int i = 0; i < count; ++i) {
+    double couple[2];
+    couples.GetPoint(i, couple);
+    HyxCheckFinite("Couple", couple);
+  }
+}
 
 // The copy of an adjusted mapping would lose its second curve.
 void CheckMapping(const HyxMapX& mapping, const HyxCurve* reference) {
   if (mapping.IsAdjustedMapXType() || mapping.GetRefCurve() != reference)
     Input::Raise(Input::InvalidInputCurveDoesNotBelongToEdgeCurve);
-  if (mapping.GetType() >= HyxMapX::SetOfPoints)
-    CheckCoupleCount(static_cast<const HyxSetOfPointsMapX&>(mapping).GetNbPoints());
+  if (mapping.GetType() < HyxMapX::SetOfPoints) return;
+  const auto& table = static_cast<const HyxSetOfPointsMapX&>(mapping);
+  CheckCouples(*std::unique_ptr<HyxMathSetOfPointsND>(table.CreateMathSetOfPointsND()));
 }
 
-void CheckCouples(const HyxMathSetOfPointsND& couples) {
-  HyxCheckBetween("Dimension of the couples", couples.GetDimension(), 2, 2);
-  const int count = CheckCoupleCount(couples.GetNumberOfPoints());
-  for (int i = 0; i < count; ++i) {
-    double couple[2];
-    couples.GetPoint(i, couple);
-    HyxCheckFinite("Couple", couple);
+// The ends of the range on one of the curves, and what they become on the other, must be parameters.
+void CheckRange(const HyxMapX& mapping, const HyxCurve* curve) {
+  HyxCrvParam ends[2], equivalent;
+  mapping.GetLimits(curve, ends[0], ends[1]);
+  for (const HyxCrvParam& end : ends) {
+    HyxCheckFinite("Limits of a mapping", end.GetParam());
+    mapping.GetEquivalentParam(curve, end, equivalent, /*refine=*/0);
+    HyxCheckFinite("Parameter from a mapping", equivalent.GetParam());
   }
 }
 
@@ -58,6 +68,11 @@ void HyxEdgeCurveQel::Define(int count, const HyxMapX* const* mappings, double t
     }
   }
   CheckCurves(curves);
+  for (size_t i = 1; i < copies.size(); ++i) {
+    for (const HyxCurve* curve : {reference, curves[i]}) CheckRange(*copies[i], curve);
+    for (const HyxCurve* curve : {reference, curves[i]})
+      if (!CutMapping(*copies[i], *curve)) CheckLimits({});
+  }
   Take(CheckedPiece(reference, reference->GetLimits()), std::move(copies), tolerance);
 }
 

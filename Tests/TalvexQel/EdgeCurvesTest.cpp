@@ -93,6 +93,10 @@ TEST_F(EdgeCurves, CoverTheStretchThatAllTheirMappingsCover) {
   ExpectLimits(edge->GetLimits(), 2, 6);
   EXPECT_EQ(edge->GetMaxGap(), 0.25);
   EXPECT_EQ(edge->GetMapping(back)->GetEdgeCurve(), edge);
+
+  const HyxLinearMapX beyondItsEnd(arc, 1, 7, Stations.MakeCubic(creator), 2, 8, 0, 1, -1);   // which is at t = 6
+  const HyxMapX* mapping = &beyondItsEnd;
+  ExpectLimits(creator.CreateIntCurve(1, &mapping, 0)->GetMaxLimits(), 1, 5);
 }
 
 TEST_F(EdgeCurves, MakeTheFunctionThatLeadsFromOneOfTheirPCurvesToAnother) {
@@ -211,6 +215,8 @@ TEST_F(EdgeCurves, HavePointsThatCarryTheirPositionOnSomeOfTheCurves) {
   } cases[] = {
       {"copy", creator.CreatePointOnEdgeCurve(point), place, 2},
       {"on the inner curve", creator.CreatePointOnEdgeCurve(point, inner), place, 1},
+      {"from a plain curve",
+       creator.CreatePointOnEdgeCurve(creator.CreatePointOnCurve(back->CreateParam(4), back), outer), place, 0},
       {"parameter alone", creator.CreatePointOnEdgeCurve(outer, outer->CreateParam(3), outer), place, 0},
       {"start", creator.CreatePointOnEdgeCurve(0, nullptr, nullptr, outer), PointOf(*outer, *outer, 1), 0},
   };

@@ -162,6 +162,7 @@ struct Carrier : HyxPointOnEdgeCurveAdapter<HyxPointOnEdgeCurve, HyxPointOnEdgeC
       : HyxPointOnEdgeCurveAdapter(nullptr), edgeCurve(edgeCurve), count(count), type(type) {}
   int IsATypeOf(unsigned asked) const override { return asked == type; }
   HyxEdgeCurve* GetEdgeCurve() const override { return &edgeCurve; }
+  HyxCurve* GetCurve() const override { return &edgeCurve; }
   int GetNumberOfCurves() const override { return count; }
   void GetCurveAndParam(int i, HyxCurve*& curve, HyxCrvParam& param) const override {
     curve = P{i + 1u};

@@ -442,6 +442,18 @@ std::vector<Row> Rows() {
          CreateEdge(g, {&low, &high});
        },
        Raises(Input::InvalidInputObjectIsEmpty, "HyxCrvLimits", "HyxCrvParam")},
+      {"edge with a mapping that gives no numbers",
+       [](Given& g) {
+         const HyxLinearMapX mapping(g.ring, 0, 12, g.otherRing, 0, 18, 0, notANumber, 0);
+         CreateEdge(g, {&mapping});
+       },
+       Raises(Input::InvalidInputValueBeetweenR, "Parameter from a mapping", -HyxMathInfinite, HyxMathInfinite)},
+      {"edge with a mapping that lies beyond its curve",
+       [](Given& g) {
+         const HyxLinearMapX mapping(g.ring, 20, 21, g.otherRing, 0, 1, 0, 1, 20);
+         CreateEdge(g, {&mapping});
+       },
+       Raises(Input::InvalidInputObjectIsEmpty, "HyxCrvLimits", "HyxCrvParam")},
       {"similar curve of nothing", [](Given& g) { CreateEdgeWith(g, [](Sides& s) { s.curves.clear(); }); },
        Raises(Input::InvalidInputValueLargerThanI, "Number of curves", 0)},
       {"similar curve without the last limits",

@@ -21,6 +21,16 @@ template <class Point> auto PositionOf(const Point& point, auto position) {
   return position;
 }
 
+// The position on an edge curve where a point lies on one of its curves. From any other curve the parameter is taken
+// over.
+HyxCrvParam OwnPositionOn(const HyxEdgeCurve& edgeCurve, const HyxPointOnCurve& point) {
+  const HyxCrvParam own = PositionOf(point, HyxCrvParam());
+  if (!edgeCurve.IsContaining(point.GetCurve())) return own;
+  HyxCrvParam position;
+  edgeCurve.GetEquivalentParam(own, point.GetCurve(), &edgeCurve, position);
+  return position;
+}
+
 // Creates a macro point of the points pointAt(1) to pointAt(count).
 HyxMacroPoint* CreateMacroPointOf(HyxGeoFactoryProtected& factory, int count, auto pointAt) {
   HyxMacroPoint& macro = HyxRequired(factory.CreateMacroPointBasic());
@@ -89,7 +99,7 @@ HyxPointOnEdgeCurve* HyxGeoFactoryProtected::CreatePointOnEdgeCurve(const HyxPoi
   HyxPositionsOnCurves positions;
   if (carrier && carrier->GetNumberOfCurves() > 0)
     positions.AddFrom(*carrier, [&](const HyxCurve* curve) { return edgeCurve->IsContaining(curve); });
-  else positions.Add(edgeCurve, PositionOf(*point, HyxCrvParam()));
+  else positions.Add(edgeCurve, OwnPositionOn(*edgeCurve, *point));
   return positions.CreatePoint(*this, edgeCurve);
 }
 
