@@ -15,9 +15,9 @@ protected:
     HyxOGMCoreSet* federators = nullptr;
     Objective objective(flags, 999);
     EXPECT_EQ(content->GetFederators(federators, &objective, nullptr), S_OK);
+    const HyxOGMCoreKept<HyxOGMCoreSet> kept(federators);
     std::set<unsigned> tags;
     for (int i = 0; i < federators->Size(); ++i) tags.insert(federators->Get(i)->Head.Identifier);
-    federators->Release();
     return tags;
   }
 

@@ -12,20 +12,16 @@ typedef HyxOGMCoreHead Head;
 typedef HyxOGMCoreObjective Objective;
 
 struct Content : testing::Test {
-  ~Content() override { ReleaseSet(); }
-
-  void ReleaseSet() {
-    if (set) std::exchange(set, nullptr)->Release();
-  }
-  HRESULT GetFederators(int flags = 0) {
-    ReleaseSet();
+  HRESULT GetFederators(int flags = 0, HyxOGMCoreSet* start = nullptr) {
     Objective objective(flags, 999);
-    return content->GetFederators(set, &objective, nullptr);
+    HyxOGMCoreSet* federators = nullptr;
+    const HRESULT result = content->GetFederators(federators, &objective, start);
+    set.reset(federators);
+    return result;
   }
   // Makes a set of these objects.
   void Select(std::initializer_list<HyxQelObject*> objects) {
-    ReleaseSet();
-    set = HyxOGMCoreSet::Create();
+    set.reset(HyxOGMCoreSet::Create());
     for (HyxQelObject* object : objects) set->Insert(content->CreateAtom(Head::ObjectKind, object, Head::ToCreate));
   }
   Tags Selected() const {
@@ -36,7 +32,7 @@ struct Content : testing::Test {
 
   Model model;
   const HyxKept<HyxOGMCoreIContent> content{HyxQuery<HyxOGMCoreIContent>(model.factory)};
-  HyxOGMCoreSet* set = nullptr;
+  HyxOGMCoreKept<HyxOGMCoreSet> set;
 };
 
 }
@@ -47,7 +43,8 @@ TEST_F(Content, OfAnEmptyFactoryIsItsDatumsAndItsContainer) {
   ASSERT_EQ(GetFederators(), S_OK);
   EXPECT_EQ(Selected(), (Tags{1, 2, 3, 4, 5, 6, 7, model.container->GetPersistentTag()}));
   EXPECT_EQ(HyxOGMCoreIContentQel::GetQelObject(set->Get(7)), model.container);
-  EXPECT_EQ(ErrorOf([&] { content->GetFederators(set, nullptr, nullptr); }), "HyxFatalError");
+  HyxOGMCoreSet* taken = set.get();
+  EXPECT_EQ(ErrorOf([&] { content->GetFederators(taken, nullptr, nullptr); }), "HyxFatalError");
 
   unsigned before, after;
   content->GetMainstreamChangeSetStamp(before);
@@ -79,7 +76,7 @@ TEST_F(Content, ExpandsDepthFirstThroughAttributesAndThenThroughLinksBackwards) 
     Select(given);
     Tags expected = Selected();
     for (const unsigned tag : TagsOf(added)) expected.push_back(tag);
-    EXPECT_EQ(content->Expand(set, nullptr), S_OK);
+    EXPECT_EQ(content->Expand(set.get(), nullptr), S_OK);
     EXPECT_EQ(Selected(), expected);
   }
   second->Clear();   // ends the cycle
@@ -103,7 +100,7 @@ TEST_F(Content, AttachesTheDataOfWhatIsNotDeletedAndFindsTheLeastVersion) {
   set->Get(1)->Head.ToDo = Head::ToDelete;
   set->Get(1)->Data = std::make_unique<std::string>("old");
   Objective objective(Objective::AttachData | Objective::ComputeLeastStreamVersion, 1200);
-  ASSERT_EQ(content->Expand(set, &objective), S_OK);
+  ASSERT_EQ(content->Expand(set.get(), &objective), S_OK);
   EXPECT_EQ(objective.StreamVersion, 1700u);
   EXPECT_EQ(*set->Get(1)->Data, "old");
 
@@ -124,7 +121,7 @@ TEST_F(Content, IsReportedWithALineForEachAtom) {
   set->Get(1)->Data = std::make_unique<std::string>("12345");
   set->Insert(HyxOGMCoreAtom::Create(nullptr, {4000000000, 0, Head::FactoryKind, Head::ToRemain}));
   set->Insert(HyxOGMCoreAtom::Create(nullptr, {5, 0, 9, 9}));
-  EXPECT_EQ(content->Report(set, text, nullptr), S_OK);
+  EXPECT_EQ(content->Report(set.get(), text, nullptr), S_OK);
   EXPECT_STREQ(text.CastToCharPtr(), "Before\n"
                                      "#,ToDo,Domain,Identifier,Data\n"
                                      "1,ToCreate,GEO,(itp=311 tag=1),,\n"
@@ -151,9 +148,8 @@ TEST_F(Content, OfAPartDocumentIsToldByItsLibrary) {
   EXPECT_EQ(set, nullptr);
 
   const Documents documents;
-  HyxOGMCoreSet* const start = HyxOGMCoreSet::Create();
-  EXPECT_EQ(content->GetFederators(set, nullptr, start), S_FALSE);
+  const HyxOGMCoreKept<HyxOGMCoreSet> start(HyxOGMCoreSet::Create());
+  EXPECT_EQ(GetFederators(0, start.get()), S_FALSE);
   EXPECT_EQ(set, start);
-  start->Release();
   model.container->SetExtQelGeom(nullptr);
 }
