@@ -1,18 +1,17 @@
 #pragma once
 #include "HyxQelAttribute.h"
 #include "HyxQelClassPool.h"
+#include "HyxRing.h"
 
 class HyxQelObject;
 
 // What is kept for one object while the design range is reframed: a block of data, called its association. The
 // attributes of one reframe are called links, and form a ring.
-class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
+class HyxQelAttrReframeDesignLimits : public HyxQelAttribute, public HyxRingMember<HyxQelAttrReframeDesignLimits> {
   HyxDeclareAttribute(HyxQelAttrReframeDesignLimits)
   HyxDeclareClassPool(HyxQelAttrReframeDesignLimits, 10, hyxqelPoolTEMP)
 
   HyxQelAttrReframeDesignLimits() = default;
-  HyxQelAttrReframeDesignLimits(const HyxQelAttrReframeDesignLimits&) = delete;
-  HyxQelAttrReframeDesignLimits& operator=(const HyxQelAttrReframeDesignLimits&) = delete;
   ~HyxQelAttrReframeDesignLimits() override;
 
   // Makes a link, puts it on the object in place of any other, and inserts it before `link` in the ring of that one. It
@@ -32,22 +31,16 @@ class HyxQelAttrReframeDesignLimits : public HyxQelAttribute {
   // Deletes all links of a ring, going backwards from `first`.
   static void FlushReframeLinks(HyxQelAttrReframeDesignLimits* first);
 
-  // Takes this link out of its ring and inserts it before `other`. If `other` is null, the link stays alone.
-  void InsertInChain(HyxQelAttrReframeDesignLimits* other);
-  void RemoveFromChain();
-
   HyxQelObject* GetReframeOwner() const { return _owner; }
   void* GetReframeAssoc() const { return _association; }
 
   // GetNextReframeLink and GetPrevReframeLink answer null for a link that is alone.
-  HyxQelAttrReframeDesignLimits* GetNextReframeLink() const { return _next == this ? nullptr : _next; }
-  HyxQelAttrReframeDesignLimits* GetPrevReframeLink() const { return _previous == this ? nullptr : _previous; }
+  HyxQelAttrReframeDesignLimits* GetNextReframeLink() const { return IsAlone() ? nullptr : Next(); }
+  HyxQelAttrReframeDesignLimits* GetPrevReframeLink() const { return IsAlone() ? nullptr : Previous(); }
 
 private:
   HyxQelAttrReframeDesignLimits(HyxQelObject* owner, void* association) : _owner(owner), _association(association) {}
 
   HyxQelObject* _owner = nullptr;
   void* _association = nullptr;
-  HyxQelAttrReframeDesignLimits* _previous = this;
-  HyxQelAttrReframeDesignLimits* _next = this;
 };

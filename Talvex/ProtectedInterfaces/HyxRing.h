@@ -47,3 +47,41 @@ public:
 private:
   T* _first = nullptr;
 };
+
+// Base of the elements of a ring that has no first one. An element is alone in a ring of its own until it is inserted
+// into another, and leaves its ring when it ends. A class T that derives from it privately makes it a friend.
+template <class T> class HyxRingMember {
+public:
+  HyxRingMember(const HyxRingMember&) = delete;
+  HyxRingMember& operator=(const HyxRingMember&) = delete;
+
+  // Takes this element out of its ring and inserts it before `other`. If `other` is null, the element stays alone.
+  void InsertInChain(T* other) {
+    if (other == this) return;
+    RemoveFromChain();
+    if (!other) return;
+    _next = other;
+    _previous = _next->_previous;
+    _next->_previous = this;
+    _previous->_next = this;
+  }
+  void RemoveFromChain() {
+    _previous->_next = _next;
+    _next->_previous = _previous;
+    _next = this;
+    _previous = this;
+  }
+
+  // Both answer the element itself while it is alone.
+  T* Next() const { return static_cast<T*>(_next); }
+  T* Previous() const { return static_cast<T*>(_previous); }
+  bool IsAlone() const { return _next == this; }
+
+protected:
+  HyxRingMember() = default;
+  ~HyxRingMember() { RemoveFromChain(); }
+
+private:
+  HyxRingMember* _previous = this;
+  HyxRingMember* _next = this;
+};

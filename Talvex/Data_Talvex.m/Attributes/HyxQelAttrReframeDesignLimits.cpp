@@ -4,10 +4,7 @@
 
 HyxDefineAttribute(HyxQelAttrReframeDesignLimits, HyxQelAttribute, "NoAppDef", 1)
 
-HyxQelAttrReframeDesignLimits::~HyxQelAttrReframeDesignLimits() {
-  std::free(_association);
-  RemoveFromChain();
-}
+HyxQelAttrReframeDesignLimits::~HyxQelAttrReframeDesignLimits() { std::free(_association); }
 
 HyxQelAttrReframeDesignLimits* HyxQelAttrReframeDesignLimits::CreateReframeLink(HyxQelObject* object, void* association,
                                                                                 HyxQelAttrReframeDesignLimits* link) {
@@ -51,21 +48,4 @@ void HyxQelAttrReframeDesignLimits::FlushReframeLinks(HyxQelAttrReframeDesignLim
     DeleteReframeLink(link);
     link = previous;
   }
-}
-
-void HyxQelAttrReframeDesignLimits::InsertInChain(HyxQelAttrReframeDesignLimits* other) {
-  if (other == this) return;
-  RemoveFromChain();
-  if (!other) return;
-  _next = other;
-  _previous = other->_previous;
-  _next->_previous = this;
-  _previous->_next = this;
-}
-
-void HyxQelAttrReframeDesignLimits::RemoveFromChain() {
-  _previous->_next = _next;
-  _next->_previous = _previous;
-  _next = this;
-  _previous = this;
 }

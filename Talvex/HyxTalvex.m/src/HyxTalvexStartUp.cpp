@@ -4,7 +4,10 @@
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
 #include "HyxOGMCoreIContentQel.h"
+#include "HyxQelAttrInstance.h"
+#include "HyxQelAttrIsopar.h"
 #include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxQelAttrTangentCrvCrvWarning.h"
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelAttributeOld.h"
 #include "HyxQelDomainBinder.h"
@@ -21,6 +24,9 @@
 
 HyxDefineDomainBinder(InternalQelAttr)
 HyxDefineDomainBinder(HyxDebugBodyNameAttrSchmurz)
+HyxDefineDomainBinder(HyxQelDefAttrInstance)
+HyxDefineDomainBinder(HyxQelDefAttrIsopar)
+HyxDefineDomainBinder(HyxQelDefAttrTangentCrvCrvWarning)
 
 namespace {
 
@@ -36,9 +42,15 @@ void RegisterAttributes() {
   HyxQelAttributeOld::HyxQelAttrIdSecureInit();
   HyxQelStreamAttribute::HyxQelAttrIdSecureInit();
   HyxDebugBodyNameAttr::HyxQelAttrIdSecureInit();
+  HyxQelAttrInstance::HyxQelAttrIdSecureInit();
+  HyxQelAttrIsopar::HyxQelAttrIdSecureInit();
   HyxQelAttrReframeDesignLimits::HyxQelAttrIdSecureInit();
+  HyxQelAttrTangentCrvCrvWarning::HyxQelAttrIdSecureInit();
   InternalQelAttrExt::Register();
   HyxDebugBodyNameAttrSchmurzExt::Register();
+  HyxQelDefAttrInstanceExt::Register();
+  HyxQelDefAttrIsoparExt::Register();
+  HyxQelDefAttrTangentCrvCrvWarningExt::Register();
 }
 
 constinit std::atomic<bool> isCleanUpDue = false;

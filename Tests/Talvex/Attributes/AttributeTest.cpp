@@ -157,7 +157,11 @@ TEST(AttributeRegistry, HasTheLibrarysOwnClassesAndBindersFromTheStart) {
   EXPECT_TRUE(Definition("InternalQelAttr", "HyxQelStreamAttribute", 1));
   EXPECT_TRUE(Definition("NoAppDef", "HyxQelAttrReframeDesignLimits", 1));
   EXPECT_TRUE(Definition("HyxDebugBodyNameAttrSchmurz", "HyxDebugBodyNameAttr", 1));
-  for (const char* domain : {"InternalQelAttr", "HyxDebugBodyNameAttrSchmurz"}) {
+  EXPECT_TRUE(Definition("HyxQelDefAttrInstance", "HyxQelAttrInstance", 1));
+  EXPECT_TRUE(Definition("HyxQelDefAttrIsopar", "HyxQelAttrIsopar", 1));
+  EXPECT_TRUE(Definition("HyxQelDefAttrTangentCrvCrvWarning", "HyxQelAttrTangentCrvCrvWarning", 1));
+  for (const char* domain : {"InternalQelAttr", "HyxDebugBodyNameAttrSchmurz", "HyxQelDefAttrInstance",
+                             "HyxQelDefAttrIsopar", "HyxQelDefAttrTangentCrvCrvWarning"}) {
     const HyxKept<HyxBaseUnknown> binder(HyxBaseUnknown::QueryInterface("HyxIQelDomainBinder", domain));
     ASSERT_TRUE(binder);
     EXPECT_STREQ(static_cast<HyxIQelDomainBinder&>(*binder).GetDomainName(), domain);
