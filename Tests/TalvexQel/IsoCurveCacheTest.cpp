@@ -90,6 +90,15 @@ TEST_F(IsoCurveCache, IsFoundInItsRingByExactlyItsSurfaceAndLimits) {
   EXPECT_EQ(trace.Take(), "### HyxQelAttrIsopar::Get --> Invalid removed curve linked to Surface_1\n");
 }
 
+TEST_F(IsoCurveCache, IsPurgedWithALockedSurfaceThatOnlyItsCurvesUse) {
+  CacheOn(surface)->Set(limits, MakeCurves(surface, factory).data());
+  surface->Lock();
+  HyxGeoFactory* const all = factory->GetImplicitGeoFactory();
+  Capture report(HyxQelOutput::GetErr());
+  all->IsQelKb()->CleanNewerUnused(HyxQelObject::CleanAll);
+  EXPECT_EQ(all->Next(nullptr), nullptr) << report.Take();
+}
+
 TEST(IsoCurveCaches, EndInAnyOrderWithTheirCurvesTheSurfaceAndTheFactory) {
   enum End { OfCache, OfCurves, OfSurface, OfFactory };
   std::array order{OfCache, OfCurves, OfSurface, OfFactory};

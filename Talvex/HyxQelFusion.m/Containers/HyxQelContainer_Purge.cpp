@@ -2,7 +2,7 @@
 #include "HyxDebuggerHooks.h"
 #include "HyxGuards.h"
 #include "HyxMathDebug.h"
-#include "HyxQelAttribute.h"
+#include "HyxQelAttrIsopar.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
@@ -28,10 +28,7 @@ std::ostream& operator<<(std::ostream& out, const Named& named) {
 
 // Answers the attribute in which a surface keeps iso-curves, and null if it has none.
 HyxQelAttribute* FindIsoCurves(HyxQelObject& object) {
-  if (!object.IsATypeOf(HyxSurfaceType)) return nullptr;
-  const HyxQelAttributeDef* definition;
-  HyxQelAttributeDef::FindDefinition("HyxQelDefAttrIsopar", "HyxQelAttrIsopar", definition, /*noBind*/ 1);
-  return definition ? object.GetAttribute(definition->GetAttrId()) : nullptr;
+  return object.IsATypeOf(HyxSurfaceType) ? object.GetAttribute(HyxQelAttrIsopar::GetId()) : nullptr;
 }
 
 }
