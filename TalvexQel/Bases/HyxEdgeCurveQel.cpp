@@ -141,8 +141,8 @@ bool HyxEdgeCurveQel::CutMapping(HyxMapX& mapping, const HyxCurve& curve) {
   const HyxCurve* const other = mapping.OtherCurve(&curve);
   const HyxCrvLimits limits(left.low, left.high, curve.GetParamReference());
   HyxCrvParam start, end;
-  mapping.GetEquivalentParam(&curve, limits.GetStartParam(), start, /*refine=*/0);
-  mapping.GetEquivalentParam(&curve, limits.GetEndParam(), end, /*refine=*/0);
+  mapping.GetEquivalentParam(&curve, limits.GetStartParam(), start);
+  mapping.GetEquivalentParam(&curve, limits.GetEndParam(), end);
   mapping.SetLimits(&curve, limits);
   if (start != end) mapping.SetLimits(other, {start, end, HyxVerificationOn});
   return range.Contains(left);

@@ -140,6 +140,12 @@ TEST_F(EdgeCurves, KeepWhatIsLeftOfACurveThatIsRedefined) {
   EXPECT_NEAR(PointOf(*outer, *outer, 6).DistanceTo(HyxMathO), 3, 1e-12);
   EXPECT_NEAR(PointOf(*outer, *back, 6).DistanceTo(HyxMathO), 2, 1e-12);
   EXPECT_GT(HyxEdgeCurveGapUtil::ComputeMaxGap(outer, true), 1);
+
+  HyxCircle* const circle = creator.CreateCircle(2);
+  HyxCurve* const ring = Ring.MakeCurve(creator);
+  const HyxMergedCurve* const merged = creator.CreateMergedCurve(circle, ring);
+  circle->Set(2, {}, 4.1, 5);   // its new start lies between two couples
+  EXPECT_LT(PointOf(*merged, *ring, 8.2).DistanceTo(PointOf(*merged, *circle, 8.2)), 1e-7);
 }
 
 TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
