@@ -133,9 +133,7 @@ bool HyxEdgeCurveQel::CutMapping(HyxMapX& mapping, const HyxCurve& curve) {
   mapping.GetLimits(&curve, covered);
   HyxRange range;
   covered.GetExtremities(range.low, range.high);
-  const HyxArcs arcs = HyxCurveAsShape(curve).GetArcs();
-  const bool isReference = &curve == mapping.GetRefCurve();
-  const HyxRange left = (isReference ? arcs : arcs.TurnOf(range, /*tolerance=*/0)).LimitsFrom(range);
+  const HyxRange left = HyxCurveAsShape(curve).GetArcs().LimitsFrom(range);
   if (left == range) return true;
 
   const HyxCurve* const other = mapping.OtherCurve(&curve);

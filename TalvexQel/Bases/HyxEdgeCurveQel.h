@@ -82,7 +82,7 @@ private:
   // the edge curve begins with the range of the piece, otherwise with its maximal limits.
   void Take(const Piece& reference, Mappings, double maxGap, const HyxSurface* = nullptr);
   // Cuts a mapping down to what there is of one of its curves. Where that is nothing, the answer is false, and the
-  // mapping covers the whole curve instead. Only on the reference curve must it end at the seam.
+  // mapping covers the whole curve instead.
   static bool CutMapping(HyxMapX&, const HyxCurve&);
   HyxArcs FindArcs() const;   // without a range when the mappings cover nothing in common
 
