@@ -3,9 +3,11 @@
 #include "HyxHashedArray.h"
 #include "HyxKept.h"
 #include "HyxNewHashTable2Entries.h"
+#include "HyxQelClassPool.h"
 #include "HyxQelVirtual.h"
 #include "HyxRawColl.h"
 #include "HyxSoftwareConfiguration.h"
+#include <memory>
 #include <optional>
 
 class HyxGeoFactory;
@@ -97,12 +99,29 @@ private:
     HyxShared<HyxGeometryQel> geometry;
     unsigned changes;
   };
-  struct Known {
+  struct KnownOutcome {
+    // The memory of the pool serves the next context too. For millions of outcomes, new pages would cost more than the
+    // comparisons.
+    HyxDeclareClassPool(KnownOutcome, 100, hyxqelPoolGEOM)
+
+    KnownOutcome(HyxGeometryQel& a, HyxGeometryQel& b, HyxCompareGeometryOutcome o) : first(a), second(b), outcome(o) {}
     bool IsUpToDate() const { return first.IsUnchanged() && second.IsUnchanged(); }
     const HyxRootSharedDataQel* GetFactory() const;   // null unless both are in the same one
 
     Compared first, second;
     HyxCompareGeometryOutcome outcome;
+  };
+  // Owns its entries. A copy has copies of them.
+  struct KnownOutcomes : HyxHashedArray<std::unique_ptr<KnownOutcome>> {
+    KnownOutcomes() = default;
+    KnownOutcomes(const KnownOutcomes& other) : HyxHashedArray(other.Size()) {
+      for (int i = 0; i < other.Size(); ++i) Add(other.Hash(i), std::make_unique<KnownOutcome>(*other[i]));
+    }
+    KnownOutcomes(KnownOutcomes&&) = default;
+    KnownOutcomes& operator=(KnownOutcomes other) {
+      HyxHashedArray::operator=(std::move(other));
+      return *this;
+    }
   };
   struct Record;
 
@@ -117,7 +136,7 @@ private:
 
   HyxShared<HyxSoftwareConfiguration> _configuration;
   Settings _settings;
-  HyxHashedArray<Known> _known;
+  KnownOutcomes _known;
   bool _listsSame = false;
   HyxNewHashTable2Entries _same;   // of the objects, which `_known` holds
 };

@@ -72,15 +72,15 @@ std::optional<HyxCompareGeometryOutcome> HyxCompareContext::Find(const HyxGeomet
   if (first == second) return HyxCompareSame;
   const int position = a && b ? Locate(*a, *b) : -1;
   if (position < 0) return {};
-  const Known& known = _known[position];
+  const KnownOutcome& known = *_known[position];
   if (!known.IsUpToDate()) return {};
   return known.first.geometry.Get() == a ? known.outcome : HyxSwappedOutcome(known.outcome);
 }
 
 int HyxCompareContext::Locate(const HyxGeometryQel& first, const HyxGeometryQel& second) const {
-  return _known.Find(HashOf(first, second), [&](const Known& known) {
-    const HyxGeometryQel* const a = known.first.geometry.Get();
-    const HyxGeometryQel* const b = known.second.geometry.Get();
+  return _known.Find(HashOf(first, second), [&](const std::unique_ptr<KnownOutcome>& known) {
+    const HyxGeometryQel* const a = known->first.geometry.Get();
+    const HyxGeometryQel* const b = known->second.geometry.Get();
     return (a == &first && b == &second) || (a == &second && b == &first);
   });
 }
@@ -93,11 +93,11 @@ void HyxCompareContext::StoreComparison(const HyxGeometry* first, const HyxGeome
   int position = Locate(*a, *b);
   if (position < 0) {
     position = _known.Size();
-    _known.Add(HashOf(*a, *b), {Compared(*a), Compared(*b), result.GetOutcome()});
-  } else if (!_known[position].IsUpToDate()) {
-    _known[position] = {Compared(*a), Compared(*b), result.GetOutcome()};
+    _known.Add(HashOf(*a, *b), std::make_unique<KnownOutcome>(*a, *b, result.GetOutcome()));
+  } else if (!_known[position]->IsUpToDate()) {
+    *_known[position] = KnownOutcome(*a, *b, result.GetOutcome());
   }
-  if (_listsSame && _known[position].outcome == HyxCompareSame) _same.Insert(a, b);
+  if (_listsSame && _known[position]->outcome == HyxCompareSame) _same.Insert(a, b);
 }
 
 void HyxCompareContext::GetSameComparedGeometries(int position, HyxGeometry*& first, HyxGeometry*& second) const {

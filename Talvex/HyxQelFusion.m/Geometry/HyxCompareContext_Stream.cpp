@@ -66,7 +66,7 @@ struct HyxCompareContext::Record {
   std::vector<short> outcomes;
 };
 
-const HyxRootSharedDataQel* HyxCompareContext::Known::GetFactory() const {
+const HyxRootSharedDataQel* HyxCompareContext::KnownOutcome::GetFactory() const {
   const HyxRootSharedDataQel* const factory = first.geometry.Get()->GetSharedData();
   return factory == second.geometry.Get()->GetSharedData() ? factory : nullptr;
 }
@@ -74,7 +74,7 @@ const HyxRootSharedDataQel* HyxCompareContext::Known::GetFactory() const {
 bool HyxCompareContext::GetCacheElement(int position, unsigned& firstTag, unsigned& secondTag,
                                         HyxCompareGeometryOutcome& outcome) const {
   if (position < 0 || position >= _known.Size()) return false;
-  const Known& known = _known[position];
+  const KnownOutcome& known = *_known[position];
   if (!known.GetFactory() || !known.IsUpToDate()) return false;
   firstTag = known.first.geometry.Get()->GetPersistentTag();
   secondTag = known.second.geometry.Get()->GetPersistentTag();
@@ -96,8 +96,8 @@ bool HyxCompareContext::ComputeCheckSumValues(HyxGeoFactory* factory, HyxRawColl
   for (int i = 0; i < _known.Size(); ++i) {
     unsigned firstTag, secondTag;
     HyxCompareGeometryOutcome outcome;
-    if (_known[i].GetFactory() != shared || !GetCacheElement(i, firstTag, secondTag, outcome)) continue;
-    const int type = IndexOfType(*_known[i].first.geometry.Get());
+    if (_known[i]->GetFactory() != shared || !GetCacheElement(i, firstTag, secondTag, outcome)) continue;
+    const int type = IndexOfType(*_known[i]->first.geometry.Get());
     if (type < recordedTypeCount) ++values[type + 1];
     ++values[recordedTypeCount + 1 + (std::ranges::find(order, outcome) - order)];
   }
@@ -120,7 +120,7 @@ HyxCompareContext::Record HyxCompareContext::MakeRecord() const {
   const HyxRootSharedDataQel* factory = nullptr;
   int refused = 0;
   for (int i = 0; i < _known.Size(); ++i) {
-    const Known& known = _known[i];
+    const KnownOutcome& known = *_known[i];
     const int type = IndexOfType(*known.first.geometry.Get());
     if (type == recordedTypeCount || !known.GetFactory() || !known.IsUpToDate()) continue;
 
