@@ -5,7 +5,6 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxGeoFactoryProtected.h"
-#include "HyxGeometryQel.h"
 #include "HyxKept.h"
 #include "HyxLine.h"
 #include "HyxMathSetOfPoints.h"

@@ -1,7 +1,6 @@
 // Two versions of a curve are compared, each in a model of its own. Then an operation fails halfway, and what it has
 // left behind is purged.
 #include "HyxCompareContext.h"
-#include "HyxGeometryQel.h"
 #include "HyxTalvex.h"
 #include <cstdio>
 

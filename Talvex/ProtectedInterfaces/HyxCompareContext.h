@@ -1,7 +1,7 @@
 #pragma once
 #include "HyxCompareResult.h"
+#include "HyxGeometryQel.h"
 #include "HyxHashedArray.h"
-#include "HyxKept.h"
 #include "HyxNewHashTable2Entries.h"
 #include "HyxQelClassPool.h"
 #include "HyxQelVirtual.h"
@@ -10,11 +10,8 @@
 #include <memory>
 #include <optional>
 
-class HyxGeoFactory;
 class HyxGeometry;
-class HyxGeometryQel;
 class HyxQelStream;
-class HyxRootSharedDataQel;
 
 // How geometries are compared (HyxGeometryQel::CompareGeometry), and what has been found so far.
 //

@@ -3,7 +3,6 @@
 #include "Definitions.h"
 #include "HyxCompareContext.h"
 #include "HyxCompareGeometry.h"
-#include "HyxGeometryQel.h"
 #include "HyxQelStream.h"
 #include "Nurbs.h"
 #include "Splines.h"

@@ -1,5 +1,4 @@
 #include "HyxCompareContext.h"
-#include "HyxGeometryQel.h"
 #include <algorithm>
 
 namespace {

@@ -1,7 +1,6 @@
 // What can be said of a context by tags: its elements, its checksums, and its record in a stream.
 #include "HyxCompareContext.h"
 #include "HyxExtQelReplay.h"
-#include "HyxGeometryQel.h"
 #include "HyxGuards.h"
 #include "HyxMathStreamError.h"
 #include "HyxQelOutput.h"
