@@ -36,10 +36,12 @@ public:
   // tolerance stay.
   void SetTolerance(double);
 
-  // Whether the limits in use must agree.
+  // Whether the limits in use must agree. If so, only what lies inside them is compared; otherwise all that the
+  // geometries can be extended to.
   bool GetCheckCurrentLimits() const { return _settings.currentLimits; }
   void SetCheckCurrentLimits(bool check) { Change(&Settings::currentLimits, check); }
-  // Whether the limits must agree up to which the geometry can be extended. Circles have a switch of their own.
+  // Whether the limits must agree up to which the geometry can be extended. Those of lines and planes follow from the
+  // size of the model. Circles have a switch of their own.
   bool GetCheckMaximumLimits() const { return _settings.maximumLimits; }
   void SetCheckMaximumLimits(bool check) { Change(&Settings::maximumLimits, check); }
   bool GetCheckCircleMaxLimits() const { return _settings.circleMaxLimits; }
