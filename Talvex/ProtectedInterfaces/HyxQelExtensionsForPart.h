@@ -77,9 +77,10 @@ public:
     PurgeRemoved,       // how many persistent objects have gone
     PurgeMemoryGrowth   // by how many bytes the process has grown meanwhile
   };
-  // Removes the objects that nothing reaches any more, as the factory's HyxOGMCoreIContent tells. An object that others
-  // still refer to becomes implicit, and goes with the last of them. `names` becomes a list of those that have gone by
-  // themselves. It answers how many persistent objects have gone. A null or closed factory is fatal.
+  // Removes the objects that nothing reaches any more, as the factory's HyxOGMCoreIContent tells. If that names no
+  // objects at all, everything stays. An object that others still refer to becomes implicit, and goes with the last of
+  // them. `names` becomes a list of those that have gone by themselves. It answers how many persistent objects have
+  // gone. A null or closed factory is fatal.
   static int IfWePurgeNonPersistent(HyxGeoFactory*, unsigned char wideClosure, HyxListValHyxUnicodeString& names,
                                     long long (&counters)[3]);
   // Purges the factories of all documents that have changed since their last purge. It does so at the end of an

@@ -99,6 +99,20 @@ TEST_F(IsoCurveCache, IsPurgedWithALockedSurfaceThatOnlyItsCurvesUse) {
   EXPECT_EQ(all->Next(nullptr), nullptr) << report.Take();
 }
 
+TEST_F(IsoCurveCache, EndsWhenAPurgeRemovesItsCurvesButNotTheSurface) {
+  surface->IsQelKb()->SetPersistent(1);
+  for (const bool isLocked : {false, true}) {
+    const Capture report(HyxQelOutput::GetErr());
+    CacheOn(surface)->Set(limits, MakeCurves(surface, factory).data());
+    if (isLocked) surface->Lock();
+    HyxGeoFactory* const all = factory->GetImplicitGeoFactory();
+    all->IsQelKb()->CleanNewerUnused(HyxQelObject::CleanCreated);
+    EXPECT_EQ(all->Next(nullptr), surface);
+    EXPECT_EQ(all->Next(surface), nullptr);
+    EXPECT_FALSE(surface->GetAttribute(HyxQelAttrIsopar::GetId()));
+  }
+}
+
 TEST(IsoCurveCaches, EndInAnyOrderWithTheirCurvesTheSurfaceAndTheFactory) {
   enum End { OfCache, OfCurves, OfSurface, OfFactory };
   std::array order{OfCache, OfCurves, OfSurface, OfFactory};

@@ -51,8 +51,9 @@ private:
 
   void MakeImplicit();
   void FreeWhatIsKept();
-  void FreeIsoCurves(HyxQelObject&);
   void FreeEquations(HyxQelObject&);
+  void ReportLocked(const HyxQelObject&, bool hasIsoCurves);
+  void FreeIsoCurves(HyxQelObject&, HyxQelAttribute* isoCurves);
   void RemoveUnused();
   void RemoveAllThatGo();
   void RemoveOne(HyxQelObject&);
@@ -133,36 +134,21 @@ void HyxQelContainer::Purge::MakeImplicit() {
   }
 }
 
-// Goes through the whole factory, and frees what only saves time.
+// Goes through the whole factory, and frees what only saves time. The iso-curves of a surface are among that even if it
+// stays, as it must not keep curves that are about to be removed.
 void HyxQelContainer::Purge::FreeWhatIsKept() {
   const bool freesEquations = _work == Work::RemoveAll && HyxSettings::Get().HyxQelFeaturePurgeEquations >= 1;
   for (Walk walk(_container); HyxQelObject* const object = walk.Next();) {
     if (object->IsRemoved()) continue;
+    HyxQelAttribute* const isoCurves = FindIsoCurves(*object);
     if (object->IsLocked(nullptr)) {
       ++_locked;
-      FreeIsoCurves(*object);
+      ReportLocked(*object, isoCurves);
     } else if (freesEquations) {
       FreeEquations(*object);
     }
+    if (isoCurves && _work == Work::RemoveAll) FreeIsoCurves(*object, isoCurves);
   }
-}
-
-void HyxQelContainer::Purge::FreeIsoCurves(HyxQelObject& object) {
-  HyxQelAttribute* const isoCurves = FindIsoCurves(object);
-  if (_work == Work::RemoveImplicit) {
-    if (isoCurves)
-      _trace << "-CleanNewerUnused Control> Still locked " << Named{object} << "\t with Virtual Curves to delete \n";
-    return;
-  }
-  if (!isoCurves) {
-    _trace << "PurgeUndo: still locked " << Named{object} << "\n";
-    return;
-  }
-  _trace << "PurgeUndo: Still locked " << Named{object} << "\t with Virtual Curves to delete \n";
-  HyxIQelObject* const interface = object.GetEmbeddedInterface();
-  object.AddReference(interface);
-  HyxDoThenAlways([&] { object.ReleaseAttribute(isoCurves); },
-                  [&] { object.ReleaseReference(interface, /*removeIfUnused*/ 1, nullptr); });
 }
 
 void HyxQelContainer::Purge::FreeEquations(HyxQelObject& object) {
@@ -173,6 +159,22 @@ void HyxQelContainer::Purge::FreeEquations(HyxQelObject& object) {
   if (bytes <= largeEquations) return;
   _trace << "PurgeUndo: " << Named{object} << "\t retains equations for " << bytes << "\t bytes\n";
   object.DestroyOptData();
+}
+
+void HyxQelContainer::Purge::ReportLocked(const HyxQelObject& object, bool hasIsoCurves) {
+  if (hasIsoCurves) {
+    _trace << (_work == Work::RemoveAll ? "PurgeUndo:" : "-CleanNewerUnused Control>") << " Still locked "
+           << Named{object} << "\t with Virtual Curves to delete \n";
+  } else if (_work == Work::RemoveAll) {
+    _trace << "PurgeUndo: still locked " << Named{object} << "\n";
+  }
+}
+
+void HyxQelContainer::Purge::FreeIsoCurves(HyxQelObject& object, HyxQelAttribute* isoCurves) {
+  HyxIQelObject* const interface = object.GetEmbeddedInterface();
+  object.AddReference(interface);
+  HyxDoThenAlways([&] { object.ReleaseAttribute(isoCurves); },
+                  [&] { object.ReleaseReference(interface, /*removeIfUnused*/ 1, nullptr); });
 }
 
 // An error of a listener ends the removal, and goes no further.

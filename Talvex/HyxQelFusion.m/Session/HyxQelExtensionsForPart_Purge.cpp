@@ -28,8 +28,10 @@ Selection FindReached(HyxOGMCoreIContent& content, bool wideClosure) {
   HyxOGMCoreObjective objective(wideClosure ? usual | HyxOGMCoreObjective::WideClosure : usual,
                                 HyxQelDebug::DefaultVersion);
   HyxOGMCoreSet* federators = nullptr;
-  const HRESULT result = content.GetFederators(federators, &objective, nullptr);
-  Selection reached(federators);   // may be there after an error too
+  Selection reached;
+  HRESULT result = E_FAIL;
+  HyxDoThenAlways([&] { result = content.GetFederators(federators, &objective, nullptr); },
+                  [&] { reached.reset(federators); });   // may be there after an error too
   if (result < 0) HyxQelnull();
   return reached;
 }
@@ -104,7 +106,7 @@ int Part::IfWePurgeNonPersistent(HyxGeoFactory* factory, unsigned char wideClosu
   const int persistentCount = HyxRequired(HyxRequired(container.get()).GetSharedData())._PersistentCount;
   const HyxKept<HyxOGMCoreIContent> content(HyxQuery<HyxOGMCoreIContent>(factory));
   const Selection reached = FindReached(HyxRequired(content.get()), wideClosure);
-  if (!reached) return 0;
+  if (!reached || reached->Size() == 0) return 0;   // nobody has told what must be kept
 
   const int reachedCount = reached->Size() - 1;   // the container is among them
   counters[PurgeFound] = persistentCount - reachedCount;

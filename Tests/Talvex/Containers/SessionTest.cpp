@@ -216,6 +216,31 @@ TEST(Session, PurgesFromChangedDocumentsWhatNothingReaches) {
   });
 }
 
+TEST(Session, PurgesNothingUnlessADocumentTellsWhatItNeeds) {
+  struct Silent : IdleDocuments {
+    HRESULT DoGetFederators(HyxExtQelGeom*, HyxOGMCoreSet*& federators, HyxOGMCoreObjective*, HyxOGMCoreSet*) override {
+      federators = HyxOGMCoreSet::Create();
+      if (fails) HyxQelnull();
+      return S_OK;
+    }
+    bool fails = false;
+  } documents;
+  HyxExtQelGeom part;
+  Model model;
+  model.container->SetExtQelGeom(&part);
+  model.Point()->IsQelKb()->SetPersistent(1);
+  for (const bool fails : {false, true}) {
+    documents.fails = fails;
+    HyxListValHyxUnicodeString names;
+    long long counters[3];
+    const auto purge = [&] {
+      HyxQelExtensionsForPart::IfWePurgeNonPersistent(model.factory, /*wideClosure*/ 0, names, counters);
+    };
+    EXPECT_EQ(ErrorOf(purge), fails ? "HyxFatalError" : "none");
+    EXPECT_EQ(model.container->GetObjectsCount(), 1u);
+  }
+}
+
 TEST(Session, IsNeverStreamedButShowsInADump) {
   HyxQelContainer& session = *HyxQelObject::CreateIfNeededSession();
   HyxQelStream stream;
