@@ -25,7 +25,7 @@ class HyxCompareContext : public HyxQelVirtual {
 public:
   // The context holds a reference on the configuration, which may be null. The level of that decides which limits count
   // at first. Two points are the same when they are no farther apart than the tolerance; a negative one counts as
-  // 1e-38.
+  // 1e-38, and so does a NaN.
   HyxCompareContext(HyxSoftwareConfiguration*, double tolerance);
 
   HyxSoftwareConfiguration* GetConfig() const { return _configuration.Get(); }

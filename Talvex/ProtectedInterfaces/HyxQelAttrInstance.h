@@ -1,5 +1,7 @@
 #pragma once
 #include "HyxGuid.h"
+#include "HyxIQelObject.h"
+#include "HyxKept.h"
 #include "HyxQelAttribute.h"
 #include "HyxQelClassPool.h"
 #include "HyxRing.h"
@@ -26,7 +28,8 @@ class HyxQelAttrInstance : public HyxQelAttribute, HyxRingMember<HyxQelAttrInsta
   // Answers the attribute of the object, or null if that is null, no cell, or has none.
   static HyxQelAttrInstance* GetInstanceLink(HyxIQelObject*);
 
-  HyxIQelObject* GetOwner() const { return _owner; }
+  // The owner may have been removed, if somebody else holds the attribute.
+  HyxIQelObject* GetOwner() const { return _owner.get(); }
   // GetReference and GetInstance answer null for the attribute of a reference object.
   HyxIQelObject* GetReference() const { return _reference; }
   HyxQelInstance* GetInstance() const { return _instance; }
@@ -37,7 +40,7 @@ class HyxQelAttrInstance : public HyxQelAttribute, HyxRingMember<HyxQelAttrInsta
   void DumpChain() const;
 
 protected:
-  explicit HyxQelAttrInstance(HyxIQelObject* owner = nullptr) : _owner(owner) {}
+  explicit HyxQelAttrInstance(HyxIQelObject* owner = nullptr) : _owner(HyxKeep(owner)) {}
 
   // Links an attribute that is not linked yet, or unlinks it if both arguments are null. Anything else answers E_FAIL
   // and changes nothing.
@@ -51,7 +54,7 @@ private:
   // Takes their attributes from all instances of the owner.
   void CleanUp();
 
-  HyxIQelObject* _owner;
-  HyxIQelObject* _reference = nullptr;
+  const HyxKept<HyxIQelObject> _owner;
+  HyxIQelObject* _reference = nullptr;   // held by the attribute at the head of the ring
   HyxQelInstance* _instance = nullptr;   // held by AddRef
 };

@@ -1,5 +1,4 @@
 #include "HyxQelAttrInstance.h"
-#include "HyxIQelObject.h"
 #include "HyxQelInstance.h"
 #include "HyxQelOutput.h"
 #include <memory>
@@ -48,7 +47,7 @@ void HyxQelAttrInstance::DumpChain() const {
 
   const HyxQelAttrInstance* head = this;
   if (_reference)
-    while (head->_owner != _reference && head->Next() != this) head = head->Next();
+    while (head->GetOwner() != _reference && head->Next() != this) head = head->Next();
   const HyxQelAttrInstance* link = head;
   do {
     DumpObjects(out, *link);
@@ -60,7 +59,7 @@ void HyxQelAttrInstance::DumpChain() const {
 
 HRESULT HyxQelAttrInstance::Set(HyxIQelObject* reference, HyxQelInstance* instance) {
   if (!reference && !instance) {
-    if (_instance) std::exchange(_instance, nullptr)->Release(_owner);
+    if (_instance) std::exchange(_instance, nullptr)->Release(_owner.get());
     if (_reference) {
       CleanUp();
       RemoveFromChain();
@@ -73,7 +72,7 @@ HRESULT HyxQelAttrInstance::Set(HyxIQelObject* reference, HyxQelInstance* instan
   HyxQelAttrInstance* const existing = GetInstanceLink(reference);
   HyxQelAttrInstance* const head = existing ? existing : PutNewOn(*reference);
   if (!head) return E_FAIL;
-  instance->AddRef(_owner);
+  instance->AddRef(_owner.get());
   _instance = instance;
   _reference = reference;
   InsertInChain(head);
@@ -89,7 +88,7 @@ HyxQelAttrInstance* HyxQelAttrInstance::PutNewOn(HyxIQelObject& owner) {
 // An instance may have instances of its own, which stand before it in the same ring, and those theirs. So the last
 // instance of the owner is always its neighbour.
 void HyxQelAttrInstance::CleanUp() {
-  while (!IsAlone() && Previous()->_reference == _owner) {
+  while (!IsAlone() && Previous()->_reference == GetOwner()) {
     HyxQelAttrInstance* const instance = Previous();
     instance->Set(nullptr, nullptr);   // also when another holder keeps it alive
     instance->_owner->ReleaseAttribute(instance);

@@ -5,7 +5,7 @@ namespace {
 
 constexpr double leastTolerance = 1e-38;
 
-double NotNegative(double tolerance) { return tolerance < 0 ? leastTolerance : tolerance; }
+double NotNegative(double tolerance) { return tolerance >= 0 ? tolerance : leastTolerance; }   // also for a NaN
 
 // Answers null for null, and for a client's geometry that is no object of a factory.
 HyxGeometryQel* ObjectOf(const HyxGeometry* geometry) {

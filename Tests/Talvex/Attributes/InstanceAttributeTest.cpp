@@ -51,6 +51,17 @@ TEST_F(Instances, FollowTheirReferenceObjectInTheOrderOfLinkingAndEndWithIt) {
   for (HyxIQelObject* owner : owners) EXPECT_EQ(LinkOf(owner), nullptr);
 }
 
+TEST_F(Instances, MayHaveAHolderThatOutlivesTheirOwnerAndReferenceObject) {
+  HyxQelAttrInstance* const link = InstanceOf(original);
+  link->AddAttrRef();
+  model.factory->Remove(link->GetOwner());
+  EXPECT_TRUE(link->GetOwner()->IsNull());
+  EXPECT_EQ(link->GetReference(), original);
+  model.factory->Remove(original);
+  EXPECT_EQ(link->GetReference(), nullptr);
+  link->ReleaseAttrRef();
+}
+
 TEST_F(Instances, AreLinkedOnceAndCompletely) {
   Record record;
   EXPECT_EQ(HyxQelAttrInstance::Create(nullptr, original, &record), nullptr);

@@ -94,6 +94,8 @@ TEST(CompareContext, TakesItsSettingsFromTheLevel) {
     context.StoreComparison(first->Interface(), second->Interface(), HyxCompareResult(smaller));
     context.SetTolerance(1);
     EXPECT_EQ(OutcomeIn(context, second, first), level < 5710 ? larger : HyxCompareNotDone);
+    context.SetTolerance(std::nan(""));
+    EXPECT_EQ(context.GetTolerance(), 1e-38);
   }
 }
 
