@@ -67,6 +67,8 @@ private:
     bool isDegenerate = false;
   };
 
+  friend class HyxMapX;   // which composes other mappings with the wrapped one
+
   // Finds the ends that the wrapped mapping gives for a piece of its curve.
   void MapEnds(const HyxCrvParam& pieceStart, const HyxCrvParam& pieceEnd, short refine);
   // `wrapped` leads from a parameter of the given curve to that of the other one.

@@ -46,8 +46,6 @@ protected:
   void Compose(const HyxMapX* other, const HyxCurve* common) override;
   double GetEquivalentParamOnRefCurve(double onCurve, short refine) const override;
   double GetEquivalentParamOnCurve(double onRefCurve, short refine) const override;
-  // After a composition the limits stay as wide as those of the two mappings.
-  void UpdateLimits() override {}
 
 private:
   // One of the two functions. Its copies have a copy of the function.

@@ -8,7 +8,9 @@
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"
+#include "HyxSetOfPointsMapX.h"
 #include "Listener.h"
+#include "Talvex/WithSetting.h"
 #include <sstream>
 
 namespace {
@@ -194,6 +196,18 @@ TEST_P(MappingTest, IsComposedWithAnotherOverTheirCommonCurve) {
   ExpectPairs(*Mapping(ofCurve.CreateComposition(mapping.get())), curve, refCurve, Swapped(Pairs()));
 }
 
+TEST_P(MappingTest, CoversWhatBothDoAfterAComposition) {
+  const Mapping twin(kind.make(creator));
+  const HyxCurve* const twinCurve = twin->GetCurve();
+  const Range part{kind.onCurve.At(0.2), kind.onCurve.At(0.6)};
+  const HyxLinearMapX linear(twinCurve, part.low, part.high, curve, part.low, part.high, 1e-3, 1, 0);
+  const Range onRefCurve{Equivalent(*mapping, curve, part.low), Equivalent(*mapping, curve, part.high)};
+
+  const Mapping composed(mapping->CreateComposition(&linear));
+  ExpectRange(*composed, twinCurve, part);
+  ExpectRange(*composed, refCurve, onRefCurve.Ordered());
+}
+
 INSTANTIATE_TEST_SUITE_P(All, MappingTest, testing::ValuesIn(MappingKinds()),
                          [](const auto& row) { return row.param.name; });
 
@@ -267,8 +281,23 @@ TEST_F(LinearMappingTest, MeasuresTheGapOfItsCurves) {
   HyxTrivialMapX near(refCurve, 0, 10, curve, 0);
   EXPECT_NEAR(near.ComputeMaxGap(), 0.01, 1e-9);
   EXPECT_EQ(near.GetMaxGap(), near.ComputeMaxGap());
-  HyxTrivialMapX far(refCurve, refCurve->GetMaxLimits(), LineAt(5000), 0);   // unlimited lines
-  EXPECT_EQ(far.ComputeMaxGap(), factory->GetModelSize() / 1000);
+
+  // The answer is at most a thousandth of the model size, except when a setting for debugging lifts that.
+  const HyxCurve* const farLine = LineAt(5000);
+  HyxTrivialMapX trivial(refCurve, refCurve->GetMaxLimits(), farLine, 0);   // unlimited lines
+  HyxIdentityMapX identity(refCurve, 0, 10, farLine, 0, 10, 0);
+  const double ends[] = {0, 10};
+  HyxSetOfPointsMapX table(refCurve, 0, 10, farLine, 0, 10, 0, 2, ends, ends, /*copy*/ 1);
+  const std::pair<bool HyxSettings::*, HyxTrivialMapX*> cases[] = {{&HyxSettings::Xuv_Xej_TMAPX, &trivial},
+                                                                   {&HyxSettings::Xuv_Xej_IMAPX, &identity},
+                                                                   {&HyxSettings::Xuv_Xej_SMAPX, &table}};
+  for (const auto& [setting, far] : cases) {
+    EXPECT_EQ(far->ComputeMaxGap(), factory->GetModelSize() / 1000);
+    for (const auto lifting : {setting, &HyxSettings::Xuv_Xej_FIXES}) {
+      const WithSetting lifted(lifting, true);
+      EXPECT_DOUBLE_EQ(far->ComputeMaxGap(), 5000);
+    }
+  }
 }
 
 TEST_F(LinearMappingTest, ComposesAnIdentityFromTwoMappingsOfTheSameCurves) {
@@ -297,6 +326,8 @@ TEST_F(LinearMappingTest, IsComposedWithAnAdjustedMapping) {
   EXPECT_TRUE(toThird->GetRefCurve() == refCurve && toRefCurve->GetRefCurve() == third);
   EXPECT_DOUBLE_EQ(Equivalent(*toThird, refCurve, 4), 24);
   EXPECT_DOUBLE_EQ(Equivalent(*toRefCurve, third, 24), 4);
+  const Mapping ofSameCurves(onwards.CreateComposition(&adjusted));
+  EXPECT_TRUE(ofSameCurves->GetRefCurve() == third && ofSameCurves->GetCurve() == curve);
 }
 
 // So the next save writes the edge curve again.

@@ -1,4 +1,5 @@
 #include "HyxMapX.h"
+#include "HyxAdjustedMapX.h"
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 #include "HyxEdgeCurve.h"
@@ -139,11 +140,8 @@ void HyxMapX::SetCurves(const HyxCurve* refCurve, const HyxCurve*) {
 }
 
 HyxMapX* HyxMapX::CreateComposition(const HyxMapX* other) const {
-  if (HyxRequired(other).IsAdjustedMapXType()) {
-    std::unique_ptr<HyxMapX> back(other->CreateComposition(this));
-    back->Invert();
-    return back.release();
-  }
+  if (HyxRequired(other).IsAdjustedMapXType())
+    return CreateComposition(static_cast<const HyxAdjustedMapX*>(other)->_wrapped);
 
   // The kind with the higher number takes over the other one, whose correspondence it can hold.
   const bool startsFromOther = other->GetType() > GetType();
