@@ -51,6 +51,8 @@ public:
   // over.
   short GetOriginAllocation() const { return _origin; }
   void ClearParams();   // empties the table
+  // Empties the table, and gives arrays that it had taken over back to the caller: they aren't freed.
+  void Init();
 
   // Whether each column strictly rises (1), strictly falls (-1) or does neither (0). Answers S_OK when the column of
   // the reference curve does one of the two, and E_FAIL otherwise.
@@ -143,8 +145,11 @@ private:
   // Finds out in which sense each column runs.
   void ComputeSenses(Reporting);
 
-  // Whether both columns are monotone, and the reference parameters rise. A single couple always is.
-  bool RunsWith(short orientation) const { return _count == 1 || (_refSense == 1 && _curveSense == orientation); }
+  // Whether both columns are monotone, and the reference parameters rise. A single couple always is. The senses let the
+  // first couple stand twice, but an inversion would move it to the end.
+  bool RunsWith(short orientation) const {
+    return _count == 1 || (_refSense == 1 && _curveSense == orientation && _refParams[0] < _refParams[1]);
+  }
 
   // Composes this table with that of the next mapping, or with the couples at its ends.
   void ComposeTable(const HyxSetOfPointsMapX& table, const HyxMapX& next, const HyxCurve* common);

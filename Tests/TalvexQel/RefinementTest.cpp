@@ -161,6 +161,26 @@ TEST_F(Refinement, LooksForABetterProjectionWhereNewtonFails) {
   }
 }
 
+// A point on a circle has two projections on another one. The table of the ends alone tells them apart, and goes on
+// doing so when it is cut down to more than half a turn.
+TEST_F(Refinement, StaysOnTheSameSideOfACircle) {
+  const auto circleAt = [&](double z) { return creator.CreateCircle(1, {{0, 0, z}, HyxMathI, HyxMathJ}); };
+  const HyxCurve* const circle = circleAt(0);
+  const HyxCurve* const above = circleAt(0.5);
+  const HyxCurve* const third = circleAt(0.25);
+  const double ends[] = {0, Hyx2PI};
+  const HyxTrivialMapX part(above, 1.3, 5.5, third, 1);
+  for (const int level : {GetNuvQelLevel(), generalSolverOnly}) {
+    const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(level));
+    const HyxProjectCrvSurMapX whole(circle, 0, Hyx2PI, above, 0, Hyx2PI, 1, 2, ends, ends, 1, configuration.get());
+    const std::unique_ptr<HyxMapX> composed(whole.CreateComposition(&part));
+    for (const double angle : {1.3, 2.0, 3.0, 4.0, 5.5}) {
+      EXPECT_NEAR(Equivalent(*composed, circle, angle), angle, precision) << level;
+      EXPECT_NEAR(Equivalent(*composed, third, angle), angle, precision) << level;
+    }
+  }
+}
+
 // Here the table has a wrong couple, from which Newton's method goes to the end of the arc.
 TEST_F(Refinement, ChecksABetterProjectionBeforeItCounts) {
   constexpr double found = 0.3, end = 1;   // in half turns
@@ -168,7 +188,12 @@ TEST_F(Refinement, ChecksABetterProjectionBeforeItCounts) {
   HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
   const HyxCurve* const inSpace = creator.CreateCircle(5);
   const HyxCurve* const onPlane = creator.CreatePCircle(5, plane->CreateParam(0, 0), 0, HyxPI, plane);
-  const HyxCurve* const besideOnPlane = creator.CreatePCircle(4, plane->CreateParam(0, 0), 0, HyxPI, plane);
+  HyxCurve* const besideOnPlane = creator.CreatePCircle(4, plane->CreateParam(0, 0), 0, HyxPI, plane);
+  const auto edgeOf = [&](HyxCurve* curve) {
+    HyxListPtrHyxCurve curves;
+    curves.Append(curve);
+    return creator.CreateSimCurve(curves, /*tolerance*/ 0);
+  };
   const struct {
     const char* name;
     const HyxCurve* curve;
@@ -179,6 +204,7 @@ TEST_F(Refinement, ChecksABetterProjectionBeforeItCounts) {
       {"on the normal of the surface", onPlane, 5, filter, found},
       {"beside the normal", besideOnPlane, 4, filter, end},
       {"beside the normal, in older releases", besideOnPlane, 4, filter - 1, found},
+      {"beside the normal, through nested edge curves", edgeOf(edgeOf(besideOnPlane)), 4, filter, end},
       {"against the order of the table", inSpace, 5, progress, end},
       {"against the order, in the first releases that saw it", inSpace, 5, HyxQelVersionLevel_QelEra63, end},
       {"against the order, in releases that didn't see it", inSpace, 5, progress - 1, found},
@@ -192,6 +218,24 @@ TEST_F(Refinement, ChecksABetterProjectionBeforeItCounts) {
     const HyxProjectCrvSurMapX mapping(helix, 0, 5 * HyxPI, curve, 0, halfTurn, /*maxGap*/ 10, 3, onHelix, onCurve,
                                        /*copy*/ 1, configuration.get());
     EXPECT_NEAR(Equivalent(mapping, helix, found * 5 * HyxPI), angle * halfTurn, precision) << name;
+  }
+}
+
+// Factories are compared by their dumps.
+TEST_F(Refinement, DumpsNoAddressForAnEdgeCurve) {
+  const HyxCurve* const line = creator.CreateLine(HyxMathO, HyxMathI);
+  const HyxCurve* const above = creator.CreateLine(HyxMathPoint(0, 0, 1), HyxMathI);
+  const double ends[] = {0, 10};
+  const HyxKept<HyxSoftwareConfiguration> configuration(GetQelSoftwareConfiguration(filter));
+  const HyxProjectCrvSurMapX projection(line, 0, 10, above, 0, 10, 1, 2, ends, ends, 1, configuration.get());
+  const HyxProjectInDirectionCrvSurMapX inDirection(line, 0, 10, above, 0, 10, &HyxMathK, 1, 2, ends, ends, 1,
+                                                    configuration.get());
+  for (const HyxMapX* mapping : {static_cast<const HyxMapX*>(&projection), static_cast<const HyxMapX*>(&inDirection)}) {
+    const HyxEdgeCurve* const edge = creator.CreateIntCurve(1, &mapping, 1);
+    std::ostringstream text;
+    HyxQelOutput output(&text);
+    edge->GetMapping(above)->Dump(output);
+    EXPECT_TRUE(text.str().ends_with("Level " + std::to_string(filter) + "\n")) << text.str();
   }
 }
 

@@ -94,6 +94,13 @@ TEST_F(SetOfPointsMappingTest, KeepsItsCouplesWithTheReferenceParametersRising) 
   map.Invert();
   EXPECT_EQ(Column(map, true), Params({3, 4}));
   EXPECT_EQ(map.GetOriginAllocation(), 2);
+
+  double* const given[] = {FromMalloc({1, 2}), FromMalloc({3, 4})};
+  map.Set(2, given[0], given[1], /*copy*/ 0);
+  map.Init();
+  EXPECT_EQ(map.GetNbPoints(), 0);
+  EXPECT_EQ(given[1][1], 4);
+  for (double* array : given) std::free(array);
 }
 
 TEST_F(SetOfPointsMappingTest, CanBeEmptyUntilSomethingIsAskedOfIt) {
@@ -206,6 +213,34 @@ TEST_F(DerivedTablesTest, HaveTheCouplesOfBothThatAreComposed) {
   ExpectCouples(*composed(next), {3, 4, 5, 9});
 }
 
+// The columns differ between their ends, where the curves have equal parameters. So what is cut off on one curve may
+// lie inside on the other.
+TEST_F(DerivedTablesTest, ReachTheLimitsWhereCouplesAreWrong) {
+  const struct {
+    const char* name;
+    Params onRefCurve, onCurve;
+    double low, high;
+    Params left;   // on both curves
+  } cases[] = {
+      {"beyond an end on one curve only", {0, 2, 3, 10}, {0, 5, 5.5, 10}, 4, 9, {4, 5, 5.5, 9}},
+      {"beyond one end here and the other there", {0, 9, 10}, {0, 1, 10}, 2, 4, {2, 4}},
+  };
+  for (const auto& [name, onRefCurve, onCurve, low, high, left] : cases) {
+    SCOPED_TRACE(name);
+    const HyxSetOfPointsMapX map = Map(onRefCurve, onCurve);
+    const HyxTrivialMapX next(curve, low, high, factory->CreateLine(HyxMathO, HyxMathI), 0.01);
+    for (const HyxMapX* composed : {map.CreateComposition(&next), next.CreateComposition(&map)}) {
+      const std::unique_ptr<const HyxMapX> owner(composed);
+      const auto& table = dynamic_cast<const HyxSetOfPointsMapX&>(*composed);
+      for (const bool ofRefCurve : {false, true}) {
+        const Params column = Column(table, ofRefCurve);
+        ASSERT_EQ(column.size(), left.size());
+        for (size_t i = 0; i < left.size(); ++i) EXPECT_NEAR(column[i], left[i], 1e-7);
+      }
+    }
+  }
+}
+
 TEST_F(SetOfPointsMappingTest, KeepsOnlyItsEndsWhenItIsComposedInDisorder) {
   const CapturedTrace trace;
   const HyxSetOfPointsMapX map = Map({0, 3, 5, 10}, {0, 5, 3, 10});
@@ -239,6 +274,14 @@ TEST_F(DerivedTablesTest, AreCutToLimits) {
   const HyxCrvLimits elsewhere(11, 12, refCurve->GetParamReference());
   EXPECT_EQ(far.Unextrapolate(elsewhere, 1e-3, HyxMapX::OnlyCheck), -1);
   EXPECT_EQ(Refusal([&] { far.Unextrapolate(elsewhere, 1e-3, HyxMapX::CutToLimits); }).first, "HyxFatalError");
+}
+
+TEST_F(SetOfPointsMappingTest, IsNotEmptyWhenItIsCutWhereItsCurveStandsStill) {
+  const CapturedTrace trace;
+  HyxSetOfPointsMapX map = Map({0, 10}, {5, 5});
+  map.SetLimits(curve, {5, 5, curve->GetParamReference()});
+  map.Unextrapolate({4, 6, refCurve->GetParamReference()}, 1e-3, HyxMapX::CutToLimits);
+  EXPECT_EQ(Column(map, true), Params({4, 6}));
 }
 
 TEST_F(DerivedTablesTest, BecomeLinearWhereTwoCouplesTellAll) {

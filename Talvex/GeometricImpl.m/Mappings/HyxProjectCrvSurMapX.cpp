@@ -264,7 +264,10 @@ void HyxProjectCrvSurMapX::Reconverge(const HyxCurve* from, double param, const 
   const HyxCurve& target = HyxRequired(to);
   const int level = GetQelLevel(_configuration.Get(), "HyxProjectCrvSurMapX::Reconverge");
   const bool startsOnRefCurve = from == GetRefCurve();
-  const Projection projection{{source, param, target, startsOnRefCurve}, low, high, source.GetToleranceObject(), level};
+  const HyxTolerance& tolerances = source.GetToleranceObject();
+  // The root of an end may lie just beyond that end. On a closed curve, another one would be taken for it.
+  const auto [lowest, highest] = HyxParamRange<double>{low, high}.Widened(tolerances.Resolution());
+  const Projection projection{{source, param, target, startsOnRefCurve}, lowest, highest, tolerances, level};
   if (level >= generalSolverOnly) {
     guess = projection.ReconvergeWithSolveNewton(guess).value_or(guess);
     return;

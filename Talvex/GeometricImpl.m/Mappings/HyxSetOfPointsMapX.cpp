@@ -122,6 +122,14 @@ void HyxSetOfPointsMapX::ClearParams() {
   _curveSense = 0;
 }
 
+void HyxSetOfPointsMapX::Init() {
+  if (_origin == ArraysTakenOver) {
+    static_cast<void>(_refParams.release());
+    static_cast<void>(_curveParams.release());
+  }
+  ClearParams();
+}
+
 HRESULT HyxSetOfPointsMapX::GetOrientationValidated(int& refSense, int& curveSense) const {
   refSense = _refSense;
   curveSense = _curveSense;
@@ -240,9 +248,12 @@ double HyxSetOfPointsMapX::GetEquivalentParamGen(const HyxCurve* from, double pa
   double equivalent = GetEquivalent(columns.from, param, columns.to);
   if (!refine || std::isnan(equivalent)) return equivalent;
   // What lies beyond the mapping stays at its end: a closed curve would come round again, and others may turn back.
-  const Range ends = Range{columns.from[0], columns.from[_count - 1]}.Ordered();
-  const Range covered = ends.Union(from == _refCurve ? _refRange : _curveRange);
-  Reconverge(from, Clamp(param, covered.low, covered.high), to, equivalent, limits.low, limits.high, tolerance);
+  const auto covered = [&](const double* column, const Range& range) {
+    return Range{column[0], column[_count - 1]}.Ordered().Union(range);
+  };
+  const Range source = covered(columns.from, from == _refCurve ? _refRange : _curveRange);
+  const Range target = covered(columns.to, limits);
+  Reconverge(from, Clamp(param, source.low, source.high), to, equivalent, target.low, target.high, tolerance);
   return equivalent;
 }
 

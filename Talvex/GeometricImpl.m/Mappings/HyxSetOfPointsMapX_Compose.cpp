@@ -140,18 +140,23 @@ HyxMathSetOfPointsND HyxSetOfPointsMapX::MergeCouples(const HyxSetOfPointsMapX& 
 
 void HyxSetOfPointsMapX::UpdateLimits() {
   HyxIdentityMapX::UpdateLimits();
-  DropCouplesBeyondLimits();
+  // The couples are looked up in a copy: a table in which half a couple has moved leads astray.
+  const std::unique_ptr<const HyxMapX> before(Duplicate());
+  const auto toRefCurve = [&](double onCurve) { return EquivalentOf(*before, _curve, onCurve, 1); };
+  const auto toCurve = [&](double onRefCurve) { return EquivalentOf(*before, _refCurve, onRefCurve, 1); };
+
   const short orientation = GetOrientation();
+  DropCouplesBeyondLimits();
   for (int i = 0; i < _count; ++i) {
-    if (!_refRange.Contains(_refParams[i])) _refParams[i] = GetEquivalentDouble(_curve, _curveParams[i], 1);
-    if (!_curveRange.Contains(_curveParams[i])) _curveParams[i] = GetEquivalentDouble(_refCurve, _refParams[i], 1);
+    if (!_refRange.Contains(_refParams[i])) _refParams[i] = toRefCurve(_curveParams[i]);
+    if (!_curveRange.Contains(_curveParams[i])) _curveParams[i] = toCurve(_refParams[i]);
   }
   ComputeSenses(Silent);
   if (RunsWith(orientation)) return;
 
   for (int i = 0; i < _count; ++i) {
-    _refParams[i] = GetEquivalentDouble(_curve, _curveParams[i], 1);
-    _curveParams[i] = GetEquivalentDouble(_refCurve, _refParams[i], 1);
+    _refParams[i] = toRefCurve(_curveParams[i]);
+    _curveParams[i] = toCurve(_refParams[i]);
   }
   ComputeSenses(Silent);
   if (RunsWith(orientation)) return;
@@ -163,12 +168,24 @@ void HyxSetOfPointsMapX::UpdateLimits() {
   SetTable(2, CopyOf(refParams, 2), CopyOf(curveParams, 2), OwnArrays, Silent);
 }
 
-// All couples beyond an end would land on that end. The nearest of them will stand for it.
+// All couples that are beyond an end on both curves would land on that end. The nearest of them will stand for it. One
+// that is beyond on one curve only has a wrong parameter there, and stays to be put right.
 void HyxSetOfPointsMapX::DropCouplesBeyondLimits() {
+  const double epsilon = _refCurve->GetToleranceObject().ParametricEpsilon();
+  const short orientation = GetOrientation();
+  const double curveStart = OppositeEnd(_curveRange, /*isLow*/ true, *this);
+  const double curveEnd = OppositeEnd(_curveRange, /*isLow*/ false, *this);
+  const auto isBeforeStart = [&](int i) {
+    return _refParams[i] <= _refRange.low + epsilon && orientation * (_curveParams[i] - curveStart) <= epsilon;
+  };
+  const auto isBehindEnd = [&](int i) {
+    return _refParams[i] >= _refRange.high - epsilon && orientation * (_curveParams[i] - curveEnd) >= -epsilon;
+  };
+
   int first = 0;
   int last = _count - 1;
-  while (first < last && _refParams[first + 1] <= _refRange.low) ++first;
-  while (first < last && _refParams[last - 1] >= _refRange.high) --last;
+  while (first < last && isBeforeStart(first + 1)) ++first;
+  while (first < last && isBehindEnd(last - 1)) --last;
   const int left = last + 1 - first;
   if (left == _count) return;
   SetTable(left, CopyOf(GetRefParams() + first, left), CopyOf(GetCurveParams() + first, left), OwnArrays, Silent);

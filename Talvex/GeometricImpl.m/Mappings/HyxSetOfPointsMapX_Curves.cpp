@@ -56,13 +56,15 @@ int HyxSetOfPointsMapX::Unextrapolate(const HyxCrvLimits& limits, double toleran
   }
 
   HyxMathSetOfPointsND couples(/*dimension*/ 2, _count + 2);
+  const bool isBetweenCouples = first > last;
   double largestSquare = 0;
   const auto addEnd = [&](double refParam, double curveParamOfNeighbour) {
     const double curveParam = GetEquivalentDouble(_refCurve, refParam, 1);
     largestSquare = std::max(largestSquare, PointAt(refCurve, refParam).SquareDistanceTo(PointAt(curve, curveParam)));
     // Where the mapping ends before the limits do, its own end remains.
     const double step = std::abs(curveParam - curveParamOfNeighbour);
-    if (step >= curve.GetToleranceObject().AbsoluteEpsilon()) AddCouple(couples, refParam, curveParam);
+    if (isBetweenCouples || step >= curve.GetToleranceObject().AbsoluteEpsilon())
+      AddCouple(couples, refParam, curveParam);
   };
   if (hasNewLow) addEnd(wanted.low, _curveParams[first]);
   for (int i = first; i <= last; ++i) AddCouple(couples, _refParams[i], _curveParams[i]);
