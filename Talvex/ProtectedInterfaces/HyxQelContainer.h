@@ -3,6 +3,7 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactoryStatus.h"
+#include "HyxQelMutex.h"
 #include "HyxQelObject.h"
 #include "HyxStreamedKnotVectors.h"
 #include "HyxTolerance.h"
@@ -287,6 +288,7 @@ private:
   friend HyxQelObject;
   friend int HyxQelCleanNewerUnused();
   class Purge;
+  class Change;
 
   // A walk through the chain, during which any object may leave. It comes to each object that stays once.
   class Walk {
@@ -337,6 +339,7 @@ private:
   HyxQelObject* SearchTag(unsigned tag);
   HyxIQelObject* SearchLoadTagMap(unsigned tag) const;
 
+  HyxQelMutex _mutex;                     // held while objects enter and leave, when there are several threads
   HyxIQelUnknown* _interface = nullptr;   // tied to this container, which owns it
   HyxRing<HyxQelObject, &HyxQelFusion::_chainLinks> _chain;
   HyxRing<HyxQelObject, &HyxQelFusion::_persistentLinks> _persistent;

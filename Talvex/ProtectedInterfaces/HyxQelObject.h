@@ -43,7 +43,7 @@ class HyxQelObject : public HyxQelFusion {
   // Makes an empty object of the same class for that container, but doesn't add it to the container.
   virtual HyxQelObject* NewSameType(HyxQelContainer*) const = 0;
   // Makes an empty object of the same class, and adds it to the factory as an implicit one with a new tag. A factory
-  // that is null or closed is fatal.
+  // that is null or closed is fatal. The answer is null when somebody who hears of the object removes it.
   HyxQelObject* CreateOfSameType(HyxGeoFactory*) const;
   // Both casts answer null unless the object is a topological one.
   virtual HyxVdTopology* CastToHyxVdTopology() const { return nullptr; }
@@ -68,6 +68,10 @@ class HyxQelObject : public HyxQelFusion {
 
   // Life: HyxQelObject.cpp
 
+  // Ends the creation: the object enters its container with the next tag, and those who listen to the factory hear of
+  // it. When one of them raises, the object is removed again. When one of them removes it or closes the factory, File
+  // raises.
+  void File(HyxQelMode);
   virtual void Completed(unsigned char, const char* callerName, const HyxTopData*);
   virtual void CompletedFreeze(HyxQelOperator*);
   virtual unsigned char HasBeenCompletedAsNoMoreModifiable() const { return 0; }

@@ -2,7 +2,6 @@
 #include "HyxGeoFactory.h"
 #include "HyxKept.h"
 #include "HyxQelFactoryStatus.h"
-#include "HyxQelMutex.h"
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelSessionTolerances.h"
 #include "HyxQelStreamControl.h"
@@ -153,7 +152,6 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   unsigned _FactoryNumber = 0;
   HyxQelContainer* _Container;   // the implicit container; null once that is closed
   int _ContainerCount = 0;
-  HyxQelMutex _Mutex;
   HyxTolerance _Tolerance;
   double _ModelSize = 0, _Infinite = 0;
   double _Unit = 0.001;   // in metres

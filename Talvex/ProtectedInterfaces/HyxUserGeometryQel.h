@@ -26,7 +26,6 @@ class HyxUserGeometryQel final : public HyxGeometryQel {
   short GetType() const override { return StreamType; }
   HyxQelObject* NewSameType(HyxQelContainer* container) const override { return new HyxUserGeometryQel(container); }
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxUserGeometryQel); }
-  using HyxGeometryQel::IsCreated;
   void Clear() override;
 
   unsigned char _IsStreamable(int, unsigned char& mustStream) const override {

@@ -51,19 +51,6 @@ std::vector<HyxKept<HyxGeometryQel>> AffectedBy(HyxGeometryQel& origin) {
 
 }
 
-void HyxConcreteQel::File(HyxQelMode mode) {
-  const HyxKept<HyxConcreteQel> alive = HyxKeep(this);
-  try {
-    _Container->Add(this, HyxQelContainer::WithNewTag);
-    if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
-    else IsCreated();
-  } catch (...) {
-    if (_Container) HyxIgnoringErrors([&] { _Container->RemovingObject(GetEmbeddedInterface()); });
-    throw;
-  }
-  if (IsRemoved()) RaiseRemoved();
-}
-
 int HyxConcreteQel::IsATypeOf(unsigned type) const { return HyxGeometrySubdType(GetVolatileType(), type); }
 
 void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags,

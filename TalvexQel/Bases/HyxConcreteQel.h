@@ -23,10 +23,6 @@
 class HyxConcreteQel : public HyxGeometryQel {
   HyxDeclareClass(HyxConcreteQel, HyxGeometryQel)
 
-  // Ends the creation: the object enters its container with the next tag, and the container's subscribers hear of it.
-  // When one of them raises, the object is removed again. When one of them removes it, File raises.
-  void File(HyxQelMode);
-
   // IsModified and IsTrimmed spread a change. First this object and all that is defined on it follow the change,
   // supports before what stands on them. Only then do listeners hear of each object, once, and of this one last. So no
   // listener finds an object that is out of date, nor can it keep the change from one.

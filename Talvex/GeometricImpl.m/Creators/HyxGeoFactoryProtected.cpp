@@ -72,9 +72,7 @@ HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry* geometr
   auto* const object = new HyxUserGeometryQel(&container);
   auto* const interface = static_cast<HyxUserGeometry*>(object->GetInterface());
   object->SetGeometry(geometry);
-  container.Add(object, HyxQelContainer::WithNewTag);
-  if (_Implicit) object->SetExplicit();   // this also tells the subscribers
-  else object->IsCreated();
+  object->File(_Implicit ? HyxQelExplicit : HyxQelImplicit);
   return interface;
 }
 

@@ -45,10 +45,12 @@ void FollowInsertion(const HyxQelObject& object, unsigned uses) {
     HyxGeoDebug::HyxQelFollowTag_AddRef(&object, uses, uses, /*isInternal*/ 1);
 }
 
-// An object leaves even when it fails to let go of what it holds.
+// An object leaves even when it fails to let go of what it holds. The end of an attribute may close the factory, which
+// then clears the object.
 void ClearOrReport(HyxQelObject& object) {
   try {
     if (object.RetrieveDynObject()) object.FreeAllAttributes();
+    if (!object.Previous()) return;
     object.Clear();
     object.HyxQelObject::Clear();
   } catch (HyxError* error) {
@@ -72,20 +74,41 @@ template <class Work> void DropErrorOf(Work work) {
 
 }
 
+// Stands around each change of the chain. It holds the factory's lock when there are several threads, and a use of the
+// container, since whoever hears of the change may close the factory.
+class HyxQelContainer::Change {
+public:
+  explicit Change(HyxQelContainer& container) : _container(container), _isLocked(HyxQelThreadManager::GetMode()) {
+    if (_isLocked) container._mutex.Lock();
+    ++container._RefCount;
+  }
+  Change(const Change&) = delete;
+  ~Change() {
+    const bool isLastUse = _container._RefCount == 1;
+    if (!isLastUse) --_container._RefCount;
+    if (_isLocked) _container._mutex.Unlock();
+    if (isLastUse) _container.Release();
+  }
+
+private:
+  HyxQelContainer& _container;
+  const bool _isLocked;
+};
+
 constinit thread_local int HyxQelContainer::_removingStatus = 0;
 
 void HyxQelContainer::Add(HyxQelObject* object, int newTag) {
   if (!object) return;
-  HyxRootSharedDataQel& shared = RequireSharedData();
+  RequireSharedData();
   if ((object->_Container && object->_Container != this) || object->IsChained()) return;
-  const HyxThreadLock lock(shared._Mutex);
+  const Change change(*this);
   ContainerChainInsert(object, newTag);
-  if (shared._IncrementalData) shared._IncrementalData->AppendNewObject(object);
+  if (_shared && _shared->_IncrementalData) _shared->_IncrementalData->AppendNewObject(object);
 }
 
 int HyxQelContainer::RemovingObject(HyxIQelObject* interface) {
   if (!_shared || HyxQelNameBadAddressKb(interface)) return 0;
-  const HyxThreadLock lock(_shared->_Mutex);
+  const Change change(*this);
   HyxQelObject* const object = interface->IsQelKb();
   if (!object || object->_Container != this || !object->IsChained() || object->IsRemoved() || !object->GetInterface())
     return 0;
@@ -248,19 +271,30 @@ void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
     Callback(object.GetInterface(), HyxQelEventCallback::Deleted);
 }
 
+// What the object holds, and whoever hears that it goes, may close the factory. Then it has left already.
 void HyxQelContainer::Discard(HyxQelObject& object) {
-  object.InvokeChangeComponentState(HyxComponentAlive, HyxComponentRemoved);
-  object.SetRemoved(1);
-  HyxDoThenAlways(
-      [&] {
-        NoteRemovalForNextSave(object);
-        ClearOrReport(object);
-      },
-      [&] {
-        // A subscriber who heard that a support went with the object may have closed the factory meanwhile.
-        if (!object.IsChained()) return;
-        HyxDoThenAlways([&] { ContainerChainRemove(&object); }, [&] { object.QelRelease(1); });
-      });
+  bool isLeaving = false;
+  const auto takeOut = [&] {
+    ++object._RefCount;
+    const HyxAtScopeEnd giveBack([&] {
+      if (object._RefCount > 1) --object._RefCount;
+      else object.Release();
+    });
+    object.InvokeChangeComponentState(HyxComponentAlive, HyxComponentRemoved);
+    if (!object.IsChained()) return;
+    object.SetRemoved(1);
+    const auto clear = [&] {
+      NoteRemovalForNextSave(object);
+      ClearOrReport(object);
+    };
+    HyxDoThenAlways(clear, [&] {
+      isLeaving = object.IsChained();
+      ContainerChainRemove(&object);
+    });
+  };
+  HyxDoThenAlways(takeOut, [&] {
+    if (isLeaving) object.QelRelease(1);
+  });
 }
 
 void HyxQelContainer::NoteRemovalForNextSave(HyxQelObject& object) {
@@ -301,21 +335,25 @@ void HyxQelContainer::Empty() {
 }
 
 // An object that others refer to is passed over: it goes with the last of them. What is left after that is held for
-// good.
+// good, unless its removal is what has led to closing the factory.
 void HyxQelContainer::RemoveEveryObject() {
   hyxvdlistmembers(_chain.First(), _shared->_ObjectCount);
+  const HyxScopedValue depth(_removalDepth, 0);
   bool hasLastLeft = true;
   for (Walk walk(*this); HyxQelObject* const next = walk.Next();) {
+    if (next->IsRemoved()) continue;
     const auto object = HyxKeep(next);
     object->SetFlag(ClosedFlag, true);
     object->SetFlag(PersistentFlag, false);
     if (!RemovingObject(object->GetEmbeddedInterface())) object->FreeAllAttributes();
     hasLastLeft = walk.HasLeft();
   }
-  if (!_chain.First()) return;
-  qelier(InconsistentContainer, this,
-         hasLastLeft ? "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** FirstChild"
-                     : "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** NextChild");
+  for (const HyxQelObject* object : _chain) {
+    if (!object->IsRemoved())
+      qelier(InconsistentContainer, this,
+             hasLastLeft ? "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** FirstChild"
+                         : "*** HyxQelContainer::RemoveAll *** DEAD LOCK ** NextChild");
+  }
 }
 
 // The objects that are left first let go of each other, and then leave. An object that is held from outside lives on as

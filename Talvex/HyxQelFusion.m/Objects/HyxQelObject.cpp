@@ -6,6 +6,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelNickName.h"
+#include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
@@ -26,9 +27,9 @@ HyxQelObject::~HyxQelObject() {
 HyxQelObject* HyxQelObject::CreateOfSameType(HyxGeoFactory* factory) const {
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
   if (!container || !container->GetSharedData()) HyxQelnull();
-  HyxQelObject* const object = NewSameType(container);
-  container->Add(object, /*newTag*/ 1);
-  return object;
+  const auto object = HyxKeep(NewSameType(container));
+  container->Add(object.get(), HyxQelContainer::WithNewTag);
+  return object && !object->IsRemoved() ? object.get() : nullptr;
 }
 
 HyxGeoFactory* HyxQelObject::GetContainer(unsigned char throwIfNone, HyxQelMode mode) const {
@@ -65,6 +66,19 @@ HyxIQelObject* HyxQelObject::HyxQelNativeInterfaceImpl(HyxIQelObject* interface)
   if (!object && interface->GetImpl()->IsAKindOf(HyxQelObject::ClassId()))
     object = static_cast<HyxQelObject*>(interface->GetImpl());
   return object ? object->GetEmbeddedInterface() : interface;
+}
+
+void HyxQelObject::File(HyxQelMode mode) {
+  const auto alive = HyxKeep(this);
+  try {
+    _Container->Add(this, HyxQelContainer::WithNewTag);
+    if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
+    else IsCreated();
+  } catch (...) {
+    if (_Container) HyxIgnoringErrors([&] { _Container->RemovingObject(GetEmbeddedInterface()); });
+    throw;
+  }
+  if (IsRemoved()) HyxQelValidObject_RemovedObject(GetEmbeddedInterface());
 }
 
 void HyxQelObject::Completed(unsigned char, const char*, const HyxTopData*) {

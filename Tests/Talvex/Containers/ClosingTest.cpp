@@ -1,5 +1,6 @@
 #include "Containers.h"
 #include "HyxGeoClean.h"
+#include "HyxGeoFactoryProtected.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxMathDebug.h"
 #include "HyxQelAttribute.h"
@@ -40,6 +41,17 @@ private:
   Node* _held = nullptr;
 };
 HyxImplementAttribute(Bond, HyxQelAttribute, "Containers", 1)
+
+// Does something at its end.
+class LastWill : public HyxQelAttribute {
+  HyxDeclareAttribute(LastWill)
+  explicit LastWill(std::function<void()> will) : _will(std::move(will)) {}
+  ~LastWill() override { _will(); }
+
+private:
+  std::function<void()> _will;
+};
+HyxImplementAttribute(LastWill, HyxQelAttribute, "Containers", 1)
 
 struct IdleCleaner : HyxGeoClean {
   HYX_CLEANER_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
@@ -213,6 +225,50 @@ TEST(Closing, EndsEveryObjectOnceWhenSeveralFail) {
     EXPECT_EQ(Node::alive, 0);
     EXPECT_EQ(model.container->GetDefinition(), nullptr);
     EXPECT_FALSE(HyxQelContainer::RemovingStatus() || HyxQelTransaction::TrueSearch(closingTransaction));
+  }
+}
+
+TEST(Closing, MayHappenWhileAnObjectIsRemoved) {
+  const struct {
+    const char* name;
+    void (*prepare)(Model&, Node& first);
+  } cases[] = {
+      {"by an attribute", [](Model& model, Node& node) { node.PutAttribute(new LastWill([&] { model.Close(); })); }},
+      {"by what the object holds", [](Model& model, Node& node) { node.beforeClear = [&] { model.Close(); }; }},
+  };
+  const auto removeChain = [&](int length) {
+    for (const auto& [name, prepare] : cases) {
+      SCOPED_TRACE(name);
+      Capture errors(HyxQelOutput::GetErr());
+      Model model;
+      Node* const last = AddChain(model, length);
+      model.Add();
+      prepare(model, static_cast<Node&>(*model.container->GetFirstInternal()));
+      model.factory->Remove(last->Interface(), HyxGeoFactory::HyxRemoveDependancies);
+      EXPECT_EQ(model.factory, nullptr);
+      EXPECT_EQ(Node::alive, 0);
+      EXPECT_EQ(errors.Take(), "");
+    }
+  };
+  removeChain(1);
+  removeChain(2000);
+  const SeveralThreads threads;
+  removeChain(1);
+}
+
+TEST(Closing, MayHappenWhileAnObjectIsAdded) {
+  const std::function<void(HyxGeoFactory*)> additions[] = {
+      [](HyxGeoFactory* factory) { factory->CreateCartesianPoint(1, 2, 3); },
+      [](HyxGeoFactory* factory) { factory->GetImplicitGeoFactory()->CreateCartesianPoint(1, 2, 3); },
+      [](HyxGeoFactory* factory) {
+        HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory)->CreateUserGeometry(nullptr);
+      }};
+  for (const auto& add : additions) {
+    Model model;
+    const Tracking tracking([&](const HyxQelFactoriesNotif& notice) {
+      if (notice.GetKind() == notice.Added) model.Close();
+    });
+    EXPECT_EQ(ErrorOf([&] { add(model.factory); }), "HyxGeoObInError");
   }
 }
 

@@ -249,10 +249,7 @@ TEST(Removal, ForeignErrorLeavesTheFactoryUnlockedAndUpwardLinksChecked) {
     EXPECT_THROW(container->RemovingObject(cell->Interface()), std::runtime_error);
     EXPECT_EQ(services.isChecking, 1);
     EXPECT_EQ(Node::alive, 0);
-    threads.Run(1, [&](int) {
-      const std::unique_lock lock(container->GetSharedData()->_Mutex, std::try_to_lock);
-      EXPECT_TRUE(lock.owns_lock());
-    });
+    threads.Run(1, [&](int) { container->Add(new Node, 1); });   // would wait for a lock that is still held
     container->RemoveAllContents(/*closing*/ 1);
     container->Release();
   });
