@@ -2,6 +2,7 @@
 #include "HyxGMAdapter.h"
 #include "HyxIQelObject.h"
 #include "HyxRing.h"
+#include <atomic>
 #include <cstdint>
 #include <cstring>
 
@@ -109,6 +110,10 @@ public:
   HyxQelObject* Previous() const { return _chainLinks.previous; }
   HyxQelObject* NextPersistent() const { return _persistentLinks.next; }
   HyxQelObject* PreviousPersistent() const { return _persistentLinks.previous; }
+
+  // Tells the leak tracker (HyxQel_OMX_MLK_TRACKER.h) of this new object, which is of that class. It answers 1 when
+  // there is such a tracker, and 0 otherwise.
+  int MLKTracker_Init(HyxMetaClass*);
 
   // The dynamic data holds what few objects need (HyxQelDynObject.h), and is null for all others. SetDynObject either
   // gives it to an object that has none, or takes it away with null; any other call is fatal.
@@ -219,7 +224,9 @@ protected:
   };
 
   HyxQelFusion() = default;
-  ~HyxQelFusion() override = default;
+  ~HyxQelFusion() override {
+    if (_LeakTracking > 0) TellTrackerOfEnd();
+  }
 
   // Builds the interface inside the object. The constructor of a concrete class calls it:
   //
@@ -248,6 +255,9 @@ protected:
   // The last release calls it. A class does here the work that may raise, which its destructor must not.
   virtual void BeforeDelete() {}
 
+  // What MLKTracker_Init has answered last, and -1 until the first object is made.
+  static std::atomic<int> _LeakTracking;
+
   HyxQelContainer* _Container = nullptr;   // not owned
   HyxQelDynObject* _DynObject = nullptr;
   unsigned _Tag = 0;
@@ -256,6 +266,11 @@ protected:
 private:
   friend HyxQelContainer;
 
+  // What happens when somebody follows the counts stands apart, to keep the usual way short.
+  [[gnu::cold, gnu::noinline]] unsigned long TellFollowerOfUses(unsigned n, short isInternal);
+  [[gnu::cold, gnu::noinline]] unsigned long AddTrackedRef();
+  [[gnu::cold, gnu::noinline]] unsigned long ReleaseTracked();
+  [[gnu::cold]] void TellTrackerOfEnd();
   bool TestAndSet(Flag flag) {
     const bool wasSet = HasFlag(flag);
     SetFlag(flag, true);

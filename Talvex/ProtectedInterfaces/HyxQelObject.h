@@ -387,7 +387,9 @@ class HyxQelObject : public HyxQelFusion {
   }
 
 protected:
-  HyxQelObject() = default;
+  HyxQelObject() {
+    if (_LeakTracking) TellTrackerOfStart();
+  }
   ~HyxQelObject() override;
 
   // This is no question: it tells the factory's subscribers that the object has been created.
@@ -400,6 +402,7 @@ private:
   class StreamSelector;
   struct TopoLinks;
 
+  [[gnu::cold]] void TellTrackerOfStart();
   HyxQelDynObject& RequireDynObject() { return _DynObject ? *_DynObject : *CreateDynObject(); }
   // Answers the container that holds all objects of this one's factory, or null when there is none.
   const HyxQelContainer* GetHoldingContainer() const;

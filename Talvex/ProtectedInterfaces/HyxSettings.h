@@ -46,6 +46,7 @@
   setting(HyxDisableBisectorDeformation,                        DebugSwitch, {}) \
   setting(HyxGeoFactoryProtected_CreatePlaneWithoutThrow,       DebugNumber, 0)  \
   setting(QelDebugRefForLock,                                   DebugNumber, 0)  \
+  setting(HyxQelEquationsDeleteMode,                            Number,      1)  \
   setting(MS_ModifyOrigin,                                      DebugNumber, 0)  \
   setting(Qel_TrivialMapxCompose,                               DebugNumber, 0)  \
   setting(QelLeakWhenInvalidMapX,                               DebugNumber, 0)  \

@@ -3,6 +3,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelName.h"
 #include "HyxQelStreamVersionTools.h"
+#include "HyxQel_OMX_MLK_TRACKER.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
@@ -12,6 +13,8 @@ namespace {
 bool IsTagFollowed() { return HyxGeoDebug::HyxQelFollowTag_Tag != HyxGeoDebug::HyxQelFollowTag_Inactive; }
 
 }
+
+constinit std::atomic<int> HyxQelFusion::_LeakTracking = -1;
 
 HRESULT HyxQelFusion::QueryInterface(const GUID& iid, void** out) {
   HyxIQelUnknown* const interface = GetInterface();
@@ -23,8 +26,10 @@ HRESULT HyxQelFusion::QueryInterface(const GUID& iid, void** out) {
   return S_OK;
 }
 
-unsigned long HyxQelFusion::AddRef() { return AddUses(1, /*isInternal*/ 0); }
-unsigned long HyxQelFusion::Release() { return ReleaseUses(1, /*isInternal*/ 0); }
+unsigned long HyxQelFusion::AddRef() { return _LeakTracking > 0 ? AddTrackedRef() : AddUses(1, /*isInternal*/ 0); }
+unsigned long HyxQelFusion::Release() {
+  return _LeakTracking > 0 ? ReleaseTracked() : ReleaseUses(1, /*isInternal*/ 0);
+}
 
 int HyxQelFusion::GetShortName(HyxUnicodeString& name) const {
   HyxQelName(GetInterface(), name, HyxQelNameTag | HyxQelNameAbbreviate);
@@ -71,6 +76,23 @@ const HyxTolerance& HyxQelFusion::GetToleranceObject() const {
   return shared ? shared->GetTolerance() : HyxGetDefaultTolerance();
 }
 
+int HyxQelFusion::MLKTracker_Init(HyxMetaClass* meta) {
+  if (_LeakTracking) _LeakTracking = HyxQel_OMX_MLK_TRACKER::Create(this, meta, "Talvex");
+  return _LeakTracking;
+}
+
+unsigned long HyxQelFusion::AddTrackedRef() {
+  HyxQel_OMX_MLK_TRACKER::AddRef(this, _RefCount);
+  return AddUses(1, /*isInternal*/ 0);
+}
+
+unsigned long HyxQelFusion::ReleaseTracked() {
+  HyxQel_OMX_MLK_TRACKER::Release(this, _RefCount);
+  return ReleaseUses(1, /*isInternal*/ 0);
+}
+
+void HyxQelFusion::TellTrackerOfEnd() { HyxQel_OMX_MLK_TRACKER::Destroy(this); }
+
 void HyxQelFusion::SetDynObject(HyxQelDynObject* data) {
   if (!data == !_DynObject) HyxQelnull();
   _DynObject = data;
@@ -78,8 +100,11 @@ void HyxQelFusion::SetDynObject(HyxQelDynObject* data) {
 
 unsigned long HyxQelFusion::AddUses(unsigned n, short isInternal) {
   _RefCount += n;
-  if (IsTagFollowed()) [[unlikely]]
-    HyxGeoDebug::HyxQelFollowTag_AddRef(this, _RefCount, n, isInternal);
+  return IsTagFollowed() ? TellFollowerOfUses(n, isInternal) : _RefCount;
+}
+
+unsigned long HyxQelFusion::TellFollowerOfUses(unsigned n, short isInternal) {
+  HyxGeoDebug::HyxQelFollowTag_AddRef(this, _RefCount, n, isInternal);
   return _RefCount;
 }
 

@@ -189,6 +189,8 @@ void HyxQelObject::DestroyOptData() {
   if (IsLocked(nullptr)) HyxQelnull();
 }
 
+void HyxQelObject::TellTrackerOfStart() { MLKTracker_Init(MetaObject()); }
+
 const HyxQelContainer* HyxQelObject::GetHoldingContainer() const {
   return IsContainer() ? static_cast<const HyxQelContainer*>(this)->GetTrueContainer() : _Container;
 }

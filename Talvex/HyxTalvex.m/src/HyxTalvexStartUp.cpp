@@ -15,6 +15,7 @@
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
+#include "HyxQel_OMX_MLK_TRACKER.h"
 #include "HyxSettings.h"
 #include "HyxSurfaceImpl.h"
 #include "HyxUserGeometryQel.h"
@@ -77,7 +78,10 @@ struct StartUp {
   }
   // The list of HyxWobMEM_AtExit alone would not do. In a program that is linked with this library, that list runs too
   // late: when the libraries in between have already ended.
-  ~StartUp() { HyxVunGeoAtExit(); }
+  ~StartUp() {
+    HyxVunGeoAtExit();
+    HyxQel_OMX_MLK_TRACKER::End();   // last, since it reports the objects that are left
+  }
 } const startUp;
 
 }

@@ -2,6 +2,7 @@
 #include "HyxGeometricalServicesToTopologicalExtensions.h"
 #include "HyxGuards.h"
 #include "HyxPoint.h"
+#include "HyxQelEquationsDelete.h"
 #include "HyxQelStream.h"
 #include "HyxSetOfPoints.h"
 #include "HyxSubdivMesh.h"
@@ -320,6 +321,26 @@ TEST(RetainedEquations, StandInTheOrderOfTheirLastUse) {
     (geometry->*operation)();
     ASSERT_EQ(Retaining(), TagsOf(ring));
   }
+}
+
+TEST(RetainedEquations, AreKeptAsTheProcessWantsIt) {
+  Model model;
+  const struct {
+    int setting;
+    HyxQelEquationsDeleteMode mode, inRing, outside;
+  } cases[] = {
+      {0, HyxQelKeepEquations, HyxQelKeepEquations, HyxQelKeepEquations},
+      {2, HyxQelKeepEquationsInRing, HyxQelKeepEquations, HyxQelDeleteEquations},
+      {5, HyxQelDeleteEquations, HyxQelDeleteEquations, HyxQelDeleteEquations},
+  };
+  for (const auto& [setting, mode, inRing, outside] : cases) {
+    SCOPED_TRACE(setting);
+    const WithSetting variable(&HyxSettings::HyxQelEquationsDeleteMode, setting);
+    EXPECT_EQ(HyxQelEquationsDelete(AddFollower(model)), inRing);
+    EXPECT_EQ(HyxQelEquationsDelete(model.Add()), outside);
+    EXPECT_EQ(HyxQelEquationsDeleteSetMode(HyxQelEquationsUndecided), mode);
+  }
+  EXPECT_EQ(HyxQelEquationsDeleteSetMode(HyxQelEquationsUndecided), HyxQelDeleteEquations);
 }
 
 TEST(Geometry, AnswersForTheFactoryOfItsMode) {

@@ -6,6 +6,7 @@
 #include "HyxQelObjectToOperator.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxQelTopo.h"
+#include "HyxQel_OMX_MLK_TRACKER.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
 #include "Talvex/Model.h"
@@ -60,6 +61,22 @@ struct Cleaner : IdleCleaner {
     calls += "rule " + std::to_string(rules[count - 1]) + " on " + objects[1]->IsA() + ";";
     return new HyxError(1u);
   }
+};
+
+struct LeakTracker : HyxQel_OMX_MLK_TRACKER_Internal {
+  void Create(const HyxBaseUnknown* object, HyxMetaClass* meta, const char* framework) override {
+    if (tracked) return;
+    tracked = object;
+    calls += "first " + std::string(meta->IsA()) + " of " + framework + ";";
+  }
+  void AddRef(const HyxBaseUnknown* object, long count) override { Note(object, "add to", count); }
+  void Release(const HyxBaseUnknown* object, long count) override { Note(object, "release of", count); }
+  void Destroy(const HyxBaseUnknown* object) override { Note(object, "end with", 0); }
+
+  void Note(const HyxBaseUnknown* object, const std::string& what, long count) {
+    if (object == tracked) calls += what + " " + std::to_string(count) + ";";
+  }
+  const HyxBaseUnknown* tracked = nullptr;
 };
 
 struct Tracker : HyxQelObjectToOperator {
@@ -175,6 +192,20 @@ TEST(OperatorTracker, HearsOfNewObjectsAndOfTheLastFactoryOnlyUnderItsVariable) 
                          reinterpret_cast<LibraryFunction>(Tracker::Create));
       Model().Point();
       EXPECT_EQ(calls, isOn ? "all type 10 NoMoreGeoFactory" : "");
+    });
+  }
+}
+
+TEST(LeakTracker, FollowsObjectsFromTheFirstOneToTheEndOfTheProcessOnlyWithDebugging) {
+  for (const bool debugging : {false, true}) {
+    InNewProcess({{"HyxQelDebug", debugging ? "1" : "0"}}, [&] {
+      Offer<LeakTracker>(HyxQelDynamic::DebugFmiLeaks);
+      auto* const node = new Node;
+      HyxKeep(node);
+      EXPECT_EQ(node->MLKTracker_Init(Node::MetaObject()), debugging);
+      node->Release();
+      EXPECT_EQ(calls,
+                debugging ? "load;first HyxQelObject of Talvex;add to 1;release of 2;release of 1;end with 0;" : "");
     });
   }
 }
