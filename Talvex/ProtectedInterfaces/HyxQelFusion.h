@@ -242,6 +242,21 @@ protected:
     return table ? std::launder(reinterpret_cast<HyxIQelObject*>(const_cast<unsigned char*>(_interfaceRoom))) : nullptr;
   }
 
+  // Holds a use of an object as HyxKept does, but hides it from those who follow the object's counts. It is for the few
+  // steps that every object goes through.
+  class BriefUse {
+  public:
+    explicit BriefUse(HyxQelFusion& object) : _object(object) { ++object._RefCount; }
+    BriefUse(const BriefUse&) = delete;
+    ~BriefUse() {
+      if (_object._RefCount > 1) --_object._RefCount;
+      else _object.Release();
+    }
+
+  private:
+    HyxQelFusion& _object;
+  };
+
   // Given several flags, it tells whether any of them is set.
   bool HasFlag(unsigned flags) const { return _Flags & flags; }
   void SetFlag(unsigned flags, bool on) { _Flags = on ? _Flags | flags : _Flags & ~flags; }

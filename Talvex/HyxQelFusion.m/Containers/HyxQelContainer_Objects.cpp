@@ -99,7 +99,7 @@ constinit thread_local int HyxQelContainer::_removingStatus = 0;
 
 void HyxQelContainer::Add(HyxQelObject* object, int newTag) {
   if (!object) return;
-  RequireSharedData();
+  if (!_shared) HyxQelnull();
   if ((object->_Container && object->_Container != this) || object->IsChained()) return;
   const Change change(*this);
   ContainerChainInsert(object, newTag);
@@ -275,11 +275,7 @@ void HyxQelContainer::AnnounceRemoval(HyxQelObject& object) {
 void HyxQelContainer::Discard(HyxQelObject& object) {
   bool isLeaving = false;
   const auto takeOut = [&] {
-    ++object._RefCount;
-    const HyxAtScopeEnd giveBack([&] {
-      if (object._RefCount > 1) --object._RefCount;
-      else object.Release();
-    });
+    const BriefUse use(object);
     object.InvokeChangeComponentState(HyxComponentAlive, HyxComponentRemoved);
     if (!object.IsChained()) return;
     object.SetRemoved(1);

@@ -20,6 +20,7 @@ namespace {
 }
 
 HyxQelObject::~HyxQelObject() {
+  if (!_DynObject) return;
   HyxIgnoringErrors([&] { HyxQelObject::Clear(); });
   delete _DynObject;
 }
@@ -69,7 +70,7 @@ HyxIQelObject* HyxQelObject::HyxQelNativeInterfaceImpl(HyxIQelObject* interface)
 }
 
 void HyxQelObject::File(HyxQelMode mode) {
-  const auto alive = HyxKeep(this);
+  const BriefUse use(*this);   // who hears of it may remove it
   try {
     _Container->Add(this, HyxQelContainer::WithNewTag);
     if (mode == HyxQelExplicit) SetExplicit();   // which tells the subscribers
