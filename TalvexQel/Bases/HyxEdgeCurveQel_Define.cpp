@@ -14,8 +14,6 @@ namespace {
 
 using Input = HyxTalvexInputError;
 
-[[noreturn]] void RaiseCurveTwice() { Input::Raise(Input::InvalidInputCurveSeveralTimesInEdgeCurve); }
-
 void CheckCouples(const HyxMathSetOfPointsND& couples) {
   HyxCheckBetween("Dimension of the couples", couples.GetDimension(), 2, 2);
   const int count = HyxCheckCount("Number of couples", couples.GetNumberOfPoints(), 2);
@@ -63,7 +61,7 @@ void HyxEdgeCurveQel::Define(int count, const HyxMapX* const* mappings, double t
       curves.push_back(copy->GetCurve());
       copies.push_back(std::move(copy));
     } else {
-      if (copies.front()) RaiseCurveTwice();
+      if (copies.front()) Input::Raise(Input::InvalidInputCurveSeveralTimesInEdgeCurve);
       copies.front() = std::move(copy);
     }
   }
@@ -135,15 +133,16 @@ void HyxEdgeCurveQel::Define(const HyxEdgeCurve* edgeCurve, const HyxSurface* su
 void HyxEdgeCurveQel::DefineBySingle(const HyxCurve* curve, const HyxCrvLimits& limits, std::optional<double> tolerance,
                                      const HyxSurface* surface) {
   CheckCurves({&curve, 1});
-  const bool isEdgeCurve = curve->IsATypeOf(HyxEdgeCurveType);
-  const double gap = isEdgeCurve ? static_cast<const HyxEdgeCurve*>(curve)->GetMaxGap() : 0;
+  const HyxEdgeCurve* const nested = HyxAsEdgeCurve(curve);
+  const double gap = nested ? nested->GetMaxGap() : 0;
   Take(CheckedPiece(curve, limits), Mappings(1), tolerance.value_or(gap), surface);
 }
 
 void HyxEdgeCurveQel::CheckCurves(std::span<const HyxCurve* const> curves) const {
   for (auto curve = curves.begin(); curve != curves.end(); ++curve) {
     CheckSupport("Curve", *curve);
-    if (std::find(curves.begin(), curve, *curve) != curve) RaiseCurveTwice();
+    if (std::find(curves.begin(), curve, *curve) != curve)
+      Input::Raise(Input::InvalidInputCurveSeveralTimesInEdgeCurve);
   }
 }
 

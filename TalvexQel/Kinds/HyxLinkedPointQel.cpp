@@ -8,10 +8,6 @@
 
 namespace {
 
-[[noreturn]] void RaiseCurveTwice() {
-  HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
-}
-
 bool AreNear(const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
   return std::abs(a.GetParam() - b.GetParam()) <= context.GetTolerance();
 }
@@ -68,7 +64,8 @@ HyxPointOnEdgeCurveQel::HyxPointOnEdgeCurveQel(HyxQelContainer* container, int c
   for (int i = 0; i < count; ++i) {
     CheckPosition(curves[i], positions[i], *edgeCurve);
     if (curves[i] == edgeCurve) continue;
-    if (std::ranges::find(supports, curves[i]) != supports.end()) RaiseCurveTwice();
+    if (std::ranges::find(supports, curves[i]) != supports.end())
+      HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
     supports.push_back(curves[i]);
     _onCurves.push_back(positions[i].GetParamData());
   }
@@ -121,7 +118,8 @@ void HyxPointOnEdgeCurveQel::Add(HyxCurve* curve, const HyxCrvParam& position) {
   CheckModifiable("Add");
   CheckPosition(curve, position, *GetEdgeCurve());
   if (curve == GetEdgeCurve()) return;
-  if (std::ranges::find(_links, curve, &Link::support) != _links.end()) RaiseCurveTwice();
+  if (std::ranges::find(_links, curve, &Link::support) != _links.end())
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputCurveSeveralTimesInEdgeCurve);
   Link link{HyxCurveType, HyxReferenceOnly};
   SetLink(link, curve);
   _links.push_back(link);

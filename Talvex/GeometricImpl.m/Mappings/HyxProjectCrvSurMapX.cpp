@@ -125,7 +125,7 @@ struct Projection {
         step /= 2;
       }
     }
-    const bool isRoot = std::abs(at.f.value) <= RootBound(start, true);
+    const bool isRoot = std::abs(at.f.value) <= RootBound(start, /*countsCoordinates*/ true);
     return {at.param, !isRoot && AreApart(start)};
   }
 
@@ -157,7 +157,7 @@ struct Projection {
   // are no secants: a step that fails is halved, or that end is the answer.
   std::optional<double> BestReconverge(double guess) const {
     const Trial start = f.At(guess);
-    const double bound = RootBound(start, false);
+    const double bound = RootBound(start, /*countsCoordinates*/ false);
     HyxRootBracket ends(f.At(low), f.At(high), bound);
     if (!ends.HasRoot()) return {};
 
