@@ -39,8 +39,11 @@
   setting(QelDebugInfoTestTrace,                                DebugSwitch, {}) \
   /* Attributes */                                                               \
   setting(UnStreamAttibute_NoDefinitionTest,                    DebugText,   {}) \
-  setting(HyxTopForceImprintActivation,                         Text,        {}) \
-  setting(HyxTopForceOldImprintInactivation,                    Text,        {}) \
+  setting(HyxTopForceImprintActivation,                         Switch,      {}) \
+  setting(HyxTopForceOldImprintInactivation,                    Switch,      {}) \
+  setting(HyxQelSingleOwnershipSingleAttribute,                 Text,        {}) \
+  setting(HyxQelStreamAttributeLastChance,                      Text,        {}) \
+  setting(HyxQelAttributeGreyBox,                               Text,        {}) \
   /* Geometry and its factory */                                                 \
   setting(HyxGeometryQel_CheckCurveLength_OldBehaviour,         Text,        {}) \
   setting(HyxDisableBisectorDeformation,                        DebugSwitch, {}) \

@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 
 class HyxQelAttribute;
 class HyxQelAttributeDef;
@@ -12,6 +13,10 @@ typedef HyxQelAttribute* (*HyxQelAttrCreator)();
 // compared by their addresses. The macros in HyxQelAttribute.h make and register it.
 class HyxQelAttrId {
 public:
+  constexpr HyxQelAttrId() = default;
+  // An identity that is not registered, of a class that can't be created. The texts must live as long as it does.
+  HyxQelAttrId(const char* name, const char* domain, int version) : _name(name), _domain(domain), _version(version) {}
+
   // Registers the class for the rest of the process, and sets `definition` to its entry. The identity must live that
   // long too. The name and the domain are copied; a null one raises HyxFatalError. If two classes have the same domain
   // and name, lookups find the one that was registered first.
@@ -56,6 +61,9 @@ private:
 // What is known of a registered attribute class. It is never freed.
 class HyxQelAttributeDef {
 public:
+  explicit HyxQelAttributeDef(const HyxQelAttrId* id, int readMode = 1, int compactMode = 0)
+      : _id(id), _readMode(readMode), _compactMode(compactMode) {}
+
   // Sets `definition` to that of the named class, or to null if there is none. For a class that is not registered yet,
   // it first loads the library of the domain (HyxQelDomainBinder.h), unless `noBind` is set. Note that the domain comes
   // first here, while HyxQelAttrId::FindAttrId takes the name first.
@@ -76,13 +84,24 @@ public:
   int GetReadMode() const { return _readMode; }
   int GetStreamCompactMode() const { return _compactMode; }
 
+  // Whether a load must keep the attributes of this class as black boxes, although the class could read them. The user
+  // says so in the policy file (HyxAttributeLastChance.h).
+  bool IsForcedBlackBox() const;
+
+  // Whether an object may carry only one attribute of this class. So it is for a few of the kernel's classes, and for
+  // those that have a file <domain>.<name>.<version>.txt in code/HyxQelAttribute/SingleExclusiveOwnership of the
+  // runtime view. The variable HyxQelSingleOwnershipSingleAttribute with the value "NULL" turns the rule off.
+  bool IsSingleExclusiveOwnership() const;
+
+  // Warns the test harness of a class that a stream names and that can't be had.
+  static void Lost(const char* domain, const char* name);
+
 private:
-  friend class HyxQelAttrId;
   friend class HyxQelStreamAttribute;
-  HyxQelAttributeDef(const HyxQelAttrId* id, int readMode, int compactMode)
-      : _id(id), _readMode(readMode), _compactMode(compactMode) {}
 
   const HyxQelAttrId* _id;
   signed _readMode : 2;
   mutable signed _compactMode : 2;
+  // The answers to the two questions above, or -1 until each is asked for the first time.
+  mutable std::atomic<signed char> _isForcedBlackBox = -1, _isSingleOwnership = -1;
 };

@@ -21,10 +21,11 @@ public:
     return registry;
   }
 
-  auto& Add(const char* domain, const char* name, const HyxQelAttributeDef& definition) {
+  auto& Add(const char* domain, const char* name, const HyxQelAttrId* id, int readMode, int compactMode) {
     const std::lock_guard lock(_mutex);
     // A multimap puts it behind earlier ones of the same names, so the first one is still found.
-    return *_definitions.emplace(Names(domain, name), definition);
+    return *_definitions.emplace(std::piecewise_construct, std::forward_as_tuple(domain, name),
+                                 std::forward_as_tuple(id, readMode, compactMode));
   }
 
   const HyxQelAttributeDef* Find(const char* domain, const char* name) {
@@ -66,7 +67,7 @@ void HyxQelAttrId::SecureInit(const char* name, const char* domain, const HyxQel
   _parent = parent;
   _version = version;
   _creator = creator;
-  auto& [names, registered] = Registry::Get().Add(domain, name, HyxQelAttributeDef(this, readMode, compactMode));
+  auto& [names, registered] = Registry::Get().Add(domain, name, this, readMode, compactMode);
   _domain = names.first.c_str();
   _name = names.second.c_str();
   definition = &registered;
