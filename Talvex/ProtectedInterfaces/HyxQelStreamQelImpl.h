@@ -1,16 +1,94 @@
 #pragma once
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxRawColl.h"
 
+class HyxGeoBehavior;
+class HyxGeoFactory;
+class HyxGeometry;
 class HyxQelAttributeDef;
+class HyxQelContainer;
 class HyxQelStreamAttribute;
+class HyxQelVersionDefinition;
+class HyxRootSharedDataQel;
+
+// Which objects a save writes.
+enum HyxQelSerializeSelect {
+  SerializePersistent,   // the persistent ones, with all that they depend on
+  SerializeFederators,   // the given ones, with all that they depend on
+  SerializeModified,     // those that have changed since the last save
+  SerializeAll           // every object of the factory
+};
+
+// How a record is read into a factory.
+enum HyxQelUnserialize {
+  Unset,     // Full, unless light loading is asked for
+  Nothing,   // the load returns at once
+  Full,      // everything, into an empty factory
+  Partial,
+  Complementary,
+  Incremental
+};
 
 // The implementation that every HyxQelStream gets unless it is given one: the engine of saves and loads.
+//
+// The record of a factory holds, in this order:
+//   - the header: the version, the stream control, the scale (WriteHeaderVersion)
+//   - the stamp and the authenticated mode
+//   - the contents, under a checksum: the number of objects, the persistency roots, the tags of light objects, the
+//     record of the container with that of each object, the attributes (Serialize_TrueContents)
+//
+// Loads read what older versions have written, and saves can write it. HyxQelStreamVersion.h lists what each version
+// has brought.
 class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   HyxDeclareClassPool(HyxQelStreamQelImpl, 15, hyxqelPoolTEMP)
 
   using HyxQelStreamImpl::HyxQelStreamImpl;
   HyxQelStreamQelImpl* CastToHyxQelStreamQelImpl() override { return this; }
+
+  // Saves. A version of 999 is fatal, except in Serialize_AllContents, where it stands for the current one. A null
+  // control stands for the usual one of the version. After an error the stream stores nothing, and the error passes on.
+
+  // Saves the persistent objects of a factory.
+  void Serialize_QelGeom(HyxQelStream&, int version, const HyxRootSharedDataQel*, const HyxQelStreamControl* = nullptr);
+  // Saves all objects of a factory.
+  void Serialize_AllContents(HyxQelStream&, const HyxRootSharedDataQel*, int version,
+                             const HyxQelStreamControl* = nullptr);
+  // Saves these objects, which must belong to one factory. Of the objects in `light`, which may be null, those that
+  // are saved are marked for light loads. With `isPartialAlready` the caller has called SetPartialStream.
+  void Serialize_Federators(HyxQelStream&, const HyxListPtrHyxIQelObject&, int version,
+                            const HyxListPtrHyxIQelObject* light = nullptr, unsigned char isPartialAlready = 0,
+                            const HyxQelStreamControl* = nullptr);
+
+  // Loads one record into a factory. After an error the factory keeps what was read, and should be closed. A list of
+  // tags that holds the one value 0 comes back with the factory's interface, any other with the tags of the light
+  // objects.
+  void Unserialize_QelGeom(HyxQelStream&, HyxQelUnserialize, const HyxRootSharedDataQel*, unsigned char isLight = 0,
+                           HyxRawCollHyxULONGPTR* tags = nullptr);
+
+  // The header of a factory's record. Each is called twice, to open the record and with `closing` to close it.
+  void WriteHeaderVersion(HyxQelStream&, int closing, HyxGeoFactory*, u64& position, unsigned short& level, int version,
+                          const HyxQelStreamControl*);
+  void ReadHeaderVersion(HyxQelStream&, int closing, HyxGeoFactory*, u64& end, unsigned short& level,
+                         const HyxQelVersionDefinition*&, u64 start);
+
+  // The record of one object. An object that is removed, or streamed already, gets none.
+  void Serialize_Object(HyxQelStream&, HyxQelObject*);
+  void WriteHeadAndLinks(HyxQelHeaderObjectStream&, short type, HyxQelObject*, u64& headerPosition);
+  void WriteDataEnd(const HyxQelHeaderObjectStream&, short type, HyxQelStream&, HyxQelObject*, u64 headerPosition);
+  // Answers a new object of that type, and null if nobody can make one.
+  static HyxQelObject* CreateObject(HyxQelContainer*, short type, const HyxQelVersionDefinition*);
+  // Creates the object unless it is given, files it, and applies the header. With `isNewTag` it gets a tag of its own.
+  void CreateObjectUnStream(HyxQelContainer*, HyxQelObject*&, const HyxQelVersionDefinition*, unsigned char isNewTag,
+                            const HyxQelHeaderObjectStream&, int dumpLevel);
+  // Creates the object, and notes in the container's table of quick tags where its record stands.
+  HyxQelObject* Unserialize_Object(HyxQelStream&, HyxQelContainer*, const HyxQelVersionDefinition*, u64 headerPosition,
+                                   unsigned char isNewTag, const HyxQelHeaderObjectStream&);
+  // Reads the object's data. Its links are read already.
+  void UnStreamObject(HyxQelStream&, HyxQelContainer*, short type, HyxQelObject*, HyxListPtrHyxIQelObject& links,
+                      const HyxQelVersionDefinition*);
+  // Raises HyxTalvexInternalError::CorruptedContainer.
+  [[noreturn]] static void CorruptedContainerThrow();
 
   // Empties the queue of attributes that are to be written. The queue has one entry for each object that carries an
   // attribute, and holds no references.
@@ -19,6 +97,33 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // Adds an attribute to the queue, unless it is not persistent. A null argument is fatal.
   void StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute*);
   int NumberOfAttributesToStream() override { return static_cast<int>(_attributes.size()); }
+
+  // The attributes of a factory: their definitions, the objects they belong to, and their data.
+  void Serialize_QelAttributes(HyxQelStream&, HyxRootSharedDataQel*, HyxQelContainer*, int version,
+                               HyxIQelUnknown* sizeSubscriber);
+  // Attributes of foreign geometry are read first, and all others when the geometry is complete.
+  void Unserialize_Attributes_Foundation(HyxQelStream&, int version, HyxQelContainer*, HyxIQelUnknown* sizeSubscriber,
+                                         HyxRootSharedDataQel*, unsigned char isLight);
+  void Unserialize_Attributes_Applied(HyxQelStream&, int version, HyxQelContainer*, unsigned char isLight);
+  // What topology saves beside its objects.
+  void Serialize_SpecificAttributes(HyxQelStream&, HyxRootSharedDataQel*, HyxQelContainer*, int version,
+                                    HyxIQelUnknown* sizeSubscriber);
+  void Unserialize_SpecificAttributes(HyxQelStream&, HyxRootSharedDataQel*, HyxQelContainer*, unsigned char isLight,
+                                      int version, HyxIQelUnknown* sizeSubscriber);
+  // Lets go of all that the sections of attributes have kept.
+  void Clear_AttributesManagement();
+  // To be called before the next factory of the same stream.
+  void ResetForMultipleFactories() { Clear_AttributesManagement(); }
+
+  // When new grey boxes are forbidden, attributes get no header of their own. This can't be taken back.
+  static unsigned char IsNewGreyBoxForbidden();
+  static void SetNewGreyBoxForbidden();
+
+  // Objects that ask for a last correction once the whole model is loaded.
+  void RegisterExceptionalRattrap(HyxQelObject*);
+  void TryExceptionalRattrap(HyxQelStream&);
+  void ResetExceptionalRattrap() { _exceptionalCorrections.reset(); }
+  unsigned char WithExceptionalRattrap() const { return _exceptionalCorrections != nullptr; }
 
   // Two tables note the objects for which topology has data to write. An object that is null or removed is fatal. Each
   // table is null until it gets its first object.
@@ -31,12 +136,20 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   HyxQelHashTable** GetSharpnessLoadTable() { return &_sharpnessLoadTable; }
 
   // Whether the data that is written or read may be tidied up, such as limits that end on a knot. In a new stream it
-  // may.
+  // may. A save then also purges its factory of implicit objects that nothing uses.
   unsigned char IsCleanAuthorized() const { return _isCleanAuthorized; }
   void SetCleanAuthorization(unsigned char on) { _isCleanAuthorized = on; }
 
+  // Some types carry a few bits for the library of geometry utilities, which travel beside the stream while this is on.
+  void ActivateGeomUtil() { _isGeomUtilActive = true; }
+  unsigned char IsGeomUtilActivated() const { return _isGeomUtilActive; }
+
   // Warns the test harness that a lookup by tag has had to walk through all objects.
   static void Slow_FindObjectFromTag();
+
+  // Tells those who follow a save that it begins (phase 0), has ended (1), or has failed (2).
+  void Serialize_Debug(HyxQelStream&, short phase, HyxQelContainer*, const HyxQelVersionDefinition*, unsigned writeMode,
+                       HyxIQelUnknown*& factoryLifeSubscriber);
 
 protected:
   ~HyxQelStreamQelImpl() override;
@@ -48,8 +161,36 @@ private:
     HyxQelObject* object;
   };
 
+  // The objects that a save writes (HyxQelStreamQelImpl_Selection.cpp).
+  void Serialize_ComputeDependancies(HyxQelStream&, const HyxListPtrHyxIQelObject* objects,
+                                     const HyxListPtrHyxIQelObject* light, HyxQelContainer*, HyxQelSerializeSelect);
+  void Serialize_PolyObjects(HyxQelStream&, int version);
+  void Unserialize_PolyObjects(HyxQelStream&, int version);
+
+  // Steps around a save or a load (HyxQelStreamQelImpl_Steps.cpp).
+  void CleanTemporary(HyxQelContainer*, short withLyingOn, short keepTables);
+  void Serialize_Tass(HyxQelStream&, HyxQelContainer*);
+  void Serialize_HyxBack(HyxQelStream&, HyxQelContainer*, int version, int currentVersion);
+  void Unserialize_Correct(HyxQelStream&, HyxQelContainer*, HyxRootSharedDataQel*, const HyxQelVersionDefinition*);
+  void Unserialize_IsFilenamed(HyxRootSharedDataQel*);
+  void Unserialize_BigScaleRattrap(HyxQelContainer*, HyxRootSharedDataQel*);
+  void Unserialize_HyxGeoClean(HyxQelContainer*, HyxGeoBehavior&);
+  void Unserialize_UnExtrapolate(HyxQelContainer*);
+
+  // The contents (HyxQelStreamQelImpl_Save.cpp, HyxQelStreamQelImpl_Load.cpp).
+  void Serialize_Contents(HyxQelStream&, HyxQelContainer*, const HyxQelVersionDefinition*, HyxIQelUnknown* subscriber,
+                          HyxQelSerializeSelect);
+  void Serialize_TrueContents(HyxQelStream&, HyxQelContainer*, const HyxQelVersionDefinition*, HyxQelSerializeSelect,
+                              HyxIQelUnknown* subscriber);
+  void Unserialize_Contents(HyxQelStream&, HyxQelUnserialize, HyxRootSharedDataQel*, unsigned char isLight,
+                            const HyxQelVersionDefinition*, HyxRawCollHyxULONGPTR* tags);
+  void Unserialize_ContentsFull(HyxQelStream&, HyxRootSharedDataQel*, const HyxQelVersionDefinition*,
+                                unsigned objectNumber, u64 contentsStart, HyxIQelUnknown* factoryLifeSubscriber);
+
   std::vector<QueuedAttribute> _attributes;
-  std::unique_ptr<HyxQelObjectHashTable> _lyingOn, _sharpness;
+  std::unique_ptr<HyxQelObjectHashTable> _lyingOn, _sharpness, _exceptionalCorrections;
   HyxQelHashTable* _sharpnessLoadTable = nullptr;
   unsigned char _isCleanAuthorized = 1;
+  bool _isGeomUtilActive = false;
+  u64 _checksum = 0;   // of the contents that were written or read last
 };
