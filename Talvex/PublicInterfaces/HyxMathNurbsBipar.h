@@ -51,6 +51,7 @@ public:
   HyxMathNurbsBipar(HyxSoftwareConfiguration*, const HyxTolerance&);
 
   HyxMathNurbsBipar(const HyxMathNurbsBipar&);
+  HyxMathNurbsBipar(HyxMathNurbsBipar&&) noexcept = default;
 
   // Copies the knot vectors, and nU * nV points and weights in the order of the grid. The bipar is rational if that is
   // asked for and the weights are not null. It is fatal if nU and nV are not the numbers of control points of the knot
@@ -264,6 +265,8 @@ protected:
   void Relimit(HyxNurbsSurface*) const;
 
   HyxMathNurbsMultiForm FormsAlong(int direction) const;
+  // Does what Explode does, and answers the pieces as values, without entries for parameters that cut nothing off.
+  std::vector<HyxMathNurbsBipar> CutAt(const double* parameters, int count, int direction) const;
   bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Dummy") >= level; }
   size_t Position(int iU, int iV) const { return static_cast<size_t>(iU - 1) * _V.PointCount() + iV - 1; }
 

@@ -47,6 +47,7 @@ public:
   // The copy has everything of the original. If the knot vector has another tolerance than the multi-form, its copy
   // takes the multi-form's, and is checked against it.
   HyxMathNurbsMultiForm(const HyxMathNurbsMultiForm&);
+  HyxMathNurbsMultiForm(HyxMathNurbsMultiForm&&) noexcept = default;
 
   // All other constructors copy a source, with its index offset. A null source is fatal, and one that doesn't fit
   // raises HyxTalvexInternalError::ObjectCreationFailed.
@@ -373,6 +374,9 @@ protected:
   void ChangeKnotValuesAndMultiplicities(const HyxKnotVector* newKnots, HyxMathNxNBandSymMatrix*& gram,
                                          HyxMathMxNMatrix*& cross) const;
 
+  // Does what Explode does, and answers the pieces as values, without entries for parameters that cut nothing off.
+  std::vector<HyxMathNurbsMultiForm> CutAt(const double* parameters, int count);
+
   // Takes a result that an operation has computed aside, in one step that cannot fail. With empty weights the forms are
   // not rational.
   void SetNewControlPoints(HyxKnotVector&&, std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;
@@ -391,6 +395,8 @@ protected:
   int _NumberOfForms = 0;
 
 private:
+  friend class HyxMathNurbsBipar;
+
   // In the private operations, forms and knots count from 0.
   static void CheckShape(int dimension, int formCount);
   void CheckForm(int form) const;

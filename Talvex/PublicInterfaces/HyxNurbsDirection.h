@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxKnotVector.h"
 #include <optional>
+#include <span>
 
 // What a multi-form or a bipar holds about one of its parameters: the knots, the index offset and the limits. A
 // multi-form has one direction, a bipar two. The knot vector in here has the index offset 0, so that arcs count from 1.
@@ -20,6 +21,10 @@ struct HyxNurbsDirection {
   void TakeKnotsAndOffset(HyxKnotVector&&) noexcept;
   // A copy of the knots that carries the index offset again. Passing the default tolerance means the vector's own.
   HyxKnotVector KnotsWithOffset(const HyxTolerance& = HyxGetDefaultTolerance()) const;
+
+  // Gives each knot a new value. Multiplicities stay, and limits keep their places on their arcs. Other values than
+  // knots are fatal, and those that a knot vector refuses raise its errors; then nothing has changed.
+  void MoveKnots(std::span<const double> knots);
 
   bool HasLimits() const { return _IsLimited == Limited; }
   // Whether the knots are periodic, and the limits reach beyond them by more than ParametricEpsilon.

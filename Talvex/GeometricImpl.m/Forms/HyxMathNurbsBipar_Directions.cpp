@@ -122,20 +122,21 @@ void HyxMathNurbsBipar::MultipleKnotInsertion(const double* knots, const int* mu
   else insert();
 }
 
-HyxMathNurbsBipar** HyxMathNurbsBipar::Explode(const double* parameters, int count, int direction) const {
-  HyxMathNurbsMultiForm** const exploded = FormsAlong(direction).Explode(parameters, count);
-  const std::unique_ptr<void, decltype(&std::free)> array(exploded, std::free);
-  const std::vector<std::unique_ptr<HyxMathNurbsMultiForm>> strips(exploded, exploded + count + 1);
-
-  std::vector<std::unique_ptr<HyxMathNurbsBipar>> pieces(strips.size());
-  for (int i = 0; i <= count; ++i) {
-    if (!strips[i]) continue;
-    pieces[i] = std::make_unique<HyxMathNurbsBipar>(GetSoftwareConfiguration(), *_Tolerance);
-    if (IsU(direction)) pieces[i]->_V = _V;
-    else pieces[i]->_U = _U;
-    pieces[i]->SetGlobal(strips[i].get(), direction);
+std::vector<HyxMathNurbsBipar> HyxMathNurbsBipar::CutAt(const double* parameters, int count, int direction) const {
+  const std::vector<HyxMathNurbsMultiForm> strips = FormsAlong(direction).CutAt(parameters, count);
+  std::vector<HyxMathNurbsBipar> pieces;
+  pieces.reserve(strips.size());
+  for (const HyxMathNurbsMultiForm& strip : strips) {
+    HyxMathNurbsBipar& piece = pieces.emplace_back(GetSoftwareConfiguration(), *_Tolerance);
+    if (IsU(direction)) piece._V = _V;
+    else piece._U = _U;
+    piece.SetGlobal(&strip, direction);
   }
-  return HyxHandOut(std::move(pieces), strips.size());
+  return pieces;
+}
+
+HyxMathNurbsBipar** HyxMathNurbsBipar::Explode(const double* parameters, int count, int direction) const {
+  return HyxHandOutAs<HyxMathNurbsBipar>(CutAt(parameters, count, direction), count + size_t{1});
 }
 
 void HyxMathNurbsBipar::ExchangeUV() {

@@ -165,7 +165,7 @@ void HyxMathNurbsMultiForm::ChangeParametricSpace(double first, double last) {
   if (_IsLimited) std::ranges::transform(_Limits, _Limits, mapped);
 }
 
-HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters, int count) {
+std::vector<HyxMathNurbsMultiForm> HyxMathNurbsMultiForm::CutAt(const double* parameters, int count) {
   const HyxKnotVector& knots = RequiredKnotVector();
   const double first = knots.Knots().front(), last = knots.Knots().back();
   if (!parameters) HyxQelnull();
@@ -186,22 +186,25 @@ HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters,
     refined.MultipleKnotInsertion(cuts.data(), multiplicities.data(), static_cast<int>(cuts.size()), 0);
   const HyxMathNurbsMultiForm open = refined.Opened();
 
-  std::vector<std::unique_ptr<HyxMathNurbsMultiForm>> pieces;
+  std::vector<HyxMathNurbsMultiForm> pieces;
   cuts.push_back(last);
+  pieces.reserve(cuts.size());
   int firstKnot = 0;
   for (const double cut : cuts) {
     const int lastKnot = CutKnot(*open._KnotVector, cut, *_Tolerance);
-    pieces.push_back(std::make_unique<HyxMathNurbsMultiForm>(GetSoftwareConfiguration(), *_Tolerance));
-    HyxMathNurbsMultiForm& piece = *pieces.back();
+    HyxMathNurbsMultiForm& piece = pieces.emplace_back(GetSoftwareConfiguration(), *_Tolerance);
     piece.TakeArcs(open, firstKnot, lastKnot);
     firstKnot = lastKnot;
     if (_IsLimited && !LimitPiece(piece, _Limits[0], _Limits[1], _Tolerance->ParametricEpsilon()))
       piece._IsLimited = OutsideLimits;
   }
 
-  HyxMathNurbsMultiForm** const result = HyxHandOut(std::move(pieces), count + size_t{1});
   TakeShape(std::move(refined));
-  return result;
+  return pieces;
+}
+
+HyxMathNurbsMultiForm** HyxMathNurbsMultiForm::Explode(const double* parameters, int count) {
+  return HyxHandOutAs<HyxMathNurbsMultiForm>(CutAt(parameters, count), count + size_t{1});
 }
 
 void HyxMathNurbsMultiForm::RemovePeriodicity() {

@@ -23,3 +23,11 @@ template <class T> T** HyxHandOut(std::vector<std::unique_ptr<T>>&& pieces, size
   std::ranges::transform(pieces, array, [](auto& piece) { return piece.release(); });
   return array;
 }
+
+// The same for pieces that are given as values. Each becomes a new T, which is made of the `tag`, if any, and the
+// piece.
+template <class T, class Piece, class... Tag> T** HyxHandOutAs(std::vector<Piece>&& pieces, size_t size, Tag... tag) {
+  std::vector<std::unique_ptr<T>> made;
+  for (Piece& piece : pieces) made.push_back(std::make_unique<T>(tag..., std::move(piece)));
+  return HyxHandOut(std::move(made), size);
+}

@@ -1,4 +1,21 @@
 #include "HyxNurbsDirection.h"
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// The parameter that lies between the new knots as t lies between the old ones.
+double Moved(double t, std::span<const double> from, std::span<const double> to, bool isPeriodic) {
+  const double period = from.back() - from.front();
+  const bool isBeyondKnots = t < from.front() || t > from.back();
+  const double turns = isPeriodic && isBeyondKnots ? std::floor((t - from.front()) / period) : 0;
+  const double inPeriod = t - turns * period;
+  const size_t end = std::upper_bound(from.begin() + 1, from.end() - 1, inPeriod) - from.begin();
+  const double share = (inPeriod - from[end - 1]) / (from[end] - from[end - 1]);
+  return std::lerp(to[end - 1], to[end], share) + turns * (to.back() - to.front());
+}
+
+}
 
 void HyxNurbsDirection::TakeKnotsAndOffset(HyxKnotVector&& knots) noexcept {
   _IndexOffset = knots.GetIndexOffset();
@@ -10,6 +27,17 @@ HyxKnotVector HyxNurbsDirection::KnotsWithOffset(const HyxTolerance& tolerance) 
   HyxKnotVector copy(RequiredKnotVector(), 1, 0, tolerance);
   copy.SetIndexOffset(_IndexOffset);
   return copy;
+}
+
+void HyxNurbsDirection::MoveKnots(std::span<const double> knots) {
+  const HyxKnotVector& old = RequiredKnotVector();
+  if (knots.size() != old.Knots().size()) HyxQelnull();
+  const std::vector<double> from(old.Knots().begin(), old.Knots().end());
+  const std::vector<int> multiplicities(old.Multiplicities().begin(), old.Multiplicities().end());
+  _KnotVector->SetNonUniformKnotVector(old.GetDegree(), old.IsPeriodic(), static_cast<int>(knots.size()), knots.data(),
+                                       multiplicities.data());
+  if (!HasLimits()) return;
+  for (double& limit : _Limits) limit = Moved(limit, from, _KnotVector->Knots(), _KnotVector->IsPeriodic());
 }
 
 bool HyxNurbsDirection::HasLimitsBeyondSeam() const {
