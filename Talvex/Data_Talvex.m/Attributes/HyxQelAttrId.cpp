@@ -1,9 +1,14 @@
 #include "HyxQelAttrId.h"
+#include "HyxAttributeLastChance.h"
+#include "HyxFile.h"
+#include "HyxForeignGeometryData.h"
 #include "HyxKept.h"
+#include "HyxQelOutput.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelnull.h"
 #include "HyxSettings.h"
 #include "HyxUnicodeString.h"
+#include <algorithm>
 #include <map>
 #include <mutex>
 #include <string>
@@ -58,6 +63,31 @@ bool HasMovedToRufLive(std::string_view domain, std::string_view name) {
   return domain == "Qel_DRep" && (name == "HyxRufLiveManifoldAttribute" || name == "HyxRufLiveManifoldCellAttribute");
 }
 
+bool HasSingleOwnershipFile(const std::string& fullName) {
+  const std::string file = fullName + ".txt";   // the name may come from a stream
+  if (!HyxIsPlainName(file.c_str())) return false;
+  return HyxSysRTVWalker({"code", "HyxQelAttribute", "SingleExclusiveOwnership"}, file.c_str()).Next() != nullptr;
+}
+
+bool MustBeAloneOnItsObject(const HyxQelAttributeDef& definition) {
+  constexpr std::string_view kernelClasses[] = {"HyxQelBODY.HyxQelCoordSystemBodyAttr.1",
+                                                "HyxDebugBodyNameAttrSchmurz.HyxDebugBodyNameAttr.1",
+                                                "HyxQelDefStreamListAttribute.HyxQelStreamList.1"};
+  const char* const setting = HyxSettings::Get().HyxQelSingleOwnershipSingleAttribute;
+  if (setting && std::string_view(setting) == "NULL") return false;
+  if (definition.IsKindOf(HyxForeignGeometryData::GetId())) return true;
+  HyxUnicodeString name;
+  definition.GetAttrId()->GetFullName(name);
+  const std::string fullName = name.CastToCharPtr();
+  return std::ranges::count(kernelClasses, fullName) || HasSingleOwnershipFile(fullName);
+}
+
+// Works the answer out at the first question. Two threads may both do so, with the same result.
+template <class Question> bool Remember(std::atomic<signed char>& answer, Question ask) {
+  if (answer < 0) answer = ask();
+  return answer != 0;
+}
+
 }
 
 void HyxQelAttrId::SecureInit(const char* name, const char* domain, const HyxQelAttrId* parent, int version,
@@ -99,3 +129,20 @@ bool HyxQelAttributeDef::IsKindOf(const HyxQelAttrId* wanted) const {
 }
 
 int HyxQelAttributeDef::IsPersistent() const { return IsKindOf(&HyxQelStreamAttribute::_UAID); }
+
+bool HyxQelAttributeDef::IsForcedBlackBox() const {
+  return Remember(_isForcedBlackBox, [&] { return _id && GetAttributeLastChance(*_id) == HyxAttributeBlackBox; });
+}
+
+bool HyxQelAttributeDef::IsSingleExclusiveOwnership() const {
+  return Remember(_isSingleOwnership, [&] { return _id && MustBeAloneOnItsObject(*this); });
+}
+
+void HyxQelAttributeDef::Lost(const char* domain, const char* name) {
+  if (!domain || !name) return;
+  if (std::string_view(domain) == "HyxQelDefTopData" && std::string_view(name) == "HyxQelAttrTopData") return;
+  HyxQelOutput::GetYbo() << "<**Warning HyxQelStreamAttribute / Unbound applicative attribute while opening.\n"
+                         << "      Modeler(HyxIQelDomainBinder) = \"" << domain << "\"\n"
+                         << "      Attribute = \"" << name << "\"\n"
+                         << "    Breakpoint / HyxQelAttributeDef::Lost \n";
+}

@@ -3,20 +3,28 @@
 #include "HyxCurveImpl.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
+#include "HyxFilletValueAttr.h"
+#include "HyxForeignGeometryData.h"
 #include "HyxOGMCoreIContentQel.h"
 #include "HyxQelAttrInstance.h"
 #include "HyxQelAttrIsopar.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelAttrTangentCrvCrvWarning.h"
+#include "HyxQelAttributeBlackBox.h"
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelAttributeOld.h"
+#include "HyxQelCleanerAttribute.h"
 #include "HyxQelDomainBinder.h"
+#include "HyxQelImprintAttribute.h"
 #include "HyxQelLimOfParm.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
+#include "HyxQelStreamList.h"
+#include "HyxQelTare.h"
 #include "HyxQel_OMX_MLK_TRACKER.h"
 #include "HyxSettings.h"
+#include "HyxStoTagLinksAttr.h"
 #include "HyxSurfaceImpl.h"
 #include "HyxUserGeometryQel.h"
 #include "HyxVunGeoAtExitQel.h"
@@ -24,6 +32,7 @@
 #include <atomic>
 
 HyxDefineDomainBinder(InternalQelAttr)
+HyxDefineDomainBinder(BlackBoxAttr)
 HyxDefineDomainBinder(HyxDebugBodyNameAttrSchmurz)
 HyxDefineDomainBinder(HyxQelDefAttrInstance)
 HyxDefineDomainBinder(HyxQelDefAttrIsopar)
@@ -42,12 +51,21 @@ void InstallAttributeLinkHooks() {
 void RegisterAttributes() {
   HyxQelAttributeOld::HyxQelAttrIdSecureInit();
   HyxQelStreamAttribute::HyxQelAttrIdSecureInit();
+  HyxQelAttributeBlackBox::HyxQelAttrIdSecureInit();
+  HyxQelCleanerAttribute::HyxQelAttrIdSecureInit();
   HyxDebugBodyNameAttr::HyxQelAttrIdSecureInit();
+  HyxStoTagLinksAttr::HyxQelAttrIdSecureInit();
+  HyxQelStreamList::HyxQelAttrIdSecureInit();
+  HyxQelTare::HyxQelAttrIdSecureInit();
+  HyxQelImprintAttribute::HyxQelAttrIdSecureInit();
+  HyxFilletValueAttr::HyxQelAttrIdSecureInit();
+  HyxForeignGeometryData::HyxQelAttrIdSecureInit();
   HyxQelAttrInstance::HyxQelAttrIdSecureInit();
   HyxQelAttrIsopar::HyxQelAttrIdSecureInit();
   HyxQelAttrReframeDesignLimits::HyxQelAttrIdSecureInit();
   HyxQelAttrTangentCrvCrvWarning::HyxQelAttrIdSecureInit();
   InternalQelAttrExt::Register();
+  BlackBoxAttrExt::Register();
   HyxDebugBodyNameAttrSchmurzExt::Register();
   HyxQelDefAttrInstanceExt::Register();
   HyxQelDefAttrIsoparExt::Register();

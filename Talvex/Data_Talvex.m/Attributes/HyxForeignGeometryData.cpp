@@ -1,0 +1,3 @@
+#include "HyxForeignGeometryData.h"
+
+HyxDefineAttribute(HyxForeignGeometryData, HyxQelStreamAttribute, "InternalQelAttr", 1)
