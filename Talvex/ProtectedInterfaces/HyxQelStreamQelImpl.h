@@ -115,6 +115,10 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // To be called before the next factory of the same stream.
   void ResetForMultipleFactories() { Clear_AttributesManagement(); }
 
+  // Whether the records of attributes say if they hold a black box, and black boxes have a HyxQelGreyBoxHeader. The
+  // variable HyxQelAttributeGreyBox with the value 0 turns it off for the process. With 2, the first call also writes
+  // on the trace whether the library HyxQelAttributeGreyBoxes is there.
+  static unsigned char IsGreyBox();
   // When new grey boxes are forbidden, attributes get no header of their own. This can't be taken back.
   static unsigned char IsNewGreyBoxForbidden();
   static void SetNewGreyBoxForbidden();

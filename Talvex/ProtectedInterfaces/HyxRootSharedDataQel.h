@@ -142,6 +142,7 @@ class HyxRootSharedDataQel : public HyxQelOwner {
     ToLoadPartly = 0x800,
     ToLoadFully = 0x1000,
     LightDesignModeInSession = 0x4000,
+    WithoutGreyBoxes = 0x200000,   // a save writes as if HyxQelStreamQelImpl::IsGreyBox answered 0
     HasClonableAttributes = 0x800000,
     DirtyForMeasure = 0x1000000
   };
