@@ -160,7 +160,7 @@ TEST(AttributeRegistry, HasTheLibrarysOwnClassesAndBindersFromTheStart) {
   EXPECT_TRUE(Definition("HyxQelDefAttrInstance", "HyxQelAttrInstance", 1));
   EXPECT_TRUE(Definition("HyxQelDefAttrIsopar", "HyxQelAttrIsopar", 1));
   EXPECT_TRUE(Definition("HyxQelDefAttrTangentCrvCrvWarning", "HyxQelAttrTangentCrvCrvWarning", 1));
-  for (const char* domain : {"InternalQelAttr", "HyxDebugBodyNameAttrSchmurz", "HyxQelDefAttrInstance",
+  for (const char* domain : {"InternalQelAttr", "BlackBoxAttr", "HyxDebugBodyNameAttrSchmurz", "HyxQelDefAttrInstance",
                              "HyxQelDefAttrIsopar", "HyxQelDefAttrTangentCrvCrvWarning"}) {
     const HyxKept<HyxBaseUnknown> binder(HyxBaseUnknown::QueryInterface("HyxIQelDomainBinder", domain));
     ASSERT_TRUE(binder);

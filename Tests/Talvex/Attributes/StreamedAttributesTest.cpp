@@ -1,0 +1,136 @@
+// The kernel's own attributes, as a save writes them and a load reads them.
+#include "HyxFilletValueAttr.h"
+#include "HyxGuards.h"
+#include "HyxQelCleanerAttribute.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelImprintAttribute.h"
+#include "HyxQelStream.h"
+#include "HyxQelStreamList.h"
+#include "HyxQelTare.h"
+#include "HyxStoTagLinksAttr.h"
+#include "HyxTopImprintAttributeServices.h"
+#include "Talvex/Attributes/AttributeBytes.h"
+#include "Talvex/Capture.h"
+#include "Talvex/Linked.h"
+#include "Talvex/WithSetting.h"
+#include <gtest/gtest.h>
+
+using namespace std::string_literals;
+
+namespace {
+
+class Imprint : public HyxQelImprintAttribute {
+  HyxDeclareAttribute(Imprint)
+  void Stream(HyxQelStream&) const override {}
+  void UnStream(HyxQelStream&) override {}
+};
+HyxImplementAttribute(Imprint, HyxQelImprintAttribute, "Prints", 1)
+
+constexpr HyxGeoClnIDs::RuleID Rule(int number) { return HyxGeoClnIDs::RuleID(number); }
+
+}
+
+TEST(StreamedAttributes, KeepTheirRecords) {
+  HyxQelCleanerAttribute rules;
+  EXPECT_FALSE(rules.IsRuleToSkip(Rule(5)) || rules.IsRuleStatusKO(Rule(5)));
+  rules.SetRuleToSkip(Rule(5));
+  rules.SetRuleStatusKO(Rule(5));
+  rules.UnsetRuleToSkip(Rule(0x103));
+  rules.SetRuleStatusKO(Rule(7));
+
+  HyxFilletValueAttr coloured(0.0, 2);
+  coloured.PutColor(1, 2, 3);
+  const HyxScopedValue tare(HyxVd_MEMORY::_HyxQelTare, 300);
+  const HyxQelTare filler;
+  const std::string fillerBytes = BytesOf(filler);
+  EXPECT_EQ(fillerBytes.size(), 304u);
+
+  const struct {
+    const char* name;
+    const HyxQelStreamAttribute& attribute;
+    std::string bytes;
+  } cases[] = {
+      {"rules", rules, "\3\0\0\0"s + "\0\0\0\5\xF0\0"s + "\0\0\1\3\0\0"s + "\0\0\0\7\x70\0"s},
+      {"fillet without value", HyxFilletValueAttr(), "\x9D\xFF"s + std::string(10, '\0')},
+      {"coloured fillet", coloured, "\2\0"s + std::string(8, '\0') + "\1\0\1\0\2\0\3\0"s},
+      {"tag", HyxStoTagLinksAttr(), "\0\0\0\0"s},
+      {"tare", filler, fillerBytes},
+  };
+  for (const auto& [name, attribute, bytes] : cases) {
+    SCOPED_TRACE(name);
+    EXPECT_EQ(BytesOf(attribute), bytes);
+    const std::unique_ptr<HyxQelAttribute> loaded(HyxQelAttribute::CreateAttribute(attribute.GetQelAttrId()));
+    ReadFrom(bytes, static_cast<HyxQelStreamAttribute&>(*loaded));
+    EXPECT_EQ(BytesOf(static_cast<HyxQelStreamAttribute&>(*loaded)), bytes);
+  }
+}
+
+TEST(StreamedAttributes, RefuseACountThatTheDataDoesNotHoldAndStayUsable) {
+  HyxQelCleanerAttribute rules;
+  HyxQelStreamList list;
+  HyxQelTare tare;
+  for (HyxQelStreamAttribute* attribute : std::initializer_list<HyxQelStreamAttribute*>{&rules, &list, &tare}) {
+    for (const std::string& count : {"\xFF\xFF\xFF\x7F"s, "\xFF\xFF\xFF\xFF"s, "\5\0\0\0"s}) {
+      SCOPED_TRACE(attribute->GetQelAttrId()->GetAttributeClassName());
+      EXPECT_EQ(ErrorOf([&] { ReadFrom(count + "1234", *attribute); }), "HyxMathStreamError");
+      EXPECT_EQ(BytesOf(*attribute), "\0\0\0\0"s);
+    }
+  }
+}
+
+TEST(StreamedAttributes, AListGivesItsObjectsBackInOrder) {
+  Model model;
+  const Tags tags = {model.Point()->GetPersistentTag(), 0, model.Point()->GetPersistentTag()};
+  HyxListPtrHyxIQelObject objects;
+  for (const unsigned tag : tags) objects.Append(tag ? model.factory->FindObjectFromTag(tag) : nullptr);
+  HyxQelStreamList loaded;
+  ReadFrom(BytesOf(HyxQelStreamList(objects)), loaded);
+  loaded.GetObjects(model.factory, objects);
+  EXPECT_EQ(TagsOf(objects), tags);
+  loaded.GetObjects(nullptr, objects);
+  EXPECT_EQ(objects.Size(), 0);
+
+  unsigned char mustStream;
+  EXPECT_EQ(loaded.IsStreamable(1667, mustStream), 0);
+  EXPECT_EQ(loaded.IsStreamable(1668, mustStream), 1);
+}
+
+TEST(StreamedAttributes, AFilletDumpsItsValue) {
+  std::ostringstream text;
+  HyxQelOutput out(&text);
+  HyxFilletValueAttr fillet;
+  fillet.Dump(out);
+  EXPECT_NE(text.str().find("---\n  _Value = No value record\n---"), std::string::npos);
+  fillet.ModifyValue(2.5, 3);
+  fillet.Dump(out);
+  EXPECT_NE(text.str().find("---\n  _Value =2.5  _PrecisionValue = 3\n---"), std::string::npos);
+}
+
+TEST(Imprints, AreSharedWithTheCopyOfTheirObject) {
+  Model model;
+  HyxCartesianPoint *const source = model.Point(), *const copy = model.Point();
+  auto* const imprint = new Imprint;
+  source->PutAttribute(imprint);
+  EXPECT_EQ(imprint->ReportClonableAttributes(nullptr, source, source), nullptr);
+  EXPECT_EQ(imprint->ReportClonableAttributes(nullptr, source, copy), imprint);
+  EXPECT_EQ(copy->GetAttribute(Imprint::GetId()), imprint);
+}
+
+TEST(Imprints, AreActiveOnceAFactoryIsSetToThemUnlessThatIsForbidden) {
+  using Services = HyxTopImprintAttributeServices;
+  Model model;
+  {
+    const WithSetting forbidden(&HyxSettings::HyxTopForceOldImprintInactivation, true);
+    Services::SetActive(model.factory);
+    EXPECT_FALSE(Services::IsActive(model.factory));
+  }
+  {
+    const WithSetting forced(&HyxSettings::HyxTopForceImprintActivation, true);
+    EXPECT_TRUE(Services::IsActive(model.factory));
+    EXPECT_FALSE(Services::IsActive(nullptr));
+  }
+  Services::SetActive(model.factory);
+  EXPECT_TRUE(Services::HasOldImprintAttribute(model.factory));
+  EXPECT_TRUE(Services::IsOldImprintAttribute("HyxTopImprintAttribute"));
+  EXPECT_FALSE(Services::IsOldImprintAttribute("HyxTopImprintCellAttribute"));
+}
