@@ -85,6 +85,42 @@ TEST(BlackBox, EqualsOneWithTheSameBytesOfTheSameClass) {
   EXPECT_FALSE(*BoxOf(Stored("Attic", "Chest", 1), "") == unread);
 }
 
+TEST(GreyBoxHeader, KeepsItsVersionAlsoWhenItIsUnknown) {
+  const auto bytesOf = [](const HyxQelGreyBoxHeader& header) {
+    HyxQelStream stream;
+    header.Write(stream);
+    return BytesOf(stream);
+  };
+  const auto read = [](std::string bytes) {
+    HyxQelStream stream(bytes.data(), bytes.size());
+    HyxQelGreyBoxHeader header;
+    header.Read(stream);
+    return header;
+  };
+  const std::string flags(8, '\5'), native("\6\0\0\0Era66", 9), newer("\6\0\0\0Era99", 9);
+  const std::string current = bytesOf(HyxQelGreyBoxHeader({1718, 0x1000}));
+  const struct {
+    const char* name;
+    std::string bytes;
+    bool isKnown;
+    int version;
+  } cases[] = {
+      {"current", current, true, 1718},
+      {"not set", bytesOf(HyxQelGreyBoxHeader()), true, 999},
+      {"code", native + "\4" + flags, true, 1003},
+      {"newer code", native + "\xC8" + flags, false, 999},
+      {"newer label", newer + flags, false, 999},
+  };
+  for (const auto& [name, bytes, isKnown, version] : cases) {
+    SCOPED_TRACE(name);
+    HyxQelGreyBoxHeader header = read(bytes);
+    EXPECT_EQ(header.ResolveVersion(), isKnown);
+    EXPECT_EQ(header.version, version);
+    EXPECT_EQ(bytesOf(header), bytes);
+  }
+  EXPECT_EQ(read(current).flags, 0x1000u);
+}
+
 TEST(AttributePolicy, ComesFromTheFileOnRead) {
   const std::filesystem::path folder = EmptyFolder("LastChance");
   std::ofstream(folder / "OnRead.txt") << "HyxQelDefTareAttribute.HyxQelTare.1=BlackBox or Delete\n"
