@@ -2,6 +2,7 @@
 #include "HyxMathConstants.h"
 #include "HyxMathNurbsMultiForm.h"
 
+struct HyxBreaks;
 class HyxCartesianPoint;
 class HyxFrFNurbsBipar;
 class HyxLine;
@@ -161,8 +162,8 @@ public:
   void ChangeKnotVector(const HyxKnotVector*, int startOrder, int endOrder);
 
   // ConvertToC2NurbsCurves and ConvertToC2PNurbs make new curves of a single form, cut at each knot where its
-  // multiplicity allows less than C2. They cover the limits, if there are any. Where the limits leave a piece that is
-  // shorter than `minLength`, its neighbour is drawn out to its end instead.
+  // multiplicity allows less than C2. They cover the limits, if there are any. But where the limits leave a piece that
+  // is shorter than `minLength`, it is left out, and a curve before it is drawn out to its end.
   //
   // The answer is a new array, which the caller frees with std::free; the curves belong to the factory. It is null, and
   // the count 0, for a piece that lies outside the limits of its whole.
@@ -187,12 +188,12 @@ public:
   // piece is null, and with no ranks the only entry is this very multi-form.
   //
   // This multi-form keeps the first cut as a knot.
-  void Break(int& breakCount, int* breakKnots, double& start, double& end, HyxFrFNurbsMultiForm** result,
+  void Break(int& breakCount, int* breakKnots, double start, double end, HyxFrFNurbsMultiForm** result,
              const HyxTolerance&);
   // Makes new curves of a single form, each of which has the continuity, from `start` to `end`. The caller frees the
   // array with std::free.
-  void HyxTransfertCnCurve(HyxGeoFactory*, int continuity, double& start, double& end, int& count,
-                           HyxNurbsCurve**& curves, const HyxTolerance&);
+  void HyxTransfertCnCurve(HyxGeoFactory*, int continuity, double start, double end, int& count,
+                           HyxNurbsCurve**& curves, const HyxTolerance&) const;
   // Makes a new curve of a single form, without its limits.
   void CreateCurve(HyxGeoFactory*, HyxNurbsCurve*& curve) const;
   // Does what the base does, with pieces of this class.
@@ -235,6 +236,21 @@ public:
 
 private:
   friend class HyxFrFHomogenization;
+
+  // Joining sources end to start, into an empty multi-form.
+  void Concatenate(std::vector<const HyxMathNurbsMultiForm*> sources, double gap, int flag);
+  void AppendPoints(const HyxMathNurbsMultiForm&, int begin, bool isRational);   // from a position in its arrays on
+  void CloseGap(const HyxMathNurbsMultiForm& next, double gap, int flag);        // moves the end points so far
+
+  // Judging a knot whose multiplicity is the degree. `atKnot` is the control point that lies at the knot, from 0.
+  HyxMathPoint PointNear(int vertex, int form) const;   // the vertex may lie in the next period
+  bool HasCommonTangents(int atKnot, double reach) const;
+  bool HasCommonCurvature(int atKnot, double reach) const;
+
+  // Cutting.
+  static HyxBreaks BreaksWithin(const HyxKnotVector&, std::span<const int> indices, double low, double high);
+  std::vector<HyxMathNurbsMultiForm> PiecesAt(const HyxBreaks&);
+  std::vector<HyxMathNurbsMultiForm> C2Pieces(HyxSurface*, double minLength) const;
 
   // Raises HyxTalvexInternalError::ObjectCreationFailed, with the name of this class.
   [[noreturn]] static void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE());

@@ -6,6 +6,7 @@
 #include "HyxMathSetOfPoints.h"
 #include "HyxSurLimits.h"
 #include "Talvex/Model.h"
+#include "TalvexMath/Forms.h"
 
 // A model that makes geometry from arrays. Without points all control points lie at the origin, and without weights the
 // geometry is not rational.
@@ -41,3 +42,13 @@ struct NurbsModel : Model {
     return factory->CreateNurbsSurface(u, v, !weights.empty(), grid, weights.data(), HyxParameterizationNew);
   }
 };
+
+// The largest distance between the first form and the curve, within the curve's limits.
+inline double GapBetween(const HyxMathNurbsMultiForm& form, const HyxCurve& curve) {
+  double gap = 0;
+  for (double ratio = 0.013; ratio < 1; ratio += 0.05) {
+    const double t = std::lerp(curve.GetLimits().GetLowParam(), curve.GetLimits().GetHighParam(), ratio);
+    gap = std::max(gap, curve.EvalPoint(curve.CreateParam(t)).DistanceTo(PointAt(form, t)));
+  }
+  return gap;
+}

@@ -15,11 +15,17 @@ template <class T> void HyxOverwrite(std::vector<T>& array, const T* values, siz
   array.resize(count);
 }
 
+// A new array of zeros, which the caller frees with std::free.
+template <class T> T* HyxNewArray(size_t size) {
+  T* const array = static_cast<T*>(std::calloc(std::max<size_t>(size, 1), sizeof(T)));
+  if (!array) throw std::bad_alloc();
+  return array;
+}
+
 // A new array that holds the pieces, then null entries up to the size. The caller deletes the pieces, and frees the
 // array with std::free.
 template <class T> T** HyxHandOut(std::vector<std::unique_ptr<T>>&& pieces, size_t size) {
-  T** const array = static_cast<T**>(std::calloc(size, sizeof(T*)));
-  if (!array) throw std::bad_alloc();
+  T** const array = HyxNewArray<T*>(size);
   std::ranges::transform(pieces, array, [](auto& piece) { return piece.release(); });
   return array;
 }

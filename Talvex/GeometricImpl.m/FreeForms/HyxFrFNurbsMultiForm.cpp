@@ -96,12 +96,12 @@ HyxFrFNurbsMultiForm::HyxFrFNurbsMultiForm(HyxSoftwareConfiguration* configurati
 
   _NumberOfForms = count;
   _ControlPoints.resize(static_cast<size_t>(pointCount) * count);
-  _Weights.resize(isRational ? _ControlPoints.size() : 0, 1);
+  _Weights.resize(isRational ? _ControlPoints.size() : 0);
   for (int j = 1; j <= count; ++j) {
     const HyxNurbsCurve& curve = *curves[j - 1];
     for (int i = 1; i <= pointCount; ++i) {
       curve.GetOneControlPoint(i, _ControlPoints[Position(i, j)]);
-      if (curve.IsRational()) _Weights[Position(i, j)] = curve.GetOneWeight(i);
+      if (isRational) _Weights[Position(i, j)] = curve.GetOneWeight(i);
     }
   }
 }

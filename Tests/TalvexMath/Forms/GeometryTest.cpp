@@ -13,16 +13,6 @@ const HyxKnotVector Knots = KnotsOf(1, {0, 1, 3}, {2, 1, 2});
 const std::vector<HyxMathPoint> First = {{0.125, 0.25, 0}, {0.375, 0.5, 0}, {0.625, 0.75, 0}};
 const std::vector<HyxMathPoint> Second = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}};
 
-// The largest distance between the first form and the curve, within the curve's limits.
-double GapBetween(const Form& form, const HyxCurve& curve) {
-  double gap = 0;
-  for (double ratio = 0.013; ratio < 1; ratio += 0.05) {
-    const double t = std::lerp(curve.GetLimits().GetLowParam(), curve.GetLimits().GetHighParam(), ratio);
-    gap = std::max(gap, curve.EvalPoint(curve.CreateParam(t)).DistanceTo(PointAt(form, t)));
-  }
-  return gap;
-}
-
 struct FormGeometry : testing::Test {
   FormGeometry() { form.SetIndexOffset(2); }
 
