@@ -121,6 +121,23 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   // The links that are skipped must be plain tags.
   void SkipRemainingLinkedObjectsToRead();
 
+  // Parameters, limits and knot vectors: HyxQelStreamImpl_Values.cpp. HyxQelStream.h explains them.
+
+  void WriteCrvParam(const HyxCrvParam&, const char* label = "");
+  void ReadCrvParam(HyxCrvParam&, HyxCurve*, const char* label = "");
+  void WriteCrvLimits(const HyxCrvLimits&, const char* label = "");
+  void ReadCrvLimits(HyxCrvLimits&, HyxCurve*, const char* label = "");
+  void WriteSurParam(const HyxSurParam&, const char* label = "");
+  void ReadSurParam(HyxSurParam&, HyxSurface*, const char* label = "");
+  void WriteSurLimits(const HyxSurLimits&, const char* label = "");
+  void ReadSurLimits(HyxSurLimits&, HyxSurface*, const char* label = "");
+  void WriteKnotVector(const HyxKnotVector&, const char* label = "");
+  void ReadKnotVector(HyxKnotVector&, const char* label = "");
+
+  // Call this before memory is taken for a number of entries that was read. It raises HyxMathStreamError::Damaged if
+  // fewer bytes are left than that many entries need, in the stream or in the data of the object that is being read.
+  void CheckCountInRecord(u64 count, unsigned bytesEach) const;
+
   // Looks for the object in the associated container, and then among the objects of a partial stream.
   HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = 1);
 

@@ -30,6 +30,8 @@ public:
   // it is the function t to t.
   HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
 
+  void Stream(HyxQelStream&) override;
+  void UnStream(HyxQelStream&) override;
   int GetStreamSortingKey(HyxQelStream&) const override;
   int HasCommonStreamData(const HyxMapX* other, HyxQelStream&) const override;
   void CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) override;

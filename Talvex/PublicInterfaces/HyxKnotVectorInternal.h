@@ -21,6 +21,9 @@ public:
   void SetNonUniformKnotVector(HyxKnotVector&, int degree, int isPeriodic, int knotCount, const double* knots,
                                const int* multiplicities, int indexOffset = 0) const;
 
+  // Restores the mark of a vector that was made from a step.
+  static void MarkUniform(HyxKnotVector&);
+
   // Answers the first fault of the vector as an error that is not raised, and that the caller releases; null means that
   // the vector is valid. Knots must lie apart by the AbsoluteEpsilon of the tolerance, or with `useSmallEpsilon` by
   // RelativeEpsilon. A null tolerance means the vector's own. With `deleteOnError` an invalid vector loses its knots.

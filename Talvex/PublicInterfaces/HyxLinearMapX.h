@@ -36,6 +36,8 @@ public:
   HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
   short GetOrientation() const override { return _scale >= 0 ? 1 : -1; }
 
+  void Stream(HyxQelStream&) override;
+  void UnStream(HyxQelStream&) override;
   HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
   void Invert() override;
   HyxMapX* Simplify() const override;

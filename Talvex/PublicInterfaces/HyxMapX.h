@@ -75,11 +75,12 @@ public:
   const HyxEdgeCurve* GetEdgeCurve() const { return _edgeCurve; }
   void SetEdgeCurve(const HyxEdgeCurve* edgeCurve) { _edgeCurve = edgeCurve; }
 
-  // Mappings are written and read with the container that holds their curves. That is not available yet: these always
-  // raise HyxTalvexInternalError::UnavailableMethod.
-  static void Stream(HyxQelStream&, const HyxMapX*, const char* label);
+  // Stream writes the kind of a mapping and its values, and UnStream creates the same mapping between the two given
+  // curves; the caller deletes it. It is null for an unknown kind, of which nothing more is read. A HyxAdjustedMapX
+  // comes back as a mapping of the reference curve alone.
+  static void Stream(HyxQelStream&, const HyxMapX*, const char* label = "");
   static void UnStream(const HyxCurve* refCurve, const HyxCurve* curve, HyxQelStream&, HyxMapX*& mapping,
-                       const char* label);
+                       const char* label = "");
 
   // The range that the mapping covers on one of its curves. SetLimits moves it, and does nothing for a mapping without
   // a range of its own, which covers the maximal limits.
@@ -109,7 +110,8 @@ public:
   virtual Type GetType() const { return SingleCurve; }
   virtual unsigned char IsAdjustedMapXType() const { return 0; }
 
-  // Always raise HyxTalvexInternalError::UnavailableMethod, like the static ones.
+  // Both work on the values alone. The curves, and what steers the refinement of a projection, are not among them.
+  // Damaged data raises HyxMathStreamError.
   virtual void Stream(HyxQelStream&);
   virtual void UnStream(HyxQelStream&);
   // Mappings with the same data may be written once. Those with the same sorting key are worth comparing; -1 means that

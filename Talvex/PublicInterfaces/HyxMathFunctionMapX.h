@@ -33,6 +33,8 @@ public:
   // A copy of one of the functions; the last two arguments are not used.
   HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
   short GetOrientation() const override;
+  void Stream(HyxQelStream&) override;
+  void UnStream(HyxQelStream&) override;
   unsigned char IsStreamable(int version, unsigned char& mustStream) const override;
   HyxMapX* SetCurve(const HyxCurve* old, const HyxCurve* replacement, const HyxMathTransformation1D*) override;
   void Invert() override;

@@ -25,6 +25,7 @@ public:
   HyxProjectCrvSurMapX& operator=(const HyxProjectCrvSurMapX&) = default;
 
   void SetConfig(HyxSoftwareConfiguration*);
+  HyxSoftwareConfiguration* GetConfig() const { return _configuration.Get(); }
   void Dump(HyxQelOutput&) const override;
 
 protected:

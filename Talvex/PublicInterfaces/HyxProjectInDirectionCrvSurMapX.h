@@ -31,6 +31,7 @@ public:
   void SetDir(const double* direction);
   const HyxMathVector* GetDir() const { return _direction ? &*_direction : nullptr; }
   void SetConfig(HyxSoftwareConfiguration*);
+  HyxSoftwareConfiguration* GetConfig() const { return _configuration.Get(); }
   void Dump(HyxQelOutput&) const override;
 
 protected:

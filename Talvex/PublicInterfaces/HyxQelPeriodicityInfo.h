@@ -3,6 +3,7 @@
 class HyxCurve;
 class HyxGeometry;
 class HyxQelOutput;
+class HyxQelStream;
 class HyxSurface;
 
 // A mark that tells what an operator has found out about the seam of a curve, or of one direction of a surface: that it
@@ -28,6 +29,16 @@ public:
   }
   // Whether the mark has both a kind and a continuity.
   bool IsSpecified() const { return _kind != NotSpecified && _continuity >= 0; }
+
+  // The record of a mark is a single number. One that stands for no mark raises HyxMathStreamError::InvalidValue.
+  // Writing a kind that isn't named above is fatal.
+  void Stream(HyxQelStream&) const;
+  void UnStream(HyxQelStream&);
+  // Reads a mark that a compact record holds as a flag and a continuity.
+  void UnStreamCompact(unsigned char isSpecified, short continuity) {
+    *this = {isSpecified ? Numerically : NotSpecified, continuity};
+  }
+
   // Writes a text such as " Info=Numerically  Continuity=C1 ", without a line end.
   void Dump(HyxQelOutput&) const;
 

@@ -2,8 +2,15 @@
 #include "HyxMathStream.h"
 #include "HyxQelClassPool.h"
 
+class HyxCrvLimits;
+class HyxCrvParam;
+class HyxCurve;
 class HyxIQelContainer;
+class HyxKnotVector;
 class HyxListPtrHyxIQelObject;
+class HyxSurface;
+class HyxSurLimits;
+class HyxSurParam;
 
 // The stream that objects, attributes and journals write themselves to: typed values, and links to the objects of a
 // factory.
@@ -69,6 +76,27 @@ class HyxQelStream : public HyxMathStream {
   void ReadLinkedObjectsCount(unsigned& count);
   void ReadObject(HyxIQelObject*&, const char* label = "");
   void ReadListOfLinkedObjects(HyxListPtrHyxIQelObject&, const char* label = "");
+
+  // Positions and limits are written without the reference that they point to. A read takes that of the given curve or
+  // surface, which must not be null. Writing empty limits raises HyxTalvexInternalError::GetLimitsOnEmptyBox. The
+  // labels are not used.
+  //
+  // Surface limits below version 1704 are stored as local parameters, which may change the last bits. What can't be
+  // converted on reading gives empty limits.
+  void WriteCrvParam(const HyxCrvParam&, const char* label = "");
+  void ReadCrvParam(HyxCrvParam&, HyxCurve*, const char* label = "");
+  void WriteCrvLimits(const HyxCrvLimits&, const char* label = "");
+  void ReadCrvLimits(HyxCrvLimits&, HyxCurve*, const char* label = "");
+  void WriteSurParam(const HyxSurParam&, const char* label = "");
+  void ReadSurParam(HyxSurParam&, HyxSurface*, const char* label = "");
+  void WriteSurLimits(const HyxSurLimits&, const char* label = "");
+  void ReadSurLimits(HyxSurLimits&, HyxSurface*, const char* label = "");
+
+  // A knot vector comes back to the last bit, with its index offset and its mark of uniformity, and keeps the tolerance
+  // that it has. It may have more knots, or closer ones, than other vectors (HyxKnotVector.h), so assign it. Other
+  // faults raise the HyxTalvexInputError that HyxKnotVector names for them. The label heads the record in a dump.
+  void WriteKnotVector(const HyxKnotVector&, const char* label = "");
+  void ReadKnotVector(HyxKnotVector&, const char* label = "");
 
   // These two move the read position behind the links, and behind all data, of the object that is being read.
   void SkipRemainingLinkedObjectsToRead();

@@ -71,6 +71,8 @@ public:
   HyxMathFunctionX* CreateFunctionX(short direction, unsigned char useLimits, const double* values) const override;
   short GetOrientation() const override;
   double ComputeMaxGap() override;
+  void Stream(HyxQelStream&) override;
+  void UnStream(HyxQelStream&) override;
   int GetStreamSortingKey(HyxQelStream&) const override;
   int HasCommonStreamData(const HyxMapX* other, HyxQelStream&) const override;
   void CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) override;

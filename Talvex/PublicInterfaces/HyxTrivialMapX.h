@@ -26,6 +26,8 @@ public:
   double ComputeMaxGap() override;
   void ForceMaxGap(double maxGap) override { _maxGap = maxGap; }
 
+  void Stream(HyxQelStream&) override;
+  void UnStream(HyxQelStream&) override;
   int GetStreamSortingKey(HyxQelStream&) const override;
   int HasCommonStreamData(const HyxMapX* other, HyxQelStream&) const override;
   void CopyCommonStreamData(const HyxMapX* other, int count, HyxQelStream&) override;

@@ -5,8 +5,8 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
-#include "HyxQelStreamImpl.h"
 #include "HyxQelValidObject.h"
+#include "HyxStoredValues.h"
 #include "HyxString.h"
 #include "HyxSupportQel.h"
 #include "HyxTalvexError.h"
@@ -91,17 +91,28 @@ void HyxConcreteQel::Stream(HyxQelStream& stream) {
   const std::span<Link> links = Links();
   writer.WriteLinkedObjectsCount(this, links.size());
   for (const Link& link : links) writer.WriteObject(this, link.support);
-  WriteValues(stream);
+  HyxStoredValues values(stream, HyxStoredValues::Write);
+  StoreValues(values);
+  StoreLimits(values);
 }
 
 void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& supports) {
-  const auto fits = [](const Link& link, const HyxIQelObject* support) {
-    return support && support->IsATypeOf(link.type);
-  };
-  if (!std::ranges::equal(Links(), supports, fits)) RaiseCorrupted();
+  HyxStoredValues values(stream, HyxStoredValues::Read);
+  for (Link& link : Links()) SetLink(link, nullptr);
+  values.Require(PrepareLinks(supports.Size()));
   int position = 0;
-  for (Link& link : Links()) SetLink(link, static_cast<HyxGeometry*>(supports[++position]));
-  ReadValues(stream);
+  for (Link& link : Links()) {
+    HyxIQelObject* const support = supports[++position];
+    values.Require(support && support->IsATypeOf(link.type));
+    // The data may say that geometry is defined on itself.
+    const HyxKept<HyxError> refusal(
+        HyxErrorRaisedBy([&] { CheckSupport("Support", static_cast<HyxGeometry*>(support)); }));
+    values.Require(!refusal);
+    SetLink(link, static_cast<HyxGeometry*>(support));
+  }
+  TakeReadSupports();
+  StoreValues(values);
+  StoreLimits(values);
 }
 
 void HyxConcreteQel::Dump(HyxQelOutput& output) {
@@ -112,6 +123,29 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
   const HyxAtScopeEnd restore([&] { output.precision(precision); });
   DumpValues(output);
   DumpLimits(output);
+}
+
+HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double& formerInfinite,
+                                                                   const HyxCloneManager* manager) {
+  if (manager) return HyxGeometryQel::ReframeDesignLimits(formerInfinite, manager);
+  if (!ReachesThroughModel()) return nullptr;
+  // What is defined on this object may reach as far as it does, so its limits are looked at beforehand too.
+  struct Ends {
+    HyxConcreteQel* geometry;
+    unsigned maximal;
+  };
+  const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(*this);
+  std::vector<Ends> ends;
+  for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected}) {
+    HyxConcreteQel* const concrete = AsConcrete(geometry.get());
+    if (concrete && !concrete->IsRemoved()) ends.push_back({concrete, concrete->GetMaximalEnds()});
+  }
+  for (const auto& [geometry, maximal] : ends) {
+    geometry == this ? FitToModel() : geometry->Follow(Change::SupportReframed);
+    geometry->MoveToMaximalEnds(maximal);
+    geometry->CountChange();
+  }
+  return nullptr;
 }
 
 // The link is set first: the former support may go, and who hears of that may ask this object, or raise.
@@ -127,17 +161,6 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
 void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
   const std::span<Link> links = Links();
   for (size_t i = 0; i < supports.size(); ++i) SetLink(links[i], const_cast<HyxGeometry*>(supports[i]));
-}
-
-void HyxConcreteQel::WriteValues(HyxQelStream&) const {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA());
-}
-void HyxConcreteQel::ReadValues(HyxQelStream&) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "UnStream", IsA());
-}
-
-void HyxConcreteQel::RaiseCorrupted(const char* file, int line) {
-  HyxTalvexInternalError::Raise({HyxTalvexInternalError::CorruptedContainer, nullptr, file, line});
 }
 
 void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) const {

@@ -16,8 +16,10 @@
   unsigned GetVolatileType() const override { return typeCode; }                                                       \
   size_t GetStaticMemoryBytes() const override { return sizeof(Class); }
 
+class HyxStoredValues;
+
 // What all kinds of geometry in this library share. A kind supplies its type codes (HyxDeclareKind), its links, its
-// values to and from a stream and their dump. Its constructor checks the definition, builds the interface
+// values for a stream and for a dump. Its constructor checks the definition, builds the interface
 // (EmbedInterface), and only then takes its supports. A change checks first (CheckModifiable, then the values), so that
 // a refused one leaves the object as it was, and ends with IsModified.
 class HyxConcreteQel : public HyxGeometryQel {
@@ -52,18 +54,25 @@ class HyxConcreteQel : public HyxGeometryQel {
   void UnLockEquation(void*) override;
   unsigned char IsLocked(int* count) override;
 
-  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;   // always
-  void Stream(HyxQelStream&) override;                                                  // its links, then its values
-  // Links or values that don't fit the kind raise HyxTalvexInternalError::CorruptedContainer.
+  // Answers 1, unless a kind holds a definition, a mapping or a function that couldn't be read again.
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
+  void Stream(HyxQelStream&) override;   // its links, then its values and its limits
+  // The supports have been read already. Damaged data raises, mostly HyxTalvexInternalError::CorruptedContainer. The
+  // object is then good for nothing but its removal.
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& supports) override;
   // Shows the links by their tags and the values in full precision, since factories are compared by their dumps.
   void Dump(HyxQelOutput&) override;
+
+  // Fits what only the model ends, such as an unlimited line, to its present infinite value. Limits that were maximal
+  // stay so, here and in all that is defined on this object. There is nothing left to tell, so the answer is null.
+  HyxQelAttrReframeDesignLimits* ReframeDesignLimits(const double& formerInfinite, const HyxCloneManager*) override;
 
 protected:
   enum class Change {
     Redefined,        // itself, or a geometry that it is defined on
     Trimmed,          // its own limits
     SupportTrimmed,   // those of a geometry that it is defined on
+    SupportReframed   // how far a geometry that it is defined on could reach, since the model has another size
   };
 
   // A geometry that it is defined on. Any number of links may subscribe: all but one do it through a HyxSupportQel.
@@ -97,14 +106,24 @@ protected:
   // Notes in the result how the limits lie to those of the other, which is of the same kind.
   virtual void CompareLimits(const HyxConcreteQel& /*other*/, const HyxCompareContext&, HyxCompareResult&) const {}
 
-  // Unless a kind overrides them, both raise HyxTalvexInternalError::UnavailableMethod. When ReadValues is called, the
-  // links are there already.
-  virtual void WriteValues(HyxQelStream&) const;
-  virtual void ReadValues(HyxQelStream&);
+  // Gives each link its type, for an object that is to be read with that many. A kind with a fixed number of links
+  // answers whether that is the number.
+  virtual bool PrepareLinks(size_t count) { return Links().size() == count; }
+  // Is called for an object that is read, once it has its links and before its values are read. A kind notes here what
+  // it keeps of its supports.
+  virtual void TakeReadSupports() {}
+  // Writes the values that define the object, or reads them (HyxStoredValues.h).
+  virtual void StoreValues(HyxStoredValues&) = 0;
+  virtual void StoreLimits(HyxStoredValues&) {}   // comes after the values
   virtual void DumpValues(HyxQelOutput&) const = 0;
   virtual void DumpLimits(HyxQelOutput&) const {}
-  // Raises HyxTalvexInternalError::CorruptedContainer.
-  [[noreturn]] static void RaiseCorrupted(const char* file = __builtin_FILE(), int line = __builtin_LINE());
+
+  // Whether the object may reach as far as the model does. FitToModel brings it in line with the infinite value.
+  virtual bool ReachesThroughModel() const { return false; }
+  virtual void FitToModel() {}
+  // Tells which ends of the limits are maximal ones, as bits, and moves those of the given bits to the maximal ones.
+  virtual unsigned GetMaximalEnds() const { return 0; }
+  virtual void MoveToMaximalEnds(unsigned /*ends*/) {}
 
   // Call this before a geometry is evaluated as a support. Null raises HyxTalvexInputError::InvalidPointer. A geometry
   // of another factory, this object itself, or one that is defined on it raises ObjectCannotBeReferredTo. What is

@@ -3,8 +3,14 @@
 #include "HyxCompareContext.h"
 #include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 namespace {
+
+// How the limits stand in a stream.
+enum StoredLimits : unsigned char { MaximalLimits, GlobalLimits, LimitsWithEnds };
+
+enum MaximalEnds : unsigned { LowEnd = 1, HighEnd = 2 };
 
 HyxEnds EndsOf(const HyxCrvLimits& limits) {
   return HyxEnds{limits.GetStartParam().GetParamData(), limits.GetEndParam().GetParamData()}.Ordered();
@@ -205,6 +211,35 @@ const HyxCurve* HyxCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orient
   GetLimits(limits);
   orientation = 1;
   return static_cast<const HyxCurve*>(GetEmbeddedInterface());
+}
+
+// The ends that were given tell something only where there are knots.
+void HyxCurveQel::StoreLimits(HyxStoredValues& values) {
+  const HyxArcs arcs = GetShape().GetArcs();
+  unsigned char form = _givenEnds && arcs.knots                 ? LimitsWithEnds
+                       : HyxIsSameToTheBit(_limits, arcs.range) ? MaximalLimits
+                                                                : GlobalLimits;
+  values.Byte(form);
+  values.Require(form <= LimitsWithEnds);
+  if (form != MaximalLimits) values.Range(_limits);
+  else if (values.AreRead()) _limits = arcs.range;
+
+  if (values.AreRead()) _givenEnds.reset();
+  if (form != LimitsWithEnds) return;
+  if (values.AreRead()) _givenEnds.emplace();
+  values.Finite(_givenEnds->low);
+  values.Finite(_givenEnds->high);
+}
+
+unsigned HyxCurveQel::GetMaximalEnds() const {
+  const HyxRange range = GetRange(), maximal = GetShape().GetArcs().range;
+  return (range.low == maximal.low ? LowEnd : 0) | (range.high == maximal.high ? HighEnd : 0);
+}
+
+void HyxCurveQel::MoveToMaximalEnds(unsigned ends) {
+  const HyxRange range = GetRange(), maximal = GetShape().GetArcs().range;
+  const HyxRange moved{ends & LowEnd ? maximal.low : range.low, ends & HighEnd ? maximal.high : range.high};
+  if (moved != range) InitLimits(moved);
 }
 
 void HyxCurveQel::DumpLimits(HyxQelOutput& output) const {

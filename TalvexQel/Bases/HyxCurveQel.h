@@ -133,6 +133,9 @@ protected:
   static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);
 
 private:
+  void StoreLimits(HyxStoredValues&) override;
+  unsigned GetMaximalEnds() const final;
+  void MoveToMaximalEnds(unsigned ends) final;
   void DumpLimits(HyxQelOutput&) const override;
   static const HyxCurveShape& ShapeInSpace(const HyxCurveQel& curve) { return curve.GetShape(); }
   HyxMathVector EvalOrder(const HyxCrvParam&, int order) const;

@@ -31,8 +31,10 @@ public:
     _owned.reset();
     Base::Clear();
   }
+  // A definition of a client's own class could not be made again, so it keeps its geometry out of every stream.
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override {
-    return Defined().IsStreamable(version, mustStream);
+    mustStream = 0;
+    return this->IsComparable() ? Defined().IsStreamable(version, mustStream) : 0;
   }
   size_t GetDynamicMemoryBytes() const override {
     return Base::GetDynamicMemoryBytes() + (_owned ? _owned->GetEstimatedMemoryBytes() : 0);
@@ -49,6 +51,13 @@ protected:
     if (definition && definition->IsOwned())
       HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects, "HyxGeometry",
                                  "HyxQelDefGeometry", "HyxGeometry");
+  }
+
+  // Gives a definition to an object that is read.
+  void Adopt(std::unique_ptr<Definition> definition) {
+    _owned = std::move(definition);
+    _definition = _owned.get();
+    _definition->SetOwned(true);
   }
 
   Definition& Defined() const {   // raises once it is removed

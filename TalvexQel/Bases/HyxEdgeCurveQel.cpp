@@ -2,13 +2,69 @@
 #include "HyxCompareContext.h"
 #include "HyxEdgeCurve.h"
 #include "HyxInputChecks.h"
+#include "HyxMathFunctionMapX.h"
 #include "HyxMathFunctionX.h"
+#include "HyxProjectCrvSurMapX.h"
+#include "HyxProjectInDirectionCrvSurMapX.h"
+#include "HyxStoredValues.h"
 
 namespace {
 
 // The same arc and local parameter, as a position on that curve.
 HyxCrvParam PositionOn(const HyxCurve& curve, const HyxCrvParam& position) {
   return {position.GetParamData(), curve.GetParamReference()};
+}
+
+enum StoredConfiguration : unsigned char { NoConfiguration, OpenConfiguration, ClosedConfiguration };
+
+void StoreConfiguration(HyxStoredValues& values, auto& mapping) {
+  HyxSoftwareConfiguration* const own = mapping.GetConfig();
+  unsigned char form = !own                                   ? NoConfiguration
+                       : HyxMathStreamImpl::IsOpenConfig(own) ? OpenConfiguration
+                                                              : ClosedConfiguration;
+  values.Byte(form);
+  values.Require(form <= ClosedConfiguration);
+  if (form == NoConfiguration) return;
+  HyxQelStreamImpl& stream = values.GetStream().GetQelImpl();
+  if (!values.AreRead()) return stream.WriteConfig(own, "");
+  constexpr int toBeRead = 4;
+  const HyxKept<HyxSoftwareConfiguration> read(HyxCreateSoftwareConfiguration(toBeRead));
+  stream.ReadConfig(read.get(), form == OpenConfiguration, "");
+  mapping.SetConfig(read.get());
+}
+
+// Writes or reads what steers the refinement of a projection. The record of the mapping doesn't hold it, and without it
+// the edge curve would not keep its points.
+void StoreRefinement(HyxStoredValues& values, HyxMapX& mapping) {
+  if (mapping.GetType() == HyxMapX::ProjectCrvSur) {
+    StoreConfiguration(values, static_cast<HyxProjectCrvSurMapX&>(mapping));
+  } else if (mapping.GetType() == HyxMapX::ProjectInDirectionCrvSur) {
+    auto& projection = static_cast<HyxProjectInDirectionCrvSurMapX&>(mapping);
+    StoreConfiguration(values, projection);
+    HyxMathVector direction = projection.GetDir() ? *projection.GetDir() : HyxMathVector();
+    values.Finite(direction);
+    if (values.AreRead()) projection.SetDir(&direction.x);
+  }
+}
+
+// Refuses a mapping that could not be asked for positions.
+void CheckReadMapping(const HyxStoredValues& values, const HyxMapX& mapping) {
+  if (mapping.GetType() >= HyxMapX::SetOfPoints) {
+    const auto& table = static_cast<const HyxSetOfPointsMapX&>(mapping);
+    values.Require(table.GetNbPoints() > 0);
+    for (int i = 0; i < table.GetNbPoints(); ++i) {
+      double couple[2];
+      table.GetCouple(i, couple[0], couple[1]);
+      HyxCheckFinite("Couple", couple);
+    }
+  }
+  for (const HyxCurve* curve : {mapping.GetRefCurve(), mapping.GetCurve()}) {
+    if (mapping.GetType() == HyxMapX::MathFunction)
+      values.Require(static_cast<const HyxMathFunctionMapX&>(mapping).GetFunction(curve) != nullptr);
+    HyxCrvLimits limits;
+    mapping.GetLimits(curve, limits);
+    HyxCheckFinite("Limits of a mapping", std::array{limits.GetLowParam(), limits.GetHighParam()});
+  }
 }
 
 }
@@ -196,6 +252,52 @@ HyxMathPoint HyxEdgeCurveQel::PointOnCurve(int rank, double onReference) const {
   HyxCrvParam position;
   _mappings[rank]->GetEquivalentParam(CurveAt(0), CurveAt(0)->CreateParam(onReference), position, /*refine=*/0);
   return CurveAt(rank)->EvalPoint(position);
+}
+
+// Only a contact curve has a link beside its curves: a surface, the last one.
+bool HyxEdgeCurveQel::PrepareLinks(size_t count) {
+  const bool endsWithSurface = IsATypeOf(HyxContactCurveType);
+  if (count < (endsWithSurface ? 2 : 1)) return false;
+  _links.assign(count, {HyxCurveType, HyxSubscribe});
+  if (endsWithSurface) _links.back().type = HyxSurfaceType;
+  return true;
+}
+
+void HyxEdgeCurveQel::StoreValues(HyxStoredValues& values) {
+  unsigned char reserved = 0;
+  values.Byte(reserved);
+  values.Require(reserved == 0);
+  values.Finite(_maxGap);
+  if (values.AreRead()) {
+    const int curveCount = static_cast<int>(std::ranges::count(_links, HyxCurveType, &Link::type));
+    _mappings.clear();
+    for (int rank = 0; rank < curveCount; ++rank) _mappings.push_back(ReadMapping(values, rank));
+    for (const Mapping& mapping : _mappings) mapping->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
+  } else {
+    for (const Mapping& mapping : _mappings) {
+      HyxMapX::Stream(values.GetStream(), mapping.get());
+      StoreRefinement(values, *mapping);
+    }
+  }
+
+  HyxRange range = _arcs.range;
+  values.NonEmptyRange(range);
+  if (values.AreRead()) {
+    _arcs = ReferenceShape().GetArcs();
+    _arcs.isFullTurn = _arcs.isFullTurn && _arcs.range == range;
+    _arcs.range = range;
+  }
+}
+
+HyxEdgeCurveQel::Mapping HyxEdgeCurveQel::ReadMapping(HyxStoredValues& values, int rank) const {
+  const HyxCurve* const curve = rank == 0 ? nullptr : CurveAt(rank);
+  HyxMapX* read = nullptr;
+  HyxMapX::UnStream(CurveAt(0), curve, values.GetStream(), read);
+  Mapping mapping(read);
+  values.Require(mapping && mapping->GetCurve() == curve);
+  StoreRefinement(values, *mapping);
+  if (curve) CheckReadMapping(values, *mapping);
+  return mapping;
 }
 
 void HyxEdgeCurveQel::DumpValues(HyxQelOutput& output) const {

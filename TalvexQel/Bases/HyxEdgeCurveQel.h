@@ -123,6 +123,10 @@ private:
   }
 
   std::span<Link> Links() override { return _links; }
+  bool PrepareLinks(size_t count) override;
+  void TakeReadSupports() override { _referenceShape.emplace(*CurveAt(0)); }
+  void StoreValues(HyxStoredValues&) override;
+  Mapping ReadMapping(HyxStoredValues&, int rank) const;
   void Follow(Change) override;
   // Of two edge curves whose curves are the same: whether these correspond alike.
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;

@@ -1,5 +1,6 @@
 #include "HyxElementaryQel.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 void HyxElementaryQel::GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second,
                                HyxMathVector& third) const {
@@ -84,7 +85,7 @@ void HyxElementaryQel::PutAngles(Definition& definition, const HyxRange& angles)
 }
 
 void HyxElementaryQel::PutLengths(Definition& definition, const HyxRange& lengths, const HyxRange& regular) const {
-  definition.v.maximal = regular.Intersection(GetUnboundedRange());
+  definition.v.maximal = GetMaximalLengths(regular);
   definition.limits.v = CheckedLengths(lengths, definition.v.maximal);
 }
 
@@ -112,6 +113,19 @@ void HyxElementaryQel::Define(const Definition& definition) {
   };
   _form = definition;
   InitLimits({limitsOf(_form.u, definition.limits.u), limitsOf(_form.v, definition.limits.v)});
+}
+
+void HyxElementaryQel::StoreValues(HyxStoredValues& values) {
+  HyxMathAxis frame = _form.turning.GetFrame();
+  values.Frame(frame);
+  _form.turning.RestoreFrame(frame);
+  _form.meridian.ForEachNumber([&](double& number) { values.Finite(number); });
+  for (Scaling* scaling : {&_form.u, &_form.v}) {
+    values.NonEmptyRange(scaling->maximal);
+    values.Positive(scaling->scale);
+    values.Finite(scaling->shift);
+    values.Flag(scaling->isFullTurn);
+  }
 }
 
 void HyxElementaryQel::DumpValues(HyxQelOutput& output) const {

@@ -76,6 +76,12 @@ protected:
     IsModified();
   }
 
+  // Answers what PutLengths makes of a regular range.
+  HyxRange GetMaximalLengths(const HyxRange& regular) const { return regular.Intersection(GetUnboundedRange()); }
+  // Renews the maximal limits in v, for a kind whose meridian only the model ends.
+  void SetMaximalLengths(const HyxRange& natural) { _form.v.maximal = natural; }
+
+  void StoreValues(HyxStoredValues&) override;     // all but what the cone adds
   void DumpValues(HyxQelOutput&) const override;   // its frame and its scales
 
 private:

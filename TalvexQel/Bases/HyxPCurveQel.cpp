@@ -95,7 +95,7 @@ HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvP
 }
 
 void HyxPCurveQel::Follow(Change change) {
-  if (change == Change::Redefined) FollowSurface(*GetSurface());
+  if (change == Change::Redefined || change == Change::SupportReframed) FollowSurface(*GetSurface());
 }
 
 HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
@@ -103,6 +103,8 @@ HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
   CheckPoint(point, HyxRaiseIfInvalid);
   return point;
 }
+
+void HyxPCurveQel::TakeReadSupports() { _surfaceShape.emplace(*GetSurface()); }
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
   _surfaceShape.emplace(*surface);

@@ -46,6 +46,7 @@ protected:
   void HoldSurface(HyxSurface*);
   void EndChangeOn(HyxSurface*);
   std::span<Link> Links() override { return {_links, 1}; }
+  void TakeReadSupports() override;
 
   // Is called when the surface may have changed. A kind whose maximal limits depend on the surface renews them here.
   virtual void FollowSurface(const HyxSurface&) {}

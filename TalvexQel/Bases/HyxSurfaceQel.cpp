@@ -1,9 +1,15 @@
 // Positions, limits and boxes of a surface.
 #include "HyxSurfaceQel.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxStoredValues.h"
 #include "HyxTalvexError.h"
 
 namespace {
+
+// What the byte in front of the limits in a stream says.
+enum StoredLimits : unsigned char { HasOwnLimits = 1, IsTurnedOver = 2 };
+
+enum MaximalEnds : unsigned { LowU = 1, HighU = 2, LowV = 4, HighV = 8 };
 
 // The part of a range that lies on one arc.
 std::optional<HyxRange> PartOn(const HyxArcs& arcs, const HyxRange& range, int arc) {
@@ -133,6 +139,36 @@ void HyxSurfaceQel::SetOrientation(short orientation) {
   if (orientation != 1 && orientation != -1) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputOrientation);
   _orientation = orientation;
   IsModified();
+}
+
+void HyxSurfaceQel::StoreLimits(HyxStoredValues& values) {
+  const HyxUV<HyxRange> maximal = GetMaxRanges();
+  unsigned char form = (HyxIsSameToTheBit(_ranges, maximal) ? 0 : HasOwnLimits) | (_orientation < 0 ? IsTurnedOver : 0);
+  values.Byte(form);
+  values.Require(form <= (HasOwnLimits | IsTurnedOver));
+  _orientation = form & IsTurnedOver ? -1 : 1;
+  if (form & HasOwnLimits) {
+    values.Range(_ranges.u);
+    values.Range(_ranges.v);
+  } else if (values.AreRead()) {
+    _ranges = maximal;
+  }
+}
+
+unsigned HyxSurfaceQel::GetMaximalEnds() const {
+  const HyxUV<HyxRange> ranges = GetRanges(), maximal = GetMaxRanges();
+  return (ranges.u.low == maximal.u.low ? LowU : 0) | (ranges.u.high == maximal.u.high ? HighU : 0) |
+         (ranges.v.low == maximal.v.low ? LowV : 0) | (ranges.v.high == maximal.v.high ? HighV : 0);
+}
+
+void HyxSurfaceQel::MoveToMaximalEnds(unsigned ends) {
+  const HyxUV<HyxRange> maximal = GetMaxRanges();
+  HyxUV<HyxRange> ranges = GetRanges();
+  if (ends & LowU) ranges.u.low = maximal.u.low;
+  if (ends & HighU) ranges.u.high = maximal.u.high;
+  if (ends & LowV) ranges.v.low = maximal.v.low;
+  if (ends & HighV) ranges.v.high = maximal.v.high;
+  InitLimits(ranges);
 }
 
 void HyxSurfaceQel::DumpLimits(HyxQelOutput& output) const {

@@ -104,6 +104,8 @@ protected:
   void InitLimits(const HyxUV<HyxRange>& ranges) { _ranges = ranges; }
   void InitLimits() { InitLimits(GetMaxRanges()); }
 
+  void MoveToMaximalEnds(unsigned ends) override;
+
   // Answers the two ranges, each in order. Empty limits raise HyxTalvexInputError::InvalidInputObjectIsEmpty.
   static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);
   // Checks limits against the maximal ranges as SetLimits does, and answers them brought within those.
@@ -122,6 +124,8 @@ protected:
   virtual Equations MakeEquations(int i, int j) const;
 
 private:
+  void StoreLimits(HyxStoredValues&) final;   // with the orientation
+  unsigned GetMaximalEnds() const final;
   void DumpLimits(HyxQelOutput&) const override;
   void CheckPatch(int i, int j) const;
   HyxSurLimits LimitsOnPatch(const HyxUV<HyxRange>&, int i, int j) const;   // empty off that patch

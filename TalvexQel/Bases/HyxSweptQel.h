@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxCurveAsShape.h"
+#include "HyxStoredValues.h"
 #include "HyxSurfaceQel.h"
 
 // Maps a range by the linear map that takes `from` to `to`. Ends stay ends, and where `from` equals `to` the range
@@ -30,6 +31,7 @@ protected:
     static HyxRange LimitsOf(const HyxCurve&);
     // Answers what has become of a range that is used on the curve, and remembers the curve's present limits.
     HyxRange Follow(const HyxCurve&, const HyxRange& used, bool isRedefined);
+    void Store(HyxStoredValues& values) { values.Range(_seen); }
 
   private:
     HyxRange _seen;

@@ -35,6 +35,25 @@ void HyxBezierCurveQel::GetOneControlPoint(int rank, HyxMathPoint& point) const 
   point = _shape.GetPoints()[HyxCheckBetween("Control point rank", rank, 1, GetNumberOfControlPoints()) - 1];
 }
 
+void HyxBezierCurveQel::StoreValues(HyxStoredValues& values) {
+  HyxKnotVector knots;
+  knots = _shape.GetKnots();
+  std::vector<int> degrees;
+  for (int arc = 1; arc <= GetNumberOfComponent(); ++arc) degrees.push_back(GetDegree(arc));
+  std::vector<HyxMathPoint> points(_shape.GetPoints().begin(), _shape.GetPoints().end());
+
+  HyxStoreKnots(values, *this, knots);
+  values.Require(!knots.IsPeriodic() && knots.GetIndexOffset() == 0);
+  values.Resize(degrees, knots.GetNumberOfArcs(), sizeof(int));
+  for (int& degree : degrees) {
+    values.Integer(degree);
+    values.Require(degree >= 1 && degree <= knots.GetDegree());
+  }
+  values.Resize(points, std::reduce(degrees.begin(), degrees.end(), 1), sizeof(HyxMathPoint));
+  for (HyxMathPoint& point : points) values.Finite(point);
+  if (values.AreRead()) _shape = {std::move(knots), degrees, std::move(points)};
+}
+
 void HyxBezierCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpKnots(output, "Knots", _shape.GetKnots());
   for (int arc = 1; arc <= GetNumberOfComponent(); ++arc) HyxDumpValue(output, "Degree", GetDegree(arc));

@@ -22,6 +22,7 @@ class HyxBezierCurveQel final : public HyxCurveQel {
   }
 
 private:
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxBezierShape _shape;

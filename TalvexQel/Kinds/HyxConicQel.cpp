@@ -1,6 +1,7 @@
 #include "HyxConicQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredConics.h"
 
 void HyxConicQel::SetOrigin(const HyxMathPoint& origin) {
   CheckModifiable("SetOrigin");
@@ -36,6 +37,8 @@ void HyxClosedConicQel::Define(double major, double minor, const HyxMathPlane& f
   _shape = {frame, major, minor, startAngle};
   InitLimits(_shape.RangeOfAngles(startAngle, endAngle));
 }
+
+void HyxClosedConicQel::StoreValues(HyxStoredValues& values) { HyxStoreConic(values, _shape); }
 
 void HyxClosedConicQel::DumpValues(HyxQelOutput& output) const {
   HyxConicQel::DumpValues(output);
@@ -88,6 +91,9 @@ HyxParabolaQel::HyxParabolaQel(HyxQelContainer* container, double focal, const H
   EmbedInterface<HyxParabolaAdapter<HyxParabola, HyxParabolaQel>>(this);
 }
 
+void HyxParabolaQel::FitToModel() { _shape = {_shape.frame, _shape.focal, GetInfinite()}; }
+void HyxParabolaQel::StoreValues(HyxStoredValues& values) { HyxStoreConic(values, _shape); }
+
 void HyxParabolaQel::DumpValues(HyxQelOutput& output) const {
   HyxConicQel::DumpValues(output);
   HyxDumpValue(output, "Focal distance", _shape.focal);
@@ -102,6 +108,9 @@ HyxHyperbolaQel::HyxHyperbolaQel(HyxQelContainer* container, double major, doubl
   InitLimits();
   EmbedInterface<HyxHyperbolaAdapter<HyxHyperbola, HyxHyperbolaQel>>(this);
 }
+
+void HyxHyperbolaQel::FitToModel() { _shape = {_shape.frame, _shape.major, _shape.minor, GetInfinite()}; }
+void HyxHyperbolaQel::StoreValues(HyxStoredValues& values) { HyxStoreConic(values, _shape); }
 
 void HyxHyperbolaQel::DumpValues(HyxQelOutput& output) const {
   HyxConicQel::DumpValues(output);

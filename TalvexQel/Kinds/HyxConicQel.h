@@ -39,6 +39,7 @@ protected:
 
   // Checks the frame and the angles, and sets the shape and the limits. The caller has checked the radii.
   void Define(double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxEllipseShape _shape;
@@ -81,6 +82,9 @@ class HyxParabolaQel final : public HyxConicQel {
   double GetFocal() const { return _shape.focal; }   // from the apex to the focus
 
 private:
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxParabolaShape _shape;
@@ -99,6 +103,9 @@ class HyxHyperbolaQel final : public HyxConicQel {
   double GetMinorRadius() const { return _shape.minor; }
 
 private:
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxHyperbolaShape _shape;

@@ -1,6 +1,7 @@
 #include "HyxElementaryKindsQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 namespace {
 
@@ -183,9 +184,20 @@ void HyxConeQel::PutRule(Definition& cone, double semiAngle, double startRadius,
   constexpr double least = HyxTolerance::UnitEpsilon();   // so far it stays from a cylinder and from a plane
   HyxCheckWithin("Semi angle (radians)", std::abs(semiAngle), least, HyxPIBY2 - least);
   cone.meridian = HyxMeridian::Line(HyxCheckAtLeast("Radius", startRadius, 0), semiAngle);
-  const double apex = -startRadius / std::sin(semiAngle) + 0.0;   // never -0
-  PutLengths(cone, lengths, semiAngle > 0 ? HyxRange{apex, HyxMathInfinite} : HyxRange{-HyxMathInfinite, apex});
+  PutLengths(cone, lengths, GetRegularLengths(semiAngle, startRadius));
   _semiAngle = semiAngle;
+}
+
+HyxRange HyxConeQel::GetRegularLengths(double semiAngle, double startRadius) {
+  const double apex = -startRadius / std::sin(semiAngle) + 0.0;   // never -0
+  return semiAngle > 0 ? HyxRange{apex, HyxMathInfinite} : HyxRange{-HyxMathInfinite, apex};
+}
+
+void HyxConeQel::StoreValues(HyxStoredValues& values) {
+  HyxElementaryQel::StoreValues(values);
+  values.Finite(_semiAngle);
+  values.Require(_semiAngle != 0);
+  values.Finite(_dilation);
 }
 
 void HyxConeQel::DumpValues(HyxQelOutput& output) const {

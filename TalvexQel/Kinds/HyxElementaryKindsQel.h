@@ -50,6 +50,8 @@ class HyxCylinderQel final : public HyxElementaryQel {
 private:
   void Put(Definition&, double radius, const HyxRange& angles, const HyxRange& lengths) const;
   void PutRadius(Definition&, double) const;
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override { SetMaximalLengths(GetUnboundedRange()); }
   void DumpValues(HyxQelOutput&) const override;
 };
 
@@ -89,6 +91,10 @@ class HyxConeQel final : public HyxElementaryQel {
 private:
   // This must be the last step of a change that can raise, since it stores the semi-angle in the cone itself.
   void PutRule(Definition&, double semiAngle, double startRadius, const HyxRange& lengths);
+  static HyxRange GetRegularLengths(double semiAngle, double startRadius);   // from or to the apex
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override { SetMaximalLengths(GetMaximalLengths(GetRegularLengths(_semiAngle, GetStartRadius()))); }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   double _semiAngle = HyxPI / 4, _dilation = 1;

@@ -5,6 +5,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxMathSetOfPointsND.h"
+#include "HyxStoredValues.h"
 
 HyxGenericRuledSurfaceQel::HyxGenericRuledSurfaceQel(HyxQelContainer* container) : HyxSurfaceQel(container) {
   InitLimits();
@@ -114,6 +115,12 @@ HyxGenericRuledSurfaceQel::Borders HyxGenericRuledSurfaceQel::CheckedBorders(con
     return HyxSplineDefinition(*this, sets, std::array{offset, offset + 1, offset + 2});
   };
   return {borderAt("Start offset", startOffset), borderAt("End offset", endOffset)};
+}
+
+void HyxGenericRuledSurfaceQel::StoreValues(HyxStoredValues& values) {
+  for (HyxSplineDefinition& border : _borders) border.Store(values, *this);
+  values.Require(std::ranges::equal(_borders[0].GetKnots().Knots(), _borders[1].GetKnots().Knots()) &&
+                 _borders[0].GetKnots().GetIndexOffset() == _borders[1].GetKnots().GetIndexOffset());
 }
 
 void HyxGenericRuledSurfaceQel::DumpValues(HyxQelOutput& output) const {

@@ -32,6 +32,7 @@ private:
   using Borders = std::array<HyxSplineDefinition, 2>;
 
   Borders CheckedBorders(const HyxNodeSets&, int startOffset, int endOffset) const;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   Borders _borders;   // on equal knots

@@ -1,6 +1,7 @@
 #include "HyxHelixQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, const HyxMathPoint& start,
                          double startAngle, double endAngle, double pitch, int orientation, double growth)
@@ -24,6 +25,19 @@ HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, co
   HyxCheckOrdered("Start angle", startAngle, "End angle", endAngle);
   InitLimits({radius * startAngle, radius * endAngle});
   EmbedInterface<HyxHelixAdapter<HyxHelix, HyxHelixQel>>(this);
+}
+
+void HyxHelixQel::FitToModel() {
+  _shape = {_shape.frame, _shape.radius, _shape.pitch, _shape.growth, GetResolution(), GetInfinite()};
+}
+
+void HyxHelixQel::StoreValues(HyxStoredValues& values) {
+  values.Frame(_shape.frame);
+  values.Positive(_shape.radius);
+  values.Finite(_shape.pitch);
+  values.Finite(_shape.growth);
+  values.Require(_shape.pitch != 0 || _shape.growth != 0);
+  values.NonEmptyRange(_shape.range);
 }
 
 void HyxHelixQel::DumpValues(HyxQelOutput& output) const {

@@ -18,6 +18,9 @@ class HyxHelixQel final : public HyxCurveQel {
   const HyxLaw* GetLaw(int) const { return nullptr; }
 
 private:
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxHelixShape _shape;

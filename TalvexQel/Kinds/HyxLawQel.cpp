@@ -7,6 +7,7 @@
 #include "HyxMathNxNBandSymMatrix.h"
 #include "HyxMathPolynomX.h"
 #include "HyxQelValidObject.h"
+#include "HyxStoredValues.h"
 #include <array>
 
 namespace {
@@ -108,6 +109,16 @@ void HyxLawQel::Define(Function function, std::vector<double> bounds, short cont
   _continuity = continuity;
 }
 
+void HyxLawQel::StoreValues(HyxStoredValues& values) {
+  values.Finite(_bounds);
+  values.Require(_bounds.size() >= 2 && std::ranges::adjacent_find(_bounds, std::greater_equal()) == _bounds.end());
+}
+
+void HyxLawQel::StoreFunction(HyxStoredValues& values) {
+  values.Function(_function, GetToleranceObject());
+  values.Integer(_continuity);
+}
+
 // A piece may be any function, so samples stand for it.
 bool HyxLawQel::HasDefinitionOf(const HyxConcreteQel& law, const HyxCompareContext& context) const {
   constexpr int samplesOfPiece = 12;
@@ -131,8 +142,16 @@ void HyxLawQel::DumpRange(HyxQelOutput& output) const {
 HyxConstantLawQel::HyxConstantLawQel(HyxQelContainer* container, double value, double low, double high)
     : HyxLawQel(container), _value(HyxCheckFinite("Value", value)) {
   CheckRange(low, high);
-  Define(Polynomial({value}, 0), {low, high}, Smooth);
+  MakeFunction(low, high);
   EmbedInterface<Adapter>(this);
+}
+
+void HyxConstantLawQel::MakeFunction(double low, double high) { Define(Polynomial({_value}, 0), {low, high}, Smooth); }
+
+void HyxConstantLawQel::StoreValues(HyxStoredValues& values) {
+  HyxLawQel::StoreValues(values);
+  values.Finite(_value);
+  if (values.AreRead()) MakeFunction(GetBounds().front(), GetBounds().back());
 }
 
 void HyxConstantLawQel::DumpValues(HyxQelOutput& output) const {
@@ -144,8 +163,19 @@ HyxLinearLawQel::HyxLinearLawQel(HyxQelContainer* container, double valueLow, do
     : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)),
       _valueHigh(HyxCheckFinite("End value", valueHigh)) {
   CheckRange(low, high);
-  Define(Polynomial({valueLow, (valueHigh - valueLow) / (high - low)}, low), {low, high}, Smooth);
+  MakeFunction(low, high);
   EmbedInterface<Adapter>(this);
+}
+
+void HyxLinearLawQel::MakeFunction(double low, double high) {
+  Define(Polynomial({_valueLow, (_valueHigh - _valueLow) / (high - low)}, low), {low, high}, Smooth);
+}
+
+void HyxLinearLawQel::StoreValues(HyxStoredValues& values) {
+  HyxLawQel::StoreValues(values);
+  values.Finite(_valueLow);
+  values.Finite(_valueHigh);
+  if (values.AreRead()) MakeFunction(GetBounds().front(), GetBounds().back());
 }
 
 void HyxLinearLawQel::DumpValues(HyxQelOutput& output) const {
@@ -158,8 +188,21 @@ HyxSTypeLawQel::HyxSTypeLawQel(HyxQelContainer* container, double valueLow, doub
     : HyxLawQel(container), _valueLow(HyxCheckFinite("Start value", valueLow)),
       _valueHigh(HyxCheckFinite("End value", valueHigh)), _firstOption(firstOption), _secondOption(secondOption) {
   CheckRange(low, high);
-  Define(Cubic(valueLow, 0, valueHigh, 0, high - low, low), {low, high}, Smooth);
+  MakeFunction(low, high);
   EmbedInterface<HyxSTypeLawAdapter<HyxSTypeLaw, HyxSTypeLawQel>>(this);
+}
+
+void HyxSTypeLawQel::MakeFunction(double low, double high) {
+  Define(Cubic(_valueLow, 0, _valueHigh, 0, high - low, low), {low, high}, Smooth);
+}
+
+void HyxSTypeLawQel::StoreValues(HyxStoredValues& values) {
+  HyxLawQel::StoreValues(values);
+  values.Finite(_valueLow);
+  values.Finite(_valueHigh);
+  values.Integer(_firstOption);
+  values.Integer(_secondOption);
+  if (values.AreRead()) MakeFunction(GetBounds().front(), GetBounds().back());
 }
 
 HyxSTypeLaw* HyxSTypeLawQel::Copy(HyxGeoFactory* factory) const {
@@ -191,14 +234,26 @@ HyxSplineLawQel::HyxSplineLawQel(HyxQelContainer* container, int count, const do
   _values.assign(values, values + count);
   CheckParameters("Parameters", bounds);
   HyxCheckFinite("Values", _values);
-
-  const std::vector<double> slopes = NaturalSlopes(bounds, _values);
-  std::vector<Function> arcs;
-  for (int i = 0; i + 1 < count; ++i)
-    arcs.push_back(Cubic(values[i], slopes[i], values[i + 1], slopes[i + 1], parameters[i + 1] - parameters[i], 0));
-  Function function = Piecewise(bounds, std::move(arcs));
-  Define(std::move(function), std::move(bounds), c2);
+  MakeFunction(std::move(bounds));
   EmbedInterface<Adapter>(this);
+}
+
+void HyxSplineLawQel::MakeFunction(std::vector<double> parameters) {
+  const std::vector<double> slopes = NaturalSlopes(parameters, _values);
+  std::vector<Function> arcs;
+  for (size_t i = 0; i + 1 < parameters.size(); ++i) {
+    const double length = parameters[i + 1] - parameters[i];
+    arcs.push_back(Cubic(_values[i], slopes[i], _values[i + 1], slopes[i + 1], length, 0));
+  }
+  Function function = Piecewise(parameters, std::move(arcs));
+  Define(std::move(function), std::move(parameters), c2);
+}
+
+void HyxSplineLawQel::StoreValues(HyxStoredValues& values) {
+  HyxLawQel::StoreValues(values);
+  values.Finite(_values);
+  values.Require(_values.size() == GetBounds().size());
+  if (values.AreRead()) MakeFunction(GetBounds());
 }
 
 size_t HyxSplineLawQel::GetDynamicMemoryBytes() const {
@@ -259,6 +314,11 @@ void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions
   Function function = Piecewise(bounds, std::move(pieces));
   Define(std::move(function), std::move(bounds), continuity);
   EmbedInterface<Adapter>(this);
+}
+
+void HyxCompositeLawQel::StoreValues(HyxStoredValues& values) {
+  HyxLawQel::StoreValues(values);
+  StoreFunction(values);
 }
 
 // A function may be of any class. What stands for it are its value and three derivatives in the middle of its range.

@@ -36,6 +36,9 @@ protected:
   // The bounds are those of the pieces, so one more.
   void Define(std::unique_ptr<HyxMathFunctionX>, std::vector<double> bounds, short continuity);
   const std::vector<double>& GetBounds() const { return _bounds; }
+  // Writes or reads the bounds. A kind then does the same for its values, and makes its function anew.
+  void StoreValues(HyxStoredValues&) override;
+  void StoreFunction(HyxStoredValues&);   // with the continuity, where the function can't be made of values
   void DumpRange(HyxQelOutput&) const;
 
 private:
@@ -52,6 +55,8 @@ class HyxConstantLawQel final : public HyxLawQel {
   explicit HyxConstantLawQel(HyxQelContainer*, double value = 0, double low = 0, double high = 1);
 
 private:
+  void MakeFunction(double low, double high);
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   double _value;
@@ -64,6 +69,8 @@ class HyxLinearLawQel final : public HyxLawQel {
                            double high = 1);
 
 private:
+  void MakeFunction(double low, double high);
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   double _valueLow, _valueHigh;
@@ -79,6 +86,8 @@ class HyxSTypeLawQel final : public HyxLawQel {
   HyxSTypeLaw* Copy(HyxGeoFactory*) const;
 
 private:
+  void MakeFunction(double low, double high);
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   double _valueLow, _valueHigh;
@@ -95,6 +104,8 @@ class HyxSplineLawQel final : public HyxLawQel {
   size_t GetDynamicMemoryBytes() const override;
 
 private:
+  void MakeFunction(std::vector<double> parameters);
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   std::vector<double> _values;   // at the bounds
@@ -111,8 +122,13 @@ class HyxCompositeLawQel final : public HyxLawQel {
   // The law on another range: beyond its own it goes on by its expansion of second order at that end.
   HyxCompositeLawQel(HyxQelContainer*, const HyxLaw*, double low, double high);
 
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override {
+    return GetFunction()->IsStreamable(version, mustStream);
+  }
+
 private:
   // Defines the law by one function between each two of the bounds. Each is that continuous inside.
   void Join(std::span<const HyxMathFunctionX* const> functions, std::vector<double> bounds, short continuityInside);
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 };

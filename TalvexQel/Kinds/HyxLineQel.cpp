@@ -1,6 +1,7 @@
 #include "HyxLineQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, const HyxMathDirection& direction)
     : HyxCurveQel(container) {
@@ -41,6 +42,19 @@ void HyxLineQel::Redefine(const HyxMathLine& line, const char* method) {
 
 HyxPCurve* HyxLineQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
   return ProjectLine(_shape, plane, map);
+}
+
+// The line may be longer than that on one side, for its end (Define).
+void HyxLineQel::FitToModel() {
+  const double extent = GetUnboundedRange().high;
+  const double leastLength = _shape.range.high > -_shape.range.low ? _shape.range.high : 0;
+  _shape.range = {-extent, std::max(extent, leastLength)};
+}
+
+void HyxLineQel::StoreValues(HyxStoredValues& values) {
+  values.Finite(_shape.origin);
+  values.Direction(_shape.direction);
+  values.NonEmptyRange(_shape.range);
 }
 
 void HyxLineQel::DumpValues(HyxQelOutput& output) const {

@@ -24,10 +24,13 @@ class HyxLineQel final : public HyxCurveQel {
   void Set(const HyxMathLine& line) { Redefine(line, "Set"); }
 
 private:
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override;
   void CheckLine(const HyxMathLine&) const;
   void Define(const HyxMathLine&, double leastLength);
   void Redefine(const HyxMathLine&, const char* method);
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxLineShape _shape;

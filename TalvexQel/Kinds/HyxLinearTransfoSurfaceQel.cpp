@@ -3,6 +3,7 @@
 #include "HyxInputChecks.h"
 #include "HyxLinearTransfoSurface.h"
 #include "HyxMathFunctionXY.h"
+#include "HyxStoredValues.h"
 
 HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* container) : HyxSurfaceOnSurfaceQel(container) {
   EmbedInterface<HyxSurfaceOnSurfaceAdapter<HyxLinearTransfoSurface, HyxLinearTransfoSurfaceQel>>(this);
@@ -56,6 +57,8 @@ HyxUV<double> HyxLinearTransfoSurfaceQel::FindNearest(const HyxMathPoint& point,
     return HyxSurfaceShape::FindNearest(point, ranges, reach);
   return BaseShape().FindNearest(back * point, ranges, reach / std::abs(ratio));
 }
+
+void HyxLinearTransfoSurfaceQel::StoreValues(HyxStoredValues& values) { values.Finite(_transformation); }
 
 void HyxLinearTransfoSurfaceQel::DumpValues(HyxQelOutput& output) const {
   double coefficients[12];

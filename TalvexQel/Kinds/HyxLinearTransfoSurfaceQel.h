@@ -20,6 +20,7 @@ class HyxLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
   }
 
 private:
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxMathTransformation _transformation;

@@ -3,6 +3,7 @@
 #include "HyxCompareContext.h"
 #include "HyxCrvParam.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 #include "HyxSurParam.h"
 #include <array>
 
@@ -43,6 +44,8 @@ bool HyxPointOnCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxC
   static_cast<const HyxPointOnCurveQel&>(other).GetParam(otherPosition);
   return AreNear(position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
 }
+
+void HyxPointOnCurveQel::StoreValues(HyxStoredValues& values) { values.Finite(_position); }
 
 void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
@@ -142,6 +145,18 @@ bool HyxPointOnEdgeCurveQel::HasDefinitionOf(const HyxConcreteQel& point, const 
   return areNear && HyxPointQel::HasDefinitionOf(other, context);
 }
 
+bool HyxPointOnEdgeCurveQel::PrepareLinks(size_t count) {
+  if (count == 0) return false;
+  _links.resize(count, {HyxCurveType, HyxReferenceOnly});
+  _onCurves.resize(count - 1);
+  return true;
+}
+
+void HyxPointOnEdgeCurveQel::StoreValues(HyxStoredValues& values) {
+  values.Finite(_position);
+  for (HyxParamData& position : _onCurves) values.Finite(position);
+}
+
 void HyxPointOnEdgeCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
   for (const HyxParamData& position : _onCurves) HyxDumpValue(output, "On a curve", HyxCrvParam(position, nullptr));
@@ -179,6 +194,11 @@ bool HyxPointOnSurfaceQel::HasDefinitionOf(const HyxConcreteQel& other, const Hy
          HyxPointQel::HasDefinitionOf(other, context);
 }
 
+void HyxPointOnSurfaceQel::StoreValues(HyxStoredValues& values) {
+  values.Finite(_u);
+  values.Finite(_v);
+}
+
 void HyxPointOnSurfaceQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxSurParam(_u, _v, nullptr));
 }
@@ -208,4 +228,10 @@ void HyxMacroPointQel::Append(HyxPoint* point) {
   SetLink(link, point);
   _points.push_back(link);
   IsModified();
+}
+
+bool HyxMacroPointQel::PrepareLinks(size_t count) {
+  _points.assign(count, {HyxPointType, HyxReferenceOnly});
+  if (count > 0) _points.front().subscription = HyxSubscribe;
+  return true;
 }

@@ -22,6 +22,7 @@ class HyxPointOnCurveQel final : public HyxPointQel {
 private:
   std::span<Link> Links() override { return {&_curve, 1}; }
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   Link _curve{HyxCurveType, HyxSubscribe};
@@ -55,7 +56,9 @@ class HyxPointOnEdgeCurveQel final : public HyxPointQel {
 
 private:
   std::span<Link> Links() override { return _links; }
+  bool PrepareLinks(size_t count) override;
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }
@@ -81,6 +84,7 @@ class HyxPointOnSurfaceQel final : public HyxPointQel {
 private:
   std::span<Link> Links() override { return {&_surface, 1}; }
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   Link _surface{HyxSurfaceType, HyxSubscribe};
@@ -106,6 +110,8 @@ class HyxMacroPointQel final : public HyxPointQel {
 
 private:
   std::span<Link> Links() override { return _points; }
+  bool PrepareLinks(size_t count) override;
+  void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}
 
   std::vector<Link> _points;   // it subscribes to the first only: the others don't move it

@@ -3,10 +3,21 @@
 #include "HyxKnotVectorInternal.h"
 #include <climits>
 
+namespace {
+
+// What a knot vector carries beside its record in a stream.
+enum KnotNotes : unsigned char { HasRightOffset = 1, HasOriginalDegree = 2 };
+
+void SetToleranceOf(const HyxGeometryQel& geometry, HyxKnotVector& knots) {
+  knots.SetTolerance(*GetIsolatedScaledHyxTolerance(geometry.GetToleranceObject().GetScaleCategory()));
+}
+
+}
+
 HyxKnotVector HyxCheckedKnots(const HyxGeometryQel& geometry, const HyxKnotVector& given) {
   HyxKnotVector knots = HyxLenientCopy(given);
   HyxCheckFinite("Knots", knots.Knots());
-  knots.SetTolerance(*GetIsolatedScaledHyxTolerance(geometry.GetToleranceObject().GetScaleCategory()));
+  SetToleranceOf(geometry, knots);
   return knots;
 }
 
@@ -40,6 +51,35 @@ HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathP
 int HyxControlPointIndex(int rank, const HyxKnotVector& knots) {
   HyxCheckBetween("Control point rank", rank, 1, knots.GetNumberOfControlPoints());
   return rank - 1;
+}
+
+void HyxStoreKnots(HyxStoredValues& values, const HyxGeometryQel& geometry, HyxKnotVector& knots) {
+  if (values.AreRead()) {
+    SetToleranceOf(geometry, knots);
+    values.GetStream().ReadKnotVector(knots);
+    HyxCheckFinite("Knots", knots.Knots());
+  } else {
+    values.GetStream().WriteKnotVector(knots);
+  }
+
+  short rightOffset = knots.GetRightIndexOffset(), originalDegree = knots.GetOriginalDegree();
+  unsigned char notes =
+      (rightOffset != 0 ? HasRightOffset : 0) | (originalDegree != knots.GetDegree() ? HasOriginalDegree : 0);
+  values.Byte(notes);
+  if (notes & HasRightOffset) values.Integer(rightOffset);
+  if (notes & HasOriginalDegree) values.Integer(originalDegree);
+  if (!values.AreRead()) return;
+  knots.SetRightIndexOffset(notes & HasRightOffset ? rightOffset : 0);
+  knots.SetOriginalDegree(notes & HasOriginalDegree ? originalDegree : knots.GetDegree());
+}
+
+void HyxStoreNet(HyxStoredValues& values, size_t count, HyxControlNet& net) {
+  bool isRational = net.IsRational();
+  values.Flag(isRational);
+  values.Resize(net.points, count, sizeof(HyxMathPoint));
+  for (HyxMathPoint& point : net.points) values.Finite(point);
+  values.Resize(net.weights, isRational ? count : 0, sizeof(double));
+  for (double& weight : net.weights) values.Positive(weight);
 }
 
 void HyxDumpKnots(HyxQelOutput& output, const char* name, const HyxKnotVector& knots) {

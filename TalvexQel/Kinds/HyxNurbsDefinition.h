@@ -1,7 +1,9 @@
-// What NURBS, Bezier and spline kinds do alike with their definitions: check and copy what they are given, and dump it.
+// What NURBS, Bezier and spline kinds do alike with their definitions: check and copy what they are given, store it and
+// dump it.
 #pragma once
 #include "HyxConcreteQel.h"
 #include "HyxControlNet.h"
+#include "HyxStoredValues.h"
 
 // Copies a knot vector for a geometry. An invalid vector raises, but knots may be as close and as many as a stream
 // allows. The copy has a tolerance object of the geometry's scale that never ends, so copies of it may outlive any
@@ -20,6 +22,11 @@ HyxControlNet HyxCheckedNet(const HyxGeometryQel&, std::vector<HyxMathPoint>, bo
 // The index, from 0, of the control point with that rank, from 1. A rank out of range raises
 // HyxTalvexInputError::InvalidInputValueBeetweenI.
 int HyxControlPointIndex(int rank, const HyxKnotVector&);
+
+// Writes a knot vector, or reads one. That gets its tolerance as by HyxCheckedKnots.
+void HyxStoreKnots(HyxStoredValues&, const HyxGeometryQel&, HyxKnotVector&);
+// Writes as many control points as the knots ask for, with their weights, or reads them.
+void HyxStoreNet(HyxStoredValues&, size_t count, HyxControlNet&);
 
 void HyxDumpKnots(HyxQelOutput&, const char* name, const HyxKnotVector&);
 void HyxDumpNet(HyxQelOutput&, const HyxControlNet&);

@@ -41,6 +41,13 @@ protected:
   // Creates the exact projection on the plane. inSpace(control point) answers where that point lies in space.
   HyxPCurve* Project(HyxPlane&, auto inSpace) const;
 
+  void StoreValues(HyxStoredValues& values) override {
+    _shape.Change([&](HyxKnotVector& knots, HyxControlNet& net) {
+      HyxStoreKnots(values, *this, knots);
+      HyxStoreNet(values, knots.GetNumberOfControlPoints(), net);
+    });
+    StoreMarks(values);
+  }
   void DumpValues(HyxQelOutput& output) const override {
     HyxDumpKnots(output, "Knots", _shape.GetKnots());
     HyxDumpNet(output, _shape.GetNet());

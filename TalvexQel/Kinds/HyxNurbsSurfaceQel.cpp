@@ -101,6 +101,13 @@ int HyxNurbsSurfaceQel::IndexOf(int rankU, int rankV) const {
   return _grid.IndexOf(row, HyxControlPointIndex(rankV, _grid.v));
 }
 
+void HyxNurbsSurfaceQel::StoreValues(HyxStoredValues& values) {
+  HyxStoreKnots(values, *this, _grid.u);
+  HyxStoreKnots(values, *this, _grid.v);
+  HyxStoreNet(values, size_t(_grid.u.GetNumberOfControlPoints()) * _grid.v.GetNumberOfControlPoints(), _grid.net);
+  StoreMarks(values);
+}
+
 void HyxNurbsSurfaceQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpKnots(output, "Knots in u", _grid.u);
   HyxDumpKnots(output, "Knots in v", _grid.v);

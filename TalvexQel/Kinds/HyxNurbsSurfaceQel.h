@@ -49,6 +49,7 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
 
 private:
   int IndexOf(int rankU, int rankV) const;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxNurbsGrid _grid;

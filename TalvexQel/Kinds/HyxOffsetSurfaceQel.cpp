@@ -3,6 +3,7 @@
 #include "HyxCompareContext.h"
 #include "HyxInputChecks.h"
 #include "HyxOffsetJet.h"
+#include "HyxStoredValues.h"
 
 // Tells which offsets of a surface are turned over at one position. Their first derivatives are linear in the offset,
 // so those of the offsets 0 and 1 give them all.
@@ -61,10 +62,19 @@ void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& l
   CheckSupport("Surface", base);
   _offset = HyxCheckWithin("Offset", offset, -GetInfinite(), GetInfinite());
   InitLimits(CheckedRanges(limits, HyxSurfaceAsShape(*base).GetMaxRanges()));
-  _below = dynamic_cast<const HyxOffsetQel*>(base->GetImpl());
-  if (_below) _lowest = _below->_lowest;
-  _farthest = std::abs(_offset) + (_below ? _below->_farthest : 0);
+  FindGround(*base);
+  _farthest = FindFarthest();
   TakeBase(*base);
+}
+
+void HyxOffsetQel::FindGround(const HyxSurface& base) {
+  _below = dynamic_cast<const HyxOffsetQel*>(base.GetImpl());
+  if (_below) _lowest = _below->_lowest;
+}
+
+void HyxOffsetQel::StoreValues(HyxStoredValues& values) {
+  values.Finite(_offset);
+  _farthest = FindFarthest();
 }
 
 bool HyxOffsetQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {

@@ -27,12 +27,16 @@ private:
   class Sides;
 
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  void TakeReadSupports() override { FindGround(*GetSurface()); }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsBaseSimpleOr(HyxGeometricType) const;
 
   // An offset of offsets is computed as one offset of the ground, which is the first surface below that is no offset.
   // Level by level, each would need a higher derivative of the one below, at five times the cost.
   const HyxSurfaceShape& Ground() const;
+  void FindGround(const HyxSurface& base);
+  double FindFarthest() const { return std::abs(_offset) + (_below ? _below->_farthest : 0); }
   double OffsetFromGround(const Sides&) const;
 
   double _offset = 0;

@@ -1,5 +1,6 @@
 #include "HyxOrientableQel.h"
 #include "HyxAdapter.h"
+#include "HyxStoredValues.h"
 #include "HyxTalvexError.h"
 
 HyxOrientableQel::HyxOrientableQel(HyxQelContainer* container) : HyxConcreteQel(container) {
@@ -15,3 +16,8 @@ HyxOrientableQel::HyxOrientableQel(HyxQelContainer* container, HyxGeometry* geom
 }
 
 void HyxOrientableQel::GetBoundingBox(HyxMathBox& box) const { GetGeometry()->GetBoundingBox(box); }
+
+void HyxOrientableQel::StoreValues(HyxStoredValues& values) {
+  values.Integer(_orientation);
+  values.Require(_orientation == 1 || _orientation == -1);
+}

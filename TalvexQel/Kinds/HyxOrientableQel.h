@@ -17,6 +17,7 @@ private:
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override {
     return _orientation == static_cast<const HyxOrientableQel&>(other)._orientation;
   }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Orientation", _orientation); }
 
   Link _geometry{HyxGeometryType, HyxSubscribe};

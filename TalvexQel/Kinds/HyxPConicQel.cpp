@@ -5,6 +5,7 @@
 #include "HyxInputChecks.h"
 #include "HyxPHyperbola.h"
 #include "HyxPParabola.h"
+#include "HyxStoredConics.h"
 #include "HyxSurLimits.h"
 
 namespace {
@@ -30,6 +31,8 @@ void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double ma
   _ellipse = {FrameAt(origin, {std::cos(axisAngle), std::sin(axisAngle)}), major, minor, startAngle};
   InitLimits(_ellipse.RangeOfAngles(startAngle, endAngle));
 }
+
+void HyxPRoundQel::StoreValues(HyxStoredValues& values) { HyxStoreConic(values, _ellipse); }
 
 void HyxPRoundQel::DumpValues(HyxQelOutput& output) const {
   DumpFrame(output, _ellipse.frame);
@@ -84,6 +87,11 @@ HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, 
   HoldSurface(surface);
 }
 
+void HyxPEllipseQel::StoreValues(HyxStoredValues& values) {
+  HyxPRoundQel::StoreValues(values);
+  values.Finite(_axisAngle);
+}
+
 void HyxPEllipseQel::DumpValues(HyxQelOutput& output) const {
   HyxPRoundQel::DumpValues(output);
   HyxDumpValue(output, "Axis angle", _axisAngle);
@@ -110,6 +118,11 @@ void HyxPOpenConicQel::FollowSurface(const HyxSurface& surface) {
   for (const HyxRange& stretch : StretchesInside(RoomAround(GetConic().BoxOf(limits), surface)))
     if (stretch.Meets(limits)) maximal = maximal.Union(stretch);
   GetConic().range = maximal;
+}
+
+void HyxPOpenConicQel::StoreWhole(HyxStoredValues& values) {
+  values.Range(_whole);
+  values.Require(_whole.Contains(GetConic().range));
 }
 
 HyxRange HyxPOpenConicQel::StretchOn(const HyxSurface& surface) const {
@@ -162,6 +175,13 @@ HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container, HyxSurface* surface
   HoldSurface(surface);
 }
 
+void HyxPParabolaQel::FitToModel() { Refit(_parabola, {_parabola.frame, _parabola.focal, GetInfinite()}); }
+
+void HyxPParabolaQel::StoreValues(HyxStoredValues& values) {
+  HyxStoreConic(values, _parabola);
+  StoreWhole(values);
+}
+
 void HyxPParabolaQel::DumpValues(HyxQelOutput& output) const {
   DumpFrame(output, _parabola.frame);
   HyxDumpValue(output, "Focal distance", _parabola.focal);
@@ -180,6 +200,15 @@ HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container, HyxSurface* surfa
   Limit(limits, *surface);
   EmbedInterface<HyxPCurveAdapter<HyxPHyperbola, HyxPHyperbolaQel>>(this);
   HoldSurface(surface);
+}
+
+void HyxPHyperbolaQel::FitToModel() {
+  Refit(_hyperbola, {_hyperbola.frame, _hyperbola.major, _hyperbola.minor, GetInfinite()});
+}
+
+void HyxPHyperbolaQel::StoreValues(HyxStoredValues& values) {
+  HyxStoreConic(values, _hyperbola);
+  StoreWhole(values);
 }
 
 void HyxPHyperbolaQel::DumpValues(HyxQelOutput& output) const {

@@ -20,6 +20,7 @@ protected:
   // Checks the centre and the angles, and sets the shape and the limits. The caller has checked the radii.
   void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle,
               double endAngle);
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   HyxEllipseShape ShapeOn(const HyxMathPlane&) const;
 
@@ -54,6 +55,7 @@ class HyxPEllipseQel final : public HyxPRoundQel {
   double GetAxisAngle() const { return _axisAngle; }   // from u to its major axis
 
 private:
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   double _axisAngle = 0;
@@ -72,8 +74,17 @@ protected:
   virtual HyxConicShape& GetConic() = 0;
   // Sets the limits and the maximal limits. Call it once the conic is there, while that still has its whole range.
   void Limit(const double* naturalLimits, const HyxSurface&);
+  // Takes over a conic that has its whole range, and limits that to the surface.
+  template <class Shape> void Refit(Shape& conic, const Shape& whole) {
+    conic = whole;
+    _whole = whole.range;
+    FollowSurface(*GetSurface());
+  }
+  // Comes after the conic, whose range is what is left of the whole one.
+  void StoreWhole(HyxStoredValues&);
 
 private:
+  bool ReachesThroughModel() const override { return true; }
   void FollowSurface(const HyxSurface&) override;
   HyxRange StretchOn(const HyxSurface&) const;
   std::vector<HyxRange> StretchesInside(const HyxUV<HyxRange>&) const;
@@ -91,6 +102,8 @@ class HyxPParabolaQel final : public HyxPOpenConicQel {
 
 private:
   HyxConicShape& GetConic() override { return _parabola; }
+  void FitToModel() override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxParabolaShape _parabola;
@@ -107,6 +120,8 @@ class HyxPHyperbolaQel final : public HyxPOpenConicQel {
 
 private:
   HyxConicShape& GetConic() override { return _hyperbola; }
+  void FitToModel() override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxHyperbolaShape _hyperbola;

@@ -3,6 +3,7 @@
 #include "HyxInputChecks.h"
 #include "HyxMathPolynomX.h"
 #include "HyxPCurveEquation.h"
+#include "HyxStoredValues.h"
 
 HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container) : HyxPCurveQel(container) {
   for (auto& function : _shape.functions) function.reset(new HyxMathLinearX(0, 1));
@@ -29,6 +30,13 @@ void HyxPCurveEquationQel::GetEquation(int arc, const HyxMathFunctionX*& u, cons
   GetGlobalEquation(u, v);
 }
 
+unsigned char HyxPCurveEquationQel::_IsStreamable(int version, unsigned char& mustStream) const {
+  unsigned char isWhole;
+  mustStream =
+      _shape.functions[0]->IsStreamable(version, isWhole) && _shape.functions[1]->IsStreamable(version, isWhole);
+  return mustStream;
+}
+
 size_t HyxPCurveEquationQel::GetDynamicMemoryBytes() const {
   return HyxPCurveQel::GetDynamicMemoryBytes() + _shape.functions[0]->GetEstimatedMemoryBytes() +
          _shape.functions[1]->GetEstimatedMemoryBytes();
@@ -40,6 +48,11 @@ void HyxPCurveEquationQel::Shape::EvalJet(const HyxParamData& position, int orde
   functions[0]->EvalJet(position.local, order, u);
   functions[1]->EvalJet(position.local, order, v);
   for (int i = 0; i <= order; ++i) jet[i] = {u[i], v[i], 0};
+}
+
+void HyxPCurveEquationQel::StoreValues(HyxStoredValues& values) {
+  values.NonEmptyRange(_shape.range);
+  for (auto& function : _shape.functions) values.Function(function, GetToleranceObject());
 }
 
 // A function may be of any class. What stands for the two are their values at even steps.

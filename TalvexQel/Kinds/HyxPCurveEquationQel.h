@@ -20,6 +20,7 @@ class HyxPCurveEquationQel final : public HyxPCurveQel {
     u = _shape.functions[0].get();
     v = _shape.functions[1].get();
   }
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
   size_t GetDynamicMemoryBytes() const override;
 
 private:
@@ -31,6 +32,7 @@ private:
     void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   };
 
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   Shape _shape;

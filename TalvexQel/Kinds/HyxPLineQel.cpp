@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 HyxPLineQel::HyxPLineQel(HyxQelContainer* container) : HyxPCurveQel(container) {
   EmbedInterface<HyxPLineAdapter<HyxPLine, HyxPLineQel>>(this);
@@ -53,6 +54,13 @@ HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const
 HyxPCurve* HyxPLineQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D& map) const {
   const std::optional<HyxMathPlane> plane = GetPlane();
   return plane ? ProjectLine(ShapeOn(*plane), onto, map) : nullptr;
+}
+
+void HyxPLineQel::StoreValues(HyxStoredValues& values) {
+  values.Finite(_line.origin);
+  values.Direction(_line.direction);
+  values.NonEmptyRange(_line.range);
+  values.Finite(_end);
 }
 
 void HyxPLineQel::DumpValues(HyxQelOutput& output) const {

@@ -19,6 +19,7 @@ private:
   void FollowSurface(const HyxSurface&) override;
   HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const override;
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   HyxLineShape ShapeOn(const HyxMathPlane&) const;
 

@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
     : HyxSurfaceQel(container), _frame(Checked(frame)), _extent(GetUnboundedRange().high) {
@@ -48,6 +49,11 @@ HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, con
     throw;
   }
   return plane;
+}
+
+void HyxPlaneQel::StoreValues(HyxStoredValues& values) {
+  values.Frame(_frame);
+  values.Positive(_extent);
 }
 
 void HyxPlaneQel::DumpValues(HyxQelOutput& output) const {

@@ -32,6 +32,9 @@ class HyxPlaneQel final : public HyxSurfaceQel {
                            HyxMathTransformation2D*& map) const override;
 
 private:
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override { _extent = GetUnboundedRange().high; }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   const HyxMathPlane& Checked(const HyxMathPlane&) const;
 

@@ -1,10 +1,8 @@
 #include "HyxPointQel.h"
 #include "HyxAdapter.h"
 #include "HyxCompareContext.h"
-#include "HyxError.h"
 #include "HyxInputChecks.h"
-#include "HyxKept.h"
-#include "HyxQelStream.h"
+#include "HyxStoredValues.h"
 
 HyxMathPoint HyxPointQel::GetMathPoint() const {
   HyxMathPoint position;
@@ -34,14 +32,7 @@ HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const Hyx
   EmbedInterface<HyxCartesianPointAdapter<HyxCartesianPoint, HyxCartesianPointQel>>(this);
 }
 
-void HyxCartesianPointQel::WriteValues(HyxQelStream& stream) const { stream.WritePoint(_position); }
-
-void HyxCartesianPointQel::ReadValues(HyxQelStream& stream) {
-  HyxMathPoint position;
-  stream.ReadPoint(position);
-  if (HyxKept<HyxError>(CheckPoint(position, HyxAnswerIfInvalid))) RaiseCorrupted();
-  _position = position;
-}
+void HyxCartesianPointQel::StoreValues(HyxStoredValues& values) { values.Finite(_position); }
 
 void HyxCartesianPointQel::DumpValues(HyxQelOutput& output) const { HyxDumpValue(output, "Coordinates", _position); }
 

@@ -37,8 +37,7 @@ class HyxCartesianPointQel final : public HyxPointQel {
   void SetZ(double z) { MoveTo({_position.x, _position.y, z}, "SetZ"); }
 
 private:
-  void WriteValues(HyxQelStream&) const override;
-  void ReadValues(HyxQelStream&) override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   void MoveTo(const HyxMathPoint&, const char* method);
 

@@ -3,6 +3,7 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionX.h"
+#include "HyxStoredValues.h"
 #include <typeinfo>
 
 namespace {
@@ -36,8 +37,12 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
 
   InitLimits(range);
   EmbedInterface<Adapter>(this);
-  if (const auto* const below = dynamic_cast<const HyxProcCurveQel*>(Behind(base))) _lowest = below->_lowest;
   SetLink(_base, &base);
+  TakeReadSupports();
+}
+
+void HyxProcCurveQel::TakeReadSupports() {
+  if (const auto* const below = dynamic_cast<const HyxProcCurveQel*>(Behind(*GetCurve()))) _lowest = below->_lowest;
 }
 
 HyxArcs HyxProcCurveQel::GetArcs() const {
@@ -86,6 +91,22 @@ HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {
   HyxMathFunctionX *x = nullptr, *y = nullptr, *z = nullptr;
   Defined().CreateLocalEquation(arc, x, y, z);
   return TakeEquations(x, y, z);
+}
+
+void HyxProcCurveQel::StoreValues(HyxStoredValues& values) {
+  short type = values.AreRead() ? 0 : Defined().GetType();
+  values.Integer(type);
+  if (!values.AreRead()) return Defined().Stream(values.GetStream());
+
+  values.Require(type == HyxProcCurveDef::LinearTransfo);
+  auto definition = std::make_unique<HyxProcLinearTransfoDef>(GetCurve());
+  definition->UnStream(values.GetStream());
+  HyxMathTransformation transformation;
+  definition->GetTransfo(transformation);
+  double coefficients[12];
+  transformation.GetCoef(coefficients);
+  HyxCheckFinite("Transformation", coefficients);
+  Adopt(std::move(definition));
 }
 
 void HyxProcCurveQel::DumpValues(HyxQelOutput& output) const {

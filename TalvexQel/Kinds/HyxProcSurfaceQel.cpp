@@ -4,6 +4,7 @@
 #include "HyxInputChecks.h"
 #include "HyxProcSurface.h"
 #include "HyxProcSurfaceLinear2DEquation.h"
+#include "HyxStoredValues.h"
 #include <typeinfo>
 
 namespace {
@@ -37,8 +38,7 @@ HyxUV<double> OriginalOf(const HyxUV<double>& image, const HyxMathTransformation
   return {(c[3] * u - c[2] * v) / determinant, (c[0] * v - c[1] * u) / determinant};
 }
 
-void CheckMap(const HyxProcSurfaceLinear2D& definition) {
-  const HyxMathTransformation2D map = MapOf(definition);
+void CheckMap(const HyxMathTransformation2D& map) {
   HyxCheckFinite("Transformation", map.c);
   HyxMath2x2Matrix inverse;
   const bool isSingular = HyxMath2x2Matrix{map.c[0], map.c[2], map.c[1], map.c[3]}.Inverse(inverse);
@@ -46,8 +46,6 @@ void CheckMap(const HyxProcSurfaceLinear2D& definition) {
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation",
                                "regular transformation");
   }
-  if (definition.CheckInputLimits())
-    HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "Limits", "within", "maximal limits of the base surface");
 }
 
 // Answers simple knots at the borders of that many patches. A single patch has none.
@@ -72,7 +70,13 @@ HyxProcSurfaceQel::HyxProcSurfaceQel(HyxQelContainer* container, HyxProcSurfaceD
   definition->GetLimits(limits);
   const auto [u, v] = RangesOf(limits);
   HyxCheckFinite("Limits", std::array{u.low, u.high, v.low, v.high});
-  if (const auto* const linear = dynamic_cast<const HyxProcSurfaceLinear2D*>(definition)) CheckMap(*linear);
+  if (const auto* const linear = dynamic_cast<const HyxProcSurfaceLinear2D*>(definition)) {
+    CheckMap(MapOf(*linear));
+    if (linear->CheckInputLimits()) {
+      HyxTalvexInputError::Raise(HyxTalvexInputError::BadOrder, "Limits", "within",
+                                 "maximal limits of the base surface");
+    }
+  }
 
   InitLimits(CheckedRanges(limits, GetMaxRanges()));
   EmbedInterface<Adapter>(this);
@@ -173,6 +177,42 @@ HyxProcSurfaceQel::Equations HyxProcSurfaceQel::MakeEquations(int i, int j) cons
     equations = TakeEquations(x, y, z);
   });
   return equations;
+}
+
+void HyxProcSurfaceQel::MoveToMaximalEnds(unsigned ends) {
+  HyxDefinedQel::MoveToMaximalEnds(ends);
+  Follow(Change::Trimmed);
+}
+
+// The definition writes its type itself, but not the limits that it was made with.
+void HyxProcSurfaceQel::StoreValues(HyxStoredValues& values) {
+  HyxSurLimits limits;
+  if (!values.AreRead()) {
+    Defined().Stream(values.GetStream());
+    static_cast<const HyxProcSurfaceLinear2D&>(Defined()).GetOriginalLimits(limits);
+    HyxUV<HyxRange> original = RangesOf(limits);
+    values.Range(original.u);
+    return values.Range(original.v);
+  }
+
+  int type;
+  values.Integer(type);
+  values.Require(type == HyxProcSurfaceDef::Linear2D);
+  HyxProcSurfaceLinear2D current(GetSurface());
+  current.UnStream(values.GetStream());
+  current.GetLimits(limits);
+  const auto [u, v] = RangesOf(limits);
+  HyxCheckFinite("Limits", std::array{u.low, u.high, v.low, v.high});
+  CheckMap(MapOf(current));
+  HyxUV<HyxRange> original;
+  values.Range(original.u);
+  values.Range(original.v);
+
+  const HyxSurLimits asMade({original.u.low, original.v.low}, {original.u.high, original.v.high},
+                            GetSurface()->GetParamReference(), HyxVerificationOff);
+  auto definition = std::make_unique<HyxProcSurfaceLinear2D>(GetSurface(), MapOf(current), asMade);
+  definition->SetLimits(limits, limits.GetReference());
+  Adopt(std::move(definition));
 }
 
 void HyxProcSurfaceQel::DumpValues(HyxQelOutput& output) const {

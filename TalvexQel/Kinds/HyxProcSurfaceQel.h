@@ -26,6 +26,8 @@ private:
   void Follow(Change) override;
   Equations MakeEquations(int i, int j) const override;
   bool IsComparable() const override { return AsLinear2D() != nullptr; }
+  void MoveToMaximalEnds(unsigned ends) override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   Borders ReadBorders() const;
   const HyxProcSurfaceLinear2D* AsLinear2D() const;

@@ -3,6 +3,7 @@
 #include "HyxCrvLimits.h"
 #include "HyxFormulaShape.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 namespace {
 
@@ -67,6 +68,13 @@ HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRe
   return limits;
 }
 
+void HyxProfileSurfaceQel::StoreValues(HyxStoredValues& values) {
+  _watch.Store(values);
+  values.Range(_maximalU);
+  values.NonEmptyRange(_maximalV.range);
+  values.Flag(_maximalV.isFullTurn);
+}
+
 // Tabulated cylinder
 
 HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container) : HyxProfileSurfaceQel(container) {
@@ -106,6 +114,11 @@ void HyxTabulatedCylinderQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxR
 
 double HyxTabulatedCylinderQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
   return std::clamp((point - GetProfileShape().PointAt(u)) * _direction, v.low, v.high);
+}
+
+void HyxTabulatedCylinderQel::StoreValues(HyxStoredValues& values) {
+  HyxProfileSurfaceQel::StoreValues(values);
+  values.Direction(_direction);
 }
 
 void HyxTabulatedCylinderQel::DumpValues(HyxQelOutput& output) const {
@@ -207,6 +220,14 @@ double HyxRevolutionSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoi
 HyxRange HyxRevolutionSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const {
   const HyxRange maximal = HyxProfileSurfaceQel::ExtendedAsFarAsRegular(profile, u);
   return {FindAxis(profile, u.low, maximal.low), FindAxis(profile, u.high, maximal.high)};
+}
+
+void HyxRevolutionSurfaceQel::StoreValues(HyxStoredValues& values) {
+  HyxProfileSurfaceQel::StoreValues(values);
+  HyxMathAxis frame = _turning.GetFrame();
+  values.Frame(frame);
+  _turning.RestoreFrame(frame);
+  values.Positive(_scale);
 }
 
 void HyxRevolutionSurfaceQel::DumpValues(HyxQelOutput& output) const {

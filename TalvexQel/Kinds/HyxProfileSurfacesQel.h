@@ -30,6 +30,8 @@ protected:
   // A constructor calls CheckedProfile first, then checks its own values, and ends with Define.
   HyxRange CheckedProfile(const HyxCurve*, const HyxCrvLimits&) const;
   void Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV);
+  void SetMaximalV(const HyxRange& range) { _maximalV.range = range; }
+  void StoreValues(HyxStoredValues&) override;   // what the profile is swept over
 
   // Answers the maximal limits in u around these. Unless a kind overrides it, they go as far as the profile can be
   // swept.
@@ -66,6 +68,9 @@ class HyxTabulatedCylinderQel final : public HyxProfileSurfaceQel {
 private:
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxMathTransformation MoveAt(double v) const override { return {HyxMath3x3Matrix(), v * _direction}; }
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override { SetMaximalV(GetUnboundedRange()); }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxMathDirection _direction;
@@ -99,6 +104,7 @@ private:
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const override;
   HyxMathTransformation MoveAt(double v) const override { return {_turning.GetFrame(), _turning.Turned(v / _scale)}; }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxTurning _turning;

@@ -5,6 +5,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxStoredValues.h"
 
 namespace {
 
@@ -260,6 +261,17 @@ HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRede
   const HyxRange limits = HyxInProportion(limitsInU, _layout.joined[0], joined[0]);
   _layout = Layout(curves, joined, GetToleranceObject());
   return limits;
+}
+
+void HyxRuledSurfaceQel::StoreValues(HyxStoredValues& values) {
+  for (int i : {0, 1}) {
+    _watches[i].Store(values);
+    values.Finite(_v[i]);
+    values.NonEmptyRange(_layout.joined[i]);
+  }
+  values.Require(_v[0] != _v[1]);
+  values.NonEmptyRange(_maximalV);
+  if (values.AreRead()) _layout = Layout(GetCurves(), _layout.joined, GetToleranceObject());
 }
 
 void HyxRuledSurfaceQel::DumpValues(HyxQelOutput& output) const {

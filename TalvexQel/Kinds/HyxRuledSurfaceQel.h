@@ -56,6 +56,9 @@ private:
   std::span<Link> Links() override { return _curves; }
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) override;
+  bool ReachesThroughModel() const override { return true; }
+  void FitToModel() override { _maximalV = GetUnboundedRange(); }
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   Pair<Link> _curves{{{HyxCurveType, HyxSubscribe}, {HyxCurveType, HyxSubscribe}}};

@@ -80,6 +80,10 @@ void HyxSpecSurfaceQel::Clear() {
   HyxDefinedQel::Clear();
 }
 
+void HyxSpecSurfaceQel::StoreValues(HyxStoredValues&) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA());
+}
+
 void HyxSpecSurfaceQel::DumpValues(HyxQelOutput& output) const {
   Defined().Dump(output);
   double limits[4];

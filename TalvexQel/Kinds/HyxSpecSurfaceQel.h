@@ -59,6 +59,8 @@ private:
   std::span<Link> Links() override { return _links; }
   bool IsComparable() const override { return false; }   // this library has no definition of such a surface
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return false; }
+  bool PrepareLinks(size_t) override { return false; }   // nothing could make the definition again
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   HyxSurface& Surface() const { return SupportOf<HyxSurface>(_links.back()); }
 

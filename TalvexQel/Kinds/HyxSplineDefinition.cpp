@@ -116,6 +116,21 @@ const Node& HyxSplineDefinition::NodeAt(int arc) const {
   return _nodes[arc - first];
 }
 
+void HyxSplineDefinition::Store(HyxStoredValues& values, const HyxGeometryQel& geometry) {
+  HyxKnotVector knots;
+  knots = GetKnots();
+  HyxStoreKnots(values, geometry, knots);
+  const bool isQuintic = knots.GetDegree() == quintic;
+  values.Require(!knots.IsPeriodic() && (isQuintic || knots.GetDegree() == cubic));
+  values.Resize(_nodes, knots.Knots().size(), 2 * sizeof(HyxMathPoint));
+  for (Node& node : _nodes) {
+    values.Finite(node.point);
+    values.Finite(node.first);
+    if (isQuintic) values.Finite(node.second);
+  }
+  if (values.AreRead()) _shape = ShapeThrough(std::move(knots), _nodes);
+}
+
 void HyxSplineDefinition::Dump(HyxQelOutput& output) const {
   HyxDumpKnots(output, "Knots", GetKnots());
   for (const Node& node : _nodes) {

@@ -4,6 +4,7 @@
 
 class HyxMathSetOfPointsND;
 class HyxMathSetOfPointsNDWithVectors;
+class HyxStoredValues;
 
 // Parameters, and for each of them values with their two derivatives, as a caller gives them.
 struct HyxNodeSets {
@@ -39,6 +40,7 @@ public:
   const Node& NodeAt(int arc) const;
 
   size_t GetMemoryBytes() const { return _shape.GetMemoryBytes() + GetNodes().size_bytes(); }
+  void Store(HyxStoredValues&, const HyxGeometryQel&);
   void Dump(HyxQelOutput&) const;
 
 private:

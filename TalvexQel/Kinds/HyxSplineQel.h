@@ -17,6 +17,10 @@ protected:
   HyxSplineQel(auto make, auto... ofBase) : Base(ofBase...), _definition(make(*this)) {}
 
   void MarkPeriodic(const HyxCurveShape& inSpace);
+  void StoreValues(HyxStoredValues& values) override {
+    _definition.Store(values, *this);
+    StoreMarks(values);
+  }
   void DumpValues(HyxQelOutput& output) const override {
     _definition.Dump(output);
     DumpMarks(output);

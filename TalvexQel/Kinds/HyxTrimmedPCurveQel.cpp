@@ -11,16 +11,24 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface*
                                          const HyxCrvLimits& limits)
     : HyxPCurveQel(container, surface) {
   CheckSupport("Curve", curve);
-  _own = dynamic_cast<const HyxPCurveQel*>(Behind(*curve));
-  if (!_own) _foreign.emplace(*curve);
-  if (const auto* const trimmed = dynamic_cast<const HyxTrimmedPCurveQel*>(_own); trimmed && trimmed->_own)
-    _own = trimmed->_own;
-
+  TakeShapeOf(*curve);
   const HyxArcs arcs = GetShapeOfPCurve().GetArcs();
   InitLimits(limits, arcs);
   EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
   HoldSurface(surface);
   SetLink(_links[PCurveLink], curve);
+}
+
+void HyxTrimmedPCurveQel::TakeShapeOf(const HyxPCurve& curve) {
+  _own = dynamic_cast<const HyxPCurveQel*>(Behind(curve));
+  if (!_own) _foreign.emplace(curve);
+  if (const auto* const trimmed = dynamic_cast<const HyxTrimmedPCurveQel*>(_own); trimmed && trimmed->_own)
+    _own = trimmed->_own;
+}
+
+void HyxTrimmedPCurveQel::TakeReadSupports() {
+  HyxPCurveQel::TakeReadSupports();
+  TakeShapeOf(*GetPCurve());
 }
 
 const HyxCurveShape& HyxTrimmedPCurveQel::GetShapeUV() const {

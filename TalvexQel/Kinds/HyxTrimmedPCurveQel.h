@@ -29,7 +29,10 @@ private:
 
   std::span<Link> Links() override { return _links; }
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return true; }
+  void TakeReadSupports() override;
+  void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}
+  void TakeShapeOf(const HyxPCurve&);
   const HyxCurveShape& GetShapeOfPCurve() const { return _own ? _own->GetShapeUV() : _foreign.value(); }
 
   // The (u, v) come from one of these two. For a p-curve of this library, _own is the object behind it, or the object

@@ -14,6 +14,11 @@ public:
   double GetOffset() const { return _offset; }   // from the axis to the origin of the line, or to the centre
   double GetRadius() const { return _radius; }
 
+  // Calls action(double&) for each of the numbers that it is made of, which may change them.
+  template <class Action> void ForEachNumber(Action action) {
+    for (double* const number : {&_offset, &_radius, &_dx, &_dz}) action(*number);
+  }
+
   // The derivatives are by the parameter of the surface. With each unit of that, the natural one grows by `rate`.
   void EvalJet(double natural, double rate, int order, HyxMathVector* jet) const {
     if (IsCircle()) {

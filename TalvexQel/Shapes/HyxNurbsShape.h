@@ -12,6 +12,8 @@ public:
   const HyxKnotVector& GetKnots() const { return _knots; }
   const HyxControlNet& GetNet() const { return _net; }
   void SetPoint(int index, const HyxMathPoint& point) { _net.points[index] = point; }   // from 0
+  // Calls action(knots, net), which may change both. Afterwards they must fit again.
+  template <class Action> void Change(Action action) { action(_knots, _net); }
   size_t GetMemoryBytes() const { return _knots.GetDynamicMemoryBytes() + _net.GetMemoryBytes(); }
 
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }

@@ -13,6 +13,8 @@ public:
 
   const HyxMathAxis& GetFrame() const { return _frame; }
   void SetOrigin(const HyxMathPoint& origin) { _frame.Origin = origin; }
+  // Takes a frame that another turning had, to the last bit.
+  void RestoreFrame(const HyxMathAxis& frame) { _frame = frame; }
 
   HyxMathVector ToFrame(const HyxMathVector& v) const {
     return {v * _frame.First, v * _frame.Second, v * _frame.Third};

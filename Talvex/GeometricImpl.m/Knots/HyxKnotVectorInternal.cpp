@@ -38,6 +38,8 @@ void HyxKnotVectorInternal::SetNonUniformKnotVector(HyxKnotVector& vector, int d
   vector.Fill(std::move(draft), _ChecksGaps, _ChecksMaxCount);
 }
 
+void HyxKnotVectorInternal::MarkUniform(HyxKnotVector& vector) { vector._IsUniform = true; }
+
 HyxError* HyxKnotVectorInternal::ControlKnotVector(HyxKnotVector& vector, int deleteOnError,
                                                    const HyxTolerance* tolerance, int useSmallEpsilon) const {
   const HyxTolerance& used = tolerance ? *tolerance : vector.GetTolerance();

@@ -11,10 +11,6 @@
 
 namespace {
 
-[[noreturn]] void RaiseUnavailable(const char* method) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, "HyxMapX");
-}
-
 bool IsSameParam(const HyxTolerance& tolerance, double a, double b) {
   return (std::abs(a) + tolerance.Scale()) * tolerance.UnitEpsilon() > std::abs(a - b);
 }
@@ -55,13 +51,9 @@ HyxCrvLimits CommonLimits(const HyxMapX& a, const HyxMapX& b, const HyxCurve* cu
 
 HyxMapX::HyxMapX(const HyxMapX* other) : HyxMapX(HyxRequired(other)) {}
 
-void HyxMapX::Stream(HyxQelStream&, const HyxMapX*, const char*) { RaiseUnavailable("Stream"); }
-void HyxMapX::UnStream(const HyxCurve*, const HyxCurve*, HyxQelStream&, HyxMapX*&, const char*) {
-  RaiseUnavailable("UnStream");
+HyxMapX* HyxMapX::Clone(HyxCloneManager&) const {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Clone", "HyxMapX");
 }
-void HyxMapX::Stream(HyxQelStream&) { RaiseUnavailable("Stream"); }
-void HyxMapX::UnStream(HyxQelStream&) { RaiseUnavailable("UnStream"); }
-HyxMapX* HyxMapX::Clone(HyxCloneManager&) const { RaiseUnavailable("Clone"); }
 
 void HyxMapX::CopyCommonStreamData(const HyxMapX*, int count, HyxQelStream&) {
   if (count < 1) HyxQelnull();

@@ -27,7 +27,7 @@ HyxMathFunctionMapX::Conversion::Conversion(const HyxMapX& mapping, const HyxCur
 }
 
 HyxMathFunctionMapX::Conversion::Conversion(const Conversion& other)
-    : function(Duplicated(other.function)), domain(other.domain) {}
+    : function(other.function ? Duplicated(other.function) : nullptr), domain(other.domain) {}
 
 HyxMathFunctionMapX::Conversion& HyxMathFunctionMapX::Conversion::operator=(Conversion other) noexcept {
   function.swap(other.function);
@@ -103,8 +103,9 @@ short HyxMathFunctionMapX::GetOrientation() const {
 unsigned char HyxMathFunctionMapX::IsStreamable(int version, unsigned char& mustStream) const {
   unsigned char isStreamable = HyxIdentityMapX::IsStreamable(version, mustStream);
   for (const Conversion* conversion : {&_toCurve, &_toRefCurve}) {
+    if (!conversion->function) continue;
     unsigned char isWholeStreamable = 0;
-    isStreamable &= HyxRequired(conversion->function.get()).IsStreamable(version, isWholeStreamable);
+    isStreamable &= conversion->function->IsStreamable(version, isWholeStreamable);
     mustStream &= isWholeStreamable;
   }
   return isStreamable;

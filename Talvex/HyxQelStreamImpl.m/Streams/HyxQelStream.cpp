@@ -85,6 +85,37 @@ void HyxQelStream::ReadListOfLinkedObjects(HyxListPtrHyxIQelObject& objects, con
   GetQelImpl().ReadListOfLinkedObjects(objects, label);
 }
 
+void HyxQelStream::WriteCrvParam(const HyxCrvParam& position, const char* label) {
+  GetQelImpl().WriteCrvParam(position, label);
+}
+void HyxQelStream::ReadCrvParam(HyxCrvParam& position, HyxCurve* curve, const char* label) {
+  GetQelImpl().ReadCrvParam(position, curve, label);
+}
+void HyxQelStream::WriteCrvLimits(const HyxCrvLimits& limits, const char* label) {
+  GetQelImpl().WriteCrvLimits(limits, label);
+}
+void HyxQelStream::ReadCrvLimits(HyxCrvLimits& limits, HyxCurve* curve, const char* label) {
+  GetQelImpl().ReadCrvLimits(limits, curve, label);
+}
+void HyxQelStream::WriteSurParam(const HyxSurParam& position, const char* label) {
+  GetQelImpl().WriteSurParam(position, label);
+}
+void HyxQelStream::ReadSurParam(HyxSurParam& position, HyxSurface* surface, const char* label) {
+  GetQelImpl().ReadSurParam(position, surface, label);
+}
+void HyxQelStream::WriteSurLimits(const HyxSurLimits& limits, const char* label) {
+  GetQelImpl().WriteSurLimits(limits, label);
+}
+void HyxQelStream::ReadSurLimits(HyxSurLimits& limits, HyxSurface* surface, const char* label) {
+  GetQelImpl().ReadSurLimits(limits, surface, label);
+}
+void HyxQelStream::WriteKnotVector(const HyxKnotVector& knots, const char* label) {
+  GetQelImpl().WriteKnotVector(knots, label);
+}
+void HyxQelStream::ReadKnotVector(HyxKnotVector& knots, const char* label) {
+  GetQelImpl().ReadKnotVector(knots, label);
+}
+
 void HyxQelStream::SkipRemainingLinkedObjectsToRead() { GetQelImpl().SkipRemainingLinkedObjectsToRead(); }
 void HyxQelStream::SkipRemainingInformationsToRead() { GetQelImpl().SkipRemainingInformationsToRead(); }
 HyxQelStream::u64 HyxQelStream::GetNumberOfBytesToRead() const { return GetQelImpl().GetNumberOfBytesToRead(); }

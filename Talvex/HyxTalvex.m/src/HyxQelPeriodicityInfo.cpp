@@ -2,6 +2,7 @@
 #include "HyxCurve.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamImpl.h"
 #include "HyxSurface.h"
 #include <algorithm>
 
@@ -13,6 +14,8 @@ constexpr HyxGeometricType markedTypes[] = {HyxNurbsSurfaceType, HyxPSplineType,
 bool IsSurface(const HyxGeometry* geometry) { return geometry && geometry->IsATypeOf(HyxSurfaceType); }
 bool IsCurve(const HyxGeometry* geometry) { return geometry && geometry->IsATypeOf(HyxCurveType); }
 
+constexpr short notSpecifiedInStream = -2;   // any other mark is stored as its continuity
+
 // The mark of a curve, or that of a surface in one direction. Other geometry gives the default mark.
 HyxQelPeriodicityInfo MarkOf(const HyxGeometry* geometry, bool inU = true) {
   HyxQelPeriodicityInfo info;
@@ -21,6 +24,18 @@ HyxQelPeriodicityInfo MarkOf(const HyxGeometry* geometry, bool inU = true) {
   return info;
 }
 
+}
+
+void HyxQelPeriodicityInfo::Stream(HyxQelStream& stream) const {
+  if (_kind != NotSpecified && _kind != Numerically) HyxQelnull();
+  stream.WriteShort(_kind == NotSpecified ? notSpecifiedInStream : _continuity);
+}
+
+void HyxQelPeriodicityInfo::UnStream(HyxQelStream& stream) {
+  short value;
+  stream.ReadShort(value);
+  if (value < notSpecifiedInStream) stream.GetQelImpl().InvalidValue("periodicity mark");
+  *this = {value == notSpecifiedInStream ? NotSpecified : Numerically, value};
 }
 
 void HyxQelPeriodicityInfo::Dump(HyxQelOutput& output) const {

@@ -1,0 +1,201 @@
+// How every kind of geometry writes itself into a stream, and is read back.
+#include "Client.h"
+#include "DumpOf.h"
+#include "HyxAdjustedMapX.h"
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxMathPolynomX.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxProjectCrvSurMapX.h"
+#include "HyxProjectInDirectionCrvSurMapX.h"
+#include "HyxQelContainer.h"
+#include "HyxQelStreamImpl.h"
+#include "HyxQelVersionDefinition.h"
+#include "Kinds.h"
+#include "Nurbs.h"
+#include <array>
+#include <bit>
+
+namespace {
+
+using Bytes = std::vector<unsigned char>;
+using Object = HyxKept<HyxGeometry>;
+
+constexpr int current = 1718;
+constexpr int versions[] = {1003, 1112, 1120, 1131, 1668, 1700, current};
+const auto corrupted = InternalError(HyxTalvexInternalError::CorruptedContainer);
+
+class StoredKinds : public WithFactory {
+protected:
+  // The data that a save writes for the object.
+  static Bytes Write(const HyxGeometry& geometry, int version = current) {
+    HyxQelStream stream;
+    SetVersion(stream, version);
+    stream.PrepareToObjectStreaming();
+    stream.PrepareToProcessAnObject(0);
+    geometry.IsQelKb()->Stream(stream);
+    HyxMathStream::u64 length;
+    const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
+    return {bytes, bytes + length};
+  }
+
+  // Makes an object of that data, on the supports of the original. `change` may spoil the links.
+  HyxGeometry* Read(
+      short type, Bytes bytes, int version = current,
+      const std::function<void(HyxListPtrHyxIQelObject&, HyxGeometry*)>& change = [](auto&, auto*) {}) {
+    HyxQelVersionDefinition::Creator create = nullptr;
+    HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest)->GetConstructor(type, create);
+    auto* const geometry = static_cast<HyxGeometry*>(create(container));
+    container->Add(geometry->IsQelKb(), 1);
+    HyxQelStream stream(bytes.data(), bytes.size());
+    SetVersion(stream, version);
+    stream.PrepareToObjectUnstreaming();
+    stream.PrepareToProcessAnObject(bytes.size());
+    HyxListPtrHyxIQelObject links;
+    try {
+      stream.GetQelImpl().ReadListOfLinkedObjects(factory, links);
+      change(links, geometry);
+      geometry->IsQelKb()->UnStream(stream, links);
+    } catch (...) {
+      factory->Remove(geometry);
+      throw;
+    }
+    return geometry;
+  }
+
+  static void SetVersion(HyxQelStream& stream, int version) {
+    HyxQelStreamControl control;
+    control.InitControlFlag(version, HyxQelStreamControl::LoselessCompression_Maximal);
+    stream.GetImpl()->SetStrControl(control);
+  }
+
+  static short TypeOf(const HyxGeometry& geometry) { return geometry.IsQelKb()->GetType(); }
+
+  // Without the lines that name the object itself.
+  static std::string Definition(const HyxGeometry& geometry) {
+    std::istringstream dump(DumpOf(geometry));
+    std::string definition;
+    for (std::string line; std::getline(dump, line);)
+      if (line.find(": EdgeCurve") == std::string::npos) definition += line + "\n";
+    return definition;
+  }
+
+  // The values at some positions, inside the limits and at their ends, as bits.
+  static std::vector<std::uint64_t> ValuesOf(const HyxGeometry& geometry) {
+    std::vector<std::uint64_t> values;
+    const auto add = [&](const auto&... vectors) {
+      for (const HyxMathVector& vector : {HyxMathVector(vectors)...})
+        for (const double x : {vector.x, vector.y, vector.z}) values.push_back(std::bit_cast<std::uint64_t>(x));
+    };
+    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(&geometry)}) {
+      const HyxCrvLimits limits = curve->GetLimits(), maximal = curve->GetMaxLimits();
+      for (const double ratio : {0.0, 0.3, 0.71, 1.0}) {
+        const HyxCrvParam at(ratio, limits);
+        add(curve->EvalPoint(at) - HyxMathO, curve->EvalFirstDeriv(at), curve->EvalThirdDeriv(at));
+      }
+      add(HyxMathVector(maximal.GetLowParam(), maximal.GetHighParam(), maximal.GetHighArcNumber()));
+      add(HyxMathVector(limits.GetLowLocalParam(), limits.GetHighLocalParam(), limits.GetHighArcNumber()));
+    } else if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(&geometry)}) {
+      const HyxSurLimits limits = surface->GetLimits(), maximal = surface->GetMaxLimits();
+      for (const double ratio : {0.01, 0.3, 0.71, 1.0}) {
+        const HyxSurParam at(ratio, 1 - ratio / 2, limits);
+        HyxMathVector u, v;
+        surface->EvalFirstDeriv(at, u, v);
+        add(surface->EvalPoint(at) - HyxMathO, u, v);
+      }
+      for (const HyxSurLimits* box : {&limits, &maximal}) {
+        double bounds[4];
+        box->GetExtremities(bounds[0], bounds[1], bounds[2], bounds[3]);
+        add(HyxMathVector(bounds[0], bounds[1], bounds[2]), HyxMathVector(bounds[3], 0, 0));
+      }
+    } else if (const HyxKept<HyxLaw> law{HyxQuery<HyxLaw>(&geometry)}) {
+      double low, high;
+      law->GetRange(low, high);
+      for (const double ratio : {0.0, 0.3, 0.71, 1.0})
+        add(HyxMathVector(law->GetFunction()->Eval(std::lerp(low, high, ratio)), law->GetContinuity(), 0));
+    } else {
+      const HyxMathBox box = geometry.GetBoundingBox();
+      add(box.Low - HyxMathO, box.High - HyxMathO);
+    }
+    return values;
+  }
+
+  void ExpectSameAfterReading(const HyxGeometry& geometry) {
+    for (const int version : versions) {
+      SCOPED_TRACE(version);
+      const Bytes bytes = Write(geometry, version);
+      const HyxGeometry* const read = Read(TypeOf(geometry), bytes, version);
+      EXPECT_EQ(Definition(*read), Definition(geometry));
+      EXPECT_EQ(ValuesOf(*read), ValuesOf(geometry));
+      EXPECT_EQ(Write(*read, version), bytes);
+    }
+  }
+
+  static bool IsStreamable(const HyxGeometry& geometry, int version = current) {
+    unsigned char mustStream = 7;
+    const bool isStreamable = geometry.IsQelKb()->_IsStreamable(version, mustStream);
+    EXPECT_EQ(mustStream, isStreamable);
+    return isStreamable;
+  }
+
+  // All other kinds of objects, by a name.
+  std::vector<std::pair<const char*, HyxGeometry*>> PointsLawsAndOthers() {
+    HyxCurve* const wave = Wave.MakeCurve(creator);
+    HyxSurface* const dome = Dome.MakeSurface(creator);
+    auto* const edge = creator.CreateSimCurve(wave);
+    HyxMacroPoint* const macro = creator.CreateMacroPoint();
+    macro->Append(creator.CreateCartesianPoint(1, 2, 3));
+    macro->Append(creator.CreatePointOnCurve(wave->CreateParam(3.1), wave));
+    const double parameters[] = {0, 1, 2.5, 4}, values[] = {1, 3, 2, 7};
+    const double coefficients[] = {1, 0.1, -0.3};
+    const HyxMathPolynomX parabola(2, coefficients, 0.5);
+    const HyxMathLinearX line(2, -0.7);
+    const HyxMathFunctionX* functions[] = {&parabola, &line, &parabola};
+    return {{"CartesianPoint", creator.CreateCartesianPoint(0.1, -0.0, 1e5)},
+            {"PointOnCurve", creator.CreatePointOnCurve(wave->CreateParam(4.7), wave)},
+            {"PointOnSurface", creator.CreatePointOnSurface(dome->CreateParam(1.1, 2.3), dome)},
+            {"PointOnEdgeCurve", creator.CreatePointOnEdgeCurve(wave, wave->CreateParam(4.7), edge)},
+            {"MacroPoint", macro},
+            {"EmptyMacroPoint", creator.CreateMacroPoint()},
+            {"Orientable", creator.CreateOrientable(wave, -1)},
+            {"ConstantLaw", creator.CreateConstantLaw(0.1, -1, 3)},
+            {"LinearLaw", creator.CreateLinearLaw(0.1, 0.7, 2, 5)},
+            {"STypeLaw", creator.CreateSTypeLaw(1, 5.3, 3, 2, 4, 4)},
+            {"SplineLaw", creator.CreateSplineLaw(4, parameters, values)},
+            {"CompositeLaw", creator.CreateCompositeLaw(3, parameters, functions)}};
+  }
+
+  template <class Check> void ForEachKind(Check check) {
+    const auto checkNamed = [&](const char* name, HyxGeometry* geometry) {
+      SCOPED_TRACE(name);
+      if (IsStreamable(*geometry)) check(*geometry);
+    };
+    for (const CurveKind& kind : CurveKinds()) checkNamed(kind.name, kind.make(creator));
+    for (const SurfaceKind& kind : SurfaceKinds()) checkNamed(kind.name, kind.make(creator));
+    for (const auto& [name, geometry] : PointsLawsAndOthers()) checkNamed(name, geometry);
+  }
+
+  HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+};
+
+}
+
+TEST_F(StoredKinds, ComeBackToTheLastBitInEveryLayout) {
+  ForEachKind([&](HyxGeometry& geometry) { ExpectSameAfterReading(geometry); });
+}
+
+TEST_F(StoredKinds, KeepTheirLimits) {
+  ForEachKind([&](HyxGeometry& geometry) {
+    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(&geometry)}) {
+      const HyxCrvLimits limits = curve->GetLimits();
+      curve->SetLimits({HyxCrvParam(0.21, limits), HyxCrvParam(0.67, limits), HyxVerificationOn});
+    } else if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(&geometry)}) {
+      const HyxSurLimits limits = surface->GetLimits();
+      surface->SetLimits({HyxSurParam(0.21, 0.1, limits), HyxSurParam(0.67, 0.9, limits), HyxVerificationOn});
+      surface->SetOrientation(-1);
+    } else {
+      return;
+    }
+    ExpectSameAfterReading(geometry);
+  });
+}
