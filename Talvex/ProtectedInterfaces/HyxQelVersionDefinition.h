@@ -1,12 +1,13 @@
 #pragma once
 #include "HyxQelTypeMigration.h"
+#include <string>
 #include <vector>
 
 class HyxBaseUnknown;
 class HyxQelContainer;
 
 // One version of the stream layout (HyxQelStreamVersion.h), and what it knows of each object type. Definitions last as
-// long as the process.
+// long as the process. HyxQelVersions.h lists them.
 //
 //   auto* oldest = HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest);
 //   oldest->RegisterConstructor(10, CreateEmptyPoint);
@@ -24,12 +25,21 @@ public:
   HyxQelVersionDefinition(const HyxQelVersionDefinition&) = delete;
   HyxQelVersionDefinition& operator=(const HyxQelVersionDefinition&) = delete;
 
-  // CreateIfNecessary and QueryVersionDefinition answer null if there is no version of that number.
+  // CreateIfNecessary and QueryVersionDefinition answer null if there is no version of that number or label. The label
+  // may be null.
   static HyxQelVersionDefinition* CreateIfNecessary(int number);
   static const HyxQelVersionDefinition* QueryVersionDefinition(int number) { return CreateIfNecessary(number); }
+  static const HyxQelVersionDefinition* QueryVersionDefinition(const char* label);
   static const HyxQelVersionDefinition* GetCurrent();   // the one that is written by default
+  // Answers the version of part documents.
+  static const HyxQelVersionDefinition* GetHyxPartStreamVersion() { return GetCurrent(); }
 
   int GetVersionNumber() const { return _number; }
+  // Answers the label that names the version in the header of a stream. It has at most 94 characters. That of the
+  // version 1720 begins with the user and the day, unless the setting QelVersionUnofficialAuthorized gives its start.
+  const char* GetIdentifier() const { return _label.c_str(); }
+  // Answers a rank that only grows from version to version. This library doesn't use it.
+  double GetInferie_HyxMlcDataVersion() const { return _rank; }
   int IsCurrent() const { return this == GetCurrent(); }
 
   // Each of these five answers whether the type exists in this version. The function that it gives is null if none is
@@ -50,11 +60,16 @@ public:
   int RegisterCorrection(short type, Correction);
 
 private:
-  explicit HyxQelVersionDefinition(int number) : _number(number) {}
+  struct Registry;
+  static const Registry& GetRegistry();
+  HyxQelVersionDefinition(int number, double rank, std::string label)
+      : _number(number), _rank(rank), _label(std::move(label)) {}
 
   template <class Function> int GetFunction(short type, Function (HyxQelTypeMigration::*)() const, Function&) const;
   HyxQelTypeMigration& RequireMigration(short type);
 
   int _number;
+  double _rank;
+  std::string _label;
   std::vector<HyxQelTypeMigration*> _migrations;   // indexed by type; empty until the first migration is registered
 };

@@ -33,6 +33,8 @@
   setting(TestOperatorMode,                                     Number,      0)  \
   setting(QelStreamDebugSavePath,                               Text,        {}) \
   setting(HyxVdStreamOnlyTopology,                              DebugNumber, 0)  \
+  setting(QelVersionUnofficialAuthorized,                       DebugText,   {}) \
+  setting(HyxQelVersion,                                        DebugText,   {}) \
   setting(LimitCompactListPerfo,                                DebugNumber, 0)  \
   setting(RestreamForUndoObjects,                               DebugSwitch, {}) \
   setting(QelDebugConvertToPoly,                                Switch,      {}) \

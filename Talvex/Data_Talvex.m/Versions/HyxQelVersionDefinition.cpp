@@ -1,7 +1,13 @@
 #include "HyxQelVersionDefinition.h"
+#include "HyxGetEnv.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxQelVersions.h"
+#include "HyxSettings.h"
 #include "HyxTalvexError.h"
+#include "HyxTime.h"
+#include <cctype>
 #include <map>
+#include <ranges>
 
 namespace {
 
@@ -13,21 +19,75 @@ constinit ObjectType objectTypes[HyxQelVersionDefinition::LastType + 1];
 
 bool IsInRange(short type) { return type >= 1 && type <= HyxQelVersionDefinition::LastType; }
 
-std::vector<int> AvailableNumbers() {
-  std::vector<int> numbers(HyxQelStreamVersionsAvailable(0, nullptr));
-  HyxQelStreamVersionsAvailable(static_cast<int>(numbers.size()), numbers.data());
-  return numbers;
+struct Version {
+  int number;
+  double rank;
+  const char* label;
+};
+#define HYX_STREAM_VERSION_ROW(number, Class, rank, label) {number, rank, label},
+constexpr Version versions[] = {HYX_STREAM_VERSIONS(HYX_STREAM_VERSION_ROW)};
+
+constexpr int prototypeVersion = 1720;
+constexpr const char* prototypeEnd = " prototype";
+constexpr size_t longestLabel = 94;
+
+// Under this value of QelVersionUnofficialAuthorized, the setting HyxQelVersion names the version that gets an
+// unofficial label: by the first characters of the official one.
+constexpr const char* unofficialStart = "HyxBackYbo";
+constexpr size_t namingCharacters = 8;
+
+std::string UserAndDay() {
+  char user[256] = "";
+  HyxGetLoginName(user, sizeof user);
+  std::string text(user);
+  std::ranges::transform(text, text.begin(), [](unsigned char c) { return static_cast<char>(std::tolower(c)); });
+  return text + HyxTime::GetCurrentLocalTime().ConvertToString("%Y_Week%W_%d").CastToCharPtr() + " #1";
 }
 
+std::string LabelOf(const Version& version) {
+  const HyxSettings& settings = HyxSettings::Get();
+  const std::string official(version.label);
+  const std::string start = settings.QelVersionUnofficialAuthorized ? settings.QelVersionUnofficialAuthorized : "";
+  if (version.number == prototypeVersion) {
+    const std::string prefix = settings.QelVersionUnofficialAuthorized ? start : UserAndDay();
+    return prefix.substr(0, longestLabel - official.size()) + official;
+  }
+  const bool isUnofficial = start == unofficialStart && settings.HyxQelVersion &&
+                            official.substr(0, namingCharacters) == settings.HyxQelVersion;
+  return isUnofficial ? start + settings.HyxQelVersion + prototypeEnd : official;
+}
+
+bool IsAvailable(const Version& version) { return HyxQelStreamVersionNative_itoa(version.number) != 0; }
+
+}
+
+struct HyxQelVersionDefinition::Registry {
+  Registry() {
+    for (const Version& version : versions | std::views::filter(IsAvailable)) {
+      auto* const definition = new HyxQelVersionDefinition(version.number, version.rank, LabelOf(version));
+      byNumber.emplace(version.number, definition);
+      byLabel.emplace(definition->_label, definition);
+    }
+  }
+
+  std::map<int, HyxQelVersionDefinition*> byNumber;
+  std::map<std::string_view, const HyxQelVersionDefinition*> byLabel;
+};
+
+const HyxQelVersionDefinition::Registry& HyxQelVersionDefinition::GetRegistry() {
+  static const Registry& registry = *new Registry;
+  return registry;
 }
 
 HyxQelVersionDefinition* HyxQelVersionDefinition::CreateIfNecessary(int number) {
-  static const auto& definitions = *[] {
-    auto* const all = new std::map<int, HyxQelVersionDefinition*>;
-    for (const int available : AvailableNumbers()) all->emplace(available, new HyxQelVersionDefinition(available));
-    return all;
-  }();
+  const auto& definitions = GetRegistry().byNumber;
   const auto found = definitions.find(number);
+  return found == definitions.end() ? nullptr : found->second;
+}
+
+const HyxQelVersionDefinition* HyxQelVersionDefinition::QueryVersionDefinition(const char* label) {
+  const auto& definitions = GetRegistry().byLabel;
+  const auto found = definitions.find(label ? label : "");
   return found == definitions.end() ? nullptr : found->second;
 }
 

@@ -1,7 +1,8 @@
 #include "HyxQelStreamVersion.h"
-#include "HyxQelVersionDefinition.h"
+#include "HyxQelVersions.h"
 #include "HyxTalvexError.h"
 #include "Talvex/Capture.h"
+#include "Talvex/InNewProcess.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>
 
@@ -28,6 +29,43 @@ TEST(VersionDefinition, ExistsForTheVersionsOfTheLayoutOnly) {
   EXPECT_TRUE(Version::QueryVersionDefinition(HyxQelStreamVersionOfHyxPartSaved())->IsCurrent());
   EXPECT_FALSE(Version::QueryVersionDefinition(Version::Oldest)->IsCurrent());
   for (const int number : {-1, 999, 5000}) EXPECT_FALSE(Version::QueryVersionDefinition(number)) << number;
+}
+
+// A damaged byte of a stream must not turn its label into that of another version. At the eleventh byte the label of
+// 1112 has a letter that changes, and so that byte doesn't count.
+TEST(VersionDefinition, IsFoundByItsLabelWhichNoDamagedByteTurnsIntoAnother) {
+  std::vector<int> numbers(HyxQelStreamVersionsAvailable(0, nullptr));
+  HyxQelStreamVersionsAvailable(static_cast<int>(numbers.size()), numbers.data());
+  constexpr size_t letter = 10;
+  for (const int number : numbers) {
+    const std::string label = Version::QueryVersionDefinition(number)->GetIdentifier();
+    EXPECT_EQ(Version::QueryVersionDefinition(label.c_str()), Version::QueryVersionDefinition(number)) << label;
+    EXPECT_EQ(label.substr(8, 3) == "CSA", number == 1112) << label;
+    for (const int other : numbers) {
+      if (other == number) continue;
+      const std::string_view another = Version::QueryVersionDefinition(other)->GetIdentifier();
+      size_t differences = 0;
+      for (size_t i = 0; i < std::min(label.size(), another.size()); ++i)
+        differences += i != letter && label[i] != another[i];
+      EXPECT_GE(differences, 2u) << label << " and " << another;
+    }
+  }
+  EXPECT_EQ(Version::QueryVersionDefinition("Qel-1718"), nullptr);
+  EXPECT_EQ(HyxQelVersionEra50::GetDefinition(), Version::GetCurrent());
+  EXPECT_EQ(HyxQelVersionEra25::GetDefinition(), nullptr) << "streams have no version 1121";
+}
+
+TEST(VersionDefinition, TakesAnUnofficialLabelFromTheSettings) {
+  const std::string longStart(200, 'x');
+  InNewProcess({{"HyxQelDebug", "1"}, {"QelVersionUnofficialAuthorized", longStart.c_str()}}, [&] {
+    const std::string end = " Qel-1720 Era51 prototype";
+    EXPECT_EQ(HyxQelVersionEra51::GetDefinition()->GetIdentifier(), longStart.substr(0, 94 - end.size()) + end);
+  });
+  InNewProcess({{"HyxQelDebug", "1"}, {"QelVersionUnofficialAuthorized", "HyxBackYbo"}, {"HyxQelVersion", "Qel-1700"}},
+               [] {
+                 EXPECT_STREQ(HyxQelVersionEra44::GetDefinition()->GetIdentifier(), "HyxBackYboQel-1700 prototype");
+                 EXPECT_STREQ(HyxQelVersionEra45::GetDefinition()->GetIdentifier(), "Qel-1704 Era45");
+               });
 }
 
 TEST(VersionDefinition, LoadsTheLibraryOfObjectTypesWhenItIsAskedForOne) {
