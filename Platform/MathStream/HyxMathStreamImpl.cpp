@@ -45,9 +45,9 @@ void Append(HyxStream& target, const HyxStream& source, u64 position, u64 length
   std::copy_n(Bytes(source) + position, length, added);
 }
 
-// Never 0, which stands for no checksum.
-u64 Checksum(const unsigned char* bytes, u64 length) {
-  u64 hash = 0x9E3779B97F4A7C15 ^ length;
+// Never 0, which stands for no checksum. `former` is the sum of the bytes that come before these, if there are any.
+u64 Checksum(const unsigned char* bytes, u64 length, u64 former = 0) {
+  u64 hash = 0x9E3779B97F4A7C15 ^ length ^ former;
   const auto add = [&](u64 word) {
     hash = (hash ^ word) * 0xD6E8FEB86659FD93;
     hash ^= hash >> 32;
@@ -247,7 +247,7 @@ void HyxMathStreamImpl::OpenWriteStreamHeader(u64& position, unsigned short& lev
   const bool hasControl = _openHeaders.empty() && _singleControl;
   position = GetLength();
   level = static_cast<unsigned short>(_openHeaders.size());
-  _openHeaders.push_back(position);
+  _openHeaders.push_back({position, {}});
   _isReading = false;
   WriteUChar(hasControl ? headerWithControl : plainHeader);
   WriteULONG64(u64(0), "Length");
@@ -257,9 +257,11 @@ void HyxMathStreamImpl::OpenWriteStreamHeader(u64& position, unsigned short& lev
 }
 
 void HyxMathStreamImpl::CloseWriteStreamHeader(u64 position, unsigned short level) {
-  if (level >= _openHeaders.size() || _openHeaders[level] != position) HyxQelnull();
-  for (size_t i = level; i < _openHeaders.size(); ++i)
-    Patch(_openHeaders[i] + 1, GetLength() - _openHeaders[i] - streamHeaderBytes);
+  if (level >= _openHeaders.size() || _openHeaders[level].position != position) HyxQelnull();
+  for (size_t i = level; i < _openHeaders.size(); ++i) {
+    const u64 opened = _openHeaders[i].position;
+    Patch(opened + 1, GetLength() - opened - streamHeaderBytes);
+  }
   _openHeaders.resize(level);
   if (level == 0) StoreOrRaise();
 }
@@ -278,6 +280,7 @@ u64 HyxMathStreamImpl::ReadStreamHeader(bool& hasControl) {
 void HyxMathStreamImpl::OpenReadStreamHeader(u64& end, unsigned short& level, int) {
   bool hasControl;
   const u64 recordEnd = ReadStreamHeader(hasControl);
+  _readHead = {GetReadPosition(), GetReadPosition()};
   if (hasControl) ReadSingleControl();
   if (GetReadPosition() > recordEnd) Damaged("length of a stream header");
   end = recordEnd;
@@ -439,6 +442,21 @@ void HyxMathStreamImpl::OpenReadAttrHeader(HyxQelAttrHeaderStream& header, u64& 
 
 void HyxMathStreamImpl::CloseReadAttrHeader(u64 end) { SetReadPosition(end); }
 
+void HyxMathStreamImpl::EndHeadForWrite() {
+  if (_openHeaders.empty()) HyxQelnull();
+  OpenHeader& record = _openHeaders.back();
+  record.head = {record.position + streamHeaderBytes, GetLength()};
+}
+
+void HyxMathStreamImpl::EndHeadForRead() { _readHead.end = GetReadPosition(); }
+
+u64 HyxMathStreamImpl::ChecksumOf(Range head, Range region) const {
+  const auto add = [&](Range range, u64 former) {
+    return Checksum(Bytes(_area) + range.start, range.end - range.start, former);
+  };
+  return add(region, head.start < head.end ? add(head, 0) : 0);
+}
+
 void HyxMathStreamImpl::OpenBufferCheckForWrite(u64& start) {
   start = GetLength();
   WriteULONG64(u64(0), "Checksum");
@@ -446,14 +464,16 @@ void HyxMathStreamImpl::OpenBufferCheckForWrite(u64& start) {
 
 void HyxMathStreamImpl::CloseBufferCheckForWrite(u64 start, u64& sum) {
   CheckRange(start, 8);
-  sum = Checksum(Bytes(_area) + start + 8, GetLength() - start - 8);
+  const Range head = _openHeaders.empty() ? Range() : _openHeaders.back().head;
+  sum = ChecksumOf(head, {start + 8, GetLength()});
   Patch(start, sum);
 }
 
 void HyxMathStreamImpl::BufferCheckForRead(u64 end, u64& sum) {
   u64 written;
   ReadULONG64(written);
-  sum = Checksum(Bytes(_area) + GetReadPosition(), ThrowOnReadingTooFar(end));
+  ThrowOnReadingTooFar(end);
+  sum = ChecksumOf(_readHead, {GetReadPosition(), end});
   if (sum != written) Damaged("checksum");
 }
 

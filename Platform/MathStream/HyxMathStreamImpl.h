@@ -168,7 +168,12 @@ public:
   void OpenReadAttrHeader(HyxQelAttrHeaderStream&, u64& end);
   void CloseReadAttrHeader(u64 end);   // goes to end
 
-  // Checksum of a region that begins with 8 bytes of room for it and ends with the enclosing stream header.
+  // Checksum of a region that begins with 8 bytes of room for it and ends with the enclosing stream header. The record
+  // may begin with a head, which the sum covers too: all from behind the record's length up to the place where one of
+  // these two was called. What stands between the head and the room stays outside. While reading, no other stream
+  // header may be opened between the head and the room.
+  void EndHeadForWrite();
+  void EndHeadForRead();
   void OpenBufferCheckForWrite(u64& start);             // writes the room
   void CloseBufferCheckForWrite(u64 start, u64& sum);   // when nothing more follows inside that header: fills the room
   // Called at the room, with the end of the enclosing header. It moves behind the room; a wrong sum raises Damaged.
@@ -251,7 +256,16 @@ private:
     std::optional<HyxQelStreamControl> single;
   };
 
+  struct Range {
+    u64 start, end;
+  };
+  struct OpenHeader {
+    u64 position;
+    Range head;   // empty until EndHeadForWrite
+  };
+
   void CheckRange(u64 position, u64 length) const;
+  u64 ChecksumOf(Range head, Range region) const;
   void Patch(u64 position, u64 value);   // replaces the 8 bytes at that position
   [[noreturn]] void Damaged(const char* what) const;
   u64 EndAfter(u64 length, const char* what) const;
@@ -267,8 +281,9 @@ private:
   HyxQelStreamType _type;
   bool _isReading = false;   // which of its two positions a Memory stream is at
 
-  std::vector<u64> _openHeaders;   // positions of the write headers that are open
-  unsigned short _readLevel = 0;   // number of read headers that are open
+  std::vector<OpenHeader> _openHeaders;   // for writing
+  unsigned short _readLevel = 0;          // number of read headers that are open
+  Range _readHead = {};                   // of the read header opened last; empty until EndHeadForRead
   std::vector<OuterControl> _outerControls;
   HyxQelStreamControl _control;
   std::optional<HyxQelStreamControl> _singleControl;

@@ -352,6 +352,40 @@ TEST(Stream, KeepsItsByteLayout) {
   EXPECT_EQ(sum, 0x1F67D2F58E94AF12ull);
 }
 
+TEST(Stream, ChecksTheHeadOfARecordToo) {
+  Stream stream;
+  u64 position, start, sum, end;
+  unsigned short level;
+  stream->OpenWriteStreamHeader(position, level);
+  stream->WriteText("head");
+  stream->EndHeadForWrite();
+  stream->WriteText("outside");
+  stream->OpenBufferCheckForWrite(start);
+  stream->WriteText("checked");
+  stream->CloseBufferCheckForWrite(start, sum);
+  stream->CloseWriteStreamHeader(position, level);
+
+  const auto read = [&] {
+    stream->Reset();
+    stream->OpenReadStreamHeader(end, level);
+    stream->Advance(4);
+    stream->EndHeadForRead();
+    stream->Advance(7);
+    stream->BufferCheckForRead(end, sum);
+  };
+  EXPECT_EQ(Cause(read), noError);
+  const u64 headStart = 9, outsideStart = headStart + 4;
+  for (u64 place = headStart; place < stream->GetLength(); ++place) {
+    unsigned char byte;
+    stream->ReadDataAt(place, &byte, 1);
+    const unsigned char changed = byte ^ 1;
+    stream->ModifyDataAt(place, &changed, 1);
+    const bool isOutside = place >= outsideStart && place < outsideStart + 7;
+    EXPECT_EQ(Cause(read), isOutside ? noError : HyxMathStreamError::Damaged) << place;
+    stream->ModifyDataAt(place, &byte, 1);
+  }
+}
+
 TEST(Stream, RefusesDamagedData) {
   Stream good;
   WriteAll(*good.GetImpl());
