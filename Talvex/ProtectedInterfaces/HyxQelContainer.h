@@ -14,6 +14,7 @@ class HyxExtQelReplay;
 class HyxJorDoc;
 class HyxQelChain;
 class HyxQelDocument;
+class HyxQelStreamQelImpl;
 class HyxQelTempoULONGPTR;
 class HyxQelUpDownStats;
 class HyxQelVersionDefinition;
@@ -83,6 +84,9 @@ class HyxQelContainer : public HyxQelObject {
   // Adds the object at the end of the chain; with `newTag` WithNewTag it gets the next tag. Null is ignored, and so is
   // an object that is here already or belongs to another container. It is fatal once the container is closed.
   virtual void Add(HyxQelObject*, int newTag);
+  // Adds an object under the tag that it has in a stream. A tag that no object can have raises
+  // HyxTalvexInternalError::CorruptedContainer.
+  void AddLoaded(HyxQelObject*, unsigned tag);
   // Answers 1 when the object has left, and 0 when it isn't here or others still refer to it. In that last case it is
   // implicit from now on, and goes with the last of them.
   virtual int RemovingObject(HyxIQelObject*);
@@ -262,12 +266,12 @@ protected:
   void ContainerChainRemove(HyxQelObject*);
   void JoinSharedData(HyxRootSharedDataQel*);
 
-  // A load keeps a table of the objects that it has made, with the index of each one's record. In a load that renumbers
-  // the objects, `tag` is the one in the stream. QuickTagSearch and QuickTagRemove answer whether they found the
-  // object.
+  // A load keeps a table of the objects that it has made, with the place of each one's record. In a load that renumbers
+  // the objects, `tag` is the one in the stream. A second object of the same tag raises
+  // HyxTalvexInternalError::CorruptedContainer. QuickTagSearch and QuickTagRemove answer whether they found the object.
   void QuickTagOpen(unsigned sizeHint);
-  void QuickTagInsert(unsigned tag, HyxQelObject*, unsigned index);
-  int QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned& index) const;
+  void QuickTagInsert(unsigned tag, HyxQelObject*, unsigned long long place);
+  int QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned long long& place) const;
   int QuickTagRemove(HyxQelObject*);
   void QuickTagClose();
 
@@ -286,6 +290,7 @@ protected:
 private:
   friend HyxQelFusion;
   friend HyxQelObject;
+  friend HyxQelStreamQelImpl;
   friend int HyxQelCleanNewerUnused();
   class Purge;
   class Change;

@@ -131,6 +131,7 @@ public:
   int HasBeenPersistent() const { return HasFlag(PersistentFlag | OncePersistentFlag); }
   // Tells whether the running save has written the object.
   unsigned char IsAlreadyStreamed() const { return HasFlag(StreamedFlag); }
+  void SetAlreadyStreamed() { SetFlag(StreamedFlag, true); }
 
   // PermanentFrozen freezes the object for good. SetTemporaryModifiable freezes it with any value but 1, and with 1
   // undoes only that.

@@ -23,6 +23,7 @@ class HyxVd_CHECKUP;
 class LimitCompactInfo;
 class QelTopologyImpl;
 struct HyxQelHeaderExtraBits;
+struct HyxQelHeaderObjectStream;
 enum HyxQelLimitsRequest : int;
 
 // Which implicit objects go when their last internal reference does.
@@ -304,6 +305,10 @@ class HyxQelObject : public HyxQelFusion {
   };
   // Selects the object for the stream, unless it is selected already. `what` is a sum of StreamSelection values.
   void ComputePersistentObjectsForStream(HyxQelStream&, int what);
+  // The head of the object's record tells its tag and state. FillStreamHeader leaves the type and the extended bits to
+  // the caller. TakeStreamHeader takes the state but not the tag, and tells nobody.
+  void FillStreamHeader(HyxQelHeaderObjectStream&) const;
+  void TakeStreamHeader(const HyxQelHeaderObjectStream&);
   // Reads the number of the object's links from a stream older than version 1668. A newer stream is fatal.
   virtual void GetNumberOfLinkedObjects(HyxQelStreamImpl*, unsigned& count) const;
 

@@ -25,14 +25,14 @@ class HyxQelObjectHashTable : public HyxQelHashTable {
   HyxQelObject* Get(int i) const { return static_cast<HyxQelObject*>(HyxQelHashTable::Get(i)); }
 };
 
-// The objects that a load has made so far, one for each tag, with the number of their record.
+// The objects that a load has made so far, one for each tag, with the place of their record.
 class HyxQelObjectWithIndexHashTable : public HyxQelHashTableWithAssoc {
   HyxDeclareClassPool(HyxQelObjectWithIndexHashTable, 10, hyxqelPoolGEOM)
 
   explicit HyxQelObjectWithIndexHashTable(int size);
 
-  int Insert(HyxQelObject*, unsigned index);
+  int Insert(HyxQelObject*, unsigned long long place);
   // Answers null when no object has that tag, and always for the tag 0.
   HyxQelObject* KeyLocate(unsigned tag) const;
-  unsigned GetIndex(HyxQelObject*) const;
+  unsigned long long GetIndex(HyxQelObject*) const;
 };

@@ -4,7 +4,11 @@
 #include "HyxQelStream.h"
 #include <memory>
 
+class HyxExtGeoOperator;
+class HyxQelMapHyxULONGPTR;
 class HyxQelObject;
+class HyxQelVersionDefinition;
+class HyxRootSharedDataQel;
 
 // What a stream is restricted to. As a list, it holds the objects that were selected for it, in order.
 struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
@@ -21,6 +25,20 @@ struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
   const HyxListPtrHyxIQelObject* given = nullptr;   // the objects that were asked for; the caller owns the list
   HyxQelSafeHashTable* known = nullptr;             // objects not to be selected again; the caller's, or null
   std::unique_ptr<HyxQelHashTable> reached;         // all other objects met, by tag; null in a strict stream
+};
+
+// How an operator was recorded that ran several times with other parameters.
+struct HyxQelStreamExtendedReplay {
+  unsigned char technology = 1;   // there is no other one
+  unsigned version = 1, completeness = 0;
+
+  friend bool operator==(const HyxQelStreamExtendedReplay&, const HyxQelStreamExtendedReplay&) = default;
+};
+
+enum HyxQelStreamMultipleRun {
+  HyxQelVariationWithoutParameters = 0,
+  HyxQelVariationWithParameters = 1,
+  HyxQelSingleRun = 2
 };
 
 // What a stream knows of factories and objects.
@@ -77,6 +95,9 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
 
   // Goes to the end of the present object's data.
   void SkipRemainingInformationsToRead();
+
+  // Tells whether more has been read than the present object's data.
+  bool HasReadBeyondObject() const { return GetReadPosition() > _objectStart + _objectLength; }
 
   // Answers how many bytes are left of the attribute that is being read, or else of the present object.
   u64 GetNumberOfBytesToRead() const;
@@ -154,12 +175,86 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   void SetDedicatedToBackwardCompatibility(short on) { _isBackward = on; }
   short IsStreamingForBackwardCompatibility() const { return _isBackward; }
 
+  // The version whose functions write the objects: the current one while none is set.
+  void SetWrittenVersion(const HyxQelVersionDefinition* version) { _writtenVersion = version; }
+  const HyxQelVersionDefinition& GetWrittenVersion() const;
+
+  // The container's subscriber for HyxQelEventStreamSizeObject, which hears of each object that is written; or null.
+  void SetStreamSizeSubscriber(HyxIQelUnknown* subscriber) { _sizeSubscriber = subscriber; }
+  HyxIQelUnknown* GetStreamSizeSubscriber() const { return _sizeSubscriber; }
+
+  // Marks that others set and ask for.
+
+  void SetNoExpliciteWrite() { _isWithoutExplicitWrite = true; }
+  bool ExpliciteWrite() const { return !_isWithoutExplicitWrite; }
+  void SetHyxQelChain() { _isChain = true; }
+  bool IsHyxQelChain() const { return _isChain; }
+  void SetPartialLoad() { _isPartialLoad = true; }
+  bool IsPartialLoad() const { return _isPartialLoad; }
+  void SetComplementaryLoad() { _isComplementaryLoad = true; }
+  bool IsComplementaryLoad() const { return _isComplementaryLoad; }
+  void ResetLoadMode() { _isPartialLoad = _isComplementaryLoad = false; }
+  void SetMProcContext() { _isMultiProcess = true; }
+  bool IsMProcContext() const { return _isMultiProcess; }
+  // In a load that renumbers the objects, the map leads from the tags in the stream to their interfaces. The stream
+  // doesn't own it.
+  void SetDedicatedToUnstreamByInjection(HyxQelMapHyxULONGPTR* map) { _injectionMap = map; }
+  HyxQelMapHyxULONGPTR* IsDedicatedToUnstreamByInjection() const { return _injectionMap; }
+
+  // What stands beside the objects: HyxQelStreamImpl_Control.cpp
+
+  // The control in force says how records are laid out. Where a single control holds for the whole stream, each of
+  // these four puts that one into force, and neither writes nor reads.
+
+  // Gives the control in force and its version.
+  void StreamControlGet(int& version, HyxQelStreamControl&);
+  // Puts the control into force with that version.
+  void StreamControlReset(int version, const HyxQelStreamControl&);
+  // Writes the label of the version of model files and a control for it, which comes into force.
+  void StreamControlWriteAndSet();
+  // Reads what StreamControlWriteAndSet has written. An unknown label raises HyxTalvexInternalError::UnknownVersion.
+  void StreamControlReadAndSet();
+  // Tells whether records of factories have a checksum.
+  bool IsCheckSumActive() const { return !_isMultiProcess && !IsSingleStreamControl(); }
+
+  // A container's authenticated mode tells where its data comes from. The stream has a copy, which counts while no
+  // factory record is open. SetAuthenticatedMode changes both.
+  unsigned char GetAuthenticatedMode();
+  void SetAuthenticatedMode(unsigned char mode);
+
+  // The replay whose record this stream is, or null. Object records then tell too whether their objects are touched,
+  // frozen and persistent. No reference is held on it.
+  void SetAssociatedQelReplay(HyxExtQelReplay* replay) { _associatedReplay = replay; }
+  HyxExtQelReplay* GetAssociatedQelReplay() const { return _associatedReplay; }
+  // Answers the number of the build that wrote the factory of the replay. It is fatal unless the stream is read only,
+  // and has a replay and a container.
+  unsigned GetQelBuildVersion() const;
+
+  // Both also note the block in the stream, which is then under an extended replay. The operator may be null. An
+  // unknown technology raises HyxMathStreamError::Damaged.
+  void WriteExtendedReplay(HyxExtGeoOperator*, const HyxQelStreamExtendedReplay&, const char* label = "");
+  void ReadExtendedReplay(HyxQelStreamExtendedReplay&, const char* label = "");
+  void ResetExtendedReplay(HyxExtGeoOperator*) { _extendedReplay.reset(); }
+  // Notes that a variation is replayed without its parameters.
+  void SetWithoutVariationalParameters(const HyxQelStreamExtendedReplay& variation) { _variation = variation; }
+  void ResetWithoutVariationalParameters() { _variation.reset(); }
+  // These two leave the block alone when they answer false.
+  bool UnderExtendedReplay(HyxQelStreamExtendedReplay&) const;
+  bool WithoutVariationalParameters(HyxQelStreamExtendedReplay&) const;
+  HyxQelStreamMultipleRun IsMultipleRun(HyxQelStreamExtendedReplay&) const;
+  void SetLoadingUnderExtendedRun() { _isLoadingUnderExtendedRun = true; }
+  bool IsLoadingUnderExtendedRun() const { return _isLoadingUnderExtendedRun; }
+  void ResetLoadingUnderExtendedRun() { _isLoadingUnderExtendedRun = false; }
+
 protected:
   ~HyxQelStreamImpl() override;
 
 private:
   enum LinksState { ExpectingLinksCount = 20, ProcessingLinks = LinksPendingState, LinksComplete = LinksCompleteState };
   static constexpr unsigned short noLevel = 65535;
+
+  bool UseSingleControl();
+  HyxRootSharedDataQel* GetSharedData() const;   // of the associated container; null without one
 
   void EnterFactory(HyxIQelContainer*, unsigned short level, int objectMode);
   void LeaveFactory(unsigned short level, int objectMode);
@@ -178,7 +273,16 @@ private:
   unsigned short _factoryLevel = noLevel, _factoryModeLevel = noLevel;
   std::unique_ptr<HyxQelPartialStream> _partial;
   unsigned _objectCount = 0;
-  bool _isBackward = false;
+  const HyxQelVersionDefinition* _writtenVersion = nullptr;   // null for the current one
+  HyxIQelUnknown* _sizeSubscriber = nullptr;
+  HyxQelMapHyxULONGPTR* _injectionMap = nullptr;
+  unsigned char _authenticatedMode = 1;
+  bool _isBackward = false, _isWithoutExplicitWrite = false, _isChain = false, _isMultiProcess = false;
+  bool _isPartialLoad = false, _isComplementaryLoad = false, _isLoadingUnderExtendedRun = false;
+
+  HyxExtQelReplay* _associatedReplay = nullptr;
+  std::optional<HyxQelStreamExtendedReplay> _extendedReplay;
+  std::optional<HyxQelStreamExtendedReplay> _variation;   // set while its parameters are left out
 
   // The object at hand.
   u64 _objectStart = 0, _objectLength = 0;

@@ -165,6 +165,10 @@ private:
     HyxQelObject* object;
   };
 
+  // The version at the head of a header (HyxQelStreamQelImpl_Header.cpp).
+  void WriteVersion(std::string& label, int version, const HyxQelStreamControl*);
+  const HyxQelVersionDefinition& ReadVersion(HyxGeoFactory*);
+
   // The objects that a save writes (HyxQelStreamQelImpl_Selection.cpp).
   void Serialize_ComputeDependancies(HyxQelStream&, const HyxListPtrHyxIQelObject* objects,
                                      const HyxListPtrHyxIQelObject* light, HyxQelContainer*, HyxQelSerializeSelect);

@@ -90,8 +90,8 @@ class HyxRootContainerQel : public HyxQelContainer {
 
   // Its record, and what topology saves with it: HyxRootContainerQel_Stream.cpp
 
-  // An open factory can't be saved or loaded: Stream, UnStream and their forms for the oldest layout (Era01) raise
-  // HyxTalvexInternalError::UnavailableMethod, and so does CheckStream. The record of a closed container is empty.
+  // The record holds what belongs to the factory as a whole; that of a closed container is empty. The oldest version
+  // has a form of its own (Era01). CheckStream raises HyxTalvexInternalError::UnavailableMethod.
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
   void Stream(HyxQelStream&) override;
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;

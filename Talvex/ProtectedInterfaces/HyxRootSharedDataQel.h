@@ -25,6 +25,7 @@ class HyxQelContainer;
 class HyxQelDocument;
 class HyxQelIncrementalStreamGlobalData;
 class HyxQelOutput;
+class HyxQelStream;
 class HyxQelTempoULONGPTR;
 class HyxQelTouchedGarbageCollector;
 class HyxQelWeakLink;
@@ -126,6 +127,20 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   void StartOperation(HyxQelOperator*);
   void EndOperation(HyxQelOperator*);
 
+  // Its record in a stream, which is that of the root container: HyxRootSharedDataQel_Stream.cpp. Damaged data raises
+  // HyxTalvexInternalError::CorruptedContainer.
+
+  void Stream(HyxQelStream&);
+  // `links` are the datums, or nothing. In a load that renumbers the objects (_LoadTagMap) the factory must be the one
+  // in the stream, with the same sizes; otherwise it raises too, and nothing has changed.
+  void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links);
+  // The form of the oldest version holds the datums and the highest tag only.
+  void StreamEra01(HyxQelStream&);
+  void UnStreamEra01(HyxQelStream&, HyxListPtrHyxIQelObject& links);
+  // The scale stands in the header of the factory's record. ReadHeader checks it against the session.
+  void WriteHeader(HyxQelStream&) const;
+  void ReadHeader(HyxQelStream&);
+
   // Makes an atom that stands for the object, which the caller must release. Null is fatal.
   static HyxOGMCoreAtom* CreateAtom(HyxQelObject*, int = 0);
   void Dump(HyxQelOutput&);
@@ -218,6 +233,11 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   std::unique_ptr<HyxRawCollHyxULONG32> _RemovedTags;
   std::unique_ptr<HyxQelIncrementalStreamGlobalData> _IncrementalData;
   std::unique_ptr<HyxQelCompatibilityData> _Compatibility;
+  struct ToCorrect {
+    short type;
+    std::vector<HyxQelObject*> objects;
+  };
+  std::vector<ToCorrect> _ObjectsToCorrect;   // what a load has to repair at its end, by type
   short _LastChangeSetState = 0;
   HyxOGMCoreSet* _InitialSelection = nullptr;    // counted
   HyxOGMCoreSet* _LastSaveSelection = nullptr;   // counted
@@ -234,11 +254,29 @@ private:
     int key, value;
   };
 
+  struct Record;
+
   void TakeScale(double scale);
+  void WriteDatums(HyxQelStream&, bool areThere) const;
+  void TakeDatums(const HyxListPtrHyxIQelObject& links);
+  unsigned GetTagToWrite() const;
+  unsigned short GetStatusToWrite() const;
+  void Take(const Record&);
+  void CheckSameFactory(const Record&) const;
+  void Merge(const Record&);
+  void SetScaleData(const Record&);
+  void UnStreamFactoryStatus(unsigned short status);
   HyxGeometry* MakeDatum(HyxGeoFactory::HyxDatumId);
   void ReleaseTables();
 
   std::vector<KernelAttributeKey> _KernelAttributeKeys;
   int _MLCLevel = NotSet;
+  double _scaleInHeader = 0;     // of the record that is being loaded; 0 without one
   bool _hasDatumTable = false;   // a datum has been set since they were last removed
 };
+
+// While this is set, a save keeps the numbers of the builds and the level that the factory came with, in place of those
+// of this library.
+int HyxVdStreamIsKeepingEvolution();
+void HyxVdStreamSetKeepingEvolution();
+void HyxVdStreamUnsetKeepingEvolution();

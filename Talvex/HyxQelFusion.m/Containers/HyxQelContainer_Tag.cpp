@@ -19,7 +19,7 @@ constexpr unsigned lastCountedTag = 0xFFFFFFF0, forbiddenTag = 0xFFFFFFFF;
 constexpr unsigned largestBlock = 8192, smallestBlock = 4;
 constexpr unsigned longestWalk = 128;                // a container with more objects gets a table by tag
 constexpr unsigned usualLoadSize = 1000;             // the size of a load's table when the load gives no hint
-constexpr unsigned noRecord = 0xFFFFFFFF;            // the index of an object that a load hasn't made
+constexpr unsigned long long noRecord = ~0ull;       // the place of an object that a load hasn't made
 constexpr unsigned withdrawnMethodError = 0x20015;   // a key of HyxTalvexInternalError that has no text
 
 using TagBlocks = std::list<HyxRootSharedDataQel::TagBlock>;
@@ -192,6 +192,14 @@ void HyxQelContainer::FindObjectsFromTag(int count, const unsigned* tags, HyxLis
   }
 }
 
+void HyxQelContainer::AddLoaded(HyxQelObject* object, unsigned tag) {
+  if (!object) HyxQelnull();
+  if (tag == 0 || tag > lastCountedTag) HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
+  object->_Tag = tag;
+  RequireSharedData()._MaxTag = std::max(_shared->_MaxTag, tag);
+  Add(object, 0);
+}
+
 void HyxQelContainer::QuickTagOpen(unsigned sizeHint) {
   if (!_shared) return;
   _shared->_TagTable.reset();
@@ -199,20 +207,22 @@ void HyxQelContainer::QuickTagOpen(unsigned sizeHint) {
     _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : usualLoadSize);
 }
 
-void HyxQelContainer::QuickTagInsert(unsigned tag, HyxQelObject* object, unsigned index) {
+void HyxQelContainer::QuickTagInsert(unsigned tag, HyxQelObject* object, unsigned long long place) {
   if (!object) HyxQelnull();
   if (RequireSharedData()._LoadTagMap && tag)
     _shared->_LoadTagMap->Set(tag, reinterpret_cast<std::uintptr_t>(object->GetInterface()));
   else if (object->_Tag != tag) qelier(InconsistentContainer, this);
-  if (_shared->_QuickTags) _shared->_QuickTags->Insert(object, index);
+  if (!_shared->_QuickTags || _shared->_QuickTags->Insert(object, place) > 0) return;
+  if (_shared->_QuickTags->KeyLocate(tag) != object)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
 }
 
-int HyxQelContainer::QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned& index) const {
+int HyxQelContainer::QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned long long& place) const {
   object = nullptr;
   if (!_shared || !_shared->_QuickTags) return 0;
   if (_shared->_LoadTagMap) tag = HashKeyHyxQelObject(GetImpl(SearchLoadTagMap(tag)));
   object = _shared->_QuickTags->KeyLocate(tag);
-  index = object ? _shared->_QuickTags->GetIndex(object) : noRecord;
+  place = object ? _shared->_QuickTags->GetIndex(object) : noRecord;
   return object != nullptr;
 }
 

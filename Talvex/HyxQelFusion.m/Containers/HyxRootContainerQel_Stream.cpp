@@ -5,36 +5,30 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
-namespace {
-
-// The record is that of the shared data, which has no stored form. A closed container has an empty one.
-void ProcessRecord(const HyxQelObject& container, HyxQelStream& stream, const char* comment, const char* method) {
-  const HyxDumpComment scope(stream, comment);
-  if (container.GetSharedData())
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, "HyxRootSharedDataQel");
-}
-
-}
-
 // Every version of the stream has a layout for a container.
 unsigned char HyxRootContainerQel::_IsStreamable(int, unsigned char& mustStream) const {
   mustStream = _shared != nullptr;
   return mustStream;
 }
 
+// The record is that of the shared data. A closed container has an empty one.
 void HyxRootContainerQel::Stream(HyxQelStream& stream) {
-  ProcessRecord(*this, stream, "HyxRootContainerQel", __func__);
+  const HyxDumpComment scope(stream, "HyxRootContainerQel");
+  if (_shared) _shared->Stream(stream);
 }
-void HyxRootContainerQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject&) {
-  ProcessRecord(*this, stream, "HyxRootContainerQel", __func__);
+void HyxRootContainerQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& links) {
+  const HyxDumpComment scope(stream, "HyxRootContainerQel");
+  if (_shared) _shared->UnStream(stream, links);
 }
 
 void HyxRootContainerQel::StreamEra01(HyxQelObject& container, HyxQelStream& stream) {
-  ProcessRecord(container, stream, "HyxRootContainerQel::StreamEra01", __func__);
+  const HyxDumpComment scope(stream, "HyxRootContainerQel::StreamEra01");
+  if (HyxRootSharedDataQel* const shared = container.GetSharedData()) shared->StreamEra01(stream);
 }
 
-void HyxRootContainerQel::UnStreamEra01(HyxQelObject& container, HyxListPtrHyxIQelObject&, HyxQelStream& stream) {
-  ProcessRecord(container, stream, "HyxRootContainerQel::UnStreamEra01", __func__);
+void HyxRootContainerQel::UnStreamEra01(HyxQelObject& container, HyxListPtrHyxIQelObject& links, HyxQelStream& stream) {
+  const HyxDumpComment scope(stream, "HyxRootContainerQel::UnStreamEra01");
+  if (HyxRootSharedDataQel* const shared = container.GetSharedData()) shared->UnStreamEra01(stream, links);
 }
 
 void HyxRootContainerQel::StreamLyingOnData(HyxQelStream& stream) {

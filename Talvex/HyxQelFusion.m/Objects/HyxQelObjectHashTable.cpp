@@ -22,14 +22,14 @@ HyxQelObjectWithIndexHashTable::HyxQelObjectWithIndexHashTable(int size)
     : HyxQelHashTableWithAssoc(
           TagOf, [](void* a, void* b) { return TagOf(a) != TagOf(b); }, size) {}
 
-int HyxQelObjectWithIndexHashTable::Insert(HyxQelObject* object, unsigned index) {
-  return HyxQelHashTableWithAssoc::Insert(object, reinterpret_cast<void*>(std::uintptr_t(index)));
+int HyxQelObjectWithIndexHashTable::Insert(HyxQelObject* object, unsigned long long place) {
+  return HyxQelHashTableWithAssoc::Insert(object, reinterpret_cast<void*>(std::uintptr_t(place)));
 }
 
 HyxQelObject* HyxQelObjectWithIndexHashTable::KeyLocate(unsigned tag) const {
   return tag ? AsObject(HyxQelHashTableWithAssoc::KeyLocate(tag)) : nullptr;
 }
 
-unsigned HyxQelObjectWithIndexHashTable::GetIndex(HyxQelObject* object) const {
+unsigned long long HyxQelObjectWithIndexHashTable::GetIndex(HyxQelObject* object) const {
   return reinterpret_cast<std::uintptr_t>(LocateAssoc(object));
 }

@@ -2,6 +2,7 @@
 #include "HyxKnotVector.h"
 #include "HyxListOfHyxQelAttribute.h"
 #include "HyxQelContainer.h"
+#include "HyxQelDynObject.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxStreamedKnotVectors.h"
@@ -9,6 +10,7 @@
 
 namespace {
 
+constexpr int bitsOfColour = 4, colourMask = 15;   // the head of a record holds two components in a byte
 constexpr int versionWithoutPreparedLinks = 1005, versionWithStreamControl = 1668;
 
 const HyxKnotVector& KnotVectorOf(const HyxQelObject& object, bool directionV) {
@@ -121,6 +123,30 @@ int HyxQelFusion::IsOfCurrentStreamTransaction(HyxQelStream& stream) {
 
 void HyxQelObject::ComputePersistentObjectsForStream(HyxQelStream& stream, int what) {
   StreamSelector(stream).Run(*this, what);
+}
+
+void HyxQelObject::FillStreamHeader(HyxQelHeaderObjectStream& header) const {
+  using Header = HyxQelHeaderObjectStream;
+  header.tag = _Tag;
+  header.flags = (_Tag ? Header::HasTag : 0) | (HasFlag(ExplicitFlag) ? Header::Explicit : 0) |
+                 (HasFlag(ShownFlag) ? 0 : Header::NotShown) | (HasFlag(InfiniteFlag) ? Header::Infinite : 0);
+  if (!HasColor()) return;
+  header.flags |= Header::HasColour;
+  header.redGreen = static_cast<unsigned char>(_DynObject->_Red | _DynObject->_Green << bitsOfColour);
+  header.blueCompanion = _DynObject->_Blue;
+}
+
+void HyxQelObject::TakeStreamHeader(const HyxQelHeaderObjectStream& header) {
+  using Header = HyxQelHeaderObjectStream;
+  if (!IsContainer()) SetFlag(ExplicitFlag, header.flags & Header::Explicit);   // a container keeps its role
+  SetFlag(ShownFlag, !(header.flags & Header::NotShown));
+  SetFlag(InfiniteFlag, header.flags & Header::Infinite);
+  if (!(header.flags & Header::HasColour)) return;
+  HyxQelDynObject& data = RequireDynObject();
+  data._HasColor = true;
+  data._Red = header.redGreen & colourMask;
+  data._Green = header.redGreen >> bitsOfColour;
+  data._Blue = header.blueCompanion & colourMask;
 }
 
 void HyxQelObject::GetNumberOfLinkedObjects(HyxQelStreamImpl* stream, unsigned& count) const {

@@ -220,11 +220,11 @@ TEST(LookupByTag, InALoadKnowsOnlyWhatWasLoadedUntilANewTagIsGiven) {
   EXPECT_EQ(container.FindObjectFromTag(1, 1), nullptr);
 
   HyxQelObject* object;
-  unsigned index;
+  unsigned long long index;
   EXPECT_EQ((container.*quickTagSearch)(50, object, index), 1);
   EXPECT_TRUE(object == loaded && index == 7);
   EXPECT_EQ((container.*quickTagSearch)(60, object, index), 0);
-  EXPECT_EQ(index, 0xFFFFFFFF);
+  EXPECT_EQ(index, ~0ull);
   Capture errors(HyxQelOutput::GetErr());
   EXPECT_EQ(KeyOf([&] { (container.*quickTagInsert)(51, loaded, 9); }), 6666u);
 
@@ -249,7 +249,7 @@ TEST(LookupByTag, InALoadThatRenumbersTakesTheTagsOfTheStream) {
   container.FindObjectsFromTag(2, tags, found);
   EXPECT_EQ(std::vector(found.begin(), found.end()), (std::vector<HyxIQelObject*>{loaded->Interface(), nullptr}));
   HyxQelObject* object;
-  unsigned index;
+  unsigned long long index;
   EXPECT_EQ((container.*quickTagSearch)(50, object, index), 1);
   EXPECT_TRUE(object == loaded && index == 7);
   EXPECT_EQ((container.*quickTagSearch)(2, object, index), 0);

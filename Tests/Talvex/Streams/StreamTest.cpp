@@ -4,6 +4,7 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxTalvexError.h"
+#include "Talvex/Capture.h"
 #include "Talvex/Linked.h"
 #include <gtest/gtest.h>
 #include <sstream>
@@ -244,4 +245,44 @@ TEST_F(ObjectStream, ThatIsDamagedLeavesAPointAsItWas) {
     EXPECT_EQ(KeyOf([&] { point->IsQelKb()->UnStream(damaged, links); }), Error::CorruptedContainer);
     EXPECT_EQ(point->GetX(), 5);
   }
+}
+
+TEST_F(ObjectStream, CarriesAControlForWhatFollows) {
+  int readVersion;
+  HyxQelStreamControl control;
+  impl.StreamControlWriteAndSet();
+  impl.StreamControlReset(1680, {1680, relativeTags});
+  impl.StreamControlGet(readVersion, control);
+  EXPECT_TRUE(readVersion == 1680 && control.flags == relativeTags);
+  stream.Reset();
+  impl.StreamControlReadAndSet();
+  EXPECT_EQ(impl.GetVersionNumber(), HyxQelStreamVersionOfNQelSaved());
+  EXPECT_TRUE(impl.IsAtEnd() && impl.IsCheckSumActive());
+
+  const Capture errors(HyxQelOutput::GetErr());
+  constexpr unsigned char otherLetter = '_';
+  impl.ModifyDataAt(4, &otherLetter, 1);
+  stream.Reset();
+  EXPECT_EQ(KeyOf([&] { impl.StreamControlReadAndSet(); }), Error::UnknownVersion);
+
+  HyxQelStream nested;
+  nested.GetQelImpl().SetSingleStreamControl({1700, 0});
+  nested.GetQelImpl().StreamControlWriteAndSet();
+  EXPECT_TRUE(nested.GetLength() == 0 && !nested.GetQelImpl().IsCheckSumActive());
+}
+
+TEST_F(ObjectStream, TellsHowAReplayWasRecorded) {
+  const HyxQelStreamExtendedReplay written{1, 2, 3};
+  HyxQelStreamExtendedReplay read;
+  EXPECT_EQ(impl.IsMultipleRun(read), HyxQelSingleRun);
+  impl.WriteExtendedReplay(nullptr, written);
+  impl.ResetExtendedReplay(nullptr);
+  EXPECT_FALSE(impl.UnderExtendedReplay(read));
+  stream.Reset();
+  impl.ReadExtendedReplay(read);
+  EXPECT_EQ(read, written);
+  EXPECT_EQ(impl.IsMultipleRun(read), HyxQelVariationWithParameters);
+  impl.SetWithoutVariationalParameters({});
+  EXPECT_EQ(impl.IsMultipleRun(read), HyxQelVariationWithoutParameters);
+  EXPECT_EQ(read, written);
 }
