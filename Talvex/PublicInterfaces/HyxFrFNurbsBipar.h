@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxMathNurbsBipar.h"
 
+struct HyxBreaks;
 class HyxCartesianPoint;
 class HyxFrFNurbsMultiForm;
 class HyxLine;
@@ -18,12 +19,14 @@ public:
   // An empty bipar, which has no tolerance either.
   HyxFrFNurbsBipar() { _Tolerance = nullptr; }
   HyxFrFNurbsBipar(const HyxFrFNurbsBipar&) = default;
+  HyxFrFNurbsBipar(HyxFrFNurbsBipar&&) noexcept = default;
   HyxFrFNurbsBipar& operator=(const HyxFrFNurbsBipar&) = default;
   HyxFrFNurbsBipar(WithEverything, HyxMathNurbsBipar&& other) : HyxMathNurbsBipar(std::move(other)) {}
 
   // The sources that follow come twice, with a configuration and without one.
 
-  // The grid of points, the knots and the weights are those that the base takes; nU and nV count the control points.
+  // The grid of points, the knots and the weights are those that the base takes; nU and nV count the control points of
+  // the knot vectors.
   HyxFrFNurbsBipar(HyxSoftwareConfiguration*, const HyxMathSetOfPoints*, int isRational, const HyxKnotVector* u,
                    const HyxKnotVector* v, int nU, int nV, const double* weights, const HyxTolerance&);
   HyxFrFNurbsBipar(const HyxMathSetOfPoints* points, int isRational, const HyxKnotVector* u, const HyxKnotVector* v,
@@ -92,23 +95,44 @@ public:
   void VisuPoles(HyxGeoFactory*, HyxCartesianPoint**& points, int& pointCount, int iU, int iV) const;
   void VisuPoles(HyxGeoFactory*, int iU, int iV) const;
 
-  // How many surfaces ConvertToC2NurbsSurfaces makes, at most.
+  // How many surfaces ConvertToC2NurbsSurfaces makes if there are no limits. A piece outside the limits of its whole
+  // answers 0.
   int GetNumberOfC2NurbsSurfaces() const;
-  // Makes new surfaces, cut at the knots whose multiplicity allows less than C2. The piece in V runs fastest. The
-  // caller frees the array with std::free; the surfaces belong to the factory.
+  // ConvertToC2NurbsSurfaces makes new surfaces, cut at the knots whose multiplicity allows less than two continuous
+  // derivatives. They cover the limits, if there are any. Unless limits leave some out, there are countU * countV of
+  // them, and those along V follow each other. The caller frees the array with std::free; the surfaces belong to the
+  // factory. Without any, because the bipar is a piece outside the limits of its whole, the answer is null.
   HyxNurbsSurface** ConvertToC2NurbsSurfaces(HyxGeoFactory*, int& count) const;
-  // The caller's arrays, which may be null, get the indices of the knots that were cut at, from 0. With the option
-  // HyxParameterizationNew the bipar is reparametrised first, so that the parameters of each piece are as long as its
-  // control polygons.
+  // The caller's arrays, which may be null, get the knots that were cut at, counted from 0; they have room for all
+  // inner knots. With HyxParameterizationKept a bipar of several patches is given new knots first, so that the
+  // parameters of each piece are as long as its control polygons. Its shape stays, and its limits keep their places.
   HyxNurbsSurface** ConvertToC2NurbsSurfaces(HyxGeoFactory*, int& countU, int& countV, HyxParameterizationOption,
                                              int* indicesU, int* indicesV);
+
+  // Cuts copies of the surface into countU rows of countV pieces, each of which has the continuities, judged by the
+  // multiplicity of the knots. The caller deletes the pieces, and frees each row and the grid with std::free. If there
+  // is nothing to cut, the only piece is this very bipar.
+  //
+  // A direction that is forced has at least two pieces: if it is smooth everywhere, it is cut in the middle, and this
+  // bipar keeps the cut as a knot. An array of indices gets the knots that were cut at, counted from 0. It may be null,
+  // and otherwise has room for all knots and comes from std::malloc, since forcing a cut into a single arc replaces it
+  // by a larger one.
+  //
+  // With an analysis mode other than 0, knots that only just have the continuity are looked at more closely, by a
+  // HyxNurbsInternalContinuity: 1 asks for equal derivatives of the next order, in its mixed mode; 2 for a common
+  // tangent plane, or common curvatures; 3 for equal derivatives of this order; any other cuts at all these knots. The
+  // thresholds and the option are the `c1`, `c2` and `samplesPerArc` of its SetContinuityParameters.
+  //
+  // The answer is 0, or 1 if a forced direction is an arc shorter than two AbsoluteEpsilon, 2 if its halves are, or the
+  // status of the closer look. Unless it is 0, both counts are 0 and the grid is null.
   int ConvertToContinuousNurbsBipares(int continuityU, int continuityV, int& countU, int& countV,
                                       HyxFrFNurbsBipar***& grid, int*& indicesU, int*& indicesV, int analysisMode,
                                       int forceU, int forceV, const double* thresholds1, const double* thresholds2,
                                       int option);
   // Does what the base does, with pieces of this class.
-  HyxFrFNurbsBipar** Explode(const double* parameters, int& count, int& direction) const;
-  // Makes the bipar the definition of an existing surface, with its index offsets.
+  HyxFrFNurbsBipar** Explode(const double* parameters, int count, int direction) const;
+  // Hands the bipar to HyxNurbsSurface::Extrapol, with its index offsets: the surface gets this definition and keeps
+  // its own limits.
   void ExtrapolANurbsSurface(HyxNurbsSurface*) const;
 
 protected:
@@ -123,7 +147,20 @@ protected:
                                                    int& created) const;
 
 private:
-  friend class HyxFrFHomogenization;
+  HyxNurbsDirection& Along(int direction) { return direction == AlongU ? _U : _V; }
+  const HyxNurbsDirection& Along(int direction) const { return direction == AlongU ? _U : _V; }
+  bool IsOutsideLimits() const;
+  HyxMathPoint CheckedPole(int iU, int iV) const;
+  // Answers the points if they fill the grid that the knots ask for, and refuses them otherwise.
+  static const HyxMathSetOfPoints* CheckedGrid(const HyxMathSetOfPoints*, const HyxKnotVector* u,
+                                               const HyxKnotVector* v, int nU, int nV);
+
+  // The pieces between increasing inner knots; without any, that is a copy of the whole.
+  std::vector<HyxFrFNurbsBipar> PiecesBetween(const double* breaks, int count, int direction) const;
+  HyxFrFNurbsBipar ReadyForC2() const;
+  void ReparametriseC2Pieces(int direction, HyxBreaks&);
+  void ForceCut(int direction, int continuity, int*& indices);
+  HyxFrFNurbsBipar*** CutIntoGrid(const HyxBreaks& u, const HyxBreaks& v) const;
 
   // Raises HyxTalvexInternalError::ObjectCreationFailed, with the name of this class.
   [[noreturn]] static void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE());

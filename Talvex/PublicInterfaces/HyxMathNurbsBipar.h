@@ -267,6 +267,8 @@ protected:
   HyxMathNurbsMultiForm FormsAlong(int direction) const;
   // Does what Explode does, and answers the pieces as values, without entries for parameters that cut nothing off.
   std::vector<HyxMathNurbsBipar> CutAt(const double* parameters, int count, int direction) const;
+  // A copy in which no limits reach beyond the knots of a period.
+  HyxMathNurbsBipar WithSeamsAtLimits() const;
   bool HasLevel(int level) const { return GetQelLevel(_SoftwareConfiguration.get(), "Dummy") >= level; }
   size_t Position(int iU, int iV) const { return static_cast<size_t>(iU - 1) * _V.PointCount() + iV - 1; }
 
@@ -280,7 +282,6 @@ private:
   template <class... Arguments>
   void ChangeAlong(int direction, void (HyxMathNurbsMultiForm::*)(Arguments...), Arguments...);
   struct Definition;
-  HyxMathNurbsBipar WithSeamsAtLimits() const;
   void TakeGrid(std::vector<HyxMathPoint>&&, std::vector<double>&& weights) noexcept;
   void TakeValue(HyxMathNurbsBipar&&) noexcept;   // all but its tolerance and configuration
   size_t CheckedPosition(int iU, int iV) const;

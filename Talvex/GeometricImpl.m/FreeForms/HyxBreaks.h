@@ -23,6 +23,11 @@ inline int HyxContinuityAt(const HyxKnotVector& knots, int index) {
 // The inner knots whose multiplicity promises less than this continuity.
 HyxBreaks HyxBreaksBelow(int continuity, const HyxKnotVector&);
 
+// Whether a piece with these knots only touches the limits of its whole. Cutting leaves such a piece unlimited.
+inline bool HyxIsBesideLimits(const HyxKnotVector& piece, double low, double high) {
+  return piece.Knots().back() <= low || piece.Knots().front() >= high;
+}
+
 // Cutting a form into pieces of a continuity, where knots that promise just that may be tested. The conversions of
 // curves and of surfaces answer these numbers.
 enum HyxCutStatus {

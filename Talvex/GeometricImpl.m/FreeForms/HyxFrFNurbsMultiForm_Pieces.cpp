@@ -11,14 +11,6 @@ namespace {
 
 constexpr int C2 = 2;
 
-// Whether a piece only touches the limits of its whole. Cutting leaves such a piece unlimited.
-bool IsBeside(const HyxMathNurbsMultiForm& whole, const HyxMathNurbsMultiForm& piece) {
-  double low, high;
-  whole.GetLimits(low, high);
-  const auto knots = piece.GetKnotVector()->Knots();
-  return whole.IsLimited() && (knots.back() <= low || knots.front() >= high);
-}
-
 // Whether the limits leave so little of a piece that it makes no curve of its own.
 bool IsShort(const HyxMathNurbsMultiForm& piece, double minLength, HyxSurface* surface, const HyxTolerance& tolerance) {
   if (!piece.IsLimited()) return false;
@@ -95,9 +87,11 @@ std::vector<HyxMathNurbsMultiForm> HyxFrFNurbsMultiForm::C2Pieces(HyxSurface* su
 
   const HyxBreaks breaks = HyxBreaksBelow(C2, *whole._KnotVector);
   if (breaks.Count() == 0) return {whole};
+  double low, high;
+  whole.GetLimits(low, high);
   std::vector<HyxMathNurbsMultiForm> pieces;
   for (HyxMathNurbsMultiForm& piece : whole.PiecesAt(breaks)) {
-    if (piece.IsLimited() == OutsideLimits || IsBeside(whole, piece)) continue;
+    if (piece.IsLimited() == OutsideLimits || HyxIsBesideLimits(*piece.GetKnotVector(), low, high)) continue;
     if (!IsShort(piece, minLength, surface, *_Tolerance)) pieces.push_back(std::move(piece));
     else if (!pieces.empty()) pieces.back().SetOneControlPoint(pieces.back().GetNumberOfCPsByForm(), 1, EndOf(piece));
   }

@@ -1,0 +1,59 @@
+// Free-form curves and surfaces: the cubic and the bicubic of the other benchmarks.
+#include "Cubic.h"
+#include "HyxFrFHomogenization.h"
+#include "HyxFrFNurbsBipar.h"
+#include "HyxFrFNurbsMultiForm.h"
+#include "HyxMathSetOfPoints.h"
+#include "HyxQelContainerFunctions.h"
+#include "NsPerItem.h"
+
+namespace {
+
+// 16 cubics, the inner knots of which lie between each other.
+void FreeFormHomogenise(benchmark::State& state) {
+  constexpr int formCount = 16;
+  const HyxMathSetOfPoints points(CubicPointCount, CubicPoints(CubicPointCount).data());
+  std::vector<HyxFrFNurbsMultiForm> forms;
+  for (int k = 0; k < formCount; ++k) {
+    HyxKnotVector knots = CubicKnots(CubicPointCount);
+    for (int rank = knots.GetNumberOfKnots() - 1; rank > 1; --rank)
+      knots.SetKnotValue(rank, rank - 1 + k / double{formCount});
+    forms.emplace_back(&points, 0, &knots, 3, 1, nullptr, HyxGetDefaultTolerance());
+  }
+  for (auto _ : state) {
+    std::vector<HyxFrFNurbsMultiForm> copies(forms);
+    HyxFrFHomogenization(copies.data(), formCount, nullptr, 0, nullptr, HyxSkillRun);
+    benchmark::DoNotOptimize(copies);
+  }
+  ReportNsPerItem(state);
+}
+BENCHMARK(FreeFormHomogenise);
+
+// The bicubic in Bezier form, so that each of its 841 patches becomes a surface. Closing the factory is not counted.
+void FreeFormC2Surfaces(benchmark::State& state) {
+  constexpr int pointCount = 32;
+  std::vector<HyxMathPoint> grid;
+  for (int i = 0; i < pointCount; ++i)
+    for (int j = 0; j < pointCount; ++j) grid.emplace_back(i, j, std::sin(0.4 * i) * std::cos(0.3 * j));
+  const HyxMathSetOfPoints points(pointCount * pointCount, grid.data());
+  const HyxKnotVector knots = CubicKnots(pointCount);
+  HyxFrFNurbsBipar bipar(&points, &knots, &knots, pointCount, pointCount, HyxGetDefaultTolerance());
+  std::vector<unsigned> increments(knots.GetNumberOfKnots(), 2);
+  increments.front() = 0;
+  increments.back() = 0;
+  for (const int direction : {HyxMathNurbsBipar::AlongU, HyxMathNurbsBipar::AlongV})
+    bipar.IncreaseMultiplicities(increments.data(), direction);
+
+  int count = 0;
+  for (auto _ : state) {
+    HyxGeoFactory* const factory = HyxCreateQelContainer();
+    std::free(bipar.ConvertToC2NurbsSurfaces(factory, count));
+    state.PauseTiming();
+    HyxCloseQelContainer(factory);
+    state.ResumeTiming();
+  }
+  ReportNsPerItem(state, count);
+}
+BENCHMARK(FreeFormC2Surfaces);
+
+}
