@@ -215,10 +215,13 @@ public:
   // Cuts lengthened forms back to their limits. It does nothing without limits, or without an index offset.
   void Desextrapol();
 
-  // Makes a surface through all forms, in their order; they run along V. It is cubic in U, with two continuous
-  // derivatives. The forms lie at the first knots of `knots`; with null their parameters go by chord length.
-  // The tangents are those of the first and of the last form, as x, y, z of each control point; without them they are
-  // 0. A given surface is changed and answered. With null the factory makes a new one, or without a factory, none.
+  // Makes a surface through two or more forms, in their order; they run along V. It is cubic in U, with two continuous
+  // derivatives. The forms lie at the knots in U, of which there is one for each form; with null they go by chord
+  // length. A given surface is changed and answered. With null the factory makes a new one, or without a factory, none.
+  //
+  // `endTangents` holds two points: the derivatives in U of the first and of the last form, as x, y, z of each control
+  // point. With null they follow from the nearest forms, and without the argument they are 0. All control points in U
+  // get the weights of the first form, so rational forms are met only if they have the same weights.
   HyxNurbsSurface* InterpolToNurbsSurface(HyxGeoFactory*, HyxKnotVector* knots, HyxNurbsSurface*) const;
   HyxNurbsSurface* InterpolToNurbsSurface(HyxGeoFactory*, HyxKnotVector* knots, HyxMathSetOfPointsND* endTangents,
                                           HyxNurbsSurface*) const;
@@ -257,7 +260,18 @@ private:
 };
 
 // Makes a surface through all forms, which run along V. It is a quintic in U, with the given first and second
-// derivatives at each form.
+// derivatives at each form. All sets have one point for each form: its parameter in U, or the derivatives of all its
+// control points in turn.
+//
+// With `dim` 3 these are x, y and z, and all control points in U get the weights of the first form. With 4 they are x
+// w, y w, z w and w, and the control points of the forms themselves are taken for x w, y w, z w; the forms must be
+// rational then.
+//
+// Without continuities the surface has two continuous derivatives in U. With them it has `continuities[i]` at knot i,
+// from 0, and a form whose parameter is within a tenth of the resolution of the one before it is left out.
+//
+// A given surface is changed and answered; with null the factory makes a new one. With `makeBipar` the result is a new
+// bipar instead, which the caller deletes, and the answer is null. It is also null if all forms coincide.
 HyxNurbsSurface* NurbsUtil_QuinticInterpolToBipar(HyxGeoFactory*, HyxFrFNurbsMultiForm*,
                                                   HyxMathSetOfPointsND*& parameters,
                                                   HyxMathSetOfPointsND*& firstDerivatives,

@@ -1,0 +1,87 @@
+// Multi-forms that are lengthened at an end, put into geometry, and cut back.
+#include "HyxFrFNurbsMultiForm.h"
+#include "HyxQelVersionLevel.h"
+
+namespace {
+
+// The knots that an end arc depends on besides its outer end, from its inner end on; as many as the degree.
+std::vector<double> InnerKnots(const HyxKnotVector& knots, bool isFirstArc) {
+  std::vector<double> inner;
+  int knot = isFirstArc ? 1 : knots.GetNumberOfArcs() - 1;
+  while (std::ssize(inner) < knots.GetDegree()) {
+    inner.insert(inner.end(), knots.Multiplicities()[knot], knots.Knots()[knot]);
+    knot += isFirstArc ? 1 : -1;
+  }
+  inner.resize(knots.GetDegree());
+  return inner;
+}
+
+// Moves the outer end of an arc from one parameter to another, and keeps its polynomial. The values belong to the
+// control points of the arc, from its inner end on. Each is the blossom (polar form) of the polynomial, which is linear
+// in every knot; so one copy of the old end after the other is exchanged for the new one.
+template <class T> void MoveEnd(std::vector<T>& values, const std::vector<double>& inner, double from, double to) {
+  const int degree = static_cast<int>(inner.size());
+  for (int copy = 1; copy <= degree; ++copy) {
+    for (int i = degree; i >= copy; --i) {
+      const double share = (to - inner[degree - i]) / (from - inner[degree - i]);
+      values[i] = (1 - share) * values[i - 1] + share * values[i];
+    }
+  }
+}
+
+}
+
+HyxMathDiagnostic HyxFrFNurbsMultiForm::ParametricExtend(int knotRank, double value) {
+  const HyxKnotVector& knots = RequiredKnotVector();
+  const int knotCount = knots.GetNumberOfKnots();
+  if (knots.IsPeriodic() || (knotRank > 1 && knotRank < knotCount)) Refuse();
+  const bool isFirst = knotRank == 1;
+  const std::vector<double> inner = InnerKnots(knots, isFirst);
+  const double old = isFirst ? knots.Knots().front() : knots.Knots().back();
+  const int degree = knots.GetDegree(), count = knots.GetNumberOfControlPoints();
+  const auto positionOf = [&](int i, int form) {
+    return Position(isFirst ? degree + 1 - i : count - degree + i, form);
+  };
+
+  // With weights, x w, y w, z w and w are polynomials, and stay the same. They cannot if a weight would vanish; then,
+  // and under old configurations, the coordinates are taken for polynomials.
+  std::vector<std::vector<double>> weights(_NumberOfForms);
+  bool isHomogeneous = IsRational() && HasLevel(HyxQelVersionLevel_Nurbs_ParametricExtend_WorksForRational);
+  for (int form = 1; form <= _NumberOfForms && isHomogeneous; ++form) {
+    std::vector<double>& ofForm = weights[form - 1];
+    for (int i = 0; i <= degree; ++i) ofForm.push_back(_Weights[positionOf(i, form)]);
+    MoveEnd(ofForm, inner, old, value);
+    isHomogeneous = std::ranges::all_of(ofForm, [](double w) { return w >= HyxTolerance::RelativeEpsilon(); });
+  }
+
+  _KnotVector->SetKnotValue(knotRank, value);
+  for (int form = 1; form <= _NumberOfForms; ++form) {
+    std::vector<HyxMathPoint> points;
+    for (int i = 0; i <= degree; ++i) {
+      const size_t at = positionOf(i, form);
+      points.push_back(isHomogeneous ? _Weights[at] * _ControlPoints[at] : _ControlPoints[at]);
+    }
+    MoveEnd(points, inner, old, value);
+    for (int i = 0; i <= degree; ++i) {
+      const size_t at = positionOf(i, form);
+      _ControlPoints[at] = points[i];
+      if (!isHomogeneous) continue;
+      _Weights[at] = weights[form - 1][i];
+      _ControlPoints[at] = 1 / _Weights[at] * points[i];
+    }
+  }
+  return HyxMathSuccess;
+}
+
+void HyxFrFNurbsMultiForm::ExtrapolANurbsCurve(HyxNurbsCurve* curve) const {
+  SetGlobalNurbsCurve(curve, HyxParameterizationKept);
+}
+
+void HyxFrFNurbsMultiForm::ExtrapolAPNurbs(HyxPNurbs* curve) const { SetGlobalPNurbs(curve, HyxParameterizationKept); }
+
+void HyxFrFNurbsMultiForm::Desextrapol() {
+  if (!HasLimits() || _IndexOffset == 0) return;
+  const double ends[] = {_Limits[0], _Limits[1]};
+  ActiveSplit(ends, 0);
+  _IndexOffset = 0;
+}
