@@ -2,11 +2,15 @@
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxRawColl.h"
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
 
 class HyxGeoBehavior;
 class HyxGeoFactory;
 class HyxGeometry;
 class HyxQelAttributeDef;
+class HyxQelAttributeReader;
 class HyxQelContainer;
 class HyxQelStreamAttribute;
 class HyxQelVersionDefinition;
@@ -103,14 +107,14 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
                                HyxIQelUnknown* sizeSubscriber);
   // Attributes of foreign geometry are read first, and all others when the geometry is complete.
   void Unserialize_Attributes_Foundation(HyxQelStream&, int version, HyxQelContainer*, HyxIQelUnknown* sizeSubscriber,
-                                         HyxRootSharedDataQel*, unsigned char isLight);
-  void Unserialize_Attributes_Applied(HyxQelStream&, int version, HyxQelContainer*, unsigned char isLight);
+                                         HyxRootSharedDataQel*);
+  void Unserialize_Attributes_Applied(HyxQelStream&, int version, HyxQelContainer*);
   // What topology saves beside its objects.
   void Serialize_SpecificAttributes(HyxQelStream&, HyxRootSharedDataQel*, HyxQelContainer*, int version,
                                     HyxIQelUnknown* sizeSubscriber);
-  void Unserialize_SpecificAttributes(HyxQelStream&, HyxRootSharedDataQel*, HyxQelContainer*, unsigned char isLight,
-                                      int version, HyxIQelUnknown* sizeSubscriber);
-  // Lets go of all that the sections of attributes have kept.
+  void Unserialize_SpecificAttributes(HyxQelStream&, HyxRootSharedDataQel*, HyxQelContainer*, int version,
+                                      HyxIQelUnknown* sizeSubscriber);
+  // Lets go of all that the sections of attributes have kept. Attributes that no object carries yet are deleted.
   void Clear_AttributesManagement();
   // To be called before the next factory of the same stream.
   void ResetForMultipleFactories() { Clear_AttributesManagement(); }
@@ -144,9 +148,25 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   unsigned char IsCleanAuthorized() const { return _isCleanAuthorized; }
   void SetCleanAuthorization(unsigned char on) { _isCleanAuthorized = on; }
 
-  // Some types carry a few bits for the library of geometry utilities, which travel beside the stream while this is on.
+  // Objects of some types carry a few bits for the library of geometry utilities, each in one byte of its data. Nothing
+  // is done with them until ActivateGeomUtil is called. A load then has that library check them, and without it the
+  // factory gets the authenticated mode 128. A save has the library renew them.
   void ActivateGeomUtil() { _isGeomUtilActive = true; }
   unsigned char IsGeomUtilActivated() const { return _isGeomUtilActive; }
+  // How many bits an object of that type has; 0 for most.
+  unsigned GetGeomUtilSize(short type) const;
+  // To be called by the object, when it has read that byte, and when it is about to write it.
+  void RegisterGeomUtil(short type, unsigned char byte, unsigned tag);
+  void RegisterGeomUtil(short type);
+  // A load calls the first for each object that it makes, the second when it has made all, and the third at its end.
+  void MappingBufferIndexWithTag(short type, unsigned tag);
+  void AllocateGeomUtilBuffer();
+  void FinalizeGeomUtilBuffer(HyxQelContainer*);
+  // Puts the renewed bits into the objects that are written.
+  void InitializeGeomUtilBuffer(HyxQelContainer*);
+  // These two add bits at a place, and take the next ones. The lowest bit comes first.
+  void WriteGeomUtilBuffer(u64 position, unsigned count, unsigned char bits);
+  void ReadGeomUtilBuffer(unsigned count, unsigned char& bits);
 
   // Warns the test harness that a lookup by tag has had to walk through all objects.
   static void Slow_FindObjectFromTag();
@@ -159,6 +179,7 @@ protected:
   ~HyxQelStreamQelImpl() override;
 
 private:
+  friend class HyxQelAttributeReader;
   struct QueuedAttribute {
     HyxQelStreamAttribute* attribute;
     const HyxQelAttributeDef* definition;
@@ -196,9 +217,18 @@ private:
                                 unsigned objectNumber, u64 contentsStart, HyxIQelUnknown* factoryLifeSubscriber);
 
   std::vector<QueuedAttribute> _attributes;
+  // Lives between the two steps of a load. It isn't shared, but a shared pointer needs no definition of the class here.
+  std::shared_ptr<HyxQelAttributeReader> _attributeReader;
+  std::unordered_set<std::string> _plainAttributeClasses;   // read without the control's flags for retries
   std::unique_ptr<HyxQelObjectHashTable> _lyingOn, _sharpness, _exceptionalCorrections;
   HyxQelHashTable* _sharpnessLoadTable = nullptr;
   unsigned char _isCleanAuthorized = 1;
+  struct GeomUtil {
+    std::vector<unsigned char> bits;
+    u64 bitCount = 0, readPosition = 0, context = 0;
+    std::unordered_map<unsigned, u64> places;     // of the first bit, by tag
+    std::vector<std::pair<u64, short>> written;   // where the bytes stand, with the types
+  } _geomUtil;
   bool _isGeomUtilActive = false;
   u64 _checksum = 0;   // of the contents that were written or read last
 };

@@ -39,6 +39,8 @@
   setting(RestreamForUndoObjects,                               DebugSwitch, {}) \
   setting(QelDebugConvertToPoly,                                Switch,      {}) \
   setting(QelDebugInfoTestTrace,                                DebugSwitch, {}) \
+  setting(CheckStreamContainer,                                 Switch,      {}) \
+  setting(QelGeometryUtilitiesDbg,                              Switch,      {}) \
   /* Attributes */                                                               \
   setting(UnStreamAttibute_NoDefinitionTest,                    DebugText,   {}) \
   setting(HyxTopForceImprintActivation,                         Switch,      {}) \

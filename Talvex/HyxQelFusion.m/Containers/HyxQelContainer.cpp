@@ -5,6 +5,7 @@
 #include "HyxQelObjectToOperator.h"
 #include "HyxQelOutput.h"
 #include "HyxQelSession.h"
+#include "HyxQelStreamDebug.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
@@ -62,6 +63,7 @@ HyxQelContainer::HyxQelContainer(HyxQelMode mode, short standalone, HyxQelScaleC
 HyxQelContainer::~HyxQelContainer() {
   Trace("HyxQelContainer::~HyxQelContainer Start this = ", this);
   Trace("HyxQelContainer::~HyxQelContainer _SHARED = ", _shared);
+  HyxQelStreamDebug::Clean(this);
   const HyxThreadLock lock(RingMutex());
   if (_ringLinks.next) (_hasLeftOpenRing ? _closed : _open).Remove(this);
   Trace("HyxQelContainer::~HyxQelContainer End this = ", this);

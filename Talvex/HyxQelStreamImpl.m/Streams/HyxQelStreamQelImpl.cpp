@@ -1,8 +1,14 @@
 #include "HyxQelStreamQelImpl.h"
+#include "HyxGeoClean.h"
+#include "HyxQelAttributeReader.h"
+#include "HyxQelContainer.h"
 #include "HyxQelDynObject.h"
+#include "HyxQelEvents.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
-#include "HyxQelStreamAttribute.h"
+#include "HyxQelVersionDefinition.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
 
 namespace {
 
@@ -18,23 +24,47 @@ HyxQelDynObject* Enter(std::unique_ptr<HyxQelObjectHashTable>& table, HyxQelObje
 
 HyxQelStreamQelImpl::~HyxQelStreamQelImpl() { delete _sharpnessLoadTable; }
 
-void HyxQelStreamQelImpl::StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute* attribute) {
-  if (!object || !attribute) HyxQelnull();
-  if (!attribute->IsPersistent()) return;
-  HyxQelStreamAttribute* saved;
-  CastTo(attribute, saved);
-  const HyxQelAttributeDef* const definition = saved ? saved->GetAttributeDef() : nullptr;
-  if (!definition || !definition->GetAttrId()) return;
-  _attributes.push_back({saved, definition, object->IsQelKb()});
-  DefineIfContainingAttributes(1);
-}
-
 void HyxQelStreamQelImpl::ObjectWithLyingOnStream(HyxQelObject* object) {
   if (HyxQelDynObject* const data = Enter(_lyingOn, object)) data->_HasLyingOnInStream = true;
 }
 
 void HyxQelStreamQelImpl::ObjectWithSharpnessData(HyxQelObject* object) {
   if (HyxQelDynObject* const data = Enter(_sharpness, object)) data->_HasSharpnessInStream = true;
+}
+
+void HyxQelStreamQelImpl::CorruptedContainerThrow() {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
+}
+
+void HyxQelStreamQelImpl::RegisterExceptionalRattrap(HyxQelObject* object) {
+  if (!object) return;
+  if (!_exceptionalCorrections) _exceptionalCorrections = std::make_unique<HyxQelObjectHashTable>(16);
+  _exceptionalCorrections->Insert(object);
+}
+
+void HyxQelStreamQelImpl::TryExceptionalRattrap(HyxQelStream& stream) {
+  const auto objects = std::exchange(_exceptionalCorrections, nullptr);
+  for (int position = 1; objects && position <= objects->Size(); ++position)
+    objects->Get(position)->ExceptionalRattrap(stream);
+}
+
+void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, short phase, HyxQelContainer* container,
+                                          const HyxQelVersionDefinition*, unsigned,
+                                          HyxIQelUnknown*& factoryLifeSubscriber) {
+  if (!container || !container->GetSharedData()) HyxQelnull();
+  if (phase == 0) {
+    if (stream.IsDumping() && DumpXMLFormat()) DumpComment("<?xml version=\"1.0\" encoding=\"UTF-8\" ?>");
+    else if (stream.IsDumping()) DumpCommentBegin("HyxQelContainer::WriteFile");
+    HyxGeoClean::RunAt(HyxQelEvent_Save, container->GetExplicitFactory());
+    if (!container->IsExplicit())
+      if (HyxIQelUnknown* const session = HyxQelContainer::GetFactoryLifeObserved()) factoryLifeSubscriber = session;
+    if (factoryLifeSubscriber)
+      HyxQelEventImplicitFactoryLife::Streaming(factoryLifeSubscriber, container->GetExplicitFactory(), &stream, -1);
+    return;
+  }
+  const bool mustCheck = container->GetSharedData()->_Status & HyxRootSharedDataQel::StreamCheckMode;
+  if (phase == 1 && mustCheck) container->CheckStream(HyxQelVersionDefinition::GetCurrent());
+  if (stream.IsDumping() && !DumpXMLFormat()) DumpCommentEnd();
 }
 
 void HyxQelStreamQelImpl::Slow_FindObjectFromTag() {

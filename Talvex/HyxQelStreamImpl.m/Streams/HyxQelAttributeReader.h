@@ -1,0 +1,91 @@
+#pragma once
+#include "HyxHashDico.h"
+#include "HyxQelGreyBoxHeader.h"
+#include "HyxQelStreamQelImpl.h"
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+// Reads the attributes of a factory. The classes and the records come first, which makes the attributes without their
+// data. Their data is read, and they are put on their objects, in two passes. What is attached nowhere is deleted.
+//
+// An attribute that this process can't read becomes a black box.
+class HyxQelAttributeReader {
+public:
+  HyxQelAttributeReader(HyxQelStream&, HyxQelContainer&, HyxIQelUnknown* sizeSubscriber);
+  HyxQelAttributeReader(const HyxQelAttributeReader&) = delete;
+  ~HyxQelAttributeReader() { Discard(); }
+
+  void ReadDefinitions();
+  void ReadRecords();
+
+  enum Pass { ForeignGeometry, AllOthers };
+  void ReadValues(Pass);
+
+private:
+  typedef unsigned long long u64;
+
+  struct Definition {
+    const HyxQelAttributeDef* definition;   // that of black boxes for this class, if it isn't readable
+    bool isReadable;
+    std::string domain, name;   // as stored, like the version
+    int version;
+  };
+  struct Record {
+    HyxQelStreamAttribute* attribute = nullptr;
+    unsigned definition = 0;
+    unsigned dataLength = 0;
+    u64 dataPosition = 0;                         // 0 once the data has been read
+    std::optional<HyxQelStreamControl> control;   // for the data, when it has one of its own
+  };
+  struct Carrier {
+    unsigned record;
+    HyxQelObject* object;
+  };
+  // Where a record stands in the stream. The two lengths of a compact record are known before it is read.
+  struct Place {
+    u64 start, end;
+    unsigned linksLength = 0, dataLength = 0;
+    u64 bytesElsewhere = 0;   // what these lengths take
+    bool isCompact = false;
+  };
+
+  void ReadDefinition(Definition&);
+  void Publish(const HyxUnicodeString& fullName);
+  void CheckMandatoryClasses(const HyxHashDico& policy) const;
+
+  void ReadCompactRecords();
+  void ReadRecord(unsigned number, const Place&);
+  bool ReadCarriers(unsigned number, const Definition&, short& type);
+  void ReadLinks(HyxListPtrHyxIQelObject&);
+  HyxQelStreamAttribute* Make(Record&, const Definition&, u64 end);
+  HyxQelStreamAttribute* MakeBlackBox(Record&, const std::optional<HyxQelGreyBoxHeader>&);
+  void CheckNumberOfRecords() const;
+
+  void ReadData(Record&);
+  void ReadDataUnderControl(Record&);
+  void ReadDataOnce(Record&);
+  void ReplaceByBlackBox(Record&);
+  void Discard();
+
+  HyxQelStream& _stream;
+  HyxQelStreamQelImpl& _engine;
+  HyxQelContainer& _container;
+  HyxIQelUnknown* const _subscriber;
+
+  std::vector<Definition> _definitions;
+  HyxHashDico _classNames;   // the full names of the classes in the stream
+  std::vector<Record> _records;
+  std::vector<Carrier> _carriers;
+  unsigned _maxCarriers = 0;
+  int _refusedObjects = 0, _avoidedRecords = 0;
+
+  // Which objects have got their attribute of a class that allows only one.
+  typedef std::pair<const HyxQelObject*, const HyxQelAttributeDef*> Ownership;
+  struct OwnershipHash {
+    size_t operator()(const Ownership& owned) const {
+      return std::hash<const void*>()(owned.first) * 31 + std::hash<const void*>()(owned.second);
+    }
+  };
+  std::unordered_set<Ownership, OwnershipHash> _owned;
+};

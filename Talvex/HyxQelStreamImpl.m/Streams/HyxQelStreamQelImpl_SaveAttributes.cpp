@@ -1,0 +1,241 @@
+// How the attributes of the saved objects are written: first the classes, then one record for each attribute.
+#include "HyxAttributeRecords.h"
+#include "HyxQelAttributeBlackBox.h"
+#include "HyxQelEvents.h"
+#include "HyxQelObject.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxRootSharedDataQel.h"
+#include <algorithm>
+#include <array>
+#include <unordered_map>
+
+using namespace HyxAttributeRecords;
+
+void HyxQelStreamQelImpl::StreamAttributesToDo(HyxIQelUnknown* object, HyxQelAttribute* attribute) {
+  if (!object || !attribute) HyxQelnull();
+  if (!attribute->IsPersistent()) return;
+  HyxQelStreamAttribute* saved;
+  CastTo(attribute, saved);
+  const HyxQelAttributeDef* definition = saved ? saved->GetAttributeDef() : nullptr;
+  if (HyxQelAttributeBlackBox * box; saved && HyxQelAttributeBlackBox::CastToBlackBox(saved, box)) {
+    const HyxQelAttributeDef* stored;
+    box->FindDef(stored);
+    if (stored) definition = stored;
+  }
+  if (!definition || !definition->GetAttrId()) return;
+  _attributes.push_back({saved, definition, object->IsQelKb()});
+  DefineIfContainingAttributes(1);
+}
+
+namespace {
+
+// The queue of attributes in the order of the stream: each attribute, and each definition, is numbered when it is met
+// first. An attribute that several objects carry has one record.
+class AttributeWriter {
+public:
+  struct Record {
+    HyxQelStreamAttribute* attribute;
+    unsigned definition;
+  };
+  struct Carrier {
+    unsigned record;
+    HyxQelObject* object;
+  };
+
+  AttributeWriter(HyxQelStream& stream, bool withStatus, HyxIQelUnknown* subscriber)
+      : _stream(stream), _engine(stream.GetEngine()), _withStatus(withStatus), _subscriber(subscriber) {}
+
+  void Add(HyxQelStreamAttribute* attribute, const HyxQelAttributeDef* definition, HyxQelObject* object) {
+    const auto [number, isNew] = Number(attribute);
+    if (isNew) _records.push_back({attribute, Number(definition)});
+    _carriers.push_back({number, object});
+  }
+
+  void WriteDefinitions() {
+    u64 section;
+    _engine.OpenWriteAttrHeader({0, DefinitionsKind}, section);
+    _engine.WriteULong(_definitions.size());
+    unsigned number = 0;
+    for (const HyxQelAttributeDef* definition : _definitions) {
+      u64 record;
+      _engine.OpenWriteAttrHeader({++number, DefinitionKind}, record);
+      const HyxQelAttrId& id = *definition->GetAttrId();
+      _engine.WriteString(id.GetDomainName());
+      _engine.WriteString(id.GetAttributeClassName());
+      _engine.WriteLong(id.GetVersion());
+      _engine.CloseWriteAttrHeader(record);
+    }
+    _engine.CloseWriteAttrHeader(section);
+  }
+
+  void WriteRecords() {
+    const auto byRecord = [](const Carrier& a, const Carrier& b) { return a.record < b.record; };
+    if (!std::is_sorted(_carriers.begin(), _carriers.end(), byRecord))
+      std::stable_sort(_carriers.begin(), _carriers.end(), byRecord);
+
+    u64 section;
+    _engine.OpenWriteAttrHeader({0, ContentsKind}, section);
+    _engine.WriteULong(_carriers.size(), "nummaxAttr");
+    _engine.CloseWriteULong(_engine.OpenWriteULong("storedAttr"), _records.size());
+    if (_engine.GetStrControl().flags & HyxQelStreamControl::CompactAttributeRecords) WriteCompactRecords();
+    else ForEachRecord([this](unsigned number, std::span<const Carrier> carriers) { WriteRecord(number, carriers); });
+    _engine.CloseWriteAttrHeader(section);
+  }
+
+private:
+  typedef unsigned long long u64;
+
+  // The number of bytes of a record, of its links, and of its data.
+  typedef std::array<unsigned, 3> Lengths;
+
+  std::pair<unsigned, bool> Number(HyxQelStreamAttribute* attribute) {
+    const unsigned next = _records.size();
+    if (attribute->GetNbAttrRef() <= 1) return {next, true};   // no other object can carry it
+    const auto [entry, isNew] = _shared.try_emplace(attribute, next);
+    return {entry->second, isNew};
+  }
+
+  unsigned Number(const HyxQelAttributeDef* definition) {
+    const auto [entry, isNew] = _definitionNumbers.try_emplace(definition, _definitions.size());
+    if (isNew) _definitions.push_back(definition);
+    return entry->second;
+  }
+
+  template <class Action> void ForEachRecord(Action action) {
+    auto first = _carriers.begin();
+    for (unsigned number = 0; number < _records.size(); ++number) {
+      const auto last = std::find_if(first, _carriers.end(), [&](const Carrier& c) { return c.record != number; });
+      action(number, std::span<const Carrier>(first, last));
+      first = last;
+    }
+  }
+
+  void WriteRecord(unsigned number, std::span<const Carrier> carriers) {
+    const u64 start = _engine.GetLength();
+    u64 header;
+    _engine.OpenWriteAttrHeader({number + 1, AttributeKind}, header);
+    const HyxDumpComment comment(_stream, "HyxQelStreamAttribute");
+    const Record& record = _records[number];
+    _engine.WriteULong(record.definition + 1, "DefID");
+    const u64 linksLength = _engine.OpenWriteULong("LgObj");
+    _engine.CloseWriteULong(linksLength, WriteLinks(*record.attribute, carriers));
+    const u64 dataLength = _engine.OpenWriteULong("LgData");
+    const unsigned length = WriteData(*record.attribute);
+    _engine.CloseWriteULong(dataLength, length);
+    WriteStatus(*record.attribute);
+    _engine.CloseWriteAttrHeader(header);
+    TellSize(number, carriers, _engine.GetLength() - start - length, length);
+  }
+
+  void WriteCompactRecords() {
+    std::vector<Lengths> table;
+    table.reserve(_records.size());
+    u64 position;
+    unsigned short level;
+    _engine.OpenWriteStreamHeader(position, level);
+    ForEachRecord([&](unsigned number, std::span<const Carrier> carriers) {
+      const HyxDumpComment comment(_stream, "HyxQelStreamAttribute");
+      const Record& record = _records[number];
+      const u64 start = _engine.GetLength();
+      _engine.WriteULong(record.definition + 1, "DefID");
+      const unsigned linksLength = WriteLinks(*record.attribute, carriers);
+      const unsigned dataLength = WriteData(*record.attribute);
+      WriteStatus(*record.attribute);
+      table.push_back({static_cast<unsigned>(_engine.GetLength() - start), linksLength, dataLength});
+    });
+    _engine.CloseWriteStreamHeader(position, level);
+
+    _engine.OpenWriteStreamHeader(position, level);
+    ForEachRecord([&](unsigned number, std::span<const Carrier> carriers) {
+      const u64 start = _engine.GetLength();
+      const auto& [all, links, data] = table[number];
+      _engine.WriteULong_Scalable(table[number].data(), 3, "LgTotalObjData");
+      TellSize(number, carriers, all - data + _engine.GetLength() - start, data);
+    });
+    _engine.CloseWriteStreamHeader(position, level);
+  }
+
+  // Writes the tags of the objects that carry the attribute, and of those that it links to. Answers how many bytes that
+  // took.
+  unsigned WriteLinks(const HyxQelStreamAttribute& attribute, std::span<const Carrier> carriers) {
+    const u64 start = _engine.GetLength();
+    _engine.PrepareToObjectStreaming();
+    _engine.PrepareToProcessAnObject(0);
+    _engine.WriteLinkedObjectsCount(nullptr, carriers.size());
+    for (const Carrier& carrier : carriers)
+      _engine.WriteObject(nullptr, static_cast<HyxIQelObject*>(carrier.object->GetInterface()), "", 1);
+
+    // A tag means nothing in another factory.
+    const auto* const shared = carriers[0].object->GetSharedData();
+    attribute.GetLinks(_links);
+    _engine.PrepareToProcessAnObject(0);
+    _engine.WriteLinkedObjectsCount(nullptr, _links.Size());
+    for (const HyxIQelObject* link : _links) {
+      const HyxQelObject* const linked = HyxQelObject::GetImpl(link);
+      _engine.WriteObject(nullptr, linked && linked->GetSharedData() == shared ? link : nullptr, "", 1);
+    }
+    _engine.ResetToRawBehaviour();
+    return _engine.GetLength() - start;
+  }
+
+  unsigned WriteData(const HyxQelStreamAttribute& attribute) {
+    const u64 start = _engine.GetLength();
+    const HyxQelAttrId& id = *attribute.GetQelAttrId();
+    try {
+      const HyxDumpComment comment(_stream, id.GetAttributeClassName());
+      attribute.Stream(_stream);
+    } catch (HyxError* error) {
+      HyxQelOutput::GetOut() << "<** ERROR ** Stream Attribute" << ClassDescription(id) << '\n'
+                             << "Qel Stream : fail to write attribute.\n"
+                             << "This is generally due to applicative code." << std::endl;
+      error->Throw();
+    }
+    const u64 length = _engine.GetLength() - start;
+    if (length > 0xFFFFFFFF) _engine.InvalidValue("length of an attribute");
+    return static_cast<unsigned>(length);
+  }
+
+  void WriteStatus(HyxQelStreamAttribute& attribute) {
+    if (!_withStatus) return;
+    HyxQelAttributeBlackBox* box;
+    HyxQelAttributeBlackBox::CastToBlackBox(&attribute, box);
+    const bool hasHeader = box && box->GetGreyBox();
+    _engine.WriteBoolean(hasHeader, "SaveStatus");
+    if (hasHeader) box->GetGreyBox()->Write(_stream);
+  }
+
+  void TellSize(unsigned number, std::span<const Carrier> carriers, u64 overhead, u64 length) const {
+    if (!_subscriber) return;
+    auto* const definition = const_cast<HyxQelAttributeDef*>(_definitions[_records[number].definition]);
+    CarrierType type;
+    for (const Carrier& carrier : carriers) type.Add(*carrier.object);
+    HyxQelEventStreamSizeObject::StreamAttributeSize(_subscriber, type.Get(), definition, overhead, length, 0);
+  }
+
+  HyxQelStream& _stream;
+  HyxQelStreamQelImpl& _engine;
+  const bool _withStatus;
+  HyxIQelUnknown* const _subscriber;
+  std::vector<Record> _records;
+  std::vector<Carrier> _carriers;
+  std::vector<const HyxQelAttributeDef*> _definitions;
+  std::unordered_map<const HyxQelAttributeDef*, unsigned> _definitionNumbers;
+  std::unordered_map<HyxQelStreamAttribute*, unsigned> _shared;
+  HyxListPtrHyxIQelObject _links;
+};
+
+}
+
+void HyxQelStreamQelImpl::Serialize_QelAttributes(HyxQelStream& stream, HyxRootSharedDataQel* shared,
+                                                  HyxQelContainer* container, int, HyxIQelUnknown* sizeSubscriber) {
+  if (!shared || !container) HyxQelnull();
+  if (_attributes.empty()) return;
+  const auto queue = std::exchange(_attributes, {});
+  const HyxDumpComment comment(stream, "HyxQelStreamQelImpl::StreamAttributesWrite");
+  const bool withStatus = IsGreyBox() && !(shared->_Status & HyxRootSharedDataQel::WithoutGreyBoxes);
+  AttributeWriter writer(stream, withStatus, sizeSubscriber);
+  for (const QueuedAttribute& entry : queue) writer.Add(entry.attribute, entry.definition, entry.object);
+  writer.WriteDefinitions();
+  writer.WriteRecords();
+}
