@@ -155,6 +155,7 @@ void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int closing, H
   end = 0;
   level = 0;
   version = nullptr;
+  ResetForMultipleFactories();
   OpenFactoryForRead(factory, end, level);
   const bool isNested = IsSingleStreamControl();
   if (!isNested) version = &ReadVersion(factory);
