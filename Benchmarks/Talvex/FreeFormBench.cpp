@@ -3,7 +3,9 @@
 #include "HyxFrFHomogenization.h"
 #include "HyxFrFNurbsBipar.h"
 #include "HyxFrFNurbsMultiForm.h"
+#include "HyxGeoFactory.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxNurbsSurface.h"
 #include "HyxQelContainerFunctions.h"
 #include "NsPerItem.h"
 
@@ -28,6 +30,27 @@ void FreeFormHomogenise(benchmark::State& state) {
   ReportNsPerItem(state);
 }
 BENCHMARK(FreeFormHomogenise);
+
+// A surface through 32 cubics that lie side by side on the same knots. Removing it is not counted.
+void FreeFormLoft(benchmark::State& state) {
+  constexpr int formCount = 32;
+  std::vector<HyxMathPoint> points;
+  for (const HyxMathPoint& point : CubicPoints(CubicPointCount))
+    for (int form = 0; form < formCount; ++form) points.emplace_back(point.x, point.y + form, point.z + std::sin(form));
+  const HyxMathSetOfPoints set(static_cast<int>(points.size()), points.data());
+  const HyxKnotVector knots = CubicKnots(CubicPointCount);
+  const HyxFrFNurbsMultiForm forms(&set, 0, &knots, 3, formCount, nullptr, HyxGetDefaultTolerance());
+  HyxGeoFactory* const factory = HyxCreateQelContainer();
+  for (auto _ : state) {
+    HyxNurbsSurface* const surface = forms.InterpolToNurbsSurface(factory, nullptr, nullptr);
+    state.PauseTiming();
+    factory->Remove(surface);
+    state.ResumeTiming();
+  }
+  HyxCloseQelContainer(factory);
+  ReportNsPerItem(state);
+}
+BENCHMARK(FreeFormLoft);
 
 // The bicubic in Bezier form, so that each of its 841 patches becomes a surface. Closing the factory is not counted.
 void FreeFormC2Surfaces(benchmark::State& state) {

@@ -1,5 +1,4 @@
 // The control net of a bipar: read out, put on other knots, and shown in a model.
-#include "HyxCartesianPoint.h"
 #include "HyxFrFNurbsBipar.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxLine.h"
@@ -57,19 +56,10 @@ void HyxFrFNurbsBipar::ChangeKnotVector(const HyxKnotVector* knots, int directio
   else change();
 }
 
-void HyxFrFNurbsBipar::VisuPoles(HyxGeoFactory* factory) const {
-  HyxCartesianPoint** points = nullptr;
-  int pointCount = 0;
-  VisuPoles(factory, points, pointCount);
-  std::free(points);
-}
+void HyxFrFNurbsBipar::VisuPoles(HyxGeoFactory* factory) const { HyxShowPoints(factory, _ControlPoints); }
 
 void HyxFrFNurbsBipar::VisuPoles(HyxGeoFactory* factory, HyxCartesianPoint**& points, int& pointCount) const {
-  HyxTakeBack(HyxRequired(factory), points, pointCount);
-  HyxMadeObjects<HyxCartesianPoint> made(*factory);
-  for (const HyxMathPoint& point : _ControlPoints) made.Add(factory->CreateCartesianPoint(point));
-  pointCount = made.Count();
-  points = made.HandOut(pointCount);
+  HyxShowPoints(factory, _ControlPoints, points, pointCount);
 }
 
 void HyxFrFNurbsBipar::VisuPoles(HyxGeoFactory* factory, HyxCartesianPoint**& points, int& pointCount, HyxLine**& lines,
@@ -94,15 +84,12 @@ void HyxFrFNurbsBipar::VisuPoles(HyxGeoFactory* factory, HyxCartesianPoint**& po
 void HyxFrFNurbsBipar::VisuPoles(HyxGeoFactory* factory, HyxCartesianPoint**& points, int& pointCount, int iU,
                                  int iV) const {
   const HyxMathPoint point = CheckedPole(iU, iV);
-  HyxTakeBack(HyxRequired(factory), points, pointCount);
-  HyxMadeObjects<HyxCartesianPoint> made(*factory);
-  made.Add(factory->CreateCartesianPoint(point));
-  pointCount = made.Count();
-  points = made.HandOut(pointCount);
+  HyxShowPoints(factory, {&point, 1}, points, pointCount);
 }
 
 void HyxFrFNurbsBipar::VisuPoles(HyxGeoFactory* factory, int iU, int iV) const {
-  HyxRequired(factory).CreateCartesianPoint(CheckedPole(iU, iV));
+  const HyxMathPoint point = CheckedPole(iU, iV);
+  HyxShowPoints(factory, {&point, 1});
 }
 
 HyxMathPoint HyxFrFNurbsBipar::CheckedPole(int iU, int iV) const {

@@ -1,22 +1,12 @@
 // The control points of a multi-form, shown in a model.
-#include "HyxCartesianPoint.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxLine.h"
 #include "HyxMadeObjects.h"
 
-void HyxFrFNurbsMultiForm::VisuPoles(HyxGeoFactory* factory) const {
-  HyxCartesianPoint** points = nullptr;
-  int pointCount = 0;
-  VisuPoles(factory, points, pointCount);
-  std::free(points);
-}
+void HyxFrFNurbsMultiForm::VisuPoles(HyxGeoFactory* factory) const { HyxShowPoints(factory, _ControlPoints); }
 
 void HyxFrFNurbsMultiForm::VisuPoles(HyxGeoFactory* factory, HyxCartesianPoint**& points, int& pointCount) const {
-  HyxTakeBack(HyxRequired(factory), points, pointCount);
-  HyxMadeObjects<HyxCartesianPoint> made(*factory);
-  for (const HyxMathPoint& point : _ControlPoints) made.Add(factory->CreateCartesianPoint(point));
-  pointCount = made.Count();
-  points = made.HandOut(pointCount);
+  HyxShowPoints(factory, _ControlPoints, points, pointCount);
 }
 
 void HyxFrFNurbsMultiForm::VisuPoles(HyxGeoFactory* factory, HyxCartesianPoint**& points, int& pointCount,

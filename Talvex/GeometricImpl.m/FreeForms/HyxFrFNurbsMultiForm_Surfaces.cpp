@@ -1,4 +1,5 @@
 // Surfaces through the forms of a multi-form.
+#include "../Knots/HyxKnotDraft.h"
 #include "HyxFrFNurbsBipar.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxFrFUtiPolynomialBasis.h"
@@ -7,7 +8,6 @@
 #include "HyxMathSetOfPoints.h"
 #include "HyxMathSetOfPointsND.h"
 #include "HyxNurbsSurface.h"
-#include "HyxTalvexError.h"
 
 namespace {
 
@@ -78,11 +78,7 @@ HyxKnotVector QuinticKnots(const std::vector<double>& parameters, const int* con
     multiplicities.push_back(degree - (continuities ? continuities[i] : 2));
   multiplicities.front() = degree + 1;
   multiplicities.back() = degree + 1;
-  HyxError* error = nullptr;
-  HyxKnotVector knots(tolerance, error, degree, false, static_cast<int>(parameters.size()), parameters.data(),
-                      multiplicities.data());
-  if (error) error->Throw();
-  return knots;
+  return HyxMakeKnotVector(degree, false, parameters, multiplicities, tolerance);
 }
 
 // Numbers that change from section to section: the coordinates of the control points of a form, rank by rank.

@@ -1,7 +1,10 @@
 #pragma once
 #include "../Forms/HyxNurbsArrays.h"
+#include "HyxCartesianPoint.h"
 #include "HyxError.h"
 #include "HyxGeoFactory.h"
+#include "HyxQelnull.h"
+#include <span>
 
 // Objects that an operation makes in a factory, one after the other. Unless they are handed out in the end, they are
 // removed again, so that an operation that fails halfway leaves nothing behind.
@@ -35,4 +38,19 @@ template <class T> void HyxTakeBack(HyxGeoFactory& factory, T**& objects, int& c
   std::free(objects);
   objects = nullptr;
   count = 0;
+}
+
+// Makes a point of the factory at each position.
+inline void HyxShowPoints(HyxGeoFactory* factory, std::span<const HyxMathPoint> positions) {
+  for (const HyxMathPoint& position : positions) HyxRequired(factory).CreateCartesianPoint(position);
+}
+
+// Makes a point at each position and hands them out, in place of those that an earlier call has handed out.
+inline void HyxShowPoints(HyxGeoFactory* factory, std::span<const HyxMathPoint> positions, HyxCartesianPoint**& points,
+                          int& count) {
+  HyxTakeBack(HyxRequired(factory), points, count);
+  HyxMadeObjects<HyxCartesianPoint> made(*factory);
+  for (const HyxMathPoint& position : positions) made.Add(factory->CreateCartesianPoint(position));
+  count = made.Count();
+  points = made.HandOut(count);
 }
