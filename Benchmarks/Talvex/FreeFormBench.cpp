@@ -8,8 +8,27 @@
 #include "HyxNurbsSurface.h"
 #include "HyxQelContainerFunctions.h"
 #include "NsPerItem.h"
+#include <memory>
 
 namespace {
+
+// The cubic, cut into its 61 Bezier arcs, is joined again.
+void FreeFormConcatenate(benchmark::State& state) {
+  const HyxMathSetOfPoints points(CubicPointCount, CubicPoints(CubicPointCount).data());
+  const HyxKnotVector knots = CubicKnots(CubicPointCount);
+  HyxFrFNurbsMultiForm cubic(&points, 0, &knots, 3, 1, nullptr, HyxGetDefaultTolerance());
+  const int arcCount = knots.GetNumberOfArcs();
+  HyxFrFNurbsMultiForm** const arcs = cubic.Explode(knots.GetKnots() + 1, arcCount - 1);
+  const std::vector<std::unique_ptr<HyxFrFNurbsMultiForm>> owned(arcs, arcs + arcCount);
+  std::vector<const HyxFrFNurbsMultiForm*> sources(arcs, arcs + arcCount);
+  std::free(arcs);
+  for (auto _ : state) {
+    const HyxFrFNurbsMultiForm joined(sources.data(), arcCount, 1e-6, HyxGetDefaultTolerance());
+    benchmark::DoNotOptimize(joined.GetControlPoints());
+  }
+  ReportNsPerItem(state);
+}
+BENCHMARK(FreeFormConcatenate);
 
 // 16 cubics, the inner knots of which lie between each other.
 void FreeFormHomogenise(benchmark::State& state) {

@@ -123,6 +123,9 @@
 #include "HyxSurParam.h"
 
 // NURBS
+#include "HyxFrFHomogenization.h"
+#include "HyxFrFNurbsBipar.h"
+#include "HyxFrFNurbsMultiForm.h"
 #include "HyxKnotVector.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
