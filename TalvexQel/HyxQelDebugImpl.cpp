@@ -9,6 +9,7 @@
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelTypes.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
@@ -267,10 +268,36 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   int DoIsIncrementalStreamTraceActivated() override { return HyxSettings::Get().ActiveIncrementalStreamTrace; }
 
   void DoDuplicate(HyxGeoFactory*, HyxGeoFactory*&) override { Unavailable("Duplicate"); }
-  void DoSave(const HyxGeoFactory*, const char*, int, int) override { Unavailable("Save"); }
+  void DoSave(const HyxGeoFactory* factory, const char* path, int all, int version) override {
+    HyxQelStream stream(path, HyxQelStreamWrite);
+    SaveTo(stream, factory, version, all);
+  }
+  HRESULT DoHyxSaveQelContainer(const HyxGeoFactory* factory, HyxQelStream& stream) override {
+    if (!factory) return E_FAIL;
+    SaveTo(stream, factory, DefaultVersion);
+    return S_OK;
+  }
+  void DoHyxSaveQelContainer(const HyxGeoFactory* factory, std::ostream& output, int version) override {
+    HyxQelStream stream(output, 0);
+    SaveTo(stream, factory, version);
+  }
+
+  // With `all`, also what is not persistent yet, but explicit.
+  static void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, bool all = true) {
+    HyxRootContainerQel& contents = ContentsOf(factory);
+    if (all) HyxQelStreamQelImpl::KeepExplicitObjects(contents);
+    const HyxQelStreamControl control = ControlFor(version);
+    stream.GetEngine().Serialize_QelGeom(stream, control.version, contents.GetDefinition(), &control);
+  }
+
+  static HyxQelStreamControl ControlFor(int version) {
+    HyxQelStreamControl control;
+    control.InitControlFlag(version == DefaultVersion ? HyxQelStreamVersionOfNQelSaved() : version,
+                            HyxQelStreamControl::LoselessCompression_Maximal);
+    return control;
+  }
+
   void DoLoad(const char*, HyxGeoFactory*&, unsigned char, int*) override { Unavailable("Load"); }
-  HRESULT DoHyxSaveQelContainer(const HyxGeoFactory*, HyxQelStream&) override { Unavailable("HyxSaveQelContainer"); }
-  void DoHyxSaveQelContainer(const HyxGeoFactory*, std::ostream&, int) override { Unavailable("HyxSaveQelContainer"); }
   HyxGeoFactory* DoHyxLoadQelContainer(std::istream&, const HyxQelVersionDefinition**) override {
     Unavailable("HyxLoadQelContainer");
   }

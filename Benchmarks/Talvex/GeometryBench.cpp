@@ -11,16 +11,14 @@
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
 #include "HyxOGMCoreSet.h"
-#include "HyxQelContainerFunctions.h"
 #include "HyxSimCurve.h"
 #include "HyxSurEvalCommand.h"
 #include "HyxSurEvalLocal.h"
 #include "HyxSurParam.h"
+#include "ManyCurves.h"
 #include "NsPerItem.h"
 
 namespace {
-
-using Factory = std::unique_ptr<HyxGeoFactory, decltype([](HyxGeoFactory* factory) { HyxCloseQelContainer(factory); })>;
 
 // Evaluates a cubic curve, or what makeOver(factory, cubic) answers for it.
 void OnCurve(benchmark::State& state, bool isSorted, auto evaluate, auto makeOver) {
@@ -119,26 +117,6 @@ void SurfaceFirstDerivativeRandom(benchmark::State& state) {
   });
 }
 BENCHMARK(SurfaceFirstDerivativeRandom);
-
-// By turns limited lines and cubics of 5 arcs.
-class ManyCurves {
-public:
-  static constexpr int count = 100000;
-
-  std::vector<HyxCurve*> CreateIn(HyxGeoFactory& factory) const {
-    std::vector<HyxCurve*> curves;
-    for (int i = 0; i < count; i += 2) {
-      curves.push_back(factory.CreateLine(HyxMathO, HyxMathPoint(i, 1, 2)));
-      curves.push_back(factory.CreateNurbsCurve(_knots, false, _points, nullptr, HyxParameterizationNew));
-    }
-    return curves;
-  }
-
-private:
-  static constexpr int pointCount = 8;
-  const HyxKnotVector _knots = CubicKnots(pointCount);
-  const HyxMathSetOfPoints _points{pointCount, CubicPoints(pointCount).data()};
-};
 
 // In a new factory. Closing that is not counted.
 void CreateCurve(benchmark::State& state) {

@@ -68,11 +68,18 @@ u64 Checksum(const unsigned char* bytes, u64 length, u64 former = 0) {
   return hash ? hash : 1;
 }
 
-// The file gets its permissions before the first byte is there to read. Unknown permissions are left as they are.
-bool WriteFile(const std::filesystem::path& path, std::filesystem::perms permissions, const char* bytes, u64 length) {
-  std::ofstream file(path, std::ios::binary);
+// The file gets its permissions before the first byte is there to read.
+bool WriteNewFile(const std::filesystem::path& path, std::filesystem::perms permissions, const char* bytes,
+                  u64 length) {
+  const HyxFile file(std::fopen(path.c_str(), "wb"));
+  if (!file) return false;
   std::error_code ignored;
-  if (file && permissions != std::filesystem::perms::unknown) std::filesystem::permissions(path, permissions, ignored);
+  if (permissions != std::filesystem::perms::unknown) std::filesystem::permissions(path, permissions, ignored);
+  return std::fwrite(bytes, 1, length, file.get()) == length && HyxFlushToDisk(file.get());
+}
+
+bool WriteToDevice(const std::filesystem::path& path, const char* bytes, u64 length) {
+  std::ofstream file(path, std::ios::binary);
   file.write(bytes, static_cast<std::streamsize>(length));
   file.close();
   return file.good();
@@ -87,11 +94,11 @@ bool ReplaceFile(const std::string& path, const char* bytes, u64 length) {
   const fs::file_status old = fs::status(target, ignored);
   if (fs::exists(old) && _HyxFileAccess(target.c_str(), HyxFileWritable) != 0) return false;
   // A device or a pipe can't be replaced, so it is written directly.
-  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteFile(target, fs::perms::unknown, bytes, length);
+  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteToDevice(target, bytes, length);
 
   fs::path part = target;
   part += ".part";
-  if (WriteFile(part, old.permissions(), bytes, length)) {
+  if (WriteNewFile(part, old.permissions(), bytes, length)) {
     fs::rename(part, target, failed);
     if (!failed) return true;
   }

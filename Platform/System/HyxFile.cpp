@@ -40,6 +40,7 @@ int _HyxCreateDirectory(const char* path) {
 }
 
 HyxFile HyxFOpen(const char* path, const char* mode) { return HyxFile(std::fopen(HyxNativePath(path).c_str(), mode)); }
+bool HyxFlushToDisk(std::FILE* file) { return std::fflush(file) == 0 && fsync(fileno(file)) == 0; }
 
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name) {
   const std::string native = HyxNativePath(path);

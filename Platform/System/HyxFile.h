@@ -29,6 +29,9 @@ struct HyxFClose {
 };
 typedef std::unique_ptr<std::FILE, HyxFClose> HyxFile;
 HyxFile HyxFOpen(const char* path, const char* mode);
+// Waits until all that was written to the file is on the disk, where it outlives a crash of the system. Answers false
+// when it can't be stored.
+bool HyxFlushToDisk(std::FILE*);
 
 // Splits a path at its last separator. Without a separator the directory is empty.
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name);

@@ -12,6 +12,7 @@
 class HyxExtQelGeom;
 class HyxExtQelReplay;
 class HyxJorDoc;
+class HyxListPtrHyxIQelUnknown;
 class HyxQelChain;
 class HyxQelDocument;
 class HyxQelStreamQelImpl;
@@ -221,11 +222,17 @@ class HyxQelContainer : public HyxQelObject {
   // the new infinite value (ReframeDesignLimits). A standard session accepts only the sizes 1e5 and 1e6; for the others
   // see HyxQelSessionTolerances.h. Any other size is fatal, and so is a call without shared data.
   void AdaptScale(const double& modelSize);
+  // Lets every geometry fit itself to the factory's infinite value, which was another one before.
+  void ReframeObjects(double formerInfinite);
   // Tells the factory's subscribers what has happened to the object.
   void Callback(HyxIQelUnknown* object, HyxQelEventCallback::Notification);
   // Sets or clears the transaction bit of the container and of all its objects.
   void InitTransactionBit(int on) override;
   void FillGraphWithAllObjects(HyxQelGraph&);
+  // Answers whether the container and the objects that the stream writes can be saved in that version. The stream may
+  // be null, and the objects are then those with the transaction bit. What can't be saved is appended to `unfit`.
+  // `isExact` becomes 0 if something has to be converted.
+  unsigned char IsStreamable(HyxQelStream*, int version, unsigned char& isExact, HyxListPtrHyxIQelUnknown& unfit) const;
   // Refills `withDependencies` with the objects and all that they depend on, breadth first and each once.
   static void GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies);
   // Answers 1 when `first` has the lower tag, 2 when `second` has, and 0 when the tags are equal. Null is fatal.

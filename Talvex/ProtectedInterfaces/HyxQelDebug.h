@@ -105,14 +105,15 @@ class HyxSoftwareConfiguration;
   neutral  (unsigned char,  CompareExactAndApproxPNurbs, (HyxGeoFactory*, HyxGeoFactory*, HyxListPtrHyxIQelObject&))  \
                                                                                                                       \
   /* ---- Creating, saving, loading and closing */                                                                    \
-  raising  (void,           Save, (const HyxGeoFactory*, const char* path, int all, int version))                     \
+  /* Saves the persistent objects. With `all`, and in HyxSaveQelContainer, explicit ones first become persistent. */  \
+  operation(void,           Save, (const HyxGeoFactory*, const char* path, int all, int version))                     \
   byHand   (void,           Load, (const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status))       \
   operation(HyxGeoFactory*, HyxCreateQelContainer, (HyxQelScaleCategory, double unit))                                \
   raising  (HyxGeoFactory*, HyxLoadQelContainer, (std::istream&, const HyxQelVersionDefinition** versionRead))        \
   raising  (HyxGeoFactory*, QelLoadRootContainer,                                                                     \
                             (HyxQelStream&, const HyxQelVersionDefinition** versionRead, unsigned char light))        \
-  raising  (HRESULT,        HyxSaveQelContainer, (const HyxGeoFactory*, HyxQelStream&), E_FAIL)                       \
-  raising  (void,           HyxSaveQelContainer, (const HyxGeoFactory*, std::ostream&, int version))                  \
+  operation(HRESULT,        HyxSaveQelContainer, (const HyxGeoFactory*, HyxQelStream&), E_FAIL)                       \
+  operation(void,           HyxSaveQelContainer, (const HyxGeoFactory*, std::ostream&, int version))                  \
   operation(int,            IsIncrementalStreamActivated, ())                                                         \
   operation(int,            IsIncrementalStreamTraceActivated, ())                                                    \
   neutral  (int,            IsIncrementalStreamTest, ())                                                              \

@@ -404,7 +404,8 @@ protected:
 
 private:
   friend HyxQelContainer;
-  class StreamSelector;
+  friend class HyxQelStreamQelImpl;
+  class StreamSelector;   // HyxQelStreamQelImpl_Selection.cpp
   struct TopoLinks;
 
   [[gnu::cold]] void TellTrackerOfStart();

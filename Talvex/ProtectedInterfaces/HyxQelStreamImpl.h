@@ -165,6 +165,7 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   // Restricts the stream to these objects and what they depend on. Objects in `known` are not selected again. A strict
   // stream needs that table, and adds to it every object that it selects.
   void SetPartialStream(const HyxListPtrHyxIQelObject* objects, HyxQelSafeHashTable* known, unsigned char strict);
+  void ResetPartialStream() { _partial.reset(); }
   HyxQelPartialStream* GetPartialStream() const { return _partial.get(); }   // null for a whole container
 
   void AddAnotherObject() { ++_objectCount; }

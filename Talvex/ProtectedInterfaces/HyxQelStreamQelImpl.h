@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxOGMCoreSet.h"
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxRawColl.h"
@@ -63,6 +64,9 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   void Serialize_Federators(HyxQelStream&, const HyxListPtrHyxIQelObject&, int version,
                             const HyxListPtrHyxIQelObject* light = nullptr, unsigned char isPartialAlready = 0,
                             const HyxQelStreamControl* = nullptr);
+
+  // Makes all explicit objects persistent, so that Serialize_QelGeom saves them.
+  static void KeepExplicitObjects(HyxQelContainer&);
 
   // Loads one record into a factory. After an error the factory keeps what was read, and should be closed. A list of
   // tags that holds the one value 0 comes back with the factory's interface, any other with the tags of the light
@@ -190,16 +194,24 @@ private:
   void WriteVersion(std::string& label, int version, const HyxQelStreamControl*);
   const HyxQelVersionDefinition& ReadVersion(HyxGeoFactory*);
 
+  // What a save is asked for. Only SerializeFederators has lists, of which `light` may be null.
+  struct SaveRequest {
+    HyxQelSerializeSelect mode;
+    const HyxListPtrHyxIQelObject *objects = nullptr, *light = nullptr;
+  };
+
   // The objects that a save writes (HyxQelStreamQelImpl_Selection.cpp).
-  void Serialize_ComputeDependancies(HyxQelStream&, const HyxListPtrHyxIQelObject* objects,
-                                     const HyxListPtrHyxIQelObject* light, HyxQelContainer*, HyxQelSerializeSelect);
+  void Serialize_ComputeDependancies(HyxQelStream&, HyxQelContainer&, const SaveRequest&);
+  static void SelectDatums(HyxRootSharedDataQel&);
+  void AddRoot(HyxQelObject&);
+  void MarkLight(const HyxListPtrHyxIQelObject&);
   void Serialize_PolyObjects(HyxQelStream&, int version);
   void Unserialize_PolyObjects(HyxQelStream&, int version);
 
   // Steps around a save or a load (HyxQelStreamQelImpl_Steps.cpp).
   void CleanTemporary(HyxQelContainer*, short withLyingOn, short keepTables);
-  void Serialize_Tass(HyxQelStream&, HyxQelContainer*);
-  void Serialize_HyxBack(HyxQelStream&, HyxQelContainer*, int version, int currentVersion);
+  void Serialize_Tass(HyxQelStream&, HyxQelContainer&);
+  void Serialize_HyxBack(HyxQelStream&, HyxQelContainer&, int version);
   void Unserialize_Correct(HyxQelStream&, HyxQelContainer*, HyxRootSharedDataQel*, const HyxQelVersionDefinition*);
   void Unserialize_IsFilenamed(HyxRootSharedDataQel*);
   void Unserialize_BigScaleRattrap(HyxQelContainer*, HyxRootSharedDataQel*);
@@ -207,10 +219,15 @@ private:
   void Unserialize_UnExtrapolate(HyxQelContainer*);
 
   // The contents (HyxQelStreamQelImpl_Save.cpp, HyxQelStreamQelImpl_Load.cpp).
-  void Serialize_Contents(HyxQelStream&, HyxQelContainer*, const HyxQelVersionDefinition*, HyxIQelUnknown* subscriber,
-                          HyxQelSerializeSelect);
-  void Serialize_TrueContents(HyxQelStream&, HyxQelContainer*, const HyxQelVersionDefinition*, HyxQelSerializeSelect,
+  void Serialize_Factory(HyxQelStream&, HyxQelContainer&, int version, const HyxQelStreamControl*, const SaveRequest&);
+  void Serialize_Contents(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&, HyxIQelUnknown* subscriber,
+                          const SaveRequest&);
+  void Serialize_TrueContents(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&, HyxQelSerializeSelect,
                               HyxIQelUnknown* subscriber);
+  void WriteNumberAndRoots(HyxRootSharedDataQel&, int version, HyxQelSerializeSelect);
+  void WriteContainer(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&);
+  void WriteSelectedObjects(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&,
+                            HyxIQelUnknown* sizeSubscriber);
   void Unserialize_Contents(HyxQelStream&, HyxQelUnserialize, HyxRootSharedDataQel*, unsigned char isLight,
                             const HyxQelVersionDefinition*, HyxRawCollHyxULONGPTR* tags);
   void Unserialize_ContentsFull(HyxQelStream&, HyxRootSharedDataQel*, const HyxQelVersionDefinition*,
@@ -231,4 +248,8 @@ private:
   } _geomUtil;
   bool _isGeomUtilActive = false;
   u64 _checksum = 0;   // of the contents that were written or read last
+
+  // Of the save under way: its persistency roots, which are null if it has none, and the tags of its light objects.
+  HyxOGMCoreKept<HyxOGMCoreSet> _roots;
+  std::vector<unsigned> _lightTags;
 };

@@ -4,8 +4,7 @@
 // An input error that also carries the reason why a container was refused. Whoever raises it calls Make, one of the
 // setters, and then Throw. Whoever catches a HyxGeoObInError gets here through IsDataQel.
 //
-// This library itself only reports a scale in this way. The other two reasons belong to saving and loading, which are
-// not available yet.
+// A scale is refused when a container is made or loaded, attributes when it is loaded, and objects when it is saved.
 class HyxGeoObInErrorDataQel : public HyxGeoObInError {
   HyxDeclareError(HyxGeoObInErrorDataQel, HyxGeoObInError)
 

@@ -2,7 +2,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 
 // The report of a save in an older stream version: the objects that this version can't hold, and those that were
-// converted for it. It holds no references on them. Saving is not available yet, so this library never fills one.
+// converted for it. It holds no references on them. Another library may leave one with a factory before a save.
 class HyxQelCompatibilityData {
 public:
   // Skips null entries and groupings such as cell manifolds, which never make a save incompatible.

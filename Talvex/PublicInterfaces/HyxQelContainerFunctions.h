@@ -21,10 +21,13 @@ HyxGeoFactory* HyxCreateQelContainer(double unit = 0.001);
 // the session. A scale that the session doesn't allow (HyxTolerance.h) raises HyxGeoObInError.
 HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory);
 
-// Loading and saving are not available yet: HyxLoadQelContainer and HyxSaveQelContainer always raise
-// HyxTalvexInternalError::UnavailableMethod.
-HyxGeoFactory* HyxLoadQelContainer(std::istream&);
+// Writes the explicit objects of the factory, with all that they depend on. Before that, it removes the implicit
+// objects that nothing uses. An object that no load could make again, such as a client's own geometry, raises
+// HyxGeoObInError, and nothing is written.
 void HyxSaveQelContainer(const HyxGeoFactory*, std::ostream&);
+
+// Loading is not available yet: this always raises HyxTalvexInternalError::UnavailableMethod.
+HyxGeoFactory* HyxLoadQelContainer(std::istream&);
 
 // Removes all objects of the factory, and releases the reference that the caller got with it. Afterwards a pointer to
 // the factory or to one of its objects is invalid, unless the caller holds a reference of its own (AddRef), which keeps

@@ -104,8 +104,8 @@ private:
 //
 // Creating is given the implicit factory, before the explicit one is complete. Closing is called twice: with the phase
 // Before and the explicit factory while the objects are still there, and with After and the implicit factory once they
-// are gone. Streaming and UnStreaming are for saving and loading, which are not available yet, so this library never
-// sends them.
+// are gone. Streaming is called when a save begins, with the phase Before, and again at its end: with After, or with
+// During if it has failed. UnStreaming does the same for loads.
 class HyxQelEventImplicitFactoryLife : public HyxQelEvents {
 public:
   // The values of `phase`.
@@ -125,8 +125,7 @@ public:
 
 // Hears how many bytes objects and attributes take in a stream that is saved or loaded. `type` is the stream type of
 // the record. For an attribute, `dataSize` counts its own data and `overhead` the rest of its record. `detail` is
-// handed from the sender to the handler as it is. Saving and loading are not available yet, so this library never sends
-// these events.
+// handed from the sender to the handler as it is.
 class HyxQelEventStreamSizeObject : public HyxQelEvents {
 public:
   explicit HyxQelEventStreamSizeObject(HyxGeoFactory*);

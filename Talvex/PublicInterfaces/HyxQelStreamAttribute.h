@@ -6,8 +6,7 @@
 class HyxQelStream;
 
 // The base of attributes that are to be saved and loaded with their object, and that may link to other objects.
-// HyxQelAttribute.h tells how to write an attribute class. Saving and loading whole containers is not available yet;
-// links work already.
+// HyxQelAttribute.h tells how to write an attribute class.
 class HyxQelStreamAttribute : public HyxQelAttribute {
   HyxDeclareAttribute(HyxQelStreamAttribute)
 

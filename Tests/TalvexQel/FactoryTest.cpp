@@ -120,7 +120,6 @@ TEST_F(Factory, SaysWhatItCannotDo) {
   std::stringstream file;
   const std::pair<const char*, std::function<void()>> rows[] = {
       {"Check", [&] { factory->Check(); }},
-      {"HyxSaveQelContainer", [&] { HyxSaveQelContainer(factory, file); }},
       {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }},
   };
   for (const auto& [method, action] : rows) {

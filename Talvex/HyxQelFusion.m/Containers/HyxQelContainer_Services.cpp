@@ -3,11 +3,14 @@
 #include "HyxGeometry.h"
 #include "HyxGuards.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxQelCompatibilityData.h"
 #include "HyxQelContainer.h"
 #include "HyxQelFactories.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamImpl.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
@@ -179,8 +182,10 @@ void HyxQelContainer::AdaptScale(const double& modelSize) {
   const double formerInfinite = shared._Infinite;
   if (std::abs(modelSize - shared._ModelSize) >= epsilon)
     shared.SetModelSizeAndResolution(modelSize, /*useCurrentResolution*/ false, factor);
-  if (std::abs(shared._Infinite - formerInfinite) <= epsilon) return;
+  if (std::abs(shared._Infinite - formerInfinite) > epsilon) ReframeObjects(formerInfinite);
+}
 
+void HyxQelContainer::ReframeObjects(double formerInfinite) {
   HyxQelAttrReframeDesignLimits* links = nullptr;
   const auto next = [&](HyxGeometry* geometry) { return GetNextChild(geometry, HyxGeometryType, /*all*/ 1); };
   const auto reframeAll = [&] {
@@ -205,6 +210,34 @@ void HyxQelContainer::InitTransactionBit(int on) {
 void HyxQelContainer::FillGraphWithAllObjects(HyxQelGraph& graph) {
   if (!_shared) return;
   for (HyxQelObject* object : Holder().Objects()) object->FillGraphWithDependancies(graph);
+}
+
+unsigned char HyxQelContainer::IsStreamable(HyxQelStream* stream, int version, unsigned char& isExact,
+                                            HyxListPtrHyxIQelUnknown& unfit) const {
+  if (const HyxQelCompatibilityData* const known = _shared ? _shared->_Compatibility.get() : nullptr) {
+    HyxListPtrHyxIQelObject incompatible;
+    known->GetIncompatibleObjects(incompatible);
+    for (HyxIQelObject* object : incompatible) unfit.Append(object);
+    isExact = known->IsBackSaveCompatible();
+    return isExact;
+  }
+
+  isExact = 1;
+  const int formerlyUnfit = unfit.Size();
+  const auto check = [&](const HyxQelObject& object) {
+    unsigned char mustStream = 1;
+    const bool fits = object._IsStreamable(version, mustStream);
+    if (!fits) unfit.Append(object.GetInterface());
+    if (!fits || mustStream != 1) isExact = 0;
+  };
+  check(*this);
+  if (const HyxQelPartialStream* const partial = stream ? stream->GetQelImpl().GetPartialStream() : nullptr) {
+    for (const HyxIQelObject* object : *partial) check(*object->IsQelKb());
+  } else {
+    for (const HyxQelObject* object : _chain)
+      if (object->HasFlag(TransactionFlag) && !object->IsRemoved()) check(*object);
+  }
+  return unfit.Size() == formerlyUnfit;
 }
 
 void HyxQelContainer::GetAllDependancies(const HyxListPtrHyxIQelObject& objects,

@@ -1,0 +1,203 @@
+// Which objects a save writes: chosen ones, the persistent ones or all, each with what it depends on.
+#include "HyxAttributeLastChance.h"
+#include "HyxListOfHyxQelAttribute.h"
+#include "HyxOGMCoreSet.h"
+#include "HyxQelContainer.h"
+#include "HyxQelOutput.h"
+#include "HyxQelSelectSerialize.h"
+#include "HyxQelStreamAttribute.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
+#include <unordered_set>
+
+namespace {
+
+constexpr int versionWithoutPreparedLinks = 1005;
+
+// Up to this version, a save of all objects leaves out those of that type.
+constexpr int lastVersionWithoutSomeType = 1131;
+constexpr short typeUnknownToOldVersions = 451;
+
+// Whether a save of all objects passes over this one.
+bool IsLeftOut(const HyxQelObject& object, int version) {
+  if (HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly)) return !object.HasBeenLoaded();
+  return version <= lastVersionWithoutSomeType && object.GetType() == typeUnknownToOldVersions;
+}
+
+}
+
+// Goes depth first. An object is marked, then come its links from the last to the first, its preparation, and each of
+// its attributes with what that links to. Chains of links have any length, so what is left to do waits on a stack.
+class HyxQelObject::StreamSelector {
+public:
+  explicit StreamSelector(HyxQelStream& stream) : _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()) {}
+
+  void Run(HyxQelObject& start, int what = SelectDependencies | PrepareForWriting) {
+    Enter({&StreamSelector::Enter, &start, what});
+    while (!_steps.empty()) {
+      const Step step = _steps.back();
+      _steps.pop_back();
+      (this->*step.action)(step);
+    }
+  }
+
+private:
+  struct Step {
+    void (StreamSelector::*action)(const Step&);
+    HyxQelObject* object;
+    int what = SelectDependencies | PrepareForWriting;
+    int attribute = 1;   // the position of the object's next attribute
+  };
+
+  void Enter(const Step& step) {
+    HyxQelObject& object = *step.object;
+    if (!Select(object)) return;
+    if (step.what & SelectDependencies) object.GetLinks(_links, HyxQelDirectLinks);
+    else _links.RemoveAll();
+    if (_links.Size() == 0) return Prepare(step);
+
+    _steps.push_back({&StreamSelector::Prepare, &object, step.what});
+    for (const HyxIQelObject* link : _links) {
+      HyxQelObject* const linked = GetImpl(link);
+      if (linked && object._Container && linked->_Container && object._Container != linked->_Container) HyxQelnull();
+      Postpone(linked);
+    }
+  }
+
+  void Postpone(HyxQelObject* linked) {
+    if (linked && !linked->IsRemoved()) _steps.push_back({&StreamSelector::Enter, linked});
+  }
+
+  // Answers false when the object is selected already, or is not wanted.
+  bool Select(HyxQelObject& object) {
+    HyxIQelUnknown* const interface = object.GetInterface();
+    const bool isListed = _partial && object._Tag != 0;
+    if (isListed ? !_partial->Visit(interface) : object.HasFlag(TransactionFlag)) return false;
+    if (!object.IsContainer() && !_engine.IsAllowedToStream(interface)) return false;
+
+    if (isListed) _partial->Append(static_cast<HyxIQelObject*>(interface));
+    else if (_partial) return _untagged.insert(&object).second;
+    else object.SetFlag(TransactionFlag, true);
+    return true;
+  }
+
+  void Prepare(const Step& step) {
+    HyxQelObject& object = *step.object;
+    if (step.what & PrepareForWriting) {
+      object.SetFlag(StreamedFlag, false);
+      if (!object.IsContainer()) _engine.AddAnotherObject();
+      if (_engine.GetVersionNumber() < versionWithoutPreparedLinks &&
+          (object.IsATypeOf(HyxBodyType) || object.IsATypeOf(HyxCellType)))
+        object.ComputePersistentLinksForStream();
+    }
+    TakeAttribute(step);
+  }
+
+  void TakeAttribute(const Step& step) {
+    HyxQelObject& object = *step.object;
+    const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(0);
+    if (!attributes || step.attribute > attributes->Size()) return;
+    if (IsAttributeLastChanceNoSave()) {
+      HyxQelOutput::GetOut() << "<**  corrupting data due to variable HyxQelStreamAttributeLastChance=NoSave \n";
+      return;
+    }
+    _steps.push_back({&StreamSelector::TakeAttribute, &object, step.what, step.attribute + 1});
+
+    HyxQelStreamAttribute* attribute;
+    CastTo((*attributes)[step.attribute], attribute);
+    if (!attribute || !FitsVersion(*attribute)) return;
+    if (step.what & PrepareForWriting) _engine.StreamAttributesToDo(object.GetInterface(), attribute);
+    if (step.what & SelectDependencies) PostponeLinks(*attribute, object.GetHoldingContainer());
+  }
+
+  bool FitsVersion(const HyxQelStreamAttribute& attribute) const {
+    unsigned char mustStream = 1;
+    return !_engine.IsStreamingForBackwardCompatibility() ||
+           attribute.IsStreamable(_engine.GetVersionNumber(), mustStream);
+  }
+
+  // Postpones the attribute's links that lead into that container, so that the first one is taken first.
+  void PostponeLinks(const HyxQelStreamAttribute& attribute, const HyxQelContainer* container) {
+    attribute.GetLinks(_links);
+    for (int position = _links.Size(); position > 0; --position) {
+      HyxQelObject* const linked = GetImpl(_links[position]);
+      if (linked && linked->_Container == container) Postpone(linked);
+    }
+  }
+
+  HyxQelStreamQelImpl& _engine;
+  HyxQelPartialStream* const _partial;
+  std::vector<Step> _steps;
+  HyxListPtrHyxIQelObject _links;
+  std::unordered_set<HyxQelObject*> _untagged;   // a partial stream has no mark for them, and a cycle must end
+};
+
+void HyxQelObject::ComputePersistentObjectsForStream(HyxQelStream& stream, int what) {
+  StreamSelector(stream).Run(*this, what);
+}
+
+void HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, HyxQelContainer& container,
+                                                        const SaveRequest& request) {
+  if (request.mode == SerializeModified)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Serialize_Incremental", "HyxQelStream");
+  const HyxQelSelectSerialize transaction(GetVersionNumber());
+  HyxRootSharedDataQel& shared = HyxRequired(container.GetSharedData());
+  const int rootCount = request.objects ? request.objects->Size() : shared._PersistentCount;
+  _roots.reset(request.mode == SerializeAll ? nullptr : HyxOGMCoreSet::Create(rootCount));
+  _lightTags.clear();
+  SelectDatums(shared);
+
+  HyxQelObject::StreamSelector selector(stream);
+  if (request.mode == SerializeFederators) {
+    for (const HyxIQelObject* chosen : *request.objects) {
+      if (!chosen) continue;
+      HyxQelObject& object = HyxRequired(HyxQelObject::GetImpl(chosen));
+      AddRoot(object);
+      selector.Run(object);
+    }
+    selector.Run(container);
+    if (request.light) MarkLight(*request.light);
+    return;
+  }
+
+  container.InitTransactionBit(0);
+  selector.Run(container);
+  for (HyxQelObject* object : container.Objects()) {
+    if (object->IsRemoved()) HyxQelnull();
+    if (request.mode == SerializePersistent ? !object->IsPersistent() : IsLeftOut(*object, GetVersionNumber()))
+      continue;
+    if (_roots) AddRoot(*object);
+    selector.Run(*object);
+  }
+}
+
+// The datums are saved with their factory, unless it has none.
+void HyxQelStreamQelImpl::SelectDatums(HyxRootSharedDataQel& shared) {
+  if (std::ranges::all_of(shared._Datums, [](const HyxGeometry* datum) { return datum == nullptr; }))
+    return shared.RemoveDatum();
+  for (size_t id = 0; id < shared._Datums.size(); ++id) {
+    const HyxGeometry& datum = HyxRequired(shared.GetDatum(static_cast<HyxGeoFactory::HyxDatumId>(id)));
+    datum.IsQelKb()->SetPersistent(1);
+  }
+}
+
+void HyxQelStreamQelImpl::AddRoot(HyxQelObject& object) {
+  HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxRootSharedDataQel::CreateAtom(&object));
+  if (_roots->Insert(atom.get())) atom.release();   // the set has taken it over
+}
+
+void HyxQelStreamQelImpl::MarkLight(const HyxListPtrHyxIQelObject& light) {
+  const HyxQelHashTable* const selected = HyxRequired(GetPartialStream()).reached.get();
+  for (HyxIQelObject* object : light)
+    if (object && selected && selected->Locate(object)) _lightTags.push_back(object->GetPersistentTag());
+}
+
+// No library of polyhedral objects exists, so a record always says that it has none.
+void HyxQelStreamQelImpl::Serialize_PolyObjects(HyxQelStream& stream, int) { stream.WriteBoolean(false); }
+
+void HyxQelStreamQelImpl::Unserialize_PolyObjects(HyxQelStream& stream, int) {
+  unsigned char hasPolyObjects;
+  stream.ReadBoolean(hasPolyObjects);
+  if (hasPolyObjects) CorruptedContainerThrow();
+}

@@ -1,0 +1,119 @@
+#include "HyxGeoObInErrorDataQel.h"
+#include "HyxQelDebug.h"
+#include "HyxQelStreamList.h"
+#include "HyxQelStreamQelImpl.h"
+#include "Talvex/Linked.h"
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int currentVersion = 999;
+
+// A client's geometry that fails to write itself, or that no load could make again.
+struct Broken : Node {
+  void Stream(HyxQelStream&) override {
+    if (fails) HyxQelnull();
+  }
+  unsigned char _IsStreamable(int version, unsigned char& mustStream) const override {
+    mustStream = version >= firstVersion;
+    return mustStream;
+  }
+
+  bool fails = false;
+  int firstVersion = 1000;
+};
+
+struct Saving : testing::Test {
+  ~Saving() override { std::filesystem::remove(path); }
+
+  void Save(int all = 1, int version = currentVersion) { HyxQelDebug::Save(model.factory, path.c_str(), all, version); }
+  std::string Stored() const {
+    std::ifstream file(path, std::ios::binary);
+    return {std::istreambuf_iterator<char>(file), {}};
+  }
+
+  Model model;
+  const std::string path = testing::TempDir() + "SaveTest" + std::to_string(getpid());
+};
+
+}
+
+TEST_F(Saving, ThatFailsLeavesTheOldFileAndTheNextOneWorks) {
+  Broken* const broken = model.Add<Broken>();
+  broken->SetPersistent(1);
+  const HyxListPtrHyxIQelObject chosen = ListOf({broken});
+  typedef HyxQelStreamQelImpl Engine;
+  const std::function<void(Engine&, HyxQelStream&)> drivers[] = {
+      [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_QelGeom(stream, 1720, model.shared); },
+      [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_AllContents(stream, model.shared, currentVersion); },
+      [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_Federators(stream, chosen, 1720); }};
+  for (const auto& save : drivers) {
+    SCOPED_TRACE(&save - drivers);
+    const auto run = [&](bool fails) {
+      broken->fails = fails;
+      return ErrorOf([&] {
+        HyxQelStream stream(path.c_str(), HyxQelStreamWrite);
+        save(stream.GetEngine(), stream);
+      });
+    };
+    EXPECT_EQ(run(false), "none");
+    const std::string old = Stored();
+    EXPECT_GT(old.size(), 50u);
+    model.Add<Broken>()->SetPersistent(1);
+    EXPECT_EQ(run(true), "HyxFatalError");
+    EXPECT_EQ(Stored(), old);
+    EXPECT_FALSE(std::filesystem::exists(path + ".part"));
+    EXPECT_EQ(model.container->GetAttribute(HyxQelStreamList::GetId()), nullptr);
+    EXPECT_EQ(run(false), "none");
+  }
+}
+
+TEST_F(Saving, IsRefusedWithTheNamesOfWhatTheVersionCannotHold) {
+  for (const int firstVersion : {1700, 9999, 9999}) {
+    Broken* const broken = model.Add<Broken>();
+    broken->firstVersion = firstVersion;
+    broken->SetExplicit();
+  }
+  const struct {
+    int version, count;
+    const char* names;
+  } cases[] = {{1668, 3, "Geometry_1 Geometry_2 Geometry_3 "}, {currentVersion, 2, "Geometry_2 Geometry_3 "}};
+  for (const auto& [version, count, names] : cases) {
+    SCOPED_TRACE(version);
+    const HyxKept<HyxError> error = Caught([&] { Save(1, version); });
+    auto* const refusal = dynamic_cast<HyxGeoObInErrorDataQel*>(error.get());
+    ASSERT_TRUE(refusal);
+    EXPECT_TRUE(refusal->IsCompatibilityError());
+    EXPECT_EQ(refusal->GetNbIncomptabilbleObjects(), count);
+    EXPECT_NE(std::string(refusal->GetNLSMessage().CastToCharPtr()).find(names), std::string::npos)
+        << refusal->GetNLSMessage().CastToCharPtr();
+    EXPECT_FALSE(std::filesystem::exists(path));
+  }
+}
+
+TEST_F(Saving, PurgesWhatNothingUsesAndKeepsWhatIsExplicit) {
+  model.Add();
+  Node* const linked = model.Add();
+  Node* const top = model.Add();
+  top->LinkTo(linked);
+  top->SetExplicit();
+  model.Add();
+  const auto tags = [&] {
+    Tags found;
+    for (const HyxQelObject* object : model.container->Objects()) found.push_back(object->GetPersistentTag());
+    return found;
+  };
+  HyxQelStream memory;
+  memory.GetEngine().SetCleanAuthorization(0);
+  memory.GetEngine().Serialize_AllContents(memory, model.shared, currentVersion);
+  EXPECT_EQ(tags(), (Tags{1, 2, 3, 4}));
+  Save(0);
+  EXPECT_EQ(tags(), (Tags{2, 3}));
+  EXPECT_FALSE(top->IsPersistent());
+  const size_t empty = Stored().size();
+  Save();
+  EXPECT_TRUE(top->IsPersistent());
+  EXPECT_GT(Stored().size(), empty);
+}
