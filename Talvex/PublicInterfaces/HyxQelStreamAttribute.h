@@ -45,6 +45,10 @@ protected:
   HyxQelStreamAttribute(const HyxQelStreamAttribute&);
   HyxQelStreamAttribute& operator=(const HyxQelStreamAttribute&);
 
+  // For an UnStream that takes memory for a number of entries which it has just read. It raises
+  // HyxMathStreamError::Damaged if the rest of the attribute's data can't hold that many.
+  void CheckCount(const HyxQelStream&, unsigned long long count, unsigned bytesEach) const;
+
 private:
   HyxQelStreamAttrData& Links();
 

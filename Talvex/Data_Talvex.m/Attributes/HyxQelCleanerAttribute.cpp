@@ -45,7 +45,7 @@ void HyxQelCleanerAttribute::UnStream(HyxQelStream& stream) {
   const HyxDumpComment comment(stream, "HyxQelCleanerAttribute");
   unsigned count;
   stream.ReadULong(count, "HyxQelCleanerAttribute::nb");
-  stream.CheckCount(count, bytesPerRule);
+  CheckCount(stream, count, bytesPerRule);
   _rules.reserve(_rules.size() + count);
   for (; count > 0; --count) {
     unsigned char bytes[bytesPerRule];

@@ -1,17 +1,23 @@
 #include "HyxQelGreyBoxHeader.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxQelVersionDefinition.h"
 
 namespace {
 
 constexpr const char* nativeLabel = "Era66";   // says that the version follows as its one-byte code
 constexpr int versionNotSet = 999;
 
+const char* LabelOf(int version) {
+  const HyxQelVersionDefinition* const definition = HyxQelVersionDefinition::QueryVersionDefinition(version);
+  return definition ? definition->GetIdentifier() : nativeLabel;
+}
+
 }
 
 void HyxQelGreyBoxHeader::Write(HyxQelStream& stream) const {
   const HyxDumpComment comment(stream, "HyxQelAttributeGreyBox");
-  const std::string label = _label.value_or(nativeLabel);
+  const std::string label = _label ? *_label : LabelOf(version);
   stream.WriteString(label.c_str(), "Version");
   // The code of a version that this library doesn't know is written back as it was read.
   if (label == nativeLabel)
@@ -32,6 +38,10 @@ void HyxQelGreyBoxHeader::Read(HyxQelStream& stream) {
 
 bool HyxQelGreyBoxHeader::ResolveVersion() {
   if (!_label) return false;
+  if (const auto* const definition = HyxQelVersionDefinition::QueryVersionDefinition(_label->c_str())) {
+    version = definition->GetVersionNumber();
+    return true;
+  }
   // The code 0 stands for a header that was written without a version. Any other must be one that is known.
   return _label == nativeLabel && (version != versionNotSet || _nativeVersion == 0);
 }

@@ -1,4 +1,6 @@
 #include "HyxQelStreamAttribute.h"
+#include "HyxMathStreamError.h"
+#include "HyxQelStream.h"
 #include "HyxQelnull.h"
 
 HyxDefineAttribute(HyxQelStreamAttribute, HyxQelAttribute, "InternalQelAttr", 1)
@@ -25,6 +27,14 @@ HyxQelStreamAttribute& HyxQelStreamAttribute::operator=(const HyxQelStreamAttrib
   if (other._links) SetLinks(other._links->Get());
   else _links.reset();
   return *this;
+}
+
+void HyxQelStreamAttribute::CheckCount(const HyxQelStream& stream, unsigned long long count, unsigned bytesEach) const {
+  stream.CheckCount(count, bytesEach);
+  // A load knows where the data of this attribute ends. Outside a load it is all that the stream holds.
+  const bool isLoading = HyxMathStreamImpl::_CurrentAttribute == this;
+  if (isLoading && count > stream.GetNumberOfBytesToRead() / bytesEach)
+    HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "count in an attribute", stream.Area().GetReadPosition());
 }
 
 HyxQelStreamAttrData& HyxQelStreamAttribute::Links() {

@@ -28,7 +28,7 @@ void HyxQelStreamList::UnStream(HyxQelStream& stream) {
   _tags.clear();
   int count;
   stream.ReadLong(count);
-  stream.CheckCount(count, sizeof(unsigned));   // a negative one counts as too large
+  CheckCount(stream, count, sizeof(unsigned));   // a negative one counts as too large
   _tags.resize(count);
   stream.ReadULong(_tags.data(), count);
 }

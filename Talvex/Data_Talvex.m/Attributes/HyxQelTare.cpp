@@ -20,7 +20,7 @@ void HyxQelTare::UnStream(HyxQelStream& stream) {
   _bytes.clear();
   int count;
   stream.ReadLong(count);
-  stream.CheckCount(count, 1);   // a negative one counts as too large
+  CheckCount(stream, count, 1);   // a negative one counts as too large
   _bytes.resize(count);
   stream.ReadUChar(_bytes.data(), count);
 }

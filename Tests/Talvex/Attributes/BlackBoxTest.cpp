@@ -7,6 +7,7 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelTare.h"
+#include "HyxQelVersionDefinition.h"
 #include "HyxStoTagLinksAttr.h"
 #include "Talvex/Attributes/AttributeBytes.h"
 #include "Talvex/Capture.h"
@@ -99,6 +100,7 @@ TEST(GreyBoxHeader, KeepsItsVersionAlsoWhenItIsUnknown) {
   };
   const std::string flags(8, '\5'), native("\6\0\0\0Era66", 9), newer("\6\0\0\0Era99", 9);
   const std::string current = bytesOf(HyxQelGreyBoxHeader({1718, 0x1000}));
+  EXPECT_NE(current.find(HyxQelVersionDefinition::QueryVersionDefinition(1718)->GetIdentifier()), std::string::npos);
   const struct {
     const char* name;
     std::string bytes;

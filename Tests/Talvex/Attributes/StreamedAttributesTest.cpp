@@ -75,6 +75,10 @@ TEST(StreamedAttributes, RefuseACountThatTheDataDoesNotHoldAndStayUsable) {
       EXPECT_EQ(ErrorOf([&] { ReadFrom(count + "1234", *attribute); }), "HyxMathStreamError");
       EXPECT_EQ(BytesOf(*attribute), "\0\0\0\0"s);
     }
+    // In a load, the data of other attributes follows.
+    const HyxScopedValue<HyxQelAttribute*> current(HyxMathStreamImpl::_CurrentAttribute, attribute);
+    const HyxScopedValue length(HyxMathStreamImpl::_CurrentAttributeLength, 5ull);
+    EXPECT_EQ(ErrorOf([&] { ReadFrom("\2\0\0\0"s + std::string(100, 'x'), *attribute); }), "HyxMathStreamError");
   }
 }
 
