@@ -233,7 +233,7 @@ void HyxCurveQel::StoreLimits(HyxStoredValues& values) {
 
 unsigned HyxCurveQel::GetMaximalEnds() const {
   const HyxRange range = GetRange(), maximal = GetShape().GetArcs().range;
-  return (range.low == maximal.low ? LowEnd : 0) | (range.high == maximal.high ? HighEnd : 0);
+  return (range.low == maximal.low ? unsigned(LowEnd) : 0) | (range.high == maximal.high ? unsigned(HighEnd) : 0);
 }
 
 void HyxCurveQel::MoveToMaximalEnds(unsigned ends) {

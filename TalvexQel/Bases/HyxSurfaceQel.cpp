@@ -157,8 +157,9 @@ void HyxSurfaceQel::StoreLimits(HyxStoredValues& values) {
 
 unsigned HyxSurfaceQel::GetMaximalEnds() const {
   const HyxUV<HyxRange> ranges = GetRanges(), maximal = GetMaxRanges();
-  return (ranges.u.low == maximal.u.low ? LowU : 0) | (ranges.u.high == maximal.u.high ? HighU : 0) |
-         (ranges.v.low == maximal.v.low ? LowV : 0) | (ranges.v.high == maximal.v.high ? HighV : 0);
+  return (ranges.u.low == maximal.u.low ? unsigned(LowU) : 0) |
+         (ranges.u.high == maximal.u.high ? unsigned(HighU) : 0) |
+         (ranges.v.low == maximal.v.low ? unsigned(LowV) : 0) | (ranges.v.high == maximal.v.high ? unsigned(HighV) : 0);
 }
 
 void HyxSurfaceQel::MoveToMaximalEnds(unsigned ends) {
