@@ -195,7 +195,7 @@ void HyxProcSurfaceQel::StoreValues(HyxStoredValues& values) {
     return values.Range(original.v);
   }
 
-  int type;
+  int type = 0;
   values.Integer(type);
   values.Require(type == HyxProcSurfaceDef::Linear2D);
   HyxProcSurfaceLinear2D current(GetSurface());
