@@ -81,11 +81,23 @@ TEST(InternalContinuity, IsPromisedByTheMultiplicityOrMeasured) {
   const HyxMathNurbsMultiForm form = RandomForm(random, KnotsOf(3, {0, 1, 2, 4}, {4, 1, 2, 4}), true);
   EXPECT_EQ(VerdictsOf(Continuity(&form), Continuity::ParametricTests), Verdicts(5, 5));
   EXPECT_EQ(VerdictsOf(Continuity(&form), Continuity::ParametricTests, 0, 2, 2), Verdicts(5, -1));
+}
 
-  HyxMathNurbsMultiForm refined(form);
-  refined.KnotInsertion(1, 3, 0);
-  EXPECT_EQ(VerdictsOf(Continuity(&refined), Continuity::MultiplicityOnly), Verdicts(-1, -1));
-  EXPECT_EQ(VerdictsOf(Continuity(&refined), Continuity::ParametricTests), Verdicts(3, 3));
+TEST(InternalContinuity, IsFoundAgainAfterKnotsWereInserted) {
+  ForEachRandomBipar([](const HyxMathNurbsBipar& bipar) {
+    for (const int direction : {AlongU, AlongV}) {
+      const HyxKnotVector& knots = KnotsAlong(bipar, direction);
+      for (int knot = 1; knot < knots.GetNumberOfArcs(); ++knot) {
+        const int order = std::min(knots.GetDegree() - knots.Multiplicities()[knot], 2);
+        if (order < 1) continue;
+        HyxMathNurbsBipar refined(bipar);
+        refined.KnotInsertion(knots.Knots()[knot], knots.GetDegree(), direction);
+        EXPECT_EQ(VerdictsOf(Continuity(&refined), Continuity::MultiplicityOnly, direction, order, knot).first, -1);
+        const Verdicts found = VerdictsOf(Continuity(&refined), Continuity::ParametricTests, direction, order, knot);
+        EXPECT_EQ(found, Verdicts(3, order == 2 ? 3 : 0)) << "direction " << direction << ", knot " << knot;
+      }
+    }
+  });
 }
 
 TEST(InternalContinuity, HoldsAcrossTheSeamOfAPeriodicCurve) {
