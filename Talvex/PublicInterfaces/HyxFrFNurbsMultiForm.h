@@ -158,7 +158,8 @@ public:
   void ContinuityCn(int order, int& badCount, int* badKnots) const;
   // Moves the forms to other knots. Their range of parameters becomes that of the new knots first. The forms stay the
   // same if the new knots can hold them, and otherwise come as near as they can. Each end keeps its derivatives up to
-  // its order, from 0 to 2. The index offset becomes that of the new knots.
+  // its order, from 0 to 2, for which there must be enough control points. The index offset becomes that of the new
+  // knots.
   void ChangeKnotVector(const HyxKnotVector*, int startOrder, int endOrder);
 
   // ConvertToC2NurbsCurves and ConvertToC2PNurbs make new curves of a single form, cut at each knot where its

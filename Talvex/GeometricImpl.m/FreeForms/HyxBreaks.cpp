@@ -1,4 +1,5 @@
 #include "HyxBreaks.h"
+#include <numeric>
 
 HyxBreaks HyxBreaksBelow(int continuity, const HyxKnotVector& knots) {
   HyxBreaks breaks;

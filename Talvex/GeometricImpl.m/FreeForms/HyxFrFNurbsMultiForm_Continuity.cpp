@@ -88,9 +88,11 @@ void HyxFrFNurbsMultiForm::ChangeKnotVector(const HyxKnotVector* newKnots, int s
   const auto from = changed.RequiredKnotVector().Knots();
   if (!isSame(from.front(), to.front()) || !isSame(from.back(), to.back()))
     changed.ChangeParametricSpace(to.front(), to.back());
-  const bool hasSameKnots = std::ranges::equal(changed._KnotVector->Knots(), to, isSame);
-  changed.ChangeKnotValuesAndMultiplicities(newKnots, hasSameKnots, startOrder, endOrder);
-  if (changed.PointCount() != newKnots->GetNumberOfControlPoints()) Refuse();   // too few to keep the derivatives
+  const auto hasNewValues = [&] { return std::ranges::equal(changed._KnotVector->Knots(), to, isSame); };
+  changed.ChangeKnotValuesAndMultiplicities(newKnots, hasNewValues(), startOrder, endOrder);
+  // With too few control points to keep the derivatives, nothing has happened.
+  if (!hasNewValues() || !std::ranges::equal(changed._KnotVector->Multiplicities(), newKnots->Multiplicities()))
+    Refuse();
 
   changed._IndexOffset = newKnots->GetIndexOffset();
   HyxNurbsDirection::operator=(std::move(changed));

@@ -136,6 +136,7 @@ int HyxFrFNurbsMultiForm::ConvertToContinuousNurbsMultiFormes(int continuity, in
 
   std::vector<HyxMathNurbsMultiForm> pieces = PiecesAt(breaks);
   const size_t pieceCount = pieces.size();
+  if (HyxContinuityAt(*_KnotVector, 0) < continuity) pieces.front().RemovePeriodicity();
   result = HyxHandOutAs<HyxFrFNurbsMultiForm>(std::move(pieces), pieceCount, WithEverything());
   count = static_cast<int>(pieceCount);
   return 0;
