@@ -54,6 +54,9 @@ class HyxGeoFactoryQel final : public HyxGeoFactoryProtected {
   HyxIQelObject* FindObjectFromTag(unsigned tag, unsigned type) override {
     return _RootContainer->FindObjectFromTag(tag, type);
   }
+  void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& objects) override {
+    _RootContainer->FindObjectsFromTag(count, tags, objects);
+  }
   void Remove(HyxBody*, HyxTopData&) override;
   // The journal is never written.
   void Remove(HyxIQelObject* object, HyxQelJournalList*) override {

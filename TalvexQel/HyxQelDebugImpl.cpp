@@ -6,12 +6,14 @@
 #include "HyxMacroPoint.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxQelDebugNeutral.h"
+#include "HyxQelErrorLog.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTypes.h"
 #include "HyxQelValidObject.h"
+#include "HyxQelVersionDefinition.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
@@ -267,7 +269,39 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoSetIncrementalStreamActivated() override { _isIncremental = true; }
   int DoIsIncrementalStreamTraceActivated() override { return HyxSettings::Get().ActiveIncrementalStreamTrace; }
 
-  void DoDuplicate(HyxGeoFactory*, HyxGeoFactory*&) override { Unavailable("Duplicate"); }
+  void DoDuplicate(HyxGeoFactory* factory, HyxGeoFactory*& copy) override {
+    copy = nullptr;
+    HyxRootContainerQel& contents = ContentsOf(factory);
+    HyxQelStream stream(0ull, HyxQelStreamMemory);
+    HyxQelStreamQelImpl& engine = stream.GetEngine();
+    engine.SetCleanAuthorization(0);   // or it would purge the source
+    const HyxQelStreamControl control = ControlFor(DefaultVersion);
+    engine.Serialize_AllContents(stream, contents.GetDefinition(), control.version, &control);
+    copy = LoadNewFactory(stream, Full, /*isLight*/ 0, contents.GetUnit());
+  }
+
+  // Answers null if the stream can't be loaded, and leaves the reason in HyxQelExplicitErrorLoad.
+  HyxGeoFactory* LoadNewFactory(HyxQelStream& stream, HyxQelUnserialize how, unsigned char isLight, double unit) {
+    HyxGeoFactory* const factory = DoHyxCreateQelContainer(HyxQelScaleNone, unit);
+    const auto load = [&] {
+      stream.GetEngine().Unserialize_QelGeom(stream, how, ContentsOf(factory).GetDefinition(), isLight);
+    };
+    if (Succeeds(load)) return factory;
+    DoHyxCloseQelContainer(factory);
+    return nullptr;
+  }
+
+  // Runs a step of a load. Its error goes no further, but leaves its text unless the step has left a better one.
+  template <class Step> static bool Succeeds(Step step) {
+    HyxQelExplicitErrorLoad::SetLoadError("");
+    HyxError* error = HyxErrorRaisedBy(step);
+    if (!error) return true;
+    if (HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar() == 0)
+      HyxQelExplicitErrorLoad::SetLoadError(error->GetNLSMessage());
+    HyxError::Flush(error);
+    return false;
+  }
+
   void DoSave(const HyxGeoFactory* factory, const char* path, int all, int version) override {
     HyxQelStream stream(path, HyxQelStreamWrite);
     SaveTo(stream, factory, version, all);
@@ -297,12 +331,28 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
     return control;
   }
 
-  void DoLoad(const char*, HyxGeoFactory*&, unsigned char, int*) override { Unavailable("Load"); }
-  HyxGeoFactory* DoHyxLoadQelContainer(std::istream&, const HyxQelVersionDefinition**) override {
-    Unavailable("HyxLoadQelContainer");
+  void DoLoad(const char* path, HyxGeoFactory*& loaded, unsigned char isLight, int* status) override {
+    loaded = LoadFrom([&](auto& stream) { stream.emplace(path, HyxQelStreamRead); }, nullptr, isLight);
+    if (status) *status = !loaded;
   }
-  HyxGeoFactory* DoQelLoadRootContainer(HyxQelStream&, const HyxQelVersionDefinition**, unsigned char) override {
-    Unavailable("QelLoadRootContainer");
+  HyxGeoFactory* DoHyxLoadQelContainer(std::istream& input, const HyxQelVersionDefinition** version) override {
+    return LoadFrom([&](auto& stream) { stream.emplace(input); }, version, /*isLight*/ 0);
+  }
+  template <class Open>
+  HyxGeoFactory* LoadFrom(Open open, const HyxQelVersionDefinition** version, unsigned char isLight) {
+    std::optional<HyxQelStream> stream;
+    const bool isOpen = Succeeds([&] { open(stream); });
+    return isOpen ? DoQelLoadRootContainer(*stream, version, isLight) : nullptr;
+  }
+
+  HyxGeoFactory* DoQelLoadRootContainer(HyxQelStream& stream, const HyxQelVersionDefinition** version,
+                                        unsigned char isLight) override {
+    constexpr double usualUnit = 0.001;
+    HyxGeoFactory* const factory = LoadNewFactory(stream, Unset, isLight, usualUnit);
+    if (version) {
+      *version = factory ? HyxQelVersionDefinition::QueryVersionDefinition(DoGetLastStreamVersion(factory)) : nullptr;
+    }
+    return factory;
   }
   HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int, int) override {
     Unavailable("QelIncrementalSaveContainer");

@@ -31,15 +31,21 @@ unsigned long long LengthAfter(auto save) {
   return stream.GetQelImpl().GetLength();
 }
 
-// The first run takes its memory from the system, and is reported beside the others.
+// Runs the first save or load, and reports its time for one item. It takes its memory from the system, so it is slower
+// than the others.
+void MeasureFirst(benchmark::State& state, int count, auto run) {
+  const auto start = std::chrono::steady_clock::now();
+  run();
+  const std::chrono::duration<double, std::nano> time = std::chrono::steady_clock::now() - start;
+  state.counters["first_ns"] = time.count() / count;
+}
+
 void MeasureSave(benchmark::State& state, int count, auto save) {
   const KeptMemory memory;
-  const auto start = std::chrono::steady_clock::now();
-  const unsigned long long length = LengthAfter(save);
-  const std::chrono::duration<double, std::nano> first = std::chrono::steady_clock::now() - start;
+  unsigned long long length;
+  MeasureFirst(state, count, [&] { length = LengthAfter(save); });
   for (auto _ : state) LengthAfter(save);
   ReportNsPerItem(state, count);
-  state.counters["first_ns"] = first.count() / count;
   state.counters["bytes"] = static_cast<double>(length) / count;
 }
 
@@ -69,5 +75,32 @@ void SaveChosenCurve(benchmark::State& state) {
   });
 }
 BENCHMARK(SaveChosenCurve)->Arg(1)->Arg(10);
+
+// Each load makes a new factory, which is closed outside the time that counts.
+void LoadCurve(benchmark::State& state) {
+  const KeptMemory memory;
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  const int copies = static_cast<int>(state.range());
+  {
+    const Factory factory(HyxCreateQelContainer());
+    for (int i = 0; i < copies; ++i) ManyCurves().CreateIn(*factory);
+    HyxQelDebug::HyxSaveQelContainer(factory.get(), stream);
+  }
+  Factory loaded;
+  const auto load = [&] {
+    stream.GetQelImpl().Reset();
+    loaded.reset(HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0));
+  };
+  MeasureFirst(state, ManyCurves::count * copies, load);
+  for (auto _ : state) {
+    state.PauseTiming();
+    loaded.reset();
+    state.ResumeTiming();
+    load();
+  }
+  if (!loaded) state.SkipWithError("The stream can't be loaded");
+  ReportNsPerItem(state, ManyCurves::count * copies);
+}
+BENCHMARK(LoadCurve)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 
 }

@@ -233,6 +233,10 @@ class HyxQelContainer : public HyxQelObject {
   // be null, and the objects are then those with the transaction bit. What can't be saved is appended to `unfit`.
   // `isExact` becomes 0 if something has to be converted.
   unsigned char IsStreamable(HyxQelStream*, int version, unsigned char& isExact, HyxListPtrHyxIQelUnknown& unfit) const;
+  // Compares the dumps of two factories, the first object of one with the first of the other and so on, and answers how
+  // many differ. Objects that one factory has more count as one difference. The test harness (HyxQelOutput::GetYbo) is
+  // told of differences, and with `verbose` 1 in detail.
+  int Diff(HyxQelContainer* other, int version, int verbose);
   // Refills `withDependencies` with the objects and all that they depend on, breadth first and each once.
   static void GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies);
   // Answers 1 when `first` has the lower tag, 2 when `second` has, and 0 when the tags are equal. Null is fatal.
@@ -256,7 +260,8 @@ class HyxQelContainer : public HyxQelObject {
   virtual void CheckLyingOnAfterUnStream(HyxQelStream&) = 0;
   virtual void StreamSharpnessData(HyxQelStream&) = 0;
   virtual void UnStreamSharpnessData(HyxQelStream&, unsigned count, unsigned char isLight) = 0;
-  // Is meant to save the factory, load it again and compare the two. A null version stands for the current one.
+  // Saves the factory to memory, loads it again, and compares the two (Diff). A null version stands for the current
+  // one.
   virtual void CheckStream(const HyxQelVersionDefinition*) = 0;
 
   // The HyxQelEventType bits that somebody subscribes to on this container. HyxQelEvents keeps them up to date.

@@ -1,6 +1,8 @@
 #pragma once
 #include "HyxQelClassPool.h"
 #include "HyxQelHashTable.h"
+#include <unordered_map>
+#include <vector>
 
 class HyxQelObject;
 
@@ -25,14 +27,31 @@ class HyxQelObjectHashTable : public HyxQelHashTable {
   HyxQelObject* Get(int i) const { return static_cast<HyxQelObject*>(HyxQelHashTable::Get(i)); }
 };
 
-// The objects that a load has made so far, one for each tag, with the place of their record.
-class HyxQelObjectWithIndexHashTable : public HyxQelHashTableWithAssoc {
+// The objects that a load has made so far, one for each tag, with the place of their record. Most tags in a model
+// follow each other closely, so nearly all objects stand in an array by their tags.
+class HyxQelObjectWithIndexHashTable {
   HyxDeclareClassPool(HyxQelObjectWithIndexHashTable, 10, hyxqelPoolGEOM)
 
-  explicit HyxQelObjectWithIndexHashTable(int size);
+  explicit HyxQelObjectWithIndexHashTable(unsigned expectedObjects);
 
+  // Answers 1, or 0 when there is an object with that tag already, which stays.
   int Insert(HyxQelObject*, unsigned long long place);
+  int Remove(HyxQelObject*);   // answers 1, or 0 when the object isn't there
   // Answers null when no object has that tag, and always for the tag 0.
-  HyxQelObject* KeyLocate(unsigned tag) const;
+  HyxQelObject* KeyLocate(unsigned tag) const { return Find(tag).object; }
+  // The object must be there.
   unsigned long long GetIndex(HyxQelObject*) const;
+
+private:
+  struct Entry {
+    HyxQelObject* object = nullptr;
+    unsigned long long place = 0;
+  };
+  const Entry& Find(unsigned tag) const;
+  Entry& PlaceFor(unsigned tag);
+
+  const unsigned _expected;
+  unsigned _firstTag = 0;   // of the array
+  std::vector<Entry> _near;
+  std::unordered_map<unsigned, Entry> _far;   // the others, by their tags
 };

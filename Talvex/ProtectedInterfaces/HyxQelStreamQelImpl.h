@@ -218,7 +218,7 @@ private:
   void Unserialize_HyxGeoClean(HyxQelContainer*, HyxGeoBehavior&);
   void Unserialize_UnExtrapolate(HyxQelContainer*);
 
-  // The contents (HyxQelStreamQelImpl_Save.cpp, HyxQelStreamQelImpl_Load.cpp).
+  // The contents (HyxQelStreamQelImpl_Save.cpp).
   void Serialize_Factory(HyxQelStream&, HyxQelContainer&, int version, const HyxQelStreamControl*, const SaveRequest&);
   void Serialize_Contents(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&, HyxIQelUnknown* subscriber,
                           const SaveRequest&);
@@ -228,10 +228,28 @@ private:
   void WriteContainer(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&);
   void WriteSelectedObjects(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&,
                             HyxIQelUnknown* sizeSubscriber);
-  void Unserialize_Contents(HyxQelStream&, HyxQelUnserialize, HyxRootSharedDataQel*, unsigned char isLight,
-                            const HyxQelVersionDefinition*, HyxRawCollHyxULONGPTR* tags);
-  void Unserialize_ContentsFull(HyxQelStream&, HyxRootSharedDataQel*, const HyxQelVersionDefinition*,
-                                unsigned objectNumber, u64 contentsStart, HyxIQelUnknown* factoryLifeSubscriber);
+
+  // A load of one record (HyxQelStreamQelImpl_Load.cpp, HyxQelStreamQelImpl_Contents.cpp).
+  struct LoadRequest {
+    HyxQelUnserialize how;
+    bool isLight;
+    HyxRootSharedDataQel& shared;
+    const HyxQelVersionDefinition& version;
+    u64 start, end;               // of the contents
+    HyxIQelUnknown* subscriber;   // hears of the life of factories; may be null
+  };
+  // What stands in front of the container.
+  struct ContentsHead {
+    unsigned objectCount;
+    std::vector<unsigned> lightTags;
+  };
+  class ContentsReader;
+  void ReadRecord(HyxQelStream&, HyxQelUnserialize, HyxRootSharedDataQel&, bool isLight, HyxRawCollHyxULONGPTR* tags);
+  void ReadStampAndMode();
+  void Unserialize_Contents(HyxQelStream&, const LoadRequest&, HyxRawCollHyxULONGPTR* tags);
+  ContentsHead ReadContentsHead(HyxQelStream&, HyxRootSharedDataQel&, int version);
+  void ReadRoots(HyxRootSharedDataQel&);
+  void Unserialize_ContentsFull(HyxQelStream&, const LoadRequest&, unsigned objectCount);
 
   std::vector<QueuedAttribute> _attributes;
   // Lives between the two steps of a load. It isn't shared, but a shared pointer needs no definition of the class here.

@@ -91,7 +91,7 @@ class HyxRootContainerQel : public HyxQelContainer {
   // Its record, and what topology saves with it: HyxRootContainerQel_Stream.cpp
 
   // The record holds what belongs to the factory as a whole; that of a closed container is empty. The oldest version
-  // has a form of its own (Era01). CheckStream raises HyxTalvexInternalError::UnavailableMethod.
+  // has a form of its own (Era01).
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
   void Stream(HyxQelStream&) override;
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links) override;

@@ -152,7 +152,8 @@ class HyxRootSharedDataQel : public HyxQelOwner {
     StreamCheckMode = 0x3,
     Modified = 0x4,
     CleaningNewerUnused = 0x80,
-    Unstreamed = 0x300,
+    UnstreamedOnce = 0x100,
+    Unstreamed = 0x300,   // any of these bits
     PartlyLoaded = 0x400,
     ToLoadPartly = 0x800,
     ToLoadFully = 0x1000,

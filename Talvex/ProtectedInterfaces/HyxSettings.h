@@ -38,6 +38,7 @@
   setting(LimitCompactListPerfo,                                DebugNumber, 0)  \
   setting(RestreamForUndoObjects,                               DebugSwitch, {}) \
   setting(QelDebugConvertToPoly,                                Switch,      {}) \
+  setting(HyxQelBigScaleRattrap,                                Switch,      {}) \
   setting(QelDebugInfoTestTrace,                                DebugSwitch, {}) \
   setting(CheckStreamContainer,                                 Switch,      {}) \
   setting(QelGeometryUtilitiesDbg,                              Switch,      {}) \

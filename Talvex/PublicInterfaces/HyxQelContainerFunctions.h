@@ -26,7 +26,9 @@ HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory);
 // HyxGeoObInError, and nothing is written.
 void HyxSaveQelContainer(const HyxGeoFactory*, std::ostream&);
 
-// Loading is not available yet: this always raises HyxTalvexInternalError::UnavailableMethod.
+// Loads what this version of the library or an older one has saved into a new factory, which the caller closes. Objects
+// keep their tags, and can't be changed any more. The answer is null when the data is damaged or unknown, and
+// HyxQelExplicitErrorLoad::GetLoadError (HyxQelErrorLog.h) then tells the reason.
 HyxGeoFactory* HyxLoadQelContainer(std::istream&);
 
 // Removes all objects of the factory, and releases the reference that the caller got with it. Afterwards a pointer to
@@ -44,6 +46,7 @@ void HyxCloseQelContainer(HyxGeoFactory*);
 HyxBaseUnknown* QelCreateRootContainer(void* unused, const char* interfaceName, double unit);
 HyxBaseUnknown* QelCreateRootContainer(void* unused, const char* interfaceName, HyxQelScaleCategory);
 
-// Loading is not available yet: this always raises HyxTalvexInternalError::UnavailableMethod.
+// Loads a factory as HyxLoadQelContainer does, and answers its interface of the given name as the two above do. Unless
+// `versionRead` is null, it gets the version that the data was written in, or null when the load has failed.
 HyxBaseUnknown* QelLoadRootContainer(std::istream&, const char* interfaceName,
                                      const HyxQelVersionDefinition** versionRead = nullptr);

@@ -157,9 +157,8 @@ void HyxQelContainer::TassTags() {
   // The records of changes since the last save go by tags, which now name other objects.
   _shared->_IncrementalData.reset();
   _shared->_RemovedTags.reset();
-  HyxQelHashTable* const tables[] = {_shared->_QuickTags.get(), _shared->_LyingOn.get(),
-                                     _shared->_CorruptedAllowed.get()};
-  for (HyxQelHashTable* table : tables)
+  _shared->_QuickTags.reset();
+  for (HyxQelHashTable* table : {_shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
     if (table) table->Rehash();
   for (const auto& [collector, touched] : _shared->_TouchedCollectors)
     if (touched) touched->Rehash();

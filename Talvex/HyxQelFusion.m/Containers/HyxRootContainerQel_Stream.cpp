@@ -1,9 +1,34 @@
 // The record of a root container, and what topology saves with it.
+#include "HyxGuards.h"
+#include "HyxQelContainerFunctions.h"
+#include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTopo.h"
+#include "HyxQelVersionDefinition.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRootSharedDataQel.h"
-#include "HyxTalvexError.h"
+
+namespace {
+
+struct FactoryCloser {
+  ~FactoryCloser() {
+    HyxIgnoringErrors([&] { HyxCloseQelContainer(factory); });
+  }
+  HyxGeoFactory* const factory;
+};
+
+// A save checks itself while one of these bits is set, so they are off in here.
+void SaveAndLoad(HyxRootSharedDataQel& from, HyxRootSharedDataQel& to, int version) {
+  constexpr unsigned long long bytesForEachObject = 64;
+  const HyxScopedValue<unsigned> status(from._Status, from._Status & ~HyxRootSharedDataQel::StreamCheckMode);
+  HyxQelStream stream(bytesForEachObject * from._ObjectCount, HyxQelStreamMemory);
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  engine.SetCleanAuthorization(0);   // a check leaves the factory as it is
+  engine.Serialize_AllContents(stream, &from, version);
+  engine.Unserialize_QelGeom(stream, Full, &to);
+}
+
+}
 
 // Every version of the stream has a layout for a container.
 unsigned char HyxRootContainerQel::_IsStreamable(int, unsigned char& mustStream) const {
@@ -60,7 +85,20 @@ void HyxRootContainerQel::UnStreamSharpnessData(HyxQelStream& stream, unsigned c
                                     isLight);
 }
 
-void HyxRootContainerQel::CheckStream(const HyxQelVersionDefinition*) {
+void HyxRootContainerQel::CheckStream(const HyxQelVersionDefinition* version) {
   if (!_shared) HyxQelnull();
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CheckStream", "HyxRootContainerQel");
+  if (&Worker() != this) return Worker().CheckStream(version);
+  const int number = HyxRequired(version ? version : HyxQelVersionDefinition::GetCurrent()).GetVersionNumber();
+  HyxQelOutput::GetOut() << "--> HyxRootContainerQel::CheckStream \n";
+  const auto check = [&] {
+    const FactoryCloser copy{HyxCreateQelContainer(_shared->_Unit)};
+    HyxRootSharedDataQel& copied = HyxRequired(HyxRootSharedDataQel::GetSharedData(copy.factory));
+    SaveAndLoad(*_shared, copied, number);
+    Diff(copied._Container, number, /*verbose*/ 1);
+  };
+  if (HyxError* const error = HyxErrorRaisedBy(check)) {
+    HyxQelOutput::GetOut() << "<** HyxQelContainer::CheckStream() (exception thrown) \n";
+    error->Throw();
+  }
+  HyxQelOutput::GetOut() << "<-- HyxRootContainerQel::CheckStream() completed \n";
 }

@@ -141,7 +141,8 @@ void HyxQelStreamQelImpl::UnStreamObject(HyxQelStream& stream, HyxQelContainer* 
     if (read) read(*object, links, stream);
     else object->UnStream(stream, links);
   }
-  if (!object->IsBetweenTwoLevelsOfUnstream()) object->SetFinishUnstream();
+  // The load of a container goes on with its objects.
+  if (!object->IsContainer() && !object->IsBetweenTwoLevelsOfUnstream()) object->SetFinishUnstream();
   if (HasReadBeyondObject()) HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
   SkipRemainingInformationsToRead();
 

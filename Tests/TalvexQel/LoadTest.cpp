@@ -1,0 +1,147 @@
+// Whole models that are saved and loaded again, and files that are damaged.
+#include "HyxMacroPoint.h"
+#include "HyxOrientable.h"
+#include "HyxQelDebug.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamVersion.h"
+#include "Kinds.h"
+#include "Talvex/Capture.h"
+#include "WholeModel.h"
+#include <sstream>
+
+namespace {
+
+const int current = HyxQelStreamVersionOfNQelSaved();
+
+// The last version without a checksum, which would refuse most damaged files before they are read.
+constexpr int withoutChecksum = 1694;
+
+// Older versions lose the last bits of the limits of surfaces.
+constexpr int withExactLimits = 1704;
+
+// How many objects differ between two models.
+int Differences(Model& before, Model& after) { return before.container.Diff(&after.container, current, 0); }
+
+}
+
+TEST(Loading, GivesBackEveryKindOfGeometryInEveryLayout) {
+  Model model;
+  MakeEveryKind(model.factory);
+  for (const int version : {1003, 1112, 1120, 1131, 1668, 1694, 1700, current}) {
+    SCOPED_TRACE(version);
+    Bytes bytes = Save(model, version);
+    Model loaded;
+    const HyxKept<HyxError> error = Load(loaded, bytes);
+    ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+    EXPECT_EQ(loaded.shared->_ObjectCount, model.shared->_ObjectCount);
+    if (version >= withExactLimits) { EXPECT_EQ(Differences(model, loaded), 0); }
+    EXPECT_TRUE(Save(loaded, version) == bytes);
+  }
+}
+
+TEST(Loading, ReadsALongChainOfObjectsWithoutRecursion) {
+  constexpr int count = 100'000;   // each would need a few hundred bytes of the stack
+  Model model;
+  HyxPoint* top = model.factory->CreateCartesianPoint(1, 2, 3);
+  for (int i = 1; i < count; ++i) {
+    HyxMacroPoint* const next = model.factory->CreateMacroPoint();
+    next->Append(top);
+    top = next;
+  }
+  // The last one comes first, so that the whole chain has to be read for it.
+  HyxListPtrHyxIQelObject chosen;
+  chosen.Append(top);
+  HyxQelStream stream;
+  stream.GetEngine().Serialize_Federators(stream, chosen, current);
+  stream.GetImpl()->Reset();
+  Model loaded;
+  stream.GetEngine().Unserialize_QelGeom(stream, Full, loaded.shared);
+  EXPECT_EQ(loaded.shared->_ObjectCount, unsigned(count));
+}
+
+TEST(Loading, RefusesWhatDoesNotFitTheFactory) {
+  Model model;
+  model.factory->CreateCartesianPoint(1, 2, 3);
+  Bytes bytes = Save(model, current);
+  EXPECT_EQ(Load(model, bytes, Nothing).get(), nullptr);
+  EXPECT_EQ(Load(model, bytes)->GetId(), HyxTalvexInternalError::UnknownObjectType);
+  EXPECT_EQ(Load(model, bytes, Complementary)->GetId(), HyxTalvexInternalError::UnknownObjectType);
+
+  // After a failed load, the factory can only be closed.
+  Model failed;
+  Bytes cut(bytes.begin(), bytes.end() - 10);
+  EXPECT_TRUE(Load(failed, cut));
+}
+
+TEST(Loading, RefusesGeometryThatStandsOnItself) {
+  Model model;
+  Creator::GetFactoryProtectedInterface(model.factory)
+      ->CreateOrientable(model.factory->CreateCartesianPoint(1, 2, 3), 1);
+  Bytes bytes = Save(model, withoutChecksum);
+  // Behind the tag 2 and the lengths come the number of links, and the tag of the point.
+  const unsigned char links[] = {1, 0, 0, 0, 1, 0, 0, 0};
+  const auto found = std::ranges::search(bytes, links);
+  ASSERT_FALSE(found.empty());
+  found[4] = 2;
+  Model loaded;
+  EXPECT_EQ(Load(loaded, bytes)->GetId(), HyxTalvexInternalError::CorruptedContainer);
+}
+
+TEST(Loading, ThatFailsAnswersNullAndLeavesTheReason) {
+  Model model;
+  Bytes bytes = Save(model, current);
+  const auto load = [](const Bytes& file) {
+    std::istringstream input(std::string(file.begin(), file.end()));
+    HyxGeoFactory* const loaded = HyxLoadQelContainer(input);
+    const std::string reason = HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+    EXPECT_EQ(loaded == nullptr, !reason.empty());
+    HyxCloseQelContainer(loaded);
+    return reason;
+  };
+  EXPECT_EQ(load(bytes), "");
+  bytes.back() ^= 1;
+  EXPECT_NE(load(bytes).find("checksum"), std::string::npos) << load(bytes);
+  bytes[20] ^= 1;
+  EXPECT_EQ(load(bytes).find("Unknown HyxQelVersion "), 0u) << load(bytes);
+
+  HyxGeoFactory* loaded = model.factory;
+  int status = 7;
+  HyxQelDebug::Load("/nowhere", loaded, 0, &status);
+  EXPECT_EQ(loaded, nullptr);
+  EXPECT_EQ(status, 1);
+  EXPECT_NE(std::string(HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr()).find("/nowhere"), std::string::npos);
+}
+
+TEST(CheckStream, FindsNoDifferenceAndKeepsItsSource) {
+  Model model;
+  model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(1, 2, 3);   // used by nobody
+  model.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
+  Capture harness(HyxQelOutput::GetYbo()), trace(HyxQelOutput::GetOut());
+  model.container.CheckStream(nullptr);
+  EXPECT_EQ(harness.Take(), "");
+  EXPECT_EQ(model.shared->_ObjectCount, 2u);
+}
+
+TEST(DamagedFiles, AreRefusedOrGiveAModelThatCanBeUsed) {
+  const Capture errors(HyxQelOutput::GetErr()), trace(HyxQelOutput::GetOut());
+  Model model;
+  MakeEveryKind(model.factory);
+  for (const int version : {withoutChecksum, current}) {
+    SCOPED_TRACE(version);
+    const Bytes whole = Save(model, version);
+    int accepted = 0;
+    for (size_t length = 0; length < whole.size(); ++length)
+      EXPECT_FALSE(LoadAndUse({whole.begin(), whole.begin() + length})) << "cut to " << length;
+    for (size_t place = 0; place < whole.size(); ++place) {
+      Bytes changed = whole;
+      changed[place] ^= place % 2 ? 0xFF : 1 << place % 8;
+      try {
+        accepted += LoadAndUse(changed);
+      } catch (const std::logic_error& fault) { ADD_FAILURE() << "byte " << place << ": " << fault.what(); }
+    }
+    if (version == current) {
+      EXPECT_EQ(accepted, 9);   // the stamp and the authenticated mode
+    }
+  }
+}

@@ -1,0 +1,68 @@
+#include "WholeModel.h"
+#include "HyxQelStreamVersion.h"
+#include "Kinds.h"
+#include <stdexcept>
+
+namespace {
+
+// Errors are answers to bad data. A broken invariant is a fault.
+void CheckError(const HyxError* error) {
+  if (error && error->IsAKindOf("HyxFatalError")) {
+    throw std::logic_error(std::string(error->GetNLSMessage().CastToCharPtr()) + " " + error->GetSourceFileName() +
+                           ":" + std::to_string(error->GetSourceLineNumber()));
+  }
+}
+template <class Action> void Use(Action action) { CheckError(Caught(action).get()); }
+
+void Evaluate(const HyxGeometry& geometry) {
+  if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(&geometry)}) {
+    for (const double ratio : {0.0, 0.4, 1.0}) curve->EvalPoint(HyxCrvParam(ratio, curve->GetLimits()));
+  } else if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(&geometry)}) {
+    for (const double ratio : {0.0, 0.4, 1.0}) surface->EvalPoint(HyxSurParam(ratio, 1 - ratio, surface->GetLimits()));
+  } else {
+    geometry.GetBoundingBox();
+  }
+}
+
+}
+
+Bytes Save(Model& model, int version) {
+  HyxQelStream stream;
+  HyxQelStreamQelImpl::KeepExplicitObjects(model.container);
+  HyxQelStreamControl control;
+  control.InitControlFlag(version, HyxQelStreamControl::LoselessCompression_Maximal);
+  stream.GetEngine().Serialize_QelGeom(stream, version, model.shared, &control);
+  HyxMathStream::u64 length;
+  const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
+  return {bytes, bytes + length};
+}
+
+HyxKept<HyxError> Load(Model& model, Bytes& bytes, HyxQelUnserialize how) {
+  HyxQelStream stream(bytes.data(), bytes.size());
+  return Caught([&] { stream.GetEngine().Unserialize_QelGeom(stream, how, model.shared); });
+}
+
+void MakeEveryKind(HyxGeoFactory* factory) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  unsigned colour = 0;
+  const auto add = [&](const auto& kind) {
+    HyxGeometry* const geometry = kind.make(creator);
+    unsigned char mustStream;
+    if (!geometry->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) factory->Remove(geometry);
+    else if (++colour % 2) geometry->IsQelKb()->PutColor(colour % 16, 3, 7, 0);
+  };
+  std::ranges::for_each(CurveKinds(), add);
+  std::ranges::for_each(SurfaceKinds(), add);
+}
+
+bool LoadAndUse(Bytes bytes) {
+  Model model;
+  if (const HyxKept<HyxError> error = Load(model, bytes)) {
+    CheckError(error.get());
+    return false;
+  }
+  for (HyxGeometry* geometry = nullptr; (geometry = model.factory->GetImplicitGeoFactory()->Next(geometry));)
+    Use([&] { Evaluate(*geometry); });
+  Use([&] { Save(model, HyxQelStreamVersionOfNQelSaved()); });
+  return true;
+}

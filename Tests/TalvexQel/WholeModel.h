@@ -1,0 +1,30 @@
+#pragma once
+#include "Client.h"
+#include "HyxQelContainer.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxRootSharedDataQel.h"
+
+typedef std::vector<unsigned char> Bytes;
+
+// A factory for the time of a test, closed at its end.
+struct Model {
+  Model() = default;
+  Model(const Model&) = delete;
+  ~Model() { HyxCloseQelContainer(factory); }
+
+  HyxGeoFactory* const factory = HyxCreateQelContainer();
+  HyxRootSharedDataQel* const shared = HyxRootSharedDataQel::GetSharedData(factory);
+  HyxQelContainer& container = *shared->_Container;
+};
+
+// Saves all that is explicit, with what it depends on.
+Bytes Save(Model&, int version);
+// Answers the error of the load, or null.
+HyxKept<HyxError> Load(Model&, Bytes&, HyxQelUnserialize = Full);
+
+// Makes an object of every kind, with a colour on every other one.
+void MakeEveryKind(HyxGeoFactory*);
+
+// Loads bytes that may be damaged. That must end in an error, or in a model that can be evaluated, saved and closed. It
+// answers whether the load has succeeded, and a fault of the library raises std::logic_error.
+bool LoadAndUse(Bytes);
