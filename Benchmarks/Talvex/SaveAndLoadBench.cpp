@@ -3,7 +3,6 @@
 #include "HyxQelDebug.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
-#include "HyxRootSharedDataQel.h"
 #include "ManyCurves.h"
 #include "NsPerItem.h"
 #include <chrono>
@@ -66,10 +65,9 @@ void SaveChosenCurve(benchmark::State& state) {
   HyxListPtrHyxIQelObject chosen;
   for (int i = 0; i < state.range(); ++i) {
     const std::vector<HyxCurve*> curves = ManyCurves().CreateIn(*factory);
-    const int step = ManyCurves::count * static_cast<int>(state.range()) / chosenCount;
+    const int step = ManyCurves::count * static_cast<int>(state.range()) / chosenCount + 1;   // odd: both kinds
     for (size_t next = 0; next < curves.size(); next += step) chosen.Append(curves[next]);
   }
-  const HyxRootSharedDataQel* const shared = HyxRootSharedDataQel::GetSharedData(factory.get());
   MeasureSave(state, chosen.Size(), [&](HyxQelStream& stream) {
     stream.GetEngine().Serialize_Federators(stream, chosen, HyxQelStreamVersionOfNQelSaved());
   });

@@ -201,7 +201,8 @@ private:
   };
 
   // The objects that a save writes (HyxQelStreamQelImpl_Selection.cpp).
-  void Serialize_ComputeDependancies(HyxQelStream&, HyxQelContainer&, const SaveRequest&);
+  // Answers whether the version that is written can hold all of them.
+  bool Serialize_ComputeDependancies(HyxQelStream&, HyxQelContainer&, const SaveRequest&);
   static void SelectDatums(HyxRootSharedDataQel&);
   void AddRoot(HyxQelObject&);
   void MarkLight(const HyxListPtrHyxIQelObject&);
@@ -211,7 +212,7 @@ private:
   // Steps around a save or a load (HyxQelStreamQelImpl_Steps.cpp).
   void CleanTemporary(HyxQelContainer*, short withLyingOn, short keepTables);
   void Serialize_Tass(HyxQelStream&, HyxQelContainer&);
-  void Serialize_HyxBack(HyxQelStream&, HyxQelContainer&, int version);
+  void Serialize_HyxBack(HyxQelStream&, HyxQelContainer&, int version, bool allFit);
   void Unserialize_Correct(HyxQelStream&, HyxQelContainer*, HyxRootSharedDataQel*, const HyxQelVersionDefinition*);
   void Unserialize_IsFilenamed(HyxRootSharedDataQel*);
   void Unserialize_BigScaleRattrap(HyxQelContainer*, HyxRootSharedDataQel*);

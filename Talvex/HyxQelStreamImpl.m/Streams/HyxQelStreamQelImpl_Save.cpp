@@ -174,8 +174,8 @@ void HyxQelStreamQelImpl::Serialize_Contents(HyxQelStream& stream, HyxQelContain
   if (IsCleanAuthorized()) Serialize_Tass(stream, container);
   StreamAttributesInit();
   ResetNumberOfObjects();
-  Serialize_ComputeDependancies(stream, container, request);
-  Serialize_HyxBack(stream, container, version);
+  const bool allFit = Serialize_ComputeDependancies(stream, container, request);
+  Serialize_HyxBack(stream, container, version, allFit);
   CleanTemporary(&container, 0, 0);
   Serialize_TrueContents(stream, container, target, request.mode, subscriber);
 }

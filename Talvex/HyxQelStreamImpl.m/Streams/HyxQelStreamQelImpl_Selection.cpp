@@ -42,6 +42,9 @@ public:
     }
   }
 
+  // Tells whether the stream's version can hold all objects that have been selected to be written.
+  bool AllFit() const { return _allFit; }
+
 private:
   struct Step {
     void (StreamSelector::*action)(const Step&);
@@ -87,6 +90,8 @@ private:
     if (step.what & PrepareForWriting) {
       object.SetFlag(StreamedFlag, false);
       if (!object.IsContainer()) _engine.AddAnotherObject();
+      unsigned char mustStream = 1;
+      if (!object._IsStreamable(_engine.GetVersionNumber(), mustStream)) _allFit = false;
       if (_engine.GetVersionNumber() < versionWithoutPreparedLinks &&
           (object.IsATypeOf(HyxBodyType) || object.IsATypeOf(HyxCellType)))
         object.ComputePersistentLinksForStream();
@@ -128,6 +133,7 @@ private:
 
   HyxQelStreamQelImpl& _engine;
   HyxQelPartialStream* const _partial;
+  bool _allFit = true;
   std::vector<Step> _steps;
   HyxListPtrHyxIQelObject _links;
   std::unordered_set<HyxQelObject*> _untagged;   // a partial stream has no mark for them, and a cycle must end
@@ -137,7 +143,7 @@ void HyxQelObject::ComputePersistentObjectsForStream(HyxQelStream& stream, int w
   StreamSelector(stream).Run(*this, what);
 }
 
-void HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, HyxQelContainer& container,
+bool HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, HyxQelContainer& container,
                                                         const SaveRequest& request) {
   if (request.mode == SerializeModified)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Serialize_Incremental", "HyxQelStream");
@@ -158,7 +164,7 @@ void HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, Hy
     }
     selector.Run(container);
     if (request.light) MarkLight(*request.light);
-    return;
+    return selector.AllFit();
   }
 
   container.InitTransactionBit(0);
@@ -170,6 +176,7 @@ void HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, Hy
     if (_roots) AddRoot(*object);
     selector.Run(*object);
   }
+  return selector.AllFit();
 }
 
 // The datums are saved with their factory, unless it has none.

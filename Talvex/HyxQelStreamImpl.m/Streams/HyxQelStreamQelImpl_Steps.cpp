@@ -74,9 +74,11 @@ void HyxQelStreamQelImpl::Serialize_Tass(HyxQelStream& stream, HyxQelContainer& 
       [&] { HyxQelTopo::BetweenStreamAndMemory(&container, container.GetFirstInternal(), stream, HyxQelEvent_Save); });
 }
 
-void HyxQelStreamQelImpl::Serialize_HyxBack(HyxQelStream& stream, HyxQelContainer& container, int version) {
+void HyxQelStreamQelImpl::Serialize_HyxBack(HyxQelStream& stream, HyxQelContainer& container, int version,
+                                            bool allFit) {
   if (version < versionWithNegativeOffsets && !HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly))
     RequireNoTopology(container, "CreateQelQueryNegativeOffsets");
+  if (allFit && !container.GetDefinition()->_Compatibility) return;
   unsigned char isExact;
   HyxListPtrHyxIQelUnknown unfit;
   if (container.IsStreamable(&stream, version, isExact, unfit)) return;
