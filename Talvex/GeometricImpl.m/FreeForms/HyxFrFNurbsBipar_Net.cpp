@@ -44,6 +44,15 @@ void HyxFrFNurbsBipar::ReduceMultiplicities(const unsigned* reductions, int dire
   SetGlobal(&forms, direction);
 }
 
+void HyxFrFNurbsBipar::NormalReparametrisationForC1(int modeU, int modeV) {
+  HyxFrFNurbsMultiForm alongU(this, AlongU, HyxRequired(_Tolerance));
+  HyxFrFNurbsMultiForm alongV(this, AlongV, *_Tolerance);
+  alongU.NormalReparametrisationForC1(modeU);
+  alongV.NormalReparametrisationForC1(modeV);
+  SetGlobal(&alongU, AlongU);
+  SetGlobal(&alongV, AlongV);
+}
+
 void HyxFrFNurbsBipar::ChangeKnotVector(const HyxKnotVector* knots, int direction, int startOrder, int endOrder,
                                         HyxError** error) {
   if (!_Tolerance) HyxQelnull();

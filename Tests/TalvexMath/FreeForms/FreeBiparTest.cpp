@@ -136,6 +136,58 @@ TEST(FreeBipar, ReadsItsControlPolygonsEitherWay) {
   EXPECT_EQ(ErrorOf([&] { bipar.GetRowsU(1, 4, points.data(), 1); }), "HyxFatalError");
 }
 
+TEST(FreeBipar, ChangesItsKnotsInOneDirectionAtATime) {
+  ForEachRandomBipar([](const HyxMathNurbsBipar& given) {
+    for (const int direction : {AlongU, AlongV}) {
+      const HyxKnotVector& old = KnotsAlong(given, direction);
+      std::vector<unsigned> once(old.GetNumberOfKnots());
+      once[1] = old.Multiplicities()[1] <= old.GetDegree();
+      HyxFrFNurbsBipar bipar = FreeBiparOf(given);
+      bipar.IncreaseMultiplicities(once.data(), direction);
+      const HyxKnotVector finer = KnotsAlong(bipar, direction);
+      EXPECT_EQ(finer.Multiplicities()[1], old.Multiplicities()[1] + static_cast<int>(once[1]));
+      EXPECT_LT(DistanceBetween(bipar, given), 1e-12);
+      bipar.ReduceMultiplicities(once.data(), direction);
+      EXPECT_EQ(KnotsAlong(bipar, direction).GetNumberOfControlPoints(), old.GetNumberOfControlPoints());
+      EXPECT_LT(DistanceBetween(bipar, given), 1e-11);
+
+      HyxError* error = nullptr;
+      bipar.ChangeKnotVector(&finer, direction, 0, 0, &error);
+      EXPECT_EQ(error, nullptr);
+      EXPECT_EQ(KnotsAlong(bipar, direction).GetNumberOfControlPoints(), finer.GetNumberOfControlPoints());
+      EXPECT_LT(DistanceBetween(bipar, given), 1e-9);
+    }
+  });
+}
+
+TEST(FreeBipar, HandsARefusalOutIfThatIsWanted) {
+  HyxFrFNurbsBipar bipar = FreeBiparOf(RandomBipar(BezierKnots(4), BezierKnots(3), false));
+  const HyxFrFNurbsBipar original(bipar);
+  HyxError* error = nullptr;
+  bipar.ChangeKnotVector(nullptr, AlongU, 0, 0, &error);
+  EXPECT_TRUE(error);
+  HyxError::Flush(error);
+  EXPECT_EQ(ErrorOf([&] { bipar.ChangeKnotVector(nullptr, AlongU, 0, 0, nullptr); }), "HyxFatalError");
+  EXPECT_TRUE(IsIdentical(bipar, original));
+}
+
+TEST(FreeBipar, NewParametersLeaveTheSurfaceAndItsLimitsInPlace) {
+  ForEachRandomBipar([](const HyxMathNurbsBipar& given) {
+    HyxFrFNurbsBipar bipar = FreeBiparOf(given);
+    const auto middleOf = [](const HyxKnotVector& knots, int arc) {
+      return std::midpoint(knots.Knots()[arc], knots.Knots()[arc + 1]);
+    };
+    const HyxKnotVector &u = *given.GetKnotVectorU(), &v = *given.GetKnotVectorV();
+    bipar.SetLimitsU(middleOf(u, 0), middleOf(u, 2));
+    bipar.SetLimitsV(middleOf(v, 1), middleOf(v, 2));
+    bipar.NormalReparametrisationForC1(0, 1);
+    const auto [lowU, highU] = LimitsAlong(bipar, AlongU);
+    const auto [lowV, highV] = LimitsAlong(bipar, AlongV);
+    EXPECT_LT(PointAt(bipar, lowU, lowV).DistanceTo(PointAt(given, middleOf(u, 0), middleOf(v, 1))), 1e-11);
+    EXPECT_LT(PointAt(bipar, highU, highV).DistanceTo(PointAt(given, middleOf(u, 2), middleOf(v, 2))), 1e-11);
+  });
+}
+
 TEST_F(ShownBipar, TakesBackWhatItShowedBefore) {
   HyxFrFNurbsBipar bipar = FreeBiparOf(RandomBipar(BezierKnots(3), BezierKnots(2), false));
   bipar.SetOneControlPoint(1, 1, bipar.GetOneControlPoint(1, 2));
