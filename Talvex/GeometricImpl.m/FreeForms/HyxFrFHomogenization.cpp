@@ -100,7 +100,8 @@ void HyxFrFHomogenization::Member::Insert(const double* knots, const int* multip
 
 HyxFrFHomogenization::HyxFrFHomogenization(HyxFrFNurbsBipar& first, HyxFrFNurbsBipar& second, const int* directions,
                                            HyxSkillValue skill) {
-  AddBipar(&first, HyxRequired(directions));
+  if (!directions) HyxQelnull();
+  AddBipar(&first, directions[0]);
   AddBipar(&second, directions[1]);
   Start(skill);
 }
@@ -108,29 +109,33 @@ HyxFrFHomogenization::HyxFrFHomogenization(HyxFrFNurbsBipar& first, HyxFrFNurbsB
 HyxFrFHomogenization::HyxFrFHomogenization(HyxFrFNurbsMultiForm** multiForms, int multiFormCount,
                                            HyxFrFNurbsBipar** bipars, int biparCount, const int* directions,
                                            HyxSkillValue skill) {
-  for (int i = 0; i < biparCount; ++i) AddBipar((&HyxRequired(bipars))[i], (&HyxRequired(directions))[i]);
-  for (int i = 0; i < multiFormCount; ++i) AddMultiForm((&HyxRequired(multiForms))[i]);
+  if ((biparCount > 0 && (!bipars || !directions)) || (multiFormCount > 0 && !multiForms)) HyxQelnull();
+  for (int i = 0; i < biparCount; ++i) AddBipar(bipars[i], directions[i]);
+  for (int i = 0; i < multiFormCount; ++i) AddMultiForm(multiForms[i]);
   Start(skill);
 }
 
 HyxFrFHomogenization::HyxFrFHomogenization(HyxFrFNurbsMultiForm* multiForms, int multiFormCount,
                                            HyxFrFNurbsBipar* bipars, int biparCount, const int* directions,
                                            HyxSkillValue skill) {
-  HyxRequired(multiForms).GetTolerance(_Tolerance);
-  for (int i = 0; i < biparCount; ++i) AddBipar(&HyxRequired(bipars) + i, (&HyxRequired(directions))[i]);
+  if (!multiForms || (biparCount > 0 && (!bipars || !directions))) HyxQelnull();
+  for (int i = 0; i < biparCount; ++i) AddBipar(bipars + i, directions[i]);
   for (int i = 0; i < multiFormCount; ++i) AddMultiForm(multiForms + i);
+  if (multiFormCount > 0) multiForms[0].GetTolerance(_Tolerance);
   Start(skill);
 }
 
 void HyxFrFHomogenization::AddBipar(HyxFrFNurbsBipar* bipar, int direction) {
-  if (!_Tolerance) HyxRequired(bipar).GetTolerance(_Tolerance);
+  if (!bipar || (direction != HyxMathNurbsBipar::AlongU && direction != HyxMathNurbsBipar::AlongV)) HyxQelnull();
+  if (!_Tolerance) bipar->GetTolerance(_Tolerance);
   _Members.push_back({bipar, direction, nullptr});
   _Degree = std::max<int>(_Degree, _Members.back().Knots().GetDegree());
   ++_BiparCount;
 }
 
 void HyxFrFHomogenization::AddMultiForm(HyxFrFNurbsMultiForm* forms) {
-  if (!_Tolerance || _Tolerance == &HyxGetDefaultTolerance()) HyxRequired(forms).GetTolerance(_Tolerance);
+  if (!forms) HyxQelnull();
+  if (!_Tolerance || _Tolerance == &HyxGetDefaultTolerance()) forms->GetTolerance(_Tolerance);
   _Members.push_back({nullptr, 0, forms});
   _Degree = std::max<int>(_Degree, _Members.back().Knots().GetDegree());
 }
