@@ -184,7 +184,9 @@ std::vector<HyxMathNurbsMultiForm> HyxMathNurbsMultiForm::CutAt(const double* pa
   const std::vector<int> multiplicities(cuts.size(), knots.GetDegree());
   if (!cuts.empty())
     refined.MultipleKnotInsertion(cuts.data(), multiplicities.data(), static_cast<int>(cuts.size()), 0);
-  const HyxMathNurbsMultiForm open = refined.Opened();
+  std::optional<HyxMathNurbsMultiForm> opened;
+  if (knots.IsPeriodic()) opened.emplace(refined.Opened());
+  const HyxMathNurbsMultiForm& open = opened ? *opened : refined;
 
   std::vector<HyxMathNurbsMultiForm> pieces;
   cuts.push_back(last);

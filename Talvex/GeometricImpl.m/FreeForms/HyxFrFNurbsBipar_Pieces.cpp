@@ -55,7 +55,9 @@ HyxFrFNurbsBipar HyxFrFNurbsBipar::ReadyForC2() const {
 HyxNurbsSurface** HyxFrFNurbsBipar::ConvertToC2NurbsSurfaces(HyxGeoFactory* factory, int& count) const {
   count = 0;
   if (IsOutsideLimits()) return nullptr;
-  const HyxFrFNurbsBipar ready = ReadyForC2();
+  std::optional<HyxFrFNurbsBipar> changed;
+  if (_U.RequiredKnotVector().IsPeriodic() || _V.RequiredKnotVector().IsPeriodic()) changed.emplace(ReadyForC2());
+  const HyxFrFNurbsBipar& ready = changed ? *changed : *this;
   const HyxBreaks u = HyxBreaksBelow(C2, *ready._U._KnotVector), v = HyxBreaksBelow(C2, *ready._V._KnotVector);
   int countU, countV;
   return ready.ConvertToC2NurbsSurfacesCommon(factory, false, u.Count(), u.values.data(), v.Count(), v.values.data(),
