@@ -2,9 +2,10 @@
 #include "Client.h"
 #include "DumpOf.h"
 #include "HyxAdjustedMapX.h"
+#include "HyxGuards.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxMathFunctionMapX.h"
 #include "HyxMathPolynomX.h"
-#include "HyxMathSetOfPointsND.h"
 #include "HyxProjectCrvSurMapX.h"
 #include "HyxProjectInDirectionCrvSurMapX.h"
 #include "HyxQelContainer.h"
@@ -66,6 +67,11 @@ protected:
     HyxQelStreamControl control;
     control.InitControlFlag(version, HyxQelStreamControl::LoselessCompression_Maximal);
     stream.GetImpl()->SetStrControl(control);
+  }
+
+  static void ReplaceFirst(HyxListPtrHyxIQelObject& links, HyxIQelObject* link) {
+    links.RemovePosition(1);
+    links.InsertAt(1, link);
   }
 
   static short TypeOf(const HyxGeometry& geometry) { return geometry.IsQelKb()->GetType(); }
@@ -197,5 +203,128 @@ TEST_F(StoredKinds, KeepTheirLimits) {
       return;
     }
     ExpectSameAfterReading(geometry);
+  });
+}
+
+TEST_F(StoredKinds, KeepTheRefinementOfProjections) {
+  HyxCurve* const wave = Wave.MakeCurve(creator);
+  HyxCurve* const image = creator.CreateProcCurve(new HyxProcLinearTransfoDef(wave, {HyxMathPoint(), 1.01}));
+  const double params[] = {2, 4, 9}, onImage[] = {2, 4.3, 9};
+  const HyxMathVector direction(0, 0.6, 0.8);
+  const HyxKept<HyxSoftwareConfiguration> oldLevel(GetQelSoftwareConfiguration(5900));
+  const HyxKept<HyxSoftwareConfiguration> open(HyxCreateSoftwareConfiguration(1));
+  for (HyxSoftwareConfiguration* const configuration : {oldLevel.get(), open.get()}) {
+    HyxProjectCrvSurMapX onSurface(wave, 2, 9, image, 2, 9, 0, 3, params, onImage, /*copy=*/1, configuration);
+    HyxProjectInDirectionCrvSurMapX inDirection(wave, 2, 9, image, 2, 9, &direction, 0, 3, params, onImage, /*copy=*/1,
+                                                configuration);
+    for (const HyxMapX* mapping :
+         {static_cast<const HyxMapX*>(&onSurface), static_cast<const HyxMapX*>(&inDirection)}) {
+      HyxEdgeCurve* const edge = creator.CreateSimCurve(1, &mapping, 0.5);
+      ExpectSameAfterReading(*edge);
+      auto* const read = static_cast<HyxEdgeCurve*>(Read(TypeOf(*edge), Write(*edge)));
+      HyxCrvParam expected, found;
+      edge->GetEquivalentParam(wave->CreateParam(5.3), wave, image, expected);
+      read->GetEquivalentParam(wave->CreateParam(5.3), wave, image, found);
+      EXPECT_EQ(found.GetParam(), expected.GetParam());
+    }
+  }
+}
+
+TEST_F(StoredKinds, OfAClientsOwnDefinitionOrFunctionAreKeptOutOfStreams) {
+  HyxCurve* const circle = creator.CreateCircle(2);
+  struct OwnDefinition : HyxProcLinearTransfoDef {
+    using HyxProcLinearTransfoDef::HyxProcLinearTransfoDef;
+    HyxProcCurveDef* Duplicate() const override { return new OwnDefinition(*this); }
+  };
+  struct OwnFunction : HyxMathFunctionX {
+    using HyxMathFunctionX::Eval;
+    const char* IsA() const override { return "OwnFunction"; }
+    double Eval(const double& t) const override { return t; }
+    HyxMathFunctionX* Duplicate() const override { return new OwnFunction(*this); }
+  };
+  const OwnFunction own;
+  HyxMathLinearX known(0, 1);
+  const HyxMathFunctionX *both[] = {&known, &own}, *knownOnly[] = {&known, &known};
+  const double bounds[] = {0, 1, 2};
+  HyxSurface* const plane = creator.CreatePlane();
+  HyxCurve* const copy = creator.CreateCircle(2);
+  const auto edgeWith = [&](const HyxMathFunctionX& function) {
+    const HyxMathFunctionMapX mapping(circle, 0, 1, copy, 0, 1, 0.5, const_cast<HyxMathFunctionX*>(&function), 0, 1,
+                                      &known, 0, 1, /*duplicate=*/1);
+    const HyxMapX* only = &mapping;
+    return creator.CreateSimCurve(1, &only, 0.5);
+  };
+  const struct {
+    const char* name;
+    HyxGeometry *known, *own;
+  } cases[] = {
+      {"procedural curve", creator.CreateProcCurve(new HyxProcLinearTransfoDef(circle)),
+       creator.CreateProcCurve(new OwnDefinition(circle))},
+      {"law", creator.CreateCompositeLaw(2, bounds, knownOnly), creator.CreateCompositeLaw(2, bounds, both)},
+      {"curve of equations", creator.CreatePCurveEquation(&known, &known, 0, 1, 0, 1, plane),
+       creator.CreatePCurveEquation(&known, &own, 0, 1, 0, 1, plane)},
+      {"edge curve", edgeWith(known), edgeWith(own)},
+  };
+  for (const auto& [name, streamable, hidden] : cases) {
+    SCOPED_TRACE(name);
+    EXPECT_TRUE(IsStreamable(*streamable));
+    for (const int version : {1000, 1003, current}) EXPECT_FALSE(IsStreamable(*hidden, version));
+  }
+  EXPECT_FALSE(IsStreamable(*cases[0].known, 1001));   // which holds no definitions
+}
+
+TEST_F(StoredKinds, RefuseLinksThatDontFit) {
+  HyxCurve* const curve = Wave.MakeCurve(creator);
+  const std::pair<const char*, std::function<void(HyxListPtrHyxIQelObject&, HyxGeometry*)>> damages[] = {
+      {"null", [](auto& links, auto*) { ReplaceFirst(links, nullptr); }},
+      {"wrong type", [&](auto& links, auto*) { ReplaceFirst(links, factory); }},
+      {"itself", [](auto& links, auto* self) { ReplaceFirst(links, self); }},
+      {"too many",
+       [&](auto& links, auto*) {
+         links.Append(curve);
+         links.Append(curve);
+       }},
+      {"none", [](auto& links, auto*) { links.RemoveAll(); }},
+      {"defined on it", [&](auto& links, auto* self) { ReplaceFirst(links, creator.CreateOrientable(self, 1)); }},
+  };
+  const HyxGeometry* const kinds[] = {creator.CreateOrientable(curve, 1),
+                                      creator.CreatePointOnCurve(curve->CreateParam(3), curve),
+                                      creator.CreateTabulatedCylinder(curve, HyxMathK, 0, 1),
+                                      creator.CreateProcCurve(new HyxProcLinearTransfoDef(curve)),
+                                      creator.CreateRuledSurfaceBasic(curve, 0, 0, creator.CreateCircle(2), 1, 1)};
+  for (const HyxGeometry* kind : kinds) {
+    for (const auto& [name, damage] : damages) {
+      SCOPED_TRACE(testing::Message() << TypeOf(*kind) << ", " << name);
+      EXPECT_EQ(Refusal([&, &damage = damage] { Read(TypeOf(*kind), Write(*kind), current, damage); }), corrupted);
+    }
+  }
+}
+
+// Whatever the data says, it is refused with an error, or gives an object that can be used.
+TEST_F(StoredKinds, SurviveDamage) {
+  const auto readAndUse = [&](const HyxGeometry& original, const Bytes& bytes) {
+    const std::string error = ErrorOf([&] {
+      HyxGeometry* const read = Read(TypeOf(original), bytes);
+      const HyxAtScopeEnd remove([&] { factory->Remove(read); });
+      ValuesOf(*read);
+      read->GetBoundingBox();
+      Write(*read);
+    });
+    EXPECT_NE(error, "HyxFatalError");
+    return error;
+  };
+  ForEachKind([&](HyxGeometry& geometry) {
+    const Bytes sound = Write(geometry);
+    for (size_t length = 0; length < sound.size(); ++length)
+      EXPECT_NE(readAndUse(geometry, {sound.begin(), sound.begin() + length}), "none") << length;
+    const size_t links = 4 + 4 * sound[0];
+    for (size_t i = links; i < sound.size(); ++i) {
+      for (const int change : {0x80, 0xFF}) {
+        SCOPED_TRACE(testing::Message() << "byte " << i << " ^ " << change);
+        Bytes damaged = sound;
+        damaged[i] ^= change;
+        readAndUse(geometry, damaged);
+      }
+    }
   });
 }
