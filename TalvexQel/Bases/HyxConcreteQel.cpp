@@ -100,19 +100,19 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
   HyxStoredValues values(stream, HyxStoredValues::Read);
   for (Link& link : Links()) SetLink(link, nullptr);
   values.Require(PrepareLinks(supports.Size()));
-  int position = 0;
-  for (Link& link : Links()) {
-    HyxIQelObject* const support = supports[++position];
-    values.Require(support && support->IsATypeOf(link.type));
-    // The data may say that geometry is defined on itself.
-    const HyxKept<HyxError> refusal(
-        HyxErrorRaisedBy([&] { CheckSupport("Support", static_cast<HyxGeometry*>(support)); }));
-    values.Require(!refusal);
-    SetLink(link, static_cast<HyxGeometry*>(support));
-  }
+  for (int i = 0; i < supports.Size(); ++i) values.Require(IsFit(supports[i + 1], Links()[i].type));
+  for (int i = 0; i < supports.Size(); ++i) SetLink(Links()[i], static_cast<HyxGeometry*>(supports[i + 1]));
   TakeReadSupports();
   StoreValues(values);
   StoreLimits(values);
+}
+
+// Damaged data may name no object, one of another type, or one that is defined on this one.
+bool HyxConcreteQel::IsFit(const HyxIQelObject* support, HyxGeometricType type) const {
+  if (!support || !support->IsATypeOf(type)) return false;
+  const HyxKept<HyxError> refusal(
+      HyxErrorRaisedBy([&] { CheckSupport("Support", static_cast<const HyxGeometry*>(support)); }));
+  return !refusal;
 }
 
 void HyxConcreteQel::Dump(HyxQelOutput& output) {

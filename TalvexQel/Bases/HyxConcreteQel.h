@@ -58,7 +58,7 @@ class HyxConcreteQel : public HyxGeometryQel {
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
   void Stream(HyxQelStream&) override;   // its links, then its values and its limits
   // The supports have been read already. Damaged data raises, mostly HyxTalvexInternalError::CorruptedContainer. The
-  // object is then good for nothing but its removal.
+  // object should then be removed.
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& supports) override;
   // Shows the links by their tags and the values in full precision, since factories are compared by their dumps.
   void Dump(HyxQelOutput&) override;
@@ -135,6 +135,7 @@ protected:
 private:
   using GeometryPairs = std::vector<std::pair<const HyxGeometry*, const HyxGeometry*>>;
 
+  bool IsFit(const HyxIQelObject* support, HyxGeometricType) const;
   void Spread(Change);
   // Both take another object of the same kind. The first appends the pairs of supports that haven't been compared yet,
   // and answers whether there are any. The second compares the two once there are none.

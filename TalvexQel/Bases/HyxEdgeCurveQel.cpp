@@ -258,6 +258,7 @@ HyxMathPoint HyxEdgeCurveQel::PointOnCurve(int rank, double onReference) const {
 bool HyxEdgeCurveQel::PrepareLinks(size_t count) {
   const bool endsWithSurface = IsATypeOf(HyxContactCurveType);
   if (count < (endsWithSurface ? 2 : 1)) return false;
+  _mappings.clear();   // those of other curves
   _links.assign(count, {HyxCurveType, HyxSubscribe});
   if (endsWithSurface) _links.back().type = HyxSurfaceType;
   return true;
@@ -270,8 +271,9 @@ void HyxEdgeCurveQel::StoreValues(HyxStoredValues& values) {
   values.Finite(_maxGap);
   if (values.AreRead()) {
     const int curveCount = static_cast<int>(std::ranges::count(_links, HyxCurveType, &Link::type));
-    _mappings.clear();
-    for (int rank = 0; rank < curveCount; ++rank) _mappings.push_back(ReadMapping(values, rank));
+    Mappings mappings;
+    for (int rank = 0; rank < curveCount; ++rank) mappings.push_back(ReadMapping(values, rank));
+    _mappings = std::move(mappings);
     for (const Mapping& mapping : _mappings) mapping->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
   } else {
     for (const Mapping& mapping : _mappings) {

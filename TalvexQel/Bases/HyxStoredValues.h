@@ -37,19 +37,15 @@ public:
 
   // Finite is what lies within HyxMathInfinite. A refused value leaves the former one.
   void Finite(double& value) { Bounded(value, HyxMathInfinite); }
-  void Finite(HyxMathPoint& point) {
-    if (!AreRead()) return _stream.WritePoint(point);
-    HyxMathPoint read;
-    _stream.ReadPoint(read);
+  // A point, a vector or a direction.
+  template <class Triple>
+  requires requires(Triple value) { value.z; }
+  void Finite(Triple& value) {
+    if (!AreRead()) return _stream.WriteDouble(&value.x, 3);
+    Triple read;
+    _stream.ReadDouble(&read.x, 3);
     Require(IsWithin(read.x) && IsWithin(read.y) && IsWithin(read.z));
-    point = read;
-  }
-  void Finite(HyxMathVector& vector) {
-    if (!AreRead()) return _stream.WriteVector(vector);
-    HyxMathVector read;
-    _stream.ReadVector(read);
-    Require(IsWithin(read.x) && IsWithin(read.y) && IsWithin(read.z));
-    vector = read;
+    value = read;
   }
   void Finite(HyxMathTransformation&);
   void Finite(HyxParamData& position) {

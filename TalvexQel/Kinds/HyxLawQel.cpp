@@ -110,8 +110,10 @@ void HyxLawQel::Define(Function function, std::vector<double> bounds, short cont
 }
 
 void HyxLawQel::StoreValues(HyxStoredValues& values) {
-  values.Finite(_bounds);
-  values.Require(_bounds.size() >= 2 && std::ranges::adjacent_find(_bounds, std::greater_equal()) == _bounds.end());
+  std::vector<double> bounds = _bounds;
+  values.Finite(bounds);
+  values.Require(bounds.size() >= 2 && std::ranges::adjacent_find(bounds, std::greater_equal()) == bounds.end());
+  _bounds = std::move(bounds);
 }
 
 void HyxLawQel::StoreFunction(HyxStoredValues& values) {

@@ -42,10 +42,15 @@ protected:
   HyxPCurve* Project(HyxPlane&, auto inSpace) const;
 
   void StoreValues(HyxStoredValues& values) override {
-    _shape.Change([&](HyxKnotVector& knots, HyxControlNet& net) {
-      HyxStoreKnots(values, *this, knots);
-      HyxStoreNet(values, knots.GetNumberOfControlPoints(), net);
-    });
+    try {
+      _shape.Change([&](HyxKnotVector& knots, HyxControlNet& net) {
+        HyxStoreKnots(values, *this, knots);
+        HyxStoreNet(values, knots.GetNumberOfControlPoints(), net);
+      });
+    } catch (...) {
+      if (values.AreRead()) _shape = {};   // or the knots would ask for other points than there are
+      throw;
+    }
     StoreMarks(values);
   }
   void DumpValues(HyxQelOutput& output) const override {

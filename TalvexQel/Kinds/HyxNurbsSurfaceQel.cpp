@@ -102,9 +102,15 @@ int HyxNurbsSurfaceQel::IndexOf(int rankU, int rankV) const {
 }
 
 void HyxNurbsSurfaceQel::StoreValues(HyxStoredValues& values) {
-  HyxStoreKnots(values, *this, _grid.u);
-  HyxStoreKnots(values, *this, _grid.v);
-  HyxStoreNet(values, size_t(_grid.u.GetNumberOfControlPoints()) * _grid.v.GetNumberOfControlPoints(), _grid.net);
+  try {
+    HyxStoreKnots(values, *this, _grid.u);
+    HyxStoreKnots(values, *this, _grid.v);
+    HyxStoreNet(values, size_t(_grid.u.GetNumberOfControlPoints()) * _grid.v.GetNumberOfControlPoints(), _grid.net);
+  } catch (...) {
+    // Otherwise the knots would ask for other points than there are.
+    if (values.AreRead()) _grid = {HyxKnotVector(1), HyxKnotVector(1), {std::vector<HyxMathPoint>(4)}};
+    throw;
+  }
   StoreMarks(values);
 }
 

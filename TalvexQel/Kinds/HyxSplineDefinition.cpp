@@ -122,13 +122,16 @@ void HyxSplineDefinition::Store(HyxStoredValues& values, const HyxGeometryQel& g
   HyxStoreKnots(values, geometry, knots);
   const bool isQuintic = knots.GetDegree() == quintic;
   values.Require(!knots.IsPeriodic() && (isQuintic || knots.GetDegree() == cubic));
-  values.Resize(_nodes, knots.Knots().size(), 2 * sizeof(HyxMathPoint));
-  for (Node& node : _nodes) {
+  std::vector<Node> nodes = _nodes;
+  values.Resize(nodes, knots.Knots().size(), 2 * sizeof(HyxMathPoint));
+  for (Node& node : nodes) {
     values.Finite(node.point);
     values.Finite(node.first);
     if (isQuintic) values.Finite(node.second);
   }
-  if (values.AreRead()) _shape = ShapeThrough(std::move(knots), _nodes);
+  if (!values.AreRead()) return;
+  _shape = ShapeThrough(std::move(knots), nodes);
+  _nodes = std::move(nodes);
 }
 
 void HyxSplineDefinition::Dump(HyxQelOutput& output) const {

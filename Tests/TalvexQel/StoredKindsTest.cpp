@@ -9,6 +9,7 @@
 #include "HyxProjectCrvSurMapX.h"
 #include "HyxProjectInDirectionCrvSurMapX.h"
 #include "HyxQelContainer.h"
+#include "HyxQelPeriodicityInfo.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxQelVersionDefinition.h"
 #include "Kinds.h"
@@ -57,6 +58,9 @@ protected:
       change(links, geometry);
       geometry->IsQelKb()->UnStream(stream, links);
     } catch (...) {
+      // Whoever hears of the removal may still ask it.
+      Caught([&] { ValuesOf(*geometry); });
+      Caught([&] { DumpOf(*geometry); });
       factory->Remove(geometry);
       throw;
     }
@@ -190,19 +194,45 @@ TEST_F(StoredKinds, ComeBackToTheLastBitInEveryLayout) {
   ForEachKind([&](HyxGeometry& geometry) { ExpectSameAfterReading(geometry); });
 }
 
-TEST_F(StoredKinds, KeepTheirLimits) {
+TEST_F(StoredKinds, KeepTheirLimitsAndMarks) {
   ForEachKind([&](HyxGeometry& geometry) {
     if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(&geometry)}) {
       const HyxCrvLimits limits = curve->GetLimits();
       curve->SetLimits({HyxCrvParam(0.21, limits), HyxCrvParam(0.67, limits), HyxVerificationOn});
+      HyxQelPeriodicityManager::SetInfo(curve.get(), {HyxQelPeriodicityInfo::Numerically, 1});
     } else if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(&geometry)}) {
       const HyxSurLimits limits = surface->GetLimits();
       surface->SetLimits({HyxSurParam(0.21, 0.1, limits), HyxSurParam(0.67, 0.9, limits), HyxVerificationOn});
       surface->SetOrientation(-1);
+      HyxQelPeriodicityManager::SetInfo(surface.get(), /*inU=*/false, {HyxQelPeriodicityInfo::Numerically, 2});
     } else {
       return;
     }
     ExpectSameAfterReading(geometry);
+  });
+}
+
+TEST_F(StoredKinds, FollowTheirSupportsAsBefore) {
+  const auto change = [](HyxIQelObject* support) {
+    if (const HyxKept<HyxCircle> circle{HyxQuery<HyxCircle>(support)}) circle->SetRadius(1.25 * circle->GetRadius());
+    if (const HyxKept<HyxCylinder> pipe{HyxQuery<HyxCylinder>(support)}) pipe->SetRadius(1.25 * pipe->GetRadius());
+    if (const HyxKept<HyxNurbsCurve> curve{HyxQuery<HyxNurbsCurve>(support)}) curve->SetOneControlPoint(2, {1, 2, 3});
+    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(support)}) {
+      const HyxCrvLimits limits = curve->GetLimits();
+      curve->SetLimits({HyxCrvParam(0.05, limits), HyxCrvParam(0.9, limits), HyxVerificationOn});
+    }
+  };
+  ForEachKind([&](HyxGeometry& geometry) {
+    HyxListPtrHyxIQelObject supports;
+    geometry.IsQelKb()->GetLinks(supports, HyxQelDirectLinks);
+    if (supports.Size() == 0) return;
+    const HyxGeometry* const read = Read(TypeOf(geometry), Write(geometry));
+    for (HyxIQelObject* support : supports) change(support);
+    EXPECT_EQ(Definition(*read), Definition(geometry));
+    std::vector<std::uint64_t> expected, found;
+    const std::string error = ErrorOf([&] { expected = ValuesOf(geometry); });
+    EXPECT_EQ(ErrorOf([&] { found = ValuesOf(*read); }), error);
+    EXPECT_EQ(found, expected);
   });
 }
 
