@@ -6,6 +6,7 @@
 #include "HyxMathFunctionX.h"
 #include "HyxProjectCrvSurMapX.h"
 #include "HyxProjectInDirectionCrvSurMapX.h"
+#include "HyxQelStreamQelImpl.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -13,6 +14,16 @@ namespace {
 // The same arc and local parameter, as a position on that curve.
 HyxCrvParam PositionOn(const HyxCurve& curve, const HyxCrvParam& position) {
   return {position.GetParamData(), curve.GetParamReference()};
+}
+
+// The geometry utilities have the high half of this byte to themselves. The low half is always 0.
+void StoreUtilityByte(HyxStoredValues& values, short type, unsigned tag) {
+  HyxQelStreamQelImpl& engine = values.GetStream().GetEngine();
+  unsigned char byte = 0;
+  if (!values.AreRead()) engine.RegisterGeomUtil(type);
+  values.Byte(byte);
+  values.Require((byte & 0x0F) == 0);
+  if (values.AreRead()) engine.RegisterGeomUtil(type, byte, tag);
 }
 
 enum StoredConfiguration : unsigned char { NoConfiguration, OpenConfiguration, ClosedConfiguration };
@@ -265,9 +276,7 @@ bool HyxEdgeCurveQel::PrepareLinks(size_t count) {
 }
 
 void HyxEdgeCurveQel::StoreValues(HyxStoredValues& values) {
-  unsigned char reserved = 0;
-  values.Byte(reserved);
-  values.Require(reserved == 0);
+  StoreUtilityByte(values, GetType(), GetPersistentTag());
   values.Finite(_maxGap);
   if (values.AreRead()) {
     const int curveCount = static_cast<int>(std::ranges::count(_links, HyxCurveType, &Link::type));
