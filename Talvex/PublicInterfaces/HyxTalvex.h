@@ -133,9 +133,12 @@
 // Errors, attributes, events, names and dumps
 #include "HyxError.h"
 #include "HyxQelAttribute.h"
+#include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStream.h"
+#include "HyxQelStreamAttribute.h"
 #include "HyxTalvexError.h"
 #include "HyxUnicodeString.h"
 
