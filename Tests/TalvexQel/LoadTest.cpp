@@ -113,6 +113,19 @@ TEST(Loading, ThatFailsAnswersNullAndLeavesTheReason) {
   EXPECT_NE(std::string(HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr()).find("/nowhere"), std::string::npos);
 }
 
+TEST(Duplicate, IsTheSameModelAndPurgesNothing) {
+  Model model;
+  MakeEveryKind(model.factory);
+  model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(1, 2, 3);   // used by nobody
+  const unsigned count = model.shared->_ObjectCount;
+  HyxGeoFactory* copy;
+  HyxQelDebug::Duplicate(model.factory, copy);
+  ASSERT_TRUE(copy);
+  EXPECT_EQ(model.container.Diff(HyxRootSharedDataQel::GetSharedData(copy)->_Container, current, 0), 0);
+  EXPECT_EQ(model.shared->_ObjectCount, count);
+  HyxCloseQelContainer(copy);
+}
+
 TEST(CheckStream, FindsNoDifferenceAndKeepsItsSource) {
   Model model;
   model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(1, 2, 3);   // used by nobody
