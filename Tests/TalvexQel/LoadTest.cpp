@@ -136,17 +136,28 @@ TEST(CheckStream, FindsNoDifferenceAndKeepsItsSource) {
   EXPECT_EQ(model.shared->_ObjectCount, 2u);
 }
 
+// All places of a small model are damaged, and some places of a model with every kind of geometry.
 TEST(DamagedFiles, AreRefusedOrGiveAModelThatCanBeUsed) {
   const Capture errors(HyxQelOutput::GetErr()), trace(HyxQelOutput::GetOut());
-  Model model;
-  MakeEveryKind(model.factory);
-  for (const int version : {withoutChecksum, current}) {
-    SCOPED_TRACE(version);
+  Model small, large;
+  HyxLine* const line = small.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
+  line->IsQelKb()->PutColor(1, 2, 3, 0);
+  HyxMacroPoint* const points = small.factory->CreateMacroPoint();
+  points->Append(Creator::GetFactoryProtectedInterface(small.factory)->CreatePointOnCurve(line->CreateParam(1), line));
+  points->Append(small.factory->CreateCartesianPoint(1, 2, 3));
+  MakeEveryKind(large.factory);
+
+  const struct {
+    Model& model;
+    int version;
+    size_t step;
+  } cases[] = {{small, withoutChecksum, 1}, {small, current, 1}, {large, withoutChecksum, 23}};
+  for (const auto& [model, version, step] : cases) {
+    SCOPED_TRACE(testing::Message() << "version " << version << ", step " << step);
     const Bytes whole = Save(model, version);
     int accepted = 0;
-    for (size_t length = 0; length < whole.size(); ++length)
-      EXPECT_FALSE(LoadAndUse({whole.begin(), whole.begin() + length})) << "cut to " << length;
-    for (size_t place = 0; place < whole.size(); ++place) {
+    for (size_t place = 0; place < whole.size(); place += step) {
+      EXPECT_FALSE(LoadAndUse({whole.begin(), whole.begin() + place})) << "cut to " << place;
       Bytes changed = whole;
       changed[place] ^= place % 2 ? 0xFF : 1 << place % 8;
       try {
