@@ -239,8 +239,6 @@ public:
   void VisuPoles(HyxGeoFactory*, HyxCartesianPoint**& points, int& pointCount, HyxLine**& lines, int& lineCount) const;
 
 private:
-  friend class HyxFrFHomogenization;
-
   // Joining sources end to start, into an empty multi-form.
   void Concatenate(std::vector<const HyxMathNurbsMultiForm*> sources, double gap, int flag);
   void AppendPoints(const HyxMathNurbsMultiForm&, int begin, bool isRational);   // from a position in its arrays on
