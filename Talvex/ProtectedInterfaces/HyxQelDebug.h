@@ -90,7 +90,7 @@ class HyxSoftwareConfiguration;
   neutral  (unsigned char,  HyxQelDebugUI, (HyxIQelObject*))                                                          \
                                                                                                                       \
   /* ---- Whole factories */                                                                                          \
-  raising  (void,           Duplicate, (HyxGeoFactory*, HyxGeoFactory*& copy))                                        \
+  operation(void,           Duplicate, (HyxGeoFactory*, HyxGeoFactory*& copy))                                        \
   /* Answers the creation interface, and null for a factory that is null or destroyed. */                             \
   operation(HyxGeoFactoryProtected*, GetProtectedInterface, (HyxGeoFactory*))                                         \
   neutral  (HyxQelOperator*, SetFactoryCurrentOperator, (HyxQelOperator*, HyxGeoFactory*))                            \
@@ -109,8 +109,8 @@ class HyxSoftwareConfiguration;
   operation(void,           Save, (const HyxGeoFactory*, const char* path, int all, int version))                     \
   byHand   (void,           Load, (const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status))       \
   operation(HyxGeoFactory*, HyxCreateQelContainer, (HyxQelScaleCategory, double unit))                                \
-  raising  (HyxGeoFactory*, HyxLoadQelContainer, (std::istream&, const HyxQelVersionDefinition** versionRead))        \
-  raising  (HyxGeoFactory*, QelLoadRootContainer,                                                                     \
+  operation(HyxGeoFactory*, HyxLoadQelContainer, (std::istream&, const HyxQelVersionDefinition** versionRead))        \
+  operation(HyxGeoFactory*, QelLoadRootContainer,                                                                     \
                             (HyxQelStream&, const HyxQelVersionDefinition** versionRead, unsigned char light))        \
   operation(HRESULT,        HyxSaveQelContainer, (const HyxGeoFactory*, HyxQelStream&), E_FAIL)                       \
   operation(void,           HyxSaveQelContainer, (const HyxGeoFactory*, std::ostream&, int version))                  \
@@ -232,7 +232,8 @@ public:
   // Not implemented: it always answers 0, like the form that takes a list.
   static size_t GetCumulatedStreamSize(const HyxIQelObject*);
 
-  // Not implemented: it sets `loaded` to null, and raises HyxTalvexInternalError::UnavailableMethod.
+  // Loads a file into a new factory. `status`, which may be null, gets 0. If there is no such file, or the load fails,
+  // `loaded` is null and the status 1.
   static void Load(const char* path, HyxGeoFactory*& loaded, unsigned char light, int* status);
 
   // Creates a factory with the scale of the session. `unit` is its unit of length in metres.

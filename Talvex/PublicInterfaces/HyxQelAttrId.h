@@ -78,9 +78,8 @@ public:
   // Whether the class is a HyxQelStreamAttribute.
   int IsPersistent() const;
 
-  // The two modes are kept for loading and saving, which are not available yet. A read mode of 0 says that the
-  // complementary load, which completes a light one, skips attributes of this class. A compact mode other than 0 says
-  // that even a compact stream must hold them.
+  // The two modes are only kept. A read mode of 0 is for a complementary load, which completes a light one: it skips
+  // attributes of this class. A compact mode other than 0 says that even a compact stream must hold them.
   int GetReadMode() const { return _readMode; }
   int GetStreamCompactMode() const { return _compactMode; }
 

@@ -183,7 +183,7 @@ public:                                                                         
   }
 
 // A client may install a dictionary here, one for the whole process, to learn the full names of the attribute classes
-// that are met while loading. The dictionary stays the client's. Loading is not available yet, so nothing fills it.
+// that are met while loading. The dictionary stays the client's.
 class HyxQelAttributeTypesHashDico {
 public:
   static HyxHashDico* GetAttributeTypesHashDico() { return _dictionary; }

@@ -381,7 +381,7 @@ TEST(Stream, ChecksTheHeadOfARecordToo) {
     const unsigned char changed = byte ^ 1;
     stream->ModifyDataAt(place, &changed, 1);
     const bool isOutside = place >= outsideStart && place < outsideStart + 7;
-    EXPECT_EQ(Cause(read), isOutside ? noError : HyxMathStreamError::Damaged) << place;
+    EXPECT_EQ(Cause(read), isOutside ? noError : unsigned{HyxMathStreamError::Damaged}) << place;
     stream->ModifyDataAt(place, &byte, 1);
   }
 }
