@@ -48,6 +48,28 @@ void MeasureSave(benchmark::State& state, int count, auto save) {
   state.counters["bytes"] = static_cast<double>(length) / count;
 }
 
+// Each load makes a new factory, which is closed outside the time that counts.
+void MeasureLoad(benchmark::State& state, int count, Factory saved) {
+  const KeptMemory memory;
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  HyxQelDebug::HyxSaveQelContainer(saved.get(), stream);
+  saved.reset();
+  Factory loaded;
+  const auto load = [&] {
+    stream.GetQelImpl().Reset();
+    loaded.reset(HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0));
+  };
+  MeasureFirst(state, count, load);
+  for (auto _ : state) {
+    state.PauseTiming();
+    loaded.reset();
+    state.ResumeTiming();
+    load();
+  }
+  if (!loaded) state.SkipWithError("The stream can't be loaded");
+  ReportNsPerItem(state, count);
+}
+
 // A whole factory. The argument tells how many times it holds ManyCurves.
 void SaveCurve(benchmark::State& state) {
   const Factory factory(HyxCreateQelContainer());
@@ -74,31 +96,39 @@ void SaveChosenCurve(benchmark::State& state) {
 }
 BENCHMARK(SaveChosenCurve)->Arg(1)->Arg(10);
 
-// Each load makes a new factory, which is closed outside the time that counts.
 void LoadCurve(benchmark::State& state) {
-  const KeptMemory memory;
-  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  Factory factory(HyxCreateQelContainer());
   const int copies = static_cast<int>(state.range());
-  {
-    const Factory factory(HyxCreateQelContainer());
-    for (int i = 0; i < copies; ++i) ManyCurves().CreateIn(*factory);
-    HyxQelDebug::HyxSaveQelContainer(factory.get(), stream);
-  }
-  Factory loaded;
-  const auto load = [&] {
-    stream.GetQelImpl().Reset();
-    loaded.reset(HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0));
-  };
-  MeasureFirst(state, ManyCurves::count * copies, load);
-  for (auto _ : state) {
-    state.PauseTiming();
-    loaded.reset();
-    state.ResumeTiming();
-    load();
-  }
-  if (!loaded) state.SkipWithError("The stream can't be loaded");
-  ReportNsPerItem(state, ManyCurves::count * copies);
+  for (int i = 0; i < copies; ++i) ManyCurves().CreateIn(*factory);
+  MeasureLoad(state, ManyCurves::count * copies, std::move(factory));
 }
 BENCHMARK(LoadCurve)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+class Weight : public HyxQelStreamAttribute {
+  HyxDeclareAttribute(Weight)
+  void Stream(HyxQelStream& stream) const override { stream.WriteDouble(grams); }
+  void UnStream(HyxQelStream& stream) override { stream.ReadDouble(grams); }
+  double grams = 1;
+};
+HyxImplementAttribute(Weight, HyxQelStreamAttribute, "Benchmarks", 1)
+
+// As many points as the argument says, each with an attribute.
+Factory MakeWeighedPoints(const benchmark::State& state) {
+  Factory factory(HyxCreateQelContainer());
+  for (int i = 0; i < state.range(); ++i) factory->CreateCartesianPoint(1, 2, 3)->PutAttribute(new Weight);
+  return factory;
+}
+
+void SaveWeighedPoint(benchmark::State& state) {
+  const Factory factory = MakeWeighedPoints(state);
+  MeasureSave(state, static_cast<int>(state.range()),
+              [&](HyxQelStream& stream) { HyxQelDebug::HyxSaveQelContainer(factory.get(), stream); });
+}
+BENCHMARK(SaveWeighedPoint)->Arg(10'000)->Arg(1'000'000)->Unit(benchmark::kMillisecond);
+
+void LoadWeighedPoint(benchmark::State& state) {
+  MeasureLoad(state, static_cast<int>(state.range()), MakeWeighedPoints(state));
+}
+BENCHMARK(LoadWeighedPoint)->Arg(10'000)->Arg(1'000'000)->Unit(benchmark::kMillisecond);
 
 }

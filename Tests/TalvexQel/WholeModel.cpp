@@ -3,7 +3,12 @@
 #include "Kinds.h"
 #include <stdexcept>
 
+// It is registered at its first use, so that a process can load a model without knowing it.
+HyxDefineAttribute(Measure, HyxQelStreamAttribute, "WholeModel", 1)
+
 namespace {
+
+constexpr int withFractions = 1700;
 
 // Errors are answers to bad data. A broken invariant is a fault.
 void CheckError(const HyxError* error) {
@@ -24,6 +29,23 @@ void Evaluate(const HyxGeometry& geometry) {
   }
 }
 
+}
+
+void Measure::Stream(HyxQelStream& stream) const {
+  if (stream.GetVersionNumber() < withFractions) stream.WriteLong(static_cast<int>(value));
+  else stream.WriteDouble(value);
+  stream.WriteObject(from);
+}
+
+void Measure::UnStream(HyxQelStream& stream) {
+  if (stream.GetVersionNumber() < withFractions) {
+    int whole;
+    stream.ReadLong(whole);
+    value = whole;
+  } else {
+    stream.ReadDouble(value);
+  }
+  stream.ReadObject(from);
 }
 
 Bytes Save(Model& model, int version) {
@@ -53,6 +75,13 @@ void MakeEveryKind(HyxGeoFactory* factory) {
   };
   std::ranges::for_each(CurveKinds(), add);
   std::ranges::for_each(SurfaceKinds(), add);
+
+  HyxGeometry* const first = factory->Next(nullptr);
+  HyxGeometry* const second = factory->Next(first);
+  auto* const shared = new Measure(12, second);
+  first->PutAttribute(shared);
+  second->PutAttribute(shared);
+  factory->PutAttribute(new Measure(13));
 }
 
 bool LoadAndUse(Bytes bytes) {

@@ -17,12 +17,26 @@ struct Model {
   HyxQelContainer& container = *shared->_Container;
 };
 
+// What somebody knows of an object. The stream versions before 1700 hold whole numbers only. The object that it was
+// measured from is a link of the attribute, and stands in its data too.
+class Measure : public HyxQelStreamAttribute {
+  HyxDeclareAttribute(Measure)
+
+  explicit Measure(double value = 0, HyxIQelObject* from = nullptr) : value(value), from(from) { AddLink(from); }
+  void Stream(HyxQelStream&) const override;
+  void UnStream(HyxQelStream&) override;
+  unsigned char IsStreamable(int, unsigned char& mustStream) const override { return mustStream = 1; }
+
+  double value;
+  HyxIQelObject* from;
+};
+
 // Saves all that is explicit, with what it depends on.
 Bytes Save(Model&, int version);
 // Answers the error of the load, or null.
 HyxKept<HyxError> Load(Model&, Bytes&, HyxQelUnserialize = Full);
 
-// Makes an object of every kind, with a colour on every other one.
+// Makes an object of every kind, with a colour on every other one. The factory and two of the objects have a Measure.
 void MakeEveryKind(HyxGeoFactory*);
 
 // Loads bytes that may be damaged. That must end in an error, or in a model that can be evaluated, saved and closed. It

@@ -213,6 +213,7 @@ void HyxQelAttributeReader::ReadRecords() {
     }
   }
   _engine.CloseReadAttrHeader(end);
+  _engine.ResetToRawBehaviour();   // an attribute may read objects of its own
   _owned.clear();
   if (_refusedObjects > 0) HyxWriteAttributeLog(_refusedObjects, HyxAttributeGarbageLog);
   CheckNumberOfRecords();
@@ -307,7 +308,7 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
   }
   type = carrierType.Get();
   _refusedObjects += refused;
-  if (refused > 0 && refused == count) ++_avoidedRecords;
+  if (refused > 0 && noted == 0) ++_avoidedRecords;
   return noted > 0;
 }
 
@@ -347,12 +348,13 @@ HyxQelStreamAttribute* HyxQelAttributeReader::Make(Record& record, const Definit
     ++_avoidedRecords;
     return nullptr;
   }
-  if (isGrey && !header && !HyxQelStreamQelImpl::IsNewGreyBoxForbidden()) header.emplace(_engine.GetStrControl());
   return MakeBlackBox(record, header);
 }
 
-HyxQelStreamAttribute* HyxQelAttributeReader::MakeBlackBox(Record& record,
-                                                           const std::optional<HyxQelGreyBoxHeader>& header) {
+// A box without a header gets one that says how this stream is written.
+HyxQelStreamAttribute* HyxQelAttributeReader::MakeBlackBox(Record& record, std::optional<HyxQelGreyBoxHeader> header) {
+  const bool mayAddHeader = HyxQelStreamQelImpl::IsGreyBox() && !HyxQelStreamQelImpl::IsNewGreyBoxForbidden();
+  if (!header && mayAddHeader) header.emplace(_engine.GetStrControl());
   const Definition& definition = _definitions[record.definition];
   const HyxQelAttributeDef* stored;
   HyxQelAttributeBlackBox::SearchAttributeDef(definition.domain.c_str(), definition.name.c_str(), definition.version,
@@ -440,8 +442,9 @@ void HyxQelAttributeReader::ReadData(Record& record) {
 
 void HyxQelAttributeReader::ReplaceByBlackBox(Record& record) {
   const std::unique_ptr<HyxQelStreamAttribute> failed(std::exchange(record.attribute, nullptr));
-  const HyxQelStreamControl& control = record.control ? *record.control : _engine.GetStrControl();
-  record.attribute = MakeBlackBox(record, HyxQelGreyBoxHeader(control));
+  std::optional<HyxQelGreyBoxHeader> header;
+  if (record.control) header.emplace(*record.control);
+  record.attribute = MakeBlackBox(record, header);
   HyxListPtrHyxIQelObject links;
   failed->GetLinks(links);
   if (links.Size() > 0) record.attribute->SetLinks(links);

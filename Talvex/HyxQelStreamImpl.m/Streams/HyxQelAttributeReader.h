@@ -59,7 +59,7 @@ private:
   bool ReadCarriers(unsigned number, const Definition&, short& type);
   void ReadLinks(HyxListPtrHyxIQelObject&);
   HyxQelStreamAttribute* Make(Record&, const Definition&, u64 end);
-  HyxQelStreamAttribute* MakeBlackBox(Record&, const std::optional<HyxQelGreyBoxHeader>&);
+  HyxQelStreamAttribute* MakeBlackBox(Record&, std::optional<HyxQelGreyBoxHeader>);
   void CheckNumberOfRecords() const;
 
   void ReadData(Record&);

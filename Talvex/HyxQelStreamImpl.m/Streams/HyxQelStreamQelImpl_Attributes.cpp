@@ -71,6 +71,7 @@ void HyxQelStreamQelImpl::Unserialize_SpecificAttributes(HyxQelStream& stream, H
                                                          HyxQelContainer* container, int version,
                                                          HyxIQelUnknown* sizeSubscriber) {
   if (!shared || !container) HyxQelnull();
+  delete std::exchange(_sharpnessLoadTable, nullptr);   // that of an earlier load
   auto* const root = static_cast<HyxRootContainerQel*>(container);
   const auto read = [&](short type, void (HyxRootContainerQel::*readData)(HyxQelStream&, unsigned, unsigned char)) {
     u64 end;

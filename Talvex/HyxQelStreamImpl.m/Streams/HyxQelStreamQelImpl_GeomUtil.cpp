@@ -92,7 +92,8 @@ void HyxQelStreamQelImpl::FinalizeGeomUtilBuffer(HyxQelContainer* container) {
   const bool isForDebugging = HyxSettings::Get().QelGeometryUtilitiesDbg && checkWith("QelGeometryUtilitiesDbg");
   if (!isForDebugging && checkWith("QelGeometryUtilities").value_or(1) >= 1) SetAuthenticatedMode(doubtful);
 
-  auto* const kept = new unsigned char[util.bits.size() + 1];
+  if (util.bits.empty()) return;
+  auto* const kept = new unsigned char[util.bits.size()];   // the store deletes it
   std::ranges::copy(util.bits, kept);
   HyxQelStreamDebug::WriteBuffer(container, util.bits.size(), kept);
 }

@@ -135,6 +135,7 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, const LoadR
       Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     Unserialize_ContentsFull(stream, request, head.objectCount);
   } catch (...) {
+    _geomUtil = {};
     Clear_AttributesManagement();
     HyxIgnoringErrors([&] { tell(Life::During); });
     throw;

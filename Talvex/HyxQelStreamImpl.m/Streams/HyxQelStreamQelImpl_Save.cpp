@@ -24,7 +24,8 @@ constexpr int noVersion = HyxRootSharedDataQel::NotSet;
 
 // The versions that have brought a part of the contents.
 constexpr int withLightTags = 1013, withStreamLists = 1668, withAttributesFirst = 1670, withRoots = 1680,
-              withClonableAttributes = 1686, withChecksum = 1696, withStamp = 1700, withPolyObjects = 1704;
+              withClonableAttributes = 1686, withChecksum = 1696, withStamp = 1700, withPolyObjects = 1704,
+              withUtilitiesBuffer = 1712;
 
 constexpr unsigned stampLength = 8;
 
@@ -166,6 +167,7 @@ void HyxQelStreamQelImpl::Serialize_Contents(HyxQelStream& stream, HyxQelContain
     SetVersionNumber(formerVersion);
     SetDedicatedToBackwardCompatibility(0);
     StreamAttributesInit();
+    _geomUtil = {};
     HyxIgnoringErrors([&] { CleanTemporary(&container, 0, 0); });
   });
   SetVersionNumber(version);
@@ -187,6 +189,7 @@ void HyxQelStreamQelImpl::Serialize_TrueContents(HyxQelStream& stream, HyxQelCon
   const int version = target.GetVersionNumber();
   const bool hasStamp = IsCheckSumActive() && version >= withStamp;
   const bool hasChecksum = IsCheckSumActive() && version >= withChecksum;
+  const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= withUtilitiesBuffer);
 
   // The stamp belongs to a library that doesn't exist, and stays 0. Behind it comes the authenticated mode.
   const u64 stampPosition = GetLength();
@@ -218,6 +221,7 @@ void HyxQelStreamQelImpl::Serialize_TrueContents(HyxQelStream& stream, HyxQelCon
     throw;
   }
 
+  InitializeGeomUtilBuffer(&container);   // changes bytes that the checksum covers
   if (hasChecksum) {
     CloseBufferCheckForWrite(checksumPosition, _checksum);
     Trace("Write : CheckSum position = ", checksumPosition, " ");

@@ -143,6 +143,7 @@ private:
       const unsigned dataLength = WriteData(*record.attribute);
       WriteStatus(*record.attribute);
       table.push_back({static_cast<unsigned>(_engine.GetLength() - start), linksLength, dataLength});
+      TellSize(number, carriers, 0, dataLength);   // the rest is known when its lengths are written
     });
     _engine.CloseWriteStreamHeader(position, level);
 
@@ -151,7 +152,7 @@ private:
       const u64 start = _engine.GetLength();
       const auto& [all, links, data] = table[number];
       _engine.WriteULong_Scalable(table[number].data(), 3, "LgTotalObjData");
-      TellSize(number, carriers, all - data + _engine.GetLength() - start, data);
+      TellSize(number, carriers, all - data + _engine.GetLength() - start, 0);
     });
     _engine.CloseWriteStreamHeader(position, level);
   }
