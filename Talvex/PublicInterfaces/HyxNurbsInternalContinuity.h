@@ -46,8 +46,9 @@ class HyxNurbsInternalContinuity : public HyxQelVirtual {
   // is tested. The knots of the curve promise nothing then, since the support has knots of its own.
   HyxNurbsInternalContinuity(const HyxMathNurbsMultiForm*, const HyxMathNurbsBipar* support);
 
-  // The mode is a TestMode. The order is 1 if only C1 matters, 2 if C2 does, and 0 to try all tests of the mode. Along
-  // the line of a knot, a surface is tested `samplesPerArc` times from one control point to the next.
+  // The mode is a TestMode. The order is 1 if only C1 matters, 2 if C2 does, and 0 to try all tests of the mode. For a
+  // curve any other order means 0 too. Along the line of a knot, a surface is tested `samplesPerArc` times from one
+  // control point to the next.
   //
   // `c1` holds the largest relative difference of the first derivatives, then the largest angle of two tangents. `c2`
   // holds the largest relative difference of the second derivatives, then that of the curvatures. With null the values
@@ -66,7 +67,8 @@ class HyxNurbsInternalContinuity : public HyxQelVirtual {
   void ForceWholeComputation() {}
 
   // Answers 0, or 1 for what can't be tested: several forms or none, a knot that doesn't exist or whose multiplicity is
-  // above the degree, and a mode, order, direction or number of samples out of range.
+  // above the degree, a mode out of range, and for a surface also an order, direction or number of samples out of
+  // range.
   //
   // The settings firstC2Epsilon and secondC2Epsilon hold over the tolerances of the second derivatives.
   int Run();

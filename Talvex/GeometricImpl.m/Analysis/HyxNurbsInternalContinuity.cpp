@@ -162,7 +162,7 @@ int HyxNurbsInternalContinuity::Run() {
 
   _C1 = NotContinuous;
   _C2 = NotContinuous;
-  if (_TargetOrder < 0 || _TargetOrder > 2) return 1;
+  if (!_MultiForm && (_TargetOrder < 0 || _TargetOrder > 2)) return 1;
   if (_TestMode < MultiplicityOnly || _TestMode > ParametricOrGeometricTests) return 1;
   return _MultiForm ? MFIsNearlyContinuous() : BipareIsNearlyContinuous();
 }
@@ -201,7 +201,7 @@ bool HyxNurbsInternalContinuity::TakeMultiplicity(int degree, int multiplicity) 
   const int promised = degree - multiplicity;
   if (promised >= 1) _C1 = ByMultiplicity;
   if (promised >= 2) _C2 = ByMultiplicity;
-  return _TargetOrder != 0 && promised >= _TargetOrder;
+  return (_TargetOrder == 1 || _TargetOrder == 2) && promised >= _TargetOrder;
 }
 
 int HyxNurbsInternalContinuity::MFIsNearlyContinuous() {

@@ -84,14 +84,16 @@ TEST(FreeFormPieces, AreCutWhereTheContinuityIsLower) {
                          {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {2, 1, 0}, {2, 2, 0}, {2, 3, 0}, {2, 4, 0}}));
   const Form arc(FormOf(KnotsOf(1, {0, 1}, {2, 2}), {{0, 0, 0}, {1, 0, 0}}));
   const Form closed(FormOf(KnotsOf(2, {0, 1, 2, 3}, {2, 1, 1, 2}, true), {{0, 0, 0}, {3, 0, 0}, {3, 3, 0}, {0, 3, 0}}));
+  const Form smooth(FormOf(KnotsOf(3, {0, 1, 3}, {4, 1, 4}), {{0, 0, 0}, {1, 0, 0}, {2, 1, 0}, {2, 3, 0}, {0, 4, 0}}));
   const struct {
     const char* name;
     Form form;
     int continuity, mode;
     std::vector<double> starts;
-  } cases[] = {{"by multiplicity", form, 1, 0, {0, 1, 2}}, {"continuous anyway", form, 0, 0, {0}},
-               {"looked at closely", form, 0, 3, {0, 1}},  {"cut at least once", form, 0, 10, {0, 1}},
-               {"a single arc", arc, 0, 10, {0, 0.5}},     {"closed with a corner", closed, 1, 0, {0}}};
+  } cases[] = {{"by multiplicity", form, 1, 0, {0, 1, 2}},  {"continuous anyway", form, 0, 0, {0}},
+               {"looked at closely", form, 0, 3, {0, 1}},   {"cut at least once", form, 0, 10, {0, 1}},
+               {"a single arc", arc, 0, 10, {0, 0.5}},      {"closed with a corner", closed, 1, 0, {0}},
+               {"C2, looked at closely", smooth, 2, 1, {0}}};
   for (const auto& [name, source, continuity, mode, starts] : cases) {
     Form whole = source;
     int count;
