@@ -218,7 +218,8 @@ public:
 
   // Makes a surface through two or more forms, in their order; they run along V. It is cubic in U, with two continuous
   // derivatives. The forms lie at the knots in U, of which there is one for each form; with null they go by chord
-  // length. A given surface is changed and answered. With null the factory makes a new one, or without a factory, none.
+  // length. Knots that are too smooth for the surface to pass through the forms are refused. A given surface is changed
+  // and answered. With null the factory makes a new one, or without a factory, none.
   //
   // `endTangents` holds two points: the derivatives in U of the first and of the last form, as x, y, z of each control
   // point. With null they follow from the nearest forms, and without the argument they are 0. All control points in U
@@ -266,8 +267,9 @@ private:
 // w, y w, z w and w, and the control points of the forms themselves are taken for x w, y w, z w; the forms must be
 // rational then.
 //
-// Without continuities the surface has two continuous derivatives in U. With them it has `continuities[i]` at knot i,
-// from 0, and a form whose parameter is within a tenth of the resolution of the one before it is left out.
+// Without continuities the surface has two continuous derivatives in U. With them it has `continuities[i]` at the inner
+// knot i, where the first knot is 0, and a form whose parameter is within a tenth of the resolution of the one before
+// it is left out.
 //
 // A given surface is changed and answered; with null the factory makes a new one. With `makeBipar` the result is a new
 // bipar instead, which the caller deletes, and the answer is null. It is also null if all forms coincide.

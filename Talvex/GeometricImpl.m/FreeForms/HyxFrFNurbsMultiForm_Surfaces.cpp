@@ -1,5 +1,6 @@
 // Surfaces through the forms of a multi-form.
 #include "../Knots/HyxKnotDraft.h"
+#include "HyxCrvEvalCommand.h"
 #include "HyxFrFNurbsBipar.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxFrFUtiPolynomialBasis.h"
@@ -73,12 +74,31 @@ struct Sections {
 HyxKnotVector QuinticKnots(const std::vector<double>& parameters, const int* continuities,
                            const HyxTolerance& tolerance) {
   constexpr int degree = 5;
-  std::vector<int> multiplicities;
-  for (size_t i = 0; i < parameters.size(); ++i)
-    multiplicities.push_back(degree - (continuities ? continuities[i] : 2));
-  multiplicities.front() = degree + 1;
-  multiplicities.back() = degree + 1;
+  std::vector<int> multiplicities(parameters.size(), degree + 1);
+  for (size_t i = 1; i + 1 < parameters.size(); ++i) multiplicities[i] = degree - (continuities ? continuities[i] : 2);
   return HyxMakeKnotVector(degree, false, parameters, multiplicities, tolerance);
+}
+
+// Whether a net passes through the sections, at the knots across them. Knots that a caller has chosen may ask for a
+// smoother surface than the spline is, or for a closed one, and then it doesn't.
+bool MeetsSections(const HyxMathPoint* net, const HyxKnotVector& across, const HyxMathNurbsMultiForm& sections) {
+  const int columns = sections.GetNumberOfCPsByForm();
+  const HyxTolerance* tolerance;
+  sections.GetTolerance(tolerance);
+  HyxMathNurbsMultiForm lines;
+  lines.Set(net, false, &across, 3, columns, nullptr, nullptr);
+  std::vector<double> reached(static_cast<size_t>(3) * columns);
+  for (int i = 0; i < across.GetNumberOfKnots(); ++i) {
+    const int arc = std::min(i, across.GetNumberOfArcs() - 1);
+    lines.EvalND(across.Knots()[i] - across.Knots()[arc], arc + 1, HyxCrvEvalCommand::EvalPoint, reached.data(),
+                 nullptr, nullptr);
+    for (int column = 0; column < columns; ++column) {
+      const HyxMathPoint point(reached[3 * column], reached[3 * column + 1], reached[3 * column + 2]);
+      const bool isMet = point.DistanceTo(sections.GetOneControlPoint(column + 1, i + 1)) <= tolerance->Resolution();
+      if (!isMet) return false;
+    }
+  }
+  return true;
 }
 
 // Numbers that change from section to section: the coordinates of the control points of a form, rank by rank.
@@ -158,6 +178,7 @@ HyxNurbsSurface* HyxFrFNurbsMultiForm::InterpolToNurbsSurface(HyxGeoFactory* fac
   sections.ComputeTangents(across.GetKnots(), derivatives.data());
   const std::unique_ptr<HyxMathPoint[]> points(
       ComputeHermitInterpolation(values.data(), derivatives.data(), _NumberOfForms, &across, width));
+  if (knots && !MeetsSections(points.get(), across, *this)) Refuse();
   Net net{{points.get(), points.get() + static_cast<size_t>(across.GetNumberOfControlPoints()) * (width / 3)}};
   net.TakeWeightsOfFirst(*this);
   return net.MakeSurface(factory, surface, across, *_KnotVector);

@@ -169,7 +169,7 @@ TEST(QuinticLoft, SkipsSectionsThatLieTooClose) {
   HyxMathSetOfPointsND at = SetOf(parameters), first = moving.Derivatives(parameters, 1),
                        second = moving.Derivatives(parameters, 2);
   HyxMathSetOfPointsND *atSet = &at, *firstSet = &first, *secondSet = &second;
-  int continuities[] = {0, 4, 0};
+  int continuities[] = {0, 4};   // none for the last knot
   HyxNurbsSurface* const surface =
       forms.QuinticInterpolToNurbsSurface(model.factory, atSet, firstSet, secondSet, nullptr, 3, continuities);
   ExpectSame(moving, surface, 2, 0, 1);
@@ -188,8 +188,9 @@ TEST(Loft, RefusesDataThatDoesNotFit) {
   const HyxKnotVector along = BezierKnots(3);
   const MovingCurve moving(3, along);
   HyxFrFNurbsMultiForm forms = moving.Sections({0, 1, 2});
-  const HyxFrFNurbsMultiForm single = moving.Sections({0});
-  HyxKnotVector tooLong = KnotsOf(3, {0, 1, 2, 3}, {4, 1, 1, 4});
+  const HyxFrFNurbsMultiForm single = moving.Sections({0}), four = moving.Sections({0, 1, 2, 3});
+  HyxKnotVector tooLong = KnotsOf(3, {0, 1, 2, 3}, {4, 1, 1, 4}), tooSmooth = KnotsOf(5, {0, 1, 2, 3}, {6, 1, 1, 6}),
+                closed = KnotsOf(3, {0, 1, 2}, {1, 1, 1}, true);
   HyxMathSetOfPointsND one = moving.Derivatives({0}, 1), narrow = SetOf({0, 1}),
                        three = moving.Derivatives({0, 1, 2}, 1);
   HyxMathSetOfPointsND at = SetOf({0, 1, 2});
@@ -200,6 +201,8 @@ TEST(Loft, RefusesDataThatDoesNotFit) {
   const std::pair<const char*, std::function<void()>> cases[] = {
       {"one section", [&] { single.InterpolToNurbsSurface(model.factory, nullptr, nullptr); }},
       {"too many knots", [&] { forms.InterpolToNurbsSurface(model.factory, &tooLong, nullptr); }},
+      {"too smooth knots", [&] { four.InterpolToNurbsSurface(model.factory, &tooSmooth, nullptr); }},
+      {"closed knots", [&] { forms.InterpolToNurbsSurface(model.factory, &closed, nullptr); }},
       {"one tangent", [&] { forms.InterpolToNurbsSurface(model.factory, nullptr, &one, nullptr); }},
       {"narrow tangents", [&] { forms.InterpolToNurbsSurface(model.factory, nullptr, &narrow, nullptr); }},
       {"too few parameters", [&] { quintic(&narrow, &three, 3); }},
