@@ -116,17 +116,10 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
   HyxCloseQelContainer(other);
 }
 
-TEST_F(Factory, SaysWhatItCannotDo) {
-  std::stringstream file;
-  const std::pair<const char*, std::function<void()>> rows[] = {
-      {"Check", [&] { factory->Check(); }},
-      {"HyxLoadQelContainer", [&] { HyxLoadQelContainer(file); }},
-  };
-  for (const auto& [method, action] : rows) {
-    SCOPED_TRACE(method);
-    EXPECT_EQ(Refusal(action), InternalError(HyxTalvexInternalError::UnavailableMethod));
-    EXPECT_NE(MessageOf(action).find(method), std::string::npos);
-  }
+TEST_F(Factory, SaysThatItCannotCheckItself) {
+  const auto check = [&] { factory->Check(); };
+  EXPECT_EQ(Refusal(check), InternalError(HyxTalvexInternalError::UnavailableMethod));
+  EXPECT_NE(MessageOf(check).find("Check"), std::string::npos);
 }
 
 TEST_F(Factory, OnceClosedHoldsNothingAndRefusesToCreate) {

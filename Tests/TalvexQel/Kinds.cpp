@@ -511,3 +511,51 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
   // clang-format on
   return kinds;
 }
+
+const std::vector<OtherKind>& OtherKinds() {
+  static const std::vector<OtherKind> kinds = {
+      {"CartesianPoint", [](Creator& c) { return c.CreateCartesianPoint(0.1, -0.0, 1e5); }},
+      {"PointOnCurve",
+       [](Creator& c) {
+         HyxCurve* const wave = Wave.MakeCurve(c);
+         return c.CreatePointOnCurve(wave->CreateParam(4.7), wave);
+       }},
+      {"PointOnSurface",
+       [](Creator& c) {
+         HyxSurface* const dome = Dome.MakeSurface(c);
+         return c.CreatePointOnSurface(dome->CreateParam(1.1, 2.3), dome);
+       }},
+      {"PointOnEdgeCurve",
+       [](Creator& c) {
+         HyxCurve* const wave = Wave.MakeCurve(c);
+         return c.CreatePointOnEdgeCurve(wave, wave->CreateParam(4.7), c.CreateSimCurve(wave));
+       }},
+      {"MacroPoint",
+       [](Creator& c) {
+         HyxCurve* const wave = Wave.MakeCurve(c);
+         HyxMacroPoint* const points = c.CreateMacroPoint();
+         points->Append(c.CreateCartesianPoint(1, 2, 3));
+         points->Append(c.CreatePointOnCurve(wave->CreateParam(3.1), wave));
+         return points;
+       }},
+      {"EmptyMacroPoint", [](Creator& c) { return c.CreateMacroPoint(); }},
+      {"Orientable", [](Creator& c) { return c.CreateOrientable(Wave.MakeCurve(c), -1); }},
+      {"ConstantLaw", [](Creator& c) { return c.CreateConstantLaw(0.1, -1, 3); }},
+      {"LinearLaw", [](Creator& c) { return c.CreateLinearLaw(0.1, 0.7, 2, 5); }},
+      {"STypeLaw", [](Creator& c) { return c.CreateSTypeLaw(1, 5.3, 3, 2, 4, 4); }},
+      {"SplineLaw",
+       [](Creator& c) {
+         const double parameters[] = {0, 1, 2.5, 4}, values[] = {1, 3, 2, 7};
+         return c.CreateSplineLaw(4, parameters, values);
+       }},
+      {"CompositeLaw",
+       [](Creator& c) {
+         const double bounds[] = {0, 1, 2.5, 4}, coefficients[] = {1, 0.1, -0.3};
+         const HyxMathPolynomX parabola(2, coefficients, 0.5);
+         const HyxMathLinearX line(2, -0.7);
+         const HyxMathFunctionX* functions[] = {&parabola, &line, &parabola};
+         return c.CreateCompositeLaw(3, bounds, functions);
+       }},
+  };
+  return kinds;
+}

@@ -1,4 +1,4 @@
-// Every kind of curve and surface, each with a formula of its own for what it must be. CurveKindsTest.cpp and
+// Every kind of geometry. Curves and surfaces have a formula of their own for what they must be: CurveKindsTest.cpp and
 // SurfaceKindsTest.cpp run all of them through the same checks.
 #pragma once
 #include "HyxTalvex.h"
@@ -35,5 +35,12 @@ struct SurfaceKind {
   double thirdDerivativeError = 0;   // relative, where it is not exact
 };
 
+// Points, laws and what only refers to others.
+struct OtherKind {
+  const char* name;
+  std::function<HyxGeometry*(Creator&)> make;
+};
+
 const std::vector<CurveKind>& CurveKinds();
 const std::vector<SurfaceKind>& SurfaceKinds();
+const std::vector<OtherKind>& OtherKinds();

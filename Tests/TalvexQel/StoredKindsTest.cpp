@@ -6,6 +6,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathFunctionMapX.h"
 #include "HyxMathPolynomX.h"
+#include "HyxOGMCoreSet.h"
 #include "HyxProjectCrvSurMapX.h"
 #include "HyxProjectInDirectionCrvSurMapX.h"
 #include "HyxQelContainer.h"
@@ -14,8 +15,8 @@
 #include "HyxQelVersionDefinition.h"
 #include "Kinds.h"
 #include "Nurbs.h"
+#include "StateOf.h"
 #include <array>
-#include <bit>
 
 namespace {
 
@@ -80,61 +81,12 @@ protected:
 
   static short TypeOf(const HyxGeometry& geometry) { return geometry.IsQelKb()->GetType(); }
 
-  // Without the lines that name the object itself.
-  static std::string Definition(const HyxGeometry& geometry) {
-    std::istringstream dump(DumpOf(geometry));
-    std::string definition;
-    for (std::string line; std::getline(dump, line);)
-      if (line.find(": EdgeCurve") == std::string::npos) definition += line + "\n";
-    return definition;
-  }
-
-  // The values at some positions, inside the limits and at their ends, as bits.
-  static std::vector<std::uint64_t> ValuesOf(const HyxGeometry& geometry) {
-    std::vector<std::uint64_t> values;
-    const auto add = [&](const auto&... vectors) {
-      for (const HyxMathVector& vector : {HyxMathVector(vectors)...})
-        for (const double x : {vector.x, vector.y, vector.z}) values.push_back(std::bit_cast<std::uint64_t>(x));
-    };
-    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(&geometry)}) {
-      const HyxCrvLimits limits = curve->GetLimits(), maximal = curve->GetMaxLimits();
-      for (const double ratio : {0.0, 0.3, 0.71, 1.0}) {
-        const HyxCrvParam at(ratio, limits);
-        add(curve->EvalPoint(at) - HyxMathO, curve->EvalFirstDeriv(at), curve->EvalThirdDeriv(at));
-      }
-      add(HyxMathVector(maximal.GetLowParam(), maximal.GetHighParam(), maximal.GetHighArcNumber()));
-      add(HyxMathVector(limits.GetLowLocalParam(), limits.GetHighLocalParam(), limits.GetHighArcNumber()));
-    } else if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(&geometry)}) {
-      const HyxSurLimits limits = surface->GetLimits(), maximal = surface->GetMaxLimits();
-      for (const double ratio : {0.01, 0.3, 0.71, 1.0}) {
-        const HyxSurParam at(ratio, 1 - ratio / 2, limits);
-        HyxMathVector u, v;
-        surface->EvalFirstDeriv(at, u, v);
-        add(surface->EvalPoint(at) - HyxMathO, u, v);
-      }
-      for (const HyxSurLimits* box : {&limits, &maximal}) {
-        double bounds[4];
-        box->GetExtremities(bounds[0], bounds[1], bounds[2], bounds[3]);
-        add(HyxMathVector(bounds[0], bounds[1], bounds[2]), HyxMathVector(bounds[3], 0, 0));
-      }
-    } else if (const HyxKept<HyxLaw> law{HyxQuery<HyxLaw>(&geometry)}) {
-      double low, high;
-      law->GetRange(low, high);
-      for (const double ratio : {0.0, 0.3, 0.71, 1.0})
-        add(HyxMathVector(law->GetFunction()->Eval(std::lerp(low, high, ratio)), law->GetContinuity(), 0));
-    } else {
-      const HyxMathBox box = geometry.GetBoundingBox();
-      add(box.Low - HyxMathO, box.High - HyxMathO);
-    }
-    return values;
-  }
-
   void ExpectSameAfterReading(const HyxGeometry& geometry) {
     for (const int version : versions) {
       SCOPED_TRACE(version);
       const Bytes bytes = Write(geometry, version);
       const HyxGeometry* const read = Read(TypeOf(geometry), bytes, version);
-      EXPECT_EQ(Definition(*read), Definition(geometry));
+      EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
       EXPECT_EQ(ValuesOf(*read), ValuesOf(geometry));
       EXPECT_EQ(Write(*read, version), bytes);
     }
@@ -147,33 +99,6 @@ protected:
     return isStreamable;
   }
 
-  // All other kinds of objects, by a name.
-  std::vector<std::pair<const char*, HyxGeometry*>> PointsLawsAndOthers() {
-    HyxCurve* const wave = Wave.MakeCurve(creator);
-    HyxSurface* const dome = Dome.MakeSurface(creator);
-    auto* const edge = creator.CreateSimCurve(wave);
-    HyxMacroPoint* const macro = creator.CreateMacroPoint();
-    macro->Append(creator.CreateCartesianPoint(1, 2, 3));
-    macro->Append(creator.CreatePointOnCurve(wave->CreateParam(3.1), wave));
-    const double parameters[] = {0, 1, 2.5, 4}, values[] = {1, 3, 2, 7};
-    const double coefficients[] = {1, 0.1, -0.3};
-    const HyxMathPolynomX parabola(2, coefficients, 0.5);
-    const HyxMathLinearX line(2, -0.7);
-    const HyxMathFunctionX* functions[] = {&parabola, &line, &parabola};
-    return {{"CartesianPoint", creator.CreateCartesianPoint(0.1, -0.0, 1e5)},
-            {"PointOnCurve", creator.CreatePointOnCurve(wave->CreateParam(4.7), wave)},
-            {"PointOnSurface", creator.CreatePointOnSurface(dome->CreateParam(1.1, 2.3), dome)},
-            {"PointOnEdgeCurve", creator.CreatePointOnEdgeCurve(wave, wave->CreateParam(4.7), edge)},
-            {"MacroPoint", macro},
-            {"EmptyMacroPoint", creator.CreateMacroPoint()},
-            {"Orientable", creator.CreateOrientable(wave, -1)},
-            {"ConstantLaw", creator.CreateConstantLaw(0.1, -1, 3)},
-            {"LinearLaw", creator.CreateLinearLaw(0.1, 0.7, 2, 5)},
-            {"STypeLaw", creator.CreateSTypeLaw(1, 5.3, 3, 2, 4, 4)},
-            {"SplineLaw", creator.CreateSplineLaw(4, parameters, values)},
-            {"CompositeLaw", creator.CreateCompositeLaw(3, parameters, functions)}};
-  }
-
   template <class Check> void ForEachKind(Check check) {
     const auto checkNamed = [&](const char* name, HyxGeometry* geometry) {
       SCOPED_TRACE(name);
@@ -181,7 +106,7 @@ protected:
     };
     for (const CurveKind& kind : CurveKinds()) checkNamed(kind.name, kind.make(creator));
     for (const SurfaceKind& kind : SurfaceKinds()) checkNamed(kind.name, kind.make(creator));
-    for (const auto& [name, geometry] : PointsLawsAndOthers()) checkNamed(name, geometry);
+    for (const OtherKind& kind : OtherKinds()) checkNamed(kind.name, kind.make(creator));
   }
 
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
@@ -228,12 +153,45 @@ TEST_F(StoredKinds, FollowTheirSupportsAsBefore) {
     if (supports.Size() == 0) return;
     const HyxGeometry* const read = Read(TypeOf(geometry), Write(geometry));
     for (HyxIQelObject* support : supports) change(support);
-    EXPECT_EQ(Definition(*read), Definition(geometry));
+    EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
     std::vector<std::uint64_t> expected, found;
     const std::string error = ErrorOf([&] { expected = ValuesOf(geometry); });
     EXPECT_EQ(ErrorOf([&] { found = ValuesOf(*read); }), error);
     EXPECT_EQ(found, expected);
   });
+}
+
+TEST_F(StoredKinds, AreReadFromTheDataThatADocumentGets) {
+  const HyxKept<HyxOGMCoreIContent> content{HyxQuery<HyxOGMCoreIContent>(factory)};
+  const auto dataOf = [&](HyxQelObject* object) {
+    const HyxOGMCoreKept<HyxOGMCoreSet> set(HyxOGMCoreSet::Create());
+    set->Insert(content->CreateAtom(HyxOGMCoreHead::ObjectKind, object, HyxOGMCoreHead::ToCreate));
+    HyxOGMCoreObjective objective(HyxOGMCoreObjective::AttachData, 999);
+    EXPECT_EQ(content->Expand(set.get(), &objective), S_OK);
+    const std::string& data = *set->Get(0)->Data;
+    return Bytes(data.begin(), data.end());
+  };
+  constexpr int versionOfData = 1130;
+  ForEachKind([&](HyxGeometry& geometry) {
+    const HyxGeometry* const read = Read(TypeOf(geometry), dataOf(geometry.IsQelKb()), versionOfData);
+    EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
+    EXPECT_EQ(ValuesOf(*read), ValuesOf(geometry));
+  });
+
+  // The container's data are the datums and the size of the model.
+  const HyxGeometry* const datum = creator.GetDatum(HyxGeoFactory::OJK);
+  container->AdaptScale(1e6);
+  Bytes bytes = dataOf(container);
+  container->AdaptScale(1e5);
+  HyxQelStream stream(bytes.data(), bytes.size());
+  SetVersion(stream, versionOfData);
+  stream.PrepareToObjectUnstreaming();
+  stream.PrepareToProcessAnObject(bytes.size());
+  HyxListPtrHyxIQelObject datums;
+  stream.GetQelImpl().ReadListOfLinkedObjects(factory, datums);
+  container->UnStream(stream, datums);
+  EXPECT_EQ(factory->GetModelSize(), 1e6);
+  EXPECT_EQ(creator.GetDatum(HyxGeoFactory::OJK), datum);
 }
 
 TEST_F(StoredKinds, KeepTheRefinementOfProjections) {

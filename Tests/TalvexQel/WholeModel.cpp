@@ -73,6 +73,7 @@ void MakeEveryKind(HyxGeoFactory* factory) {
     if (!geometry->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) factory->Remove(geometry);
     else if (++colour % 2) geometry->IsQelKb()->PutColor(colour % 16, 3, 7, 0);
   };
+  std::ranges::for_each(OtherKinds(), add);
   std::ranges::for_each(CurveKinds(), add);
   std::ranges::for_each(SurfaceKinds(), add);
 
