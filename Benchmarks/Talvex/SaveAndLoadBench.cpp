@@ -1,6 +1,8 @@
 // Saves into memory and loads from it, as a client asks for them.
+#include "HyxCartesianPoint.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelDebug.h"
+#include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "ManyCurves.h"
