@@ -58,7 +58,7 @@ public:
   void SetDegree(int degree) { _Degree = degree; }
 
   // The largest distance between inner knots that count as one. It is the AbsoluteEpsilon of the objects' tolerance
-  // unless another one is set.
+  // unless another one is set. A smaller one has no effect, since no knot vector could hold both knots.
   double GetTolerance() const { return _KnotTolerance.value_or(Tolerance().AbsoluteEpsilon()); }
   void SetTolerance(double tolerance) { _KnotTolerance = tolerance; }
 

@@ -55,7 +55,8 @@ public:
       : HyxFrFNurbsBipar(nullptr, patchCountU, patchCountV, degreeU, degreeV, coefficients, tolerance) {}
 
   // The forms of one multi-form as control polygons, and the knots across them. With the direction 1 the forms run
-  // along U, else along V. Note that SetMultiForms has it the other way round.
+  // along U, else along V. Note that SetMultiForms has it the other way round. The bipar takes the limits of the
+  // multi-form, but not its index offset.
   HyxFrFNurbsBipar(HyxSoftwareConfiguration*, const HyxMathNurbsMultiForm*, const HyxKnotVector* across, int direction,
                    const HyxTolerance&);
   HyxFrFNurbsBipar(const HyxMathNurbsMultiForm* forms, const HyxKnotVector* across, int direction,
@@ -114,9 +115,9 @@ public:
   // is nothing to cut, the only piece is this very bipar.
   //
   // A direction that is forced has at least two pieces: if it is smooth everywhere, it is cut in the middle, and this
-  // bipar keeps the cut as a knot. An array of indices gets the knots that were cut at, counted from 0. It may be null,
-  // and otherwise has room for all knots and comes from std::malloc, since forcing a cut into a single arc replaces it
-  // by a larger one.
+  // bipar keeps the cut as a knot. An array of indices gets the knots that were cut at, counted from 0, and then zeros.
+  // It may be null, and otherwise has an entry for each knot and comes from std::malloc, since forcing a cut into a
+  // single arc replaces it by a larger one.
   //
   // With an analysis mode other than 0, knots that only just have the continuity are looked at more closely, by a
   // HyxNurbsInternalContinuity: 1 asks for equal derivatives of the next order, in its mixed mode; 2 for a common

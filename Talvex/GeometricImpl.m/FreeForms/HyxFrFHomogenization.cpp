@@ -34,8 +34,9 @@ void AddInnerKnots(const HyxKnotVector& vector, int owner, double tolerance, dou
                    std::vector<InnerKnot>& all) {
   const auto knots = vector.Knots();
   for (size_t i = 1; i + 1 < knots.size(); ++i) {
+    // One vector can't hold two knots nearer to each other than epsilon, so these always count as one.
     const double widest = std::min({knots[i + 1] - knots[i], std::abs(knots[i]), tolerance});
-    all.push_back({knots[i], owner, vector.Multiplicities()[i], widest > epsilon ? widest - epsilon : widest});
+    all.push_back({knots[i], owner, vector.Multiplicities()[i], std::max(widest - epsilon, epsilon)});
   }
 }
 

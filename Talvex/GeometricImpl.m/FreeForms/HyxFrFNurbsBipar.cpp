@@ -40,6 +40,7 @@ HyxFrFNurbsBipar::HyxFrFNurbsBipar(HyxSoftwareConfiguration* configuration, cons
   const bool runAlongU = direction == AlongU;
   (runAlongU ? _V : _U).TakeKnotsAndOffset(HyxKnotVector(*across));
   HyxMathNurbsBipar::SetGlobal(forms, runAlongU ? AlongU : AlongV);
+  (runAlongU ? _U : _V)._IndexOffset = 0;
 }
 
 HyxFrFNurbsBipar::HyxFrFNurbsBipar(HyxSoftwareConfiguration* configuration, HyxFrFNurbsMultiForm* forms, int count,

@@ -21,6 +21,13 @@ double SmallestGap(std::span<const double> knots) {
   return smallest;
 }
 
+// Writes the indices into a caller's array, unless it is null. Its further entries, up to one for each knot, become 0.
+void WriteIndices(const HyxBreaks& breaks, const HyxKnotVector& knots, int* indices) {
+  if (!indices) return;
+  int* const end = std::ranges::copy(breaks.indices, indices).out;
+  std::fill(end, indices + knots.GetNumberOfKnots(), 0);
+}
+
 // A grid with a single piece.
 HyxFrFNurbsBipar*** GridOf(HyxFrFNurbsBipar* piece) {
   HyxFrFNurbsBipar*** const grid = HyxNewArray<HyxFrFNurbsBipar**>(1);
@@ -122,13 +129,13 @@ void HyxFrFNurbsBipar::ReparametriseC2Pieces(int direction, HyxBreaks& breaks) {
     Open(*this, *along._KnotVector, direction);
   }
 
-  const double leastGap = 2 * _Tolerance->AbsoluteEpsilon();
   std::vector<double> knots = {along._KnotVector->Knots().front()};
   for (const HyxFrFNurbsBipar& piece : PiecesBetween(breaks.values.data(), breaks.Count(), direction)) {
     const auto old = piece.Along(direction)._KnotVector->Knots();
     const double length = piece.FormsAlong(direction).Get3DPolygonLength(old.front(), old.back(), nullptr);
-    const double scale = std::max(leastGap / SmallestGap(old), length / (old.back() - old.front()));
     const double start = knots.back();
+    const double leastGap = 2 * _Tolerance->KnotEpsilon(start);   // a piece without length can still be cut off
+    const double scale = std::max(leastGap / SmallestGap(old), length / (old.back() - old.front()));
     for (const double knot : old.subspan(1)) knots.push_back(start + (knot - old.front()) * scale);
   }
   along.MoveKnots(knots);
@@ -161,8 +168,8 @@ int HyxFrFNurbsBipar::ConvertToContinuousNurbsBipares(int continuityU, int conti
   HyxBreaks u, v;
   if (const int failure = HyxFindBreaks(*_U._KnotVector, continuityU, test, AlongU, forceU, u)) return failure;
   if (const int failure = HyxFindBreaks(*_V._KnotVector, continuityV, test, AlongV, forceV, v)) return failure;
-  if (indicesU) std::ranges::copy(u.indices, indicesU);
-  if (indicesV) std::ranges::copy(v.indices, indicesV);
+  WriteIndices(u, *_U._KnotVector, indicesU);
+  WriteIndices(v, *_V._KnotVector, indicesV);
 
   grid = u.Count() == 0 && v.Count() == 0 ? GridOf(this) : CutIntoGrid(u, v);
   countU = u.Count() + 1;

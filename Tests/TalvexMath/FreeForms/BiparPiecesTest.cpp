@@ -100,6 +100,16 @@ TEST_F(BiparPieces, SurfacesMayBeAsLongAsTheirControlPolygons) {
   EXPECT_LT(PointAt(bipar, u / 3, high).DistanceTo(PointAt(original, 1.0 / 3, 4)), 1e-12);
 }
 
+TEST_F(BiparPieces, APieceWithoutLengthIsCutOffToo) {
+  std::vector<HyxMathPoint> points;
+  for (const double x : {0, 1000, 1000, 2000}) points.insert(points.end(), {{x, 0, 0}, {x, 1, 0}});
+  HyxFrFNurbsBipar bipar = FreeBiparOf(BiparOf(KnotsOf(1, {0, 1, 2, 3}, {2, 1, 1, 2}), BezierKnots(2), points));
+  int countU, countV;
+  std::free(bipar.ConvertToC2NurbsSurfaces(model.factory, countU, countV, HyxParameterizationKept, nullptr, nullptr));
+  EXPECT_EQ(std::pair(countU, countV), std::pair(3, 1));
+  EXPECT_NEAR(bipar.GetKnotVectorU()->Knots().back(), 2000, 1e-6);
+}
+
 TEST_F(BiparPieces, AreAsContinuousAsAskedFor) {
   const struct {
     const char* name;
@@ -116,12 +126,15 @@ TEST_F(BiparPieces, AreAsContinuousAsAskedFor) {
   for (const auto& [name, continuity, mode, forceU, forceV, expectedU, expectedV] : cases) {
     SCOPED_TRACE(name);
     HyxFrFNurbsBipar bipar = Bicubic();
-    int countU, countV, *indices = nullptr;
+    int cutsU[] = {-1, -1, -1, -1}, cutsV[] = {-1, -1, -1, -1};
+    int countU, countV, *indicesU = cutsU, *indicesV = cutsV;
     HyxFrFNurbsBipar*** grid;
-    ASSERT_EQ(bipar.ConvertToContinuousNurbsBipares(continuity, continuity, countU, countV, grid, indices, indices,
+    ASSERT_EQ(bipar.ConvertToContinuousNurbsBipares(continuity, continuity, countU, countV, grid, indicesU, indicesV,
                                                     mode, forceU, forceV, nullptr, nullptr, 1),
               0);
     EXPECT_EQ(std::pair(countU, countV), std::pair(expectedU, expectedV));
+    EXPECT_EQ(std::ranges::count(cutsU, 0), 5 - countU);
+    EXPECT_EQ(std::ranges::count(cutsV, 0), 5 - countV);
     double area = 0;
     for (int i = 0; i < countU; ++i) {
       for (int j = 0; j < countV; ++j) {

@@ -73,9 +73,13 @@ TEST(FreeBipar, FollowsThePolynomialsThatItIsMadeOf) {
 TEST(FreeBipar, TakesTheFormsOfOneMultiFormAsControlPolygons) {
   Form forms = FormsOn(KnotsOf(3, {0, 1, 4}, {4, 1, 4}), 4, true);
   forms.SetLimits(0.5, 3);
-  const HyxKnotVector across = KnotsOf(2, {3, 5, 6}, {3, 1, 3});
+  HyxKnotVector across = KnotsOf(2, {3, 5, 6}, {3, 1, 3});
+  across.SetIndexOffset(1);
   for (const int direction : {1, 2}) {
-    const HyxFrFNurbsBipar bipar(&forms, &across, direction, HyxGetDefaultTolerance());
+    Form extended = forms;
+    extended.SetIndexOffset(2);
+    const HyxFrFNurbsBipar bipar(&extended, &across, direction, HyxGetDefaultTolerance());
+    EXPECT_EQ(bipar.GetIndexOffsetU() + 2 * bipar.GetIndexOffsetV(), direction == 1 ? 2 : 1);
     const HyxMathNurbsMultiForm back(&bipar, direction, HyxGetDefaultTolerance());
     EXPECT_TRUE(IsIdentical(back, forms));
     EXPECT_EQ(KnotsAlong(bipar, 3 - direction).Knots()[1], 5);

@@ -103,6 +103,14 @@ TEST(Homogenization, KnotsWithinTheToleranceCountAsOne) {
     EXPECT_EQ(MultiplicitiesOf(*forms[i].GetKnotVector()), (std::vector<short>{3, 2, 3}));
   }
 
+  // Next to 0 too, where rounding is finer.
+  std::mt19937 random(2);
+  std::vector<Form> centred;
+  for (const double inner : {0.0, 6e-11})
+    centred.emplace_back(RandomForm(random, KnotsOf(2, {-1, inner, 1}, {3, 1, 3}), false, 1, GetNuvQelLevel()));
+  Homogenize(centred);
+  for (const Form& form : centred) EXPECT_EQ(form.GetNumberOfCPsByForm(), 4);
+
   Form a = Quadratic({0.5}, {1}), b = Quadratic({0.51}, {1});
   Form* pointers[] = {&a, &b};
   HyxFrFHomogenization wide(pointers, 2, nullptr, 0, nullptr, HyxSkillWait);
