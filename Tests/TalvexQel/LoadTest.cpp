@@ -4,6 +4,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamVersion.h"
 #include "Kinds.h"
 #include "Talvex/Capture.h"
@@ -19,6 +20,37 @@ constexpr int withoutChecksum = 1694;
 
 // Older versions lose the last bits of the limits of surfaces.
 constexpr int withExactLimits = 1704;
+
+// An attribute whose data is a whole model, followed by a few numbers.
+class Enclosure : public HyxQelStreamAttribute {
+  HyxDeclareAttribute(Enclosure)
+
+  void Stream(HyxQelStream& stream) const override {
+    stream.WriteULong(static_cast<unsigned>(bytes.size()));
+    stream.WriteUChar(bytes.data(), static_cast<int>(bytes.size()));
+    stream.WriteULong(2u);
+    stream.WriteUChar(numbers.data(), 2);
+  }
+  void UnStream(HyxQelStream& stream) override {
+    unsigned count;
+    stream.ReadULong(count);
+    CheckCount(stream, count, 1);
+    bytes.resize(count);
+    stream.ReadUChar(bytes.data(), static_cast<int>(count));
+    Model enclosed;
+    isLoaded = !Load(enclosed, bytes);
+    unit = enclosed.shared->_Unit;
+    stream.ReadULong(count);
+    bytesLeft = stream.GetNumberOfBytesToRead();
+    stream.ReadUChar(numbers.data(), 2);
+  }
+
+  Bytes bytes, numbers = {1, 2};
+  bool isLoaded = false;
+  double unit = 0;
+  HyxMathStream::u64 bytesLeft = 0;
+};
+HyxImplementAttribute(Enclosure, HyxQelStreamAttribute, "Enclosures", 1)
 
 // How many objects differ between two models.
 int Differences(Model& before, Model& after) { return before.container.Diff(&after.container, current, 0); }
@@ -38,6 +70,51 @@ TEST(Loading, GivesBackEveryKindOfGeometryInEveryLayout) {
     if (version >= withExactLimits) { EXPECT_EQ(Differences(model, loaded), 0); }
     EXPECT_TRUE(Save(loaded, version) == bytes);
   }
+}
+
+TEST(Loading, OfAnAttributeMayLoadAnotherModel) {
+  for (const int version : {1006, current}) {
+    SCOPED_TRACE(version);
+    Model enclosed, model, loaded;
+    enclosed.shared->SetUnit(0.0254);
+    auto* const inner = new Enclosure;
+    enclosed.factory->CreateCartesianPoint(1, 2, 3)->PutAttribute(inner);
+    auto* const outer = new Enclosure;
+    outer->bytes = Save(enclosed, version);
+    HyxPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
+    point->PutAttribute(outer);
+    Bytes bytes = Save(model, current);
+    ASSERT_FALSE(Load(loaded, bytes));
+    const auto* const read = static_cast<const Enclosure*>(
+        loaded.factory->FindObjectFromTag(point->GetPersistentTag())->GetAttribute(Enclosure::GetId()));
+    ASSERT_TRUE(read);
+    EXPECT_TRUE(read->isLoaded);
+    EXPECT_EQ(read->unit, 0.0254);
+    EXPECT_EQ(read->bytesLeft, 2u);
+  }
+}
+
+// An old record can't tell under which flags it was written.
+TEST(Loading, OfAnOldRecordDoesNotDependOnWhatTheStreamWasUsedFor) {
+  constexpr int withoutControl = 1131;
+  const HyxQelStreamControl ofOtherRecords = {current, HyxQelStreamControl::LinksAsTagDifferences |
+                                                           HyxQelStreamControl::CompactKnotVectors};
+  Model model, loaded;
+  MakeEveryKind(model.factory);
+  HyxQelStream stream;
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  engine.SetStrControl(ofOtherRecords);
+  engine.Serialize_AllContents(stream, model.shared, withoutControl);
+  Bytes bytes(stream.GetLength());
+  HyxMathStream::u64 copied;
+  stream.GetMemoryCopy(bytes.size(), bytes.data(), copied);
+  EXPECT_FALSE(Load(loaded, bytes));
+
+  Model again;
+  engine.SetStrControl(ofOtherRecords);
+  stream.Reset();
+  engine.Unserialize_QelGeom(stream, Full, again.shared);
+  EXPECT_EQ(again.shared->_ObjectCount, model.shared->_ObjectCount);
 }
 
 TEST(Loading, ReadsALongChainOfObjectsWithoutRecursion) {

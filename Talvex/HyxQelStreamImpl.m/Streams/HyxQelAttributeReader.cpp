@@ -5,6 +5,7 @@
 #include "HyxForeignGeometryData.h"
 #include "HyxGeoFactory.h"
 #include "HyxGeoObInErrorDataQel.h"
+#include "HyxGuards.h"
 #include "HyxHashDico.h"
 #include "HyxMathDebug.h"
 #include "HyxQelAttributeBlackBox.h"
@@ -48,19 +49,18 @@ u64 Open(HyxQelStreamQelImpl& engine, HeaderKind kind, unsigned number) {
   return end;
 }
 
-// Says, while it lives, that the stream reads the data of this attribute.
+// Says, while it lives, that the stream reads the data of this attribute. That may hold a whole model, with attributes
+// of its own.
 class CurrentAttribute {
 public:
-  CurrentAttribute(HyxQelAttribute* attribute, u64 start, u64 length) {
-    HyxMathStreamImpl::_CurrentAttribute = attribute;
-    HyxMathStreamImpl::_CurrentAttributeStartPosition = start;
-    HyxMathStreamImpl::_CurrentAttributeLength = length;
-  }
-  CurrentAttribute(const CurrentAttribute&) = delete;
-  ~CurrentAttribute() {
-    HyxMathStreamImpl::_CurrentAttribute = nullptr;
-    HyxMathStreamImpl::_CurrentAttributeStartPosition = HyxMathStreamImpl::_CurrentAttributeLength = 0;
-  }
+  CurrentAttribute(HyxQelAttribute* attribute, u64 start, u64 length)
+      : _attribute(HyxMathStreamImpl::_CurrentAttribute, attribute),
+        _start(HyxMathStreamImpl::_CurrentAttributeStartPosition, start),
+        _length(HyxMathStreamImpl::_CurrentAttributeLength, length) {}
+
+private:
+  const HyxScopedValue<HyxQelAttribute*> _attribute;
+  const HyxScopedValue<u64> _start, _length;
 };
 
 // The log of a class that the policy folder gets at each load: which factory holds it.

@@ -11,8 +11,6 @@ constexpr int firstCheckedVersion = 1007, lastCheckedVersion = 1667;
 // The `objectMode` that puts the stream into the mode Factory for the length of a factory record.
 constexpr int withFactoryMode = 1;
 
-// The type that a lookup by tag is given to accept any object.
-
 }
 
 bool HyxQelPartialStream::Visit(HyxIQelUnknown* object) {

@@ -139,7 +139,10 @@ void HyxQelStreamQelImpl::WriteVersion(std::string& label, int version, const Hy
   if (version >= versionWithControl) {
     HyxQelStreamControl used = control ? *control : GetStrControl();
     used.StreamAndSet(*this, version);
-  } else if (version >= versionWithSubVersion) {
+    return;
+  }
+  SetStrControl(GetStrControl().ResetStreamControl());   // no reader would learn of its flags
+  if (version >= versionWithSubVersion) {
     SetCSV(lastSubVersion);
     WriteUShort(lastSubVersion, "CSVersion");
   }
@@ -185,7 +188,7 @@ const HyxQelVersionDefinition& HyxQelStreamQelImpl::ReadVersion(HyxGeoFactory* f
     if (const HyxQelVersionDefinition* const second = FindVersion(ReadLabel(*this))) found = second;
 
   const int number = found->GetVersionNumber();
-  SetVersionNumber(number);
+  SetStrControl({number});   // the flags of an earlier record don't hold for this one
   if (number >= versionWithControl) {
     HyxQelStreamControl control;
     control.UnstreamAndSet(*this, number);
