@@ -117,6 +117,28 @@ TEST(Loading, OfAnOldRecordDoesNotDependOnWhatTheStreamWasUsedFor) {
   EXPECT_EQ(again.shared->_ObjectCount, model.shared->_ObjectCount);
 }
 
+TEST(Loading, FollowsEveryFlagOfTheControl) {
+  using enum HyxQelStreamControl::Flag;
+  Model model;
+  MakeEveryKind(model.factory);
+  model.shared->GetDatum(HyxGeoFactory::OIJ);
+  for (const auto flag : {SmallObjectHeaders, RetriesAndUtilities, LinksAsTagDifferences, Retries, ImpliedLinkCounts,
+                          WithoutEffect, FourLinksOfType511, CompactKnotVectors, GeometryUtilities, KeptBesideCopy,
+                          ClearedForSomeObjects, CompactAttributeRecords, ImplicitMultiplicities}) {
+    SCOPED_TRACE(flag);
+    HyxQelStream stream;
+    const HyxQelStreamControl control{current, flag};
+    stream.GetEngine().Serialize_AllContents(stream, model.shared, current, &control);
+    stream.Reset();
+    Model loaded;
+    const HyxKept<HyxError> error =
+        Caught([&] { stream.GetEngine().Unserialize_QelGeom(stream, Full, loaded.shared); });
+    EXPECT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+    EXPECT_EQ(Differences(model, loaded), 0);
+    EXPECT_TRUE(loaded.shared->_Datums[HyxGeoFactory::OIJ]);
+  }
+}
+
 TEST(Loading, ReadsALongChainOfObjectsWithoutRecursion) {
   constexpr int count = 100'000;   // each would need a few hundred bytes of the stack
   Model model;

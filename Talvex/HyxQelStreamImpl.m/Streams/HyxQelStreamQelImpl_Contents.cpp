@@ -184,7 +184,9 @@ void HyxQelStreamQelImpl::ContentsReader::ReadLinks(HyxQelObject& object, u64 po
   if (count > pending.length) CorruptedContainerThrow();
   if (count > 0) {
     _tags.resize(count);
-    _engine.ReadListOfLinkedObjectTags(_tags.data(), count, tag);
+    // A container writes its links without naming an owner, so their tags are always plain.
+    if (&object == &_container) _engine.ReadULong(_tags.data(), static_cast<int>(count), "^LinkObj");
+    else _engine.ReadListOfLinkedObjectTags(_tags.data(), count, tag);
     for (const unsigned linkedTag : _tags) _links.push_back(Find(linkedTag));
   }
   if (_engine.HasReadBeyondObject()) CorruptedContainerThrow();
