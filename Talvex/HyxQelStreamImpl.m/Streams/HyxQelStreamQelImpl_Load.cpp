@@ -75,6 +75,8 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
   const HyxDumpComment comment(stream, "Unserialize_QelGeom");
   const HyxQelTransaction transaction(HyxQelTransaction::ContainerLoad);
+  // An attribute whose data is a model loads it while its own data is read.
+  const HyxScopedValue<HyxQelAttribute*> noAttribute(_CurrentAttribute, nullptr);
   const HyxAtScopeEnd restoreVersion([&, former = GetVersionNumber()] { SetVersionNumber(former); });
   ReadRecord(stream, how, *container.GetSharedData(), isLight, tags);
 }

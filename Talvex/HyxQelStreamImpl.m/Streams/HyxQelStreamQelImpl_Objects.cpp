@@ -138,8 +138,6 @@ void HyxQelStreamQelImpl::UnStreamObject(HyxQelStream& stream, HyxQelContainer* 
   {
     const HyxDumpComment comment(stream, ClassOf(*object, *this));
     const HyxScopedValue current(_CurrentObject, object->GetInterface());
-    // An attribute whose data is a model loads it while its own data is read.
-    const HyxScopedValue<HyxQelAttribute*> noAttribute(_CurrentAttribute, nullptr);
     if (read) read(*object, links, stream);
     else object->UnStream(stream, links);
   }
