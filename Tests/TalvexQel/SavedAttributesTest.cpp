@@ -102,3 +102,32 @@ TEST(SavedAttributes, OfAnUnknownClassPassThroughAProgramThatSavesInAnotherVersi
     std::filesystem::remove(fileOf(written));
   }
 }
+
+TEST(SavedAttributes, AreLoadedAsThePolicyOfTheUserSays) {
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "AttributePolicy";
+  const struct {
+    const char *policy, *refusal;   // no refusal: the model is loaded, without the attribute
+  } cases[] = {
+      {"WholeModel.Measure.1=Delete\n", ""},
+      {"WholeModel.Measure.1=Forbidden\n", "refuses the class Measure of the domain WholeModel"},
+      {"WholeModel.Measure.1=Mandatory\nWholeModel.Scale.1=Mandatory\n", "the first of them is WholeModel.Scale.1"},
+  };
+  for (const auto& [policy, refusal] : cases) {
+    SCOPED_TRACE(policy);
+    std::filesystem::remove_all(folder);
+    std::filesystem::create_directory(folder);
+    std::ofstream(folder / "OnRead.txt") << policy;
+    InNewProcess({{"HyxQelStreamAttributeLastChance", folder.c_str()}}, [&] {
+      Model model, loaded;
+      model.factory->CreateCartesianPoint(1, 2, 3)->PutAttribute(new Measure(1));
+      Bytes bytes = Save(model, current);
+      const HyxKept<HyxError> error = Load(loaded, bytes);
+      const std::string reason = error ? error->GetNLSDiagnostic().CastToCharPtr() : "";
+      EXPECT_EQ(reason.empty(), !*refusal);
+      EXPECT_NE(reason.find(refusal), std::string::npos) << reason;
+      if (!error) { EXPECT_FALSE(MeasureOf(loaded.factory->Next(nullptr))); }
+      EXPECT_TRUE(std::filesystem::exists(folder / "WholeModel.Measure.1"));   // tells which factories held one
+    });
+  }
+  std::filesystem::remove_all(folder);
+}
