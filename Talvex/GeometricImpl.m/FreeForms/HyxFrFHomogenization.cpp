@@ -71,6 +71,15 @@ Insertions MissingKnots(const HyxKnotVector& vector, int owner, const std::vecto
   return missing;
 }
 
+void MapOnto(double low, double high, HyxMathNurbsMultiForm& forms) {
+  forms.ChangeParametricSpace(low, high);
+  const auto knots = forms.GetKnotVector()->Knots();
+  if (knots.front() == low && knots.back() == high) return;
+  // A range that is right but for an epsilon has been left alone.
+  forms.ChangeParametricSpace(low, high + (high - low));
+  forms.ChangeParametricSpace(low, high);
+}
+
 void RequireAlike(bool areAlike) {
   if (!areAlike) HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxFrFHomogenization");
 }
@@ -200,6 +209,6 @@ void HyxFrFHomogenization::MapOntoOneRange() const {
   for (const Member& member : _Members) {
     const auto knots = member.Knots().Knots();
     if (knots.front() == low && knots.back() == high) continue;
-    member.ChangeForms([&](HyxMathNurbsMultiForm& forms) { forms.ChangeParametricSpace(low, high); });
+    member.ChangeForms([&](HyxMathNurbsMultiForm& forms) { MapOnto(low, high, forms); });
   }
 }

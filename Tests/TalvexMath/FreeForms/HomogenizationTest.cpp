@@ -120,6 +120,15 @@ TEST(Homogenization, KnotsWithinTheToleranceCountAsOne) {
   EXPECT_EQ(a.GetNumberOfCPsByForm(), 4);
 }
 
+TEST(Homogenization, RangesBecomeExactlyTheSame) {
+  std::mt19937 random(3);
+  for (const double end : {3.0, 1 + 5e-11}) {
+    std::vector<Form> forms = {Quadratic({0.5}, {1}), Form(RandomForm(random, KnotsOf(2, {0, end}, {3, 3}), false))};
+    Homogenize(forms);
+    EXPECT_EQ(forms[0].GetKnotVector()->Knots().back(), end);
+  }
+}
+
 TEST(Homogenization, RefusesWhatCannotGetOneKnotVector) {
   Form a = Quadratic({0.5, 0.51}, {1, 1}), b = Quadratic({0.505}, {1});
   Form* pointers[] = {&a, &b};
