@@ -5,7 +5,6 @@
 #include "HyxQelQuerySession.h"
 #include "KeptOnPurpose.h"
 #include "Talvex/InNewProcess.h"
-#include <sstream>
 
 using Factory = WithFactory;
 

@@ -1,5 +1,6 @@
 // A model with all that a user may do to it, saved and loaded through the services of the library.
 #include "DumpOf.h"
+#include "HyxIQelObjectName.h"
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelStreamVersion.h"
@@ -7,7 +8,9 @@
 #include "StateOf.h"
 #include "Talvex/Capture.h"
 #include "WholeModel.h"
+#include <bit>
 #include <filesystem>
+#include <map>
 #include <sstream>
 
 namespace {
@@ -94,6 +97,65 @@ HyxGeoFactory* LoadFrom(const std::string& bytes) {
   return HyxLoadQelContainer(input);
 }
 
+// Makes an object of every kind that can be saved, which gets the name of its kind.
+std::map<std::string, const HyxGeometry*> MakeNamedKinds(HyxGeoFactory* factory) {
+  std::map<std::string, const HyxGeometry*> named;
+  const auto add = [&](const auto& kind) {
+    HyxGeometry* const geometry = kind.make(*Creator::GetFactoryProtectedInterface(factory));
+    unsigned char mustStream;
+    if (!geometry->IsQelKb()->_IsStreamable(current, mustStream)) return factory->Remove(geometry);
+    HyxIQelObjectPutName(geometry, kind.name);
+    EXPECT_TRUE(named.emplace(kind.name, geometry).second) << kind.name << " names two kinds";
+  };
+  std::ranges::for_each(OtherKinds(), add);
+  std::ranges::for_each(CurveKinds(), add);
+  std::ranges::for_each(SurfaceKinds(), add);
+  return named;
+}
+
+void ExpectNear(const std::vector<std::uint64_t>& found, const std::vector<std::uint64_t>& expected) {
+  ASSERT_EQ(found.size(), expected.size());
+  for (size_t i = 0; i < found.size(); ++i) {
+    const double value = std::bit_cast<double>(expected[i]);
+    EXPECT_NEAR(std::bit_cast<double>(found[i]), value, 1e-6 * (1 + std::abs(value)));
+  }
+}
+
+}
+
+// Users have files that were saved long ago. One is kept for each stream version that a release saves, and once it is
+// released, that file is never written again.
+TEST(SavedModel, OfAnEarlierReleaseStillLoads) {
+  Model model;
+  const auto kinds = MakeNamedKinds(model.factory);
+  int fileCount = 0;
+  for (const auto& file : std::filesystem::directory_iterator(HYX_KEPT_MODELS)) {
+    SCOPED_TRACE(file.path());
+    HyxGeoFactory* loaded;
+    HyxQelDebug::Load(file.path().c_str(), loaded, /*light=*/0, /*status=*/nullptr);
+    ASSERT_TRUE(loaded) << HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+    int namedCount = 0;
+    for (HyxGeometry* geometry : AllOf(loaded)) {
+      HyxUnicodeString name;
+      if (!HyxIQelObjectGetName(geometry, name)) continue;
+      SCOPED_TRACE(name.CastToCharPtr());
+      ExpectNear(ValuesOf(*geometry), ValuesOf(*kinds.at(name.CastToCharPtr())));
+      ++namedCount;
+    }
+    EXPECT_GE(namedCount, 75);   // as many as in the first of these files
+    HyxCloseQelContainer(loaded);
+    ++fileCount;
+  }
+  EXPECT_GT(fileCount, 0);
+}
+
+// Writes the file of the current stream version. Run it while that version is new:
+//   TalvexQelTests --gtest_also_run_disabled_tests --gtest_filter=SavedModel.DISABLED_IsKept
+TEST(SavedModel, DISABLED_IsKept) {
+  Model model;
+  MakeNamedKinds(model.factory);
+  const std::string path = HYX_KEPT_MODELS "/" + std::to_string(current) + ".qel";
+  HyxQelDebug::Save(model.factory, path.c_str(), /*all=*/1, current);
 }
 
 TEST(SavedModel, ComesBackTheSameInEveryLayout) {
@@ -135,6 +197,7 @@ TEST(SavedModel, IsTheSameByEachService) {
 TEST(SavedModel, IsFrozenWhenItIsLoaded) {
   Model model;
   MakeEveryKind(model.factory);
+  Creator::GetFactoryProtectedInterface(model.factory)->GetDatum(HyxGeoFactory::OI);
   HyxGeoFactory* const loaded = LoadFrom(SaveIn(current, model.factory));
   ASSERT_TRUE(loaded);
   Creator& creator = *Creator::GetFactoryProtectedInterface(loaded);
@@ -147,15 +210,17 @@ TEST(SavedModel, IsFrozenWhenItIsLoaded) {
     EXPECT_EQ(DefinitionOf(*geometry), before);
   }
 
-  // What doesn't define the geometry can change, and copies can change whole.
-  HyxGeometry* const circle = loaded->Next(nullptr, HyxCircleType);
+  // All else can be done.
+  auto* const circle = static_cast<HyxCircle*>(loaded->Next(nullptr, HyxCircleType));
   HyxQelDebug::PutColor(circle, 1, 2, 3);
   HyxQelDebug::NoShow(circle);
   circle->PutAttribute(new Measure(5));
+  creator.CreatePointOnCurve(circle->CreateParam(1), circle);
   static_cast<HyxCircle*>(creator.Clone(circle))->SetRadius(7);
-  EXPECT_TRUE(
-      creator.CreatePointOnCurve(static_cast<HyxCurve*>(circle)->CreateParam(1), static_cast<HyxCurve*>(circle)));
-  for (HyxGeometry* next; (next = loaded->Next(nullptr));)
-    loaded->Remove(next, HyxIQelContainer::HyxRemoveDependancies);
+  const auto* const datum = static_cast<const HyxLine*>(creator.GetDatum(HyxGeoFactory::OI));
+  const double formerEnd = datum->GetLimits().GetHighParam();
+  HyxQelContainer::GetContainer(loaded, HyxQelImplicit)->AdaptScale(1e6);
+  EXPECT_GT(datum->GetLimits().GetHighParam(), 5 * formerEnd);
+  while (HyxGeometry* const next = loaded->Next(nullptr)) loaded->Remove(next, HyxGeoFactory::HyxRemoveDependancies);
   HyxCloseQelContainer(loaded);
 }
