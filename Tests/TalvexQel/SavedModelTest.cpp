@@ -7,6 +7,7 @@
 #include "Kinds.h"
 #include "StateOf.h"
 #include "Talvex/Capture.h"
+#include "Talvex/InNewProcess.h"
 #include "WholeModel.h"
 #include <bit>
 #include <filesystem>
@@ -50,7 +51,8 @@ std::vector<HyxGeometry*> AllOf(HyxGeoFactory* factory) {
   return all;
 }
 
-// Every kind of geometry twice: as it is created, and after changes. Some of it is hidden.
+// Every kind of geometry twice: as it is created, and after changes. Some of it is hidden, or removed, which leaves the
+// supports of others as implicit objects.
 void MakeAndChangeEveryKind(HyxGeoFactory* factory) {
   MakeEveryKind(factory);
   const size_t count = AllOf(factory).size();
@@ -59,6 +61,13 @@ void MakeAndChangeEveryKind(HyxGeoFactory* factory) {
   // Supports that have changed may refuse what is asked of the geometry on them.
   for (size_t i = count; i < all.size(); ++i) ForEachChangeOf(*all[i], [](const auto& change) { Caught(change); });
   for (size_t i = 0; i < all.size(); i += 10) HyxQelDebug::NoShow(all[i]);
+  for (size_t i = 3; i < all.size(); i += 7) factory->Remove(all[i]);
+}
+
+std::vector<unsigned> TagsOf(HyxGeoFactory* factory) {
+  std::vector<unsigned> tags;
+  for (const HyxGeometry* geometry : AllOf(factory)) tags.push_back(geometry->GetPersistentTag());
+  return tags;
 }
 
 // All that a file keeps of an object, as text.
@@ -71,9 +80,9 @@ std::string SavedStateOf(HyxQelObject& object) {
 }
 
 void ExpectSame(HyxGeoFactory* saved, HyxGeoFactory* loaded) {
-  const std::vector<HyxGeometry*> all = AllOf(saved);
-  EXPECT_EQ(AllOf(loaded).size(), all.size());
-  for (const HyxGeometry* geometry : all) {
+  EXPECT_EQ(TagsOf(loaded), TagsOf(saved));
+  EXPECT_EQ(HyxQelDebug::GetMaxTag(loaded), HyxQelDebug::GetMaxTag(saved));
+  for (const HyxGeometry* geometry : AllOf(saved)) {
     SCOPED_TRACE(geometry->GetPersistentTag());
     const auto* const other = static_cast<HyxGeometry*>(loaded->FindObjectFromTag(geometry->GetPersistentTag()));
     ASSERT_TRUE(other);
@@ -170,6 +179,40 @@ TEST(SavedModel, ComesBackTheSameInEveryLayout) {
     EXPECT_TRUE(SaveIn(version, loaded) == bytes);
     HyxCloseQelContainer(loaded);
   }
+}
+
+TEST(SavedModel, KeepsItsSizeAndUnitInEveryLayout) {
+  const struct { double unit, size; } cases[] = {{0.001, 1e6}, {1, 1e5}, {0.0254, 1e6}};
+  for (const auto& [unit, size] : cases) {
+    HyxGeoFactory* const factory = HyxCreateQelContainer(unit);
+    HyxQelContainer::GetContainer(factory, HyxQelImplicit)->AdaptScale(size);
+    MakeAndChangeEveryKind(factory);
+    for (const int version : {1003, 1112, 1120, 1131, 1668, 1700, current}) {
+      SCOPED_TRACE(testing::Message() << "unit " << unit << ", size " << size << ", version " << version);
+      HyxGeoFactory* const loaded = LoadFrom(SaveIn(version, factory));
+      ASSERT_TRUE(loaded) << HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+      EXPECT_EQ(loaded->GetModelSize(), size);
+      EXPECT_EQ(HyxRootSharedDataQel::GetSharedData(loaded)->_Unit, unit);
+      ExpectSame(factory, loaded);
+      HyxGeoFactory* const again = LoadFrom(SaveIn(current, loaded));
+      ExpectSame(factory, again);
+      HyxCloseQelContainer(again);
+      HyxCloseQelContainer(loaded);
+    }
+    HyxCloseQelContainer(factory);
+  }
+}
+
+TEST(SavedModel, GrowsWhenTheEnvironmentAsksForLargeModels) {
+  InNewProcess({{"HyxQelBigScaleRattrap", "1"}}, [] {
+    Model model;
+    model.factory->CreateLine(HyxMathO, HyxMathI);
+    HyxGeoFactory* const loaded = LoadFrom(SaveIn(current, model.factory));
+    EXPECT_EQ(loaded->GetModelSize(), 1e6);
+    const auto* const line = static_cast<HyxLine*>(loaded->Next(nullptr, HyxLineType));
+    EXPECT_EQ(line->GetLimits().GetHighParam(), loaded->CreateLine(HyxMathO, HyxMathI)->GetLimits().GetHighParam());
+    HyxCloseQelContainer(loaded);
+  });
 }
 
 TEST(SavedModel, IsTheSameByEachService) {
