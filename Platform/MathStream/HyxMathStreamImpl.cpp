@@ -586,7 +586,8 @@ bool HyxMathStreamImpl::Store() {
 }
 
 void HyxMathStreamImpl::StoreOrRaise() {
-  if (_isStoring && !Store())
+  const bool isDiscarded = !_isStoring && _type == HyxQelStreamWrite && (_output || !_path.empty());
+  if (isDiscarded || (_isStoring && !Store()))
     HyxMathStreamError::Raise(HyxMathStreamError::File, _output ? "output stream" : _path.c_str(), _stored);
 }
 

@@ -221,7 +221,7 @@ public:
 
   void WriteText(const char*);   // appends the bare bytes, for a text file
   void CloseWriteEndOfFile();    // stores what was written
-  // To be called after an error, before headers are closed. Nothing is stored any more, and the old file stays.
+  // To be called after an error, before headers are closed. The old file stays, and to store anything raises File.
   void Discard();
 
   // Comments of a dump: lines on HyxQelOutput::GetOut beside the bytes, deeper ones indented.

@@ -532,6 +532,15 @@ TEST_F(StreamFile, StaysWholeWhenASaveFails) {
   stream->WriteText("new");
   EXPECT_EQ(Cause([&] { stream->CloseWriteEndOfFile(); }), HyxMathStreamError::File);
   EXPECT_EQ(Content(), "old");
+  std::filesystem::remove(path + ".part");
+
+  // A stream that has failed doesn't pretend to store what comes later.
+  Stream failed(path.c_str(), HyxQelStreamWrite);
+  failed->OpenWriteStreamHeader(position, level);
+  failed->Discard();
+  EXPECT_EQ(Cause([&] { failed->CloseWriteStreamHeader(position, level); }), HyxMathStreamError::File);
+  EXPECT_EQ(Content(), "old");
+
   EXPECT_EQ(Cause([&] { Stream((folder + "/absent").c_str(), HyxQelStreamRead); }), HyxMathStreamError::File);
   EXPECT_EQ(Cause([&] { Stream(folder.c_str(), HyxQelStreamRead); }), HyxMathStreamError::File);
   std::ifstream absent(folder + "/absent");
