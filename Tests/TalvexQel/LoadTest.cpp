@@ -5,6 +5,7 @@
 #include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamAttribute.h"
+#include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
 #include "Kinds.h"
 #include "Talvex/Capture.h"
@@ -137,6 +138,28 @@ TEST(Loading, FollowsEveryFlagOfTheControl) {
     EXPECT_EQ(Differences(model, loaded), 0);
     EXPECT_TRUE(loaded.shared->_Datums[HyxGeoFactory::OIJ]);
   }
+}
+
+TEST(Loading, GivesBackTheListOfChosenObjects) {
+  Model model;
+  HyxListPtrHyxIQelObject chosen;
+  for (int i = 0; i < 5; ++i) chosen.Append(model.factory->CreateCartesianPoint(i, 2, 3));
+  chosen.RemovePosition(4);
+  std::swap(chosen[1], chosen[3]);
+  Save(model, current);   // must leave nothing behind that changes the next save
+  HyxQelStream stream;
+  stream.GetEngine().Serialize_Federators(stream, chosen, current);
+  stream.GetImpl()->Reset();
+  Model loaded;
+  stream.GetEngine().Unserialize_QelGeom(stream, Full, loaded.shared);
+  EXPECT_EQ(loaded.shared->_ObjectCount, 4u);
+
+  auto* const list = static_cast<HyxQelStreamList*>(loaded.container.GetAttribute(HyxQelStreamList::GetId()));
+  ASSERT_TRUE(list);
+  HyxListPtrHyxIQelObject found;
+  list->GetObjects(loaded.factory, found);
+  ASSERT_EQ(found.Size(), chosen.Size());
+  for (int i = 1; i <= found.Size(); ++i) EXPECT_EQ(found[i]->GetPersistentTag(), chosen[i]->GetPersistentTag());
 }
 
 TEST(Loading, ReadsALongChainOfObjectsWithoutRecursion) {

@@ -219,6 +219,7 @@ void HyxQelContainer::ContainerChainRemove(HyxQelObject* object) {
         ForgetInTables(*object);   // only now: a lookup by one of those who were told may have made a table
         for (Walk* walk = _innermostWalk; walk; walk = walk->_outer) walk->PassOver(object);
         _chain.Remove(object);
+        if (object->IsPersistent()) --_shared->_PersistentCount;   // somebody has raised an error before it was counted
         --object->_RefCount;
         object->_Container = nullptr;
         --_shared->_ObjectCount;

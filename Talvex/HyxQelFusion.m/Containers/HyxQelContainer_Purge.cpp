@@ -195,6 +195,8 @@ void HyxQelContainer::Purge::RemoveUnused() {
 }
 
 void HyxQelContainer::Purge::RemoveAllThatGo() {
+  const HyxRootSharedDataQel& shared = *_container._shared;
+  if (shared._PersistentCount == static_cast<int>(shared._ObjectCount)) return;   // all stay
   for (Walk walk(_start); HyxQelObject* const object = walk.Next();) {
     if (object->HasFlag(ReferenceBits) || !Removes(*object)) continue;
     const bool isBody = object->IsATypeOf(HyxBodyType);

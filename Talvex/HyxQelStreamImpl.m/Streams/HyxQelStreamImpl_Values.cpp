@@ -126,13 +126,10 @@ void HyxQelStreamImpl::WriteKnotVector(const HyxKnotVector& knots, const char* l
 
   const KnotHead head{knots.GetDegree(), knots.IsPeriodic(), knots.IsUniform(), static_cast<int>(knots.Knots().size()),
                       knots.GetIndexOffset()};
-  HyxInlineArray<int, 37> multiplicities;
-  bool areImplicit = true, areValid = true;
-  for (const int multiplicity : knots.Multiplicities()) {
-    areImplicit = areImplicit && multiplicity == ImplicitMultiplicity(head, multiplicities.Size());
-    areValid = areValid && multiplicity >= 1 && multiplicity <= head.degree + 1;
-    multiplicities.Append(multiplicity);
-  }
+  const std::span<const short> multiplicities = knots.Multiplicities();
+  bool areImplicit = true;
+  for (int i = 0; areImplicit && i < head.knotCount; ++i)
+    areImplicit = multiplicities[i] == ImplicitMultiplicity(head, i);
 
   const auto flags = GetStrControl().flags;
   const bool isCompact = flags & HyxQelStreamControl::CompactKnotVectors;
@@ -152,8 +149,9 @@ void HyxQelStreamImpl::WriteKnotVector(const HyxKnotVector& knots, const char* l
   WriteDouble(knots.Knots().data(), head.knotCount);
   if (isCompact && !headTellsImplicit && head.knotCount > 0) WriteUChar(areImplicit);
   if (!isCompact || !areImplicit) {
-    WriteLong(multiplicities.begin(), multiplicities.Size());
-    if (!areValid) {
+    for (const short multiplicity : multiplicities) WriteLong(multiplicity);
+    const auto isValid = [&](int multiplicity) { return multiplicity >= 1 && multiplicity <= head.degree + 1; };
+    if (!std::ranges::all_of(multiplicities, isValid)) {
       HyxQelOutput::GetOut() << "\n\n #########  HyxQelStreamImpl::WriteKnotVector : Knotvecteur with invalid "
                                 "Multiplicities #########\n";
     }

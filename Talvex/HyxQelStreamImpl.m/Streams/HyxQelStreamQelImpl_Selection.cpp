@@ -8,6 +8,7 @@
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include <unordered_set>
 
@@ -18,6 +19,28 @@ constexpr int versionWithoutPreparedLinks = 1005;
 // Up to this version, a save of all objects leaves out those of that type.
 constexpr int lastVersionWithoutSomeType = 1131;
 constexpr short typeUnknownToOldVersions = 451;
+
+// A large model doesn't fit into the cache, and waiting for the memory takes most of the time of a walk through it. In
+// the chain each object must be there before the next one is known. In a list, objects can be asked for ahead of time.
+constexpr size_t fetchedAhead = 8;   // more make no difference
+void Fetch(const HyxQelObject& object) {
+  constexpr size_t cacheLine = 64;
+  const char* const start = reinterpret_cast<const char*>(&object);
+  for (size_t place = 0; place < sizeof(HyxQelObject); place += cacheLine) __builtin_prefetch(start + place);
+}
+
+// Clears the marks of an earlier save, and answers all objects.
+std::vector<HyxQelObject*> TakeUnselected(HyxQelContainer& container) {
+  std::vector<HyxQelObject*> objects;
+  objects.reserve(container.GetObjectsCount());
+  container.ResetOfCurrentTransaction();
+  for (HyxQelObject* object : container.Objects()) {
+    if (object->IsRemoved()) HyxQelnull();
+    object->ResetOfCurrentTransaction();
+    objects.push_back(object);
+  }
+  return objects;
+}
 
 // Whether a save of all objects passes over this one.
 bool IsLeftOut(const HyxQelObject& object, int version) {
@@ -74,15 +97,24 @@ private:
 
   // Answers false when the object is selected already, or is not wanted.
   bool Select(HyxQelObject& object) {
-    HyxIQelUnknown* const interface = object.GetInterface();
-    const bool isListed = _partial && object._Tag != 0;
-    if (isListed ? !_partial->Visit(interface) : object.HasFlag(TransactionFlag)) return false;
-    if (!object.IsContainer() && !_engine.IsAllowedToStream(interface)) return false;
-
-    if (isListed) _partial->Append(static_cast<HyxIQelObject*>(interface));
-    else if (_partial) return _untagged.insert(&object).second;
-    else object.SetFlag(TransactionFlag, true);
+    if (_partial) return SelectForPart(object);
+    if (object.HasFlag(TransactionFlag) || !IsWanted(object)) return false;
+    object.SetFlag(TransactionFlag, true);
     return true;
+  }
+
+  // The transaction bits are those of an earlier save, and stay as they are.
+  bool SelectForPart(HyxQelObject& object) {
+    HyxIQelUnknown* const interface = object.GetInterface();
+    const bool isListed = object._Tag != 0;
+    const bool isNew = isListed ? _partial->Visit(interface) : _untagged.insert(&object).second;
+    if (!isNew || !IsWanted(object)) return false;
+    if (isListed) _partial->Append(static_cast<HyxIQelObject*>(interface));
+    return true;
+  }
+
+  bool IsWanted(const HyxQelObject& object) const {
+    return object.IsContainer() || _engine.IsAllowedToStream(object.GetInterface());
   }
 
   void Prepare(const Step& step) {
@@ -167,15 +199,22 @@ bool HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, Hy
     return selector.AllFit();
   }
 
-  container.InitTransactionBit(0);
+  const auto trace = [&](const char* when) {
+    if (request.mode == SerializePersistent && HyxSettings::Get().ActiveIncrementalStreamTrace)
+      HyxQelOutput::GetOut() << " QelIncrementalStreamTrace : " << when << " Select_Dependancies_Persistent \n";
+  };
+  const std::vector<HyxQelObject*> objects = TakeUnselected(container);
   selector.Run(container);
-  for (HyxQelObject* object : container.Objects()) {
-    if (object->IsRemoved()) HyxQelnull();
+  trace("BEGIN");
+  for (size_t i = 0; i < objects.size(); ++i) {
+    if (i + fetchedAhead < objects.size()) Fetch(*objects[i + fetchedAhead]);
+    HyxQelObject* const object = objects[i];
     if (request.mode == SerializePersistent ? !object->IsPersistent() : IsLeftOut(*object, GetVersionNumber()))
       continue;
     if (_roots) AddRoot(*object);
     selector.Run(*object);
   }
+  trace("END");
   return selector.AllFit();
 }
 

@@ -44,6 +44,8 @@ HyxUnicodeString NameOf(int version) { return std::to_string(version).c_str(); }
 }
 
 void HyxQelStreamQelImpl::KeepExplicitObjects(HyxQelContainer& container) {
+  const HyxRootSharedDataQel& shared = HyxRequired(container.GetDefinition());
+  if (shared._PersistentCount == static_cast<int>(shared._ObjectCount)) return;   // as in most saves but the first
   // Those who hear that an object has become persistent may remove it.
   for (HyxQelContainer::Walk walk(container); HyxQelObject* const object = walk.Next();)
     if (object->IsExplicit() && !object->IsRemoved()) object->SetPersistent(1);
@@ -78,10 +80,12 @@ void HyxQelStreamQelImpl::Serialize_HyxBack(HyxQelStream& stream, HyxQelContaine
                                             bool allFit) {
   if (version < versionWithNegativeOffsets && !HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly))
     RequireNoTopology(container, "CreateQelQueryNegativeOffsets");
-  if (allFit && !container.GetDefinition()->_Compatibility) return;
+  // What somebody has found out about older versions says nothing of the current one.
+  const bool isKnown = IsStreamingForBackwardCompatibility() && container.GetDefinition()->_Compatibility;
+  if (allFit && !isKnown) return;
   unsigned char isExact;
   HyxListPtrHyxIQelUnknown unfit;
-  if (container.IsStreamable(&stream, version, isExact, unfit)) return;
+  if (container.IsStreamable(&stream, version, isExact, unfit) && allFit) return;
 
   const HyxErrorOrigin origin("GeoObInDownwardStreamImpossible_ERR_1009");
   HyxGeoObInErrorDataQel* const error = HyxGeoObInErrorDataQel::Make(

@@ -2,6 +2,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamQelImpl.h"
+#include "Talvex/Capture.h"
 #include "Talvex/Linked.h"
 #include <filesystem>
 #include <fstream>
@@ -25,6 +26,15 @@ struct Broken : Node {
   int firstVersion = 1000;
 };
 
+// An attribute that fails to write itself.
+struct BrokenAttribute : Bookmark {
+  void Stream(HyxQelStream&) const override {
+    if (fails) HyxQelnull();
+  }
+
+  bool fails = false;
+};
+
 struct Saving : testing::Test {
   ~Saving() override { std::filesystem::remove(path); }
 
@@ -43,6 +53,9 @@ struct Saving : testing::Test {
 TEST_F(Saving, ThatFailsLeavesTheOldFileAndTheNextOneWorks) {
   Broken* const broken = model.Add<Broken>();
   broken->SetPersistent(1);
+  auto* const attribute = new BrokenAttribute;
+  broken->PutAttribute(attribute);
+  const Capture trace(HyxQelOutput::GetOut());   // tells which attribute has failed
   const HyxListPtrHyxIQelObject chosen = ListOf({broken});
   typedef HyxQelStreamQelImpl Engine;
   const std::function<void(Engine&, HyxQelStream&)> drivers[] = {
@@ -51,22 +64,25 @@ TEST_F(Saving, ThatFailsLeavesTheOldFileAndTheNextOneWorks) {
       [&](Engine& engine, HyxQelStream& stream) { engine.Serialize_Federators(stream, chosen, 1720); }};
   for (const auto& save : drivers) {
     SCOPED_TRACE(&save - drivers);
-    const auto run = [&](bool fails) {
-      broken->fails = fails;
+    const auto run = [&] {
       return ErrorOf([&] {
         HyxQelStream stream(path.c_str(), HyxQelStreamWrite);
         save(stream.GetEngine(), stream);
       });
     };
-    EXPECT_EQ(run(false), "none");
+    EXPECT_EQ(run(), "none");
     const std::string old = Stored();
     EXPECT_GT(old.size(), 50u);
     model.Add<Broken>()->SetPersistent(1);
-    EXPECT_EQ(run(true), "HyxFatalError");
-    EXPECT_EQ(Stored(), old);
-    EXPECT_FALSE(std::filesystem::exists(path + ".part"));
-    EXPECT_EQ(model.container->GetAttribute(HyxQelStreamList::GetId()), nullptr);
-    EXPECT_EQ(run(false), "none");
+    for (bool* const fault : {&broken->fails, &attribute->fails}) {
+      *fault = true;
+      EXPECT_EQ(run(), "HyxFatalError");
+      *fault = false;
+      EXPECT_EQ(Stored(), old);
+      EXPECT_FALSE(std::filesystem::exists(path + ".part"));
+      EXPECT_EQ(model.container->GetAttribute(HyxQelStreamList::GetId()), nullptr);
+    }
+    EXPECT_EQ(run(), "none");
   }
 }
 
