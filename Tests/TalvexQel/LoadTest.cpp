@@ -1,4 +1,5 @@
 // Whole models that are saved and loaded again, and files that are damaged.
+#include "HyxExtQelReplay.h"
 #include "HyxMacroPoint.h"
 #include "HyxOrientable.h"
 #include "HyxQelDebug.h"
@@ -9,7 +10,9 @@
 #include "HyxQelStreamVersion.h"
 #include "Kinds.h"
 #include "Talvex/Capture.h"
+#include "Talvex/WithSetting.h"
 #include "WholeModel.h"
+#include <map>
 #include <sstream>
 
 namespace {
@@ -52,6 +55,17 @@ class Enclosure : public HyxQelStreamAttribute {
   HyxMathStream::u64 bytesLeft = 0;
 };
 HyxImplementAttribute(Enclosure, HyxQelStreamAttribute, "Enclosures", 1)
+
+// Notes how many bytes each object takes, by its type.
+struct ObjectSizes : HyxQelEventStreamSizeObject {
+  typedef unsigned long long Size;
+  using HyxQelEventStreamSizeObject::HyxQelEventStreamSizeObject;
+  void StreamSize(short type, HyxQelObject*, Size size, short) override { sizes.emplace(type, size); }
+  void UnStreamSize(int type, HyxQelObject*, Size size) override { sizes.emplace(type, size); }
+  void StreamAttributeSize(short, HyxQelAttributeDef*, Size, Size, short) override {}
+  void UnStreamAttributeSize(short, HyxQelAttributeDef*, Size, Size) override {}
+  std::multimap<int, Size> sizes;
+};
 
 // How many objects differ between two models.
 int Differences(Model& before, Model& after) { return before.container.Diff(&after.container, current, 0); }
@@ -180,6 +194,75 @@ TEST(Loading, ReadsALongChainOfObjectsWithoutRecursion) {
   Model loaded;
   stream.GetEngine().Unserialize_QelGeom(stream, Full, loaded.shared);
   EXPECT_EQ(loaded.shared->_ObjectCount, unsigned(count));
+}
+
+TEST(Loading, TellsTheSameSizesOfObjectsAsTheSave) {
+  constexpr int rootContainer = 1;   // only a save tells its size
+  Model model, loaded;
+  MakeEveryKind(model.factory);
+  ObjectSizes written(model.factory), read(loaded.factory);
+  Bytes bytes = Save(model, current);
+  ASSERT_FALSE(Load(loaded, bytes));
+  EXPECT_EQ(written.sizes.erase(rootContainer), 1u);
+  EXPECT_EQ(read.sizes, written.sizes);
+}
+
+TEST(Loading, GivesTheTagsOfLightObjectsOrTheFactory) {
+  Model model;
+  HyxListPtrHyxIQelObject chosen, light;
+  for (const double x : {1, 2, 3}) chosen.Append(model.factory->CreateCartesianPoint(x, 0, 0));
+  light.Append(chosen[2]);
+  light.Append(chosen[3]);
+  HyxQelStream stream;
+  stream.GetEngine().Serialize_Federators(stream, chosen, current, &light);
+  const auto load = [&](Model& loaded, std::initializer_list<std::uintptr_t> given) {
+    HyxRawCollHyxULONGPTR tags;
+    for (const std::uintptr_t tag : given) tags.Append(tag);
+    stream.Reset();
+    stream.GetEngine().Unserialize_QelGeom(stream, Unset, loaded.shared, /*isLight*/ 0, &tags);
+    EXPECT_EQ(loaded.shared->_ObjectCount, 3u);
+    std::vector<std::uintptr_t> answers;
+    for (int i = 1; i <= tags.Size(); ++i) answers.push_back(tags[i]);
+    return answers;
+  };
+  Model first, second;
+  EXPECT_EQ(load(first, {7}), (std::vector<std::uintptr_t>{2, 3}));
+  EXPECT_EQ(load(second, {0}), std::vector{reinterpret_cast<std::uintptr_t>(second.factory)});
+}
+
+// The objects of a replay come back as they were, and not frozen.
+TEST(Loading, OfAReplayCountsItsPersistentObjects) {
+  Model model, loaded;
+  model.factory->CreateCartesianPoint(1, 2, 3)->IsQelKb()->SetPersistent(1);
+  model.factory->CreateCartesianPoint(1, 2, 3)->IsQelKb()->PermanentFrozen();
+  struct Replay : HyxExtQelReplay {};
+  const HyxKept<Replay> replay(new Replay);
+  HyxQelStream stream;
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  engine.SetAssociatedQelReplay(replay.get());
+  engine.Serialize_AllContents(stream, model.shared, current);
+  stream.Reset();
+  engine.Unserialize_QelGeom(stream, Full, loaded.shared);
+
+  HyxQelObject* const persistent = loaded.factory->FindObjectFromTag(1)->IsQelKb();
+  EXPECT_TRUE(persistent->IsPersistent() && !persistent->IsPermanentFrozen());
+  EXPECT_TRUE(loaded.factory->FindObjectFromTag(2)->IsQelKb()->IsPermanentFrozen());
+  EXPECT_EQ(loaded.shared->_PersistentCount, 1);
+  persistent->SetPersistent(0);
+  EXPECT_EQ(loaded.shared->_PersistentCount, 0);
+}
+
+TEST(Loading, TracesTheStampAndTheChecksum) {
+  const WithSetting traces(&HyxSettings::QelDebugInfoTestTrace, true);
+  Capture trace(HyxQelOutput::GetOut());
+  Model model, loaded;
+  Bytes bytes = Save(model, current);
+  trace.Take();
+  Load(loaded, bytes);
+  std::string stamp;
+  for (int i = 0; i < 8; ++i) stamp += "ReadDebugInfo = 0 \n";
+  const std::string text = trace.Take();
+  EXPECT_NE(text.find(" \n" + stamp + "Read : read CheckSum position : "), std::string::npos) << text;
 }
 
 TEST(Loading, RefusesWhatDoesNotFitTheFactory) {

@@ -47,6 +47,7 @@ private:
   struct Pending {
     HyxQelObject* object;
     short type;
+    u64 record;                   // where that begins, in front of the data
     u64 start, length;            // of its data
     u64 values;                   // where the data goes on behind the links
     size_t firstLink, nextLink;   // in _links, where those of the last pending object stand at the end

@@ -173,6 +173,7 @@ void HyxQelStreamQelImpl::ContentsReader::Unserialize_TrueContentsOfAnObject(Hyx
 void HyxQelStreamQelImpl::ContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
   Pending pending;
   pending.object = &object;
+  pending.record = position;
   pending.firstLink = pending.nextLink = _links.size();
   unsigned tag;
   _engine.PositionHeaderObjectAt(position, pending.type, pending.length, tag);
@@ -227,7 +228,7 @@ void HyxQelStreamQelImpl::ContentsReader::ReadValues(const Pending& pending) {
     _interfaces.Append(linked ? static_cast<HyxIQelObject*>(linked->GetInterface()) : nullptr);
   }
   _links.resize(pending.firstLink);
-  const auto [object, type, start, length, values, firstLink, nextLink] = pending;
+  const auto [object, type, record, start, length, values, firstLink, nextLink] = pending;
   _pending.pop_back();
 
   if (_interfaces.Size() > 0) {   // others may have been read since
@@ -236,7 +237,7 @@ void HyxQelStreamQelImpl::ContentsReader::ReadValues(const Pending& pending) {
   }
   _engine.UnStreamObject(_stream, &_container, type, object, _interfaces, &_request.version);
   if (_sizeSubscriber && object != &_container)
-    HyxQelEventStreamSizeObject::UnStreamSize(_sizeSubscriber, type, object, _engine.GetReadPosition() - start);
+    HyxQelEventStreamSizeObject::UnStreamSize(_sizeSubscriber, type, object, _engine.GetReadPosition() - record);
 }
 
 // Behind the objects
@@ -272,7 +273,10 @@ void HyxQelStreamQelImpl::ContentsReader::RestoreStates() {
   if (!_keepsStates) return;
   ForEachRecord([&](Header header, u64) {
     HyxQelObject* const object = header.flags & Header::HasExtendedBits ? Find(header.tag).object : nullptr;
-    if (object) object->UpdateUnstreamExtraBits(header.extended);
+    if (!object) return;
+    const int wasPersistent = object->IsPersistent();
+    object->UpdateUnstreamExtraBits(header.extended);
+    _shared._PersistentCount += object->IsPersistent() - wasPersistent;
   });
 }
 

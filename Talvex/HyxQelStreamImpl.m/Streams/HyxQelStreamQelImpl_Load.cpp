@@ -97,7 +97,7 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, HyxQelUnserialize how
     if (IsCheckSumActive() && number >= withChecksum) {
       Trace("Read : read CheckSum position : ", GetReadPosition(), " ");
       BufferCheckForRead(end, _checksum);
-      Trace("read check sum = ", std::hex, std::uppercase, _checksum, std::dec, std::nouppercase);
+      Trace("read check sum = ", std::hex, std::uppercase, _checksum, std::dec, std::nouppercase, " ");
     }
     HyxIQelUnknown* const subscriber = HyxQelContainer::GetFactoryLifeObserved();
     Unserialize_Contents(stream, {how, isLight || how == Partial, shared, *version, GetReadPosition(), end, subscriber},
@@ -113,8 +113,9 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, HyxQelUnserialize how
 // The stamp belongs to a library that doesn't exist.
 void HyxQelStreamQelImpl::ReadStampAndMode() {
   Trace("Read : ReadDebugInfo position : ", GetReadPosition(), " ");
-  Advance(stampLength);
-  unsigned char mode;
+  unsigned char stamp[stampLength], mode;
+  ReadUChar(stamp, stampLength, "DebugInfo");
+  for (const unsigned byte : stamp) Trace("ReadDebugInfo = ", std::hex, byte, std::dec, " ");
   ReadUChar(mode, "AuthenticatedMode");
   SetAuthenticatedMode(mode);
 }
