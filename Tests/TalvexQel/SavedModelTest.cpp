@@ -122,6 +122,8 @@ std::map<std::string, const HyxGeometry*> MakeNamedKinds(HyxGeoFactory* factory)
   return named;
 }
 
+std::string KeptModelOf(int version) { return HYX_KEPT_MODELS "/" + std::to_string(version) + ".qel"; }
+
 void ExpectNear(const std::vector<std::uint64_t>& found, const std::vector<std::uint64_t>& expected) {
   ASSERT_EQ(found.size(), expected.size());
   for (size_t i = 0; i < found.size(); ++i) {
@@ -137,7 +139,6 @@ void ExpectNear(const std::vector<std::uint64_t>& found, const std::vector<std::
 TEST(SavedModel, OfAnEarlierReleaseStillLoads) {
   Model model;
   const auto kinds = MakeNamedKinds(model.factory);
-  int fileCount = 0;
   for (const auto& file : std::filesystem::directory_iterator(HYX_KEPT_MODELS)) {
     SCOPED_TRACE(file.path());
     HyxGeoFactory* loaded;
@@ -153,9 +154,8 @@ TEST(SavedModel, OfAnEarlierReleaseStillLoads) {
     }
     EXPECT_GE(namedCount, 75);   // as many as in the first of these files
     HyxCloseQelContainer(loaded);
-    ++fileCount;
   }
-  EXPECT_GT(fileCount, 0);
+  EXPECT_TRUE(std::filesystem::exists(KeptModelOf(current))) << "Run SavedModel.DISABLED_IsKept once.";
 }
 
 // Writes the file of the current stream version. Run it while that version is new:
@@ -163,8 +163,7 @@ TEST(SavedModel, OfAnEarlierReleaseStillLoads) {
 TEST(SavedModel, DISABLED_IsKept) {
   Model model;
   MakeNamedKinds(model.factory);
-  const std::string path = HYX_KEPT_MODELS "/" + std::to_string(current) + ".qel";
-  HyxQelDebug::Save(model.factory, path.c_str(), /*all=*/1, current);
+  HyxQelDebug::Save(model.factory, KeptModelOf(current).c_str(), /*all=*/1, current);
 }
 
 TEST(SavedModel, ComesBackTheSameInEveryLayout) {
