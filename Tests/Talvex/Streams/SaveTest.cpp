@@ -1,4 +1,5 @@
 #include "HyxGeoObInErrorDataQel.h"
+#include "HyxQelCompatibilityData.h"
 #include "HyxQelDebug.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamQelImpl.h"
@@ -107,6 +108,15 @@ TEST_F(Saving, IsRefusedWithTheNamesOfWhatTheVersionCannotHold) {
         << refusal->GetNLSMessage().CastToCharPtr();
     EXPECT_FALSE(std::filesystem::exists(path));
   }
+}
+
+TEST_F(Saving, FollowsAReportOnOlderVersionsOnlyInThose) {
+  Node* const node = model.Add();
+  node->SetExplicit();
+  model.shared->_Compatibility = std::make_unique<HyxQelCompatibilityData>();
+  model.shared->_Compatibility->AppendIncompatibleObjects(ListOf({node}));
+  EXPECT_EQ(ErrorOf([&] { Save(1, 1668); }), "HyxGeoObInErrorDataQel");
+  EXPECT_EQ(ErrorOf([&] { Save(); }), "none");
 }
 
 TEST_F(Saving, PurgesWhatNothingUsesAndKeepsWhatIsExplicit) {
