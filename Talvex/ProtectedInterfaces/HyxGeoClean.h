@@ -3,6 +3,7 @@
 #include "HyxGeoClnIDs.h"
 #include "HyxQelClassPool.h"
 #include "HyxQelEventType.h"
+#include <atomic>
 
 class HyxError;
 class HyxIQelUnknown;
@@ -71,5 +72,5 @@ private:
   static void RunIfActivedAt(HyxQelEventType, HyxIQelUnknown*);
 
   static HyxBridge<HyxGeoClean> _Bridge;
-  static bool _idle;   // IsActivedAt has found that there is no cleaner, and none has come since
+  static std::atomic<bool> _idle;   // IsActivedAt has found that there is no cleaner, and none has come since
 };

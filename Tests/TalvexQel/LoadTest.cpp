@@ -1,9 +1,11 @@
 // Whole models that are saved and loaded again, and files that are damaged.
 #include "HyxExtQelReplay.h"
+#include "HyxGuards.h"
 #include "HyxMacroPoint.h"
 #include "HyxOrientable.h"
 #include "HyxQelDebug.h"
 #include "HyxQelErrorLog.h"
+#include "HyxQelMutex.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamList.h"
@@ -12,8 +14,10 @@
 #include "Talvex/Capture.h"
 #include "Talvex/WithSetting.h"
 #include "WholeModel.h"
+#include <atomic>
 #include <map>
 #include <sstream>
+#include <thread>
 
 namespace {
 
@@ -194,6 +198,26 @@ TEST(Loading, ReadsALongChainOfObjectsWithoutRecursion) {
   Model loaded;
   stream.GetEngine().Unserialize_QelGeom(stream, Full, loaded.shared);
   EXPECT_EQ(loaded.shared->_ObjectCount, unsigned(count));
+}
+
+TEST(Loading, WorksInSeveralThreadsAtOnce) {
+  HyxQelThreadManager::SetMode(1);
+  const HyxAtScopeEnd backToOne([] { HyxQelThreadManager::SetMode(0); });
+  Model model;
+  MakeEveryKind(model.factory);
+  const Bytes bytes = Save(model, current);
+  std::atomic<int> same = 0;
+  const auto work = [&] {
+    for (int i = 0; i < 5; ++i) {
+      Model loaded;
+      Bytes own = bytes;
+      same += !Load(loaded, own) && Save(loaded, current) == bytes;
+    }
+  };
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) threads.emplace_back(work);
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(same, 4 * 5);
 }
 
 TEST(Loading, TellsTheSameSizesOfObjectsAsTheSave) {

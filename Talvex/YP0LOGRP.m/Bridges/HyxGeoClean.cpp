@@ -6,7 +6,7 @@
 constinit HyxBridge<HyxGeoClean> HyxGeoClean::_Bridge([] {
   return HyxQelDebugAvailable() ? HyxQelDynamic::Load(HyxQelDynamic::HyxGeoClean) : nullptr;
 });
-bool HyxGeoClean::_idle = false;
+constinit std::atomic<bool> HyxGeoClean::_idle = false;
 
 unsigned char HyxGeoClean::IsActivedAt(HyxQelEventType occasion, HyxGeoBehavior& behavior) {
   static const bool wanted = HyxMathDebug::_stringGetEnv("HyxGeoClean");
