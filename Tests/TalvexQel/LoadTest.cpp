@@ -303,6 +303,34 @@ TEST(Loading, RefusesWhatDoesNotFitTheFactory) {
   EXPECT_TRUE(Load(failed, cut));
 }
 
+TEST(Loading, ThatFailsLeavesNoObjectsBehindInTheStream) {
+  struct Interruption : ObjectSizes {
+    using ObjectSizes::ObjectSizes;
+    void UnStreamSize(int, HyxQelObject* object, Size) override {
+      engine->RegisterExceptionalRattrap(object);
+      engine->ObjectWithLyingOnStream(object);
+      engine->ObjectWithSharpnessData(object);
+      HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
+    }
+    HyxQelStreamQelImpl* engine = nullptr;
+  };
+  Model model, failed, loaded;
+  model.factory->CreateCartesianPoint(1, 2, 3);
+  HyxQelStream stream;
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  engine.Serialize_AllContents(stream, model.shared, current);
+  {
+    Interruption interruption(failed.factory);
+    interruption.engine = &engine;
+    stream.Reset();
+    EXPECT_TRUE(Caught([&] { engine.Unserialize_QelGeom(stream, Full, failed.shared); }));
+  }
+  EXPECT_FALSE(engine.WithExceptionalRattrap() || engine.GetLyingOnObjects() || engine.GetSharpnessObjects());
+  stream.Reset();
+  engine.Unserialize_QelGeom(stream, Full, loaded.shared);
+  EXPECT_EQ(loaded.shared->_ObjectCount, 1u);
+}
+
 TEST(Loading, RefusesGeometryThatStandsOnItself) {
   Model model;
   Creator::GetFactoryProtectedInterface(model.factory)

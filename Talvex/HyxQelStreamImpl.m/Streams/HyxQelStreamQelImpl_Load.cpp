@@ -138,8 +138,11 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, const LoadR
       Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     Unserialize_ContentsFull(stream, request, head.objectCount);
   } catch (...) {
+    // The objects that were read go with their factory, but the stream may be used again.
     _geomUtil = {};
     Clear_AttributesManagement();
+    ResetExceptionalRattrap();
+    CleanTemporary(&container, 1, /*keepTables*/ 0);
     HyxIgnoringErrors([&] { tell(Life::During); });
     throw;
   }
