@@ -12,12 +12,12 @@
 
 namespace {
 
-// Does the work once, and answers a block of memory behind all that the result took. While the block lives, the heap
-// keeps that memory for the next turn, where it would otherwise give it back to the system and ask for it again.
-std::vector<char> GrownHeap(auto work) {
-  constexpr size_t size = 100000;   // too large for a gap, too small for pages of its own
-  const auto result = work();
-  return std::vector<char>(size);
+// Answers a block of memory that has 6 MB of free heap before it. While it lives, the heap keeps that memory from turn
+// to turn, where it would otherwise give it back to the system and ask for it again.
+std::vector<char> GrownHeap() {
+  constexpr size_t blockSize = 100000;   // small enough to lie on the heap
+  const std::vector<std::vector<char>> room(60, std::vector<char>(blockSize));
+  return std::vector<char>(blockSize + 1000);   // too large for a gap between them
 }
 
 // The cubic, cut into its 61 Bezier arcs, is joined again.
@@ -54,7 +54,7 @@ void FreeFormHomogenise(benchmark::State& state) {
     HyxFrFHomogenization(copies.data(), formCount, nullptr, 0, nullptr, HyxSkillRun);
     return copies;
   };
-  const auto heap = GrownHeap(homogenised);
+  const auto heap = GrownHeap();
   for (auto _ : state) benchmark::DoNotOptimize(homogenised());
   ReportNsPerItem(state);
 }
@@ -70,6 +70,7 @@ void FreeFormLoft(benchmark::State& state) {
   const HyxKnotVector knots = CubicKnots(CubicPointCount);
   const HyxFrFNurbsMultiForm forms(&set, 0, &knots, 3, formCount, nullptr, HyxGetDefaultTolerance());
   HyxGeoFactory* const factory = HyxCreateQelContainer();
+  const auto heap = GrownHeap();
   for (auto _ : state) {
     HyxNurbsSurface* const surface = forms.InterpolToNurbsSurface(factory, nullptr, nullptr);
     state.PauseTiming();
@@ -103,7 +104,7 @@ void FreeFormC2Surfaces(benchmark::State& state) {
     std::free(bipar.ConvertToC2NurbsSurfaces(factory.get(), count));
     return factory;
   };
-  const auto heap = GrownHeap(converted);
+  const auto heap = GrownHeap();
   for (auto _ : state) {
     Factory factory = converted();
     state.PauseTiming();
