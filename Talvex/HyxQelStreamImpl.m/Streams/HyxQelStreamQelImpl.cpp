@@ -44,8 +44,7 @@ void HyxQelStreamQelImpl::RegisterExceptionalRattrap(HyxQelObject* object) {
 
 void HyxQelStreamQelImpl::TryExceptionalRattrap(HyxQelStream& stream) {
   const auto objects = std::exchange(_exceptionalCorrections, nullptr);
-  for (int position = 1; objects && position <= objects->Size(); ++position)
-    objects->Get(position)->ExceptionalRattrap(stream);
+  for (int i = 0; objects && i < objects->Size(); ++i) objects->Get(i)->ExceptionalRattrap(stream);
 }
 
 void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, short phase, HyxQelContainer* container,

@@ -1,6 +1,6 @@
 #include "HyxCartesianPoint.h"
 #include "HyxGuards.h"
-#include "HyxQelStreamImpl.h"
+#include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxTalvexError.h"
@@ -285,4 +285,21 @@ TEST_F(ObjectStream, TellsHowAReplayWasRecorded) {
   impl.SetWithoutVariationalParameters({});
   EXPECT_EQ(impl.IsMultipleRun(read), HyxQelVariationWithoutParameters);
   EXPECT_EQ(read, written);
+}
+
+TEST(StreamOfAModel, CorrectsEachRegisteredObjectOnceAtTheEnd) {
+  struct Corrected : Node {
+    void ExceptionalRattrap(HyxQelStream&) override { ++corrections; }
+    int corrections = 0;
+  };
+  Model model;
+  Corrected* const first = model.Add<Corrected>();
+  Corrected* const second = model.Add<Corrected>();
+  HyxQelStream stream;
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  for (HyxQelObject* object : {first, second, first}) engine.RegisterExceptionalRattrap(object);
+  for (int attempt = 0; attempt < 2; ++attempt) engine.TryExceptionalRattrap(stream);
+  EXPECT_EQ(first->corrections, 1);
+  EXPECT_EQ(second->corrections, 1);
+  EXPECT_FALSE(engine.WithExceptionalRattrap());
 }
