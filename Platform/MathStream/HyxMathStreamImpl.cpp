@@ -35,8 +35,6 @@ constexpr unsigned ownLengthOffset = 10, nestedLengthOffset = 18, containerHeade
 // Attribute header: number, kind, length of what follows.
 constexpr unsigned attrLengthOffset = 8, attrHeaderBytes = 16;
 
-constexpr unsigned holdsAttributes = 0x2;   // of the options
-
 const unsigned char* Bytes(const HyxStream& area) { return area.Data(); }
 
 // The source may be the target: its bytes are looked up when there is room.
@@ -422,7 +420,7 @@ void HyxMathStreamImpl::WriteHeaderUserAttrRef() {
 void HyxMathStreamImpl::ReadHeaderUserAttrRef() {
   unsigned count;
   ReadULong(count);
-  _Options = count > 0 ? _Options | holdsAttributes : _Options & ~holdsAttributes;
+  _Options = count > 0 ? _Options | HoldsAttributes : _Options & ~HoldsAttributes;
 }
 
 void HyxMathStreamImpl::OpenWriteAttrHeader(const HyxQelAttrHeaderStream& header, u64& position) {
@@ -501,7 +499,7 @@ void HyxMathStreamImpl::BootSingleVersion() {
 }
 
 void HyxMathStreamImpl::DefineIfContainingAttributes(int containing) {
-  if (containing == 1) _Options |= holdsAttributes;
+  if (containing == 1) _Options |= HoldsAttributes;
 }
 
 void HyxMathStreamImpl::SetUnderCompositeManagement(HyxechSet* set, HyxechAttribute* attribute) {

@@ -246,7 +246,11 @@ protected:
 
   int _ProcessingMode = RawMode;
   int _LinksState = LinksCompleteState;
-  unsigned _Options = 0;   // 0x2: it holds attributes; 0x8: this is the second attempt at damaged attribute data
+  enum Option : unsigned {
+    HoldsAttributes = 0x2,
+    SecondAttempt = 0x8   // at damaged data of an attribute
+  };
+  unsigned _Options = 0;
 
 private:
   friend class HyxMathStream;

@@ -25,6 +25,8 @@ enum HyxQelSerializeSelect {
   SerializeAll           // every object of the factory
 };
 
+enum HyxQelSavePhase { SaveBegins, SaveHasEnded, SaveHasFailed };
+
 // How a record is read into a factory.
 enum HyxQelUnserialize {
   Unset,     // Full, unless light loading is asked for
@@ -175,9 +177,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // Warns the test harness that a lookup by tag has had to walk through all objects.
   static void Slow_FindObjectFromTag();
 
-  // Tells those who follow a save that it begins (phase 0), has ended (1), or has failed (2).
-  void Serialize_Debug(HyxQelStream&, short phase, HyxQelContainer*, const HyxQelVersionDefinition*, unsigned writeMode,
-                       HyxIQelUnknown*& factoryLifeSubscriber);
+  // Tells those who follow saves. At the beginning it gives the subscriber who is to hear of the rest, if there is one.
+  void Serialize_Debug(HyxQelStream&, HyxQelSavePhase, HyxQelContainer*, HyxIQelUnknown*& factoryLifeSubscriber);
 
 protected:
   ~HyxQelStreamQelImpl() override;

@@ -119,7 +119,8 @@ double SpeedCorrection(const std::vector<double>& knots, const std::vector<doubl
     smallest = std::min(smallest, speed);
     largest = std::max(largest, speed);
   }
-  const bool isSlow = smallest<slow - epsilon, isFast = largest> fast + epsilon;
+  const bool isSlow = smallest < slow - epsilon;
+  const bool isFast = largest > fast + epsilon;
   if (isSlow == isFast || !(largest / smallest < fast / slow + epsilon)) return 1;
   return isSlow ? slow / smallest : fast / largest;
 }

@@ -30,7 +30,6 @@ namespace {
 typedef unsigned long long u64;
 
 constexpr int firstVersionWithSingleOwnership = 1675;
-constexpr unsigned secondAttempt = 0x8;       // an option of the stream, for attributes that want to know
 constexpr unsigned smallestRecord = 12;       // of a compact one: its class, and two counts of links
 constexpr unsigned smallestDefinition = 20;   // its header and its version
 
@@ -75,6 +74,23 @@ std::string DescribeFactory(const HyxRootSharedDataQel& shared) {
     line += HyxUnicodeString::Format("%d %d", id.GetWord(1), id.GetWord(3)).CastToCharPtr();
   }
   return line + '\n';
+}
+
+// Answers null for a class that this process doesn't have, and warns the test harness.
+const HyxQelAttributeDef* FindKnown(const char* domain, const char* name) {
+  const HyxQelAttributeDef* known = nullptr;
+  HyxError* error = HyxErrorRaisedBy([&] { HyxQelAttributeDef::FindDefinition(domain, name, known); });
+  if (error) {
+    HyxError::Flush(error);
+    HyxQelOutput::GetYbo() << " ** Warning : Search of Attribute definition <" << name << "> failed \n"
+                           << " ** Warning : Throw in HyxQelAttributeDef::Search " << std::endl;
+    return nullptr;
+  }
+  if (!known) {
+    HyxQelOutput::GetYbo() << " ** Warning : Attribute definition <" << name << "> is not found ! \n"
+                           << " ** Warning : Might be missing attribute definition dll" << std::endl;
+  }
+  return known;
 }
 
 HyxQelStreamAttribute* Create(HyxQelAttrCreator creator) {
@@ -132,19 +148,7 @@ void HyxQelAttributeReader::ReadDefinition(Definition& stored) {
   _engine.ReadLong(stored.version);
   const char* const domain = stored.domain.c_str();
   const char* const name = stored.name.c_str();
-
-  const HyxQelAttributeDef* known = nullptr;
-  HyxError* error = HyxErrorRaisedBy([&] { HyxQelAttributeDef::FindDefinition(domain, name, known); });
-  if (error) {
-    known = nullptr;
-    HyxError::Flush(error);
-    HyxQelOutput::GetYbo() << " ** Warning : Search of Attribute definition <" << name << "> failed \n"
-                           << " ** Warning : Throw in HyxQelAttributeDef::Search " << std::endl;
-  } else if (!known) {
-    HyxQelOutput::GetYbo() << " ** Warning : Attribute definition <" << name << "> is not found ! \n"
-                           << " ** Warning : Might be missing attribute definition dll" << std::endl;
-  }
-
+  const HyxQelAttributeDef* const known = FindKnown(domain, name);
   if (known && known->IsKindOf(HyxQelImprintAttribute::GetId()) &&
       HyxTopImprintAttributeServices::IsOldImprintAttribute(name))
     HyxTopImprintAttributeServices::SetActive(_container.GetExplicitFactory());
@@ -476,9 +480,9 @@ void HyxQelAttributeReader::ReadDataUnderControl(Record& record) {
   if (isPlain && !error) return tell(" Specific Era23 Saved Recovered Attribute");
   HyxError::Flush(error);
 
-  _engine._Options |= secondAttempt;
+  _engine._Options |= HyxQelStreamQelImpl::SecondAttempt;
   error = HyxErrorRaisedBy([&] { ReadDataOnce(record); });
-  _engine._Options &= ~secondAttempt;
+  _engine._Options &= ~HyxQelStreamQelImpl::SecondAttempt;
   if (error && !isPlain) {
     HyxError::Flush(error);
     error = readPlainly();

@@ -47,22 +47,22 @@ void HyxQelStreamQelImpl::TryExceptionalRattrap(HyxQelStream& stream) {
   for (int i = 0; objects && i < objects->Size(); ++i) objects->Get(i)->ExceptionalRattrap(stream);
 }
 
-void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, short phase, HyxQelContainer* container,
-                                          const HyxQelVersionDefinition*, unsigned,
+void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, HyxQelSavePhase phase, HyxQelContainer* container,
                                           HyxIQelUnknown*& factoryLifeSubscriber) {
-  if (!container || !container->GetSharedData()) HyxQelnull();
-  if (phase == 0) {
+  using Life = HyxQelEventImplicitFactoryLife;
+  const HyxRootSharedDataQel& shared = HyxRequired(HyxRequired(container).GetSharedData());
+  if (phase == SaveBegins) {
     if (stream.IsDumping() && DumpXMLFormat()) DumpComment("<?xml version=\"1.0\" encoding=\"UTF-8\" ?>");
     else if (stream.IsDumping()) DumpCommentBegin("HyxQelContainer::WriteFile");
-    HyxGeoClean::RunAt(HyxQelEvent_Save, container->GetExplicitFactory());
-    if (!container->IsExplicit())
-      if (HyxIQelUnknown* const session = HyxQelContainer::GetFactoryLifeObserved()) factoryLifeSubscriber = session;
-    if (factoryLifeSubscriber)
-      HyxQelEventImplicitFactoryLife::Streaming(factoryLifeSubscriber, container->GetExplicitFactory(), &stream, -1);
+    HyxGeoFactory* const factory = container->GetExplicitFactory();
+    HyxGeoClean::RunAt(HyxQelEvent_Save, factory);
+    HyxIQelUnknown* const session = container->IsExplicit() ? nullptr : HyxQelContainer::GetFactoryLifeObserved();
+    if (session) factoryLifeSubscriber = session;
+    if (factoryLifeSubscriber) Life::Streaming(factoryLifeSubscriber, factory, &stream, Life::Before);
     return;
   }
-  const bool mustCheck = container->GetSharedData()->_Status & HyxRootSharedDataQel::StreamCheckMode;
-  if (phase == 1 && mustCheck) container->CheckStream(HyxQelVersionDefinition::GetCurrent());
+  if (phase == SaveHasEnded && (shared._Status & HyxRootSharedDataQel::StreamCheckMode))
+    container->CheckStream(HyxQelVersionDefinition::GetCurrent());
   if (stream.IsDumping() && !DumpXMLFormat()) DumpCommentEnd();
 }
 

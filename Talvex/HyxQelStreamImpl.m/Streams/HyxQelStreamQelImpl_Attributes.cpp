@@ -1,4 +1,5 @@
 // The attributes of a factory in its record, and the two sections of topology beside them.
+#include "HyxFactoryRecord.h"
 #include "HyxQelAttributeReader.h"
 #include "HyxQelEvents.h"
 #include "HyxQelStreamQelImpl.h"
@@ -6,12 +7,13 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxechSetup.h"
 
+using namespace HyxFactoryRecord;
+
 namespace {
 
 typedef unsigned long long u64;
 
-constexpr unsigned holdsAttributes = 0x2;   // of the options
-constexpr int firstVersionWithCounts = 1013, firstVersionWithHeaders = 1670;
+constexpr int withCounts = 1013, withHeaders = 1670;
 // In events, these stand for the type of an object.
 constexpr short lyingOnData = 900, sharpnessData = 800;
 
@@ -21,7 +23,7 @@ void HyxQelStreamQelImpl::Unserialize_Attributes_Foundation(HyxQelStream& stream
                                                             HyxIQelUnknown* sizeSubscriber,
                                                             HyxRootSharedDataQel* shared) {
   if (!container || !shared) HyxQelnull();
-  if (!(_Options & holdsAttributes)) return;
+  if (!(_Options & HoldsAttributes)) return;
   _attributeReader = std::make_shared<HyxQelAttributeReader>(stream, *container, sizeSubscriber);
   _attributeReader->ReadDefinitions();
   _attributeReader->ReadRecords();
@@ -49,16 +51,16 @@ void HyxQelStreamQelImpl::Serialize_SpecificAttributes(HyxQelStream& stream, Hyx
   if (!shared || !container) HyxQelnull();
   const auto write = [&](unsigned count, const char* label, short type,
                          void (HyxRootContainerQel::*writeData)(HyxQelStream&)) {
-    if (version < firstVersionWithCounts) return;   // nobody could read it
+    if (version < withCounts) return;   // nobody could read it
     u64 header;
     unsigned short level;
-    if (version >= firstVersionWithHeaders) OpenWriteStreamHeader(header, level, 1);
+    if (version >= withHeaders) OpenWriteStreamHeader(header, level, 1);
     WriteULong(count, label);
     const u64 start = GetLength();
     if (count > 0) (static_cast<HyxRootContainerQel*>(container)->*writeData)(stream);
     if (sizeSubscriber && GetLength() > start)
       HyxQelEventStreamSizeObject::StreamSize(sizeSubscriber, type, nullptr, GetLength() - start, 0);
-    if (version >= firstVersionWithHeaders) CloseWriteStreamHeader(header, level);
+    if (version >= withHeaders) CloseWriteStreamHeader(header, level);
   };
   const bool isPartial = GetPartialStream() && GetPartialStream()->reached;
   write(shared->_LyingOn && !isPartial ? shared->_LyingOn->Size() : 0, "NbObjsWithLyingOnData", lyingOnData,
@@ -76,17 +78,17 @@ void HyxQelStreamQelImpl::Unserialize_SpecificAttributes(HyxQelStream& stream, H
   const auto read = [&](short type, void (HyxRootContainerQel::*readData)(HyxQelStream&, unsigned, unsigned char)) {
     u64 end;
     unsigned short level;
-    if (version >= firstVersionWithHeaders) OpenReadStreamHeader(end, level, 1);
+    if (version >= withHeaders) OpenReadStreamHeader(end, level, 1);
     unsigned count;
     ReadULong(count);
     const u64 start = GetReadPosition();
     if (count > 0) (root->*readData)(stream, count, 0);
     const u64 length = GetReadPosition() - start;
     if (sizeSubscriber && length > 0) HyxQelEventStreamSizeObject::UnStreamSize(sizeSubscriber, type, nullptr, length);
-    if (version >= firstVersionWithHeaders) CloseReadStreamHeader(end, level);
+    if (version >= withHeaders) CloseReadStreamHeader(end, level);
     else if (count > 0 && length == 0) CorruptedContainerThrow();   // it can't be skipped
   };
-  if (version >= firstVersionWithCounts) {
+  if (version >= withCounts) {
     read(lyingOnData, &HyxRootContainerQel::UnStreamLyingOnData);
     read(sharpnessData, &HyxRootContainerQel::UnStreamSharpnessData);
   }

@@ -1,5 +1,6 @@
 // What stands in a factory's record in front of its container, and the steps that all ways of loading share.
 #include "HyxDebuggerHooks.h"
+#include "HyxFactoryRecord.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxOGMCoreSet.h"
 #include "HyxQelContainer.h"
@@ -10,13 +11,13 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
+using namespace HyxFactoryRecord;
+
 namespace {
 
 typedef unsigned long long u64;
 
-// The versions that have brought a part of the contents, or changed how it is read.
-constexpr int withLightTags = 1013, withLinkCountOfObject = 1130, withStreamControl = 1668, withForeignFirst = 1670,
-              withStatesOfReplays = 1672, withRoots = 1680, withPolyObjects = 1704;
+constexpr int withLinkCountOfObject = 1130, withStatesOfReplays = 1672;
 
 constexpr unsigned objectHeaderBytes = 18;
 constexpr unsigned hasRoots = 1;   // of the flags in front of the roots
@@ -243,7 +244,7 @@ void HyxQelStreamQelImpl::ContentsReader::ReadValues(const Pending& pending) {
 // Behind the objects
 
 void HyxQelStreamQelImpl::ContentsReader::ReadForeignGeometry() {
-  if (_version >= withForeignFirst) ReadForeignSection();
+  if (_version >= withAttributesFirst) ReadForeignSection();
 }
 
 void HyxQelStreamQelImpl::ContentsReader::ReadForeignSection() {
@@ -258,7 +259,7 @@ void HyxQelStreamQelImpl::ContentsReader::ReadAttributes() {
     _engine.Unserialize_SpecificAttributes(_stream, &_shared, &_container, _version, _sizeSubscriber);
     _attributes = _engine.GetReadPosition();
   };
-  const bool isSpecificFirst = _version < withForeignFirst;
+  const bool isSpecificFirst = _version < withAttributesFirst;
   if (isSpecificFirst) {
     readSpecific();
     ReadForeignSection();

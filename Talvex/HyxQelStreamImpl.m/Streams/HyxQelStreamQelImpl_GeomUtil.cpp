@@ -3,6 +3,7 @@
 //
 // A load collects them and has the library check them. A save asks the library for the bits of today, and puts them
 // into the bytes that it has written.
+#include "HyxFactoryRecord.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxQelContainer.h"
 #include "HyxQelStreamDebug.h"
@@ -11,12 +12,14 @@
 #include "HyxSettings.h"
 #include <algorithm>
 
+using namespace HyxFactoryRecord;
+
 namespace {
 
 typedef unsigned long long u64;
 
-constexpr int firstVersionWithCreation = 1700;
-constexpr unsigned char authentic = 1, doubtful = 128;   // authenticated modes
+// The types of objects that have bits. The last two are the first and the last type of edge curves.
+constexpr short vertex = 510, loop = 521, firstEdgeCurve = 191, lastEdgeCurve = 193;
 
 // What the library offers. Below 1, the check says that the bits are right. The other function replaces the bits and
 // says how many there are; it answers 0 for success.
@@ -29,19 +32,19 @@ template <class Function> Function Find(const char* library, const char* entry) 
 
 // Takes the bits of an object of that type out of its byte, and puts them back.
 unsigned char FieldOf(short type, unsigned char byte) {
-  if (type == 510) return (byte << 4 | byte >> 4) & 0x3F;
-  return type == 521 ? byte >> 2 : byte >> 4;
+  if (type == vertex) return (byte << 4 | byte >> 4) & 0x3F;
+  return type == loop ? byte >> 2 : byte >> 4;
 }
-unsigned char ByteOf(short type, unsigned char field) { return type == 510 ? field >> 4 | field << 4 : field << 4; }
-unsigned char RestOf(short type, unsigned char byte) { return byte & (type == 510 ? 0x0C : 0x0F); }
+unsigned char ByteOf(short type, unsigned char field) { return type == vertex ? field >> 4 | field << 4 : field << 4; }
+unsigned char RestOf(short type, unsigned char byte) { return byte & (type == vertex ? 0x0C : 0x0F); }
 
 }
 
 unsigned HyxQelStreamQelImpl::GetGeomUtilSize(short type) const {
   constexpr u64 flags = HyxQelStreamControl::GeometryUtilities | HyxQelStreamControl::RetriesAndUtilities;
-  if (type == 510) return 6;
-  if (type == 521) return GetStrControl().flags & flags ? 4 : 0;
-  return type >= 191 && type <= 193 ? 4 : 0;
+  if (type == vertex) return 6;
+  if (type == loop) return GetStrControl().flags & flags ? 4 : 0;
+  return type >= firstEdgeCurve && type <= lastEdgeCurve ? 4 : 0;
 }
 
 void HyxQelStreamQelImpl::MappingBufferIndexWithTag(short type, unsigned tag) {
@@ -90,7 +93,7 @@ void HyxQelStreamQelImpl::FinalizeGeomUtilBuffer(HyxQelContainer* container) {
     return check ? std::optional(check(util.bits.data(), util.bitCount, util.context)) : std::nullopt;
   };
   const bool isForDebugging = HyxSettings::Get().QelGeometryUtilitiesDbg && checkWith("QelGeometryUtilitiesDbg");
-  if (!isForDebugging && checkWith("QelGeometryUtilities").value_or(1) >= 1) SetAuthenticatedMode(doubtful);
+  if (!isForDebugging && checkWith("QelGeometryUtilities").value_or(1) >= 1) SetAuthenticatedMode(Doubtful);
 
   if (util.bits.empty()) return;
   auto* const kept = new unsigned char[util.bits.size()];   // the store deletes it
@@ -107,11 +110,9 @@ void HyxQelStreamQelImpl::InitializeGeomUtilBuffer(HyxQelContainer* container) {
   unsigned char* bits;
   u64 size;
   HyxQelStreamDebug::ReadBuffer(container, size, bits);
-  const unsigned char mode = GetAuthenticatedMode();
-  const bool isOld = container->GetSharedData()->_CreationVersion < firstVersionWithCreation;
-  const int askedMode = mode == doubtful ? 4 : mode == authentic && isOld ? 2 : mode;
+  const int mode = WrittenMode(GetAuthenticatedMode(), container->GetSharedData()->_CreationVersion);
   u64 count = 0;
-  if (renew(util.bitCount, size, bits, util.context, askedMode, count) != 0 || !bits) return;
+  if (renew(util.bitCount, size, bits, util.context, mode, count) != 0 || !bits) return;
 
   _geomUtil.bits.assign(bits, bits + size);
   _geomUtil.bitCount = std::min(count, size * 8);

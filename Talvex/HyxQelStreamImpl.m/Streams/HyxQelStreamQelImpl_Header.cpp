@@ -6,6 +6,7 @@
 //   scale and creation version, from 1700 on
 //
 // A record inside a stream with a single control has the scale only.
+#include "HyxFactoryRecord.h"
 #include "HyxGeoFactory.h"
 #include "HyxMathStreamError.h"
 #include "HyxQelContainer.h"
@@ -18,11 +19,13 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
+using namespace HyxFactoryRecord;
+
 namespace {
 
 constexpr int versionWithLetter = 1112, versionWithSubVersion = 1120, versionWithSecondLabel = 1131;
-constexpr int versionWithControl = 1668, versionWithAllControlsInReplays = 1675;
-constexpr int versionWithScaleAhead = HyxQelStreamVersion__FactoryHeaderAtBegin, versionWithCreationVersion = 1700;
+constexpr int versionWithAllControlsInReplays = 1675;
+constexpr int versionWithScaleAhead = HyxQelStreamVersion__FactoryHeaderAtBegin;
 constexpr int betaVersion = 1106, versionForBeta = 1105;
 constexpr int noVersion = HyxRootSharedDataQel::NotSet;
 
@@ -31,9 +34,6 @@ constexpr size_t letterPlace = 10;
 constexpr char firstLetter = 'A', lastLetter = 'C';
 constexpr unsigned short lastSubVersion = 3;
 constexpr unsigned letteredSubVersion = 2;   // the one that is written
-
-// The authenticated mode of data that is older than the creation version.
-constexpr unsigned char oldDataMode = 2;
 
 const char* LabelOf(int version) {
   const auto* const definition = HyxQelVersionDefinition::QueryVersionDefinition(version);
@@ -92,7 +92,7 @@ HyxRootSharedDataQel& SharedDataOf(const HyxGeoFactory* factory) {
 // After the record, the flags of its control no longer hold. Those of an old replay do, but for the layout of headers
 // and links.
 void RenewControl(HyxQelStreamImpl& stream, int version) {
-  if (stream.IsSingleStreamControl() || version < versionWithControl) return;
+  if (stream.IsSingleStreamControl() || version < withStreamControl) return;
   HyxQelStreamControl control = stream.GetStrControl();
   constexpr auto ofHeadersAndLinks = HyxQelStreamControl::SmallObjectHeaders |
                                      HyxQelStreamControl::RetriesAndUtilities |
@@ -121,7 +121,7 @@ void HyxQelStreamQelImpl::WriteHeaderVersion(HyxQelStream& stream, int closing, 
   if (!isNested) WriteVersion(label, version, control);
   if (version >= versionWithScaleAhead) shared.WriteHeader(stream);
   if (isNested) return;
-  if (version >= versionWithCreationVersion) {
+  if (version >= withCreationVersion) {
     if (shared._CreationVersion == noVersion) shared._CreationVersion = version;
     WriteUChar(HyxQelStreamVersionNative_itoa(shared._CreationVersion), "SingleVersion");
   }
@@ -136,7 +136,7 @@ void HyxQelStreamQelImpl::WriteVersion(std::string& label, int version, const Hy
   }
   WriteString(label.c_str(), "Version");
   if (version >= versionWithSecondLabel) WriteString(label.c_str(), "MLCVersion");
-  if (version >= versionWithControl) {
+  if (version >= withStreamControl) {
     HyxQelStreamControl used = control ? *control : GetStrControl();
     used.StreamAndSet(*this, version);
     return;
@@ -168,13 +168,13 @@ void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int closing, H
   if (number >= versionWithScaleAhead) shared.ReadHeader(stream);
   if (isNested) return;
 
-  if (number >= versionWithCreationVersion) {
+  if (number >= withCreationVersion) {
     unsigned char code;
     ReadUChar(code, "CreationVersion");
     shared._CreationVersion = HyxQelStreamVersionNative_atoi(code);
   } else {
     shared._CreationVersion = number;
-    shared._AuthenticatedMode = oldDataMode;
+    shared._AuthenticatedMode = FromOldData;
   }
   EndHeadForRead();
 }
@@ -189,7 +189,7 @@ const HyxQelVersionDefinition& HyxQelStreamQelImpl::ReadVersion(HyxGeoFactory* f
 
   const int number = found->GetVersionNumber();
   SetStrControl({number});   // the flags of an earlier record don't hold for this one
-  if (number >= versionWithControl) {
+  if (number >= withStreamControl) {
     HyxQelStreamControl control;
     control.UnstreamAndSet(*this, number);
   } else if (number >= versionWithSubVersion) {
@@ -198,6 +198,6 @@ const HyxQelVersionDefinition& HyxQelStreamQelImpl::ReadVersion(HyxGeoFactory* f
     if (read > lastSubVersion) HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "sub-version", GetReadPosition());
     subVersion = read;
   }
-  if (number >= versionWithLetter && number < versionWithControl) SetCSV(subVersion);
+  if (number >= versionWithLetter && number < withStreamControl) SetCSV(subVersion);
   return *found;
 }

@@ -1,12 +1,12 @@
 // Loads of a factory's record.
 #include "HyxDebuggerHooks.h"
+#include "HyxFactoryRecord.h"
 #include "HyxGeoClean.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContentsReader.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
-#include "HyxQelOutput.h"
 #include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionDefinition.h"
@@ -16,17 +16,14 @@
 #include "HyxWobMeasure.h"
 #include "HyxechSetup.h"
 
+using namespace HyxFactoryRecord;
+
 namespace {
 
 typedef unsigned long long u64;
 using Error = HyxTalvexInternalError;
 using Life = HyxQelEventImplicitFactoryLife;
 using SharedData = HyxRootSharedDataQel;
-
-// The versions that have brought a part of what stands around the contents.
-constexpr int withLightTags = 1013, withChecksum = 1696, withStamp = 1700, withUtilitiesBuffer = 1712;
-
-constexpr unsigned stampLength = 8;
 
 // Tells whether the factory has never held anything. A load that has failed leaves it in another state too.
 bool IsNew(const SharedData& shared) {
@@ -45,11 +42,6 @@ HyxQelUnserialize ChooseLoad(HyxQelUnserialize how, bool hasLightTags, const Sha
   if (how == Unset && hasLightTags) how = IsNew(shared) ? Partial : Complementary;
   if (how == Unset || (how == Partial && !hasLightTags)) return Full;
   return how == Partial && HyxWakeUpEnv::IsEnable("GM") ? Full : how;
-}
-
-// Writes a line only under the setting QelDebugInfoTestTrace.
-template <class... T> void Trace(const T&... parts) {
-  if (HyxSettings::Get().QelDebugInfoTestTrace) (HyxQelOutput::GetOut() << ... << parts) << "\n";
 }
 
 // A list that holds the one value 0 asks for the factory. Any other is filled with the tags of the light objects.

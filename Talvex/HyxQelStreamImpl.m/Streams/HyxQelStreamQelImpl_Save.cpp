@@ -1,9 +1,9 @@
 // Saves of a whole factory, and of chosen objects.
+#include "HyxFactoryRecord.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelEvents.h"
-#include "HyxQelOutput.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamQelImpl.h"
@@ -12,8 +12,9 @@
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
-#include "HyxSettings.h"
 #include "HyxWobMeasure.h"
+
+using namespace HyxFactoryRecord;
 
 namespace {
 
@@ -22,29 +23,7 @@ using Version = HyxQelVersionDefinition;
 
 constexpr int noVersion = HyxRootSharedDataQel::NotSet;
 
-// The versions that have brought a part of the contents.
-constexpr int withLightTags = 1013, withStreamLists = 1668, withAttributesFirst = 1670, withRoots = 1680,
-              withClonableAttributes = 1686, withChecksum = 1696, withStamp = 1700, withPolyObjects = 1704,
-              withUtilitiesBuffer = 1712;
-
-constexpr unsigned stampLength = 8;
-
-// What Serialize_Debug is told.
-enum Phase : short { SaveBegins, SaveHasEnded, SaveHasFailed };
-enum WriteMode : unsigned { WriteAll, WritePack, WriteOnlyPersistent, WritePartial };
-
-WriteMode WriteModeOf(HyxQelSerializeSelect selection, bool isClean) {
-  if (selection == SerializeFederators) return WritePartial;
-  if (selection == SerializePersistent) return WriteOnlyPersistent;
-  return isClean ? WritePack : WriteAll;
-}
-
-// How the authenticated mode of a factory is written.
-unsigned char WrittenMode(unsigned char mode, int creationVersion) {
-  constexpr unsigned char authentic = 1, authenticButOld = 2, doubtful = 128, writtenDoubtful = 4;
-  if (mode == doubtful) return writtenDoubtful;
-  return mode == authentic && creationVersion < withStamp ? authenticButOld : mode;
-}
+constexpr int withStreamLists = 1668, withClonableAttributes = 1686;
 
 // Answers the container that holds the factory's objects. A factory that is null or closed is fatal.
 HyxQelContainer& ContainerOf(const HyxRootSharedDataQel* shared) {
@@ -74,11 +53,6 @@ void RenewTare(HyxQelContainer& container) {
 bool KeepsStreamList() { return HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly); }
 void DropStreamList(HyxQelContainer& container) {
   if (!KeepsStreamList()) Release<HyxQelStreamList>(container);
-}
-
-// Writes a line only under the setting QelDebugInfoTestTrace.
-template <class... T> void Trace(const T&... parts) {
-  if (HyxSettings::Get().QelDebugInfoTestTrace) (HyxQelOutput::GetOut() << ... << parts) << "\n";
 }
 
 }
@@ -134,9 +108,7 @@ void HyxQelStreamQelImpl::Serialize_Factory(HyxQelStream& stream, HyxQelContaine
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMSave);
   HyxIQelUnknown* subscriber = nullptr;
-  const auto tell = [&](Phase phase) {
-    Serialize_Debug(stream, phase, &container, &target, WriteModeOf(request.mode, IsCleanAuthorized()), subscriber);
-  };
+  const auto tell = [&](HyxQelSavePhase phase) { Serialize_Debug(stream, phase, &container, subscriber); };
   bool isOpen = false;
   u64 position;
   unsigned short level;

@@ -1,0 +1,30 @@
+#pragma once
+#include "HyxQelOutput.h"
+#include "HyxSettings.h"
+
+// What the writer and the readers of a factory's record have in common.
+namespace HyxFactoryRecord {
+
+// The versions that have brought a part of the record, or changed the order of its parts.
+constexpr int withLightTags = 1013, withStreamControl = 1668, withAttributesFirst = 1670, withRoots = 1680,
+              withChecksum = 1696, withStamp = 1700, withCreationVersion = 1700, withPolyObjects = 1704,
+              withUtilitiesBuffer = 1712;
+
+constexpr unsigned stampLength = 8;
+
+// How far the geometry of a factory can be trusted, as the factory knows it.
+enum AuthenticatedMode : unsigned char { Authentic = 1, FromOldData = 2, Doubtful = 128 };
+
+// The mode as it stands in a record.
+inline unsigned char WrittenMode(unsigned char mode, int creationVersion) {
+  constexpr unsigned char writtenDoubtful = 4;
+  if (mode == Doubtful) return writtenDoubtful;
+  return mode == Authentic && creationVersion < withCreationVersion ? static_cast<unsigned char>(FromOldData) : mode;
+}
+
+// Writes a line only under the setting QelDebugInfoTestTrace.
+template <class... T> void Trace(const T&... parts) {
+  if (HyxSettings::Get().QelDebugInfoTestTrace) (HyxQelOutput::GetOut() << ... << parts) << "\n";
+}
+
+}
