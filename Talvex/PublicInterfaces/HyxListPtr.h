@@ -6,10 +6,11 @@
 // to and holds no references on it. Null is an entry like any other.
 //
 // Positions count from 1 to Size(), and a position outside the list raises HyxFatalError. A range-based for loop works
-// too. Wherever an operation takes another list, that may be the list itself. Up to ten entries need no heap memory.
-template <class T> class HyxListPtr : public HyxCollecRoot {
+// too. Wherever an operation takes another list, that may be the list itself. Up to `InlineSize` entries need no heap
+// memory.
+template <class T, int InlineSize = 10> class HyxListPtr : public HyxCollecRoot {
 public:
-  static constexpr int _SBSize = 10;   // the number of entries that fit inside the list itself
+  static constexpr int _SBSize = InlineSize;   // the number of entries that fit inside the list itself
 
   HyxListPtr() {}
   // Makes an empty list. The capacity is only a hint of how many entries will come.
@@ -114,37 +115,37 @@ private:
   HyxInlineArray<T*, _SBSize> _entries;
 };
 
-template <class T> int HyxListPtr<T>::InsertAt(int pos, T* pointer) {
+template <class T, int InlineSize> int HyxListPtr<T, InlineSize>::InsertAt(int pos, T* pointer) {
   if (pos < 1 || pos > Size() + 1) HyxFatalError::Stop("AssertionFailed:iPos >= 1 && iPos <= _Size+1");
   Append(pointer);
   std::rotate(begin() + (pos - 1), end() - 1, end());
   return Size();
 }
 
-template <class T> int HyxListPtr<T>::RemovePosition(int pos, unsigned count) {
+template <class T, int InlineSize> int HyxListPtr<T, InlineSize>::RemovePosition(int pos, unsigned count) {
   const int first = Index(pos);
   _entries.Erase(first, std::min<unsigned>(count, Size() - first));
   return Size();
 }
 
-template <class T> void HyxListPtr<T>::Swap(int pos1, int pos2) {
+template <class T, int InlineSize> void HyxListPtr<T, InlineSize>::Swap(int pos1, int pos2) {
   if (!IsPosition(pos1) || !IsPosition(pos2))
     HyxFatalError::Stop("AssertionFailed:iPos1 > 0 && iPos1 <= _Size && iPos2 > 0 && iPos2 <= _Size");
   std::swap(_entries[pos1 - 1], _entries[pos2 - 1]);
 }
 
-template <class T> int HyxListPtr<T>::RemoveValue(const T* pointer) {
+template <class T, int InlineSize> int HyxListPtr<T, InlineSize>::RemoveValue(const T* pointer) {
   const int pos = Locate(pointer);
   if (pos) RemovePosition(pos);
   return pos;
 }
 
-template <class T> void HyxListPtr<T>::RemoveAll(HyxCollec::MemoryHandling memory) {
+template <class T, int InlineSize> void HyxListPtr<T, InlineSize>::RemoveAll(HyxCollec::MemoryHandling memory) {
   _entries.Truncate(0);
   if (memory == HyxCollec::ReleaseMemory) _entries.Pack();
 }
 
-template <class T> int HyxListPtr<T>::Remove(const HyxListPtr& other) {
+template <class T, int InlineSize> int HyxListPtr<T, InlineSize>::Remove(const HyxListPtr& other) {
   if (&other == this) {
     const int size = Size();
     RemoveAll(HyxCollec::ReleaseMemory);
@@ -159,7 +160,7 @@ template <class T> int HyxListPtr<T>::Remove(const HyxListPtr& other) {
   });
 }
 
-template <class T> int HyxListPtr<T>::RemoveDuplicates(HyxListPtr* duplicates) {
+template <class T, int InlineSize> int HyxListPtr<T, InlineSize>::RemoveDuplicates(HyxListPtr* duplicates) {
   const HyxPointerTally tally(*this);
   const int removed = Size() - tally.Size();
   const auto typed = [](const HyxPointerTally::Entry& entry) {
@@ -174,7 +175,8 @@ template <class T> int HyxListPtr<T>::RemoveDuplicates(HyxListPtr* duplicates) {
   return removed;
 }
 
-template <class T> void HyxListPtr<T>::Intersection(const HyxListPtr& a, const HyxListPtr& b, HyxListPtr& out) {
+template <class T, int InlineSize>
+void HyxListPtr<T, InlineSize>::Intersection(const HyxListPtr& a, const HyxListPtr& b, HyxListPtr& out) {
   HyxPointerTally held(b);
   for (int i = 0, size = a.Size(); i < size; ++i)
     if (held.Find(a._entries[i])) out.Append(a._entries[i]);
@@ -182,7 +184,7 @@ template <class T> void HyxListPtr<T>::Intersection(const HyxListPtr& a, const H
 
 // A merge sort, which merges runs of growing width between two copies of the entries. The standard sorts won't do: they
 // may run outside the array when a comparison contradicts itself.
-template <class T> template <class F> void HyxListPtr<T>::QuickSort(F compare) {
+template <class T, int InlineSize> template <class F> void HyxListPtr<T, InlineSize>::QuickSort(F compare) {
   auto runs = _entries;
   auto merged = _entries;
   const ptrdiff_t size = Size();
@@ -197,7 +199,9 @@ template <class T> template <class F> void HyxListPtr<T>::QuickSort(F compare) {
   _entries = runs;
 }
 
-template <class T> template <class F> int HyxListPtr<T>::Compare(const HyxListPtr& a, const HyxListPtr& b, F compare) {
+template <class T, int InlineSize>
+template <class F>
+int HyxListPtr<T, InlineSize>::Compare(const HyxListPtr& a, const HyxListPtr& b, F compare) {
   if (&a == &b) return 0;
   if (a.Size() != b.Size()) return a.Size() < b.Size() ? -1 : 1;
   for (int pos = 1; pos <= a.Size(); ++pos)
