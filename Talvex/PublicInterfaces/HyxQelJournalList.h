@@ -1,0 +1,165 @@
+#pragma once
+#include "HyxKept.h"
+#include "HyxQelClassPool.h"
+#include "HyxQelJournal.h"
+#include "HyxSoftwareConfiguration.h"
+#include <memory>
+
+class HyxGeoFactory;
+class HyxGeometry;
+class HyxListPtrHyxQelJournal;
+class HyxListPtrHyxQelJournalInfo;
+class HyxQelJournalFilter;
+class HyxQelJournalGraph;
+class HyxQelJournalInfo;
+class HyxQelStream;
+
+// What HyxQelJournalList::FindFirsts and FindLasts look for. Searches always follow modifications, subdivisions and
+// absorptions.
+enum HyxQelJournalRequest : int {
+  HyxQelJournalEnds = 0,               // the ends of the search that aren't deleted
+  HyxQelJournalEndsOfCreations = 1,    // the same, following creations too
+  HyxQelJournalLastsOfCreations = 2,   // for FindLasts as EndsOfCreations, for FindFirsts as Ends
+  HyxQelJournalAllObjects = 3,         // every object on the way, deleted or not
+  HyxQelJournalCreatedObjects = 4,     // for FindLasts: the created objects, following creations too
+  HyxQelJournalDeletedFirsts = 5       // for FindFirsts as EndsOfCreations, with deleted ends
+};
+
+// A journal: reports and nested lists, the newest first. An operator reports here what it does to objects. Its caller
+// asks where an object came from and what is left of another, and compacts the journal to the net effect.
+//
+//   HyxQelJournalList* journal = HyxQelCreateDefaultJournalList();
+//   ...                                      // an operator reports into it
+//   journal->Tass();
+//   HyxListPtrHyxGeometry left;
+//   journal->FindLasts(curve, left, HyxQelJournalEnds);
+//   journal->Release();
+//
+// The journal follows the level of a software configuration, which it shares with the lists that are nested in it. A
+// list may have a second one of its own, its internal journal, for reports apart from the others.
+class HyxQelJournalList : public HyxQelJournal {
+public:
+  HyxDeclareClassPool(HyxQelJournalList, 5, hyxqelPoolTEMP)
+
+  HyxQelJournalList();
+  explicit HyxQelJournalList(HyxQelJournalList* father);
+  // The configuration has no influence when there is a father. Null without one raises HyxTalvexInternalError.
+  HyxQelJournalList(HyxSoftwareConfiguration*, HyxQelJournalList* father);
+  ~HyxQelJournalList() override;
+
+  // Reports. Each becomes the newest entry, and merges with no earlier one. HyxQelJournalItem says how its type is
+  // found.
+  void Report(Type, const HyxListPtrHyxGeometry& firsts, const HyxListPtrHyxGeometry& lasts,
+              HyxQelJournalInfo* info = nullptr);
+  // As Report, and answers the new report, or null when the filter left none of the first objects.
+  HyxQelJournalItem* ReportPrivate(Type, const HyxListPtrHyxGeometry& firsts, const HyxListPtrHyxGeometry& lasts,
+                                   HyxQelJournalInfo* info = nullptr);
+  void ReportCreation(const HyxListPtrHyxGeometry& firsts, HyxGeometry* created, HyxQelJournalInfo* info = nullptr);
+  void ReportDeletion(const HyxListPtrHyxGeometry& objects, HyxQelJournalInfo* info = nullptr);
+  void ReportUnspecModify(const HyxListPtrHyxGeometry& firsts, const HyxListPtrHyxGeometry& lasts,
+                          HyxQelJournalInfo* info = nullptr);
+  void ReportKeeping(HyxGeometry*);                      // the filter doesn't apply; null is fatal
+  void ReportCopy(Type, HyxGeometry*, HyxGeometry*) {}   // has no effect
+  // Reports into the internal journal, which it makes when there is none. Answers 0, or a failure when the report is
+  // inactive.
+  HRESULT ReportInternal(Type, const HyxListPtrHyxGeometry& firsts, const HyxListPtrHyxGeometry& lasts,
+                         HyxQelJournalInfo* info = nullptr);
+
+  // Entries. The list takes over the caller's reference on what is inserted.
+  void InsertItem(HyxQelJournalItem*, unsigned char order = 1);   // as the newest entry for 1, else as the oldest
+  void InsertJournal(HyxQelJournalList*);
+  // Takes a report of this very list out. It is the caller's from then on.
+  void RemoveReport(HyxQelJournal*, int trace = 0, int fromLast = 0, int unlink = 1);
+  void ClearFrom(HyxQelJournal*);                    // removes this entry and all older ones, or all for null
+  HyxQelJournal* Next(const HyxQelJournal*) const;   // the next older entry; the newest for null
+  HyxQelJournal* Last(const HyxQelJournal*) const;   // the next newer entry; the oldest for null
+  bool IsEmbedded() const;
+
+  // Queries. An object that no report names is its own origin and its own end.
+  void FindFirsts(HyxGeometry*, HyxListPtrHyxGeometry& firsts, HyxQelJournalRequest);
+  // Appends the information of the object itself, or null, to `infos`, unless that is null.
+  void FindFirsts(HyxGeometry*, HyxListPtrHyxGeometry& firsts, HyxQelJournalRequest,
+                  HyxListPtrHyxQelJournalInfo* infos);
+  void FindLasts(HyxGeometry*, HyxListPtrHyxGeometry& lasts, HyxQelJournalRequest);
+  // Appends the information of each object found, or null, to `infos`, unless that is null.
+  void FindLasts(HyxGeometry*, HyxListPtrHyxGeometry& lasts, HyxQelJournalRequest, HyxListPtrHyxQelJournalInfo* infos);
+  unsigned char IsDeleted(HyxGeometry*);
+  // Whether an object was created from this one or what it became, or this one was created itself.
+  unsigned char TrackObjectCreation(HyxGeometry*) const;
+  const HyxQelJournalInfo* TrackObjectInfo(HyxGeometry*);   // the first one along what became of the object, or null
+  // Fill the list with the active reports that name the object, or an object of that HyxGeometricType, the newest
+  // first.
+  void SearchReportsAbout(HyxGeometry*, HyxListPtrHyxQelJournal&);
+  void SearchReportsAbout(unsigned type, HyxListPtrHyxQelJournal&);
+
+  // Compaction: replaces the reports by the fewest that have the same net effect.
+  void Tass();
+  void TassIn(HyxQelJournalList* target);   // leaves this list as it is, and adds the reports to the target
+  void TassInternalJournal();
+  bool IsTassed() const;   // compacted, and unchanged since
+
+  // The internal journal.
+  HyxQelJournalList* CreateInternalJournal();   // answers the one that is there, if any
+  HyxQelJournalList* GetInternalJournal() const { return _internalJournal; }
+  void SetInternalJournal(HyxQelJournalList* journal) { _internalJournal = journal; }
+  // Copies the internal journal, if there is one, into `copy`, which must be null before.
+  HRESULT CopyInternalJournals(HyxQelJournalList*& copy, unsigned char) const;
+
+  HyxSoftwareConfiguration* GetConfiguration() const { return _configuration.get(); }
+  void SetConfiguration(HyxSoftwareConfiguration*);
+  unsigned GetDebugIdentifier() const { return _debugIdentifier; }   // counts the lists of the process from 1
+  static unsigned _SessionBorn;
+
+  // With a filter, reports keep only those first objects that it holds. The list doesn't own it.
+  void SetFilter(HyxQelJournalFilter* filter) { _filter = filter; }
+  HyxQelJournalFilter* GetFilter() const { return _filter; }
+  void RemoveFilter() { _filter = nullptr; }
+  void InstallFilter() {}   // has no effect
+
+  // The current journal of the process. OpenJournal makes it when there is none, and CloseJournal deletes it.
+  static HyxQelJournalList* OpenJournal();
+  static void CloseJournal();
+  static HyxQelJournalList* GetJournal() { return _pTheUniqueJournal; }
+  static void SetJournal(HyxQelJournalList* journal) { _pTheUniqueJournal = journal; }
+  static HyxQelJournalList* _pTheUniqueJournal;
+
+  // Streams. The journal names its objects by their tags, so it is saved with their model. UnStream answers the entries
+  // in the opposite order, and UnStreamContent in the same. Damaged data raises an error, and leaves nothing behind.
+  virtual void Stream(HyxGeoFactory*, HyxQelStream&);
+  static HyxQelJournalList* UnStream(HyxQelJournalList* father, HyxGeoFactory* first, HyxGeoFactory* second,
+                                     HyxQelStream&);
+  static HyxQelJournalList* UnStream(HyxQelJournalList* father, HyxGeoFactory*, HyxQelStream&);
+  void StreamContent(HyxGeoFactory*, HyxQelStream&);
+  static HyxQelJournalList* UnStreamContent(HyxQelJournalList*, HyxGeoFactory*, HyxQelStream&);
+
+  Type GetType() const override { return GetActiveMode() ? List : None; }
+  HyxQelJournalList* CastToReportList() override { return this; }
+  void Dump(HyxQelOutput&, int indent) override;
+  void Dump(std::ostream&, int indent) override;
+  void DumpInternal(HyxQelOutput&, int indent);   // with the internal journals
+  HyxQelJournal* Duplicate(HyxQelJournalList* target, int withOlder) const override;
+  void MakeAttributesFollow(const HyxQelAttrId*) override;
+  int ForgetObjects(const HyxListPtrHyxGeometry&) override;
+
+protected:
+  virtual void _Stream(HyxGeoFactory*, HyxQelStream&);
+  virtual void _UnStream(HyxGeoFactory*, HyxQelStream&);
+  void ReportChanged();   // tells this list and those around it that their entries have changed
+
+private:
+  friend HyxQelJournal;
+
+  HyxQelJournalFilter* _filter = nullptr;
+  HyxQelJournal* _newest = nullptr;
+  HyxQelJournal* _oldest = nullptr;
+  mutable std::unique_ptr<HyxQelJournalGraph> _graph;   // made by the first query
+  HyxKept<HyxSoftwareConfiguration> _configuration;
+  HyxQelJournalList* _internalJournal = nullptr;
+  unsigned _debugIdentifier;
+};
+
+// A new journal at the newest level, which the caller releases.
+HyxQelJournalList* HyxQelCreateDefaultJournalList();
+
+// A compacted copy that keeps only the reports whose last objects are all among the results. It belongs to the caller.
+HyxQelJournalList* HyxQelExtractJournal(HyxQelJournalList*, const HyxListPtrHyxGeometry& results);
