@@ -90,7 +90,7 @@ HyxRange HyxCurveQel::RangeOf(const HyxCrvLimits& limits, const HyxArcs& arcs) {
     if (!arcs.knots) arcs.Check(end.GetArcNumber());
     return arcs.ToGlobal(end.GetParamData());
   };
-  return HyxRange{global(limits.GetStartParam()), global(limits.GetEndParam())}.Ordered();
+  return OrderedLimits({global(limits.GetStartParam()), global(limits.GetEndParam())});
 }
 
 HyxCrvLimits HyxCurveQel::LimitsOf(const HyxEnds& ends) const {

@@ -31,7 +31,15 @@ HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : Hy
 void HyxPCurveQel::SetSurface(HyxSurface* surface) {
   CheckModifiable("SetSurface");
   CheckSurface(surface);
+  CheckInSpace(GetShapeUV(), GetRange(), *surface);
   EndChangeOn(surface);
+}
+
+void HyxPCurveQel::SetLimits(const HyxCrvLimits& limits) {
+  CheckModifiable("SetLimits");
+  const HyxRange range = Clamped(RangeOf(limits), GetShapeUV().GetArcs().range, "Limits");
+  CheckInSpace(GetShapeUV(), range, *GetSurface());
+  HyxCurveQel::SetLimits(limits);
 }
 
 void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxSurParam* point,
@@ -104,9 +112,28 @@ HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
   return point;
 }
 
+void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, const HyxSurface& surface) const {
+  const HyxSurfaceAsShape shape(surface);
+  const HyxUV<HyxRange> maximal = shape.GetMaxRanges();
+  const HyxMathBox box = uv.BoxOf(range);
+  // Where a surface is closed, the curve goes round.
+  const bool staysInU = maximal.u.Contains({box.Low.x, box.High.x}) || surface.IsClosedU();
+  const bool staysInV = maximal.v.Contains({box.Low.y, box.High.y}) || surface.IsClosedV();
+  if (staysInU && staysInV) return;
+
+  const HyxMathBox inSpace = HyxCurveOnSurface(uv, surface, shape, range.high).BoxOf(range);
+  CheckPoint(inSpace.Low, HyxRaiseIfInvalid);
+  CheckPoint(inSpace.High, HyxRaiseIfInvalid);
+}
+
 void HyxPCurveQel::TakeReadSupports() { _surfaceShape.emplace(*GetSurface()); }
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
+  CheckInSpace(GetShapeUV(), GetRange(), *surface);
+  TakeSurface(surface);
+}
+
+void HyxPCurveQel::TakeSurface(HyxSurface* surface) {
   _surfaceShape.emplace(*surface);
   SetLink(_links[SurfaceLink], surface);
 }
@@ -114,7 +141,7 @@ void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
 void HyxPCurveQel::EndChangeOn(HyxSurface* surface) {
   // The former surface may go, and whoever hears of that may raise, or remove this curve.
   const HyxKept<HyxPCurveQel> alive = HyxKeep(this);
-  HyxDoThenAlways([&] { HoldSurface(surface); }, [&] { IsModified(); });
+  HyxDoThenAlways([&] { TakeSurface(surface); }, [&] { IsModified(); });
 }
 
 HyxUV<HyxRange> HyxPCurveQel::RoomAround(const HyxMathBox& box, const HyxSurface& surface) {

@@ -12,6 +12,8 @@
 // The constructor of a kind takes these steps: the constructor of this base, which checks the surface; its own checks
 // and its shape; InitLimits; EmbedInterface; HoldSurface. The (u, v) of a curve are global parameters of the surface,
 // so they keep their meaning when the surface gets other patches.
+//
+// A curve may leave the maximal limits of its surface, as long as it stays in the model there (CheckInSpace).
 class HyxPCurveQel : public HyxCurveQel {
   HyxDeclareClass(HyxPCurveQel, HyxCurveQel)
 
@@ -25,6 +27,7 @@ class HyxPCurveQel : public HyxCurveQel {
 
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[SurfaceLink]); }
   void SetSurface(HyxSurface*);
+  void SetLimits(const HyxCrvLimits&);
 
   void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxSurParam*, HyxMathVector2D* first, HyxMathVector2D* second,
             HyxMathVector2D* third) const;
@@ -42,8 +45,13 @@ protected:
   void CheckSurface(HyxSurface* surface) const { CheckSupport("Surface", surface); }
   // Answers (u, v, 0), and raises when that point lies outside the model.
   HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;
-  // HoldSurface and EndChangeOn take a surface that has been checked as the support. Only EndChangeOn tells anybody.
+  // Raises the error of a point outside the model when the surface takes that piece of a curve there. Beyond its
+  // maximal limits a surface may grow without bound, or even be infinite. Within them nothing is evaluated.
+  void CheckInSpace(const HyxCurveShape& uv, const HyxRange&, const HyxSurface&) const;
+  // Ends a constructor: checks the curve in space, and takes the surface as its support.
   void HoldSurface(HyxSurface*);
+  // TakeSurface and EndChangeOn do so for a curve that has been checked in space. Only EndChangeOn tells anybody.
+  void TakeSurface(HyxSurface*);
   void EndChangeOn(HyxSurface*);
   std::span<Link> Links() override { return {_links, 1}; }
   void TakeReadSupports() override;

@@ -24,6 +24,15 @@ HyxRange HyxParametricQel::Clamped(const HyxRange& range, const HyxRange& maxima
   return {std::clamp(range.low, maximal.low, maximal.high), std::clamp(range.high, maximal.low, maximal.high)};
 }
 
+HyxRange HyxParametricQel::OrderedLimits(const HyxRange& ends) {
+  // The parameters of a long helix are finite, but lie beyond HyxMathInfinite.
+  if (!std::isfinite(ends.high - ends.low)) {
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "Limits", -HyxMathInfinite,
+                               HyxMathInfinite);
+  }
+  return ends.Ordered();
+}
+
 void HyxParametricQel::CompareRanges(const HyxRange& range, const HyxRange& other, double tolerance,
                                      HyxCompareResult& result) {
   const double shorterAtStart = range.low - other.low;

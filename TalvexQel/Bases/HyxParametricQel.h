@@ -63,6 +63,9 @@ protected:
   // lies farther out raises HyxTalvexInputError::InvalidInputValueBeetweenR.
   HyxRange Clamped(const HyxRange&, const HyxRange& maximal, const char* what) const;
 
+  // The ends of limits, in order. An end that is infinite or no number raises InvalidInputValueBeetweenR.
+  static HyxRange OrderedLimits(const HyxRange&);
+
   // Notes in the result whether the range ends inside the other, or reaches beyond it, by more than the tolerance.
   static void CompareRanges(const HyxRange&, const HyxRange& other, double tolerance, HyxCompareResult&);
 

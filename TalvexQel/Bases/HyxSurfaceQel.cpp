@@ -183,7 +183,7 @@ HyxUV<HyxRange> HyxSurfaceQel::RangesOf(const HyxSurLimits& limits) {
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectIsEmpty, "HyxSurLimits", "HyxSurParam");
   HyxRange u, v;
   limits.GetExtremities(u.low, v.low, u.high, v.high);
-  return {u.Ordered(), v.Ordered()};
+  return {OrderedLimits(u), OrderedLimits(v)};
 }
 
 HyxUV<HyxRange> HyxSurfaceQel::CheckedRanges(const HyxSurLimits& limits, const HyxUV<HyxRange>& maximal) const {

@@ -25,6 +25,13 @@ HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container, const HyxKnotVect
   EndConstruction();
 }
 
+void HyxNurbsCurveQel::SetOneControlPoint(int rank, const HyxMathPoint& point) {
+  CheckModifiable("SetOneControlPoint");
+  CheckPoint(point, HyxRaiseIfInvalid);
+  _shape.SetPoint(IndexOf(rank), point);
+  IsModified();
+}
+
 void HyxNurbsCurveQel::SetDefinition(const HyxKnotVector& knots, int isRational, const HyxMathSetOfPoints& points,
                                      const double* weights, HyxParameterizationOption) {
   CheckModifiable("SetDefinition");

@@ -13,7 +13,7 @@ class HyxNurbsCurveQel final : public HyxNurbsQel<HyxCurveQel> {
   HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return _shape.EvalPoint(position.GetParamData()); }
 
   void GetOneControlPoint(int rank, HyxMathPoint& point) const { point = ControlPoint(rank); }
-  void SetOneControlPoint(int rank, const HyxMathPoint& point) { MoveControlPoint(rank, point); }
+  void SetOneControlPoint(int rank, const HyxMathPoint&);
   void SetDefinition(const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&, const double* weights,
                      HyxParameterizationOption);
 

@@ -5,6 +5,9 @@
 
 namespace {
 
+// A weight that is a smaller share of the largest one counts as 0: derivatives would grow beyond all numbers there.
+constexpr double leastWeightRatio = 1e-30;
+
 // What a knot vector carries beside its record in a stream.
 enum KnotNotes : unsigned char { HasRightOffset = 1, HasOriginalDegree = 2 };
 
@@ -44,7 +47,8 @@ HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathP
   if (!isRational) return net;
   HyxCheckPointer("Weights", weights);
   net.weights.assign(weights, weights + net.Size());
-  for (const double weight : net.weights) HyxCheckLarger("Weight", weight, 0);
+  const double least = leastWeightRatio * std::ranges::max(net.weights);
+  for (const double weight : net.weights) HyxCheckLarger("Weight", weight < least ? 0 : weight, 0);
   return net;
 }
 

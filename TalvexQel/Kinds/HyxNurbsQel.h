@@ -31,12 +31,6 @@ protected:
 
   int IndexOf(int rank) const { return HyxControlPointIndex(rank, _shape.GetKnots()); }
   const HyxMathPoint& ControlPoint(int rank) const { return _shape.GetNet().points[IndexOf(rank)]; }
-  void MoveControlPoint(int rank, const HyxMathPoint& point) {
-    this->CheckModifiable("SetOneControlPoint");
-    this->CheckPoint(point, HyxRaiseIfInvalid);
-    _shape.SetPoint(IndexOf(rank), point);
-    this->IsModified();
-  }
 
   // Creates the exact projection on the plane. inSpace(control point) answers where that point lies in space.
   HyxPCurve* Project(HyxPlane&, auto inSpace) const;

@@ -19,7 +19,9 @@ HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container, HyxSurfac
   _shape.range = maximal;
   _shape.functions[0].reset(HyxCheckPointer("Function of u", u).DeepDuplicate());
   _shape.functions[1].reset(HyxCheckPointer("Function of v", v).DeepDuplicate());
-  for (const double t : {range.low, range.At(0.5), range.high}) CheckPoint(_shape.PointAt(t), HyxRaiseIfInvalid);
+  const HyxMathBox box = _shape.BoxOf(range);
+  CheckPoint(box.Low, HyxRaiseIfInvalid);
+  CheckPoint(box.High, HyxRaiseIfInvalid);
   InitLimits(range);
   EmbedInterface<HyxPCurveAdapter<HyxPCurveEquation, HyxPCurveEquationQel>>(this);
   HoldSurface(surface);

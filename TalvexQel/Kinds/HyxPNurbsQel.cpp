@@ -32,14 +32,22 @@ void HyxPNurbsQel::GetOneControlPoint(int rank, HyxSurParam& position) const {
 }
 
 void HyxPNurbsQel::SetOneControlPoint(int rank, const HyxSurParam& position) {
-  MoveControlPoint(rank, {position.GetParamU(), position.GetParamV(), 0});
+  CheckModifiable("SetOneControlPoint");
+  const HyxMathPoint uv = CheckPointUV(position.GetParams());
+  HyxNurbsShape moved = _shape;
+  moved.SetPoint(IndexOf(rank), uv);
+  CheckInSpace(moved, GetRange(), *GetSurface());
+  _shape = std::move(moved);
+  IsModified();
 }
 
 void HyxPNurbsQel::SetDefinition(const HyxKnotVector& knots, int isRational, const double* uvPairs,
                                  const double* weights, HyxSurface* surface, HyxParameterizationOption) {
   CheckModifiable("SetDefinition");
   CheckSurface(surface);
-  _shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
+  HyxNurbsShape shape = CheckedShape(*this, knots, isRational, uvPairs, weights);
+  CheckInSpace(shape, shape.GetArcs().range, *surface);
+  _shape = std::move(shape);
   InitLimits();
   EndChangeOn(surface);
 }

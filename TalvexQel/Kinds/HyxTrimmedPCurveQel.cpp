@@ -14,8 +14,9 @@ HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container, HyxSurface*
   TakeShapeOf(*curve);
   const HyxArcs arcs = GetShapeOfPCurve().GetArcs();
   InitLimits(limits, arcs);
+  CheckInSpace(GetShapeOfPCurve(), arcs.LimitsFrom(RangeOf(limits, arcs)), *surface);
   EmbedInterface<HyxTrimmedPCurveAdapter<HyxTrimmedPCurve, HyxTrimmedPCurveQel>>(this);
-  HoldSurface(surface);
+  TakeSurface(surface);
   SetLink(_links[PCurveLink], curve);
 }
 

@@ -16,6 +16,9 @@ constexpr double addedLength = 100;
 // A span counts as straight when it bends by less than this share of its distance from the point that is sought.
 constexpr double negligibleBend = 1e-9;
 
+constexpr HyxMathBox wholeSpace(-HyxMathInfinite, HyxMathInfinite, -HyxMathInfinite, HyxMathInfinite, -HyxMathInfinite,
+                                HyxMathInfinite);
+
 struct Sample {
   double t;   // local
   HyxMathPoint point;
@@ -52,9 +55,11 @@ struct Span {
   double Rounding() const { return relativeRounding * ((middle.point - HyxMathO).Norm() + addedLength); }
 
   HyxMathBox Box() const {
-    // Where an infinite slope leaves the deviation without a bound, the length of the chord stands for it.
-    const HyxMathVector margin =
-        std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * low.point.DistanceTo(high.point);
+    // Where an infinite slope leaves the deviation without a bound, the length of the chord stands for it. A curve that
+    // has an infinite point may be anywhere.
+    const double chordLength = low.point.DistanceTo(high.point);
+    if (!std::isfinite(chordLength)) return wholeSpace;
+    const HyxMathVector margin = std::isfinite(deviation.Norm()) ? deviation : HyxMathVector(1, 1, 1) * chordLength;
     HyxMathBox box;
     for (const Sample* end : {&low, &high}) {
       box.AddInside(end->point - margin);

@@ -180,6 +180,10 @@ TEST_P(CurveKindTest, IsCoveredByItsArcsAndTheirBoxes) {
   HyxMathAABB advanced;
   EXPECT_EQ(curve->GetAdvancedBox(LimitsOf(window), advanced), 0);
   ExpectBoxOf(advanced.Box, window);
+  EXPECT_EQ(Refusal([&] {
+              curve->GetAdvancedBox(LimitsOf({window.low, std::nan("")}), advanced);
+            }),
+            InputError(Input::InvalidInputValueBeetweenR));
 
   const HyxMathFunctionX* equation;
   for (const int arc : {first - 1, last + 1}) {

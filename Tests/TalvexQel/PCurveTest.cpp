@@ -23,6 +23,10 @@ Nurbs Folded(const std::vector<HyxMathPoint2D>& polygon) {
 
 const Nurbs roof = Folded({{0, 0}, {1, 1}, {2, 0}, {3, 1}});
 
+// Its weight is 1 + u, on 0 to 2 in u and 0 to 4 in v. So it is infinite at u = -1.
+const Nurbs fan{{1, {0, 2}, {2, 2}}, {1, {0, 4}, {2, 2}}, {{0, 0, 0}, {0, 4, 0}, {5, 0, 0}, {5, 4, 0}}, {1, 1, 3, 3}};
+HyxMathPoint BeyondFan(double u, double v) { return {7.5 * u / (1 + u), v, 0}; }
+
 void ExpectLimits(const HyxCrvLimits& limits, double low, double high) {
   EXPECT_NEAR(limits.GetLowParam(), low, 1e-9);
   EXPECT_NEAR(limits.GetHighParam(), high, 1e-9);
@@ -170,6 +174,65 @@ TEST_F(PCurves, RefuseASurfaceThatIsDefinedOnThemOrBelongsElsewhere) {
             InputError(HyxTalvexInputError::ObjectCannotBeReferredTo));
   HyxCloseQelContainer(other);
   EXPECT_EQ(line->GetSurface(), plane);
+}
+
+TEST_F(PCurves, MayLeaveTheLimitsOfTheirSurfaceButNotTheModel) {
+  HyxSurface* const surface = fan.MakeSurface(creator);
+  HyxSurface* const hills = Hills.MakeSurface(creator);
+  HyxPLine* const line = Line(plane, {-3, 1}, {1, 1});
+  HyxPNurbs* const nurbs = Track.MakeOn(creator, surface);
+  HyxPCircle* const arc = creator.CreatePCircle(3, surface->CreateParam(2, 2), 0, 1, surface);
+  HyxTrimmedPCurve* const trimmed = creator.CreateTrimmedPCurve(surface, line, LimitsOf(line, 2.5, 4));
+  const HyxMathLinearX ramp(-3, 4), half(1, 0);
+  const double pairs[] = {-1, 0, 1, 1};
+  const struct {
+    const char* name;
+    std::function<void()> action;
+  } cases[] = {
+      {"a line that ends where the surface is infinite",
+       [&] {
+         Line(surface, {1, 1}, {-1, 1});
+       }},
+      {"a line through there",
+       [&] {
+         Line(surface, {1, 1}, {-2.5, 1});
+       }},
+      {"a line to where a polynomial has grown",
+       [&] {
+         Line(hills, {3, 1}, {1e5, 1});
+       }},
+      {"a circle", [&] { creator.CreatePCircle(3, surface->CreateParam(2, 2), surface); }},
+      {"equations", [&] { creator.CreatePCurveEquation(&ramp, &half, 0, 1, 0, 1, surface); }},
+      {"a trimmed one", [&] { creator.CreateTrimmedPCurve(surface, line, LimitsOf(line, 1, 4)); }},
+      {"another surface", [&] { line->SetSurface(surface); }},
+      {"longer limits", [&] { arc->SetLimits(arc->GetMaxLimits()); }},
+      {"longer limits of a trimmed one", [&] { trimmed->SetLimits(LimitsOf(trimmed, 1, 4)); }},
+      {"a control point", [&] { nurbs->SetOneControlPoint(1, surface->CreateParam(-9, 1)); }},
+      {"another definition", [&] { nurbs->SetDefinition(HyxKnotVector(1), 0, pairs, nullptr, surface); }},
+  };
+  for (const auto& [name, action] : cases)
+    EXPECT_EQ(Refusal(action), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox)) << name;
+
+  EXPECT_EQ(line->GetSurface(), plane);
+  EXPECT_LT(nurbs->EvalPoint(nurbs->CreateParam(1)).DistanceTo(BeyondFan(Track(1).x, Track(1).y)), 1e-12);
+  ExpectFollows(*arc, [](double t) { return BeyondFan(2 + 3 * std::cos(t / 3), 2 + 3 * std::sin(t / 3)); });
+  ExpectFollows(*trimmed, [](double t) { return BeyondFan(t - 3, 1); });
+}
+
+TEST_F(PCurves, ThatASurfaceHasLeftOutsideTheModelAreSavedAndLoaded) {
+  HyxNurbsSurface* const surface = roof.MakeSurface(creator);
+  const HyxPLine* const line = Line(surface, {1, 0}, {3, 4});
+  const Nurbs turned = fan.With([](Nurbs& n) { n.weights = {1, 1, 0.2, 0.2}; });   // infinite at u = 2.5
+  surface->SetDefinition(turned.u.Knots(), turned.v.Knots(), 1, turned.Grid(), turned.weights.data(),
+                         HyxParameterizationKept);
+  std::stringstream file;
+  HyxSaveQelContainer(factory, file);
+  HyxGeoFactory* const loaded = HyxLoadQelContainer(file);
+  ASSERT_TRUE(loaded);
+  const auto* const same = static_cast<HyxPLine*>(loaded->FindObjectFromTag(line->GetPersistentTag()));
+  ASSERT_TRUE(same);
+  EXPECT_EQ(same->EvalPoint(same->GetStartLimit()).DistanceTo(turned(1, 0)), 0);
+  HyxCloseQelContainer(loaded);
 }
 
 TEST_F(PCurves, HaveALineOrACircleAsTheirImageOnAPlaneAndNoneWhereNoCubicFits) {

@@ -250,6 +250,9 @@ std::vector<Row> Rows() {
       {"NURBS curve with a weight of 0",
        [](Given& g) { Loop.With([](Nurbs& n) { n.weights.back() = 0; }).MakeCurve(g.creator); },
        Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
+      {"NURBS curve with a weight of next to nothing",
+       [](Given& g) { Loop.With([](Nurbs& n) { n.weights.back() = 1e-110; }).MakeCurve(g.creator); },
+       Raises(Input::InvalidInputValueLargerThanR, "Weight", 0.0)},
       {"rational curve without weights", [](Given& g) {
          g.creator.CreateNurbsCurve(HyxKnotVector(1), true, HyxMathSetOfPoints(2), nullptr, HyxParameterizationNew);
        },

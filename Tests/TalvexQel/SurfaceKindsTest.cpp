@@ -268,6 +268,10 @@ TEST_P(SurfaceKindTest, HasBoxesThatHoldItTightly) {
   EXPECT_EQ(surface->GetAdvancedBox(LimitsOf(part), advanced), 0);
   EXPECT_TRUE(advanced.Box.IsContaining(box) && box.IsContaining(advanced.Box));
   EXPECT_EQ(surface->GetAdvancedBox(LimitsOf(part), cloud), -1);
+  const HyxSurLimits toNoNumber({part.lowU, part.lowV}, {part.highU, NAN}, surface->GetParamReference(),
+                                HyxVerificationOff);
+  EXPECT_EQ(Refusal([&] { surface->GetBox(toNoNumber, box); }),
+            InputError(HyxTalvexInputError::InvalidInputValueBeetweenR));
 
   surface->SetLimits(LimitsOf(part));
   for (const auto& [i, j] : PatchesOf(surface->GetLimits()))
