@@ -21,7 +21,7 @@ HyxGenericRuledSurfaceQel::HyxGenericRuledSurfaceQel(HyxQelContainer* container,
 
 void HyxGenericRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
                                         HyxSurfaceJet& jet) const {
-  if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
+  HyxArcs::CheckOnly(v.index);
   HyxCurveJet start, end;
   _borders[0].GetShape().EvalJet(u, order, start);
   _borders[1].GetShape().EvalJet(u, order, end);

@@ -1,11 +1,11 @@
 #pragma once
-#include "HyxCurveQel.h"
 #include "HyxHelixShape.h"
+#include "HyxShapedCurveQel.h"
 
 // A helix on a cylinder or a cone, or a flat spiral. Angles count from the start point, in the sense in which it turns,
 // and may span many turns. Its maximal limits end where it comes within the resolution of its axis, or has gone as far
 // as the infinite value of the model.
-class HyxHelixQel final : public HyxCurveQel {
+class HyxHelixQel final : public HyxShapedCurveQel<HyxHelixShape> {
   HyxDeclareKind(HyxHelixQel, HyxCurveQel, HyxHelixType, 105)
 
   explicit HyxHelixQel(HyxQelContainer* container) : HyxHelixQel(container, {}, {0, 1, 0}, 0, Hyx2PI, 1, 1, 0) {}
@@ -14,7 +14,6 @@ class HyxHelixQel final : public HyxCurveQel {
   HyxHelixQel(HyxQelContainer*, const HyxMathLine& axis, const HyxMathPoint& start, double startAngle, double endAngle,
               double pitch, int orientation, double growth);
 
-  const HyxCurveShape& GetShape() const override { return _shape; }
   const HyxLaw* GetLaw(int) const { return nullptr; }
 
 private:
@@ -22,6 +21,4 @@ private:
   void FitToModel() override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
-
-  HyxHelixShape _shape;
 };

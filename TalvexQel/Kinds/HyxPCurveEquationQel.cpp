@@ -45,7 +45,7 @@ size_t HyxPCurveEquationQel::GetDynamicMemoryBytes() const {
 }
 
 void HyxPCurveEquationQel::Shape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  if (position.index != 1) GetArcs().Check(position.index);
+  HyxArcs::CheckOnly(position.index);
   double u[4], v[4];
   functions[0]->EvalJet(position.local, order, u);
   functions[1]->EvalJet(position.local, order, v);

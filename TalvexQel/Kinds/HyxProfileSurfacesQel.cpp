@@ -94,7 +94,7 @@ HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, Hyx
 
 void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
                                       HyxSurfaceJet& jet) const {
-  if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
+  HyxArcs::CheckOnly(v.index);
   HyxCurveJet profile;
   GetProfileShape().EvalJet(u, order, profile);
   for (int i = 0; i <= order; ++i)
@@ -147,7 +147,7 @@ HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container, Hyx
 
 void HyxRevolutionSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
                                       HyxSurfaceJet& jet) const {
-  if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
+  HyxArcs::CheckOnly(v.index);
   HyxCurveJet profile;
   EvalProfileInFrame(u, order, profile);
   _turning.EvalJet<false>(profile, v.local / _scale, 1 / _scale, order, jet);

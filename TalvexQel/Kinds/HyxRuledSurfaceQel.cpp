@@ -160,7 +160,7 @@ void HyxRuledSurfaceQel::ExtractProfiles(HyxGeoFactory* factory, HyxCurve*& firs
 }
 
 void HyxRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
-  if (v.index != 1) ThrowErrorOnArcNumber(1, 1);
+  HyxArcs::CheckOnly(v.index);
   HyxCurveJet start, ruling;
   EvalRuling(GetCurves(), u, order, start, ruling);
   const double rate = 1 / (_v[1] - _v[0]);

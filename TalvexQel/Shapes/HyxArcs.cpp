@@ -19,6 +19,8 @@ void HyxArcs::Check(int arc) const {
   if (!Has(arc)) HyxGeometryQel::ThrowErrorOnArcNumber(First(), Last());
 }
 
+void HyxArcs::RaiseNotOnly() { HyxGeometryQel::ThrowErrorOnArcNumber(1, 1); }
+
 void HyxArcs::CheckInAnyTurn(int arc) const {
   if (!(knots && Repeats())) Check(arc);
 }

@@ -38,6 +38,11 @@ struct HyxArcs {
   void Check(int arc) const;
   // Is like Check, but takes any number when the arcs are periodic: they are numbered on through further turns.
   void CheckInAnyTurn(int arc) const;
+  // Does what Check does for arcs without knots, in a formula that knows that it has none.
+  static void CheckOnly(int arc) {
+    if (arc != 1) [[unlikely]]
+      RaiseNotOnly();
+  }
 
   double StartOf(int arc) const { return ToGlobal({0, arc}); }   // the global parameter of its local 0
   // The local range of an arc that exists, as far as the range goes.
@@ -94,5 +99,6 @@ struct HyxArcs {
   }
 
 private:
+  [[noreturn, gnu::cold]] static void RaiseNotOnly();
   double LengthOf(int arc) const { return StartOf(arc + 1) - StartOf(arc); }   // of any arc but the last
 };

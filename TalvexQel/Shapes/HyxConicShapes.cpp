@@ -10,12 +10,6 @@ double FirstFrom(double low, double x, double period) { return x + period * std:
 
 }
 
-void HyxConicShape::ToSpace(int arc, const HyxMathVector2D (&inFrame)[4], int order, HyxMathVector* jet) const {
-  if (arc != 1) GetArcs().Check(arc);
-  for (int i = 0; i <= order; ++i) jet[i] = inFrame[i].x * frame.U + inFrame[i].y * frame.V;
-  jet[0] += frame.Origin - HyxMathO;
-}
-
 void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters,
                               HyxMathBox& box) const {
   box.AddInside(PointAt({local.low, arc}));
@@ -26,14 +20,6 @@ void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_l
 
 HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const {
   return HyxInFirstTurn({parameters.low / major, parameters.high / major});
-}
-
-void HyxEllipseShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  const double k = 1 / major, angle = position.local / major;
-  const double c = std::cos(angle), s = std::sin(angle);
-  const HyxMathVector2D point(major * c, minor * s);
-  const HyxMathVector2D first(-s, minor * k * c);
-  ToSpace(position.index, {point, first, -k * k * point, -k * k * first}, order, jet);
 }
 
 // A coordinate has an extreme every half turn.
@@ -58,11 +44,6 @@ HyxParabolaShape::HyxParabolaShape(const HyxMathPlane& frame, double focal, doub
     : HyxConicShape(frame, AroundZero(extent * std::sqrt(4 * focal / (std::hypot(2 * focal, extent) + 2 * focal)))),
       focal(focal) {}
 
-void HyxParabolaShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  const double t = position.local, k = 1 / (2 * focal);
-  ToSpace(position.index, {{k * t * t / 2, t}, {k * t, 1}, {k, 0}, {}}, order, jet);
-}
-
 void HyxParabolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   const auto extreme = [&](int i) { return frame.U[i] == 0 ? local.low : -2 * focal * frame.V[i] / frame.U[i]; };
   AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, box);
@@ -71,14 +52,6 @@ void HyxParabolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box)
 HyxHyperbolaShape::HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent)
     : HyxConicShape(frame, AroundZero(major * std::asinh(extent / std::hypot(major, minor)))), major(major),
       minor(minor) {}
-
-void HyxHyperbolaShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  const double k = 1 / major, angle = position.local / major;
-  const double c = std::cosh(angle), s = std::sinh(angle);
-  const HyxMathVector2D point(major * c, minor * s);
-  const HyxMathVector2D first(s, minor * k * c);
-  ToSpace(position.index, {point, first, k * k * point, k * k * first}, order, jet);
-}
 
 void HyxHyperbolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   const auto extreme = [&](int i) {

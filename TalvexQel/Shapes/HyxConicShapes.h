@@ -17,7 +17,10 @@ protected:
   ~HyxConicShape() = default;
 
   // Fills the jet in space from the coordinates in the frame and their derivatives.
-  void ToSpace(int arc, const HyxMathVector2D (&inFrame)[4], int order, HyxMathVector* jet) const;
+  void ToSpace(const HyxMathVector2D (&inFrame)[4], int order, HyxMathVector* jet) const {
+    for (int i = 0; i <= order; ++i) jet[i] = inFrame[i].x * frame.U + inFrame[i].y * frame.V;
+    jet[0] += frame.Origin - HyxMathO;
+  }
   // Grows the box by the ends of the piece, and by those of the parameters that lie between them.
   void AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters, HyxMathBox&) const;
 };
@@ -37,7 +40,14 @@ struct HyxEllipseShape final : HyxConicShape {
   HyxRange AnglesOf(const HyxRange& parameters) const;
 
   HyxArcs GetArcs() const override { return {range, nullptr, true}; }
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    HyxArcs::CheckOnly(position.index);
+    const double k = 1 / major, angle = position.local / major;
+    const double c = std::cos(angle), s = std::sin(angle);
+    const HyxMathVector2D point(major * c, minor * s);
+    const HyxMathVector2D first(-s, minor * k * c);
+    ToSpace({point, first, -k * k * point, -k * k * first}, order, jet);
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return major; }
@@ -51,7 +61,11 @@ struct HyxParabolaShape final : HyxConicShape {
   HyxParabolaShape() = default;
   HyxParabolaShape(const HyxMathPlane& frame, double focal, double extent);
 
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    HyxArcs::CheckOnly(position.index);
+    const double t = position.local, k = 1 / (2 * focal);
+    ToSpace({{k * t * t / 2, t}, {k * t, 1}, {k, 0}, {}}, order, jet);
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   bool IsUnbounded() const override { return true; }
 };
@@ -64,7 +78,14 @@ struct HyxHyperbolaShape final : HyxConicShape {
   HyxHyperbolaShape() = default;
   HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent);
 
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    HyxArcs::CheckOnly(position.index);
+    const double k = 1 / major, angle = position.local / major;
+    const double c = std::cosh(angle), s = std::sinh(angle);
+    const HyxMathVector2D point(major * c, minor * s);
+    const HyxMathVector2D first(s, minor * k * c);
+    ToSpace({point, first, k * k * point, k * k * first}, order, jet);
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double GetParamScale() const override { return major; }
   bool IsUnbounded() const override { return true; }

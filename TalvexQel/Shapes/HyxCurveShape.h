@@ -11,6 +11,9 @@ using HyxCurveJet = HyxMathVector[4];
 // curve in space and the curve on a surface, whose (u, v) is a shape in the plane z = 0.
 //
 // A shape must give its arcs and its jet. The rest is found from those two, and overridden where a formula does better.
+//
+// A class of shape that is made of one formula is final, and states it in its header: as EvalJet, with the order as a
+// plain number in loops and conditions. Wherever that class is known, HyxEvalShape then takes the short way.
 class HyxCurveShape {
 public:
   virtual HyxArcs GetArcs() const = 0;
@@ -62,3 +65,12 @@ public:
 protected:
   ~HyxCurveShape() = default;
 };
+
+// The point of a shape, as the vector from the origin, or its derivative of that order. For a shape of a final class
+// the compiler leaves of EvalJet only what this order needs, and no virtual call.
+template <int order, class Shape>
+[[gnu::flatten]] HyxMathVector HyxEvalShape(const Shape& shape, const HyxParamData& position) {
+  HyxMathVector jet[order + 1];
+  shape.EvalJet(position, order, jet);
+  return jet[order];
+}

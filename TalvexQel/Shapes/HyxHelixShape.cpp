@@ -10,21 +10,6 @@ HyxHelixShape::HyxHelixShape(const HyxMathAxis& frame, double radius, double pit
   range = {turns.low * Turn(), turns.high * Turn()};
 }
 
-void HyxHelixShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  if (position.index != 1) GetArcs().Check(position.index);
-  const double t = position.local, k = 1 / radius;
-  const double c = std::cos(t / radius), s = std::sin(t / radius);
-  const double widening = growth / Turn();
-  const double r = radius + widening * t;
-  const HyxMathVector out = c * frame.First + s * frame.Second;
-  const HyxMathVector along = c * frame.Second - s * frame.First;
-  const HyxMathVector rise = pitch / Turn() * frame.Third;
-  jet[0] = frame.Origin - HyxMathO + r * out + t * rise;
-  if (order > 0) jet[1] = widening * out + r * k * along + rise;
-  if (order > 1) jet[2] = k * (2 * widening * along - r * k * out);
-  if (order > 2) jet[3] = -k * k * (3 * widening * out + r * k * along);
-}
-
 // Points that lie whole turns apart are aligned, so the first and the last turn hold all extremes.
 void HyxHelixShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   HyxCurveShape::AddToBox(arc, {local.low, std::min(local.high, local.low + Turn())}, box);

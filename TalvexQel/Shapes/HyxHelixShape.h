@@ -15,7 +15,20 @@ struct HyxHelixShape final : HyxCurveShape {
                 double extent);
 
   HyxArcs GetArcs() const override { return {range}; }
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    HyxArcs::CheckOnly(position.index);
+    const double t = position.local, k = 1 / radius;
+    const double c = std::cos(t / radius), s = std::sin(t / radius);
+    const double widening = growth / Turn();
+    const double r = radius + widening * t;
+    const HyxMathVector out = c * frame.First + s * frame.Second;
+    const HyxMathVector along = c * frame.Second - s * frame.First;
+    const HyxMathVector rise = pitch / Turn() * frame.Third;
+    jet[0] = frame.Origin - HyxMathO + r * out + t * rise;
+    if (order > 0) jet[1] = widening * out + r * k * along + rise;
+    if (order > 1) jet[2] = k * (2 * widening * along - r * k * out);
+    if (order > 2) jet[3] = -k * k * (3 * widening * out + r * k * along);
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   bool IsUnbounded() const override { return true; }

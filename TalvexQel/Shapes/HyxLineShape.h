@@ -12,7 +12,11 @@ struct HyxLineShape final : HyxCurveShape {
       : origin(origin), direction(direction), range(range) {}
 
   HyxArcs GetArcs() const override { return {range}; }
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    HyxArcs::CheckOnly(position.index);
+    jet[0] = origin - HyxMathO + position.local * direction;
+    for (int i = 1; i <= order; ++i) jet[i] = i == 1 ? HyxMathVector(direction) : HyxMathVector();
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   bool IsUnbounded() const override { return true; }

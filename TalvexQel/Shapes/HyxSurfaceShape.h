@@ -67,7 +67,7 @@ protected:
 
   // A shape without knots calls this in its EvalJet. It raises for any patch but (1, 1).
   static void CheckSinglePatch(const HyxParamData& u, const HyxParamData& v) {
-    if (u.index != 1 || v.index != 1) [[unlikely]]
-      HyxArcs().Check(u.index != 1 ? u.index : v.index);
+    HyxArcs::CheckOnly(u.index);
+    HyxArcs::CheckOnly(v.index);
   }
 };
