@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxQelVirtual.h"
 #include <iosfwd>
+#include <memory>
 
 class HyxListPtrHyxGeometry;
 class HyxQelAttrId;
@@ -11,8 +12,8 @@ class HyxQelOutput;
 // An entry of a journal, which tells what operators did to objects. It is either a report (HyxQelJournalItem) or a list
 // of entries (HyxQelJournalList).
 //
-// An entry is made with new and one reference, which belongs to its creator. The list that takes an entry in takes that
-// reference over. An entry in a list can't be deleted, and a Release of the list's own reference raises
+// An entry is made with new and one reference, which belongs to its creator and is given back with Release. The list
+// that takes an entry in takes that reference over: from then on, a Release without an AddRef of one's own raises
 // HyxTalvexInternalError.
 class HyxQelJournal : public HyxQelVirtual {
 public:
@@ -31,6 +32,7 @@ public:
     NoCopy = 41          // one object stands for the copy of one object
   };
 
+  // Deleting an entry that a list holds takes it out, and writes a complaint on HyxQelOutput::GetErr.
   ~HyxQelJournal() override;
   HyxQelJournal(const HyxQelJournal&) = delete;
   HyxQelJournal& operator=(const HyxQelJournal&) = delete;
@@ -56,7 +58,7 @@ public:
   virtual void Dump(std::ostream&, int indent) = 0;
 
   // Copies the entry, and answers the copy. With a target, the copy becomes the newest entry there; otherwise it is the
-  // caller's. With `withOlder`, all older entries beside this one are copied into the target first.
+  // caller's. With `withOlder`, a report first copies all older entries beside it into the target; a list ignores it.
   virtual HyxQelJournal* Duplicate(HyxQelJournalList* target, int withOlder) const = 0;
   virtual void MakeAttributesFollow(const HyxQelAttrId*) = 0;   // has no effect
   // Takes the objects out of all reports. A report that has lost what it was about becomes inactive. Answers 1 when
@@ -68,11 +70,19 @@ public:
   static Type GetMemoryType(int type);
 
 protected:
-  // An entry with a father becomes the newest one there.
-  explicit HyxQelJournal(HyxQelJournalList* father);
+  HyxQelJournal() = default;
+
+  // Makes the entry the newest one of the list, unless that is null.
+  void Join(HyxQelJournalList*);
+  // Tells the list that holds the entry, if any, that the entry has changed.
+  void TellFather() const;
+  // Copies all entries that are older than this one, the oldest first.
+  void DuplicateOlder(HyxQelJournalList& target) const;
 
 private:
   friend HyxQelJournalList;
+
+  void ForgetNeighbours();
 
   HyxQelJournalList* _father = nullptr;
   HyxQelJournal* _newer = nullptr;   // neighbours in the father
@@ -80,3 +90,9 @@ private:
   unsigned short _referenceCount = 1;
   bool _isActive = true;
 };
+
+// Holds one reference on an entry, and releases it at the end of the scope.
+struct HyxQelJournalReleaser {
+  void operator()(HyxQelJournal* entry) const { entry->Release(); }
+};
+template <class Entry> using HyxKeptJournal = std::unique_ptr<Entry, HyxQelJournalReleaser>;

@@ -5,6 +5,7 @@
 
 class HyxGeoFactory;
 class HyxGeometry;
+class HyxPointerTally;
 class HyxQelJournalInfo;
 class HyxQelStream;
 
@@ -84,9 +85,21 @@ protected:
   int CheckCellTypes(HyxListPtrHyxGeometry& bad, int verbose);
 
 private:
+  friend HyxQelJournalList;
+
+  // Takes over both lists.
+  HyxQelJournalItem(Type, Objects&& firsts, Objects&& lasts, HyxQelJournalInfo*);
+
+  void Classify();
+  Type TypeOfChange() const;
+  bool LacksObjects() const;   // too few for its type
+  bool LacksSubject() const;   // has forgotten what it was about
+  void ReportFurtherCreations();
+  int Forget(HyxPointerTally& unwanted);   // as ForgetObjects
+
   Type _type;
   bool _isKeptForGN = false;
-  unsigned _debugIdentifier;
+  unsigned _debugIdentifier = ++_SessionBorn;
   HyxQelJournalInfo* _info;
-  Objects _firsts, _lasts;
+  Objects _firsts, _lasts;   // with a use on each, and without nulls
 };

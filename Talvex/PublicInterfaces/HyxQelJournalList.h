@@ -51,7 +51,8 @@ public:
   // found.
   void Report(Type, const HyxListPtrHyxGeometry& firsts, const HyxListPtrHyxGeometry& lasts,
               HyxQelJournalInfo* info = nullptr);
-  // As Report, and answers the new report, or null when the filter left none of the first objects.
+  // As Report, and answers the new report. When the filter leaves none of the first objects there is no report: the
+  // answer is null, and `info` remains the caller's.
   HyxQelJournalItem* ReportPrivate(Type, const HyxListPtrHyxGeometry& firsts, const HyxListPtrHyxGeometry& lasts,
                                    HyxQelJournalInfo* info = nullptr);
   void ReportCreation(const HyxListPtrHyxGeometry& firsts, HyxGeometry* created, HyxQelJournalInfo* info = nullptr);
@@ -65,15 +66,18 @@ public:
   HRESULT ReportInternal(Type, const HyxListPtrHyxGeometry& firsts, const HyxListPtrHyxGeometry& lasts,
                          HyxQelJournalInfo* info = nullptr);
 
-  // Entries. The list takes over the caller's reference on what is inserted.
+  // Entries. The list takes over the caller's reference on what is inserted. An entry that a list holds already raises
+  // HyxTalvexInputError, and so does a list that this one is nested in.
   void InsertItem(HyxQelJournalItem*, unsigned char order = 1);   // as the newest entry for 1, else as the oldest
   void InsertJournal(HyxQelJournalList*);
-  // Takes a report of this very list out. It is the caller's from then on.
+  // Takes an entry of this very list out, which the caller releases. With `unlink` 0, Next and Last still answer the
+  // neighbours that it had, as long as these exist. With `trace`, the standard trace output gets the list before and
+  // after. `fromLast` has no effect.
   void RemoveReport(HyxQelJournal*, int trace = 0, int fromLast = 0, int unlink = 1);
-  void ClearFrom(HyxQelJournal*);                    // removes this entry and all older ones, or all for null
-  HyxQelJournal* Next(const HyxQelJournal*) const;   // the next older entry; the newest for null
-  HyxQelJournal* Last(const HyxQelJournal*) const;   // the next newer entry; the oldest for null
-  bool IsEmbedded() const;
+  void ClearFrom(HyxQelJournal*);                             // removes this entry and all older ones, or all for null
+  HyxQelJournal* Next(const HyxQelJournal*) const;            // the next older entry; the newest for null
+  HyxQelJournal* Last(const HyxQelJournal*) const;            // the next newer entry; the oldest for null
+  bool IsEmbedded() const { return GetFather() || _older; }   // a list holds it, or it was taken out without `unlink`
 
   // Queries. An object that no report names is its own origin and its own end.
   void FindFirsts(HyxGeometry*, HyxListPtrHyxGeometry& firsts, HyxQelJournalRequest);
@@ -101,7 +105,9 @@ public:
   // The internal journal.
   HyxQelJournalList* CreateInternalJournal();   // answers the one that is there, if any
   HyxQelJournalList* GetInternalJournal() const { return _internalJournal; }
-  void SetInternalJournal(HyxQelJournalList* journal) { _internalJournal = journal; }
+  // Takes over the caller's reference. The former internal journal, if any, is the caller's from then on. The errors
+  // are those of InsertJournal.
+  void SetInternalJournal(HyxQelJournalList*);
   // Copies the internal journal, if there is one, into `copy`, which must be null before.
   HRESULT CopyInternalJournals(HyxQelJournalList*& copy, unsigned char) const;
 
@@ -149,13 +155,48 @@ protected:
 private:
   friend HyxQelJournal;
 
+  // The order of inserted entries that are read from a stream: 1 makes each the newest, another value the oldest.
+  unsigned char GetInsertOrder() const { return _insertOrder; }
+  void SetInsertOrder(unsigned char order) { _insertOrder = order; }
+  void InsertJournalAtLast(HyxQelJournalList*);
+
+  void Insert(HyxQelJournalList*, unsigned char order);
+  void Adopt(HyxQelJournalList&, unsigned char order);
+  void Link(HyxQelJournal&, unsigned char order);
+  void Unlink(HyxQelJournal&);
+  void EntriesRemoved();
+  [[noreturn]] static void RefuseInsertion();
+  bool IsInside(const HyxQelJournalList&) const;
+  HyxQelJournal* HandOverEntries(HyxQelJournal* chain);
+  static void ReleaseEntries(HyxQelJournal* chain);
+
+  HyxQelJournalItem* Take(HyxQelJournalItem*);
+  void NoteReport(HyxQelJournalItem&);
+
+  struct Copying;
+  HyxKeptJournal<HyxQelJournalList> CopyAlone() const;
+  void CopyState(const HyxQelJournalList&);
+
+  bool HasInternalLevel() const;          // the level has internal journals
+  HyxQelJournalGraph& GetGraph() const;   // made when there is none, or an old one
+  void Compact();
+  void MarkTassed();   // with the internal journal
+
+  bool _isTassed = true;            // compacted, and unchanged since
+  bool _isInternalTassed = false;   // the same for the internal journal
+  bool _isTassing = false;          // changes are those of a compaction
+  mutable bool _isGraphOld = false;
+  unsigned char _insertOrder = 1;
+  static unsigned long _renewals;   // how often a journal of the process was compacted, or got a graph that is current
+  unsigned long _toldAt = 0;        // the number of renewals when this list last told those around it of a change
+  unsigned _debugIdentifier = ++_SessionBorn;
   HyxQelJournalFilter* _filter = nullptr;
   HyxQelJournal* _newest = nullptr;
   HyxQelJournal* _oldest = nullptr;
   mutable std::unique_ptr<HyxQelJournalGraph> _graph;   // made by the first query
   HyxKept<HyxSoftwareConfiguration> _configuration;
   HyxQelJournalList* _internalJournal = nullptr;
-  unsigned _debugIdentifier;
+  HyxQelJournalList* _owner = nullptr;   // the list that this one is the internal journal of
 };
 
 // A new journal at the newest level, which the caller releases.

@@ -1,6 +1,7 @@
 #include "HyxSettings.h"
 #include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
+#include "HyxQelJournalManagement.h"
 #include <algorithm>
 #include <climits>
 #include <cstdlib>
@@ -50,6 +51,7 @@ void HyxSettings::Install(const HyxSettings& settings) {
   ::HyxQel_WYSIWYG = settings.HyxQel_WYSIWYG > 0;
   HyxTraces::HyxQelJTraces.active = settings.HyxQelJournalTraces;
   HyxTraces::HyxQelJGraph.active = settings.HyxQelJournalGraphTraces;
+  HyxQelJournalManagement::_HyxQelJournalTassTraceOn = settings.HyxQelJournalTassTraces;
 }
 
 bool HyxSettings::MonitorsLevel1Run() const { return Is(HyxMonitoredObject, "MipMip_QelOperator_Level1Run"); }
