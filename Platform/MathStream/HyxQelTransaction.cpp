@@ -14,12 +14,14 @@ HyxQelTransaction::HyxQelTransaction(unsigned kind, int, unsigned tag, unsigned 
 }
 
 HyxQelTransaction::HyxQelTransaction(const HyxQelTransaction& other)
-    : HyxQelVirtual(other), _State(1), _Tag(other._Tag), _GeometricType(other._GeometricType), _kind(other._kind) {}
+    : HyxQelVirtual(other), _State(1), _Tag(other._Tag), _GeometricType(other._GeometricType), _kind(other._kind),
+      _interruptFunction(other._interruptFunction) {}
 
 HyxQelTransaction& HyxQelTransaction::operator=(const HyxQelTransaction& other) {
   _Tag = other._Tag;
   _GeometricType = other._GeometricType;
   _kind = other._kind;
+  _interruptFunction = other._interruptFunction;
   CollectKinds();
   return *this;
 }

@@ -38,6 +38,12 @@ public:
   virtual void Clean();
   void AtEndOfTransaction(void (*function)());   // a function given twice runs once
 
+  // For a transaction of the kind OperatorRun: the function that its operators ask whether they must stop. It is given
+  // the work done and the work in all, and answers true to stop. It is null at first.
+  typedef bool (*InterruptFunction)(int done, int total);
+  void SetInterruptFunction(InterruptFunction function) { _interruptFunction = function; }
+  InterruptFunction GetInterruptFunction() const { return _interruptFunction; }
+
   // Tells whether the transaction holds for its tag and geometric type. It always does, unless this is overridden.
   virtual unsigned char IsTransactionFilteredByTagAndType() { return 1; }
 
@@ -59,6 +65,7 @@ private:
   static constinit thread_local HyxQelTransaction* _innermost;
 
   unsigned _kind;
+  InterruptFunction _interruptFunction = nullptr;
   HyxQelTransaction* _outer = nullptr;
   std::vector<void (*)()> _atEnd;
 };

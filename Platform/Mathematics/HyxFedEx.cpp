@@ -10,6 +10,7 @@ struct Entry {
 
 // A plain pointer has no destructor, so objects that end after the thread's own variables can still read it.
 constinit thread_local Entry* top = nullptr;
+constinit thread_local const HyxString* level1OperatorId = nullptr;
 }
 
 void HyxFedEx::Put(int code, const void* key, void* data) { top = new Entry{code, key, data, top}; }
@@ -36,3 +37,6 @@ void* HyxFedEx::Last(int code) {
     if (entry->code == code) return entry->data;
   return nullptr;
 }
+
+const HyxString* HyxQelGetLevel1OperatorId() { return level1OperatorId; }
+void HyxQelSetLevel1OperatorId(const HyxString* identifier) { level1OperatorId = identifier; }

@@ -1,5 +1,7 @@
 #pragma once
 
+class HyxString;
+
 // Data that running operators post for code deep below them. There is one stack for each thread.
 class HyxFedEx {
 public:
@@ -14,3 +16,8 @@ public:
   // The data that was posted last under that code; null when there is none.
   static void* Last(int code);
 };
+
+// The identifier of the outermost operator that runs on this thread; null when none runs, or when it has none. The text
+// is not copied.
+const HyxString* HyxQelGetLevel1OperatorId();
+void HyxQelSetLevel1OperatorId(const HyxString*);

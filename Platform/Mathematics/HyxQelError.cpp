@@ -11,3 +11,5 @@ HyxQelIndexOutOfRangeError::HyxQelIndexOutOfRangeError(int index, int first, int
 HyxQelNoMoreMemoryError::HyxQelNoMoreMemoryError(size_t bytes) : HyxError("HyxQelNoMoreMemoryError", catalog) {
   SetNLSParameters(HyxUnicodeString::Format("%zu", bytes));
 }
+
+HyxError* HyxQelInterruptCreation() { return new HyxQelInputError("MathInterruptedOperator_ERR_110", catalog); }

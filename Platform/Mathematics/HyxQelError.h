@@ -35,3 +35,7 @@ class HyxQelNoMoreMemoryError : public HyxError {
   HyxDeclareClass(HyxQelNoMoreMemoryError, HyxError)
   explicit HyxQelNoMoreMemoryError(size_t bytes);
 };
+
+// A new error for an operator that was told to stop. It is a HyxQelInputError with the message id
+// "MathInterruptedOperator_ERR_110".
+HyxError* HyxQelInterruptCreation();

@@ -1,0 +1,58 @@
+#include "HyxQelProgressBar.h"
+#include "HyxQelError.h"
+#include <algorithm>
+#include <climits>
+
+namespace {
+
+HyxQelInterruptProgress progress;
+
+int ToWholeNumber(double value) {
+  if (!(value > 0)) return 0;
+  return static_cast<int>(std::min(value + 0.5, double(INT_MAX)));
+}
+
+// A trigger without a label counts all questions, whatever their names.
+bool IsTriggered(const std::string& name, int number) {
+  if (progress._TriggerLabel.empty()) return progress._Counter == progress._Trigger;
+  return number == progress._Trigger && name == progress._TriggerLabel;
+}
+
+}
+
+HyxQelInterruptProgress* const HyxQelInterruptProgress::_Singleton = &progress;
+
+HyxQelProgressBar::HyxQelProgressBar(HyxQelProgressBar* parent, double start, double end)
+    : _parent(HyxKeep(parent)), _start(start), _end(end) {}
+
+bool HyxQelProgressBar::HasInterruptFunction() const {
+  return _function || (_parent && _parent->HasInterruptFunction());
+}
+
+bool HyxQelProgressBar::SetProgress(double done, double total, bool interrupts, const char* what) {
+  const std::string name = what ? what : "";
+  ++progress._Counter;
+  const int number = name.empty() ? progress._Counter : ++progress._Table[name];
+  if (!IsTriggered(name, number) && !IsToldToStop(done, total, interrupts)) return true;
+
+  if (progress._History == 0) {
+    progress._History = number;
+    progress._HistoryLabel = name;
+  }
+  if (interrupts) HyxQelInterruptCreation()->Throw(__FILE__, __LINE__);
+  return false;
+}
+
+bool HyxQelProgressBar::IsToldToStop(double done, double total, bool atAnyTime) {
+  if (_function) {
+    const bool isLimited = _minimumTime > Clock::duration::zero();
+    const Clock::time_point now = isLimited ? Clock::now() : Clock::time_point();
+    if (atAnyTime || now - _lastCall >= _minimumTime) {
+      _lastCall = now;
+      if (_function(ToWholeNumber(done), ToWholeNumber(total))) return true;
+    }
+  }
+  if (!_parent) return false;
+  const double share = total > 0 ? std::clamp(done / total, 0.0, 1.0) : 0;
+  return _parent->IsToldToStop(_start + share * (_end - _start), 100, atAnyTime);
+}
