@@ -15,11 +15,7 @@ class HyxQelInputError;
 class HyxVd_AuthorizedAnomaliesForQelOperator;
 
 // What a warning of the advanced mode is about, as bits.
-enum HyxQelWarningAdvancedMode : int {
-  HyxQelWarningNothing = 0,
-  HyxQelWarningOverModelSize = 1,
-  HyxQelWarningAny = 15
-};
+enum HyxQelWarningAdvanced : int { HyxQelWarningNothing = 0, HyxQelWarningOverModelSize = 1, HyxQelWarningAny = 15 };
 
 // How a replayed run sets live attributes up. It takes three bits, with a sign.
 typedef int HyxQelReplayLiveAttrInitMode;
@@ -56,8 +52,10 @@ public:
   virtual bool IsPolyOperator() { return false; }   // whether its inputs need no check before a run
   virtual void Mayday_Decorate(int /*mode*/, HyxechAttribute*) {}
   virtual void CreateErrorInfo(HyxError*, bool removeObjects);   // keeps what is to be recorded of an error
-  virtual HyxQelProgressBar* GetProgressBar();                   // null when nobody wants to know
-  // Tells the bar of the progress (HyxQelProgressBar::SetProgress). Answers true, to go on, when there is none.
+  // The bar that tells a user's function, or a trigger, of the progress. It is null when there is neither.
+  virtual HyxQelProgressBar* GetProgressBar();
+  // Tells the bar of the progress (HyxQelProgressBar::SetProgress), and answers true to go on. The question counts for
+  // triggers also when there is no bar.
   virtual bool SetProgress(double done, double total, bool interrupts, const char* what);
   virtual void MustInterruptExecution(int done, int total);   // raises the interrupt error when the run must stop
   virtual HyxQelInputError* GetHyxQelWarning() { return nullptr; }   // the warning that a run has left
@@ -82,6 +80,7 @@ public:
   void SetOperatorId(const HyxString&);
   unsigned GetSessionIdentifier() const { return _sessionIdentifier; }
   short GetNumberOfReplay() const { return _runCount; }
+  bool IsRunning() const { return _isRunning; }
   void GetResultStatus(short& first, short& second) const;
   void SetResultStatus(short first, short second);
   bool IsRunDone() const { return _isRunDone; }
@@ -90,8 +89,8 @@ public:
   HyxQelWarning GetWarningMode() const;   // the mode that the environment forces on all operators, if any
   void SetWarningMode(HyxQelWarning);
   // What the advanced mode has warned of; nothing in the other modes.
-  HyxQelWarningAdvancedMode GetWarningAdvancedMode(int mask) const;
-  void AddWarningAdvancedMode(HyxQelWarningAdvancedMode);
+  HyxQelWarningAdvanced GetWarningAdvancedMode(int mask) const;
+  void AddWarningAdvancedMode(int warnings);   // a sum of HyxQelWarningAdvanced; ignored in the other modes
 
   bool QelReplayIsRecording() const { return _isRecording; }
   void SetQelReplayIsRecording(bool is) { _isRecording = is; }
@@ -113,23 +112,28 @@ public:
   void WriteStochasticAfterRun(HyxQelStream&, HyxError*);
   void ReadStochasticAfterRun(HyxQelStream&);
 
-  // The trigger interrupts a run at the question of that number (SetProgress), among those with the label if it has
-  // one. The extension keeps a copy of the label.
-  void ActivateTrigger(int count, const char* label, bool takeOwnership);
+  // The trigger interrupts an outermost run at the question of that number (SetProgress), among those of that name if
+  // it has a label. The extension keeps a copy of the label. With `takesOwnership` it also deletes the given one, which
+  // was made with new[].
+  void ActivateTrigger(int count, const char* label, bool takesOwnership);
   int GetTrigger(const char* label) const;   // the number; 0 when there is no trigger for that label
+  const HyxString& GetTriggerLabel() const { return _triggerLabel; }
   bool HasTrigger() const { return _triggerCount != 0; }
   void ResetTrigger();
 
   HyxQelProgressBar* GetProgressBarNoCreation() const { return _progressBar.get(); }
   void SetParentProgressBar(HyxQelProgressBar*, double start, double end);   // fatal when there is a bar already
   void SetProgressBarFunction(HyxQelProgressBar::InterruptFunction);
-  // Raises the interrupt error when the function of the running transaction answers true.
+  // Raises the interrupt error when the function of the open transaction of the kind OperatorRun answers true.
   static void S_MustInterruptExecution(int done, int total);
 
   static unsigned _SessionBorn;   // how many extensions were made
   static unsigned _SessionRun;    // how many runs there were
 
   enum Level1Allocation_Type { Level1Created = 1, Level1Thrown = 2 };
+  // Writes which extensions made outside all runs are left, when the setting HyxQelOperator_Level1Debug asks for it.
+  // The clean-up at the exit calls it.
+  static void ReportLevel1AtExit();
 
 protected:
   ~HyxExtGeoOperator() override;
@@ -158,11 +162,14 @@ protected:
   const HyxString* _GetOperatorId() const;   // the identifier that was set, else that of GetOperatorId
 
   // Follows an extension that was made outside all runs, so that those left at the end of the process are reported.
+  // `force` follows one anew that is followed already.
   void ___AllocationForRemainingLevel1QelOperator___(Level1Allocation_Type, int force);
 
 private:
   friend HyxQelOperator;
 
+  HyxQelOperator& RequireOperator() const;   // fatal when there is none
+  void StopFollowing();
   HyxSoftwareConfiguration* GetConfig(const HyxQelOperator*) const;
   void CopyGeoExtDataPreRunFrom(HyxExtGeoOperator*);
   void CopyGeoExtDataPostRunFrom(HyxExtGeoOperator*);
@@ -181,11 +188,22 @@ private:
   HyxQelWarning _warningMode = HyxQelWarningOff;
   bool _isOverModelSize = false;
   short _runCount = 0;   // modulo 32
-  bool _isGeometric = false, _isRunDone = false, _isRecording = false, _deniesCompositeManagement = false;
-  bool _hasHistoryKey = false;
+  bool _wasGivenConfiguration = false, _isGeometric = false;
+  bool _isRunning = false, _isRunDone = false;
+  bool _isFirstStatusOk = true, _isSecondStatusOk = true;
+  bool _isRecording = false, _isPlaying = false, _deniesCompositeManagement = false, _hasHistoryKey = false;
+  bool _isFollowed = false;                         // as one that was made outside all runs
+  HyxQelReplayLiveAttrInitMode _liveAttrMode = 0;   // 0 unless it is playing
   int _triggerCount = 0;
-  std::optional<HyxString> _triggerLabel;
+  HyxString _triggerLabel;   // empty when the trigger counts all questions
 };
+
+inline void HyxExtGeoOperator::Clear(HyxExtGeoOperator* extension) {
+  HyxQelOperator* const attached = extension ? extension->_operator : nullptr;
+  if (!attached || attached->_extension != extension) return;
+  attached->DefineExtensible(nullptr);
+  extension->Release(attached);   // the creator's reference
+}
 
 // The warning mode that the environment forces on every operator, or the given one.
 HyxQelWarning GetHyxQelWarningForceMode(HyxQelWarning);

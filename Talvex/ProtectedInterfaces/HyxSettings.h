@@ -90,6 +90,12 @@
   setting(HyxQelOperator_UnifiedExactPolyAPI_OnlyFirstTopLevel, Text,        {}) \
   setting(HyxMonitoredObject,                                   Text,        {}) \
   setting(HyxQelOperator_TraceTimer,                            DebugNumber, 0)  \
+  setting(HyxQelOperator_TraceRun,                              DebugNumber, 0)  \
+  setting(HyxQelOperator_ProgressTarget,                        DebugNumber, 0)  \
+  setting(HyxQel_WarningMode,                                   DebugText,   {}) \
+  setting(HyxQel_Warning_ForceError_All,                        DebugNumber, 0)  \
+  setting(HyxQel_Warning_ForceError,                            DebugNumber, 0)  \
+  setting(HyxQel_Warning_ForceOn,                               DebugNumber, 0)  \
   setting(HyxQelOperator_Level1Debug,                           DebugNumber, 0)  \
   setting(HyxExtGeoOperatorMinQelLevelTraces,                   DebugNumber, 0)  \
   setting(HyxExtQelReplay_IsQelReplayToFilter_Old,              Text,        {}) \

@@ -19,8 +19,8 @@ class HyxechSet;
 // Whether an operator warns of what it could do only in part.
 enum HyxQelWarning {
   HyxQelWarningOn = 701,
-  HyxQelWarningOff = 702,       // at first
-  HyxQelWarningAdvanced = 703   // also says what the warning is about
+  HyxQelWarningOff = 702,           // at first
+  HyxQelWarningAdvancedMode = 703   // also says what the warning is about
 };
 
 // Base of all modelling operators. To write one, derive from it, take the inputs by operations of your own, and

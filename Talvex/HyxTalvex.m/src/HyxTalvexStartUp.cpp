@@ -3,6 +3,7 @@
 #include "HyxCurveImpl.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
+#include "HyxExtGeoOperator.h"
 #include "HyxFilletValueAttr.h"
 #include "HyxForeignGeometryData.h"
 #include "HyxOGMCoreIContentQel.h"
@@ -98,6 +99,7 @@ struct StartUp {
   // late: when the libraries in between have already ended.
   ~StartUp() {
     HyxVunGeoAtExit();
+    HyxExtGeoOperator::ReportLevel1AtExit();
     HyxQel_OMX_MLK_TRACKER::End();   // last, since it reports the objects that are left
   }
 } const startUp;

@@ -1,0 +1,86 @@
+#include "HyxGMErrorInfo.h"
+#include "HyxError.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStream.h"
+
+namespace {
+
+constexpr int recordVersion = 1;
+
+// The texts of the error that aren't empty.
+HyxUnicodeString JoinTexts(const HyxError& error) {
+  HyxUnicodeString joined;
+  for (const HyxUnicodeString& text : {error.GetNLSRequest(), error.GetNLSDiagnostic(), error.GetNLSAdvice()}) {
+    if (text.GetLengthInChar() == 0) continue;
+    if (joined.GetLengthInChar() != 0) joined += "\n\t\t";
+    joined += text;
+  }
+  return joined;
+}
+
+}
+
+HyxGMErrorInfo::HyxGMErrorInfo(HyxError* error, bool removeObjects) : _removeObjects(removeObjects) {
+  if (!error) return;
+  _className = error->IsA();
+  _catalog = error->GetMsgCatalog();
+  _messageId = error->GetMsgId();
+  _messageText = JoinTexts(*error);
+  _id = static_cast<short>(error->GetId());
+}
+
+void HyxGMErrorInfo::Write(HyxQelStream& stream) {
+  stream.WriteLong(recordVersion);
+  stream.WriteString(GetClassNameError(), "ClassNameError");
+  stream.WriteString(GetMsgCatalog(), "MsgCatalog");
+  stream.WriteString(GetMsgId(), "MsgId");
+  stream.WriteShort(_id, "Id");
+}
+
+void HyxGMErrorInfo::Read(HyxQelStream& stream) {
+  int version;   // has been the same so far
+  stream.ReadLong(version);
+  for (HyxUnicodeString* text : {&_className, &_catalog, &_messageId}) {
+    std::string read;
+    stream.ReadString(read);
+    *text = HyxUnicodeString(read);
+  }
+  stream.ReadShort(_id, "Id");
+}
+
+int HyxGMErrorInfo::MapErrorInfo(HyxGMErrorInfo* result, HyxQelOutput& output) {
+  const auto fail = [&output] {
+    output << std::endl;
+    HyxQelOutput::GetStatus() << "   ErrorMapping : KO " << std::endl;
+    return 1;
+  };
+  if (!result) {
+    output << "ErrorMapping failed : Erronr to Map is NULL ";
+    return fail();
+  }
+
+  const struct {
+    const char* name;
+    const HyxUnicodeString &reference, &result;
+  } texts[] = {{"ClassName", _className, result->_className},
+               {"MsgCatalog", _catalog, result->_catalog},
+               {"MsgId", _messageId, result->_messageId}};
+  for (const auto& [name, ofReference, ofResult] : texts) {
+    if (ofReference == ofResult) continue;
+    output << "ErrorMapping failed : " << name << " not mapped : RefError" << name << " = " << ofReference
+           << " | ResError" << name << " = " << ofResult;
+    return fail();
+  }
+  if (_id == result->_id) return 0;
+  output << "ErrorMapping failed : Id not mapped : RefErrorId = " << _id << " | ResErrorId = " << result->_id;
+  return fail();
+}
+
+void HyxGMErrorInfo::Dump(HyxQelOutput& output) {
+  output << " \t ~~~~~~~~~~~~~~~~ Error Info ~~~~~~~~~~~~~~~~" << std::endl;
+  output << " ClassName \t= \"" << _className << '"' << std::endl;
+  output << " MsgCatalog \t= \"" << _catalog << '"' << std::endl;
+  output << " MsgId \t= \"" << _messageId << '"' << std::endl;
+  output << " Id \t= \"" << _id << '"' << std::endl;
+  if (_messageText.GetLengthInChar() != 0) output << " MsgNLS \t= \"" << _messageText << '"' << std::endl;
+}
