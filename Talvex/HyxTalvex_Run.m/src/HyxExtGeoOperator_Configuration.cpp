@@ -42,6 +42,23 @@ HyxSoftwareConfiguration* HyxExtGeoOperator::GetConfig(const HyxQelOperator* ask
   return _configuration;
 }
 
+void HyxExtGeoOperator::StoreConfig(HyxExtGeoOperator* extension, HyxSoftwareConfiguration* configuration,
+                                    short activationLevel) {
+  if (!configuration) return WarnOfMissing("trying to store NULL config HyxExtGeoOperator::SetConfig");
+  if (!extension)
+    return WarnOfMissing("try to store SoftwareConfiguration on NULL operator HyxExtGeoOperator::SetConfig");
+
+  extension->_wasGivenConfiguration = true;
+  const auto level = static_cast<short>(GetQelLevel(configuration, "HyxExtGeoOperator::SetConfig"));
+  if (level >= activationLevel) {
+    extension->_configuration = configuration;
+  } else if (MayTrace(level)) {
+    HyxQelOutput::GetOut() << "WARNING HyxExtGeoOperator - SoftwareConfiguration is set but not active"
+                           << " (current level: " << level << " < activation level: " << activationLevel << ")"
+                           << std::endl;
+  }
+}
+
 HyxQelWarning GetHyxQelWarningForceMode(HyxQelWarning unforced) {
   const HyxSettings& settings = HyxSettings::Get();
   const char* const mode = settings.HyxQel_WarningMode;
