@@ -177,9 +177,10 @@ private:
   HyxKeptJournal<HyxQelJournalList> CopyAlone() const;
   void CopyState(const HyxQelJournalList&);
 
-  bool HasInternalLevel() const;          // the level has internal journals
-  HyxQelJournalGraph& GetGraph() const;   // made when there is none, or an old one
-  void Compact();
+  bool HasInternalLevel() const;                 // the level has internal journals
+  HyxQelJournalGraph& GetGraph() const;          // made when there is none, or an old one
+  void CompactInto(HyxQelJournalList& target);   // which may be this list
+  void ReplaceEntries(const HyxQelJournalGraph&);
   void MarkTassed();   // with the internal journal
 
   bool _isTassed = true;            // compacted, and unchanged since

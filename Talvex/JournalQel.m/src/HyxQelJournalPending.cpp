@@ -1,5 +1,4 @@
-// Graphs and streams of journals, until they are there.
-#include "HyxQelJournalGraph.h"
+// Streams of journals, until they are there.
 #include "HyxQelJournalInfo.h"
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
@@ -10,11 +9,6 @@ namespace {
 [[noreturn]] void Refuse() { HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod); }
 
 }
-
-HyxQelJournalGraph::HyxQelJournalGraph(const HyxQelJournalList&, bool) { Refuse(); }
-HyxQelJournalGraph::~HyxQelJournalGraph() {}
-void HyxQelJournalGraph::Add(const HyxQelJournal&) { Refuse(); }
-void HyxQelJournalGraph::Dump(HyxQelOutput&) const { Refuse(); }
 
 void HyxQelJournalInfo::Stream(HyxQelStream&) const { Refuse(); }
 void HyxQelJournalItem::Stream(HyxQelStream&) const { Refuse(); }

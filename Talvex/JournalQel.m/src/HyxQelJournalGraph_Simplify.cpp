@@ -1,0 +1,112 @@
+#include "HyxQelJournalGraph.h"
+#include "HyxQelJournalList.h"
+#include "HyxQelJournalOrigins.h"
+#include "HyxSettings.h"
+#include "HyxSoftwareConfiguration.h"
+
+namespace {
+
+typedef HyxQelJournalNode Node;
+typedef HyxHashedArray<Node*> Nodes;
+
+// Calls detaches(node) for each node, and then removes those for which it has answered true.
+template <class Detaches> void RemoveWhere(Nodes& nodes, Detaches detaches) {
+  std::vector<int> detached;
+  for (int i = 0; i < nodes.Size(); ++i) {
+    if (detaches(*nodes[i])) detached.push_back(i);
+  }
+  for (auto i = detached.rbegin(); i != detached.rend(); ++i) nodes.Remove(*i);
+}
+
+bool IsConstructedFromItself(const Node& node) { return node.ConstructedFrom().Contains(&node); }
+
+// Takes a step out of a chain of modifications: A to B to C becomes A to C.
+bool BypassModification(Node& node) {
+  const HyxQelJournalLinks& results = node.ModifiedInto();
+  if (node.ModifiedFrom().IsEmpty() || results.IsEmpty()) return false;
+  for (Node* former : node.ModifiedFrom()) {
+    for (int i = node.ConstructedInto().Size() - 1; i >= 0; --i) node.ConstructedInto()[i]->AddConstructedFrom(*former);
+    for (Node* result : results) former->AddModifiedInto(*result);
+  }
+  for (Node* result : results) {
+    if (!result->GetInfo()) result->SetInfo(node.GetInfo());
+  }
+  node.Detach();
+  return true;
+}
+
+// What a created object was modified into is created in its place.
+bool BypassCreation(Node& node, bool keepsRecreated) {
+  if (!node.isCreated || node.ModifiedInto().IsEmpty()) return false;
+  if (keepsRecreated && node.ConstructedFrom().Size() == 1 && IsConstructedFromItself(node)) {
+    node.ClearCreation();
+    return false;
+  }
+  for (Node* result : node.ModifiedInto()) {
+    result->SetCreationInfo(node.GetInfo() ? node.GetInfo() : result->GetInfo());
+    for (Node* origin : node.ConstructedFrom()) result->AddConstructedFrom(*origin);
+  }
+  node.Detach();
+  return true;
+}
+
+// An object whose last result was deleted is deleted itself. A result leaves no trace then.
+bool BypassDeletion(Node& node) {
+  if (!node.isDeleted) return false;
+  for (Node* former : node.ModifiedFrom()) {
+    if (former->ModifiedInto().Size() == 1) former->isDeleted = true;
+  }
+  if (!node.isCreated && node.ModifiedFrom().IsEmpty()) return false;
+  node.Detach();
+  return true;
+}
+
+// What was constructed from an object that was created again, and from all that this one was constructed from, keeps
+// only its link to that object.
+void ShortenConstructionsFrom(const Node& recreated) {
+  const HyxQelJournalLinks& origins = recreated.ConstructedFrom();
+  for (Node* created : recreated.ConstructedInto()) {
+    if (created == &recreated || !created->ConstructedFrom().ContainsAll(origins)) continue;
+    for (Node* origin : origins) {
+      if (origin != &recreated) created->RemoveConstructedFrom(*origin);
+    }
+  }
+}
+
+// What was constructed only from an object that was created again was also constructed from the other objects that this
+// one was constructed from.
+void ExtendConstructionsFrom(const Node& recreated) {
+  for (Node* created : recreated.ConstructedInto()) {
+    if (created == &recreated || created->ConstructedFrom().Size() != 1) continue;
+    for (Node* origin : recreated.ConstructedFrom()) created->AddConstructedFrom(*origin);
+  }
+}
+
+}   // namespace
+
+void HyxQelJournalGraph::Simplify() {
+  const bool knowsRecreated = _level >= HyxQelVersionLevel_QelJournal_Tass_A_Creation_A;
+  const bool extends = _level >= HyxQelVersionLevel_QelJournal_Tass_A_B_Cr_A_and_A_Cr_C ||
+                       HyxSettings::Get().HyxQelJournalTass_A_B_Cr_A_Cr_C;
+  const auto forEachRecreated = [this](auto action) {
+    for (int i = 0; i < _order.Size(); ++i) {
+      const Node& node = *_order[i];
+      if (node.isCreated && IsConstructedFromItself(node)) action(node);
+    }
+  };
+
+  RemoveWhere(_order, BypassModification);
+  RemoveWhere(_order, [&](Node& node) { return BypassCreation(node, knowsRecreated); });
+  HyxQelJournalOrigins origins(*this, knowsRecreated);
+  for (int i = 0; i < _order.Size(); ++i) {
+    if (_order[i]->isCreated) origins.Resolve(*_order[i]);
+  }
+  RemoveWhere(_order, BypassDeletion);
+  if (knowsRecreated) forEachRecreated(ShortenConstructionsFrom);
+  if (extends) forEachRecreated(ExtendConstructionsFrom);
+
+  if (_internalJournals.Size() == 0) return;
+  _internalGraph.reset(new HyxQelJournalGraph(_level));
+  for (const HyxQelJournalList* journal : _internalJournals) _internalGraph->Add(*journal);
+  _internalGraph->Simplify();
+}

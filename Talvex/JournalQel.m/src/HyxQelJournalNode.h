@@ -1,0 +1,48 @@
+#pragma once
+#include "HyxGeometry.h"
+#include "HyxKept.h"
+#include "HyxQelJournalInfo.h"
+#include "HyxQelJournalLinks.h"
+
+// What the reports of a journal say of one object: what it was modified into, what was constructed from it, and the
+// same the other way round. Each link stands in both of its nodes.
+class HyxQelJournalNode {
+public:
+  explicit HyxQelJournalNode(HyxGeometry* object) : _object(HyxKeep(object)) {}
+  HyxQelJournalNode(const HyxQelJournalNode&) = delete;
+  ~HyxQelJournalNode() { SetInfo(nullptr); }
+
+  HyxGeometry* GetObject() const { return _object.get(); }
+  HyxQelJournalInfo* GetInfo() const { return _info; }   // null when there is none
+  void SetInfo(HyxQelJournalInfo*);
+  void SetCreationInfo(HyxQelJournalInfo* info) {
+    SetInfo(info);
+    isCreated = true;
+  }
+
+  const HyxQelJournalLinks& ModifiedInto() const { return _modifiedInto; }
+  const HyxQelJournalLinks& ModifiedFrom() const { return _modifiedFrom; }
+  const HyxQelJournalLinks& ConstructedInto() const { return _constructedInto; }
+  const HyxQelJournalLinks& ConstructedFrom() const { return _constructedFrom; }   // may hold the node itself
+
+  void AddModifiedInto(HyxQelJournalNode&);   // does nothing for the node itself
+  void RemoveModifiedInto(HyxQelJournalNode&);
+  void AddConstructedFrom(HyxQelJournalNode&);
+  void RemoveConstructedFrom(HyxQelJournalNode&);
+  void ClearCreation();
+
+  // Removes all links. What was constructed from this node is then constructed from what the node itself was.
+  void Detach();
+
+  bool isCreated = false;
+  bool isDeleted = false;
+  bool isKept = false;
+  // Notes of HyxQelJournalGraph: the last walk that came here, and the place of what a search for origins found.
+  unsigned lastWalk = 0;
+  int origins = -1;
+
+private:
+  HyxKept<HyxGeometry> _object;
+  HyxQelJournalInfo* _info = nullptr;
+  HyxQelJournalLinks _modifiedInto, _modifiedFrom, _constructedInto, _constructedFrom;
+};
