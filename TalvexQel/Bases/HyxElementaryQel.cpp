@@ -61,7 +61,7 @@ HyxUV<double> HyxElementaryQel::FindNearest(const HyxMathPoint& point, const Hyx
 }
 
 // On the axis du vanishes, but the direction in which the meridian turns does not. So that stands in for du.
-HyxMathDirection HyxElementaryQel::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
+HyxMathDirection HyxElementaryQel::NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const {
   CheckSinglePatch(u, v);
   HyxMathVector meridian[2];
   _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1, 1, meridian);

@@ -16,7 +16,7 @@ class HyxElementaryQel : public HyxSurfaceQel {
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const final;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const final;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
-  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const final;
+  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const final;
 
   void GetMappingU(HyxMathTransformation1D& map) const final { map = _form.u.GetMapping(); }
   void GetMappingV(HyxMathTransformation1D& map) const final { map = _form.v.GetMapping(); }

@@ -33,8 +33,9 @@ HyxUV<double> HyxSurfaceAsShape::FindNearest(const HyxMathPoint& point, const Hy
   return _direct ? _direct->FindNearest(point, ranges, reach) : HyxSurfaceShape::FindNearest(point, ranges, reach);
 }
 
-HyxMathDirection HyxSurfaceAsShape::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
-  return _direct ? _direct->NormalAt(u, v) : HyxSurfaceShape::NormalAt(u, v);
+HyxMathDirection HyxSurfaceAsShape::NormalAt(const HyxParamData& u, const HyxParamData& v,
+                                             const HyxTolerance& tolerance) const {
+  return _direct ? _direct->NormalAt(u, v, tolerance) : HyxSurfaceShape::NormalAt(u, v, tolerance);
 }
 
 void HyxSurfaceAsShape::EvalThroughInterface(const HyxParamData& u, const HyxParamData& v, int order,

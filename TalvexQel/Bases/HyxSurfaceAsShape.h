@@ -19,7 +19,7 @@ public:
     return _direct ? _direct->HullOf(patches) : HyxMathBox();
   }
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
-  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
+  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const override;
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
     return _direct ? _direct->CornersInU(patch, local) : std::vector<double>();
   }

@@ -106,7 +106,7 @@ void HyxSurfaceQel::EvalThirdDeriv(const HyxSurParam& position, HyxMathVector& d
 }
 
 void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const {
-  normal = NormalAt(position.GetParamDataU(), position.GetParamDataV());
+  normal = NormalAt(position.GetParamDataU(), position.GetParamDataV(), GetToleranceObject());
 }
 
 void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalCommand& command,
@@ -120,7 +120,10 @@ void HyxSurfaceQel::EvalLocal(const HyxSurParam& position, const HyxSurEvalComma
     const double coordinates[] = {jet.values[i].x, jet.values[i].y, jet.values[i].z};
     if (command.IsSetToEval(index)) local.SetValue(index, coordinates);
   }
-  if (command.IsSetToEvalNormal()) local.SetNormal(NormalAt(position.GetParamDataU(), position.GetParamDataV()));
+  if (!command.IsSetToEvalNormal()) return;
+  HyxMathDirection normal;
+  EvalNormal(position, normal);
+  local.SetNormal(normal);
 }
 
 void HyxSurfaceQel::EvalMultiple(const HyxSurLimits& limits, int countU, int countV, const HyxSurEvalCommand& command,

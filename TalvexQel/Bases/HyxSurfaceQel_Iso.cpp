@@ -57,25 +57,33 @@ public:
     return line;
   }
 
-  // The circle has its angle 0 at the parameter 0.
+  // The circle has its angle 0 at the parameter 0. Where the shape doesn't run evenly, a part of its second derivative
+  // lies along the first one, and turns nothing.
   HyxCurve* CreateCircle() const {
     const double speed = _jet[1].Norm();
-    const double radius = speed * speed / _jet[2].Norm();
+    const HyxMathDirection forward = _jet[1];
+    const HyxMathVector bend = _jet[2] - (_jet[2] * forward) * forward;
+    const double radius = speed * speed / bend.Norm();
     const double rate = speed / radius;   // of the angle by the parameter
-    const HyxMathDirection outward = -_jet[2], forward = _jet[1];
-    const HyxMathPoint centre(_jet[0] - radius * outward);
-    const auto radialAt = [&](double angle) {
-      return std::cos(angle - rate * _at) * outward + std::sin(angle - rate * _at) * forward;
-    };
     const double sweep = rate * (_range.high - _range.low);
     const bool hasValidRadius = radius >= _tolerance.Resolution() && radius <= _tolerance.ModelInfinite();
-    if (!(hasValidRadius && sweep <= Hyx2PI + HyxTolerance::UnitEpsilon() && IsInModel(centre))) return nullptr;
-    const auto pointAt = [&](double t) { return centre + radius * radialAt(rate * t); };
-    if (!Follows(pointAt, _tolerance.NullVectorLength())) return nullptr;
+    if (!(hasValidRadius && sweep <= Hyx2PI + HyxTolerance::UnitEpsilon())) return nullptr;
+
+    HyxMathPlane turned;   // by the angle at the jet
+    if (turned.Set(HyxMathO, -bend, forward) != 0) return nullptr;
+    const HyxMathPoint centre(_jet[0] - radius * turned.U);
+    const auto radialAt = [&](double angle) {
+      return std::cos(angle - rate * _at) * turned.U + std::sin(angle - rate * _at) * turned.V;
+    };
+    const HyxMathPlane frame(centre, radialAt(0), radialAt(HyxPIBY2));
+    const auto pointAt = [&](double t) {
+      return frame.EvalPoint(radius * std::cos(rate * t), radius * std::sin(rate * t));
+    };
+    if (!IsInModel(centre) || !Follows(pointAt, _tolerance.NullVectorLength())) return nullptr;
 
     const double start = HyxInFirstTurn(rate * _range.low);
     const double end = start + std::min(sweep, Hyx2PI);
-    return _creator.CreateCircle(radius, {centre, radialAt(0), radialAt(HyxPIBY2)}, start, end);
+    return _creator.CreateCircle(radius, frame, start, end);
   }
 
   HyxCurve* CreateCubic() const {

@@ -10,7 +10,7 @@
 class HyxOffsetQel::Sides {
 public:
   Sides(const HyxSurfaceShape& surface, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v)
-      : _normal(surface.NormalAt(u, v)) {
+      : _normal(surface.NormalAt(u, v, tolerance)) {
     for (const int offset : {0, 1}) HyxEvalOffsetJet(surface, offset, tolerance, u, v, 1, _jets[offset]);
   }
 
@@ -31,8 +31,9 @@ void HyxOffsetQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int ord
   HyxEvalOffsetJet(ground, offset, tolerance, u, v, order, jet);
 }
 
-HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
-  const HyxMathDirection normal = Ground().NormalAt(u, v);
+HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamData& v,
+                                        const HyxTolerance& tolerance) const {
+  const HyxMathDirection normal = Ground().NormalAt(u, v, tolerance);
   HyxSurfaceJet jet;
   EvalJet(u, v, 1, jet);
   return (jet(1, 0) ^ jet(0, 1)) * normal < 0 ? HyxMathDirection(-normal) : normal;

@@ -10,7 +10,7 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
 
   HyxUV<HyxArcs> GetPatches() const override { return Ground().GetPatches(); }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const override;
+  HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const override;
   HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
     return Ground().CornersInU(patch, local);

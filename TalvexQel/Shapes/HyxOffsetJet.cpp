@@ -8,11 +8,13 @@ namespace {
 // square, which gives the 1e-8 that HyxEvalOffsetJet promises.
 constexpr double relativeStep = 1e-4;
 
-// Where the base has no normal, a derivative is taken this part of the way towards the middle of the patch. The higher
-// the derivative, the more digits it loses near a pole, and the farther from there it is taken.
+// Where the base has no normal, a derivative is taken at least this part of the way towards the middle of the patch,
+// and insideGrowth times as far until there is a normal. The higher the derivative, the more digits it loses near a
+// pole, and the farther from there it is taken.
 constexpr double insideForFirstOrder = 1e-6;
 constexpr double insideForSecondOrder = 1e-5;
 constexpr double insideForThirdOrder = 1e-4;
+constexpr double insideGrowth = 10;
 
 // A patch may be as long as the model, so the way to its middle counts as this long at most, times the model's scale.
 constexpr double longestWayInside = 1000;
@@ -23,9 +25,9 @@ struct Place {
   HyxSurfaceJet surface, normal;
 
   // Evaluates the normal up to that order, which is 2 at most. Answers false where the surface has no normal.
-  bool Eval(const HyxSurfaceShape& shape, int order) {
+  bool Eval(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order) {
     shape.EvalJet(position.u, position.v, order + 1, surface);
-    return surface.IsRegular() && HyxMathNormal::EvalJet(surface.values, order, normal.values);
+    return surface.IsRegular(tolerance) && HyxMathNormal::EvalJet(surface.values, order, normal.values);
   }
 };
 
@@ -34,20 +36,32 @@ HyxUV<HyxRange> PatchOf(const HyxSurfaceShape& shape, const HyxUV<HyxParamData>&
   return {patches.u.LocalRangeOf(position.u.index), patches.v.LocalRangeOf(position.v.index)};
 }
 
-// Moves a position towards the middle of its patch, as far as the derivatives of that order need it.
-void StepInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order, HyxUV<HyxParamData>& position) {
-  const double ratio = order < 2 ? insideForFirstOrder : (order == 2 ? insideForSecondOrder : insideForThirdOrder);
+// The place towards the middle of the patch that stands in for a position without a normal, in the derivatives of that
+// order. If there is no normal on the way either, it is the position itself, and the normal counts as constant.
+Place PlaceInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order,
+                  const HyxUV<HyxParamData>& position) {
   const double longestWay = longestWayInside * tolerance.Scale();
   const HyxUV<HyxRange> patch = PatchOf(shape, position);
-  position.u.local += ratio * std::clamp(patch.u.At(0.5) - position.u.local, -longestWay, longestWay);
-  position.v.local += ratio * std::clamp(patch.v.At(0.5) - position.v.local, -longestWay, longestWay);
+  const double wayU = std::clamp(patch.u.At(0.5) - position.u.local, -longestWay, longestWay);
+  const double wayV = std::clamp(patch.v.At(0.5) - position.v.local, -longestWay, longestWay);
+  const int orderOfNormal = std::min(order, 2);
+  double ratio = order < 2 ? insideForFirstOrder : (order == 2 ? insideForSecondOrder : insideForThirdOrder);
+  for (; ratio < 1; ratio *= insideGrowth) {
+    Place place{position, {}, {}};
+    place.position.u.local += ratio * wayU;
+    place.position.v.local += ratio * wayV;
+    if (place.Eval(shape, tolerance, orderOfNormal)) return place;
+  }
+  Place place{position, {}, {}};
+  shape.EvalJet(position.u, position.v, order, place.surface);
+  return place;
 }
 
 // The derivatives of the normal's jet along one direction, from the parabola through the place and two neighbours
 // inside the patch. Their distance goes by the length in which the normal turns noticeably, since a patch may be as
 // long as the model.
 HyxSurfaceJet DifferencesAlong(HyxParamData HyxUV<HyxParamData>::*direction, const HyxRange& range,
-                               const HyxSurfaceShape& shape, const Place& here) {
+                               const HyxSurfaceShape& shape, const HyxTolerance& tolerance, const Place& here) {
   const bool isU = direction == &HyxUV<HyxParamData>::u;
   const HyxMathVector& firstOfNormal = isU ? here.normal(1, 0) : here.normal(0, 1);
   const HyxMathVector& secondOfNormal = isU ? here.normal(2, 0) : here.normal(0, 2);
@@ -63,17 +77,17 @@ HyxSurfaceJet DifferencesAlong(HyxParamData HyxUV<HyxParamData>::*direction, con
   for (const auto& [distance, other] : {std::pair(a, b), std::pair(b, a)}) {
     Place there{here.position, {}, {}};
     (there.position.*direction).local += distance;
-    if (!(step > 0) || !there.Eval(shape, 2)) return {};
+    if (!(step > 0) || !there.Eval(shape, tolerance, 2)) return {};
     const double weight = other / (distance * (other - distance));
     for (int i = 0; i <= 2; ++i) slopes(i, 2 - i) += weight * (there.normal(i, 2 - i) - here.normal(i, 2 - i));
   }
   return slopes;
 }
 
-void AddThirdDerivativesOfNormal(const HyxSurfaceShape& shape, Place& place) {
+void AddThirdDerivativesOfNormal(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, Place& place) {
   const HyxUV<HyxRange> patch = PatchOf(shape, place.position);
-  const HyxSurfaceJet byU = DifferencesAlong(&HyxUV<HyxParamData>::u, patch.u, shape, place);
-  const HyxSurfaceJet byV = DifferencesAlong(&HyxUV<HyxParamData>::v, patch.v, shape, place);
+  const HyxSurfaceJet byU = DifferencesAlong(&HyxUV<HyxParamData>::u, patch.u, shape, tolerance, place);
+  const HyxSurfaceJet byV = DifferencesAlong(&HyxUV<HyxParamData>::v, patch.v, shape, tolerance, place);
   place.normal(3, 0) = byU(2, 0);
   place.normal(2, 1) = byU(1, 1);
   place.normal(1, 2) = byV(1, 1);
@@ -86,17 +100,15 @@ void HyxEvalOffsetJet(const HyxSurfaceShape& base, double offset, const HyxToler
                       const HyxParamData& v, int order, HyxSurfaceJet& jet) {
   Place place{{u, v}, {}, {}};
   const auto takeOrders = [&](int low, int high) {
-    if (high == 3) AddThirdDerivativesOfNormal(base, place);
+    if (high == 3) AddThirdDerivativesOfNormal(base, tolerance, place);
     for (int i = HyxMathJetSize(low - 1); i < HyxMathJetSize(high); ++i)
       jet.values[i] = place.surface.values[i] + offset * place.normal.values[i];
   };
-  if (place.Eval(base, std::min(order, 2))) return takeOrders(0, order);
+  if (place.Eval(base, tolerance, std::min(order, 2))) return takeOrders(0, order);
 
-  jet(0, 0) = place.surface(0, 0) + offset * base.NormalAt(u, v);
+  jet(0, 0) = place.surface(0, 0) + offset * base.NormalAt(u, v, tolerance);
   for (int n = 1; n <= order; ++n) {
-    place = {{u, v}, {}, {}};
-    StepInside(base, tolerance, n, place.position);
-    place.Eval(base, std::min(n, 2));   // where there is still no normal, it counts as constant
+    place = PlaceInside(base, tolerance, n, {u, v});
     takeOrders(n, n);
   }
 }

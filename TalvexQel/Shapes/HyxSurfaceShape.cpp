@@ -49,6 +49,11 @@ void AddCellToBox(const HyxSurfaceShape& shape, const HyxSurfaceCell& cell, int 
   box.AddInside(grown);
 }
 
+// A derivative that is too short to have a direction is noise, and counts as null.
+HyxMathVector WithoutNoise(const HyxMathVector& derivative, const HyxTolerance& tolerance) {
+  return derivative.Norm() < tolerance.NullVectorLength() ? HyxMathVector() : derivative;
+}
+
 // Whether a product of derivatives of that size, at that point, is more than their rounding.
 bool IsSignificant(const HyxMathVector& product, double size, const HyxMathVector& point) {
   return product.Norm() > size * (HyxTolerance::UnitEpsilon() * size + relativeRounding * point.Norm());
@@ -62,7 +67,8 @@ double WayInside(const HyxArcs& arcs, const HyxParamData& position) {
   return (position.local < range.At(0.5) ? range.high : range.low) - position.local;
 }
 
-HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamData& u, const HyxParamData& v) {
+HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamData& u, const HyxParamData& v,
+                                  const HyxTolerance& tolerance) {
   const HyxUV<HyxArcs> patches = shape.GetPatches();
   const double a = WayInside(patches.u, u);
   const double b = WayInside(patches.v, v);
@@ -73,15 +79,18 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
   shape.EvalJet(u, v, 2, jet);
   const double shortA = std::clamp(a, -1.0, 1.0);
   const double shortB = std::clamp(b, -1.0, 1.0);
-  const HyxMathVector changeU = jet(2, 0) * shortA + jet(1, 1) * shortB;
-  const HyxMathVector changeV = jet(1, 1) * shortA + jet(0, 2) * shortB;
-  const HyxMathVector change = (changeU ^ jet(0, 1)) + (jet(1, 0) ^ changeV);
-  const double size = std::max({jet(1, 0).Norm(), jet(0, 1).Norm(), changeU.Norm(), changeV.Norm()});
+  const HyxMathVector du = WithoutNoise(jet(1, 0), tolerance);
+  const HyxMathVector dv = WithoutNoise(jet(0, 1), tolerance);
+  const HyxMathVector changeU = WithoutNoise(jet(2, 0) * shortA + jet(1, 1) * shortB, tolerance);
+  const HyxMathVector changeV = WithoutNoise(jet(1, 1) * shortA + jet(0, 2) * shortB, tolerance);
+  const HyxMathVector change = (changeU ^ dv) + (du ^ changeV);
+  const double size = std::max({du.Norm(), dv.Norm(), changeU.Norm(), changeV.Norm()});
   if (IsSignificant(change, size, jet(0, 0))) return change;
 
   for (double ratio = nearestRatio; ratio < farthestRatio; ratio *= ratioGrowth) {
-    shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, jet);
-    if (jet.IsRegular()) break;
+    HyxSurfaceJet inside;
+    shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, inside);
+    if (inside.IsRegular(tolerance)) return inside(1, 0) ^ inside(0, 1);
   }
   return jet(1, 0) ^ jet(0, 1);
 }
@@ -105,10 +114,12 @@ template <class Holds> bool HoldsOnPatches(const HyxUV<HyxArcs>& patches, const 
 
 }
 
-bool HyxSurfaceJet::IsRegular() const {
+bool HyxSurfaceJet::IsRegular(const HyxTolerance& tolerance) const {
   const HyxMathVector& du = (*this)(1, 0);
   const HyxMathVector& dv = (*this)(0, 1);
-  return IsSignificant(du ^ dv, std::sqrt(std::max(du.SquareNorm(), dv.SquareNorm())), (*this)(0, 0));
+  const auto [shorter, longer] = std::minmax({du.SquareNorm(), dv.SquareNorm()});
+  const double shortest = tolerance.NullVectorLength();
+  return shorter >= shortest * shortest && IsSignificant(du ^ dv, std::sqrt(longer), (*this)(0, 0));
 }
 
 void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
@@ -116,10 +127,12 @@ void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& l
                         [&](const HyxSurfaceCell& cell) { AddCellToBox(*this, cell, maxBoxHalvings, box); });
 }
 
-HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v) const {
+HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v,
+                                           const HyxTolerance& tolerance) const {
   HyxSurfaceJet jet;
   EvalJet(u, v, 1, jet);
-  return jet.IsRegular() ? HyxMathDirection(jet(1, 0) ^ jet(0, 1)) : NormalFromInside(*this, u, v);
+  if (jet.IsRegular(tolerance)) return jet(1, 0) ^ jet(0, 1);
+  return NormalFromInside(*this, u, v, tolerance);
 }
 
 HyxUV<HyxRange> HyxSurfaceShape::GetMaxRanges() const {

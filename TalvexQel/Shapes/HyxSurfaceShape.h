@@ -12,8 +12,8 @@ struct HyxSurfaceJet {
   HyxMathVector& operator()(int i, int j) { return values[(i + j) * (i + j + 1) / 2 + j]; }
   const HyxMathVector& operator()(int i, int j) const { return values[(i + j) * (i + j + 1) / 2 + j]; }
 
-  // Tells whether du x dv is more than rounding, which at a pole may give it any direction.
-  bool IsRegular() const;
+  // Tells whether du x dv is the direction of the normal. At a pole it is rounding or noise, which may point anywhere.
+  bool IsRegular(const HyxTolerance&) const;
 };
 
 // Anything that a surface has once in u and once in v: a parameter, a range, a count of patches.
@@ -42,7 +42,7 @@ public:
   virtual HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
 
   // The normal lies along du x dv. Where that vanishes, as at a pole, it is the limit from inside the maximal limits.
-  virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v) const;
+  virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const;
 
   // Compares the knots, weights and control points, where it has any, with those of another shape of the same class.
   virtual HyxLikeness LikenessTo(const HyxSurfaceShape&, double /*tolerance*/) const { return HyxLikeness::Unclear; }
