@@ -105,6 +105,7 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
   TakeReadSupports();
   StoreValues(values);
   StoreLimits(values);
+  EndReading();
 }
 
 // Damaged data may name no object, one of another type, or one that is defined on this one.

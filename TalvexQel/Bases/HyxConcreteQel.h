@@ -112,6 +112,8 @@ protected:
   // Is called for an object that is read, once it has its links and before its values are read. A kind notes here what
   // it keeps of its supports.
   virtual void TakeReadSupports() {}
+  // Is called for an object that has been read whole. A kind notes here what it keeps of its whole definition.
+  virtual void EndReading() {}
   // Writes the values that define the object, or reads them (HyxStoredValues.h).
   virtual void StoreValues(HyxStoredValues&) = 0;
   virtual void StoreLimits(HyxStoredValues&) {}   // comes after the values

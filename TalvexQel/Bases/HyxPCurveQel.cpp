@@ -1,10 +1,12 @@
 #include "HyxPCurveQel.h"
+#include "HyxCircle.h"
 #include "HyxCompareContext.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxLine.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMathTransformation.h"
 #include "HyxNurbsCurve.h"
@@ -51,7 +53,7 @@ void HyxPCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& co
 
   HyxCurveJet jet;
   GetShapeUV().EvalJet(position.GetParamData(), order, jet);
-  if (point && command.IsSetToEvalPoint()) *point = OnSurface().PositionOf(HyxMathPoint(jet[0]));
+  if (point && command.IsSetToEvalPoint()) *point = OnSurface(*GetSurface()).PositionOf(HyxMathPoint(jet[0]));
   for (; order > 0; --order)
     if (isWanted(order)) *derivatives[order] = {jet[order].x, jet[order].y};
 }
@@ -85,13 +87,12 @@ HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvP
                                       HyxSetOfCrvParams* out) const {
   HyxGeoFactoryProtected& creator =
       HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(&HyxCheckPointer("Factory", factory)));
-  const std::optional<HyxMathPlane> plane = GetPlane();
   const std::vector<double> positions = GlobalsOf(in);
   HyxRange range = GetRange();
   for (const double t : positions) range = range.Union(Clamped({t, t}, GetShapeUV().GetArcs().range, "Parameter"));
   if (!(range.high - range.low > GetToleranceObject().ParametricEpsilon())) return nullptr;
 
-  HyxCurve* image = plane ? CreateImageOnPlane(creator, *plane, range) : nullptr;
+  HyxCurve* image = CreateImageOnPlane(creator, range);
   if (!image) {
     const std::optional<HyxCubicFit> fit = HyxFitCubic(GetShape(), range, factory->GetToleranceObject());
     if (!fit) return nullptr;
@@ -102,8 +103,27 @@ HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvP
   return image;
 }
 
+HyxCurve* HyxPCurveQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxRange& range) const {
+  if (!GetPlane()) return nullptr;
+  if (const auto* const line = std::get_if<HyxLineShape>(&_image))
+    return creator.CreateLineBasic(line->PointAt(range.low), line->PointAt(range.high));
+  if (!IsATypeOf(HyxPCircleType)) return nullptr;
+  const auto& circle = std::get<HyxEllipseShape>(_image);
+  const HyxRange angles = circle.AnglesOf(range);
+  return creator.CreateCircleBasic(circle.major, circle.frame, angles.low, angles.high);
+}
+
+HyxPCurve* HyxPCurveQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D& map) const {
+  if (!GetPlane()) return nullptr;
+  if (const auto* const line = std::get_if<HyxLineShape>(&_image)) return ProjectLine(*line, onto, map);
+  if (const auto* const ellipse = std::get_if<HyxEllipseShape>(&_image)) return ProjectEllipse(*ellipse, onto, map);
+  return nullptr;
+}
+
 void HyxPCurveQel::Follow(Change change) {
-  if (change == Change::Redefined || change == Change::SupportReframed) FollowSurface(*GetSurface());
+  if (change != Change::Redefined && change != Change::SupportReframed) return;
+  FollowSurface(*GetSurface());
+  _image = FindImage(*GetSurface());
 }
 
 HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
@@ -115,7 +135,9 @@ HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
 void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, const HyxSurface& surface) const {
   const HyxSurfaceAsShape shape(surface);
   const HyxUV<HyxRange> maximal = shape.GetMaxRanges();
-  const HyxMathBox box = uv.BoxOf(range);
+  const HyxArcs arcs = uv.GetArcs();
+  HyxMathBox box = uv.HullOf({arcs.First(), arcs.Last()});
+  if (box.IsEmpty()) box = uv.BoxOf(range);
   // Where a surface is closed, the curve goes round.
   const bool staysInU = maximal.u.Contains({box.Low.x, box.High.x}) || surface.IsClosedU();
   const bool staysInV = maximal.v.Contains({box.Low.y, box.High.y}) || surface.IsClosedV();
@@ -127,6 +149,7 @@ void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, 
 }
 
 void HyxPCurveQel::TakeReadSupports() { _surfaceShape.emplace(*GetSurface()); }
+void HyxPCurveQel::EndReading() { _image = FindImage(*GetSurface()); }
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
   CheckInSpace(GetShapeUV(), GetRange(), *surface);
@@ -135,6 +158,7 @@ void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
 
 void HyxPCurveQel::TakeSurface(HyxSurface* surface) {
   _surfaceShape.emplace(*surface);
+  _image = FindImage(*surface);
   SetLink(_links[SurfaceLink], surface);
 }
 
@@ -163,7 +187,6 @@ bool HyxPCurveQel::HasDefinitionOf(const HyxConcreteQel& geometry, const HyxComp
          (Coincides(ShapeInUV, other, context, context.GetTolerance()) && HyxCurveQel::HasDefinitionOf(other, context));
 }
 
-HyxCurveOnSurface HyxPCurveQel::OnSurface() const {
-  const HyxSurface& surface = *GetSurface();   // raises once it has let go, before the shape is touched
+HyxCurveOnSurface HyxPCurveQel::OnSurface(const HyxSurface& surface) const {
   return {GetShapeUV(), surface, _surfaceShape.value(), GetRange().high};
 }

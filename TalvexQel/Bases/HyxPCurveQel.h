@@ -1,10 +1,12 @@
 #pragma once
+#include "HyxConicShapes.h"
 #include "HyxCurveOnSurface.h"
 #include "HyxCurveQel.h"
-#include "HyxMathAxis.h"
+#include "HyxLineShape.h"
 #include "HyxSurParam.h"
 #include "HyxSurface.h"
 #include "HyxSurfaceAsShape.h"
+#include <variant>
 
 // Base of all kinds of curves on a surface. A kind gives its shape in (u, v); the shape in space and all of HyxPCurve
 // are answered here.
@@ -24,6 +26,18 @@ class HyxPCurveQel : public HyxCurveQel {
 
   virtual const HyxCurveShape& GetShapeUV() const = 0;   // (u, v, 0)
   const HyxCurveShape& GetShape() const final { return _inSpace; }
+
+  using HyxCurveQel::CreateParam;
+  HyxCrvParam CreateParam(double global) const {
+    const bool hasImage = !std::holds_alternative<std::monostate>(_image);   // which is one arc
+    return hasImage ? HyxCrvParam({global, 1}, ReferenceFor(nullptr)) : HyxCurveQel::CreateParam(global);
+  }
+  void CreateParam(double global, HyxCrvParam& position) const { position = CreateParam(global); }
+
+  HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return HyxMathPoint(EvalOrder<0>(position)); }
+  HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
+  HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
+  HyxMathVector EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder<3>(position); }
 
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[SurfaceLink]); }
   void SetSurface(HyxSurface*);
@@ -55,6 +69,15 @@ protected:
   void EndChangeOn(HyxSurface*);
   std::span<Link> Links() override { return {_links, 1}; }
   void TakeReadSupports() override;
+  void EndReading() override;
+
+  // The curve in space where that is a line or an ellipse with the same parameter, and else nothing. A kind that has
+  // such images answers them here. The answer is kept until the curve or its surface changes.
+  using Image = std::variant<std::monostate, HyxLineShape, HyxEllipseShape>;
+  virtual Image FindImage(const HyxSurface&) const { return {}; }
+  // The curve on its present surface, in the way that serves all curves.
+  HyxCurveOnSurface OnSurface(const HyxSurface&) const;
+  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;   // from a plane
 
   // Is called when the surface may have changed. A kind whose maximal limits depend on the surface renews them here.
   virtual void FollowSurface(const HyxSurface&) {}
@@ -69,35 +92,40 @@ protected:
   // Both the (u, v) and the points in space must lie within the tolerance.
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
 
-  // Creates the exact image, over the range, of a curve that lies on that plane. The image has the same parameter but
-  // for a shift. By default it answers null, and a cubic is fitted instead.
-  virtual HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const {
-    return nullptr;
-  }
-
   // Only a kind that is defined on another p-curve uses the second link.
   enum { SurfaceLink, PCurveLink };
   Link _links[2] = {{HyxSurfaceType, HyxSubscribe}, {HyxPCurveType, HyxSubscribe}};
 
 private:
+  // Answers what ask(shape) does for the simplest shape that the curve has in space.
+  template <class Ask> auto AskImage(Ask ask) const {
+    const HyxSurface& surface = *GetSurface();   // raises once it has let go
+    if (const auto* const line = std::get_if<HyxLineShape>(&_image)) return ask(*line);
+    if (const auto* const ellipse = std::get_if<HyxEllipseShape>(&_image)) return ask(*ellipse);
+    return ask(OnSurface(surface));
+  }
+  template <int order> HyxMathVector EvalOrder(const HyxCrvParam& position) const {
+    return AskImage([&](const auto& image) { return HyxEvalShape<order>(image, position.GetParamData()); });
+  }
+
   class InSpace final : public HyxCurveShape {
   public:
     explicit InSpace(const HyxPCurveQel& curve) : _curve(curve) {}
 
     HyxArcs GetArcs() const override { return _curve.GetShapeUV().GetArcs(); }
     void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
-      _curve.OnSurface().EvalJet(position, order, jet);
+      _curve.AskImage([&](const auto& image) { image.EvalJet(position, order, jet); });
     }
     void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const override {
-      _curve.OnSurface().AddToBox(arc, local, box);
+      _curve.AskImage([&](const auto& image) { image.AddToBox(arc, local, box); });
     }
     double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override {
-      return _curve.OnSurface().FindNearest(point, range, reach);
+      return _curve.AskImage([&](const auto& image) { return image.FindNearest(point, range, reach); });
     }
     double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
-    bool IsUnbounded() const override { return _curve.OnSurface().IsUnbounded(); }
+    bool IsUnbounded() const override { return _curve.OnSurface(*_curve.GetSurface()).IsUnbounded(); }
     void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override {
-      _curve.OnSurface().ForEachSmoothStretch(arc, local, action);
+      _curve.AskImage([&](const auto& image) { image.ForEachSmoothStretch(arc, local, action); });
     }
 
   private:
@@ -108,8 +136,11 @@ private:
     return static_cast<const HyxPCurveQel&>(curve).GetShapeUV();
   }
   void Follow(Change) override;
-  HyxCurveOnSurface OnSurface() const;
+  // Creates the line or the circle that the curve is on a plane, over the range, or answers null. The parameter is the
+  // same but for a shift.
+  HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxRange&) const;
 
   std::optional<HyxSurfaceAsShape> _surfaceShape;
+  Image _image;
   InSpace _inSpace{*this};
 };

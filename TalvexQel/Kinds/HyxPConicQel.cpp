@@ -1,7 +1,6 @@
 #include "HyxPConicQel.h"
 #include "HyxAdapter.h"
 #include "HyxCrossings.h"
-#include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxPHyperbola.h"
 #include "HyxPParabola.h"
@@ -41,17 +40,14 @@ void HyxPRoundQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Start of the turn", _ellipse.range.low);
 }
 
-HyxEllipseShape HyxPRoundQel::ShapeOn(const HyxMathPlane& plane) const {
+HyxPCurveQel::Image HyxPRoundQel::FindImage(const HyxSurface& surface) const {
+  if (!surface.IsATypeOf(HyxPlaneType)) return {};
+  const HyxMathPlane plane = static_cast<const HyxPlane&>(surface).GetAxis();
   const auto inSpace = [&](const HyxMathVector& uv) { return uv.x * plane.U + uv.y * plane.V; };
   HyxEllipseShape shape = _ellipse;
   shape.frame = {plane.Origin + inSpace(_ellipse.frame.Origin - HyxMathO), inSpace(_ellipse.frame.U),
                  inSpace(_ellipse.frame.V)};
   return shape;
-}
-
-HyxPCurve* HyxPRoundQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D& map) const {
-  const std::optional<HyxMathPlane> plane = GetPlane();
-  return plane ? ProjectEllipse(ShapeOn(*plane), onto, map) : nullptr;
 }
 
 HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container) : HyxPRoundQel(container) {
@@ -65,12 +61,6 @@ HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, do
   Define(centre, 0, radius, radius, startAngle, endAngle);
   EmbedInterface<HyxPCircleAdapter<HyxPCircle, HyxPCircleQel>>(this);
   HoldSurface(surface);
-}
-
-HyxCurve* HyxPCircleQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane,
-                                            const HyxRange& range) const {
-  const HyxRange angles = _ellipse.AnglesOf(range);
-  return creator.CreateCircleBasic(GetRadius(), ShapeOn(plane).frame, angles.low, angles.high);
 }
 
 HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container) : HyxPRoundQel(container) {

@@ -1,6 +1,5 @@
 // The conics in the (u, v) plane of a surface. Their parameters are those of the conics in space.
 #pragma once
-#include "HyxConicShapes.h"
 #include "HyxPCurveQel.h"
 
 // What the circle and the ellipse share. Their maximal limits are a full turn from the start angle.
@@ -22,12 +21,11 @@ protected:
               double endAngle);
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
-  HyxEllipseShape ShapeOn(const HyxMathPlane&) const;
 
   HyxEllipseShape _ellipse;
 
 private:
-  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+  Image FindImage(const HyxSurface&) const override;
 };
 
 class HyxPCircleQel final : public HyxPRoundQel {
@@ -38,9 +36,6 @@ class HyxPCircleQel final : public HyxPRoundQel {
                 double endAngle);
 
   double GetRadius() const { return _ellipse.major; }
-
-private:
-  HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const override;
 };
 
 class HyxPEllipseQel final : public HyxPRoundQel {

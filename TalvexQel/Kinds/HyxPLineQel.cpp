@@ -1,6 +1,6 @@
 #include "HyxPLineQel.h"
 #include "HyxAdapter.h"
-#include "HyxGeoFactoryProtected.h"
+#include "HyxCylinder.h"
 #include "HyxInputChecks.h"
 #include "HyxStoredValues.h"
 
@@ -45,15 +45,18 @@ void HyxPLineQel::FollowSurface(const HyxSurface& surface) {
   }
 }
 
-HyxCurve* HyxPLineQel::CreateImageOnPlane(HyxGeoFactoryProtected& creator, const HyxMathPlane& plane,
-                                          const HyxRange& range) const {
-  const HyxLineShape line = ShapeOn(plane);
-  return creator.CreateLineBasic(line.PointAt(range.low), line.PointAt(range.high));
-}
-
-HyxPCurve* HyxPLineQel::ProjectExactly(HyxPlane& onto, HyxMathTransformation1D& map) const {
-  const std::optional<HyxMathPlane> plane = GetPlane();
-  return plane ? ProjectLine(ShapeOn(*plane), onto, map) : nullptr;
+// On a plane it is a line. On a cylinder it is one along the axis, and a circle around it.
+HyxPCurveQel::Image HyxPLineQel::FindImage(const HyxSurface& surface) const {
+  const bool isOnPlane = surface.IsATypeOf(HyxPlaneType);
+  if (!isOnPlane && !surface.IsATypeOf(HyxCylinderType)) return {};
+  HyxCurveJet jet;
+  OnSurface(surface).EvalJet({}, 2, jet);
+  const HyxMathPoint start(jet[0]);
+  if (isOnPlane || _line.direction.x == 0) return HyxLineShape(start, jet[1], _line.range);
+  if (_line.direction.y != 0) return {};
+  const double radius = static_cast<const HyxCylinder&>(surface).GetRadius();
+  const HyxMathVector toCentre = radius * radius * jet[2];
+  return HyxEllipseShape({start + toCentre, -toCentre, jet[1]}, radius, radius, 0);
 }
 
 void HyxPLineQel::StoreValues(HyxStoredValues& values) {
@@ -66,9 +69,4 @@ void HyxPLineQel::StoreValues(HyxStoredValues& values) {
 void HyxPLineQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "From", _line.origin);
   HyxDumpValue(output, "To", _end);
-}
-
-HyxLineShape HyxPLineQel::ShapeOn(const HyxMathPlane& plane) const {
-  return {plane.EvalPoint(_line.origin.x, _line.origin.y), _line.direction.x * plane.U + _line.direction.y * plane.V,
-          _line.range};
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "HyxLineShape.h"
 #include "HyxPCurveQel.h"
 
 // Straight in (u, v); its parameter is the distance there from its start. It may be extended as far as its surface goes
@@ -17,11 +16,9 @@ class HyxPLineQel final : public HyxPCurveQel {
 
 private:
   void FollowSurface(const HyxSurface&) override;
-  HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxMathPlane&, const HyxRange&) const override;
-  HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+  Image FindImage(const HyxSurface&) const override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
-  HyxLineShape ShapeOn(const HyxMathPlane&) const;
 
   HyxLineShape _line;
   HyxMathPoint _end;

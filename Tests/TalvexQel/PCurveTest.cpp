@@ -131,6 +131,26 @@ TEST_F(PCurves, FollowASurfaceThatGetsOtherPatches) {
   ExpectLimits(line->GetMaxLimits(), -0.5, 2);
 }
 
+TEST_F(PCurves, AlongAndAroundACylinderFollowItsChanges) {
+  const HyxMathAxis axis({1, 2, 3}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0});
+  HyxCylinder* const pipe = creator.CreateCylinder(axis, 2, 0, Hyx2PI, 0, 5);
+  const HyxPLine* const ruling = Line(pipe, {1, 5}, {1, 0});
+  const HyxPLine* const ring = Line(pipe, {2, 1}, {-3, 1});   // over the seam
+  const auto expectOnPipe = [&](const HyxMathPoint& origin, double radius) {
+    const auto pointAt = [&](double u, double v) {
+      return origin + HyxMathVector(v, radius * std::cos(u / radius), radius * std::sin(u / radius));
+    };
+    ExpectFollows(*ruling, [&](double t) { return pointAt(1, 5 - t); });
+    ExpectFollows(*ring, [&](double t) { return pointAt(2 - t, 1); });
+    EXPECT_LT((ring->EvalFirstDeriv(ring->CreateParam(2)) - HyxMathVector(0, 0, -1)).Norm(), 1e-12);
+  };
+  expectOnPipe(axis.Origin, 2);
+  pipe->SetRadius(3);
+  expectOnPipe(axis.Origin, 3);
+  pipe->SetOrigin(HyxMathO);
+  expectOnPipe(HyxMathO, 3);
+}
+
 TEST_F(PCurves, AskSupportsOfOtherLibrariesThroughTheirInterfaces) {
   HyxSurfaceAdapter<HyxSurface, HyxSurface> surface(Hills.MakeSurface(creator), true);
   HyxPCurveAdapter<HyxPCurve, HyxPCurve> circle(creator.CreatePCircle(2, plane->CreateParam(5, 2.5), plane), true);
