@@ -20,6 +20,12 @@ HyxMathTransformation InPlaneOfZ0(const HyxMathTransformation2D& move) {
   return {HyxMath3x3Matrix::FromColumns({c[0], c[1], 0}, {c[2], c[3], 0}, HyxMathK), {c[4], c[5], 0}};
 }
 
+constexpr HyxRange anywhere{-HyxMathInfinite, HyxMathInfinite};
+
+bool LiesIn(const HyxUV<HyxRange>& room, const HyxMathBox& uv) {
+  return room.u.Contains({uv.Low.x, uv.High.x}) && room.v.Contains({uv.Low.y, uv.High.y});
+}
+
 HyxRange RoomAlong(const HyxRange& covered, const HyxRange& maximal, bool isClosed) {
   return covered.Union(isClosed ? HyxRange{covered.low, covered.low + (maximal.high - maximal.low)} : maximal);
 }
@@ -134,18 +140,23 @@ HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
 
 void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, const HyxSurface& surface) const {
   const HyxSurfaceAsShape shape(surface);
-  const HyxUV<HyxRange> maximal = shape.GetMaxRanges();
+  HyxUV<HyxRange> room = shape.GetMaxRanges();
   const HyxArcs arcs = uv.GetArcs();
-  HyxMathBox box = uv.HullOf({arcs.First(), arcs.Last()});
-  if (box.IsEmpty()) box = uv.BoxOf(range);
-  // Where a surface is closed, the curve goes round.
-  const bool staysInU = maximal.u.Contains({box.Low.x, box.High.x}) || surface.IsClosedU();
-  const bool staysInV = maximal.v.Contains({box.Low.y, box.High.y}) || surface.IsClosedV();
-  if (staysInU && staysInV) return;
+  const HyxMathBox hull = uv.HullOf({arcs.First(), arcs.Last()});
+  if (LiesIn(room, hull.IsEmpty() ? uv.BoxOf(range) : hull)) return;
 
-  const HyxMathBox inSpace = HyxCurveOnSurface(uv, surface, shape, range.high).BoxOf(range);
-  CheckPoint(inSpace.Low, HyxRaiseIfInvalid);
-  CheckPoint(inSpace.High, HyxRaiseIfInvalid);
+  // Where the surface is closed, the curve goes round.
+  if (surface.IsClosedU()) room.u = anywhere;
+  if (surface.IsClosedV()) room.v = anywhere;
+  const HyxCurveOnSurface onSurface(uv, surface, shape, range.high);
+  arcs.ForEachPiece(range, [&](int arc, const HyxRange& local) {
+    HyxMathBox inUV, inSpace;
+    uv.AddToBox(arc, local, inUV);
+    if (LiesIn(room, inUV)) return;
+    onSurface.AddToBox(arc, local, inSpace);
+    CheckPoint(inSpace.Low, HyxRaiseIfInvalid);
+    CheckPoint(inSpace.High, HyxRaiseIfInvalid);
+  });
 }
 
 void HyxPCurveQel::TakeReadSupports() { _surfaceShape.emplace(*GetSurface()); }
