@@ -22,8 +22,8 @@ HyxPLineQel::HyxPLineQel(HyxQelContainer* container, HyxSurface* surface, const 
   HoldSurface(surface);
 }
 
-HyxIsoParameter HyxPLineQel::GetIsoParameter() const {
-  const auto isFixed = [&](int i) { return std::abs(_line.direction[i]) <= HyxTolerance::UnitEpsilon(); };
+HyxIsoParameter HyxPLineQel::GetIsoParameter(double mostSlant) const {
+  const auto isFixed = [&](int i) { return std::abs(_line.direction[i]) <= mostSlant; };
   return isFixed(0) ? HyxIsoU : isFixed(1) ? HyxIsoV : HyxIsoNone;
 }
 
@@ -52,8 +52,9 @@ HyxPCurveQel::Image HyxPLineQel::FindImage(const HyxSurface& surface) const {
   HyxCurveJet jet;
   OnSurface(surface).EvalJet({}, 2, jet);
   const HyxMathPoint start(jet[0]);
-  if (isOnPlane || _line.direction.x == 0) return HyxLineShape(start, jet[1], _line.range);
-  if (_line.direction.y != 0) return {};
+  const HyxIsoParameter iso = GetIsoParameter(HyxTolerance::RelativeEpsilon());
+  if (isOnPlane || iso == HyxIsoU) return HyxLineShape(start, jet[1], _line.range);
+  if (iso == HyxIsoNone) return {};
   const double radius = static_cast<const HyxCylinder&>(surface).GetRadius();
   const HyxMathVector toCentre = radius * radius * jet[2];
   return HyxEllipseShape({start + toCentre, -toCentre, jet[1]}, radius, radius, 0);

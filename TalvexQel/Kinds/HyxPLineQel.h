@@ -12,9 +12,10 @@ class HyxPLineQel final : public HyxPCurveQel {
   const HyxCurveShape& GetShapeUV() const override { return _line; }
   void GetStart(HyxSurParam& start) const { start = GetSurface()->CreateParam(_line.origin.x, _line.origin.y); }
   void GetEnd(HyxSurParam& end) const { end = GetSurface()->CreateParam(_end.x, _end.y); }
-  HyxIsoParameter GetIsoParameter() const;
+  HyxIsoParameter GetIsoParameter() const { return GetIsoParameter(HyxTolerance::UnitEpsilon()); }
 
 private:
+  HyxIsoParameter GetIsoParameter(double mostSlant) const;   // the sine of the angle that passes for none
   void FollowSurface(const HyxSurface&) override;
   Image FindImage(const HyxSurface&) const override;
   void StoreValues(HyxStoredValues&) override;

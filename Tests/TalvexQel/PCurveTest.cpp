@@ -135,7 +135,7 @@ TEST_F(PCurves, AlongAndAroundACylinderFollowItsChanges) {
   const HyxMathAxis axis({1, 2, 3}, {0, 1, 0}, {0, 0, 1}, {1, 0, 0});
   HyxCylinder* const pipe = creator.CreateCylinder(axis, 2, 0, Hyx2PI, 0, 5);
   const HyxPLine* const ruling = Line(pipe, {1, 5}, {1, 0});
-  const HyxPLine* const ring = Line(pipe, {2, 1}, {-3, 1});   // over the seam
+  const HyxPLine* const ring = Line(pipe, {2, 1}, {-3, 1 + 1e-12});   // over the seam; its end is rounded
   const auto expectOnPipe = [&](const HyxMathPoint& origin, double radius) {
     const auto pointAt = [&](double u, double v) {
       return origin + HyxMathVector(v, radius * std::cos(u / radius), radius * std::sin(u / radius));
