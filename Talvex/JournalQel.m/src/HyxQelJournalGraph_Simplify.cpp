@@ -1,6 +1,7 @@
 #include "HyxQelJournalGraph.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelJournalOrigins.h"
+#include "HyxQelJournalTrees.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
 
@@ -22,6 +23,7 @@ bool IsConstructedFromItself(const Node& node) { return node.ConstructedFrom().C
 
 // Takes a step out of a chain of modifications: A to B to C becomes A to C.
 bool BypassModification(Node& node) {
+  if (node.isBypassed) return true;
   const HyxQelJournalLinks& results = node.ModifiedInto();
   if (node.ModifiedFrom().IsEmpty() || results.IsEmpty()) return false;
   for (Node* former : node.ModifiedFrom()) {
@@ -95,6 +97,7 @@ void HyxQelJournalGraph::Simplify() {
     }
   };
 
+  HyxQelJournalTrees(_order).Bypass();
   RemoveWhere(_order, BypassModification);
   RemoveWhere(_order, [&](Node& node) { return BypassCreation(node, knowsRecreated); });
   HyxQelJournalOrigins origins(*this, knowsRecreated);

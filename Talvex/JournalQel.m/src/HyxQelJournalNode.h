@@ -37,9 +37,11 @@ public:
   bool isCreated = false;
   bool isDeleted = false;
   bool isKept = false;
-  // Notes of HyxQelJournalGraph: the last walk that came here, and the place of what a search for origins found.
-  unsigned lastWalk = 0;
-  int origins = -1;
+  // Notes of walks and of compaction.
+  bool isBypassed = false;
+  int place = 0;           // in the order of all nodes
+  int origins = -1;        // the place of what a search for origins has found here
+  unsigned lastWalk = 0;   // the number of the last walk that came here
 
 private:
   HyxKept<HyxGeometry> _object;

@@ -140,6 +140,19 @@ TEST(JournalTass, MasterLongHistories) {
          journal.ReportUnspecModify(some(1, Length), some(Length + 1, 1));
        },
        1, Length + 1},
+      {"cut in two again and again",
+       [](Journal journal, auto& some) {
+         for (int i = 0; i < 2 * Length; i += 2) journal.ReportUnspecModify(some(i, 1), some(i + 1, 2));
+       },
+       1, 2 * Length},
+      {"modified again and again, with a creation each time",
+       [](Journal journal, auto& some) {
+         for (int i = 0; i < Length; ++i) {
+           journal.Report(HyxQelJournal::Creation, some(i, 1), some(Length + 1 + i, 1));
+           journal.ReportUnspecModify(some(i, 1), some(i + 1, 1));
+         }
+       },
+       Length + 1, 2 * Length},
       {"parted and joined at each level",
        [](Journal journal, auto& some) {
          for (int i = 0; i < 3 * Length; i += 3) {
