@@ -24,6 +24,8 @@ typedef unsigned long long u64;
 // Stream header: mark, length of what follows. With a control, that begins with the version and the control's flags.
 constexpr unsigned char plainHeader = 0xA0, headerWithControl = 0xA1;
 constexpr unsigned streamHeaderBytes = 9;
+// How deep stream headers nest at most. HyxQelStreamImpl takes the level after that for none.
+constexpr unsigned short maxHeaderLevel = 65535;
 
 // Object header: flags, type, tag, three bytes of state, length of its own data; of a container then the length of its
 // nested records.
@@ -249,6 +251,7 @@ u64 HyxMathStreamImpl::EndAfter(u64 length, const char* what) const {
 }
 
 void HyxMathStreamImpl::OpenWriteStreamHeader(u64& position, unsigned short& level, int) {
+  if (_openHeaders.size() == maxHeaderLevel) InvalidValue("record inside too many others");
   const bool hasControl = _openHeaders.empty() && _singleControl;
   position = GetLength();
   level = static_cast<unsigned short>(_openHeaders.size());
@@ -283,6 +286,7 @@ u64 HyxMathStreamImpl::ReadStreamHeader(bool& hasControl) {
 }
 
 void HyxMathStreamImpl::OpenReadStreamHeader(u64& end, unsigned short& level, int) {
+  if (_readLevel == maxHeaderLevel) Damaged("depth of a record");
   bool hasControl;
   const u64 recordEnd = ReadStreamHeader(hasControl);
   _readHead = {GetReadPosition(), GetReadPosition()};

@@ -129,13 +129,27 @@ public:
   static void SetJournal(HyxQelJournalList* journal) { _pTheUniqueJournal = journal; }
   static HyxQelJournalList* _pTheUniqueJournal;
 
-  // Streams. The journal names its objects by their tags, so it is saved with their model. UnStream answers the entries
-  // in the opposite order, and UnStreamContent in the same. Damaged data raises an error, and leaves nothing behind.
+  // Streams. The journal names its objects by their tags, so it is saved with their model: in a file beside it, or in
+  // an attribute of the factory (HyxQelStreamAttribute.h) whose Stream and UnStream call these:
+  //
+  //   journal->StreamContent(stream.GetAssociatedContainer()->GetGeoFactory(), stream);
+  //   journal = HyxQelJournalList::UnStreamContent(nullptr, stream.GetAssociatedContainer()->GetGeoFactory(), stream);
+  //
+  // A report is lost when one of its objects isn't there: it was removed before the save, or isn't in the factory that
+  // the journal is read into. Damaged data raises an error, and leaves nothing behind.
+
+  // Writes the list with its configuration and its internal journal.
   virtual void Stream(HyxGeoFactory*, HyxQelStream&);
+  // Reads what Stream wrote, and puts it into `father`, or answers it to the caller when that is null. The entries come
+  // in the opposite order. The first objects of the reports are looked up in the first factory and the last objects in
+  // the second; null raises HyxFatalError.
   static HyxQelJournalList* UnStream(HyxQelJournalList* father, HyxGeoFactory* first, HyxGeoFactory* second,
                                      HyxQelStream&);
   static HyxQelJournalList* UnStream(HyxQelJournalList* father, HyxGeoFactory*, HyxQelStream&);
+  // Writes the entries alone.
   void StreamContent(HyxGeoFactory*, HyxQelStream&);
+  // Reads what StreamContent wrote into a new list, which belongs to the caller. The entries come in the same order,
+  // and those of nested lists in the opposite one. The list given has no effect.
   static HyxQelJournalList* UnStreamContent(HyxQelJournalList*, HyxGeoFactory*, HyxQelStream&);
 
   Type GetType() const override { return GetActiveMode() ? List : None; }
@@ -154,6 +168,8 @@ protected:
 
 private:
   friend HyxQelJournal;
+  friend HyxQelJournalItem;
+  friend class HyxQelJournalReader;
 
   // The order of inserted entries that are read from a stream: 1 makes each the newest, another value the oldest.
   unsigned char GetInsertOrder() const { return _insertOrder; }

@@ -153,6 +153,7 @@ void HyxQelJournalList::RefuseInsertion() {
 
 // Whether this list is the other one or lies anywhere in it.
 bool HyxQelJournalList::IsInside(const HyxQelJournalList& other) const {
+  if (!other._newest && !other._internalJournal) return this == &other;
   const HyxQelJournalList* list = this;
   while (list && list != &other) list = list->GetFather() ? list->GetFather() : list->_owner;
   return list;
