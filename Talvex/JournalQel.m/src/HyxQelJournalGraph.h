@@ -32,11 +32,11 @@ class HyxQelJournalGraph {
   // to go to, from 0, and null at the end. leave(node) is called after all those.
   template <class Next, class Leave> void Walk(HyxQelJournalNode& start, Next next, Leave leave);
 
-  // Reduces the graph to the net effect of the reports.
+  // Compaction: Simplify reduces the graph to the net effect of the reports. WriteInto adds what the graph says to a
+  // journal, as new reports, and the net effect of the internal journals to its internal journal.
   void Simplify();
-  bool HasInternalJournals() const { return _internalJournals.Size() > 0; }
-  // Adds that as new reports to the journal, and what internal journals say to its own internal journal.
   void WriteInto(HyxQelJournalList&) const;
+  bool HasInternalJournals() const { return _internalJournals.Size() > 0; }   // compaction has taken some
 
 private:
   struct Step {
@@ -49,13 +49,17 @@ private:
   void AddReport(const HyxQelJournalItem&);
   void AddCreation(const HyxQelJournalItem&);
   HyxQelJournalNode& NodeOf(HyxGeometry*);
+  void ResolveOrigins(bool recreatedAreOrigins);
+  void SimplifyInternalJournals();
 
   int _level;
   bool _withInternalJournals = false;
-  HyxListPtrHyxQelJournalList _internalJournals;                 // those of the lists that were read
-  std::unique_ptr<HyxQelJournalGraph> _internalGraph;            // of these, once the graph is simplified
-  std::pmr::unsynchronized_pool_resource _memory{{1024, 512}};   // of the nodes, in large pieces
-  std::pmr::deque<HyxQelJournalNode> _nodes{&_memory};           // also those that simplification has removed
+  HyxListPtrHyxQelJournalList _internalJournals;        // those of the lists that were read
+  std::unique_ptr<HyxQelJournalGraph> _internalGraph;   // of these, once the graph is simplified
+  // Of the nodes. They come in blocks of 512 bytes, and the heap is asked for 1024 blocks at most: it gives that from
+  // memory that was used before, which is several times as fast as new memory.
+  std::pmr::unsynchronized_pool_resource _memory{{1024, 512}};
+  std::pmr::deque<HyxQelJournalNode> _nodes{&_memory};   // also those that simplification has removed
   HyxHashedArray<HyxQelJournalNode*> _order;
   unsigned _walk = 0;        // the number of the last walk
   std::vector<Step> _path;   // of the current walk

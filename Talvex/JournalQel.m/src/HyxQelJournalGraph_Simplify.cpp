@@ -63,6 +63,14 @@ bool BypassDeletion(Node& node) {
   return true;
 }
 
+// Calls the action for each object that was created again, from itself among others.
+template <class Action> void ForEachRecreated(const Nodes& nodes, Action action) {
+  for (int i = 0; i < nodes.Size(); ++i) {
+    const Node& node = *nodes[i];
+    if (node.isCreated && IsConstructedFromItself(node)) action(node);
+  }
+}
+
 // What was constructed from an object that was created again, and from all that this one was constructed from, keeps
 // only its link to that object.
 void ShortenConstructionsFrom(const Node& recreated) {
@@ -88,27 +96,26 @@ void ExtendConstructionsFrom(const Node& recreated) {
 
 void HyxQelJournalGraph::Simplify() {
   const bool knowsRecreated = _level >= HyxQelVersionLevel_QelJournal_Tass_A_Creation_A;
-  const bool extends = _level >= HyxQelVersionLevel_QelJournal_Tass_A_B_Cr_A_and_A_Cr_C ||
-                       HyxSettings::Get().HyxQelJournalTass_A_B_Cr_A_Cr_C;
-  const auto forEachRecreated = [this](auto action) {
-    for (int i = 0; i < _order.Size(); ++i) {
-      const Node& node = *_order[i];
-      if (node.isCreated && IsConstructedFromItself(node)) action(node);
-    }
-  };
-
+  const bool extendsRecreated = _level >= HyxQelVersionLevel_QelJournal_Tass_A_B_Cr_A_and_A_Cr_C ||
+                                HyxSettings::Get().HyxQelJournalTass_A_B_Cr_A_Cr_C;
   HyxQelJournalTrees(_order).Bypass();
   RemoveWhere(_order, BypassModification);
   RemoveWhere(_order, [&](Node& node) { return BypassCreation(node, knowsRecreated); });
-  HyxQelJournalOrigins origins(*this, knowsRecreated);
+  ResolveOrigins(knowsRecreated);
+  RemoveWhere(_order, BypassDeletion);
+  if (knowsRecreated) ForEachRecreated(_order, ShortenConstructionsFrom);
+  if (extendsRecreated) ForEachRecreated(_order, ExtendConstructionsFrom);
+  if (HasInternalJournals()) SimplifyInternalJournals();
+}
+
+void HyxQelJournalGraph::ResolveOrigins(bool recreatedAreOrigins) {
+  HyxQelJournalOrigins origins(*this, recreatedAreOrigins);
   for (int i = 0; i < _order.Size(); ++i) {
     if (_order[i]->isCreated) origins.Resolve(*_order[i]);
   }
-  RemoveWhere(_order, BypassDeletion);
-  if (knowsRecreated) forEachRecreated(ShortenConstructionsFrom);
-  if (extends) forEachRecreated(ExtendConstructionsFrom);
+}
 
-  if (_internalJournals.Size() == 0) return;
+void HyxQelJournalGraph::SimplifyInternalJournals() {
   _internalGraph.reset(new HyxQelJournalGraph(_level));
   for (const HyxQelJournalList* journal : _internalJournals) _internalGraph->Add(*journal);
   _internalGraph->Simplify();

@@ -25,8 +25,9 @@ HyxQelJournalOrigins::Found HyxQelJournalOrigins::Search(HyxQelJournalNode& star
   return start.origins < 0 ? SearchCycles(start) : _found[start.origins];
 }
 
-// Finds what a search finds that takes every way back which crosses itself nowhere, but visits each node only once. The
-// last information on all those ways is the first one that is left when the ways are taken in the opposite order.
+// A search that took every way back, up to where it would cross itself, could take forever. This one visits each node
+// once and finds the same: the last information on all those ways is the first one that a search in the opposite order
+// leaves behind.
 HyxQelJournalOrigins::Found HyxQelJournalOrigins::SearchCycles(HyxQelJournalNode& start) {
   Found found;
   _graph.Walk(

@@ -4,6 +4,7 @@
 #include "HyxQelVersionLevel.h"
 #include "Reports.h"
 #include "Talvex/Capture.h"
+#include "Talvex/WithSetting.h"
 
 namespace {
 
@@ -72,6 +73,11 @@ TEST(JournalTass, FollowsItsLevelWhereObjectsAreCreatedAgain) {
       EXPECT_EQ(reports.Text(*journal), isBelow ? leftBelow : left) << given << " at level " << level - isBelow;
     }
   }
+
+  const WithSetting asLater(&HyxSettings::HyxQelJournalTass_A_B_Cr_A_Cr_C, true);
+  const auto journal = reports.NewJournal(HyxQelVersionLevel_QelJournal_Tass_A_Creation_A, "AB+A A+C");
+  journal->Tass();
+  EXPECT_EQ(reports.Text(*journal), "AB+C BA+A");
 }
 
 TEST(JournalTass, TakesInNestedListsAndDropsWhatIsInactive) {
