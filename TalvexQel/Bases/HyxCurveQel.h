@@ -93,6 +93,9 @@ protected:
   }
   void InitLimits() { InitLimits(GetShape().GetArcs().range); }
 
+  // The limits as they were set. The maximal limits may have shrunk since then; GetRange allows for that.
+  const HyxRange& GetRangeAsSet() const { return _limits; }
+
   const HyxCrvParamReference* ReferenceFor(const HyxKnotVector* ownKnots) const {
     if (!ownKnots) return &_monoArcReference;
     if (!_knotsReference) _knotsReference.emplace(static_cast<const HyxCurve*>(GetEmbeddedInterface()));

@@ -199,5 +199,5 @@ bool HyxPCurveQel::HasDefinitionOf(const HyxConcreteQel& geometry, const HyxComp
 }
 
 HyxCurveOnSurface HyxPCurveQel::OnSurface(const HyxSurface& surface) const {
-  return {GetShapeUV(), surface, _surfaceShape.value(), GetRange().high};
+  return {GetShapeUV(), surface, _surfaceShape.value(), GetRangeAsSet().high};
 }

@@ -157,7 +157,8 @@ void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMath
     const auto counts = [&](const HyxMathVector& derivative) {
       return std::abs(derivative[i]) > HyxTolerance::UnitEpsilon() * std::abs(derivative[1 - i]);
     };
-    return counts(w[1]) ? forwards * w[1][i] : counts(w[2]) ? w[2][i] : 0;
+    if (order > 0 && counts(w[1])) return forwards * w[1][i];
+    return order > 1 && counts(w[2]) ? w[2][i] : 0;
   };
   Compose(_shape, {u.PatchAt(w[0].x, heading(0)), v.PatchAt(w[0].y, heading(1))}, w, order, jet);
 }
