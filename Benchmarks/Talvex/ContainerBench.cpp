@@ -5,9 +5,9 @@
 #include "HyxQelContainerFunctions.h"
 #include "HyxQelDebug.h"
 #include "HyxQelObject.h"
+#include "Memory.h"
 #include "NsPerItem.h"
 #include <algorithm>
-#include <malloc.h>
 #include <random>
 #include <vector>
 
@@ -49,11 +49,6 @@ private:
     }
   }
 };
-
-double HeapBytes() {
-  const auto heap = mallinfo2();
-  return heap.uordblks + heap.hblkhd;
-}
 
 // The pool of objects has grown before the clock starts. So `bytes` is the size of a point plus its share of all else
 // that is allocated.

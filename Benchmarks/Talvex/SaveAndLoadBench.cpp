@@ -6,24 +6,11 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "ManyCurves.h"
+#include "Memory.h"
 #include "NsPerItem.h"
 #include <chrono>
-#include <malloc.h>
 
 namespace {
-
-// While it lives, freed memory stays with the process. Otherwise each large stream would get fresh pages from the
-// system, and these can cost more than all the rest.
-struct KeptMemory {
-  KeptMemory() { Set(0, std::numeric_limits<int>::max()); }
-  KeptMemory(const KeptMemory&) = delete;
-  ~KeptMemory() { Set(65536, 128 * 1024); }   // the defaults
-
-  static void Set(int largeBlocks, int keptBytes) {
-    mallopt(M_MMAP_MAX, largeBlocks);
-    mallopt(M_TRIM_THRESHOLD, keptBytes);
-  }
-};
 
 // Answers the size of the stream.
 unsigned long long LengthAfter(auto save) {

@@ -37,3 +37,7 @@ private:
   const int _sizeHint;
   std::unique_ptr<HyxQelCountHashTable> _held;   // null until the first geometry comes
 };
+
+// Gives back one lock on the equations of the geometry and one use of it (HyxIQelObject::HyxAddRefFrom). When somebody
+// else has unlocked the geometry once too often this raises, but the use goes all the same.
+void HyxUnlockAndRelease(HyxGeometry&, void* holder);

@@ -11,17 +11,6 @@ namespace {
 
 constexpr int leastSize = 128;
 
-// Gives back one lock and one use. When somebody else has unlocked the geometry once too often this raises, but the use
-// goes all the same.
-void LetGo(HyxGeometry& geometry, void* holder) {
-  try {
-    geometry.HyxReleaseFrom(holder, /*unlock*/ 1);
-  } catch (...) {
-    geometry.HyxReleaseFrom(holder, /*unlock*/ 0);
-    throw;
-  }
-}
-
 }
 
 HyxQelDelayingEquationsLifeCycle::HyxQelDelayingEquationsLifeCycle(int sizeHint)
@@ -46,10 +35,19 @@ void HyxQelDelayingEquationsLifeCycle::Clean() {
   const std::unique_ptr<HyxQelCountHashTable> held = std::move(_held);
   const auto letGoOfEach = [&](int i) {
     auto& geometry = *static_cast<HyxGeometry*>(held->Get(i));
-    HyxForEachDespiteErrors(std::views::iota(0, held->GetCount(i)), [&](int) { LetGo(geometry, this); });
+    HyxForEachDespiteErrors(std::views::iota(0, held->GetCount(i)), [&](int) { HyxUnlockAndRelease(geometry, this); });
   };
   HyxDoThenAlways([&] { HyxForEachDespiteErrors(std::views::iota(0, held ? held->Size() : 0), letGoOfEach); },
                   [&] {
                     if (!_State) HyxQelTransaction::Clean();
                   });
+}
+
+void HyxUnlockAndRelease(HyxGeometry& geometry, void* holder) {
+  try {
+    geometry.HyxReleaseFrom(holder, /*unlock*/ 1);
+  } catch (...) {
+    geometry.HyxReleaseFrom(holder, /*unlock*/ 0);
+    throw;
+  }
 }
