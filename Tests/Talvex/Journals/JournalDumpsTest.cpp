@@ -26,7 +26,7 @@ struct JournalDumps : testing::Test {
     journal->ReportDeletion(Geometries({a, b}));
     journal->Next(nullptr)->SetActiveMode(0);
     nested = new HyxQelJournalList(journal.get());
-    creation = nested->ReportPrivate(J::Creation, Geometries({a, b}), Geometries({c}), new HyxQelJournalInfo(7));
+    creation = nested->ReportPrivate(J::Creation, Geometries({a}), Geometries({c}), new HyxQelJournalInfo(7));
     creation->SetKeptForGN();
     journal->CreateInternalJournal()->ReportKeeping(c);
   }
@@ -43,8 +43,8 @@ struct JournalDumps : testing::Test {
         {"<journal>", journal->GetDebugIdentifier()},
         {"<nested>", nested->GetDebugIdentifier()},
         {"<internal>", journal->GetInternalJournal()->GetDebugIdentifier()},
-        {"<creation>", creation->GetDebugIdentifier()},
-        {"<deletion>", creation->GetDebugIdentifier() - 1},
+        {"<c>", creation->GetDebugIdentifier()},
+        {"<d>", creation->GetDebugIdentifier() - 1},
     };
     for (const auto& [mark, identifier] : identifiers)
       for (size_t at; (at = text.find(mark)) != std::string::npos;)
@@ -64,25 +64,63 @@ struct JournalDumps : testing::Test {
 TEST_F(JournalDumps, ShowReportsAndNestedLists) {
   EXPECT_EQ(Written([&](HyxQelOutput& out) { journal->Dump(out, 0); }), Filled(R"(*) ReportList : ID = <journal>
   *) ReportList : ID = <nested>
-    [CartesianPoint_2, CartesianPoint_3] -Creation -> [CartesianPoint_4] Info=7  -- KeptForGN
+    [CartesianPoint_1] -Creation -> [CartesianPoint_3] Info=7  -- KeptForGN
   Number of lists / items: 1
 
-   * * * WARNING : INACTIVATED ITEM * * * : [CartesianPoint_2, CartesianPoint_3] -Deletion
+   * * * WARNING : INACTIVATED ITEM * * * : [CartesianPoint_1, CartesianPoint_2] -Deletion
 Number of lists / items: 2
 )"));
 }
 
 TEST_F(JournalDumps, ShowInternalJournalsWhenAsked) {
   nested->ClearFrom(nullptr);
-  EXPECT_EQ(Written([&](HyxQelOutput& out) { journal->DumpInternal(out, 0); }), Filled(R"()"));
+  journal->ClearFrom(journal->Last(nullptr));
+  EXPECT_EQ(Written([&](HyxQelOutput& out) { journal->DumpInternal(out, 0); }), Filled(R"(*) ReportList : ID = <journal>
+<Internal_Journal_Start>
+  *) ReportList : ID = <internal>
+    [CartesianPoint_3] -Keeping
+  Number of lists / items: 1
+<Internal_Journal_End>
+  *) ReportList : ID = <nested>
+  EMPTY LIST (_pFirst == NULL)
+
+Number of lists / items: 1
+)"));
   const WithSetting withInternal(&HyxSettings::HyxQelJournalList_DumpInternalJournal, "1");
-  EXPECT_EQ(Written([&](HyxQelOutput& out) { journal->Dump(out, 0); }), Filled(R"()"));
+  EXPECT_EQ(Written([&](HyxQelOutput& out) { journal->Dump(out, 0); }), Filled(R"(*) ReportList : ID = <journal>
+  *) ReportList : ID = <nested>
+  EMPTY LIST (_pFirst == NULL)
+
+<Internal_Journal_Start>
+  *) ReportList : ID = <internal>
+    [CartesianPoint_3] -Keeping
+  Number of lists / items: 1
+<Internal_Journal_End>
+Number of lists / items: 1
+)"));
 }
 
 TEST_F(JournalDumps, TellMoreOnAStandardStream) {
   std::ostringstream text;
   journal->Dump(text, 0);
-  EXPECT_EQ(text.str(), Filled(R"()"));
+  EXPECT_EQ(text.str(), Filled(R"(-----------------------------------------------------------
+                  JOURNAL DUMPING ALL LISTS                
+-----------------------------------------------------------
+JOURNAL LIST ID = <journal> - 
+    -----------------------------------------------------------
+                   JOURNAL LIST DUMPING ALL ITEMS              
+    -----------------------------------------------------------
+    JOURNAL LIST ID = <nested> - 
+        JOURNAL ITEM ID = <c> - [CartesianPoint_1] -Creation -> [CartesianPoint_3] Info=7  -- KeptForGN
+    Number of lists / items: 1
+    -----------------------------------------------------------
+    -----------------------------------------------------------
+
+    JOURNAL ITEM ID = <d> -  * * * WARNING : INACTIVATED ITEM * * * : [CartesianPoint_1, CartesianPoint_2] -Deletion
+Number of lists / items: 2
+-----------------------------------------------------------
+-----------------------------------------------------------
+)"));
 }
 
 TEST_F(JournalDumps, EndTheLinesOfAPage) {
@@ -95,10 +133,9 @@ TEST_F(JournalDumps, EndTheLinesOfAPage) {
 // The journal's uses keep the memory of its objects, and nothing else of them.
 TEST_F(JournalDumps, WorkWhenTheObjectsAndTheirFactoryAreGone) {
   model.factory->Remove(a);
-  const auto dump = [&] { return Written([&](HyxQelOutput& out) { creation->Dump(out, 0); }); };
-  EXPECT_EQ(dump(), "");
   model.Close();
-  EXPECT_EQ(dump(), "");
+  EXPECT_EQ(Written([&](HyxQelOutput& out) { creation->Dump(out, 0); }),
+            "[~CartesianPoint_1] -Creation -> [~CartesianPoint_3] Info=7  -- KeptForGN");
   EXPECT_EQ(HyxQelJournalListBasicCheck::BasicCheck(journal.get()), 1);
   const HyxKeptJournal<HyxQelJournal> copy(journal->Duplicate(nullptr, 0));
   journal.reset();
@@ -111,11 +148,11 @@ TEST(JournalTraces, ShowEachReport) {
     Capture out(HyxQelOutput::GetOut());
     journal->ReportKeeping(model.Point());
     const std::string line(59, '-');
-    EXPECT_EQ(out.Take(), line + "\nJOURNAL REPORTING : ITEM : [CartesianPoint_2] -Keeping\n");
+    EXPECT_EQ(out.Take(), line + "\nJOURNAL REPORTING : ITEM : [CartesianPoint_1] -Keeping\n");
     HyxQelJournalItem* const report = journal->Next(nullptr)->CastToReportItem();
     report->SetAssociatedInfo(new HyxQelJournalInfo(3));
-    EXPECT_EQ(out.Take(), line + "\nJOURNAL REPORTING : ITEM INFO MODIFICATION : \n[CartesianPoint_2] -Keeping\n"
-                                 "replaced by :\n[CartesianPoint_2] -Keeping Info=3\n");
+    EXPECT_EQ(out.Take(), line + "\nJOURNAL REPORTING : ITEM INFO MODIFICATION : \n[CartesianPoint_1] -Keeping\n"
+                                 "replaced by :\n[CartesianPoint_1] -Keeping Info=3\n");
   });
 }
 

@@ -7,6 +7,7 @@
 #include "HyxQelJournalManagement.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
+#include <sstream>
 
 namespace {
 
@@ -232,6 +233,7 @@ TEST_F(JournalList, ACopyHasAllEntriesInOrder) {
 // 100,000 nested lists: a call for each would overflow the stack.
 TEST_F(JournalList, ListsMayBeNestedDeeply) {
   constexpr int depth = 100000;
+  const std::string dashes = std::string(59, '-') + "\n";
   for (int i = 0; i < depth; ++i) {
     Modify(*journal, 0, 1);
     Journal around(HyxQelCreateDefaultJournalList());
@@ -240,6 +242,9 @@ TEST_F(JournalList, ListsMayBeNestedDeeply) {
   }
   const Journal copy(journal->Duplicate(nullptr, 0)->CastToReportList());
   EXPECT_EQ(Uses(objects[0]), uses[0] + 2 * depth);
+  std::ostringstream text;
+  copy->Dump(text, /*indent*/ -2 * depth);   // so that no line is indented
+  EXPECT_TRUE(text.str().ends_with("Number of lists / items: 1\n" + dashes + dashes));
   EXPECT_EQ(copy->ForgetObjects(First(2)), 1);
   EXPECT_EQ(Uses(objects[0]), uses[0] + depth);
 }
