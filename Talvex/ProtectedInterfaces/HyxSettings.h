@@ -155,12 +155,6 @@ public:
   bool MonitorsLevel1Run() const;
   bool MonitorsLevel1TopoRun() const;
 
-  // How the timer of operators starts.
-  bool TimerIsActive() const { return HyxQelOperator_TraceTimer != 0; }
-  bool TimerWritesLevel1Line() const { return HyxQelOperator_TraceTimer == 1; }
-  bool TimerWritesDetails() const { return HyxQelOperator_TraceTimer == -1 || HyxQelOperator_TraceTimer == -2; }
-  bool TimerOmitsElapsedLine() const { return HyxQelOperator_TraceTimer == -2; }
-
 private:
   static HyxSettings _process;
 };

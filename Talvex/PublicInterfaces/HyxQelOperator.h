@@ -126,6 +126,10 @@ protected:
 
 private:
   friend HyxExtGeoOperator;
+  class RunInProgress;
+  static bool IsAnyRunning();
+
+  void Attach(HyxExtGeoOperator*) const;   // a new extension
   void DefineExtensible(HyxExtGeoOperator*) const;
 
   HyxKept<HyxGeoFactory> _factory;

@@ -18,6 +18,7 @@
 #include "HyxQelDomainBinder.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelLimOfParm.h"
+#include "HyxQelOperator.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
@@ -42,6 +43,11 @@ HyxDefineDomainBinder(HyxQelDefAttrTangentCrvCrvWarning)
 namespace {
 
 void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
+
+void StartOperatorTimer() {
+  const int mode = HyxSettings::Get().HyxQelOperator_TraceTimer;
+  if (mode != 0) HyxQelOperator_Timer_Start(mode);
+}
 
 void InstallAttributeLinkHooks() {
   HyxQelStreamAttrData::SetAddReference(HyxQelAddAttributeLink);
@@ -85,6 +91,7 @@ void CleanUp() {
 struct StartUp {
   StartUp() {
     ReadSettings();
+    StartOperatorTimer();
     InstallAttributeLinkHooks();
     RegisterAttributes();
     HyxQelSession::RegisterInterfaces();

@@ -1,7 +1,6 @@
 #include "HyxCuspCosines.h"
 #include "HyxMathConstants.h"
 #include "HyxSettings.h"
-#include "Talvex/WithSetting.h"
 #include "Talvex/WithVariables.h"
 #include <cmath>
 #include <cstdlib>
@@ -52,17 +51,6 @@ TEST(SettingsDeathTest, AreReadAtLoadAndTheDebugOnesOnlyWithDebugging) {
     };
     EXPECT_EXIT(show(), testing::ExitedWithCode(0),
                 debugging ? "101 debug 1037 exported 11 traces 01" : "101 debug 000- exported 00 traces 00");
-  }
-}
-
-TEST(Settings, TheTimerSettingChoosesItsLines) {
-  for (const auto& [value, switches] :
-       std::map<int, const char*>{{0, "0000"}, {1, "1001"}, {2, "0001"}, {-1, "0101"}, {-2, "0111"}}) {
-    const WithSetting timer(&HyxSettings::HyxQelOperator_TraceTimer, value);
-    const HyxSettings& s = HyxSettings::Get();
-    std::ostringstream found;
-    found << s.TimerWritesLevel1Line() << s.TimerWritesDetails() << s.TimerOmitsElapsedLine() << s.TimerIsActive();
-    EXPECT_EQ(found.str(), switches) << value;
   }
 }
 

@@ -1,0 +1,266 @@
+// The steps around the work of every operator. Whatever way a run ends, the guards among them leave the process as it
+// was before.
+#include "HyxDebuggerHooks.h"
+#include "HyxExtGeoOperator.h"
+#include "HyxFedEx.h"
+#include "HyxGetEnv.h"
+#include "HyxGuards.h"
+#include "HyxQelObjectToOperator.h"
+#include "HyxQelOperator.h"
+#include "HyxQelOperatorTimer.h"
+#include "HyxQelOutput.h"
+#include "HyxQelProgressBar.h"
+#include "HyxQelTransaction.h"
+#include "HyxSettings.h"
+#include "HyxSoftwareConfiguration.h"
+#include "HyxString.h"
+#include "HyxWobMeasure.h"
+#include <algorithm>
+#include <string>
+#include <utility>
+
+namespace {
+
+// How many operators are running, one inside the other.
+constinit int geometricRuns = 0;
+constinit int topologicalRuns = 0;
+constinit int kernelRuns = 0;   // topological ones of the kernel itself, not of an application
+
+// Since the process began, for traces.
+constinit int allRuns = 0;
+constinit int outermostRuns = 0;   // inside no other of their kind
+
+// While the outermost operator has this name, those that it runs directly are named in its place.
+constexpr const char* runnerOfOperators = "GMVarnelRunner";
+
+// Gives an operator's name to code deep below it, as that of the outermost one.
+class OutermostIdentifier {
+public:
+  OutermostIdentifier(int level, const HyxString* identifier)
+      : _former(HyxQelGetLevel1OperatorId()), _isChanged(level == 1 || (level == 2 && IsRunner(_former))) {
+    if (_isChanged) HyxQelSetLevel1OperatorId(identifier);
+  }
+  OutermostIdentifier(const OutermostIdentifier&) = delete;
+  ~OutermostIdentifier() {
+    if (_isChanged) HyxQelSetLevel1OperatorId(_former);
+  }
+
+private:
+  static bool IsRunner(const HyxString* identifier) { return identifier && *identifier == runnerOfOperators; }
+
+  const HyxString* const _former;
+  const bool _isChanged;
+};
+
+// Gives the configuration of an outermost operator to code deep below it.
+class PostedConfiguration {
+public:
+  PostedConfiguration(int level, const HyxQelOperator& poster) : _poster(&poster) {
+    if (level > 1) return;
+    _configuration = HyxKeep(poster.GetSoftwareConfiguration());
+    if (_configuration) HyxFedEx::Put(HyxFedEx::ConfigurationCode, _poster, _configuration.get());
+  }
+  PostedConfiguration(const PostedConfiguration&) = delete;
+  ~PostedConfiguration() {
+    if (_configuration) HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, _poster);
+  }
+
+private:
+  const HyxQelOperator* const _poster;
+  HyxKept<HyxSoftwareConfiguration> _configuration;
+};
+
+// Tells the service that follows which operator creates which objects.
+class FollowedRun {
+public:
+  explicit FollowedRun(HyxQelOperator* running) : _follower(HyxQelObjectToOperator::IsActive()), _running(running) {
+    if (_follower) _follower->BeginOperatorRun(_running);
+  }
+  FollowedRun(const FollowedRun&) = delete;
+  ~FollowedRun() {
+    if (_follower) HyxIgnoringErrors([&] { _follower->EndOperatorRun(_running); });
+  }
+
+private:
+  HyxQelObjectToOperator* const _follower;
+  HyxQelOperator* const _running;
+};
+
+// Draws a line of 100 characters each time that another percent of the expected runs has begun.
+void ShowProgress() {
+  static int lastPercentage = -1;
+  const int expectedRuns = HyxSettings::Get().HyxQelOperator_ProgressTarget;
+  if (expectedRuns == 0) return;
+  const int percentage = static_cast<int>(100LL * allRuns / expectedRuns);
+  if (std::exchange(lastPercentage, percentage) == percentage) return;
+  const int done = std::clamp(percentage, 0, 100);
+  HyxQelOutput::GetOut() << "HyxQelOperator::Run Progress    " << std::string(done, '*') << std::string(100 - done, '-')
+                         << "\n";
+}
+
+}
+
+// One run of an operator, with what its steps hand on to each other.
+class HyxQelOperator::RunInProgress {
+public:
+  explicit RunInProgress(HyxQelOperator&);
+
+  void Execute();
+  int Finish();   // answers the result, or raises the error that was kept
+
+private:
+  void AnnounceRun();
+  void ResetInterrupts();
+  void EndTrigger();
+  void CheckInputs();
+  void RunAtItsLevel();
+  void CountRun();
+  void TraceRun() const;
+  void PrintTrace(int detail) const;
+  void CallOperator();
+
+  const char* NameOr(const char* text) const { return _identifier ? _identifier->CastToCharPtr() : text; }
+  int& RunsOfItsKind() const { return _isTopological ? topologicalRuns : geometricRuns; }
+  const char* MeasuredDomain() const;
+  bool MustCheckInputs() const;
+
+  // Keeps an error that the work raises, so that the steps after it come first. Of several errors it keeps the first.
+  template <class Work> void KeepErrorOf(Work work) {
+    HyxKept<HyxError> raised(HyxErrorRaisedBy(work));
+    if (!_error) _error = std::move(raised);
+  }
+
+  HyxQelOperator& _operator;
+  HyxExtGeoOperator* const _extension;   // null when the operator had none at the start
+  const HyxString* const _identifier;    // null when the operator has none
+  const int _level;                      // 1 for an outermost run
+  const bool _isOfKernel, _isTopological;
+  const bool _canRefuseInputs;
+  bool _awaitsAfterRun = false;
+  int _result = 0;
+  HyxKept<HyxError> _error;
+};
+
+int HyxQelOperator::Run() {
+  RunInProgress run(*this);
+  run.Execute();
+  return run.Finish();
+}
+
+bool HyxQelOperator::IsAnyRunning() { return geometricRuns + topologicalRuns > 0; }
+
+HyxQelOperator::RunInProgress::RunInProgress(HyxQelOperator& running)
+    : _operator(running), _extension(running._extension), _identifier(running.GetOperatorId()),
+      _level(geometricRuns + topologicalRuns + 1), _isOfKernel(running.IsNotAppli()),
+      _isTopological(running.IsAHyxTopOperator()),
+      _canRefuseInputs(_isTopological && _isOfKernel && _extension && !_extension->IsPolyOperator()) {
+  if (!_identifier) hyxqelnotyetdefined(&running);
+}
+
+void HyxQelOperator::RunInProgress::Execute() {
+  const HyxWobMeasureNode measure(MeasuredDomain(), NameOr(""), &_operator);
+  const OutermostIdentifier outermost(_level, _identifier);
+  AnnounceRun();
+  ResetInterrupts();
+  const HyxAtScopeEnd endTrigger([this] { EndTrigger(); });
+  const HyxQelOperatorTimer::Times start = HyxQelOperatorTimer::StartRun(_level);
+  CheckInputs();
+  RunAtItsLevel();
+  HyxQelOperatorTimer::EndRun(_level, start, NameOr("??????"));
+}
+
+void HyxQelOperator::RunInProgress::RunAtItsLevel() {
+  const HyxScopedValue ofItsKind(RunsOfItsKind(), RunsOfItsKind() + 1);
+  const HyxScopedValue ofKernel(kernelRuns, kernelRuns + (_isTopological && _isOfKernel));
+  CountRun();
+  const PostedConfiguration configuration(_level, _operator);
+  const FollowedRun followed(&_operator);
+  TraceRun();
+  CallOperator();
+}
+
+int HyxQelOperator::RunInProgress::Finish() {
+  if (!_error) return _result;
+  if (HyxExtGeoOperator* const extension = _operator._extension; extension && _level == 1)
+    extension->___AllocationForRemainingLevel1QelOperator___(HyxExtGeoOperator::Level1Thrown, /*force=*/1);
+  _error.release()->Throw();
+}
+
+const char* HyxQelOperator::RunInProgress::MeasuredDomain() const {
+  if (!HyxWobMeasure::_Monitored) return nullptr;
+  if (!_operator.IsTopological()) return HyxWobMeasureOperation_GMOpGeo;
+  return _isOfKernel ? HyxWobMeasureOperation_GMOpTopo : HyxWobMeasureOperation_GMOpAppli;
+}
+
+void HyxQelOperator::RunInProgress::AnnounceRun() {
+  if (!_extension) return;
+  if (_canRefuseInputs) _extension->SetRunIsDone(true);
+  _awaitsAfterRun = _extension->BeforeRun(_level, kernelRuns + _isOfKernel);
+}
+
+// Questions of progress are counted from the start of the outermost run. The operator's trigger may answer one of them.
+void HyxQelOperator::RunInProgress::ResetInterrupts() {
+  if (_level > 1) return;
+  HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
+  progress._Counter = 0;
+  progress._Table.clear();
+  progress._History = 0;
+  progress._HistoryLabel.clear();
+  progress._CurrentOperator = &_operator;
+  progress._Trigger = 0;
+  progress._TriggerLabel.clear();
+  if (!_extension || !_extension->HasTrigger()) return;
+  progress._TriggerLabel = _extension->GetTriggerLabel().CastToCharPtr();
+  progress._Trigger = _extension->GetTrigger(progress._TriggerLabel.c_str());
+}
+
+void HyxQelOperator::RunInProgress::EndTrigger() {
+  HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
+  if (_level > 1 || progress._Trigger == 0) return;
+  progress._LastTrigger = std::exchange(progress._Trigger, 0);
+  progress._LastTriggerHadLabel = !std::exchange(progress._TriggerLabel, {}).empty();
+}
+
+void HyxQelOperator::RunInProgress::CheckInputs() {
+  if (MustCheckInputs()) KeepErrorOf([this] { _extension->CheckInputDefinitionCompliance(); });
+}
+
+bool HyxQelOperator::RunInProgress::MustCheckInputs() const {
+  if (!_canRefuseInputs) return false;
+  if (!HyxSettings::Get().HyxQelOperator_UnifiedExactPolyAPI_OnlyFirstTopLevel) return true;
+  return _level == 1 && !HyxQelTransaction::TrueSearch(HyxQelTransaction::CheckUp);
+}
+
+void HyxQelOperator::RunInProgress::CountRun() {
+  ++allRuns;
+  if (RunsOfItsKind() == 1) ++outermostRuns;
+  ShowProgress();
+}
+
+void HyxQelOperator::RunInProgress::TraceRun() const {
+  static const bool isInDevelopment = HyxDevelopmentStage();
+  if (isInDevelopment) hyxqelrunoperator(&_operator, _level);
+  if (const int detail = HyxSettings::Get().HyxQelOperator_TraceRun) PrintTrace(detail);
+}
+
+void HyxQelOperator::RunInProgress::PrintTrace(int detail) const {
+  const int levelOfItsKind = RunsOfItsKind();
+  HyxQelOutput& output = HyxQelOutput::GetOut();
+  output << std::string(_level, '-') << "HyxQelOperator::RunOperator " << (_isTopological ? "TopoLevel=" : "Geolevel =")
+         << levelOfItsKind << " " << NameOr("??????");
+  if (levelOfItsKind == 1 && detail >= 2) output << " RunLevel1_" << outermostRuns;
+  if (detail == 3) output << " Run" << allRuns;
+  output << "\n";
+}
+
+void HyxQelOperator::RunInProgress::CallOperator() {
+  bool withoutExtension = false;
+  const HyxScopedValue isRunning(_extension ? _extension->_isRunning : withoutExtension, true);
+  ++HyxExtGeoOperator::_SessionRun;
+  if (_extension) _extension->_runCount = (_extension->_runCount + 1) % 32;
+  if (!_error) KeepErrorOf([this] { _result = _operator.RunOperator(); });
+  if (!_extension) return;
+  if (_isTopological) _extension->SetRunIsDone(true);
+  if (_awaitsAfterRun) KeepErrorOf([this] { _extension->AfterRun(_error ? 0 : 1, _level, _result); });
+  ++_extension->_sessionIdentifier;
+}
