@@ -171,8 +171,6 @@ private:
   HyxQelOperator& RequireOperator() const;   // fatal when there is none
   void StopFollowing();
   HyxSoftwareConfiguration* GetConfig(const HyxQelOperator*) const;
-  // A null extension is that of no operator.
-  static void StoreConfig(HyxExtGeoOperator*, HyxSoftwareConfiguration*, short activationLevel);
   void CopyGeoExtDataPreRunFrom(HyxExtGeoOperator*);
   void CopyGeoExtDataPostRunFrom(HyxExtGeoOperator*);
 
@@ -199,19 +197,6 @@ private:
   int _triggerCount = 0;
   HyxString _triggerLabel;   // empty when the trigger counts all questions
 };
-
-inline void HyxExtGeoOperator::SetConfig(HyxQelOperator* configured, HyxSoftwareConfiguration* configuration,
-                                         short activationLevel) {
-  HyxExtGeoOperator* const extension = configured && configuration ? configured->GetExtensible(true) : nullptr;
-  StoreConfig(extension, configuration, activationLevel);
-}
-
-inline void HyxExtGeoOperator::Clear(HyxExtGeoOperator* extension) {
-  HyxQelOperator* const attached = extension ? extension->_operator : nullptr;
-  if (!attached || attached->_extension != extension) return;
-  attached->DefineExtensible(nullptr);
-  extension->Release(attached);   // the creator's reference
-}
 
 // The warning mode that the environment forces on every operator, or the given one.
 HyxQelWarning GetHyxQelWarningForceMode(HyxQelWarning);

@@ -18,6 +18,13 @@ void HyxExtGeoOperator::SetOperator(HyxQelOperator* attached) {
   _operator = attached;
 }
 
+void HyxExtGeoOperator::Clear(HyxExtGeoOperator* extension) {
+  HyxQelOperator* const attached = extension ? extension->_operator : nullptr;
+  if (!attached || attached->_extension != extension) return;
+  attached->DefineExtensible(nullptr);
+  extension->Release(attached);   // the creator's reference
+}
+
 HyxQelOperator* HyxExtGeoOperator::CreateOrUpdate(HyxQelStream&, short, short) { HyxQelnull(); }
 
 void HyxExtGeoOperator::DumpMultipleRun(HyxQelStream&, HyxQelOutput& output) {

@@ -42,16 +42,17 @@ HyxSoftwareConfiguration* HyxExtGeoOperator::GetConfig(const HyxQelOperator* ask
   return _configuration;
 }
 
-void HyxExtGeoOperator::StoreConfig(HyxExtGeoOperator* extension, HyxSoftwareConfiguration* configuration,
-                                    short activationLevel) {
+void HyxExtGeoOperator::SetConfig(HyxQelOperator* configured, HyxSoftwareConfiguration* configuration,
+                                  short activationLevel) {
   if (!configuration) return WarnOfMissing("trying to store NULL config HyxExtGeoOperator::SetConfig");
-  if (!extension)
+  if (!configured)
     return WarnOfMissing("try to store SoftwareConfiguration on NULL operator HyxExtGeoOperator::SetConfig");
 
-  extension->_wasGivenConfiguration = true;
+  HyxExtGeoOperator& extension = *configured->GetExtensible(true);
+  extension._wasGivenConfiguration = true;
   const auto level = static_cast<short>(GetQelLevel(configuration, "HyxExtGeoOperator::SetConfig"));
   if (level >= activationLevel) {
-    extension->_configuration = configuration;
+    extension._configuration = configuration;
   } else if (MayTrace(level)) {
     HyxQelOutput::GetOut() << "WARNING HyxExtGeoOperator - SoftwareConfiguration is set but not active"
                            << " (current level: " << level << " < activation level: " << activationLevel << ")"

@@ -7,8 +7,8 @@ namespace {
 
 // The function of the innermost open transaction that runs operators; null when there is none.
 HyxQelProgressBar::InterruptFunction FunctionOfTransaction() {
-  if (!(HyxQelTransaction::_AllKindOfTransactions & HyxQelTransaction::OperatorRun)) return nullptr;
-  return HyxQelTransaction::TrueSearch(HyxQelTransaction::OperatorRun)->GetInterruptFunction();
+  const HyxQelTransaction* const transaction = HyxQelTransaction::TrueSearch(HyxQelTransaction::OperatorRun);
+  return transaction ? transaction->GetInterruptFunction() : nullptr;
 }
 
 }
