@@ -14,6 +14,11 @@ template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&&
   return degree == 3 ? action(HyxFixed<3>()) : action(degree);
 }
 
+// The repeated knots of a Bezier arc from 0 to 1, seen from its start: 0 up to there, and 1 behind it.
+struct HyxUnitKnots {
+  constexpr double operator[](int i) const { return i > 0 ? 1 : 0; }
+};
+
 // The degree + 1 B-splines that act on an arc, and their derivatives up to an order, at a local parameter:
 //
 //   HyxWithDegree(knots.GetDegree(), [&](auto degree) {
@@ -32,8 +37,9 @@ public:
                     knots.firstVertex[arc]) {}
 
   // The basis of the arc from start[0] to start[1], among the repeated knots start[1 - degree] to start[degree].
-  template <class Knot>
-  HyxArcBasis(const Knot* start, Degree degree, Real local, Order order, int firstVertex = 0)
+  template <class Knots>
+  requires(!std::is_same_v<Knots, HyxFlatKnots>)
+      HyxArcBasis(Knots start, Degree degree, Real local, Order order, int firstVertex = 0)
       : _degree(degree), _order(order), _firstVertex(firstVertex) {
     if (IsLarge()) _large = std::make_unique_for_overwrite<Real[]>(Size());
     const int highest = std::min<int>(order, degree);
@@ -54,13 +60,13 @@ public:
 
 private:
   // How far B-spline i of degree level - 1 reaches back from the arc's start, and its whole support.
-  static Real Before(const auto* start, int level, int i) { return Real(*start) - start[i + 1 - level]; }
-  static Real Support(const auto* start, int level, int i) {
-    return Before(start, level, i) + (start[i + 1] - Real(*start));
+  static Real Before(auto start, int level, int i) { return Real(start[0]) - start[i + 1 - level]; }
+  static Real Support(auto start, int level, int i) {
+    return Before(start, level, i) + (start[i + 1] - Real(start[0]));
   }
 
   // The recurrence of Cox and de Boor, from degree level - 1 to level: each value is shared between two.
-  static void Raise(const auto* start, int level, Real local, Real* values) {
+  static void Raise(auto start, int level, Real local, Real* values) {
     Real carried = 0;
     for (int i = 0; i < level; ++i) {
       const Real share = values[i] * ((Before(start, level, i) + local) / Support(start, level, i));
@@ -71,7 +77,7 @@ private:
   }
 
   // Derivative k of degree level, from derivative k - 1 of degree level - 1.
-  static void Differentiate(const auto* start, int level, const Real* lower, Real* derivatives) {
+  static void Differentiate(auto start, int level, const Real* lower, Real* derivatives) {
     Real carried = 0;
     for (int i = 0; i < level; ++i) {
       const Real slope = lower[i] * (level / Support(start, level, i));

@@ -2,17 +2,25 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxCurveQel.h"
 
-HyxCurveAsShape::HyxCurveAsShape(const HyxCurve& curve) : _curve(&curve), _own(HyxCurveQel::Behind(curve)) {}
+namespace {
+
+const HyxCurveShape* ShapeBehind(const HyxCurve& curve) {
+  const HyxCurveQel* const object = HyxCurveQel::Behind(curve);
+  return object ? &object->GetShape() : nullptr;
+}
+
+}
+
+HyxCurveAsShape::HyxCurveAsShape(const HyxCurve& curve) : _curve(&curve), _direct(ShapeBehind(curve)) {}
 
 HyxArcs HyxCurveAsShape::GetArcs() const {
-  if (_own) return _own->GetShape().GetArcs();
+  if (_direct) return _direct->GetArcs();
   HyxCrvLimits limits;
   _curve->GetMaxLimits(limits);
   return HyxArcs::Of({limits.GetLowParam(), limits.GetHighParam()}, _curve->GetKnotVector());
 }
 
-void HyxCurveAsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  if (_own) return _own->GetShape().EvalJet(position, order, jet);
+void HyxCurveAsShape::EvalThroughInterface(const HyxParamData& position, int order, HyxMathVector* jet) const {
   HyxCrvParam param;
   if (_curve->GetKnotVector()) _curve->CreateParam(position.local, position.index, param);
   else {
@@ -26,24 +34,24 @@ void HyxCurveAsShape::EvalJet(const HyxParamData& position, int order, HyxMathVe
 }
 
 void HyxCurveAsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  if (_own) _own->GetShape().AddToBox(arc, local, box);
+  if (_direct) _direct->AddToBox(arc, local, box);
   else HyxCurveShape::AddToBox(arc, local, box);
 }
 
 double HyxCurveAsShape::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
-  return _own ? _own->GetShape().FindNearest(point, range, reach) : HyxCurveShape::FindNearest(point, range, reach);
+  return _direct ? _direct->FindNearest(point, range, reach) : HyxCurveShape::FindNearest(point, range, reach);
 }
 
-double HyxCurveAsShape::GetParamScale() const { return _own ? _own->GetShape().GetParamScale() : 1; }
-bool HyxCurveAsShape::IsUnbounded() const { return _own && _own->GetShape().IsUnbounded(); }
+double HyxCurveAsShape::GetParamScale() const { return _direct ? _direct->GetParamScale() : 1; }
+bool HyxCurveAsShape::IsUnbounded() const { return _direct && _direct->IsUnbounded(); }
 
 void HyxCurveAsShape::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
-  if (_own) _own->GetShape().ForEachSmoothStretch(arc, local, action);
+  if (_direct) _direct->ForEachSmoothStretch(arc, local, action);
   else action(*this, local);
 }
 
 HyxRange HyxCurveAsShape::RangeToSweep(const HyxRange& limits) const {
-  return _own ? _own->GetShape().RangeToSweep(limits) : GetArcs().range;
+  return _direct ? _direct->RangeToSweep(limits) : GetArcs().range;
 }
 
 std::vector<double> HyxCurveAsShape::CornersOf(int arc, const HyxRange& local) const {

@@ -4,19 +4,22 @@
 #include <vector>
 
 class HyxCurve;
-class HyxCurveQel;
 
 // The command that orders the point and all derivatives up to that order.
 constexpr HyxCrvEvalCommand HyxCommandUpTo(int order) { return HyxCrvEvalCommand((2 << order) - 1); }
 
-// Any curve as a shape, over its maximal limits. It keeps nothing but the address of the curve, so it follows every
-// change of that. One of this library answers by its own shape, any other through its interface.
+// Any curve as a shape, over its maximal limits. One of this library answers by its own shape, any other through its
+// interface. It holds no reference and keeps nothing that a change of the curve would spoil, so it may be kept as long
+// as the curve lives.
 class HyxCurveAsShape final : public HyxCurveShape {
 public:
   explicit HyxCurveAsShape(const HyxCurve&);
 
   HyxArcs GetArcs() const override;
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    if (_direct) _direct->EvalJet(position, order, jet);
+    else EvalThroughInterface(position, order, jet);
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override;
@@ -28,6 +31,8 @@ public:
   std::vector<double> CornersOf(int arc, const HyxRange& local) const;
 
 private:
+  void EvalThroughInterface(const HyxParamData&, int order, HyxMathVector* jet) const;
+
   const HyxCurve* _curve;
-  const HyxCurveQel* _own;   // behind the curve; null for one from elsewhere
+  const HyxCurveShape* _direct;   // null for a curve from elsewhere
 };

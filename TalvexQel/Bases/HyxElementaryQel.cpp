@@ -18,20 +18,6 @@ void HyxElementaryQel::SetOrigin(const HyxMathPoint& origin) {
   IsModified();
 }
 
-HyxUV<HyxArcs> HyxElementaryQel::GetPatches() const {
-  const auto arcsOf = [](const Scaling& scaling) {
-    return HyxArcs{scaling.ToParameter(scaling.maximal), nullptr, scaling.isFullTurn};
-  };
-  return {arcsOf(_form.u), arcsOf(_form.v)};
-}
-
-void HyxElementaryQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
-  CheckSinglePatch(u, v);
-  HyxMathVector meridian[4];
-  _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1 / _form.v.scale, order, meridian);
-  _form.turning.EvalJet<true>(meridian, _form.u.ToNatural(u.local), 1 / _form.u.scale, order, jet);
-}
-
 // Each coordinate is x(v) c(u) + z(v) Z, where (x, z) is the meridian and c is a wave. So it has its extremes on the
 // meridians at which c has its own.
 void HyxElementaryQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, HyxMathBox& box) const {

@@ -1,19 +1,25 @@
 #pragma once
+#include "HyxCurveShape.h"
+#include "HyxFormulaSurfaceQel.h"
 #include "HyxMeridian.h"
-#include "HyxSurfaceQel.h"
 
 // Base of sphere, cylinder, cone and torus: a meridian, which runs in v, turned about the third direction of a frame by
 // an angle, which runs in u. A kind says which meridian it has and how its parameters are scaled. Within the maximal
 // limits the meridian stays on one side of the axis.
-class HyxElementaryQel : public HyxSurfaceQel {
+class HyxElementaryQel : public HyxFormulaSurfaceQel<HyxElementaryQel> {
   HyxDeclareClass(HyxElementaryQel, HyxSurfaceQel)
 
   void GetAxis(HyxMathAxis& axis) const { axis = _form.turning.GetFrame(); }
   void GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second, HyxMathVector& third) const;
   void SetOrigin(const HyxMathPoint&);
 
-  HyxUV<HyxArcs> GetPatches() const final;
-  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const final;
+  HyxUV<HyxArcs> GetPatches() const final { return {_form.u.GetArcs(), _form.v.GetArcs()}; }
+  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const final {
+    CheckSinglePatch(u, v);
+    HyxCurveJet meridian;
+    _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1 / _form.v.scale, order, meridian);
+    _form.turning.EvalJet<true>(meridian, _form.u.ToNatural(u.local), 1 / _form.u.scale, order, jet);
+  }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const final;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const final;
@@ -34,6 +40,7 @@ protected:
     double ToParameter(double natural) const { return scale * natural + shift; }
     HyxRange ToNatural(const HyxRange& range) const { return {ToNatural(range.low), ToNatural(range.high)}; }
     HyxRange ToParameter(const HyxRange& range) const { return {ToParameter(range.low), ToParameter(range.high)}; }
+    HyxArcs GetArcs() const { return {ToParameter(maximal), nullptr, isFullTurn}; }
     HyxMathTransformation1D GetMapping() const { return {1 / scale, -shift / scale}; }
   };
   struct Form {
@@ -45,7 +52,7 @@ protected:
     HyxUV<HyxRange> limits;   // in natural values
   };
 
-  using HyxSurfaceQel::HyxSurfaceQel;
+  using HyxFormulaSurfaceQel::HyxFormulaSurfaceQel;
 
   const Form& GetForm() const { return _form; }
   // Answers the angles of the limits in u, one turn lower where the start would exceed 2 pi.

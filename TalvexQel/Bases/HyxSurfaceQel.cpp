@@ -29,10 +29,7 @@ bool AreEndsMeeting(const HyxArcs& along, const HyxArcs& across, double resoluti
 
 }
 
-const HyxSurParamReference* HyxSurfaceQel::GetParamReference() const {
-  if (_patchesReference) return &*_patchesReference;
-  const auto [u, v] = GetPatches();
-  if (!u.knots && !v.knots) return &_singlePatchReference;
+const HyxSurParamReference* HyxSurfaceQel::MakePatchesReference() const {
   return &_patchesReference.emplace(static_cast<const HyxSurface*>(GetInterface()));
 }
 

@@ -20,7 +20,7 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   // Positions.
   const HyxKnotVector* GetKnotVectorU() const override { return GetPatches().u.knots; }
   const HyxKnotVector* GetKnotVectorV() const override { return GetPatches().v.knots; }
-  const HyxSurParamReference* GetParamReference() const;
+  const HyxSurParamReference* GetParamReference() const { return ReferenceFor(GetPatches()); }
   HyxMathSetOfLongs* GetNumberOfComponent() const;
   void GetNumberOfComponent(int& countU, int& countV) const;
   HyxSurParam CreateParam(double u, double v) const;
@@ -106,6 +106,12 @@ protected:
 
   void MoveToMaximalEnds(unsigned ends) override;
 
+  // Answers its reference, given its patches.
+  const HyxSurParamReference* ReferenceFor(const HyxUV<HyxArcs>& patches) const {
+    if (_patchesReference) return &*_patchesReference;
+    return patches.u.knots || patches.v.knots ? MakePatchesReference() : &_singlePatchReference;
+  }
+
   // Answers the two ranges, each in order. Empty limits raise HyxTalvexInputError::InvalidInputObjectIsEmpty.
   static HyxUV<HyxRange> RangesOf(const HyxSurLimits&);
   // Checks limits against the maximal ranges as SetLimits does, and answers them brought within those.
@@ -124,6 +130,7 @@ protected:
   virtual Equations MakeEquations(int i, int j) const;
 
 private:
+  const HyxSurParamReference* MakePatchesReference() const;
   void StoreLimits(HyxStoredValues&) final;   // with the orientation
   unsigned GetMaximalEnds() const final;
   void DumpLimits(HyxQelOutput&) const override;

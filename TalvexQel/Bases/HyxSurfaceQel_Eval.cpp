@@ -83,26 +83,17 @@ void HyxSurfaceQel::EvalPoint(const HyxSurParam& position, HyxMathPoint& point) 
 }
 
 void HyxSurfaceQel::EvalFirstDeriv(const HyxSurParam& position, HyxMathVector& du, HyxMathVector& dv) const {
-  const HyxSurfaceJet jet = JetOf(position, 1);
-  du = jet(1, 0);
-  dv = jet(0, 1);
+  JetOf(position, 1).GetOrder(du, dv);
 }
 
 void HyxSurfaceQel::EvalSecondDeriv(const HyxSurParam& position, HyxMathVector& duu, HyxMathVector& duv,
                                     HyxMathVector& dvv) const {
-  const HyxSurfaceJet jet = JetOf(position, 2);
-  duu = jet(2, 0);
-  duv = jet(1, 1);
-  dvv = jet(0, 2);
+  JetOf(position, 2).GetOrder(duu, duv, dvv);
 }
 
 void HyxSurfaceQel::EvalThirdDeriv(const HyxSurParam& position, HyxMathVector& duuu, HyxMathVector& duuv,
                                    HyxMathVector& duvv, HyxMathVector& dvvv) const {
-  const HyxSurfaceJet jet = JetOf(position, 3);
-  duuu = jet(3, 0);
-  duuv = jet(2, 1);
-  duvv = jet(1, 2);
-  dvvv = jet(0, 3);
+  JetOf(position, 3).GetOrder(duuu, duuv, duvv, dvvv);
 }
 
 void HyxSurfaceQel::EvalNormal(const HyxSurParam& position, HyxMathDirection& normal) const {

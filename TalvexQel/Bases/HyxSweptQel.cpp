@@ -18,8 +18,8 @@ public:
     const double convexity = jet(0, 1).SquareNorm() + gap * jet(0, 2);
     const bool slides = _v.low < v && v < _v.high && convexity > 0;
     const double slope = slides ? -(jet(1, 0) * jet(0, 1) + gap * jet(1, 1)) / convexity : 0;   // of v by u
-    const HyxCurveJet values = {jet(0, 0), jet(1, 0) + slope * jet(0, 1),
-                                jet(2, 0) + slope * (2 * jet(1, 1) + slope * jet(0, 2))};
+    const HyxMathVector values[] = {jet(0, 0), jet(1, 0) + slope * jet(0, 1),
+                                    jet(2, 0) + slope * (2 * jet(1, 1) + slope * jet(0, 2))};
     std::copy_n(values, order + 1, foot);
   }
 

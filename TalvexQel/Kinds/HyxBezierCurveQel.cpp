@@ -4,7 +4,7 @@
 #include "HyxNurbsDefinition.h"
 #include <numeric>
 
-HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {
+HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container) : HyxFormulaCurveQel(container) {
   InitLimits();
   EmbedInterface<HyxBezierCurveAdapter<HyxBezierCurve, HyxBezierCurveQel>>(this);
 }

@@ -83,7 +83,7 @@ HyxEllipseQel::HyxEllipseQel(HyxQelContainer* container, double major, double mi
 }
 
 HyxParabolaQel::HyxParabolaQel(HyxQelContainer* container, double focal, const HyxMathPlane& frame)
-    : HyxShapedCurveQel(container) {
+    : HyxFormulaCurveQel(container) {
   CheckRadius("Focal distance", focal);
   CheckFrame(frame);
   _shape = {frame, focal, GetInfinite()};
@@ -100,7 +100,7 @@ void HyxParabolaQel::DumpValues(HyxQelOutput& output) const {
 }
 
 HyxHyperbolaQel::HyxHyperbolaQel(HyxQelContainer* container, double major, double minor, const HyxMathPlane& frame)
-    : HyxShapedCurveQel(container) {
+    : HyxFormulaCurveQel(container) {
   CheckRadius("Major radius", major);
   CheckRadius("Minor radius", minor);
   CheckFrame(frame);

@@ -1,8 +1,8 @@
 // Circles, ellipses, parabolas and hyperbolas. Their formulas are in HyxConicShapes.h.
 #pragma once
 #include "HyxConicShapes.h"
+#include "HyxFormulaCurveQel.h"
 #include "HyxLine.h"
-#include "HyxShapedCurveQel.h"
 
 // What all conics share: a frame, whose origin lies in the model, and radii that are not below the resolution.
 class HyxConicQel : public HyxCurveQel {
@@ -25,20 +25,24 @@ protected:
 
 // What circles and ellipses share. Their maximal limits are a full turn from the start angle that they were defined
 // with.
-class HyxClosedConicQel : public HyxShapedCurveQel<HyxEllipseShape, HyxConicQel> {
+class HyxClosedConicQel : public HyxFormulaCurveQel<HyxClosedConicQel, HyxConicQel> {
   HyxDeclareClass(HyxClosedConicQel, HyxConicQel)
+
+  const HyxEllipseShape& GetShape() const final { return _shape; }
 
   double GetEccentricity() const;
   double GetStartAngle() const { return _shape.AnglesOf(GetRange()).low; }
   double GetEndAngle() const { return _shape.AnglesOf(GetRange()).high; }
 
 protected:
-  using HyxShapedCurveQel::HyxShapedCurveQel;
+  using HyxFormulaCurveQel::HyxFormulaCurveQel;
 
   // Checks the frame and the angles, and sets the shape and the limits. The caller has checked the radii.
   void Define(double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+
+  HyxEllipseShape _shape;
 
 private:
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
@@ -67,12 +71,13 @@ class HyxEllipseQel final : public HyxClosedConicQel {
 };
 
 // A parabola goes as far from its apex as the infinite value of the model, and starts with these limits.
-class HyxParabolaQel final : public HyxShapedCurveQel<HyxParabolaShape, HyxConicQel> {
+class HyxParabolaQel final : public HyxFormulaCurveQel<HyxParabolaQel, HyxConicQel> {
   HyxDeclareKind(HyxParabolaQel, HyxConicQel, HyxParabolaType, 103)
 
   explicit HyxParabolaQel(HyxQelContainer* container) : HyxParabolaQel(container, 1, {}) {}
   HyxParabolaQel(HyxQelContainer*, double focal, const HyxMathPlane&);
 
+  const HyxParabolaShape& GetShape() const override { return _shape; }
   double GetEccentricity() const { return 1; }
   double GetFocal() const { return _shape.focal; }   // from the apex to the focus
 
@@ -81,15 +86,18 @@ private:
   void FitToModel() override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+
+  HyxParabolaShape _shape;
 };
 
 // A hyperbola goes about as far from its apex as the infinite value of the model, and starts with these limits.
-class HyxHyperbolaQel final : public HyxShapedCurveQel<HyxHyperbolaShape, HyxConicQel> {
+class HyxHyperbolaQel final : public HyxFormulaCurveQel<HyxHyperbolaQel, HyxConicQel> {
   HyxDeclareKind(HyxHyperbolaQel, HyxConicQel, HyxHyperbolaType, 104)
 
   explicit HyxHyperbolaQel(HyxQelContainer* container) : HyxHyperbolaQel(container, 1, 1, {}) {}
   HyxHyperbolaQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&);   // either may be the larger
 
+  const HyxHyperbolaShape& GetShape() const override { return _shape; }
   double GetEccentricity() const { return std::hypot(_shape.major, _shape.minor) / _shape.major; }
   double GetMajorRadius() const { return _shape.major; }
   double GetMinorRadius() const { return _shape.minor; }
@@ -99,4 +107,6 @@ private:
   void FitToModel() override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+
+  HyxHyperbolaShape _shape;
 };

@@ -5,7 +5,7 @@
 
 HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, const HyxMathPoint& start,
                          double startAngle, double endAngle, double pitch, int orientation, double growth)
-    : HyxShapedCurveQel(container) {
+    : HyxFormulaCurveQel(container) {
   const double resolution = GetResolution();
   CheckPoint(axis.Origin, HyxRaiseIfInvalid);
   CheckPoint(start, HyxRaiseIfInvalid);

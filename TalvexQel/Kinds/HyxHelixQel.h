@@ -1,11 +1,11 @@
 #pragma once
+#include "HyxFormulaCurveQel.h"
 #include "HyxHelixShape.h"
-#include "HyxShapedCurveQel.h"
 
 // A helix on a cylinder or a cone, or a flat spiral. Angles count from the start point, in the sense in which it turns,
 // and may span many turns. Its maximal limits end where it comes within the resolution of its axis, or has gone as far
 // as the infinite value of the model.
-class HyxHelixQel final : public HyxShapedCurveQel<HyxHelixShape> {
+class HyxHelixQel final : public HyxFormulaCurveQel<HyxHelixQel> {
   HyxDeclareKind(HyxHelixQel, HyxCurveQel, HyxHelixType, 105)
 
   explicit HyxHelixQel(HyxQelContainer* container) : HyxHelixQel(container, {}, {0, 1, 0}, 0, Hyx2PI, 1, 1, 0) {}
@@ -14,6 +14,7 @@ class HyxHelixQel final : public HyxShapedCurveQel<HyxHelixShape> {
   HyxHelixQel(HyxQelContainer*, const HyxMathLine& axis, const HyxMathPoint& start, double startAngle, double endAngle,
               double pitch, int orientation, double growth);
 
+  const HyxHelixShape& GetShape() const override { return _shape; }
   const HyxLaw* GetLaw(int) const { return nullptr; }
 
 private:
@@ -21,4 +22,6 @@ private:
   void FitToModel() override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+
+  HyxHelixShape _shape;
 };

@@ -4,14 +4,14 @@
 #include "HyxStoredValues.h"
 
 HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, const HyxMathDirection& direction)
-    : HyxShapedCurveQel(container) {
+    : HyxFormulaCurveQel(container) {
   CheckLine({origin, direction});
   Define({origin, direction}, 0);
   InitLimits(_shape.range);
 }
 
 HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& start, const HyxMathPoint& end)
-    : HyxShapedCurveQel(container) {
+    : HyxFormulaCurveQel(container) {
   CheckPoint(start, HyxRaiseIfInvalid);
   CheckPoint(end, HyxRaiseIfInvalid);
   const double length = HyxCheckLarger("Line length", start.DistanceTo(end), 0.0);

@@ -1,18 +1,20 @@
 #pragma once
+#include "HyxFormulaCurveQel.h"
 #include "HyxLine.h"
 #include "HyxLineShape.h"
 #include "HyxMathAxis.h"
-#include "HyxShapedCurveQel.h"
 
 // A straight line, whose parameter is the distance from its origin. Its maximal limits reach across the model; a change
 // keeps its limits.
-class HyxLineQel final : public HyxShapedCurveQel<HyxLineShape> {
+class HyxLineQel final : public HyxFormulaCurveQel<HyxLineQel> {
   HyxDeclareKind(HyxLineQel, HyxCurveQel, HyxLineType, 100)
 
   // The line starts with its maximal limits.
   explicit HyxLineQel(HyxQelContainer*, const HyxMathPoint& origin = HyxMathO, const HyxMathDirection& = HyxMathI);
   // The line is limited to the two points. They must differ, by however little.
   HyxLineQel(HyxQelContainer*, const HyxMathPoint& start, const HyxMathPoint& end);
+
+  const HyxLineShape& GetShape() const override { return _shape; }
 
   void GetOrigin(HyxMathPoint& origin) const { origin = _shape.origin; }
   void GetDirection(HyxMathDirection& direction) const { direction = _shape.direction; }
@@ -30,4 +32,6 @@ private:
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+
+  HyxLineShape _shape;
 };

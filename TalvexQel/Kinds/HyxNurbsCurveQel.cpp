@@ -16,12 +16,13 @@ HyxNurbsShape CheckedShape(const HyxGeometryQel& curve, const HyxKnotVector& giv
 
 }
 
-HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container) : HyxNurbsQel(container) { EndConstruction(); }
+HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container) : HyxFormulaCurveQel(container) { EndConstruction(); }
 
 HyxNurbsCurveQel::HyxNurbsCurveQel(HyxQelContainer* container, const HyxKnotVector& knots, int isRational,
                                    const HyxMathSetOfPoints& points, const double* weights)
-    : HyxNurbsQel([&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, points, weights); },
-                  container) {
+    : HyxFormulaCurveQel(
+          [&](const HyxGeometryQel& curve) { return CheckedShape(curve, knots, isRational, points, weights); },
+          container) {
   EndConstruction();
 }
 

@@ -1,16 +1,16 @@
 #pragma once
+#include "HyxFormulaCurveQel.h"
 #include "HyxNurbsQel.h"
 
 // A NURBS curve in space.
-class HyxNurbsCurveQel final : public HyxNurbsQel<HyxCurveQel> {
+class HyxNurbsCurveQel final : public HyxFormulaCurveQel<HyxNurbsCurveQel, HyxNurbsQel<HyxCurveQel>> {
   HyxDeclareKind(HyxNurbsCurveQel, HyxCurveQel, HyxNurbsCurveType, 130)
 
   explicit HyxNurbsCurveQel(HyxQelContainer*);
   HyxNurbsCurveQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&,
                    const double* weights);
 
-  const HyxCurveShape& GetShape() const override { return _shape; }
-  HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return _shape.EvalPoint(position.GetParamData()); }
+  const HyxNurbsShape& GetShape() const override { return _shape; }
 
   void GetOneControlPoint(int rank, HyxMathPoint& point) const { point = ControlPoint(rank); }
   void SetOneControlPoint(int rank, const HyxMathPoint&);

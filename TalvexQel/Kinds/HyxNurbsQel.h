@@ -2,7 +2,6 @@
 #include "HyxCurveQel.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
-#include "HyxKnotPositions.h"
 #include "HyxMathAxis.h"
 #include "HyxNurbsDefinition.h"
 #include "HyxNurbsShape.h"
@@ -17,10 +16,6 @@ public:
   int GetNumberOfControlPoints() const { return _shape.GetNet().Size(); }
   double GetOneWeight(int rank) const { return _shape.GetNet().WeightAt(IndexOf(rank)); }
   const HyxKnotVector* GetKnotVector() const { return &_shape.GetKnots(); }
-  using Base::CreateParam;
-  HyxCrvParam CreateParam(double global) const {
-    return {HyxLocalPosition(GetKnotVector(), global), this->ReferenceFor(GetKnotVector())};
-  }
 
   size_t GetDynamicMemoryBytes() const override { return Base::GetDynamicMemoryBytes() + _shape.GetMemoryBytes(); }
 

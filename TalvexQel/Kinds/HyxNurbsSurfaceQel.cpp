@@ -2,7 +2,6 @@
 #include "HyxAdapter.h"
 #include "HyxCrvLimits.h"
 #include "HyxGeoFactoryProtected.h"
-#include "HyxKnotPositions.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxNurbsDefinition.h"
 #include "HyxNurbsShape.h"
@@ -29,7 +28,7 @@ HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container)
 
 HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container, const HyxKnotVector& u, const HyxKnotVector& v,
                                        int isRational, const HyxMathGridOfPoints& points, const double* weights)
-    : HyxSurfaceQel(container), _grid(CheckedGrid(*this, u, v, isRational, points, weights)) {
+    : HyxFormulaSurfaceQel(container), _grid(CheckedGrid(*this, u, v, isRational, points, weights)) {
   InitLimits();
   EmbedInterface<HyxNurbsSurfaceAdapter<HyxNurbsSurface, HyxNurbsSurfaceQel>>(this);
 }
@@ -44,12 +43,6 @@ HyxLikeness HyxNurbsSurfaceQel::LikenessTo(const HyxSurfaceShape& shape, double 
   const HyxNurbsGrid& other = static_cast<const HyxNurbsSurfaceQel&>(shape)._grid;
   return std::min({HyxCompareKnots(_grid.u, other.u, tolerance), HyxCompareKnots(_grid.v, other.v, tolerance),
                    HyxCompareNets(_grid.net, other.net, tolerance)});
-}
-
-HyxSurParam HyxNurbsSurfaceQel::CreateParam(double u, double v) const {
-  // The longer way of the base class keeps a position on the seam within the first period.
-  if (_grid.u.IsPeriodic() || _grid.v.IsPeriodic()) return HyxSurfaceQel::CreateParam(u, v);
-  return {HyxLocalPosition(&_grid.u, u), HyxLocalPosition(&_grid.v, v), GetParamReference()};
 }
 
 void HyxNurbsSurfaceQel::SetDefinition(const HyxKnotVector& u, const HyxKnotVector& v, int isRational,

@@ -1,11 +1,11 @@
 #pragma once
+#include "HyxFormulaSurfaceQel.h"
 #include "HyxNurbsGrid.h"
 #include "HyxNurbsSurface.h"
 #include "HyxPeriodicityMarks.h"
-#include "HyxSurfaceQel.h"
 
 // Control points and weights are given row after row; a row has one rank in u.
-class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodicity {
+class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>, public HyxSurfacePeriodicity {
   HyxDeclareKind(HyxNurbsSurfaceQel, HyxSurfaceQel, HyxNurbsSurfaceType, 231)
 
   explicit HyxNurbsSurfaceQel(HyxQelContainer*);
@@ -21,13 +21,6 @@ class HyxNurbsSurfaceQel final : public HyxSurfaceQel, public HyxSurfacePeriodic
   HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
   const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
   const HyxKnotVector* GetKnotVectorV() const override { return &_grid.v; }
-
-  // CreateParam and EvalPoint answer what those of HyxSurfaceQel would, only faster.
-  using HyxSurfaceQel::CreateParam;
-  HyxSurParam CreateParam(double u, double v) const;
-  void EvalPoint(const HyxSurParam& position, HyxMathPoint& point) const {
-    point = _grid.EvalPoint(position.GetParamDataU(), position.GetParamDataV());
-  }
 
   int IsRational() const { return _grid.net.IsRational(); }
   void GetOneControlPoint(int rankU, int rankV, HyxMathPoint& point) const {

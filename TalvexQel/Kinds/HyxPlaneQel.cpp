@@ -2,10 +2,11 @@
 #include "HyxAdapter.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
+#include "HyxMathFunctionXY.h"
 #include "HyxStoredValues.h"
 
 HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
-    : HyxSurfaceQel(container), _frame(Checked(frame)), _extent(GetUnboundedRange().high) {
+    : HyxFormulaSurfaceQel(container), _frame(Checked(frame)), _extent(GetUnboundedRange().high) {
   EmbedInterface<HyxPlaneAdapter<HyxPlane, HyxPlaneQel>>(this);
   InitLimits();
 }
@@ -19,11 +20,11 @@ void HyxPlaneQel::SetAxis(const HyxMathPlane& frame) {
 void HyxPlaneQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
   CheckSinglePatch(u, v);
   jet(0, 0) = _frame.EvalPoint(u.local, v.local) - HyxMathO;
+  for (int i = 1; i < HyxMathJetSize(order); ++i) jet.values[i] = HyxMathVector();
   if (order > 0) {
     jet(1, 0) = _frame.U;
     jet(0, 1) = _frame.V;
   }
-  if (order > 1) std::fill(&jet(2, 0), &jet(0, order) + 1, HyxMathVector());
 }
 
 void HyxPlaneQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, HyxMathBox& box) const {

@@ -1,10 +1,10 @@
 #pragma once
+#include "HyxFormulaSurfaceQel.h"
 #include "HyxPlane.h"
-#include "HyxSurfaceQel.h"
 
 // The plane O + u X + v Y. Its maximal limits cross the whole model, wherever in it the origin lies; a new one has
 // those.
-class HyxPlaneQel final : public HyxSurfaceQel {
+class HyxPlaneQel final : public HyxFormulaSurfaceQel<HyxPlaneQel> {
   HyxDeclareKind(HyxPlaneQel, HyxSurfaceQel, HyxPlaneType, 200)
 
   explicit HyxPlaneQel(HyxQelContainer*, const HyxMathPlane& = HyxMathOIJ);

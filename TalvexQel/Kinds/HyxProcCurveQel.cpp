@@ -56,7 +56,7 @@ void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVe
   Defined().Eval({position, GetCurve()->GetParamReference()}, HyxCommandUpTo(order), &point, values + 1, values + 2,
                  values + 3);
   values[0] = point - HyxMathO;
-  std::copy_n(values, order + 1, jet);
+  std::copy_n(&values[0], order + 1, jet);
 }
 
 // One arc of a curve on a surface may cross many patches, each with bumps of its own.

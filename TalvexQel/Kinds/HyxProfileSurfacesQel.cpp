@@ -77,7 +77,7 @@ void HyxProfileSurfaceQel::StoreValues(HyxStoredValues& values) {
 
 // Tabulated cylinder
 
-HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container) : HyxProfileSurfaceQel(container) {
+HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container) : HyxFormulaSurfaceQel(container) {
   EmbedInterface<HyxTabulatedCylinderAdapter<HyxTabulatedCylinder, HyxTabulatedCylinderQel>>(this);
 }
 
@@ -127,7 +127,7 @@ void HyxTabulatedCylinderQel::DumpValues(HyxQelOutput& output) const {
 
 // Surface of revolution
 
-HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container) : HyxProfileSurfaceQel(container) {
+HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container) : HyxFormulaSurfaceQel(container) {
   EmbedInterface<HyxRevolutionSurfaceAdapter<HyxRevolutionSurface, HyxRevolutionSurfaceQel>>(this);
 }
 

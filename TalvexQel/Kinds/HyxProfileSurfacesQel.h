@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxFormulaSurfaceQel.h"
 #include "HyxOffsetSurface.h"
 #include "HyxSweptQel.h"
 #include "HyxTurning.h"
@@ -24,7 +25,10 @@ class HyxProfileSurfaceQel : public HyxSweptQel {
 protected:
   using HyxSweptQel::HyxSweptQel;
 
-  HyxCurveAsShape GetProfileShape() const { return HyxCurveAsShape(*GetProfile()); }
+  const HyxCurveAsShape& GetProfileShape() const {
+    const HyxCurve& profile = *GetProfile();
+    return _profileShape ? *_profileShape : _profileShape.emplace(profile);
+  }
   bool IsProfileA(unsigned type) const { return GetProfile()->IsATypeOf(type); }
 
   // A constructor calls CheckedProfile first, then checks its own values, and ends with Define.
@@ -43,13 +47,14 @@ private:
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) final;
 
   Link _profile{HyxCurveType, HyxSubscribe};
+  mutable std::optional<HyxCurveAsShape> _profileShape;
   CurveWatch _watch;
   HyxRange _maximalU;
   HyxArcs _maximalV;
 };
 
 // profile(u) + v D.
-class HyxTabulatedCylinderQel final : public HyxProfileSurfaceQel {
+class HyxTabulatedCylinderQel final : public HyxFormulaSurfaceQel<HyxTabulatedCylinderQel, HyxProfileSurfaceQel> {
   HyxDeclareKind(HyxTabulatedCylinderQel, HyxProfileSurfaceQel, HyxTabulatedCylinderType, 210)
 
   explicit HyxTabulatedCylinderQel(HyxQelContainer*);
@@ -79,7 +84,7 @@ private:
 // profile(u), turned about the third direction of the axis system by the angle v / scale. The profile need not lie in a
 // plane with the axis. Its maximal limits in u end where the profile, beyond the limits that were given, first meets
 // the axis.
-class HyxRevolutionSurfaceQel final : public HyxProfileSurfaceQel {
+class HyxRevolutionSurfaceQel final : public HyxFormulaSurfaceQel<HyxRevolutionSurfaceQel, HyxProfileSurfaceQel> {
   HyxDeclareKind(HyxRevolutionSurfaceQel, HyxProfileSurfaceQel, HyxRevolutionSurfaceType, 211)
 
   explicit HyxRevolutionSurfaceQel(HyxQelContainer*);

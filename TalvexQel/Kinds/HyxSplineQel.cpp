@@ -25,19 +25,21 @@ template <class Base> void HyxSplineQel<Base>::MarkPeriodic(const HyxCurveShape&
 
 // In space
 
-HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container) : HyxSplineQel(container) { EndConstruction(nullptr); }
+HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container) : HyxFormulaCurveQel(container) {
+  EndConstruction(nullptr);
+}
 
 HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxMathSetOfPointsNDWithVectors* points,
                                      const double* params)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 3, params); },
-                   container) {
+    : HyxFormulaCurveQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, points, 3, params); },
+                         container) {
   EndConstruction(points);
 }
 
 HyxSplineCurveQel::HyxSplineCurveQel(HyxQelContainer* container, const HyxNodeSets& sets,
                                      const std::array<int, 3>& coordinates)
-    : HyxSplineQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates); },
-                   container) {
+    : HyxFormulaCurveQel([&](const HyxGeometryQel& curve) { return HyxSplineDefinition(curve, sets, coordinates); },
+                         container) {
   EndConstruction(sets.values);
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxFormulaCurveQel.h"
 #include "HyxPCurveQel.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxSplineDefinition.h"
@@ -29,14 +30,14 @@ protected:
   HyxSplineDefinition _definition;
 };
 
-class HyxSplineCurveQel final : public HyxSplineQel<HyxCurveQel> {
+class HyxSplineCurveQel final : public HyxFormulaCurveQel<HyxSplineCurveQel, HyxSplineQel<HyxCurveQel>> {
   HyxDeclareKind(HyxSplineCurveQel, HyxCurveQel, HyxSplineCurveType, 120)
 
   explicit HyxSplineCurveQel(HyxQelContainer*);
   HyxSplineCurveQel(HyxQelContainer*, const HyxMathSetOfPointsNDWithVectors*, const double* params);
   HyxSplineCurveQel(HyxQelContainer*, const HyxNodeSets&, const std::array<int, 3>& coordinates);
 
-  const HyxCurveShape& GetShape() const override { return _definition.GetShape(); }
+  const HyxBezierShape& GetShape() const override { return _definition.GetShape(); }
   void GetPointAndTangent(int arc, HyxMathPoint&, HyxMathVector&) const;
 
 private:

@@ -1,6 +1,5 @@
 #include "HyxArcs.h"
 #include "HyxGeometryQel.h"
-#include "HyxKnotPositions.h"
 #include <cfloat>
 
 double HyxArcs::Rounding() const { return 2 * DBL_EPSILON * (std::abs(range.low) + std::abs(range.high)); }
@@ -25,10 +24,13 @@ void HyxArcs::CheckInAnyTurn(int arc) const {
   if (!(knots && Repeats())) Check(arc);
 }
 
-double HyxArcs::ToGlobal(const HyxParamData& position) const { return HyxGlobalParam(knots, position); }
-HyxParamData HyxArcs::ToLocal(double global) const { return HyxLocalPosition(knots, global); }
 HyxEnds HyxArcs::ToLocal(const HyxRange& global) const {
   return HyxLocalEnds(knots, global, knots ? knots->GetTolerance().AbsoluteEpsilon() : 0);
+}
+
+HyxParamData HyxArcs::LocalEnd(double global) const {
+  const auto [low, high] = ToLocal(range);
+  return global == range.low ? low : high;
 }
 
 HyxParamData HyxArcs::ToLocalWithin(double global, const HyxRange& within) const {

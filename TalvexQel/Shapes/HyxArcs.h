@@ -1,6 +1,5 @@
 #pragma once
-#include "HyxKnotVector.h"
-#include "HyxParamData.h"
+#include "HyxKnotPositions.h"
 #include <cmath>
 #include <numbers>
 #include <optional>
@@ -52,9 +51,14 @@ struct HyxArcs {
     return {arc == ends.low.index ? ends.low.local : 0, arc == ends.high.index ? ends.high.local : LengthOf(arc)};
   }
 
-  double ToGlobal(const HyxParamData&) const;
-  HyxParamData ToLocal(double global) const;
+  double ToGlobal(const HyxParamData& position) const { return HyxGlobalParam(knots, position); }
+  HyxParamData ToLocal(double global) const { return HyxLocalPosition(knots, global); }
   HyxEnds ToLocal(const HyxRange&) const;   // an end on a knot goes to the arc inside
+  // Is like ToLocal, but on an end of the range answers the arc inside.
+  HyxParamData ToLocalInside(double global) const {
+    const bool isEnd = knots && (global == range.low || global == range.high);
+    return isEnd ? LocalEnd(global) : ToLocal(global);
+  }
   // The nearest position that the given range contains, on one of the arcs which that range meets.
   HyxParamData ToLocalWithin(double global, const HyxRange&) const;
   // Position i, from 0, of `count` that are evenly placed in a range with these ends.
@@ -100,5 +104,6 @@ struct HyxArcs {
 
 private:
   [[noreturn, gnu::cold]] static void RaiseNotOnly();
+  HyxParamData LocalEnd(double global) const;
   double LengthOf(int arc) const { return StartOf(arc + 1) - StartOf(arc); }   // of any arc but the last
 };

@@ -3,10 +3,8 @@
 #include <numeric>
 
 HyxBezierShape::HyxBezierShape(HyxKnotVector&& knots, std::span<const int> degrees, std::vector<HyxMathPoint> points)
-    : _knots(std::move(knots)), _points(std::move(points)), _joints(degrees.size() + 1),
-      _unitKnots(2 * _knots.GetDegree(), 1.0) {
+    : _knots(std::move(knots)), _points(std::move(points)), _joints(degrees.size() + 1) {
   std::partial_sum(degrees.begin(), degrees.end(), _joints.begin() + 1);
-  std::fill_n(_unitKnots.begin(), _knots.GetDegree(), 0.0);
 }
 
 std::span<const HyxMathPoint> HyxBezierShape::PointsOf(int arc) const {
@@ -20,26 +18,7 @@ HyxRange HyxBezierShape::RatiosOf(int arc, const HyxRange& local) const {
 }
 
 size_t HyxBezierShape::GetMemoryBytes() const {
-  return _knots.GetDynamicMemoryBytes() + GetPoints().size_bytes() + std::span(_joints).size_bytes() +
-         std::span(_unitKnots).size_bytes();
-}
-
-void HyxBezierShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  const int index = HyxIndexOfArc(_knots, position.index);
-  const int first = _joints[index];
-  const double length = LengthAt(index);
-  const double* const lastZero = &_unitKnots[_knots.GetDegree() - 1];
-  const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
-  HyxWithOrder(order, [&](auto order) {
-    HyxWithDegree(_joints[index + 1] - first, [&](auto degree) {
-      HyxEvalArc(HyxArcBasis(lastZero, degree, position.local / length, order, first), polygon, jet);
-    });
-  });
-  double power = 1;
-  for (int k = 1; k <= order; ++k) {
-    power *= length;
-    jet[k] = jet[k] / power;
-  }
+  return _knots.GetDynamicMemoryBytes() + GetPoints().size_bytes() + std::span(_joints).size_bytes();
 }
 
 void HyxBezierShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxControlNet.h"
 #include "HyxCurveShape.h"
 
 // Polynomial Bezier arcs, each of its own degree; the last control point of one is the first of the next.
@@ -21,7 +22,22 @@ public:
   size_t GetMemoryBytes() const;
 
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    const int index = HyxIndexOfArc(_knots, position.index);
+    const int first = _joints[index];
+    const double length = LengthAt(index);
+    const HyxControlPolygon polygon{_points.data(), nullptr, static_cast<int>(_points.size())};
+    HyxWithOrder(order, [&](auto order) {
+      HyxWithDegree(_joints[index + 1] - first, [&](auto degree) {
+        HyxEvalArc(HyxArcBasis(HyxUnitKnots(), degree, position.local / length, order, first), polygon, jet);
+      });
+    });
+    double power = 1;
+    for (int k = 1; k <= order; ++k) {
+      power *= length;
+      jet[k] = jet[k] / power;
+    }
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
@@ -31,6 +47,5 @@ private:
 
   HyxKnotVector _knots;
   std::vector<HyxMathPoint> _points;
-  std::vector<int> _joints;         // for each knot, the index of its point
-  std::vector<double> _unitKnots;   // the repeated knots of an arc from 0 to 1, enough for the highest degree
+  std::vector<int> _joints;   // for each knot, the index of its point
 };

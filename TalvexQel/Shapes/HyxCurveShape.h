@@ -5,7 +5,17 @@
 #include <functional>
 
 // The point of a curve, as the vector from the origin, and its first three derivatives.
-using HyxCurveJet = HyxMathVector[4];
+struct HyxCurveJet {
+  HyxCurveJet() {}   // leaves the values unset: to clear them would take longer than most formulas
+
+  HyxMathVector& operator[](int order) { return values[order]; }
+  const HyxMathVector& operator[](int order) const { return values[order]; }
+  operator HyxMathVector*() { return values; }
+
+  union {
+    HyxMathVector values[4];
+  };
+};
 
 // The mathematics of a curve, without an object: it has no limits, no factory and no identity. One class serves the
 // curve in space and the curve on a surface, whose (u, v) is a shape in the plane z = 0.

@@ -1,28 +1,4 @@
 #include "HyxNurbsGrid.h"
-#include "HyxPatchEval.h"
-
-namespace {
-
-template <int Order>
-void Eval(const HyxNurbsGrid& grid, const HyxParamData& u, const HyxParamData& v, HyxFixed<Order> order,
-          HyxSurfaceJet& jet) {
-  const HyxControlGrid net{grid.net.points.data(), grid.net.Weights(), grid.u.GetNumberOfControlPoints(),
-                           grid.v.GetNumberOfControlPoints()};
-  HyxEvalPatch(grid.u, HyxIndexOfArc(grid.u, u.index), u.local, grid.v, HyxIndexOfArc(grid.v, v.index), v.local, net,
-               order, jet);
-}
-
-}
-
-void HyxNurbsGrid::EvalJet(const HyxParamData& atU, const HyxParamData& atV, int order, HyxSurfaceJet& jet) const {
-  HyxWithOrder(order, [&](auto order) { Eval(*this, atU, atV, order, jet); });
-}
-
-[[gnu::flatten]] HyxMathPoint HyxNurbsGrid::EvalPoint(const HyxParamData& atU, const HyxParamData& atV) const {
-  HyxSurfaceJet jet;
-  Eval(*this, atU, atV, HyxFixed<0>(), jet);
-  return HyxMathPoint(jet(0, 0));
-}
 
 HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const {
   const HyxArcPiece inU(u, patch.u, local.u), inV(v, patch.v, local.v);

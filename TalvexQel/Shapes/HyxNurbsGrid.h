@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxControlNet.h"
+#include "HyxPatchEval.h"
 #include "HyxSurfaceShape.h"
 
 // The mathematics of a NURBS surface, rational or not. A periodic direction is evaluated in any period.
@@ -7,8 +8,12 @@
 struct HyxNurbsGrid {
   int IndexOf(int row, int column) const { return row * v.GetNumberOfControlPoints() + column; }   // all from 0
 
-  void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const;
-  HyxMathPoint EvalPoint(const HyxParamData& u, const HyxParamData& v) const;
+  void EvalJet(const HyxParamData& atU, const HyxParamData& atV, int order, HyxSurfaceJet& jet) const {
+    const HyxControlGrid grid{net.points.data(), net.Weights(), u.GetNumberOfControlPoints(),
+                              v.GetNumberOfControlPoints()};
+    const int arcU = HyxIndexOfArc(u, atU.index), arcV = HyxIndexOfArc(v, atV.index);
+    HyxWithOrder(order, [&](auto order) { HyxEvalPatch(u, arcU, atU.local, v, arcV, atV.local, grid, order, jet); });
+  }
   // Answers the box of the Bezier points of a piece of one patch. It is empty where those don't bound the piece.
   HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;
   // Answers the box of the control points that act on a block of patches, which must lie in the first period.

@@ -1,24 +1,5 @@
 #include "HyxNurbsShape.h"
 
-template <int Order>
-void HyxNurbsShape::Eval(const HyxParamData& position, HyxFixed<Order> order, HyxMathVector* jet) const {
-  const int arc = HyxIndexOfArc(_knots, position.index);
-  const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
-  HyxWithDegree(_knots.GetDegree(), [&](auto degree) {
-    HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet);
-  });
-}
-
-void HyxNurbsShape::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
-  HyxWithOrder(order, [&](auto order) { Eval(position, order, jet); });
-}
-
-[[gnu::flatten]] HyxMathPoint HyxNurbsShape::EvalPoint(const HyxParamData& position) const {
-  HyxMathVector point;
-  Eval(position, HyxFixed<0>(), &point);
-  return HyxMathPoint(point);
-}
-
 void HyxNurbsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   const HyxArcPiece piece(_knots, arc, local);
   if (!piece.IsBoundedByBezierPoints(_net)) return HyxCurveShape::AddToBox(arc, local, box);

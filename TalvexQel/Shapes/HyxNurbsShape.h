@@ -17,15 +17,20 @@ public:
   size_t GetMemoryBytes() const { return _knots.GetDynamicMemoryBytes() + _net.GetMemoryBytes(); }
 
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }
-  void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
-  HyxMathPoint EvalPoint(const HyxParamData&) const;   // as PointAt, without the way through a jet
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    const int arc = HyxIndexOfArc(_knots, position.index);
+    const HyxControlPolygon polygon{_net.points.data(), _net.Weights(), _knots.GetNumberOfControlPoints()};
+    HyxWithOrder(order, [&](auto order) {
+      HyxWithDegree(_knots.GetDegree(), [&](auto degree) {
+        HyxEvalArc(HyxArcBasis(_knots.GetFlatKnots(), degree, arc, position.local, order), polygon, jet);
+      });
+    });
+  }
   void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
 
 private:
-  template <int Order> void Eval(const HyxParamData&, HyxFixed<Order>, HyxMathVector* jet) const;
-
   HyxKnotVector _knots;
   HyxControlNet _net;
 };

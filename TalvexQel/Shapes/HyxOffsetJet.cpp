@@ -22,7 +22,7 @@ constexpr double longestWayInside = 1000;
 // The jets of a surface and of its normal at one position.
 struct Place {
   HyxUV<HyxParamData> position;
-  HyxSurfaceJet surface, normal;
+  HyxSurfaceJet surface{}, normal = HyxSurfaceJet::OfZeros();
 
   // Evaluates the normal up to that order, which is 2 at most. Answers false where the surface has no normal.
   bool Eval(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order) {
@@ -47,12 +47,12 @@ Place PlaceInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, i
   const int orderOfNormal = std::min(order, 2);
   double ratio = order < 2 ? insideForFirstOrder : (order == 2 ? insideForSecondOrder : insideForThirdOrder);
   for (; ratio < 1; ratio *= insideGrowth) {
-    Place place{position, {}, {}};
+    Place place{position};
     place.position.u.local += ratio * wayU;
     place.position.v.local += ratio * wayV;
     if (place.Eval(shape, tolerance, orderOfNormal)) return place;
   }
-  Place place{position, {}, {}};
+  Place place{position};
   shape.EvalJet(position.u, position.v, order, place.surface);
   return place;
 }
@@ -73,11 +73,11 @@ HyxSurfaceJet DifferencesAlong(HyxParamData HyxUV<HyxParamData>::*direction, con
   const double a = local + 2 * step < range.high ? step : -step;
   const double b = range.Contains(local - 2 * a) ? -a : 2 * a;
 
-  HyxSurfaceJet slopes;
+  HyxSurfaceJet slopes = HyxSurfaceJet::OfZeros();
   for (const auto& [distance, other] : {std::pair(a, b), std::pair(b, a)}) {
-    Place there{here.position, {}, {}};
+    Place there{here.position};
     (there.position.*direction).local += distance;
-    if (!(step > 0) || !there.Eval(shape, tolerance, 2)) return {};
+    if (!(step > 0) || !there.Eval(shape, tolerance, 2)) return HyxSurfaceJet::OfZeros();
     const double weight = other / (distance * (other - distance));
     for (int i = 0; i <= 2; ++i) slopes(i, 2 - i) += weight * (there.normal(i, 2 - i) - here.normal(i, 2 - i));
   }
@@ -98,7 +98,7 @@ void AddThirdDerivativesOfNormal(const HyxSurfaceShape& shape, const HyxToleranc
 
 void HyxEvalOffsetJet(const HyxSurfaceShape& base, double offset, const HyxTolerance& tolerance, const HyxParamData& u,
                       const HyxParamData& v, int order, HyxSurfaceJet& jet) {
-  Place place{{u, v}, {}, {}};
+  Place place{{u, v}};
   const auto takeOrders = [&](int low, int high) {
     if (high == 3) AddThirdDerivativesOfNormal(base, tolerance, place);
     for (int i = HyxMathJetSize(low - 1); i < HyxMathJetSize(high); ++i)

@@ -17,12 +17,6 @@ constexpr double nearestRatio = 1e-6;
 constexpr double ratioGrowth = 10;
 constexpr double farthestRatio = 0.5;
 
-HyxParamData PositionOn(const HyxArcs& arcs, double global) {
-  if (global != arcs.range.low && global != arcs.range.high) return arcs.ToLocal(global);
-  const auto [low, high] = arcs.ToLocal(arcs.range);
-  return global == arcs.range.low ? low : high;
-}
-
 HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) {
   return arcs.Repeats() && range.high - range.low > arcs.Length() ? arcs.range : range;
 }
@@ -142,7 +136,7 @@ HyxUV<HyxRange> HyxSurfaceShape::GetMaxRanges() const {
 
 HyxUV<HyxParamData> HyxSurfaceShape::PositionAt(const HyxUV<double>& global) const {
   const auto [u, v] = GetPatches();
-  return {PositionOn(u, global.u), PositionOn(v, global.v)};
+  return {u.ToLocalInside(global.u), v.ToLocalInside(global.v)};
 }
 
 HyxMathPoint HyxSurfaceShape::PointAt(const HyxParamData& u, const HyxParamData& v) const {

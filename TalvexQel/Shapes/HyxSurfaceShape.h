@@ -7,10 +7,25 @@
 // The point of a surface, as the vector from the origin, and its derivatives up to the third: jet(i, j) is i times by
 // u, j times by v.
 struct HyxSurfaceJet {
-  HyxMathVector values[10];
+  HyxSurfaceJet() {}   // leaves the values unset: to clear them would take longer than most formulas
+  static HyxSurfaceJet OfZeros() {
+    HyxSurfaceJet jet;
+    std::ranges::fill(jet.values, HyxMathVector());
+    return jet;
+  }
+
+  union {
+    HyxMathVector values[10];
+  };
 
   HyxMathVector& operator()(int i, int j) { return values[(i + j) * (i + j + 1) / 2 + j]; }
   const HyxMathVector& operator()(int i, int j) const { return values[(i + j) * (i + j + 1) / 2 + j]; }
+
+  // Hands out the derivatives of one order, which is one less than their number.
+  template <class... Vector> void GetOrder(Vector&... derivatives) const {
+    int i = 0;
+    ((derivatives = (*this)(sizeof...(derivatives) - 1 - i, i), ++i), ...);
+  }
 
   // Tells whether du x dv is the direction of the normal. At a pole it is rounding or noise, which may point anywhere.
   bool IsRegular(const HyxTolerance&) const;

@@ -29,16 +29,16 @@ public:
   // is u or v.
   template <bool angleIsU>
   void EvalJet(const HyxMathVector* profile, double angle, double rate, int order, HyxSurfaceJet& jet) const {
-    const HyxMathAxis turned = Turned(angle);
+    const double cos = std::cos(angle), sin = std::sin(angle);
     for (int j = 0; j <= order; ++j) {
-      HyxMathVector radial = profile[j].x * turned.First + profile[j].y * turned.Second;
-      HyxMathVector ahead = profile[j].x * turned.Second - profile[j].y * turned.First;
-      (angleIsU ? jet(0, j) : jet(j, 0)) = radial + profile[j].z * turned.Third;
+      double x = profile[j].x * cos - profile[j].y * sin;
+      double y = profile[j].x * sin + profile[j].y * cos;
+      (angleIsU ? jet(0, j) : jet(j, 0)) = ToSpace({x, y, profile[j].z});
       for (int i = 1; i + j <= order; ++i) {   // each derivative is a quarter of a turn further
-        const HyxMathVector next = rate * ahead;
-        ahead = -rate * radial;
-        radial = next;
-        (angleIsU ? jet(i, j) : jet(j, i)) = next;
+        const double nextY = rate * x;
+        x = -rate * y;
+        y = nextY;
+        (angleIsU ? jet(i, j) : jet(j, i)) = x * _frame.First + y * _frame.Second;
       }
     }
     jet(0, 0) += _frame.Origin - HyxMathO;

@@ -1,19 +1,18 @@
 #pragma once
 #include "HyxCurveQel.h"
-#include "HyxKnotPositions.h"
 
-// Base of a kind of curve in space that keeps its shape as a value. The class of the shape is known here, so a position
-// or a value takes no detour: behind the interface comes the formula itself (HyxEvalShape).
-template <class Shape, class Base = HyxCurveQel> class HyxShapedCurveQel : public Base {
+// Base of a curve in space whose shape is a formula. The class that derives from it, `Curve`, answers that shape with
+// its own class, by a final GetShape. What is asked most then takes no detour: behind the interface comes what the
+// formula needs for that order, without a virtual call (HyxEvalShape).
+template <class Curve, class Base = HyxCurveQel> class HyxFormulaCurveQel : public Base {
 public:
-  const Shape& GetShape() const final { return _shape; }
-
   using Base::CreateParam;
   HyxCrvParam CreateParam(double global) const {
-    const HyxKnotVector* const knots = _shape.GetArcs().knots;
-    return {HyxLocalPosition(knots, global), this->ReferenceFor(knots)};
+    const HyxArcs arcs = Shape().GetArcs();
+    return {arcs.ToLocal(global), this->ReferenceFor(arcs.knots)};
   }
   void CreateParam(double global, HyxCrvParam& position) const { position = CreateParam(global); }
+
   HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return HyxMathPoint(EvalOrder<0>(position)); }
   HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
   HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
@@ -22,10 +21,10 @@ public:
 protected:
   using Base::Base;
 
-  Shape _shape;
-
 private:
+  const auto& Shape() const { return static_cast<const Curve&>(*this).GetShape(); }
+
   template <int order> HyxMathVector EvalOrder(const HyxCrvParam& position) const {
-    return HyxEvalShape<order>(_shape, position.GetParamData());
+    return HyxEvalShape<order>(Shape(), position.GetParamData());
   }
 };

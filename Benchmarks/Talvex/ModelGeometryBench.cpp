@@ -1,0 +1,223 @@
+// What models are made of: lines, circles, elementary surfaces and small free forms, as a client evaluates them.
+#include "HyxBezierCurve.h"
+#include "HyxCircle.h"
+#include "HyxCrvLimits.h"
+#include "HyxCylinder.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxMathAxis.h"
+#include "HyxMathBox.h"
+#include "HyxNurbsSurface.h"
+#include "HyxOffsetSurface.h"
+#include "HyxPCircle.h"
+#include "HyxPLine.h"
+#include "HyxPlane.h"
+#include "HyxRevolutionSurface.h"
+#include "HyxSurLimits.h"
+#include "HyxSurParam.h"
+#include "HyxTabulatedCylinder.h"
+#include "HyxTorus.h"
+#include "ManyCurves.h"
+#include "NsPerItem.h"
+
+namespace {
+
+using Creator = HyxGeoFactoryProtected;
+
+const HyxMathAxis tilted({1, 2, 3}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6});
+const HyxMathPlane tiltedPlane(tilted.Origin, tilted.First, tilted.Second);
+const HyxKnotVector unitQuadratic(2), unitCubic(3);
+
+HyxMathGridOfPoints Hills(int rows, int columns) {
+  HyxMathGridOfPoints points(rows, columns);
+  for (int i = 0; i < rows; ++i)
+    for (int j = 0; j < columns; ++j) points.SetPoint(i, j, HyxMathPoint(i, j, std::sin(0.4 * i) * std::cos(0.3 * j)));
+  return points;
+}
+
+HyxSurface* Patch(Creator& creator) {
+  return creator.CreateNurbsSurface(unitCubic, unitCubic, 0, Hills(4, 4), nullptr, HyxParameterizationNew);
+}
+
+HyxSurface* Pipe(Creator& creator) { return creator.CreateCylinder(tilted, 5, 0, Hyx2PI, 0, 20); }
+
+HyxCurve* PLine(Creator& creator, HyxSurface* surface) {
+  return creator.CreatePLine(surface->CreateParam(3, 1), surface->CreateParam(11, 9), surface);
+}
+
+HyxCurve* Arc(Creator& creator) { return creator.CreateCircle(5, tiltedPlane, 0, 2); }
+
+struct CurveCase {
+  const char* name;
+  HyxCurve* (*make)(Creator&);
+};
+
+const CurveCase line{
+    "Line", [](Creator& c) -> HyxCurve* { return c.CreateLineBasic(HyxMathPoint(1, 2, 3), HyxMathPoint(7, 4, 6)); }};
+const CurveCase circle{"Circle", Arc};
+const CurveCase pLine{"PLine", [](Creator& c) { return PLine(c, Pipe(c)); }};
+const CurveCase pLineOnPlane{"PLineOnPlane", [](Creator& c) { return PLine(c, c.CreatePlane(tiltedPlane)); }};
+const CurveCase pCircle{"PCircle", [](Creator& c) -> HyxCurve* {
+                          HyxSurface* const plane = c.CreatePlane(tiltedPlane);
+                          return c.CreatePCircle(5, plane->CreateParam(3, 4), 0, 2, plane);
+                        }};
+const CurveCase bezier{"Bezier", [](Creator& c) -> HyxCurve* { return c.CreateBezierCurve(4, CubicPoints(4).data()); }};
+const CurveCase rationalCurve{
+    "RationalCurve", [](Creator& c) -> HyxCurve* {
+      const double weights[] = {1, HyxSQRT2 / 2, 1};
+      const HyxMathPoint quarter[] = {{5, 0, 0}, {5, 5, 0}, {0, 5, 0}};
+      return c.CreateNurbsCurve(unitQuadratic, 1, {3, quarter}, weights, HyxParameterizationNew);
+    }};
+
+struct SurfaceCase {
+  const char* name;
+  HyxSurface* (*make)(Creator&);
+};
+
+const SurfaceCase plane{"Plane", [](Creator& c) -> HyxSurface* {
+                          HyxPlane* const plane = c.CreatePlane(tiltedPlane);
+                          plane->SetLimits({plane->CreateParam(0, 0), plane->CreateParam(5, 4), HyxVerificationOn});
+                          return plane;
+                        }};
+const SurfaceCase cylinder{"Cylinder", Pipe};
+const SurfaceCase torus{
+    "Torus", [](Creator& c) -> HyxSurface* { return c.CreateTorus(tilted, 5, 0, Hyx2PI, 2, -HyxPI, HyxPI); }};
+const SurfaceCase patch{"Patch", Patch};
+const SurfaceCase rationalPatch{"RationalPatch", [](Creator& c) -> HyxSurface* {
+                                  const double weights[] = {1, 1, 1, 1, 0.8, 0.8, 0.8, 0.8, 1, 1, 1, 1};
+                                  return c.CreateNurbsSurface(unitQuadratic, unitCubic, 1, Hills(3, 4), weights,
+                                                              HyxParameterizationNew);
+                                }};
+const SurfaceCase extrusion{
+    "Extrusion", [](Creator& c) -> HyxSurface* { return c.CreateTabulatedCylinder(line.make(c), HyxMathK, 0, 20); }};
+const SurfaceCase revolution{"Revolution", [](Creator& c) -> HyxSurface* {
+                               HyxCurve* const profile = c.CreateCircle(2, {{5, 0, 0}, HyxMathI, HyxMathK}, 0, 2);
+                               return c.CreateRevolutionSurface(profile, HyxMathOIJK, 0, Hyx2PI);
+                             }};
+const SurfaceCase offset{"Offset", [](Creator& c) -> HyxSurface* { return c.CreateOffsetSurface(0.1, Patch(c)); }};
+
+Creator& CreatorOf(const Factory& factory) { return *Creator::GetFactoryProtectedInterface(factory.get()); }
+
+// Calls evaluate(curve, position) at random parameters between the limits.
+void OnCurve(benchmark::State& state, const CurveCase& kind, auto evaluate) {
+  const Factory factory(HyxCreateQelContainer());
+  const HyxCurve& curve = *kind.make(CreatorOf(factory));
+  double low, high;
+  curve.GetLimits().GetExtremities(low, high);
+  std::vector<double> parameters = RandomParameters(high - low);
+  for (double& t : parameters) t += low;
+  for (auto _ : state)
+    for (const double t : parameters) evaluate(curve, curve.CreateParam(t));
+  ReportNsPerItem(state, static_cast<double>(parameters.size()));
+}
+
+// Calls evaluate(surface, position) at random parameters between the limits.
+void OnSurface(benchmark::State& state, const SurfaceCase& kind, auto evaluate) {
+  const Factory factory(HyxCreateQelContainer());
+  const HyxSurface& surface = *kind.make(CreatorOf(factory));
+  double lowU, lowV, highU, highV;
+  surface.GetLimits().GetExtremities(lowU, lowV, highU, highV);
+  std::vector<double> uv = RandomParameters(1);
+  for (size_t i = 0; i < uv.size(); i += 2) {
+    uv[i] = std::lerp(lowU, highU, uv[i]);
+    uv[i + 1] = std::lerp(lowV, highV, uv[i + 1]);
+  }
+  for (auto _ : state)
+    for (size_t i = 0; i < uv.size(); i += 2) evaluate(surface, surface.CreateParam(uv[i], uv[i + 1]));
+  ReportNsPerItem(state, static_cast<double>(uv.size() / 2));
+}
+
+void CurvePoint(benchmark::State& state, const CurveCase& kind) {
+  OnCurve(state, kind, [](const HyxCurve& curve, const HyxCrvParam& position) {
+    benchmark::DoNotOptimize(curve.EvalPoint(position));
+  });
+}
+
+void SurfacePoint(benchmark::State& state, const SurfaceCase& kind) {
+  OnSurface(state, kind, [](const HyxSurface& surface, const HyxSurParam& position) {
+    benchmark::DoNotOptimize(surface.EvalPoint(position));
+  });
+}
+
+// The second derivatives alone.
+void SecondDerivatives(benchmark::State& state, const SurfaceCase& kind) {
+  OnSurface(state, kind, [](const HyxSurface& surface, const HyxSurParam& position) {
+    HyxMathVector duu, duv, dvv;
+    surface.EvalSecondDeriv(position, duu, duv, dvv);
+    benchmark::DoNotOptimize(duu);
+    benchmark::DoNotOptimize(duv);
+    benchmark::DoNotOptimize(dvv);
+  });
+}
+
+// Finds the positions of points that lie on the curve.
+void ParamOfPoint(benchmark::State& state, const CurveCase& kind) {
+  const Factory factory(HyxCreateQelContainer());
+  const HyxCurve& curve = *kind.make(CreatorOf(factory));
+  const HyxCrvLimits limits = curve.GetLimits();
+  std::vector<HyxMathPoint> points;
+  for (const double ratio : RandomParameters(1)) points.push_back(curve.EvalPoint(HyxCrvParam(ratio, limits)));
+  HyxCrvParam position;
+  size_t next = 0;
+  for (auto _ : state) {
+    benchmark::DoNotOptimize(curve.GetParam(points[next % points.size()], position));
+    ++next;
+  }
+  ReportNsPerItem(state);
+}
+
+void Box(benchmark::State& state, const HyxGeometry& geometry) {
+  HyxMathBox box;
+  for (auto _ : state) {
+    geometry.GetBoundingBox(box);
+    benchmark::DoNotOptimize(box);
+  }
+  ReportNsPerItem(state);
+}
+
+void CurveBox(benchmark::State& state, const CurveCase& kind) {
+  const Factory factory(HyxCreateQelContainer());
+  Box(state, *kind.make(CreatorOf(factory)));
+}
+
+void SurfaceBox(benchmark::State& state, const SurfaceCase& kind) {
+  const Factory factory(HyxCreateQelContainer());
+  Box(state, *kind.make(CreatorOf(factory)));
+}
+
+// Asks each surface only once.
+void LargeSurfaceBox(benchmark::State& state) {
+  constexpr int count = 300;
+  const HyxMathGridOfPoints points = Hills(count, count);
+  const Factory factory(HyxCreateQelContainer());
+  HyxMathBox box;
+  for (auto _ : state) {
+    state.PauseTiming();
+    HyxSurface* const surface =
+        factory->CreateNurbsSurface(CubicKnots(count), CubicKnots(count), 0, points, nullptr, HyxParameterizationNew);
+    state.ResumeTiming();
+    surface->GetBoundingBox(box);
+    benchmark::DoNotOptimize(box);
+    state.PauseTiming();
+    factory->Remove(surface);
+    state.ResumeTiming();
+  }
+  ReportNsPerItem(state);
+}
+BENCHMARK(LargeSurfaceBox)->Unit(benchmark::kMillisecond);
+
+// The benchmark of a kind is named after both, as in CirclePoint.
+void Register(auto measure, const char* what, const auto&... kinds) {
+  (benchmark::RegisterBenchmark((std::string(kinds.name) + what).c_str(), measure, kinds), ...);
+}
+
+const int registration = [] {
+  Register(CurvePoint, "Point", line, circle, pLine, pLineOnPlane, pCircle, bezier, rationalCurve);
+  Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution);
+  Register(SecondDerivatives, "SecondDerivatives", plane, cylinder);
+  Register(ParamOfPoint, "ParamOfPoint", pLine, pLineOnPlane);
+  Register(CurveBox, "Box", pLine, pLineOnPlane, pCircle);
+  Register(SurfaceBox, "Box", offset);
+  return 0;
+}();
+
+}
