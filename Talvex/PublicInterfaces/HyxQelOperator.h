@@ -31,8 +31,11 @@ enum HyxQelWarning {
 //   SplitCurve split(factory, curve);
 //   split.Run();
 //
-// An operator may run others. An error that RunOperator raises reaches the caller of Run, and leaves the library as it
-// was before. One thread at a time runs operators.
+// An operator may run others. An error that RunOperator raises reaches the caller of Run, and the next run starts
+// afresh. What the operator has changed in the model until then stays changed. One thread at a time runs operators.
+//
+// What an operator rarely needs is in its extension (HyxExtGeoOperator.h). There it also tells its progress, and asks
+// whether it must stop.
 class HyxQelOperator : public HyxQelVirtual {
 public:
   // How an operator judges its inputs or outputs, by severity.

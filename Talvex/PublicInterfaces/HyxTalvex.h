@@ -130,6 +130,13 @@
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 
+// Operators, and the journals that tell what they did
+#include "HyxExtGeoOperator.h"
+#include "HyxQelJournalInfo.h"
+#include "HyxQelJournalItem.h"
+#include "HyxQelJournalList.h"
+#include "HyxQelOperator.h"
+
 // Errors, attributes, events, names and dumps
 #include "HyxError.h"
 #include "HyxQelAttribute.h"
