@@ -99,8 +99,9 @@ HyxQelJournalItem* HyxQelJournalItem::UnStream(HyxQelJournalList* list, HyxGeoFa
 
   HyxKeptJournal<HyxQelJournalItem> item(new HyxQelJournalItem(nullptr, type, firsts, lasts, info.get()));
   if (list) list->InsertItem(item.get(), list->GetInsertOrder());
-  HyxTellJournalFollower(*item, HyxReportUnstreamed);
-  return item.release();
+  HyxQelJournalItem* const answer = item.release();
+  HyxTellJournalFollower(*answer, HyxReportUnstreamed);
+  return answer;
 }
 
 // Writing lists
