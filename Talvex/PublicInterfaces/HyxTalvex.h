@@ -132,6 +132,7 @@
 
 // Operators, and the journals that tell what they did
 #include "HyxExtGeoOperator.h"
+#include "HyxJournalText.h"
 #include "HyxQelJournalInfo.h"
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
