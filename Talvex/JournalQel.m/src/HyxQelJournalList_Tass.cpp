@@ -6,6 +6,7 @@
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelJournalManagement.h"
+#include "HyxQelJournalWalk.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 
@@ -104,10 +105,12 @@ HyxQelJournalList* HyxQelExtractJournal(HyxQelJournalList* journal, const HyxLis
 
   HyxKeptJournal<HyxQelJournalList> copy(journal->Duplicate(nullptr, 1)->CastToReportList());
   copy->Tass();
-  for (HyxQelJournal* entry = copy->Next(nullptr); entry; entry = copy->Next(entry)) {
-    const HyxQelJournalItem::Objects& lasts = entry->CastToReportItem()->GetLastObjs();
-    if (lasts.Size() == 0 || !std::all_of(lasts.begin(), lasts.end(), isWanted)) entry->SetActiveMode(0);
-  }
+  HyxForEachJournalEntry<HyxQelJournal>(*copy, [&](HyxQelJournal& entry) {
+    const HyxQelJournalItem* const report = entry.CastToReportItem();
+    if (!report) return;
+    const HyxQelJournalItem::Objects& lasts = report->GetLastObjs();
+    if (lasts.Size() == 0 || !std::all_of(lasts.begin(), lasts.end(), isWanted)) entry.SetActiveMode(0);
+  });
   copy->Tass();
   return copy.release();
 }

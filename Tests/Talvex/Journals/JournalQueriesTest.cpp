@@ -110,6 +110,13 @@ TEST(JournalQueries, ExtractTheReportsThatLeadToResults) {
     EXPECT_EQ(reports.Text(*extract), extracted) << results;
   }
   EXPECT_EQ(reports.Text(*journal), "A>B B>C D>EF -G");
+
+  // A journal that took the net effect of another counts as compacted, and may still have nested lists.
+  const auto target = Reports::NewJournal(Newest);
+  reports.Report(*new HyxQelJournalList(target.get()), "K>L M>N");
+  journal->TassIn(target.get());
+  const Reports::Journal extract(HyxQelExtractJournal(target.get(), reports.Objects("L")));
+  EXPECT_EQ(reports.Text(*extract), "K>L");
 }
 
 namespace {
