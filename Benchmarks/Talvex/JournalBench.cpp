@@ -40,6 +40,15 @@ struct History {
     }
   }
 
+  // Finds what is left of each point.
+  void FindLasts() {
+    HyxListPtrHyxGeometry lasts;
+    for (const std::vector<HyxGeometry*>& point : _points) {
+      journal->FindLasts(point.front(), lasts, HyxQelJournalEnds);
+      benchmark::DoNotOptimize(lasts.Storage());
+    }
+  }
+
   HyxKeptJournal<HyxQelJournalList> journal;
 
 private:
@@ -65,6 +74,35 @@ void JournalReport(benchmark::State& state) {
   ReportNsPerItem(state, state.range());
 }
 BENCHMARK(JournalReport)->Apply(Sizes);
+
+// For each report, as above.
+void JournalTass(benchmark::State& state) {
+  const KeptMemory memory;
+  History history(state.range());
+  history.Renew();
+  history.Report();
+  history.journal->Tass();
+  for (auto _ : state) {
+    state.PauseTiming();
+    history.Renew();
+    history.Report();
+    state.ResumeTiming();
+    history.journal->Tass();
+  }
+  ReportNsPerItem(state, state.range());
+}
+BENCHMARK(JournalTass)->Apply(Sizes);
+
+// For each point. The first turn makes the graph.
+void JournalFindLasts(benchmark::State& state) {
+  History history(state.range());
+  history.Renew();
+  history.Report();
+  history.FindLasts();
+  for (auto _ : state) history.FindLasts();
+  ReportNsPerItem(state, state.range() / Modifications);
+}
+BENCHMARK(JournalFindLasts)->Apply(Sizes);
 
 void JournalDelete(benchmark::State& state) {
   const KeptMemory memory;
