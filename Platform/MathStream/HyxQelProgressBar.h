@@ -12,7 +12,7 @@ class HyxQelOperator;
 class HyxQelProgressBar : public HyxBaseUnknown {
   HyxDeclareClass(HyxQelProgressBar, HyxBaseUnknown)
 
-  // Is given the work done and the work in all, and answers true to stop.
+  // Is given the work done and the work in all, as whole numbers, and answers true to stop.
   typedef HyxQelTransaction::InterruptFunction InterruptFunction;
 
   HyxQelProgressBar() = default;

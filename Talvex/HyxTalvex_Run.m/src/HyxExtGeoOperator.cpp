@@ -1,9 +1,7 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
-#include "HyxQelError.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
-#include <utility>
 
 unsigned HyxExtGeoOperator::_SessionBorn = 0;
 unsigned HyxExtGeoOperator::_SessionRun = 0;

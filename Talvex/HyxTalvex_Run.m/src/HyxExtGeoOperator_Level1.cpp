@@ -5,6 +5,7 @@
 #include "HyxStackTrace.h"
 #include <algorithm>
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace {
