@@ -67,9 +67,9 @@ public:
   unsigned GetDebugIdentifier() const { return _debugIdentifier; }   // counts the reports of the process from 1
   static unsigned _SessionBorn;
 
-  // Prints the names of objects, as "[Point 3, Line 4]".
-  void DumpTags(HyxQelOutput&, const Objects&) const;
-  void DumpTags(std::ostream&, const Objects&) const;
+  // Prints the names of objects, as "[CartesianPoint_3, Line_4]".
+  void DumpTags(HyxQelOutput&, const HyxListPtrHyxGeometry&) const;
+  void DumpTags(std::ostream&, const HyxListPtrHyxGeometry&) const;
 
   virtual void Stream(HyxQelStream&) const;
   // Reads a report, and puts it into the list unless that is null. The first objects are looked up in the first factory

@@ -1,5 +1,6 @@
 #include "HyxGeometry.h"
 #include "HyxJournalTrace.h"
+#include "HyxListOfHyxGeometries.h"
 #include "HyxQelJournalInfo.h"
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
@@ -22,7 +23,7 @@ template <class Out> void Indent(Out& out, int indent) {
   for (int i = 0; i < indent; ++i) out << "  ";
 }
 
-template <class Out> void WriteTags(Out& out, const HyxQelJournalItem::Objects& objects) {
+template <class Out, class Objects> void WriteTags(Out& out, const Objects& objects) {
   const char* separator = "";
   out << "[";
   for (const HyxGeometry* object : objects) {
@@ -167,8 +168,12 @@ private:
 
 void HyxQelJournalItem::Dump(HyxQelOutput& out, int indent) { WriteReport(out, *this, _type, indent); }
 void HyxQelJournalItem::Dump(std::ostream& out, int indent) { WriteReport(out, *this, _type, indent); }
-void HyxQelJournalItem::DumpTags(HyxQelOutput& out, const Objects& objects) const { WriteTags(out, objects); }
-void HyxQelJournalItem::DumpTags(std::ostream& out, const Objects& objects) const { WriteTags(out, objects); }
+void HyxQelJournalItem::DumpTags(HyxQelOutput& out, const HyxListPtrHyxGeometry& objects) const {
+  WriteTags(out, objects);
+}
+void HyxQelJournalItem::DumpTags(std::ostream& out, const HyxListPtrHyxGeometry& objects) const {
+  WriteTags(out, objects);
+}
 
 void HyxQelJournalList::Dump(HyxQelOutput& out, int indent) {
   ListDump(out, *this, indent, InternalJournals::AsSettingSays);

@@ -223,3 +223,25 @@ void HyxQelJournalItem::ForgetConstructionObjects() {
   }
   HyxTellJournalFollower(*this);
 }
+
+int HyxQelJournalItem::CheckCellTypes(HyxListPtrHyxGeometry& bad, int verbose) {
+  const auto isCell = [](const HyxGeometry* object) {
+    return object->IsATypeOf(HyxFaceType) || object->IsATypeOf(HyxEdgeType) || object->IsATypeOf(HyxVertexType);
+  };
+  bool isSound = true;
+  for (const Objects* const objects : {&_firsts, &_lasts}) {
+    for (HyxGeometry* const object : *objects) {
+      if (isCell(object)) continue;
+      bad.Append(object);
+      isSound = false;
+    }
+  }
+  if (isSound) return 1;
+  bad.RemoveDuplicates();
+  if (!verbose) return 0;
+  HyxQelOutput& out = HyxQelOutput::GetOut();
+  out << "\n* * * HyxQelJournalItem::CheckCellTypes() on ";
+  Dump(out, 0);
+  out << "* * * : ERROR : at least one of the HyxGeometry is NULL or NOT a Face/Edge/Vertex.\n\n";
+  return 0;
+}

@@ -230,6 +230,22 @@ TEST_F(JournalList, ACopyHasAllEntriesInOrder) {
   EXPECT_EQ(Types(*other), "27 (26 0) 23");
 }
 
+TEST_F(JournalList, AReportTellsWhichOfItsObjectsAreNoCells) {
+  struct Report : HyxQelJournalItem {
+    using HyxQelJournalItem::CheckCellTypes;
+    using HyxQelJournalItem::HyxQelJournalItem;
+  };
+  HyxGeometry *const face = model.Add(HyxFaceType)->Interface(), *const edge = model.Add(HyxEdgeType)->Interface();
+  HyxListPtrHyxGeometry bad;
+  const Journal cells(HyxQelCreateDefaultJournalList());
+  EXPECT_EQ((new Report(cells.get(), J::Deletion, Geometries({face, edge}), First(0)))->CheckCellTypes(bad, 0), 1);
+  auto* const mixed = new Report(cells.get(), J::Absorption, Geometries({face, objects[0]}), First(2));
+  Capture out(HyxQelOutput::GetOut());
+  EXPECT_EQ(mixed->CheckCellTypes(bad, /*verbose*/ 1), 0);
+  EXPECT_EQ(bad, First(2));
+  EXPECT_NE(out.Take().find("ERROR : at least one of the HyxGeometry is NULL or NOT a Face"), std::string::npos);
+}
+
 // 100,000 nested lists: a call for each would overflow the stack.
 TEST_F(JournalList, ListsMayBeNestedDeeply) {
   constexpr int depth = 100000;
