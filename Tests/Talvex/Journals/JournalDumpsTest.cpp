@@ -28,6 +28,7 @@ struct JournalDumps : testing::Test {
     nested = new HyxQelJournalList(journal.get());
     creation = nested->ReportPrivate(J::Creation, Geometries({a}), Geometries({c}), new HyxQelJournalInfo(7));
     creation->SetKeptForGN();
+    creationIdentifier = creation->GetDebugIdentifier();
     journal->CreateInternalJournal()->ReportKeeping(c);
   }
 
@@ -43,8 +44,8 @@ struct JournalDumps : testing::Test {
         {"<journal>", journal->GetDebugIdentifier()},
         {"<nested>", nested->GetDebugIdentifier()},
         {"<internal>", journal->GetInternalJournal()->GetDebugIdentifier()},
-        {"<c>", creation->GetDebugIdentifier()},
-        {"<d>", creation->GetDebugIdentifier() - 1},
+        {"<c>", creationIdentifier},
+        {"<d>", creationIdentifier - 1},
     };
     for (const auto& [mark, identifier] : identifiers)
       for (size_t at; (at = text.find(mark)) != std::string::npos;)
@@ -57,6 +58,7 @@ struct JournalDumps : testing::Test {
   HyxKeptJournal<HyxQelJournalList> journal{HyxQelCreateDefaultJournalList()};
   HyxQelJournalList* nested;
   HyxQelJournalItem* creation;
+  unsigned creationIdentifier;
 };
 
 }
