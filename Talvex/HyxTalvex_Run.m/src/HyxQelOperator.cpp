@@ -96,12 +96,14 @@ void HyxQelOperator::SetWarningMode(HyxQelWarning mode) {
 }
 
 void HyxQelOperator::CopyBaseClassDataPreRunFrom(const HyxQelOperator* other) {
-  RequireExtensible()->CopyGeoExtDataPreRunFrom(HyxRequired(other).RequireExtensible());
+  HyxExtGeoOperator* const otherExtension = HyxRequired(other).RequireExtensible();
+  RequireExtensible()->CopyGeoExtDataPreRunFrom(otherExtension);
   CopyTopOperatorDataPreRunFrom(other);
 }
 
 void HyxQelOperator::CopyBaseClassDataPostRunFrom(const HyxQelOperator* other) {
-  RequireExtensible()->CopyGeoExtDataPostRunFrom(HyxRequired(other).RequireExtensible());
+  HyxExtGeoOperator* const otherExtension = HyxRequired(other).RequireExtensible();
+  RequireExtensible()->CopyGeoExtDataPostRunFrom(otherExtension);
   CopyTopOperatorDataPostRunFrom(other);
 }
 

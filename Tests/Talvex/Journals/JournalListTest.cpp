@@ -57,7 +57,7 @@ std::string Types(const HyxQelJournalList& list) {
     if (!types.empty()) types += " ";
     const HyxQelJournalList* const nested = entry->CastToReportList();
     types += nested ? "(" + Types(*nested) + ")" : std::to_string(entry->GetType());
-    if (list.Next(entry)) EXPECT_EQ(list.Last(list.Next(entry)), entry);
+    if (list.Next(entry)) { EXPECT_EQ(list.Last(list.Next(entry)), entry); }
   }
   return types;
 }
