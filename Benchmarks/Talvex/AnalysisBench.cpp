@@ -1,8 +1,10 @@
-// The cubic of the other benchmarks: how long it is, and how smooth.
+// The cubic of the other benchmarks: how long it is, how smooth, and how far from a deformed one. The same of a
+// surface.
 #include "Cubic.h"
-#include "HyxMathNurbsMultiForm.h"
+#include "HyxMathSetOfPoints.h"
 #include "HyxMultiFormAnalysis.h"
 #include "HyxNurbsInternalContinuity.h"
+#include "HyxNurbsMaxDistance.h"
 #include "NsPerItem.h"
 
 namespace {
@@ -46,5 +48,43 @@ void KnotContinuity(benchmark::State& state) {
   ReportNsPerItem(state, knotCount - 2);
 }
 BENCHMARK(KnotContinuity);
+
+// Every control point of the second form is moved a little.
+void MeasureDistance(benchmark::State& state, auto& initial, auto& deformed, int factor) {
+  HyxNurbsMaxDistance measure(&initial, 1);
+  measure.SetIsoparametricalMaxDistanceComputation(&deformed, factor, 0, 0);
+  measure.Run();
+  for (auto _ : state) {
+    measure.Run();
+    benchmark::DoNotOptimize(measure.GetMaxDistance());
+  }
+  ReportNsPerItem(state);
+}
+
+std::vector<HyxMathPoint> Deformed(std::vector<HyxMathPoint> points) {
+  for (HyxMathPoint& point : points)
+    point = point + 0.01 * HyxMathVector(std::sin(7 * point.y), std::cos(5 * point.z), std::sin(3 * point.x));
+  return points;
+}
+
+void MaxDistanceCurve(benchmark::State& state) {
+  HyxFrFNurbsMultiForm initial(Cubic()), deformed(initial);
+  const std::vector<HyxMathPoint> points = Deformed(CubicPoints(CubicPointCount));
+  for (int i = 0; i < CubicPointCount; ++i) deformed.SetOneControlPoint(i + 1, 1, points[i]);
+  MeasureDistance(state, initial, deformed, 5);
+}
+BENCHMARK(MaxDistanceCurve);
+
+// Bicubic, with 32 x 32 control points.
+void MaxDistanceSurface(benchmark::State& state) {
+  constexpr int count = 32;
+  const auto bipar = [knots = CubicKnots(count)](const std::vector<HyxMathPoint>& points) {
+    const HyxMathSetOfPoints set(count * count, points.data());
+    return HyxFrFNurbsBipar(&set, &knots, &knots, count, count, HyxGetDefaultTolerance());
+  };
+  HyxFrFNurbsBipar initial = bipar(BicubicPoints(count)), deformed = bipar(Deformed(BicubicPoints(count)));
+  MeasureDistance(state, initial, deformed, 2);
+}
+BENCHMARK(MaxDistanceSurface);
 
 }

@@ -19,6 +19,14 @@ inline std::vector<HyxMathPoint> CubicPoints(int count) {
   return points;
 }
 
+// A wavy square of count x count control points, for the same knots in both directions.
+inline std::vector<HyxMathPoint> BicubicPoints(int count) {
+  std::vector<HyxMathPoint> points;
+  for (double i = 0; i < count; ++i)
+    for (double j = 0; j < count; ++j) points.emplace_back(i, j, std::sin(0.4 * i) * std::cos(0.3 * j));
+  return points;
+}
+
 // Parameters between 0 and `high`: too many for the processor to learn the branches of the search by heart.
 inline std::vector<double> RandomParameters(double high) {
   std::vector<double> parameters(1 << 16);

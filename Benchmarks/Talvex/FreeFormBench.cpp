@@ -85,10 +85,7 @@ BENCHMARK(FreeFormLoft);
 // The bicubic in Bezier form, so that each of its 841 patches becomes a surface. Closing the factory is not counted.
 void FreeFormC2Surfaces(benchmark::State& state) {
   constexpr int pointCount = 32;
-  std::vector<HyxMathPoint> grid;
-  for (int i = 0; i < pointCount; ++i)
-    for (int j = 0; j < pointCount; ++j) grid.emplace_back(i, j, std::sin(0.4 * i) * std::cos(0.3 * j));
-  const HyxMathSetOfPoints points(pointCount * pointCount, grid.data());
+  const HyxMathSetOfPoints points(pointCount * pointCount, BicubicPoints(pointCount).data());
   const HyxKnotVector knots = CubicKnots(pointCount);
   HyxFrFNurbsBipar bipar(&points, &knots, &knots, pointCount, pointCount, HyxGetDefaultTolerance());
   std::vector<unsigned> increments(knots.GetNumberOfKnots(), 2);

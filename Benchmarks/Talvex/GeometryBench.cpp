@@ -87,9 +87,7 @@ BENCHMARK(CurveParamOfPoint)->Arg(CubicPointCount)->Arg(10000);
 // Bicubic, with 32 x 32 control points.
 void OnSurface(benchmark::State& state, auto evaluate) {
   constexpr int count = 32;
-  HyxMathGridOfPoints points(count, count);
-  for (int i = 0; i < count; ++i)
-    for (int j = 0; j < count; ++j) points.SetPoint(i, j, HyxMathPoint(i, j, std::sin(0.4 * i) * std::cos(0.3 * j)));
+  const HyxMathGridOfPoints points(count, count, BicubicPoints(count).data());
   const Factory factory(HyxCreateQelContainer());
   const HyxSurface& surface = *factory->CreateNurbsSurface(CubicKnots(count), CubicKnots(count), false, points, nullptr,
                                                            HyxParameterizationNew);

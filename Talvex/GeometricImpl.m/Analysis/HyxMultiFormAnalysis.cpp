@@ -1,27 +1,7 @@
 #include "HyxMultiFormAnalysis.h"
-#include "HyxArcBasis.h"
-#include "HyxMathNurbsMultiForm.h"
+#include "HyxFormSamples.h"
 
 namespace {
-
-HyxControlPolygon PolygonOf(const HyxMathNurbsMultiForm& forms, int form) {
-  const HyxControlPolygon first{forms.GetControlPoints(), forms.GetWeights(), forms.GetNumberOfCPsByForm(),
-                                forms.GetNumberOfForms()};
-  return first.Shifted(form);
-}
-
-// Writes the point of a form, and its derivatives up to the order, at a distance from the start of an arc. Forms and
-// arcs count from 0.
-template <int Order>
-void EvalForm(const HyxMathNurbsMultiForm& forms, int form, int arc, double local, HyxMathVector (&jet)[Order]) {
-  const HyxKnotVector& knots = *forms.GetKnotVector();
-  HyxWithDegree(knots.GetDegree(), [&](auto degree) {
-    const HyxArcBasis basis(knots.GetFlatKnots(), degree, arc, local, HyxFixed<Order - 1>());
-    HyxEvalArc(basis, PolygonOf(forms, form), jet);
-  });
-  if (forms.GetDimension() < 3)
-    for (HyxMathVector& vector : jet) vector.z = 0;
-}
 
 // The speed on one arc, as a function of the distance from its start.
 class ArcSpeed : public HyxMathFunctionX {
@@ -32,7 +12,7 @@ public:
   const char* IsA() const override { return "ArcSpeed"; }
   double Eval(const double& local) const override {
     HyxMathVector jet[2];
-    EvalForm(_forms, _form, _arc, local, jet);
+    HyxEvalForm(_forms, _form, _arc, local, jet);
     return jet[1].Norm();
   }
   HyxMathFunctionX* Duplicate() const override { return new ArcSpeed(*this); }
@@ -40,30 +20,6 @@ public:
 private:
   const HyxMathNurbsMultiForm& _forms;
   int _form, _arc;
-};
-
-// Points of a form at evenly spaced parameters over all its knots.
-class EvenSamples {
-public:
-  EvenSamples(const HyxMathNurbsMultiForm& forms, int form, long long count)
-      : _forms(forms), _form(form), _count(count) {}
-
-  // The samples are asked for in their order, from 0.
-  HyxMathVector At(long long i) {
-    const auto knots = _forms.GetKnotVector()->Knots();
-    const double t =
-        _count > 1 ? std::lerp(knots.front(), knots.back(), static_cast<double>(i) / (_count - 1)) : knots.front();
-    while (_arc + 2 < std::ssize(knots) && t >= knots[_arc + 1]) ++_arc;
-    HyxMathVector jet[1];
-    EvalForm(_forms, _form, _arc, t - knots[_arc], jet);
-    return jet[0];
-  }
-
-private:
-  const HyxMathNurbsMultiForm& _forms;
-  int _form;
-  long long _count;
-  int _arc = 0;
 };
 
 }
@@ -104,10 +60,13 @@ int HyxMultiFormAnalysis::ComputeIsoparametricalMaxDistance(int form) {
   const HyxMathNurbsMultiForm& other = HyxRequired(_IsoForm);
   if (form >= other.GetNumberOfForms()) return 1;
   const long long count = static_cast<long long>(_IsoSamplesPerPoint) * _Form->GetNumberOfCPsByForm();
-  EvenSamples here(*_Form, form, count), there(other, form, count);
+  HyxKnotWalk here(*_Form->GetKnotVector()), there(*other.GetKnotVector());
+  const auto sample = [&](const HyxMathNurbsMultiForm& forms, HyxKnotWalk& walk, long long i) {
+    return HyxPointOfForm(forms, form, walk.At(HyxEvenParameter(*forms.GetKnotVector(), i, count)));
+  };
   double largest = 0;
   for (long long i = 0; i < count; ++i) {
-    HyxMathVector gap = here.At(i) - there.At(i);
+    HyxMathVector gap = sample(*_Form, here, i) - sample(other, there, i);
     if (_Form->GetDimension() < 3) gap.z = 0;
     const double square = gap.SquareNorm();
     largest = std::max(largest, std::isnan(square) ? HUGE_VAL : square);
@@ -123,7 +82,7 @@ int HyxMultiFormAnalysis::ComputeC0PolygoneArcsLengths(int form) {
   const bool isBezier = std::ranges::all_of(inner, [&](int multiplicity) { return multiplicity == degree; });
   if (!isBezier || knots.IsPeriodic()) return 1;
 
-  const HyxControlPolygon polygon = PolygonOf(*_Form, form);
+  const HyxControlPolygon polygon = HyxPolygonOf(*_Form, form);
   _C0ArcLengths.assign(knots.GetNumberOfArcs(), 0);
   for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc) {
     HyxControlPolygonSweep sweep(polygon.points + static_cast<size_t>(arc) * degree * polygon.stride, degree + 1,
@@ -137,7 +96,7 @@ int HyxMultiFormAnalysis::ComputeC0PolygoneArcsLengths(int form) {
 void HyxMultiFormAnalysis::RunControlPointsComputation(int form) {
   const HyxTolerance* tolerance;
   _Form->GetTolerance(tolerance);
-  const HyxControlPolygon polygon = PolygonOf(*_Form, form);
+  const HyxControlPolygon polygon = HyxPolygonOf(*_Form, form);
   HyxControlPolygonSweep sweep(polygon.points, polygon.count, polygon.stride, tolerance);
   sweep.Run(_PolygonLengthMode, _LevelOneEnergyMode, _LevelTwoEnergyMode, _AngleSumMode);
   if (_PolygonLengthMode) _PolygonLength = sweep.GetPolygonLength();

@@ -1,8 +1,6 @@
 #include "HyxNurbsInternalContinuity.h"
 #include "HyxCrvEvalCommand.h"
-#include "HyxMathNurbsBipar.h"
-#include "HyxMathNurbsMultiForm.h"
-#include "HyxPatchEval.h"
+#include "HyxFormSamples.h"
 #include "HyxSettings.h"
 #include "HyxUnicodeString.h"
 #include <ranges>
@@ -12,36 +10,20 @@
 
 namespace {
 
-// A position on a knot vector: an arc, counted from 0, and the distance from its start.
-struct Place {
-  int arc;
-  double local;
-};
-
-// The derivatives of a surface, k times by u and l times by v.
-struct PatchJet {
-  HyxMathVector& operator()(int k, int l) { return values[k][l]; }
-  const HyxMathVector& operator()(int k, int l) const { return values[k][l]; }
-
-  HyxMathVector values[3][3];
-};
-
 int ArcCount(const HyxKnotVector& knots) { return knots.GetNumberOfArcs(); }
 double LengthOf(const HyxKnotVector& knots, int arc) { return knots.Knots()[arc + 1] - knots.Knots()[arc]; }
 
 // The ends of the two arcs that meet at a knot. The first and the last knot of a period are one.
-Place BeforeKnot(const HyxKnotVector& knots, int knot) {
+HyxKnotPlace BeforeKnot(const HyxKnotVector& knots, int knot) {
   const int arc = knot > 0 ? knot - 1 : ArcCount(knots) - 1;
   return {arc, LengthOf(knots, arc)};
 }
 
-Place AfterKnot(const HyxKnotVector& knots, int knot) { return {knot % ArcCount(knots), 0}; }
+HyxKnotPlace AfterKnot(const HyxKnotVector& knots, int knot) { return {knot % ArcCount(knots), 0}; }
 
 // The place of a parameter. At a knot it is on the side to which the motion leads.
-Place PlaceOf(const HyxKnotVector& knots, double t, double motion) {
-  Place place;
-  knots.ConvertGlobalToLocalParameter(t, place.local, place.arc);
-  place.arc = knots.VirtualToReal(place.arc - 1);
+HyxKnotPlace PlaceOf(const HyxKnotVector& knots, double t, double motion) {
+  const HyxKnotPlace place = HyxKnotPlace::Of(knots, t);
   const double epsilon = knots.GetTolerance().KnotEpsilon(t);
   const bool staysInside = !knots.IsPeriodic();
   if (motion < 0 && std::abs(place.local) <= epsilon && !(staysInside && place.arc == 0))
@@ -61,22 +43,14 @@ KnotLine KnotsFor(const HyxMathNurbsBipar& bipar, int direction) {
   return direction == HyxNurbsInternalContinuity::AcrossU ? KnotLine{u, v} : KnotLine{v, u};
 }
 
-template <int Order> PatchJet EvalPatch(const HyxMathNurbsBipar& bipar, Place u, Place v, HyxFixed<Order> order) {
-  const HyxControlGrid grid{bipar.GetControlPoints(), bipar.GetWeights(), bipar.GetNumberOfCPsU(),
-                            bipar.GetNumberOfCPsV()};
-  PatchJet jet;
-  HyxEvalPatch(*bipar.GetKnotVectorU(), u.arc, u.local, *bipar.GetKnotVectorV(), v.arc, v.local, grid, order, jet);
-  return jet;
-}
-
 double CoordinateDistance(const HyxMathVector& a, const HyxMathVector& b) {
   return std::abs(a.x - b.x) + std::abs(a.y - b.y) + std::abs(a.z - b.z);
 }
 
 // The first, the middle and the last knot, as places; of two knots, only these.
-std::vector<Place> Stations(const HyxKnotVector& knots) {
+std::vector<HyxKnotPlace> Stations(const HyxKnotVector& knots) {
   const int last = ArcCount(knots);
-  std::vector<Place> stations = {AfterKnot(knots, 0)};
+  std::vector<HyxKnotPlace> stations = {AfterKnot(knots, 0)};
   if (last > 1) stations.push_back(AfterKnot(knots, last / 2));
   stations.push_back(BeforeKnot(knots, last));
   return stations;
@@ -91,7 +65,7 @@ double LengthOf(std::span<const HyxMathVector> line) {
 
 double SizeOf(const HyxMathNurbsMultiForm& form) {
   std::vector<HyxMathVector> line;
-  for (const Place& station : Stations(*form.GetKnotVector())) {
+  for (const HyxKnotPlace& station : Stations(*form.GetKnotVector())) {
     HyxMathPoint point;
     form.Eval(station.local, station.arc + 1, HyxCrvEvalCommand::EvalPoint, &point, nullptr, nullptr);
     line.push_back(point - HyxMathO);
@@ -101,13 +75,15 @@ double SizeOf(const HyxMathNurbsMultiForm& form) {
 
 // Half the way round the border of the surface.
 double SizeOf(const HyxMathNurbsBipar& bipar) {
-  const std::vector<Place> u = Stations(*bipar.GetKnotVectorU()), v = Stations(*bipar.GetKnotVectorV());
+  const std::vector<HyxKnotPlace> u = Stations(*bipar.GetKnotVectorU()), v = Stations(*bipar.GetKnotVectorV());
   std::vector<HyxMathVector> border;
-  const auto visit = [&](Place atU, Place atV) { border.push_back(EvalPatch(bipar, atU, atV, HyxFixed<0>())(0, 0)); };
-  for (const Place& place : u) visit(place, v.front());
-  for (const Place& place : v) visit(u.back(), place);
-  for (const Place& place : u | std::views::reverse) visit(place, v.back());
-  for (const Place& place : v | std::views::reverse) visit(u.front(), place);
+  const auto visit = [&](HyxKnotPlace atU, HyxKnotPlace atV) {
+    border.push_back(HyxEvalBipar(bipar, atU, atV, HyxFixed<0>())(0, 0));
+  };
+  for (const HyxKnotPlace& place : u) visit(place, v.front());
+  for (const HyxKnotPlace& place : v) visit(u.back(), place);
+  for (const HyxKnotPlace& place : u | std::views::reverse) visit(place, v.back());
+  for (const HyxKnotPlace& place : v | std::views::reverse) visit(u.front(), place);
   return LengthOf(border) / 2;
 }
 
@@ -267,7 +243,7 @@ bool HyxNurbsInternalContinuity::IsAcceptable() const {
 
 HyxNurbsInternalContinuity::Sides HyxNurbsInternalContinuity::SidesOfCurve() const {
   const HyxKnotVector& knots = *_MultiForm->GetKnotVector();
-  const auto sideAt = [&](Place place, double sense) {
+  const auto sideAt = [&](HyxKnotPlace place, double sense) {
     Side side;
     HyxMathPoint point;
     _MultiForm->Eval(place.local, place.arc + 1, HyxCrvEvalCommand::EvalUpToSecondDerivative, &point, &side.first,
@@ -286,8 +262,8 @@ HyxNurbsInternalContinuity::Side HyxNurbsInternalContinuity::OnSupport(const Sid
   const auto placeOf = [&](const HyxKnotVector* knots, int axis) {
     return PlaceOf(*knots, uv[axis], first[axis] != 0 ? sense * first[axis] : second[axis]);
   };
-  const PatchJet jet =
-      EvalPatch(*_Bipar, placeOf(_Bipar->GetKnotVectorU(), 0), placeOf(_Bipar->GetKnotVectorV(), 1), HyxFixed<2>());
+  const HyxPatchJet jet =
+      HyxEvalBipar(*_Bipar, placeOf(_Bipar->GetKnotVectorU(), 0), placeOf(_Bipar->GetKnotVectorV(), 1), HyxFixed<2>());
   Side side;
   side.first = first.x * jet(1, 0) + first.y * jet(0, 1);
   side.second = first.x * first.x * jet(2, 0) + 2 * first.x * first.y * jet(1, 1) + first.y * first.y * jet(0, 2) +
@@ -298,10 +274,10 @@ HyxNurbsInternalContinuity::Side HyxNurbsInternalContinuity::OnSupport(const Sid
 HyxNurbsInternalContinuity::Sides HyxNurbsInternalContinuity::SidesOfSurface(double along, int alongArc) const {
   const bool isAcrossU = _Direction == AcrossU;
   const KnotLine knots = KnotsFor(*_Bipar, _Direction);
-  const Place alongPlace = {alongArc, along - knots.along.Knots()[alongArc]};
-  const auto sideAt = [&](Place place) -> Side {
-    const PatchJet jet = isAcrossU ? EvalPatch(*_Bipar, place, alongPlace, HyxFixed<2>())
-                                   : EvalPatch(*_Bipar, alongPlace, place, HyxFixed<2>());
+  const HyxKnotPlace alongPlace = {alongArc, along - knots.along.Knots()[alongArc]};
+  const auto sideAt = [&](HyxKnotPlace place) -> Side {
+    const HyxPatchJet jet = isAcrossU ? HyxEvalBipar(*_Bipar, place, alongPlace, HyxFixed<2>())
+                                      : HyxEvalBipar(*_Bipar, alongPlace, place, HyxFixed<2>());
     return isAcrossU ? Side{jet(1, 0), jet(2, 0), jet(0, 1)} : Side{jet(0, 1), jet(0, 2), jet(1, 0)};
   };
   return {sideAt(BeforeKnot(knots.across, _KnotIndex)), sideAt(AfterKnot(knots.across, _KnotIndex))};

@@ -18,20 +18,10 @@ bool IsU(int direction) {
   return direction == HyxMathNurbsBipar::AlongU;
 }
 
-// Answers column after column the values of a grid that is stored row after row. For null the answer is empty.
-template <class T> std::vector<T> Transposed(const T* values, size_t rowCount, size_t columnCount) {
-  std::vector<T> result;
-  if (!values) return result;
-  result.reserve(rowCount * columnCount);
-  for (size_t column = 0; column < columnCount; ++column)
-    for (size_t row = 0; row < rowCount; ++row) result.push_back(values[row * columnCount + column]);
-  return result;
-}
-
 // The points or weights of a multi-form in the order of a bipar.
 template <class T> std::vector<T> AsGrid(const T* values, const HyxMathNurbsMultiForm& forms, bool isU) {
   if (values && isU) return {values, values + forms.GetNumberOfCPs()};
-  return Transposed(values, forms.GetNumberOfCPsByForm(), forms.GetNumberOfForms());
+  return HyxTransposed(values, forms.GetNumberOfCPsByForm(), forms.GetNumberOfForms());
 }
 
 }
@@ -141,7 +131,7 @@ HyxMathNurbsBipar** HyxMathNurbsBipar::Explode(const double* parameters, int cou
 
 void HyxMathNurbsBipar::ExchangeUV() {
   const int nU = _U.PointCount(), nV = _V.PointCount();
-  TakeGrid(Transposed(GetControlPoints(), nU, nV), Transposed(GetWeights(), nU, nV));
+  TakeGrid(HyxTransposed(GetControlPoints(), nU, nV), HyxTransposed(GetWeights(), nU, nV));
   std::swap(_U._KnotVector, _V._KnotVector);
 }
 

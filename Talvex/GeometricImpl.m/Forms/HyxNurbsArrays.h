@@ -15,6 +15,16 @@ template <class T> void HyxOverwrite(std::vector<T>& array, const T* values, siz
   array.resize(count);
 }
 
+// Answers column after column the values of a grid that is stored row after row. For null the answer is empty.
+template <class T> std::vector<T> HyxTransposed(const T* values, size_t rowCount, size_t columnCount) {
+  std::vector<T> result;
+  if (!values) return result;
+  result.reserve(rowCount * columnCount);
+  for (size_t column = 0; column < columnCount; ++column)
+    for (size_t row = 0; row < rowCount; ++row) result.push_back(values[row * columnCount + column]);
+  return result;
+}
+
 // A new array of zeros, which the caller frees with std::free.
 template <class T> T* HyxNewArray(size_t size) {
   T* const array = static_cast<T*>(std::calloc(std::max<size_t>(size, 1), sizeof(T)));

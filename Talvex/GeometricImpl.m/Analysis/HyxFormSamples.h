@@ -1,0 +1,115 @@
+#pragma once
+#include "HyxArcBasis.h"
+#include "HyxMathNurbsBipar.h"
+#include "HyxMathNurbsMultiForm.h"
+#include "HyxPatchEval.h"
+
+// Points and derivatives of forms for those who need many of them, straight from the control points. Forms count from 0
+// here, and so do arcs. The knot vectors are those of forms, whose index offset is 0.
+
+inline HyxControlPolygon HyxPolygonOf(const HyxMathNurbsMultiForm& forms, int form) {
+  const HyxControlPolygon first{forms.GetControlPoints(), forms.GetWeights(), forms.GetNumberOfCPsByForm(),
+                                forms.GetNumberOfForms()};
+  return first.Shifted(form);
+}
+
+// Writes the point of a form to jet[0] and derivative k to jet[k], at a distance from the start of an arc.
+template <int Size>
+void HyxEvalForm(const HyxMathNurbsMultiForm& forms, int form, int arc, double local, HyxMathVector (&jet)[Size]) {
+  const HyxKnotVector& knots = *forms.GetKnotVector();
+  HyxWithDegree(knots.GetDegree(), [&](auto degree) {
+    const HyxArcBasis basis(knots.GetFlatKnots(), degree, arc, local, HyxFixed<Size - 1>());
+    HyxEvalArc(basis, HyxPolygonOf(forms, form), jet);
+  });
+  if (forms.GetDimension() < 3)
+    for (HyxMathVector& vector : jet) vector.z = 0;
+}
+
+// A position on a knot vector: an arc, and the distance from its start.
+struct HyxKnotPlace {
+  // The place of a global parameter. Beyond the ends of the knots it is on the first or the last arc, and in a periodic
+  // vector on an arc of the first period.
+  static HyxKnotPlace Of(const HyxKnotVector& knots, double t) {
+    HyxKnotPlace place;
+    knots.ConvertGlobalToLocalParameter(t, place.local, place.arc);
+    place.arc = knots.VirtualToReal(place.arc - 1);
+    return place;
+  }
+
+  int arc;
+  double local;
+};
+
+inline HyxMathPoint HyxPointOfForm(const HyxMathNurbsMultiForm& forms, int form, HyxKnotPlace place) {
+  HyxMathVector point[1];
+  HyxEvalForm(forms, form, place.arc, place.local, point);
+  return HyxMathPoint(point[0]);
+}
+
+// The derivatives of a surface, k times by u and l times by v.
+struct HyxPatchJet {
+  HyxMathVector& operator()(int k, int l) { return values[k][l]; }
+  const HyxMathVector& operator()(int k, int l) const { return values[k][l]; }
+
+  HyxMathVector values[3][3];
+};
+
+template <int Order>
+HyxPatchJet HyxEvalBipar(const HyxMathNurbsBipar& bipar, HyxKnotPlace u, HyxKnotPlace v, HyxFixed<Order> order) {
+  const HyxControlGrid grid{bipar.GetControlPoints(), bipar.GetWeights(), bipar.GetNumberOfCPsU(),
+                            bipar.GetNumberOfCPsV()};
+  HyxPatchJet jet;
+  HyxEvalPatch(*bipar.GetKnotVectorU(), u.arc, u.local, *bipar.GetKnotVectorV(), v.arc, v.local, grid, order, jet);
+  return jet;
+}
+
+// Parameter i, from 0, of `count` even ones over all knots. With a single one it is the first knot.
+inline double HyxEvenParameter(const HyxKnotVector& knots, long long i, long long count) {
+  const auto values = knots.Knots();
+  return count > 1 ? std::lerp(values.front(), values.back(), static_cast<double>(i) / (count - 1)) : values.front();
+}
+
+// Increasing parameters as places, without a search for each.
+class HyxKnotWalk {
+public:
+  explicit HyxKnotWalk(const HyxKnotVector& knots) : _knots(knots.Knots()) {}
+
+  // The place of a parameter that isn't below the one before it. A parameter at an inner knot ends an arc.
+  HyxKnotPlace At(double t) {
+    while (_arc + 2 < std::ssize(_knots) && t > _knots[_arc + 1]) ++_arc;
+    return {_arc, t - _knots[_arc]};
+  }
+
+private:
+  std::span<const double> _knots;
+  int _arc = 0;
+};
+
+inline std::vector<double> HyxEvenParameters(const HyxKnotVector& knots, int count) {
+  std::vector<double> parameters(count);
+  for (int i = 0; i < count; ++i) parameters[i] = HyxEvenParameter(knots, i, count);
+  return parameters;
+}
+
+// The points at increasing parameters. Those of a bipar come row after row, where v runs fastest.
+inline std::vector<HyxMathPoint> HyxSample(const HyxMathNurbsMultiForm& forms, int form,
+                                           std::span<const double> parameters) {
+  HyxKnotWalk walk(*forms.GetKnotVector());
+  std::vector<HyxMathPoint> points;
+  points.reserve(parameters.size());
+  for (const double t : parameters) points.push_back(HyxPointOfForm(forms, form, walk.At(t)));
+  return points;
+}
+
+inline std::vector<HyxMathPoint> HyxSample(const HyxMathNurbsBipar& bipar, std::span<const double> us,
+                                           std::span<const double> vs) {
+  HyxKnotWalk walkU(*bipar.GetKnotVectorU());
+  std::vector<HyxMathPoint> points;
+  points.reserve(us.size() * vs.size());
+  for (const double u : us) {
+    const HyxKnotPlace inU = walkU.At(u);
+    HyxKnotWalk walkV(*bipar.GetKnotVectorV());
+    for (const double v : vs) points.emplace_back(HyxEvalBipar(bipar, inU, walkV.At(v), HyxFixed<0>())(0, 0));
+  }
+  return points;
+}

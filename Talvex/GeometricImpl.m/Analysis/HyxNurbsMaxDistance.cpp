@@ -1,0 +1,192 @@
+#include "HyxNurbsMaxDistance.h"
+#include "HyxFormSamples.h"
+#include "HyxMathFunctionXY.h"
+#include "HyxQelVersionLevel.h"
+
+namespace {
+
+// A refined form has no more control points than this in one direction.
+constexpr int mostControlPoints = 32766;
+
+int CappedFactor(const HyxKnotVector& knots, int factor) {
+  const int byPoints = mostControlPoints / (knots.GetDegree() * knots.GetNumberOfArcs());
+  const int byKnots = HyxMAXKnotsCount() / knots.GetNumberOfKnots();
+  return std::max(std::min({factor, byPoints, byKnots}), 1);
+}
+
+}
+
+std::atomic<int> HyxNurbsMaxDistance::_Ref;
+
+HyxNurbsMaxDistance::HyxNurbsMaxDistance(HyxFrFNurbsBipar* initial, int knotInsertionMode)
+    : _InitialBipar(initial), _KnotInsertionMode(knotInsertionMode != 0) {
+  ++_Ref;
+  if (!initial) return;
+  initial->GetTolerance(_Tolerance);
+  _Level = GetQelLevel(initial->GetSoftwareConfiguration(), "");
+}
+
+HyxNurbsMaxDistance::HyxNurbsMaxDistance(HyxFrFNurbsMultiForm* initial, int knotInsertionMode)
+    : _InitialMultiForm(&HyxRequired(initial)), _KnotInsertionMode(knotInsertionMode != 0) {
+  ++_Ref;
+  initial->GetTolerance(_Tolerance);
+  _Level = GetQelLevel(initial->GetSoftwareConfiguration(), "");
+}
+
+void HyxNurbsMaxDistance::SetIsoparametricalMaxDistanceComputation(HyxFrFNurbsBipar* deformed, int factor,
+                                                                   unsigned char deformedArcsOnly,
+                                                                   unsigned char resetInitial) {
+  _DeformedBipar = deformed;
+  TakeOptions(factor, deformedArcsOnly, resetInitial);
+}
+
+void HyxNurbsMaxDistance::SetIsoparametricalMaxDistanceComputation(HyxFrFNurbsMultiForm* deformed, int factor,
+                                                                   unsigned char deformedArcsOnly,
+                                                                   unsigned char resetInitial) {
+  _DeformedMultiForm = deformed;
+  TakeOptions(factor, deformedArcsOnly, resetInitial);
+}
+
+void HyxNurbsMaxDistance::TakeOptions(int factor, bool deformedArcsOnly, bool resetInitial) {
+  _DiscretizationFactor = factor;
+  _DeformedArcsOnly = deformedArcsOnly;
+  if (resetInitial) ForgetInitial();
+}
+
+void HyxNurbsMaxDistance::ForgetInitial() {
+  _Refined.reset();
+  _Samples.reset();
+}
+
+void HyxNurbsMaxDistance::SetSupport(HyxFrFNurbsBipar* support) {
+  if (IsInPlane()) _Support = support;
+}
+
+int HyxNurbsMaxDistance::SetSupportEquations(const HyxMathFunctionXY* x, const HyxMathFunctionXY* y,
+                                             const HyxMathFunctionXY* z) {
+  if (_SupportX) return 2;
+  if (!IsInPlane() || !x || !y || !z) return 1;
+  // These share nothing, so they delete nothing.
+  const std::shared_ptr<const void> owner;
+  _SupportX = {owner, x};
+  _SupportY = {owner, y};
+  _SupportZ = {owner, z};
+  _Refined.reset();
+  return 0;
+}
+
+int HyxNurbsMaxDistance::AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
+                                          const HyxMathVector** normals, const double* tolerances,
+                                          const double* angles) {
+  const bool isRefused = !_SpecificStatus;
+  _MeasurePoints = isRefused ? MeasurePoints() : MeasurePoints{parameters, places, normals, tolerances, angles};
+  return isRefused;
+}
+
+int HyxNurbsMaxDistance::Run() {
+  if (!CapDiscretizationFactor()) return 1;
+  if (_ChangedKnots && _InitialMultiForm) {
+    if (_InitialMultiForm->GetNumberOfForms() != 1) return 1;
+    bool isBroken = false;
+    const int status = _ExactMax ? 0 : CompareAtKnots(isBroken);
+    if (status != 0 || isBroken) return status;
+  }
+  if (_InitialBipar && HasLevel(HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg)) ElevateToSameDegree();
+  if (_Support && !_SupportX) TakeSupport();
+
+  const int status = _KnotInsertionMode ? ComputeKnotInsertionMaxDistance() : ComputeIsoparametricalMaxDistance();
+  if (status == 0 && _InitialMultiForm && _G1Check) ComputeG1CrvBoundaryDeviation();
+  return status;
+}
+
+bool HyxNurbsMaxDistance::CapDiscretizationFactor() {
+  const auto cap = [this](const HyxKnotVector* knots) {
+    if (knots) _DiscretizationFactor = CappedFactor(*knots, _DiscretizationFactor);
+    return knots != nullptr;
+  };
+  if (_InitialMultiForm) return cap(_InitialMultiForm->GetKnotVector());
+  return _InitialBipar && cap(_InitialBipar->GetKnotVectorU()) && cap(_InitialBipar->GetKnotVectorV());
+}
+
+// A quick look before a form of many pieces is made.
+int HyxNurbsMaxDistance::CompareAtKnots(bool& isBroken) {
+  const HyxFrFNurbsMultiForm& deformed = HyxRequired(_DeformedMultiForm);
+  if (!deformed.GetKnotVector()) return 1;
+  const auto pointAt = [](const HyxMathNurbsMultiForm& form, double t) {
+    return HyxPointOfForm(form, 0, HyxKnotPlace::Of(*form.GetKnotVector(), t));
+  };
+  std::vector<HyxMathPoint> initialPoints, deformedPoints;
+  for (const double knot : _InitialMultiForm->GetKnotVector()->Knots()) {
+    initialPoints.push_back(pointAt(*_InitialMultiForm, knot));
+    deformedPoints.push_back(pointAt(deformed, knot));
+  }
+  if (TakeMaxDistance(initialPoints, deformedPoints, true) != 0) return 1;
+  isBroken = _MaxDistance > std::abs(_MaximumDeviation);
+  return 0;
+}
+
+void HyxNurbsMaxDistance::ElevateToSameDegree() {
+  HyxFrFNurbsBipar& deformed = HyxRequired(_DeformedBipar);
+  if (!deformed.GetKnotVectorU() || !deformed.GetKnotVectorV()) return;
+  const auto raise = [this](HyxFrFNurbsBipar& bipar, int direction, int increase) {
+    if (increase <= 0) return;
+    bipar.IncreaseDegree(increase, direction);
+    if (&bipar == _InitialBipar) _Refined.reset();
+  };
+  const int increaseU = deformed.GetDegreeU() - _InitialBipar->GetDegreeU();
+  const int increaseV = deformed.GetDegreeV() - _InitialBipar->GetDegreeV();
+  raise(*_InitialBipar, HyxMathNurbsBipar::AlongU, increaseU);
+  raise(*_InitialBipar, HyxMathNurbsBipar::AlongV, increaseV);
+  raise(deformed, HyxMathNurbsBipar::AlongU, -increaseU);
+  raise(deformed, HyxMathNurbsBipar::AlongV, -increaseV);
+}
+
+void HyxNurbsMaxDistance::TakeSupport() {
+  HyxMathFunctionXY *x, *y, *z;
+  _Support->GetGlobalEquation(x, y, z);
+  _SupportX.reset(x);
+  _SupportY.reset(y);
+  _SupportZ.reset(z);
+  _Refined.reset();
+}
+
+int HyxNurbsMaxDistance::TakeMaxDistance(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed,
+                                         bool mayStop) {
+  if (initial.size() != deformed.size()) return 1;
+  const double maximum = mayStop ? _MaximumDeviation * _MaximumDeviation : HUGE_VAL;
+  double largest = 0;
+  for (size_t i = 0; i < initial.size() && largest <= maximum; ++i) {
+    const double square = initial[i].SquareDistanceTo(deformed[i]);
+    if (square <= largest) continue;
+    if (std::isnan(square)) return 1;
+    largest = square;
+  }
+  _MaxDistance = std::sqrt(largest);
+  return 0;
+}
+
+double HyxNurbsMaxDistance::BorderAngle(const HyxMathPoint* initial, ptrdiff_t initialStep,
+                                        const HyxMathPoint* deformed, ptrdiff_t deformedStep) const {
+  const HyxMathVector before = initial[initialStep] - *initial, after = deformed[deformedStep] - *deformed;
+  const double least = _Tolerance->AbsoluteEpsilon();
+  const double leastProduct = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra53) ? _Tolerance->CoincidenceSquare() : least;
+  const double lengthBefore = before.Norm(), lengthAfter = after.Norm();
+  const bool hasDirections =
+      lengthBefore >= least && lengthAfter >= least && lengthBefore * lengthAfter >= leastProduct;
+  return hasDirections ? before.AngleTo(after) : -1;
+}
+
+void HyxNurbsMaxDistance::ComputeG1CrvBoundaryDeviation() {
+  const int formCount = _InitialMultiForm->GetNumberOfForms();
+  const HyxMathPoint* initial = _InitialMultiForm->GetControlPoints();
+  const HyxMathPoint* deformed = _DeformedMultiForm->GetControlPoints();
+  const ptrdiff_t initialEnd = _InitialMultiForm->GetNumberOfCPs() - formCount;
+  const ptrdiff_t deformedEnd = _DeformedMultiForm->GetNumberOfCPs() - formCount;
+  _G1Deviation = -1;
+  for (int form = 0; form < formCount; ++form) {
+    const double atStart = BorderAngle(initial + form, formCount, deformed + form, formCount);
+    const double atEnd =
+        BorderAngle(initial + initialEnd + form, -formCount, deformed + deformedEnd + form, -formCount);
+    _G1Deviation = std::max({_G1Deviation, atStart, atEnd});
+  }
+}

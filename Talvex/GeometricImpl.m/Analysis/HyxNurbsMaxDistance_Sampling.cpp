@@ -1,0 +1,79 @@
+// The distance by sampling, and the points that a deformed surface must keep.
+#include "HyxFormSamples.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxNurbsMaxDistance.h"
+#include "HyxQelVersionLevel.h"
+
+struct HyxNurbsMaxDistance::Samples {
+  std::vector<HyxMathPoint> Of(const HyxMathNurbsMultiForm& forms) const {
+    const std::vector<double> parameters = HyxEvenParameters(*forms.GetKnotVector(), countU);
+    std::vector<HyxMathPoint> all;
+    for (int form = 0; form < forms.GetNumberOfForms(); ++form)
+      std::ranges::copy(HyxSample(forms, form, parameters), std::back_inserter(all));
+    return all;
+  }
+
+  std::vector<HyxMathPoint> Of(const HyxMathNurbsBipar& bipar) const {
+    return HyxSample(bipar, HyxEvenParameters(*bipar.GetKnotVectorU(), countU),
+                     HyxEvenParameters(*bipar.GetKnotVectorV(), countV));
+  }
+
+  int countU, countV;                 // for each form of a multi-form, and for each direction of a bipar
+  std::vector<HyxMathPoint> points;   // those of the initial form
+};
+
+int HyxNurbsMaxDistance::ComputeIsoparametricalMaxDistance() {
+  if (!_Samples) {
+    Samples samples{};
+    if (_InitialBipar) {
+      samples.countU = _DiscretizationFactor * _InitialBipar->GetNumberOfCPsU();
+      samples.countV = _DiscretizationFactor * _InitialBipar->GetNumberOfCPsV();
+      samples.points = samples.Of(*_InitialBipar);
+    } else {
+      samples.countU = _DiscretizationFactor * _InitialMultiForm->GetNumberOfCPsByForm();
+      samples.points = samples.Of(*_InitialMultiForm);
+    }
+    _Samples = std::make_shared<const Samples>(std::move(samples));
+  }
+
+  if (_InitialMultiForm) {
+    if (!_DeformedMultiForm || !_DeformedMultiForm->GetKnotVector()) return 1;
+    return TakeMaxDistance(_Samples->points, _Samples->Of(*_DeformedMultiForm), false);
+  }
+  const int status = ComputeSpecificMeasures();
+  if (status != 0 || !_SpecificStatus) return status;
+  if (!_DeformedBipar) return !_MeasurePoints.parameters;
+  if (!_DeformedBipar->GetKnotVectorU() || !_DeformedBipar->GetKnotVectorV()) return 1;
+  return TakeMaxDistance(_Samples->points, _Samples->Of(*_DeformedBipar), _MeasurePoints.parameters && !_ExactMax);
+}
+
+int HyxNurbsMaxDistance::ComputeSpecificMeasures() {
+  _SpecificStatus = 1;
+  const HyxMathSetOfPointsND* parameters = _MeasurePoints.parameters;
+  if (!parameters || parameters->GetNumberOfPoints() == 0) return 0;
+  if (parameters->GetDimension() != 2 || (!_MeasurePoints.places && !_MeasurePoints.normals)) return 1;
+  const HyxMathNurbsBipar& bipar = _DeformedBipar ? *_DeformedBipar : *_InitialBipar;
+  if (!bipar.GetKnotVectorU() || !bipar.GetKnotVectorV()) return 1;
+  for (int i = 0; i < parameters->GetNumberOfPoints() && _SpecificStatus; ++i) _SpecificStatus = Passes(bipar, i);
+  return 0;
+}
+
+// A surface that gives no number there doesn't pass.
+bool HyxNurbsMaxDistance::Passes(const HyxMathNurbsBipar& bipar, int i) const {
+  const auto& [parameters, places, normals, tolerances, angles] = _MeasurePoints;
+  double uv[2];
+  parameters->GetPoint(i, uv);
+  const HyxPatchJet jet = HyxEvalBipar(bipar, HyxKnotPlace::Of(*bipar.GetKnotVectorU(), uv[0]),
+                                       HyxKnotPlace::Of(*bipar.GetKnotVectorV(), uv[1]), HyxFixed<1>());
+  if (places && places[i]) {
+    const double distance = places[i]->DistanceTo(HyxMathPoint(jet(0, 0)));
+    if (!(distance <= (tolerances ? tolerances[i] : _MaxDistance))) return false;
+  }
+  if (!normals || !normals[i]) return true;
+  const HyxMathVector normal = jet(1, 0) ^ jet(0, 1);
+  const double leastSquare = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra53) ? HyxTolerance::RelativeEpsilon()
+                                                                            : HyxRequired(_Tolerance).AbsoluteEpsilon();
+  if (normal.SquareNorm() < leastSquare) return true;   // it has no direction
+  const double angle = normal.AngleTo(*normals[i]);
+  return std::min(angle, HyxPI - angle) <= (angles ? angles[i] : HyxTolerance::ResolutionC1());
+}

@@ -1,0 +1,159 @@
+#pragma once
+#include "HyxFrFNurbsBipar.h"
+#include "HyxFrFNurbsMultiForm.h"
+#include <atomic>
+
+class HyxMathFunctionXY;
+
+// Measures how far a deformed form lies from an initial one of the same kind, over the same range of parameters. One
+// measure serves many deformed forms, one after the other:
+//
+//   HyxNurbsMaxDistance measure(&initial, 1);
+//   measure.SetIsoparametricalMaxDistanceComputation(&deformed, 5, 0, 0);
+//   if (measure.Run() == 0 && measure.GetMaxDistance() <= tolerance) accept(deformed);
+//
+// There are two ways to compare points of equal parameter:
+// - Knot insertion refines both forms to common knots, and takes the largest distance between their control points.
+//   Without weights and without a support that is a BOUND: no two points are farther apart. Cut into more pieces, the
+//   forms give a tighter one.
+// - Sampling takes the largest distance between points at even parameters. The forms may be farther apart between them.
+//
+// The forms, the support and whatever is given as an array or a function are not owned, and must outlive the runs. A
+// null form is fatal where it is needed.
+class HyxNurbsMaxDistance : public HyxQelVirtual {
+public:
+  // With a mode other than 0 the forms are compared by knot insertion, else by sampling.
+  HyxNurbsMaxDistance(HyxFrFNurbsBipar* initial, int knotInsertionMode);
+  // Null is fatal.
+  HyxNurbsMaxDistance(HyxFrFNurbsMultiForm* initial, int knotInsertionMode);
+
+  // Choose the deformed form. `factor` is the number of pieces into which knot insertion cuts an arc, or the number of
+  // samples for each control point, in each direction. It is taken as 1 at least, and as no more than keeps the refined
+  // forms within the size of a knot vector. With `deformedArcsOnly` knot insertion cuts only the arcs near a knot that
+  // the deformed form lacks.
+  //
+  // The initial form is refined or sampled only once, with the factor and for the knots of the first deformed form.
+  // With `resetInitial` the next run does so anew. That is needed when the initial form has changed, and when a later
+  // deformed form has knots that neither the initial nor the first one has.
+  void SetIsoparametricalMaxDistanceComputation(HyxFrFNurbsBipar* deformed, int factor, unsigned char deformedArcsOnly,
+                                                unsigned char resetInitial);
+  void SetIsoparametricalMaxDistanceComputation(HyxFrFNurbsMultiForm* deformed, int factor,
+                                                unsigned char deformedArcsOnly, unsigned char resetInitial);
+
+  // Chooses sampling, or knot insertion if the mode is 0.
+  void SetDiscreetMeasureMode(int discreet) { _KnotInsertionMode = discreet == 0; }
+
+  // With `exactMax` 0 a run may stop at the first distance above the maximum. It then gives that distance, which is no
+  // bound. Sampling never stops, unless it has measure points.
+  void SetMaximumDeviation(double maximum, unsigned char exactMax) {
+    _MaximumDeviation = maximum;
+    _ExactMax = exactMax;
+  }
+
+  // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support, and knot insertion
+  // measures between the points of the support there. For other forms a support is ignored.
+  void SetSupport(HyxFrFNurbsBipar*);
+  // Gives the support as its three coordinates. Answers 0; or 1 for a null function and for other forms; or 2, if there
+  // are coordinates already.
+  int SetSupportEquations(const HyxMathFunctionXY* x, const HyxMathFunctionXY* y, const HyxMathFunctionXY* z);
+
+  // Gives points that a deformed bipar must keep. Each has its u and v, and a place or a normal or both; the array of
+  // places or that of normals may be null, or have null entries. A point passes if the surface lies there within the
+  // point's tolerance, and its normal within the point's angle, in radians, whatever its sense. Without an array of
+  // tolerances, that is the distance found by the last run, and half a degree.
+  //
+  // Answers 0. If a point has failed in the last run, it answers 1 instead, and forgets the points.
+  int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
+                       const HyxMathVector** normals, const double* tolerances, const double* angles);
+
+  // The next runs find GetG1Deviation too.
+  void ActivateG1BoundaryCheck() { _G1Check = true; }
+
+  // Says that knots of a multi-form were changed, which must have a single form then. If a run may stop early, it first
+  // compares the points at the knots of the initial form. The numbers of the changed knots have no effect.
+  void SetChangedKnotNumbers(int /*count*/, int* /*numbers*/) { _ChangedKnots = true; }
+
+  // Answers 0, or 1 for what can't be measured:
+  // - a form without knots, and multi-forms with different numbers of forms;
+  // - for knot insertion, forms with different ranges of parameters or different degrees, and a deformed form with
+  // knots
+  //   that are not among the common ones;
+  // - a distance that is not a number;
+  // - several forms with changed knots;
+  // - measure points that are not pairs or have nothing to keep.
+  //
+  // From the level HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg on, the deformed form may have knots
+  // that the initial one lacks. The bipar of lower degree is then RAISED to the degree of the other: the caller's own,
+  // not a copy.
+  int Run();
+
+  // The distance found by the last run that has measured one. If a measure point fails, no distance is measured.
+  double GetMaxDistance() const { return _MaxDistance; }
+  // The largest angle, in radians, by which the deformed form leaves its border in another direction than the initial
+  // one, or -1 if there is none. For a surface only knot insertion finds it.
+  double GetG1Deviation() const { return _G1Deviation; }
+  // Whether all measure points have passed in the last run.
+  int GetStatusOnSpecificsMeasurePoints() const { return _SpecificStatus; }
+
+  // How many measures the process has made. Copies don't count.
+  static std::atomic<int> _Ref;
+
+private:
+  struct Refined;   // an initial form as knot insertion compares it
+  struct Samples;   // points at even parameters
+
+  struct MeasurePoints {
+    const HyxMathSetOfPointsND* parameters = nullptr;
+    const HyxMathPoint** places = nullptr;
+    const HyxMathVector** normals = nullptr;
+    const double *tolerances = nullptr, *angles = nullptr;
+  };
+
+  void TakeOptions(int factor, bool deformedArcsOnly, bool resetInitial);
+  void ForgetInitial();
+  void TakeSupport();
+  bool CapDiscretizationFactor();
+  int CompareAtKnots(bool& isBroken);
+  void ElevateToSameDegree();
+  // Answers 1 if the numbers of points differ, or a distance is not a number.
+  int TakeMaxDistance(std::span<const HyxMathPoint> initial, std::span<const HyxMathPoint> deformed, bool mayStop);
+
+  int ComputeKnotInsertionMaxDistance();
+  void MoveToSupport(std::vector<HyxMathPoint>& controlPoints) const;
+  int ComputeIsoparametricalMaxDistance();
+  int ComputeSpecificMeasures();
+  bool Passes(const HyxMathNurbsBipar&, int measurePoint) const;
+
+  // The angle between the first legs of two control polygons at a border, or -1 if a leg is too short.
+  double BorderAngle(const HyxMathPoint* initial, ptrdiff_t initialStep, const HyxMathPoint* deformed,
+                     ptrdiff_t deformedStep) const;
+  void ComputeG1CrvBoundaryDeviation();
+  void ComputeG1SurBoundaryDeviation(const std::vector<HyxMathPoint>& deformed);
+
+  bool IsInPlane() const { return _InitialMultiForm && _InitialMultiForm->GetDimension() == 2; }
+  bool HasLevel(int level) const { return _Level >= level; }
+
+  HyxFrFNurbsBipar *_InitialBipar = nullptr, *_DeformedBipar = nullptr;
+  HyxFrFNurbsMultiForm *_InitialMultiForm = nullptr, *_DeformedMultiForm = nullptr;
+  const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();
+  int _Level = 0;   // that of the initial form's configuration
+
+  bool _KnotInsertionMode;
+  bool _DeformedArcsOnly = false;
+  int _DiscretizationFactor = 1;
+  double _MaximumDeviation = -1;
+  bool _ExactMax = true;
+  bool _ChangedKnots = false;
+  bool _G1Check = false;
+  MeasurePoints _MeasurePoints;
+
+  const HyxFrFNurbsBipar* _Support = nullptr;
+  std::shared_ptr<const HyxMathFunctionXY> _SupportX, _SupportY, _SupportZ;   // not owned if a client gave them
+
+  // The initial form, once a run has prepared it. Copies of a measure share it, since it never changes.
+  std::shared_ptr<const Refined> _Refined;
+  std::shared_ptr<const Samples> _Samples;
+
+  double _MaxDistance = 0, _G1Deviation = -1;
+  int _SpecificStatus = 1;
+};
