@@ -40,8 +40,8 @@ HyxSurface* Patch(Creator& creator) {
 
 HyxSurface* Pipe(Creator& creator) { return creator.CreateCylinder(tilted, 5, 0, Hyx2PI, 0, 20); }
 
-HyxCurve* PLine(Creator& creator, HyxSurface* surface) {
-  return creator.CreatePLine(surface->CreateParam(3, 1), surface->CreateParam(11, 9), surface);
+HyxCurve* PLine(Creator& creator, HyxSurface* surface, double u, double v) {
+  return creator.CreatePLine(surface->CreateParam(3, 1), surface->CreateParam(u, v), surface);
 }
 
 HyxCurve* Arc(Creator& creator) { return creator.CreateCircle(5, tiltedPlane, 0, 2); }
@@ -54,8 +54,10 @@ struct CurveCase {
 const CurveCase line{
     "Line", [](Creator& c) -> HyxCurve* { return c.CreateLineBasic(HyxMathPoint(1, 2, 3), HyxMathPoint(7, 4, 6)); }};
 const CurveCase circle{"Circle", Arc};
-const CurveCase pLine{"PLine", [](Creator& c) { return PLine(c, Pipe(c)); }};
-const CurveCase pLineOnPlane{"PLineOnPlane", [](Creator& c) { return PLine(c, c.CreatePlane(tiltedPlane)); }};
+const CurveCase pLine{"PLine", [](Creator& c) { return PLine(c, Pipe(c), 11, 1); }};   // around the pipe
+const CurveCase pLineAlong{"PLineAlong", [](Creator& c) { return PLine(c, Pipe(c), 3, 9); }};
+const CurveCase pLineAslant{"PLineAslant", [](Creator& c) { return PLine(c, Pipe(c), 11, 9); }};
+const CurveCase pLineOnPlane{"PLineOnPlane", [](Creator& c) { return PLine(c, c.CreatePlane(tiltedPlane), 11, 9); }};
 const CurveCase pCircle{"PCircle", [](Creator& c) -> HyxCurve* {
                           HyxSurface* const plane = c.CreatePlane(tiltedPlane);
                           return c.CreatePCircle(5, plane->CreateParam(3, 4), 0, 2, plane);
@@ -211,11 +213,12 @@ void Register(auto measure, const char* what, const auto&... kinds) {
 }
 
 const int registration = [] {
-  Register(CurvePoint, "Point", line, circle, pLine, pLineOnPlane, pCircle, bezier, rationalCurve);
+  Register(CurvePoint, "Point", line, circle, pLine, pLineAlong, pLineAslant, pLineOnPlane, pCircle, bezier,
+           rationalCurve);
   Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution);
   Register(SecondDerivatives, "SecondDerivatives", plane, cylinder);
-  Register(ParamOfPoint, "ParamOfPoint", pLine, pLineOnPlane);
-  Register(CurveBox, "Box", pLine, pLineOnPlane, pCircle);
+  Register(ParamOfPoint, "ParamOfPoint", pLine, pLineAlong, pLineAslant, pLineOnPlane);
+  Register(CurveBox, "Box", pLine, pLineAlong, pLineAslant, pLineOnPlane, pCircle);
   Register(SurfaceBox, "Box", offset);
   return 0;
 }();

@@ -11,6 +11,9 @@ struct HyxMathTransformation2D;
 // The operations of HyxCurve answer for the curve in space, on the surface; those declared here answer in (u, v). The
 // arcs are those of the curve in (u, v), so in space an arc may have a corner where it passes from one patch of the
 // surface to the next. The curve may leave the limits of the surface, and goes round past the seam of a closed one.
+//
+// Beyond its maximal limits a surface may grow without bound. A definition, limits or a surface that would take the
+// curve out of the model there raise HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox.
 class HyxPCurve : public HyxCurve {
   HyxDeclareInterface(HyxPCurve, HyxCurve)
   using HyxCurve::Eval;
