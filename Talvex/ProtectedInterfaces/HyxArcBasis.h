@@ -9,9 +9,13 @@
 // over it.
 template <int N> using HyxFixed = std::integral_constant<int, N>;
 
-// Calls action(degree), with HyxFixed<3> for cubics.
+// Calls action(degree), with HyxFixed<2> for quadratics and HyxFixed<3> for cubics.
 template <class Action> inline decltype(auto) HyxWithDegree(int degree, Action&& action) {
-  return degree == 3 ? action(HyxFixed<3>()) : action(degree);
+  switch (degree) {
+    case 2: return action(HyxFixed<2>());
+    case 3: return action(HyxFixed<3>());
+    default: return action(degree);
+  }
 }
 
 // The repeated knots of a Bezier arc from 0 to 1, seen from its start: 0 up to there, and 1 behind it.

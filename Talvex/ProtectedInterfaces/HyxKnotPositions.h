@@ -12,8 +12,13 @@ inline double HyxGlobalParam(const HyxKnotVector* knots, const HyxParamData& pos
 }
 
 inline HyxParamData HyxLocalPosition(const HyxKnotVector* knots, double global) {
-  HyxParamData position{global, 1};
-  if (knots) knots->ConvertGlobalToLocalParameter(global, position.local, position.index);
+  if (!knots) return {global, 1};
+  if (!knots->IsPeriodic()) {
+    const int arc = knots->SearchArcFromParameter(global);
+    return {global - knots->Knots()[arc + knots->GetIndexOffset() - 1], arc};
+  }
+  HyxParamData position;
+  knots->ConvertGlobalToLocalParameter(global, position.local, position.index);
   return position;
 }
 

@@ -98,7 +98,6 @@ void HyxEvalPatch(const HyxKnotVector& u, int arcU, double localU, const HyxKnot
     if (grid.weights) HyxPatch::EvalRational<Order>(grid, inU, inV, jet);
     else HyxPatch::EvalPolynomial<Order>(grid, inU, inV, jet);
   };
-  const int degreeU = u.GetDegree(), degreeV = v.GetDegree();
-  if (degreeU == 3 && degreeV == 3) evaluate(HyxFixed<3>(), HyxFixed<3>());
-  else evaluate(degreeU, degreeV);
+  HyxWithDegree(u.GetDegree(),
+                [&](auto degreeU) { HyxWithDegree(v.GetDegree(), [&](auto degreeV) { evaluate(degreeU, degreeV); }); });
 }

@@ -13,7 +13,9 @@ public:
   }
   void CreateParam(double global, HyxCrvParam& position) const { position = CreateParam(global); }
 
-  HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return HyxMathPoint(EvalOrder<0>(position)); }
+  [[gnu::flatten]] HyxMathPoint EvalPoint(const HyxCrvParam& position) const {
+    return HyxMathPoint(EvalOrder<0>(position));
+  }
   HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
   HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
   HyxMathVector EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder<3>(position); }

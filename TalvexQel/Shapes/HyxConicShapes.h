@@ -3,6 +3,7 @@
 #pragma once
 #include "HyxCurveShape.h"
 #include "HyxMathAxis.h"
+#include "HyxSinCos.h"
 
 class HyxConicShape : public HyxCurveShape {
 public:
@@ -42,8 +43,8 @@ struct HyxEllipseShape final : HyxConicShape {
   HyxArcs GetArcs() const override { return {range, nullptr, true}; }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     HyxArcs::CheckOnly(position.index);
-    const double k = 1 / major, angle = position.local / major;
-    const double c = std::cos(angle), s = std::sin(angle);
+    const double k = 1 / major;
+    const auto [s, c] = HyxSinCos(position.local / major);
     const HyxMathVector2D point(major * c, minor * s);
     const HyxMathVector2D first(-s, minor * k * c);
     ToSpace({point, first, -k * k * point, -k * k * first}, order, jet);

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxCurveShape.h"
 #include "HyxMathAxis.h"
+#include "HyxSinCos.h"
 
 // O + (radius + growth n) (cos a X + sin a Y) + pitch n Z at t = radius a, after n = a / 2 pi turns. Pitch and growth
 // are not both 0.
@@ -18,7 +19,7 @@ struct HyxHelixShape final : HyxCurveShape {
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     HyxArcs::CheckOnly(position.index);
     const double t = position.local, k = 1 / radius;
-    const double c = std::cos(t / radius), s = std::sin(t / radius);
+    const auto [s, c] = HyxSinCos(t / radius);
     const double widening = growth / Turn();
     const double r = radius + widening * t;
     const HyxMathVector out = c * frame.First + s * frame.Second;

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxSinCos.h"
 #include "HyxTurning.h"
 
 // The profile of an elementary surface: a line or a circle, with x from the axis and z along it. Its natural parameter
@@ -22,7 +23,8 @@ public:
   // The derivatives are by the parameter of the surface. With each unit of that, the natural one grows by `rate`.
   void EvalJet(double natural, double rate, int order, HyxMathVector* jet) const {
     if (IsCircle()) {
-      jet[0] = {_radius * std::cos(natural), 0, _radius * std::sin(natural)};
+      const auto [sin, cos] = HyxSinCos(natural);
+      jet[0] = {_radius * cos, 0, _radius * sin};
       for (int i = 1; i <= order; ++i) jet[i] = {-rate * jet[i - 1].z, 0, rate * jet[i - 1].x};
     } else {
       const HyxMathVector direction(_dx, 0, _dz);

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxAngles.h"
 #include "HyxMathAxis.h"
+#include "HyxSinCos.h"
 #include "HyxSurfaceShape.h"
 
 // The turn of a profile about the third direction of a frame, from the first one towards the second. Profiles are given
@@ -29,7 +30,7 @@ public:
   // is u or v.
   template <bool angleIsU>
   void EvalJet(const HyxMathVector* profile, double angle, double rate, int order, HyxSurfaceJet& jet) const {
-    const double cos = std::cos(angle), sin = std::sin(angle);
+    const auto [sin, cos] = HyxSinCos(angle);
     for (int j = 0; j <= order; ++j) {
       double x = profile[j].x * cos - profile[j].y * sin;
       double y = profile[j].x * sin + profile[j].y * cos;
@@ -54,7 +55,7 @@ private:
 };
 
 inline HyxMathAxis HyxTurning::Turned(double angle) const {
-  const double cos = std::cos(angle), sin = std::sin(angle);
+  const auto [sin, cos] = HyxSinCos(angle);
   HyxMathAxis turned = _frame;
   turned.First = cos * _frame.First + sin * _frame.Second;
   turned.Second = cos * _frame.Second - sin * _frame.First;

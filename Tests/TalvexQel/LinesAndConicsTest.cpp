@@ -33,6 +33,22 @@ TEST_F(LinesAndConics, ALineKeepsItsLimitsAndItsEquationsThroughAChange) {
   EXPECT_EQ(line->GetDirection().z, 1);
 }
 
+// Round curves and surfaces have a sine and a cosine of their own.
+TEST_F(LinesAndConics, PointsOfACircleAreExactAtAnyAngle) {
+  const HyxCircle* const circle = creator.CreateCircle(1);
+  const auto expectExact = [&](double angle) {
+    const HyxMathPoint point = PointAt(circle, angle);
+    const auto allowed = [](double due) { return 4e-16 * std::abs(due); };
+    EXPECT_NEAR(point.x, std::cos(angle), allowed(std::cos(angle))) << angle;
+    EXPECT_NEAR(point.y, std::sin(angle), allowed(std::sin(angle))) << angle;
+  };
+  for (const double farthest : {1.0, 10.0, 1e6, 1e9})
+    for (int i = -500; i <= 500; ++i) expectExact(farthest * i / 500);
+  for (int quarters = -9; quarters <= 9; ++quarters)
+    for (const double beside : {-1e-9, 0.0, 1e-9}) expectExact(quarters * HyxPIBY2 + beside);
+  EXPECT_TRUE(std::isnan(PointAt(circle, std::numeric_limits<double>::infinity()).x));
+}
+
 TEST_F(LinesAndConics, ALineIsAsShortOrAsLongAsTheModelAllows) {
   const double corner = factory->GetModelSize() + factory->GetInfinite();
   for (const auto& [start, end] : {std::pair<HyxMathPoint, HyxMathPoint>{{}, {0, 1e-150, 0}},
