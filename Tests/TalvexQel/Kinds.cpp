@@ -214,41 +214,41 @@ const std::vector<CurveKind>& CurveKinds() {
       {.name = "NurbsCurve", .type = HyxNurbsCurveType,
        .make = [](Creator& c) { return Wave.MakeCurve(c); },
        .formula = Wave,
-       .low = 2, .high = 9, .maxLow = 2, .maxHigh = 9},
+       .low = 2, .high = 9, .maxLow = 2, .maxHigh = 9, .continuity = 1},
       {.name = "RationalNurbsCurve", .type = HyxNurbsCurveType,
        .make = [](Creator& c) { return RationalWave.MakeCurve(c); },
        .formula = RationalWave,
-       .low = -1, .high = 4, .maxLow = -1, .maxHigh = 4},
+       .low = -1, .high = 4, .maxLow = -1, .maxHigh = 4, .continuity = 4},
       {.name = "PeriodicNurbsCurve", .type = HyxNurbsCurveType,
        .make = [](Creator& c) { return Loop.MakeCurve(c); },
        .formula = Loop,
-       .low = 1, .high = 8, .maxLow = 1, .maxHigh = 8, .isClosed = true},
+       .low = 1, .high = 8, .maxLow = 1, .maxHigh = 8, .isClosed = true, .continuity = 2},
       {.name = "PNurbs", .type = HyxPNurbsType,
        .make = [](Creator& c) { return Track.MakeOn(c, Dome.MakeSurface(c)); },
        .formula = [](double t) { return Dome(Track(t).x, Track(t).y); },
-       .low = 0, .high = 3, .maxLow = 0, .maxHigh = 3},
+       .low = 0, .high = 3, .maxLow = 0, .maxHigh = 3, .continuity = 2},
 
       // Bezier curves and splines.
       {.name = "BezierCurve", .type = HyxBezierCurveType,
        .make = [](Creator& c) { return c.CreateBezierCurve(8, 3, BezierDegrees, BezierPoints); },
        .formula = OnBezierArcs,
-       .low = 0, .high = 3, .maxLow = 0, .maxHigh = 3},
+       .low = 0, .high = 3, .maxLow = 0, .maxHigh = 3, .continuity = HyxContinuityQuery::Undetermined},
       {.name = "CubicSpline", .type = HyxSplineCurveType,
        .make = [](Creator& c) { return Stations.MakeCubic(c); },
        .formula = [](double t) { return Stations.Hermite(3, 0, 1, 2, t); },
-       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6, .continuity = 2},
       {.name = "QuinticSpline", .type = HyxSplineCurveType,
        .make = [](Creator& c) { return Stations.MakeQuintic(c); },
        .formula = [](double t) { return Stations.Hermite(5, 3, 1, 5, t); },
-       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6, .continuity = 2},
       {.name = "CubicPSpline", .type = HyxPSplineType,
        .make = [](Creator& c) { return Stations.MakeCubicOn(c, Pipe(c)); },
        .formula = [](double t) { return OnPipe(Stations.Hermite(3, 0, t), Stations.Hermite(3, 4, t)); },
-       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6, .continuity = 2},
       {.name = "QuinticPSpline", .type = HyxPSplineType,
        .make = [](Creator& c) { return Stations.MakeQuinticOn(c, Doughnut(c)); },
        .formula = [](double t) { return OnDoughnut(Stations.Hermite(5, 0, t), Stations.Hermite(5, 4, t)); },
-       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6},
+       .low = 1, .high = 6, .maxLow = 1, .maxHigh = 6, .continuity = 2},
 
       // Curves on surfaces.
       {.name = "PLineOnPlane", .type = HyxPLineType,
@@ -286,11 +286,11 @@ const std::vector<CurveKind>& CurveKinds() {
       {.name = "PCurveEquation", .type = HyxPCurveEquationType,
        .make = PCurveEquation,
        .formula = [](double t) { return Hills(2.5 + t + 0.1 * t * t * t, 1 + 2 * t - t * t / 2); },
-       .low = 0.5, .high = 2.5, .maxLow = 0, .maxHigh = 3},
+       .low = 0.5, .high = 2.5, .maxLow = 0, .maxHigh = 3, .continuity = HyxContinuityQuery::Undetermined},
       {.name = "TrimmedPCurve", .type = HyxTrimmedPCurveType,
        .make = TrimmedPCurve,
        .formula = [](double t) { return Dome(Track(t).x, Track(t).y); },
-       .low = 0.5, .high = 2.5, .maxLow = 0, .maxHigh = 3},
+       .low = 0.5, .high = 2.5, .maxLow = 0, .maxHigh = 3, .continuity = 2},
 
       // Geometry that follows other geometry.
       {.name = "ProcCurveOnCircle", .type = HyxProcCurveType,
@@ -302,7 +302,7 @@ const std::vector<CurveKind>& CurveKinds() {
       {.name = "ProcCurveOnNurbs", .type = HyxProcCurveType,
        .make = CreateShearedParabola,
        .formula = [](double t) { return shear * HyxMathPoint(t, t * t, 0); },
-       .low = 1, .high = 4, .maxLow = 1, .maxHigh = 4},
+       .low = 1, .high = 4, .maxLow = 1, .maxHigh = 4, .continuity = 1},
 
       // Edge curves.
       {.name = "SimilarCurve", .type = HyxSimCurveType,
@@ -324,7 +324,7 @@ const std::vector<CurveKind>& CurveKinds() {
          return c.CreateMergedCurve(ring, half, arc, arc->GetLimits());
        },
        .formula = Ring,
-       .low = HyxPI, .high = 3 * HyxPI, .maxLow = HyxPI, .maxHigh = 3 * HyxPI},
+       .low = HyxPI, .high = 3 * HyxPI, .maxLow = HyxPI, .maxHigh = 3 * HyxPI, .continuity = 0},
       {.name = "ContactCurve", .type = HyxContactCurveType,
        .make = [](Creator& c) { return c.CreateContactCurve(static_cast<HyxSimCurve*>(ArcOnPipe(c)), Pipe(c)); },
        .formula = [](double t) { return OnPipe(t, 0); },
@@ -332,7 +332,7 @@ const std::vector<CurveKind>& CurveKinds() {
       {.name = "SimilarCurveOfOneCurve", .type = HyxSimCurveType,
        .make = [](Creator& c) { return c.CreateSimCurve(Loop.MakeCurve(c)); },
        .formula = Loop,
-       .low = 1, .high = 8, .maxLow = 1, .maxHigh = 8, .isClosed = true},
+       .low = 1, .high = 8, .maxLow = 1, .maxHigh = 8, .isClosed = true, .continuity = 2},
   };
   // clang-format on
   return kinds;
@@ -389,7 +389,7 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {.name = "NurbsSurface", .type = HyxNurbsSurfaceType,
        .make = [](Creator& c) { return Hills.MakeSurface(c); },
        .formula = Hills,
-       .limits = {2, 9, 0, 5}, .maxLimits = {2, 9, 0, 5}},
+       .limits = {2, 9, 0, 5}, .maxLimits = {2, 9, 0, 5}, .continuity = 1},
       {.name = "RationalNurbsSurface", .type = HyxNurbsSurfaceType,
        .make = [](Creator& c) { return Dome.MakeSurface(c); },
        .formula = Dome,
@@ -397,7 +397,7 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {.name = "PeriodicNurbsSurface", .type = HyxNurbsSurfaceType,
        .make = [](Creator& c) { return Tube.MakeSurface(c); },
        .formula = Tube,
-       .limits = {-1, 4, 1, 8}, .maxLimits = {-1, 4, 1, 8}, .isClosedV = true},
+       .limits = {-1, 4, 1, 8}, .maxLimits = {-1, 4, 1, 8}, .isClosedV = true, .continuity = 2},
 
       // Swept and ruled surfaces.
       {.name = "TabulatedCircle", .type = HyxTabulatedCylinderType,
@@ -407,7 +407,7 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {.name = "TabulatedNurbs", .type = HyxTabulatedCylinderType,
        .make = [](Creator& c) { return c.CreateTabulatedCylinder(bentLow.Create(c, 0.5, 3), {0, 0.6, -0.8}, 1, 3); },
        .formula = [](double u, double v) { return bentLow(u) + v * HyxMathVector(0, 0.6, -0.8); },
-       .limits = {0.5, 3, 1, 3}, .maxLimits = {0, 4, -farthest, farthest}},
+       .limits = {0.5, 3, 1, 3}, .maxLimits = {0, 4, -farthest, farthest}, .continuity = 1},
       {.name = "RevolutionFromPoleToPole", .type = HyxRevolutionSurfaceType,
        .make = [](Creator& c) {
          HyxCurve* const profile = c.CreateCircle(2, {tilted.Origin, tilted.Third, tilted.First}, 0, HyxPI);
@@ -424,7 +424,7 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {.name = "RevolutionOfTwistedNurbs", .type = HyxRevolutionSurfaceType,
        .make = [](Creator& c) { return c.CreateRevolutionSurface(bentLow.Create(c, 0.5, 3), HyxMathOIJK, 4, 8); },
        .formula = [](double u, double v) { return TurnedAboutZ(bentLow(u), v); },
-       .limits = {0.5, 3, 4, 8}, .maxLimits = {0, 4, 4, 4 + Hyx2PI}, .isClosedV = true},
+       .limits = {0.5, 3, 4, 8}, .maxLimits = {0, 4, 4, 4 + Hyx2PI}, .isClosedV = true, .continuity = 1},
       {.name = "RuledBetweenCircles", .type = HyxRuledSurfaceType,
        .make = [](Creator& c) {
          HyxCurve* const upper = c.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ}, 1, 1 + Hyx2PI);
@@ -433,19 +433,21 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
        .formula = [](double u, double v) {
          return Between(Around(HyxMathOIJK, 2, u / 2, 0), Around(HyxMathOIJK, 3, 1 + u / 2, 4), v / 5);
        },
-       .limits = {0, 4 * HyxPI, 0, 5}, .maxLimits = {0, 4 * HyxPI, -farthest, farthest}, .isClosedU = true},
+       .limits = {0, 4 * HyxPI, 0, 5}, .maxLimits = {0, 4 * HyxPI, -farthest, farthest}, .isClosedU = true,
+       .continuity = HyxContinuityQuery::Undetermined},
       {.name = "RuledBetweenOtherArcs", .type = HyxRuledSurfaceType,
        .make = [](Creator& c) {
          return c.CreateRuledSurfaceBasic(bentLow.Create(c, 0.5, 3), 3, 0.5, bentHigh.Create(c, 0, 5), 1, 2.5);
        },
        .formula = [](double u, double v) { return Between(bentLow(u), bentHigh(2 * u - 1), (3 - v) / 2); },
-       .limits = {0.5, 3, 0.5, 2.5}, .maxLimits = {0, 3.5, -farthest, farthest}},
+       .limits = {0.5, 3, 0.5, 2.5}, .maxLimits = {0, 3.5, -farthest, farthest},
+       .continuity = HyxContinuityQuery::Undetermined},
 
       // Surfaces through points.
       {.name = "GenericRuledSurface", .type = HyxGenericRuledSurfaceType,
        .make = [](Creator& c) { return Stations.MakeRuled(c); },
        .formula = [](double u, double v) { return Stations.Ruled(u, v); },
-       .limits = {1, 6, 0, 1}, .maxLimits = {1, 6, 0, 1}},
+       .limits = {1, 6, 0, 1}, .maxLimits = {1, 6, 0, 1}, .continuity = 2},
 
       // Geometry that follows other geometry.
       {.name = "OffsetOfNurbs", .type = HyxOffsetSurfaceType,
@@ -454,14 +456,15 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
          return c.CreateOffsetSurface(0.7, base, LimitsOn(*base, 0.5, 5, 0, 3));
        },
        .formula = [](double u, double v) { return Sheet::OffsetAt(0.7, u, v); },
-       .limits = {0.5, 5, 0, 3}, .maxLimits = {0, 5, 0, 4}, .thirdDerivativeError = 1e-6},
+       .limits = {0.5, 5, 0, 3}, .maxLimits = {0, 5, 0, 4}, .thirdDerivativeError = 1e-6, .continuity = 1},
       {.name = "OffsetOfOffset", .type = HyxProcOffsetSurfaceType,
        .make = [](Creator& c) {
          HyxSurface* const base = c.CreateOffsetSurface(0.5, Sheet::Create(c));
          return c.CreateProcOffsetSurface(-1.25, base, base->GetLimits());
        },
        .formula = [](double u, double v) { return Sheet::OffsetAt(-0.75, u, v); },
-       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .thirdDerivativeError = 1e-4},
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .thirdDerivativeError = 1e-4,
+       .continuity = HyxContinuityQuery::Undetermined},
       {.name = "OffsetOfSphere", .type = HyxOffsetSurfaceType,
        .make = [](Creator& c) { return c.CreateOffsetSurface(-0.5, c.CreateSphere({}, 2)); },
        .formula = [](double u, double v) {
@@ -484,29 +487,29 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
       {.name = "ShearedNurbs", .type = HyxLinearTransfoSurfaceType,
        .make = [](Creator& c) { return CreateSheared(c, Sheet::Create(c)); },
        .formula = [](double u, double v) { return shear * Sheet::At(u, v); },
-       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}},
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
       {.name = "MirroredAndScaledNurbs", .type = HyxLinearTransfoSurfaceType,
        .make = [](Creator& c) {
          HyxMathTransformation transformation(HyxMathPoint(1, 0, 0), -0.25);
          return c.CreateLinearTransfoSurface(transformation, Sheet::Create(c));
        },
        .formula = [](double u, double v) { return -0.25 * Sheet::At(u, v) + HyxMathVector(1.25, 0, 0); },
-       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}},
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
       {.name = "ProcSurfaceInOtherParameters", .type = HyxProcSurfaceType,
        .make = CreateSkewedSheet,
        .formula = [](double x, double y) { return Sheet::At(2 + x / 2 - y / 4, 1.5 + x / 4 + y / 2); },
-       .limits = {-1, 2, -1, 1}, .maxLimits = {-2, 3, -2, 2}},
+       .limits = {-1, 2, -1, 1}, .maxLimits = {-2, 3, -2, 2}, .continuity = HyxContinuityQuery::Undetermined},
       {.name = "ProcSurfaceOfTwoPatches", .type = HyxProcSurfaceType,
        .make = [](Creator& c) { return c.CreateProcSurface(new TwoPatchDefinition(c.CreatePlane())); },
        .formula = [](double u, double v) { return HyxMathPoint(u, v, u * u * v / 10); },
-       .limits = {2, 5, 0.5, 2}, .maxLimits = {1, 6, 0, 2}},
+       .limits = {2, 5, 0.5, 2}, .maxLimits = {1, 6, 0, 2}, .continuity = HyxContinuityQuery::Undetermined},
       {.name = "SpecSurface", .type = HyxSpecSurfaceType,
        .make = [](Creator& c) {
          const auto compute = [&c] { return Sheet::Create(c); };
          return c.CreateSpecSurface(new MadeDefinition(compute, {c.CreateCartesianPoint(1, 2, 3)}));
        },
        .formula = Sheet::At,
-       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}},
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
   };
   // clang-format on
   return kinds;

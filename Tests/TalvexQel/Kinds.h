@@ -1,6 +1,7 @@
 // Every kind of geometry. Curves and surfaces have a formula of their own for what they must be: CurveKindsTest.cpp and
 // SurfaceKindsTest.cpp run all of them through the same checks.
 #pragma once
+#include "HyxContinuityQuery.h"
 #include "HyxTalvex.h"
 #include <functional>
 #include <ostream>
@@ -17,6 +18,7 @@ struct CurveKind {
   double maxLow, maxHigh;
   bool isClosed = false;
   double thirdDerivativeError = 0;   // relative, where it is not exact
+  int continuity = HyxContinuityQuery::OneArc;
 };
 
 inline void PrintTo(const CurveKind& kind, std::ostream* stream) { *stream << kind.name; }
@@ -32,7 +34,8 @@ struct SurfaceKind {
   std::function<HyxMathPoint(double u, double v)> formula;
   Box limits, maxLimits;
   bool isClosedU = false, isClosedV = false;
-  double thirdDerivativeError = 0;   // relative, where it is not exact
+  double thirdDerivativeError = 0;               // relative, where it is not exact
+  int continuity = HyxContinuityQuery::OneArc;   // in both directions
 };
 
 // Points, laws and what only refers to others.
