@@ -1,0 +1,190 @@
+#include "HyxExactUVBox.h"
+#include "HyxCrvLimits.h"
+#include "HyxGuards.h"
+#include "HyxMathCombinationX.h"
+#include "HyxMathSearch.h"
+#include "HyxMathSetOfPointsND.h"
+#include "HyxMathTransformation.h"
+#include "HyxPCurve.h"
+#include "HyxSurLimits.h"
+#include "HyxSurface.h"
+#include "HyxTolerance.h"
+#include <optional>
+#include <vector>
+
+namespace {
+
+struct Sense {
+  decltype(&MaximizeFunctionX) search;
+  double sign;   // makes the wanted value the largest one
+};
+constexpr Sense Largest{&MaximizeFunctionX, 1}, Smallest{&MinimizeFunctionX, -1};
+
+// What is measured along a curve.
+struct Axis {
+  double Of(const HyxMathPoint2D& uv) const { return u * uv.x + v * uv.y; }
+  bool operator==(const Axis&) const = default;
+
+  double u, v;
+};
+constexpr Axis AlongU{1, 0}, AlongV{0, 1};
+
+struct Extremum {
+  double parameter;
+  HyxMathPoint2D uv;
+};
+using Found = std::optional<Extremum>;
+
+// The (u, v) of a locked curve between limits. A search over many arcs at once would run out of its budget, so only
+// those arcs are searched, one by one, whose range reaches beyond the best value so far.
+class CurveInUV {
+public:
+  CurveInUV(const HyxPCurve& curve, const HyxCrvLimits& limits) : _isLine(curve.IsATypeOf(HyxPLineType)) {
+    _settings.Add(HyxMathAttrTolObject(curve.GetToleranceObject()));
+    curve.GetGlobalEquation(_u, _v);
+    _joints.push_back(limits.GetLowParam());
+    if (!_isLine) {
+      for (int arc = limits.GetLowArcNumber() + 1; arc <= limits.GetHighArcNumber(); ++arc)
+        _joints.push_back(curve.CreateParam(0, arc).GetParam());
+    }
+    _joints.push_back(limits.GetHighParam());
+  }
+
+  Found Find(const Sense& sense, const Axis& axis) const {
+    if (_isLine) return FindOnLine(sense, axis);
+    if (axis == AlongU) return Find(sense, *_u);
+    if (axis == AlongV) return Find(sense, *_v);
+    const HyxMathFunctionX* const functions[] = {_u, _v};
+    const double coefficients[] = {axis.u, axis.v};
+    return Find(sense, HyxMathCombinationX(2, functions, coefficients, 0));
+  }
+
+private:
+  struct Arc {
+    HyxMathInterval interval;
+    double bound;   // no value lies beyond
+  };
+
+  Extremum At(double t) const { return {t, {_u->Eval(t), _v->Eval(t)}}; }
+
+  // On a line that runs across the axis, the middle stands for all points.
+  Found FindOnLine(const Sense& sense, const Axis& axis) const {
+    const Extremum start = At(_joints.front()), end = At(_joints.back());
+    const double rise = sense.sign * (axis.Of(end.uv) - axis.Of(start.uv));
+    if (rise == 0) return Extremum{std::midpoint(start.parameter, end.parameter), start.uv + (end.uv - start.uv) / 2};
+    return rise > 0 ? end : start;
+  }
+
+  Found Find(const Sense& sense, const HyxMathFunctionX& function) const {
+    const HyxTolerance& tolerance = _settings.GetTolerance();
+    std::optional<double> where;
+    double best = 0;
+    for (const Arc& arc : FarthestFirst(sense, function)) {
+      if (where && arc.bound - best <= tolerance.RelativeEpsilon() * (std::abs(best) + tolerance.Scale())) break;
+      HyxMathSetOfPointsND found(1, 1);
+      if (sense.search(&function, arc.interval, _settings, nullptr, found) != HyxMathSuccess) return {};
+      double t;
+      found.GetPoint(0, &t);
+      const double value = sense.sign * function.Eval(t);
+      if (where && value <= best) continue;
+      where = t;
+      best = value;
+    }
+    return At(*where);
+  }
+
+  std::vector<Arc> FarthestFirst(const Sense& sense, const HyxMathFunctionX& function) const {
+    std::vector<Arc> arcs;
+    for (size_t i = 1; i < _joints.size(); ++i) {
+      const HyxMathInterval interval(_joints[i - 1], _joints[i]);
+      arcs.push_back({interval, (function.Eval(interval) * sense.sign).GetHigh()});
+    }
+    std::ranges::stable_sort(arcs, std::greater(), &Arc::bound);
+    return arcs;
+  }
+
+  bool _isLine;
+  HyxMathAttrList _settings;
+  const HyxMathFunctionX *_u, *_v;
+  std::vector<double> _joints;   // the ends of the limits, and the knots between them
+};
+
+// The largest and the smallest along the first axis, then those along the second.
+using Extrema = std::array<Extremum, 4>;
+
+std::optional<Extrema> FindExtrema(const HyxPCurve& curve, const HyxCrvLimits& limits, const Axis& a, const Axis& b) {
+  if (limits.IsEmpty()) return {};
+  Found found[4];
+  HyxWhileLocked(curve, [&] {
+    const CurveInUV uv(curve, limits);
+    found[0] = uv.Find(Largest, a);
+    found[1] = uv.Find(Smallest, a);
+    found[2] = uv.Find(Largest, b);
+    found[3] = uv.Find(Smallest, b);
+  });
+  if (!std::ranges::all_of(found, &Found::has_value)) return {};
+  return Extrema{*found[0], *found[1], *found[2], *found[3]};
+}
+
+// A side of the maximal limits of a surface.
+struct Border {
+  double HyxMathPoint2D::*coordinate;
+  double value;
+  double outwards;   // the sign of the way out
+};
+
+double DistanceOutside(const HyxSurface& surface, const HyxMathPoint2D& uv, const Border& border) {
+  HyxMathPoint2D onBorder = uv;
+  onBorder.*border.coordinate = border.value;
+  const double excess = border.outwards * (uv.*border.coordinate - border.value);
+  if (excess == 0) return 0;
+  const HyxMathPoint point = surface.EvalPoint(surface.CreateParam(uv.x, uv.y));
+  return std::copysign(point.DistanceTo(surface.EvalPoint(surface.CreateParam(onBorder.x, onBorder.y))), excess);
+}
+
+}
+
+HyxMathDiagnostic HyxExactUVBox(const HyxPCurve* curve, const HyxCrvLimits* limits, HyxSurLimits* box,
+                                double* parametersAtExtrema, double* distancesOutside) {
+  if (!curve || !limits || !box) HyxQelnull();
+  const std::optional<Extrema> extrema = FindExtrema(*curve, *limits, AlongU, AlongV);
+  if (!extrema) return HyxMathSingular;
+  const auto& [maxU, minU, maxV, minV] = *extrema;
+
+  const HyxSurface& surface = *curve->GetSurface();
+  if (distancesOutside) {
+    double lowU, lowV, highU, highV;
+    surface.GetMaxLimits().GetExtremities(lowU, lowV, highU, highV);
+    distancesOutside[0] = DistanceOutside(surface, maxU.uv, {&HyxMathPoint2D::x, highU, 1});
+    distancesOutside[1] = DistanceOutside(surface, minU.uv, {&HyxMathPoint2D::x, lowU, -1});
+    distancesOutside[2] = DistanceOutside(surface, maxV.uv, {&HyxMathPoint2D::y, highV, 1});
+    distancesOutside[3] = DistanceOutside(surface, minV.uv, {&HyxMathPoint2D::y, lowV, -1});
+  }
+  if (parametersAtExtrema) std::ranges::transform(*extrema, parametersAtExtrema, &Extremum::parameter);
+  box->SetExtremities(minU.uv.x, minV.uv.y, maxU.uv.x, maxV.uv.y, surface.GetParamReference());
+  return HyxMathSuccess;
+}
+
+HyxMathDiagnostic HyxExact2DBox(const HyxListPtrHyxPCurve& curves, const HyxListPtrHyxCrvLimits& limits,
+                                HyxMath2x2Matrix& frame, HyxSurParam& low, HyxSurParam& high) {
+  if (curves.Size() == 0 || curves.Size() != limits.Size()) return HyxMathInconsistentInput;
+  const HyxSurface* const surface = HyxRequired(curves[1]).GetSurface();
+  HyxMath2x2Matrix toFrame;
+  if (frame.Inverse(toFrame) != HyxMathSuccess) return HyxMathSingular;
+  const auto liesElsewhere = [&](const HyxPCurve* curve) { return HyxRequired(curve).GetSurface() != surface; };
+  if (std::ranges::any_of(curves, liesElsewhere)) return HyxMathInconsistentInput;
+
+  const Axis a{toFrame.a11, toFrame.a12}, b{toFrame.a21, toFrame.a22};
+  HyxMathPoint2D lowest(HyxMathInfinite, HyxMathInfinite), highest(-HyxMathInfinite, -HyxMathInfinite);
+  for (int i = 1; i <= curves.Size(); ++i) {
+    const std::optional<Extrema> extrema = FindExtrema(*curves[i], HyxRequired(limits[i]), a, b);
+    if (!extrema) return HyxMathSingular;
+    const auto& [maxA, minA, maxB, minB] = *extrema;
+    lowest = {std::min(lowest.x, a.Of(minA.uv)), std::min(lowest.y, b.Of(minB.uv))};
+    highest = {std::max(highest.x, a.Of(maxA.uv)), std::max(highest.y, b.Of(maxB.uv))};
+  }
+  const HyxMathPoint2D lowCorner = frame * lowest, highCorner = frame * highest;
+  surface->CreateParam(lowCorner.x, lowCorner.y, low);
+  surface->CreateParam(highCorner.x, highCorner.y, high);
+  return HyxMathSuccess;
+}
