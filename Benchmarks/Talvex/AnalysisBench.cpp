@@ -50,8 +50,9 @@ void KnotContinuity(benchmark::State& state) {
 BENCHMARK(KnotContinuity);
 
 // Every control point of the second form is moved a little.
-void MeasureDistance(benchmark::State& state, auto& initial, auto& deformed, int factor) {
+void MeasureDistance(benchmark::State& state, auto& initial, auto& deformed, int factor, bool slides = false) {
   HyxNurbsMaxDistance measure(&initial, 1);
+  measure.SetSlidingConvergenceMode(slides);
   measure.SetIsoparametricalMaxDistanceComputation(&deformed, factor, 0, 0);
   measure.Run();
   for (auto _ : state) {
@@ -67,13 +68,18 @@ std::vector<HyxMathPoint> Deformed(std::vector<HyxMathPoint> points) {
   return points;
 }
 
-void MaxDistanceCurve(benchmark::State& state) {
+void OfCurve(benchmark::State& state, bool slides) {
   HyxFrFNurbsMultiForm initial(Cubic()), deformed(initial);
   const std::vector<HyxMathPoint> points = Deformed(CubicPoints(CubicPointCount));
   for (int i = 0; i < CubicPointCount; ++i) deformed.SetOneControlPoint(i + 1, 1, points[i]);
-  MeasureDistance(state, initial, deformed, 5);
+  MeasureDistance(state, initial, deformed, 5, slides);
 }
+
+void MaxDistanceCurve(benchmark::State& state) { OfCurve(state, false); }
 BENCHMARK(MaxDistanceCurve);
+
+void SlidingDistanceCurve(benchmark::State& state) { OfCurve(state, true); }
+BENCHMARK(SlidingDistanceCurve);
 
 // Bicubic, with 32 x 32 control points.
 void MaxDistanceSurface(benchmark::State& state) {

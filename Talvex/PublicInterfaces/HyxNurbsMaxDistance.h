@@ -1,9 +1,6 @@
 #pragma once
-#include "HyxFrFNurbsBipar.h"
-#include "HyxFrFNurbsMultiForm.h"
+#include "HyxNurbsMaxMinDistance.h"
 #include <atomic>
-
-class HyxMathFunctionXY;
 
 // Measures how far a deformed form lies from an initial one of the same kind, over the same range of parameters. One
 // measure serves many deformed forms, one after the other:
@@ -12,11 +9,12 @@ class HyxMathFunctionXY;
 //   measure.SetIsoparametricalMaxDistanceComputation(&deformed, 5, 0, 0);
 //   if (measure.Run() == 0 && measure.GetMaxDistance() <= tolerance) accept(deformed);
 //
-// There are two ways to compare points of equal parameter:
+// There are three ways to compare points:
 // - Knot insertion refines both forms to common knots, and takes the largest distance between their control points.
 //   Without weights and without a support that is a BOUND: no two points are farther apart. Cut into more pieces, the
 //   forms give a tighter one.
 // - Sampling takes the largest distance between points at even parameters. The forms may be farther apart between them.
+// - The sliding measure lets points slide along the forms. HyxNurbsMaxMinDistance tells how.
 //
 // The forms, the support and whatever is given as an array or a function are not owned, and must outlive the runs. A
 // null form is fatal where it is needed.
@@ -42,16 +40,20 @@ public:
 
   // Chooses sampling, or knot insertion if the mode is 0.
   void SetDiscreetMeasureMode(int discreet) { _KnotInsertionMode = discreet == 0; }
+  // Chooses the sliding measure over both others, or them again if the mode is 0. It compares a bipar in continuous
+  // mode, and has the factor of SetIsoparametricalMaxDistanceComputation.
+  void SetSlidingConvergenceMode(int mode) { _SlidingConvergenceMode = mode != 0; }
 
   // With `exactMax` 0 a run may stop at the first distance above the maximum. It then gives that distance, which is no
-  // bound. Sampling never stops, unless it has measure points.
+  // bound. Sampling never stops, unless it has measure points. The sliding measure of bipars takes samples within a
+  // tenth of the maximum as near enough, and doesn't let them slide.
   void SetMaximumDeviation(double maximum, unsigned char exactMax) {
     _MaximumDeviation = maximum;
     _ExactMax = exactMax;
   }
 
-  // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support, and knot insertion
-  // measures between the points of the support there. For other forms a support is ignored.
+  // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support. Knot insertion and
+  // the sliding measure take the points of the support there, sampling doesn't. For other forms a support is ignored.
   void SetSupport(HyxFrFNurbsBipar*);
   // Gives the support as its three coordinates. Answers 0; or 1 for a null function and for other forms; or 2, if there
   // are coordinates already.
@@ -95,6 +97,12 @@ public:
   // Whether all measure points have passed in the last run.
   int GetStatusOnSpecificsMeasurePoints() const { return _SpecificStatus; }
 
+  // Gives what HyxNurbsMaxMinDistance::GetBrokenTol does for the last sliding measure. The arrays are valid until the
+  // next run. Without such a measure both arguments stay.
+  void GetBrokenTol(unsigned char*& u, unsigned char*& v) {
+    if (_SlidingMeasure) _SlidingMeasure->GetBrokenTol(u, v);
+  }
+
   // How many measures the process has made. Copies don't count.
   static std::atomic<int> _Ref;
 
@@ -121,6 +129,7 @@ private:
   int ComputeKnotInsertionMaxDistance();
   void MoveToSupport(std::vector<HyxMathPoint>& controlPoints) const;
   int ComputeIsoparametricalMaxDistance();
+  int ComputeSlidingMaxDistance();
   int ComputeSpecificMeasures();
   bool Passes(const HyxMathNurbsBipar&, int measurePoint) const;
 
@@ -138,7 +147,7 @@ private:
   const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();
   int _Level = 0;   // that of the initial form's configuration
 
-  bool _KnotInsertionMode;
+  bool _KnotInsertionMode, _SlidingConvergenceMode = false;
   bool _DeformedArcsOnly = false;
   int _DiscretizationFactor = 1;
   double _MaximumDeviation = -1;
@@ -153,6 +162,7 @@ private:
   // The initial form, once a run has prepared it. Copies of a measure share it, since it never changes.
   std::shared_ptr<const Refined> _Refined;
   std::shared_ptr<const Samples> _Samples;
+  std::optional<HyxNurbsMaxMinDistance> _SlidingMeasure;   // the last one
 
   double _MaxDistance = 0, _G1Deviation = -1;
   int _SpecificStatus = 1;

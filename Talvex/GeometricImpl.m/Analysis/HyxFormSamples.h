@@ -54,6 +54,16 @@ struct HyxPatchJet {
   HyxMathVector values[3][3];
 };
 
+// Turns the point and the derivatives of a curve (u, v) in the plane of a surface's parameters into those of the curve
+// on the surface. The jet is that of the surface there.
+inline void HyxMoveToSurface(const HyxPatchJet& surface, HyxMathVector (&curve)[3]) {
+  const HyxMathVector first = curve[1], second = curve[2];
+  curve[0] = surface(0, 0);
+  curve[1] = first.x * surface(1, 0) + first.y * surface(0, 1);
+  curve[2] = first.x * first.x * surface(2, 0) + 2 * first.x * first.y * surface(1, 1) +
+             first.y * first.y * surface(0, 2) + second.x * surface(1, 0) + second.y * surface(0, 1);
+}
+
 template <int Order>
 HyxPatchJet HyxEvalBipar(const HyxMathNurbsBipar& bipar, HyxKnotPlace u, HyxKnotPlace v, HyxFixed<Order> order) {
   const HyxControlGrid grid{bipar.GetControlPoints(), bipar.GetWeights(), bipar.GetNumberOfCPsU(),

@@ -264,10 +264,11 @@ HyxNurbsInternalContinuity::Side HyxNurbsInternalContinuity::OnSupport(const Sid
   };
   const HyxPatchJet jet =
       HyxEvalBipar(*_Bipar, placeOf(_Bipar->GetKnotVectorU(), 0), placeOf(_Bipar->GetKnotVectorV(), 1), HyxFixed<2>());
+  HyxMathVector curve[] = {uv - HyxMathO, first, second};
+  HyxMoveToSurface(jet, curve);
   Side side;
-  side.first = first.x * jet(1, 0) + first.y * jet(0, 1);
-  side.second = first.x * first.x * jet(2, 0) + 2 * first.x * first.y * jet(1, 1) + first.y * first.y * jet(0, 2) +
-                second.x * jet(1, 0) + second.y * jet(0, 1);
+  side.first = curve[1];
+  side.second = curve[2];
   return side;
 }
 

@@ -1,4 +1,5 @@
 #include "HyxNurbsMaxDistance.h"
+#include "HyxCommonKnots.h"
 #include "HyxFormSamples.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxQelVersionLevel.h"
@@ -12,6 +13,19 @@ int CappedFactor(const HyxKnotVector& knots, int factor) {
   const int byPoints = mostControlPoints / (knots.GetDegree() * knots.GetNumberOfArcs());
   const int byKnots = HyxMAXKnotsCount() / knots.GetNumberOfKnots();
   return std::max(std::min({factor, byPoints, byKnots}), 1);
+}
+
+// One flag for each arc of the initial vector: whether the vectors differ near it.
+std::vector<unsigned char> FindDeformedArcs(const HyxKnotVector& initial, const HyxKnotVector& deformed) {
+  const HyxUnitedKnots united(initial, deformed);
+  const std::vector<bool> isChanged = united.FindChangedArcs(initial.GetDegree());
+  std::vector<unsigned char> flags(initial.GetNumberOfArcs());
+  int arc = -1;
+  for (size_t i = 0; i < isChanged.size(); ++i) {
+    if (united.first[i] > 0) ++arc;
+    if (isChanged[i] && arc >= 0 && arc < std::ssize(flags)) flags[arc] = 1;
+  }
+  return flags;
 }
 
 }
@@ -94,6 +108,7 @@ int HyxNurbsMaxDistance::Run() {
   if (_InitialBipar && HasLevel(HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg)) ElevateToSameDegree();
   if (_Support && !_SupportX) TakeSupport();
 
+  if (_SlidingConvergenceMode) return ComputeSlidingMaxDistance();
   const int status = _KnotInsertionMode ? ComputeKnotInsertionMaxDistance() : ComputeIsoparametricalMaxDistance();
   if (status == 0 && _InitialMultiForm && _G1Check) ComputeG1CrvBoundaryDeviation();
   return status;
@@ -163,6 +178,34 @@ int HyxNurbsMaxDistance::TakeMaxDistance(std::span<const HyxMathPoint> initial, 
   }
   _MaxDistance = std::sqrt(largest);
   return 0;
+}
+
+int HyxNurbsMaxDistance::ComputeSlidingMaxDistance() {
+  _SlidingMeasure.reset();
+  std::vector<unsigned char> deformedArcsU, deformedArcsV;
+  if (_InitialBipar) {
+    const HyxFrFNurbsBipar& deformed = HyxRequired(_DeformedBipar);
+    if (!deformed.GetKnotVectorU() || !deformed.GetKnotVectorV()) return 1;
+    _SlidingMeasure.emplace(_InitialBipar, &deformed);
+    _SlidingMeasure->SetContinuousMode();
+    // Without a maximum all samples may slide.
+    _SlidingMeasure->SetMaximumDeviation(std::max(_MaximumDeviation, 0.0), _ExactMax);
+    if (_DeformedArcsOnly) {
+      deformedArcsU = FindDeformedArcs(*_InitialBipar->GetKnotVectorU(), *deformed.GetKnotVectorU());
+      deformedArcsV = FindDeformedArcs(*_InitialBipar->GetKnotVectorV(), *deformed.GetKnotVectorV());
+      _SlidingMeasure->SetDeformedArcs(deformedArcsU.data(), HyxMathNurbsBipar::AlongU);
+      _SlidingMeasure->SetDeformedArcs(deformedArcsV.data(), HyxMathNurbsBipar::AlongV);
+    }
+  } else {
+    _SlidingMeasure.emplace(_InitialMultiForm, _DeformedMultiForm);
+    // A multi-form is measured only up to the first sample beyond the maximum.
+    _SlidingMeasure->SetMaximumDeviation(_ExactMax ? HUGE_VAL : _MaximumDeviation, 0);
+    if (_SupportX) _SlidingMeasure->SetSupportEquations(_SupportX.get(), _SupportY.get(), _SupportZ.get());
+  }
+  _SlidingMeasure->SetDiscretizationFactor(_DiscretizationFactor);
+  const int status = _SlidingMeasure->Run();
+  if (status == 0) _MaxDistance = _SlidingMeasure->GetMaxDistance();
+  return status;
 }
 
 double HyxNurbsMaxDistance::BorderAngle(const HyxMathPoint* initial, ptrdiff_t initialStep,
