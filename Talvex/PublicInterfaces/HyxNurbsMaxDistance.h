@@ -20,7 +20,8 @@
 // null form is fatal where it is needed.
 class HyxNurbsMaxDistance : public HyxQelVirtual {
 public:
-  // With a mode other than 0 the forms are compared by knot insertion, else by sampling.
+  // With a mode other than 0 the forms are compared by knot insertion, else by sampling. For a null bipar each run
+  // answers 1.
   HyxNurbsMaxDistance(HyxFrFNurbsBipar* initial, int knotInsertionMode);
   // Null is fatal.
   HyxNurbsMaxDistance(HyxFrFNurbsMultiForm* initial, int knotInsertionMode);
@@ -28,7 +29,8 @@ public:
   // Choose the deformed form. `factor` is the number of pieces into which knot insertion cuts an arc, or the number of
   // samples for each control point, in each direction. It is taken as 1 at least, and as no more than keeps the refined
   // forms within the size of a knot vector. With `deformedArcsOnly` knot insertion cuts only the arcs near a knot that
-  // the deformed form lacks.
+  // the deformed form lacks, and the sliding measure of bipars looks at no others: it sees no points that have moved
+  // elsewhere.
   //
   // The initial form is refined or sampled only once, with the factor and for the knots of the first deformed form.
   // With `resetInitial` the next run does so anew. That is needed when the initial form has changed, and when a later

@@ -204,6 +204,8 @@ int HyxNurbsMaxDistance::ComputeSlidingMaxDistance() {
   }
   _SlidingMeasure->SetDiscretizationFactor(_DiscretizationFactor);
   const int status = _SlidingMeasure->Run();
+  for (const int direction : {HyxMathNurbsBipar::AlongU, HyxMathNurbsBipar::AlongV})
+    _SlidingMeasure->SetDeformedArcs(nullptr, direction);   // they end here
   if (status == 0) _MaxDistance = _SlidingMeasure->GetMaxDistance();
   return status;
 }

@@ -14,25 +14,30 @@ constexpr int samplesOfUndeformedArc = 2;
 constexpr int mostSteps = 10;                // of a search; nearly all end after two or three
 constexpr double shareWithoutSearch = 0.1;   // of the maximum
 
-// Owns the coordinates of a bipar, and measures distances from its surface.
+struct Coordinates {
+  explicit Coordinates(const HyxMathNurbsBipar& bipar) {
+    HyxMathFunctionXY *newX, *newY, *newZ;
+    bipar.GetGlobalEquation(newX, newY, newZ);
+    x.reset(newX);
+    y.reset(newY);
+    z.reset(newZ);
+  }
+
+  std::unique_ptr<HyxMathFunctionXY> x, y, z;
+};
+
 class SurfaceDistance {
 public:
   SurfaceDistance(const HyxMathNurbsBipar& bipar, const HyxTolerance& tolerance)
       : _tolerance(tolerance), _rangeU(RangeOf(bipar, &HyxMathNurbsBipar::GetLimitsU)),
-        _rangeV(RangeOf(bipar, &HyxMathNurbsBipar::GetLimitsV)) {
-    HyxMathFunctionXY *x, *y, *z;
-    bipar.GetGlobalEquation(x, y, z);
-    _coordinates[0].reset(x);
-    _coordinates[1].reset(y);
-    _coordinates[2].reset(z);
-    _distance.emplace(nullptr, x, y, z, tolerance);
-  }
+        _rangeV(RangeOf(bipar, &HyxMathNurbsBipar::GetLimitsV)), _surface(bipar),
+        _distance(nullptr, _surface.x.get(), _surface.y.get(), _surface.z.get(), tolerance) {}
 
-  // The squared distance at a minimum near (u, v).
+  // The squared distance from a point to the surface, at a minimum near (u, v).
   double From(const HyxMathPoint& point, double u, double v) {
-    _distance->SetPoint(point);
-    _distance->MinimizeNewton(u, v, _rangeU, _rangeV, _tolerance, nullptr);
-    return _distance->Eval(u, v);
+    _distance.SetPoint(point);
+    _distance.MinimizeNewton(u, v, _rangeU, _rangeV, _tolerance, nullptr);
+    return _distance.Eval(u, v);
   }
 
 private:
@@ -45,8 +50,8 @@ private:
 
   const HyxTolerance& _tolerance;
   HyxMathInterval _rangeU, _rangeV;
-  std::unique_ptr<HyxMathFunctionXY> _coordinates[3];
-  std::optional<HyxEquationDistancePtSur> _distance;
+  Coordinates _surface;
+  HyxEquationDistancePtSur _distance;
 };
 
 // Runs an action that needs memory for so many points.
@@ -64,37 +69,37 @@ bool HasUndeformedArc(const HyxKnotVector& knots, const unsigned char* flags) {
 
 }
 
-// One form with its samples, and the way back to the form.
 struct HyxNurbsMaxMinDistance::Samples {
   Samples(const HyxFrFNurbsMultiForm& forms, int form, const std::vector<double>& parameters,
           const HyxMathFunctionXY* const* support, bool staysInLimits)
-      : knots(*forms.GetKnotVector()), polygon(HyxPolygonOf(forms, form)), isInSpace(forms.GetDimension() == 3),
-        support(support), parameters(parameters), points(HyxSample(forms, form, parameters)) {
-    const double length = knots.Knots().back() - knots.Knots().front();
-    low = knots.Knots().front() - length;
-    high = knots.Knots().back() + length;
+      : forms(forms), form(form), support(support), parameters(parameters), points(HyxSample(forms, form, parameters)) {
+    const auto knots = forms.GetKnotVector()->Knots();
+    const double length = knots.back() - knots.front();
+    low = knots.front() - length;
+    high = knots.back() + length;
     if (staysInLimits) forms.GetLimits(low, high);
     if (!support) return;
-    for (HyxMathPoint& point : points)
-      point = {support[0]->Eval(point.x, point.y), support[1]->Eval(point.x, point.y),
-               support[2]->Eval(point.x, point.y)};
+    for (HyxMathPoint& point : points) {
+      const double u = point.x, v = point.y;
+      point = {support[0]->Eval(u, v), support[1]->Eval(u, v), support[2]->Eval(u, v)};
+    }
   }
 
+  // Gives the point of the form, and its first two derivatives.
   void Eval(double t, HyxMathVector (&jet)[3]) const {
-    const HyxKnotPlace place = HyxKnotPlace::Of(knots, t);
-    HyxWithDegree(knots.GetDegree(), [&](auto degree) {
-      HyxEvalArc(HyxArcBasis(knots.GetFlatKnots(), degree, place.arc, place.local, HyxFixed<2>()), polygon, jet);
-    });
-    if (isInSpace) return;
-    for (HyxMathVector& vector : jet) vector.z = 0;
+    const HyxKnotPlace place = HyxKnotPlace::Of(*forms.GetKnotVector(), t);
+    HyxEvalForm(forms, form, place.arc, place.local, jet);
     if (!support) return;
     HyxPatchJet surface;
     for (int axis = 0; axis < 3; ++axis) {
-      double values[HyxMathJetSize(2)];
-      support[axis]->EvalJet(jet[0].x, jet[0].y, 2, values);
-      const double* value = values;
-      for (int order = 0; order <= 2; ++order)
-        for (int byV = 0; byV <= order; ++byV) surface(order - byV, byV)[axis] = *value++;
+      double s[HyxMathJetSize(2)];
+      support[axis]->EvalJet(jet[0].x, jet[0].y, 2, s);
+      surface(0, 0)[axis] = s[0];
+      surface(1, 0)[axis] = s[1];
+      surface(0, 1)[axis] = s[2];
+      surface(2, 0)[axis] = s[3];
+      surface(1, 1)[axis] = s[4];
+      surface(0, 2)[axis] = s[5];
     }
     HyxMoveToSurface(surface, jet);
   }
@@ -103,13 +108,12 @@ struct HyxNurbsMaxMinDistance::Samples {
   // distance at t.
   double SquareDistanceFrom(const HyxMathPoint& point, double t, const HyxTolerance& tolerance) const;
 
-  const HyxKnotVector& knots;
-  const HyxControlPolygon polygon;
-  const bool isInSpace;
-  const HyxMathFunctionXY* const* support;
+  const HyxFrFNurbsMultiForm& forms;
+  const int form;
+  const HyxMathFunctionXY* const* support;   // three coordinates, or null
   const std::vector<double>& parameters;
   std::vector<HyxMathPoint> points;
-  double low, high;
+  double low, high;   // where a point may slide
 };
 
 // This is Newton's method for the foot of the perpendicular. Where the distance curves the wrong way, the curve is
@@ -262,7 +266,7 @@ int HyxNurbsMaxMinDistance::CompareSamples(const std::vector<HyxMathPoint>& init
     if (std::isnan(initial[i].SquareDistanceTo(deformed[i]))) return 1;
   double largest = 0;
   for (const auto& [reference, measured] : {std::tie(initial, deformed), std::tie(deformed, initial)}) {
-    const HyxNearestPoint nearest(reference);
+    HyxNearestPoint nearest(reference);
     for (size_t i = 0; i < measured.size(); ++i) {
       const double known = measured[i].SquareDistanceTo(reference[i]);
       largest = std::max(largest, nearest.SquareDistanceFrom(measured[i], known, largest));

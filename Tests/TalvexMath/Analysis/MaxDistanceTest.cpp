@@ -225,6 +225,30 @@ TEST(MaxDistance, RaisesTheBiparOfLowerDegree) {
   DistanceOf(flat, bent, KnotInsertion, {.expected = 1});   // at the oldest level
 }
 
+// The surface is the same all along V, so it makes no difference that the arcs along V have fewer samples.
+TEST(MaxDistance, SlidesOnlyNearARemovedKnot) {
+  const HyxKnotVector knots(false, 13, std::vector<double>({0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12}).data(), 2);
+  std::vector<HyxMathPoint> points;
+  for (double i = 0; i < 15; ++i)
+    for (const double y : {0, 1}) points.emplace_back(i, y, std::sin(i));
+  HyxFrFNurbsBipar initial = FreeBiparOf(BiparOf(knots, BezierKnots(2), points)), deformed(initial);
+  RemoveKnot(deformed);
+  double distances[2];
+  for (const bool deformedArcsOnly : {false, true}) {
+    HyxNurbsMaxDistance measure(&initial, KnotInsertion);
+    measure.SetSlidingConvergenceMode(1);
+    measure.SetIsoparametricalMaxDistanceComputation(&deformed, 5, deformedArcsOnly, 0);
+    EXPECT_EQ(measure.Run(), 0);
+    distances[deformedArcsOnly] = measure.GetMaxDistance();
+    unsigned char *u, *v;
+    measure.GetBrokenTol(u, v);
+    EXPECT_EQ(u[0], 0);
+    EXPECT_EQ(u[5], 1);
+  }
+  EXPECT_GT(distances[0], 0.01);
+  EXPECT_NEAR(distances[0], distances[1], 1e-9);
+}
+
 // The support is twice as wide as its parameters.
 TEST(MaxDistance, OfCurvesOnASupportIsMeasuredInSpace) {
   HyxFrFNurbsMultiForm initial = CurveInPlane({{0, 0.5, 0}, {1, 0.5, 0}});
