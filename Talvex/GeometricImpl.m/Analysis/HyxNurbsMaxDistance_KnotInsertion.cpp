@@ -67,14 +67,16 @@ struct HyxNurbsMaxDistance::Refined {
 
   // The control points of a form on the common knots, row after row. There are none if these can't hold the form.
   std::vector<HyxMathPoint> ControlPointsOf(const Grid& grid) const {
-    if (!CanHold(grid)) return {};
-    const HyxRefinement alongU = *u.RefinementOf(*grid.u);
-    if (!v) return alongU.Refine(grid.rows).points;
+    const std::optional<HyxRefinement> alongU = u.RefinementOf(*grid.u);
+    if (!alongU) return {};
+    if (!v) return alongU->Refine(grid.rows).points;
+    const std::optional<HyxRefinement> alongV = v->RefinementOf(*grid.v);
+    if (!alongV) return {};
     const HyxPolygons columns = Transposed(grid.rows);
     const int rowCount = grid.u->GetNumberOfControlPoints();
-    const HyxPolygons longColumns = v->RefinementOf(*grid.v)->Refine({columns.points, columns.weights, rowCount});
+    const HyxPolygons longColumns = alongV->Refine({columns.points, columns.weights, rowCount});
     const HyxPolygons longRows = Transposed({longColumns.points, longColumns.weights, rowCount});
-    return alongU.Refine({longRows.points, longRows.weights, v->CountControlPoints()}).points;
+    return alongU->Refine({longRows.points, longRows.weights, v->CountControlPoints()}).points;
   }
 
   HyxCommonKnots u;
