@@ -137,7 +137,7 @@ int main() {
   try {
     tidy.Run();
   } catch (HyxError* error) {
-    std::printf("The run was stopped: %s\n", error->GetMsgId());
+    std::printf("%s\n", error->GetNLSMessage().CastToCharPtr());
     HyxError::Flush(error);
   }
   ShowWhatBecameOf(second[0], *journal);

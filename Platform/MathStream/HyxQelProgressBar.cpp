@@ -47,8 +47,8 @@ bool HyxQelProgressBar::IsToldToStop(double done, double total, bool atAnyTime) 
   if (_function) {
     const bool isLimited = _minimumTime > Clock::duration::zero();
     const Clock::time_point now = isLimited ? Clock::now() : Clock::time_point();
-    if (atAnyTime || now - _lastCall >= _minimumTime) {
-      _lastCall = now;
+    if (atAnyTime || now >= _nextCall) {
+      _nextCall = now + _minimumTime;
       if (_function(ToWholeNumber(done), ToWholeNumber(total))) return true;
     }
   }

@@ -24,8 +24,11 @@ class HyxQelProgressBar : public HyxBaseUnknown {
   InterruptFunction GetInterruptFunction() const { return _function; }   // null when it has none of its own
   bool HasInterruptFunction() const;                                     // its own or that of a bar around it
 
-  // The least time between two calls of this bar's function; 0 at first.
-  void SetMinimumTime(int milliseconds) { _minimumTime = std::chrono::milliseconds(milliseconds); }
+  // The least time between two calls of this bar's function; 0 at first. The next call is not delayed.
+  void SetMinimumTime(int milliseconds) {
+    _minimumTime = std::chrono::milliseconds(milliseconds);
+    _nextCall = {};
+  }
 
   // Tells how much of the work is done, and answers true to go on. The operator must stop when a function says so, or
   // when the trigger of HyxQelInterruptProgress has come to this question. With `interrupts`, a stop raises the error
@@ -41,7 +44,7 @@ private:
   HyxKept<HyxQelProgressBar> _parent;
   double _start = 0, _end = 100;   // percent of the parent
   Clock::duration _minimumTime{};
-  Clock::time_point _lastCall{};
+  Clock::time_point _nextCall{};   // the function isn't called before
 };
 
 // Counts the calls of HyxQelProgressBar::SetProgress since the outermost run began, so that an interrupt can be
@@ -62,5 +65,5 @@ public:
   // The trigger of the last outermost run.
   int _LastTrigger = 0;
   bool _LastTriggerHadLabel = false;
-  HyxQelOperator* _CurrentOperator = nullptr;   // the one that reset the counts
+  HyxQelOperator* _CurrentOperator = nullptr;   // the one that reset the counts; it may have ended since
 };

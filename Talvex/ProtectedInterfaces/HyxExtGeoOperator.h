@@ -117,7 +117,6 @@ public:
   // was made with new[].
   void ActivateTrigger(int count, const char* label, bool takesOwnership);
   int GetTrigger(const char* label) const;   // the number; 0 when there is no trigger for that label
-  const HyxString& GetTriggerLabel() const { return _triggerLabel; }
   bool HasTrigger() const { return _triggerCount != 0; }
   void ResetTrigger();
 

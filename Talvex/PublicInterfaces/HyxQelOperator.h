@@ -132,8 +132,7 @@ private:
   class RunInProgress;
   static bool IsAnyRunning();
 
-  void Attach(HyxExtGeoOperator*) const;   // a new extension
-  void DefineExtensible(HyxExtGeoOperator*) const;
+  void Attach(HyxExtGeoOperator*) const;   // to an operator that has no extension yet
 
   HyxKept<HyxGeoFactory> _factory;
   mutable HyxExtGeoOperator* _extension = nullptr;

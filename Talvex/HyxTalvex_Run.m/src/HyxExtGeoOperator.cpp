@@ -19,7 +19,9 @@ void HyxExtGeoOperator::SetOperator(HyxQelOperator* attached) {
 void HyxExtGeoOperator::Clear(HyxExtGeoOperator* extension) {
   HyxQelOperator* const attached = extension ? extension->_operator : nullptr;
   if (!attached || attached->_extension != extension) return;
-  attached->DefineExtensible(nullptr);
+  attached->_extension = nullptr;
+  extension->_operator = nullptr;
+  extension->Release(attached);   // the operator's own reference
   extension->Release(attached);   // the creator's reference
 }
 

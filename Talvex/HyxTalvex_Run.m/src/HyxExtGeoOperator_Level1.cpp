@@ -123,11 +123,10 @@ void Level1Extensions::ReportStack(const Entry& entry) {
 }
 
 void HyxExtGeoOperator::___AllocationForRemainingLevel1QelOperator___(Level1Allocation_Type type, int force) {
-  if (!HyxSettings::Get().DebugsLevel1Operators()) return;
+  if (!HyxSettings::Get().DebugsLevel1Operators() || Level1Extensions::Get().IsClosed()) return;
   if (force) StopFollowing();
-  if (_isFollowed || Level1Extensions::Get().IsClosed()) return;
+  if (std::exchange(_isFollowed, true)) return;
   Level1Extensions::Get().Add(this, type == Level1Thrown);
-  _isFollowed = true;
 }
 
 void HyxExtGeoOperator::StopFollowing() {

@@ -45,7 +45,7 @@ void HyxGMErrorInfo::Read(HyxQelStream& stream) {
     stream.ReadString(read);
     *text = HyxUnicodeString(read);
   }
-  stream.ReadShort(_id, "Id");
+  stream.ReadShort(_id);
 }
 
 int HyxGMErrorInfo::MapErrorInfo(HyxGMErrorInfo* result, HyxQelOutput& output) {

@@ -8,7 +8,6 @@
 #include "HyxechAttribute.h"
 #include "HyxechSetup.h"
 #include <sstream>
-#include <utility>
 
 const HyxQelVirtualMetaClass& HyxQelOperator::StaticMetaClass() {
   static const HyxQelVirtualMetaClass meta("HyxQelOperator", &HyxQelVirtual::StaticMetaClass());
@@ -42,22 +41,12 @@ HyxExtGeoOperator* HyxQelOperator::RequireExtensible() const {
 }
 
 void HyxQelOperator::Attach(HyxExtGeoOperator* extension) const {
+  extension->SetOperator(const_cast<HyxQelOperator*>(this));   // raises if it belongs to another one
   extension->SetFactory(GetFactory());
-  DefineExtensible(extension);
+  extension->AddRef(this);
+  _extension = extension;
   if (!IsAnyRunning())
     extension->___AllocationForRemainingLevel1QelOperator___(HyxExtGeoOperator::Level1Created, /*force=*/0);
-}
-
-void HyxQelOperator::DefineExtensible(HyxExtGeoOperator* extension) const {
-  if (extension == _extension) return;
-  if (extension) {
-    extension->SetOperator(const_cast<HyxQelOperator*>(this));   // raises if it belongs to another one
-    extension->AddRef(this);
-  }
-  HyxExtGeoOperator* const former = std::exchange(_extension, extension);
-  if (!former) return;
-  if (former->GetGMOperator() == this) former->SetOperator(nullptr);
-  former->Release(this);
 }
 
 const HyxTolerance& HyxQelOperator::GetToleranceObject() const {

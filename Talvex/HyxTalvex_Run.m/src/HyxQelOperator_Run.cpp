@@ -27,8 +27,8 @@ constinit int topologicalRuns = 0;
 constinit int kernelRuns = 0;   // topological ones of the kernel itself, not of an application
 
 // Since the process began, for traces.
-constinit int allRuns = 0;
-constinit int outermostRuns = 0;   // inside no other of their kind
+constinit long long allRuns = 0;
+constinit long long outermostRuns = 0;   // inside no other of their kind
 
 // While the outermost operator has this name, those that it runs directly are named in its place.
 constexpr const char* runnerOfOperators = "GMVarnelRunner";
@@ -91,7 +91,7 @@ void ShowProgress() {
   static int lastPercentage = -1;
   const int expectedRuns = HyxSettings::Get().HyxQelOperator_ProgressTarget;
   if (expectedRuns == 0) return;
-  const int percentage = static_cast<int>(100LL * allRuns / expectedRuns);
+  const int percentage = static_cast<int>(100 * allRuns / expectedRuns);
   if (std::exchange(lastPercentage, percentage) == percentage) return;
   const int done = std::clamp(percentage, 0, 100);
   HyxQelOutput::GetOut() << "HyxQelOperator::Run Progress    " << std::string(done, '*') << std::string(100 - done, '-')
@@ -210,8 +210,9 @@ void HyxQelOperator::RunInProgress::ResetInterrupts() {
   progress._Trigger = 0;
   progress._TriggerLabel.clear();
   if (!_extension || !_extension->HasTrigger()) return;
-  progress._TriggerLabel = _extension->GetTriggerLabel().CastToCharPtr();
-  progress._Trigger = _extension->GetTrigger(progress._TriggerLabel.c_str());
+  _extension->GetProgressBar();   // makes the bar, since some operators tell their progress only when there is one
+  progress._Trigger = _extension->_triggerCount;
+  progress._TriggerLabel = _extension->_triggerLabel.CastToCharPtr();
 }
 
 void HyxQelOperator::RunInProgress::EndTrigger() {
@@ -238,9 +239,9 @@ void HyxQelOperator::RunInProgress::CountRun() {
 }
 
 void HyxQelOperator::RunInProgress::TraceRun() const {
+  if (const int detail = HyxSettings::Get().HyxQelOperator_TraceRun) PrintTrace(detail);
   static const bool isInDevelopment = HyxDevelopmentStage();
   if (isInDevelopment) hyxqelrunoperator(&_operator, _level);
-  if (const int detail = HyxSettings::Get().HyxQelOperator_TraceRun) PrintTrace(detail);
 }
 
 void HyxQelOperator::RunInProgress::PrintTrace(int detail) const {

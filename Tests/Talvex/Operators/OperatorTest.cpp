@@ -48,9 +48,11 @@ TEST(Operator, RefusesAnExtensionThatAnotherOneHolds) {
   struct Second : HyxQelOperator {
     explicit Second(HyxExtGeoOperator* extension) : HyxQelOperator(nullptr, extension) {}
   };
-  Probe first;
+  Model model;
+  Probe first([] { return 0; }, "first", model.factory);
   EXPECT_EQ(ErrorOf([&] { Second second(&first.Extension()); }), "HyxFatalError");
   EXPECT_EQ(first.Extension().GetGMOperator(), &first);
+  EXPECT_EQ(first.Extension().GetFactory(), model.factory);
 }
 
 TEST(Operator, StoresTheDescriptionsThatAreAskedFor) {
