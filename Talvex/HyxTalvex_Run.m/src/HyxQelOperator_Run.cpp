@@ -255,8 +255,8 @@ void HyxQelOperator::RunInProgress::PrintTrace(int detail) const {
 }
 
 void HyxQelOperator::RunInProgress::CallOperator() {
-  bool withoutExtension = false;
-  const HyxScopedValue isRunning(_extension ? _extension->_isRunning : withoutExtension, true);
+  bool unusedMark = false;   // in place of the extension's when there is none
+  const HyxScopedValue isRunning(_extension ? _extension->_isRunning : unusedMark, true);
   ++HyxExtGeoOperator::_SessionRun;
   if (_extension) _extension->_runCount = (_extension->_runCount + 1) % 32;
   if (!_error) KeepErrorOf([this] { _result = _operator.RunOperator(); });
