@@ -27,6 +27,7 @@ class HyxPCurveQel : public HyxCurveQel {
   virtual const HyxCurveShape& GetShapeUV() const = 0;   // (u, v, 0)
   const HyxCurveShape& GetShape() const final { return _inSpace; }
 
+  // A curve that is a line or an ellipse in space (FindImage) answers these straight from that formula.
   using HyxCurveQel::CreateParam;
   HyxCrvParam CreateParam(double global) const {
     const bool hasImage = !std::holds_alternative<std::monostate>(_image);   // which is one arc
