@@ -21,11 +21,31 @@ template <class Detaches> void RemoveWhere(Nodes& nodes, Detaches detaches) {
 
 bool IsConstructedFromItself(const Node& node) { return node.ConstructedFrom().Contains(&node); }
 
+// Whether a node has so many more links than the one which it comes from that it had better go on as that one.
+bool ShouldGoOnAsFormer(const Node& node) {
+  constexpr int few = 4;   // moving these is quicker
+  if (node.ModifiedFrom().Size() > 1) return false;
+  const Node& former = *node.ModifiedFrom()[0];
+  const int formerLinks = former.ModifiedFrom().Size() + former.ModifiedInto().Size() + former.ConstructedInto().Size();
+  if (node.ModifiedInto().Size() + node.ConstructedInto().Size() <= formerLinks + few) return false;
+  if (!node.ConstructedFrom().IsEmpty() || !former.ConstructedFrom().IsEmpty()) return false;
+  if (node.ModifiedInto().Contains(&former)) return false;
+  for (const Node* result : former.ModifiedInto()) {
+    if (node.ModifiedInto().Contains(result)) return false;
+  }
+  return true;
+}
+
 // Takes a step out of a chain of modifications: A to B to C becomes A to C.
-bool BypassModification(Node& node) {
+bool BypassModification(Nodes& nodes, Node& node) {
   if (node.isBypassed) return true;
   const HyxQelJournalLinks& results = node.ModifiedInto();
   if (node.ModifiedFrom().IsEmpty() || results.IsEmpty()) return false;
+  if (ShouldGoOnAsFormer(node)) {
+    std::swap(nodes[node.place], nodes[node.ModifiedFrom()[0]->place]);
+    node.BypassAsFormer();
+    return true;
+  }
   for (Node* former : node.ModifiedFrom()) {
     for (int i = node.ConstructedInto().Size() - 1; i >= 0; --i) node.ConstructedInto()[i]->AddConstructedFrom(*former);
     for (Node* result : results) former->AddModifiedInto(*result);
@@ -98,8 +118,9 @@ void HyxQelJournalGraph::Simplify() {
   const bool knowsRecreated = _level >= HyxQelVersionLevel_QelJournal_Tass_A_Creation_A;
   const bool extendsRecreated = _level >= HyxQelVersionLevel_QelJournal_Tass_A_B_Cr_A_and_A_Cr_C ||
                                 HyxSettings::Get().HyxQelJournalTass_A_B_Cr_A_Cr_C;
+  for (int i = 0; i < _order.Size(); ++i) _order[i]->place = i;
   HyxQelJournalTrees(_order).Bypass();
-  RemoveWhere(_order, BypassModification);
+  RemoveWhere(_order, [this](Node& node) { return BypassModification(_order, node); });
   RemoveWhere(_order, [&](Node& node) { return BypassCreation(node, knowsRecreated); });
   ResolveOrigins(knowsRecreated);
   RemoveWhere(_order, BypassDeletion);

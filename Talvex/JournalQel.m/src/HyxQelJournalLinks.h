@@ -4,6 +4,71 @@
 
 class HyxQelJournalNode;
 
+// An ordered set of nodes that grows at both ends. A removal moves the last node into the gap.
+class HyxQelJournalNodeTable {
+public:
+  int Size() const { return _places.Size(); }
+  HyxQelJournalNode* operator[](int i) const { return _ring[Index(_first + i)]; }   // counts from 0
+  bool Contains(const HyxQelJournalNode* node) const { return Find(node) >= 0; }
+
+  // The node must not be there yet.
+  void AddLast(HyxQelJournalNode* node) {
+    MakeRoom();
+    Put(node, _first + Size());
+  }
+  void AddFirst(HyxQelJournalNode* node) {
+    MakeRoom();
+    Put(node, --_first);
+  }
+  // The node must be there.
+  void Remove(const HyxQelJournalNode* node) {
+    const int i = Find(node);
+    const unsigned gap = _places[i].place;
+    HyxQelJournalNode* const last = (*this)[Size() - 1];
+    if (last != node) {
+      _ring[Index(gap)] = last;
+      _places[Find(last)].place = gap;
+    }
+    _places.Remove(i);
+  }
+  // The new node takes the place of the old one, and must not be there yet.
+  void Replace(const HyxQelJournalNode* old, HyxQelJournalNode* node) {
+    const int i = Find(old);
+    const unsigned place = _places[i].place;
+    _places.Remove(i);
+    Put(node, place);
+  }
+
+private:
+  struct Place {
+    HyxQelJournalNode* node;
+    unsigned place;   // in the ring, counted on without end
+  };
+
+  static unsigned Hash(const HyxQelJournalNode* node) {
+    return HyxQelHashTableBase::HashKeyFunction(const_cast<HyxQelJournalNode*>(node));
+  }
+  int Find(const HyxQelJournalNode* node) const {
+    return _places.Find(Hash(node), [node](const Place& place) { return place.node == node; });
+  }
+  size_t Index(unsigned place) const { return place & (_ring.size() - 1); }
+  void Put(HyxQelJournalNode* node, unsigned place) {
+    _ring[Index(place)] = node;
+    _places.Add(Hash(node), {node, place});
+  }
+  void MakeRoom() {
+    const unsigned size = static_cast<unsigned>(_ring.size());
+    if (_places.Size() < static_cast<int>(size)) return;
+    std::vector<HyxQelJournalNode*> larger(size ? 2 * size : 4);
+    for (unsigned i = _first; i != _first + size; ++i) larger[i & (larger.size() - 1)] = _ring[Index(i)];
+    _ring.swap(larger);
+  }
+
+  HyxHashedArray<Place> _places;
+  std::vector<HyxQelJournalNode*> _ring;   // its size is a power of 2
+  unsigned _first = 0;
+};
+
 // The links of a node to others: a set in the order in which they came, where a removal moves the last one into the
 // gap. Most nodes have one link or two. Graphs have millions of such sets, so these take as little room as they can.
 class HyxQelJournalLinks {
@@ -34,7 +99,7 @@ public:
   Iterator end() const { return {*this, Size()}; }
 
   bool Contains(const HyxQelJournalNode* node) const {
-    return HasTable() ? Find(node) >= 0 : _first == node || _second == node;
+    return HasTable() ? _table->Contains(node) : _first == node || _second == node;
   }
   bool ContainsAll(const HyxQelJournalLinks& others) const {
     if (others.Size() > Size()) return false;
@@ -44,17 +109,22 @@ public:
     return true;
   }
 
-  // Both do nothing when that is so already.
+  // All these do nothing when that is so already.
   void Add(HyxQelJournalNode* node) {
     if (Contains(node)) return;
     if (!HasTable() && _second) MakeTable();
-    if (HasTable()) _table->Add(Hash(node), node);
+    if (HasTable()) _table->AddLast(node);
     else (_first ? _second : _first) = node;
+  }
+  void AddFirst(HyxQelJournalNode* node) {
+    if (Contains(node)) return;
+    if (!HasTable() && _second) MakeTable();
+    if (HasTable()) _table->AddFirst(node);
+    else _second = std::exchange(_first, node);
   }
   void Remove(const HyxQelJournalNode* node) {
     if (HasTable()) {
-      const int i = Find(node);
-      if (i >= 0) _table->Remove(i);
+      if (_table->Contains(node)) _table->Remove(node);
     } else if (_second == node) {
       _second = nullptr;
     } else if (_first == node) {
@@ -62,19 +132,23 @@ public:
     }
   }
 
-private:
-  typedef HyxHashedArray<HyxQelJournalNode*> Table;
+  // The new node takes the place of the old one, and must not be there yet.
+  void Replace(const HyxQelJournalNode* old, HyxQelJournalNode* node) {
+    if (HasTable()) _table->Replace(old, node);
+    else (_first == old ? _first : _second) = node;
+  }
 
+  void Swap(HyxQelJournalLinks& other) {
+    std::swap(_first, other._first);
+    std::swap(_table, other._table);
+  }
+  void Clear() { HyxQelJournalLinks().Swap(*this); }
+
+private:
   bool HasTable() const { return !_first && _table; }
-  static unsigned Hash(const HyxQelJournalNode* node) {
-    return HyxQelHashTableBase::HashKeyFunction(const_cast<HyxQelJournalNode*>(node));
-  }
-  int Find(const HyxQelJournalNode* node) const {
-    return _table->Find(Hash(node), [node](const HyxQelJournalNode* member) { return member == node; });
-  }
   void MakeTable() {
-    Table* const table = new Table;
-    for (HyxQelJournalNode* node : {_first, _second}) table->Add(Hash(node), node);
+    HyxQelJournalNodeTable* const table = new HyxQelJournalNodeTable;
+    for (HyxQelJournalNode* node : {_first, _second}) table->AddLast(node);
     _first = nullptr;
     _table = table;
   }
@@ -83,7 +157,7 @@ private:
   HyxQelJournalNode* _first = nullptr;
   union {
     HyxQelJournalNode* _second = nullptr;
-    Table* _table;
+    HyxQelJournalNodeTable* _table;
   };
 };
 

@@ -47,3 +47,40 @@ void HyxQelJournalNode::Detach() {
   while (!_modifiedInto.IsEmpty()) RemoveModifiedInto(*_modifiedInto.Last());
   while (!_constructedFrom.IsEmpty()) RemoveConstructedFrom(*_constructedFrom.Last());
 }
+
+void HyxQelJournalNode::BypassAsFormer() {
+  HyxQelJournalNode& former = *_modifiedFrom[0];
+  if (_info) {
+    for (HyxQelJournalNode* result : _modifiedInto) {
+      if (!result->_info) result->SetInfo(_info);
+    }
+    for (HyxQelJournalNode* created : _constructedInto) created->SetCreationInfo(_info);
+  }
+
+  // The last result takes the place that this node had among those of the former one. The others follow at the end.
+  former._modifiedInto.Replace(this, _modifiedInto.Last());
+  _modifiedInto.Remove(_modifiedInto.Last());
+  for (int i = former._modifiedInto.Size() - 1; i >= 0; --i) {
+    HyxQelJournalNode& result = *former._modifiedInto[i];
+    if (!result._modifiedFrom.Contains(this)) result._modifiedFrom.Replace(&former, this);
+    _modifiedInto.AddFirst(&result);
+  }
+  for (int i = former._constructedInto.Size() - 1; i >= 0; --i) {
+    HyxQelJournalNode& created = *former._constructedInto[i];
+    created._constructedFrom.Remove(this);
+    created._constructedFrom.Replace(&former, this);
+    _constructedInto.AddFirst(&created);
+  }
+  for (HyxQelJournalNode* before : former._modifiedFrom) before->_modifiedInto.Replace(&former, this);
+
+  _modifiedFrom.Swap(former._modifiedFrom);
+  former._modifiedFrom.Clear();
+  former._modifiedInto.Clear();
+  former._constructedInto.Clear();
+  std::swap(_object, former._object);
+  std::swap(_info, former._info);
+  std::swap(isCreated, former.isCreated);
+  std::swap(isDeleted, former.isDeleted);
+  std::swap(isKept, former.isKept);
+  std::swap(place, former.place);
+}

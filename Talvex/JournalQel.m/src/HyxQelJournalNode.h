@@ -34,6 +34,11 @@ public:
   // Removes all links. What was constructed from this node is then constructed from what the node itself was.
   void Detach();
 
+  // Takes this node out between the one node that it comes from and its results. The work depends on the links of the
+  // former node alone: this node goes on as that one, which takes over the object of this one and loses all links.
+  // Neither may be constructed from others, and they may have no result in common.
+  void BypassAsFormer();
+
   bool isCreated = false;
   bool isDeleted = false;
   bool isKept = false;

@@ -26,7 +26,6 @@ void HyxQelJournalTrees::Bypass() {
   if (!HaveBranches()) return;
   _places.resize(_nodes.Size());
   _ends.resize(_nodes.Size());
-  for (int i = 0; i < _nodes.Size(); ++i) _nodes[i]->place = i;
   // A result that stands behind the node is bypassed after it, and not yet known to be a step here.
   for (int i = 0; i < _nodes.Size(); ++i) {
     const Node& node = *_nodes[i];

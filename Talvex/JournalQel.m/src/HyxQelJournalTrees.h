@@ -5,9 +5,9 @@
 #include <vector>
 
 // Trees of modifications, where each result comes from one object alone. Compaction bypasses the nodes between the root
-// and the ends one after the other, and takes along what it has found so far. When an object was cut a thousand times,
-// or another was created from it each time, those steps would take ever longer. So this class does them for a whole
-// tree at once, with the same result.
+// and the ends one after the other, and each hands its information to all that was found so far. When an object was cut
+// a thousand times, or another was created from it each time, those steps would take ever longer. So this class does
+// them for a whole tree at once, with the same result.
 //
 // Where modifications meet, or mix with creations, the result depends on the order of the steps. A tree ends there.
 class HyxQelJournalTrees {

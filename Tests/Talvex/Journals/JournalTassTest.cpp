@@ -151,6 +151,12 @@ TEST(JournalTass, MasterLongHistories) {
          for (int i = 0; i < 2 * Length; i += 2) journal.ReportUnspecModify(some(i, 1), some(i + 1, 2));
        },
        1, 2 * Length},
+      {"cut in two again and again, and the last two pieces joined",
+       [](Journal journal, auto& some) {
+         for (int i = 0; i < 2 * Length; i += 2) journal.ReportUnspecModify(some(i, 1), some(i + 1, 2));
+         journal.ReportUnspecModify(some(2 * Length - 1, 2), some(2 * Length + 1, 1));
+       },
+       1, 2 * Length + 1},
       {"modified again and again, with a creation each time",
        [](Journal journal, auto& some) {
          for (int i = 0; i < Length; ++i) {
