@@ -31,6 +31,8 @@ public:
   // Turns the coefficients of the B-splines into those of the powers of the local parameter.
   void ToPowers(Direction, const HyxKnotVector&, int arc);
 
+  int GetRowCount() const { return static_cast<int>(_rows); }
+  int GetColumnCount() const { return static_cast<int>(_columns); }
   // The coefficients of one axis, row after row.
   const double* operator[](int axis) const { return _values.data() + axis * Size(); }
   // Gives the box around the points that the coefficients stand for, widened by the margin.
@@ -39,8 +41,11 @@ public:
 private:
   size_t Size() const { return _rows * _columns; }
   void ForEachLine(Direction, auto change);
+  // Neighbours are numbered in that direction. Of the two from `first` on, `target` is moved to the ratio between them.
+  void Blend(Direction, int first, double ratio, int target);
 
   size_t _rows, _columns;
+  int _axes;   // that are not the same everywhere: without weights, the last one is
   std::vector<double> _values;
 };
 

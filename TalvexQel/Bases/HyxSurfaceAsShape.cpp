@@ -28,6 +28,12 @@ void HyxSurfaceAsShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>&
   else HyxSurfaceShape::AddToBox(patch, local, box);
 }
 
+void HyxSurfaceAsShape::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                                       HyxMathBox& box) const {
+  if (_direct) _direct->AddOffsetToBox(patch, local, offset, box);
+  else HyxSurfaceShape::AddOffsetToBox(patch, local, offset, box);
+}
+
 HyxUV<double> HyxSurfaceAsShape::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
                                              double reach) const {
   return _direct ? _direct->FindNearest(point, ranges, reach) : HyxSurfaceShape::FindNearest(point, ranges, reach);

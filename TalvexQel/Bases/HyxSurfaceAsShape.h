@@ -15,7 +15,8 @@ public:
     else EvalThroughInterface(u, v, order, jet);
   }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override {
+  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxPatchBlock& patches) const override {
     return _direct ? _direct->HullOf(patches) : HyxMathBox();
   }
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;

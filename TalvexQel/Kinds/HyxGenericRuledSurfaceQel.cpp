@@ -47,7 +47,7 @@ void HyxGenericRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<Hy
   box.AddInside(hull);
 }
 
-HyxMathBox HyxGenericRuledSurfaceQel::HullOf(const HyxUV<HyxParamRange<int>>& patches) const {
+HyxMathBox HyxGenericRuledSurfaceQel::HullOf(const HyxPatchBlock& patches) const {
   HyxMathBox hull;
   for (const HyxSplineDefinition& border : _borders)
     for (int arc = patches.u.low; arc <= patches.u.high; ++arc)

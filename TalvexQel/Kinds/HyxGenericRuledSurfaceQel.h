@@ -14,7 +14,7 @@ class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
   HyxUV<HyxArcs> GetPatches() const override { return {_borders[0].GetShape().GetArcs(), {{0, 1}}}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>&) const override;
+  HyxMathBox HullOf(const HyxPatchBlock&) const override;
   HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
 
   // The patches that it has keep their shapes and numbers (HyxSplineDefinition::JoinedWith). On that side its limits go

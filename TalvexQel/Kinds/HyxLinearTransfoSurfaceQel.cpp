@@ -38,7 +38,7 @@ void HyxLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamDa
   jet(0, 0) += _transformation.Vector;
 }
 
-HyxMathBox HyxLinearTransfoSurfaceQel::HullOf(const HyxUV<HyxParamRange<int>>& patches) const {
+HyxMathBox HyxLinearTransfoSurfaceQel::HullOf(const HyxPatchBlock& patches) const {
   const HyxMathBox base = BaseShape().HullOf(patches);
   HyxMathBox hull;
   if (base.IsEmpty()) return hull;

@@ -9,7 +9,7 @@ class HyxLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
   HyxLinearTransfoSurfaceQel(HyxQelContainer*, const HyxMathTransformation&, HyxSurface* base);
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
+  HyxMathBox HullOf(const HyxPatchBlock& patches) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
     return BaseShape().CornersInU(patch, local);

@@ -39,6 +39,18 @@ void HyxNurbsSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
   else box.AddInside(hull);
 }
 
+void HyxNurbsSurfaceQel::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                                        HyxMathBox& box) const {
+  const HyxMathBox hull = _grid.HullOfOffset(patch, local, offset, GetToleranceObject());
+  if (hull.IsEmpty()) HyxSurfaceQel::AddOffsetToBox(patch, local, offset, box);
+  else box.AddInside(hull);
+}
+
+void HyxNurbsSurfaceQel::GetBoundingBox(HyxMathBox& box) const {
+  if (!_box) _box = BoxOf(GetRanges());
+  box = *_box;
+}
+
 HyxLikeness HyxNurbsSurfaceQel::LikenessTo(const HyxSurfaceShape& shape, double tolerance) const {
   const HyxNurbsGrid& other = static_cast<const HyxNurbsSurfaceQel&>(shape)._grid;
   return std::min({HyxCompareKnots(_grid.u, other.u, tolerance), HyxCompareKnots(_grid.v, other.v, tolerance),
@@ -95,6 +107,7 @@ int HyxNurbsSurfaceQel::IndexOf(int rankU, int rankV) const {
 }
 
 void HyxNurbsSurfaceQel::StoreValues(HyxStoredValues& values) {
+  _box.reset();
   try {
     HyxStoreKnots(values, *this, _grid.u);
     HyxStoreKnots(values, *this, _grid.v);

@@ -17,8 +17,10 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
     _grid.EvalJet(u, v, order, jet);
   }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override { return _grid.HullOf(patches); }
+  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const override;
+  HyxMathBox HullOf(const HyxPatchBlock& patches) const override { return _grid.HullOf(patches); }
   HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
+  void GetBoundingBox(HyxMathBox&) const override;
   const HyxKnotVector* GetKnotVectorU() const override { return &_grid.u; }
   const HyxKnotVector* GetKnotVectorV() const override { return &_grid.v; }
 
@@ -42,8 +44,10 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
 
 private:
   int IndexOf(int rankU, int rankV) const;
+  void Follow(Change) override { _box.reset(); }
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   HyxNurbsGrid _grid;
+  mutable std::optional<HyxMathBox> _box;   // within its limits; made at the first request after a change
 };

@@ -5,6 +5,30 @@
 #include "HyxOffsetJet.h"
 #include "HyxStoredValues.h"
 
+namespace {
+
+// Where an offset of an offset may lie on either side, a cell is halved no more often than this.
+constexpr int maxHalvings = 8;
+
+// Whether an offset of a surface may be turned over somewhere in a cell of that: it is beyond a centre of curvature.
+// The curvature is at most that of the second derivatives, divided by 1 - the cosine between the first ones.
+bool MayTurn(const HyxSurfaceCell& cell, double offset) {
+  const auto [hu, hv] = cell.HalfWidths();
+  const double duu = cell.duu.Norm();
+  const double duv = cell.duv.Norm();
+  const double dvv = cell.dvv.Norm();
+  const double changeU = duu * hu + duv * hv;
+  const double changeV = duv * hu + dvv * hv;
+  const double du = cell.du.Norm() - changeU;
+  const double dv = cell.dv.Norm() - changeV;
+  if (!(du > 0 && dv > 0)) return true;
+  const double cosine = std::abs(HyxMathDirection(cell.du) * HyxMathDirection(cell.dv)) + changeU / du + changeV / dv;
+  const double bend = std::max(duu / (du * du), dvv / (dv * dv)) + duv / (du * dv);
+  return !(cosine < 1 && std::abs(offset) * bend < 1 - cosine);
+}
+
+}
+
 // Tells which offsets of a surface are turned over at one position. Their first derivatives are linear in the offset,
 // so those of the offsets 0 and 1 give them all.
 class HyxOffsetQel::Sides {
@@ -39,7 +63,24 @@ HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamDat
   return (jet(1, 0) ^ jet(0, 1)) * normal < 0 ? HyxMathDirection(-normal) : normal;
 }
 
-HyxMathBox HyxOffsetQel::HullOf(const HyxUV<HyxParamRange<int>>& patches) const {
+void HyxOffsetQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  if (!_below) return Ground().AddOffsetToBox(patch, local, _offset, box);
+  HyxSurfaceCell::Cover(Ground(), patch, local,
+                        [&](const HyxSurfaceCell& cell) { AddCellToBox(cell, maxHalvings, box); });
+}
+
+// Beside a pole of its ground an offset is wild, but not the ground itself. From that it keeps its distance.
+double HyxOffsetQel::LeastDistanceFrom(const HyxMathVector& target, const HyxUV<int>& patch,
+                                       const HyxUV<HyxRange>& local) const {
+  const HyxSurfaceCell cell(Ground(), patch, local);
+  const HyxSurfaceCell::Distances distances = cell.DistancesFrom(target);
+  double least = HyxMathInfinite;
+  for (const double offset : OffsetsWithin(cell))
+    least = std::min(least, std::max(distances.least - std::abs(offset), std::abs(offset) - distances.most));
+  return least;
+}
+
+HyxMathBox HyxOffsetQel::HullOf(const HyxPatchBlock& patches) const {
   HyxMathBox hull = Ground().HullOf(patches);
   hull.Inflate(_farthest);
   return hull;
@@ -91,6 +132,26 @@ double HyxOffsetQel::OffsetFromGround(const Sides& sides) const {
   if (!_below) return _offset;
   const double ofBase = _below->OffsetFromGround(sides);
   return sides.IsTurnedAt(ofBase) ? ofBase - _offset : ofBase + _offset;
+}
+
+std::vector<double> HyxOffsetQel::OffsetsWithin(const HyxSurfaceCell& cell) const {
+  if (!_below) return {_offset};
+  std::vector<double> offsets;
+  for (const double ofBase : _below->OffsetsWithin(cell)) {
+    offsets.push_back(ofBase + _offset);
+    if (MayTurn(cell, ofBase)) offsets.push_back(ofBase - _offset);
+  }
+  return offsets;
+}
+
+void HyxOffsetQel::AddCellToBox(const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) const {
+  const std::vector<double> offsets = OffsetsWithin(cell);
+  if (offsets.size() > 1 && halvingsLeft > 0) {
+    for (const HyxUV<HyxRange>& half : cell.Halves(halvingsLeft % 2 == 0))
+      AddCellToBox({Ground(), cell.patch, half}, halvingsLeft - 1, box);
+  } else {
+    for (const double offset : offsets) Ground().AddOffsetToBox(cell.patch, cell.local, offset, box);
+  }
 }
 
 HyxOffsetSurfaceQel::HyxOffsetSurfaceQel(HyxQelContainer* container) : HyxOffsetQel(container) {

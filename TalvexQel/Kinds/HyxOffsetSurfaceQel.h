@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxSurfaceCell.h"
 #include "HyxSurfaceOnSurfaceQel.h"
 
 // base(u, v) + offset * unit normal, over the maximal limits of the base. An offset beyond a centre of curvature is not
@@ -11,7 +12,10 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
   HyxUV<HyxArcs> GetPatches() const override { return Ground().GetPatches(); }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const override;
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const override;
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  double LeastDistanceFrom(const HyxMathVector& target, const HyxUV<int>& patch,
+                           const HyxUV<HyxRange>& local) const override;
+  HyxMathBox HullOf(const HyxPatchBlock& patches) const override;
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
     return Ground().CornersInU(patch, local);
   }
@@ -38,6 +42,9 @@ private:
   void FindGround(const HyxSurface& base);
   double FindFarthest() const { return std::abs(_offset) + (_below ? _below->_farthest : 0); }
   double OffsetFromGround(const Sides&) const;
+  // Answers the offsets from the ground that this surface may have within a cell of that.
+  std::vector<double> OffsetsWithin(const HyxSurfaceCell& ofGround) const;
+  void AddCellToBox(const HyxSurfaceCell& ofGround, int halvingsLeft, HyxMathBox&) const;
 
   double _offset = 0;
   double _farthest = 0;                   // the largest distance that it can have from the ground

@@ -27,9 +27,15 @@ void HyxPlaneQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int orde
   }
 }
 
-void HyxPlaneQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+void HyxPlaneQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+  AddOffsetToBox(patch, local, 0, box);
+}
+
+void HyxPlaneQel::AddOffsetToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, double offset,
+                                 HyxMathBox& box) const {
+  const HyxMathPlane frame = FrameOfOffset(offset);
   for (const double u : {local.u.low, local.u.high})
-    for (const double v : {local.v.low, local.v.high}) box.AddInside(_frame.EvalPoint(u, v));
+    for (const double v : {local.v.low, local.v.high}) box.AddInside(frame.EvalPoint(u, v));
 }
 
 HyxUV<double> HyxPlaneQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double) const {
@@ -40,9 +46,7 @@ HyxUV<double> HyxPlaneQel::FindNearest(const HyxMathPoint& point, const HyxUV<Hy
 HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, const HyxSurLimits& limits,
                                       HyxMathTransformation2D*& map) const {
   map = nullptr;
-  HyxMathPlane frame = _frame;
-  frame.Origin = frame.Origin + (frame.U ^ frame.V) * HyxCheckFinite("Offset", offset);
-  HyxPlane* const plane = CreatorOf(factory).CreatePlane(frame);
+  HyxPlane* const plane = CreatorOf(factory).CreatePlane(FrameOfOffset(HyxCheckFinite("Offset", offset)));
   try {
     plane->SetLimits(limits);
   } catch (...) {
@@ -66,4 +70,10 @@ void HyxPlaneQel::DumpValues(HyxQelOutput& output) const {
 const HyxMathPlane& HyxPlaneQel::Checked(const HyxMathPlane& frame) const {
   CheckPoint(frame.Origin, 1);
   return HyxCheckFrame("Plane", frame);
+}
+
+HyxMathPlane HyxPlaneQel::FrameOfOffset(double offset) const {
+  HyxMathPlane frame = _frame;
+  frame.Origin = frame.Origin + (frame.U ^ frame.V) * offset;
+  return frame;
 }

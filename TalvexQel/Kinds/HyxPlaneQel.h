@@ -24,6 +24,7 @@ class HyxPlaneQel final : public HyxFormulaSurfaceQel<HyxPlaneQel> {
   HyxUV<HyxArcs> GetPatches() const override { return {{{-_extent, _extent}}, {{-_extent, _extent}}}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }   // the curves of HyxIsoV are lines too
@@ -37,6 +38,7 @@ private:
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   const HyxMathPlane& Checked(const HyxMathPlane&) const;
+  HyxMathPlane FrameOfOffset(double offset) const;
 
   HyxMathPlane _frame;
   double _extent;

@@ -44,12 +44,15 @@ public:
                       : std::clamp((x - _offset) * _dx + z * _dz, range.low, range.high);
   }
 
-  // Answers the values that a x + b z takes over a range of the natural parameter.
-  HyxRange RangeOf(double a, double b, const HyxRange& range) const {
+  // Answers the values that a x + b z takes over a range of the natural parameter, when the meridian is moved aside: a
+  // circle becomes larger by that, and a line that runs along z goes towards x.
+  HyxRange RangeOf(double a, double b, const HyxRange& range, double aside) const {
+    const double radius = _radius + aside;
     const double slope = a * _dx + b * _dz;
+    const double start = a * _offset + (IsCircle() ? 0 : (a * _dz - b * _dx) * aside);
     const HyxRange values =
-        IsCircle() ? HyxRangeOfWave(a * _radius, b * _radius, range) : HyxRange{slope * range.low, slope * range.high};
-    return HyxRange{a * _offset + values.low, a * _offset + values.high}.Ordered();
+        IsCircle() ? HyxRangeOfWave(a * radius, b * radius, range) : HyxRange{slope * range.low, slope * range.high};
+    return HyxRange{start + values.low, start + values.high}.Ordered();
   }
 
 private:

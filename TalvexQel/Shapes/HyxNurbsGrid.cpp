@@ -1,18 +1,42 @@
 #include "HyxNurbsGrid.h"
+#include "HyxNormalsOf.h"
 
-HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const {
-  const HyxArcPiece inU(u, patch.u, local.u), inV(v, patch.v, local.v);
-  HyxMathBox hull;
-  if (!inU.IsBoundedByBezierPoints(net) || !inV.IsBoundedByBezierPoints(net)) return hull;
+namespace {
 
-  HyxArcCoefficients coefficients(net.points.data(), net.Weights(), inU.GetVertices(), inV.GetVertices());
+// Answers the coefficients of a piece as those of a Bezier patch. None where its points don't bound the piece.
+std::optional<HyxArcCoefficients> BezierOf(const HyxNurbsGrid& grid, const HyxUV<int>& patch,
+                                           const HyxUV<HyxRange>& local) {
+  const HyxArcPiece inU(grid.u, patch.u, local.u), inV(grid.v, patch.v, local.v);
+  if (!inU.IsBoundedByBezierPoints(grid.net) || !inV.IsBoundedByBezierPoints(grid.net)) return {};
+  HyxArcCoefficients coefficients(grid.net.points.data(), grid.net.Weights(), inU.GetVertices(), inV.GetVertices());
   inU.ToBezier(coefficients, HyxArcCoefficients::AlongU);
   inV.ToBezier(coefficients, HyxArcCoefficients::AlongV);
-  coefficients.GetBox(0, hull);
+  return coefficients;
+}
+
+}
+
+HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const {
+  HyxMathBox hull;
+  const std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
+  if (bezier) bezier->GetBox(0, hull);
   return hull;
 }
 
-HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<HyxParamRange<int>>& patches) const {
+HyxMathBox HyxNurbsGrid::HullOfOffset(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                                      const HyxTolerance& tolerance) const {
+  HyxMathBox hull;
+  const std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
+  if (!bezier) return hull;
+  bezier->GetBox(0, hull);
+  const HyxUV<double> lengths{local.u.high - local.u.low, local.v.high - local.v.low};
+  const HyxMathBox normals = HyxNormalsOf(*bezier, hull, lengths, tolerance);
+  hull.Low = hull.Low + offset * ((offset > 0 ? normals.Low : normals.High) - HyxMathO);
+  hull.High = hull.High + offset * ((offset > 0 ? normals.High : normals.Low) - HyxMathO);
+  return hull;
+}
+
+HyxMathBox HyxNurbsGrid::HullOf(const HyxPatchBlock& patches) const {
   const auto verticesOf = [](const HyxKnotVector& knots, const HyxParamRange<int>& arcs) {
     HyxParamRange<int> first;
     knots.FirstVertexForOneArc(arcs.low, first.low);

@@ -16,8 +16,11 @@ struct HyxNurbsGrid {
   }
   // Answers the box of the Bezier points of a piece of one patch. It is empty where those don't bound the piece.
   HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;
+  // Does the same for the piece when it is moved by `offset` along its normals.
+  HyxMathBox HullOfOffset(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                          const HyxTolerance&) const;
   // Answers the box of the control points that act on a block of patches, which must lie in the first period.
-  HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>& patches) const;
+  HyxMathBox HullOf(const HyxPatchBlock& patches) const;
 
   // The control points of the curve on which one parameter is fixed; it has the knots of the other one.
   HyxControlNet IsoCurveNet(bool isUFixed, const HyxParamData& fixed) const;

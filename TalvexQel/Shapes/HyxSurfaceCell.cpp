@@ -1,4 +1,5 @@
 #include "HyxSurfaceCell.h"
+#include "HyxQuadratic.h"
 
 namespace {
 
@@ -63,6 +64,25 @@ HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& p
         bendsEvenly = false;
     }
   }
+}
+
+HyxSurfaceCell::Distances HyxSurfaceCell::DistancesFrom(const HyxMathVector& target) const {
+  const auto [hu, hv] = HalfWidths();
+  const HyxMathVector gap = point - target;
+  const auto distanceAt = [&](double a, double b) { return (gap + du * a + dv * b).Norm(); };
+  const auto [a, b] = HyxQuadratic::OfDistance(gap, du, dv).MinimumIn({{-hu, hu}, {-hv, hv}});
+  const double ofNearest = distanceAt(a, b);
+  const double ofFarthest =
+      std::max({distanceAt(-hu, -hv), distanceAt(-hu, hv), distanceAt(hu, -hv), distanceAt(hu, hv)});
+  const double bendU = duu.Norm() * hu * hu / 2;
+  const double bendV = dvv.Norm() * hv * hv / 2;
+  const double twist = duv.Norm() * hu * hv;
+  const double error = bendU + twist + bendV;
+  return {{local.u.At(0.5) + a, local.v.At(0.5) + b},
+          ofNearest,
+          ofNearest - error,
+          ofFarthest + error,
+          {bendU + twist, bendV + twist}};
 }
 
 std::array<HyxUV<HyxRange>, 2> HyxSurfaceCell::Halves(bool inU) const {

@@ -15,6 +15,15 @@ struct HyxSurfaceCell {
 
   HyxSurfaceCell(const HyxSurfaceShape&, const HyxUV<int>& patch, const HyxUV<HyxRange>& local);
 
+  // How far the cell lies from a target, when it is taken for the parallelogram of its tangents.
+  struct Distances {
+    HyxUV<double> nearest;   // the local parameters of the nearest point of the parallelogram
+    double ofNearest;
+    double least, most;     // bounds for the surface, which bends away from the parallelogram
+    HyxUV<double> errors;   // what each direction adds to that
+  };
+  Distances DistancesFrom(const HyxMathVector& target) const;
+
   HyxUV<double> HalfWidths() const { return {(local.u.high - local.u.low) / 2, (local.v.high - local.v.low) / 2}; }
 
   // Calls action(cell) for the cells that a piece of a patch starts with. There are so many that no wave hides between

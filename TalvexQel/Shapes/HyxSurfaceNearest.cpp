@@ -2,6 +2,7 @@
 // tangents, by a bound that falls with the square of the cell's size. A cell that can't beat the best point so far is
 // dropped, any other is halved; each better point is led to its local minimum by Newton steps. So a point that lies on
 // the surface is mostly done with the first descent.
+#include "HyxQuadratic.h"
 #include "HyxSurfaceCell.h"
 #include <queue>
 
@@ -19,17 +20,16 @@ constexpr double stepDivisor = 4;
 constexpr double leastStepRatio = 1e-3;
 constexpr double stepsPerRounding = 100;
 
-// Below this part of uu * vv, the determinant of a quadratic is taken for rounding.
-constexpr double leastRelativeDeterminant = 1e-14;
-
 // The rounding of a distance is this length, and this part of the target's distance from the origin.
 constexpr double absoluteRounding = 1e-11;
 constexpr double relativeRounding = 1e-14;
 
 // Local minima that are all but equally far are not told apart. To count, a point must beat the best distance d by
-// relativeGain * d, or by sufficientGain * (1 + d) where that is less.
+// relativeGain * d, or by sufficientGain * (1 + d) where that is less. Most searches end within easyHalvings; beyond
+// them only the second holds.
 constexpr double relativeGain = 1e-3;
 constexpr double sufficientGain = 1e-7;
+constexpr int easyHalvings = 50;
 
 // A search that drags on for more halvings than this meets noise, as at the pole of an offset. If it has a point within
 // reach by then, another one counts only when it is nearer by the part clearGain of the reach.
@@ -42,7 +42,6 @@ constexpr int maxHalvings = 100000;
 // Where one direction of a cell has this many times the error of the other, it is halved whatever its length.
 constexpr double dominantErrorRatio = 16;
 
-double Clamp(double x, const HyxRange& range) { return std::clamp(x, range.low, range.high); }
 HyxRange Around(double origin, const HyxRange& range) { return {range.low - origin, range.high - origin}; }
 
 // The part of a range on these patches. An offset may jump at a knot, which itself belongs to either side: so the part
@@ -50,41 +49,10 @@ HyxRange Around(double origin, const HyxRange& range) { return {range.low - orig
 HyxRange PartOn(const HyxArcs& arcs, const HyxRange& range, const HyxParamRange<int>& patches) {
   if (!arcs.knots) return range;
   const double margin = patches.low > arcs.First() ? arcs.Rounding() : 0;
-  const double low = Clamp(arcs.StartOf(patches.low) + margin, range);
+  const double low = HyxClamp(arcs.StartOf(patches.low) + margin, range);
   if (patches.high >= arcs.Last()) return {low, range.high};
-  return {low, Clamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high})};
+  return {low, HyxClamp(arcs.StartOf(patches.high + 1) - arcs.Rounding(), {low, range.high})};
 }
-
-// The function (uu a^2 + 2 uv a b + vv b^2) / 2 + u a + v b of a and b, which is never concave.
-struct Quadratic {
-  double uu, uv, vv, u, v;
-
-  // Answers |gap + a du + b dv|^2 / 2, less a constant.
-  static Quadratic OfDistance(const HyxMathVector& gap, const HyxMathVector& du, const HyxMathVector& dv) {
-    return {du * du, du * dv, dv * dv, gap * du, gap * dv};
-  }
-  double Determinant() const { return uu * vv - uv * uv; }
-  bool HasOneMinimum() const { return uu > 0 && Determinant() > leastRelativeDeterminant * uu * vv; }
-
-  HyxUV<double> MinimumIn(const HyxUV<HyxRange>& box) const {
-    if (HasOneMinimum()) {
-      const HyxUV<double> free{(uv * v - vv * u) / Determinant(), (uv * u - uu * v) / Determinant()};
-      if (box.u.Contains(free.u) && box.v.Contains(free.v)) return free;
-    }
-    const auto atU = [&](double a) { return HyxUV<double>{a, Clamp(vv > 0 ? -(v + uv * a) / vv : 0, box.v)}; };
-    const auto atV = [&](double b) { return HyxUV<double>{Clamp(uu > 0 ? -(u + uv * b) / uu : 0, box.u), b}; };
-    return std::min({atU(box.u.low), atU(box.u.high), atV(box.v.low), atV(box.v.high)},
-                    [this](const auto& a, const auto& b) { return IsLower(a, b); });
-  }
-
-private:
-  // Compares two places by the slope halfway between them, since the values themselves may be too large to tell apart.
-  bool IsLower(const HyxUV<double>& a, const HyxUV<double>& b) const {
-    const double x = (a.u + b.u) / 2;
-    const double y = (a.v + b.v) / 2;
-    return (a.u - b.u) * (uu * x + uv * y + u) + (a.v - b.v) * (uv * x + vv * y + v) < 0;
-  }
-};
 
 class Search {
 public:
@@ -94,8 +62,7 @@ public:
         _rounding(absoluteRounding + relativeRounding * _target.Norm()), _best{ranges.u.low, ranges.v.low} {}
 
   HyxUV<double> Run() {
-    const HyxUV<HyxParamRange<int>> all{{_ends.u.low.index, _ends.u.high.index},
-                                        {_ends.v.low.index, _ends.v.high.index}};
+    const HyxPatchBlock all{{_ends.u.low.index, _ends.u.high.index}, {_ends.v.low.index, _ends.v.high.index}};
     DescendFromSamples(RangesOn(all));
     AddPatches(all);
     while (_halvings < maxHalvings && !_candidates.empty() && MayWin(0)) {
@@ -121,14 +88,15 @@ private:
 
   // Tells whether a point at that distance would be within reach, and enough nearer than the best one to count.
   bool MayWin(double distance) const {
-    const bool isContent = _halvings > exactHalvings && _distance <= _reach;
-    const double gain =
-        isContent ? clearGain * _reach : std::min(relativeGain * _distance, sufficientGain * (1 + _distance));
-    const double slack = _rounding + gain;
-    return distance <= _reach && std::max(distance, 0.0) < _distance - slack;
+    return distance <= _reach && std::max(distance, 0.0) < _distance - _rounding - GainThatCounts();
+  }
+  double GainThatCounts() const {
+    if (_halvings > exactHalvings && _distance <= _reach) return clearGain * _reach;
+    const double sufficient = sufficientGain * (1 + _distance);
+    return _halvings > easyHalvings ? sufficient : std::min(relativeGain * _distance, sufficient);
   }
   double DistanceAt(const HyxUV<double>& global) const { return (_shape.JetAt(global, 0)(0, 0) - _target).Norm(); }
-  HyxUV<HyxRange> RangesOn(const HyxUV<HyxParamRange<int>>& block) const {
+  HyxUV<HyxRange> RangesOn(const HyxPatchBlock& block) const {
     return {PartOn(_patches.u, _ranges.u, block.u), PartOn(_patches.v, _ranges.v, block.v)};
   }
 
@@ -168,7 +136,7 @@ private:
         return ratio > leastStepRatio && ratio * length > _rounding / stepsPerRounding;
       };
       for (double ratio = 1; isWorthTrying(ratio) && !isNearer; ratio /= stepDivisor) {
-        at = {Clamp(_best.u + ratio * step.u, ranges.u), Clamp(_best.v + ratio * step.v, ranges.v)};
+        at = {HyxClamp(_best.u + ratio * step.u, ranges.u), HyxClamp(_best.v + ratio * step.v, ranges.v)};
         jet = _shape.JetAt(at, 2);
         isNearer = take();
       }
@@ -179,57 +147,43 @@ private:
   // plane.
   HyxUV<double> NewtonStep(const HyxSurfaceJet& jet, const HyxUV<HyxRange>& ranges) const {
     const HyxMathVector gap = jet(0, 0) - _target;
-    const Quadratic flat = Quadratic::OfDistance(gap, jet(1, 0), jet(0, 1));
-    const Quadratic curved{flat.uu + gap * jet(2, 0), flat.uv + gap * jet(1, 1), flat.vv + gap * jet(0, 2), flat.u,
-                           flat.v};
+    const HyxQuadratic flat = HyxQuadratic::OfDistance(gap, jet(1, 0), jet(0, 1));
+    const HyxQuadratic curved{flat.uu + gap * jet(2, 0), flat.uv + gap * jet(1, 1), flat.vv + gap * jet(0, 2), flat.u,
+                              flat.v};
     return (curved.HasOneMinimum() ? curved : flat).MinimumIn({Around(_best.u, ranges.u), Around(_best.v, ranges.v)});
   }
 
-  void AddPatches(const HyxUV<HyxParamRange<int>>& block) {
-    if (!MayWin(0)) return;
+  void AddPatches(const HyxPatchBlock& all) {
     const HyxMathBox target(_target.x, _target.x, _target.y, _target.y, _target.z, _target.z);
-    if (!MayWin(std::sqrt(_shape.HullOf(block).SquareDistanceTo(target)))) return;
-
-    const auto [u, v] = block;
-    if (u.high - u.low > v.high - v.low) {
-      const int middle = u.low + (u.high - u.low) / 2;
-      AddPatches({{u.low, middle}, v});
-      AddPatches({{middle + 1, u.high}, v});
-    } else if (v.high > v.low) {
-      const int middle = v.low + (v.high - v.low) / 2;
-      AddPatches({u, {v.low, middle}});
-      AddPatches({u, {middle + 1, v.high}});
-    } else {
-      const HyxUV<HyxRange> local{_patches.u.PieceOf(u.low, _ends.u), _patches.v.PieceOf(v.low, _ends.v)};
-      HyxSurfaceCell::Cover(_shape, {u.low, v.low}, local, [this](const HyxSurfaceCell& cell) { AddCell(cell); });
-    }
+    const auto isNeeded = [&](const HyxPatchBlock& block) {
+      return MayWin(0) && MayWin(std::sqrt(_shape.HullOf(block).SquareDistanceTo(target)));
+    };
+    HyxForEachPatch(all, isNeeded, [&](const HyxUV<int>& patch) {
+      const HyxUV<HyxRange> local{_patches.u.PieceOf(patch.u, _ends.u), _patches.v.PieceOf(patch.v, _ends.v)};
+      HyxSurfaceCell::Cover(_shape, patch, local, [this](const HyxSurfaceCell& cell) { AddCell(cell); });
+    });
   }
 
   void AddCell(const HyxSurfaceCell& cell) {
-    const auto [hu, hv] = cell.HalfWidths();
-    const HyxMathVector gap = cell.point - _target;
-    const auto [a, b] = Quadratic::OfDistance(gap, cell.du, cell.dv).MinimumIn({{-hu, hu}, {-hv, hv}});
-    const double distance = (gap + cell.du * a + cell.dv * b).Norm();
-    const double bendU = cell.duu.Norm() * hu * hu / 2;
-    const double twist = cell.duv.Norm() * hu * hv;
-    const double bendV = cell.dvv.Norm() * hv * hv / 2;
-    const double error = bendU + twist + bendV;
-    if (!MayWin(distance - error)) return;
+    const HyxSurfaceCell::Distances distances = cell.DistancesFrom(_target);
+    if (!MayWin(distances.least)) return;
+    // This takes as long as all the rest, and ends a search that halving alone would not.
+    if (_halvings > easyHalvings && !MayWin(_shape.LeastDistanceFrom(_target, cell.patch, cell.local))) return;
 
     // The longer side is halved, unless the error has little to do with it: an extrusion may be as long as it likes.
-    const double errorU = bendU + twist;
-    const double errorV = bendV + twist;
+    const auto [hu, hv] = cell.HalfWidths();
+    const auto [errorU, errorV] = distances.errors;
     const bool isLongerInU = cell.du.Norm() * hu > cell.dv.Norm() * hv;
     const bool inU = errorU > dominantErrorRatio * errorV || (errorV <= dominantErrorRatio * errorU && isLongerInU);
-    _candidates.push({cell, {cell.local.u.At(0.5) + a, cell.local.v.At(0.5) + b}, distance, error, inU});
+    _candidates.push({cell, distances.nearest, distances.ofNearest, distances.ofNearest - distances.least, inU});
   }
 
   void Examine(const Candidate& candidate) {
     const HyxSurfaceCell& cell = candidate.cell;
     const auto [i, j] = cell.patch;
     const HyxUV<HyxRange> ranges = RangesOn({{i, i}, {j, j}});
-    const HyxUV<double> global{Clamp(_patches.u.ToGlobal({candidate.nearest.u, i}), ranges.u),
-                               Clamp(_patches.v.ToGlobal({candidate.nearest.v, j}), ranges.v)};
+    const HyxUV<double> global{HyxClamp(_patches.u.ToGlobal({candidate.nearest.u, i}), ranges.u),
+                               HyxClamp(_patches.v.ToGlobal({candidate.nearest.v, j}), ranges.v)};
     if (DistanceAt(global) < _distance) Descend(global, ranges);
     if (candidate.error <= _rounding || !MayWin(candidate.distance - candidate.error)) return;
     for (const HyxUV<HyxRange>& half : cell.Halves(candidate.isHalvedInU))

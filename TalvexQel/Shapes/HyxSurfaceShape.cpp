@@ -8,6 +8,11 @@ namespace {
 constexpr double boxSlack = 0.02;
 constexpr int maxBoxHalvings = 12;
 
+// A surface of more patches than this is sampled before its box is computed. Most patches then lie inside already,
+// which blocks of no more than that many tell by their hulls.
+constexpr int fewPatches = 64;
+constexpr int boxSamples = 16;   // in each direction
+
 // The rounding of a derivative, as a part of the point's distance from the origin.
 constexpr double relativeRounding = 1e-14;
 
@@ -19,6 +24,15 @@ constexpr double farthestRatio = 0.5;
 
 HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) {
   return arcs.Repeats() && range.high - range.low > arcs.Length() ? arcs.range : range;
+}
+
+int SizeOf(const HyxPatchBlock& block) { return (block.u.high - block.u.low + 1) * (block.v.high - block.v.low + 1); }
+
+void AddSamples(const HyxSurfaceShape& shape, const HyxUV<HyxRange>& ranges, HyxMathBox& box) {
+  for (int i = 0; i <= boxSamples; ++i) {
+    for (int j = 0; j <= boxSamples; ++j)
+      box.AddInside(shape.PointAt({ranges.u.At(double(i) / boxSamples), ranges.v.At(double(j) / boxSamples)}));
+  }
 }
 
 // Between samples h apart, a coordinate leaves their chord by h^2 / 8 times its second derivative at most.
@@ -121,6 +135,14 @@ void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& l
                         [&](const HyxSurfaceCell& cell) { AddCellToBox(*this, cell, maxBoxHalvings, box); });
 }
 
+void HyxSurfaceShape::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                                     HyxMathBox& box) const {
+  HyxMathBox piece;
+  AddToBox(patch, local, piece);
+  piece.Inflate(std::abs(offset));
+  box.AddInside(piece);
+}
+
 HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v,
                                            const HyxTolerance& tolerance) const {
   HyxSurfaceJet jet;
@@ -158,11 +180,20 @@ HyxSurfaceJet HyxSurfaceShape::JetAt(const HyxUV<double>& global, int order) con
 
 HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
   const HyxUV<HyxArcs> patches = GetPatches();
+  const HyxUV<HyxRange> turn{OneTurnAtMost(patches.u, ranges.u), OneTurnAtMost(patches.v, ranges.v)};
+  const HyxUV<HyxEnds> ends{patches.u.ToLocal(turn.u), patches.v.ToLocal(turn.v)};
+  const HyxPatchBlock all{{ends.u.low.index, ends.u.high.index}, {ends.v.low.index, ends.v.high.index}};
+  const bool hasHulls = patches.u.range.Contains(turn.u) && patches.v.range.Contains(turn.v);
+
   HyxMathBox box;
-  patches.u.ForEachPiece(OneTurnAtMost(patches.u, ranges.u), [&](int i, const HyxRange& u) {
-    patches.v.ForEachPiece(OneTurnAtMost(patches.v, ranges.v), [&](int j, const HyxRange& v) {
-      AddToBox({i, j}, {u, v}, box);
-    });
+  if (hasHulls && SizeOf(all) > fewPatches) AddSamples(*this, turn, box);
+  const auto isNeeded = [&](const HyxPatchBlock& block) {
+    if (!hasHulls || box.IsEmpty() || SizeOf(block) > fewPatches) return true;
+    const HyxMathBox hull = HullOf(block);
+    return hull.IsEmpty() || !box.IsContaining(hull);
+  };
+  HyxForEachPatch(all, isNeeded, [&](const HyxUV<int>& patch) {
+    AddToBox(patch, {patches.u.PieceOf(patch.u, ends.u), patches.v.PieceOf(patch.v, ends.v)}, box);
   });
   return box;
 }

@@ -34,6 +34,28 @@ struct HyxSurfaceJet {
 // Anything that a surface has once in u and once in v: a parameter, a range, a count of patches.
 template <class T> struct HyxUV { T u, v; };
 
+// Patches from the low to the high ones.
+using HyxPatchBlock = HyxUV<HyxParamRange<int>>;
+
+// Calls action(patch) for the patches of a block. The block is halved again and again, and left out as soon as
+// isNeeded(block) answers false.
+template <class IsNeeded, class Action>
+void HyxForEachPatch(const HyxPatchBlock& block, IsNeeded isNeeded, Action action) {
+  if (!isNeeded(block)) return;
+  const auto [u, v] = block;
+  if (u.high - u.low > v.high - v.low) {
+    const int middle = u.low + (u.high - u.low) / 2;
+    HyxForEachPatch({{u.low, middle}, v}, isNeeded, action);
+    HyxForEachPatch({{middle + 1, u.high}, v}, isNeeded, action);
+  } else if (v.high > v.low) {
+    const int middle = v.low + (v.high - v.low) / 2;
+    HyxForEachPatch({u, {v.low, middle}}, isNeeded, action);
+    HyxForEachPatch({u, {middle + 1, v.high}}, isNeeded, action);
+  } else {
+    action(HyxUV<int>{u.low, v.low});
+  }
+}
+
 // The mathematics of a surface, without an object around it. A shape must give its patches and its jet. All other
 // operations have a general form, which a shape overrides where it knows better.
 class HyxSurfaceShape {
@@ -46,15 +68,26 @@ public:
   // Grows the box by a piece of one patch. The general form samples the piece, and adds the error of the chords.
   virtual void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const;
 
-  // A box that holds whole patches, from the low to the high ones, where a kind has one at little cost: from control
-  // points, say. It spares FindNearest the patches that are far away. An empty box says that there is none, and is what
-  // the general form answers.
-  virtual HyxMathBox HullOf(const HyxUV<HyxParamRange<int>>&) const { return {}; }
+  // Grows the box by a piece of one patch that is moved by `offset` along its normals. The general form takes the box
+  // of the piece, grown by the offset on all sides; a kind may be tighter where it is certain of its normals.
+  virtual void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const;
+
+  // A box that holds whole patches, where a kind has one at little cost: from control points, say. It spares BoxOf and
+  // FindNearest the patches that add nothing. An empty box says that there is none, and is what the general form
+  // answers.
+  virtual HyxMathBox HullOf(const HyxPatchBlock&) const { return {}; }
 
   // The global parameters within the ranges that are nearest to the point: the nearest of all, not those that are
   // nearer than their neighbours. Where none come within `reach`, any may be answered. The ranges are in order and
   // within the maximal limits; they may have no length.
   virtual HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const;
+
+  // A distance from the target that no point of a piece of a patch comes within, where a kind knows one that doesn't
+  // depend on its derivatives. It ends FindNearest where these are wild. The general form answers 0.
+  virtual double LeastDistanceFrom(const HyxMathVector& /*target*/, const HyxUV<int>& /*patch*/,
+                                   const HyxUV<HyxRange>& /*local*/) const {
+    return 0;
+  }
 
   // The normal lies along du x dv. Where that vanishes, as at a pole, it is the limit from inside the maximal limits.
   virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const;

@@ -9,14 +9,19 @@ HyxGridRange HyxGridRange::OfArc(const HyxKnotVector& knots, int arc) {
 
 HyxArcCoefficients::HyxArcCoefficients(const HyxMathPoint* points, const double* weights, HyxGridRange rows,
                                        HyxGridRange columns)
-    : _rows(rows.size), _columns(columns.size), _values(4 * Size()) {
-  for (size_t k = 0; k < Size(); ++k) {
-    const size_t row = (rows.first + k / _columns) % rows.gridSize;
-    const size_t column = (columns.first + k % _columns) % columns.gridSize;
-    const size_t at = row * columns.gridSize + column;
-    const double weight = weights ? weights[at] : 1;
-    for (int axis = 0; axis < weightAxis; ++axis) _values[axis * Size() + k] = points[at][axis] * weight;
-    _values[weightAxis * Size() + k] = weight;
+    : _rows(rows.size), _columns(columns.size), _axes(weights ? 4 : 3), _values(4 * Size()) {
+  double* value = _values.data();
+  int row = rows.first % rows.gridSize;
+  for (int i = 0; i < rows.size; ++i, ++row) {
+    if (row == rows.gridSize) row = 0;
+    int column = columns.first % columns.gridSize;
+    for (int j = 0; j < columns.size; ++j, ++column, ++value) {
+      if (column == columns.gridSize) column = 0;
+      const size_t at = size_t(row) * columns.gridSize + column;
+      const double weight = weights ? weights[at] : 1;
+      for (int axis = 0; axis < weightAxis; ++axis) value[axis * Size()] = points[at][axis] * weight;
+      value[weightAxis * Size()] = weight;
+    }
   }
 }
 
@@ -32,50 +37,54 @@ void HyxArcCoefficients::ForEachLine(Direction direction, auto change) {
   }
 }
 
+void HyxArcCoefficients::Blend(Direction direction, int first, double ratio, int target) {
+  const bool isThereAlready = ratio == target - first;
+  if (isThereAlready) return;
+  const size_t step = direction == AlongU ? _columns : 1;
+  const size_t stride = direction == AlongU ? 1 : _columns;
+  const size_t count = direction == AlongU ? _columns : _rows;
+  for (int axis = 0; axis < _axes; ++axis) {
+    double* const a = _values.data() + axis * Size() + first * step;
+    double* const b = a + step;
+    double* const blended = target == first ? a : b;
+    for (size_t k = 0; k < count * stride; k += stride) blended[k] = (1 - ratio) * a[k] + ratio * b[k];
+  }
+}
+
 // The start of the arc, then its end, is inserted until it has the multiplicity of the degree.
 void HyxArcCoefficients::ToBezier(Direction direction, const HyxKnotVector& knots, int arc) {
   const HyxFlatKnots& flat = knots.GetFlatKnots();
   const double* const u = &flat.values[flat.firstVertex[arc - 1]];
   const int p = knots.GetDegree();
   const double start = u[p], end = u[p + 1];
-  ForEachLine(direction, [&](double* c, size_t stride) {
-    for (int step = 1; step < p; ++step) {
-      for (int i = 0; i < p - step; ++i) {
-        const double ratio = (start - u[i + step]) / (u[i + p + 1] - u[i + step]);
-        c[i * stride] = std::lerp(c[i * stride], c[(i + 1) * stride], ratio);
-      }
-    }
-    for (int step = 1; step < p; ++step) {
-      for (int i = p; i > step; --i) {
-        const double ratio = (end - start) / (u[i + p + 1 - step] - start);
-        c[i * stride] = std::lerp(c[(i - 1) * stride], c[i * stride], ratio);
-      }
-    }
-  });
+  for (int step = 1; step < p; ++step) {
+    for (int i = 0; i < p - step; ++i) Blend(direction, i, (start - u[i + step]) / (u[i + p + 1] - u[i + step]), i);
+  }
+  for (int step = 1; step < p; ++step) {
+    for (int i = p; i > step; --i) Blend(direction, i - 1, (end - start) / (u[i + p + 1 - step] - start), i);
+  }
 }
 
 // Cuts twice, by de Casteljau's scheme. The second cut is a ratio of what the first has left, so the cut that leaves
 // more comes first.
 void HyxArcCoefficients::Restrict(Direction direction, double low, double high) {
   if (low == 0 && high == 1) return;
-  const size_t degree = (direction == AlongU ? _rows : _columns) - 1;
-  ForEachLine(direction, [&](double* c, size_t stride) {
-    const auto keepBefore = [&](double t) {
-      for (size_t step = 1; step <= degree; ++step)
-        for (size_t i = degree; i >= step; --i) c[i * stride] = std::lerp(c[(i - 1) * stride], c[i * stride], t);
-    };
-    const auto keepBehind = [&](double t) {
-      for (size_t step = 1; step <= degree; ++step)
-        for (size_t i = 0; i + step <= degree; ++i) c[i * stride] = std::lerp(c[i * stride], c[(i + 1) * stride], t);
-    };
-    if (high >= 1 - low) {
-      keepBefore(high);
-      keepBehind(low / high);
-    } else {
-      keepBehind(low);
-      keepBefore((high - low) / (1 - low));
-    }
-  });
+  const int degree = static_cast<int>(direction == AlongU ? _rows : _columns) - 1;
+  const auto keepBefore = [&](double t) {
+    for (int step = 1; step <= degree; ++step)
+      for (int i = degree; i >= step; --i) Blend(direction, i - 1, t, i);
+  };
+  const auto keepBehind = [&](double t) {
+    for (int step = 1; step <= degree; ++step)
+      for (int i = 0; i + step <= degree; ++i) Blend(direction, i, t, i);
+  };
+  if (high >= 1 - low) {
+    keepBefore(high);
+    keepBehind(low / high);
+  } else {
+    keepBehind(low);
+    keepBefore((high - low) / (1 - low));
+  }
 }
 
 // The B-splines add up to 1: counting from the first coefficient keeps the distance from the origin out of the higher
