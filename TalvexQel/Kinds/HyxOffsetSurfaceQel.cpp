@@ -73,10 +73,10 @@ void HyxOffsetQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& loca
 double HyxOffsetQel::LeastDistanceFrom(const HyxMathVector& target, const HyxUV<int>& patch,
                                        const HyxUV<HyxRange>& local) const {
   const HyxSurfaceCell cell(Ground(), patch, local);
-  const HyxSurfaceCell::Distances distances = cell.DistancesFrom(target);
+  const HyxRange distances = cell.DistancesFrom(target);
   double least = HyxMathInfinite;
   for (const double offset : OffsetsWithin(cell))
-    least = std::min(least, std::max(distances.least - std::abs(offset), std::abs(offset) - distances.most));
+    least = std::min(least, std::max(distances.low - std::abs(offset), std::abs(offset) - distances.high));
   return least;
 }
 

@@ -1,13 +1,9 @@
 #include "HyxControlNet.h"
-#include "HyxMathBox.h"
 
 HyxMathBox HyxBoxAround(std::span<const HyxMathPoint> points) {
-  auto [low, high] = HyxMathBox();
-  for (const HyxMathPoint& point : points) {
-    low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
-    high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
-  }
-  return {low.x, high.x, low.y, high.y, low.z, high.z};
+  HyxBoxOfPoints box;
+  for (const HyxMathPoint& point : points) box.Add(point);
+  return box.Get();
 }
 
 int HyxIndexOfOuterArc(const HyxKnotVector& knots, int arc) {

@@ -3,6 +3,7 @@
 #include "HyxArcBasis.h"
 #include "HyxArcCoefficients.h"
 #include "HyxArcs.h"
+#include "HyxMathBox.h"
 #include <vector>
 
 // Control points with their weights. Those of a surface stand row after row, and a row has one index in u.
@@ -17,6 +18,18 @@ struct HyxControlNet {
   std::vector<double> weights{};   // above 0; none unless rational
 };
 
+// The box around many points. It grows faster than a HyxMathBox, which asks each time whether it is empty.
+class HyxBoxOfPoints {
+public:
+  void Add(const HyxMathPoint& point) {
+    _low = {std::min(_low.x, point.x), std::min(_low.y, point.y), std::min(_low.z, point.z)};
+    _high = {std::max(_high.x, point.x), std::max(_high.y, point.y), std::max(_high.z, point.z)};
+  }
+  HyxMathBox Get() const { return {_low.x, _high.x, _low.y, _high.y, _low.z, _high.z}; }
+
+private:
+  HyxMathPoint _low = HyxMathBox().Low, _high = HyxMathBox().High;
+};
 HyxMathBox HyxBoxAround(std::span<const HyxMathPoint>);
 
 // The slow part of HyxIndexOfArc, for a number that lies beyond the knots.

@@ -45,11 +45,16 @@ HyxMathBox HyxNurbsGrid::HullOf(const HyxPatchBlock& patches) const {
   };
   const HyxParamRange<int> rows = verticesOf(u, patches.u);
   const HyxParamRange<int> columns = verticesOf(v, patches.v);
-  HyxMathBox hull;
-  for (int row = rows.low; row <= rows.high; ++row)
-    for (int column = columns.low; column <= columns.high; ++column)
-      hull.AddInside(net.points[IndexOf(row % u.GetNumberOfControlPoints(), column % v.GetNumberOfControlPoints())]);
-  return hull;
+  const int rowCount = u.GetNumberOfControlPoints();
+  const int columnCount = v.GetNumberOfControlPoints();
+  // Past the seam of a periodic surface its control points begin again.
+  const auto inFirstPeriod = [](int i, int count) { return i < count ? i : i % count; };
+  HyxBoxOfPoints hull;
+  for (int row = rows.low; row <= rows.high; ++row) {
+    const HyxMathPoint* const line = &net.points[IndexOf(inFirstPeriod(row, rowCount), 0)];
+    for (int column = columns.low; column <= columns.high; ++column) hull.Add(line[inFirstPeriod(column, columnCount)]);
+  }
+  return hull.Get();
 }
 
 // Each line of the grid is taken as a curve. Its point at the fixed parameter is a control point of the result.

@@ -15,6 +15,9 @@ constexpr double insideForFirstOrder = 1e-6;
 constexpr double insideForSecondOrder = 1e-5;
 constexpr double insideForThirdOrder = 1e-4;
 constexpr double insideGrowth = 10;
+// What is left of a derivative at a noisy pole is noise, which turns the normal beside it. How fast it turns falls with
+// the derivative and with the way from the pole: it is clear of noise when their product is this many times as large.
+constexpr double clearOfNoise = 1e3;
 
 // A patch may be as long as the model, so the way to its middle counts as this long at most, times the model's scale.
 constexpr double longestWayInside = 1000;
@@ -29,6 +32,7 @@ struct Place {
     shape.EvalJet(position.u, position.v, order + 1, surface);
     return surface.IsRegular(tolerance) && HyxMathNormal::EvalJet(surface.values, order, normal.values);
   }
+  double ShorterDerivative() const { return std::min(surface(1, 0).Norm(), surface(0, 1).Norm()); }
 };
 
 HyxUV<HyxRange> PatchOf(const HyxSurfaceShape& shape, const HyxUV<HyxParamData>& position) {
@@ -38,8 +42,10 @@ HyxUV<HyxRange> PatchOf(const HyxSurfaceShape& shape, const HyxUV<HyxParamData>&
 
 // The place towards the middle of the patch that stands in for a position without a normal, in the derivatives of that
 // order. If there is no normal on the way either, it is the position itself, and the normal counts as constant.
-Place PlaceInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order,
-                  const HyxUV<HyxParamData>& position) {
+Place PlaceInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, int order, const Place& pole) {
+  const HyxUV<HyxParamData>& position = pole.position;
+  const double shorter = pole.ShorterDerivative();
+  const double noise = shorter < tolerance.NullVectorLength() ? shorter : 0;
   const double longestWay = longestWayInside * tolerance.Scale();
   const HyxUV<HyxRange> patch = PatchOf(shape, position);
   const double wayU = std::clamp(patch.u.At(0.5) - position.u.local, -longestWay, longestWay);
@@ -50,7 +56,10 @@ Place PlaceInside(const HyxSurfaceShape& shape, const HyxTolerance& tolerance, i
     Place place{position};
     place.position.u.local += ratio * wayU;
     place.position.v.local += ratio * wayV;
-    if (place.Eval(shape, tolerance, orderOfNormal)) return place;
+    const double way = ratio * std::max(std::abs(wayU), std::abs(wayV));
+    const bool isClear =
+        place.Eval(shape, tolerance, orderOfNormal) && way * place.ShorterDerivative() >= clearOfNoise * noise;
+    if (isClear) return place;
   }
   Place place{position};
   shape.EvalJet(position.u, position.v, order, place.surface);
@@ -107,8 +116,9 @@ void HyxEvalOffsetJet(const HyxSurfaceShape& base, double offset, const HyxToler
   if (place.Eval(base, tolerance, std::min(order, 2))) return takeOrders(0, order);
 
   jet(0, 0) = place.surface(0, 0) + offset * base.NormalAt(u, v, tolerance);
+  const Place pole = place;
   for (int n = 1; n <= order; ++n) {
-    place = PlaceInside(base, tolerance, n, {u, v});
+    place = PlaceInside(base, tolerance, n, pole);
     takeOrders(n, n);
   }
 }

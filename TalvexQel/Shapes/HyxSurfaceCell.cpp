@@ -66,23 +66,33 @@ HyxSurfaceCell::HyxSurfaceCell(const HyxSurfaceShape& shape, const HyxUV<int>& p
   }
 }
 
-HyxSurfaceCell::Distances HyxSurfaceCell::DistancesFrom(const HyxMathVector& target) const {
+HyxSurfaceCell::Nearest HyxSurfaceCell::NearestTo(const HyxMathVector& target) const {
   const auto [hu, hv] = HalfWidths();
   const HyxMathVector gap = point - target;
-  const auto distanceAt = [&](double a, double b) { return (gap + du * a + dv * b).Norm(); };
   const auto [a, b] = HyxQuadratic::OfDistance(gap, du, dv).MinimumIn({{-hu, hu}, {-hv, hv}});
-  const double ofNearest = distanceAt(a, b);
-  const double ofFarthest =
-      std::max({distanceAt(-hu, -hv), distanceAt(-hu, hv), distanceAt(hu, -hv), distanceAt(hu, hv)});
-  const double bendU = duu.Norm() * hu * hu / 2;
-  const double bendV = dvv.Norm() * hv * hv / 2;
-  const double twist = duv.Norm() * hu * hv;
-  const double error = bendU + twist + bendV;
-  return {{local.u.At(0.5) + a, local.v.At(0.5) + b},
-          ofNearest,
-          ofNearest - error,
-          ofFarthest + error,
-          {bendU + twist, bendV + twist}};
+  return {{local.u.At(0.5) + a, local.v.At(0.5) + b}, gap + du * a + dv * b};
+}
+
+// The surface lies beside the parallelogram by `error` at most. What of that points across the way to the target
+// changes the distance by little: |x + error| is at most |x| + error * x / |x| + error^2 / (2 |x|).
+HyxRange HyxSurfaceCell::DistancesFrom(const HyxMathVector& target) const {
+  const auto [hu, hv] = HalfWidths();
+  const HyxMathVector error = duu * (hu * hu / 2) + duv * (hu * hv) + dvv * (hv * hv / 2);
+  const HyxMathVector nearest = NearestTo(target).gap;
+  const double least = nearest.Norm();
+
+  HyxMathVector farthest;   // of the parallelogram, in each coordinate
+  double most = 0;
+  for (const double a : {-hu, hu}) {
+    for (const double b : {-hv, hv}) {
+      const HyxMathVector corner = point - target + du * a + dv * b;
+      for (int i = 0; i < 3; ++i) farthest[i] = std::max(farthest[i], std::abs(corner[i]));
+      most = std::max(most, corner.Norm());
+    }
+  }
+  if (!(least > error.Norm())) return {0, most + error.Norm()};
+  const HyxMathVector sizes(std::abs(nearest.x), std::abs(nearest.y), std::abs(nearest.z));
+  return {least - error * sizes / least, most + (error * farthest + error.SquareNorm() / 2) / least};
 }
 
 std::array<HyxUV<HyxRange>, 2> HyxSurfaceCell::Halves(bool inU) const {

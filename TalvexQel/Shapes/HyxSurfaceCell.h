@@ -15,14 +15,14 @@ struct HyxSurfaceCell {
 
   HyxSurfaceCell(const HyxSurfaceShape&, const HyxUV<int>& patch, const HyxUV<HyxRange>& local);
 
-  // How far the cell lies from a target, when it is taken for the parallelogram of its tangents.
-  struct Distances {
-    HyxUV<double> nearest;   // the local parameters of the nearest point of the parallelogram
-    double ofNearest;
-    double least, most;     // bounds for the surface, which bends away from the parallelogram
-    HyxUV<double> errors;   // what each direction adds to that
+  // The point nearest to a target, when the cell is taken for the parallelogram of its tangents.
+  struct Nearest {
+    HyxUV<double> at;    // local
+    HyxMathVector gap;   // from the target
   };
-  Distances DistancesFrom(const HyxMathVector& target) const;
+  Nearest NearestTo(const HyxMathVector& target) const;
+  // Bounds for the distances of the surface from a target.
+  HyxRange DistancesFrom(const HyxMathVector& target) const;
 
   HyxUV<double> HalfWidths() const { return {(local.u.high - local.u.low) / 2, (local.v.high - local.v.low) / 2}; }
 

@@ -37,7 +37,7 @@ constexpr int exactHalvings = 3000;
 constexpr double clearGain = 0.02;
 
 // This many halvings are reached only where a whole region is equally far, as around the centre of a sphere.
-constexpr int maxHalvings = 100000;
+constexpr int maxHalvings = 10000;
 
 // Where one direction of a cell has this many times the error of the other, it is halved whatever its length.
 constexpr double dominantErrorRatio = 16;
@@ -165,17 +165,23 @@ private:
   }
 
   void AddCell(const HyxSurfaceCell& cell) {
-    const HyxSurfaceCell::Distances distances = cell.DistancesFrom(_target);
-    if (!MayWin(distances.least)) return;
+    const auto [hu, hv] = cell.HalfWidths();
+    const HyxSurfaceCell::Nearest nearest = cell.NearestTo(_target);
+    const double distance = nearest.gap.Norm();
+    const double bendU = cell.duu.Norm() * hu * hu / 2;
+    const double twist = cell.duv.Norm() * hu * hv;
+    const double bendV = cell.dvv.Norm() * hv * hv / 2;
+    const double error = bendU + twist + bendV;
+    if (!MayWin(distance - error)) return;
     // This takes as long as all the rest, and ends a search that halving alone would not.
     if (_halvings > easyHalvings && !MayWin(_shape.LeastDistanceFrom(_target, cell.patch, cell.local))) return;
 
     // The longer side is halved, unless the error has little to do with it: an extrusion may be as long as it likes.
-    const auto [hu, hv] = cell.HalfWidths();
-    const auto [errorU, errorV] = distances.errors;
+    const double errorU = bendU + twist;
+    const double errorV = bendV + twist;
     const bool isLongerInU = cell.du.Norm() * hu > cell.dv.Norm() * hv;
     const bool inU = errorU > dominantErrorRatio * errorV || (errorV <= dominantErrorRatio * errorU && isLongerInU);
-    _candidates.push({cell, distances.nearest, distances.ofNearest, distances.ofNearest - distances.least, inU});
+    _candidates.push({cell, nearest.at, distance, error, inU});
   }
 
   void Examine(const Candidate& candidate) {

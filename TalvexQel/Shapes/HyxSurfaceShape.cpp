@@ -28,11 +28,28 @@ HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) {
 
 int SizeOf(const HyxPatchBlock& block) { return (block.u.high - block.u.low + 1) * (block.v.high - block.v.low + 1); }
 
-void AddSamples(const HyxSurfaceShape& shape, const HyxUV<HyxRange>& ranges, HyxMathBox& box) {
+// Of many patches most lie inside the box of a few samples, or add next to nothing to it. Their hulls tell that of
+// whole blocks, and stand for them.
+template <class AddPatch>
+void AddManyPatches(const HyxSurfaceShape& shape, const HyxUV<HyxRange>& ranges, const HyxPatchBlock& all,
+                    AddPatch addPatch, HyxMathBox& box) {
   for (int i = 0; i <= boxSamples; ++i) {
     for (int j = 0; j <= boxSamples; ++j)
       box.AddInside(shape.PointAt({ranges.u.At(double(i) / boxSamples), ranges.v.At(double(j) / boxSamples)}));
   }
+  HyxMathBox ofHulls;
+  const auto isNeeded = [&](const HyxPatchBlock& block) {
+    if (SizeOf(block) > fewPatches) return true;
+    const HyxMathBox hull = shape.HullOf(block);
+    const HyxMathVector slack = boxSlack * (box.High - box.Low);
+    const HyxMathBox widened(box.Low.x - slack.x, box.High.x + slack.x, box.Low.y - slack.y, box.High.y + slack.y,
+                             box.Low.z - slack.z, box.High.z + slack.z);
+    if (hull.IsEmpty() || !widened.IsContaining(hull)) return true;
+    ofHulls.AddInside(hull);
+    return false;
+  };
+  HyxForEachPatch(all, isNeeded, [&](const HyxUV<int>& patch) { addPatch(patch, box); });
+  box.AddInside(ofHulls);
 }
 
 // Between samples h apart, a coordinate leaves their chord by h^2 / 8 times its second derivative at most.
@@ -183,18 +200,17 @@ HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
   const HyxUV<HyxRange> turn{OneTurnAtMost(patches.u, ranges.u), OneTurnAtMost(patches.v, ranges.v)};
   const HyxUV<HyxEnds> ends{patches.u.ToLocal(turn.u), patches.v.ToLocal(turn.v)};
   const HyxPatchBlock all{{ends.u.low.index, ends.u.high.index}, {ends.v.low.index, ends.v.high.index}};
-  const bool hasHulls = patches.u.range.Contains(turn.u) && patches.v.range.Contains(turn.v);
-
-  HyxMathBox box;
-  if (hasHulls && SizeOf(all) > fewPatches) AddSamples(*this, turn, box);
-  const auto isNeeded = [&](const HyxPatchBlock& block) {
-    if (!hasHulls || box.IsEmpty() || SizeOf(block) > fewPatches) return true;
-    const HyxMathBox hull = HullOf(block);
-    return hull.IsEmpty() || !box.IsContaining(hull);
-  };
-  HyxForEachPatch(all, isNeeded, [&](const HyxUV<int>& patch) {
+  const auto addPatch = [&](const HyxUV<int>& patch, HyxMathBox& box) {
     AddToBox(patch, {patches.u.PieceOf(patch.u, ends.u), patches.v.PieceOf(patch.v, ends.v)}, box);
-  });
+  };
+  const bool hasHulls = patches.u.range.Contains(turn.u) && patches.v.range.Contains(turn.v);
+  HyxMathBox box;
+  if (hasHulls && SizeOf(all) > fewPatches) {
+    AddManyPatches(*this, turn, all, addPatch, box);
+  } else {
+    HyxForEachPatch(
+        all, [](const HyxPatchBlock&) { return true; }, [&](const HyxUV<int>& patch) { addPatch(patch, box); });
+  }
   return box;
 }
 

@@ -104,12 +104,20 @@ void HyxArcCoefficients::ToPowers(Direction direction, const HyxKnotVector& knot
 }
 
 void HyxArcCoefficients::GetBox(double margin, HyxMathBox& box) const {
-  const double* const x = (*this)[0];
-  const double* const y = (*this)[1];
-  const double* const z = (*this)[2];
-  const double* const w = (*this)[weightAxis];
-  box.SetEmpty();
-  for (size_t k = 0; k < Size(); ++k) box.AddInside(HyxMathPoint(x[k] / w[k], y[k] / w[k], z[k] / w[k]));
+  const bool isRational = _axes > weightAxis;
+  const double* const weights = (*this)[weightAxis];
+  for (int axis = 0; axis < weightAxis; ++axis) {
+    const double* const values = (*this)[axis];
+    double low = HyxMathInfinite;
+    double high = -HyxMathInfinite;
+    for (size_t k = 0; k < Size(); ++k) {
+      const double value = isRational ? values[k] / weights[k] : values[k];
+      low = std::min(low, value);
+      high = std::max(high, value);
+    }
+    box.Low[axis] = low;
+    box.High[axis] = high;
+  }
   box.Inflate(margin);
 }
 
