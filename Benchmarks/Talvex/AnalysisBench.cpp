@@ -1,10 +1,12 @@
-// The cubic of the other benchmarks: how long it is, how smooth, and how far from a deformed one. The same of a
-// surface.
+// The cubic of the other benchmarks: how long it is, how smooth, whether it has faults, and how far from a deformed
+// one. The distance of a surface too.
 #include "Cubic.h"
+#include "HyxFrFBezierCrvAnalysis.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMultiFormAnalysis.h"
 #include "HyxNurbsInternalContinuity.h"
 #include "HyxNurbsMaxDistance.h"
+#include "HyxQelContainerFunctions.h"
 #include "NsPerItem.h"
 
 namespace {
@@ -48,6 +50,22 @@ void KnotContinuity(benchmark::State& state) {
   ReportNsPerItem(state, knotCount - 2);
 }
 BENCHMARK(KnotContinuity);
+
+// All checks for faults, with the Bezier form that they need.
+void BezierAnalysis(benchmark::State& state) {
+  const HyxMathNurbsMultiForm form = Cubic();
+  HyxGeoFactory* const factory = HyxCreateQelContainer();
+  HyxCrvNurbsSpecDiagnostic checks;
+  checks.SetDegenBorderForm(HyxSpecSeverity1, HyxCrvNurbsSpecDiagnostic::NoLimit);
+  for (auto _ : state) {
+    HyxFrFBezierCrvAnalysis analysis(&form, factory);
+    analysis.SetSpecDiag(&checks);
+    benchmark::DoNotOptimize(analysis.Run());
+  }
+  ReportNsPerItem(state);
+  HyxCloseQelContainer(factory);
+}
+BENCHMARK(BezierAnalysis);
 
 // Every control point of the second form is moved a little.
 void MeasureDistance(benchmark::State& state, auto& initial, auto& deformed, int factor, bool slides = false) {
