@@ -19,7 +19,8 @@
 // The forms, the support and whatever is given as an array or a function are not owned, and must outlive the runs. A
 // null form is fatal where it is needed.
 class HyxNurbsMaxDistance : public HyxQelVirtual {
-public:
+  HyxDeclareClassPool(HyxNurbsMaxDistance, 5, hyxqelPoolTEMP)
+
   // With a mode other than 0 the forms are compared by knot insertion, else by sampling. For a null bipar each run
   // answers 1.
   HyxNurbsMaxDistance(HyxFrFNurbsBipar* initial, int knotInsertionMode);
@@ -32,9 +33,9 @@ public:
   // the deformed form lacks, and the sliding measure of bipars looks at no others: it sees no points that have moved
   // elsewhere.
   //
-  // The initial form is refined or sampled only once, with the factor and for the knots of the first deformed form.
-  // With `resetInitial` the next run does so anew. That is needed when the initial form has changed, and when a later
-  // deformed form has knots that neither the initial nor the first one has.
+  // The initial form is refined or sampled only once, with the factor and for the knots of the first deformed form that
+  // can be measured. With `resetInitial` the next run does so anew. That is needed when the initial form has changed,
+  // and when a later deformed form has knots that neither the initial nor the first one has.
   void SetIsoparametricalMaxDistanceComputation(HyxFrFNurbsBipar* deformed, int factor, unsigned char deformedArcsOnly,
                                                 unsigned char resetInitial);
   void SetIsoparametricalMaxDistanceComputation(HyxFrFNurbsMultiForm* deformed, int factor,
@@ -56,6 +57,7 @@ public:
 
   // A multi-form of dimension 2 may lie on a support: x and y are then the u and v of the support. Knot insertion and
   // the sliding measure take the points of the support there, sampling doesn't. For other forms a support is ignored.
+  // The support of the first run stays for good.
   void SetSupport(HyxFrFNurbsBipar*);
   // Gives the support as its three coordinates. Answers 0; or 1 for a null function and for other forms; or 2, if there
   // are coordinates already.
@@ -79,12 +81,13 @@ public:
 
   // Answers 0, or 1 for what can't be measured:
   // - a form without knots, and multi-forms with different numbers of forms;
-  // - for knot insertion, forms with different ranges of parameters or different degrees, and a deformed form with
-  // knots
-  //   that are not among the common ones;
+  // - for knot insertion, different ranges of parameters, different degrees, and deformed forms with other knots than
+  //   the common ones;
   // - a distance that is not a number;
   // - several forms with changed knots;
-  // - measure points that are not pairs or have nothing to keep.
+  // - measure points that are not pairs or have nothing to keep;
+  // - the border of an initial bipar that has no tolerance;
+  // - more points than there is memory for.
   //
   // From the level HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg on, the deformed form may have knots
   // that the initial one lacks. The bipar of lower degree is then RAISED to the degree of the other: the caller's own,
@@ -119,6 +122,7 @@ private:
     const double *tolerances = nullptr, *angles = nullptr;
   };
 
+  int Measure();
   void TakeOptions(int factor, bool deformedArcsOnly, bool resetInitial);
   void ForgetInitial();
   void TakeSupport();
@@ -146,8 +150,8 @@ private:
 
   HyxFrFNurbsBipar *_InitialBipar = nullptr, *_DeformedBipar = nullptr;
   HyxFrFNurbsMultiForm *_InitialMultiForm = nullptr, *_DeformedMultiForm = nullptr;
-  const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();
-  int _Level = 0;   // that of the initial form's configuration
+  const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();   // null for a bipar that has none
+  int _Level = 0;                                               // that of the initial form's configuration
 
   bool _KnotInsertionMode, _SlidingConvergenceMode = false;
   bool _DeformedArcsOnly = false;

@@ -8,7 +8,7 @@ class HyxMathFunctionXY;
 // with the nearest point of the other, not with that of the same parameter. So a form that has only been reparametrised
 // lies at the distance 0.
 //
-//   HyxNurbsMaxMinDistance measure(&initial, &deformed);
+//   HyxNurbsMaxMinDistance measure(&initialCurve, &deformedCurve);
 //   measure.SetMaximumDeviation(HUGE_VAL, 1);
 //   if (measure.Run() == 0) distance = measure.GetMaxDistance();
 //
@@ -28,8 +28,11 @@ public:
   void SetDiscretizationFactor(int factor) { _DiscretizationFactor = factor; }
 
   // The maximum is 0 at first. The samples of a form are compared only up to the first one beyond the maximum, so those
-  // who want the largest distance of multi-forms pass HUGE_VAL. Bipars stop there only in continuous mode, and only if
-  // `continuesBeyond` is 0; they then say so on the standard trace.
+  // who want the largest distance of multi-forms pass HUGE_VAL.
+  //
+  // For bipars the maximum counts only in continuous mode. Samples within a tenth of it are near enough, and don't
+  // slide. The comparison stops beyond the maximum only if `continuesBeyond` is 0, and then says so on the standard
+  // trace.
   void SetMaximumDeviation(double maximum, unsigned char continuesBeyond) {
     _MaximumDeviation = maximum;
     _ContinuesBeyond = continuesBeyond;
@@ -81,7 +84,7 @@ private:
 
   const HyxFrFNurbsBipar *_InitialBipar = nullptr, *_DeformedBipar = nullptr;
   const HyxFrFNurbsMultiForm *_InitialMultiForm = nullptr, *_DeformedMultiForm = nullptr;
-  const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();
+  const HyxTolerance* _Tolerance = &HyxGetDefaultTolerance();   // null for a bipar that has none
 
   int _DiscretizationFactor;
   double _MaximumDeviation = 0;

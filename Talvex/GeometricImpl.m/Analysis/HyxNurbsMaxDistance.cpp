@@ -98,6 +98,12 @@ int HyxNurbsMaxDistance::AddMeasurePoints(const HyxMathSetOfPointsND* parameters
 }
 
 int HyxNurbsMaxDistance::Run() {
+  try {
+    return Measure();
+  } catch (const std::bad_alloc&) { return 1; }
+}
+
+int HyxNurbsMaxDistance::Measure() {
   if (!CapDiscretizationFactor()) return 1;
   if (_ChangedKnots && _InitialMultiForm) {
     if (_InitialMultiForm->GetNumberOfForms() != 1) return 1;
@@ -170,7 +176,7 @@ int HyxNurbsMaxDistance::TakeMaxDistance(std::span<const HyxMathPoint> initial, 
   if (initial.size() != deformed.size()) return 1;
   const double maximum = mayStop ? _MaximumDeviation * _MaximumDeviation : HUGE_VAL;
   double largest = 0;
-  for (size_t i = 0; i < initial.size() && largest <= maximum; ++i) {
+  for (size_t i = 0; i < initial.size() && !(largest > maximum); ++i) {
     const double square = initial[i].SquareDistanceTo(deformed[i]);
     if (square <= largest) continue;
     if (std::isnan(square)) return 1;
@@ -228,6 +234,7 @@ void HyxNurbsMaxDistance::ComputeG1CrvBoundaryDeviation() {
   const ptrdiff_t initialEnd = _InitialMultiForm->GetNumberOfCPs() - formCount;
   const ptrdiff_t deformedEnd = _DeformedMultiForm->GetNumberOfCPs() - formCount;
   _G1Deviation = -1;
+  if (initialEnd == 0 || deformedEnd == 0) return;   // a closed form of a single point has no legs
   for (int form = 0; form < formCount; ++form) {
     const double atStart = BorderAngle(initial + form, formCount, deformed + form, formCount);
     const double atEnd =

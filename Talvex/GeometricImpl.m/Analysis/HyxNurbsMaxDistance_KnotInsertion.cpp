@@ -87,6 +87,10 @@ struct HyxNurbsMaxDistance::Refined {
 int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
   const Grid deformed = _InitialBipar ? Grid(HyxRequired(_DeformedBipar)) : Grid(HyxRequired(_DeformedMultiForm));
   if (!deformed.u || (_InitialBipar && !deformed.v)) return 1;
+  if (_InitialBipar) {
+    const int status = ComputeSpecificMeasures();
+    if (status != 0 || !_SpecificStatus) return status;
+  }
   if (!_Refined) {
     const Grid initial = _InitialBipar ? Grid(*_InitialBipar) : Grid(*_InitialMultiForm);
     const auto commonKnots = [&](const HyxKnotVector& before, const HyxKnotVector& after) {
@@ -101,14 +105,12 @@ int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
     _Refined = std::make_shared<const Refined>(std::move(refined));
   }
 
-  if (_InitialBipar) {
-    const int status = ComputeSpecificMeasures();
-    if (status != 0 || !_SpecificStatus) return status;
-  }
   std::vector<HyxMathPoint> points = _Refined->ControlPointsOf(deformed);
   MoveToSupport(points);
   if (points.empty() || TakeMaxDistance(_Refined->points, points, !_ExactMax) != 0) return 1;
-  if (_InitialBipar && _G1Check) ComputeG1SurBoundaryDeviation(points);
+  if (!_InitialBipar || !_G1Check) return 0;
+  if (!_Tolerance) return 1;
+  ComputeG1SurBoundaryDeviation(points);
   return 0;
 }
 
@@ -129,12 +131,17 @@ void HyxNurbsMaxDistance::ComputeG1SurBoundaryDeviation(const std::vector<HyxMat
     _G1Deviation = std::max(_G1Deviation, BorderAngle(&initial[position], step, &deformed[position], step));
   };
   _G1Deviation = -1;
-  for (ptrdiff_t row = 0; row < count; row += rowSize) {
-    take(row, 1);
-    take(row + rowSize - 1, -1);
+  // A closed direction may have a single control point, and then has no legs.
+  if (rowSize > 1) {
+    for (ptrdiff_t row = 0; row < count; row += rowSize) {
+      take(row, 1);
+      take(row + rowSize - 1, -1);
+    }
   }
-  for (ptrdiff_t column = 0; column < rowSize; ++column) {
-    take(column, rowSize);
-    take(count - rowSize + column, -rowSize);
+  if (count > rowSize) {
+    for (ptrdiff_t column = 0; column < rowSize; ++column) {
+      take(column, rowSize);
+      take(count - rowSize + column, -rowSize);
+    }
   }
 }

@@ -54,6 +54,7 @@ int HyxNurbsMaxDistance::ComputeSpecificMeasures() {
   if (parameters->GetDimension() != 2 || (!_MeasurePoints.places && !_MeasurePoints.normals)) return 1;
   const HyxMathNurbsBipar& bipar = _DeformedBipar ? *_DeformedBipar : *_InitialBipar;
   if (!bipar.GetKnotVectorU() || !bipar.GetKnotVectorV()) return 1;
+  HyxRequired(_Tolerance);
   for (int i = 0; i < parameters->GetNumberOfPoints() && _SpecificStatus; ++i) _SpecificStatus = Passes(bipar, i);
   return 0;
 }
@@ -71,8 +72,8 @@ bool HyxNurbsMaxDistance::Passes(const HyxMathNurbsBipar& bipar, int i) const {
   }
   if (!normals || !normals[i]) return true;
   const HyxMathVector normal = jet(1, 0) ^ jet(0, 1);
-  const double leastSquare = HasLevel(HyxQelVersionLevel_Sweep_XScaleEra53) ? HyxTolerance::RelativeEpsilon()
-                                                                            : HyxRequired(_Tolerance).AbsoluteEpsilon();
+  const double leastSquare =
+      HasLevel(HyxQelVersionLevel_Sweep_XScaleEra53) ? HyxTolerance::RelativeEpsilon() : _Tolerance->AbsoluteEpsilon();
   if (normal.SquareNorm() < leastSquare) return true;   // it has no direction
   const double angle = normal.AngleTo(*normals[i]);
   return std::min(angle, HyxPI - angle) <= (angles ? angles[i] : HyxTolerance::ResolutionC1());

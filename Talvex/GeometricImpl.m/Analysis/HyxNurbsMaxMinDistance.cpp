@@ -233,7 +233,7 @@ int HyxNurbsMaxMinDistance::ComputeSlidingDeviation(const Samples& reference, co
   const double coincidence = _Tolerance->CoincidenceSquare();
   const double maximum = _MaximumDeviation * _MaximumDeviation;
   double largest = 0;
-  for (size_t i = 0; i < measured.points.size() && largest <= maximum; ++i) {
+  for (size_t i = 0; i < measured.points.size() && !(largest > maximum); ++i) {
     const HyxMathPoint& point = measured.points[i];
     double square = point.SquareDistanceTo(reference.points[i]);
     if (std::isnan(square)) return 1;

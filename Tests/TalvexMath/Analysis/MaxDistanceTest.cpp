@@ -183,6 +183,19 @@ TEST(MaxDistance, StopsAtTheFirstDistanceAboveTheMaximum) {
   }
 }
 
+TEST(MaxDistance, IsFoundWhateverTheMaximum) {
+  HyxFrFNurbsMultiForm initial(FormOf(KnotsOf(1, {0, 1}, {2, 2}), {{0, 0, 0}, {1, 0, 0}})), deformed(initial);
+  MoveAll(deformed, {0, 0, 9});
+  for (const bool slides : {false, true}) {
+    HyxNurbsMaxDistance measure(&initial, KnotInsertion);
+    measure.SetSlidingConvergenceMode(slides);
+    measure.SetMaximumDeviation(NAN, 0);
+    measure.SetIsoparametricalMaxDistanceComputation(&deformed, 1, 0, 0);
+    EXPECT_EQ(measure.Run(), 0);
+    EXPECT_EQ(measure.GetMaxDistance(), 9);
+  }
+}
+
 TEST(MaxDistance, RefusesWhatItCannotMeasure) {
   std::mt19937 random(1);
   const HyxKnotVector knots = KnotsOf(3, {0, 1, 2}, {4, 1, 4});
@@ -211,6 +224,15 @@ TEST(MaxDistance, RefusesWhatItCannotMeasure) {
   severalForms.SetIsoparametricalMaxDistanceComputation(&twoForms, 1, 0, 0);
   severalForms.SetChangedKnotNumbers(0, nullptr);
   EXPECT_EQ(severalForms.Run(), 1);
+
+  const HyxMathNurbsMultiForm sides = FormOf(BezierKnots(2), std::vector<HyxMathPoint>(4));
+  HyxFrFNurbsBipar withoutTolerance;
+  for (const int direction : {AlongU, AlongV}) withoutTolerance.SetGlobal(&sides, direction);
+  HyxNurbsMaxDistance ofBorder(&withoutTolerance, KnotInsertion);
+  ofBorder.SetIsoparametricalMaxDistanceComputation(&withoutTolerance, 1, 0, 0);
+  EXPECT_EQ(ofBorder.Run(), 0);
+  ofBorder.ActivateG1BoundaryCheck();
+  EXPECT_EQ(ofBorder.Run(), 1);
 }
 
 TEST(MaxDistance, RaisesTheBiparOfLowerDegree) {
@@ -284,6 +306,21 @@ TEST(MaxDistance, FindsTheLargestTurnAtTheBorder) {
   ofBipars.SetIsoparametricalMaxDistanceComputation(&lifted, 1, 0, 0);
   EXPECT_EQ(ofBipars.Run(), 0);
   EXPECT_DOUBLE_EQ(ofBipars.GetG1Deviation(), HyxPI / 4);
+}
+
+TEST(MaxDistance, ClosedFormsOfASinglePointDoNotTurn) {
+  const HyxKnotVector ring = KnotsOf(1, {0, 1}, {1, 1}, true);
+  HyxFrFNurbsMultiForm curve(FormOf(ring, {{1, 2, 3}}));
+  HyxFrFNurbsBipar bipar = FreeBiparOf(BiparOf(ring, ring, {{1, 2, 3}}));
+  const auto turnOf = [](auto& form) {
+    HyxNurbsMaxDistance measure(&form, KnotInsertion);
+    measure.ActivateG1BoundaryCheck();
+    measure.SetIsoparametricalMaxDistanceComputation(&form, 1, 0, 0);
+    EXPECT_EQ(measure.Run(), 0);
+    return measure.GetG1Deviation();
+  };
+  EXPECT_EQ(turnOf(curve), -1);
+  EXPECT_EQ(turnOf(bipar), -1);
 }
 
 TEST(MaxDistance, ChecksThePointsThatASurfaceMustKeep) {
