@@ -8,7 +8,12 @@ HyxUnitedKnots::HyxUnitedKnots(const HyxKnotVector& one, const HyxKnotVector& ot
   while (i < ones.size() || j < others.size()) {
     const double gap = i == ones.size() ? HUGE_VAL : j == others.size() ? -HUGE_VAL : ones[i] - others[j];
     const double epsilon = i < ones.size() ? one.GetTolerance().KnotEpsilon(ones[i]) : 0;
-    const bool takesOne = gap <= epsilon, takesOther = gap >= -epsilon;
+    bool takesOne = gap <= epsilon, takesOther = gap >= -epsilon;
+    if (takesOne && takesOther) {
+      // Where arcs are shorter than the epsilon, several knots could match. The last one does, so the list increases.
+      if (j + 1 < others.size() && others[j + 1] <= ones[i]) takesOne = false;
+      else if (i + 1 < ones.size() && ones[i + 1] <= others[j]) takesOther = false;
+    }
     knots.push_back(takesOne ? ones[i] : others[j]);
     first.push_back(takesOne ? one.Multiplicities()[i] : 0);
     second.push_back(takesOther ? other.Multiplicities()[j] : 0);
@@ -45,9 +50,10 @@ std::optional<HyxRefinement> HyxCommonKnots::RefinementOf(const HyxKnotVector& v
   refinement.fine = multiplicities;
   size_t position = 0;
   for (size_t i = 0; i < vector.Knots().size(); ++i) {
-    const double knot = vector.Knots()[i], epsilon = vector.GetTolerance().KnotEpsilon(knot);
-    while (position < knots.size() && knots[position] < knot - epsilon) ++position;
-    const bool isHeld = position < knots.size() && knots[position] <= knot + epsilon &&
+    const double knot = vector.Knots()[i];
+    const auto distanceTo = [&](size_t candidate) { return std::abs(knots[candidate] - knot); };
+    while (position + 1 < knots.size() && distanceTo(position + 1) < distanceTo(position)) ++position;
+    const bool isHeld = position < knots.size() && distanceTo(position) <= vector.GetTolerance().KnotEpsilon(knot) &&
                         multiplicities[position] >= vector.Multiplicities()[i];
     if (!isHeld) return std::nullopt;
     refinement.coarse[position] = vector.Multiplicities()[i];

@@ -51,8 +51,13 @@ HyxCommonKnots CommonKnots(const HyxKnotVector& initial, const HyxKnotVector& de
     if (multiplicities[i] > 0)
       add(united.knots[i], endsPiece ? std::max(multiplicities[i], degree) : multiplicities[i]);
     if (i == isCut.size() || !isCut[i]) continue;
-    for (int piece = 1; piece < pieceCount; ++piece)
-      add(std::lerp(united.knots[i], united.knots[i + 1], static_cast<double>(piece) / pieceCount), degree);
+    double previous = united.knots[i];
+    for (int piece = 1; piece < pieceCount; ++piece) {
+      const double cut = std::lerp(united.knots[i], united.knots[i + 1], static_cast<double>(piece) / pieceCount);
+      if (cut <= previous || cut >= united.knots[i + 1]) continue;   // a tiny arc has fewer numbers than pieces
+      add(cut, degree);
+      previous = cut;
+    }
   }
   const int atEnds = std::max(common.multiplicities.front(), common.multiplicities.back());
   common.multiplicities.front() = atEnds;   // the two ends of a period are one knot

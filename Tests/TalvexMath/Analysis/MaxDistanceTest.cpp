@@ -124,6 +124,17 @@ TEST(MaxDistance, KnotInsertionComesNearTheDistanceOfCubics) {
   }
 }
 
+// The inner knots are nearer to each other than the tolerance for knots of their size.
+TEST(MaxDistance, OfFormsWithTinyArcsStaysWithinTheirPoints) {
+  constexpr double middle = 1e6;
+  const std::vector<int> multiplicities = {2, 1, 1, 2};
+  const HyxKnotVector knots = KnotsOf(1, {0, middle + 6e-7, middle + 1.3e-6, 2e6}, multiplicities);
+  const HyxKnotVector otherKnots = KnotsOf(1, {0, middle + 1.5e-7, middle + 2e-7, 2e6}, multiplicities);
+  HyxFrFNurbsMultiForm initial(FormOf(knots, {{0, 0, 0}, {1, 0, 0}, {0, 0, 0}, {0, 0, 0}}, {}, GetNuvQelLevel()));
+  HyxFrFNurbsMultiForm deformed(FormOf(otherKnots, std::vector<HyxMathPoint>(4)));
+  for (const int factor : {1, 5000}) EXPECT_EQ(DistanceOf(initial, deformed, KnotInsertion, {.factor = factor}), 1);
+}
+
 TEST(MaxDistance, OfAShiftIsItsLength) {
   const HyxMathVector shift(0.3, -0.4, 1.2);
   for (const int mode : {Sampling, KnotInsertion}) {
