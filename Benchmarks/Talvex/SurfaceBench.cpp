@@ -65,8 +65,10 @@ void OffsetPoleParamOfPoint(benchmark::State& state) {
   const HyxSurface& offset =
       *creator.CreateOffsetSurface(0.01, factory->CreateNurbsSurface(HyxKnotVector(2), HyxKnotVector(2), false, points,
                                                                      nullptr, HyxParameterizationNew));
+  const HyxSurParam pole = offset.GetStartLimit();
+  const HyxMathPoint above = offset.EvalPoint(pole) + 0.0005 * offset.EvalNormal(pole);
   HyxSurParam position;
-  for (auto _ : state) benchmark::DoNotOptimize(offset.GetParam({0, 0, 0.0105}, position));
+  for (auto _ : state) benchmark::DoNotOptimize(offset.GetParam(above, position));
   ReportNsPerItem(state);
 }
 BENCHMARK(OffsetPoleParamOfPoint)->Arg(0)->Arg(100)->Unit(benchmark::kMillisecond);
