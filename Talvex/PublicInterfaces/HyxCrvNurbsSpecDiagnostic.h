@@ -21,32 +21,34 @@ enum HyxGeomNurbsDiagType {
 enum HyxSpecTypeError { HyxSpecSeverity0 = 0, HyxSpecSeverity1 = 1, HyxSpecNotChecked = 2 };
 
 // Chooses the checks of a HyxFrFBezierCrvAnalysis, one for each HyxGeomNurbsDiagType, and their limits. At first all
-// checks run but that of the border forms, and each limit is NoLimit.
+// checks run but that of the border forms, and each limit is NoLimit. A limit is a length, unless it is said otherwise.
 class HyxCrvNurbsSpecDiagnostic : public HyxQelVirtual {
 public:
   static constexpr int CheckCount = 10;
   static constexpr double NoLimit = -1;   // the analysis takes its own limit, which SetSpecDiag names
 
-  // The limit is a length where nothing else is said.
   void SetArcTooShortSpec(HyxSpecTypeError severity, double limit) { Set(HyxDiagArcTooShort, severity, limit); }
-  // The limit is the ratio of the end derivative, on an arc over [0, 1], to the length of the arc.
+  // The limit is the smallest ratio of an end derivative, on an arc over [0, 1], to the length of the arc.
   void SetExtNullTangentSpec(HyxSpecTypeError severity, double limit) { Set(HyxDiagExtNullTangent, severity, limit); }
-  // The limits of the two cusps are the cosines of the smallest angle that counts as one.
+  // The limits of the two cusps are the cosines of the largest turn of the curve that makes no cusp.
   void SetCuspInsideAnArcSpec(HyxSpecTypeError severity, double limit) { Set(HyxDiagCuspInsideAnArc, severity, limit); }
   void SetCuspAtArcJunctionSpec(HyxSpecTypeError severity, double limit) {
     Set(HyxDiagCuspAtArcJunction, severity, limit);
   }
-  void SetBadParametrisationSpec(HyxSpecTypeError severity, double limit) {   // a ratio of lengths
+  // The limit is the largest ratio of the length of the control polygon to that of the arc.
+  void SetBadParametrisationSpec(HyxSpecTypeError severity, double limit) {
     Set(HyxDiagBadParametrisation, severity, limit);
   }
-  void SetControlPointsOutOfSpaceSpec(HyxSpecTypeError severity, double limit) {   // the largest coordinate
+  // The limit is the largest absolute value of a coordinate.
+  void SetControlPointsOutOfSpaceSpec(HyxSpecTypeError severity, double limit) {
     Set(HyxDiagControlPointsOutOfSpace, severity, limit);
   }
   void SetControlPointsTooCloseSpec(HyxSpecTypeError severity, double limit) {
     Set(HyxDiagControlPointsTooClose, severity, limit);
   }
   void SetCurveTooShortSpec(HyxSpecTypeError severity, double limit) { Set(HyxDiagCurveTooShort, severity, limit); }
-  void SetMicroCurvatureRadius(HyxSpecTypeError severity, double limit) {   // twice the smallest radius
+  // The limit is twice the smallest radius.
+  void SetMicroCurvatureRadius(HyxSpecTypeError severity, double limit) {
     Set(HyxDiagMicroCurvatureRadius, severity, limit);
   }
   void SetDegenBorderForm(HyxSpecTypeError severity, double limit) { Set(HyxDiagDegenBorderForm, severity, limit); }

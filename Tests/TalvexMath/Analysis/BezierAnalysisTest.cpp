@@ -1,5 +1,6 @@
 #include "HyxFrFBezierCrvAnalysis.h"
 #include "HyxFrFBezierSubdivision.h"
+#include "HyxMathPolynomXY.h"
 #include "Talvex/Capture.h"
 #include "TalvexMath/NurbsModel.h"
 #include <gtest/gtest.h>
@@ -239,6 +240,50 @@ TEST_F(BezierAnalysis, AnswersThatItCannotCheck) {
   EXPECT_EQ(HyxFrFBezierCrvAnalysis(&loop, model.factory, nullptr, nullptr, nullptr).Run(), 1);
   EXPECT_EQ(ErrorOf([&] { HyxFrFBezierCrvAnalysis(&loop, nullptr).Run(); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { HyxFrFBezierCrvAnalysis(&loop, model.factory).SetSpecDiag(nullptr); }), "HyxFatalError");
+}
+
+// The surface (u, 0.001 v, 0) leaves little of an arc along v.
+TEST_F(BezierAnalysis, MeasuresParametersOnTheirSurface) {
+  const double alongU[] = {0, 1}, alongV[] = {0, 0.001};
+  const HyxMathPolynomXY x(1, 0, alongU), y(0, 1, alongV), z(0, 0, alongU);
+  const Points points = {{0, 0, 0}, {1, 0, 0}, {1, 0.5, 0}, {2, 0.5, 0}};
+  const HyxMathNurbsMultiForm form = FormOf(KnotsOf(1, {0, 1, 2, 3}, {2, 1, 1, 2}), points);
+  EXPECT_EQ(KindsIn(form), Kinds());
+  HyxFrFBezierCrvAnalysis analysis(&form, model.factory, &x, &y, &z);
+  analysis.SetSpecDiag(&checks);
+  ASSERT_EQ(analysis.Run(), 0);
+  EXPECT_EQ(KindsOf(analysis), Kinds({HyxDiagArcTooShort}));
+
+  struct OnSurface : HyxFrFBezierSubdivision {
+    using HyxFrFBezierSubdivision::HyxFrFBezierSubdivision, HyxFrFBezierSubdivision::SetSupportEquations;
+  };
+  const HyxMathSetOfPoints leg(2, &points[1]);
+  OnSurface subdivision(&leg);
+  subdivision.SetSupportEquations(&x, &y, &z);
+  ASSERT_EQ(subdivision.Run(), 0);
+  EXPECT_DOUBLE_EQ(subdivision.GetNewPolygonLength(), 0.0005);
+}
+
+TEST(BezierChecks, KeepTheirLimitsAndSeverities) {
+  HyxCrvNurbsSpecDiagnostic checks;
+  HyxSpecTypeError* severities;
+  checks.GetSpecTypeError(severities);
+  EXPECT_EQ(std::vector<int>(severities, severities + 10), std::vector<int>({1, 1, 0, 0, 1, 1, 1, 0, 0, 2}));
+
+  using Checks = HyxCrvNurbsSpecDiagnostic;
+  double number = 0;
+  for (const auto set : {&Checks::SetArcTooShortSpec, &Checks::SetExtNullTangentSpec, &Checks::SetCuspInsideAnArcSpec,
+                         &Checks::SetCuspAtArcJunctionSpec, &Checks::SetBadParametrisationSpec,
+                         &Checks::SetControlPointsOutOfSpaceSpec, &Checks::SetControlPointsTooCloseSpec,
+                         &Checks::SetCurveTooShortSpec, &Checks::SetMicroCurvatureRadius, &Checks::SetDegenBorderForm})
+    (checks.*set)(HyxSpecNotChecked, ++number);
+  std::vector<double> x(10);
+  checks.GetLimitsValues(x[0], x[1], x[2], x[3], x[4], x[5], x[6], x[7], x[8], x[9]);
+  EXPECT_EQ(x, std::vector<double>({1, 2, 3, 4, 5, 6, 7, 8, 9, 10}));
+  EXPECT_EQ(std::count(severities, severities + 10, HyxSpecNotChecked), 10);
+  int count;
+  const HyxGeomNurbsDiagType* const kinds = checks.GetDiagnosticType(count);
+  EXPECT_EQ(std::vector<int>(kinds, kinds + count), std::vector<int>({0, 1, 2, 3, 4, 5, 6, 7, 8, 9}));
 }
 
 // The parabola (2 t, 2 t - 2 t^2, 0), which is sqrt(2) + asinh(1) long.
