@@ -13,7 +13,7 @@ class HyxSurLimits;
 //   else if (level < 1) ... it may have a corner
 //
 // The answer comes from the multiplicities of the knots and from how the geometry is defined. The geometry may be
-// smoother than that promises.
+// smoother than that promises. HyxCrvContAnalysis and HyxSurContAnalysis find the places and measure the jumps.
 //
 // The answer is for the whole definition: the limits are not used, and may be null. The seam of a periodic curve or
 // surface is not looked at.

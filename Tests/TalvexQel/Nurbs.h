@@ -31,9 +31,9 @@ struct Nurbs {
   HyxPNurbs* MakeOn(HyxGeoFactoryProtected&, HyxSurface*) const;
   HyxNurbsSurface* MakeSurface(HyxGeoFactoryProtected&) const;
 
-  Direction u, v;                     // a curve has no v
-  std::vector<HyxMathPoint> points;   // along v first
-  std::vector<double> weights;        // none: not rational
+  Direction u{}, v{};                   // a curve has no v
+  std::vector<HyxMathPoint> points{};   // along v first
+  std::vector<double> weights{};        // none: not rational
 };
 
 extern const Nurbs Wave;           // cubic on 2 to 9, with a double knot and an index offset

@@ -1,6 +1,8 @@
 #pragma once
+#include "HyxIsoParameter.h"
 
 class HyxCurve;
+class HyxPCurve;
 class HyxSurface;
 
 // What the smoothness of a curve follows from. For a curve on a surface, that is the smoothness of its (u, v).
@@ -27,3 +29,6 @@ enum class HyxSurfaceContinuity {
 
 HyxCurveContinuity HyxContinuitySourceOf(const HyxCurve&);
 HyxSurfaceContinuity HyxContinuitySourceOf(const HyxSurface&);
+
+// The family of iso-parametric curves of its surface that the curve belongs to, if any.
+HyxIsoParameter HyxFamilyOf(const HyxPCurve&);

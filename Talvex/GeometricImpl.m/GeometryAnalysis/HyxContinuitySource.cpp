@@ -1,5 +1,5 @@
 #include "HyxContinuitySource.h"
-#include "HyxCurve.h"
+#include "HyxPLine.h"
 #include "HyxSurface.h"
 
 namespace {
@@ -53,3 +53,7 @@ template <class Source, int count> Source SourceOf(const HyxGeometry& geometry, 
 
 HyxCurveContinuity HyxContinuitySourceOf(const HyxCurve& curve) { return SourceOf(curve, curves); }
 HyxSurfaceContinuity HyxContinuitySourceOf(const HyxSurface& surface) { return SourceOf(surface, surfaces); }
+
+HyxIsoParameter HyxFamilyOf(const HyxPCurve& curve) {
+  return curve.IsATypeOf(HyxPLineType) ? static_cast<const HyxPLine&>(curve).GetIsoParameter() : HyxIsoNone;
+}

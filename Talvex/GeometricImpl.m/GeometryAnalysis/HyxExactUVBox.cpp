@@ -1,4 +1,5 @@
 #include "HyxExactUVBox.h"
+#include "HyxArcIntervals.h"
 #include "HyxCrvLimits.h"
 #include "HyxGuards.h"
 #include "HyxMathCombinationX.h"
@@ -39,15 +40,10 @@ using Found = std::optional<Extremum>;
 // those arcs are searched, one by one, whose range reaches beyond the best value so far.
 class CurveInUV {
 public:
-  CurveInUV(const HyxPCurve& curve, const HyxCrvLimits& limits) : _isLine(curve.IsATypeOf(HyxPLineType)) {
+  CurveInUV(const HyxPCurve& curve, const HyxCrvLimits& limits)
+      : _isLine(curve.IsATypeOf(HyxPLineType)), _intervals(HyxArcIntervals(curve, limits)) {
     _settings.Add(HyxMathAttrTolObject(curve.GetToleranceObject()));
     curve.GetGlobalEquation(_u, _v);
-    _joints.push_back(limits.GetLowParam());
-    if (!_isLine) {
-      for (int arc = limits.GetLowArcNumber() + 1; arc <= limits.GetHighArcNumber(); ++arc)
-        _joints.push_back(curve.CreateParam(0, arc).GetParam());
-    }
-    _joints.push_back(limits.GetHighParam());
   }
 
   Found Find(const Sense& sense, const Axis& axis) const {
@@ -69,7 +65,7 @@ private:
 
   // On a line that runs across the axis, the middle stands for all points.
   Found FindOnLine(const Sense& sense, const Axis& axis) const {
-    const Extremum start = At(_joints.front()), end = At(_joints.back());
+    const Extremum start = At(_intervals.front().GetLow()), end = At(_intervals.back().GetHigh());
     const double rise = sense.sign * (axis.Of(end.uv) - axis.Of(start.uv));
     if (rise == 0) return Extremum{std::midpoint(start.parameter, end.parameter), start.uv + (end.uv - start.uv) / 2};
     return rise > 0 ? end : start;
@@ -95,18 +91,16 @@ private:
 
   std::vector<Arc> FarthestFirst(const Sense& sense, const HyxMathFunctionX& function) const {
     std::vector<Arc> arcs;
-    for (size_t i = 1; i < _joints.size(); ++i) {
-      const HyxMathInterval interval(_joints[i - 1], _joints[i]);
+    for (const HyxMathInterval& interval : _intervals)
       arcs.push_back({interval, (function.Eval(interval) * sense.sign).GetHigh()});
-    }
     std::ranges::stable_sort(arcs, std::greater(), &Arc::bound);
     return arcs;
   }
 
   bool _isLine;
+  std::vector<HyxMathInterval> _intervals;   // one for each arc
   HyxMathAttrList _settings;
   const HyxMathFunctionX *_u, *_v;
-  std::vector<double> _joints;   // the ends of the limits, and the knots between them
 };
 
 // The largest and the smallest along the first axis, then those along the second.

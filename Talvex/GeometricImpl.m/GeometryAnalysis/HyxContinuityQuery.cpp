@@ -5,7 +5,6 @@
 #include "HyxHelix.h"
 #include "HyxKnotVector.h"
 #include "HyxLaw.h"
-#include "HyxPLine.h"
 #include "HyxProcCurve.h"
 #include "HyxProcCurveDef.h"
 #include "HyxProfileSurface.h"
@@ -76,11 +75,6 @@ Level LevelOfDefinition(const HyxCurve& curve) {
   return Query::Undetermined;
 }
 
-// The family of curves of its support that a curve belongs to.
-HyxIsoParameter FamilyOf(const HyxPCurve& curve) {
-  return curve.IsATypeOf(HyxPLineType) ? static_cast<const HyxPLine&>(curve).GetIsoParameter() : HyxIsoNone;
-}
-
 Level LevelOfKnots(const HyxSurface& surface, HyxIsoParameter family) {
   switch (family) {
     case HyxIsoNone: return std::min(LevelOf(surface.GetKnotVectorU()), LevelOf(surface.GetKnotVectorV()));
@@ -97,7 +91,7 @@ Level HyxContinuityQuery::GetMinContinuity(const HyxCurve* curve, const HyxCrvLi
   const Level level = LevelOfDefinition(*curve);
   if (!curve->IsATypeOf(HyxPCurveType)) return level;
   const auto& onSurface = static_cast<const HyxPCurve&>(*curve);
-  return std::min(level, GetMinContinuity(onSurface.GetSurface(), FamilyOf(onSurface)));
+  return std::min(level, GetMinContinuity(onSurface.GetSurface(), HyxFamilyOf(onSurface)));
 }
 
 Level HyxContinuityQuery::GetMinContinuity(const HyxSurface* surface, HyxIsoParameter family, const HyxSurLimits*) {
