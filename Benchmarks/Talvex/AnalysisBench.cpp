@@ -1,7 +1,9 @@
 // The cubic of the other benchmarks: how long it is, how smooth, whether it has faults, and how far from a deformed
 // one. The distance of a surface too.
 #include "Cubic.h"
+#include "HyxExactUVBox.h"
 #include "HyxFrFBezierCrvAnalysis.h"
+#include "HyxGeoFactoryProtected.h"
 #include "HyxMathSetOfPoints.h"
 #include "HyxMultiFormAnalysis.h"
 #include "HyxNurbsInternalContinuity.h"
@@ -66,6 +68,26 @@ void BezierAnalysis(benchmark::State& state) {
   HyxCloseQelContainer(factory);
 }
 BENCHMARK(BezierAnalysis);
+
+// The cubic's x and y, on a plane.
+void ExactUVBox(benchmark::State& state) {
+  HyxGeoFactory* const factory = HyxCreateQelContainer();
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+  std::vector<double> uv;
+  for (const HyxMathPoint& point : CubicPoints(CubicPointCount)) uv.insert(uv.end(), {point.x, point.y});
+  HyxKnotVector knots = CubicKnots(CubicPointCount);
+  const HyxPCurve* const curve =
+      creator.CreatePNurbs(knots, 0, uv.data(), nullptr, creator.CreatePlane(), HyxParameterizationNew);
+  const HyxCrvLimits limits = curve->GetLimits();
+  HyxSurLimits box;
+  for (auto _ : state) {
+    HyxExactUVBox(curve, &limits, &box, nullptr, nullptr);
+    benchmark::DoNotOptimize(box);
+  }
+  ReportNsPerItem(state);
+  HyxCloseQelContainer(factory);
+}
+BENCHMARK(ExactUVBox);
 
 // Every control point of the second form is moved a little.
 void MeasureDistance(benchmark::State& state, auto& initial, auto& deformed, int factor, bool slides = false) {

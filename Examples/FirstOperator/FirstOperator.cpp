@@ -1,6 +1,5 @@
 // Two operators tidy an outline: one cuts a curve at its corners, the other has it cut all curves and drops the pieces
 // that are too short. A journal tells what has become of each curve.
-#include "HyxMultiFormAnalysis.h"
 #include "HyxTalvex.h"
 #include <cstdio>
 #include <cstdlib>

@@ -130,6 +130,16 @@
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 
+// How smooth, how long and how sound geometry is, and how far two forms lie apart
+#include "HyxContinuityQuery.h"
+#include "HyxCrvContAnalysis.h"
+#include "HyxExactUVBox.h"
+#include "HyxFrFBezierCrvAnalysis.h"
+#include "HyxMultiFormAnalysis.h"
+#include "HyxNurbsInternalContinuity.h"
+#include "HyxNurbsMaxDistance.h"
+#include "HyxSurContAnalysis.h"
+
 // Operators, and the journals that tell what they did
 #include "HyxExtGeoOperator.h"
 #include "HyxJournalText.h"

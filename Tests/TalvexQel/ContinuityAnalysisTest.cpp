@@ -1,6 +1,4 @@
 #include "Client.h"
-#include "HyxCrvContAnalysis.h"
-#include "HyxSurContAnalysis.h"
 #include "Kinds.h"
 #include "Nurbs.h"
 

@@ -1,5 +1,4 @@
 #include "Client.h"
-#include "HyxExactUVBox.h"
 #include "Kinds.h"
 #include "Nurbs.h"
 

@@ -1,7 +1,6 @@
 // Every kind of geometry. Curves and surfaces have a formula of their own for what they must be: CurveKindsTest.cpp and
 // SurfaceKindsTest.cpp run all of them through the same checks.
 #pragma once
-#include "HyxContinuityQuery.h"
 #include "HyxTalvex.h"
 #include <functional>
 #include <ostream>

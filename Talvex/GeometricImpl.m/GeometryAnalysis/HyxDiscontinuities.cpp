@@ -7,8 +7,8 @@ int CollectKnotDiscontinuities(const HyxTolerance* tolerance, const HyxKnotVecto
   if (!knots) return 1;
   // Far from 0 the epsilon is lost in rounding, but an end must still exclude a knot that lies on it.
   const double epsilon = HyxRequired(tolerance).AbsoluteEpsilon();
-  const double first = std::max(low + epsilon, std::nextafter(low, HyxMathInfinite));
-  const double last = std::min(high - epsilon, std::nextafter(high, -HyxMathInfinite));
+  const double first = std::max(low + epsilon, std::nextafter(low, HUGE_VAL));
+  const double last = std::min(high - epsilon, std::nextafter(high, -HUGE_VAL));
   const int degree = knots->GetDegree();
   const int smoothOrder = isCubicSpline && degree == 3 ? degree : degree + 1;
   for (int knot = 1; knot < knots->GetNumberOfArcs(); ++knot) {

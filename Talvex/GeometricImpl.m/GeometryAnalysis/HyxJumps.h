@@ -16,7 +16,7 @@ inline double HyxStepBeside(int position, const HyxRawColldouble& places, const 
   const double previous = position > 1 ? places[position - 1] : range.low;
   const double next = position < places.Size() ? places[position + 1] : range.high;
   const double room = std::min(t - previous, next - t);
-  const double leastStep = 8 * (std::nextafter(std::abs(t), HyxMathInfinite) - std::abs(t));
+  const double leastStep = 8 * (std::nextafter(std::abs(t), HUGE_VAL) - std::abs(t));
   return std::max(std::min(usualStep * tolerance.Scale(), room / 4), leastStep);
 }
 
@@ -25,5 +25,5 @@ inline double HyxStepBeside(int position, const HyxRawColldouble& places, const 
 template <class ValueAt> double HyxJumpAt(double t, double step, ValueAt valueAt) {
   const auto difference = [&](double distance) { return valueAt(t + distance) - valueAt(t - distance); };
   const double jump = (2 * difference(step) - difference(2 * step)).Norm();
-  return std::isnan(jump) ? HyxMathInfinite : jump;
+  return std::isnan(jump) ? HUGE_VAL : jump;
 }
