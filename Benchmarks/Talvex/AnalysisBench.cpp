@@ -1,6 +1,7 @@
 // The cubic of the other benchmarks: how long it is, how smooth, whether it has faults, and how far from a deformed
 // one. The distance of a surface too.
 #include "Cubic.h"
+#include "HyxCrvLimits.h"
 #include "HyxExactUVBox.h"
 #include "HyxFrFBezierCrvAnalysis.h"
 #include "HyxGeoFactoryProtected.h"
@@ -8,7 +9,10 @@
 #include "HyxMultiFormAnalysis.h"
 #include "HyxNurbsInternalContinuity.h"
 #include "HyxNurbsMaxDistance.h"
+#include "HyxPNurbs.h"
+#include "HyxPlane.h"
 #include "HyxQelContainerFunctions.h"
+#include "HyxSurLimits.h"
 #include "NsPerItem.h"
 
 namespace {

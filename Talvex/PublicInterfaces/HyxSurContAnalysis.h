@@ -31,7 +31,8 @@ public:
   virtual int Run() = 0;
 
   // The place of a line is its point halfway between the limits. The jump is the largest of 21 along the line, each the
-  // length of the difference between the derivatives across it. It is -1 if it wasn't measured.
+  // length of the difference between the derivatives across it. It is -1 if it wasn't measured, and infinite where the
+  // surface gives no numbers.
   //
   // GetLowestDiscontinuity gives the worst line of a direction: of the lowest order, and there of the largest jump.
   // When there is none, `order` becomes 1000 and the rest stays as it was.
