@@ -87,8 +87,6 @@ public:
   static void SplitWords(char* line, HyxListValHyxString& words);
 
 private:
-  struct Report;
-
   bool Read(const HyxReferenceLine&);   // false ends the reading
   void Read(const HyxQelJournalItem&);
   // Both answer the node of that tag, whatever its type, or make one. An object of another type than the three has

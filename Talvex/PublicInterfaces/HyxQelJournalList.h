@@ -98,7 +98,9 @@ public:
 
   // Compaction: replaces the reports by the fewest that have the same net effect.
   void Tass();
-  void TassIn(HyxQelJournalList* target);   // leaves this list as it is, and adds the reports to the target
+  // Leaves this list as it is, and adds the reports to the target. The net effect of internal journals, if there are
+  // any, replaces what the internal journal of the target had.
+  void TassIn(HyxQelJournalList* target);
   void TassInternalJournal();
   bool IsTassed() const;   // compacted, and unchanged since
 

@@ -29,6 +29,11 @@ std::optional<HyxCellNode::CellType> TypeOfLetter(char letter) {
   }
 }
 
+void AddOrigin(HyxCellNode& result, HyxCellNode* origin, bool isCreation) {
+  if (isCreation) result.AddConstructedFrom(origin);
+  else result.AddModifiedFrom(origin);
+}
+
 std::optional<HyxCellNode::CellType> TypeOf(const HyxGeometry& object) {
   if (object.IsATypeOf(HyxVertexType)) return HyxCellNode::Vertex;
   if (object.IsATypeOf(HyxEdgeType)) return HyxCellNode::Edge;
@@ -51,22 +56,6 @@ void HyxCellNode::AddModifiedFrom(HyxCellNode* origin) {
   if (origin) Link(origin, origin->_modifiedInto, this, _modifiedFrom);
 }
 
-// What a report says of its results, which all come from the same origins.
-struct HyxCellGraph::Report {
-  bool isCreation = false;
-  std::vector<HyxCellNode*> results, origins;
-  std::optional<int> info;
-
-  void Note() const {
-    for (HyxCellNode* result : results) {
-      if (!result) continue;
-      if (info) result->SetInfo(*info);
-      for (HyxCellNode* origin : origins)
-        isCreation ? result->AddConstructedFrom(origin) : result->AddModifiedFrom(origin);
-    }
-  }
-};
-
 HyxCellGraph::HyxCellGraph(std::fstream* text) {
   if (!text || !text->is_open()) return;
   _nodes = std::make_unique<HyxHTabHyxCellNode>();
@@ -81,23 +70,27 @@ HyxCellGraph::HyxCellGraph(std::fstream* text) {
 }
 
 bool HyxCellGraph::Read(const HyxReferenceLine& line) {
-  Report report;
-  report.isCreation = line.GetFirstWord() == "Creation";
-  if (!report.isCreation && line.GetFirstWord() != "Modification") {
+  const bool isCreation = line.GetFirstWord() == "Creation";
+  if (!isCreation && line.GetFirstWord() != "Modification") {
     line.Refuse("Cannot understand ");
     return true;
   }
+  std::vector<HyxCellNode*> results, origins;
+  std::optional<int> info;
   const auto takeCell = [&](std::string_view word, bool isOrigin) {
     const std::optional<HyxCellNode::CellType> type = TypeOfLetter(word[0]);
     const std::optional<unsigned> tag = type ? line.ReadTag(word, /*start*/ 1) : std::nullopt;
-    if (tag) (isOrigin ? report.origins : report.results).push_back(CreateNode(static_cast<int>(*tag), *type));
+    if (tag) (isOrigin ? origins : results).push_back(CreateNode(static_cast<int>(*tag), *type));
     return tag.has_value();
   };
   const auto takeInfo = [&](std::string_view word) {
-    return HyxReadInfoNumber(word, report.info.emplace()) || line.RefuseNumber(word, " after Info");
+    return HyxReadInfoNumber(word, info.emplace()) || line.RefuseNumber(word, " after Info");
   };
   if (!line.Read(takeCell, takeInfo)) return false;
-  report.Note();
+  for (HyxCellNode* result : results) {
+    if (info) result->SetInfo(*info);
+    for (HyxCellNode* origin : origins) AddOrigin(*result, origin, isCreation);
+  }
   return true;
 }
 
@@ -113,18 +106,14 @@ HyxCellGraph::HyxCellGraph(const HyxQelJournal* journal) {
 }
 
 void HyxCellGraph::Read(const HyxQelJournalItem& item) {
-  Report report;
-  switch (item.GetType()) {
-    case HyxQelJournal::Creation: report.isCreation = true; break;
-    case HyxQelJournal::Modification:
-    case HyxQelJournal::Subdivision:
-    case HyxQelJournal::Absorption: break;
-    default: return;
+  const bool isCreation = item.GetType() == HyxQelJournal::Creation;
+  if (!isCreation && !item.GetNewObjects()) return;
+  for (HyxGeometry* object : item.GetLastObjs()) {
+    HyxCellNode* const result = CreateNode(object);
+    if (!result) continue;
+    if (const HyxQelJournalInfo* const info = item.GetAssociatedInfo()) result->SetInfo(info->GetNumber());
+    for (HyxGeometry* former : item.GetFirstObjs()) AddOrigin(*result, CreateNode(former), isCreation);
   }
-  if (const HyxQelJournalInfo* const info = item.GetAssociatedInfo()) report.info = info->GetNumber();
-  for (HyxGeometry* object : item.GetLastObjs()) report.results.push_back(CreateNode(object));
-  for (HyxGeometry* object : item.GetFirstObjs()) report.origins.push_back(CreateNode(object));
-  report.Note();
 }
 
 HyxCellGraph::~HyxCellGraph() {

@@ -33,10 +33,9 @@ class HyxQelJournalGraph {
   template <class Next, class Leave> void Walk(HyxQelJournalNode& start, Next next, Leave leave);
 
   // Compaction: Simplify reduces the graph to the net effect of the reports. WriteInto adds what the graph says to a
-  // journal, as new reports, and the net effect of the internal journals to its internal journal.
+  // journal, as new reports. The net effect of the internal journals replaces all that its internal journal had.
   void Simplify();
   void WriteInto(HyxQelJournalList&) const;
-  bool HasInternalJournals() const { return _internalJournals.Size() > 0; }   // compaction has taken some
 
 private:
   struct Step {

@@ -126,7 +126,7 @@ void HyxQelJournalGraph::Simplify() {
   RemoveWhere(_order, BypassDeletion);
   if (knowsRecreated) ForEachRecreated(_order, ShortenConstructionsFrom);
   if (extendsRecreated) ForEachRecreated(_order, ExtendConstructionsFrom);
-  if (HasInternalJournals()) SimplifyInternalJournals();
+  if (_internalJournals.Size() > 0) SimplifyInternalJournals();
 }
 
 void HyxQelJournalGraph::ResolveOrigins(bool recreatedAreOrigins) {

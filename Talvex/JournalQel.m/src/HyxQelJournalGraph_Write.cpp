@@ -92,5 +92,9 @@ private:
 void HyxQelJournalGraph::WriteInto(HyxQelJournalList& journal) const {
   Writer writer(journal);
   for (int i = 0; i < _order.Size(); ++i) writer.Write(*_order[i]);
-  if (_internalGraph) _internalGraph->WriteInto(*journal.CreateInternalJournal());
+  if (!_internalGraph) return;
+  HyxQelJournalList& internalJournal = *journal.CreateInternalJournal();
+  HyxQelJournal* const former = internalJournal.Next(nullptr);
+  _internalGraph->WriteInto(internalJournal);
+  if (former) internalJournal.ClearFrom(former);
 }

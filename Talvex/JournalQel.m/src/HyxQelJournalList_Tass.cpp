@@ -84,10 +84,8 @@ void HyxQelJournalList::CompactInto(HyxQelJournalList& target) {
 void HyxQelJournalList::ReplaceEntries(const HyxQelJournalGraph& graph) {
   const HyxScopedValue tassing(_isTassing, true);
   HyxQelJournal* const former = _newest;
-  HyxQelJournal* const formerInternal = _internalJournal ? _internalJournal->_newest : nullptr;
   graph.WriteInto(*this);
   if (former) ClearFrom(former);
-  if (formerInternal && graph.HasInternalJournals()) _internalJournal->ClearFrom(formerInternal);
 }
 
 void HyxQelJournalList::TassInternalJournal() {

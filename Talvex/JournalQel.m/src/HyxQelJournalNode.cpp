@@ -40,6 +40,7 @@ void HyxQelJournalNode::Detach() {
   std::vector<HyxQelJournalNode*> results;
   for (HyxQelJournalNode* result : _constructedInto) results.push_back(result);
   for (HyxQelJournalNode* result : results) {
+    if (result == this) continue;   // stays until the end, so that all results get the origins in the same order
     if (_info) result->SetCreationInfo(_info);
     for (HyxQelJournalNode* origin : _constructedFrom) result->AddConstructedFrom(*origin);
     result->RemoveConstructedFrom(*this);
@@ -65,11 +66,10 @@ void HyxQelJournalNode::BypassAsFormer() {
     if (!result._modifiedFrom.Contains(this)) result._modifiedFrom.Replace(&former, this);
     _modifiedInto.AddFirst(&result);
   }
-  for (int i = former._constructedInto.Size() - 1; i >= 0; --i) {
-    HyxQelJournalNode& created = *former._constructedInto[i];
-    created._constructedFrom.Remove(this);
-    created._constructedFrom.Replace(&former, this);
-    _constructedInto.AddFirst(&created);
+  for (HyxQelJournalNode* created : former._constructedInto) {
+    created->_constructedFrom.Remove(this);
+    created->_constructedFrom.Replace(&former, this);
+    _constructedInto.Add(created);
   }
   for (HyxQelJournalNode* before : former._modifiedFrom) before->_modifiedInto.Replace(&former, this);
 

@@ -104,7 +104,7 @@ TEST(JournalTass, TakesInternalJournalsTogetherAtLevelsThatHaveThem) {
   }
 }
 
-// The journal that is compacted into another stays, and so does what the other one had.
+// The journal that is compacted into another stays, and so does what the other one had, but for its internal journal.
 TEST(JournalTass, AddsTheNetEffectToAnotherJournal) {
   Reports reports;
   const auto journal = reports.NewJournal(Newest, "A>B B>C"), target = reports.NewJournal(Newest, "X>Y");
@@ -112,7 +112,7 @@ TEST(JournalTass, AddsTheNetEffectToAnotherJournal) {
   reports.Report(*target->CreateInternalJournal(), "U>V");
   journal->TassIn(target.get());
   EXPECT_EQ(reports.Text(*target), "X>Y A>C");
-  EXPECT_EQ(reports.Text(*target->GetInternalJournal()), "U>V K>M");
+  EXPECT_EQ(reports.Text(*target->GetInternalJournal()), "K>M");
   EXPECT_EQ(reports.Text(*journal), "A>B B>C");
 }
 
