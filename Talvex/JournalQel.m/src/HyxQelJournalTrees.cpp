@@ -56,7 +56,7 @@ bool HyxQelJournalTrees::IsPartOfLarger(const Node& node) const {
 
 bool HyxQelJournalTrees::OwnsResults(const Node& node) const {
   for (const Node* result : node.ModifiedInto()) {
-    if (result->ModifiedFrom().Size() > 1 || !result->ConstructedFrom().IsEmpty()) return false;
+    if (result->ModifiedFrom().Size() > 1) return false;
     if (!result->ModifiedInto().IsEmpty() && !IsStep(*result)) return false;
   }
   return true;

@@ -39,6 +39,24 @@ TEST(JournalTass, LeavesTheNetEffect) {
       {"A+X X+Y -X", "A+Y"},
       {"A>B B+X", "A+X A>B"},
       {"A>B A+B", "A+B -A"},
+      {"ABC+C C+D -C", "AB+D"},
+      {"AB+C C+B C+D", "A+D A+C A+B"},
+      {"A+B:6 B+C =A:1", "=A:1 A+C:1 A+B:6"},
+      {"A>B:6 C>D:2 BE+F DF+E", "AC+E:2 AC+F:2 C>D:2 A>B:6"},
+      // Compaction bypasses a whole tree of modifications at once.
+      {"A>B B>CD", "A>DC"},
+      {"A>BC B>DE C>FG", "A>EGFD"},
+      {"A>B:9 B>CD:5 C>E", "A>DE:5"},
+      {"A>B:9 B>C:5 C>D C+E", "A+E:9 A>D:5"},
+      {"A>B BC+D B>E", "A>E CA+D"},
+      {"A>B C+A A+D D>A", "C+B"},
+      // An object with many results is bypassed in its own way.
+      {"A>B:1 CB+D B>EFGHI", "A>IEFGH:1 AC+D:1"},
+      {"A>B:1 B>CDEFGH I>E", "IA>E:1 A>HCDFG:1"},
+      {"A>B B>C -A C>DEFGHI", "-A"},
+      {"A>B B>CDEFGH H>I +B", "A>ICDEFG"},
+      {"A>B B>CDEFGH I+A", "I+G I+C I+H I+D I+E I+F"},
+      {"A>B B>CADEFGH", "A>HCDEFG"},
   };
   Reports reports;
   for (const auto& [given, left] : cases) {
@@ -61,6 +79,8 @@ TEST(JournalTass, FollowsItsLevelWhereObjectsAreCreatedAgain) {
       {HyxQelVersionLevel_QelJournal_Tass_A_Creation_A, "A+A A>B", "+B", "A>B"},
       {HyxQelVersionLevel_QelJournal_Tass_A_Creation_A, "AB+A A+C", "B+C AB+A", "A+C BA+A"},
       {HyxQelVersionLevel_QelJournal_Tass_A_Creation_A, "AB+A AB+C", "B+C AB+A", "A+C BA+A"},
+      {HyxQelVersionLevel_QelJournal_Tass_A_Creation_A, "AB+A A+C A+D", "B+D AB+A B+C", "A+D BA+A A+C"},
+      {HyxQelVersionLevel_QelJournal_Tass_A_Creation_A, "A>B B+B", "A+B -A", "AB+B -A"},
       {HyxQelVersionLevel_QelJournal_Tass_KEEP_Creation_A, "+A =A:1", "=A:1", "+A:1"},
       {HyxQelVersionLevel_QelJournal_Tass_A_B_Cr_A_and_A_Cr_C, "AB+A A+C", "A+C BA+A", "AB+C BA+A"},
       {HyxQelVersionLevel_QelJournal_Tass_A_B_Cr_A_and_A_Cr_C, "AB+A AB+C", "A+C BA+A", "AB+C BA+A"},
