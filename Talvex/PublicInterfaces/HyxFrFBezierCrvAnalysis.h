@@ -38,6 +38,10 @@ public:
   // border forms, and one arc without any length makes Run answer 1. The record is not owned. Its limits are copied
   // now, and its severities read by Run. Null is fatal.
   //
+  // Some checks need others, which then run and are reported although they are switched off: that of the border forms
+  // looks for collapsed arcs, and the search for the parameters of inner cusps also for null tangents and, where there
+  // are several forms, for cusps at junctions.
+  //
   // In place of HyxCrvNurbsSpecDiagnostic::NoLimit the analysis takes the resolution of the factory as a length. The
   // others are:
   // - for a null tangent the resolution too, or from the level Sweep_XScaleEra53 on the resolution at scale 1;
@@ -48,7 +52,7 @@ public:
   // cusps. Mode 0 is the usual search without them. Any other call does nothing.
   void SetAnalysisModePerDiag(HyxGeomNurbsDiagType kind, int mode);
   // How often an arc is halved to measure it and to look for cusps. At first that is once for lines, 3 times up to the
-  // degree 3, and 5 times above. The check for tiny bends sets it to 2.
+  // degree 3, and 5 times above. The first check for tiny bends sets it to 2, for all arcs that follow.
   void SetHightSubd(int depth) { _SubdivisionDepth = depth; }
 
   // Answers 0, whatever it finds. It answers something else where a check can't be made, and then the findings are not
@@ -96,6 +100,31 @@ public:
   // Does nothing.
   void CreateDebugDiagnostic(int, int, int, int, int, int, int, int, int, HyxNurbsCurve*&) {}
 
+protected:
+  // The single checks of Run, for analyses of other kinds. They may be made before Run, after it or without it, and
+  // need no other check before them. They answer 0, whatever they find, or else what Run would answer, and then the
+  // finding means nothing. An arc or a form that doesn't exist is fatal.
+
+  // Gives 1 if the arc has collapsed, 0 if its ends lie apart, and -1 if they coincide though the arc has a length.
+  int CheckLengthDegenerated(int form, int arc, int& isShort);
+  // Gives 1 for a null tangent at the start of the arc, 2 for one at its end, 3 for both, and else 0. The limit is the
+  // ratio of the derivative, on an arc over [0, 1], to the length of the arc. A collapsed arc gives 3.
+  int CheckTgtOnExtremities(int form, int arc, int& nullTangents);
+  // Gives the same, but for the limit of the derivative by the parameter of the curve, whatever the length is. Answers
+  // 1 for knots that are closer than AbsoluteEpsilon.
+  int CheckTgtOnExtremitiesWhithGoodParam(int form, int arc, int& nullTangents);
+
+  // These give 1 if the fault is there, and else 0.
+
+  int CuspDetectionOnBezierArc(int form, int arc, int& hasCusp);
+  // The junction is the one with the arc before, so the first arc has none.
+  int CuspAtArcJunction(int form, int arc, int& hasCusp);
+  int BadParametrisation(int form, int arc, int& isBad);
+  int ArcOutsidePelnoSpace(int form, int arc, int& isOutside);
+  int CheckMicroCurvature(int form, int arc, int& hasTinyBend);
+  // Looks at all arcs of all forms.
+  int CheckGlobalLength(int& isShort);
+
 private:
   // One arc of one form, and what the checks have found there.
   struct Case {
@@ -132,20 +161,22 @@ private:
 
   // An int that is answered is 0, or else the answer of Run.
 
-  int CheckGlobalLength(bool& isShort);
   int CheckArc(int arc, Summary&);
   int RunAllChecks(Case&);
   int RunChosenChecks(Case&, Summary&, std::vector<double>& innerCusps);
   int CheckBorderForms(Summary&);
 
-  int CheckLengthDegenerated(Case&);
-  int CheckTgtOnExtremities(Case&);
-  int CuspDetectionOnBezierArc(Case&);
-  void CuspAtArcJunction(Case&) const;
-  int BadParametrisation(Case&);
-  void ArcOutsidePelnoSpace(Case&) const;
-  int CheckMicroCurvature(Case&);
+  Case StartCase(int form, int arc);   // for a single check
+  int FindCollapse(Case&);
+  int FindNullTangents(Case&);
+  int FindInnerCusp(Case&);
+  void FindCuspAtStart(Case&) const;
+  int FindBadParametrisation(Case&);
+  void FindPointsOutside(Case&) const;
+  int FindTinyBend(Case&);
 
+  // The lengths of the derivatives at the start and at the end of the arc, on an arc over [0, 1].
+  std::pair<double, double> EndSpeeds(const Case&) const;
   double PolygonLength(Case&) const;
   double ArcLength(const Case& found) const { return _ArcLengths[IndexOf(found.form, found.arc)]; }
   // Halves the arc and measures it, but not if its length is known: _SubdividedPoints stay as they are then.
@@ -154,11 +185,12 @@ private:
 
   // The search that also gives the parameters of inner cusps.
   int ListInnerCusps(Case&, std::vector<double>& parameters);
-  void FindInnerCusps(int form, int arc, std::vector<double>& parameters);
+  void AppendInnerCusps(int form, int arc, std::vector<double>& parameters);
   void CountTips(int form, int arc, const HyxMathPoint& start, const HyxMathPoint& end);
   void AddTips();
   void CompleteInnerCusps(Summary&);
 
+  static constexpr int CannotCheck = 1;   // a status of Run
   static constexpr double UnknownLength = -1;
 
   const HyxMathNurbsMultiForm* _MultiForm;

@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int CannotCheck = 1;   // a status of Run
 // An end derivative is compared with the length of the control polygon. Where their ratio lies outside of these, the
 // polygon says too little of the arc, which is measured instead.
 constexpr double LowestOrdinaryRatio = 0.1, HighestOrdinaryRatio = 10;
@@ -176,7 +175,7 @@ int HyxFrFBezierCrvAnalysis::Run() {
 
   Summary summary;
   if (_SpecDiag) {
-    bool isShort = false;
+    int isShort = 0;
     const int status = IsOn(HyxDiagCurveTooShort) ? CheckGlobalLength(isShort) : 0;
     if (status != 0) return status;
     if (isShort) {
@@ -201,6 +200,7 @@ int HyxFrFBezierCrvAnalysis::Run() {
 
 // Opens periodic forms, and takes the points of each arc apart, also where the forms are not even continuous.
 void HyxFrFBezierCrvAnalysis::TakeBezierPoints() {
+  ForgetArcLengths();
   HyxRefinement spaces(*_MultiForm->GetKnotVector());
   for (int& multiplicity : spaces.fine) multiplicity = std::max(multiplicity, _Degree);
   spaces.fine.front() = spaces.fine.back() = _Degree + 1;
@@ -220,16 +220,21 @@ void HyxFrFBezierCrvAnalysis::TakeBezierPoints() {
   }
 }
 
-// Only a curve whose ends coincide can be short, and it isn't if its middle knot lies elsewhere. Else it is measured.
-int HyxFrFBezierCrvAnalysis::CheckGlobalLength(bool& isShort) {
+// Only a curve whose ends coincide can be short. One of several arcs is merely closed if a control point lies
+// elsewhere. Any other is measured.
+int HyxFrFBezierCrvAnalysis::CheckGlobalLength(int& isShort) {
+  isShort = 0;
+  if (_BezierPoints.empty()) TakeBezierPoints();
   const double limit = _Limits[HyxDiagCurveTooShort];
   const auto coincide = [&](const HyxMathPoint& a, const HyxMathPoint& b) {
     return _Support.PlaceOf(a).SquareDistanceTo(_Support.PlaceOf(b)) <= limit * limit;
   };
   for (int form = 0; form < _NbForms; ++form)
     if (!coincide(PointsOf(form, 0).front(), PointsOf(form, _NbArcs - 1).back())) return 0;
-  for (int form = 0; form < _NbForms; ++form)
-    if (!coincide(PointsOf(form, 0).front(), PointsOf(form, _NbArcs / 2).front())) return 0;
+  for (int form = 0; form < _NbForms && _NbArcs > 1; ++form)
+    for (int arc = 0; arc < _NbArcs; ++arc)
+      for (const HyxMathPoint& point : PointsOf(form, arc))
+        if (!coincide(PointsOf(form, 0).front(), point)) return 0;
 
   for (int form = 0; form < _NbForms; ++form) {
     double length;
@@ -237,7 +242,7 @@ int HyxFrFBezierCrvAnalysis::CheckGlobalLength(bool& isShort) {
     if (status != 0) return status;
     if (!(length <= limit)) return 0;
   }
-  isShort = true;
+  isShort = 1;
   return 0;
 }
 
@@ -276,13 +281,13 @@ int HyxFrFBezierCrvAnalysis::CheckArc(int arc, Summary& summary) {
 }
 
 int HyxFrFBezierCrvAnalysis::RunAllChecks(Case& found) {
-  int status = CheckLengthDegenerated(found);
-  if (status == 0) status = CheckTgtOnExtremities(found);
-  if (status == 0) status = CuspDetectionOnBezierArc(found);
-  CuspAtArcJunction(found);
-  if (status == 0) status = BadParametrisation(found);
-  ArcOutsidePelnoSpace(found);
-  if (status == 0) status = CheckMicroCurvature(found);
+  FindCuspAtStart(found);
+  FindPointsOutside(found);
+  int status = FindCollapse(found);
+  if (status == 0) status = FindNullTangents(found);
+  if (status == 0) status = FindInnerCusp(found);
+  if (status == 0) status = FindBadParametrisation(found);
+  if (status == 0) status = FindTinyBend(found);
   return status;
 }
 
@@ -290,25 +295,25 @@ int HyxFrFBezierCrvAnalysis::RunChosenChecks(Case& found, Summary& summary, std:
   const bool isFirst = found.form == 0, isLast = found.form == _NbForms - 1;
   const bool mayBeShortBorder = (isFirst && summary.isFirstFormShort) || (isLast && summary.isLastFormShort);
   int status = 0;
-  if (IsOn(HyxDiagArcTooShort) || mayBeShortBorder) status = CheckLengthDegenerated(found);
+  if (IsOn(HyxDiagArcTooShort) || mayBeShortBorder) status = FindCollapse(found);
   if (isFirst && found.areEndsApart) summary.isFirstFormShort = false;
   if (isLast && found.areEndsApart) summary.isLastFormShort = false;
 
-  if (status == 0 && IsOn(HyxDiagExtNullTangent) && !found.isShort) status = CheckTgtOnExtremities(found);
-  const bool isDegenerate = found.isShort || found.HasNullTangent();
+  if (status == 0 && IsOn(HyxDiagExtNullTangent) && !found.isShort) status = FindNullTangents(found);
+  const bool hasNullTangent = found.HasNullTangent();   // the search for cusps may find others, which hinder no check
   if (status == 0 && IsOn(HyxDiagCuspInsideAnArc)) {
-    if (!_ListsInnerCusps) status = CuspDetectionOnBezierArc(found);
-    else if (!isDegenerate) status = ListInnerCusps(found, innerCusps);
+    if (!_ListsInnerCusps) status = FindInnerCusp(found);
+    else if (!found.isShort && !hasNullTangent) status = ListInnerCusps(found, innerCusps);
   }
-  if (IsOn(HyxDiagCuspAtArcJunction)) CuspAtArcJunction(found);
-  if (status == 0 && IsOn(HyxDiagBadParametrisation) && !found.isShort) status = BadParametrisation(found);
-  if (IsOn(HyxDiagControlPointsOutOfSpace)) ArcOutsidePelnoSpace(found);
-  if (status == 0 && IsOn(HyxDiagMicroCurvatureRadius) && !isDegenerate && !found.isShort)
-    status = CheckMicroCurvature(found);
+  if (IsOn(HyxDiagCuspAtArcJunction)) FindCuspAtStart(found);
+  if (status == 0 && IsOn(HyxDiagBadParametrisation) && !found.isShort) status = FindBadParametrisation(found);
+  if (IsOn(HyxDiagControlPointsOutOfSpace)) FindPointsOutside(found);
+  if (status == 0 && IsOn(HyxDiagMicroCurvatureRadius) && !found.isShort && !hasNullTangent)
+    status = FindTinyBend(found);
   return status;
 }
 
-int HyxFrFBezierCrvAnalysis::CheckLengthDegenerated(Case& found) {
+int HyxFrFBezierCrvAnalysis::FindCollapse(Case& found) {
   const double limit = _Limits[HyxDiagArcTooShort];
   const auto points = PointsOf(found.form, found.arc);
   found.areEndsApart = !(_Support.PlaceOf(points.front()).DistanceTo(_Support.PlaceOf(points.back())) <= limit);
@@ -320,12 +325,15 @@ int HyxFrFBezierCrvAnalysis::CheckLengthDegenerated(Case& found) {
   return status;
 }
 
+std::pair<double, double> HyxFrFBezierCrvAnalysis::EndSpeeds(const Case& found) const {
+  const auto points = PointsOf(found.form, found.arc);
+  return {_Degree * points[1].DistanceTo(points[0]), _Degree * points[_Degree].DistanceTo(points[_Degree - 1])};
+}
+
 // Compares the end derivatives, on an arc over [0, 1], with the length of the arc. That of the control polygon serves
 // as long as it gives ordinary ratios.
-int HyxFrFBezierCrvAnalysis::CheckTgtOnExtremities(Case& found) {
-  const auto points = PointsOf(found.form, found.arc);
-  const double start = _Degree * points[1].DistanceTo(points[0]);
-  const double end = _Degree * points[_Degree].DistanceTo(points[_Degree - 1]);
+int HyxFrFBezierCrvAnalysis::FindNullTangents(Case& found) {
+  const auto [start, end] = EndSpeeds(found);
   const bool isMeasured = !_SubdividedPoints.empty();
   const double length = isMeasured ? ArcLength(found) : PolygonLength(found);
   if (isMeasured && length < FormTolerance().AbsoluteEpsilon()) return CannotCheck;
@@ -350,7 +358,7 @@ int HyxFrFBezierCrvAnalysis::CheckTgtOnExtremities(Case& found) {
 }
 
 // A curve with a cusp has a control polygon that turns back. Only then the polygon is brought nearer to the curve.
-int HyxFrFBezierCrvAnalysis::CuspDetectionOnBezierArc(Case& found) {
+int HyxFrFBezierCrvAnalysis::FindInnerCusp(Case& found) {
   if (!TurnsSharper(PointsOf(found.form, found.arc), 0)) return 0;
   const int status = SubdArcAndEstimateLength(found.form, found.arc);
   if (status != 0) return status;
@@ -368,7 +376,7 @@ bool HyxFrFBezierCrvAnalysis::TurnsSharper(std::span<const HyxMathPoint> polygon
 }
 
 // Compares the first leg of the arc with the last one before it. An arc without any length leaves this to the next one.
-void HyxFrFBezierCrvAnalysis::CuspAtArcJunction(Case& found) const {
+void HyxFrFBezierCrvAnalysis::FindCuspAtStart(Case& found) const {
   const double nullLength = FormTolerance().AbsoluteEpsilon();
   const auto after = FirstDirection(PointsOf(found.form, found.arc), nullLength);
   for (int arc = found.arc - 1; after && arc >= 0; --arc) {
@@ -379,7 +387,7 @@ void HyxFrFBezierCrvAnalysis::CuspAtArcJunction(Case& found) const {
   }
 }
 
-int HyxFrFBezierCrvAnalysis::BadParametrisation(Case& found) {
+int HyxFrFBezierCrvAnalysis::FindBadParametrisation(Case& found) {
   const int status = SubdArcAndEstimateLength(found.form, found.arc);
   if (status != 0) return status;
   const HyxTolerance& tolerance = FormTolerance();
@@ -391,14 +399,14 @@ int HyxFrFBezierCrvAnalysis::BadParametrisation(Case& found) {
   return 0;
 }
 
-void HyxFrFBezierCrvAnalysis::ArcOutsidePelnoSpace(Case& found) const {
+void HyxFrFBezierCrvAnalysis::FindPointsOutside(Case& found) const {
   const auto isInside = [bound = _Limits[HyxDiagControlPointsOutOfSpace]](const HyxMathPoint& p) {
     return std::abs(p.x) <= bound && std::abs(p.y) <= bound && std::abs(p.z) <= bound;
   };
   found.isOutOfSpace = !std::ranges::all_of(PointsOf(found.form, found.arc), isInside);
 }
 
-int HyxFrFBezierCrvAnalysis::CheckMicroCurvature(Case& found) {
+int HyxFrFBezierCrvAnalysis::FindTinyBend(Case& found) {
   _SubdivisionDepth = TinyBendDepth;
   SubdArcAndEstimateLength(found.form, found.arc);
   if (_SubdividedPoints.empty()) return CannotCheck;

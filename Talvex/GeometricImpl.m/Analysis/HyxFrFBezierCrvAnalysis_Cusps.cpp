@@ -93,23 +93,23 @@ double DistanceAcross(const HyxMathPoint& point, const HyxMathVector& normal, co
 }
 
 int HyxFrFBezierCrvAnalysis::ListInnerCusps(Case& found, std::vector<double>& parameters) {
-  int status = CheckLengthDegenerated(found);
-  if (status == 0 && !found.isShort) status = CheckTgtOnExtremities(found);
+  int status = FindCollapse(found);
+  if (status == 0 && !found.isShort) status = FindNullTangents(found);
   if (status != 0 || found.isShort || found.HasNullTangent()) return status;
 
   const int depth = std::exchange(_SubdivisionDepth, CuspDepth);
   const size_t formerCount = parameters.size();
   ForgetArcLengths();
-  FindInnerCusps(found.form, found.arc, parameters);
+  AppendInnerCusps(found.form, found.arc, parameters);
   ForgetArcLengths();
   _SubdivisionDepth = depth;
   found.hasInnerCusp = parameters.size() > formerCount;
-  CuspAtArcJunction(found);
+  FindCuspAtStart(found);
   return 0;
 }
 
 // Appends the parameters of the cusps. An arc that can't be halved gives none.
-void HyxFrFBezierCrvAnalysis::FindInnerCusps(int form, int arc, std::vector<double>& parameters) {
+void HyxFrFBezierCrvAnalysis::AppendInnerCusps(int form, int arc, std::vector<double>& parameters) {
   const double nullLength = FormTolerance().AbsoluteEpsilon();
   const double scale = _IsScaledLevel ? FactoryTolerance().Scale() : 1;
   const auto knots = _MultiForm->GetKnotVector()->Knots();

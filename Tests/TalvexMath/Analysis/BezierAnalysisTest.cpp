@@ -232,6 +232,9 @@ TEST_F(BezierAnalysis, AnswersThatItCannotCheck) {
   EXPECT_EQ(measured.Run(), 1);   // its length was needed before, so it isn't halved again
   checks.SetCurveTooShortSpec(HyxSpecNotChecked, 1);
   EXPECT_EQ(KindsIn(loop), Kinds());
+  checks.SetCurveTooShortSpec(HyxSpecSeverity0, HyxCrvNurbsSpecDiagnostic::NoLimit);
+  const Points eight = {{0, 0, 0}, {4, 0, 0}, {4, 4, 0}, {0, 0, 0}, {-4, 0, 0}, {-4, -4, 0}, {0, 0, 0}};
+  EXPECT_EQ(KindsIn(FormOf(KnotsOf(1, {0, 1, 2, 3, 4, 5, 6}, {2, 1, 1, 1, 1, 1, 2}), eight)), Kinds());
 
   const HyxMathNurbsMultiForm collapsed = FormOf(cubic, Points(4));
   EXPECT_EQ(HyxFrFBezierCrvAnalysis(&collapsed, model.factory).Run(), 1);
@@ -240,6 +243,51 @@ TEST_F(BezierAnalysis, AnswersThatItCannotCheck) {
   EXPECT_EQ(HyxFrFBezierCrvAnalysis(&loop, model.factory, nullptr, nullptr, nullptr).Run(), 1);
   EXPECT_EQ(ErrorOf([&] { HyxFrFBezierCrvAnalysis(&loop, nullptr).Run(); }), "HyxFatalError");
   EXPECT_EQ(ErrorOf([&] { HyxFrFBezierCrvAnalysis(&loop, model.factory).SetSpecDiag(nullptr); }), "HyxFatalError");
+}
+
+TEST_F(BezierAnalysis, MakesItsChecksOneByOne) {
+  struct Checks : HyxFrFBezierCrvAnalysis {
+    using Base = HyxFrFBezierCrvAnalysis;
+    using Base::Base;
+    // What each check gives for an arc of the first form.
+    std::vector<int> Findings(int arc) {
+      std::vector<int> findings;
+      for (const auto check :
+           {&Checks::CheckLengthDegenerated, &Checks::CheckTgtOnExtremities,
+            &Checks::CheckTgtOnExtremitiesWhithGoodParam, &Checks::CuspDetectionOnBezierArc, &Checks::CuspAtArcJunction,
+            &Checks::BadParametrisation, &Checks::ArcOutsidePelnoSpace, &Checks::CheckMicroCurvature}) {
+        int finding = -2;
+        EXPECT_EQ((this->*check)(0, arc, finding), 0);
+        findings.push_back(finding);
+      }
+      return findings;
+    }
+    using Base::CheckGlobalLength;
+  };
+
+  // An arc to and fro, one that starts without a tangent and goes back, and a slow one that leads far away.
+  const HyxMathNurbsMultiForm form = FormOf(KnotsOf(3, {0, 1, 2, 1e9}, {4, 3, 3, 4}), {{0, 0, 0},
+                                                                                       {1, 0, 0},
+                                                                                       {-1, 0, 0},
+                                                                                       {0, 0, 0},
+                                                                                       {0, 0, 0},
+                                                                                       {-1, 0, 0},
+                                                                                       {-2, 0, 0},
+                                                                                       {-1e5, 0, 0},
+                                                                                       {-2e5, 0, 0},
+                                                                                       {-3e5, 0, 0}});
+  Checks analysis(&form, model.factory);
+  for (const char* const time : {"before Run", "after Run"}) {
+    SCOPED_TRACE(time);
+    EXPECT_EQ(analysis.Findings(0), std::vector({-1, 0, 0, 1, 0, 0, 0, 1}));
+    EXPECT_EQ(analysis.Findings(1), std::vector({0, 1, 1, 0, 1, 0, 0, 0}));
+    EXPECT_EQ(analysis.Findings(2), std::vector({0, 0, 3, 0, 0, 0, 1, 0}));
+    int isShort;
+    EXPECT_EQ(analysis.CheckGlobalLength(isShort), 0);
+    EXPECT_EQ(isShort, 0);
+    EXPECT_EQ(analysis.Run(), 0);
+  }
+  EXPECT_EQ(ErrorOf([&] { analysis.Findings(3); }), "HyxFatalError");
 }
 
 // The surface (u, 0.001 v, 0) leaves little of an arc along v.
