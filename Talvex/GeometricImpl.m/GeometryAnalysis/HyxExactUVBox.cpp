@@ -40,45 +40,55 @@ using Found = std::optional<Extremum>;
 // those arcs are searched, one by one, whose range reaches beyond the best value so far.
 class CurveInUV {
 public:
-  CurveInUV(const HyxPCurve& curve, const HyxCrvLimits& limits)
-      : _isLine(curve.IsATypeOf(HyxPLineType)), _intervals(HyxArcIntervals(curve, limits)) {
+  CurveInUV(const HyxPCurve& curve, const HyxCrvLimits& limits) : _isLine(curve.IsATypeOf(HyxPLineType)) {
     _settings.Add(HyxMathAttrTolObject(curve.GetToleranceObject()));
     curve.GetGlobalEquation(_u, _v);
+    for (const HyxMathInterval& interval : HyxArcIntervals(curve, limits)) {
+      HyxSurLimits covered;
+      curve.GetBoundingBoxUV({interval.GetLow(), interval.GetHigh(), curve.GetParamReference()}, covered);
+      HyxMathBox2D box;
+      covered.Get2DBox(box);
+      _arcs.push_back({interval, {box.LowU, box.HighU}, {box.LowV, box.HighV}});
+    }
   }
 
   Found Find(const Sense& sense, const Axis& axis) const {
     if (_isLine) return FindOnLine(sense, axis);
-    if (axis == AlongU) return Find(sense, *_u);
-    if (axis == AlongV) return Find(sense, *_v);
+    if (axis == AlongU) return FindFarthest(sense, axis, *_u);
+    if (axis == AlongV) return FindFarthest(sense, axis, *_v);
     const HyxMathFunctionX* const functions[] = {_u, _v};
     const double coefficients[] = {axis.u, axis.v};
-    return Find(sense, HyxMathCombinationX(2, functions, coefficients, 0));
+    return FindFarthest(sense, axis, HyxMathCombinationX(2, functions, coefficients, 0));
   }
 
 private:
   struct Arc {
+    HyxMathInterval interval, u, v;   // no u or v of the arc lies beyond these
+  };
+  struct Candidate {
     HyxMathInterval interval;
-    double bound;   // no value lies beyond
+    double bound;
   };
 
   Extremum At(double t) const { return {t, {_u->Eval(t), _v->Eval(t)}}; }
 
   // On a line that runs across the axis, the middle stands for all points.
   Found FindOnLine(const Sense& sense, const Axis& axis) const {
-    const Extremum start = At(_intervals.front().GetLow()), end = At(_intervals.back().GetHigh());
+    const Extremum start = At(_arcs.front().interval.GetLow()), end = At(_arcs.back().interval.GetHigh());
     const double rise = sense.sign * (axis.Of(end.uv) - axis.Of(start.uv));
     if (rise == 0) return Extremum{std::midpoint(start.parameter, end.parameter), start.uv + (end.uv - start.uv) / 2};
     return rise > 0 ? end : start;
   }
 
-  Found Find(const Sense& sense, const HyxMathFunctionX& function) const {
+  // The function gives the value along the axis.
+  Found FindFarthest(const Sense& sense, const Axis& axis, const HyxMathFunctionX& function) const {
     const HyxTolerance& tolerance = _settings.GetTolerance();
     std::optional<double> where;
     double best = 0;
-    for (const Arc& arc : FarthestFirst(sense, function)) {
-      if (where && arc.bound - best <= tolerance.RelativeEpsilon() * (std::abs(best) + tolerance.Scale())) break;
+    for (const auto& [interval, bound] : FarthestFirst(sense, axis)) {
+      if (where && bound - best <= tolerance.RelativeEpsilon() * (std::abs(best) + tolerance.Scale())) break;
       HyxMathSetOfPointsND found(1, 1);
-      if (sense.search(&function, arc.interval, _settings, nullptr, found) != HyxMathSuccess) return {};
+      if (sense.search(&function, interval, _settings, nullptr, found) != HyxMathSuccess) return {};
       double t;
       found.GetPoint(0, &t);
       const double value = sense.sign * function.Eval(t);
@@ -89,18 +99,18 @@ private:
     return At(*where);
   }
 
-  std::vector<Arc> FarthestFirst(const Sense& sense, const HyxMathFunctionX& function) const {
-    std::vector<Arc> arcs;
-    for (const HyxMathInterval& interval : _intervals)
-      arcs.push_back({interval, (function.Eval(interval) * sense.sign).GetHigh()});
-    std::ranges::stable_sort(arcs, std::greater(), &Arc::bound);
-    return arcs;
+  std::vector<Candidate> FarthestFirst(const Sense& sense, const Axis& axis) const {
+    std::vector<Candidate> candidates;
+    for (const auto& [interval, u, v] : _arcs)
+      candidates.push_back({interval, ((u * axis.u + v * axis.v) * sense.sign).GetHigh()});
+    std::ranges::stable_sort(candidates, std::greater(), &Candidate::bound);
+    return candidates;
   }
 
   bool _isLine;
-  std::vector<HyxMathInterval> _intervals;   // one for each arc
   HyxMathAttrList _settings;
   const HyxMathFunctionX *_u, *_v;
+  std::vector<Arc> _arcs;
 };
 
 // The largest and the smallest along the first axis, then those along the second.
