@@ -207,6 +207,26 @@ void LargeSurfaceBox(benchmark::State& state) {
 }
 BENCHMARK(LargeSurfaceBox)->Unit(benchmark::kMillisecond);
 
+// Finds the position of a point half a resolution above the pole of an offset. The argument is the noise of the pole,
+// in units of 1e-9.
+void OffsetPoleParamOfPoint(benchmark::State& state) {
+  const double noise = 1e-9 * static_cast<double>(state.range(0));
+  const HyxMathPoint rows[] = {{0, 0, 0}, {0, 0, noise}, {0, 0, 0},  {1, 0, 0}, {1, 1, 0},
+                               {0, 1, 0}, {1, 0, -1},    {1, 1, -1}, {0, 1, -1}};
+  HyxMathGridOfPoints points(3, 3);
+  for (int i = 0; i < 9; ++i) points.SetPoint(i / 3, i % 3, rows[i]);
+  const Factory factory(HyxCreateQelContainer());
+  Creator& creator = CreatorOf(factory);
+  const HyxSurface& offset = *creator.CreateOffsetSurface(
+      0.01, creator.CreateNurbsSurface(unitQuadratic, unitQuadratic, 0, points, nullptr, HyxParameterizationNew));
+  const HyxSurParam pole = offset.GetStartLimit();
+  const HyxMathPoint above = offset.EvalPoint(pole) + 0.0005 * offset.EvalNormal(pole);
+  HyxSurParam position;
+  for (auto _ : state) benchmark::DoNotOptimize(offset.GetParam(above, position));
+  ReportNsPerItem(state);
+}
+BENCHMARK(OffsetPoleParamOfPoint)->Arg(0)->Arg(100)->Unit(benchmark::kMillisecond);
+
 // The benchmark of a kind is named after both, as in CirclePoint.
 void Register(auto measure, const char* what, const auto&... kinds) {
   (benchmark::RegisterBenchmark((std::string(kinds.name) + what).c_str(), measure, kinds), ...);
