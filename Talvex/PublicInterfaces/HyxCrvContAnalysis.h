@@ -17,8 +17,8 @@ class HyxSoftwareConfiguration;
 // 0 where the curve is smoother than its knots promise. The simple knots of a cubic HyxSplineCurve, and of every cubic
 // curve in (u, v), are given the order 2.
 //
-// A curve on a surface also stops being smooth where it crosses a line at which the surface does. Beyond the seam of
-// the surface such lines are not found.
+// A curve on a surface also stops being smooth where it crosses a line at which the surface does. On a closed surface,
+// neither the seam nor the lines beyond it are found.
 //
 // Set what you need, run it, and read the results. The analysis refers to the curve, which must live as long. The ends
 // of the limits are no discontinuities, and neither is the seam of a periodic curve.
@@ -39,8 +39,8 @@ public:
   // Lets an offset count as smooth as its base, instead of one order less.
   virtual void KeepDerivedOrders() = 0;
 
-  // Answers 0, or 1 when the places can't be found. Then there are no results. That is so for empty limits, and for the
-  // kinds that HyxContinuityQuery doesn't support.
+  // Answers 0, or 1 when the places can't be found. Then there are no results. That is so for limits that are empty or
+  // no numbers, and for the kinds that HyxContinuityQuery doesn't support.
   virtual int Run() = 0;
 
   // The jump is the length of the difference between the derivatives on both sides; in (u, v) mode, of those of (u, v).

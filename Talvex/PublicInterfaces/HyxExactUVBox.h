@@ -16,8 +16,8 @@ struct HyxMath2x2Matrix;
 // beyond the maximal limits of its surface: the distance in space between that point and its neighbour on the border,
 // which is negative where the curve ends inside.
 //
-// The answer is HyxMathSuccess. It is 10 (HyxMathSingular), and nothing is written, for empty limits and where the
-// curve gives no numbers. A null curve, null limits or a null box is fatal.
+// The answer is HyxMathSuccess. It is 10 (HyxMathSingular), and nothing is written, for limits that are empty or no
+// numbers and where the curve gives no numbers. A null curve, null limits or a null box is fatal.
 HyxMathDiagnostic HyxExactUVBox(const HyxPCurve*, const HyxCrvLimits*, HyxSurLimits* box, double* parametersAtExtrema,
                                 double* distancesOutside);
 

@@ -26,8 +26,8 @@ public:
   // Lets an offset count as smooth as its base, instead of one order less.
   virtual void KeepDerivedOrders() = 0;
 
-  // Answers 0, or 1 when the lines can't be found. Then there are no results. That is so for empty limits, and for the
-  // kinds that HyxContinuityQuery doesn't support.
+  // Answers 0, or 1 when the lines can't be found. Then there are no results. That is so for limits that are empty or
+  // no numbers, and for the kinds that HyxContinuityQuery doesn't support.
   virtual int Run() = 0;
 
   // The place of a line is its point halfway between the limits. The jump is the largest of 21 along the line, each the

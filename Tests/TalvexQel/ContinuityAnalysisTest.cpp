@@ -213,6 +213,32 @@ TEST_F(ContinuityAnalysis, FindsWhereACurveCrossesTheLinesOfItsSurface) {
   }
 }
 
+TEST_F(ContinuityAnalysis, MeasuresTheJumpsOnASurfaceHoweverFarTheParametersAre) {
+  const auto jumpsOf = [&](double shiftOfSurface, double shiftOfCurve) {
+    Nurbs::Direction u{3, {0, 1, 2.2, 3.7, 5}, {4, 3, 2, 3, 4}}, v{2, {0, 1.5, 3, 5}, {3, 2, 1, 3}};
+    for (double& knot : u.knots) knot += shiftOfSurface;
+    for (double& knot : v.knots) knot += shiftOfSurface;
+    Nurbs path{{3, {0, 1, 2, 3, 4, 5, 6}, {4, 1, 1, 1, 1, 1, 4}}};
+    for (double& knot : path.u.knots) knot += shiftOfCurve;
+    for (int i = 0; i < 9; ++i)
+      path.points.emplace_back(shiftOfSurface + 2.5 + 2.4 * std::sin(2 * i), shiftOfSurface + 0.3 + 0.5 * i, 0);
+    const CurveAnalysis analysis = Analyse(*path.MakeOn(creator, Crumpled(u, v).MakeSurface(creator)));
+    analysis->ActivateJumpMeasure();
+    EXPECT_EQ(analysis->Run(), 0);
+    return PlacesOf(*analysis);
+  };
+  const std::vector<Place> expected = jumpsOf(0, 0);
+  EXPECT_GT(expected.size(), 10u);
+  for (const auto& [shiftOfSurface, shiftOfCurve] : {std::pair(9e5, 0.0), {0, 1e7}}) {
+    const std::vector<Place> found = jumpsOf(shiftOfSurface, shiftOfCurve);
+    ASSERT_EQ(found.size(), expected.size());
+    for (size_t i = 0; i < found.size(); ++i) {
+      EXPECT_EQ(found[i].order, expected[i].order) << i;
+      EXPECT_NEAR(found[i].jump, expected[i].jump, 1e-4 * (1 + expected[i].jump)) << i;
+    }
+  }
+}
+
 // A curve with a knot on every line that it crosses, so that each crossing lies at the joint of two arcs.
 TEST_F(ContinuityAnalysis, CountsACrossingAtAKnotOnce) {
   const Nurbs::Direction u{3, {0, 1, 2, 3, 4}, {4, 3, 3, 3, 4}}, v{1, {0, 4}, {2, 2}};
@@ -271,8 +297,13 @@ TEST_F(ContinuityAnalysis, AgreesWithTheLevelOfEachKind) {
     if (kind.continuity >= 0) { EXPECT_EQ(std::min(orders[0], orders[1]), lowestOrder(kind.continuity)); }
   }
   HyxCurve* const line = creator.CreateLineBasic({0, 0, 0}, HyxMathPoint(1, 0, 0));
-  EXPECT_EQ(CurveAnalysis(HyxCreateCrvContAnalysis(nullptr, line, {}))->Run(), 1);
+  const double noNumber = std::nan("");
+  for (const HyxCrvLimits& limits : {HyxCrvLimits(), {0.0, noNumber, line->GetParamReference()}})
+    EXPECT_EQ(CurveAnalysis(HyxCreateCrvContAnalysis(nullptr, line, limits))->Run(), 1);
   EXPECT_FALSE(Analyse(*line)->SetParameterSpaceMode());
+  const HyxSurface* const plane = creator.CreatePlane();
+  const HyxSurLimits withoutNumber({0, noNumber}, {1, 1}, plane->GetParamReference(), HyxVerificationOff);
+  EXPECT_EQ(SurfaceAnalysis(HyxCreateSurContAnalysis(nullptr, plane, withoutNumber))->Run(), 1);
 }
 
 }

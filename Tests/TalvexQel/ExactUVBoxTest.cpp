@@ -147,9 +147,9 @@ TEST_F(ExactUVBox, OfSeveralCurvesFollowsTheAxesOfTheFrame) {
   EXPECT_EQ(HyxExact2DBox(curves, limits, flat, low, high), HyxMathSingular);
   line->SetSurface(creator.CreatePlane());
   EXPECT_EQ(HyxExact2DBox(curves, limits, frame, low, high), HyxMathInconsistentInput);
-  onLine.SetToEmpty();
   HyxSurLimits box;
-  EXPECT_EQ(HyxExactUVBox(line, &onLine, &box, nullptr, nullptr), HyxMathSingular);
+  for (const HyxCrvLimits& none : {HyxCrvLimits(), {0.0, std::nan(""), line->GetParamReference()}})
+    EXPECT_EQ(HyxExactUVBox(line, &none, &box, nullptr, nullptr), HyxMathSingular);
   EXPECT_TRUE(box.IsEmpty());
 }
 

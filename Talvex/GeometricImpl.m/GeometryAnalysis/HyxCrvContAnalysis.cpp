@@ -30,6 +30,7 @@ public:
     _jumps.RemoveAll();
     if (_limits.IsEmpty()) return 1;
     const HyxParamRange<double> range{_limits.GetLowParam(), _limits.GetHighParam()};
+    if (!(range.low <= range.high)) return 1;
     HyxDiscontinuities found;
     const bool isDone =
         _isInUV ? _search.FindInUV(OnSurface(), range, found) : _search.FindOnCurve(_curve, range, found);
@@ -67,13 +68,32 @@ private:
   void Measure(const HyxDiscontinuities& found, const HyxParamRange<double>& range, HyxRawColldouble& jumps) const {
     for (int i = 1; i <= jumps.Size(); ++i) {
       const int order = found.orders[i];
-      const double step = HyxStepBeside(i, found.parameters, range, _curve.GetToleranceObject());
+      const double wantedStep = _isInUV ? 0 : StepOverLine(found.parameters[i]);
+      const double step = HyxStepBeside(i, found.parameters, range, _curve.GetToleranceObject(), wantedStep);
       const auto inSpace = [&](double t) { return DerivativeInSpace(order, t); };
       const auto inUV = [&](double t) { return DerivativeInUV(order, t); };
       if (order < 0 || order > 3) jumps[i] = 0;
       else
         jumps[i] = _isInUV ? HyxJumpAt(found.parameters[i], step, inUV) : HyxJumpAt(found.parameters[i], step, inSpace);
     }
+  }
+
+  // A curve on a surface passes to the next patch only when its (u, v) is beyond the border by more than their
+  // rounding, which grows with them. This step takes it there, unless it nearly runs along the border. For other curves
+  // it is 0.
+  double StepOverLine(double t) const {
+    constexpr double relativeDistance = 1e-10;   // some 20 times the rounding
+    HyxCrvLimits limits;
+    short orientation;
+    const HyxCurve* const carrier = _curve.GetGeometricRep(limits, orientation);
+    if (!carrier || !carrier->IsATypeOf(HyxPCurveType)) return 0;
+    HyxSurParam position;
+    HyxMathVector2D velocity;
+    static_cast<const HyxPCurve*>(carrier)->Eval(carrier->CreateParam(t), HyxCrvEvalCommand::EvalUpToFirstDerivative,
+                                                 &position, &velocity);
+    const HyxMathPoint2D uv = position.GetParams();
+    const double speed = velocity.Norm();
+    return speed > 0 ? relativeDistance * std::hypot(uv.x, uv.y) / speed : 0;
   }
 
   HyxMathVector DerivativeInSpace(int order, double t) const {

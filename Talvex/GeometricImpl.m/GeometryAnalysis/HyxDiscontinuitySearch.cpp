@@ -53,7 +53,7 @@ public:
       for (int i = 0; i < roots.GetNumberOfPoints(); ++i) {
         double root;
         roots.GetPoint(i, &root);
-        Add(root, difference, crossings);
+        Add(Refined(root, difference, interval), difference, crossings);
       }
     }
     return crossings;
@@ -64,9 +64,24 @@ private:
     HyxMathInterval interval, values;
   };
 
+  // The search finds a root to a relative 1e-12. Far from 0 that is more than the distance at which a jump is measured,
+  // so Newton's steps go on as long as they come closer.
+  static double Refined(double root, const HyxMathFunctionX& difference, const HyxMathInterval& arc) {
+    double value = difference.Eval(root);
+    while (value != 0) {
+      const double next = std::clamp(root - value / difference.EvalFirstDeriv(root), arc.GetLow(), arc.GetHigh());
+      const double nextValue = difference.Eval(next);
+      if (!(std::abs(nextValue) < std::abs(value))) break;
+      root = next;
+      value = nextValue;
+    }
+    return root;
+  }
+
   // A crossing near a knot is found on both arcs. The better answer stands for both.
   void Add(double root, const HyxMathFunctionX& difference, std::vector<double>& crossings) const {
-    const bool isNew = crossings.empty() || root - crossings.back() > 2 * _tolerance.ParametricEpsilon();
+    const double sameRoot = 2 * std::max(_tolerance.ParametricEpsilon(), _tolerance.KnotEpsilon(root));
+    const bool isNew = crossings.empty() || root - crossings.back() > sameRoot;
     if (isNew) crossings.push_back(root);
     else if (std::abs(difference.Eval(root)) < std::abs(difference.Eval(crossings.back()))) crossings.back() = root;
   }
@@ -153,7 +168,7 @@ bool HyxDiscontinuitySearch::AddLinesCrossed(const HyxPCurve& curve, const Range
     const Crossings crossings(coordinate, arcs, tolerance);
     for (int i = 1; i <= lines.parameters.Size(); ++i) {
       for (const double t : crossings.Find(lines.parameters[i])) {
-        const double epsilon = tolerance.AbsoluteEpsilon();
+        const double epsilon = tolerance.KnotEpsilon(t);
         if (t - range.low > epsilon && range.high - t > epsilon) Insert(lines.orders[i], t, found);
       }
     }

@@ -117,7 +117,7 @@ private:
 using Extrema = std::array<Extremum, 4>;
 
 std::optional<Extrema> FindExtrema(const HyxPCurve& curve, const HyxCrvLimits& limits, const Axis& a, const Axis& b) {
-  if (limits.IsEmpty()) return {};
+  if (limits.IsEmpty() || !(limits.GetLowParam() <= limits.GetHighParam())) return {};
   Found found[4];
   HyxWhileLocked(curve, [&] {
     const CurveInUV uv(curve, limits);

@@ -32,6 +32,7 @@ public:
     if (_limits.IsEmpty()) return 1;
     HyxMathBox2D box;
     _limits.Get2DBox(box);
+    if (!(box.LowU <= box.HighU && box.LowV <= box.HighV)) return 1;
     Lines alongU, alongV;
     if (!_search.FindOnSurface(_surface, box, _family, alongU.found, alongV.found)) return 1;
     for (Lines* lines : {&alongU, &alongV}) {
@@ -41,9 +42,8 @@ public:
     if (_measuresJumps) {
       HyxWhileLocked(_surface, [&] {
         const HyxParamRange<double> u{box.LowU, box.HighU}, v{box.LowV, box.HighV};
-        Measure(u, v, alongU, [&](double u, double v, int order) { return DerivativeAt(u, v, order, /*isByU=*/true); });
-        Measure(v, u, alongV,
-                [&](double v, double u, int order) { return DerivativeAt(u, v, order, /*isByU=*/false); });
+        Measure(/*fixesU=*/true, u, v, alongU);
+        Measure(/*fixesU=*/false, v, u, alongV);
       });
     }
     _alongU = std::move(alongU);
@@ -82,10 +82,9 @@ private:
     jump = lines.jumps[position];
   }
 
-  // `derivative(a, b, order)` is the one across the lines, at the parameter a across them and b along them.
-  template <class Derivative>
-  void Measure(const HyxParamRange<double>& across, const HyxParamRange<double>& along, Lines& lines,
-               Derivative derivative) const {
+  // `across` is the range of the parameter that the lines fix, and `along` that of the other one.
+  void Measure(bool fixesU, const HyxParamRange<double>& across, const HyxParamRange<double>& along,
+               Lines& lines) const {
     constexpr int stationCount = 21;
     for (int i = 1; i <= lines.jumps.Size(); ++i) {
       const int order = lines.found.orders[i];
@@ -93,19 +92,25 @@ private:
       const double step = HyxStepBeside(i, lines.found.parameters, across, _surface.GetToleranceObject());
       for (int k = 0; k < stationCount; ++k) {
         const double station = along.At(k / (stationCount - 1.0));
-        const auto valueAt = [&](double t) { return derivative(t, station, order); };
-        lines.jumps[i] = std::max(lines.jumps[i], HyxJumpAt(lines.found.parameters[i], step, valueAt));
+        const auto derivativeAt = [&](double t) {
+          return fixesU ? Derivatives(t, station, order).byU : Derivatives(station, t, order).byV;
+        };
+        lines.jumps[i] = std::max(lines.jumps[i], HyxJumpAt(lines.found.parameters[i], step, derivativeAt));
       }
     }
   }
 
-  // By one parameter alone: by u, or by v.
-  HyxMathVector DerivativeAt(double u, double v, int order, bool isByU) const {
+  struct PureDerivatives {
+    HyxMathVector byU, byV;
+  };
+
+  PureDerivatives Derivatives(double u, double v, int order) const {
     const HyxSurParam position = _surface.CreateParam(u, v);
-    HyxMathVector byU, byUV, byV;
-    if (order == 1) _surface.EvalFirstDeriv(position, byU, byV);
-    else _surface.EvalSecondDeriv(position, byU, byUV, byV);
-    return isByU ? byU : byV;
+    PureDerivatives result;
+    HyxMathVector mixed;
+    if (order == 1) _surface.EvalFirstDeriv(position, result.byU, result.byV);
+    else _surface.EvalSecondDeriv(position, result.byU, mixed, result.byV);
+    return result;
   }
 
   const HyxSurface& _surface;
