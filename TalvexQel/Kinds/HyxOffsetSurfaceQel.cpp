@@ -69,6 +69,17 @@ void HyxOffsetQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& loca
                         [&](const HyxSurfaceCell& cell) { AddCellToBox(cell, maxHalvings, box); });
 }
 
+// No point of an offset is nearer than the ground, less the offset. Above the ground's nearest point the offset mostly
+// is as near as that, and needs no search of its own, which takes far longer beside a pole.
+HyxUV<double> HyxOffsetQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {
+  if (!_below) {
+    const HyxUV<double> foot = Ground().FindNearest(point, ranges, std::abs(_offset) + reach);
+    const double least = std::max(Ground().PointAt(foot).DistanceTo(point) - std::abs(_offset), 0.0);
+    if (PointAt(foot).DistanceTo(point) <= least + GetToleranceObject().ParametricEpsilon()) return foot;
+  }
+  return HyxSurfaceShape::FindNearest(point, ranges, reach);
+}
+
 // Beside a pole of its ground an offset is wild, but not the ground itself. From that it keeps its distance.
 double HyxOffsetQel::LeastDistanceFrom(const HyxMathVector& target, const HyxUV<int>& patch,
                                        const HyxUV<HyxRange>& local) const {

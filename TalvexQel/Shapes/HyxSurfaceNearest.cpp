@@ -33,7 +33,7 @@ constexpr int easyHalvings = 50;
 
 // A search that drags on for more halvings than this meets noise, as at the pole of an offset. If it has a point within
 // reach by then, another one counts only when it is nearer by the part clearGain of the reach.
-constexpr int exactHalvings = 3000;
+constexpr int exactHalvings = 500;
 constexpr double clearGain = 0.02;
 
 // This many halvings are reached only where a whole region is equally far, as around the centre of a sphere.
@@ -173,8 +173,6 @@ private:
     const double bendV = cell.dvv.Norm() * hv * hv / 2;
     const double error = bendU + twist + bendV;
     if (!MayWin(distance - error)) return;
-    // This takes as long as all the rest, and ends a search that halving alone would not.
-    if (_halvings > easyHalvings && !MayWin(_shape.LeastDistanceFrom(_target, cell.patch, cell.local))) return;
 
     // The longer side is halved, unless the error has little to do with it: an extrusion may be as long as it likes.
     const double errorU = bendU + twist;
@@ -192,8 +190,11 @@ private:
                                HyxClamp(_patches.v.ToGlobal({candidate.nearest.v, j}), ranges.v)};
     if (DistanceAt(global) < _distance) Descend(global, ranges);
     if (candidate.error <= _rounding || !MayWin(candidate.distance - candidate.error)) return;
-    for (const HyxUV<HyxRange>& half : cell.Halves(candidate.isHalvedInU))
+    for (const HyxUV<HyxRange>& half : cell.Halves(candidate.isHalvedInU)) {
+      // This ends a search that halving alone would not, but would only delay an easy one.
+      if (_halvings > easyHalvings && !MayWin(_shape.LeastDistanceFrom(_target, cell.patch, half))) continue;
       AddCell(cell.bendsEvenly ? cell.PartWithSameBounds(_shape, half) : HyxSurfaceCell(_shape, cell.patch, half));
+    }
   }
 
   const HyxSurfaceShape& _shape;

@@ -98,11 +98,11 @@ TEST_F(NoisySurfaces, APointBesideTheCornerOfAnOffsetIsFound) {
   HyxSurface* const ball = Patch(
       3, 3, {{0, 0, 0}, {0, 0, 1e-7}, {0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, -1}, {1, 1, -1}, {0, 1, -1}});
   const HyxSurface* const offset = creator.CreateOffsetSurface(0.01, ball);
-  for (const double gap : {0.0, 0.0005}) {
+  for (const double gap : {0.0, 0.0005, -0.0005}) {
     const HyxMathPoint point = offset->EvalPoint(offset->GetStartLimit()) + gap * HyxMathK;
     HyxSurParam found;
     ASSERT_EQ(offset->GetParam(point, found), HyxSurface::HyxOneSolution);
-    EXPECT_NEAR(offset->EvalPoint(found).DistanceTo(point), gap, 1e-7);
+    EXPECT_NEAR(offset->EvalPoint(found).DistanceTo(point), std::abs(gap), 1e-7);
   }
 }
 
