@@ -34,6 +34,12 @@ void HyxSurfaceAsShape::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxR
   else HyxSurfaceShape::AddOffsetToBox(patch, local, offset, box);
 }
 
+void HyxSurfaceAsShape::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                            const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  if (_direct) _direct->AddTransformedToBox(patch, local, transformation, box);
+  else HyxSurfaceShape::AddTransformedToBox(patch, local, transformation, box);
+}
+
 HyxUV<double> HyxSurfaceAsShape::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges,
                                              double reach) const {
   return _direct ? _direct->FindNearest(point, ranges, reach) : HyxSurfaceShape::FindNearest(point, ranges, reach);

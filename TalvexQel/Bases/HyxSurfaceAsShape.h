@@ -16,6 +16,8 @@ public:
   }
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override {
     return _direct ? _direct->HullOf(patches) : HyxMathBox();
   }

@@ -4,6 +4,7 @@
 #include "HyxLinearTransfoSurface.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxStoredValues.h"
+#include "HyxTransformedSurface.h"
 
 HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* container) : HyxSurfaceOnSurfaceQel(container) {
   EmbedInterface<HyxSurfaceOnSurfaceAdapter<HyxLinearTransfoSurface, HyxLinearTransfoSurfaceQel>>(this);
@@ -33,9 +34,18 @@ HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* containe
 
 void HyxLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
                                          HyxSurfaceJet& jet) const {
-  BaseShape().EvalJet(u, v, order, jet);
-  for (int i = 0; i < HyxMathJetSize(order); ++i) jet.values[i] = _transformation * jet.values[i];
-  jet(0, 0) += _transformation.Vector;
+  HyxTransformedSurface(BaseShape(), _transformation).EvalJet(u, v, order, jet);
+}
+
+void HyxLinearTransfoSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                          HyxMathBox& box) const {
+  BaseShape().AddTransformedToBox(patch, local, _transformation, box);
+}
+
+void HyxLinearTransfoSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                                     const HyxMathTransformation& transformation,
+                                                     HyxMathBox& box) const {
+  BaseShape().AddTransformedToBox(patch, local, transformation * _transformation, box);
 }
 
 HyxMathBox HyxLinearTransfoSurfaceQel::HullOf(const HyxPatchBlock& patches) const {

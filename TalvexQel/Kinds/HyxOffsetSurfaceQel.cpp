@@ -69,6 +69,20 @@ void HyxOffsetQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& loca
                         [&](const HyxSurfaceCell& cell) { AddCellToBox(cell, maxHalvings, box); });
 }
 
+// Where its ground bends sharply, an offset may hide a bulge between samples. The ground itself doesn't.
+void HyxOffsetQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                       const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  HyxMathBox piece;
+  Ground().AddTransformedToBox(patch, local, transformation, piece);
+  for (int i = 0; i < 3; ++i) {
+    const double* const row = transformation.Matrix.a[i];
+    const double reach = _farthest * std::hypot(row[0], row[1], row[2]);
+    piece.Low[i] -= reach;
+    piece.High[i] += reach;
+  }
+  box.AddInside(piece);
+}
+
 // No point of an offset is nearer than the ground, less the offset. Above the ground's nearest point the offset mostly
 // is as near as that, and needs no search of its own, which takes far longer beside a pole.
 HyxUV<double> HyxOffsetQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double reach) const {

@@ -1,5 +1,6 @@
 #include "HyxSurfaceShape.h"
 #include "HyxSurfaceCell.h"
+#include "HyxTransformedSurface.h"
 
 namespace {
 
@@ -158,6 +159,11 @@ void HyxSurfaceShape::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRan
   AddToBox(patch, local, piece);
   piece.Inflate(std::abs(offset));
   box.AddInside(piece);
+}
+
+void HyxSurfaceShape::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                          const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  HyxTransformedSurface(*this, transformation).AddToBox(patch, local, box);
 }
 
 HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v,

@@ -4,6 +4,8 @@
 #include "HyxMathBox.h"
 #include <vector>
 
+struct HyxMathTransformation;
+
 // The point of a surface, as the vector from the origin, and its derivatives up to the third: jet(i, j) is i times by
 // u, j times by v.
 struct HyxSurfaceJet {
@@ -71,6 +73,10 @@ public:
   // Grows the box by a piece of one patch that is moved by `offset` along its normals. The general form takes the box
   // of the piece, grown by the offset on all sides; a kind may be tighter where it is certain of its normals.
   virtual void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const;
+
+  // Grows the box by a piece of one patch after a transformation.
+  virtual void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                                   HyxMathBox&) const;
 
   // A box that holds whole patches, where a kind has one at little cost: from control points, say. It spares BoxOf and
   // FindNearest the patches that add nothing. An empty box says that there is none, and is what the general form

@@ -45,6 +45,19 @@ TEST_F(DefinedGeometry, OffsetTurnsItsNormalBeyondOneCentreOfCurvature) {
   EXPECT_LT((surface->EvalNormal(surface->CreateParam(0, 1)) + HyxMathI).Norm(), 1e-14);
 }
 
+// The offset goes half round the sharp tip of the ellipse in a small part of its parameters.
+TEST_F(DefinedGeometry, ATransformedOffsetLiesWithinItsBox) {
+  HyxSurface* const wall =
+      creator.CreateTabulatedCylinder(creator.CreateEllipse(10, 1, HyxMathOIJ, 3, 9), HyxMathK, 0, 5);
+  HyxMathTransformation lift({}, {0, 0, 1});
+  const HyxSurface* const surface = creator.CreateLinearTransfoSurface(lift, creator.CreateOffsetSurface(1, wall));
+  const HyxMathBox box = surface->GetBoundingBox();
+  for (int i = 0; i <= 1000; ++i) {
+    const HyxMathPoint point = surface->EvalPoint(HyxSurParam(i / 1000.0, 0.5, surface->GetLimits()));
+    ASSERT_TRUE(box.IsContaining({point.x, point.x, point.y, point.y, point.z, point.z})) << i;
+  }
+}
+
 TEST_F(DefinedGeometry, SurfacesFollowANewDefinitionOfTheirBase) {
   HyxNurbsSurface* const base = Sheet::Create(creator);
   HyxMathTransformation lift({}, {0, 0, 1});
