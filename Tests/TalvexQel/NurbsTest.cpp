@@ -187,6 +187,28 @@ TEST_F(NurbsGeometry, ALongerSurfaceKeepsItsLimitsAndANewOneDoesNot) {
   EXPECT_LT(surface->EvalPoint(surface->CreateParam(3, 2)).DistanceTo(Tube(3, 2)), 1e-13);
 }
 
+TEST_F(NurbsGeometry, TheBoxOfASurfaceFollowsEachChange) {
+  HyxNurbsSurface* const surface = Dome.MakeSurface(creator);
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"limits", [&] { surface->SetLimits(Between(surface, 2.5, 4, 1, 3)); }},
+      {"longer", [&] { surface->Extrapol(Hills.u.Knots(), Hills.v.Knots(), false, Hills.Grid(), nullptr); }},
+      {"definition",
+       [&] {
+         surface->SetDefinition(Tube.u.Knots(), Tube.v.Knots(), true, Tube.Grid(), Tube.weights.data(),
+                                HyxParameterizationKept);
+       }},
+  };
+  for (const auto& [name, change] : changes) {
+    const HyxMathBox former = surface->GetBoundingBox();
+    change();
+    const HyxMathBox box = surface->GetBoundingBox();
+    HyxMathBox due;
+    surface->GetBox(surface->GetLimits(), due);
+    EXPECT_TRUE(box.IsContaining(due) && due.IsContaining(box)) << name;
+    EXPECT_FALSE(former.IsContaining(due) && due.IsContaining(former)) << name;
+  }
+}
+
 TEST_F(NurbsGeometry, TheBoxOfAPieceHoldsItAndShrinksWithIt) {
   const std::vector<std::tuple<const char*, double, double, double>> pieces = {
       {"inside an arc", 2.4, 2.5, 0.01},
