@@ -12,6 +12,7 @@
 #include "HyxPLine.h"
 #include "HyxPlane.h"
 #include "HyxRevolutionSurface.h"
+#include "HyxSphere.h"
 #include "HyxSurLimits.h"
 #include "HyxSurParam.h"
 #include "HyxTabulatedCylinder.h"
@@ -58,6 +59,12 @@ const CurveCase pLine{"PLine", [](Creator& c) { return PLine(c, Pipe(c), 11, 1);
 const CurveCase pLineAlong{"PLineAlong", [](Creator& c) { return PLine(c, Pipe(c), 3, 9); }};
 const CurveCase pLineAslant{"PLineAslant", [](Creator& c) { return PLine(c, Pipe(c), 11, 9); }};
 const CurveCase pLineOnPlane{"PLineOnPlane", [](Creator& c) { return PLine(c, c.CreatePlane(tiltedPlane), 11, 9); }};
+// Along a pole, where the curve is one point.
+const CurveCase pLineOnPole{"PLineOnPole", [](Creator& c) -> HyxCurve* {
+                              HyxSurface* const offset = c.CreateOffsetSurface(0.5, c.CreateSphere({}, 2));
+                              return c.CreatePLine(offset->CreateParam(0, HyxPI), offset->CreateParam(9, HyxPI),
+                                                   offset);
+                            }};
 const CurveCase pCircle{"PCircle", [](Creator& c) -> HyxCurve* {
                           HyxSurface* const plane = c.CreatePlane(tiltedPlane);
                           return c.CreatePCircle(5, plane->CreateParam(3, 4), 0, 2, plane);
@@ -238,7 +245,7 @@ const int registration = [] {
   Register(SurfacePoint, "Point", plane, cylinder, torus, patch, rationalPatch, extrusion, revolution);
   Register(SecondDerivatives, "SecondDerivatives", plane, cylinder);
   Register(ParamOfPoint, "ParamOfPoint", pLine, pLineAlong, pLineAslant, pLineOnPlane);
-  Register(CurveBox, "Box", pLine, pLineAlong, pLineAslant, pLineOnPlane, pCircle);
+  Register(CurveBox, "Box", pLine, pLineAlong, pLineAslant, pLineOnPlane, pLineOnPole, pCircle);
   Register(SurfaceBox, "Box", offset);
   return 0;
 }();

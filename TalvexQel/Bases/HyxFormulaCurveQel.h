@@ -1,9 +1,9 @@
 #pragma once
 #include "HyxCurveQel.h"
 
-// Base of a curve in space whose shape is a formula. The class that derives from it, `Curve`, answers that shape with
-// its own class, by a final GetShape. What is asked most then takes no detour: behind the interface comes what the
-// formula needs for that order, without a virtual call (HyxEvalShape).
+// Base of a curve whose shape in space is a formula, or a choice of a few. The class that derives from it, `Curve`,
+// answers that shape with its own class, by a final GetShape. What is asked most then takes no detour: behind the
+// interface comes what the formula needs for that order, without a virtual call (HyxEvalShape).
 template <class Curve, class Base = HyxCurveQel> class HyxFormulaCurveQel : public Base {
 public:
   using Base::CreateParam;

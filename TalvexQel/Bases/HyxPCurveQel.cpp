@@ -32,7 +32,21 @@ HyxRange RoomAlong(const HyxRange& covered, const HyxRange& maximal, bool isClos
 
 }
 
-HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : HyxCurveQel(container) {
+void HyxPCurveQel::InSpace::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+  _curve.AskImage([&](const auto& image) { image.AddToBox(arc, local, box); });
+}
+
+double HyxPCurveQel::InSpace::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
+  return _curve.AskImage([&](const auto& image) { return image.FindNearest(point, range, reach); });
+}
+
+bool HyxPCurveQel::InSpace::IsUnbounded() const { return _curve.OnSurface(*_curve.GetSurface()).IsUnbounded(); }
+
+void HyxPCurveQel::InSpace::ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const {
+  _curve.AskImage([&](const auto& image) { image.ForEachSmoothStretch(arc, local, action); });
+}
+
+HyxPCurveQel::HyxPCurveQel(HyxQelContainer* container, HyxSurface* surface) : HyxFormulaCurveQel(container) {
   CheckSurface(surface);
 }
 
@@ -46,7 +60,7 @@ void HyxPCurveQel::SetSurface(HyxSurface* surface) {
 void HyxPCurveQel::SetLimits(const HyxCrvLimits& limits) {
   CheckModifiable("SetLimits");
   const HyxRange range = Clamped(RangeOf(limits), GetShapeUV().GetArcs().range, "Limits");
-  CheckInSpace(GetShapeUV(), range, *GetSurface());
+  if (!GetRange().Contains(range)) CheckInSpace(GetShapeUV(), range, *GetSurface());
   HyxCurveQel::SetLimits(limits);
 }
 
@@ -140,7 +154,9 @@ HyxMathPoint HyxPCurveQel::CheckPointUV(const HyxMathPoint2D& uv) const {
 
 void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, const HyxSurface& surface) const {
   const HyxSurfaceAsShape shape(surface);
-  HyxUV<HyxRange> room = shape.GetMaxRanges();
+  const auto [u, v] = shape.GetMaxRanges();
+  const double rounding = GetToleranceObject().ParametricEpsilon();
+  HyxUV<HyxRange> room{u.Widened(rounding), v.Widened(rounding)};
   const HyxArcs arcs = uv.GetArcs();
   const HyxMathBox hull = uv.HullOf({arcs.First(), arcs.Last()});
   if (LiesIn(room, hull.IsEmpty() ? uv.BoxOf(range) : hull)) return;

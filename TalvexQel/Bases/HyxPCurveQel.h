@@ -1,7 +1,7 @@
 #pragma once
 #include "HyxConicShapes.h"
 #include "HyxCurveOnSurface.h"
-#include "HyxCurveQel.h"
+#include "HyxFormulaCurveQel.h"
 #include "HyxLineShape.h"
 #include "HyxSurParam.h"
 #include "HyxSurface.h"
@@ -16,7 +16,7 @@
 // so they keep their meaning when the surface gets other patches.
 //
 // A curve may leave the maximal limits of its surface, as long as it stays in the model there (CheckInSpace).
-class HyxPCurveQel : public HyxCurveQel {
+class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
   HyxDeclareClass(HyxPCurveQel, HyxCurveQel)
 
   using HyxCurveQel::Eval;
@@ -25,20 +25,31 @@ class HyxPCurveQel : public HyxCurveQel {
   using HyxCurveQel::IsInvariant;
 
   virtual const HyxCurveShape& GetShapeUV() const = 0;   // (u, v, 0)
-  const HyxCurveShape& GetShape() const final { return _inSpace; }
 
-  // A curve that is a line or an ellipse in space (FindImage) answers these straight from that formula.
-  using HyxCurveQel::CreateParam;
+  // The shape in space. Where that is a line or an ellipse (FindImage), it answers straight from that formula.
+  class InSpace final : public HyxCurveShape {
+  public:
+    explicit InSpace(const HyxPCurveQel& curve) : _curve(curve) {}
+
+    HyxArcs GetArcs() const override { return _curve.GetShapeUV().GetArcs(); }
+    void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
+    void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+    double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
+    double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
+    bool IsUnbounded() const override;
+    void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
+
+  private:
+    const HyxPCurveQel& _curve;
+  };
+  const InSpace& GetShape() const final { return _inSpace; }
+
+  // A line or an ellipse is one arc, so the arcs needn't be asked for.
+  using HyxFormulaCurveQel::CreateParam;
   HyxCrvParam CreateParam(double global) const {
-    const bool hasImage = !std::holds_alternative<std::monostate>(_image);   // which is one arc
-    return hasImage ? HyxCrvParam({global, 1}, ReferenceFor(nullptr)) : HyxCurveQel::CreateParam(global);
+    const bool hasImage = !std::holds_alternative<std::monostate>(_image);
+    return hasImage ? HyxCrvParam({global, 1}, ReferenceFor(nullptr)) : HyxFormulaCurveQel::CreateParam(global);
   }
-  void CreateParam(double global, HyxCrvParam& position) const { position = CreateParam(global); }
-
-  HyxMathPoint EvalPoint(const HyxCrvParam& position) const { return HyxMathPoint(EvalOrder<0>(position)); }
-  HyxMathVector EvalFirstDeriv(const HyxCrvParam& position) const { return EvalOrder<1>(position); }
-  HyxMathVector EvalSecondDeriv(const HyxCrvParam& position) const { return EvalOrder<2>(position); }
-  HyxMathVector EvalThirdDeriv(const HyxCrvParam& position) const { return EvalOrder<3>(position); }
 
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_links[SurfaceLink]); }
   void SetSurface(HyxSurface*);
@@ -54,14 +65,15 @@ class HyxPCurveQel : public HyxCurveQel {
   HyxCurve* Create3DCurve(HyxGeoFactory*, const HyxSetOfCrvParams* in, HyxSetOfCrvParams* out) const;
 
 protected:
-  explicit HyxPCurveQel(HyxQelContainer* container) : HyxCurveQel(container) {}   // for an empty one
+  explicit HyxPCurveQel(HyxQelContainer* container) : HyxFormulaCurveQel(container) {}   // for an empty one
   HyxPCurveQel(HyxQelContainer*, HyxSurface*);   // checks the surface, but doesn't hold it yet
 
   void CheckSurface(HyxSurface* surface) const { CheckSupport("Surface", surface); }
   // Answers (u, v, 0), and raises when that point lies outside the model.
   HyxMathPoint CheckPointUV(const HyxMathPoint2D&) const;
   // Raises the error of a point outside the model when the surface takes that piece of a curve there. Beyond its
-  // maximal limits a surface may grow without bound, or even be infinite. Within them nothing is evaluated.
+  // maximal limits a surface may grow without bound, or even be infinite. Where the curve leaves them by no more than
+  // rounding, nothing is evaluated.
   void CheckInSpace(const HyxCurveShape& uv, const HyxRange&, const HyxSurface&) const;
   // Ends a constructor: checks the curve in space, and takes the surface as its support.
   void HoldSurface(HyxSurface*);
@@ -105,34 +117,6 @@ private:
     if (const auto* const ellipse = std::get_if<HyxEllipseShape>(&_image)) return ask(*ellipse);
     return ask(OnSurface(surface));
   }
-  template <int order> HyxMathVector EvalOrder(const HyxCrvParam& position) const {
-    return AskImage([&](const auto& image) { return HyxEvalShape<order>(image, position.GetParamData()); });
-  }
-
-  class InSpace final : public HyxCurveShape {
-  public:
-    explicit InSpace(const HyxPCurveQel& curve) : _curve(curve) {}
-
-    HyxArcs GetArcs() const override { return _curve.GetShapeUV().GetArcs(); }
-    void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
-      _curve.AskImage([&](const auto& image) { image.EvalJet(position, order, jet); });
-    }
-    void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const override {
-      _curve.AskImage([&](const auto& image) { image.AddToBox(arc, local, box); });
-    }
-    double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override {
-      return _curve.AskImage([&](const auto& image) { return image.FindNearest(point, range, reach); });
-    }
-    double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
-    bool IsUnbounded() const override { return _curve.OnSurface(*_curve.GetSurface()).IsUnbounded(); }
-    void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction& action) const override {
-      _curve.AskImage([&](const auto& image) { image.ForEachSmoothStretch(arc, local, action); });
-    }
-
-  private:
-    const HyxPCurveQel& _curve;
-  };
-
   static const HyxCurveShape& ShapeInUV(const HyxCurveQel& curve) {
     return static_cast<const HyxPCurveQel&>(curve).GetShapeUV();
   }
@@ -145,3 +129,7 @@ private:
   Image _image;
   InSpace _inSpace{*this};
 };
+
+inline void HyxPCurveQel::InSpace::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  _curve.AskImage([&](const auto& image) { image.EvalJet(position, order, jet); });
+}

@@ -94,7 +94,8 @@ struct HyxArcs {
   template <class Holds> bool HoldsOnSamples(const HyxRange& global, Holds holds) const {
     constexpr int leastSamples = 12;   // of a piece
     const int count = std::max(leastSamples, knots ? 2 * knots->GetDegree() : 0);
-    bool all = holds(global.high);
+    if (!holds(global.high)) return false;
+    bool all = true;
     ForEachPiece(global, [&](int arc, const HyxRange& local) {
       for (int i = 0; all && i < count; ++i)
         all = holds(std::max(ToGlobal({local.At(std::fmod(i * std::numbers::phi, 1)), arc}), global.low));

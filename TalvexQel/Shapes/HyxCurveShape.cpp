@@ -109,12 +109,15 @@ public:
 private:
   static constexpr int deepest = 16;      // the most halvings, one inside the other
   static constexpr double slack = 0.01;   // how much too large the box may be, as a share of its diagonal
+  // It may always be too large by this length. Along a pole of a surface, a curve is a point but for noise, which no
+  // halving smooths.
+  static constexpr double leastSlack = 1e-6;
 
   void Add(const Span& span, int depth) {
     for (const Sample* sample : {&span.low, &span.middle, &span.high}) _samples.AddInside(sample->point);
     const HyxMathBox around = span.Box();
     if (std::isfinite(span.deviation.Norm()) && _box.IsContaining(around)) return;
-    const double allowed = slack * _samples.Low.DistanceTo(_samples.High) + span.Rounding();
+    const double allowed = std::max(slack * _samples.Low.DistanceTo(_samples.High), leastSlack) + span.Rounding();
     if (depth == deepest || !(span.deviation.Norm() > allowed)) return _box.AddInside(around);
     Add(Span(_shape, _arc, span.low, span.middle), depth + 1);
     Add(Span(_shape, _arc, span.middle, span.high), depth + 1);
