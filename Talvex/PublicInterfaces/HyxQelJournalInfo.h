@@ -7,7 +7,7 @@ class HyxQelStream;
 class HyxString;
 
 // Information that an operator attaches to its reports, such as the rank of a result. It is made with new and no
-// reference. Each report that it is attached to counts it, and the last one deletes it.
+// reference, and belongs to its maker until a report takes it. Each report counts it, and the last one deletes it.
 class HyxQelJournalInfo {
   HyxDeclareClassPool(HyxQelJournalInfo, 10, hyxqelPoolTEMP)
 

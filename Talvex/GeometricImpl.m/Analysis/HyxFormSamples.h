@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxArcBasis.h"
+#include "HyxMathFunctionXY.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 #include "HyxPatchEval.h"
@@ -53,6 +54,19 @@ struct HyxPatchJet {
 
   HyxMathVector values[3][3];
 };
+
+// The derivatives of a surface that is given by its three coordinates, up to that order, which is 2 at most.
+inline HyxPatchJet HyxEvalCoordinates(const HyxMathFunctionXY* const* coordinates, double u, double v, int order) {
+  HyxPatchJet jet;
+  for (int axis = 0; axis < 3; ++axis) {
+    double values[HyxMathJetSize(2)];
+    coordinates[axis]->EvalJet(u, v, order, values);
+    const double* next = values;
+    for (int total = 0; total <= order; ++total)
+      for (int byV = 0; byV <= total; ++byV) jet(total - byV, byV)[axis] = *next++;
+  }
+  return jet;
+}
 
 // Turns the point and the derivatives of a curve (u, v) in the plane of a surface's parameters into those of the curve
 // on the surface. The jet is that of the surface there.

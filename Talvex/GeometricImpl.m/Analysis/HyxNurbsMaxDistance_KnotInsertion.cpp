@@ -1,7 +1,7 @@
 // The distance by knot insertion: both forms on common knots, so that their control points correspond.
 #include "../Forms/HyxNurbsArrays.h"
 #include "HyxCommonKnots.h"
-#include "HyxMathFunctionXY.h"
+#include "HyxControlPointSupport.h"
 #include "HyxNurbsMaxDistance.h"
 #include "HyxQelVersionLevel.h"
 
@@ -121,10 +121,8 @@ int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
 
 void HyxNurbsMaxDistance::MoveToSupport(std::vector<HyxMathPoint>& controlPoints) const {
   if (!_SupportX) return;
-  for (HyxMathPoint& point : controlPoints) {
-    const double u = point.x, v = point.y;
-    point = {_SupportX->Eval(u, v), _SupportY->Eval(u, v), _SupportZ->Eval(u, v)};
-  }
+  const HyxControlPointSupport support(_SupportX.get(), _SupportY.get(), _SupportZ.get());
+  for (HyxMathPoint& point : controlPoints) point = support.PlaceOf(point);
 }
 
 // The first legs of the control polygons that lead inwards from the four borders.

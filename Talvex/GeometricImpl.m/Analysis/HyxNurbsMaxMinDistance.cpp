@@ -1,4 +1,5 @@
 #include "HyxNurbsMaxMinDistance.h"
+#include "HyxControlPointSupport.h"
 #include "HyxEquationDistancePtSur.h"
 #include "HyxFormSamples.h"
 #include "HyxNearestPoint.h"
@@ -11,8 +12,9 @@ namespace {
 
 constexpr int leastSamplesInPlane = 20;   // on an arc of a curve that lies on a support
 constexpr int samplesOfUndeformedArc = 2;
-constexpr int mostSteps = 10;                // of a search; nearly all end after two or three
-constexpr double shareWithoutSearch = 0.1;   // of the maximum
+constexpr int mostSteps = 10;                 // of a search; nearly all end after two or three
+constexpr double shareWithoutSearch = 0.1;    // of the maximum
+constexpr double leastCurvatureShare = 0.1;   // of that on a straight curve, for a step that trusts it
 
 struct Coordinates {
   explicit Coordinates(const HyxMathNurbsBipar& bipar) {
@@ -79,29 +81,15 @@ struct HyxNurbsMaxMinDistance::Samples {
     high = knots.back() + length;
     if (staysInLimits) forms.GetLimits(low, high);
     if (!support) return;
-    for (HyxMathPoint& point : points) {
-      const double u = point.x, v = point.y;
-      point = {support[0]->Eval(u, v), support[1]->Eval(u, v), support[2]->Eval(u, v)};
-    }
+    const HyxControlPointSupport surface(support[0], support[1], support[2]);
+    for (HyxMathPoint& point : points) point = surface.PlaceOf(point);
   }
 
   // Gives the point of the form, and its first two derivatives.
   void Eval(double t, HyxMathVector (&jet)[3]) const {
     const HyxKnotPlace place = HyxKnotPlace::Of(*forms.GetKnotVector(), t);
     HyxEvalForm(forms, form, place.arc, place.local, jet);
-    if (!support) return;
-    HyxPatchJet surface;
-    for (int axis = 0; axis < 3; ++axis) {
-      double s[HyxMathJetSize(2)];
-      support[axis]->EvalJet(jet[0].x, jet[0].y, 2, s);
-      surface(0, 0)[axis] = s[0];
-      surface(1, 0)[axis] = s[1];
-      surface(0, 1)[axis] = s[2];
-      surface(2, 0)[axis] = s[3];
-      surface(1, 1)[axis] = s[4];
-      surface(0, 2)[axis] = s[5];
-    }
-    HyxMoveToSurface(surface, jet);
+    if (support) HyxMoveToSurface(HyxEvalCoordinates(support, jet[0].x, jet[0].y, 2), jet);
   }
 
   // The squared distance from a point to the nearest one of the form, going downhill from t. It is never more than the
@@ -136,7 +124,7 @@ double HyxNurbsMaxMinDistance::Samples::SquareDistanceFrom(const HyxMathPoint& p
     best = t;
     const double slope = gap * jet[1], speedSquare = jet[1].SquareNorm();
     const double curvature = speedSquare + gap * jet[2];
-    const double divisor = curvature > speedSquare / 10 ? curvature : speedSquare;
+    const double divisor = curvature > leastCurvatureShare * speedSquare ? curvature : speedSquare;
     const double gain = slope * slope / divisor;   // what a step promises
     if (!(nearest > negligible && gain > negligible)) break;
     t = std::clamp(t - slope / divisor, low, high);

@@ -48,7 +48,7 @@ public:
   void GetLowestDiscontinuity(int& order, HyxCrvParam& where, double& jump) const override {
     const int lowest = FindLowestContinuity(_found.orders, _jumps);
     if (lowest > 0) Get(lowest, order, where, jump);
-    else order = 1000;
+    else order = HyxNoDiscontinuity;
   }
   int GetNumberOfDiscontinuities() const override { return _found.orders.Size(); }
   void GetDiscontinuity(int index, int& order, HyxCrvParam& where, double& jump) const override {

@@ -22,7 +22,7 @@ int CollectKnotDiscontinuities(const HyxTolerance* tolerance, const HyxKnotVecto
 }
 
 int FindLowestContinuity(const HyxRawCollint& orders, const HyxRawColldouble& values) {
-  int lowest = 1000, found = 0;
+  int lowest = HyxNoDiscontinuity, found = 0;
   double largest = -10;
   for (int i = 1; i <= orders.Size(); ++i) {
     const bool isWorse = orders[i] < lowest || (orders[i] == lowest && values[i] > largest);

@@ -11,6 +11,9 @@ struct HyxDiscontinuities {
   HyxRawColldouble parameters;
 };
 
+// Stands for the lowest order where there is no such place.
+constexpr int HyxNoDiscontinuity = 1000;
+
 // The operations on such lists. All positions count from 1.
 
 // Appends the knots between the two parameters, both excluded, whose order is at most the highest one. With the cubic

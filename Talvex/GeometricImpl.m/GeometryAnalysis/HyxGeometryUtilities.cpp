@@ -1,4 +1,5 @@
 #include "HyxGeometryUtilities.h"
+#include "../Analysis/HyxFormSamples.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxMathTransformation.h"
@@ -57,17 +58,13 @@ int Eval3DOn2DCurve(double t, const HyxMathFunctionX* u, const HyxMathFunctionX*
   double ofU[3], ofV[3];
   u->EvalJet(t, order, ofU);
   v->EvalJet(t, order, ofV);
+  HyxMathVector curve[3];
+  for (int i = 0; i <= order; ++i) curve[i] = {ofU[i], ofV[i], 0};
   const HyxMathFunctionXY* const coordinates[] = {x, y, z};
-  for (int i = 0; i < 3; ++i) {
-    double s[6];   // the value, then the derivatives by u, v, uu, uv and vv
-    coordinates[i]->EvalJet(ofU[0], ofV[0], order, s);
-    point[i] = s[0];
-    if (order >= 1) firstDerivative[i] = s[1] * ofU[1] + s[2] * ofV[1];
-    if (order == 2) {
-      secondDerivative[i] =
-          s[1] * ofU[2] + s[2] * ofV[2] + s[3] * ofU[1] * ofU[1] + 2 * s[4] * ofU[1] * ofV[1] + s[5] * ofV[1] * ofV[1];
-    }
-  }
+  HyxMoveToSurface(HyxEvalCoordinates(coordinates, ofU[0], ofV[0], order), curve);
+  point = HyxMathPoint(curve[0]);
+  if (order >= 1) firstDerivative = curve[1];
+  if (order == 2) secondDerivative = curve[2];
   return 0;
 }
 

@@ -55,7 +55,7 @@ public:
     const Lines* const lines = LinesOf(direction);
     const int lowest = lines ? FindLowestContinuity(lines->found.orders, lines->jumps) : 0;
     if (lowest > 0) Get(direction, lowest, order, where, jump);
-    else order = 1000;
+    else order = HyxNoDiscontinuity;
   }
   int GetNumberOfDiscontinuities(int direction) const override {
     const Lines* const lines = LinesOf(direction);

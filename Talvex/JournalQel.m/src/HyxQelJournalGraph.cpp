@@ -29,7 +29,7 @@ void DumpNode(HyxQelOutput& out, const HyxQelJournalNode& node) {
   if (node.GetInfo()) out << " Info=" << node.GetInfo()->GetNumber();
 }
 
-}   // namespace
+}
 
 HyxQelJournalGraph::HyxQelJournalGraph(const HyxQelJournalList& journal, bool withInternalJournals)
     : _level(GetQelLevel(journal.GetConfiguration(), "QelJournal_Tass_A_Creation_A")),

@@ -112,7 +112,7 @@ void ExtendConstructionsFrom(const Node& recreated) {
   }
 }
 
-}   // namespace
+}
 
 void HyxQelJournalGraph::Simplify() {
   const bool knowsRecreated = _level >= HyxQelVersionLevel_QelJournal_Tass_A_Creation_A;

@@ -87,7 +87,7 @@ private:
   HyxQelJournalItem* _lastReport = nullptr;
 };
 
-}   // namespace
+}
 
 void HyxQelJournalGraph::WriteInto(HyxQelJournalList& journal) const {
   Writer writer(journal);

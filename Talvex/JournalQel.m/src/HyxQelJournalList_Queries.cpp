@@ -70,7 +70,7 @@ template <class F> void SearchReports(HyxQelJournal& journal, HyxListPtrHyxQelJo
   });
 }
 
-}   // namespace
+}
 
 void HyxQelJournalList::FindFirsts(HyxGeometry* object, HyxListPtrHyxGeometry& firsts, HyxQelJournalRequest request) {
   FindFirsts(object, firsts, request, nullptr);

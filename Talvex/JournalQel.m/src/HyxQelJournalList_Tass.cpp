@@ -49,7 +49,7 @@ private:
   const bool _isOn = HyxQelJournalManagement::_HyxQelJournalTassTraceOn || HyxAreJournalsTraced();
 };
 
-}   // namespace
+}
 
 // A journal that is compacted already may still have an internal journal that is not.
 void HyxQelJournalList::Tass() {

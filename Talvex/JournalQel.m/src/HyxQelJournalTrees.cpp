@@ -18,7 +18,7 @@ void HandOverCreations(Node& node, Node& root, HyxQelJournalInfo* info) {
   }
 }
 
-}   // namespace
+}
 
 HyxQelJournalTrees::HyxQelJournalTrees(const Nodes& nodes) : _nodes(nodes) {}
 
