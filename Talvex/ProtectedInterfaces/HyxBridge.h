@@ -54,15 +54,18 @@ private:
 //
 //   HYX_BRIDGE_VIRTUAL     declares the pure virtual DoName.
 //   HYX_BRIDGE_FORWARDER   defines the static Name, which calls DoName on what the class's GetQelImplement() answers.
+//   HYX_BRIDGE_STATIC      defines the same for an operation of another name, which stands behind the first one.
 //   HYX_BRIDGE_NEUTRAL     defines a DoName that answers as if there were no service.
 //   HYX_BRIDGE_NOTHING     leaves the row out.
 // clang-format off
 #define HYX_BRIDGE_VIRTUAL(Result, Name, parameters, ...) virtual Result Do##Name parameters = 0;
-#define HYX_BRIDGE_FORWARDER(Result, Name, parameters, ...)                       \
-  static Result Name(HYX_BRIDGE_EACH(HYX_BRIDGE_PARAMETER, parameters)) {         \
-    if (auto* const service = GetQelImplement())                                  \
-      return service->Do##Name(HYX_BRIDGE_EACH(HYX_BRIDGE_ARGUMENT, parameters)); \
-    return HyxBridgeType<Result>(__VA_ARGS__);                                    \
+#define HYX_BRIDGE_FORWARDER(Result, Name, parameters, ...) \
+  HYX_BRIDGE_STATIC(Result, Name, Do##Name, parameters, __VA_ARGS__)
+#define HYX_BRIDGE_STATIC(Result, Name, Operation, parameters, ...)                \
+  static Result Name(HYX_BRIDGE_EACH(HYX_BRIDGE_PARAMETER, parameters)) {          \
+    if (auto* const service = GetQelImplement())                                   \
+      return service->Operation(HYX_BRIDGE_EACH(HYX_BRIDGE_ARGUMENT, parameters)); \
+    return HyxBridgeType<Result>(__VA_ARGS__);                                     \
   }
 #define HYX_BRIDGE_NEUTRAL(Result, Name, parameters, ...)                       \
   Result Do##Name(HYX_BRIDGE_EACH(HYX_BRIDGE_PARAMETER, parameters)) override { \

@@ -4,23 +4,23 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelEventType.h"
 #include "HyxRawColl.h"
+#include "HyxRing.h"
 #include "HyxUnicodeString.h"
 
 class HyxBody;
 class HyxIQelObject;
 class HyxIQelUnknown;
-class HyxQelObject;
 
 // Says how objects are checked while it lives: whether at all, and by which rules of the cleaner. The one that was made
 // last holds; behaviours may end in any order. One thread at a time makes them and runs checks.
-class HyxQelCheckBehavior {
+class HyxQelCheckBehavior : HyxRingMember<HyxQelCheckBehavior> {
+  friend HyxRingMember;
+
 public:
   HyxDeclareClassPool(HyxQelCheckBehavior, 10, hyxqelPoolTEMP)
 
   explicit HyxQelCheckBehavior(HyxQelCheckDefinition);
   virtual ~HyxQelCheckBehavior();
-  HyxQelCheckBehavior(const HyxQelCheckBehavior&) = delete;
-  HyxQelCheckBehavior& operator=(const HyxQelCheckBehavior&) = delete;
 
   // Answers 1 for an error that must not be reported.
   virtual unsigned char CancelError(HyxQelCheck::Category, HyxIQelUnknown* object) = 0;
@@ -43,12 +43,13 @@ public:
 
   static HyxQelCheckDefinition GetCurrentBehavior();   // HyxQelCheckAsConfigured when there is none
   static HyxQelCheckBehavior* GetCurrentFilter() { return _CurrentBehavior; }
-  // The newest behaviour that has rules to run, or null.
+  // The current behaviour if it has rules to run, and otherwise the oldest one that has; null if there is none.
   static HyxQelCheckBehavior* GetCurrentQelCleanerFilter();
-  // Appends the rules of all behaviours, each once. Either list may be null.
+  // Appends the rules of all behaviours, each once: those of the current behaviour first, and then from the oldest
+  // behaviour on. Either list may be null.
   static void GetListOfQelCleanerRulesInAllBehaviors(HyxRawCollint* rules, HyxRawCollint* rulesToSkip);
 
-  // What the cleaner notes on one object (HyxQelCleanerAttribute). Null is fatal.
+  // What the cleaner notes on one object (HyxQelCleanerAttribute). A null object raises HyxFatalError.
   static void AddQelCleanerRuleToSkip(HyxBody*, HyxGeoClnIDs::RuleID);
   static unsigned char IsQelCleanerRuleToSkip(HyxBody*, HyxGeoClnIDs::RuleID);
   static void SetQelCleanerRuleStatusKO(HyxIQelObject*, HyxGeoClnIDs::RuleID);
@@ -59,8 +60,6 @@ private:
   static HyxQelCheckBehavior* _CurrentBehavior;
 
   HyxQelCheckDefinition _kind;
-  HyxQelCheckBehavior* _older = this;   // the two links of a ring
-  HyxQelCheckBehavior* _newer = this;
   HyxRawCollint _rules, _rulesToSkip;
   HyxGeoClnIDs::RuleID _errorRule{};
   HyxUnicodeString _errorMessage;

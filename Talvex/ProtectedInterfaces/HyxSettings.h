@@ -118,6 +118,21 @@
   setting(HyxVd_SetOfAnomalyManagerDump,                        Switch,      {}) \
   setting(HyxVd_SetOfAnomalyManagerLocalDump,                   Switch,      {}) \
   setting(HyxQelC1Modeler,                                      Switch,      {}) \
+  setting(HyxOjuDataCheck,                                      Switch,      {}) \
+  setting(HyxQelCleaner,                                        Number,      0)  \
+  setting(HyxQelCleanerQelRuleStats,                            DebugSwitch, {}) \
+  setting(HyxQelCleanerCheckUpStats,                            Switch,      {}) \
+  setting(HyxQelCleanerPerfTest,                                Number,      0)  \
+  setting(HyxQelCleanerFatEdge,                                 Switch,      {}) \
+  setting(HyxQelCleanerFatEdgeCanonic,                          DebugSwitch, {}) \
+  setting(HyxQelCleanerFatEdgeCompleted,                        DebugNumber, 0)  \
+  setting(HyxQelCleanerFatEdgeInWire,                           DebugSwitch, {}) \
+  setting(HyxQelCleanerFatEdgeLyingOn,                          DebugSwitch, {}) \
+  setting(HyxQelCleanerFatEdgeNoBorder,                         DebugSwitch, {}) \
+  setting(HyxQelCleanerFatEdgeNoCleanCP,                        DebugSwitch, {}) \
+  setting(HyxQelCleanerFatEdgeOKInOther,                        DebugSwitch, {}) \
+  setting(HyxQelPurgeUndo,                                      DebugSwitch, {}) \
+  setting(HyxQelQueryManagerFollowTag,                          DebugNumber, 0)  \
   setting(HyxQelFatAbleIsFatNoRefCurve,                         DebugSwitch, {}) \
   setting(HyxQelFatWithoutUsefullSupport,                       DebugSwitch, {})
 // clang-format on

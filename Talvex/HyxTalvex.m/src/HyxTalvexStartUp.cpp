@@ -15,6 +15,7 @@
 #include "HyxQelAttributeLinks.h"
 #include "HyxQelAttributeOld.h"
 #include "HyxQelCleanerAttribute.h"
+#include "HyxQelCleanerSwitches.h"
 #include "HyxQelDomainBinder.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelLimOfParm.h"
@@ -47,6 +48,11 @@ void ReadSettings() { HyxSettings::Install(HyxSettings::FromEnvironment()); }
 void StartOperatorTimer() {
   const int mode = HyxSettings::Get().HyxQelOperator_TraceTimer;
   if (mode != 0) HyxQelOperator_Timer_Start(mode);
+}
+
+void ReadCleanerSwitches() {
+  ForceHyxQelC1ModelerIsActive(HyxQelC1ModelerAsConfigured);
+  HyxQelCleanerActivateHyxTrace(HyxQelCleanerIsActive(0));
 }
 
 void InstallAttributeLinkHooks() {
@@ -92,6 +98,7 @@ struct StartUp {
   StartUp() {
     ReadSettings();
     StartOperatorTimer();
+    ReadCleanerSwitches();
     InstallAttributeLinkHooks();
     RegisterAttributes();
     HyxQelSession::RegisterInterfaces();
