@@ -1,12 +1,16 @@
 #include "HyxMathDebug.h"
+#include "HyxFile.h"
 #include "HyxGetEnv.h"
 #include "HyxTime.h"
 #include <charconv>
 #include <cstdio>
+#include <cstdlib>
 #include <cstring>
 #include <ctime>
+#include <iostream>
 #include <map>
 #include <mutex>
+#include <string_view>
 #include <utility>
 
 namespace {
@@ -39,7 +43,9 @@ const char* ReadVariable(const char* name) {
 struct Harness {
   const char* caseName = ReadVariable("Ybo_LOG_NAME");
   const char* framework = ReadVariable("Ybo_FW_NAME");
+  const char* input = ReadVariable("Zud_Ybo_IN");
   const char* output = ReadVariable("Zud_Ybo_OUT");
+  const char* hardSubjects = ReadVariable("Ybo_HardTreatment");
   int activate = caseName ? ToInteger(ReadVariable("Ybo_Activate")) : 0;
   int olk = caseName ? ToInteger(ReadVariable("Ybo_OLK")) : 0;
 };
@@ -47,6 +53,23 @@ struct Harness {
 Harness& TestHarness() {
   static Harness harness;
   return harness;
+}
+
+// Whether a text with commas between its entries has that one.
+bool Lists(std::string_view text, std::string_view entry) {
+  for (;;) {
+    const size_t end = text.find(',');
+    if (text.substr(0, end) == entry) return true;
+    if (end == text.npos) return false;
+    text.remove_prefix(end + 1);
+  }
+}
+
+bool IsAuthorizationThere(const char* name) {
+  const char* const input = HyxQelIsUnderYbo::GetInput();
+  if (!input || !HyxIsPlainName(name)) return false;
+  const HyxUnicodeString folder = HyxJoinPath(input, "Authorized");
+  return _HyxFileAccess(HyxJoinPath(folder.CastToCharPtr(), name).CastToCharPtr()) == 0;
 }
 
 }
@@ -129,8 +152,29 @@ int HyxQelIsUnderYbo::IsUnderActivate() { return TestHarness().activate; }
 int HyxQelIsUnderYbo::IsUnderOLK() { return TestHarness().olk; }
 const char* HyxQelIsUnderYbo::GetYboName() { return TestHarness().caseName; }
 const char* HyxQelIsUnderYbo::GetFwName() { return TestHarness().framework; }
+const char* HyxQelIsUnderYbo::GetInput() { return TestHarness().input; }
 const char* HyxQelIsUnderYbo::GetOutput() { return TestHarness().output; }
 void HyxQelIsUnderYbo::Reread() { TestHarness() = Harness(); }
+
+HyxUnicodeString HyxQelIsUnderYbo::GetOutputFile(const char* name) {
+  return GetOutput() ? HyxJoinPath(GetOutput(), name) : HyxUnicodeString();
+}
+
+int HyxQelIsAuthorized::FrameworkWithHardTreatment(const char* subject, const char*, int) {
+  const Harness& harness = TestHarness();
+  return harness.caseName && harness.hardSubjects && subject && Lists(harness.hardSubjects, subject);
+}
+
+int HyxQelIsAuthorized::HardTreatment(const char* name, int isFile, void*, int, int) {
+  if (!isFile) return FrameworkWithHardTreatment(name);
+  return HyxQelIsUnderYbo::IsUnderYbo() && name && !IsAuthorizationThere(name);
+}
+
+void HyxQelExitForYbo(int code, int) {
+  std::cout.flush();
+  std::fflush(nullptr);
+  std::_Exit(code);
+}
 
 int HyxMathYbo::_ScenarioValid = 0;
 HyxUnicodeString HyxMathYbo::_ScenarioName;

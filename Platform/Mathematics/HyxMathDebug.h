@@ -51,13 +51,33 @@ public:
   // These texts are null when their variable is unset or empty.
   static const char* GetYboName();   // the case, from the variable Ybo_LOG_NAME
   static const char* GetFwName();    // the framework under test, from the variable Ybo_FW_NAME
+  static const char* GetInput();     // the folder of the case's input, from the variable Zud_Ybo_IN
   static const char* GetOutput();    // the folder for output, from the variable Zud_Ybo_OUT
   static const char* GetHyxMathYboLOG() { return GetOutput(); }
   static const char* GetWorkspaceLOG() { return GetOutput(); }
+  // The path of a file in the folder for output; empty when there is no such folder.
+  static HyxUnicodeString GetOutputFile(const char* name);
 
   static void Reread();   // reads the variables again, for tests
   static constexpr char DirectorySeparator = '/';
 };
+
+// How strictly the harness judges what the library finds wrong. Each answer is 1 to treat it as a failure, and 0 to
+// tolerate it. Without the harness everything is tolerated.
+class HyxQelIsAuthorized {
+public:
+  // A subject, such as "HyxVd_CHECKUP", is treated hard when the variable Ybo_HardTreatment lists it, with commas
+  // between.
+  static int FrameworkWithHardTreatment(const char* subject, const char* = nullptr, int = 0);
+  // With `isFile` 0 the name is a subject. Otherwise it is that of an authorisation, for one finding on a subject that
+  // is treated hard: the finding is tolerated when the folder "Authorized" of the case's input holds a file of that
+  // name.
+  static int HardTreatment(const char* name, int isFile, void* = nullptr, int = 0, int = 0);
+};
+
+// Ends the process at once with that exit code, by which the harness knows why the case has failed. What was written to
+// files and outputs is kept. Exit hooks don't run, as the objects are in the middle of their work.
+[[noreturn]] void HyxQelExitForYbo(int code, int = 0);
 
 // The scenario that the harness runs. A test may set it.
 class HyxMathYbo {

@@ -30,6 +30,7 @@
 #include "HyxStoTagLinksAttr.h"
 #include "HyxSurfaceImpl.h"
 #include "HyxUserGeometryQel.h"
+#include "HyxVd_SetOfAnomalyManager.h"
 #include "HyxVunGeoAtExitQel.h"
 #include "HyxWobMEM_AtExit.h"
 #include <atomic>
@@ -90,6 +91,7 @@ constinit std::atomic<bool> isCleanUpDue = false;
 // The steps of the clean-up, in order. Open containers are left alone, and so are the registries of versions and
 // attributes, which they need.
 void CleanUp() {
+  HyxVd_SetOfAnomalyManager::CleanAtExit();
   HyxQelObject::CleanSessionAtExit();
   HyxQelLimOfParm::CleanSessionAtExit();
 }
