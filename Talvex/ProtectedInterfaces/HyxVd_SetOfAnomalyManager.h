@@ -55,6 +55,8 @@ public:
   // Whether it is active. The first question decides for the process.
   static unsigned char IsActive();
   static void Define() { IsActive(); }
+  // Whether objects are checked at all (HyxQelCheckBehavior).
+  static unsigned char IsCheckUpActivated();
 
   // Makes an active manager ready for a checkup of that factory. A checkup calls it first. What belongs to another
   // factory is forgotten, the tracker too. Null stands for the factory that it is ready for.

@@ -2,6 +2,7 @@
 #include "HyxGetEnv.h"
 #include "HyxGuards.h"
 #include "HyxMathDebug.h"
+#include "HyxQelCheckBehavior.h"
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
 #include "HyxRootSharedDataQel.h"
@@ -45,6 +46,7 @@ unsigned FactoryNumber(const HyxGeoFactory* factory) {
 }
 
 bool IsWanted() {
+  if (!HyxVd_SetOfAnomalyManager::IsCheckUpActivated()) return false;
   if (!HyxQelIsUnderYbo::IsUnderYbo() || !HyxQelIsAuthorized::FrameworkWithHardTreatment("HyxVd_CHECKUP")) return false;
   const char* const checkup = HyxGetEnv("HyxVd_CHECKUP");
   const bool isCheckupOff = checkup && std::strstr(checkup, "NULL");
@@ -56,6 +58,10 @@ bool IsWanted() {
 unsigned char HyxVd_SetOfAnomalyManager::IsActive() {
   static const bool isActive = IsWanted();
   return isActive;
+}
+
+unsigned char HyxVd_SetOfAnomalyManager::IsCheckUpActivated() {
+  return HyxQelCheckBehavior::GetCurrentBehavior() != HyxQelNoCheck;
 }
 
 void HyxVd_SetOfAnomalyManager::Prepare(const HyxGeoFactory* factory) {
