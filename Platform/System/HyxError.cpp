@@ -54,6 +54,9 @@ void HyxError::PrintHistory() const {
   for (const Place& place : _history) std::fprintf(stderr, "%s 0x%X %s:%d\n", IsA(), GetId(), place.file, place.line);
 }
 
+int HyxError::GetInformationOnErrorType() const { return _informationType; }
+void HyxError::SetInformationOnErrorType(int type) { _informationType = type; }
+
 HRESULT HyxError::GetReturnCode() const { return _returnCode; }
 void HyxError::SetReturnCode(HRESULT code) {
   if (code != S_OK) _returnCode = code;

@@ -77,6 +77,10 @@ class HyxError : public HyxBaseUnknown {
   // SetReturnCode ignores S_OK, which would read as success.
   virtual HRESULT GetReturnCode() const;
   virtual void SetReturnCode(HRESULT code);
+  // What the message is for its reader. It is 0 until it is set, which stands for an error, like every value but these.
+  enum InformationOnErrorType { AboutWarning = 3, AboutInformation = 4 };
+  virtual int GetInformationOnErrorType() const;
+  virtual void SetInformationOnErrorType(int type);
   // Gives the error table of the class and the number of its records. A class without a table gives null and 0.
   virtual void GetErrorTable(unsigned* length, const HyxErrDsc** table) const;
 
@@ -113,6 +117,7 @@ private:
 
   unsigned _key = 0;
   HRESULT _returnCode = E_FAIL;
+  int _informationType = 0;
   HyxUnicodeString _messageId, _catalog;   // empty when there is none
   Place _place{nullptr, 0};
   std::vector<Place> _history;

@@ -112,8 +112,11 @@
   /* Checkup and cleaner */                                                      \
   setting(QelActivate_AllClosure,                               Text,        {}) \
   setting(QelOLK_AllClosure,                                    Text,        {}) \
+  setting(HyxVd_CHECKUP,                                        Text,        {}) \
   setting(HyxVd_CHECKUP_PotDeVin_NoCheck_BehaviorThrow,         Text,        {}) \
   setting(HyxVd_CHECKUP_UNDERPURIFY,                            Switch,      {}) \
+  setting(CheckPotDeVin,                                        Switch,      {}) \
+  setting(HyxQelNonAuthorizedMecanism,                          Switch,      {}) \
   setting(HyxVd_SetOfAnomalies_DynamicFiltering_Sharpness,      DebugNumber, 0)  \
   setting(HyxVd_SetOfAnomalyManagerDump,                        Switch,      {}) \
   setting(HyxVd_SetOfAnomalyManagerLocalDump,                   Switch,      {}) \
@@ -178,11 +181,11 @@ private:
 extern int _HyxDisableBisectorDeformation;
 extern unsigned char HyxQel_WYSIWYG;   // 1 for a setting above 0
 
-// Switches that may be turned at any time. All start off, except HyxQelJTraces and HyxQelJGraph, which start as the
-// settings HyxQelJournalTraces and HyxQelJournalGraphTraces say.
+// Switches that may be turned at any time. All start off, except HyxQelJTraces, HyxQelJGraph and CheckPotDeVin, which
+// start as the settings HyxQelJournalTraces, HyxQelJournalGraphTraces and CheckPotDeVin say.
 struct HyxTraces {
   static HyxTrace HyxNonPerstUnused;
-  static HyxTrace CheckEachTime, CheckUpThrow, CheckUpWarning;
+  static HyxTrace CheckEachTime, CheckUpThrow, CheckUpWarning, CheckPotDeVin;
   static HyxTrace HyxQelCleaner;
   static HyxTrace HyxQelJTraces, HyxQelJGraph;
 };

@@ -5,12 +5,10 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelObject.h"
 #include "HyxUnicodeString.h"
-#include <span>
 #include <string>
 #include <vector>
 
 class HyxError;
-class HyxQelOutput;
 
 // What a check of an object has found: one defect, one warning, or one check that was passed. A report keeps what it
 // names: its texts, and the memory of its objects, which may be removed meanwhile.
@@ -35,13 +33,15 @@ public:
   HyxVdReport(HyxQelObject* mainObject, HyxQelObject* secondObject, HyxError*, HyxQelCheck::Category,
               unsigned char isForCompletion);
 
+  // Answers the index text. Without an object it is the family alone.
   static std::string BuildIndex(const HyxQelObject*, const char* family, const char* name);
 
-  // Builds the message. With names it begins with those of the objects.
+  // Builds the message. With names it begins with that of the main object.
   void BuildMessage(int withNames, HyxUnicodeString& message) const;
 
-  // The kind of event is left alone when the report has no main object, and the answer is null then.
+  // Both answer null when the report has no main object. The first leaves the kind of event alone then.
   HyxQelObject* GetMainObject(KindOfEvent&) const;
+  HyxQelObject* GetMainObject() const { return objects.empty() ? nullptr : objects.front().get(); }
   bool IsConcernedBy(const HyxQelObject*) const;
 
   std::string index;
@@ -62,6 +62,3 @@ public:
 int SortHyxVdReport(const HyxVdReport*, const HyxVdReport*);
 // The order by index text, and then by the forced mark.
 int TrivialIndexSortHyxVdReport(const HyxVdReport*, const HyxVdReport*);
-
-// The name of an object in reports and traces, as HyxQelName writes it for that mode. The object may be null.
-HyxUnicodeString HyxVdName(const HyxQelObject*, int mode = 3);

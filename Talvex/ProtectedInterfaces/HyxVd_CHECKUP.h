@@ -24,6 +24,7 @@ class HyxQelHashTable;
 class HyxQelObject;
 class HyxQelOutput;
 class HyxSoftwareConfiguration;
+class HyxVd_SetOfAnomalyManager;
 
 typedef HyxListPtr<HyxVdReport> HyxListPtrHyxVdReport;   // positions count from 1
 
@@ -117,6 +118,102 @@ public:
   bool IsWithWarning() const;
   bool IsWithRespect() const;
 
+  // Reads what was found. The counts are 0 before the first run.
+  int NumberOfErrors() const;
+  int NumberOfRepressiveErrors() const;   // the severe errors: those that are not tolerated
+  int NumberOfWarnings() const;
+  int NumberOfCleaners() const;
+  int NumberOfObjections() const { return _objections; }   // the tolerated errors
+  // Answers the reports that the kind selects and that name the object, or null when there is none. A null object
+  // stands for all. The reports stay the checkup's.
+  std::unique_ptr<HyxListPtrHyxVdReport> GetReportOn(const HyxQelObject*, KindOfReport) const;
+  // A null report is fatal.
+  static HyxQelObject* DecodeMainObject(const HyxVdReport*, KindOfEvent&);
+  static HyxUnicodeString DecodeParagraph(const HyxVdReport*, HyxListPtrHyxQelObject& objects, KindOfEvent&,
+                                          int withNames);
+
+  // Writes a summary in a frame, and then a line for each report.
+  void DumpStream(std::ostream&) const;
+
+  // Both answer 1 when the pointer leads to no live object in a container, and report its address under that text.
+  // Memory that has gone to a new object isn't recognised. It is fatal before InitCheckUp.
+  int IsInvalidHyxQelObject(HyxQelObject*, const char* text);
+  int IsInvalidHyxIQelObject(HyxIQelUnknown*, const char* text);
+
+  // How pots-de-vin are taken: as the settings and the anomaly manager say, all as severe errors, or all as tolerated.
+  enum ExplicitCheckLevel { AsConfigured = 0, AllSevere = 1, AllTolerated = 2 };
+  void SetExplicitCheckLvl(short level) { _explicitCheckLevel = level; }
+  bool IsExplicitCheckEnabled() const { return _explicitCheckLevel != AsConfigured; }
+  void GetOperatorId(HyxUnicodeString& id) const { id = _operatorId; }
+  int GetCheckUpId() const { return _id; }   // checkups are numbered from 1
+  // The rules of the check behaviours that were there when the checkup was made.
+  const HyxRawCollint& GetQelCleanerRules() const { return _cleanerRules; }
+
+  // Whether completed objects are checked now. A checkup that somebody makes himself always works.
+
+  // Tells whether Completed and Check run checks on the object; for null they don't.
+  static bool IsActive(const HyxQelObject*);
+  // The status is 0 when the environment leaves checks off. With 1 and 9, severe errors are raised.
+  static int GetDebugStatus();
+  static void SetDebugStatus(int status);
+  static void DisableCompleted(unsigned char on) { __DisableCompleted = on; }
+  static unsigned char IsCompletedDisabled() { return __DisableCompleted; }
+
+  // Pots-de-vin are judged by the anomaly manager when the test harness treats the checkup hard. The answer is kept
+  // until it is forgotten here.
+  static void ReInitForbiddenPotDeVinIsKnown() { _forbiddenPotDeVinIsKnown = 0; }
+  static HyxVd_SetOfAnomalyManager& GetSetOfAnomalyManager();
+  static bool Is_Qel_Context();
+  static double GetHyxTopTolerantSharpAngle() { return 0.0401425727958696; }   // 2.3 degrees
+  static bool IsPotDeVinRelevant(const HyxUnicodeString*, HyxQelObject*, HyxQelObject* const*, int) { return false; }
+
+  // All checkups share one software configuration, which lives while somebody holds it.
+  static HyxSoftwareConfiguration* InitStaticSoftConfig();   // the caller gives it back with ReleaseStaticSoftConfig
+  static HyxSoftwareConfiguration* GetStaticSoftConfig() { return _pSoftConfig; }
+  static void ReleaseStaticSoftConfig();
+
+  // How many checks have run. DumpQelRuleStats answers the number of all, and ResetQelRuleStats 0.
+  static unsigned DumpQelRuleStats(std::ostream*);
+  static unsigned ResetQelRuleStats();
+  static unsigned __NbSpecificCheckCalls;     // outside a completion
+  static unsigned __NbBodyCompletedCalls;     // within one
+  static unsigned __NbPerformedChecks;        // all
+  static unsigned char __BodyCompletedCall;   // 1 while an object is being completed
+  static unsigned char __DisableCompleted;
+
+  // The log of the test harness, and with it whether the settings have been read. A test sets SettingsUnread to have
+  // them read again.
+  enum LogState { NoLog = -2, SettingsUnread = -1, LogNotMade = 0, LogMade = 1 };
+  static int YboCheckUpLog;
+
 private:
-  // To be completed with the rest of the class.
+  typedef std::vector<std::unique_ptr<HyxVdReport>> Reports;
+
+  static void ReadSettings();
+  static void log_INDEX(const Reports&);
+
+  int Count(bool (*isWanted)(const HyxVdReport&)) const;
+  HyxVdReport* Append(std::unique_ptr<HyxVdReport>);
+  HyxVdReport* AppendError(std::unique_ptr<HyxVdReport>, bool isTolerated);
+  bool IsTolerated(HyxQelObject*, const char* family, const char* name, int objectCount, HyxQelObject* const* objects,
+                   int textCount, const HyxUnicodeString* texts) const;
+  bool ReportInvalid(const void* address, const char* text);
+  void Simplify();
+
+  static int _GetDebugStatus, _debugStatus;
+  static unsigned char _forbiddenPotDeVinIsKnown;
+  static HyxSoftwareConfiguration* _pSoftConfig;
+
+  const HyxUnicodeString _operatorId;
+  const bool _isForCompletion;
+  const int _id;
+  HyxRawCollint _cleanerRules;
+  short _explicitCheckLevel = 0;
+  KindOfReport _kind = Errors;
+  HyxKept<HyxQelObject> _object;   // what the checkup was asked for; null for all containers
+  bool _hasReports = false;        // there is a list, which may be empty
+  Reports _reports;
+  int _objections = 0;
 };
+
+HyxQelOutput& operator<<(HyxQelOutput&, const HyxVd_CHECKUP&);

@@ -25,6 +25,8 @@ enum HyxQelNameFormat : short {
   HyxQelNameAbbreviate = 4,
   // Puts "#" and the number of the object's explicit factory behind it, as in "Line_12#1".
   HyxQelNameFactory = 8,
+  // Leaves a nickname aside. Alone it gives the kind of the object, such as "Line".
+  HyxQelNameOfClass = 16,
   HyxQelNameForReport = HyxQelNameMarkOrphan | HyxQelNameTag
 };
 

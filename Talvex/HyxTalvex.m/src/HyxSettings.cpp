@@ -32,6 +32,7 @@ constinit HyxTrace HyxTraces::HyxNonPerstUnused("HyxNonPerstUnused",
 constinit HyxTrace HyxTraces::CheckEachTime("CheckEachTime", "Force Check of already checked&frozen topology");
 constinit HyxTrace HyxTraces::CheckUpThrow("CheckUpThrow", "CheckUp Errors Leads to Exception thrown.");
 constinit HyxTrace HyxTraces::CheckUpWarning("CheckUpWarning", "Topological CheckUp with Warnings at Completed().");
+constinit HyxTrace HyxTraces::CheckPotDeVin("CheckPotDeVin", "make PotDeVin as severe Error.");
 constinit HyxTrace HyxTraces::HyxQelCleaner("HyxQelCleaner", "Automatic Topological Cleaner at each Body->Completed()");
 constinit HyxTrace HyxTraces::HyxQelJTraces("HyxQelJTraces", "Dump journal reporting and tass");
 constinit HyxTrace HyxTraces::HyxQelJGraph("HyxQelJGraph", "Dump journal graph during tass");
@@ -49,6 +50,7 @@ void HyxSettings::Install(const HyxSettings& settings) {
   _process = settings;
   _HyxDisableBisectorDeformation = settings.HyxDisableBisectorDeformation;
   ::HyxQel_WYSIWYG = settings.HyxQel_WYSIWYG > 0;
+  HyxTraces::CheckPotDeVin.active = settings.CheckPotDeVin;
   HyxTraces::HyxQelJTraces.active = settings.HyxQelJournalTraces;
   HyxTraces::HyxQelJGraph.active = settings.HyxQelJournalGraphTraces;
   HyxQelJournalManagement::_HyxQelJournalTassTraceOn = settings.HyxQelJournalTassTraces;

@@ -56,7 +56,7 @@ std::string FactoryNumber(const HyxGeoFactory* factory) {
 }
 
 std::string ObjectName(const HyxIQelObject& object, short format) {
-  std::string name = NickName(object);
+  std::string name = format & HyxQelNameOfClass ? "" : NickName(object);
   if (!name.empty()) return name;
 
   if (format & HyxQelNameAbbreviate) name = Abbreviation(object);

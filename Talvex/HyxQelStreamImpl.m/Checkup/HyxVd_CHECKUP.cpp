@@ -1,0 +1,108 @@
+#include "HyxVd_CHECKUP.h"
+#include "HyxMathDebug.h"
+#include "HyxQelErrorLog.h"
+#include "HyxSettings.h"
+#include "HyxSoftwareConfiguration.h"
+#include <cstdlib>
+#include <cstring>
+#include <ostream>
+
+namespace {
+
+// Debug statuses that have a meaning of their own.
+enum DebugStatus { ChecksOff = 0, ChecksThrow = 1, ChecksUnderHarness = 9, ChecksByDefault = 10 };
+
+constinit int checkupCount = 0;
+
+// The variable HyxVd_CHECKUP holds a number whose sign doesn't matter, or "NULL".
+bool AreChecksForbidden() {
+  const char* const value = HyxSettings::Get().HyxVd_CHECKUP;
+  return value && std::strstr(value, "NULL");
+}
+
+int WantedStatus() {
+  const char* const value = HyxSettings::Get().HyxVd_CHECKUP;
+  if (!value) return ChecksByDefault;
+  return AreChecksForbidden() ? ChecksOff : std::abs(std::atoi(value));
+}
+
+int StatusUnderHarness(int wanted) {
+  const bool isUnset = !HyxSettings::Get().HyxVd_CHECKUP;
+  const bool mustCheck = isUnset || (wanted == ChecksOff && !AreChecksForbidden());
+  return mustCheck ? ChecksUnderHarness : wanted;
+}
+
+}
+
+constinit int HyxVd_CHECKUP::_GetDebugStatus = -1;
+constinit int HyxVd_CHECKUP::_debugStatus = -1;
+constinit int HyxVd_CHECKUP::YboCheckUpLog = SettingsUnread;
+constinit unsigned HyxVd_CHECKUP::__NbSpecificCheckCalls = 0;
+constinit unsigned HyxVd_CHECKUP::__NbBodyCompletedCalls = 0;
+constinit unsigned HyxVd_CHECKUP::__NbPerformedChecks = 0;
+constinit unsigned char HyxVd_CHECKUP::__BodyCompletedCall = 0;
+constinit unsigned char HyxVd_CHECKUP::__DisableCompleted = 0;
+constinit unsigned char HyxVd_CHECKUP::_forbiddenPotDeVinIsKnown = 0;
+constinit HyxSoftwareConfiguration* HyxVd_CHECKUP::_pSoftConfig = nullptr;
+
+HyxVd_CHECKUP::HyxVd_CHECKUP(const HyxUnicodeString& operatorId, unsigned char isForCompletion)
+    : _operatorId(operatorId), _isForCompletion(isForCompletion), _id(++checkupCount) {
+  InitStaticSoftConfig();
+}
+
+HyxVd_CHECKUP::~HyxVd_CHECKUP() { ReleaseStaticSoftConfig(); }
+
+void HyxVd_CHECKUP::InitCheckUp(HyxQelObject* object, KindOfReport kind) {
+  _object = HyxKeep(object);
+  _kind = kind;
+  _reports.clear();
+  _hasReports = true;
+  _objections = 0;
+}
+
+void HyxVd_CHECKUP::ReadSettings() {
+  const bool isUnderHarness = HyxQelIsUnderYbo::GetOutput();
+  const int wanted = WantedStatus();
+  YboCheckUpLog = isUnderHarness ? LogNotMade : NoLog;
+  _GetDebugStatus = wanted == ChecksThrow ? wanted : ChecksOff;
+  if (isUnderHarness) _GetDebugStatus = StatusUnderHarness(wanted);
+  if (HyxVd_MEMORY::_CheckUpThrow) _GetDebugStatus = ChecksUnderHarness;
+  _debugStatus = _GetDebugStatus;
+}
+
+int HyxVd_CHECKUP::GetDebugStatus() {
+  if (YboCheckUpLog == SettingsUnread) ReadSettings();
+  return _debugStatus;
+}
+
+void HyxVd_CHECKUP::SetDebugStatus(int status) {
+  if (YboCheckUpLog == SettingsUnread) ReadSettings();
+  _debugStatus = status;
+}
+
+HyxSoftwareConfiguration* HyxVd_CHECKUP::InitStaticSoftConfig() {
+  constexpr int toWorkWith = 1;
+  if (_pSoftConfig) _pSoftConfig->AddRef();
+  else _pSoftConfig = HyxCreateSoftwareConfiguration(toWorkWith);
+  return _pSoftConfig;
+}
+
+void HyxVd_CHECKUP::ReleaseStaticSoftConfig() {
+  if (_pSoftConfig && _pSoftConfig->Release() == 0) _pSoftConfig = nullptr;
+}
+
+unsigned HyxVd_CHECKUP::DumpQelRuleStats(std::ostream* out) {
+  if (!out) return __NbPerformedChecks;
+  *out << "\n\nCheckUp() rules statistics :\n----------------------------\n\n"
+       << "      __NbSpecificCheckCalls  : " << __NbSpecificCheckCalls << "\n"
+       << "      __NbBodyCompletedCalls  : " << __NbBodyCompletedCalls << "\n\n"
+       << "      __NbPerformedChecks     : " << __NbPerformedChecks << "\n\n";
+  return __NbPerformedChecks;
+}
+
+unsigned HyxVd_CHECKUP::ResetQelRuleStats() {
+  __NbSpecificCheckCalls = 0;
+  __NbBodyCompletedCalls = 0;
+  __NbPerformedChecks = 0;
+  return 0;
+}

@@ -1,0 +1,90 @@
+// What a checkup writes: its summary for a reader, and the log of the test harness.
+#include "HyxDebuggerHooks.h"
+#include "HyxFile.h"
+#include "HyxGuards.h"
+#include "HyxMathDebug.h"
+#include "HyxQelName.h"
+#include "HyxQelOutput.h"
+#include "HyxVd_CHECKUP.h"
+#include <algorithm>
+#include <ostream>
+
+namespace {
+
+// One line of the summary, which also names the place for a breakpoint.
+void WriteCount(std::ostream& out, int count, const char* label, const char* hook, const char* end = "") {
+  if (count != 0) out << "   |  " << label << " = " << count << "  \"" << hook << "\" breakpoint " << end << "\n";
+}
+
+// The path of the log, in the output folder of the test harness.
+HyxUnicodeString LogPath() { return HyxJoinPath(HyxQelIsUnderYbo::GetOutput(), "HyxVd_CHECKUP"); }
+
+bool IsSameInLog(const HyxVdReport& a, const HyxVdReport& b) {
+  return a.index == b.index && a.isTolerated == b.isTolerated && a.isForced == b.isForced;
+}
+
+void WriteInLog(std::FILE* log, const HyxVdReport& report, const char* testName) {
+  constexpr int labelWidth = 58;
+  const char* const severity = report.isForced ? "Z.ERROR." : report.isTolerated ? "" : "Z.ERR__.";
+  const std::string label = severity + report.index;
+  std::fprintf(log, "%-*s :%s\n", labelWidth, label.c_str(), testName);
+  const HyxQelObject* const object = report.GetMainObject();
+  const bool isOfThisSession = object && !object->HasBeenLoaded();
+  if (isOfThisSession) std::fprintf(log, "%-*s : CREATION %s\n", labelWidth, label.c_str(), testName);
+}
+
+}
+
+void HyxVd_CHECKUP::DumpStream(std::ostream& out) const {
+  if (!_hasReports) return;
+  const std::string frame = "   +" + std::string(75, '-') + "\n";
+  out << "\n" << frame;
+  if (HyxMathYbo::_ScenarioValid) out << "   | in \"" << HyxMathYbo::GetCurrentScenario() << "\"\n";
+  out << "   | ";
+  if (_operatorId.GetLengthInChar()) out << '"' << _operatorId.CastToCharPtr() << "\" Completion of ";
+  else out << "User explicit Check of ";
+  HyxVdName(_object.get(), out) << " gives " << _reports.size() << " CheckUp events \n";
+
+  const int severeErrors = NumberOfRepressiveErrors();
+  WriteCount(out, severeErrors, "***  Severe Errors", "hyxvdko");
+  WriteCount(out, _objections, "$$$  Objections   ", "hyxvdkowarn");
+  WriteCount(out, NumberOfWarnings(), "???  Warnings     ", "hyxvdwarn");
+  WriteCount(out, NumberOfCleaners(), "(    Cleaners     ", "hyxvdwarn", ") ");
+  out << frame << "\n";
+
+  HyxUnicodeString message;
+  for (const auto& report : _reports) {
+    report->BuildMessage(/*withNames*/ 1, message);
+    out << message.CastToCharPtr() << "\n";
+  }
+  out << std::endl;
+  if (severeErrors) hyxvdkos(this, severeErrors);
+}
+
+HyxQelOutput& operator<<(HyxQelOutput& out, const HyxVd_CHECKUP& checkup) {
+  if (std::ostream* const stream = out.GetStream()) checkup.DumpStream(*stream);
+  return out;
+}
+
+void HyxVd_CHECKUP::log_INDEX(const Reports& reports) {
+  if (YboCheckUpLog == SettingsUnread) ReadSettings();
+  if (YboCheckUpLog == NoLog) return;
+
+  std::vector<const HyxVdReport*> errors;
+  for (const auto& report : reports)
+    if (report->event == HyxVdReport::Error) errors.push_back(report.get());
+  if (errors.empty()) return;
+  std::ranges::stable_sort(errors, [](auto* a, auto* b) { return TrivialIndexSortHyxVdReport(a, b) < 0; });
+
+  const HyxFile log = HyxFOpen(LogPath().CastToCharPtr(), YboCheckUpLog == LogNotMade ? "w" : "a");
+  YboCheckUpLog = log ? LogMade : NoLog;
+  if (!log) return;
+  char testName[256] = "";
+  HyxQelIsUnderYbo::IsUnderYbo(0, 0, testName);
+  const HyxVdReport* written = nullptr;
+  for (const HyxVdReport* report : errors) {
+    if (written && IsSameInLog(*written, *report)) continue;
+    WriteInLog(log.get(), *report, testName);
+    written = report;
+  }
+}

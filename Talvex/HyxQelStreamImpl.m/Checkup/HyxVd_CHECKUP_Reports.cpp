@@ -1,0 +1,223 @@
+// What the checks of objects report, and how it is read.
+#include "HyxDebuggerHooks.h"
+#include "HyxListOfHyxQelObjects.h"
+#include "HyxQelName.h"
+#include "HyxQelOutput.h"
+#include "HyxQelValidObject.h"
+#include "HyxQelnull.h"
+#include "HyxSettings.h"
+#include "HyxVd_CHECKUP.h"
+#include <algorithm>
+
+namespace {
+
+bool IsError(const HyxVdReport& report) { return report.event == HyxVdReport::Error; }
+bool IsWarning(const HyxVdReport& report) { return report.event == HyxVdReport::Warning; }
+bool IsRespect(const HyxVdReport& report) { return report.event == HyxVdReport::Respect; }
+bool IsSevere(const HyxVdReport& report) { return IsError(report) && !report.isTolerated; }
+
+// One row for each KindOfReport: which reports are kept while it is the checkup's, and which GetReportOn selects.
+struct KindRow {
+  bool keepsErrors, keepsWarnings, keepsRespects, keepsCleanerErrors;
+  bool (*selects)(const HyxVdReport&);
+};
+constexpr KindRow kinds[] = {
+    {true, false, false, true, IsError},
+    {false, false, true, false, IsRespect},
+    {true, true, true, true, [](const HyxVdReport&) { return true; }},
+    {true, true, false, true, [](const HyxVdReport& report) { return IsError(report) || IsWarning(report); }},
+    {true, true, false, true, [](const HyxVdReport& report) { return !IsRespect(report) || report.isFromCleaner; }},
+    {false, true, false, false, IsWarning},
+    {true, false, false, true, [](const HyxVdReport& report) { return IsError(report) && report.isTolerated; }},
+    {true, false, false, false, [](const HyxVdReport& report) { return report.isFromCleaner; }},
+    {true, false, false, true, [](const HyxVdReport& report) { return IsWarning(report) || report.isFromCleaner; }},
+};
+constexpr KindRow unknownKind = {false, false, false, false, [](const HyxVdReport&) { return false; }};
+
+const KindRow& RowOf(HyxVd_CHECKUP::KindOfReport kind) {
+  return unsigned(kind) < std::size(kinds) ? kinds[kind] : unknownKind;
+}
+
+bool IsInvalid(HyxIQelUnknown* interface) {
+  HyxQelObject_Invalidity verdict;
+  HyxQelValidObject(interface, verdict);
+  return verdict != HyxQelObject_Valid || interface->IsQelKb()->IsContainer();
+}
+
+bool IsInvalid(HyxQelObject* object) {
+  HyxError* error = HyxErrorRaisedBy([&] { HyxQelValidObjectKbQel(object); });
+  const bool isInvalid = error || IsInvalid(object->GetInterface());
+  HyxError::Flush(error);
+  return isInvalid;
+}
+
+}
+
+bool HyxVd_CHECKUP::IsWithOffensePotDeVin() const { return _hasReports && RowOf(_kind).keepsErrors; }
+bool HyxVd_CHECKUP::IsWithWarning() const { return _hasReports && RowOf(_kind).keepsWarnings; }
+bool HyxVd_CHECKUP::IsWithRespect() const { return _hasReports && RowOf(_kind).keepsRespects; }
+
+HyxVdReport* HyxVd_CHECKUP::Append(std::unique_ptr<HyxVdReport> report) {
+  _reports.push_back(std::move(report));
+  return _reports.back().get();
+}
+
+HyxVdReport* HyxVd_CHECKUP::AppendError(std::unique_ptr<HyxVdReport> report, bool isTolerated) {
+  if (isTolerated) hyxvdkowarn(report->GetMainObject());
+  else hyxvdko(report->GetMainObject());
+  report->isTolerated = isTolerated;
+  _objections += isTolerated;
+  return Append(std::move(report));
+}
+
+HyxVdReport* HyxVd_CHECKUP::Offense(HyxQelCheck::Category category, HyxQelObject* object, const char* family,
+                                    const char* name, int objectCount, HyxQelObject* const* objects, int integerCount,
+                                    const int* integers, int textCount, const HyxUnicodeString* texts, int isTolerated,
+                                    HyxGeoClnIDs::RuleID rule) {
+  if (!object || !IsWithOffensePotDeVin()) return nullptr;
+  return AppendError(std::make_unique<HyxVdReport>(category, object, family, HyxVdReport::Error, name, objectCount,
+                                                   objects, integerCount, integers, textCount, texts, 0, rule,
+                                                   _isForCompletion),
+                     isTolerated);
+}
+
+HyxVdReport* HyxVd_CHECKUP::PotDeVin(HyxQelCheck::Category category, HyxQelObject* object, const char* family,
+                                     const char* name, int objectCount, HyxQelObject* const* objects, int integerCount,
+                                     const int* integers, int textCount, const HyxUnicodeString* texts) {
+  if (!object || !IsWithOffensePotDeVin()) return nullptr;
+  const bool isTolerated = IsTolerated(object, family, name, objectCount, objects, textCount, texts);
+  HyxVdReport* const report = Offense(category, object, family, name, objectCount, objects, integerCount, integers,
+                                      textCount, texts, isTolerated);
+  if (report) report->isForced = !isTolerated && _explicitCheckLevel == AllSevere;
+  return report;
+}
+
+bool HyxVd_CHECKUP::IsTolerated(HyxQelObject*, const char*, const char*, int, HyxQelObject* const*, int,
+                                const HyxUnicodeString*) const {
+  if (HyxTraces::CheckPotDeVin.active) return false;
+  return _explicitCheckLevel != AllSevere;
+}
+
+HyxVdReport* HyxVd_CHECKUP::KeepItAsBribe(HyxQelCheck::Category category, HyxQelObject* object, const char* family,
+                                          const char* name, int objectCount, HyxQelObject* const* objects,
+                                          int integerCount, const int* integers, int textCount,
+                                          const HyxUnicodeString* texts, HyxGeoClnIDs::RuleID rule) {
+  HyxVdReport* const report = Offense(category, object, family, name, objectCount, objects, integerCount, integers,
+                                      textCount, texts, /*isTolerated*/ 1, rule);
+  if (report) report->isForced = false;
+  return report;
+}
+
+HyxVdReport* HyxVd_CHECKUP::OffenseIfCreatedPotDeVinOtherwise(HyxQelCheck::Category category, HyxQelObject* object,
+                                                              const char* family, const char* name, int objectCount,
+                                                              HyxQelObject* const* objects, int integerCount,
+                                                              const int* integers, int textCount,
+                                                              const HyxUnicodeString* texts,
+                                                              HyxGeoClnIDs::RuleID rule) {
+  if (object && object->HasBeenLoaded())
+    return KeepItAsBribe(category, object, family, name, objectCount, objects, integerCount, integers, textCount, texts,
+                         rule);
+  return Offense(category, object, family, name, objectCount, objects, integerCount, integers, textCount, texts,
+                 /*isTolerated*/ 0, rule);
+}
+
+HyxVdReport* HyxVd_CHECKUP::Warning(HyxQelObject* object, const char* family, const char* name, int objectCount,
+                                    HyxQelObject* const* objects, int integerCount, const int* integers, int textCount,
+                                    const HyxUnicodeString* texts, HyxGeoClnIDs::RuleID rule) {
+  if (!object || !IsWithWarning()) return nullptr;
+  hyxvdwarn(object);
+  return Append(std::make_unique<HyxVdReport>(HyxQelCheck::Information, object, family, HyxVdReport::Warning, name,
+                                              objectCount, objects, integerCount, integers, textCount, texts, 0, rule,
+                                              _isForCompletion));
+}
+
+HyxVdReport* HyxVd_CHECKUP::Respect(HyxQelObject* object, const char* family, int objectCount,
+                                    HyxQelObject* const* objects, int integerCount, const int* integers, int textCount,
+                                    const HyxUnicodeString* texts) {
+  if (!object || !IsWithRespect()) return nullptr;
+  return Append(std::make_unique<HyxVdReport>(HyxQelCheck::Information, object, family, HyxVdReport::Respect, nullptr,
+                                              objectCount, objects, integerCount, integers, textCount, texts, 0,
+                                              HyxGeoClnIDs::RuleID(), _isForCompletion));
+}
+
+HyxVdReport* HyxVd_CHECKUP::ReportError(HyxQelObject* object, HyxQelObject* second, HyxError* error,
+                                        HyxQelCheck::Category category, int isTolerated) {
+  if (!_hasReports || !RowOf(_kind).keepsCleanerErrors) return nullptr;
+  if (!object || !second) {
+    HyxQelOutput::GetErr() << "<**HyxVd_CHECKUP:: No Obj\n";
+    return nullptr;
+  }
+  HyxVdReport* const report =
+      AppendError(std::make_unique<HyxVdReport>(object, second, error, category, _isForCompletion), isTolerated);
+  report->isForced = !isTolerated;
+  return report;
+}
+
+int HyxVd_CHECKUP::IsInvalidHyxQelObject(HyxQelObject* object, const char* text) {
+  return IsInvalid(object) && ReportInvalid(object, text);
+}
+
+int HyxVd_CHECKUP::IsInvalidHyxIQelObject(HyxIQelUnknown* interface, const char* text) {
+  return IsInvalid(interface) && ReportInvalid(interface, text);
+}
+
+bool HyxVd_CHECKUP::ReportInvalid(const void* address, const char* text) {
+  if (!_hasReports) HyxQelnull();
+  Append(std::make_unique<HyxVdReport>(HyxQelCheck::Consistency, nullptr, text, HyxVdReport::Error, nullptr, 0, nullptr,
+                                       0, nullptr, 0, nullptr, 0, HyxGeoClnIDs::RuleID(), _isForCompletion))
+      ->invalidAddress = address;
+  return true;
+}
+
+int HyxVd_CHECKUP::Count(bool (*isWanted)(const HyxVdReport&)) const {
+  return int(std::ranges::count_if(_reports, [&](const auto& report) { return isWanted(*report); }));
+}
+int HyxVd_CHECKUP::NumberOfErrors() const { return Count(IsError); }
+int HyxVd_CHECKUP::NumberOfRepressiveErrors() const { return Count(IsSevere); }
+int HyxVd_CHECKUP::NumberOfWarnings() const { return Count(IsWarning); }
+int HyxVd_CHECKUP::NumberOfCleaners() const {
+  return Count([](const HyxVdReport& report) { return report.isFromCleaner; });
+}
+
+std::unique_ptr<HyxListPtrHyxVdReport> HyxVd_CHECKUP::GetReportOn(const HyxQelObject* object, KindOfReport kind) const {
+  auto selected = std::make_unique<HyxListPtrHyxVdReport>();
+  for (const auto& report : _reports) {
+    const bool isConcerned = !object || report->IsConcernedBy(object);
+    if (isConcerned && RowOf(kind).selects(*report)) selected->Append(report.get());
+  }
+  return selected->Size() ? std::move(selected) : nullptr;
+}
+
+HyxQelObject* HyxVd_CHECKUP::DecodeMainObject(const HyxVdReport* report, KindOfEvent& kind) {
+  return HyxRequired(report).GetMainObject(kind);
+}
+
+HyxUnicodeString HyxVd_CHECKUP::DecodeParagraph(const HyxVdReport* report, HyxListPtrHyxQelObject& objects,
+                                                KindOfEvent& kind, int withNames) {
+  objects.RemoveAll();
+  for (const auto& object : HyxRequired(report).objects) objects.Append(object.get());
+  kind = report->event;
+  HyxUnicodeString message;
+  report->BuildMessage(withNames, message);
+  return message;
+}
+
+// Sorts the reports, and keeps the last one of those that are equal.
+void HyxVd_CHECKUP::Simplify() {
+  const auto comesBefore = [](const auto& a, const auto& b) { return SortHyxVdReport(a.get(), b.get()) < 0; };
+  std::ranges::stable_sort(_reports, comesBefore);
+  const auto isRepeated = [](const auto& report, const auto& next) {
+    return SortHyxVdReport(report.get(), next.get()) == 0;
+  };
+  size_t kept = 0;
+  for (size_t i = 0; i < _reports.size(); ++i) {
+    const bool isLastOfEquals = i + 1 == _reports.size() || !isRepeated(_reports[i], _reports[i + 1]);
+    if (isLastOfEquals) {
+      std::swap(_reports[kept], _reports[i]);
+      ++kept;
+    } else {
+      _objections -= _reports[i]->isTolerated;
+    }
+  }
+  _reports.resize(kept);
+}
