@@ -187,6 +187,7 @@ public:
   static int YboCheckUpLog;
 
 private:
+  struct Defect;
   typedef std::vector<std::unique_ptr<HyxVdReport>> Reports;
 
   static void ReadSettings();
@@ -195,13 +196,16 @@ private:
   int Count(bool (*isWanted)(const HyxVdReport&)) const;
   HyxVdReport* Append(std::unique_ptr<HyxVdReport>);
   HyxVdReport* AppendError(std::unique_ptr<HyxVdReport>, bool isTolerated);
-  bool IsTolerated(HyxQelObject*, const char* family, const char* name, int objectCount, HyxQelObject* const* objects,
-                   int textCount, const HyxUnicodeString* texts) const;
+  bool IsTolerated(const Defect&) const;
+  static bool IsTreatedHard();
+  static bool IsToleratedByManager(const Defect&, const HyxUnicodeString& operatorId);
+  static bool IsAuthorizedByFile(const Defect&);
   bool ReportInvalid(const void* address, const char* text);
   void Simplify();
 
   static int _GetDebugStatus, _debugStatus;
   static unsigned char _forbiddenPotDeVinIsKnown;
+  static bool _isTreatedHard;
   static HyxSoftwareConfiguration* _pSoftConfig;
 
   const HyxUnicodeString _operatorId;

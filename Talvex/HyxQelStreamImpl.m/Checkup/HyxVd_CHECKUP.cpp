@@ -1,8 +1,10 @@
 #include "HyxVd_CHECKUP.h"
 #include "HyxMathDebug.h"
+#include "HyxQelCheckBehavior.h"
 #include "HyxQelErrorLog.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
+#include "HyxVd_SetOfAnomalyManager.h"
 #include <cstdlib>
 #include <cstring>
 #include <ostream>
@@ -43,10 +45,13 @@ constinit unsigned HyxVd_CHECKUP::__NbPerformedChecks = 0;
 constinit unsigned char HyxVd_CHECKUP::__BodyCompletedCall = 0;
 constinit unsigned char HyxVd_CHECKUP::__DisableCompleted = 0;
 constinit unsigned char HyxVd_CHECKUP::_forbiddenPotDeVinIsKnown = 0;
+constinit bool HyxVd_CHECKUP::_isTreatedHard = false;
 constinit HyxSoftwareConfiguration* HyxVd_CHECKUP::_pSoftConfig = nullptr;
 
 HyxVd_CHECKUP::HyxVd_CHECKUP(const HyxUnicodeString& operatorId, unsigned char isForCompletion)
     : _operatorId(operatorId), _isForCompletion(isForCompletion), _id(++checkupCount) {
+  if (HyxQelCheckBehavior::GetCurrentQelCleanerFilter())
+    HyxQelCheckBehavior::GetListOfQelCleanerRulesInAllBehaviors(&_cleanerRules, nullptr);
   InitStaticSoftConfig();
 }
 
@@ -78,6 +83,22 @@ int HyxVd_CHECKUP::GetDebugStatus() {
 void HyxVd_CHECKUP::SetDebugStatus(int status) {
   if (YboCheckUpLog == SettingsUnread) ReadSettings();
   _debugStatus = status;
+}
+
+bool HyxVd_CHECKUP::IsActive(const HyxQelObject* object) {
+  if (!object) return false;
+  const HyxQelCheckDefinition behavior = HyxQelCheckBehavior::GetCurrentBehavior();
+  return behavior == HyxQelCheckAsConfigured ? GetDebugStatus() != ChecksOff : behavior != HyxQelNoCheck;
+}
+
+bool HyxVd_CHECKUP::Is_Qel_Context() {
+  static const bool isContext = HyxQelIsAuthorized::FrameworkWithHardTreatment("HyxVd_CHECKUP");
+  return isContext;
+}
+
+HyxVd_SetOfAnomalyManager& HyxVd_CHECKUP::GetSetOfAnomalyManager() {
+  static HyxVd_SetOfAnomalyManager manager;
+  return manager;
 }
 
 HyxSoftwareConfiguration* HyxVd_CHECKUP::InitStaticSoftConfig() {

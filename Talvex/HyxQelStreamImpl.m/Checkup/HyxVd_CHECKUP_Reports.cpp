@@ -1,12 +1,19 @@
 // What the checks of objects report, and how it is read.
 #include "HyxDebuggerHooks.h"
+#include "HyxGuards.h"
 #include "HyxListOfHyxQelObjects.h"
+#include "HyxMathDebug.h"
+#include "HyxQelCheckBehavior.h"
+#include "HyxQelContainer.h"
 #include "HyxQelName.h"
+#include "HyxQelObjectHashTable.h"
 #include "HyxQelOutput.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxVd_CHECKUP.h"
+#include "HyxVd_SetOfAnomalyManager.h"
 #include <algorithm>
 
 namespace {
@@ -38,6 +45,38 @@ const KindRow& RowOf(HyxVd_CHECKUP::KindOfReport kind) {
   return unsigned(kind) < std::size(kinds) ? kinds[kind] : unknownKind;
 }
 
+constexpr const char* subject = "HyxVd_CHECKUP";   // under which the test harness knows the checkup
+
+// Tells the current check behaviour what has been found.
+void TellBehavior(const HyxQelObject* object, const char* name = nullptr, int textCount = 0,
+                  const HyxUnicodeString* texts = nullptr, HyxGeoClnIDs::RuleID rule = {}) {
+  HyxQelCheckBehavior* const behavior = HyxQelCheckBehavior::GetCurrentFilter();
+  if (!behavior) return;
+  HyxUnicodeString message;
+  HyxVdName(object, message);
+  if (name) message += HyxUnicodeString(" ") + name;
+  for (int i = 0; i < textCount; ++i) message += HyxUnicodeString(" ") + texts[i];
+  behavior->SetCurrentErrorMsg(message, rule);
+}
+
+bool IsCancelledByBehavior(HyxQelCheck::Category category, const HyxQelObject& object) {
+  HyxQelCheckBehavior* const behavior = HyxQelCheckBehavior::GetCurrentFilter();
+  return behavior && behavior->CancelError(category, object.GetInterface()) == 1;
+}
+
+// Whether the defect is one that a damaged file may contain, on an object that was loaded from such a file.
+bool IsExpectedOnCorruptedObject(HyxQelCheck::Category category, HyxQelObject& object) {
+  switch (category) {
+    case HyxQelCheck::Streamability:
+    case HyxQelCheck::Strict:
+    case HyxQelCheck::VeryStrict: return false;
+    default: break;
+  }
+  const HyxRootSharedDataQel* const shared = object.GetSharedData();
+  return shared && shared->_CorruptedAllowed &&
+         shared->_CorruptedAllowed->KeyLocate(object.GetPersistentTag()) == &object;
+}
+
 bool IsInvalid(HyxIQelUnknown* interface) {
   HyxQelObject_Invalidity verdict;
   HyxQelValidObject(interface, verdict);
@@ -52,6 +91,17 @@ bool IsInvalid(HyxQelObject* object) {
 }
 
 }
+
+// A defect that may be tolerated.
+struct HyxVd_CHECKUP::Defect {
+  HyxQelObject* object;
+  const char* family;
+  const char* name;
+  int objectCount;
+  HyxQelObject* const* objects;
+  int textCount;
+  const HyxUnicodeString* texts;
+};
 
 bool HyxVd_CHECKUP::IsWithOffensePotDeVin() const { return _hasReports && RowOf(_kind).keepsErrors; }
 bool HyxVd_CHECKUP::IsWithWarning() const { return _hasReports && RowOf(_kind).keepsWarnings; }
@@ -70,11 +120,50 @@ HyxVdReport* HyxVd_CHECKUP::AppendError(std::unique_ptr<HyxVdReport> report, boo
   return Append(std::move(report));
 }
 
+// Whether the test harness treats the checkup hard. It is asked once; a check behaviour that raises leaves the question
+// for later.
+bool HyxVd_CHECKUP::IsTreatedHard() {
+  const bool mayAsk = HyxSettings::Get().HyxVd_CHECKUP_PotDeVin_NoCheck_BehaviorThrow ||
+                      HyxQelCheckBehavior::GetCurrentBehavior() != HyxQelCheckAndThrow;
+  if (!_forbiddenPotDeVinIsKnown && mayAsk) {
+    _isTreatedHard = HyxQelIsAuthorized::FrameworkWithHardTreatment(subject);
+    _forbiddenPotDeVinIsKnown = 1;
+  }
+  return _isTreatedHard;
+}
+
+bool HyxVd_CHECKUP::IsToleratedByManager(const Defect& defect, const HyxUnicodeString& operatorId) {
+  if (!HyxVd_SetOfAnomalyManager::IsActive()) return false;
+  HyxListValHyxUnicodeString values;
+  for (int i = 0; i < defect.textCount; ++i) values.Append(defect.texts[i]);
+  const HyxKeptAnomaly anomaly(HyxVd_Anomaly::CreateAnomaly(defect.family, defect.name, defect.object, defect.objects,
+                                                            defect.objectCount, values, HyxAnomalyUnclassified));
+  HyxVd_SetOfAnomalyManager::SetCurrentAnomaly(anomaly.get());
+  HyxVd_SetOfAnomalyManager::SetOperatorId(&operatorId);
+  const HyxAtScopeEnd forget([] {
+    HyxVd_SetOfAnomalyManager::SetCurrentAnomaly(nullptr);
+    HyxVd_SetOfAnomalyManager::SetOperatorId(nullptr);
+  });
+  return HyxVd_SetOfAnomalyManager::RunSingle();
+}
+
+// Whether the harness has a file that authorises this defect.
+bool HyxVd_CHECKUP::IsAuthorizedByFile(const Defect& defect) {
+  if (HyxQelIsUnderYbo::IsUnderYbo() && HyxSettings::Get().HyxQelNonAuthorizedMecanism) return false;
+  const std::string file = HyxVdReport::BuildIndex(defect.object, defect.family, defect.name) + ".txt";
+  return HyxQelIsAuthorized::HardTreatment(file.c_str(), /*isFile*/ 1) != 1;
+}
+
 HyxVdReport* HyxVd_CHECKUP::Offense(HyxQelCheck::Category category, HyxQelObject* object, const char* family,
                                     const char* name, int objectCount, HyxQelObject* const* objects, int integerCount,
                                     const int* integers, int textCount, const HyxUnicodeString* texts, int isTolerated,
                                     HyxGeoClnIDs::RuleID rule) {
   if (!object || !IsWithOffensePotDeVin()) return nullptr;
+  TellBehavior(object, name, textCount, texts, rule);
+  if (!isTolerated) {
+    if (IsCancelledByBehavior(category, *object)) return nullptr;
+    isTolerated = IsExpectedOnCorruptedObject(category, *object);
+  }
   return AppendError(std::make_unique<HyxVdReport>(category, object, family, HyxVdReport::Error, name, objectCount,
                                                    objects, integerCount, integers, textCount, texts, 0, rule,
                                                    _isForCompletion),
@@ -85,17 +174,20 @@ HyxVdReport* HyxVd_CHECKUP::PotDeVin(HyxQelCheck::Category category, HyxQelObjec
                                      const char* name, int objectCount, HyxQelObject* const* objects, int integerCount,
                                      const int* integers, int textCount, const HyxUnicodeString* texts) {
   if (!object || !IsWithOffensePotDeVin()) return nullptr;
-  const bool isTolerated = IsTolerated(object, family, name, objectCount, objects, textCount, texts);
+  const bool isTolerated = IsTolerated({object, family, name, objectCount, objects, textCount, texts});
   HyxVdReport* const report = Offense(category, object, family, name, objectCount, objects, integerCount, integers,
                                       textCount, texts, isTolerated);
   if (report) report->isForced = !isTolerated && _explicitCheckLevel == AllSevere;
   return report;
 }
 
-bool HyxVd_CHECKUP::IsTolerated(HyxQelObject*, const char*, const char*, int, HyxQelObject* const*, int,
-                                const HyxUnicodeString*) const {
-  if (HyxTraces::CheckPotDeVin.active) return false;
-  return _explicitCheckLevel != AllSevere;
+bool HyxVd_CHECKUP::IsTolerated(const Defect& defect) const {
+  if (HyxTraces::CheckPotDeVin.active || _explicitCheckLevel == AllSevere) return false;
+  if (_explicitCheckLevel >= AllTolerated) return true;
+  if (IsTreatedHard() && !IsToleratedByManager(defect, _operatorId) && !IsAuthorizedByFile(defect)) return false;
+  const HyxQelContainer* const container = defect.object->GetContainerImpl();
+  const bool isInDocument = container && container->GetQelDocument();
+  return !isInDocument;
 }
 
 HyxVdReport* HyxVd_CHECKUP::KeepItAsBribe(HyxQelCheck::Category category, HyxQelObject* object, const char* family,
@@ -143,10 +235,12 @@ HyxVdReport* HyxVd_CHECKUP::Respect(HyxQelObject* object, const char* family, in
 HyxVdReport* HyxVd_CHECKUP::ReportError(HyxQelObject* object, HyxQelObject* second, HyxError* error,
                                         HyxQelCheck::Category category, int isTolerated) {
   if (!_hasReports || !RowOf(_kind).keepsCleanerErrors) return nullptr;
+  TellBehavior(object);
   if (!object || !second) {
     HyxQelOutput::GetErr() << "<**HyxVd_CHECKUP:: No Obj\n";
     return nullptr;
   }
+  if (!isTolerated && IsCancelledByBehavior(category, *object)) return nullptr;
   HyxVdReport* const report =
       AppendError(std::make_unique<HyxVdReport>(object, second, error, category, _isForCompletion), isTolerated);
   report->isForced = !isTolerated;
