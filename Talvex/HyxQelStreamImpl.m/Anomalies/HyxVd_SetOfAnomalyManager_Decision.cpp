@@ -174,6 +174,11 @@ int HyxVd_SetOfAnomalyManager::Insert(HyxVd_Anomaly* anomaly, int& isFound) {
   return tracked ? tracked->Insert(anomaly) : 0;
 }
 
+void HyxVd_SetOfAnomalyManager::SetCurrentAnomaly(HyxVd_Anomaly* anomaly) {
+  if (anomaly) anomaly->AddRef();
+  _currentAnomaly.reset(anomaly);
+}
+
 int HyxVd_SetOfAnomalyManager::RunSingle() {
   if (!_currentAnomaly) return 0;
   const HyxKeptAnomaly anomaly(_currentAnomaly.get());
