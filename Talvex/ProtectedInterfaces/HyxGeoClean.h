@@ -9,16 +9,21 @@ class HyxError;
 class HyxIQelUnknown;
 class HyxListPtrHyxIQelUnknown;
 
-// How the cleaner is to behave: a set of bits that it fills and reads itself.
+// How the cleaner is to behave: a set of bits that the cleaner gives their meaning, except CleaningBit.
 class HyxGeoBehavior {
   HyxDeclareClassPool(HyxGeoBehavior, 10, hyxqelPoolTEMP)
 
   explicit HyxGeoBehavior(unsigned mask = 0) : _mask(mask) {}
 
+  // Both leave alone what is not among KnownBits.
+  void Add(const HyxGeoBehavior& other) { _mask |= other._mask & KnownBits; }
+  void Remove(const HyxGeoBehavior& other) { _mask &= ~(other._mask & KnownBits); }
+
   // Whether the cleaner repairs what it finds.
   unsigned char Cleaning() const { return (_mask & CleaningBit) != 0; }
 
   static constexpr unsigned CleaningBit = 0x10;
+  static constexpr unsigned KnownBits = 0x1 | 0x2 | 0x4 | 0x8 | CleaningBit | 0x40000000 | 0x80000000;
 
 private:
   unsigned _mask;

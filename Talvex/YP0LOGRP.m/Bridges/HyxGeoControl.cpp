@@ -1,0 +1,9 @@
+#include "HyxGeoControl.h"
+#include "HyxMathDebug.h"
+
+constinit HyxBridge<HyxGeoControl> HyxGeoControl::_Bridge([] {
+  return HyxQelDebugAvailable() ? HyxQelDynamic::Load(HyxQelDynamic::HyxGeoControl) : nullptr;
+});
+
+HyxGeoControl::HyxGeoControl() { _Bridge.Install(this); }
+HyxGeoControl::~HyxGeoControl() { _Bridge.Withdraw(this); }
