@@ -3,7 +3,8 @@
 class HyxGeoFactory;
 
 // Whether the cleaner runs by itself on completed bodies. It does for frameworks that test the kernel, and with the
-// setting HyxOjuDataCheck. With `useTrace` it does as the trace HyxTraces::HyxQelCleaner says.
+// setting HyxOjuDataCheck. With `useTrace` it does as the trace HyxTraces::HyxQelCleaner says. While checkups are
+// off (HyxVd_CHECKUP::GetDebugStatus), the answer stays what it was.
 unsigned char HyxQelCleanerIsActive(unsigned char useTrace);
 void HyxQelCleanerActivateHyxTrace(unsigned char on);
 

@@ -4,6 +4,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxSettings.h"
+#include "HyxVd_CHECKUP.h"
 #include <algorithm>
 #include <string_view>
 
@@ -21,6 +22,7 @@ bool IsUnderKernelTests() {
 }
 
 unsigned char HyxQelCleanerIsActive(unsigned char useTrace) {
+  if (HyxVd_CHECKUP::GetDebugStatus() == 0) return isCleanerActive != 0;
   if (IsUnderKernelTests() || HyxSettings::Get().HyxOjuDataCheck) isCleanerActive = 1;
   if (useTrace) isCleanerActive = HyxTraces::HyxQelCleaner.active;
   return isCleanerActive != 0;

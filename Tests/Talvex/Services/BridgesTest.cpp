@@ -1,6 +1,7 @@
 #include "HyxGeoClean.h"
 #include "HyxGeoDebug.h"
 #include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxQelCleaner.h"
 #include "HyxQelDebugUI.h"
 #include "HyxQelExtensionsForPart.h"
 #include "HyxQelObjectToOperator.h"
@@ -61,6 +62,21 @@ struct Cleaner : IdleCleaner {
     calls += "rule " + std::to_string(rules[count - 1]) + " on " + objects[1]->IsA() + ";";
     return new HyxError(1u);
   }
+};
+
+#define ANSWERING_NOTHING(Result, Name, parameters, ...)                                                               \
+  Result Name(HYX_BRIDGE_EACH(HYX_BRIDGE_PARAMETER, parameters)) override { return HyxBridgeType<Result>(); }
+struct IdleRules : HyxQelCleanerBridge {
+  HYX_QEL_CLEANER_SERVICES(ANSWERING_NOTHING)
+};
+struct Rules : IdleRules {
+  static HyxQelCleanerBridge* Create() {
+    calls += "load;";
+    static Rules rules;
+    return &rules;
+  }
+  unsigned char IsActive() override { return 1; }
+  void DecodeCodeLevel(int level, char* text) override { *text = char('0' + level); }
 };
 
 struct LeakTracker : HyxQel_OMX_MLK_TRACKER_Internal {
@@ -181,6 +197,25 @@ TEST(CleanerBridge, RunsTheRulesOnTheirOccasionOnceItsVariableOrACallerHasLoaded
       if (test.isAskedFor) HyxGeoClean::GetBridge();
       model.Close();
       EXPECT_EQ(calls, test.runs ? "load;rule 7 on HyxGeoFactory;" : "");
+    });
+  }
+}
+
+TEST(CleanerRulesBridge, IsLookedForOnceAndForwards) {
+  for (const bool isThere : {false, true}) {
+    InNewProcess({}, [&] {
+      const auto offer = [] {
+        HyxDeclareFunction("HyxQelCleaner", "HyxQelCleanerBridge_CREATOR",
+                           reinterpret_cast<LibraryFunction>(Rules::Create));
+      };
+      if (isThere) offer();
+      EXPECT_EQ(HyxQelCleaner::IsActive(), isThere);
+      offer();
+      char level = '-';
+      HyxQelCleaner::DecodeCodeLevel(7, &level);
+      EXPECT_EQ(level, isThere ? '7' : '-');
+      EXPECT_EQ(HyxQelCleaner::CreateStaticTabOfAllQelRuleDefs(1), nullptr);
+      EXPECT_EQ(calls, isThere ? "load;" : "");
     });
   }
 }
