@@ -53,12 +53,4 @@ constexpr const char* OriginLabels[] = {
     "TopOpID_NotPertinent",
 };
 
-// What a report writes for an object, an anomaly id and a type that aren't there.
-constexpr char NullObject[] = "NullObject";
-constexpr char NullAnomalyId[] = "NullPotDeVinID";
-constexpr char NullAnomalyType[] = "NullPotDeVinType";
-
-// Test suites whose anomalies are supervised explicitly.
-constexpr const char* SupervisedTestSuites[] = {"QelTopologyTests.tst"};
-
 }

@@ -1,8 +1,11 @@
 #include "HyxMathDebug.h"
 #include "HyxTime.h"
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <limits>
+#include <unistd.h>
 
 namespace {
 
@@ -73,9 +76,39 @@ TEST(TestHarness, IsThereWhileItNamesACase) {
   EXPECT_EQ(name, std::string(255, 'n'));
   EXPECT_EQ(HyxQelIsUnderYbo::IsUnderActivate(), 2);
   EXPECT_STREQ(HyxQelIsUnderYbo::GetWorkspaceLOG(), "/out");
+  EXPECT_EQ(HyxQelIsUnderYbo::GetOutputFile("log"), "/out/log");
 
   for (const char* variable : {"Ybo_Activate", "Ybo_LOG_NAME", "Zud_Ybo_OUT"}) unsetenv(variable);
   HyxQelIsUnderYbo::Reread();
+}
+
+TEST(TestHarness, TreatsTheListedSubjectsHardUnlessAFileAuthorisesAFinding) {
+  const std::string input = testing::TempDir() + "DebugTest" + std::to_string(getpid());
+  std::filesystem::create_directories(input + "/Authorized");
+  for (const char* file : {"/Known.txt", "/Authorized/Line.Gap.txt"}) std::ofstream(input + file) << "";
+  setenv("Zud_Ybo_IN", (input + "/").c_str(), 1);
+  setenv("Ybo_HardTreatment", "Freeze,Check", 1);
+  HyxQelIsUnderYbo::Reread();
+  EXPECT_FALSE(HyxQelIsAuthorized::FrameworkWithHardTreatment("Check"));   // there is no case
+  EXPECT_FALSE(HyxQelIsAuthorized::HardTreatment("Circle.Gap.txt", 1));
+
+  setenv("Ybo_LOG_NAME", "Case", 1);
+  HyxQelIsUnderYbo::Reread();
+  const std::pair<const char*, int> subjects[] = {{"Freeze", 1}, {"Check", 1}, {"Che", 0}, {"Freeze,Check", 0}};
+  for (const auto& [subject, isHard] : subjects) {
+    EXPECT_EQ(HyxQelIsAuthorized::FrameworkWithHardTreatment(subject), isHard) << subject;
+    EXPECT_EQ(HyxQelIsAuthorized::HardTreatment(subject, 0), isHard) << subject;
+  }
+  const std::pair<const char*, int> files[] = {{"Line.Gap.txt", 0}, {"Circle.Gap.txt", 1}, {"../Known.txt", 1}};
+  for (const auto& [file, isHard] : files) EXPECT_EQ(HyxQelIsAuthorized::HardTreatment(file, 1), isHard) << file;
+
+  for (const char* variable : {"Ybo_LOG_NAME", "Ybo_HardTreatment", "Zud_Ybo_IN"}) unsetenv(variable);
+  HyxQelIsUnderYbo::Reread();
+  std::filesystem::remove_all(input);
+}
+
+TEST(TestHarnessDeathTest, EndsACaseWithItsExitCode) {
+  EXPECT_EXIT(HyxQelExitForYbo(66), testing::ExitedWithCode(66), "");
 }
 
 TEST(TestHarness, CutsTheNameOfTheScenario) {

@@ -3,6 +3,7 @@
 #include "HyxSettings.h"
 #include "HyxVd_Anomaly.h"
 #include "HyxVd_AuthorizedAnomaliesForQelOperator.h"
+#include "HyxVd_CHECKUP.h"
 #include "HyxVd_CheckupTables.h"
 #include <algorithm>
 #include <string_view>
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr char filletOperator[] = "DynSolidFillet";
-constexpr double smoothAngle = 0.0401425727958696;   // radians: 2.3 degrees
 
 bool ConsidersSharpness() { return HyxSettings::Get().HyxVd_SetOfAnomalies_DynamicFiltering_Sharpness != 0; }
 
@@ -70,5 +70,5 @@ void HyxVd_SetOfAnomalies_DynamicFiltering::AddGenericParametersForDynFilteringO
     const HyxUnicodeString& operatorId, HyxVd_AuthorizedAnomaliesForQelOperator* parameters) {
   if (!parameters || operatorId != filletOperator) return;
   parameters->Activate_ToleranceSmoothSharpness(1);
-  parameters->Set_ToleranceSmoothSharpness(smoothAngle);
+  parameters->Set_ToleranceSmoothSharpness(HyxVd_CHECKUP::GetHyxTopTolerantSharpAngle());
 }

@@ -10,6 +10,7 @@
 #include "HyxString.h"
 #include "HyxVd_CheckupTables.h"
 #include "HyxVd_SetOfAnomalyManager.h"
+#include <iterator>
 #include <utility>
 
 namespace {
@@ -71,16 +72,21 @@ std::string CaseFields() {
 }
 
 std::string ObjectField(const HyxQelObject* object) {
-  if (!object) return std::string(HyxVd_CheckupTables::NullObject) + ",";
+  if (!object) return "NullObject,";
   HyxUnicodeString name;
   HyxVdName(object, name);
   return std::string(name.CastToCharPtr()) + ",";
 }
 
+const char* TypeLabel(HyxVd_Anomaly_Type type) {
+  const auto& labels = HyxVd_CheckupTables::OriginLabels;
+  return size_t(type) < std::size(labels) ? labels[type] : "";
+}
+
 // Its id, its type and its master.
 std::string AnomalyFields(const HyxVd_Anomaly& anomaly) {
-  return std::string(anomaly.GetAnomalyID().CastToCharPtr()) + "," +
-         HyxVd_CheckupTables::OriginLabels[anomaly.GetAnomalyType()] + "," + ObjectField(anomaly.GetMasterObject());
+  return std::string(anomaly.GetAnomalyID().CastToCharPtr()) + "," + TypeLabel(anomaly.GetAnomalyType()) + "," +
+         ObjectField(anomaly.GetMasterObject());
 }
 
 std::string FixedColumns(const HyxVd_Anomaly& anomaly) {
