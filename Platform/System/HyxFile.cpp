@@ -2,9 +2,11 @@
 #include "HyxGetEnv.h"
 #include <algorithm>
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <filesystem>
 #include <sstream>
 #include <string_view>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace {
@@ -40,6 +42,20 @@ int _HyxCreateDirectory(const char* path) {
 }
 
 HyxFile HyxFOpen(const char* path, const char* mode) { return HyxFile(std::fopen(HyxNativePath(path).c_str(), mode)); }
+
+HyxFile HyxFOpenAmongOthers(const char* path, const char* mode) {
+  const bool appends = *mode == 'a';
+  const int flags = O_WRONLY | O_CREAT | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC | (appends ? O_APPEND : 0);
+  const int handle = open(HyxNativePath(path).c_str(), flags, 0666);
+  if (handle < 0) return nullptr;
+  struct stat status;
+  // A second name of a file is as good as a link to it.
+  const bool isPlainFile = fstat(handle, &status) == 0 && S_ISREG(status.st_mode) && status.st_nlink == 1;
+  if (isPlainFile && (appends || ftruncate(handle, 0) == 0)) return HyxFile(fdopen(handle, mode));
+  close(handle);
+  return nullptr;
+}
+
 bool HyxFlushToDisk(std::FILE* file) { return std::fflush(file) == 0 && fsync(fileno(file)) == 0; }
 
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name) {
@@ -58,6 +74,11 @@ HyxUnicodeString HyxJoinPath(const char* directory, const char* name) {
     last.erase(0, last.find_first_not_of('/'));
   }
   return HyxUnicodeString(path + last);
+}
+
+const char* HyxGetTempDirectory() {
+  const char* const folder = HyxGetEnv("TMPDIR");
+  return folder && *folder ? folder : "/tmp";
 }
 
 HyxUnicodeString HyxGetLibraryFolder() {

@@ -29,6 +29,9 @@ struct HyxFClose {
 };
 typedef std::unique_ptr<std::FILE, HyxFClose> HyxFile;
 HyxFile HyxFOpen(const char* path, const char* mode);
+// Opens a file in a folder in which others may write too, such as that of temporary files. The mode is "w" or "a".
+// Unlike HyxFOpen it follows no link, and takes no device or pipe.
+HyxFile HyxFOpenAmongOthers(const char* path, const char* mode);
 // Waits until all that was written to the file is on the disk, where it outlives a crash of the system. Answers false
 // when it can't be stored.
 bool HyxFlushToDisk(std::FILE*);
@@ -37,6 +40,8 @@ bool HyxFlushToDisk(std::FILE*);
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name);
 // Joins them with exactly one separator.
 HyxUnicodeString HyxJoinPath(const char* directory, const char* name);
+// The folder of temporary files, from the variable TMPDIR; "/tmp" when that is unset or empty.
+const char* HyxGetTempDirectory();
 // The folder in which our libraries lie. It waits for the system's loader, so the caller must hold no lock.
 HyxUnicodeString HyxGetLibraryFolder();
 

@@ -11,6 +11,7 @@
 
 class HyxExtQelGeom;
 class HyxExtQelReplay;
+class HyxHashDico;
 class HyxJorDoc;
 class HyxListPtrHyxIQelUnknown;
 class HyxQelChain;
@@ -233,10 +234,21 @@ class HyxQelContainer : public HyxQelObject {
   // be null, and the objects are then those with the transaction bit. What can't be saved is appended to `unfit`.
   // `isExact` becomes 0 if something has to be converted.
   unsigned char IsStreamable(HyxQelStream*, int version, unsigned char& isExact, HyxListPtrHyxIQelUnknown& unfit) const;
-  // Compares the dumps of two factories, the first object of one with the first of the other and so on, and answers how
-  // many differ. Objects that one factory has more count as one difference. The test harness (HyxQelOutput::GetYbo) is
-  // told of differences, and with `verbose` 1 in detail.
+
+  // These three compare the factory with another one, such as what a load has made of it, by the dumps of their objects
+  // in that version of the stream. They answer the number of differences, and tell the test harness
+  // (HyxQelOutput::GetYbo) of them, with `verbose` 1 in detail.
+
+  // Pairs the objects in their order. Objects that one factory has more count as one difference.
   int Diff(HyxQelContainer* other, int version, int verbose);
+  // Pairs the objects by their tags. The first one that has no counterpart ends the comparison. It counts as one
+  // difference, and so do objects that only the other factory has.
+  int DiffUnordered(HyxQelContainer* other, int version, int verbose);
+  // Pairs the objects by their tags too, and counts each that has no counterpart. Objects that only the other factory
+  // has are not looked for. `counts` gets the number of differences for each class of objects, stored as a pointer.
+  // Under the test harness both texts of each difference are filed in the folder of its log.
+  int AsymetricDiffByTag(HyxQelContainer* other, int version, HyxHashDico& counts, int verbose);
+
   // Refills `withDependencies` with the objects and all that they depend on, breadth first and each once.
   static void GetAllDependancies(const HyxListPtrHyxIQelObject& objects, HyxListPtrHyxIQelObject& withDependencies);
   // Answers 1 when `first` has the lower tag, 2 when `second` has, and 0 when the tags are equal. Null is fatal.
@@ -246,10 +258,28 @@ class HyxQelContainer : public HyxQelObject {
   void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint* flags, HyxListValHyxString* names) override;
   // Dumps the container, and then each of its objects.
   void DumpElem(HyxQelOutput&) override;
-  // Always raises HyxTalvexInternalError::UnavailableMethod.
+  // Checks the tags and counts of the factory, and whether each internal reference is accounted for by a link. Then it
+  // calls the CheckUp of every object. Nothing happens when the factory is closed or the checkup null.
   void CheckUp(HyxVd_CHECKUP*) override;
+  // Reports an object that a stream of that version can't hold. The report stands on `main`. Null is fatal.
+  static void CheckUpStreamable(int version, HyxQelObject* main, HyxQelObject*, HyxVd_CHECKUP*);
   // Is always fatal here.
   virtual void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&);
+
+  // Puts the objects into the order of their tags, which must name every object of the factory once. `tags` holds one
+  // element, a HyxRawCollHyxULONGPTR. Anything else is fatal, and has changed nothing. Fewer than two tags do nothing.
+  // It also sorts the attributes of the objects, and answers 0.
+  int Reorder(const HyxRawCollPV& tags);
+  // With 0 it freezes all objects for good, so that the cleaner leaves them as they are. Any other mode thaws them all.
+  // It does nothing while the factory is being loaded.
+  void SetCleanerReplaceMode(short mode);
+  // Answers how many bytes the factory and its objects take.
+  unsigned long long GetContainerSize() const;
+
+  // A checkup tolerates the defects that a damaged file has brought about, if they are on an object of this table. To
+  // add an object that was not loaded, or is not alive in this factory, is fatal.
+  void AddCorruptedUnstreamedAllowed(HyxQelObject*);
+  bool IsCorruptedUnstreamedAllowed(const HyxQelObject*) const;
 
   // What topology saves with a container.
 

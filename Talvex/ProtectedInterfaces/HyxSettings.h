@@ -117,6 +117,7 @@
   setting(HyxVd_CHECKUP_UNDERPURIFY,                            Switch,      {}) \
   setting(CheckPotDeVin,                                        Switch,      {}) \
   setting(HyxQelNonAuthorizedMecanism,                          Switch,      {}) \
+  setting(HyxVd_NQel,                                           Text,        {}) \
   setting(HyxVd_SetOfAnomalies_DynamicFiltering_Sharpness,      DebugNumber, 0)  \
   setting(HyxVd_SetOfAnomalyManagerDump,                        Switch,      {}) \
   setting(HyxVd_SetOfAnomalyManagerLocalDump,                   Switch,      {}) \

@@ -29,17 +29,32 @@ enum HyxQelObject_Invalidity {
 
 // Answers the factory of a valid object, and raises HyxGeoObInError for an invalid one. A null object raises
 // HyxFatalError, and so does comparing with `other` when one of the two belongs to no factory.
-HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type = 0, HyxIQelUnknown* other = nullptr,
-                                 unsigned char checkPool = 0);
+HyxGeoFactory* HyxQelValidObjectKb(HyxIQelUnknown* object, unsigned type = 0, HyxIQelUnknown* other = nullptr,
+                                   unsigned char checkPool = 0);
+inline HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type = 0, HyxIQelUnknown* other = nullptr,
+                                        unsigned char checkPool = 0) {
+  return HyxQelValidObjectKb(object, type, other, checkPool);
+}
+
+// Sets `verdict` and raises nothing. The object's factory is put in `*factory`, and the verdict on `other` in
+// `*otherVerdict`; both pointers may be null. Without `otherVerdict`, an object that is valid itself gets the verdict on
+// `other`.
+void HyxQelValidObjectKbDiag(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory = nullptr,
+                             unsigned type = 0, HyxIQelUnknown* other = nullptr,
+                             HyxQelObject_Invalidity* otherVerdict = nullptr, unsigned char checkPool = 0);
+inline void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict,
+                              HyxGeoFactory** factory = nullptr, unsigned type = 0, HyxIQelUnknown* other = nullptr,
+                              unsigned char checkPool = 0) {
+  HyxQelValidObjectKbDiag(object, verdict, factory, type, other, nullptr, checkPool);
+}
 
 // Checks a kernel object in place of an interface, and raises HyxGeoObInError if it is destroyed, of another type, or
 // removed. Null raises HyxFatalError.
 void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type = 0);
-
-// Sets `verdict` and raises nothing. If the object itself is valid, the verdict is that on `other`. The object's
-// factory is put in `*factory`, unless that pointer is null.
-void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory = nullptr,
-                       unsigned type = 0, HyxIQelUnknown* other = nullptr, unsigned char checkPool = 0);
+// Sets the verdict on a kernel object and raises nothing. `interface` is that of the object, or null when the object is
+// null or destroyed.
+void HyxQelValidObjectKbQelDiag(HyxQelObject* object, HyxIQelUnknown*& interface, HyxQelObject_Invalidity& verdict,
+                                unsigned type = 0);
 
 // Raises the error that belongs to the first of the two verdicts that is not HyxQelObject_Valid, and answers `factory`
 // if both are valid. HyxQelObject_Null and HyxQelObject_NoFactory raise HyxFatalError.

@@ -11,6 +11,8 @@
 #include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxQelTopo.h"
+#include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
@@ -18,6 +20,8 @@
 namespace {
 
 using SharedData = HyxRootSharedDataQel;
+
+constexpr unsigned edgeDomainType = 0x8110004;
 
 // AdaptScale gives a model of the standard size the standard resolution, 1e-3, which takes a factor of its own.
 constexpr double standardModelSize = 1e5;
@@ -28,6 +32,15 @@ template <class T> void SetAttached(HyxQelContainer& container, T* SharedData::*
   if (!shared || shared->*field == value) return;
   shared->*field = value;
   HyxQelFactories::Refresh(&container);
+}
+
+using Table = std::unique_ptr<HyxQelObjectHashTable>;
+
+void NoteInTable(Table SharedData::*field, SharedData& shared, HyxQelObject* object) {
+  if (!object || object->IsRemoved() || object->GetSharedData() != &shared) HyxQelnull();
+  Table& table = shared.*field;
+  if (!table) table = std::make_unique<HyxQelObjectHashTable>();
+  if (!table->KeyLocate(object->GetPersistentTag())) table->Insert(object);
 }
 
 void* AsAssoc(std::uintptr_t count) { return reinterpret_cast<void*>(count); }
@@ -277,13 +290,58 @@ void HyxQelContainer::DumpElem(HyxQelOutput& out) {
   out << "\n";
 }
 
-void HyxQelContainer::CheckUp(HyxVd_CHECKUP*) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CheckUp", IsA());
-}
 void HyxQelContainer::PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) { HyxQelnull(); }
 
+int HyxQelContainer::Reorder(const HyxRawCollPV& tags) {
+  HyxRawCollHyxULONGPTR order = HyxRequired(static_cast<HyxRawCollHyxULONGPTR*>(tags[1]));
+  if (order.Size() < 2) return 0;
+  order.QuickSort();
+  const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
+  std::vector<HyxQelObject*> objects;
+  for (int i = 1; i <= order.Size(); ++i) {
+    const bool isRepeated = i > 1 && order[i] == order[i - 1];
+    HyxQelObject* const object = GetImpl(FindObjectFromTag(static_cast<unsigned>(order[i]), AnyType));
+    if (isRepeated || !object || object->_Tag != order[i]) HyxQelnull();
+    objects.push_back(object);
+  }
+  if (objects.size() != GetObjectsCount()) HyxQelnull();
+  for (HyxQelObject* object : objects) object->SortAttributes();
+
+  auto& chain = Holder()._chain;
+  for (HyxQelObject* object : objects) chain.Remove(object);
+  for (HyxQelObject* object : objects) chain.Append(object);
+  return 0;
+}
+
+void HyxQelContainer::SetCleanerReplaceMode(short mode) {
+  HyxQelContainer* const holder = _shared ? _shared->_Container : nullptr;
+  if (!holder || holder->IsStartedUnstreamed()) return;
+  hyxvdlistmembers(holder, GetObjectsCount());
+  const bool freezes = mode == 0;
+  for (HyxQelObject* object : holder->_chain) {
+    if (object->IsRemoved()) HyxQelnull();
+    object->SetFlag(FrozenFlag, freezes);
+    if (freezes && object->IsATypeOf(edgeDomainType)) HyxQelTopo::SetCleanerReplaceModeDefinition(object, mode);
+  }
+}
+
+unsigned long long HyxQelContainer::GetContainerSize() const {
+  unsigned long long size = GetEstimatedMemoryBytes();
+  if (!_shared) return size;
+  for (const HyxQelObject* object : Holder()._chain) size += object->GetEstimatedMemoryBytes();
+  return size;
+}
+
+void HyxQelContainer::AddCorruptedUnstreamedAllowed(HyxQelObject* object) {
+  if (!HyxRequired(object).HasBeenLoaded()) HyxQelnull();
+  NoteInTable(&SharedData::_CorruptedAllowed, RequireSharedData(), object);
+}
+
+bool HyxQelContainer::IsCorruptedUnstreamedAllowed(const HyxQelObject* object) const {
+  const unsigned tag = HyxRequired(object)._Tag;
+  return _shared && _shared->_CorruptedAllowed && _shared->_CorruptedAllowed->KeyLocate(tag) == object;
+}
+
 void HyxQelContainer::ObjectWithLyingOn(HyxQelObject* object) {
-  if (!object || object->IsRemoved() || object->GetSharedData() != &RequireSharedData()) HyxQelnull();
-  if (!_shared->_LyingOn) _shared->_LyingOn = std::make_unique<HyxQelObjectHashTable>();
-  if (!_shared->_LyingOn->KeyLocate(object->_Tag)) _shared->_LyingOn->Insert(object);
+  NoteInTable(&SharedData::_LyingOn, RequireSharedData(), object);
 }

@@ -65,28 +65,43 @@ HyxUnicodeString NameOf(const HyxIQelUnknown* object) {
 
 }
 
-HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type, HyxIQelUnknown* other,
-                                 unsigned char checkPool) {
+HyxGeoFactory* HyxQelValidObjectKb(HyxIQelUnknown* object, unsigned type, HyxIQelUnknown* other,
+                                   unsigned char checkPool) {
   const auto [verdict, factory, otherVerdict] = Diagnose(object, type, other, checkPool);
   return HyxQelValidObjectThrow(object, verdict, type, other, otherVerdict, factory);
 }
 
-void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type) {
-  if (!object) HyxQelnull();
-  // A destroyed object has no interface left to check. But its memory bears the same mark as that of a destroyed
-  // interface, so its own address is checked.
-  auto* const address = reinterpret_cast<HyxIQelUnknown*>(object);
-  if (HyxQelNameBadAddressKb(address)) HyxQelValidObject_InvalidAddress(address);
-  if (type && !object->IsATypeOf(type)) HyxQelValidObject_UnexpectedType(object->GetInterface(), type);
-  const bool isRemoved = !object->IsContainer() && !object->GetContainerImpl();
-  if (isRemoved) HyxQelValidObject_RemovedObject(static_cast<HyxIQelObject*>(object->GetInterface()));
+void HyxQelValidObjectKbDiag(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory,
+                             unsigned type, HyxIQelUnknown* other, HyxQelObject_Invalidity* otherVerdict,
+                             unsigned char checkPool) {
+  const Diagnosis diagnosis = Diagnose(object, type, other, checkPool);
+  verdict = diagnosis.verdict;
+  if (otherVerdict) *otherVerdict = diagnosis.otherVerdict;
+  else if (verdict == HyxQelObject_Valid) verdict = diagnosis.otherVerdict;
+  if (factory) *factory = diagnosis.factory;
 }
 
-void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory, unsigned type,
-                       HyxIQelUnknown* other, unsigned char checkPool) {
-  const Diagnosis diagnosis = Diagnose(object, type, other, checkPool);
-  verdict = diagnosis.verdict != HyxQelObject_Valid ? diagnosis.verdict : diagnosis.otherVerdict;
-  if (factory) *factory = diagnosis.factory;
+void HyxQelValidObjectKbQel(HyxQelObject* object, unsigned type) {
+  HyxIQelUnknown* interface;
+  HyxQelObject_Invalidity verdict;
+  HyxQelValidObjectKbQelDiag(object, interface, verdict, type);
+  // A destroyed object has no interface left, so the error names its own address.
+  if (verdict == HyxQelObject_Destroyed) interface = reinterpret_cast<HyxIQelUnknown*>(object);
+  RaiseUnlessValid(interface, verdict, type, nullptr);
+}
+
+void HyxQelValidObjectKbQelDiag(HyxQelObject* object, HyxIQelUnknown*& interface, HyxQelObject_Invalidity& verdict,
+                                unsigned type) {
+  interface = nullptr;
+  verdict = HyxQelObject_Null;
+  if (!object) return;
+  // The memory of a destroyed object bears the same mark as that of a destroyed interface.
+  verdict = HyxQelObject_Destroyed;
+  if (HyxQelNameBadAddressKb(reinterpret_cast<HyxIQelUnknown*>(object))) return;
+  interface = object->GetInterface();
+  const bool isRemoved = !object->IsContainer() && !object->GetContainerImpl();
+  if (type && !object->IsATypeOf(type)) verdict = HyxQelObject_UnexpectedType;
+  else verdict = isRemoved ? HyxQelObject_Removed : HyxQelObject_Valid;
 }
 
 HyxGeoFactory* HyxQelValidObjectThrow(HyxIQelUnknown* object, HyxQelObject_Invalidity verdict, unsigned type,
