@@ -85,8 +85,18 @@ class HyxRootContainerQel : public HyxQelContainer {
   // Is called when a factory is closed, and reports on the error channel when one of its bodies exceeded the limit.
   static void UnderActivateManagement(HyxGeoFactory*);
   // Answers the exit code of the process: 88 when a body exceeded the limit; 89 when the limit could have been lower
-  // and the setting QelActivate_AllClosure is "RC89"; and 0 otherwise.
+  // and the setting QelActivate_AllClosure is "RC89"; and 0 otherwise. It is 0 too while the warnings of all operators
+  // are forced on.
   static int Activate_RegressionStatus();
+
+  // For the test harness, which wants no objects left behind (HyxQelIsUnderYbo::IsUnderOLK):
+  // HyxRootContainerQel_PurgeUndo.cpp
+
+  // Is called when a factory is closed. It removes what nobody uses, and reports on the error channel what that was.
+  static void UnderOLKManagement(HyxGeoFactory*);
+  // Answers the exit code of the process: 87 when a factory had objects left; 89 when none had, and the harness wants
+  // to know that it may be stricter; and 0 otherwise.
+  static int Olk_RegressionStatus();
 
   // Its record, and what topology saves with it: HyxRootContainerQel_Stream.cpp
 

@@ -188,5 +188,6 @@ struct HyxTraces {
   static HyxTrace HyxNonPerstUnused;
   static HyxTrace CheckEachTime, CheckUpThrow, CheckUpWarning, CheckPotDeVin;
   static HyxTrace HyxQelCleaner;
+  static HyxTrace HyxVd_FREEZE;   // makes the guard of frozen geometry strict
   static HyxTrace HyxQelJTraces, HyxQelJGraph;
 };

@@ -3,7 +3,8 @@
 class HyxQelObject;
 
 // The guard that reports attempts to change frozen geometry. While it is strict, such an attempt raises an error. It is
-// not strict when the process starts.
+// strict from the start when the test harness treats the subject "HyxVd_FREEZE" hard, and later while the switch
+// HyxTraces::HyxVd_FREEZE is on.
 class HyxVd_FREEZE {
 public:
   // Reports an attempt by the operator or method `name`. It raises HyxGeoObIntError, marked with `file` and `line`, if

@@ -110,7 +110,7 @@ public:
   static void SetExtraName(const char*);
   static const char* GetPrefixeName();   // in spite of the name, the option "keep"
   static void SetPrefixeName(const char*);
-  static const char* GetRecordDirectory();         // the option "home"
+  static const char* GetRecordDirectory();       // the option "home"
   static void SetRecordDirectory(const char*);   // ignores a folder that can't be written
 
 private:

@@ -37,10 +37,10 @@ inline HyxGeoFactory* HyxQelValidObject(HyxIQelUnknown* object, unsigned type = 
 }
 
 // Sets `verdict` and raises nothing. The object's factory is put in `*factory`, and the verdict on `other` in
-// `*otherVerdict`; both pointers may be null. Without `otherVerdict`, an object that is valid itself gets the verdict on
-// `other`.
-void HyxQelValidObjectKbDiag(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict, HyxGeoFactory** factory = nullptr,
-                             unsigned type = 0, HyxIQelUnknown* other = nullptr,
+// `*otherVerdict`; both pointers may be null. Without `otherVerdict`, an object that is valid itself gets the verdict
+// on `other`.
+void HyxQelValidObjectKbDiag(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict,
+                             HyxGeoFactory** factory = nullptr, unsigned type = 0, HyxIQelUnknown* other = nullptr,
                              HyxQelObject_Invalidity* otherVerdict = nullptr, unsigned char checkPool = 0);
 inline void HyxQelValidObject(HyxIQelUnknown* object, HyxQelObject_Invalidity& verdict,
                               HyxGeoFactory** factory = nullptr, unsigned type = 0, HyxIQelUnknown* other = nullptr,

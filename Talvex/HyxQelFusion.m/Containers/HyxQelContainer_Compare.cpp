@@ -1,5 +1,4 @@
 // Compares two factories by the dumps of their objects, such as a model and what a load has made of it.
-#include "../Session/HyxQelStatisticsFile.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxFile.h"
 #include "HyxHashDico.h"
@@ -7,6 +6,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStatisticsFile.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
@@ -60,7 +60,8 @@ public:
     ++_errors;
     if (!_isVerbose) return;
     _out << "\n"
-         << stars << "***KO HyxQelContainer::Diff, different Size \n***KO   Number of objects saved : " << _count << "\n"
+         << stars << "***KO HyxQelContainer::Diff, different Size \n***KO   Number of objects saved : " << _count
+         << "\n"
          << (hasMoreBefore ? "***KO some objects have been lost at saved\n"
                            : "***KO much more objects have been saved than expected \n")
          << stars;

@@ -195,6 +195,7 @@ void HyxRootContainerQel::AnnounceClosing() {
   HyxGeoFactory* const factory = GetExplicitFactory();
   if (!factory) HyxQelnull();
   UnderActivateManagement(factory);
+  UnderOLKManagement(factory);
   HyxGeoClean::RunAt(HyxQelEvent_Close, factory);
   if (HyxIQelUnknown* const session = GetFactoryLifeObserved())
     HyxQelEventImplicitFactoryLife::Closing(session, factory, HyxQelEventImplicitFactoryLife::Before);

@@ -1,9 +1,11 @@
 // Under the test harness, counts how often each body is activated. A factory whose bodies were activated more often
 // than the harness allows is a defect. Ratios are in hundredths.
+#include "HyxExtGeoOperator.h"
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStatisticsFile.h"
 #include "HyxRootContainerQel.h"
 #include "HyxSettings.h"
 #include "HyxWobMEM_AtExit.h"
@@ -64,22 +66,17 @@ std::filesystem::path LogFolder() {
 
 void AppendToTable(const Measure& measure, double scale) {
   const std::filesystem::path folder = LogFolder();
-  const std::filesystem::path path = folder / "ActivateDefects.csv";
   if (folder.empty()) return;
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
-  const bool isNew = !std::filesystem::exists(path, ignored);
-  const HyxFile file = HyxFOpen(path.c_str(), "a");
-  if (!file) return;
-  if (isNew) {
-    std::fputs("Framework,YboName,NumCase,Scenario,scale,nbActivatedBodies,nbActivation,nbActivationMax,Activate_ratio,"
-               "Authorized_ratio,Activate_Defects\n",
-               file.get());
-  }
-  std::fprintf(file.get(), "%s,%s,0,%s,%f,%u,%u,%u,%f,%f,%d\n", HyxQelIsUnderYbo::GetFwName(),
-               HyxQelIsUnderYbo::GetYboName(), HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "",
-               scale, measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(),
-               measure.IsDefect());
+  HyxQelStatisticsFile table;
+  table.Begin(folder, "ActivateDefects.csv",
+              "Framework,YboName,NumCase,Scenario,scale,nbActivatedBodies,nbActivation,nbActivationMax,Activate_ratio,"
+              "Authorized_ratio,Activate_Defects\n");
+  const HyxUnicodeString values = HyxUnicodeString::Format(
+      "0,%s,%f,%u,%u,%u,%f,%f,%d\n", HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "", scale,
+      measure.bodies, measure.sum, measure.highest, measure.Ratio() / 100.0, AllowedRatio(), measure.IsDefect());
+  table.Append(HyxQelStatisticsFile::HarnessColumns() + values.CastToCharPtr());
 }
 
 void EndLine() { HyxQelOutput::GetErr() << "YboName= " << HyxQelIsUnderYbo::GetYboName() << " \n"; }
@@ -129,7 +126,12 @@ int HyxRootContainerQel::Activate_RegressionStatus() {
       "HyxRootContainerQel_Activate_Status Activate_ratio_max= %f must not exceed %f Overall_Activate_Defects= %u ",
       all.highestRatio / 100.0, AllowedRatio(), all.defects);
   EndLine();
-  if (all.defects) return defectCode;
   const bool couldBeLower = HyxQelIsUnderYbo::IsUnderActivate() > int(std::max(100u, all.highestRatio));
-  return couldBeLower && std::string_view(AllClosures()) == "RC89" ? tooLenientCode : 0;
+  int code = 0;
+  if (all.defects) code = defectCode;
+  else if (couldBeLower && std::string_view(AllClosures()) == "RC89") code = tooLenientCode;
+  if (code == 0 || GetHyxQelWarningForceMode(HyxQelWarningOff) != HyxQelWarningOn) return code;
+  HyxQelOutput::GetErr() << "HyxRootContainerQel_Activate_Status RC = " << code
+                         << " deactivated due to WarningForceMode = WarningOn \n";
+  return 0;
 }

@@ -121,7 +121,8 @@ std::string NameOf(const HyxQelObject& object, short format = HyxQelNameForRepor
 
 // The names of operators and objects are anybody's, but a file stays in its folder.
 std::string AsFileName(std::string name) {
-  std::ranges::replace_if(name, [](char c) { return c == '/' || c == '\\'; }, '_');
+  std::ranges::replace_if(
+      name, [](char c) { return c == '/' || c == '\\'; }, '_');
   return name.substr(0, longestName);
 }
 

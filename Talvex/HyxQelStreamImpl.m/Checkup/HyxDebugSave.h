@@ -20,8 +20,8 @@ struct HyxDebugSaveOptions {
 
 struct HyxDebugCase {
   HyxListPtrHyxIQelObject objects;
-  HyxIQelObject* federator;           // may be null
-  const char* text;                   // may be null
+  HyxIQelObject* federator;         // may be null
+  const char* text;                 // may be null
   const HyxVdDumpOneLine* dumper;   // may be null
   bool withColors;
 };

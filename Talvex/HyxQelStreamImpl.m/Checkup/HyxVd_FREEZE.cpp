@@ -1,7 +1,9 @@
 #include "HyxVd_FREEZE.h"
 #include "HyxDebuggerHooks.h"
+#include "HyxMathDebug.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include <atomic>
 
@@ -9,8 +11,17 @@ namespace {
 
 constexpr unsigned long mostReports = 32;
 
-constinit std::atomic<bool> isStrict = false, isSilent = false;
+constinit std::atomic<bool> isSilent = false;
 constinit std::atomic<unsigned long> attemptCount = 0;
+
+// Answers the switch that makes the guard strict. The test harness may have it on from the start.
+HyxTrace& Strictness() {
+  [[maybe_unused]] static const bool isStarted = [] {
+    if (HyxQelIsAuthorized::HardTreatment("HyxVd_FREEZE", /*isFile*/ 0)) HyxTraces::HyxVd_FREEZE.active = 1;
+    return true;
+  }();
+  return HyxTraces::HyxVd_FREEZE;
+}
 
 void Report(const HyxUnicodeString& objectName, const char* name, const char* breakpoint) {
   const std::string rule = '<' + std::string(77, '*') + '\n';
@@ -24,7 +35,7 @@ void Report(const HyxUnicodeString& objectName, const char* name, const char* br
 
 void HyxVd_FREEZE::Error(HyxQelObject* object, const char* name, unsigned char mustThrow, unsigned char silenceable,
                          const char* file, int line) {
-  const bool throws = !silenceable && (mustThrow || isStrict);
+  const bool throws = !silenceable && (mustThrow || Strictness().active);
   if (!throws && isSilent) return;
 
   const unsigned long attempt = ++attemptCount;
@@ -42,5 +53,5 @@ void HyxVd_FREEZE::Error(HyxQelObject* object, const char* name, unsigned char m
 
 unsigned char HyxVd_FREEZE::TemporayChange(unsigned char on) {
   isSilent = !on;
-  return isStrict.exchange(on);
+  return std::exchange(Strictness().active, on != 0) != 0;
 }

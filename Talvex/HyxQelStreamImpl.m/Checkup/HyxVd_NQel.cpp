@@ -19,16 +19,15 @@ using Options = HyxDebugSaveOptions;
 
 constexpr size_t longestValue = 1024;   // a longer value only switches the saves on
 
-constexpr const char* help =
-    "<** good value is for instance : HyxVd_NQel=1,home=/tmp,all,keep=Top,extra=VdMODEL\n"
-    "0             # Sauvegarde Inactive\n"
-    "1             # Sauvegarde Debug\n"
-    "last          # on ne conserve que le dernier NQel pour un operateur donne\n"
-    "all           # on sauvegarde chaque fois sous un nom different\n"
-    "home=/tmp     # repertoire de destination des HyxQelReplay \n"
-    "keep=Top      # On ne retient que des operateurs ayant une denomination avec keep\n"
-    "prefix=RI     # prefixage des NQel generes\n"
-    "extra=VdMODEL # supplement d'activation\n";
+constexpr const char* help = "<** good value is for instance : HyxVd_NQel=1,home=/tmp,all,keep=Top,extra=VdMODEL\n"
+                             "0             # Sauvegarde Inactive\n"
+                             "1             # Sauvegarde Debug\n"
+                             "last          # on ne conserve que le dernier NQel pour un operateur donne\n"
+                             "all           # on sauvegarde chaque fois sous un nom different\n"
+                             "home=/tmp     # repertoire de destination des HyxQelReplay \n"
+                             "keep=Top      # On ne retient que des operateurs ayant une denomination avec keep\n"
+                             "prefix=RI     # prefixage des NQel generes\n"
+                             "extra=VdMODEL # supplement d'activation\n";
 
 const char* TextOrNull(const std::string& text) { return text.empty() ? nullptr : text.c_str(); }
 std::string TextOf(const char* text) { return text ? text : ""; }

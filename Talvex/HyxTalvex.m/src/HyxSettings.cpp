@@ -34,6 +34,7 @@ constinit HyxTrace HyxTraces::CheckUpThrow("CheckUpThrow", "CheckUp Errors Leads
 constinit HyxTrace HyxTraces::CheckUpWarning("CheckUpWarning", "Topological CheckUp with Warnings at Completed().");
 constinit HyxTrace HyxTraces::CheckPotDeVin("CheckPotDeVin", "make PotDeVin as severe Error.");
 constinit HyxTrace HyxTraces::HyxQelCleaner("HyxQelCleaner", "Automatic Topological Cleaner at each Body->Completed()");
+constinit HyxTrace HyxTraces::HyxVd_FREEZE("HyxVd_FREEZE", "Force Exception on attempt to modify a frozen Geometry.");
 constinit HyxTrace HyxTraces::HyxQelJTraces("HyxQelJTraces", "Dump journal reporting and tass");
 constinit HyxTrace HyxTraces::HyxQelJGraph("HyxQelJGraph", "Dump journal graph during tass");
 
