@@ -103,6 +103,21 @@ int HyxMathTransformation::IsScaling(HyxMathPoint& centre, double& ratio) const 
   return ::IsScaling({Matrix.Column(0), Matrix.Column(1), Matrix.Column(2)}, Vector, centre, ratio);
 }
 
+// Differences over both signs of the step, in each direction in turn. With this step the error of the first derivative
+// is that of rounding, and those of the higher ones grow from there.
+HyxMathVector HyxMathNonLinearTransformation::EvalDeriv(const HyxMathPoint& point, int order,
+                                                        const HyxMathVector* directions) const {
+  if (order == 0) return Apply(point) - HyxMathO;
+  constexpr double step = 1e-3;
+  const HyxMathVector& along = directions[order - 1];
+  const double length = along.Norm();
+  if (length == 0) return {};
+  const HyxMathVector aside = step / length * along;
+  const HyxMathVector change =
+      EvalDeriv(point + aside, order - 1, directions) - EvalDeriv(point - aside, order - 1, directions);
+  return length / (2 * step) * change;
+}
+
 void HyxMathTransformation2D::GetCoef(double* coefficients) const { std::copy_n(c, 6, coefficients); }
 void HyxMathTransformation2D::SetCoef(const double* coefficients) { std::copy_n(coefficients, 6, c); }
 

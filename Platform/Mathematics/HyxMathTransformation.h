@@ -139,12 +139,18 @@ struct HyxMathTransformation2D {
   int IsScaling(HyxMathPoint2D& centre, double& ratio) const;
 };
 
-// The base of maps of space that are not affine. This library has none of its own.
+// The base of maps of space that are not affine, such as a bend. A user writes the map of a point. Derivatives are
+// taken from differences of it, unless the user's class knows them.
 class HyxMathNonLinearTransformation {
 public:
   virtual ~HyxMathNonLinearTransformation() = default;
   // A new copy, which the caller deletes.
   virtual HyxMathNonLinearTransformation* Duplicate() const = 0;
+
+  virtual HyxMathPoint Apply(const HyxMathPoint&) const = 0;
+  // The derivative of Apply at a point, along each of the given directions: one gives the first derivative, two the
+  // second, and three the third. The order of the directions doesn't matter.
+  virtual HyxMathVector EvalDeriv(const HyxMathPoint&, int order, const HyxMathVector* directions) const;
 };
 class HyxMathNonLinearTransformation2D;   // only a name: the class is defined nowhere
 

@@ -141,12 +141,14 @@
 #include "HyxSurContAnalysis.h"
 
 // Operators, and the journals that tell what they did
+#include "HyxCloneManager.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxJournalText.h"
 #include "HyxQelJournalInfo.h"
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelOperator.h"
+#include "HyxTransfoManager.h"
 
 // Errors, attributes, events, names and dumps
 #include "HyxError.h"

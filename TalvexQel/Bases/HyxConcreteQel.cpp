@@ -102,10 +102,10 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
   values.Require(PrepareLinks(supports.Size()));
   for (int i = 0; i < supports.Size(); ++i) values.Require(IsFit(supports[i + 1], Links()[i].type));
   for (int i = 0; i < supports.Size(); ++i) SetLink(Links()[i], static_cast<HyxGeometry*>(supports[i + 1]));
-  TakeReadSupports();
+  TakeSupports();
   StoreValues(values);
   StoreLimits(values);
-  EndReading();
+  EndDefinition();
 }
 
 // Damaged data may name no object, one of another type, or one that is defined on this one.
@@ -126,9 +126,7 @@ void HyxConcreteQel::Dump(HyxQelOutput& output) {
   DumpLimits(output);
 }
 
-HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double& formerInfinite,
-                                                                   const HyxCloneManager* manager) {
-  if (manager) return HyxGeometryQel::ReframeDesignLimits(formerInfinite, manager);
+HyxQelAttrReframeDesignLimits* HyxConcreteQel::ReframeDesignLimits(const double&, const HyxCloneManager*) {
   if (!ReachesThroughModel()) return nullptr;
   // What is defined on this object may reach as far as it does, so its limits are looked at beforehand too.
   struct Ends {

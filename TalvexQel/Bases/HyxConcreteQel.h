@@ -16,6 +16,7 @@
   unsigned GetVolatileType() const override { return typeCode; }                                                       \
   size_t GetStaticMemoryBytes() const override { return sizeof(Class); }
 
+class HyxMovement;
 class HyxStoredValues;
 
 // What all kinds of geometry in this library share. A kind supplies its type codes (HyxDeclareKind), its links, its
@@ -63,6 +64,15 @@ class HyxConcreteQel : public HyxGeometryQel {
   // Shows the links by their tags and the values in full precision, since factories are compared by their dumps.
   void Dump(HyxQelOutput&) override;
 
+  // Copies and moves: HyxConcreteQel_Copy.cpp
+  //
+  // A copy is an implicit object of the same kind and values, on the images of the supports. An object that can't
+  // follow a movement gets an image that stands over it. Move3D changes nothing yet: the manager applies it when its
+  // whole run has succeeded.
+  HyxIQelObject* Clone(HyxCloneManager&) const final;
+  HyxGeometry* CloneAndMove3D(HyxTransfoManager&) final;
+  void Move3D(HyxTransfoManager&) final;
+
   // Fits what only the model ends, such as an unlimited line, to its present infinite value. Limits that were maximal
   // stay so, here and in all that is defined on this object. There is nothing left to tell, so the answer is null.
   HyxQelAttrReframeDesignLimits* ReframeDesignLimits(const double& formerInfinite, const HyxCloneManager*) override;
@@ -109,16 +119,28 @@ protected:
   // Gives each link its type, for an object that is to be read with that many. A kind with a fixed number of links
   // answers whether that is the number.
   virtual bool PrepareLinks(size_t count) { return Links().size() == count; }
-  // Is called for an object that is read, once it has its links and before its values are read. A kind notes here what
-  // it keeps of its supports.
-  virtual void TakeReadSupports() {}
-  // Is called for an object that has been read whole. A kind notes here what it keeps of its whole definition.
-  virtual void EndReading() {}
+  // Is called for an object that is read or copied, once it has its links and before it has its values. A kind notes
+  // here what it keeps of its supports.
+  virtual void TakeSupports() {}
+  // Is called for an object that has been read or copied whole. A kind notes here what it keeps of its whole
+  // definition.
+  virtual void EndDefinition() {}
   // Writes the values that define the object, or reads them (HyxStoredValues.h).
   virtual void StoreValues(HyxStoredValues&) = 0;
   virtual void StoreLimits(HyxStoredValues&) {}   // comes after the values
   virtual void DumpValues(HyxQelOutput&) const = 0;
   virtual void DumpLimits(HyxQelOutput&) const {}
+
+  // What a kind does for its copies and moves. A class that adds values overrides the first, and calls that of its
+  // base. Nothing needs to be checked: the source has passed all checks.
+  virtual void TakeValuesOf(const HyxConcreteQel& source);   // of the same kind; with its limits
+  // Moves the values, the limits included, which so far are those of the source. What a creation would refuse raises
+  // the same error. The supports must not be evaluated, since they may not have moved yet; HyxMovement tells how
+  // positions on them are mapped.
+  virtual void MoveValues(HyxMovement&);
+  // Whether the kind has an exact image under that movement. If not, CreateImageOver makes one of another kind.
+  virtual bool CanFollow(const HyxMovement&) const { return true; }
+  virtual HyxGeometry* CreateImageOver(HyxTransfoManager&);
 
   // Whether the object may reach as far as the model does. FitToModel brings it in line with the infinite value.
   virtual bool ReachesThroughModel() const { return false; }
@@ -135,6 +157,12 @@ protected:
   [[noreturn, gnu::cold]] void RaiseRemoved() const;
 
 private:
+  class Draft;
+  class MoveInPlace;
+  template <class ImageOf> Draft DraftImage(const HyxQelOperator& manager, ImageOf) const;
+  void MoveDraft(HyxConcreteQel& image, HyxMovement&);
+  void FitImage(unsigned maximalEnds);
+
   using GeometryPairs = std::vector<std::pair<const HyxGeometry*, const HyxGeometry*>>;
 
   bool IsFit(const HyxIQelObject* support, HyxGeometricType) const;

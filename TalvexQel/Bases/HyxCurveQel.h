@@ -6,6 +6,7 @@
 #include <optional>
 
 class HyxGeoFactoryProtected;
+class HyxMovement;
 struct HyxEllipseShape;
 struct HyxLineShape;
 
@@ -135,7 +136,12 @@ protected:
   // The factory of the plane, which creates the projections on it.
   static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);
 
+  // A kind moves its own definition here, and answers how its parameters lead to those of the image.
+  virtual HyxMathTransformation1D MoveDefinition(const HyxMovement&);
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+
 private:
+  void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) override;
   unsigned GetMaximalEnds() const final;
   void MoveToMaximalEnds(unsigned ends) final;

@@ -124,7 +124,7 @@ private:
 
   std::span<Link> Links() override { return _links; }
   bool PrepareLinks(size_t count) override;
-  void TakeReadSupports() override { _referenceShape.emplace(*CurveAt(0)); }
+  void TakeSupports() override { _referenceShape.emplace(*CurveAt(0)); }
   void StoreValues(HyxStoredValues&) override;
   Mapping ReadMapping(HyxStoredValues&, int rank) const;
   void Follow(Change) override;

@@ -175,8 +175,8 @@ void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, 
   });
 }
 
-void HyxPCurveQel::TakeReadSupports() { _surfaceShape.emplace(*GetSurface()); }
-void HyxPCurveQel::EndReading() { _image = FindImage(*GetSurface()); }
+void HyxPCurveQel::TakeSupports() { _surfaceShape.emplace(*GetSurface()); }
+void HyxPCurveQel::EndDefinition() { _image = FindImage(*GetSurface()); }
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
   CheckInSpace(GetShapeUV(), GetRange(), *surface);

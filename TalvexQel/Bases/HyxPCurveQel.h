@@ -81,8 +81,8 @@ protected:
   void TakeSurface(HyxSurface*);
   void EndChangeOn(HyxSurface*);
   std::span<Link> Links() override { return {_links, 1}; }
-  void TakeReadSupports() override;
-  void EndReading() override;
+  void TakeSupports() override;
+  void EndDefinition() override;
 
   // The curve in space where that is a line or an ellipse with the same parameter, and else nothing. A kind that has
   // such images answers them here. The answer is kept until the curve or its surface changes.

@@ -1,6 +1,7 @@
 #include "HyxLineQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& origin, const HyxMathDirection& direction)
@@ -49,6 +50,21 @@ void HyxLineQel::FitToModel() {
   const double extent = GetUnboundedRange().high;
   const double leastLength = _shape.range.high > -_shape.range.low ? _shape.range.high : 0;
   _shape.range = {-extent, std::max(extent, leastLength)};
+}
+
+void HyxLineQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxCurveQel::TakeValuesOf(source);
+  _shape = static_cast<const HyxLineQel&>(source)._shape;
+}
+
+// Under any affine map a line stays one, and its lengths grow by one factor.
+HyxMathTransformation1D HyxLineQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathVector direction = movement.GetAffine() * static_cast<const HyxMathVector&>(_shape.direction);
+  const double factor = HyxCheckLarger("Line length", direction.Norm(), 0.0);
+  const HyxMathLine line(movement * _shape.origin, direction);
+  CheckLine(line);
+  _shape = {line.Origin, line.Direction, {factor * _shape.range.low, factor * _shape.range.high}};
+  return {factor, 0};
 }
 
 void HyxLineQel::StoreValues(HyxStoredValues& values) {

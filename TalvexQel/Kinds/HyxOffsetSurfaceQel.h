@@ -34,7 +34,7 @@ private:
   class Sides;
 
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
-  void TakeReadSupports() override { FindGround(*GetSurface()); }
+  void TakeSupports() override { FindGround(*GetSurface()); }
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsBaseSimpleOr(HyxGeometricType) const;

@@ -38,10 +38,10 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
   InitLimits(range);
   EmbedInterface<Adapter>(this);
   SetLink(_base, &base);
-  TakeReadSupports();
+  TakeSupports();
 }
 
-void HyxProcCurveQel::TakeReadSupports() {
+void HyxProcCurveQel::TakeSupports() {
   if (const auto* const below = dynamic_cast<const HyxProcCurveQel*>(Behind(*GetCurve()))) _lowest = below->_lowest;
 }
 

@@ -30,7 +30,7 @@ private:
 
   std::span<Link> Links() override { return {&_base, 1}; }
   bool IsComparable() const override { return AsLinearTransfo() != nullptr; }
-  void TakeReadSupports() override;
+  void TakeSupports() override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   const HyxCurveAsShape& BaseShape() const;

@@ -27,8 +27,8 @@ void HyxTrimmedPCurveQel::TakeShapeOf(const HyxPCurve& curve) {
     _own = trimmed->_own;
 }
 
-void HyxTrimmedPCurveQel::TakeReadSupports() {
-  HyxPCurveQel::TakeReadSupports();
+void HyxTrimmedPCurveQel::TakeSupports() {
+  HyxPCurveQel::TakeSupports();
   TakeShapeOf(*GetPCurve());
 }
 

@@ -29,7 +29,7 @@ private:
 
   std::span<Link> Links() override { return _links; }
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return true; }
-  void TakeReadSupports() override;
+  void TakeSupports() override;
   void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}
   void TakeShapeOf(const HyxPCurve&);

@@ -1,0 +1,28 @@
+#include "HyxLinkGraph.h"
+
+void HyxLinkGraph::SpreadNeed(std::vector<char>& selected) const {
+  // The users of each object, as ranges of one array.
+  std::vector<int> firstUser(_ranges.size() + 1, 0);
+  for (const Link& link : _links) ++firstUser[link.target + 1];
+  for (size_t i = 1; i < firstUser.size(); ++i) firstUser[i] += firstUser[i - 1];
+  std::vector<int> users(_links.size());
+  std::vector<int> next(firstUser.begin(), firstUser.end() - 1);
+  for (const int user : _order)
+    for (const Link& link : LinksOf(user)) users[next[link.target]++] = user;
+
+  std::vector<int> waiting;
+  for (const int i : _order)
+    if (selected[i]) waiting.push_back(i);
+  const auto select = [&](int i) {
+    if (selected[i]) return;
+    selected[i] = true;
+    waiting.push_back(i);
+  };
+  while (!waiting.empty()) {
+    const int i = waiting.back();
+    waiting.pop_back();
+    for (int k = firstUser[i]; k < firstUser[i + 1]; ++k) select(users[k]);
+    for (const Link& link : LinksOf(i))
+      if (link.mustFollow) select(link.target);
+  }
+}

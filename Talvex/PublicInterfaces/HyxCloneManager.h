@@ -1,0 +1,126 @@
+#pragma once
+#include "HyxKept.h"
+#include "HyxQelJournal.h"
+#include "HyxQelOperator.h"
+#include <memory>
+#include <vector>
+
+class HyxAssociation;
+class HyxExtCloneManager;
+class HyxIQelObject;
+class HyxListPtrHyxIQelObject;
+class HyxMapGeoToAssoc;
+class HyxMathNonLinearTransformation;
+class HyxQelJournalList;
+struct HyxMathTransformation;
+
+// What a clone manager may share with its source.
+enum HyxCloneManagerType {
+  HyxCloneSharing = 1,   // what the copies are defined on, where nothing keeps it from being shared
+  HyxCloneAll = 100,     // nothing
+  HyxCloneMoving = 101   // the manager is a HyxTransfoManager, which decides that itself
+};
+
+// Copies objects into a factory, with all that they are defined on:
+//
+//   HyxCloneManager manager(factory, HyxCloneAll, nullptr);
+//   manager.Add(curve);
+//   manager.Run();
+//   HyxIQelObject* const copy = manager.ReadImage(curve);
+//
+// Each object gets one image, however many of the others are defined on it. More objects may be added after a run: the
+// next one copies them, and keeps the images that are there. A run that raises leaves no new object behind. The manager
+// may outlive its factories.
+//
+// Attributes and colours are not copied. A copy is implicit, unless the manager was given the explicit factory: then
+// the copy of an explicit object is explicit.
+class HyxCloneManager : public HyxQelOperator {
+public:
+  // The configuration may be null. The manager keeps a reference on it.
+  HyxCloneManager(HyxGeoFactory* target, HyxCloneManagerType, HyxSoftwareConfiguration*);
+  ~HyxCloneManager() override;
+
+  const HyxString* GetOperatorId() override;
+
+  // Adds an object that is to be copied. With an image, which the caller has already, it isn't copied: the image takes
+  // its place where others are defined on it. An object that is null, removed or no object of a factory raises, and so
+  // does one too large for the target.
+  virtual void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr);
+  // Answers the image of an object: null for one that isn't in the set, and for one that is its own image but isn't in
+  // the factory of the manager.
+  virtual HyxIQelObject* ReadImage(HyxIQelObject* input);
+
+  // Reports to the journal what became of one input, or of all faces among the inputs. A null list or an input without
+  // an image reports nothing. With `withInfo`, a modification gets an information numbered 0.
+  virtual void WriteReport(HyxIQelObject* input, HyxQelJournalList*&, HyxQelJournal::Type, unsigned char withInfo);
+  virtual void WriteReport(HyxQelJournalList*&, HyxQelJournal::Type, unsigned char withInfo);
+
+  // For the objects that are being copied (HyxIQelObject::Clone): answers the image of one that they are defined on,
+  // and makes it if there is none yet.
+  virtual HyxIQelObject* ComputeImage(HyxIQelObject*);
+
+  unsigned char OnlyBodiesInInput() const { return _hasOnlyBodies; }
+  // Whether the source and the target have other scales or sizes.
+  unsigned char FactoryScaleIsChanging() const;
+  // The version of the stream in which the copies are to be saved; 999 stands for the current one.
+  int GetHyxBackTargetVersion() const;
+  void SetHyxBackTargetVersion(int version);
+
+  // Vertices that a run has met, and that carry sharpness data.
+  void AddVertexWithSharpnessData(HyxIQelObject*);
+  bool AlreadyInListWithSharpnessData(HyxIQelObject*) const;
+  HyxListPtrHyxIQelObject* GetVolatileVerticesWithSharpnessData(unsigned char create);
+
+  HyxSoftwareConfiguration* GetSoftwareConfiguration() const override { return _configuration.get(); }
+  HyxExtCloneManager& GetCloneExtension() const;
+
+protected:
+  HyxCloneManager(HyxExtCloneManager*, HyxGeoFactory* target, HyxCloneManagerType, HyxSoftwareConfiguration*);
+
+  int RunOperator() override;
+
+  // Answers the object as the manager knows it, whichever of its interfaces is given. One that is no live object of a
+  // factory raises; null raises HyxTalvexInternalError::InvalidMethodCall with the name of the method.
+  static HyxIQelObject* CheckedInput(HyxIQelObject*, const char* method);
+  HyxIQelObject* CheckedImage(HyxIQelObject*) const;   // it must be of the manager's factory; null stays null
+  // Checks that the object fits into the target, which takes over what the source says of its origin.
+  void CheckSource(HyxIQelObject* input, unsigned char isIdentity, const HyxMathNonLinearTransformation*,
+                   const HyxMathTransformation*);
+
+  // Enters an object in the map, and takes over the association. Answers null, and drops that, for one that is there.
+  HyxAssociation* Enter(HyxIQelObject*, std::unique_ptr<HyxAssociation>);
+  HyxAssociation& RequireAssociation(const HyxIQelObject*, const char* method) const;
+  // The positions in the map of the explicit inputs that have no image yet.
+  std::vector<int> GetWaitingInputs() const;
+
+  // Runs the work, which notes each new image with NoteNewImage. If it raises, these are removed.
+  template <class Work> void WithoutLeftovers(Work);
+  void NoteNewImage(HyxAssociation&, HyxIQelObject* image);
+  void RemoveNewImages();
+  // Completes the images of bodies, and tells the topology services of attributes to copy.
+  void EndRun(const std::vector<HyxAssociation*>& bodies);
+
+  HyxMapGeoToAssoc* _map;   // shared with other managers while several copy-pastes are one
+  HyxCloneManagerType _type;
+  bool _isTargetExplicit;   // the caller gave the explicit factory
+  short _hasOnlyBodies = 1;
+  HyxKept<HyxSoftwareConfiguration> _configuration;
+
+private:
+  void FindShared(const class HyxLinkGraph&) const;
+  HyxIQelObject* MakeImage(HyxAssociation&);
+
+  HyxGeoFactory* _lastSource = nullptr;
+  std::vector<HyxAssociation*> _newImages;
+};
+
+template <class Work> void HyxCloneManager::WithoutLeftovers(Work work) {
+  _newImages.clear();
+  try {
+    work();
+  } catch (...) {
+    RemoveNewImages();
+    throw;
+  }
+  _newImages.clear();
+}

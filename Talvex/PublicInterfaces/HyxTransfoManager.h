@@ -1,0 +1,112 @@
+#pragma once
+#include "HyxCloneManager.h"
+#include "HyxMathTransformation.h"
+#include <memory>
+#include <optional>
+#include <vector>
+
+class HyxCrvLimits;
+class HyxCurve;
+class HyxGeometry;
+class HyxQelObject;
+class HyxSurLimits;
+class HyxSurface;
+class HyxTransfoUnknown;
+
+// Moves objects, as copies or in place, with all that they are defined on:
+//
+//   HyxTransfoManager manager(turn, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+//   manager.Add(curve);
+//   manager.Run();
+//   HyxIQelObject* const turned = manager.ReadImage(curve);
+//
+// Any affine map will do: a turn, a mirror, a scaling, a shear. What looks the same afterwards, such as the plane of a
+// curve that is turned in it, is shared, unless the type says else.
+//
+// A run that raises leaves everything as it was. The manager may outlive its factories.
+class HyxTransfoManager : public HyxCloneManager {
+public:
+  enum HyxTransfoManagerType {
+    SingleDuplicate = 10,   // copies; what is invariant is shared
+    Replace = 50,           // in place where nothing outside the set uses an object, and copies elsewhere
+    FullDuplicate = 90      // copies of everything
+  };
+
+  // The configuration may be null.
+  HyxTransfoManager(const HyxMathTransformation&, HyxGeoFactory* target, HyxTransfoManagerType,
+                    HyxSoftwareConfiguration*);
+  // A map that isn't affine bends surfaces and what lies on them. It leaves curves in space as they are.
+  HyxTransfoManager(const HyxMathNonLinearTransformation&, HyxGeoFactory* target, HyxSoftwareConfiguration*);
+  ~HyxTransfoManager() override;
+
+  const HyxString* GetOperatorId() override;
+
+  // An image that is given must be the moved input, unless SetNoCheckInAdd has been called.
+  void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr) override;
+  void SetNoCheckInAdd() { _checksImages = false; }
+
+  // Replaces the transformation of a manager that makes duplicates. The next run gives every input a new image, and
+  // removes the former images of what the inputs are defined on. Those of the inputs stay: they are their user's.
+  void SetTransformation(const HyxMathTransformation&);
+
+  // For the objects that are being moved (HyxGeometry::Move3D and CloneAndMove3D). These answer the image of an object
+  // that they are defined on, and how its parameters lead to those of the image; null stands for equal parameters.
+  void Compute(HyxGeometry*, HyxGeometry*& image);
+  void ComputeUV(HyxSurface*, HyxSurface*& image, const HyxMathTransformation2D*& map);
+  void ComputeW(HyxCurve*, HyxCurve*& image, const HyxMathTransformation1D*& map);
+  HyxIQelObject* ComputeImage(HyxIQelObject*) override;
+  // Answers 1 and the map of a curve that is in the set, or that is an image; and 0 for any other.
+  int RetrieveTransfoW(HyxCurve*, const HyxMathTransformation1D*& map);
+
+  // An object that is being moved tells here how its parameters lead to those of its image.
+  void SetTransfoUV(HyxSurface*, const HyxMathTransformation2D&);
+  void SetTransfoW(HyxCurve*, const HyxMathTransformation1D&);
+  // Widen the part of a curve or a surface that the set uses.
+  void AddToBoxUV(HyxSurface*, const HyxSurLimits&);
+  void AddToBoxW(HyxCurve*, const HyxCrvLimits&);
+
+  // A change in place that is ready. It must not raise. The manager applies it when the whole run has succeeded.
+  class ReadyMove {
+  public:
+    virtual ~ReadyMove() = default;
+    virtual void Apply() = 0;
+    virtual HyxQelObject& GetObject() const = 0;   // its listeners hear of it once all is moved
+  };
+  void MoveWhenDone(std::unique_ptr<ReadyMove>);
+
+  // The one of the two transformations that the manager doesn't have is null.
+  void GetMathTransformation(const HyxMathTransformation*&) const;
+  void GetMathNonLinearTransformation(const HyxMathNonLinearTransformation*&) const;
+  void GetMathTransformationInverse(const HyxMathTransformation*&) const;   // null when there is none
+  // 1 when the transformation keeps the orientation of space, -1 when it mirrors, 0 when it flattens.
+  void GetOrientationChange(int& orientation) const { orientation = _orientation; }
+  bool IsIdentity() const { return _isIdentity; }
+  bool IsSimilitude(double* ratio = nullptr) const;   // the ratio is positive
+  bool IsInvariant(HyxGeometry*);                     // whether the image is the unchanged input
+  void SetCheckInvariance(unsigned char on);          // 0: nothing is taken for invariant
+
+protected:
+  int RunOperator() override;
+  virtual void CreateTransformation();   // makes the strategy, once the first input is known
+
+private:
+  friend HyxTransfoUnknown;
+
+  void Analyse(const HyxMathTransformation&);
+  void ApplyReadyMoves();
+  std::unique_ptr<HyxAssociation> Associate(HyxIQelObject* input, HyxIQelObject* image, bool isLinked) const;
+
+  std::unique_ptr<HyxMathNonLinearTransformation> _nonLinear;
+  std::optional<HyxMathTransformation> _transformation, _inverse;
+  double _ratio = 1;
+  int _orientation = 1;
+  bool _isIdentity = false, _isSimilitude = false;
+  HyxTransfoManagerType _kind;
+  std::unique_ptr<HyxTransfoUnknown> _strategy;
+  std::vector<std::unique_ptr<ReadyMove>> _readyMoves;
+  bool _checksImages = true;
+};
+
+// Which behaviour of the transformation manager is in force, for other libraries.
+bool HyxTransfoManagerFixed(const HyxCloneManager*, int behaviour);
+bool HyxIsoSimilitudeFixed(const HyxTransfoManager*);
