@@ -109,6 +109,8 @@
   setting(HyxQelJournalList_DumpInternalJournal,                DebugText,   {}) \
   setting(HyxQelJournalTraces,                                  DebugSwitch, {}) \
   setting(HyxQelJournalGraphTraces,                             DebugSwitch, {}) \
+  /* Copies and moves */                                                         \
+  setting(QelSimilitudeIsoUnitON,                               DebugNumber, 0)  \
   /* Checkup and cleaner */                                                      \
   setting(QelActivate_AllClosure,                               Text,        {}) \
   setting(QelOLK_AllClosure,                                    Text,        {}) \

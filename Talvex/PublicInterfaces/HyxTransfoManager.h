@@ -58,6 +58,10 @@ public:
   // Answers 1 and the map of a curve that is in the set, or that is an image; and 0 for any other.
   int RetrieveTransfoW(HyxCurve*, const HyxMathTransformation1D*& map);
 
+  // For an image that is defined on its unmoved source: answers the source itself if it is of the manager's factory,
+  // and otherwise its copy there. Each source has one.
+  HyxGeometry* GetUnmoved(HyxGeometry*);
+
   // An object that is being moved tells here how its parameters lead to those of its image.
   void SetTransfoUV(HyxSurface*, const HyxMathTransformation2D&);
   void SetTransfoW(HyxCurve*, const HyxMathTransformation1D&);
@@ -104,6 +108,7 @@ private:
   HyxTransfoManagerType _kind;
   std::unique_ptr<HyxTransfoUnknown> _strategy;
   std::vector<std::unique_ptr<ReadyMove>> _readyMoves;
+  std::unique_ptr<HyxCloneManager> _unmovedCopies;
   bool _checksImages = true;
 };
 

@@ -72,6 +72,7 @@ class HyxConcreteQel : public HyxGeometryQel {
   HyxIQelObject* Clone(HyxCloneManager&) const final;
   HyxGeometry* CloneAndMove3D(HyxTransfoManager&) final;
   void Move3D(HyxTransfoManager&) final;
+  bool StaysUnderImage(HyxTransfoManager&) const final;
 
   // Fits what only the model ends, such as an unlimited line, to its present infinite value. Limits that were maximal
   // stay so, here and in all that is defined on this object. There is nothing left to tell, so the answer is null.

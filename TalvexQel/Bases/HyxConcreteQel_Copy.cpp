@@ -84,6 +84,8 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
   return image.File();
 }
 
+bool HyxConcreteQel::StaysUnderImage(HyxTransfoManager& manager) const { return !CanFollow(HyxMovement(manager)); }
+
 void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   CheckModifiable("Move3D");
   HyxMovement movement(manager);

@@ -112,6 +112,15 @@ HyxIQelObject* HyxTransfoManager::ComputeImage(HyxIQelObject* object) {
   return _strategy->ComputeImage(RequireAssociation(object, "HyxTransfoManager::Compute"));
 }
 
+HyxGeometry* HyxTransfoManager::GetUnmoved(HyxGeometry* source) {
+  if (source->GetContainer(0, HyxQelImplicit) == GetFactory()) return source;
+  if (!_unmovedCopies)
+    _unmovedCopies = std::make_unique<HyxCloneManager>(GetFactory(), HyxCloneAll, _configuration.get());
+  _unmovedCopies->Add(source);
+  _unmovedCopies->Run();
+  return static_cast<HyxGeometry*>(_unmovedCopies->ReadImage(source));
+}
+
 int HyxTransfoManager::RetrieveTransfoW(HyxCurve* curve, const HyxMathTransformation1D*& map) {
   HyxAssociation* const association = _map->Locate(curve);
   if (!association) return 0;
