@@ -1,6 +1,7 @@
 #pragma once
 #include "ErrorOf.h"
 #include "HyxAdapter.h"
+#include "HyxCell.h"
 #include "HyxGeometryQel.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxListOfHyxIQelObjects.h"
@@ -16,7 +17,8 @@ public:
   static inline int alive = 0;
 
   explicit Node(unsigned type = HyxOrientableType) : _type(type) {
-    EmbedInterface<HyxGeometryAdapter<HyxGeometry, Node>>(this);
+    if (IsATypeOf(HyxCellType)) EmbedInterface<HyxGeometryAdapter<HyxCell, Node>>(this);
+    else EmbedInterface<HyxGeometryAdapter<HyxGeometry, Node>>(this);
     ++alive;
   }
   ~Node() override { --alive; }
