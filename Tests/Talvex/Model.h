@@ -1,7 +1,6 @@
 #pragma once
 #include "ErrorOf.h"
 #include "HyxAdapter.h"
-#include "HyxCell.h"
 #include "HyxGeometryQel.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxListOfHyxIQelObjects.h"
@@ -16,9 +15,10 @@ class Node : public HyxGeometryQel {
 public:
   static inline int alive = 0;
 
-  explicit Node(unsigned type = HyxOrientableType) : _type(type) {
-    if (IsATypeOf(HyxCellType)) EmbedInterface<HyxGeometryAdapter<HyxCell, Node>>(this);
-    else EmbedInterface<HyxGeometryAdapter<HyxGeometry, Node>>(this);
+  explicit Node(unsigned type = HyxOrientableType) : Node(type, std::type_identity<HyxGeometry>()) {}
+  // With another interface than HyxGeometry.
+  template <class Interface> Node(unsigned type, std::type_identity<Interface>) : _type(type) {
+    EmbedInterface<HyxGeometryAdapter<Interface, Node>>(this);
     ++alive;
   }
   ~Node() override { --alive; }

@@ -1,3 +1,4 @@
+#include "HyxCell.h"
 #include "HyxListOfHyxCurves.h"
 #include "HyxQelGeometryOfFatAble.h"
 #include "HyxTalvex.h"
@@ -19,7 +20,7 @@ struct FatGeometry : testing::Test, Model {
   FatGeometry() { needed.Insert(neededCylinder); }
 
   HyxCylinder* Pipe(double radius) { return creator.CreateCylinder(HyxMathAxis(), radius, 0, 3, 0, 10); }
-  HyxCell* Cell(unsigned type) { return static_cast<HyxCell*>(Add(type)->Interface()); }
+  HyxCell* Cell(unsigned type) { return static_cast<HyxCell*>(Add(type, std::type_identity<HyxCell>())->Interface()); }
   HyxPCurve* LineOn(HyxSurface* surface) {
     return factory->CreatePLine(surface->CreateParam(1, 1), surface->CreateParam(2, 2), surface);
   }
