@@ -2,7 +2,6 @@
 #include "HyxKept.h"
 #include "HyxListOfHyxQelObjects.h"
 #include "HyxQelClassPool.h"
-#include "HyxQelHashTable.h"
 #include "HyxQelObject.h"
 #include "HyxRawColl.h"
 #include "HyxUnicodeString.h"
@@ -55,7 +54,6 @@ public:
   unsigned short AddRef();
   unsigned short Release();
 
-  // The id of an anomaly in a set must not change.
   const HyxUnicodeString& GetAnomalyID() const { return _id; }
   void SetAnomalyID(const char*);   // null is ignored
   HyxVd_Anomaly_Type GetAnomalyType() const { return _type; }
@@ -98,6 +96,7 @@ private:
   void AddObjects(HyxQelObject* const* objects, int count);
   bool Involves(const HyxQelObject*) const;
   bool InvolvesAllOf(const HyxVd_Anomaly&) const;
+  bool InvolvesTheSameAs(const HyxVd_Anomaly&) const;
 
   HyxKept<HyxQelObject> _master;
   std::vector<HyxKept<HyxQelObject>> _objects;   // the others; none is null
@@ -112,32 +111,3 @@ struct HyxAnomalyReleaser {
   void operator()(HyxVd_Anomaly* anomaly) const { anomaly->Release(); }
 };
 typedef std::unique_ptr<HyxVd_Anomaly, HyxAnomalyReleaser> HyxKeptAnomaly;
-
-// A set of anomalies, which holds a reference on each. A position counts from 0, and is valid until an anomaly is
-// removed; -1 stands for none.
-class HyxQelHashTableOfAnomaly : public HyxQelHashTable {
-public:
-  HyxDeclareClassPool(HyxQelHashTableOfAnomaly, 10, hyxqelPoolTEMP)
-
-  explicit HyxQelHashTableOfAnomaly(int estimatedSize);
-  HyxQelHashTableOfAnomaly(const HyxQelHashTableOfAnomaly&);
-  HyxQelHashTableOfAnomaly& operator=(const HyxQelHashTableOfAnomaly&) = delete;
-  ~HyxQelHashTableOfAnomaly() override;
-
-  HyxVd_Anomaly* Get(int position) const;   // null outside
-  // Answers 1; 0 when an equal anomaly is there already, which stays; -1 for null.
-  int Insert(HyxVd_Anomaly*);
-  // Removes the equal anomaly, and answers 1; 0 when there is none; -1 for null.
-  int Remove(HyxVd_Anomaly*);
-  void RemoveAll();
-
-  // The first anomaly that has the relation to the given one.
-  HyxVd_Anomaly* Locate(const HyxVd_Anomaly&) const;   // the equal one, or null
-  int LocateReturnPos(const HyxVd_Anomaly&) const;     // the equal one
-  int LocatePartial(const HyxVd_Anomaly&, HyxVd_Anomaly::PartialMode) const;
-  int LocateWeak(const HyxVd_Anomaly&) const;
-  int LocateWithInclusion(const HyxVd_Anomaly&) const;
-
-private:
-  template <class Relation> int FindFirst(Relation) const;
-};

@@ -1,6 +1,6 @@
 #pragma once
 #include "HyxListPtr.h"
-#include "HyxVd_Anomaly.h"
+#include "HyxQelHashTableOfAnomaly.h"
 
 class HyxBody;
 class HyxGeoFactory;

@@ -1,5 +1,6 @@
+#include "HyxQelHashTableOfAnomaly.h"
 #include "HyxQelnull.h"
-#include "HyxVd_Anomaly.h"
+#include <algorithm>
 
 namespace {
 
@@ -15,17 +16,12 @@ int Compare(void* a, void* b) { return Anomaly(a).IsEqual(Anomaly(b)); }
 
 }
 
-template <class Relation> int HyxQelHashTableOfAnomaly::FindFirst(Relation holds) const {
-  for (int i = 0; i < Size(); ++i)
-    if (holds(*Get(i))) return i;
-  return -1;
-}
-
 HyxQelHashTableOfAnomaly::HyxQelHashTableOfAnomaly(int estimatedSize)
     : HyxQelHashTable(HashOf, Compare, estimatedSize) {}
 
-HyxQelHashTableOfAnomaly::HyxQelHashTableOfAnomaly(const HyxQelHashTableOfAnomaly& other) : HyxQelHashTable(other) {
-  for (int i = 0; i < Size(); ++i) Get(i)->AddRef();
+HyxQelHashTableOfAnomaly::HyxQelHashTableOfAnomaly(const HyxQelHashTableOfAnomaly& other)
+    : HyxQelHashTableOfAnomaly(other.Size()) {
+  for (int i = 0; i < other.Size(); ++i) Insert(other.Get(i));
 }
 
 HyxQelHashTableOfAnomaly::~HyxQelHashTableOfAnomaly() { RemoveAll(); }
@@ -36,19 +32,61 @@ HyxVd_Anomaly* HyxQelHashTableOfAnomaly::Get(int position) const {
 
 int HyxQelHashTableOfAnomaly::Insert(HyxVd_Anomaly* anomaly) {
   const int inserted = HyxQelHashTable::Insert(anomaly);
-  if (inserted == 1) anomaly->AddRef();
+  if (inserted != 1) return inserted;
+  anomaly->AddRef();
+  Enter(Size() - 1);
   return inserted;
 }
 
 int HyxQelHashTableOfAnomaly::Remove(HyxVd_Anomaly* anomaly) {
   if (!anomaly) return -1;
-  const HyxKeptAnomaly stored(Locate(*anomaly));   // takes over the reference of the set
-  return stored ? HyxQelHashTable::Remove(stored.get()) : 0;
+  const int position = LocateReturnPos(*anomaly);
+  if (position < 0) return 0;
+  const HyxKeptAnomaly stored(Get(position));   // takes over the reference of the set
+  // The last anomaly moves into the gap.
+  const int last = Size() - 1;
+  Leave(position);
+  if (position != last) Leave(last);
+  HyxQelHashTable::Remove(stored.get());
+  _kindsUsed.pop_back();
+  if (position != last) Enter(position);
+  return 1;
 }
 
 void HyxQelHashTableOfAnomaly::RemoveAll() {
   for (int i = 0; i < Size(); ++i) Get(i)->Release();
   HyxQelHashTable::RemoveAll();
+  _kinds.clear();
+  _kindsUsed.clear();
+}
+
+HyxQelHashTableOfAnomaly::Kind HyxQelHashTableOfAnomaly::KindOf(const HyxVd_Anomaly& anomaly, bool isLeftOpen) {
+  std::vector<const HyxQelObject*> objects;
+  for (const auto& object : anomaly.GetObjects()) objects.push_back(object.get());
+  std::sort(objects.begin(), objects.end());
+  const HyxQelObject* const master = anomaly.GetMasterObject();
+  return {isLeftOpen, master ? master->GetType() : short(0), std::move(objects), anomaly.GetAnomalyID()};
+}
+
+void HyxQelHashTableOfAnomaly::Enter(int position) {
+  const HyxVd_Anomaly& anomaly = *Get(position);
+  const Kinds::iterator kind =
+      _kinds.try_emplace(KindOf(anomaly, anomaly.GetAnomalyType() == HyxAnomalyLeftOpen)).first;
+  kind->second.insert(position);
+  if (position == int(_kindsUsed.size())) _kindsUsed.push_back(kind);
+  else _kindsUsed[position] = kind;
+}
+
+void HyxQelHashTableOfAnomaly::Leave(int position) {
+  const Kinds::iterator kind = _kindsUsed[position];
+  kind->second.erase(position);
+  if (kind->second.empty()) _kinds.erase(kind);
+}
+
+template <class Relation> int HyxQelHashTableOfAnomaly::FindFirst(Relation holds) const {
+  for (int i = 0; i < Size(); ++i)
+    if (holds(*Get(i))) return i;
+  return -1;
 }
 
 HyxVd_Anomaly* HyxQelHashTableOfAnomaly::Locate(const HyxVd_Anomaly& anomaly) const {
@@ -60,7 +98,16 @@ int HyxQelHashTableOfAnomaly::LocateReturnPos(const HyxVd_Anomaly& anomaly) cons
 }
 
 int HyxQelHashTableOfAnomaly::LocatePartial(const HyxVd_Anomaly& anomaly, HyxVd_Anomaly::PartialMode mode) const {
-  return FindFirst([&](const HyxVd_Anomaly& stored) { return stored.PartiallyEqualTo(anomaly, mode) == 0; });
+  const auto holds = [&](const HyxVd_Anomaly& stored) { return stored.PartiallyEqualTo(anomaly, mode) == 0; };
+  if (mode == HyxVd_Anomaly::OnSameMaster) return FindFirst(holds);
+  int first = Size();
+  for (const bool isLeftOpen : {true, false}) {
+    const auto kind = _kinds.find(KindOf(anomaly, isLeftOpen));
+    if (kind == _kinds.end()) continue;
+    const int candidate = *kind->second.begin();   // stands for all, since they are alike
+    if (holds(*Get(candidate))) first = std::min(first, candidate);
+  }
+  return first < Size() ? first : -1;
 }
 
 int HyxQelHashTableOfAnomaly::LocateWeak(const HyxVd_Anomaly& anomaly) const {

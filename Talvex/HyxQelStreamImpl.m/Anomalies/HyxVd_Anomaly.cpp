@@ -86,10 +86,12 @@ bool HyxVd_Anomaly::InvolvesAllOf(const HyxVd_Anomaly& other) const {
                      [&](const auto& object) { return Involves(object.get()); });
 }
 
+bool HyxVd_Anomaly::InvolvesTheSameAs(const HyxVd_Anomaly& other) const {
+  return std::is_permutation(_objects.begin(), _objects.end(), other._objects.begin(), other._objects.end());
+}
+
 int HyxVd_Anomaly::IsEqual(const HyxVd_Anomaly& other) const {
-  const bool isEqual = _master == other._master && _objects.size() == other._objects.size() && _id == other._id &&
-                       other.InvolvesAllOf(*this);
-  return !isEqual;
+  return !(_master == other._master && _id == other._id && InvolvesTheSameAs(other));
 }
 
 int HyxVd_Anomaly::IsEqualWithInclusion(const HyxVd_Anomaly& other) const {
@@ -103,8 +105,8 @@ int HyxVd_Anomaly::PartiallyEqualTo(const HyxVd_Anomaly& other, PartialMode mode
   const HyxQelObject& otherMaster = HyxRequired(other._master.get());
   if (mode == OnSameMaster) return !(&master == &otherMaster && _id == other._id);
   if (mode == OnSameKindLeftOpen && _type != HyxAnomalyLeftOpen) return 1;
-  const bool isSameKind = master.GetType() == otherMaster.GetType() && _objects.size() == other._objects.size() &&
-                          _id == other._id && IsComparedByItsObjects(master) && other.InvolvesAllOf(*this);
+  const bool isSameKind = master.GetType() == otherMaster.GetType() && _id == other._id &&
+                          IsComparedByItsObjects(master) && InvolvesTheSameAs(other);
   return !isSameKind;
 }
 

@@ -44,7 +44,7 @@ HyxVd_Anomaly_Type ClassifyLeft(const HyxVd_Anomaly& anomaly, const HyxUnicodeSt
   return isAllowed ? HyxAnomalyAuthorized : HyxAnomalyLeftOpen;
 }
 
-// For an anomaly that nothing like it was met before.
+// For an anomaly unlike all that were met before.
 HyxVd_Anomaly_Type ClassifyNew(const HyxVd_Anomaly& anomaly, const HyxUnicodeString& operatorId, bool isOnRoot) {
   if (operatorId == Operator::ManualCreation) return HyxAnomalyManual;
   if (Manager::IsAuthorizedAnomalyForOperator(operatorId.CastToCharPtr(), anomaly.GetAnomalyID()))
@@ -93,6 +93,14 @@ Decision DecideWithoutOperator(HyxVd_Anomaly& anomaly, const HyxUnicodeString& o
   return {.isTolerated = Manager::AddAnomaly(&anomaly, operatorId) == 1};
 }
 
+void ChangeType(HyxVd_Anomaly& stored, HyxVd_Anomaly_Type type) {
+  stored.AddRef();
+  const HyxKeptAnomaly kept(&stored);
+  Manager::Remove(&stored);
+  stored.SetAnomalyType(type);
+  Manager::GetHashTableOfAnomaly()->Insert(&stored);
+}
+
 // Operators have been registered, but none runs at the moment.
 Decision DecideBetweenOperators(HyxVd_Anomaly& anomaly, const HyxUnicodeString& operatorId) {
   int isFound = 0;
@@ -103,7 +111,7 @@ Decision DecideBetweenOperators(HyxVd_Anomaly& anomaly, const HyxUnicodeString& 
   if (!Manager::IsInContextOfSpecificService()) {
     decision.isTolerated = decision.isKnown = stored->GetAnomalyType() != HyxAnomalyUnclassified;
   } else if (IsOutdated(*stored)) {
-    stored->SetAnomalyType(ClassifyLeft(*stored, operatorId));
+    ChangeType(*stored, ClassifyLeft(*stored, operatorId));
   } else {
     decision.isTolerated = decision.isKnown = stored->GetAnomalyType() == HyxAnomalyLoaded;
   }
@@ -129,6 +137,7 @@ Decision DecideOnInput(HyxVd_Anomaly& anomaly) {
   const bool isExplained = (type >= HyxAnomalyLeftOpen && type <= HyxAnomalyInternal) || type == HyxAnomalyAuthorized;
   return {.isTolerated = true, .isKnown = isFound || (isNew && isExplained)};
 }
+
 // In the middle of an operator's work, whatever it leaves is tolerated.
 Decision DecideOnIntermediateResult(HyxVd_Anomaly& anomaly) {
   if (Manager::Locate(anomaly)) return {.isTolerated = true, .isKnown = true};

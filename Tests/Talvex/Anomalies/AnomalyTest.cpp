@@ -1,5 +1,6 @@
 #include "../Capture.h"
 #include "Anomalies.h"
+#include "HyxQelHashTableOfAnomaly.h"
 
 namespace {
 
