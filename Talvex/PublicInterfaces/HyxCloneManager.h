@@ -11,6 +11,7 @@ class HyxIQelObject;
 class HyxListPtrHyxIQelObject;
 class HyxMapGeoToAssoc;
 class HyxMathNonLinearTransformation;
+class HyxQelJournalInfo;
 class HyxQelJournalList;
 struct HyxMathTransformation;
 
@@ -93,10 +94,16 @@ protected:
   // The positions in the map of the explicit inputs that have no image yet.
   std::vector<int> GetWaitingInputs() const;
 
-  // Runs the work, which notes each new image with NoteNewImage. If it raises, these are removed.
+  // Runs the work, which notes each image with NoteNewImage. If it raises, these are forgotten, and new objects among
+  // them removed.
   template <class Work> void WithoutLeftovers(Work);
   void NoteNewImage(HyxAssociation&, HyxIQelObject* image);
   void RemoveNewImages();
+  // Removes an object. While others are defined on it, it goes with the last of them.
+  static void RemoveUnlessUsed(HyxIQelObject*);
+  // Reports one object and its image. The information may be null.
+  static void Report(HyxQelJournalList&, HyxQelJournal::Type, HyxIQelObject* input, HyxIQelObject* image,
+                     HyxQelJournalInfo*);
   // Completes the images of bodies, and tells the topology services of attributes to copy.
   void EndRun(const std::vector<HyxAssociation*>& bodies);
 

@@ -41,12 +41,16 @@ public:
 
   const HyxString* GetOperatorId() override;
 
-  // An image that is given must be the moved input, unless SetNoCheckInAdd has been called.
+  // An image that is given must be the moved input, unless SetNoCheckInAdd has been called. It must always be of the
+  // input's kind: a surface, a curve, a p-curve, an edge curve, a point. An object that the set has known so far only
+  // because others are defined on it becomes an input.
   void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr) override;
   void SetNoCheckInAdd() { _checksImages = false; }
 
-  // Replaces the transformation of a manager that makes duplicates. The next run gives every input a new image, and
-  // removes the former images of what the inputs are defined on. Those of the inputs stay: they are their user's.
+  // Replaces the transformation of a manager that makes duplicates in one factory; any other raises. The next run does
+  // what that of a new manager with the same inputs would, so that one manager makes a whole pattern. The former images
+  // of the inputs stay: they are their user's. Those of what the inputs are defined on stay as long as they are used. A
+  // given image stays the image if it fits the new transformation.
   void SetTransformation(const HyxMathTransformation&);
 
   // For the objects that are being moved (HyxGeometry::Move3D and CloneAndMove3D). These answer the image of an object
@@ -85,33 +89,55 @@ public:
   // 1 when the transformation keeps the orientation of space, -1 when it mirrors, 0 when it flattens.
   void GetOrientationChange(int& orientation) const { orientation = _orientation; }
   bool IsIdentity() const { return _isIdentity; }
-  bool IsSimilitude(double* ratio = nullptr) const;   // the ratio is positive
-  bool IsInvariant(HyxGeometry*);                     // whether the image is the unchanged input
-  void SetCheckInvariance(unsigned char on);          // 0: nothing is taken for invariant
+  bool IsSimilitude(double* ratio = nullptr) const;                       // the ratio is positive
+  bool IsInvariant(HyxGeometry*) const;                                   // whether the image is the unchanged input
+  void SetCheckInvariance(unsigned char on) { _checksInvariance = on; }   // 0: nothing is taken for invariant
 
 protected:
   int RunOperator() override;
   virtual void CreateTransformation();   // makes the strategy, once the first input is known
+  // The positions in the map of the objects that the next run is to give an image.
+  virtual std::vector<int> GetWaitingObjects() const { return GetWaitingInputs(); }
+
+  // Makes the association of an object that is not in the map yet. An input that is no geometry raises.
+  std::unique_ptr<HyxAssociation> Associate(HyxIQelObject* input, HyxIQelObject* image, bool isLinked) const;
+  void SetStrategy(std::unique_ptr<HyxTransfoUnknown>);
 
 private:
   friend HyxTransfoUnknown;
+  class UnmovedCopies;
 
   void Analyse(const HyxMathTransformation&);
+  bool CanChangeTransformation() const;
+  void CheckImage(HyxAssociation&) const;
+  bool IsMovedInput(HyxAssociation&) const;
+  void ForgetImages();
+  static bool IsMadeForOthers(const HyxAssociation&);
+  void RemoveFormerImages();
   void ApplyReadyMoves();
-  std::unique_ptr<HyxAssociation> Associate(HyxIQelObject* input, HyxIQelObject* image, bool isLinked) const;
+  void NoteImageOfCurve(HyxAssociation&);
+  void RemoveUnmovedCopies();
+  void RemoveWhatNobodyNeeds();
 
   std::unique_ptr<HyxMathNonLinearTransformation> _nonLinear;
-  std::optional<HyxMathTransformation> _transformation, _inverse;
+  std::optional<HyxMathTransformation> _transformation;
+  mutable std::optional<HyxMathTransformation> _inverse;   // made when it is first asked for
   double _ratio = 1;
   int _orientation = 1;
   bool _isIdentity = false, _isSimilitude = false;
+  bool _checksImages = true, _checksInvariance = true;
+  bool _hasRun = false, _hasOldImages = false;   // those of another transformation
   HyxTransfoManagerType _kind;
   std::unique_ptr<HyxTransfoUnknown> _strategy;
   std::vector<std::unique_ptr<ReadyMove>> _readyMoves;
-  std::unique_ptr<HyxCloneManager> _unmovedCopies;
-  bool _checksImages = true;
+  std::unique_ptr<HyxMapGeoToAssoc> _imagesOfCurves;   // made when RetrieveTransfoW first needs it
+  std::unique_ptr<UnmovedCopies> _unmovedCopies;
+  std::vector<HyxKept<HyxIQelObject>> _formerImages;   // of another transformation; they go after the next run
 };
 
-// Which behaviour of the transformation manager is in force, for other libraries.
+// For other libraries. HyxTransfoManagerFixed answers whether the manager's configuration has the level
+// HyxQelVersionLevel_Transfo_OffsetSurface, or, for a `behaviour` of 1 or more, Transfo_IsoSimilitudeFixed. The setting
+// QelSimilitudeIsoUnitON stands for both levels. HyxIsoSimilitudeFixed answers whether it has the second one, and the
+// transformation changes lengths but no angles.
 bool HyxTransfoManagerFixed(const HyxCloneManager*, int behaviour);
 bool HyxIsoSimilitudeFixed(const HyxTransfoManager*);

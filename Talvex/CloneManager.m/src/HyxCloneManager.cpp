@@ -19,21 +19,8 @@ constexpr int expectedInputs = 10;
 
 HyxGeoFactory* ImplicitOf(HyxGeoFactory* factory) { return factory ? factory->GetImplicitGeoFactory() : nullptr; }
 
-void Remove(HyxGeoFactory* factory, HyxIQelObject* object) {
-  HyxGeoFactoryProtected* const creator = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
-  if (creator) creator->Remove(object, HyxIQelContainer::HyxKeepDependancies);
-}
-
 HyxQelJournalInfo* InfoOf(HyxQelJournal::Type type, unsigned char isWanted) {
   return isWanted && type == HyxQelJournal::Modification ? new HyxQelJournalInfo() : nullptr;
-}
-
-void Report(HyxQelJournalList& journal, HyxQelJournal::Type type, HyxIQelObject* input, HyxIQelObject* image,
-            HyxQelJournalInfo* info) {
-  HyxListPtrHyxGeometry firsts, lasts;
-  firsts.Append(static_cast<HyxGeometry*>(input));
-  lasts.Append(static_cast<HyxGeometry*>(image));
-  journal.Report(type, firsts, lasts, info);
 }
 
 bool IsLinked(const HyxAssociation& association) { return association.GetInputType() != HyxAssociation::Explicit; }
@@ -191,8 +178,13 @@ void HyxCloneManager::RemoveNewImages() {
     _newImages.pop_back();
     const HyxKept<HyxIQelObject> image = HyxKeep(association.GetOut());
     association.SetOut(nullptr);
-    HyxIgnoringErrors([&] { Remove(GetFactory(), image.get()); });
+    if (image.get() != association.GetIn()) HyxIgnoringErrors([&] { RemoveUnlessUsed(image.get()); });
   }
+}
+
+void HyxCloneManager::RemoveUnlessUsed(HyxIQelObject* object) {
+  HyxGeoFactory* const factory = object->GetContainer(0, HyxQelImplicit);
+  if (factory) factory->Remove(object, HyxIQelContainer::HyxKeepDependancies);
 }
 
 void HyxCloneManager::EndRun(const std::vector<HyxAssociation*>& bodies) {
@@ -221,6 +213,14 @@ HyxIQelObject* HyxCloneManager::ReadImage(HyxIQelObject* given) {
       (input->IsExplicit() || image->GetUseCount(HyxQelInternalReferences) == 0))
     image->SetExplicit();
   return image;
+}
+
+void HyxCloneManager::Report(HyxQelJournalList& journal, HyxQelJournal::Type type, HyxIQelObject* input,
+                             HyxIQelObject* image, HyxQelJournalInfo* info) {
+  HyxListPtrHyxGeometry firsts, lasts;
+  firsts.Append(static_cast<HyxGeometry*>(input));
+  lasts.Append(static_cast<HyxGeometry*>(image));
+  journal.Report(type, firsts, lasts, info);
 }
 
 void HyxCloneManager::WriteReport(HyxIQelObject* input, HyxQelJournalList*& journal, HyxQelJournal::Type type,

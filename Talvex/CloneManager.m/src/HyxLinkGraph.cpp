@@ -1,14 +1,15 @@
 #include "HyxLinkGraph.h"
 
 void HyxLinkGraph::SpreadNeed(std::vector<char>& selected) const {
-  // The users of each object, as ranges of one array.
+  // The users of each object that need an image with it, as ranges of one array.
   std::vector<int> firstUser(_ranges.size() + 1, 0);
-  for (const Link& link : _links) ++firstUser[link.target + 1];
+  for (const Link& link : _links) firstUser[link.target + 1] += !link.isLoose;
   for (size_t i = 1; i < firstUser.size(); ++i) firstUser[i] += firstUser[i - 1];
   std::vector<int> users(_links.size());
   std::vector<int> next(firstUser.begin(), firstUser.end() - 1);
   for (const int user : _order)
-    for (const Link& link : LinksOf(user)) users[next[link.target]++] = user;
+    for (const Link& link : LinksOf(user))
+      if (!link.isLoose) users[next[link.target]++] = user;
 
   std::vector<int> waiting;
   for (const int i : _order)

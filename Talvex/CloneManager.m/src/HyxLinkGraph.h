@@ -11,22 +11,28 @@ class HyxLinkGraph {
 public:
   struct Link {
     int target;
-    bool mustFollow;   // a copy of the object can't share this link
+    bool mustFollow;        // a copy of the object can't share this link
+    bool isLoose = false;   // the object can be shared even when this link can't
   };
 
   explicit HyxLinkGraph(HyxMapGeoToAssoc& map) : _map(map) {}
 
-  // Adds an input and what lies below it. addLinked(object) enters a new object in the map. What has its image already
-  // is not entered further.
-  template <class AddLinked> void Add(int input, AddLinked addLinked);
+  // Adds an input and what lies below it. addLinked(object) enters a new object in the map. The links of an object are
+  // left out if it has its image already, or if needsLinks(object) says that the image will do without theirs.
+  template <class AddLinked, class NeedsLinks> void Add(int input, AddLinked addLinked, NeedsLinks needsLinks);
+  template <class AddLinked> void Add(int input, AddLinked addLinked) {
+    Add(input, addLinked, [](HyxIQelObject*) { return true; });
+  }
 
-  std::span<const Link> LinksOf(int i) const {
+  std::span<const Link> LinksOf(int i) const { return const_cast<HyxLinkGraph*>(this)->LinksOf(i); }
+  std::span<Link> LinksOf(int i) {
     const Range& range = _ranges[i];
     return {_links.data() + range.first, static_cast<size_t>(range.count)};
   }
   // All objects, each after those that it is defined on. An image that is made in this order finds its supports, so
   // nothing recurses, however long a chain is.
   std::span<const int> SupportsFirst() const { return _order; }
+  int GetMapSize() const { return _map.Size(); }
   HyxAssociation& AssociationOf(int i) const { return *_map.GetAssoc(i); }
 
   // Completes a selection of objects that need a new image: whoever is defined on one needs one too, and so does each
@@ -41,7 +47,7 @@ private:
   static constexpr int NotMet = -1;
 
   bool IsMet(int i) const { return i < static_cast<int>(_ranges.size()) && _ranges[i].count != NotMet; }
-  template <class AddLinked> void Enter(int i, AddLinked& addLinked);
+  template <class AddLinked, class NeedsLinks> void Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks);
 
   HyxMapGeoToAssoc& _map;
   std::vector<Range> _ranges;   // of _links, by position in the map
@@ -51,13 +57,14 @@ private:
   HyxRawCollint _flags;
 };
 
-template <class AddLinked> void HyxLinkGraph::Add(int input, AddLinked addLinked) {
+template <class AddLinked, class NeedsLinks>
+void HyxLinkGraph::Add(int input, AddLinked addLinked, NeedsLinks needsLinks) {
   if (IsMet(input)) return;
   struct Step {
     int object, next;   // the next of its links
   };
   std::vector<Step> path{{input, 0}};
-  Enter(input, addLinked);
+  Enter(input, addLinked, needsLinks);
   while (!path.empty()) {
     Step& step = path.back();
     const std::span<const Link> links = LinksOf(step.object);
@@ -69,16 +76,17 @@ template <class AddLinked> void HyxLinkGraph::Add(int input, AddLinked addLinked
     const int target = links[step.next].target;
     ++step.next;
     if (IsMet(target)) continue;
-    Enter(target, addLinked);
+    Enter(target, addLinked, needsLinks);
     path.push_back({target, 0});
   }
 }
 
-template <class AddLinked> void HyxLinkGraph::Enter(int i, AddLinked& addLinked) {
+template <class AddLinked, class NeedsLinks>
+void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
   HyxIQelObject* const object = _map.GetGeo(i);
   if (static_cast<int>(_ranges.size()) <= i) _ranges.resize(i + 1);
   _ranges[i] = {static_cast<int>(_links.size()), 0};
-  if (_map.GetAssoc(i)->GetOut()) return;
+  if (_map.GetAssoc(i)->GetOut() || !needsLinks(object)) return;
 
   const bool isCell = object->IsATypeOf(HyxCellType);
   object->GetLinks(_linked, HyxQelDirectLinks, &_flags);

@@ -4,10 +4,42 @@
 #include "HyxExtCloneManager.h"
 #include "HyxGuards.h"
 #include "HyxQelObject.h"
+#include "HyxQelVersionLevel.h"
+#include "HyxSettings.h"
+#include "HyxSoftwareConfiguration.h"
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
-#include "HyxTransfoUnknown.h"
+#include "HyxTransfoStrategies.h"
 #include "HyxVd_CheckupTables.h"
+
+namespace {
+
+[[noreturn, gnu::cold]] void Refuse(const char* method) {
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+}
+
+}
+
+// Copies in the manager's factory of objects from others, on which images stand.
+class HyxTransfoManager::UnmovedCopies final : public HyxCloneManager {
+public:
+  using HyxCloneManager::HyxCloneManager;
+
+  HyxIQelObject* Get(HyxIQelObject* source) {
+    if (HyxIQelObject* const copy = ReadImage(source)) return copy;
+    Add(source);
+    Run();
+    return ReadImage(source);
+  }
+
+  // isNeeded(copy) tells which ones stay although nothing is defined on them.
+  template <class IsNeeded> void RemoveUnused(IsNeeded isNeeded) {
+    for (int i = 0; i < _map->Size(); ++i) {
+      HyxIQelObject* const copy = _map->GetAssoc(i)->GetOut();
+      if (copy && !isNeeded(*_map->GetAssoc(i))) HyxIgnoringErrors([&] { RemoveUnlessUsed(copy); });
+    }
+  }
+};
 
 HyxTransfoManager::HyxTransfoManager(const HyxMathTransformation& transformation, HyxGeoFactory* target,
                                      HyxTransfoManagerType type, HyxSoftwareConfiguration* configuration)
@@ -20,7 +52,10 @@ HyxTransfoManager::HyxTransfoManager(const HyxMathNonLinearTransformation& trans
     : HyxCloneManager(target, HyxCloneMoving, configuration), _nonLinear(transformation.Duplicate()),
       _kind(SingleDuplicate) {}
 
-HyxTransfoManager::~HyxTransfoManager() = default;
+HyxTransfoManager::~HyxTransfoManager() {
+  HyxIgnoringErrors([&] { RemoveFormerImages(); });
+  RemoveWhatNobodyNeeds();
+}
 
 void HyxTransfoManager::Analyse(const HyxMathTransformation& transformation) {
   _transformation = transformation;
@@ -43,41 +78,106 @@ const HyxString* HyxTransfoManager::GetOperatorId() {
 void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   HyxIQelObject* const input = CheckedInput(given, "HyxCloneManager::Add");
   HyxIQelObject* const image = CheckedImage(givenImage);
-  CheckSource(input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
-  if (!_map->Locate(input)) Enter(input, Associate(input, image, /*isLinked=*/false));
+  if (_map->Size() == 0 && CanChangeTransformation()) {
+    GetCloneExtension().TestAndInitMultiCopyPaste(_configuration.get(), input->GetContainer(0, HyxQelImplicit),
+                                                  GetFactory(), &*_transformation, _type, _hasOnlyBodies, _map);
+  }
+  if (GetFactory()) CheckSource(input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
+
+  if (HyxAssociation* const known = _map->Locate(input)) {
+    known->SetInputType(HyxAssociation::Explicit);
+  } else {
+    std::unique_ptr<HyxAssociation> association = Associate(input, image, /*isLinked=*/false);
+    if (image) CheckImage(*association);
+    Enter(input, std::move(association));
+  }
   if (!_strategy) CreateTransformation();
 }
 
 std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* input, HyxIQelObject* image,
                                                              bool isLinked) const {
   const auto type = isLinked ? HyxAssociation::Linked : HyxAssociation::Explicit;
-  if (input->IsATypeOf(HyxSurfaceType)) return std::make_unique<HyxAssociation2D>(input, image, nullptr, type, 0);
   if (input->IsATypeOf(HyxCurveType)) return std::make_unique<HyxAssociation1D>(input, image, nullptr, type, 0);
-  if (!input->IsATypeOf(HyxGeometryType))
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxTransfoManager::Add");
+  if (input->IsATypeOf(HyxSurfaceType)) return std::make_unique<HyxAssociation2D>(input, image, nullptr, type, 0);
+  if (!isLinked && !input->IsATypeOf(HyxGeometryType)) Refuse("HyxTransfoManager::Add");
   return std::make_unique<HyxAssociation>(input, image, type, 0);
+}
+
+// Others will be defined on the image in place of the input, so it must be of the kind that they expect.
+void HyxTransfoManager::CheckImage(HyxAssociation& association) const {
+  const HyxIQelObject& input = *association.GetIn();
+  const HyxIQelObject& image = *association.GetOut();
+  for (const unsigned type : {HyxSurfaceType, HyxCurveType, HyxPCurveType, HyxEdgeCurveType, HyxPointType})
+    if (input.IsATypeOf(type) && !image.IsATypeOf(type)) Refuse("HyxTransfoManager::Add");
+  if (!IsMovedInput(association)) Refuse("HyxTransfoManager::Add");
+  if (&image == &input) association.SetModification(HyxAssociation::No);
+}
+
+// Notes how the parameters of the input lead to those of the image.
+bool HyxTransfoManager::IsMovedInput(HyxAssociation& association) const {
+  if (!_checksImages || !_transformation) return true;
+  if (association.GetIn()->IsATypeOf(HyxSurfaceType)) {
+    HyxMathTransformation2D map;
+    if (!static_cast<HyxSurface*>(association.GetIn())
+             ->IsConfused(*_transformation, static_cast<HyxSurface*>(association.GetOut()), &map))
+      return false;
+    association.SetTransfoUV(map);
+  } else if (association.GetIn()->IsATypeOf(HyxCurveType)) {
+    HyxMathTransformation1D map;
+    if (!static_cast<HyxCurve*>(association.GetIn())
+             ->IsConfused(*_transformation, static_cast<HyxCurve*>(association.GetOut()), &map))
+      return false;
+    association.SetTransfoW(map);
+  }
+  return true;
 }
 
 void HyxTransfoManager::CreateTransformation() {
   HyxGeoFactory* const source = _map->GetGeo(0)->GetContainer(0, HyxQelImplicit);
+  if (!source) Refuse("HyxTransfoManager::CreateTransformation");
   const bool isAcross = source != GetFactory();
-  using Strategy = HyxTransfoUnknown::Strategy;
-  const auto choose = [&]() -> Strategy {
-    if (_nonLinear) return isAcross ? Strategy::NonLinearAcross : Strategy::NonLinear;
-    if (_kind == SingleDuplicate) return isAcross ? Strategy::DuplicateAcross : Strategy::Duplicate;
-    if (_kind == FullDuplicate) return isAcross ? Strategy::DuplicateAllAcross : Strategy::DuplicateAll;
-    if (isAcross) return Strategy::ReplaceAcross;
-    return _isSimilitude ? Strategy::ReplaceSimilar : Strategy::ReplaceAffine;
-  };
-  _strategy = std::make_unique<HyxTransfoUnknown>(*this, choose());
+  using Strategy = HyxTransfoUnknown;
+  if (_nonLinear)
+    _strategy =
+        std::make_unique<HyxTransfoNonLinear>(*this, isAcross ? Strategy::NonLinearAcross : Strategy::NonLinear);
+  else if (_kind == SingleDuplicate)
+    _strategy =
+        std::make_unique<HyxTransfoDuplicate>(*this, isAcross ? Strategy::DuplicateAcross : Strategy::Duplicate);
+  else if (_kind == FullDuplicate)
+    _strategy =
+        std::make_unique<HyxTransfoDuplicate>(*this, isAcross ? Strategy::DuplicateAllAcross : Strategy::DuplicateAll);
+  else if (isAcross) _strategy = std::make_unique<HyxTransfoDuplicate>(*this, Strategy::ReplaceAcross);
+  else if (_isSimilitude) _strategy = std::make_unique<HyxTransfoReplace>(*this, Strategy::ReplaceSimilar);
+  else _strategy = std::make_unique<HyxTransfoAffine>(*this, Strategy::ReplaceAffine);
 }
 
+void HyxTransfoManager::SetStrategy(std::unique_ptr<HyxTransfoUnknown> strategy) { _strategy = std::move(strategy); }
+
+// Runs
+
 int HyxTransfoManager::RunOperator() {
-  if (!_strategy) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxTransfoManager::Run");
-  const std::vector<int> inputs = GetWaitingInputs();
-  _readyMoves.clear();
-  WithoutLeftovers([&] { _strategy->Run(inputs); });
-  ApplyReadyMoves();
+  if (!_strategy) Refuse("HyxTransfoManager::Run");
+  if (std::exchange(_hasOldImages, false)) ForgetImages();
+  const std::vector<int> inputs = GetWaitingObjects();
+  std::vector<HyxAssociation*> bodies;
+  for (const int i : inputs)
+    if (_map->GetGeo(i)->IsATypeOf(HyxBodyType)) bodies.push_back(_map->GetAssoc(i));
+
+  try {
+    WithoutLeftovers([&] { _strategy->Run(inputs); });
+  } catch (...) {
+    _readyMoves.clear();
+    _imagesOfCurves.reset();
+    RemoveUnmovedCopies();
+    throw;
+  }
+  _hasRun = true;
+  HyxDoThenAlways([&] { ApplyReadyMoves(); }, [&] { RemoveFormerImages(); });
+  if (_isTargetExplicit && _strategy->MakesExplicitImages()) {
+    for (const int i : inputs)
+      if (_map->GetAssoc(i)->GetOut() != _map->GetGeo(i)) _map->GetAssoc(i)->GetOut()->SetExplicit();
+  }
+  EndRun(bodies);
   return 0;
 }
 
@@ -93,6 +193,55 @@ void HyxTransfoManager::ApplyReadyMoves() {
 }
 
 void HyxTransfoManager::MoveWhenDone(std::unique_ptr<ReadyMove> move) { _readyMoves.push_back(std::move(move)); }
+
+void HyxTransfoManager::SetTransformation(const HyxMathTransformation& transformation) {
+  if (!CanChangeTransformation()) Refuse("HyxTransfoManager::SetTransformation");
+  Analyse(transformation);
+  _hasOldImages = _hasRun;
+}
+
+bool HyxTransfoManager::CanChangeTransformation() const {
+  if (!_transformation || _kind == Replace) return false;
+  using Strategy = HyxTransfoUnknown;
+  return !_strategy || _strategy->GetCode() == Strategy::Duplicate || _strategy->GetCode() == Strategy::DuplicateAll;
+}
+
+// Makes the next run like that of a new manager with the same inputs.
+void HyxTransfoManager::ForgetImages() {
+  _imagesOfCurves.reset();
+  for (int i = 0; i < _map->Size(); ++i) {
+    HyxAssociation& association = *_map->GetAssoc(i);
+    if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
+    association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
+    if (association.GetOut() && !IsMovedInput(association)) association.Reset(HyxAssociation::ResetGivenImage);
+  }
+}
+
+// Whether the image is a new object that is only there for others. A user may have made it more than that.
+bool HyxTransfoManager::IsMadeForOthers(const HyxAssociation& association) {
+  const HyxIQelObject* const image = association.GetOut();
+  return association.GetInputType() == HyxAssociation::Linked && image && image != association.GetIn() &&
+         !image->IsExplicit();
+}
+
+void HyxTransfoManager::RemoveFormerImages() {
+  const std::vector<HyxKept<HyxIQelObject>> images = std::move(_formerImages);
+  HyxForEachDespiteErrors(images, [](const auto& image) { RemoveUnlessUsed(image.get()); });
+}
+
+void HyxTransfoManager::RemoveWhatNobodyNeeds() {
+  if (!_strategy || GetCloneExtension()._transaction) return;   // the transaction removes its images itself
+  for (int i = 0; i < _map->Size(); ++i) {
+    const HyxAssociation& association = *_map->GetAssoc(i);
+    const HyxIQelObject* const image = association.GetOut();
+    if (!image || image == association.GetIn()) continue;
+    if (_strategy->IsReplaced(association)) HyxIgnoringErrors([&] { RemoveUnlessUsed(association.GetIn()); });
+    if (IsMadeForOthers(association)) HyxIgnoringErrors([&] { RemoveUnlessUsed(association.GetOut()); });
+  }
+  RemoveUnmovedCopies();
+}
+
+// Images and their parameters
 
 void HyxTransfoManager::Compute(HyxGeometry* geometry, HyxGeometry*& image) {
   image =
@@ -112,21 +261,43 @@ HyxIQelObject* HyxTransfoManager::ComputeImage(HyxIQelObject* object) {
   return _strategy->ComputeImage(RequireAssociation(object, "HyxTransfoManager::Compute"));
 }
 
+int HyxTransfoManager::RetrieveTransfoW(HyxCurve* curve, const HyxMathTransformation1D*& map) {
+  if (_map->Locate(curve)) {
+    HyxCurve* image;
+    ComputeW(curve, image, map);
+    return 1;
+  }
+  if (!_imagesOfCurves) {
+    _imagesOfCurves = std::make_unique<HyxMapGeoToAssoc>(_map->Size());
+    for (int i = 0; i < _map->Size(); ++i) NoteImageOfCurve(*_map->GetAssoc(i));
+  }
+  const HyxAssociation* const association = _imagesOfCurves->Locate(curve);
+  if (!association) return 0;
+  association->GetTransfoW(map);
+  return 1;
+}
+
+void HyxTransfoManager::NoteImageOfCurve(HyxAssociation& association) {
+  if (_imagesOfCurves && association.GetOut() && association.GetIn()->IsATypeOf(HyxCurveType))
+    _imagesOfCurves->Insert(association.GetOut(), &association);
+}
+
 HyxGeometry* HyxTransfoManager::GetUnmoved(HyxGeometry* source) {
   if (source->GetContainer(0, HyxQelImplicit) == GetFactory()) return source;
   if (!_unmovedCopies)
-    _unmovedCopies = std::make_unique<HyxCloneManager>(GetFactory(), HyxCloneAll, _configuration.get());
-  _unmovedCopies->Add(source);
-  _unmovedCopies->Run();
-  return static_cast<HyxGeometry*>(_unmovedCopies->ReadImage(source));
+    _unmovedCopies = std::make_unique<UnmovedCopies>(GetFactory(), HyxCloneAll, _configuration.get());
+  return static_cast<HyxGeometry*>(_unmovedCopies->Get(source));
 }
 
-int HyxTransfoManager::RetrieveTransfoW(HyxCurve* curve, const HyxMathTransformation1D*& map) {
-  HyxAssociation* const association = _map->Locate(curve);
-  if (!association) return 0;
-  HyxCurve* image;
-  ComputeW(curve, image, map);
-  return 1;
+// Those that serve as images of inputs stay.
+void HyxTransfoManager::RemoveUnmovedCopies() {
+  if (!_unmovedCopies) return;
+  _unmovedCopies->RemoveUnused([&](const HyxAssociation& copied) {
+    const HyxAssociation* const association = _map->Locate(copied.GetIn());
+    return association && association->GetInputType() == HyxAssociation::Explicit &&
+           association->GetOut() == copied.GetOut();
+  });
+  _unmovedCopies.reset();
 }
 
 void HyxTransfoManager::SetTransfoUV(HyxSurface* surface, const HyxMathTransformation2D& map) {
@@ -142,6 +313,8 @@ void HyxTransfoManager::AddToBoxW(HyxCurve* curve, const HyxCrvLimits& part) {
   RequireAssociation(curve, "HyxTransfoManager::AddToBoxW").AddToBoxW(part);
 }
 
+// The transformation
+
 void HyxTransfoManager::GetMathTransformation(const HyxMathTransformation*& transformation) const {
   transformation = _transformation ? &*_transformation : nullptr;
 }
@@ -149,6 +322,8 @@ void HyxTransfoManager::GetMathNonLinearTransformation(const HyxMathNonLinearTra
   transformation = _nonLinear.get();
 }
 void HyxTransfoManager::GetMathTransformationInverse(const HyxMathTransformation*& inverse) const {
+  HyxMathTransformation found;
+  if (!_inverse && _transformation && _transformation->Inverse(found) == HyxMathSuccess) _inverse = found;
   inverse = _inverse ? &*_inverse : nullptr;
 }
 
@@ -156,12 +331,20 @@ bool HyxTransfoManager::IsSimilitude(double* ratio) const {
   if (_isSimilitude && ratio) *ratio = _ratio;
   return _isSimilitude;
 }
-bool HyxTransfoManager::IsInvariant(HyxGeometry* geometry) {
-  HyxAssociation& association = RequireAssociation(geometry, "HyxTransfoUnknown::IsModified");
-  _strategy->ComputeImage(association);
-  return !association.GetModification();
+bool HyxTransfoManager::IsInvariant(HyxGeometry* geometry) const {
+  const HyxAssociation& association = RequireAssociation(geometry, "HyxTransfoUnknown::IsModified");
+  return association.GetOut() && association.GetModification() == HyxAssociation::No;
 }
-void HyxTransfoManager::SetCheckInvariance(unsigned char on) {
-  if (_strategy) _strategy->SetCheckInvariance(on);
+
+bool HyxTransfoManagerFixed(const HyxCloneManager* manager, int behaviour) {
+  constexpr int lowByte = 0xFF;
+  if (HyxSettings::Get().QelSimilitudeIsoUnitON & lowByte) return true;
+  const int level = GetQelLevel(manager->GetSoftwareConfiguration(), "");
+  return level >=
+         (behaviour >= 1 ? HyxQelVersionLevel_Transfo_IsoSimilitudeFixed : HyxQelVersionLevel_Transfo_OffsetSurface);
 }
-void HyxTransfoManager::SetTransformation(const HyxMathTransformation& transformation) { Analyse(transformation); }
+
+bool HyxIsoSimilitudeFixed(const HyxTransfoManager* manager) {
+  double ratio = 1;
+  return HyxTransfoManagerFixed(manager, 1) && manager->IsSimilitude(&ratio) && ratio != 0 && ratio != 1;
+}

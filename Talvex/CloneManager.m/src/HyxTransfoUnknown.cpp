@@ -1,101 +1,148 @@
 #include "HyxTransfoUnknown.h"
-#include "HyxCurve.h"
-#include "HyxGeoFactoryProtected.h"
 #include "HyxPCurve.h"
-#include "HyxQelnull.h"
+#include "HyxQelObject.h"
 #include "HyxSurface.h"
+#include "HyxUsedParts.h"
 #include <ranges>
 
-void HyxTransfoUnknown::Run(const std::vector<int>& inputs) {
+void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   HyxLinkGraph graph(*_manager._map);
   const auto addLinked = [&](HyxIQelObject* object) {
     _manager.Enter(object, _manager.Associate(object, nullptr, /*isLinked=*/true));
   };
-  for (const int i : inputs) graph.Add(i, addLinked);
-  FindShared(graph);
-  CountUses(graph);
+  const auto needsLinks = [&](HyxIQelObject* object) { return NeedsLinks(*object); };
+  for (const int i : objects) graph.Add(i, addLinked, needsLinks);
+  Analyse(graph);
   for (const int i : graph.SupportsFirst()) ComputeImage(graph.AssociationOf(i));
 }
 
-void HyxTransfoUnknown::FindShared(const HyxLinkGraph& graph) {
-  std::vector<char> isMoved(_manager._map->Size(), false);
+HyxIQelObject* HyxTransfoUnknown::ComputeImage(HyxAssociation& association) {
+  if (!association.GetOut()) {
+    MakeImage(association);
+    _manager.NoteImageOfCurve(association);
+  }
+  return association.GetOut();
+}
+
+bool HyxTransfoUnknown::NeedsLinks(const HyxIQelObject& object) const {
+  return _manager.IsSimilitude() || !object.IsQelKb()->StaysUnderImage(_manager);
+}
+
+void HyxTransfoUnknown::Share(HyxAssociation& association) {
+  _manager.NoteNewImage(association, association.GetIn());
+  association.SetModification(HyxAssociation::No);
+}
+void HyxTransfoUnknown::CopyUnmoved(HyxAssociation& association) {
+  _manager.NoteNewImage(association, association.GetIn()->Clone(_manager));
+}
+void HyxTransfoUnknown::CopyAndMove(HyxAssociation& association) {
+  if (!association.GetIn()->IsATypeOf(HyxGeometryType)) return CopyUnmoved(association);
+  auto* const geometry = static_cast<HyxGeometry*>(association.GetIn());
+  _manager.NoteNewImage(association, geometry->CloneAndMove3D(_manager));
+}
+void HyxTransfoUnknown::MoveInPlace(HyxAssociation& association) {
+  auto* const geometry = static_cast<HyxGeometry*>(association.GetIn());
+  geometry->Move3D(_manager);
+  _manager.NoteNewImage(association, geometry);
+}
+
+void HyxTransfoUnknown::TakeImage(HyxAssociation& association, HyxIQelObject* image) {
+  _manager.NoteNewImage(association, image);
+}
+
+void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph) {
+  std::vector<char> isMoved(graph.GetMapSize(), false);
+  const auto isOnMoved = [&](int i) {
+    return std::ranges::any_of(graph.LinksOf(i),
+                               [&](const HyxLinkGraph::Link& link) { return !link.isLoose && isMoved[link.target]; });
+  };
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
-    const bool isOnMoved =
-        std::ranges::any_of(graph.LinksOf(i), [&](const auto& link) { return isMoved[link.target]; });
-    isMoved[i] = association.GetOut()                                     ? association.GetOut() != association.GetIn()
-                 : association.GetInputType() == HyxAssociation::Explicit ? true
-                                                                          : isOnMoved || !IsInvariant(association);
+    if (association.GetOut()) isMoved[i] = association.GetModification() != HyxAssociation::No;
+    else if (association.GetInputType() == HyxAssociation::Explicit) isMoved[i] = true;
+    else isMoved[i] = isOnMoved(i) || !IsInvariant(association);
   }
   graph.SpreadNeed(isMoved);
-  for (const int i : graph.SupportsFirst()) graph.AssociationOf(i).SetInvariance(!isMoved[i]);
-}
-
-bool HyxTransfoUnknown::IsInvariant(HyxAssociation& association) const {
-  if (!_checksInvariance || !_manager._transformation) return false;
-  const HyxMathTransformation& transformation = *_manager._transformation;
-  HyxIQelObject* const object = association.GetIn();
-  if (object->IsATypeOf(HyxSurfaceType)) {
-    HyxMathTransformation2D map;
-    if (!static_cast<HyxSurface*>(object)->IsInvariant(transformation, &map)) return false;
-    association.SetTransfoUV(map);
-    return true;
+  for (const int i : graph.SupportsFirst()) {
+    HyxAssociation& association = graph.AssociationOf(i);
+    if (association.GetOut()) continue;
+    if (isMoved[i]) association.Reset(HyxAssociation::ResetAnswers);   // the map of parameters will be another one
+    association.SetInvariance(!isMoved[i]);
   }
-  if (object->IsATypeOf(HyxPCurveType)) {
-    auto* const curve = static_cast<HyxPCurve*>(object);
-    const HyxMathTransformation2D* onSurface = nullptr;
-    _manager._map->Locate(curve->GetSurface())->GetTransfoUV(onSurface);
-    HyxMathTransformation1D map;
-    if (!onSurface || !curve->IsInvariant(*onSurface, &map)) return false;
-    association.SetTransfoW(map);
-    return true;
-  }
-  if (object->IsATypeOf(HyxCurveType)) {
-    HyxMathTransformation1D map;
-    if (!static_cast<HyxCurve*>(object)->IsInvariant(transformation, &map)) return false;
-    association.SetTransfoW(map);
-    return true;
-  }
-  return _manager.IsIdentity() && object->IsATypeOf(HyxPointType);
-}
-
-// A support may be moved in place when all its users are. These come first here.
-void HyxTransfoUnknown::CountUses(const HyxLinkGraph& graph) {
-  if (_strategy != ReplaceSimilar && _strategy != ReplaceAffine) return;
-  for (const int i : graph.SupportsFirst() | std::views::reverse)
-    if (CanMoveInPlace(graph.AssociationOf(i)))
-      for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) graph.AssociationOf(link.target).IncreaseCount();
-}
-
-bool HyxTransfoUnknown::CanMoveInPlace(const HyxAssociation& association) const {
-  const HyxIQelObject& object = *association.GetIn();
-  if (association.GetOut() || IsShared(association) || association.GetCount() != association.GetUseCount())
-    return false;
-  if (association.GetInputType() == HyxAssociation::Linked && object.IsExplicit()) return false;
-  if (_strategy == ReplaceAffine && !object.IsATypeOf(HyxLinearTransfoSurfaceType) &&
-      !object.IsATypeOf(HyxNonLinearTransfoSurfaceType))
-    return false;
-  return object.IsModifiable();
 }
 
 bool HyxTransfoUnknown::IsShared(const HyxAssociation& association) const {
   return association.GetInputType() == HyxAssociation::Linked && association.GetInvariance() == HyxAssociation::Yes;
 }
 
-HyxIQelObject* HyxTransfoUnknown::ComputeImage(HyxAssociation& association) {
-  if (association.GetOut()) return association.GetOut();
-  auto* const object = static_cast<HyxGeometry*>(association.GetIn());
-  const bool isReplacing = _strategy == ReplaceSimilar || _strategy == ReplaceAffine;
-  if (IsShared(association) && (isReplacing || _strategy == Duplicate)) {
-    association.SetOut(object);
-    association.SetModification(HyxAssociation::No);
-  } else if (IsShared(association)) {
-    _manager.NoteNewImage(association, object->Clone(_manager));
-  } else if (isReplacing && CanMoveInPlace(association)) {
-    object->Move3D(_manager);
-    association.SetOut(object);
-  } else {
-    _manager.NoteNewImage(association, object->CloneAndMove3D(_manager));
+bool HyxTransfoUnknown::IsInvariant(HyxAssociation& association) const {
+  if (!_manager._checksInvariance) return false;
+  const HyxMathTransformation& move = *_manager._transformation;
+  const HyxIQelObject& object = *association.GetIn();
+
+  if (object.IsATypeOf(HyxSurfaceType)) {
+    const auto& surface = static_cast<const HyxSurface&>(object);
+    HyxMathTransformation2D map;
+    const HyxSurLimits* used;
+    association.GetBoxUV(used);
+    if (!surface.IsInvariant(move, &map) || !HyxHoldsUsedPart(surface, used, map, GetTolerance())) return false;
+    association.SetTransfoUV(map);
+    return true;
   }
-  return association.GetOut();
+  if (object.IsATypeOf(HyxCurveType)) {
+    const auto& curve = static_cast<const HyxCurve&>(object);
+    HyxMathTransformation1D map;
+    const HyxCrvLimits* used;
+    association.GetBoxW(used);
+    if (!IsCurveInvariant(curve, move, map) || !HyxHoldsUsedPart(curve, used, map, GetTolerance())) return false;
+    association.SetTransfoW(map);
+    return true;
+  }
+  if (!_manager.IsIdentity()) return false;
+  return object.IsATypeOf(HyxPointType) || (IsReplacing() && IsTopology(object) && object.IsModifiable());
 }
+
+// The surface of a p-curve is one that stays as it is, or the question wouldn't arise.
+bool HyxTransfoUnknown::IsCurveInvariant(const HyxCurve& curve, const HyxMathTransformation& move,
+                                         HyxMathTransformation1D& map) const {
+  if (!curve.IsATypeOf(HyxPCurveType)) return curve.IsInvariant(move, &map);
+  const auto& onSurface = static_cast<const HyxPCurve&>(curve);
+  const HyxAssociation* const surface = _manager._map->Locate(onSurface.GetSurface());
+  const HyxMathTransformation2D* moveOnSurface = nullptr;
+  if (surface) surface->GetTransfoUV(moveOnSurface);
+  return onSurface.IsInvariant(moveOnSurface ? *moveOnSurface : HyxMathTransformation2D(), &map);
+}
+
+// Users come first, since they must be free for a support to be.
+void HyxTransfoUnknown::CountUses(const HyxLinkGraph& graph) {
+  for (const int i : graph.SupportsFirst()) {
+    HyxAssociation& association = graph.AssociationOf(i);
+    if (!association.GetOut()) association.Reset(HyxAssociation::ResetCounts);
+  }
+  for (const int i : graph.SupportsFirst() | std::views::reverse) {
+    const std::span<const HyxLinkGraph::Link> links = graph.LinksOf(i);
+    if (links.empty() || !IsFree(graph.AssociationOf(i))) continue;
+    for (const HyxLinkGraph::Link& link : links) graph.AssociationOf(link.target).IncreaseCount();
+  }
+}
+
+bool HyxTransfoUnknown::IsFree(const HyxAssociation& association) const {
+  const HyxIQelObject& object = *association.GetIn();
+  if (association.GetCount() != association.GetUseCount() || !object.IsModifiable()) return false;
+  return association.GetInputType() == HyxAssociation::Explicit || !object.IsExplicit();
+}
+
+bool HyxTransfoUnknown::IsReplaced(const HyxAssociation& association) const {
+  if (_code != ReplaceAcross && _code != ReplaceAffine) return false;
+  return !association.IsImageGiven() && IsFree(association);
+}
+
+bool HyxTransfoUnknown::IsOfTarget(const HyxIQelObject& object) const {
+  return object.GetContainer(0, HyxQelImplicit) == _manager.GetFactory();
+}
+
+bool HyxTransfoUnknown::IsTopology(const HyxIQelObject& object) {
+  return object.IsATypeOf(HyxBodyType) || object.IsATypeOf(HyxCellType) || object.IsATypeOf(HyxDomainType);
+}
+
+const HyxTolerance& HyxTransfoUnknown::GetTolerance() const { return _manager.GetToleranceObject(); }

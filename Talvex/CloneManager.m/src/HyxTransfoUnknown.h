@@ -2,40 +2,74 @@
 #include "HyxLinkGraph.h"
 #include "HyxTransfoManager.h"
 
-// How a transformation manager makes its images. This base finds out which objects look the same after the
-// transformation and can be shared. Each strategy says what becomes of the others.
+// How a transformation manager makes its images. This base goes through the objects of a run, supports first, and finds
+// out which of them look the same after the transformation, and which nothing outside the set uses. Each strategy says
+// what becomes of them.
 class HyxTransfoUnknown {
 public:
-  enum Strategy {
+  // The kinds of runs. "Across" stands for a first input that is of another factory than the manager.
+  enum Code {
     Simplify = 0,
-    Duplicate = 1,         // copies; what is invariant is shared
-    ReplaceSimilar = 2,    // moves in place what only the set uses
-    DuplicateAcross = 3,   // into another factory, where nothing is shared: what is invariant is copied as it is
-    ReplaceAcross = 4,     // the same, for a manager that replaces
+    Duplicate = 1,
+    ReplaceSimilar = 2,   // by a transformation that keeps angles
+    DuplicateAcross = 3,
+    ReplaceAcross = 4,
     NonLinear = 5,
     NonLinearAcross = 6,
-    ReplaceAffine = 7,   // as ReplaceSimilar, but few kinds can be moved in place
-    DuplicateAll = 8,    // copies of everything
+    ReplaceAffine = 7,   // by any other affine one
+    DuplicateAll = 8,
     DuplicateAllAcross = 9
   };
 
-  HyxTransfoUnknown(HyxTransfoManager& manager, Strategy strategy) : _manager(manager), _strategy(strategy) {}
+  HyxTransfoUnknown(HyxTransfoManager& manager, Code code) : _manager(manager), _code(code) {}
   virtual ~HyxTransfoUnknown() = default;
+  HyxTransfoUnknown(const HyxTransfoUnknown&) = delete;
 
-  // Makes the images of the inputs, which are given by their positions in the map, and of what they are defined on.
-  void Run(const std::vector<int>& inputs);
+  Code GetCode() const { return _code; }
+  // Makes the images of objects, which are given by their positions in the map, and of what they are defined on.
+  void Run(const std::vector<int>& objects);
   // Answers the image of an object, and makes it if there is none yet.
   HyxIQelObject* ComputeImage(HyxAssociation&);
-  void SetCheckInvariance(unsigned char on) { _checksInvariance = on; }
+  // Whether the manager removes the source in the end, since its image takes its place.
+  bool IsReplaced(const HyxAssociation&) const;
+  // Whether the images of the inputs are explicit if the user gave the explicit factory. Otherwise that depends on the
+  // inputs (HyxCloneManager::ReadImage).
+  virtual bool MakesExplicitImages() const { return true; }
 
 protected:
-  bool IsInvariant(HyxAssociation&) const;   // by itself, whatever it is defined on
-  void FindShared(const HyxLinkGraph&);
-  void CountUses(const HyxLinkGraph&);
-  bool CanMoveInPlace(const HyxAssociation&) const;
+  // Whether an image is defined on the images of what its source is defined on.
+  virtual bool NeedsLinks(const HyxIQelObject&) const;
+  // Finds out what MakeImage has to know.
+  virtual void Analyse(HyxLinkGraph&) = 0;
+  // Calls one of the five operations that follow.
+  virtual void MakeImage(HyxAssociation&) = 0;
+
+  void Share(HyxAssociation&);         // the object is its own image
+  void CopyUnmoved(HyxAssociation&);   // on the images of what it is defined on
+  void CopyAndMove(HyxAssociation&);
+  void MoveInPlace(HyxAssociation&);
+  void TakeImage(HyxAssociation&, HyxIQelObject* image);   // one that has been made otherwise
+
+  // Finds the objects that can be shared: IsShared tells them afterwards. Only what nobody asked to move is shared.
+  void FindShared(HyxLinkGraph&);
   bool IsShared(const HyxAssociation&) const;
+  // Whether an object that nothing else keeps from it can be shared.
+  virtual bool IsInvariant(HyxAssociation&) const;
+
+  // Counts which references come from the set. An object whose image doesn't take its place counts as a user outside.
+  void CountUses(const HyxLinkGraph&);
+  // Whether nothing but the set uses an object, so that it needn't be kept as it is.
+  bool IsFree(const HyxAssociation&) const;
+
+  bool IsOfTarget(const HyxIQelObject&) const;   // whether the manager's factory holds it
+  static bool IsTopology(const HyxIQelObject&);
+  const HyxTolerance& GetTolerance() const;
 
   HyxTransfoManager& _manager;
-  const Strategy _strategy;
-  bool _checksInvariance = true;
+
+private:
+  bool IsCurveInvariant(const HyxCurve&, const HyxMathTransformation&, HyxMathTransformation1D& map) const;
+  bool IsReplacing() const { return _code == ReplaceSimilar || _code == ReplaceAffine || _code == ReplaceAcross; }
+
+  const Code _code;
 };
