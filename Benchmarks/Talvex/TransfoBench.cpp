@@ -7,7 +7,7 @@
 
 namespace {
 
-const HyxMathTransformation turn(HyxMathOIJK, HyxMathOJKI);
+const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathJ, HyxMathK, HyxMathI));
 
 // `bytes` is what the manager keeps for each curve, beside the images.
 void Measure(benchmark::State& state, HyxTransfoManager::HyxTransfoManagerType type) {
