@@ -45,8 +45,9 @@ enum HyxQelUnknown_UsageContext { HyxQelFeatureContext = 1, HyxQelUnknownContext
 class HyxIQelObject : public HyxIQelUnknown {
   HyxDeclareInterface(HyxIQelObject, HyxIQelUnknown)
 
-  // An operator calls this when it has finished building the object, which then counts as modified. Geometry ignores
-  // all three arguments, and both pointers may be null.
+  // An operator calls this when it has finished building the object, which then counts as modified. When checks are on,
+  // the object is checked first, and `callerName` names the operator in their reports; a severe defect may raise an
+  // error. Geometry ignores the two other arguments, and both pointers may be null.
   virtual void Completed(unsigned char, const char* callerName, const HyxTopData*) = 0;
   // Answers 0 when the object is frozen. An attempt to change the definition of a frozen object raises
   // HyxGeoObIntError.
@@ -101,8 +102,8 @@ class HyxIQelObject : public HyxIQelUnknown {
   // A flag that is not 0 says that the linked object must follow this one, so that a copy of this one can't share it.
   virtual void GetLinks(HyxListPtrHyxIQelObject& links, HyxQelLinkType, HyxRawCollint* flags = nullptr,
                         HyxListValHyxString* names = nullptr) = 0;
-  // Is meant to check the object, and to answer 0 when it is sound. No object of a factory can do so: it always raises
-  // HyxTalvexInternalError::UnavailableMethod.
+  // Checks the object and all that it refers to, writes what is wrong on the standard trace, and answers the number of
+  // severe errors. The answer is 0 when checks are off, as they are by default.
   virtual int Check() = 0;
   // Is meant to copy the object into the manager's factory. No object of this library can do so: it always raises
   // HyxTalvexInternalError::UnavailableMethod.

@@ -364,8 +364,13 @@ class HyxQelObject : public HyxQelFusion {
 
   // What only some classes have.
 
-  // Always raises HyxTalvexInternalError::UnavailableMethod.
+  // Checks the object and all that it refers to, if checks are on, and answers the number of severe errors
+  // (HyxVd_CHECKUP::Checkup).
   int Check();
+  // A class overrides this to report what is wrong with the object itself. It changes nothing, and begins like this, so
+  // that an object is checked once:
+  //
+  //   if (HasBeenCheckup()) return;
   virtual void CheckUp(HyxVd_CHECKUP*) {}
   virtual void Inventory(int, const char*) {}
   virtual int GetDependencyDimension() { return -10; }

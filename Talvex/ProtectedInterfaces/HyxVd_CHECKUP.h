@@ -153,11 +153,44 @@ public:
 
   // Tells whether Completed and Check run checks on the object; for null they don't.
   static bool IsActive(const HyxQelObject*);
-  // The status is 0 when the environment leaves checks off. With 1 and 9, severe errors are raised.
+  // Severe errors are raised with ChecksThrow and ChecksUnderHarness. Any other status above 0 only reports them, or
+  // ends the case of the test harness with the exit code SevereErrors.
+  enum DebugStatus { ChecksOff = 0, ChecksThrow = 1, ChecksUnderHarness = 9 };
   static int GetDebugStatus();
   static void SetDebugStatus(int status);
   static void DisableCompleted(unsigned char on) { __DisableCompleted = on; }
   static unsigned char IsCompletedDisabled() { return __DisableCompleted; }
+
+  // Checks an object that an operator has completed, if that is wanted. What is wrong is written on the output of the
+  // test harness or else on HyxQelOutput::GetOut. Severe errors may raise HyxTalvexInternalError with the key
+  // SevereErrors. The name of the operator may be null.
+  enum ErrorKey : unsigned { SevereErrors = 66 };
+  static void IfDebugCompleted(HyxQelObject*, const char* operatorName);
+  // The same for an attribute of the object, by the function that is given.
+  typedef void AttributeCheck(HyxQelAttribute*, HyxQelObject*, HyxVd_CHECKUP*);
+  static void IfDebugCompletedAttribute(HyxQelAttribute*, HyxQelObject*, AttributeCheck*, const char* operatorName);
+  // Makes the checkup for an object that will be completed, so that an operator may report into it before. It answers
+  // null when the object won't be checked. The checkup lives at most until another one ends.
+  static HyxVd_CHECKUP* CreateCheckUpForCompleted(HyxQelObject*, const char* operatorName);
+  static void DeleteCheckUpForCompleted();
+  static bool IsCheckUpAlreadyCreated() { return __StaticCheckUpForCompleted; }
+
+  // The cleaner. Without its library nothing is checked, which the standard trace tells. Rules and links may be null.
+
+  static void QelCleanerCheck(HyxIQelUnknown*, const HyxRawCollint* rules, HyxListPtrHyxGeoClnCheckParameter*,
+                              HyxQelCheckClean::CallMethod, HyxVd_CHECKUP*, HyxQelCheckBehavior*,
+                              HyxListPtrHyxIQelObject* links);
+  static void QelCleanerCheck(HyxIQelUnknown*, const HyxRawCollint* rules, HyxQelCheckClean::CallMethod, HyxVd_CHECKUP*,
+                              HyxQelCheckBehavior*);
+  static void QelCleanerSpecificCheck(HyxIQelUnknown*, HyxVd_CHECKUP*);
+  static void QelCleanerCheckSelectRuleAdd(HyxGeoClnIDs::RuleID, HyxGeoClnCheckParameter*);
+  static void QelCleanerCheckSelectRuleBegin(HyxGeoClnIDs::RuleID, HyxGeoClnCheckParameter*);
+  static unsigned char QelCleanerCheckVerifyRuleActivation(HyxGeoClnIDs::RuleID);
+
+  // The developers' viewers. Without them nothing happens.
+  static void View(HyxQelObject*);
+  static void Dump(HyxQelObject*);
+  static void QuickView(HyxVd_CHECKUP*, HyxQelObject*, const char* text);
 
   // Pots-de-vin are judged by the anomaly manager when the test harness treats the checkup hard. The answer is kept
   // until it is forgotten here.
@@ -187,9 +220,22 @@ public:
   static int YboCheckUpLog;
 
 private:
+  class Run;
   struct Defect;
   typedef std::vector<std::unique_ptr<HyxVdReport>> Reports;
 
+  void PrepareFor(HyxQelObject* subject, KindOfReport);
+  template <class Work> int DoInRun(HyxQelObject* subject, Work);
+  void CheckContainer(Run&, HyxQelContainer&, int scan);
+  void ReportInterruption(HyxQelObject&, const char* family, HyxError*);
+  int CheckAttribute(HyxQelAttribute*, HyxQelObject&, AttributeCheck*, KindOfReport);
+  static void CountCheck();
+
+  static bool IsCompletionActive(const HyxQelObject* object) { return !__DisableCompleted && IsActive(object); }
+  template <class Check> static void CheckForCompletion(HyxQelObject&, const char* operatorName, Check);
+  static HyxVd_CHECKUP& GetCheckUpForCompleted(const char* operatorName);
+  void IfDebugCompletedAfter(HyxQelObject&);
+  static void SaveForDebug(const char* occasion, const HyxQelObject&);
   static void ReadSettings();
   static void log_INDEX(const Reports&);
 
@@ -203,6 +249,7 @@ private:
   bool ReportInvalid(const void* address, const char* text);
   void Simplify();
 
+  static HyxVd_CHECKUP* __StaticCheckUpForCompleted;
   static int _GetDebugStatus, _debugStatus;
   static unsigned char _forbiddenPotDeVinIsKnown;
   static bool _isTreatedHard;
@@ -215,6 +262,8 @@ private:
   short _explicitCheckLevel = 0;
   KindOfReport _kind = Errors;
   HyxKept<HyxQelObject> _object;   // what the checkup was asked for; null for all containers
+  Run* _run = nullptr;             // the one that is under way
+  bool _isPrepared = false;        // InitCheckUp has been called for the next run
   bool _hasReports = false;        // there is a list, which may be empty
   Reports _reports;
   int _objections = 0;

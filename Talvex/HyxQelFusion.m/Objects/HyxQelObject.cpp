@@ -1,15 +1,18 @@
 #include "HyxQelObject.h"
 #include "HyxGeoFactory.h"
 #include "HyxGeometry.h"
+#include "HyxGuards.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelNickName.h"
+#include "HyxQelOperator.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
+#include "HyxVd_CHECKUP.h"
 
 namespace {
 
@@ -82,13 +85,18 @@ void HyxQelObject::File(HyxQelMode mode) {
   if (IsRemoved()) HyxQelValidObject_RemovedObject(GetEmbeddedInterface());
 }
 
-void HyxQelObject::Completed(unsigned char, const char*, const HyxTopData*) {
+void HyxQelObject::Completed(unsigned char, const char* callerName, const HyxTopData*) {
+  {
+    const HyxScopedValue<unsigned char> inCompletion(HyxVd_CHECKUP::__BodyCompletedCall, 1);
+    HyxVd_CHECKUP::IfDebugCompleted(this, callerName);
+  }
   if (!CastToHyxVdTopology()) IsModified();
 }
 
 void HyxQelObject::CompletedFreeze(HyxQelOperator* op) {
-  if (!op) HyxQelnull();
-  HyxQelObject::Completed(1, nullptr, nullptr);
+  const HyxString* const name = HyxRequired(op).GetOperatorId();
+  HyxVd_CHECKUP::IfDebugCompleted(this, name ? name->CastToCharPtr() : "Unidentified HyxQelOperator");
+  if (!CastToHyxVdTopology()) IsModified();
 }
 
 void HyxQelObject::IsModified() {
@@ -175,7 +183,7 @@ HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignRange(const double& fo
   return link;
 }
 
-int HyxQelObject::Check() { RaiseUnavailable("Check"); }
+int HyxQelObject::Check() { return HyxVd_CHECKUP::Checkup(this); }
 void HyxQelObject::TopologicalPropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) { HyxQelnull(); }
 void HyxQelObject::UpdateAfterCleanNegativeOffsets(HyxIQelObject*, short, short) { HyxQelnull(); }
 void HyxQelObject::LockEquation(void*) { HyxQelnull(); }

@@ -11,9 +11,6 @@
 
 namespace {
 
-// Debug statuses that have a meaning of their own.
-enum DebugStatus { ChecksOff = 0, ChecksThrow = 1, ChecksUnderHarness = 9, ChecksByDefault = 10 };
-
 constinit int checkupCount = 0;
 
 // The variable HyxVd_CHECKUP holds a number whose sign doesn't matter, or "NULL".
@@ -24,14 +21,12 @@ bool AreChecksForbidden() {
 
 int WantedStatus() {
   const char* const value = HyxSettings::Get().HyxVd_CHECKUP;
-  if (!value) return ChecksByDefault;
-  return AreChecksForbidden() ? ChecksOff : std::abs(std::atoi(value));
+  return value && !AreChecksForbidden() ? std::abs(std::atoi(value)) : HyxVd_CHECKUP::ChecksOff;
 }
 
 int StatusUnderHarness(int wanted) {
-  const bool isUnset = !HyxSettings::Get().HyxVd_CHECKUP;
-  const bool mustCheck = isUnset || (wanted == ChecksOff && !AreChecksForbidden());
-  return mustCheck ? ChecksUnderHarness : wanted;
+  const bool mustCheck = wanted == HyxVd_CHECKUP::ChecksOff && !AreChecksForbidden();
+  return mustCheck ? HyxVd_CHECKUP::ChecksUnderHarness : wanted;
 }
 
 }
@@ -55,7 +50,10 @@ HyxVd_CHECKUP::HyxVd_CHECKUP(const HyxUnicodeString& operatorId, unsigned char i
   InitStaticSoftConfig();
 }
 
-HyxVd_CHECKUP::~HyxVd_CHECKUP() { ReleaseStaticSoftConfig(); }
+HyxVd_CHECKUP::~HyxVd_CHECKUP() {
+  if (__StaticCheckUpForCompleted != this) DeleteCheckUpForCompleted();
+  ReleaseStaticSoftConfig();
+}
 
 void HyxVd_CHECKUP::InitCheckUp(HyxQelObject* object, KindOfReport kind) {
   _object = HyxKeep(object);
