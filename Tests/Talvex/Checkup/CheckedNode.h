@@ -5,16 +5,16 @@
 // A node with a check of its own.
 class CheckedNode : public Node {
 public:
-  typedef std::function<void(HyxVd_CHECKUP&, CheckedNode&)> Check;
+  typedef std::function<void(HyxVd_CHECKUP&, CheckedNode&)> OwnCheck;
 
-  explicit CheckedNode(Check check = {}, unsigned type = HyxOrientableType) : Node(type), check(std::move(check)) {}
+  explicit CheckedNode(OwnCheck check = {}, unsigned type = HyxOrientableType) : Node(type), check(std::move(check)) {}
   void CheckUp(HyxVd_CHECKUP* checkup) override {
     if (HasBeenCheckup()) return;
     ++checkCount;
     if (check) check(*checkup, *this);
   }
 
-  Check check;
+  OwnCheck check;
   int checkCount = 0;
 };
 

@@ -3,6 +3,7 @@
 #include "HyxQelCheckBehavior.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelHashTable.h"
+#include "HyxQelTransaction.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
 #include "Talvex/WithSetting.h"
