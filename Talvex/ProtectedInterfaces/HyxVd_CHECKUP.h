@@ -57,8 +57,8 @@ public:
 
   // Which objects of a container are checked.
   enum KindOfScan {
-    ShownBodies = 0,   // with the container's own check
-    AllRoots = 1       // each object that no other refers to, and so all objects
+    ShownBodies = 0,   // the container itself, each object alone, and the shown bodies with all that they refer to
+    AllRoots = 1       // the objects that no other refers to, with all that they refer to
   };
 
   // The operator id is that of the operator that asks; it is empty for a user's own checkup.
@@ -80,6 +80,8 @@ public:
   // Checks one object, writes what is wrong on HyxQelOutput::GetOut, and answers the number of severe errors.
   static int Checkup(HyxQelObject*);
   void InitCheckUp(HyxQelObject*, KindOfReport);
+  // Runs the object's own check. An error becomes an offense of that family, "Interrupted".
+  void CheckAlone(HyxQelObject&, const char* family = "CheckUp");
 
   // What a check calls for what it finds on an object. Each answers the report, which stays the checkup's, or null when
   // such reports aren't kept. The family and the name are the key of a message (HyxVdReport).
@@ -248,6 +250,7 @@ private:
   static bool IsAuthorizedByFile(const Defect&);
   bool ReportInvalid(const void* address, const char* text);
   void Simplify();
+  void MarkOnDisplay() const;
 
   static HyxVd_CHECKUP* __StaticCheckUpForCompleted;
   static int _GetDebugStatus, _debugStatus;

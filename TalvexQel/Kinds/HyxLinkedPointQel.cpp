@@ -5,7 +5,9 @@
 #include "HyxInputChecks.h"
 #include "HyxStoredValues.h"
 #include "HyxSurParam.h"
+#include "HyxVd_CHECKUP.h"
 #include <array>
+#include <cmath>
 
 namespace {
 
@@ -228,6 +230,21 @@ void HyxMacroPointQel::Append(HyxPoint* point) {
   SetLink(link, point);
   _points.push_back(link);
   IsModified();
+}
+
+// The points must all lie where the first one does.
+void HyxMacroPointQel::CheckUp(HyxVd_CHECKUP* checkup) {
+  if (HasBeenCheckup()) return;
+  const HyxMathPoint place = GetMathPoint();
+  double gap = 0;
+  for (const Link& link : _points) {
+    const double distance = place.DistanceTo(SupportOf<HyxPoint>(link).GetMathPoint());
+    if (!(distance <= gap)) gap = distance;
+    if (std::isnan(gap)) break;
+  }
+  if (gap <= GetToleranceObject().Resolution()) return;
+  const HyxUnicodeString text = HyxUnicodeString::Format("%g", gap);
+  checkup->PotDeVin(HyxQelCheck::Geometry, this, "Geometry", "Gap", 0, nullptr, 0, nullptr, 1, &text);
 }
 
 bool HyxMacroPointQel::PrepareLinks(size_t count) {

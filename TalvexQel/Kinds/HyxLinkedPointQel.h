@@ -103,6 +103,7 @@ class HyxMacroPointQel final : public HyxPointQel {
   HyxPoint* GetPoint(int rank) const;   // from 1
   unsigned char IsContaining(const HyxPoint*) const;
   void Append(HyxPoint*);
+  void CheckUp(HyxVd_CHECKUP*) override;
 
   size_t GetDynamicMemoryBytes() const override {
     return HyxPointQel::GetDynamicMemoryBytes() + _points.capacity() * sizeof(Link);

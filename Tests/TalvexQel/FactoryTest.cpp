@@ -115,12 +115,6 @@ TEST_F(Factory, RemovesOnlyWhatItHolds) {
   HyxCloseQelContainer(other);
 }
 
-TEST_F(Factory, SaysThatItCannotCheckItself) {
-  const auto check = [&] { factory->Check(); };
-  EXPECT_EQ(Refusal(check), InternalError(HyxTalvexInternalError::UnavailableMethod));
-  EXPECT_NE(MessageOf(check).find("Check"), std::string::npos);
-}
-
 TEST_F(Factory, OnceClosedHoldsNothingAndRefusesToCreate) {
   const auto point = HyxKeep(factory->CreateCartesianPoint(1, 2, 3));
   HyxCloseQelContainer(factory);

@@ -108,7 +108,7 @@ void HyxQelContainer::CheckUp(HyxVd_CHECKUP* checkup) {
   else findings.PotDeVin("UseCount_Dependancy", "mismatch", count, references.uses, references.links);
 
   hyxvdlistmembers(this, _shared->_ObjectCount);
-  for (HyxQelObject* object : Holder()._chain) object->CheckUp(checkup);
+  for (HyxQelObject* object : Holder()._chain) checkup->CheckAlone(*object);
 }
 
 void HyxQelContainer::CheckUpStreamable(int version, HyxQelObject* main, HyxQelObject* object, HyxVd_CHECKUP* checkup) {

@@ -3,6 +3,8 @@
 #include "HyxFile.h"
 #include "HyxGuards.h"
 #include "HyxMathDebug.h"
+#include "HyxQelDebug.h"
+#include "HyxQelDebugUI.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
 #include "HyxVd_CHECKUP.h"
@@ -64,6 +66,27 @@ void HyxVd_CHECKUP::DumpStream(std::ostream& out) const {
 HyxQelOutput& operator<<(HyxQelOutput& out, const HyxVd_CHECKUP& checkup) {
   if (std::ostream* const stream = out.GetStream()) checkup.DumpStream(*stream);
   return out;
+}
+
+// Puts a mark on each geometry that has an error, if a developer's display is open on the first one.
+void HyxVd_CHECKUP::MarkOnDisplay() const {
+  constexpr const char* markName = "CHK";
+  constexpr auto symbol = HyxQelDebugUI::SymbolType(5);
+  constexpr int width = 1, symbolPriority = 111, textPriority = 222;
+  constexpr int severeColor[] = {255, 0, 0}, toleratedColor[] = {170, 85, 85};
+
+  bool isOpen = false;
+  for (const auto& report : _reports) {
+    const HyxQelObject* const object = report->GetMainObject();
+    if (!object || object->IsContainer() || !object->GetInterface()) continue;
+    auto* const interface = static_cast<HyxIQelObject*>(object->GetInterface());
+    if (!isOpen && !HyxQelDebug::HyxQelDebugUI(interface)) return;
+    isOpen = true;
+    if (report->event != HyxVdReport::Error || !object->IsATypeOf(HyxGeometryType)) continue;
+    const int* const color = report->isTolerated ? toleratedColor : severeColor;
+    HyxQelDebugUI::AddSymbol(markName, interface, symbol, nullptr, color, width, symbolPriority);
+    HyxQelDebugUI::AddText(markName, interface, report->index.c_str(), nullptr, color, width, textPriority);
+  }
 }
 
 void HyxVd_CHECKUP::log_INDEX(const Reports& reports) {

@@ -72,9 +72,8 @@ bool IsExpectedOnCorruptedObject(HyxQelCheck::Category category, HyxQelObject& o
     case HyxQelCheck::VeryStrict: return false;
     default: break;
   }
-  const HyxRootSharedDataQel* const shared = object.GetSharedData();
-  return shared && shared->_CorruptedAllowed &&
-         shared->_CorruptedAllowed->KeyLocate(object.GetPersistentTag()) == &object;
+  const HyxQelContainer* const container = object.GetContainerImpl();
+  return container && container->IsCorruptedUnstreamedAllowed(&object);
 }
 
 bool IsInvalid(HyxIQelUnknown* interface) {

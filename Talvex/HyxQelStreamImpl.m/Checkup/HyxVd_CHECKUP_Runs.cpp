@@ -108,7 +108,7 @@ public:
   void CheckWithLinks(HyxQelObject& object, int version = withoutStreamabilityCheck) {
     if (!Meet(object)) return;
     RunCleaner(object);
-    Check(object);
+    _checkup.CheckAlone(object);
     std::vector<HyxQelObject*> linked;
     AppendLinks(object, linked);
     for (size_t i = 0; i < linked.size(); ++i) {
@@ -119,14 +119,9 @@ public:
     if (version) CheckStreamable(version, object, object);
   }
 
-  // Runs the object's own check.
-  void Check(HyxQelObject& object, const char* family = "CheckUp") {
-    HyxError* const error = HyxErrorRaisedBy([&] { object.CheckUp(&_checkup); });
-    if (error) _checkup.ReportInterruption(object, family, error);
-  }
   // The checks of objects set the mark, and may have run this one for another object.
   void CheckUnlessMarked(HyxQelObject& object) {
-    if (!object.IsOfCurrentTransaction(nullptr)) Check(object);
+    if (!object.IsOfCurrentTransaction(nullptr)) _checkup.CheckAlone(object);
   }
 
   // An error becomes an offense of the object.
@@ -178,6 +173,11 @@ private:
   HyxListPtrHyxIQelObject _links;   // of the object at hand
 };
 
+void HyxVd_CHECKUP::CheckAlone(HyxQelObject& object, const char* family) {
+  HyxError* const error = HyxErrorRaisedBy([&] { object.CheckUp(this); });
+  if (error) ReportInterruption(object, family, error);
+}
+
 void HyxVd_CHECKUP::ReportInterruption(HyxQelObject& object, const char* family, HyxError* error) {
   const HyxUnicodeString reason = error->GetNLSRequest();
   Offense(HyxQelCheck::Consistency, &object, family, "Interrupted", 0, nullptr, 0, nullptr, 1, &reason);
@@ -205,6 +205,7 @@ template <class Work> int HyxVd_CHECKUP::DoInRun(HyxQelObject* subject, Work wor
     work(run);
   }
   Simplify();
+  MarkOnDisplay();
   log_INDEX(_reports);
   publication.NoteReports(int(_reports.size()));
   return int(_reports.size());
@@ -254,7 +255,7 @@ void HyxVd_CHECKUP::CheckContainer(Run& run, HyxQelContainer& container, int sca
   const MarkedObjects marked(container);
   HyxVd_SetOfAnomalyManager::Prepare(container.GetExplicitFactory());
   hyxvdlistmembers(&container, container.GetObjectsCount());
-  if (scan == ShownBodies) run.Check(container);
+  if (scan == ShownBodies) CheckAlone(container);
   for (HyxQelObject* object : container.Objects()) {
     const bool isWanted =
         scan == ShownBodies ? object->IsATypeOf(HyxBodyType) && !object->IsNoShow() : object->GetTrueUseCount() == 0;
@@ -289,7 +290,7 @@ int HyxVd_CHECKUP::CheckupExplicit(HyxListPtrHyxQelObject& objects, HyxQelHashTa
     for (HyxQelObject* object : objects) {
       if (!object || IsInvalidHyxQelObject(object, "CheckUp.InvalidObject")) continue;
       CountCheck();
-      if (others) run.Check(*object, "CheckUP");
+      if (others) CheckAlone(*object, "CheckUP");
       else run.CheckWithLinks(*object);
     }
     for (int i = 0; others && i < others->Size(); ++i)

@@ -30,6 +30,7 @@
 #include "HyxStoTagLinksAttr.h"
 #include "HyxSurfaceImpl.h"
 #include "HyxUserGeometryQel.h"
+#include "HyxVd_CHECKUP.h"
 #include "HyxVd_SetOfAnomalyManager.h"
 #include "HyxVunGeoAtExitQel.h"
 #include "HyxWobMEM_AtExit.h"
@@ -92,6 +93,7 @@ constinit std::atomic<bool> isCleanUpDue = false;
 // attributes, which they need.
 void CleanUp() {
   HyxVd_SetOfAnomalyManager::CleanAtExit();
+  HyxVd_CHECKUP::DeleteCheckUpForCompleted();   // which may hold objects
   HyxQelObject::CleanSessionAtExit();
   HyxQelLimOfParm::CleanSessionAtExit();
 }

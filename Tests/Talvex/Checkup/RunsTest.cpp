@@ -106,7 +106,7 @@ TEST(CheckupRun, TakesTheObjectsThatAreAskedFor) {
     return checked([&](auto& checkup) { return checkup.Generate(container, Kind::Errors, scan); });
   };
   EXPECT_EQ(container(model.container, HyxVd_CHECKUP::AllRoots), "11110 4");
-  EXPECT_EQ(container(model.container, HyxVd_CHECKUP::ShownBodies), "00100 1");
+  EXPECT_EQ(container(model.container, HyxVd_CHECKUP::ShownBodies), "11110 4");
   EXPECT_EQ(container(nullptr, HyxVd_CHECKUP::AllRoots), "11111 5");
   EXPECT_EQ(checked([](auto& checkup) { return checkup.Generate((HyxQelObject*)nullptr, Kind::Errors, 0); }),
             "11111 5");
