@@ -24,6 +24,10 @@ public:
   // Restores the mark of a vector that was made from a step.
   static void MarkUniform(HyxKnotVector&);
 
+  // Multiplies all knots by a factor above 0. They may come as close as a stream allows; knots that no longer increase
+  // raise HyxTalvexInputError::NonIncreasingValues, and the vector stays as it was.
+  static void Scale(HyxKnotVector&, double factor);
+
   // Answers the first fault of the vector as an error that is not raised, and that the caller releases; null means that
   // the vector is valid. Knots must lie apart by the AbsoluteEpsilon of the tolerance, or with `useSmallEpsilon` by
   // RelativeEpsilon. A null tolerance means the vector's own. With `deleteOnError` an invalid vector loses its knots.

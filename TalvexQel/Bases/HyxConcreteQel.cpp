@@ -55,12 +55,11 @@ int HyxConcreteQel::IsATypeOf(unsigned type) const { return HyxGeometrySubdType(
 
 void HyxConcreteQel::GetLinksQel(HyxListPtrHyxIQelObject& links, HyxQelLinkType type, HyxRawCollint* flags,
                                  HyxListValHyxString* names) {
-  constexpr int mustFollow = 1;
   HyxGeometryQel::GetLinksQel(links, type, flags, names);   // empties the three
   for (const Link& link : Links()) {
     if (!link.support) continue;
     links.Append(link.support);
-    if (flags) flags->Append(mustFollow);
+    if (flags) flags->Append(MustFollow(link) ? 1 : 0);
     if (names) names->Append("Support");
   }
 }

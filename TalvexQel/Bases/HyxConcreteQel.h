@@ -73,6 +73,7 @@ class HyxConcreteQel : public HyxGeometryQel {
   HyxGeometry* CloneAndMove3D(HyxTransfoManager&) final;
   void Move3D(HyxTransfoManager&) final;
   bool StaysUnderImage(HyxTransfoManager&) const final;
+  unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry* other) const final;
 
   // Fits what only the model ends, such as an unlimited line, to its present infinite value. Limits that were maximal
   // stay so, here and in all that is defined on this object. There is nothing left to tell, so the answer is null.
@@ -105,6 +106,8 @@ protected:
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   std::span<const Link> ReadLinks() const { return const_cast<HyxConcreteQel*>(this)->Links(); }
+  // Whether a copy of this object can't share the support of that link with it.
+  virtual bool MustFollow(const Link&) const { return false; }
   // Null lets go of the support. A support that is removed, or of another factory, raises.
   void SetLink(Link&, HyxGeometry* support);
   // Takes one support for each link. All must have passed CheckSupport.
@@ -135,13 +138,22 @@ protected:
   // What a kind does for its copies and moves. A class that adds values overrides the first, and calls that of its
   // base. Nothing needs to be checked: the source has passed all checks.
   virtual void TakeValuesOf(const HyxConcreteQel& source);   // of the same kind; with its limits
+  // Assigns these members, which a kind names as in `Take(source, &HyxLineQel::_shape)`.
+  template <class Kind, class... Member> void Take(const HyxConcreteQel& source, Member Kind::*... members) {
+    Kind& own = static_cast<Kind&>(*this);
+    const Kind& given = static_cast<const Kind&>(source);
+    ((own.*members = given.*members), ...);
+  }
   // Moves the values, the limits included, which so far are those of the source. What a creation would refuse raises
   // the same error. The supports must not be evaluated, since they may not have moved yet; HyxMovement tells how
   // positions on them are mapped.
   virtual void MoveValues(HyxMovement&);
-  // Whether the kind has an exact image under that movement. If not, CreateImageOver makes one of another kind.
+  // Whether the kind can follow that movement. If not, CreateImageOver makes an image of another kind, which is defined
+  // on this object (HyxTransfoManager::GetUnmoved). CanFollow must not ask for the images of supports.
   virtual bool CanFollow(const HyxMovement&) const { return true; }
   virtual HyxGeometry* CreateImageOver(HyxTransfoManager&);
+  // Creates an image of another kind on the images of the supports, where this kind has none there. Otherwise null.
+  virtual HyxGeometry* CreateOtherKind(HyxMovement&) const { return nullptr; }
 
   // Whether the object may reach as far as the model does. FitToModel brings it in line with the infinite value.
   virtual bool ReachesThroughModel() const { return false; }
@@ -161,8 +173,9 @@ private:
   class Draft;
   class MoveInPlace;
   template <class ImageOf> Draft DraftImage(const HyxQelOperator& manager, ImageOf) const;
-  void MoveDraft(HyxConcreteQel& image, HyxMovement&);
-  void FitImage(unsigned maximalEnds);
+  HyxMovement MovementBy(HyxTransfoManager&) const;
+  void FitToSupports(unsigned maximalEnds);
+  bool IsConfused(const HyxMovement&, const HyxConcreteQel& other) const;
 
   using GeometryPairs = std::vector<std::pair<const HyxGeometry*, const HyxGeometry*>>;
 

@@ -1,12 +1,16 @@
 // Copies and moves. An image is made in the steps of an object that is read: it gets its supports, then its values.
 #include "HyxCloneManager.h"
+#include "HyxCompareContext.h"
 #include "HyxConcreteQel.h"
 #include "HyxGuards.h"
 #include "HyxMovement.h"
+#include "HyxPoint.h"
 #include "HyxQelContainer.h"
 #include "HyxQelnull.h"
+#include "HyxSurface.h"
 #include "HyxTalvexError.h"
 #include "HyxTransfoManager.h"
+#include <set>
 
 // An image that is not in its factory yet. Unless it is filed there, it goes again.
 class HyxConcreteQel::Draft {
@@ -35,13 +39,15 @@ private:
 class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
 public:
   MoveInPlace(HyxConcreteQel& object, Draft moved, std::vector<HyxGeometry*> supports)
-      : _object(HyxKeep(&object)), _moved(std::move(moved)), _supports(std::move(supports)) {}
+      : _object(HyxKeep(&object)), _moved(std::move(moved)), _supports(std::move(supports)),
+        _maximalEnds(object.GetMaximalEnds()) {}
 
   HyxQelObject& GetObject() const override { return *_object; }
   void Apply() override {
     for (size_t i = 0; i < _supports.size(); ++i) _object->SetLink(_object->Links()[i], _supports[i]);
     _object->TakeSupports();
     _object->TakeValuesOf(*_moved);
+    _object->FitToSupports(_maximalEnds);
     _object->EndDefinition();
     _object->CountChange();
     _object->Follow(Change::Redefined);
@@ -51,65 +57,110 @@ private:
   HyxKept<HyxConcreteQel> _object;
   Draft _moved;
   std::vector<HyxGeometry*> _supports;
+  unsigned _maximalEnds;
 };
 
-// imageOf(support) answers the image of a geometry that this one is defined on.
+// imageOf(link) answers the image of the geometry behind that link, from 0.
 template <class ImageOf>
 HyxConcreteQel::Draft HyxConcreteQel::DraftImage(const HyxQelOperator& manager, ImageOf imageOf) const {
   HyxQelContainer* const container = HyxQelContainer::GetContainer(manager.GetFactory(), HyxQelImplicit);
   if (!container) HyxQelnull();
-  const std::span<const Link> links = ReadLinks();
+  const size_t count = ReadLinks().size();
   Draft image(*this, container);
-  if (!image->PrepareLinks(links.size())) HyxQelnull();
-  for (size_t i = 0; i < links.size(); ++i)
-    image->SetLink(image->Links()[i], static_cast<HyxGeometry*>(imageOf(links[i].support)));
+  if (!image->PrepareLinks(count)) HyxQelnull();
+  for (size_t i = 0; i < count; ++i) image->SetLink(image->Links()[i], static_cast<HyxGeometry*>(imageOf(i)));
   image->TakeSupports();
   image->TakeValuesOf(*this);
   return image;
 }
 
 HyxIQelObject* HyxConcreteQel::Clone(HyxCloneManager& manager) const {
-  Draft copy = DraftImage(manager, [&](HyxGeometry* support) { return manager.ComputeImage(support); });
-  if (copy->GetInfinite() != GetInfinite()) copy->FitImage(GetMaximalEnds());
+  Draft copy = DraftImage(manager, [&](size_t link) { return manager.ComputeImage(ReadLinks()[link].support); });
+  if (copy->GetInfinite() != GetInfinite()) copy->FitToSupports(GetMaximalEnds());
   copy->EndDefinition();
   return copy.File();
 }
 
 HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
-  HyxMovement movement(manager);
+  HyxMovement movement = MovementBy(manager);
   if (!CanFollow(movement)) return CreateImageOver(manager);
-  Draft image = DraftImage(manager, [&](HyxGeometry* support) { return movement.Follow(support); });
-  MoveDraft(*image, movement);
-  image->EndDefinition();
-  return image.File();
+  HyxGeometry* image = CreateOtherKind(movement);
+  if (!image) {
+    Draft draft = DraftImage(manager, [&](size_t link) { return movement.GetSupport(link).image; });
+    draft->MoveValues(movement);
+    draft->FitToSupports(GetMaximalEnds());
+    draft->EndDefinition();
+    image = draft.File();
+  }
+  movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
+  return image;
 }
 
 bool HyxConcreteQel::StaysUnderImage(HyxTransfoManager& manager) const { return !CanFollow(HyxMovement(manager)); }
 
 void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   CheckModifiable("Move3D");
-  HyxMovement movement(manager);
+  HyxMovement movement = MovementBy(manager);
   if (!CanFollow(movement)) HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
   std::vector<HyxGeometry*> supports;
-  for (const Link& link : Links()) supports.push_back(movement.Follow(link.support));
+  for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
   Draft moved(*this, _Container);
   moved->TakeValuesOf(*this);
-  MoveDraft(*moved, movement);
+  moved->MoveValues(movement);
+  movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
   manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, std::move(moved), std::move(supports)));
 }
 
-// An image has other maximal limits where the model ends it and either has another size.
-void HyxConcreteQel::MoveDraft(HyxConcreteQel& image, HyxMovement& movement) {
-  const bool isOtherSize = movement.GetRatio() != 1 || !movement.IsSimilitude() || image.GetInfinite() != GetInfinite();
-  const unsigned maximalEnds = isOtherSize ? GetMaximalEnds() : 0;
-  image.MoveValues(movement);
-  if (isOtherSize) image.FitImage(maximalEnds);
-  movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
+HyxMovement HyxConcreteQel::MovementBy(HyxTransfoManager& manager) const {
+  HyxMovement movement(manager);
+  for (const Link& link : ReadLinks()) movement.AddSupport(link.support);
+  return movement;
 }
 
-void HyxConcreteQel::FitImage(unsigned maximalEnds) {
+// The model, or a support, may end an image elsewhere than its source.
+void HyxConcreteQel::FitToSupports(unsigned maximalEnds) {
   if (ReachesThroughModel()) FitToModel();
+  Follow(Change::SupportReframed);
   MoveToMaximalEnds(maximalEnds);
+}
+
+// Each pair of objects is looked at once, and no stack grows with a chain of supports.
+unsigned char HyxConcreteQel::IsDeepConfused(HyxTransfoManager& manager, const HyxGeometry* other) const {
+  using Pair = std::pair<const HyxGeometry*, const HyxGeometry*>;
+  const HyxMovement movement(manager);
+  std::vector<Pair> waiting{{static_cast<const HyxGeometry*>(GetEmbeddedInterface()), other}};
+  std::set<Pair> met(waiting.begin(), waiting.end());
+  while (!waiting.empty()) {
+    const auto [source, image] = waiting.back();
+    waiting.pop_back();
+    const auto* const object = dynamic_cast<const HyxConcreteQel*>(source->IsQelKb());
+    const auto* const otherObject = image ? dynamic_cast<const HyxConcreteQel*>(image->IsQelKb()) : nullptr;
+    if (!object || !otherObject || !object->IsConfused(movement, *otherObject)) return 0;
+    const std::span<const Link> links = object->ReadLinks(), otherLinks = otherObject->ReadLinks();
+    for (size_t i = 0; i < links.size(); ++i) {
+      const Pair supports(links[i].support, otherLinks[i].support);
+      if (met.insert(supports).second) waiting.push_back(supports);
+    }
+  }
+  return 1;
+}
+
+// Whether the other object is the moved one, whatever the two are defined on.
+bool HyxConcreteQel::IsConfused(const HyxMovement& movement, const HyxConcreteQel& other) const {
+  if (GetType() != other.GetType() || ReadLinks().size() != other.ReadLinks().size()) return false;
+  const auto* const own = static_cast<const HyxGeometry*>(GetEmbeddedInterface());
+  const auto* const image = static_cast<const HyxGeometry*>(other.GetEmbeddedInterface());
+  const auto areConfused = [&]<class Kind>(const Kind& kind) {
+    return movement.IsAffine() && kind.IsConfused(movement.GetAffine(), static_cast<const Kind*>(image), nullptr);
+  };
+  if (IsATypeOf(HyxCurveType)) return areConfused(static_cast<const HyxCurve&>(*own));
+  if (IsATypeOf(HyxSurfaceType)) return areConfused(static_cast<const HyxSurface&>(*own));
+  if (IsATypeOf(HyxMacroPointType)) return true;   // its points tell
+  if (IsATypeOf(HyxPointType)) {
+    const HyxMathPoint moved = movement * static_cast<const HyxPoint*>(own)->GetMathPoint();
+    return moved.DistanceTo(static_cast<const HyxPoint*>(image)->GetMathPoint()) <= GetResolution();
+  }
+  return HasDefinitionOf(other, HyxCompareContext(nullptr, GetResolution()));
 }
 
 void HyxConcreteQel::TakeValuesOf(const HyxConcreteQel&) {

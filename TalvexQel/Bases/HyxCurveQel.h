@@ -9,6 +9,7 @@ class HyxGeoFactoryProtected;
 class HyxMovement;
 struct HyxEllipseShape;
 struct HyxLineShape;
+struct HyxShapeMove;
 
 // Base of all kinds of curves. A kind gives its shape, and calls InitLimits once it has that. All of HyxCurve is
 // answered here, from the shape; HyxCurve.h explains the operations.
@@ -136,11 +137,16 @@ protected:
   // The factory of the plane, which creates the projections on it.
   static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);
 
+  // Another curve whose points are those of this one, moved.
+  HyxGeometry* CreateImageOver(HyxTransfoManager&) override;
+  // How the shape that defines the curve is moved: that in space, or for a curve on a surface that in (u, v).
+  virtual HyxShapeMove GetShapeMove(const HyxMovement&) const;
   // A kind moves its own definition here, and answers how its parameters lead to those of the image.
   virtual HyxMathTransformation1D MoveDefinition(const HyxMovement&);
-  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;   // the limits
 
 private:
+  void CheckLengthOfImage(const HyxMathTransformation&) const;
   void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) override;
   unsigned GetMaximalEnds() const final;

@@ -1,7 +1,12 @@
 // What a copied or moved curve takes over from its source.
 #include "HyxCurveQel.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
 #include "HyxMovement.h"
+#include "HyxProcCurve.h"
+#include "HyxProcCurveDef.h"
 #include "HyxTalvexError.h"
+#include "HyxTransfoManager.h"
 
 void HyxCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   const auto& curve = static_cast<const HyxCurveQel&>(source);
@@ -9,10 +14,38 @@ void HyxCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   _givenEnds = curve._givenEnds;
 }
 
+HyxGeometry* HyxCurveQel::CreateImageOver(HyxTransfoManager& manager) {
+  const HyxMathTransformation* transformation;
+  manager.GetMathTransformation(transformation);
+  CheckLengthOfImage(HyxRequired(transformation));
+  auto* const source = static_cast<HyxCurve*>(manager.GetUnmoved(static_cast<HyxCurve*>(GetEmbeddedInterface())));
+  auto definition = std::make_unique<HyxProcLinearTransfoDef>(source, *transformation);
+  HyxGeoFactoryProtected& creator =
+      HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(manager.GetFactory()));
+  HyxCurve* const image = creator.CreateProcCurve(definition.get());
+  if (image) definition.release();   // which belongs to the image now
+  return image;
+}
+
+// A transformation that flattens space may leave nothing of the curve but a point.
+void HyxCurveQel::CheckLengthOfImage(const HyxMathTransformation& transformation) const {
+  constexpr int steps = 7;
+  const HyxRange range = GetRange();
+  const auto imageAt = [&](int i) { return transformation * GetShape().PointAt(range.At(double(i) / steps)); };
+  double reach = 0;
+  for (int i = 1; i < steps; ++i) reach = std::max(reach, imageAt(0).DistanceTo(imageAt(i)));
+  HyxCheckAtLeast("Curve length", reach, GetResolution());
+}
+
+HyxShapeMove HyxCurveQel::GetShapeMove(const HyxMovement& movement) const { return movement.InSpace(); }
+
+// An end that was given stays on its arc.
 void HyxCurveQel::MoveValues(HyxMovement& movement) {
   const HyxMathTransformation1D map = MoveDefinition(movement);
-  const double first = map.Apply(_limits.low), last = map.Apply(_limits.high);
-  InitLimits({std::min(first, last), std::max(first, last)});
+  _limits = HyxRange{map.Apply(_limits.low), map.Apply(_limits.high)}.Ordered();
+  if (map.b != 0 || map.a < 0) _givenEnds.reset();
+  if (_givenEnds) _givenEnds->low.local *= map.a;
+  if (_givenEnds) _givenEnds->high.local *= map.a;
   movement.SetOwnMap(map);
 }
 

@@ -124,6 +124,7 @@ private:
 
   std::span<Link> Links() override { return _links; }
   bool PrepareLinks(size_t count) override;
+  bool MustFollow(const Link& link) const override { return link.type == HyxCurveType; }
   void TakeSupports() override { _referenceShape.emplace(*CurveAt(0)); }
   void StoreValues(HyxStoredValues&) override;
   Mapping ReadMapping(HyxStoredValues&, int rank) const;

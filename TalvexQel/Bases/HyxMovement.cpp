@@ -1,8 +1,22 @@
 #include "HyxMovement.h"
+#include "HyxCrvParam.h"
 #include "HyxCurve.h"
+#include "HyxKnotPositions.h"
 #include "HyxQelnull.h"
+#include "HyxSurParam.h"
 #include "HyxSurface.h"
 #include "HyxTransfoManager.h"
+
+namespace {
+
+// Answers false, and maps nothing, where the position may come to lie in another arc.
+bool MapAlongKnots(const HyxKnotVector* knots, const HyxMathTransformation1D& map, HyxParamData& position) {
+  if (knots && (map.b != 0 || map.a < 0)) return false;
+  position.local = map.Apply(position.local);
+  return true;
+}
+
+}
 
 HyxMovement::HyxMovement(HyxTransfoManager& manager) : _manager(manager), _isSimilitude(manager.IsSimilitude(&_ratio)) {
   manager.GetMathTransformation(_affine);
@@ -21,26 +35,74 @@ HyxMathPoint HyxMovement::operator*(const HyxMathPoint& point) const {
   return _affine ? *_affine * point : _other->Apply(point);
 }
 
-HyxGeometry* HyxMovement::Follow(HyxGeometry* source) {
-  Support support{.source = source, .image = nullptr, .onCurve = {}, .onSurface = {}};
-  if (source->IsATypeOf(HyxSurfaceType)) {
+HyxShapeMove HyxMovement::InUV(HyxSurface& surface) const {
+  HyxSurface* image;
+  const HyxMathTransformation2D* map = nullptr;
+  _manager.ComputeUV(&surface, image, map);
+  return InUV(map ? *map : HyxMathTransformation2D());
+}
+
+HyxShapeMove HyxMovement::InUV(const HyxMathTransformation2D& map) {
+  HyxShapeMove move{HyxInPlaneOfZ0(map)};
+  double signedRatio = 1;
+  move.isSimilitude = map.IsSimilitude(&signedRatio);
+  if (move.isSimilitude) move.ratio = std::abs(signedRatio);
+  return move;
+}
+
+const HyxMovement::Support& HyxMovement::GetSupport(size_t link) const {
+  Support& support = _supports[link];
+  if (!support.image) FindImage(support);
+  return support;
+}
+
+void HyxMovement::FindImage(Support& support) const {
+  if (support.source->IsATypeOf(HyxSurfaceType)) {
     HyxSurface* image = nullptr;
     const HyxMathTransformation2D* map = nullptr;
-    _manager.ComputeUV(static_cast<HyxSurface*>(source), image, map);
+    _manager.ComputeUV(static_cast<HyxSurface*>(support.source), image, map);
     support.image = image;
     if (map) support.onSurface = *map;
-  } else if (source->IsATypeOf(HyxCurveType)) {
+  } else if (support.source->IsATypeOf(HyxCurveType)) {
     HyxCurve* image = nullptr;
     const HyxMathTransformation1D* map = nullptr;
-    _manager.ComputeW(static_cast<HyxCurve*>(source), image, map);
+    _manager.ComputeW(static_cast<HyxCurve*>(support.source), image, map);
     support.image = image;
     if (map) support.onCurve = *map;
   } else {
-    _manager.Compute(source, support.image);
+    _manager.Compute(support.source, support.image);
   }
   if (!support.image) HyxQelnull();
-  _supports.push_back(support);
-  return support.image;
+}
+
+// A moved object keeps its arcs and patches. Only one that looks the same, and so is shared, may be shifted or turned
+// against itself; it isn't moved, and can be asked.
+
+void HyxMovement::MapPosition(size_t link, HyxParamData& position) const {
+  const Support& support = GetSupport(link);
+  const auto& curve = static_cast<const HyxCurve&>(*support.source);
+  if (MapAlongKnots(curve.GetKnotVector(), support.onCurve, position)) return;
+  const double global = HyxGlobalParam(curve.GetKnotVector(), position);
+  position = static_cast<const HyxCurve*>(support.image)->CreateParam(support.onCurve.Apply(global)).GetParamData();
+}
+
+void HyxMovement::MapPosition(size_t link, HyxParamData& u, HyxParamData& v) const {
+  const Support& support = GetSupport(link);
+  const auto& surface = static_cast<const HyxSurface&>(*support.source);
+  const HyxKnotVector *const knotsU = surface.GetKnotVectorU(), *const knotsV = surface.GetKnotVectorV();
+  const double* const c = support.onSurface.c;
+  HyxParamData mappedU = u, mappedV = v;
+  const bool isAlongUV = c[1] == 0 && c[2] == 0;
+  if (isAlongUV && MapAlongKnots(knotsU, {c[0], c[4]}, mappedU) && MapAlongKnots(knotsV, {c[3], c[5]}, mappedV)) {
+    u = mappedU;
+    v = mappedV;
+    return;
+  }
+  const HyxMathPoint2D global =
+      support.onSurface * HyxMathPoint2D(HyxGlobalParam(knotsU, u), HyxGlobalParam(knotsV, v));
+  const HyxSurParam mapped = static_cast<const HyxSurface*>(support.image)->CreateParam(global.x, global.y);
+  u = mapped.GetParamDataU();
+  v = mapped.GetParamDataV();
 }
 
 void HyxMovement::TellManager(HyxGeometry* source) const {

@@ -1,9 +1,12 @@
 #pragma once
 #include "HyxMathTransformation.h"
+#include "HyxParamData.h"
+#include "HyxShapeMove.h"
 #include <variant>
 #include <vector>
 
 class HyxGeometry;
+class HyxSurface;
 class HyxTransfoManager;
 
 // How a geometry is moved to its image: by a transformation of space, and by what becomes of the geometries that it is
@@ -14,7 +17,10 @@ class HyxTransfoManager;
 class HyxMovement {
 public:
   explicit HyxMovement(HyxTransfoManager&);
+  // Enters the geometries that the moved one is defined on, in the order of its links.
+  void AddSupport(HyxGeometry* support) { _supports.push_back({.source = support}); }
 
+  HyxTransfoManager& GetManager() const { return _manager; }
   // The transformation is a similitude, or at least affine, or a user's own map.
   bool IsSimilitude() const { return _isSimilitude; }
   bool IsAffine() const { return _affine != nullptr; }
@@ -22,20 +28,27 @@ public:
   double GetRatio() const { return _ratio; }
   bool IsMirror() const { return _isMirror; }
   const HyxMathTransformation& GetAffine() const;   // fatal when it isn't affine
+  // How a shape in space is moved, and one in the (u, v) of a support. The first is fatal unless the movement is
+  // affine.
+  HyxShapeMove InSpace() const { return {GetAffine(), _isSimilitude, _ratio}; }
+  HyxShapeMove InUV(size_t link = 0) const { return InUV(GetSupport(link).onSurface); }
+  HyxShapeMove InUV(HyxSurface&) const;   // of any surface that the manager works on
   HyxMathPoint operator*(const HyxMathPoint& point) const;
 
   // A geometry that the moved one is defined on, and how positions on it lead to positions on its image. The map is the
   // identity unless the support is a curve or a surface of that kind.
   struct Support {
     HyxGeometry* source;
-    HyxGeometry* image;
-    HyxMathTransformation1D onCurve;
-    HyxMathTransformation2D onSurface;
+    HyxGeometry* image = nullptr;
+    HyxMathTransformation1D onCurve{};
+    HyxMathTransformation2D onSurface{};
   };
-  // Has the manager find the image of the next support, and answers that.
-  HyxGeometry* Follow(HyxGeometry* support);
-  const Support& GetSupport(size_t link = 0) const { return _supports[link]; }   // in the order of the links
+  // At the first question the manager makes the image.
+  const Support& GetSupport(size_t link = 0) const;
   size_t GetSupportCount() const { return _supports.size(); }
+  // Takes a position on a support, a curve or a surface, to that on its image.
+  void MapPosition(size_t link, HyxParamData& onCurve) const;
+  void MapPosition(size_t link, HyxParamData& u, HyxParamData& v) const;
 
   // How the parameters of the moved geometry lead to those of its image. The base of curves and that of surfaces note
   // it here, and whoever is defined on the geometry then asks the manager for it.
@@ -44,11 +57,14 @@ public:
   void TellManager(HyxGeometry* source) const;
 
 private:
+  static HyxShapeMove InUV(const HyxMathTransformation2D&);
+  void FindImage(Support&) const;
+
   HyxTransfoManager& _manager;
   const HyxMathTransformation* _affine = nullptr;
   const HyxMathNonLinearTransformation* _other = nullptr;
   double _ratio = 1;
   bool _isSimilitude, _isMirror;
-  std::vector<Support> _supports;
+  mutable std::vector<Support> _supports;
   std::variant<std::monostate, HyxMathTransformation1D, HyxMathTransformation2D> _ownMap;
 };

@@ -6,19 +6,18 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxKnotVectorInternal.h"
 #include "HyxLine.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMathTransformation.h"
+#include "HyxMovement.h"
 #include "HyxNurbsCurve.h"
+#include "HyxPNurbs.h"
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
+#include "HyxTransfoManager.h"
 
 namespace {
-
-HyxMathTransformation InPlaneOfZ0(const HyxMathTransformation2D& move) {
-  const double* const c = move.c;
-  return {HyxMath3x3Matrix::FromColumns({c[0], c[1], 0}, {c[2], c[3], 0}, HyxMathK), {c[4], c[5], 0}};
-}
 
 constexpr HyxRange anywhere{-HyxMathInfinite, HyxMathInfinite};
 
@@ -100,7 +99,7 @@ void HyxPCurveQel::GetBoundingBoxUV(const HyxCrvLimits& limits, HyxSurLimits& co
 }
 
 unsigned char HyxPCurveQel::IsInvariant(const HyxMathTransformation2D& move, HyxMathTransformation1D* map) const {
-  return Matches(ShapeInUV, InPlaneOfZ0(move), this, map);
+  return Matches(ShapeInUV, HyxInPlaneOfZ0(move), this, map);
 }
 
 HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvParams* in,
@@ -177,6 +176,28 @@ void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, 
 
 void HyxPCurveQel::TakeSupports() { _surfaceShape.emplace(*GetSurface()); }
 void HyxPCurveQel::EndDefinition() { _image = FindImage(*GetSurface()); }
+
+HyxShapeMove HyxPCurveQel::GetShapeMove(const HyxMovement& movement) const { return movement.InUV(SurfaceLink); }
+
+HyxPCurve* HyxPCurveQel::CreateFittedImage(HyxMovement& movement) const {
+  HyxGeoFactory* const factory = movement.GetManager().GetFactory();
+  HyxGeoFactoryProtected& creator = HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory));
+  std::optional<HyxCubicFit> fit = HyxFitCubic(GetShapeUV(), GetRange(), factory->GetToleranceObject());
+  if (!fit) HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CloneAndMove3D", IsA());
+
+  // A cubic is moved exactly.
+  const HyxShapeMove move = GetShapeMove(movement);
+  HyxKnotVectorInternal::Scale(fit->knots, move.ratio);
+  std::vector<double> uvPairs;
+  for (int i = 0; i < fit->points.GetNumberOfPoints(); ++i) {
+    const HyxMathPoint uv = move.map * fit->points.GetPoint(i);
+    uvPairs.insert(uvPairs.end(), {uv.x, uv.y});
+  }
+  movement.SetOwnMap(HyxMathTransformation1D{move.ratio, 0});
+  auto* const surface = static_cast<HyxSurface*>(movement.GetSupport(SurfaceLink).image);
+  return creator.CreatePNurbsBasic(fit->knots, /*isRational=*/0, uvPairs.data(), nullptr, surface,
+                                   HyxParameterizationKept, /*caller=*/1);
+}
 
 void HyxPCurveQel::HoldSurface(HyxSurface* surface) {
   CheckInSpace(GetShapeUV(), GetRange(), *surface);

@@ -83,6 +83,10 @@ protected:
   std::span<Link> Links() override { return {_links, 1}; }
   void TakeSupports() override;
   void EndDefinition() override;
+  HyxShapeMove GetShapeMove(const HyxMovement&) const override;
+  // Creates a NURBS curve that follows the moved (u, v) within the resolution, in the parameter times the ratio. It
+  // covers the limits.
+  HyxPCurve* CreateFittedImage(HyxMovement&) const;
 
   // The curve in space where that is a line or an ellipse with the same parameter, and else nothing. A kind that has
   // such images answers them here. The answer is kept until the curve or its surface changes.

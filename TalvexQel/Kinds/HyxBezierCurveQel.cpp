@@ -1,6 +1,7 @@
 #include "HyxBezierCurveQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxNurbsDefinition.h"
 #include <numeric>
 
@@ -33,6 +34,19 @@ HyxBezierCurveQel::HyxBezierCurveQel(HyxQelContainer* container, int pointCount,
 
 void HyxBezierCurveQel::GetOneControlPoint(int rank, HyxMathPoint& point) const {
   point = _shape.GetPoints()[HyxCheckBetween("Control point rank", rank, 1, GetNumberOfControlPoints()) - 1];
+}
+
+void HyxBezierCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxCurveQel::TakeValuesOf(source);
+  Take(source, &HyxBezierCurveQel::_shape);
+  _shape.SetTolerance(HyxKnotToleranceOf(*this));
+}
+
+HyxMathTransformation1D HyxBezierCurveQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxShapeMove move = movement.InSpace();
+  _shape.Move(move);
+  for (const HyxMathPoint& point : _shape.GetPoints()) CheckPoint(point, HyxRaiseIfInvalid);
+  return {move.ratio, 0};
 }
 
 void HyxBezierCurveQel::StoreValues(HyxStoredValues& values) {

@@ -22,6 +22,8 @@ class HyxBezierCurveQel final : public HyxFormulaCurveQel<HyxBezierCurveQel> {
   }
 
 private:
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

@@ -1,6 +1,7 @@
 #include "HyxConicQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredConics.h"
 
 void HyxConicQel::SetOrigin(const HyxMathPoint& origin) {
@@ -18,6 +19,9 @@ void HyxConicQel::CheckFrame(const HyxMathPlane& frame) const {
 double HyxConicQel::CheckRadius(const char* what, double radius) const {
   return HyxCheckAtLeast(what, radius, GetResolution());
 }
+
+// It would stay a conic, but with another parameter.
+bool HyxConicQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }
 
 void HyxConicQel::DumpValues(HyxQelOutput& output) const {
   const HyxMathPlane& frame = GetShape().frame;
@@ -49,6 +53,13 @@ void HyxClosedConicQel::DumpValues(HyxQelOutput& output) const {
 
 HyxPCurve* HyxClosedConicQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
   return ProjectEllipse(_shape, plane, map);
+}
+
+HyxMathTransformation1D HyxClosedConicQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation1D map = _shape.Move(movement.InSpace());
+  CheckRadius(_shape.major == _shape.minor ? "Radius" : "Minor radius", _shape.minor);
+  CheckFrame(_shape.frame);
+  return map;
 }
 
 HyxCircleQel::HyxCircleQel(HyxQelContainer* container, double radius, const HyxMathPlane& frame, double startAngle,
@@ -92,6 +103,14 @@ HyxParabolaQel::HyxParabolaQel(HyxQelContainer* container, double focal, const H
 }
 
 void HyxParabolaQel::FitToModel() { _shape = {_shape.frame, _shape.focal, GetInfinite()}; }
+
+HyxMathTransformation1D HyxParabolaQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation1D map = _shape.Move(movement.InSpace());
+  CheckRadius("Focal distance", _shape.focal);
+  CheckFrame(_shape.frame);
+  return map;
+}
+
 void HyxParabolaQel::StoreValues(HyxStoredValues& values) { HyxStoreConic(values, _shape); }
 
 void HyxParabolaQel::DumpValues(HyxQelOutput& output) const {
@@ -110,6 +129,15 @@ HyxHyperbolaQel::HyxHyperbolaQel(HyxQelContainer* container, double major, doubl
 }
 
 void HyxHyperbolaQel::FitToModel() { _shape = {_shape.frame, _shape.major, _shape.minor, GetInfinite()}; }
+
+HyxMathTransformation1D HyxHyperbolaQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation1D map = _shape.Move(movement.InSpace());
+  CheckRadius("Major radius", _shape.major);
+  CheckRadius("Minor radius", _shape.minor);
+  CheckFrame(_shape.frame);
+  return map;
+}
+
 void HyxHyperbolaQel::StoreValues(HyxStoredValues& values) { HyxStoreConic(values, _shape); }
 
 void HyxHyperbolaQel::DumpValues(HyxQelOutput& output) const {

@@ -20,6 +20,7 @@ protected:
 
   void CheckFrame(const HyxMathPlane&) const;
   double CheckRadius(const char* what, double) const;
+  bool CanFollow(const HyxMovement&) const final;
   void DumpValues(HyxQelOutput&) const override;   // the frame
 };
 
@@ -46,6 +47,11 @@ protected:
 
 private:
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    HyxCurveQel::TakeValuesOf(source);
+    Take(source, &HyxClosedConicQel::_shape);
+  }
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
 };
 
 class HyxCircleQel final : public HyxClosedConicQel {
@@ -84,6 +90,11 @@ class HyxParabolaQel final : public HyxFormulaCurveQel<HyxParabolaQel, HyxConicQ
 private:
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override;
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    HyxCurveQel::TakeValuesOf(source);
+    Take(source, &HyxParabolaQel::_shape);
+  }
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -105,6 +116,11 @@ class HyxHyperbolaQel final : public HyxFormulaCurveQel<HyxHyperbolaQel, HyxConi
 private:
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override;
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    HyxCurveQel::TakeValuesOf(source);
+    Take(source, &HyxHyperbolaQel::_shape);
+  }
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

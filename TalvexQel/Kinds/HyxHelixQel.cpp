@@ -1,6 +1,7 @@
 #include "HyxHelixQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, const HyxMathPoint& start,
@@ -29,6 +30,17 @@ HyxHelixQel::HyxHelixQel(HyxQelContainer* container, const HyxMathLine& axis, co
 
 void HyxHelixQel::FitToModel() {
   _shape = {_shape.frame, _shape.radius, _shape.pitch, _shape.growth, GetResolution(), GetInfinite()};
+}
+
+bool HyxHelixQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }
+
+HyxMathTransformation1D HyxHelixQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxShapeMove move = movement.InSpace();
+  HyxCheckAtLeast("Radius", move.ratio * _shape.radius, GetResolution());
+  _shape.MoveAlike(move);
+  if (std::abs(_shape.growth) < GetResolution()) HyxCheckAtLeast("Pitch", std::abs(_shape.pitch), GetResolution());
+  CheckPoint(_shape.frame.Origin, HyxRaiseIfInvalid);
+  return {move.ratio, 0};
 }
 
 void HyxHelixQel::StoreValues(HyxStoredValues& values) {

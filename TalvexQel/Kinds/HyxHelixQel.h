@@ -20,6 +20,12 @@ class HyxHelixQel final : public HyxFormulaCurveQel<HyxHelixQel> {
 private:
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override;
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    HyxCurveQel::TakeValuesOf(source);
+    Take(source, &HyxHelixQel::_shape);
+  }
+  bool CanFollow(const HyxMovement&) const override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

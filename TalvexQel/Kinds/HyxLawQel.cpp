@@ -109,6 +109,11 @@ void HyxLawQel::Define(Function function, std::vector<double> bounds, short cont
   _continuity = continuity;
 }
 
+void HyxLawQel::TakeValuesOf(const HyxConcreteQel& source) {
+  Take(source, &HyxLawQel::_bounds, &HyxLawQel::_continuity, &HyxLawQel::scaleOption);
+  _function.reset(static_cast<const HyxLawQel&>(source)._function->DeepDuplicate());
+}
+
 void HyxLawQel::StoreValues(HyxStoredValues& values) {
   std::vector<double> bounds = _bounds;
   values.Finite(bounds);
@@ -150,6 +155,11 @@ HyxConstantLawQel::HyxConstantLawQel(HyxQelContainer* container, double value, d
 
 void HyxConstantLawQel::MakeFunction(double low, double high) { Define(Polynomial({_value}, 0), {low, high}, Smooth); }
 
+void HyxConstantLawQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxLawQel::TakeValuesOf(source);
+  Take(source, &HyxConstantLawQel::_value);
+}
+
 void HyxConstantLawQel::StoreValues(HyxStoredValues& values) {
   HyxLawQel::StoreValues(values);
   values.Finite(_value);
@@ -171,6 +181,11 @@ HyxLinearLawQel::HyxLinearLawQel(HyxQelContainer* container, double valueLow, do
 
 void HyxLinearLawQel::MakeFunction(double low, double high) {
   Define(Polynomial({_valueLow, (_valueHigh - _valueLow) / (high - low)}, low), {low, high}, Smooth);
+}
+
+void HyxLinearLawQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxLawQel::TakeValuesOf(source);
+  Take(source, &HyxLinearLawQel::_valueLow, &HyxLinearLawQel::_valueHigh);
 }
 
 void HyxLinearLawQel::StoreValues(HyxStoredValues& values) {
@@ -196,6 +211,12 @@ HyxSTypeLawQel::HyxSTypeLawQel(HyxQelContainer* container, double valueLow, doub
 
 void HyxSTypeLawQel::MakeFunction(double low, double high) {
   Define(Cubic(_valueLow, 0, _valueHigh, 0, high - low, low), {low, high}, Smooth);
+}
+
+void HyxSTypeLawQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxLawQel::TakeValuesOf(source);
+  Take(source, &HyxSTypeLawQel::_valueLow, &HyxSTypeLawQel::_valueHigh, &HyxSTypeLawQel::_firstOption,
+       &HyxSTypeLawQel::_secondOption);
 }
 
 void HyxSTypeLawQel::StoreValues(HyxStoredValues& values) {
@@ -249,6 +270,11 @@ void HyxSplineLawQel::MakeFunction(std::vector<double> parameters) {
   }
   Function function = Piecewise(parameters, std::move(arcs));
   Define(std::move(function), std::move(parameters), c2);
+}
+
+void HyxSplineLawQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxLawQel::TakeValuesOf(source);
+  Take(source, &HyxSplineLawQel::_values);
 }
 
 void HyxSplineLawQel::StoreValues(HyxStoredValues& values) {

@@ -36,6 +36,8 @@ protected:
   // The bounds are those of the pieces, so one more.
   void Define(std::unique_ptr<HyxMathFunctionX>, std::vector<double> bounds, short continuity);
   const std::vector<double>& GetBounds() const { return _bounds; }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void MoveValues(HyxMovement&) override {}   // a law has no place in space
   // Writes or reads the bounds. A kind then does the same for its values, and makes its function anew.
   void StoreValues(HyxStoredValues&) override;
   void StoreFunction(HyxStoredValues&);   // with the continuity, where the function can't be made of values
@@ -56,6 +58,7 @@ class HyxConstantLawQel final : public HyxLawQel {
 
 private:
   void MakeFunction(double low, double high);
+  void TakeValuesOf(const HyxConcreteQel& source) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -70,6 +73,7 @@ class HyxLinearLawQel final : public HyxLawQel {
 
 private:
   void MakeFunction(double low, double high);
+  void TakeValuesOf(const HyxConcreteQel& source) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -87,6 +91,7 @@ class HyxSTypeLawQel final : public HyxLawQel {
 
 private:
   void MakeFunction(double low, double high);
+  void TakeValuesOf(const HyxConcreteQel& source) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -105,6 +110,7 @@ class HyxSplineLawQel final : public HyxLawQel {
 
 private:
   void MakeFunction(std::vector<double> parameters);
+  void TakeValuesOf(const HyxConcreteQel& source) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

@@ -52,18 +52,10 @@ void HyxLineQel::FitToModel() {
   _shape.range = {-extent, std::max(extent, leastLength)};
 }
 
-void HyxLineQel::TakeValuesOf(const HyxConcreteQel& source) {
-  HyxCurveQel::TakeValuesOf(source);
-  _shape = static_cast<const HyxLineQel&>(source)._shape;
-}
-
 // Under any affine map a line stays one, and its lengths grow by one factor.
 HyxMathTransformation1D HyxLineQel::MoveDefinition(const HyxMovement& movement) {
-  const HyxMathVector direction = movement.GetAffine() * static_cast<const HyxMathVector&>(_shape.direction);
-  const double factor = HyxCheckLarger("Line length", direction.Norm(), 0.0);
-  const HyxMathLine line(movement * _shape.origin, direction);
-  CheckLine(line);
-  _shape = {line.Origin, line.Direction, {factor * _shape.range.low, factor * _shape.range.high}};
+  const double factor = HyxCheckLarger("Line length", _shape.Move(movement.InSpace()), 0.0);
+  CheckLine({_shape.origin, _shape.direction});
   return {factor, 0};
 }
 

@@ -30,7 +30,10 @@ private:
   void Define(const HyxMathLine&, double leastLength);
   void Redefine(const HyxMathLine&, const char* method);
   HyxPCurve* ProjectExactly(HyxPlane&, HyxMathTransformation1D& map) const override;
-  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    HyxCurveQel::TakeValuesOf(source);
+    Take(source, &HyxLineQel::_shape);
+  }
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;

@@ -3,6 +3,7 @@
 #include "HyxCompareContext.h"
 #include "HyxCrvParam.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxSurParam.h"
 #include "HyxVd_CHECKUP.h"
@@ -13,6 +14,12 @@ namespace {
 
 bool AreNear(const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
   return std::abs(a.GetParam() - b.GetParam()) <= context.GetTolerance();
+}
+
+// The point at a position on the first support of what is moved.
+HyxMathPoint PointOf(const HyxMovement& movement, const HyxParamData& position) {
+  const auto& curve = static_cast<const HyxCurve&>(*movement.GetSupport().source);
+  return curve.EvalPoint({position, curve.GetParamReference()});
 }
 
 }
@@ -51,6 +58,13 @@ void HyxPointOnCurveQel::StoreValues(HyxStoredValues& values) { values.Finite(_p
 
 void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
+}
+
+void HyxPointOnCurveQel::TakeValuesOf(const HyxConcreteQel& source) { Take(source, &HyxPointOnCurveQel::_position); }
+
+void HyxPointOnCurveQel::MoveValues(HyxMovement& movement) {
+  CheckImageOf(PointOf(movement, _position), movement);
+  movement.MapPosition(0, _position);
 }
 
 HyxPointOnEdgeCurveQel::HyxPointOnEdgeCurveQel(HyxQelContainer* container) : HyxPointQel(container) {
@@ -164,6 +178,16 @@ void HyxPointOnEdgeCurveQel::DumpValues(HyxQelOutput& output) const {
   for (const HyxParamData& position : _onCurves) HyxDumpValue(output, "On a curve", HyxCrvParam(position, nullptr));
 }
 
+void HyxPointOnEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
+  Take(source, &HyxPointOnEdgeCurveQel::_position, &HyxPointOnEdgeCurveQel::_onCurves);
+}
+
+void HyxPointOnEdgeCurveQel::MoveValues(HyxMovement& movement) {
+  CheckImageOf(PointOf(movement, _position), movement);
+  movement.MapPosition(0, _position);
+  for (size_t i = 0; i < _onCurves.size(); ++i) movement.MapPosition(i + 1, _onCurves[i]);
+}
+
 HyxPointOnSurfaceQel::HyxPointOnSurfaceQel(HyxQelContainer* container) : HyxPointQel(container) {
   EmbedInterface<HyxPointOnSurfaceAdapter<HyxPointOnSurface, HyxPointOnSurfaceQel>>(this);
 }
@@ -203,6 +227,16 @@ void HyxPointOnSurfaceQel::StoreValues(HyxStoredValues& values) {
 
 void HyxPointOnSurfaceQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxSurParam(_u, _v, nullptr));
+}
+
+void HyxPointOnSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  Take(source, &HyxPointOnSurfaceQel::_u, &HyxPointOnSurfaceQel::_v);
+}
+
+void HyxPointOnSurfaceQel::MoveValues(HyxMovement& movement) {
+  const auto& surface = static_cast<const HyxSurface&>(*movement.GetSupport().source);
+  CheckImageOf(surface.EvalPoint({_u, _v, surface.GetParamReference()}), movement);
+  movement.MapPosition(0, _u, _v);
 }
 
 HyxMacroPointQel::HyxMacroPointQel(HyxQelContainer* container) : HyxPointQel(container) {

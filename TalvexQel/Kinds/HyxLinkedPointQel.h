@@ -24,6 +24,8 @@ private:
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void MoveValues(HyxMovement&) override;
 
   Link _curve{HyxCurveType, HyxSubscribe};
   HyxParamData _position;
@@ -60,6 +62,8 @@ private:
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void MoveValues(HyxMovement&) override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }
 
@@ -86,6 +90,8 @@ private:
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void MoveValues(HyxMovement&) override;
 
   Link _surface{HyxSurfaceType, HyxSubscribe};
   HyxParamData _u, _v;
@@ -114,6 +120,8 @@ private:
   bool PrepareLinks(size_t count) override;
   void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}
+  void TakeValuesOf(const HyxConcreteQel&) override {}
+  void MoveValues(HyxMovement&) override {}
 
   std::vector<Link> _points;   // it subscribes to the first only: the others don't move it
 };

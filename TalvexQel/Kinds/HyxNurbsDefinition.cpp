@@ -11,16 +11,16 @@ constexpr double leastWeightRatio = 1e-30;
 // What a knot vector carries beside its record in a stream.
 enum KnotNotes : unsigned char { HasRightOffset = 1, HasOriginalDegree = 2 };
 
-void SetToleranceOf(const HyxGeometryQel& geometry, HyxKnotVector& knots) {
-  knots.SetTolerance(*GetIsolatedScaledHyxTolerance(geometry.GetToleranceObject().GetScaleCategory()));
 }
 
+const HyxTolerance& HyxKnotToleranceOf(const HyxGeometryQel& geometry) {
+  return *GetIsolatedScaledHyxTolerance(geometry.GetToleranceObject().GetScaleCategory());
 }
 
 HyxKnotVector HyxCheckedKnots(const HyxGeometryQel& geometry, const HyxKnotVector& given) {
   HyxKnotVector knots = HyxLenientCopy(given);
   HyxCheckFinite("Knots", knots.Knots());
-  SetToleranceOf(geometry, knots);
+  knots.SetTolerance(HyxKnotToleranceOf(geometry));
   return knots;
 }
 
@@ -59,7 +59,7 @@ int HyxControlPointIndex(int rank, const HyxKnotVector& knots) {
 
 void HyxStoreKnots(HyxStoredValues& values, const HyxGeometryQel& geometry, HyxKnotVector& knots) {
   if (values.AreRead()) {
-    SetToleranceOf(geometry, knots);
+    knots.SetTolerance(HyxKnotToleranceOf(geometry));
     values.GetStream().ReadKnotVector(knots);
     HyxCheckFinite("Knots", knots.Knots());
   } else {

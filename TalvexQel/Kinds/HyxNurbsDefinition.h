@@ -6,9 +6,11 @@
 #include "HyxStoredValues.h"
 
 // Copies a knot vector for a geometry. An invalid vector raises, but knots may be as close and as many as a stream
-// allows. The copy has a tolerance object of the geometry's scale that never ends, so copies of it may outlive any
-// factory.
+// allows. The copy has the tolerance of HyxKnotToleranceOf.
 HyxKnotVector HyxCheckedKnots(const HyxGeometryQel&, const HyxKnotVector&);
+// The tolerance object that the knot vectors of a geometry refer to. It has the scale of the geometry's factory, and
+// never ends, so copies of a vector may outlive any factory.
+const HyxTolerance& HyxKnotToleranceOf(const HyxGeometryQel&);
 // Makes a knot vector, not periodic, whose end knots count degree + 1 times. There must be two parameters or more.
 HyxKnotVector HyxClampedKnots(const HyxGeometryQel&, std::span<const double> params, int degree, int innerMultiplicity);
 
@@ -23,7 +25,7 @@ HyxControlNet HyxCheckedNet(const HyxGeometryQel&, std::vector<HyxMathPoint>, bo
 // HyxTalvexInputError::InvalidInputValueBeetweenI.
 int HyxControlPointIndex(int rank, const HyxKnotVector&);
 
-// Writes a knot vector, or reads one. That gets its tolerance as by HyxCheckedKnots.
+// Writes a knot vector, or reads one. That gets the tolerance of HyxKnotToleranceOf.
 void HyxStoreKnots(HyxStoredValues&, const HyxGeometryQel&, HyxKnotVector&);
 // Writes as many control points as the knots ask for, with their weights, or reads them.
 void HyxStoreNet(HyxStoredValues&, size_t count, HyxControlNet&);

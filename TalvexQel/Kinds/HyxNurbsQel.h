@@ -3,6 +3,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxMathAxis.h"
+#include "HyxMovement.h"
 #include "HyxNurbsDefinition.h"
 #include "HyxNurbsShape.h"
 #include "HyxPCurve.h"
@@ -30,6 +31,18 @@ protected:
   // Creates the exact projection on the plane. inSpace(control point) answers where that point lies in space.
   HyxPCurve* Project(HyxPlane&, auto inSpace) const;
 
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    Base::TakeValuesOf(source);
+    this->Take(source, &HyxNurbsQel::_shape);
+    periodicityMarks = static_cast<const HyxNurbsQel&>(source).periodicityMarks;
+    _shape.SetTolerance(HyxKnotToleranceOf(*this));
+  }
+  HyxMathTransformation1D MoveDefinition(const HyxMovement& movement) override {
+    const HyxShapeMove move = this->GetShapeMove(movement);
+    _shape.Move(move);
+    for (const HyxMathPoint& point : _shape.GetNet().points) this->CheckPoint(point, HyxRaiseIfInvalid);
+    return {move.ratio, 0};
+  }
   void StoreValues(HyxStoredValues& values) override {
     try {
       _shape.Change([&](HyxKnotVector& knots, HyxControlNet& net) {

@@ -17,6 +17,8 @@ private:
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override {
     return _orientation == static_cast<const HyxOrientableQel&>(other)._orientation;
   }
+  void TakeValuesOf(const HyxConcreteQel& source) override { Take(source, &HyxOrientableQel::_orientation); }
+  void MoveValues(HyxMovement&) override {}
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Orientation", _orientation); }
 

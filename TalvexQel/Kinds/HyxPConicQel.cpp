@@ -2,10 +2,13 @@
 #include "HyxAdapter.h"
 #include "HyxCrossings.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxPHyperbola.h"
 #include "HyxPParabola.h"
+#include "HyxQelContainer.h"
 #include "HyxStoredConics.h"
 #include "HyxSurLimits.h"
+#include "HyxTransfoManager.h"
 
 namespace {
 
@@ -14,6 +17,8 @@ HyxMathPlane FrameAt(const HyxMathPoint& origin, const HyxMathVector2D& first) {
   HyxCheckLarger("Length of the first direction", first.Norm(), 0);
   return {origin, HyxMathVector(first.x, first.y, 0), HyxMathVector(-first.y, first.x, 0)};
 }
+
+double AngleOf(const HyxMathVector& direction) { return std::atan2(direction.y, direction.x); }
 
 void DumpFrame(HyxQelOutput& output, const HyxMathPlane& frame) {
   HyxDumpValue(output, "Origin", frame.Origin);
@@ -29,6 +34,13 @@ void HyxPRoundQel::Define(const HyxSurParam& centre, double axisAngle, double ma
   CheckAngles(startAngle, endAngle, HyxRaiseIfInvalid);
   _ellipse = {FrameAt(origin, {std::cos(axisAngle), std::sin(axisAngle)}), major, minor, startAngle};
   InitLimits(_ellipse.RangeOfAngles(startAngle, endAngle));
+}
+
+HyxMathTransformation1D HyxPRoundQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation1D map = _ellipse.Move(GetShapeMove(movement));
+  HyxCheckAtLeast("Radius", _ellipse.minor, GetResolution());
+  CheckPoint(_ellipse.frame.Origin, HyxRaiseIfInvalid);
+  return map;
 }
 
 void HyxPRoundQel::StoreValues(HyxStoredValues& values) { HyxStoreConic(values, _ellipse); }
@@ -63,6 +75,34 @@ HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, do
   HoldSurface(surface);
 }
 
+HyxGeometry* HyxPCircleQel::CreateOtherKind(HyxMovement& movement) const {
+  const HyxShapeMove move = GetShapeMove(movement);
+  if (move.isSimilitude) return nullptr;
+  HyxEllipseShape ellipse = _ellipse;
+  const HyxMathTransformation1D map = ellipse.Move(move);
+  movement.SetOwnMap(map);
+
+  HyxQelContainer* const container = HyxQelContainer::GetContainer(movement.GetManager().GetFactory(), HyxQelImplicit);
+  const HyxRange limits{map.Apply(GetRange().low), map.Apply(GetRange().high)};
+  auto* const surface = static_cast<HyxSurface*>(movement.GetSupport(SurfaceLink).image);
+  auto* const image = new HyxPEllipseQel(container, surface, ellipse, limits);
+  auto* const interface = static_cast<HyxPEllipse*>(image->GetInterface());
+  image->File(HyxQelImplicit);
+  return interface;
+}
+
+// Its angles go on counting from the direction of u.
+HyxMathTransformation1D HyxPCircleQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation1D map = HyxPRoundQel::MoveDefinition(movement);
+  const HyxMathVector u = _ellipse.frame.U, v = _ellipse.frame.V;
+  const double sense = u.x * v.y > u.y * v.x ? 1 : -1;
+  const double shift = _ellipse.major * std::atan2(sense * u.y, u.x);
+  if (shift == 0) return map;
+  _ellipse.frame = {_ellipse.frame.Origin, HyxMathI, sense * HyxMathJ};
+  _ellipse.range = {_ellipse.range.low + shift, _ellipse.range.high + shift};
+  return {map.a, map.b + shift};
+}
+
 HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container) : HyxPRoundQel(container) {
   EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this);
 }
@@ -77,6 +117,30 @@ HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, 
   HoldSurface(surface);
 }
 
+HyxPEllipseQel::HyxPEllipseQel(HyxQelContainer* container, HyxSurface* surface, const HyxEllipseShape& ellipse,
+                               const HyxRange& limits)
+    : HyxPRoundQel(container, surface), _axisAngle(AngleOf(ellipse.frame.U)) {
+  HyxCheckAtLeast("Minor radius", ellipse.minor, GetResolution());
+  CheckPoint(ellipse.frame.Origin, HyxRaiseIfInvalid);
+  _ellipse = ellipse;
+  InitLimits(limits);
+  EmbedInterface<HyxPEllipseAdapter<HyxPEllipse, HyxPEllipseQel>>(this);
+  HoldSurface(surface);
+}
+
+void HyxPEllipseQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxPRoundQel::TakeValuesOf(source);
+  Take(source, &HyxPEllipseQel::_axisAngle);
+}
+
+HyxMathTransformation1D HyxPEllipseQel::MoveDefinition(const HyxMovement& movement) {
+  const double former = AngleOf(_ellipse.frame.U);
+  const HyxMathTransformation1D map = HyxPRoundQel::MoveDefinition(movement);
+  const double angle = AngleOf(_ellipse.frame.U);
+  if (angle != former) _axisAngle = angle;
+  return map;
+}
+
 void HyxPEllipseQel::StoreValues(HyxStoredValues& values) {
   HyxPRoundQel::StoreValues(values);
   values.Finite(_axisAngle);
@@ -85,6 +149,11 @@ void HyxPEllipseQel::StoreValues(HyxStoredValues& values) {
 void HyxPEllipseQel::DumpValues(HyxQelOutput& output) const {
   HyxPRoundQel::DumpValues(output);
   HyxDumpValue(output, "Axis angle", _axisAngle);
+}
+
+void HyxPOpenConicQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxPCurveQel::TakeValuesOf(source);
+  Take(source, &HyxPOpenConicQel::_whole);
 }
 
 void HyxPOpenConicQel::Limit(const double* naturalLimits, const HyxSurface& surface) {
@@ -167,6 +236,18 @@ HyxPParabolaQel::HyxPParabolaQel(HyxQelContainer* container, HyxSurface* surface
 
 void HyxPParabolaQel::FitToModel() { Refit(_parabola, {_parabola.frame, _parabola.focal, GetInfinite()}); }
 
+void HyxPParabolaQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxPOpenConicQel::TakeValuesOf(source);
+  Take(source, &HyxPParabolaQel::_parabola);
+}
+
+HyxMathTransformation1D HyxPParabolaQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation1D map = _parabola.Move(GetShapeMove(movement));
+  HyxCheckAtLeast("Focal distance", _parabola.focal, GetResolution());
+  CheckPoint(_parabola.frame.Origin, HyxRaiseIfInvalid);
+  return map;
+}
+
 void HyxPParabolaQel::StoreValues(HyxStoredValues& values) {
   HyxStoreConic(values, _parabola);
   StoreWhole(values);
@@ -194,6 +275,19 @@ HyxPHyperbolaQel::HyxPHyperbolaQel(HyxQelContainer* container, HyxSurface* surfa
 
 void HyxPHyperbolaQel::FitToModel() {
   Refit(_hyperbola, {_hyperbola.frame, _hyperbola.major, _hyperbola.minor, GetInfinite()});
+}
+
+void HyxPHyperbolaQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxPOpenConicQel::TakeValuesOf(source);
+  Take(source, &HyxPHyperbolaQel::_hyperbola);
+}
+
+HyxMathTransformation1D HyxPHyperbolaQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation1D map = _hyperbola.Move(GetShapeMove(movement));
+  HyxCheckAtLeast("Major radius", _hyperbola.major, GetResolution());
+  HyxCheckAtLeast("Minor radius", _hyperbola.minor, GetResolution());
+  CheckPoint(_hyperbola.frame.Origin, HyxRaiseIfInvalid);
+  return map;
 }
 
 void HyxPHyperbolaQel::StoreValues(HyxStoredValues& values) {

@@ -19,6 +19,11 @@ protected:
   // Checks the centre and the angles, and sets the shape and the limits. The caller has checked the radii.
   void Define(const HyxSurParam& centre, double axisAngle, double major, double minor, double startAngle,
               double endAngle);
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    HyxPCurveQel::TakeValuesOf(source);
+    Take(source, &HyxPRoundQel::_ellipse);
+  }
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -36,6 +41,10 @@ class HyxPCircleQel final : public HyxPRoundQel {
                 double endAngle);
 
   double GetRadius() const { return _ellipse.major; }
+
+private:
+  HyxGeometry* CreateOtherKind(HyxMovement&) const override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
 };
 
 class HyxPEllipseQel final : public HyxPRoundQel {
@@ -44,12 +53,16 @@ class HyxPEllipseQel final : public HyxPRoundQel {
   explicit HyxPEllipseQel(HyxQelContainer*);
   HyxPEllipseQel(HyxQelContainer*, HyxSurface*, double major, double minor, double axisAngle, const HyxSurParam& centre,
                  double startAngle, double endAngle);
+  // The limits are those of the shape.
+  HyxPEllipseQel(HyxQelContainer*, HyxSurface*, const HyxEllipseShape&, const HyxRange& limits);
 
   double GetMajorRadius() const { return _ellipse.major; }
   double GetMinorRadius() const { return _ellipse.minor; }
   double GetAxisAngle() const { return _axisAngle; }   // from u to its major axis
 
 private:
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -67,6 +80,7 @@ protected:
   using HyxPCurveQel::HyxPCurveQel;
 
   virtual HyxConicShape& GetConic() = 0;
+  void TakeValuesOf(const HyxConcreteQel& source) override;   // all but the conic
   // Sets the limits and the maximal limits. Call it once the conic is there, while that still has its whole range.
   void Limit(const double* naturalLimits, const HyxSurface&);
   // Takes over a conic that has its whole range, and limits that to the surface.
@@ -97,6 +111,8 @@ class HyxPParabolaQel final : public HyxPOpenConicQel {
 
 private:
   HyxConicShape& GetConic() override { return _parabola; }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void FitToModel() override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
@@ -115,6 +131,8 @@ class HyxPHyperbolaQel final : public HyxPOpenConicQel {
 
 private:
   HyxConicShape& GetConic() override { return _hyperbola; }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void FitToModel() override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;

@@ -1,7 +1,9 @@
 #include "HyxPCurveEquationQel.h"
 #include "HyxAdapter.h"
 #include "HyxInputChecks.h"
+#include "HyxMathCombinationX.h"
 #include "HyxMathPolynomX.h"
+#include "HyxMovement.h"
 #include "HyxPCurveEquation.h"
 #include "HyxStoredValues.h"
 
@@ -52,9 +54,36 @@ void HyxPCurveEquationQel::Shape::EvalJet(const HyxParamData& position, int orde
   for (int i = 0; i <= order; ++i) jet[i] = {u[i], v[i], 0};
 }
 
+// At t = ratio s, the image has the moved (u, v) of the original at s.
+void HyxPCurveEquationQel::Shape::Move(const HyxShapeMove& move) {
+  if (!original[0]) {
+    original = functions;
+    fromOriginal = {};
+  }
+  fromOriginal = {move.map * fromOriginal.map, true, move.ratio * fromOriginal.ratio};
+  const HyxMathFunctionX* const ofOriginal[] = {original[0].get(), original[1].get()};
+  for (int i = 0; i < 2; ++i) {
+    const double* const row = fromOriginal.map.Matrix.a[i];
+    HyxMathFunctionX* const moved = CreateCombination(2, ofOriginal, row, fromOriginal.map.Vector[i]);
+    functions[i].reset(HyxMathFunctionX::CreateCompositionXDel(moved, new HyxMathLinearX(0, 1 / fromOriginal.ratio)));
+  }
+  range = {move.ratio * range.low, move.ratio * range.high};
+}
+
+HyxMathTransformation1D HyxPCurveEquationQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxShapeMove move = GetShapeMove(movement);
+  HyxCheckLarger("Ratio", move.ratio, 0);
+  _shape.Move(move);
+  const HyxMathBox box = _shape.BoxOf({move.ratio * GetRangeAsSet().low, move.ratio * GetRangeAsSet().high});
+  CheckPoint(box.Low, HyxRaiseIfInvalid);
+  CheckPoint(box.High, HyxRaiseIfInvalid);
+  return {move.ratio, 0};
+}
+
 void HyxPCurveEquationQel::StoreValues(HyxStoredValues& values) {
   values.NonEmptyRange(_shape.range);
   for (auto& function : _shape.functions) values.Function(function, GetToleranceObject());
+  if (values.AreRead()) _shape.original = {};
 }
 
 // A function may be of any class. What stands for the two are their values at even steps.

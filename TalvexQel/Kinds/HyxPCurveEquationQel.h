@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxMathFunctionX.h"
 #include "HyxPCurveQel.h"
+#include <array>
 
 // The curve (u(t), v(t)) of two functions, on one arc. It owns deep duplicates of them, and those are its equations in
 // (u, v).
@@ -25,13 +26,24 @@ class HyxPCurveEquationQel final : public HyxPCurveQel {
 
 private:
   struct Shape final : HyxCurveShape {
-    std::shared_ptr<const HyxMathFunctionX> functions[2];   // shared with the functions that are made of them
-    HyxRange range{0, 1};
+    using Functions = std::array<std::shared_ptr<const HyxMathFunctionX>, 2>;
 
+    Functions functions;   // shared with the functions that are made of them
+    HyxRange range{0, 1};
+    // A moved curve is made of its first functions each time, or its functions would grow with every move.
+    Functions original{};   // null unless it has been moved
+    HyxShapeMove fromOriginal{};
+
+    void Move(const HyxShapeMove&);
     HyxArcs GetArcs() const override { return {range}; }
     void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   };
 
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    HyxPCurveQel::TakeValuesOf(source);
+    Take(source, &HyxPCurveEquationQel::_shape);
+  }
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

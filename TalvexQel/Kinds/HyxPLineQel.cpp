@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxCylinder.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 HyxPLineQel::HyxPLineQel(HyxQelContainer* container) : HyxPCurveQel(container) {
@@ -58,6 +59,19 @@ HyxPCurveQel::Image HyxPLineQel::FindImage(const HyxSurface& surface) const {
   const double radius = static_cast<const HyxCylinder&>(surface).GetRadius();
   const HyxMathVector toCentre = radius * radius * jet[2];
   return HyxEllipseShape({start + toCentre, -toCentre, jet[1]}, radius, radius, 0);
+}
+
+void HyxPLineQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxPCurveQel::TakeValuesOf(source);
+  Take(source, &HyxPLineQel::_line, &HyxPLineQel::_end);
+}
+
+HyxMathTransformation1D HyxPLineQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxShapeMove move = GetShapeMove(movement);
+  const double factor = HyxCheckLarger("Line length", _line.Move(move), 0);
+  _end = move.map * _end;
+  for (const HyxMathPoint& uv : {_line.origin, _end}) CheckPoint(uv, HyxRaiseIfInvalid);
+  return {factor, 0};
 }
 
 void HyxPLineQel::StoreValues(HyxStoredValues& values) {

@@ -20,6 +20,8 @@ private:
   Image FindImage(const HyxSurface&) const override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
 
   HyxLineShape _line;
   HyxMathPoint _end;

@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxCompareContext.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 HyxMathPoint HyxPointQel::GetMathPoint() const {
@@ -26,6 +27,10 @@ bool HyxPointQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareC
   return GetMathPoint().DistanceTo(static_cast<const HyxPointQel&>(other).GetMathPoint()) <= context.GetTolerance();
 }
 
+void HyxPointQel::CheckImageOf(const HyxMathPoint& point, const HyxMovement& movement) const {
+  if (movement.IsAffine()) CheckPoint(movement * point, HyxRaiseIfInvalid);   // any other map leaves curves in place
+}
+
 HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const HyxMathPoint& position)
     : HyxPointQel(container), _position(position) {
   CheckPoint(position, HyxRaiseIfInvalid);
@@ -35,6 +40,15 @@ HyxCartesianPointQel::HyxCartesianPointQel(HyxQelContainer* container, const Hyx
 void HyxCartesianPointQel::StoreValues(HyxStoredValues& values) { values.Finite(_position); }
 
 void HyxCartesianPointQel::DumpValues(HyxQelOutput& output) const { HyxDumpValue(output, "Coordinates", _position); }
+
+void HyxCartesianPointQel::TakeValuesOf(const HyxConcreteQel& source) {
+  Take(source, &HyxCartesianPointQel::_position);
+}
+
+void HyxCartesianPointQel::MoveValues(HyxMovement& movement) {
+  _position = movement * _position;
+  CheckPoint(_position, HyxRaiseIfInvalid);
+}
 
 void HyxCartesianPointQel::MoveTo(const HyxMathPoint& position, const char* method) {
   CheckModifiable(method);

@@ -20,6 +20,8 @@ protected:
   using HyxConcreteQel::HyxConcreteQel;
 
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  // Raises when the model doesn't hold the image of a point that lies on other geometry.
+  void CheckImageOf(const HyxMathPoint&, const HyxMovement&) const;
 };
 
 // A point given by its three coordinates. A position outside the model raises (CheckPoint), and leaves the point as it
@@ -39,6 +41,8 @@ class HyxCartesianPointQel final : public HyxPointQel {
 private:
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void MoveValues(HyxMovement&) override;
   void MoveTo(const HyxMathPoint&, const char* method);
 
   HyxMathPoint _position;

@@ -57,6 +57,7 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
 
 private:
   std::span<Link> Links() override { return _links; }
+  bool MustFollow(const Link& link) const override { return &link == &_links.back(); }
   bool IsComparable() const override { return false; }   // this library has no definition of such a surface
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return false; }
   bool PrepareLinks(size_t) override { return false; }   // nothing could make the definition again

@@ -143,6 +143,20 @@ void HyxSplineDefinition::Dump(HyxQelOutput& output) const {
   }
 }
 
+void HyxSplineDefinition::Adopt(const HyxGeometryQel& geometry) { _shape.SetTolerance(HyxKnotToleranceOf(geometry)); }
+
+void HyxSplineDefinition::Move(const HyxGeometryQel& geometry, const HyxShapeMove& move) {
+  for (Node& node : _nodes) {
+    node.point = move.map * node.point;
+    node.first = move.map * node.first / move.ratio;
+    node.second = move.map * node.second / (move.ratio * move.ratio);
+  }
+  HyxKnotVector knots;
+  knots = GetKnots();
+  if (move.ratio != 1) HyxKnotVectorInternal::Scale(knots, move.ratio);
+  MakeShape(geometry, std::move(knots));
+}
+
 // Derivatives that are too long for their arcs would carry the curve out of the model.
 void HyxSplineDefinition::MakeShape(const HyxGeometryQel& geometry, HyxKnotVector&& knots) {
   _shape = ShapeThrough(std::move(knots), _nodes);

@@ -33,6 +33,11 @@ public:
   // they are, with their numbers, and so does its node at the joint.
   HyxSplineDefinition JoinedWith(const HyxGeometryQel&, const HyxSplineDefinition&) const;
 
+  // Both serve a definition that was copied from another geometry. Move raises for a point outside the model, and for
+  // knots that would no longer increase.
+  void Adopt(const HyxGeometryQel&);   // gives the knots the tolerance of this geometry
+  void Move(const HyxGeometryQel&, const HyxShapeMove&);
+
   const HyxBezierShape& GetShape() const { return _shape; }
   const HyxKnotVector& GetKnots() const { return _shape.GetKnots(); }
   std::span<const Node> GetNodes() const { return _nodes; }

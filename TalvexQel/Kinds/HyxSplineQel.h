@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxFormulaCurveQel.h"
+#include "HyxMovement.h"
 #include "HyxPCurveQel.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxSplineDefinition.h"
@@ -18,6 +19,17 @@ protected:
   HyxSplineQel(auto make, auto... ofBase) : Base(ofBase...), _definition(make(*this)) {}
 
   void MarkPeriodic(const HyxCurveShape& inSpace);
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    Base::TakeValuesOf(source);
+    this->Take(source, &HyxSplineQel::_definition);
+    periodicityMarks = static_cast<const HyxSplineQel&>(source).periodicityMarks;
+    _definition.Adopt(*this);
+  }
+  HyxMathTransformation1D MoveDefinition(const HyxMovement& movement) override {
+    const HyxShapeMove move = this->GetShapeMove(movement);
+    _definition.Move(*this, move);
+    return {move.ratio, 0};
+  }
   void StoreValues(HyxStoredValues& values) override {
     _definition.Store(values, *this);
     StoreMarks(values);

@@ -1,6 +1,7 @@
 #include "HyxTrimmedPCurveQel.h"
 #include "HyxAdapter.h"
 #include "HyxCrvEvalCommand.h"
+#include "HyxMovement.h"
 #include "HyxSurParam.h"
 
 HyxTrimmedPCurveQel::HyxTrimmedPCurveQel(HyxQelContainer* container) : HyxPCurveQel(container) {
@@ -30,6 +31,23 @@ void HyxTrimmedPCurveQel::TakeShapeOf(const HyxPCurve& curve) {
 void HyxTrimmedPCurveQel::TakeSupports() {
   HyxPCurveQel::TakeSupports();
   TakeShapeOf(*GetPCurve());
+}
+
+// The other p-curve moves with its own surface, whose parameters may turn where those of this one don't. Then this
+// curve can't follow it any more, and becomes a NURBS curve.
+HyxGeometry* HyxTrimmedPCurveQel::CreateOtherKind(HyxMovement& movement) const {
+  HyxSurface* const surfaceOfOther = GetPCurve()->GetSurface();
+  if (surfaceOfOther == GetSurface()) return nullptr;
+  const HyxShapeMove move = GetShapeMove(movement), moveOfOther = movement.InUV(*surfaceOfOther);
+  const auto moveAlike = [&](const HyxMathPoint& uv) {
+    return (move.map * uv).DistanceTo(moveOfOther.map * uv) <= GetToleranceObject().ParametricEpsilon();
+  };
+  if (moveAlike(HyxMathO) && moveAlike(HyxMathO + HyxMathI) && moveAlike(HyxMathO + HyxMathJ)) return nullptr;
+  return CreateFittedImage(movement);
+}
+
+HyxMathTransformation1D HyxTrimmedPCurveQel::MoveDefinition(const HyxMovement& movement) {
+  return movement.GetSupport(PCurveLink).onCurve;
 }
 
 const HyxCurveShape& HyxTrimmedPCurveQel::GetShapeUV() const {

@@ -30,6 +30,8 @@ private:
   std::span<Link> Links() override { return _links; }
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return true; }
   void TakeSupports() override;
+  HyxGeometry* CreateOtherKind(HyxMovement&) const override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}
   void TakeShapeOf(const HyxPCurve&);

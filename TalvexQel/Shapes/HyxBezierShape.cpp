@@ -1,5 +1,6 @@
 #include "HyxBezierShape.h"
 #include "HyxControlNet.h"
+#include "HyxKnotVectorInternal.h"
 #include <numeric>
 
 HyxBezierShape::HyxBezierShape(HyxKnotVector&& knots, std::span<const int> degrees, std::vector<HyxMathPoint> points)
@@ -15,6 +16,11 @@ std::span<const HyxMathPoint> HyxBezierShape::PointsOf(int arc) const {
 HyxRange HyxBezierShape::RatiosOf(int arc, const HyxRange& local) const {
   const double length = LengthAt(HyxIndexOfArc(_knots, arc));
   return HyxRange{local.low / length, local.high / length}.Ordered();
+}
+
+void HyxBezierShape::Move(const HyxShapeMove& move) {
+  if (move.ratio != 1) HyxKnotVectorInternal::Scale(_knots, move.ratio);
+  for (HyxMathPoint& point : _points) point = move.map * point;
 }
 
 size_t HyxBezierShape::GetMemoryBytes() const {

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxControlNet.h"
 #include "HyxCurveShape.h"
+#include "HyxShapeMove.h"
 
 // Polynomial Bezier arcs, each of its own degree; the last control point of one is the first of the next.
 // The knot vector gives the arcs their parameters and numbers. Its degree and multiplicities only tell callers how
@@ -19,6 +20,9 @@ public:
   // A piece of an arc, in order, in the parameter that goes from 0 to 1 along the arc. An arc that doesn't exist
   // raises.
   HyxRange RatiosOf(int arc, const HyxRange& local) const;
+  void SetTolerance(const HyxTolerance& tolerance) { _knots.SetTolerance(tolerance); }   // of the knots
+  // Knots that would no longer increase raise (HyxKnotVectorInternal::Scale).
+  void Move(const HyxShapeMove&);
   size_t GetMemoryBytes() const;
 
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }

@@ -1,7 +1,10 @@
 #include "HyxConicShapes.h"
 #include "HyxAngles.h"
+#include <utility>
 
 namespace {
+
+using Vector = HyxMathVector;
 
 HyxRange AroundZero(double high) { return {-high, high}; }
 
@@ -16,6 +19,34 @@ void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_l
   box.AddInside(PointAt({local.high, arc}));
   for (const double t : parameters)
     if (local.Contains(t)) box.AddInside(PointAt({t, arc}));
+}
+
+HyxMathTransformation1D HyxConicShape::MoveAlike(const HyxShapeMove& move) {
+  return Reframe(move.map * frame.Origin, move.map * Vector(frame.U), move.map * Vector(frame.V), move.ratio, 0);
+}
+
+HyxMathTransformation1D HyxConicShape::Reframe(const HyxMathPoint& origin, const HyxMathVector& u,
+                                               const HyxMathVector& v, double scale, double shift) {
+  frame.Set(origin, u, v);
+  range = {scale * (range.low - shift), scale * (range.high - shift)};
+  return {scale, -scale * shift};
+}
+
+// The images a and b of the two half axes give O + cos t a + sin t b. It is farthest from O at the angle of the new
+// major axis.
+HyxMathTransformation1D HyxEllipseShape::Move(const HyxShapeMove& move) {
+  if (move.isSimilitude) {
+    major *= move.ratio;
+    minor *= move.ratio;
+    return MoveAlike(move);
+  }
+  const HyxMathVector a = major * (move.map * Vector(frame.U)), b = minor * (move.map * Vector(frame.V));
+  const double angle = std::atan2(2 * (a * b), a * a - b * b) / 2;
+  const HyxMathVector toMajor = std::cos(angle) * a + std::sin(angle) * b;
+  const HyxMathVector toMinor = std::cos(angle) * b - std::sin(angle) * a;
+  const double former = std::exchange(major, toMajor.Norm());
+  minor = toMinor.Norm();
+  return Reframe(move.map * frame.Origin, toMajor, toMinor, major / former, former * angle);
 }
 
 HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const {
@@ -44,6 +75,20 @@ HyxParabolaShape::HyxParabolaShape(const HyxMathPlane& frame, double focal, doub
     : HyxConicShape(frame, AroundZero(extent * std::sqrt(4 * focal / (std::hypot(2 * focal, extent) + 2 * focal)))),
       focal(focal) {}
 
+// The images a and b of the two directions give O + t^2 / (4 focal) a + t b. Its apex is where it runs across a.
+HyxMathTransformation1D HyxParabolaShape::Move(const HyxShapeMove& move) {
+  if (move.isSimilitude) {
+    focal *= move.ratio;
+    return MoveAlike(move);
+  }
+  const HyxMathVector a = move.map * Vector(frame.U), b = move.map * Vector(frame.V);
+  const double apex = -2 * focal * (a * b) / (a * a);
+  const HyxMathVector along = apex / (2 * focal) * a + b;
+  const HyxMathPoint origin = move.map * frame.Origin + apex * apex / (4 * focal) * a + apex * b;
+  focal *= along.SquareNorm() / a.Norm();
+  return Reframe(origin, a, along, along.Norm(), apex);
+}
+
 void HyxParabolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   const auto extreme = [&](int i) { return frame.U[i] == 0 ? local.low : -2 * focal * frame.V[i] / frame.U[i]; };
   AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, box);
@@ -52,6 +97,23 @@ void HyxParabolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box)
 HyxHyperbolaShape::HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent)
     : HyxConicShape(frame, AroundZero(major * std::asinh(extent / std::hypot(major, minor)))), major(major),
       minor(minor) {}
+
+// The images a and b of the two half axes give O + cosh t a + sinh t b. Its apex is where that runs across the way from
+// O.
+HyxMathTransformation1D HyxHyperbolaShape::Move(const HyxShapeMove& move) {
+  if (move.isSimilitude) {
+    major *= move.ratio;
+    minor *= move.ratio;
+    return MoveAlike(move);
+  }
+  const HyxMathVector a = major * (move.map * Vector(frame.U)), b = minor * (move.map * Vector(frame.V));
+  const double apex = -std::atanh(2 * (a * b) / (a * a + b * b)) / 2;
+  const HyxMathVector toMajor = std::cosh(apex) * a + std::sinh(apex) * b;
+  const HyxMathVector toMinor = std::sinh(apex) * a + std::cosh(apex) * b;
+  const double former = std::exchange(major, toMajor.Norm());
+  minor = toMinor.Norm();
+  return Reframe(move.map * frame.Origin, toMajor, toMinor, major / former, former * apex);
+}
 
 void HyxHyperbolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   const auto extreme = [&](int i) {

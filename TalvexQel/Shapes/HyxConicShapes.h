@@ -1,8 +1,12 @@
 // The conics, each in a frame (O; U, V) of an origin and two perpendicular directions. They are plain values: a new
 // definition is assigned.
+//
+// Each can be moved by any affine map: it stays a conic of its family. Move answers how its parameters lead to those of
+// the image. Where the map flattens a conic, it leaves a length that is 0, and a frame without meaning.
 #pragma once
 #include "HyxCurveShape.h"
 #include "HyxMathAxis.h"
+#include "HyxShapeMove.h"
 #include "HyxSinCos.h"
 
 class HyxConicShape : public HyxCurveShape {
@@ -22,6 +26,11 @@ protected:
     for (int i = 0; i <= order; ++i) jet[i] = inFrame[i].x * frame.U + inFrame[i].y * frame.V;
     jet[0] += frame.Origin - HyxMathO;
   }
+  // Moves the frame and the range by a similitude.
+  HyxMathTransformation1D MoveAlike(const HyxShapeMove&);
+  // Gives the image these two directions, whatever their lengths, and the parameter scale * (t - shift).
+  HyxMathTransformation1D Reframe(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v,
+                                  double scale, double shift);
   // Grows the box by the ends of the piece, and by those of the parameters that lie between them.
   void AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters, HyxMathBox&) const;
 };
@@ -35,6 +44,7 @@ struct HyxEllipseShape final : HyxConicShape {
   HyxEllipseShape(const HyxMathPlane& frame, double major, double minor, double startAngle)
       : HyxConicShape(frame, {major * startAngle, major * (startAngle + Hyx2PI)}), major(major), minor(minor) {}
 
+  HyxMathTransformation1D Move(const HyxShapeMove&);
   HyxRange RangeOfAngles(double start, double end) const { return range.Intersection({major * start, major * end}); }
   // The angles of these parameters. Where they would start beyond 2 pi they are given a turn earlier, so that a
   // creation takes them.
@@ -61,6 +71,7 @@ struct HyxParabolaShape final : HyxConicShape {
 
   HyxParabolaShape() = default;
   HyxParabolaShape(const HyxMathPlane& frame, double focal, double extent);
+  HyxMathTransformation1D Move(const HyxShapeMove&);
 
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     HyxArcs::CheckOnly(position.index);
@@ -78,6 +89,7 @@ struct HyxHyperbolaShape final : HyxConicShape {
 
   HyxHyperbolaShape() = default;
   HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent);
+  HyxMathTransformation1D Move(const HyxShapeMove&);
 
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     HyxArcs::CheckOnly(position.index);

@@ -4,6 +4,7 @@
 #include "HyxArcCoefficients.h"
 #include "HyxArcs.h"
 #include "HyxMathBox.h"
+#include "HyxMathTransformation.h"
 #include <vector>
 
 // Control points with their weights. Those of a surface stand row after row, and a row has one index in u.
@@ -12,6 +13,9 @@ struct HyxControlNet {
   bool IsRational() const { return !weights.empty(); }
   const double* Weights() const { return IsRational() ? weights.data() : nullptr; }
   double WeightAt(int index) const { return IsRational() ? weights[index] : 1; }
+  void Move(const HyxMathTransformation& map) {
+    for (HyxMathPoint& point : points) point = map * point;
+  }
   size_t GetMemoryBytes() const { return points.size() * sizeof(HyxMathPoint) + weights.size() * sizeof(double); }
 
   std::vector<HyxMathPoint> points;

@@ -10,6 +10,11 @@ HyxHelixShape::HyxHelixShape(const HyxMathAxis& frame, double radius, double pit
   range = {turns.low * Turn(), turns.high * Turn()};
 }
 
+void HyxHelixShape::MoveAlike(const HyxShapeMove& move) {
+  frame = move.map * frame;
+  for (double* const length : {&radius, &pitch, &growth, &range.low, &range.high}) *length *= move.ratio;
+}
+
 // Points that lie whole turns apart are aligned, so the first and the last turn hold all extremes.
 void HyxHelixShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   HyxCurveShape::AddToBox(arc, {local.low, std::min(local.high, local.low + Turn())}, box);

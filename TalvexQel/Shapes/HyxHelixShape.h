@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxCurveShape.h"
 #include "HyxMathAxis.h"
+#include "HyxShapeMove.h"
 #include "HyxSinCos.h"
 
 // O + (radius + growth n) (cos a X + sin a Y) + pitch n Z at t = radius a, after n = a / 2 pi turns. Pitch and growth
@@ -14,6 +15,8 @@ struct HyxHelixShape final : HyxCurveShape {
   // Its range goes as far as `extent` up, down and outwards, and inwards to the least radius.
   HyxHelixShape(const HyxMathAxis& frame, double radius, double pitch, double growth, double leastRadius,
                 double extent);
+
+  void MoveAlike(const HyxShapeMove&);   // by a similitude
 
   HyxArcs GetArcs() const override { return {range}; }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {

@@ -1,5 +1,15 @@
 #include "HyxLineShape.h"
 
+double HyxLineShape::Move(const HyxShapeMove& move) {
+  const HyxMathVector along = move.map * static_cast<const HyxMathVector&>(direction);
+  const double factor = move.isSimilitude ? move.ratio : along.Norm();
+  if (!(factor > 0)) return factor;
+  origin = move.map * origin;
+  direction = along;
+  range = {factor * range.low, factor * range.high};
+  return factor;
+}
+
 void HyxLineShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   box.AddInside(PointAt({local.low, arc}));
   box.AddInside(PointAt({local.high, arc}));

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxCurveShape.h"
+#include "HyxShapeMove.h"
 
 // The line origin + t * direction.
 struct HyxLineShape final : HyxCurveShape {
@@ -10,6 +11,10 @@ struct HyxLineShape final : HyxCurveShape {
   HyxLineShape() = default;
   HyxLineShape(const HyxMathPoint& origin, const HyxMathDirection& direction, const HyxRange& range)
       : origin(origin), direction(direction), range(range) {}
+
+  // Moves the line, and answers the factor on lengths along it. When that isn't above 0 there is no image, and the line
+  // stays as it is.
+  double Move(const HyxShapeMove&);
 
   HyxArcs GetArcs() const override { return {range}; }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {

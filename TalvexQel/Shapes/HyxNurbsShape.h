@@ -1,6 +1,8 @@
 #pragma once
 #include "HyxControlNet.h"
 #include "HyxCurveShape.h"
+#include "HyxKnotVectorInternal.h"
+#include "HyxShapeMove.h"
 
 // A NURBS curve, rational or not. A periodic one is evaluated in any period.
 class HyxNurbsShape final : public HyxCurveShape {
@@ -14,6 +16,12 @@ public:
   void SetPoint(int index, const HyxMathPoint& point) { _net.points[index] = point; }   // from 0
   // Calls action(knots, net), which may change both. Afterwards they must fit again.
   template <class Action> void Change(Action action) { action(_knots, _net); }
+  void SetTolerance(const HyxTolerance& tolerance) { _knots.SetTolerance(tolerance); }   // of the knots
+  // Knots that would no longer increase raise (HyxKnotVectorInternal::Scale).
+  void Move(const HyxShapeMove& move) {
+    if (move.ratio != 1) HyxKnotVectorInternal::Scale(_knots, move.ratio);
+    _net.Move(move.map);
+  }
   size_t GetMemoryBytes() const { return _knots.GetDynamicMemoryBytes() + _net.GetMemoryBytes(); }
 
   HyxArcs GetArcs() const override { return HyxArcs::Of(_knots); }

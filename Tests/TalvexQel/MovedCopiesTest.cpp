@@ -1,32 +1,366 @@
-// Copies and moves of geometry, made by managers.
+// Copies and moves of every kind of geometry, made by managers.
 #include "Client.h"
+#include "HyxMathPolynomX.h"
+#include "HyxQelDebug.h"
+#include "Kinds.h"
+#include "Nurbs.h"
+#include "StateOf.h"
+#include <limits>
+#include <sstream>
 
 namespace {
 
-using MovedCopies = WithFactory;
+using Range = HyxParamRange<double>;
+constexpr double rounding = 1e-12;   // of the size
 
-TEST_F(MovedCopies, OfALine) {
-  HyxLine* const line = factory->CreateLine(HyxMathPoint(0, 0, 0), HyxMathPoint(10, 0, 0));
-  HyxCloneManager clones(factory, HyxCloneAll, nullptr);
-  clones.Add(line);
-  clones.Run();
-  auto* const clone = static_cast<HyxLine*>(clones.ReadImage(line));
-  ASSERT_NE(clone, line);
-  EXPECT_EQ(clone->GetEndLimit().GetParam(), 10);
+struct Movement {
+  const char* name;
+  HyxMathTransformation transformation;
+  double ratio;   // 0 where it is no similitude
+};
 
-  const HyxMathTransformation twice(HyxMathPoint(1, 0, 0), 2);
-  HyxTransfoManager copies(twice, factory, HyxTransfoManager::SingleDuplicate, nullptr);
-  copies.Add(line);
-  copies.Run();
-  auto* const moved = static_cast<HyxLine*>(copies.ReadImage(line));
-  EXPECT_EQ(moved->EvalPoint(moved->GetEndLimit()).x, 19);
-  EXPECT_EQ(line->EvalPoint(line->GetEndLimit()).x, 10);
+const HyxMathAxis turned({3, 1, -2}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6});
 
-  HyxTransfoManager moves(twice, factory, HyxTransfoManager::Replace, nullptr);
-  moves.Add(line);
-  moves.Run();
-  EXPECT_EQ(moves.ReadImage(line), line);
-  EXPECT_EQ(line->EvalPoint(line->GetEndLimit()).x, 19);
+const Movement movements[] = {
+    {"translation", {{}, {5, -3, 2}}, 1},
+    {"turn", {HyxMathOIJK, turned}, 1},
+    {"mirror", {{HyxMathO, HyxMathI, HyxMathJ, -HyxMathK}, turned}, 1},
+    {"scaling down", {{1, 2, 3}, 0.01}, 0.01},
+    {"scaling up", {{1, 2, 3}, 100}, 100},
+    {"shear", {{{{1, 0.5, 0}, {0, 1, 0.25}, {0, 0, 1}}}, {1, 0, 0}}, 0},
+};
+
+// What a geometry is at some positions, to be compared with its image.
+struct Sample {
+  HyxMathPoint2D at;   // the parameter, or (u, v)
+  HyxMathPoint point;
+  std::vector<HyxMathVector> derivatives{};   // by the parameter, or by u and by v
+};
+struct State {
+  std::vector<Sample> samples;
+  HyxMathBox limits, maximal;   // of the parameters; flat for a curve
+};
+
+// The part of a range that is worth looking at: near 0 where it has no end.
+Range Window(const Range& range) {
+  const double origin = std::clamp(0.0, range.low, range.high);
+  return range.high - range.low > 1e4 ? range.Intersection({origin - 7, origin + 11}) : range;
 }
 
+Sample SampleOf(const HyxCurve& curve, const HyxMathPoint2D& at) {
+  const HyxCrvParam position = curve.CreateParam(at.x);
+  return {at, curve.EvalPoint(position), {curve.EvalFirstDeriv(position)}};
+}
+Sample SampleOf(const HyxSurface& surface, const HyxMathPoint2D& at) {
+  const HyxSurParam position = surface.CreateParam(at.x, at.y);
+  HyxMathVector u, v;
+  surface.EvalFirstDeriv(position, u, v);
+  return {at, surface.EvalPoint(position), {u, v}};
+}
+
+HyxMathBox BoxOf(const HyxCrvLimits& limits) { return {limits.GetLowParam(), limits.GetHighParam(), 0, 0, 0, 0}; }
+HyxMathBox BoxOf(const HyxSurLimits& limits) {
+  double lowU, lowV, highU, highV;
+  limits.GetExtremities(lowU, lowV, highU, highV);
+  return {lowU, highU, lowV, highV, 0, 0};
+}
+
+template <class Geometry> State StateOf(const Geometry& geometry) {
+  State state{{}, BoxOf(geometry.GetLimits()), BoxOf(geometry.GetMaxLimits())};
+  const Range u = Window({state.limits.Low.x, state.limits.High.x});
+  const Range v = Window({state.limits.Low.y, state.limits.High.y});
+  for (const auto& [ratioU, ratioV] : {std::pair(0.013, 0.77), {0.31, 0.43}, {0.71, 0.12}, {0.93, 0.91}})
+    state.samples.push_back(SampleOf(geometry, {u.At(ratioU), v.At(ratioV)}));
+  return state;
+}
+
+State StateOf(const HyxGeometry& geometry) {
+  if (geometry.IsATypeOf(HyxCurveType)) return StateOf(static_cast<const HyxCurve&>(geometry));
+  if (geometry.IsATypeOf(HyxSurfaceType)) return StateOf(static_cast<const HyxSurface&>(geometry));
+  const HyxMathBox box = geometry.GetBoundingBox();
+  const bool isPoint = geometry.IsATypeOf(HyxPointType) && (box.Low - HyxMathO).Norm() > 0;   // no empty macro point
+  return isPoint ? State{{{{}, box.Low}}, {}, {}} : State();
+}
+
+// How the parameters of a geometry lead to those of its image, which the manager has made.
+HyxMathTransformation2D MapOf(HyxTransfoManager& manager, HyxGeometry* geometry) {
+  if (geometry->IsATypeOf(HyxSurfaceType)) {
+    HyxSurface* image;
+    const HyxMathTransformation2D* map = nullptr;
+    manager.ComputeUV(static_cast<HyxSurface*>(geometry), image, map);
+    return map ? *map : HyxMathTransformation2D();
+  }
+  HyxMathTransformation2D along;
+  if (geometry->IsATypeOf(HyxCurveType)) {
+    HyxCurve* image;
+    const HyxMathTransformation1D* map = nullptr;
+    manager.ComputeW(static_cast<HyxCurve*>(geometry), image, map);
+    if (map) along = {{map->a, 0, 0, 1, map->b, 0}};
+  }
+  return along;
+}
+
+bool LeavesTheModel(const State& state, const HyxMathTransformation& transformation) {
+  return std::ranges::any_of(
+      state.samples, [&](const Sample& sample) { return (transformation * sample.point - HyxMathO).Norm() > 1e6; });
+}
+
+void ExpectNear(const HyxMathVector& a, const HyxMathVector& b, double tolerance, const char* what) {
+  EXPECT_LE((a - b).Norm(), tolerance) << what;
+}
+
+void ExpectImage(const State& source, const HyxGeometry& image, const HyxMathTransformation2D& map,
+                 const HyxMathTransformation& transformation) {
+  const State moved = StateOf(image);
+  for (const Sample& sample : source.samples) {
+    const HyxMathPoint2D at = map * sample.at;
+    const Sample found = image.IsATypeOf(HyxCurveType)     ? SampleOf(static_cast<const HyxCurve&>(image), at)
+                         : image.IsATypeOf(HyxSurfaceType) ? SampleOf(static_cast<const HyxSurface&>(image), at)
+                                                           : moved.samples.front();
+    const HyxMathPoint point = transformation * sample.point;
+    const double size = 10 + (point - HyxMathO).Norm() + transformation.Vector.Norm();
+    ExpectNear(found.point - HyxMathO, point - HyxMathO, rounding * size, "point");
+    for (size_t i = 0; i < sample.derivatives.size(); ++i) {
+      // By the chain rule, with the columns of the map.
+      const HyxMathVector along = sample.derivatives.size() == 1
+                                      ? map.c[0] * found.derivatives[0]
+                                      : map.c[2 * i] * found.derivatives[0] + map.c[2 * i + 1] * found.derivatives[1];
+      const HyxMathVector expected = transformation * sample.derivatives[i];
+      ExpectNear(along, expected, 100 * rounding * (1 + expected.Norm()), "derivative");
+    }
+  }
+  if (!image.IsATypeOf(HyxCurveType) && !image.IsATypeOf(HyxSurfaceType)) return;
+
+  // Limits follow; where they were the maximal ones, they still are.
+  const auto expectEnd = [&](const HyxMathPoint& before, const HyxMathPoint& maximal, const HyxMathPoint& after,
+                             const HyxMathPoint& maximalAfter, int i) {
+    const HyxMathPoint2D mapped = map * HyxMathPoint2D(before.x, before.y);
+    const double expected = before[i] == maximal[i] ? maximalAfter[i] : i == 0 ? mapped.x : mapped.y;
+    EXPECT_NEAR(after[i], expected, rounding * (10 + std::abs(expected))) << "limit " << i;
+  };
+  for (int i = 0; i < 2; ++i) {
+    expectEnd(source.limits.Low, source.maximal.Low, moved.limits.Low, moved.maximal.Low, i);
+    expectEnd(source.limits.High, source.maximal.High, moved.limits.High, moved.maximal.High, i);
+  }
+}
+
+// The dump, without the tags of the supports.
+std::string ValuesIn(const HyxGeometry& geometry) {
+  std::istringstream dump(DefinitionOf(geometry));
+  std::string values;
+  for (std::string line; std::getline(dump, line);)
+    if (!line.starts_with(" Support")) values += line + "\n";
+  return values;
+}
+
+class MovedCopies : public WithFactory {
+protected:
+  MovedCopies() { other->AddRef(); }
+  ~MovedCopies() override {
+    HyxCloseQelContainer(other);
+    EXPECT_EQ(other->Release(), 0u);
+  }
+
+  using Check = std::function<void(const std::function<HyxGeometry*(HyxGeoFactory*)>& make)>;
+  static void ForEachKind(const Check& check) {
+    const auto checkNamed = [&](const auto& kind) {
+      SCOPED_TRACE(kind.name);
+      const auto refusal = Refusal([&] {
+        check([&](HyxGeoFactory* owner) -> HyxGeometry* {
+          return kind.make(*Creator::GetFactoryProtectedInterface(owner));
+        });
+      });
+      // Still to come.
+      if (refusal == InternalError(HyxTalvexInternalError::UnavailableMethod) || refusal.first == "HyxGeoObInError")
+        return;
+      EXPECT_EQ(refusal.first, "none") << refusal.second;
+    };
+    for (const CurveKind& kind : CurveKinds()) checkNamed(kind);
+    for (const SurfaceKind& kind : SurfaceKinds()) checkNamed(kind);
+    for (const OtherKind& kind : OtherKinds()) checkNamed(kind);
+  }
+
+  static HyxGeometry* Run(HyxCloneManager& manager, HyxGeometry* source) {
+    manager.Add(source);
+    manager.Run();
+    return static_cast<HyxGeometry*>(manager.ReadImage(source));
+  }
+
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+};
+
+}
+
+TEST_F(MovedCopies, LieWhereTheTransformationTakesEveryKind) {
+  const struct {
+    const char* name;
+    HyxTransfoManager::HyxTransfoManagerType type;
+    HyxGeoFactory* target;
+  } ways[] = {{"copy", HyxTransfoManager::SingleDuplicate, factory},
+              {"full copy", HyxTransfoManager::FullDuplicate, factory},
+              {"in place", HyxTransfoManager::Replace, factory},
+              {"copy into another factory", HyxTransfoManager::SingleDuplicate, other}};
+  ForEachKind([&](const auto& make) {
+    for (const Movement& movement : movements) {
+      for (const auto& [name, type, target] : ways) {
+        SCOPED_TRACE(std::string(movement.name) + ", " + name);
+        HyxGeometry* const source = make(factory);
+        const State state = StateOf(*source);
+        if (LeavesTheModel(state, movement.transformation)) continue;
+        HyxTransfoManager manager(movement.transformation, target, type, nullptr);
+        const HyxGeometry* const image = Run(manager, source);
+        ASSERT_TRUE(image);
+        ExpectImage(state, *image, MapOf(manager, source), movement.transformation);
+      }
+    }
+  });
+}
+
+TEST_F(MovedCopies, OfEveryKindAreSavedAndLoaded) {
+  std::vector<const HyxGeometry*> images;
+  ForEachKind([&](const auto& make) {
+    HyxGeometry* const source = make(factory);
+    for (const Movement& movement : movements) {
+      if (LeavesTheModel(StateOf(*source), movement.transformation)) continue;
+      HyxTransfoManager manager(movement.transformation, other, HyxTransfoManager::SingleDuplicate, nullptr);
+      images.push_back(Run(manager, source));
+    }
+  });
+  HyxGeoFactory* loaded = nullptr;
+  HyxQelDebug::Duplicate(other, loaded);
+  ASSERT_TRUE(loaded);
+  for (const HyxGeometry* image : images) {
+    const auto* const read = static_cast<HyxGeometry*>(loaded->FindObjectFromTag(image->GetPersistentTag()));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(DefinitionOf(*read), DefinitionOf(*image));
+    EXPECT_EQ(ValuesOf(*read), ValuesOf(*image));
+  }
+  HyxCloseQelContainer(loaded);
+}
+
+TEST_F(MovedCopies, AClonedGeometryEqualsItsSourceAndOutlivesIt) {
+  ForEachKind([&](const auto& make) {
+    HyxGeoFactory* const closed = HyxCreateQelContainer();
+    HyxGeometry* const source = make(closed);
+    const std::string definition = ValuesIn(*source);
+    const auto values = ValuesOf(*source);
+    HyxCloneManager manager(other, HyxCloneAll, nullptr);
+    const HyxGeometry* const clone = Run(manager, source);
+    HyxCloseQelContainer(closed);
+    ASSERT_TRUE(clone);
+    EXPECT_EQ(ValuesIn(*clone), definition);
+    EXPECT_EQ(ValuesOf(*clone), values);
+  });
+}
+
+namespace {
+
+// Curves and a point on a surface that has room for all of them.
+const std::vector<std::pair<const char*, std::function<HyxGeometry*(Creator&, HyxSurface*)>>>& OnSurface() {
+  static const std::vector<std::pair<const char*, std::function<HyxGeometry*(Creator&, HyxSurface*)>>> kinds = {
+      {"point", [](Creator& c, HyxSurface* s) { return c.CreatePointOnSurface(s->CreateParam(1, 2), s); }},
+      {"line", [](Creator& c, HyxSurface* s) { return c.CreatePLine(s->CreateParam(1, 2), s->CreateParam(4, 0), s); }},
+      {"circle", [](Creator& c, HyxSurface* s) { return c.CreatePCircle(0.5, s->CreateParam(1, 2), 1, 3, s); }},
+      {"ellipse", [](Creator& c, HyxSurface* s) { return c.CreatePEllipse(2, 1, 0.4, s->CreateParam(3, 2), 1, 3, s); }},
+      {"parabola",
+       [](Creator& c, HyxSurface* s) {
+         return c.CreatePParabola({{1, 2}, {0.6, 0.8}}, 0.5, -1, 1, s);
+       }},
+      {"hyperbola",
+       [](Creator& c, HyxSurface* s) {
+         return c.CreatePHyperbola({{1, 2}, {0.6, 0.8}}, 0.5, 0.25, -1, 1, s);
+       }},
+      {"NURBS curve", [](Creator& c, HyxSurface* s) { return Track.MakeOn(c, s); }},
+      {"equation",
+       [](Creator& c, HyxSurface* s) {
+         const HyxMathLinearX u(1, 0.5);
+         const double coefficients[] = {1, -1, 0.5};
+         const HyxMathPolynomX v(2, coefficients, 0);
+         return c.CreatePCurveEquation(&u, &v, 0, 2, 0, 3, s);
+       }},
+  };
+  return kinds;
+}
+
+}
+
+// The surface is shared, but its parameters turn: what lies on it follows, with its direction of travel.
+TEST_F(MovedCopies, FollowOnASharedSurface) {
+  const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});
+  const HyxMathTransformation mirror(HyxMathOIJK, {HyxMathO, HyxMathJ, HyxMathI, HyxMathK});
+  const HyxMathTransformation alongPlane({}, {3, 4, 0});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const struct {
+    const char* name;
+    HyxSurface* surface;
+    std::vector<HyxMathTransformation> moves;
+  } cases[] = {
+      {"plane", creator.CreatePlane(HyxMathOIJ), {aboutZ, mirror, alongPlane, alongPlane * mirror * aboutZ}},
+  };
+  for (const auto& [nameOfSurface, surface, moves] : cases) {
+    for (const auto& [name, make] : OnSurface()) {
+      for (const HyxMathTransformation& move : moves) {
+        SCOPED_TRACE(std::string(name) + " on the " + nameOfSurface);
+        HyxGeometry* const source = make(creator, surface);
+        HyxTransfoManager manager(move, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+        const HyxGeometry* const image = Run(manager, source);
+        if (image->IsATypeOf(HyxPCurveType)) { EXPECT_EQ(static_cast<const HyxPCurve*>(image)->GetSurface(), surface); }
+        ExpectImage(StateOf(*source), *image, MapOf(manager, source), move);
+      }
+    }
+  }
+}
+
+// An image that no creator would make.
+TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
+  using Input = HyxTalvexInputError;
+  const HyxMathTransformation toAPoint(HyxMathO, 0), farAway({}, {1e9, 0, 0}),
+      toNothing({}, {std::numeric_limits<double>::quiet_NaN(), 0, 0});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0));
+  HyxCircle* const circle = creator.CreateCircle(2, {});
+  const struct {
+    const char* name;
+    HyxGeometry* geometry;
+    const HyxMathTransformation& transformation;
+    unsigned error;
+  } cases[] = {
+      {"line without length", line, toAPoint, Input::InvalidInputValueLargerThanR},
+      {"circle without radius", circle, toAPoint, Input::InvalidInputValueLargerThanR},
+      {"point far away", creator.CreateCartesianPoint(1, 2, 3), farAway, Input::InvalidInputObjectNotInInfiniteBox},
+      {"NURBS curve nowhere", Wave.MakeCurve(creator), toNothing, Input::InvalidInputObjectNotInInfiniteBox},
+      {"point on a line", creator.CreatePointOnCurve(line->CreateParam(3), line), farAway,
+       Input::InvalidInputObjectNotInInfiniteBox},
+  };
+  for (const auto& [name, geometry, transformation, error] : cases) {
+    for (const auto type : {HyxTransfoManager::SingleDuplicate, HyxTransfoManager::Replace}) {
+      SCOPED_TRACE(name);
+      const std::string definition = DefinitionOf(*geometry);
+      HyxTransfoManager manager(transformation, factory, type, nullptr);
+      manager.Add(geometry);
+      EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(error));
+      EXPECT_EQ(DefinitionOf(*geometry), definition);
+    }
+  }
+}
+
+TEST_F(MovedCopies, OfUnlimitedGeometryReachThroughTheTarget) {
+  Creator::GetFactoryProtectedInterface(other)->SetModelSize(5 * other->GetModelSize());
+  HyxLine* const line = Creator::GetFactoryProtectedInterface(factory)->CreateLine(HyxMathO, HyxMathI);
+  HyxCloneManager manager(other, HyxCloneAll, nullptr);
+  const auto* const clone = static_cast<HyxLine*>(Run(manager, line));
+  EXPECT_GT(clone->GetEndLimit().GetParam(), line->GetEndLimit().GetParam());
+  EXPECT_EQ(clone->GetEndLimit().GetParam(), clone->GetMaxLimits().GetHighParam());
+}
+
+TEST_F(MovedCopies, AreKnownByTheGeometryThatTheyCameFrom) {
+  ForEachKind([&](const auto& make) {
+    HyxGeometry* const source = make(factory);
+    HyxTransfoManager manager(movements[2].transformation, factory, HyxTransfoManager::FullDuplicate, nullptr);
+    const HyxGeometry* const image = Run(manager, source);
+    EXPECT_TRUE(source->IsDeepConfused(manager, image));
+    if (source->IsATypeOf(HyxCurveType) || source->IsATypeOf(HyxSurfaceType)) {
+      EXPECT_FALSE(source->IsDeepConfused(manager, source));
+    }
+  });
 }

@@ -40,6 +40,16 @@ void HyxKnotVectorInternal::SetNonUniformKnotVector(HyxKnotVector& vector, int d
 
 void HyxKnotVectorInternal::MarkUniform(HyxKnotVector& vector) { vector._IsUniform = true; }
 
+void HyxKnotVectorInternal::Scale(HyxKnotVector& vector, double factor) {
+  std::vector<double>& knots = vector._Knots;
+  const auto wouldMeet = [&](double a, double b) { return !(factor * a < factor * b); };
+  if (std::ranges::adjacent_find(knots, wouldMeet) != knots.end())
+    HyxTalvexInputError::Raise(HyxTalvexInputError::NonIncreasingValues, "Knots");
+  for (double& knot : knots) knot *= factor;
+  vector._FlatKnots.values.clear();
+  vector._Bases.reset();
+}
+
 HyxError* HyxKnotVectorInternal::ControlKnotVector(HyxKnotVector& vector, int deleteOnError,
                                                    const HyxTolerance* tolerance, int useSmallEpsilon) const {
   const HyxTolerance& used = tolerance ? *tolerance : vector.GetTolerance();
