@@ -70,7 +70,10 @@ public:
   static void ReInitGlobalContext(const HyxVd_SetOfAnomalyManager*);
   static void SetFactory(const HyxGeoFactory*);
   static HyxGeoFactory* GetFactory();   // null once it is closed
-  static void InitHashTable();          // makes the set of anomalies, if there is none
+  // Checks that factory with a checkup of that name, and writes what is wrong on HyxQelOutput::GetOut. Answers the
+  // number of severe errors.
+  static int CheckFactory(const char* name);
+  static void InitHashTable();   // makes the set of anomalies, if there is none
   static unsigned char IsInitSetOfAnomalyManager() { return _isPrepared; }
   static void SetInitSetOfAnomalyManager(unsigned char on) { _isPrepared = on; }
 

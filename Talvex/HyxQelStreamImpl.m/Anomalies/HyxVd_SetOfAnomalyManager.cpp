@@ -6,6 +6,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelOutput.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxVd_CHECKUP.h"
 #include <cstring>
 #include <functional>
 #include <string>
@@ -108,6 +109,15 @@ HyxGeoFactory* HyxVd_SetOfAnomalyManager::GetFactory() {
     if (shared && shared->_FactoryNumber == number) return shared->GetFactory(HyxQelExplicit);
   }
   return nullptr;
+}
+
+int HyxVd_SetOfAnomalyManager::CheckFactory(const char* name) {
+  HyxQelContainer* const container = HyxQelContainer::GetContainer(GetFactory(), HyxQelImplicit);
+  if (!container) return 0;
+  HyxVd_CHECKUP checkup(name, /*isForCompletion*/ 0);
+  checkup.Generate(container, HyxVd_CHECKUP::Errors, HyxVd_CHECKUP::AllRoots);
+  if (checkup.NumberOfErrors() > 0) HyxQelOutput::GetOut() << checkup;
+  return checkup.NumberOfRepressiveErrors();
 }
 
 void HyxVd_SetOfAnomalyManager::InitHashTable() {

@@ -19,7 +19,7 @@ void WriteCount(std::ostream& out, int count, const char* label, const char* hoo
 }
 
 // The path of the log, in the output folder of the test harness.
-HyxUnicodeString LogPath() { return HyxJoinPath(HyxQelIsUnderYbo::GetOutput(), "HyxVd_CHECKUP"); }
+HyxUnicodeString LogPath() { return HyxQelIsUnderYbo::GetOutputFile("HyxVd_CHECKUP"); }
 
 bool IsSameInLog(const HyxVdReport& a, const HyxVdReport& b) {
   return a.index == b.index && a.isTolerated == b.isTolerated && a.isForced == b.isForced;

@@ -2,37 +2,12 @@
 #include "../InNewProcess.h"
 #include "../Operators/Probe.h"
 #include "Anomalies.h"
-#include "HyxMathDebug.h"
+#include "HarnessFolder.h"
 #include "HyxVd_SetOfAnomalyManager.h"
-#include <filesystem>
-#include <fstream>
-#include <unistd.h>
 
 namespace {
 
 typedef HyxVd_SetOfAnomalyManager Manager;
-
-// A folder of the test harness, for the life of this object. The harness has it for its input, its output and its
-// temporary files.
-class HarnessFolder {
-public:
-  HarnessFolder() {
-    std::filesystem::create_directories(_path + "/Authorized");
-    for (const char* const variable : {"Zud_Ybo_IN", "Zud_Ybo_OUT", "Zud_Ybo_TMP"}) setenv(variable, _path.c_str(), 1);
-    HyxQelIsUnderYbo::Reread();
-  }
-  HarnessFolder(const HarnessFolder&) = delete;
-  ~HarnessFolder() { std::filesystem::remove_all(_path); }
-
-  void Write(const char* name, const char* text) const { std::ofstream(_path + "/" + name) << text; }
-  std::string Read(const char* name) const {
-    std::ifstream file(_path + "/" + name);
-    return {std::istreambuf_iterator<char>(file), {}};
-  }
-
-private:
-  const std::string _path = testing::TempDir() + "AnomalyReportsTest" + std::to_string(getpid());
-};
 
 const std::initializer_list<WithVariables::Variable> reportingHarness = {{"Ybo_LOG_NAME", "Case"},
                                                                          {"Ybo_FW_NAME", "Frame"},
