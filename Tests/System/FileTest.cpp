@@ -1,26 +1,20 @@
 #include "HyxFile.h"
-#include <cstdlib>
-#include <filesystem>
+#include "TemporaryFolder.h"
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 namespace {
 
-// A new folder that goes with the test.
 class Files : public testing::Test {
 protected:
-  Files() {
-    char name[] = "/tmp/HyxFilesXXXXXX";
-    _folder = mkdtemp(name);
-  }
-  ~Files() override { std::filesystem::remove_all(_folder); }
-
-  std::string In(const std::string& path) const { return _folder + "/" + path; }
+  std::string In(const std::string& path) const { return _temporary.In(path); }
   void Write(const std::string& path, const char* text = "") const {
     std::filesystem::create_directories(std::filesystem::path(In(path)).parent_path());
     std::fputs(text, HyxFOpen(In(path).c_str(), "w").get());
   }
 
-  std::string _folder;
+  const TemporaryFolder _temporary;
+  const std::string _folder = _temporary.path;
 };
 
 std::vector<std::string> Walk(HyxSysRTVWalker walker) {
@@ -29,6 +23,21 @@ std::vector<std::string> Walk(HyxSysRTVWalker walker) {
   return files;
 }
 
+}
+
+// In a shared folder somebody may have put a link under a name that we are about to write.
+TEST_F(Files, AmongThoseOfOthersAreNoLinksAndNoPipes) {
+  Write("precious", "kept");
+  std::filesystem::create_symlink(In("precious"), In("link"));
+  std::filesystem::create_hard_link(In("precious"), In("second name"));
+  ASSERT_EQ(mkfifo(In("pipe").c_str(), 0600), 0);
+  for (const char* trap : {"link", "second name", "pipe"}) {
+    for (const char* mode : {"w", "a"}) EXPECT_FALSE(HyxFOpenAmongOthers(In(trap).c_str(), mode)) << trap;
+  }
+  EXPECT_EQ(_temporary.Read("precious"), "kept");
+
+  for (const char* mode : {"w", "a", "w", "a"}) std::fputs(mode, HyxFOpenAmongOthers(In("own").c_str(), mode).get());
+  EXPECT_EQ(_temporary.Read("own"), "wa");
 }
 
 TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {

@@ -9,14 +9,17 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxSurface.h"
 #include "HyxVd_CHECKUP.h"
+#include <unordered_set>
 
 namespace {
 
 // Counts the internal references of the objects, and the links that account for them.
 class References {
 public:
-  explicit References(const HyxRootSharedDataQel& shared) : _shared(shared) {
+  // Begins with the references that belong to the factory itself.
+  References(const HyxRootSharedDataQel& shared, HyxQelObject& container) : _shared(shared) {
     for (const HyxGeometry* datum : shared._Datums) links += datum != nullptr;
+    AddAttributes(container);
   }
 
   void Add(HyxQelObject& object) {
@@ -40,6 +43,8 @@ private:
       CastTo(attribute, streamed);
       if (!streamed) continue;
       streamed->GetLinks(_links);
+      const bool isKnown = _links.Size() > 0 && !_linkingAttributes.insert(streamed).second;
+      if (isKnown) continue;
       for (const HyxIQelObject* linked : _links) {
         const HyxQelObject& other = HyxRequired(HyxQelObject::GetImpl(linked));
         links += !other.IsRemoved() && other.GetSharedData() == &_shared;
@@ -49,6 +54,7 @@ private:
 
   const HyxRootSharedDataQel& _shared;
   HyxListPtrHyxIQelObject _links;
+  std::unordered_set<const HyxQelStreamAttribute*> _linkingAttributes;   // one may belong to several objects
 };
 
 // Hands over what the container has found on itself, with its numbers.
@@ -89,7 +95,7 @@ void HyxQelContainer::CheckUp(HyxVd_CHECKUP* checkup) {
   if (!_shared || !checkup) return;
   const unsigned highestTag = _shared->_MaxTag;
   Findings findings(*checkup, *this);
-  References references(*_shared);
+  References references(*_shared, Holder());
   unsigned count = 0;
   hyxvdlistmembers(this, _shared->_ObjectCount);
   for (HyxQelObject* object : Holder()._chain) {

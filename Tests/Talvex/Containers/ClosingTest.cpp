@@ -319,6 +319,26 @@ TEST(Closing, UnderTheTestHarnessReportsBodiesActivatedTooOften) {
   });
 }
 
+TEST(Closing, UnderTheTestHarnessReportsWhatOperationsHaveLeft) {
+  const struct {
+    const char* level;
+    bool leavesObjects;
+    int code;
+  } cases[] = {{"2", true, 87}, {"2", false, 0}, {"4", false, 89}, {"1", true, 0}};
+  for (const auto& [level, leavesObjects, code] : cases) {
+    SCOPED_TRACE(level);
+    InNewProcess({{"Ybo_LOG_NAME", "case"}, {"Ybo_OLK", level}}, [&] {
+      Capture errors(HyxQelOutput::GetErr());
+      Model model;
+      model.Point()->IsQelKb()->SetPersistent(1);
+      if (leavesObjects) model.Add();
+      model.Close();
+      EXPECT_EQ(Contains(errors.Take(), " cleaned= 1 "), leavesObjects);
+      EXPECT_EQ(HyxRootContainerQel::Olk_RegressionStatus(), code);
+    });
+  }
+}
+
 TEST(OpenFactories, AreScannedInOrderOfCreation) {
   Model first, second, third;
   const auto closed = HyxKeep(second.container);

@@ -211,5 +211,45 @@ TEST(ContainerServices, UnsetTemporaryValuesOfObjectsAndOfBothContainers) {
   for (HyxIQelUnknown* holder : holders) EXPECT_FALSE(holder->IsQelKb()->TempoULONGPTR_Get(value));
 }
 
+TEST(ContainerServices, ReorderWantsEveryTagOnce) {
+  Model model;
+  for (const unsigned tag : {30, 10, 20}) {
+    Node* const node = new Node;
+    node->SetTag(tag);
+    model.container->Add(node, 0);
+  }
+  const auto reorder = [&](std::vector<unsigned long long> tags) {
+    HyxRawCollHyxULONGPTR list(tags.data(), static_cast<int>(tags.size()));
+    void* const first = &list;
+    model.container->Reorder(HyxRawCollPV(&first, 1));
+  };
+  for (const auto& faulty : std::vector<std::vector<unsigned long long>>{
+           {10, 20}, {10, 20, 20}, {10, 20, 30, 30}, {0, 10, 20, 30}, {10, 20, 40}, {10, 20, 30 + (1ull << 32)}})
+    EXPECT_EQ(ErrorOf([&] { reorder(faulty); }), "HyxFatalError");
+  reorder({10});
+  EXPECT_EQ(TagsIn(model), (Tags{30, 10, 20}));
+  reorder({20, 30, 10});
+  EXPECT_EQ(TagsIn(model), (Tags{10, 20, 30}));
+}
+
+TEST(ContainerServices, CleanerReplaceModeFreezesEveryObject) {
+  Model model;
+  for (int i = 0; i < 2; ++i) model.Point();
+  for (const short mode : {0, 1}) {
+    model.container->GetExplicitContainer()->SetCleanerReplaceMode(mode);
+    for (const HyxQelObject* object : model.container->Objects()) EXPECT_EQ(object->IsPermanentFrozen(), mode == 0);
+  }
+}
+
+TEST(ContainerServices, TolerateDefectsOnlyOfLoadedObjects) {
+  Model model;
+  Node *loaded = model.Add(), *created = model.Add();
+  loaded->SetStartUnstream();
+  model.container->AddCorruptedUnstreamedAllowed(loaded);
+  EXPECT_EQ(ErrorOf([&] { model.container->AddCorruptedUnstreamedAllowed(created); }), "HyxFatalError");
+  EXPECT_TRUE(model.container->IsCorruptedUnstreamedAllowed(loaded));
+  EXPECT_FALSE(model.container->IsCorruptedUnstreamedAllowed(created));
+}
+
 }
 }

@@ -1,3 +1,4 @@
+#include "HyxSettings.h"
 #include "HyxVd_FREEZE.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
@@ -46,5 +47,15 @@ TEST(Freeze, AfterThirtyTwoAttemptsReportsOnlyThoseThatRaise) {
     }
     Caught([] { HyxVd_FREEZE::Error(nullptr, "Set", 1, 0); });
     EXPECT_NE(trace.Take(), "");
+  });
+}
+
+TEST(Freeze, IsStrictWhenTheTestHarnessTreatsItHard) {
+  InNewProcess({{"Ybo_LOG_NAME", "case"}, {"Ybo_HardTreatment", "Other,HyxVd_FREEZE"}}, [] {
+    Capture trace(HyxQelOutput::GetOut());
+    const auto attempt = [] { HyxVd_FREEZE::Error(nullptr, "Set", 0, 0); };
+    EXPECT_EQ(ErrorOf(attempt), "HyxGeoObIntError");
+    HyxTraces::HyxVd_FREEZE.active = 0;
+    EXPECT_EQ(ErrorOf(attempt), "none");
   });
 }

@@ -77,6 +77,12 @@ TEST_F(ValidObject, EachFaultHasItsVerdictAndItsError) {
   }
 }
 
+TEST_F(ValidObject, TheVerdictOnTheOtherCanBeHadApart) {
+  HyxQelObject_Invalidity verdict, otherVerdict;
+  HyxQelValidObjectKbDiag(point, verdict, nullptr, 0, removed.get(), &otherVerdict);
+  EXPECT_EQ(std::pair(verdict, otherVerdict), std::pair(HyxQelObject_Valid, HyxQelObject_Removed));
+}
+
 TEST_F(ValidObject, TheObjectBehindIsCheckedAlike) {
   Node* const ended = model.Add();
   model.factory->Remove(ended->Interface());
@@ -87,6 +93,13 @@ TEST_F(ValidObject, TheObjectBehindIsCheckedAlike) {
             "GeoObIntValidObject_RemovedObject_ERR_1923");
   EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(nullptr); }), "HyxFatalError");
   EXPECT_EQ(MessageIdOf([&] { HyxQelValidObjectKbQel(model.container); }), "none");
+
+  HyxIQelUnknown* interface = point;
+  HyxQelObject_Invalidity verdict;
+  HyxQelValidObjectKbQelDiag(ended, interface, verdict);
+  EXPECT_EQ(std::pair(verdict, interface), std::pair(HyxQelObject_Destroyed, (HyxIQelUnknown*)nullptr));
+  HyxQelValidObjectKbQelDiag(removed->IsQelKb(), interface, verdict);
+  EXPECT_EQ(std::pair(verdict, interface), std::pair(HyxQelObject_Removed, (HyxIQelUnknown*)removed.get()));
 }
 
 TEST_F(ValidObject, ARemovedObjectIsFollowedOnRequest) {
