@@ -82,7 +82,7 @@ TEST(DebugSave, LoadsAgainAndLeavesItsObjectsAsTheyWere) {
               (Names{"HyxVd_NQel_VORPA.txt", "VORPA_000001_.._Up_Fillet.NQel", "VORPA_000002_Fillet.NQel"}));
     EXPECT_EQ(folder.Read("HyxVd_NQel_VORPA.txt"),
               "     1 # Open(VORPA_000001_.._Up_Fillet);  CartesianPoint_1 ../Up\\Fillet ( Line_2 ) why\n"
-              "     2 # Open(VORPA_000002_Fillet);  Line_2 Fillet ( )\n");
+              "     2 # Open(VORPA_000002_Fillet);  Line_2 Fillet (  )\n");
 
     EXPECT_TRUE(hidden->IsQelKb()->IsNoShow() && !hidden->IsQelKb()->HasColor());
     unsigned red, green, blue;

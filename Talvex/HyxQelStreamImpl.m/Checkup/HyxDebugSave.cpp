@@ -172,17 +172,18 @@ private:
   void AddNote() const {
     std::ostringstream line;
     line << std::setw(6) << _number << " # Open(" << _name << ");  " << NameOf(*_objects[0]) << " "
-         << _options.currentOperator << " (";
-    for (size_t i = 1; i < _objects.size(); ++i) line << " " << NameOf(*_objects[i]);
+         << _options.currentOperator << " ( ";
+    for (size_t i = 1; i < _objects.size(); ++i) line << (i > 1 ? " " : "") << NameOf(*_objects[i]);
     line << " )";
     if (_case.text && *_case.text) line << " " << _case.text;
     if (_case.dumper) _case.dumper->DumpOneLine(line << " ");
     line << "\n";
 
     const HyxUnicodeString path = PathOf("HyxVd_NQel_" + AsFileName(_prefix) + ".txt");
-    static bool isNew = true;   // the notes of an earlier process go
+    static const char* mode = "w";   // the notes of an earlier process go
     hyxvdio();
-    const HyxFile file = HyxFOpenAmongOthers(path.CastToCharPtr(), std::exchange(isNew, false) ? "w" : "a");
+    const HyxFile file = HyxFOpenAmongOthers(path.CastToCharPtr(), mode);
+    mode = "a";
     if (file) std::fputs(line.str().c_str(), file.get());
   }
 
