@@ -42,6 +42,20 @@ TEST(ContainerCheck, FindsCountsThatDisagree) {
   }
 }
 
+struct Raising : Node {
+  void CheckUp(HyxVd_CHECKUP*) override { RaiseOwnError(); }
+};
+
+TEST(ContainerCheck, GoesOnWhenThatOfAnObjectFails) {
+  const Capture errors(HyxQelOutput::GetErr());
+  Model model;
+  for (int i = 0; i < 2; ++i) model.Add<Raising>();
+  HyxVd_CHECKUP checkup("", 0);
+  checkup.InitCheckUp(model.container, HyxVd_CHECKUP::Errors);
+  model.container->CheckUp(&checkup);
+  EXPECT_EQ(checkup.NumberOfErrors(), 2);
+}
+
 // A stream of that version can't hold the object.
 struct Unsuitable : Node {
   unsigned char _IsStreamable(int, unsigned char&) const override { return 0; }
