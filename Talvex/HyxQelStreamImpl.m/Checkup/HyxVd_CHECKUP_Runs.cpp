@@ -106,8 +106,9 @@ public:
   // Checks the object, and then all that it refers to, breadth first. With a version it also tells what can't be saved
   // in it.
   void CheckWithLinks(HyxQelObject& object, int version = withoutStreamabilityCheck) {
-    if (!Meet(object)) return;
-    RunCleaner(object);
+    // No link leads to an object without references, so most objects of a model needn't be remembered.
+    if (object.GetTrueUseCount() > 0 && !Meet(object)) return;
+    if (_isCleanerWanted) RunCleaner(object);
     _checkup.CheckAlone(object);
     std::vector<HyxQelObject*> linked;
     AppendLinks(object, linked);
@@ -151,14 +152,16 @@ private:
     }
   }
 
+  bool IsCleanerWanted() const {
+    if (_checkup.IsExplicitCheckEnabled()) return false;
+    if (!_behavior && !HyxQelCleanerIsActive(/*useTrace*/ 1)) return false;
+    return !HyxVd_SetOfAnomalyManager::IsActive() || HyxVd_SetOfAnomalyManager::IsCleanerCheckAsked();
+  }
+
   void RunCleaner(HyxQelObject& object) {
-    HyxQelCheckBehavior* const behavior = HyxQelCheckBehavior::GetCurrentQelCleanerFilter();
-    if (!behavior && !HyxQelCleanerIsActive(/*useTrace*/ 1)) return;
-    const bool isWanted = !HyxVd_SetOfAnomalyManager::IsActive() || HyxVd_SetOfAnomalyManager::IsCleanerCheckAsked();
-    if (!isWanted || _checkup.IsExplicitCheckEnabled()) return;
     HyxListPtrHyxIQelObject links;
     object.GetLinks(links, HyxQelAllLinks);
-    QelCleanerCheck(object.GetInterface(), nullptr, nullptr, HyxQelCheckClean::ByCheckup, &_checkup, behavior, &links);
+    QelCleanerCheck(object.GetInterface(), nullptr, nullptr, HyxQelCheckClean::ByCheckup, &_checkup, _behavior, &links);
   }
 
   void CheckStreamable(int version, HyxQelObject& reporting, HyxQelObject& object) {
@@ -166,6 +169,8 @@ private:
   }
 
   HyxVd_CHECKUP& _checkup;
+  HyxQelCheckBehavior* const _behavior = HyxQelCheckBehavior::GetCurrentQelCleanerFilter();
+  const bool _isCleanerWanted = IsCleanerWanted();
   const HyxWobMeasureNode _measure{HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMCheckUp};
   const HyxQelTransaction _transaction{HyxQelTransaction::CheckUp};
   const std::unique_ptr<HyxQelTransaction> _equations{HyxQelDelayingEquationsLifeCycle::Create(sizeHint)};
