@@ -1,6 +1,7 @@
 #include "../Capture.h"
 #include "Anomalies.h"
 #include "HyxQelHashTableOfAnomaly.h"
+#include <gtest/gtest.h>
 
 namespace {
 

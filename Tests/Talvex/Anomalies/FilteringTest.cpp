@@ -3,6 +3,7 @@
 #include "Anomalies.h"
 #include "HyxVd_AuthorizedAnomaliesForQelOperator.h"
 #include "HyxVd_SetOfAnomalies_DynamicFiltering.h"
+#include <gtest/gtest.h>
 
 namespace {
 
