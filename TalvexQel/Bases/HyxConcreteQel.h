@@ -152,7 +152,9 @@ protected:
   // on this object (HyxTransfoManager::GetUnmoved). CanFollow must not ask for the images of supports.
   virtual bool CanFollow(const HyxMovement&) const { return true; }
   virtual HyxGeometry* CreateImageOver(HyxTransfoManager&);
-  // Creates an image of another kind on the images of the supports, where this kind has none there. Otherwise null.
+  // Whether this kind has no image on the images of the supports. If so, CreateOtherKind makes one of another kind
+  // there.
+  virtual bool NeedsOtherKind(const HyxMovement&) const { return false; }
   virtual HyxGeometry* CreateOtherKind(HyxMovement&) const { return nullptr; }
 
   // Whether the object may reach as far as the model does. FitToModel brings it in line with the infinite value.

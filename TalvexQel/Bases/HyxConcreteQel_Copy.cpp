@@ -84,8 +84,10 @@ HyxIQelObject* HyxConcreteQel::Clone(HyxCloneManager& manager) const {
 HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
   HyxMovement movement = MovementBy(manager);
   if (!CanFollow(movement)) return CreateImageOver(manager);
-  HyxGeometry* image = CreateOtherKind(movement);
-  if (!image) {
+  HyxGeometry* image;
+  if (NeedsOtherKind(movement)) {
+    image = CreateOtherKind(movement);
+  } else {
     Draft draft = DraftImage(manager, [&](size_t link) { return movement.GetSupport(link).image; });
     draft->MoveValues(movement);
     draft->FitToSupports(GetMaximalEnds());
@@ -101,7 +103,8 @@ bool HyxConcreteQel::StaysUnderImage(HyxTransfoManager& manager) const { return 
 void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   CheckModifiable("Move3D");
   HyxMovement movement = MovementBy(manager);
-  if (!CanFollow(movement)) HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
+  if (!CanFollow(movement) || NeedsOtherKind(movement))
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
   std::vector<HyxGeometry*> supports;
   for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
   Draft moved(*this, _Container);

@@ -76,10 +76,8 @@ HyxPCircleQel::HyxPCircleQel(HyxQelContainer* container, HyxSurface* surface, do
 }
 
 HyxGeometry* HyxPCircleQel::CreateOtherKind(HyxMovement& movement) const {
-  const HyxShapeMove move = GetShapeMove(movement);
-  if (move.isSimilitude) return nullptr;
   HyxEllipseShape ellipse = _ellipse;
-  const HyxMathTransformation1D map = ellipse.Move(move);
+  const HyxMathTransformation1D map = ellipse.Move(GetShapeMove(movement));
   movement.SetOwnMap(map);
 
   HyxQelContainer* const container = HyxQelContainer::GetContainer(movement.GetManager().GetFactory(), HyxQelImplicit);

@@ -43,6 +43,7 @@ class HyxPCircleQel final : public HyxPRoundQel {
   double GetRadius() const { return _ellipse.major; }
 
 private:
+  bool NeedsOtherKind(const HyxMovement& movement) const override { return !GetShapeMove(movement).isSimilitude; }
   HyxGeometry* CreateOtherKind(HyxMovement&) const override;
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
 };

@@ -34,16 +34,15 @@ void HyxTrimmedPCurveQel::TakeSupports() {
 }
 
 // The other p-curve moves with its own surface, whose parameters may turn where those of this one don't. Then this
-// curve can't follow it any more, and becomes a NURBS curve.
-HyxGeometry* HyxTrimmedPCurveQel::CreateOtherKind(HyxMovement& movement) const {
+// curve can't follow it any more.
+bool HyxTrimmedPCurveQel::NeedsOtherKind(const HyxMovement& movement) const {
   HyxSurface* const surfaceOfOther = GetPCurve()->GetSurface();
-  if (surfaceOfOther == GetSurface()) return nullptr;
+  if (surfaceOfOther == GetSurface()) return false;
   const HyxShapeMove move = GetShapeMove(movement), moveOfOther = movement.InUV(*surfaceOfOther);
   const auto moveAlike = [&](const HyxMathPoint& uv) {
     return (move.map * uv).DistanceTo(moveOfOther.map * uv) <= GetToleranceObject().ParametricEpsilon();
   };
-  if (moveAlike(HyxMathO) && moveAlike(HyxMathO + HyxMathI) && moveAlike(HyxMathO + HyxMathJ)) return nullptr;
-  return CreateFittedImage(movement);
+  return !moveAlike(HyxMathO) || !moveAlike(HyxMathO + HyxMathI) || !moveAlike(HyxMathO + HyxMathJ);
 }
 
 HyxMathTransformation1D HyxTrimmedPCurveQel::MoveDefinition(const HyxMovement& movement) {

@@ -30,7 +30,8 @@ private:
   std::span<Link> Links() override { return _links; }
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return true; }
   void TakeSupports() override;
-  HyxGeometry* CreateOtherKind(HyxMovement&) const override;
+  bool NeedsOtherKind(const HyxMovement&) const override;
+  HyxGeometry* CreateOtherKind(HyxMovement& movement) const override { return CreateFittedImage(movement); }
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}

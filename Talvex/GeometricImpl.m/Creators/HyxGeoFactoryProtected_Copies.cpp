@@ -7,6 +7,7 @@
 #include "HyxChamferSurface.h"
 #include "HyxCircle.h"
 #include "HyxCircularSweep.h"
+#include "HyxCloneManager.h"
 #include "HyxCone.h"
 #include "HyxContactCurve.h"
 #include "HyxCreatorSteps.h"
@@ -89,6 +90,21 @@ Kind* CopyOf(Kind* source, HyxGeoFactoryProtected& factory, Create create, Adjus
     if (limits != copy.GetLimits()) copy.SetLimits(limits);
   });
   return &copy;
+}
+
+// Copies what no creation could make again, such as a circle that a mirror has turned round. The copy is defined on the
+// supports of its source, so it must be of the same factory.
+template <class Kind> Kind* CloneOnSupports(Kind* source, HyxGeoFactoryProtected& creator) {
+  if (!source) HyxQelnull();
+  for (const HyxQelMode mode : {HyxQelExplicit, HyxQelImplicit}) {
+    HyxGeoFactory* const factory = source->GetContainer(/*throwIfNone=*/1, mode);
+    if (HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory) != &creator) continue;
+    HyxCloneManager manager(factory, HyxCloneSharing, nullptr);
+    manager.Add(source);
+    manager.Run();
+    return static_cast<Kind*>(manager.ReadImage(source));
+  }
+  HyxTalvexInputError::Raise(HyxTalvexInputError::ObjectCannotBeReferredTo);
 }
 
 // The angle at which the maximal limits of a circle or an ellipse begin.
@@ -205,24 +221,8 @@ HyxPLine* HyxGeoFactoryProtected::CreatePLine(HyxPLine* source) {
   });
 }
 
-HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(HyxPCircle* source) {
-  return CopyOf(source, *this, [&] {
-    const double start = StartOfTurn(*source);
-    HyxSurParam centre;
-    source->GetCenter(centre);
-    return CreatePCircle(source->GetRadius(), centre, start, start + Hyx2PI, source->GetSurface());
-  });
-}
-
-HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(HyxPEllipse* source) {
-  return CopyOf(source, *this, [&] {
-    const double start = StartOfTurn(*source);
-    HyxSurParam centre;
-    source->GetCenter(centre);
-    return CreatePEllipse(source->GetMajorRadius(), source->GetMinorRadius(), source->GetAxisAngle(), centre, start,
-                          start + Hyx2PI, source->GetSurface());
-  });
-}
+HyxPCircle* HyxGeoFactoryProtected::CreatePCircle(HyxPCircle* source) { return CloneOnSupports(source, *this); }
+HyxPEllipse* HyxGeoFactoryProtected::CreatePEllipse(HyxPEllipse* source) { return CloneOnSupports(source, *this); }
 
 // Only the points within the limits need lie in the model. So the copy is created with the limits of its source, unless
 // they have no length.
