@@ -64,6 +64,9 @@ class HyxConcreteQel : public HyxGeometryQel {
   // Shows the links by their tags and the values in full precision, since factories are compared by their dumps.
   void Dump(HyxQelOutput&) override;
 
+  // Checks the definition, unless this run of the checkup has done so already.
+  void CheckUp(HyxVd_CHECKUP*) final;
+
   // Copies and moves: HyxConcreteQel_Copy.cpp
   //
   // A copy is an implicit object of the same kind and values, on the images of the supports. An object that can't
@@ -163,6 +166,13 @@ protected:
   // Tells which ends of the limits are maximal ones, as bits, and moves those of the given bits to the maximal ones.
   virtual unsigned GetMaximalEnds() const { return 0; }
   virtual void MoveToMaximalEnds(unsigned /*ends*/) {}
+
+  // What can be wrong with a definition although each change was checked: a support has changed, or the model was
+  // loaded. A kind reports it here, with ReportDefect or ReportGap, each anomaly once.
+  virtual void ReportAnomalies(HyxVd_CHECKUP&) const {}
+  void ReportDefect(HyxVd_CHECKUP&, const char* family, const char* name) const;
+  void ReportGap(HyxVd_CHECKUP&, const char* family, const char* name,
+                 double gap) const;   // unless it is within the resolution
 
   // Call this before a geometry is evaluated as a support. Null raises HyxTalvexInputError::InvalidPointer. A geometry
   // of another factory, this object itself, or one that is defined on it raises ObjectCannotBeReferredTo. What is

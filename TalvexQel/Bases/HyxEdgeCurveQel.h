@@ -134,6 +134,10 @@ private:
   HyxMathPoint PointOnCurve(int rank, double onReference) const;
   void DumpValues(HyxQelOutput&) const override;
 
+  // HyxEdgeCurveQel_CheckUp.cpp
+  void ReportAnomalies(HyxVd_CHECKUP&) const override;
+  double FindGap() const;
+
   std::vector<Link> _links;   // the curves, the reference curve first, and then any further support
   Mappings _mappings;
   std::optional<HyxCurveAsShape> _referenceShape;

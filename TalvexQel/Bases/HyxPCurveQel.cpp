@@ -174,6 +174,26 @@ void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, 
   });
 }
 
+// Beyond the limits of the surface, it is the distance in space that counts.
+void HyxPCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
+  const HyxCurveShape& uv = GetShapeUV();
+  const HyxSurface& surface = *GetSurface();
+  HyxUV<HyxRange> room = HyxSurfaceAsShape(surface).GetMaxRanges();
+  if (surface.IsClosedU()) room.u = anywhere;
+  if (surface.IsClosedV()) room.v = anywhere;
+  if (LiesIn(room, uv.BoxOf(GetRange()))) return;
+
+  const auto pointAt = [&](double u, double v) { return surface.EvalPoint(surface.CreateParam(u, v)); };
+  const auto isOnSurface = [&](double t) {
+    const HyxMathPoint point = uv.PointAt(t);
+    if (room.u.Contains(point.x) && room.v.Contains(point.y)) return true;
+    const HyxMathPoint nearest =
+        pointAt(std::clamp(point.x, room.u.low, room.u.high), std::clamp(point.y, room.v.low, room.v.high));
+    return pointAt(point.x, point.y).DistanceTo(nearest) <= GetResolution();
+  };
+  if (!uv.GetArcs().HoldsOnSamples(GetRange(), isOnSurface)) ReportDefect(checkup, "MaxLimits", "OutsideSupport");
+}
+
 void HyxPCurveQel::TakeSupports() { _surfaceShape.emplace(*GetSurface()); }
 void HyxPCurveQel::EndDefinition() { _image = FindImage(*GetSurface()); }
 

@@ -109,6 +109,8 @@ protected:
   // Both the (u, v) and the points in space must lie within the tolerance.
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
 
+  void ReportAnomalies(HyxVd_CHECKUP&) const override;
+
   // Only a kind that is defined on another p-curve uses the second link.
   enum { SurfaceLink, PCurveLink };
   Link _links[2] = {{HyxSurfaceType, HyxSubscribe}, {HyxPCurveType, HyxSubscribe}};

@@ -51,6 +51,16 @@ void HyxClosedConicQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Start of the turn", _shape.range.low);
 }
 
+void HyxClosedConicQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
+  const HyxMathBox box = _shape.BoxOf(GetRange());
+  const double reach = GetInfinite() + GetResolution();
+  const auto isInside = [&](const HyxMathPoint& point) {
+    return std::abs(point.x) <= reach && std::abs(point.y) <= reach && std::abs(point.z) <= reach;
+  };
+  if (isInside(box.Low) && isInside(box.High)) return;
+  ReportDefect(checkup, IsATypeOf(HyxCircleType) ? "Circle" : "Ellipse", "OutsideModelInfinite");
+}
+
 HyxPCurve* HyxClosedConicQel::ProjectExactly(HyxPlane& plane, HyxMathTransformation1D& map) const {
   return ProjectEllipse(_shape, plane, map);
 }

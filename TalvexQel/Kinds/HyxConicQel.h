@@ -42,6 +42,7 @@ protected:
   void Define(double major, double minor, const HyxMathPlane&, double startAngle, double endAngle);
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+  void ReportAnomalies(HyxVd_CHECKUP&) const override;
 
   HyxEllipseShape _shape;
 

@@ -2,11 +2,11 @@
 #include "HyxAdapter.h"
 #include "HyxCompareContext.h"
 #include "HyxCrvParam.h"
+#include "HyxCurveReach.h"
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxSurParam.h"
-#include "HyxVd_CHECKUP.h"
 #include <array>
 #include <cmath>
 
@@ -188,6 +188,21 @@ void HyxPointOnEdgeCurveQel::MoveValues(HyxMovement& movement) {
   for (size_t i = 0; i < _onCurves.size(); ++i) movement.MapPosition(i + 1, _onCurves[i]);
 }
 
+void HyxPointOnEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
+  bool holdsCurves = true, reachesPositions = true;
+  const auto check = [&](const HyxCurve& curve, const HyxParamData& position) {
+    const double parameter = HyxCrvParam(position, curve.GetParamReference()).GetParam();
+    reachesPositions &= HyxReaches(HyxRangeOf(curve.GetMaxLimits()), curve, parameter, GetResolution());
+  };
+  check(*GetEdgeCurve(), _position);
+  for (int i = 0; i < GetNumberOfCurves(); ++i) {
+    holdsCurves &= GetEdgeCurve()->IsContaining(&CurveAt(i)) != 0;
+    check(CurveAt(i), _onCurves[i]);
+  }
+  if (!holdsCurves) ReportDefect(checkup, "SpecCurve", "NotInEdgeCurve");
+  if (!reachesPositions) ReportDefect(checkup, "SPEC", "OutsideMaxLimits");
+}
+
 HyxPointOnSurfaceQel::HyxPointOnSurfaceQel(HyxQelContainer* container) : HyxPointQel(container) {
   EmbedInterface<HyxPointOnSurfaceAdapter<HyxPointOnSurface, HyxPointOnSurfaceQel>>(this);
 }
@@ -267,8 +282,7 @@ void HyxMacroPointQel::Append(HyxPoint* point) {
 }
 
 // The points must all lie where the first one does.
-void HyxMacroPointQel::CheckUp(HyxVd_CHECKUP* checkup) {
-  if (HasBeenCheckup()) return;
+void HyxMacroPointQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
   const HyxMathPoint place = GetMathPoint();
   double gap = 0;
   for (const Link& link : _points) {
@@ -276,9 +290,7 @@ void HyxMacroPointQel::CheckUp(HyxVd_CHECKUP* checkup) {
     if (!(distance <= gap)) gap = distance;
     if (std::isnan(gap)) break;
   }
-  if (gap <= GetToleranceObject().Resolution()) return;
-  const HyxUnicodeString text = HyxUnicodeString::Format("%g", gap);
-  checkup->PotDeVin(HyxQelCheck::Geometry, this, "Geometry", "Gap", 0, nullptr, 0, nullptr, 1, &text);
+  ReportGap(checkup, "Geometry", "Gap", gap);
 }
 
 bool HyxMacroPointQel::PrepareLinks(size_t count) {

@@ -64,6 +64,7 @@ private:
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
+  void ReportAnomalies(HyxVd_CHECKUP&) const override;
   void CheckPosition(const HyxCurve*, const HyxCrvParam&, const HyxEdgeCurve&) const;
   HyxCurve& CurveAt(size_t index) const { return SupportOf<HyxCurve>(_links[index + 1]); }
 
@@ -109,7 +110,6 @@ class HyxMacroPointQel final : public HyxPointQel {
   HyxPoint* GetPoint(int rank) const;   // from 1
   unsigned char IsContaining(const HyxPoint*) const;
   void Append(HyxPoint*);
-  void CheckUp(HyxVd_CHECKUP*) override;
 
   size_t GetDynamicMemoryBytes() const override {
     return HyxPointQel::GetDynamicMemoryBytes() + _points.capacity() * sizeof(Link);
@@ -122,6 +122,7 @@ private:
   void DumpValues(HyxQelOutput&) const override {}
   void TakeValuesOf(const HyxConcreteQel&) override {}
   void MoveValues(HyxMovement&) override {}
+  void ReportAnomalies(HyxVd_CHECKUP&) const override;
 
   std::vector<Link> _points;   // it subscribes to the first only: the others don't move it
 };

@@ -1,0 +1,60 @@
+// What can be wrong with an edge curve.
+#include "HyxCurveReach.h"
+#include "HyxEdgeCurve.h"
+#include "HyxEdgeCurveQel.h"
+#include <cmath>
+
+namespace {
+
+// Whether the range holds all that the mapping covers on one of its curves.
+bool HoldsLimits(const HyxRange& range, const HyxMapX& mapping, const HyxCurve& curve, double tolerance) {
+  HyxCrvLimits limits;
+  mapping.GetLimits(&curve, limits);
+  const HyxRange covered = HyxRangeOf(limits);
+  return HyxReaches(range, curve, covered.low, tolerance) && HyxReaches(range, curve, covered.high, tolerance);
+}
+
+bool IsWithinCurve(const HyxMapX& mapping, const HyxCurve& curve, double tolerance) {
+  return HoldsLimits(HyxRangeOf(curve.GetMaxLimits()), mapping, curve, tolerance);
+}
+
+bool IsWithinCouples(const HyxMapX& mapping, const HyxCurve& curve, double tolerance) {
+  HyxRange couples;
+  mapping.GetMappingLimits(&curve, couples.low, couples.high);
+  return HoldsLimits(couples, mapping, curve, tolerance);
+}
+
+bool IsProjection(const HyxMapX& mapping) { return mapping.GetType() > HyxMapX::SetOfPoints; }
+
+}
+
+void HyxEdgeCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
+  const auto holdsEverywhere = [&](auto isWithin) {
+    return std::ranges::all_of(_mappings, [&](const Mapping& mapping) {
+      const HyxCurve* const curve = mapping->GetCurve();
+      return !curve || (isWithin(*mapping, *mapping->GetRefCurve(), GetResolution()) &&
+                        isWithin(*mapping, *curve, GetResolution()));
+    });
+  };
+  if (!holdsEverywhere(IsWithinCouples)) ReportDefect(checkup, "EdgeCurve", "MappingLimits");
+  if (!holdsEverywhere(IsWithinCurve)) ReportDefect(checkup, "EdgeCurve", "OutsideMaxLimits");
+  ReportGap(checkup, "Mapping", "GapXYZ", FindGap());
+}
+
+// The largest distance from the reference curve, within the limits. A curve and its projection may lie apart.
+double HyxEdgeCurveQel::FindGap() const {
+  double gap = 0;
+  _arcs.HoldsOnSamples(GetRange(), [&](double onReference) {
+    const HyxCrvParam position = CurveAt(0)->CreateParam(onReference);
+    const HyxMathPoint point = CurveAt(0)->EvalPoint(position);
+    for (int rank = 1; rank < std::ssize(_mappings); ++rank) {
+      if (IsProjection(*_mappings[rank])) continue;
+      HyxCrvParam opposite;
+      _mappings[rank]->GetEquivalentParam(CurveAt(0), position, opposite);
+      const double distance = point.DistanceTo(CurveAt(rank)->EvalPoint(opposite));
+      if (!(distance <= gap)) gap = distance;
+    }
+    return !std::isnan(gap);
+  });
+  return gap;
+}
