@@ -6,6 +6,7 @@
 #include "HyxMacroPoint.h"
 #include "HyxPeriodicityMarks.h"
 #include "HyxQelDebugNeutral.h"
+#include "HyxQelDebugUI.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
@@ -151,6 +152,7 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoShow(HyxIQelObject* object) override { ObjectOf(object).Show(); }
   void DoNoShow(HyxIQelObject* object) override { ObjectOf(object).NoShow(); }
   int DoIsNoShow(const HyxIQelObject* object) override { return ObjectOf(object).IsNoShow(); }
+  unsigned char DoHyxQelDebugUI(HyxIQelObject*) override { return ::HyxQelDebugUI::GetQelImplement() != nullptr; }
   void DoPutColor(HyxIQelObject* object, int red, int green, int blue) override {
     constexpr int notify = 1;
     ObjectOf(object).PutColor(red, green, blue, notify);

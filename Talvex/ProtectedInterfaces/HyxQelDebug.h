@@ -87,7 +87,8 @@ class HyxSoftwareConfiguration;
   neutral  (size_t,         GetCumulatedStreamSize, (const HyxListPtrHyxIQelObject&))                                 \
   /* Always answers 1. An object without a colour gives 0, 0, 0. */                                                   \
   operation(int,            GetColor, (const HyxIQelObject*, int& red, int& green, int& blue))                        \
-  neutral  (unsigned char,  HyxQelDebugUI, (HyxIQelObject*))                                                          \
+  /* Tells whether there is a developer's display (HyxQelDebugUI.h). */                                               \
+  operation(unsigned char,  HyxQelDebugUI, (HyxIQelObject*))                                                          \
                                                                                                                       \
   /* ---- Whole factories */                                                                                          \
   operation(void,           Duplicate, (HyxGeoFactory*, HyxGeoFactory*& copy))                                        \

@@ -9,6 +9,7 @@
 #include <vector>
 
 class HyxError;
+class HyxListPtrHyxQelObject;
 
 // What a check of an object has found: one defect, one warning, or one check that was passed. A report keeps what it
 // names: its texts, and the memory of its objects, which may be removed meanwhile.
@@ -36,8 +37,10 @@ public:
   // Answers the index text. Without an object it is the family alone.
   static std::string BuildIndex(const HyxQelObject*, const char* family, const char* name);
 
-  // Builds the message. With names it begins with that of the main object.
+  // Builds the message. With names it begins with that of the main object. The second form also gives the objects, the
+  // main one first, and the kind of event.
   void BuildMessage(int withNames, HyxUnicodeString& message) const;
+  void BuildMessage(HyxListPtrHyxQelObject& objects, KindOfEvent&, int withNames, HyxUnicodeString& message) const;
 
   // Both answer null when the report has no main object. The first leaves the kind of event alone then.
   HyxQelObject* GetMainObject(KindOfEvent&) const;

@@ -35,8 +35,9 @@ typedef HyxListPtr<HyxVdReport> HyxListPtrHyxVdReport;   // positions count from
 //     checkup.DumpStream(std::cout);
 //
 // A class of objects takes part by its CheckUp, which calls Offense, PotDeVin, Warning or Respect for what it finds. An
-// error that such a check raises becomes an offense, and the run goes on. Nothing in the model changes. The checkup may
-// be read and printed when its objects are gone. One thread at a time runs checkups.
+// error that such a check raises becomes an offense, and the run goes on. Nothing in the model changes, except that
+// faulty geometry is shown while a developer's display is there (HyxQelDebugUI). The checkup may be read and printed
+// when its objects are gone. One thread at a time runs checkups.
 class HyxVd_CHECKUP {
 public:
   HyxDeclareClassPool(HyxVd_CHECKUP, 10, hyxqelPoolTEMP)
@@ -77,10 +78,12 @@ public:
   // Runs only the checks of these objects themselves, and then of those in the table that haven't been checked. Without
   // a table it checks each object with all that it refers to.
   int CheckupExplicit(HyxListPtrHyxQelObject&, HyxQelHashTable*);
-  // Checks one object, writes what is wrong on HyxQelOutput::GetOut, and answers the number of severe errors.
+  // Checks one object, if checks are on, and answers the number of severe errors. What is wrong is written on
+  // HyxQelOutput::GetOut. An object that is removed or destroyed raises HyxGeoObInError, and null is fatal.
   static int Checkup(HyxQelObject*);
   void InitCheckUp(HyxQelObject*, KindOfReport);
-  // Runs the object's own check. An error becomes an offense of that family, "Interrupted".
+  // Runs the object's own check, unless that is under way already. An error becomes an offense of that family,
+  // "Interrupted".
   void CheckAlone(HyxQelObject&, const char* family = "CheckUp");
 
   // What a check calls for what it finds on an object. Each answers the report, which stays the checkup's, or null when
@@ -196,8 +199,10 @@ public:
 
   // Pots-de-vin are judged by the anomaly manager when the test harness treats the checkup hard. The answer is kept
   // until it is forgotten here.
-  static void ReInitForbiddenPotDeVinIsKnown() { _forbiddenPotDeVinIsKnown = 0; }
+  static void ReInitForbiddenPotDeVinIsKnown() { _forbiddenPotDeVinIsKnown = _isTreatedHard = false; }
   static HyxVd_SetOfAnomalyManager& GetSetOfAnomalyManager();
+  // Makes the manager ready for a checkup of that factory (HyxVd_SetOfAnomalyManager::Prepare). Null is ignored.
+  static void Init_HyxVd_SetOfAnomalyManager(HyxQelContainer*, unsigned char = 0);
   static bool Is_Qel_Context();
   static double GetHyxTopTolerantSharpAngle() { return 0.0401425727958696; }   // 2.3 degrees
   static bool IsPotDeVinRelevant(const HyxUnicodeString*, HyxQelObject*, HyxQelObject* const*, int) { return false; }
@@ -230,9 +235,11 @@ private:
   template <class Work> int DoInRun(HyxQelObject* subject, Work);
   void CheckContainer(Run&, HyxQelContainer&, int scan);
   void ReportInterruption(HyxQelObject&, const char* family, HyxError*);
+  int ReportGone(const HyxQelObject*, KindOfReport, int level);
   int CheckAttribute(HyxQelAttribute*, HyxQelObject&, AttributeCheck*, KindOfReport);
   static void CountCheck();
 
+  static bool IsDoneForGood(const HyxQelObject&);
   static bool IsCompletionActive(const HyxQelObject* object) { return !__DisableCompleted && IsActive(object); }
   template <class Check> static void CheckForCompletion(HyxQelObject&, const char* operatorName, Check);
   static HyxVd_CHECKUP& GetCheckUpForCompleted(const char* operatorName);

@@ -1,5 +1,6 @@
 #include "HyxVdReport.h"
 #include "HyxError.h"
+#include "HyxListOfHyxQelObjects.h"
 #include "HyxMsgCatalog.h"
 #include "HyxQelContainer.h"
 #include "HyxQelName.h"
@@ -136,6 +137,14 @@ void HyxVdReport::BuildMessage(int withNames, HyxUnicodeString& message) const {
   message = PrefixOf(*this);
   if (!object->GetInterface()) message += HyxUnicodeString("INVALID OBJECT : " + index);
   else message += isFromCleaner ? MessageOfCleaner(*this, withNames) : MessageOfCatalog(*this, withNames);
+}
+
+void HyxVdReport::BuildMessage(HyxListPtrHyxQelObject& named, KindOfEvent& kind, int withNames,
+                               HyxUnicodeString& message) const {
+  named.RemoveAll();
+  for (const auto& object : objects) named.Append(object.get());
+  kind = event;
+  BuildMessage(withNames, message);
 }
 
 HyxQelObject* HyxVdReport::GetMainObject(KindOfEvent& kind) const {

@@ -1,6 +1,7 @@
 #include "HyxVd_CHECKUP.h"
 #include "HyxMathDebug.h"
 #include "HyxQelCheckBehavior.h"
+#include "HyxQelContainer.h"
 #include "HyxQelErrorLog.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
@@ -66,7 +67,7 @@ void HyxVd_CHECKUP::InitCheckUp(HyxQelObject* object, KindOfReport kind) {
 void HyxVd_CHECKUP::ReadSettings() {
   const bool isUnderHarness = HyxQelIsUnderYbo::GetOutput();
   const int wanted = WantedStatus();
-  YboCheckUpLog = isUnderHarness ? LogNotMade : NoLog;
+  YboCheckUpLog = isUnderHarness && !AreChecksForbidden() ? LogNotMade : NoLog;
   _GetDebugStatus = wanted == ChecksThrow ? wanted : ChecksOff;
   if (isUnderHarness) _GetDebugStatus = StatusUnderHarness(wanted);
   if (HyxVd_MEMORY::_CheckUpThrow) _GetDebugStatus = ChecksUnderHarness;
@@ -97,6 +98,10 @@ bool HyxVd_CHECKUP::Is_Qel_Context() {
 HyxVd_SetOfAnomalyManager& HyxVd_CHECKUP::GetSetOfAnomalyManager() {
   static HyxVd_SetOfAnomalyManager manager;
   return manager;
+}
+
+void HyxVd_CHECKUP::Init_HyxVd_SetOfAnomalyManager(HyxQelContainer* container, unsigned char) {
+  if (container) HyxVd_SetOfAnomalyManager::Prepare(container->GetExplicitFactory());
 }
 
 HyxSoftwareConfiguration* HyxVd_CHECKUP::InitStaticSoftConfig() {

@@ -25,11 +25,6 @@ HyxVd_CHECKUP::KindOfReport KindForCompletion() {
   return isCleanerActive ? HyxVd_CHECKUP::ErrorsAndCleaners : HyxVd_CHECKUP::Errors;
 }
 
-// An object that was completed for good has been checked then.
-bool IsDoneForGood(const HyxQelObject& object) {
-  return object.HasBeenCompletedAsNoMoreModifiable() && !HyxTraces::CheckEachTime.active;
-}
-
 bool IsResultBodyWanted() {
   return HyxVd_SetOfAnomalyManager::IsActive() && HyxVd_SetOfAnomalyManager::IsCheckResultBody();
 }
@@ -80,6 +75,11 @@ void HyxVd_CHECKUP::DeleteCheckUpForCompleted() {
   else delete std::exchange(__StaticCheckUpForCompleted, nullptr);
 }
 
+// An object that was completed for good has been checked then.
+bool HyxVd_CHECKUP::IsDoneForGood(const HyxQelObject& object) {
+  return object.HasBeenCompletedAsNoMoreModifiable() && !HyxTraces::CheckEachTime.active;
+}
+
 // Answers the checkup for what this operator completes. One that is left from another operator makes room for it,
 // unless it has been made ahead.
 HyxVd_CHECKUP& HyxVd_CHECKUP::GetCheckUpForCompleted(const char* operatorName) {
@@ -95,6 +95,7 @@ HyxVd_CHECKUP* HyxVd_CHECKUP::CreateCheckUpForCompleted(HyxQelObject* object, co
   if (!object || !object->GetInterface()) HyxQelnull();
   const bool isWanted = !IsDoneForGood(*object) || IsResultBodyWanted();
   if (!IsCompletionActive(object) || !isWanted) return nullptr;
+  if (isCompletionChecked) return __StaticCheckUpForCompleted;   // whose reports are still to be judged
   if (__StaticCheckUpForCompleted && __StaticCheckUpForCompleted->_object.get() != object) DeleteCheckUpForCompleted();
   HyxVd_CHECKUP& checkup = GetCheckUpForCompleted(operatorName);
   checkup.InitCheckUp(object, KindForCompletion());

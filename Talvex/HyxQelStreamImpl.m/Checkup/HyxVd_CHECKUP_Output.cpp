@@ -8,6 +8,7 @@
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
 #include "HyxVd_CHECKUP.h"
+#include "HyxVd_SetOfAnomalyManager.h"
 #include <algorithm>
 #include <ostream>
 
@@ -16,6 +17,11 @@ namespace {
 // One line of the summary, which also names the place for a breakpoint.
 void WriteCount(std::ostream& out, int count, const char* label, const char* hook, const char* end = "") {
   if (count != 0) out << "   |  " << label << " = " << count << "  \"" << hook << "\" breakpoint " << end << "\n";
+}
+
+void WriteFilterNote(std::ostream& out) {
+  const std::string blankLine = "   |" + std::string(62, ' ') + "\n";
+  out << blankLine << "   |     ______   Filtering Objections Tool Activated   ______      \n" << blankLine;
 }
 
 // The path of the log, in the output folder of the test harness.
@@ -52,6 +58,9 @@ void HyxVd_CHECKUP::DumpStream(std::ostream& out) const {
   WriteCount(out, _objections, "$$$  Objections   ", "hyxvdkowarn");
   WriteCount(out, NumberOfWarnings(), "???  Warnings     ", "hyxvdwarn");
   WriteCount(out, NumberOfCleaners(), "(    Cleaners     ", "hyxvdwarn", ") ");
+  const bool isFiltering = HyxVd_SetOfAnomalyManager::IsActive() && HyxVd_SetOfAnomalyManager::IsCheckInput() > 0 &&
+                           HyxVd_SetOfAnomalyManager::IsCheckResultBody();
+  if (isFiltering) WriteFilterNote(out);
   out << frame << "\n";
 
   HyxUnicodeString message;
@@ -68,7 +77,7 @@ HyxQelOutput& operator<<(HyxQelOutput& out, const HyxVd_CHECKUP& checkup) {
   return out;
 }
 
-// Puts a mark on each geometry that has an error, if a developer's display is open on the first one.
+// Shows each geometry that has an error, with a mark, if a developer's display is open on the first one.
 void HyxVd_CHECKUP::MarkOnDisplay() const {
   constexpr const char* markName = "CHK";
   constexpr auto symbol = HyxQelDebugUI::SymbolType(5);
@@ -78,11 +87,12 @@ void HyxVd_CHECKUP::MarkOnDisplay() const {
   bool isOpen = false;
   for (const auto& report : _reports) {
     const HyxQelObject* const object = report->GetMainObject();
-    if (!object || object->IsContainer() || !object->GetInterface()) continue;
+    if (!object || object->IsContainer() || object->IsRemoved()) continue;
     auto* const interface = static_cast<HyxIQelObject*>(object->GetInterface());
     if (!isOpen && !HyxQelDebug::HyxQelDebugUI(interface)) return;
     isOpen = true;
     if (report->event != HyxVdReport::Error || !object->IsATypeOf(HyxGeometryType)) continue;
+    HyxQelDebug::Show(interface);
     const int* const color = report->isTolerated ? toleratedColor : severeColor;
     HyxQelDebugUI::AddSymbol(markName, interface, symbol, nullptr, color, width, symbolPriority);
     HyxQelDebugUI::AddText(markName, interface, report->index.c_str(), nullptr, color, width, textPriority);

@@ -15,6 +15,7 @@
 #include "HyxVd_CHECKUP.h"
 #include "HyxVd_SetOfAnomalyManager.h"
 #include <algorithm>
+#include <tuple>
 
 namespace {
 
@@ -83,10 +84,16 @@ bool IsInvalid(HyxIQelUnknown* interface) {
 }
 
 bool IsInvalid(HyxQelObject* object) {
-  HyxError* error = HyxErrorRaisedBy([&] { HyxQelValidObjectKbQel(object); });
-  const bool isInvalid = error || IsInvalid(object->GetInterface());
-  HyxError::Flush(error);
-  return isInvalid;
+  HyxIQelUnknown* interface;
+  HyxQelObject_Invalidity verdict;
+  HyxQelValidObjectKbQelDiag(object, interface, verdict);
+  return verdict != HyxQelObject_Valid || IsInvalid(interface);
+}
+
+// As SortHyxVdReport, which takes all reports without an object for equal. They differ by the address that they name.
+std::strong_ordering Compare(const HyxVdReport& a, const HyxVdReport& b) {
+  if (const int order = SortHyxVdReport(&a, &b)) return order <=> 0;
+  return std::tie(a.index, a.invalidAddress) <=> std::tie(b.index, b.invalidAddress);
 }
 
 }
@@ -287,24 +294,17 @@ HyxQelObject* HyxVd_CHECKUP::DecodeMainObject(const HyxVdReport* report, KindOfE
 
 HyxUnicodeString HyxVd_CHECKUP::DecodeParagraph(const HyxVdReport* report, HyxListPtrHyxQelObject& objects,
                                                 KindOfEvent& kind, int withNames) {
-  objects.RemoveAll();
-  for (const auto& object : HyxRequired(report).objects) objects.Append(object.get());
-  kind = report->event;
   HyxUnicodeString message;
-  report->BuildMessage(withNames, message);
+  HyxRequired(report).BuildMessage(objects, kind, withNames, message);
   return message;
 }
 
 // Sorts the reports, and keeps the last one of those that are equal.
 void HyxVd_CHECKUP::Simplify() {
-  const auto comesBefore = [](const auto& a, const auto& b) { return SortHyxVdReport(a.get(), b.get()) < 0; };
-  std::ranges::stable_sort(_reports, comesBefore);
-  const auto isRepeated = [](const auto& report, const auto& next) {
-    return SortHyxVdReport(report.get(), next.get()) == 0;
-  };
+  std::ranges::stable_sort(_reports, [](const auto& a, const auto& b) { return Compare(*a, *b) < 0; });
   size_t kept = 0;
   for (size_t i = 0; i < _reports.size(); ++i) {
-    const bool isLastOfEquals = i + 1 == _reports.size() || !isRepeated(_reports[i], _reports[i + 1]);
+    const bool isLastOfEquals = i + 1 == _reports.size() || Compare(*_reports[i], *_reports[i + 1]) != 0;
     if (isLastOfEquals) {
       std::swap(_reports[kept], _reports[i]);
       ++kept;

@@ -69,6 +69,36 @@ std::vector<HyxKept<HyxQelContainer>> OpenContainers() {
   return containers;
 }
 
+constexpr const char* invalidObject = "CheckUp.InvalidObject";
+
+// Tells whether the pointer still leads to an object of a factory, or to a container.
+bool IsAlive(HyxQelObject* object) {
+  HyxIQelUnknown* interface;
+  HyxQelObject_Invalidity verdict;
+  HyxQelValidObjectKbQelDiag(object, interface, verdict);
+  return verdict == HyxQelObject_Valid;
+}
+
+// An object's own check that is under way. It may start a checkup, which meets the object again.
+class OwnCheck {
+public:
+  explicit OwnCheck(const HyxQelObject& object) : _object(object) {}
+  OwnCheck(const OwnCheck&) = delete;
+  ~OwnCheck() { _innermost = _outer; }
+
+  static bool IsUnderWay(const HyxQelObject& object) {
+    const OwnCheck* check = _innermost;
+    while (check && &check->_object != &object) check = check->_outer;
+    return check;
+  }
+
+private:
+  inline static constinit const OwnCheck* _innermost = nullptr;
+
+  const HyxQelObject& _object;
+  const OwnCheck* const _outer = std::exchange(_innermost, this);
+};
+
 // Takes the marks of an earlier checkup from an object and from all that it refers to.
 void ClearMarks(HyxQelObject& object) {
   HyxError* error = HyxErrorRaisedBy([&] { object.InitTransactionBit(0); });
@@ -160,7 +190,7 @@ private:
 
   void RunCleaner(HyxQelObject& object) {
     HyxListPtrHyxIQelObject links;
-    object.GetLinks(links, HyxQelAllLinks);
+    DespiteErrors(object, [&] { object.GetLinks(links, HyxQelAllLinks); });
     QelCleanerCheck(object.GetInterface(), nullptr, nullptr, HyxQelCheckClean::ByCheckup, &_checkup, _behavior, &links);
   }
 
@@ -179,6 +209,8 @@ private:
 };
 
 void HyxVd_CHECKUP::CheckAlone(HyxQelObject& object, const char* family) {
+  if (OwnCheck::IsUnderWay(object)) return;
+  const OwnCheck check(object);
   HyxError* const error = HyxErrorRaisedBy([&] { object.CheckUp(this); });
   if (error) ReportInterruption(object, family, error);
 }
@@ -189,6 +221,13 @@ void HyxVd_CHECKUP::ReportInterruption(HyxQelObject& object, const char* family,
   HyxQelOutput& trace = HyxQelOutput::GetErr() << "<*** HyxVd_CHECKUP, report interrupted on object : ";
   HyxVdName(&object, trace) << "\n";
   HyxError::Flush(error);
+}
+
+// Reports that there is no object to check any more.
+int HyxVd_CHECKUP::ReportGone(const HyxQelObject* object, KindOfReport kind, int level) {
+  if (level == 0) PrepareFor(nullptr, kind);
+  ReportInvalid(object, invalidObject);
+  return int(_reports.size());
 }
 
 // Makes the list of reports, unless that has been done ahead or a run is under way.
@@ -224,13 +263,7 @@ void HyxVd_CHECKUP::CountCheck() {
 int HyxVd_CHECKUP::Generate(HyxQelObject* object, KindOfReport kind, int level) {
   CountCheck();
   if (!object) return Generate(static_cast<HyxQelContainer*>(nullptr), kind, AllRoots);
-  HyxError* error = HyxErrorRaisedBy([&] { HyxQelValidObjectKbQel(object); });
-  if (error) {
-    HyxError::Flush(error);
-    PrepareFor(nullptr, kind);
-    ReportInvalid(object, "CheckUp.InvalidObject");
-    return int(_reports.size());
-  }
+  if (!IsAlive(object)) return ReportGone(object, kind, level);
   if (object->IsContainer()) return Generate(static_cast<HyxQelContainer*>(object), kind, AllRoots);
 
   HyxQelContainer& container = *object->GetContainerImpl();
@@ -244,6 +277,7 @@ int HyxVd_CHECKUP::Generate(HyxQelObject* object, KindOfReport kind, int level) 
 }
 
 int HyxVd_CHECKUP::Generate(HyxQelContainer* container, KindOfReport kind, int scan) {
+  if (container && !IsAlive(container)) return ReportGone(container, kind, /*level*/ 0);
   PrepareFor(container, kind);
   std::vector<HyxKept<HyxQelContainer>> containers;
   if (container) containers.push_back(HyxKeep(container->GetTrueContainer()));
@@ -287,16 +321,21 @@ int HyxVd_CHECKUP::Generate(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& obj
 
 int HyxVd_CHECKUP::CheckupExplicit(HyxListPtrHyxQelObject& objects, HyxQelHashTable* others) {
   HyxQelObject* const first = objects.Size() ? objects[1] : nullptr;
-  HyxQelContainer* const container = first ? first->GetContainerImpl() : nullptr;
+  HyxQelContainer* const container = IsAlive(first) ? first->GetContainerImpl() : nullptr;
   if (!container) return 0;
   PrepareFor(container, ErrorsAndWarnings);
   const MarkedObjects marked(*container);
   return DoInRun(container, [&](Run& run) {
     for (HyxQelObject* object : objects) {
-      if (!object || IsInvalidHyxQelObject(object, "CheckUp.InvalidObject")) continue;
-      CountCheck();
-      if (others) CheckAlone(*object, "CheckUP");
-      else run.CheckWithLinks(*object);
+      if (!object) continue;
+      if (!others) {
+        Generate(object, ErrorsAndWarnings, /*level*/ 1);
+      } else if (!IsAlive(object)) {
+        ReportInvalid(object, invalidObject);
+      } else {
+        CountCheck();
+        CheckAlone(*object, "CheckUP");
+      }
     }
     for (int i = 0; others && i < others->Size(); ++i)
       run.CheckUnlessMarked(HyxRequired(HyxQelFusion::GetImpl(static_cast<HyxIQelUnknown*>(others->Get(i)))));
@@ -311,8 +350,9 @@ int HyxVd_CHECKUP::CheckAttribute(HyxQelAttribute* attribute, HyxQelObject& obje
 
 int HyxVd_CHECKUP::Checkup(HyxQelObject* object) {
   if (!object) HyxQelnull();
-  const bool isDone = object->HasBeenCompletedAsNoMoreModifiable() && !HyxTraces::CheckEachTime.active;
-  if (isDone || !IsActive(object)) return 0;
+  if (!IsActive(object)) return 0;
+  HyxQelValidObjectKbQel(object);
+  if (IsDoneForGood(*object)) return 0;
 
   HyxVd_CHECKUP checkup("Explicit Check", /*isForCompletion*/ 0);
   const int reports = checkup.Generate(object, Errors, /*level*/ 0);

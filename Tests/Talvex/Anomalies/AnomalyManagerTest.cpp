@@ -2,8 +2,10 @@
 #include "../Operators/Probe.h"
 #include "Anomalies.h"
 #include "HyxVd_AuthorizedAnomaliesForQelOperator.h"
+#include "HyxVd_CHECKUP.h"
 #include "HyxVd_SetOfAnomalies_DynamicFiltering.h"
 #include "HyxVd_SetOfAnomalyManager.h"
+#include <sstream>
 
 namespace {
 
@@ -182,6 +184,27 @@ TEST(AnomalyManager, FollowsThePhasesOfATracker) {
       EXPECT_EQ(anomaly->GetAnomalyType(), c.type);
       EXPECT_EQ(IsTolerated(Anomaly("Edge", "ConfusionOnGeometry", edge, {vertex}), "Any"), c.isToleratedAgain);
     }
+  });
+}
+
+TEST(AnomalyManager, IsNamedInTheSummaryOfACheckupOfAResultWithItsInputs) {
+  InNewProcess(hardHarness, [] {
+    Tracker* const tracker = new Tracker;
+    Manager::SetImplementation(tracker);
+    const auto summary = [] {
+      HyxVd_CHECKUP checkup("", 0);
+      checkup.InitCheckUp(nullptr, HyxVd_CHECKUP::Errors);
+      std::ostringstream text;
+      checkup.DumpStream(text);
+      return text.str();
+    };
+    const std::string blankLine = "   |" + std::string(62, ' ') + "\n";
+    const std::string note =
+        blankLine + "   |     ______   Filtering Objections Tool Activated   ______      \n" + blankLine;
+    tracker->checksResult = true;
+    EXPECT_EQ(summary().find("Filtering"), std::string::npos);
+    tracker->inputPhase = 1;
+    EXPECT_NE(summary().find("events \n" + note + "   +---"), std::string::npos) << summary();
   });
 }
 

@@ -1,6 +1,8 @@
 #include "CheckedNode.h"
 #include "HyxListOfHyxQelObjects.h"
+#include "HyxMathDebug.h"
 #include "HyxQelCheckBehavior.h"
+#include "HyxQelDebugUI.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelHashTable.h"
 #include "HyxQelTransaction.h"
@@ -16,6 +18,10 @@ typedef HyxVd_CHECKUP::KindOfReport Kind;
 
 void RaiseError(HyxVd_CHECKUP&, CheckedNode&) { HyxFatalError::Stop("no curve"); }
 void RaiseForeign(HyxVd_CHECKUP&, CheckedNode&) { throw std::runtime_error("foreign"); }
+
+struct Display : HyxQelDebugUI {
+  HYX_DISPLAY_SERVICES(HYX_BRIDGE_NEUTRAL)
+};
 
 // Reads the settings of the checkup anew, now and at the end.
 struct FreshStatus {
@@ -74,6 +80,44 @@ TEST(CheckupRun, LetsACheckStartAnotherCheckup) {
   HyxVd_CHECKUP checkup("", 0);
   EXPECT_EQ(checkup.Generate(root, Kind::Errors, 0), 1);
   EXPECT_EQ(foundInside, 1);
+
+  // A checkup of all objects meets the root again, whose check isn't over.
+  root->check = [&](HyxVd_CHECKUP& outer, CheckedNode&) {
+    HyxVd_CHECKUP inner("", 0);
+    foundInside = inner.Generate(model.container, Kind::Errors, HyxVd_CHECKUP::ShownBodies);
+    outer.Generate(model.container, Kind::Errors, HyxVd_CHECKUP::AllRoots);
+  };
+  EXPECT_EQ(checkup.Generate(root, Kind::Errors, 0), 1);
+  EXPECT_EQ(foundInside, 1);
+}
+
+TEST(CheckupRun, ReportsEachObjectThatIsGone) {
+  Model model;
+  auto* const sound = model.Add<CheckedNode>(FindOffense);
+  HyxQelObject *const first = model.Add<CheckedNode>(), *const second = model.Add<CheckedNode>();
+  for (HyxQelObject* gone : {first, second}) model.factory->Remove(static_cast<HyxIQelObject*>(gone->GetInterface()));
+  HyxQelContainer* const closed = Model().container;
+
+  HyxVd_CHECKUP checkup("", 0);
+  EXPECT_EQ(checkup.Generate(first, Kind::Errors, 0), 1);
+  EXPECT_EQ(checkup.Generate(closed, Kind::Errors, HyxVd_CHECKUP::AllRoots), 1);
+  HyxListPtrHyxQelObject objects;
+  for (HyxQelObject* object : {static_cast<HyxQelObject*>(sound), first, second, first}) objects.Append(object);
+  EXPECT_EQ(checkup.CheckupExplicit(objects, nullptr), 3);
+  const HyxQelCleanerCheckBehavior behavior(HyxQelCheckAndThrow);
+  EXPECT_TRUE(Caught([&] { HyxVd_CHECKUP::Checkup(first); }));
+}
+
+TEST(CheckupRun, ShowsFaultyGeometryOnADisplay) {
+  Model model;
+  auto* const faulty = model.Add<CheckedNode>(FindOffense);
+  faulty->NoShow();
+  HyxVd_CHECKUP checkup("", 0);
+  checkup.Generate(faulty, Kind::Errors, 0);
+  EXPECT_TRUE(faulty->IsNoShow());
+  const Display display;
+  checkup.Generate(faulty, Kind::Errors, 0);
+  EXPECT_FALSE(faulty->IsNoShow());
 }
 
 TEST(CheckupRun, TakesTheObjectsThatAreAskedFor) {
@@ -117,6 +161,30 @@ TEST(CheckupRun, TakesTheObjectsThatAreAskedFor) {
   EXPECT_EQ(checked([&](auto& checkup) { return checkup.CheckupExplicit(one, &table); }), "01100 2");
 }
 
+TEST(Completion, TakesItsStatusFromTheEnvironment) {
+  const struct {
+    const char* variable;
+    bool hasHarness;
+    int status;
+    HyxVd_CHECKUP::LogState log;
+  } cases[] = {{nullptr, false, HyxVd_CHECKUP::ChecksOff, HyxVd_CHECKUP::NoLog},
+               {"1", false, HyxVd_CHECKUP::ChecksThrow, HyxVd_CHECKUP::NoLog},
+               {"3", false, HyxVd_CHECKUP::ChecksOff, HyxVd_CHECKUP::NoLog},
+               {nullptr, true, HyxVd_CHECKUP::ChecksUnderHarness, HyxVd_CHECKUP::LogNotMade},
+               {"-3", true, 3, HyxVd_CHECKUP::LogNotMade},
+               {"xNULL", true, HyxVd_CHECKUP::ChecksOff, HyxVd_CHECKUP::NoLog}};
+  for (const auto& [variable, hasHarness, status, log] : cases) {
+    SCOPED_TRACE(variable ? variable : "unset");
+    const WithSetting checkup(&HyxSettings::HyxVd_CHECKUP, variable);
+    const WithVariables harness{{hasHarness ? "Zud_Ybo_OUT" : "Unused", "."}};
+    HyxQelIsUnderYbo::Reread();
+    const FreshStatus fresh;
+    EXPECT_EQ(HyxVd_CHECKUP::GetDebugStatus(), status);
+    EXPECT_EQ(HyxVd_CHECKUP::YboCheckUpLog, log);
+  }
+  HyxQelIsUnderYbo::Reread();
+}
+
 TEST(Completion, ChecksOnlyWhenThatIsOn) {
   Model model;
   auto* const node = model.Add<CheckedNode>(FindOffense);
@@ -147,6 +215,20 @@ TEST(Completion, ChecksOnlyWhenThatIsOn) {
   EXPECT_EQ(complete(), std::pair(0u, false));
   EXPECT_EQ(node->checkCount, checks);
   HyxVd_CHECKUP::DisableCompleted(0);
+}
+
+TEST(Completion, KeepsItsFindingsWhenACheckCompletesAnotherObject) {
+  Model model;
+  auto *const node = model.Add<CheckedNode>(FindOffense), *const linked = model.Add<CheckedNode>();
+  auto* const other = model.Add<CheckedNode>();
+  node->LinkTo(linked);
+  linked->check = [&](HyxVd_CHECKUP&, CheckedNode&) {
+    HyxVd_CHECKUP::CreateCheckUpForCompleted(other, "Inner");
+    other->Completed(0, "Inner", nullptr);
+  };
+  const HyxQelCleanerCheckBehavior behavior(HyxQelCheckAndThrow);
+  Capture out(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr());
+  EXPECT_EQ(KeyOf([&] { node->Completed(0, "Outer", nullptr); }), HyxVd_CHECKUP::SevereErrors);
 }
 
 TEST(Completion, ReportsWhatAnAttributeFinds) {
