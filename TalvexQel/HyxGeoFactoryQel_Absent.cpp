@@ -53,14 +53,6 @@ HyxDirectionalSurface* HyxGeoFactoryQel::CreateDirectionalSurfaceBasic(HyxPCurve
                                                                        HyxMathSetOfPointsND&) {
   return nullptr;
 }
-HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(HyxMathNonLinearTransformation&,
-                                                                                 HyxSurface*, HyxSurLimits&) {
-  return nullptr;
-}
-HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(HyxMathNonLinearTransformation&,
-                                                                                 HyxSurface*) {
-  return nullptr;
-}
 HyxPCurve* HyxGeoFactoryQel::CreateNonLinearTransfoPCurveBasic(HyxPCurve*, double, double,
                                                                HyxMathNonLinearTransformation2D*, HyxSurface*) {
   return nullptr;

@@ -25,6 +25,8 @@
 #include "HyxLinkedPointQel.h"
 #include "HyxMacroPoint.h"
 #include "HyxMergedCurve.h"
+#include "HyxNonLinearTransfoSurface.h"
+#include "HyxNonLinearTransfoSurfaceQel.h"
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsCurveQel.h"
 #include "HyxNurbsSurfaceQel.h"
@@ -345,4 +347,14 @@ HyxLinearTransfoSurface* HyxGeoFactoryQel::CreateLinearTransfoSurfaceBasic(HyxMa
                                                                            HyxSurface* base) {
   return Create<HyxLinearTransfoSurface, HyxLinearTransfoSurfaceQel>("CreateLinearTransfoSurface", transformation,
                                                                      base);
+}
+HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(
+    HyxMathNonLinearTransformation& transformation, HyxSurface* base) {
+  return Create<HyxNonLinearTransfoSurface, HyxNonLinearTransfoSurfaceQel>("CreateNonLinearTransfoSurface",
+                                                                           transformation, base);
+}
+HyxNonLinearTransfoSurface* HyxGeoFactoryQel::CreateNonLinearTransfoSurfaceBasic(
+    HyxMathNonLinearTransformation& transformation, HyxSurface* base, HyxSurLimits& limits) {
+  return Create<HyxNonLinearTransfoSurface, HyxNonLinearTransfoSurfaceQel>("CreateNonLinearTransfoSurface",
+                                                                           transformation, base, &limits);
 }

@@ -9,6 +9,7 @@
 #include "HyxLineQel.h"
 #include "HyxLinearTransfoSurfaceQel.h"
 #include "HyxLinkedPointQel.h"
+#include "HyxNonLinearTransfoSurfaceQel.h"
 #include "HyxNurbsCurveQel.h"
 #include "HyxNurbsSurfaceQel.h"
 #include "HyxOffsetSurfaceQel.h"
@@ -69,6 +70,6 @@ void HyxQelRegisterTypes() {
   RegisterKinds<HyxBezierCurveQel, HyxSplineCurveQel, HyxPSplineQel, HyxGenericRuledSurfaceQel>(oldest);
   RegisterKinds<HyxCylinderQel, HyxConeQel, HyxSphereQel, HyxTorusQel, HyxTabulatedCylinderQel, HyxRevolutionSurfaceQel,
                 HyxRuledSurfaceQel>(oldest);
-  RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxProcCurveQel,
-                HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
+  RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxNonLinearTransfoSurfaceQel,
+                HyxProcCurveQel, HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
 }

@@ -45,6 +45,30 @@ int IsScaling(const Vector (&columns)[n], const Vector& translation, Point& cent
   return 1;
 }
 
+// The derivative of that order, from 1 to 3, along a straight line, from differences over four steps to either side.
+// With the usual weights its error is of the eighth order, and of the sixth for the third derivative.
+HyxMathVector DerivativeAlong(const HyxMathNonLinearTransformation& map, const HyxMathPoint& point, int order,
+                              const HyxMathVector& direction) {
+  // For a map that turns within a unit, a hundred units from the origin, the errors of the differences and those of
+  // rounding are then alike.
+  constexpr double step = 0.1;
+  constexpr double weights[3][4] = {{4. / 5, -1. / 5, 4. / 105, -1. / 280},
+                                    {8. / 5, -1. / 5, 8. / 315, -1. / 560},
+                                    {-61. / 30, 169. / 120, -3. / 10, 7. / 240}};
+  const double length = direction.Norm();
+  if (!(length > HyxTolerance::UnitEpsilon())) return {};
+  const HyxMathVector aside = step / length * direction;
+  const HyxMathPoint centre = map.Apply(point);
+  const double signBehind = order == 2 ? 1 : -1;
+  HyxMathVector sum;
+  for (int i = 1; i <= 4; ++i) {
+    const HyxMathVector ahead = map.Apply(point + i * aside) - centre;
+    const HyxMathVector behind = map.Apply(point - i * aside) - centre;
+    sum += weights[order - 1][i - 1] * (ahead + signBehind * behind);
+  }
+  return std::pow(length / step, order) * sum;
+}
+
 }
 
 HyxMathDiagnostic HyxMath2x2Matrix::Inverse(HyxMath2x2Matrix& out) const {
@@ -103,19 +127,24 @@ int HyxMathTransformation::IsScaling(HyxMathPoint& centre, double& ratio) const 
   return ::IsScaling({Matrix.Column(0), Matrix.Column(1), Matrix.Column(2)}, Vector, centre, ratio);
 }
 
-// Differences over both signs of the step, in each direction in turn. With this step the error of the first derivative
-// is that of rounding, and those of the higher ones grow from there.
+// A derivative is a symmetric form. It is known from its values for one direction taken several times, which are the
+// derivatives along a line.
 HyxMathVector HyxMathNonLinearTransformation::EvalDeriv(const HyxMathPoint& point, int order,
                                                         const HyxMathVector* directions) const {
   if (order == 0) return Apply(point) - HyxMathO;
-  constexpr double step = 1e-3;
-  const HyxMathVector& along = directions[order - 1];
-  const double length = along.Norm();
-  if (length == 0) return {};
-  const HyxMathVector aside = step / length * along;
-  const HyxMathVector change =
-      EvalDeriv(point + aside, order - 1, directions) - EvalDeriv(point - aside, order - 1, directions);
-  return length / (2 * step) * change;
+  HyxMathVector unit[3];   // directions of very different lengths would lose digits
+  double scale = 1;
+  for (int i = 0; i < order; ++i) {
+    const double length = directions[i].Norm();
+    if (!(length > 0)) return {};
+    unit[i] = directions[i] / length;
+    scale *= length;
+  }
+  const auto along = [&](const HyxMathVector& direction) { return DerivativeAlong(*this, point, order, direction); };
+  const auto& [a, b, c] = unit;
+  if (order == 1) return scale * along(a);
+  if (order == 2) return scale / 4 * (along(a + b) - along(a - b));
+  return scale / 24 * (along(a + b + c) - along(a + b - c) - along(a - b + c) + along(a - b - c));
 }
 
 void HyxMathTransformation2D::GetCoef(double* coefficients) const { std::copy_n(c, 6, coefficients); }

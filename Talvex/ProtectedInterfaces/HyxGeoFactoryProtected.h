@@ -405,7 +405,8 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxLinearTransfoSurface* CreateLinearTransfoSurface(HyxMathTransformation& transformation, HyxSurface* base) {
     return CreateLinearTransfoSurfaceBasic(transformation, base);
   }
-  // Both forms of CreateNonLinearTransfoSurface always answer null.
+  // The image of the base under a user's own map, which is copied. It has the parameters of the base, and its current
+  // limits unless others are given. It can't be saved.
   HyxNonLinearTransfoSurface* CreateNonLinearTransfoSurface(HyxMathNonLinearTransformation& transformation,
                                                             HyxSurface* base) {
     return CreateNonLinearTransfoSurfaceBasic(transformation, base);

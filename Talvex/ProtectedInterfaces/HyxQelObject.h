@@ -287,8 +287,9 @@ class HyxQelObject : public HyxQelFusion {
   virtual HyxIQelObject* Clone(HyxCloneManager&) const;
   virtual void Move3D(HyxTransfoManager&);
   virtual HyxGeometry* CloneAndMove3D(HyxTransfoManager&);
-  // Whether CloneAndMove3D answers an image of another kind, which is defined on this object as it is.
-  virtual bool StaysUnderImage(HyxTransfoManager&) const { return false; }
+  // Whether what this object is defined on stays as it is when the manager moves the object: because the image is
+  // defined on this object itself, or on the same supports.
+  virtual bool LeavesSupports(HyxTransfoManager&) const { return false; }
   virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry*) const { return 0; }
   // A class of unlimited geometry overrides this to fit itself to a new model size. Its answer tells the objects that
   // depend on it what has changed, and is null when nothing has. Here it always answers null, or raises

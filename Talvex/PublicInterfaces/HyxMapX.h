@@ -149,7 +149,7 @@ public:
 
   // A new copy, which the caller deletes.
   virtual HyxMapX* Duplicate() const { return new HyxMapX(*this); }
-  // A copy between the images of the curves. It always raises HyxTalvexInternalError::UnavailableMethod.
+  // A copy between the images that the manager has of the curves. The caller deletes it.
   virtual HyxMapX* Clone(HyxCloneManager&) const;
   // A new mapping that leads over the curve which this mapping and the other one have in common. It joins the curve of
   // this one that is left with the one of the other. Two mappings of the same two curves give an identity between them.

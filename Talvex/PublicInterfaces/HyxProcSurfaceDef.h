@@ -106,6 +106,8 @@ public:
   }
 
   HyxProcSurfaceDef* Duplicate() const override;
+  // The limits then refer to the parameters of the new base.
+  void SetSurface(HyxSurface* base) override;
   // T becomes after * T.
   void ApplyTransformation(const HyxMathTransformation2D& after) override { _transformation = after * _transformation; }
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxProcSurfaceLinear2D); }

@@ -45,13 +45,12 @@ public:
   // The current linked object. Before the first step, and if that object is null, it raises a HyxFatalError.
   virtual HyxGeometry* GetLinkObjects();
   virtual int GetNumberOfLinkObjects() { return static_cast<int>(_links.size()); }
+  // Replaces the linked objects by a copy of the array, and goes back to before the first. A negative count throws
+  // std::bad_alloc. When a geometry is copied or moved, the copy of its definition gets the images of the linked
+  // objects by this: a class that keeps them elsewhere too overrides it.
+  virtual void SetLinkObjects(HyxGeometry* const* objects, int count);
 
   size_t GetDynamicMemoryBytes() const override { return _links.capacity() * sizeof(HyxGeometry*); }
-
-protected:
-  // Replaces the linked objects by a copy of the array, and goes back to before the first. A negative count throws
-  // std::bad_alloc.
-  void SetLinkObjects(HyxGeometry* const* objects, int count);
 
 private:
   HyxSurface* _surface;

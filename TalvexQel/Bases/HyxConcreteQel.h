@@ -75,7 +75,7 @@ class HyxConcreteQel : public HyxGeometryQel {
   HyxIQelObject* Clone(HyxCloneManager&) const final;
   HyxGeometry* CloneAndMove3D(HyxTransfoManager&) final;
   void Move3D(HyxTransfoManager&) final;
-  bool StaysUnderImage(HyxTransfoManager&) const final;
+  bool LeavesSupports(HyxTransfoManager&) const final;
   unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry* other) const final;
 
   // Fits what only the model ends, such as an unlimited line, to its present infinite value. Limits that were maximal
@@ -109,6 +109,7 @@ protected:
 
   virtual std::span<Link> Links() { return {}; }   // in a fixed order
   std::span<const Link> ReadLinks() const { return const_cast<HyxConcreteQel*>(this)->Links(); }
+  bool HasSupports() const { return !ReadLinks().empty() && ReadLinks().front().support; }
   // Whether a copy of this object can't share the support of that link with it.
   virtual bool MustFollow(const Link&) const { return false; }
   // Null lets go of the support. A support that is removed, or of another factory, raises.
@@ -140,7 +141,7 @@ protected:
 
   // What a kind does for its copies and moves. A class that adds values overrides the first, and calls that of its
   // base. Nothing needs to be checked: the source has passed all checks.
-  virtual void TakeValuesOf(const HyxConcreteQel& source);   // of the same kind; with its limits
+  virtual void TakeValuesOf(const HyxConcreteQel& /*source*/) {}   // of the same kind; with its limits
   // Assigns these members, which a kind names as in `Take(source, &HyxLineQel::_shape)`.
   template <class Kind, class... Member> void Take(const HyxConcreteQel& source, Member Kind::*... members) {
     Kind& own = static_cast<Kind&>(*this);
@@ -150,11 +151,13 @@ protected:
   // Moves the values, the limits included, which so far are those of the source. What a creation would refuse raises
   // the same error. The supports must not be evaluated, since they may not have moved yet; HyxMovement tells how
   // positions on them are mapped.
-  virtual void MoveValues(HyxMovement&);
+  virtual void MoveValues(HyxMovement&) = 0;
   // Whether the kind can follow that movement. If not, CreateImageOver makes an image of another kind, which is defined
   // on this object (HyxTransfoManager::GetUnmoved). CanFollow must not ask for the images of supports.
   virtual bool CanFollow(const HyxMovement&) const { return true; }
   virtual HyxGeometry* CreateImageOver(HyxTransfoManager&);
+  // Whether what this object is defined on stays as it is under that movement, so that the image has the same supports.
+  virtual bool KeepsSupports(const HyxMovement&) const { return false; }
   // Whether this kind has no image on the images of the supports. If so, CreateOtherKind makes one of another kind
   // there.
   virtual bool NeedsOtherKind(const HyxMovement&) const { return false; }

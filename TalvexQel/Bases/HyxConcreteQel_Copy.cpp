@@ -38,9 +38,9 @@ private:
 // What Move3D leaves with the manager. The listeners are told by that.
 class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
 public:
-  MoveInPlace(HyxConcreteQel& object, Draft moved, std::vector<HyxGeometry*> supports)
-      : _object(HyxKeep(&object)), _moved(std::move(moved)), _supports(std::move(supports)),
-        _maximalEnds(object.GetMaximalEnds()) {}
+  MoveInPlace(HyxConcreteQel& object, Draft moved, std::vector<HyxGeometry*> supports, unsigned maximalEnds)
+      : _object(HyxKeep(&object)), _moved(std::move(moved)), _supports(std::move(supports)), _maximalEnds(maximalEnds) {
+  }
 
   HyxQelObject& GetObject() const override { return *_object; }
   void Apply() override {
@@ -90,7 +90,7 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
   } else {
     Draft draft = DraftImage(manager, [&](size_t link) { return movement.GetSupport(link).image; });
     draft->MoveValues(movement);
-    draft->FitToSupports(GetMaximalEnds());
+    draft->FitToSupports(movement.MapEnds(GetMaximalEnds()));
     draft->EndDefinition();
     image = draft.File();
   }
@@ -98,7 +98,10 @@ HyxGeometry* HyxConcreteQel::CloneAndMove3D(HyxTransfoManager& manager) {
   return image;
 }
 
-bool HyxConcreteQel::StaysUnderImage(HyxTransfoManager& manager) const { return !CanFollow(HyxMovement(manager)); }
+bool HyxConcreteQel::LeavesSupports(HyxTransfoManager& manager) const {
+  const HyxMovement movement(manager);
+  return !CanFollow(movement) || KeepsSupports(movement);
+}
 
 void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   CheckModifiable("Move3D");
@@ -111,12 +114,14 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   moved->TakeValuesOf(*this);
   moved->MoveValues(movement);
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
-  manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, std::move(moved), std::move(supports)));
+  manager.MoveWhenDone(
+      std::make_unique<MoveInPlace>(*this, std::move(moved), std::move(supports), movement.MapEnds(GetMaximalEnds())));
 }
 
 HyxMovement HyxConcreteQel::MovementBy(HyxTransfoManager& manager) const {
   HyxMovement movement(manager);
   for (const Link& link : ReadLinks()) movement.AddSupport(link.support);
+  if (KeepsSupports(movement)) movement.LeaveSupports();
   return movement;
 }
 
@@ -166,12 +171,6 @@ bool HyxConcreteQel::IsConfused(const HyxMovement& movement, const HyxConcreteQe
   return HasDefinitionOf(other, HyxCompareContext(nullptr, GetResolution()));
 }
 
-void HyxConcreteQel::TakeValuesOf(const HyxConcreteQel&) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Clone", IsA());
-}
-void HyxConcreteQel::MoveValues(HyxMovement&) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CloneAndMove3D", IsA());
-}
 HyxGeometry* HyxConcreteQel::CreateImageOver(HyxTransfoManager&) {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CloneAndMove3D", IsA());
 }

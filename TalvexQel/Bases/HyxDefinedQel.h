@@ -53,7 +53,13 @@ protected:
                                  "HyxQelDefGeometry", "HyxGeometry");
   }
 
-  // Gives a definition to an object that is read.
+  // Copies the definition too, which then still has the supports of the source. A kind replaces these.
+  void TakeValuesOf(const HyxConcreteQel& source) override {
+    Base::TakeValuesOf(source);
+    Adopt(std::unique_ptr<Definition>(static_cast<const HyxDefinedQel&>(source).Defined().Duplicate()));
+  }
+
+  // Gives a definition to an object that is read or copied.
   void Adopt(std::unique_ptr<Definition> definition) {
     _owned = std::move(definition);
     _definition = _owned.get();

@@ -126,6 +126,9 @@ private:
   bool PrepareLinks(size_t count) override;
   bool MustFollow(const Link& link) const override { return link.type == HyxCurveType; }
   void TakeSupports() override { _referenceShape.emplace(*CurveAt(0)); }
+  // Copies and moves: HyxEdgeCurveQel_Copy.cpp
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   Mapping ReadMapping(HyxStoredValues&, int rank) const;
   void Follow(Change) override;

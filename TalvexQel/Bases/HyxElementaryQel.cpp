@@ -1,5 +1,6 @@
 #include "HyxElementaryQel.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 void HyxElementaryQel::GetAxis(HyxMathPoint& origin, HyxMathVector& first, HyxMathVector& second,
@@ -68,7 +69,14 @@ HyxMathDirection HyxElementaryQel::NormalAt(const HyxParamData& u, const HyxPara
 }
 
 HyxRange HyxElementaryQel::GetAngles() const { return HyxInFirstTurn(_form.u.ToNatural(GetRanges().u)); }
-HyxRange HyxElementaryQel::GetNaturalV() const { return _form.v.ToNatural(GetRanges().v); }
+
+// A maximal end is answered to the last bit, which the way through the parameter may lose.
+HyxRange HyxElementaryQel::GetNaturalV() const {
+  const HyxRange v = GetRanges().v;
+  const HyxRange maximal = _form.v.GetArcs().range;
+  return {v.low == maximal.low ? _form.v.maximal.low : _form.v.ToNatural(v.low),
+          v.high == maximal.high ? _form.v.maximal.high : _form.v.ToNatural(v.high)};
+}
 
 void HyxElementaryQel::PutAxis(Definition& definition, const HyxMathAxis& axis) const {
   CheckPoint(axis.Origin, 1);
@@ -111,6 +119,25 @@ void HyxElementaryQel::Define(const Definition& definition) {
   };
   _form = definition;
   InitLimits({limitsOf(_form.u, definition.limits.u), limitsOf(_form.v, definition.limits.v)});
+}
+
+void HyxElementaryQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxElementaryQel::_form);
+}
+
+// Where a natural parameter is a length, it grows itself. Where it is an angle, its scale does.
+HyxMathTransformation2D HyxElementaryQel::MoveDefinition(const HyxMovement& movement) {
+  const double ratio = movement.GetRatio();
+  if (!_form.meridian.IsCircle()) CheckMovedLengths(GetNaturalV(), _form.v.maximal, movement);
+  const HyxMathAxis frame = movement.GetAffine() * _form.turning.GetFrame();
+  CheckPoint(frame.Origin, HyxRaiseIfInvalid);
+  _form.turning = HyxTurning(frame);
+  _form.meridian.Scale(ratio);
+  _form.u.ScaleAngles(ratio);
+  _form.meridian.IsCircle() ? _form.v.ScaleAngles(ratio) : _form.v.ScaleLengths(ratio);
+  CheckRadii();
+  return ScalingOf(movement);
 }
 
 void HyxElementaryQel::StoreValues(HyxStoredValues& values) {

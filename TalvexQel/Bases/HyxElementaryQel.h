@@ -43,6 +43,16 @@ protected:
     HyxRange ToParameter(const HyxRange& range) const { return {ToParameter(range.low), ToParameter(range.high)}; }
     HyxArcs GetArcs() const { return {ToParameter(maximal), nullptr, isFullTurn}; }
     HyxMathTransformation1D GetMapping() const { return {1 / scale, -shift / scale}; }
+
+    // The parameter grows by the factor, while the natural values are angles, which stay, or lengths, which grow too.
+    void ScaleAngles(double factor) {
+      scale *= factor;
+      shift *= factor;
+    }
+    void ScaleLengths(double factor) {
+      maximal = {factor * maximal.low, factor * maximal.high};
+      shift *= factor;
+    }
   };
   struct Form {
     HyxTurning turning;
@@ -89,10 +99,14 @@ protected:
   // Renews the maximal limits in v, for a kind whose meridian only the model ends.
   void SetMaximalLengths(const HyxRange& natural) { _form.v.maximal = natural; }
 
-  void StoreValues(HyxStoredValues&) override;     // all but what the cone adds
+  void TakeValuesOf(const HyxConcreteQel& source) override;   // this and the next two: all but what the cone adds
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
+  void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;   // its frame and its scales
 
 private:
+  // Raises when the surface, once it is moved, is smaller than a creation allows.
+  virtual void CheckRadii() const {}
   // Answers 1 or -1: the side of the axis on which the meridian lies.
   double GetSide() const { return std::copysign(1.0, _form.meridian.PointAt(_form.v.maximal.At(0.5)).x); }
 

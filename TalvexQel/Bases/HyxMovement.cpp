@@ -31,6 +31,17 @@ const HyxMathTransformation& HyxMovement::GetAffine() const {
   return *_affine;
 }
 
+const HyxMathNonLinearTransformation& HyxMovement::GetNonLinear() const {
+  if (!_other) HyxQelnull();
+  return *_other;
+}
+
+HyxMathTransformation HyxMovement::GetInverse() const {
+  HyxMathTransformation inverse;
+  if (GetAffine().Inverse(inverse)) HyxQelnull();
+  return inverse;
+}
+
 HyxMathPoint HyxMovement::operator*(const HyxMathPoint& point) const {
   return _affine ? *_affine * point : _other->Apply(point);
 }
@@ -57,7 +68,9 @@ const HyxMovement::Support& HyxMovement::GetSupport(size_t link) const {
 }
 
 void HyxMovement::FindImage(Support& support) const {
-  if (support.source->IsATypeOf(HyxSurfaceType)) {
+  if (!_movesSupports) {
+    support.image = _manager.GetUnmoved(support.source);
+  } else if (support.source->IsATypeOf(HyxSurfaceType)) {
     HyxSurface* image = nullptr;
     const HyxMathTransformation2D* map = nullptr;
     _manager.ComputeUV(static_cast<HyxSurface*>(support.source), image, map);
@@ -110,4 +123,15 @@ void HyxMovement::TellManager(HyxGeometry* source) const {
     _manager.SetTransfoW(static_cast<HyxCurve*>(source), *onCurve);
   else if (const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap))
     _manager.SetTransfoUV(static_cast<HyxSurface*>(source), *onSurface);
+}
+
+unsigned HyxMovement::MapEnds(unsigned ends) const {
+  const auto exchanged = [](unsigned lowAndHigh) { return (lowAndHigh & 1) << 1 | lowAndHigh >> 1; };
+  const unsigned inU = ends & 3, inV = ends >> 2;
+  if (const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap))
+    return onCurve->a < 0 ? exchanged(inU) : inU;
+  const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap);
+  if (!onSurface) return ends;
+  const double* const c = onSurface->c;
+  return (c[0] < 0 ? exchanged(inU) : inU) | (c[3] < 0 ? exchanged(inV) : inV) << 2;
 }

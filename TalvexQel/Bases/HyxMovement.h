@@ -19,6 +19,8 @@ public:
   explicit HyxMovement(HyxTransfoManager&);
   // Enters the geometries that the moved one is defined on, in the order of its links.
   void AddSupport(HyxGeometry* support) { _supports.push_back({.source = support}); }
+  // From now on, the image of a support is that support itself, or its copy in the manager's factory.
+  void LeaveSupports() { _movesSupports = false; }
 
   HyxTransfoManager& GetManager() const { return _manager; }
   // The transformation is a similitude, or at least affine, or a user's own map.
@@ -27,7 +29,9 @@ public:
   // By how much lengths grow; 1 unless it is a similitude.
   double GetRatio() const { return _ratio; }
   bool IsMirror() const { return _isMirror; }
-  const HyxMathTransformation& GetAffine() const;   // fatal when it isn't affine
+  const HyxMathTransformation& GetAffine() const;               // fatal when it isn't affine
+  const HyxMathNonLinearTransformation& GetNonLinear() const;   // fatal when it is
+  HyxMathTransformation GetInverse() const;                     // of a similitude
   // How a shape in space is moved, and one in the (u, v) of a support. The first is fatal unless the movement is
   // affine.
   HyxShapeMove InSpace() const { return {GetAffine(), _isSimilitude, _ratio}; }
@@ -55,6 +59,9 @@ public:
   void SetOwnMap(const HyxMathTransformation1D& map) { _ownMap = map; }
   void SetOwnMap(const HyxMathTransformation2D& map) { _ownMap = map; }
   void TellManager(HyxGeometry* source) const;
+  // Which ends of its limits those of the moved geometry become. The ends are bits as in
+  // HyxConcreteQel::GetMaximalEnds. Where a support was turned round, low ends become high ones.
+  unsigned MapEnds(unsigned ends) const;
 
 private:
   static HyxShapeMove InUV(const HyxMathTransformation2D&);
@@ -65,6 +72,7 @@ private:
   const HyxMathNonLinearTransformation* _other = nullptr;
   double _ratio = 1;
   bool _isSimilitude, _isMirror;
+  bool _movesSupports = true;
   mutable std::vector<Support> _supports;
   std::variant<std::monostate, HyxMathTransformation1D, HyxMathTransformation2D> _ownMap;
 };

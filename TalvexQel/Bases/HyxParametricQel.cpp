@@ -7,12 +7,20 @@ void HyxParametricQel::DestroyOptData() {
   if (!GetFirstSubscriber()) _equations.reset();
 }
 
+void HyxParametricQel::RenewEquations() {
+  if (!_equations) return;
+  auto renewed = std::make_unique<Store>();
+  renewed->former = std::move(_equations);
+  _equations = std::move(renewed);
+}
+
 size_t HyxParametricQel::GetDynamicMemoryBytes() const {
   size_t bytes = HyxConcreteQel::GetDynamicMemoryBytes();
-  if (!_equations) return bytes;
-  for (const auto& [key, equations] : *_equations) {
-    for (const auto& equation : equations)
-      bytes += equation ? equation->GetStaticMemoryBytes() + equation->GetDynamicMemoryBytes() : 0;
+  for (const Store* store = _equations.get(); store; store = store->former.get()) {
+    for (const auto& [key, equations] : *store) {
+      for (const auto& equation : equations)
+        bytes += equation ? equation->GetStaticMemoryBytes() + equation->GetDynamicMemoryBytes() : 0;
+    }
   }
   return bytes;
 }

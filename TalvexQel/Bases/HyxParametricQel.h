@@ -49,6 +49,9 @@ protected:
     return _equations->insert_or_assign(key, std::move(made)).first->second;
   }
 
+  // Has new equations made from now on. Those that were handed out stay where they are.
+  void RenewEquations();
+
   // Points each of the outputs to the equation of its coordinate.
   template <class... Function> static void HandOut(const Equations& equations, const Function*&... coordinates) {
     auto next = equations.begin();
@@ -79,7 +82,9 @@ protected:
   static int FillAdvancedBox(const HyxMathBox&, HyxMathAdvancedBox&);
 
 private:
-  using Store = std::map<EquationKey, Equations>;
+  struct Store : std::map<EquationKey, Equations> {
+    std::unique_ptr<Store> former;
+  };
 
   mutable std::unique_ptr<Store> _equations;
 };

@@ -56,10 +56,14 @@ public:
     Finite(value);
     Require(value > 0);
   }
-  // A range may be a single parameter, but its ends are in order. The parameter of a helix grows beyond all lengths.
-  void Range(HyxRange& range) {
+  // The ends of a range, in any order. The parameter of a helix grows beyond all lengths.
+  void Ends(HyxRange& range) {
     Bounded(range.low, HyxMathInfinite * HyxMathInfinite);
     Bounded(range.high, HyxMathInfinite * HyxMathInfinite);
+  }
+  // A range may be a single parameter, but its ends are in order.
+  void Range(HyxRange& range) {
+    Ends(range);
     Require(range.low <= range.high);
   }
   void NonEmptyRange(HyxRange& range) {

@@ -1,4 +1,6 @@
 #pragma once
+#include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxOffsetSurface.h"
 #include "HyxSurfaceAsShape.h"
 #include "HyxSurfaceQel.h"
@@ -21,6 +23,18 @@ protected:
   const HyxSurfaceAsShape& BaseShape() const {
     const HyxSurface& base = *GetSurface();
     return _baseShape ? *_baseShape : _baseShape.emplace(base);
+  }
+  void TakeSupports() override { _baseShape.reset(); }
+  // Raises when the middle of the moved surface lies outside the model. imageOf(point) answers where that point of the
+  // base lies on this surface, before the movement. The source of the base hasn't moved yet.
+  void CheckMovedMiddle(const HyxMovement& movement, auto imageOf) const {
+    const HyxSurfaceAsShape base(static_cast<const HyxSurface&>(*movement.GetSupport().source));
+    const HyxMathPoint middle = base.PointAt({GetRangesAsSet().u.At(0.5), GetRangesAsSet().v.At(0.5)});
+    CheckPoint(movement * imageOf(middle), HyxRaiseIfInvalid);
+  }
+  // A kind that overrides this moves its own values, and ends with this one.
+  HyxMathTransformation2D MoveDefinition(const HyxMovement& movement) override {
+    return movement.GetSupport().onSurface;
   }
 
 private:

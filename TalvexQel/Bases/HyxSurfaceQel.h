@@ -7,6 +7,7 @@
 #include <optional>
 
 class HyxGeoFactoryProtected;
+class HyxMovement;
 
 // Base of all kinds of surfaces. No two kinds have the same mathematics, so a surface is its own shape: a kind gives
 // its patches and its jet, and calls InitLimits once it has them. All of HyxSurface is answered here, and explained
@@ -106,6 +107,20 @@ protected:
 
   void MoveToMaximalEnds(unsigned ends) override;
 
+  // A kind moves its own definition here, and answers how its parameters lead to those of the image. Unless it can do
+  // that under any affine map, and says so in CanFollow, it is only asked to for similitudes.
+  virtual HyxMathTransformation2D MoveDefinition(const HyxMovement&) = 0;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
+  HyxGeometry* CreateImageOver(HyxTransfoManager&) final;
+  // The map of parameters that grow with the lengths.
+  static HyxMathTransformation2D ScalingOf(const HyxMovement&);
+  // Raises unless the limits, in one direction that the model ends, still lie within the model once they are moved.
+  // An end that is maximal stays so.
+  void CheckMovedLengths(const HyxRange& limits, const HyxRange& maximal, const HyxMovement&) const;
+  // The limits as they were set. The maximal ones may have shrunk since then.
+  const HyxUV<HyxRange>& GetRangesAsSet() const { return _ranges; }
+
   // Answers its reference, given its patches.
   const HyxSurParamReference* ReferenceFor(const HyxUV<HyxArcs>& patches) const {
     if (_patchesReference) return &*_patchesReference;
@@ -131,6 +146,7 @@ protected:
 
 private:
   const HyxSurParamReference* MakePatchesReference() const;
+  void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) final;   // with the orientation
   unsigned GetMaximalEnds() const final;
   void DumpLimits(HyxQelOutput&) const override;

@@ -48,8 +48,8 @@ HyxRange HyxSweptQel::CurveWatch::Follow(const HyxCurve& curve, const HyxRange& 
   return left.low < left.high || used.low == used.high ? left : arcs.range;
 }
 
-void HyxSweptQel::CheckExtent(const char* what, const HyxMathBox& box) const {
-  HyxCheckAtLeast(what, box.Low.DistanceTo(box.High), GetResolution());
+void HyxSweptQel::CheckExtent(const char* what, const HyxMathBox& box, double factor) const {
+  HyxCheckAtLeast(what, factor * box.Low.DistanceTo(box.High), GetResolution());
 }
 
 void HyxSweptQel::Follow(Change change) {

@@ -10,6 +10,11 @@ inline HyxRange HyxInProportion(const HyxRange& range, const HyxRange& from, con
   return from == to ? range : HyxRange{image(range.low), image(range.high)};
 }
 
+// The range between the images of the two ends.
+inline HyxRange HyxImageOf(const HyxRange& range, const HyxMathTransformation1D& map) {
+  return HyxRange{map.Apply(range.low), map.Apply(range.high)}.Ordered();
+}
+
 // Base of the surfaces that are made of curves in u, and of a line or a circle in v through each of their points. There
 // is one patch in v.
 //
@@ -32,6 +37,7 @@ protected:
     // Answers what has become of a range that is used on the curve, and remembers the curve's present limits.
     HyxRange Follow(const HyxCurve&, const HyxRange& used, bool isRedefined);
     void Store(HyxStoredValues& values) { values.Range(_seen); }
+    void Move(const HyxMathTransformation1D& map) { _seen = HyxImageOf(_seen, map); }
 
   private:
     HyxRange _seen;
@@ -42,8 +48,9 @@ protected:
   virtual double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const = 0;
   virtual HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) = 0;   // answers the new limits
 
-  // Raises HyxTalvexInputError::InvalidInputValueLargerThanR when the diagonal of the box is below the resolution.
-  void CheckExtent(const char* what, const HyxMathBox&) const;
+  // Raises HyxTalvexInputError::InvalidInputValueLargerThanR when the diagonal of the box, enlarged by the factor, is
+  // below the resolution.
+  void CheckExtent(const char* what, const HyxMathBox&, double factor = 1) const;
 
   // Creates a copy of that range of the curve, moved rigidly. It answers null unless the curve is an ellipse or a NURBS
   // curve: for any other, HyxSurfaceQel::ExtractIsoParametricCurve does as well.

@@ -193,6 +193,11 @@ HyxRange HyxConeQel::GetRegularLengths(double semiAngle, double startRadius) {
   return semiAngle > 0 ? HyxRange{apex, HyxMathInfinite} : HyxRange{-HyxMathInfinite, apex};
 }
 
+void HyxConeQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxElementaryQel::TakeValuesOf(source);
+  Take(source, &HyxConeQel::_semiAngle, &HyxConeQel::_dilation);
+}
+
 void HyxConeQel::StoreValues(HyxStoredValues& values) {
   HyxElementaryQel::StoreValues(values);
   values.Finite(_semiAngle);

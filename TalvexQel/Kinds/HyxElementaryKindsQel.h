@@ -25,6 +25,7 @@ class HyxSphereQel final : public HyxElementaryQel {
 private:
   Definition Checked(const HyxMathAxis&, double radius, const HyxRange& longitudes, const HyxRange& latitudes) const;
   void PutRadius(Definition&, double) const;
+  void CheckRadii() const override { CheckedRadius("Radius", GetRadius()); }
   void DumpValues(HyxQelOutput&) const override;
 };
 
@@ -50,6 +51,7 @@ class HyxCylinderQel final : public HyxElementaryQel {
 private:
   void Put(Definition&, double radius, const HyxRange& angles, const HyxRange& lengths) const;
   void PutRadius(Definition&, double) const;
+  void CheckRadii() const override { CheckedRadius("Radius", GetRadius()); }
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { SetMaximalLengths(GetUnboundedRange()); }
   void DumpValues(HyxQelOutput&) const override;
@@ -94,6 +96,7 @@ private:
   static HyxRange GetRegularLengths(double semiAngle, double startRadius);   // from or to the apex
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { SetMaximalLengths(GetMaximalLengths(GetRegularLengths(_semiAngle, GetStartRadius()))); }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -123,5 +126,9 @@ class HyxTorusQel final : public HyxElementaryQel {
   void SetVShift(double);
 
 private:
+  void CheckRadii() const override {
+    CheckedRadius("Major radius", GetMajorRadius());
+    CheckedRadius("Minor radius", GetMinorRadius());
+  }
   void DumpValues(HyxQelOutput&) const override;
 };

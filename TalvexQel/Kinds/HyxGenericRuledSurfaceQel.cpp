@@ -5,6 +5,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxMathSetOfPointsND.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 HyxGenericRuledSurfaceQel::HyxGenericRuledSurfaceQel(HyxQelContainer* container) : HyxSurfaceQel(container) {
@@ -115,6 +116,20 @@ HyxGenericRuledSurfaceQel::Borders HyxGenericRuledSurfaceQel::CheckedBorders(con
     return HyxSplineDefinition(*this, sets, std::array{offset, offset + 1, offset + 2});
   };
   return {borderAt("Start offset", startOffset), borderAt("End offset", endOffset)};
+}
+
+void HyxGenericRuledSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxGenericRuledSurfaceQel::_borders);
+  for (HyxSplineDefinition& border : _borders) border.Adopt(*this);
+}
+
+bool HyxGenericRuledSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsAffine(); }
+
+// v always runs from 0 to 1.
+HyxMathTransformation2D HyxGenericRuledSurfaceQel::MoveDefinition(const HyxMovement& movement) {
+  for (HyxSplineDefinition& border : _borders) border.Move(*this, movement.InSpace());
+  return {{movement.GetRatio(), 0, 0, 1, 0, 0}};
 }
 
 void HyxGenericRuledSurfaceQel::StoreValues(HyxStoredValues& values) {

@@ -32,6 +32,9 @@ private:
   using Borders = std::array<HyxSplineDefinition, 2>;
 
   Borders CheckedBorders(const HyxNodeSets&, int startOffset, int endOffset) const;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

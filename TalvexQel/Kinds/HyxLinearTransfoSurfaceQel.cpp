@@ -3,6 +3,7 @@
 #include "HyxInputChecks.h"
 #include "HyxLinearTransfoSurface.h"
 #include "HyxMathFunctionXY.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxTransformedSurface.h"
 
@@ -14,6 +15,17 @@ HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* containe
                                                        const HyxMathTransformation& transformation, HyxSurface* base)
     : HyxLinearTransfoSurfaceQel(container) {
   CheckSupport("Surface", base);
+  CheckRegular(transformation);
+  const HyxUV<HyxRange> ranges = RangesOf(base->GetLimits());
+  // Only the middle must stay inside the model, since the borders of the base may be those of the model already.
+  CheckPoint(transformation * HyxSurfaceAsShape(*base).PointAt({ranges.u.At(0.5), ranges.v.At(0.5)}), 1);
+
+  _transformation = transformation;
+  InitLimits(ranges);
+  TakeBase(*base);
+}
+
+void HyxLinearTransfoSurfaceQel::CheckRegular(const HyxMathTransformation& transformation) {
   double coefficients[12];
   transformation.GetCoef(coefficients);
   HyxCheckFinite("Transformation", coefficients);
@@ -23,13 +35,6 @@ HyxLinearTransfoSurfaceQel::HyxLinearTransfoSurfaceQel(HyxQelContainer* containe
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Transformation",
                                "regular transformation");
   }
-  const HyxUV<HyxRange> ranges = RangesOf(base->GetLimits());
-  // Only the middle must stay inside the model, since the borders of the base may be those of the model already.
-  CheckPoint(transformation * HyxSurfaceAsShape(*base).PointAt({ranges.u.At(0.5), ranges.v.At(0.5)}), 1);
-
-  _transformation = transformation;
-  InitLimits(ranges);
-  TakeBase(*base);
 }
 
 void HyxLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
@@ -66,6 +71,24 @@ HyxUV<double> HyxLinearTransfoSurfaceQel::FindNearest(const HyxMathPoint& point,
   if (!_transformation.IsSimilitude(&ratio) || _transformation.Inverse(back))
     return HyxSurfaceShape::FindNearest(point, ranges, reach);
   return BaseShape().FindNearest(back * point, ranges, reach / std::abs(ratio));
+}
+
+void HyxLinearTransfoSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSurfaceOnSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxLinearTransfoSurfaceQel::_transformation);
+}
+
+// Under a similitude T the base moves too, so that the parameters can grow with it. Then the own transformation M must
+// become T M T^-1. Under any other, the base stays, and M becomes T M.
+bool HyxLinearTransfoSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsAffine(); }
+bool HyxLinearTransfoSurfaceQel::KeepsSupports(const HyxMovement& movement) const { return !movement.IsSimilitude(); }
+
+HyxMathTransformation2D HyxLinearTransfoSurfaceQel::MoveDefinition(const HyxMovement& movement) {
+  CheckMovedMiddle(movement, [this](const HyxMathPoint& point) { return _transformation * point; });
+  _transformation = movement.GetAffine() * _transformation;
+  if (!KeepsSupports(movement)) _transformation = _transformation * movement.GetInverse();
+  CheckRegular(_transformation);
+  return HyxSurfaceOnSurfaceQel::MoveDefinition(movement);
 }
 
 void HyxLinearTransfoSurfaceQel::StoreValues(HyxStoredValues& values) { values.Finite(_transformation); }

@@ -23,6 +23,11 @@ class HyxLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
   }
 
 private:
+  static void CheckRegular(const HyxMathTransformation&);
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
+  bool KeepsSupports(const HyxMovement&) const override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

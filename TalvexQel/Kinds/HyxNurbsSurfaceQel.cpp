@@ -2,7 +2,10 @@
 #include "HyxAdapter.h"
 #include "HyxCrvLimits.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
+#include "HyxKnotVectorInternal.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxMovement.h"
 #include "HyxNurbsDefinition.h"
 #include "HyxNurbsShape.h"
 
@@ -104,6 +107,23 @@ size_t HyxNurbsSurfaceQel::GetDynamicMemoryBytes() const {
 int HyxNurbsSurfaceQel::IndexOf(int rankU, int rankV) const {
   const int row = HyxControlPointIndex(rankU, _grid.u);
   return _grid.IndexOf(row, HyxControlPointIndex(rankV, _grid.v));
+}
+
+void HyxNurbsSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxNurbsSurfaceQel::_grid);
+  for (HyxKnotVector* const knots : {&_grid.u, &_grid.v}) knots->SetTolerance(HyxKnotToleranceOf(*this));
+  periodicityMarks = static_cast<const HyxNurbsSurfaceQel&>(source).periodicityMarks;
+}
+
+bool HyxNurbsSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsAffine(); }
+
+HyxMathTransformation2D HyxNurbsSurfaceQel::MoveDefinition(const HyxMovement& movement) {
+  _grid.net.Move(movement.GetAffine());
+  for (const HyxMathPoint& point : _grid.net.points) CheckPoint(point, HyxRaiseIfInvalid);
+  if (movement.GetRatio() != 1)
+    for (HyxKnotVector* const knots : {&_grid.u, &_grid.v}) HyxKnotVectorInternal::Scale(*knots, movement.GetRatio());
+  return ScalingOf(movement);
 }
 
 void HyxNurbsSurfaceQel::StoreValues(HyxStoredValues& values) {

@@ -45,6 +45,9 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
 private:
   int IndexOf(int rankU, int rankV) const;
   void Follow(Change) override { _box.reset(); }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

@@ -136,7 +136,28 @@ void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& l
 
 void HyxOffsetQel::FindGround(const HyxSurface& base) {
   _below = dynamic_cast<const HyxOffsetQel*>(base.GetImpl());
-  if (_below) _lowest = _below->_lowest;
+  _lowest = _below ? _below->_lowest : this;
+}
+
+void HyxOffsetQel::TakeSupports() {
+  HyxSurfaceOnSurfaceQel::TakeSupports();
+  FindGround(*GetSurface());
+}
+
+void HyxOffsetQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSurfaceOnSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxOffsetQel::_offset, &HyxOffsetQel::_farthest);
+}
+
+// The normal of the base follows its u and v. It turns against its image when space is mirrored, and again when the
+// parameters are.
+HyxMathTransformation2D HyxOffsetQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation2D map = HyxSurfaceOnSurfaceQel::MoveDefinition(movement);
+  const bool isMirrorInUV = map.c[0] * map.c[3] < map.c[1] * map.c[2];
+  const double sign = movement.IsMirror() != isMirrorInUV ? -1 : 1;
+  _offset = HyxCheckWithin("Offset", sign * movement.GetRatio() * _offset, -GetInfinite(), GetInfinite());
+  _farthest *= movement.GetRatio();
+  return map;
 }
 
 void HyxOffsetQel::StoreValues(HyxStoredValues& values) {

@@ -34,7 +34,9 @@ private:
   class Sides;
 
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
-  void TakeSupports() override { FindGround(*GetSurface()); }
+  void TakeSupports() override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
   bool IsBaseSimpleOr(HyxGeometricType) const;

@@ -3,6 +3,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionXY.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 HyxPlaneQel::HyxPlaneQel(HyxQelContainer* container, const HyxMathPlane& frame)
@@ -54,6 +55,30 @@ HyxSurface* HyxPlaneQel::CreateOffset(HyxGeoFactory* factory, double offset, con
     throw;
   }
   return plane;
+}
+
+void HyxPlaneQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxPlaneQel::_frame, &HyxPlaneQel::_extent);
+}
+
+// Under any affine map a plane stays one. The two directions may then have other lengths and another angle, so that its
+// parameters are mapped by an affine map too.
+bool HyxPlaneQel::CanFollow(const HyxMovement& movement) const { return movement.IsAffine(); }
+
+HyxMathTransformation2D HyxPlaneQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathVector u = movement.GetAffine().Matrix * _frame.U;
+  const HyxMathVector v = movement.GetAffine().Matrix * _frame.V;
+  HyxMathPlane frame;
+  if (frame.Set(movement * _frame.Origin, u, v) != 0) {
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectTypeNotSupported, "Plane",
+                               "two independent directions");
+  }
+  _frame = Checked(frame);
+  if (!movement.IsSimilitude()) return {{u * _frame.U, 0, v * _frame.U, v * _frame.V, 0, 0}};
+  for (const HyxRange& limits : {GetRangesAsSet().u, GetRangesAsSet().v})
+    CheckMovedLengths(limits, {-_extent, _extent}, movement);
+  return ScalingOf(movement);
 }
 
 void HyxPlaneQel::StoreValues(HyxStoredValues& values) {

@@ -35,6 +35,9 @@ class HyxPlaneQel final : public HyxFormulaSurfaceQel<HyxPlaneQel> {
 private:
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { _extent = GetUnboundedRange().high; }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   const HyxMathPlane& Checked(const HyxMathPlane&) const;

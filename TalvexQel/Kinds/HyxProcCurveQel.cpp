@@ -3,6 +3,7 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionX.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include <typeinfo>
 
@@ -42,7 +43,9 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
 }
 
 void HyxProcCurveQel::TakeSupports() {
-  if (const auto* const below = dynamic_cast<const HyxProcCurveQel*>(Behind(*GetCurve()))) _lowest = below->_lowest;
+  _baseShape.reset();
+  const auto* const below = dynamic_cast<const HyxProcCurveQel*>(Behind(*GetCurve()));
+  _lowest = below ? below->_lowest : this;
 }
 
 HyxArcs HyxProcCurveQel::GetArcs() const {
@@ -91,6 +94,21 @@ HyxProcCurveQel::Equations HyxProcCurveQel::MakeEquations(int arc) const {
   HyxMathFunctionX *x = nullptr, *y = nullptr, *z = nullptr;
   Defined().CreateLocalEquation(arc, x, y, z);
   return TakeEquations(x, y, z);
+}
+
+// While a move in place is prepared, the copy has no support of its own. The definition then stays on that of its
+// source.
+void HyxProcCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxDefinedQel::TakeValuesOf(source);
+  RenewEquations();
+  if (HasSupports()) Defined().SetCurve(GetCurve());
+}
+
+bool HyxProcCurveQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }
+
+HyxMathTransformation1D HyxProcCurveQel::MoveDefinition(const HyxMovement& movement) {
+  Defined().ApplyTransformation(movement.GetAffine());
+  return movement.GetSupport().onCurve;
 }
 
 void HyxProcCurveQel::StoreValues(HyxStoredValues& values) {

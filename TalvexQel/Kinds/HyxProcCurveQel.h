@@ -31,6 +31,9 @@ private:
   std::span<Link> Links() override { return {&_base, 1}; }
   bool IsComparable() const override { return AsLinearTransfo() != nullptr; }
   void TakeSupports() override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
+  HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   const HyxCurveAsShape& BaseShape() const;

@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxProcSurface.h"
 #include "HyxProcSurfaceLinear2DEquation.h"
 #include "HyxStoredValues.h"
@@ -182,6 +183,38 @@ HyxProcSurfaceQel::Equations HyxProcSurfaceQel::MakeEquations(int i, int j) cons
 void HyxProcSurfaceQel::MoveToMaximalEnds(unsigned ends) {
   HyxDefinedQel::MoveToMaximalEnds(ends);
   Follow(Change::Trimmed);
+}
+
+// While a move in place is prepared, the copy has no support of its own. The definition then stays on that of its
+// source.
+void HyxProcSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxDefinedQel::TakeValuesOf(source);
+  RenewEquations();
+  _maximal.reset();
+  _areBordersRead = false;
+  if (!HasSupports()) return;
+  Defined().SetSurface(GetSurface());
+  Defined().SetLimits(LimitsOf(GetRangesAsSet()), GetParamReference());
+}
+
+// A client's definition isn't told how its base moves in space. Its surface stays under its image.
+bool HyxProcSurfaceQel::CanFollow(const HyxMovement& movement) const {
+  return HyxDefinedQel::CanFollow(movement) && AsLinear2D();
+}
+
+// The parameters of this surface grow by the ratio, whatever those of the base do.
+HyxMathTransformation2D HyxProcSurfaceQel::MoveDefinition(const HyxMovement& movement) {
+  const auto& linear = static_cast<const HyxProcSurfaceLinear2D&>(Defined());
+  const double ratio = movement.GetRatio();
+  const HyxMathTransformation2D back{{1 / ratio, 0, 0, 1 / ratio, 0, 0}};
+  HyxSurLimits original;
+  linear.GetOriginalLimits(original);
+  const auto [u, v] = RangesOf(original);
+  const HyxMovement::Support& base = movement.GetSupport();
+  Adopt(std::make_unique<HyxProcSurfaceLinear2D>(
+      static_cast<HyxSurface*>(base.image), base.onSurface * MapOf(linear) * back,
+      HyxSurLimits({ratio * u.low, ratio * v.low}, {ratio * u.high, ratio * v.high}, nullptr, HyxVerificationOff)));
+  return ScalingOf(movement);
 }
 
 // The definition writes its type itself, but not the limits that it was made with.

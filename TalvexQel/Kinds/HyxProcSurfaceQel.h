@@ -27,6 +27,9 @@ private:
   Equations MakeEquations(int i, int j) const override;
   bool IsComparable() const override { return AsLinear2D() != nullptr; }
   void MoveToMaximalEnds(unsigned ends) override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool CanFollow(const HyxMovement&) const override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   Borders ReadBorders() const;

@@ -3,6 +3,7 @@
 #include "HyxCrvLimits.h"
 #include "HyxFormulaShape.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -68,6 +69,28 @@ HyxRange HyxProfileSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRe
   return limits;
 }
 
+void HyxProfileSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSweptQel::TakeValuesOf(source);
+  Take(source, &HyxProfileSurfaceQel::_watch, &HyxProfileSurfaceQel::_maximalU, &HyxProfileSurfaceQel::_maximalV);
+}
+
+// Only a smaller image may be too small. The size is measured on the source of the profile.
+HyxMathTransformation2D HyxProfileSurfaceQel::MoveDefinition(const HyxMovement& movement) {
+  const double ratio = movement.GetRatio();
+  const HyxMovement::Support& profile = movement.GetSupport();
+  if (ratio < 1) {
+    const auto& source = static_cast<const HyxCurve&>(*profile.source);
+    const HyxCurveAsShape shape(source);
+    const HyxRange u = shape.GetArcs().LimitsFrom(GetRangesAsSet().u);
+    CheckExtent("Length of the profile", shape.BoxOf(u), ratio);
+    CheckSize(source, u, ratio);
+  }
+  _watch.Move(profile.onCurve);
+  _maximalU = HyxImageOf(_maximalU, profile.onCurve);
+  _maximalV.range = HyxImageOf(_maximalV.range, {ratio, 0});
+  return {{profile.onCurve.a, 0, 0, ratio, profile.onCurve.b, 0}};
+}
+
 void HyxProfileSurfaceQel::StoreValues(HyxStoredValues& values) {
   _watch.Store(values);
   values.Range(_maximalU);
@@ -88,7 +111,7 @@ HyxTabulatedCylinderQel::HyxTabulatedCylinderQel(HyxQelContainer* container, Hyx
   const HyxRange u = CheckedProfile(profile, limits);
   _direction = direction;
   HyxCheckDirection("Direction", _direction);
-  CheckExtent("Width of the profile across the direction", SeenAlong(*profile, HyxMathO, direction).BoxOf(u));
+  CheckSize(*profile, u, 1);
   Define(*profile, {u, CheckedLengths(lengths, GetUnboundedRange())}, {GetUnboundedRange()});
 }
 
@@ -116,6 +139,22 @@ double HyxTabulatedCylinderQel::NearestV(const HyxParamData& u, const HyxMathPoi
   return std::clamp((point - GetProfileShape().PointAt(u)) * _direction, v.low, v.high);
 }
 
+void HyxTabulatedCylinderQel::CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const {
+  CheckExtent("Width of the profile across the direction", SeenAlong(profile, HyxMathO, _direction).BoxOf(u), factor);
+}
+
+void HyxTabulatedCylinderQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxProfileSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxTabulatedCylinderQel::_direction);
+}
+
+HyxMathTransformation2D HyxTabulatedCylinderQel::MoveDefinition(const HyxMovement& movement) {
+  CheckMovedLengths(GetRangesAsSet().v, GetMaximalV(), movement);
+  const HyxMathTransformation2D map = HyxProfileSurfaceQel::MoveDefinition(movement);
+  _direction = movement.GetAffine() * _direction;
+  return map;
+}
+
 void HyxTabulatedCylinderQel::StoreValues(HyxStoredValues& values) {
   HyxProfileSurfaceQel::StoreValues(values);
   values.Direction(_direction);
@@ -139,9 +178,7 @@ HyxRevolutionSurfaceQel::HyxRevolutionSurfaceQel(HyxQelContainer* container, Hyx
   CheckPoint(axis.Origin, 1);
   _turning = HyxTurning(HyxCheckFrame("Axis", axis));
   CheckAngles(angles.low, angles.high, 1);
-  HyxMathBox aroundAxis = SeenAlong(*profile, axis.Origin, _turning.GetFrame().Third).BoxOf(u);
-  aroundAxis.AddInside(HyxMathO);
-  CheckExtent("Distance of the profile from the axis", aroundAxis);
+  CheckSize(*profile, u, 1);
   Define(*profile, {u, angles}, {{angles.low, angles.low + Hyx2PI}, nullptr, true});
 }
 
@@ -220,6 +257,26 @@ double HyxRevolutionSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoi
 HyxRange HyxRevolutionSurfaceQel::ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const {
   const HyxRange maximal = HyxProfileSurfaceQel::ExtendedAsFarAsRegular(profile, u);
   return {FindAxis(profile, u.low, maximal.low), FindAxis(profile, u.high, maximal.high)};
+}
+
+void HyxRevolutionSurfaceQel::CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const {
+  HyxMathBox aroundAxis = SeenAlong(profile, _turning.GetFrame().Origin, _turning.GetFrame().Third).BoxOf(u);
+  aroundAxis.AddInside(HyxMathO);
+  CheckExtent("Distance of the profile from the axis", aroundAxis, factor);
+}
+
+void HyxRevolutionSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxProfileSurfaceQel::TakeValuesOf(source);
+  Take(source, &HyxRevolutionSurfaceQel::_turning, &HyxRevolutionSurfaceQel::_scale);
+}
+
+HyxMathTransformation2D HyxRevolutionSurfaceQel::MoveDefinition(const HyxMovement& movement) {
+  const HyxMathTransformation2D map = HyxProfileSurfaceQel::MoveDefinition(movement);
+  const HyxMathAxis axis = movement.GetAffine() * _turning.GetFrame();
+  CheckPoint(axis.Origin, HyxRaiseIfInvalid);
+  _turning = HyxTurning(axis);
+  _scale *= movement.GetRatio();
+  return map;
 }
 
 void HyxRevolutionSurfaceQel::StoreValues(HyxStoredValues& values) {

@@ -31,11 +31,18 @@ protected:
   }
   bool IsProfileA(unsigned type) const { return GetProfile()->IsATypeOf(type); }
 
-  // A constructor calls CheckedProfile first, then checks its own values, and ends with Define.
+  // A constructor calls CheckedProfile first, then checks its own values and CheckSize, and ends with Define.
   HyxRange CheckedProfile(const HyxCurve*, const HyxCrvLimits&) const;
   void Define(HyxCurve& profile, const HyxUV<HyxRange>& limits, const HyxArcs& maximalV);
   void SetMaximalV(const HyxRange& range) { _maximalV.range = range; }
-  void StoreValues(HyxStoredValues&) override;   // what the profile is swept over
+  const HyxRange& GetMaximalV() const { return _maximalV.range; }
+  // Raises when that range of the profile, enlarged by the factor, makes too small a surface.
+  virtual void CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const = 0;
+
+  // TakeValuesOf, MoveDefinition and StoreValues deal with what the profile is swept over.
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
+  void StoreValues(HyxStoredValues&) override;
 
   // Answers the maximal limits in u around these. Unless a kind overrides it, they go as far as the profile can be
   // swept.
@@ -44,6 +51,7 @@ protected:
 
 private:
   std::span<Link> Links() final { return {&_profile, 1}; }
+  void TakeSupports() final { _profileShape.reset(); }
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) final;
 
   Link _profile{HyxCurveType, HyxSubscribe};
@@ -73,8 +81,11 @@ class HyxTabulatedCylinderQel final : public HyxFormulaSurfaceQel<HyxTabulatedCy
 private:
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxMathTransformation MoveAt(double v) const override { return {HyxMath3x3Matrix(), v * _direction}; }
+  void CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const override;
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { SetMaximalV(GetUnboundedRange()); }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
@@ -109,6 +120,9 @@ private:
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange ExtendedAsFarAsRegular(const HyxCurve& profile, const HyxRange& u) const override;
   HyxMathTransformation MoveAt(double v) const override { return {_turning.GetFrame(), _turning.Turned(v / _scale)}; }
+  void CheckSize(const HyxCurve& profile, const HyxRange& u, double factor) const override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

@@ -5,6 +5,7 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGuards.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -74,11 +75,11 @@ HyxRuledSurfaceQel::Layout::Layout(const Pair<const HyxCurve*>& curves, const Pa
     : joined(joined) {
   const Pair<HyxCurveAsShape> shapes{HyxCurveAsShape(*curves[0]), HyxCurveAsShape(*curves[1])};
   const Pair<HyxArcs> arcs{shapes[0].GetArcs(), shapes[1].GetArcs()};
-  const HyxRange secondInU = HyxInProportion(shapes[1].RangeToSweep(joined[1]), joined[1], joined[0]);
+  const HyxRange secondInU = HyxInProportion(shapes[1].RangeToSweep(joined[1].Ordered()), joined[1], joined[0]);
   const double epsilon = tolerance.ParametricEpsilon();
-  maximal = shapes[0].RangeToSweep(joined[0]).Intersection(secondInU).Union(joined[0]);
-  isFullTurn =
-      arcs[0].isFullTurn && arcs[1].isFullTurn && maximal.Widened(epsilon).Contains(arcs[0].range.Union(secondInU));
+  maximal = shapes[0].RangeToSweep(joined[0]).Intersection(secondInU.Ordered()).Union(joined[0]);
+  isFullTurn = arcs[0].isFullTurn && arcs[1].isFullTurn &&
+               maximal.Widened(epsilon).Contains(arcs[0].range.Union(secondInU.Ordered()));
 
   std::vector<Joint> joints;
   int degree = 0;
@@ -130,14 +131,7 @@ HyxRuledSurfaceQel::HyxRuledSurfaceQel(HyxQelContainer* container, const HyxCurv
   HyxCheckOrdered("Start v", checkedV("Start v", limitsInV.low), "End v", checkedV("End v", limitsInV.high));
 
   _layout = Layout(curves, joined, GetToleranceObject());
-  const HyxFormulaShape rulings(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* jet) {
-    HyxCurveJet start;
-    EvalRuling(curves, u, order, start, jet);
-  });
-  HyxMathBox ofRulings = rulings.BoxOf(joined[0]);
-  ofRulings.AddInside(HyxMathO);
-  CheckExtent("Distance of the curves", ofRulings);
-
+  CheckDistance(curves, 1);
   _watches = {CurveWatch(*first), CurveWatch(*second)};
   InitLimits({joined[0], limitsInV});
   SetLinks(Pair<const HyxGeometry*>{first, second});
@@ -178,7 +172,7 @@ void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
     if (v == _v[curve]) {
       const HyxParamData low = _layout.PositionOn(curve, {local.u.low, patch.u});
       const HyxParamData high = _layout.PositionOn(curve, {local.u.high, patch.u});
-      HyxCurveAsShape(*GetCurves()[curve]).AddToBox(low.index, {low.local, high.local}, box);
+      HyxCurveAsShape(*GetCurves()[curve]).AddToBox(low.index, HyxRange{low.local, high.local}.Ordered(), box);
       continue;
     }
     const HyxFormulaShape border(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* values) {
@@ -207,7 +201,8 @@ std::vector<double> HyxRuledSurfaceQel::CornersInU(int patch, const HyxRange& lo
   for (int i : {0, 1}) {
     const HyxParamData low = _layout.PositionOn(i, {local.low, patch});
     const HyxParamData high = _layout.PositionOn(i, {local.high, patch});
-    for (const double corner : HyxCurveAsShape(*GetCurves()[i]).CornersOf(low.index, {low.local, high.local}))
+    for (const double corner :
+         HyxCurveAsShape(*GetCurves()[i]).CornersOf(low.index, HyxRange{low.local, high.local}.Ordered()))
       corners.push_back(local.low + (corner - low.local) / _layout.SlopeOf(i));
   }
   std::ranges::sort(corners);
@@ -218,7 +213,7 @@ HyxCurve* HyxRuledSurfaceQel::ExtractIsoParametricCurve(HyxIsoParameter iso, con
                                                         HyxGeoFactory* factory) const {
   const double v = GlobalOf(position).v;
   const int curve = v == _v[1] ? 1 : 0;
-  if (iso == HyxIsoV && v == _v[curve]) {
+  if (iso == HyxIsoV && v == _v[curve] && _layout.SlopeOf(curve) > 0) {
     const HyxRange range = _layout.OnCurve(curve, GetRanges().u);
     if (HyxCurve* const copy = CreateCopy(*GetCurves()[curve], range, CreatorOf(factory))) return copy;
   }
@@ -246,6 +241,16 @@ void HyxRuledSurfaceQel::EvalRuling(const Pair<const HyxCurve*>& curves, const H
   }
 }
 
+void HyxRuledSurfaceQel::CheckDistance(const Pair<const HyxCurve*>& curves, double factor) const {
+  const HyxFormulaShape rulings(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* jet) {
+    HyxCurveJet start;
+    EvalRuling(curves, u, order, start, jet);
+  });
+  HyxMathBox ofRulings = rulings.BoxOf(_layout.joined[0]);
+  ofRulings.AddInside(HyxMathO);
+  CheckExtent("Distance of the curves", ofRulings, factor);
+}
+
 double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& point, const HyxRange& v) const {
   HyxMathVector start, ruling;
   EvalRuling(GetCurves(), u, 0, &start, &ruling);
@@ -257,17 +262,54 @@ double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& p
 HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const Pair<const HyxCurve*> curves = GetCurves();
   Pair<HyxRange> joined;
-  for (int i : {0, 1}) joined[i] = _watches[i].Follow(*curves[i], _layout.joined[i], isRedefined);
+  for (int i : {0, 1}) {
+    joined[i] = _watches[i].Follow(*curves[i], _layout.joined[i].Ordered(), isRedefined);
+    if (_layout.SlopeOf(i) < 0) std::swap(joined[i].low, joined[i].high);
+  }
   const HyxRange limits = HyxInProportion(limitsInU, _layout.joined[0], joined[0]);
   _layout = Layout(curves, joined, GetToleranceObject());
   return limits;
+}
+
+void HyxRuledSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxSweptQel::TakeValuesOf(source);
+  using Ruled = HyxRuledSurfaceQel;
+  Take(source, &Ruled::_watches, &Ruled::_v, &Ruled::_maximalV, &Ruled::_layout);
+  if (_layout.knots) _layout.knots->SetTolerance(GetToleranceObject());
+}
+
+// The rest of the layout is made anew when the surface follows its curves.
+HyxMathTransformation2D HyxRuledSurfaceQel::MoveDefinition(const HyxMovement& movement) {
+  const double ratio = movement.GetRatio();
+  CheckMovedLengths(GetRangesAsSet().v, _maximalV, movement);
+  for (double& v : _v) v = HyxCheckWithin("V of a curve", ratio * v, GetUnboundedRange().low, GetUnboundedRange().high);
+  HyxCheckAtLeast("Distance in v of the curves", std::abs(_v[1] - _v[0]), GetToleranceObject().ParametricEpsilon());
+  if (ratio < 1) {   // the distance is measured on the sources of the curves
+    CheckDistance({static_cast<const HyxCurve*>(movement.GetSupport(0).source),
+                   static_cast<const HyxCurve*>(movement.GetSupport(1).source)},
+                  ratio);
+  }
+  _maximalV = HyxImageOf(_maximalV, {ratio, 0});
+
+  const HyxMathTransformation1D& first = movement.GetSupport(0).onCurve;
+  const HyxMathTransformation1D& second = movement.GetSupport(1).onCurve;
+  const HyxRange& joined = _layout.joined[1];
+  _watches[0].Move(first);
+  _watches[1].Move(second);
+  _layout.joined[1] = {second.Apply(joined.low), second.Apply(joined.high)};
+  if (first.a < 0) std::swap(_layout.joined[1].low, _layout.joined[1].high);
+  _layout.joined[0] = HyxImageOf(_layout.joined[0], first);
+  _layout.maximal = HyxImageOf(_layout.maximal, first);
+  return {{first.a, 0, 0, ratio, first.b, 0}};
 }
 
 void HyxRuledSurfaceQel::StoreValues(HyxStoredValues& values) {
   for (int i : {0, 1}) {
     _watches[i].Store(values);
     values.Finite(_v[i]);
-    values.NonEmptyRange(_layout.joined[i]);
+    values.Ends(_layout.joined[i]);
+    values.Require(i == 0 ? _layout.joined[0].low < _layout.joined[0].high
+                          : _layout.joined[1].low != _layout.joined[1].high);
   }
   values.Require(_v[0] != _v[1]);
   values.NonEmptyRange(_maximalV);

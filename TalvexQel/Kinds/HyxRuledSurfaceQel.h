@@ -39,7 +39,10 @@ private:
     double SlopeOf(int i) const { return (joined[i].high - joined[i].low) / (joined[0].high - joined[0].low); }
     HyxParamData PositionOn(int i, const HyxParamData& u) const;
 
-    Pair<HyxRange> joined;   // the ranges of the curves that correspond
+    // The ranges of the curves that correspond. That of the second one goes from high to low where the two run against
+    // each other. A new surface joins the starts of its curves, but an image may stand on a curve that was turned
+    // round.
+    Pair<HyxRange> joined;
     HyxRange maximal;
     bool isFullTurn = false;
     std::optional<HyxKnotVector> knots;       // none when neither curve has any
@@ -53,11 +56,16 @@ private:
   void EvalRuling(const Pair<const HyxCurve*>&, const HyxParamData& u, int order, HyxMathVector* start,
                   HyxMathVector* ruling) const;
 
+  // Raises when the curves, enlarged by the factor, would nowhere be apart.
+  void CheckDistance(const Pair<const HyxCurve*>&, double factor) const;
+
   std::span<Link> Links() override { return _curves; }
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) override;
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { _maximalV = GetUnboundedRange(); }
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 

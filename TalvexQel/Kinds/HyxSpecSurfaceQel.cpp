@@ -2,6 +2,7 @@
 #include "HyxAdapter.h"
 #include "HyxError.h"
 #include "HyxInputChecks.h"
+#include "HyxMovement.h"
 #include "HyxQelContainer.h"
 #include "HyxQelValidObject.h"
 #include "HyxSpecSurface.h"
@@ -37,11 +38,10 @@ HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container) : HyxDefinedQel
 HyxSpecSurfaceQel::HyxSpecSurfaceQel(HyxQelContainer* container, HyxSpecSurfaceDef* definition)
     : HyxDefinedQel(container, definition) {
   std::vector<const HyxGeometry*> supports = LinkedObjectsOf(*definition);
-  // The linked objects are only held: the surface doesn't follow their changes.
-  _links.insert(_links.begin(), supports.size(), {HyxGeometryType, HyxReferenceOnly});
   supports.push_back(definition->GetSurface());
   for (const HyxGeometry* support : supports) CheckSupport("Support", support);
   EmbedInterface<Adapter>(this);
+  PrepareLinks(supports.size());
   SetLinks(supports);
 }
 
@@ -78,6 +78,31 @@ void HyxSpecSurfaceQel::Clear() {
     for (int i = 0; i < locks; ++i) Surface().Unlock();
   });
   HyxDefinedQel::Clear();
+}
+
+// The linked objects are only held: the surface doesn't follow their changes.
+bool HyxSpecSurfaceQel::PrepareLinks(size_t count) {
+  if (count == 0) return false;
+  _links.assign(count, {HyxGeometryType, HyxReferenceOnly});
+  _links.back() = {HyxSurfaceType, HyxSubscribe};
+  return true;
+}
+
+// While a move in place is prepared, the copy has no supports of its own. The definition then keeps those of its
+// source.
+void HyxSpecSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxDefinedQel::TakeValuesOf(source);
+  if (!HasSupports()) return;
+  std::vector<HyxGeometry*> linkedObjects;
+  for (const Link& link : std::span(_links).first(_links.size() - 1)) linkedObjects.push_back(link.support);
+  Defined().SetLinkObjects(linkedObjects.data(), static_cast<int>(linkedObjects.size()));
+  Defined().SetSurface(&Surface());
+}
+
+// The computed surface has moved already, or will: the definition only notes how.
+void HyxSpecSurfaceQel::MoveValues(HyxMovement& movement) {
+  if (movement.IsAffine()) Defined().ApplyTransformation(movement.GetAffine());
+  movement.SetOwnMap(movement.GetSupport(movement.GetSupportCount() - 1).onSurface);
 }
 
 void HyxSpecSurfaceQel::StoreValues(HyxStoredValues&) {

@@ -60,7 +60,9 @@ private:
   bool MustFollow(const Link& link) const override { return &link == &_links.back(); }
   bool IsComparable() const override { return false; }   // this library has no definition of such a surface
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return false; }
-  bool PrepareLinks(size_t) override { return false; }   // nothing could make the definition again
+  bool PrepareLinks(size_t count) override;
+  void TakeValuesOf(const HyxConcreteQel& source) override;
+  void MoveValues(HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
   HyxSurface& Surface() const { return SupportOf<HyxSurface>(_links.back()); }

@@ -15,6 +15,10 @@ public:
   double GetOffset() const { return _offset; }   // from the axis to the origin of the line, or to the centre
   double GetRadius() const { return _radius; }
 
+  void Scale(double factor) {
+    _offset *= factor;
+    _radius *= factor;
+  }
   // Calls action(double&) for each of the numbers that it is made of, which may change them.
   template <class Action> void ForEachNumber(Action action) {
     for (double* const number : {&_offset, &_radius, &_dx, &_dz}) action(*number);

@@ -45,8 +45,8 @@ protected:
   // `trim` takes away a tenth of the geometry at one end.
   template <class Kind> void CompareTwins(const Kind& kind, auto trim) {
     SCOPED_TRACE(kind.name);
-    const bool isOnClientsDefinition =
-        kind.type == HyxSpecSurfaceType || std::string_view(kind.name) == "ProcSurfaceOfTwoPatches";
+    const bool isOnClientsDefinition = kind.type == HyxSpecSurfaceType || kind.type == HyxNonLinearTransfoSurfaceType ||
+                                       std::string_view(kind.name) == "ProcSurfaceOfTwoPatches";
     const auto expected = [&](HyxCompareGeometryOutcome outcome) {
       return isOnClientsDefinition ? HyxCompareUnavailable : outcome;
     };

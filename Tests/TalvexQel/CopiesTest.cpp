@@ -36,6 +36,7 @@ const std::map<unsigned, HyxGeometry* (*)(Creator&, HyxGeometry*)> notCloned = {
     {HyxProcCurveType, nullptr},
     {HyxGenericRuledSurfaceType, nullptr},
     {HyxLinearTransfoSurfaceType, nullptr},
+    {HyxNonLinearTransfoSurfaceType, nullptr},
     {HyxProcSurfaceType, nullptr},
     {HyxSpecSurfaceType, nullptr},
 };

@@ -43,6 +43,16 @@ inline HyxSurLimits LimitsOn(const HyxSurface& surface, double lowU, double high
 constexpr HyxMathTransformation shear({{{1, 0.5, 0}, {0, 2, 0.25}, {0.3, 0, -1}}}, {4, -2, 1});
 constexpr HyxMathTransformation2D skew{{0.5, 0.25, -0.25, 0.5, 2, 1.5}};
 
+// Rolls the plane z = 0 up into a cylinder of this radius about the line x = 0, z = radius.
+struct Roll : HyxMathNonLinearTransformation {
+  static constexpr double radius = 10;
+  HyxMathNonLinearTransformation* Duplicate() const override { return new Roll(*this); }
+  HyxMathPoint Apply(const HyxMathPoint& p) const override {
+    const double fromAxis = radius - p.z;
+    return {fromAxis * std::sin(p.x / radius), p.y, radius - fromAxis * std::cos(p.x / radius)};
+  }
+};
+
 // (u, v, u^2 v / 10) over [1, 6] x [0, 2], in two patches that meet at u = 3.
 class TwoPatchDefinition : public HyxProcSurfaceDef {
 public:

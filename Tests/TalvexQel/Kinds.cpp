@@ -162,6 +162,11 @@ HyxSurface* CreateSheared(Creator& creator, HyxSurface* base) {
   return creator.CreateLinearTransfoSurface(transformation, base);
 }
 
+HyxSurface* CreateRolled(Creator& creator, HyxSurface* base) {
+  Roll roll;
+  return creator.CreateNonLinearTransfoSurface(roll, base);
+}
+
 HyxSurface* CreateSkewedSheet(Creator& creator) {
   HyxSurface* const base = Sheet::Create(creator);
   return creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, skew, LimitsOn(*base, -1, 2, -1, 1)));
@@ -494,6 +499,10 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
          return c.CreateLinearTransfoSurface(transformation, Sheet::Create(c));
        },
        .formula = [](double u, double v) { return -0.25 * Sheet::At(u, v) + HyxMathVector(1.25, 0, 0); },
+       .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
+      {.name = "RolledNurbs", .type = HyxNonLinearTransfoSurfaceType,
+       .make = [](Creator& c) { return CreateRolled(c, Sheet::Create(c)); },
+       .formula = [](double u, double v) { return Roll().Apply(Sheet::At(u, v)); },
        .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
       {.name = "ProcSurfaceInOtherParameters", .type = HyxProcSurfaceType,
        .make = CreateSkewedSheet,

@@ -102,6 +102,20 @@ TEST_P(MappingTest, TakesPositionsToTheOtherCurveAndBack) {
   EXPECT_EQ(AllocationsOf(ask).value_or(0), 0);
 }
 
+TEST_P(MappingTest, IsClonedBetweenTheImagesOfItsCurves) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxCloneManager manager(other, HyxCloneAll, nullptr);
+  const auto add = [&](const HyxCurve* source) { manager.Add(const_cast<HyxCurve*>(source)); };
+  add(refCurve);
+  add(curve);
+  manager.Run();
+  const auto imageOf = [&](const HyxCurve* source) {
+    return static_cast<HyxCurve*>(manager.ReadImage(const_cast<HyxCurve*>(source)));
+  };
+  ExpectPairs(*Mapping(mapping->Clone(manager)), imageOf(refCurve), imageOf(curve), Pairs());
+  HyxCloseQelContainer(other);
+}
+
 TEST_P(MappingTest, IsAFunctionInEitherDirection) {
   const std::unique_ptr<HyxMathFunctionX> toCurve(mapping->CreateFunctionX(/*direction*/ 1, 0, nullptr));
   const std::unique_ptr<HyxMathFunctionX> toRefCurve(mapping->CreateFunctionX(/*direction*/ 0, 0, nullptr));

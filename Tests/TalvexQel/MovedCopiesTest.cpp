@@ -1,7 +1,10 @@
 // Copies and moves of every kind of geometry, made by managers.
 #include "Client.h"
+#include "Definitions.h"
 #include "HyxMathPolynomX.h"
 #include "HyxQelDebug.h"
+#include "HyxQelObject.h"
+#include "HyxQelStreamVersion.h"
 #include "Kinds.h"
 #include "Nurbs.h"
 #include "StateOf.h"
@@ -131,25 +134,32 @@ void ExpectImage(const State& source, const HyxGeometry& image, const HyxMathTra
   }
   if (!image.IsATypeOf(HyxCurveType) && !image.IsATypeOf(HyxSurfaceType)) return;
 
-  // Limits follow; where they were the maximal ones, they still are.
-  const auto expectEnd = [&](const HyxMathPoint& before, const HyxMathPoint& maximal, const HyxMathPoint& after,
-                             const HyxMathPoint& maximalAfter, int i) {
-    const HyxMathPoint2D mapped = map * HyxMathPoint2D(before.x, before.y);
-    const double expected = before[i] == maximal[i] ? maximalAfter[i] : i == 0 ? mapped.x : mapped.y;
-    EXPECT_NEAR(after[i], expected, rounding * (10 + std::abs(expected))) << "limit " << i;
+  // Limits follow; where they were the maximal ones, they still are. Those of a sheared plane hold all its corners.
+  HyxMathBox mapped;
+  for (const double u : {source.limits.Low.x, source.limits.High.x}) {
+    for (const double v : {source.limits.Low.y, source.limits.High.y}) {
+      const HyxMathPoint2D corner = map * HyxMathPoint2D(u, v);
+      mapped.AddInside({corner.x, corner.y, 0});
+    }
+  }
+  const auto expectEnd = [&](HyxMathPoint HyxMathBox::*end, int i) {
+    const bool isMaximal = (source.limits.*end)[i] == (source.maximal.*end)[i];
+    const double expected = isMaximal ? (moved.maximal.*end)[i] : (mapped.*end)[i];
+    EXPECT_NEAR((moved.limits.*end)[i], expected, rounding * (10 + std::abs(expected))) << "limit " << i;
   };
   for (int i = 0; i < 2; ++i) {
-    expectEnd(source.limits.Low, source.maximal.Low, moved.limits.Low, moved.maximal.Low, i);
-    expectEnd(source.limits.High, source.maximal.High, moved.limits.High, moved.maximal.High, i);
+    expectEnd(&HyxMathBox::Low, i);
+    expectEnd(&HyxMathBox::High, i);
   }
 }
 
-// The dump, without the tags of the supports.
+// The dump, without the tags of the supports, which the mappings of an edge curve tell too.
 std::string ValuesIn(const HyxGeometry& geometry) {
   std::istringstream dump(DefinitionOf(geometry));
   std::string values;
   for (std::string line; std::getline(dump, line);)
-    if (!line.starts_with(" Support")) values += line + "\n";
+    if (!line.starts_with(" Support") && !line.starts_with(" MpXsing") && !line.starts_with(" MpXtrivial : Curve"))
+      values += line + "\n";
   return values;
 }
 
@@ -170,9 +180,6 @@ protected:
           return kind.make(*Creator::GetFactoryProtectedInterface(owner));
         });
       });
-      // Still to come.
-      if (refusal == InternalError(HyxTalvexInternalError::UnavailableMethod) || refusal.first == "HyxGeoObInError")
-        return;
       EXPECT_EQ(refusal.first, "none") << refusal.second;
     };
     for (const CurveKind& kind : CurveKinds()) checkNamed(kind);
@@ -220,6 +227,8 @@ TEST_F(MovedCopies, OfEveryKindAreSavedAndLoaded) {
   std::vector<const HyxGeometry*> images;
   ForEachKind([&](const auto& make) {
     HyxGeometry* const source = make(factory);
+    unsigned char mustStream;
+    if (!source->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) return;
     for (const Movement& movement : movements) {
       if (LeavesTheModel(StateOf(*source), movement.transformation)) continue;
       HyxTransfoManager manager(movement.transformation, other, HyxTransfoManager::SingleDuplicate, nullptr);
@@ -311,10 +320,40 @@ TEST_F(MovedCopies, FollowOnASharedSurface) {
   }
 }
 
+// A support that looks the same is shared, but its parameters may run the other way afterwards.
+TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
+  const HyxMathTransformation halfTurn(HyxMathOIJK, {HyxMathO, -HyxMathI, -HyxMathJ, HyxMathK});
+  const HyxMathTransformation across(HyxMathOIJK, {HyxMathO, HyxMathI, HyxMathJ, -HyxMathK});
+  const HyxMathTransformation sideways(HyxMathOIJK, {HyxMathO, -HyxMathI, HyxMathJ, HyxMathK});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxLine* const line = factory->CreateLine(HyxMathPoint(-5, 0, 0), HyxMathPoint(5, 0, 0));
+  HyxLine* const above = factory->CreateLine(HyxMathPoint(-4, 2, 3), HyxMathPoint(4, 3, 3));
+  const struct {
+    const char* name;
+    HyxSurface* surface;
+    const HyxMathTransformation& move;
+  } cases[] = {
+      {"extrusion", creator.CreateTabulatedCylinder(line, HyxMathDirection(0, 1, 1), 0, 3), halfTurn},
+      {"ruled surface", creator.CreateRuledSurfaceBasic(line, 0, 0, above, 1, 1), halfTurn},
+      {"offset to the other side", creator.CreateOffsetSurface(2, creator.CreatePlane(HyxMathOIJ)), across},
+      {"offset to the same side", creator.CreateOffsetSurface(2, creator.CreatePlane(HyxMathOIJ)), sideways},
+  };
+  for (const auto& [name, surface, move] : cases) {
+    surface->SetLimits({surface->CreateParam(1, 0), surface->CreateParam(6, 1), HyxVerificationOn});
+    for (const auto type : {HyxTransfoManager::SingleDuplicate, HyxTransfoManager::Replace}) {
+      SCOPED_TRACE(name);
+      const State state = StateOf(*surface);
+      HyxTransfoManager manager(move, factory, type, nullptr);
+      const HyxGeometry* const image = Run(manager, surface);
+      ExpectImage(state, *image, MapOf(manager, surface), move);
+    }
+  }
+}
+
 // An image that no creator would make.
 TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
   using Input = HyxTalvexInputError;
-  const HyxMathTransformation toAPoint(HyxMathO, 0), farAway({}, {1e9, 0, 0}),
+  const HyxMathTransformation toAPoint(HyxMathO, 0), tiny(HyxMathO, 1e-5), farAway({}, {1e9, 0, 0}),
       toNothing({}, {std::numeric_limits<double>::quiet_NaN(), 0, 0});
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
   HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0));
@@ -327,6 +366,11 @@ TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
   } cases[] = {
       {"line without length", line, toAPoint, Input::InvalidInputValueLargerThanR},
       {"circle without radius", circle, toAPoint, Input::InvalidInputValueLargerThanR},
+      {"plane without directions", creator.CreatePlane(), toAPoint, Input::InvalidInputObjectTypeNotSupported},
+      {"cylinder without radius", creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 4), tiny,
+       Input::InvalidInputValueLargerThanR},
+      {"wall without length", creator.CreateTabulatedCylinder(Wave.MakeCurve(creator), HyxMathK, 0, 200), tiny,
+       Input::InvalidInputValueLargerThanR},
       {"point far away", creator.CreateCartesianPoint(1, 2, 3), farAway, Input::InvalidInputObjectNotInInfiniteBox},
       {"NURBS curve nowhere", Wave.MakeCurve(creator), toNothing, Input::InvalidInputObjectNotInInfiniteBox},
       {"point on a line", creator.CreatePointOnCurve(line->CreateParam(3), line), farAway,
@@ -358,9 +402,36 @@ TEST_F(MovedCopies, AreKnownByTheGeometryThatTheyCameFrom) {
     HyxGeometry* const source = make(factory);
     HyxTransfoManager manager(movements[2].transformation, factory, HyxTransfoManager::FullDuplicate, nullptr);
     const HyxGeometry* const image = Run(manager, source);
+    if (image->IsQelKb()->GetType() != source->IsQelKb()->GetType()) return;   // it stands over its source
     EXPECT_TRUE(source->IsDeepConfused(manager, image));
     if (source->IsATypeOf(HyxCurveType) || source->IsATypeOf(HyxSurfaceType)) {
       EXPECT_FALSE(source->IsDeepConfused(manager, source));
     }
   });
+}
+
+// A plane that is rolled up keeps all lengths, and a line on it becomes a helix.
+TEST_F(MovedCopies, OfABentSurfaceAndACurveOnItAgreeWithTheirClosedForm) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxPCurve* const line = creator.CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(30, 40), plane);
+  for (HyxGeoFactory* const target : {factory, other}) {
+    HyxTransfoManager manager(Roll(), target, nullptr);
+    const auto* const helix = static_cast<const HyxPCurve*>(Run(manager, line));
+    ASSERT_TRUE(helix->GetSurface()->IsATypeOf(HyxNonLinearTransfoSurfaceType));
+    EXPECT_EQ(helix->GetEndLimit().GetParam(), 50);
+    constexpr double radius = Roll::radius;
+    for (const double t : {0.0, 12.5, 31.0, 50.0}) {
+      const double angle = 0.6 * t / radius;
+      const HyxCrvParam at = helix->CreateParam(t);
+      const HyxMathPoint point(radius * std::sin(angle), 0.8 * t, radius - radius * std::cos(angle));
+      const HyxMathVector tangent(0.6 * std::cos(angle), 0.8, 0.6 * std::sin(angle));
+      const HyxMathVector bend = 0.36 / radius * HyxMathVector(-std::sin(angle), 0, std::cos(angle));
+      EXPECT_LE(helix->EvalPoint(at).DistanceTo(point), 1e-12 * 50);
+      ExpectNear(helix->EvalFirstDeriv(at), tangent, 1e-10, "first derivative");
+      ExpectNear(helix->EvalSecondDeriv(at), bend, 1e-10, "second derivative");
+    }
+  }
+  HyxGeoFactory* copy = nullptr;
+  EXPECT_EQ(Refusal([&] { HyxQelDebug::Duplicate(other, copy); }).first, "HyxGeoObInErrorDataQel");
 }

@@ -51,15 +51,17 @@ void HyxTransfoReplace::MakeImage(HyxAssociation& association) {
   else CopyAndMove(association);
 }
 
+// What stays under its image can't be moved.
 bool HyxTransfoReplace::CanMoveInPlace(const HyxAssociation& association) const {
-  return IsFree(association) && IsOfTarget(*association.GetIn());
+  const HyxIQelObject& object = *association.GetIn();
+  return IsFree(association) && IsOfTarget(object) && NeedsLinks(object);
 }
 
 bool HyxTransfoAffine::CanMoveInPlace(const HyxAssociation& association) const {
   const HyxIQelObject& object = *association.GetIn();
   const bool isImage =
       object.IsATypeOf(HyxLinearTransfoSurfaceType) || object.IsATypeOf(HyxNonLinearTransfoSurfaceType);
-  return isImage && HyxTransfoReplace::CanMoveInPlace(association);
+  return isImage && IsFree(association) && IsOfTarget(object);
 }
 
 void HyxTransfoReplace::CheckGivenImages(const HyxLinkGraph& graph) const {

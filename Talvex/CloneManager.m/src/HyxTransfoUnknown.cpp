@@ -25,7 +25,7 @@ HyxIQelObject* HyxTransfoUnknown::ComputeImage(HyxAssociation& association) {
 }
 
 bool HyxTransfoUnknown::NeedsLinks(const HyxIQelObject& object) const {
-  return _manager.IsSimilitude() || !object.IsQelKb()->StaysUnderImage(_manager);
+  return !object.IsQelKb()->LeavesSupports(_manager);
 }
 
 void HyxTransfoUnknown::Share(HyxAssociation& association) {

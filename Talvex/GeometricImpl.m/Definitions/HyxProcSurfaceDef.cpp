@@ -112,6 +112,12 @@ HyxProcSurfaceDef* HyxProcSurfaceLinear2D::Duplicate() const {
   return copy;
 }
 
+void HyxProcSurfaceLinear2D::SetSurface(HyxSurface* base) {
+  HyxProcSurfaceDef::SetSurface(base);
+  const HyxSurParamReference* const reference = base ? base->GetParamReference() : nullptr;
+  for (HyxSurLimits* const limits : {&_originalLimits, &_limits}) limits->SetReference(reference);
+}
+
 void HyxProcSurfaceLinear2D::UnlockBase() {
   for (; _lockCount > 0; --_lockCount) HyxRequired(GetSurface()).Unlock();
 }

@@ -1,5 +1,6 @@
 #include "HyxMapX.h"
 #include "HyxAdjustedMapX.h"
+#include "HyxCloneManager.h"
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 #include "HyxEdgeCurve.h"
@@ -51,8 +52,14 @@ HyxCrvLimits CommonLimits(const HyxMapX& a, const HyxMapX& b, const HyxCurve* cu
 
 HyxMapX::HyxMapX(const HyxMapX* other) : HyxMapX(HyxRequired(other)) {}
 
-HyxMapX* HyxMapX::Clone(HyxCloneManager&) const {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Clone", "HyxMapX");
+HyxMapX* HyxMapX::Clone(HyxCloneManager& manager) const {
+  std::unique_ptr<HyxMapX> copy(&HyxRequired(Duplicate()));
+  const auto imageOf = [&](const HyxCurve* curve) {
+    return static_cast<const HyxCurve*>(curve ? manager.ComputeImage(const_cast<HyxCurve*>(curve)) : nullptr);
+  };
+  const HyxCurve* const refCurve = imageOf(copy->GetRefCurve());
+  copy->SetCurves(refCurve, imageOf(copy->GetCurve()));
+  return copy.release();
 }
 
 void HyxMapX::CopyCommonStreamData(const HyxMapX*, int count, HyxQelStream&) {

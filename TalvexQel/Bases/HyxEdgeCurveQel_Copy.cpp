@@ -1,0 +1,55 @@
+// What a copied or moved edge curve takes over from its source.
+#include "HyxEdgeCurve.h"
+#include "HyxEdgeCurveQel.h"
+#include "HyxMovement.h"
+
+namespace {
+
+using Mapping = std::unique_ptr<HyxMapX>;
+
+// Puts the image of a curve in its place. The mapping may become one of another kind.
+void Replace(Mapping& mapping, const HyxCurve* curve, const HyxMovement::Support& support) {
+  const HyxMathTransformation1D& map = support.onCurve;
+  const bool isIdentity = map.a == 1 && map.b == 0;
+  HyxMapX* const result =
+      mapping->SetCurve(curve, static_cast<const HyxCurve*>(support.image), isIdentity ? nullptr : &map);
+  if (result != mapping.get()) mapping.reset(result);
+}
+
+// No distance grows by more than this factor. For a user's own map, nothing is known of it.
+double StretchBy(const HyxMovement& movement) {
+  if (movement.IsSimilitude() || !movement.IsAffine()) return movement.GetRatio();
+  const HyxMath3x3Matrix& matrix = movement.GetAffine().Matrix;
+  return std::hypot(matrix.Column(0).Norm(), matrix.Column(1).Norm(), matrix.Column(2).Norm());
+}
+
+}
+
+// While a move in place is prepared, the copy has no curves of its own. The mappings then stay on those of its source.
+void HyxEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
+  HyxCurveQel::TakeValuesOf(source);
+  const auto& edgeCurve = static_cast<const HyxEdgeCurveQel&>(source);
+  _mappings.clear();
+  for (const Mapping& mapping : edgeCurve._mappings) {
+    Mapping& copy = _mappings.emplace_back(mapping->Duplicate());
+    copy->SetEdgeCurve(static_cast<HyxEdgeCurve*>(GetEmbeddedInterface()));
+    if (HasSupports()) copy->SetCurves(CurveAt(0), copy->GetCurve() ? CurveAt(std::ssize(_mappings) - 1) : nullptr);
+  }
+  _arcs = edgeCurve._arcs;
+  if (HasSupports()) _arcs.knots = ReferenceShape().GetArcs().knots;
+  _maxGap = edgeCurve._maxGap;
+}
+
+HyxMathTransformation1D HyxEdgeCurveQel::MoveDefinition(const HyxMovement& movement) {
+  const double stretch = StretchBy(movement);
+  const HyxMovement::Support& reference = movement.GetSupport(0);
+  for (size_t rank = 0; rank < _mappings.size(); ++rank) {
+    Mapping& mapping = _mappings[rank];
+    Replace(mapping, mapping->GetRefCurve(), reference);
+    if (mapping->GetCurve()) Replace(mapping, mapping->GetCurve(), movement.GetSupport(rank));
+    mapping->ForceMaxGap(stretch * mapping->GetMaxGap());
+  }
+  _arcs.range = HyxRange{reference.onCurve.Apply(_arcs.range.low), reference.onCurve.Apply(_arcs.range.high)}.Ordered();
+  _maxGap *= stretch;
+  return reference.onCurve;
+}

@@ -1,0 +1,69 @@
+// What a copied or moved surface takes over from its source.
+#include "HyxGeoFactoryProtected.h"
+#include "HyxInputChecks.h"
+#include "HyxLinearTransfoSurface.h"
+#include "HyxMovement.h"
+#include "HyxNonLinearTransfoSurface.h"
+#include "HyxSurfaceQel.h"
+#include "HyxTransfoManager.h"
+
+namespace {
+
+// The smallest ranges that hold the image of all positions in the given ones.
+HyxUV<HyxRange> RangesAround(const HyxMathTransformation2D& map, const HyxUV<HyxRange>& ranges) {
+  const HyxMathPoint2D first = map * HyxMathPoint2D(ranges.u.low, ranges.v.low);
+  HyxUV<HyxRange> image{{first.x, first.x}, {first.y, first.y}};
+  for (const double u : {ranges.u.low, ranges.u.high}) {
+    for (const double v : {ranges.v.low, ranges.v.high}) {
+      const HyxMathPoint2D corner = map * HyxMathPoint2D(u, v);
+      image.u = image.u.Union({corner.x, corner.x});
+      image.v = image.v.Union({corner.y, corner.y});
+    }
+  }
+  return image;
+}
+
+}
+
+void HyxSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
+  const auto& surface = static_cast<const HyxSurfaceQel&>(source);
+  _ranges = surface._ranges;
+  _orientation = surface._orientation;
+}
+
+void HyxSurfaceQel::MoveValues(HyxMovement& movement) {
+  const HyxMathTransformation2D map = MoveDefinition(movement);
+  InitLimits(RangesAround(map, _ranges));
+  movement.SetOwnMap(map);
+}
+
+bool HyxSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }
+
+// The parameters stay, which is what the manager takes for granted.
+HyxGeometry* HyxSurfaceQel::CreateImageOver(HyxTransfoManager& manager) {
+  auto* const source = static_cast<HyxSurface*>(manager.GetUnmoved(static_cast<HyxSurface*>(GetEmbeddedInterface())));
+  HyxGeoFactoryProtected& creator = CreatorOf(manager.GetFactory());
+  const HyxMathTransformation* affine;
+  manager.GetMathTransformation(affine);
+  if (affine) {
+    HyxMathTransformation transformation = *affine;
+    return creator.CreateLinearTransfoSurface(transformation, source);
+  }
+  const HyxMathNonLinearTransformation* other;
+  manager.GetMathNonLinearTransformation(other);
+  return creator.CreateNonLinearTransfoSurface(*std::unique_ptr<HyxMathNonLinearTransformation>(other->Duplicate()),
+                                               source);
+}
+
+HyxMathTransformation2D HyxSurfaceQel::ScalingOf(const HyxMovement& movement) {
+  return {{movement.GetRatio(), 0, 0, movement.GetRatio(), 0, 0}};
+}
+
+void HyxSurfaceQel::CheckMovedLengths(const HyxRange& limits, const HyxRange& maximal,
+                                      const HyxMovement& movement) const {
+  const double ratio = movement.GetRatio();
+  const HyxRange model = GetUnboundedRange();
+  CheckedLengths({limits.low == maximal.low ? model.low : ratio * limits.low,
+                  limits.high == maximal.high ? model.high : ratio * limits.high},
+                 model);
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "HyxMathFunctionXY.h"
+#include "HyxMathTransformation.h"
+#include "HyxSurfaceShape.h"
+#include <memory>
+#include <variant>
+#include <vector>
+
+// A map of space that is made of users' own maps and of affine ones, applied one after the other.
+class HyxBend {
+public:
+  HyxBend() = default;   // the identity
+  explicit HyxBend(const HyxMathNonLinearTransformation& map) { Append(map); }
+
+  void Append(const HyxMathNonLinearTransformation&);   // which is copied
+  void Append(const HyxMathTransformation&);
+  void Prepend(const HyxMathTransformation&);
+
+  HyxMathPoint operator*(const HyxMathPoint&) const;
+  // Takes the jet of a surface to that of its image.
+  void Apply(int order, HyxSurfaceJet&) const;
+
+private:
+  using Step = std::variant<HyxMathTransformation, std::shared_ptr<const HyxMathNonLinearTransformation>>;
+
+  std::vector<Step> _steps;
+};
