@@ -32,6 +32,9 @@ class HyxConcreteQel : public HyxGeometryQel {
   void IsModified() final { Spread(Change::Redefined); }
   void IsTrimmed(unsigned char mustBeSaved) final { Spread(mustBeSaved ? Change::Trimmed : Change::SupportTrimmed); }
 
+  // The ends of limits, as bits. Those of a curve are ends of u.
+  enum End : unsigned { LowU = 1, HighU = 2, LowV = 4, HighV = 8 };
+
   int IsATypeOf(unsigned type) const override;
 
   // Comparing two geometries: HyxConcreteQel_Compare.cpp
@@ -166,7 +169,8 @@ protected:
   // Whether the object may reach as far as the model does. FitToModel brings it in line with the infinite value.
   virtual bool ReachesThroughModel() const { return false; }
   virtual void FitToModel() {}
-  // Tells which ends of the limits are maximal ones, as bits, and moves those of the given bits to the maximal ones.
+  // Tells which ends of the limits are maximal ones, and moves the given ends to the maximal ones. They are bits of
+  // End.
   virtual unsigned GetMaximalEnds() const { return 0; }
   virtual void MoveToMaximalEnds(unsigned /*ends*/) {}
 

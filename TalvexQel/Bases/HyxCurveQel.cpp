@@ -10,8 +10,6 @@ namespace {
 // How the limits stand in a stream.
 enum StoredLimits : unsigned char { MaximalLimits, GlobalLimits, LimitsWithEnds };
 
-enum MaximalEnds : unsigned { LowEnd = 1, HighEnd = 2 };
-
 HyxEnds EndsOf(const HyxCrvLimits& limits) {
   return HyxEnds{limits.GetStartParam().GetParamData(), limits.GetEndParam().GetParamData()}.Ordered();
 }
@@ -233,12 +231,12 @@ void HyxCurveQel::StoreLimits(HyxStoredValues& values) {
 
 unsigned HyxCurveQel::GetMaximalEnds() const {
   const HyxRange range = GetRange(), maximal = GetShape().GetArcs().range;
-  return (range.low == maximal.low ? unsigned(LowEnd) : 0) | (range.high == maximal.high ? unsigned(HighEnd) : 0);
+  return (range.low == maximal.low ? unsigned(LowU) : 0) | (range.high == maximal.high ? unsigned(HighU) : 0);
 }
 
 void HyxCurveQel::MoveToMaximalEnds(unsigned ends) {
   const HyxRange range = GetRange(), maximal = GetShape().GetArcs().range;
-  const HyxRange moved{ends & LowEnd ? maximal.low : range.low, ends & HighEnd ? maximal.high : range.high};
+  const HyxRange moved{ends & LowU ? maximal.low : range.low, ends & HighU ? maximal.high : range.high};
   if (moved != range) InitLimits(moved);
 }
 

@@ -1,4 +1,5 @@
 #include "HyxMovement.h"
+#include "HyxConcreteQel.h"
 #include "HyxCrvParam.h"
 #include "HyxCurve.h"
 #include "HyxKnotPositions.h"
@@ -126,12 +127,15 @@ void HyxMovement::TellManager(HyxGeometry* source) const {
 }
 
 unsigned HyxMovement::MapEnds(unsigned ends) const {
-  const auto exchanged = [](unsigned lowAndHigh) { return (lowAndHigh & 1) << 1 | lowAndHigh >> 1; };
-  const unsigned inU = ends & 3, inV = ends >> 2;
-  if (const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap))
-    return onCurve->a < 0 ? exchanged(inU) : inU;
+  const auto exchange = [&](unsigned low, unsigned high) {
+    const unsigned others = ends & ~(low | high);
+    ends = others | (ends & low ? high : 0) | (ends & high ? low : 0);
+  };
+  const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap);
   const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap);
-  if (!onSurface) return ends;
-  const double* const c = onSurface->c;
-  return (c[0] < 0 ? exchanged(inU) : inU) | (c[3] < 0 ? exchanged(inV) : inV) << 2;
+  const double alongU = onCurve ? onCurve->a : onSurface ? onSurface->c[0] : 1;
+  const double alongV = onSurface ? onSurface->c[3] : 1;
+  if (alongU < 0) exchange(HyxConcreteQel::LowU, HyxConcreteQel::HighU);
+  if (alongV < 0) exchange(HyxConcreteQel::LowV, HyxConcreteQel::HighV);
+  return ends;
 }

@@ -59,8 +59,8 @@ public:
   void SetOwnMap(const HyxMathTransformation1D& map) { _ownMap = map; }
   void SetOwnMap(const HyxMathTransformation2D& map) { _ownMap = map; }
   void TellManager(HyxGeometry* source) const;
-  // Which ends of its limits those of the moved geometry become. The ends are bits as in
-  // HyxConcreteQel::GetMaximalEnds. Where a support was turned round, low ends become high ones.
+  // Answers what the ends of the moved geometry's limits become, as bits of HyxConcreteQel::End. Where a support was
+  // turned round, low ends become high ones.
   unsigned MapEnds(unsigned ends) const;
 
 private:

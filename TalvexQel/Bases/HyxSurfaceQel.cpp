@@ -9,8 +9,6 @@ namespace {
 // What the byte in front of the limits in a stream says.
 enum StoredLimits : unsigned char { HasOwnLimits = 1, IsTurnedOver = 2 };
 
-enum MaximalEnds : unsigned { LowU = 1, HighU = 2, LowV = 4, HighV = 8 };
-
 // The part of a range that lies on one arc.
 std::optional<HyxRange> PartOn(const HyxArcs& arcs, const HyxRange& range, int arc) {
   const auto [low, high] = arcs.ToLocal(range);

@@ -44,15 +44,15 @@ HyxGeometry* HyxSurfaceQel::CreateImageOver(HyxTransfoManager& manager) {
   auto* const source = static_cast<HyxSurface*>(manager.GetUnmoved(static_cast<HyxSurface*>(GetEmbeddedInterface())));
   HyxGeoFactoryProtected& creator = CreatorOf(manager.GetFactory());
   const HyxMathTransformation* affine;
-  manager.GetMathTransformation(affine);
-  if (affine) {
-    HyxMathTransformation transformation = *affine;
-    return creator.CreateLinearTransfoSurface(transformation, source);
-  }
   const HyxMathNonLinearTransformation* other;
+  manager.GetMathTransformation(affine);
   manager.GetMathNonLinearTransformation(other);
-  return creator.CreateNonLinearTransfoSurface(*std::unique_ptr<HyxMathNonLinearTransformation>(other->Duplicate()),
-                                               source);
+  HyxSurface* const image =
+      affine ? static_cast<HyxSurface*>(
+                   creator.CreateLinearTransfoSurface(const_cast<HyxMathTransformation&>(*affine), source))
+             : creator.CreateNonLinearTransfoSurface(const_cast<HyxMathNonLinearTransformation&>(*other), source);
+  if (_orientation != image->GetOrientation()) image->SetOrientation(_orientation);
+  return image;
 }
 
 HyxMathTransformation2D HyxSurfaceQel::ScalingOf(const HyxMovement& movement) {
@@ -63,7 +63,7 @@ void HyxSurfaceQel::CheckMovedLengths(const HyxRange& limits, const HyxRange& ma
                                       const HyxMovement& movement) const {
   const double ratio = movement.GetRatio();
   const HyxRange model = GetUnboundedRange();
-  CheckedLengths({limits.low == maximal.low ? model.low : ratio * limits.low,
-                  limits.high == maximal.high ? model.high : ratio * limits.high},
-                 model);
+  const HyxRange moved{limits.low == maximal.low ? model.low : ratio * limits.low,
+                       limits.high == maximal.high ? model.high : ratio * limits.high};
+  Clamped(moved, model, "Length");
 }

@@ -350,6 +350,20 @@ TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
   }
 }
 
+TEST_F(MovedCopies, KeepTheOrientationAndLimitsWithoutLength) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 4);
+  pipe->SetOrientation(-1);
+  pipe->SetLimits({pipe->CreateParam(1, 2), pipe->CreateParam(3, 2), HyxVerificationOn});
+  for (const Movement& movement : movements) {
+    SCOPED_TRACE(movement.name);
+    HyxTransfoManager manager(movement.transformation, factory, HyxTransfoManager::FullDuplicate, nullptr);
+    const auto* const image = static_cast<const HyxSurface*>(Run(manager, pipe));
+    EXPECT_EQ(image->GetOrientation(), -1);
+    EXPECT_EQ(BoxOf(image->GetLimits()).Low.y, BoxOf(image->GetLimits()).High.y);
+  }
+}
+
 // An image that no creator would make.
 TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
   using Input = HyxTalvexInputError;
