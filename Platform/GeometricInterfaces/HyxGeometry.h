@@ -21,8 +21,9 @@ class HyxGeometry : public HyxIQelObject {
   // Answers 1 when GetAdvancedBoundingBox fills boxes of this type, and 0 otherwise.
   virtual unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const = 0;
 
-  // Move3D is meant to move the geometry in place, and CloneAndMove3D to answer a moved copy. No geometry of this
-  // library can do either: both always raise HyxTalvexInternalError::UnavailableMethod.
+  // Are called by a transformation manager, which is the way to move sets of geometry (HyxTransfoManager.h). Move3D
+  // moves the geometry in place at the end of the manager's run, and CloneAndMove3D answers a moved copy. A kind that
+  // can't be moved raises HyxTalvexInternalError::UnavailableMethod.
   virtual void Move3D(HyxTransfoManager&) = 0;
   virtual HyxGeometry* CloneAndMove3D(HyxTransfoManager&) = 0;
 
@@ -30,8 +31,9 @@ class HyxGeometry : public HyxIQelObject {
   // geometry of a factory always answers 0.
   virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry* other) const = 0;
 
-  // Is meant to move the geometry in place. A HyxUserGeometry passes the call on to the geometry that it stands for;
-  // all other geometry of a factory raises HyxTalvexInternalError::UnavailableMethod.
+  // Moves the geometry in place. One that can't be moved so, since others are defined on it or since its kind has no
+  // such image, raises HyxTalvexInternalError::InvalidMethodCall, and nothing has changed then. A HyxUserGeometry
+  // passes the call on to the geometry that it stands for.
   virtual void ApplyTransformation(const HyxMathTransformation&) = 0;
 
   // Answers a key for hash tables, which stays the same while the object lives. It comes from the object's address, so

@@ -105,8 +105,9 @@ class HyxIQelObject : public HyxIQelUnknown {
   // Checks the object and all that it refers to, writes what is wrong on the standard trace, and answers the number of
   // severe errors. The answer is 0 when checks are off, as they are by default.
   virtual int Check() = 0;
-  // Is meant to copy the object into the manager's factory. No object of this library can do so: it always raises
-  // HyxTalvexInternalError::UnavailableMethod.
+  // Is called by a clone manager, which is the way to copy objects (HyxCloneManager.h). It answers an implicit copy in
+  // the manager's factory, on the images that the manager's ComputeImage gives for the objects that this one is defined
+  // on. A kind that can't be copied raises HyxTalvexInternalError::UnavailableMethod.
   virtual HyxIQelObject* Clone(HyxCloneManager&) const = 0;
   // Refills the list with the geometries among the objects that GetLinks gives for HyxQelAllLinks.
   virtual void GetAllLinks(HyxListPtrHyxGeometry& geometries) = 0;

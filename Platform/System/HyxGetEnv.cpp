@@ -44,3 +44,5 @@ int HyxGiveUniqueAttributeKey() {
   static std::atomic<int> next = 1000000;
   return next++;
 }
+
+void HyxSysLogAbend(const char* text) { std::fprintf(stderr, "%s\n", text); }

@@ -13,3 +13,5 @@ int HyxGetLoginName(char* buffer, int size);
 int HyxDevelopmentStage(int = 0);
 // Answers a new key at each call, far above the keys that are chosen by hand.
 int HyxGiveUniqueAttributeKey();
+// Writes one line on the standard error of the process.
+void HyxSysLogAbend(const char* text);

@@ -99,6 +99,9 @@ protected:
   [[noreturn, gnu::cold]] static void Refuse(const char* method);
 
 private:
+  friend class HyxLinkGraph;
+  static constexpr int NoNumber = -1;
+
   static void SetYesOrNo(short& answer, short given) {
     if (given == No || given == Yes) answer = given;
   }
@@ -110,6 +113,7 @@ private:
   short _invariance, _invarianceOfLinks, _modification = Yes;
   bool _isImageGiven;
   bool _isUnderMultiCopy = false, _hasMultiCopyUse = false;
+  int _number = NoNumber;   // while a graph is built
 };
 
 // For a curve.

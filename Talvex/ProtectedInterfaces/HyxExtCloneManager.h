@@ -1,9 +1,10 @@
 #pragma once
 #include "HyxCloneManager.h"
+#include "HyxExtClonableAttributes.h"
 #include "HyxExtGeoOperator.h"
-#include "HyxKept.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxQelObjectConvertAdapter.h"
 #include <memory>
 
 class HyxMapGeoToAssoc;
@@ -17,27 +18,67 @@ public:
 
   HyxExtCloneManager() : HyxExtGeoOperator(nullptr) {}
 
+  // Whether the first object came from a factory of another scale or size.
   unsigned char FactoryScaleIsChanging() const { return _isScaleChanging; }
+
+  // The adapter that replaces objects which can't be saved in the target version. It may be null.
+  HyxQelObjectConvertAdapter* GetHyxQelObjectConvertAdapter() const { return _adapter.get(); }
+  void SetHyxQelObjectConvertAdapter(std::unique_ptr<HyxQelObjectConvertAdapter>);
+  void AddObjectToConvert(HyxIQelObject*);   // does nothing without an adapter
+
+  // Gives another manager the way back: for each image of this one, the input that it came from.
+  void FillCloneWithReverseAssoc(HyxCloneManager* other);
+
+  // Notes attributes that are to follow an object into its copy. The topology services put them there after the run.
+  void TodoReportClonableAttribute(HyxIQelObject* origin, HyxIQelObject* destination, const HyxListPtrHyxQelAttribute&);
+  HyxListPtrHyxExtClonableAttributes* GetClonableAttributes() const { return _attributes.get(); }   // null: none yet
+  void FlushTabClonableAttributes();
+  // Has the topology services report imprints to the journal. Nothing happens without them, attributes or a journal.
+  void WriteImprintReport(HyxQelJournalList*&, HyxQelJournal::Type, unsigned char withInfo);
+
+  // The ring of what the copies have noted of their former limits. Managers that paste together share it.
+  HyxQelAttrReframeDesignLimits* GetReframeAnchorLink();
+  void SetReframeAnchorLink(HyxQelAttrReframeDesignLimits*);
+
+  // Two marks for other libraries. The first can only be set while the extension has its operator.
+  void SetGeometriesAreIdentical(unsigned char on);
+  short GetGeometriesAreIdentical() const { return _areIdentical; }
+  void SetSpecialMode(int mode) { _specialMode = mode; }
+  int GetSpecialMode() const { return _specialMode; }
 
 protected:
   ~HyxExtCloneManager() override;
 
 private:
   friend HyxCloneManager;
-  friend class HyxTransfoManager;
-  // To be completed with the rest of the class.
+  friend HyxQelMultiCopyPasteTransaction;
 
-  // The first manager of a copy-paste of several objects joins its transaction, if there is one, and takes its map.
+  HyxCloneManager* GetManager() const { return static_cast<HyxCloneManager*>(GetGMOperator()); }
+
+  // Joins the copy-paste transaction that is open, if it takes this manager. The manager then works on the map of the
+  // transaction, in place of its own.
   void TestAndInitMultiCopyPaste(HyxSoftwareConfiguration*, HyxGeoFactory* source, HyxGeoFactory* target,
                                  const HyxMathTransformation*, HyxCloneManagerType, short& onlyBodies,
                                  HyxMapGeoToAssoc*& map);
-  // Raises HyxGeoObInError for an object that doesn't fit into the model of the target.
+  void SetOnlyBodiesInInput(short);
+  // Raises HyxGeoObInError for an object that doesn't fit into the model of the target, or whose factory measures
+  // otherwise.
   void TestInterFactoryCompatibity(int isFirst, HyxGeoFactory* source, HyxGeoFactory* target, HyxIQelObject*,
                                    unsigned char isIdentity, const HyxMathNonLinearTransformation*,
                                    const HyxMathTransformation*);
 
+  // The steps of a conversion: the first two before the images are made, and the last one after.
+  void ConvertIfTooNew(HyxIQelObject*);
+  void ConvertHyxBackIncompatibleObjects(HyxMapGeoToAssoc&);
+  void ReplaceIncompatibleByCloneImage(const HyxMapGeoToAssoc&);
+
   std::unique_ptr<HyxListPtrHyxIQelObject> _volatileVertices;
   HyxQelMultiCopyPasteTransaction* _transaction = nullptr;   // not owned; null unless the manager has joined one
   int _targetVersion = 999;
+  std::unique_ptr<HyxQelObjectConvertAdapter> _adapter;
+  std::unique_ptr<HyxListPtrHyxExtClonableAttributes> _attributes;
+  HyxReframeAnchor _anchor;
   bool _isScaleChanging = false;
+  short _areIdentical = 0;
+  int _specialMode = 0;
 };

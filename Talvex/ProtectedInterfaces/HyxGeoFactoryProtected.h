@@ -659,19 +659,14 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxDraftSurface* CreateDraftSurface(HyxDraftSurface* source);
   HyxGenericFillet* CreateGenericFillet(HyxGenericFillet* source);
 
-  // These six always raise HyxTalvexInternalError::UnavailableMethod.
-  HyxFilletSurface* CreateFilletSurface(HyxFilletSurface*) { RaiseUnavailableMethod("CreateFilletSurface"); }
-  HyxChamferSurface* CreateChamferSurface(HyxChamferSurface*) { RaiseUnavailableMethod("CreateChamferSurface"); }
-  HyxGenericRuledSurface* CreateGenericRuledSurface(HyxGenericRuledSurface*) {
-    RaiseUnavailableMethod("CreateGenericRuledSurface");
-  }
-  HyxContactCurve* CreateContactCurve(HyxContactCurve*) { RaiseUnavailableMethod("CreateContactCurve"); }
-  HyxLinearTransfoSurface* CreateLinearTransfoSurface(HyxLinearTransfoSurface*) {
-    RaiseUnavailableMethod("CreateLinearTransfoSurface");
-  }
-  HyxNonLinearTransfoSurface* CreateNonLinearTransfoSurface(HyxNonLinearTransfoSurface*) {
-    RaiseUnavailableMethod("CreateNonLinearTransfoSurface");
-  }
+  // These six are copied by a transformation manager, so the copy also works into another factory: what the source is
+  // defined on is copied with it there. The copy is implicit if the source is, unless nothing uses the copy.
+  HyxFilletSurface* CreateFilletSurface(HyxFilletSurface* source);
+  HyxChamferSurface* CreateChamferSurface(HyxChamferSurface* source);
+  HyxGenericRuledSurface* CreateGenericRuledSurface(HyxGenericRuledSurface* source);
+  HyxContactCurve* CreateContactCurve(HyxContactCurve* source);
+  HyxLinearTransfoSurface* CreateLinearTransfoSurface(HyxLinearTransfoSurface* source);
+  HyxNonLinearTransfoSurface* CreateNonLinearTransfoSurface(HyxNonLinearTransfoSurface* source);
 
   // Other operations
 
@@ -805,6 +800,9 @@ protected:
   // Fills _RootContainer and _Implicit from the container that this object is tied to. It does nothing if they are
   // filled already, or if there is no such container.
   void InitRootContainer();
+  // Answers the container that holds the objects, and whether objects created here are explicit (see _Implicit). Null
+  // when there is no container.
+  HyxRootContainerQel* GetRootContainer(int& isExplicit) const;
   [[noreturn]] void RaiseUnavailableMethod(const char* method) const;
 
   HyxRootContainerQel* _RootContainer = nullptr;   // the container that holds the objects; not counted

@@ -48,7 +48,8 @@ class HyxGeometryQel : public HyxQelObject {
   virtual double GetInfinite() const;
   virtual double GetModelSize() const;
 
-  // Raises HyxTalvexInternalError::UnavailableMethod, unless a class overrides it.
+  // Moves the geometry in place. One that can't be, since others are defined on it or its kind has no such image,
+  // raises HyxTalvexInternalError::InvalidMethodCall, and nothing has changed then.
   virtual void ApplyTransformation(const HyxMathTransformation&);
   virtual void GetBoundingBox(HyxMathBox&) const = 0;
 

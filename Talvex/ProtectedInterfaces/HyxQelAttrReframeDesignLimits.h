@@ -2,6 +2,7 @@
 #include "HyxQelAttribute.h"
 #include "HyxQelClassPool.h"
 #include "HyxRing.h"
+#include <utility>
 
 class HyxQelObject;
 
@@ -43,4 +44,25 @@ private:
 
   HyxQelObject* _owner = nullptr;
   void* _association = nullptr;
+};
+
+// Holds one link, which has no object of its own, as the anchor of a ring. At its end the whole ring goes, unless
+// somebody else holds the anchor too.
+class HyxReframeAnchor {
+public:
+  HyxReframeAnchor() = default;
+  explicit HyxReframeAnchor(HyxQelAttrReframeDesignLimits* link) : _link(link) {   // null is allowed
+    if (link) link->AddAttrRef();
+  }
+  HyxReframeAnchor(HyxReframeAnchor&& other) noexcept : _link(std::exchange(other._link, nullptr)) {}
+  HyxReframeAnchor& operator=(HyxReframeAnchor other) {
+    std::swap(_link, other._link);
+    return *this;
+  }
+  ~HyxReframeAnchor();
+
+  HyxQelAttrReframeDesignLimits* Get() const { return _link; }
+
+private:
+  HyxQelAttrReframeDesignLimits* _link = nullptr;
 };

@@ -299,6 +299,9 @@ class HyxQelObject : public HyxQelFusion {
   // `first` is null, the answer begins the chain.
   HyxQelAttrReframeDesignLimits* ReframeDesignRange(const double& formerInfinite,
                                                     HyxQelAttrReframeDesignLimits*& first);
+  // The same for a copy that has come from a factory of another scale or size. The answer enters the manager's chain
+  // (HyxExtCloneManager::GetReframeAnchorLink). It is null when the manager copies between factories of one size.
+  HyxQelAttrReframeDesignLimits* ReframeDesignRange(const double& formerInfinite, const HyxCloneManager&);
 
   // Saving: HyxQelObject_Stream.cpp
 

@@ -82,30 +82,38 @@ protected:
 
   // Answers the object as the manager knows it, whichever of its interfaces is given. One that is no live object of a
   // factory raises; null raises HyxTalvexInternalError::InvalidMethodCall with the name of the method.
-  static HyxIQelObject* CheckedInput(HyxIQelObject*, const char* method);
+  HyxIQelObject* CheckedInput(HyxIQelObject*, const char* method) const;
   HyxIQelObject* CheckedImage(HyxIQelObject*) const;   // it must be of the manager's factory; null stays null
+  // Call this for the first input. The manager then joins a copy-paste of several sets, if one is open and takes it
+  // (HyxQelMultiCopyPasteTransaction.h).
+  void JoinMultiCopyPaste(HyxIQelObject* input, const HyxMathTransformation*);
+  bool IsInMultiCopyPaste() const;
   // Checks that the object fits into the target, which takes over what the source says of its origin.
-  void CheckSource(HyxIQelObject* input, unsigned char isIdentity, const HyxMathNonLinearTransformation*,
+  void CheckSource(bool isFirst, HyxIQelObject* input, unsigned char isIdentity, const HyxMathNonLinearTransformation*,
                    const HyxMathTransformation*);
 
-  // Enters an object in the map, and takes over the association. Answers null, and drops that, for one that is there.
-  HyxAssociation* Enter(HyxIQelObject*, std::unique_ptr<HyxAssociation>);
+  // Enters an object that is new to the map, which takes over the association.
+  HyxAssociation& Enter(HyxIQelObject*, std::unique_ptr<HyxAssociation>);
+  // Is called instead for an input that is there already: it has its association, and counts as an input from now on.
+  void EnterAgain(HyxAssociation&);
   HyxAssociation& RequireAssociation(const HyxIQelObject*, const char* method) const;
   // The positions in the map of the explicit inputs that have no image yet.
   std::vector<int> GetWaitingInputs() const;
+  // Has the debug saves of that operator keep these inputs, if they are on.
+  void SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const;
 
-  // Runs the work, which notes each image with NoteNewImage. If it raises, these are forgotten, and new objects among
-  // them removed.
+  // Runs the work, which notes each image with NoteNewImage. If it raises, these are forgotten, and what it has created
+  // in the target is removed.
   template <class Work> void WithoutLeftovers(Work);
-  void NoteNewImage(HyxAssociation&, HyxIQelObject* image);
-  void RemoveNewImages();
+  void NoteNewImage(HyxAssociation&, HyxIQelObject* image);   // null is fatal
+  // Tells the topology services of attributes to copy, and completes the images of bodies.
+  void EndRun(const std::vector<int>& inputs);
+
   // Removes an object. While others are defined on it, it goes with the last of them.
   static void RemoveUnlessUsed(HyxIQelObject*);
   // Reports one object and its image. The information may be null.
   static void Report(HyxQelJournalList&, HyxQelJournal::Type, HyxIQelObject* input, HyxIQelObject* image,
                      HyxQelJournalInfo*);
-  // Completes the images of bodies, and tells the topology services of attributes to copy.
-  void EndRun(const std::vector<HyxAssociation*>& bodies);
 
   HyxMapGeoToAssoc* _map;   // shared with other managers while several copy-pastes are one
   HyxCloneManagerType _type;
@@ -114,20 +122,34 @@ protected:
   HyxKept<HyxSoftwareConfiguration> _configuration;
 
 private:
-  void FindShared(const class HyxLinkGraph&) const;
+  friend HyxExtCloneManager;
+  friend class HyxQelMultiCopyPasteTransaction;
+
+  void MakeImages(const std::vector<int>& inputs);
+  void CopyWithSupports(const std::vector<int>& inputs);
+  class HyxLinkGraph FindLinks(const std::vector<int>& inputs);
+  void FindShared(const HyxLinkGraph&) const;
   HyxIQelObject* MakeImage(HyxAssociation&);
 
-  HyxGeoFactory* _lastSource = nullptr;
-  std::vector<HyxAssociation*> _newImages;
+  unsigned GetLastTag() const;   // in the target; raises when that is closed
+  void ForgetNewImages();
+  void RemoveNewerThan(unsigned tag);
+  void ForgetMap();   // leaves it to the transaction, and starts another one
+
+  std::vector<HyxAssociation*> _newImages;   // of the work in WithoutLeftovers
+  int _firstInput = 0;                       // what lies before it in the map came from other managers
+  int _firstWaiting = 0;                     // what lies before it has been through a run
 };
 
 template <class Work> void HyxCloneManager::WithoutLeftovers(Work work) {
+  const unsigned lastTag = GetLastTag();
   _newImages.clear();
   try {
     work();
   } catch (...) {
-    RemoveNewImages();
+    ForgetNewImages();
+    RemoveNewerThan(lastTag);
     throw;
   }
-  _newImages.clear();
+  _newImages = {};
 }

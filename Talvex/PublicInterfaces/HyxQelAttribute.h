@@ -55,8 +55,8 @@ public:
   virtual int Compare(const HyxQelAttribute&) const { return 1; }
 
   // An attribute that follows its object into a copy answers 1 to IsClonableAttribute. Its ReportClonableAttributes
-  // then puts an attribute on `target`, the copy of `source`, and answers that attribute. This library doesn't clone
-  // objects yet, so it never calls ReportClonableAttributes.
+  // then puts an attribute on `target`, the copy of `source`, and answers that attribute. The topology library calls
+  // it when it copies bodies. Geometry is copied without attributes.
   virtual int IsClonableAttribute() const { return 0; }
   virtual HyxQelAttribute* ReportClonableAttributes(HyxExtClonableManager*, HyxIQelObject* /*source*/,
                                                     HyxIQelObject* /*target*/) {

@@ -96,6 +96,8 @@ public:
 protected:
   int RunOperator() override;
   virtual void CreateTransformation();   // makes the strategy, once the first input is known
+  // Is called when all images are made and nothing has been moved yet. An override raises to refuse them.
+  virtual void BeforeMoves() {}
   // The positions in the map of the objects that the next run is to give an image.
   virtual std::vector<int> GetWaitingObjects() const { return GetWaitingInputs(); }
 

@@ -123,6 +123,7 @@ private:
   }
 
   std::span<Link> Links() override { return _links; }
+  bool MustFollow(const Link& link) const override { return link.type == HyxCurveType; }
   bool PrepareLinks(size_t count) override;
   bool MustFollow(const Link& link) const override { return link.type == HyxCurveType; }
   void TakeSupports() override { _referenceShape.emplace(*CurveAt(0)); }

@@ -185,12 +185,6 @@ TEST_F(CartesianPoint, MayBeRemovedByWhoHearsOfItsMove) {
   EXPECT_TRUE(HyxQelNameBadAddressKb(point));
 }
 
-TEST_F(CartesianPoint, SaysThatItCannotBeTransformed) {
-  HyxCartesianPoint* const point = factory->CreateCartesianPoint(1, 2, 3);
-  EXPECT_EQ(Refusal([&] { point->ApplyTransformation(HyxMathTransformation()); }),
-            InternalError(HyxTalvexInternalError::UnavailableMethod));
-}
-
 TEST_F(CartesianPoint, AndItsFactoryOutliveAnyUseInAnyState) {
   HyxCartesianPoint* const alive = factory->CreateCartesianPoint(1, 2, 3);
   HyxCartesianPoint* const removed = factory->CreateCartesianPoint(1, 2, 3);

@@ -124,9 +124,10 @@ protected:
       SCOPED_TRACE(kind.name);
       const auto own = notCloned.find(kind.type);
       if (own != notCloned.end()) {
-        const bool isKnown = kind.type == HyxGenericRuledSurfaceType || kind.type == HyxContactCurveType;
-        EXPECT_EQ(Refusal([&] { creator.Clone(kind.make(creator)); }),
-                  isKnown ? InternalError(Internal::UnavailableMethod) : InputError(Input::InvalidInputType));
+        const bool isCopiedByManager = kind.type == HyxGenericRuledSurfaceType || kind.type == HyxContactCurveType;
+        if (!isCopiedByManager) {
+          EXPECT_EQ(Refusal([&] { creator.Clone(kind.make(creator)); }), InputError(Input::InvalidInputType));
+        }
         if (!own->second) continue;
       }
       for (const double end : {1.0, 0.7, 0.2}) {

@@ -1,17 +1,20 @@
 #include "HyxCloneManager.h"
 #include "HyxAssociation.h"
 #include "HyxExtCloneManager.h"
-#include "HyxGeoFactoryProtected.h"
-#include "HyxGuards.h"
+#include "HyxGeometricalServicesToTopologicalExtensions.h"
+#include "HyxKeptJournalInfo.h"
 #include "HyxLinkGraph.h"
 #include "HyxListOfHyxGeometries.h"
-#include "HyxQelJournalInfo.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
 #include "HyxTalvexError.h"
 #include "HyxVd_CheckupTables.h"
+#include "HyxVd_NQel.h"
+#include <algorithm>
+
+using Services = HyxGeometricalServicesToTopologicalExtensions;
 
 namespace {
 
@@ -19,8 +22,8 @@ constexpr int expectedInputs = 10;
 
 HyxGeoFactory* ImplicitOf(HyxGeoFactory* factory) { return factory ? factory->GetImplicitGeoFactory() : nullptr; }
 
-HyxQelJournalInfo* InfoOf(HyxQelJournal::Type type, unsigned char isWanted) {
-  return isWanted && type == HyxQelJournal::Modification ? new HyxQelJournalInfo() : nullptr;
+HyxKeptJournalInfo InfoOf(HyxQelJournal::Type type, unsigned char isWanted) {
+  return HyxKeepJournalInfo(isWanted && type == HyxQelJournal::Modification ? new HyxQelJournalInfo() : nullptr);
 }
 
 bool IsLinked(const HyxAssociation& association) { return association.GetInputType() != HyxAssociation::Explicit; }
@@ -40,7 +43,7 @@ HyxCloneManager::HyxCloneManager(HyxExtCloneManager* extension, HyxGeoFactory* t
 }
 
 HyxCloneManager::~HyxCloneManager() {
-  if (GetCloneExtension()._transaction) return;   // which owns the map
+  if (IsInMultiCopyPaste()) return;   // which owns the map
   for (int i = _map->Size() - 1; i >= 0; --i) delete _map->GetAssoc(i);
   delete _map;
 }
@@ -57,21 +60,16 @@ const HyxString* HyxCloneManager::GetOperatorId() {
 void HyxCloneManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   HyxIQelObject* const input = CheckedInput(given, "HyxCloneManager::Add");
   HyxIQelObject* const image = CheckedImage(givenImage);
-  HyxExtCloneManager& extension = GetCloneExtension();
-  if (_map->Size() == 0) {
-    extension.TestAndInitMultiCopyPaste(_configuration.get(), input->GetContainer(0, HyxQelImplicit), GetFactory(),
-                                        nullptr, _type, _hasOnlyBodies, _map);
-  }
-  CheckSource(input, /*isIdentity=*/1, nullptr, nullptr);
-  if (HyxAssociation* const known = _map->Locate(input)) {
-    if (extension._transaction) known->AddReferenceForMultiCopy();
-    return;
-  }
-  Enter(input, std::make_unique<HyxAssociation>(input, image, HyxAssociation::Explicit, 0));
+  const bool isFirst = _map->Size() == 0;
+  if (isFirst) JoinMultiCopyPaste(input, nullptr);
+  CheckSource(isFirst, input, /*isIdentity=*/1, nullptr, nullptr);
+  if (HyxAssociation* const known = _map->Locate(input)) EnterAgain(*known);
+  else Enter(input, std::make_unique<HyxAssociation>(input, image, HyxAssociation::Explicit, 0));
 }
 
-HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* method) {
+HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* method) const {
   if (!given) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+  if (GetFactory() && GetFactory()->IsNull()) HyxGeoObInError::Raise("GeoObInClosedFactory", method);
   HyxQelValidObject(given);
   HyxIQelObject* const input = HyxQelObject::HyxQelNativeInterfaceImpl(given);
   if (!input) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
@@ -84,22 +82,38 @@ HyxIQelObject* HyxCloneManager::CheckedImage(HyxIQelObject* given) const {
   return HyxQelObject::HyxQelNativeInterfaceImpl(given);
 }
 
-void HyxCloneManager::CheckSource(HyxIQelObject* input, unsigned char isIdentity,
+void HyxCloneManager::JoinMultiCopyPaste(HyxIQelObject* input, const HyxMathTransformation* transformation) {
+  GetCloneExtension().TestAndInitMultiCopyPaste(_configuration.get(), input->GetContainer(0, HyxQelImplicit),
+                                                GetFactory(), transformation, _type, _hasOnlyBodies, _map);
+  _firstInput = _firstWaiting = _map->Size();
+}
+
+bool HyxCloneManager::IsInMultiCopyPaste() const { return GetCloneExtension()._transaction; }
+
+void HyxCloneManager::CheckSource(bool isFirst, HyxIQelObject* input, unsigned char isIdentity,
                                   const HyxMathNonLinearTransformation* nonLinear,
                                   const HyxMathTransformation* transformation) {
   HyxGeoFactory* const source = input->GetContainer(0, HyxQelImplicit);
-  if (!source || source == GetFactory()) return;
-  GetCloneExtension().TestInterFactoryCompatibity(_map->Size() == 0, source, GetFactory(), input, isIdentity, nonLinear,
+  if (!GetFactory() || source == GetFactory()) return;
+  GetCloneExtension().TestInterFactoryCompatibity(isFirst, source, GetFactory(), input, isIdentity, nonLinear,
                                                   transformation);
-  if (source == _lastSource) return;
   HyxRootContainerQel::CheckCopyAuthentication(GetFactory(), source);
-  _lastSource = source;
 }
 
-HyxAssociation* HyxCloneManager::Enter(HyxIQelObject* object, std::unique_ptr<HyxAssociation> association) {
-  if (_map->Insert(object, association.get()) != 1) return nullptr;
-  if (GetCloneExtension()._transaction) association->SetUnderMultiCopy(1);
-  return association.release();
+HyxAssociation& HyxCloneManager::Enter(HyxIQelObject* object, std::unique_ptr<HyxAssociation> association) {
+  if (_map->Insert(object, association.get()) != 1) HyxQelnull();
+  if (IsInMultiCopyPaste()) association->SetUnderMultiCopy(1);
+  return *association.release();
+}
+
+void HyxCloneManager::EnterAgain(HyxAssociation& association) {
+  if (IsInMultiCopyPaste()) association.AddReferenceForMultiCopy();
+  if (IsLinked(association) && association.GetModification() == HyxAssociation::No) {
+    association.SetOut(nullptr);   // it was shared so far, and gets an image of its own
+    association.SetModification(HyxAssociation::Yes);
+  }
+  association.SetInputType(HyxAssociation::Explicit);
+  if (!association.GetOut()) _firstWaiting = 0;
 }
 
 HyxAssociation& HyxCloneManager::RequireAssociation(const HyxIQelObject* object, const char* method) const {
@@ -110,59 +124,92 @@ HyxAssociation& HyxCloneManager::RequireAssociation(const HyxIQelObject* object,
 
 std::vector<int> HyxCloneManager::GetWaitingInputs() const {
   std::vector<int> inputs;
-  for (int i = 0; i < _map->Size(); ++i) {
+  for (int i = _firstWaiting; i < _map->Size(); ++i) {
     const HyxAssociation& association = *_map->GetAssoc(i);
     if (!IsLinked(association) && !association.GetOut()) inputs.push_back(i);
   }
   return inputs;
 }
 
+void HyxCloneManager::SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const {
+  const HyxVd_NQel* const saves = HyxVd_NQel::GetDebug(operatorName, operatorName);
+  if (!saves) return;
+  HyxListPtrHyxIQelObject objects;
+  for (const int i : inputs) objects.Append(_map->GetGeo(i));
+  saves->SaveObjects(objects, "", nullptr, /*withColors=*/1);
+}
+
 int HyxCloneManager::RunOperator() {
   const std::vector<int> inputs = GetWaitingInputs();
   if (inputs.empty()) return 0;
+  SaveForDebug("CloneManager", inputs);
   HyxExtCloneManager& extension = GetCloneExtension();
   if (extension._volatileVertices) extension._volatileVertices->RemoveAll();
 
-  std::vector<HyxAssociation*> bodies;
-  for (const int i : inputs) {
-    if (_map->GetGeo(i)->IsATypeOf(HyxBodyType)) bodies.push_back(_map->GetAssoc(i));
-    else _hasOnlyBodies = 0;
+  const auto isBody = [&](int i) { return _map->GetGeo(i)->IsATypeOf(HyxBodyType); };
+  if (_hasOnlyBodies && !std::ranges::all_of(inputs, isBody)) {
+    _hasOnlyBodies = 0;
+    extension.SetOnlyBodiesInInput(0);
   }
   // A copy into another factory shares nothing.
-  HyxGeoFactory* const source = _map->GetGeo(0)->GetContainer(0, HyxQelImplicit);
+  HyxGeoFactory* const source = _map->GetGeo(inputs.front())->GetContainer(0, HyxQelImplicit);
   if (!source) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxCloneManager::Run");
   if (_type == HyxCloneSharing && source != GetFactory()) _type = HyxCloneAll;
 
-  HyxLinkGraph graph(*_map);
-  const auto addLinked = [&](HyxIQelObject* object) {
-    Enter(object, std::make_unique<HyxAssociation>(object, nullptr, HyxAssociation::Linked, 0));
-  };
-  for (const int i : inputs) graph.Add(i, addLinked);
-  if (_type == HyxCloneSharing) FindShared(graph);
   WithoutLeftovers([&] {
-    for (const int i : graph.SupportsFirst()) MakeImage(graph.AssociationOf(i));
+    MakeImages(inputs);
+    EndRun(inputs);
   });
-  EndRun(bodies);
+  _firstWaiting = _map->Size();
   return 0;
+}
+
+void HyxCloneManager::MakeImages(const std::vector<int>& inputs) {
+  HyxExtCloneManager& extension = GetCloneExtension();
+  if (extension._adapter) {
+    const HyxLinkGraph graph = FindLinks(inputs);
+    for (const int i : graph.SupportsFirst()) extension.ConvertIfTooNew(graph.AssociationOf(i).GetIn());
+    extension.ConvertHyxBackIncompatibleObjects(*_map);
+  }
+  CopyWithSupports(inputs);
+  extension.ReplaceIncompatibleByCloneImage(*_map);
+}
+
+void HyxCloneManager::CopyWithSupports(const std::vector<int>& inputs) {
+  const HyxLinkGraph graph = FindLinks(inputs);
+  if (_type == HyxCloneSharing) FindShared(graph);
+  for (const int i : graph.SupportsFirst()) MakeImage(graph.AssociationOf(i));
+}
+
+HyxLinkGraph HyxCloneManager::FindLinks(const std::vector<int>& inputs) {
+  const auto addLinked = [&](HyxIQelObject* object) -> HyxAssociation& {
+    return Enter(object, std::make_unique<HyxAssociation>(object, nullptr, HyxAssociation::Linked, 0));
+  };
+  return HyxLinkGraph(*_map, inputs, addLinked, [](const HyxIQelObject*) { return true; });
 }
 
 // What stands on something that is copied, or must follow it, is copied too.
 void HyxCloneManager::FindShared(const HyxLinkGraph& graph) const {
-  std::vector<char> isCopied(_map->Size(), false);
-  for (const int i : graph.SupportsFirst()) {
+  std::vector<char> isCopied(graph.Size());
+  for (int i = 0; i < graph.Size(); ++i) {
     const HyxAssociation& association = graph.AssociationOf(i);
     isCopied[i] = association.GetOut() ? association.GetOut() != association.GetIn() : !IsLinked(association);
   }
   graph.SpreadNeed(isCopied);
-  for (const int i : graph.SupportsFirst()) graph.AssociationOf(i).SetInvarianceOfLinks(!isCopied[i]);
+  for (int i = 0; i < graph.Size(); ++i) graph.AssociationOf(i).SetInvarianceOfLinks(!isCopied[i]);
 }
 
 HyxIQelObject* HyxCloneManager::MakeImage(HyxAssociation& association) {
   if (association.GetOut()) return association.GetOut();
   HyxIQelObject* const object = association.GetIn();
-  const bool isShared = _type == HyxCloneSharing && association.GetInvarianceOfLinks() == HyxAssociation::Yes;
-  if (isShared && IsLinked(association)) association.SetOut(object);
-  else NoteNewImage(association, object->Clone(*this));
+  const bool isShared = _type == HyxCloneSharing && association.GetInvarianceOfLinks() == HyxAssociation::Yes &&
+                        object->GetContainer(0, HyxQelImplicit) == GetFactory();
+  if (isShared && IsLinked(association)) {
+    NoteNewImage(association, object);
+    association.SetModification(HyxAssociation::No);
+  } else {
+    NoteNewImage(association, object->Clone(*this));
+  }
   return association.GetOut();
 }
 
@@ -172,14 +219,47 @@ void HyxCloneManager::NoteNewImage(HyxAssociation& association, HyxIQelObject* i
   _newImages.push_back(&association);
 }
 
-void HyxCloneManager::RemoveNewImages() {
-  while (!_newImages.empty()) {   // users come after what they are defined on
-    HyxAssociation& association = *_newImages.back();
-    _newImages.pop_back();
-    const HyxKept<HyxIQelObject> image = HyxKeep(association.GetOut());
-    association.SetOut(nullptr);
-    if (image.get() != association.GetIn()) HyxIgnoringErrors([&] { RemoveUnlessUsed(image.get()); });
+void HyxCloneManager::EndRun(const std::vector<int>& inputs) {
+  HyxExtCloneManager& extension = GetCloneExtension();
+  Services* const services = extension.GetClonableAttributes() ? Services::GetServices() : nullptr;
+  if (services) services->CloneAttributes(extension);
+
+  short completes, second;
+  GetResultStatus(completes, second);
+  if (!completes) return;
+  for (const int i : inputs) {
+    HyxIQelObject* const image = _map->GetAssoc(i)->GetOut();
+    if (!image || image == _map->GetGeo(i) || !image->IsATypeOf(HyxBodyType)) continue;
+    if (!second && _configuration) image->CompletedFreeze(this);
+    else image->Completed(second == 0, GetOperatorId() ? GetOperatorId()->CastToCharPtr() : "NullOperatorId", nullptr);
   }
+}
+
+unsigned HyxCloneManager::GetLastTag() const {
+  const HyxQelContainer* const container = HyxQelContainer::GetContainer(GetFactory(), HyxQelImplicit);
+  if (!container || container->IsClosedAlready())
+    HyxGeoObInError::Raise("GeoObInClosedFactory", "HyxCloneManager::Run");
+  return container->GetMaxTag();
+}
+
+void HyxCloneManager::ForgetNewImages() {
+  for (HyxAssociation* const association : std::exchange(_newImages, {})) {
+    HyxIgnoringErrors([&] { association->SetOut(nullptr); });
+    association->SetModification(HyxAssociation::Yes);
+  }
+}
+
+// Explicit objects are not the work of a run.
+void HyxCloneManager::RemoveNewerThan(unsigned tag) {
+  HyxQelContainer* const container = HyxQelContainer::GetContainer(GetFactory(), HyxQelImplicit);
+  HyxQelObject* const first = container ? container->GetFirstInternal() : nullptr;
+  std::vector<HyxKept<HyxQelObject>> newer;   // users before their supports
+  for (HyxQelObject* object = first ? first->Previous() : nullptr; object && object->GetPersistentTag() > tag;
+       object = object == first ? nullptr : object->Previous())
+    newer.push_back(HyxKeep(object));
+  for (const auto& object : newer)
+    if (!object->IsRemoved() && !object->IsExplicit() && object->GetTrueUseCount() == 0)
+      HyxIgnoringErrors([&] { container->RemovingObject(static_cast<HyxIQelObject*>(object->GetInterface())); });
 }
 
 void HyxCloneManager::RemoveUnlessUsed(HyxIQelObject* object) {
@@ -187,16 +267,9 @@ void HyxCloneManager::RemoveUnlessUsed(HyxIQelObject* object) {
   if (factory) factory->Remove(object, HyxIQelContainer::HyxKeepDependancies);
 }
 
-void HyxCloneManager::EndRun(const std::vector<HyxAssociation*>& bodies) {
-  short completes, second;
-  GetResultStatus(completes, second);
-  if (!completes) return;
-  for (const HyxAssociation* const body : bodies) {
-    HyxIQelObject* const image = body->GetOut();
-    if (!image || image == body->GetIn()) continue;
-    if (!second && _configuration) image->CompletedFreeze(this);
-    else image->Completed(second == 0, GetOperatorId() ? GetOperatorId()->CastToCharPtr() : "NullOperatorId", nullptr);
-  }
+void HyxCloneManager::ForgetMap() {
+  _map = new HyxMapGeoToAssoc(expectedInputs);
+  _firstInput = _firstWaiting = 0;
 }
 
 HyxIQelObject* HyxCloneManager::ComputeImage(HyxIQelObject* object) {
@@ -226,18 +299,17 @@ void HyxCloneManager::Report(HyxQelJournalList& journal, HyxQelJournal::Type typ
 void HyxCloneManager::WriteReport(HyxIQelObject* input, HyxQelJournalList*& journal, HyxQelJournal::Type type,
                                   unsigned char withInfo) {
   if (!input || !journal) return;
-  if (HyxIQelObject* const image = ReadImage(input)) Report(*journal, type, input, image, InfoOf(type, withInfo));
+  if (HyxIQelObject* const image = ReadImage(input)) Report(*journal, type, input, image, InfoOf(type, withInfo).get());
 }
 
 void HyxCloneManager::WriteReport(HyxQelJournalList*& journal, HyxQelJournal::Type type, unsigned char withInfo) {
   if (!journal) return;
-  HyxQelJournalInfo* info = nullptr;   // one for all reports
-  for (int i = 0; i < _map->Size(); ++i) {
+  const HyxKeptJournalInfo info = InfoOf(type, withInfo);   // one for all reports
+  for (int i = _firstInput; i < _map->Size(); ++i) {
     const HyxAssociation& association = *_map->GetAssoc(i);
     HyxIQelObject* const image = association.GetOut();
     if (!association.GetIn()->IsATypeOf(HyxFaceType) || !image || image == association.GetIn()) continue;
-    if (!info) info = InfoOf(type, withInfo);
-    Report(*journal, type, association.GetIn(), image, info);
+    Report(*journal, type, association.GetIn(), image, info.get());
   }
 }
 

@@ -1,8 +1,16 @@
 #include "HyxLinkGraph.h"
 
+int HyxLinkGraph::NumberOf(HyxAssociation& association) {
+  if (association._number == HyxAssociation::NoNumber) {
+    association._number = Size();
+    _nodes.push_back({&association});
+  }
+  return association._number;
+}
+
 void HyxLinkGraph::SpreadNeed(std::vector<char>& selected) const {
   // The users of each object that need an image with it, as ranges of one array.
-  std::vector<int> firstUser(_ranges.size() + 1, 0);
+  std::vector<int> firstUser(_nodes.size() + 1, 0);
   for (const Link& link : _links) firstUser[link.target + 1] += !link.isLoose;
   for (size_t i = 1; i < firstUser.size(); ++i) firstUser[i] += firstUser[i - 1];
   std::vector<int> users(_links.size());

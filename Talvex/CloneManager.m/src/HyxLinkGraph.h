@@ -1,12 +1,13 @@
 #pragma once
 #include "HyxAssociation.h"
+#include "HyxGuards.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxRawColl.h"
 #include <span>
 #include <vector>
 
-// The inputs of a run and all that they are defined on. Each object is known by its position in the manager's map, and
-// is met once, however many of the others are defined on it.
+// The inputs of a run and all that they are defined on. Each object is met once, however many of the others are defined
+// on it, and is known by the number under which it was met.
 class HyxLinkGraph {
 public:
   struct Link {
@@ -15,42 +16,40 @@ public:
     bool isLoose = false;   // the object can be shared even when this link can't
   };
 
-  explicit HyxLinkGraph(HyxMapGeoToAssoc& map) : _map(map) {}
+  // Enters the inputs, which are given by their positions in the map, and what lies below them. addLinked(object)
+  // answers the association of an object that is new to the map, which it adds there. The links of an object are left
+  // out if it has its image already, or if needsLinks(object) says that the image will do without theirs.
+  template <class AddLinked, class NeedsLinks>
+  HyxLinkGraph(HyxMapGeoToAssoc&, const std::vector<int>& inputs, AddLinked addLinked, NeedsLinks needsLinks);
 
-  // Adds an input and what lies below it. addLinked(object) enters a new object in the map. The links of an object are
-  // left out if it has its image already, or if needsLinks(object) says that the image will do without theirs.
-  template <class AddLinked, class NeedsLinks> void Add(int input, AddLinked addLinked, NeedsLinks needsLinks);
-  template <class AddLinked> void Add(int input, AddLinked addLinked) {
-    Add(input, addLinked, [](HyxIQelObject*) { return true; });
-  }
-
+  int Size() const { return static_cast<int>(_nodes.size()); }
+  HyxAssociation& AssociationOf(int i) const { return *_nodes[i].association; }
   std::span<const Link> LinksOf(int i) const { return const_cast<HyxLinkGraph*>(this)->LinksOf(i); }
   std::span<Link> LinksOf(int i) {
-    const Range& range = _ranges[i];
-    return {_links.data() + range.first, static_cast<size_t>(range.count)};
+    const Node& node = _nodes[i];
+    return {_links.data() + node.firstLink, static_cast<size_t>(node.linkCount)};
   }
   // All objects, each after those that it is defined on. An image that is made in this order finds its supports, so
   // nothing recurses, however long a chain is.
   std::span<const int> SupportsFirst() const { return _order; }
-  int GetMapSize() const { return _map.Size(); }
-  HyxAssociation& AssociationOf(int i) const { return *_map.GetAssoc(i); }
 
   // Completes a selection of objects that need a new image: whoever is defined on one needs one too, and so does each
-  // link that must follow it. `selected` has an entry for each position in the map.
+  // link that must follow it. `selected` has an entry for each object.
   void SpreadNeed(std::vector<char>& selected) const;
 
 private:
-  struct Range {
-    int first = 0;
-    int count = NotMet;
+  struct Node {
+    HyxAssociation* association;
+    int firstLink = 0, linkCount = NotEntered;
   };
-  static constexpr int NotMet = -1;
+  static constexpr int NotEntered = -1;
 
-  bool IsMet(int i) const { return i < static_cast<int>(_ranges.size()) && _ranges[i].count != NotMet; }
-  template <class AddLinked, class NeedsLinks> void Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks);
+  int NumberOf(HyxAssociation&);   // which it gets here if it has none yet
+  template <class AddLinked, class NeedsLinks> void Add(int input, AddLinked&, NeedsLinks&);
+  template <class AddLinked, class NeedsLinks> void Enter(int i, AddLinked&, NeedsLinks&);
 
   HyxMapGeoToAssoc& _map;
-  std::vector<Range> _ranges;   // of _links, by position in the map
+  std::vector<Node> _nodes;
   std::vector<Link> _links;
   std::vector<int> _order;
   HyxListPtrHyxIQelObject _linked;   // these two serve each object in turn
@@ -58,8 +57,18 @@ private:
 };
 
 template <class AddLinked, class NeedsLinks>
-void HyxLinkGraph::Add(int input, AddLinked addLinked, NeedsLinks needsLinks) {
-  if (IsMet(input)) return;
+HyxLinkGraph::HyxLinkGraph(HyxMapGeoToAssoc& map, const std::vector<int>& inputs, AddLinked addLinked,
+                           NeedsLinks needsLinks)
+    : _map(map) {
+  const HyxAtScopeEnd forgetNumbers([this] {
+    for (const Node& node : _nodes) node.association->_number = HyxAssociation::NoNumber;
+  });
+  for (const int i : inputs) Add(NumberOf(*map.GetAssoc(i)), addLinked, needsLinks);
+}
+
+template <class AddLinked, class NeedsLinks>
+void HyxLinkGraph::Add(int input, AddLinked& addLinked, NeedsLinks& needsLinks) {
+  if (_nodes[input].linkCount != NotEntered) return;
   struct Step {
     int object, next;   // the next of its links
   };
@@ -75,7 +84,7 @@ void HyxLinkGraph::Add(int input, AddLinked addLinked, NeedsLinks needsLinks) {
     }
     const int target = links[step.next].target;
     ++step.next;
-    if (IsMet(target)) continue;
+    if (_nodes[target].linkCount != NotEntered) continue;
     Enter(target, addLinked, needsLinks);
     path.push_back({target, 0});
   }
@@ -83,22 +92,19 @@ void HyxLinkGraph::Add(int input, AddLinked addLinked, NeedsLinks needsLinks) {
 
 template <class AddLinked, class NeedsLinks>
 void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
-  HyxIQelObject* const object = _map.GetGeo(i);
-  if (static_cast<int>(_ranges.size()) <= i) _ranges.resize(i + 1);
-  _ranges[i] = {static_cast<int>(_links.size()), 0};
-  if (_map.GetAssoc(i)->GetOut() || !needsLinks(object)) return;
-
-  const bool isCell = object->IsATypeOf(HyxCellType);
-  object->GetLinks(_linked, HyxQelDirectLinks, &_flags);
-  for (int k = 1; k <= _linked.Size(); ++k) {
-    HyxIQelObject* const linked = _linked[k];
-    void* association;
-    int target = _map.LocateItem(linked, association);
-    if (target < 0) {
-      addLinked(linked);
-      target = _map.Size() - 1;
+  const HyxAssociation& association = *_nodes[i].association;
+  const int firstLink = static_cast<int>(_links.size());
+  if (!association.GetOut() && needsLinks(association.GetIn())) {
+    HyxIQelObject* const object = association.GetIn();
+    const bool isCell = object->IsATypeOf(HyxCellType);
+    object->GetLinks(_linked, HyxQelDirectLinks, &_flags);
+    for (int k = 1; k <= _linked.Size(); ++k) {
+      HyxIQelObject* const linked = _linked[k];
+      HyxAssociation* const known = _map.Locate(linked);
+      const int target = NumberOf(known ? *known : addLinked(linked));
+      _links.push_back({target, _flags[k] != 0 || (isCell && linked->IsATypeOf(HyxDomainType))});
     }
-    _links.push_back({target, _flags[k] != 0 || (isCell && linked->IsATypeOf(HyxDomainType))});
   }
-  _ranges[i].count = static_cast<int>(_links.size()) - _ranges[i].first;
+  _nodes[i].firstLink = firstLink;
+  _nodes[i].linkCount = static_cast<int>(_links.size()) - firstLink;
 }

@@ -57,7 +57,7 @@ void HyxSimplifyManager::WriteReportForFacesEdgesAndVertices(HyxQelJournalList* 
 void HyxTransfoSimplify::Analyse(HyxLinkGraph& graph) {
   const bool sharesSurfacesOverCurves =
       GetQelLevel(_manager.GetSoftwareConfiguration(), "") >= HyxQelVersionLevel_Simplify_BreakSurfaceToCurveDependancy;
-  std::vector<char> isUsed(graph.GetMapSize(), false);
+  std::vector<char> isUsed(graph.Size(), false);
   for (const int i : graph.SupportsFirst()) {
     const HyxAssociation& association = graph.AssociationOf(i);
     const HyxIQelObject& object = *association.GetIn();

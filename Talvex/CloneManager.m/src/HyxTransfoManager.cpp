@@ -78,14 +78,12 @@ const HyxString* HyxTransfoManager::GetOperatorId() {
 void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   HyxIQelObject* const input = CheckedInput(given, "HyxCloneManager::Add");
   HyxIQelObject* const image = CheckedImage(givenImage);
-  if (_map->Size() == 0 && CanChangeTransformation()) {
-    GetCloneExtension().TestAndInitMultiCopyPaste(_configuration.get(), input->GetContainer(0, HyxQelImplicit),
-                                                  GetFactory(), &*_transformation, _type, _hasOnlyBodies, _map);
-  }
-  if (GetFactory()) CheckSource(input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
+  const bool isFirst = _map->Size() == 0;
+  if (isFirst && CanChangeTransformation()) JoinMultiCopyPaste(input, &*_transformation);
+  CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
 
   if (HyxAssociation* const known = _map->Locate(input)) {
-    known->SetInputType(HyxAssociation::Explicit);
+    EnterAgain(*known);
   } else {
     std::unique_ptr<HyxAssociation> association = Associate(input, image, /*isLinked=*/false);
     if (image) CheckImage(*association);
@@ -159,12 +157,11 @@ int HyxTransfoManager::RunOperator() {
   if (!_strategy) Refuse("HyxTransfoManager::Run");
   if (std::exchange(_hasOldImages, false)) ForgetImages();
   const std::vector<int> inputs = GetWaitingObjects();
-  std::vector<HyxAssociation*> bodies;
-  for (const int i : inputs)
-    if (_map->GetGeo(i)->IsATypeOf(HyxBodyType)) bodies.push_back(_map->GetAssoc(i));
-
   try {
-    WithoutLeftovers([&] { _strategy->Run(inputs); });
+    WithoutLeftovers([&] {
+      _strategy->Run(inputs);
+      BeforeMoves();
+    });
   } catch (...) {
     _readyMoves.clear();
     _imagesOfCurves.reset();
@@ -177,7 +174,7 @@ int HyxTransfoManager::RunOperator() {
     for (const int i : inputs)
       if (_map->GetAssoc(i)->GetOut() != _map->GetGeo(i)) _map->GetAssoc(i)->GetOut()->SetExplicit();
   }
-  EndRun(bodies);
+  EndRun(inputs);
   return 0;
 }
 
@@ -230,7 +227,7 @@ void HyxTransfoManager::RemoveFormerImages() {
 }
 
 void HyxTransfoManager::RemoveWhatNobodyNeeds() {
-  if (!_strategy || GetCloneExtension()._transaction) return;   // the transaction removes its images itself
+  if (!_strategy || IsInMultiCopyPaste()) return;   // the transaction removes its images itself
   for (int i = 0; i < _map->Size(); ++i) {
     const HyxAssociation& association = *_map->GetAssoc(i);
     const HyxIQelObject* const image = association.GetOut();

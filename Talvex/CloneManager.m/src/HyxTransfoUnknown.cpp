@@ -6,12 +6,11 @@
 #include <ranges>
 
 void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
-  HyxLinkGraph graph(*_manager._map);
-  const auto addLinked = [&](HyxIQelObject* object) {
-    _manager.Enter(object, _manager.Associate(object, nullptr, /*isLinked=*/true));
+  const auto addLinked = [&](HyxIQelObject* object) -> HyxAssociation& {
+    return _manager.Enter(object, _manager.Associate(object, nullptr, /*isLinked=*/true));
   };
-  const auto needsLinks = [&](HyxIQelObject* object) { return NeedsLinks(*object); };
-  for (const int i : objects) graph.Add(i, addLinked, needsLinks);
+  const auto needsLinks = [&](const HyxIQelObject* object) { return NeedsLinks(*object); };
+  HyxLinkGraph graph(*_manager._map, objects, addLinked, needsLinks);
   Analyse(graph);
   for (const int i : graph.SupportsFirst()) ComputeImage(graph.AssociationOf(i));
 }
@@ -51,7 +50,7 @@ void HyxTransfoUnknown::TakeImage(HyxAssociation& association, HyxIQelObject* im
 }
 
 void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph) {
-  std::vector<char> isMoved(graph.GetMapSize(), false);
+  std::vector<char> isMoved(graph.Size(), false);
   const auto isOnMoved = [&](int i) {
     return std::ranges::any_of(graph.LinksOf(i),
                                [&](const HyxLinkGraph::Link& link) { return !link.isLoose && isMoved[link.target]; });

@@ -93,7 +93,7 @@ void HyxNoteUsedParts(const HyxLinkGraph& graph) {
   std::vector<Closure> closures;   // by position in the map, since many objects may use one support
   for (const int i : graph.SupportsFirst() | std::views::reverse) {
     const std::span<const HyxLinkGraph::Link> links = graph.LinksOf(i);
-    if (!links.empty() && closures.empty()) closures.resize(graph.GetMapSize(), NotAsked);
+    if (!links.empty() && closures.empty()) closures.resize(graph.Size(), NotAsked);
     for (const HyxLinkGraph::Link& link : links) {
       HyxAssociation& support = graph.AssociationOf(link.target);
       Closure& closure = closures[link.target];

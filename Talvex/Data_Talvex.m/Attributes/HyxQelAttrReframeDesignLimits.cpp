@@ -1,4 +1,5 @@
 #include "HyxQelAttrReframeDesignLimits.h"
+#include "HyxError.h"
 #include "HyxQelObject.h"
 #include <cstdlib>
 
@@ -48,4 +49,14 @@ void HyxQelAttrReframeDesignLimits::FlushReframeLinks(HyxQelAttrReframeDesignLim
     DeleteReframeLink(link);
     link = previous;
   }
+}
+
+HyxReframeAnchor::~HyxReframeAnchor() {
+  if (!_link) return;
+  if (_link->GetNbAttrRef() == 1) {
+    HyxQelAttrReframeDesignLimits* const others = _link->GetPrevReframeLink();
+    _link->RemoveFromChain();
+    HyxIgnoringErrors([&] { HyxQelAttrReframeDesignLimits::FlushReframeLinks(others); });
+  }
+  _link->ReleaseAttrRef();
 }

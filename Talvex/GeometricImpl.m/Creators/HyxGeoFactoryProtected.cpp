@@ -84,6 +84,12 @@ void HyxGeoFactoryProtected::InitRootContainer() {
   _RootContainer = own->GetImplicitContainer();
 }
 
+HyxRootContainerQel* HyxGeoFactoryProtected::GetRootContainer(int& isExplicit) const {
+  const_cast<HyxGeoFactoryProtected*>(this)->InitRootContainer();   // which fills what is only kept
+  isExplicit = _Implicit;
+  return _RootContainer;
+}
+
 void HyxGeoFactoryProtected::RaiseUnavailableMethod(const char* method) const {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, IsA());
 }

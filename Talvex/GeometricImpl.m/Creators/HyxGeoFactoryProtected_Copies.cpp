@@ -23,6 +23,7 @@
 #include "HyxHyperbola.h"
 #include "HyxKnotVectorInternal.h"
 #include "HyxLine.h"
+#include "HyxLinearTransfoSurface.h"
 #include "HyxMacroPoint.h"
 #include "HyxMapX.h"
 #include "HyxMathAxis.h"
@@ -30,6 +31,7 @@
 #include "HyxMathSetOfPointsND.h"
 #include "HyxMathTransformation.h"
 #include "HyxMergedCurve.h"
+#include "HyxNonLinearTransfoSurface.h"
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
 #include "HyxOffsetSurface.h"
@@ -55,6 +57,7 @@
 #include "HyxSweepSurface.h"
 #include "HyxTabulatedCylinder.h"
 #include "HyxTorus.h"
+#include "HyxTransfoManager.h"
 
 namespace {
 
@@ -508,6 +511,31 @@ void HyxGeoFactoryProtected::MapSurLimits(const HyxSurface* source, HyxSurface* 
   to.GetEquivalentParam(from, source->GetEndLimit(), end);
   target->SetLimits({start, end, HyxVerificationOn});
 }
+
+// The kinds that only a transformation manager copies
+
+namespace {
+
+template <class Kind> Kind* CopyByManager(HyxGeoFactory* factory, Kind* source) {
+  HyxRequired(source);
+  if (!factory) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputType, "Original");
+  HyxTransfoManager manager(HyxMathTransformation(), factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  manager.Add(source);
+  manager.Run();
+  return static_cast<Kind*>(manager.ReadImage(source));
+}
+
+}
+
+#define HYX_COPIED_BY_MANAGER(Kind)                                                                                    \
+  Hyx##Kind* HyxGeoFactoryProtected::Create##Kind(Hyx##Kind* source) { return CopyByManager(GetGeoFactory(), source); }
+HYX_COPIED_BY_MANAGER(FilletSurface)
+HYX_COPIED_BY_MANAGER(ChamferSurface)
+HYX_COPIED_BY_MANAGER(GenericRuledSurface)
+HYX_COPIED_BY_MANAGER(ContactCurve)
+HYX_COPIED_BY_MANAGER(LinearTransfoSurface)
+HYX_COPIED_BY_MANAGER(NonLinearTransfoSurface)
+#undef HYX_COPIED_BY_MANAGER
 
 // Geometry of any kind
 

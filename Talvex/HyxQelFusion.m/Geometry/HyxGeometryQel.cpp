@@ -10,6 +10,7 @@
 #include "HyxSubdivMeshGeo.h"
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
+#include "HyxTransfoManager.h"
 #include <deque>
 
 namespace {
@@ -95,6 +96,24 @@ bool IsMadeOfBoundingBox(HyxMathAdvancedBoxTypeEnum type) {
   return type == HyxMathAdvancedBoxAABB || type == HyxMathAdvancedBoxOBB;
 }
 
+// Moves one geometry, in place or not at all.
+class MoveInPlace final : public HyxTransfoManager {
+public:
+  MoveInPlace(const HyxMathTransformation& transformation, HyxGeoFactory* factory,
+              HyxSoftwareConfiguration* configuration, HyxIQelObject* geometry)
+      : HyxTransfoManager(transformation, factory, Replace, configuration), _geometry(geometry) {
+    Add(geometry);
+  }
+
+private:
+  void BeforeMoves() override {
+    if (ReadImage(_geometry) != _geometry)
+      HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "ApplyTransformation");
+  }
+
+  HyxIQelObject* const _geometry;
+};
+
 [[noreturn]] void RaiseNoSubscriberLinks() {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "NextSubscriber or PreviousSubscriber");
 }
@@ -126,8 +145,9 @@ double HyxGeometryQel::GetResolution(HyxResolutionType type) const { return Cont
 double HyxGeometryQel::GetInfinite() const { return ContainerOf(*this).GetInfinite(); }
 double HyxGeometryQel::GetModelSize() const { return ContainerOf(*this).GetModelSize(); }
 
-void HyxGeometryQel::ApplyTransformation(const HyxMathTransformation&) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "ApplyTransformation", IsA());
+void HyxGeometryQel::ApplyTransformation(const HyxMathTransformation& transformation) {
+  const HyxKept<HyxSoftwareConfiguration> configuration(HyxCreateSoftwareConfiguration(1));
+  MoveInPlace(transformation, GetFactory(), configuration.get(), GetEmbeddedInterface()).Run();
 }
 
 int HyxGeometryQel::GetAdvancedBoundingBox(HyxMathAdvancedBox& advanced) const {

@@ -1,4 +1,5 @@
 #include "HyxQelObject.h"
+#include "HyxExtCloneManager.h"
 #include "HyxGeoFactory.h"
 #include "HyxGeometry.h"
 #include "HyxGuards.h"
@@ -180,6 +181,14 @@ HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignRange(const double& fo
   HyxQelAttrReframeDesignLimits* const link = ReframeDesignLimits(formerInfinite, nullptr);
   if (!first) first = link;
   else if (link) link->InsertInChain(first);
+  return link;
+}
+
+HyxQelAttrReframeDesignLimits* HyxQelObject::ReframeDesignRange(const double& formerInfinite,
+                                                                const HyxCloneManager& manager) {
+  if (!manager.FactoryScaleIsChanging()) return nullptr;
+  HyxQelAttrReframeDesignLimits* const link = ReframeDesignLimits(formerInfinite, &manager);
+  if (link) link->InsertInChain(manager.GetCloneExtension().GetReframeAnchorLink());
   return link;
 }
 
