@@ -1,58 +1,81 @@
-// Copies of sets of curves, by managers. Each turn counts all that a manager does: taking the curves, copying them,
-// answering the images, and its end. Making the curves and closing the factory are not counted.
-#include "HyxCloneManager.h"
+// Many curves that are copied or turned by managers. Adding them, the run, reading the images and the end of a manager
+// count.
+#include "HyxTransfoManager.h"
 #include "ManyCurves.h"
 #include "Memory.h"
 #include "NsPerItem.h"
 
 namespace {
 
-void OnManyCurves(benchmark::State& state, auto work) {
-  const KeptMemory kept;
+const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathJ, HyxMathK, HyxMathI));
+
+void Run(HyxCloneManager& manager, std::span<HyxCurve* const> curves) {
+  for (HyxCurve* const curve : curves) manager.Add(curve);
+  manager.Run();
+  for (HyxCurve* const curve : curves) benchmark::DoNotOptimize(manager.ReadImage(curve));
+}
+
+// All by one manager, which makeManager(factory) answers. `bytes` is what that keeps for each curve, beside the images.
+void ByOne(benchmark::State& state, auto makeManager) {
+  const KeptMemory keptMemory;
+  double bytes = 0;
   for (auto _ : state) {
     state.PauseTiming();
     Factory factory(HyxCreateQelContainer());
     const std::vector<HyxCurve*> curves = ManyCurves().CreateIn(*factory);
     state.ResumeTiming();
-    work(*factory, curves);
+    std::unique_ptr<HyxCloneManager> manager = makeManager(factory.get());
+    Run(*manager, curves);
+    state.PauseTiming();
+    bytes = HeapBytes();
+    state.ResumeTiming();
+    manager.reset();
+    state.PauseTiming();
+    bytes -= HeapBytes();
+    factory.reset();
+    state.ResumeTiming();
+  }
+  state.counters["bytes"] = bytes / ManyCurves::count;
+  ReportNsPerItem(state, ManyCurves::count);
+}
+
+void CloneCurve(benchmark::State& state) {
+  ByOne(state, [](HyxGeoFactory* factory) { return std::make_unique<HyxCloneManager>(factory, HyxCloneAll, nullptr); });
+}
+BENCHMARK(CloneCurve)->Unit(benchmark::kMillisecond);
+
+void TransformCurve(benchmark::State& state) {
+  ByOne(state, [](HyxGeoFactory* factory) {
+    return std::make_unique<HyxTransfoManager>(turn, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  });
+}
+BENCHMARK(TransformCurve)->Unit(benchmark::kMillisecond);
+
+void MoveCurve(benchmark::State& state) {
+  ByOne(state, [](HyxGeoFactory* factory) {
+    return std::make_unique<HyxTransfoManager>(turn, factory, HyxTransfoManager::Replace, nullptr);
+  });
+}
+BENCHMARK(MoveCurve)->Unit(benchmark::kMillisecond);
+
+// Each by a manager of its own.
+void CloneOneCurve(benchmark::State& state) {
+  const KeptMemory keptMemory;
+  for (auto _ : state) {
+    state.PauseTiming();
+    Factory factory(HyxCreateQelContainer());
+    const std::vector<HyxCurve*> curves = ManyCurves().CreateIn(*factory);
+    state.ResumeTiming();
+    for (size_t i = 0; i < curves.size(); ++i) {
+      HyxCloneManager manager(factory.get(), HyxCloneAll, nullptr);
+      Run(manager, std::span(curves).subspan(i, 1));
+    }
     state.PauseTiming();
     factory.reset();
     state.ResumeTiming();
   }
   ReportNsPerItem(state, ManyCurves::count);
 }
-
-void Copy(HyxGeoFactory& factory, std::span<HyxCurve* const> curves) {
-  HyxCloneManager manager(&factory, HyxCloneAll, nullptr);
-  for (HyxCurve* const curve : curves) manager.Add(curve);
-  manager.Run();
-  for (HyxCurve* const curve : curves) benchmark::DoNotOptimize(manager.ReadImage(curve));
-}
-
-void CloneCurve(benchmark::State& state) { OnManyCurves(state, Copy); }
-BENCHMARK(CloneCurve);
-
-// Each by a manager of its own.
-void CloneOneCurve(benchmark::State& state) {
-  OnManyCurves(state, [](HyxGeoFactory& factory, std::span<HyxCurve* const> curves) {
-    for (size_t i = 0; i < curves.size(); ++i) Copy(factory, curves.subspan(i, 1));
-  });
-}
-BENCHMARK(CloneOneCurve);
-
-// The memory that a manager keeps for each curve besides the copy.
-void CloneManagerMemory(benchmark::State& state) {
-  const Factory factory(HyxCreateQelContainer());
-  const std::vector<HyxCurve*> curves = ManyCurves().CreateIn(*factory);
-  double bytes = 0;
-  for (auto _ : state) {
-    HyxCloneManager manager(factory.get(), HyxCloneAll, nullptr);
-    const double before = HeapBytes();
-    for (HyxCurve* const curve : curves) manager.Add(curve);
-    bytes = HeapBytes() - before;
-  }
-  state.counters["bytes_per_curve"] = bytes / ManyCurves::count;
-}
-BENCHMARK(CloneManagerMemory);
+BENCHMARK(CloneOneCurve)->Unit(benchmark::kMillisecond);
 
 }
