@@ -125,7 +125,6 @@ private:
   std::span<Link> Links() override { return _links; }
   bool MustFollow(const Link& link) const override { return link.type == HyxCurveType; }
   bool PrepareLinks(size_t count) override;
-  bool MustFollow(const Link& link) const override { return link.type == HyxCurveType; }
   void TakeSupports() override { _referenceShape.emplace(*CurveAt(0)); }
   // Copies and moves: HyxEdgeCurveQel_Copy.cpp
   void TakeValuesOf(const HyxConcreteQel& source) override;

@@ -3,6 +3,7 @@
 #include "HyxMathConstants.h"
 #include "HyxQelMultiCopyPasteTransaction.h"
 #include "Part.h"
+#include "Talvex/Capture.h"
 #include <gtest/gtest.h>
 #include <optional>
 
@@ -166,23 +167,33 @@ TEST_F(CopyPaste, HasTheCleanerWorkOnNewTopologyOnly) {
   EXPECT_EQ(scope, std::vector{cell});
 }
 
-TEST_F(CopyPaste, SurvivesItsFactoriesAndEndsDespiteErrors) {
+TEST_F(CopyPaste, FinishesItsWorkWhenABodyRefusesCompletion) {
+  struct Stubborn : Part {
+    Stubborn() : Part(HyxBodyType) {}
+    void Completed(unsigned char, const char*, const HyxTopData*) override {
+      HyxGeoObInError::Raise("GeoObInClosedFactory", "Completed");
+    }
+  };
   std::optional<HyxCloneManager> manager;
   Paste paste;
-  Part* const image = PartOf(Copy(manager, first));
-  Copy(manager, second);
-  image->beforeClear = [] { HyxGeoObInError::Raise("GeoObInClosedFactory", "Clear"); };
-  target.container->RemovingObject(image->Interface());
-  paste.Clean();
+  Copy(manager, first);
+  paste.AddBodyForCompleted(target.Add<Stubborn>()->Interface());
+  Part* const body = target.Add<Part>(HyxBodyType);
+  paste.AddBodyForCompleted(body->Interface());
+  EXPECT_EQ(MessageIdOf([&] { paste.Clean(); }), "GeoObInClosedFactory");
+  EXPECT_EQ(body->completion, "HyxVdBody::Clone()");
+  EXPECT_EQ(HyxQelTransaction::TrueSearch(HyxQelTransaction::SeveralCopyPastes), nullptr);
+}
+
+// A target that is closed before the end still has the uses that the transaction has added, and says so.
+TEST_F(CopyPaste, MayOutliveItsFactories) {
+  std::optional<HyxCloneManager> manager;
+  Paste paste;
+  Copy(manager, first);
   source.Close();
+  const Capture report(HyxQelOutput::GetErr()), trace(HyxQelOutput::GetOut());
   target.Close();
-  Model model;
-  Paste late;
-  manager.emplace(model.factory, HyxCloneAll, nullptr);
-  manager->Add(model.Add<Part>()->Interface());
-  manager->Run();
-  model.Close();
-  late.Clean();
+  paste.Clean();
 }
 
 }
