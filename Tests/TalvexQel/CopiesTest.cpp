@@ -11,6 +11,7 @@
 #include "Splines.h"
 #include <map>
 #include <regex>
+#include <set>
 
 namespace {
 
@@ -32,14 +33,16 @@ const std::map<unsigned, HyxGeometry* (*)(Creator&, HyxGeometry*)> notCloned = {
     {HyxPHyperbolaType, nullptr},
     {HyxTrimmedPCurveType, nullptr},
     {HyxIntCurveType, nullptr},
-    {HyxContactCurveType, nullptr},
     {HyxProcCurveType, nullptr},
-    {HyxGenericRuledSurfaceType, nullptr},
-    {HyxLinearTransfoSurfaceType, nullptr},
-    {HyxNonLinearTransfoSurfaceType, nullptr},
+    {HyxLinearTransfoSurfaceType, By<HyxLinearTransfoSurface, &Creator::CreateLinearTransfoSurface>},
+    {HyxNonLinearTransfoSurfaceType, By<HyxNonLinearTransfoSurface, &Creator::CreateNonLinearTransfoSurface>},
     {HyxProcSurfaceType, nullptr},
     {HyxSpecSurfaceType, nullptr},
 };
+
+// The kinds that are copied with all that they are defined on, so that they can go into another factory.
+const std::set<unsigned> copiedWhole = {HyxContactCurveType, HyxGenericRuledSurfaceType, HyxLinearTransfoSurfaceType,
+                                        HyxNonLinearTransfoSurfaceType};
 
 // The low parameters of the limits, then the high ones.
 std::vector<double> BoundsOf(const HyxCrvLimits& limits) { return {limits.GetLowParam(), limits.GetHighParam()}; }
@@ -102,17 +105,20 @@ protected:
     const std::string definition = DefinitionOf(*source);
     HyxListPtrHyxIQelObject supports;
     source->GetLinks(supports, HyxQelDirectLinks);
-    const bool isRuled = source->IsATypeOf(HyxRuledSurfaceType);   // its copies get curves of their own
+    const bool isRuled = source->IsATypeOf(HyxRuledSurfaceType);
+    const bool getsOwnCurves = isRuled || source->IsATypeOf(HyxContactCurveType);
+    const bool isWhole = copiedWhole.contains(source->IsQelKb()->GetVolatileType());
 
     std::vector<Geometry*> copies{copyInto(creator)};
-    if (supports.Size() == 0 || isRuled) copies.push_back(copyInto(creatorInOther));
+    if (supports.Size() == 0 || isRuled || isWhole) copies.push_back(copyInto(creatorInOther));
     else EXPECT_EQ(Refusal([&] { copyInto(creatorInOther); }), InputError(Input::ObjectCannotBeReferredTo));
     factory->Remove(source, HyxIQelContainer::HyxRemoveDependancies);
 
     for (Geometry* copy : copies) {
       EXPECT_EQ(BoundsOf(copy->GetLimits()), limits);
       ExpectSamePoints(PointsOf(*copy), points);
-      if (!isRuled) { EXPECT_EQ(DefinitionOf(*copy), definition); }
+      const bool hasSameSupports = supports.Size() == 0 || copy->GetContainer(1, HyxQelExplicit) == factory;
+      if (!getsOwnCurves && hasSameSupports) { EXPECT_EQ(DefinitionOf(*copy), definition); }
       copy->GetContainer(1, HyxQelExplicit)->Remove(copy, HyxIQelContainer::HyxRemoveDependancies);
     }
     EXPECT_EQ(other->GetImplicitGeoFactory()->Next(nullptr), nullptr);
@@ -124,10 +130,7 @@ protected:
       SCOPED_TRACE(kind.name);
       const auto own = notCloned.find(kind.type);
       if (own != notCloned.end()) {
-        const bool isCopiedByManager = kind.type == HyxGenericRuledSurfaceType || kind.type == HyxContactCurveType;
-        if (!isCopiedByManager) {
-          EXPECT_EQ(Refusal([&] { creator.Clone(kind.make(creator)); }), InputError(Input::InvalidInputType));
-        }
+        EXPECT_EQ(Refusal([&] { creator.Clone(kind.make(creator)); }), InputError(Input::InvalidInputType));
         if (!own->second) continue;
       }
       for (const double end : {1.0, 0.7, 0.2}) {
