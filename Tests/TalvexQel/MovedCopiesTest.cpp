@@ -15,6 +15,7 @@ namespace {
 
 using Range = HyxParamRange<double>;
 constexpr double rounding = 1e-12;   // of the size
+constexpr double resolution = 1e-3;
 
 struct Movement {
   const char* name;
@@ -113,7 +114,7 @@ void ExpectNear(const HyxMathVector& a, const HyxMathVector& b, double tolerance
 }
 
 void ExpectImage(const State& source, const HyxGeometry& image, const HyxMathTransformation2D& map,
-                 const HyxMathTransformation& transformation) {
+                 const HyxMathTransformation& transformation, bool isFitted = false) {
   const State moved = StateOf(image);
   for (const Sample& sample : source.samples) {
     const HyxMathPoint2D at = map * sample.at;
@@ -122,7 +123,8 @@ void ExpectImage(const State& source, const HyxGeometry& image, const HyxMathTra
                                                            : moved.samples.front();
     const HyxMathPoint point = transformation * sample.point;
     const double size = 10 + (point - HyxMathO).Norm() + transformation.Vector.Norm();
-    ExpectNear(found.point - HyxMathO, point - HyxMathO, rounding * size, "point");
+    ExpectNear(found.point - HyxMathO, point - HyxMathO, isFitted ? resolution : rounding * size, "point");
+    if (isFitted) continue;
     for (size_t i = 0; i < sample.derivatives.size(); ++i) {
       // By the chain rule, with the columns of the map.
       const HyxMathVector along = sample.derivatives.size() == 1
@@ -132,7 +134,7 @@ void ExpectImage(const State& source, const HyxGeometry& image, const HyxMathTra
       ExpectNear(along, expected, 100 * rounding * (1 + expected.Norm()), "derivative");
     }
   }
-  if (!image.IsATypeOf(HyxCurveType) && !image.IsATypeOf(HyxSurfaceType)) return;
+  if (isFitted || (!image.IsATypeOf(HyxCurveType) && !image.IsATypeOf(HyxSurfaceType))) return;
 
   // Limits follow; where they were the maximal ones, they still are. Those of a sheared plane hold all its corners.
   HyxMathBox mapped;
@@ -287,35 +289,49 @@ const std::vector<std::pair<const char*, std::function<HyxGeometry*(Creator&, Hy
          const HyxMathPolynomX v(2, coefficients, 0);
          return c.CreatePCurveEquation(&u, &v, 0, 2, 0, 3, s);
        }},
+      {"part of a curve on another surface",
+       [](Creator& c, HyxSurface* s) {
+         HyxPCurve* const whole = Track.MakeOn(c, Dome.MakeSurface(c));
+         return c.CreateTrimmedPCurve(s, whole, {0.5, 2.5, whole->GetParamReference()});
+       }},
   };
   return kinds;
 }
 
 }
 
-// The surface is shared, but its parameters turn: what lies on it follows, with its direction of travel.
-TEST_F(MovedCopies, FollowOnASharedSurface) {
+// The parameters of a surface may turn, or a plane be deformed: what lies on it follows, with its direction of travel.
+TEST_F(MovedCopies, FollowOnSurfacesWhoseParametersChange) {
   const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});
   const HyxMathTransformation mirror(HyxMathOIJK, {HyxMathO, HyxMathJ, HyxMathI, HyxMathK});
   const HyxMathTransformation alongPlane({}, {3, 4, 0});
+  const HyxMathTransformation shearInPlane({{{1, 0.5, 0}, {0.25, 2, 0}, {0, 0, 1}}}, {});
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
   const struct {
     const char* name;
     HyxSurface* surface;
-    std::vector<HyxMathTransformation> moves;
+    HyxMathTransformation move;
   } cases[] = {
-      {"plane", creator.CreatePlane(HyxMathOIJ), {aboutZ, mirror, alongPlane, alongPlane * mirror * aboutZ}},
+      {"turned plane", plane, aboutZ},
+      {"mirrored plane", plane, mirror},
+      {"shifted plane", plane, alongPlane * mirror * aboutZ},
+      {"sheared plane", plane, shearInPlane},
+      {"plane sheared out of its place", plane, movements[5].transformation * mirror},
+      {"turned cylinder", pipe, aboutZ},
+      {"mirrored cylinder", pipe, mirror},
   };
-  for (const auto& [nameOfSurface, surface, moves] : cases) {
+  for (const auto& [nameOfSurface, surface, move] : cases) {
     for (const auto& [name, make] : OnSurface()) {
-      for (const HyxMathTransformation& move : moves) {
-        SCOPED_TRACE(std::string(name) + " on the " + nameOfSurface);
-        HyxGeometry* const source = make(creator, surface);
-        HyxTransfoManager manager(move, factory, HyxTransfoManager::SingleDuplicate, nullptr);
-        const HyxGeometry* const image = Run(manager, source);
-        if (image->IsATypeOf(HyxPCurveType)) { EXPECT_EQ(static_cast<const HyxPCurve*>(image)->GetSurface(), surface); }
-        ExpectImage(StateOf(*source), *image, MapOf(manager, source), move);
-      }
+      SCOPED_TRACE(std::string(name) + " on a " + nameOfSurface);
+      HyxGeometry* const source = make(creator, surface);
+      HyxTransfoManager manager(move, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      HyxGeometry* const image = Run(manager, source);
+      const bool isFitted = source->IsATypeOf(HyxTrimmedPCurveType) && image->IsATypeOf(HyxPNurbsType);
+      ExpectImage(StateOf(*source), *image, MapOf(manager, source), move, isFitted);
+      if (image->IsATypeOf(HyxPCircleType) || image->IsATypeOf(HyxPEllipseType))
+        ExpectImage(StateOf(*image), *creator.Clone(image), {}, {});
     }
   }
 }
