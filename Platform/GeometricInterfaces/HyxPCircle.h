@@ -7,6 +7,8 @@
 //   (u, v) = centre + radius * (cos(a), sin(a))
 //
 // The parameter is radius * a. The maximal limits are one full turn from the start angle that it was created with.
+//
+// When a mirror moves the circle, it may run the other way afterwards, with -sin(a) in that formula.
 class HyxPCircle : public HyxPCurve {
   HyxDeclareInterface(HyxPCircle, HyxPCurve)
 

@@ -8,6 +8,8 @@
 //
 // The parameter is major * a. The maximal limits are one full turn from the start angle that it was created with.
 // Angles are in radians, and the radii are measured in (u, v).
+//
+// When a mirror moves the ellipse, it may run the other way afterwards, with -Y in place of Y.
 class HyxPEllipse : public HyxPCurve {
   HyxDeclareInterface(HyxPEllipse, HyxPCurve)
 
