@@ -1,11 +1,13 @@
 #include "HyxLinkedPointQel.h"
 #include "HyxAdapter.h"
 #include "HyxCompareContext.h"
+#include "HyxCrvLimits.h"
 #include "HyxCrvParam.h"
 #include "HyxCurveReach.h"
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
+#include "HyxSurLimits.h"
 #include "HyxSurParam.h"
 #include <array>
 #include <cmath>
@@ -14,6 +16,14 @@ namespace {
 
 bool AreNear(const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
   return std::abs(a.GetParam() - b.GetParam()) <= context.GetTolerance();
+}
+
+// Where a support was turned against itself, a position on it may have left the maximal limits. This finds the
+// parameter within them that lies whole turns away; pointAt tells whether it gives the same point.
+template <class PointAt> double InFirstTurn(double t, double low, double high, double resolution, PointAt pointAt) {
+  if ((low <= t && t <= high) || !(low < high)) return t;
+  const double inside = std::clamp(t - (high - low) * std::floor((t - low) / (high - low)), low, high);
+  return pointAt(inside).DistanceTo(pointAt(t)) <= resolution ? inside : t;
 }
 
 // The point at a position on the first support of what is moved.
@@ -61,6 +71,16 @@ void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
 }
 
 void HyxPointOnCurveQel::TakeValuesOf(const HyxConcreteQel& source) { Take(source, &HyxPointOnCurveQel::_position); }
+
+void HyxPointOnCurveQel::Follow(Change change) {
+  if (change != Change::SupportReframed) return;
+  const HyxCurve& curve = *GetCurve();
+  const HyxCrvLimits maximal = curve.GetMaxLimits();
+  const double t = HyxCrvParam(_position, curve.GetParamReference()).GetParam();
+  const double inside = InFirstTurn(t, maximal.GetLowParam(), maximal.GetHighParam(), GetResolution(),
+                                    [&](double at) { return curve.EvalPoint(curve.CreateParam(at)); });
+  if (inside != t) _position = curve.CreateParam(inside).GetParamData();
+}
 
 void HyxPointOnCurveQel::MoveValues(HyxMovement& movement) {
   CheckImageOf(PointOf(movement, _position), movement);
@@ -246,6 +266,21 @@ void HyxPointOnSurfaceQel::DumpValues(HyxQelOutput& output) const {
 
 void HyxPointOnSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
   Take(source, &HyxPointOnSurfaceQel::_u, &HyxPointOnSurfaceQel::_v);
+}
+
+void HyxPointOnSurfaceQel::Follow(Change change) {
+  if (change != Change::SupportReframed) return;
+  const HyxSurface& surface = *GetSurface();
+  double lowU, lowV, highU, highV, u, v;
+  surface.GetMaxLimits().GetExtremities(lowU, lowV, highU, highV);
+  HyxSurParam(_u, _v, surface.GetParamReference()).GetParams(u, v);
+  const auto pointAt = [&](double atU, double atV) { return surface.EvalPoint(surface.CreateParam(atU, atV)); };
+  const double insideU = InFirstTurn(u, lowU, highU, GetResolution(), [&](double at) { return pointAt(at, v); });
+  const double insideV = InFirstTurn(v, lowV, highV, GetResolution(), [&](double at) { return pointAt(insideU, at); });
+  if (insideU == u && insideV == v) return;
+  const HyxSurParam position = surface.CreateParam(insideU, insideV);
+  _u = position.GetParamDataU();
+  _v = position.GetParamDataV();
 }
 
 void HyxPointOnSurfaceQel::MoveValues(HyxMovement& movement) {

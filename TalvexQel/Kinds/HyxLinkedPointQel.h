@@ -26,6 +26,7 @@ private:
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
+  void Follow(Change) override;
 
   Link _curve{HyxCurveType, HyxSubscribe};
   HyxParamData _position;
@@ -93,6 +94,7 @@ private:
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
+  void Follow(Change) override;
 
   Link _surface{HyxSurfaceType, HyxSubscribe};
   HyxParamData _u, _v;

@@ -380,6 +380,19 @@ TEST_F(MovedCopies, KeepTheOrientationAndLimitsWithoutLength) {
   }
 }
 
+// A circle that is turned about its axis is shared. The point on it goes round, and past the start.
+TEST_F(MovedCopies, OfPointsStayWithinTheTurnOfTheirCurve) {
+  const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCircle* const circle = creator.CreateCircle(2, {});
+  HyxPointOnCurve* const point = creator.CreatePointOnCurve(circle->CreateParam(12), circle);
+  HyxTransfoManager manager(aboutZ, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  const auto* const image = static_cast<const HyxPointOnCurve*>(Run(manager, point));
+  HyxCrvParam position;
+  image->GetParam(position);
+  EXPECT_NEAR(position.GetParam(), 12 + 2 * std::atan2(0.8, 0.6) - 2 * Hyx2PI, 1e-12);
+}
+
 // An image that no creator would make.
 TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
   using Input = HyxTalvexInputError;
