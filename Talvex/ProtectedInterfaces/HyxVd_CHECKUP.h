@@ -85,6 +85,8 @@ public:
   // Runs the object's own check, unless that is under way already. An error becomes an offense of that family,
   // "Interrupted".
   void CheckAlone(HyxQelObject&, const char* family = "CheckUp");
+  // Makes that offense of an error which has ended some other part of the object's check. It flushes the error.
+  void ReportInterruption(HyxQelObject&, const char* family, HyxError*);
 
   // What a check calls for what it finds on an object. Each answers the report, which stays the checkup's, or null when
   // such reports aren't kept. The family and the name are the key of a message (HyxVdReport).
@@ -234,7 +236,6 @@ private:
   void PrepareFor(HyxQelObject* subject, KindOfReport);
   template <class Work> int DoInRun(HyxQelObject* subject, Work);
   void CheckContainer(Run&, HyxQelContainer&, int scan);
-  void ReportInterruption(HyxQelObject&, const char* family, HyxError*);
   int ReportGone(const HyxQelObject*, KindOfReport, int level);
   int CheckAttribute(HyxQelAttribute*, HyxQelObject&, AttributeCheck*, KindOfReport);
   static void CountCheck();

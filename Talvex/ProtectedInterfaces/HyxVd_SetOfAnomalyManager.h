@@ -40,11 +40,17 @@ public:
   virtual unsigned char IsClosedConfig() = 0;
 
   static void Set_SetOfAnomalyManager(HyxVd_SetOfAnomalyManager* manager) { _pSetOfAnomalyManager = manager; }
+  // Whether the inputs of the operators have been checked in this factory.
+  static unsigned char IsCheckInputOperatorsDone() { return _isInputCheckDone; }
+  static void SetCheckInputOperatorsDone(unsigned char on) { _isInputCheckDone = on; }
 
 protected:
   HyxVd_SetOfAnomalyTracker() = default;
 
   inline static HyxVd_SetOfAnomalyManager* _pSetOfAnomalyManager = nullptr;
+
+private:
+  inline static bool _isInputCheckDone = false;
 };
 
 // Decides, under the test harness, whether an operator may leave an anomaly that a checkup has found. It remembers all
@@ -123,8 +129,11 @@ public:
   static unsigned char IsInContextOfSpecificService() { return _isInSpecificService; }
   static void SetPriorCheckHasBeenDone(unsigned char on) { _isPriorCheckDone = on; }
   static unsigned char IsPriorCheckHasBeenDone() { return _isPriorCheckDone; }
-  static void SetCheckInputOperatorsDone(unsigned char on) { _isInputCheckDone = on; }
-  static unsigned char IsCheckInputOperatorsDone() { return _isInputCheckDone; }
+  // The tracker's class keeps this one.
+  static void SetCheckInputOperatorsDone(unsigned char on) {
+    HyxVd_SetOfAnomalyTracker::SetCheckInputOperatorsDone(on);
+  }
+  static unsigned char IsCheckInputOperatorsDone() { return HyxVd_SetOfAnomalyTracker::IsCheckInputOperatorsDone(); }
   // Lets bodies be checked that were completed before.
   static void EnableCheckBody(unsigned char on) { _isBodyCheckEnabled = on; }
   static unsigned char IsCheckBodyEnabled() { return _isBodyCheckEnabled; }
@@ -152,7 +161,7 @@ public:
 
 private:
   inline static bool _isPrepared = false, _isInternalOperation = false, _isInSpecificService = false;
-  inline static bool _isPriorCheckDone = false, _isInputCheckDone = false, _isBodyCheckEnabled = false;
+  inline static bool _isPriorCheckDone = false, _isBodyCheckEnabled = false;
   inline static bool _hasRunOperator = false;
   inline static HyxKeptAnomaly _currentAnomaly;
   inline static const HyxUnicodeString* _operatorId = nullptr;

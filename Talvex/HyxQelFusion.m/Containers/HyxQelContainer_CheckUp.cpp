@@ -16,25 +16,28 @@ namespace {
 // Counts the internal references of the objects, and the links that account for them.
 class References {
 public:
-  // Begins with the references that belong to the factory itself.
-  References(const HyxRootSharedDataQel& shared, HyxQelObject& container) : _shared(shared) {
+  // Begins with the datums, which the factory itself refers to.
+  explicit References(const HyxRootSharedDataQel& shared) : _shared(shared) {
     for (const HyxGeometry* datum : shared._Datums) links += datum != nullptr;
-    AddAttributes(container);
   }
 
   void Add(HyxQelObject& object) {
-    if (object.IsAKindOf("HyxSubdConfusedLoop")) return;
-    uses += object.GetTrueUseCount();
-    if (object.IsATypeOf(HyxSurfaceType))
-      uses -= HyxQelDebug::GetNumberOfProtectedPCurves(static_cast<HyxSurface*>(object.GetInterface()));
-    object.GetLinks(_links, HyxQelDirectLinks);
-    links += _links.Size();
+    const bool isCounted = !object.IsContainer() && !object.IsAKindOf("HyxSubdConfusedLoop");
+    if (isCounted) AddObject(object);
     AddAttributes(object);
   }
 
   unsigned uses = 0, links = 0;
 
 private:
+  void AddObject(HyxQelObject& object) {
+    uses += object.GetTrueUseCount();
+    if (object.IsATypeOf(HyxSurfaceType))
+      uses -= HyxQelDebug::GetNumberOfProtectedPCurves(static_cast<HyxSurface*>(object.GetInterface()));
+    object.GetLinks(_links, HyxQelDirectLinks);
+    links += _links.Size();
+  }
+
   void AddAttributes(HyxQelObject& object) {
     const HyxListPtrHyxQelAttribute* const attributes = object.RetrieveFirstAttribute(/*create*/ 0);
     if (!attributes) return;
@@ -95,7 +98,13 @@ void HyxQelContainer::CheckUp(HyxVd_CHECKUP* checkup) {
   if (!_shared || !checkup) return;
   const unsigned highestTag = _shared->_MaxTag;
   Findings findings(*checkup, *this);
-  References references(*_shared, Holder());
+  References references(*_shared);
+  // The other objects are counted all the same when the links of one can't be read.
+  const auto addReferences = [&](HyxQelObject& object) {
+    HyxError* const error = HyxErrorRaisedBy([&] { references.Add(object); });
+    if (error) checkup->ReportInterruption(object, "CheckUp", error);
+  };
+  addReferences(Holder());
   unsigned count = 0;
   hyxvdlistmembers(this, _shared->_ObjectCount);
   for (HyxQelObject* object : Holder()._chain) {
@@ -104,7 +113,7 @@ void HyxQelContainer::CheckUp(HyxVd_CHECKUP* checkup) {
     const unsigned tag = object->_Tag;
     if (highestTag != 0 && (tag == 0 || tag > highestTag))
       findings.Offense("MaxTag", "Incoherence", count, highestTag, tag);
-    references.Add(*object);
+    addReferences(*object);
   }
 
   if (count > 0 && highestTag == 0) findings.Offense("MaxTag", "Null", count);

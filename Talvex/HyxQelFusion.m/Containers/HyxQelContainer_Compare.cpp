@@ -44,7 +44,7 @@ public:
       if (_isDetailed) TellError();
       return false;
     }
-    if (textBefore != textAfter) {
+    if (!after || textBefore != textAfter) {
       ++_differences;
       if (_isDetailed) TellDifference(before, after);
       return false;

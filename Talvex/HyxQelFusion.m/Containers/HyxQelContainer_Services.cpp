@@ -15,6 +15,7 @@
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
 #include "HyxTalvexError.h"
 
 namespace {
@@ -44,6 +45,10 @@ void NoteInTable(Table SharedData::*field, SharedData& shared, HyxQelObject* obj
 }
 
 void* AsAssoc(std::uintptr_t count) { return reinterpret_cast<void*>(count); }
+
+void TraceReorder(const char* text) {
+  if (HyxSettings::Get().ActiveIncrementalStreamTrace) HyxQelOutput::GetYbo() << text;
+}
 
 }
 
@@ -295,6 +300,7 @@ void HyxQelContainer::PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) { Hyx
 int HyxQelContainer::Reorder(const HyxRawCollPV& tags) {
   HyxRawCollHyxULONGPTR order = HyxRequired(static_cast<HyxRawCollHyxULONGPTR*>(tags[1]));
   if (order.Size() < 2) return 0;
+  TraceReorder("Start Reorder Tags\n");
   order.QuickSort();
   const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
   std::vector<HyxQelObject*> objects;
@@ -310,6 +316,7 @@ int HyxQelContainer::Reorder(const HyxRawCollPV& tags) {
   auto& chain = Holder()._chain;
   for (HyxQelObject* object : objects) chain.Remove(object);
   for (HyxQelObject* object : objects) chain.Append(object);
+  TraceReorder("End Reorder Tags\n");
   return 0;
 }
 

@@ -92,7 +92,7 @@ void HyxVd_SetOfAnomalyManager::ReInitGlobalContext(const HyxVd_SetOfAnomalyMana
   _hasRunOperator = false;
   _isInSpecificService = false;
   _isPriorCheckDone = false;
-  _isInputCheckDone = false;
+  SetCheckInputOperatorsDone(0);
   CleanAtExit();
 }
 

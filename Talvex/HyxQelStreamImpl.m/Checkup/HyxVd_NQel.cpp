@@ -62,10 +62,15 @@ bool Take(Options& options, std::string_view name, const std::string& value) {
   return true;
 }
 
+bool IsRecorded() { return HyxechSetup::IsRecording(HyxechSetup::DebugSaves); }
+
 Options ReadOptions() {
   Options options;
   const char* const value = HyxSettings::Get().HyxVd_NQel;
-  if (!value) return options;
+  if (!value) {
+    options.isWanted = options.isActive = options.isForRecords = IsRecorded();
+    return options;
+  }
   options.isWanted = options.isActive = true;
   options.folder = DefaultFolder();
   options.prefix = TextOf(HyxMathDebug::_stringGetEnv("Ybo_LOG_NAME"));
@@ -81,8 +86,6 @@ Options ReadOptions() {
   if (!areValid) HyxQelOutput::GetYbo() << help;
   return options;
 }
-
-bool IsRecorded() { return HyxechSetup::IsRecording(HyxechSetup::DebugSaves); }
 
 template <class List> HyxListPtrHyxIQelObject ObjectsOf(const List& list) {
   HyxListPtrHyxIQelObject objects;

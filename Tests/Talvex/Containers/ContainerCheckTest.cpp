@@ -46,14 +46,21 @@ struct Raising : Node {
   void CheckUp(HyxVd_CHECKUP*) override { RaiseOwnError(); }
 };
 
+struct WithBrokenLinks : Node {
+  void GetLinksQel(HyxListPtrHyxIQelObject&, HyxQelLinkType, HyxRawCollint*, HyxListValHyxString*) override {
+    RaiseOwnError();
+  }
+};
+
 TEST(ContainerCheck, GoesOnWhenThatOfAnObjectFails) {
   const Capture errors(HyxQelOutput::GetErr());
   Model model;
+  model.Add<WithBrokenLinks>();
   for (int i = 0; i < 2; ++i) model.Add<Raising>();
   HyxVd_CHECKUP checkup("", 0);
   checkup.InitCheckUp(model.container, HyxVd_CHECKUP::Errors);
   model.container->CheckUp(&checkup);
-  EXPECT_EQ(checkup.NumberOfErrors(), 2);
+  EXPECT_EQ(checkup.NumberOfErrors(), 3);
 }
 
 // A stream of that version can't hold the object.
