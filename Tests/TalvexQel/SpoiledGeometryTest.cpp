@@ -122,7 +122,7 @@ TEST(SpoiledGeometry, IsReportedOnceOnTheObjectThatIsWrongAndNotWithinTheResolut
     Model model;
     const double resolution = model.factory->GetToleranceObject().Resolution();
     (Spoiler(model, 0.9 * resolution).*spoil)();
-    if (isMeasured) EXPECT_EQ(AnomaliesIn(model), Anomalies());
+    if (isMeasured) { EXPECT_EQ(AnomaliesIn(model), Anomalies()); }
 
     Model spoiled;
     HyxGeometry* const wrong = (Spoiler(spoiled, 1.2 * resolution).*spoil)();
