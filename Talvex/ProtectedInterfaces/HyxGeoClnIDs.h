@@ -49,7 +49,8 @@ public:
     IdenticalPCurves = 640
   };
 
-  // A program that makes one has the table removed at its end, unless _CleanMyselfCleanerTable is 0.
+  // A program that makes one, with any argument, has the table removed at its end, unless _CleanMyselfCleanerTable is
+  // 0.
   explicit HyxGeoClnIDs(unsigned char);
   static unsigned char _CleanMyselfCleanerTable;
   static int _CleanAtExit();

@@ -20,7 +20,7 @@ class HyxQelTransactionControl;
 // clang-format on
 
 // The bridge to a library that controls what transactions on a factory do (HyxQelDynamic::HyxGeoControl). It is looked
-// for only while debugging is available.
+// for only while debugging is available, or under a test harness that treats "HyxGeoControl" hard (HyxQelIsAuthorized).
 class HyxGeoControl {
 public:
   HYX_CONTROL_SERVICES(HYX_BRIDGE_FORWARDER)

@@ -1,6 +1,7 @@
 #include "HyxPCurveQel.h"
 #include "HyxCircle.h"
 #include "HyxCompareContext.h"
+#include "HyxCrossings.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCubicFit.h"
 #include "HyxGeoFactoryProtected.h"
@@ -16,6 +17,7 @@
 #include "HyxPlane.h"
 #include "HyxSurLimits.h"
 #include "HyxTransfoManager.h"
+#include <numeric>
 
 namespace {
 
@@ -23,6 +25,51 @@ constexpr HyxRange anywhere{-HyxMathInfinite, HyxMathInfinite};
 
 bool LiesIn(const HyxUV<HyxRange>& room, const HyxMathBox& uv) {
   return room.u.Contains({uv.Low.x, uv.High.x}) && room.v.Contains({uv.Low.y, uv.High.y});
+}
+
+// The borders of the room cut a piece of an arc into stretches. This answers the middle of each, as a local parameter.
+std::vector<double> MiddlesBetweenBorders(const HyxCurveShape& uv, int arc, const HyxRange& local,
+                                          const HyxUV<HyxRange>& room) {
+  std::vector<double> cuts{local.low, local.high};
+  const auto cutAt = [&](int coordinate, const HyxRange& borders) {
+    const auto levels = [&](const HyxRange&) { return std::vector<double>{borders.low, borders.high}; };
+    HyxFindCrossings(uv, arc, local, coordinate, levels, cuts);
+  };
+  cutAt(0, room.u);
+  cutAt(1, room.v);
+  std::ranges::sort(cuts);
+
+  std::vector<double> middles;
+  for (size_t i = 1; i < cuts.size(); ++i) middles.push_back(std::midpoint(cuts[i - 1], cuts[i]));
+  return middles;
+}
+
+// Whether a curve in the (u, v) of a surface keeps to its maximal limits. Beyond them, it is the distance in space that
+// counts.
+bool StaysOn(const HyxSurface& surface, const HyxCurveShape& uv, const HyxRange& range, double tolerance) {
+  HyxUV<HyxRange> room = HyxSurfaceAsShape(surface).GetMaxRanges();
+  if (surface.IsClosedU()) room.u = anywhere;
+  if (surface.IsClosedV()) room.v = anywhere;
+
+  const auto pointAt = [&](double u, double v) { return surface.EvalPoint(surface.CreateParam(u, v)); };
+  const auto isOnSurface = [&](const HyxMathPoint& point) {
+    if (room.u.Contains(point.x) && room.v.Contains(point.y)) return true;
+    const HyxMathPoint nearest =
+        pointAt(std::clamp(point.x, room.u.low, room.u.high), std::clamp(point.y, room.v.low, room.v.high));
+    return pointAt(point.x, point.y).DistanceTo(nearest) <= tolerance;
+  };
+
+  // The samples also find what is no number, which a box passes over.
+  const HyxArcs arcs = uv.GetArcs();
+  if (!arcs.HoldsOnSamples(range, [&](double t) { return isOnSurface(uv.PointAt(t)); })) return false;
+  if (LiesIn(room, uv.BoxOf(range))) return true;
+
+  bool staysInside = true;
+  arcs.ForEachPiece(range, [&](int arc, const HyxRange& local) {
+    for (const double t : MiddlesBetweenBorders(uv, arc, local, room))
+      staysInside = staysInside && isOnSurface(uv.PointAt({t, arc}));
+  });
+  return staysInside;
 }
 
 HyxRange RoomAlong(const HyxRange& covered, const HyxRange& maximal, bool isClosed) {
@@ -174,24 +221,9 @@ void HyxPCurveQel::CheckInSpace(const HyxCurveShape& uv, const HyxRange& range, 
   });
 }
 
-// Beyond the limits of the surface, it is the distance in space that counts.
 void HyxPCurveQel::ReportAnomalies(HyxVd_CHECKUP& checkup) const {
-  const HyxCurveShape& uv = GetShapeUV();
-  const HyxSurface& surface = *GetSurface();
-  HyxUV<HyxRange> room = HyxSurfaceAsShape(surface).GetMaxRanges();
-  if (surface.IsClosedU()) room.u = anywhere;
-  if (surface.IsClosedV()) room.v = anywhere;
-  if (LiesIn(room, uv.BoxOf(GetRange()))) return;
-
-  const auto pointAt = [&](double u, double v) { return surface.EvalPoint(surface.CreateParam(u, v)); };
-  const auto isOnSurface = [&](double t) {
-    const HyxMathPoint point = uv.PointAt(t);
-    if (room.u.Contains(point.x) && room.v.Contains(point.y)) return true;
-    const HyxMathPoint nearest =
-        pointAt(std::clamp(point.x, room.u.low, room.u.high), std::clamp(point.y, room.v.low, room.v.high));
-    return pointAt(point.x, point.y).DistanceTo(nearest) <= GetResolution();
-  };
-  if (!uv.GetArcs().HoldsOnSamples(GetRange(), isOnSurface)) ReportDefect(checkup, "MaxLimits", "OutsideSupport");
+  if (!StaysOn(*GetSurface(), GetShapeUV(), GetRange(), GetResolution()))
+    ReportDefect(checkup, "MaxLimits", "OutsideSupport");
 }
 
 void HyxPCurveQel::TakeSupports() { _surfaceShape.emplace(*GetSurface()); }

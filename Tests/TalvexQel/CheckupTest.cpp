@@ -17,6 +17,19 @@ std::string FaultsOf(Model& model, HyxVd_CHECKUP::KindOfScan scan) {
   return checkup.Generate(&model.container, HyxVd_CHECKUP::ErrorsAndWarnings, scan) ? TextOf(checkup) : "";
 }
 
+// Takes a fifth of a curve or a surface away at each end.
+void Trim(HyxGeometry& geometry) {
+  if (geometry.IsATypeOf(HyxCurveType)) {
+    auto& curve = static_cast<HyxCurve&>(geometry);
+    const HyxCrvLimits all = curve.GetLimits();
+    curve.SetLimits({HyxCrvParam(0.2, all), HyxCrvParam(0.8, all), HyxVerificationOn});
+  } else if (geometry.IsATypeOf(HyxSurfaceType)) {
+    auto& surface = static_cast<HyxSurface&>(geometry);
+    const HyxSurLimits all = surface.GetLimits();
+    surface.SetLimits({HyxSurParam(0.2, 0.2, all), HyxSurParam(0.8, 0.8, all), HyxVerificationOn});
+  }
+}
+
 }
 
 TEST(Checkup, FindsNothingOnSoundObjectsOfAllKindsAndChangesNothing) {
@@ -32,6 +45,10 @@ TEST(Checkup, FindsNothingOnSoundObjectsOfAllKindsAndChangesNothing) {
     EXPECT_EQ(FaultsOf(loaded, scan), "");
   }
   EXPECT_EQ(Save(model, current), saved);
+
+  for (HyxGeometry* geometry = nullptr; (geometry = model.factory->GetImplicitGeoFactory()->Next(geometry));)
+    Trim(*geometry);
+  for (const auto scan : {HyxVd_CHECKUP::AllRoots, HyxVd_CHECKUP::ShownBodies}) EXPECT_EQ(FaultsOf(model, scan), "");
 }
 
 TEST(Checkup, HasWordsForEveryKindOfObject) {

@@ -1,6 +1,7 @@
 // What a checkup finds wrong with geometry, and on which object.
 #include "Definitions.h"
 #include "HyxLinearMapX.h"
+#include "HyxMathPolynomX.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxSetOfPointsMapX.h"
 #include "HyxVd_CHECKUP.h"
@@ -16,6 +17,20 @@ public:
   HyxGeometry* CurveBeyondItsSurface() {
     HyxSurface* const sheet = Sheet::Create(_creator);
     return _creator.CreatePLine(sheet->CreateParam(1, -_excess), sheet->CreateParam(1, 1), sheet);
+  }
+  HyxGeometry* CurveThatTouchesBeyondItsSurface() {
+    HyxSurface* const sheet = Sheet::Create(_creator);
+    return _creator.CreatePCircle(1, sheet->CreateParam(2, 1 - _excess), 0, Hyx2PI, sheet);
+  }
+  // No call takes a curve without numbers, so its equation is changed.
+  HyxGeometry* CurveThatIsNoNumber() {
+    const double coefficients[] = {1, 1};
+    const HyxMathPolynomX ramp(1, coefficients, 0);
+    HyxPCurve* const curve = _creator.CreatePCurveEquation(&ramp, &ramp, 0, 1, 0, 1, Sheet::Create(_creator));
+    const HyxMathFunctionX *u, *v;
+    curve->GetGlobalEquation(u, v);
+    const_cast<HyxMathPolynomX*>(static_cast<const HyxMathPolynomX*>(u))->SetOrigin(std::nan(""));
+    return curve;
   }
   HyxGeometry* PointsApart() {
     HyxMacroPoint* const point = _factory.CreateMacroPoint();
@@ -109,6 +124,8 @@ TEST(SpoiledGeometry, IsReportedOnceOnTheObjectThatIsWrongAndNotWithinTheResolut
     HyxGeometry* (Spoiler::*spoil)();
     bool isMeasured = true;
   } cases[] = {{"MaxLimits.OutsideSupport", &Spoiler::CurveBeyondItsSurface},
+               {"MaxLimits.OutsideSupport", &Spoiler::CurveThatTouchesBeyondItsSurface},
+               {"MaxLimits.OutsideSupport", &Spoiler::CurveThatIsNoNumber, false},
                {"Geometry.Gap", &Spoiler::PointsApart},
                {"Mapping.GapXYZ", &Spoiler::CurvesApart},
                {"EdgeCurve.MappingLimits", &Spoiler::CouplesThatEndEarly},

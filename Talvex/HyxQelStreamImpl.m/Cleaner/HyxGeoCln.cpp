@@ -49,8 +49,9 @@ unsigned HyxGeoCln::IQelEntityID() const {
 }
 
 unsigned char HyxGeoCln::AuthorizationCheckFailure(unsigned char& status) {
+  if (status == 1) return 1;
   static const bool isTreatedHard = HyxQelIsAuthorized::FrameworkWithHardTreatment("HyxVd_Qel_CHECK_CLEAN");
-  if (status == 1 || !isTreatedHard) return status;
+  if (!isTreatedHard) return status;
   const char* const checkupCode = HyxGeoClnIDs::GetCheckupCode(_rule);
   const char* const code = checkupCode ? checkupCode : HyxGeoClnIDs::GetCode(_rule);
   if (!code) return status;

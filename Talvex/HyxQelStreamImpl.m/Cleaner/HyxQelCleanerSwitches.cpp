@@ -1,5 +1,4 @@
 #include "HyxQelCleanerSwitches.h"
-#include "HyxGetEnv.h"
 #include "HyxMathDebug.h"
 #include "HyxQelDebug.h"
 #include "HyxQelVersionLevel.h"
@@ -37,7 +36,7 @@ unsigned char HyxQelC1ModelerIsActive(HyxGeoFactory* factory) {
 }
 
 void ForceHyxQelC1ModelerIsActive(int mode) {
-  isC1ModelerActive = mode == HyxQelC1ModelerAsConfigured ? HyxGetEnv("HyxQelC1Modeler") != nullptr : mode != 0;
+  isC1ModelerActive = mode == HyxQelC1ModelerAsConfigured ? HyxSettings::FromEnvironment().HyxQelC1Modeler : mode != 0;
 }
 
 unsigned char HyxQelCleanerQelRuleStatsIsActive() { return HyxSettings::Get().HyxQelCleanerQelRuleStats; }

@@ -2,7 +2,8 @@
 #include "HyxMathDebug.h"
 
 constinit HyxBridge<HyxGeoControl> HyxGeoControl::_Bridge([] {
-  return HyxQelDebugAvailable() ? HyxQelDynamic::Load(HyxQelDynamic::HyxGeoControl) : nullptr;
+  const bool isWanted = HyxQelDebugAvailable() || HyxQelIsAuthorized::FrameworkWithHardTreatment("HyxGeoControl");
+  return isWanted ? HyxQelDynamic::Load(HyxQelDynamic::HyxGeoControl) : nullptr;
 });
 
 HyxGeoControl::HyxGeoControl() { _Bridge.Install(this); }

@@ -1,4 +1,5 @@
 #include "HyxGeoClean.h"
+#include "HyxGeoControl.h"
 #include "HyxGeoDebug.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxQelCleaner.h"
@@ -37,6 +38,10 @@ struct Display : HyxQelDebugUI {
 };
 struct Documents : HyxQelExtensionsForPart {
   HYX_PART_SERVICES(NOTING)
+};
+
+struct Control : HyxGeoControl {
+  HYX_CONTROL_SERVICES(NOTING)
 };
 
 struct Follower : HyxGeoDebug {
@@ -198,6 +203,21 @@ TEST(CleanerBridge, RunsTheRulesOnTheirOccasionOnceItsVariableOrACallerHasLoaded
       model.Close();
       EXPECT_EQ(calls, test.runs ? "load;rule 7 on HyxGeoFactory;" : "");
     });
+  }
+}
+
+TEST(ControlBridge, IsLoadedForDebuggingAndForAHarnessThatTreatsItHard) {
+  const struct {
+    const char *debugging, *hardSubjects;
+    bool isThere;
+  } cases[] = {{"0", "HyxVd_CHECKUP", false}, {"1", "HyxVd_CHECKUP", true}, {"0", "HyxGeoControl", true}};
+  for (const auto& test : cases) {
+    InNewProcess({{"HyxQelDebug", test.debugging}, {"Ybo_LOG_NAME", "case"}, {"Ybo_HardTreatment", test.hardSubjects}},
+                 [&] {
+                   Offer<Control>(HyxQelDynamic::HyxGeoControl);
+                   HyxGeoControl::InitDefaultControl();
+                   EXPECT_EQ(calls, test.isThere ? "load;InitDefaultControl;" : "") << test.hardSubjects;
+                 });
   }
 }
 

@@ -102,6 +102,20 @@ TEST(CleanerSwitch, FollowsItsTraceWhileCheckupsAreOn) {
   });
 }
 
+TEST(C1Modeler, StartsAsItsVariableSaysAndReturnsToThat) {
+  for (const bool isSet : {false, true}) {
+    InNewProcess({{isSet ? "HyxQelC1Modeler" : "Unrelated", ""}}, [&] {
+      Model model;
+      HyxQelDebug::DefineIsDoing(model.factory, HyxQelFactoryC1);
+      EXPECT_EQ(HyxQelC1ModelerIsActive(model.factory), isSet);
+      ForceHyxQelC1ModelerIsActive(!isSet);
+      EXPECT_EQ(HyxQelC1ModelerIsActive(model.factory), !isSet);
+      ForceHyxQelC1ModelerIsActive(HyxQelC1ModelerAsConfigured);
+      EXPECT_EQ(HyxQelC1ModelerIsActive(model.factory), isSet);
+    });
+  }
+}
+
 TEST(C1Modeler, AsksTheFactoryWhileItIsSwitchedOn) {
   Model model;
   const HyxAtScopeEnd restore([] { ForceHyxQelC1ModelerIsActive(HyxQelC1ModelerAsConfigured); });
