@@ -1,30 +1,37 @@
 #include "HyxUsedParts.h"
 #include "HyxCrvLimits.h"
 #include "HyxEdgeCurve.h"
-#include "HyxEdgeCurveIterator.h"
 #include "HyxFilletSurface.h"
 #include "HyxPCurve.h"
 #include "HyxPointOnEdgeCurve.h"
 #include "HyxPointOnSurface.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
+#include <algorithm>
 #include <ranges>
 
 namespace {
 
-bool IsClosed(const HyxCurve& curve) {
-  if (curve.IsClosed()) return true;
-  HyxEdgeCurveIterator curves(HyxAsEdgeCurve(&curve));
-  while (const HyxCurve* const each = curves.Next())
-    if (each->IsClosed()) return true;
-  return false;
-}
-
 bool IsClosed(const HyxIQelObject& object) {
-  if (object.IsATypeOf(HyxCurveType)) return IsClosed(static_cast<const HyxCurve&>(object));
+  if (object.IsATypeOf(HyxCurveType)) return static_cast<const HyxCurve&>(object).IsClosed();
   if (!object.IsATypeOf(HyxSurfaceType)) return false;
   const auto& surface = static_cast<const HyxSurface&>(object);
   return surface.IsClosedU() || surface.IsClosedV();
+}
+
+// Tells for each object that others use whether it closes. An edge curve does so with one of its curves.
+std::vector<char> FindClosed(const HyxLinkGraph& graph) {
+  std::vector<char> isUsed(graph.Size(), false), isClosed(graph.Size(), false);
+  for (int i = 0; i < graph.Size(); ++i)
+    for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) isUsed[link.target] = true;
+  for (const int i : graph.SupportsFirst()) {
+    if (!isUsed[i]) continue;
+    const HyxIQelObject& object = *graph.AssociationOf(i).GetIn();
+    const auto isOnClosed = [&](const HyxLinkGraph::Link& link) { return isClosed[link.target]; };
+    isClosed[i] =
+        IsClosed(object) || (object.IsATypeOf(HyxEdgeCurveType) && std::ranges::any_of(graph.LinksOf(i), isOnClosed));
+  }
+  return isClosed;
 }
 
 // What is used of a user itself: all within its limits, unless its own users take less.
@@ -89,16 +96,11 @@ void NotePartOfSurface(const HyxAssociation& userAssociation, HyxAssociation& su
 }
 
 void HyxNoteUsedParts(const HyxLinkGraph& graph) {
-  enum Closure : char { NotAsked, Open, Closed };
-  std::vector<Closure> closures;   // by position in the map, since many objects may use one support
+  const std::vector<char> isClosed = FindClosed(graph);
   for (const int i : graph.SupportsFirst() | std::views::reverse) {
-    const std::span<const HyxLinkGraph::Link> links = graph.LinksOf(i);
-    if (!links.empty() && closures.empty()) closures.resize(graph.Size(), NotAsked);
-    for (const HyxLinkGraph::Link& link : links) {
+    for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) {
+      if (!isClosed[link.target]) continue;
       HyxAssociation& support = graph.AssociationOf(link.target);
-      Closure& closure = closures[link.target];
-      if (closure == NotAsked) closure = IsClosed(*support.GetIn()) ? Closed : Open;
-      if (closure == Open) continue;
       if (support.GetIn()->IsATypeOf(HyxCurveType)) NotePartOfCurve(graph.AssociationOf(i), support);
       else NotePartOfSurface(graph.AssociationOf(i), support);
     }
@@ -107,7 +109,7 @@ void HyxNoteUsedParts(const HyxLinkGraph& graph) {
 
 bool HyxHoldsUsedPart(const HyxCurve& curve, const HyxCrvLimits* used, HyxMathTransformation1D& map,
                       const HyxTolerance& tolerance) {
-  if (!used || !IsClosed(curve)) return true;
+  if (!used || (!curve.IsClosed() && !curve.IsATypeOf(HyxEdgeCurveType))) return true;
   const HyxCrvLimits whole = curve.GetMaxLimits();
   const double period = whole.GetHighParam() - whole.GetLowParam();
   return curve.GetLimits().IsContaining(*used, map, period, tolerance.ParametricEpsilon());
