@@ -47,8 +47,9 @@ public:
   void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr) override;
   void SetNoCheckInAdd() { _checksImages = false; }
 
-  // Replaces the transformation of a manager that makes duplicates in one factory; any other raises. The next run does
-  // what that of a new manager with the same inputs would, so that one manager makes a whole pattern. The former images
+  // Replaces the transformation of a manager that makes duplicates in one factory. Any other raises, and so does one
+  // that shares its images with other copy-pastes. The next run does what that of a new manager with the same inputs
+  // would, so that one manager makes a whole pattern. The former images
   // of the inputs stay: they are their user's. Those of what the inputs are defined on stay as long as they are used. A
   // given image stays the image if it fits the new transformation.
   void SetTransformation(const HyxMathTransformation&);

@@ -23,6 +23,7 @@ public:
   HyxLinkGraph(HyxMapGeoToAssoc&, const std::vector<int>& inputs, AddLinked addLinked, NeedsLinks needsLinks);
 
   int Size() const { return static_cast<int>(_nodes.size()); }
+  bool HasLinks() const { return !_links.empty(); }   // otherwise there are only inputs, each on its own
   HyxAssociation& AssociationOf(int i) const { return *_nodes[i].association; }
   std::span<const Link> LinksOf(int i) const { return const_cast<HyxLinkGraph*>(this)->LinksOf(i); }
   std::span<Link> LinksOf(int i) {

@@ -180,11 +180,18 @@ int HyxTransfoManager::RunOperator() {
 
 // Listeners hear of each object once, when all is moved.
 void HyxTransfoManager::ApplyReadyMoves() {
-  const std::vector<std::unique_ptr<ReadyMove>> moves = std::move(_readyMoves);
-  HyxDoThenAlways([&] { HyxForEachDespiteErrors(moves, [](const auto& move) { move->Apply(); }); },
+  std::vector<std::unique_ptr<ReadyMove>> moves = std::move(_readyMoves);
+  std::vector<HyxKept<HyxQelObject>> moved;
+  moved.reserve(moves.size());
+  const auto apply = [&](std::unique_ptr<ReadyMove>& each) {
+    const std::unique_ptr<ReadyMove> move = std::move(each);   // ends here, while its memory is at hand
+    moved.push_back(HyxKeep(&move->GetObject()));
+    move->Apply();
+  };
+  HyxDoThenAlways([&] { HyxForEachDespiteErrors(moves, apply); },
                   [&] {
-                    HyxForEachDespiteErrors(moves, [](const auto& move) {
-                      if (!move->GetObject().IsRemoved()) move->GetObject().HyxQelObject::IsModified();
+                    HyxForEachDespiteErrors(moved, [](const auto& object) {
+                      if (!object->IsRemoved()) object->HyxQelObject::IsModified();
                     });
                   });
 }
@@ -192,7 +199,7 @@ void HyxTransfoManager::ApplyReadyMoves() {
 void HyxTransfoManager::MoveWhenDone(std::unique_ptr<ReadyMove> move) { _readyMoves.push_back(std::move(move)); }
 
 void HyxTransfoManager::SetTransformation(const HyxMathTransformation& transformation) {
-  if (!CanChangeTransformation()) Refuse("HyxTransfoManager::SetTransformation");
+  if (!CanChangeTransformation() || IsInMultiCopyPaste()) Refuse("HyxTransfoManager::SetTransformation");
   Analyse(transformation);
   _hasOldImages = _hasRun;
 }

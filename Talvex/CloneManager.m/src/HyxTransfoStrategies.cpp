@@ -28,6 +28,7 @@ bool IsIdentity(const HyxMathTransformation2D& map) {
 void HyxTransfoDuplicate::Analyse(HyxLinkGraph& graph) {
   if (GetCode() == DuplicateAll || GetCode() == DuplicateAllAcross) return;
   if (GetCode() == ReplaceAcross) CountUses(graph);
+  if (!graph.HasLinks()) return;
   HyxNoteUsedParts(graph);
   FindShared(graph);
 }
@@ -40,6 +41,7 @@ void HyxTransfoDuplicate::MakeImage(HyxAssociation& association) {
 
 void HyxTransfoReplace::Analyse(HyxLinkGraph& graph) {
   CountUses(graph);
+  if (!graph.HasLinks()) return;
   HyxNoteUsedParts(graph);
   CheckGivenImages(graph);
   FindShared(graph);
