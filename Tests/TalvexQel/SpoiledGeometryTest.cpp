@@ -38,6 +38,17 @@ public:
     return point;
   }
   HyxGeometry* CurvesApart() { return Join(LineAt(0), LineAt(_excess)); }
+  // A line, and a chain of many short ones along it with one joint beside it.
+  HyxGeometry* CurvesApartAtOnePlace() {
+    constexpr int count = 100;
+    HyxMathSetOfPoints joints;
+    for (int i = 0; i <= count; ++i) joints.AddPoint({10.0 * i / count, 0, 0});
+    const HyxKnotVector knots(/*degree=*/1, /*isPeriodic=*/0, count, 0, 1);
+    HyxNurbsCurve* const chain = _factory.CreateNurbsCurve(knots, 0, joints, nullptr, HyxParameterizationNew);
+    HyxGeometry* const edge = Join(LineAt(0), chain);
+    chain->SetOneControlPoint(38, {3.7, _excess, 0});
+    return edge;
+  }
 
   HyxGeometry* CouplesThatEndEarly() {
     constexpr double couples[] = {2, 5, 8};
@@ -128,6 +139,7 @@ TEST(SpoiledGeometry, IsReportedOnceOnTheObjectThatIsWrongAndNotWithinTheResolut
                {"MaxLimits.OutsideSupport", &Spoiler::CurveThatIsNoNumber, false},
                {"Geometry.Gap", &Spoiler::PointsApart},
                {"Mapping.GapXYZ", &Spoiler::CurvesApart},
+               {"Mapping.GapXYZ", &Spoiler::CurvesApartAtOnePlace},
                {"EdgeCurve.MappingLimits", &Spoiler::CouplesThatEndEarly},
                {"EdgeCurve.OutsideMaxLimits", &Spoiler::CurveUsedBeyondItsEnd},
                {"SpecCurve.NotInEdgeCurve", &Spoiler::PointOnForeignCurve, false},
