@@ -76,7 +76,7 @@ public:
   int Generate(HyxQelContainer*, KindOfReport, int scan);   // null stands for all containers
   int Generate(HyxGeoFactory*, HyxListPtrHyxIQelObject&, KindOfReport);
   // Runs only the checks of these objects themselves, and then of those in the table that haven't been checked. Without
-  // a table it checks each object with all that it refers to.
+  // a table it checks each object with all that it refers to. It does nothing when the first object is in no factory.
   int CheckupExplicit(HyxListPtrHyxQelObject&, HyxQelHashTable*);
   // Checks one object, if checks are on, and answers the number of severe errors. What is wrong is written on
   // HyxQelOutput::GetOut. An object that is removed or destroyed raises HyxGeoObInError, and null is fatal.
@@ -143,7 +143,7 @@ public:
   void DumpStream(std::ostream&) const;
 
   // Both answer 1 when the pointer leads to no live object in a container, and report its address under that text.
-  // Memory that has gone to a new object isn't recognised. It is fatal before InitCheckUp.
+  // Memory that has gone to a new object isn't recognised. Before InitCheckUp such a pointer is fatal.
   int IsInvalidHyxQelObject(HyxQelObject*, const char* text);
   int IsInvalidHyxIQelObject(HyxIQelUnknown*, const char* text);
 
@@ -177,7 +177,8 @@ public:
   typedef void AttributeCheck(HyxQelAttribute*, HyxQelObject*, HyxVd_CHECKUP*);
   static void IfDebugCompletedAttribute(HyxQelAttribute*, HyxQelObject*, AttributeCheck*, const char* operatorName);
   // Makes the checkup for an object that will be completed, so that an operator may report into it before. It answers
-  // null when the object won't be checked. The checkup lives at most until another one ends.
+  // null when the object won't be checked. The checkup isn't the caller's, and lives at most until another one ends.
+  // While an object is being completed, its checkup is the answer.
   static HyxVd_CHECKUP* CreateCheckUpForCompleted(HyxQelObject*, const char* operatorName);
   static void DeleteCheckUpForCompleted();
   static bool IsCheckUpAlreadyCreated() { return __StaticCheckUpForCompleted; }

@@ -79,7 +79,8 @@ bool IsAlive(HyxQelObject* object) {
   return verdict == HyxQelObject_Valid;
 }
 
-// An object's own check that is under way. It may start a checkup, which meets the object again.
+// An object's own check that is under way. It may start a checkup that meets the object again, and would never end if
+// that ran the same check.
 class OwnCheck {
 public:
   explicit OwnCheck(const HyxQelObject& object) : _object(object) {}
@@ -268,8 +269,7 @@ int HyxVd_CHECKUP::Generate(HyxQelObject* object, KindOfReport kind, int level) 
 
   HyxQelContainer& container = *object->GetContainerImpl();
   HyxVd_SetOfAnomalyManager::Prepare(container.GetExplicitFactory());
-  const bool isFromOutside = level == 0 && !_run;
-  if (!isFromOutside) return DoInRun(object, [&](Run& run) { run.CheckWithLinks(*object); });
+  if (level != 0) return DoInRun(object, [&](Run& run) { run.CheckWithLinks(*object); });
 
   PrepareFor(object, kind);
   const MarkedObjects marked(*object);

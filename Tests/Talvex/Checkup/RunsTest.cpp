@@ -217,11 +217,12 @@ TEST(Completion, ChecksOnlyWhenThatIsOn) {
   HyxVd_CHECKUP::DisableCompleted(0);
 }
 
-TEST(Completion, KeepsItsFindingsWhenACheckCompletesAnotherObject) {
+TEST(Completion, TellsOfBothObjectsWhenACheckCompletesAnotherOne) {
   Model model;
   auto *const node = model.Add<CheckedNode>(FindOffense), *const linked = model.Add<CheckedNode>();
-  auto* const other = model.Add<CheckedNode>();
+  auto* const other = model.Add<CheckedNode>(FindOffense);
   node->LinkTo(linked);
+  HyxVd_CHECKUP("", 0).Generate(other, Kind::Errors, 0);   // which leaves it marked as checked
   linked->check = [&](HyxVd_CHECKUP&, CheckedNode&) {
     HyxVd_CHECKUP::CreateCheckUpForCompleted(other, "Inner");
     other->Completed(0, "Inner", nullptr);
@@ -229,6 +230,7 @@ TEST(Completion, KeepsItsFindingsWhenACheckCompletesAnotherObject) {
   const HyxQelCleanerCheckBehavior behavior(HyxQelCheckAndThrow);
   Capture out(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr());
   EXPECT_EQ(KeyOf([&] { node->Completed(0, "Outer", nullptr); }), HyxVd_CHECKUP::SevereErrors);
+  EXPECT_NE(out.Take().find("\"Outer\" Completion of Geometry_1 gives 2 CheckUp events"), std::string::npos);
 }
 
 TEST(Completion, ReportsWhatAnAttributeFinds) {
