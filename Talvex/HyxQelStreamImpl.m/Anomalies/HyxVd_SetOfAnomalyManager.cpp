@@ -7,6 +7,7 @@
 #include "HyxQelOutput.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxVd_CHECKUP.h"
+#include "HyxVunGeoAtExitQel.h"
 #include <cstring>
 #include <functional>
 #include <string>
@@ -122,7 +123,9 @@ int HyxVd_SetOfAnomalyManager::CheckFactory(const char* name) {
 
 void HyxVd_SetOfAnomalyManager::InitHashTable() {
   auto& anomalies = TheState().anomalies;
-  if (!anomalies) anomalies = std::make_unique<HyxQelHashTableOfAnomaly>(estimatedAnomalies);
+  if (anomalies) return;
+  anomalies = std::make_unique<HyxQelHashTableOfAnomaly>(estimatedAnomalies);
+  HyxVunGeoAtExitQel::InitForExit();
 }
 
 int HyxVd_SetOfAnomalyManager::Find(HyxVd_Anomaly* anomaly, int& isFound) {

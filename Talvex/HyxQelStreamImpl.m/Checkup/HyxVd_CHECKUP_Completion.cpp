@@ -12,6 +12,7 @@
 #include "HyxTalvexError.h"
 #include "HyxVd_CHECKUP.h"
 #include "HyxVd_SetOfAnomalyManager.h"
+#include "HyxVunGeoAtExitQel.h"
 
 namespace {
 
@@ -87,7 +88,10 @@ HyxVd_CHECKUP& HyxVd_CHECKUP::GetCheckUpForCompleted(const char* operatorName) {
   const HyxVd_CHECKUP* const former = __StaticCheckUpForCompleted;
   const bool isUsable = former && (former->_isPrepared || former->_operatorId == id || isCompletionChecked);
   if (!isUsable) DeleteCheckUpForCompleted();
-  if (!__StaticCheckUpForCompleted) __StaticCheckUpForCompleted = new HyxVd_CHECKUP(id, /*isForCompletion*/ 1);
+  if (!__StaticCheckUpForCompleted) {
+    __StaticCheckUpForCompleted = new HyxVd_CHECKUP(id, /*isForCompletion*/ 1);
+    HyxVunGeoAtExitQel::InitForExit();
+  }
   return *__StaticCheckUpForCompleted;
 }
 
