@@ -21,7 +21,8 @@ constexpr int estimatedAnomalies = 32;
 struct State {
   unsigned factoryNumber = 0;   // 0 while there is no factory
   std::unique_ptr<HyxQelHashTableOfAnomaly> anomalies;
-  std::shared_ptr<Tracker> tracker;   // each call on it holds it too, since it may be replaced meanwhile
+  // An operation of the tracker may run a checkup, which may replace the tracker. So the call holds it too.
+  std::shared_ptr<Tracker> tracker;
 };
 
 // It is never deleted, since the clean-up at exit uses it.
