@@ -16,13 +16,6 @@ void Replace(Mapping& mapping, const HyxCurve* curve, const HyxMovement::Support
   if (result != mapping.get()) mapping.reset(result);
 }
 
-// No distance grows by more than this factor. For a user's own map, nothing is known of it.
-double StretchBy(const HyxMovement& movement) {
-  if (movement.IsSimilitude() || !movement.IsAffine()) return movement.GetRatio();
-  const HyxMath3x3Matrix& matrix = movement.GetAffine().Matrix;
-  return std::hypot(matrix.Column(0).Norm(), matrix.Column(1).Norm(), matrix.Column(2).Norm());
-}
-
 }
 
 // While a move in place is prepared, the copy has no curves of its own. The mappings then stay on those of its source.
@@ -41,7 +34,7 @@ void HyxEdgeCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
 }
 
 HyxMathTransformation1D HyxEdgeCurveQel::MoveDefinition(const HyxMovement& movement) {
-  const double stretch = StretchBy(movement);
+  const double stretch = movement.GetStretch();
   const HyxMovement::Support& reference = movement.GetSupport(0);
   for (size_t rank = 0; rank < _mappings.size(); ++rank) {
     Mapping& mapping = _mappings[rank];

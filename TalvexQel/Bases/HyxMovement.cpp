@@ -27,6 +27,12 @@ HyxMovement::HyxMovement(HyxTransfoManager& manager) : _manager(manager), _isSim
   _isMirror = orientation < 0;
 }
 
+double HyxMovement::GetStretch() const {
+  if (_isSimilitude || !_affine) return _ratio;
+  const HyxMath3x3Matrix& matrix = _affine->Matrix;
+  return std::hypot(matrix.Column(0).Norm(), matrix.Column(1).Norm(), matrix.Column(2).Norm());
+}
+
 const HyxMathTransformation& HyxMovement::GetAffine() const {
   if (!_affine) HyxQelnull();
   return *_affine;

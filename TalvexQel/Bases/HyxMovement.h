@@ -28,6 +28,8 @@ public:
   bool IsAffine() const { return _affine != nullptr; }
   // By how much lengths grow; 1 unless it is a similitude.
   double GetRatio() const { return _ratio; }
+  // No distance grows by more than this factor. For a user's own map nothing is known of it, and the answer is 1.
+  double GetStretch() const;
   bool IsMirror() const { return _isMirror; }
   const HyxMathTransformation& GetAffine() const;               // fatal when it isn't affine
   const HyxMathNonLinearTransformation& GetNonLinear() const;   // fatal when it is

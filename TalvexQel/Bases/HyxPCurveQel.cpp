@@ -231,10 +231,23 @@ void HyxPCurveQel::EndDefinition() { _image = FindImage(*GetSurface()); }
 
 HyxShapeMove HyxPCurveQel::GetShapeMove(const HyxMovement& movement) const { return movement.InUV(SurfaceLink); }
 
+double HyxPCurveQel::FindStretch() const {
+  double stretch = 0;
+  GetShapeUV().GetArcs().HoldsOnSamples(GetRange(), [&](double t) {
+    const HyxMathPoint uv = GetShapeUV().PointAt(t);
+    HyxMathVector alongU, alongV;
+    GetSurface()->EvalFirstDeriv(GetSurface()->CreateParam(uv.x, uv.y), alongU, alongV);
+    stretch = std::max(stretch, std::hypot(alongU.Norm(), alongV.Norm()));
+    return true;
+  });
+  return stretch;
+}
+
 HyxPCurve* HyxPCurveQel::CreateFittedImage(HyxMovement& movement) const {
   HyxGeoFactory* const factory = movement.GetManager().GetFactory();
   HyxGeoFactoryProtected& creator = HyxRequired(HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory));
-  std::optional<HyxCubicFit> fit = HyxFitCubic(GetShapeUV(), GetRange(), factory->GetToleranceObject());
+  const double stretch = std::max(movement.GetStretch() * FindStretch(), 1.0);
+  std::optional<HyxCubicFit> fit = HyxFitCubic(GetShapeUV(), GetRange(), factory->GetToleranceObject(), stretch);
   if (!fit) HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CloneAndMove3D", IsA());
 
   // A cubic is moved exactly.

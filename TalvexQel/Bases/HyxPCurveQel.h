@@ -84,8 +84,8 @@ protected:
   void TakeSupports() override;
   void EndDefinition() override;
   HyxShapeMove GetShapeMove(const HyxMovement&) const override;
-  // Creates a NURBS curve that follows the moved (u, v) within the resolution, in the parameter times the ratio. It
-  // covers the limits.
+  // Creates a NURBS curve that follows the moved one within the resolution, in the parameter times the ratio. It covers
+  // the limits.
   HyxPCurve* CreateFittedImage(HyxMovement&) const;
 
   // The curve in space where that is a line or an ellipse with the same parameter, and else nothing. A kind that has
@@ -127,6 +127,8 @@ private:
     return static_cast<const HyxPCurveQel&>(curve).GetShapeUV();
   }
   void Follow(Change) override;
+  // The most by which a distance in (u, v) grows in space, along the curve.
+  double FindStretch() const;
   // Creates the line or the circle that the curve is on a plane, over the range, or answers null. The parameter is the
   // same but for a shift.
   HyxCurve* CreateImageOnPlane(HyxGeoFactoryProtected&, const HyxRange&) const;

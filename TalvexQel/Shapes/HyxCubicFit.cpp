@@ -11,7 +11,8 @@ constexpr double share = 0.8;
 // Each part is the cubic that has the points and the tangents of the shape at its two ends.
 class Fitter {
 public:
-  Fitter(const HyxArcs& arcs, const HyxTolerance& tolerance) : _arcs(arcs), _tolerance(tolerance) {}
+  Fitter(const HyxArcs& arcs, const HyxTolerance& tolerance, double stretch)
+      : _arcs(arcs), _tolerance(tolerance), _reach(tolerance.Resolution() / stretch) {}
 
   bool AddStretch(const HyxCurveShape& shape, int arc, const HyxRange& local) {
     _shape = &shape;
@@ -56,7 +57,7 @@ private:
       const double r = 1 - s;
       const HyxMathPoint cubic =
           r * r * r * polygon[0] + 3 * r * r * s * polygon[1] + 3 * r * s * s * polygon[2] + s * s * s * polygon[3];
-      return cubic.DistanceTo(_shape->PointAt({low.t + s * h, _arc})) <= share * _tolerance.Resolution();
+      return cubic.DistanceTo(_shape->PointAt({low.t + s * h, _arc})) <= share * _reach;
     };
     if (fitsAt(0.5) && fitsAt(0.3) && fitsAt(0.7) && fitsAt(0.15) && fitsAt(0.85)) return Append(low, high, polygon);
 
@@ -69,7 +70,7 @@ private:
     if (_knots.empty()) {
       AppendKnot(low);
       _points.push_back(polygon[0]);
-    } else if (low.point.DistanceTo(_points.back()) > (1 - share) * _tolerance.Resolution()) {
+    } else if (low.point.DistanceTo(_points.back()) > (1 - share) * _reach) {
       return false;   // the shape jumps
     } else if (IsSmoothAt(low, high.t - low.t)) {
       // A smooth joint needs no control point: it follows from its neighbours.
@@ -93,6 +94,7 @@ private:
 
   const HyxArcs _arcs;
   const HyxTolerance& _tolerance;
+  const double _reach;                     // how far the cubic may be off
   const HyxCurveShape* _shape = nullptr;   // of the stretch
   int _arc = 1;
   HyxMathVector _lastTangent;
@@ -103,9 +105,9 @@ private:
 
 }
 
-std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRange& range,
-                                       const HyxTolerance& tolerance) {
-  Fitter fitter(shape.GetArcs(), tolerance);
+std::optional<HyxCubicFit> HyxFitCubic(const HyxCurveShape& shape, const HyxRange& range, const HyxTolerance& tolerance,
+                                       double stretch) {
+  Fitter fitter(shape.GetArcs(), tolerance, stretch);
   bool fits = true;
   shape.GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& piece) {
     if (!fits) return;

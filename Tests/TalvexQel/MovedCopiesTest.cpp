@@ -351,6 +351,10 @@ TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
   } cases[] = {
       {"extrusion", creator.CreateTabulatedCylinder(line, HyxMathDirection(0, 1, 1), 0, 3), halfTurn},
       {"ruled surface", creator.CreateRuledSurfaceBasic(line, 0, 0, above, 1, 1), halfTurn},
+      {"ruled surface between whole circles",
+       creator.CreateRuledSurfaceBasic(creator.CreateCircle(2), 0, 0,
+                                       creator.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ}, 1, 1 + Hyx2PI), 2, 2),
+       sideways},
       {"offset to the other side", creator.CreateOffsetSurface(2, creator.CreatePlane(HyxMathOIJ)), across},
       {"offset to the same side", creator.CreateOffsetSurface(2, creator.CreatePlane(HyxMathOIJ)), sideways},
   };
@@ -391,6 +395,36 @@ TEST_F(MovedCopies, OfPointsStayWithinTheTurnOfTheirCurve) {
   HyxCrvParam position;
   image->GetParam(position);
   EXPECT_NEAR(position.GetParam(), 12 + 2 * std::atan2(0.8, 0.6) - 2 * Hyx2PI, 1e-12);
+}
+
+// A circle or a cylinder that looks the same is only shared if it holds all that stands on it, once it is turned.
+TEST_F(MovedCopies, KeepTheLimitsThatCrossTheSeamOfTheirSupport) {
+  const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const arc = creator.CreateProcCurve(new HyxProcLinearTransfoDef(creator.CreateCircle(2), shear));
+  arc->SetLimits({arc->CreateParam(2), arc->CreateParam(12), HyxVerificationOn});
+  HyxSurface* const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  HyxMathTransformation shearing = shear;
+  HyxSurface* const pipe = creator.CreateLinearTransfoSurface(shearing, cylinder);
+  pipe->SetLimits(LimitsOn(*pipe, 2, 12, 1, 4));
+  HyxSurface* const slower = creator.CreateProcSurface(
+      new HyxProcSurfaceLinear2D(cylinder, {{0.5, 0, 0, 0.5, 10, 0}}, LimitsOn(*cylinder, -1, 1, 1, 4)));
+  const struct {
+    const char* name;
+    HyxGeometry* geometry;
+    HyxGeometry* user;   // which needs less of the support, and moves too
+  } cases[] = {
+      {"arc", arc, nullptr},
+      {"part of a pipe", pipe, creator.CreatePLine(pipe->CreateParam(3, 2), pipe->CreateParam(4, 3), pipe)},
+      {"surface in other parameters", slower, nullptr},
+  };
+  for (const auto& [name, geometry, user] : cases) {
+    SCOPED_TRACE(name);
+    HyxTransfoManager manager(aboutZ, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    if (user) manager.Add(user);
+    const HyxGeometry* const image = Run(manager, geometry);
+    ExpectImage(StateOf(*geometry), *image, MapOf(manager, geometry), aboutZ);
+  }
 }
 
 // An image that no creator would make.

@@ -34,16 +34,22 @@ std::vector<char> FindClosed(const HyxLinkGraph& graph) {
   return isClosed;
 }
 
-// What is used of a user itself: all within its limits, unless its own users take less.
+// What is used of a user itself: what its own users take, and all within its limits if it is an input or has no users.
 HyxCrvLimits UsedPartOf(const HyxCurve& curve, const HyxAssociation& association) {
   const HyxCrvLimits* box;
   association.GetBoxW(box);
-  return box ? *box : curve.GetLimits();
+  if (!box) return curve.GetLimits();
+  HyxCrvLimits used = *box;
+  if (association.GetInputType() == HyxAssociation::Explicit) used.AddInside(curve.GetLimits());
+  return used;
 }
 HyxSurLimits UsedPartOf(const HyxSurface& surface, const HyxAssociation& association) {
   const HyxSurLimits* box;
   association.GetBoxUV(box);
-  return box ? *box : surface.GetLimits();
+  if (!box) return surface.GetLimits();
+  HyxSurLimits used = *box;
+  if (association.GetInputType() == HyxAssociation::Explicit) used.AddInside(surface.GetLimits());
+  return used;
 }
 
 void NotePartOfCurve(const HyxAssociation& userAssociation, HyxAssociation& supportAssociation) {
@@ -68,6 +74,12 @@ void NotePartOfCurve(const HyxAssociation& userAssociation, HyxAssociation& supp
     double lowU, lowV, highU, highV;
     static_cast<const HyxSurface&>(user).GetLimits().GetExtremities(lowU, lowV, highU, highV);
     supportAssociation.AddToBoxW(HyxCrvLimits(lowU, highU, support.GetParamReference()));
+  } else if (user.IsATypeOf(HyxCurveType)) {   // it has the parameters of its support
+    HyxCrvLimits used = UsedPartOf(static_cast<const HyxCurve&>(user), userAssociation);
+    used.SetReference(support.GetParamReference());
+    supportAssociation.AddToBoxW(used);
+  } else if (user.IsATypeOf(HyxRuledSurfaceType)) {
+    supportAssociation.AddToBoxW(support.GetLimits());
   }
 }
 
@@ -83,6 +95,8 @@ void NotePartOfSurface(const HyxAssociation& userAssociation, HyxAssociation& su
     HyxSurLimits covered;
     curve.GetBoundingBoxUV(curve.GetLimits(), covered);
     if (!covered.IsEmpty()) supportAssociation.AddToBoxUV(covered);
+  } else if (user.IsATypeOf(HyxProcSurfaceType)) {   // its parameters are others
+    supportAssociation.AddToBoxUV(support.GetLimits());
   } else if (user.IsATypeOf(HyxSurfaceType)) {
     // A fillet shares the parameters of one of its supports only.
     const bool isFillet = user.IsATypeOf(HyxFilletSurfaceType);
