@@ -36,6 +36,11 @@ public:
   HyxQelMultiCopyPasteTransaction(const HyxQelMultiCopyPasteTransaction&) = delete;
   HyxQelMultiCopyPasteTransaction& operator=(const HyxQelMultiCopyPasteTransaction&) = delete;
 
+  // Answers the innermost one that is open on this thread, or null.
+  static HyxQelMultiCopyPasteTransaction* GetOpen();
+  // Is called when the contents of a factory are about to go: no image there is kept any longer.
+  static void EndUsesIn(const HyxGeoFactory* implicitFactory);
+
   // Does all of its work even when a part of it raises. The caller then gets the first error.
   void Clean() override;
 

@@ -30,8 +30,8 @@ enum HyxCloneManagerType {
 //   HyxIQelObject* const copy = manager.ReadImage(curve);
 //
 // Each object gets one image, however many of the others are defined on it. More objects may be added after a run: the
-// next one copies them, and keeps the images that are there. A run that raises leaves no new object behind. The manager
-// may outlive its factories.
+// next one copies them, and keeps the images that are there. An image that has been removed since is made anew when it
+// is needed. A run that raises leaves no new object behind. The manager may outlive its factories.
 //
 // Attributes and colours are not copied. A copy is implicit, unless the manager was given the explicit factory: then
 // the copy of an explicit object is explicit.
@@ -44,11 +44,11 @@ public:
   const HyxString* GetOperatorId() override;
 
   // Adds an object that is to be copied. With an image, which the caller has already, it isn't copied: the image takes
-  // its place where others are defined on it. An object that is null, removed or no object of a factory raises, and so
-  // does one too large for the target.
+  // its place where others are defined on it. It is not taken for an object that has been copied already. An object
+  // that is null, removed or no object of a factory raises, and so does one too large for the target.
   virtual void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr);
-  // Answers the image of an object: null for one that isn't in the set, and for one that is its own image but isn't in
-  // the factory of the manager.
+  // Answers the image of an object: null for one that isn't in the set, for one that is its own image but isn't in the
+  // factory of the manager, and where the image has been removed.
   virtual HyxIQelObject* ReadImage(HyxIQelObject* input);
 
   // Reports to the journal what became of one input, or of all faces among the inputs. A null list or an input without
@@ -86,7 +86,7 @@ protected:
   HyxIQelObject* CheckedImage(HyxIQelObject*) const;   // it must be of the manager's factory; null stays null
   // Call this for the first input. The manager then joins a copy-paste of several sets, if one is open and takes it
   // (HyxQelMultiCopyPasteTransaction.h).
-  void JoinMultiCopyPaste(HyxIQelObject* input, const HyxMathTransformation*);
+  virtual void JoinMultiCopyPaste(HyxIQelObject* input, const HyxMathTransformation*);
   bool IsInMultiCopyPaste() const;
   // Checks that the object fits into the target, which takes over what the source says of its origin.
   void CheckSource(bool isFirst, HyxIQelObject* input, unsigned char isIdentity, const HyxMathNonLinearTransformation*,
@@ -95,15 +95,19 @@ protected:
   // Enters an object that is new to the map, which takes over the association.
   HyxAssociation& Enter(HyxIQelObject*, std::unique_ptr<HyxAssociation>);
   // Is called instead for an input that is there already: it has its association, and counts as an input from now on.
-  void EnterAgain(HyxAssociation&);
+  // The image may be null, and is taken if the object still needs one.
+  void EnterAgain(HyxAssociation&, HyxIQelObject* image);
+  static bool NeedsImage(const HyxAssociation&);   // a copy of its own: it may have been shared so far
   HyxAssociation& RequireAssociation(const HyxIQelObject*, const char* method) const;
   // The positions in the map of the explicit inputs that have no image yet.
   std::vector<int> GetWaitingInputs() const;
+  // Raises HyxTalvexInternalError::InvalidMethodCall if one of these inputs has been removed since it was added.
+  void CheckStillThere(const std::vector<int>& inputs, const char* method) const;
   // Has the debug saves of that operator keep these inputs, if they are on.
   void SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const;
 
-  // Runs the work, which notes each image with NoteNewImage. If it raises, these are forgotten, and what it has created
-  // in the target is removed.
+  // Runs the work, which makes the images of all waiting inputs and notes each with NoteNewImage. If it raises, these
+  // are forgotten, and what it has created in the target is removed.
   template <class Work> void WithoutLeftovers(Work);
   void NoteNewImage(HyxAssociation&, HyxIQelObject* image);   // null is fatal
   // Tells the topology services of attributes to copy, and completes the images of bodies.
@@ -115,10 +119,14 @@ protected:
   static void Report(HyxQelJournalList&, HyxQelJournal::Type, HyxIQelObject* input, HyxIQelObject* image,
                      HyxQelJournalInfo*);
 
+  // Leaves the map, and all associations, to the copy-paste that ends, and starts another one.
+  virtual void ForgetMap();
+
   HyxMapGeoToAssoc* _map;   // shared with other managers while several copy-pastes are one
   HyxCloneManagerType _type;
   bool _isTargetExplicit;   // the caller gave the explicit factory
   short _hasOnlyBodies = 1;
+  int _firstWaiting = 0;   // in the map; each input before it has its image
   HyxKept<HyxSoftwareConfiguration> _configuration;
 
 private:
@@ -132,13 +140,12 @@ private:
   HyxIQelObject* MakeImage(HyxAssociation&);
 
   unsigned GetLastTag() const;   // in the target; raises when that is closed
+  void KeepNewImages();
   void ForgetNewImages();
   void RemoveNewerThan(unsigned tag);
-  void ForgetMap();   // leaves it to the transaction, and starts another one
 
   std::vector<HyxAssociation*> _newImages;   // of the work in WithoutLeftovers
   int _firstInput = 0;                       // what lies before it in the map came from other managers
-  int _firstWaiting = 0;                     // what lies before it has been through a run
 };
 
 template <class Work> void HyxCloneManager::WithoutLeftovers(Work work) {
@@ -151,5 +158,5 @@ template <class Work> void HyxCloneManager::WithoutLeftovers(Work work) {
     RemoveNewerThan(lastTag);
     throw;
   }
-  _newImages = {};
+  KeepNewImages();
 }

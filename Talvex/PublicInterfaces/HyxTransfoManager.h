@@ -23,7 +23,8 @@ class HyxTransfoUnknown;
 // Any affine map will do: a turn, a mirror, a scaling, a shear. What looks the same afterwards, such as the plane of a
 // curve that is turned in it, is shared, unless the type says else.
 //
-// A run that raises leaves everything as it was. The manager may outlive its factories.
+// A run that raises leaves everything as it was. The exception is an error of a listener that hears of a move in place:
+// the run does all of its work first, and then raises it. The manager may outlive its factories.
 class HyxTransfoManager : public HyxCloneManager {
 public:
   enum HyxTransfoManagerType {
@@ -49,9 +50,9 @@ public:
 
   // Replaces the transformation of a manager that makes duplicates in one factory. Any other raises, and so does one
   // that shares its images with other copy-pastes. The next run does what that of a new manager with the same inputs
-  // would, so that one manager makes a whole pattern. The former images
-  // of the inputs stay: they are their user's. Those of what the inputs are defined on stay as long as they are used. A
-  // given image stays the image if it fits the new transformation.
+  // would, so that one manager makes a whole pattern. The former images of the inputs stay: they are their user's.
+  // Those of what the inputs are defined on stay as long as they are used. A given image stays the image if it fits the
+  // new transformation.
   void SetTransformation(const HyxMathTransformation&);
 
   // For the objects that are being moved (HyxGeometry::Move3D and CloneAndMove3D). These answer the image of an object
@@ -112,14 +113,16 @@ private:
 
   void Analyse(const HyxMathTransformation&);
   bool CanChangeTransformation() const;
-  void CheckImage(HyxAssociation&) const;
-  bool IsMovedInput(HyxAssociation&) const;
+  void CheckImage(HyxAssociation&, HyxIQelObject& image) const;
+  bool IsMovedInput(HyxAssociation&, HyxIQelObject& image) const;
   void ForgetImages();
   static bool IsMadeForOthers(const HyxAssociation&);
   void RemoveFormerImages();
   void ApplyReadyMoves();
+  void MakeImagesExplicit(const std::vector<int>& inputs);
   void NoteImageOfCurve(HyxAssociation&);
   void RemoveUnmovedCopies();
+  void ForgetMap() override;
   void RemoveWhatNobodyNeeds();
 
   std::unique_ptr<HyxMathNonLinearTransformation> _nonLinear;

@@ -2,8 +2,10 @@
 #include "Client.h"
 #include "DumpOf.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelMultiCopyPasteTransaction.h"
 #include "HyxSimplifyManager.h"
 #include "Kinds.h"
+#include "Listener.h"
 #include <climits>
 #include <map>
 #include <random>
@@ -292,6 +294,54 @@ TEST_F(TransformedSets, StayAsTheyWereWhenOneOfThemCannotBeMoved) {
       for (const auto& [object, source] : points) ExpectMoved(manager.ReadImage(object), source, away);
       HyxCloseQelContainer(model);
     }
+}
+
+TEST_F(TransformedSets, AreAllMovedWhenAListenerRaises) {
+  HyxCurve* const lines[] = {factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)),
+                             factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0))};
+  const std::vector<HyxMathPoint> sources[] = {PointsOf(lines[0]), PointsOf(lines[1])};
+  Manager manager(up, factory, Manager::Replace, nullptr);
+  for (HyxCurve* const line : lines) manager.Add(line);
+  {
+    const Listener listener(factory, [](auto...) { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSurface); });
+    EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(HyxTalvexInputError::InvalidSurface));
+  }
+  manager.Run();   // has nothing left to do
+  for (const int i : {0, 1}) ExpectMoved(lines[i], sources[i], up);
+}
+
+// A sheared cylinder stands on a copy of its source, which is none of the pasted objects.
+TEST_F(TransformedSets, DoNotDisturbACopyPaste) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxSurface* const pipe =
+      Creator::GetFactoryProtectedInterface(factory)->CreateCylinder(HyxMathOIJK, 1, 0, Hyx2PI, 0, 3);
+  HyxQelMultiCopyPasteTransaction paste;
+  HyxCloneManager copies(other, HyxCloneAll, nullptr);
+  copies.Add(line);
+  copies.Run();
+  {
+    Manager manager(shear, other, Manager::SingleDuplicate, nullptr);
+    manager.Add(pipe);
+    manager.Run();
+  }
+  paste.Clean();
+  EXPECT_EQ(ObjectsIn(other).size(), 3u);
+  HyxCloseQelContainer(other);
+}
+
+TEST_F(TransformedSets, OutliveTheCopyPasteThatTheyBelongTo) {
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxQelMultiCopyPasteTransaction paste;
+  Manager manager(up, factory, Manager::SingleDuplicate, nullptr);
+  manager.Add(line);
+  manager.Run();
+  auto* const image = static_cast<HyxCurve*>(manager.ReadImage(line));
+  const HyxMathTransformation1D* map;
+  EXPECT_EQ(manager.RetrieveTransfoW(image, map), 1);
+  paste.Clean();
+  EXPECT_EQ(manager.RetrieveTransfoW(image, map), 0);
+  ExpectMoved(image, PointsOf(line), up);
 }
 
 TEST_F(TransformedSets, OfAnotherFactoryAreReplacedOnceARunHasSucceeded) {

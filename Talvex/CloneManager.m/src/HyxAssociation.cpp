@@ -69,6 +69,11 @@ void HyxAssociation::SetOut(HyxIQelObject* image) {
   if (_isUnderMultiCopy) SetUnderMultiCopy(1);
 }
 
+void HyxAssociation::GiveImage(HyxIQelObject* image) {
+  SetOut(image);
+  _isImageGiven = image;
+}
+
 void HyxAssociation::LetGoOfImage() {
   const HyxKept<HyxIQelObject> former = std::move(_image);
   HyxQelAttrReframeDesignLimits::DeleteReframeLink(former.get());

@@ -63,7 +63,7 @@ void HyxCloneManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   const bool isFirst = _map->Size() == 0;
   if (isFirst) JoinMultiCopyPaste(input, nullptr);
   CheckSource(isFirst, input, /*isIdentity=*/1, nullptr, nullptr);
-  if (HyxAssociation* const known = _map->Locate(input)) EnterAgain(*known);
+  if (HyxAssociation* const known = _map->Locate(input)) EnterAgain(*known, image);
   else Enter(input, std::make_unique<HyxAssociation>(input, image, HyxAssociation::Explicit, 0));
 }
 
@@ -106,14 +106,19 @@ HyxAssociation& HyxCloneManager::Enter(HyxIQelObject* object, std::unique_ptr<Hy
   return *association.release();
 }
 
-void HyxCloneManager::EnterAgain(HyxAssociation& association) {
+void HyxCloneManager::EnterAgain(HyxAssociation& association, HyxIQelObject* image) {
   if (IsInMultiCopyPaste()) association.AddReferenceForMultiCopy();
-  if (IsLinked(association) && association.GetModification() == HyxAssociation::No) {
-    association.SetOut(nullptr);   // it was shared so far, and gets an image of its own
-    association.SetModification(HyxAssociation::Yes);
+  if (NeedsImage(association)) {
+    association.GiveImage(image);
+    association.SetModification(image == association.GetIn() ? HyxAssociation::No : HyxAssociation::Yes);
   }
   association.SetInputType(HyxAssociation::Explicit);
   if (!association.GetOut()) _firstWaiting = 0;
+}
+
+bool HyxCloneManager::NeedsImage(const HyxAssociation& association) {
+  const HyxIQelObject* const image = association.GetOut();
+  return !image || image->IsNull() || (IsLinked(association) && association.GetModification() == HyxAssociation::No);
 }
 
 HyxAssociation& HyxCloneManager::RequireAssociation(const HyxIQelObject* object, const char* method) const {
@@ -131,6 +136,11 @@ std::vector<int> HyxCloneManager::GetWaitingInputs() const {
   return inputs;
 }
 
+void HyxCloneManager::CheckStillThere(const std::vector<int>& inputs, const char* method) const {
+  for (const int i : inputs)
+    if (_map->GetGeo(i)->IsNull()) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
+}
+
 void HyxCloneManager::SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const {
   const HyxVd_NQel* const saves = HyxVd_NQel::GetDebug(operatorName, operatorName);
   if (!saves) return;
@@ -142,6 +152,7 @@ void HyxCloneManager::SaveForDebug(const char* operatorName, const std::vector<i
 int HyxCloneManager::RunOperator() {
   const std::vector<int> inputs = GetWaitingInputs();
   if (inputs.empty()) return 0;
+  CheckStillThere(inputs, "HyxCloneManager::Run");
   SaveForDebug("CloneManager", inputs);
   HyxExtCloneManager& extension = GetCloneExtension();
   if (extension._volatileVertices) extension._volatileVertices->RemoveAll();
@@ -152,15 +163,13 @@ int HyxCloneManager::RunOperator() {
     extension.SetOnlyBodiesInInput(0);
   }
   // A copy into another factory shares nothing.
-  HyxGeoFactory* const source = _map->GetGeo(inputs.front())->GetContainer(0, HyxQelImplicit);
-  if (!source) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxCloneManager::Run");
+  const HyxGeoFactory* const source = _map->GetGeo(inputs.front())->GetContainer(0, HyxQelImplicit);
   if (_type == HyxCloneSharing && source != GetFactory()) _type = HyxCloneAll;
 
   WithoutLeftovers([&] {
     MakeImages(inputs);
     EndRun(inputs);
   });
-  _firstWaiting = _map->Size();
   return 0;
 }
 
@@ -242,6 +251,11 @@ unsigned HyxCloneManager::GetLastTag() const {
   return container->GetMaxTag();
 }
 
+void HyxCloneManager::KeepNewImages() {
+  _newImages = {};
+  _firstWaiting = _map->Size();
+}
+
 void HyxCloneManager::ForgetNewImages() {
   for (HyxAssociation* const association : std::exchange(_newImages, {})) {
     HyxIgnoringErrors([&] { association->SetOut(nullptr); });
@@ -281,6 +295,7 @@ HyxIQelObject* HyxCloneManager::ReadImage(HyxIQelObject* given) {
   const HyxAssociation* const association = input ? _map->Locate(input) : nullptr;
   if (!association) return nullptr;
   HyxIQelObject* const image = association->GetOut() ? association->GetOut() : input;
+  if (image->IsNull()) return nullptr;
   if (image == input) return input->GetContainer(0, HyxQelImplicit) == GetFactory() ? input : nullptr;
   if (_isTargetExplicit && !IsLinked(*association) &&
       (input->IsExplicit() || image->GetUseCount(HyxQelInternalReferences) == 0))

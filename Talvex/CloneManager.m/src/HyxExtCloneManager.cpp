@@ -86,9 +86,9 @@ void HyxExtCloneManager::TestAndInitMultiCopyPaste(HyxSoftwareConfiguration* con
                                                    HyxGeoFactory* target, const HyxMathTransformation* transformation,
                                                    HyxCloneManagerType type, short& onlyBodies,
                                                    HyxMapGeoToAssoc*& map) {
-  if (!(HyxQelTransaction::_AllKindOfTransactions & HyxQelTransaction::SeveralCopyPastes) || _transaction) return;
-  auto* const open = static_cast<HyxQelMultiCopyPasteTransaction*>(
-      HyxQelTransaction::TrueSearch(HyxQelTransaction::SeveralCopyPastes));
+  if (_transaction) return;
+  HyxQelMultiCopyPasteTransaction* const open = HyxQelMultiCopyPasteTransaction::GetOpen();
+  if (!open) return;
   HyxMapGeoToAssoc* shared = nullptr;
   int isAccepted = 1;
   open->InitTransaction(source, target, configuration, transformation, type, onlyBodies, shared, isAccepted);

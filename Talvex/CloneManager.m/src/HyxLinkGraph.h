@@ -93,7 +93,8 @@ void HyxLinkGraph::Add(int input, AddLinked& addLinked, NeedsLinks& needsLinks) 
 
 template <class AddLinked, class NeedsLinks>
 void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
-  const HyxAssociation& association = *_nodes[i].association;
+  HyxAssociation& association = *_nodes[i].association;
+  if (association.GetOut() && association.GetOut()->IsNull()) association.GiveImage(nullptr);   // it has been removed
   const int firstLink = static_cast<int>(_links.size());
   if (!association.GetOut() && needsLinks(association.GetIn())) {
     HyxIQelObject* const object = association.GetIn();

@@ -59,6 +59,18 @@ HyxQelMultiCopyPasteTransaction::~HyxQelMultiCopyPasteTransaction() {
   HyxIgnoringErrors([&] { HyxQelMultiCopyPasteTransaction::Clean(); });
 }
 
+// Other code may have opened a plain transaction of that kind.
+HyxQelMultiCopyPasteTransaction* HyxQelMultiCopyPasteTransaction::GetOpen() {
+  if (!(_AllKindOfTransactions & SeveralCopyPastes)) return nullptr;
+  return dynamic_cast<HyxQelMultiCopyPasteTransaction*>(TrueSearch(SeveralCopyPastes));
+}
+
+void HyxQelMultiCopyPasteTransaction::EndUsesIn(const HyxGeoFactory* implicitFactory) {
+  const HyxQelMultiCopyPasteTransaction* const open = GetOpen();
+  if (!open || open->_target.get() != implicitFactory) return;
+  for (int i = 0; i < open->_map->Size(); ++i) open->_map->GetAssoc(i)->ReleaseForMultiCopy();
+}
+
 void HyxQelMultiCopyPasteTransaction::Join(HyxExtCloneManager& manager) {
   manager._transaction = this;
   _managers.push_back(&manager);

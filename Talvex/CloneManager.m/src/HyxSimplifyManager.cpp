@@ -22,7 +22,7 @@ void HyxSimplifyManager::AddInternalForObjectNotInEntry(HyxIQelObject* given) {
 // Those that were added without being inputs wait too.
 std::vector<int> HyxSimplifyManager::GetWaitingObjects() const {
   std::vector<int> objects;
-  for (int i = 0; i < _map->Size(); ++i)
+  for (int i = _firstWaiting; i < _map->Size(); ++i)
     if (!_map->GetAssoc(i)->GetOut()) objects.push_back(i);
   return objects;
 }

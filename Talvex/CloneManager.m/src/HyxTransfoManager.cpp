@@ -39,6 +39,10 @@ public:
       if (copy && !isNeeded(*_map->GetAssoc(i))) HyxIgnoringErrors([&] { RemoveUnlessUsed(copy); });
     }
   }
+
+protected:
+  // Nobody has asked for these copies, so they are none that others paste.
+  void JoinMultiCopyPaste(HyxIQelObject*, const HyxMathTransformation*) override {}
 };
 
 HyxTransfoManager::HyxTransfoManager(const HyxMathTransformation& transformation, HyxGeoFactory* target,
@@ -83,10 +87,11 @@ void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
 
   if (HyxAssociation* const known = _map->Locate(input)) {
-    EnterAgain(*known);
+    if (image && NeedsImage(*known)) CheckImage(*known, *image);
+    EnterAgain(*known, image);
   } else {
     std::unique_ptr<HyxAssociation> association = Associate(input, image, /*isLinked=*/false);
-    if (image) CheckImage(*association);
+    if (image) CheckImage(*association, *image);
     Enter(input, std::move(association));
   }
   if (!_strategy) CreateTransformation();
@@ -102,28 +107,27 @@ std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* inpu
 }
 
 // Others will be defined on the image in place of the input, so it must be of the kind that they expect.
-void HyxTransfoManager::CheckImage(HyxAssociation& association) const {
+void HyxTransfoManager::CheckImage(HyxAssociation& association, HyxIQelObject& image) const {
   const HyxIQelObject& input = *association.GetIn();
-  const HyxIQelObject& image = *association.GetOut();
   for (const unsigned type : {HyxSurfaceType, HyxCurveType, HyxPCurveType, HyxEdgeCurveType, HyxPointType})
     if (input.IsATypeOf(type) && !image.IsATypeOf(type)) Refuse("HyxTransfoManager::Add");
-  if (!IsMovedInput(association)) Refuse("HyxTransfoManager::Add");
+  if (!IsMovedInput(association, image)) Refuse("HyxTransfoManager::Add");
   if (&image == &input) association.SetModification(HyxAssociation::No);
 }
 
 // Notes how the parameters of the input lead to those of the image.
-bool HyxTransfoManager::IsMovedInput(HyxAssociation& association) const {
+bool HyxTransfoManager::IsMovedInput(HyxAssociation& association, HyxIQelObject& image) const {
   if (!_checksImages || !_transformation) return true;
   if (association.GetIn()->IsATypeOf(HyxSurfaceType)) {
     HyxMathTransformation2D map;
     if (!static_cast<HyxSurface*>(association.GetIn())
-             ->IsConfused(*_transformation, static_cast<HyxSurface*>(association.GetOut()), &map))
+             ->IsConfused(*_transformation, static_cast<HyxSurface*>(&image), &map))
       return false;
     association.SetTransfoUV(map);
   } else if (association.GetIn()->IsATypeOf(HyxCurveType)) {
     HyxMathTransformation1D map;
     if (!static_cast<HyxCurve*>(association.GetIn())
-             ->IsConfused(*_transformation, static_cast<HyxCurve*>(association.GetOut()), &map))
+             ->IsConfused(*_transformation, static_cast<HyxCurve*>(&image), &map))
       return false;
     association.SetTransfoW(map);
   }
@@ -157,10 +161,14 @@ int HyxTransfoManager::RunOperator() {
   if (!_strategy) Refuse("HyxTransfoManager::Run");
   if (std::exchange(_hasOldImages, false)) ForgetImages();
   const std::vector<int> inputs = GetWaitingObjects();
+  CheckStillThere(inputs, "HyxTransfoManager::Run");
+  bool isMoving = false;
   try {
     WithoutLeftovers([&] {
       _strategy->Run(inputs);
       BeforeMoves();
+      isMoving = !_readyMoves.empty();
+      if (!isMoving) EndRun(inputs);
     });
   } catch (...) {
     _readyMoves.clear();
@@ -169,13 +177,21 @@ int HyxTransfoManager::RunOperator() {
     throw;
   }
   _hasRun = true;
-  HyxDoThenAlways([&] { ApplyReadyMoves(); }, [&] { RemoveFormerImages(); });
-  if (_isTargetExplicit && _strategy->MakesExplicitImages()) {
-    for (const int i : inputs)
-      if (_map->GetAssoc(i)->GetOut() != _map->GetGeo(i)) _map->GetAssoc(i)->GetOut()->SetExplicit();
-  }
-  EndRun(inputs);
+  HyxDoThenAlways([&] { ApplyReadyMoves(); },
+                  [&] {
+                    RemoveFormerImages();
+                    MakeImagesExplicit(inputs);
+                    if (isMoving) EndRun(inputs);
+                  });
   return 0;
+}
+
+void HyxTransfoManager::MakeImagesExplicit(const std::vector<int>& inputs) {
+  if (!_isTargetExplicit || !_strategy->MakesExplicitImages()) return;
+  HyxForEachDespiteErrors(inputs, [&](int i) {
+    const HyxAssociation& association = *_map->GetAssoc(i);
+    if (association.GetOut() != association.GetIn()) association.GetOut()->SetExplicit();
+  });
 }
 
 // Listeners hear of each object once, when all is moved.
@@ -213,11 +229,15 @@ bool HyxTransfoManager::CanChangeTransformation() const {
 // Makes the next run like that of a new manager with the same inputs.
 void HyxTransfoManager::ForgetImages() {
   _imagesOfCurves.reset();
+  _firstWaiting = 0;
   for (int i = 0; i < _map->Size(); ++i) {
     HyxAssociation& association = *_map->GetAssoc(i);
     if (IsMadeForOthers(association)) _formerImages.push_back(HyxKeep(association.GetOut()));
     association.Reset(HyxAssociation::ResetAnswers | HyxAssociation::ResetCounts | HyxAssociation::ResetBox);
-    if (association.GetOut() && !IsMovedInput(association)) association.Reset(HyxAssociation::ResetGivenImage);
+    HyxIQelObject* const given = association.GetOut();
+    if (!given) continue;
+    const bool areThere = !given->IsNull() && !association.GetIn()->IsNull();
+    if (!areThere || !IsMovedInput(association, *given)) association.Reset(HyxAssociation::ResetGivenImage);
   }
 }
 
@@ -291,6 +311,11 @@ HyxGeometry* HyxTransfoManager::GetUnmoved(HyxGeometry* source) {
   if (!_unmovedCopies)
     _unmovedCopies = std::make_unique<UnmovedCopies>(GetFactory(), HyxCloneAll, _configuration.get());
   return static_cast<HyxGeometry*>(_unmovedCopies->Get(source));
+}
+
+void HyxTransfoManager::ForgetMap() {
+  _imagesOfCurves.reset();
+  HyxCloneManager::ForgetMap();
 }
 
 // Those that serve as images of inputs stay.

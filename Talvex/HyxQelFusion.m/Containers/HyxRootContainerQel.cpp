@@ -4,6 +4,7 @@
 #include "HyxGuards.h"
 #include "HyxQelDebug.h"
 #include "HyxQelFactories.h"
+#include "HyxQelMultiCopyPasteTransaction.h"
 #include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
@@ -200,4 +201,5 @@ void HyxRootContainerQel::AnnounceClosing() {
   if (HyxIQelUnknown* const session = GetFactoryLifeObserved())
     HyxQelEventImplicitFactoryLife::Closing(session, factory, HyxQelEventImplicitFactoryLife::Before);
   HyxQelFactories::Delete(GetImplicitContainer());
+  HyxQelMultiCopyPasteTransaction::EndUsesIn(factory->GetImplicitGeoFactory());
 }

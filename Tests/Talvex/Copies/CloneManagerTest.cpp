@@ -1,6 +1,7 @@
 #include "HyxExtCloneManager.h"
 #include "HyxQelObjectConvertAdapter.h"
 #include "HyxSoftwareConfiguration.h"
+#include "HyxTransfoManager.h"
 #include "Part.h"
 #include "Talvex/Journals/JournalTools.h"
 #include "Talvex/Services/Foreign.h"
@@ -168,6 +169,44 @@ TEST(CloneManager, CopiesOnlyWhatIsNewInALaterRun) {
   EXPECT_EQ(PartOf(manager.ReadImage(second->Interface()))->Supports(), std::vector{supportImage});
 }
 
+TEST(CloneManager, TakesAnImageThatComesLate) {
+  Model model;
+  Part* const support = model.Add<Part>();
+  Part* const user = model.Add<Part>();
+  HyxIQelObject* const image = model.Add<Part>()->Interface();
+  user->StandOn(support);
+  for (const bool isSharedSoFar : {false, true}) {
+    HyxCloneManager manager(model.factory, HyxCloneSharing, nullptr);
+    manager.Add((isSharedSoFar ? user : support)->Interface());
+    if (isSharedSoFar) manager.Run();
+    manager.Add(support->Interface(), image);
+    manager.Run();
+    EXPECT_EQ(manager.ReadImage(support->Interface()), image);
+  }
+}
+
+TEST(CloneManager, KnowsWhatHasBeenRemoved) {
+  Model model;
+  Part* const support = model.Add<Part>();
+  Part* const user = model.Add<Part>();
+  user->StandOn(support);
+  HyxCloneManager manager(model.factory, HyxCloneAll, nullptr);
+  manager.Add(support->Interface());
+  manager.Run();
+  model.container->RemovingObject(manager.ReadImage(support->Interface()));
+  EXPECT_FALSE(manager.ReadImage(support->Interface()));
+  manager.Add(user->Interface());
+  manager.Run();
+  HyxIQelObject* const newImage = manager.ReadImage(support->Interface());
+  ASSERT_TRUE(newImage);
+  EXPECT_EQ(PartOf(manager.ReadImage(user->Interface()))->Supports(), std::vector{newImage});
+
+  Part* const removed = model.Add<Part>();
+  manager.Add(removed->Interface());
+  model.container->RemovingObject(removed->Interface());
+  EXPECT_EQ(KeyOf([&] { manager.Run(); }), HyxTalvexInternalError::InvalidMethodCall);
+}
+
 TEST(CloneManager, RefusesWhatItCannotCopyAndGoesOn) {
   Model model;
   Model closed;
@@ -248,6 +287,32 @@ TEST(CloneManager, CompletesBodies) {
     manager.Add(model.Add<Part>()->Interface());
     manager.Run();
     EXPECT_FALSE(manager.OnlyBodiesInInput());
+  }
+}
+
+TEST(CloneManager, LeavesNoCopyOfABodyThatCannotBeCompleted) {
+  struct Stubborn : Part {
+    Stubborn() : Part(HyxBodyType) {}
+    HyxIQelObject* Clone(HyxCloneManager& manager) const override {
+      auto* const copy = new Stubborn;
+      HyxQelContainer::GetContainer(manager.GetFactory(), HyxQelImplicit)->Add(copy, 1);
+      return copy->Interface();
+    }
+    HyxGeometry* CloneAndMove3D(HyxTransfoManager& manager) override {
+      return static_cast<HyxGeometry*>(Clone(manager));
+    }
+    void Completed(unsigned char, const char*, const HyxTopData*) override {
+      HyxGeoObInError::Raise("GeoObInClosedFactory", "Completed");
+    }
+  };
+  Model model;
+  Part* const body = model.Add<Stubborn>();
+  HyxCloneManager copies(model.factory, HyxCloneAll, nullptr);
+  HyxTransfoManager moves(HyxMathTransformation(), model.factory, HyxTransfoManager::FullDuplicate, nullptr);
+  for (HyxCloneManager* const manager : std::initializer_list<HyxCloneManager*>{&copies, &moves}) {
+    manager->Add(body->Interface());
+    EXPECT_EQ(MessageIdOf([&] { manager->Run(); }), "GeoObInClosedFactory");
+    EXPECT_EQ(ObjectsOf(model).size(), 1u);
   }
 }
 

@@ -185,15 +185,21 @@ TEST_F(CopyPaste, FinishesItsWorkWhenABodyRefusesCompletion) {
   EXPECT_EQ(HyxQelTransaction::TrueSearch(HyxQelTransaction::SeveralCopyPastes), nullptr);
 }
 
-// A target that is closed before the end still has the uses that the transaction has added, and says so.
 TEST_F(CopyPaste, MayOutliveItsFactories) {
   std::optional<HyxCloneManager> manager;
   Paste paste;
   Copy(manager, first);
   source.Close();
-  const Capture report(HyxQelOutput::GetErr()), trace(HyxQelOutput::GetOut());
+  Capture report(HyxQelOutput::GetErr());
   target.Close();
+  EXPECT_EQ(report.Take(), "");
   paste.Clean();
+}
+
+TEST_F(CopyPaste, IsNoPlainTransactionOfItsKind) {
+  const std::unique_ptr<HyxQelTransaction> plain(HyxQelTransaction::Create(HyxQelTransaction::SeveralCopyPastes));
+  std::optional<HyxCloneManager> manager;
+  EXPECT_TRUE(Copy(manager, first));
 }
 
 }
