@@ -296,6 +296,20 @@ TEST_F(TransformedSets, StayAsTheyWereWhenOneOfThemCannotBeMoved) {
     }
 }
 
+// Time for each pair of objects would be minutes here.
+TEST_F(TransformedSets, MayBeAsDeepAsTheyAreLong) {
+  constexpr int depth = 50000;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* top = creator.CreatePlane();
+  for (int i = 0; i < depth; ++i) top = creator.CreateOffsetSurface(i % 2 ? 1 : -1, top);
+  for (const auto type : {Manager::SingleDuplicate, Manager::Replace}) {
+    Manager manager(up, factory, type, nullptr);
+    manager.Add(top);
+    manager.Run();
+    EXPECT_EQ(manager.ReadImage(top) == top, type == Manager::Replace);
+  }
+}
+
 TEST_F(TransformedSets, AreAllMovedWhenAListenerRaises) {
   HyxCurve* const lines[] = {factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)),
                              factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0))};

@@ -29,7 +29,7 @@ void HyxTransfoDuplicate::Analyse(HyxLinkGraph& graph) {
   if (GetCode() == DuplicateAll || GetCode() == DuplicateAllAcross) return;
   if (GetCode() == ReplaceAcross) CountUses(graph);
   if (!graph.HasLinks()) return;
-  HyxNoteUsedParts(graph);
+  NoteUsedParts(graph);
   FindShared(graph);
 }
 
@@ -42,7 +42,7 @@ void HyxTransfoDuplicate::MakeImage(HyxAssociation& association) {
 void HyxTransfoReplace::Analyse(HyxLinkGraph& graph) {
   CountUses(graph);
   if (!graph.HasLinks()) return;
-  HyxNoteUsedParts(graph);
+  NoteUsedParts(graph);
   CheckGivenImages(graph);
   FindShared(graph);
 }

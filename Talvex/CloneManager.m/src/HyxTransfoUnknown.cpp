@@ -49,6 +49,23 @@ void HyxTransfoUnknown::TakeImage(HyxAssociation& association, HyxIQelObject* im
   _manager.NoteNewImage(association, image);
 }
 
+// Nothing is shared that stands on moved objects only. Whether such an object closes may take long to find out, so
+// nobody asks.
+void HyxTransfoUnknown::NoteUsedParts(const HyxLinkGraph& graph) const {
+  std::vector<char> areWanted(graph.Size(), false);
+  for (const int i : graph.SupportsFirst()) {
+    HyxAssociation& association = graph.AssociationOf(i);
+    const std::span<const HyxLinkGraph::Link> links = graph.LinksOf(i);
+    if (association.GetOut()) areWanted[i] = true;
+    else if (!links.empty())
+      areWanted[i] = std::ranges::any_of(links, [&](const HyxLinkGraph::Link& link) { return areWanted[link.target]; });
+    else areWanted[i] = association.GetInputType() == HyxAssociation::Linked && IsInvariant(association);
+  }
+  for (const int i : graph.SupportsFirst() | std::views::reverse)
+    for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) areWanted[link.target] |= areWanted[i];
+  HyxNoteUsedParts(graph, areWanted);
+}
+
 void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph) {
   std::vector<char> isMoved(graph.Size(), false);
   const auto isOnMoved = [&](int i) {

@@ -50,6 +50,8 @@ protected:
   void MoveInPlace(HyxAssociation&);
   void TakeImage(HyxAssociation&, HyxIQelObject* image);   // one that has been made otherwise
 
+  // Notes what is used of each object whose image depends on that (HyxUsedParts.h).
+  void NoteUsedParts(const HyxLinkGraph&) const;
   // Finds the objects that can be shared: IsShared tells them afterwards. Only what nobody asked to move is shared.
   void FindShared(HyxLinkGraph&);
   bool IsShared(const HyxAssociation&) const;

@@ -19,11 +19,11 @@ bool IsClosed(const HyxIQelObject& object) {
   return surface.IsClosedU() || surface.IsClosedV();
 }
 
-// Tells for each object that others use whether it closes. An edge curve does so with one of its curves.
-std::vector<char> FindClosed(const HyxLinkGraph& graph) {
+// Tells for each wanted object that others use whether it closes. An edge curve does so with one of its curves.
+std::vector<char> FindClosed(const HyxLinkGraph& graph, const std::vector<char>& areWanted) {
   std::vector<char> isUsed(graph.Size(), false), isClosed(graph.Size(), false);
   for (int i = 0; i < graph.Size(); ++i)
-    for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) isUsed[link.target] = true;
+    for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) isUsed[link.target] = areWanted[link.target];
   for (const int i : graph.SupportsFirst()) {
     if (!isUsed[i]) continue;
     const HyxIQelObject& object = *graph.AssociationOf(i).GetIn();
@@ -109,8 +109,8 @@ void NotePartOfSurface(const HyxAssociation& userAssociation, HyxAssociation& su
 
 }
 
-void HyxNoteUsedParts(const HyxLinkGraph& graph) {
-  const std::vector<char> isClosed = FindClosed(graph);
+void HyxNoteUsedParts(const HyxLinkGraph& graph, const std::vector<char>& areWanted) {
+  const std::vector<char> isClosed = FindClosed(graph, areWanted);
   for (const int i : graph.SupportsFirst() | std::views::reverse) {
     for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) {
       if (!isClosed[link.target]) continue;

@@ -9,8 +9,8 @@ class HyxTolerance;
 // elsewhere then. So the set notes which part of each closed curve and each periodic surface it uses.
 
 // Widens the boxes of the associations by what each user takes from what it is defined on: a point its position, a
-// curve on a surface its box there, and any other what is used of it.
-void HyxNoteUsedParts(const HyxLinkGraph&);
+// curve on a surface its box there, and any other what is used of it. Objects that aren't wanted are left out.
+void HyxNoteUsedParts(const HyxLinkGraph&, const std::vector<char>& areWanted);
 
 // Whether the limits of a curve or a surface hold the used part after that is mapped. If it takes whole turns to get
 // there, these are added to the map. Without a part, or where nothing closes, the answer is true.
