@@ -191,6 +191,7 @@ protected:
 private:
   class Draft;
   class MoveInPlace;
+  class MoveOnSupports;
   template <class ImageOf> Draft DraftImage(const HyxQelOperator& manager, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned maximalEnds);

@@ -36,28 +36,51 @@ private:
 };
 
 // What Move3D leaves with the manager. The listeners are told by that.
-class HyxConcreteQel::MoveInPlace final : public HyxTransfoManager::ReadyMove {
+//
+// An object that is defined on others leaves its moved values, since by then its supports will have moved. Any other one
+// moves once more, which can't fail after it has succeeded on a draft: keeping the drafts of a large model would take
+// longer.
+class HyxConcreteQel::MoveInPlace : public HyxTransfoManager::ReadyMove {
 public:
-  MoveInPlace(HyxConcreteQel& object, Draft moved, std::vector<HyxGeometry*> supports, unsigned maximalEnds)
-      : _object(HyxKeep(&object)), _moved(std::move(moved)), _supports(std::move(supports)), _maximalEnds(maximalEnds) {
-  }
+  MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds)
+      : _object(HyxKeep(&object)), _manager(manager), _maximalEnds(maximalEnds) {}
 
-  HyxQelObject& GetObject() const override { return *_object; }
-  void Apply() override {
-    for (size_t i = 0; i < _supports.size(); ++i) _object->SetLink(_object->Links()[i], _supports[i]);
-    _object->TakeSupports();
-    _object->TakeValuesOf(*_moved);
+  HyxQelObject& GetObject() const final { return *_object; }
+  void Apply() final {
+    TakeMovedValues(*_object);
     _object->FitToSupports(_maximalEnds);
     _object->EndDefinition();
     _object->CountChange();
     _object->Follow(Change::Redefined);
   }
 
+protected:
+  virtual void TakeMovedValues(HyxConcreteQel& object) {
+    HyxMovement movement(_manager);
+    object.MoveValues(movement);
+  }
+
 private:
   HyxKept<HyxConcreteQel> _object;
-  Draft _moved;
-  std::vector<HyxGeometry*> _supports;
-  unsigned _maximalEnds;
+  HyxTransfoManager& _manager;
+  const unsigned _maximalEnds;
+};
+
+class HyxConcreteQel::MoveOnSupports final : public MoveInPlace {
+public:
+  MoveOnSupports(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds, Draft moved,
+                 std::vector<HyxGeometry*> supports)
+      : MoveInPlace(object, manager, maximalEnds), _moved(std::move(moved)), _supports(std::move(supports)) {}
+
+private:
+  void TakeMovedValues(HyxConcreteQel& object) override {
+    for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
+    object.TakeSupports();
+    object.TakeValuesOf(*_moved);
+  }
+
+  const Draft _moved;
+  const std::vector<HyxGeometry*> _supports;
 };
 
 // imageOf(link) answers the image of the geometry behind that link, from 0.
@@ -108,14 +131,20 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   HyxMovement movement = MovementBy(manager);
   if (!CanFollow(movement) || NeedsOtherKind(movement))
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
-  std::vector<HyxGeometry*> supports;
-  for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
   Draft moved(*this, _Container);
   moved->TakeValuesOf(*this);
   moved->MoveValues(movement);
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
-  manager.MoveWhenDone(
-      std::make_unique<MoveInPlace>(*this, std::move(moved), std::move(supports), movement.MapEnds(GetMaximalEnds())));
+
+  const unsigned maximalEnds = movement.MapEnds(GetMaximalEnds());
+  std::vector<HyxGeometry*> supports;
+  for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
+  if (supports.empty()) {
+    manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, manager, maximalEnds));
+  } else {
+    manager.MoveWhenDone(
+        std::make_unique<MoveOnSupports>(*this, manager, maximalEnds, std::move(moved), std::move(supports)));
+  }
 }
 
 HyxMovement HyxConcreteQel::MovementBy(HyxTransfoManager& manager) const {
