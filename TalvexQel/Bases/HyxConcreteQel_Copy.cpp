@@ -37,9 +37,9 @@ private:
 
 // What Move3D leaves with the manager. The listeners are told by that.
 //
-// An object that is defined on others leaves its moved values, since by then its supports will have moved. Any other one
-// moves once more, which can't fail after it has succeeded on a draft: keeping the drafts of a large model would take
-// longer.
+// An object that is defined on others leaves its moved values, since by then its supports will have moved. Any other
+// one moves once more, which can't fail after it has succeeded on a draft: keeping the drafts of a large model would
+// take longer.
 class HyxConcreteQel::MoveInPlace : public HyxTransfoManager::ReadyMove {
 public:
   MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds)
