@@ -44,8 +44,9 @@ public:
   const HyxString* GetOperatorId() override;
 
   // Adds an object that is to be copied. With an image, which the caller has already, it isn't copied: the image takes
-  // its place where others are defined on it. It is not taken for an object that has been copied already. An object
-  // that is null, removed or no object of a factory raises, and so does one too large for the target.
+  // its place where others are defined on it, so it must be of the same kind: a surface, a curve, a p-curve, an edge
+  // curve, a point. It is not taken for an object that has been copied already. An object that is null, removed or no
+  // object of a factory raises, and so does one too large for the target.
   virtual void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr);
   // Answers the image of an object: null for one that isn't in the set, for one that is its own image but isn't in the
   // factory of the manager, and where the image has been removed.
@@ -83,7 +84,10 @@ protected:
   // Answers the object as the manager knows it, whichever of its interfaces is given. One that is no live object of a
   // factory raises; null raises HyxTalvexInternalError::InvalidMethodCall with the name of the method.
   HyxIQelObject* CheckedInput(HyxIQelObject*, const char* method) const;
-  HyxIQelObject* CheckedImage(HyxIQelObject*) const;   // it must be of the manager's factory; null stays null
+  // Answers a given image in the same way; null stays null. One that is of another factory than the manager raises, and
+  // so does one that can't take the input's place: that of a surface, a curve, a p-curve, an edge curve or a point must
+  // be one too.
+  HyxIQelObject* CheckedImage(const HyxIQelObject& input, HyxIQelObject* image, const char* method) const;
   // Call this for the first input. The manager then joins a copy-paste of several sets, if one is open and takes it
   // (HyxQelMultiCopyPasteTransaction.h).
   virtual void JoinMultiCopyPaste(HyxIQelObject* input, const HyxMathTransformation*);

@@ -42,9 +42,8 @@ public:
 
   const HyxString* GetOperatorId() override;
 
-  // An image that is given must be the moved input, unless SetNoCheckInAdd has been called. It must always be of the
-  // input's kind: a surface, a curve, a p-curve, an edge curve, a point. An object that the set has known so far only
-  // because others are defined on it becomes an input.
+  // An image that is given must be the moved input, unless SetNoCheckInAdd has been called. An object that the set has
+  // known so far only because others are defined on it becomes an input.
   void Add(HyxIQelObject* input, HyxIQelObject* image = nullptr) override;
   void SetNoCheckInAdd() { _checksImages = false; }
 

@@ -59,7 +59,7 @@ const HyxString* HyxCloneManager::GetOperatorId() {
 
 void HyxCloneManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   HyxIQelObject* const input = CheckedInput(given, "HyxCloneManager::Add");
-  HyxIQelObject* const image = CheckedImage(givenImage);
+  HyxIQelObject* const image = CheckedImage(*input, givenImage, "HyxCloneManager::Add");
   const bool isFirst = _map->Size() == 0;
   if (isFirst) JoinMultiCopyPaste(input, nullptr);
   CheckSource(isFirst, input, /*isIdentity=*/1, nullptr, nullptr);
@@ -76,9 +76,13 @@ HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* m
   return input;
 }
 
-HyxIQelObject* HyxCloneManager::CheckedImage(HyxIQelObject* given) const {
+HyxIQelObject* HyxCloneManager::CheckedImage(const HyxIQelObject& input, HyxIQelObject* given,
+                                             const char* method) const {
   if (!given) return nullptr;
   HyxQelValidObject(given, 0, GetFactory());
+  for (const unsigned type : {HyxSurfaceType, HyxCurveType, HyxPCurveType, HyxEdgeCurveType, HyxPointType})
+    if (input.IsATypeOf(type) && !given->IsATypeOf(type))
+      HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
   return HyxQelObject::HyxQelNativeInterfaceImpl(given);
 }
 

@@ -81,7 +81,7 @@ const HyxString* HyxTransfoManager::GetOperatorId() {
 
 void HyxTransfoManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   HyxIQelObject* const input = CheckedInput(given, "HyxCloneManager::Add");
-  HyxIQelObject* const image = CheckedImage(givenImage);
+  HyxIQelObject* const image = CheckedImage(*input, givenImage, "HyxTransfoManager::Add");
   const bool isFirst = _map->Size() == 0;
   if (isFirst && CanChangeTransformation()) JoinMultiCopyPaste(input, &*_transformation);
   CheckSource(isFirst, input, _isIdentity, _nonLinear.get(), _transformation ? &*_transformation : nullptr);
@@ -106,13 +106,9 @@ std::unique_ptr<HyxAssociation> HyxTransfoManager::Associate(HyxIQelObject* inpu
   return std::make_unique<HyxAssociation>(input, image, type, 0);
 }
 
-// Others will be defined on the image in place of the input, so it must be of the kind that they expect.
 void HyxTransfoManager::CheckImage(HyxAssociation& association, HyxIQelObject& image) const {
-  const HyxIQelObject& input = *association.GetIn();
-  for (const unsigned type : {HyxSurfaceType, HyxCurveType, HyxPCurveType, HyxEdgeCurveType, HyxPointType})
-    if (input.IsATypeOf(type) && !image.IsATypeOf(type)) Refuse("HyxTransfoManager::Add");
   if (!IsMovedInput(association, image)) Refuse("HyxTransfoManager::Add");
-  if (&image == &input) association.SetModification(HyxAssociation::No);
+  if (&image == association.GetIn()) association.SetModification(HyxAssociation::No);
 }
 
 // Notes how the parameters of the input lead to those of the image.
