@@ -105,8 +105,6 @@ protected:
   HyxAssociation& RequireAssociation(const HyxIQelObject*, const char* method) const;
   // The positions in the map of the explicit inputs that have no image yet.
   std::vector<int> GetWaitingInputs() const;
-  // Raises HyxTalvexInternalError::InvalidMethodCall if one of these inputs has been removed since it was added.
-  void CheckStillThere(const std::vector<int>& inputs, const char* method) const;
   // Has the debug saves of that operator keep these inputs, if they are on.
   void SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const;
 

@@ -140,11 +140,6 @@ std::vector<int> HyxCloneManager::GetWaitingInputs() const {
   return inputs;
 }
 
-void HyxCloneManager::CheckStillThere(const std::vector<int>& inputs, const char* method) const {
-  for (const int i : inputs)
-    if (_map->GetGeo(i)->IsNull()) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, method);
-}
-
 void HyxCloneManager::SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const {
   const HyxVd_NQel* const saves = HyxVd_NQel::GetDebug(operatorName, operatorName);
   if (!saves) return;
@@ -156,7 +151,6 @@ void HyxCloneManager::SaveForDebug(const char* operatorName, const std::vector<i
 int HyxCloneManager::RunOperator() {
   const std::vector<int> inputs = GetWaitingInputs();
   if (inputs.empty()) return 0;
-  CheckStillThere(inputs, "HyxCloneManager::Run");
   SaveForDebug("CloneManager", inputs);
   HyxExtCloneManager& extension = GetCloneExtension();
   if (extension._volatileVertices) extension._volatileVertices->RemoveAll();
@@ -168,6 +162,7 @@ int HyxCloneManager::RunOperator() {
   }
   // A copy into another factory shares nothing.
   const HyxGeoFactory* const source = _map->GetGeo(inputs.front())->GetContainer(0, HyxQelImplicit);
+  if (!source) HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxCloneManager::Run");
   if (_type == HyxCloneSharing && source != GetFactory()) _type = HyxCloneAll;
 
   WithoutLeftovers([&] {

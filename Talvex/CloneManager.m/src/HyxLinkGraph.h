@@ -3,6 +3,7 @@
 #include "HyxGuards.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxRawColl.h"
+#include "HyxTalvexError.h"
 #include <span>
 #include <vector>
 
@@ -18,7 +19,8 @@ public:
 
   // Enters the inputs, which are given by their positions in the map, and what lies below them. addLinked(object)
   // answers the association of an object that is new to the map, which it adds there. The links of an object are left
-  // out if it has its image already, or if needsLinks(object) says that the image will do without theirs.
+  // out if it has its image already, or if needsLinks(object) says that the image will do without theirs. An object
+  // that has been removed before it got an image raises.
   template <class AddLinked, class NeedsLinks>
   HyxLinkGraph(HyxMapGeoToAssoc&, const std::vector<int>& inputs, AddLinked addLinked, NeedsLinks needsLinks);
 
@@ -96,8 +98,10 @@ void HyxLinkGraph::Enter(int i, AddLinked& addLinked, NeedsLinks& needsLinks) {
   HyxAssociation& association = *_nodes[i].association;
   if (association.GetOut() && association.GetOut()->IsNull()) association.GiveImage(nullptr);   // it has been removed
   const int firstLink = static_cast<int>(_links.size());
-  if (!association.GetOut() && needsLinks(association.GetIn())) {
-    HyxIQelObject* const object = association.GetIn();
+  HyxIQelObject* const object = association.GetIn();
+  if (!association.GetOut() && object->IsNull())
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "Run");
+  if (!association.GetOut() && needsLinks(object)) {
     const bool isCell = object->IsATypeOf(HyxCellType);
     object->GetLinks(_linked, HyxQelDirectLinks, &_flags);
     for (int k = 1; k <= _linked.Size(); ++k) {

@@ -157,7 +157,6 @@ int HyxTransfoManager::RunOperator() {
   if (!_strategy) Refuse("HyxTransfoManager::Run");
   if (std::exchange(_hasOldImages, false)) ForgetImages();
   const std::vector<int> inputs = GetWaitingObjects();
-  CheckStillThere(inputs, "HyxTransfoManager::Run");
   bool isMoving = false;
   try {
     WithoutLeftovers([&] {
