@@ -27,8 +27,8 @@ class HyxGeometry : public HyxIQelObject {
   virtual void Move3D(HyxTransfoManager&) = 0;
   virtual HyxGeometry* CloneAndMove3D(HyxTransfoManager&) = 0;
 
-  // Is meant to tell whether `other` is this geometry after the manager's move, with all that it is defined on. The
-  // geometry of a factory always answers 0.
+  // Answers 1 when `other` is this geometry after the manager's move, within the resolution, and the same holds for all
+  // that the two are defined on; and 0 otherwise. The manager need not have run.
   virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry* other) const = 0;
 
   // Moves the geometry in place. One that can't be moved so, since others are defined on it or since its kind has no

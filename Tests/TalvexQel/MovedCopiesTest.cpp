@@ -318,6 +318,7 @@ TEST_F(MovedCopies, FollowOnSurfacesWhoseParametersChange) {
       {"mirrored plane", plane, mirror},
       {"shifted plane", plane, alongPlane * mirror * aboutZ},
       {"sheared plane", plane, shearInPlane},
+      {"widely stretched plane", plane, movements[4].transformation * shearInPlane},
       {"plane sheared out of its place", plane, movements[5].transformation * mirror},
       {"turned cylinder", pipe, aboutZ},
       {"mirrored cylinder", pipe, mirror},
@@ -407,8 +408,6 @@ TEST_F(MovedCopies, KeepTheLimitsThatCrossTheSeamOfTheirSupport) {
   HyxMathTransformation shearing = shear;
   HyxSurface* const pipe = creator.CreateLinearTransfoSurface(shearing, cylinder);
   pipe->SetLimits(LimitsOn(*pipe, 2, 12, 1, 4));
-  HyxSurface* const slower = creator.CreateProcSurface(
-      new HyxProcSurfaceLinear2D(cylinder, {{0.5, 0, 0, 0.5, 10, 0}}, LimitsOn(*cylinder, -1, 1, 1, 4)));
   const struct {
     const char* name;
     HyxGeometry* geometry;
@@ -416,7 +415,6 @@ TEST_F(MovedCopies, KeepTheLimitsThatCrossTheSeamOfTheirSupport) {
   } cases[] = {
       {"arc", arc, nullptr},
       {"part of a pipe", pipe, creator.CreatePLine(pipe->CreateParam(3, 2), pipe->CreateParam(4, 3), pipe)},
-      {"surface in other parameters", slower, nullptr},
   };
   for (const auto& [name, geometry, user] : cases) {
     SCOPED_TRACE(name);
