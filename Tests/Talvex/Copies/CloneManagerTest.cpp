@@ -1,16 +1,20 @@
+#include "HyxCurveImpl.h"
 #include "HyxExtCloneManager.h"
 #include "HyxQelObjectConvertAdapter.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxTransfoManager.h"
 #include "Part.h"
 #include "Talvex/Journals/JournalTools.h"
-#include "Talvex/Services/Foreign.h"
 #include <gtest/gtest.h>
 #include <map>
 #include <random>
 #include <set>
 
 namespace {
+
+struct ClientCurve : HyxCurveImpl {
+  HyxDeclareClass(ClientCurve, HyxCurveImpl)
+};
 
 std::vector<HyxQelObject*> ObjectsOf(const Model& model) {
   std::vector<HyxQelObject*> objects;
@@ -214,14 +218,13 @@ TEST(CloneManager, RefusesWhatItCannotCopyAndGoesOn) {
   Part* const removed = model.Add<Part>();
   const HyxKept<Part> kept = HyxKeep(removed);
   model.container->RemovingObject(removed->Interface());
-  Foreign foreign("Foreign");
+  const HyxKept<ClientCurve> clientCurve(new ClientCurve);
+  const HyxKept<HyxCurve> ofClient(HyxQuery<HyxCurve>(clientCurve.get()));
   HyxCloneManager manager(model.factory, HyxCloneAll, nullptr);
-  const auto add = [&](HyxIQelUnknown* input) {
-    return [&, input] { manager.Add(static_cast<HyxIQelObject*>(input)); };
-  };
+  const auto add = [&](HyxIQelObject* input) { return [&, input] { manager.Add(input); }; };
   EXPECT_EQ(KeyOf(add(nullptr)), HyxTalvexInternalError::InvalidMethodCall);
   EXPECT_EQ(MessageIdOf(add(removed->Interface())), "GeoObIntValidObject_RemovedObject_ERR_1923");
-  EXPECT_EQ(MessageIdOf(add(&foreign)), "GeoObIntValidObject_NotModelisation_ERR_1921");
+  EXPECT_EQ(MessageIdOf(add(ofClient.get())), "GeoObIntValidObject_NotModelisation_ERR_1921");
   EXPECT_EQ(MessageIdOf([&] { manager.Add(good->Interface(), closed.Add<Part>()->Interface()); }),
             "GeoObIntValidObject_IncompatibleContainer_ERR_1924");
   Part* const curve = model.Add<Part>(HyxCurveType);
