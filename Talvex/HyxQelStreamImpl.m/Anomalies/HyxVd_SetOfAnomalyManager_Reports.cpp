@@ -23,7 +23,7 @@ constexpr char anomalyColumns[] = "PotDeVinID,PotDeVinType,PotDeVinMasterObj";
 
 std::string NumberedColumns(const char* name) {
   std::string columns;
-  for (int i = 1; i <= columnCount; ++i) columns += "," + (name + std::to_string(i));
+  for (int i = 1; i <= columnCount; ++i) columns.append(",").append(name).append(std::to_string(i));
   return columns;
 }
 

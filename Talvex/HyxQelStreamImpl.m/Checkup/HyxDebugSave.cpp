@@ -148,8 +148,9 @@ public:
 
 private:
   std::string FederatorName(bool isFrozen) const {
-    const bool isNumbered = _options.keepsEachSave && !isFrozen;
-    return _options.prefix + (isNumbered ? "_" + Number() + "_" : "") + NameOf(*_federator);
+    std::string name = _options.prefix;
+    if (_options.keepsEachSave && !isFrozen) name.append("_").append(Number()).append("_");
+    return name + NameOf(*_federator);
   }
 
   std::string OperatorName(const std::string& scenario) const {
@@ -271,7 +272,7 @@ private:
   std::string NamesOfObjects() const {
     constexpr short format = HyxQelNameTag | HyxQelNameAbbreviate | HyxQelNameFactory;
     std::string names = NameOf(*_objects[0], format);
-    for (size_t i = 1; i < _objects.size(); ++i) names += "." + NameOf(*_objects[i], format);
+    for (size_t i = 1; i < _objects.size(); ++i) names.append(".").append(NameOf(*_objects[i], format));
     return names;
   }
 
