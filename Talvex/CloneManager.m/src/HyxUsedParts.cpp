@@ -35,21 +35,22 @@ std::vector<char> FindClosed(const HyxLinkGraph& graph, const std::vector<char>&
 }
 
 // What is used of a user itself: what its own users take, and all within its limits if it is an input or has no users.
+template <class Geometry, class Limits>
+Limits UsedPartOf(const Geometry& geometry, const Limits* takenByUsers, const HyxAssociation& association) {
+  if (!takenByUsers) return geometry.GetLimits();
+  Limits used = *takenByUsers;
+  if (association.GetInputType() == HyxAssociation::Explicit) used.AddInside(geometry.GetLimits());
+  return used;
+}
 HyxCrvLimits UsedPartOf(const HyxCurve& curve, const HyxAssociation& association) {
   const HyxCrvLimits* box;
   association.GetBoxW(box);
-  if (!box) return curve.GetLimits();
-  HyxCrvLimits used = *box;
-  if (association.GetInputType() == HyxAssociation::Explicit) used.AddInside(curve.GetLimits());
-  return used;
+  return UsedPartOf(curve, box, association);
 }
 HyxSurLimits UsedPartOf(const HyxSurface& surface, const HyxAssociation& association) {
   const HyxSurLimits* box;
   association.GetBoxUV(box);
-  if (!box) return surface.GetLimits();
-  HyxSurLimits used = *box;
-  if (association.GetInputType() == HyxAssociation::Explicit) used.AddInside(surface.GetLimits());
-  return used;
+  return UsedPartOf(surface, box, association);
 }
 
 void NotePartOfCurve(const HyxAssociation& userAssociation, HyxAssociation& supportAssociation) {
