@@ -1,5 +1,5 @@
 // Attributes of classes that can't be read, what a user may ask for them, and what the test harness hears of them.
-#include "../../../Talvex/HyxQelStreamImpl.m/Streams/HyxQelAttributePurify.h"
+#include "../../../Talvex/HyxQelStreamImpl.m/Attributes/HyxQelAttributePurify.h"
 #include "HyxAttributeLastChance.h"
 #include "HyxHashDico.h"
 #include "HyxMathDebug.h"

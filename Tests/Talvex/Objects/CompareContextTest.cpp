@@ -1,4 +1,5 @@
-// Results of comparisons, and what a context keeps of them. Real geometry is compared in TalvexQel/CompareTest.cpp.
+// Results of comparisons, and what a context keeps of them. Real geometry is compared in
+// TalvexQel/Comparison.
 #include "HyxCompareContext.h"
 #include "HyxQelStream.h"
 #include "Talvex/Capture.h"

@@ -1,0 +1,512 @@
+// Copies and moves of every kind of geometry, made by managers.
+#include "HyxMathPolynomX.h"
+#include "HyxQelDebug.h"
+#include "HyxQelObject.h"
+#include "HyxQelStreamVersion.h"
+#include "TalvexQel/Client.h"
+#include "TalvexQel/Definitions.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/Nurbs.h"
+#include "TalvexQel/StateOf.h"
+#include <limits>
+#include <sstream>
+
+namespace {
+
+using Range = HyxParamRange<double>;
+constexpr double rounding = 1e-12;   // of the size
+constexpr double resolution = 1e-3;
+
+struct Movement {
+  const char* name;
+  HyxMathTransformation transformation;
+  double ratio;   // 0 where it is no similitude
+};
+
+const HyxMathAxis turned({3, 1, -2}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6});
+
+const Movement movements[] = {
+    {"translation", {{}, {5, -3, 2}}, 1},
+    {"turn", {HyxMathOIJK, turned}, 1},
+    {"mirror", {{HyxMathO, HyxMathI, HyxMathJ, -HyxMathK}, turned}, 1},
+    {"scaling down", {{1, 2, 3}, 0.01}, 0.01},
+    {"scaling up", {{1, 2, 3}, 100}, 100},
+    {"shear", {{{{1, 0.5, 0}, {0, 1, 0.25}, {0, 0, 1}}}, {1, 0, 0}}, 0},
+};
+
+// What a geometry is at some positions, to be compared with its image.
+struct Sample {
+  HyxMathPoint2D at;   // the parameter, or (u, v)
+  HyxMathPoint point;
+  std::vector<HyxMathVector> derivatives{};   // by the parameter, or by u and by v
+};
+struct State {
+  std::vector<Sample> samples;
+  HyxMathBox limits, maximal;   // of the parameters; flat for a curve
+};
+
+// The part of a range that is worth looking at: near 0 where it has no end.
+Range Window(const Range& range) {
+  const double origin = std::clamp(0.0, range.low, range.high);
+  return range.high - range.low > 1e4 ? range.Intersection({origin - 7, origin + 11}) : range;
+}
+
+Sample SampleOf(const HyxCurve& curve, const HyxMathPoint2D& at) {
+  const HyxCrvParam position = curve.CreateParam(at.x);
+  return {at, curve.EvalPoint(position), {curve.EvalFirstDeriv(position)}};
+}
+Sample SampleOf(const HyxSurface& surface, const HyxMathPoint2D& at) {
+  const HyxSurParam position = surface.CreateParam(at.x, at.y);
+  HyxMathVector u, v;
+  surface.EvalFirstDeriv(position, u, v);
+  return {at, surface.EvalPoint(position), {u, v}};
+}
+
+HyxMathBox BoxOf(const HyxCrvLimits& limits) { return {limits.GetLowParam(), limits.GetHighParam(), 0, 0, 0, 0}; }
+HyxMathBox BoxOf(const HyxSurLimits& limits) {
+  double lowU, lowV, highU, highV;
+  limits.GetExtremities(lowU, lowV, highU, highV);
+  return {lowU, highU, lowV, highV, 0, 0};
+}
+
+template <class Geometry> State StateOf(const Geometry& geometry) {
+  State state{{}, BoxOf(geometry.GetLimits()), BoxOf(geometry.GetMaxLimits())};
+  const Range u = Window({state.limits.Low.x, state.limits.High.x});
+  const Range v = Window({state.limits.Low.y, state.limits.High.y});
+  for (const auto& [ratioU, ratioV] : {std::pair(0.013, 0.77), {0.31, 0.43}, {0.71, 0.12}, {0.93, 0.91}})
+    state.samples.push_back(SampleOf(geometry, {u.At(ratioU), v.At(ratioV)}));
+  return state;
+}
+
+State StateOf(const HyxGeometry& geometry) {
+  if (geometry.IsATypeOf(HyxCurveType)) return StateOf(static_cast<const HyxCurve&>(geometry));
+  if (geometry.IsATypeOf(HyxSurfaceType)) return StateOf(static_cast<const HyxSurface&>(geometry));
+  const HyxMathBox box = geometry.GetBoundingBox();
+  const bool isPoint = geometry.IsATypeOf(HyxPointType) && (box.Low - HyxMathO).Norm() > 0;   // no empty macro point
+  return isPoint ? State{{{{}, box.Low}}, {}, {}} : State();
+}
+
+// How the parameters of a geometry lead to those of its image, which the manager has made.
+HyxMathTransformation2D MapOf(HyxTransfoManager& manager, HyxGeometry* geometry) {
+  if (geometry->IsATypeOf(HyxSurfaceType)) {
+    HyxSurface* image;
+    const HyxMathTransformation2D* map = nullptr;
+    manager.ComputeUV(static_cast<HyxSurface*>(geometry), image, map);
+    return map ? *map : HyxMathTransformation2D();
+  }
+  HyxMathTransformation2D along;
+  if (geometry->IsATypeOf(HyxCurveType)) {
+    HyxCurve* image;
+    const HyxMathTransformation1D* map = nullptr;
+    manager.ComputeW(static_cast<HyxCurve*>(geometry), image, map);
+    if (map) along = {{map->a, 0, 0, 1, map->b, 0}};
+  }
+  return along;
+}
+
+bool LeavesTheModel(const State& state, const HyxMathTransformation& transformation) {
+  return std::ranges::any_of(
+      state.samples, [&](const Sample& sample) { return (transformation * sample.point - HyxMathO).Norm() > 1e6; });
+}
+
+void ExpectNear(const HyxMathVector& a, const HyxMathVector& b, double tolerance, const char* what) {
+  EXPECT_LE((a - b).Norm(), tolerance) << what;
+}
+
+void ExpectImage(const State& source, const HyxGeometry& image, const HyxMathTransformation2D& map,
+                 const HyxMathTransformation& transformation, bool isFitted = false) {
+  const State moved = StateOf(image);
+  for (const Sample& sample : source.samples) {
+    const HyxMathPoint2D at = map * sample.at;
+    const Sample found = image.IsATypeOf(HyxCurveType)     ? SampleOf(static_cast<const HyxCurve&>(image), at)
+                         : image.IsATypeOf(HyxSurfaceType) ? SampleOf(static_cast<const HyxSurface&>(image), at)
+                                                           : moved.samples.front();
+    const HyxMathPoint point = transformation * sample.point;
+    const double size = 10 + (point - HyxMathO).Norm() + transformation.Vector.Norm();
+    ExpectNear(found.point - HyxMathO, point - HyxMathO, isFitted ? resolution : rounding * size, "point");
+    if (isFitted) continue;
+    for (size_t i = 0; i < sample.derivatives.size(); ++i) {
+      // By the chain rule, with the columns of the map.
+      const HyxMathVector along = sample.derivatives.size() == 1
+                                      ? map.c[0] * found.derivatives[0]
+                                      : map.c[2 * i] * found.derivatives[0] + map.c[2 * i + 1] * found.derivatives[1];
+      const HyxMathVector expected = transformation * sample.derivatives[i];
+      ExpectNear(along, expected, 100 * rounding * (1 + expected.Norm()), "derivative");
+    }
+  }
+  if (isFitted || (!image.IsATypeOf(HyxCurveType) && !image.IsATypeOf(HyxSurfaceType))) return;
+
+  // Limits follow; where they were the maximal ones, they still are. Those of a sheared plane hold all its corners.
+  HyxMathBox mapped;
+  for (const double u : {source.limits.Low.x, source.limits.High.x}) {
+    for (const double v : {source.limits.Low.y, source.limits.High.y}) {
+      const HyxMathPoint2D corner = map * HyxMathPoint2D(u, v);
+      mapped.AddInside({corner.x, corner.y, 0});
+    }
+  }
+  const auto expectEnd = [&](HyxMathPoint HyxMathBox::*end, int i) {
+    const bool isMaximal = (source.limits.*end)[i] == (source.maximal.*end)[i];
+    const double expected = isMaximal ? (moved.maximal.*end)[i] : (mapped.*end)[i];
+    EXPECT_NEAR((moved.limits.*end)[i], expected, rounding * (10 + std::abs(expected))) << "limit " << i;
+  };
+  for (int i = 0; i < 2; ++i) {
+    expectEnd(&HyxMathBox::Low, i);
+    expectEnd(&HyxMathBox::High, i);
+  }
+}
+
+// The dump, without the tags of the supports, which the mappings of an edge curve tell too.
+std::string ValuesIn(const HyxGeometry& geometry) {
+  std::istringstream dump(DefinitionOf(geometry));
+  std::string values;
+  for (std::string line; std::getline(dump, line);)
+    if (!line.starts_with(" Support") && !line.starts_with(" MpXsing") && !line.starts_with(" MpXtrivial : Curve"))
+      values += line + "\n";
+  return values;
+}
+
+class MovedCopies : public WithFactory {
+protected:
+  MovedCopies() { other->AddRef(); }
+  ~MovedCopies() override {
+    HyxCloseQelContainer(other);
+    EXPECT_EQ(other->Release(), 0u);
+  }
+
+  using Check = std::function<void(const std::function<HyxGeometry*(HyxGeoFactory*)>& make)>;
+  static void ForEachKind(const Check& check) {
+    const auto checkNamed = [&](const auto& kind) {
+      SCOPED_TRACE(kind.name);
+      const auto refusal = Refusal([&] {
+        check([&](HyxGeoFactory* owner) -> HyxGeometry* {
+          return kind.make(*Creator::GetFactoryProtectedInterface(owner));
+        });
+      });
+      EXPECT_EQ(refusal.first, "none") << refusal.second;
+    };
+    for (const CurveKind& kind : CurveKinds()) checkNamed(kind);
+    for (const SurfaceKind& kind : SurfaceKinds()) checkNamed(kind);
+    for (const OtherKind& kind : OtherKinds()) checkNamed(kind);
+  }
+
+  static HyxGeometry* Run(HyxCloneManager& manager, HyxGeometry* source) {
+    manager.Add(source);
+    manager.Run();
+    return static_cast<HyxGeometry*>(manager.ReadImage(source));
+  }
+
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+};
+
+}
+
+TEST_F(MovedCopies, LieWhereTheTransformationTakesEveryKind) {
+  const struct {
+    const char* name;
+    HyxTransfoManager::HyxTransfoManagerType type;
+    HyxGeoFactory* target;
+  } ways[] = {{"copy", HyxTransfoManager::SingleDuplicate, factory},
+              {"full copy", HyxTransfoManager::FullDuplicate, factory},
+              {"in place", HyxTransfoManager::Replace, factory},
+              {"copy into another factory", HyxTransfoManager::SingleDuplicate, other}};
+  ForEachKind([&](const auto& make) {
+    for (const Movement& movement : movements) {
+      for (const auto& [name, type, target] : ways) {
+        SCOPED_TRACE(std::string(movement.name) + ", " + name);
+        HyxGeometry* const source = make(factory);
+        const State state = StateOf(*source);
+        if (LeavesTheModel(state, movement.transformation)) continue;
+        HyxTransfoManager manager(movement.transformation, target, type, nullptr);
+        const HyxGeometry* const image = Run(manager, source);
+        ASSERT_TRUE(image);
+        ExpectImage(state, *image, MapOf(manager, source), movement.transformation);
+      }
+    }
+  });
+}
+
+TEST_F(MovedCopies, OfEveryKindAreSavedAndLoaded) {
+  std::vector<const HyxGeometry*> images;
+  ForEachKind([&](const auto& make) {
+    HyxGeometry* const source = make(factory);
+    unsigned char mustStream;
+    if (!source->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) return;
+    for (const Movement& movement : movements) {
+      if (LeavesTheModel(StateOf(*source), movement.transformation)) continue;
+      HyxTransfoManager manager(movement.transformation, other, HyxTransfoManager::SingleDuplicate, nullptr);
+      images.push_back(Run(manager, source));
+    }
+  });
+  HyxGeoFactory* loaded = nullptr;
+  HyxQelDebug::Duplicate(other, loaded);
+  ASSERT_TRUE(loaded);
+  for (const HyxGeometry* image : images) {
+    const auto* const read = static_cast<HyxGeometry*>(loaded->FindObjectFromTag(image->GetPersistentTag()));
+    ASSERT_TRUE(read);
+    EXPECT_EQ(DefinitionOf(*read), DefinitionOf(*image));
+    EXPECT_EQ(ValuesOf(*read), ValuesOf(*image));
+  }
+  HyxCloseQelContainer(loaded);
+}
+
+TEST_F(MovedCopies, AClonedGeometryEqualsItsSourceAndOutlivesIt) {
+  ForEachKind([&](const auto& make) {
+    HyxGeoFactory* const closed = HyxCreateQelContainer();
+    HyxGeometry* const source = make(closed);
+    const std::string definition = ValuesIn(*source);
+    const auto values = ValuesOf(*source);
+    HyxCloneManager manager(other, HyxCloneAll, nullptr);
+    const HyxGeometry* const clone = Run(manager, source);
+    HyxCloseQelContainer(closed);
+    ASSERT_TRUE(clone);
+    EXPECT_EQ(ValuesIn(*clone), definition);
+    EXPECT_EQ(ValuesOf(*clone), values);
+  });
+}
+
+namespace {
+
+// Curves and a point on a surface that has room for all of them.
+const std::vector<std::pair<const char*, std::function<HyxGeometry*(Creator&, HyxSurface*)>>>& OnSurface() {
+  static const std::vector<std::pair<const char*, std::function<HyxGeometry*(Creator&, HyxSurface*)>>> kinds = {
+      {"point", [](Creator& c, HyxSurface* s) { return c.CreatePointOnSurface(s->CreateParam(1, 2), s); }},
+      {"line", [](Creator& c, HyxSurface* s) { return c.CreatePLine(s->CreateParam(1, 2), s->CreateParam(4, 0), s); }},
+      {"circle", [](Creator& c, HyxSurface* s) { return c.CreatePCircle(0.5, s->CreateParam(1, 2), 1, 3, s); }},
+      {"ellipse", [](Creator& c, HyxSurface* s) { return c.CreatePEllipse(2, 1, 0.4, s->CreateParam(3, 2), 1, 3, s); }},
+      {"parabola",
+       [](Creator& c, HyxSurface* s) {
+         return c.CreatePParabola({{1, 2}, {0.6, 0.8}}, 0.5, -1, 1, s);
+       }},
+      {"hyperbola",
+       [](Creator& c, HyxSurface* s) {
+         return c.CreatePHyperbola({{1, 2}, {0.6, 0.8}}, 0.5, 0.25, -1, 1, s);
+       }},
+      {"NURBS curve", [](Creator& c, HyxSurface* s) { return Track.MakeOn(c, s); }},
+      {"equation",
+       [](Creator& c, HyxSurface* s) {
+         const HyxMathLinearX u(1, 0.5);
+         const double coefficients[] = {1, -1, 0.5};
+         const HyxMathPolynomX v(2, coefficients, 0);
+         return c.CreatePCurveEquation(&u, &v, 0, 2, 0, 3, s);
+       }},
+      {"part of a curve on another surface",
+       [](Creator& c, HyxSurface* s) {
+         HyxPCurve* const whole = Track.MakeOn(c, Dome.MakeSurface(c));
+         return c.CreateTrimmedPCurve(s, whole, {0.5, 2.5, whole->GetParamReference()});
+       }},
+  };
+  return kinds;
+}
+
+}
+
+// The parameters of a surface may turn, or a plane be deformed: what lies on it follows, with its direction of travel.
+TEST_F(MovedCopies, FollowOnSurfacesWhoseParametersChange) {
+  const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});
+  const HyxMathTransformation mirror(HyxMathOIJK, {HyxMathO, HyxMathJ, HyxMathI, HyxMathK});
+  const HyxMathTransformation alongPlane({}, {3, 4, 0});
+  const HyxMathTransformation shearInPlane({{{1, 0.5, 0}, {0.25, 2, 0}, {0, 0, 1}}}, {});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  const struct {
+    const char* name;
+    HyxSurface* surface;
+    HyxMathTransformation move;
+  } cases[] = {
+      {"turned plane", plane, aboutZ},
+      {"mirrored plane", plane, mirror},
+      {"shifted plane", plane, alongPlane * mirror * aboutZ},
+      {"sheared plane", plane, shearInPlane},
+      {"widely stretched plane", plane, movements[4].transformation * shearInPlane},
+      {"plane sheared out of its place", plane, movements[5].transformation * mirror},
+      {"turned cylinder", pipe, aboutZ},
+      {"mirrored cylinder", pipe, mirror},
+  };
+  for (const auto& [nameOfSurface, surface, move] : cases) {
+    for (const auto& [name, make] : OnSurface()) {
+      SCOPED_TRACE(std::string(name) + " on a " + nameOfSurface);
+      HyxGeometry* const source = make(creator, surface);
+      HyxTransfoManager manager(move, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      HyxGeometry* const image = Run(manager, source);
+      const bool isFitted = source->IsATypeOf(HyxTrimmedPCurveType) && image->IsATypeOf(HyxPNurbsType);
+      ExpectImage(StateOf(*source), *image, MapOf(manager, source), move, isFitted);
+      if (image->IsATypeOf(HyxPCircleType) || image->IsATypeOf(HyxPEllipseType))
+        ExpectImage(StateOf(*image), *creator.Clone(image), {}, {});
+    }
+  }
+}
+
+// A support that looks the same is shared, but its parameters may run the other way afterwards.
+TEST_F(MovedCopies, OfSurfacesFollowSupportsThatAreTurnedRound) {
+  const HyxMathTransformation halfTurn(HyxMathOIJK, {HyxMathO, -HyxMathI, -HyxMathJ, HyxMathK});
+  const HyxMathTransformation across(HyxMathOIJK, {HyxMathO, HyxMathI, HyxMathJ, -HyxMathK});
+  const HyxMathTransformation sideways(HyxMathOIJK, {HyxMathO, -HyxMathI, HyxMathJ, HyxMathK});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxLine* const line = factory->CreateLine(HyxMathPoint(-5, 0, 0), HyxMathPoint(5, 0, 0));
+  HyxLine* const above = factory->CreateLine(HyxMathPoint(-4, 2, 3), HyxMathPoint(4, 3, 3));
+  const struct {
+    const char* name;
+    HyxSurface* surface;
+    const HyxMathTransformation& move;
+  } cases[] = {
+      {"extrusion", creator.CreateTabulatedCylinder(line, HyxMathDirection(0, 1, 1), 0, 3), halfTurn},
+      {"ruled surface", creator.CreateRuledSurfaceBasic(line, 0, 0, above, 1, 1), halfTurn},
+      {"ruled surface between whole circles",
+       creator.CreateRuledSurfaceBasic(creator.CreateCircle(2), 0, 0,
+                                       creator.CreateCircle(3, {{0, 0, 4}, HyxMathI, HyxMathJ}, 1, 1 + Hyx2PI), 2, 2),
+       sideways},
+      {"offset to the other side", creator.CreateOffsetSurface(2, creator.CreatePlane(HyxMathOIJ)), across},
+      {"offset to the same side", creator.CreateOffsetSurface(2, creator.CreatePlane(HyxMathOIJ)), sideways},
+  };
+  for (const auto& [name, surface, move] : cases) {
+    surface->SetLimits({surface->CreateParam(1, 0), surface->CreateParam(6, 1), HyxVerificationOn});
+    for (const auto type : {HyxTransfoManager::SingleDuplicate, HyxTransfoManager::Replace}) {
+      SCOPED_TRACE(name);
+      const State state = StateOf(*surface);
+      HyxTransfoManager manager(move, factory, type, nullptr);
+      const HyxGeometry* const image = Run(manager, surface);
+      ExpectImage(state, *image, MapOf(manager, surface), move);
+    }
+  }
+}
+
+TEST_F(MovedCopies, KeepTheOrientationAndLimitsWithoutLength) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 4);
+  pipe->SetOrientation(-1);
+  pipe->SetLimits({pipe->CreateParam(1, 2), pipe->CreateParam(3, 2), HyxVerificationOn});
+  for (const Movement& movement : movements) {
+    SCOPED_TRACE(movement.name);
+    HyxTransfoManager manager(movement.transformation, factory, HyxTransfoManager::FullDuplicate, nullptr);
+    const auto* const image = static_cast<const HyxSurface*>(Run(manager, pipe));
+    EXPECT_EQ(image->GetOrientation(), -1);
+    EXPECT_EQ(BoxOf(image->GetLimits()).Low.y, BoxOf(image->GetLimits()).High.y);
+  }
+}
+
+// A circle that is turned about its axis is shared. The point on it goes round, and past the start.
+TEST_F(MovedCopies, OfPointsStayWithinTheTurnOfTheirCurve) {
+  const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCircle* const circle = creator.CreateCircle(2, {});
+  HyxPointOnCurve* const point = creator.CreatePointOnCurve(circle->CreateParam(12), circle);
+  HyxTransfoManager manager(aboutZ, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  const auto* const image = static_cast<const HyxPointOnCurve*>(Run(manager, point));
+  HyxCrvParam position;
+  image->GetParam(position);
+  EXPECT_NEAR(position.GetParam(), 12 + 2 * std::atan2(0.8, 0.6) - 2 * Hyx2PI, 1e-12);
+}
+
+// A circle or a cylinder that looks the same is only shared if it holds all that stands on it, once it is turned.
+TEST_F(MovedCopies, KeepTheLimitsThatCrossTheSeamOfTheirSupport) {
+  const HyxMathTransformation aboutZ(HyxMathOIJK, {HyxMathO, {0.6, 0.8, 0}, {-0.8, 0.6, 0}, HyxMathK});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const arc = creator.CreateProcCurve(new HyxProcLinearTransfoDef(creator.CreateCircle(2), shear));
+  arc->SetLimits({arc->CreateParam(2), arc->CreateParam(12), HyxVerificationOn});
+  HyxSurface* const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  HyxMathTransformation shearing = shear;
+  HyxSurface* const pipe = creator.CreateLinearTransfoSurface(shearing, cylinder);
+  pipe->SetLimits(LimitsOn(*pipe, 2, 12, 1, 4));
+  const struct {
+    const char* name;
+    HyxGeometry* geometry;
+    HyxGeometry* user;   // which needs less of the support, and moves too
+  } cases[] = {
+      {"arc", arc, nullptr},
+      {"part of a pipe", pipe, creator.CreatePLine(pipe->CreateParam(3, 2), pipe->CreateParam(4, 3), pipe)},
+  };
+  for (const auto& [name, geometry, user] : cases) {
+    SCOPED_TRACE(name);
+    HyxTransfoManager manager(aboutZ, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    if (user) manager.Add(user);
+    const HyxGeometry* const image = Run(manager, geometry);
+    ExpectImage(StateOf(*geometry), *image, MapOf(manager, geometry), aboutZ);
+  }
+}
+
+// An image that no creator would make.
+TEST_F(MovedCopies, AreRefusedBeforeAnythingChanges) {
+  using Input = HyxTalvexInputError;
+  const HyxMathTransformation toAPoint(HyxMathO, 0), tiny(HyxMathO, 1e-5), farAway({}, {1e9, 0, 0}),
+      toNothing({}, {std::numeric_limits<double>::quiet_NaN(), 0, 0});
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathPoint(10, 0, 0));
+  HyxCircle* const circle = creator.CreateCircle(2, {});
+  const struct {
+    const char* name;
+    HyxGeometry* geometry;
+    const HyxMathTransformation& transformation;
+    unsigned error;
+  } cases[] = {
+      {"line without length", line, toAPoint, Input::InvalidInputValueLargerThanR},
+      {"circle without radius", circle, toAPoint, Input::InvalidInputValueLargerThanR},
+      {"plane without directions", creator.CreatePlane(), toAPoint, Input::InvalidInputObjectTypeNotSupported},
+      {"cylinder without radius", creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 4), tiny,
+       Input::InvalidInputValueLargerThanR},
+      {"wall without length", creator.CreateTabulatedCylinder(Wave.MakeCurve(creator), HyxMathK, 0, 200), tiny,
+       Input::InvalidInputValueLargerThanR},
+      {"point far away", creator.CreateCartesianPoint(1, 2, 3), farAway, Input::InvalidInputObjectNotInInfiniteBox},
+      {"NURBS curve nowhere", Wave.MakeCurve(creator), toNothing, Input::InvalidInputObjectNotInInfiniteBox},
+      {"point on a line", creator.CreatePointOnCurve(line->CreateParam(3), line), farAway,
+       Input::InvalidInputObjectNotInInfiniteBox},
+  };
+  for (const auto& [name, geometry, transformation, error] : cases) {
+    for (const auto type : {HyxTransfoManager::SingleDuplicate, HyxTransfoManager::Replace}) {
+      SCOPED_TRACE(name);
+      const std::string definition = DefinitionOf(*geometry);
+      HyxTransfoManager manager(transformation, factory, type, nullptr);
+      manager.Add(geometry);
+      EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(error));
+      EXPECT_EQ(DefinitionOf(*geometry), definition);
+    }
+  }
+}
+
+TEST_F(MovedCopies, OfUnlimitedGeometryReachThroughTheTarget) {
+  Creator::GetFactoryProtectedInterface(other)->SetModelSize(5 * other->GetModelSize());
+  HyxLine* const line = Creator::GetFactoryProtectedInterface(factory)->CreateLine(HyxMathO, HyxMathI);
+  HyxCloneManager manager(other, HyxCloneAll, nullptr);
+  const auto* const clone = static_cast<HyxLine*>(Run(manager, line));
+  EXPECT_GT(clone->GetEndLimit().GetParam(), line->GetEndLimit().GetParam());
+  EXPECT_EQ(clone->GetEndLimit().GetParam(), clone->GetMaxLimits().GetHighParam());
+}
+
+TEST_F(MovedCopies, AreKnownByTheGeometryThatTheyCameFrom) {
+  ForEachKind([&](const auto& make) {
+    HyxGeometry* const source = make(factory);
+    HyxTransfoManager manager(movements[2].transformation, factory, HyxTransfoManager::FullDuplicate, nullptr);
+    const HyxGeometry* const image = Run(manager, source);
+    if (image->IsQelKb()->GetType() != source->IsQelKb()->GetType()) return;   // it stands over its source
+    EXPECT_TRUE(source->IsDeepConfused(manager, image));
+    if (source->IsATypeOf(HyxCurveType) || source->IsATypeOf(HyxSurfaceType)) {
+      EXPECT_FALSE(source->IsDeepConfused(manager, source));
+    }
+  });
+}
+
+// A plane that is rolled up keeps all lengths, and a line on it becomes a helix.
+TEST_F(MovedCopies, OfABentSurfaceAndACurveOnItAgreeWithTheirClosedForm) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxPCurve* const line = creator.CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(30, 40), plane);
+  for (HyxGeoFactory* const target : {factory, other}) {
+    HyxTransfoManager manager(Roll(), target, nullptr);
+    const auto* const helix = static_cast<const HyxPCurve*>(Run(manager, line));
+    ASSERT_TRUE(helix->GetSurface()->IsATypeOf(HyxNonLinearTransfoSurfaceType));
+    EXPECT_EQ(helix->GetEndLimit().GetParam(), 50);
+    constexpr double radius = Roll::radius;
+    for (const double t : {0.0, 12.5, 31.0, 50.0}) {
+      const double angle = 0.6 * t / radius;
+      const HyxCrvParam at = helix->CreateParam(t);
+      const HyxMathPoint point(radius * std::sin(angle), 0.8 * t, radius - radius * std::cos(angle));
+      const HyxMathVector tangent(0.6 * std::cos(angle), 0.8, 0.6 * std::sin(angle));
+      const HyxMathVector bend = 0.36 / radius * HyxMathVector(-std::sin(angle), 0, std::cos(angle));
+      EXPECT_LE(helix->EvalPoint(at).DistanceTo(point), 1e-12 * 50);
+      ExpectNear(helix->EvalFirstDeriv(at), tangent, 1e-10, "first derivative");
+      ExpectNear(helix->EvalSecondDeriv(at), bend, 1e-10, "second derivative");
+    }
+  }
+  HyxGeoFactory* copy = nullptr;
+  EXPECT_EQ(Refusal([&] { HyxQelDebug::Duplicate(other, copy); }).first, "HyxGeoObInErrorDataQel");
+}

@@ -1,0 +1,462 @@
+// Sets of geometry that a transformation manager copies or moves, with all that they are defined on.
+#include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelMultiCopyPasteTransaction.h"
+#include "HyxSimplifyManager.h"
+#include "TalvexQel/Client.h"
+#include "TalvexQel/DumpOf.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/Listener.h"
+#include <climits>
+#include <map>
+#include <random>
+#include <set>
+
+namespace {
+
+using Manager = HyxTransfoManager;
+using Objects = std::set<HyxIQelObject*>;
+
+const HyxMathTransformation quarterTurn(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathJ, -HyxMathI, HyxMathK));
+const HyxMathTransformation up({}, HyxMathVector(0, 0, 3));
+const HyxMathTransformation twice(HyxMathPoint(1, 2, 0), 2);
+const HyxMathTransformation mirror({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, HyxMathVector(4, 0, 0));
+const HyxMathTransformation shear({{{1, 0.5, 0}, {0, 1, 0}, {0, 0, 1}}}, {});
+
+std::vector<HyxIQelObject*> LinksOf(HyxIQelObject* object, HyxQelLinkType type = HyxQelDirectLinks) {
+  HyxListPtrHyxIQelObject links;
+  object->GetLinks(links, type);
+  return {links.begin(), links.end()};
+}
+
+// The objects and all that they are defined on.
+template <class Range> Objects WithSupports(const Range& objects) {
+  Objects all;
+  for (HyxIQelObject* const object : objects) {
+    all.insert(object);
+    for (HyxIQelObject* const link : LinksOf(object, HyxQelAllLinks)) all.insert(link);
+  }
+  return all;
+}
+
+Objects ObjectsIn(HyxGeoFactory* factory) {
+  Objects all;
+  HyxGeoFactory* const implicit = factory->GetImplicitGeoFactory();
+  for (HyxGeometry* each = implicit->Next(nullptr); each; each = implicit->Next(each)) all.insert(each);
+  return all;
+}
+
+std::map<HyxIQelObject*, std::string> DumpsOf(const Objects& objects) {
+  std::map<HyxIQelObject*, std::string> dumps;
+  for (HyxIQelObject* const object : objects) dumps[object] = DumpOf(*static_cast<HyxGeometry*>(object));
+  return dumps;
+}
+
+// Points at even steps of the parameters, from limit to limit.
+std::vector<HyxMathPoint> PointsOf(const HyxIQelObject* object) {
+  constexpr double ratios[] = {0, 0.25, 0.7, 1};
+  std::vector<HyxMathPoint> points;
+  if (object->IsATypeOf(HyxPointType)) return {static_cast<const HyxPoint*>(object)->GetMathPoint()};
+  if (object->IsATypeOf(HyxCurveType)) {
+    const auto& curve = *static_cast<const HyxCurve*>(object);
+    double low, high;
+    curve.GetLimits().GetExtremities(low, high);
+    for (const double ratio : ratios) points.push_back(curve.EvalPoint(curve.CreateParam(std::lerp(low, high, ratio))));
+    return points;
+  }
+  const auto& surface = *static_cast<const HyxSurface*>(object);
+  double lowU, lowV, highU, highV;
+  surface.GetLimits().GetExtremities(lowU, lowV, highU, highV);
+  for (const double u : ratios)
+    for (const double v : ratios)
+      points.push_back(surface.EvalPoint(surface.CreateParam(std::lerp(lowU, highU, u), std::lerp(lowV, highV, v))));
+  return points;
+}
+
+// A shear moves the borders of a surface to others, and circles on it are fitted.
+void ExpectMoved(const HyxIQelObject* image, const std::vector<HyxMathPoint>& source,
+                 const HyxMathTransformation& move) {
+  const double error = move.IsSimilitude() ? 1e-9 : 1e-3;
+  if (!move.IsSimilitude() && image->IsATypeOf(HyxSurfaceType)) return;
+  const std::vector<HyxMathPoint> points = PointsOf(image);
+  ASSERT_EQ(points.size(), source.size());
+  for (size_t i = 0; i < points.size(); ++i) EXPECT_LT(points[i].DistanceTo(move * source[i]), error) << i;
+}
+
+// Geometry that stands on other geometry at random. Planes and cylinders stand upright, so that a turn leaves some of
+// them as they are.
+class RandomModel {
+public:
+  RandomModel(HyxGeoFactory* factory, unsigned seed, int count) : _factory(factory), _random(seed) {
+    for (int i = 0; i < count; ++i) {
+      HyxGeometry* const made = Make();
+      all.push_back(made);
+      if (made->IsATypeOf(HyxCurveType)) _curves.push_back(static_cast<HyxCurve*>(made));
+      if (made->IsATypeOf(HyxSurfaceType)) _surfaces.push_back(static_cast<HyxSurface*>(made));
+      if (Choose(8) == 0) made->IsQelKb()->PermanentFrozen();
+    }
+  }
+
+  int Choose(int count) { return std::uniform_int_distribution(0, count - 1)(_random); }
+  template <class T> T* OneOf(const std::vector<T*>& objects) { return objects[Choose(objects.size())]; }
+
+  std::vector<HyxGeometry*> all;
+
+private:
+  double Number() { return std::uniform_real_distribution(0.5, 3.0)(_random); }
+
+  HyxGeometry* Make() {
+    HyxGeoFactory* const factory = Choose(2) ? _factory : _factory->GetImplicitGeoFactory();
+    Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+    const int kind = Choose(8);
+    if (kind == 0 || _curves.empty())
+      return factory->CreateLine(HyxMathPoint(Number(), Number(), Number()), HyxMathPoint(-Number(), Number(), 0));
+    if (kind == 1 || _surfaces.empty())
+      return creator.CreateCylinder(HyxMathOIJK, Number(), 0, Choose(2) ? Hyx2PI : 2.5, 0, 3);
+    HyxCurve* const curve = OneOf(_curves);
+    HyxSurface* const surface = OneOf(_surfaces);
+    const HyxSurParam a = surface->CreateParam(Number() / 3, Number()),
+                      b = surface->CreateParam(Number() / 2, Number());
+    switch (kind) {
+      case 2: {
+        HyxPlane* const plane = creator.CreatePlane(HyxMathPlane(HyxMathPoint(0, 0, Number()), HyxMathI, HyxMathJ));
+        plane->SetLimits({plane->CreateParam(-4, -4), plane->CreateParam(4, 4), HyxVerificationOn});
+        return plane;
+      }
+      case 3: return creator.CreatePointOnCurve(curve->GetEndLimit(), curve);
+      case 4: return creator.CreatePointOnSurface(a, surface);
+      case 5: return creator.CreatePCircle(0.2, a, 0, 2, surface);
+      case 6: return creator.CreateCartesianPoint(Number(), Number(), Number());
+      default: return creator.CreatePLine(a, b, surface);
+    }
+  }
+
+  HyxGeoFactory* const _factory;
+  std::mt19937 _random;
+  std::vector<HyxCurve*> _curves;
+  std::vector<HyxSurface*> _surfaces;
+};
+
+using TransformedSets = WithFactory;
+
+TEST_F(TransformedSets, AtRandomAreMovedOnceAndNothingElseIs) {
+  const struct {
+    const char* name;
+    const HyxMathTransformation& move;
+    Manager::HyxTransfoManagerType type;
+  } rows[] = {
+      {"turned copies", quarterTurn, Manager::SingleDuplicate},
+      {"scaled copies", twice, Manager::SingleDuplicate},
+      {"copies of all", quarterTurn, Manager::FullDuplicate},
+      {"turned", quarterTurn, Manager::Replace},
+      {"lifted", up, Manager::Replace},
+      {"mirrored", mirror, Manager::Replace},
+      {"sheared copies", shear, Manager::SingleDuplicate},
+      {"sheared", shear, Manager::Replace},
+  };
+  for (const auto& [name, move, type] : rows)
+    for (unsigned seed = 0; seed < 30; ++seed) {
+      SCOPED_TRACE(name + std::to_string(seed));
+      HyxGeoFactory* const model = HyxCreateQelContainer();
+      RandomModel random(model, seed, 25);
+      Objects inputs;
+      for (int i = 0; i < 6; ++i) inputs.insert(random.OneOf(random.all));
+
+      // What others than the set stand on must stay as it is, and so must what the user keeps.
+      const Objects before = ObjectsIn(model), set = WithSupports(inputs);
+      Objects outside;
+      for (HyxIQelObject* const object : before)
+        if (!set.contains(object) || (object->IsExplicit() && !inputs.contains(object)) || !object->IsModifiable())
+          outside.insert(object);
+      const Objects untouched = type == Manager::Replace ? WithSupports(outside) : before;
+      const auto dumps = DumpsOf(untouched);
+      std::map<HyxIQelObject*, std::vector<HyxMathPoint>> points;
+      for (HyxIQelObject* const input : inputs) points[input] = PointsOf(input);
+      std::map<HyxIQelObject*, std::vector<HyxIQelObject*>> links;
+      for (HyxIQelObject* const input : inputs) links[input] = LinksOf(input);
+
+      std::vector<HyxIQelObject*> images;
+      {
+        Manager manager(move, model, type, nullptr);
+        for (HyxIQelObject* const input : inputs) manager.Add(input);
+        const HyxKept<HyxError> error = Caught([&] { manager.Run(); });
+        ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
+        std::map<HyxIQelObject*, HyxIQelObject*> imageOfSupport;
+        for (HyxIQelObject* const input : inputs) {
+          images.push_back(manager.ReadImage(input));
+          ExpectMoved(images.back(), points[input], move);
+          if (&move != &shear) { EXPECT_EQ(images.back() != input, untouched.contains(input)); }
+          const std::vector<HyxIQelObject*> ofImage = LinksOf(images.back());
+          if (ofImage.size() != links[input].size() || &move == &shear) continue;
+          for (size_t i = 0; i < ofImage.size(); ++i)
+            EXPECT_EQ(imageOfSupport.try_emplace(links[input][i], ofImage[i]).first->second, ofImage[i]);
+        }
+      }
+      const Objects after = ObjectsIn(model), needed = WithSupports(images);
+      for (const auto& [object, dump] : dumps) {
+        ASSERT_TRUE(after.contains(object));
+        EXPECT_EQ(DumpOf(*static_cast<HyxGeometry*>(object)), dump);
+      }
+      for (HyxIQelObject* const object : after)
+        EXPECT_TRUE(before.contains(object) || needed.contains(object)) << object->IsQelKb()->IsA();
+      HyxCloseQelContainer(model);
+      if (HasFailure()) return;
+    }
+}
+
+TEST_F(TransformedSets, ShareWhatLooksTheSameAfterwards) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathTransformation along({}, HyxMathVector(1, 2, 0));
+  const struct {
+    const char* name;
+    HyxSurface* support;
+    const HyxMathTransformation& move;
+    bool isShared;
+    bool isInput = false;
+    unsigned char checksInvariance = 1;
+  } rows[] = {
+      {"plane about its normal", creator.CreatePlane(), quarterTurn, true},
+      {"plane along itself", creator.CreatePlane(), along, true},
+      {"plane off itself", creator.CreatePlane(), up, false},
+      {"plane that is to be turned too", creator.CreatePlane(), quarterTurn, false, true},
+      {"plane, without checks", creator.CreatePlane(), quarterTurn, false, false, 0},
+      {"cylinder about its axis", creator.CreateCylinder(HyxMathOIJK, 1, 0, Hyx2PI, 0, 3), quarterTurn, true},
+      {"part of a cylinder that ends before", creator.CreateCylinder(HyxMathOIJK, 1, 0, 1.5, 0, 3), quarterTurn, false},
+      {"cylinder off itself", creator.CreateCylinder(HyxMathOIJK, 1, 0, Hyx2PI, 0, 3), along, false},
+  };
+  for (const auto& [name, support, move, isShared, isInput, checksInvariance] : rows) {
+    SCOPED_TRACE(name);
+    HyxPCurve* const curve = creator.CreatePLine(support->CreateParam(0.2, 1), support->CreateParam(0.5, 2), support);
+    Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
+    manager.SetCheckInvariance(checksInvariance);
+    manager.Add(curve);
+    if (isInput) manager.Add(support);
+    manager.Run();
+    auto* const image = static_cast<HyxPCurve*>(manager.ReadImage(curve));
+    EXPECT_EQ(image->GetSurface() == support, isShared);
+    EXPECT_EQ(manager.IsInvariant(support), isShared);
+    ExpectMoved(image, PointsOf(curve), move);
+  }
+}
+
+// One manager makes a whole pattern. Inputs that come in later count as if they had been there from the start.
+TEST_F(TransformedSets, AreRepeatedByOneManagerAsByANewOneEachTime) {
+  for (const auto type : {Manager::SingleDuplicate, Manager::FullDuplicate})
+    for (unsigned seed = 0; seed < 20; ++seed) {
+      SCOPED_TRACE(seed);
+      HyxGeoFactory* const models[] = {HyxCreateQelContainer(), HyxCreateQelContainer()};
+      RandomModel repeated(models[0], seed, 25), renewed(models[1], seed, 25);
+      {
+        Manager pattern(quarterTurn, models[0], type, nullptr);
+        HyxMathTransformation move = quarterTurn;
+        for (size_t count = 5; count <= 20; count += 5) {
+          Manager single(move, models[1], type, nullptr);
+          for (size_t i = count - 5; i < count; ++i) pattern.Add(repeated.all[i]);
+          for (size_t i = 0; i < count; ++i) single.Add(renewed.all[i]);
+          pattern.Run();
+          single.Run();
+          for (size_t i = 0; i < count; ++i) {
+            const HyxIQelObject* const image = pattern.ReadImage(repeated.all[i]);
+            EXPECT_NE(image, repeated.all[i]);
+            ExpectMoved(image, PointsOf(single.ReadImage(renewed.all[i])), {});
+          }
+          move = count % 10 ? up * move : quarterTurn * move;
+          pattern.SetTransformation(move);
+        }
+      }
+      EXPECT_EQ(ObjectsIn(models[0]).size(), ObjectsIn(models[1]).size());
+      for (HyxGeoFactory* const model : models) HyxCloseQelContainer(model);
+    }
+}
+
+TEST_F(TransformedSets, StayAsTheyWereWhenOneOfThemCannotBeMoved) {
+  const HyxMathTransformation away({}, HyxMathVector(10, 0, 0));
+  for (const auto type : {Manager::SingleDuplicate, Manager::Replace})
+    for (size_t position = 0; position <= 12; ++position) {
+      SCOPED_TRACE(position);
+      HyxGeoFactory* const model = HyxCreateQelContainer();
+      RandomModel random(model, /*seed=*/3, 12);
+      HyxCartesianPoint* const far = model->CreateCartesianPoint(1.1e6 - 5, 0, 0);
+      random.all.insert(random.all.begin() + position, far);
+      const Objects before = ObjectsIn(model);
+      const auto dumps = DumpsOf(before);
+      std::map<HyxGeometry*, std::vector<HyxMathPoint>> points;
+      for (HyxGeometry* const object : random.all) points[object] = PointsOf(object);
+      Manager manager(away, model, type, nullptr);
+      for (HyxGeometry* const object : random.all) manager.Add(object);
+      for (int run = 0; run < 2; ++run) {
+        EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(HyxTalvexInputError::InvalidInputObjectNotInInfiniteBox));
+        EXPECT_EQ(ObjectsIn(model), before);
+        EXPECT_EQ(DumpsOf(before), dumps);
+      }
+      far->SetX(0);
+      points[far] = PointsOf(far);
+      manager.Run();
+      for (const auto& [object, source] : points) ExpectMoved(manager.ReadImage(object), source, away);
+      HyxCloseQelContainer(model);
+    }
+}
+
+// Time for each pair of objects would be minutes here.
+TEST_F(TransformedSets, MayBeAsDeepAsTheyAreLong) {
+  constexpr int depth = 50000;
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* top = creator.CreatePlane();
+  for (int i = 0; i < depth; ++i) top = creator.CreateOffsetSurface(i % 2 ? 1 : -1, top);
+  for (const auto type : {Manager::SingleDuplicate, Manager::Replace}) {
+    Manager manager(up, factory, type, nullptr);
+    manager.Add(top);
+    manager.Run();
+    EXPECT_EQ(manager.ReadImage(top) == top, type == Manager::Replace);
+  }
+}
+
+TEST_F(TransformedSets, AreAllMovedWhenAListenerRaises) {
+  HyxCurve* const lines[] = {factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)),
+                             factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0))};
+  const std::vector<HyxMathPoint> sources[] = {PointsOf(lines[0]), PointsOf(lines[1])};
+  Manager manager(up, factory, Manager::Replace, nullptr);
+  for (HyxCurve* const line : lines) manager.Add(line);
+  {
+    const Listener listener(factory, [](auto...) { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSurface); });
+    EXPECT_EQ(Refusal([&] { manager.Run(); }), InputError(HyxTalvexInputError::InvalidSurface));
+  }
+  manager.Run();   // has nothing left to do
+  for (const int i : {0, 1}) ExpectMoved(lines[i], sources[i], up);
+}
+
+// A sheared cylinder stands on a copy of its source, which is none of the pasted objects.
+TEST_F(TransformedSets, DoNotDisturbACopyPaste) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxSurface* const pipe =
+      Creator::GetFactoryProtectedInterface(factory)->CreateCylinder(HyxMathOIJK, 1, 0, Hyx2PI, 0, 3);
+  HyxQelMultiCopyPasteTransaction paste;
+  HyxCloneManager copies(other, HyxCloneAll, nullptr);
+  copies.Add(line);
+  copies.Run();
+  {
+    Manager manager(shear, other, Manager::SingleDuplicate, nullptr);
+    manager.Add(pipe);
+    manager.Run();
+  }
+  paste.Clean();
+  EXPECT_EQ(ObjectsIn(other).size(), 3u);
+  HyxCloseQelContainer(other);
+}
+
+TEST_F(TransformedSets, OutliveTheCopyPasteThatTheyBelongTo) {
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxQelMultiCopyPasteTransaction paste;
+  Manager manager(up, factory, Manager::SingleDuplicate, nullptr);
+  manager.Add(line);
+  manager.Run();
+  auto* const image = static_cast<HyxCurve*>(manager.ReadImage(line));
+  const HyxMathTransformation1D* map;
+  EXPECT_EQ(manager.RetrieveTransfoW(image, map), 1);
+  paste.Clean();
+  EXPECT_EQ(manager.RetrieveTransfoW(image, map), 0);
+  ExpectMoved(image, PointsOf(line), up);
+}
+
+TEST_F(TransformedSets, OfAnotherFactoryAreReplacedOnceARunHasSucceeded) {
+  HyxGeoFactory* const source = HyxCreateQelContainer();
+  HyxCurve* const free = source->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxCurve* const used = source->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0));
+  Creator::GetFactoryProtectedInterface(source)->CreatePointOnCurve(used->GetEndLimit(), used);
+  for (const bool runs : {false, true}) {
+    Manager manager(up, factory, Manager::Replace, nullptr);
+    manager.Add(free);
+    manager.Add(used);
+    if (!runs) continue;
+    manager.Run();
+    for (HyxCurve* const curve : {free, used}) {
+      EXPECT_EQ(manager.ReadImage(curve)->GetContainer(0, HyxQelExplicit), factory);
+      ExpectMoved(manager.ReadImage(curve), PointsOf(curve), up);
+    }
+    EXPECT_EQ(ObjectsIn(source).size(), 3u);
+  }
+  EXPECT_EQ(ObjectsIn(source).size(), 2u);
+  EXPECT_EQ(ObjectsIn(factory).size(), 2u);
+  HyxCloseQelContainer(source);
+}
+
+TEST_F(TransformedSets, RefuseWhatCannotBeMovedOrIsNoImage) {
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  HyxCurve* const lifted = factory->CreateLine(HyxMathPoint(0, 0, 3), HyxMathPoint(1, 0, 3));
+  HyxPoint* const point = factory->CreateCartesianPoint(0, 0, 3);
+  const auto misuse = InternalError(HyxTalvexInternalError::InvalidMethodCall);
+  Manager manager(up, factory, Manager::Replace, nullptr);
+  EXPECT_EQ(Refusal([&] { manager.Run(); }), misuse);
+  EXPECT_EQ(Refusal([&] { manager.Add(nullptr); }), misuse);
+  EXPECT_EQ(Refusal([&] { manager.Add(line, line); }), misuse);
+  EXPECT_EQ(Refusal([&] { manager.Add(line, point); }), misuse);
+  EXPECT_EQ(Refusal([&] { manager.SetTransformation(quarterTurn); }), misuse);
+  manager.Add(line, lifted);
+  manager.Run();
+  EXPECT_EQ(manager.ReadImage(line), lifted);
+}
+
+// A sheet that is bent into a parabolic channel.
+class Bend : public HyxMathNonLinearTransformation {
+public:
+  explicit Bend(int callsLeft = INT_MAX) : _callsLeft(callsLeft) {}
+  HyxMathNonLinearTransformation* Duplicate() const override { return new Bend(*this); }
+  HyxMathPoint Apply(const HyxMathPoint& p) const override {
+    if (_callsLeft-- == 0) HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSurface);
+    return {p.x, p.y, p.z + p.x * p.x / 10};
+  }
+
+private:
+  mutable int _callsLeft;
+};
+
+TEST_F(TransformedSets, AreBentWithTheCurvesOnThem) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxPlane* const plane = creator.CreatePlane();
+  plane->SetLimits({plane->CreateParam(-4, -4), plane->CreateParam(4, 4), HyxVerificationOn});
+  HyxPCurve* const onPlane = creator.CreatePLine(plane->CreateParam(-1, 0), plane->CreateParam(3, 2), plane);
+  HyxCurve* const inSpace = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  const Objects before = ObjectsIn(factory);
+  const auto dumps = DumpsOf(before);
+  for (HyxGeoFactory* const target : {factory, other}) {
+    Manager manager(Bend(), target, nullptr);
+    for (HyxGeometry* const object : std::initializer_list<HyxGeometry*>{onPlane, plane, inSpace}) manager.Add(object);
+    manager.Run();
+    auto* const bentCurve = static_cast<HyxPCurve*>(manager.ReadImage(onPlane));
+    EXPECT_EQ(bentCurve->GetSurface(), manager.ReadImage(plane));
+    for (HyxGeometry* const object : std::initializer_list<HyxGeometry*>{onPlane, plane}) {
+      const std::vector<HyxMathPoint> flat = PointsOf(object), bent = PointsOf(manager.ReadImage(object));
+      for (size_t i = 0; i < flat.size(); ++i) EXPECT_LT(bent[i].DistanceTo(Bend().Apply(flat[i])), 1e-12);
+    }
+    EXPECT_EQ(manager.ReadImage(inSpace) == inSpace, target == factory);
+    ExpectMoved(manager.ReadImage(inSpace), PointsOf(inSpace), {});
+  }
+  EXPECT_EQ(DumpsOf(before), dumps);
+  EXPECT_EQ(ObjectsIn(factory).size(), before.size() + 2);   // the bent plane and the curve on it
+  EXPECT_EQ(ObjectsIn(other).size(), 4u);                    // and copies of the plane and the line
+  HyxCloseQelContainer(other);
+}
+
+// What stands on a replaced curve gets an image on the simpler one, and all else is shared.
+TEST_F(TransformedSets, AreSimplified) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const wavy = creator.CreateCircle(1e5, HyxMathOIJ, 0, 1e-4);
+  HyxCurve* const straight = factory->CreateLine(HyxMathPoint(1e5, 0, 0), HyxMathPoint(1e5, 10, 0));
+  HyxPoint* const end = creator.CreatePointOnCurve(wavy->GetEndLimit(), wavy);
+  HyxCurve* const apart = factory->CreateLine(HyxMathO, HyxMathPoint(0, 0, 1));
+  HyxPoint* const onApart = creator.CreatePointOnCurve(apart->GetEndLimit(), apart);
+  {
+    HyxSimplifyManager manager;
+    manager.Add(wavy, straight);
+    manager.Add(end);
+    manager.Add(onApart);
+    manager.Run();
+    EXPECT_EQ(static_cast<HyxPointOnCurve*>(manager.ReadImage(end))->GetCurve(), straight);
+    EXPECT_EQ(static_cast<HyxPointOnCurve*>(manager.ReadImage(onApart))->GetCurve(), apart);
+    EXPECT_NE(manager.ReadImage(onApart), onApart);
+  }
+  EXPECT_EQ(ObjectsIn(factory).size(), 7u);
+}
+
+}

@@ -1,0 +1,81 @@
+// The position of a point is the nearest of all, on curves that are made to mislead a search.
+#include "TalvexQel/Client.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/Nurbs.h"
+#include <random>
+
+namespace {
+
+struct Hard {
+  const char* name;
+  int degree;
+  std::vector<HyxMathPoint> points;
+  std::vector<double> weights = {};
+};
+
+std::vector<HyxMathPoint> Polygon(int count, auto pointAt) {
+  std::vector<HyxMathPoint> points;
+  for (int i = 0; i < count; ++i) points.push_back(pointAt(i));
+  return points;
+}
+
+std::vector<Hard> HardCurves() {
+  const auto onSpiral = [](int i) { return (5 + 1e-4 * i) * HyxMathPoint(std::cos(i / 2.0), std::sin(i / 2.0), 0); };
+  return {
+      {"hairpin", 3, {{0, 0, 0}, {100, 0, 0}, {90, 1.5e-3, 0}, {0, 1.5e-3, 0}}},
+      {"cusp", 3, {{0, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, 0}}},
+      {"standstill", 3, {{0, 0, 0}, {1, 1, 0}, {1, 1, 0}, {1, 1, 0}, {1, 1, 0}, {0, 0.002, 0}}},
+      {"corners", 1, Polygon(40, [](int i) { return HyxMathPoint(i % 2, 4e-4 * i, 0); })},
+      {"heavy weights", 3, {{0, 0, 0}, {5, 0, 0}, {-3, 1e-3, 0}, {9, 2e-3, 0}}, {1, 1e4, 1e4, 1e-2}},
+      {"one arc that winds", 15, Polygon(16, [](int i) { return HyxMathPoint(i % 2 ? 500 : -500, 1e-3 * i, 0); })},
+      {"spiral", 3, Polygon(1000, onSpiral)},
+  };
+}
+
+using NearestOnCurve = WithFactory;
+
+TEST_F(NearestOnCurve, IsNoFartherThanWhereThePointWasTakenFrom) {
+  std::mt19937 random(1);
+  std::uniform_real_distribution<double> unit;
+  for (const auto& [name, degree, points, weights] : HardCurves()) {
+    SCOPED_TRACE(name);
+    const int count = int(points.size());
+    const HyxCurve* const curve = Creator::GetFactoryProtectedInterface(factory)->CreateNurbsCurveBasic(
+        HyxKnotVector(degree, 0, count - degree, 0.0, 1.0), !weights.empty(), {count, points.data()}, weights.data(),
+        HyxParameterizationNew, 1);
+    HyxMathBox box = curve->GetBoundingBox();
+    box.Inflate(1e-9);
+
+    for (int i = 0; i < 40; ++i) {
+      const double ratio = std::pow(unit(random), i % 4 ? 1 : 8);
+      const double aside = i % 2 ? 0 : 9e-4 * unit(random);
+      const HyxMathPoint source = curve->EvalPoint(HyxCrvParam(i % 8 ? ratio : 1 - ratio, curve->GetLimits()));
+      const HyxMathPoint point = source + aside * HyxMathDirection(unit(random) - 0.5, unit(random) - 0.5, 0);
+      HyxCrvParam found;
+      ASSERT_TRUE(curve->GetParam(point, found)) << ratio;
+      EXPECT_LE(curve->EvalPoint(found).DistanceTo(point), aside + 1e-8) << ratio;
+      EXPECT_TRUE(box.IsContaining({source.x, source.x, source.y, source.y, source.z, source.z}));
+    }
+  }
+}
+
+TEST_F(NearestOnCurve, IsFoundInLimitsThatLieAcrossTheSeamOrInAnotherTurn) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxCurve* const curves[] = {creator.CreateCircle(2), creator.CreateEllipse(5, 3, HyxMathOJK),
+                                    Loop.MakeCurve(creator)};
+  for (const HyxCurve* curve : curves) {
+    for (const double turns : {-0.2, 0.9, 3.1}) {
+      SCOPED_TRACE(turns);
+      const auto at = [&](double ratio) { return HyxCrvParam(turns + ratio, curve->GetMaxLimits()); };
+      const HyxCrvLimits limits(at(0), at(0.5), HyxVerificationOn);
+      HyxCrvParam found;
+      for (const double ratio : {0.0, 0.05, 0.45}) {
+        ASSERT_TRUE(curve->GetParam(curve->EvalPoint(at(ratio)), found, limits));
+        EXPECT_NEAR(found.GetParam(), at(ratio).GetParam(), 1e-9);
+      }
+      EXPECT_FALSE(curve->GetParam(curve->EvalPoint(at(0.6)), found, limits));
+    }
+  }
+}
+
+}

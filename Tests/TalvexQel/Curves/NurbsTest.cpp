@@ -1,0 +1,282 @@
+// What is special to NURBS geometry. The checks of all kinds are in CurveKindsTest.cpp and SurfaceKindsTest.cpp.
+#include "TalvexQel/Nurbs.h"
+#include "HyxKnotVectorInternal.h"
+#include "HyxQelDebug.h"
+#include "TalvexQel/Client.h"
+
+namespace {
+
+using Input = HyxTalvexInputError;
+using Range = std::pair<double, double>;
+
+Range LimitsOf(const HyxCurve* curve) { return {curve->GetLimits().GetLowParam(), curve->GetLimits().GetHighParam()}; }
+
+std::array<double, 4> LimitsOf(const HyxSurface* surface) {   // low and high in u, then in v
+  std::array<double, 4> ends;
+  surface->GetLimits().GetExtremities(ends[0], ends[2], ends[1], ends[3]);
+  return ends;
+}
+
+HyxCrvLimits Between(const HyxCurve* curve, double low, double high) { return {low, high, curve->GetParamReference()}; }
+
+HyxSurLimits Between(const HyxSurface* surface, double lowU, double highU, double lowV, double highV) {
+  HyxSurLimits limits;
+  limits.SetExtremities(lowU, lowV, highU, highV, surface->GetParamReference());
+  return limits;
+}
+
+// The largest distance from the formula, within the limits.
+double Gap(const HyxCurve* curve, const std::function<HyxMathPoint(double)>& formula) {
+  double gap = 0;
+  for (int i = 0; i <= 16; ++i) {
+    const double t = std::lerp(LimitsOf(curve).first, LimitsOf(curve).second, i / 16.0);
+    gap = std::max(gap, curve->EvalPoint(curve->CreateParam(t)).DistanceTo(formula(t)));
+  }
+  return gap;
+}
+
+// Expects the box to hold the samples, and to exceed them by the slack at most.
+void ExpectBounds(HyxMathBox box, HyxMathBox samples, double slack) {
+  box.Inflate(1e-12);
+  EXPECT_TRUE(box.IsContaining(samples));
+  samples.Inflate(slack);
+  EXPECT_TRUE(samples.IsContaining(box));
+}
+
+struct NurbsGeometry : WithFactory {
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+};
+
+TEST_F(NurbsGeometry, ACurveAnswersItsDefinitionByRanksFromOne) {
+  const HyxNurbsCurve* const plain = Wave.MakeCurve(creator);
+  const HyxNurbsCurve* const rational = Loop.MakeCurve(creator);
+  HyxMathPoint last;
+  plain->GetOneControlPoint(8, last);
+  EXPECT_EQ(last.DistanceTo(Wave.points.back()), 0);
+  EXPECT_EQ(std::tuple(plain->IsRational(), plain->GetNumberOfControlPoints(), plain->GetOneWeight(3)),
+            std::tuple(0, 8, 1.0));
+  EXPECT_EQ(std::tuple(rational->IsRational(), rational->GetNumberOfControlPoints(), rational->GetOneWeight(3)),
+            std::tuple(1, 5, Loop.weights[2]));
+  for (const int rank : {0, 9}) {
+    EXPECT_EQ(Refusal([&] { plain->GetOneControlPoint(rank, last); }), InputError(Input::InvalidInputValueBeetweenI));
+    EXPECT_EQ(Refusal([&] { plain->GetOneWeight(rank); }), InputError(Input::InvalidInputValueBeetweenI));
+  }
+
+  const HyxNurbsSurface* const surface = Dome.MakeSurface(creator);
+  surface->GetOneControlPoint(2, 5, last);
+  EXPECT_EQ(last.DistanceTo(Dome.points[9]), 0);
+  EXPECT_EQ(surface->GetOneWeight(3, 1), Dome.weights[10]);
+  EXPECT_EQ(Refusal([&] { surface->GetOneWeight(1, 6); }), InputError(Input::InvalidInputValueBeetweenI));
+}
+
+TEST_F(NurbsGeometry, ArcsAreNumberedByTheIndexOffsetAndGoOnThroughThePeriods) {
+  const HyxCurve* const wave = Wave.MakeCurve(creator);
+  const HyxCurve* const loop = Loop.MakeCurve(creator);
+  const HyxCrvParam start = wave->GetStartLimit();
+  EXPECT_EQ(std::pair(start.GetArcNumber(), wave->GetEndLimit().GetArcNumber()), std::pair(-1, 2));
+  for (const int arc : {-2, 3, INT_MAX, INT_MIN})
+    EXPECT_EQ(Refusal([&] { wave->EvalPoint(HyxCrvParam(arc, 0, start)); }),
+              InputError(Input::InvalidInputValueBeetweenI));
+
+  const HyxSurface* const tube = Tube.MakeSurface(creator);
+  for (const double t : {-20.5, 0.5, 8.5, 700.0}) {
+    EXPECT_LT(loop->EvalPoint(loop->CreateParam(t)).DistanceTo(Loop(t)), 1e-11);
+    EXPECT_LT(tube->EvalPoint(tube->CreateParam(2, t)).DistanceTo(Tube(2, t)), 1e-11);
+  }
+}
+
+TEST_F(NurbsGeometry, ACurveMayJumpAtAKnotAndEachArcKeepsItsOwnEnd) {
+  const Nurbs jump{{1, {0, 1, 2}, {2, 2, 2}}, {}, {{0, 0, 0}, {1, 0, 0}, {1, 5, 0}, {2, 5, 0}}, {}};
+  const HyxCurve* const curve = jump.MakeCurve(creator);
+  EXPECT_EQ(curve->EvalPoint(curve->CreateParam(1, 1)).y, 0);
+  EXPECT_EQ(curve->EvalPoint(curve->CreateParam(0, 2)).y, 5);
+  EXPECT_EQ(curve->GetInternalMaxBoundingBox(1).High.y, 0);
+  for (const HyxCrvParam& end : {curve->CreateParam(1, 1), curve->CreateParam(0, 2)}) {
+    HyxCrvParam found;
+    EXPECT_TRUE(curve->GetParam(curve->EvalPoint(end), found));
+    EXPECT_EQ(found, end);
+  }
+}
+
+TEST_F(NurbsGeometry, ACurveKeepsLimitsToTheLastBitAndFindsPositionsWithinThem) {
+  HyxCurve* const curve = Wave.MakeCurve(creator);
+  const auto at = [&](double local, int arc) { return curve->CreateParam(local, arc); };
+  for (const auto& [low, high] : {std::pair(at(0.1, 0), at(0.3, 2)),
+                                  {at(0.3, -1), at(0.1, 1)},
+                                  {curve->GetInternalMaxLimits(0).GetEndParam(), at(0, 2)}}) {
+    const HyxCrvLimits limits(low, high, HyxVerificationOff);
+    SCOPED_TRACE(limits);
+    curve->SetLimits(limits);
+    EXPECT_EQ(curve->GetLimits(), limits);
+    EXPECT_EQ(curve->GetInternalLimits(high.GetArcNumber()).GetHighLocalParam(), high.GetLocalParam());
+    for (const HyxCrvParam& end : {low, high}) {
+      HyxCrvParam found;
+      EXPECT_TRUE(curve->GetParam(curve->EvalPoint(end), found, limits) && limits.IsContaining(found));
+    }
+  }
+}
+
+TEST_F(NurbsGeometry, TakesKnotsAsCloseAsAStreamAllowsAndNotTheirTolerance) {
+  auto tolerance = std::make_unique<HyxTolerance>();
+  HyxKnotVector knots(*tolerance, 1);
+  HyxKnotVectorInternal lenient;
+  lenient.SetInactiveCheck(HyxKnotVectorInternal::KnotGapCheck);
+  lenient.SetNonUniformKnotVector(knots, 1, false, 3, std::array{0.0, 1e-13, 1.0}.data(), std::array{2, 1, 2}.data());
+  const HyxCurve* const curve = creator.CreateNurbsCurve(knots, false, HyxMathSetOfPoints(3, Wave.points.data()),
+                                                         nullptr, HyxParameterizationNew);
+  tolerance.reset();
+  EXPECT_EQ(LimitsOf(curve).second, 1);
+}
+
+TEST_F(NurbsGeometry, AChangedCurveEvaluatesAnewAndARefusedChangeLeavesItAsItWas) {
+  HyxNurbsCurve* const curve = Wave.MakeCurve(creator);
+  curve->SetLimits(Between(curve, 3, 6));
+  const Nurbs moved = Wave.With([](Nurbs& n) { n.points[3].z = 7; });
+  curve->SetOneControlPoint(4, moved.points[3]);
+  EXPECT_NE(ErrorOf([&] { curve->SetOneControlPoint(4, {0, 1e9, 0}); }), "none");
+  EXPECT_NE(ErrorOf([&] { curve->SetOneControlPoint(9, HyxMathO); }), "none");
+  EXPECT_NE(ErrorOf([&] { curve->SetDefinition(Loop.u.Knots(), true, Loop.Set(), nullptr); }), "none");
+  EXPECT_EQ(LimitsOf(curve), Range(3, 6));
+  EXPECT_LT(Gap(curve, moved), 1e-13);
+
+  curve->SetDefinition(*curve->GetKnotVector(), false, Wave.Set(), nullptr);   // on its own knots
+  EXPECT_LT(Gap(curve, Wave), 1e-13);
+  curve->SetDefinition(Loop.u.Knots(), true, Loop.Set(), Loop.weights.data());
+  EXPECT_EQ(LimitsOf(curve), Range(1, 8));
+  EXPECT_EQ(curve->GetKnotVector()->GetIndexOffset(), -3);
+  EXPECT_LT(Gap(curve, Loop), 1e-13);
+}
+
+TEST_F(NurbsGeometry, ACurveOnASurfaceChangesItsPointsAndItsSurface) {
+  HyxSurface* const dome = Dome.MakeSurface(creator);
+  HyxSurface* const hills = Hills.MakeSurface(creator);
+  HyxPNurbs* const curve = Track.MakeOn(creator, dome);
+  const Nurbs moved = Track.With([](Nurbs& n) { n.points[1] = {3, 4, 0}; });
+  curve->SetOneControlPoint(2, dome->CreateParam(3, 4));
+  HyxSurParam point;
+  curve->GetOneControlPoint(2, point);
+  EXPECT_EQ(point, dome->CreateParam(3, 4));
+
+  const Nurbs segment{{1, {5, 6}, {2, 2}}, {}, {{2.5, 1, 0}, {8, 4, 0}}, {}};
+  EXPECT_EQ(Refusal([&] { curve->SetDefinition(segment.u.Knots(), false, nullptr, nullptr, hills); }),
+            InputError(Input::InvalidPointer));
+  EXPECT_EQ(hills->GetUseCount(HyxQelInternalReferences), 0u);
+  EXPECT_LT(Gap(curve, [&](double t) { return Dome(moved(t).x, moved(t).y); }), 1e-13);
+
+  curve->SetDefinition(segment.u.Knots(), false, segment.Pairs().data(), nullptr, hills);
+  EXPECT_EQ(std::pair(dome->GetUseCount(HyxQelInternalReferences), hills->GetUseCount(HyxQelInternalReferences)),
+            std::pair(0u, 1u));
+  EXPECT_EQ(LimitsOf(curve), Range(5, 6));
+  EXPECT_LT(Gap(curve, [&](double t) { return Hills(segment(t).x, segment(t).y); }), 1e-13);
+}
+
+TEST_F(NurbsGeometry, ALongerSurfaceKeepsItsLimitsAndANewOneDoesNot) {
+  HyxNurbsSurface* const surface = Dome.MakeSurface(creator);
+  surface->SetLimits(Between(surface, 2.5, 4, 1, 3));
+  surface->Extrapol(Hills.u.Knots(), Hills.v.Knots(), false, Hills.Grid(), nullptr);
+  EXPECT_EQ(LimitsOf(surface), (std::array{2.5, 4.0, 1.0, 3.0}));
+  surface->SetLimits(Between(surface, 2.5, 8, 1, 3));
+
+  EXPECT_EQ(Refusal([&] { surface->Extrapol(Dome.u.Knots(), Dome.v.Knots(), false, Dome.Grid(), nullptr); }),
+            InputError(Input::InvalidInputValueBeetweenR));
+  EXPECT_LT(surface->EvalPoint(surface->CreateParam(3, 2)).DistanceTo(Hills(3, 2)), 1e-13);
+
+  surface->SetDefinition(Tube.u.Knots(), Tube.v.Knots(), true, Tube.Grid(), Tube.weights.data(),
+                         HyxParameterizationKept);
+  EXPECT_EQ(LimitsOf(surface), (std::array{-1.0, 4.0, 1.0, 8.0}));
+  EXPECT_LT(surface->EvalPoint(surface->CreateParam(3, 2)).DistanceTo(Tube(3, 2)), 1e-13);
+}
+
+TEST_F(NurbsGeometry, TheBoxOfASurfaceFollowsEachChange) {
+  HyxNurbsSurface* const surface = Dome.MakeSurface(creator);
+  const std::pair<const char*, std::function<void()>> changes[] = {
+      {"limits", [&] { surface->SetLimits(Between(surface, 2.5, 4, 1, 3)); }},
+      {"longer", [&] { surface->Extrapol(Hills.u.Knots(), Hills.v.Knots(), false, Hills.Grid(), nullptr); }},
+      {"definition",
+       [&] {
+         surface->SetDefinition(Tube.u.Knots(), Tube.v.Knots(), true, Tube.Grid(), Tube.weights.data(),
+                                HyxParameterizationKept);
+       }},
+  };
+  for (const auto& [name, change] : changes) {
+    const HyxMathBox former = surface->GetBoundingBox();
+    change();
+    const HyxMathBox box = surface->GetBoundingBox();
+    HyxMathBox due;
+    surface->GetBox(surface->GetLimits(), due);
+    EXPECT_TRUE(box.IsContaining(due) && due.IsContaining(box)) << name;
+    EXPECT_FALSE(former.IsContaining(due) && due.IsContaining(former)) << name;
+  }
+}
+
+TEST_F(NurbsGeometry, TheBoxOfAPieceHoldsItAndShrinksWithIt) {
+  const std::vector<std::tuple<const char*, double, double, double>> pieces = {
+      {"inside an arc", 2.4, 2.5, 0.01},
+      {"across knots", 2.05, 3.2, 1},
+      {"one point", 3, 3, 1e-11},
+      {"the end of an arc", 3.9 - 1e-9, 3.9, 1e-11},
+  };
+  for (const auto& [name, low, high, slack] : pieces) {
+    SCOPED_TRACE(name);
+    for (const Nurbs* nurbs : {&Wave, &RationalWave, &Loop, &Hills, &Tube}) {
+      HyxMathBox box, samples;
+      for (int i = 0; i <= 4; ++i)
+        for (int j = 0; j <= 4; ++j)
+          samples.AddInside((*nurbs)(std::lerp(low, high, i / 4.0), std::lerp(low, high, j / 4.0)));
+      if (nurbs->v.knots.empty()) {
+        const HyxCurve* const curve = nurbs->MakeCurve(creator);
+        curve->GetBox(Between(curve, low, high), box);
+      } else {
+        const HyxSurface* const surface = nurbs->MakeSurface(creator);
+        surface->GetBox(Between(surface, low, high, low, high), box);
+      }
+      ExpectBounds(box, samples, slack);
+    }
+  }
+}
+
+TEST_F(NurbsGeometry, AnIsoParametricCurveIsExactAndHasTheLimitsOfTheSurface) {
+  for (const Nurbs* nurbs : {&Hills, &Tube}) {
+    HyxSurface* const surface = nurbs->MakeSurface(creator);
+    surface->SetLimits(Between(surface, 2.5, 4, 1, 4.5));
+    const HyxCurve* const alongV = surface->ExtractIsoParametricCurve(HyxIsoU, surface->CreateParam(3.5, 2), factory);
+    const HyxCurve* const alongU = surface->ExtractIsoParametricCurve(HyxIsoV, surface->CreateParam(3.5, 4.4), factory);
+    EXPECT_EQ(std::pair(LimitsOf(alongU), LimitsOf(alongV)), std::pair(Range(2.5, 4), Range(1, 4.5)));
+    EXPECT_LT(Gap(alongV, [&](double v) { return (*nurbs)(3.5, v); }), 1e-13);
+    EXPECT_LT(Gap(alongU, [&](double u) { return (*nurbs)(u, 4.4); }), 1e-13);
+  }
+  const HyxSurface* const pointed =
+      Dome.With([](Nurbs& n) { std::fill_n(n.points.begin(), 5, HyxMathPoint(1, 2, 3)); }).MakeSurface(creator);
+  EXPECT_EQ(pointed->ExtractIsoParametricCurve(HyxIsoU, pointed->CreateParam(0, 0), factory), nullptr);
+}
+
+TEST_F(NurbsGeometry, AProjectionOnAPlaneIsExact) {
+  const HyxMathPlane onto({1, 2, 3}, {1, 0, 1}, HyxMathVector(0, 1, 0));
+  const HyxMathPlane support({0, 0, 5}, {1, 1, 0}, HyxMathVector(0, 1, 1));
+  for (HyxCurve* curve :
+       std::vector<HyxCurve*>{Loop.MakeCurve(creator), Track.MakeOn(creator, factory->CreatePlane(support))}) {
+    curve->SetLimits(Between(curve, 1.25, 2.75));
+    HyxPCurve* projection = nullptr;
+    ASSERT_EQ(curve->CreateProjection(factory->CreatePlane(onto), projection, nullptr, nullptr),
+              HyxCurve::HyxProjectionDone);
+    EXPECT_EQ(LimitsOf(projection), Range(1.25, 2.75));
+    const auto foot = [&](double t) {
+      const HyxMathPoint2D uv = onto.Projection(curve->EvalPoint(curve->CreateParam(t)));
+      return onto.EvalPoint(uv.x, uv.y);
+    };
+    EXPECT_LT(Gap(projection, foot), 1e-13);
+  }
+}
+
+TEST_F(NurbsGeometry, GivesBackThePolynomialsOfItsKnotVectors) {
+  HyxSurface* const surface = Hills.MakeSurface(creator);
+  const size_t bare = HyxQelDebug::GetDynamicMemoryBytes(surface);
+  surface->GetKnotVectorU()->GetPolynomialBasisForAllArcs();
+  surface->GetKnotVectorV()->GetPolynomialBasisForAllArcs();
+  EXPECT_GT(HyxQelDebug::GetDynamicMemoryBytes(surface), bare);
+  EXPECT_TRUE(HyxQelDebug::DelKnotVectorOptData(surface));
+  EXPECT_EQ(HyxQelDebug::GetDynamicMemoryBytes(surface), bare);
+  EXPECT_FALSE(HyxQelDebug::DelKnotVectorOptData(factory->CreateCartesianPoint(0, 0, 0)));
+}
+
+}

@@ -1,0 +1,168 @@
+// Geometry that stands on other geometry, as it is created, changed and removed: what listeners hear and may do, and
+// long chains.
+#include "HyxProcSurfaceDef.h"
+#include "HyxQelContainer.h"
+#include "HyxQelVersionDefinition.h"
+#include "TalvexQel/Client.h"
+#include "TalvexQel/DumpOf.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/Listener.h"
+
+namespace {
+
+const auto objection = InputError(HyxTalvexInputError::InvalidSurface);
+[[noreturn]] void Object() { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidSurface); }
+
+// Hears of every object that is about to go, implicit ones too.
+class RemovalListener : public HyxQelEventRemoveComponent {
+public:
+  RemovalListener(HyxGeoFactory* factory, std::function<void(HyxIQelUnknown*)> handler)
+      : HyxQelEventRemoveComponent(factory->GetImplicitGeoFactory(), HyxGeometryType), _handler(std::move(handler)) {}
+  void ComponentLife(HyxIQelUnknown* object) override { _handler(object); }
+
+private:
+  std::function<void(HyxIQelUnknown*)> _handler;
+};
+
+class Life : public WithFactory {
+protected:
+  HyxPCurve* LineOn(HyxSurface* surface) {
+    return creator.CreatePLine(surface->CreateParam(0, 0), surface->CreateParam(1, 1), surface);
+  }
+  HyxSurface* Extrusion(HyxCurve* profile) { return creator.CreateTabulatedCylinder(profile, HyxMathK, 0, 2); }
+  static unsigned ReferencesOn(const HyxGeometry* geometry) { return geometry->GetUseCount(HyxQelInternalReferences); }
+  static double LengthInU(const HyxSurface* surface) { return surface->GetMaxLimits().GetEndParam().GetParamU(); }
+
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCircle* const circle = creator.CreateCircle(1);
+};
+
+TEST_F(Life, EveryStreamTypeHasAnEmptyFormThatCanBeAskedAndRemoved) {
+  const HyxQelVersionDefinition& oldest =
+      *HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest);
+  HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
+  for (const short type : {10,  11,  12,  13,  14,  100, 101, 102, 103, 104, 105, 110, 120, 130, 131, 150, 151,
+                           152, 153, 154, 155, 157, 160, 170, 191, 192, 193, 194, 200, 201, 202, 203, 204, 210,
+                           211, 214, 215, 231, 240, 243, 245, 246, 251, 252, 300, 301, 302, 303, 304, 311, 600}) {
+    SCOPED_TRACE(type);
+    HyxQelVersionDefinition::Creator create = nullptr;
+    ASSERT_TRUE(oldest.GetConstructor(type, create) && create);
+    auto* const empty = static_cast<HyxGeometry*>(create(container));
+    container->Add(empty->IsQelKb(), 1);
+    EXPECT_EQ(empty->IsQelKb()->GetType(), type);
+
+    Caught([&] { DumpOf(*empty); });   // whatever they answer or raise
+    Caught([&] { empty->GetBoundingBox(); });
+    Caught([&] { empty->IsQelKb()->GetDynamicMemoryBytes(); });
+    if (const HyxKept<HyxCurve> curve{HyxQuery<HyxCurve>(empty)}) {
+      Caught([&] { curve->EvalThirdDeriv(curve->GetEndLimit()); });
+      Caught([&] { curve->IsClosed(); });
+    }
+    if (const HyxKept<HyxSurface> surface{HyxQuery<HyxSurface>(empty)}) {
+      Caught([&] { surface->EvalNormal(surface->GetEndLimit()); });
+      Caught([&] { surface->IsClosedU(); });
+    }
+    factory->Remove(empty);
+  }
+}
+
+TEST_F(Life, ACreationThatAListenerUndoesOrObjectsToRaisesAndLeavesNothing) {
+  for (const bool objects : {false, true}) {
+    const Listener listener(factory, [&](HyxIQelUnknown* object, int what) {
+      if (what != Listener::Created) return;
+      if (objects) Object();
+      factory->Remove(static_cast<HyxGeometry*>(object));
+    });
+    EXPECT_TRUE(Caught([&] { Extrusion(circle); }));
+    EXPECT_EQ(ReferencesOn(circle), 0u);
+  }
+}
+
+TEST_F(Life, EachHearsOfAChangeOnceAndBeforeItsSupportsHoweverManyWaysLeadToIt) {
+  std::vector<HyxIQelUnknown*> ladder{circle};
+  HyxSurface* const surface = Extrusion(circle);
+  HyxPCurve* curve = LineOn(surface);
+  ladder.insert(ladder.end(), {surface, curve});
+  for (int i = 0; i < 5; ++i) {
+    curve = creator.CreateTrimmedPCurve(surface, curve, curve->GetLimits());
+    ladder.push_back(curve);
+  }
+  ladder.push_back(creator.CreateRuledSurfaceBasic(circle, 0, 0, curve, 1, 1));
+  std::ranges::reverse(ladder);
+
+  std::vector<HyxIQelUnknown*> heard;
+  const Listener listener(factory, [&](HyxIQelUnknown* object, int) { heard.push_back(object); });
+  circle->SetRadius(2);
+  EXPECT_EQ(std::exchange(heard, {}), ladder);
+  circle->SetLimits(circle->GetMaxLimits());
+  EXPECT_EQ(heard, ladder);
+}
+
+TEST_F(Life, NoListenerFindsGeometryOutOfDateOrKeepsAChangeFromIt) {
+  HyxSurface* const first = Extrusion(circle);
+  HyxSurface* const second = Extrusion(circle);
+  int notices = 0;
+  const Listener listener(factory, [&](HyxIQelUnknown*, int) {
+    ++notices;
+    EXPECT_DOUBLE_EQ(LengthInU(first), 2 * Hyx2PI);
+    EXPECT_DOUBLE_EQ(LengthInU(second), 2 * Hyx2PI);
+    Object();
+  });
+  EXPECT_EQ(Refusal([&] { circle->SetRadius(2); }), objection);
+  EXPECT_EQ(notices, 3);
+}
+
+TEST_F(Life, LinksStayTrueWhenAListenerObjectsThatAFormerSupportGoes) {
+  HyxSurface* const former = Extrusion(circle);
+  HyxSurface* const next = Extrusion(circle);
+  HyxPCurve* const base = LineOn(creator.CreatePlane());
+  HyxPCurve* const trimmed = creator.CreateTrimmedPCurve(former, base, base->GetLimits());
+  const RemovalListener listener(factory, [&](HyxIQelUnknown* object) {
+    if (object == former || object == next) Object();
+  });
+  factory->Remove(former);
+  {
+    const Listener objectsToTheChangeToo(factory, [](HyxIQelUnknown*, int) { Object(); });
+    EXPECT_EQ(Refusal([&] { trimmed->SetSurface(next); }), objection);
+  }
+  EXPECT_EQ(trimmed->GetSurface(), next);
+
+  factory->Remove(next);
+  factory->Remove(trimmed);
+  EXPECT_EQ(ReferencesOn(former) + ReferencesOn(next) + ReferencesOn(base), 0u);
+}
+
+TEST_F(Life, AnObjectIsReleasedOnceWhenAListenerClosesTheFactoryDuringItsRemoval) {
+  const HyxKept<HyxSurface> surface = HyxKeep(Extrusion(circle));
+  factory->Remove(circle);
+  const RemovalListener listener(factory, [&, isFirst = true](HyxIQelUnknown* object) mutable {
+    if (object == circle && std::exchange(isFirst, false)) HyxCloseQelContainer(factory);
+  });
+  Caught([&] { factory->Remove(surface.get()); });
+  EXPECT_TRUE(surface->IsNull());
+}
+
+TEST_F(Life, ALongChainOfSupportsIsMadeAskedAndChangedQuickly) {
+  HyxSphere* const sphere = creator.CreateSphere({}, 2);
+  HyxSurface* surface = sphere;
+  HyxPCurve* curve = LineOn(sphere);
+  for (int i = 0; i < 2000; ++i) {
+    surface = creator.CreateOffsetSurface(0.001, surface);
+    curve = creator.CreateTrimmedPCurve(surface, curve, curve->GetLimits());
+  }
+  for (int i = 0; i < 50; ++i)
+    surface = creator.CreateProcSurface(new HyxProcSurfaceLinear2D(surface, {}, surface->GetLimits()));
+  curve->SetSurface(surface);
+  sphere->SetRadius(3);
+  EXPECT_NEAR(curve->EvalPoint(curve->GetEndLimit()).DistanceTo(HyxMathO), 5, 1e-9);
+}
+
+TEST_F(Life, AnOffsetOfAnOffsetThatHasTurnedOverGoesTheOtherWay) {
+  HyxSurface* const beyondTheAxis = creator.CreateOffsetSurface(-3, creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 1));
+  HyxSurface* const stacked = creator.CreateOffsetSurface(0.25, creator.CreateOffsetSurface(0.5, beyondTheAxis));
+  const HyxSurParam position = stacked->CreateParam(1, 0.5);
+  const HyxMathPoint due = beyondTheAxis->EvalPoint(position) + 0.75 * beyondTheAxis->EvalNormal(position);
+  EXPECT_LT(stacked->EvalPoint(position).DistanceTo(due), 1e-12);
+}
+
+}

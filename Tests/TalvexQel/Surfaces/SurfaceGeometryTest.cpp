@@ -1,0 +1,267 @@
+// What the base of surfaces works out for all kinds, on the surfaces where that is hard: nearest points, poles, and
+// confusion.
+#include "TalvexQel/Client.h"
+#include "TalvexQel/Kinds.h"
+
+namespace {
+
+struct SurfaceGeometry : WithFactory {
+  static HyxKnotVector CubicKnots(int pointCount) { return {3, 0, pointCount - 3, 0.0, 1.0}; }
+  static HyxMathGridOfPoints Net(int rows, int columns, const std::function<HyxMathPoint(double, double)>& pointAt) {
+    HyxMathGridOfPoints net(rows, columns);
+    for (int i = 0; i < rows; ++i)
+      for (int j = 0; j < columns; ++j) net.SetPoint(i, j, pointAt(i, j));
+    return net;
+  }
+  HyxNurbsSurface* Bicubic(int rows, int columns, const std::function<HyxMathPoint(double, double)>& pointAt) {
+    return creator.CreateNurbsSurface(CubicKnots(rows), CubicKnots(columns), 0, Net(rows, columns, pointAt), nullptr,
+                                      HyxParameterizationKept);
+  }
+  static HyxMathPoint Wave(double i, double j) { return {i, j, std::sin(0.4 * i) * std::cos(0.3 * j)}; }
+  HyxNurbsSurface* Roof() {   // three planes, folded at u = 1 and 2
+    const auto zigzag = [](double i, double j) { return HyxMathPoint(10 * i, 10 * j, int(i) % 2 * 8); };
+    return creator.CreateNurbsSurface({1, 0, 3, 0.0, 1.0}, {1, 0, 1, 0.0, 1.0}, 0, Net(4, 2, zigzag), nullptr,
+                                      HyxParameterizationKept);
+  }
+  HyxCurve* Helix(double turns) {
+    return creator.CreateHelix({HyxMathO, HyxMathK}, {5, 0, 0}, 0, turns * Hyx2PI, 2, 1, 0);
+  }
+
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+};
+
+TEST_F(SurfaceGeometry, APointGetsTheNearestPositionOfAll) {
+  const auto folded = [](double i, double j) {
+    return HyxMathPoint(int(i) % 4 < 2 ? 0 : 10, 3 * j, 4e-4 * i + std::sin(j));
+  };
+  const auto rolled = [](double i, double j) {
+    return HyxMathPoint((5 + 2e-4 * i) * std::cos(HyxPI / 3 * i), (5 + 2e-4 * i) * std::sin(HyxPI / 3 * i), j);
+  };
+  HyxSurface* const cone = creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, Hyx2PI, 0, 9);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathDirection(1, 2, 3), 4);
+  const std::pair<const char*, const HyxSurface*> cases[] = {
+      {"sheets that are folded less than two resolutions apart", Bicubic(14, 4, folded)},
+      {"a roll whose turns are as near", Bicubic(21, 4, rolled)},
+      {"a thousand patches", Bicubic(35, 35, Wave)},
+      {"their offset", creator.CreateOffsetSurface(0.3, Bicubic(35, 35, Wave))},
+      {"the offset of a plane without limits", creator.CreateOffsetSurface(0.3, plane)},
+      {"a cone that goes on to the end of the model", creator.CreateOffsetSurface(0.3, cone)},
+  };
+  for (const auto& [name, surface] : cases) {
+    SCOPED_TRACE(name);
+    for (int i = 1; i <= 12; ++i) {
+      const HyxSurParam due(std::fmod(0.618 * i, 1), std::fmod(0.271 * i, 1), surface->GetLimits());
+      const double gap = i % 2 ? 0 : 1e-4;
+      const HyxMathPoint point = surface->EvalPoint(due) + gap * surface->EvalNormal(due);
+      HyxSurParam found;
+      ASSERT_EQ(surface->GetParam(point, found), HyxSurface::HyxOneSolution) << due;
+      EXPECT_LE(surface->EvalPoint(found).DistanceTo(point), gap + 1e-8) << due;
+    }
+  }
+}
+
+TEST_F(SurfaceGeometry, APointIsFoundOnRulingsThatSwingRoundALine) {
+  HyxCurve* const line = factory->CreateLine(HyxMathPoint(0, 0, -3), HyxMathPoint(0, 0, 20));
+  const HyxSurface* const ruled = creator.CreateRuledSurfaceBasic(line, 0, 0, Helix(8), 1, 1);
+  for (int i = 1; i <= 12; ++i) {
+    const HyxSurParam due(std::fmod(0.618 * i, 1), std::fmod(0.271 * i, 1), ruled->GetLimits());
+    HyxSurParam found;
+    EXPECT_EQ(ruled->GetParam(ruled->EvalPoint(due), found, ruled->GetLimits()), HyxSurface::HyxOneSolution) << due;
+  }
+}
+
+TEST_F(SurfaceGeometry, AnOffsetIsFoundOnBothSidesOfAJump) {
+  const HyxSurface* const offset = creator.CreateOffsetSurface(0.5, Roof());
+  for (const HyxSurParam& due : {offset->CreateParam(1, 1, 0.4, 1), offset->CreateParam(0, 2, 0.4, 1),
+                                 offset->CreateParam(1, 2, 0.7, 1), offset->CreateParam(0, 3, 0.7, 1)})
+    for (const double gap : {0.0, 1e-4}) {
+      HyxSurParam found;
+      ASSERT_EQ(offset->GetParam(offset->EvalPoint(due) + gap * offset->EvalNormal(due), found),
+                HyxSurface::HyxOneSolution)
+          << due;
+      EXPECT_LT(offset->EvalPoint(found).DistanceTo(offset->EvalPoint(due)), 1e-6) << due;
+    }
+}
+
+TEST_F(SurfaceGeometry, ASurfaceSweptAcrossAFoldHasCurvesWithItsCorners) {
+  HyxSurface* const roof = Roof();
+  HyxCurve* const profile = creator.CreatePLineBasic(roof, roof->CreateParam(0.3, 0.1), roof->CreateParam(2.6, 0.8));
+  const HyxSurface* const wall = creator.CreateTabulatedCylinder(profile, HyxMathJ, 0, 5);
+  const HyxCurve* const top = wall->ExtractIsoParametricCurve(HyxIsoV, wall->GetEndLimit(), factory);
+  ASSERT_NE(top, nullptr);
+  for (double ratio = 0; ratio < 1; ratio += 0.07) {
+    const HyxSurParam position(ratio, 1, wall->GetLimits());
+    EXPECT_LT(top->EvalPoint(top->CreateParam(position.GetParamU())).DistanceTo(wall->EvalPoint(position)), 1e-3)
+        << ratio;
+  }
+}
+
+TEST_F(SurfaceGeometry, ASurfaceSweptFromAHelixGoesOnForFiftyTurns) {
+  const HyxSurface* const spring = creator.CreateTabulatedCylinder(Helix(3), HyxMathDirection(1, 0, 1), 0, 1);
+  EXPECT_NEAR(spring->GetMaxLimits().GetEndParam().GetParamU(), 50 * Hyx2PI * 5, 1e-6);
+  EXPECT_GT(creator.CreateTabulatedCylinder(Helix(70), HyxMathI, 0, 1)->GetMaxLimits().GetEndParam().GetParamU(),
+            70 * Hyx2PI * 5);
+
+  const HyxSurParam due = spring->CreateParam(-40.3 * Hyx2PI * 5, 7);
+  HyxSurParam found;
+  ASSERT_EQ(spring->GetParam(spring->EvalPoint(due) + 1e-4 * spring->EvalNormal(due), found),
+            HyxSurface::HyxOneSolution);
+  EXPECT_LT(found.GetParams().DistanceTo(due.GetParams()), 1e-6);
+}
+
+TEST_F(SurfaceGeometry, LimitsMayLieAcrossASeamAndInAnotherTurn) {
+  const double knots[] = {0, 1, 2, 3, 4, 5, 6};
+  const int simple[] = {1, 1, 1, 1, 1, 1, 1};
+  const HyxMathGridOfPoints ring =
+      Net(6, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
+  const HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false);
+  const HyxSurface* const tube = creator.CreateNurbsSurface(HyxKnotVector(3, 1, 7, knots, simple), CubicKnots(4), 0,
+                                                            ring, nullptr, HyxParameterizationKept);
+  for (const HyxSurface* const surface : {torus, tube}) {
+    HyxMathPoint2D low, high;
+    surface->GetMaxLimits().GetExtremities(low.x, low.y, high.x, high.y);
+    const auto at = [&](double turns, double ratio) {
+      return surface->CreateParam(std::lerp(low.x, high.x, turns), std::lerp(low.y, high.y, ratio));
+    };
+    for (const auto& [from, due, to] : {std::array{0.8, 1.1, 1.3}, {-0.2, -0.1, 0.3}, {2.2, 2.3, 2.6}}) {
+      SCOPED_TRACE(due);
+      const HyxSurLimits limits(at(from, 0), at(to, 1), HyxVerificationOn);
+      HyxSurParam found;
+      ASSERT_EQ(surface->GetParam(surface->EvalPoint(at(due, 0.4)), found, limits), HyxSurface::HyxOneSolution);
+      EXPECT_LT(found.GetParams().DistanceTo(at(due, 0.4).GetParams()), 1e-8);
+      EXPECT_EQ(surface->GetParam(surface->EvalPoint(at(to + 0.1, 0.4)), found, limits), HyxSurface::HyxNoSolution);
+    }
+  }
+}
+
+TEST_F(SurfaceGeometry, APoleIsFoundWithinTheLimits) {
+  HyxSurface* const sphere = creator.CreateSphere(HyxMathOIJK, 3);
+  sphere->SetLimits({sphere->CreateParam(6, 0), sphere->CreateParam(7, 3 * HyxPIBY2), HyxVerificationOn});
+  for (const HyxSurface* const surface :
+       std::vector<HyxSurface*>{sphere, creator.CreateOffsetSurface(1, sphere, sphere->GetLimits())}) {
+    HyxSurParam found;
+    ASSERT_EQ(surface->GetParam({0, 0, surface == sphere ? 3.0 : 4.0}, found), HyxSurface::HyxOneSolution);
+    EXPECT_TRUE(surface->GetLimits().IsContaining(found)) << found;
+  }
+}
+
+TEST_F(SurfaceGeometry, ACurveGoesRoundASurfaceThatIsRuledBetweenPeriodicCurves) {
+  const auto ring = [&](double z) {
+    const HyxMathPoint corners[] = {{1, 1, z}, {-1, 1, z}, {-1, -1, z}, {1, -1, z}};
+    return creator.CreateNurbsCurve(HyxKnotVector(2, 1, 4, 0.0, 1.0), 0, HyxMathSetOfPoints(4, corners), nullptr,
+                                    HyxParameterizationKept);
+  };
+  HyxSurface* const tube = creator.CreateRuledSurfaceBasic(ring(0), 0, 0, ring(3), 1, 1);
+  const HyxPCurve* const curve = creator.CreatePLineBasic(tube, tube->CreateParam(3, 0.5), tube->CreateParam(5.5, 0.5));
+  HyxSurParam end;
+  curve->Eval(curve->GetEndLimit(), HyxCrvEvalCommand(1), &end);
+  EXPECT_LT(tube->EvalPoint(end).DistanceTo(tube->EvalPoint(tube->CreateParam(1.5, 0.5))), 1e-9);
+}
+
+TEST_F(SurfaceGeometry, APoleHasANormalAndAPositionButNoCurve) {
+  for (const int rowsInPole : {1, 2}) {
+    SCOPED_TRACE(rowsInPole);
+    const HyxSurface* const fan = Bicubic(5, 4, [&](double i, double j) {
+      const double radius = std::max(0.0, i + 1 - rowsInPole);
+      return HyxMathPoint(7 + radius * std::cos(j / 2), 8 + radius * std::sin(j / 2), radius > 1 ? radius : 0);
+    });
+    const HyxSurParam pole = fan->CreateParam(0, 0.3), near = fan->CreateParam(0.01, 0.8);
+    EXPECT_LT(fan->EvalNormal(pole).AngleTo(HyxMathK), 1e-3);
+    HyxSurParam found;
+    for (const HyxSurParam& due : {pole, near}) {
+      ASSERT_EQ(fan->GetParam(fan->EvalPoint(due), found), HyxSurface::HyxOneSolution);
+      EXPECT_LT(fan->EvalPoint(found).DistanceTo(fan->EvalPoint(due)), 1e-9);
+    }
+  }
+  const HyxSurface* const sphere = creator.CreateSphere(HyxMathOIJK, 3);
+  EXPECT_EQ(sphere->ExtractIsoParametricCurve(HyxIsoV, sphere->GetEndLimit(), factory), nullptr);
+}
+
+TEST_F(SurfaceGeometry, AnOffsetStaysOnItsSideAtAPoleFarFromTheOrigin) {
+  for (double x = 1e5; x < 1e5 + 1; x += 0.13) {
+    const HyxMathAxis axis({x, 2 * x, -x}, {3, 4, 0}, {-4, 3, 5}, {4, -3, 5});
+    HyxSurface* const ball = creator.CreateRevolutionSurface(
+        creator.CreateCircle(3, {axis.Origin, axis.Third, axis.First}, 0, HyxPI), axis, 0, Hyx2PI);
+    const HyxSurface* const offset = creator.CreateOffsetSurface(0.5, ball);
+    const auto radiusAt = [&](double ratio) {
+      return offset->EvalPoint({ratio, 0.3, offset->GetLimits()}).DistanceTo(axis.Origin);
+    };
+    for (const double pole : {0, 1}) EXPECT_NEAR(radiusAt(pole), radiusAt(0.5), 1e-6) << x;
+  }
+}
+
+TEST_F(SurfaceGeometry, APointOfASeamLiesAtItsStart) {
+  const HyxSurface* const tube = Bicubic(
+      7, 4, [](double i, double j) { return HyxMathPoint(std::cos(HyxPI / 3 * i), std::sin(HyxPI / 3 * i), j); });
+  ASSERT_TRUE(tube->IsClosedU());
+  for (const double v : {0.0, 0.3, 0.7, 1.0}) {
+    const HyxMathPoint point = tube->EvalPoint(tube->CreateParam(4, v));
+    HyxSurParam found;
+    ASSERT_EQ(tube->GetParam(point, found), HyxSurface::HyxOneSolution);
+    EXPECT_NEAR(found.GetParamU(), 0, 1e-9);
+    ASSERT_EQ(tube->GetParam(point, found, {tube->CreateParam(1, 0), tube->GetEndLimit(), HyxVerificationOn}),
+              HyxSurface::HyxOneSolution);
+    EXPECT_NEAR(found.GetParamU(), 4, 1e-9);
+  }
+}
+
+TEST_F(SurfaceGeometry, ConfusionGivesTheMapOfParameters) {
+  const HyxMathTransformation turn(HyxMathOIJK, HyxMathAxis(HyxMathO, {3, 4, 0}, {-4, 3, 0}, HyxMathK));
+  const HyxMathTransformation slide({}, {0, 0, 40});
+  const HyxMathTransformation twice(HyxMathO, 2.0);
+  const HyxMathTransformation mirror(HyxMathOIJK, HyxMathAxis(HyxMathO, HyxMathI, -HyxMathJ, HyxMathK));
+  const HyxSurface* const cylinder = creator.CreateCylinder(HyxMathOIJK, 2, 0, 1, 0, 5);
+  const HyxSurface* const wave = Bicubic(6, 5, Wave);
+  const HyxSurface* const torus = creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 1, false);
+  const auto twisted = [&](const HyxMathTransformation& move) {
+    const auto line = [&](const HyxMathPoint& from, const HyxMathPoint& to) {
+      return factory->CreateLine(move * from, move * to);
+    };
+    return creator.CreateRuledSurfaceBasic(line({1, 1, 1}, {1.1, 1.03, 1}), 0, 0,
+                                           line({1, 1.2, 1.07}, {1.05, 1.2, 1.15}), 1, 1);
+  };
+  const auto dented = [](double i, double j) { return Wave(i, j) + HyxMathVector(0, 0, i == 4 && j == 1 ? 0.01 : 0); };
+  const auto exchanged = [&](double j, double i) { return turn * Wave(5 - i, j); };
+  const auto offsetOfRoof = [&] { return creator.CreateOffsetSurface(0.5, Roof()); };
+  HyxSurface* const thin = creator.CreateCylinder(HyxMathOIJK, 1, 0, 1, 0, 5);
+  const struct {
+    const char* name;
+    const HyxSurface* surface;
+    HyxMathTransformation move;
+    const HyxSurface* other;
+    bool isConfused;
+  } cases[] = {
+      {"cylinder screwed along its axis", cylinder, slide * turn, cylinder, true},
+      {"cylinder mirrored", cylinder, turn * mirror, cylinder, true},
+      {"cylinder scaled", cylinder, twice * turn, creator.CreateCylinder(HyxMathOIJK, 4, 2, 3, 0, 5), true},
+      {"cylinder scaled, and itself", cylinder, twice, cylinder, false},
+      {"torus turned", torus, turn, torus, true},
+      {"torus slid", torus, slide, torus, false},
+      {"short rulings, moved", twisted({}), turn, twisted(turn), true},
+      {"directions exchanged and reversed", wave, turn, Bicubic(5, 6, exchanged), true},
+      {"an offset with jumps", offsetOfRoof(), {}, offsetOfRoof(), true},
+      {"a dent in one patch", wave, {}, Bicubic(6, 5, dented), false},
+      {"another kind in the same place", cylinder, {}, creator.CreateOffsetSurface(1, thin), false},
+  };
+  for (const auto& [name, surface, move, other, isConfused] : cases) {
+    SCOPED_TRACE(name);
+    HyxMathTransformation2D map;
+    ASSERT_EQ(surface->IsConfused(move, other, &map), isConfused);
+    if (!isConfused) continue;
+    const HyxSurParam position(0.3, 0.8, surface->GetLimits());
+    const HyxMathPoint2D image = map * position.GetParams();
+    EXPECT_LT(other->EvalPoint(other->CreateParam(image.x, image.y)).DistanceTo(move * surface->EvalPoint(position)),
+              1e-9);
+  }
+}
+
+TEST_F(SurfaceGeometry, LimitsFollowASupportThatLosesPatches) {
+  HyxNurbsSurface* const base = Bicubic(9, 9, Wave);
+  const HyxSurface* const offset =
+      creator.CreateOffsetSurface(0.1, base, {base->CreateParam(1, 4), base->CreateParam(5, 6), HyxVerificationOn});
+  base->SetDefinition(CubicKnots(6), CubicKnots(5), 0, Net(6, 5, Wave), nullptr, HyxParameterizationKept);
+  EXPECT_EQ(offset->GetLimits(), HyxSurLimits(base->CreateParam(1, 0), base->CreateParam(3, 2), HyxVerificationOn));
+  EXPECT_LT(offset->GetBoundingBox().High.x, 5.5);
+}
+
+}
