@@ -333,6 +333,8 @@ private:
   friend HyxQelFusion;
   friend HyxQelObject;
   friend HyxQelStreamQelImpl;
+  friend class HyxQelContentsReader;
+  friend class HyxQelContentsWriter;
   friend int HyxQelCleanNewerUnused();
   class Purge;
   class Change;

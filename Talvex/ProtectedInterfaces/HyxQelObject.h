@@ -415,8 +415,8 @@ protected:
 
 private:
   friend HyxQelContainer;
-  friend class HyxQelStreamQelImpl;
-  class StreamSelector;   // HyxQelStreamQelImpl_Selection.cpp
+  friend class HyxQelContentsWriter;
+  class StreamSelector;   // HyxQelContentsWriter_Selection.cpp
   struct TopoLinks;
 
   [[gnu::cold]] void TellTrackerOfStart();

@@ -1,13 +1,12 @@
 #pragma once
-#include "HyxOGMCoreSet.h"
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxRawColl.h"
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
-class HyxGeoBehavior;
 class HyxGeoFactory;
 class HyxGeometry;
 class HyxQelAttributeDef;
@@ -43,7 +42,7 @@ enum HyxQelUnserialize {
 //   - the header: the version, the stream control, the scale (WriteHeaderVersion)
 //   - the stamp and the authenticated mode
 //   - the contents, under a checksum: the number of objects, the persistency roots, the tags of light objects, the
-//     record of the container with that of each object, the attributes (Serialize_TrueContents)
+//     record of the container with that of each object, the attributes (HyxQelContentsWriter)
 //
 // Loads read what older versions have written, and saves can write it. HyxQelStreamVersion.h lists what each version
 // has brought.
@@ -185,6 +184,8 @@ protected:
 
 private:
   friend class HyxQelAttributeReader;
+  friend class HyxQelContentsReader;
+  friend class HyxQelContentsWriter;
   struct QueuedAttribute {
     HyxQelStreamAttribute* attribute;
     const HyxQelAttributeDef* definition;
@@ -195,63 +196,19 @@ private:
   void WriteVersion(std::string& label, int version, const HyxQelStreamControl*);
   const HyxQelVersionDefinition& ReadVersion(HyxGeoFactory*);
 
-  // What a save is asked for. Only SerializeFederators has lists, of which `light` may be null.
-  struct SaveRequest {
-    HyxQelSerializeSelect mode;
-    const HyxListPtrHyxIQelObject *objects = nullptr, *light = nullptr;
-  };
-
-  // The objects that a save writes (HyxQelStreamQelImpl_Selection.cpp).
-  // Answers whether the version that is written can hold all of them.
-  bool Serialize_ComputeDependancies(HyxQelStream&, HyxQelContainer&, const SaveRequest&);
-  static void SelectDatums(HyxRootSharedDataQel&);
-  void AddRoot(HyxQelObject&);
-  void MarkLight(const HyxListPtrHyxIQelObject&);
-  void Serialize_PolyObjects(HyxQelStream&, int version);
-  void Unserialize_PolyObjects(HyxQelStream&, int version);
-
-  // Steps around a save or a load (HyxQelStreamQelImpl_Steps.cpp).
+  // Lets go of the tables that topology needs while a model is written or read. The table of the objects that lie on
+  // others stays unless `withLyingOn` is 1, and with `keepTables` only that of the factory goes.
   void CleanTemporary(HyxQelContainer*, short withLyingOn, short keepTables);
-  void Serialize_Tass(HyxQelStream&, HyxQelContainer&);
-  void Serialize_HyxBack(HyxQelStream&, HyxQelContainer&, int version, bool allFit);
-  void Unserialize_Correct(HyxQelStream&, HyxQelContainer*, HyxRootSharedDataQel*, const HyxQelVersionDefinition*);
-  void Unserialize_IsFilenamed(HyxRootSharedDataQel*);
-  void Unserialize_BigScaleRattrap(HyxQelContainer*, HyxRootSharedDataQel*);
-  void Unserialize_HyxGeoClean(HyxQelContainer*, HyxGeoBehavior&);
-  void Unserialize_UnExtrapolate(HyxQelContainer*);
 
-  // The contents (HyxQelStreamQelImpl_Save.cpp).
-  void Serialize_Factory(HyxQelStream&, HyxQelContainer&, int version, const HyxQelStreamControl*, const SaveRequest&);
-  void Serialize_Contents(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&, HyxIQelUnknown* subscriber,
-                          const SaveRequest&);
-  void Serialize_TrueContents(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&, HyxQelSerializeSelect,
-                              HyxIQelUnknown* subscriber);
-  void WriteNumberAndRoots(HyxRootSharedDataQel&, int version, HyxQelSerializeSelect);
-  void WriteContainer(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&);
-  void WriteSelectedObjects(HyxQelStream&, HyxQelContainer&, const HyxQelVersionDefinition&,
-                            HyxIQelUnknown* sizeSubscriber);
-
-  // A load of one record (HyxQelStreamQelImpl_Load.cpp, HyxQelStreamQelImpl_Contents.cpp).
+  // The steps of Unserialize_QelGeom, with what it was asked for.
   struct LoadRequest {
     HyxQelUnserialize how;
     bool isLight;
-    HyxRootSharedDataQel& shared;
-    const HyxQelVersionDefinition& version;
-    u64 start, end;               // of the contents
-    HyxIQelUnknown* subscriber;   // hears of the life of factories; may be null
+    HyxRawCollHyxULONGPTR* tags;
   };
-  // What stands in front of the container.
-  struct ContentsHead {
-    unsigned objectCount;
-    std::vector<unsigned> lightTags;
-  };
-  class ContentsReader;
-  void ReadRecord(HyxQelStream&, HyxQelUnserialize, HyxRootSharedDataQel&, bool isLight, HyxRawCollHyxULONGPTR* tags);
-  void ReadStampAndMode();
-  void Unserialize_Contents(HyxQelStream&, const LoadRequest&, HyxRawCollHyxULONGPTR* tags);
-  ContentsHead ReadContentsHead(HyxQelStream&, HyxRootSharedDataQel&, int version);
-  void ReadRoots(HyxRootSharedDataQel&);
-  void Unserialize_ContentsFull(HyxQelStream&, const LoadRequest&, unsigned objectCount);
+  void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadRequest&);
+  void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadRequest&, const HyxQelVersionDefinition&,
+                            u64 end);
 
   std::vector<QueuedAttribute> _attributes;
   // Lives between the two steps of a load. It isn't shared, but a shared pointer needs no definition of the class here.
@@ -267,9 +224,4 @@ private:
     std::vector<std::pair<u64, short>> written;   // where the bytes stand, with the types
   } _geomUtil;
   bool _isGeomUtilActive = false;
-  u64 _checksum = 0;   // of the contents that were written or read last
-
-  // Of the save under way: its persistency roots, which are null if it has none, and the tags of its light objects.
-  HyxOGMCoreKept<HyxOGMCoreSet> _roots;
-  std::vector<unsigned> _lightTags;
 };

@@ -1,4 +1,3 @@
-// What stands in a factory's record in front of its container, and the steps that all ways of loading share.
 #include "HyxQelContentsReader.h"
 #include "../Records/HyxFactoryRecord.h"
 #include "HyxDebuggerHooks.h"
@@ -10,6 +9,8 @@
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
+#include "HyxWobMeasure.h"
+#include <algorithm>
 
 using namespace HyxFactoryRecord;
 
@@ -30,138 +31,147 @@ bool IsGeometry(const HyxQelObject& object) {
 
 }
 
-// In front of the container
-
-HyxQelStreamQelImpl::ContentsHead HyxQelStreamQelImpl::ReadContentsHead(HyxQelStream& stream,
-                                                                        HyxRootSharedDataQel& shared, int version) {
-  ContentsHead head;
-  if (version >= withRoots) {
-    u64 end;
-    unsigned short level;
-    OpenReadStreamHeader(end, level);
-    ReadULong(head.objectCount, "ObjectNumber");
-    unsigned char flags;
-    ReadUChar(flags, "PersistencyRootsFlags");
-    if ((flags & hasRoots) && GetReadPosition() < end) ReadRoots(shared);
-    CloseReadStreamHeader(end, level);
-  } else {
-    ReadULong(head.objectCount, "ObjectNumber");
-  }
-  CheckCount(head.objectCount, objectHeaderBytes);
-
-  if (version >= withLightTags) {
-    unsigned count;
-    ReadULong(count, "LightModeObjectNumber");
-    CheckCount(count, sizeof(unsigned));
-    head.lightTags.resize(count);
-    ReadULong(head.lightTags.data(), static_cast<int>(count), "LightModeObjectTags");
-  }
-  if (version >= withPolyObjects && !IsMProcContext()) Unserialize_PolyObjects(stream, version);
-  return head;
-}
-
-// A tag of 0 ends the list.
-void HyxQelStreamQelImpl::ReadRoots(HyxRootSharedDataQel& shared) {
-  HyxOGMCoreKept<HyxOGMCoreSet> roots(HyxOGMCoreSet::Create());
-  u64 end;
-  unsigned short level;
-  OpenReadStreamHeader(end, level);
-  for (;;) {
-    if (GetReadPosition() >= end) CorruptedContainerThrow();
-    unsigned tag;
-    ReadULong(tag);
-    if (tag == 0) break;
-    unsigned short type;
-    ReadUShort(type);
-    const HyxOGMCoreHead root = {tag, type, HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate};
-    HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxOGMCoreAtom::Create(nullptr, root));
-    if (roots->Insert(atom.get())) atom.release();   // the set has taken it over
-  }
-  CloseReadStreamHeader(end, level);
-  const HyxOGMCoreKept<HyxOGMCoreSet> former(std::exchange(shared._InitialSelection, roots.release()));
-}
-
-// The container and its objects
-
-HyxQelStreamQelImpl::ContentsReader::ContentsReader(HyxQelStream& stream, const LoadRequest& request)
-    : _stream(stream), _engine(stream.GetEngine()), _request(request), _shared(request.shared),
-      _container(HyxRequired(_shared._Container)), _version(request.version.GetVersionNumber()),
+HyxQelContentsReader::HyxQelContentsReader(HyxQelStream& stream, HyxRootSharedDataQel& shared,
+                                           const HyxQelVersionDefinition& definition, u64 end,
+                                           HyxIQelUnknown* subscriber)
+    : _stream(stream), _engine(stream.GetEngine()), _shared(shared), _container(HyxRequired(shared._Container)),
+      _definition(definition), _version(definition.GetVersionNumber()), _contentsStart(_engine.GetReadPosition()),
+      _contentsEnd(end), _subscriber(subscriber),
       _keepsStates(_version >= withStatesOfReplays && (_engine.GetAssociatedQelReplay() || _engine.IsReplayContext())) {
 }
 
-HyxQelStreamQelImpl::ContentsReader::~ContentsReader() {
+HyxQelContentsReader::~HyxQelContentsReader() {
+  if (!_isOpen) return;   // the factory may be the one that another load is just filling
   _engine.ResetToRawBehaviour();
   _shared._ObjectsToCorrect.clear();
   _container.QuickTagClose();
 }
 
-void HyxQelStreamQelImpl::ContentsReader::Open(unsigned objectCount) {
-  _container.QuickTagOpen(objectCount);
+// In front of the container
+
+void HyxQelContentsReader::ReadHead() {
+  if (_version >= withRoots) {
+    u64 end;
+    unsigned short level;
+    _engine.OpenReadStreamHeader(end, level);
+    _engine.ReadULong(_objectCount, "ObjectNumber");
+    unsigned char flags;
+    _engine.ReadUChar(flags, "PersistencyRootsFlags");
+    if ((flags & hasRoots) && _engine.GetReadPosition() < end) ReadRoots();
+    _engine.CloseReadStreamHeader(end, level);
+  } else {
+    _engine.ReadULong(_objectCount, "ObjectNumber");
+  }
+  _engine.CheckCount(_objectCount, objectHeaderBytes);
+
+  if (_version >= withLightTags) {
+    unsigned count;
+    _engine.ReadULong(count, "LightModeObjectNumber");
+    _engine.CheckCount(count, sizeof(unsigned));
+    _lightTags.resize(count);
+    _engine.ReadULong(_lightTags.data(), static_cast<int>(count), "LightModeObjectTags");
+  }
+  if (_version >= withPolyObjects && !_engine.IsMProcContext()) Unserialize_PolyObjects();
+}
+
+// A tag of 0 ends the list.
+void HyxQelContentsReader::ReadRoots() {
+  HyxOGMCoreKept<HyxOGMCoreSet> roots(HyxOGMCoreSet::Create());
+  u64 end;
+  unsigned short level;
+  _engine.OpenReadStreamHeader(end, level);
+  for (;;) {
+    if (_engine.GetReadPosition() >= end) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    unsigned tag;
+    _engine.ReadULong(tag);
+    if (tag == 0) break;
+    unsigned short type;
+    _engine.ReadUShort(type);
+    const HyxOGMCoreHead root = {tag, type, HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate};
+    HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxOGMCoreAtom::Create(nullptr, root));
+    if (roots->Insert(atom.get())) atom.release();   // the set has taken it over
+  }
+  _engine.CloseReadStreamHeader(end, level);
+  const HyxOGMCoreKept<HyxOGMCoreSet> former(std::exchange(_shared._InitialSelection, roots.release()));
+}
+
+// No library of polyhedral objects exists, so nobody can have written any.
+void HyxQelContentsReader::Unserialize_PolyObjects() {
+  unsigned char hasPolyObjects;
+  _stream.ReadBoolean(hasPolyObjects);
+  if (hasPolyObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
+}
+
+// The container and its objects
+
+void HyxQelContentsReader::Open() {
+  _isOpen = true;
+  _container.QuickTagOpen(_objectCount);
   _sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
   _engine.ReadHeaderUserAttrRef();
   _start = _firstObject = _endOfObjects = _engine.GetReadPosition();
   Header header;
   _engine.ReadHeaderObjectAt(_start, 0, header, _end, _firstObject, _endOfObjects);
-  if (_end > _request.end) {
+  if (_end > _contentsEnd) {
     HyxQelOutput::GetErr() << "<***Qel::Unstream  Corrupted DOC Stream lengths : " << _firstObject << " < " << _end
-                           << " <= " << _request.end << "\n";
+                           << " <= " << _contentsEnd << "\n";
   }
-  if (_end > _request.end || header.type != rootContainerType) CorruptedContainerThrow();
+  if (_end > _contentsEnd || header.type != rootContainerType) HyxQelStreamQelImpl::CorruptedContainerThrow();
   _attributes = _end;
 
   _container.SetStartUnstream();
   HyxQelObject* object = &_container;
-  _engine.CreateObjectUnStream(&_container, object, &_request.version, /*isNewTag*/ 0, header, /*dumpLevel*/ 0);
+  _engine.CreateObjectUnStream(&_container, object, &_definition, /*isNewTag*/ 0, header, /*dumpLevel*/ 0);
   if (!(header.flags & Header::HasExtendedBits)) return;
   _container.UpdateUnstreamExtraBits(header.extended);
   _keepsStates = true;
 }
 
 // Calls action(header, position) for the record of each object.
-template <class Action> void HyxQelStreamQelImpl::ContentsReader::ForEachRecord(Action action) {
+template <class Action> void HyxQelContentsReader::ForEachRecord(Action action) {
   for (u64 position = _firstObject; position < _endOfObjects;) {
     Header header;
     u64 end, firstNested, endNested;
     const bool hasNested = _engine.ReadHeaderObjectAt(position, 0, header, end, firstNested, endNested);
-    if (hasNested || end > _endOfObjects) CorruptedContainerThrow();
+    if (hasNested || end > _endOfObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
     action(header, position);
     position = end;
   }
 }
 
-HyxQelStreamQelImpl::ContentsReader::Link HyxQelStreamQelImpl::ContentsReader::Find(unsigned tag) const {
+HyxQelContentsReader::Link HyxQelContentsReader::Find(unsigned tag) const {
   Link link = {};
   if (tag == 0 || _container.QuickTagSearch(tag, link.object, link.position)) return link;
   return {HyxQelObject::GetImpl(_engine.ExtFindObjectFromTag(tag)), 0};
 }
 
-void HyxQelStreamQelImpl::ContentsReader::CreateObjects() {
+void HyxQelContentsReader::CreateObjects() {
   ForEachRecord([&](const Header& header, u64 position) {
-    _engine.Unserialize_Object(_stream, &_container, &_request.version, position, /*isNewTag*/ 0, header);
+    _engine.Unserialize_Object(_stream, &_container, &_definition, position, /*isNewTag*/ 0, header);
     if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);
   });
   _engine.AllocateGeomUtilBuffer();
 }
 
 // The datums that it links to come later. They need the sizes that it holds.
-void HyxQelStreamQelImpl::ContentsReader::ReadContainer() {
+void HyxQelContentsReader::ReadContainer() {
   _engine.PrepareToObjectUnstreaming();
   ReadLinks(_container, _start);
   ReadValues(_pending.back());
 }
 
-void HyxQelStreamQelImpl::ContentsReader::ReadObjects() {
+void HyxQelContentsReader::ReadObjects() {
   _engine.PrepareToObjectUnstreaming();
   ForEachRecord([&](const Header& header, u64 position) {
     HyxQelObject* const object = Find(header.tag).object;
-    if (!object) CorruptedContainerThrow();
+    if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();
     if (!object->HasBeenLoaded()) Unserialize_TrueContentsOfAnObject(*object, position);
   });
   _engine.ResetToRawBehaviour();
 }
 
 // Chains of links have any length, so the objects whose links are being read wait on a stack.
-void HyxQelStreamQelImpl::ContentsReader::Unserialize_TrueContentsOfAnObject(HyxQelObject& first, u64 firstPosition) {
+void HyxQelContentsReader::Unserialize_TrueContentsOfAnObject(HyxQelObject& first, u64 firstPosition) {
   ReadLinks(first, firstPosition);
   while (!_pending.empty()) {
     u64 position;
@@ -171,7 +181,7 @@ void HyxQelStreamQelImpl::ContentsReader::Unserialize_TrueContentsOfAnObject(Hyx
   }
 }
 
-void HyxQelStreamQelImpl::ContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
+void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
   Pending pending;
   pending.object = &object;
   pending.record = position;
@@ -183,7 +193,7 @@ void HyxQelStreamQelImpl::ContentsReader::ReadLinks(HyxQelObject& object, u64 po
   _engine.PrepareToProcessAnObject(pending.length);
 
   const unsigned count = ReadLinkCount(object);
-  if (count > pending.length) CorruptedContainerThrow();
+  if (count > pending.length) HyxQelStreamQelImpl::CorruptedContainerThrow();
   if (count > 0) {
     _tags.resize(count);
     // A container writes its links without naming an owner, so their tags are always plain.
@@ -191,12 +201,12 @@ void HyxQelStreamQelImpl::ContentsReader::ReadLinks(HyxQelObject& object, u64 po
     else _engine.ReadListOfLinkedObjectTags(_tags.data(), count, tag);
     for (const unsigned linkedTag : _tags) _links.push_back(Find(linkedTag));
   }
-  if (_engine.HasReadBeyondObject()) CorruptedContainerThrow();
+  if (_engine.HasReadBeyondObject()) HyxQelStreamQelImpl::CorruptedContainerThrow();
   pending.values = _engine.GetReadPosition();
   _pending.push_back(pending);
 }
 
-unsigned HyxQelStreamQelImpl::ContentsReader::ReadLinkCount(const HyxQelObject& object) {
+unsigned HyxQelContentsReader::ReadLinkCount(const HyxQelObject& object) {
   unsigned count;
   const bool isUpToObject = _version >= withLinkCountOfObject && _version < withStreamControl;
   if (isUpToObject) object.GetNumberOfLinkedObjects(&_engine, count);
@@ -206,7 +216,7 @@ unsigned HyxQelStreamQelImpl::ContentsReader::ReadLinkCount(const HyxQelObject& 
 
 // Answers null when all that the object links to has been read. A geometry that is defined on itself could never be
 // evaluated.
-HyxQelObject* HyxQelStreamQelImpl::ContentsReader::NextUnread(Pending& pending, u64& position) const {
+HyxQelObject* HyxQelContentsReader::NextUnread(Pending& pending, u64& position) const {
   while (pending.nextLink < _links.size()) {
     const Link& link = _links[pending.nextLink];
     ++pending.nextLink;
@@ -216,13 +226,13 @@ HyxQelObject* HyxQelStreamQelImpl::ContentsReader::NextUnread(Pending& pending, 
       return link.object;
     }
     if (link.object->IsStartedUnstreamed() && IsGeometry(*link.object) && IsGeometry(*pending.object))
-      CorruptedContainerThrow();
+      HyxQelStreamQelImpl::CorruptedContainerThrow();
   }
   return nullptr;
 }
 
 // Reads the object that has been waiting for the shortest time.
-void HyxQelStreamQelImpl::ContentsReader::ReadValues(const Pending& pending) {
+void HyxQelContentsReader::ReadValues(const Pending& pending) {
   _interfaces.RemoveAll();
   for (size_t i = pending.firstLink; i < _links.size(); ++i) {
     HyxQelObject* const linked = _links[i].object;
@@ -236,24 +246,24 @@ void HyxQelStreamQelImpl::ContentsReader::ReadValues(const Pending& pending) {
     _engine.ResetToObjectStart(start, length);
     _engine.SetReadPosition(values);
   }
-  _engine.UnStreamObject(_stream, &_container, type, object, _interfaces, &_request.version);
+  _engine.UnStreamObject(_stream, &_container, type, object, _interfaces, &_definition);
   if (_sizeSubscriber && object != &_container)
     HyxQelEventStreamSizeObject::UnStreamSize(_sizeSubscriber, type, object, _engine.GetReadPosition() - record);
 }
 
 // Behind the objects
 
-void HyxQelStreamQelImpl::ContentsReader::ReadForeignGeometry() {
+void HyxQelContentsReader::ReadForeignGeometry() {
   if (_version >= withAttributesFirst) ReadForeignSection();
 }
 
-void HyxQelStreamQelImpl::ContentsReader::ReadForeignSection() {
+void HyxQelContentsReader::ReadForeignSection() {
   _engine.SetReadPosition(_attributes);
   _engine.Unserialize_Attributes_Foundation(_stream, _version, &_container, _sizeSubscriber, &_shared);
   _attributes = _engine.GetReadPosition();
 }
 
-void HyxQelStreamQelImpl::ContentsReader::ReadAttributes() {
+void HyxQelContentsReader::ReadAttributes() {
   const auto readSpecific = [&] {
     _engine.SetReadPosition(_attributes);
     _engine.Unserialize_SpecificAttributes(_stream, &_shared, &_container, _version, _sizeSubscriber);
@@ -267,10 +277,10 @@ void HyxQelStreamQelImpl::ContentsReader::ReadAttributes() {
   _engine.SetReadPosition(_attributes);
   _engine.Unserialize_Attributes_Applied(_stream, _version, &_container);
   if (!isSpecificFirst) readSpecific();
-  _shared._LastStreamSize = _engine.GetReadPosition() - _request.start;
+  _shared._LastStreamSize = _engine.GetReadPosition() - _contentsStart;
 }
 
-void HyxQelStreamQelImpl::ContentsReader::RestoreStates() {
+void HyxQelContentsReader::RestoreStates() {
   if (!_keepsStates) return;
   ForEachRecord([&](Header header, u64) {
     HyxQelObject* const object = header.flags & Header::HasExtendedBits ? Find(header.tag).object : nullptr;
@@ -281,25 +291,47 @@ void HyxQelStreamQelImpl::ContentsReader::RestoreStates() {
   });
 }
 
-void HyxQelStreamQelImpl::ContentsReader::Correct() {
-  if (_engine.WithExceptionalRattrap()) _engine.TryExceptionalRattrap(_stream);
-  if (!_shared._ObjectsToCorrect.empty())
-    _engine.Unserialize_Correct(_stream, &_container, &_shared, &_request.version);
+// When all has been read
+
+void HyxQelContentsReader::Correct() {
+  _engine.TryExceptionalRattrap(_stream);
+  for (const auto& [type, objects] : std::exchange(_shared._ObjectsToCorrect, {})) {
+    HyxQelVersionDefinition::Correction correct = nullptr;
+    _definition.GetCorrection(type, correct);
+    if (!correct) HyxQelnull();
+    for (HyxQelObject* object : objects) correct(*object);
+  }
 }
 
-void HyxQelStreamQelImpl::ContentsReader::Conclude() {
+void HyxQelContentsReader::Unserialize_UnExtrapolate() {
+  const bool isWanted = HyxWobMeasure::_Monitored && HyxWobMeasure::_Monitored->UndoExtrapolations;
+  // The query that does it belongs to the topology library, which doesn't exist.
+  if (isWanted && _container.GetTopologyCount() > 0)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CreateQelQueryUsefulLimits",
+                                  "HyxQelQueryManager");
+}
+
+void HyxQelContentsReader::Conclude() {
   _container.SetFinishUnstream();
   if (!(_shared._Status & HyxRootSharedDataQel::Unstreamed)) {
     _shared._Status |= HyxRootSharedDataQel::UnstreamedOnce;
-    _engine.Unserialize_IsFilenamed(&_shared);
+    Unserialize_IsFilenamed();
   }
-  if (_request.subscriber) {
-    HyxQelEventImplicitFactoryLife::UnStreaming(_request.subscriber, _container.GetExplicitFactory(), &_stream,
+  if (_subscriber) {
+    HyxQelEventImplicitFactoryLife::UnStreaming(_subscriber, _container.GetExplicitFactory(), &_stream,
                                                 HyxQelEventImplicitFactoryLife::After);
   }
 }
 
-void HyxQelStreamQelImpl::ContentsReader::Freeze() {
+void HyxQelContentsReader::Unserialize_IsFilenamed() {
+  const char* const name = _engine.IsFilenamed();
+  if (!name || _shared._InitURL.GetLengthInChar() > 0) return;
+  std::string path = name;
+  std::ranges::replace(path, '/', '\\');
+  _shared._InitURL = path.c_str();
+}
+
+void HyxQelContentsReader::Freeze() {
   if (_keepsStates) return;
   hyxvdlistmembers(&_container, _shared._ObjectCount);
   for (HyxQelObject* object : _container.Objects()) object->PermanentFrozen();

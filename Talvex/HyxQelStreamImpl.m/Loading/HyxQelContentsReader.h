@@ -3,17 +3,25 @@
 #include "HyxQelStreamQelImpl.h"
 #include <vector>
 
-// Reads the record of a container and those of its objects. These are the steps that all ways of loading share; each
-// takes them in its own order. The first is Open.
-class HyxQelStreamQelImpl::ContentsReader {
-public:
-  ContentsReader(HyxQelStream&, const LoadRequest&);
-  ContentsReader(const ContentsReader&) = delete;
-  // Takes back all that a load keeps only while it runs.
-  ~ContentsReader();
+// Reads what stands in the record of a factory behind its header. These are the steps that the ways of loading share;
+// each takes those that it needs, in its own order. ReadHead and Open come first.
+class HyxQelContentsReader {
+  typedef unsigned long long u64;
 
-  // Reads the head of the container's record. The number of objects is only a hint.
-  void Open(unsigned objectCount);
+public:
+  // The stream stands where the contents begin. The subscriber, which may be null, hears of the life of factories.
+  HyxQelContentsReader(HyxQelStream&, HyxRootSharedDataQel&, const HyxQelVersionDefinition&, u64 end,
+                       HyxIQelUnknown* subscriber);
+  HyxQelContentsReader(const HyxQelContentsReader&) = delete;
+  // Takes back all that a load keeps only while it runs.
+  ~HyxQelContentsReader();
+
+  // Reads what stands in front of the container. The persistency roots go to the factory.
+  void ReadHead();
+  const std::vector<unsigned>& GetLightTags() const { return _lightTags; }
+
+  // Reads the head of the container's record.
+  void Open();
   // Makes an empty object for each record.
   void CreateObjects();
   // Reads what the container says of the factory, such as its sizes.
@@ -25,16 +33,22 @@ public:
   void ReadForeignGeometry();
   // Reads all other attributes.
   void ReadAttributes();
+  // Lets go of the tables that topology needs while objects and attributes are read.
+  void CleanTemporary() { _engine.CleanTemporary(&_container, 1, /*keepTables*/ 0); }
   // Makes the objects touched, frozen and persistent as their records say, if these do.
   void RestoreStates();
+  bool KeepsStates() const { return _keepsStates; }
+
+  // What follows when all has been read.
+
   // Lets objects that ask for it correct themselves.
   void Correct();
+  // Takes extrapolations back, if the monitor of saves and loads asks for it.
+  void Unserialize_UnExtrapolate();
   // Marks the factory as loaded, and tells the subscribers.
   void Conclude();
   // Freezes all objects, unless their records say whether they are frozen.
   void Freeze();
-
-  bool KeepsStates() const { return _keepsStates; }
 
 private:
   typedef HyxQelHeaderObjectStream Header;
@@ -53,6 +67,8 @@ private:
     size_t firstLink, nextLink;   // in _links, where those of the last pending object stand at the end
   };
 
+  void ReadRoots();
+  void Unserialize_PolyObjects();
   template <class Action> void ForEachRecord(Action);
   Link Find(unsigned tag) const;
   void Unserialize_TrueContentsOfAnObject(HyxQelObject&, u64 position);
@@ -61,15 +77,22 @@ private:
   HyxQelObject* NextUnread(Pending&, u64& position) const;
   void ReadValues(const Pending&);
   void ReadForeignSection();
+  void Unserialize_IsFilenamed();
 
   HyxQelStream& _stream;
   HyxQelStreamQelImpl& _engine;
-  const LoadRequest& _request;
   HyxRootSharedDataQel& _shared;
   HyxQelContainer& _container;
-  const int _version;
+  const HyxQelVersionDefinition& _definition;
+  const int _version;   // the number of _definition
+  const u64 _contentsStart, _contentsEnd;
+  HyxIQelUnknown* const _subscriber;
   HyxIQelUnknown* _sizeSubscriber = nullptr;
   bool _keepsStates;
+  bool _isOpen = false;
+
+  unsigned _objectCount = 0;   // as the record says; only a hint
+  std::vector<unsigned> _lightTags;
 
   // The container's record begins with those of the objects.
   u64 _start = 0, _end = 0, _firstObject = 0, _endOfObjects = 0;

@@ -1,4 +1,4 @@
-// Loads of a factory's record.
+// A load of a factory's record: the choice of the way, and the steps of the full load.
 #include "../Records/HyxFactoryRecord.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxGeoClean.h"
@@ -53,6 +53,51 @@ void Fill(HyxRawCollHyxULONGPTR& list, const std::vector<unsigned>& lightTags, H
     for (const unsigned tag : lightTags) list.Append(tag);
 }
 
+// The stamp belongs to a library that doesn't exist.
+void ReadStampAndMode(HyxQelStreamQelImpl& engine) {
+  Trace("Read : ReadDebugInfo position : ", engine.GetReadPosition(), " ");
+  unsigned char stamp[stampLength], mode;
+  engine.ReadUChar(stamp, stampLength, "DebugInfo");
+  for (const unsigned byte : stamp) Trace("ReadDebugInfo = ", std::hex, byte, std::dec, " ");
+  engine.ReadUChar(mode, "AuthenticatedMode");
+  engine.SetAuthenticatedMode(mode);
+}
+
+void Unserialize_BigScaleRattrap(SharedData& shared) {
+  // A model that has a smaller infinite value gets these.
+  constexpr double usualInfinite = 1e7, usualModelSize = 1e6;
+  const double formerInfinite = shared._Infinite;
+  if (!HyxSettings::Get().HyxQelBigScaleRattrap || formerInfinite >= usualInfinite) return;
+  shared._Infinite = usualInfinite;
+  shared._ModelSize = usualModelSize;
+  shared._Container->ReframeObjects(formerInfinite);
+}
+
+// Reads a whole model into a new factory.
+void Unserialize_ContentsFull(HyxQelStream& stream, SharedData& shared, HyxQelContentsReader& reader) {
+  if (!IsNew(shared)) HyxQelnull();
+  reader.Open();
+  reader.CreateObjects();
+  reader.ReadForeignGeometry();
+  reader.ReadContainer();
+  reader.ReadObjects();
+  reader.ReadAttributes();
+  reader.CleanTemporary();
+  reader.RestoreStates();
+  reader.Correct();
+
+  HyxQelContainer& container = *shared._Container;
+  if (container.GetTopologyCount() > 0 && !reader.KeepsStates() && stream.GetEngine().IsCleanAuthorized())
+    HyxQelTopo::BetweenStreamAndMemory(&container, container.GetFirstInternal(), stream, HyxQelEvent_Open);
+  reader.Unserialize_UnExtrapolate();
+  HyxGeoClean::RunAt(HyxQelEvent_Open, container.GetExplicitFactory());
+  Unserialize_BigScaleRattrap(shared);
+
+  reader.Conclude();
+  reader.Freeze();
+  hyxvdnqel();
+}
+
 }
 
 void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnserialize how, const SharedData* shared,
@@ -70,11 +115,10 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
   // An attribute whose data is a model loads it while its own data is read.
   const HyxScopedValue<HyxQelAttribute*> noAttribute(_CurrentAttribute, nullptr);
   const HyxAtScopeEnd restoreVersion([&, former = GetVersionNumber()] { SetVersionNumber(former); });
-  ReadRecord(stream, how, *container.GetSharedData(), isLight, tags);
+  ReadRecord(stream, *container.GetSharedData(), {how, isLight || how == Partial, tags});
 }
 
-void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, HyxQelUnserialize how, SharedData& shared, bool isLight,
-                                     HyxRawCollHyxULONGPTR* tags) {
+void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, const LoadRequest& request) {
   HyxGeoFactory* const factory = shared._Container->GetExplicitFactory();
   const u64 start = GetReadPosition();
   u64 end = 0;
@@ -85,15 +129,14 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, HyxQelUnserialize how
     readHeader(/*closing*/ 0);
     if (!version) version = HyxQelVersionDefinition::QueryVersionDefinition(GetVersionNumber());
     const int number = HyxRequired(version).GetVersionNumber();
-    if (IsCheckSumActive() && number >= withStamp) ReadStampAndMode();
+    if (IsCheckSumActive() && number >= withStamp) ReadStampAndMode(*this);
     if (IsCheckSumActive() && number >= withChecksum) {
       Trace("Read : read CheckSum position : ", GetReadPosition(), " ");
-      BufferCheckForRead(end, _checksum);
-      Trace("read check sum = ", std::hex, std::uppercase, _checksum, std::dec, std::nouppercase, " ");
+      u64 checksum;
+      BufferCheckForRead(end, checksum);
+      Trace("read check sum = ", std::hex, std::uppercase, checksum, std::dec, std::nouppercase, " ");
     }
-    HyxIQelUnknown* const subscriber = HyxQelContainer::GetFactoryLifeObserved();
-    Unserialize_Contents(stream, {how, isLight || how == Partial, shared, *version, GetReadPosition(), end, subscriber},
-                         tags);
+    Unserialize_Contents(stream, shared, request, *version, end);
   } catch (...) {
     // The factory may be closed next, so the stream must forget it.
     if (end > 0) HyxIgnoringErrors([&] { readHeader(/*closing*/ 1); });
@@ -102,33 +145,25 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, HyxQelUnserialize how
   readHeader(/*closing*/ 1);
 }
 
-// The stamp belongs to a library that doesn't exist.
-void HyxQelStreamQelImpl::ReadStampAndMode() {
-  Trace("Read : ReadDebugInfo position : ", GetReadPosition(), " ");
-  unsigned char stamp[stampLength], mode;
-  ReadUChar(stamp, stampLength, "DebugInfo");
-  for (const unsigned byte : stamp) Trace("ReadDebugInfo = ", std::hex, byte, std::dec, " ");
-  ReadUChar(mode, "AuthenticatedMode");
-  SetAuthenticatedMode(mode);
-}
-
-void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, const LoadRequest& request,
-                                               HyxRawCollHyxULONGPTR* tags) {
-  HyxQelContainer& container = *request.shared._Container;
+void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadRequest& request,
+                                               const HyxQelVersionDefinition& definition, u64 end) {
+  HyxQelContainer& container = *shared._Container;
   HyxGeoFactory* const factory = container.GetExplicitFactory();
+  HyxIQelUnknown* const subscriber = HyxQelContainer::GetFactoryLifeObserved();
   const auto tell = [&](short phase) {
-    if (request.subscriber) Life::UnStreaming(request.subscriber, factory, &stream, phase);
+    if (subscriber) Life::UnStreaming(subscriber, factory, &stream, phase);
   };
-  const int version = request.version.GetVersionNumber();
+  const int version = definition.GetVersionNumber();
   const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= withUtilitiesBuffer);
   tell(Life::Before);
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !request.isLight);
-    const ContentsHead head = ReadContentsHead(stream, request.shared, version);
-    if (tags) Fill(*tags, head.lightTags, factory);
-    if (ChooseLoad(request.how, request.isLight && version >= withLightTags, request.shared) != Full)
+    HyxQelContentsReader reader(stream, shared, definition, end, subscriber);
+    reader.ReadHead();
+    if (request.tags) Fill(*request.tags, reader.GetLightTags(), factory);
+    if (ChooseLoad(request.how, request.isLight && version >= withLightTags, shared) != Full)
       Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
-    Unserialize_ContentsFull(stream, request, head.objectCount);
+    Unserialize_ContentsFull(stream, shared, reader);
   } catch (...) {
     // The objects that were read go with their factory, but the stream may be used again.
     _geomUtil = {};
@@ -140,31 +175,4 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, const LoadR
   }
   HyxQelFactories::Refresh(&container);
   FinalizeGeomUtilBuffer(&container);
-}
-
-void HyxQelStreamQelImpl::Unserialize_ContentsFull(HyxQelStream& stream, const LoadRequest& request,
-                                                   unsigned objectCount) {
-  if (!IsNew(request.shared)) HyxQelnull();
-  HyxQelContainer& container = *request.shared._Container;
-  ContentsReader reader(stream, request);
-  reader.Open(objectCount);
-  reader.CreateObjects();
-  reader.ReadForeignGeometry();
-  reader.ReadContainer();
-  reader.ReadObjects();
-  reader.ReadAttributes();
-  CleanTemporary(&container, 1, 0);
-  reader.RestoreStates();
-  reader.Correct();
-
-  if (container.GetTopologyCount() > 0 && !reader.KeepsStates() && IsCleanAuthorized())
-    HyxQelTopo::BetweenStreamAndMemory(&container, container.GetFirstInternal(), stream, HyxQelEvent_Open);
-  if (HyxWobMeasure::_Monitored && HyxWobMeasure::_Monitored->UndoExtrapolations) Unserialize_UnExtrapolate(&container);
-  HyxGeoBehavior behavior;
-  if (HyxGeoClean::IsActivedAt(HyxQelEvent_Open, behavior)) Unserialize_HyxGeoClean(&container, behavior);
-  if (HyxSettings::Get().HyxQelBigScaleRattrap) Unserialize_BigScaleRattrap(&container, &request.shared);
-
-  reader.Conclude();
-  reader.Freeze();
-  hyxvdnqel();
 }

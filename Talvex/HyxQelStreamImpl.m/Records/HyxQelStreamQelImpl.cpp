@@ -1,12 +1,9 @@
 #include "HyxQelStreamQelImpl.h"
 #include "../Attributes/HyxQelAttributeReader.h"
-#include "HyxGeoClean.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDynObject.h"
-#include "HyxQelEvents.h"
 #include "HyxQelObject.h"
 #include "HyxQelOutput.h"
-#include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
@@ -32,6 +29,14 @@ void HyxQelStreamQelImpl::ObjectWithSharpnessData(HyxQelObject* object) {
   if (HyxQelDynObject* const data = Enter(_sharpness, object)) data->_HasSharpnessInStream = true;
 }
 
+void HyxQelStreamQelImpl::CleanTemporary(HyxQelContainer* container, short withLyingOn, short keepTables) {
+  HyxRequired(HyxRequired(container).GetSharedData())._LyingOn.reset();
+  if (keepTables) return;
+  if (withLyingOn == 1) _lyingOn.reset();
+  _sharpness.reset();
+  delete std::exchange(_sharpnessLoadTable, nullptr);
+}
+
 void HyxQelStreamQelImpl::CorruptedContainerThrow() {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
 }
@@ -45,25 +50,6 @@ void HyxQelStreamQelImpl::RegisterExceptionalRattrap(HyxQelObject* object) {
 void HyxQelStreamQelImpl::TryExceptionalRattrap(HyxQelStream& stream) {
   const auto objects = std::exchange(_exceptionalCorrections, nullptr);
   for (int i = 0; objects && i < objects->Size(); ++i) objects->Get(i)->ExceptionalRattrap(stream);
-}
-
-void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, HyxQelSavePhase phase, HyxQelContainer* container,
-                                          HyxIQelUnknown*& factoryLifeSubscriber) {
-  using Life = HyxQelEventImplicitFactoryLife;
-  const HyxRootSharedDataQel& shared = HyxRequired(HyxRequired(container).GetSharedData());
-  if (phase == SaveBegins) {
-    if (stream.IsDumping() && DumpXMLFormat()) DumpComment("<?xml version=\"1.0\" encoding=\"UTF-8\" ?>");
-    else if (stream.IsDumping()) DumpCommentBegin("HyxQelContainer::WriteFile");
-    HyxGeoFactory* const factory = container->GetExplicitFactory();
-    HyxGeoClean::RunAt(HyxQelEvent_Save, factory);
-    HyxIQelUnknown* const session = container->IsExplicit() ? nullptr : HyxQelContainer::GetFactoryLifeObserved();
-    if (session) factoryLifeSubscriber = session;
-    if (factoryLifeSubscriber) Life::Streaming(factoryLifeSubscriber, factory, &stream, Life::Before);
-    return;
-  }
-  if (phase == SaveHasEnded && (shared._Status & HyxRootSharedDataQel::StreamCheckMode))
-    container->CheckStream(HyxQelVersionDefinition::GetCurrent());
-  if (stream.IsDumping() && !DumpXMLFormat()) DumpCommentEnd();
 }
 
 void HyxQelStreamQelImpl::Slow_FindObjectFromTag() {

@@ -1,12 +1,11 @@
 // Which objects a save writes: chosen ones, the persistent ones or all, each with what it depends on.
 #include "HyxAttributeLastChance.h"
 #include "HyxListOfHyxQelAttribute.h"
-#include "HyxOGMCoreSet.h"
 #include "HyxQelContainer.h"
+#include "HyxQelContentsWriter.h"
 #include "HyxQelOutput.h"
 #include "HyxQelSelectSerialize.h"
 #include "HyxQelStreamAttribute.h"
-#include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
@@ -175,42 +174,38 @@ void HyxQelObject::ComputePersistentObjectsForStream(HyxQelStream& stream, int w
   StreamSelector(stream).Run(*this, what);
 }
 
-bool HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, HyxQelContainer& container,
-                                                        const SaveRequest& request) {
-  if (request.mode == SerializeModified)
+bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
+  if (_request.mode == SerializeModified)
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Serialize_Incremental", "HyxQelStream");
-  const HyxQelSelectSerialize transaction(GetVersionNumber());
-  HyxRootSharedDataQel& shared = HyxRequired(container.GetSharedData());
-  const int rootCount = request.objects ? request.objects->Size() : shared._PersistentCount;
-  _roots.reset(request.mode == SerializeAll ? nullptr : HyxOGMCoreSet::Create(rootCount));
-  _lightTags.clear();
-  SelectDatums(shared);
+  const HyxQelSelectSerialize transaction(_version);
+  const int rootCount = _request.objects ? _request.objects->Size() : _shared._PersistentCount;
+  if (_request.mode != SerializeAll) _roots.reset(HyxOGMCoreSet::Create(rootCount));
+  SelectDatums();
 
-  HyxQelObject::StreamSelector selector(stream);
-  if (request.mode == SerializeFederators) {
-    for (const HyxIQelObject* chosen : *request.objects) {
+  HyxQelObject::StreamSelector selector(_stream);
+  if (_request.mode == SerializeFederators) {
+    for (const HyxIQelObject* chosen : *_request.objects) {
       if (!chosen) continue;
       HyxQelObject& object = HyxRequired(HyxQelObject::GetImpl(chosen));
       AddRoot(object);
       selector.Run(object);
     }
-    selector.Run(container);
-    if (request.light) MarkLight(*request.light);
+    selector.Run(_container);
+    if (_request.light) MarkLight(*_request.light);
     return selector.AllFit();
   }
 
   const auto trace = [&](const char* when) {
-    if (request.mode == SerializePersistent && HyxSettings::Get().ActiveIncrementalStreamTrace)
+    if (_request.mode == SerializePersistent && HyxSettings::Get().ActiveIncrementalStreamTrace)
       HyxQelOutput::GetOut() << " QelIncrementalStreamTrace : " << when << " Select_Dependancies_Persistent \n";
   };
-  const std::vector<HyxQelObject*> objects = TakeUnselected(container);
-  selector.Run(container);
+  const std::vector<HyxQelObject*> objects = TakeUnselected(_container);
+  selector.Run(_container);
   trace("BEGIN");
   for (size_t i = 0; i < objects.size(); ++i) {
     if (i + fetchedAhead < objects.size()) Fetch(*objects[i + fetchedAhead]);
     HyxQelObject* const object = objects[i];
-    if (request.mode == SerializePersistent ? !object->IsPersistent() : IsLeftOut(*object, GetVersionNumber()))
-      continue;
+    if (_request.mode == SerializePersistent ? !object->IsPersistent() : IsLeftOut(*object, _version)) continue;
     if (_roots) AddRoot(*object);
     selector.Run(*object);
   }
@@ -219,31 +214,22 @@ bool HyxQelStreamQelImpl::Serialize_ComputeDependancies(HyxQelStream& stream, Hy
 }
 
 // The datums are saved with their factory, unless it has none.
-void HyxQelStreamQelImpl::SelectDatums(HyxRootSharedDataQel& shared) {
-  if (std::ranges::all_of(shared._Datums, [](const HyxGeometry* datum) { return datum == nullptr; }))
-    return shared.RemoveDatum();
-  for (size_t id = 0; id < shared._Datums.size(); ++id) {
-    const HyxGeometry& datum = HyxRequired(shared.GetDatum(static_cast<HyxGeoFactory::HyxDatumId>(id)));
+void HyxQelContentsWriter::SelectDatums() {
+  if (std::ranges::all_of(_shared._Datums, [](const HyxGeometry* datum) { return datum == nullptr; }))
+    return _shared.RemoveDatum();
+  for (size_t id = 0; id < _shared._Datums.size(); ++id) {
+    const HyxGeometry& datum = HyxRequired(_shared.GetDatum(static_cast<HyxGeoFactory::HyxDatumId>(id)));
     datum.IsQelKb()->SetPersistent(1);
   }
 }
 
-void HyxQelStreamQelImpl::AddRoot(HyxQelObject& object) {
+void HyxQelContentsWriter::AddRoot(HyxQelObject& object) {
   HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxRootSharedDataQel::CreateAtom(&object));
   if (_roots->Insert(atom.get())) atom.release();   // the set has taken it over
 }
 
-void HyxQelStreamQelImpl::MarkLight(const HyxListPtrHyxIQelObject& light) {
-  const HyxQelHashTable* const selected = HyxRequired(GetPartialStream()).reached.get();
+void HyxQelContentsWriter::MarkLight(const HyxListPtrHyxIQelObject& light) {
+  const HyxQelHashTable* const selected = HyxRequired(_engine.GetPartialStream()).reached.get();
   for (HyxIQelObject* object : light)
     if (object && selected && selected->Locate(object)) _lightTags.push_back(object->GetPersistentTag());
-}
-
-// No library of polyhedral objects exists, so a record always says that it has none.
-void HyxQelStreamQelImpl::Serialize_PolyObjects(HyxQelStream& stream, int) { stream.WriteBoolean(false); }
-
-void HyxQelStreamQelImpl::Unserialize_PolyObjects(HyxQelStream& stream, int) {
-  unsigned char hasPolyObjects;
-  stream.ReadBoolean(hasPolyObjects);
-  if (hasPolyObjects) CorruptedContainerThrow();
 }

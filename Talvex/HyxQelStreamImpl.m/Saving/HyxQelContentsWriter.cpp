@@ -1,0 +1,280 @@
+#include "HyxQelContentsWriter.h"
+#include "../Records/HyxFactoryRecord.h"
+#include "HyxGeoObInErrorDataQel.h"
+#include "HyxGuards.h"
+#include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxQelContainer.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelEvents.h"
+#include "HyxQelName.h"
+#include "HyxQelOutput.h"
+#include "HyxQelSession.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxQelTare.h"
+#include "HyxQelTopo.h"
+#include "HyxQelTransaction.h"
+#include "HyxQelVersionDefinition.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxWobMeasure.h"
+
+using namespace HyxFactoryRecord;
+
+namespace {
+
+typedef unsigned long long u64;
+
+// Before this version, curves could not be offset by a negative length.
+constexpr int versionWithNegativeOffsets = 1012;
+
+const HyxQelVersionDefinition& TargetOf(const HyxQelStreamQelImpl& engine, int version) {
+  if (version == HyxRootSharedDataQel::NotSet) HyxQelnull();
+  HyxQelStreamControl single;
+  if (engine.IsSingleStreamControl(&single)) version = single.version;
+  return HyxRequired(HyxQelVersionDefinition::QueryVersionDefinition(version));
+}
+
+void RenewTare(HyxQelContainer& container) {
+  HyxQelAttribute* const tare = container.GetAttribute(HyxQelTare::GetId());
+  if (HyxVd_MEMORY::_HyxQelTare == 0 && tare) container.ReleaseAttribute(tare);
+  if (HyxVd_MEMORY::_HyxQelTare > 0 && !tare) container.PutAttribute(new HyxQelTare);
+}
+
+HyxUnicodeString NamesOf(const HyxListPtrHyxIQelUnknown& objects) {
+  std::string names;
+  for (const HyxIQelUnknown* object : objects) {
+    HyxUnicodeString name;
+    HyxQelName(object, name);
+    names += name.CastToCharPtr();
+    names += " ";
+  }
+  return names.c_str();
+}
+
+HyxUnicodeString NameOf(int version) { return std::to_string(version).c_str(); }
+
+}
+
+HyxQelContentsWriter::HyxQelContentsWriter(HyxQelStream& stream, HyxQelContainer& container, int version,
+                                           const HyxQelStreamControl* control, const Request& request)
+    : _stream(stream), _engine(stream.GetEngine()), _container(container),
+      _shared(HyxRequired(container.GetSharedData())), _factory(HyxRequired(container.GetExplicitFactory())),
+      _target(TargetOf(_engine, version)), _version(_target.GetVersionNumber()), _control(control), _request(request) {}
+
+void HyxQelContentsWriter::Serialize_Factory() {
+  const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMSave);
+  const auto tell = [&](HyxQelSavePhase phase) { _engine.Serialize_Debug(_stream, phase, &_container, _subscriber); };
+  bool isOpen = false;
+  u64 position;
+  unsigned short level;
+  const auto writeHeader = [&](int closing) {
+    _engine.WriteHeaderVersion(_stream, closing, &_factory, position, level, _version, _control);
+  };
+  try {
+    tell(SaveBegins);
+    writeHeader(/*closing*/ 0);
+    isOpen = true;
+    Serialize_Contents();
+    isOpen = false;
+    writeHeader(/*closing*/ 1);   // stores the record
+  } catch (...) {
+    _engine.Discard();   // or closing the header would put half a record in the place of a good file
+    if (isOpen) HyxIgnoringErrors([&] { writeHeader(/*closing*/ 1); });
+    HyxIgnoringErrors([&] { tell(SaveHasFailed); });
+    throw;
+  }
+  tell(SaveHasEnded);
+}
+
+void HyxQelContentsWriter::Serialize_Contents() {
+  if (_request.mode != SerializeFederators) RenewTare(_container);
+  const HyxAtScopeEnd end([&, formerVersion = _engine.GetVersionNumber()] {
+    _engine.SetVersionNumber(formerVersion);
+    _engine.SetDedicatedToBackwardCompatibility(0);
+    _engine.StreamAttributesInit();
+    _engine._geomUtil = {};
+    HyxIgnoringErrors([&] { _engine.CleanTemporary(&_container, 0, 0); });
+  });
+  _engine.SetVersionNumber(_version);
+  _engine.SetDedicatedToBackwardCompatibility(_version < HyxQelStreamVersionOfHyxPartSaved());
+
+  if (_engine.IsCleanAuthorized()) Serialize_Tass();
+  _engine.StreamAttributesInit();
+  _engine.ResetNumberOfObjects();
+  const bool allFit = Serialize_ComputeDependancies();
+  Serialize_HyxBack(allFit);
+  _engine.CleanTemporary(&_container, 0, 0);
+  Serialize_TrueContents();
+}
+
+void HyxQelContentsWriter::Serialize_Tass() {
+  if (!_container.GetFirstInternal() || _engine.GetPartialStream()) return;
+  if (HyxTraces::HyxNonPerstUnused.active) {
+    HyxQelOutput::GetOut() << "* * * HyxQelContainer::StreamContents(...) : NO cleaning of Non Persistent and Unused "
+                              "Qel objects * * *\n";
+  } else {
+    _container.CleanNewerUnused(HyxQelObject::CleanImplicit);
+  }
+  if (_shared._ObjectCount == 0) return;
+
+  _shared._Status |= HyxRootSharedDataQel::CleaningNewerUnused;
+  const HyxAtScopeEnd endCleaning([&] { _shared._Status &= ~HyxRootSharedDataQel::CleaningNewerUnused; });
+  HyxIgnoringErrors([&] {
+    HyxQelTopo::BetweenStreamAndMemory(&_container, _container.GetFirstInternal(), _stream, HyxQelEvent_Save);
+  });
+}
+
+void HyxQelContentsWriter::Serialize_HyxBack(bool allFit) {
+  // The query that corrects topological objects belongs to the topology library, which doesn't exist.
+  if (_version < versionWithNegativeOffsets && _container.GetTopologyCount() > 0 &&
+      !HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly))
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CreateQelQueryNegativeOffsets",
+                                  "HyxQelQueryManager");
+  // What somebody has found out about older versions says nothing of the current one.
+  const bool isKnown = _engine.IsStreamingForBackwardCompatibility() && _container.GetDefinition()->_Compatibility;
+  if (allFit && !isKnown) return;
+  unsigned char isExact;
+  HyxListPtrHyxIQelUnknown unfit;
+  if (_container.IsStreamable(&_stream, _version, isExact, unfit) && allFit) return;
+
+  const HyxErrorOrigin origin("GeoObInDownwardStreamImpossible_ERR_1009");
+  HyxGeoObInErrorDataQel* const error = HyxGeoObInErrorDataQel::Make(
+      origin, NameOf(HyxQelStreamVersionOfHyxPartSaved()), NameOf(_version), NamesOf(unfit));
+  error->SetCompatibilityError(true, unfit.Size());
+  error->Throw(origin.file, origin.line);
+}
+
+void HyxQelContentsWriter::Serialize_TrueContents() {
+  const bool hasStamp = _engine.IsCheckSumActive() && _version >= withStamp;
+  const bool hasChecksum = _engine.IsCheckSumActive() && _version >= withChecksum;
+  const HyxScopedValue utilities(_engine._isGeomUtilActive,
+                                 _engine._isGeomUtilActive && _version >= withUtilitiesBuffer);
+
+  // The stamp belongs to a library that doesn't exist, and stays 0. Behind it comes the authenticated mode.
+  const u64 stampPosition = _engine.GetLength();
+  const u64 modePosition = stampPosition + stampLength;
+  if (hasStamp) {
+    _engine.OpenWriteInsertDataAt(stampPosition, stampLength);
+    _engine.OpenWriteInsertDataAt(modePosition, 1);
+    Trace("Write : PersistencyDebugInfo position : ", stampPosition, " ");
+  }
+  u64 checksumPosition;
+  if (hasChecksum) _engine.OpenBufferCheckForWrite(checksumPosition);
+
+  WriteNumberAndRoots();
+  if (_version >= withLightTags) {
+    _engine.WriteULong(static_cast<unsigned>(_lightTags.size()), "LightModeObjectNumber");
+    _engine.WriteULong(_lightTags.data(), static_cast<int>(_lightTags.size()), "LightModeObjectTags");
+  }
+  if (_version >= withPolyObjects && !_engine.IsMProcContext()) Serialize_PolyObjects();
+
+  auto* const factory = static_cast<HyxGeoFactory*>(_container.GetInterface());
+  const auto tell = [&](short phase) {
+    if (_subscriber) HyxQelEventImplicitFactoryLife::Streaming(_subscriber, factory, &_stream, phase);
+  };
+  try {
+    WriteContainer();
+    tell(HyxQelEventImplicitFactoryLife::After);
+  } catch (...) {
+    HyxIgnoringErrors([&] { tell(HyxQelEventImplicitFactoryLife::During); });
+    throw;
+  }
+
+  _engine.InitializeGeomUtilBuffer(&_container);   // changes bytes that the checksum covers
+  if (hasChecksum) {
+    u64 checksum;
+    _engine.CloseBufferCheckForWrite(checksumPosition, checksum);
+    Trace("Write : CheckSum position = ", checksumPosition, " ");
+    Trace("Write : CheckSum = ", std::hex, std::uppercase, checksum, std::dec, std::nouppercase, " ");
+  }
+  if (hasStamp) {
+    const unsigned char written = WrittenMode(_engine.GetAuthenticatedMode(), _shared._CreationVersion);
+    _engine.CloseWriteInsertDataAt(modePosition, 1, &written);
+    for (unsigned i = 0; i < stampLength; ++i) Trace("DebugInfo = 0 ");
+  }
+}
+
+// A set of roots is handed over to the factory, which compares the model with it later.
+void HyxQelContentsWriter::WriteNumberAndRoots() {
+  if (_version < withRoots) return _engine.WriteULong(_engine.GetExpectedNumberOfObjects(), "ObjectNumber");
+  u64 position;
+  unsigned short level;
+  _engine.OpenWriteStreamHeader(position, level);
+  _engine.WriteULong(_engine.GetExpectedNumberOfObjects(), "ObjectNumber");
+  const bool writesRoots = _roots && _request.mode != SerializePersistent;
+  _engine.WriteUChar(writesRoots, "PersistencyRootsFlags");
+  if (writesRoots) {
+    u64 rootsPosition;
+    unsigned short rootsLevel;
+    _engine.OpenWriteStreamHeader(rootsPosition, rootsLevel);
+    for (int i = 0; i < _roots->Size(); ++i) {
+      const HyxOGMCoreHead& root = _roots->Get(i)->Head;
+      if (root.Identifier == 0) HyxQelnull();
+      _engine.WriteULong(root.Identifier);
+      _engine.WriteShort(static_cast<short>(root.Type));
+    }
+    _engine.WriteULong(0u);
+    _engine.CloseWriteStreamHeader(rootsPosition, rootsLevel);
+  }
+  _engine.CloseWriteStreamHeader(position, level);
+
+  if (_roots) {
+    ++_shared._PersistencyStamp;
+    HyxOGMCoreKept<HyxOGMCoreSet>(std::exchange(_shared._LastSaveSelection, _roots.release()));
+  }
+  if (_shared._InitialSelection || !_shared._LastSaveSelection) return;
+  _shared._InitialSelection = std::exchange(_shared._LastSaveSelection, nullptr);
+  if (_shared._LastChangeSetState == 0) _shared._LastChangeSetState = HyxQelSession::InitSave;
+}
+
+// No library of polyhedral objects exists, so a record always says that it has none.
+void HyxQelContentsWriter::Serialize_PolyObjects() { _stream.WriteBoolean(false); }
+
+void HyxQelContentsWriter::WriteContainer() {
+  const short type = _container.GetType();
+  HyxIQelUnknown* const sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
+
+  _engine.WriteHeaderUserAttrRef();
+  HyxQelHeaderObjectStream header;
+  u64 headerPosition;
+  _engine.WriteHeadAndLinks(header, type, &_container, headerPosition);
+  WriteSelectedObjects(sizeSubscriber);
+  const u64 dataStart = _engine.GetLength();
+  _engine.CloseWriteHeaderContainer(headerPosition);
+
+  HyxQelVersionDefinition::StreamFct write = nullptr;
+  if (!_target.IsCurrent()) _target.GetStreaming(type, write);
+  if (write) write(_container, _stream);
+  else _container.Stream(_stream);
+  _engine.CloseWriteHeaderDataContainer(headerPosition);
+  if (sizeSubscriber) {
+    HyxQelEventStreamSizeObject::StreamSize(sizeSubscriber, type, &_container, _engine.GetLength() - dataStart, 0);
+  }
+
+  const auto writeSpecific = [&] {
+    _engine.Serialize_SpecificAttributes(_stream, &_shared, &_container, _version, sizeSubscriber);
+  };
+  if (_version < withAttributesFirst) writeSpecific();
+  _engine.Serialize_QelAttributes(_stream, &_shared, &_container, _version, sizeSubscriber);
+  if (_version >= withAttributesFirst) writeSpecific();
+  _shared._LastStreamSize = _engine.GetLength();
+}
+
+void HyxQelContentsWriter::WriteSelectedObjects(HyxIQelUnknown* sizeSubscriber) {
+  _container._streamedKnotVectors.reset();   // those of an earlier stream
+  _engine.SetWrittenVersion(&_target);
+  _engine.SetStreamSizeSubscriber(sizeSubscriber);
+  _engine.PrepareToObjectStreaming();
+  const HyxAtScopeEnd end([&] {
+    _engine.SetWrittenVersion(nullptr);
+    _engine.SetStreamSizeSubscriber(nullptr);
+    _engine.ResetToRawBehaviour();
+  });
+  if (const HyxQelPartialStream* const partial = _engine.GetPartialStream()) {
+    for (const HyxIQelObject* object : *partial) _engine.Serialize_Object(_stream, object->IsQelKb());
+    return;
+  }
+  for (HyxQelObject* object : _container.Objects()) {
+    if (object->IsRemoved()) HyxQelnull();
+    if (object->IsOfCurrentTransaction(nullptr)) _engine.Serialize_Object(_stream, object);
+  }
+}

@@ -1,0 +1,59 @@
+#pragma once
+#include "HyxOGMCoreSet.h"
+#include "HyxQelStreamQelImpl.h"
+#include <vector>
+
+// Writes the record of a factory: chosen objects with all that they depend on, and their attributes. Every way of
+// saving goes through it, and differs only in the objects that it asks for.
+//
+// Each save has a writer of its own. One may run inside another, for an attribute whose data is a model.
+class HyxQelContentsWriter {
+public:
+  // Which objects are asked for. Only SerializeFederators has lists, of which `light` may be null.
+  struct Request {
+    HyxQelSerializeSelect mode;
+    const HyxListPtrHyxIQelObject *objects = nullptr, *light = nullptr;
+  };
+
+  // A version that isn't registered is fatal. Where a single control holds for the whole stream, its version counts.
+  HyxQelContentsWriter(HyxQelStream&, HyxQelContainer&, int version, const HyxQelStreamControl*, const Request&);
+  HyxQelContentsWriter(const HyxQelContentsWriter&) = delete;
+
+  // Writes the whole record, and stores it. After an error the stream stores nothing.
+  void Serialize_Factory();
+
+private:
+  // Prepares the factory, chooses the objects, and writes them.
+  void Serialize_Contents();
+  // Removes what nobody uses, and lets topology prepare itself.
+  void Serialize_Tass();
+  // Refuses a version that can't hold all objects.
+  void Serialize_HyxBack(bool allFit);
+
+  // Chooses the objects, and answers whether the version can hold all of them (HyxQelContentsWriter_Selection.cpp).
+  bool Serialize_ComputeDependancies();
+  void SelectDatums();
+  void AddRoot(HyxQelObject&);
+  void MarkLight(const HyxListPtrHyxIQelObject&);
+
+  // The parts of the contents, in their order.
+  void Serialize_TrueContents();
+  void WriteNumberAndRoots();
+  void Serialize_PolyObjects();
+  void WriteContainer();
+  void WriteSelectedObjects(HyxIQelUnknown* sizeSubscriber);
+
+  HyxQelStream& _stream;
+  HyxQelStreamQelImpl& _engine;
+  HyxQelContainer& _container;
+  HyxRootSharedDataQel& _shared;
+  HyxGeoFactory& _factory;
+  const HyxQelVersionDefinition& _target;
+  const int _version;   // the number of _target
+  const HyxQelStreamControl* const _control;
+  const Request _request;
+  HyxIQelUnknown* _subscriber = nullptr;   // hears of the life of factories; null when nobody does
+
+  HyxOGMCoreKept<HyxOGMCoreSet> _roots;   // of persistency; null when the save has none
+  std::vector<unsigned> _lightTags;
+};
