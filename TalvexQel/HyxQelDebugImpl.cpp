@@ -5,17 +5,13 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxMacroPoint.h"
 #include "HyxPeriodicityMarks.h"
+#include "HyxQelCallerChecks.h"
 #include "HyxQelDebugNeutral.h"
 #include "HyxQelDebugUI.h"
-#include "HyxQelErrorLog.h"
-#include "HyxQelName.h"
+#include "HyxQelModels.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
-#include "HyxQelStreamVersion.h"
 #include "HyxQelTypes.h"
-#include "HyxQelValidObject.h"
-#include "HyxQelVersionDefinition.h"
-#include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxSurface.h"
@@ -25,25 +21,9 @@
 #include <cmath>
 #include <sstream>
 
+using namespace HyxQelCallerChecks;
+
 namespace {
-
-// The object behind an interface. Null is fatal; an interface that has ended, or has no kernel object, raises.
-HyxQelObject& ObjectOf(const HyxIQelUnknown* interface) {
-  if (!interface) HyxQelnull();
-  if (HyxQelNameBadAddressKb(interface)) HyxQelValidObject_InvalidAddress(const_cast<HyxIQelUnknown*>(interface));
-  HyxQelObject* const object = interface->IsQelKb();
-  if (!object) HyxQelValidObject_NotKbModelisation(const_cast<HyxIQelUnknown*>(interface));
-  return *object;
-}
-
-HyxRootContainerQel& ContainerOf(const HyxIQelContainer* factory) {
-  return static_cast<HyxRootContainerQel&>(ObjectOf(factory));
-}
-
-// The container that holds the factory's objects.
-HyxRootContainerQel& ContentsOf(const HyxIQelContainer* factory) {
-  return *ContainerOf(factory).GetImplicitContainer();
-}
 
 // The periodicity marks of a geometry. It answers null for one without such marks, or without a kernel object.
 template <class Marks> Marks* MarksOf(const HyxGeometry* geometry) {
@@ -271,91 +251,27 @@ class HyxQelDebugImpl final : public HyxQelDebugNeutral {
   void DoSetIncrementalStreamActivated() override { _isIncremental = true; }
   int DoIsIncrementalStreamTraceActivated() override { return HyxSettings::Get().ActiveIncrementalStreamTrace; }
 
-  void DoDuplicate(HyxGeoFactory* factory, HyxGeoFactory*& copy) override {
-    copy = nullptr;
-    HyxRootContainerQel& contents = ContentsOf(factory);
-    HyxQelStream stream(0ull, HyxQelStreamMemory);
-    HyxQelStreamQelImpl& engine = stream.GetEngine();
-    engine.SetCleanAuthorization(0);   // or it would purge the source
-    const HyxQelStreamControl control = ControlFor(DefaultVersion);
-    engine.Serialize_AllContents(stream, contents.GetDefinition(), control.version, &control);
-    copy = LoadNewFactory(stream, Full, /*isLight*/ 0, contents.GetUnit());
-  }
-
-  // Answers null if the stream can't be loaded, and leaves the reason in HyxQelExplicitErrorLoad.
-  HyxGeoFactory* LoadNewFactory(HyxQelStream& stream, HyxQelUnserialize how, unsigned char isLight, double unit) {
-    HyxGeoFactory* const factory = DoHyxCreateQelContainer(HyxQelScaleNone, unit);
-    const auto load = [&] {
-      stream.GetEngine().Unserialize_QelGeom(stream, how, ContentsOf(factory).GetDefinition(), isLight);
-    };
-    if (Succeeds(load)) return factory;
-    DoHyxCloseQelContainer(factory);
-    return nullptr;
-  }
-
-  // Runs a step of a load. Its error goes no further, but leaves its text unless the step has left a better one.
-  template <class Step> static bool Succeeds(Step step) {
-    HyxQelExplicitErrorLoad::SetLoadError("");
-    HyxError* error = HyxErrorRaisedBy(step);
-    if (!error) return true;
-    if (HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar() == 0)
-      HyxQelExplicitErrorLoad::SetLoadError(error->GetNLSMessage());
-    HyxError::Flush(error);
-    return false;
-  }
-
+  void DoDuplicate(HyxGeoFactory* factory, HyxGeoFactory*& copy) override { HyxQelModels::Duplicate(factory, copy); }
   void DoSave(const HyxGeoFactory* factory, const char* path, int all, int version) override {
-    HyxQelStream stream(path, HyxQelStreamWrite);
-    SaveTo(stream, factory, version, all);
-  }
-  HRESULT DoHyxSaveQelContainer(const HyxGeoFactory* factory, HyxQelStream& stream) override {
-    if (!factory) return E_FAIL;
-    SaveTo(stream, factory, DefaultVersion);
-    return S_OK;
+    HyxQelModels::Save(factory, path, all, version);
   }
   void DoHyxSaveQelContainer(const HyxGeoFactory* factory, std::ostream& output, int version) override {
-    HyxQelStream stream(output, 0);
-    SaveTo(stream, factory, version);
+    HyxQelModels::Save(factory, output, version);
   }
-
-  // With `all`, also what is not persistent yet, but explicit.
-  static void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, bool all = true) {
-    HyxRootContainerQel& contents = ContentsOf(factory);
-    if (all) HyxQelStreamQelImpl::KeepExplicitObjects(contents);
-    const HyxQelStreamControl control = ControlFor(version);
-    stream.GetEngine().Serialize_QelGeom(stream, control.version, contents.GetDefinition(), &control);
+  HRESULT DoHyxSaveQelContainer(const HyxGeoFactory* factory, HyxQelStream& stream) override {
+    return HyxQelModels::Save(factory, stream);
   }
-
-  static HyxQelStreamControl ControlFor(int version) {
-    HyxQelStreamControl control;
-    control.InitControlFlag(version == DefaultVersion ? HyxQelStreamVersionOfNQelSaved() : version,
-                            HyxQelStreamControl::LoselessCompression_Maximal);
-    return control;
-  }
-
   void DoLoad(const char* path, HyxGeoFactory*& loaded, unsigned char isLight, int* status) override {
-    loaded = LoadFrom([&](auto& stream) { stream.emplace(path, HyxQelStreamRead); }, nullptr, isLight);
-    if (status) *status = !loaded;
+    HyxQelModels::Load(path, loaded, isLight, status);
   }
   HyxGeoFactory* DoHyxLoadQelContainer(std::istream& input, const HyxQelVersionDefinition** version) override {
-    return LoadFrom([&](auto& stream) { stream.emplace(input); }, version, /*isLight*/ 0);
+    return HyxQelModels::Load(input, version);
   }
-  template <class Open>
-  HyxGeoFactory* LoadFrom(Open open, const HyxQelVersionDefinition** version, unsigned char isLight) {
-    std::optional<HyxQelStream> stream;
-    const bool isOpen = Succeeds([&] { open(stream); });
-    return isOpen ? DoQelLoadRootContainer(*stream, version, isLight) : nullptr;
-  }
-
   HyxGeoFactory* DoQelLoadRootContainer(HyxQelStream& stream, const HyxQelVersionDefinition** version,
                                         unsigned char isLight) override {
-    constexpr double usualUnit = 0.001;
-    HyxGeoFactory* const factory = LoadNewFactory(stream, Unset, isLight, usualUnit);
-    if (version) {
-      *version = factory ? HyxQelVersionDefinition::QueryVersionDefinition(DoGetLastStreamVersion(factory)) : nullptr;
-    }
-    return factory;
+    return HyxQelModels::Load(stream, version, isLight);
   }
+
   HRESULT DoQelIncrementalSaveContainer(const HyxGeoFactory*, HyxQelStream&, int, int) override {
     Unavailable("QelIncrementalSaveContainer");
   }

@@ -1,0 +1,108 @@
+#include "HyxQelModels.h"
+#include "HyxQelCallerChecks.h"
+#include "HyxQelDebug.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxQelVersionDefinition.h"
+#include <optional>
+
+using namespace HyxQelCallerChecks;
+
+namespace {
+
+constexpr int currentVersion = HyxQelDebug::DefaultVersion;
+
+HyxQelStreamControl ControlFor(int version) {
+  HyxQelStreamControl control;
+  control.InitControlFlag(version == currentVersion ? HyxQelStreamVersionOfNQelSaved() : version,
+                          HyxQelStreamControl::LoselessCompression_Maximal);
+  return control;
+}
+
+// With `all`, also what is not persistent yet, but explicit.
+void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, bool all = true) {
+  HyxRootContainerQel& contents = ContentsOf(factory);
+  if (all) HyxQelStreamQelImpl::KeepExplicitObjects(contents);
+  const HyxQelStreamControl control = ControlFor(version);
+  stream.GetEngine().Serialize_QelGeom(stream, control.version, contents.GetDefinition(), &control);
+}
+
+// Runs a step of a load. Its error goes no further, but leaves its text unless the step has left a better one.
+template <class Step> bool Succeeds(Step step) {
+  HyxQelExplicitErrorLoad::SetLoadError("");
+  HyxError* error = HyxErrorRaisedBy(step);
+  if (!error) return true;
+  if (HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar() == 0)
+    HyxQelExplicitErrorLoad::SetLoadError(error->GetNLSMessage());
+  HyxError::Flush(error);
+  return false;
+}
+
+// Answers null if the stream can't be loaded.
+HyxGeoFactory* LoadNewFactory(HyxQelStream& stream, HyxQelUnserialize how, unsigned char isLight, double unit) {
+  HyxGeoFactory* const factory = HyxQelDebug::HyxCreateQelContainer(unit);
+  const auto load = [&] {
+    stream.GetEngine().Unserialize_QelGeom(stream, how, ContentsOf(factory).GetDefinition(), isLight);
+  };
+  if (Succeeds(load)) return factory;
+  HyxQelDebug::HyxCloseQelContainer(factory);
+  return nullptr;
+}
+
+// `open` makes the stream.
+template <class Open>
+HyxGeoFactory* LoadFrom(Open open, const HyxQelVersionDefinition** version, unsigned char isLight) {
+  std::optional<HyxQelStream> stream;
+  const bool isOpen = Succeeds([&] { open(stream); });
+  return isOpen ? HyxQelModels::Load(*stream, version, isLight) : nullptr;
+}
+
+}
+
+void HyxQelModels::Duplicate(HyxGeoFactory* factory, HyxGeoFactory*& copy) {
+  copy = nullptr;
+  HyxRootContainerQel& contents = ContentsOf(factory);
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  engine.SetCleanAuthorization(0);   // or it would purge the source
+  const HyxQelStreamControl control = ControlFor(currentVersion);
+  engine.Serialize_AllContents(stream, contents.GetDefinition(), control.version, &control);
+  copy = LoadNewFactory(stream, Full, /*isLight*/ 0, contents.GetUnit());
+}
+
+void HyxQelModels::Save(const HyxGeoFactory* factory, const char* path, int all, int version) {
+  HyxQelStream stream(path, HyxQelStreamWrite);
+  SaveTo(stream, factory, version, all);
+}
+
+void HyxQelModels::Save(const HyxGeoFactory* factory, std::ostream& output, int version) {
+  HyxQelStream stream(output, 0);
+  SaveTo(stream, factory, version);
+}
+
+HRESULT HyxQelModels::Save(const HyxGeoFactory* factory, HyxQelStream& stream) {
+  if (!factory) return E_FAIL;
+  SaveTo(stream, factory, currentVersion);
+  return S_OK;
+}
+
+void HyxQelModels::Load(const char* path, HyxGeoFactory*& loaded, unsigned char isLight, int* status) {
+  loaded = LoadFrom([&](auto& stream) { stream.emplace(path, HyxQelStreamRead); }, nullptr, isLight);
+  if (status) *status = !loaded;
+}
+
+HyxGeoFactory* HyxQelModels::Load(std::istream& input, const HyxQelVersionDefinition** version) {
+  return LoadFrom([&](auto& stream) { stream.emplace(input); }, version, /*isLight*/ 0);
+}
+
+HyxGeoFactory* HyxQelModels::Load(HyxQelStream& stream, const HyxQelVersionDefinition** version,
+                                  unsigned char isLight) {
+  constexpr double usualUnit = 0.001;
+  HyxGeoFactory* const factory = LoadNewFactory(stream, Unset, isLight, usualUnit);
+  if (version) {
+    *version =
+        factory ? HyxQelVersionDefinition::QueryVersionDefinition(HyxQelDebug::GetLastStreamVersion(factory)) : nullptr;
+  }
+  return factory;
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "HyxGuid.h"
+#include <iosfwd>
+
+class HyxGeoFactory;
+class HyxQelStream;
+class HyxQelVersionDefinition;
+
+// Saves and loads whole models. Programs reach these functions through HyxQelDebug, which explains their parameters. A
+// factory that isn't one any more is refused as HyxQelCallerChecks says.
+namespace HyxQelModels {
+
+// Makes a factory with equal contents. The copy is null when that fails.
+void Duplicate(HyxGeoFactory*, HyxGeoFactory*& copy);
+
+void Save(const HyxGeoFactory*, const char* path, int all, int version);
+void Save(const HyxGeoFactory*, std::ostream&, int version);
+// Answers E_FAIL for a null factory.
+HRESULT Save(const HyxGeoFactory*, HyxQelStream&);
+
+// These load into a new factory. When that fails, they answer null and leave the reason in HyxQelExplicitErrorLoad. The
+// version that was read goes to `version`, unless that is null or the input can't be opened.
+
+void Load(const char* path, HyxGeoFactory*& loaded, unsigned char isLight, int* status);
+HyxGeoFactory* Load(std::istream&, const HyxQelVersionDefinition** version);
+HyxGeoFactory* Load(HyxQelStream&, const HyxQelVersionDefinition** version, unsigned char isLight);
+
+}
