@@ -1,19 +1,12 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGeoSubFactories.h"
 #include "HyxListOfHyxIQelObjects.h"
-#include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
 #include "HyxTalvexError.h"
 #include "HyxUserGeometry.h"
 #include "HyxUserGeometryQel.h"
-
-HyxGeoFactoryProtected* HyxGeoFactoryProtected::GetFactoryProtectedInterface(HyxGeoFactory* factory) {
-  HyxGeoFactoryProtected* const creator = factory ? HyxQelDebug::GetProtectedInterface(factory) : nullptr;
-  if (!creator) HyxQelnull();
-  return creator;
-}
 
 bool HyxGeoFactoryProtected::Compare(const HyxMathPoint& a, const HyxMathPoint& b) const {
   const double resolution = GetResolution();

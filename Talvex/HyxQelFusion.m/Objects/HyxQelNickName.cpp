@@ -1,6 +1,4 @@
 #include "HyxQelNickName.h"
-#include "HyxGetEnv.h"
-#include "HyxGetFunctionAddress.h"
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxQelName.h"
 #include "HyxQelObject.h"
@@ -200,14 +198,4 @@ int HyxQelNickNames::Remove(HyxQelNickName* nickName) {
   _table.Remove(held);
   held->DecreaseCounter();
   return 1;
-}
-
-constinit HyxBridge<HyxQelNickNaming> HyxQelNickNaming::_Service([] { return &Create; });
-
-void HyxQelNickNaming::Create() {
-  typedef HyxQelNickNaming* (*Creator)(const char* setting);
-  const char* const setting = HyxGetEnv("HyxQelNickNaming");
-  if (!setting) return;
-  if (const auto create = reinterpret_cast<Creator>(HyxGetFunctionAddress("HyxMorvane", "HyxQelNickNaming_CREATOR")))
-    _Service.Install(create(setting));
 }

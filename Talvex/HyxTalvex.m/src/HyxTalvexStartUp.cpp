@@ -34,7 +34,6 @@
 #include "HyxVd_SetOfAnomalyManager.h"
 #include "HyxVunGeoAtExitQel.h"
 #include "HyxWobMEM_AtExit.h"
-#include <atomic>
 
 HyxDefineDomainBinder(InternalQelAttr)
 HyxDefineDomainBinder(BlackBoxAttr)
@@ -87,8 +86,6 @@ void RegisterAttributes() {
   HyxQelDefAttrTangentCrvCrvWarningExt::Register();
 }
 
-constinit std::atomic<bool> isCleanUpDue = false;
-
 // The steps of the clean-up, in order. Open containers are left alone, and so are the registries of versions and
 // attributes, which they need.
 void CleanUp() {
@@ -124,10 +121,8 @@ struct StartUp {
 
 }
 
-void HyxVunGeoAtExitQel::InitForExit() { isCleanUpDue = true; }
-
 int HyxVunGeoAtExit() {
-  if (!isCleanUpDue.exchange(false)) return 0;
+  if (!HyxVunGeoAtExitQel::_isDue.exchange(false)) return 0;
   try {
     CleanUp();
   } catch (HyxError* error) {

@@ -4,7 +4,6 @@
 unsigned char HyxQelJournalManagement::_JournalMappingSession = 0;
 unsigned char HyxQelJournalManagement::_HTML_OUTPUT = 0;
 const char* HyxQelJournalManagement::_pHTML_endl = "";
-int HyxQelJournalManagement::_HyxQelJournalTassTraceOn = 0;
 
 void HyxQelJournalManagement::SetHTMLOutput(unsigned char on) {
   _HTML_OUTPUT = on;

@@ -26,6 +26,7 @@ bool Is(const char* text, std::string_view wanted) { return text && text == want
 constinit HyxSettings HyxSettings::_process;
 int _HyxDisableBisectorDeformation = 0;
 unsigned char HyxQel_WYSIWYG = 0;
+int HyxQelJournalManagement::_HyxQelJournalTassTraceOn = 0;
 
 constinit HyxTrace HyxTraces::HyxNonPerstUnused("HyxNonPerstUnused",
                                                 "Avoid to remove Non Persistent and Unused objects at Stream.");

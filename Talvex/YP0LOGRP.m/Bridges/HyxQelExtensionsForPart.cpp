@@ -1,7 +1,4 @@
 #include "HyxQelExtensionsForPart.h"
-#include "HyxQelContainer.h"
-#include "HyxQelnull.h"
-#include "HyxRootSharedDataQel.h"
 
 constinit HyxBridge<HyxQelExtensionsForPart> HyxQelExtensionsForPart::_Gateway([] {
   return HyxQelDynamic::Load(HyxQelDynamic::ExtHyxPart);
@@ -9,24 +6,3 @@ constinit HyxBridge<HyxQelExtensionsForPart> HyxQelExtensionsForPart::_Gateway([
 
 HyxQelExtensionsForPart::HyxQelExtensionsForPart() { _Gateway.Install(this); }
 HyxQelExtensionsForPart::~HyxQelExtensionsForPart() { _Gateway.Withdraw(this); }
-
-// The load status
-
-HyxQelLoadStatus HyxQelExtensionsForPart::GetQelContainerLoadStatus(HyxGeoFactory* factory) {
-  const unsigned status = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory))._Status;
-  if (!(status & HyxRootSharedDataQel::Unstreamed)) return HyxQelNotLoaded;
-  return status & HyxRootSharedDataQel::PartlyLoaded ? HyxQelPartlyLoaded : HyxQelFullyLoaded;
-}
-
-unsigned char HyxQelExtensionsForPart::IsFullLoaded(HyxGeoFactory* factory) {
-  const HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory));
-  return !(shared._Status & HyxRootSharedDataQel::PartlyLoaded);
-}
-
-void HyxQelExtensionsForPart::MakeSureFullLoad(HyxGeoFactory* factory) {
-  if (!IsFullLoaded(factory)) HyxQelContainer::GetContainer(factory, HyxQelImplicit)->MustRetryLostTag(1);
-}
-
-void HyxQelExtensionsForPart::SetQelContainerToLoadStatus(HyxGeoFactory* factory, HyxQelLoadStatus status) {
-  HyxRequired(HyxQelContainer::GetContainer(factory, HyxQelImplicit)).SetHowToLoadMode(status);
-}
