@@ -12,6 +12,22 @@
 
 namespace {
 
+// The kinds that use no part of a curve or of a surface below them. One that is neither here nor in NotePartOfCurve or
+// NotePartOfSurface uses all within the limits.
+constexpr HyxGeometricType usingNoCurve[] = {
+    HyxOrientableType,    // only adds an orientation
+    HyxSpecSurfaceType,   // asks the surface that it has computed
+    HyxTopologyType       // the points at its ends tell what it uses
+};
+constexpr HyxGeometricType usingNoSurface[] = {
+    HyxOrientableType,
+    HyxEdgeCurveType,   // its curves tell what it uses, and so do those around a face
+    HyxTopologyType};
+
+template <int count> bool IsAnyOf(const HyxIQelObject& object, const HyxGeometricType (&types)[count]) {
+  return std::ranges::any_of(types, [&](HyxGeometricType type) { return object.IsATypeOf(type); });
+}
+
 bool IsClosed(const HyxIQelObject& object) {
   if (object.IsATypeOf(HyxCurveType)) return static_cast<const HyxCurve&>(object).IsClosed();
   if (!object.IsATypeOf(HyxSurfaceType)) return false;
@@ -79,7 +95,7 @@ void NotePartOfCurve(const HyxAssociation& userAssociation, HyxAssociation& supp
     HyxCrvLimits used = UsedPartOf(static_cast<const HyxCurve&>(user), userAssociation);
     used.SetReference(support.GetParamReference());
     supportAssociation.AddToBoxW(used);
-  } else if (user.IsATypeOf(HyxRuledSurfaceType)) {
+  } else if (!IsAnyOf(user, usingNoCurve)) {
     supportAssociation.AddToBoxW(support.GetLimits());
   }
 }
@@ -105,6 +121,8 @@ void NotePartOfSurface(const HyxAssociation& userAssociation, HyxAssociation& su
     HyxSurLimits used = UsedPartOf(static_cast<const HyxSurface&>(user), userAssociation);
     used.SetReference(support.GetParamReference());
     supportAssociation.AddToBoxUV(used);
+  } else if (!IsAnyOf(user, usingNoSurface)) {
+    supportAssociation.AddToBoxUV(support.GetLimits());
   }
 }
 
