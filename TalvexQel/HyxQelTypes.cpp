@@ -33,14 +33,12 @@
 
 namespace {
 
-constexpr short rootContainerType = 1;   // its stream type
-
 void RegisterRootContainer(HyxQelVersionDefinition& oldest) {
-  oldest.RegisterConstructor(rootContainerType, [](HyxQelContainer* container) -> HyxBaseUnknown* {
+  oldest.RegisterConstructor(HyxRootContainerQel::StreamType, [](HyxQelContainer* container) -> HyxBaseUnknown* {
     return HyxRootContainerQel::CreationQel(container);
   });
-  oldest.RegisterStreaming(rootContainerType, HyxRootContainerQel::StreamEra01);
-  oldest.RegisterUnstreaming(rootContainerType, HyxRootContainerQel::UnStreamEra01);
+  oldest.RegisterStreaming(HyxRootContainerQel::StreamType, HyxRootContainerQel::StreamEra01);
+  oldest.RegisterUnstreaming(HyxRootContainerQel::StreamType, HyxRootContainerQel::UnStreamEra01);
 }
 
 template <class Kind> HyxBaseUnknown* CreateEmpty(HyxQelContainer* container) {

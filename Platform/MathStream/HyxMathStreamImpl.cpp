@@ -6,6 +6,7 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxSoftwareConfiguration.h"
+#include "HyxStreamedType.h"
 #include "HyxWobMeasure.h"
 #include <filesystem>
 #include <fstream>
@@ -29,7 +30,6 @@ constexpr unsigned short maxHeaderLevel = 65535;
 
 // Object header: flags, type, tag, three bytes of state, length of its own data; of a container then the length of its
 // nested records.
-constexpr short containerType = 1;
 constexpr unsigned char alwaysFlag = HyxQelHeaderObjectStream::AlwaysSet;
 constexpr unsigned char containerFlag = HyxQelHeaderObjectStream::RootContainer;
 constexpr unsigned ownLengthOffset = 10, nestedLengthOffset = 18, containerHeaderBytes = 26;
@@ -346,7 +346,7 @@ void HyxMathStreamImpl::CloseWriteInsertDataAt(u64 position, unsigned length, co
 
 void HyxMathStreamImpl::OpenWriteObjectHeader(const HyxQelHeaderObjectStream& header, u64& headerPosition,
                                               const char*) {
-  const bool isContainer = header.type == containerType;
+  const bool isContainer = header.type == HyxStreamedType::RootContainer;
   headerPosition = GetLength();
   _isReading = false;
   const int flags = (header.flags & ~containerFlag) | alwaysFlag | (isContainer ? containerFlag : 0);
@@ -388,7 +388,7 @@ void HyxMathStreamImpl::ReadObjectHeader(HyxQelHeaderObjectStream& header) {
   ReadULONG64(ownLength);
   nestedLength = 0;
   const bool isContainer = header.flags & containerFlag;
-  if (!(header.flags & alwaysFlag) || isContainer != (header.type == containerType))
+  if (!(header.flags & alwaysFlag) || isContainer != (header.type == HyxStreamedType::RootContainer))
     Damaged("flags of an object header");
   if (isContainer) ReadULONG64(nestedLength);
   if (nestedLength > _area.BytesLeft() || ownLength > _area.BytesLeft() - nestedLength)

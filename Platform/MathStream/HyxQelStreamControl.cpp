@@ -6,7 +6,6 @@ namespace {
 
 using enum HyxQelStreamControl::Flag;
 
-constexpr int firstCompactVersion = 1680;
 constexpr unsigned long long compactFlags = CompactKnotVectors | CompactAttributeRecords | ImplicitMultiplicities;
 constexpr unsigned long long knownFlags =
     compactFlags | SmallObjectHeaders | RetriesAndUtilities | LinksAsTagDifferences | Retries | ImpliedLinkCounts |
@@ -16,7 +15,8 @@ constexpr unsigned long long knownFlags =
 
 void HyxQelStreamControl::InitControlFlag(int newVersion, int compression) {
   version = newVersion;
-  flags = compression == LoselessCompression_Maximal && version >= firstCompactVersion ? compactFlags : 0;
+  flags =
+      compression == LoselessCompression_Maximal && version >= HyxQelStreamVersion::WithCompactFlags ? compactFlags : 0;
 }
 
 void HyxQelStreamControl::StreamOnly(HyxMathStreamImpl& stream, int) const {

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxQelStreamVersion.h"
 
 class HyxMathStreamImpl;
 
@@ -23,7 +24,7 @@ public:
     ImplicitMultiplicities = 0x1000000   // only with CompactKnotVectors
   };
 
-  int version = 999;   // 999 stands for "not set"
+  int version = HyxQelStreamVersion::NotSet;
   unsigned long long flags = 0;
 
   // Sets the version and the flags. The flags are 0, except with LoselessCompression_Maximal from version 1680 on.

@@ -1,5 +1,6 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxGetFunctionAddress.h"
+#include "HyxStreamedType.h"
 #include <algorithm>
 #include <array>
 #include <iterator>
@@ -20,8 +21,9 @@ int HyxQelStreamVersionsAvailable(int capacity, int* numbers) {
 }
 
 // Not 1720: its label holds the user and the day, so only that user would find it again, and only on that day.
-int HyxQelStreamVersionOfHyxPartSaved() { return 1718; }
-int HyxQelStreamVersionOfNQelSaved() { return 1718; }
+static constexpr int savedVersion = 1718;
+int HyxQelStreamVersionOfHyxPartSaved() { return savedVersion; }
+int HyxQelStreamVersionOfNQelSaved() { return savedVersion; }
 
 unsigned char HyxQelStreamVersionNative_itoa(int version) {
   if (version == volatileVersion) return volatileCode;
@@ -31,13 +33,12 @@ unsigned char HyxQelStreamVersionNative_itoa(int version) {
 
 int HyxQelStreamVersionNative_atoi(unsigned char code) {
   if (code == volatileCode) return volatileVersion;
-  return code > 0 && code < std::size(versions) ? versions[code - 1] : 999;
+  return code > 0 && code < std::size(versions) ? versions[code - 1] : HyxQelStreamVersion::NotSet;
 }
 
-static constexpr int numberOfObjectTypes = 902;
-
-template <class T> static constexpr std::array<T, numberOfObjectTypes> AllUnknown() {
-  std::array<T, numberOfObjectTypes> table;
+template <class T> using TableOfTypes = std::array<T, HyxStreamedType::Last + 1>;
+template <class T> static constexpr TableOfTypes<T> AllUnknown() {
+  TableOfTypes<T> table;
   table.fill(-1);
   return table;
 }

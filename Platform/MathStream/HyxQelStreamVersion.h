@@ -1,52 +1,79 @@
 #pragma once
 #include "HyxBaseUnknown.h"
 
-// Versions of the stream layout. Code that reads or writes compares the version at hand with the one that brought a
-// change:
+// The changes of the stream layout, each with the version that has brought it. Code that writes or reads compares the
+// version at hand with them:
 //
-//   1002          mappings, procedural definitions, black boxes
-//   1004          links resolved by tag
-//   1006          mapping couples as two arrays
-//   1007          factory identifier
-//   1008          highest level
-//   1009          end constraints of bisectors
-//   1011          limits of offset tabulated profiles
-//   1012          factory status, unsigned mapping count
-//   1013          light-mode tags, lying-on and sharpness counts
-//   1104          limits of offset revolution profiles
-//   1112 to 1119  sub-version in the label's letter
-//   1112 to 1671  sub-version in the factory data
-//   1120 to 1667  sub-version as a number
-//   1130 to 1667  number of links told by the object
-//   1131          second label
-//   1668          stream control, stream lists
-//   1669          replay marker "NOP"
-//   1670          attribute sections first, framed blocks behind them
-//   1672          replays keep the frozen state
-//   1675          single-version streams, single ownership of attributes
-//   1676          extended-run section always
-//   1680          framed object number and roots, compact flags, composite records
-//   1686          clonable attributes (1680 without them)
-//   1696          checksum
-//   1700          stamp, authenticated mode, creation version, scale ahead
-//   1704          poly objects, global surface limits
-//   1712          geometry-utilities buffer
+//   if (version >= HyxQelStreamVersion::WithChecksum) ReadChecksum();
+//
+// A name with "Without" is the first version that lacks something again.
+namespace HyxQelStreamVersion {
 
-constexpr int HyxQelStreamVersion__FactoryHeaderAtBegin = 1700;
+constexpr int NotSet = 999;   // stands for no version
+
+// clang-format off
+constexpr int WithMappings = 1002;                 // between two curves
+constexpr int WithDefinitions = 1002;              // of procedural geometry
+constexpr int WithBlackBoxes = 1002;
+constexpr int WithLinksByTag = 1004;               // links are resolved by tag
+constexpr int WithoutPreparedLinks = 1005;         // topology no longer prepares its links for a save
+constexpr int WithMappingColumns = 1006;           // the couples of a mapping stand in two arrays
+constexpr int WithIdentifier = 1007;               // of the factory
+constexpr int WithCheckedLengths = 1007;           // no object may read beyond its data, until WithStreamControl
+constexpr int WithHighestLevel = 1008;
+constexpr int WithBisectorConstraints = 1009;      // at the ends of bisectors
+constexpr int WithTabulatedLimits = 1011;          // of offset tabulated profiles
+constexpr int WithNegativeOffsets = 1012;          // curves can be offset by a negative length
+constexpr int WithStatus = 1012;                   // of the factory
+constexpr int WithUnsignedCounts = 1012;           // of the couples in a mapping
+constexpr int WithLightTags = 1013;
+constexpr int WithTopologyCounts = 1013;           // of the objects that lie on others, and of the sharp edges
+constexpr int WithRevolutionLimits = 1104;         // of offset revolution profiles
+constexpr int WithLetteredSubVersion = 1112;       // a letter in the label, until WithSubVersion
+constexpr int WithSubVersionInFactory = 1112;      // among the factory's data, until WithoutSubVersionInFactory
+constexpr int WithSubVersion = 1120;               // a number behind the label, until WithStreamControl
+constexpr int WithLinkCountOfObject = 1130;        // an object tells the number of its links, until WithStreamControl
+constexpr int WithSecondLabel = 1131;
+constexpr int WithStreamControl = 1668;
+constexpr int WithStreamLists = 1668;
+constexpr int WithReplayMarker = 1669;             // "NOP"
+constexpr int WithAttributesFirst = 1670;          // their sections come before those of topology
+constexpr int WithTopologyHeaders = 1670;          // a reader can skip the sections of topology
+constexpr int WithoutSubVersionInFactory = 1672;
+constexpr int WithStatesOfReplays = 1672;          // replays keep the frozen state
+constexpr int WithSingleControl = 1675;            // all records of a replay have the same version and control
+constexpr int WithSingleOwnership = 1675;          // of attributes
+constexpr int WithExtendedRun = 1676;              // every replay has that section
+constexpr int WithRoots = 1680;                    // in one frame with the number of objects
+constexpr int WithCompactFlags = 1680;
+constexpr int WithCompositeRecords = 1680;
+constexpr int WithClonableAttributes = 1686;       // a factory that has none is saved in the version WithRoots
+constexpr int WithChecksum = 1696;
+constexpr int WithStamp = 1700;                    // and the authenticated mode
+constexpr int WithCreationVersion = 1700;
+constexpr int WithScaleAhead = 1700;               // the factory's scale stands in the header
+constexpr int WithPolyObjects = 1704;
+constexpr int WithGlobalSurLimits = 1704;          // the limits of surfaces are no longer stored as local parameters
+constexpr int WithUtilitiesBuffer = 1712;          // the bits of the geometry utilities
+// clang-format on
+
+}
+
+constexpr int HyxQelStreamVersion__FactoryHeaderAtBegin = HyxQelStreamVersion::WithScaleAhead;
 
 // Answers how many versions there are, and writes at most `capacity` of them into `numbers`, in increasing order.
 int HyxQelStreamVersionsAvailable(int capacity, int* numbers);
 // The current version.
 int HyxQelStreamVersionOfHyxPartSaved();
-// The version of model files and replay files. As an argument, the version 999 stands for this one.
+// The version of model files and replay files. As an argument, NotSet stands for this one.
 int HyxQelStreamVersionOfNQelSaved();
 // The one-byte code of a version; 0 when there is no such version.
 unsigned char HyxQelStreamVersionNative_itoa(int version);
-// The version of a one-byte code; 999 when there is no such code.
+// The version of a one-byte code; NotSet when there is no such code.
 int HyxQelStreamVersionNative_atoi(unsigned char code);
 
-// Two tables with one entry for each of the 902 object types; all entries are -1 at first. The library that defines
-// object types may set them before the first stream is made.
+// Two tables with an entry for each type of object (HyxStreamedType.h), at the place of its code. All entries are -1 at
+// first. The library that defines object types may set them before the first stream is made.
 
 // The number of links that a type has under HyxQelStreamControl::ImpliedLinkCounts. With -1 the number is written.
 short* HyxQelStreamLinkCounts();

@@ -4,6 +4,7 @@
 #include "HyxIQelObject.h"
 #include "HyxQelEventType.h"
 #include "HyxQelFactoryStatus.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxStream.h"
 #include "HyxTolerance.h"
 #include <iosfwd>
@@ -226,7 +227,8 @@ class HyxSoftwareConfiguration;
 // That library derives one object from this class. If several are made, the first one serves.
 class HyxQelDebug {
 public:
-  static constexpr int DefaultVersion = 999;   // stands for the version that models are saved in
+  static constexpr int DefaultVersion =
+      HyxQelStreamVersion::NotSet;   // stands for the version that models are saved in
 
   HYX_QEL_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxQelContainer.h"
 #include "HyxQelQuerySession.h"
+#include "HyxStreamedType.h"
 #include <unordered_map>
 
 class HyxOGMCoreAtom;
@@ -72,7 +73,7 @@ class HyxQelSession : public HyxQelContainer {
   // For the event LastFactoryHasGone it calls CleanOMBSession and CleanDocToRootShareds. Other events are ignored.
   void ReportAndFlushGarbage(int event);
 
-  static constexpr short StreamType = 800;
+  static constexpr short StreamType = HyxStreamedType::Session;
   int IsATypeOf(unsigned type) const override;
   short GetType() const override { return StreamType; }
   unsigned GetVolatileType() const override { return HyxIQelSessionType; }

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxQelTypeMigration.h"
+#include "HyxStreamedType.h"
 #include <string>
 #include <vector>
 
@@ -10,7 +11,7 @@ class HyxQelContainer;
 // long as the process. HyxQelVersions.h lists them.
 //
 //   auto* oldest = HyxQelVersionDefinition::CreateIfNecessary(HyxQelVersionDefinition::Oldest);
-//   oldest->RegisterConstructor(10, CreateEmptyPoint);
+//   oldest->RegisterConstructor(HyxStreamedType::CartesianPoint, CreateEmptyPoint);
 //
 // While a library registers its types, no other thread may use any definition.
 class HyxQelVersionDefinition {
@@ -20,7 +21,7 @@ public:
   using UnstreamFct = HyxQelTypeMigration::UnstreamFct;
   using Correction = HyxQelTypeMigration::Correction;
   static constexpr int Oldest = 1000;
-  static constexpr short LastType = 901;   // types count from 1
+  static constexpr short LastType = HyxStreamedType::Last;   // types count from 1
 
   HyxQelVersionDefinition(const HyxQelVersionDefinition&) = delete;
   HyxQelVersionDefinition& operator=(const HyxQelVersionDefinition&) = delete;

@@ -3,6 +3,7 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelContainer.h"
 #include "HyxQelSessionTolerances.h"
+#include "HyxStreamedType.h"
 
 // One of the two containers of a factory. The explicit one is what clients hold and close. It makes and owns its
 // implicit companion, which holds the shared data and all objects, and does the work for both. An implicit container
@@ -19,7 +20,7 @@ class HyxRootContainerQel : public HyxQelContainer {
   static HyxIQelUnknown* CreationQel(HyxQelContainer*);
   HyxQelObject* NewSameType(HyxQelContainer*) const override;
 
-  static constexpr short StreamType = 1;
+  static constexpr short StreamType = HyxStreamedType::RootContainer;
   int IsATypeOf(unsigned type) const override;
   short GetType() const override { return StreamType; }
   unsigned GetVolatileType() const override { return HyxGeoFactoryType; }

@@ -5,6 +5,7 @@
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelSessionTolerances.h"
 #include "HyxQelStreamControl.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelUnknown.h"
 #include "HyxTime.h"
 #include "HyxTolerance.h"
@@ -48,7 +49,8 @@ public:
 class HyxRootSharedDataQel : public HyxQelOwner {
   HyxDeclareClassPool(HyxRootSharedDataQel, 10, hyxqelPoolGEOM)
 
-  static constexpr int NotSet = 999;   // stands for a stream version or a level that the factory doesn't have
+  static constexpr int NotSet =
+      HyxQelStreamVersion::NotSet;   // stands for a stream version or a level that the factory doesn't have
   static constexpr double UsualResolutionFactor = 1e-9;   // the resolution as a part of the model size
 
   // With HyxQelScaleNone the factory takes the session's scale. A category that the session doesn't allow raises

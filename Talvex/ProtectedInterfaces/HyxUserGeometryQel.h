@@ -1,13 +1,14 @@
 #pragma once
 #include "HyxGeometryQel.h"
 #include "HyxQelClassPool.h"
+#include "HyxStreamedType.h"
 
 // An object of a factory that stands for a client's geometry, and leaves bounding boxes and transformations to that
 // geometry (HyxUserGeometry.h). The client's geometry is not saved with it.
 class HyxUserGeometryQel final : public HyxGeometryQel {
   HyxDeclareClass(HyxUserGeometryQel, HyxGeometryQel)
   HyxDeclareClassPool(HyxUserGeometryQel, 20, hyxqelPoolGEOM)
-  static constexpr short StreamType = 600;
+  static constexpr short StreamType = HyxStreamedType::UserGeometry;
   // The library calls this once, at its start-up.
   static void RegisterInterface();
 

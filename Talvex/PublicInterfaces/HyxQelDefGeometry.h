@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxQelStreamVersion.h"
 #include "HyxQelVirtual.h"
 
 class HyxCrvLimits;
@@ -12,7 +13,7 @@ class HyxSurLimits;
 class HyxQelDefGeometry : public HyxQelVirtual {
 public:
   // The first stream version that can hold definitions.
-  static constexpr int FirstStreamVersion = 1002;
+  static constexpr int FirstStreamVersion = HyxQelStreamVersion::WithDefinitions;
 
   HyxQelDefGeometry() = default;
   HyxQelDefGeometry(const HyxQelDefGeometry&) {}

@@ -2,6 +2,7 @@
 #include "HyxGeometryQel.h"
 #include "HyxPCurve.h"
 #include "HyxQelOutput.h"
+#include "HyxStreamedType.h"
 #include <span>
 #include <utility>
 #include <vector>

@@ -5,7 +5,7 @@
 // Bezier arcs in space. The parameter starts at 0 and grows along each arc by the scale of the model, 1 in a standard
 // one. Its knot vector has the highest of the degrees, and a corner at each inner knot.
 class HyxBezierCurveQel final : public HyxFormulaCurveQel<HyxBezierCurveQel> {
-  HyxDeclareKind(HyxBezierCurveQel, HyxCurveQel, HyxBezierCurveType, 131)
+  HyxDeclareKind(HyxBezierCurveQel, HyxCurveQel, HyxBezierCurveType, HyxStreamedType::BezierCurve)
 
   explicit HyxBezierCurveQel(HyxQelContainer*);
   // Points behind those that the arcs take are no part of it.

@@ -56,7 +56,7 @@ private:
 };
 
 class HyxCircleQel final : public HyxClosedConicQel {
-  HyxDeclareKind(HyxCircleQel, HyxClosedConicQel, HyxCircleType, 101)
+  HyxDeclareKind(HyxCircleQel, HyxClosedConicQel, HyxCircleType, HyxStreamedType::Circle)
 
   explicit HyxCircleQel(HyxQelContainer* container) : HyxCircleQel(container, 1, {}, 0, Hyx2PI) {}
   HyxCircleQel(HyxQelContainer*, double radius, const HyxMathPlane&, double startAngle, double endAngle);
@@ -67,7 +67,7 @@ class HyxCircleQel final : public HyxClosedConicQel {
 };
 
 class HyxEllipseQel final : public HyxClosedConicQel {
-  HyxDeclareKind(HyxEllipseQel, HyxClosedConicQel, HyxEllipseType, 102)
+  HyxDeclareKind(HyxEllipseQel, HyxClosedConicQel, HyxEllipseType, HyxStreamedType::Ellipse)
 
   explicit HyxEllipseQel(HyxQelContainer* container) : HyxEllipseQel(container, 1, 1, {}, 0, Hyx2PI) {}
   // The minor radius must not be larger than the major one.
@@ -79,7 +79,7 @@ class HyxEllipseQel final : public HyxClosedConicQel {
 
 // A parabola goes as far from its apex as the infinite value of the model, and starts with these limits.
 class HyxParabolaQel final : public HyxFormulaCurveQel<HyxParabolaQel, HyxConicQel> {
-  HyxDeclareKind(HyxParabolaQel, HyxConicQel, HyxParabolaType, 103)
+  HyxDeclareKind(HyxParabolaQel, HyxConicQel, HyxParabolaType, HyxStreamedType::Parabola)
 
   explicit HyxParabolaQel(HyxQelContainer* container) : HyxParabolaQel(container, 1, {}) {}
   HyxParabolaQel(HyxQelContainer*, double focal, const HyxMathPlane&);
@@ -104,7 +104,7 @@ private:
 
 // A hyperbola goes about as far from its apex as the infinite value of the model, and starts with these limits.
 class HyxHyperbolaQel final : public HyxFormulaCurveQel<HyxHyperbolaQel, HyxConicQel> {
-  HyxDeclareKind(HyxHyperbolaQel, HyxConicQel, HyxHyperbolaType, 104)
+  HyxDeclareKind(HyxHyperbolaQel, HyxConicQel, HyxHyperbolaType, HyxStreamedType::Hyperbola)
 
   explicit HyxHyperbolaQel(HyxQelContainer* container) : HyxHyperbolaQel(container, 1, 1, {}) {}
   HyxHyperbolaQel(HyxQelContainer*, double major, double minor, const HyxMathPlane&);   // either may be the larger

@@ -12,24 +12,24 @@
   }
 
 class HyxIntCurveQel final : public HyxEdgeCurveQel {
-  HyxDeclareKind(HyxIntCurveQel, HyxEdgeCurveQel, HyxIntCurveType, 191)
+  HyxDeclareKind(HyxIntCurveQel, HyxEdgeCurveQel, HyxIntCurveType, HyxStreamedType::IntCurve)
   HyxEdgeCurveConstructors(HyxIntCurveQel)
 };
 
 class HyxSimCurveQel final : public HyxEdgeCurveQel {
-  HyxDeclareKind(HyxSimCurveQel, HyxEdgeCurveQel, HyxSimCurveType, 192)
+  HyxDeclareKind(HyxSimCurveQel, HyxEdgeCurveQel, HyxSimCurveType, HyxStreamedType::SimCurve)
   HyxEdgeCurveConstructors(HyxSimCurveQel)
 
   double GetTolerance() const { return GetMaxGap(); }
 };
 
 class HyxMergedCurveQel final : public HyxEdgeCurveQel {
-  HyxDeclareKind(HyxMergedCurveQel, HyxEdgeCurveQel, HyxMergedCurveType, 193)
+  HyxDeclareKind(HyxMergedCurveQel, HyxEdgeCurveQel, HyxMergedCurveType, HyxStreamedType::MergedCurve)
   HyxEdgeCurveConstructors(HyxMergedCurveQel)
 };
 
 class HyxContactCurveQel final : public HyxEdgeCurveQel {
-  HyxDeclareKind(HyxContactCurveQel, HyxEdgeCurveQel, HyxContactCurveType, 194)
+  HyxDeclareKind(HyxContactCurveQel, HyxEdgeCurveQel, HyxContactCurveType, HyxStreamedType::ContactCurve)
   HyxEdgeCurveConstructors(HyxContactCurveQel)
 };
 

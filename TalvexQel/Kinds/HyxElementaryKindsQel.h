@@ -7,7 +7,7 @@
 
 // O + r (cos b R(a) + sin b Z); u = r a, v = r b.
 class HyxSphereQel final : public HyxElementaryQel {
-  HyxDeclareKind(HyxSphereQel, HyxElementaryQel, HyxSphereType, 203)
+  HyxDeclareKind(HyxSphereQel, HyxElementaryQel, HyxSphereType, HyxStreamedType::Sphere)
 
   explicit HyxSphereQel(HyxQelContainer*);
   HyxSphereQel(HyxQelContainer*, const HyxMathAxis&, double radius, const HyxRange& longitudes,
@@ -31,7 +31,7 @@ private:
 
 // O + r R(a) + v Z; u = r a.
 class HyxCylinderQel final : public HyxElementaryQel {
-  HyxDeclareKind(HyxCylinderQel, HyxElementaryQel, HyxCylinderType, 201)
+  HyxDeclareKind(HyxCylinderQel, HyxElementaryQel, HyxCylinderType, HyxStreamedType::Cylinder)
 
   explicit HyxCylinderQel(HyxQelContainer*);
   HyxCylinderQel(HyxQelContainer*, const HyxMathAxis&, double radius, const HyxRange& angles, const HyxRange& lengths);
@@ -60,7 +60,7 @@ private:
 // O + (r + l sin s) R(a) + l cos s Z, with the semi-angle s of either sign and r >= 0; u = UScale a, v = VScale l +
 // VShift. It ends at its apex. Only their own setters change the scales.
 class HyxConeQel final : public HyxElementaryQel {
-  HyxDeclareKind(HyxConeQel, HyxElementaryQel, HyxConeType, 202)
+  HyxDeclareKind(HyxConeQel, HyxElementaryQel, HyxConeType, HyxStreamedType::Cone)
 
   explicit HyxConeQel(HyxQelContainer*);
   HyxConeQel(HyxQelContainer*, const HyxMathAxis&, double semiAngle, double startRadius, const HyxRange& angles,
@@ -107,7 +107,7 @@ private:
 // maximal limits begin. With M < m the formula crosses itself on the axis: the torus is then the part, inner or outer,
 // in which its minor angles lie.
 class HyxTorusQel final : public HyxElementaryQel {
-  HyxDeclareKind(HyxTorusQel, HyxElementaryQel, HyxTorusType, 204)
+  HyxDeclareKind(HyxTorusQel, HyxElementaryQel, HyxTorusType, HyxStreamedType::Torus)
 
   explicit HyxTorusQel(HyxQelContainer*);
   HyxTorusQel(HyxQelContainer*, const HyxMathAxis&, double majorRadius, const HyxRange& majorAngles, double minorRadius,

@@ -6,7 +6,8 @@
 // Straight rulings between two quintic splines in u, from the first at v = 0 to the second at v = 1.
 // The offsets say where the x, y and z of each of the two begin in the points of the sets.
 class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
-  HyxDeclareKind(HyxGenericRuledSurfaceQel, HyxSurfaceQel, HyxGenericRuledSurfaceType, 243)
+  HyxDeclareKind(HyxGenericRuledSurfaceQel, HyxSurfaceQel, HyxGenericRuledSurfaceType,
+                 HyxStreamedType::GenericRuledSurface)
 
   explicit HyxGenericRuledSurfaceQel(HyxQelContainer*);
   HyxGenericRuledSurfaceQel(HyxQelContainer*, const HyxNodeSets&, int startOffset, int endOffset);

@@ -6,7 +6,7 @@
 // and may span many turns. Its maximal limits end where it comes within the resolution of its axis, or has gone as far
 // as the infinite value of the model.
 class HyxHelixQel final : public HyxFormulaCurveQel<HyxHelixQel> {
-  HyxDeclareKind(HyxHelixQel, HyxCurveQel, HyxHelixType, 105)
+  HyxDeclareKind(HyxHelixQel, HyxCurveQel, HyxHelixType, HyxStreamedType::Helix)
 
   explicit HyxHelixQel(HyxQelContainer* container) : HyxHelixQel(container, {}, {0, 1, 0}, 0, Hyx2PI, 1, 1, 0) {}
   // In each turn it advances by the pitch along the axis, and its radius by the growth; one of the two is at least the

@@ -52,7 +52,7 @@ private:
 };
 
 class HyxConstantLawQel final : public HyxLawQel {
-  HyxDeclareKind(HyxConstantLawQel, HyxLawQel, HyxLawType, 300)
+  HyxDeclareKind(HyxConstantLawQel, HyxLawQel, HyxLawType, HyxStreamedType::ConstantLaw)
 
   explicit HyxConstantLawQel(HyxQelContainer*, double value = 0, double low = 0, double high = 1);
 
@@ -66,7 +66,7 @@ private:
 };
 
 class HyxLinearLawQel final : public HyxLawQel {
-  HyxDeclareKind(HyxLinearLawQel, HyxLawQel, HyxLawType, 301)
+  HyxDeclareKind(HyxLinearLawQel, HyxLawQel, HyxLawType, HyxStreamedType::LinearLaw)
 
   explicit HyxLinearLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, double low = 0,
                            double high = 1);
@@ -82,7 +82,7 @@ private:
 
 // The cubic with slope 0 at both ends. The two options don't shape it: they are kept, and copied.
 class HyxSTypeLawQel final : public HyxLawQel {
-  HyxDeclareKind(HyxSTypeLawQel, HyxLawQel, HyxSTypeLawType, 302)
+  HyxDeclareKind(HyxSTypeLawQel, HyxLawQel, HyxSTypeLawType, HyxStreamedType::STypeLaw)
 
   explicit HyxSTypeLawQel(HyxQelContainer*, double valueLow = 0, double valueHigh = 0, int firstOption = 0,
                           double low = 0, double high = 1, int secondOption = 0);
@@ -101,7 +101,7 @@ private:
 
 // The natural cubic spline through two or more values.
 class HyxSplineLawQel final : public HyxLawQel {
-  HyxDeclareKind(HyxSplineLawQel, HyxLawQel, HyxLawType, 303)
+  HyxDeclareKind(HyxSplineLawQel, HyxLawQel, HyxLawType, HyxStreamedType::SplineLaw)
 
   explicit HyxSplineLawQel(HyxQelContainer*);
   HyxSplineLawQel(HyxQelContainer*, int count, const double* parameters, const double* values);
@@ -120,7 +120,7 @@ private:
 // Functions of the law's own variable, one after the other; an inner bound belongs to the one before it. It keeps
 // copies of them. Its continuity is that at the inner bounds: 2 at most, -1 where the value jumps.
 class HyxCompositeLawQel final : public HyxLawQel {
-  HyxDeclareKind(HyxCompositeLawQel, HyxLawQel, HyxLawType, 304)
+  HyxDeclareKind(HyxCompositeLawQel, HyxLawQel, HyxLawType, HyxStreamedType::CompositeLaw)
 
   explicit HyxCompositeLawQel(HyxQelContainer*);
   // There are `count` functions, and one bound more.

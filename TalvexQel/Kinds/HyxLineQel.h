@@ -7,7 +7,7 @@
 // A straight line, whose parameter is the distance from its origin. Its maximal limits reach across the model; a change
 // keeps its limits.
 class HyxLineQel final : public HyxFormulaCurveQel<HyxLineQel> {
-  HyxDeclareKind(HyxLineQel, HyxCurveQel, HyxLineType, 100)
+  HyxDeclareKind(HyxLineQel, HyxCurveQel, HyxLineType, HyxStreamedType::Line)
 
   // The line starts with its maximal limits.
   explicit HyxLineQel(HyxQelContainer*, const HyxMathPoint& origin = HyxMathO, const HyxMathDirection& = HyxMathI);

@@ -3,7 +3,8 @@
 
 // The base surface under a regular affine transformation. It begins with the limits of the base.
 class HyxLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
-  HyxDeclareKind(HyxLinearTransfoSurfaceQel, HyxSurfaceOnSurfaceQel, HyxLinearTransfoSurfaceType, 246)
+  HyxDeclareKind(HyxLinearTransfoSurfaceQel, HyxSurfaceOnSurfaceQel, HyxLinearTransfoSurfaceType,
+                 HyxStreamedType::LinearTransfoSurface)
 
   explicit HyxLinearTransfoSurfaceQel(HyxQelContainer*);
   HyxLinearTransfoSurfaceQel(HyxQelContainer*, const HyxMathTransformation&, HyxSurface* base);

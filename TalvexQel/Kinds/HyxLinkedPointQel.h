@@ -9,7 +9,7 @@
 // Its position stays the same arc and local parameter. Should the curve lose that arc, asking for the coordinates
 // raises.
 class HyxPointOnCurveQel final : public HyxPointQel {
-  HyxDeclareKind(HyxPointOnCurveQel, HyxPointQel, HyxPointOnCurveType, 11)
+  HyxDeclareKind(HyxPointOnCurveQel, HyxPointQel, HyxPointOnCurveType, HyxStreamedType::PointOnCurve)
 
   explicit HyxPointOnCurveQel(HyxQelContainer*);
   HyxPointOnCurveQel(HyxQelContainer*, const HyxCrvParam&, HyxCurve*);
@@ -35,7 +35,7 @@ private:
 // A position on an edge curve, with those on some of its curves. HyxPointOnEdgeCurve.h explains the operations. All of
 // them stay the same arcs and local parameters.
 class HyxPointOnEdgeCurveQel final : public HyxPointQel {
-  HyxDeclareKind(HyxPointOnEdgeCurveQel, HyxPointQel, HyxPointOnEdgeCurveType, 14)
+  HyxDeclareKind(HyxPointOnEdgeCurveQel, HyxPointQel, HyxPointOnEdgeCurveType, HyxStreamedType::PointOnEdgeCurve)
 
   explicit HyxPointOnEdgeCurveQel(HyxQelContainer*);
   // The first position tells where the point lies. Without any, it lies at the start of the edge curve.
@@ -77,7 +77,7 @@ private:
 // Its position stays the same patch and local parameters. Should the surface lose that patch, asking for the
 // coordinates raises.
 class HyxPointOnSurfaceQel final : public HyxPointQel {
-  HyxDeclareKind(HyxPointOnSurfaceQel, HyxPointQel, HyxPointOnSurfaceType, 12)
+  HyxDeclareKind(HyxPointOnSurfaceQel, HyxPointQel, HyxPointOnSurfaceType, HyxStreamedType::PointOnSurface)
 
   explicit HyxPointOnSurfaceQel(HyxQelContainer*);
   HyxPointOnSurfaceQel(HyxQelContainer*, const HyxSurParam&, HyxSurface*);
@@ -102,7 +102,7 @@ private:
 
 // A list of other points, with the coordinates of the first. HyxMacroPoint.h explains the operations.
 class HyxMacroPointQel final : public HyxPointQel {
-  HyxDeclareKind(HyxMacroPointQel, HyxPointQel, HyxMacroPointType, 13)
+  HyxDeclareKind(HyxMacroPointQel, HyxPointQel, HyxMacroPointType, HyxStreamedType::MacroPoint)
 
   explicit HyxMacroPointQel(HyxQelContainer*);
 

@@ -6,7 +6,8 @@
 //
 // A map can neither be compared nor stored, and so neither can the surface.
 class HyxNonLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
-  HyxDeclareKind(HyxNonLinearTransfoSurfaceQel, HyxSurfaceOnSurfaceQel, HyxNonLinearTransfoSurfaceType, 245)
+  HyxDeclareKind(HyxNonLinearTransfoSurfaceQel, HyxSurfaceOnSurfaceQel, HyxNonLinearTransfoSurfaceType,
+                 HyxStreamedType::NonLinearTransfoSurface)
 
   explicit HyxNonLinearTransfoSurfaceQel(HyxQelContainer*);
   HyxNonLinearTransfoSurfaceQel(HyxQelContainer*, const HyxMathNonLinearTransformation&, HyxSurface* base,

@@ -4,7 +4,7 @@
 
 // A NURBS curve in space.
 class HyxNurbsCurveQel final : public HyxFormulaCurveQel<HyxNurbsCurveQel, HyxNurbsQel<HyxCurveQel>> {
-  HyxDeclareKind(HyxNurbsCurveQel, HyxCurveQel, HyxNurbsCurveType, 130)
+  HyxDeclareKind(HyxNurbsCurveQel, HyxCurveQel, HyxNurbsCurveType, HyxStreamedType::NurbsCurve)
 
   explicit HyxNurbsCurveQel(HyxQelContainer*);
   HyxNurbsCurveQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const HyxMathSetOfPoints&,

@@ -6,7 +6,7 @@
 
 // Control points and weights are given row after row; a row has one rank in u.
 class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>, public HyxSurfacePeriodicity {
-  HyxDeclareKind(HyxNurbsSurfaceQel, HyxSurfaceQel, HyxNurbsSurfaceType, 231)
+  HyxDeclareKind(HyxNurbsSurfaceQel, HyxSurfaceQel, HyxNurbsSurfaceType, HyxStreamedType::NurbsSurface)
 
   explicit HyxNurbsSurfaceQel(HyxQelContainer*);
   HyxNurbsSurfaceQel(HyxQelContainer*, const HyxKnotVector& u, const HyxKnotVector& v, int isRational,

@@ -59,7 +59,7 @@ private:
 
 // HyxOffsetSurfaceQel and HyxProcOffsetSurfaceQel differ in their type only.
 class HyxOffsetSurfaceQel final : public HyxOffsetQel {
-  HyxDeclareKind(HyxOffsetSurfaceQel, HyxOffsetQel, HyxOffsetSurfaceType, 214)
+  HyxDeclareKind(HyxOffsetSurfaceQel, HyxOffsetQel, HyxOffsetSurfaceType, HyxStreamedType::OffsetSurface)
 
   explicit HyxOffsetSurfaceQel(HyxQelContainer*);
   HyxOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits)
@@ -69,7 +69,7 @@ class HyxOffsetSurfaceQel final : public HyxOffsetQel {
 };
 
 class HyxProcOffsetSurfaceQel final : public HyxOffsetQel {
-  HyxDeclareKind(HyxProcOffsetSurfaceQel, HyxOffsetQel, HyxProcOffsetSurfaceType, 215)
+  HyxDeclareKind(HyxProcOffsetSurfaceQel, HyxOffsetQel, HyxProcOffsetSurfaceType, HyxStreamedType::ProcOffsetSurface)
 
   explicit HyxProcOffsetSurfaceQel(HyxQelContainer*);
   HyxProcOffsetSurfaceQel(HyxQelContainer* container, double offset, HyxSurface* base, const HyxSurLimits& limits)

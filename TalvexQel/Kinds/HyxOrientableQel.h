@@ -3,7 +3,7 @@
 
 // Another geometry, together with an orientation: 1 or -1.
 class HyxOrientableQel final : public HyxConcreteQel {
-  HyxDeclareKind(HyxOrientableQel, HyxConcreteQel, HyxOrientableType, 311)
+  HyxDeclareKind(HyxOrientableQel, HyxConcreteQel, HyxOrientableType, HyxStreamedType::Orientable)
 
   explicit HyxOrientableQel(HyxQelContainer*);
   HyxOrientableQel(HyxQelContainer*, HyxGeometry*, int orientation);

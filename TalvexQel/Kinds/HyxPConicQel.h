@@ -34,7 +34,7 @@ private:
 };
 
 class HyxPCircleQel final : public HyxPRoundQel {
-  HyxDeclareKind(HyxPCircleQel, HyxPRoundQel, HyxPCircleType, 151)
+  HyxDeclareKind(HyxPCircleQel, HyxPRoundQel, HyxPCircleType, HyxStreamedType::PCircle)
 
   explicit HyxPCircleQel(HyxQelContainer*);
   HyxPCircleQel(HyxQelContainer*, HyxSurface*, double radius, const HyxSurParam& centre, double startAngle,
@@ -49,7 +49,7 @@ private:
 };
 
 class HyxPEllipseQel final : public HyxPRoundQel {
-  HyxDeclareKind(HyxPEllipseQel, HyxPRoundQel, HyxPEllipseType, 152)
+  HyxDeclareKind(HyxPEllipseQel, HyxPRoundQel, HyxPEllipseType, HyxStreamedType::PEllipse)
 
   explicit HyxPEllipseQel(HyxQelContainer*);
   HyxPEllipseQel(HyxQelContainer*, HyxSurface*, double major, double minor, double axisAngle, const HyxSurParam& centre,
@@ -103,7 +103,7 @@ private:
 };
 
 class HyxPParabolaQel final : public HyxPOpenConicQel {
-  HyxDeclareKind(HyxPParabolaQel, HyxPOpenConicQel, HyxPParabolaType, 153)
+  HyxDeclareKind(HyxPParabolaQel, HyxPOpenConicQel, HyxPParabolaType, HyxStreamedType::PParabola)
 
   explicit HyxPParabolaQel(HyxQelContainer*);
   HyxPParabolaQel(HyxQelContainer*, HyxSurface*, const HyxMathAxis2D&, double focal, const double* limits);
@@ -122,7 +122,7 @@ private:
 };
 
 class HyxPHyperbolaQel final : public HyxPOpenConicQel {
-  HyxDeclareKind(HyxPHyperbolaQel, HyxPOpenConicQel, HyxPHyperbolaType, 154)
+  HyxDeclareKind(HyxPHyperbolaQel, HyxPOpenConicQel, HyxPHyperbolaType, HyxStreamedType::PHyperbola)
 
   explicit HyxPHyperbolaQel(HyxQelContainer*);
   HyxPHyperbolaQel(HyxQelContainer*, HyxSurface*, const HyxMathAxis2D&, double major, double minor,

@@ -6,7 +6,7 @@
 // The curve (u(t), v(t)) of two functions, on one arc. It owns deep duplicates of them, and those are its equations in
 // (u, v).
 class HyxPCurveEquationQel final : public HyxPCurveQel {
-  HyxDeclareKind(HyxPCurveEquationQel, HyxPCurveQel, HyxPCurveEquationType, 155)
+  HyxDeclareKind(HyxPCurveEquationQel, HyxPCurveQel, HyxPCurveEquationType, HyxStreamedType::PCurveEquation)
 
   explicit HyxPCurveEquationQel(HyxQelContainer*);
   HyxPCurveEquationQel(HyxQelContainer*, HyxSurface*, const HyxMathFunctionX* u, const HyxMathFunctionX* v,

@@ -4,7 +4,7 @@
 // Straight in (u, v); its parameter is the distance there from its start. It may be extended as far as its surface goes
 // (RoomAround). Its start and its end are those that define it, whatever its limits.
 class HyxPLineQel final : public HyxPCurveQel {
-  HyxDeclareKind(HyxPLineQel, HyxPCurveQel, HyxPLineType, 150)
+  HyxDeclareKind(HyxPLineQel, HyxPCurveQel, HyxPLineType, HyxStreamedType::PLine)
 
   explicit HyxPLineQel(HyxQelContainer*);
   HyxPLineQel(HyxQelContainer*, HyxSurface*, const HyxSurParam& start, const HyxSurParam& end);

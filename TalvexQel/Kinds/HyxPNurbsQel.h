@@ -4,7 +4,7 @@
 
 // A NURBS curve on a surface. Its control points are global parameters of the surface; they may lie beyond its limits.
 class HyxPNurbsQel final : public HyxNurbsQel<HyxPCurveQel> {
-  HyxDeclareKind(HyxPNurbsQel, HyxPCurveQel, HyxPNurbsType, 170)
+  HyxDeclareKind(HyxPNurbsQel, HyxPCurveQel, HyxPNurbsType, HyxStreamedType::PNurbs)
 
   explicit HyxPNurbsQel(HyxQelContainer*);
   HyxPNurbsQel(HyxQelContainer*, const HyxKnotVector&, int isRational, const double* uvPairs, const double* weights,

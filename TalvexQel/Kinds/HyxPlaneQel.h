@@ -5,7 +5,7 @@
 // The plane O + u X + v Y. Its maximal limits cross the whole model, wherever in it the origin lies; a new one has
 // those.
 class HyxPlaneQel final : public HyxFormulaSurfaceQel<HyxPlaneQel> {
-  HyxDeclareKind(HyxPlaneQel, HyxSurfaceQel, HyxPlaneType, 200)
+  HyxDeclareKind(HyxPlaneQel, HyxSurfaceQel, HyxPlaneType, HyxStreamedType::Plane)
 
   explicit HyxPlaneQel(HyxQelContainer*, const HyxMathPlane& = HyxMathOIJ);
 

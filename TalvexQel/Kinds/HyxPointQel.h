@@ -27,7 +27,7 @@ protected:
 // A point given by its three coordinates. A position outside the model raises (CheckPoint), and leaves the point as it
 // was.
 class HyxCartesianPointQel final : public HyxPointQel {
-  HyxDeclareKind(HyxCartesianPointQel, HyxPointQel, HyxCartesianPointType, 10)
+  HyxDeclareKind(HyxCartesianPointQel, HyxPointQel, HyxCartesianPointType, HyxStreamedType::CartesianPoint)
 
   explicit HyxCartesianPointQel(HyxQelContainer*, const HyxMathPoint& = HyxMathO);
 

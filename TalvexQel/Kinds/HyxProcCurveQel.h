@@ -7,7 +7,7 @@
 // The curve that a definition computes, in the parameter and the arcs of its base curve. It begins with the limits of
 // the base.
 class HyxProcCurveQel final : public HyxDefinedQel<HyxCurveQel, HyxProcCurveDef>, private HyxCurveShape {
-  HyxDeclareKind(HyxProcCurveQel, HyxCurveQel, HyxProcCurveType, 110)
+  HyxDeclareKind(HyxProcCurveQel, HyxCurveQel, HyxProcCurveType, HyxStreamedType::ProcCurve)
 
   explicit HyxProcCurveQel(HyxQelContainer*);
   HyxProcCurveQel(HyxQelContainer*, HyxProcCurveDef*);

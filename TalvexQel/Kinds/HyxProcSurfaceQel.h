@@ -6,7 +6,7 @@
 // The surface that a definition computes. It takes its limits, its patches and its equations from the definition, and
 // its values are those of the equations.
 class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, HyxProcSurfaceDef> {
-  HyxDeclareKind(HyxProcSurfaceQel, HyxSurfaceOnSurfaceQel, HyxProcSurfaceType, 252)
+  HyxDeclareKind(HyxProcSurfaceQel, HyxSurfaceOnSurfaceQel, HyxProcSurfaceType, HyxStreamedType::ProcSurface)
 
   explicit HyxProcSurfaceQel(HyxQelContainer*);
   HyxProcSurfaceQel(HyxQelContainer*, HyxProcSurfaceDef*);

@@ -63,7 +63,8 @@ private:
 
 // profile(u) + v D.
 class HyxTabulatedCylinderQel final : public HyxFormulaSurfaceQel<HyxTabulatedCylinderQel, HyxProfileSurfaceQel> {
-  HyxDeclareKind(HyxTabulatedCylinderQel, HyxProfileSurfaceQel, HyxTabulatedCylinderType, 210)
+  HyxDeclareKind(HyxTabulatedCylinderQel, HyxProfileSurfaceQel, HyxTabulatedCylinderType,
+                 HyxStreamedType::TabulatedCylinder)
 
   explicit HyxTabulatedCylinderQel(HyxQelContainer*);
   HyxTabulatedCylinderQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathDirection&,
@@ -96,7 +97,8 @@ private:
 // plane with the axis. Its maximal limits in u end where the profile, beyond the limits that were given, first meets
 // the axis.
 class HyxRevolutionSurfaceQel final : public HyxFormulaSurfaceQel<HyxRevolutionSurfaceQel, HyxProfileSurfaceQel> {
-  HyxDeclareKind(HyxRevolutionSurfaceQel, HyxProfileSurfaceQel, HyxRevolutionSurfaceType, 211)
+  HyxDeclareKind(HyxRevolutionSurfaceQel, HyxProfileSurfaceQel, HyxRevolutionSurfaceType,
+                 HyxStreamedType::RevolutionSurface)
 
   explicit HyxRevolutionSurfaceQel(HyxQelContainer*);
   HyxRevolutionSurfaceQel(HyxQelContainer*, HyxCurve* profile, const HyxCrvLimits&, const HyxMathAxis&,

@@ -7,7 +7,7 @@
 // proportion through the limits that the second one had when the surface was made. A patch ends wherever an arc of
 // either curve does.
 class HyxRuledSurfaceQel final : public HyxSweptQel {
-  HyxDeclareKind(HyxRuledSurfaceQel, HyxSweptQel, HyxRuledSurfaceType, 240)
+  HyxDeclareKind(HyxRuledSurfaceQel, HyxSweptQel, HyxRuledSurfaceType, HyxStreamedType::RuledSurface)
 
   explicit HyxRuledSurfaceQel(HyxQelContainer*);
   HyxRuledSurfaceQel(HyxQelContainer*, const HyxCurve* first, double firstV, const HyxCurve* second, double secondV,

@@ -9,7 +9,7 @@
 // goes to that surface, which is the one that the definition had at the creation: so the two share their limits and
 // their equations.
 class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurfaceDef> {
-  HyxDeclareKind(HyxSpecSurfaceQel, HyxConcreteQel, HyxSpecSurfaceType, 251)
+  HyxDeclareKind(HyxSpecSurfaceQel, HyxConcreteQel, HyxSpecSurfaceType, HyxStreamedType::SpecSurface)
 
   // Has the definition compute its surface, if it has none and its linked objects can be held in that container.
   // Answers whether the definition has a surface now.

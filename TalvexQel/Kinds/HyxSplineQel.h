@@ -43,7 +43,7 @@ protected:
 };
 
 class HyxSplineCurveQel final : public HyxFormulaCurveQel<HyxSplineCurveQel, HyxSplineQel<HyxCurveQel>> {
-  HyxDeclareKind(HyxSplineCurveQel, HyxCurveQel, HyxSplineCurveType, 120)
+  HyxDeclareKind(HyxSplineCurveQel, HyxCurveQel, HyxSplineCurveType, HyxStreamedType::SplineCurve)
 
   explicit HyxSplineCurveQel(HyxQelContainer*);
   HyxSplineCurveQel(HyxQelContainer*, const HyxMathSetOfPointsNDWithVectors*, const double* params);
@@ -58,7 +58,7 @@ private:
 
 // Its points are global parameters of the surface; they may lie beyond its limits.
 class HyxPSplineQel final : public HyxSplineQel<HyxPCurveQel> {
-  HyxDeclareKind(HyxPSplineQel, HyxPCurveQel, HyxPSplineType, 160)
+  HyxDeclareKind(HyxPSplineQel, HyxPCurveQel, HyxPSplineType, HyxStreamedType::PSpline)
 
   explicit HyxPSplineQel(HyxQelContainer*);
   HyxPSplineQel(HyxQelContainer*, const HyxMathSetOfPointsNDWithVectors*, const double* params, HyxSurface*);

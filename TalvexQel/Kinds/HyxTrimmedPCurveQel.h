@@ -5,7 +5,7 @@
 // The (u, v) of another p-curve, with limits and a surface of its own. Parameter, arcs and maximal limits are those of
 // the other, whose changes it follows.
 class HyxTrimmedPCurveQel final : public HyxPCurveQel {
-  HyxDeclareKind(HyxTrimmedPCurveQel, HyxPCurveQel, HyxTrimmedPCurveType, 157)
+  HyxDeclareKind(HyxTrimmedPCurveQel, HyxPCurveQel, HyxTrimmedPCurveType, HyxStreamedType::TrimmedPCurve)
 
   explicit HyxTrimmedPCurveQel(HyxQelContainer*);
   HyxTrimmedPCurveQel(HyxQelContainer*, HyxSurface*, HyxPCurve*, const HyxCrvLimits&);

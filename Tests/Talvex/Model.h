@@ -7,6 +7,7 @@
 #include "HyxQelContainerFunctions.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxStreamedType.h"
 #include <functional>
 #include <vector>
 
@@ -45,7 +46,7 @@ public:
 
   int IsATypeOf(unsigned type) const override { return HyxGeometrySubdType(_type, type); }
   unsigned GetVolatileType() const override { return _type; }
-  short GetType() const override { return 311; }
+  short GetType() const override { return HyxStreamedType::Orientable; }
   HyxQelObject* NewSameType(HyxQelContainer*) const override { return new Node(_type); }
   size_t GetStaticMemoryBytes() const override { return sizeof *this; }
   void GetBoundingBox(HyxMathBox& box) const override { box.SetEmpty(); }

@@ -1,5 +1,6 @@
 #include "HyxQelAttributeBlackBox.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxQelStreamVersion.h"
 #include <algorithm>
 #include <cstring>
 #include <deque>
@@ -11,8 +12,6 @@
 HyxDefineAttribute(HyxQelAttributeBlackBox, HyxQelStreamAttribute, "BlackBoxAttr", 1)
 
 namespace {
-
-constexpr int firstVersionWithBoxes = 1002;
 
 // The classes that black boxes stand for. They are numbered from 1, and kept until the process ends.
 class StoredClasses {
@@ -111,7 +110,7 @@ void HyxQelAttributeBlackBox::UnStream(HyxQelStream& stream) {
 }
 
 unsigned char HyxQelAttributeBlackBox::IsStreamable(int streamVersion, unsigned char& mustStream) const {
-  mustStream = streamVersion >= firstVersionWithBoxes;
+  mustStream = streamVersion >= HyxQelStreamVersion::WithBlackBoxes;
   return mustStream;
 }
 

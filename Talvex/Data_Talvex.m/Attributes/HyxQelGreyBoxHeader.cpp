@@ -6,7 +6,6 @@
 namespace {
 
 constexpr const char* nativeLabel = "Era66";   // says that the version follows as its one-byte code
-constexpr int versionNotSet = 999;
 
 const char* LabelOf(int version) {
   const HyxQelVersionDefinition* const definition = HyxQelVersionDefinition::QueryVersionDefinition(version);
@@ -21,7 +20,7 @@ void HyxQelGreyBoxHeader::Write(HyxQelStream& stream) const {
   stream.WriteString(label.c_str(), "Version");
   // The code of a version that this library doesn't know is written back as it was read.
   if (label == nativeLabel)
-    stream.WriteUChar(version == versionNotSet ? _nativeVersion : HyxQelStreamVersionNative_itoa(version),
+    stream.WriteUChar(version == HyxQelStreamVersion::NotSet ? _nativeVersion : HyxQelStreamVersionNative_itoa(version),
                       "SingleVersion");
   stream.WriteULONG64(flags, "ControlFlag");
 }
@@ -43,5 +42,5 @@ bool HyxQelGreyBoxHeader::ResolveVersion() {
     return true;
   }
   // The code 0 stands for a header that was written without a version. Any other must be one that is known.
-  return _label == nativeLabel && (version != versionNotSet || _nativeVersion == 0);
+  return _label == nativeLabel && (version != HyxQelStreamVersion::NotSet || _nativeVersion == 0);
 }

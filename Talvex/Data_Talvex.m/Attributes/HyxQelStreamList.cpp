@@ -1,10 +1,9 @@
 #include "HyxQelStreamList.h"
 #include "HyxGeoFactory.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxQelStreamVersion.h"
 
 HyxDefineAttribute(HyxQelStreamList, HyxQelStreamAttribute, "HyxQelDefStreamListAttribute", 1)
-
-static constexpr int firstVersionWithLists = 1668;
 
 HyxQelStreamList::HyxQelStreamList(const HyxListPtrHyxIQelObject& objects) {
   _tags.reserve(objects.Size());
@@ -34,6 +33,6 @@ void HyxQelStreamList::UnStream(HyxQelStream& stream) {
 }
 
 unsigned char HyxQelStreamList::IsStreamable(int streamVersion, unsigned char& mustStream) const {
-  mustStream = streamVersion >= firstVersionWithLists;
+  mustStream = streamVersion >= HyxQelStreamVersion::WithStreamLists;
   return mustStream;
 }

@@ -8,10 +8,9 @@
 #include "HyxProjectInDirectionCrvSurMapX.h"
 #include "HyxQelContainer.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxQelStreamVersion.h"
 
 namespace {
-
-constexpr int firstVersionWithSeparateColumns = 1006;
 
 // A mapping of that kind with neutral values. It is null for an unknown kind.
 HyxMapX* CreateNeutral(int type, const HyxCurve* refCurve, const HyxCurve* curve) {
@@ -121,7 +120,7 @@ void HyxSetOfPointsMapX::Stream(HyxQelStream& stream) {
   HyxIdentityMapX::Stream(stream);
   if (!_refSense || !_curveSense) hyxqelerrordebugoneshotormore(this);
   stream.WriteLong(_count, "NbPoints");
-  if (stream.GetVersionNumber() >= firstVersionWithSeparateColumns) {
+  if (stream.GetVersionNumber() >= HyxQelStreamVersion::WithMappingColumns) {
     stream.WriteDouble(GetRefParams(), _count, "RefParams");
     stream.WriteDouble(GetCurveParams(), _count, "Params");
   } else {
@@ -143,7 +142,7 @@ void HyxSetOfPointsMapX::UnStream(HyxQelStream& stream) {
   stream.GetQelImpl().CheckCountInRecord(static_cast<unsigned>(count), 2 * sizeof(double));
 
   Column refParams = NewColumn(count), curveParams = NewColumn(count);
-  if (stream.GetVersionNumber() >= firstVersionWithSeparateColumns) {
+  if (stream.GetVersionNumber() >= HyxQelStreamVersion::WithMappingColumns) {
     stream.ReadDouble(refParams.get(), count, "RefParams");
     stream.ReadDouble(curveParams.get(), count, "Params");
   } else {

@@ -7,16 +7,11 @@
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 #include <bit>
-
-namespace {
-
-constexpr int firstStreamVersion = 1002;   // the first stream version that holds mappings between two curves
-
-}
 
 HyxTrivialMapX::HyxTrivialMapX(const HyxCurve* refCurve, const HyxCrvLimits& limits, const HyxCurve* curve,
                                double maxGap)
@@ -89,7 +84,7 @@ void HyxTrivialMapX::CopyCommonStreamData(const HyxMapX* other, int count, HyxQe
 }
 
 unsigned char HyxTrivialMapX::IsStreamable(int version, unsigned char& mustStream) const {
-  mustStream = version >= firstStreamVersion;
+  mustStream = version >= HyxQelStreamVersion::WithMappings;
   return mustStream;
 }
 

@@ -6,6 +6,7 @@
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
 #include "HyxQelSession.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelTopo.h"
 #include "HyxRootSharedDataQel.h"
 #include <unordered_set>
@@ -13,9 +14,6 @@
 namespace {
 
 using Shared = HyxRootSharedDataQel;
-
-// The first stream versions that hold a factory's identifier and its status.
-constexpr int identifierVersion = 1007, statusVersion = 1012;
 
 void DumpSizes(const Shared& shared, HyxQelOutput& out) {
   out << " Unit         = " << shared._Unit << (shared._Unit > 1 ? " meters\n" : " meter\n")
@@ -27,7 +25,7 @@ void DumpSizes(const Shared& shared, HyxQelOutput& out) {
 }
 
 void DumpIdentifier(Shared& shared, HyxQelOutput& out) {
-  if (!shared._Uuid && shared._Container && out.GetVersionNumber() >= identifierVersion)
+  if (!shared._Uuid && shared._Container && out.GetVersionNumber() >= HyxQelStreamVersion::WithIdentifier)
     shared._Uuid = HyxUuid::Create();
   if (!shared._Uuid) {
     out << "  NULL UUID \n";
@@ -175,8 +173,8 @@ void HyxRootSharedDataQel::Dump(HyxQelOutput& out) {
   const bool withSession = !out.IsDedicatedToPersistentData();
   if (withSession) out << "# " << _FactoryNumber << " (among " << _SessionBorn.load() << " born QelContainers).\n";
   DumpSizes(*this, out);
-  if (withSession || out.GetVersionNumber() >= identifierVersion) DumpIdentifier(*this, out);
-  if (withSession || out.GetVersionNumber() >= statusVersion) DumpStatus(*this, out);
+  if (withSession || out.GetVersionNumber() >= HyxQelStreamVersion::WithIdentifier) DumpIdentifier(*this, out);
+  if (withSession || out.GetVersionNumber() >= HyxQelStreamVersion::WithStatus) DumpStatus(*this, out);
   if (withSession) {
     DumpCounts(*this, out);
     DumpOrigin(*this, out);

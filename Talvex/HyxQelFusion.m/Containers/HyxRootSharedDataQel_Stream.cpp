@@ -5,22 +5,23 @@
 #include "HyxMathDebug.h"
 #include "HyxQelContainer.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionLevel.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
+using namespace HyxQelStreamVersion;
+
 namespace {
 
-constexpr int versionWithIdentifier = 1007, versionWithLevel = 1008, versionWithStatus = 1012;
-constexpr int firstWithSubVersion = 1112, lastWithSubVersion = 1671;
 constexpr unsigned invalidTimeError = 1999;   // a key of HyxTalvexInternalError
 constexpr unsigned lastStoredStatus = HyxQelFactoryPropagateHiddenSeam;
 
 constinit bool isKeepingEvolution = false;
 
-bool HasSubVersion(int version) { return version >= firstWithSubVersion && version <= lastWithSubVersion; }
+bool HasSubVersion(int version) { return version >= WithSubVersionInFactory && version < WithoutSubVersionInFactory; }
 
 [[noreturn]] void RaiseCorrupted() { HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer); }
 
@@ -55,7 +56,7 @@ struct HyxRootSharedDataQel::Record {
   static constexpr double absent = -1;
 
   Record(HyxQelStream& stream, double unit) : version(stream.GetVersionNumber()), unit(unit) {
-    if (version >= versionWithIdentifier) Read(stream);
+    if (version >= WithIdentifier) Read(stream);
     else ReadOld(stream);
   }
 
@@ -91,8 +92,8 @@ private:
     stream.ReadULong(oldestBuild, "OldestData_QelBuildVersion");
     stream.ReadULong(lastBuild, "LastStream_QelBuildVersion");
     stream.ReadHyxUuid(identifier, "HyxUuid");
-    if (version >= versionWithLevel) stream.ReadULong(highestLevel, "HighestStream_GetNuvQelLevel");
-    if (version >= versionWithStatus) stream.ReadUShort(status, "FactoryStatus");
+    if (version >= WithHighestLevel) stream.ReadULong(highestLevel, "HighestStream_GetNuvQelLevel");
+    if (version >= WithStatus) stream.ReadUShort(status, "FactoryStatus");
   }
 
   // An old record may end behind any of these values. A model size that is the last one doesn't count.
@@ -145,13 +146,13 @@ void HyxRootSharedDataQel::Stream(HyxQelStream& stream) {
   stream.WriteULong(_OldestBuild, "OldestData_QelBuildVersion");
   if (isKeepingEvolution) stream.WriteULong(_LastBuild, "LastStream_QelBuildVersion");
   else stream.WriteULong(build, "CurrentBuild");
-  if (version >= versionWithIdentifier) {
+  if (version >= WithIdentifier) {
     HyxUuid identifier;
     _Container->GetCopyOfHyxUuid(identifier);
     stream.WriteHyxUuid(identifier, "HyxUuid");
   }
-  if (version >= versionWithLevel) stream.WriteULong(_HighestLevel, "HighestStream_GetNuvQelLevel");
-  if (version >= versionWithStatus) stream.WriteUShort(GetStatusToWrite(), "FactoryStatus");
+  if (version >= WithHighestLevel) stream.WriteULong(_HighestLevel, "HighestStream_GetNuvQelLevel");
+  if (version >= WithStatus) stream.WriteUShort(GetStatusToWrite(), "FactoryStatus");
 }
 
 void HyxRootSharedDataQel::StreamEra01(HyxQelStream& stream) {
@@ -203,7 +204,7 @@ void HyxRootSharedDataQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObjec
   TakeDatums(links);
   if (_LoadTagMap) Merge(record);
   else Take(record);
-  if (record.version >= versionWithStatus) UnStreamFactoryStatus(record.status);
+  if (record.version >= WithStatus) UnStreamFactoryStatus(record.status);
   _Status &= ~Modified;
 }
 
@@ -234,12 +235,12 @@ void HyxRootSharedDataQel::Take(const Record& record) {
   _Unit = record.unit;
   _OldestBuild = record.oldestBuild;
   _LastBuild = record.lastBuild;
-  if (record.version >= versionWithIdentifier) _Uuid = record.identifier;
-  if (record.version >= versionWithLevel) _HighestLevel = record.highestLevel;
+  if (record.version >= WithIdentifier) _Uuid = record.identifier;
+  if (record.version >= WithHighestLevel) _HighestLevel = record.highestLevel;
 }
 
 void HyxRootSharedDataQel::CheckSameFactory(const Record& record) const {
-  const bool isSame = record.version >= versionWithIdentifier && (!_Uuid || *_Uuid == record.identifier) &&
+  const bool isSame = record.version >= WithIdentifier && (!_Uuid || *_Uuid == record.identifier) &&
                       _OldestBuild == record.oldestBuild && _Unit == record.unit && _ModelSize == record.modelSize &&
                       _Infinite == record.infinite && _Tolerance.Resolution() == record.resolution &&
                       _Tolerance.ResolutionC1() == record.resolutionC1 &&

@@ -7,13 +7,13 @@
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxStreamedType.h"
 #include <string_view>
 
 namespace {
 
 constexpr const char* doubleRule = "========================================================\n";
 constexpr const char* singleRule = "--------------------------------------------------------\n";
-constexpr short typeWithoutNickName = 250;   // the stream type of a foreign surface
 
 void DumpGivenName(const HyxQelObject& object, HyxQelOutput& out) {
   auto* const interface = static_cast<HyxIQelObject*>(object.GetInterface());
@@ -105,7 +105,8 @@ void DumpSessionState(const HyxQelObject& object, unsigned uses, HyxQelOutput& o
   if (object.IsRemovable()) out << " Removable ";
   out << (object.IsModifiable() ? " Modifiable " : " Frozen ") << (object.GetTouched() ? " Touched " : " Untouched ")
       << "\n";
-  if (object.GetType() != typeWithoutNickName && object.RetrieveDynObject()) object.RetrieveDynObject()->Dump(out);
+  if (object.GetType() != HyxStreamedType::ForeignSurface && object.RetrieveDynObject())
+    object.RetrieveDynObject()->Dump(out);
   out << singleRule;
 }
 

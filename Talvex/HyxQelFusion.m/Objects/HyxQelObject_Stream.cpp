@@ -3,12 +3,12 @@
 #include "HyxQelContainer.h"
 #include "HyxQelDynObject.h"
 #include "HyxQelStreamQelImpl.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxStreamedKnotVectors.h"
 
 namespace {
 
 constexpr int bitsOfColour = 4, colourMask = 15;   // the head of a record holds two components in a byte
-constexpr int versionWithStreamControl = 1668;
 
 const HyxKnotVector& KnotVectorOf(const HyxQelObject& object, bool directionV) {
   const HyxKnotVector* const knots = directionV ? object.GetKnotVectorV() : object.GetKnotVectorU();
@@ -48,7 +48,7 @@ void HyxQelObject::TakeStreamHeader(const HyxQelHeaderObjectStream& header) {
 }
 
 void HyxQelObject::GetNumberOfLinkedObjects(HyxQelStreamImpl* stream, unsigned& count) const {
-  if (!stream || stream->GetVersionNumber() >= versionWithStreamControl) HyxQelnull();
+  if (!stream || stream->GetVersionNumber() >= HyxQelStreamVersion::WithStreamControl) HyxQelnull();
   stream->ReadLinkedObjectsCount(this, count);
 }
 

@@ -7,7 +7,7 @@
 namespace {
 
 typedef unsigned long long u64;
-constexpr short bodyPart = 510, edgeCurve = 191;
+constexpr short bodyPart = HyxStreamedType::Vertex, edgeCurve = HyxStreamedType::IntCurve;
 
 struct GeomUtil : testing::Test {
   GeomUtil() {

@@ -10,6 +10,7 @@
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxStreamedType.h"
 #include "Talvex/Capture.h"
 #include "Talvex/WithSetting.h"
 #include "TalvexQel/Kinds.h"
@@ -25,9 +26,6 @@ const int current = HyxQelStreamVersionOfNQelSaved();
 
 // The last version without a checksum, which would refuse most damaged files before they are read.
 constexpr int withoutChecksum = 1694;
-
-// Older versions lose the last bits of the limits of surfaces.
-constexpr int withExactLimits = 1704;
 
 // An attribute whose data is a whole model, followed by a few numbers.
 class Enclosure : public HyxQelStreamAttribute {
@@ -86,7 +84,8 @@ TEST(Loading, GivesBackEveryKindOfGeometryInEveryLayout) {
     const HyxKept<HyxError> error = Load(loaded, bytes);
     ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
     EXPECT_EQ(loaded.shared->_ObjectCount, model.shared->_ObjectCount);
-    if (version >= withExactLimits) { EXPECT_EQ(Differences(model, loaded), 0); }
+    // Older versions lose the last bits of the limits of surfaces.
+    if (version >= HyxQelStreamVersion::WithGlobalSurLimits) { EXPECT_EQ(Differences(model, loaded), 0); }
     EXPECT_TRUE(Save(loaded, version) == bytes);
   }
 }
@@ -221,13 +220,12 @@ TEST(Loading, WorksInSeveralThreadsAtOnce) {
 }
 
 TEST(Loading, TellsTheSameSizesOfObjectsAsTheSave) {
-  constexpr int rootContainer = 1;   // only a save tells its size
   Model model, loaded;
   MakeEveryKind(model.factory);
   ObjectSizes written(model.factory), read(loaded.factory);
   Bytes bytes = Save(model, current);
   ASSERT_FALSE(Load(loaded, bytes));
-  EXPECT_EQ(written.sizes.erase(rootContainer), 1u);
+  EXPECT_EQ(written.sizes.erase(HyxStreamedType::RootContainer), 1u) << "only a save tells its size";
   EXPECT_EQ(read.sizes, written.sizes);
 }
 
