@@ -17,7 +17,7 @@ public:
     WithoutEffect = 0x20,
     FourLinksOfType511 = 0x200,
     CompactKnotVectors = 0x1000,
-    GeometryUtilities = 0x10000,   // type 521 has a geometry-utilities field
+    GeometryUtilities = 0x10000,   // loops have a geometry-utilities field
     KeptBesideCopy = 0x20000,      // it is kept beside the copy of a record
     ClearedForSomeObjects = 0x400000,
     CompactAttributeRecords = 0x800000,

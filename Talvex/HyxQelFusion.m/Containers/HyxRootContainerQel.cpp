@@ -5,6 +5,7 @@
 #include "HyxQelDebug.h"
 #include "HyxQelFactories.h"
 #include "HyxQelMultiCopyPasteTransaction.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
@@ -12,11 +13,7 @@
 #include "HyxTalvexError.h"
 #include "HyxWobMeasure.h"
 
-namespace {
-
-constexpr int noVersion = HyxRootSharedDataQel::NotSet;
-
-}
+namespace {}
 
 HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode mode, HyxQelScaleCategory scale)
     : HyxQelContainer(mode, /*standalone*/ 0, scale) {
@@ -149,9 +146,10 @@ unsigned char HyxRootContainerQel::CheckCopyAuthentication(HyxGeoFactory* target
   HyxRootSharedDataQel* const to = HyxRootSharedDataQel::GetSharedData(target);
   const HyxRootSharedDataQel* const from = HyxRootSharedDataQel::GetSharedData(source);
   if (!to || !from) HyxQelnull();
-  if (from->_CreationVersion == noVersion) return 1;
+  if (from->_CreationVersion == HyxQelStreamVersion::NotSet) return 1;
   const bool isMoreDoubtful = from->_AuthenticatedMode > to->_AuthenticatedMode;
-  const bool isOlder = to->_CreationVersion == noVersion || from->_CreationVersion < to->_CreationVersion;
+  const bool isOlder =
+      to->_CreationVersion == HyxQelStreamVersion::NotSet || from->_CreationVersion < to->_CreationVersion;
   if (isMoreDoubtful) to->_AuthenticatedMode = from->_AuthenticatedMode;
   if (isOlder) to->_CreationVersion = from->_CreationVersion;
   return !isMoreDoubtful && !isOlder;

@@ -13,6 +13,7 @@
 #include "HyxQelEvents.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRootSharedDataQel.h"
@@ -29,7 +30,6 @@ namespace {
 
 typedef unsigned long long u64;
 
-constexpr int firstVersionWithSingleOwnership = 1675;
 constexpr unsigned smallestRecord = 12;       // of a compact one: its class, and two counts of links
 constexpr unsigned smallestDefinition = 20;   // its header and its version
 
@@ -292,8 +292,8 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
   unsigned count;
   _engine.ReadLinkedObjectsCount(nullptr, count);
   if (count > _maxCarriers - _carriers.size()) RefuseSection();
-  const bool isSingle = _engine.GetVersionNumber() >= firstVersionWithSingleOwnership && _engine.IsCleanAuthorized() &&
-                        definition.definition->IsSingleExclusiveOwnership();
+  const bool isSingle = _engine.GetVersionNumber() >= HyxQelStreamVersion::WithSingleOwnership &&
+                        _engine.IsCleanAuthorized() && definition.definition->IsSingleExclusiveOwnership();
   CarrierType carrierType;
   unsigned refused = 0, noted = 0;
   for (unsigned k = 0; k < count; ++k) {

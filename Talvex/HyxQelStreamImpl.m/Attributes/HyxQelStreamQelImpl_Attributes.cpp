@@ -1,21 +1,18 @@
 // The attributes of a factory in its record, and the two sections of topology beside them.
-#include "../Records/HyxFactoryRecord.h"
 #include "HyxQelAttributeReader.h"
 #include "HyxQelEvents.h"
 #include "HyxQelStreamQelImpl.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxStreamedType.h"
 #include "HyxechSetup.h"
 
-using namespace HyxFactoryRecord;
+using namespace HyxQelStreamVersion;
 
 namespace {
 
 typedef unsigned long long u64;
-
-constexpr int withCounts = 1013, withHeaders = 1670;
-// In events, these stand for the type of an object.
-constexpr short lyingOnData = 900, sharpnessData = 800;
 
 }
 
@@ -51,21 +48,21 @@ void HyxQelStreamQelImpl::Serialize_SpecificAttributes(HyxQelStream& stream, Hyx
   if (!shared || !container) HyxQelnull();
   const auto write = [&](unsigned count, const char* label, short type,
                          void (HyxRootContainerQel::*writeData)(HyxQelStream&)) {
-    if (version < withCounts) return;   // nobody could read it
+    if (version < WithTopologyCounts) return;   // nobody could read it
     u64 header;
     unsigned short level;
-    if (version >= withHeaders) OpenWriteStreamHeader(header, level, 1);
+    if (version >= WithTopologyHeaders) OpenWriteStreamHeader(header, level, 1);
     WriteULong(count, label);
     const u64 start = GetLength();
     if (count > 0) (static_cast<HyxRootContainerQel*>(container)->*writeData)(stream);
     if (sizeSubscriber && GetLength() > start)
       HyxQelEventStreamSizeObject::StreamSize(sizeSubscriber, type, nullptr, GetLength() - start, 0);
-    if (version >= withHeaders) CloseWriteStreamHeader(header, level);
+    if (version >= WithTopologyHeaders) CloseWriteStreamHeader(header, level);
   };
   const bool isPartial = GetPartialStream() && GetPartialStream()->reached;
-  write(shared->_LyingOn && !isPartial ? shared->_LyingOn->Size() : 0, "NbObjsWithLyingOnData", lyingOnData,
-        &HyxRootContainerQel::StreamLyingOnData);
-  write(_sharpness ? _sharpness->Size() : 0, "NbObjsWithSharpnessData", sharpnessData,
+  write(shared->_LyingOn && !isPartial ? shared->_LyingOn->Size() : 0, "NbObjsWithLyingOnData",
+        HyxStreamedType::LyingOn, &HyxRootContainerQel::StreamLyingOnData);
+  write(_sharpness ? _sharpness->Size() : 0, "NbObjsWithSharpnessData", HyxStreamedType::Sharpness,
         &HyxRootContainerQel::StreamSharpnessData);
 }
 
@@ -78,19 +75,19 @@ void HyxQelStreamQelImpl::Unserialize_SpecificAttributes(HyxQelStream& stream, H
   const auto read = [&](short type, void (HyxRootContainerQel::*readData)(HyxQelStream&, unsigned, unsigned char)) {
     u64 end;
     unsigned short level;
-    if (version >= withHeaders) OpenReadStreamHeader(end, level, 1);
+    if (version >= WithTopologyHeaders) OpenReadStreamHeader(end, level, 1);
     unsigned count;
     ReadULong(count);
     const u64 start = GetReadPosition();
     if (count > 0) (root->*readData)(stream, count, 0);
     const u64 length = GetReadPosition() - start;
     if (sizeSubscriber && length > 0) HyxQelEventStreamSizeObject::UnStreamSize(sizeSubscriber, type, nullptr, length);
-    if (version >= withHeaders) CloseReadStreamHeader(end, level);
+    if (version >= WithTopologyHeaders) CloseReadStreamHeader(end, level);
     else if (count > 0 && length == 0) CorruptedContainerThrow();   // it can't be skipped
   };
-  if (version >= withCounts) {
-    read(lyingOnData, &HyxRootContainerQel::UnStreamLyingOnData);
-    read(sharpnessData, &HyxRootContainerQel::UnStreamSharpnessData);
+  if (version >= WithTopologyCounts) {
+    read(HyxStreamedType::LyingOn, &HyxRootContainerQel::UnStreamLyingOnData);
+    read(HyxStreamedType::Sharpness, &HyxRootContainerQel::UnStreamSharpnessData);
   }
   if (shared->_LyingOn) root->CheckLyingOnAfterUnStream(stream);
 }

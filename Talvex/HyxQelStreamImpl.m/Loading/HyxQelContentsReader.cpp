@@ -1,29 +1,26 @@
 #include "HyxQelContentsReader.h"
-#include "../Records/HyxFactoryRecord.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxGeometrySubdType.h"
 #include "HyxOGMCoreSet.h"
 #include "HyxQelContainer.h"
 #include "HyxQelEvents.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxStreamedType.h"
 #include "HyxTalvexError.h"
 #include "HyxWobMeasure.h"
 #include <algorithm>
 
-using namespace HyxFactoryRecord;
+using namespace HyxQelStreamVersion;
 
 namespace {
 
 typedef unsigned long long u64;
 
-constexpr int withLinkCountOfObject = 1130, withStatesOfReplays = 1672;
-
 constexpr unsigned objectHeaderBytes = 18;
 constexpr unsigned hasRoots = 1;   // of the flags in front of the roots
-
-constexpr short rootContainerType = 1;
 
 bool IsGeometry(const HyxQelObject& object) {
   return !object.IsContainer() && !object.CastToHyxVdTopology() && !object.IsATypeOf(HyxNonGeometryType);
@@ -37,7 +34,7 @@ HyxQelContentsReader::HyxQelContentsReader(HyxQelStream& stream, HyxRootSharedDa
     : _stream(stream), _engine(stream.GetEngine()), _shared(shared), _container(HyxRequired(shared._Container)),
       _definition(definition), _version(definition.GetVersionNumber()), _contentsStart(_engine.GetReadPosition()),
       _contentsEnd(end), _subscriber(subscriber),
-      _keepsStates(_version >= withStatesOfReplays && (_engine.GetAssociatedQelReplay() || _engine.IsReplayContext())) {
+      _keepsStates(_version >= WithStatesOfReplays && (_engine.GetAssociatedQelReplay() || _engine.IsReplayContext())) {
 }
 
 HyxQelContentsReader::~HyxQelContentsReader() {
@@ -50,7 +47,7 @@ HyxQelContentsReader::~HyxQelContentsReader() {
 // In front of the container
 
 void HyxQelContentsReader::ReadHead() {
-  if (_version >= withRoots) {
+  if (_version >= WithRoots) {
     u64 end;
     unsigned short level;
     _engine.OpenReadStreamHeader(end, level);
@@ -64,14 +61,14 @@ void HyxQelContentsReader::ReadHead() {
   }
   _engine.CheckCount(_objectCount, objectHeaderBytes);
 
-  if (_version >= withLightTags) {
+  if (_version >= WithLightTags) {
     unsigned count;
     _engine.ReadULong(count, "LightModeObjectNumber");
     _engine.CheckCount(count, sizeof(unsigned));
     _lightTags.resize(count);
     _engine.ReadULong(_lightTags.data(), static_cast<int>(count), "LightModeObjectTags");
   }
-  if (_version >= withPolyObjects && !_engine.IsMProcContext()) Unserialize_PolyObjects();
+  if (_version >= WithPolyObjects && !_engine.IsMProcContext()) Unserialize_PolyObjects();
 }
 
 // A tag of 0 ends the list.
@@ -116,7 +113,8 @@ void HyxQelContentsReader::Open() {
     HyxQelOutput::GetErr() << "<***Qel::Unstream  Corrupted DOC Stream lengths : " << _firstObject << " < " << _end
                            << " <= " << _contentsEnd << "\n";
   }
-  if (_end > _contentsEnd || header.type != rootContainerType) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  if (_end > _contentsEnd || header.type != HyxStreamedType::RootContainer)
+    HyxQelStreamQelImpl::CorruptedContainerThrow();
   _attributes = _end;
 
   _container.SetStartUnstream();
@@ -208,7 +206,7 @@ void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
 
 unsigned HyxQelContentsReader::ReadLinkCount(const HyxQelObject& object) {
   unsigned count;
-  const bool isUpToObject = _version >= withLinkCountOfObject && _version < withStreamControl;
+  const bool isUpToObject = _version >= WithLinkCountOfObject && _version < WithStreamControl;
   if (isUpToObject) object.GetNumberOfLinkedObjects(&_engine, count);
   else _engine.ReadLinkedObjectsCount(&object, count);
   return count;
@@ -254,7 +252,7 @@ void HyxQelContentsReader::ReadValues(const Pending& pending) {
 // Behind the objects
 
 void HyxQelContentsReader::ReadForeignGeometry() {
-  if (_version >= withAttributesFirst) ReadForeignSection();
+  if (_version >= WithAttributesFirst) ReadForeignSection();
 }
 
 void HyxQelContentsReader::ReadForeignSection() {
@@ -269,7 +267,7 @@ void HyxQelContentsReader::ReadAttributes() {
     _engine.Unserialize_SpecificAttributes(_stream, &_shared, &_container, _version, _sizeSubscriber);
     _attributes = _engine.GetReadPosition();
   };
-  const bool isSpecificFirst = _version < withAttributesFirst;
+  const bool isSpecificFirst = _version < WithAttributesFirst;
   if (isSpecificFirst) {
     readSpecific();
     ReadForeignSection();

@@ -7,6 +7,7 @@
 #include "HyxQelContentsReader.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionDefinition.h"
@@ -17,6 +18,7 @@
 #include "HyxechSetup.h"
 
 using namespace HyxFactoryRecord;
+using namespace HyxQelStreamVersion;
 
 namespace {
 
@@ -129,8 +131,8 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
     readHeader(/*closing*/ 0);
     if (!version) version = HyxQelVersionDefinition::QueryVersionDefinition(GetVersionNumber());
     const int number = HyxRequired(version).GetVersionNumber();
-    if (IsCheckSumActive() && number >= withStamp) ReadStampAndMode(*this);
-    if (IsCheckSumActive() && number >= withChecksum) {
+    if (IsCheckSumActive() && number >= WithStamp) ReadStampAndMode(*this);
+    if (IsCheckSumActive() && number >= WithChecksum) {
       Trace("Read : read CheckSum position : ", GetReadPosition(), " ");
       u64 checksum;
       BufferCheckForRead(end, checksum);
@@ -154,14 +156,14 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
     if (subscriber) Life::UnStreaming(subscriber, factory, &stream, phase);
   };
   const int version = definition.GetVersionNumber();
-  const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= withUtilitiesBuffer);
+  const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= WithUtilitiesBuffer);
   tell(Life::Before);
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !request.isLight);
     HyxQelContentsReader reader(stream, shared, definition, end, subscriber);
     reader.ReadHead();
     if (request.tags) Fill(*request.tags, reader.GetLightTags(), factory);
-    if (ChooseLoad(request.how, request.isLight && version >= withLightTags, shared) != Full)
+    if (ChooseLoad(request.how, request.isLight && version >= WithLightTags, shared) != Full)
       Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     Unserialize_ContentsFull(stream, shared, reader);
   } catch (...) {

@@ -1,14 +1,10 @@
 #pragma once
 #include "HyxQelOutput.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxSettings.h"
 
 // What the writer and the readers of a factory's record have in common.
 namespace HyxFactoryRecord {
-
-// The versions that have brought a part of the record, or changed the order of its parts.
-constexpr int withLightTags = 1013, withStreamControl = 1668, withAttributesFirst = 1670, withRoots = 1680,
-              withChecksum = 1696, withStamp = 1700, withCreationVersion = 1700, withPolyObjects = 1704,
-              withUtilitiesBuffer = 1712;
 
 constexpr unsigned stampLength = 8;
 
@@ -19,7 +15,9 @@ enum AuthenticatedMode : unsigned char { Authentic = 1, FromOldData = 2, Doubtfu
 inline unsigned char WrittenMode(unsigned char mode, int creationVersion) {
   constexpr unsigned char writtenDoubtful = 4;
   if (mode == Doubtful) return writtenDoubtful;
-  return mode == Authentic && creationVersion < withCreationVersion ? static_cast<unsigned char>(FromOldData) : mode;
+  return mode == Authentic && creationVersion < HyxQelStreamVersion::WithCreationVersion
+             ? static_cast<unsigned char>(FromOldData)
+             : mode;
 }
 
 // Writes a line only under the setting QelDebugInfoTestTrace.

@@ -10,6 +10,7 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
+#include "HyxStreamedType.h"
 #include <algorithm>
 
 using namespace HyxFactoryRecord;
@@ -19,7 +20,7 @@ namespace {
 typedef unsigned long long u64;
 
 // The types of objects that have bits. The last two are the first and the last type of edge curves.
-constexpr short vertex = 510, loop = 521, firstEdgeCurve = 191, lastEdgeCurve = 193;
+using HyxStreamedType::Vertex, HyxStreamedType::Loop, HyxStreamedType::IntCurve, HyxStreamedType::MergedCurve;
 
 // What the library offers. Below 1, the check says that the bits are right. The other function replaces the bits and
 // says how many there are; it answers 0 for success.
@@ -32,19 +33,19 @@ template <class Function> Function Find(const char* library, const char* entry) 
 
 // Takes the bits of an object of that type out of its byte, and puts them back.
 unsigned char FieldOf(short type, unsigned char byte) {
-  if (type == vertex) return (byte << 4 | byte >> 4) & 0x3F;
-  return type == loop ? byte >> 2 : byte >> 4;
+  if (type == Vertex) return (byte << 4 | byte >> 4) & 0x3F;
+  return type == Loop ? byte >> 2 : byte >> 4;
 }
-unsigned char ByteOf(short type, unsigned char field) { return type == vertex ? field >> 4 | field << 4 : field << 4; }
-unsigned char RestOf(short type, unsigned char byte) { return byte & (type == vertex ? 0x0C : 0x0F); }
+unsigned char ByteOf(short type, unsigned char field) { return type == Vertex ? field >> 4 | field << 4 : field << 4; }
+unsigned char RestOf(short type, unsigned char byte) { return byte & (type == Vertex ? 0x0C : 0x0F); }
 
 }
 
 unsigned HyxQelStreamQelImpl::GetGeomUtilSize(short type) const {
   constexpr u64 flags = HyxQelStreamControl::GeometryUtilities | HyxQelStreamControl::RetriesAndUtilities;
-  if (type == vertex) return 6;
-  if (type == loop) return GetStrControl().flags & flags ? 4 : 0;
-  return type >= firstEdgeCurve && type <= lastEdgeCurve ? 4 : 0;
+  if (type == Vertex) return 6;
+  if (type == Loop) return GetStrControl().flags & flags ? 4 : 0;
+  return type >= IntCurve && type <= MergedCurve ? 4 : 0;
 }
 
 void HyxQelStreamQelImpl::MappingBufferIndexWithTag(short type, unsigned tag) {

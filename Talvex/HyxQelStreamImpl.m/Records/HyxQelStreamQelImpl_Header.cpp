@@ -20,14 +20,11 @@
 #include "HyxTalvexError.h"
 
 using namespace HyxFactoryRecord;
+using namespace HyxQelStreamVersion;
 
 namespace {
 
-constexpr int versionWithLetter = 1112, versionWithSubVersion = 1120, versionWithSecondLabel = 1131;
-constexpr int versionWithAllControlsInReplays = 1675;
-constexpr int versionWithScaleAhead = HyxQelStreamVersion__FactoryHeaderAtBegin;
 constexpr int betaVersion = 1106, versionForBeta = 1105;
-constexpr int noVersion = HyxRootSharedDataQel::NotSet;
 
 // In the label of 1112, the letter at this place tells the sub-version: 'A' stands for 0.
 constexpr size_t letterPlace = 10;
@@ -42,7 +39,7 @@ const char* LabelOf(int version) {
 }
 
 bool HasLetter(const std::string& label) {
-  const std::string lettered = LabelOf(versionWithLetter);
+  const std::string lettered = LabelOf(WithLetteredSubVersion);
   constexpr size_t markers = 2;
   return label.size() > letterPlace && label[letterPlace] == firstLetter &&
          label.compare(letterPlace - markers, markers, lettered, letterPlace - markers, markers) == 0;
@@ -50,7 +47,7 @@ bool HasLetter(const std::string& label) {
 
 // Puts the first letter back into a label of 1112, and answers the sub-version. Any other label has 0.
 unsigned TakeLetter(std::string& label) {
-  const std::string lettered = LabelOf(versionWithLetter);
+  const std::string lettered = LabelOf(WithLetteredSubVersion);
   if (label.size() != lettered.size() || label.size() <= letterPlace) return 0;
   const char letter = label[letterPlace];
   if (letter < firstLetter || letter > lastLetter) return 0;
@@ -92,12 +89,12 @@ HyxRootSharedDataQel& SharedDataOf(const HyxGeoFactory* factory) {
 // After the record, the flags of its control no longer hold. Those of an old replay do, but for the layout of headers
 // and links.
 void RenewControl(HyxQelStreamImpl& stream, int version) {
-  if (stream.IsSingleStreamControl() || version < withStreamControl) return;
+  if (stream.IsSingleStreamControl() || version < WithStreamControl) return;
   HyxQelStreamControl control = stream.GetStrControl();
   constexpr auto ofHeadersAndLinks = HyxQelStreamControl::SmallObjectHeaders |
                                      HyxQelStreamControl::RetriesAndUtilities |
                                      HyxQelStreamControl::LinksAsTagDifferences;
-  const bool isOldReplay = stream.GetAssociatedQelReplay() && version < versionWithAllControlsInReplays;
+  const bool isOldReplay = stream.GetAssociatedQelReplay() && version < WithSingleControl;
   control.flags = isOldReplay ? control.flags & ~static_cast<unsigned long long>(ofHeadersAndLinks) : 0;
   stream.SetStrControl(control);
 }
@@ -119,30 +116,30 @@ void HyxQelStreamQelImpl::WriteHeaderVersion(HyxQelStream& stream, int closing, 
   std::string label = isNested ? "" : LabelOf(version);
   OpenFactoryForWrite(factory, position, level);
   if (!isNested) WriteVersion(label, version, control);
-  if (version >= versionWithScaleAhead) shared.WriteHeader(stream);
+  if (version >= WithScaleAhead) shared.WriteHeader(stream);
   if (isNested) return;
-  if (version >= withCreationVersion) {
-    if (shared._CreationVersion == noVersion) shared._CreationVersion = version;
+  if (version >= WithCreationVersion) {
+    if (shared._CreationVersion == NotSet) shared._CreationVersion = version;
     WriteUChar(HyxQelStreamVersionNative_itoa(shared._CreationVersion), "SingleVersion");
   }
   EndHeadForWrite();
 }
 
 void HyxQelStreamQelImpl::WriteVersion(std::string& label, int version, const HyxQelStreamControl* control) {
-  if (version >= versionWithLetter && version < versionWithSubVersion) {
+  if (version >= WithLetteredSubVersion && version < WithSubVersion) {
     const bool hasLetter = HasLetter(label);
     if (hasLetter) label[letterPlace] = firstLetter + letteredSubVersion;
     SetCSV(hasLetter ? letteredSubVersion : 0);
   }
   WriteString(label.c_str(), "Version");
-  if (version >= versionWithSecondLabel) WriteString(label.c_str(), "MLCVersion");
-  if (version >= withStreamControl) {
+  if (version >= WithSecondLabel) WriteString(label.c_str(), "MLCVersion");
+  if (version >= WithStreamControl) {
     HyxQelStreamControl used = control ? *control : GetStrControl();
     used.StreamAndSet(*this, version);
     return;
   }
   SetStrControl(GetStrControl().ResetStreamControl());   // no reader would learn of its flags
-  if (version >= versionWithSubVersion) {
+  if (version >= WithSubVersion) {
     SetCSV(lastSubVersion);
     WriteUShort(lastSubVersion, "CSVersion");
   }
@@ -165,10 +162,10 @@ void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int closing, H
   const int number = GetVersionNumber();
   shared._VersionRead = number;
   if (!isNested) shared._StreamControl = GetStrControl();
-  if (number >= versionWithScaleAhead) shared.ReadHeader(stream);
+  if (number >= WithScaleAhead) shared.ReadHeader(stream);
   if (isNested) return;
 
-  if (number >= withCreationVersion) {
+  if (number >= WithCreationVersion) {
     unsigned char code;
     ReadUChar(code, "CreationVersion");
     shared._CreationVersion = HyxQelStreamVersionNative_atoi(code);
@@ -184,20 +181,20 @@ const HyxQelVersionDefinition& HyxQelStreamQelImpl::ReadVersion(HyxGeoFactory* f
   unsigned subVersion = TakeLetter(label);
   const HyxQelVersionDefinition* found = FindVersion(label);
   if (!found) RefuseLabel(label, factory);
-  if (found->GetVersionNumber() >= versionWithSecondLabel)
+  if (found->GetVersionNumber() >= WithSecondLabel)
     if (const HyxQelVersionDefinition* const second = FindVersion(ReadLabel(*this))) found = second;
 
   const int number = found->GetVersionNumber();
   SetStrControl({number});   // the flags of an earlier record don't hold for this one
-  if (number >= withStreamControl) {
+  if (number >= WithStreamControl) {
     HyxQelStreamControl control;
     control.UnstreamAndSet(*this, number);
-  } else if (number >= versionWithSubVersion) {
+  } else if (number >= WithSubVersion) {
     unsigned short read;
     ReadUShort(read, "Version CSV");
     if (read > lastSubVersion) HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "sub-version", GetReadPosition());
     subVersion = read;
   }
-  if (number >= versionWithLetter && number < withStreamControl) SetCSV(subVersion);
+  if (number >= WithLetteredSubVersion && number < WithStreamControl) SetCSV(subVersion);
   return *found;
 }

@@ -7,11 +7,10 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxStreamedType.h"
 #include "HyxTalvexError.h"
 
 namespace {
-
-constexpr short rootContainerType = 1, implicitSurfaceType = 452;
 
 // For the comments of a dump. Without a dump nobody reads it.
 const char* ClassOf(const HyxQelObject& object, const HyxMathStreamImpl& stream) {
@@ -97,9 +96,9 @@ void HyxQelStreamQelImpl::CreateObjectUnStream(HyxQelContainer* container, HyxQe
   if (!container) HyxQelnull();
   if (!object) {
     if (!version) HyxQelnull();
-    if (header.type == rootContainerType) RaiseUnknownType(header.type);
+    if (header.type == HyxStreamedType::RootContainer) RaiseUnknownType(header.type);
     HyxQelObject* const created = CreateObject(container, header.type, version);
-    if (!created && header.type == implicitSurfaceType)
+    if (!created && header.type == HyxStreamedType::ImplicitSurface)
       HyxQelOutput::GetOut() << " **** Error **** Unstream failed because HyxImplicitSurface is not compatible on Kb. "
                              << std::endl;
     if (!created) RaiseUnknownType(header.type);

@@ -18,16 +18,14 @@
 #include "HyxWobMeasure.h"
 
 using namespace HyxFactoryRecord;
+using namespace HyxQelStreamVersion;
 
 namespace {
 
 typedef unsigned long long u64;
 
-// Before this version, curves could not be offset by a negative length.
-constexpr int versionWithNegativeOffsets = 1012;
-
 const HyxQelVersionDefinition& TargetOf(const HyxQelStreamQelImpl& engine, int version) {
-  if (version == HyxRootSharedDataQel::NotSet) HyxQelnull();
+  if (version == NotSet) HyxQelnull();
   HyxQelStreamControl single;
   if (engine.IsSingleStreamControl(&single)) version = single.version;
   return HyxRequired(HyxQelVersionDefinition::QueryVersionDefinition(version));
@@ -125,7 +123,7 @@ void HyxQelContentsWriter::Serialize_Tass() {
 
 void HyxQelContentsWriter::Serialize_HyxBack(bool allFit) {
   // The query that corrects topological objects belongs to the topology library, which doesn't exist.
-  if (_version < versionWithNegativeOffsets && _container.GetTopologyCount() > 0 &&
+  if (_version < WithNegativeOffsets && _container.GetTopologyCount() > 0 &&
       !HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly))
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "CreateQelQueryNegativeOffsets",
                                   "HyxQelQueryManager");
@@ -144,10 +142,10 @@ void HyxQelContentsWriter::Serialize_HyxBack(bool allFit) {
 }
 
 void HyxQelContentsWriter::Serialize_TrueContents() {
-  const bool hasStamp = _engine.IsCheckSumActive() && _version >= withStamp;
-  const bool hasChecksum = _engine.IsCheckSumActive() && _version >= withChecksum;
+  const bool hasStamp = _engine.IsCheckSumActive() && _version >= WithStamp;
+  const bool hasChecksum = _engine.IsCheckSumActive() && _version >= WithChecksum;
   const HyxScopedValue utilities(_engine._isGeomUtilActive,
-                                 _engine._isGeomUtilActive && _version >= withUtilitiesBuffer);
+                                 _engine._isGeomUtilActive && _version >= WithUtilitiesBuffer);
 
   // The stamp belongs to a library that doesn't exist, and stays 0. Behind it comes the authenticated mode.
   const u64 stampPosition = _engine.GetLength();
@@ -161,11 +159,11 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
   if (hasChecksum) _engine.OpenBufferCheckForWrite(checksumPosition);
 
   WriteNumberAndRoots();
-  if (_version >= withLightTags) {
+  if (_version >= WithLightTags) {
     _engine.WriteULong(static_cast<unsigned>(_lightTags.size()), "LightModeObjectNumber");
     _engine.WriteULong(_lightTags.data(), static_cast<int>(_lightTags.size()), "LightModeObjectTags");
   }
-  if (_version >= withPolyObjects && !_engine.IsMProcContext()) Serialize_PolyObjects();
+  if (_version >= WithPolyObjects && !_engine.IsMProcContext()) Serialize_PolyObjects();
 
   auto* const factory = static_cast<HyxGeoFactory*>(_container.GetInterface());
   const auto tell = [&](short phase) {
@@ -195,7 +193,7 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
 
 // A set of roots is handed over to the factory, which compares the model with it later.
 void HyxQelContentsWriter::WriteNumberAndRoots() {
-  if (_version < withRoots) return _engine.WriteULong(_engine.GetExpectedNumberOfObjects(), "ObjectNumber");
+  if (_version < WithRoots) return _engine.WriteULong(_engine.GetExpectedNumberOfObjects(), "ObjectNumber");
   u64 position;
   unsigned short level;
   _engine.OpenWriteStreamHeader(position, level);
@@ -253,9 +251,9 @@ void HyxQelContentsWriter::WriteContainer() {
   const auto writeSpecific = [&] {
     _engine.Serialize_SpecificAttributes(_stream, &_shared, &_container, _version, sizeSubscriber);
   };
-  if (_version < withAttributesFirst) writeSpecific();
+  if (_version < WithAttributesFirst) writeSpecific();
   _engine.Serialize_QelAttributes(_stream, &_shared, &_container, _version, sizeSubscriber);
-  if (_version >= withAttributesFirst) writeSpecific();
+  if (_version >= WithAttributesFirst) writeSpecific();
   _shared._LastStreamSize = _engine.GetLength();
 }
 

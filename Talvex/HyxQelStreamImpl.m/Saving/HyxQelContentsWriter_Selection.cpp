@@ -6,18 +6,17 @@
 #include "HyxQelOutput.h"
 #include "HyxQelSelectSerialize.h"
 #include "HyxQelStreamAttribute.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
+#include "HyxStreamedType.h"
 #include "HyxTalvexError.h"
 #include <unordered_set>
 
 namespace {
 
-constexpr int versionWithoutPreparedLinks = 1005;
-
-// Up to this version, a save of all objects leaves out those of that type.
-constexpr int lastVersionWithoutSomeType = 1131;
-constexpr short typeUnknownToOldVersions = 451;
+// Up to this version, a save of all objects leaves out those of the type 451.
+constexpr int lastVersionWithoutType451 = 1131;
 
 // A large model doesn't fit into the cache, and waiting for the memory takes most of the time of a walk through it. In
 // the chain each object must be there before the next one is known. In a list, objects can be asked for ahead of time.
@@ -44,7 +43,7 @@ std::vector<HyxQelObject*> TakeUnselected(HyxQelContainer& container) {
 // Whether a save of all objects passes over this one.
 bool IsLeftOut(const HyxQelObject& object, int version) {
   if (HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly)) return !object.HasBeenLoaded();
-  return version <= lastVersionWithoutSomeType && object.GetType() == typeUnknownToOldVersions;
+  return version <= lastVersionWithoutType451 && object.GetType() == HyxStreamedType::Type451;
 }
 
 }
@@ -123,7 +122,7 @@ private:
       if (!object.IsContainer()) _engine.AddAnotherObject();
       unsigned char mustStream = 1;
       if (!object._IsStreamable(_engine.GetVersionNumber(), mustStream)) _allFit = false;
-      if (_engine.GetVersionNumber() < versionWithoutPreparedLinks &&
+      if (_engine.GetVersionNumber() < HyxQelStreamVersion::WithoutPreparedLinks &&
           (object.IsATypeOf(HyxBodyType) || object.IsATypeOf(HyxCellType)))
         object.ComputePersistentLinksForStream();
     }

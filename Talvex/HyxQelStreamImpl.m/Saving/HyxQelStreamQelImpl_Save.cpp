@@ -1,20 +1,16 @@
 // The ways to save: what is persistent, everything, or chosen objects.
-#include "../Records/HyxFactoryRecord.h"
 #include "HyxGeoClean.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContentsWriter.h"
 #include "HyxQelEvents.h"
 #include "HyxQelStreamList.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
 
-using namespace HyxFactoryRecord;
-
 namespace {
-
-constexpr int withStreamLists = 1668, withClonableAttributes = 1686;
 
 // Answers the container that holds the factory's objects. A factory that is null or closed is fatal.
 HyxQelContainer& ContainerOf(const HyxRootSharedDataQel* shared) {
@@ -26,7 +22,7 @@ HyxQelContainer& ContainerOf(const HyxRootSharedDataQel* shared) {
 // A factory that has never had a clonable attribute doesn't need the version that brought them.
 int LeastVersion(int version, const HyxRootSharedDataQel& shared) {
   const bool needsIt = shared._Status & HyxRootSharedDataQel::HasClonableAttributes;
-  return version == withClonableAttributes && !needsIt ? withRoots : version;
+  return version == HyxQelStreamVersion::WithClonableAttributes && !needsIt ? HyxQelStreamVersion::WithRoots : version;
 }
 
 // While only streamed objects count, the list that a load has left stays on the container.
@@ -49,7 +45,7 @@ void HyxQelStreamQelImpl::Serialize_AllContents(HyxQelStream& stream, const HyxR
                                                 const HyxQelStreamControl* control) {
   HyxQelContainer& container = ContainerOf(shared);
   DropStreamList(container);
-  if (version == HyxRootSharedDataQel::NotSet)
+  if (version == HyxQelStreamVersion::NotSet)
     version = HyxRequired(HyxQelVersionDefinition::GetCurrent()).GetVersionNumber();
   version = LeastVersion(version, *shared);
   HyxQelContentsWriter(stream, container, version, control, {SerializeAll}).Serialize_Factory();
@@ -81,7 +77,8 @@ void HyxQelStreamQelImpl::Serialize_Federators(HyxQelStream& stream, const HyxLi
     HyxIgnoringErrors([&] { DropStreamList(container); });
     ResetPartialStream();
   });
-  if (version >= withStreamLists && !KeepsStreamList()) container.PutAttribute(new HyxQelStreamList(objects));
+  if (version >= HyxQelStreamVersion::WithStreamLists && !KeepsStreamList())
+    container.PutAttribute(new HyxQelStreamList(objects));
   save();
 }
 

@@ -1,12 +1,10 @@
 // Factory records, the place of an object's data, and partial streams. Links are in HyxQelStreamImpl_Links.cpp.
 #include "HyxQelStreamImpl.h"
 #include "HyxQelObject.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxTalvexError.h"
 
 namespace {
-
-// In these versions, an object that has read beyond its data is an error.
-constexpr int firstCheckedVersion = 1007, lastCheckedVersion = 1667;
 
 // The `objectMode` that puts the stream into the mode Factory for the length of a factory record.
 constexpr int withFactoryMode = 1;
@@ -126,7 +124,8 @@ HyxQelStreamImpl::u64 HyxQelStreamImpl::GetNumberOfBytesToRead() const {
   }
 
   const u64 end = _objectStart + _objectLength;
-  const bool isChecked = GetVersionNumber() >= firstCheckedVersion && GetVersionNumber() <= lastCheckedVersion;
+  const bool isChecked = GetVersionNumber() >= HyxQelStreamVersion::WithCheckedLengths &&
+                         GetVersionNumber() < HyxQelStreamVersion::WithStreamControl;
   return isChecked ? ThrowOnReadingTooFar(end) : bytesUpTo(end);
 }
 

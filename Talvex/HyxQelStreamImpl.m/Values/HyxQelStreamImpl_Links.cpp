@@ -6,14 +6,13 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxSettings.h"
+#include "HyxStreamedType.h"
 #include "HyxTalvexError.h"
 #include <span>
 
 namespace {
 
 using Error = HyxTalvexInternalError;
-
-constexpr short edgeStreamType = 511;
 
 constexpr unsigned plainTagBytes = 4;
 
@@ -60,7 +59,7 @@ int HyxQelStreamImpl::GetImpliedLinkCount(const HyxQelObject* owner) const {
   const u64 flags = GetStrControl().flags;
   if (!owner || !(flags & HyxQelStreamControl::ImpliedLinkCounts)) return -1;
   const short type = owner->GetType();
-  if (type == edgeStreamType && (flags & HyxQelStreamControl::FourLinksOfType511)) return 4;
+  if (type == HyxStreamedType::Edge && (flags & HyxQelStreamControl::FourLinksOfType511)) return 4;
   return type >= 0 && type <= HyxQelVersionDefinition::LastType ? HyxQelStreamLinkCounts()[type] : -1;
 }
 

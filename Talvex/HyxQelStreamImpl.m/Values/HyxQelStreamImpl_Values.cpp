@@ -6,13 +6,12 @@
 #include "HyxMathStreamError.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxQelStreamVersion.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 #include <climits>
 
 namespace {
-
-constexpr int firstVersionWithGlobalSurLimits = 1704;
 
 // What the byte in the compact head of a knot vector says.
 enum KnotHeadBits : unsigned char { Periodic = 1, Uniform = 2, WithoutOffset = 4, ImplicitMultiplicities = 8 };
@@ -89,7 +88,7 @@ void HyxQelStreamImpl::ReadSurParam(HyxSurParam& position, HyxSurface* surface, 
 }
 
 void HyxQelStreamImpl::WriteSurLimits(const HyxSurLimits& limits, const char*) {
-  if (GetVersionNumber() < firstVersionWithGlobalSurLimits) {
+  if (GetVersionNumber() < HyxQelStreamVersion::WithGlobalSurLimits) {
     HyxSurParam low, high;
     limits.GetExtremitiesForStream(low, high, *this);
     const HyxParamData data[] = {low.GetParamDataU(), low.GetParamDataV(), high.GetParamDataU(), high.GetParamDataV()};
@@ -103,7 +102,7 @@ void HyxQelStreamImpl::WriteSurLimits(const HyxSurLimits& limits, const char*) {
 }
 
 void HyxQelStreamImpl::ReadSurLimits(HyxSurLimits& limits, HyxSurface* surface, const char*) {
-  if (GetVersionNumber() < firstVersionWithGlobalSurLimits) {
+  if (GetVersionNumber() < HyxQelStreamVersion::WithGlobalSurLimits) {
     HyxParamData data[4];
     for (HyxParamData& end : data) ReadDouble(end.local);
     for (HyxParamData& end : data) ReadLong(end.index);
