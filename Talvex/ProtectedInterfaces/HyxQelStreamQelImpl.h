@@ -93,8 +93,9 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // Creates the object, and notes in the container's table of quick tags where its record stands.
   HyxQelObject* Unserialize_Object(HyxQelStream&, HyxQelContainer*, const HyxQelVersionDefinition*, u64 headerPosition,
                                    unsigned char isNewTag, const HyxQelHeaderObjectStream&);
-  // Reads the object's data. Its links are read already.
-  void UnStreamObject(HyxQelStream&, HyxQelContainer*, short type, HyxQelObject*, HyxListPtrHyxIQelObject& links,
+  // Reads the object's data. Its links are read already. Answers whether the version has a correction for objects of
+  // that type, to be made at the end of the load.
+  bool UnStreamObject(HyxQelStream&, HyxQelContainer*, short type, HyxQelObject*, HyxListPtrHyxIQelObject& links,
                       const HyxQelVersionDefinition*);
   // Raises HyxTalvexInternalError::CorruptedContainer.
   [[noreturn]] static void CorruptedContainerThrow();
@@ -201,13 +202,13 @@ private:
   void CleanTemporary(HyxQelContainer*, short withLyingOn, short keepTables);
 
   // The steps of Unserialize_QelGeom, with what it was asked for.
-  struct LoadRequest {
+  struct LoadOptions {
     HyxQelUnserialize how;
     bool isLight;
     HyxRawCollHyxULONGPTR* tags;
   };
-  void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadRequest&);
-  void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadRequest&, const HyxQelVersionDefinition&,
+  void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
+  void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelVersionDefinition&,
                             u64 end);
 
   std::vector<QueuedAttribute> _attributes;

@@ -4,10 +4,8 @@
 #include "HyxQelFactoryStatus.h"
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelSessionTolerances.h"
-#include "HyxQelStreamControl.h"
-#include "HyxQelStreamVersion.h"
+#include "HyxQelStreamHistory.h"
 #include "HyxQelUnknown.h"
-#include "HyxTime.h"
 #include "HyxTolerance.h"
 #include <array>
 #include <atomic>
@@ -19,12 +17,9 @@ class HyxExtQelGeom;
 class HyxExtQelReplay;
 class HyxJorDoc;
 class HyxOGMCoreAtom;
-class HyxOGMCoreSet;
 class HyxQelChain;
-class HyxQelCompatibilityData;
 class HyxQelContainer;
 class HyxQelDocument;
-class HyxQelIncrementalStreamGlobalData;
 class HyxQelOutput;
 class HyxQelStream;
 class HyxQelTempoULONGPTR;
@@ -46,11 +41,11 @@ public:
 
 // What belongs to a factory as a whole. Its implicit container makes it, both containers point to it, and the last one
 // to close releases it. Its fields are open to the containers and to the code that saves and loads.
-class HyxRootSharedDataQel : public HyxQelOwner {
+class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory {
   HyxDeclareClassPool(HyxRootSharedDataQel, 10, hyxqelPoolGEOM)
 
-  static constexpr int NotSet =
-      HyxQelStreamVersion::NotSet;   // stands for a stream version or a level that the factory doesn't have
+  // Stands for a stream version or a level that the factory doesn't have.
+  static constexpr int NotSet = HyxQelStreamVersion::NotSet;
   static constexpr double UsualResolutionFactor = 1e-9;   // the resolution as a part of the model size
 
   // With HyxQelScaleNone the factory takes the session's scale. A category that the session doesn't allow raises
@@ -225,25 +220,7 @@ class HyxRootSharedDataQel : public HyxQelOwner {
   std::unique_ptr<HyxQelDumpExtension> _DumpExtension;
   bool _IsKnownToTopology = false;
 
-  // Saves and loads.
-  static unsigned char _HistoricalBinary;
-  unsigned _OldestBuild, _LastBuild, _HighestLevel;
-  int _VersionRead = NotSet, _VersionWritten = NotSet, _CreationVersion = NotSet;
-  unsigned char _AuthenticatedMode = 1;
-  unsigned long long _LastStreamSize = 0;
-  HyxTime _ModificationTime;
-  HyxQelStreamControl _StreamControl;
-  std::unique_ptr<HyxRawCollHyxULONG32> _RemovedTags;
-  std::unique_ptr<HyxQelIncrementalStreamGlobalData> _IncrementalData;
-  std::unique_ptr<HyxQelCompatibilityData> _Compatibility;
-  struct ToCorrect {
-    short type;
-    std::vector<HyxQelObject*> objects;
-  };
-  std::vector<ToCorrect> _ObjectsToCorrect;   // what a load has to repair at its end, by type
-  short _LastChangeSetState = 0;
-  HyxOGMCoreSet* _InitialSelection = nullptr;    // counted
-  HyxOGMCoreSet* _LastSaveSelection = nullptr;   // counted
+  static unsigned char _HistoricalBinary;   // as SetHistoricalBinary has set it
 
   // The two interfaces that a part document answers for its factory. Each is used only while its name is set.
   static const char *_ClassNameHyxIContainer, *_ClassNameLifeCycleObject;

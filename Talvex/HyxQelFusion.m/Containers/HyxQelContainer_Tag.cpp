@@ -155,8 +155,7 @@ void HyxQelContainer::TassTags() {
   _shared->_FreeTags.clear();
   _shared->_TagTable.reset();
   // The records of changes since the last save go by tags, which now name other objects.
-  _shared->_IncrementalData.reset();
-  _shared->_RemovedTags.reset();
+  _shared->ForgetChanges();
   _shared->_QuickTags.reset();
   for (HyxQelHashTable* table : {_shared->_LyingOn.get(), _shared->_CorruptedAllowed.get()})
     if (table) table->Rehash();

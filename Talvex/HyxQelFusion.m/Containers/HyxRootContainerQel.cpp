@@ -13,8 +13,6 @@
 #include "HyxTalvexError.h"
 #include "HyxWobMeasure.h"
 
-namespace {}
-
 HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode mode, HyxQelScaleCategory scale)
     : HyxQelContainer(mode, /*standalone*/ 0, scale) {
   Trace("HyxRootContainerQel::HyxRootContainerQel Start this = ", this);
@@ -146,13 +144,7 @@ unsigned char HyxRootContainerQel::CheckCopyAuthentication(HyxGeoFactory* target
   HyxRootSharedDataQel* const to = HyxRootSharedDataQel::GetSharedData(target);
   const HyxRootSharedDataQel* const from = HyxRootSharedDataQel::GetSharedData(source);
   if (!to || !from) HyxQelnull();
-  if (from->_CreationVersion == HyxQelStreamVersion::NotSet) return 1;
-  const bool isMoreDoubtful = from->_AuthenticatedMode > to->_AuthenticatedMode;
-  const bool isOlder =
-      to->_CreationVersion == HyxQelStreamVersion::NotSet || from->_CreationVersion < to->_CreationVersion;
-  if (isMoreDoubtful) to->_AuthenticatedMode = from->_AuthenticatedMode;
-  if (isOlder) to->_CreationVersion = from->_CreationVersion;
-  return !isMoreDoubtful && !isOlder;
+  return to->TakeOriginOf(*from);
 }
 
 void HyxRootContainerQel::ConvertToEra02(HyxQelObject* container) {

@@ -11,13 +11,10 @@
 #include "HyxOGMCoreSet.h"
 #include "HyxPlane.h"
 #include "HyxPoint.h"
-#include "HyxQelCompatibilityData.h"
 #include "HyxQelContainer.h"
-#include "HyxQelIncrementalStreamGlobalData.h"
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelTopo.h"
-#include "HyxQelVersionLevel.h"
 #include "HyxQelWeakLink.h"
 #include "HyxQelnull.h"
 #include "HyxSettings.h"
@@ -107,8 +104,7 @@ unsigned BitOf(HyxQelFactoryStatus status) {
 }
 
 HyxRootSharedDataQel::HyxRootSharedDataQel(HyxQelContainer* container, HyxQelScaleCategory category)
-    : _FactoryNumber(++_SessionBorn), _Container(container), _OldestBuild(HyxQelBreakPoint::CurrentBuild()),
-      _LastBuild(_OldestBuild), _HighestLevel(GetNuvQelLevel()) {
+    : _FactoryNumber(++_SessionBorn), _Container(container) {
   PrepareProcessOnce();
   StopIfWatched(*this);
   _Status |= HyxSettings::Get().HyxVd_CHECK_STREAM & StreamCheckMode;
@@ -126,8 +122,6 @@ HyxRootSharedDataQel::~HyxRootSharedDataQel() {
   ReleaseTables();
   static_cast<void>(_Document.release());   // the document owns the factory, and may be at its own end
   delete _UpDownStats;
-  for (HyxOGMCoreSet* selection : {_InitialSelection, _LastSaveSelection})
-    if (selection) selection->Release();
 }
 
 void HyxRootSharedDataQel::Clear() {
@@ -152,8 +146,7 @@ void HyxRootSharedDataQel::ReleaseTables() {
   _DumpExtension.reset();
   _TouchedCollectors = std::vector<TouchedCollector>();
   _Replay.reset();
-  _RemovedTags.reset();
-  _IncrementalData.reset();
+  ForgetChanges();
   _TemporaryValues = nullptr;
   _Chain = nullptr;
 }

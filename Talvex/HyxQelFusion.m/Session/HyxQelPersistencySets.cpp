@@ -133,7 +133,7 @@ void HyxQelPersistencySets::Note(State state, HyxRootSharedDataQel& shared) {
   if (!files) return;
   if (state == InitOpen && WasJustOpened(shared)) {
     if (shared._ObjectCount) hyxvdlistmembers(shared._Container, shared._ObjectCount);
-    shared._InitialSelection = Select(*shared._Container, IsLoadedForItself).release();
+    shared.SetInitialSelection(Select(*shared._Container, IsLoadedForItself).release());
   }
   ++files->lineCount;
   const std::string line = Line(files->lineCount, state, shared);

@@ -40,7 +40,6 @@ HyxQelContentsReader::HyxQelContentsReader(HyxQelStream& stream, HyxRootSharedDa
 HyxQelContentsReader::~HyxQelContentsReader() {
   if (!_isOpen) return;   // the factory may be the one that another load is just filling
   _engine.ResetToRawBehaviour();
-  _shared._ObjectsToCorrect.clear();
   _container.QuickTagClose();
 }
 
@@ -89,7 +88,7 @@ void HyxQelContentsReader::ReadRoots() {
     if (roots->Insert(atom.get())) atom.release();   // the set has taken it over
   }
   _engine.CloseReadStreamHeader(end, level);
-  const HyxOGMCoreKept<HyxOGMCoreSet> former(std::exchange(_shared._InitialSelection, roots.release()));
+  _shared.SetInitialSelection(roots.release());
 }
 
 // No library of polyhedral objects exists, so nobody can have written any.
@@ -244,9 +243,16 @@ void HyxQelContentsReader::ReadValues(const Pending& pending) {
     _engine.ResetToObjectStart(start, length);
     _engine.SetReadPosition(values);
   }
-  _engine.UnStreamObject(_stream, &_container, type, object, _interfaces, &_definition);
+  const bool needsCorrection = _engine.UnStreamObject(_stream, &_container, type, object, _interfaces, &_definition);
+  if (needsCorrection) NoteForCorrection(type, object);
   if (_sizeSubscriber && object != &_container)
     HyxQelEventStreamSizeObject::UnStreamSize(_sizeSubscriber, type, object, _engine.GetReadPosition() - record);
+}
+
+void HyxQelContentsReader::NoteForCorrection(short type, HyxQelObject* object) {
+  auto entry = std::ranges::find(_toCorrect, type, &ToCorrect::type);
+  if (entry == _toCorrect.end()) entry = _toCorrect.insert(entry, {type, {}});
+  entry->objects.push_back(object);
 }
 
 // Behind the objects
@@ -293,7 +299,7 @@ void HyxQelContentsReader::RestoreStates() {
 
 void HyxQelContentsReader::Correct() {
   _engine.TryExceptionalRattrap(_stream);
-  for (const auto& [type, objects] : std::exchange(_shared._ObjectsToCorrect, {})) {
+  for (const auto& [type, objects] : _toCorrect) {
     HyxQelVersionDefinition::Correction correct = nullptr;
     _definition.GetCorrection(type, correct);
     if (!correct) HyxQelnull();

@@ -67,6 +67,12 @@ private:
     size_t firstLink, nextLink;   // in _links, where those of the last pending object stand at the end
   };
 
+  // The objects of one type whose version has a correction.
+  struct ToCorrect {
+    short type;
+    std::vector<HyxQelObject*> objects;
+  };
+
   void ReadRoots();
   void Unserialize_PolyObjects();
   template <class Action> void ForEachRecord(Action);
@@ -76,6 +82,7 @@ private:
   unsigned ReadLinkCount(const HyxQelObject&);
   HyxQelObject* NextUnread(Pending&, u64& position) const;
   void ReadValues(const Pending&);
+  void NoteForCorrection(short type, HyxQelObject*);
   void ReadForeignSection();
   void Unserialize_IsFilenamed();
 
@@ -102,4 +109,5 @@ private:
   std::vector<Link> _links;
   std::vector<unsigned> _tags;
   HyxListPtrHyxIQelObject _interfaces;
+  std::vector<ToCorrect> _toCorrect;
 };

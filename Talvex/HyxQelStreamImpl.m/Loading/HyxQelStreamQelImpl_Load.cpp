@@ -120,7 +120,7 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
   ReadRecord(stream, *container.GetSharedData(), {how, isLight || how == Partial, tags});
 }
 
-void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, const LoadRequest& request) {
+void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
   HyxGeoFactory* const factory = shared._Container->GetExplicitFactory();
   const u64 start = GetReadPosition();
   u64 end = 0;
@@ -138,7 +138,7 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
       BufferCheckForRead(end, checksum);
       Trace("read check sum = ", std::hex, std::uppercase, checksum, std::dec, std::nouppercase, " ");
     }
-    Unserialize_Contents(stream, shared, request, *version, end);
+    Unserialize_Contents(stream, shared, options, *version, end);
   } catch (...) {
     // The factory may be closed next, so the stream must forget it.
     if (end > 0) HyxIgnoringErrors([&] { readHeader(/*closing*/ 1); });
@@ -147,7 +147,7 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   readHeader(/*closing*/ 1);
 }
 
-void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadRequest& request,
+void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadOptions& options,
                                                const HyxQelVersionDefinition& definition, u64 end) {
   HyxQelContainer& container = *shared._Container;
   HyxGeoFactory* const factory = container.GetExplicitFactory();
@@ -159,11 +159,11 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
   const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= WithUtilitiesBuffer);
   tell(Life::Before);
   try {
-    CleanTemporary(&container, 1, /*keepTables*/ !request.isLight);
+    CleanTemporary(&container, 1, /*keepTables*/ !options.isLight);
     HyxQelContentsReader reader(stream, shared, definition, end, subscriber);
     reader.ReadHead();
-    if (request.tags) Fill(*request.tags, reader.GetLightTags(), factory);
-    if (ChooseLoad(request.how, request.isLight && version >= WithLightTags, shared) != Full)
+    if (options.tags) Fill(*options.tags, reader.GetLightTags(), factory);
+    if (ChooseLoad(options.how, options.isLight && version >= WithLightTags, shared) != Full)
       Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     Unserialize_ContentsFull(stream, shared, reader);
   } catch (...) {

@@ -6,7 +6,6 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
-#include "HyxRootSharedDataQel.h"
 #include "HyxStreamedType.h"
 #include "HyxTalvexError.h"
 
@@ -25,12 +24,6 @@ bool HasSmallHeader(HyxQelObject& object, short type) {
   const bool isInTable = type >= 1 && type <= HyxQelVersionDefinition::LastType;
   const signed char known = isInTable ? HyxQelStreamSmallHeaders()[type] : -1;
   return known == 1 || (known == 0 && object.IsSmallerThan255BytesOnDisk());
-}
-
-void NoteForCorrection(HyxRootSharedDataQel& shared, short type, HyxQelObject* object) {
-  auto entry = std::ranges::find(shared._ObjectsToCorrect, type, &HyxRootSharedDataQel::ToCorrect::type);
-  if (entry == shared._ObjectsToCorrect.end()) entry = shared._ObjectsToCorrect.insert(entry, {type, {}});
-  entry->objects.push_back(object);
 }
 
 }
@@ -127,7 +120,7 @@ HyxQelObject* HyxQelStreamQelImpl::Unserialize_Object(HyxQelStream&, HyxQelConta
   return object;
 }
 
-void HyxQelStreamQelImpl::UnStreamObject(HyxQelStream& stream, HyxQelContainer* container, short type,
+bool HyxQelStreamQelImpl::UnStreamObject(HyxQelStream& stream, HyxQelContainer* container, short type,
                                          HyxQelObject* object, HyxListPtrHyxIQelObject& links,
                                          const HyxQelVersionDefinition* version) {
   if (!container || !object || !version) HyxQelnull();
@@ -144,7 +137,5 @@ void HyxQelStreamQelImpl::UnStreamObject(HyxQelStream& stream, HyxQelContainer* 
   if (!object->IsContainer() && !object->IsBetweenTwoLevelsOfUnstream()) object->SetFinishUnstream();
   if (HasReadBeyondObject()) HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
   SkipRemainingInformationsToRead();
-
-  HyxRootSharedDataQel* const shared = needsCorrection ? container->GetSharedData() : nullptr;
-  if (shared) NoteForCorrection(*shared, type, object);
+  return needsCorrection;
 }

@@ -8,7 +8,6 @@
 #include "HyxQelEvents.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
-#include "HyxQelSession.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTare.h"
 #include "HyxQelTopo.h"
@@ -215,13 +214,8 @@ void HyxQelContentsWriter::WriteNumberAndRoots() {
   }
   _engine.CloseWriteStreamHeader(position, level);
 
-  if (_roots) {
-    ++_shared._PersistencyStamp;
-    HyxOGMCoreKept<HyxOGMCoreSet>(std::exchange(_shared._LastSaveSelection, _roots.release()));
-  }
-  if (_shared._InitialSelection || !_shared._LastSaveSelection) return;
-  _shared._InitialSelection = std::exchange(_shared._LastSaveSelection, nullptr);
-  if (_shared._LastChangeSetState == 0) _shared._LastChangeSetState = HyxQelSession::InitSave;
+  if (_roots) ++_shared._PersistencyStamp;
+  _shared.SetSavedSelection(_roots.release());
 }
 
 // No library of polyhedral objects exists, so a record always says that it has none.

@@ -1,0 +1,52 @@
+#pragma once
+#include "HyxQelStreamControl.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxRawColl.h"
+#include "HyxTime.h"
+#include <memory>
+
+class HyxOGMCoreSet;
+class HyxQelCompatibilityData;
+class HyxQelIncrementalStreamGlobalData;
+
+// What saves and loads leave with a factory: where its data comes from, and what has changed since. It is a base of
+// HyxRootSharedDataQel, and its fields are as open.
+class HyxQelStreamHistory {
+public:
+  HyxQelStreamHistory(const HyxQelStreamHistory&) = delete;
+
+  // To be called when geometry of another factory comes in. This factory then counts as at least as old and as doubtful
+  // as that one. Answers whether it did so before.
+  bool TakeOriginOf(const HyxQelStreamHistory& source);
+
+  // The initial selection holds the persistency roots that the model came with, and the other one those of its last
+  // save. Both operations take over the caller's reference on the set.
+
+  void SetInitialSelection(HyxOGMCoreSet*);
+  // To be called by a save in a version that holds roots, with null when it has none. Where there is no initial
+  // selection, the first one that is saved becomes that.
+  void SetSavedSelection(HyxOGMCoreSet*);
+
+  // Drops all records of what has changed since the last save.
+  void ForgetChanges();
+
+  unsigned _OldestBuild, _LastBuild;   // of this library, among those that have saved the model
+  unsigned _HighestLevel;              // of those saves (GetNuvQelLevel)
+  int _VersionRead = HyxQelStreamVersion::NotSet, _VersionWritten = HyxQelStreamVersion::NotSet;
+  int _CreationVersion = HyxQelStreamVersion::NotSet;
+  unsigned char _AuthenticatedMode = 1;
+  unsigned long long _LastStreamSize = 0;   // in bytes, of the last save or load
+  HyxTime _ModificationTime;
+  HyxQelStreamControl _StreamControl;   // of the record that was read
+
+  std::unique_ptr<HyxRawCollHyxULONG32> _RemovedTags;                    // null unless they are recorded
+  std::unique_ptr<HyxQelIncrementalStreamGlobalData> _IncrementalData;   // null unless changes are recorded
+  std::unique_ptr<HyxQelCompatibilityData> _Compatibility;               // what is known of saves in older versions
+  short _LastChangeSetState = 0;                                         // a HyxQelSession::ChangeSetState, or 0
+  HyxOGMCoreSet* _InitialSelection = nullptr;                            // counted
+  HyxOGMCoreSet* _LastSaveSelection = nullptr;                           // counted
+
+protected:
+  HyxQelStreamHistory();
+  ~HyxQelStreamHistory();
+};
