@@ -36,7 +36,8 @@ public:
   void WriteWithStreamHeader(HyxMathStreamImpl& target, int = 1) { Impl().WriteWithStreamHeader(target); }
   void WriteStream(const HyxMathStreamImpl& source, const char* = "") { Impl().WriteStream(source); }
   void ReadStream(HyxMathStreamImpl& target, unsigned length, const char* = "") { Impl().ReadStream(target, length); }
-  void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "", int version = 999) {
+  void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "",
+                       int version = HyxQelStreamVersion::NotSet) {
     Impl().WriteGeometryKb(objects, n, "", version);
   }
   void ReadGeometryKb(HyxIQelObject** objects, int n, const char* = "") { Impl().ReadGeometryKb(objects, n); }

@@ -216,7 +216,8 @@ public:
   static bool IsOpenConfig(const HyxSoftwareConfiguration*);   // false for null
   // Writes objects with all that they depend on; entries may be null. ReadGeometryKb gives them back in the same order,
   // in a factory of their own.
-  void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "", int version = 999);
+  void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "",
+                       int version = HyxQelStreamVersion::NotSet);
   void ReadGeometryKb(HyxIQelObject** objects, int n, const char* = "");
 
   void WriteText(const char*);   // appends the bare bytes, for a text file

@@ -5,6 +5,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelObjectConvertAdapter.h"
+#include "HyxQelStreamVersion.h"
 #include <memory>
 
 class HyxMapGeoToAssoc;
@@ -74,7 +75,7 @@ private:
 
   std::unique_ptr<HyxListPtrHyxIQelObject> _volatileVertices;
   HyxQelMultiCopyPasteTransaction* _transaction = nullptr;   // not owned; null unless the manager has joined one
-  int _targetVersion = 999;
+  int _targetVersion = HyxQelStreamVersion::NotSet;
   std::unique_ptr<HyxQelObjectConvertAdapter> _adapter;
   std::unique_ptr<HyxListPtrHyxExtClonableAttributes> _attributes;
   HyxReframeAnchor _anchor;
