@@ -9,7 +9,7 @@
 # The output itself.
 isOutput {
   if (/^\[==========\]/) isGoogleTest = 1
-  if (/^(\[(=+|-+|  PASSED  )\]|Note: Google Test filter|$)/) next
+  if (/^(\[(=+|-+|  PASSED  )\]|Note: (Google Test filter|This is test shard)|$)/) next
   sinceLastTest = sinceLastTest $0 "\n"
   if (/\[ RUN      \] /) running = $NF
   if (!/\[ +(OK|SKIPPED|FAILED) +\] .* ms\)$/) next

@@ -1,5 +1,6 @@
 // The pool of persistent objects. Under the address sanitizer, HyxWobMEM_Sanitized.cpp takes its place.
-#ifndef __SANITIZE_ADDRESS__
+#include "HyxAddressSanitizer.h"
+#ifndef HYX_ADDRESS_SANITIZER
 
 #include "HyxGMAdapter.h"
 #include <algorithm>

@@ -7,7 +7,8 @@
 // Leak detection by itself reports only what can't be reached, and the library can reach every container that was not
 // closed, with all its objects. So each block has a receipt: a second allocation, to which no pointer leads and which
 // is freed with the block. The receipt of a block that is still taken at the end is reported as a leak.
-#ifdef __SANITIZE_ADDRESS__
+#include "HyxAddressSanitizer.h"
+#ifdef HYX_ADDRESS_SANITIZER
 
 #include "HyxGMAdapter.h"
 #include <algorithm>

@@ -1,12 +1,12 @@
 #pragma once
 
-class HyxMathBox;
 class HyxMathFunctionX;
 class HyxMathFunctionXY;
 class HyxSurface;
 class HyxSurLimits;
 class HyxSurParam;
 class HyxTolerance;
+struct HyxMathBox;
 struct HyxMathPoint;
 struct HyxMathTransformation;
 struct HyxMathTransformation2D;

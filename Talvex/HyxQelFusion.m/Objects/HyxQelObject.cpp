@@ -32,9 +32,10 @@ HyxQelObject::~HyxQelObject() {
 HyxQelObject* HyxQelObject::CreateOfSameType(HyxGeoFactory* factory) const {
   HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
   if (!container || !container->GetSharedData()) HyxQelnull();
-  const auto object = HyxKeep(NewSameType(container));
-  container->Add(object.get(), HyxQelContainer::WithNewTag);
-  return object && !object->IsRemoved() ? object.get() : nullptr;
+  HyxQelObject* const object = NewSameType(container);
+  const auto kept = HyxKeep(object);
+  container->Add(object, HyxQelContainer::WithNewTag);
+  return object && !object->IsRemoved() ? object : nullptr;
 }
 
 HyxGeoFactory* HyxQelObject::GetContainer(unsigned char throwIfNone, HyxQelMode mode) const {

@@ -20,7 +20,7 @@ constexpr char advice[] = R"(
 // Only objects that were loaded can stand in a reference journal.
 class ReferenceJournal : public testing::Test {
 protected:
-  static constexpr int loadedCount = 9, createdTag = loadedCount + 1;
+  static constexpr int loadedCount = 9;
 
   ReferenceJournal() {
     Model model;

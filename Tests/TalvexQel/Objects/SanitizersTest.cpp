@@ -1,4 +1,5 @@
 // Faults are planted in child processes, to show that the sanitizers see what lies in the pool of persistent objects.
+#include "HyxAddressSanitizer.h"
 #include "HyxCartesianPoint.h"
 #include "HyxGMAdapter.h"
 #include "HyxGeoFactory.h"
@@ -13,7 +14,7 @@ namespace {
 class SanitizersDeathTest : public testing::Test {
 protected:
   void SetUp() override {
-#ifndef __SANITIZE_ADDRESS__
+#ifndef HYX_ADDRESS_SANITIZER
     GTEST_SKIP() << "needs the address sanitizer";
 #endif
     GTEST_FLAG_SET(death_test_style, "threadsafe");   // starts the program anew
@@ -68,7 +69,8 @@ TEST_F(SanitizersDeathTest, ReportFaultsInThePoolWithTheCallsThatLedToThem) {
     void (*program)();
     const char* report;
   } cases[] = {
-      {"use after free", UseRemovedPoint, "heap-use-after-free.*freed by.*Remove.*allocated by.*CreateCartesianPoint"},
+      {"use after free", UseRemovedPoint,
+       "freed by.*Remove.*allocated by.*CreateCartesianPoint.*call on address.*UseRemovedPoint"},
       {"overflow", WriteBehindBlock, "heap-buffer-overflow.*WriteBehindBlock"},
       {"freed twice", FreeBlockTwice, "heap-use-after-free.*FreeBlockTwice"},
       {"leak", LeakKnotVectors, "leak of [0-9]+ byte.s. in 20 object.*HyxKnotVector.*LeakKnotVectors"},
