@@ -1,5 +1,4 @@
-// Results of comparisons, and what a context keeps of them. Real geometry is compared in
-// TalvexQel/Comparison.
+// Results of comparisons, and what a context keeps of them. Real geometry is compared in TalvexQel/Comparison.
 #include "HyxCompareContext.h"
 #include "HyxQelStream.h"
 #include "Talvex/Capture.h"
