@@ -15,8 +15,8 @@ constexpr unsigned long long knownFlags =
 
 void HyxQelStreamControl::InitControlFlag(int newVersion, int compression) {
   version = newVersion;
-  flags =
-      compression == LoselessCompression_Maximal && version >= HyxQelStreamVersion::WithCompactFlags ? compactFlags : 0;
+  const bool isCompact = compression == LoselessCompression_Maximal && version >= HyxQelStreamVersion::WithCompactFlags;
+  flags = isCompact ? compactFlags : 0;
 }
 
 void HyxQelStreamControl::StreamOnly(HyxMathStreamImpl& stream, int) const {

@@ -227,8 +227,8 @@ class HyxSoftwareConfiguration;
 // That library derives one object from this class. If several are made, the first one serves.
 class HyxQelDebug {
 public:
-  static constexpr int DefaultVersion =
-      HyxQelStreamVersion::NotSet;   // stands for the version that models are saved in
+  // Stands for the version that models are saved in.
+  static constexpr int DefaultVersion = HyxQelStreamVersion::NotSet;
 
   HYX_QEL_SERVICES(HYX_BRIDGE_FORWARDER, HYX_BRIDGE_NOTHING)
 

@@ -26,6 +26,9 @@ enum HyxQelSerializeSelect {
 
 enum HyxQelSavePhase { SaveBegins, SaveHasEnded, SaveHasFailed };
 
+// What WriteHeaderVersion and ReadHeaderVersion are called for.
+enum HyxQelHeaderStep { HeaderOpens, HeaderCloses };
+
 // How a record is read into a factory.
 enum HyxQelUnserialize {
   Unset,     // Full, unless light loading is asked for
@@ -75,10 +78,10 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   void Unserialize_QelGeom(HyxQelStream&, HyxQelUnserialize, const HyxRootSharedDataQel*, unsigned char isLight = 0,
                            HyxRawCollHyxULONGPTR* tags = nullptr);
 
-  // The header of a factory's record. Each is called twice, to open the record and with `closing` to close it.
-  void WriteHeaderVersion(HyxQelStream&, int closing, HyxGeoFactory*, u64& position, unsigned short& level, int version,
+  // The header of a factory's record. Each is called twice, for the two steps of HyxQelHeaderStep.
+  void WriteHeaderVersion(HyxQelStream&, int step, HyxGeoFactory*, u64& position, unsigned short& level, int version,
                           const HyxQelStreamControl*);
-  void ReadHeaderVersion(HyxQelStream&, int closing, HyxGeoFactory*, u64& end, unsigned short& level,
+  void ReadHeaderVersion(HyxQelStream&, int step, HyxGeoFactory*, u64& end, unsigned short& level,
                          const HyxQelVersionDefinition*&, u64 start);
 
   // The record of one object. An object that is removed, or streamed already, gets none.

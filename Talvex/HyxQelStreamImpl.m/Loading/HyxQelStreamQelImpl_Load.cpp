@@ -126,9 +126,11 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   u64 end = 0;
   unsigned short level = 0;
   const HyxQelVersionDefinition* version = nullptr;
-  const auto readHeader = [&](int closing) { ReadHeaderVersion(stream, closing, factory, end, level, version, start); };
+  const auto readHeader = [&](HyxQelHeaderStep step) {
+    ReadHeaderVersion(stream, step, factory, end, level, version, start);
+  };
   try {
-    readHeader(/*closing*/ 0);
+    readHeader(HeaderOpens);
     if (!version) version = HyxQelVersionDefinition::QueryVersionDefinition(GetVersionNumber());
     const int number = HyxRequired(version).GetVersionNumber();
     if (IsCheckSumActive() && number >= WithStamp) ReadStampAndMode(*this);
@@ -141,10 +143,10 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
     Unserialize_Contents(stream, shared, options, *version, end);
   } catch (...) {
     // The factory may be closed next, so the stream must forget it.
-    if (end > 0) HyxIgnoringErrors([&] { readHeader(/*closing*/ 1); });
+    if (end > 0) HyxIgnoringErrors([&] { readHeader(HeaderCloses); });
     throw;
   }
-  readHeader(/*closing*/ 1);
+  readHeader(HeaderCloses);
 }
 
 void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadOptions& options,

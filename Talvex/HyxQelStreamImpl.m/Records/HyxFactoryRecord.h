@@ -15,9 +15,8 @@ enum AuthenticatedMode : unsigned char { Authentic = 1, FromOldData = 2, Doubtfu
 inline unsigned char WrittenMode(unsigned char mode, int creationVersion) {
   constexpr unsigned char writtenDoubtful = 4;
   if (mode == Doubtful) return writtenDoubtful;
-  return mode == Authentic && creationVersion < HyxQelStreamVersion::WithCreationVersion
-             ? static_cast<unsigned char>(FromOldData)
-             : mode;
+  if (mode == Authentic && creationVersion < HyxQelStreamVersion::WithCreationVersion) return FromOldData;
+  return mode;
 }
 
 // Writes a line only under the setting QelDebugInfoTestTrace.

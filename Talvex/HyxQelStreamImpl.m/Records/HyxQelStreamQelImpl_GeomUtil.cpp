@@ -19,7 +19,7 @@ namespace {
 
 typedef unsigned long long u64;
 
-// The types of objects that have bits. The last two are the first and the last type of edge curves.
+// The types of objects that have bits. Of edge curves, those from IntCurve to MergedCurve have them.
 using HyxStreamedType::Vertex, HyxStreamedType::Loop, HyxStreamedType::IntCurve, HyxStreamedType::MergedCurve;
 
 // What the library offers. Below 1, the check says that the bits are right. The other function replaces the bits and

@@ -101,10 +101,10 @@ void RenewControl(HyxQelStreamImpl& stream, int version) {
 
 }
 
-void HyxQelStreamQelImpl::WriteHeaderVersion(HyxQelStream& stream, int closing, HyxGeoFactory* factory, u64& position,
+void HyxQelStreamQelImpl::WriteHeaderVersion(HyxQelStream& stream, int step, HyxGeoFactory* factory, u64& position,
                                              unsigned short& level, int version, const HyxQelStreamControl* control) {
   HyxRootSharedDataQel& shared = SharedDataOf(factory);
-  if (closing) {
+  if (step != HeaderOpens) {
     RenewControl(*this, version);
     CloseFactoryForWrite(position, level);
     shared._VersionWritten = version;
@@ -145,10 +145,10 @@ void HyxQelStreamQelImpl::WriteVersion(std::string& label, int version, const Hy
   }
 }
 
-void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int closing, HyxGeoFactory* factory, u64& end,
+void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int step, HyxGeoFactory* factory, u64& end,
                                             unsigned short& level, const HyxQelVersionDefinition*& version, u64) {
   HyxRootSharedDataQel& shared = SharedDataOf(factory);
-  if (closing) {
+  if (step != HeaderOpens) {
     RenewControl(*this, GetVersionNumber());
     return CloseFactoryForRead(end, level);
   }

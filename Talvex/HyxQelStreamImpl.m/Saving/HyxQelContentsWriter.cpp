@@ -63,19 +63,19 @@ void HyxQelContentsWriter::Serialize_Factory() {
   bool isOpen = false;
   u64 position;
   unsigned short level;
-  const auto writeHeader = [&](int closing) {
-    _engine.WriteHeaderVersion(_stream, closing, &_factory, position, level, _version, _control);
+  const auto writeHeader = [&](HyxQelHeaderStep step) {
+    _engine.WriteHeaderVersion(_stream, step, &_factory, position, level, _version, _control);
   };
   try {
     tell(SaveBegins);
-    writeHeader(/*closing*/ 0);
+    writeHeader(HeaderOpens);
     isOpen = true;
     Serialize_Contents();
     isOpen = false;
-    writeHeader(/*closing*/ 1);   // stores the record
+    writeHeader(HeaderCloses);   // stores the record
   } catch (...) {
     _engine.Discard();   // or closing the header would put half a record in the place of a good file
-    if (isOpen) HyxIgnoringErrors([&] { writeHeader(/*closing*/ 1); });
+    if (isOpen) HyxIgnoringErrors([&] { writeHeader(HeaderCloses); });
     HyxIgnoringErrors([&] { tell(SaveHasFailed); });
     throw;
   }

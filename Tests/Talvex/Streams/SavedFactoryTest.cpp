@@ -22,18 +22,18 @@ struct SavedFactory : testing::Test {
   void WriteHeader(int version, const HyxQelStreamControl* control = nullptr) {
     u64 position;
     unsigned short level;
-    engine.WriteHeaderVersion(stream, /*closing*/ 0, source.factory, position, level, version, control);
-    engine.WriteHeaderVersion(stream, /*closing*/ 1, source.factory, position, level, version, control);
+    engine.WriteHeaderVersion(stream, HeaderOpens, source.factory, position, level, version, control);
+    engine.WriteHeaderVersion(stream, HeaderCloses, source.factory, position, level, version, control);
     stream.Reset();
   }
   const HyxQelVersionDefinition* ReadHeader() {
     u64 end;
     unsigned short level;
     const HyxQelVersionDefinition* version;
-    engine.ReadHeaderVersion(stream, /*closing*/ 0, target.factory, end, level, version, 0);
+    engine.ReadHeaderVersion(stream, HeaderOpens, target.factory, end, level, version, 0);
     EXPECT_EQ(engine.GetReadPosition(), end);
     control = engine.GetStrControl();
-    engine.ReadHeaderVersion(stream, /*closing*/ 1, target.factory, end, level, version, 0);
+    engine.ReadHeaderVersion(stream, HeaderCloses, target.factory, end, level, version, 0);
     return version;
   }
   void ReplaceByte(u64 position, unsigned char byte) { engine.ModifyDataAt(position, &byte, 1); }
