@@ -1,7 +1,6 @@
 #include "HyxQelContentsReader.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxGeometrySubdType.h"
-#include "HyxOGMCoreSet.h"
 #include "HyxQelContainer.h"
 #include "HyxQelEvents.h"
 #include "HyxQelOutput.h"
@@ -19,134 +18,77 @@ namespace {
 
 typedef unsigned long long u64;
 
-constexpr unsigned objectHeaderBytes = 18;
-constexpr unsigned hasRoots = 1;   // of the flags in front of the roots
-
 bool IsGeometry(const HyxQelObject& object) {
   return !object.IsContainer() && !object.CastToHyxVdTopology() && !object.IsATypeOf(HyxNonGeometryType);
 }
 
 }
 
-HyxQelContentsReader::HyxQelContentsReader(HyxQelStream& stream, HyxRootSharedDataQel& shared,
-                                           const HyxQelVersionDefinition& definition, u64 end,
+HyxQelContentsReader::HyxQelContentsReader(HyxQelContents& contents, HyxRootSharedDataQel& shared,
                                            HyxIQelUnknown* subscriber)
-    : _stream(stream), _engine(stream.GetEngine()), _shared(shared), _container(HyxRequired(shared._Container)),
-      _definition(definition), _version(definition.GetVersionNumber()), _contentsStart(_engine.GetReadPosition()),
-      _contentsEnd(end), _subscriber(subscriber),
+    : _contents(contents), _stream(contents.stream), _engine(_stream.GetEngine()), _shared(shared),
+      _container(HyxRequired(shared._Container)), _definition(contents.definition),
+      _version(_definition.GetVersionNumber()), _subscriber(subscriber),
       _keepsStates(_version >= WithStatesOfReplays && (_engine.GetAssociatedQelReplay() || _engine.IsReplayContext())) {
 }
 
 HyxQelContentsReader::~HyxQelContentsReader() {
-  if (!_isOpen) return;   // the factory may be the one that another load is just filling
   _engine.ResetToRawBehaviour();
   _container.QuickTagClose();
 }
 
-// In front of the container
-
-void HyxQelContentsReader::ReadHead() {
-  if (_version >= WithRoots) {
-    u64 end;
-    unsigned short level;
-    _engine.OpenReadStreamHeader(end, level);
-    _engine.ReadULong(_objectCount, "ObjectNumber");
-    unsigned char flags;
-    _engine.ReadUChar(flags, "PersistencyRootsFlags");
-    if ((flags & hasRoots) && _engine.GetReadPosition() < end) ReadRoots();
-    _engine.CloseReadStreamHeader(end, level);
-  } else {
-    _engine.ReadULong(_objectCount, "ObjectNumber");
-  }
-  _engine.CheckCount(_objectCount, objectHeaderBytes);
-
-  if (_version >= WithLightTags) {
-    unsigned count;
-    _engine.ReadULong(count, "LightModeObjectNumber");
-    _engine.CheckCount(count, sizeof(unsigned));
-    _lightTags.resize(count);
-    _engine.ReadULong(_lightTags.data(), static_cast<int>(count), "LightModeObjectTags");
-  }
-  if (_version >= WithPolyObjects && !_engine.IsMProcContext()) Unserialize_PolyObjects();
-}
-
-// A tag of 0 ends the list.
-void HyxQelContentsReader::ReadRoots() {
-  HyxOGMCoreKept<HyxOGMCoreSet> roots(HyxOGMCoreSet::Create());
-  u64 end;
-  unsigned short level;
-  _engine.OpenReadStreamHeader(end, level);
-  for (;;) {
-    if (_engine.GetReadPosition() >= end) HyxQelStreamQelImpl::CorruptedContainerThrow();
-    unsigned tag;
-    _engine.ReadULong(tag);
-    if (tag == 0) break;
-    unsigned short type;
-    _engine.ReadUShort(type);
-    const HyxOGMCoreHead root = {tag, type, HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate};
-    HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxOGMCoreAtom::Create(nullptr, root));
-    if (roots->Insert(atom.get())) atom.release();   // the set has taken it over
-  }
-  _engine.CloseReadStreamHeader(end, level);
-  _shared.SetInitialSelection(roots.release());
-}
-
-// No library of polyhedral objects exists, so nobody can have written any.
-void HyxQelContentsReader::Unserialize_PolyObjects() {
-  unsigned char hasPolyObjects;
-  _stream.ReadBoolean(hasPolyObjects);
-  if (hasPolyObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
-}
-
 // The container and its objects
 
+void HyxQelContentsReader::OpenTable(unsigned sizeHint) { _container.QuickTagOpen(sizeHint); }
+
 void HyxQelContentsReader::Open() {
-  _isOpen = true;
-  _container.QuickTagOpen(_objectCount);
   _sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
   _engine.ReadHeaderUserAttrRef();
   _start = _firstObject = _endOfObjects = _engine.GetReadPosition();
-  Header header;
-  _engine.ReadHeaderObjectAt(_start, 0, header, _end, _firstObject, _endOfObjects);
-  if (_end > _contentsEnd) {
-    HyxQelOutput::GetErr() << "<***Qel::Unstream  Corrupted DOC Stream lengths : " << _firstObject << " < " << _end
-                           << " <= " << _contentsEnd << "\n";
+  u64 end;
+  _engine.ReadHeaderObjectAt(_start, 0, _header, end, _firstObject, _endOfObjects);
+  if (end > _contents.end) {
+    HyxQelOutput::GetErr() << "<***Qel::Unstream  Corrupted DOC Stream lengths : " << _firstObject << " < " << end
+                           << " <= " << _contents.end << "\n";
   }
-  if (_end > _contentsEnd || header.type != HyxStreamedType::RootContainer)
+  if (end > _contents.end || _header.type != HyxStreamedType::RootContainer)
     HyxQelStreamQelImpl::CorruptedContainerThrow();
-  _attributes = _end;
+  _attributes = end;
+}
 
+void HyxQelContentsReader::TakeContainer() {
+  if (_contents.roots) _shared.SetInitialSelection(_contents.roots.release());
   _container.SetStartUnstream();
   HyxQelObject* object = &_container;
-  _engine.CreateObjectUnStream(&_container, object, &_definition, /*isNewTag*/ 0, header, /*dumpLevel*/ 0);
-  if (!(header.flags & Header::HasExtendedBits)) return;
-  _container.UpdateUnstreamExtraBits(header.extended);
+  _engine.CreateObjectUnStream(&_container, object, &_definition, /*isNewTag*/ 0, _header, /*dumpLevel*/ 0);
+  if (!(_header.flags & Header::HasExtendedBits)) return;
+  _container.UpdateUnstreamExtraBits(_header.extended);
   _keepsStates = true;
 }
 
-// Calls action(header, position) for the record of each object.
-template <class Action> void HyxQelContentsReader::ForEachRecord(Action action) {
-  for (u64 position = _firstObject; position < _endOfObjects;) {
-    Header header;
-    u64 end, firstNested, endNested;
-    const bool hasNested = _engine.ReadHeaderObjectAt(position, 0, header, end, firstNested, endNested);
-    if (hasNested || end > _endOfObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
-    action(header, position);
-    position = end;
-  }
+HyxQelContentsReader::Header HyxQelContentsReader::ReadHeaderAt(u64 position, u64& end) {
+  Header header;
+  u64 firstNested, endNested;
+  const bool hasNested = _engine.ReadHeaderObjectAt(position, 0, header, end, firstNested, endNested);
+  if (hasNested || end > _endOfObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  return header;
 }
 
-HyxQelContentsReader::Link HyxQelContentsReader::Find(unsigned tag) const {
+HyxQelContentsReader::Link HyxQelContentsReader::Find(unsigned tag) {
   Link link = {};
   if (tag == 0 || _container.QuickTagSearch(tag, link.object, link.position)) return link;
   return {HyxQelObject::GetImpl(_engine.ExtFindObjectFromTag(tag)), 0};
 }
 
+HyxQelObject* HyxQelContentsReader::CreateObject(const Header& header, u64 position) {
+  HyxQelObject* const object =
+      _engine.Unserialize_Object(_stream, &_container, &_definition, position, /*isNewTag*/ 0, header);
+  if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);
+  return object;
+}
+
 void HyxQelContentsReader::CreateObjects() {
-  ForEachRecord([&](const Header& header, u64 position) {
-    _engine.Unserialize_Object(_stream, &_container, &_definition, position, /*isNewTag*/ 0, header);
-    if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);
-  });
+  ForEachRecord([&](const Header& header, u64 position) { CreateObject(header, position); });
   _engine.AllocateGeomUtilBuffer();
 }
 
@@ -191,15 +133,15 @@ void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
 
   const unsigned count = ReadLinkCount(object);
   if (count > pending.length) HyxQelStreamQelImpl::CorruptedContainerThrow();
+  _tags.resize(count);
   if (count > 0) {
-    _tags.resize(count);
     // A container writes its links without naming an owner, so their tags are always plain.
     if (&object == &_container) _engine.ReadULong(_tags.data(), static_cast<int>(count), "^LinkObj");
     else _engine.ReadListOfLinkedObjectTags(_tags.data(), count, tag);
-    for (const unsigned linkedTag : _tags) _links.push_back(Find(linkedTag));
   }
   if (_engine.HasReadBeyondObject()) HyxQelStreamQelImpl::CorruptedContainerThrow();
   pending.values = _engine.GetReadPosition();
+  for (const unsigned linkedTag : _tags) _links.push_back(Find(linkedTag));
   _pending.push_back(pending);
 }
 
@@ -281,7 +223,7 @@ void HyxQelContentsReader::ReadAttributes() {
   _engine.SetReadPosition(_attributes);
   _engine.Unserialize_Attributes_Applied(_stream, _version, &_container);
   if (!isSpecificFirst) readSpecific();
-  _shared._LastStreamSize = _engine.GetReadPosition() - _contentsStart;
+  _shared._LastStreamSize = _engine.GetReadPosition() - _contents.start;
 }
 
 void HyxQelContentsReader::RestoreStates() {

@@ -1,33 +1,53 @@
 #pragma once
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelContents.h"
 #include "HyxQelStreamQelImpl.h"
 #include <vector>
 
-// Reads what stands in the record of a factory behind its header. These are the steps that the ways of loading share;
-// each takes those that it needs, in its own order. ReadHead and Open come first.
+// Reads the container of a factory's record, with its objects and attributes. These are the steps that the ways of
+// loading share (HyxQelLoads.h). Each way is a class derived from this one, which takes those that it needs, in its own
+// order. Open comes first.
 class HyxQelContentsReader {
-  typedef unsigned long long u64;
-
 public:
-  // The stream stands where the contents begin. The subscriber, which may be null, hears of the life of factories.
-  HyxQelContentsReader(HyxQelStream&, HyxRootSharedDataQel&, const HyxQelVersionDefinition&, u64 end,
-                       HyxIQelUnknown* subscriber);
+  // The subscriber, which may be null, hears of the life of factories.
+  HyxQelContentsReader(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
   HyxQelContentsReader(const HyxQelContentsReader&) = delete;
+
+protected:
+  typedef unsigned long long u64;
+  typedef HyxQelHeaderObjectStream Header;
+
+  // What a tag of the record stands for.
+  struct Link {
+    HyxQelObject* object;   // null when no object has the tag
+    u64 position;           // of its record; 0 when it is not to be read
+  };
+
   // Takes back all that a load keeps only while it runs.
-  ~HyxQelContentsReader();
+  virtual ~HyxQelContentsReader();
 
-  // Reads what stands in front of the container. The persistency roots go to the factory.
-  void ReadHead();
-  const std::vector<unsigned>& GetLightTags() const { return _lightTags; }
+  // Answers what the tag stands for: an object that the load has made (OpenTable), or one that the stream knows
+  // otherwise. A way of loading may make the object only now, and may leave the read position anywhere.
+  virtual Link Find(unsigned tag);
 
+  // Makes the table of the objects that the load creates.
+  void OpenTable(unsigned sizeHint);
   // Reads the head of the container's record.
   void Open();
+  // Applies that head to the factory, which also gets the persistency roots.
+  void TakeContainer();
+  // Calls action(header, position) for the record of each object.
+  template <class Action> void ForEachRecord(Action);
+  // Makes an empty object for the record there, and enters it in the table.
+  HyxQelObject* CreateObject(const Header&, u64 position);
   // Makes an empty object for each record.
   void CreateObjects();
   // Reads what the container says of the factory, such as its sizes.
   void ReadContainer();
   // Reads the data of all objects. What an object is defined on is read before it.
   void ReadObjects();
+  // Reads the data of one object, and of what it is defined on.
+  void Unserialize_TrueContentsOfAnObject(HyxQelObject&, u64 position);
   // Objects may need the attributes of foreign geometry when they are read. Old versions have them behind the others,
   // and then this does nothing.
   void ReadForeignGeometry();
@@ -37,7 +57,6 @@ public:
   void CleanTemporary() { _engine.CleanTemporary(&_container, 1, /*keepTables*/ 0); }
   // Makes the objects touched, frozen and persistent as their records say, if these do.
   void RestoreStates();
-  bool KeepsStates() const { return _keepsStates; }
 
   // What follows when all has been read.
 
@@ -50,13 +69,17 @@ public:
   // Freezes all objects, unless their records say whether they are frozen.
   void Freeze();
 
-private:
-  typedef HyxQelHeaderObjectStream Header;
+  HyxQelContents& _contents;
+  HyxQelStream& _stream;
+  HyxQelStreamQelImpl& _engine;
+  HyxRootSharedDataQel& _shared;
+  HyxQelContainer& _container;
+  const HyxQelVersionDefinition& _definition;
+  const int _version;   // the number of _definition
+  HyxIQelUnknown* const _subscriber;
+  bool _keepsStates;   // whether the records say which objects are touched, frozen and persistent
 
-  struct Link {
-    HyxQelObject* object;   // null when no object has the tag
-    u64 position;           // of its record; 0 when the stream has none
-  };
+private:
   // An object whose links are being read.
   struct Pending {
     HyxQelObject* object;
@@ -73,11 +96,7 @@ private:
     std::vector<HyxQelObject*> objects;
   };
 
-  void ReadRoots();
-  void Unserialize_PolyObjects();
-  template <class Action> void ForEachRecord(Action);
-  Link Find(unsigned tag) const;
-  void Unserialize_TrueContentsOfAnObject(HyxQelObject&, u64 position);
+  Header ReadHeaderAt(u64 position, u64& end);
   void ReadLinks(HyxQelObject&, u64 position);
   unsigned ReadLinkCount(const HyxQelObject&);
   HyxQelObject* NextUnread(Pending&, u64& position) const;
@@ -86,23 +105,11 @@ private:
   void ReadForeignSection();
   void Unserialize_IsFilenamed();
 
-  HyxQelStream& _stream;
-  HyxQelStreamQelImpl& _engine;
-  HyxRootSharedDataQel& _shared;
-  HyxQelContainer& _container;
-  const HyxQelVersionDefinition& _definition;
-  const int _version;   // the number of _definition
-  const u64 _contentsStart, _contentsEnd;
-  HyxIQelUnknown* const _subscriber;
   HyxIQelUnknown* _sizeSubscriber = nullptr;
-  bool _keepsStates;
-  bool _isOpen = false;
-
-  unsigned _objectCount = 0;   // as the record says; only a hint
-  std::vector<unsigned> _lightTags;
 
   // The container's record begins with those of the objects.
-  u64 _start = 0, _end = 0, _firstObject = 0, _endOfObjects = 0;
+  Header _header;
+  u64 _start = 0, _firstObject = 0, _endOfObjects = 0;
   u64 _attributes = 0;   // where they begin, or go on behind those of foreign geometry
 
   std::vector<Pending> _pending;
@@ -111,3 +118,12 @@ private:
   HyxListPtrHyxIQelObject _interfaces;
   std::vector<ToCorrect> _toCorrect;
 };
+
+template <class Action> void HyxQelContentsReader::ForEachRecord(Action action) {
+  for (u64 position = _firstObject; position < _endOfObjects;) {
+    u64 end;
+    const Header header = ReadHeaderAt(position, end);
+    action(header, position);
+    position = end;
+  }
+}

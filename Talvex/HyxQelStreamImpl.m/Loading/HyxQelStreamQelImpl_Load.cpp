@@ -1,14 +1,14 @@
-// A load of a factory's record: the choice of the way, and the steps of the full load.
+// A load of a factory's record, and the choice of the way.
 #include "../Records/HyxFactoryRecord.h"
 #include "HyxDebuggerHooks.h"
-#include "HyxGeoClean.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
-#include "HyxQelContentsReader.h"
+#include "HyxQelContents.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
+#include "HyxQelLoads.h"
+#include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
-#include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
@@ -63,41 +63,6 @@ void ReadStampAndMode(HyxQelStreamQelImpl& engine) {
   for (const unsigned byte : stamp) Trace("ReadDebugInfo = ", std::hex, byte, std::dec, " ");
   engine.ReadUChar(mode, "AuthenticatedMode");
   engine.SetAuthenticatedMode(mode);
-}
-
-void Unserialize_BigScaleRattrap(SharedData& shared) {
-  // A model that has a smaller infinite value gets these.
-  constexpr double usualInfinite = 1e7, usualModelSize = 1e6;
-  const double formerInfinite = shared._Infinite;
-  if (!HyxSettings::Get().HyxQelBigScaleRattrap || formerInfinite >= usualInfinite) return;
-  shared._Infinite = usualInfinite;
-  shared._ModelSize = usualModelSize;
-  shared._Container->ReframeObjects(formerInfinite);
-}
-
-// Reads a whole model into a new factory.
-void Unserialize_ContentsFull(HyxQelStream& stream, SharedData& shared, HyxQelContentsReader& reader) {
-  if (!IsNew(shared)) HyxQelnull();
-  reader.Open();
-  reader.CreateObjects();
-  reader.ReadForeignGeometry();
-  reader.ReadContainer();
-  reader.ReadObjects();
-  reader.ReadAttributes();
-  reader.CleanTemporary();
-  reader.RestoreStates();
-  reader.Correct();
-
-  HyxQelContainer& container = *shared._Container;
-  if (container.GetTopologyCount() > 0 && !reader.KeepsStates() && stream.GetEngine().IsCleanAuthorized())
-    HyxQelTopo::BetweenStreamAndMemory(&container, container.GetFirstInternal(), stream, HyxQelEvent_Open);
-  reader.Unserialize_UnExtrapolate();
-  HyxGeoClean::RunAt(HyxQelEvent_Open, container.GetExplicitFactory());
-  Unserialize_BigScaleRattrap(shared);
-
-  reader.Conclude();
-  reader.Freeze();
-  hyxvdnqel();
 }
 
 }
@@ -162,12 +127,15 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
   tell(Life::Before);
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !options.isLight);
-    HyxQelContentsReader reader(stream, shared, definition, end, subscriber);
-    reader.ReadHead();
-    if (options.tags) Fill(*options.tags, reader.GetLightTags(), factory);
-    if (ChooseLoad(options.how, options.isLight && version >= WithLightTags, shared) != Full)
-      Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
-    Unserialize_ContentsFull(stream, shared, reader);
+    HyxQelContents contents(stream, definition, end);
+    if (options.tags) Fill(*options.tags, contents.lightTags, factory);
+    switch (ChooseLoad(options.how, options.isLight && version >= WithLightTags, shared)) {
+      case Full:
+        if (!IsNew(shared)) HyxQelnull();
+        HyxQelLoads::LoadAll(contents, shared, subscriber);
+        break;
+      default: Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
+    }
   } catch (...) {
     // The objects that were read go with their factory, but the stream may be used again.
     _geomUtil = {};

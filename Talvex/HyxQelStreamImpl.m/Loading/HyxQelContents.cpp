@@ -1,0 +1,68 @@
+#include "HyxQelContents.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxQelVersionDefinition.h"
+
+using namespace HyxQelStreamVersion;
+
+namespace {
+
+constexpr unsigned objectHeaderBytes = 18;
+constexpr unsigned hasRoots = 1;   // of the flags in front of the roots
+
+// No library of polyhedral objects exists, so nobody can have written any.
+void Unserialize_PolyObjects(HyxQelStream& stream) {
+  unsigned char hasPolyObjects;
+  stream.ReadBoolean(hasPolyObjects);
+  if (hasPolyObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
+}
+
+}
+
+HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelVersionDefinition& definition, u64 end)
+    : stream(stream), definition(definition), start(stream.GetEngine().GetReadPosition()), end(end) {
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  const int version = definition.GetVersionNumber();
+  if (version >= WithRoots) {
+    u64 headEnd;
+    unsigned short level;
+    engine.OpenReadStreamHeader(headEnd, level);
+    engine.ReadULong(objectCount, "ObjectNumber");
+    unsigned char flags;
+    engine.ReadUChar(flags, "PersistencyRootsFlags");
+    if ((flags & hasRoots) && engine.GetReadPosition() < headEnd) ReadRoots(engine);
+    engine.CloseReadStreamHeader(headEnd, level);
+  } else {
+    engine.ReadULong(objectCount, "ObjectNumber");
+  }
+  engine.CheckCount(objectCount, objectHeaderBytes);
+
+  if (version >= WithLightTags) {
+    unsigned count;
+    engine.ReadULong(count, "LightModeObjectNumber");
+    engine.CheckCount(count, sizeof(unsigned));
+    lightTags.resize(count);
+    engine.ReadULong(lightTags.data(), static_cast<int>(count), "LightModeObjectTags");
+  }
+  if (version >= WithPolyObjects && !engine.IsMProcContext()) Unserialize_PolyObjects(stream);
+}
+
+// A tag of 0 ends the list.
+void HyxQelContents::ReadRoots(HyxQelStreamQelImpl& engine) {
+  roots.reset(HyxOGMCoreSet::Create());
+  u64 rootsEnd;
+  unsigned short level;
+  engine.OpenReadStreamHeader(rootsEnd, level);
+  for (;;) {
+    if (engine.GetReadPosition() >= rootsEnd) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    unsigned tag;
+    engine.ReadULong(tag);
+    if (tag == 0) break;
+    unsigned short type;
+    engine.ReadUShort(type);
+    const HyxOGMCoreHead root = {tag, type, HyxOGMCoreHead::ObjectKind, HyxOGMCoreHead::ToCreate};
+    HyxOGMCoreKept<HyxOGMCoreAtom> atom(HyxOGMCoreAtom::Create(nullptr, root));
+    if (roots->Insert(atom.get())) atom.release();   // the set has taken it over
+  }
+  engine.CloseReadStreamHeader(rootsEnd, level);
+}

@@ -1,0 +1,60 @@
+#include "HyxDebuggerHooks.h"
+#include "HyxGeoClean.h"
+#include "HyxQelContainer.h"
+#include "HyxQelContentsReader.h"
+#include "HyxQelEvents.h"
+#include "HyxQelLoads.h"
+#include "HyxQelTopo.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxSettings.h"
+
+namespace {
+
+class FullLoad : HyxQelContentsReader {
+public:
+  using HyxQelContentsReader::HyxQelContentsReader;
+  void Run();
+
+private:
+  void Unserialize_BigScaleRattrap();
+};
+
+void FullLoad::Run() {
+  OpenTable(_contents.objectCount);
+  Open();
+  TakeContainer();
+  CreateObjects();
+  ReadForeignGeometry();
+  ReadContainer();
+  ReadObjects();
+  ReadAttributes();
+  CleanTemporary();
+  RestoreStates();
+  Correct();
+
+  if (_container.GetTopologyCount() > 0 && !_keepsStates && _engine.IsCleanAuthorized())
+    HyxQelTopo::BetweenStreamAndMemory(&_container, _container.GetFirstInternal(), _stream, HyxQelEvent_Open);
+  Unserialize_UnExtrapolate();
+  HyxGeoClean::RunAt(HyxQelEvent_Open, _container.GetExplicitFactory());
+  Unserialize_BigScaleRattrap();
+
+  Conclude();
+  Freeze();
+  hyxvdnqel();
+}
+
+void FullLoad::Unserialize_BigScaleRattrap() {
+  // A model that has a smaller infinite value gets these.
+  constexpr double usualInfinite = 1e7, usualModelSize = 1e6;
+  const double formerInfinite = _shared._Infinite;
+  if (!HyxSettings::Get().HyxQelBigScaleRattrap || formerInfinite >= usualInfinite) return;
+  _shared._Infinite = usualInfinite;
+  _shared._ModelSize = usualModelSize;
+  _container.ReframeObjects(formerInfinite);
+}
+
+}
+
+void HyxQelLoads::LoadAll(HyxQelContents& contents, HyxRootSharedDataQel& shared, HyxIQelUnknown* subscriber) {
+  FullLoad(contents, shared, subscriber).Run();
+}
