@@ -3,6 +3,7 @@
 #include "HyxQelClassPool.h"
 #include <cstdint>
 #include <memory>
+#include <unordered_set>
 
 class HyxIQelObject;
 class HyxQelHashTable;
@@ -41,6 +42,9 @@ class HyxQelArrayOfOrientedObjects {
   // Answers the object of the removed entry. An array that holds use counts answers null instead, because the object
   // may have gone with its reference.
   HyxIQelObject* RemoveByIdx(int index);
+
+  // Removes all entries of these objects. The others keep their order.
+  void RemoveObjects(const std::unordered_set<HyxIQelObject*>&);
   void Clear();
 
   // The capacity is only a hint of how many entries will come.

@@ -3,6 +3,7 @@
 #include "HyxKept.h"
 #include "HyxQelArrayOfOrientedObjects.h"
 #include "HyxQelVirtual.h"
+#include <vector>
 
 class HyxGeoFactory;
 class HyxQelTempoULONGPTR;
@@ -106,7 +107,7 @@ private:
   Node& RequireNode(HyxIQelObject*);
   HyxQelArrayOfOrientedObjects& RequireArcs(Node::Arcs&) const;
   void RequireOptions(unsigned options) const;
-  void RemoveOppositeArcs(const Node&, Node::Arcs Node::*arcs, Node::Arcs Node::*opposite);
+  std::unordered_set<Node*> FindNeighbours(const std::vector<Node*>&) const;
 
   unsigned _options, _management, _type;
   unsigned char _multipleSameArc = 0;

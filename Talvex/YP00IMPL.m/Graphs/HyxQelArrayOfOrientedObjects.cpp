@@ -3,6 +3,7 @@
 #include "HyxQelError.h"
 #include "HyxQelHashTable.h"
 #include "HyxQelnull.h"
+#include <vector>
 
 namespace {
 
@@ -72,6 +73,14 @@ HyxIQelObject* HyxQelArrayOfOrientedObjects::RemoveByIdx(int index) {
   _entries.Erase(index, 1);
   LetGo(entry);
   return IsAddRefReleaseManage() ? nullptr : ObjectOf(entry);
+}
+
+void HyxQelArrayOfOrientedObjects::RemoveObjects(const std::unordered_set<HyxIQelObject*>& objects) {
+  const auto isKept = [&](Entry entry) { return !objects.contains(ObjectOf(entry)); };
+  const auto removed = std::stable_partition(_entries.begin(), _entries.end(), isKept);
+  const std::vector<Entry> released(removed, _entries.end());
+  _entries.Truncate(Size() - static_cast<int>(released.size()));
+  for (const Entry entry : released) LetGo(entry);
 }
 
 void HyxQelArrayOfOrientedObjects::Clear() {

@@ -85,15 +85,23 @@ void HyxQelGraph::BuildGraph(HyxIQelUnknown* object) { HyxQelDebug::BuildGraph(t
 void HyxQelGraph::DelNodes(HyxQelArrayOfOrientedObjects& objects) {
   if ((!_table && !_store) || !objects.Size()) return;
   RequireOptions(KeepDirectArcs | KeepReverseArcs);
+  std::vector<Node*> nodes;
+  std::unordered_set<HyxIQelObject*> unwanted;
   for (int i = 0; i < objects.Size(); ++i) {
-    Node* node = FindNode(objects[i]);
-    if (!node) continue;
-    RemoveOppositeArcs(*node, &Node::_direct, &Node::_reverse);
-    RemoveOppositeArcs(*node, &Node::_reverse, &Node::_direct);
+    Node* const node = FindNode(objects[i]);
+    if (node && unwanted.insert(node->_object).second) nodes.push_back(node);
+  }
+  const std::unordered_set<Node*> neighbours = FindNeighbours(nodes);
+
+  for (Node* node : nodes) {
     if (_store) _store->Unset(node->_object);
     else _table->Remove(node);
-    delete node;
   }
+  for (Node* neighbour : neighbours) {
+    for (const Node::Arcs* arcs : {&neighbour->_direct, &neighbour->_reverse})
+      if (*arcs) (*arcs)->RemoveObjects(unwanted);
+  }
+  for (Node* node : nodes) delete node;
 }
 
 short HyxQelGraph::IsNode(HyxIQelObject* object) const {
@@ -190,12 +198,17 @@ void HyxQelGraph::RequireOptions(unsigned options) const {
   if ((_options & options) != options) HyxQelnull();
 }
 
-// Takes each of the node's arcs of one direction out of the node at its other end.
-void HyxQelGraph::RemoveOppositeArcs(const Node& node, Node::Arcs Node::*arcs, Node::Arcs Node::*opposite) {
-  for (int i = 0; i < SizeOf(node.*arcs); ++i) {
-    short orientation;
-    Node* neighbour = FindNode((node.*arcs)->Get(i, orientation));
-    if (!neighbour) HyxQelnull();
-    RequireArcs(neighbour->*opposite).Remove(node._object, orientation);
+// The nodes to which arcs lead from these, or from which they come. These may be among them.
+std::unordered_set<HyxQelGraph::Node*> HyxQelGraph::FindNeighbours(const std::vector<Node*>& nodes) const {
+  std::unordered_set<Node*> neighbours;
+  for (const Node* node : nodes) {
+    for (const Node::Arcs* arcs : {&node->_direct, &node->_reverse}) {
+      for (int i = 0; i < SizeOf(*arcs); ++i) {
+        Node* const neighbour = FindNode((**arcs)[i]);
+        if (!neighbour) HyxQelnull();
+        neighbours.insert(neighbour);
+      }
+    }
   }
+  return neighbours;
 }

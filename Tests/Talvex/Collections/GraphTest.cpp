@@ -106,6 +106,15 @@ TEST_P(Graph, LosesANodeWithAllItsArcsAndTheirUses) {
   EXPECT_EQ(b->IsQelKb()->QelAddRef(0), uses);
 }
 
+TEST_P(Graph, LosesNodesThatShareAnObject) {
+  for (const auto& [from, to] : {std::pair{a, d}, {b, d}, {c, d}, {a, b}, {d, a}}) graph->AddArc(from, to, 0);
+  Array unwanted;
+  unwanted.Add(a, 0);
+  unwanted.Add(b, 0);
+  graph->DelNodes(unwanted);
+  EXPECT_EQ(Picture(), "c<d> <c>d");
+}
+
 TEST_P(Graph, WithoutReverseArcsNeedsAFactoryAndAnswersNothingAboutThem) {
   Renew(HyxQelGraph::KeepDirectArcs, 0);
   EXPECT_EQ(ErrorOf([&] { graph->AddArc(a, b, 0); }), GetParam() ? "none" : fatal);
