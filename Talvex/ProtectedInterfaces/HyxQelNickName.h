@@ -66,7 +66,8 @@ private:
   friend unsigned HashKeyHyxQelNickName(HyxQelNickName*);
 
   unsigned _holderCount = 0;
-  std::vector<HyxIQelUnknown*> _objects, _associated;
+  HyxQelHashTableWithAssoc _objects, _associated;   // with a reference on each, and numbered as they come
+  uintptr_t _lastNumber = 0;
 };
 
 unsigned HashKeyHyxQelNickName(HyxQelNickName*);

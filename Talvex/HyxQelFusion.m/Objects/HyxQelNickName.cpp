@@ -5,10 +5,12 @@
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
 #include <algorithm>
+#include <ranges>
+#include <vector>
 
 namespace {
 
-typedef std::vector<HyxIQelUnknown*> Objects;
+typedef HyxQelHashTableWithAssoc Objects;
 
 HyxUnicodeString ShortName(const HyxIQelUnknown* object) {
   char name[64];
@@ -17,16 +19,25 @@ HyxUnicodeString ShortName(const HyxIQelUnknown* object) {
 }
 
 // Adds the object and takes a reference on it. Answers false, and does nothing, if it is there already.
-bool Hold(Objects& objects, HyxIQelUnknown* object) {
-  if (std::ranges::count(objects, &HyxRequired(object))) return false;
-  objects.push_back(object);
+bool Hold(Objects& objects, HyxIQelUnknown* object, uintptr_t number) {
+  if (!objects.Insert(&HyxRequired(object), reinterpret_cast<void*>(number))) return false;
   object->AddRef();
   return true;
 }
 
+// Removals change the order of the table, so the numbers tell in which order the objects have come.
+std::vector<HyxIQelUnknown*> InOrder(const Objects& objects) {
+  std::vector<std::pair<void*, HyxIQelUnknown*>> numbered;
+  for (int i = 0; i < objects.Size(); ++i)
+    numbered.emplace_back(objects.GetAssoc(i), static_cast<HyxIQelUnknown*>(objects.Get(i)));
+  std::ranges::sort(numbered);
+  const auto ordered = numbered | std::views::values;
+  return {ordered.begin(), ordered.end()};
+}
+
 // Releases the objects, and takes the nickname from those that carry it.
 void ReleaseAll(const Objects& objects, const HyxQelNickName* nickName) noexcept {
-  for (HyxIQelUnknown* object : objects) {
+  for (HyxIQelUnknown* object : InOrder(objects)) {
     HyxIgnoringErrors([&] {
       if (HyxQelObject* const carrier = object->IsQelKb(); carrier && carrier->IsNickName() == nickName)
         carrier->UnsetNickName(0);
@@ -36,7 +47,7 @@ void ReleaseAll(const Objects& objects, const HyxQelNickName* nickName) noexcept
 }
 
 void DumpNames(HyxQelOutput& out, const Objects& objects) {
-  for (const HyxIQelUnknown* object : objects) out << " " << ShortName(object);
+  for (const HyxIQelUnknown* object : InOrder(objects)) out << " " << ShortName(object);
 }
 
 void DumpLine(HyxQelOutput& out, const HyxQelNickName& nickName, const char* quote) {
@@ -73,28 +84,28 @@ void HyxQelNickName::Delete() {
 }
 
 void HyxQelNickName::Subscribe(HyxIQelUnknown* object) {
-  if (!Hold(_objects, object)) HyxQelnull();
+  if (!Hold(_objects, object, ++_lastNumber)) HyxQelnull();
 }
 
 void HyxQelNickName::Unsubscribe(HyxIQelUnknown* object) {
-  if (!std::erase(_objects, object)) HyxQelnull();
+  if (!_objects.Remove(object)) HyxQelnull();
   object->Release();
 }
 
-void HyxQelNickName::AddAssociated(HyxIQelUnknown* object) { Hold(_associated, object); }
+void HyxQelNickName::AddAssociated(HyxIQelUnknown* object) { Hold(_associated, object, ++_lastNumber); }
 
 void HyxQelNickName::GetQelObjects(HyxListPtrHyxIQelUnknown& objects, unsigned char withAssociated) const {
   objects.RemoveAll();
-  for (HyxIQelUnknown* object : _objects) objects.Append(object);
+  for (HyxIQelUnknown* object : InOrder(_objects)) objects.Append(object);
   if (withAssociated)
-    for (HyxIQelUnknown* object : _associated) objects.Append(object);
+    for (HyxIQelUnknown* object : InOrder(_associated)) objects.Append(object);
 }
 
 void HyxQelNickName::Dump(HyxQelOutput& out) const {
   if (out.IsDedicatedToPersistentData()) return;
   out << "{";
   DumpNames(out, _objects);
-  if (!_associated.empty()) {
+  if (_associated.Size() > 0) {
     out << "[";
     DumpNames(out, _associated);
     out << "]";

@@ -108,6 +108,20 @@ TEST(NickName, DumpsItsNameAndItsObjects) {
   nested->Delete();
 }
 
+TEST(NickName, ListsItsObjectsInTheOrderInWhichTheyCame) {
+  Model model;
+  HyxQelNickName* const name = Atomic("a");
+  HyxPoint* const points[] = {model.Point(), model.Point(), model.Point(), model.Point()};
+  for (HyxPoint* const point : points) name->Subscribe(point);
+  name->Unsubscribe(points[1]);
+  name->Subscribe(points[1]);
+  HyxListPtrHyxIQelUnknown objects;
+  name->GetQelObjects(objects, 0);
+  EXPECT_EQ(std::vector(objects.begin(), objects.end()),
+            (std::vector<HyxIQelUnknown*>{points[0], points[2], points[3], points[1]}));
+  name->Delete();
+}
+
 TEST(NickName, ReplacesTheNameOfAGeometryOnlyUnderItsVariable) {
   for (const bool isOn : {false, true}) {
     InNewProcess({{isOn ? "HyxQelNickNaming" : "Unrelated", "short"}}, [&] {
