@@ -11,6 +11,25 @@
 
 namespace {
 
+// The list of an object. It remembers where the last search has ended: whoever walks through many attributes, or takes
+// them off one after the other, asks for a neighbour each time.
+struct SearchedList final : HyxListPtrHyxQelAttribute {
+  int lastFound = 0;
+};
+
+// Answers the position of the attribute, or 0 when it isn't there.
+int Find(const HyxQelAttribute* attribute, HyxListPtrHyxQelAttribute& attributes) {
+  int& last = static_cast<SearchedList&>(attributes).lastFound;
+  for (const int pos : {last + 1, last, attributes.Size()}) {
+    if (pos >= 1 && pos <= attributes.Size() && attributes[pos] == attribute) {
+      last = pos;
+      return pos;
+    }
+  }
+  last = attributes.Locate(attribute);
+  return last;
+}
+
 // The list may be null.
 template <class F> HyxQelAttribute* FindAttribute(const HyxListPtrHyxQelAttribute* attributes, F isWanted) {
   if (!attributes) return nullptr;
@@ -30,7 +49,8 @@ HyxQelAttributeOld* FindKeyed(const HyxListPtrHyxQelAttribute* attributes, int k
 
 int HyxQelObject::PutAttribute(HyxQelAttribute* attribute) {
   if (!attribute || !GetInterface()) HyxQelnull();
-  if (RetrieveFirstAttribute(/*create*/ 1)->Locate(attribute)) return 0;
+  // An attribute without holders is on no object yet. Among many others, the search for it would take long.
+  if (attribute->GetNbAttrRef() > 0 && RetrieveFirstAttribute(/*create*/ 1)->Locate(attribute)) return 0;
   if (HyxRootSharedDataQel* const shared = GetSharedData(); shared && attribute->IsClonableAttribute())
     shared->_Status |= HyxRootSharedDataQel::HasClonableAttributes;
   Attach(attribute);
@@ -49,7 +69,9 @@ HyxQelAttribute* HyxQelObject::GetAttribute(const HyxQelAttrId* id) {
 int HyxQelObject::ReleaseAttribute(HyxQelAttribute* attribute) {
   if (!attribute) HyxQelnull();
   HyxListPtrHyxQelAttribute* attributes = RetrieveFirstAttribute(0);
-  if (!attributes || !attributes->RemoveValue(attribute)) return 0;
+  const int pos = attributes ? Find(attribute, *attributes) : 0;
+  if (!pos) return 0;
+  attributes->RemovePosition(pos);
   const bool isDirty = CountsAsDirty(attribute);
 
   const auto kept = HyxKeep(this);   // the attribute may hold the last reference to it
@@ -72,8 +94,8 @@ void HyxQelObject::GetListAttribute(HyxListPtrHyxQelAttribute& found, const HyxQ
 }
 
 void HyxQelObject::GetNextAttribute(HyxQelAttribute* current, HyxQelAttribute*& next) {
-  const HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
-  const int pos = attributes && current ? attributes->Locate(current) : 0;
+  HyxListPtrHyxQelAttribute* const attributes = RetrieveFirstAttribute(0);
+  const int pos = attributes && current ? Find(current, *attributes) : 0;
   if (current && !pos) HyxQelnull();
   next = attributes && pos < attributes->Size() ? (*attributes)[pos + 1] : nullptr;
 }
@@ -124,8 +146,7 @@ void HyxQelObject::DeleteAllAttribute() {
 }
 
 HyxListPtrHyxQelAttribute* HyxQelObject::RetrieveFirstAttribute(unsigned char create) {
-  if (create && !RequireDynObject()._Attributes)
-    _DynObject->_Attributes = std::make_unique<HyxListPtrHyxQelAttribute>();
+  if (create && !RequireDynObject()._Attributes) _DynObject->_Attributes = std::make_unique<SearchedList>();
   return _DynObject ? _DynObject->_Attributes.get() : nullptr;
 }
 
