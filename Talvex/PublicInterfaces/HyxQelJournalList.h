@@ -79,7 +79,8 @@ public:
   HyxQelJournal* Last(const HyxQelJournal*) const;            // the next newer entry; the oldest for null
   bool IsEmbedded() const { return GetFather() || _older; }   // a list holds it, or it was taken out without `unlink`
 
-  // Queries. An object that no report names is its own origin and its own end.
+  // Queries. An object that no report names is its own origin and its own end. An object that is reported as one of its
+  // own pieces is no longer found among them.
   void FindFirsts(HyxGeometry*, HyxListPtrHyxGeometry& firsts, HyxQelJournalRequest);
   // Appends the information of the object itself, or null, to `infos`, unless that is null.
   void FindFirsts(HyxGeometry*, HyxListPtrHyxGeometry& firsts, HyxQelJournalRequest,
@@ -96,7 +97,8 @@ public:
   void SearchReportsAbout(HyxGeometry*, HyxListPtrHyxQelJournal&);
   void SearchReportsAbout(unsigned type, HyxListPtrHyxQelJournal&);
 
-  // Compaction: replaces the reports by the fewest that have the same net effect.
+  // Compaction: replaces the reports by the fewest that have the same net effect. A journal that is compacted in steps
+  // may forget an origin that it keeps when it is compacted once, at the end.
   void Tass();
   // Leaves this list as it is, and adds the reports to the target. The net effect of internal journals, if there are
   // any, replaces what the internal journal of the target had.
@@ -195,8 +197,10 @@ private:
   HyxKeptJournal<HyxQelJournalList> CopyAlone() const;
   void CopyState(const HyxQelJournalList&);
 
-  bool HasInternalLevel() const;                 // the level has internal journals
-  HyxQelJournalGraph& GetGraph() const;          // made when there is none, or an old one
+  bool HasInternalLevel() const;          // the level has internal journals
+  HyxQelJournalGraph& GetGraph() const;   // up to date
+  int GetGraphLevel() const;
+  void TellAround();
   void CompactInto(HyxQelJournalList& target);   // which may be this list
   void ReplaceEntries(const HyxQelJournalGraph&);
   void MarkTassed();   // with the internal journal
@@ -212,7 +216,8 @@ private:
   HyxQelJournalFilter* _filter = nullptr;
   HyxQelJournal* _newest = nullptr;
   HyxQelJournal* _oldest = nullptr;
-  mutable std::unique_ptr<HyxQelJournalGraph> _graph;   // made by the first query
+  mutable std::unique_ptr<HyxQelJournalGraph> _graph;      // made by the first query
+  mutable const HyxQelJournal* _newestInGraph = nullptr;   // the graph may lack newer entries, or all for null
   HyxKept<HyxSoftwareConfiguration> _configuration;
   HyxQelJournalList* _internalJournal = nullptr;
   HyxQelJournalList* _owner = nullptr;   // the list that this one is the internal journal of

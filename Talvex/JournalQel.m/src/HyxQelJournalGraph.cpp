@@ -14,6 +14,18 @@ unsigned HashOf(const HyxGeometry* object) {
   return HyxQelHashTableBase::HashKeyFunction(const_cast<HyxGeometry*>(object));
 }
 
+// Calls visit for each object, in the order in which links that are added at that end come to stand as the objects do.
+template <class F> void ForEach(const HyxQelJournalItem::Objects& objects, HyxQelJournalEnd end, F visit) {
+  if (end == HyxQelJournalLast) std::for_each(objects.begin(), objects.end(), visit);
+  else std::for_each(std::reverse_iterator(objects.end()), std::reverse_iterator(objects.begin()), visit);
+}
+
+// A node has the information of the oldest report that gives it one.
+void TakeInfo(HyxQelJournalNode& node, const HyxQelJournalItem& report, HyxQelJournalEnd end) {
+  HyxQelJournalInfo* const info = report.GetAssociatedInfo();
+  if (info && (end == HyxQelJournalLast || !node.GetInfo())) node.SetInfo(info);
+}
+
 void DumpTags(HyxQelOutput& out, const char* title, const HyxQelJournalLinks& links) {
   out << title;
   for (int i = 0; i < links.Size(); ++i) out << (i ? " " : "") << links[i]->GetObject()->GetPersistentTag();
@@ -45,7 +57,7 @@ HyxQelJournalGraph::~HyxQelJournalGraph() = default;
 void HyxQelJournalGraph::Add(const HyxQelJournal& entry) {
   HyxForEachJournalEntry(entry, [this](const HyxQelJournal& each) {
     if (const HyxQelJournalItem* const report = each.CastToReportItem()) {
-      AddReport(*report);
+      AddReport(*report, HyxQelJournalLast);
     } else if (_withInternalJournals) {
       HyxQelJournalList* const internalJournal = each.CastToReportList()->GetInternalJournal();
       if (internalJournal) _internalJournals.Append(internalJournal);
@@ -53,18 +65,25 @@ void HyxQelJournalGraph::Add(const HyxQelJournal& entry) {
   });
 }
 
-void HyxQelJournalGraph::AddReport(const HyxQelJournalItem& report) {
-  HyxQelJournalInfo* const info = report.GetAssociatedInfo();
+void HyxQelJournalGraph::AddNewest(const HyxQelJournal& entry) {
+  std::vector<const HyxQelJournalItem*> reports;
+  HyxForEachJournalEntry(entry, [&](const HyxQelJournal& each) {
+    if (const HyxQelJournalItem* const report = each.CastToReportItem()) reports.push_back(report);
+  });
+  for (; !reports.empty(); reports.pop_back()) AddReport(*reports.back(), HyxQelJournalFirst);
+}
+
+void HyxQelJournalGraph::AddReport(const HyxQelJournalItem& report, HyxQelJournalEnd end) {
   switch (report.GetType()) {
-    case HyxQelJournal::Creation: AddCreation(report); break;
+    case HyxQelJournal::Creation: AddCreation(report, end); break;
     case HyxQelJournal::Modification:
     case HyxQelJournal::Subdivision:
     case HyxQelJournal::Absorption:
-      for (HyxGeometry* result : report.GetLastObjs()) {
+      ForEach(report.GetLastObjs(), end, [&](HyxGeometry* result) {
         HyxQelJournalNode& node = NodeOf(result);
-        if (info) node.SetInfo(info);
-        for (HyxGeometry* old : report.GetFirstObjs()) NodeOf(old).AddModifiedInto(node);
-      }
+        TakeInfo(node, report, end);
+        ForEach(report.GetFirstObjs(), end, [&](HyxGeometry* old) { NodeOf(old).AddModifiedInto(node, end); });
+      });
       break;
     case HyxQelJournal::Deletion:
       for (HyxGeometry* object : report.GetFirstObjs()) NodeOf(object).isDeleted = true;
@@ -73,22 +92,22 @@ void HyxQelJournalGraph::AddReport(const HyxQelJournalItem& report) {
       if (HyxGeometry* const object = report.GetKeptObject()) {
         HyxQelJournalNode& node = NodeOf(object);
         node.isKept = true;
-        if (info) node.SetInfo(info);
+        TakeInfo(node, report, end);
       }
       break;
     default: break;
   }
 }
 
-void HyxQelJournalGraph::AddCreation(const HyxQelJournalItem& report) {
+void HyxQelJournalGraph::AddCreation(const HyxQelJournalItem& report, HyxQelJournalEnd end) {
   HyxGeometry* const object = report.GetConstructedObject();
   if (!object) return;
   HyxQelJournalNode& node = NodeOf(object);
-  HyxQelJournalInfo* const info = report.GetAssociatedInfo();
-  if (info || !node.GetInfo()) node.SetCreationInfo(info);
+  TakeInfo(node, report, end);
   // Earlier levels take an object for created only when it was constructed from another, or its information says so.
-  else if (_level >= HyxQelVersionLevel_QelJournal_Tass_KEEP_Creation_A) node.isCreated = true;
-  for (HyxGeometry* origin : report.GetFirstObjs()) node.AddConstructedFrom(NodeOf(origin));
+  if (report.GetAssociatedInfo() || !node.GetInfo() || _level >= HyxQelVersionLevel_QelJournal_Tass_KEEP_Creation_A)
+    node.isCreated = true;
+  ForEach(report.GetFirstObjs(), end, [&](HyxGeometry* origin) { node.AddConstructedFrom(NodeOf(origin), end); });
 }
 
 HyxQelJournalNode* HyxQelJournalGraph::Find(const HyxGeometry* object) const {

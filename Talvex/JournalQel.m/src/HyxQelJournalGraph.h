@@ -22,7 +22,10 @@ class HyxQelJournalGraph {
   HyxQelJournalGraph(const HyxQelJournalGraph&) = delete;
   virtual ~HyxQelJournalGraph();
 
-  void Add(const HyxQelJournal&);   // a further entry
+  void Add(const HyxQelJournal&);   // a further entry, as one that is older than all others
+  // A further entry that is newer than all others. Searches find the same as in a graph of all entries, but only that
+  // one has its nodes in the order for compaction.
+  void AddNewest(const HyxQelJournal&);
   virtual void Dump(HyxQelOutput&) const;
 
   // Answers null for an object that no report names.
@@ -45,8 +48,9 @@ private:
 
   explicit HyxQelJournalGraph(int level) : _level(level) {}
 
-  void AddReport(const HyxQelJournalItem&);
-  void AddCreation(const HyxQelJournalItem&);
+  // Links of a report that is older than all others come last, and those of the newest one come first.
+  void AddReport(const HyxQelJournalItem&, HyxQelJournalEnd);
+  void AddCreation(const HyxQelJournalItem&, HyxQelJournalEnd);
   HyxQelJournalNode& NodeOf(HyxGeometry*);
   void ResolveOrigins(bool recreatedAreOrigins);
   void SimplifyInternalJournals();

@@ -20,7 +20,14 @@ public:
     MakeRoom();
     Put(node, --_first);
   }
-  // The node must be there.
+  // The node must be there, in this and in Remove. The others keep their order here.
+  void MoveFirst(HyxQelJournalNode* node) {
+    const unsigned gap = _places[Find(node)].place;
+    for (unsigned place = _first; place != gap + 1; ++place) {
+      std::swap(_ring[Index(place)], node);
+      _places[Find(_ring[Index(place)])].place = place;
+    }
+  }
   void Remove(const HyxQelJournalNode* node) {
     const int i = Find(node);
     const unsigned gap = _places[i].place;
@@ -69,6 +76,9 @@ private:
   unsigned _first = 0;
 };
 
+// Where a new link stands among the others.
+enum HyxQelJournalEnd { HyxQelJournalLast, HyxQelJournalFirst };
+
 // The links of a node to others: a set in the order in which they came, where a removal moves the last one into the
 // gap. Most nodes have one link or two. Graphs have millions of such sets, so these take as little room as they can.
 class HyxQelJournalLinks {
@@ -109,7 +119,7 @@ public:
     return true;
   }
 
-  // All these do nothing when that is so already.
+  // Add and Remove do nothing when that is so already, and AddFirst then moves the node.
   void Add(HyxQelJournalNode* node) {
     if (Contains(node)) return;
     if (!HasTable() && _second) MakeTable();
@@ -117,10 +127,19 @@ public:
     else (_first ? _second : _first) = node;
   }
   void AddFirst(HyxQelJournalNode* node) {
-    if (Contains(node)) return;
-    if (!HasTable() && _second) MakeTable();
-    if (HasTable()) _table->AddFirst(node);
-    else _second = std::exchange(_first, node);
+    const bool isThere = Contains(node);
+    if (!HasTable() && _second && !isThere) MakeTable();
+    if (!HasTable()) {
+      if (_first != node) _second = std::exchange(_first, node);
+    } else if (isThere) {
+      _table->MoveFirst(node);
+    } else {
+      _table->AddFirst(node);
+    }
+  }
+  void Add(HyxQelJournalNode* node, HyxQelJournalEnd end) {
+    if (end == HyxQelJournalFirst) AddFirst(node);
+    else Add(node);
   }
   void Remove(const HyxQelJournalNode* node) {
     if (HasTable()) {

@@ -101,13 +101,12 @@ HyxQelJournalItem* HyxQelJournalList::Take(HyxQelJournalItem* report) {
   return report;
 }
 
-// At newer levels a change leaves the graph to be made again. Older ones add the report, and then take the graph as it
+// At newer levels the next query brings the graph up to date. Older ones add the report, and then take the graph as it
 // is, whatever else has changed before.
 void HyxQelJournalList::NoteReport(HyxQelJournalItem& report) {
-  const bool isMadeAgain = _isGraphOld && GetQelLevel(GetConfiguration(), "QelJournal_FindFirstLast") >=
-                                              HyxQelVersionLevel_QelJournal_FindFirstLast;
-  if (_graph && !isMadeAgain && report.GetActiveMode()) {
+  if (_graph && GetGraphLevel() < HyxQelVersionLevel_QelJournal_FindFirstLast && report.GetActiveMode()) {
     _graph->Add(report);
+    _newestInGraph = _newest;
     _isGraphOld = false;
     ++_renewals;
   }
@@ -166,7 +165,10 @@ void HyxQelJournalList::Link(HyxQelJournal& entry, unsigned char order) {
   entry._older = isNewest ? _newest : nullptr;
   (entry._newer ? entry._newer->_older : _newest) = &entry;
   (entry._older ? entry._older->_newer : _oldest) = &entry;
-  ReportChanged();
+  // The next query adds newer entries to the graph that stands. At earlier levels, whether an object counts as created
+  // depends on the order in which the reports are read.
+  if (isNewest && _graph && GetGraphLevel() >= HyxQelVersionLevel_QelJournal_Tass_KEEP_Creation_A) TellAround();
+  else ReportChanged();
 }
 
 // The entry keeps its links to its neighbours.
@@ -183,12 +185,17 @@ void HyxQelJournalList::EntriesRemoved() {
   _isGraphOld = false;
 }
 
-// A list that has told the lists around it need not do so again until one of them may have become current.
 void HyxQelJournalList::ReportChanged() {
+  _isGraphOld = _graph != nullptr;
+  TellAround();
+}
+
+// A list that has told the lists around it need not do so again until one of them may have become current.
+void HyxQelJournalList::TellAround() {
   for (HyxQelJournalList* list = this; list && !list->_isTassing && list->_toldAt != _renewals; list = list->_father) {
     list->_isTassed = false;
-    list->_isGraphOld = list->_graph != nullptr;
     list->_toldAt = _renewals;
+    if (list->_father) list->_father->_isGraphOld = list->_father->_graph != nullptr;
   }
 }
 
@@ -261,9 +268,18 @@ HyxQelJournalGraph& HyxQelJournalList::GetGraph() const {
     _graph = std::make_unique<HyxQelJournalGraph>(*this, /*withInternalJournals*/ false);
     _isGraphOld = false;
     ++_renewals;
+  } else {
+    while (_newestInGraph != _newest) {
+      const HyxQelJournal* const newer = Last(_newestInGraph);
+      if (newer->GetActiveMode()) _graph->AddNewest(*newer);
+      _newestInGraph = newer;
+    }
   }
+  _newestInGraph = _newest;
   return *_graph;
 }
+
+int HyxQelJournalList::GetGraphLevel() const { return GetQelLevel(GetConfiguration(), "QelJournal_FindFirstLast"); }
 
 void HyxQelJournalList::MarkTassed() {
   for (HyxQelJournalList* const list : {this, _internalJournal}) {

@@ -8,10 +8,10 @@ void HyxQelJournalNode::SetInfo(HyxQelJournalInfo* info) {
   _info = info;
 }
 
-void HyxQelJournalNode::AddModifiedInto(HyxQelJournalNode& node) {
+void HyxQelJournalNode::AddModifiedInto(HyxQelJournalNode& node, HyxQelJournalEnd end) {
   if (&node == this) return;
-  _modifiedInto.Add(&node);
-  node._modifiedFrom.Add(this);
+  _modifiedInto.Add(&node, end);
+  node._modifiedFrom.Add(this, end);
 }
 
 void HyxQelJournalNode::RemoveModifiedInto(HyxQelJournalNode& node) {
@@ -19,9 +19,9 @@ void HyxQelJournalNode::RemoveModifiedInto(HyxQelJournalNode& node) {
   node._modifiedFrom.Remove(this);
 }
 
-void HyxQelJournalNode::AddConstructedFrom(HyxQelJournalNode& node) {
-  _constructedFrom.Add(&node);
-  node._constructedInto.Add(this);
+void HyxQelJournalNode::AddConstructedFrom(HyxQelJournalNode& node, HyxQelJournalEnd end) {
+  _constructedFrom.Add(&node, end);
+  node._constructedInto.Add(this, end);
   isCreated = true;
 }
 

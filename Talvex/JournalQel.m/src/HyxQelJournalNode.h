@@ -25,9 +25,10 @@ public:
   const HyxQelJournalLinks& ConstructedInto() const { return _constructedInto; }
   const HyxQelJournalLinks& ConstructedFrom() const { return _constructedFrom; }   // may hold the node itself
 
-  void AddModifiedInto(HyxQelJournalNode&);   // does nothing for the node itself
+  // Does nothing for the node itself.
+  void AddModifiedInto(HyxQelJournalNode&, HyxQelJournalEnd = HyxQelJournalLast);
   void RemoveModifiedInto(HyxQelJournalNode&);
-  void AddConstructedFrom(HyxQelJournalNode&);
+  void AddConstructedFrom(HyxQelJournalNode&, HyxQelJournalEnd = HyxQelJournalLast);
   void RemoveConstructedFrom(HyxQelJournalNode&);
   void ClearCreation();
 

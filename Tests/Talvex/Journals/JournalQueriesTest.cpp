@@ -76,6 +76,48 @@ TEST(JournalQueries, TellInformationDeletionsAndCreations) {
   EXPECT_TRUE(journal->TrackObjectCreation(reports['D'])) << "by a later report";
 }
 
+// A journal that is asked again and again adds the new reports to what it knows. A copy reads all of them at once.
+TEST(JournalQueries, AnswerAfterEachReportAsAllReportsDo) {
+  Reports reports;
+  std::mt19937 random(1);
+  const auto letters = [&](int most) {
+    std::string text;
+    for (int count = 1 + random() % most; count > 0; --count) text += static_cast<char>('A' + random() % 8);
+    return text;
+  };
+  const auto answers = [&](HyxQelJournalList& journal) {
+    std::string text;
+    for (char object = 'A'; object < 'I'; ++object) {
+      for (int request = HyxQelJournalEnds; request <= HyxQelJournalDeletedFirsts; ++request) {
+        HyxListPtrHyxGeometry firsts, lasts;
+        HyxListPtrHyxQelJournalInfo infos;
+        journal.FindFirsts(reports[object], firsts, HyxQelJournalRequest(request), &infos);
+        journal.FindLasts(reports[object], lasts, HyxQelJournalRequest(request), &infos);
+        text += reports.Names(firsts) + "/" + reports.Names(lasts) + "/" + Numbers(infos) + " ";
+      }
+    }
+    return text;
+  };
+
+  for (int history = 0; history < 20; ++history) {
+    const auto journal = Reports::NewJournal(Newest);
+    HyxQelJournalList* current = journal.get();
+    for (int i = 0; i < 30; ++i) {
+      const int choice = random() % 16;
+      if (choice == 0) current = new HyxQelJournalList(journal.get());
+      else if (choice == 1) current = journal.get();
+      else if (choice == 2 && journal->Next(nullptr)) journal->Last(nullptr)->SetActiveMode(0);
+      std::string report =
+          choice < 5 ? "=" + letters(1) : letters(3) + (choice < 9 ? "+" + letters(1) : ">" + letters(3));
+      if (choice > 13) report = "-" + letters(2);
+      if (random() % 2) report += ":" + std::to_string(i);
+      reports.Report(*current, report);
+      const Reports::Journal copy(journal->Duplicate(nullptr, 1)->CastToReportList());
+      ASSERT_EQ(answers(*journal), answers(*copy)) << reports.Text(*journal);
+    }
+  }
+}
+
 TEST(JournalQueries, FindTheReportsAboutAnObject) {
   Reports reports;
   const auto journal = reports.NewJournal(Newest, "=A B+C A>D A>X");
