@@ -1,6 +1,7 @@
 #include "HyxTalvexError.h"
 #include "HyxQelOutput.h"
 #include <algorithm>
+#include <string>
 #include <string_view>
 
 namespace {
@@ -175,5 +176,6 @@ void HyxTalvexInternalError::GetErrorTable(unsigned* length, const HyxErrDsc** t
 void qelier(unsigned code, const void*, const char* text, const char* file, int line) {
   HyxQelOutput::GetErr() << "\n<*** HyxQelFusion::INTERNAL ERROR(" << static_cast<int>(code) << ") ****> : " << text
                          << std::endl;
-  HyxTalvexInternalError::Raise({code, nullptr, file, line});
+  const std::string messageId = "InternalError_" + std::to_string(code);
+  HyxTalvexInternalError::Raise({code, messageId.c_str(), file, line});
 }

@@ -120,6 +120,14 @@ TEST(TalvexError, WithDataIsToldFromAPlainOne) {
   EXPECT_EQ(HyxKept<HyxGeoObInError>(HyxGeoObInError::Make(1))->IsDataQel(), nullptr);
 }
 
+TEST(TalvexError, TheFatalReportHasATextForEachCodeOfTheLibrary) {
+  Capture errors(HyxQelOutput::GetErr());
+  for (const unsigned code : {66, 666, 667, 1515, 1516, 1999, 6666, 66668, 66669}) {
+    const auto error = Caught([&] { qelier(code, nullptr); });
+    EXPECT_NE(error->GetNLSRequest(), error->GetMsgId()) << code;
+  }
+}
+
 TEST(TalvexError, TheFatalReportWritesThenRaisesItsCode) {
   Capture errors(HyxQelOutput::GetErr());
   const auto error = Caught([] { qelier(667, nullptr); });
