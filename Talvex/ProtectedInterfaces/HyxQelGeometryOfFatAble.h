@@ -100,7 +100,11 @@ private:
   HyxListPtrHyxGeometry _supportsSeen, _usefulSupports;
 };
 
-typedef HyxListPtr<HyxQelGeometryOfFatAble> HyxListPtrHyxQelGeometryOfFatAble;   // positions count from 1
+// A list of such records, which it doesn't own. Positions count from 1; HyxListPtr.h has the operations.
+class HyxListPtrHyxQelGeometryOfFatAble : public HyxListPtr<HyxQelGeometryOfFatAble> {
+public:
+  using HyxListPtr::HyxListPtr;
+};
 
 // Records by their geometries and cells, one for each such pair. It owns none of them. A record without a cell equals
 // every one of the same geometry.
