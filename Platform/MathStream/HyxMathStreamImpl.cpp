@@ -5,6 +5,7 @@
 #include "HyxOGMCoreSet.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxQuietInput.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxStreamedType.h"
 #include "HyxWobMeasure.h"
@@ -17,6 +18,7 @@ constinit thread_local HyxIQelUnknown* HyxMathStreamImpl::_CurrentObject = nullp
 constinit thread_local HyxQelAttribute* HyxMathStreamImpl::_CurrentAttribute = nullptr;
 constinit thread_local unsigned long long HyxMathStreamImpl::_CurrentAttributeStartPosition = 0;
 constinit thread_local unsigned long long HyxMathStreamImpl::_CurrentAttributeLength = 0;
+constinit thread_local const HyxMathStreamImpl* HyxMathStreamImpl::_CurrentAttributeStream = nullptr;
 
 namespace {
 
@@ -25,6 +27,7 @@ typedef unsigned long long u64;
 // Stream header: mark, length of what follows. With a control, that begins with the version and the control's flags.
 constexpr unsigned char plainHeader = 0xA0, headerWithControl = 0xA1;
 constexpr unsigned streamHeaderBytes = 9;
+constexpr bool IsHeaderMark(unsigned char byte) { return byte == plainHeader || byte == headerWithControl; }
 // How deep stream headers nest at most. HyxQelStreamImpl takes the level after that for none.
 constexpr unsigned short maxHeaderLevel = 65535;
 
@@ -68,42 +71,16 @@ u64 Checksum(const unsigned char* bytes, u64 length, u64 former = 0) {
   return hash ? hash : 1;
 }
 
-// The file gets its permissions before the first byte is there to read.
-bool WriteNewFile(const std::filesystem::path& path, std::filesystem::perms permissions, const char* bytes,
-                  u64 length) {
-  const HyxFile file(std::fopen(path.c_str(), "wb"));
-  if (!file) return false;
-  std::error_code ignored;
-  if (permissions != std::filesystem::perms::unknown) std::filesystem::permissions(path, permissions, ignored);
-  return std::fwrite(bytes, 1, length, file.get()) == length && HyxFlushToDisk(file.get());
-}
-
-bool WriteToDevice(const std::filesystem::path& path, const char* bytes, u64 length) {
-  std::ofstream file(path, std::ios::binary);
-  file.write(bytes, static_cast<std::streamsize>(length));
-  file.close();
-  return file.good();
-}
-
-// An old file keeps its place and permissions, and its bytes until all are written.
-bool ReplaceFile(const std::string& path, const char* bytes, u64 length) {
-  namespace fs = std::filesystem;
-  std::error_code failed, ignored;
-  fs::path target = fs::canonical(path, failed);   // behind links
-  if (failed) target = path;
-  const fs::file_status old = fs::status(target, ignored);
-  if (fs::exists(old) && _HyxFileAccess(target.c_str(), HyxFileWritable) != 0) return false;
-  // A device or a pipe can't be replaced, so it is written directly.
-  if (fs::exists(old) && !fs::is_regular_file(old)) return WriteToDevice(target, bytes, length);
-
-  fs::path part = target;
-  part += ".part";
-  if (WriteNewFile(part, old.permissions(), bytes, length)) {
-    fs::rename(part, target, failed);
-    if (!failed) return true;
+// Adds the next bytes of the input, at most `length`. It takes memory only for bytes that are there.
+void Receive(std::istream& input, u64 length, HyxStream& area) {
+  const u64 end = area.Length() + std::min(length, ~area.Length());
+  while (area.Length() < end && input.peek() != std::istream::traits_type::eof()) {
+    const std::streamsize buffered = std::max<std::streamsize>(1, input.rdbuf()->in_avail());
+    const u64 taken = std::min<u64>(buffered, end - area.Length());
+    input.read(reinterpret_cast<char*>(area.Extend(taken)), static_cast<std::streamsize>(taken));
   }
-  if (fs::is_regular_file(part, ignored)) fs::remove(part, ignored);
-  return false;
+  const bool isComplete = area.Length() == end || input.eof();
+  if (input.bad() || !isComplete) HyxMathStreamError::Raise(HyxMathStreamError::File, "input stream", area.Length());
 }
 
 HyxOGM_STREAM& PackedObjects(const HyxMathStreamImpl& stream) {
@@ -144,11 +121,8 @@ HyxMathStreamImpl::HyxMathStreamImpl(HyxStream& block, u64 size, HyxMathStream* 
 
 HyxMathStreamImpl::HyxMathStreamImpl(std::istream& input, HyxMathStream* owner)
     : _area(_own), _owner(owner), _type(HyxQelStreamRead) {
-  while (input.peek() != std::istream::traits_type::eof()) {
-    const std::streamsize buffered = std::max<std::streamsize>(1, input.rdbuf()->in_avail());
-    input.read(reinterpret_cast<char*>(_own.Extend(buffered)), buffered);
-  }
-  if (input.bad() || !input.eof()) HyxMathStreamError::Raise(HyxMathStreamError::File, "input stream", GetLength());
+  const HyxQuietInput quiet(input);
+  Receive(input, ~u64(0), _own);
 }
 
 HyxMathStreamImpl::HyxMathStreamImpl(std::ostream& output, u64 size, unsigned char, HyxMathStream* owner)
@@ -280,9 +254,21 @@ u64 HyxMathStreamImpl::ReadStreamHeader(bool& hasControl) {
   u64 length;
   ReadUChar(mark);
   ReadULONG64(length);
-  if (mark != plainHeader && mark != headerWithControl) Damaged("mark of a stream header");
+  if (!IsHeaderMark(mark)) Damaged("mark of a stream header");
   hasControl = mark == headerWithControl;
   return EndAfter(length, "length of a stream header");
+}
+
+void HyxMathStreamImpl::AddRecord(std::istream& input) {
+  const HyxQuietInput quiet(input);
+  const u64 start = GetLength();
+  Receive(input, streamHeaderBytes, _area);
+  if (GetLength() < start + streamHeaderBytes) return;
+  const unsigned char* const header = Bytes(_area) + start;
+  if (!IsHeaderMark(*header)) return;
+  u64 length;
+  HyxCopyLittleEndian<8>(&length, header + 1, 1);
+  Receive(input, length, _area);
 }
 
 void HyxMathStreamImpl::OpenReadStreamHeader(u64& end, unsigned short& level, int) {
@@ -579,7 +565,7 @@ void HyxMathStreamImpl::Discard() { _isStoring = false; }
 bool HyxMathStreamImpl::Store() {
   const char* const bytes = reinterpret_cast<const char*>(Bytes(_area));
   const u64 from = std::exchange(_stored, GetLength());   // a failure is told once
-  if (!_output) return ReplaceFile(_path, bytes, _stored);
+  if (!_output) return HyxStoreFile(_path.c_str(), bytes, _stored);
   try {
     return _output->write(bytes + from, static_cast<std::streamsize>(_stored - from)).flush().good();
   } catch (const std::ios_base::failure&) {   // the owner of the output has told it to throw

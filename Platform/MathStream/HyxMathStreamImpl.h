@@ -58,10 +58,10 @@ struct HyxQelAttrHeaderStream {
 // here are causes of HyxMathStreamError.
 //
 // A stream that writes to a path or a std::ostream stores its bytes when the outermost stream header is closed, and in
-// CloseWriteEndOfFile. A file gets all of them: they are written to <path>.part, which then takes the place and the
-// permissions of the old file. A std::ostream gets those added since the last time. A failure raises File and leaves
-// the old file whole. The destructor stores what was added since, and reports a failure on HyxQelOutput::GetErr. With a
-// header still open it stores nothing, so a record that an error cut short is dropped.
+// CloseWriteEndOfFile. A file gets all of them, and keeps its old ones until they are on the disk (HyxStoreFile). A
+// std::ostream gets those added since the last time. A failure raises File and leaves the old file whole. The
+// destructor stores what was added since, and reports a failure on HyxQelOutput::GetErr. With a header still open it
+// stores nothing, so a record that an error cut short is dropped.
 class HyxMathStreamImpl : public HyxStreamValues<HyxMathStreamImpl, HyxQelUnknown> {
 public:
   // An implementation ends with the HyxMathStream that installs it, which takes over the reference it was made with.
@@ -138,6 +138,10 @@ public:
   void CloseReadStreamHeader(u64 end, unsigned short level);             // goes to end, whatever was read
   // Copies the record at the read position, header included, to the end of target, and moves behind it.
   void WriteWithStreamHeader(HyxMathStreamImpl& target, int = 1);
+
+  // Appends the next record of the input, header included, and leaves the input behind it. What is cut short or isn't a
+  // record gives an error when it is read here.
+  void AddRecord(std::istream& input);
 
   // Appends the bare bytes of the source.
   void WriteStream(const HyxMathStreamImpl& source, const char* = "");
@@ -237,6 +241,7 @@ public:
   static constinit thread_local HyxIQelUnknown* _CurrentObject;
   static constinit thread_local HyxQelAttribute* _CurrentAttribute;
   static constinit thread_local u64 _CurrentAttributeStartPosition, _CurrentAttributeLength;
+  static constinit thread_local const HyxMathStreamImpl* _CurrentAttributeStream;   // that holds its data
 
 protected:
   ~HyxMathStreamImpl() override;

@@ -32,9 +32,13 @@ HyxFile HyxFOpen(const char* path, const char* mode);
 // Opens a file in a folder in which others may write too, such as that of temporary files. The mode is "w" or "a".
 // Unlike HyxFOpen it follows no link, and takes no device or pipe.
 HyxFile HyxFOpenAmongOthers(const char* path, const char* mode);
-// Waits until all that was written to the file is on the disk, where it outlives a crash of the system. Answers false
-// when it can't be stored.
-bool HyxFlushToDisk(std::FILE*);
+
+// Writes a whole file, so that it outlives a crash of the system. An old file keeps its bytes until all new ones are on
+// the disk, and hands on its permissions, its group and its owner as far as the system allows. The answer is false when
+// the file can't be written; then the old one stays.
+bool HyxStoreFile(const char* path, const void* bytes, std::size_t length);
+// The same for a folder in which others may write too: a link at the path is replaced, and not followed.
+bool HyxStoreFileAmongOthers(const char* path, const void* bytes, std::size_t length);
 
 // Splits a path at its last separator. Without a separator the directory is empty.
 void HyxSplitPath(const char* path, HyxUnicodeString& directory, HyxUnicodeString& name);

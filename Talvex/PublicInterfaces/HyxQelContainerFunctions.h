@@ -27,8 +27,9 @@ HyxGeoFactory* HyxCreateQelContainer(HyxQelScaleCategory);
 void HyxSaveQelContainer(const HyxGeoFactory*, std::ostream&);
 
 // Loads what this version of the library or an older one has saved into a new factory, which the caller closes. Objects
-// keep their tags, and can't be changed any more. The answer is null when the data is damaged or unknown, and
-// HyxQelExplicitErrorLoad::GetLoadError (HyxQelErrorLog.h) then tells the reason.
+// keep their tags, and can't be changed any more. The input then stands behind the model, where another may follow. The
+// answer is null when the data is damaged or unknown, and HyxQelExplicitErrorLoad::GetLoadError (HyxQelErrorLog.h) then
+// tells the reason.
 HyxGeoFactory* HyxLoadQelContainer(std::istream&);
 
 // Removes all objects of the factory, and releases the reference that the caller got with it. Afterwards a pointer to

@@ -1,7 +1,10 @@
 #include "HyxFile.h"
 #include "TemporaryFolder.h"
+#include <csignal>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 namespace {
 
@@ -38,6 +41,57 @@ TEST_F(Files, AmongThoseOfOthersAreNoLinksAndNoPipes) {
 
   for (const char* mode : {"w", "a", "w", "a"}) std::fputs(mode, HyxFOpenAmongOthers(In("own").c_str(), mode).get());
   EXPECT_EQ(_temporary.Read("own"), "wa");
+}
+
+TEST_F(Files, AreStoredWithoutHarmToTheirNeighbours) {
+  std::filesystem::create_directory(In("elsewhere"));
+  std::filesystem::create_symlink("elsewhere/first", In("link"));   // leads to nothing yet
+  std::filesystem::create_symlink("link", In("second link"));
+  std::filesystem::create_symlink("ring", In("ring"));
+  for (const char* neighbour : {"gear.part", "gear.tmp", ".hyx0"}) Write(neighbour, "kept");
+  const std::string longest(255, 'x');
+  for (const std::string& name : {std::string("gear"), std::string("second link"), longest}) {
+    for (const char* bytes : {"new", "newer"}) {
+      EXPECT_TRUE(HyxStoreFile(In(name).c_str(), bytes, strlen(bytes)));
+      EXPECT_EQ(_temporary.Read(name), bytes);
+    }
+  }
+  EXPECT_FALSE(HyxStoreFile(In("ring").c_str(), "lost", 4));
+  EXPECT_FALSE(HyxStoreFile(In("elsewhere").c_str(), "lost", 4));
+  EXPECT_TRUE(HyxStoreFileAmongOthers(In("link").c_str(), "own", 3));
+
+  EXPECT_EQ(_temporary.Read("elsewhere/first"), "newer");
+  EXPECT_EQ(_temporary.Read("link"), "own");
+  for (const char* neighbour : {"gear.part", "gear.tmp", ".hyx0"}) EXPECT_EQ(_temporary.Read(neighbour), "kept");
+  EXPECT_EQ(_temporary.Names(), (std::set<std::string>{".hyx0", "elsewhere", "gear", "gear.part", "gear.tmp", "link",
+                                                       "ring", "second link", longest}));
+}
+
+TEST_F(Files, HandOnTheirAccessWhenTheyAreReplaced) {
+  Write("model", "old");
+  constexpr gid_t otherGroup = 12345;
+  const bool mayGiveAway = chown(In("model").c_str(), getuid(), otherGroup) == 0;   // as root may
+  std::filesystem::permissions(In("model"), std::filesystem::perms(0660));
+  EXPECT_TRUE(HyxStoreFile(In("model").c_str(), "new", 3));
+  struct stat status;
+  ASSERT_EQ(stat(In("model").c_str(), &status), 0);
+  EXPECT_EQ(status.st_mode & 0777, 0660u);
+  EXPECT_EQ(status.st_gid, mayGiveAway ? otherGroup : getgid());
+}
+
+TEST_F(Files, StayWholeWhenTheDiskIsFull) {
+  Write("model", "old");
+  rlimit limit;
+  getrlimit(RLIMIT_FSIZE, &limit);
+  const rlimit small = {1000, limit.rlim_max};
+  const auto formerHandler = std::signal(SIGXFSZ, SIG_IGN);
+  setrlimit(RLIMIT_FSIZE, &small);
+  const bool isStored = HyxStoreFile(In("model").c_str(), std::string(5000, 'x').c_str(), 5000);
+  setrlimit(RLIMIT_FSIZE, &limit);
+  std::signal(SIGXFSZ, formerHandler);
+  EXPECT_FALSE(isStored);
+  EXPECT_EQ(_temporary.Read("model"), "old");
+  EXPECT_EQ(_temporary.Names(), std::set<std::string>{"model"});
 }
 
 TEST_F(Files, AreMadeAndReadByPathsOfEitherKind) {

@@ -32,7 +32,8 @@ HyxQelStreamAttribute& HyxQelStreamAttribute::operator=(const HyxQelStreamAttrib
 void HyxQelStreamAttribute::CheckCount(const HyxQelStream& stream, unsigned long long count, unsigned bytesEach) const {
   stream.CheckCount(count, bytesEach);
   // A load knows where the data of this attribute ends. Outside a load it is all that the stream holds.
-  const bool isLoading = HyxMathStreamImpl::_CurrentAttribute == this;
+  const bool isLoading =
+      HyxMathStreamImpl::_CurrentAttribute == this && HyxMathStreamImpl::_CurrentAttributeStream == stream.GetImpl();
   if (isLoading && count > stream.GetNumberOfBytesToRead() / bytesEach)
     HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "count in an attribute", stream.Area().GetReadPosition());
 }

@@ -52,12 +52,14 @@ u64 Open(HyxQelStreamQelImpl& engine, HeaderKind kind, unsigned number) {
 // of its own.
 class CurrentAttribute {
 public:
-  CurrentAttribute(HyxQelAttribute* attribute, u64 start, u64 length)
-      : _attribute(HyxMathStreamImpl::_CurrentAttribute, attribute),
+  CurrentAttribute(const HyxMathStreamImpl& stream, HyxQelAttribute* attribute, u64 start, u64 length)
+      : _stream(HyxMathStreamImpl::_CurrentAttributeStream, &stream),
+        _attribute(HyxMathStreamImpl::_CurrentAttribute, attribute),
         _start(HyxMathStreamImpl::_CurrentAttributeStartPosition, start),
         _length(HyxMathStreamImpl::_CurrentAttributeLength, length) {}
 
 private:
+  const HyxScopedValue<const HyxMathStreamImpl*> _stream;
   const HyxScopedValue<HyxQelAttribute*> _attribute;
   const HyxScopedValue<u64> _start, _length;
 };
@@ -498,7 +500,7 @@ void HyxQelAttributeReader::ReadDataOnce(Record& record) {
   const u64 end = record.dataPosition + record.dataLength;
   const HyxQelAttrId& id = *record.attribute->GetQelAttrId();
   _engine.SetReadPosition(record.dataPosition);
-  const CurrentAttribute current(record.attribute, record.dataPosition, record.dataLength);
+  const CurrentAttribute current(_engine, record.attribute, record.dataPosition, record.dataLength);
   {
     const HyxDumpComment comment(_stream, id.GetAttributeClassName());
     record.attribute->UnStream(_stream);

@@ -209,23 +209,13 @@ private:
     return stream;
   }
 
-  // The model takes the place of an older one only when it is complete. If a link stands there, that is replaced and
-  // not followed.
   bool WriteFile() const {
-    const std::string path = PathOf(_name + ending).CastToCharPtr(), part = path + ".part";
+    const HyxUnicodeString path = PathOf(_name + ending);
     HyxQelOutput::GetYbo() << "HyxVd_NQel " << std::setw(6) << _number << " \"" << path << "\"\n";
     const std::unique_ptr<HyxQelStream> model = MakeModel();
     unsigned long long length;
     const void* const bytes = model->GetImpl()->GetBuffer(length);
-
-    std::remove(part.c_str());
-    HyxFile file = HyxFOpenAmongOthers(part.c_str(), "w");
-    if (!file) return false;
-    const bool isWhole = std::fwrite(bytes, 1, length, file.get()) == length && HyxFlushToDisk(file.get());
-    file.reset();
-    if (isWhole && std::rename(part.c_str(), path.c_str()) == 0) return true;
-    std::remove(part.c_str());
-    return false;
+    return HyxStoreFileAmongOthers(path.CastToCharPtr(), bytes, length);
   }
 
   bool Record() const {

@@ -93,7 +93,11 @@ void HyxQelModels::Load(const char* path, HyxGeoFactory*& loaded, unsigned char 
 }
 
 HyxGeoFactory* HyxQelModels::Load(std::istream& input, const HyxQelVersionDefinition** version) {
-  return LoadFrom([&](auto& stream) { stream.emplace(input); }, version, /*isLight*/ 0);
+  const auto open = [&](auto& stream) {
+    stream.emplace(0, HyxQelStreamRead);
+    stream->GetEngine().AddRecord(input);
+  };
+  return LoadFrom(open, version, /*isLight*/ 0);
 }
 
 HyxGeoFactory* HyxQelModels::Load(HyxQelStream& stream, const HyxQelVersionDefinition** version,

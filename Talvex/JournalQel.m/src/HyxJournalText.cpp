@@ -7,6 +7,7 @@
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelnull.h"
+#include "HyxQuietInput.h"
 #include "HyxReferenceLine.h"
 #include <string>
 
@@ -196,6 +197,7 @@ int HyxJournalRead(HyxGeoFactory* first, HyxGeoFactory* last, HyxQelJournalList*
   if (!list) HyxQelnull();
   if (!HasText(text, stream)) return 0;
   HyxQelOutput nowhere(nullptr);
+  const HyxQuietInput quiet(*text);
   return JournalReader(first, last, messages ? *messages : nowhere).Read(*list, *text);
 }
 

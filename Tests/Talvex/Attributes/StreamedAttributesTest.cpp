@@ -78,7 +78,11 @@ TEST(StreamedAttributes, RefuseACountThatTheDataDoesNotHoldAndStayUsable) {
     // In a load, the data of other attributes follows.
     const HyxScopedValue<HyxQelAttribute*> current(HyxMathStreamImpl::_CurrentAttribute, attribute);
     const HyxScopedValue length(HyxMathStreamImpl::_CurrentAttributeLength, 5ull);
-    EXPECT_EQ(ErrorOf([&] { ReadFrom("\2\0\0\0"s + std::string(100, 'x'), *attribute); }), "HyxMathStreamError");
+    std::string data = "\2\0\0\0"s + std::string(100, 'x');
+    HyxQelStream stream(data.data(), data.size());
+    const HyxScopedValue<const HyxMathStreamImpl*> loading(HyxMathStreamImpl::_CurrentAttributeStream,
+                                                           stream.GetImpl());
+    EXPECT_EQ(ErrorOf([&] { attribute->UnStream(stream); }), "HyxMathStreamError");
   }
 }
 

@@ -80,7 +80,6 @@ TEST_F(Saving, ThatFailsLeavesTheOldFileAndTheNextOneWorks) {
       EXPECT_EQ(run(), "HyxFatalError");
       *fault = false;
       EXPECT_EQ(Stored(), old);
-      EXPECT_FALSE(std::filesystem::exists(path + ".part"));
       EXPECT_EQ(model.container->GetAttribute(HyxQelStreamList::GetId()), nullptr);
     }
     EXPECT_EQ(run(), "none");

@@ -106,7 +106,7 @@ TEST(DebugSave, KeepsTheLastWholeModelAndFollowsNoLink) {
     Model model;
     HyxCartesianPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
     const TemporaryFolder elsewhere;
-    for (const char* name : {"HyxVd_NQel_VORPA.txt", "VORPA_Fillet.NQel", "VORPA_Fillet.NQel.part"})
+    for (const char* name : {"HyxVd_NQel_VORPA.txt", "VORPA_Fillet.NQel"})
       std::filesystem::create_symlink(elsewhere.In("target"), folder.In(name));
     HyxVd_NQel::Save("Fillet", point, nullptr);
     EXPECT_EQ(elsewhere.Names(), Names{});

@@ -45,6 +45,8 @@ class Enclosure : public HyxQelStreamAttribute {
     stream.ReadUChar(bytes.data(), static_cast<int>(count));
     Model enclosed;
     isLoaded = !Load(enclosed, bytes);
+    HyxQelStream own(bytes.data(), bytes.size());
+    CheckCount(own, bytes.size(), 1);   // more than what is left in the other stream
     unit = enclosed.shared->_Unit;
     stream.ReadULong(count);
     bytesLeft = stream.GetNumberOfBytesToRead();
@@ -341,6 +343,28 @@ TEST(Loading, RefusesGeometryThatStandsOnItself) {
   found[4] = 2;
   Model loaded;
   EXPECT_EQ(Load(loaded, bytes)->GetId(), HyxTalvexInternalError::CorruptedContainer);
+}
+
+// The input may be set to throw whatever happens to it.
+TEST(Loading, TakesOneModelFromAnInputThatHoldsSeveral) {
+  std::stringstream models;
+  models.exceptions(std::ios::eofbit | std::ios::failbit | std::ios::badbit);
+  for (const int version : {1003, current}) {
+    Model model;
+    model.factory->CreateCartesianPoint(version, 0, 0);
+    HyxQelDebug::HyxSaveQelContainer(model.factory, models, version);
+  }
+  models << '\xA0' << std::string(8, '\x7F') << "much shorter than these bytes say";
+  for (const int version : {1003, current}) {
+    HyxGeoFactory* const loaded = HyxLoadQelContainer(models);
+    ASSERT_TRUE(loaded) << HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr();
+    EXPECT_EQ(static_cast<HyxCartesianPoint*>(loaded->Next(nullptr))->GetX(), version);
+    HyxCloseQelContainer(loaded);
+  }
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_FALSE(HyxLoadQelContainer(models));
+    EXPECT_GT(HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar(), 0);
+  }
 }
 
 TEST(Loading, ThatFailsAnswersNullAndLeavesTheReason) {
