@@ -127,6 +127,9 @@ std::optional<Extrema> FindExtrema(const HyxPCurve& curve, const HyxCrvLimits& l
     found[3] = uv.Find(Smallest, b);
   });
   if (!std::ranges::all_of(found, &Found::has_value)) return {};
+  // Along an axis on which the curve stands still, rounding decides which end comes out larger.
+  if (a.Of(found[0]->uv) < a.Of(found[1]->uv)) std::swap(found[0], found[1]);
+  if (b.Of(found[2]->uv) < b.Of(found[3]->uv)) std::swap(found[2], found[3]);
   return Extrema{*found[0], *found[1], *found[2], *found[3]};
 }
 

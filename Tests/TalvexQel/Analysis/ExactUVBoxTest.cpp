@@ -79,6 +79,21 @@ TEST_F(ExactUVBox, FindsTheExtremaAmongThousandsOfArcs) {
   ExpectExact(*wave.MakeOn(creator, plane), 20 * arcCount + 1);
 }
 
+TEST_F(ExactUVBox, HasItsEndsInOrderWhereACurveKeepsItsU) {
+  for (int i = 0; i < 50; ++i) {
+    Nurbs still{{2, {0, 1, 2, 3, 4, 5}, {3, 1, 1, 1, 1, 3}}};
+    for (int j = 0; j < 7; ++j) {
+      still.points.emplace_back(0.37 * i + 0.1, j, 0);
+      still.weights.push_back(1 + 0.3 * ((3 * i + 5 * j) % 7));
+    }
+    const HyxPCurve* const curve = still.MakeOn(creator, plane);
+    HyxCrvLimits limits = curve->GetLimits();
+    HyxSurLimits found;
+    ASSERT_EQ(HyxExactUVBox(curve, &limits, &found, nullptr, nullptr), HyxMathSuccess);
+    EXPECT_LE(BoxOf(found).lowU, BoxOf(found).highU) << i;
+  }
+}
+
 TEST_F(ExactUVBox, TakesTheEndsOfALine) {
   const auto line = [&](double u0, double v0, double u1, double v1) {
     return creator.CreatePLine(plane->CreateParam(u0, v0), plane->CreateParam(u1, v1), plane);
