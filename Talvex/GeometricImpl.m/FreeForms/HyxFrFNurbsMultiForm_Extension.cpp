@@ -29,6 +29,11 @@ template <class T> void MoveEnd(std::vector<T>& values, const std::vector<double
   }
 }
 
+bool IsFinite(const HyxMathPoint& point) {
+  return std::abs(point.x) < HyxMathInfinite && std::abs(point.y) < HyxMathInfinite &&
+         std::abs(point.z) < HyxMathInfinite;
+}
+
 }
 
 HyxMathDiagnostic HyxFrFNurbsMultiForm::ParametricExtend(int knotRank, double value) {
@@ -54,20 +59,31 @@ HyxMathDiagnostic HyxFrFNurbsMultiForm::ParametricExtend(int knotRank, double va
     isHomogeneous = std::ranges::all_of(ofForm, [](double w) { return w >= HyxTolerance::RelativeEpsilon(); });
   }
 
+  std::vector<std::vector<HyxMathPoint>> points(_NumberOfForms);
+  bool isFinite = true;
+  for (int form = 1; form <= _NumberOfForms; ++form) {
+    std::vector<HyxMathPoint>& ofForm = points[form - 1];
+    for (int i = 0; i <= degree; ++i) {
+      const size_t at = positionOf(i, form);
+      ofForm.push_back(isHomogeneous ? _Weights[at] * _ControlPoints[at] : _ControlPoints[at]);
+    }
+    MoveEnd(ofForm, inner, old, value);
+    for (int i = 0; i <= degree; ++i) {
+      if (isHomogeneous) ofForm[i] = 1 / weights[form - 1][i] * ofForm[i];
+      isFinite = isFinite && IsFinite(ofForm[i]) && (!isHomogeneous || weights[form - 1][i] < HyxMathInfinite);
+    }
+  }
+  if (!isFinite) {
+    HyxKnotVector(knots).SetKnotValue(knotRank, value);   // a value that is no knot still raises
+    return HyxMathSingular;
+  }
+
   _KnotVector->SetKnotValue(knotRank, value);
   for (int form = 1; form <= _NumberOfForms; ++form) {
-    std::vector<HyxMathPoint> points;
     for (int i = 0; i <= degree; ++i) {
       const size_t at = positionOf(i, form);
-      points.push_back(isHomogeneous ? _Weights[at] * _ControlPoints[at] : _ControlPoints[at]);
-    }
-    MoveEnd(points, inner, old, value);
-    for (int i = 0; i <= degree; ++i) {
-      const size_t at = positionOf(i, form);
-      _ControlPoints[at] = points[i];
-      if (!isHomogeneous) continue;
-      _Weights[at] = weights[form - 1][i];
-      _ControlPoints[at] = 1 / _Weights[at] * points[i];
+      _ControlPoints[at] = points[form - 1][i];
+      if (isHomogeneous) _Weights[at] = weights[form - 1][i];
     }
   }
   return HyxMathSuccess;

@@ -206,6 +206,16 @@ TEST(ParametricExtend, RefusesWithoutAChange) {
     EXPECT_EQ(error->GetId(), key) << name;
     EXPECT_TRUE(IsIdentical(form, source)) << name;
   }
+
+  // Control points or weights would become infinite.
+  for (const bool isRational : {false, true}) {
+    const HyxFrFNurbsMultiForm source(RandomForm(random, KnotsOf(3, {0, 1, 2, 4}, {4, 1, 1, 4}), isRational));
+    for (const double value : {1e10, 1e110}) {
+      HyxFrFNurbsMultiForm form = source;
+      EXPECT_NE(form.ParametricExtend(4, value), HyxMathSuccess) << value;
+      EXPECT_TRUE(IsIdentical(form, source)) << value;
+    }
+  }
 }
 
 TEST(Extrapolation, PassesThroughACurveAndBack) {
