@@ -83,7 +83,8 @@ public:
                        const char* label = "");
 
   // The range that the mapping covers on one of its curves. SetLimits moves it, and does nothing for a mapping without
-  // a range of its own, which covers the maximal limits.
+  // a range of its own, which covers the maximal limits. It takes the ends as they are, in any order; only one that is
+  // no number raises HyxTalvexInputError::InvalidInputValueBeetweenR.
   virtual void SetLimits(const HyxCurve*, const HyxCrvLimits&);
   virtual void GetLimits(const HyxCurve*, HyxCrvParam& low, HyxCrvParam& high) const;
   virtual void GetLimits(const HyxCurve*, HyxCrvLimits&) const;

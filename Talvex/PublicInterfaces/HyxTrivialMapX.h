@@ -46,8 +46,9 @@ protected:
 
   static constexpr double LargestGap = 1e-3;   // that ComputeMaxGap records, as a part of the model size
 
-  // The ends of the limits, as they come.
+  // The ends of the limits, as they come. The second form raises for SetLimits when one is no number.
   static Range RangeOf(const HyxCrvLimits&);
+  static Range CheckedRangeOf(const HyxCrvLimits&);
   // The range on one of the two curves.
   virtual const Range& RangeOn(const HyxCurve*) const;
   // SetCurve of a mapping of equal parameters, which becomes a linear one. `curveRange` is its range on the curve.

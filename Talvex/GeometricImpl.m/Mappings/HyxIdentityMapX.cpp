@@ -21,7 +21,7 @@ HyxIdentityMapX::HyxIdentityMapX(const HyxIdentityMapX* other) : HyxIdentityMapX
 
 void HyxIdentityMapX::SetLimits(const HyxCurve* curve, const HyxCrvLimits& limits) {
   if (curve != _curve) return HyxTrivialMapX::SetLimits(curve, limits);
-  _curveRange = RangeOf(limits);
+  _curveRange = CheckedRangeOf(limits);
   ReportEdgeCurve();
 }
 

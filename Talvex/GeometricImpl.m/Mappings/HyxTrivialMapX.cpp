@@ -26,9 +26,18 @@ HyxTrivialMapX::Range HyxTrivialMapX::RangeOf(const HyxCrvLimits& limits) {
   return {limits.GetLowParam(), limits.GetHighParam()};
 }
 
+HyxTrivialMapX::Range HyxTrivialMapX::CheckedRangeOf(const HyxCrvLimits& limits) {
+  const Range range = RangeOf(limits);
+  if (std::isnan(range.low) || std::isnan(range.high)) {
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "Limits", -HyxMathInfinite,
+                               HyxMathInfinite);
+  }
+  return range;
+}
+
 void HyxTrivialMapX::SetLimits(const HyxCurve* curve, const HyxCrvLimits& limits) {
   if (!IsContaining(curve)) RaiseForeignCurve();
-  _refRange = RangeOf(limits);
+  _refRange = CheckedRangeOf(limits);
   ReportEdgeCurve();
 }
 

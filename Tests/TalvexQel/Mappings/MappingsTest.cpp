@@ -151,6 +151,21 @@ TEST_P(MappingTest, KeepsToItsLimits) {
     EXPECT_EQ(Refusal(question), InputError(Input::InvalidInputCurveDoesNotBelongToEdgeCurve));
 }
 
+TEST_P(MappingTest, TakesLimitsInAnyOrderButNoNaN) {
+  for (const HyxCurve* const side : {refCurve, curve}) {
+    const HyxCrvParamReference* const reference = side->GetParamReference();
+    mapping->SetLimits(side, {side->CreateParam(4), side->CreateParam(3), HyxVerificationOff});
+    HyxCrvLimits before, after;
+    mapping->GetLimits(side, before);
+    EXPECT_EQ(Refusal([&] {
+                mapping->SetLimits(side, {NAN, 4, reference});
+              }),
+              InputError(Input::InvalidInputValueBeetweenR));
+    mapping->GetLimits(side, after);
+    EXPECT_EQ(before, after);
+  }
+}
+
 TEST_P(MappingTest, IsTheSameAfterTwoInversions) {
   mapping->Invert();
   ExpectPairs(*mapping, curve, refCurve, Swapped(Pairs()));
