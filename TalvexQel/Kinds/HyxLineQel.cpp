@@ -22,9 +22,12 @@ HyxLineQel::HyxLineQel(HyxQelContainer* container, const HyxMathPoint& start, co
 
 // The origin may lie as far out as a corner of the model, in any direction: a line through the model has a point that
 // near.
+bool HyxLineQel::IsInReach(const HyxMathPoint& origin) const {
+  return origin.DistanceTo(HyxMathO) <= HyxSQRT3 * GetInfinite() + GetResolution();
+}
+
 void HyxLineQel::CheckLine(const HyxMathLine& line) const {
-  const double reachOfCorners = HyxSQRT3 * GetInfinite() + GetResolution();
-  if (!(line.Origin.DistanceTo(HyxMathO) <= reachOfCorners)) CheckPoint(line.Origin, HyxRaiseIfInvalid);
+  if (!IsInReach(line.Origin)) CheckPoint(line.Origin, HyxRaiseIfInvalid);
   HyxCheckDirection("Direction", line.Direction);
 }
 
@@ -52,11 +55,17 @@ void HyxLineQel::FitToModel() {
   _shape.range = {-extent, std::max(extent, leastLength)};
 }
 
-// Under any affine map a line stays one, and its lengths grow by one factor.
+// Under any affine map a line stays one, and its lengths grow by one factor. An origin that comes to lie too far out
+// gives way to a nearer point of the line.
 HyxMathTransformation1D HyxLineQel::MoveDefinition(const HyxMovement& movement) {
   const double factor = HyxCheckLarger("Line length", _shape.Move(movement.InSpace()), 0.0);
+  double shift = 0;
+  if (!IsInReach(_shape.origin)) {
+    shift = -_shape.MoveOriginNear(HyxMathO);
+    _shape.range = GetUnboundedRange();
+  }
   CheckLine({_shape.origin, _shape.direction});
-  return {factor, 0};
+  return {factor, shift};
 }
 
 void HyxLineQel::StoreValues(HyxStoredValues& values) {

@@ -26,6 +26,7 @@ class HyxLineQel final : public HyxFormulaCurveQel<HyxLineQel> {
 private:
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override;
+  bool IsInReach(const HyxMathPoint& origin) const;
   void CheckLine(const HyxMathLine&) const;
   void Define(const HyxMathLine&, double leastLength);
   void Redefine(const HyxMathLine&, const char* method);

@@ -66,12 +66,22 @@ void HyxPLineQel::TakeValuesOf(const HyxConcreteQel& source) {
   Take(source, &HyxPLineQel::_line, &HyxPLineQel::_end);
 }
 
+// Where the start or the end comes to lie outside the model, the line begins at its point that is nearest to (0, 0),
+// and the end follows at a distance that keeps it in the model.
 HyxMathTransformation1D HyxPLineQel::MoveDefinition(const HyxMovement& movement) {
   const HyxShapeMove move = GetShapeMove(movement);
   const double factor = HyxCheckLarger("Line length", _line.Move(move), 0);
   _end = move.map * _end;
-  for (const HyxMathPoint& uv : {_line.origin, _end}) CheckPoint(uv, HyxRaiseIfInvalid);
-  return {factor, 0};
+  const auto isOutside = [&](const HyxMathPoint& uv) {
+    return HyxKept<HyxError>(CheckPoint(uv, HyxAnswerIfInvalid)) != nullptr;
+  };
+  double shift = 0;
+  if (isOutside(_line.origin) || isOutside(_end)) {
+    shift = -_line.MoveOriginNear(HyxMathO);
+    _end = _line.origin + GetModelSize() * _line.direction;
+    for (const HyxMathPoint& uv : {_line.origin, _end}) CheckPoint(uv, HyxRaiseIfInvalid);
+  }
+  return {factor, shift};
 }
 
 void HyxPLineQel::StoreValues(HyxStoredValues& values) {

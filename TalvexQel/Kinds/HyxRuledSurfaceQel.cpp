@@ -259,6 +259,17 @@ double HyxRuledSurfaceQel::NearestV(const HyxParamData& u, const HyxMathPoint& p
   return std::clamp(HyxRange{_v[0], _v[1]}.At(w), v.low, v.high);
 }
 
+void HyxRuledSurfaceQel::KeepRulings(Pair<HyxRange>& joined) const {
+  if (joined == _layout.joined) return;
+  HyxRange left{0, 1};   // of the way along both curves
+  for (int i : {0, 1}) {
+    const HyxRange& before = _layout.joined[i];
+    left = left.Intersection({before.RatioOf(joined[i].low), before.RatioOf(joined[i].high)});
+  }
+  if (!(left.low < left.high)) return;
+  for (int i : {0, 1}) joined[i] = HyxInProportion(left, {0, 1}, _layout.joined[i]);
+}
+
 HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRedefined) {
   const Pair<const HyxCurve*> curves = GetCurves();
   Pair<HyxRange> joined;
@@ -266,7 +277,8 @@ HyxRange HyxRuledSurfaceQel::FollowCurves(const HyxRange& limitsInU, bool isRede
     joined[i] = _watches[i].Follow(*curves[i], _layout.joined[i].Ordered(), isRedefined);
     if (_layout.SlopeOf(i) < 0) std::swap(joined[i].low, joined[i].high);
   }
-  const HyxRange limits = HyxInProportion(limitsInU, _layout.joined[0], joined[0]);
+  const HyxRange limits = isRedefined ? HyxInProportion(limitsInU, _layout.joined[0], joined[0]) : limitsInU;
+  if (!isRedefined) KeepRulings(joined);
   _layout = Layout(curves, joined, GetToleranceObject());
   return limits;
 }

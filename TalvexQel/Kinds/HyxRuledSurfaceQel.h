@@ -62,6 +62,8 @@ private:
   std::span<Link> Links() override { return _curves; }
   double NearestV(const HyxParamData& u, const HyxMathPoint&, const HyxRange& v) const override;
   HyxRange FollowCurves(const HyxRange& limitsInU, bool isRedefined) override;
+  // Where the model has cut something off one of the curves, this cuts what was joined to it off the other one.
+  void KeepRulings(Pair<HyxRange>& joined) const;
   bool ReachesThroughModel() const override { return true; }
   void FitToModel() override { _maximalV = GetUnboundedRange(); }
   void TakeValuesOf(const HyxConcreteQel& source) override;

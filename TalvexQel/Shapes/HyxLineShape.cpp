@@ -10,6 +10,13 @@ double HyxLineShape::Move(const HyxShapeMove& move) {
   return factor;
 }
 
+double HyxLineShape::MoveOriginNear(const HyxMathPoint& point) {
+  const double way = (point - origin) * direction;
+  origin = origin + way * direction;
+  range = {range.low - way, range.high - way};
+  return way;
+}
+
 void HyxLineShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
   box.AddInside(PointAt({local.low, arc}));
   box.AddInside(PointAt({local.high, arc}));

@@ -15,6 +15,9 @@ struct HyxLineShape final : HyxCurveShape {
   // Moves the line, and answers the factor on lengths along it. When that isn't above 0 there is no image, and the line
   // stays as it is.
   double Move(const HyxShapeMove&);
+  // Puts the origin at the point of the line that is nearest to the given one. Answers how far along the line that is:
+  // all parameters fall by it.
+  double MoveOriginNear(const HyxMathPoint&);
 
   HyxArcs GetArcs() const override { return {range}; }
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {

@@ -472,6 +472,55 @@ TEST_F(MovedCopies, OfUnlimitedGeometryReachThroughTheTarget) {
   EXPECT_EQ(clone->GetEndLimit().GetParam(), clone->GetMaxLimits().GetHighParam());
 }
 
+TEST_F(MovedCopies, OfLinesThatAreDefinedFromAfarStayInTheModel) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  constexpr double far = 8e5;
+  HyxSurface* const plane = creator.CreatePlane();
+  const auto position = [&](double u, double v) { return plane->CreateParam(u, v); };
+  HyxLine* const line = creator.CreateLine({far, 3, 0}, HyxMathI);
+  HyxPLine* const fromAfar = creator.CreatePLine(position(far, 3), position(0, 3), plane);
+  HyxPLine* const toAfar = creator.CreatePLine(position(0, 3), position(far, 3), plane);
+  line->SetLimits({-far, 100 - far, line->GetParamReference()});
+  fromAfar->SetLimits({far - 100, far, fromAfar->GetParamReference()});
+  toAfar->SetLimits({0, 100, toAfar->GetParamReference()});
+  const HyxMathTransformation larger({0, 0, 1}, 2.5);
+  for (HyxCurve* const source :
+       {static_cast<HyxCurve*>(line), static_cast<HyxCurve*>(fromAfar), static_cast<HyxCurve*>(toAfar)}) {
+    SCOPED_TRACE(source->IsA());
+    HyxPointOnCurve* const point = creator.CreatePointOnCurve(source->GetStartLimit(), source);
+    const HyxMathPoint start = larger * point->GetMathPoint();
+    const HyxMathPoint end = larger * source->EvalPoint(source->GetEndLimit());
+    const auto expectMoved = [&](const HyxCurve& curve) {
+      EXPECT_LT(curve.EvalPoint(curve.GetStartLimit()).DistanceTo(start), 1e-6);
+      EXPECT_LT(curve.EvalPoint(curve.GetEndLimit()).DistanceTo(end), 1e-6);
+    };
+    HyxTransfoManager copies(larger, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    auto* const image = static_cast<HyxCurve*>(Run(copies, source));
+    expectMoved(*image);
+    expectMoved(*static_cast<HyxCurve*>(creator.Clone(image)));
+
+    HyxTransfoManager inPlace(larger, factory, HyxTransfoManager::Replace, nullptr);
+    inPlace.Add(source);
+    inPlace.Add(point);
+    inPlace.Run();
+    expectMoved(*source);
+    EXPECT_LT(point->GetMathPoint().DistanceTo(start), 1e-6);
+  }
+}
+
+TEST_F(MovedCopies, OfARuledSurfaceOnAnUnlimitedCurveKeepTheirShape) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const fan =
+      creator.CreateRuledSurfaceBasic(creator.CreateLine(HyxMathO, HyxMathI), 0, 0,
+                                      creator.CreateLineBasic({-1e5, 5, 0}, HyxMathPoint(1e5, 5, 1e5)), 1, 1);
+  for (const double ratio : {0.1, 4.0}) {
+    const HyxMathTransformation scaling(HyxMathO, ratio);
+    HyxTransfoManager manager(scaling, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    HyxGeometry* const image = Run(manager, fan);
+    ExpectImage(StateOf(*fan), *image, MapOf(manager, fan), scaling);
+  }
+}
+
 TEST_F(MovedCopies, AreKnownByTheGeometryThatTheyCameFrom) {
   ForEachKind([&](const auto& make) {
     HyxGeometry* const source = make(factory);
