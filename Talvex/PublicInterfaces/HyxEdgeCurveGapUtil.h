@@ -7,7 +7,7 @@ class HyxSetOfPointsMapX;
 class HyxTrivialMapX;
 
 // Measures how far the curves of an edge curve lie apart: the largest distance between corresponding points, at
-// samples. Nothing is raised for missing input: it gives 0.
+// samples. Along mappings, each arc of the curves has some. Nothing is raised for missing input: it gives 0.
 //
 // A curve that is itself an edge curve adds its own gap: with `recursive` a newly measured one, without it the recorded
 // one.

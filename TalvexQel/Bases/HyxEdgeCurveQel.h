@@ -140,7 +140,6 @@ private:
   // HyxEdgeCurveQel_CheckUp.cpp
   void ReportAnomalies(HyxVd_CHECKUP&) const override;
   double FindGap() const;
-  double FindGap(const HyxMapX&) const;   // between the two curves of a mapping
 
   std::vector<Link> _links;   // the curves, the reference curve first, and then any further support
   Mappings _mappings;

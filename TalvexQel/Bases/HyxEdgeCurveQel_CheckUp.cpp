@@ -2,6 +2,7 @@
 #include "HyxCurveReach.h"
 #include "HyxEdgeCurve.h"
 #include "HyxEdgeCurveQel.h"
+#include "HyxMappingGap.h"
 #include <cmath>
 
 namespace {
@@ -46,39 +47,9 @@ double HyxEdgeCurveQel::FindGap() const {
   double gap = 0;
   for (const Mapping& mapping : _mappings) {
     if (!mapping->GetCurve() || IsProjection(*mapping)) continue;
-    const double found = FindGap(*mapping);
+    const double found = HyxFindGap(*mapping, GetRange(), HyxMathInfinite);
     if (!(found <= gap)) gap = found;
     if (std::isnan(gap)) break;
   }
-  return gap;
-}
-
-double HyxEdgeCurveQel::FindGap(const HyxMapX& mapping) const {
-  const HyxCurve& reference = *mapping.GetRefCurve();
-  const HyxCurve& curve = *mapping.GetCurve();
-  double gap = 0;
-  const auto measure = [&](const HyxCrvParam& onReference, const HyxCrvParam& onCurve) {
-    const double distance = reference.EvalPoint(onReference).DistanceTo(curve.EvalPoint(onCurve));
-    if (!(distance <= gap)) gap = distance;
-    return !std::isnan(gap);
-  };
-  const bool areNumbers = _arcs.HoldsOnSamples(GetRange(), [&](double t) {
-    const HyxCrvParam onReference = reference.CreateParam(t);
-    HyxCrvParam onCurve;
-    mapping.GetEquivalentParam(&reference, onReference, onCurve);
-    return measure(onReference, onCurve);
-  });
-
-  // Between those samples, a curve of several arcs may have a defect on one of them.
-  const HyxArcs arcs = HyxCurveAsShape(curve).GetArcs();
-  if (!areNumbers || arcs.Count() == 1) return gap;
-  HyxCrvLimits covered;
-  mapping.GetLimits(&curve, covered);
-  arcs.HoldsOnSamples(HyxRangeOf(covered), [&](double t) {
-    const HyxCrvParam onCurve = curve.CreateParam(t);
-    HyxCrvParam onReference;
-    mapping.GetEquivalentParam(&curve, onCurve, onReference);
-    return !GetRange().Contains(onReference.GetParam()) || measure(onReference, onCurve);
-  });
   return gap;
 }

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr int sampleCount = 11;   // with which a linear correspondence is tried, and a table begins
-constexpr int mostHalvings = 3;   // of the steps in the table, which lead to 81 couples
+constexpr int mostHalvings = 3;   // of the steps in the table
 
 HyxMathPoint PointOf(const HyxCurveShape& shape, double t) { return shape.PointAt(shape.GetArcs().ToLocal(t)); }
 
@@ -21,15 +21,31 @@ bool IsFootOf(const HyxMathPoint& point, const HyxCurveShape& shape, double t, d
   return convexity > 0 && distanceToFoot <= resolution;
 }
 
-// Behind the two ends, the samples lie at steps of the golden ratio: the turns of a curve can't keep time with them.
+// Calls action(parameter) at the start of each smooth stretch of a curve, and `count - 1` times on the way to its end.
+template <class Action> void ForEachPlace(const HyxLimitedShape& curve, int count, Action action) {
+  const HyxArcs arcs = curve.shape.GetArcs();
+  arcs.ForEachPiece(curve.limits, [&](int arc, const HyxRange& local) {
+    curve.shape.ForEachSmoothStretch(arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) {
+      for (int i = 0; i < count; ++i) action(arcs.ToGlobal({stretch.At(double(i) / count), arc}));
+    });
+  });
+}
+
+// Behind the two ends, the first samples lie at steps of the golden ratio: the turns of a curve can't keep time with
+// them. The others show an arc that runs at a speed of its own.
 bool IsLinear(const HyxLimitedShape& first, const HyxLimitedShape& second, const HyxRange& onSecond,
               double resolution) {
-  for (int i = 0; i < sampleCount; ++i) {
-    const double ratio = i < 2 ? i : std::fmod(i * std::numbers::phi, 1);
-    const HyxMathPoint point = PointOf(first.shape, first.limits.At(ratio));
-    if (!IsFootOf(point, second.shape, onSecond.At(ratio), resolution)) return false;
-  }
-  return true;
+  constexpr int samplesOnStretch = 4;
+  bool isLinear = true;
+  const auto tryAt = [&](double ratio) {
+    isLinear = isLinear &&
+               IsFootOf(PointOf(first.shape, first.limits.At(ratio)), second.shape, onSecond.At(ratio), resolution);
+  };
+  for (int i = 0; i < sampleCount; ++i) tryAt(i < 2 ? i : std::fmod(i * std::numbers::phi, 1));
+  if (!isLinear) return false;
+  ForEachPlace(first, samplesOnStretch, [&](double t) { tryAt(first.limits.RatioOf(t)); });
+  ForEachPlace(second, samplesOnStretch, [&](double t) { tryAt(onSecond.RatioOf(t)); });
+  return isLinear;
 }
 
 class CouplesSearch {
@@ -39,6 +55,8 @@ public:
 
   std::optional<HyxCouples> Run() {
     if (!Begin()) return {};
+    AddBorders(_first, &HyxCouples::first, _second, &HyxCouples::second);
+    AddBorders(_second, &HyxCouples::second, _first, &HyxCouples::first);
     for (int i = 0; i < mostHalvings && Halve(); ++i) {}
     return _couples;
   }
@@ -66,6 +84,28 @@ private:
     return std::ranges::adjacent_find(feet, std::not_fn(isInOrder)) == feet.end();
   }
 
+  using Column = std::vector<double> HyxCouples::*;
+
+  // Puts a couple where a stretch of one curve begins, unless a straight line between its neighbours passes there.
+  void AddBorders(const HyxLimitedShape& from, Column ofFrom, const HyxLimitedShape& to, Column ofTo) {
+    std::vector<double>& column = _couples.*ofFrom;
+    std::vector<double>& opposite = _couples.*ofTo;
+    const bool rises = column.front() < column.back();
+    ForEachPlace(from, 1, [&](double t) {
+      const auto isBefore = [&](double couple) { return rises ? couple < t : couple > t; };
+      const size_t next = std::ranges::partition_point(column, isBefore) - column.begin();
+      if (next == 0 || next == column.size() || column[next] == t) return;
+      const HyxRange step{column[next - 1], column[next]};
+      const HyxRange onOther{opposite[next - 1], opposite[next]};
+      const double guess = onOther.At(step.RatioOf(t));
+      const double foot = FootOf(from.shape, t, to.shape, onOther.Ordered(), guess);
+      const bool isInside = foot != onOther.low && foot != onOther.high;
+      if (!isInside || !AreApart(to.shape, foot, guess)) return;
+      column.insert(column.begin() + next, t);
+      opposite.insert(opposite.begin() + next, foot);
+    });
+  }
+
   // Puts a couple in the middle of each step. Answers whether that was needed: false leaves the table as it was.
   bool Halve() {
     const HyxCouples former = std::exchange(_couples, {});
@@ -79,7 +119,7 @@ private:
       const double foot = FootOf(onFirst.At(0.5), within, guess);
       if (within.low < foot && foot < within.high) {
         Append(onFirst.At(0.5), foot);
-        isNeeded |= PointOf(_second.shape, foot).DistanceTo(PointOf(_second.shape, guess)) > _resolution;
+        isNeeded |= AreApart(_second.shape, foot, guess);
       }
       Append(onFirst.high, onSecond.high);
     }
@@ -92,11 +132,19 @@ private:
     _couples.second.push_back(onSecond);
   }
 
+  bool AreApart(const HyxCurveShape& shape, double a, double b) const {
+    return PointOf(shape, a).DistanceTo(PointOf(shape, b)) > _resolution;
+  }
+
   // The nearest point is no farther away than that at the guess.
+  double FootOf(const HyxCurveShape& from, double t, const HyxCurveShape& to, const HyxRange& within,
+                double guess) const {
+    const HyxMathPoint point = PointOf(from, t);
+    const double reach = point.DistanceTo(PointOf(to, guess)) + _resolution;
+    return to.FindNearest(point, within, reach);
+  }
   double FootOf(double t, const HyxRange& within, double guess) const {
-    const HyxMathPoint point = PointOf(_first.shape, t);
-    const double reach = point.DistanceTo(PointOf(_second.shape, guess)) + _resolution;
-    return _second.shape.FindNearest(point, within, reach);
+    return FootOf(_first.shape, t, _second.shape, within, guess);
   }
 
   const HyxLimitedShape& _first;

@@ -14,7 +14,8 @@ struct HyxCouples {
 // which the curves run; every other point belongs to the nearest one on the other curve, however far that is.
 //
 // Two couples, the ends, say that parameters correspond linearly, within the resolution. Otherwise there are so many
-// that a straight line between two of them stays within the resolution, but never more than 81. The answer is none when
-// the nearest points don't run along the second curve in one sense.
+// that a straight line between two of them stays within the resolution, as far as 81 couples, and 8 more for each knot
+// at which that line would bend, can do that. The answer is none when the nearest points don't run along the second
+// curve in one sense.
 std::optional<HyxCouples> HyxFindCorrespondence(const HyxLimitedShape& first, const HyxLimitedShape& second,
                                                 double resolution);

@@ -4,6 +4,7 @@
 #include "HyxGeoFactory.h"
 #include "HyxGeometricType.h"
 #include "HyxListOfHyxCurves.h"
+#include "HyxMappingGap.h"
 #include "HyxSetOfPointsMapX.h"
 
 namespace {
@@ -25,6 +26,7 @@ public:
   }
 
   bool Holds(const HyxMathPoint& point) const { return point.SquareDistanceTo(HyxMathO) < _square; }
+  double Get() const { return std::sqrt(_square); }
 
 private:
   double _square;
@@ -43,7 +45,14 @@ double GapWithinCurves(const HyxMapX& mapping, bool recursive) {
   return GapWithin(mapping.GetRefCurve(), recursive) + GapWithin(mapping.GetCurve(), recursive);
 }
 
-// The gap between the two curves of a mapping, at samples of its range.
+// The gap between the two curves of a mapping, as it is found on each of their arcs.
+double GapOnArcs(const HyxMapX& mapping, double reach) {
+  HyxCrvLimits range;
+  mapping.GetLimits(mapping.GetRefCurve(), range);
+  return std::fmax(0, HyxFindGap(mapping, {range.GetLowParam(), range.GetHighParam()}, reach));
+}
+
+// The gap between the two curves of a mapping, at samples of its range and on their arcs.
 double SampledGap(const HyxMapX& mapping) {
   const HyxCurve& refCurve = *mapping.GetRefCurve();
   const HyxCurve& curve = *mapping.GetCurve();
@@ -61,7 +70,7 @@ double SampledGap(const HyxMapX& mapping) {
     const HyxMathPoint point = curve.EvalPoint(onCurve);
     if (reach.Holds(point)) squareGap = std::max(squareGap, refPoint.SquareDistanceTo(point));
   }
-  return std::sqrt(squareGap);
+  return std::max(std::sqrt(squareGap), GapOnArcs(mapping, reach.Get()));
 }
 
 // The gap at the couples of a mapping.
@@ -121,9 +130,8 @@ double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxMapX* mapping, const HyxEdgeC
 
 double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxSetOfPointsMapX* mapping, const HyxEdgeCurve*, bool recursive) {
   if (!JoinsTwoCurves(mapping)) return 0;
-  double gap = TableGap(*mapping);
-  if (mapping->GetNbPoints() == 2) gap = std::max(gap, SampledGap(*mapping));
-  return gap + GapWithinCurves(*mapping, recursive);
+  const double between = mapping->GetNbPoints() == 2 ? SampledGap(*mapping) : GapOnArcs(*mapping, HyxMathInfinite);
+  return std::max(TableGap(*mapping), between) + GapWithinCurves(*mapping, recursive);
 }
 
 double HyxEdgeCurveGapUtil::ComputeMaxGap(const HyxTrivialMapX* mapping, const HyxEdgeCurve*, bool recursive) {

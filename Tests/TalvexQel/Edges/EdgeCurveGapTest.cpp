@@ -49,6 +49,29 @@ TEST_F(EdgeCurveGap, OfEachKindOfMapping) {
     EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(&c.mapping, nullptr, false), c.due, 1e-12) << c.name;
 }
 
+TEST_F(EdgeCurveGap, IsFoundOnAShortArcOfEitherCurve) {
+  const HyxLine* const line = LineAt(0);
+  for (const double start : {0.01, 4.52, 9.93}) {
+    // The second arc, a quartic, has a bump.
+    const double knots[] = {0, start, start + 0.05, 10};
+    constexpr int multiplicities[] = {5, 4, 4, 5};
+    HyxMathSetOfPoints points(13);
+    for (int arc = 0; arc < 3; ++arc) {
+      for (int i = 0; i <= 4; ++i)
+        points.SetPoint(4 * arc + i, {std::lerp(knots[arc], knots[arc + 1], i / 4.0), arc == 1 && i == 1 ? gap : 0, 0});
+    }
+    const HyxCurve* const bumpy = creator.CreateNurbsCurve(HyxKnotVector(4, false, 4, knots, multiplicities, 0), 0,
+                                                           points, nullptr, HyxParameterizationKept);
+    const double due = gap * 27 / 64;   // 4 t (1 - t)^3 at t = 1/4
+    for (const auto& [first, second] : {std::pair<const HyxCurve*, const HyxCurve*>(line, bumpy), {bumpy, line}}) {
+      const HyxTrivialMapX trivial(first, 0, 10, second, 0);
+      EXPECT_NEAR(HyxEdgeCurveGapUtil::ComputeMaxGap(&trivial, nullptr, false), due, 0.1 * due) << start;
+      HyxMergedCurve* const edge = creator.CreateMergedCurve(first, second);
+      EXPECT_NEAR(edge->GetMaxGap(), due, 0.1 * due) << start;
+    }
+  }
+}
+
 TEST_F(EdgeCurveGap, LeavesOutWhatIsFarOutsideTheModel) {
   const HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathI);
   const HyxLine* const leaving = factory->CreateLine(HyxMathPoint(0, gap, 0), HyxMathDirection(0.8, 0.6, 0));

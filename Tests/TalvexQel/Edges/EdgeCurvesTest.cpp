@@ -156,6 +156,9 @@ TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
   // It passes its start again in the middle. The weights change its parameter and not its points.
   const Nurbs eight{{4, {0, 40}, {5, 5}}, {}, {{0, 0, 0}, {10, 10, 0}, {0, -40 / 3.0, 0}, {-10, 10, 0}, {0, 0, 0}}, {}};
   const Nurbs weightedEight = eight.With([](Nurbs& nurbs) { nurbs.weights = {1, 1.5, 2.25, 3.375, 5.0625}; });
+  // Straight, but it runs twice as fast on a short arc near its end.
+  const Nurbs hurrying{{1, {0, 95, 97, 100}, {2, 1, 1, 2}}, {}, {{0, 0, 0}, {95, 0, 0}, {99, 0, 0}, {100, 0, 0}}, {}};
+  HyxCurve* const line = creator.CreateLineBasic(HyxMathO, HyxMathPoint(100, 0, 0));
   const struct {
     const char* name;
     HyxCurve *first, *second;
@@ -175,6 +178,8 @@ TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
        creator.CreateLineBasic(HyxMathPoint(8, 0.01, 0), HyxMathPoint(0, 0.01, 0)), HyxMapX::Linear, -1, 0.01},
       {"figures of eight", eight.MakeCurve(creator), weightedEight.MakeCurve(creator), HyxMapX::SetOfPoints, 1, 0},
       {"helix and its projection", helix, shadow, HyxMapX::Linear, 1, 2 / Hyx2PI},
+      {"line and hurrying curve", line, hurrying.MakeCurve(creator), HyxMapX::SetOfPoints, 1, 0},
+      {"hurrying curve and line", hurrying.MakeCurve(creator), line, HyxMapX::SetOfPoints, 1, 0},
   };
   for (const auto& [name, first, second, type, orientation, gap] : cases) {
     SCOPED_TRACE(name);
@@ -184,9 +189,13 @@ TEST_F(EdgeCurves, FindOutHowTwoCurvesCorrespond) {
     EXPECT_EQ(edge->GetRelativeOrientation(second), orientation);
     EXPECT_NEAR(edge->GetMaxGap(), gap, 1e-7);
     EXPECT_EQ(mapping.GetMaxGap(), std::max(edge->GetMaxGap(), 1e-3));
-    for (const double ratio : {0.0, 0.13, 0.5, 0.77, 1.0}) {
+    for (const double ratio : {0.0, 0.13, 0.5, 0.77, 0.97, 1.0}) {
       const double t = std::lerp(edge->GetMaxLimits().GetLowParam(), edge->GetMaxLimits().GetHighParam(), ratio);
-      EXPECT_LT(PointOf(*edge, *second, t).DistanceTo(PointOf(*edge, *first, t)), gap + 1e-7) << t;
+      const HyxMathPoint point = PointOf(*edge, *first, t);
+      EXPECT_LT(PointOf(*edge, *second, t).DistanceTo(point), gap + 1e-7) << t;
+      HyxCrvParam interpolated;
+      mapping.GetEquivalentParam(first, first->CreateParam(t), interpolated, /*refine=*/0);
+      EXPECT_LT(second->EvalPoint(interpolated).DistanceTo(point), gap + 1e-3) << t;
     }
   }
 }
