@@ -198,11 +198,14 @@ bool HyxCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareC
 void HyxCurveQel::CompareLimits(const HyxConcreteQel& geometry, const HyxCompareContext& context,
                                 HyxCompareResult& result) const {
   const auto& other = static_cast<const HyxCurveQel&>(geometry);
-  if (context.GetCheckCurrentLimits()) CompareRanges(GetRange(), other.GetRange(), context.GetTolerance(), result);
+  const auto compare = [&](const HyxRange& range, const HyxRange& otherRange) {
+    const auto lengthOf = [&](const HyxRange& piece) { return GetShape().LengthOf(piece); };
+    CompareRanges(range, otherRange, lengthOf, context.GetTolerance(), result);
+  };
+  if (context.GetCheckCurrentLimits()) compare(GetRange(), other.GetRange());
   const bool isCircle = IsATypeOf(HyxCircleType);
-  if (isCircle ? context.GetCheckCircleMaxLimits() : context.GetCheckMaximumLimits()) {
-    CompareRanges(GetShape().GetArcs().range, other.GetShape().GetArcs().range, context.GetTolerance(), result);
-  }
+  if (isCircle ? context.GetCheckCircleMaxLimits() : context.GetCheckMaximumLimits())
+    compare(GetShape().GetArcs().range, other.GetShape().GetArcs().range);
 }
 
 const HyxCurve* HyxCurveQel::GetGeometricRep(HyxCrvLimits& limits, short& orientation) const {

@@ -41,12 +41,14 @@ HyxRange HyxParametricQel::OrderedLimits(const HyxRange& ends) {
   return ends.Ordered();
 }
 
-void HyxParametricQel::CompareRanges(const HyxRange& range, const HyxRange& other, double tolerance,
-                                     HyxCompareResult& result) {
-  const double shorterAtStart = range.low - other.low;
-  const double shorterAtEnd = other.high - range.high;
-  if (std::max(shorterAtStart, shorterAtEnd) > tolerance) result.SetEncounteredSmaller(true);
-  if (std::min(shorterAtStart, shorterAtEnd) < -tolerance) result.SetEncounteredLarger(true);
+void HyxParametricQel::CompareRanges(const HyxRange& range, const HyxRange& other, const LengthOfPiece& lengthOf,
+                                     double tolerance, HyxCompareResult& result) {
+  const auto reachesBeyond = [&](const HyxRange& longer, const HyxRange& shorter) {
+    return (longer.low < shorter.low && lengthOf({longer.low, shorter.low}) > tolerance) ||
+           (shorter.high < longer.high && lengthOf({shorter.high, longer.high}) > tolerance);
+  };
+  if (reachesBeyond(other, range)) result.SetEncounteredSmaller(true);
+  if (reachesBeyond(range, other)) result.SetEncounteredLarger(true);
 }
 
 HyxRange HyxParametricQel::GetUnboundedRange() const { return HyxRange{}.Widened(2 * HyxSQRT3 * GetInfinite()); }

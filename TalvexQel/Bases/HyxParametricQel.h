@@ -5,6 +5,7 @@
 #include "HyxMathBox.h"
 #include "HyxMathFunctionGeneral.h"
 #include <array>
+#include <functional>
 #include <map>
 #include <memory>
 
@@ -69,8 +70,11 @@ protected:
   // The ends of limits, in order. An end that is infinite or no number raises InvalidInputValueBeetweenR.
   static HyxRange OrderedLimits(const HyxRange&);
 
-  // Notes in the result whether the range ends inside the other, or reaches beyond it, by more than the tolerance.
-  static void CompareRanges(const HyxRange&, const HyxRange& other, double tolerance, HyxCompareResult&);
+  // Notes in the result whether the range ends inside the other, or reaches beyond it, by more than the tolerance. What
+  // counts is the length in space of the piece between two ends.
+  using LengthOfPiece = std::function<double(const HyxRange&)>;
+  static void CompareRanges(const HyxRange&, const HyxRange& other, const LengthOfPiece&, double tolerance,
+                            HyxCompareResult&);
 
   HyxRange GetUnboundedRange() const;   // of a length that only the model ends
   // The lengths, clamped to the maximal ones as by Clamped. It raises unless they are in order and at least the

@@ -33,9 +33,18 @@ bool HyxSurfaceQel::HasDefinitionOf(const HyxConcreteQel& geometry, const HyxCom
 void HyxSurfaceQel::CompareLimits(const HyxConcreteQel& geometry, const HyxCompareContext& context,
                                   HyxCompareResult& result) const {
   const auto& other = static_cast<const HyxSurfaceQel&>(geometry);
+  const auto compareAlong = [&](HyxIsoParameter iso, const HyxRange& range, const HyxRange& otherRange,
+                                const HyxRange& across) {
+    // A strip may be narrow on one side, as at a pole.
+    const auto widthOf = [&](const HyxRange& strip) {
+      return std::max({LengthOnIso(iso, across.low, strip), LengthOnIso(iso, across.At(0.5), strip),
+                       LengthOnIso(iso, across.high, strip)});
+    };
+    CompareRanges(range, otherRange, widthOf, context.GetTolerance(), result);
+  };
   const auto compare = [&](const HyxUV<HyxRange>& ranges, const HyxUV<HyxRange>& others) {
-    CompareRanges(ranges.u, others.u, context.GetTolerance(), result);
-    CompareRanges(ranges.v, others.v, context.GetTolerance(), result);
+    compareAlong(HyxIsoV, ranges.u, others.u, ranges.v);
+    compareAlong(HyxIsoU, ranges.v, others.v, ranges.u);
   };
   if (context.GetCheckCurrentLimits()) compare(GetRanges(), other.GetRanges());
   if (context.GetCheckMaximumLimits()) compare(GetMaxRanges(), other.GetMaxRanges());

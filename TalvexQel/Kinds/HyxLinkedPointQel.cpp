@@ -3,19 +3,32 @@
 #include "HyxCompareContext.h"
 #include "HyxCrvLimits.h"
 #include "HyxCrvParam.h"
+#include "HyxCurveAsShape.h"
 #include "HyxCurveReach.h"
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
 #include "HyxSurLimits.h"
 #include "HyxSurParam.h"
+#include "HyxSurfaceAsShape.h"
 #include <array>
 #include <cmath>
 
 namespace {
 
-bool AreNear(const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
-  return std::abs(a.GetParam() - b.GetParam()) <= context.GetTolerance();
+// Whether the way along the curve from one position to the other is no longer than the tolerance.
+bool AreNear(const HyxCurve& curve, const HyxCrvParam& a, const HyxCrvParam& b, const HyxCompareContext& context) {
+  const HyxRange between{a.GetParam(), b.GetParam()};
+  return HyxCurveAsShape(curve).LengthOf(between.Ordered()) <= context.GetTolerance();
+}
+
+// The same on a surface, where the ways along u and along v stand at about right angles.
+bool AreNear(const HyxSurface& surface, const HyxSurParam& a, const HyxSurParam& b, const HyxCompareContext& context) {
+  const HyxSurfaceAsShape shape(surface);
+  const HyxMathPoint2D from = a.GetParams(), to = b.GetParams();
+  const double alongU = shape.LengthOnIso(HyxIsoV, from.y, HyxRange{from.x, to.x}.Ordered());
+  const double alongV = shape.LengthOnIso(HyxIsoU, to.x, HyxRange{from.y, to.y}.Ordered());
+  return std::hypot(alongU, alongV) <= context.GetTolerance();
 }
 
 // Where a support was turned against itself, a position on it may have left the maximal limits. This finds the
@@ -61,7 +74,7 @@ bool HyxPointOnCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxC
   HyxCrvParam position, otherPosition;
   GetParam(position);
   static_cast<const HyxPointOnCurveQel&>(other).GetParam(otherPosition);
-  return AreNear(position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
+  return AreNear(*GetCurve(), position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
 }
 
 void HyxPointOnCurveQel::StoreValues(HyxStoredValues& values) { values.Finite(_position); }
@@ -171,12 +184,12 @@ bool HyxPointOnEdgeCurveQel::HasDefinitionOf(const HyxConcreteQel& point, const 
   HyxCrvParam position, otherPosition;
   GetParam(position);
   other.GetParam(otherPosition);
-  bool areNear = AreNear(position, otherPosition, context);
+  bool areNear = AreNear(*GetEdgeCurve(), position, otherPosition, context);
   for (int i = 0; i < GetNumberOfCurves() && areNear; ++i) {
     HyxCurve* curve;
     GetCurveAndParam(i, curve, position);
     other.GetCurveAndParam(i, curve, otherPosition);
-    areNear = AreNear(position, otherPosition, context);
+    areNear = AreNear(*curve, position, otherPosition, context);
   }
   return areNear && HyxPointQel::HasDefinitionOf(other, context);
 }
@@ -251,8 +264,7 @@ bool HyxPointOnSurfaceQel::HasDefinitionOf(const HyxConcreteQel& other, const Hy
   HyxSurParam position, otherPosition;
   GetParam(position);
   static_cast<const HyxPointOnSurfaceQel&>(other).GetParam(otherPosition);
-  return position.GetParams().DistanceTo(otherPosition.GetParams()) <= context.GetTolerance() &&
-         HyxPointQel::HasDefinitionOf(other, context);
+  return AreNear(*GetSurface(), position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
 }
 
 void HyxPointOnSurfaceQel::StoreValues(HyxStoredValues& values) {

@@ -247,6 +247,19 @@ HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range) const {
   return box;
 }
 
+double HyxCurveShape::LengthOf(const HyxRange& range) const {
+  constexpr int places = 8;   // on an arc
+  double length = 0;
+  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) {
+    for (int i = 0; i < places; ++i) {
+      HyxCurveJet jet;
+      EvalJet({local.At((i + 0.5) / places), arc}, 1, jet);
+      length += jet[1].Norm() * (local.high - local.low) / places;
+    }
+  });
+  return length;
+}
+
 bool HyxCurveShape::CoincidesWith(const HyxCurveShape& other, const HyxRange& range, double tolerance) const {
   const HyxLikeness likeness = LikenessTo(other, tolerance);
   if (likeness != HyxLikeness::Unclear) return likeness == HyxLikeness::Close;

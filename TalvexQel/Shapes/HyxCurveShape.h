@@ -68,6 +68,8 @@ public:
   }
   HyxMathPoint PointAt(double global) const { return PointAt(GetArcs().ToLocal(global)); }
   HyxMathBox BoxOf(const HyxRange&) const;
+  // From the speed at some places on each arc: exact for short pieces, and an estimate for long ones.
+  double LengthOf(const HyxRange&) const;
   // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the
   // same parameter, over the range.
   bool CoincidesWith(const HyxCurveShape&, const HyxRange&, double tolerance) const;

@@ -1,4 +1,5 @@
 #include "HyxSurfaceShape.h"
+#include "HyxFormulaShape.h"
 #include "HyxSurfaceCell.h"
 #include "HyxTransformedSurface.h"
 
@@ -218,6 +219,18 @@ HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
         all, [](const HyxPatchBlock&) { return true; }, [&](const HyxUV<int>& patch) { addPatch(patch, box); });
   }
   return box;
+}
+
+double HyxSurfaceShape::LengthOnIso(HyxIsoParameter iso, double value, const HyxRange& range) const {
+  const auto [u, v] = GetPatches();
+  const bool isAlongU = iso == HyxIsoV;
+  const HyxParamData fixed = (isAlongU ? v : u).ToLocalInside(value);
+  const HyxFormulaShape line(isAlongU ? u : v, [&](const HyxParamData& position, int order, HyxMathVector* values) {
+    HyxSurfaceJet jet;
+    EvalJet(isAlongU ? position : fixed, isAlongU ? fixed : position, order, jet);
+    for (int i = 0; i <= order; ++i) values[i] = isAlongU ? jet(i, 0) : jet(0, i);
+  });
+  return line.LengthOf(range);
 }
 
 bool HyxSurfaceShape::CoincidesWith(const HyxSurfaceShape& other, const HyxUV<HyxRange>& ranges,

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxArcs.h"
+#include "HyxIsoParameter.h"
 #include "HyxLikeness.h"
 #include "HyxMathBox.h"
 #include <vector>
@@ -112,6 +113,8 @@ public:
   HyxMathPoint PointAt(const HyxUV<double>& global) const;
   HyxSurfaceJet JetAt(const HyxUV<double>& global, int order) const;
   HyxMathBox BoxOf(const HyxUV<HyxRange>&) const;
+  // The length of a piece of the line on which u or v has that value (HyxCurveShape::LengthOf).
+  double LengthOnIso(HyxIsoParameter, double value, const HyxRange&) const;
   // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the
   // same parameters, over the ranges.
   bool CoincidesWith(const HyxSurfaceShape&, const HyxUV<HyxRange>&, double tolerance) const;

@@ -233,6 +233,41 @@ TEST_F(Comparison, TellsWhenOneDefiningValueOrASupportHasMoved) {
   }
 }
 
+// A metre with parameters up to 1 or to a million, and a ring of that length.
+TEST_F(Comparison, MeasuresInSpaceWhatLimitsLeaveOut) {
+  const auto onKnotsUpTo = [](double end, std::vector<HyxMathPoint> points) {
+    return Nurbs{{1, {0, end}, {2, 2}}, {}, std::move(points)};
+  };
+  const auto sheetUpTo = [](double end) {
+    return Nurbs{{1, {0, end}, {2, 2}}, {1, {0, 1}, {2, 2}}, {{0, 0, 0}, {0, 1, 0}, {1000, 0, 0}, {1000, 1, 0}}};
+  };
+  const std::vector<HyxMathPoint> metre{{0, 0, 0}, {1000, 0, 0}};
+  for (const double end : {1.0, 1e6}) {
+    const Nurbs line = onKnotsUpTo(end, metre), sheet = sheetUpTo(end);
+    for (const auto& [missing, outcome] : {std::pair(0.9, HyxCompareLarger), {0.0001, HyxCompareSame}}) {
+      SCOPED_TRACE(std::to_string(missing) + " mm of the parameters up to " + std::to_string(end));
+      const double cut = end * (1 - missing / 1000);
+      HyxCurve *const whole = line.MakeCurve(creator), *const part = line.MakeCurve(creator);
+      part->SetLimits({0, cut, part->GetParamReference()});
+      EXPECT_EQ(Compare(whole, part), outcome);
+      HyxSurface *const wholeSheet = sheet.MakeSurface(creator), *const partOfIt = sheet.MakeSurface(creator);
+      partOfIt->SetLimits(LimitsOn(*partOfIt, 0, cut, 0, 1));
+      EXPECT_EQ(Compare(wholeSheet, partOfIt), outcome);
+
+      const HyxCompareGeometryOutcome ofPoints = outcome == HyxCompareSame ? HyxCompareSame : HyxCompareDifferent;
+      EXPECT_EQ(Compare(creator.CreatePointOnCurve(whole->CreateParam(end), whole),
+                        creator.CreatePointOnCurve(whole->CreateParam(cut), whole)),
+                ofPoints);
+      EXPECT_EQ(Compare(creator.CreatePointOnSurface(wholeSheet->CreateParam(end, 0), wholeSheet),
+                        creator.CreatePointOnSurface(wholeSheet->CreateParam(cut, 0), wholeSheet)),
+                ofPoints);
+    }
+  }
+  HyxCurve *const ring = Ring.MakeCurve(creator), *const start = Ring.MakeCurve(creator);
+  start->SetLimits({0, 1e-4, start->GetParamReference()});   // both end where they start
+  EXPECT_EQ(Compare(ring, start), HyxCompareLarger);
+}
+
 TEST_F(Comparison, NoticesWhatHasChangedSinceTheLastTime) {
   HyxCylinder* const cylinder = creator.CreateCylinder(frame, 2, 0, Hyx2PI, 0, 5);
   const HyxCurve* const onCylinder = PLineOn(creator, cylinder);
