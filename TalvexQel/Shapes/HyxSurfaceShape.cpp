@@ -23,6 +23,9 @@ constexpr double relativeRounding = 1e-14;
 constexpr double nearestRatio = 1e-6;
 constexpr double ratioGrowth = 10;
 constexpr double farthestRatio = 0.5;
+// Where a patch has no normal at all, as one between two points a millionth of a millimetre apart, the others of its
+// row and column are asked, up to this distance.
+constexpr int mostPatchesPassed = 8;
 
 HyxRange OneTurnAtMost(const HyxArcs& arcs, const HyxRange& range) {
   return arcs.Repeats() && range.high - range.low > arcs.Length() ? arcs.range : range;
@@ -94,18 +97,49 @@ double WayInside(const HyxArcs& arcs, const HyxParamData& position) {
   return (position.local < range.At(0.5) ? range.high : range.low) - position.local;
 }
 
-HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamData& u, const HyxParamData& v,
-                                  const HyxTolerance& tolerance) {
+// The direction of the first normal on the way from a position to the far end of its patch.
+std::optional<HyxMathDirection> FirstNormalInside(const HyxSurfaceShape& shape, const HyxParamData& u,
+                                                  const HyxParamData& v, const HyxTolerance& tolerance) {
   const HyxUV<HyxArcs> patches = shape.GetPatches();
   const double a = WayInside(patches.u, u);
   const double b = WayInside(patches.v, v);
+  for (double ratio = nearestRatio; ratio < farthestRatio; ratio *= ratioGrowth) {
+    HyxSurfaceJet inside;
+    shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, inside);
+    if (inside.IsRegular(tolerance)) return inside(1, 0) ^ inside(0, 1);
+  }
+  return {};
+}
 
+// The same, from the nearest position in the patches of the same row and column.
+std::optional<HyxMathDirection> FirstNormalBeyond(const HyxSurfaceShape& shape, const HyxParamData& u,
+                                                  const HyxParamData& v, const HyxTolerance& tolerance) {
+  const HyxUV<HyxArcs> patches = shape.GetPatches();
+  const auto entryOf = [](const HyxArcs& arcs, int arc, bool isLater) {
+    const HyxRange range = arcs.LocalRangeOf(arc);
+    return HyxParamData{isLater ? range.low : range.high, arc};
+  };
+  std::optional<HyxMathDirection> normal;
+  for (int distance = 1; distance <= mostPatchesPassed && !normal; ++distance) {
+    for (const int step : {distance, -distance}) {
+      if (!normal && patches.u.Has(u.index + step))
+        normal = FirstNormalInside(shape, entryOf(patches.u, u.index + step, step > 0), v, tolerance);
+      if (!normal && patches.v.Has(v.index + step))
+        normal = FirstNormalInside(shape, u, entryOf(patches.v, v.index + step, step > 0), tolerance);
+    }
+  }
+  return normal;
+}
+
+HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamData& u, const HyxParamData& v,
+                                  const HyxTolerance& tolerance) {
   // Where du x dv vanishes, its derivative along the way has its direction. The way is short, so that no long side of
   // the patch drowns it.
+  const HyxUV<HyxArcs> patches = shape.GetPatches();
   HyxSurfaceJet jet;
   shape.EvalJet(u, v, 2, jet);
-  const double shortA = std::clamp(a, -1.0, 1.0);
-  const double shortB = std::clamp(b, -1.0, 1.0);
+  const double shortA = std::clamp(WayInside(patches.u, u), -1.0, 1.0);
+  const double shortB = std::clamp(WayInside(patches.v, v), -1.0, 1.0);
   const HyxMathVector du = WithoutNoise(jet(1, 0), tolerance);
   const HyxMathVector dv = WithoutNoise(jet(0, 1), tolerance);
   const HyxMathVector changeU = WithoutNoise(jet(2, 0) * shortA + jet(1, 1) * shortB, tolerance);
@@ -114,12 +148,8 @@ HyxMathDirection NormalFromInside(const HyxSurfaceShape& shape, const HyxParamDa
   const double size = std::max({du.Norm(), dv.Norm(), changeU.Norm(), changeV.Norm()});
   if (IsSignificant(change, size, jet(0, 0))) return change;
 
-  for (double ratio = nearestRatio; ratio < farthestRatio; ratio *= ratioGrowth) {
-    HyxSurfaceJet inside;
-    shape.EvalJet({u.local + ratio * a, u.index}, {v.local + ratio * b, v.index}, 1, inside);
-    if (inside.IsRegular(tolerance)) return inside(1, 0) ^ inside(0, 1);
-  }
-  return jet(1, 0) ^ jet(0, 1);
+  if (const auto normal = FirstNormalInside(shape, u, v, tolerance)) return *normal;
+  return FirstNormalBeyond(shape, u, v, tolerance).value_or(jet(1, 0) ^ jet(0, 1));
 }
 
 // Tells whether holds(global parameters) is true on samples of each patch: at its corners, and all over it.

@@ -94,6 +94,19 @@ TEST_F(NoisySurfaces, ANormalStaysOnItsSideUpToANoisyPole) {
   }
 }
 
+TEST_F(NoisySurfaces, ANormalIsTakenFromBeyondATinyPatch) {
+  const HyxMathPoint profile[] = {HyxMathO, {1e-8, 0, 0}, {1, 0, 0}};
+  const HyxKnotVector knots(1, 0, 2, 0.0, 1.0);
+  HyxSurface* const disc = creator.CreateRevolutionSurface(
+      creator.CreateNurbsCurve(knots, 0, {3, profile}, nullptr, HyxParameterizationKept), HyxMathOIJK, 0, Hyx2PI);
+  const HyxSurface* const offset = creator.CreateOffsetSurface(1, disc);
+  const HyxMathDirection normal = disc->EvalNormal(disc->CreateParam(1.5, 1));
+  for (const double u : {0.0, 0.5, 1.0}) {
+    EXPECT_LT(disc->EvalNormal(disc->CreateParam(u, 1)).AngleTo(normal), 1e-6) << u;
+    EXPECT_NEAR(offset->EvalPoint(offset->CreateParam(u, 1)).z, normal.z, 1e-6) << u;
+  }
+}
+
 TEST_F(NoisySurfaces, APointBesideTheCornerOfAnOffsetIsFound) {
   HyxSurface* const ball = Patch(
       3, 3, {{0, 0, 0}, {0, 0, 1e-7}, {0, 0, 0}, {1, 0, 0}, {1, 1, 0}, {0, 1, 0}, {1, 0, -1}, {1, 1, -1}, {0, 1, -1}});
