@@ -1,3 +1,4 @@
+#include "HyxReadableText.h"
 #include "HyxUnicodeString.h"
 #include <climits>
 #include <clocale>
@@ -46,4 +47,25 @@ TEST(Text, KeepsBytesThatAreNoLetters) {
   HyxUnicodeString text("\x92 \xC3\x84PFEL");
   text.ToLower();
   EXPECT_EQ(text, "\x92 \xC3\x84pfel");
+}
+
+TEST(ReadableText, ShowsWhatATerminalWouldObey) {
+  const std::tuple<const char*, std::string, const char*> cases[] = {
+      {"letters of any length", "Bolt \xC3\x84 \xE2\x82\xAC \xF0\x9F\x94\xA9",
+       "Bolt \xC3\x84 \xE2\x82\xAC \xF0\x9F\x94\xA9"},
+      {"escape sequence", "\x1B[2J\n", "\\x1B[2J\\x0A"},
+      {"of two bytes",
+       "\xC2\x9B"
+       "2J",
+       "\\xC2\\x9B2J"},
+      {"of one byte, in an old encoding",
+       "\x9B"
+       "2J",
+       "\\x9B2J"},
+      {"letters that are cut short", "\xE2\x82", "\\xE2\\x82"},
+      {"zero and delete", std::string("\0\x7F", 2), "\\x00\\x7F"},
+  };
+  for (const auto& [name, text, readable] : cases) EXPECT_EQ(HyxReadableText(text), readable) << name;
+  EXPECT_EQ(HyxTextForMessage(std::string(60, '\n')).size(), 240u);
+  EXPECT_EQ(HyxTextForMessage(std::string(61, 'x')), std::string(60, 'x') + "...");
 }

@@ -2,6 +2,7 @@
 #include "HyxIQelObject.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxReadableText.h"
 
 HyxDefineAttribute(HyxDebugBodyNameAttr, HyxQelStreamClonableAttribute, "HyxDebugBodyNameAttrSchmurz", 1,
                    /* read mode */ 0)
@@ -15,7 +16,7 @@ HyxQelAttribute* HyxDebugBodyNameAttr::ReportClonableAttributes(HyxExtClonableMa
 }
 
 void HyxDebugBodyNameAttr::Dump(HyxQelOutput& out) const {
-  if (_name.GetLengthInChar()) out << " Name= \"" << _name << "\"\n";
+  if (_name.GetLengthInChar()) out << " Name= \"" << HyxReadableText(_name.CastToCharPtr()) << "\"\n";
 }
 
 void HyxDebugBodyNameAttr::Stream(HyxQelStream& stream) const {

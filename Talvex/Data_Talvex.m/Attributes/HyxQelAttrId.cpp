@@ -6,6 +6,7 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelnull.h"
+#include "HyxReadableText.h"
 #include "HyxSettings.h"
 #include "HyxUnicodeString.h"
 #include <algorithm>
@@ -142,7 +143,7 @@ void HyxQelAttributeDef::Lost(const char* domain, const char* name) {
   if (!domain || !name) return;
   if (std::string_view(domain) == "HyxQelDefTopData" && std::string_view(name) == "HyxQelAttrTopData") return;
   HyxQelOutput::GetYbo() << "<**Warning HyxQelStreamAttribute / Unbound applicative attribute while opening.\n"
-                         << "      Modeler(HyxIQelDomainBinder) = \"" << domain << "\"\n"
-                         << "      Attribute = \"" << name << "\"\n"
+                         << "      Modeler(HyxIQelDomainBinder) = \"" << HyxTextForMessage(domain) << "\"\n"
+                         << "      Attribute = \"" << HyxTextForMessage(name) << "\"\n"
                          << "    Breakpoint / HyxQelAttributeDef::Lost \n";
 }

@@ -6,6 +6,7 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelnull.h"
+#include "HyxReadableText.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxStreamedType.h"
 #include <string_view>
@@ -18,7 +19,8 @@ constexpr const char* singleRule = "--------------------------------------------
 void DumpGivenName(const HyxQelObject& object, HyxQelOutput& out) {
   auto* const interface = static_cast<HyxIQelObject*>(object.GetInterface());
   HyxUnicodeString name;
-  if (interface && HyxIQelObjectGetName(interface, name)) out << " Name=\"" << name << "\"";
+  if (interface && HyxIQelObjectGetName(interface, name))
+    out << " Name=\"" << HyxReadableText(name.CastToCharPtr()) << "\"";
 }
 
 void DumpPlace(const HyxQelObject& object, HyxQelOutput& out) {

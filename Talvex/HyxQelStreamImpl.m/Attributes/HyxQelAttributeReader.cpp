@@ -15,6 +15,7 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
+#include "HyxReadableText.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTopImprintAttributeServices.h"
@@ -84,12 +85,13 @@ const HyxQelAttributeDef* FindKnown(const char* domain, const char* name) {
   HyxError* error = HyxErrorRaisedBy([&] { HyxQelAttributeDef::FindDefinition(domain, name, known); });
   if (error) {
     HyxError::Flush(error);
-    HyxQelOutput::GetYbo() << " ** Warning : Search of Attribute definition <" << name << "> failed \n"
+    HyxQelOutput::GetYbo() << " ** Warning : Search of Attribute definition <" << HyxTextForMessage(name)
+                           << "> failed \n"
                            << " ** Warning : Throw in HyxQelAttributeDef::Search " << std::endl;
     return nullptr;
   }
   if (!known) {
-    HyxQelOutput::GetYbo() << " ** Warning : Attribute definition <" << name << "> is not found ! \n"
+    HyxQelOutput::GetYbo() << " ** Warning : Attribute definition <" << HyxTextForMessage(name) << "> is not found ! \n"
                            << " ** Warning : Might be missing attribute definition dll" << std::endl;
   }
   return known;

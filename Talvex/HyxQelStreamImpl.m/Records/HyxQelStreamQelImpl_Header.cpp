@@ -16,6 +16,7 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersions.h"
+#include "HyxReadableText.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
@@ -70,7 +71,8 @@ std::string ReadLabel(HyxMathStreamImpl& stream) {
   return label;
 }
 
-[[noreturn]] void RefuseLabel(const std::string& label, HyxGeoFactory* factory) {
+[[noreturn]] void RefuseLabel(const std::string& given, HyxGeoFactory* factory) {
+  const std::string label = HyxTextForMessage(given);
   HyxQelExplicitErrorLoad::SetLoadError(("Unknown HyxQelVersion " + label).c_str());
   HyxUnicodeString name;
   HyxQelExtensionsForPart::GetDocumentName(factory, name);

@@ -6,6 +6,7 @@
 #include "HyxQelStreamImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
+#include "HyxReadableText.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
@@ -51,6 +52,7 @@ void HyxQelStreamImpl::StreamControlReadAndSet() {
   const bool hasLabel = ReadString(label);
   const auto* const version = HyxQelVersionDefinition::QueryVersionDefinition(label.c_str());
   if (!version) {
+    label = HyxTextForMessage(label);
     if (hasLabel) HyxQelOutput::GetErr() << "<**  FAILED QueryVersionDefinition (\"" << label << "\"" << std::endl;
     else HyxQelOutput::GetErr() << "<**  NULL VERSION for StreamControlReadAndSet ";
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnknownVersion, label.c_str());

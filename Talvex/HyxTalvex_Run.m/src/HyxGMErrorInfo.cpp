@@ -2,6 +2,7 @@
 #include "HyxError.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"
+#include "HyxReadableText.h"
 
 namespace {
 
@@ -67,8 +68,9 @@ int HyxGMErrorInfo::MapErrorInfo(HyxGMErrorInfo* result, HyxQelOutput& output) {
                {"MsgId", _messageId, result->_messageId}};
   for (const auto& [name, ofReference, ofResult] : texts) {
     if (ofReference == ofResult) continue;
-    output << "ErrorMapping failed : " << name << " not mapped : RefError" << name << " = " << ofReference
-           << " | ResError" << name << " = " << ofResult;
+    output << "ErrorMapping failed : " << name << " not mapped : RefError" << name << " = "
+           << HyxTextForMessage(ofReference.CastToCharPtr()) << " | ResError" << name << " = "
+           << HyxTextForMessage(ofResult.CastToCharPtr());
     return fail();
   }
   if (_id == result->_id) return 0;
@@ -78,9 +80,9 @@ int HyxGMErrorInfo::MapErrorInfo(HyxGMErrorInfo* result, HyxQelOutput& output) {
 
 void HyxGMErrorInfo::Dump(HyxQelOutput& output) {
   output << " \t ~~~~~~~~~~~~~~~~ Error Info ~~~~~~~~~~~~~~~~" << std::endl;
-  output << " ClassName \t= \"" << _className << '"' << std::endl;
-  output << " MsgCatalog \t= \"" << _catalog << '"' << std::endl;
-  output << " MsgId \t= \"" << _messageId << '"' << std::endl;
+  output << " ClassName \t= \"" << HyxReadableText(_className.CastToCharPtr()) << '"' << std::endl;
+  output << " MsgCatalog \t= \"" << HyxReadableText(_catalog.CastToCharPtr()) << '"' << std::endl;
+  output << " MsgId \t= \"" << HyxReadableText(_messageId.CastToCharPtr()) << '"' << std::endl;
   output << " Id \t= \"" << _id << '"' << std::endl;
   if (_messageText.GetLengthInChar() != 0) output << " MsgNLS \t= \"" << _messageText << '"' << std::endl;
 }

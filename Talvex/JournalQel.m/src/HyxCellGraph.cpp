@@ -4,6 +4,7 @@
 #include "HyxQelJournalItem.h"
 #include "HyxQelJournalList.h"
 #include "HyxQelnull.h"
+#include "HyxQuietInput.h"
 #include "HyxReferenceLine.h"
 #include <fstream>
 
@@ -59,6 +60,7 @@ void HyxCellNode::AddModifiedFrom(HyxCellNode* origin) {
 HyxCellGraph::HyxCellGraph(std::fstream* text) {
   if (!text || !text->is_open()) return;
   _nodes = std::make_unique<HyxHTabHyxCellNode>();
+  const HyxQuietInput quiet(*text);
   bool hasBegun = false;
   std::string line;
   while (std::getline(*text, line)) {

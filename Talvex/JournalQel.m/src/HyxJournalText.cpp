@@ -8,6 +8,7 @@
 #include "HyxQelJournalList.h"
 #include "HyxQelnull.h"
 #include "HyxQuietInput.h"
+#include "HyxReadableText.h"
 #include "HyxReferenceLine.h"
 #include <string>
 
@@ -150,7 +151,7 @@ private:
     const auto takeInfo = [&](std::string_view word) {
       int number;
       if (!HyxReadInfoNumber(word, number))
-        _messages << "WARNING: Found \"" << word << "\" instead of a positive number after Info\n";
+        _messages << "WARNING: Found \"" << HyxTextForMessage(word) << "\" instead of a positive number after Info\n";
       info = HyxKeepJournalInfo(new HyxQelJournalInfo(number));
       return true;
     };
@@ -166,10 +167,11 @@ private:
     if (object && object->HasBeenLoaded()) return static_cast<HyxGeometry*>(object);
     if (object) {
       _messages << "WARNING : The cell " << object->IsA() << " " << object->GetPersistentTag() << " found from tag "
-                << tag << " in \"" << line.GetText() << "\" was not streamed.\n"
+                << tag << " in \"" << HyxTextForMessage(line.GetText()) << "\" was not streamed.\n"
                 << "          Therefore it can't be used for a reference journal.\n";
     } else {
-      _messages << "WARNING : Could not find cell from tag " << tag << " in \"" << line.GetText() << "\"\n";
+      _messages << "WARNING : Could not find cell from tag " << tag << " in \"" << HyxTextForMessage(line.GetText())
+                << "\"\n";
     }
     _messages << advice;
     return nullptr;

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxQelOutput.h"
+#include "HyxReadableText.h"
 #include <optional>
 #include <string_view>
 #include <vector>
@@ -24,11 +25,11 @@ public:
 
   // These write an error and answer false.
   bool Refuse(const char* what) const {
-    _out << _errorWord << what << "\"" << _text << "\"\n";
+    _out << _errorWord << what << "\"" << HyxTextForMessage(_text) << "\"\n";
     return false;
   }
   bool RefuseNumber(std::string_view word, const char* place = "") const {
-    _out << _errorWord << "Found \"" << word << "\" instead of a positive number" << place << "\n";
+    _out << _errorWord << "Found \"" << HyxTextForMessage(word) << "\" instead of a positive number" << place << "\n";
     return false;
   }
 

@@ -11,6 +11,7 @@
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxStreamedType.h"
+#include "Talvex/Attributes/AttributeBytes.h"
 #include "Talvex/Capture.h"
 #include "Talvex/WithSetting.h"
 #include "TalvexQel/Kinds.h"
@@ -390,6 +391,23 @@ TEST(Loading, ThatFailsAnswersNullAndLeavesTheReason) {
   EXPECT_EQ(loaded, nullptr);
   EXPECT_EQ(status, 1);
   EXPECT_NE(std::string(HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr()).find("/nowhere"), std::string::npos);
+}
+
+TEST(Loading, TellsAnUnknownVersionInAFewReadableWords) {
+  HyxQelStream stream;
+  HyxMathStream::u64 position;
+  unsigned short level;
+  stream.OpenWriteStreamHeader(position, level);
+  stream.WriteString(("\x1B[2J" + std::string(1000000, 'x')).c_str());
+  stream.CloseWriteStreamHeader(position, level);
+  std::istringstream input(BytesOf(stream));
+  Capture errors(HyxQelOutput::GetErr());
+  EXPECT_FALSE(HyxLoadQelContainer(input));
+  for (const std::string& text :
+       {errors.Take(), std::string(HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr())}) {
+    EXPECT_NE(text.find("\\x1B[2Jxxx"), std::string::npos) << text;
+    EXPECT_LT(text.size(), 200u);
+  }
 }
 
 TEST(Duplicate, IsTheSameModelAndPurgesNothing) {

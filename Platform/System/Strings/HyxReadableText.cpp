@@ -1,0 +1,42 @@
+#include "HyxReadableText.h"
+#include <algorithm>
+#include <cstdio>
+
+namespace {
+
+constexpr size_t longestInMessage = 60;
+
+bool IsContinuation(unsigned char byte) { return (byte & 0xC0) == 0x80; }
+
+// The bytes of the first character, or 0 when it must not be shown as it is.
+size_t PrintableBytes(std::string_view text) {
+  const unsigned char first = text.front();
+  if (first < 0x80) return first >= ' ' && first != 0x7F;
+  const size_t length = first < 0xC2 ? 0 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : first < 0xF5 ? 4 : 0;
+  if (length == 0 || text.size() < length) return 0;
+  if (!std::ranges::all_of(text.substr(1, length - 1), IsContinuation)) return 0;
+  const bool isControl = first == 0xC2 && static_cast<unsigned char>(text[1]) < 0xA0;
+  return isControl ? 0 : length;
+}
+
+std::string MakeReadable(std::string_view text, size_t longest) {
+  std::string readable;
+  for (size_t count = 0; !text.empty(); ++count) {
+    if (count == longest) return readable + "...";
+    const size_t length = PrintableBytes(text);
+    if (length > 0) {
+      readable += text.substr(0, length);
+    } else {
+      char number[5];
+      std::snprintf(number, sizeof number, "\\x%02X", static_cast<unsigned char>(text.front()));
+      readable += number;
+    }
+    text.remove_prefix(std::max<size_t>(length, 1));
+  }
+  return readable;
+}
+
+}
+
+std::string HyxReadableText(std::string_view text) { return MakeReadable(text, text.size()); }
+std::string HyxTextForMessage(std::string_view text) { return MakeReadable(text, longestInMessage); }
