@@ -5,9 +5,6 @@
 #pragma GCC diagnostic ignored "-Wunused-parameter"
 
 HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double, HyxSurface*, HyxSurface*) { return nullptr; }
-HyxIForeignCurve* HyxGeoFactoryQel::CreateForeignCurveBasic(HyxForeignCurveData*) { return nullptr; }
-HyxIForeignPCurve* HyxGeoFactoryQel::CreateForeignPCurveBasic(HyxForeignPCurveData*, HyxSurface*) { return nullptr; }
-HyxIForeignSurface* HyxGeoFactoryQel::CreateForeignSurfaceBasic(HyxForeignSurfaceData*) { return nullptr; }
 HyxRuledSurface* HyxGeoFactoryQel::CreateRuledSurfaceBasic(const HyxCurve*, const HyxMathDirection&, const double&,
                                                            const double&, const double&, const HyxCrvLimits*,
                                                            const HyxListPtrHyxCrvParam*) {

@@ -12,11 +12,16 @@
 #include "HyxEdgeCurvesQel.h"
 #include "HyxElementaryKindsQel.h"
 #include "HyxEllipse.h"
+#include "HyxForeignCurvesQel.h"
+#include "HyxForeignSurfaceQel.h"
 #include "HyxGenericRuledSurface.h"
 #include "HyxGenericRuledSurfaceQel.h"
 #include "HyxHelix.h"
 #include "HyxHelixQel.h"
 #include "HyxHyperbola.h"
+#include "HyxIForeignCurve.h"
+#include "HyxIForeignPCurve.h"
+#include "HyxIForeignSurface.h"
 #include "HyxIntCurve.h"
 #include "HyxLawQel.h"
 #include "HyxLineQel.h"
@@ -334,6 +339,15 @@ HyxSpecSurface* HyxGeoFactoryQel::CreateSpecSurfaceBasic(HyxSpecSurfaceDef* defi
   CheckOpen("CreateSpecSurface");
   if (!HyxSpecSurfaceQel::Prepare(*_RootContainer, definition)) return nullptr;
   return Create<HyxSpecSurface, HyxSpecSurfaceQel>("CreateSpecSurface", definition);
+}
+HyxIForeignCurve* HyxGeoFactoryQel::CreateForeignCurveBasic(HyxForeignCurveData* data) {
+  return Create<HyxIForeignCurve, HyxForeignCurveQel>("CreateForeignCurve", data);
+}
+HyxIForeignPCurve* HyxGeoFactoryQel::CreateForeignPCurveBasic(HyxForeignPCurveData* data, HyxSurface* support) {
+  return Create<HyxIForeignPCurve, HyxForeignPCurveQel>("CreateForeignPCurve", data, support);
+}
+HyxIForeignSurface* HyxGeoFactoryQel::CreateForeignSurfaceBasic(HyxForeignSurfaceData* data) {
+  return Create<HyxIForeignSurface, HyxForeignSurfaceQel>("CreateForeignSurface", data);
 }
 HyxOffsetSurface* HyxGeoFactoryQel::CreateOffsetSurfaceBasic(double offset, HyxSurface* base,
                                                              const HyxSurLimits& limits) {

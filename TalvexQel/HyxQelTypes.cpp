@@ -3,6 +3,8 @@
 #include "HyxConicQel.h"
 #include "HyxEdgeCurvesQel.h"
 #include "HyxElementaryKindsQel.h"
+#include "HyxForeignCurvesQel.h"
+#include "HyxForeignSurfaceQel.h"
 #include "HyxGenericRuledSurfaceQel.h"
 #include "HyxHelixQel.h"
 #include "HyxLawQel.h"
@@ -70,4 +72,5 @@ void HyxQelRegisterTypes() {
                 HyxRuledSurfaceQel>(oldest);
   RegisterKinds<HyxOffsetSurfaceQel, HyxProcOffsetSurfaceQel, HyxLinearTransfoSurfaceQel, HyxNonLinearTransfoSurfaceQel,
                 HyxProcCurveQel, HyxProcSurfaceQel, HyxSpecSurfaceQel>(oldest);
+  RegisterKinds<HyxForeignCurveQel, HyxForeignPCurveQel, HyxForeignSurfaceQel>(oldest);
 }

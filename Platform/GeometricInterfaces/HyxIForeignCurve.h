@@ -1,9 +1,8 @@
 #pragma once
 #include "HyxCurve.h"
 
-// A curve whose shape a client supplies, as an attribute of foreign data. That attribute reads GetEquation,
-// GetNumberOfComponent and, over the current limits, GetGlobalEquation. The factory of this library creates none:
-// CreateForeignCurve answers null.
+// A curve whose shape an application supplies: it is evaluated through its HyxForeignCurveData, which is one of its
+// attributes.
 class HyxIForeignCurve : public HyxCurve {
   HyxDeclareInterface(HyxIForeignCurve, HyxCurve)
 };

@@ -1,8 +1,8 @@
 #pragma once
 #include "HyxPCurve.h"
 
-// A curve on a surface whose (u, v) a client supplies, as an attribute of foreign data. The factory of this library
-// creates none: CreateForeignPCurve answers null.
+// A curve on a surface whose (u, v) an application supplies: they come from its HyxForeignPCurveData, which is one of
+// its attributes.
 class HyxIForeignPCurve : public HyxPCurve {
   HyxDeclareInterface(HyxIForeignPCurve, HyxPCurve)
 };

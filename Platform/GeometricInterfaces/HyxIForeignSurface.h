@@ -1,10 +1,8 @@
 #pragma once
 #include "HyxSurface.h"
 
-// A surface whose mathematics an application supplies: it is evaluated through the HyxForeignSurfaceData of its
-// creation.
-//
-// This library doesn't create this kind: CreateForeignSurface always answers null.
+// A surface whose shape an application supplies: it is evaluated through its HyxForeignSurfaceData, which is one of its
+// attributes.
 class HyxIForeignSurface : public HyxSurface {
   HyxDeclareInterface(HyxIForeignSurface, HyxSurface)
 };

@@ -499,7 +499,9 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // Has the definition compute its surface, unless it has one already. Answers null if it computes none.
   HyxSpecSurface* CreateSpecSurface(HyxSpecSurfaceDef* definition) { return CreateSpecSurfaceBasic(definition); }
 
-  // Foreign geometry, which the caller's data evaluates. These three creators always answer null.
+  // Geometry that the caller's data computes (HyxForeignGeometryData.h). Make the data with `new`: the geometry keeps
+  // it as an attribute. If the creator raises, the data stays the caller's. Data that has a geometry already raises
+  // HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects.
 
   HyxIForeignCurve* CreateForeignCurve(HyxForeignCurveData* data) { return CreateForeignCurveBasic(data); }
   HyxIForeignPCurve* CreateForeignPCurve(HyxForeignPCurveData* data, HyxSurface* support) {

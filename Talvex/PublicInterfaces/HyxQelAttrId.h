@@ -79,7 +79,8 @@ public:
   int IsPersistent() const;
 
   // The two modes are only kept. A read mode of 0 is for a complementary load, which completes a light one: it skips
-  // attributes of this class. A compact mode other than 0 says that even a compact stream must hold them.
+  // attributes of this class. A compact mode other than 0 says that even a compact stream must hold them. A class
+  // that is registered with 0 has the compact mode of its base.
   int GetReadMode() const { return _readMode; }
   int GetStreamCompactMode() const { return _compactMode; }
 

@@ -91,6 +91,11 @@
 #include "HyxSpecSurfaceDef.h"
 #include "HyxSurfaceCreationData.h"
 
+// Data of foreign geometry, which an application defines
+#include "HyxForeignCurveData.h"
+#include "HyxForeignPCurveData.h"
+#include "HyxForeignSurfaceData.h"
+
 // Mappings between the parameters of two curves, and the walk over the curves of an edge
 #include "HyxEdgeCurveIterator.h"
 #include "HyxLinearMapX.h"

@@ -77,7 +77,7 @@ class HyxConcreteQel : public HyxGeometryQel {
   // follow a movement gets an image that stands over it. Move3D changes nothing yet: the manager applies it when its
   // whole run has succeeded.
   HyxIQelObject* Clone(HyxCloneManager&) const final;
-  HyxGeometry* CloneAndMove3D(HyxTransfoManager&) final;
+  HyxGeometry* CloneAndMove3D(HyxTransfoManager&) override;
   void Move3D(HyxTransfoManager&) final;
   bool LeavesSupports(HyxTransfoManager&) const final;
   unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry* other) const final;
@@ -152,6 +152,10 @@ protected:
     const Kind& given = static_cast<const Kind&>(source);
     ((own.*members = given.*members), ...);
   }
+  // What only a manager can copy: the data of foreign geometry. CloneDataOf is called after TakeValuesOf, and answers
+  // whether there is any. TakeDataOf takes it over from an object that goes.
+  virtual bool CloneDataOf(const HyxConcreteQel& /*source*/, HyxCloneManager&) { return false; }
+  virtual void TakeDataOf(HyxConcreteQel& /*moved*/) {}
   // Moves the values, the limits included, which so far are those of the source. What a creation would refuse raises
   // the same error. The supports must not be evaluated, since they may not have moved yet; HyxMovement tells how
   // positions on them are mapped.
@@ -192,8 +196,8 @@ protected:
 private:
   class Draft;
   class MoveInPlace;
-  class MoveOnSupports;
-  template <class ImageOf> Draft DraftImage(const HyxQelOperator& manager, ImageOf) const;
+  class MoveByDraft;
+  template <class ImageOf> Draft DraftImage(HyxCloneManager&, ImageOf) const;
   HyxMovement MovementBy(HyxTransfoManager&) const;
   void FitToSupports(unsigned maximalEnds);
   bool IsConfused(const HyxMovement&, const HyxConcreteQel& other) const;

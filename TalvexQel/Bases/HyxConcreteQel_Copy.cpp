@@ -37,9 +37,9 @@ private:
 
 // What Move3D leaves with the manager. The listeners are told by that.
 //
-// An object that is defined on others leaves its moved values, since by then its supports will have moved. Any other
-// one moves once more, which can't fail after it has succeeded on a draft: keeping the drafts of a large model would
-// take longer.
+// An object that is defined on others leaves its moved values, since by then its supports will have moved. So does one
+// with data, which knows no other way. Any other moves once more, which can't fail after it has succeeded on a draft:
+// keeping the drafts of a large model would take longer.
 class HyxConcreteQel::MoveInPlace : public HyxTransfoManager::ReadyMove {
 public:
   MoveInPlace(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds)
@@ -66,10 +66,10 @@ private:
   const unsigned _maximalEnds;
 };
 
-class HyxConcreteQel::MoveOnSupports final : public MoveInPlace {
+class HyxConcreteQel::MoveByDraft final : public MoveInPlace {
 public:
-  MoveOnSupports(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds, Draft moved,
-                 std::vector<HyxGeometry*> supports)
+  MoveByDraft(HyxConcreteQel& object, HyxTransfoManager& manager, unsigned maximalEnds, Draft moved,
+              std::vector<HyxGeometry*> supports)
       : MoveInPlace(object, manager, maximalEnds), _moved(std::move(moved)), _supports(std::move(supports)) {}
 
 private:
@@ -77,6 +77,7 @@ private:
     for (size_t i = 0; i < _supports.size(); ++i) object.SetLink(object.Links()[i], _supports[i]);
     object.TakeSupports();
     object.TakeValuesOf(*_moved);
+    object.TakeDataOf(*_moved);
   }
 
   const Draft _moved;
@@ -85,7 +86,7 @@ private:
 
 // imageOf(link) answers the image of the geometry behind that link, from 0.
 template <class ImageOf>
-HyxConcreteQel::Draft HyxConcreteQel::DraftImage(const HyxQelOperator& manager, ImageOf imageOf) const {
+HyxConcreteQel::Draft HyxConcreteQel::DraftImage(HyxCloneManager& manager, ImageOf imageOf) const {
   HyxQelContainer* const container = HyxQelContainer::GetContainer(manager.GetFactory(), HyxQelImplicit);
   if (!container) HyxQelnull();
   const size_t count = ReadLinks().size();
@@ -94,6 +95,7 @@ HyxConcreteQel::Draft HyxConcreteQel::DraftImage(const HyxQelOperator& manager, 
   for (size_t i = 0; i < count; ++i) image->SetLink(image->Links()[i], static_cast<HyxGeometry*>(imageOf(i)));
   image->TakeSupports();
   image->TakeValuesOf(*this);
+  image->CloneDataOf(*this, manager);
   return image;
 }
 
@@ -133,17 +135,18 @@ void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
     HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Move3D", IsA());
   Draft moved(*this, _Container);
   moved->TakeValuesOf(*this);
+  const bool hasData = moved->CloneDataOf(*this, manager);
   moved->MoveValues(movement);
   movement.TellManager(static_cast<HyxGeometry*>(GetEmbeddedInterface()));
 
   const unsigned maximalEnds = movement.MapEnds(GetMaximalEnds());
   std::vector<HyxGeometry*> supports;
   for (size_t i = 0; i < movement.GetSupportCount(); ++i) supports.push_back(movement.GetSupport(i).image);
-  if (supports.empty()) {
+  if (supports.empty() && !hasData) {
     manager.MoveWhenDone(std::make_unique<MoveInPlace>(*this, manager, maximalEnds));
   } else {
     manager.MoveWhenDone(
-        std::make_unique<MoveOnSupports>(*this, manager, maximalEnds, std::move(moved), std::move(supports)));
+        std::make_unique<MoveByDraft>(*this, manager, maximalEnds, std::move(moved), std::move(supports)));
   }
 }
 

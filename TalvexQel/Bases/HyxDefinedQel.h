@@ -1,7 +1,6 @@
 #pragma once
 #include "HyxConcreteQel.h"
 #include "HyxGeometry.h"
-#include "HyxQelnull.h"
 #include "HyxTalvexError.h"
 #include <memory>
 
@@ -69,16 +68,6 @@ protected:
   Definition& Defined() const {   // raises once it is removed
     if (!_definition) this->RaiseRemoved();
     return *_definition;
-  }
-
-  // Takes over the three coordinate functions that the definition has made. A missing one is fatal.
-  template <class Function> static auto TakeEquations(Function* x, Function* y, Function* z) {
-    typename Base::Equations equations;
-    equations[0].reset(x);
-    equations[1].reset(y);
-    equations[2].reset(z);
-    if (!x || !y || !z) HyxQelnull();
-    return equations;
   }
 
 private:

@@ -109,6 +109,7 @@ protected:
   // Both the (u, v) and the points in space must lie within the tolerance.
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
 
+  void Follow(Change) override;
   void ReportAnomalies(HyxVd_CHECKUP&) const override;
 
   // Only a kind that is defined on another p-curve uses the second link.
@@ -126,7 +127,6 @@ private:
   static const HyxCurveShape& ShapeInUV(const HyxCurveQel& curve) {
     return static_cast<const HyxPCurveQel&>(curve).GetShapeUV();
   }
-  void Follow(Change) override;
   // The most by which a distance in (u, v) grows in space, along the curve.
   double FindStretch() const;
   // Creates the line or the circle that the curve is on a plane, over the range, or answers null. The parameter is the

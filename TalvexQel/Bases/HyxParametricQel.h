@@ -4,6 +4,7 @@
 #include "HyxMathAxis.h"
 #include "HyxMathBox.h"
 #include "HyxMathFunctionGeneral.h"
+#include "HyxQelnull.h"
 #include <array>
 #include <functional>
 #include <map>
@@ -48,6 +49,15 @@ protected:
     Equations made = make();
     if (!_equations) _equations = std::make_unique<Store>();
     return _equations->insert_or_assign(key, std::move(made)).first->second;
+  }
+
+  // Takes over the functions that a client has made, one for each coordinate. A missing one is fatal.
+  template <class... Function> static Equations TakeEquations(Function*... coordinates) {
+    Equations equations;
+    auto next = equations.begin();
+    ((next++)->reset(coordinates), ...);
+    if (!(coordinates && ...)) HyxQelnull();
+    return equations;
   }
 
   // Has new equations made from now on. Those that were handed out stay where they are.

@@ -1,5 +1,6 @@
 #include "Kinds.h"
 #include "Definitions.h"
+#include "ForeignData.h"
 #include "HyxMathPolynomX.h"
 #include "HyxTalvex.h"
 #include "Nurbs.h"
@@ -172,6 +173,26 @@ HyxSurface* CreateSkewedSheet(Creator& creator) {
   return creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, skew, LimitsOn(*base, -1, 2, -1, 1)));
 }
 
+// Geometry that an application defines.
+
+HyxCurve* ForeignCurve(Creator& creator) {
+  HyxCurve* const curve = creator.CreateForeignCurve(new CubicData);
+  curve->SetLimits({0.5, 3, curve->GetParamReference()});
+  return curve;
+}
+HyxSurface* ForeignSurface(Creator& creator) {
+  HyxSurface* const surface = creator.CreateForeignSurface(new SaddleData);
+  surface->SetLimits(LimitsOn(*surface, 1, 6, 0.5, 3));
+  return surface;
+}
+HyxPCurve* ForeignPCurve(Creator& creator) {
+  return creator.CreateForeignPCurve(new ParabolaOnSurfaceData, ForeignSurface(creator));
+}
+HyxMathPoint OnForeignPCurve(double t) {
+  const HyxMathPoint2D uv = ParabolaOnSurfaceData::At(t);
+  return SaddleData::At(uv.x, uv.y);
+}
+
 }
 
 const std::vector<CurveKind>& CurveKinds() {
@@ -338,6 +359,34 @@ const std::vector<CurveKind>& CurveKinds() {
        .make = [](Creator& c) { return c.CreateSimCurve(Loop.MakeCurve(c)); },
        .formula = Loop,
        .low = 1, .high = 8, .maxLow = 1, .maxHigh = 8, .isClosed = true, .continuity = 2},
+
+      // Geometry that an application defines, and other geometry on it.
+      {.name = "ForeignCurve", .type = HyxIForeignCurveType,
+       .make = ForeignCurve,
+       .formula = CubicData::At,
+       .low = 0.5, .high = 3, .maxLow = 0, .maxHigh = 4, .continuity = HyxContinuityQuery::Undetermined},
+      {.name = "ForeignCurveOfThreeArcs", .type = HyxIForeignCurveType,
+       .make = [](Creator& c) {
+         constexpr double knots[] = {0, 1, 2.5, 4};
+         return c.CreateForeignCurve(new CubicData(HyxKnotVector(/*isPeriodic=*/0, 4, knots, /*continuity=*/2)));
+       },
+       .formula = CubicData::At,
+       .low = 0, .high = 4, .maxLow = 0, .maxHigh = 4, .continuity = HyxContinuityQuery::Undetermined},
+      {.name = "ForeignPCurve", .type = HyxIForeignPCurveType,
+       .make = ForeignPCurve,
+       .formula = OnForeignPCurve,
+       .low = 0, .high = 4, .maxLow = 0, .maxHigh = 4, .continuity = HyxContinuityQuery::Undetermined},
+      {.name = "TrimmedForeignPCurve", .type = HyxTrimmedPCurveType,
+       .make = [](Creator& c) {
+         HyxPCurve* const base = ForeignPCurve(c);
+         return c.CreateTrimmedPCurve(base->GetSurface(), base, {0.5, 3.5, base->GetParamReference()});
+       },
+       .formula = OnForeignPCurve,
+       .low = 0.5, .high = 3.5, .maxLow = 0, .maxHigh = 4, .continuity = HyxContinuityQuery::Undetermined},
+      {.name = "PLineOnForeignSurface", .type = HyxPLineType,
+       .make = [](Creator& c) { return PLine(c, ForeignSurface(c), {1, 1}, {5, 1}); },
+       .formula = [](double t) { return SaddleData::At(1 + t, 1); },
+       .low = 0, .high = 4, .maxLow = -1, .maxHigh = 5, .continuity = HyxContinuityQuery::Undetermined},
   };
   // clang-format on
   return kinds;
@@ -519,6 +568,17 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
        },
        .formula = Sheet::At,
        .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
+
+      // Geometry that an application defines, and other geometry on it.
+      {.name = "ForeignSurface", .type = HyxIForeignSurfaceType,
+       .make = ForeignSurface,
+       .formula = SaddleData::At,
+       .limits = {1, 6, 0.5, 3}, .maxLimits = {0, 6, 0, 3}, .continuity = HyxContinuityQuery::Undetermined},
+      {.name = "TabulatedForeignCurve", .type = HyxTabulatedCylinderType,
+       .make = [](Creator& c) { return c.CreateTabulatedCylinder(ForeignCurve(c), HyxMathK, -1, 2); },
+       .formula = [](double u, double v) { return CubicData::At(u) + v * HyxMathVector(0, 0, 1); },
+       .limits = {0.5, 3, -1, 2}, .maxLimits = {0, 4, -farthest, farthest},
+       .continuity = HyxContinuityQuery::Undetermined},
   };
   // clang-format on
   return kinds;

@@ -46,6 +46,14 @@ private:
   std::multimap<Names, HyxQelAttributeDef> _definitions;
 };
 
+// A class that says nothing of its own has the compact mode of its base.
+int CompactModeOf(const HyxQelAttrId* base) {
+  const HyxQelAttributeDef* const definition =
+      base && base->GetDomainName() ? Registry::Get().Find(base->GetDomainName(), base->GetAttributeClassName())
+                                    : nullptr;
+  return definition ? definition->GetStreamCompactMode() : 0;
+}
+
 // Making the binder loads the library of the domain, which registers its classes.
 void Bind(const char* domain) {
   if (HyxSettings::Get().UnStreamAttibute_NoDefinitionTest) HyxQelnull();
@@ -98,6 +106,7 @@ void HyxQelAttrId::SecureInit(const char* name, const char* domain, const HyxQel
   _parent = parent;
   _version = version;
   _creator = creator;
+  if (compactMode == 0) compactMode = CompactModeOf(parent);
   auto& [names, registered] = Registry::Get().Add(domain, name, this, readMode, compactMode);
   _domain = names.first.c_str();
   _name = names.second.c_str();

@@ -5,7 +5,10 @@
 #include "HyxError.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxFilletValueAttr.h"
+#include "HyxForeignCurveData.h"
+#include "HyxForeignDebugSurfaceData.h"
 #include "HyxForeignGeometryData.h"
+#include "HyxForeignPCurveData.h"
 #include "HyxOGMCoreIContentQel.h"
 #include "HyxQelAttrInstance.h"
 #include "HyxQelAttrIsopar.h"
@@ -73,7 +76,11 @@ void RegisterAttributes() {
   HyxQelTare::HyxQelAttrIdSecureInit();
   HyxQelImprintAttribute::HyxQelAttrIdSecureInit();
   HyxFilletValueAttr::HyxQelAttrIdSecureInit();
+  HyxForeignCurveData::HyxQelAttrIdSecureInit();
+  HyxForeignDebugSurfaceData::HyxQelAttrIdSecureInit();
   HyxForeignGeometryData::HyxQelAttrIdSecureInit();
+  HyxForeignPCurveData::HyxQelAttrIdSecureInit();
+  HyxForeignSurfaceData::HyxQelAttrIdSecureInit();
   HyxQelAttrInstance::HyxQelAttrIdSecureInit();
   HyxQelAttrIsopar::HyxQelAttrIdSecureInit();
   HyxQelAttrReframeDesignLimits::HyxQelAttrIdSecureInit();

@@ -46,7 +46,8 @@ protected:
   template <class Kind> void CompareTwins(const Kind& kind, auto trim) {
     SCOPED_TRACE(kind.name);
     const bool isOnClientsDefinition = kind.type == HyxSpecSurfaceType || kind.type == HyxNonLinearTransfoSurfaceType ||
-                                       std::string_view(kind.name) == "ProcSurfaceOfTwoPatches";
+                                       std::string_view(kind.name) == "ProcSurfaceOfTwoPatches" ||
+                                       std::string_view(kind.name).find("Foreign") != std::string_view::npos;
     const auto expected = [&](HyxCompareGeometryOutcome outcome) {
       return isOnClientsDefinition ? HyxCompareUnavailable : outcome;
     };

@@ -38,6 +38,9 @@ const std::map<unsigned, HyxGeometry* (*)(Creator&, HyxGeometry*)> notCloned = {
     {HyxNonLinearTransfoSurfaceType, By<HyxNonLinearTransfoSurface, &Creator::CreateNonLinearTransfoSurface>},
     {HyxProcSurfaceType, nullptr},
     {HyxSpecSurfaceType, nullptr},
+    {HyxIForeignCurveType, nullptr},
+    {HyxIForeignPCurveType, nullptr},
+    {HyxIForeignSurfaceType, nullptr},
 };
 
 // The kinds that are copied with all that they are defined on, so that they can go into another factory.

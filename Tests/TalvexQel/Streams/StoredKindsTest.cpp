@@ -41,14 +41,29 @@ protected:
     return {bytes, bytes + length};
   }
 
-  // Makes an object of that data, on the supports of the original. `change` may spoil the links.
+  // Foreign geometry has its shape from an attribute, which a load gives to it.
+  static void GiveForeignData(const HyxGeometry& original, HyxGeometry& read) {
+    auto* const data =
+        static_cast<const HyxForeignGeometryData*>(original.IsQelKb()->GetAttribute(HyxForeignGeometryData::GetId()));
+    if (!data) return;
+    auto* const copy = static_cast<HyxForeignGeometryData*>(HyxQelAttribute::CreateAttribute(data->GetQelAttrId()));
+    HyxQelStream stream;
+    data->Stream(stream);
+    stream.Reset();
+    copy->UnStream(stream);
+    read.PutAttribute(copy);
+  }
+
+  // Makes an object like the original of that data, on the same supports. `change` may spoil the links.
   HyxGeometry* Read(
-      short type, Bytes bytes, int version = current,
+      const HyxGeometry& original, Bytes bytes, int version = current,
       const std::function<void(HyxListPtrHyxIQelObject&, HyxGeometry*)>& change = [](auto&, auto*) {}) {
     HyxQelVersionDefinition::Creator create = nullptr;
-    HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest)->GetConstructor(type, create);
+    HyxQelVersionDefinition::QueryVersionDefinition(HyxQelVersionDefinition::Oldest)
+        ->GetConstructor(original.IsQelKb()->GetType(), create);
     auto* const geometry = static_cast<HyxGeometry*>(create(container));
     container->Add(geometry->IsQelKb(), 1);
+    GiveForeignData(original, *geometry);
     HyxQelStream stream(bytes.data(), bytes.size());
     SetVersion(stream, version);
     stream.PrepareToObjectUnstreaming();
@@ -79,13 +94,11 @@ protected:
     links.InsertAt(1, link);
   }
 
-  static short TypeOf(const HyxGeometry& geometry) { return geometry.IsQelKb()->GetType(); }
-
   void ExpectSameAfterReading(const HyxGeometry& geometry) {
     for (const int version : versions) {
       SCOPED_TRACE(version);
       const Bytes bytes = Write(geometry, version);
-      const HyxGeometry* const read = Read(TypeOf(geometry), bytes, version);
+      const HyxGeometry* const read = Read(geometry, bytes, version);
       EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
       EXPECT_EQ(ValuesOf(*read), ValuesOf(geometry));
       EXPECT_EQ(Write(*read, version), bytes);
@@ -151,7 +164,7 @@ TEST_F(StoredKinds, FollowTheirSupportsAsBefore) {
     HyxListPtrHyxIQelObject supports;
     geometry.IsQelKb()->GetLinks(supports, HyxQelDirectLinks);
     if (supports.Size() == 0) return;
-    const HyxGeometry* const read = Read(TypeOf(geometry), Write(geometry));
+    const HyxGeometry* const read = Read(geometry, Write(geometry));
     for (HyxIQelObject* support : supports) change(support);
     EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
     std::vector<std::uint64_t> expected, found;
@@ -173,7 +186,7 @@ TEST_F(StoredKinds, AreReadFromTheDataThatADocumentGets) {
   };
   constexpr int versionOfData = 1130;
   ForEachKind([&](HyxGeometry& geometry) {
-    const HyxGeometry* const read = Read(TypeOf(geometry), dataOf(geometry.IsQelKb()), versionOfData);
+    const HyxGeometry* const read = Read(geometry, dataOf(geometry.IsQelKb()), versionOfData);
     EXPECT_EQ(DefinitionOf(*read), DefinitionOf(geometry));
     EXPECT_EQ(ValuesOf(*read), ValuesOf(geometry));
   });
@@ -209,7 +222,7 @@ TEST_F(StoredKinds, KeepTheRefinementOfProjections) {
          {static_cast<const HyxMapX*>(&onSurface), static_cast<const HyxMapX*>(&inDirection)}) {
       HyxEdgeCurve* const edge = creator.CreateSimCurve(1, &mapping, 0.5);
       ExpectSameAfterReading(*edge);
-      auto* const read = static_cast<HyxEdgeCurve*>(Read(TypeOf(*edge), Write(*edge)));
+      auto* const read = static_cast<HyxEdgeCurve*>(Read(*edge, Write(*edge)));
       HyxCrvParam expected, found;
       edge->GetEquivalentParam(wave->CreateParam(5.3), wave, image, expected);
       read->GetEquivalentParam(wave->CreateParam(5.3), wave, image, found);
@@ -282,8 +295,8 @@ TEST_F(StoredKinds, RefuseLinksThatDontFit) {
                                       creator.CreateRuledSurfaceBasic(curve, 0, 0, creator.CreateCircle(2), 1, 1)};
   for (const HyxGeometry* kind : kinds) {
     for (const auto& [name, damage] : damages) {
-      SCOPED_TRACE(testing::Message() << TypeOf(*kind) << ", " << name);
-      EXPECT_EQ(Refusal([&, &damage = damage] { Read(TypeOf(*kind), Write(*kind), current, damage); }), corrupted);
+      SCOPED_TRACE(testing::Message() << kind->IsQelKb()->IsA() << ", " << name);
+      EXPECT_EQ(Refusal([&, &damage = damage] { Read(*kind, Write(*kind), current, damage); }), corrupted);
     }
   }
 }
@@ -292,7 +305,7 @@ TEST_F(StoredKinds, RefuseLinksThatDontFit) {
 TEST_F(StoredKinds, SurviveDamage) {
   const auto readAndUse = [&](const HyxGeometry& original, const Bytes& bytes) {
     const std::string error = ErrorOf([&] {
-      HyxGeometry* const read = Read(TypeOf(original), bytes);
+      HyxGeometry* const read = Read(original, bytes);
       const HyxAtScopeEnd remove([&] { factory->Remove(read); });
       ValuesOf(*read);
       read->GetBoundingBox();

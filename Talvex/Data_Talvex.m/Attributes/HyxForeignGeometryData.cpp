@@ -1,3 +1,0 @@
-#include "HyxForeignGeometryData.h"
-
-HyxDefineAttribute(HyxForeignGeometryData, HyxQelStreamAttribute, "InternalQelAttr", 1)
