@@ -307,6 +307,7 @@ protected:
   void ContainerChainInsert(HyxQelObject*, int newTag);
   void ContainerChainRemove(HyxQelObject*);
   void JoinSharedData(HyxRootSharedDataQel*);
+  void SetLoadState(LoadState state) { StepLoad(/*isAllowed*/ true, state); }
 
   // A load keeps a table of the objects that it has made, with the place of each one's record. In a load that renumbers
   // the objects, `tag` is the one in the stream. A second object of the same tag raises
@@ -335,6 +336,7 @@ private:
   friend HyxQelStreamQelImpl;
   friend class HyxQelContentsReader;
   friend class HyxQelContentsWriter;
+  friend class HyxQelLoadAttempt;
   friend int HyxQelCleanNewerUnused();
   class Purge;
   class Change;
@@ -384,7 +386,7 @@ private:
   void ForgetInTables(HyxQelObject&);
   void Empty();
   void RemoveEveryObject();
-  void AbandonObjects();
+  void AbandonObjects(HyxQelObject* after = nullptr);
   HyxQelObject* SearchTag(unsigned tag);
   HyxIQelObject* SearchLoadTagMap(unsigned tag) const;
 
@@ -395,6 +397,7 @@ private:
   Walk* _innermostWalk = nullptr;                      // the latest of those that are under way
   static constinit thread_local int _removingStatus;   // what RemovingStatus answers
   int _removalDepth = 0;                               // how many removals are running, one inside the other
+  bool _isAbandoning = false;                          // no object leaves then, but those that are abandoned
   std::vector<HyxKept<HyxQelObject>> _postponedRemovals;
   std::unique_ptr<HyxStreamedKnotVectors> _streamedKnotVectors;   // null until a knot vector is written
 

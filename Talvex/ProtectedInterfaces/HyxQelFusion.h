@@ -173,9 +173,9 @@ public:
   // Both tell whether the object is among those that the stream is writing. Without a stream, the answer is the
   // transaction bit, which a save of the whole factory and HasBeenCheckup set.
   int IsOfCurrentTransaction(HyxQelStream* stream) {
-    return stream ? IsOfCurrentStreamTransaction(*stream) : HasFlag(TransactionFlag);
+    return stream ? _IsOfCurrentStreamTransaction(*stream) : HasFlag(TransactionFlag);
   }
-  int IsOfCurrentStreamTransaction(HyxQelStream&);
+  int _IsOfCurrentStreamTransaction(HyxQelStream&);
   void ResetOfCurrentTransaction() { SetFlag(TransactionFlag, false); }
 
   // How far the object has been loaded. Each step is fatal unless the object is in a state that the step starts from.

@@ -9,15 +9,27 @@ class HyxOGMCoreSet;
 class HyxQelCompatibilityData;
 class HyxQelIncrementalStreamGlobalData;
 
+// Where a factory's data comes from, as its record tells.
+struct HyxQelStreamOrigin {
+  // To be called when geometry of another origin comes in. The factory then counts as at least as old and as doubtful
+  // as that geometry. Answers whether it did so before.
+  bool TakeOriginOf(const HyxQelStreamOrigin& source);
+
+  int _VersionRead = HyxQelStreamVersion::NotSet;
+  int _CreationVersion = HyxQelStreamVersion::NotSet;
+  unsigned char _AuthenticatedMode = 1;
+  HyxQelStreamControl _StreamControl;   // of the record
+  HyxTime _ModificationTime;
+
+  unsigned _OldestBuild = 0, _LastBuild = 0;   // of this library, among those that have saved the model
+  unsigned _HighestLevel = 0;                  // of those saves (GetNuvQelLevel)
+};
+
 // What saves and loads leave with a factory: where its data comes from, and what has changed since. It is a base of
 // HyxRootSharedDataQel, and its fields are as open.
-class HyxQelStreamHistory {
+class HyxQelStreamHistory : public HyxQelStreamOrigin {
 public:
   HyxQelStreamHistory(const HyxQelStreamHistory&) = delete;
-
-  // To be called when geometry of another factory comes in. This factory then counts as at least as old and as doubtful
-  // as that one. Answers whether it did so before.
-  bool TakeOriginOf(const HyxQelStreamHistory& source);
 
   // The initial selection holds the persistency roots that the model came with, and the other one those of its last
   // save. Both operations take over the caller's reference on the set.
@@ -30,14 +42,8 @@ public:
   // Drops all records of what has changed since the last save.
   void ForgetChanges();
 
-  unsigned _OldestBuild, _LastBuild;   // of this library, among those that have saved the model
-  unsigned _HighestLevel;              // of those saves (GetNuvQelLevel)
-  int _VersionRead = HyxQelStreamVersion::NotSet, _VersionWritten = HyxQelStreamVersion::NotSet;
-  int _CreationVersion = HyxQelStreamVersion::NotSet;
-  unsigned char _AuthenticatedMode = 1;
+  int _VersionWritten = HyxQelStreamVersion::NotSet;
   unsigned long long _LastStreamSize = 0;   // in bytes, of the last save or load
-  HyxTime _ModificationTime;
-  HyxQelStreamControl _StreamControl;   // of the record that was read
 
   std::unique_ptr<HyxRawCollHyxULONG32> _RemovedTags;                    // null unless they are recorded
   std::unique_ptr<HyxQelIncrementalStreamGlobalData> _IncrementalData;   // null unless changes are recorded

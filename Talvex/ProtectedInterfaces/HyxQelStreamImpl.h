@@ -1,11 +1,11 @@
 #pragma once
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxQelInjectionTagMap.h"
 #include "HyxQelSafeHashTable.h"
 #include "HyxQelStream.h"
 #include <memory>
 
 class HyxExtGeoOperator;
-class HyxQelMapHyxULONGPTR;
 class HyxQelObject;
 class HyxQelVersionDefinition;
 class HyxRootSharedDataQel;
@@ -197,10 +197,9 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   void ResetLoadMode() { _isPartialLoad = _isComplementaryLoad = false; }
   void SetMProcContext() { _isMultiProcess = true; }
   bool IsMProcContext() const { return _isMultiProcess; }
-  // In a load that renumbers the objects, the map leads from the tags in the stream to their interfaces. The stream
-  // doesn't own it.
-  void SetDedicatedToUnstreamByInjection(HyxQelMapHyxULONGPTR* map) { _injectionMap = map; }
-  HyxQelMapHyxULONGPTR* IsDedicatedToUnstreamByInjection() const { return _injectionMap; }
+  // An injection gives the stream its map, on which the stream holds a reference until it gets another one, or null.
+  void SetDedicatedToUnstreamByInjection(HyxQelInjectionTagMap* map) { _injectionMap = HyxKeep(map); }
+  HyxQelInjectionTagMap* IsDedicatedToUnstreamByInjection() const { return _injectionMap.get(); }
 
   // What stands beside the objects: HyxQelStreamImpl_Control.cpp
 
@@ -268,6 +267,7 @@ private:
   void CountLinks(unsigned count);
   void WriteLink(const HyxQelObject* owner, const HyxIQelObject*, bool ownerMayBeAbsent);
   void ResolveTags(HyxIQelContainer*, unsigned count, const unsigned* tags, HyxListPtrHyxIQelObject&);
+  HyxIQelObject* FindInContainer(HyxIQelContainer*, unsigned tag, unsigned type = 1) const;
 
   HyxIQelContainer* _container = nullptr;   // no reference is held on it
   // The levels of the records that have set the container and the mode Factory.
@@ -276,7 +276,7 @@ private:
   unsigned _objectCount = 0;
   const HyxQelVersionDefinition* _writtenVersion = nullptr;   // null for the current one
   HyxIQelUnknown* _sizeSubscriber = nullptr;
-  HyxQelMapHyxULONGPTR* _injectionMap = nullptr;
+  HyxKeptInjectionTagMap _injectionMap;
   unsigned char _authenticatedMode = 1;
   bool _isBackward = false, _isWithoutExplicitWrite = false, _isChain = false, _isMultiProcess = false;
   bool _isPartialLoad = false, _isComplementaryLoad = false, _isLoadingUnderExtendedRun = false;

@@ -9,8 +9,9 @@ template <class T> struct HyxRingLinks {
 // A circular list whose links lie in its elements, in the member `links`. It owns nothing and allocates nothing.
 template <class T, auto links> class HyxRing {
 public:
-  // Answers null when the ring is empty.
+  // Both answer null when the ring is empty.
   T* First() const { return _first; }
+  T* Last() const { return _first ? (_first->*links).previous : nullptr; }
   // Answers null after the last element.
   T* After(const T* element) const { return (element->*links).next == _first ? nullptr : (element->*links).next; }
 

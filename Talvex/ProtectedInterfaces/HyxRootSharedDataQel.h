@@ -20,6 +20,7 @@ class HyxOGMCoreAtom;
 class HyxQelChain;
 class HyxQelContainer;
 class HyxQelDocument;
+class HyxQelInjectionTagMap;
 class HyxQelOutput;
 class HyxQelStream;
 class HyxQelTempoULONGPTR;
@@ -41,7 +42,7 @@ public:
 
 // What belongs to a factory as a whole. Its implicit container makes it, both containers point to it, and the last one
 // to close releases it. Its fields are open to the containers and to the code that saves and loads.
-class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory {
+class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, public HyxQelModelSizes {
   HyxDeclareClassPool(HyxRootSharedDataQel, 10, hyxqelPoolGEOM)
 
   // Stands for a stream version or a level that the factory doesn't have.
@@ -89,6 +90,9 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory {
   HyxGeometry* GetDatum(HyxGeoFactory::HyxDatumId);
   // The geometry may be null. One of another factory raises HyxTalvexInputError::ObjectCannotBeReferredTo.
   void SetDatum(HyxGeoFactory::HyxDatumId, HyxGeometry*);
+  // Takes the datums that a record links to, in their order. A list without them changes nothing. One with an object of
+  // another kind raises HyxTalvexInternalError::CorruptedContainer.
+  void TakeDatums(const HyxListPtrHyxIQelObject& links);
   // Lets go of all datums.
   void RemoveDatum();
 
@@ -128,9 +132,10 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory {
   // HyxTalvexInternalError::CorruptedContainer.
 
   void Stream(HyxQelStream&);
-  // `links` are the datums, or nothing. In a load that renumbers the objects (_LoadTagMap) the factory must be the one
-  // in the stream, with the same sizes; otherwise it raises too, and nothing has changed.
+  // `links` are the datums, or nothing.
   void UnStream(HyxQelStream&, HyxListPtrHyxIQelObject& links);
+  // Answers the sizes in a record that UnStream could read.
+  HyxQelModelSizes ReadSizes(HyxQelStream&) const;
   // The form of the oldest version holds the datums and the highest tag only.
   void StreamEra01(HyxQelStream&);
   void UnStreamEra01(HyxQelStream&, HyxListPtrHyxIQelObject& links);
@@ -166,9 +171,6 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory {
   unsigned _FactoryNumber = 0;
   HyxQelContainer* _Container;   // the implicit container; null once that is closed
   int _ContainerCount = 0;
-  HyxTolerance _Tolerance;
-  double _ModelSize = 0, _Infinite = 0;
-  double _Unit = 0.001;   // in metres
   std::optional<HyxUuid> _Uuid;
   std::array<HyxGeometry*, 7> _Datums = {};
 
@@ -205,8 +207,7 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory {
   std::list<TagBlock> _FreeTags;   // empty while tags count up; the first block begins with the next tag
   std::unique_ptr<HyxQelObjectHashTable> _TagTable;
   std::unique_ptr<HyxQelObjectWithIndexHashTable> _QuickTags;
-  // In a load that renumbers the objects, this leads from the tags in the stream to their interfaces. It is not owned.
-  HyxQelMapHyxULONGPTR* _LoadTagMap = nullptr;
+  HyxQelInjectionTagMap* _LoadTagMap = nullptr;   // not owned; null but for an injection
 
   // What it belongs to.
   HyxJorDoc* _JorDoc = nullptr;
@@ -236,15 +237,11 @@ private:
 
   struct Record;
 
-  void TakeScale(double scale);
   void WriteDatums(HyxQelStream&, bool areThere) const;
-  void TakeDatums(const HyxListPtrHyxIQelObject& links);
   unsigned GetTagToWrite() const;
   unsigned short GetStatusToWrite() const;
   void Take(const Record&);
-  void CheckSameFactory(const Record&) const;
-  void Merge(const Record&);
-  void SetScaleData(const Record&);
+  HyxQelModelSizes SizesIn(const Record&) const;
   void UnStreamFactoryStatus(unsigned short status);
   HyxGeometry* MakeDatum(HyxGeoFactory::HyxDatumId);
   void ReleaseTables();

@@ -1,6 +1,5 @@
 #pragma once
-
-class HyxRootSharedDataQel;
+#include "HyxTolerance.h"
 
 // Whether the objects of two factories may be combined.
 enum HyxQelTolerancesCompatibility {
@@ -9,6 +8,17 @@ enum HyxQelTolerancesCompatibility {
   HyxQelTolerancesLargerModel = 2,     // unit and resolution agree, but the first model is the larger one
   HyxQelTolerancesIncompatible = 4,    // the units or the resolutions differ
   HyxQelTolerancesCompatible = 6       // unit, resolution and sizes agree
+};
+
+// How large a factory's model may be, and how exact it is.
+struct HyxQelModelSizes {
+  // Takes the model size and the infinite value that go with the scale too. A scale without a category raises
+  // HyxTalvexInputError::InvalidInputValueBeetweenR.
+  void TakeScale(double scale);
+
+  HyxTolerance _Tolerance;
+  double _ModelSize = 0, _Infinite = 0;
+  double _Unit = 0.001;   // in metres
 };
 
 // Compares the scales and sizes of factories.
@@ -38,6 +48,6 @@ public:
   // Two factories are compatible when their units and their resolutions are equal but for rounding, and their model
   // sizes and their infinite values differ by no more than the resolution. With `raise` 1, factories that are not
   // compatible raise a HyxGeoObInError whose message names the values that differ. Null raises HyxFatalError.
-  static HyxQelTolerancesCompatibility CompareTolerances(const HyxRootSharedDataQel* a, const HyxRootSharedDataQel* b,
+  static HyxQelTolerancesCompatibility CompareTolerances(const HyxQelModelSizes* a, const HyxQelModelSizes* b,
                                                          unsigned char raise);
 };

@@ -107,7 +107,7 @@ void HyxQelContainer::Add(HyxQelObject* object, int newTag) {
 }
 
 int HyxQelContainer::RemovingObject(HyxIQelObject* interface) {
-  if (!_shared || HyxQelNameBadAddressKb(interface)) return 0;
+  if (!_shared || _isAbandoning || HyxQelNameBadAddressKb(interface)) return 0;
   const Change change(*this);
   HyxQelObject* const object = interface->IsQelKb();
   if (!object || object->_Container != this || !object->IsChained() || object->IsRemoved() || !object->GetInterface())
@@ -353,13 +353,18 @@ void HyxQelContainer::RemoveEveryObject() {
   }
 }
 
-// The objects that are left first let go of each other, and then leave. An object that is held from outside lives on as
-// a removed one.
-void HyxQelContainer::AbandonObjects() {
+// The objects behind that one, or all when it is null, first let go of each other, and then leave. An object that is
+// held from outside lives on as a removed one.
+void HyxQelContainer::AbandonObjects(HyxQelObject* after) {
+  const HyxScopedValue othersStay(_isAbandoning, true);
   _postponedRemovals.clear();
-  for (HyxQelObject* object : _chain) object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
-  for (HyxQelObject* object : _chain) DropErrorOf([&] { ClearOrReport(*object); });
-  while (HyxQelObject* const object = _chain.First()) {
+  const auto first = [&] { return after ? _chain.After(after) : _chain.First(); };
+  for (HyxQelObject* object = first(); object; object = _chain.After(object))
+    object->_Flags = (object->_Flags | RemovedFlag) & ~PersistentFlag;
+  for (HyxQelObject* object = first(); object; object = _chain.After(object))
+    DropErrorOf([&] { ClearOrReport(*object); });
+  while (HyxQelObject* const object = first()) {
+    if (_shared && _shared->_IncrementalData) _shared->_IncrementalData->RemoveFromAll(object);
     DropErrorOf([&] { ContainerChainRemove(object); });
     DropErrorOf([&] { object->QelRelease(1); });
   }

@@ -4,6 +4,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelFactories.h"
 #include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxQelInjectionTagMap.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
@@ -200,19 +201,23 @@ void HyxQelContainer::AddLoaded(HyxQelObject* object, unsigned tag) {
 
 void HyxQelContainer::QuickTagOpen(unsigned sizeHint) {
   if (!_shared) return;
-  _shared->_TagTable.reset();
+  if (_shared->_ObjectCount == 0) _shared->_TagTable.reset();   // a factory that is in use keeps it
   if (!_shared->_QuickTags)
     _shared->_QuickTags = std::make_unique<HyxQelObjectWithIndexHashTable>(sizeHint ? sizeHint : usualLoadSize);
 }
 
 void HyxQelContainer::QuickTagInsert(unsigned tag, HyxQelObject* object, unsigned long long place) {
   if (!object) HyxQelnull();
-  if (RequireSharedData()._LoadTagMap && tag)
-    _shared->_LoadTagMap->Set(tag, reinterpret_cast<std::uintptr_t>(object->GetInterface()));
-  else if (object->_Tag != tag) qelier(InconsistentContainer, this);
-  if (!_shared->_QuickTags || _shared->_QuickTags->Insert(object, place) > 0) return;
-  if (_shared->_QuickTags->KeyLocate(tag) != object)
-    HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
+  HyxQelObject* first = nullptr;   // of that tag, if there was one
+  if (RequireSharedData()._LoadTagMap && tag) {
+    unsigned long long firstPlace;
+    if (!QuickTagSearch(tag, first, firstPlace)) _shared->_LoadTagMap->Set(tag, object);
+  } else if (object->_Tag != tag) {
+    qelier(InconsistentContainer, this);
+  }
+  if (!first && _shared->_QuickTags && _shared->_QuickTags->Insert(object, place) == 0)
+    first = _shared->_QuickTags->KeyLocate(object->_Tag);
+  if (first && first != object) HyxTalvexInternalError::Raise(HyxTalvexInternalError::CorruptedContainer);
 }
 
 int HyxQelContainer::QuickTagSearch(unsigned tag, HyxQelObject*& object, unsigned long long& place) const {
@@ -257,7 +262,5 @@ HyxQelObject* HyxQelContainer::SearchTag(unsigned tag) {
 }
 
 HyxIQelObject* HyxQelContainer::SearchLoadTagMap(unsigned tag) const {
-  unsigned long long address = 0;
-  if (_shared->_LoadTagMap) _shared->_LoadTagMap->Locate(tag, address);
-  return reinterpret_cast<HyxIQelObject*>(address);
+  return _shared->_LoadTagMap ? _shared->_LoadTagMap->Find(tag) : nullptr;
 }

@@ -192,8 +192,7 @@ void HyxRootSharedDataQel::SetScaleCategory(HyxQelScaleCategory category) {
   TakeScale(HyxTolerance::ConvertScaleCategoryToScale(category));
 }
 
-// Takes the model size and the infinite value that go with the scale too.
-void HyxRootSharedDataQel::TakeScale(double scale) {
+void HyxQelModelSizes::TakeScale(double scale) {
   const HyxQelScaleCategory category = HyxTolerance::ConvertScaleToScaleCategory(scale);
   if (category == HyxQelScaleNone) RaiseScaleWithoutCategory();
   _Tolerance.SetScaleInternal(category, scale);

@@ -199,14 +199,14 @@ void HyxRootSharedDataQel::ReadHeader(HyxQelStream& stream) {
 void HyxRootSharedDataQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& links) {
   const HyxDumpComment scope(stream, "HyxRootSharedDataQel::UnStream");
   const Record record(stream, _Unit);
-  if (_LoadTagMap) CheckSameFactory(record);
-  else SetScaleData(record);
+  static_cast<HyxQelModelSizes&>(*this) = SizesIn(record);
   TakeDatums(links);
-  if (_LoadTagMap) Merge(record);
-  else Take(record);
+  Take(record);
   if (record.version >= WithStatus) UnStreamFactoryStatus(record.status);
   _Status &= ~Modified;
 }
+
+HyxQelModelSizes HyxRootSharedDataQel::ReadSizes(HyxQelStream& stream) const { return SizesIn(Record(stream, _Unit)); }
 
 void HyxRootSharedDataQel::UnStreamEra01(HyxQelStream& stream, HyxListPtrHyxIQelObject& links) {
   const HyxDumpComment scope(stream, "HyxRootSharedDataQel::UnStreamEra01");
@@ -232,30 +232,13 @@ void HyxRootSharedDataQel::Take(const Record& record) {
   _MaxTag = std::max(_MaxTag, record.maxTag);
   _LoadedMaxTag = _MaxTag;
   _ModificationTime = record.modificationTime;
-  _Unit = record.unit;
   _OldestBuild = record.oldestBuild;
   _LastBuild = record.lastBuild;
   if (record.version >= WithIdentifier) _Uuid = record.identifier;
   if (record.version >= WithHighestLevel) _HighestLevel = record.highestLevel;
 }
 
-void HyxRootSharedDataQel::CheckSameFactory(const Record& record) const {
-  const bool isSame = record.version >= WithIdentifier && (!_Uuid || *_Uuid == record.identifier) &&
-                      _OldestBuild == record.oldestBuild && _Unit == record.unit && _ModelSize == record.modelSize &&
-                      _Infinite == record.infinite && _Tolerance.Resolution() == record.resolution &&
-                      _Tolerance.ResolutionC1() == record.resolutionC1 &&
-                      _Tolerance.ResolutionC2() == record.resolutionC2;
-  if (!isSame) RaiseCorrupted();
-}
-
-void HyxRootSharedDataQel::Merge(const Record& record) {
-  _Uuid = record.identifier;
-  _ModificationTime = std::max(_ModificationTime, record.modificationTime);
-  _LastBuild = std::min(_LastBuild, record.lastBuild);
-  _HighestLevel = std::max(_HighestLevel, record.highestLevel);
-}
-
-void HyxRootSharedDataQel::SetScaleData(const Record& record) {
+HyxQelModelSizes HyxRootSharedDataQel::SizesIn(const Record& record) const {
   const bool hasSizes = record.modelSize > 0;
   const HyxQelScaleCategory usual =
       hasSizes ? HyxTolerance::GetScaleCategoryFromResolution(record.resolution) : HyxQelScaleStandard;
@@ -263,13 +246,16 @@ void HyxRootSharedDataQel::SetScaleData(const Record& record) {
   if (usual == HyxQelScaleNone) scale = ScaleOfResolution(record.resolution);
   if (_scaleInHeader * 1e-3 == record.resolution) scale = _scaleInHeader;   // several scales have one resolution
   CheckSessionCompatibility(scale, /*afterRead*/ 1);
-  TakeScale(scale);
-  if (!hasSizes) return;
-  _ModelSize = record.modelSize;
-  _Infinite = record.infinite;
-  if (usual == HyxQelScaleStandard) return;
-  _Tolerance.SetModelSize(_ModelSize);
-  _Tolerance.SetModelInfinite(_Infinite);
+  HyxQelModelSizes sizes;
+  sizes.TakeScale(scale);
+  sizes._Unit = record.unit;
+  if (!hasSizes) return sizes;
+  sizes._ModelSize = record.modelSize;
+  sizes._Infinite = record.infinite;
+  if (usual == HyxQelScaleStandard) return sizes;
+  sizes._Tolerance.SetModelSize(record.modelSize);
+  sizes._Tolerance.SetModelInfinite(record.infinite);
+  return sizes;
 }
 
 void HyxRootSharedDataQel::UnStreamFactoryStatus(unsigned short status) {

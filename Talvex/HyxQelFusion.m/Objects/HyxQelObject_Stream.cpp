@@ -18,7 +18,7 @@ const HyxKnotVector& KnotVectorOf(const HyxQelObject& object, bool directionV) {
 
 }
 
-int HyxQelFusion::IsOfCurrentStreamTransaction(HyxQelStream& stream) {
+int HyxQelFusion::_IsOfCurrentStreamTransaction(HyxQelStream& stream) {
   HyxQelPartialStream* const partial = stream.GetEngine().GetPartialStream();
   return partial ? partial->Includes(GetInterface()) : HasFlag(TransactionFlag);
 }

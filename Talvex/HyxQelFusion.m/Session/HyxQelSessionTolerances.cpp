@@ -1,6 +1,5 @@
 #include "HyxQelSessionTolerances.h"
 #include "HyxQelnull.h"
-#include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
 
 namespace {
@@ -8,12 +7,12 @@ namespace {
 constexpr double epsilon = HyxTolerance::RelativeEpsilon();
 
 // Curvature needs no test of its own: its resolution is a tenth of that of lengths at every scale.
-bool HaveSameTolerances(const HyxRootSharedDataQel& a, const HyxRootSharedDataQel& b) {
+bool HaveSameTolerances(const HyxQelModelSizes& a, const HyxQelModelSizes& b) {
   return std::abs(a._Tolerance.Resolution() - b._Tolerance.Resolution()) <= epsilon &&
          std::abs(a._Unit - b._Unit) <= epsilon;
 }
 
-[[noreturn]] void RaiseOtherTolerances(const HyxRootSharedDataQel& a, const HyxRootSharedDataQel& b) {
+[[noreturn]] void RaiseOtherTolerances(const HyxQelModelSizes& a, const HyxQelModelSizes& b) {
   const auto text = [](double value) { return HyxUnicodeString::Format("%f", value); };
   const HyxTolerance& first = a._Tolerance;
   const HyxTolerance& second = b._Tolerance;
@@ -31,8 +30,8 @@ int HyxQelSessionTolerances::CompareScale(double scale1, double scale2) {
   return scale1 < scale2 ? -1 : 1;
 }
 
-HyxQelTolerancesCompatibility HyxQelSessionTolerances::CompareTolerances(const HyxRootSharedDataQel* a,
-                                                                         const HyxRootSharedDataQel* b,
+HyxQelTolerancesCompatibility HyxQelSessionTolerances::CompareTolerances(const HyxQelModelSizes* a,
+                                                                         const HyxQelModelSizes* b,
                                                                          unsigned char raise) {
   if (!a || !b) HyxQelnull();
   if (!HaveSameTolerances(*a, *b)) {

@@ -14,21 +14,23 @@ void Replace(HyxOGMCoreSet*& selection, HyxOGMCoreSet* other) {
 
 }
 
-HyxQelStreamHistory::HyxQelStreamHistory()
-    : _OldestBuild(HyxQelBreakPoint::CurrentBuild()), _LastBuild(_OldestBuild), _HighestLevel(GetNuvQelLevel()) {}
-
-HyxQelStreamHistory::~HyxQelStreamHistory() {
-  Replace(_InitialSelection, nullptr);
-  Replace(_LastSaveSelection, nullptr);
-}
-
-bool HyxQelStreamHistory::TakeOriginOf(const HyxQelStreamHistory& source) {
+bool HyxQelStreamOrigin::TakeOriginOf(const HyxQelStreamOrigin& source) {
   if (source._CreationVersion == HyxQelStreamVersion::NotSet) return true;
   const bool isMoreDoubtful = source._AuthenticatedMode > _AuthenticatedMode;
   const bool isOlder = _CreationVersion == HyxQelStreamVersion::NotSet || source._CreationVersion < _CreationVersion;
   if (isMoreDoubtful) _AuthenticatedMode = source._AuthenticatedMode;
   if (isOlder) _CreationVersion = source._CreationVersion;
   return !isMoreDoubtful && !isOlder;
+}
+
+HyxQelStreamHistory::HyxQelStreamHistory() {
+  _OldestBuild = _LastBuild = HyxQelBreakPoint::CurrentBuild();
+  _HighestLevel = GetNuvQelLevel();
+}
+
+HyxQelStreamHistory::~HyxQelStreamHistory() {
+  Replace(_InitialSelection, nullptr);
+  Replace(_LastSaveSelection, nullptr);
 }
 
 void HyxQelStreamHistory::SetInitialSelection(HyxOGMCoreSet* selection) { Replace(_InitialSelection, selection); }

@@ -154,7 +154,7 @@ void HyxQelStreamImpl::ReadObject(HyxIQelObject*& object, const char*, unsigned 
                                   HyxIQelContainer* factory) {
   object = nullptr;
   if (_ProcessingMode == ObjectReading) RequireState(ObjectReading, ProcessingLinks, __func__);
-  HyxGeoFactory& holder = FactoryOf(factory ? factory : _container);
+  if (!factory && !_container) HyxQelnull();
   unsigned tag;
   ReadULong(tag, "^LinkObj");
   if (_ProcessingMode == ObjectReading) CountLinks(1);
@@ -164,7 +164,7 @@ void HyxQelStreamImpl::ReadObject(HyxIQelObject*& object, const char*, unsigned 
     return;
   }
   if (!factory && _partial && _partial->known) object = _partial->known->KeyLocate(tag);
-  if (!object) object = holder.FindObjectFromTag(tag);
+  if (!object) object = FindInContainer(factory ? factory : _container, tag);
 }
 
 void HyxQelStreamImpl::ReadListOfLinkedObjects(HyxListPtrHyxIQelObject& objects, const char* label, unsigned count) {
@@ -220,6 +220,14 @@ void HyxQelStreamImpl::SkipRemainingLinkedObjectsToRead() {
 }
 
 HyxIQelObject* HyxQelStreamImpl::ExtFindObjectFromTag(unsigned tag, unsigned type) {
-  HyxIQelObject* const object = FactoryOf(_container).FindObjectFromTag(tag, type);
+  HyxIQelObject* const object = FindInContainer(_container, tag, type);
   return object || !_partial ? object : _partial->Find(tag, type);
+}
+
+// The tags of a record that is injected say nothing of the factory's own objects, unless the stream is strict.
+HyxIQelObject* HyxQelStreamImpl::FindInContainer(HyxIQelContainer* container, unsigned tag, unsigned type) const {
+  const bool isStrict = _partial && !_partial->reached;
+  if (!_injectionMap || container != _container || isStrict) return FactoryOf(container).FindObjectFromTag(tag, type);
+  HyxIQelObject* const object = _injectionMap->Find(tag);
+  return object && (type == HyxQelFusion::AnyType || object->IsATypeOf(type)) ? object : nullptr;
 }

@@ -1,5 +1,6 @@
 #include "Containers.h"
 #include "HyxExtQelGeom.h"
+#include "HyxQelInjectionTagMap.h"
 #include <random>
 
 namespace containers {
@@ -7,6 +8,7 @@ namespace {
 
 // What a load may call.
 struct Loader : HyxQelContainer {
+  using HyxQelContainer::QuickTagClose;
   using HyxQelContainer::QuickTagInsert;
   using HyxQelContainer::QuickTagOpen;
   using HyxQelContainer::QuickTagSearch;
@@ -14,6 +16,7 @@ struct Loader : HyxQelContainer {
 const auto quickTagOpen = &Loader::QuickTagOpen;
 const auto quickTagInsert = &Loader::QuickTagInsert;
 const auto quickTagSearch = &Loader::QuickTagSearch;
+const auto quickTagClose = &Loader::QuickTagClose;
 
 Node* AddWithTag(Model& model, unsigned tag) {
   Node* const node = new Node;
@@ -233,11 +236,10 @@ TEST(LookupByTag, InALoadKnowsOnlyWhatWasLoadedUntilANewTagIsGiven) {
 }
 
 TEST(LookupByTag, InALoadThatRenumbersTakesTheTagsOfTheStream) {
-  HyxQelMapHyxULONGPTR map;
   Model model;
   HyxQelContainer& container = *model.container;
   HyxIQelObject* const earlier = model.Point();
-  model.shared->_LoadTagMap = &map;
+  HyxKeptInjectionTagMap map = HyxKeep(new HyxQelInjectionTagMap(&container));
   (container.*quickTagOpen)(0);
   Node* const loaded = model.Add();
   (container.*quickTagInsert)(50, loaded, 7);
@@ -253,6 +255,14 @@ TEST(LookupByTag, InALoadThatRenumbersTakesTheTagsOfTheStream) {
   EXPECT_EQ((container.*quickTagSearch)(50, object, index), 1);
   EXPECT_TRUE(object == loaded && index == 7);
   EXPECT_EQ((container.*quickTagSearch)(2, object, index), 0);
+  EXPECT_EQ(KeyOf([&] { (container.*quickTagInsert)(50, model.Add(), 9); }),
+            HyxTalvexInternalError::CorruptedContainer);
+
+  const unsigned ownTag = loaded->GetPersistentTag();
+  (container.*quickTagClose)();
+  EXPECT_EQ(container.FindObjectFromTag(ownTag, 1), loaded->Interface());
+  container.RemovingObject(loaded->Interface());
+  EXPECT_FALSE(container.FindObjectFromTag(50, 1));
 }
 
 TEST(LookupByTag, IsNoLongerRetried) {

@@ -164,8 +164,7 @@ TEST_F(SavedFactory, KeepsTheStateOfEachObject) {
   EXPECT_TRUE(red == 1 && green == 2 && blue == 15);
   EXPECT_TRUE(read->IsNoShow() && read->GetInfinite() && !read->IsExplicit());
 
-  HyxQelMapHyxULONGPTR map;
-  target.shared->_LoadTagMap = &map;
+  const HyxKeptInjectionTagMap map = HyxKeep(new HyxQelInjectionTagMap(target.container));
   EXPECT_EQ(Create(head, /*isNewTag*/ 1)->GetPersistentTag(), coloured->GetPersistentTag() + 1);
 }
 

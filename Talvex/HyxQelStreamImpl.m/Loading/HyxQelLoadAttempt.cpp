@@ -1,0 +1,40 @@
+#include "HyxQelLoadAttempt.h"
+#include "HyxGuards.h"
+#include "HyxQelContainer.h"
+#include <algorithm>
+
+HyxQelLoadAttempt::HyxQelLoadAttempt(HyxQelContainer& container)
+    : _container(container), _shared(*container.GetSharedData()), _lastObject(container._chain.Last()),
+      _loadState(container.IsUnstreamed()), _origin(_shared), _sizes(_shared), _uuid(_shared._Uuid),
+      _datums(_shared._Datums), _streamSize(_shared._LastStreamSize), _status(_shared._Status),
+      _maxTag(_shared._MaxTag), _loadedMaxTag(_shared._LoadedMaxTag), _persistentCount(_shared._PersistentCount) {
+  container.SetLoadState(HyxQelFusion::LoadStarted);
+}
+
+HyxQelLoadAttempt::~HyxQelLoadAttempt() {
+  if (!_hasSucceeded) Undo();
+  if (!_hasSucceeded || _container.IsStartedUnstreamed()) _container.SetLoadState(_loadState);
+}
+
+void HyxQelLoadAttempt::Undo() {
+  _container.AbandonObjects(_lastObject);
+  RestoreDatums();
+  static_cast<HyxQelStreamOrigin&>(_shared) = _origin;
+  static_cast<HyxQelModelSizes&>(_shared) = _sizes;
+  _shared._Uuid = _uuid;
+  _shared._LastStreamSize = _streamSize;
+  _shared._Status = _status;
+  _shared._MaxTag = _maxTag;
+  _shared._LoadedMaxTag = _loadedMaxTag;
+  _shared._PersistentCount = _persistentCount;
+}
+
+// The datums that a load has set were objects of its own.
+void HyxQelLoadAttempt::RestoreDatums() {
+  HyxIgnoringErrors([&] {
+    const bool hadDatums = std::ranges::any_of(_datums, [](const HyxGeometry* datum) { return datum != nullptr; });
+    if (!hadDatums) return _shared.RemoveDatum();
+    for (size_t id = 0; id < _datums.size(); ++id)
+      if (_shared._Datums[id] != _datums[id]) _shared.SetDatum(HyxGeoFactory::HyxDatumId(id), _datums[id]);
+  });
+}
