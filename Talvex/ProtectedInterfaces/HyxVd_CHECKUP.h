@@ -37,7 +37,7 @@ typedef HyxListPtr<HyxVdReport> HyxListPtrHyxVdReport;   // positions count from
 // A class of objects takes part by its CheckUp, which calls Offense, PotDeVin, Warning or Respect for what it finds. An
 // error that such a check raises becomes an offense, and the run goes on. Nothing in the model changes, except that
 // faulty geometry is shown while a developer's display is there (HyxQelDebugUI). The checkup may be read and printed
-// when its objects are gone. One thread at a time runs checkups.
+// when its objects are gone. Several threads may run checkups, each on a factory of its own.
 class HyxVd_CHECKUP {
 public:
   HyxDeclareClassPool(HyxVd_CHECKUP, 10, hyxqelPoolTEMP)
@@ -218,10 +218,10 @@ public:
   // How many checks have run. DumpQelRuleStats answers the number of all, and ResetQelRuleStats 0.
   static unsigned DumpQelRuleStats(std::ostream*);
   static unsigned ResetQelRuleStats();
-  static unsigned __NbSpecificCheckCalls;     // outside a completion
-  static unsigned __NbBodyCompletedCalls;     // within one
-  static unsigned __NbPerformedChecks;        // all
-  static unsigned char __BodyCompletedCall;   // 1 while an object is being completed
+  static unsigned __NbSpecificCheckCalls;                            // outside a completion
+  static unsigned __NbBodyCompletedCalls;                            // within one
+  static unsigned __NbPerformedChecks;                               // all
+  static constinit thread_local unsigned char __BodyCompletedCall;   // 1 while an object is being completed
   static unsigned char __DisableCompleted;
 
   // The log of the test harness, and with it whether the settings have been read. A test sets SettingsUnread to have
@@ -261,7 +261,7 @@ private:
   void Simplify();
   void MarkOnDisplay() const;
 
-  static HyxVd_CHECKUP* __StaticCheckUpForCompleted;
+  static constinit thread_local HyxVd_CHECKUP* __StaticCheckUpForCompleted;
   static int _GetDebugStatus, _debugStatus;
   static unsigned char _forbiddenPotDeVinIsKnown;
   static bool _isTreatedHard;

@@ -6,13 +6,16 @@
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxVd_SetOfAnomalyManager.h"
+#include <atomic>
 #include <cstdlib>
 #include <cstring>
+#include <mutex>
 #include <ostream>
 
 namespace {
 
-constinit int checkupCount = 0;
+constinit std::atomic<int> checkupCount = 0;
+constinit std::mutex softConfigMutex;
 
 // The variable HyxVd_CHECKUP holds a number whose sign doesn't matter, or "NULL".
 bool AreChecksForbidden() {
@@ -38,7 +41,7 @@ constinit int HyxVd_CHECKUP::YboCheckUpLog = SettingsUnread;
 constinit unsigned HyxVd_CHECKUP::__NbSpecificCheckCalls = 0;
 constinit unsigned HyxVd_CHECKUP::__NbBodyCompletedCalls = 0;
 constinit unsigned HyxVd_CHECKUP::__NbPerformedChecks = 0;
-constinit unsigned char HyxVd_CHECKUP::__BodyCompletedCall = 0;
+constinit thread_local unsigned char HyxVd_CHECKUP::__BodyCompletedCall = 0;
 constinit unsigned char HyxVd_CHECKUP::__DisableCompleted = 0;
 constinit unsigned char HyxVd_CHECKUP::_forbiddenPotDeVinIsKnown = 0;
 constinit bool HyxVd_CHECKUP::_isTreatedHard = false;
@@ -67,15 +70,16 @@ void HyxVd_CHECKUP::InitCheckUp(HyxQelObject* object, KindOfReport kind) {
 void HyxVd_CHECKUP::ReadSettings() {
   const bool isUnderHarness = HyxQelIsUnderYbo::GetOutput();
   const int wanted = WantedStatus();
-  YboCheckUpLog = isUnderHarness && !AreChecksForbidden() ? LogNotMade : NoLog;
   _GetDebugStatus = wanted == ChecksThrow ? wanted : ChecksOff;
   if (isUnderHarness) _GetDebugStatus = StatusUnderHarness(wanted);
   if (HyxVd_MEMORY::_CheckUpThrow) _GetDebugStatus = ChecksUnderHarness;
   _debugStatus = _GetDebugStatus;
+  // Last, since it tells other threads that the settings are there.
+  std::atomic_ref(YboCheckUpLog).store(isUnderHarness && !AreChecksForbidden() ? LogNotMade : NoLog);
 }
 
 int HyxVd_CHECKUP::GetDebugStatus() {
-  if (YboCheckUpLog == SettingsUnread) ReadSettings();
+  if (std::atomic_ref(YboCheckUpLog) == SettingsUnread) ReadSettings();
   return _debugStatus;
 }
 
@@ -106,12 +110,14 @@ void HyxVd_CHECKUP::Init_HyxVd_SetOfAnomalyManager(HyxQelContainer* container, u
 
 HyxSoftwareConfiguration* HyxVd_CHECKUP::InitStaticSoftConfig() {
   constexpr int toWorkWith = 1;
+  const std::lock_guard lock(softConfigMutex);
   if (_pSoftConfig) _pSoftConfig->AddRef();
   else _pSoftConfig = HyxCreateSoftwareConfiguration(toWorkWith);
   return _pSoftConfig;
 }
 
 void HyxVd_CHECKUP::ReleaseStaticSoftConfig() {
+  const std::lock_guard lock(softConfigMutex);
   if (_pSoftConfig && _pSoftConfig->Release() == 0) _pSoftConfig = nullptr;
 }
 

@@ -33,8 +33,16 @@ bool IsAnyBodyWanted() {
   return HyxVd_SetOfAnomalyManager::IsActive() && HyxVd_SetOfAnomalyManager::IsCheckBodyEnabled();
 }
 
-constinit bool isCompletionChecked = false;
-constinit bool isDeletionDue = false;   // of the completion checkup, when its work is done
+// Each thread has a completion checkup of its own.
+constinit thread_local bool isCompletionChecked = false;
+constinit thread_local bool isDeletionDue = false;   // of the completion checkup, when its work is done
+
+// Deletes the one that is left at the end of its thread.
+struct ThreadEnd {
+  ~ThreadEnd() {
+    HyxIgnoringErrors([] { HyxVd_CHECKUP::DeleteCheckUpForCompleted(); });
+  }
+};
 
 // While the completion checkup is at work, nobody can delete it.
 class CompletionAtWork {
@@ -69,7 +77,7 @@ HyxQelOutput& HarnessOutput() {
 
 }
 
-constinit HyxVd_CHECKUP* HyxVd_CHECKUP::__StaticCheckUpForCompleted = nullptr;
+constinit thread_local HyxVd_CHECKUP* HyxVd_CHECKUP::__StaticCheckUpForCompleted = nullptr;
 
 void HyxVd_CHECKUP::DeleteCheckUpForCompleted() {
   if (isCompletionChecked) isDeletionDue = true;
@@ -89,6 +97,7 @@ HyxVd_CHECKUP& HyxVd_CHECKUP::GetCheckUpForCompleted(const char* operatorName) {
   const bool isUsable = former && (former->_isPrepared || former->_operatorId == id || isCompletionChecked);
   if (!isUsable) DeleteCheckUpForCompleted();
   if (!__StaticCheckUpForCompleted) {
+    static const thread_local ThreadEnd threadEnd;
     __StaticCheckUpForCompleted = new HyxVd_CHECKUP(id, /*isForCompletion*/ 1);
     HyxVunGeoAtExitQel::InitForExit();
   }

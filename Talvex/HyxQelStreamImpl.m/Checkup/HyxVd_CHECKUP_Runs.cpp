@@ -23,6 +23,7 @@
 #include "HyxWobMeasure.h"
 #include "HyxechAttribute.h"
 #include "HyxechSetup.h"
+#include <atomic>
 
 namespace {
 
@@ -94,7 +95,7 @@ public:
   }
 
 private:
-  inline static constinit const OwnCheck* _innermost = nullptr;
+  inline static constinit thread_local const OwnCheck* _innermost = nullptr;
 
   const HyxQelObject& _object;
   const OwnCheck* const _outer = std::exchange(_innermost, this);
@@ -109,7 +110,7 @@ void ClearMarks(HyxQelObject& object) {
   HyxError::Flush(error);
 }
 
-constinit int runningCheckups = 0;
+constinit thread_local int runningCheckups = 0;
 
 // The objects that a checkup will mark as checked. A checkup that is under way around it must not take them for its
 // own, so they lose their marks again.
@@ -257,8 +258,8 @@ template <class Work> int HyxVd_CHECKUP::DoInRun(HyxQelObject* subject, Work wor
 }
 
 void HyxVd_CHECKUP::CountCheck() {
-  ++(__BodyCompletedCall ? __NbBodyCompletedCalls : __NbSpecificCheckCalls);
-  ++__NbPerformedChecks;
+  ++std::atomic_ref(__BodyCompletedCall ? __NbBodyCompletedCalls : __NbSpecificCheckCalls);
+  ++std::atomic_ref(__NbPerformedChecks);
 }
 
 int HyxVd_CHECKUP::Generate(HyxQelObject* object, KindOfReport kind, int level) {

@@ -1,7 +1,11 @@
+#include "HyxGuards.h"
+#include "HyxQelMutex.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxVd_CHECKUP.h"
 #include "TalvexQel/WholeModel.h"
+#include <atomic>
 #include <sstream>
+#include <thread>
 
 namespace {
 
@@ -49,6 +53,23 @@ TEST(Checkup, FindsNothingOnSoundObjectsOfAllKindsAndChangesNothing) {
   for (HyxGeometry* geometry = nullptr; (geometry = model.factory->GetImplicitGeoFactory()->Next(geometry));)
     Trim(*geometry);
   for (const auto scan : {HyxVd_CHECKUP::AllRoots, HyxVd_CHECKUP::ShownBodies}) EXPECT_EQ(FaultsOf(model, scan), "");
+}
+
+TEST(Checkup, RunsInSeveralThreadsAtOnce) {
+  HyxQelThreadManager::SetMode(1);
+  const HyxAtScopeEnd backToOne([] { HyxQelThreadManager::SetMode(0); });
+  std::atomic<int> sound = 0;
+  std::vector<std::thread> threads;
+  for (int i = 0; i < 4; ++i) {
+    threads.emplace_back([&] {
+      Model model;
+      MakeEveryKind(model.factory);
+      const std::string faults = FaultsOf(model, HyxVd_CHECKUP::AllRoots);
+      for (int run = 0; run < 20; ++run) sound += FaultsOf(model, HyxVd_CHECKUP::AllRoots) == faults;
+    });
+  }
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(sound, 4 * 20);
 }
 
 TEST(Checkup, HasWordsForEveryKindOfObject) {
