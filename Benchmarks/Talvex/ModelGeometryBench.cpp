@@ -234,6 +234,24 @@ void OffsetPoleParamOfPoint(benchmark::State& state) {
 }
 BENCHMARK(OffsetPoleParamOfPoint)->Arg(0)->Arg(100)->Unit(benchmark::kMillisecond);
 
+// The box of 100 offsets over each other, on a patch that bends to both sides.
+void NestedOffsetBox(benchmark::State& state) {
+  HyxMathGridOfPoints points(4, 4);
+  for (int i = 0; i < 4; ++i)
+    for (int j = 0; j < 4; ++j) points.SetPoint(i, j, HyxMathPoint(20 * i, 20 * j, (i + j) % 2 ? 3 : -3));
+  const Factory factory(HyxCreateQelContainer());
+  Creator& creator = CreatorOf(factory);
+  HyxSurface* surface = creator.CreateNurbsSurface(unitCubic, unitCubic, 0, points, nullptr, HyxParameterizationNew);
+  for (int i = 0; i < 100; ++i) surface = creator.CreateOffsetSurface(0.01, surface);
+  HyxMathBox box;
+  for (auto _ : state) {
+    surface->GetBoundingBox(box);
+    benchmark::DoNotOptimize(box);
+  }
+  ReportNsPerItem(state);
+}
+BENCHMARK(NestedOffsetBox)->Unit(benchmark::kMicrosecond);
+
 // The benchmark of a kind is named after both, as in CirclePoint.
 void Register(auto measure, const char* what, const auto&... kinds) {
   (benchmark::RegisterBenchmark((std::string(kinds.name) + what).c_str(), measure, kinds), ...);

@@ -100,7 +100,11 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
   for (Link& link : Links()) SetLink(link, nullptr);
   values.Require(PrepareLinks(supports.Size()));
   for (int i = 0; i < supports.Size(); ++i) values.Require(IsFit(supports[i + 1], Links()[i].type));
-  for (int i = 0; i < supports.Size(); ++i) SetLink(Links()[i], static_cast<HyxGeometry*>(supports[i + 1]));
+  for (int i = 0; i < supports.Size(); ++i) {
+    HyxGeometry* const support = static_cast<HyxGeometry*>(supports[i + 1]);
+    CheckNesting(*support);
+    SetLink(Links()[i], support);
+  }
   TakeSupports();
   StoreValues(values);
   StoreLimits(values);
@@ -111,7 +115,7 @@ void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& sup
 bool HyxConcreteQel::IsFit(const HyxIQelObject* support, HyxGeometricType type) const {
   if (!support || !support->IsATypeOf(type)) return false;
   const HyxKept<HyxError> refusal(
-      HyxErrorRaisedBy([&] { CheckSupport("Support", static_cast<const HyxGeometry*>(support)); }));
+      HyxErrorRaisedBy([&] { CheckReference("Support", static_cast<const HyxGeometry*>(support)); }));
   return !refusal;
 }
 
@@ -151,6 +155,7 @@ void HyxConcreteQel::SetLink(Link& link, HyxGeometry* support) {
   if (support == link.support) return;
   if (support) HyxQelValidObjectKbQel(GetImplQel(support), HyxGeometryType);
   const HyxGeometry* const former = std::exchange(link.support, support);
+  if (support) NoteNesting(*support);
   // The first link that subscribes uses the object's own place in a ring of subscribers. Further ones need a stand-in.
   const bool mayNeedStandIn = link.subscription == HyxSubscribe && (former || _nextSubscriber);
   if (!mayNeedStandIn || !HyxSupportQel::Move(*this, former, support)) SubscribeTo(support, former, link.subscription);
@@ -162,6 +167,42 @@ void HyxConcreteQel::SetLinks(std::span<const HyxGeometry* const> supports) {
 }
 
 void HyxConcreteQel::CheckSupport(const char* what, const HyxGeometry* support) const {
+  CheckReference(what, support);
+  CheckNesting(*support);
+}
+
+int HyxConcreteQel::GetNestingOver(const HyxGeometry& support) const {
+  const auto* const concrete = dynamic_cast<const HyxConcreteQel*>(support.IsQelKb());
+  return concrete ? GetNestingOver(*concrete) : 0;
+}
+
+// What is defined on this object is nested deeper with it.
+void HyxConcreteQel::CheckNesting(const HyxGeometry& support) const {
+  const int nesting = GetNestingOver(support);
+  int deepest = nesting;
+  if (nesting > _nesting && GetFirstSubscriber()) {
+    for (const HyxKept<HyxGeometryQel>& geometry : AffectedBy(const_cast<HyxConcreteQel&>(*this)))
+      if (const HyxConcreteQel* const concrete = AsConcrete(geometry.get()))
+        deepest = std::max(deepest, concrete->_nesting + nesting - _nesting);
+  }
+  HyxCheckBetween("Nesting of geometries", deepest, 0, MostNested);
+}
+
+void HyxConcreteQel::NoteNesting(const HyxGeometry& support) {
+  const int nesting = GetNestingOver(support);
+  if (nesting <= _nesting) return;
+  _nesting = nesting;
+  if (!GetFirstSubscriber()) return;
+  const std::vector<HyxKept<HyxGeometryQel>> affected = AffectedBy(*this);
+  for (const HyxKept<HyxGeometryQel>& geometry : Backwards{affected}) {
+    HyxConcreteQel* const concrete = AsConcrete(geometry.get());
+    if (!concrete) continue;
+    for (const Link& link : concrete->ReadLinks())
+      if (link.support) concrete->_nesting = std::max(concrete->_nesting, concrete->GetNestingOver(*link.support));
+  }
+}
+
+void HyxConcreteQel::CheckReference(const char* what, const HyxGeometry* support) const {
   HyxQelValidObject(const_cast<HyxGeometry*>(&HyxCheckPointer(what, support)));
   HyxQelObject* const object = GetImplQel(support);
   HyxListPtrHyxIQelObject below;

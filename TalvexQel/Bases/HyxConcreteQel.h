@@ -33,6 +33,11 @@ class HyxConcreteQel : public HyxGeometryQel {
   void IsModified() final { Spread(Change::Redefined); }
   void IsTrimmed(unsigned char mustBeSaved) final { Spread(mustBeSaved ? Change::Trimmed : Change::SupportTrimmed); }
 
+  // How many geometries call each other, one inside the other, when this one is evaluated. The stack has room for
+  // MostNested of them; more are refused when an object is made, changed or loaded.
+  static constexpr int MostNested = 2000;
+  int GetNesting() const { return _nesting; }
+
   // The ends of limits, as bits. Those of a curve are ends of u.
   enum End : unsigned { LowU = 1, HighU = 2, LowV = 4, HighV = 8 };
 
@@ -107,6 +112,9 @@ protected:
   }
 
   explicit HyxConcreteQel(HyxQelContainer* container) { _Container = container; }
+
+  // The nesting of this object over a support. A kind overrides it where an evaluation doesn't call that support.
+  virtual int GetNestingOver(const HyxConcreteQel& support) const { return support.GetNesting() + 1; }
 
   // A kind brings up to date here what it keeps of its definition and of its supports.
   virtual void Follow(Change) {}
@@ -205,6 +213,10 @@ private:
   using GeometryPairs = std::vector<std::pair<const HyxGeometry*, const HyxGeometry*>>;
 
   bool IsFit(const HyxIQelObject* support, HyxGeometricType) const;
+  void CheckReference(const char* what, const HyxGeometry* support) const;
+  void CheckNesting(const HyxGeometry& support) const;
+  void NoteNesting(const HyxGeometry& support);
+  int GetNestingOver(const HyxGeometry& support) const;
   void Spread(Change);
   // Both take another object of the same kind. The first appends the pairs of supports that haven't been compared yet,
   // and answers whether there are any. The second compares the two once there are none.
@@ -212,6 +224,7 @@ private:
   HyxCompareResult CompareAfterSupports(const HyxConcreteQel& other, HyxCompareContext&) const;
 
   int _lockCount = 0;
+  int _nesting = 0;
   HyxGeometryQel* _nextSubscriber = nullptr;
   HyxGeometryQel* _previousSubscriber = nullptr;
 };

@@ -50,6 +50,13 @@ HyxMathDirection HyxSurfaceAsShape::NormalAt(const HyxParamData& u, const HyxPar
   return _direct ? _direct->NormalAt(u, v, tolerance) : HyxSurfaceShape::NormalAt(u, v, tolerance);
 }
 
+void HyxSurfaceAsShape::EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order,
+                                        const HyxTolerance& tolerance, HyxSurfaceJet& points,
+                                        HyxSurfaceJet& normals) const {
+  if (_direct) _direct->EvalWithNormals(u, v, order, tolerance, points, normals);
+  else HyxSurfaceShape::EvalWithNormals(u, v, order, tolerance, points, normals);
+}
+
 void HyxSurfaceAsShape::EvalThroughInterface(const HyxParamData& u, const HyxParamData& v, int order,
                                              HyxSurfaceJet& jet) const {
   const HyxSurParam position(u, v, _surface->GetParamReference());

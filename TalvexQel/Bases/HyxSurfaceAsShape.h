@@ -23,6 +23,8 @@ public:
   }
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const override;
+  void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
+                       HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
     return _direct ? _direct->CornersInU(patch, local) : std::vector<double>();
   }

@@ -11,20 +11,54 @@ class HyxSurfaceOnSurfaceQel : public HyxSurfaceQel {
 
   HyxSurface* GetSurface() const { return &SupportOf<HyxSurface>(_base); }
 
-  // Unless a kind overrides these three, its parameters are those of the base surface.
-  HyxUV<HyxArcs> GetPatches() const override { return BaseShape().GetPatches(); }
-  void GetMappingU(HyxMathTransformation1D& mapping) const override { GetSurface()->GetMappingU(mapping); }
-  void GetMappingV(HyxMathTransformation1D& mapping) const override { GetSurface()->GetMappingV(mapping); }
+  // Unless a kind overrides these, and HasParametersOfBase, its parameters are those of the base surface.
+  HyxUV<HyxArcs> GetPatches() const override { return GetSourceOfParameters().BaseShape().GetPatches(); }
+  void GetMappingU(HyxMathTransformation1D& mapping) const override {
+    GetSourceOfParameters().GetSurface()->GetMappingU(mapping);
+  }
+  void GetMappingV(HyxMathTransformation1D& mapping) const override {
+    GetSourceOfParameters().GetSurface()->GetMappingV(mapping);
+  }
+  std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
+    return GetSourceOfParameters().BaseShape().CornersInU(patch, local);
+  }
 
 protected:
   using HyxSurfaceQel::HyxSurfaceQel;
 
-  void TakeBase(HyxSurface& base) { SetLink(_base, &base); }   // only once, by the constructor
+  void TakeBase(HyxSurface& base) {   // only once, by the constructor
+    SetLink(_base, &base);
+    FindSourceOfParameters();
+  }
   const HyxSurfaceAsShape& BaseShape() const {
     const HyxSurface& base = *GetSurface();
     return _baseShape ? *_baseShape : _baseShape.emplace(base);
   }
-  void TakeSupports() override { _baseShape.reset(); }
+  void TakeSupports() override {
+    _baseShape.reset();
+    FindSourceOfParameters();
+  }
+  virtual bool HasParametersOfBase() const { return true; }
+  void Follow(Change) override { _middle.reset(); }
+
+  // A constructor that checks the middle of its base ends with KeepMiddle. The point and the normal there are then
+  // kept, with the first derivatives that an offset needs: the next surface over this one asks for them, and would
+  // otherwise go down the whole chain. FindMiddle answers null for any other position.
+  struct Middle {
+    HyxUV<HyxParamData> position;
+    HyxSurfaceJet points, normals;
+  };
+  void KeepMiddle() {
+    if (GetNesting() < 2) return;
+    const HyxUV<HyxRange>& ranges = GetRangesAsSet();
+    const HyxUV<HyxParamData> position = PositionAt({ranges.u.At(0.5), ranges.v.At(0.5)});
+    auto middle = std::make_unique<Middle>(position);
+    EvalWithNormals(position.u, position.v, 1, GetToleranceObject(), middle->points, middle->normals);
+    _middle = std::move(middle);
+  }
+  const Middle* FindMiddle(const HyxParamData& u, const HyxParamData& v) const {
+    return _middle && u == _middle->position.u && v == _middle->position.v ? _middle.get() : nullptr;
+  }
   // Raises when the middle of the moved surface lies outside the model. imageOf(point) answers where that point of the
   // base lies on this surface, before the movement. The source of the base hasn't moved yet.
   void CheckMovedMiddle(const HyxMovement& movement, auto imageOf) const {
@@ -39,7 +73,18 @@ protected:
 
 private:
   std::span<Link> Links() override { return {&_base, 1}; }
+  const HyxSurfaceOnSurfaceQel& GetSourceOfParameters() const {
+    GetSurface();   // raises once it has let go
+    return *_sourceOfParameters;
+  }
+  void FindSourceOfParameters() {
+    const auto* const below = dynamic_cast<const HyxSurfaceOnSurfaceQel*>(GetSurface()->IsQelKb());
+    _sourceOfParameters = below && below->HasParametersOfBase() ? below->_sourceOfParameters : this;
+  }
 
   Link _base{HyxSurfaceType, HyxSubscribe};
   mutable std::optional<HyxSurfaceAsShape> _baseShape;
+  std::unique_ptr<const Middle> _middle;
+  // The lowest one in a chain of surfaces that have the parameters of their bases: those of its base are those of all.
+  const HyxSurfaceOnSurfaceQel* _sourceOfParameters = this;
 };

@@ -10,14 +10,13 @@ class HyxLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
   HyxLinearTransfoSurfaceQel(HyxQelContainer*, const HyxMathTransformation&, HyxSurface* base);
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
+                       HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
-  std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
-    return BaseShape().CornersInU(patch, local);
-  }
   HyxIsoParameter IsLinear() const override { return GetSurface()->IsLinear(); }
   HyxIsoParameter IsCircular() const override {
     return _transformation.IsSimilitude() ? GetSurface()->IsCircular() : HyxIsoNone;

@@ -305,8 +305,16 @@ HyxMacroPointQel::HyxMacroPointQel(HyxQelContainer* container) : HyxPointQel(con
   EmbedInterface<HyxMacroPointAdapter<HyxMacroPoint, HyxMacroPointQel>>(this);
 }
 
+// Macro points may stand on each other to any depth, so this must not call itself.
 void HyxMacroPointQel::GetMathPoint(HyxMathPoint& point) const {
-  point = _points.empty() ? HyxMathO : GetPoint(1)->GetMathPoint();
+  const HyxMacroPointQel* lowest = this;
+  while (!lowest->_points.empty()) {
+    const HyxPoint& first = *lowest->GetPoint(1);
+    const HyxQelObject* const object = first.IsQelKb();
+    if (!object || object->GetVolatileType() != HyxMacroPointType) return first.GetMathPoint(point);
+    lowest = static_cast<const HyxMacroPointQel*>(object);
+  }
+  point = HyxMathO;
 }
 
 HyxPoint* HyxMacroPointQel::GetPoint(int rank) const {

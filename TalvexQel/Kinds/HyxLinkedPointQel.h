@@ -119,6 +119,7 @@ class HyxMacroPointQel final : public HyxPointQel {
 
 private:
   std::span<Link> Links() override { return _points; }
+  int GetNestingOver(const HyxConcreteQel& point) const override { return point.GetNesting(); }
   bool PrepareLinks(size_t count) override;
   void StoreValues(HyxStoredValues&) override {}
   void DumpValues(HyxQelOutput&) const override {}

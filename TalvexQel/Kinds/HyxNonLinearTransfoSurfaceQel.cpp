@@ -22,12 +22,30 @@ HyxNonLinearTransfoSurfaceQel::HyxNonLinearTransfoSurfaceQel(HyxQelContainer* co
   _bend = HyxBend(map);
   InitLimits(ranges);
   TakeBase(*base);
+  KeepMiddle();
 }
 
 void HyxNonLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
                                             HyxSurfaceJet& jet) const {
+  if (const Middle* const middle = order == 0 ? FindMiddle(u, v) : nullptr) {
+    jet(0, 0) = middle->points(0, 0);
+    return;
+  }
   BaseShape().EvalJet(u, v, order, jet);
   _bend.Apply(order, jet);
+}
+
+void HyxNonLinearTransfoSurfaceQel::EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order,
+                                                    const HyxTolerance& tolerance, HyxSurfaceJet& points,
+                                                    HyxSurfaceJet& normals) const {
+  if (const Middle* const middle = order < 2 ? FindMiddle(u, v) : nullptr) {
+    points = middle->points;
+    normals = middle->normals;
+    return;
+  }
+  BaseShape().EvalWithNormals(u, v, order, tolerance, points, normals);
+  _bend.Apply(order, points, &normals);
+  if (order == 3) AddThirdDerivatives({u, v}, tolerance, normals);
 }
 
 unsigned char HyxNonLinearTransfoSurfaceQel::_IsStreamable(int, unsigned char& mustStream) const {

@@ -14,9 +14,8 @@ class HyxNonLinearTransfoSurfaceQel final : public HyxSurfaceOnSurfaceQel {
                                 const HyxSurLimits* = nullptr);
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
-    return BaseShape().CornersInU(patch, local);
-  }
+  void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
+                       HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   unsigned char _IsStreamable(int version, unsigned char& mustStream) const override;
 
 private:

@@ -1,8 +1,9 @@
 #include "HyxOffsetSurfaceQel.h"
 #include "HyxAdapter.h"
 #include "HyxCompareContext.h"
+#include "HyxInlineArray.h"
 #include "HyxInputChecks.h"
-#include "HyxOffsetJet.h"
+#include "HyxMathFunctionXY.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -10,9 +11,12 @@ namespace {
 // Where an offset of an offset may lie on either side, a cell is halved no more often than this.
 constexpr int maxHalvings = 8;
 
-// Whether an offset of a surface may be turned over somewhere in a cell of that: it is beyond a centre of curvature.
-// The curvature is at most that of the second derivatives, divided by 1 - the cosine between the first ones.
-bool MayTurn(const HyxSurfaceCell& cell, double offset) {
+// So many offsets over each other are evaluated without a heap.
+constexpr int usualDepth = 32;
+
+// An offset of a surface by less than this is nowhere turned over in a cell of that: it keeps within all centres of
+// curvature. The curvature is at most that of the second derivatives, divided by 1 - the cosine between the first ones.
+double LeastTurningOffset(const HyxSurfaceCell& cell) {
   const auto [hu, hv] = cell.HalfWidths();
   const double duu = cell.duu.Norm();
   const double duv = cell.duv.Norm();
@@ -21,46 +25,59 @@ bool MayTurn(const HyxSurfaceCell& cell, double offset) {
   const double changeV = duv * hu + dvv * hv;
   const double du = cell.du.Norm() - changeU;
   const double dv = cell.dv.Norm() - changeV;
-  if (!(du > 0 && dv > 0)) return true;
+  if (!(du > 0 && dv > 0)) return 0;
   const double cosine = std::abs(HyxMathDirection(cell.du) * HyxMathDirection(cell.dv)) + changeU / du + changeV / dv;
   const double bend = std::max(duu / (du * du), dvv / (dv * dv)) + duv / (du * dv);
-  return !(cosine < 1 && std::abs(offset) * bend < 1 - cosine);
+  return cosine < 1 ? (1 - cosine) / bend : 0;
+}
+
+void MoveAlong(const HyxSurfaceJet& normals, double offset, int order, HyxSurfaceJet& points) {
+  for (int i = 0; i < HyxMathJetSize(order); ++i) points.values[i] += offset * normals.values[i];
 }
 
 }
 
-// Tells which offsets of a surface are turned over at one position. Their first derivatives are linear in the offset,
-// so those of the offsets 0 and 1 give them all.
+// The product of the first derivatives of an offset, along the normal of the surface: a polynomial of the offset. Where
+// it is negative, the offset is turned over.
 class HyxOffsetQel::Sides {
 public:
-  Sides(const HyxSurfaceShape& surface, const HyxTolerance& tolerance, const HyxParamData& u, const HyxParamData& v)
-      : _normal(surface.NormalAt(u, v, tolerance)) {
-    for (const int offset : {0, 1}) HyxEvalOffsetJet(surface, offset, tolerance, u, v, 1, _jets[offset]);
-  }
+  // The jets are those of the surface and of its normals at one position.
+  Sides(const HyxSurfaceJet& points, const HyxSurfaceJet& normals)
+      : _constant((points(1, 0) ^ points(0, 1)) * normals(0, 0)),
+        _linear(((points(1, 0) ^ normals(0, 1)) + (normals(1, 0) ^ points(0, 1))) * normals(0, 0)),
+        _square((normals(1, 0) ^ normals(0, 1)) * normals(0, 0)) {}
 
-  bool IsTurnedAt(double offset) const {
-    const auto derivative = [&](int i, int j) { return _jets[0](i, j) + offset * (_jets[1](i, j) - _jets[0](i, j)); };
-    return (derivative(1, 0) ^ derivative(0, 1)) * _normal < 0;
+  bool IsTurnedAt(double offset) const { return _constant + offset * (_linear + offset * _square) < 0; }
+  bool IsTurnedNowhereWithin(double distance) const {
+    return _constant > distance * (std::abs(_linear) + distance * std::abs(_square));
   }
 
 private:
-  HyxMathDirection _normal;
-  HyxSurfaceJet _jets[2];
+  double _constant, _linear, _square;
 };
 
 void HyxOffsetQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
-  const HyxSurfaceShape& ground = Ground();
-  const HyxTolerance& tolerance = GetToleranceObject();
-  const double offset = _below ? OffsetFromGround({ground, tolerance, u, v}) : _offset;
-  HyxEvalOffsetJet(ground, offset, tolerance, u, v, order, jet);
+  HyxSurfaceJet normals;
+  // The first derivatives tell to which side an offset of an offset goes.
+  Ground().EvalWithNormals(u, v, _below ? std::max(order, 1) : order, GetToleranceObject(), jet, normals);
+  MoveAlong(normals, _below ? OffsetFromGround({jet, normals}) : _offset, order, jet);
+}
+
+void HyxOffsetQel::EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order,
+                                   const HyxTolerance& tolerance, HyxSurfaceJet& points, HyxSurfaceJet& normals) const {
+  Ground().EvalWithNormals(u, v, std::max(order, 1), tolerance, points, normals);
+  const Sides sides(points, normals);
+  const double offset = OffsetFromGround(sides);
+  MoveAlong(normals, offset, order, points);
+  if (!sides.IsTurnedAt(offset)) return;
+  for (int i = 0; i < HyxMathJetSize(order); ++i) normals.values[i] = -normals.values[i];
 }
 
 HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamData& v,
                                         const HyxTolerance& tolerance) const {
-  const HyxMathDirection normal = Ground().NormalAt(u, v, tolerance);
-  HyxSurfaceJet jet;
-  EvalJet(u, v, 1, jet);
-  return (jet(1, 0) ^ jet(0, 1)) * normal < 0 ? HyxMathDirection(-normal) : normal;
+  HyxSurfaceJet points, normals;
+  EvalWithNormals(u, v, 0, tolerance, points, normals);
+  return normals(0, 0);
 }
 
 void HyxOffsetQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
@@ -99,10 +116,10 @@ double HyxOffsetQel::LeastDistanceFrom(const HyxMathVector& target, const HyxUV<
                                        const HyxUV<HyxRange>& local) const {
   const HyxSurfaceCell cell(Ground(), patch, local);
   const HyxRange distances = cell.DistancesFrom(target);
-  double least = HyxMathInfinite;
-  for (const double offset : OffsetsWithin(cell))
-    least = std::min(least, std::max(distances.low - std::abs(offset), std::abs(offset) - distances.high));
-  return least;
+  const HyxRange offsets = OffsetsWithin(LeastTurningOffset(cell));
+  const double farthest = std::max(std::abs(offsets.low), std::abs(offsets.high));
+  const double nearest = std::max({offsets.low, -offsets.high, 0.0});
+  return std::max(distances.low - farthest, nearest - distances.high);
 }
 
 HyxMathBox HyxOffsetQel::HullOf(const HyxPatchBlock& patches) const {
@@ -113,16 +130,16 @@ HyxMathBox HyxOffsetQel::HullOf(const HyxPatchBlock& patches) const {
 
 // A line of the base stays one where the normal doesn't turn along it, a circle where the normal turns with it.
 HyxIsoParameter HyxOffsetQel::IsLinear() const {
-  return IsBaseSimpleOr(HyxTabulatedCylinderType) ? GetSurface()->IsLinear() : HyxIsoNone;
+  return IsGroundSimpleOr(HyxTabulatedCylinderType) ? GroundSurface().IsLinear() : HyxIsoNone;
 }
 HyxIsoParameter HyxOffsetQel::IsCircular() const {
-  return IsBaseSimpleOr(HyxRevolutionSurfaceType) ? GetSurface()->IsCircular() : HyxIsoNone;
+  return IsGroundSimpleOr(HyxRevolutionSurfaceType) ? GroundSurface().IsCircular() : HyxIsoNone;
 }
 
-bool HyxOffsetQel::IsBaseSimpleOr(HyxGeometricType other) const {
+bool HyxOffsetQel::IsGroundSimpleOr(HyxGeometricType other) const {
   return std::ranges::any_of(
       std::array{other, HyxPlaneType, HyxElementarySurfaceType, HyxOffsetSurfaceType, HyxProcOffsetSurfaceType},
-      [this](HyxGeometricType type) { return GetSurface()->IsATypeOf(type); });
+      [this](HyxGeometricType type) { return GroundSurface().IsATypeOf(type); });
 }
 
 void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& limits) {
@@ -130,7 +147,7 @@ void HyxOffsetQel::Define(double offset, HyxSurface* base, const HyxSurLimits& l
   _offset = HyxCheckWithin("Offset", offset, -GetInfinite(), GetInfinite());
   InitLimits(CheckedRanges(limits, HyxSurfaceAsShape(*base).GetMaxRanges()));
   FindGround(*base);
-  _farthest = FindFarthest();
+  EndDefinition();
   TakeBase(*base);
 }
 
@@ -146,7 +163,13 @@ void HyxOffsetQel::TakeSupports() {
 
 void HyxOffsetQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxSurfaceOnSurfaceQel::TakeValuesOf(source);
-  Take(source, &HyxOffsetQel::_offset, &HyxOffsetQel::_farthest);
+  Take(source, &HyxOffsetQel::_offset);
+}
+
+void HyxOffsetQel::EndDefinition() {
+  _sum = _offset + (_below ? _below->_sum : 0);
+  _largestSum = std::max(std::abs(_sum), _below ? _below->_largestSum : 0);
+  _farthest = std::abs(_offset) + (_below ? _below->_farthest : 0);
 }
 
 // The normal of the base follows its u and v. It turns against its image when space is mirrored, and again when the
@@ -156,14 +179,10 @@ HyxMathTransformation2D HyxOffsetQel::MoveDefinition(const HyxMovement& movement
   const bool isMirrorInUV = map.c[0] * map.c[3] < map.c[1] * map.c[2];
   const double sign = movement.IsMirror() != isMirrorInUV ? -1 : 1;
   _offset = HyxCheckWithin("Offset", sign * movement.GetRatio() * _offset, -GetInfinite(), GetInfinite());
-  _farthest *= movement.GetRatio();
   return map;
 }
 
-void HyxOffsetQel::StoreValues(HyxStoredValues& values) {
-  values.Finite(_offset);
-  _farthest = FindFarthest();
-}
+void HyxOffsetQel::StoreValues(HyxStoredValues& values) { values.Finite(_offset); }
 
 bool HyxOffsetQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {
   return std::abs(_offset - static_cast<const HyxOffsetQel&>(other)._offset) <= context.GetTolerance();
@@ -173,31 +192,49 @@ const HyxSurfaceShape& HyxOffsetQel::Ground() const {
   GetSurface();   // raises once this surface is removed, and has let go of its base
   return _lowest->BaseShape();
 }
-
-double HyxOffsetQel::OffsetFromGround(const Sides& sides) const {
-  if (!_below) return _offset;
-  const double ofBase = _below->OffsetFromGround(sides);
-  return sides.IsTurnedAt(ofBase) ? ofBase - _offset : ofBase + _offset;
+const HyxSurface& HyxOffsetQel::GroundSurface() const {
+  GetSurface();
+  return *_lowest->GetSurface();
 }
 
-std::vector<double> HyxOffsetQel::OffsetsWithin(const HyxSurfaceCell& cell) const {
-  if (!_below) return {_offset};
-  std::vector<double> offsets;
-  for (const double ofBase : _below->OffsetsWithin(cell)) {
-    offsets.push_back(ofBase + _offset);
-    if (MayTurn(cell, ofBase)) offsets.push_back(ofBase - _offset);
-  }
-  return offsets;
+template <class Visit> void HyxOffsetQel::ForEachOffset(Visit visit) const {
+  HyxInlineArray<double, usualDepth> offsets;
+  for (const HyxOffsetQel* surface = this; surface; surface = surface->_below) offsets.Append(surface->_offset);
+  for (int i = offsets.Size() - 1; i >= 0; --i) visit(offsets[i]);
+}
+
+double HyxOffsetQel::OffsetFromGround(const Sides& sides) const {
+  if (!_below || sides.IsTurnedNowhereWithin(_largestSum)) return _sum;
+  double sum = 0;
+  ForEachOffset([&](double offset) { sum += sum != 0 && sides.IsTurnedAt(sum) ? -offset : offset; });
+  return sum;
+}
+
+// Where a surface may be turned over, the next one may lie on either side of it.
+HyxRange HyxOffsetQel::OffsetsWithin(double turning) const {
+  if (!_below || _largestSum < turning) return {_sum, _sum};
+  HyxRange sums{0, 0};
+  ForEachOffset([&](double offset) {
+    HyxRange next{sums.low + offset, sums.high + offset};
+    if (sums.low < -turning) next = next.Union({sums.low - offset, std::min(sums.high, -turning) - offset});
+    if (sums.high > turning) next = next.Union({std::max(sums.low, turning) - offset, sums.high - offset});
+    sums = next;
+  });
+  return sums;
 }
 
 void HyxOffsetQel::AddCellToBox(const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) const {
-  const std::vector<double> offsets = OffsetsWithin(cell);
-  if (offsets.size() > 1 && halvingsLeft > 0) {
-    for (const HyxUV<HyxRange>& half : cell.Halves(halvingsLeft % 2 == 0))
-      AddCellToBox({Ground(), cell.patch, half}, halvingsLeft - 1, box);
-  } else {
-    for (const double offset : offsets) Ground().AddOffsetToBox(cell.patch, cell.local, offset, box);
-  }
+  const double turning = LeastTurningOffset(cell);
+  const bool isLast = halvingsLeft == 0;
+  // Of a cell that bends this much, a closer look at each offset would tell little more.
+  const HyxRange offsets = turning > 0 || isLast ? OffsetsWithin(turning) : HyxRange{-_farthest, _farthest};
+  const bool isCertain = offsets.low == offsets.high;
+  HyxMathBox piece;
+  Ground().AddOffsetToBox(cell.patch, cell.local, offsets.low, piece);
+  if (!isCertain) Ground().AddOffsetToBox(cell.patch, cell.local, offsets.high, piece);
+  if (isCertain || isLast || box.IsContaining(piece)) return box.AddInside(piece);
+  for (const HyxUV<HyxRange>& half : cell.Halves(halvingsLeft % 2 == 0))
+    AddCellToBox({Ground(), cell.patch, half}, halvingsLeft - 1, box);
 }
 
 HyxOffsetSurfaceQel::HyxOffsetSurfaceQel(HyxQelContainer* container) : HyxOffsetQel(container) {

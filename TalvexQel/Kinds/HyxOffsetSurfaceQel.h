@@ -9,9 +9,10 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
 
   double GetOffset() const { return _offset; }
 
-  HyxUV<HyxArcs> GetPatches() const override { return Ground().GetPatches(); }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const override;
+  void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
+                       HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
@@ -19,9 +20,6 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
   double LeastDistanceFrom(const HyxMathVector& target, const HyxUV<int>& patch,
                            const HyxUV<HyxRange>& local) const override;
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override;
-  std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
-    return Ground().CornersInU(patch, local);
-  }
   HyxIsoParameter IsLinear() const override;
   HyxIsoParameter IsCircular() const override;
 
@@ -36,22 +34,31 @@ private:
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void TakeSupports() override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
+  void EndDefinition() override;
   HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput& output) const override { HyxDumpValue(output, "Offset", _offset); }
-  bool IsBaseSimpleOr(HyxGeometricType) const;
+  bool IsGroundSimpleOr(HyxGeometricType) const;
+  int GetNestingOver(const HyxConcreteQel& base) const override {
+    return dynamic_cast<const HyxOffsetQel*>(&base) ? base.GetNesting() : HyxSurfaceOnSurfaceQel::GetNestingOver(base);
+  }
 
   // An offset of offsets is computed as one offset of the ground, which is the first surface below that is no offset.
-  // Level by level, each would need a higher derivative of the one below, at five times the cost.
+  // So any number of them may stand over each other.
   const HyxSurfaceShape& Ground() const;
+  const HyxSurface& GroundSurface() const;
   void FindGround(const HyxSurface& base);
-  double FindFarthest() const { return std::abs(_offset) + (_below ? _below->_farthest : 0); }
-  double OffsetFromGround(const Sides&) const;
-  // Answers the offsets from the ground that this surface may have within a cell of that.
-  std::vector<double> OffsetsWithin(const HyxSurfaceCell& ofGround) const;
+  // Calls visit(offset) for the offsets over each other, from the one over the ground to this one.
+  template <class Visit> void ForEachOffset(Visit) const;
+  double OffsetFromGround(const Sides&) const;   // at one position
+  // Answers a range of its offsets from the ground in a cell where the first offset that may be turned over is
+  // `turning`.
+  HyxRange OffsetsWithin(double turning) const;
   void AddCellToBox(const HyxSurfaceCell& ofGround, int halvingsLeft, HyxMathBox&) const;
 
   double _offset = 0;
+  double _sum = 0;                        // its offset from the ground where none below it is turned over
+  double _largestSum = 0;                 // of its own and of those below it, without signs
   double _farthest = 0;                   // the largest distance that it can have from the ground
   const HyxOffsetQel* _below = nullptr;   // its base, when that is an offset
   const HyxOffsetQel* _lowest = this;     // the offset whose base is the ground

@@ -30,11 +30,11 @@ HyxProcCurveQel::HyxProcCurveQel(HyxQelContainer* container, HyxProcCurveDef* de
   HyxRange range;
   base.GetLimits().GetExtremities(range.low, range.high);
   // Only the middle is checked, since the ends of the base may lie on the border of the model.
-  HyxMathPoint middle;
+  const HyxCrvParam position = base.CreateParam(range.At(0.5));
   HyxMathVector unused[3];
-  definition->Eval(base.CreateParam(range.At(0.5)), HyxCrvEvalCommand::EvalPoint, &middle, unused, unused + 1,
-                   unused + 2);
-  CheckPoint(middle, HyxRaiseIfInvalid);
+  _middle.emplace().position = position.GetParamData();
+  definition->Eval(position, HyxCrvEvalCommand::EvalPoint, &_middle->point, unused, unused + 1, unused + 2);
+  CheckPoint(_middle->point, HyxRaiseIfInvalid);
 
   InitLimits(range);
   EmbedInterface<Adapter>(this);
@@ -54,6 +54,10 @@ HyxArcs HyxProcCurveQel::GetArcs() const {
 }
 
 void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const {
+  if (order == 0 && _middle && _middle->position == position) {
+    jet[0] = _middle->point - HyxMathO;
+    return;
+  }
   HyxMathPoint point;
   HyxCurveJet values;
   Defined().Eval({position, GetCurve()->GetParamReference()}, HyxCommandUpTo(order), &point, values + 1, values + 2,

@@ -30,6 +30,7 @@ private:
 
   std::span<Link> Links() override { return {&_base, 1}; }
   bool IsComparable() const override { return AsLinearTransfo() != nullptr; }
+  void Follow(Change) override { _middle.reset(); }
   void TakeSupports() override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   bool CanFollow(const HyxMovement&) const override;
@@ -42,6 +43,13 @@ private:
 
   Link _base{HyxCurveType, HyxSubscribe};
   mutable std::optional<HyxCurveAsShape> _baseShape;
+  // What its definition has given in the middle at the creation. The creation of a next curve over this one asks for it
+  // again, and would otherwise go down the whole chain.
+  struct Middle {
+    HyxParamData position;
+    HyxMathPoint point;
+  };
+  std::optional<Middle> _middle;
   // The lowest one in a chain of procedural curves. All of them have the arcs of its base.
   const HyxProcCurveQel* _lowest = this;
 };

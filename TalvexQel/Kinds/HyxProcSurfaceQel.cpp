@@ -31,11 +31,13 @@ HyxUV<HyxRange> ImageOf(const HyxUV<HyxRange>& ranges, const HyxMathTransformati
   return {along(0), along(1)};
 }
 
+double DeterminantOf(const HyxMathTransformation2D& map) { return map.c[0] * map.c[3] - map.c[1] * map.c[2]; }
+
 HyxUV<double> OriginalOf(const HyxUV<double>& image, const HyxMathTransformation2D& map) {
   const double* const c = map.c;
   const double u = image.u - c[4];
   const double v = image.v - c[5];
-  const double determinant = c[0] * c[3] - c[1] * c[2];
+  const double determinant = DeterminantOf(map);
   return {(c[3] * u - c[2] * v) / determinant, (c[0] * v - c[1] * u) / determinant};
 }
 
@@ -104,10 +106,9 @@ HyxUV<HyxArcs> HyxProcSurfaceQel::GetPatches() const {
 void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
   // A linear map of parameters is applied here, since each of its three equations would evaluate the whole base.
   if (const HyxProcSurfaceLinear2D* const linear = AsLinear2D()) {
-    CheckSinglePatch(u, v);
     const HyxMathTransformation2D map = MapOf(*linear);
-    const HyxMathPoint2D onBase = map * HyxMathPoint2D(u.local, v.local);
-    jet = BaseShape().JetAt({onBase.x, onBase.y}, order);
+    const HyxUV<HyxParamData> onBase = PositionOnBase(map, u, v);
+    BaseShape().EvalJet(onBase.u, onBase.v, order, jet);
     return HyxProcSurfaceLinear2DEquation::ComposeJet(map, order, jet.values);
   }
 
@@ -118,6 +119,27 @@ void HyxProcSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, in
     coordinates[i]->EvalJet(u.local, v.local, order, values);
     for (int k = 0; k < HyxMathJetSize(order); ++k) jet.values[k][i] = values[k];
   }
+}
+
+void HyxProcSurfaceQel::EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order,
+                                        const HyxTolerance& tolerance, HyxSurfaceJet& points,
+                                        HyxSurfaceJet& normals) const {
+  const HyxProcSurfaceLinear2D* const linear = AsLinear2D();
+  if (!linear) return HyxSurfaceShape::EvalWithNormals(u, v, order, tolerance, points, normals);
+  const HyxMathTransformation2D map = MapOf(*linear);
+  const HyxUV<HyxParamData> onBase = PositionOnBase(map, u, v);
+  BaseShape().EvalWithNormals(onBase.u, onBase.v, order, tolerance, points, normals);
+  HyxProcSurfaceLinear2DEquation::ComposeJet(map, order, points.values);
+  HyxProcSurfaceLinear2DEquation::ComposeJet(map, order, normals.values);
+  if (DeterminantOf(map) > 0) return;
+  for (int i = 0; i < HyxMathJetSize(order); ++i) normals.values[i] = -normals.values[i];
+}
+
+HyxUV<HyxParamData> HyxProcSurfaceQel::PositionOnBase(const HyxMathTransformation2D& map, const HyxParamData& u,
+                                                      const HyxParamData& v) const {
+  CheckSinglePatch(u, v);
+  const HyxMathPoint2D onBase = map * HyxMathPoint2D(u.local, v.local);
+  return BaseShape().PositionAt({onBase.x, onBase.y});
 }
 
 // The image of a turned rectangle is covered in small parts, so that little is added of what lies beside it.

@@ -13,16 +13,20 @@ class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, Hyx
 
   HyxUV<HyxArcs> GetPatches() const override;
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
+  void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
+                       HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
   void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   void GetMappingU(HyxMathTransformation1D& mapping) const override { mapping = {}; }
   void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {}; }
+  std::vector<double> CornersInU(int, const HyxRange&) const override { return {}; }
 
   size_t GetDynamicMemoryBytes() const override;
 
 private:
   using Borders = HyxUV<std::optional<HyxKnotVector>>;   // of the patches; none in a direction with one
 
+  bool HasParametersOfBase() const override { return false; }
   void Follow(Change) override;
   Equations MakeEquations(int i, int j) const override;
   bool IsComparable() const override { return AsLinear2D() != nullptr; }
@@ -32,6 +36,8 @@ private:
   HyxMathTransformation2D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
+  HyxUV<HyxParamData> PositionOnBase(const HyxMathTransformation2D&, const HyxParamData& u,
+                                     const HyxParamData& v) const;
   Borders ReadBorders() const;
   const HyxProcSurfaceLinear2D* AsLinear2D() const;
   std::optional<HyxMathTransformation2D> GetMapOntoPatches() const;

@@ -28,6 +28,10 @@ private:
   };
 
   std::span<Link> Links() override { return _links; }
+  // The (u, v) of the other p-curve call nothing.
+  int GetNestingOver(const HyxConcreteQel& support) const override {
+    return support.IsATypeOf(HyxPCurveType) ? 0 : HyxPCurveQel::GetNestingOver(support);
+  }
   bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return true; }
   void TakeSupports() override;
   bool NeedsOtherKind(const HyxMovement&) const override;

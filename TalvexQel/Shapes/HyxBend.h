@@ -17,8 +17,9 @@ public:
   void Prepend(const HyxMathTransformation&);
 
   HyxMathPoint operator*(const HyxMathPoint&) const;
-  // Takes the jet of a surface to that of its image.
-  void Apply(int order, HyxSurfaceJet&) const;
+  // Takes the jet of a surface to that of its image, and with it the one of its unit normals, if that is given. This
+  // one gets no third derivatives.
+  void Apply(int order, HyxSurfaceJet& points, HyxSurfaceJet* normals = nullptr) const;
 
 private:
   using Step = std::variant<HyxMathTransformation, std::shared_ptr<const HyxMathNonLinearTransformation>>;

@@ -30,9 +30,20 @@ struct HyxSurfaceJet {
     ((derivatives = (*this)(sizeof...(derivatives) - 1 - i, i), ++i), ...);
   }
 
+  // Makes a unit vector of each vector, and the derivatives follow. The vectors must not vanish.
+  void Normalize(int order);
+
   // Tells whether du x dv is the direction of the normal. At a pole it is rounding or noise, which may point anywhere.
   bool IsRegular(const HyxTolerance&) const;
 };
+
+// The rule of Leibniz for a derivative of a product, i times by u and j times by v. It has a term for each way to split
+// these derivatives between the factors: split(p, q, weight) is called with those that the first factor gets.
+template <class Split> void HyxForEachSplit(int i, int j, Split split) {
+  constexpr int binomial[4][4] = {{1}, {1, 1}, {1, 2, 1}, {1, 3, 3, 1}};
+  for (int p = 0; p <= i; ++p)
+    for (int q = 0; q <= j; ++q) split(p, q, binomial[i][p] * binomial[j][q]);
+}
 
 // Anything that a surface has once in u and once in v: a parameter, a range, a count of patches.
 template <class T> struct HyxUV { T u, v; };
@@ -99,6 +110,17 @@ public:
   // The normal lies along du x dv. Where that vanishes, as at a pole, it is the limit from inside the maximal limits.
   virtual HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const;
 
+  // Fills the jets of the points and of the unit normals, which make up those of an offset: points + offset * normals.
+  // Both go up to a total order of 3 at most, and are exact but for the third derivatives of the normals, which are
+  // good to about 1e-8. Where the surface has no normal of its own, as at a pole, the point and the normal are exact,
+  // and all derivatives are those of a place just inside the patch.
+  //
+  // The general form needs the points up to one order more. A surface that is made of another should use the normals of
+  // that where it can. Otherwise offsets and such surfaces over each other need ever higher derivatives, which are slow
+  // and lose digits.
+  virtual void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
+                               HyxSurfaceJet& points, HyxSurfaceJet& normals) const;
+
   // Compares the knots, weights and control points, where it has any, with those of another shape of the same class.
   virtual HyxLikeness LikenessTo(const HyxSurfaceShape&, double /*tolerance*/) const { return HyxLikeness::Unclear; }
 
@@ -121,6 +143,10 @@ public:
 
 protected:
   ~HyxSurfaceShape() = default;
+
+  // Adds the third derivatives of the normals, from differences of the second ones that EvalWithNormals gives. Where
+  // there is no room for neighbours they are null.
+  void AddThirdDerivatives(const HyxUV<HyxParamData>& position, const HyxTolerance&, HyxSurfaceJet& normals) const;
 
   // A shape without knots calls this in its EvalJet. It raises for any patch but (1, 1).
   static void CheckSinglePatch(const HyxParamData& u, const HyxParamData& v) {

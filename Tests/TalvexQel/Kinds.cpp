@@ -168,6 +168,22 @@ HyxSurface* CreateRolled(Creator& creator, HyxSurface* base) {
   return creator.CreateNonLinearTransfoSurface(roll, base);
 }
 
+// Offsets of a skewed and a sheared surface, each of which is made of the offset before it.
+HyxSurface* CreateOffsetOfTransformedOffsets(Creator& creator) {
+  HyxSurface* const base = creator.CreateOffsetSurface(0.05, Sheet::Create(creator));
+  HyxSurface* const skewed =
+      creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, skew, LimitsOn(*base, -1, 2, -1, 1)));
+  return creator.CreateOffsetSurface(0.04, CreateSheared(creator, creator.CreateOffsetSurface(-0.02, skewed)));
+}
+HyxMathPoint OnOffsetOfTransformedOffsets(double x, double y) {
+  const double u = 2 + x / 2 - y / 4, v = 1.5 + x / 4 + y / 2;
+  const HyxMathVector normal = Sheet::OffsetAt(1, u, v) - Sheet::OffsetAt(0, u, v);
+  const HyxMathVector i = shear * HyxMathVector(1, 0, 0), j = shear * HyxMathVector(0, 1, 0),
+                      k = shear * HyxMathVector(0, 0, 1);
+  const HyxMathVector sheared = normal.x * (j ^ k) + normal.y * (k ^ i) + normal.z * (i ^ j);
+  return shear * Sheet::OffsetAt(0.03, u, v) + 0.04 / sheared.Norm() * sheared;
+}
+
 HyxSurface* CreateSkewedSheet(Creator& creator) {
   HyxSurface* const base = Sheet::Create(creator);
   return creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, skew, LimitsOn(*base, -1, 2, -1, 1)));
@@ -553,6 +569,11 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
        .make = [](Creator& c) { return CreateRolled(c, Sheet::Create(c)); },
        .formula = [](double u, double v) { return Roll().Apply(Sheet::At(u, v)); },
        .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
+      {.name = "OffsetOfTransformedOffsets", .type = HyxOffsetSurfaceType,
+       .make = CreateOffsetOfTransformedOffsets,
+       .formula = OnOffsetOfTransformedOffsets,
+       .limits = {-1, 2, -1, 1}, .maxLimits = {-2, 3, -2, 2}, .thirdDerivativeError = 1e-4,
+       .continuity = HyxContinuityQuery::Undetermined},
       {.name = "ProcSurfaceInOtherParameters", .type = HyxProcSurfaceType,
        .make = CreateSkewedSheet,
        .formula = [](double x, double y) { return Sheet::At(2 + x / 2 - y / 4, 1.5 + x / 4 + y / 2); },

@@ -157,6 +157,30 @@ TEST_F(Life, ALongChainOfSupportsIsMadeAskedAndChangedQuickly) {
   EXPECT_NEAR(curve->EvalPoint(curve->GetEndLimit()).DistanceTo(HyxMathO), 5, 1e-9);
 }
 
+// More levels than these would overflow the stack.
+TEST_F(Life, NoMoreThan2000EvaluationsLieInsideEachOther) {
+  const auto refused = InputError(HyxTalvexInputError::InvalidInputValueBeetweenI);
+  const auto next = [&](HyxCurve* curve) { return creator.CreateProcCurve(new HyxProcLinearTransfoDef(curve)); };
+  const auto pile = [&](HyxSurface* surface, int count) {
+    HyxMathTransformation up({}, HyxMathVector(0, 0, 0.001));
+    for (int i = 0; i < count; ++i) surface = creator.CreateLinearTransfoSurface(up, surface);
+    return surface;
+  };
+  HyxSphere* const sphere = creator.CreateSphere({}, 2);
+  HyxPCurve* const line = LineOn(sphere);
+  HyxCurve* curve = line;
+  for (int i = 0; i < 1999; ++i) curve = next(curve);
+  EXPECT_LT(curve->EvalPoint(curve->GetEndLimit()).DistanceTo(line->EvalPoint(line->GetEndLimit())), 1e-9);
+  EXPECT_EQ(Refusal([&] { next(curve); }), refused);
+
+  // A support that is set later counts for all that is defined on the curve.
+  EXPECT_EQ(Refusal([&] { line->SetSurface(pile(sphere, 1)); }), refused);
+  HyxSurface* const top = pile(sphere, 2000);
+  EXPECT_NEAR(top->EvalPoint(top->GetStartLimit()).z - sphere->EvalPoint(sphere->GetStartLimit()).z, 2, 1e-9);
+  EXPECT_EQ(Refusal([&] { pile(top, 1); }), refused);
+  EXPECT_EQ(Refusal([&] { LineOn(top); }), refused);
+}
+
 TEST_F(Life, AnOffsetOfAnOffsetThatHasTurnedOverGoesTheOtherWay) {
   HyxSurface* const beyondTheAxis = creator.CreateOffsetSurface(-3, creator.CreateCylinder(HyxMathOIJK, 2, 0, 3, 0, 1));
   HyxSurface* const stacked = creator.CreateOffsetSurface(0.25, creator.CreateOffsetSurface(0.5, beyondTheAxis));

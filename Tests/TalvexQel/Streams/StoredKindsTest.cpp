@@ -301,6 +301,15 @@ TEST_F(StoredKinds, RefuseLinksThatDontFit) {
   }
 }
 
+TEST_F(StoredKinds, RefuseDeeperNestsThanTheStackHasRoomFor) {
+  HyxCurve* curve = Wave.MakeCurve(creator);
+  for (int i = 0; i < 2000; ++i) curve = creator.CreateProcCurve(new HyxProcLinearTransfoDef(curve));
+  const auto readOverIt = [&] {
+    Read(TypeOf(*curve), Write(*curve), current, [&](auto& links, auto*) { ReplaceFirst(links, curve); });
+  };
+  EXPECT_EQ(Refusal(readOverIt), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+}
+
 // Whatever the data says, it is refused with an error, or gives an object that can be used.
 TEST_F(StoredKinds, SurviveDamage) {
   const auto readAndUse = [&](const HyxGeometry& original, const Bytes& bytes) {

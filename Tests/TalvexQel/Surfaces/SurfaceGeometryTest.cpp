@@ -1,6 +1,7 @@
 // What the base of surfaces works out for all kinds, on the surfaces where that is hard: nearest points, poles, and
 // confusion.
 #include "TalvexQel/Client.h"
+#include "TalvexQel/Definitions.h"
 #include "TalvexQel/Kinds.h"
 
 namespace {
@@ -68,6 +69,35 @@ TEST_F(SurfaceGeometry, APointIsFoundOnRulingsThatSwingRoundALine) {
     HyxSurParam found;
     EXPECT_EQ(ruled->GetParam(ruled->EvalPoint(due), found, ruled->GetLimits()), HyxSurface::HyxOneSolution) << due;
   }
+}
+
+// Each needs the normals of the one before it. Derivatives of one order are compared with differences of the order
+// below.
+TEST_F(SurfaceGeometry, OffsetsOfBentOffsetsHaveTheirTrueDerivatives) {
+  HyxSurface* surface = Bicubic(6, 6, Wave);
+  for (int i = 0; i < 3; ++i) {
+    Roll roll;
+    surface = creator.CreateOffsetSurface(0.25, creator.CreateNonLinearTransfoSurface(roll, surface));
+  }
+  const auto jetAt = [&](double u, double v) {
+    const HyxSurParam at = surface->CreateParam(u, v);
+    std::array<HyxMathVector, 10> jet{surface->EvalPoint(at) - HyxMathO};
+    surface->EvalFirstDeriv(at, jet[1], jet[2]);
+    surface->EvalSecondDeriv(at, jet[3], jet[4], jet[5]);
+    surface->EvalThirdDeriv(at, jet[6], jet[7], jet[8], jet[9]);
+    return jet;
+  };
+  constexpr double u = 1.3, v = 1.6, step = 1e-3;
+  const auto jet = jetAt(u, v), left = jetAt(u - step, v), right = jetAt(u + step, v), low = jetAt(u, v - step),
+             high = jetAt(u, v + step);
+  const std::tuple<int, int, int> derivatives[] = {{0, 1, 2}, {1, 3, 4}, {2, 4, 5}, {3, 6, 7}, {4, 7, 8}, {5, 8, 9}};
+  for (const auto& [of, byU, byV] : derivatives) {
+    const double tolerance = of < 3 ? 1e-5 : 1e-3;
+    EXPECT_LT((jet[byU] - (right[of] - left[of]) / (2 * step)).Norm(), tolerance) << byU;
+    EXPECT_LT((jet[byV] - (high[of] - low[of]) / (2 * step)).Norm(), tolerance) << byV;
+  }
+  const HyxMathVector normal = surface->EvalNormal(surface->CreateParam(u, v));
+  EXPECT_LT((normal - (jet[1] ^ jet[2]) / (jet[1] ^ jet[2]).Norm()).Norm(), 1e-9);
 }
 
 TEST_F(SurfaceGeometry, AnOffsetIsFoundOnBothSidesOfAJump) {
