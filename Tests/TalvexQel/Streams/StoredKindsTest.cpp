@@ -305,7 +305,7 @@ TEST_F(StoredKinds, RefuseDeeperNestsThanTheStackHasRoomFor) {
   HyxCurve* curve = Wave.MakeCurve(creator);
   for (int i = 0; i < 2000; ++i) curve = creator.CreateProcCurve(new HyxProcLinearTransfoDef(curve));
   const auto readOverIt = [&] {
-    Read(TypeOf(*curve), Write(*curve), current, [&](auto& links, auto*) { ReplaceFirst(links, curve); });
+    Read(*curve, Write(*curve), current, [&](auto& links, auto*) { ReplaceFirst(links, curve); });
   };
   EXPECT_EQ(Refusal(readOverIt), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
 }
