@@ -26,7 +26,7 @@ public:
   }
 
   bool Holds(const HyxMathPoint& point) const { return point.SquareDistanceTo(HyxMathO) < _square; }
-  double Get() const { return std::sqrt(_square); }
+  double Radius() const { return std::sqrt(_square); }
 
 private:
   double _square;
@@ -70,7 +70,7 @@ double SampledGap(const HyxMapX& mapping) {
     const HyxMathPoint point = curve.EvalPoint(onCurve);
     if (reach.Holds(point)) squareGap = std::max(squareGap, refPoint.SquareDistanceTo(point));
   }
-  return std::max(std::sqrt(squareGap), GapOnArcs(mapping, reach.Get()));
+  return std::max(std::sqrt(squareGap), GapOnArcs(mapping, reach.Radius()));
 }
 
 // The gap at the couples of a mapping.

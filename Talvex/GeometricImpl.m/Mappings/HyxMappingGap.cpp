@@ -19,6 +19,12 @@ using Range = HyxParamRange<double>;
 // polynomials changes fastest.
 constexpr int stepCount = 8;
 
+// An arc on a surface is cut into no more pieces, however many patches it crosses.
+constexpr double mostPieces = 1000;
+
+// So many times HyxTolerance::KnotEpsilon away from a knot, a parameter lies on one side of it.
+constexpr double clearOfKnot = 10;
+
 // Two steps are halved while the gap on them may exceed the largest one so far by this part. Below the other part of
 // the resolution, it doesn't matter.
 constexpr double worthwhile = 0.05;
@@ -60,21 +66,29 @@ private:
   // one that lies on a surface may cross several patches: then the arc is cut into as many pieces.
   template <class Image>
   static void AppendBorders(const HyxCurve& curve, const Range& range, std::vector<double>& borders, Image image) {
-    std::vector<double> ends{range.low};
+    double start = range.low;
+    const auto endArc = [&](double end) {
+      const int count = CountPieces(curve, {start, end});
+      for (int i = 1; i < count; ++i) borders.push_back(image(Range{start, end}.At(double(i) / count)));
+      start = end;
+    };
     if (const HyxKnotVector* const knots = curve.GetKnotVector()) {
-      for (const double knot : knots->Knots())
-        if (range.low < knot && knot < range.high) ends.push_back(knot);
+      for (size_t i = 0; i < knots->Knots().size(); ++i) {
+        const double knot = knots->Knots()[i];
+        if (!(range.low < knot && knot < range.high)) continue;
+        endArc(knot);
+        borders.push_back(image(knot));
+        if (knots->Multiplicities()[i] < knots->GetDegree()) continue;
+        // On either side of a corner, what corresponds may be another point.
+        const double hair = clearOfKnot * curve.GetToleranceObject().KnotEpsilon(knot);
+        for (const double side : {knot - hair, knot + hair})
+          if (range.Contains(side)) borders.push_back(image(side));
+      }
     }
-    ends.push_back(range.high);
-    for (size_t i = 1; i < ends.size(); ++i) {
-      const Range arc{ends[i - 1], ends[i]};
-      const int count = CountPatches(curve, arc);
-      for (int j = 1; j < count; ++j) borders.push_back(image(arc.At(double(j) / count)));
-      if (i + 1 < ends.size()) borders.push_back(image(arc.high));
-    }
+    endArc(range.high);
   }
 
-  static int CountPatches(const HyxCurve& curve, const Range& arc) {
+  static int CountPieces(const HyxCurve& curve, const Range& arc) {
     HyxCrvLimits unused;
     short orientation;
     const HyxCurve* const carrier = curve.GetGeometricRep(unused, orientation);
@@ -85,8 +99,9 @@ private:
       return position;
     };
     const HyxSurParam start = positionAt(arc.low), end = positionAt(arc.high);
-    return 1 + std::abs(end.GetPatchNumberU() - start.GetPatchNumberU()) +
-           std::abs(end.GetPatchNumberV() - start.GetPatchNumberV());
+    const double crossedInU = std::abs(double(end.GetPatchNumberU()) - start.GetPatchNumberU());
+    const double crossedInV = std::abs(double(end.GetPatchNumberV()) - start.GetPatchNumberV());
+    return static_cast<int>(std::min(1 + crossedInU + crossedInV, mostPieces));
   }
 
   void Search(const Range& piece) {

@@ -508,16 +508,32 @@ TEST_F(MovedCopies, OfLinesThatAreDefinedFromAfarStayInTheModel) {
   }
 }
 
-TEST_F(MovedCopies, OfARuledSurfaceOnAnUnlimitedCurveKeepTheirShape) {
+TEST_F(MovedCopies, OfGeometryOnAnUnlimitedCurveKeepTheirShape) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
-  HyxSurface* const fan =
-      creator.CreateRuledSurfaceBasic(creator.CreateLine(HyxMathO, HyxMathI), 0, 0,
-                                      creator.CreateLineBasic({-1e5, 5, 0}, HyxMathPoint(1e5, 5, 1e5)), 1, 1);
-  for (const double ratio : {0.1, 4.0}) {
-    const HyxMathTransformation scaling(HyxMathO, ratio);
-    HyxTransfoManager manager(scaling, factory, HyxTransfoManager::SingleDuplicate, nullptr);
-    HyxGeometry* const image = Run(manager, fan);
-    ExpectImage(StateOf(*fan), *image, MapOf(manager, fan), scaling);
+  const auto makeLine = [&] { return creator.CreateLine(HyxMathPoint(0, 1, 0), HyxMathI); };
+  const auto makeSegment = [&] { return creator.CreateLineBasic({-1e5, 5, 0}, HyxMathPoint(1e5, 5, 1e5)); };
+  const std::pair<const char*, std::function<HyxGeometry*()>> kinds[] = {
+      {"ruled surface", [&] { return creator.CreateRuledSurfaceBasic(makeLine(), 0, 0, makeSegment(), 1, 1); }},
+      {"ruled surface with the line second",
+       [&] { return creator.CreateRuledSurfaceBasic(makeSegment(), 0, 0, makeLine(), 1, 1); }},
+      {"extrusion", [&] { return creator.CreateTabulatedCylinder(makeLine(), HyxMathK, 0, 5); }},
+      {"revolution", [&] { return creator.CreateRevolutionSurface(makeLine(), HyxMathOIJK, 0, 1); }},
+      {"edge curve", [&] { return creator.CreateMergedCurve(makeLine(), makeLine()); }},
+  };
+  for (const auto& [name, make] : kinds) {
+    for (const double ratio : {0.1, 4.0}) {
+      SCOPED_TRACE(name + std::to_string(ratio));
+      const HyxMathTransformation scaling(HyxMathO, ratio);
+      HyxGeometry* const source = make();
+      const State state = StateOf(*source);
+      HyxTransfoManager copies(scaling, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+      HyxGeometry* const image = Run(copies, source);
+      ExpectImage(state, *image, MapOf(copies, source), scaling);
+
+      HyxTransfoManager inPlace(scaling, factory, HyxTransfoManager::Replace, nullptr);
+      Run(inPlace, source);
+      ExpectImage(state, *source, MapOf(copies, source), scaling);
+    }
   }
 }
 

@@ -4,6 +4,7 @@
 #include "HyxProjectCrvSurMapX.h"
 #include "HyxSetOfPointsMapX.h"
 #include "TalvexQel/Client.h"
+#include "TalvexQel/Nurbs.h"
 
 namespace {
 
@@ -69,6 +70,30 @@ TEST_F(EdgeCurveGap, IsFoundOnAShortArcOfEitherCurve) {
       HyxMergedCurve* const edge = creator.CreateMergedCurve(first, second);
       EXPECT_NEAR(edge->GetMaxGap(), due, 0.1 * due) << start;
     }
+  }
+}
+
+// Between the corners of two polygons, points correspond that lie farther apart than the polygons do.
+TEST_F(EdgeCurveGap, IsFoundBetweenCorners) {
+  const struct {
+    double knot;
+    HyxMathPoint corner, end;
+    HyxMathVector shift;   // of the corner
+  } cases[] = {{1.39, {5, 4.85, 0}, {8.19, 1.18, 0}, {0, 0.02, 0}},
+               {2.82, {5, 3.21, 0}, {7.49, -0.76, 0}, {-0.04, -0.09, 0}},
+               {1.82, {5, -2.72, 0}, {7.71, 0.63, 0}, {-0.05, 0.07, 0}}};
+  for (const auto& [knot, corner, end, shift] : cases) {
+    const Nurbs polygon{{1, {0, knot, 10}, {2, 1, 2}}, {}, {HyxMathO, corner, end}};
+    const HyxCurve* const first = polygon.MakeCurve(creator);
+    const HyxCurve* const second = polygon.With([&](Nurbs& n) { n.points[1] = corner + shift; }).MakeCurve(creator);
+    const HyxMergedCurve* const edge = creator.CreateMergedCurve(first, second);
+    double largest = 0;
+    for (double t = knot - 0.2; t < knot + 0.2; t += 0.0005) {
+      HyxCrvParam onSecond;
+      edge->GetEquivalentParam(first->CreateParam(t), first, second, onSecond);
+      largest = std::max(largest, first->EvalPoint(first->CreateParam(t)).DistanceTo(second->EvalPoint(onSecond)));
+    }
+    EXPECT_GT(edge->GetMaxGap(), 0.9 * largest) << knot;
   }
 }
 
