@@ -1,5 +1,6 @@
 // What the library does when it is loaded, and when the process ends. This is its only static object that runs code:
 // C++ gives no order between source files, so every other one is a constant or is made at its first use.
+#include "HyxCldAttributes.h"
 #include "HyxCurveImpl.h"
 #include "HyxDebugBodyNameAttr.h"
 #include "HyxError.h"
@@ -30,6 +31,7 @@
 #include "HyxQelTare.h"
 #include "HyxQel_OMX_MLK_TRACKER.h"
 #include "HyxSettings.h"
+#include "HyxStoFadingEdge.h"
 #include "HyxStoTagLinksAttr.h"
 #include "HyxSurfaceImpl.h"
 #include "HyxUserGeometryQel.h"
@@ -41,6 +43,9 @@
 HyxDefineDomainBinder(InternalQelAttr)
 HyxDefineDomainBinder(BlackBoxAttr)
 HyxDefineDomainBinder(HyxDebugBodyNameAttrSchmurz)
+HyxDefineDomainBinder(HyxCldAttributesOnPoint)
+HyxDefineDomainBinder(HyxCldAttributesOnTriangle)
+HyxDefineDomainBinder(AIXCOMPACT)
 HyxDefineDomainBinder(HyxQelDefAttrInstance)
 HyxDefineDomainBinder(HyxQelDefAttrIsopar)
 HyxDefineDomainBinder(HyxQelDefAttrTangentCrvCrvWarning)
@@ -76,6 +81,9 @@ void RegisterAttributes() {
   HyxQelTare::HyxQelAttrIdSecureInit();
   HyxQelImprintAttribute::HyxQelAttrIdSecureInit();
   HyxFilletValueAttr::HyxQelAttrIdSecureInit();
+  HyxStoFadingEdge::HyxQelAttrIdSecureInit();
+  HyxCldPointAttributes::HyxQelAttrIdSecureInit();
+  HyxCldTriangleAttributes::HyxQelAttrIdSecureInit();
   HyxForeignCurveData::HyxQelAttrIdSecureInit();
   HyxForeignDebugSurfaceData::HyxQelAttrIdSecureInit();
   HyxForeignGeometryData::HyxQelAttrIdSecureInit();
@@ -88,6 +96,9 @@ void RegisterAttributes() {
   InternalQelAttrExt::Register();
   BlackBoxAttrExt::Register();
   HyxDebugBodyNameAttrSchmurzExt::Register();
+  HyxCldAttributesOnPointExt::Register();
+  HyxCldAttributesOnTriangleExt::Register();
+  AIXCOMPACTExt::Register();
   HyxQelDefAttrInstanceExt::Register();
   HyxQelDefAttrIsoparExt::Register();
   HyxQelDefAttrTangentCrvCrvWarningExt::Register();

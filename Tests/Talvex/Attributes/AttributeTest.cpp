@@ -160,8 +160,11 @@ TEST(AttributeRegistry, HasTheLibrarysOwnClassesAndBindersFromTheStart) {
   EXPECT_TRUE(Definition("HyxQelDefAttrInstance", "HyxQelAttrInstance", 1));
   EXPECT_TRUE(Definition("HyxQelDefAttrIsopar", "HyxQelAttrIsopar", 1));
   EXPECT_TRUE(Definition("HyxQelDefAttrTangentCrvCrvWarning", "HyxQelAttrTangentCrvCrvWarning", 1));
+  EXPECT_TRUE(Definition("HyxStoFadingEdgeId", "HyxStoFadingEdge", 1));
+  EXPECT_TRUE(Definition("HyxCldAttributesOnTriangle", "HyxCldTriangleAttributes", 1));
   for (const char* domain : {"InternalQelAttr", "BlackBoxAttr", "HyxDebugBodyNameAttrSchmurz", "HyxQelDefAttrInstance",
-                             "HyxQelDefAttrIsopar", "HyxQelDefAttrTangentCrvCrvWarning"}) {
+                             "HyxQelDefAttrIsopar", "HyxQelDefAttrTangentCrvCrvWarning", "HyxCldAttributesOnPoint",
+                             "HyxCldAttributesOnTriangle", "AIXCOMPACT"}) {
     const HyxKept<HyxBaseUnknown> binder(HyxBaseUnknown::QueryInterface("HyxIQelDomainBinder", domain));
     ASSERT_TRUE(binder);
     EXPECT_STREQ(static_cast<HyxIQelDomainBinder&>(*binder).GetDomainName(), domain);

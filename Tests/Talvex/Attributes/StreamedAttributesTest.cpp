@@ -1,4 +1,5 @@
 // The kernel's own attributes, as a save writes them and a load reads them.
+#include "HyxCldAttributes.h"
 #include "HyxFilletValueAttr.h"
 #include "HyxGuards.h"
 #include "HyxQelCleanerAttribute.h"
@@ -7,6 +8,7 @@
 #include "HyxQelStream.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelTare.h"
+#include "HyxStoFadingEdge.h"
 #include "HyxStoTagLinksAttr.h"
 #include "HyxTopImprintAttributeServices.h"
 #include "Talvex/Attributes/AttributeBytes.h"
@@ -28,6 +30,21 @@ HyxImplementAttribute(Imprint, HyxQelImprintAttribute, "Prints", 1)
 
 constexpr HyxGeoClnIDs::RuleID Rule(int number) { return HyxGeoClnIDs::RuleID(number); }
 
+template <class Value> std::string BytesOfValue(const Value& value) {
+  return {reinterpret_cast<const char*>(&value), sizeof value};
+}
+
+HyxStoFadingEdge FadingEdge() {
+  constexpr int tags[] = {1, 2, 3};
+  return {HyxRawCollint(tags, 3), 0.2, 0.7, /*isClosed=*/1};
+}
+std::string DumpOf(const HyxQelAttribute& attribute) {
+  std::ostringstream text;
+  HyxQelOutput out(&text);
+  attribute.Dump(out);
+  return text.str();
+}
+
 }
 
 TEST(StreamedAttributes, KeepTheirRecords) {
@@ -45,6 +62,12 @@ TEST(StreamedAttributes, KeepTheirRecords) {
   const std::string fillerBytes = BytesOf(filler);
   EXPECT_EQ(fillerBytes.size(), 304u);
 
+  HyxStoFadingEdge fading = FadingEdge();
+  fading.SetEndPointSlidingParams(HyxStoFE_Left, 0);
+  fading.SetEndingDirection({1, 0, 0});
+  fading.SetState(HyxStoFE_Invalid_FreeEdge);
+  const std::string zero(8, '\0'), one = BytesOfValue(1.0);
+
   const struct {
     const char* name;
     const HyxQelStreamAttribute& attribute;
@@ -55,6 +78,12 @@ TEST(StreamedAttributes, KeepTheirRecords) {
       {"coloured fillet", coloured, "\2\0"s + std::string(8, '\0') + "\1\0\1\0\2\0\3\0"s},
       {"tag", HyxStoTagLinksAttr(), "\0\0\0\0"s},
       {"tare", filler, fillerBytes},
+      {"fading edge", HyxStoFadingEdge(), "\3\0\0\0\0\0\0\0\0\0"s + zero + one + "\0\0\0"s},
+      {"fading edge with an end", fading,
+       "\3\x09\0\0\x80\1\3\0\0\0\1\0\0\0\2\0\0\0\3\0\0\0"s + BytesOfValue(0.2) + BytesOfValue(0.7) + "\1\xFF"s + zero +
+           "\1"s + one + zero + zero + "\0"s},
+      {"points of a cloud", HyxCldPointAttributes(), ""},
+      {"triangles of a cloud", HyxCldTriangleAttributes(), ""},
   };
   for (const auto& [name, attribute, bytes] : cases) {
     SCOPED_TRACE(name);
@@ -86,6 +115,55 @@ TEST(StreamedAttributes, RefuseACountThatTheDataDoesNotHoldAndStayUsable) {
   }
 }
 
+TEST(StreamedAttributes, AFadingEdgeIsReadInEveryVersionAndRefusesALaterOne) {
+  const std::string path = "\1\1\0\0\0\4\0\0\0"s + BytesOfValue(0.25) + BytesOfValue(0.75);   // closed, on vertex 4
+  const struct {
+    const char* name;
+    std::string bytes, dump;
+  } cases[] = {
+      {"without state", "\0"s + path, "HyxStoFE_Valid / (0.25, 0.75) {4} \n"},
+      {"with a short state", "\1\5\0"s + path, "HyxStoFE_Invalid / (0.25, 0.75) {4} \n"},
+      {"with end conditions",
+       "\2\0\0"s + path + "\1\1"s + BytesOfValue(1.5) + "\1"s + BytesOfValue(HyxMathVector(0, 0, 0.05)) + "\1"s +
+           BytesOfValue(2.5),
+       "HyxStoFE_Valid / (0.25, 0.75) {4} / End tension 2.5 \n"},   // the other two are none that a setter takes
+  };
+  for (const auto& [name, bytes, dump] : cases) {
+    SCOPED_TRACE(name);
+    HyxStoFadingEdge read;
+    ReadFrom(bytes, read);
+    EXPECT_EQ(DumpOf(read), dump);
+    EXPECT_TRUE(read.IsClosed());
+  }
+
+  Capture complaint(HyxQelOutput::GetOut());
+  HyxStoFadingEdge read;
+  EXPECT_EQ(ErrorOf([&] { ReadFrom("\4"s + path, read); }), "HyxTalvexInternalError");
+  EXPECT_EQ(complaint.Take(), "@@@@ Version inconnue de HyxStoFadingEdgeImpl (4), UnStream impossible\n");
+  const std::string tooMany = "\3\0\0\0\0\0\xFF\xFF\xFF\x7F"s;
+  EXPECT_EQ(ErrorOf([&] { ReadFrom(tooMany + path, read); }), "HyxMathStreamError");
+}
+
+TEST(StreamedAttributes, AFadingEdgeTurnsRoundAndDropsItsEnd) {
+  HyxStoFadingEdge edge = FadingEdge();
+  edge.SetEndPointSlidingParams(HyxStoFE_Right, 0.5);
+  edge.SetEndingTension(3);
+  edge.Reverse();
+  edge.SetEndPointSlidingParams(HyxStoFE_Left, 1.5);   // is no ratio
+  EXPECT_EQ(DumpOf(edge),
+            "HyxStoFE_Valid / (0.8, 0.3) {3  2  1} / Slide to side Right with ratio 0.5 / End tension 3 \n");
+  edge.RemoveEndPointSliding();
+  edge.RemoveEndingTension();
+  HyxStoFE_Side side;
+  double ratio, tension;
+  EXPECT_FALSE(edge.GetEndPointSlidingParams(side, ratio) || edge.GetEndingTension(tension));
+  EXPECT_EQ(std::tuple(side, ratio, tension), std::tuple(HyxStoFE_Undef, -1.0, 1.0));
+
+  EXPECT_FALSE(IsValid(HyxStoFE_Invalid_SharpnessOnIncidentEdge));
+  EXPECT_TRUE(IsTopologicallyValid(HyxStoFE_Invalid_SharpnessOnIncidentEdge));
+  EXPECT_FALSE(IsTopologicallyValid(HyxStoFE_Invalid_NotExistingVertex));
+}
+
 TEST(StreamedAttributes, AListGivesItsObjectsBackInOrder) {
   Model model;
   const Tags tags = {model.Point()->GetPersistentTag(), 0, model.Point()->GetPersistentTag()};
@@ -104,14 +182,10 @@ TEST(StreamedAttributes, AListGivesItsObjectsBackInOrder) {
 }
 
 TEST(StreamedAttributes, AFilletDumpsItsValue) {
-  std::ostringstream text;
-  HyxQelOutput out(&text);
   HyxFilletValueAttr fillet;
-  fillet.Dump(out);
-  EXPECT_NE(text.str().find("---\n  _Value = No value record\n---"), std::string::npos);
+  EXPECT_NE(DumpOf(fillet).find("---\n  _Value = No value record\n---"), std::string::npos);
   fillet.ModifyValue(2.5, 3);
-  fillet.Dump(out);
-  EXPECT_NE(text.str().find("---\n  _Value =2.5  _PrecisionValue = 3\n---"), std::string::npos);
+  EXPECT_NE(DumpOf(fillet).find("---\n  _Value =2.5  _PrecisionValue = 3\n---"), std::string::npos);
 }
 
 TEST(Imprints, AreSharedWithTheCopyOfTheirObject) {
