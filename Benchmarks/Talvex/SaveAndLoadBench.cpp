@@ -5,6 +5,7 @@
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
+#include "HyxRootSharedDataQel.h"
 #include "ManyCurves.h"
 #include "Memory.h"
 #include "NsPerItem.h"
@@ -37,26 +38,34 @@ void MeasureSave(benchmark::State& state, int count, auto save) {
   state.counters["bytes"] = static_cast<double>(length) / count;
 }
 
-// Each load makes a new factory, which is closed outside the time that counts.
-void MeasureLoad(benchmark::State& state, int count, Factory saved) {
+// Runs load(factory) again and again. Only that is timed, and not prepare(factory) before it.
+void MeasureLoad(benchmark::State& state, int count, HyxQelStream& stream, auto prepare, auto load) {
   const KeptMemory memory;
-  HyxQelStream stream(0ull, HyxQelStreamMemory);
-  HyxQelDebug::HyxSaveQelContainer(saved.get(), stream);
-  saved.reset();
   Factory loaded;
-  const auto load = [&] {
+  const auto prepareNext = [&] {
     stream.GetQelImpl().Reset();
-    loaded.reset(HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0));
+    loaded.reset();
+    prepare(loaded);
   };
-  MeasureFirst(state, count, load);
+  prepareNext();
+  MeasureFirst(state, count, [&] { load(loaded); });
   for (auto _ : state) {
     state.PauseTiming();
-    loaded.reset();
+    prepareNext();
     state.ResumeTiming();
-    load();
+    load(loaded);
   }
   if (!loaded) state.SkipWithError("The stream can't be loaded");
   ReportNsPerItem(state, count);
+}
+
+void MeasureLoad(benchmark::State& state, int count, Factory saved) {
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  HyxQelDebug::HyxSaveQelContainer(saved.get(), stream);
+  saved.reset();
+  MeasureLoad(
+      state, count, stream, [](Factory&) {},
+      [&](Factory& loaded) { loaded.reset(HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0)); });
 }
 
 // A whole factory. The argument tells how many times it holds ManyCurves.
@@ -92,6 +101,45 @@ void LoadCurve(benchmark::State& state) {
   MeasureLoad(state, ManyCurves::count * copies, std::move(factory));
 }
 BENCHMARK(LoadCurve)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+
+// ManyCurves, of which a thousand are light.
+constexpr int lightCount = 1000;
+void SaveWithLightCurves(HyxQelStream& stream) {
+  const Factory factory(HyxCreateQelContainer());
+  HyxListPtrHyxIQelObject curves, light;
+  for (HyxCurve* curve : ManyCurves().CreateIn(*factory)) curves.Append(curve);
+  for (int i = 0; i < lightCount; ++i) light.Append(curves[1 + i * (ManyCurves::count / lightCount) + i % 2]);
+  stream.GetEngine().Serialize_Federators(stream, curves, HyxQelStreamVersionOfNQelSaved(), &light);
+}
+void LoadLightOnes(HyxQelStream& stream, Factory& loaded) {
+  loaded.reset(HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 1));
+}
+
+// The time is that for each record of the stream.
+void LoadLight(benchmark::State& state) {
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  SaveWithLightCurves(stream);
+  MeasureLoad(
+      state, ManyCurves::count, stream, [](Factory&) {}, [&](Factory& loaded) { LoadLightOnes(stream, loaded); });
+}
+BENCHMARK(LoadLight)->Unit(benchmark::kMillisecond);
+
+// The curves that a light load has left out.
+void LoadRest(benchmark::State& state) {
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  SaveWithLightCurves(stream);
+  MeasureLoad(
+      state, ManyCurves::count - lightCount, stream,
+      [&](Factory& loaded) {
+        LoadLightOnes(stream, loaded);
+        stream.GetQelImpl().Reset();
+      },
+      [&](Factory& loaded) {
+        const auto* const shared = HyxRootSharedDataQel::GetSharedData(loaded.get());
+        stream.GetEngine().Unserialize_QelGeom(stream, Complementary, shared);
+      });
+}
+BENCHMARK(LoadRest)->Unit(benchmark::kMillisecond);
 
 class Weight : public HyxQelStreamAttribute {
   HyxDeclareAttribute(Weight)

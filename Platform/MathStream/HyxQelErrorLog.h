@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxError.h"
 #include "HyxUnicodeString.h"
 #include <vector>
 
@@ -25,6 +26,17 @@ class HyxQelExplicitErrorLoad {
 public:
   static void SetLoadError(const HyxUnicodeString&);
   static const HyxUnicodeString& GetLoadError();
+
+  // Runs a step of a load, and answers whether it has succeeded. Its error goes no further, but leaves its text here,
+  // unless the step has left a better one.
+  template <class Step> static bool Succeeds(Step step) {
+    SetLoadError("");
+    HyxError* error = HyxErrorRaisedBy(step);
+    if (!error) return true;
+    if (GetLoadError().GetLengthInChar() == 0) SetLoadError(error->GetNLSMessage());
+    HyxError::Flush(error);
+    return false;
+  }
 };
 
 // Switches that a host or a test sets.

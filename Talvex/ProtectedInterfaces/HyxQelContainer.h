@@ -143,8 +143,13 @@ class HyxQelContainer : public HyxQelObject {
   void FindObjectsFromTag(int count, const unsigned* tags, HyxListPtrHyxIQelObject& found);
   // Frees the tables that lookups by tag have left behind, in all factories. No other thread may be using a factory.
   static void DesallocateDynamicObjectHashTable();
-  // Is no longer allowed: it says so on the standard trace, and raises HyxTalvexInternalError.
+  // Is no longer allowed: it says so on the standard trace, and raises HyxTalvexInternalError::PartlyLoaded.
   [[noreturn]] bool MustRetryLostTag(unsigned tag);
+  // Loads the rest of a partly loaded factory from where it comes from: from its file, or through the library of part
+  // documents. Answers whether the factory is now loaded in full by that, and so 0 for one that already was. During a
+  // load it raises HyxTalvexInternalError::PartlyLoaded; all errors of its own are absorbed. The debug switch
+  // NoTagDualLoad turns it off.
+  unsigned char SucessullDualLoading();
 
   // Services: HyxQelContainer_Services.cpp
 

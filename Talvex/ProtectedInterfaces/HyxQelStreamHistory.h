@@ -4,10 +4,12 @@
 #include "HyxRawColl.h"
 #include "HyxTime.h"
 #include <memory>
+#include <vector>
 
 class HyxOGMCoreSet;
 class HyxQelCompatibilityData;
 class HyxQelIncrementalStreamGlobalData;
+struct HyxQelRestToLoad;
 
 // Where a factory's data comes from, as its record tells.
 struct HyxQelStreamOrigin {
@@ -51,6 +53,17 @@ public:
   short _LastChangeSetState = 0;                                         // a HyxQelSession::ChangeSetState, or 0
   HyxOGMCoreSet* _InitialSelection = nullptr;                            // counted
   HyxOGMCoreSet* _LastSaveSelection = nullptr;                           // counted
+  std::unique_ptr<HyxQelRestToLoad> _RestToLoad;                         // null unless the factory is partly loaded
+
+  // The first record that the factory was loaded from, when loads are asked to keep it
+  // (HyxRootSharedDataQel::SetHistoricalBinary).
+  struct HistoricalBinary {
+    std::vector<unsigned char> bytes;
+    bool keptBesideCopy;   // the flag of that name in its control
+    unsigned maxTag;       // the highest tag of the factory then
+  };
+  std::unique_ptr<HistoricalBinary> _Historical;
+  std::vector<unsigned> _HistoricalLightTags;   // of that record; the next saves write them again
 
 protected:
   HyxQelStreamHistory();

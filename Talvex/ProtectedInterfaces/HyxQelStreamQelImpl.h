@@ -26,16 +26,16 @@ enum HyxQelSerializeSelect {
 
 enum HyxQelSavePhase { SaveBegins, SaveHasEnded, SaveHasFailed };
 
-// What WriteHeaderVersion and ReadHeaderVersion are called for.
-enum HyxQelHeaderStep { HeaderOpens, HeaderCloses };
+// What WriteHeaderVersion and ReadHeaderVersion are called for. Only a load gives its record up.
+enum HyxQelHeaderStep { HeaderOpens, HeaderCloses, HeaderIsGivenUp };
 
 // How a record is read into a factory.
 enum HyxQelUnserialize {
   Unset,     // Full, unless light loading is asked for
   Nothing,   // the load returns at once
   Full,      // everything, into an empty factory
-  Partial,
-  Complementary,
+  Partial,   // the light objects with all that they depend on, into an empty factory; everything if none are marked
+  Complementary,   // the rest, into a factory that holds the light ones
   Incremental
 };
 
@@ -74,11 +74,11 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
 
   // Loads one record into a factory. After an error the factory keeps what was read, and should be closed. A list of
   // tags that holds the one value 0 comes back with the factory's interface, any other with the tags of the light
-  // objects.
+  // objects. With `isLight`, Unset stands for Partial in an empty factory, and for Complementary in another.
   void Unserialize_QelGeom(HyxQelStream&, HyxQelUnserialize, const HyxRootSharedDataQel*, unsigned char isLight = 0,
                            HyxRawCollHyxULONGPTR* tags = nullptr);
 
-  // The header of a factory's record. Each is called twice, for the two steps of HyxQelHeaderStep.
+  // The header of a factory's record. Each is called twice: when the record begins and when it ends.
   void WriteHeaderVersion(HyxQelStream&, int step, HyxGeoFactory*, u64& position, unsigned short& level, int version,
                           const HyxQelStreamControl*);
   void ReadHeaderVersion(HyxQelStream&, int step, HyxGeoFactory*, u64& end, unsigned short& level,
@@ -152,6 +152,14 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // Answers the place where topology may put a table while it loads. The stream deletes that table.
   HyxQelHashTable** GetSharpnessLoadTable() { return &_sharpnessLoadTable; }
 
+  // Limits that an object has read in a light load and needs again when the rest is loaded: two doubles and two
+  // integers for a curve, and four doubles for a surface. Nothing is kept for any other object.
+
+  // Is fatal unless a light load runs under the control's flag ClearedForSomeObjects, or the rest of it.
+  static void SaveLimitData_Partial(HyxIQelObject*, double* doubles, int* integers);
+  // `found` tells whether anything was kept for the object. Otherwise the two arrays stay as they are.
+  static void GetLimitData_Complementary(HyxIQelObject*, double* doubles, int* integers, unsigned char& found);
+
   // Whether the data that is written or read may be tidied up, such as limits that end on a knot. In a new stream it
   // may. A save then also purges its factory of implicit objects that nothing uses.
   unsigned char IsCleanAuthorized() const { return _isCleanAuthorized; }
@@ -171,6 +179,10 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   void MappingBufferIndexWithTag(short type, unsigned tag);
   void AllocateGeomUtilBuffer();
   void FinalizeGeomUtilBuffer(HyxQelContainer*);
+  // A light load leaves its bits with the container instead. That of the rest takes them back, once it has called
+  // AllocateGeomUtilBuffer.
+  void KeepGeomUtilBuffer(HyxQelContainer*);
+  void ResumeGeomUtilBuffer(HyxQelContainer*);
   // Puts the renewed bits into the objects that are written.
   void InitializeGeomUtilBuffer(HyxQelContainer*);
   // These two add bits at a place, and take the next ones. The lowest bit comes first.
@@ -212,7 +224,7 @@ private:
   };
   void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelVersionDefinition&,
-                            u64 end);
+                            u64 end, u64 checksum);
 
   std::vector<QueuedAttribute> _attributes;
   // Lives between the two steps of a load. It isn't shared, but a shared pointer needs no definition of the class here.

@@ -147,8 +147,10 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, pub
   static HyxOGMCoreAtom* CreateAtom(HyxQelObject*, int = 0);
   void Dump(HyxQelOutput&);
 
-  // Asks loads to keep a copy of the bytes of the factory's record.
+  // Asks loads to keep a copy of the factory's record, and of its light tags, which saves then write again.
   static void SetHistoricalBinary(unsigned char on) { _HistoricalBinary = on; }
+  // Keeps the record that was just read: what stands between `start` and the stream's read position.
+  void GenerateHistoricalBinary(HyxQelStream&, unsigned long long start);
 
   enum Status : unsigned {
     StreamCheckMode = 0x3,

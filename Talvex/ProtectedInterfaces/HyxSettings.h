@@ -41,7 +41,9 @@
   setting(HyxQelBigScaleRattrap,                                Switch,      {}) \
   setting(QelDebugInfoTestTrace,                                DebugSwitch, {}) \
   setting(CheckStreamContainer,                                 Switch,      {}) \
+  setting(GeomUtil,                                             Switch,      {}) \
   setting(QelGeometryUtilitiesDbg,                              Switch,      {}) \
+  setting(NoTagDualLoad,                                        DebugNumber, 0)  \
   /* Attributes */                                                               \
   setting(UnStreamAttibute_NoDefinitionTest,                    DebugText,   {}) \
   setting(HyxTopForceImprintActivation,                         Switch,      {}) \

@@ -137,6 +137,7 @@ class HyxTalvexInternalError : public HyxQelInternalError {
     CorruptedContainer,
     UnknownObjectType,   // type
     UnknownVersion,      // version as text
+    PartlyLoaded,        // method
   };
 
   static const HyxErrDsc errorTable[];

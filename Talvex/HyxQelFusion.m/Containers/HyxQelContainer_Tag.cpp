@@ -18,10 +18,9 @@ namespace {
 
 constexpr unsigned lastCountedTag = 0xFFFFFFF0, forbiddenTag = 0xFFFFFFFF;
 constexpr unsigned largestBlock = 8192, smallestBlock = 4;
-constexpr unsigned longestWalk = 128;                // a container with more objects gets a table by tag
-constexpr unsigned usualLoadSize = 1000;             // the size of a load's table when the load gives no hint
-constexpr unsigned long long noRecord = ~0ull;       // the place of an object that a load hasn't made
-constexpr unsigned withdrawnMethodError = 0x20015;   // a key of HyxTalvexInternalError that has no text
+constexpr unsigned longestWalk = 128;            // a container with more objects gets a table by tag
+constexpr unsigned usualLoadSize = 1000;         // the size of a load's table when the load gives no hint
+constexpr unsigned long long noRecord = ~0ull;   // the place of an object that a load hasn't made
 
 using TagBlocks = std::list<HyxRootSharedDataQel::TagBlock>;
 
@@ -145,6 +144,8 @@ unsigned HyxQelContainer::GetMaxTag() const { return _shared ? _shared->_MaxTag 
 void HyxQelContainer::TassTags() {
   if (!_shared) return;
   if (_shared->_ExtQelGeom) HyxQelnull();
+  if (_shared->_Status & HyxRootSharedDataQel::PartlyLoaded)   // the rest is found by the tags of today
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "TassTags");
   hyxvdlistmembers(this, _shared->_ObjectCount);
   unsigned tag = 1;
   for (HyxQelObject* object : _chain) {
@@ -242,7 +243,7 @@ bool HyxQelContainer::MustRetryLostTag(unsigned) {
   HyxQelOutput::GetOut()
       << "\nHyxQelContainer::MustRetryLostTag is no longer allowed\n--------------------------- FIN...\n"
       << std::string(73, '@') << "\n\n";
-  HyxTalvexInternalError::Raise(withdrawnMethodError);
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, "MustRetryLostTag");
 }
 
 // The first search among many objects leaves a table behind, which insertions and removals keep up.

@@ -218,6 +218,16 @@ void HyxRootSharedDataQel::UnStreamEra01(HyxQelStream& stream, HyxListPtrHyxIQel
   _LoadedMaxTag = _MaxTag;
 }
 
+void HyxRootSharedDataQel::GenerateHistoricalBinary(HyxQelStream& stream, unsigned long long start) {
+  const HyxMathStreamImpl& engine = stream.GetQelImpl();
+  unsigned long long length;
+  const auto* const bytes = static_cast<const unsigned char*>(engine.GetBuffer(length));
+  const unsigned long long end = engine.GetReadPosition();
+  if (start > end) HyxQelnull();
+  const bool keptBesideCopy = engine.GetStrControl().flags & HyxQelStreamControl::KeptBesideCopy;
+  _Historical.reset(new HistoricalBinary{{bytes + start, bytes + end}, keptBesideCopy, _MaxTag});
+}
+
 void HyxRootSharedDataQel::TakeDatums(const HyxListPtrHyxIQelObject& links) {
   const std::span datums(links.begin(), std::min<size_t>(links.Size(), _Datums.size()));
   if (datums.size() < _Datums.size() || std::ranges::count(datums, nullptr) == std::ssize(datums)) return;

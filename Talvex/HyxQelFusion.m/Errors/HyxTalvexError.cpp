@@ -165,6 +165,8 @@ constexpr HyxErrDsc HyxTalvexInternalError::errorTable[] = {
     HYX_RECORD(UnknownVersion, "Unknown version.",
                "The {C1} version for geometric container does not match the current version, "
                "nor one of its predecessors."),
+    HYX_RECORD(PartlyLoaded, "The factory is only partly loaded.",
+               "The method {C1} has to wait until all of it is loaded."),
 };
 const unsigned HyxTalvexInternalError::errorTableLength = std::size(errorTable);
 

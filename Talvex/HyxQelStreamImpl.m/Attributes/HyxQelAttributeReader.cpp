@@ -1,4 +1,5 @@
 #include "HyxQelAttributeReader.h"
+#include "../Loading/HyxQelRestToLoad.h"
 #include "HyxAttributeLastChance.h"
 #include "HyxAttributeRecords.h"
 #include "HyxFile.h"
@@ -13,11 +14,13 @@
 #include "HyxQelEvents.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
 #include "HyxReadableText.h"
 #include "HyxRootContainerQel.h"
 #include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
 #include "HyxTopImprintAttributeServices.h"
 #include "HyxWobMeasure.h"
 #include <algorithm>
@@ -105,6 +108,11 @@ HyxQelStreamAttribute* Create(HyxQelAttrCreator creator) {
   return result;
 }
 
+// Tells whether somebody has asked for objects that a light load leaves out.
+bool IsOfPartialLoad(const HyxError& error) {
+  return error.GetId() == HyxTalvexInternalError::PartlyLoaded && error.IsAKindOf("HyxTalvexInternalError");
+}
+
 // The texts are the parameters of the message.
 [[noreturn]] void RaiseAttributeError(const char* messageId, const HyxUnicodeString& first,
                                       const HyxUnicodeString& second) {
@@ -117,7 +125,10 @@ HyxQelStreamAttribute* Create(HyxQelAttrCreator creator) {
 
 HyxQelAttributeReader::HyxQelAttributeReader(HyxQelStream& stream, HyxQelContainer& container,
                                              HyxIQelUnknown* sizeSubscriber)
-    : _stream(stream), _engine(stream.GetEngine()), _container(container), _subscriber(sizeSubscriber) {}
+    : _stream(stream), _engine(stream.GetEngine()), _container(container), _subscriber(sizeSubscriber),
+      _rest(_engine.IsPartialLoad() || _engine.IsComplementaryLoad() ? container.GetSharedData()->_RestToLoad.get()
+                                                                     : nullptr),
+      _isLight(_engine.IsPartialLoad()) {}
 
 void HyxQelAttributeReader::Discard() {
   for (const Record& record : _records)
@@ -268,6 +279,7 @@ void HyxQelAttributeReader::ReadRecord(unsigned number, const Place& place) {
   if (!place.isCompact) _engine.ReadULong(linksLength, "LgObj");
   const u64 linksEnd = _engine.GetReadPosition() + linksLength;
   if (linksEnd > place.end) RefuseSection();
+  if (_rest && !IsWanted(number, definition, linksEnd)) return;
   short type;
   if (!ReadCarriers(number, definition, type)) return;
   HyxListPtrHyxIQelObject links;
@@ -289,6 +301,38 @@ void HyxQelAttributeReader::ReadRecord(unsigned number, const Place& place) {
         place.end - place.start - record.dataLength + place.bytesElsewhere, record.dataLength);
 }
 
+bool HyxQelAttributeReader::IsWanted(unsigned number, const Definition& definition, u64 linksEnd) {
+  if (!_isLight) {
+    const bool isLoaded = std::ranges::binary_search(_rest->attributes, number);
+    _formerRecords += isLoaded;
+    return !isLoaded;
+  }
+  if (definition.definition->GetReadMode() == 0 || !HasAllObjects(definition, linksEnd)) return false;
+  _rest->attributes.push_back(number);
+  return true;
+}
+
+// Looks ahead at the objects that carry the attribute, and at those that it links to. A tag of 0 stands for the
+// container, whose own attributes come with the rest, but for the list of the objects that were saved.
+bool HyxQelAttributeReader::HasAllObjects(const Definition& definition, u64 linksEnd) {
+  const u64 start = _engine.GetReadPosition();
+  const auto haveAll = [&](bool hasFormer) {
+    unsigned count, tag;
+    _engine.ReadULong(count);
+    _engine.CheckCount(count, sizeof tag);
+    for (; count > 0; --count) {
+      _engine.ReadULong(tag);
+      if (tag != 0) hasFormer = _engine.ExtFindObjectFromTag(tag);
+      if (!hasFormer) return false;
+    }
+    return true;
+  };
+  const bool result = haveAll(definition.definition->IsKindOf(HyxQelStreamList::GetId())) &&
+                      (_engine.GetReadPosition() >= linksEnd || haveAll(true));
+  _engine.SetReadPosition(start);
+  return result;
+}
+
 // Notes which objects carry the attribute, and answers whether there are any.
 bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& definition, short& type) {
   _engine.PrepareToObjectUnstreaming();
@@ -306,7 +350,9 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
     HyxQelObject* const object =
         link && link == _engine.GetAssociatedContainer() ? &_container : HyxQelObject::GetImpl(link);
     if (!object) continue;
-    if (isSingle && !_owned.insert({object, definition.definition}).second) {
+    const bool isOwned = isSingle && (!_owned.insert({object, definition.definition}).second ||
+                                      (_rest && object->GetAttribute(definition.definition->GetAttrId())));
+    if (isOwned) {
       ++refused;
       continue;
     }
@@ -378,12 +424,12 @@ HyxQelStreamAttribute* HyxQelAttributeReader::MakeBlackBox(Record& record, std::
 void HyxQelAttributeReader::CheckNumberOfRecords() const {
   const int made = std::count_if(_records.begin(), _records.end(), [](const Record& r) { return r.attribute; });
   const int stored = _records.size();
-  if (stored == made + _avoidedRecords) return;
+  if (_isLight || stored == made + _avoidedRecords + _formerRecords) return;
   HyxQelOutput::GetYbo() << "<** HyxQelStreamQelImpl::Unserialize_Attributes_Foundation()  \n"
                          << "      Unexpected inconsistency  \n"
                          << "          _NbAttr                   =  " << stored << '\n'
                          << "          _NbAttrAvoided            =  " << _avoidedRecords << '\n'
-                         << "          NbUnstreamBeforeThisLoad  =  " << 0 << '\n'
+                         << "          NbUnstreamBeforeThisLoad  =  " << _formerRecords << '\n'
                          << "          NbUnstreamForThisLoad     =  " << made << std::endl;
   RefuseSection();
 }
@@ -408,13 +454,20 @@ void HyxQelAttributeReader::ReadValues(Pass pass) {
   }
 
   for (const Carrier& carrier : _carriers)
-    if (states[carrier.record] == ToAttach) carrier.object->PutAttribute(_records[carrier.record].attribute);
+    if (states[carrier.record] == ToAttach) Attach(*carrier.object, _records[carrier.record].attribute);
   for (size_t i = 0; i < _records.size(); ++i) {
     if (states[i] == OfOtherPass) continue;
     HyxQelStreamAttribute* const attribute = std::exchange(_records[i].attribute, nullptr);
     if (attribute->GetNbAttrRef() == 0) delete attribute;
   }
   _engine.SetReadPosition(position);
+}
+
+void HyxQelAttributeReader::Attach(HyxQelObject& object, HyxQelAttribute* attribute) {
+  object.PutAttribute(attribute);
+  if (!_rest || _isLight) return;
+  const bool wasThere = &object == &_container || std::ranges::binary_search(_rest->objects, object.GetPersistentTag());
+  if (wasThere) _rest->newAttributes.push_back({HyxKeep(&object), attribute});
 }
 
 // Reads the data of one attribute. If it can't, the attribute gives way to a black box with the same data.
@@ -429,6 +482,8 @@ void HyxQelAttributeReader::ReadData(Record& record) {
     record.dataPosition = 0;
     return;
   }
+
+  if (_isLight && IsOfPartialLoad(*error)) error->Throw();
 
   const HyxQelAttrId& id = *record.attribute->GetQelAttrId();
   if (HyxHashDico* const collector = HyxQelAttributeTypesHashDico::GetAttributeTypesHashDico()) {

@@ -6,10 +6,15 @@
 #include <unordered_set>
 #include <vector>
 
+struct HyxQelRestToLoad;
+
 // Reads the attributes of a factory. The classes and the records come first, which makes the attributes without their
 // data. Their data is read, and they are put on their objects, in two passes. What is attached nowhere is deleted.
 //
 // An attribute that this process can't read becomes a black box.
+//
+// A light load takes only the attributes all of whose objects it has loaded, and notes their numbers with the factory
+// (HyxQelRestToLoad). The load of the rest takes the others.
 class HyxQelAttributeReader {
 public:
   HyxQelAttributeReader(HyxQelStream&, HyxQelContainer&, HyxIQelUnknown* sizeSubscriber);
@@ -56,12 +61,15 @@ private:
 
   void ReadCompactRecords();
   void ReadRecord(unsigned number, const Place&);
+  bool IsWanted(unsigned number, const Definition&, u64 linksEnd);
+  bool HasAllObjects(const Definition&, u64 linksEnd);
   bool ReadCarriers(unsigned number, const Definition&, short& type);
   void ReadLinks(HyxListPtrHyxIQelObject&);
   HyxQelStreamAttribute* Make(Record&, const Definition&, u64 end);
   HyxQelStreamAttribute* MakeBlackBox(Record&, std::optional<HyxQelGreyBoxHeader>);
   void CheckNumberOfRecords() const;
 
+  void Attach(HyxQelObject&, HyxQelAttribute*);
   void ReadData(Record&);
   void ReadDataUnderControl(Record&);
   void ReadDataOnce(Record&);
@@ -72,13 +80,15 @@ private:
   HyxQelStreamQelImpl& _engine;
   HyxQelContainer& _container;
   HyxIQelUnknown* const _subscriber;
+  HyxQelRestToLoad* const _rest;   // null in a load of the whole factory
+  const bool _isLight;
 
   std::vector<Definition> _definitions;
   HyxHashDico _classNames;   // the full names of the classes in the stream
   std::vector<Record> _records;
   std::vector<Carrier> _carriers;
   unsigned _maxCarriers = 0;
-  int _refusedObjects = 0, _avoidedRecords = 0;
+  int _refusedObjects = 0, _avoidedRecords = 0, _formerRecords = 0;
 
   // Which objects have got their attribute of a class that allows only one.
   typedef std::pair<const HyxQelObject*, const HyxQelAttributeDef*> Ownership;

@@ -79,7 +79,7 @@ void HyxQelStreamQelImpl::Unserialize_SpecificAttributes(HyxQelStream& stream, H
     unsigned count;
     ReadULong(count);
     const u64 start = GetReadPosition();
-    if (count > 0) (root->*readData)(stream, count, 0);
+    if (count > 0) (root->*readData)(stream, count, IsPartialLoad());
     const u64 length = GetReadPosition() - start;
     if (sizeSubscriber && length > 0) HyxQelEventStreamSizeObject::UnStreamSize(sizeSubscriber, type, nullptr, length);
     if (version >= WithTopologyHeaders) CloseReadStreamHeader(end, level);

@@ -19,8 +19,9 @@ void Unserialize_PolyObjects(HyxQelStream& stream) {
 
 }
 
-HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelVersionDefinition& definition, u64 end)
-    : stream(stream), definition(definition), start(stream.GetEngine().GetReadPosition()), end(end) {
+HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelVersionDefinition& definition, u64 end, u64 checksum)
+    : stream(stream), definition(definition), start(stream.GetEngine().GetReadPosition()), end(end),
+      _checksum(checksum) {
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   const int version = definition.GetVersionNumber();
   if (version >= WithRoots) {

@@ -11,8 +11,16 @@ class HyxQelVersionDefinition;
 struct HyxQelContents {
   typedef unsigned long long u64;
 
-  // The stream stands where the contents begin.
-  HyxQelContents(HyxQelStream&, const HyxQelVersionDefinition&, u64 end);
+  // Tells two records apart. There is no checksum below the version 1696, nor inside another record.
+  struct Identity {
+    u64 checksum, length;
+    unsigned objectCount;
+    bool operator==(const Identity&) const = default;
+  };
+
+  // The stream stands where the contents begin. The checksum is 0 for a record without one.
+  HyxQelContents(HyxQelStream&, const HyxQelVersionDefinition&, u64 end, u64 checksum);
+  Identity GetIdentity() const { return {_checksum, end - start, objectCount}; }
 
   HyxQelStream& stream;
   const HyxQelVersionDefinition& definition;
@@ -23,4 +31,6 @@ struct HyxQelContents {
 
 private:
   void ReadRoots(HyxQelStreamQelImpl&);
+
+  const u64 _checksum;
 };

@@ -4,6 +4,7 @@
 #include "HyxQelContainer.h"
 #include "HyxQelEvents.h"
 #include "HyxQelOutput.h"
+#include "HyxQelRestToLoad.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
@@ -17,6 +18,12 @@ using namespace HyxQelStreamVersion;
 namespace {
 
 typedef unsigned long long u64;
+
+std::vector<unsigned> TagsOf(const HyxQelObjectHashTable* objects) {
+  std::vector<unsigned> tags;
+  for (int i = 0; objects && i < objects->Size(); ++i) tags.push_back(objects->Get(i)->GetPersistentTag());
+  return tags;
+}
 
 bool IsGeometry(const HyxQelObject& object) {
   return !object.IsContainer() && !object.CastToHyxVdTopology() && !object.IsATypeOf(HyxNonGeometryType);
@@ -40,6 +47,14 @@ HyxQelContentsReader::~HyxQelContentsReader() {
 // The container and its objects
 
 void HyxQelContentsReader::OpenTable(unsigned sizeHint) { _container.QuickTagOpen(sizeHint); }
+
+void HyxQelContentsReader::Restart() { _container.SetLoadState(HyxQelFusion::LoadStarted); }
+
+void HyxQelContentsReader::EnterObjects() {
+  hyxvdlistmembers(&_container, _shared._ObjectCount);
+  for (HyxQelObject* object : _container.Objects())
+    _container.QuickTagInsert(object->GetPersistentTag(), object, /*place*/ 0);
+}
 
 void HyxQelContentsReader::Open() {
   _sizeSubscriber = _container.isSubscribedOn(HyxQelEvent_StreamSize);
@@ -83,12 +98,15 @@ HyxQelContentsReader::Link HyxQelContentsReader::Find(unsigned tag) {
 HyxQelObject* HyxQelContentsReader::CreateObject(const Header& header, u64 position) {
   HyxQelObject* const object =
       _engine.Unserialize_Object(_stream, &_container, &_definition, position, /*isNewTag*/ 0, header);
-  if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);
+  _made.push_back(position);
   return object;
 }
 
 void HyxQelContentsReader::CreateObjects() {
-  ForEachRecord([&](const Header& header, u64 position) { CreateObject(header, position); });
+  ForEachRecord([&](const Header& header, u64 position) {
+    CreateObject(header, position);
+    NoteUtilityBits(header);
+  });
   _engine.AllocateGeomUtilBuffer();
 }
 
@@ -101,8 +119,7 @@ void HyxQelContentsReader::ReadContainer() {
 
 void HyxQelContentsReader::ReadObjects() {
   _engine.PrepareToObjectUnstreaming();
-  ForEachRecord([&](const Header& header, u64 position) {
-    HyxQelObject* const object = Find(header.tag).object;
+  ForEachMade([&](HyxQelObject* object, const Header&, u64 position) {
     if (!object) HyxQelStreamQelImpl::CorruptedContainerThrow();
     if (!object->HasBeenLoaded()) Unserialize_TrueContentsOfAnObject(*object, position);
   });
@@ -228,9 +245,8 @@ void HyxQelContentsReader::ReadAttributes() {
 
 void HyxQelContentsReader::RestoreStates() {
   if (!_keepsStates) return;
-  ForEachRecord([&](Header header, u64) {
-    HyxQelObject* const object = header.flags & Header::HasExtendedBits ? Find(header.tag).object : nullptr;
-    if (!object) return;
+  ForEachMade([&](HyxQelObject* object, Header header, u64) {
+    if (!object || !(header.flags & Header::HasExtendedBits)) return;
     const int wasPersistent = object->IsPersistent();
     object->UpdateUnstreamExtraBits(header.extended);
     _shared._PersistentCount += object->IsPersistent() - wasPersistent;
@@ -281,4 +297,29 @@ void HyxQelContentsReader::Freeze() {
   if (_keepsStates) return;
   hyxvdlistmembers(&_container, _shared._ObjectCount);
   for (HyxQelObject* object : _container.Objects()) object->PermanentFrozen();
+}
+
+void HyxQelContentsReader::FreezeMade() {
+  if (_keepsStates) return;
+  ForEachMade([](HyxQelObject* object, const Header&, u64) {
+    if (object) object->PermanentFrozen();
+  });
+}
+
+// Between the two loads, any object may leave the factory.
+
+void HyxQelContentsReader::LeaveTables(HyxQelRestToLoad& rest) {
+  rest.lyingOn = TagsOf(_engine._lyingOn.get());
+  rest.sharpness = TagsOf(_engine._sharpness.get());
+  rest.sharpnessLoadTable.reset(std::exchange(_engine._sharpnessLoadTable, nullptr));
+}
+
+void HyxQelContentsReader::TakeTables(HyxQelRestToLoad& rest) {
+  const auto enter = [&](const std::vector<unsigned>& tags, void (HyxQelStreamQelImpl::*note)(HyxQelObject*)) {
+    for (const unsigned tag : tags)
+      if (HyxQelObject* const object = HyxQelContentsReader::Find(tag).object) (_engine.*note)(object);
+  };
+  enter(rest.lyingOn, &HyxQelStreamQelImpl::ObjectWithLyingOnStream);
+  enter(rest.sharpness, &HyxQelStreamQelImpl::ObjectWithSharpnessData);
+  if (!_engine._sharpnessLoadTable) _engine._sharpnessLoadTable = rest.sharpnessLoadTable.release();
 }

@@ -4,6 +4,8 @@
 #include "HyxQelStreamQelImpl.h"
 #include <vector>
 
+struct HyxQelRestToLoad;
+
 // Reads the container of a factory's record, with its objects and attributes. These are the steps that the ways of
 // loading share (HyxQelLoads.h). Each way is a class derived from this one, which takes those that it needs, in its own
 // order. Open comes first.
@@ -32,19 +34,33 @@ protected:
 
   // Makes the table of the objects that the load creates.
   void OpenTable(unsigned sizeHint);
+
+  // Both are for a factory in use. The first lets its container go through the states of a load again, and the second
+  // enters the objects that are there, which the load then doesn't read.
+  void Restart();
+  void EnterObjects();
+
   // Reads the head of the container's record.
   void Open();
   // Applies that head to the factory, which also gets the persistency roots.
   void TakeContainer();
-  // Calls action(header, position) for the record of each object.
+  // Calls action(header, position) for the record of each object in the stream.
   template <class Action> void ForEachRecord(Action);
+  // Calls action(object, header, position) for each object that the load has made, also for those that it makes
+  // meanwhile. The object is null when it has left the factory since.
+  template <class Action> void ForEachMade(Action);
+  Header ReadHeaderAt(u64 position, u64& end);
   // Makes an empty object for the record there, and enters it in the table.
   HyxQelObject* CreateObject(const Header&, u64 position);
+  // Each load calls it for every record in the stream, in that order, and then AllocateGeomUtilBuffer.
+  void NoteUtilityBits(const Header& header) {
+    if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);
+  }
   // Makes an empty object for each record.
   void CreateObjects();
   // Reads what the container says of the factory, such as its sizes.
   void ReadContainer();
-  // Reads the data of all objects. What an object is defined on is read before it.
+  // Reads the data of all objects that the load has made. What an object is defined on is read before it.
   void ReadObjects();
   // Reads the data of one object, and of what it is defined on.
   void Unserialize_TrueContentsOfAnObject(HyxQelObject&, u64 position);
@@ -66,8 +82,14 @@ protected:
   void Unserialize_UnExtrapolate();
   // Marks the factory as loaded, and tells the subscribers.
   void Conclude();
-  // Freezes all objects, unless their records say whether they are frozen.
+  // These two freeze all objects of the factory, and those that the load has made. They do nothing if the records say
+  // which objects are frozen.
   void Freeze();
+  void FreezeMade();
+
+  // A light load leaves the tables of topology with the factory, and that of the rest takes them back.
+  void LeaveTables(HyxQelRestToLoad&);
+  void TakeTables(HyxQelRestToLoad&);
 
   HyxQelContents& _contents;
   HyxQelStream& _stream;
@@ -96,7 +118,6 @@ private:
     std::vector<HyxQelObject*> objects;
   };
 
-  Header ReadHeaderAt(u64 position, u64& end);
   void ReadLinks(HyxQelObject&, u64 position);
   unsigned ReadLinkCount(const HyxQelObject&);
   HyxQelObject* NextUnread(Pending&, u64& position) const;
@@ -112,6 +133,7 @@ private:
   u64 _start = 0, _firstObject = 0, _endOfObjects = 0;
   u64 _attributes = 0;   // where they begin, or go on behind those of foreign geometry
 
+  std::vector<u64> _made;   // where the records stand whose objects the load has made
   std::vector<Pending> _pending;
   std::vector<Link> _links;
   std::vector<unsigned> _tags;
@@ -125,5 +147,14 @@ template <class Action> void HyxQelContentsReader::ForEachRecord(Action action) 
     const Header header = ReadHeaderAt(position, end);
     action(header, position);
     position = end;
+  }
+}
+
+template <class Action> void HyxQelContentsReader::ForEachMade(Action action) {
+  for (size_t i = 0; i < _made.size(); ++i) {
+    const u64 position = _made[i];
+    u64 end;
+    const Header header = ReadHeaderAt(position, end);
+    action(Find(header.tag).object, header, position);
   }
 }

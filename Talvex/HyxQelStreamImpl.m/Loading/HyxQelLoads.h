@@ -10,5 +10,9 @@ namespace HyxQelLoads {
 
 // Reads a whole model into a new factory.
 void LoadAll(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
+// Reads the light objects into a new factory, with all that they depend on.
+void LoadLight(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
+// Reads all others into that factory, which must come from the same record.
+void LoadRest(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
 
 }

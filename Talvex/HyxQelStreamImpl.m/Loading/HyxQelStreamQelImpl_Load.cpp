@@ -6,7 +6,9 @@
 #include "HyxQelContents.h"
 #include "HyxQelEvents.h"
 #include "HyxQelFactories.h"
+#include "HyxQelLoadAttempt.h"
 #include "HyxQelLoads.h"
+#include "HyxQelRestToLoad.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
@@ -41,7 +43,10 @@ bool MayLoad(HyxQelUnserialize how, const SharedData& shared) {
 
 // A light load needs the tags of the light objects, and is a complementary one when the factory holds some already.
 HyxQelUnserialize ChooseLoad(HyxQelUnserialize how, bool hasLightTags, const SharedData& shared) {
-  if (how == Unset && hasLightTags) how = IsNew(shared) ? Partial : Complementary;
+  if (how == Unset && hasLightTags) {
+    how = IsNew(shared) ? Partial : Complementary;
+    if (!MayLoad(how, shared)) Error::Raise(Error::UnknownObjectType);
+  }
   if (how == Unset || (how == Partial && !hasLightTags)) return Full;
   return how == Partial && HyxWakeUpEnv::IsEnable("GM") ? Full : how;
 }
@@ -91,6 +96,8 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   u64 end = 0;
   unsigned short level = 0;
   const HyxQelVersionDefinition* version = nullptr;
+  std::optional<HyxQelLoadAttempt> attempt;   // a new factory is closed after an error
+  if (!IsNew(shared)) attempt.emplace(*shared._Container);
   const auto readHeader = [&](HyxQelHeaderStep step) {
     ReadHeaderVersion(stream, step, factory, end, level, version, start);
   };
@@ -99,23 +106,27 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
     if (!version) version = HyxQelVersionDefinition::QueryVersionDefinition(GetVersionNumber());
     const int number = HyxRequired(version).GetVersionNumber();
     if (IsCheckSumActive() && number >= WithStamp) ReadStampAndMode(*this);
+    // What is loaded into a factory in use is the rest of its own record, whose origin it knows.
+    if (attempt) static_cast<HyxQelStreamOrigin&>(shared) = attempt->GetFormerOrigin();
+    u64 checksum = 0;
     if (IsCheckSumActive() && number >= WithChecksum) {
       Trace("Read : read CheckSum position : ", GetReadPosition(), " ");
-      u64 checksum;
       BufferCheckForRead(end, checksum);
       Trace("read check sum = ", std::hex, std::uppercase, checksum, std::dec, std::nouppercase, " ");
     }
-    Unserialize_Contents(stream, shared, options, *version, end);
+    Unserialize_Contents(stream, shared, options, *version, end, checksum);
   } catch (...) {
     // The factory may be closed next, so the stream must forget it.
-    if (end > 0) HyxIgnoringErrors([&] { readHeader(HeaderCloses); });
+    if (end > 0) HyxIgnoringErrors([&] { readHeader(HeaderIsGivenUp); });
     throw;
   }
   readHeader(HeaderCloses);
+  if (attempt) attempt->Succeed();
+  if (!(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
 }
 
 void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadOptions& options,
-                                               const HyxQelVersionDefinition& definition, u64 end) {
+                                               const HyxQelVersionDefinition& definition, u64 end, u64 checksum) {
   HyxQelContainer& container = *shared._Container;
   HyxGeoFactory* const factory = container.GetExplicitFactory();
   HyxIQelUnknown* const subscriber = HyxQelContainer::GetFactoryLifeObserved();
@@ -124,16 +135,22 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
   };
   const int version = definition.GetVersionNumber();
   const HyxScopedValue utilities(_isGeomUtilActive, _isGeomUtilActive && version >= WithUtilitiesBuffer);
+  HyxQelUnserialize how;
   tell(Life::Before);
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !options.isLight);
-    HyxQelContents contents(stream, definition, end);
+    HyxQelContents contents(stream, definition, end, checksum);
     if (options.tags) Fill(*options.tags, contents.lightTags, factory);
-    switch (ChooseLoad(options.how, options.isLight && version >= WithLightTags, shared)) {
+    if (SharedData::_HistoricalBinary && !shared._Historical) shared._HistoricalLightTags = contents.lightTags;
+    ResetLoadMode();
+    how = ChooseLoad(options.how, options.isLight && !contents.lightTags.empty(), shared);
+    switch (how) {
       case Full:
         if (!IsNew(shared)) HyxQelnull();
         HyxQelLoads::LoadAll(contents, shared, subscriber);
         break;
+      case Partial: HyxQelLoads::LoadLight(contents, shared, subscriber); break;
+      case Complementary: HyxQelLoads::LoadRest(contents, shared, subscriber); break;
       default: Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     }
   } catch (...) {
@@ -146,5 +163,6 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
     throw;
   }
   HyxQelFactories::Refresh(&container);
-  FinalizeGeomUtilBuffer(&container);
+  if (how == Partial) KeepGeomUtilBuffer(&container);
+  else FinalizeGeomUtilBuffer(&container);
 }

@@ -1,4 +1,5 @@
 #include "HyxQelStreamHistory.h"
+#include "../Loading/HyxQelRestToLoad.h"
 #include "HyxMathDebug.h"
 #include "HyxOGMCoreSet.h"
 #include "HyxQelCompatibilityData.h"

@@ -88,18 +88,29 @@ void HyxQelStreamQelImpl::RegisterGeomUtil(short type) {
 
 void HyxQelStreamQelImpl::FinalizeGeomUtilBuffer(HyxQelContainer* container) {
   if (!_isGeomUtilActive) return;
-  const GeomUtil util = std::exchange(_geomUtil, {});
   const auto checkWith = [&](const char* library) {
     const auto check = Find<CheckBits>(library, "CheckQelGeometryUtilities");
-    return check ? std::optional(check(util.bits.data(), util.bitCount, util.context)) : std::nullopt;
+    return check ? std::optional(check(_geomUtil.bits.data(), _geomUtil.bitCount, _geomUtil.context)) : std::nullopt;
   };
   const bool isForDebugging = HyxSettings::Get().QelGeometryUtilitiesDbg && checkWith("QelGeometryUtilitiesDbg");
   if (!isForDebugging && checkWith("QelGeometryUtilities").value_or(1) >= 1) SetAuthenticatedMode(Doubtful);
+  KeepGeomUtilBuffer(container);
+}
 
-  if (util.bits.empty()) return;
-  auto* const kept = new unsigned char[util.bits.size()];   // the store deletes it
-  std::ranges::copy(util.bits, kept);
-  HyxQelStreamDebug::WriteBuffer(container, util.bits.size(), kept);
+void HyxQelStreamQelImpl::KeepGeomUtilBuffer(HyxQelContainer* container) {
+  const std::vector<unsigned char> bits = std::exchange(_geomUtil, {}).bits;
+  if (bits.empty()) return;
+  auto* const kept = new unsigned char[bits.size()];   // the store deletes it
+  std::ranges::copy(bits, kept);
+  HyxQelStreamDebug::WriteBuffer(container, bits.size(), kept);
+}
+
+void HyxQelStreamQelImpl::ResumeGeomUtilBuffer(HyxQelContainer* container) {
+  if (!_isGeomUtilActive) return;
+  unsigned char* kept;
+  u64 size;
+  HyxQelStreamDebug::ReadBuffer(container, size, kept);
+  if (size == _geomUtil.bits.size()) std::copy_n(kept, size, _geomUtil.bits.begin());
 }
 
 void HyxQelStreamQelImpl::InitializeGeomUtilBuffer(HyxQelContainer* container) {

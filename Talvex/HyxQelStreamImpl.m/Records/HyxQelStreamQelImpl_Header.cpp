@@ -148,9 +148,11 @@ void HyxQelStreamQelImpl::WriteVersion(std::string& label, int version, const Hy
 }
 
 void HyxQelStreamQelImpl::ReadHeaderVersion(HyxQelStream& stream, int step, HyxGeoFactory* factory, u64& end,
-                                            unsigned short& level, const HyxQelVersionDefinition*& version, u64) {
+                                            unsigned short& level, const HyxQelVersionDefinition*& version, u64 start) {
   HyxRootSharedDataQel& shared = SharedDataOf(factory);
   if (step != HeaderOpens) {
+    if (step == HeaderCloses && HyxRootSharedDataQel::_HistoricalBinary && !shared._Historical)
+      shared.GenerateHistoricalBinary(stream, start);
     RenewControl(*this, GetVersionNumber());
     return CloseFactoryForRead(end, level);
   }

@@ -159,8 +159,10 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
 
   WriteNumberAndRoots();
   if (_version >= WithLightTags) {
-    _engine.WriteULong(static_cast<unsigned>(_lightTags.size()), "LightModeObjectNumber");
-    _engine.WriteULong(_lightTags.data(), static_cast<int>(_lightTags.size()), "LightModeObjectTags");
+    const bool areKept = HyxRootSharedDataQel::_HistoricalBinary && !_shared._HistoricalLightTags.empty();
+    const std::vector<unsigned>& tags = areKept ? _shared._HistoricalLightTags : _lightTags;
+    _engine.WriteULong(static_cast<unsigned>(tags.size()), "LightModeObjectNumber");
+    _engine.WriteULong(tags.data(), static_cast<int>(tags.size()), "LightModeObjectTags");
   }
   if (_version >= WithPolyObjects && !_engine.IsMProcContext()) Serialize_PolyObjects();
 

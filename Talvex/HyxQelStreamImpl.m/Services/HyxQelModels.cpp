@@ -5,6 +5,8 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVersionDefinition.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxTalvexError.h"
 #include <optional>
 
 using namespace HyxQelCallerChecks;
@@ -20,23 +22,20 @@ HyxQelStreamControl ControlFor(int version) {
   return control;
 }
 
+// Refuses a partly loaded factory. Over its own file, its save would destroy the rest.
+HyxRootContainerQel& WholeContentsOf(const HyxGeoFactory* factory, const char* method) {
+  HyxRootContainerQel& contents = ContentsOf(factory);
+  if (HyxRequired(contents.GetDefinition())._Status & HyxRootSharedDataQel::PartlyLoaded)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::PartlyLoaded, method);
+  return contents;
+}
+
 // With `all`, also what is not persistent yet, but explicit.
 void SaveTo(HyxQelStream& stream, const HyxGeoFactory* factory, int version, bool all = true) {
-  HyxRootContainerQel& contents = ContentsOf(factory);
+  HyxRootContainerQel& contents = WholeContentsOf(factory, "Save");
   if (all) HyxQelStreamQelImpl::KeepExplicitObjects(contents);
   const HyxQelStreamControl control = ControlFor(version);
   stream.GetEngine().Serialize_QelGeom(stream, control.version, contents.GetDefinition(), &control);
-}
-
-// Runs a step of a load. Its error goes no further, but leaves its text unless the step has left a better one.
-template <class Step> bool Succeeds(Step step) {
-  HyxQelExplicitErrorLoad::SetLoadError("");
-  HyxError* error = HyxErrorRaisedBy(step);
-  if (!error) return true;
-  if (HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar() == 0)
-    HyxQelExplicitErrorLoad::SetLoadError(error->GetNLSMessage());
-  HyxError::Flush(error);
-  return false;
 }
 
 // Answers null if the stream can't be loaded.
@@ -45,7 +44,7 @@ HyxGeoFactory* LoadNewFactory(HyxQelStream& stream, HyxQelUnserialize how, unsig
   const auto load = [&] {
     stream.GetEngine().Unserialize_QelGeom(stream, how, ContentsOf(factory).GetDefinition(), isLight);
   };
-  if (Succeeds(load)) return factory;
+  if (HyxQelExplicitErrorLoad::Succeeds(load)) return factory;
   HyxQelDebug::HyxCloseQelContainer(factory);
   return nullptr;
 }
@@ -54,7 +53,7 @@ HyxGeoFactory* LoadNewFactory(HyxQelStream& stream, HyxQelUnserialize how, unsig
 template <class Open>
 HyxGeoFactory* LoadFrom(Open open, const HyxQelVersionDefinition** version, unsigned char isLight) {
   std::optional<HyxQelStream> stream;
-  const bool isOpen = Succeeds([&] { open(stream); });
+  const bool isOpen = HyxQelExplicitErrorLoad::Succeeds([&] { open(stream); });
   return isOpen ? HyxQelModels::Load(*stream, version, isLight) : nullptr;
 }
 
@@ -62,7 +61,7 @@ HyxGeoFactory* LoadFrom(Open open, const HyxQelVersionDefinition** version, unsi
 
 void HyxQelModels::Duplicate(HyxGeoFactory* factory, HyxGeoFactory*& copy) {
   copy = nullptr;
-  HyxRootContainerQel& contents = ContentsOf(factory);
+  HyxRootContainerQel& contents = WholeContentsOf(factory, "Duplicate");
   HyxQelStream stream(0ull, HyxQelStreamMemory);
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   engine.SetCleanAuthorization(0);   // or it would purge the source

@@ -21,12 +21,14 @@
 #include "HyxQelCleanerAttribute.h"
 #include "HyxQelCleanerSwitches.h"
 #include "HyxQelDomainBinder.h"
+#include "HyxQelDynamic.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelLimOfParm.h"
 #include "HyxQelOperator.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
+#include "HyxQelStreamIncrementalOpen.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelTare.h"
 #include "HyxQel_OMX_MLK_TRACKER.h"
@@ -124,6 +126,7 @@ struct StartUp {
     HyxOGMCoreIContentQel::RegisterInterface();
     HyxUserGeometryQel::RegisterInterface();
     HyxQelStreamBinderGeoItf::Register();
+    HyxQelDynamic::Declare(HyxQelDynamic::IncOpenNQel, reinterpret_cast<LibraryFunction>(HyxQelIncOpenNQel_Init));
     HyxCurveImpl::RegisterInterface();
     HyxSurfaceImpl::RegisterInterface();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);

@@ -51,7 +51,9 @@ TEST(TalvexError, ComposesItsTextsFromTheTable) {
        "Error while A an object, linked objects processing is not completed.\n"
        "A B method cannot be called while A an object (tag 12, type 3), as far as linked objects processing is "
        "not completed."},
-      {Internal::Make(0x20015), "HyxTalvexInternalError 0x20015"},
+      {Internal::Make(0x20015, "Save"),
+       "The factory is only partly loaded.\nThe method Save has to wait until all of it is loaded."},
+      {Internal::Make(0x20016), "HyxTalvexInternalError 0x20016"},
   };
   for (const auto& [made, message] : cases) {
     const HyxKept<HyxError> error(made);
@@ -62,7 +64,7 @@ TEST(TalvexError, ComposesItsTextsFromTheTable) {
 TEST(TalvexError, TablesHoldOneRecordForEachKey) {
   const std::pair<HyxError*, unsigned> cases[] = {
       {Input::Make(1), 34},
-      {Internal::Make(1), 20},
+      {Internal::Make(1), 21},
       {HyxGeoObInError::Make(1), 0},
   };
   for (const auto& [made, count] : cases) {
