@@ -43,11 +43,7 @@ protected:
 
   // A constructor that checks the middle of its base ends with KeepMiddle. The point and the normal there are then
   // kept, with the first derivatives that an offset needs: the next surface over this one asks for them, and would
-  // otherwise go down the whole chain. FindMiddle answers null for any other position.
-  struct Middle {
-    HyxUV<HyxParamData> position;
-    HyxSurfaceJet points, normals;
-  };
+  // otherwise go down the whole chain. EvalKept gives them, and answers false for all that isn't kept.
   void KeepMiddle() {
     if (GetNesting() < 2) return;
     const HyxUV<HyxRange>& ranges = GetRangesAsSet();
@@ -56,8 +52,13 @@ protected:
     EvalWithNormals(position.u, position.v, 1, GetToleranceObject(), middle->points, middle->normals);
     _middle = std::move(middle);
   }
-  const Middle* FindMiddle(const HyxParamData& u, const HyxParamData& v) const {
-    return _middle && u == _middle->position.u && v == _middle->position.v ? _middle.get() : nullptr;
+  bool EvalKept(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& points,
+                HyxSurfaceJet* normals = nullptr) const {
+    const int highestOrder = normals ? 1 : 0;
+    if (!_middle || order > highestOrder || u != _middle->position.u || v != _middle->position.v) return false;
+    points = _middle->points;
+    if (normals) *normals = _middle->normals;
+    return true;
   }
   // Raises when the middle of the moved surface lies outside the model. imageOf(point) answers where that point of the
   // base lies on this surface, before the movement. The source of the base hasn't moved yet.
@@ -72,6 +73,11 @@ protected:
   }
 
 private:
+  struct Middle {
+    HyxUV<HyxParamData> position;
+    HyxSurfaceJet points, normals;
+  };
+
   std::span<Link> Links() override { return {&_base, 1}; }
   const HyxSurfaceOnSurfaceQel& GetSourceOfParameters() const {
     GetSurface();   // raises once it has let go

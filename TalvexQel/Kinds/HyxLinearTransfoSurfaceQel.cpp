@@ -40,21 +40,14 @@ void HyxLinearTransfoSurfaceQel::CheckRegular(const HyxMathTransformation& trans
 
 void HyxLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
                                          HyxSurfaceJet& jet) const {
-  if (const Middle* const middle = order == 0 ? FindMiddle(u, v) : nullptr) {
-    jet(0, 0) = middle->points(0, 0);
-    return;
-  }
+  if (EvalKept(u, v, order, jet)) return;
   HyxTransformedSurface(BaseShape(), _transformation).EvalJet(u, v, order, jet);
 }
 
 void HyxLinearTransfoSurfaceQel::EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order,
                                                  const HyxTolerance& tolerance, HyxSurfaceJet& points,
                                                  HyxSurfaceJet& normals) const {
-  if (const Middle* const middle = order < 2 ? FindMiddle(u, v) : nullptr) {
-    points = middle->points;
-    normals = middle->normals;
-    return;
-  }
+  if (EvalKept(u, v, order, points, &normals)) return;
   HyxTransformedSurface(BaseShape(), _transformation).EvalWithNormals(u, v, order, tolerance, points, normals);
 }
 

@@ -27,10 +27,7 @@ HyxNonLinearTransfoSurfaceQel::HyxNonLinearTransfoSurfaceQel(HyxQelContainer* co
 
 void HyxNonLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order,
                                             HyxSurfaceJet& jet) const {
-  if (const Middle* const middle = order == 0 ? FindMiddle(u, v) : nullptr) {
-    jet(0, 0) = middle->points(0, 0);
-    return;
-  }
+  if (EvalKept(u, v, order, jet)) return;
   BaseShape().EvalJet(u, v, order, jet);
   _bend.Apply(order, jet);
 }
@@ -38,11 +35,7 @@ void HyxNonLinearTransfoSurfaceQel::EvalJet(const HyxParamData& u, const HyxPara
 void HyxNonLinearTransfoSurfaceQel::EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order,
                                                     const HyxTolerance& tolerance, HyxSurfaceJet& points,
                                                     HyxSurfaceJet& normals) const {
-  if (const Middle* const middle = order < 2 ? FindMiddle(u, v) : nullptr) {
-    points = middle->points;
-    normals = middle->normals;
-    return;
-  }
+  if (EvalKept(u, v, order, points, &normals)) return;
   BaseShape().EvalWithNormals(u, v, order, tolerance, points, normals);
   _bend.Apply(order, points, &normals);
   if (order == 3) AddThirdDerivatives({u, v}, tolerance, normals);

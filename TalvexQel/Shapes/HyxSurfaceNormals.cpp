@@ -135,6 +135,10 @@ void HyxSurfaceJet::Normalize(int order) {
   const HyxSurfaceJet m = *this;
   HyxSurfaceJet& n = *this;
   double r[4][4] = {{m(0, 0).Norm()}};
+  if (r[0][0] == 0) {
+    *this = OfZeros();
+    return;
+  }
   n(0, 0) = m(0, 0) / r[0][0];
   for (int total = 1; total <= order; ++total) {
     for (int j = 0; j <= total; ++j) {

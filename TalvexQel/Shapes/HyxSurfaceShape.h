@@ -30,7 +30,7 @@ struct HyxSurfaceJet {
     ((derivatives = (*this)(sizeof...(derivatives) - 1 - i, i), ++i), ...);
   }
 
-  // Makes a unit vector of each vector, and the derivatives follow. The vectors must not vanish.
+  // Makes unit vectors of the vectors, whose derivatives follow. Where they vanish all becomes null.
   void Normalize(int order);
 
   // Tells whether du x dv is the direction of the normal. At a pole it is rounding or noise, which may point anywhere.
