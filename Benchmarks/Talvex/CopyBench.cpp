@@ -1,5 +1,9 @@
 // Many curves that are copied or turned by managers. Adding them, the run, reading the images and the end of a manager
 // count.
+#include "HyxGeoFactoryProtected.h"
+#include "HyxNurbsSurface.h"
+#include "HyxPLine.h"
+#include "HyxSurParam.h"
 #include "HyxTransfoManager.h"
 #include "ManyCurves.h"
 #include "Memory.h"
@@ -77,5 +81,22 @@ void CloneOneCurve(benchmark::State& state) {
   ReportNsPerItem(state, ManyCurves::count);
 }
 BENCHMARK(CloneOneCurve)->Unit(benchmark::kMillisecond);
+
+// The identity of a line on a surface of 300 x 300 patches, which the copy shares.
+void MoveNothing(benchmark::State& state) {
+  constexpr int count = 303;
+  const HyxMathGridOfPoints points(count, count, BicubicPoints(count).data());
+  const Factory factory(HyxCreateQelContainer());
+  HyxSurface* const surface =
+      factory->CreateNurbsSurface(CubicKnots(count), CubicKnots(count), 0, points, nullptr, HyxParameterizationNew);
+  HyxCurve* const line = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory.get())
+                             ->CreatePLine(surface->CreateParam(10, 10), surface->CreateParam(200, 100), surface);
+  for (auto _ : state) {
+    HyxTransfoManager manager({}, factory.get(), HyxTransfoManager::SingleDuplicate, nullptr);
+    Run(manager, {&line, 1});
+  }
+  ReportNsPerItem(state);
+}
+BENCHMARK(MoveNothing)->Unit(benchmark::kMillisecond);
 
 }

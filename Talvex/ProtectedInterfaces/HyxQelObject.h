@@ -290,6 +290,10 @@ class HyxQelObject : public HyxQelFusion {
   // Whether what this object is defined on stays as it is when the manager moves the object: because the image is
   // defined on this object itself, or on the same supports.
   virtual bool LeavesSupports(HyxTransfoManager&) const { return false; }
+  // Whether the manager's move takes this object onto itself, but for rounding, so that it can be its own image. What
+  // it is defined on is its own image already. The object then tells the manager how its parameters lead to those of
+  // the image (HyxTransfoManager::SetTransfoUV).
+  virtual bool StaysInPlace(HyxTransfoManager&) const { return false; }
   virtual unsigned char IsDeepConfused(HyxTransfoManager&, const HyxGeometry*) const { return 0; }
   // A class of unlimited geometry overrides this to fit itself to a new model size. Its answer tells the objects that
   // depend on it what has changed, and is null when nothing has. Here it always answers null, or raises

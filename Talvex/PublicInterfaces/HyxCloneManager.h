@@ -3,6 +3,7 @@
 #include "HyxQelJournal.h"
 #include "HyxQelOperator.h"
 #include <memory>
+#include <set>
 #include <vector>
 
 class HyxAssociation;
@@ -31,10 +32,12 @@ enum HyxCloneManagerType {
 //
 // Each object gets one image, however many of the others are defined on it. More objects may be added after a run: the
 // next one copies them, and keeps the images that are there. An image that has been removed since is made anew when it
-// is needed. A run that raises leaves no new object behind. The manager may outlive its factories.
+// is needed. A run that raises leaves no new object behind. An input that has been removed before its run makes that
+// raise, and then leaves the set: the next run copies the rest. The manager may outlive its factories.
 //
-// Attributes and colours are not copied. A copy is implicit, unless the manager was given the explicit factory: then
-// the copy of an explicit object is explicit.
+// Attributes and colours are not copied. A copy is implicit. If the manager was given the explicit factory, ReadImage
+// makes the copy of an explicit object explicit when it answers it. A copy that nobody asks for, and on which nothing
+// is defined, is gone after the next save.
 class HyxCloneManager : public HyxQelOperator {
 public:
   // The configuration may be null. The manager keeps a reference on it.
@@ -103,8 +106,11 @@ protected:
   void EnterAgain(HyxAssociation&, HyxIQelObject* image);
   static bool NeedsImage(const HyxAssociation&);   // a copy of its own: it may have been shared so far
   HyxAssociation& RequireAssociation(const HyxIQelObject*, const char* method) const;
-  // The positions in the map of the explicit inputs that have no image yet.
-  std::vector<int> GetWaitingInputs() const;
+  // The positions in the map of the objects that a run is to give an image. Those that have been removed leave the set,
+  // and then it raises.
+  std::vector<int> FindWaiting();
+  // Whether an object waits for an image of its own accord, and not only for those that are defined on it.
+  virtual bool IsWaiting(const HyxAssociation&) const;
   // Has the debug saves of that operator keep these inputs, if they are on.
   void SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const;
 
@@ -128,7 +134,8 @@ protected:
   HyxCloneManagerType _type;
   bool _isTargetExplicit;   // the caller gave the explicit factory
   short _hasOnlyBodies = 1;
-  int _firstWaiting = 0;   // in the map; each input before it has its image
+  int _firstWaiting = 0;         // in the map; each input before it has its image, but for these:
+  std::set<int> _waitingAgain;   // what an earlier run has met, and has become an input since
   HyxKept<HyxSoftwareConfiguration> _configuration;
 
 private:

@@ -32,5 +32,5 @@ public:
 
 protected:
   void CreateTransformation() override;
-  std::vector<int> GetWaitingObjects() const override;
+  bool IsWaiting(const HyxAssociation&) const override;
 };

@@ -70,6 +70,13 @@ public:
   // An object that is being moved tells here how its parameters lead to those of its image.
   void SetTransfoUV(HyxSurface*, const HyxMathTransformation2D&);
   void SetTransfoW(HyxCurve*, const HyxMathTransformation1D&);
+  // Answers what has been told so far of a surface in the set: null for nothing, and where parameters are equal.
+  const HyxMathTransformation2D* GetTransfoUV(const HyxSurface*) const;
+  // A closed surface that is turned in itself is shared, with its seam where it was. So limits that ended there, on
+  // that surface or on a curve that does, may have no such end after the move. The object notes these ends here, as
+  // bits of its own, and what is defined on it asks for them; 0 stands for none.
+  void SetEndsOnMovedSeams(HyxGeometry*, unsigned ends);
+  unsigned GetEndsOnMovedSeams(const HyxGeometry*) const;
   // Widen the part of a curve or a surface that the set uses.
   void AddToBoxUV(HyxSurface*, const HyxSurLimits&);
   void AddToBoxW(HyxCurve*, const HyxCrvLimits&);
@@ -99,8 +106,6 @@ protected:
   virtual void CreateTransformation();   // makes the strategy, once the first input is known
   // Is called when all images are made and nothing has been moved yet. An override raises to refuse them.
   virtual void BeforeMoves() {}
-  // The positions in the map of the objects that the next run is to give an image.
-  virtual std::vector<int> GetWaitingObjects() const { return GetWaitingInputs(); }
 
   // Makes the association of an object that is not in the map yet. An input that is no geometry raises.
   std::unique_ptr<HyxAssociation> Associate(HyxIQelObject* input, HyxIQelObject* image, bool isLinked) const;

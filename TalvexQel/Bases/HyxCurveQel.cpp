@@ -167,18 +167,18 @@ int HyxCurveQel::GetAdvancedBox(const HyxCrvLimits& limits, HyxMathAdvancedBox& 
 }
 
 unsigned char HyxCurveQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation1D* map) const {
-  return Matches(ShapeInSpace, move, this, map);
+  return Matches(ShapeInSpace, move, this, {GetResolution()}, map);
 }
 
 unsigned char HyxCurveQel::IsConfused(const HyxMathTransformation& move, const HyxCurve* other,
                                       HyxMathTransformation1D* map) const {
-  return Matches(ShapeInSpace, move, Behind(HyxCheckPointer("Curve", other)), map);
+  return Matches(ShapeInSpace, move, Behind(HyxCheckPointer("Curve", other)), {GetResolution()}, map);
 }
 
 bool HyxCurveQel::Matches(ShapeOf shapeOf, const HyxMathTransformation& move, const HyxCurveQel* other,
-                          HyxMathTransformation1D* map) const {
+                          const HyxGap& gap, HyxMathTransformation1D* map) const {
   return other && other->GetType() == GetType() &&
-         HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, GetResolution(), map);
+         HyxMatchCurves({shapeOf(*this), GetRange()}, move, {shapeOf(*other), other->GetRange()}, gap, map);
 }
 
 bool HyxCurveQel::Coincides(ShapeOf shapeOf, const HyxCurveQel& other, const HyxCompareContext& context,

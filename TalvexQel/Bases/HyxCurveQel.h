@@ -2,6 +2,7 @@
 #include "HyxCrvLimits.h"
 #include "HyxCurve.h"
 #include "HyxCurveShape.h"
+#include "HyxGap.h"
 #include "HyxParametricQel.h"
 #include <optional>
 
@@ -115,7 +116,10 @@ protected:
   Equations MakeEquationsOf(ShapeOf, std::optional<int> arc) const;
 
   // Whether the other is of the same kind, and its shape is this one's moved (HyxMatchCurves).
-  bool Matches(ShapeOf, const HyxMathTransformation&, const HyxCurveQel* other, HyxMathTransformation1D* map) const;
+  bool Matches(ShapeOf, const HyxMathTransformation&, const HyxCurveQel* other, const HyxGap&,
+               HyxMathTransformation1D* map) const;
+  bool StaysInPlace(HyxTransfoManager&) const override;
+  bool StaysInPlace(ShapeOf, const HyxMathTransformation&, HyxTransfoManager&) const;
   // Whether the given shapes of the two curves, which are of the same kind, have points at equal parameters that lie
   // within the tolerance of each other. Only the parts inside the limits matter where those count.
   bool Coincides(ShapeOf, const HyxCurveQel& other, const HyxCompareContext&, double tolerance) const;
@@ -139,6 +143,8 @@ protected:
 
   // Another curve whose points are those of this one, moved.
   HyxGeometry* CreateImageOver(HyxTransfoManager&) override;
+  // Raises if a transformation leaves nothing but a point of a shape, within the limits of this curve.
+  void CheckImageOf(const HyxCurveShape&, const HyxMathTransformation&) const;
   // How the shape that defines the curve is moved: that in space, or for a curve on a surface that in (u, v).
   virtual HyxShapeMove GetShapeMove(const HyxMovement&) const;
   // A kind moves its own definition here, and answers how its parameters lead to those of the image.
@@ -146,7 +152,6 @@ protected:
   void TakeValuesOf(const HyxConcreteQel& source) override;   // the limits
 
 private:
-  void CheckLengthOfImage(const HyxMathTransformation&) const;
   void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) override;
   unsigned GetMaximalEnds() const final;

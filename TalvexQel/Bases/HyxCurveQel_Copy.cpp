@@ -14,10 +14,23 @@ void HyxCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   _givenEnds = curve._givenEnds;
 }
 
+bool HyxCurveQel::StaysInPlace(HyxTransfoManager& manager) const {
+  const HyxMathTransformation* move;
+  manager.GetMathTransformation(move);
+  return move && StaysInPlace(ShapeInSpace, *move, manager);
+}
+
+bool HyxCurveQel::StaysInPlace(ShapeOf shapeOf, const HyxMathTransformation& move, HyxTransfoManager& manager) const {
+  HyxMathTransformation1D map;
+  if (!Matches(shapeOf, move, this, HyxGap::OfRounding(GetToleranceObject()), &map)) return false;
+  manager.SetTransfoW(static_cast<HyxCurve*>(GetEmbeddedInterface()), map);
+  return true;
+}
+
 HyxGeometry* HyxCurveQel::CreateImageOver(HyxTransfoManager& manager) {
   const HyxMathTransformation* transformation;
   manager.GetMathTransformation(transformation);
-  CheckLengthOfImage(HyxRequired(transformation));
+  CheckImageOf(GetShape(), HyxRequired(transformation));
   auto* const source = static_cast<HyxCurve*>(manager.GetUnmoved(static_cast<HyxCurve*>(GetEmbeddedInterface())));
   auto definition = std::make_unique<HyxProcLinearTransfoDef>(source, *transformation);
   HyxGeoFactoryProtected& creator =
@@ -28,10 +41,10 @@ HyxGeometry* HyxCurveQel::CreateImageOver(HyxTransfoManager& manager) {
 }
 
 // A transformation that flattens space may leave nothing of the curve but a point.
-void HyxCurveQel::CheckLengthOfImage(const HyxMathTransformation& transformation) const {
+void HyxCurveQel::CheckImageOf(const HyxCurveShape& shape, const HyxMathTransformation& transformation) const {
   constexpr int steps = 7;
-  const HyxRange range = GetRange();
-  const auto imageAt = [&](int i) { return transformation * GetShape().PointAt(range.At(double(i) / steps)); };
+  const HyxRange range = shape.GetArcs().LimitsFrom(_limits);
+  const auto imageAt = [&](int i) { return transformation * shape.PointAt(range.At(double(i) / steps)); };
   double reach = 0;
   for (int i = 1; i < steps; ++i) reach = std::max(reach, imageAt(0).DistanceTo(imageAt(i)));
   HyxCheckAtLeast("Curve length", reach, GetResolution());

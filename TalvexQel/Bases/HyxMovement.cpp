@@ -10,6 +10,11 @@
 
 namespace {
 
+constexpr unsigned EndsOfU = HyxConcreteQel::LowU | HyxConcreteQel::HighU;
+constexpr unsigned EndsOfV = HyxConcreteQel::LowV | HyxConcreteQel::HighV;
+constexpr unsigned LowEnds = HyxConcreteQel::LowU | HyxConcreteQel::LowV;
+constexpr unsigned HighEnds = HyxConcreteQel::HighU | HyxConcreteQel::HighV;
+
 // Answers false, and maps nothing, where the position may come to lie in another arc.
 bool MapAlongKnots(const HyxKnotVector* knots, const HyxMathTransformation1D& map, HyxParamData& position) {
   if (knots && (map.b != 0 || map.a < 0)) return false;
@@ -125,23 +130,51 @@ void HyxMovement::MapPosition(size_t link, HyxParamData& u, HyxParamData& v) con
   v = mapped.GetParamDataV();
 }
 
+void HyxMovement::SetOwnMap(const OwnMap& map) {
+  _ownMap = map;
+  _endsOnMovedSeams = FindEndsOnMovedSeams();
+}
+
 void HyxMovement::TellManager(HyxGeometry* source) const {
   if (const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap))
     _manager.SetTransfoW(static_cast<HyxCurve*>(source), *onCurve);
   else if (const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap))
     _manager.SetTransfoUV(static_cast<HyxSurface*>(source), *onSurface);
+  if (_endsOnMovedSeams) _manager.SetEndsOnMovedSeams(source, _endsOnMovedSeams);
 }
 
 unsigned HyxMovement::MapEnds(unsigned ends) const {
-  const auto exchange = [&](unsigned low, unsigned high) {
-    const unsigned others = ends & ~(low | high);
-    ends = others | (ends & low ? high : 0) | (ends & high ? low : 0);
+  // A direction of the image gets its ends from the one that runs along it the most.
+  const auto mapTo = [&](unsigned direction, double slopeOfU, double slopeOfV) {
+    const bool isFromV = std::abs(slopeOfV) > std::abs(slopeOfU);
+    const bool isReversed = (isFromV ? slopeOfV : slopeOfU) < 0;
+    const unsigned given = ends & (isFromV ? EndsOfV : EndsOfU);
+    const unsigned low = given & (isReversed ? HighEnds : LowEnds), high = given & ~low;
+    return direction & ((low ? LowEnds : 0) | (high ? HighEnds : 0));
   };
-  const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap);
-  const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap);
-  const double alongU = onCurve ? onCurve->a : onSurface ? onSurface->c[0] : 1;
-  const double alongV = onSurface ? onSurface->c[3] : 1;
-  if (alongU < 0) exchange(HyxConcreteQel::LowU, HyxConcreteQel::HighU);
-  if (alongV < 0) exchange(HyxConcreteQel::LowV, HyxConcreteQel::HighV);
-  return ends;
+  unsigned mapped = ends;
+  if (const auto* const onCurve = std::get_if<HyxMathTransformation1D>(&_ownMap))
+    mapped = mapTo(EndsOfU, onCurve->a, 0);
+  else if (const auto* const onSurface = std::get_if<HyxMathTransformation2D>(&_ownMap))
+    mapped = mapTo(EndsOfU, onSurface->c[0], onSurface->c[2]) | mapTo(EndsOfV, onSurface->c[1], onSurface->c[3]);
+  return mapped & ~_endsOnMovedSeams;
+}
+
+// A support that is closed may be its own image although it was turned in itself. Then its seam lies elsewhere between
+// the positions of what stands on it, and of what stands on that.
+unsigned HyxMovement::FindEndsOnMovedSeams() const {
+  unsigned ends = 0;
+  for (size_t i = 0; i < _supports.size(); ++i) {
+    const Support& support = GetSupport(i);
+    ends |= _manager.GetEndsOnMovedSeams(support.source);
+    if (support.source->IsATypeOf(HyxCurveType)) {
+      if (support.onCurve.b != 0 && static_cast<const HyxCurve&>(*support.source).IsClosed()) ends |= EndsOfU;
+    } else if (support.source->IsATypeOf(HyxSurfaceType)) {
+      const auto& surface = static_cast<const HyxSurface&>(*support.source);
+      if (support.onSurface.c[4] != 0 && surface.IsClosedU()) ends |= EndsOfU;
+      if (support.onSurface.c[5] != 0 && surface.IsClosedV()) ends |= EndsOfV;
+    }
+  }
+  const bool isSurface = std::holds_alternative<HyxMathTransformation2D>(_ownMap);
+  return ends && !isSurface ? EndsOfU : ends;
 }

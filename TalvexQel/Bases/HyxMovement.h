@@ -58,16 +58,18 @@ public:
 
   // How the parameters of the moved geometry lead to those of its image. The base of curves and that of surfaces note
   // it here, and whoever is defined on the geometry then asks the manager for it.
-  void SetOwnMap(const HyxMathTransformation1D& map) { _ownMap = map; }
-  void SetOwnMap(const HyxMathTransformation2D& map) { _ownMap = map; }
+  using OwnMap = std::variant<std::monostate, HyxMathTransformation1D, HyxMathTransformation2D>;
+  void SetOwnMap(const OwnMap&);
   void TellManager(HyxGeometry* source) const;
-  // Answers what the ends of the moved geometry's limits become, as bits of HyxConcreteQel::End. Where a support was
-  // turned round, low ends become high ones.
+  // Answers which ends of the image's limits are maximal, given those of the moved geometry, as bits of
+  // HyxConcreteQel::End. Where a support was turned round, low ends become high ones. On a closed support that was
+  // turned in itself, the limits no longer end at the seam.
   unsigned MapEnds(unsigned ends) const;
 
 private:
   static HyxShapeMove InUV(const HyxMathTransformation2D&);
   void FindImage(Support&) const;
+  unsigned FindEndsOnMovedSeams() const;
 
   HyxTransfoManager& _manager;
   const HyxMathTransformation* _affine = nullptr;
@@ -76,5 +78,6 @@ private:
   bool _isSimilitude, _isMirror;
   bool _movesSupports = true;
   mutable std::vector<Support> _supports;
-  std::variant<std::monostate, HyxMathTransformation1D, HyxMathTransformation2D> _ownMap;
+  OwnMap _ownMap;
+  unsigned _endsOnMovedSeams = 0;   // of the moved geometry
 };

@@ -146,7 +146,13 @@ void HyxPCurveQel::GetBoundingBoxUV(const HyxCrvLimits& limits, HyxSurLimits& co
 }
 
 unsigned char HyxPCurveQel::IsInvariant(const HyxMathTransformation2D& move, HyxMathTransformation1D* map) const {
-  return Matches(ShapeInUV, HyxInPlaneOfZ0(move), this, map);
+  return Matches(ShapeInUV, HyxInPlaneOfZ0(move), this, {GetResolution()}, map);
+}
+
+bool HyxPCurveQel::StaysInPlace(HyxTransfoManager& manager) const {
+  const HyxMathTransformation2D* const onSurface = manager.GetTransfoUV(GetSurface());
+  return HyxCurveQel::StaysInPlace(ShapeInUV, HyxInPlaneOfZ0(onSurface ? *onSurface : HyxMathTransformation2D()),
+                                   manager);
 }
 
 HyxCurve* HyxPCurveQel::Create3DCurve(HyxGeoFactory* factory, const HyxSetOfCrvParams* in,

@@ -84,6 +84,7 @@ protected:
   void TakeSupports() override;
   void EndDefinition() override;
   HyxShapeMove GetShapeMove(const HyxMovement&) const override;
+  bool StaysInPlace(HyxTransfoManager&) const override;
   // Creates a NURBS curve that follows the moved one within the resolution, in the parameter times the ratio. It covers
   // the limits.
   HyxPCurve* CreateFittedImage(HyxMovement&) const;

@@ -1,5 +1,5 @@
 #pragma once
-#include "HyxMathTransformation.h"
+#include "HyxGap.h"
 #include "HyxParametricQel.h"
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
@@ -111,6 +111,7 @@ protected:
   // that under any affine map, and says so in CanFollow, it is only asked to for similitudes.
   virtual HyxMathTransformation2D MoveDefinition(const HyxMovement&) = 0;
   void TakeValuesOf(const HyxConcreteQel& source) override;
+  bool StaysInPlace(HyxTransfoManager&) const final;
   bool CanFollow(const HyxMovement&) const override;
   HyxGeometry* CreateImageOver(HyxTransfoManager&) final;
   // The map of parameters that grow with the lengths.
@@ -146,6 +147,9 @@ protected:
 
 private:
   const HyxSurParamReference* MakePatchesReference() const;
+  HyxGap GapOfResolution() const;
+  bool Matches(const HyxMathTransformation&, const HyxSurfaceShape& other, const HyxGap&,
+               HyxMathTransformation2D* map) const;
   void MoveValues(HyxMovement&) final;
   void StoreLimits(HyxStoredValues&) final;   // with the orientation
   unsigned GetMaximalEnds() const final;

@@ -6,16 +6,32 @@
 #include "HyxSurfaceAsShape.h"
 #include "HyxSurfaceMatch.h"
 #include "HyxSurfaceQel.h"
+#include "HyxTransfoManager.h"
 
 unsigned char HyxSurfaceQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation2D* map) const {
-  return IsConfused(move, static_cast<const HyxSurface*>(GetInterface()), map);
+  return Matches(move, *this, GapOfResolution(), map);
+}
+
+bool HyxSurfaceQel::StaysInPlace(HyxTransfoManager& manager) const {
+  const HyxMathTransformation* move;
+  manager.GetMathTransformation(move);
+  HyxMathTransformation2D map;
+  if (!move || !Matches(*move, *this, HyxGap::OfRounding(GetToleranceObject()), &map)) return false;
+  manager.SetTransfoUV(static_cast<HyxSurface*>(GetEmbeddedInterface()), map);
+  return true;
 }
 
 unsigned char HyxSurfaceQel::IsConfused(const HyxMathTransformation& move, const HyxSurface* other,
                                         HyxMathTransformation2D* map) const {
   if (!HyxCheckPointer("Surface", other).IsATypeOf(GetVolatileType())) return 0;
-  const std::optional<HyxMathTransformation2D> found =
-      HyxMatchSurfaces(*this, move, HyxSurfaceAsShape(*other), GetToleranceObject());
+  return Matches(move, HyxSurfaceAsShape(*other), GapOfResolution(), map);
+}
+
+HyxGap HyxSurfaceQel::GapOfResolution() const { return {GetResolution(), HyxTolerance::UnitEpsilon()}; }
+
+bool HyxSurfaceQel::Matches(const HyxMathTransformation& move, const HyxSurfaceShape& other, const HyxGap& gap,
+                            HyxMathTransformation2D* map) const {
+  const std::optional<HyxMathTransformation2D> found = HyxMatchSurfaces(*this, move, other, gap, GetToleranceObject());
   if (found && map) *map = *found;
   return found.has_value();
 }

@@ -1,9 +1,11 @@
 #include "HyxPointQel.h"
 #include "HyxAdapter.h"
 #include "HyxCompareContext.h"
+#include "HyxGap.h"
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
+#include "HyxTransfoManager.h"
 
 HyxMathPoint HyxPointQel::GetMathPoint() const {
   HyxMathPoint position;
@@ -21,6 +23,13 @@ void HyxPointQel::GetCoord(double& x, double& y, double& z) const {
 void HyxPointQel::GetBoundingBox(HyxMathBox& box) const {
   box.SetEmpty();
   box.AddInside(GetMathPoint());
+}
+
+bool HyxPointQel::StaysInPlace(HyxTransfoManager& manager) const {
+  const HyxMathTransformation* move;
+  manager.GetMathTransformation(move);
+  const HyxMathPoint point = GetMathPoint();
+  return manager.IsIdentity() && HyxGap::OfRounding(GetToleranceObject()).Joins(point, *move * point);
 }
 
 bool HyxPointQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext& context) const {

@@ -19,6 +19,7 @@ class HyxPointQel : public HyxConcreteQel {
 protected:
   using HyxConcreteQel::HyxConcreteQel;
 
+  bool StaysInPlace(HyxTransfoManager&) const final;
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   // Raises when the model doesn't hold the image of a point that lies on other geometry.
   void CheckImageOf(const HyxMathPoint&, const HyxMovement&) const;

@@ -109,10 +109,23 @@ void HyxProcCurveQel::TakeValuesOf(const HyxConcreteQel& source) {
   if (HasSupports()) Defined().SetCurve(GetCurve());
 }
 
-bool HyxProcCurveQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }
+// Under a similitude the base moves too. Under any other affine map it stays, and one transformation takes it to the
+// image, however often the curve has been moved.
+bool HyxProcCurveQel::CanFollow(const HyxMovement& movement) const {
+  return movement.IsSimilitude() || (movement.IsAffine() && AsLinearTransfo());
+}
+bool HyxProcCurveQel::KeepsSupports(const HyxMovement& movement) const { return !movement.IsSimilitude(); }
 
 HyxMathTransformation1D HyxProcCurveQel::MoveDefinition(const HyxMovement& movement) {
-  Defined().ApplyTransformation(movement.GetAffine());
+  if (KeepsSupports(movement)) {
+    HyxMathTransformation fromBase;
+    AsLinearTransfo()->GetTransfo(fromBase);
+    fromBase = movement.GetAffine() * fromBase;
+    CheckImageOf(HyxCurveAsShape(static_cast<const HyxCurve&>(*movement.GetSupport().source)), fromBase);
+    Adopt(std::make_unique<HyxProcLinearTransfoDef>(Defined().GetCurve(), fromBase));
+  } else {
+    Defined().ApplyTransformation(movement.GetAffine());
+  }
   return movement.GetSupport().onCurve;
 }
 

@@ -34,6 +34,7 @@ private:
   void TakeSupports() override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   bool CanFollow(const HyxMovement&) const override;
+  bool KeepsSupports(const HyxMovement&) const override;
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;

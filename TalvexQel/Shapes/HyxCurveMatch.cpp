@@ -3,10 +3,10 @@
 namespace {
 
 // A formula may repeat itself without being known as a full turn, as that of a line around a cylinder does.
-HyxArcs ArcsOf(const HyxCurveShape& shape, double resolution) {
+HyxArcs ArcsOf(const HyxCurveShape& shape, const HyxGap& gap) {
   HyxArcs arcs = shape.GetArcs();
   const auto repeatsAt = [&](double ratio) {
-    return shape.PointAt(arcs.range.At(ratio)).DistanceTo(shape.PointAt(arcs.range.At(ratio + 1))) <= resolution;
+    return gap.Joins(shape.PointAt(arcs.range.At(ratio)), shape.PointAt(arcs.range.At(ratio + 1)));
   };
   if (!arcs.isFullTurn && !arcs.knots) arcs.isFullTurn = repeatsAt(0) && repeatsAt(0.3) && repeatsAt(0.7);
   return arcs;
@@ -28,15 +28,20 @@ HyxMathTransformation1D MapThrough(double from, double to, double factor) { retu
 }
 
 bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& move, const HyxLimitedShape& second,
-                    double resolution, HyxMathTransformation1D* map) {
+                    const HyxGap& gap, HyxMathTransformation1D* map) {
   const HyxCurveShape& shape = first.shape;
   const HyxCurveShape& other = second.shape;
-  const HyxArcs arcs = ArcsOf(shape, resolution);
-  const HyxArcs otherArcs = ArcsOf(other, resolution);
+  const HyxArcs arcs = ArcsOf(shape, gap);
+  if (&shape == &other &&
+      gap.HoldsMoved(shape, shape.PointAt(arcs.range.low), HyxParamRange<int>{arcs.First(), arcs.Last()}, move)) {
+    if (map) *map = {};
+    return true;
+  }
+  const HyxArcs otherArcs = ArcsOf(other, gap);
   const auto accept = [&](const HyxMathTransformation1D& candidate) {
     if (!std::isnormal(candidate.a)) return false;
     const auto meet = [&](double t, double there) {
-      return (move * PointOn(shape, arcs, t)).DistanceTo(PointOn(other, otherArcs, there)) <= resolution;
+      return gap.Joins(move * PointOn(shape, arcs, t), PointOn(other, otherArcs, there));
     };
     const auto meetsFromFirst = [&](double t) { return meet(t, candidate.Apply(t)); };
     const auto meetsFromSecond = [&](double there) { return meet((there - candidate.b) / candidate.a, there); };
@@ -54,7 +59,8 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
   const bool areTurns = arcs.isFullTurn && otherArcs.isFullTurn;
   if (!areTurns && !(shape.IsUnbounded() && other.IsUnbounded())) return false;
   const double near = first.limits.At(0.5);
-  const double there = other.FindNearest(move * shape.PointAt(near), to, resolution);
+  const HyxMathPoint target = move * shape.PointAt(near);
+  const double there = other.FindNearest(target, to, gap.Around(target));
   if (areTurns) return accept(MapThrough(near, there, ratio)) || accept(MapThrough(near, there, -ratio));
   const HyxMathVector tangent = TangentAt(other, there);
   return accept(MapThrough(near, there, move * TangentAt(shape, near) * tangent / tangent.SquareNorm()));

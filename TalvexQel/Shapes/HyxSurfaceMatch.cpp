@@ -22,6 +22,12 @@ struct MovedShape {
   HyxMathPoint PointAt(const HyxUV<double>& global) const { return move * shape.PointAt(global); }
 };
 
+bool StaysInPlace(const MovedShape& moved, const HyxGap& gap) {
+  const auto [u, v] = moved.patches;
+  return gap.HoldsMoved(moved.shape, moved.shape.PointAt({u.range.low, v.range.low}),
+                        HyxPatchBlock{{u.First(), u.Last()}, {v.First(), v.Last()}}, moved.move);
+}
+
 // Answers the map that lays the maximal limits of one shape on those of the other, in the way that the variant says.
 Map MapOfRanges(const HyxUV<HyxArcs>& from, const HyxUV<HyxArcs>& to, int variant) {
   Map map{{0, 0, 0, 0, 0, 0}};
@@ -81,7 +87,8 @@ template <class Holds> bool HoldsAlong(const HyxArcs& arcs, const HyxTolerance& 
          holds(Ordinary(arcs.range, ordinarySpan * tolerance.Scale())) && arcs.HoldsOnSamples(arcs.range, holdsBeside);
 }
 
-bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxTolerance& tolerance) {
+bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const HyxGap& gap,
+            const HyxTolerance& tolerance) {
   const auto meets = [&](double u, double v) {
     const HyxMathPoint point = from.PointAt({u, v});
     const HyxMathPoint2D mapped = map * HyxMathPoint2D(u, v);
@@ -92,8 +99,7 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
     const double remoteness = point.DistanceTo(HyxMathO);
     const bool isBeyondBoth =
         (inside.u != image.u || inside.v != image.v) && remoteness > tolerance.ModelSize() * HyxSQRT3;
-    return isBeyondBoth ||
-           to.PointAt(inside).DistanceTo(point) - HyxTolerance::UnitEpsilon() * remoteness <= tolerance.Resolution();
+    return isBeyondBoth || gap.Joins(point, to.PointAt(inside));
   };
   return HoldsAlong(from.patches.u, tolerance, [&](double u) {
     return HoldsAlong(from.patches.v, tolerance, [&](double v) { return meets(u, v); });
@@ -103,11 +109,12 @@ bool LiesOn(const MovedShape& from, const Map& map, const MovedShape& to, const 
 }
 
 std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathTransformation& move,
-                                    const HyxSurfaceShape& second, const HyxTolerance& tolerance) {
+                                    const HyxSurfaceShape& second, const HyxGap& gap, const HyxTolerance& tolerance) {
   const MovedShape from{first, move}, to{second, {}};
+  if (&first == &second && StaysInPlace(from, gap)) return Map();
   const auto fits = [&](const Map& map) {
     const std::optional<Map> inverse = InverseOf(map);
-    return inverse && LiesOn(from, map, to, tolerance) && LiesOn(to, *inverse, from, tolerance);
+    return inverse && LiesOn(from, map, to, gap, tolerance) && LiesOn(to, *inverse, from, gap, tolerance);
   };
   for (int variant = 0; variant < variantCount; ++variant)
     if (const Map map = MapOfRanges(from.patches, to.patches, variant); fits(map)) return map;

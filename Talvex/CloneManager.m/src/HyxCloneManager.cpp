@@ -6,6 +6,7 @@
 #include "HyxLinkGraph.h"
 #include "HyxListOfHyxGeometries.h"
 #include "HyxQelJournalList.h"
+#include "HyxQelName.h"
 #include "HyxQelValidObject.h"
 #include "HyxQelnull.h"
 #include "HyxRootContainerQel.h"
@@ -24,6 +25,14 @@ HyxGeoFactory* ImplicitOf(HyxGeoFactory* factory) { return factory ? factory->Ge
 
 HyxKeptJournalInfo InfoOf(HyxQelJournal::Type type, unsigned char isWanted) {
   return HyxKeepJournalInfo(isWanted && type == HyxQelJournal::Modification ? new HyxQelJournalInfo() : nullptr);
+}
+
+// This text takes the place of the one that the key has elsewhere.
+[[noreturn, gnu::cold]] void RaiseRemovedInputs(const HyxUnicodeString& names) {
+  auto* const error =
+      new HyxTalvexInternalError(HyxTalvexInternalError::InvalidMethodCall, "GeoObIntRemovedInput", "HyxTalvex");
+  error->SetNLSParameters(names);
+  error->Throw(__FILE__, __LINE__);
 }
 
 bool IsLinked(const HyxAssociation& association) { return association.GetInputType() != HyxAssociation::Explicit; }
@@ -117,7 +126,8 @@ void HyxCloneManager::EnterAgain(HyxAssociation& association, HyxIQelObject* ima
     association.SetModification(image == association.GetIn() ? HyxAssociation::No : HyxAssociation::Yes);
   }
   association.SetInputType(HyxAssociation::Explicit);
-  if (!association.GetOut()) _firstWaiting = 0;
+  void* known;
+  if (!association.GetOut()) _waitingAgain.insert(_map->LocateItem(association.GetIn(), known));
 }
 
 bool HyxCloneManager::NeedsImage(const HyxAssociation& association) {
@@ -131,13 +141,27 @@ HyxAssociation& HyxCloneManager::RequireAssociation(const HyxIQelObject* object,
   return *association;
 }
 
-std::vector<int> HyxCloneManager::GetWaitingInputs() const {
-  std::vector<int> inputs;
-  for (int i = _firstWaiting; i < _map->Size(); ++i) {
-    const HyxAssociation& association = *_map->GetAssoc(i);
-    if (!IsLinked(association) && !association.GetOut()) inputs.push_back(i);
-  }
-  return inputs;
+bool HyxCloneManager::IsWaiting(const HyxAssociation& association) const {
+  return !IsLinked(association) && !association.GetOut();
+}
+
+std::vector<int> HyxCloneManager::FindWaiting() {
+  std::vector<int> waiting;
+  HyxUnicodeString removed;
+  const auto look = [&](int i) {
+    HyxAssociation& association = *_map->GetAssoc(i);
+    if (!IsWaiting(association)) return;
+    if (!association.GetIn()->IsNull()) return waiting.push_back(i);
+    association.SetInputType(HyxAssociation::Linked);
+    HyxUnicodeString name;
+    HyxQelName(association.GetIn(), name);
+    removed += (removed.GetLengthInChar() ? ", " : "") + name;
+  };
+  for (const int i : _waitingAgain)
+    if (i < _firstWaiting) look(i);
+  for (int i = _firstWaiting; i < _map->Size(); ++i) look(i);
+  if (removed.GetLengthInChar()) RaiseRemovedInputs(removed);
+  return waiting;
 }
 
 void HyxCloneManager::SaveForDebug(const char* operatorName, const std::vector<int>& inputs) const {
@@ -149,7 +173,7 @@ void HyxCloneManager::SaveForDebug(const char* operatorName, const std::vector<i
 }
 
 int HyxCloneManager::RunOperator() {
-  const std::vector<int> inputs = GetWaitingInputs();
+  const std::vector<int> inputs = FindWaiting();
   if (inputs.empty()) return 0;
   SaveForDebug("CloneManager", inputs);
   HyxExtCloneManager& extension = GetCloneExtension();
@@ -253,6 +277,7 @@ unsigned HyxCloneManager::GetLastTag() const {
 void HyxCloneManager::KeepNewImages() {
   _newImages = {};
   _firstWaiting = _map->Size();
+  _waitingAgain.clear();
 }
 
 void HyxCloneManager::ForgetNewImages() {
@@ -283,6 +308,7 @@ void HyxCloneManager::RemoveUnlessUsed(HyxIQelObject* object) {
 void HyxCloneManager::ForgetMap() {
   _map = new HyxMapGeoToAssoc(expectedInputs);
   _firstInput = _firstWaiting = 0;
+  _waitingAgain.clear();
 }
 
 HyxIQelObject* HyxCloneManager::ComputeImage(HyxIQelObject* object) {

@@ -19,12 +19,10 @@ void HyxSimplifyManager::AddInternalForObjectNotInEntry(HyxIQelObject* given) {
   if (!_map->Locate(object)) Enter(object, Associate(object, nullptr, /*isLinked=*/true));
 }
 
-// Those that were added without being inputs wait too.
-std::vector<int> HyxSimplifyManager::GetWaitingObjects() const {
-  std::vector<int> objects;
-  for (int i = _firstWaiting; i < _map->Size(); ++i)
-    if (!_map->GetAssoc(i)->GetOut()) objects.push_back(i);
-  return objects;
+// Those that were added without being inputs wait too, unless they have been removed since.
+bool HyxSimplifyManager::IsWaiting(const HyxAssociation& association) const {
+  const bool isInput = association.GetInputType() == HyxAssociation::Explicit;
+  return !association.GetOut() && (isInput || !association.GetIn()->IsNull());
 }
 
 void HyxSimplifyManager::WriteReport(HyxQelJournalList*& faces, HyxQelJournal::Type type, unsigned char) {

@@ -156,7 +156,7 @@ void HyxTransfoManager::SetStrategy(std::unique_ptr<HyxTransfoUnknown> strategy)
 int HyxTransfoManager::RunOperator() {
   if (!_strategy) Refuse("HyxTransfoManager::Run");
   if (std::exchange(_hasOldImages, false)) ForgetImages();
-  const std::vector<int> inputs = GetWaitingObjects();
+  const std::vector<int> inputs = FindWaiting();
   bool isMoving = false;
   try {
     WithoutLeftovers([&] {
@@ -327,8 +327,20 @@ void HyxTransfoManager::RemoveUnmovedCopies() {
 void HyxTransfoManager::SetTransfoUV(HyxSurface* surface, const HyxMathTransformation2D& map) {
   RequireAssociation(surface, "HyxTransfoManager::SetTransfoUV").SetTransfoUV(map);
 }
+const HyxMathTransformation2D* HyxTransfoManager::GetTransfoUV(const HyxSurface* surface) const {
+  const HyxMathTransformation2D* map;
+  RequireAssociation(surface, "HyxTransfoManager::GetTransfoUV").GetTransfoUV(map);
+  return map;
+}
 void HyxTransfoManager::SetTransfoW(HyxCurve* curve, const HyxMathTransformation1D& map) {
   RequireAssociation(curve, "HyxTransfoManager::SetTransfoW").SetTransfoW(map);
+}
+void HyxTransfoManager::SetEndsOnMovedSeams(HyxGeometry* geometry, unsigned ends) {
+  RequireAssociation(geometry, "HyxTransfoManager::SetEndsOnMovedSeams").SetEndsOnMovedSeams(ends);
+}
+unsigned HyxTransfoManager::GetEndsOnMovedSeams(const HyxGeometry* geometry) const {
+  const HyxAssociation* const association = _map->Locate(geometry);
+  return association ? association->GetEndsOnMovedSeams() : 0;
 }
 void HyxTransfoManager::AddToBoxUV(HyxSurface* surface, const HyxSurLimits& part) {
   RequireAssociation(surface, "HyxTransfoManager::AddToBoxUV").AddToBoxUV(part);

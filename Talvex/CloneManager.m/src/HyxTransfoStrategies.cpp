@@ -5,8 +5,6 @@
 #include "HyxSurLimits.h"
 #include "HyxSurface.h"
 #include "HyxTalvexError.h"
-#include "HyxUsedParts.h"
-#include <algorithm>
 
 namespace {
 
@@ -15,12 +13,6 @@ constexpr unsigned pointSetType = 0x2000002;
 bool StaysUnbent(const HyxIQelObject& object) {
   if (object.IsATypeOf(pointSetType)) return true;
   return object.IsATypeOf(HyxCurveType) && !object.IsATypeOf(HyxPCurveType) && !object.IsATypeOf(HyxEdgeCurveType);
-}
-
-bool IsIdentity(const HyxMathTransformation2D& map) {
-  const HyxMathTransformation2D identity;
-  return std::ranges::equal(map.c, identity.c,
-                            [](double a, double b) { return std::abs(a - b) <= HyxTolerance::UnitEpsilon(); });
 }
 
 }
@@ -33,10 +25,13 @@ void HyxTransfoDuplicate::Analyse(HyxLinkGraph& graph) {
   FindShared(graph);
 }
 
+// What an unmoved geometry is defined on may not be in the set, so the manager copies both.
 void HyxTransfoDuplicate::MakeImage(HyxAssociation& association) {
+  HyxIQelObject& object = *association.GetIn();
   if (!IsShared(association)) CopyAndMove(association);
-  else if (IsOfTarget(*association.GetIn())) Share(association);
-  else CopyUnmoved(association);
+  else if (IsOfTarget(object)) Share(association);
+  else if (IsTopology(object)) CopyUnmoved(association);
+  else TakeImage(association, _manager.GetUnmoved(static_cast<HyxGeometry*>(&object)));
 }
 
 void HyxTransfoReplace::Analyse(HyxLinkGraph& graph) {
@@ -68,31 +63,10 @@ bool HyxTransfoAffine::CanMoveInPlace(const HyxAssociation& association) const {
 
 void HyxTransfoReplace::CheckGivenImages(const HyxLinkGraph& graph) const {
   for (const int i : graph.SupportsFirst()) {
-    const HyxAssociation& association = graph.AssociationOf(i);
-    if (association.IsImageGiven() && !HoldsUsedPart(association))
+    HyxAssociation& association = graph.AssociationOf(i);
+    if (association.IsImageGiven() && !HoldsUsedPart(association, *association.GetOut()))
       HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "HyxTransfoManager::CheckBox");
   }
-}
-
-// Whether an image from the user holds what the set uses of its source. A source that stays as it is always does.
-bool HyxTransfoReplace::HoldsUsedPart(const HyxAssociation& association) const {
-  const HyxIQelObject& image = *association.GetOut();
-  if (image.IsATypeOf(HyxSurfaceType)) {
-    const HyxSurLimits* used;
-    const HyxMathTransformation2D* map;
-    association.GetBoxUV(used);
-    association.GetTransfoUV(map);
-    if (&image == association.GetIn() && (!map || IsIdentity(*map))) return true;
-    HyxMathTransformation2D turned = map ? *map : HyxMathTransformation2D();
-    return HyxHoldsUsedPart(static_cast<const HyxSurface&>(image), used, turned, GetTolerance());
-  }
-  if (!image.IsATypeOf(HyxCurveType)) return true;
-  const HyxCrvLimits* used;
-  const HyxMathTransformation1D* map;
-  association.GetBoxW(used);
-  association.GetTransfoW(map);
-  HyxMathTransformation1D turned = map ? *map : HyxMathTransformation1D();
-  return HyxHoldsUsedPart(static_cast<const HyxCurve&>(image), used, turned, GetTolerance());
 }
 
 bool HyxTransfoNonLinear::NeedsLinks(const HyxIQelObject& object) const {

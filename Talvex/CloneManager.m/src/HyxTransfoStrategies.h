@@ -24,7 +24,6 @@ private:
   void Analyse(HyxLinkGraph&) override;
   void MakeImage(HyxAssociation&) override;
   void CheckGivenImages(const HyxLinkGraph&) const;
-  bool HoldsUsedPart(const HyxAssociation&) const;
 };
 
 // The same for a transformation that changes the parameters of most kinds. Only the images of surfaces are moved in

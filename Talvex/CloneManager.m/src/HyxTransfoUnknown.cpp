@@ -1,9 +1,23 @@
 #include "HyxTransfoUnknown.h"
-#include "HyxPCurve.h"
+#include "HyxCurve.h"
 #include "HyxQelObject.h"
 #include "HyxSurface.h"
 #include "HyxUsedParts.h"
+#include <algorithm>
 #include <ranges>
+
+namespace {
+
+bool IsIdentity(const HyxMathTransformation1D& map) {
+  return std::abs(map.a - 1) <= HyxTolerance::UnitEpsilon() && std::abs(map.b) <= HyxTolerance::UnitEpsilon();
+}
+bool IsIdentity(const HyxMathTransformation2D& map) {
+  const HyxMathTransformation2D identity;
+  return std::ranges::equal(map.c, identity.c,
+                            [](double a, double b) { return std::abs(a - b) <= HyxTolerance::UnitEpsilon(); });
+}
+
+}
 
 void HyxTransfoUnknown::Run(const std::vector<int>& objects) {
   const auto addLinked = [&](HyxIQelObject* object) -> HyxAssociation& {
@@ -92,41 +106,35 @@ bool HyxTransfoUnknown::IsShared(const HyxAssociation& association) const {
 }
 
 bool HyxTransfoUnknown::IsInvariant(HyxAssociation& association) const {
-  if (!_manager._checksInvariance) return false;
-  const HyxMathTransformation& move = *_manager._transformation;
   const HyxIQelObject& object = *association.GetIn();
-
-  if (object.IsATypeOf(HyxSurfaceType)) {
-    const auto& surface = static_cast<const HyxSurface&>(object);
-    HyxMathTransformation2D map;
-    const HyxSurLimits* used;
-    association.GetBoxUV(used);
-    if (!surface.IsInvariant(move, &map) || !HyxHoldsUsedPart(surface, used, map, GetTolerance())) return false;
-    association.SetTransfoUV(map);
-    return true;
-  }
-  if (object.IsATypeOf(HyxCurveType)) {
-    const auto& curve = static_cast<const HyxCurve&>(object);
-    HyxMathTransformation1D map;
-    const HyxCrvLimits* used;
-    association.GetBoxW(used);
-    if (!IsCurveInvariant(curve, move, map) || !HyxHoldsUsedPart(curve, used, map, GetTolerance())) return false;
-    association.SetTransfoW(map);
-    return true;
-  }
-  if (!_manager.IsIdentity()) return false;
-  return object.IsATypeOf(HyxPointType) || (IsReplacing() && IsTopology(object) && object.IsModifiable());
+  if (!_manager._checksInvariance) return false;
+  if (IsTopology(object)) return _manager.IsIdentity() && IsReplacing() && object.IsModifiable();
+  return object.IsQelKb()->StaysInPlace(_manager) && HoldsUsedPart(association, object);
 }
 
-// The surface of a p-curve is one that stays as it is, or the question wouldn't arise.
-bool HyxTransfoUnknown::IsCurveInvariant(const HyxCurve& curve, const HyxMathTransformation& move,
-                                         HyxMathTransformation1D& map) const {
-  if (!curve.IsATypeOf(HyxPCurveType)) return curve.IsInvariant(move, &map);
-  const auto& onSurface = static_cast<const HyxPCurve&>(curve);
-  const HyxAssociation* const surface = _manager._map->Locate(onSurface.GetSurface());
-  const HyxMathTransformation2D* moveOnSurface = nullptr;
-  if (surface) surface->GetTransfoUV(moveOnSurface);
-  return onSurface.IsInvariant(moveOnSurface ? *moveOnSurface : HyxMathTransformation2D(), &map);
+// What stays where it is always does.
+bool HyxTransfoUnknown::HoldsUsedPart(HyxAssociation& association, const HyxIQelObject& image) const {
+  const auto isUnchanged = [&](const auto* map) { return &image == association.GetIn() && (!map || IsIdentity(*map)); };
+  if (image.IsATypeOf(HyxSurfaceType)) {
+    const HyxSurLimits* used;
+    const HyxMathTransformation2D* map;
+    association.GetBoxUV(used);
+    association.GetTransfoUV(map);
+    if (isUnchanged(map)) return true;
+    HyxMathTransformation2D turned = map ? *map : HyxMathTransformation2D();
+    if (!HyxHoldsUsedPart(static_cast<const HyxSurface&>(image), used, turned, GetTolerance())) return false;
+    association.SetTransfoUV(turned);
+  } else if (image.IsATypeOf(HyxCurveType)) {
+    const HyxCrvLimits* used;
+    const HyxMathTransformation1D* map;
+    association.GetBoxW(used);
+    association.GetTransfoW(map);
+    if (isUnchanged(map)) return true;
+    HyxMathTransformation1D turned = map ? *map : HyxMathTransformation1D();
+    if (!HyxHoldsUsedPart(static_cast<const HyxCurve&>(image), used, turned, GetTolerance())) return false;
+    association.SetTransfoW(turned);
+  }
+  return true;
 }
 
 // Users come first, since they must be free for a support to be.

@@ -58,6 +58,10 @@ protected:
   // Whether an object that nothing else keeps from it can be shared.
   virtual bool IsInvariant(HyxAssociation&) const;
 
+  // Whether an image holds what the set uses of its source. If it takes whole turns to get there, these are added to
+  // the map of parameters.
+  bool HoldsUsedPart(HyxAssociation&, const HyxIQelObject& image) const;
+
   // Counts which references come from the set. An object whose image doesn't take its place counts as a user outside.
   void CountUses(const HyxLinkGraph&);
   // Whether nothing but the set uses an object, so that it needn't be kept as it is.
@@ -70,7 +74,6 @@ protected:
   HyxTransfoManager& _manager;
 
 private:
-  bool IsCurveInvariant(const HyxCurve&, const HyxMathTransformation&, HyxMathTransformation1D& map) const;
   bool IsReplacing() const { return _code == ReplaceSimilar || _code == ReplaceAffine || _code == ReplaceAcross; }
 
   const Code _code;

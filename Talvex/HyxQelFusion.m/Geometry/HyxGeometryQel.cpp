@@ -1,4 +1,5 @@
 #include "HyxGeometryQel.h"
+#include "HyxAssociation.h"
 #include "HyxCompareContext.h"
 #include "HyxCurve.h"
 #include "HyxGuards.h"
@@ -107,7 +108,8 @@ public:
 
 private:
   void BeforeMoves() override {
-    if (ReadImage(_geometry) != _geometry)
+    // ReadImage would make a copy explicit, which then stays.
+    if (_map->Locate(_geometry)->GetOut() != _geometry)
       HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "ApplyTransformation");
   }
 

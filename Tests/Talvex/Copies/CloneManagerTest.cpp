@@ -1,5 +1,6 @@
 #include "HyxCurveImpl.h"
 #include "HyxExtCloneManager.h"
+#include "HyxQelName.h"
 #include "HyxQelObjectConvertAdapter.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxTransfoManager.h"
@@ -204,11 +205,27 @@ TEST(CloneManager, KnowsWhatHasBeenRemoved) {
   HyxIQelObject* const newImage = manager.ReadImage(support->Interface());
   ASSERT_TRUE(newImage);
   EXPECT_EQ(PartOf(manager.ReadImage(user->Interface()))->Supports(), std::vector{newImage});
+}
 
-  Part* const removed = model.Add<Part>();
-  manager.Add(removed->Interface());
-  model.container->RemovingObject(removed->Interface());
-  EXPECT_EQ(KeyOf([&] { manager.Run(); }), HyxTalvexInternalError::InvalidMethodCall);
+TEST(CloneManager, NamesTheInputsThatWereRemovedBeforeTheRunAndThenCopiesTheRest) {
+  Model model;
+  HyxCloneManager manager(model.factory, HyxCloneAll, nullptr);
+  HyxIQelObject* const inputs[] = {model.Add<Part>()->Interface(), model.Add<Part>()->Interface(),
+                                   model.Add<Part>()->Interface()};
+  for (HyxIQelObject* const input : inputs) manager.Add(input);
+  HyxUnicodeString names[3];
+  for (const int i : {0, 2}) {
+    model.container->RemovingObject(inputs[i]);
+    HyxQelName(inputs[i], names[i]);
+  }
+  const HyxKept<HyxError> error = Caught([&] { manager.Run(); });
+  ASSERT_TRUE(error);
+  EXPECT_EQ(error->GetId(), HyxTalvexInternalError::InvalidMethodCall);
+  EXPECT_EQ(error->GetNLSRequest(),
+            "An input was removed before it could be copied: " + names[0] + ", " + names[2] + ".");
+  manager.Run();
+  EXPECT_TRUE(manager.ReadImage(inputs[1]));
+  EXPECT_FALSE(manager.ReadImage(inputs[0]));
 }
 
 TEST(CloneManager, RefusesWhatItCannotCopyAndGoesOn) {

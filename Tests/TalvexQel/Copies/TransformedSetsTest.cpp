@@ -114,7 +114,7 @@ private:
       return creator.CreateCylinder(HyxMathOIJK, Number(), 0, Choose(2) ? Hyx2PI : 2.5, 0, 3);
     HyxCurve* const curve = OneOf(_curves);
     HyxSurface* const surface = OneOf(_surfaces);
-    const HyxSurParam a = surface->CreateParam(Number() / 3, Number()),
+    const HyxSurParam a = surface->CreateParam(Choose(2) ? Number() / 3 : 0, Number()),
                       b = surface->CreateParam(Number() / 2, Number());
     switch (kind) {
       case 2: {
@@ -236,6 +236,116 @@ TEST_F(TransformedSets, ShareWhatLooksTheSameAfterwards) {
     EXPECT_EQ(manager.IsInvariant(support), isShared);
     ExpectMoved(image, PointsOf(curve), move);
   }
+}
+
+// A closed surface that is turned in itself is shared. What ended at its seam no longer does.
+TEST_F(TransformedSets, LeaveTheSeamOfASharedSupport) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxCurve* const circle = creator.CreateCircle(2);
+  HyxSurface* const pipe = creator.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 5);
+  const auto line = [&](HyxSurface* support) {
+    return creator.CreatePLine(support->CreateParam(0, 1), support->CreateParam(3, 1), support);
+  };
+  const std::pair<const char*, HyxGeometry*> rows[] = {
+      {"line on a cylinder", line(pipe)},
+      {"line on a cone", line(creator.CreateCone(HyxMathOIJK, 0.5, 2, 0, Hyx2PI, 0, 5))},
+      {"line on a sphere", line(creator.CreateSphere(HyxMathOIJK, 2))},
+      {"line on a torus", line(creator.CreateTorus(HyxMathOIJK, 5, 0, Hyx2PI, 2, /*innerPart=*/false))},
+      {"line on an extrusion", line(creator.CreateTabulatedCylinder(circle, HyxMathK, 0, 5))},
+      {"image of a line", creator.CreateProcCurve(new HyxProcLinearTransfoDef(line(pipe), shear))},
+      {"offset of half a cylinder",
+       creator.CreateOffsetSurface(1, creator.CreateCylinder(HyxMathOIJK, 2, 0, HyxPI, 0, 5))},
+  };
+  const HyxMathTransformation sideways(HyxMathOIJK, {HyxMathO, -HyxMathI, HyxMathJ, HyxMathK});
+  for (const auto& [name, source] : rows) {
+    for (const HyxMathTransformation& move : {quarterTurn, sideways}) {
+      SCOPED_TRACE(name);
+      Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
+      manager.Add(source);
+      manager.Run();
+      HyxMathBox due, found;   // the image may run the other way
+      for (const HyxMathPoint& point : PointsOf(source)) due.AddInside(move * point);
+      for (const HyxMathPoint& point : PointsOf(manager.ReadImage(source))) found.AddInside(point);
+      EXPECT_LT(found.Low.DistanceTo(due.Low) + found.High.DistanceTo(due.High), 1e-9);
+    }
+  }
+}
+
+// Moves that are smaller than the resolution add up.
+TEST_F(TransformedSets, FollowTheSmallestMoves) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const HyxMathTransformation slightTurn(HyxMathOIJK, {HyxMathO, {1, 0, 0.001}, HyxMathJ, {-0.001, 0, 1}});
+  const HyxMathTransformation slightLift({}, HyxMathVector(0, 0, 1e-6));
+  HyxMathGridOfPoints corners(2, 2);
+  for (const int i : {0, 1})
+    for (const int j : {0, 1}) corners.SetPoint(i, j, HyxMathPoint(0.5 * i, 0.5 * j, 0));
+  HyxSurface* const patch =
+      creator.CreateNurbsSurface(HyxKnotVector(1), HyxKnotVector(1), 0, corners, nullptr, HyxParameterizationNew);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  const std::tuple<const char*, HyxGeometry*, const HyxMathTransformation&> rows[] = {
+      {"line on a plane", creator.CreatePLine(plane->CreateParam(0, 1), plane->CreateParam(3, 1), plane), slightLift},
+      {"point on a line", creator.CreatePointOnCurve(line->CreateParam(0.5), line), slightLift},
+      {"far offset of a small patch", creator.CreateOffsetSurface(100, patch), slightTurn},
+  };
+  for (const auto& [name, source, move] : rows) {
+    SCOPED_TRACE(name);
+    HyxIQelObject* image = source;
+    std::vector<HyxMathPoint> due = PointsOf(source);
+    for (int i = 0; i < 20; ++i) {
+      Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
+      manager.Add(image);
+      manager.Run();
+      image = manager.ReadImage(image);
+      for (HyxMathPoint& point : due) point = move * point;
+    }
+    ExpectMoved(image, due, {});
+  }
+}
+
+// The support of what is sheared may stay as it is, and is then copied as it is.
+TEST_F(TransformedSets, AreShearedIntoAnotherFactory) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxCurve* const line = factory->CreateLine(HyxMathPoint(-5, 0, 0), HyxMathPoint(5, 0, 0));
+  HyxSurface* const supports[] = {plane, creator.CreateOffsetSurface(2, plane),
+                                  creator.CreateTabulatedCylinder(line, HyxMathJ, 0, 3)};
+  std::vector<HyxGeometry*> sources;
+  for (HyxSurface* const support : supports) {
+    sources.push_back(creator.CreatePointOnSurface(support->CreateParam(1, 1), support));
+    sources.push_back(creator.CreatePLine(support->CreateParam(0, 1), support->CreateParam(3, 2), support));
+  }
+  {
+    Manager manager(shear, other, Manager::SingleDuplicate, nullptr);
+    for (HyxGeometry* const source : sources) manager.Add(source);
+    manager.Run();
+    for (HyxGeometry* const source : sources) ExpectMoved(manager.ReadImage(source), PointsOf(source), shear);
+  }
+  EXPECT_EQ(ObjectsIn(other).size(), sources.size() + 4);   // with one copy of each support, and of the line
+  HyxCloseQelContainer(other);
+}
+
+TEST_F(TransformedSets, StandOnTheOriginalHoweverOftenTheyAreSheared) {
+  HyxIQelObject* image = Creator::GetFactoryProtectedInterface(factory)->CreateCircle(2);
+  std::vector<HyxMathPoint> due = PointsOf(image);
+  for (int i = 0; i < 5; ++i) {
+    Manager manager(shear, factory, Manager::Replace, nullptr);
+    manager.Add(image);
+    manager.Run();
+    image = manager.ReadImage(image);
+    for (HyxMathPoint& point : due) point = shear * point;
+  }
+  ExpectMoved(image, due, {});
+  EXPECT_EQ(ObjectsIn(factory).size(), 2u);
+}
+
+TEST_F(TransformedSets, LeaveNothingBehindWhenTheyCannotMoveInPlace) {
+  HyxCurve* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+  Creator::GetFactoryProtectedInterface(factory)->CreatePointOnCurve(line->GetEndLimit(), line);
+  const Objects before = ObjectsIn(factory);
+  EXPECT_EQ(Refusal([&] { line->ApplyTransformation(up); }), InternalError(HyxTalvexInternalError::InvalidMethodCall));
+  EXPECT_EQ(ObjectsIn(factory), before);
 }
 
 // One manager makes a whole pattern. Inputs that come in later count as if they had been there from the start.
@@ -392,6 +502,10 @@ TEST_F(TransformedSets, RefuseWhatCannotBeMovedOrIsNoImage) {
   EXPECT_EQ(Refusal([&] { manager.Add(line, point); }), misuse);
   EXPECT_EQ(Refusal([&] { manager.SetTransformation(quarterTurn); }), misuse);
   manager.Add(line, lifted);
+  HyxCurve* const removed = factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 0));
+  manager.Add(removed);
+  factory->Remove(removed);
+  EXPECT_EQ(Refusal([&] { manager.Run(); }), misuse);
   manager.Run();
   EXPECT_EQ(manager.ReadImage(line), lifted);
 }
