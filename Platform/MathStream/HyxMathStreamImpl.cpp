@@ -521,6 +521,7 @@ void HyxMathStreamImpl::WriteGeometryKb(HyxIQelObject* const* objects, int n, co
   for (int i = 0; i < n; ++i)
     if (objects[i]) packed.push_back(objects[i]);
   const int count = static_cast<int>(packed.size());
+  if (count > 0) CheckTakesGeometry();
   if (count > 0 && !_owner) HyxQelnull();
   HyxOGM_STREAM* const hook = count > 0 ? &PackedObjects(*this) : nullptr;
   WriteULong(static_cast<unsigned>(count), "NumberOfObjects");
@@ -540,13 +541,14 @@ void HyxMathStreamImpl::ReadGeometryKb(HyxIQelObject** objects, int n, const cha
 
   std::vector<unsigned char> isThere(n, 1);
   if (count < isThere.size()) ReadBoolean(isThere.data(), n);
+  if (std::count(isThere.begin(), isThere.end(), 1) != count) Damaged("number of objects");
+  CheckTakesGeometry();
   if (!_owner) HyxQelnull();
-  void* read = nullptr;
-  PackedObjects(*this).ReadPackedObjects(*_owner, read);
-  const std::unique_ptr<HyxQelPackedArrayOfPointers> packed(static_cast<HyxQelPackedArrayOfPointers*>(read));
-  if (!packed || packed->size() != count || std::count(isThere.begin(), isThere.end(), 1) != count)
-    Damaged("number of objects");
-  auto next = packed->begin();
+
+  HyxQelPackedArrayOfPointers packed(count);
+  void* filled = &packed;
+  PackedObjects(*this).ReadPackedObjects(*_owner, filled);
+  auto next = packed.begin();
   for (int i = 0; i < n; ++i) {
     if (!isThere[i]) continue;
     objects[i] = static_cast<HyxIQelObject*>(*next);

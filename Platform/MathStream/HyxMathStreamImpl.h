@@ -84,13 +84,14 @@ public:
   // A stream that writes to the output. The size is only a hint.
   HyxMathStreamImpl(std::ostream& output, u64 size, unsigned char flag = 0, HyxMathStream* owner = nullptr);
 
-  // Here these six answer null or 0, or do nothing. The streams of containers override them.
+  // Here these seven answer null or 0, or do nothing. The streams of containers override them.
   virtual HyxQelStream* CastToHyxQelStream() { return nullptr; }
   virtual HyxQelStreamImpl* CastToHyxQelStreamImpl() { return nullptr; }
   virtual HyxQelStreamQelImpl* CastToHyxQelStreamQelImpl() { return nullptr; }
   virtual void CheckLinksWrittenError() {}   // called at the end of an object's data while its links are incomplete
   virtual void CheckLinksReadError() {}
   virtual int NumberOfAttributesToStream() { return 0; }
+  virtual void CheckTakesGeometry() const {}   // raises InvalidValue at a place where WriteGeometryKb can't be used
 
   virtual size_t GetStaticMemoryBytes() const { return sizeof(HyxMathStreamImpl); }
   virtual size_t GetDynamicMemoryBytes() const { return _own.Length(); }
@@ -218,8 +219,10 @@ public:
   // Reads a level. With `open` 0 it closes the configuration at that level; otherwise it leaves it as it is.
   void ReadConfig(HyxSoftwareConfiguration*, int open, const char* = "");
   static bool IsOpenConfig(const HyxSoftwareConfiguration*);   // false for null
-  // Writes objects with all that they depend on; entries may be null. ReadGeometryKb gives them back in the same order,
-  // in a factory of their own.
+  // Writes objects of one factory with all that they depend on; entries may be null. ReadGeometryKb gives them back in
+  // the same order, in a factory of their own, which the caller closes. Inside the record of a factory, such as in the
+  // data of an attribute, both raise InvalidValue. In a file, put them inside a stream header of your own: the close of
+  // an outermost one stores the whole file.
   void WriteGeometryKb(HyxIQelObject* const* objects, int n, const char* = "",
                        int version = HyxQelStreamVersion::NotSet);
   void ReadGeometryKb(HyxIQelObject** objects, int n, const char* = "");

@@ -1,4 +1,5 @@
 #include "HyxechSetup.h"
+#include "HyxError.h"
 #include "HyxKept.h"
 #include "HyxQelOutput.h"
 #include "HyxechSet.h"
@@ -87,6 +88,17 @@ void HyxGMayday::PublishOperator(HyxechAttribute* record, int step, int) {
   if (!open) return;
   const OpenRecord* outer = open->outer;
   while (innermostRecord != outer) CloseInnermostRecord();
+}
+
+void HyxGMayday::NoteFailure(HyxechAttribute& record, const HyxError& error) {
+  const HyxUnicodeString request = error.GetMessageText(HyxError::RequestText);
+  const HyxUnicodeString diagnostic = error.GetMessageText(HyxError::DiagnosticText);
+  const HyxUnicodeString both = request + diagnostic;
+  record.SetValue(HyxechSetup::Recording_Error(), &both);
+  HyxQelOutput& out = HyxQelOutput::GetYbo();
+  out << " <* FAILED HyxQelOperator_mayday while Saving HyxQelReplay \n";
+  if (request.GetLengthInChar()) out << " <*  MSG0 " << request << "\n";
+  if (diagnostic.GetLengthInChar()) out << " <*  MSG1 " << diagnostic << "\n";
 }
 
 HyxWakeUpEnv::Hook HyxWakeUpEnv::IsEnable(const char* name) {

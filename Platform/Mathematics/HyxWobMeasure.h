@@ -98,7 +98,9 @@ public:
   virtual unsigned char IsReportingActive() = 0;
   virtual unsigned char GetVersionNumber(const HyxUnicodeString& text, int& number) = 0;
   virtual unsigned char GetVersionString(const int& number, HyxUnicodeString& text) = 0;
-  virtual int WritePackedObjects(void* packedArray, HyxMathStream&, int level) = 0;
+  // Both answer 0. An array is a HyxQelPackedArrayOfPointers. The read makes a new one for null, which the caller
+  // deletes. Else it fills the given one, and refuses a record of more or fewer objects before it loads any.
+  virtual int WritePackedObjects(void* packedArray, HyxMathStream&, int version) = 0;
   virtual int ReadPackedObjects(HyxMathStream&, void*& packedArray) = 0;
   virtual int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void* op,
                              const HyxWobMeasureNode&) = 0;

@@ -2,6 +2,7 @@
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxRawColl.h"
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <unordered_set>
@@ -68,6 +69,29 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   void Serialize_Federators(HyxQelStream&, const HyxListPtrHyxIQelObject&, int version,
                             const HyxListPtrHyxIQelObject* light = nullptr, unsigned char isPartialAlready = 0,
                             const HyxQelStreamControl* = nullptr);
+  // Writes these objects as Serialize_Federators does, but not as a save of their factory, which stays as it was.
+  void Serialize_Aside(HyxQelStream&, const HyxListPtrHyxIQelObject&, int version);
+
+  // WriteGeometryKb normally gives its objects the record of a factory of their own. These operations change that.
+
+  // Raises InvalidValue inside the record of a factory, where another one can't stand.
+  void CheckTakesGeometry() const override;
+  // While writes are differed, the stream gets only the tags of the objects, and the objects are noted here for the
+  // caller to save. GetDifferedWrite appends them to the list.
+  void SetDifferedWrite(unsigned char on) { _packed.isWriteDiffered = on; }
+  unsigned char IsWriteDiffered() const { return _packed.isWriteDiffered; }
+  void AddDifferedWrite(const HyxListPtrHyxIQelObject&);
+  void GetDifferedWrite(HyxListPtrHyxIQelObject&) const;
+  // While reads are differed, the objects are looked up by their tags in that factory, which is loaded already.
+  void SetDifferedRead(unsigned char on, HyxGeoFactory*);
+  unsigned char IsReadDiffered() const { return _packed.isReadDiffered; }
+  HyxGeoFactory* GetDifferedReadFactory() const { return _packed.differedReadFactory; }
+  // While packed objects are kept, they are not stored: the stream holds one array of them, without references, and
+  // every read gives it back. To keep a second array is fatal. SetPackedObjectsKept forgets the one that is there.
+  void SetPackedObjectsKept(unsigned char on);
+  unsigned char ArePackedObjectsKept() const { return _packed.isKept; }
+  void KeepPackedObjects(const std::vector<void*>& objects);
+  const std::vector<void*>* GetKeptPackedObjects() const { return _packed.kept ? &*_packed.kept : nullptr; }
 
   // Makes all explicit objects persistent, so that Serialize_QelGeom saves them.
   static void KeepExplicitObjects(HyxQelContainer&);
@@ -232,6 +256,12 @@ private:
   std::unordered_set<std::string> _plainAttributeClasses;   // read without the control's flags for retries
   std::unique_ptr<HyxQelObjectHashTable> _lyingOn, _sharpness, _exceptionalCorrections;
   HyxQelHashTable* _sharpnessLoadTable = nullptr;
+  struct PackedObjects {
+    bool isWriteDiffered = false, isReadDiffered = false, isKept = false;
+    HyxListPtrHyxIQelObject differedWrites;
+    HyxGeoFactory* differedReadFactory = nullptr;
+    std::optional<std::vector<void*>> kept;
+  } _packed;
   unsigned char _isCleanAuthorized = 1;
   struct GeomUtil {
     std::vector<unsigned char> bits;

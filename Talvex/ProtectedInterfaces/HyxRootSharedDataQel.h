@@ -59,6 +59,8 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, pub
 
   // Answers null for a factory that is null or closed.
   static HyxRootSharedDataQel* GetSharedData(const HyxGeoFactory*);
+  // Answers the data of the factory that all these objects belong to. It is fatal when there is none such.
+  static HyxRootSharedDataQel& GetSharedData(const HyxListPtrHyxIQelObject&);
   // Answers the factory's explicit interface, whichever mode is asked for, and null once the factory is closed.
   HyxGeoFactory* GetFactory(HyxQelMode) const;
 

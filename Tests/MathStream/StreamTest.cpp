@@ -580,13 +580,13 @@ struct ObjectStore : HyxOGM_STREAM {
   int ReadPackedObjects(HyxMathStream& stream, void*& packed) override {
     int count;
     stream.ReadLong(count);
-    auto* objects = new std::vector<void*>;
-    for (int i = 0; i < count; ++i) {
+    auto& objects = *static_cast<std::vector<void*>*>(packed);
+    EXPECT_EQ(objects.size(), static_cast<size_t>(count));
+    for (void*& object : objects) {
       u64 address;
       stream.ReadULONG64(address);
-      objects->push_back(reinterpret_cast<void*>(address));
+      object = reinterpret_cast<void*>(address);
     }
-    packed = objects;
     return 0;
   }
 };
@@ -597,21 +597,25 @@ TEST(Stream, KeepsListsOfObjectsInOrder) {
   HyxIQelObject* const b = reinterpret_cast<HyxIQelObject*>(&places[1]);
   typedef std::vector<HyxIQelObject*> List;
 
+  typedef HyxOGM_STREAM* (*Creator)();
+  const auto offer = [](Creator creator) {
+    HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR", reinterpret_cast<LibraryFunction>(creator));
+  };
   Stream stream;
+  offer([]() -> HyxOGM_STREAM* { return nullptr; });   // as without the library
   EXPECT_EQ(Cause([&] { stream.WriteGeometryKb(&a, 1); }), HyxMathStreamError::InvalidValue);
   EXPECT_EQ(stream.GetLength(), 0u);
-  const auto getStore = +[]() -> HyxOGM_STREAM* {
+  offer([]() -> HyxOGM_STREAM* {
     static ObjectStore store;
     return &store;
-  };
-  HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR", reinterpret_cast<LibraryFunction>(getStore));
+  });
   for (const List& list : {List{}, List{nullptr, nullptr}, List{a, b}, List{nullptr, b, nullptr, a}}) {
     stream.WriteGeometryKb(list.data(), static_cast<int>(list.size()));
     List read(list.size(), a);
     stream.ReadGeometryKb(read.data(), static_cast<int>(read.size()));
     EXPECT_EQ(read, list);
   }
-  HyxDeclareFunction("HyxTalvex", "HyxWobMeasure_CREATOR", nullptr);
+  offer(nullptr);
 }
 
 TEST(StreamVersion, HasAOneByteCode) {

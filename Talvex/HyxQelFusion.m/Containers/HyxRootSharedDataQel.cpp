@@ -6,6 +6,7 @@
 #include "HyxGeoObInErrorDataQel.h"
 #include "HyxGuards.h"
 #include "HyxLine.h"
+#include "HyxListOfHyxIQelObjects.h"
 #include "HyxMathAxis.h"
 #include "HyxMathDebug.h"
 #include "HyxOGMCoreSet.h"
@@ -161,6 +162,16 @@ void HyxRootSharedDataQel::Release(const void* holder) {
 HyxRootSharedDataQel* HyxRootSharedDataQel::GetSharedData(const HyxGeoFactory* factory) {
   const HyxQelContainer* const container = HyxQelContainer::GetContainer(factory, HyxQelImplicit);
   return container ? container->GetSharedData() : nullptr;
+}
+
+HyxRootSharedDataQel& HyxRootSharedDataQel::GetSharedData(const HyxListPtrHyxIQelObject& objects) {
+  HyxRootSharedDataQel* shared = nullptr;
+  for (const HyxIQelObject* object : objects) {
+    HyxRootSharedDataQel* const holder = HyxRequired(HyxQelObject::GetImpl(object)).GetSharedData();
+    if (!holder || (shared && holder != shared)) HyxQelnull();
+    shared = holder;
+  }
+  return HyxRequired(shared);
 }
 
 HyxGeoFactory* HyxRootSharedDataQel::GetFactory(HyxQelMode) const {

@@ -205,7 +205,7 @@ private:
     auto stream = std::make_unique<HyxQelStream>(0, HyxQelStreamMemory);
     HyxQelStreamQelImpl& engine = stream->GetEngine();
     engine.SetCleanAuthorization(0);
-    engine.Serialize_Federators(*stream, InterfacesOf(_objects), HyxQelStreamVersionOfNQelSaved());
+    engine.Serialize_Aside(*stream, InterfacesOf(_objects), HyxQelStreamVersionOfNQelSaved());
     return stream;
   }
 
@@ -251,7 +251,7 @@ private:
     }
     std::unique_ptr<HyxQelStream> model;
     if (HyxError* error = HyxErrorRaisedBy([&] { model = MakeModel(); })) {
-      NoteFailure(record, *error);
+      HyxGMayday::NoteFailure(record, *error);
       HyxError::Flush(error);
       return false;
     }
@@ -264,17 +264,6 @@ private:
     std::string names = NameOf(*_objects[0], format);
     for (size_t i = 1; i < _objects.size(); ++i) names.append(".").append(NameOf(*_objects[i], format));
     return names;
-  }
-
-  static void NoteFailure(HyxechAttribute& record, const HyxError& error) {
-    const HyxUnicodeString request = error.GetMessageText(HyxError::RequestText);
-    const HyxUnicodeString diagnostic = error.GetMessageText(HyxError::DiagnosticText);
-    const HyxUnicodeString both = request + diagnostic;
-    record.SetValue(HyxechSetup::Recording_Error(), &both);
-    HyxQelOutput& out = HyxQelOutput::GetYbo();
-    out << " <* FAILED HyxQelOperator_mayday while Saving HyxQelReplay \n";
-    if (request.GetLengthInChar()) out << " <*  MSG0 " << request << "\n";
-    if (diagnostic.GetLengthInChar()) out << " <*  MSG1 " << diagnostic << "\n";
   }
 
   const HyxDebugCase& _case;

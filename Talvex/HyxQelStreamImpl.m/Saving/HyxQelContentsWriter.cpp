@@ -1,5 +1,6 @@
 #include "HyxQelContentsWriter.h"
 #include "../Records/HyxFactoryRecord.h"
+#include "HyxGeoClean.h"
 #include "HyxGeoObInErrorDataQel.h"
 #include "HyxGuards.h"
 #include "HyxListOfHyxIQelUnknowns.h"
@@ -67,6 +68,7 @@ void HyxQelContentsWriter::Serialize_Factory() {
     _engine.WriteHeaderVersion(_stream, step, &_factory, position, level, _version, _control);
   };
   try {
+    if (!_request.isAside) HyxGeoClean::RunAt(HyxQelEvent_Save, &_factory);
     tell(SaveBegins);
     writeHeader(HeaderOpens);
     isOpen = true;
@@ -216,6 +218,7 @@ void HyxQelContentsWriter::WriteNumberAndRoots() {
   }
   _engine.CloseWriteStreamHeader(position, level);
 
+  if (_request.isAside) return;
   if (_roots) ++_shared._PersistencyStamp;
   _shared.SetSavedSelection(_roots.release());
 }

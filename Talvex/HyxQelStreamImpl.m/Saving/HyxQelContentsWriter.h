@@ -3,16 +3,20 @@
 #include "HyxQelStreamQelImpl.h"
 #include <vector>
 
+class HyxQelStreamList;
+
 // Writes the record of a factory: chosen objects with all that they depend on, and their attributes. Every way of
 // saving goes through it, and differs only in the objects that it asks for.
 //
 // Each save has a writer of its own. One may run inside another, for an attribute whose data is a model.
 class HyxQelContentsWriter {
 public:
-  // Which objects are asked for. Only SerializeFederators has lists, of which `light` may be null.
+  // Which objects are asked for. Only SerializeFederators has what follows the mode.
   struct Request {
     HyxQelSerializeSelect mode;
-    const HyxListPtrHyxIQelObject *objects = nullptr, *light = nullptr;
+    const HyxListPtrHyxIQelObject *objects = nullptr, *light = nullptr;   // the second may be null
+    HyxQelStreamList* list = nullptr;   // stands in the record as if the container carried it; null for none
+    bool isAside = false;               // the record doesn't count as a save of the factory
   };
 
   // A version that isn't registered is fatal. Where a single control holds for the whole stream, its version counts.

@@ -6,6 +6,7 @@
 #include "HyxQelOutput.h"
 #include "HyxQelSelectSerialize.h"
 #include "HyxQelStreamAttribute.h"
+#include "HyxQelStreamList.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
@@ -52,7 +53,9 @@ bool IsLeftOut(const HyxQelObject& object, int version) {
 // its attributes with what that links to. Chains of links have any length, so what is left to do waits on a stack.
 class HyxQelObject::StreamSelector {
 public:
-  explicit StreamSelector(HyxQelStream& stream) : _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()) {}
+  explicit StreamSelector(HyxQelStream& stream)
+      : _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()),
+        _takesStreamList(!_partial || HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly)) {}
 
   void Run(HyxQelObject& start, int what = SelectDependencies | PrepareForWriting) {
     Enter({&StreamSelector::Enter, &start, what});
@@ -142,6 +145,7 @@ private:
     HyxQelStreamAttribute* attribute;
     CastTo((*attributes)[step.attribute], attribute);
     if (!attribute || !FitsVersion(*attribute)) return;
+    if (!_takesStreamList && attribute->IsATypeOf(HyxQelStreamList::GetId())) return;
     if (step.what & PrepareForWriting) _engine.StreamAttributesToDo(object.GetInterface(), attribute);
     if (step.what & SelectDependencies) PostponeLinks(*attribute, object.GetHoldingContainer());
   }
@@ -163,6 +167,7 @@ private:
 
   HyxQelStreamQelImpl& _engine;
   HyxQelPartialStream* const _partial;
+  const bool _takesStreamList;   // the list that a load has left names other objects than those chosen now
   bool _allFit = true;
   std::vector<Step> _steps;
   HyxListPtrHyxIQelObject _links;
@@ -179,7 +184,7 @@ bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
   const HyxQelSelectSerialize transaction(_version);
   const int rootCount = _request.objects ? _request.objects->Size() : _shared._PersistentCount;
   if (_request.mode != SerializeAll) _roots.reset(HyxOGMCoreSet::Create(rootCount));
-  SelectDatums();
+  if (!_request.isAside) SelectDatums();
 
   HyxQelObject::StreamSelector selector(_stream);
   if (_request.mode == SerializeFederators) {
@@ -190,6 +195,7 @@ bool HyxQelContentsWriter::Serialize_ComputeDependancies() {
       selector.Run(object);
     }
     selector.Run(_container);
+    if (_request.list) _engine.StreamAttributesToDo(_container.GetInterface(), _request.list);
     if (_request.light) MarkLight(*_request.light);
     return selector.AllFit();
   }

@@ -1,5 +1,4 @@
 // The ways to save: what is persistent, everything, or chosen objects.
-#include "HyxGeoClean.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
 #include "HyxQelContentsWriter.h"
@@ -32,6 +31,26 @@ void DropStreamList(HyxQelContainer& container) {
   if (HyxQelAttribute* const list = container.GetAttribute(HyxQelStreamList::GetId())) container.ReleaseAttribute(list);
 }
 
+// Restricts the stream to the chosen objects while it writes them. With `isPartialAlready` the caller has done so.
+void WriteChosen(HyxQelStream& stream, int version, const HyxQelStreamControl* control,
+                 HyxQelContentsWriter::Request request, bool isPartialAlready = false) {
+  const HyxRootSharedDataQel& shared = HyxRootSharedDataQel::GetSharedData(*request.objects);
+  HyxQelContainer& container = ContainerOf(&shared);
+  version = LeastVersion(version, shared);
+  const auto write = [&] { HyxQelContentsWriter(stream, container, version, control, request).Serialize_Factory(); };
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  if (isPartialAlready) {
+    if (!engine.GetPartialStream()) HyxQelnull();
+    return write();
+  }
+
+  HyxQelStreamList list(*request.objects);
+  if (version >= HyxQelStreamVersion::WithStreamLists && !KeepsStreamList()) request.list = &list;
+  engine.SetPartialStream(request.objects, nullptr, /*strict*/ 0);
+  const HyxAtScopeEnd end([&] { engine.ResetPartialStream(); });
+  write();
+}
+
 }
 
 void HyxQelStreamQelImpl::Serialize_QelGeom(HyxQelStream& stream, int version, const HyxRootSharedDataQel* shared,
@@ -54,32 +73,15 @@ void HyxQelStreamQelImpl::Serialize_AllContents(HyxQelStream& stream, const HyxR
 void HyxQelStreamQelImpl::Serialize_Federators(HyxQelStream& stream, const HyxListPtrHyxIQelObject& objects,
                                                int version, const HyxListPtrHyxIQelObject* light,
                                                unsigned char isPartialAlready, const HyxQelStreamControl* control) {
-  const HyxRootSharedDataQel* shared = nullptr;
-  for (const HyxIQelObject* object : objects) {
-    const HyxRootSharedDataQel* const holder = HyxRequired(HyxQelObject::GetImpl(object)).GetSharedData();
-    if (!holder || (shared && holder != shared)) HyxQelnull();
-    shared = holder;
-  }
-  HyxQelContainer& container = ContainerOf(shared);
-  version = LeastVersion(version, *shared);
-  DropStreamList(container);
-  const auto save = [&] {
-    HyxQelContentsWriter(stream, container, version, control, {SerializeFederators, &objects, light})
-        .Serialize_Factory();
-  };
-  if (isPartialAlready) {
-    if (!GetPartialStream()) HyxQelnull();
-    return save();
-  }
+  WriteChosen(stream, version, control, {SerializeFederators, &objects, light}, isPartialAlready);
+}
 
-  SetPartialStream(&objects, nullptr, /*strict*/ 0);
-  const HyxAtScopeEnd end([&] {
-    HyxIgnoringErrors([&] { DropStreamList(container); });
-    ResetPartialStream();
-  });
-  if (version >= HyxQelStreamVersion::WithStreamLists && !KeepsStreamList())
-    container.PutAttribute(new HyxQelStreamList(objects));
-  save();
+void HyxQelStreamQelImpl::Serialize_Aside(HyxQelStream& stream, const HyxListPtrHyxIQelObject& objects, int version) {
+  HyxRootSharedDataQel& shared = HyxRootSharedDataQel::GetSharedData(objects);
+  const HyxScopedValue<HyxQelStreamOrigin> origin(shared, shared);
+  const HyxScopedValue versionWritten(shared._VersionWritten, shared._VersionWritten);
+  const HyxScopedValue streamSize(shared._LastStreamSize, shared._LastStreamSize);
+  WriteChosen(stream, version, nullptr, {.mode = SerializeFederators, .objects = &objects, .isAside = true});
 }
 
 void HyxQelStreamQelImpl::KeepExplicitObjects(HyxQelContainer& container) {
@@ -98,7 +100,6 @@ void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, HyxQelSavePhase 
     if (stream.IsDumping() && DumpXMLFormat()) DumpComment("<?xml version=\"1.0\" encoding=\"UTF-8\" ?>");
     else if (stream.IsDumping()) DumpCommentBegin("HyxQelContainer::WriteFile");
     HyxGeoFactory* const factory = container->GetExplicitFactory();
-    HyxGeoClean::RunAt(HyxQelEvent_Save, factory);
     HyxIQelUnknown* const session = container->IsExplicit() ? nullptr : HyxQelContainer::GetFactoryLifeObserved();
     if (session) factoryLifeSubscriber = session;
     if (factoryLifeSubscriber) Life::Streaming(factoryLifeSubscriber, factory, &stream, Life::Before);

@@ -84,6 +84,7 @@ TEST(DebugSave, LoadsAgainAndLeavesItsObjectsAsTheyWere) {
               "     1 # Open(VORPA_000001_.._Up_Fillet);  CartesianPoint_1 ../Up\\Fillet ( Line_2 ) why\n"
               "     2 # Open(VORPA_000002_Fillet);  Line_2 Fillet (  )\n");
 
+    EXPECT_FALSE(model.shared->_InitialSelection) << "the model itself has not been saved";
     EXPECT_TRUE(hidden->IsQelKb()->IsNoShow() && !hidden->IsQelKb()->HasColor());
     unsigned red, green, blue;
     line->IsQelKb()->GetColor(red, green, blue);

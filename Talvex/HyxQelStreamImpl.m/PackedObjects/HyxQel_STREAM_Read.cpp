@@ -1,0 +1,128 @@
+#include "HyxGuards.h"
+#include "HyxMathStreamError.h"
+#include "HyxPackedRecord.h"
+#include "HyxQelContainer.h"
+#include "HyxQelDebug.h"
+#include "HyxQelTransaction.h"
+#include "HyxQel_STREAM.h"
+#include "HyxRootSharedDataQel.h"
+
+using namespace HyxPackedRecord;
+
+namespace {
+
+typedef unsigned long long u64;
+
+[[noreturn]] void RaiseDamaged(const HyxMathStream& stream, const char* what) {
+  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.GetCurrentPosition());
+}
+
+std::vector<unsigned> ReadTags(HyxQelStream& stream, const HyxQelPackedArrayOfPointers* expected) {
+  int count;
+  stream.ReadLong(count);
+  stream.CheckCount(count, sizeof(unsigned));   // a negative one counts as too large
+  std::vector<unsigned> tags(count);
+  if (expected && tags.size() != expected->size()) RaiseDamaged(stream, "number of objects");
+  stream.ReadULong(tags.data(), count);
+  return tags;
+}
+
+void ReadEmptyModel(HyxQelStream& stream, HyxRootSharedDataQel& shared) {
+  const HyxScopedValue<HyxQelStreamOrigin> origin(shared, shared);
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  HyxGeoFactory* const factory = shared.GetFactory(HyxQelExplicit);
+  const u64 start = engine.GetReadPosition();
+  u64 end;
+  unsigned short level;
+  const HyxQelVersionDefinition* version;
+  engine.ReadHeaderVersion(stream, HeaderOpens, factory, end, level, version, start);
+  engine.ReadHeaderVersion(stream, HeaderCloses, factory, end, level, version, start);
+}
+
+// Answers the factory that the set has loaded, and will close.
+HyxGeoFactory* LoadModelBeside(HyxQelStream& stream) {
+  u64 end;
+  unsigned short level;
+  HyxUnicodeString link, name;
+  stream.OpenReadStreamHeader(end, level, 1);
+  stream.ReadUnicode(link);
+  stream.ReadUnicode(name);
+  stream.CloseReadStreamHeader(end, level);
+  HyxechData* const model = stream.GetEngine().GetCompositeSet()->GetDataLink(link, name);
+  if (!model) RaiseDamaged(stream, "name of recorded data");
+  model->LoadObjects();
+  void* const factory = model->QueryLoadedGMObject(HyxechData::FactoryType);
+  if (!factory) RaiseDamaged(stream, "recorded data");
+  return static_cast<HyxGeoFactory*>(factory);
+}
+
+// Notes the object among those that the model came with.
+void AddRoot(HyxRootSharedDataQel& shared, HyxQelObject& object) {
+  if (!shared._InitialSelection) shared.SetInitialSelection(HyxOGMCoreSet::Create());
+  HyxOGMCoreSet& roots = *shared._InitialSelection;
+  HyxOGMCoreKept<HyxOGMCoreAtom> root(HyxRootSharedDataQel::CreateAtom(&object));
+  if (HyxOGMCoreAtom* const known = roots.Locate(root->Head)) known->Object = &object;
+  else if (roots.Insert(root.get())) root.release();   // the set has taken it over
+}
+
+HyxQelPackedArrayOfPointers FindObjects(HyxGeoFactory* factory, const std::vector<unsigned>& tags, bool isReplay) {
+  HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory));
+  HyxQelPackedArrayOfPointers found;
+  for (const unsigned tag : tags) {
+    HyxIQelObject* const interface = shared._Container->FindObjectFromTag(tag, HyxQelObject::AnyType);
+    if (!interface) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    HyxQelObject& object = *interface->IsQelKb();
+    AddRoot(shared, object);
+    if (isReplay) {
+      object.Show();
+      object.SetExplicit();
+    }
+    found.push_back(interface);
+  }
+  return found;
+}
+
+// Answers the objects of these tags, from the factory that the stream leads to.
+HyxQelPackedArrayOfPointers ReadObjects(HyxQelStream& stream, const std::vector<unsigned>& tags) {
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  const bool isReplay = engine.IsReplayContext() || engine.GetAssociatedQelReplay();
+  if (engine.IsReadDiffered()) {
+    HyxGeoFactory* const factory = engine.GetDifferedReadFactory();
+    if (!engine.IsHyxQelChain()) ReadEmptyModel(stream, HyxRequired(HyxRootSharedDataQel::GetSharedData(factory)));
+    return FindObjects(factory, tags, isReplay);
+  }
+
+  const bool isBeside = HasDataBeside(engine);
+  constexpr double usualUnit = 0.001;   // the record tells the right one
+  HyxGeoFactory* const factory = isBeside ? LoadModelBeside(stream) : HyxQelDebug::HyxCreateQelContainer(usualUnit);
+  const HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(factory));
+  try {
+    if (!isBeside) engine.Unserialize_QelGeom(stream, Full, &shared);
+    HyxQelPackedArrayOfPointers objects = FindObjects(factory, tags, isReplay);
+    if (HyxExtQelReplay* const replay = engine.GetDedicatedToReplay()) shared._Container->SetExtQelReplay(replay);
+    return objects;
+  } catch (...) {
+    if (!isBeside) HyxQelDebug::HyxCloseQelContainer(factory);
+    throw;
+  }
+}
+
+}
+
+int HyxQel_STREAM::ReadPackedObjects(HyxMathStream& given, void*& packedArray) {
+  HyxQelStream& stream = QelStreamOf(given);
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  auto* const expected = static_cast<HyxQelPackedArrayOfPointers*>(packedArray);
+  HyxQelPackedArrayOfPointers objects;
+  if (const HyxQelPackedArrayOfPointers* const kept = engine.GetKeptPackedObjects()) {
+    if (expected && kept->size() != expected->size()) RaiseDamaged(stream, "number of objects");
+    objects = *kept;
+  } else if (const std::vector<unsigned> tags = ReadTags(stream, expected); !tags.empty()) {
+    const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
+    const ControlOfStream stays(engine);
+    objects = ReadObjects(stream, tags);
+  }
+  if (expected) *expected = std::move(objects);
+  else if (!objects.empty()) packedArray = new HyxQelPackedArrayOfPointers(std::move(objects));
+  return 0;
+}

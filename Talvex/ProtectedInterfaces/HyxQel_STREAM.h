@@ -1,0 +1,40 @@
+#pragma once
+#include "HyxOGMCoreSet.h"
+#include "HyxWobMeasure.h"
+#include "HyxechSet.h"
+
+class HyxExtGeoOperator;
+class HyxGeoFactory;
+class HyxIQelUnknown;
+
+// A record of packed objects that lies in a set of recorded data, beside the stream that they were written to.
+class HyxQelPackedObjectsAttribute : public HyxechAttribute {
+  HyxDeclareClass(HyxQelPackedObjectsAttribute, HyxechAttribute);
+  using HyxechAttribute::HyxechAttribute;
+};
+
+// The model that holds those objects.
+class HyxQelPackedObjectsData : public HyxechDataHyxMathStream {
+  HyxDeclareClass(HyxQelPackedObjectsData, HyxechDataHyxMathStream);
+  using HyxechDataHyxMathStream::HyxechDataHyxMathStream;
+};
+
+// How objects cross a stream that isn't the record of their factory. HyxMathStreamImpl::WriteGeometryKb and
+// ReadGeometryKb, which clients call, come here.
+class HyxQel_STREAM : public HyxOGM_STREAM {
+public:
+  // The stream must be a HyxQelStream, and the objects must belong to one factory, which stays as it was; all else is
+  // fatal. The version is that of the objects' record, where NotSet stands for the one of model files.
+  int WritePackedObjects(void* packedArray, HyxMathStream&, int version) override;
+  // Damaged data raises an error, and leaves no factory behind.
+  int ReadPackedObjects(HyxMathStream&, void*& packedArray) override;
+
+  // With the kind 1 it makes a HyxQelPackedObjectsAttribute of that name. With -1 it releases the attribute, which may
+  // be null, and clears the pointer. Any other kind does nothing.
+  void ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*&) override;
+
+  // The key that a history has for an operator, and for an object. A null argument, and a tag of 0, are fatal.
+  static void HyxOGMHistory_GetKey(HyxExtGeoOperator*, HyxOGMHistory::Key&);
+  static void HyxOGMHistory_GetKey(HyxGeoFactory*, unsigned tag, HyxOGMHistory::Key&);
+  static void HyxOGMHistory_GetKey(HyxIQelUnknown* object, HyxOGMHistory::Key&);
+};

@@ -1,0 +1,325 @@
+// Geometry that is written into other records: WriteGeometryKb and ReadGeometryKb.
+#include "HyxExtGeoOperator.h"
+#include "HyxExtQelReplay.h"
+#include "HyxGetFunctionAddress.h"
+#include "HyxGuards.h"
+#include "HyxMathStreamError.h"
+#include "HyxOrientable.h"
+#include "HyxQelDebug.h"
+#include "HyxQelStreamList.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxQel_STREAM.h"
+#include "Talvex/Capture.h"
+#include "TalvexQel/DumpOf.h"
+#include "TalvexQel/WholeModel.h"
+
+namespace {
+
+const int current = HyxQelStreamVersionOfNQelSaved();
+
+typedef std::vector<HyxIQelObject*> Objects;
+
+void Write(HyxQelStream& stream, const Objects& objects, int version = HyxQelStreamVersion::NotSet) {
+  stream.WriteGeometryKb(objects.data(), static_cast<int>(objects.size()), "", version);
+}
+
+// What a read gives back, with its factory. That is closed at the end, unless somebody else does it.
+struct ReadBack {
+  ReadBack(HyxQelStream& stream, size_t count) : objects(count) {
+    stream.ReadGeometryKb(objects.data(), static_cast<int>(count));
+  }
+  ReadBack(const ReadBack&) = delete;
+  ~ReadBack() { HyxCloseQelContainer(GetFactory()); }
+
+  HyxGeoFactory* GetFactory() const {
+    const auto first = std::ranges::find_if(objects, [](HyxIQelObject* object) { return object; });
+    return first == objects.end() ? nullptr : (*first)->GetContainer(0, HyxQelExplicit);
+  }
+
+  Objects objects;
+};
+
+std::string DumpOf(HyxIQelObject* object) { return object ? DumpOf(*static_cast<HyxGeometry*>(object)) : "null"; }
+std::vector<std::string> DumpsOf(const Objects& objects) {
+  std::vector<std::string> dumps;
+  for (HyxIQelObject* object : objects) dumps.push_back(DumpOf(object));
+  return dumps;
+}
+
+std::string DumpOf(Model& model) {
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  model.container.DumpElem(output);
+  model.shared->Dump(output);
+  return text.str();
+}
+
+// An attribute that tries to store geometry.
+class Companion : public HyxQelStreamAttribute {
+  HyxDeclareAttribute(Companion)
+
+  void Stream(HyxQelStream& stream) const override {
+    if (geometry) stream.WriteGeometryKb(&geometry, 1);
+    else stream.WriteULong(1u);   // as many objects are to follow
+  }
+  void UnStream(HyxQelStream& stream) override {
+    error = Caught([&] { stream.ReadGeometryKb(&geometry, 1); });
+  }
+
+  HyxIQelObject* geometry = nullptr;
+  HyxKept<HyxError> error;
+};
+HyxImplementAttribute(Companion, HyxQelStreamAttribute, "Companions", 1)
+
+}
+
+TEST(PackedObjects, ComeBackInOrderWithAllThatTheyDependOn) {
+  Model model;
+  MakeEveryKind(model.factory);
+  Objects objects = {nullptr};
+  for (HyxGeometry* geometry = nullptr; (geometry = model.factory->Next(geometry));) objects.push_back(geometry);
+  std::ranges::reverse(objects);
+  objects.push_back(objects[0]);
+
+  constexpr auto flags = HyxQelStreamControl::LinksAsTagDifferences | HyxQelStreamControl::CompactKnotVectors;
+  const struct {
+    const char* name;
+    void (*prepare)(HyxQelStreamQelImpl&);
+    int version;
+  } cases[] = {{"as usual", [](auto&) {}, HyxQelStreamVersion::NotSet},
+               {"under one control", [](auto& engine) { engine.BootSingleVersion(); }, HyxQelStreamVersion::NotSet},
+               {"in a record of another version",
+                [](auto& engine) {
+                  engine.SetStrControl({1700, flags});
+                },
+                1704}};
+  for (const auto& [name, prepare, version] : cases) {
+    SCOPED_TRACE(name);
+    HyxQelStream stream;
+    HyxQelStreamQelImpl& engine = stream.GetEngine();
+    prepare(engine);
+    const HyxQelStreamControl control = engine.GetStrControl();
+    const auto isAsBefore = [&] {
+      return engine.GetVersionNumber() == control.version && engine.GetStrControl().flags == control.flags;
+    };
+    Write(stream, objects, version);
+    EXPECT_TRUE(isAsBefore());
+    stream.WriteDouble(7);
+
+    stream.Reset();
+    const ReadBack read(stream, objects.size());
+    EXPECT_TRUE(isAsBefore());
+    double behind;
+    stream.ReadDouble(behind);
+    EXPECT_EQ(behind, 7);
+    EXPECT_NE(read.GetFactory(), model.factory);
+    EXPECT_EQ(DumpsOf(read.objects), DumpsOf(objects));
+    EXPECT_EQ(read.objects.front(), read.objects.back());
+  }
+}
+
+// A load has left its roots and its list, and the user has set one of the datums.
+TEST(PackedObjects, LeaveTheirFactoryAsItWas) {
+  Model source, model;
+  HyxListPtrHyxIQelObject chosen;
+  for (const double x : {1, 2, 3}) chosen.Append(source.factory->CreateCartesianPoint(x, 0, 0));
+  HyxQelStream saved;
+  saved.GetEngine().Serialize_Federators(saved, chosen, 1700);
+  saved.Reset();
+  saved.GetEngine().Unserialize_QelGeom(saved, Full, model.shared);
+  model.shared->SetDatum(HyxGeoFactory::O, model.factory->CreateCartesianPoint(0, 0, 0));
+  model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(4, 0, 0);   // used by nobody
+
+  const auto stateOf = [&] {
+    return std::tuple(DumpOf(model), model.container.GetAttribute(HyxQelStreamList::GetId()),
+                      model.shared->_InitialSelection, model.shared->_LastSaveSelection,
+                      model.shared->_PersistencyStamp, model.shared->_PersistentCount, model.shared->_Status,
+                      model.shared->_VersionWritten, model.shared->_CreationVersion);
+  };
+  const auto before = stateOf();
+  HyxQelStream stream;
+  Write(stream, {model.factory->FindObjectFromTag(2)});
+  EXPECT_EQ(stateOf(), before);
+
+  stream.Reset();
+  const ReadBack read(stream, 1);
+  const HyxRootSharedDataQel& shared = *HyxRootSharedDataQel::GetSharedData(read.GetFactory());
+  EXPECT_EQ(shared._ObjectCount, 2u) << "the object and the datum";
+  ASSERT_EQ(shared._InitialSelection->Size(), 1);
+  EXPECT_EQ(shared._InitialSelection->Get(0)->Object, read.objects[0]->IsQelKb());
+}
+
+TEST(PackedObjects, AreRefusedInTheDataOfAnAttribute) {
+  Model model, loaded;
+  HyxPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
+  auto* const companion = new Companion;
+  point->PutAttribute(companion);
+  Bytes bytes = Save(model, current);
+  ASSERT_FALSE(Load(loaded, bytes));
+  const auto* const read =
+      static_cast<const Companion*>(loaded.factory->FindObjectFromTag(1)->GetAttribute(Companion::GetId()));
+  ASSERT_TRUE(read && read->error);
+  EXPECT_EQ(read->error->GetId(), HyxMathStreamError::InvalidValue);
+
+  companion->geometry = point;
+  const Capture trace(HyxQelOutput::GetOut());
+  EXPECT_EQ(Refusal([&] { Save(model, current); }).second, HyxMathStreamError::InvalidValue);
+  companion->geometry = nullptr;
+  EXPECT_TRUE(Save(model, current) == bytes);
+}
+
+TEST(PackedObjects, AreRefusedWhenTheyAreDamaged) {
+  const Capture errors(HyxQelOutput::GetErr()), trace(HyxQelOutput::GetOut());
+  Model model;
+  HyxQelStream stream;
+  Write(stream, {model.factory->CreateCartesianPoint(1, 2, 3), nullptr, model.factory->CreateCartesianPoint(4, 5, 6)});
+  const Bytes whole = [&] {
+    HyxMathStream::u64 length;
+    const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
+    return Bytes(bytes, bytes + length);
+  }();
+  // Answers the error; the objects must be sound without one.
+  const auto read = [](Bytes bytes) {
+    HyxQelStream damaged(bytes.data(), bytes.size());
+    return Caught([&] {
+      const ReadBack objects(damaged, 3);
+      EXPECT_TRUE(objects.objects[0]);
+      DumpsOf(objects.objects);
+    });
+  };
+  ASSERT_FALSE(read(whole));
+  for (size_t place = 0; place < whole.size(); ++place) {
+    EXPECT_TRUE(read({whole.begin(), whole.begin() + place})) << "cut to " << place;
+    Bytes changed = whole;
+    changed[place] ^= 0x81;
+    const HyxKept<HyxError> error = read(changed);
+    if (error) { EXPECT_FALSE(error->IsAKindOf("HyxFatalError")) << "byte " << place; }
+  }
+
+  // In front stand the number of objects, which of the three entries aren't null, and the number again.
+  constexpr size_t firstTag = 4 + 3 + 4;
+  for (const unsigned char tag : {0, 9}) {
+    Bytes changed = whole;
+    changed[firstTag] = tag;
+    EXPECT_EQ(read(changed)->GetId(), HyxTalvexInternalError::CorruptedContainer);
+  }
+}
+
+// Reads the model of a data item into a factory, which it closes in the end.
+struct ModelLoader : HyxechDataLoader {
+  using HyxechDataLoader::HyxechDataLoader;
+  ~ModelLoader() override { HyxCloseQelContainer(factory); }
+  HRESULT Reload(int&) override {
+    if (factory) return S_OK;
+    HyxMathStream::u64 length;
+    void* const bytes = const_cast<void*>(_data->GetBuffer(length));
+    HyxQelStream stream(bytes, length);
+    factory = HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0);
+    return factory ? S_OK : E_FAIL;
+  }
+  void* GetLoadedInterface(const GUID&) override { return nullptr; }
+  void* GetLoadedObject(const GUID&, int) override { return factory; }
+  HRESULT QueryLoaded(const GUID&, void**) override { return E_FAIL; }
+  HRESULT Redo() override { return E_FAIL; }
+  HRESULT DumpObjects(unsigned, HyxechAttribute*, HyxechSet*) override { return E_FAIL; }
+  HRESULT CleanMemory() override { return E_FAIL; }
+  HRESULT AddFactoryToNotClose(HyxGeoFactory*) override { return E_FAIL; }
+  HRESULT ExtractFactories(HyxechSet*, HyxechAttribute*, const std::vector<HyxechMeta>&) override { return E_FAIL; }
+  HRESULT ObjectsToIdentifiers(int, HyxIQelObject* const*, unsigned long long*) override { return E_FAIL; }
+  HRESULT IdentifiersToObjects(int, const unsigned long long*, HyxIQelObject**) override { return E_FAIL; }
+
+  HyxGeoFactory* factory = nullptr;
+};
+
+TEST(PackedObjects, OfACompositeRecordLieInItsSet) {
+  const auto makeLoader = +[](HyxechData* data, HyxechSet* set, HyxechAttribute* attribute) -> HyxechDataLoader* {
+    return new ModelLoader(data, set, attribute);
+  };
+  HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_NQel", reinterpret_cast<LibraryFunction>(makeLoader));
+  const HyxAtScopeEnd takeBack([] { HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_NQel", nullptr); });
+
+  Model model;
+  const HyxKept<HyxechSet> set(new HyxechSet("set"));
+  const HyxKept<HyxechAttribute> record(new HyxechAttribute("Run"));
+  HyxQelStream stream;
+  stream.GetImpl()->SetUnderCompositeManagement(set.get(), record.get());
+  const Objects first = {model.factory->CreateCartesianPoint(1, 2, 3)},
+                second = {model.factory->CreateCartesianPoint(4, 5, 6), first[0]};
+  Write(stream, first);
+  Write(stream, second);
+  HyxechData* const item = set->GetDataLink("Run_2_PackedObjects", "Run_2_PackedObjects.NQel");
+  ASSERT_TRUE(item);
+  EXPECT_EQ(item->GetFactoryIdentifier(), model.shared->_FactoryNumber);
+  EXPECT_TRUE(record->HasValue("Run_1_PackedObjects"));
+
+  stream.Reset();
+  for (const Objects& objects : {first, second}) {
+    Objects read(objects.size());
+    stream.ReadGeometryKb(read.data(), static_cast<int>(read.size()));
+    EXPECT_EQ(DumpsOf(read), DumpsOf(objects));
+    EXPECT_TRUE(read[0]->IsQelKb()->IsExplicit());
+  }
+
+  // Another set doesn't have the data.
+  const HyxKept<HyxechSet> other(new HyxechSet("other"));
+  stream.GetImpl()->SetUnderCompositeManagement(other.get(), record.get());
+  stream.Reset();
+  HyxIQelObject* none;
+  EXPECT_EQ(Refusal([&] { stream.ReadGeometryKb(&none, 1); }).second, HyxMathStreamError::Damaged);
+}
+
+TEST(PackedObjects, CanBeLeftToTheOneWhoSavesTheirFactory) {
+  for (const int isChain : {0, 1}) {
+    SCOPED_TRACE(isChain);
+    Model model;
+    const Objects objects = {model.factory->CreateCartesianPoint(1, 2, 3),
+                             model.factory->CreateCartesianPoint(4, 5, 6)};
+    HyxQelStream stream;
+    HyxQelStreamQelImpl& engine = stream.GetEngine();
+    if (isChain) engine.SetHyxQelChain();
+    engine.SetDifferedWrite(1);
+    Write(stream, objects);
+    HyxListPtrHyxIQelObject toSave;
+    engine.GetDifferedWrite(toSave);
+    EXPECT_TRUE(std::ranges::equal(toSave, objects));
+    if (isChain) { EXPECT_EQ(stream.GetLength(), 4u + 4u + 2 * 4u) << "the number twice, and the tags"; }
+
+    stream.Reset();
+    engine.SetDifferedRead(1, model.factory);
+    Objects read(2);
+    stream.ReadGeometryKb(read.data(), 2);
+    EXPECT_EQ(read, objects);
+    EXPECT_TRUE(stream.GetImpl()->IsAtEnd());
+    EXPECT_EQ(model.shared->_VersionRead, HyxQelStreamVersion::NotSet) << "nothing has been loaded";
+  }
+}
+
+TEST(PackedObjects, CanCrossAStreamThemselves) {
+  Model model;
+  const Objects objects = {model.factory->CreateCartesianPoint(1, 2, 3), nullptr};
+  HyxQelStream stream;
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  engine.SetPackedObjectsKept(1);
+  Write(stream, objects);
+  EXPECT_EQ(ErrorOf([&] { Write(stream, objects); }), "HyxFatalError");
+  stream.Reset();
+  Objects read(2);
+  stream.ReadGeometryKb(read.data(), 2);
+  EXPECT_EQ(read, objects);
+}
+
+TEST(PackedObjects, HaveKeysInAHistory) {
+  Model model, other;
+  HyxPoint* const point = model.factory->CreateCartesianPoint(1, 2, 3);
+  const auto keyOf = [](auto... what) {
+    HyxOGMHistory::Key key;
+    HyxQel_STREAM::HyxOGMHistory_GetKey(what..., key);
+    return std::pair(key.First, key.Second);
+  };
+  EXPECT_EQ(keyOf(point), keyOf(model.factory, 1u));
+  EXPECT_NE(keyOf(point), keyOf(other.factory, 1u));
+  EXPECT_EQ(ErrorOf([&] { keyOf(model.factory, 0u); }), "HyxFatalError");
+  auto* const extension = new HyxExtGeoOperator(nullptr);
+  EXPECT_EQ(keyOf(extension), std::pair(32ull, 0ull + extension->GetSessionIdentifier()));
+  extension->Release(nullptr);
+}
