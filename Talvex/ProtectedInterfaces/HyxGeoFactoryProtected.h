@@ -718,8 +718,9 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   // this changes the resolution even when the size stays. It raises what SetModelSizeAndResolution raises.
   virtual void SetModelSize(const double& size) = 0;
   // Sets the model size. The resolution stays with `useCurrentResolution`, and becomes size * factor without. A size
-  // that is not finite and above 0 raises HyxTalvexInputError::InvalidInputValueLargerThanR, and a resolution outside
-  // 1e-9 to 1000 raises HyxTalvexInputError::InvalidInputValueBeetweenR. Nothing changes then.
+  // that is not finite and above 0 raises HyxTalvexInputError::InvalidInputValueLargerThanR. A resolution outside 1e-9
+  // to 1000, and a size below the resolution or above 1e13, raise HyxTalvexInputError::InvalidInputValueBeetweenR.
+  // Nothing changes then.
   virtual void SetModelSizeAndResolution(double size, bool useCurrentResolution, double factor) = 0;
   // Takes the sizes and tolerances of a category. It is fatal once the factory holds objects, and for a category that
   // the session doesn't allow.

@@ -65,8 +65,9 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, pub
   HyxGeoFactory* GetFactory(HyxQelMode) const;
 
   // Sizes. A unit or a model size that is not finite and above 0 raises
-  // HyxTalvexInputError::InvalidInputValueLargerThanR, and a resolution outside 1e-9 to 1000 raises
-  // HyxTalvexInputError::InvalidInputValueBeetweenR. Nothing has changed then.
+  // HyxTalvexInputError::InvalidInputValueLargerThanR. A resolution outside 1e-9 to 1000, and a model size that is
+  // below the resolution or above 1e13, raise HyxTalvexInputError::InvalidInputValueBeetweenR. Nothing has changed
+  // then.
 
   const HyxTolerance& GetTolerance() const { return _Tolerance; }
   // Notes how many metres one unit of length is. No geometry changes.

@@ -24,8 +24,12 @@ public:
   // Restores the mark of a vector that was made from a step.
   static void MarkUniform(HyxKnotVector&);
 
-  // Multiplies all knots by a factor above 0. They may come as close as a stream allows; knots that no longer increase
-  // raise HyxTalvexInputError::NonIncreasingValues, and the vector stays as it was.
+  // The knots of a geometry lie at least that far apart. With closer ones its derivatives would grow beyond all
+  // numbers.
+  static constexpr double LeastGap = 1e-30;
+  // Raises HyxTalvexInputError::NonIncreasingValues when knots are closer, once they are multiplied by the factor.
+  static void CheckGaps(const HyxKnotVector&, double factor = 1);
+  // Multiplies all knots by a factor above 0. When CheckGaps raises, the vector stays as it was.
   static void Scale(HyxKnotVector&, double factor);
 
   // Answers the first fault of the vector as an error that is not raised, and that the caller releases; null means that

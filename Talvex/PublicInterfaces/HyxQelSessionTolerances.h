@@ -15,6 +15,10 @@ struct HyxQelModelSizes {
   // Takes the model size and the infinite value that go with the scale too. A scale without a category raises
   // HyxTalvexInputError::InvalidInputValueBeetweenR.
   void TakeScale(double scale);
+  // Whether both sizes lie between the resolution and the greatest infinite value. What reaches through a model of that
+  // size still has finite ends (HyxMathInfinite).
+  bool AreUsable() const;
+  static constexpr double GreatestInfinite = 1e14;
 
   HyxTolerance _Tolerance;
   double _ModelSize = 0, _Infinite = 0;

@@ -150,10 +150,10 @@ protected:
   // A kind moves its own definition here, and answers how its parameters lead to those of the image.
   virtual HyxMathTransformation1D MoveDefinition(const HyxMovement&);
   void TakeValuesOf(const HyxConcreteQel& source) override;   // the limits
+  void StoreLimits(HyxStoredValues&) override;
 
 private:
   void MoveValues(HyxMovement&) final;
-  void StoreLimits(HyxStoredValues&) override;
   unsigned GetMaximalEnds() const final;
   void MoveToMaximalEnds(unsigned ends) final;
   void DumpLimits(HyxQelOutput&) const override;

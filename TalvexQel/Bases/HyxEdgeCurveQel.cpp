@@ -297,6 +297,7 @@ void HyxEdgeCurveQel::StoreValues(HyxStoredValues& values) {
     _arcs = ReferenceShape().GetArcs();
     _arcs.isFullTurn = _arcs.isFullTurn && _arcs.range == range;
     _arcs.range = range;
+    _arcs.ToLocal(range);   // raises where a periodic curve has no numbers for its arcs
   }
 }
 

@@ -137,6 +137,8 @@ HyxMathTransformation2D HyxElementaryQel::MoveDefinition(const HyxMovement& move
   _form.u.ScaleAngles(ratio);
   _form.meridian.IsCircle() ? _form.v.ScaleAngles(ratio) : _form.v.ScaleLengths(ratio);
   CheckRadii();
+  for (const Scaling* scaling : {&_form.u, &_form.v})
+    HyxCheckAtLeast("Scale of the parameters", scaling->scale, HyxStoredValues::LeastPositive);
   return ScalingOf(movement);
 }
 

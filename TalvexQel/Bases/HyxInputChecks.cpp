@@ -1,6 +1,8 @@
 #include "HyxInputChecks.h"
+#include "HyxMathFunctionX.h"
 #include <algorithm>
 #include <functional>
+#include <numeric>
 
 namespace {
 
@@ -36,6 +38,21 @@ void HyxCheckIncreasing(const char* what, std::span<const double> values) {
   HyxCheckFinite(what, values);
   if (std::ranges::adjacent_find(values, std::greater_equal()) != values.end())
     Error::Raise(Error::NonIncreasingValues, what);
+}
+
+void HyxCheckFunction(const char* what, const HyxMathFunctionX& function, std::span<const double> bounds) {
+  constexpr double greatestValue = HyxMathInfinite * HyxMathInfinite;
+  constexpr double greatestDerivative = greatestValue * greatestValue * greatestValue;
+  const auto check = [&](double t) {
+    double jet[4];
+    function.EvalJet(t, 3, jet);
+    HyxCheckWithin(what, jet[0], -greatestValue, greatestValue);
+    for (int i = 1; i <= 3; ++i) HyxCheckWithin(what, jet[i], -greatestDerivative, greatestDerivative);
+  };
+  for (size_t i = 0; i < bounds.size(); ++i) {
+    check(bounds[i]);
+    if (i > 0) check(std::midpoint(bounds[i - 1], bounds[i]));
+  }
 }
 
 const HyxMathVector& HyxCheckDirection(const char* what, const HyxMathVector& direction) {

@@ -3,6 +3,8 @@
 #include "HyxTalvexError.h"
 #include <span>
 
+class HyxMathFunctionX;
+
 // The argument `throwIt` of HyxGeometryQel::CheckPoint and CheckAngles: what they do with the error that they find.
 enum HyxIfInvalid : short { HyxAnswerIfInvalid = 0, HyxRaiseIfInvalid = 1 };
 
@@ -59,6 +61,10 @@ const HyxMathVector& HyxCheckFinite(const char* what, const HyxMathVector&);
 void HyxCheckOrdered(const char* lowName, double low, const char* highName, double high);
 // Raises NonIncreasingValues unless each value lies above the one before it.
 void HyxCheckIncreasing(const char* what, std::span<const double> values);
+
+// Raises InvalidInputValueBeetweenR when a function, or one of its first three derivatives, grows beyond what can be
+// computed with. It is asked at the bounds of its pieces, and in the middle between them.
+void HyxCheckFunction(const char* what, const HyxMathFunctionX&, std::span<const double> bounds);
 
 // HyxCheckDirection and HyxCheckFrame raise InvalidInputObjectTypeNotSupported unless the directions have length 1 and
 // stand at right angles, within DimensionlessEpsilon. A frame may be right- or left-handed. Its origin is left to

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxArcs.h"
+#include "HyxKnotVectorInternal.h"
 #include "HyxMathAxis.h"
 #include "HyxMathFunctionGeneral.h"
 #include "HyxQelStreamImpl.h"
@@ -21,6 +22,9 @@ class HyxStoredValues {
 public:
   enum Way { Write, Read };
 
+  // Smaller lengths count as 0 where evaluations divide by them, or derivatives would grow beyond all numbers.
+  static constexpr double LeastPositive = HyxKnotVectorInternal::LeastGap;
+
   HyxStoredValues(HyxQelStream& stream, Way way) : _stream(stream), _way(way) {}
 
   bool AreRead() const { return _way == Read; }
@@ -40,11 +44,11 @@ public:
   // A point, a vector or a direction.
   template <class Triple>
   requires requires(Triple value) { value.z; }
-  void Finite(Triple& value) {
+  void Finite(Triple& value, double bound = HyxMathInfinite) {
     if (!AreRead()) return _stream.WriteDouble(&value.x, 3);
     Triple read;
     _stream.ReadDouble(&read.x, 3);
-    Require(IsWithin(read.x) && IsWithin(read.y) && IsWithin(read.z));
+    Require(IsWithin(read.x, bound) && IsWithin(read.y, bound) && IsWithin(read.z, bound));
     value = read;
   }
   void Finite(HyxMathTransformation&);
@@ -52,9 +56,10 @@ public:
     Finite(position.local);
     Integer(position.index);
   }
+  // A radius, a scale or another length that evaluations divide by.
   void Positive(double& value) {
     Finite(value);
-    Require(value > 0);
+    Require(value >= LeastPositive);
   }
   // The ends of a range, in any order. The parameter of a helix grows beyond all lengths.
   void Ends(HyxRange& range) {

@@ -53,7 +53,7 @@ void HyxBezierCurveQel::StoreValues(HyxStoredValues& values) {
   HyxKnotVector knots;
   knots = _shape.GetKnots();
   std::vector<int> degrees;
-  for (int arc = 1; arc <= GetNumberOfComponent(); ++arc) degrees.push_back(GetDegree(arc));
+  for (int arc = 1; arc <= knots.GetNumberOfArcs(); ++arc) degrees.push_back(GetDegree(arc));
   std::vector<HyxMathPoint> points(_shape.GetPoints().begin(), _shape.GetPoints().end());
 
   HyxStoreKnots(values, *this, knots);
@@ -70,6 +70,6 @@ void HyxBezierCurveQel::StoreValues(HyxStoredValues& values) {
 
 void HyxBezierCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpKnots(output, "Knots", _shape.GetKnots());
-  for (int arc = 1; arc <= GetNumberOfComponent(); ++arc) HyxDumpValue(output, "Degree", GetDegree(arc));
+  for (int arc = 1; arc <= _shape.GetKnots().GetNumberOfArcs(); ++arc) HyxDumpValue(output, "Degree", GetDegree(arc));
   HyxDumpNet(output, {{_shape.GetPoints().begin(), _shape.GetPoints().end()}});
 }

@@ -117,12 +117,14 @@ void HyxLawQel::TakeValuesOf(const HyxConcreteQel& source) {
 void HyxLawQel::StoreValues(HyxStoredValues& values) {
   std::vector<double> bounds = _bounds;
   values.Finite(bounds);
-  values.Require(bounds.size() >= 2 && std::ranges::adjacent_find(bounds, std::greater_equal()) == bounds.end());
+  const auto areTooClose = [](double a, double b) { return b - a < HyxStoredValues::LeastPositive; };
+  values.Require(bounds.size() >= 2 && std::ranges::adjacent_find(bounds, areTooClose) == bounds.end());
   _bounds = std::move(bounds);
 }
 
 void HyxLawQel::StoreFunction(HyxStoredValues& values) {
   values.Function(_function, GetToleranceObject());
+  if (values.AreRead()) HyxCheckFunction("Function", *_function, _bounds);
   values.Integer(_continuity);
 }
 
@@ -340,6 +342,7 @@ void HyxCompositeLawQel::Join(std::span<const HyxMathFunctionX* const> functions
     pieces.emplace_back(HyxMathFunctionX::CreateCompositionXDel(copy, new HyxMathLinearX(bounds[i], 1)));
   }
   Function function = Piecewise(bounds, std::move(pieces));
+  HyxCheckFunction("Function", *function, bounds);
   Define(std::move(function), std::move(bounds), continuity);
   EmbedInterface<Adapter>(this);
 }

@@ -39,6 +39,13 @@ template <class PointAt> double InFirstTurn(double t, double low, double high, d
   return pointAt(inside).DistanceTo(pointAt(t)) <= resolution ? inside : t;
 }
 
+// Periodic knots have arcs in further turns too. Without knots there is only arc 1.
+bool HasArc(const HyxKnotVector* knots, const HyxParamData& position) {
+  if (!knots) return position.index == 1;
+  const long long rank = 0LL + position.index + knots->GetIndexOffset();
+  return knots->IsPeriodic() || (1 <= rank && rank <= knots->GetNumberOfArcs());
+}
+
 // The point at a position on the first support of what is moved.
 HyxMathPoint PointOf(const HyxMovement& movement, const HyxParamData& position) {
   const auto& curve = static_cast<const HyxCurve&>(*movement.GetSupport().source);
@@ -77,7 +84,12 @@ bool HyxPointOnCurveQel::HasDefinitionOf(const HyxConcreteQel& other, const HyxC
   return AreNear(*GetCurve(), position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
 }
 
-void HyxPointOnCurveQel::StoreValues(HyxStoredValues& values) { values.Finite(_position); }
+bool HyxPointOnCurveQel::HasItsArcs() const { return HasArc(GetCurve()->GetKnotVector(), _position); }
+
+void HyxPointOnCurveQel::StoreValues(HyxStoredValues& values) {
+  values.Finite(_position);
+  values.Require(HasItsArcs());
+}
 
 void HyxPointOnCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Position", HyxCrvParam(_position, nullptr));
@@ -201,9 +213,16 @@ bool HyxPointOnEdgeCurveQel::PrepareLinks(size_t count) {
   return true;
 }
 
+bool HyxPointOnEdgeCurveQel::HasItsArcs() const {
+  for (int i = 0; i < GetNumberOfCurves(); ++i)
+    if (!HasArc(CurveAt(i).GetKnotVector(), _onCurves[i])) return false;
+  return HasArc(GetEdgeCurve()->GetKnotVector(), _position);
+}
+
 void HyxPointOnEdgeCurveQel::StoreValues(HyxStoredValues& values) {
   values.Finite(_position);
   for (HyxParamData& position : _onCurves) values.Finite(position);
+  values.Require(HasItsArcs());
 }
 
 void HyxPointOnEdgeCurveQel::DumpValues(HyxQelOutput& output) const {
@@ -267,9 +286,14 @@ bool HyxPointOnSurfaceQel::HasDefinitionOf(const HyxConcreteQel& other, const Hy
   return AreNear(*GetSurface(), position, otherPosition, context) && HyxPointQel::HasDefinitionOf(other, context);
 }
 
+bool HyxPointOnSurfaceQel::HasItsArcs() const {
+  return HasArc(GetSurface()->GetKnotVectorU(), _u) && HasArc(GetSurface()->GetKnotVectorV(), _v);
+}
+
 void HyxPointOnSurfaceQel::StoreValues(HyxStoredValues& values) {
   values.Finite(_u);
   values.Finite(_v);
+  values.Require(HasItsArcs());
 }
 
 void HyxPointOnSurfaceQel::DumpValues(HyxQelOutput& output) const {

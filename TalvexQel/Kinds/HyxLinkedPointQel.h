@@ -23,6 +23,7 @@ private:
   std::span<Link> Links() override { return {&_curve, 1}; }
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void StoreValues(HyxStoredValues&) override;
+  bool HasItsArcs() const override;
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
@@ -62,6 +63,7 @@ private:
   bool PrepareLinks(size_t count) override;
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void StoreValues(HyxStoredValues&) override;
+  bool HasItsArcs() const override;
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
@@ -91,6 +93,7 @@ private:
   std::span<Link> Links() override { return {&_surface, 1}; }
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
   void StoreValues(HyxStoredValues&) override;
+  bool HasItsArcs() const override;
   void DumpValues(HyxQelOutput&) const override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;

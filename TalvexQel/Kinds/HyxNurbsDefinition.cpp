@@ -11,6 +11,17 @@ constexpr double leastWeightRatio = 1e-30;
 // What a knot vector carries beside its record in a stream.
 enum KnotNotes : unsigned char { HasRightOffset = 1, HasOriginalDegree = 2 };
 
+void CheckKnots(const HyxKnotVector& knots) {
+  HyxCheckFinite("Knots", knots.Knots());
+  HyxKnotVectorInternal::CheckGaps(knots);
+}
+
+void CheckWeights(std::span<const double> weights) {
+  if (weights.empty()) return;
+  const double least = leastWeightRatio * std::ranges::max(weights);
+  for (const double weight : weights) HyxCheckLarger("Weight", weight < least ? 0 : weight, 0);
+}
+
 }
 
 const HyxTolerance& HyxKnotToleranceOf(const HyxGeometryQel& geometry) {
@@ -19,7 +30,7 @@ const HyxTolerance& HyxKnotToleranceOf(const HyxGeometryQel& geometry) {
 
 HyxKnotVector HyxCheckedKnots(const HyxGeometryQel& geometry, const HyxKnotVector& given) {
   HyxKnotVector knots = HyxLenientCopy(given);
-  HyxCheckFinite("Knots", knots.Knots());
+  CheckKnots(knots);
   knots.SetTolerance(HyxKnotToleranceOf(geometry));
   return knots;
 }
@@ -47,8 +58,7 @@ HyxControlNet HyxCheckedNet(const HyxGeometryQel& geometry, std::vector<HyxMathP
   if (!isRational) return net;
   HyxCheckPointer("Weights", weights);
   net.weights.assign(weights, weights + net.Size());
-  const double least = leastWeightRatio * std::ranges::max(net.weights);
-  for (const double weight : net.weights) HyxCheckLarger("Weight", weight < least ? 0 : weight, 0);
+  CheckWeights(net.weights);
   return net;
 }
 
@@ -61,7 +71,7 @@ void HyxStoreKnots(HyxStoredValues& values, const HyxGeometryQel& geometry, HyxK
   if (values.AreRead()) {
     knots.SetTolerance(HyxKnotToleranceOf(geometry));
     values.GetStream().ReadKnotVector(knots);
-    HyxCheckFinite("Knots", knots.Knots());
+    CheckKnots(knots);
   } else {
     values.GetStream().WriteKnotVector(knots);
   }
@@ -83,7 +93,8 @@ void HyxStoreNet(HyxStoredValues& values, size_t count, HyxControlNet& net) {
   values.Resize(net.points, count, sizeof(HyxMathPoint));
   for (HyxMathPoint& point : net.points) values.Finite(point);
   values.Resize(net.weights, isRational ? count : 0, sizeof(double));
-  for (double& weight : net.weights) values.Positive(weight);
+  for (double& weight : net.weights) values.Finite(weight);
+  if (values.AreRead()) CheckWeights(net.weights);
 }
 
 void HyxDumpKnots(HyxQelOutput& output, const char* name, const HyxKnotVector& knots) {

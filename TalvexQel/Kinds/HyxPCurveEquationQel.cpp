@@ -21,6 +21,7 @@ HyxPCurveEquationQel::HyxPCurveEquationQel(HyxQelContainer* container, HyxSurfac
   _shape.range = maximal;
   _shape.functions[0].reset(HyxCheckPointer("Function of u", u).DeepDuplicate());
   _shape.functions[1].reset(HyxCheckPointer("Function of v", v).DeepDuplicate());
+  _shape.CheckWithin(range);
   const HyxMathBox box = _shape.BoxOf(range);
   CheckPoint(box.Low, HyxRaiseIfInvalid);
   CheckPoint(box.High, HyxRaiseIfInvalid);
@@ -54,6 +55,10 @@ void HyxPCurveEquationQel::Shape::EvalJet(const HyxParamData& position, int orde
   for (int i = 0; i <= order; ++i) jet[i] = {u[i], v[i], 0};
 }
 
+void HyxPCurveEquationQel::Shape::CheckWithin(const HyxRange& limits) const {
+  for (const auto& function : functions) HyxCheckFunction("Function", *function, std::array{limits.low, limits.high});
+}
+
 // At t = ratio s, the image has the moved (u, v) of the original at s.
 void HyxPCurveEquationQel::Shape::Move(const HyxShapeMove& move) {
   if (!original[0]) {
@@ -74,7 +79,9 @@ HyxMathTransformation1D HyxPCurveEquationQel::MoveDefinition(const HyxMovement& 
   const HyxShapeMove move = GetShapeMove(movement);
   HyxCheckLarger("Ratio", move.ratio, 0);
   _shape.Move(move);
-  const HyxMathBox box = _shape.BoxOf({move.ratio * GetRangeAsSet().low, move.ratio * GetRangeAsSet().high});
+  const HyxRange limits{move.ratio * GetRangeAsSet().low, move.ratio * GetRangeAsSet().high};
+  _shape.CheckWithin(limits);
+  const HyxMathBox box = _shape.BoxOf(limits);
   CheckPoint(box.Low, HyxRaiseIfInvalid);
   CheckPoint(box.High, HyxRaiseIfInvalid);
   return {move.ratio, 0};
@@ -84,6 +91,11 @@ void HyxPCurveEquationQel::StoreValues(HyxStoredValues& values) {
   values.NonEmptyRange(_shape.range);
   for (auto& function : _shape.functions) values.Function(function, GetToleranceObject());
   if (values.AreRead()) _shape.original = {};
+}
+
+void HyxPCurveEquationQel::StoreLimits(HyxStoredValues& values) {
+  HyxPCurveQel::StoreLimits(values);
+  if (values.AreRead()) _shape.CheckWithin(GetRange());
 }
 
 // A function may be of any class. What stands for the two are their values at even steps.

@@ -35,6 +35,8 @@ private:
     HyxShapeMove fromOriginal{};
 
     void Move(const HyxShapeMove&);
+    // Raises unless the functions can be computed at the ends of the limits and between them (HyxCheckFunction).
+    void CheckWithin(const HyxRange& limits) const;
     HyxArcs GetArcs() const override { return {range}; }
     void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
   };
@@ -45,6 +47,7 @@ private:
   }
   HyxMathTransformation1D MoveDefinition(const HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;
+  void StoreLimits(HyxStoredValues&) override;
   void DumpValues(HyxQelOutput&) const override;
 
   Shape _shape;

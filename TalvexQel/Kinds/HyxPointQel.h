@@ -15,12 +15,16 @@ class HyxPointQel : public HyxConcreteQel {
 
   void GetBoundingBox(HyxMathBox&) const override;
   void PropagateQuery(HyxIQelUnknown*, HyxQelQueryManager&) {}
+  unsigned char _IsStreamable(int, unsigned char& mustStream) const override { return mustStream = HasItsArcs(); }
 
 protected:
   using HyxConcreteQel::HyxConcreteQel;
 
   bool StaysInPlace(HyxTransfoManager&) const final;
   bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override;
+  // Whether the curve or surface that it lies on still has the arc or the patch. Otherwise nothing can be computed, so
+  // saves and loads refuse the point.
+  virtual bool HasItsArcs() const { return true; }
   // Raises when the model doesn't hold the image of a point that lies on other geometry.
   void CheckImageOf(const HyxMathPoint&, const HyxMovement&) const;
 };

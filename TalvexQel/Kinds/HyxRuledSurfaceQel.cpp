@@ -320,10 +320,10 @@ void HyxRuledSurfaceQel::StoreValues(HyxStoredValues& values) {
     _watches[i].Store(values);
     values.Finite(_v[i]);
     values.Ends(_layout.joined[i]);
-    values.Require(i == 0 ? _layout.joined[0].low < _layout.joined[0].high
-                          : _layout.joined[1].low != _layout.joined[1].high);
+    const double length = _layout.joined[i].high - _layout.joined[i].low;   // the second curve may run backwards
+    values.Require((i == 0 ? length : std::abs(length)) >= HyxStoredValues::LeastPositive);
   }
-  values.Require(_v[0] != _v[1]);
+  values.Require(std::abs(_v[1] - _v[0]) >= HyxStoredValues::LeastPositive);
   values.NonEmptyRange(_maximalV);
   if (values.AreRead()) _layout = Layout(GetCurves(), _layout.joined, GetToleranceObject());
 }

@@ -127,10 +127,12 @@ void HyxSplineDefinition::Store(HyxStoredValues& values, const HyxGeometryQel& g
   for (Node& node : nodes) {
     values.Finite(node.point);
     values.Finite(node.first);
-    if (isQuintic) values.Finite(node.second);
+    if (isQuintic) values.Finite(node.second, HyxdoubleMax);   // it grows when the curve is scaled down
   }
   if (!values.AreRead()) return;
-  _shape = ShapeThrough(std::move(knots), nodes);
+  HyxBezierShape shape = ShapeThrough(std::move(knots), nodes);
+  for (const HyxMathPoint& point : shape.GetPoints()) HyxCheckFinite("Spline", point - HyxMathO);
+  _shape = std::move(shape);
   _nodes = std::move(nodes);
 }
 

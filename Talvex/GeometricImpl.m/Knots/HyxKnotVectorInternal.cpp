@@ -40,12 +40,17 @@ void HyxKnotVectorInternal::SetNonUniformKnotVector(HyxKnotVector& vector, int d
 
 void HyxKnotVectorInternal::MarkUniform(HyxKnotVector& vector) { vector._IsUniform = true; }
 
-void HyxKnotVectorInternal::Scale(HyxKnotVector& vector, double factor) {
-  std::vector<double>& knots = vector._Knots;
-  const auto wouldMeet = [&](double a, double b) { return !(factor * a < factor * b); };
-  if (std::ranges::adjacent_find(knots, wouldMeet) != knots.end())
+void HyxKnotVectorInternal::CheckGaps(const HyxKnotVector& vector, double factor) {
+  const auto areTooClose = [&](double a, double b) {
+    return !HyxKnotDraft::AreApart(factor * a, factor * b, LeastGap);
+  };
+  if (std::ranges::adjacent_find(vector._Knots, areTooClose) != vector._Knots.end())
     HyxTalvexInputError::Raise(HyxTalvexInputError::NonIncreasingValues, "Knots");
-  for (double& knot : knots) knot *= factor;
+}
+
+void HyxKnotVectorInternal::Scale(HyxKnotVector& vector, double factor) {
+  CheckGaps(vector, factor);
+  for (double& knot : vector._Knots) knot *= factor;
   vector._FlatKnots.values.clear();
   vector._Bases.reset();
 }

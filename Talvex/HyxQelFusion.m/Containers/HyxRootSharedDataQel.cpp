@@ -193,9 +193,15 @@ void HyxRootSharedDataQel::SetModelSizeAndResolution(double size, bool useCurren
   double scale = useCurrentResolution ? _Tolerance.Scale() : resolution * 1000;
   if (std::abs(resolution - standardResolution) <= HyxTolerance::RelativeEpsilon()) scale = 1;
 
-  TakeScale(scale);
-  _ModelSize = size;
-  _Infinite = infinite;
+  HyxQelModelSizes sizes = *this;
+  sizes.TakeScale(scale);
+  sizes._ModelSize = size;
+  sizes._Infinite = infinite;
+  if (!sizes.AreUsable()) {
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "model size",
+                               sizes._Tolerance.Resolution(), GreatestInfinite / 10);
+  }
+  static_cast<HyxQelModelSizes&>(*this) = sizes;
 }
 
 void HyxRootSharedDataQel::SetScaleCategory(HyxQelScaleCategory category) {
@@ -209,6 +215,11 @@ void HyxQelModelSizes::TakeScale(double scale) {
   _Tolerance.SetScaleInternal(category, scale);
   _ModelSize = _Tolerance.ModelSize();
   _Infinite = _Tolerance.ModelInfinite();
+}
+
+bool HyxQelModelSizes::AreUsable() const {
+  const auto [least, greatest] = std::minmax(_ModelSize, _Infinite);
+  return _Tolerance.Resolution() <= least && greatest <= GreatestInfinite;
 }
 
 HyxQelTolerancesCompatibility HyxRootSharedDataQel::CompareTolerances(const HyxRootSharedDataQel* other,

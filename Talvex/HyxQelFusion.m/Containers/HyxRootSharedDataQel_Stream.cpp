@@ -262,6 +262,7 @@ HyxQelModelSizes HyxRootSharedDataQel::SizesIn(const Record& record) const {
   if (!hasSizes) return sizes;
   sizes._ModelSize = record.modelSize;
   sizes._Infinite = record.infinite;
+  if (!sizes.AreUsable()) RaiseCorrupted();
   if (usual == HyxQelScaleStandard) return sizes;
   sizes._Tolerance.SetModelSize(record.modelSize);
   sizes._Tolerance.SetModelInfinite(record.infinite);

@@ -145,6 +145,8 @@ TEST_F(SharedData, RefusedSizesChangeNothing) {
     EXPECT_EQ(ErrorOf([&] { shared->SetModelSize(wrong); }), "HyxTalvexInputError");
     EXPECT_EQ(ErrorOf([&] { shared->SetModelSizeAndResolution(10, false, wrong); }), "HyxTalvexInputError");
   }
+  for (const double wrong : {1e-300, 1e300})
+    EXPECT_EQ(ErrorOf([&] { shared->SetModelSizeAndResolution(wrong, true, 0); }), "HyxTalvexInputError") << wrong;
   EXPECT_EQ(ErrorOf([&] { shared->SetScaleCategory(HyxQelScaleLarge); }), "HyxFatalError");
   Point();
   EXPECT_EQ(ErrorOf([&] { shared->SetScaleCategory(HyxQelScaleStandard); }), "HyxFatalError");

@@ -1,4 +1,5 @@
 // Copies and moves of every kind of geometry, made by managers.
+#include "HyxGuards.h"
 #include "HyxMathPolynomX.h"
 #include "HyxQelDebug.h"
 #include "HyxQelObject.h"
@@ -247,6 +248,29 @@ TEST_F(MovedCopies, OfEveryKindAreSavedAndLoaded) {
     EXPECT_EQ(ValuesOf(*read), ValuesOf(*image));
   }
   HyxCloseQelContainer(loaded);
+}
+
+// What gets too small to be computed is refused by the move, and not by the load of the whole model.
+TEST_F(MovedCopies, OfAnySizeAreSavedAndLoaded) {
+  ForEachKind([&](const auto& make) {
+    for (const double ratio : {1e-6, 1e-10, 1e-20, 1e-60, 1e-110, 1e-200}) {
+      HyxGeoFactory* const owner = HyxCreateQelContainer();
+      const HyxAtScopeEnd close([&] { HyxCloseQelContainer(owner); });
+      HyxGeometry* const source = make(owner);
+      unsigned char mustStream;
+      if (!source->IsQelKb()->_IsStreamable(HyxQelStreamVersionOfNQelSaved(), mustStream)) return;
+      HyxTransfoManager manager({{1, 2, 3}, ratio}, owner, HyxTransfoManager::SingleDuplicate, nullptr);
+      const HyxGeometry* image = nullptr;
+      if (HyxKept<HyxError>(Caught([&] { image = Run(manager, source); }))) continue;
+      SCOPED_TRACE(ratio);
+      HyxGeoFactory* loaded = nullptr;
+      HyxQelDebug::Duplicate(owner, loaded);
+      ASSERT_TRUE(loaded);
+      EXPECT_EQ(ValuesOf(*static_cast<HyxGeometry*>(loaded->FindObjectFromTag(image->GetPersistentTag()))),
+                ValuesOf(*image));
+      HyxCloseQelContainer(loaded);
+    }
+  });
 }
 
 TEST_F(MovedCopies, AClonedGeometryEqualsItsSourceAndOutlivesIt) {

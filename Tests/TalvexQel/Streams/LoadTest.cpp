@@ -393,6 +393,20 @@ TEST(Loading, ThatFailsAnswersNullAndLeavesTheReason) {
   EXPECT_NE(std::string(HyxQelExplicitErrorLoad::GetLoadError().CastToCharPtr()).find("/nowhere"), std::string::npos);
 }
 
+TEST(Loading, RefusesAModelOfImpossibleSize) {
+  Model model;
+  const double infinite = model.factory->GetInfinite();
+  const Bytes sound = Save(model, withoutChecksum);
+  const auto* const bytes = reinterpret_cast<const unsigned char*>(&infinite);
+  const auto place = std::search(sound.begin(), sound.end(), bytes, bytes + sizeof(double)) - sound.begin();
+  for (const double wrong : {1e-300, 1e300}) {
+    Bytes damaged = sound;
+    std::memcpy(&damaged.at(place), &wrong, sizeof(double));
+    Model loaded;
+    EXPECT_TRUE(Load(loaded, damaged)) << wrong;
+  }
+}
+
 TEST(Loading, TellsAnUnknownVersionInAFewReadableWords) {
   HyxQelStream stream;
   HyxMathStream::u64 position;

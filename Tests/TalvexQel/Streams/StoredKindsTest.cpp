@@ -17,6 +17,8 @@
 #include "TalvexQel/Nurbs.h"
 #include "TalvexQel/StateOf.h"
 #include <array>
+#include <bit>
+#include <cstring>
 
 namespace {
 
@@ -308,6 +310,45 @@ TEST_F(StoredKinds, RefuseDeeperNestsThanTheStackHasRoomFor) {
     Read(*curve, Write(*curve), current, [&](auto& links, auto*) { ReplaceFirst(links, curve); });
   };
   EXPECT_EQ(Refusal(readOverIt), InputError(HyxTalvexInputError::InvalidInputValueBeetweenI));
+}
+
+// Numbers of any size are refused, or give an object that can be computed and saved again.
+TEST_F(StoredKinds, SurviveNumbersOfAnySize) {
+  const auto isFinite = [](std::uint64_t bits) { return std::isfinite(std::bit_cast<double>(bits)); };
+  ForEachKind([&](HyxGeometry& geometry) {
+    const Bytes sound = Write(geometry);
+    for (size_t i = 4 + 4 * sound[0]; i + sizeof(double) <= sound.size(); ++i) {
+      for (const double number : {5e-324, 1e-225, -1e60, 1.7e308}) {
+        SCOPED_TRACE(testing::Message() << number << " at byte " << i);
+        Bytes bytes = sound;
+        std::memcpy(&bytes[i], &number, sizeof(double));
+        HyxGeometry* read = nullptr;
+        if (HyxKept<HyxError>(Caught([&] { read = Read(geometry, bytes); }))) continue;
+        std::vector<std::uint64_t> values;
+        Caught([&] { values = ValuesOf(*read); });
+        EXPECT_TRUE(std::ranges::all_of(values, isFinite));
+        const Bytes again = Write(*read);
+        EXPECT_EQ(ErrorOf([&] { factory->Remove(Read(geometry, again)); }), "none");
+        factory->Remove(read);
+      }
+    }
+  });
+}
+
+TEST_F(StoredKinds, OfPointsWithoutTheirArcAreRefused) {
+  auto* const curve = static_cast<HyxNurbsCurve*>(Wave.MakeCurve(creator));
+  HyxSurface* const dome = Dome.MakeSurface(creator);
+  HyxGeometry* const onCurve = creator.CreatePointOnCurve(curve->GetLimits().GetEndParam(), curve);
+  for (HyxGeometry* point :
+       {onCurve, static_cast<HyxGeometry*>(creator.CreatePointOnSurface(dome->GetLimits().GetStartParam(), dome))}) {
+    Bytes bytes = Write(*point);
+    bytes[4 + 4 + sizeof(double)] = 100;   // the number of the arc, behind one link and the local parameter
+    EXPECT_EQ(Refusal([&] { Read(*point, bytes); }), corrupted);
+  }
+
+  const HyxMathPoint segment[] = {{0, 0, 0}, {1, 0, 0}};
+  curve->SetDefinition(HyxKnotVector(1), 0, HyxMathSetOfPoints(2, segment), nullptr, HyxParameterizationKept);
+  EXPECT_FALSE(IsStreamable(*onCurve));
 }
 
 // Whatever the data says, it is refused with an error, or gives an object that can be used.
