@@ -112,13 +112,16 @@ private:
   // It may always be too large by this length. Along a pole of a surface, a curve is a point but for noise, which no
   // halving smooths.
   static constexpr double leastSlack = 1e-6;
+  static constexpr int mostHalvings = 1 << 14;   // of an arc: only one that turns thousands of times takes so many
 
   void Add(const Span& span, int depth) {
     for (const Sample* sample : {&span.low, &span.middle, &span.high}) _samples.AddInside(sample->point);
     const HyxMathBox around = span.Box();
     if (std::isfinite(span.deviation.Norm()) && _box.IsContaining(around)) return;
     const double allowed = std::max(slack * _samples.Low.DistanceTo(_samples.High), leastSlack) + span.Rounding();
-    if (depth == deepest || !(span.deviation.Norm() > allowed)) return _box.AddInside(around);
+    if (depth == deepest || _halvings == mostHalvings || !(span.deviation.Norm() > allowed))
+      return _box.AddInside(around);
+    ++_halvings;
     Add(Span(_shape, _arc, span.low, span.middle), depth + 1);
     Add(Span(_shape, _arc, span.middle, span.high), depth + 1);
   }
@@ -127,6 +130,7 @@ private:
   const int _arc;
   HyxMathBox& _box;
   HyxMathBox _samples;
+  int _halvings = 0;
 };
 
 // Branch and bound: arcs and spans that can't come nearer than the best point so far, or than the reach, are dropped.
