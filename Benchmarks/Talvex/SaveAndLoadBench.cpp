@@ -3,6 +3,7 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelDebug.h"
 #include "HyxQelStreamAttribute.h"
+#include "HyxQelStreamOperator.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxRootSharedDataQel.h"
@@ -140,6 +141,32 @@ void LoadRest(benchmark::State& state) {
       });
 }
 BENCHMARK(LoadRest)->Unit(benchmark::kMillisecond);
+// A thousand curves are sent into a factory that holds many more, and is searched by tag before and after.
+void InjectCurve(benchmark::State& state) {
+  constexpr int chosenCount = 1000;
+  const Factory source(HyxCreateQelContainer()), target(HyxCreateQelContainer());
+  HyxListPtrHyxIQelObject chosen, received;
+  for (HyxCurve* curve : ManyCurves().CreateIn(*source))
+    if (chosen.Size() < chosenCount) chosen.Append(curve);
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  const std::unique_ptr<HyxQelStreamOperator> operation(HyxCreateQelStreamOperator(target.get()));
+  operation->Save(stream, nullptr, chosen, /*strict*/ 0);
+
+  for (int i = 0; i < state.range(); ++i) ManyCurves().CreateIn(*target);
+  const auto search = [&] { benchmark::DoNotOptimize(target->FindObjectFromTag(ManyCurves::count)); };
+  search();
+  for (auto _ : state) {
+    stream.GetQelImpl().Reset();
+    operation->Load(stream, nullptr, received, /*strict*/ 0);
+    search();
+    state.PauseTiming();
+    for (HyxIQelObject* curve : received) target->Remove(curve);
+    received.RemoveAll();
+    state.ResumeTiming();
+  }
+  ReportNsPerItem(state, chosenCount);
+}
+BENCHMARK(InjectCurve)->Arg(1)->Arg(10);
 
 class Weight : public HyxQelStreamAttribute {
   HyxDeclareAttribute(Weight)

@@ -14,6 +14,7 @@ class HyxQelAttributeDef;
 class HyxQelAttributeReader;
 class HyxQelContainer;
 class HyxQelStreamAttribute;
+class HyxQelUnstreamByInjection;
 class HyxQelVersionDefinition;
 class HyxRootSharedDataQel;
 
@@ -27,7 +28,8 @@ enum HyxQelSerializeSelect {
 
 enum HyxQelSavePhase { SaveBegins, SaveHasEnded, SaveHasFailed };
 
-// What WriteHeaderVersion and ReadHeaderVersion are called for. Only a load gives its record up.
+// What WriteHeaderVersion and ReadHeaderVersion are called for. A load gives a record up that it couldn't read, or that
+// the factory doesn't come from.
 enum HyxQelHeaderStep { HeaderOpens, HeaderCloses, HeaderIsGivenUp };
 
 // How a record is read into a factory.
@@ -37,7 +39,8 @@ enum HyxQelUnserialize {
   Full,      // everything, into an empty factory
   Partial,   // the light objects with all that they depend on, into an empty factory; everything if none are marked
   Complementary,   // the rest, into a factory that holds the light ones
-  Incremental
+  Incremental,
+  Injection   // only Unserialize_Injection does it
 };
 
 // The implementation that every HyxQelStream gets unless it is given one: the engine of saves and loads.
@@ -96,11 +99,23 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // Makes all explicit objects persistent, so that Serialize_QelGeom saves them.
   static void KeepExplicitObjects(HyxQelContainer&);
 
-  // Loads one record into a factory. After an error the factory keeps what was read, and should be closed. A list of
+  // Loads one record into a factory. After an error the factory is as it was before. A list of
   // tags that holds the one value 0 comes back with the factory's interface, any other with the tags of the light
   // objects. With `isLight`, Unset stands for Partial in an empty factory, and for Complementary in another.
   void Unserialize_QelGeom(HyxQelStream&, HyxQelUnserialize, const HyxRootSharedDataQel*, unsigned char isLight = 0,
                            HyxRawCollHyxULONGPTR* tags = nullptr);
+
+  // Adds the objects of one record to a factory that may be in use. The factory stays what it is, and after an error it
+  // is as it was before. Its unit and sizes must be those of the record; if they are not, HyxGeoObInError is raised.
+  //
+  // The objects get tags of their own, and the scope a map that leads to them from those in the record. In a strict
+  // partial stream they keep their tags; HyxTalvexInternalError::CorruptedContainer is raised when the factory uses one
+  // of them. So it is in a new factory, which is loaded as by Unserialize_QelGeom, unless the partial stream is not
+  // strict.
+  //
+  // The datums of the factory stand for those of the record. Attributes of the record's factory are left out.
+  void Unserialize_Injection(HyxQelStream&, HyxQelUnstreamByInjection*, const HyxRootSharedDataQel*,
+                             HyxRawCollHyxULONGPTR* tags = nullptr, unsigned char = 1);
 
   // The header of a factory's record. Each is called twice: when the record begins and when it ends.
   void WriteHeaderVersion(HyxQelStream&, int step, HyxGeoFactory*, u64& position, unsigned short& level, int version,
@@ -246,6 +261,7 @@ private:
     bool isLight;
     HyxRawCollHyxULONGPTR* tags;
   };
+  void LoadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void ReadRecord(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&);
   void Unserialize_Contents(HyxQelStream&, HyxRootSharedDataQel&, const LoadOptions&, const HyxQelVersionDefinition&,
                             u64 end, u64 checksum);

@@ -343,13 +343,17 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
   const bool isSingle = _engine.GetVersionNumber() >= HyxQelStreamVersion::WithSingleOwnership &&
                         _engine.IsCleanAuthorized() && definition.definition->IsSingleExclusiveOwnership();
   CarrierType carrierType;
-  unsigned refused = 0, noted = 0;
+  unsigned refused = 0, leftAlone = 0, noted = 0;
   for (unsigned k = 0; k < count; ++k) {
     HyxIQelObject* link;
     _engine.ReadObject(link, "", /*zeroIsContainer*/ 1);
     HyxQelObject* const object =
         link && link == _engine.GetAssociatedContainer() ? &_container : HyxQelObject::GetImpl(link);
     if (!object) continue;
+    if (IsLeftAlone(*object)) {
+      ++leftAlone;
+      continue;
+    }
     const bool isOwned = isSingle && (!_owned.insert({object, definition.definition}).second ||
                                       (_rest && object->GetAttribute(definition.definition->GetAttrId())));
     if (isOwned) {
@@ -362,8 +366,15 @@ bool HyxQelAttributeReader::ReadCarriers(unsigned number, const Definition& defi
   }
   type = carrierType.Get();
   _refusedObjects += refused;
-  if (refused > 0 && noted == 0) ++_avoidedRecords;
+  if (refused + leftAlone > 0 && noted == 0) ++_avoidedRecords;
   return noted > 0;
+}
+
+// An injection gives no attributes to what was there before: the factory, and the datums that stand for those of the
+// record.
+bool HyxQelAttributeReader::IsLeftAlone(const HyxQelObject& object) const {
+  if (!_engine.IsDedicatedToUnstreamByInjection()) return false;
+  return _container.GetSharedData()->_QuickTags->KeyLocate(object.GetPersistentTag()) != &object;
 }
 
 void HyxQelAttributeReader::ReadLinks(HyxListPtrHyxIQelObject& links) {

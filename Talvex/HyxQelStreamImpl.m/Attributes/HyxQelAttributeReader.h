@@ -64,6 +64,7 @@ private:
   bool IsWanted(unsigned number, const Definition&, u64 linksEnd);
   bool HasAllObjects(const Definition&, u64 linksEnd);
   bool ReadCarriers(unsigned number, const Definition&, short& type);
+  bool IsLeftAlone(const HyxQelObject&) const;
   void ReadLinks(HyxListPtrHyxIQelObject&);
   HyxQelStreamAttribute* Make(Record&, const Definition&, u64 end);
   HyxQelStreamAttribute* MakeBlackBox(Record&, std::optional<HyxQelGreyBoxHeader>);

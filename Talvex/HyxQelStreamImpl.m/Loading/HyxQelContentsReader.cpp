@@ -95,9 +95,9 @@ HyxQelContentsReader::Link HyxQelContentsReader::Find(unsigned tag) {
   return {HyxQelObject::GetImpl(_engine.ExtFindObjectFromTag(tag)), 0};
 }
 
-HyxQelObject* HyxQelContentsReader::CreateObject(const Header& header, u64 position) {
+HyxQelObject* HyxQelContentsReader::CreateObject(const Header& header, u64 position, bool isNewTag) {
   HyxQelObject* const object =
-      _engine.Unserialize_Object(_stream, &_container, &_definition, position, /*isNewTag*/ 0, header);
+      _engine.Unserialize_Object(_stream, &_container, &_definition, position, isNewTag, header);
   _made.push_back(position);
   return object;
 }
@@ -108,6 +108,13 @@ void HyxQelContentsReader::CreateObjects() {
     NoteUtilityBits(header);
   });
   _engine.AllocateGeomUtilBuffer();
+}
+
+const std::vector<unsigned>& HyxQelContentsReader::ReadLinksOfContainer() {
+  _engine.PrepareToObjectUnstreaming();
+  ReadTags(_container, _start);
+  _engine.ResetToRawBehaviour();
+  return _tags;
 }
 
 // The datums that it links to come later. They need the sizes that it holds.
@@ -138,6 +145,14 @@ void HyxQelContentsReader::Unserialize_TrueContentsOfAnObject(HyxQelObject& firs
 }
 
 void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
+  if (&object != &_container) object.SetStartUnstream();
+  const Pending pending = ReadTags(object, position);
+  for (const unsigned linkedTag : _tags) _links.push_back(Find(linkedTag));
+  _pending.push_back(pending);
+}
+
+// Reads the tags of what the object links to into _tags.
+HyxQelContentsReader::Pending HyxQelContentsReader::ReadTags(HyxQelObject& object, u64 position) {
   Pending pending;
   pending.object = &object;
   pending.record = position;
@@ -145,7 +160,6 @@ void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
   unsigned tag;
   _engine.PositionHeaderObjectAt(position, pending.type, pending.length, tag);
   pending.start = _engine.GetReadPosition();
-  if (&object != &_container) object.SetStartUnstream();
   _engine.PrepareToProcessAnObject(pending.length);
 
   const unsigned count = ReadLinkCount(object);
@@ -158,8 +172,7 @@ void HyxQelContentsReader::ReadLinks(HyxQelObject& object, u64 position) {
   }
   if (_engine.HasReadBeyondObject()) HyxQelStreamQelImpl::CorruptedContainerThrow();
   pending.values = _engine.GetReadPosition();
-  for (const unsigned linkedTag : _tags) _links.push_back(Find(linkedTag));
-  _pending.push_back(pending);
+  return pending;
 }
 
 unsigned HyxQelContentsReader::ReadLinkCount(const HyxQelObject& object) {
@@ -279,6 +292,10 @@ void HyxQelContentsReader::Conclude() {
     _shared._Status |= HyxRootSharedDataQel::UnstreamedOnce;
     Unserialize_IsFilenamed();
   }
+  TellOfEnd();
+}
+
+void HyxQelContentsReader::TellOfEnd() {
   if (_subscriber) {
     HyxQelEventImplicitFactoryLife::UnStreaming(_subscriber, _container.GetExplicitFactory(), &_stream,
                                                 HyxQelEventImplicitFactoryLife::After);

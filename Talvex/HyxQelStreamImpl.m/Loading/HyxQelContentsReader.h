@@ -51,13 +51,15 @@ protected:
   template <class Action> void ForEachMade(Action);
   Header ReadHeaderAt(u64 position, u64& end);
   // Makes an empty object for the record there, and enters it in the table.
-  HyxQelObject* CreateObject(const Header&, u64 position);
+  HyxQelObject* CreateObject(const Header&, u64 position, bool isNewTag = false);
   // Each load calls it for every record in the stream, in that order, and then AllocateGeomUtilBuffer.
   void NoteUtilityBits(const Header& header) {
     if (_engine.IsGeomUtilActivated()) _engine.MappingBufferIndexWithTag(header.type, header.tag);
   }
   // Makes an empty object for each record.
   void CreateObjects();
+  // Answers the tags of the datums that the container links to, and leaves the stream at the container's data.
+  const std::vector<unsigned>& ReadLinksOfContainer();
   // Reads what the container says of the factory, such as its sizes.
   void ReadContainer();
   // Reads the data of all objects that the load has made. What an object is defined on is read before it.
@@ -80,8 +82,10 @@ protected:
   void Correct();
   // Takes extrapolations back, if the monitor of saves and loads asks for it.
   void Unserialize_UnExtrapolate();
-  // Marks the factory as loaded, and tells the subscribers.
+  // Marks the factory as loaded, and tells the subscriber.
   void Conclude();
+  // Tells the subscriber that the load has ended.
+  void TellOfEnd();
   // These two freeze all objects of the factory, and those that the load has made. They do nothing if the records say
   // which objects are frozen.
   void Freeze();
@@ -118,6 +122,7 @@ private:
     std::vector<HyxQelObject*> objects;
   };
 
+  Pending ReadTags(HyxQelObject&, u64 position);
   void ReadLinks(HyxQelObject&, u64 position);
   unsigned ReadLinkCount(const HyxQelObject&);
   HyxQelObject* NextUnread(Pending&, u64& position) const;

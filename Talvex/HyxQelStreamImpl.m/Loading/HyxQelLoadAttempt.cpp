@@ -1,27 +1,44 @@
 #include "HyxQelLoadAttempt.h"
 #include "HyxGuards.h"
 #include "HyxQelContainer.h"
+#include "HyxQelRestToLoad.h"
+#include "HyxQelSafeHashTable.h"
 #include <algorithm>
 
 HyxQelLoadAttempt::HyxQelLoadAttempt(HyxQelContainer& container)
     : _container(container), _shared(*container.GetSharedData()), _lastObject(container._chain.Last()),
       _loadState(container.IsUnstreamed()), _origin(_shared), _sizes(_shared), _uuid(_shared._Uuid),
-      _datums(_shared._Datums), _streamSize(_shared._LastStreamSize), _status(_shared._Status),
-      _maxTag(_shared._MaxTag), _loadedMaxTag(_shared._LoadedMaxTag), _persistentCount(_shared._PersistentCount) {
-  container.SetLoadState(HyxQelFusion::LoadStarted);
-}
+      _datums(_shared._Datums), _initURL(_shared._InitURL), _hasSelection(_shared._InitialSelection),
+      _streamSize(_shared._LastStreamSize), _status(_shared._Status), _maxTag(_shared._MaxTag),
+      _loadedMaxTag(_shared._LoadedMaxTag), _persistentCount(_shared._PersistentCount) {}
 
 HyxQelLoadAttempt::~HyxQelLoadAttempt() {
   if (!_hasSucceeded) Undo();
-  if (!_hasSucceeded || _container.IsStartedUnstreamed()) _container.SetLoadState(_loadState);
+}
+
+void HyxQelLoadAttempt::AddObjectsTo(HyxQelSafeHashTable& table) const {
+  const auto& chain = _container._chain;
+  for (const HyxQelObject* object = _lastObject ? chain.After(_lastObject) : chain.First(); object;
+       object = chain.After(object))
+    table.Insert(object->GetInterface());
+}
+
+void HyxQelLoadAttempt::MixOrigins() {
+  const HyxQelStreamOrigin ofRecord = _shared;
+  static_cast<HyxQelStreamOrigin&>(_shared) = _origin;
+  _shared.TakeOriginOf(ofRecord);
 }
 
 void HyxQelLoadAttempt::Undo() {
+  _container.SetLoadState(_loadState);
   _container.AbandonObjects(_lastObject);
   RestoreDatums();
   static_cast<HyxQelStreamOrigin&>(_shared) = _origin;
   static_cast<HyxQelModelSizes&>(_shared) = _sizes;
   _shared._Uuid = _uuid;
+  if (!(_status & HyxRootSharedDataQel::PartlyLoaded)) _shared._RestToLoad.reset();
+  if (!_hasSelection) _shared.SetInitialSelection(nullptr);
+  _shared._InitURL = _initURL;
   _shared._LastStreamSize = _streamSize;
   _shared._Status = _status;
   _shared._MaxTag = _maxTag;

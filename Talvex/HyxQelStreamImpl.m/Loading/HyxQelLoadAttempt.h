@@ -2,10 +2,10 @@
 #include "HyxQelObject.h"
 #include "HyxRootSharedDataQel.h"
 
-// A load into a factory that its user goes on with. Make one before the header of the record is read. While it lives,
-// the factory counts as being loaded, as after SetStartUnstream, and then as before, unless the load has called
-// SetFinishUnstream. Without a call of Succeed, the end removes the objects that the load has made, and puts back what
-// it has set in the factory.
+class HyxQelSafeHashTable;
+
+// One load. Make it before the header of the record is read. Unless Succeed is called, its end removes the objects that
+// have come since, and puts back what the load has set in the factory.
 class HyxQelLoadAttempt {
 public:
   explicit HyxQelLoadAttempt(HyxQelContainer&);
@@ -14,8 +14,11 @@ public:
 
   void Succeed() { _hasSucceeded = true; }
 
-  // Where the factory's data came from before.
-  const HyxQelStreamOrigin& GetFormerOrigin() const { return _origin; }
+  // Adds the objects that have come since to the table.
+  void AddObjectsTo(HyxQelSafeHashTable&) const;
+
+  // Lets the factory stay what it was, but at least as old and as doubtful as the record that the load has read.
+  void MixOrigins();
 
 private:
   void Undo();
@@ -32,6 +35,8 @@ private:
   const HyxQelModelSizes _sizes;
   const std::optional<HyxUuid> _uuid;
   const std::array<HyxGeometry*, 7> _datums;
+  const HyxUnicodeString _initURL;
+  const bool _hasSelection;
   const unsigned long long _streamSize;
   const unsigned _status, _maxTag, _loadedMaxTag;
   const int _persistentCount;

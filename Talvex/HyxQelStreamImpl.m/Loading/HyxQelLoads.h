@@ -14,5 +14,7 @@ void LoadAll(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber)
 void LoadLight(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
 // Reads all others into that factory, which must come from the same record.
 void LoadRest(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
+// Adds the objects to a factory that may hold others.
+void Inject(HyxQelContents&, HyxRootSharedDataQel&, HyxIQelUnknown* subscriber);
 
 }

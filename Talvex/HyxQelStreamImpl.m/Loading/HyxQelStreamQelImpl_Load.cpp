@@ -12,6 +12,7 @@
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
+#include "HyxQelUnstreamByInjection.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
@@ -29,7 +30,7 @@ using Error = HyxTalvexInternalError;
 using Life = HyxQelEventImplicitFactoryLife;
 using SharedData = HyxRootSharedDataQel;
 
-// Tells whether the factory has never held anything. A load that has failed leaves it in another state too.
+// Tells whether the factory has never held anything.
 bool IsNew(const SharedData& shared) {
   return shared._ObjectCount == 0 && shared._MaxTag == 0 && !(shared._Status & SharedData::Unstreamed) &&
          !shared._Container->HasBeenLoaded();
@@ -37,6 +38,7 @@ bool IsNew(const SharedData& shared) {
 
 bool MayLoad(HyxQelUnserialize how, const SharedData& shared) {
   if (how == Unset || how == Incremental) return true;
+  if (how == Injection) return false;
   if (how == Complementary) return shared._Container->HasBeenLoaded() && (shared._Status & SharedData::PartlyLoaded);
   return IsNew(shared);
 }
@@ -82,12 +84,32 @@ void HyxQelStreamQelImpl::Unserialize_QelGeom(HyxQelStream& stream, HyxQelUnseri
   if (HyxSettings::Get().QelDebugConvertToPoly) Error::Raise(Error::UnavailableMethod, "ConvertToPoly", "HyxQelStream");
 
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMLoad);
+  LoadRecord(stream, *container.GetSharedData(), {how, isLight || how == Partial, tags});
+}
+
+void HyxQelStreamQelImpl::Unserialize_Injection(HyxQelStream& stream, HyxQelUnstreamByInjection* scope,
+                                                const SharedData* shared, HyxRawCollHyxULONGPTR* tags, unsigned char) {
+  HyxQelContainer& container = HyxRequired(HyxRequired(shared)._Container);
+  HyxRequired(container.GetExplicitFactory());
+  SharedData& target = *container.GetSharedData();
+  const bool isSelection = GetPartialStream() && GetPartialStream()->reached;
+  const HyxQelUnserialize how = IsNew(target) && !isSelection ? Full : Injection;
+  const HyxScopedValue noUtilities(_isGeomUtilActive, false);
+  const HyxAtScopeEnd forgetMap([&] { SetDedicatedToUnstreamByInjection(nullptr); });
+  const bool hasMap = target._LoadTagMap;
+  LoadRecord(stream, target, {how, /*isLight*/ false, tags});
+  if (how == Full) target.SetInitialSelection(nullptr);   // these objects are not what the factory came with
+  if (!hasMap) HyxRequired(scope).SetMapping(stream);
+  container.SetOptimalLastModificationTime();
+}
+
+void HyxQelStreamQelImpl::LoadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
   const HyxDumpComment comment(stream, "Unserialize_QelGeom");
   const HyxQelTransaction transaction(HyxQelTransaction::ContainerLoad);
   // An attribute whose data is a model loads it while its own data is read.
   const HyxScopedValue<HyxQelAttribute*> noAttribute(_CurrentAttribute, nullptr);
   const HyxAtScopeEnd restoreVersion([&, former = GetVersionNumber()] { SetVersionNumber(former); });
-  ReadRecord(stream, *container.GetSharedData(), {how, isLight || how == Partial, tags});
+  ReadRecord(stream, shared, options);
 }
 
 void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, const LoadOptions& options) {
@@ -96,8 +118,8 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   u64 end = 0;
   unsigned short level = 0;
   const HyxQelVersionDefinition* version = nullptr;
-  std::optional<HyxQelLoadAttempt> attempt;   // a new factory is closed after an error
-  if (!IsNew(shared)) attempt.emplace(*shared._Container);
+  const bool isAddition = options.how == Injection || !IsNew(shared);
+  HyxQelLoadAttempt attempt(*shared._Container);
   const auto readHeader = [&](HyxQelHeaderStep step) {
     ReadHeaderVersion(stream, step, factory, end, level, version, start);
   };
@@ -106,8 +128,7 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
     if (!version) version = HyxQelVersionDefinition::QueryVersionDefinition(GetVersionNumber());
     const int number = HyxRequired(version).GetVersionNumber();
     if (IsCheckSumActive() && number >= WithStamp) ReadStampAndMode(*this);
-    // What is loaded into a factory in use is the rest of its own record, whose origin it knows.
-    if (attempt) static_cast<HyxQelStreamOrigin&>(shared) = attempt->GetFormerOrigin();
+    if (isAddition) attempt.MixOrigins();
     u64 checksum = 0;
     if (IsCheckSumActive() && number >= WithChecksum) {
       Trace("Read : read CheckSum position : ", GetReadPosition(), " ");
@@ -120,8 +141,8 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
     if (end > 0) HyxIgnoringErrors([&] { readHeader(HeaderIsGivenUp); });
     throw;
   }
-  readHeader(HeaderCloses);
-  if (attempt) attempt->Succeed();
+  readHeader(options.how == Injection ? HeaderIsGivenUp : HeaderCloses);
+  attempt.Succeed();
   if (!(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
 }
 
@@ -140,6 +161,7 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
   try {
     CleanTemporary(&container, 1, /*keepTables*/ !options.isLight);
     HyxQelContents contents(stream, definition, end, checksum);
+    if (options.how == Injection) contents.lightTags.clear();
     if (options.tags) Fill(*options.tags, contents.lightTags, factory);
     if (SharedData::_HistoricalBinary && !shared._Historical) shared._HistoricalLightTags = contents.lightTags;
     ResetLoadMode();
@@ -151,6 +173,7 @@ void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData&
         break;
       case Partial: HyxQelLoads::LoadLight(contents, shared, subscriber); break;
       case Complementary: HyxQelLoads::LoadRest(contents, shared, subscriber); break;
+      case Injection: HyxQelLoads::Inject(contents, shared, subscriber); break;
       default: Error::Raise(Error::UnavailableMethod, "Unserialize_QelGeom", "HyxQelStreamQelImpl");
     }
   } catch (...) {

@@ -115,8 +115,6 @@ HyxQelObject* HyxQelStreamQelImpl::Unserialize_Object(HyxQelStream&, HyxQelConta
   HyxQelObject* object = nullptr;
   CreateObjectUnStream(container, object, version, isNewTag, header, /*dumpLevel*/ 0);
   container->QuickTagInsert(header.tag, object, headerPosition);
-  const HyxQelPartialStream* const partial = GetPartialStream();
-  if (partial && !partial->reached) partial->known->Insert(object->GetInterface());
   return object;
 }
 

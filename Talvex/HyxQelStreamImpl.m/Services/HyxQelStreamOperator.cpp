@@ -1,0 +1,116 @@
+// The record of an operator: the number of the chosen objects, their tags, and the record of a factory that holds them.
+#include "HyxQelStreamOperator.h"
+#include "../Loading/HyxQelLoadAttempt.h"
+#include "HyxGuards.h"
+#include "HyxQelContainer.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelUnstreamByInjection.h"
+#include "HyxRootSharedDataQel.h"
+
+namespace {
+
+typedef unsigned long long u64;
+
+class HyxQelStreamOperatorImpl : public HyxQelStreamOperator {
+public:
+  using HyxQelStreamOperator::HyxQelStreamOperator;
+  long Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject&, unsigned char strict) override;
+  long Load(HyxQelStream&, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject&, unsigned char strict) override;
+};
+
+HyxQelStreamControl ControlOfRecord() {
+  HyxQelStreamControl control;
+  control.InitControlFlag(HyxQelStreamVersionOfNQelSaved(), HyxQelStreamControl::LoselessCompression_Maximal);
+  return control;
+}
+
+// Restricts the stream while it lives.
+class Restriction {
+public:
+  Restriction(HyxQelStreamQelImpl& engine, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject& objects,
+              unsigned char strict)
+      : _engine(engine) {
+    engine.SetPartialStream(&objects, known, strict);
+  }
+  Restriction(const Restriction&) = delete;
+  ~Restriction() { _engine.ResetPartialStream(); }
+
+private:
+  HyxQelStreamQelImpl& _engine;
+};
+
+long HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable* known,
+                                    const HyxListPtrHyxIQelObject& objects, unsigned char strict) {
+  std::vector<unsigned> tags;
+  for (const HyxIQelObject* object : objects)
+    tags.push_back(HyxRequired(HyxQelObject::GetImpl(object)).GetPersistentTag());
+
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  const Restriction restriction(engine, known, objects, strict);
+  u64 position;
+  unsigned short level;
+  engine.OpenWriteStreamHeader(position, level);
+  try {
+    engine.WriteLong(objects.Size(), "NumberOfGeometries");
+    if (!tags.empty()) {
+      engine.WriteULong(tags.data(), objects.Size(), "Tags");
+      const HyxQelStreamControl control = ControlOfRecord();
+      engine.Serialize_Federators(stream, objects, control.version, /*light*/ nullptr, /*isPartialAlready*/ 1,
+                                  &control);
+    }
+  } catch (...) {
+    engine.Discard();
+    HyxIgnoringErrors([&] { engine.CloseWriteStreamHeader(position, level); });
+    throw;
+  }
+  engine.CloseWriteStreamHeader(position, level);
+  return 0;
+}
+
+// The tags are damaged if one of them names no object. The others have been read by then, so they are taken back.
+long HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject& objects,
+                                    unsigned char strict) {
+  HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(_factory.get()));
+  HyxQelStreamQelImpl& engine = stream.GetEngine();
+  const Restriction restriction(engine, known, objects, strict);
+  u64 end;
+  unsigned short level;
+  engine.OpenReadStreamHeader(end, level);
+  const auto read = [&] {
+    unsigned count;
+    engine.ReadULong(count, "NumberOfGeometries");
+    engine.CheckCount(count, sizeof(unsigned));
+    if (count == 0) return;
+    std::vector<unsigned> tags(count);
+    engine.ReadULong(tags.data(), static_cast<int>(count), "Tags");
+
+    const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
+    HyxQelLoadAttempt attempt(HyxRequired(shared._Container));
+    HyxQelUnstreamByInjection injection(_factory.get());
+    engine.Unserialize_Injection(stream, &injection, &shared);
+    const auto find = [&](unsigned tag) -> HyxIQelObject* {
+      const bool isRenumbered = shared._LoadTagMap && !strict;
+      HyxIQelObject* const object = isRenumbered ? shared._LoadTagMap->Find(tag) : _factory->FindObjectFromTag(tag);
+      return object || !known ? object : known->KeyLocate(tag);
+    };
+    HyxListPtrHyxIQelObject found;
+    for (const unsigned tag : tags) {
+      found.Append(find(tag));
+      if (!found[found.Size()]) HyxQelStreamQelImpl::CorruptedContainerThrow();
+    }
+    for (HyxIQelObject* object : found) {
+      object->IsQelKb()->Show();
+      objects.Append(object);
+    }
+    if (strict) attempt.AddObjectsTo(*known);
+    attempt.Succeed();
+  };
+  HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });
+  return 0;
+}
+
+}
+
+HyxQelStreamOperator* HyxCreateQelStreamOperator(HyxGeoFactory* factory) {
+  return new HyxQelStreamOperatorImpl(factory);
+}

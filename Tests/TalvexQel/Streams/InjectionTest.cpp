@@ -1,0 +1,223 @@
+// Chosen objects that are sent into a factory that is in use.
+#include "HyxIQelDeltaLoad.h"
+#include "HyxIQelDeltaSave.h"
+#include "HyxQelDebug.h"
+#include "HyxQelStreamOperator.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxQelUnstreamByInjection.h"
+#include "Talvex/Capture.h"
+#include "TalvexQel/Kinds.h"
+#include "TalvexQel/StateOf.h"
+#include "TalvexQel/WholeModel.h"
+#include <sstream>
+
+namespace {
+
+using Error = HyxTalvexInternalError;
+
+const int current = HyxQelStreamVersionOfNQelSaved();
+
+HyxListPtrHyxIQelObject ListOf(std::initializer_list<HyxIQelObject*> objects) {
+  HyxListPtrHyxIQelObject list;
+  for (HyxIQelObject* object : objects) list.Append(object);
+  return list;
+}
+
+HyxListPtrHyxIQelObject ExplicitObjectsOf(HyxGeoFactory* factory) {
+  HyxListPtrHyxIQelObject objects;
+  for (HyxGeometry* next = nullptr; (next = factory->Next(next));) objects.Append(next);
+  return objects;
+}
+
+Bytes BytesOf(HyxQelStream& stream) {
+  HyxMathStream::u64 length;
+  const auto* const bytes = static_cast<const unsigned char*>(stream.GetImpl()->GetBuffer(length));
+  return {bytes, bytes + length};
+}
+
+Bytes Send(const HyxListPtrHyxIQelObject& objects) {
+  HyxQelStream stream;
+  std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(nullptr))->Save(stream, nullptr, objects, 0);
+  return BytesOf(stream);
+}
+
+// Answers the objects that were sent.
+HyxListPtrHyxIQelObject Receive(HyxGeoFactory* factory, Bytes bytes) {
+  HyxQelStream stream(bytes.data(), bytes.size());
+  HyxListPtrHyxIQelObject objects;
+  std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(factory))->Load(stream, nullptr, objects, 0);
+  return objects;
+}
+
+// All that the user of a factory sees of it.
+std::string StateOf(const Model& model) {
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  output.SetDedicatedToPersistentData(true);
+  model.container.DumpElem(output);
+  const HyxRootSharedDataQel& shared = *model.shared;
+  text << shared._Status << ' ' << shared._MaxTag << ' ' << shared._CreationVersion << ' ' << shared._VersionRead << ' '
+       << int(shared._AuthenticatedMode) << ' ' << model.container.IsUnstreamed();
+  return text.str();
+}
+
+Measure* MeasureOf(HyxIQelObject* object) { return static_cast<Measure*>(object->GetAttribute(Measure::GetId())); }
+
+int CountMeasuresOf(HyxIQelObject* object) {
+  HyxListPtrHyxQelAttribute attributes;
+  object->GetListAttribute(attributes, Measure::GetId());
+  return attributes.Size();
+}
+
+// Tells whether all that the object depends on, but for the datums, has come with the last injection.
+bool IsApart(HyxIQelObject* object, const Model& model, unsigned lastTagBefore) {
+  HyxListPtrHyxIQelObject all;
+  object->IsQelKb()->GetLinks(all, HyxQelAllLinks);
+  all.Append(object);
+  return std::ranges::all_of(all, [&](const HyxIQelObject* one) {
+    return one->IsQelKb()->GetPersistentTag() > lastTagBefore || std::ranges::count(model.shared->_Datums, one) > 0;
+  });
+}
+
+}
+
+TEST(Injection, AddsEveryKindBesideWhatTheFactoryHas) {
+  Model source, target;
+  MakeEveryKind(source.factory);
+  MakeEveryKind(target.factory);
+  const HyxListPtrHyxIQelObject sent = ExplicitObjectsOf(source.factory), own = ExplicitObjectsOf(target.factory);
+  const Bytes bytes = Send(sent);
+
+  for (int round = 0; round < 2; ++round) {
+    SCOPED_TRACE(round);
+    const unsigned lastTag = target.shared->_MaxTag, count = target.shared->_ObjectCount;
+    const HyxListPtrHyxIQelObject received = Receive(target.factory, bytes);
+    ASSERT_EQ(received.Size(), sent.Size());
+    for (int i = 1; i <= sent.Size(); ++i) {
+      SCOPED_TRACE(sent[i]->IsA());
+      EXPECT_EQ(ValuesOf(static_cast<HyxGeometry&>(*received[i])), ValuesOf(static_cast<HyxGeometry&>(*sent[i])));
+      EXPECT_TRUE(IsApart(received[i], target, lastTag));
+    }
+    EXPECT_EQ(target.shared->_ObjectCount - count, source.shared->_ObjectCount - source.shared->_Datums.size());
+    ASSERT_TRUE(MeasureOf(received[1]));
+    EXPECT_EQ(MeasureOf(received[1]), MeasureOf(received[2]));
+    EXPECT_EQ(MeasureOf(received[1])->from, received[2]);
+    EXPECT_EQ(CountMeasuresOf(target.factory), 1);
+  }
+  for (HyxIQelObject* object : own)
+    EXPECT_EQ(target.factory->FindObjectFromTag(object->IsQelKb()->GetPersistentTag()), object);
+}
+
+TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
+  Model source, copy;
+  HyxPlane* const plane = source.factory->CreatePlane(HyxMathPlane({0, 0, 5}, HyxMathI, HyxMathJ));
+  source.shared->GetDatum(HyxGeoFactory::O);
+  Bytes whole = Save(source, current);
+  ASSERT_FALSE(Load(copy, whole));
+  const unsigned count = copy.shared->_ObjectCount;
+
+  Creator& creator = *Creator::GetFactoryProtectedInterface(source.factory);
+  HyxPLine* const line = creator.CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(1, 2), plane);
+  HyxQelStream written;
+  HyxIQelDeltaSave save(written);
+  const HyxListPtrHyxIQelObject sent = ListOf({line, plane}), context = ListOf({plane});
+  save.SetObjectsToSave(sent);
+  save.SetContext(context);
+  save.Run();
+
+  Bytes bytes = BytesOf(written);
+  const auto receive = [&](HyxListPtrHyxIQelObject& received) {
+    HyxQelStream stream(bytes.data(), bytes.size());
+    HyxIQelDeltaLoad load(stream);
+    load.SetContext(copy.factory);
+    load.Run();
+    load.GetObjects(received);
+  };
+  HyxListPtrHyxIQelObject received;
+  receive(received);
+  ASSERT_EQ(received.Size(), 2);
+  EXPECT_EQ(copy.shared->_ObjectCount, count + 1);
+  EXPECT_EQ(received[1]->IsQelKb()->GetPersistentTag(), line->GetPersistentTag());
+  EXPECT_EQ(received[2], copy.factory->FindObjectFromTag(plane->GetPersistentTag()));
+  EXPECT_EQ(static_cast<HyxPLine*>(received[1])->GetSurface(), received[2]);
+
+  const std::string before = StateOf(copy);
+  const HyxKept<HyxError> error = Caught([&] { receive(received); });
+  ASSERT_TRUE(error) << "the tag is taken now";
+  EXPECT_EQ(error->GetId(), Error::CorruptedContainer);
+  EXPECT_EQ(StateOf(copy), before);
+}
+
+TEST(Injection, OfARecordThatDoesntFitLeavesTheFactoryAsItWas) {
+  Model source, target;
+  target.factory->CreateCartesianPoint(1, 2, 3);
+  source.shared->SetUnit(1);
+  const Bytes bytes = Send(ListOf({source.factory->CreateCartesianPoint(4, 5, 6)}));
+  const std::string before = StateOf(target);
+  const HyxKept<HyxError> error = Caught([&] { Receive(target.factory, bytes); });
+  ASSERT_TRUE(error);
+  EXPECT_STREQ(error->GetMsgId(), "GeoObInIncompatibleFactoryTolerances_ERR_1008");
+  EXPECT_EQ(StateOf(target), before);
+}
+
+TEST(Injection, OfDoubtfulGeometryMakesTheFactoryDoubtful) {
+  Model source, target;
+  HyxPoint* const point = source.factory->CreateCartesianPoint(4, 5, 6);
+  target.factory->CreateCartesianPoint(1, 2, 3);
+  target.shared->_AuthenticatedMode = 2;
+  target.shared->_CreationVersion = 1716;
+  source.shared->_CreationVersion = 1131;
+  Receive(target.factory, Send(ListOf({point})));
+  EXPECT_EQ(target.shared->_CreationVersion, 1131);
+  EXPECT_EQ(target.shared->_AuthenticatedMode, 2);
+  EXPECT_FALSE(target.shared->_InitialSelection);
+
+  source.shared->_AuthenticatedMode = 3;
+  Receive(target.factory, Send(ListOf({point})));
+  EXPECT_EQ(target.shared->_AuthenticatedMode, 3);
+}
+
+TEST(Injection, OfADamagedRecordLeavesTheFactoryAsItWas) {
+  const Capture errors(HyxQelOutput::GetErr()), trace(HyxQelOutput::GetOut());
+  Model small, large;
+  HyxLine* const line = small.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
+  line->PutAttribute(new Measure(7, small.factory->CreateCartesianPoint(4, 5, 6)));
+  MakeEveryKind(large.factory);
+
+  // The last version without a checksum, which would refuse most damaged records before they are read.
+  constexpr int withoutChecksum = 1694;
+  const auto receiveOld = [](HyxGeoFactory* factory, Bytes bytes) {
+    HyxQelStream stream(bytes.data(), bytes.size());
+    HyxQelUnstreamByInjection scope(factory);
+    stream.GetEngine().Unserialize_Injection(stream, &scope, HyxRootSharedDataQel::GetSharedData(factory));
+  };
+  const auto receive = [](HyxGeoFactory* factory, Bytes bytes) { Receive(factory, std::move(bytes)); };
+  const struct {
+    const char* name;
+    Bytes whole;
+    std::function<void(HyxGeoFactory*, Bytes)> receive;
+    size_t step;
+  } cases[] = {{"current version", Send(ListOf({line})), receive, 1},
+               {"small", Save(small, withoutChecksum), receiveOld, 1},
+               {"large", Save(large, withoutChecksum), receiveOld, 31}};
+  for (const auto& [name, whole, receive, step] : cases) {
+    int accepted = 0;
+    for (size_t place = 0; place < whole.size(); place += step) {
+      SCOPED_TRACE(testing::Message() << name << ", byte " << place);
+      Model target;
+      target.factory->CreateLine(HyxMathO, HyxMathPoint(4, 2, 3));
+      const std::string before = StateOf(target);
+      EXPECT_TRUE(Caught([&] { receive(target.factory, {whole.begin(), whole.begin() + place}); })) << "cut off there";
+      ASSERT_EQ(StateOf(target), before);
+
+      Bytes changed = whole;
+      changed[place] ^= place % 2 ? 0xFF : 1 << place % 8;
+      const HyxKept<HyxError> error = Caught([&] { receive(target.factory, changed); });
+      ASSERT_FALSE(error && error->IsAKindOf("HyxFatalError")) << error->GetNLSMessage().CastToCharPtr();
+      accepted += !error;
+      if (error) { ASSERT_EQ(StateOf(target), before); }
+      EXPECT_FALSE(Caught([&] { receive(target.factory, whole); }));
+    }
+    if (whole == cases[0].whole) { EXPECT_EQ(accepted, 9); }   // the stamp and the authenticated mode
+  }
+}
