@@ -8,6 +8,12 @@
 #include "HyxGeoFactoryProtected.h"
 #include "HyxQelContainerFunctions.h"
 
+// Saves and loads of chosen objects
+#include "HyxIQelDeltaLoad.h"
+#include "HyxIQelDeltaSave.h"
+#include "HyxIQelObjectsLoad.h"
+#include "HyxIQelObjectsSave.h"
+
 // Points
 #include "HyxCartesianPoint.h"
 #include "HyxMacroPoint.h"

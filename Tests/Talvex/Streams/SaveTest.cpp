@@ -1,4 +1,5 @@
 #include "HyxGeoObInErrorDataQel.h"
+#include "HyxIQelObjectsSave.h"
 #include "HyxQelCompatibilityData.h"
 #include "HyxQelDebug.h"
 #include "HyxQelStreamList.h"
@@ -107,6 +108,26 @@ TEST_F(Saving, IsRefusedWithTheNamesOfWhatTheVersionCannotHold) {
         << refusal->GetNLSMessage().CastToCharPtr();
     EXPECT_FALSE(std::filesystem::exists(path));
   }
+}
+
+TEST_F(Saving, OfAListTellsWhyItHasFailed) {
+  Broken* const broken = model.Add<Broken>();
+  HyxQelStream stream;
+  HyxIQelObjectsSave save(stream);
+  EXPECT_EQ(save.Save({}), E_FAIL);
+  EXPECT_EQ(save.GetDiagnosis(), HyxIQelObjectsSaveNoFailure);
+  struct Refusing : Node {
+    void Stream(HyxQelStream&) override {
+      HyxTalvexInternalError::Raise(HyxTalvexInternalError::InvalidMethodCall, "Stream");
+    }
+  };
+  EXPECT_EQ(save.Save(ListOf({model.Add<Refusing>()})), E_FAIL);
+  EXPECT_EQ(save.GetDiagnosis(), HyxIQelObjectsSaveFailed);
+  broken->firstVersion = 9999;
+  EXPECT_EQ(save.Save(ListOf({broken})), E_FAIL);
+  EXPECT_EQ(save.GetDiagnosis(), HyxIQelObjectsSaveIncompatible);
+  Model other;
+  EXPECT_EQ(ErrorOf([&] { save.Save(ListOf({model.Add(), other.Add()})); }), "HyxFatalError");
 }
 
 TEST_F(Saving, FollowsAReportOnOlderVersionsOnlyInThose) {

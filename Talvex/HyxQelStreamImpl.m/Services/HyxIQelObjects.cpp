@@ -1,0 +1,83 @@
+#include "HyxGeoObInErrorDataQel.h"
+#include "HyxIQelObjectsLoad.h"
+#include "HyxIQelObjectsSave.h"
+#include "HyxOGMCoreSet.h"
+#include "HyxQelContainer.h"
+#include "HyxQelContainerFunctions.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelStreamList.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelTransaction.h"
+#include "HyxRootSharedDataQel.h"
+
+namespace {
+
+using SharedData = HyxRootSharedDataQel;
+
+SharedData& SharedDataOf(const HyxGeoFactory* factory) { return HyxRequired(SharedData::GetSharedData(factory)); }
+
+// A factory that holds objects already, but lacks none, is left as it is. Answers whether there was something to read.
+bool Read(HyxQelStream& stream, SharedData& shared, HyxQelObjectsUnserialize mode) {
+  const bool isPartlyLoaded = shared._Status & SharedData::PartlyLoaded;
+  if (shared._Container->HasBeenLoaded() && !isPartlyLoaded) return false;
+  const HyxQelUnserialize how = mode == HyxQelUnserializeLight ? Partial : isPartlyLoaded ? Complementary : Full;
+  stream.GetEngine().Unserialize_QelGeom(stream, how, &shared, /*isLight*/ mode == HyxQelUnserializeLight);
+  return true;
+}
+
+// The persistency roots are the objects that were saved. They know their objects only by tag until they are asked for.
+HRESULT ListObjects(HyxGeoFactory* factory, HyxListPtrHyxIQelObject& objects) {
+  SharedData& shared = SharedDataOf(factory);
+  if (const HyxOGMCoreSet* const roots = shared._InitialSelection) {
+    for (int i = 0; i < roots->Size(); ++i) {
+      HyxOGMCoreAtom& root = *roots->Get(i);
+      if (!root.Object) root.Object = HyxQelObject::GetImpl(factory->FindObjectFromTag(root.Head.Identifier));
+      const auto* const object = static_cast<const HyxQelObject*>(root.Object);
+      objects.Append(object ? static_cast<HyxIQelObject*>(object->GetInterface()) : nullptr);
+    }
+    return S_OK;
+  }
+  HyxQelAttribute* const list = shared._Container->GetAttribute(HyxQelStreamList::GetId());
+  if (!list) return S_FALSE;
+  static_cast<const HyxQelStreamList*>(list)->GetObjects(factory, objects);
+  return S_OK;
+}
+
+}
+
+HRESULT HyxIQelObjectsSave::Save(const HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelObject* light) {
+  if (objects.Size() == 0) return E_FAIL;
+  const int version = _version == HyxQelStreamVersion::NotSet ? HyxQelStreamVersionOfNQelSaved() : _version;
+  HyxError* error =
+      HyxErrorRaisedBy([&] { _stream->GetEngine().Serialize_Federators(*_stream, objects, version, light); });
+  if (!error) return S_OK;
+  if (error->IsAKindOf("HyxFatalError")) error->Throw();   // the caller has broken a rule
+  Diagnose(*error);
+  HyxError::Flush(error);
+  return E_FAIL;
+}
+
+void HyxIQelObjectsSave::Diagnose(HyxError& error) {
+  if (error.IsAKindOf("HyxGeoObInError")) {
+    const HyxGeoObInErrorDataQel* const data = static_cast<HyxGeoObInError&>(error).IsDataQel();
+    if (data && data->IsCompatibilityError()) _diagnosis = HyxIQelObjectsSaveIncompatible;
+  } else {
+    _diagnosis = error.IsAKindOf("HyxQelNoMoreMemoryError") ? HyxIQelObjectsSaveOutOfMemory : HyxIQelObjectsSaveFailed;
+  }
+}
+
+HRESULT HyxIQelObjectsLoad::Load(HyxGeoFactory*& factory, HyxListPtrHyxIQelObject& objects,
+                                 HyxQelObjectsUnserialize mode) {
+  objects.RemoveAll();
+  if (mode == HyxQelUnserializeLight && factory) HyxQelnull();
+  if (mode != HyxQelUnserializeRest) factory = HyxCreateQelContainer();
+  SharedData& shared = SharedDataOf(factory);
+
+  const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
+  HRESULT result = E_FAIL;
+  HyxQelExplicitErrorLoad::Succeeds([&] {
+    const bool isRead = Read(*_stream, shared, mode);
+    result = isRead && mode != HyxQelUnserializeLight ? ListObjects(factory, objects) : S_OK;
+  });
+  return result;
+}

@@ -1,0 +1,66 @@
+// Lists of objects that are saved, and loaded at once or in two steps.
+#include "HyxIQelObjectsLoad.h"
+#include "HyxIQelObjectsSave.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelStreamVersion.h"
+#include "TalvexQel/WholeModel.h"
+
+namespace {
+
+std::vector<unsigned> TagsOf(const HyxListPtrHyxIQelObject& objects) {
+  std::vector<unsigned> tags;
+  for (const HyxIQelObject* object : objects) tags.push_back(object ? object->GetPersistentTag() : 0);
+  return tags;
+}
+
+}
+
+TEST(ObjectLists, ComeBackAtOnceOrAfterTheirLightObjects) {
+  Model model;
+  HyxListPtrHyxIQelObject objects, light;
+  for (const double x : {1, 2, 3}) objects.Append(model.factory->CreateLine(HyxMathO, HyxMathPoint(x, 1, 0)));
+  std::swap(objects[1], objects[3]);
+  light.Append(objects[2]);
+  for (const int version : {1672, 999}) {   // only the later one has persistency roots
+    SCOPED_TRACE(version);
+    HyxQelStream stream(0ull, HyxQelStreamMemory);
+    HyxIQelObjectsSave save(stream);
+    int target = version;
+    save.SetTargetVersion(target);
+    ASSERT_EQ(save.Save(objects, &light), S_OK);
+
+    HyxIQelObjectsLoad load(stream);
+    HyxGeoFactory *whole = nullptr, *partial = nullptr;
+    HyxListPtrHyxIQelObject found;
+    stream.Reset();
+    ASSERT_EQ(load.Load(whole, found, HyxQelUnserializeAll), S_OK);
+    EXPECT_EQ(TagsOf(found), TagsOf(objects));
+
+    stream.Reset();
+    ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeLight), S_OK);
+    EXPECT_EQ(found.Size(), 0);
+    EXPECT_EQ(HyxRootSharedDataQel::GetSharedData(partial)->_ObjectCount, 1u);
+    stream.Reset();
+    ASSERT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK);
+    EXPECT_EQ(TagsOf(found), TagsOf(objects));
+    EXPECT_EQ(load.Load(partial, found, HyxQelUnserializeRest), S_OK) << "nothing is missing";
+    EXPECT_EQ(found.Size(), 0);
+    HyxCloseQelContainer(whole);
+    HyxCloseQelContainer(partial);
+  }
+}
+
+TEST(ObjectLists, ThatAreDamagedLeaveAnEmptyFactoryAndAReason) {
+  Model model;
+  model.factory->CreateCartesianPoint(1, 2, 3);
+  Bytes damaged = Save(model, HyxQelStreamVersionOfNQelSaved());
+  damaged[damaged.size() / 2] ^= 1;
+  HyxQelStream stream(damaged.data(), damaged.size());
+  HyxGeoFactory* factory = nullptr;
+  HyxListPtrHyxIQelObject objects;
+  EXPECT_EQ(HyxIQelObjectsLoad(stream).Load(factory, objects, HyxQelUnserializeAll), E_FAIL);
+  EXPECT_GT(HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar(), 0);
+  ASSERT_TRUE(factory);
+  EXPECT_EQ(HyxRootSharedDataQel::GetSharedData(factory)->_ObjectCount, 0u);
+  HyxCloseQelContainer(factory);
+}
