@@ -174,6 +174,8 @@ protected:
   virtual HyxGeometry* CreateImageOver(HyxTransfoManager&);
   // Whether what this object is defined on stays as it is under that movement, so that the image has the same supports.
   virtual bool KeepsSupports(const HyxMovement&) const { return false; }
+  // Whether the support of that link can follow the movement itself. Geometry of another library is taken to.
+  static bool CanSupportFollow(const Link&, const HyxMovement&);
   // Whether this kind has no image on the images of the supports. If so, CreateOtherKind makes one of another kind
   // there.
   virtual bool NeedsOtherKind(const HyxMovement&) const { return false; }

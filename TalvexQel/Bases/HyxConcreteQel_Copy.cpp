@@ -128,6 +128,11 @@ bool HyxConcreteQel::LeavesSupports(HyxTransfoManager& manager) const {
   return !CanFollow(movement) || KeepsSupports(movement);
 }
 
+bool HyxConcreteQel::CanSupportFollow(const Link& link, const HyxMovement& movement) {
+  const auto* const support = dynamic_cast<const HyxConcreteQel*>(link.support->IsQelKb());
+  return !support || support->CanFollow(movement);
+}
+
 void HyxConcreteQel::Move3D(HyxTransfoManager& manager) {
   CheckModifiable("Move3D");
   HyxMovement movement = MovementBy(manager);

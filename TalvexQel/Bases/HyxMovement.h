@@ -21,6 +21,7 @@ public:
   void AddSupport(HyxGeometry* support) { _supports.push_back({.source = support}); }
   // From now on, the image of a support is that support itself, or its copy in the manager's factory.
   void LeaveSupports() { _movesSupports = false; }
+  bool MovesSupports() const { return _movesSupports; }
 
   HyxTransfoManager& GetManager() const { return _manager; }
   // The transformation is a similitude, or at least affine, or a user's own map.

@@ -88,14 +88,16 @@ void HyxLinearTransfoSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
 }
 
 // Under a similitude T the base moves too, so that the parameters can grow with it. Then the own transformation M must
-// become T M T^-1. Under any other, the base stays, and M becomes T M.
+// become T M T^-1. Under any other, or where the base can't move, that stays, and M becomes T M.
 bool HyxLinearTransfoSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsAffine(); }
-bool HyxLinearTransfoSurfaceQel::KeepsSupports(const HyxMovement& movement) const { return !movement.IsSimilitude(); }
+bool HyxLinearTransfoSurfaceQel::KeepsSupports(const HyxMovement& movement) const {
+  return !movement.IsSimilitude() || !CanSupportFollow(ReadLinks().front(), movement);
+}
 
 HyxMathTransformation2D HyxLinearTransfoSurfaceQel::MoveDefinition(const HyxMovement& movement) {
   CheckMovedMiddle(movement, [this](const HyxMathPoint& point) { return _transformation * point; });
   _transformation = movement.GetAffine() * _transformation;
-  if (!KeepsSupports(movement)) _transformation = _transformation * movement.GetInverse();
+  if (movement.MovesSupports()) _transformation = _transformation * movement.GetInverse();
   CheckRegular(_transformation);
   return HyxSurfaceOnSurfaceQel::MoveDefinition(movement);
 }

@@ -59,7 +59,7 @@ bool HyxNonLinearTransfoSurfaceQel::KeepsSupports(const HyxMovement& movement) c
 HyxMathTransformation2D HyxNonLinearTransfoSurfaceQel::MoveDefinition(const HyxMovement& movement) {
   CheckMovedMiddle(movement, [this](const HyxMathPoint& point) { return _bend * point; });
   movement.IsAffine() ? _bend.Append(movement.GetAffine()) : _bend.Append(movement.GetNonLinear());
-  if (!KeepsSupports(movement)) _bend.Prepend(movement.GetInverse());
+  if (movement.MovesSupports()) _bend.Prepend(movement.GetInverse());
   return HyxSurfaceOnSurfaceQel::MoveDefinition(movement);
 }
 

@@ -117,7 +117,7 @@ bool HyxProcCurveQel::CanFollow(const HyxMovement& movement) const {
 bool HyxProcCurveQel::KeepsSupports(const HyxMovement& movement) const { return !movement.IsSimilitude(); }
 
 HyxMathTransformation1D HyxProcCurveQel::MoveDefinition(const HyxMovement& movement) {
-  if (KeepsSupports(movement)) {
+  if (!movement.MovesSupports()) {
     HyxMathTransformation fromBase;
     AsLinearTransfo()->GetTransfo(fromBase);
     fromBase = movement.GetAffine() * fromBase;

@@ -1,4 +1,5 @@
 #include "HyxCurveMatch.h"
+#include <array>
 
 namespace {
 
@@ -45,6 +46,9 @@ bool HyxMatchCurves(const HyxLimitedShape& first, const HyxMathTransformation& m
     };
     const auto meetsFromFirst = [&](double t) { return meet(t, candidate.Apply(t)); };
     const auto meetsFromSecond = [&](double there) { return meet((there - candidate.b) / candidate.a, there); };
+    // The samples of a shape without end may all lie far out, where rounding hides a small move.
+    if (!std::ranges::all_of(std::array{first.limits.low, first.limits.At(0.5), first.limits.high}, meetsFromFirst))
+      return false;
     if (!arcs.HoldsOnSamples(shape.RangeToCompare(first.limits), meetsFromFirst)) return false;
     if (!otherArcs.HoldsOnSamples(other.RangeToCompare(second.limits), meetsFromSecond)) return false;
     if (map) *map = candidate;

@@ -22,6 +22,12 @@ struct MovedShape {
   HyxMathPoint PointAt(const HyxUV<double>& global) const { return move * shape.PointAt(global); }
 };
 
+// Whether a surface neither closes nor goes on beyond its patches. Only patches between knots are known to end there.
+bool HasAllBorders(const HyxUV<HyxArcs>& patches) {
+  const auto ends = [](const HyxArcs& arcs) { return arcs.knots && !arcs.isFullTurn; };
+  return ends(patches.u) && ends(patches.v);
+}
+
 bool StaysInPlace(const MovedShape& moved, const HyxGap& gap) {
   const auto [u, v] = moved.patches;
   return gap.HoldsMoved(moved.shape, moved.shape.PointAt({u.range.low, v.range.low}),
@@ -118,6 +124,7 @@ std::optional<Map> HyxMatchSurfaces(const HyxSurfaceShape& first, const HyxMathT
   };
   for (int variant = 0; variant < variantCount; ++variant)
     if (const Map map = MapOfRanges(from.patches, to.patches, variant); fits(map)) return map;
+  if (HasAllBorders(from.patches) && HasAllBorders(to.patches)) return {};   // one pair of borders would have fitted
   if (const Map map = MapOfTangents(from, to, tolerance); fits(map)) return map;
   return {};
 }

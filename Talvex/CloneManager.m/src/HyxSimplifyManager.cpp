@@ -68,7 +68,7 @@ void HyxTransfoSimplify::Analyse(HyxLinkGraph& graph) {
                      graph.AssociationOf(link.target).GetIn()->IsATypeOf(HyxCurveType);
     }
   }
-  FindShared(graph);
+  FindShared(graph, std::vector<char>(graph.Size(), true));
   // What was only added so that it may be shared, and then isn't used, gets an image all the same.
   for (const int i : graph.SupportsFirst())
     if (!isUsed[i]) graph.AssociationOf(i).SetInvariance(HyxAssociation::No);

@@ -15,14 +15,18 @@ bool StaysUnbent(const HyxIQelObject& object) {
   return object.IsATypeOf(HyxCurveType) && !object.IsATypeOf(HyxPCurveType) && !object.IsATypeOf(HyxEdgeCurveType);
 }
 
+// Such a surface can follow any move, by its own transformation.
+bool IsTransformedSurface(const HyxIQelObject& object) {
+  return object.IsATypeOf(HyxLinearTransfoSurfaceType) || object.IsATypeOf(HyxNonLinearTransfoSurfaceType);
+}
+
 }
 
 void HyxTransfoDuplicate::Analyse(HyxLinkGraph& graph) {
   if (GetCode() == DuplicateAll || GetCode() == DuplicateAllAcross) return;
   if (GetCode() == ReplaceAcross) CountUses(graph);
   if (!graph.HasLinks()) return;
-  NoteUsedParts(graph);
-  FindShared(graph);
+  FindShared(graph, NoteUsedParts(graph));
 }
 
 // What an unmoved geometry is defined on may not be in the set, so the manager copies both.
@@ -37,9 +41,9 @@ void HyxTransfoDuplicate::MakeImage(HyxAssociation& association) {
 void HyxTransfoReplace::Analyse(HyxLinkGraph& graph) {
   CountUses(graph);
   if (!graph.HasLinks()) return;
-  NoteUsedParts(graph);
+  const std::vector<char> mayBeShared = NoteUsedParts(graph);
   CheckGivenImages(graph);
-  FindShared(graph);
+  FindShared(graph, mayBeShared);
 }
 
 void HyxTransfoReplace::MakeImage(HyxAssociation& association) {
@@ -51,14 +55,12 @@ void HyxTransfoReplace::MakeImage(HyxAssociation& association) {
 // What stays under its image can't be moved.
 bool HyxTransfoReplace::CanMoveInPlace(const HyxAssociation& association) const {
   const HyxIQelObject& object = *association.GetIn();
-  return IsFree(association) && IsOfTarget(object) && NeedsLinks(object);
+  return IsFree(association) && IsOfTarget(object) && (NeedsLinks(object) || IsTransformedSurface(object));
 }
 
 bool HyxTransfoAffine::CanMoveInPlace(const HyxAssociation& association) const {
   const HyxIQelObject& object = *association.GetIn();
-  const bool isImage =
-      object.IsATypeOf(HyxLinearTransfoSurfaceType) || object.IsATypeOf(HyxNonLinearTransfoSurfaceType);
-  return isImage && IsFree(association) && IsOfTarget(object);
+  return IsTransformedSurface(object) && IsFree(association) && IsOfTarget(object);
 }
 
 void HyxTransfoReplace::CheckGivenImages(const HyxLinkGraph& graph) const {

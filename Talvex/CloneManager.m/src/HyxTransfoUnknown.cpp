@@ -65,7 +65,7 @@ void HyxTransfoUnknown::TakeImage(HyxAssociation& association, HyxIQelObject* im
 
 // Nothing is shared that stands on moved objects only. Whether such an object closes may take long to find out, so
 // nobody asks.
-void HyxTransfoUnknown::NoteUsedParts(const HyxLinkGraph& graph) const {
+std::vector<char> HyxTransfoUnknown::NoteUsedParts(const HyxLinkGraph& graph) const {
   std::vector<char> areWanted(graph.Size(), false);
   for (const int i : graph.SupportsFirst()) {
     HyxAssociation& association = graph.AssociationOf(i);
@@ -75,12 +75,14 @@ void HyxTransfoUnknown::NoteUsedParts(const HyxLinkGraph& graph) const {
       areWanted[i] = std::ranges::any_of(links, [&](const HyxLinkGraph::Link& link) { return areWanted[link.target]; });
     else areWanted[i] = association.GetInputType() == HyxAssociation::Linked && IsInvariant(association);
   }
+  const std::vector<char> mayBeShared = areWanted;
   for (const int i : graph.SupportsFirst() | std::views::reverse)
     for (const HyxLinkGraph::Link& link : graph.LinksOf(i)) areWanted[link.target] |= areWanted[i];
   HyxNoteUsedParts(graph, areWanted);
+  return mayBeShared;
 }
 
-void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph) {
+void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph, const std::vector<char>& mayBeShared) {
   std::vector<char> isMoved(graph.Size(), false);
   const auto isOnMoved = [&](int i) {
     return std::ranges::any_of(graph.LinksOf(i),
@@ -90,6 +92,8 @@ void HyxTransfoUnknown::FindShared(HyxLinkGraph& graph) {
     HyxAssociation& association = graph.AssociationOf(i);
     if (association.GetOut()) isMoved[i] = association.GetModification() != HyxAssociation::No;
     else if (association.GetInputType() == HyxAssociation::Explicit) isMoved[i] = true;
+    else if (!mayBeShared[i]) isMoved[i] = true;
+    else if (graph.LinksOf(i).empty()) isMoved[i] = !HoldsUsedPart(association, *association.GetIn());
     else isMoved[i] = isOnMoved(i) || !IsInvariant(association);
   }
   graph.SpreadNeed(isMoved);

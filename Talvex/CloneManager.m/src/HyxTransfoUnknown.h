@@ -50,10 +50,11 @@ protected:
   void MoveInPlace(HyxAssociation&);
   void TakeImage(HyxAssociation&, HyxIQelObject* image);   // one that has been made otherwise
 
-  // Notes what is used of each object whose image depends on that (HyxUsedParts.h).
-  void NoteUsedParts(const HyxLinkGraph&) const;
+  // Notes what is used of each object whose image depends on that (HyxUsedParts.h). Answers which objects may be
+  // shared: all but those that stand on nothing and don't stay in place, and what stands only on these.
+  std::vector<char> NoteUsedParts(const HyxLinkGraph&) const;
   // Finds the objects that can be shared: IsShared tells them afterwards. Only what nobody asked to move is shared.
-  void FindShared(HyxLinkGraph&);
+  void FindShared(HyxLinkGraph&, const std::vector<char>& mayBeShared);
   bool IsShared(const HyxAssociation&) const;
   // Whether an object that nothing else keeps from it can be shared.
   virtual bool IsInvariant(HyxAssociation&) const;

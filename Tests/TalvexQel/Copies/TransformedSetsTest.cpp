@@ -326,10 +326,31 @@ TEST_F(TransformedSets, AreShearedIntoAnotherFactory) {
   HyxCloseQelContainer(other);
 }
 
-TEST_F(TransformedSets, StandOnTheOriginalHoweverOftenTheyAreSheared) {
+// What can't follow a move itself stays under its image. That image follows the next one, so they don't pile up.
+TEST_F(TransformedSets, StandOnTheOriginalHoweverOftenTheyAreMoved) {
+  const auto expectFew = [](const auto& kind) {
+    for (const HyxMathTransformation& move : {shear, quarterTurn}) {
+      SCOPED_TRACE(kind.name);
+      HyxGeoFactory* const model = HyxCreateQelContainer();
+      HyxIQelObject* object = kind.make(*Creator::GetFactoryProtectedInterface(model));
+      size_t countHalfway = 0;
+      for (int i = 0; i < 12; ++i) {
+        if (i == 6) countHalfway = ObjectsIn(model).size();
+        Manager manager(move, model, Manager::Replace, nullptr);
+        manager.Add(object);
+        manager.Run();
+        object = manager.ReadImage(object);
+      }
+      EXPECT_EQ(ObjectsIn(model).size(), countHalfway);
+      HyxCloseQelContainer(model);
+    }
+  };
+  for (const CurveKind& kind : CurveKinds()) expectFew(kind);
+  for (const SurfaceKind& kind : SurfaceKinds()) expectFew(kind);
+
   HyxIQelObject* image = Creator::GetFactoryProtectedInterface(factory)->CreateCircle(2);
   std::vector<HyxMathPoint> due = PointsOf(image);
-  for (int i = 0; i < 5; ++i) {
+  for (int i = 0; i < 3; ++i) {
     Manager manager(shear, factory, Manager::Replace, nullptr);
     manager.Add(image);
     manager.Run();
@@ -337,7 +358,6 @@ TEST_F(TransformedSets, StandOnTheOriginalHoweverOftenTheyAreSheared) {
     for (HyxMathPoint& point : due) point = shear * point;
   }
   ExpectMoved(image, due, {});
-  EXPECT_EQ(ObjectsIn(factory).size(), 2u);
 }
 
 TEST_F(TransformedSets, LeaveNothingBehindWhenTheyCannotMoveInPlace) {
