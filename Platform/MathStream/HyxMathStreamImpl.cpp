@@ -545,10 +545,10 @@ void HyxMathStreamImpl::ReadGeometryKb(HyxIQelObject** objects, int n, const cha
   CheckTakesGeometry();
   if (!_owner) HyxQelnull();
 
-  HyxQelPackedArrayOfPointers packed(count);
-  void* filled = &packed;
-  PackedObjects(*this).ReadPackedObjects(*_owner, filled);
-  auto next = packed.begin();
+  void* read = nullptr;
+  PackedObjects(*this).ReadPackedObjects(*_owner, read, static_cast<int>(count));
+  const std::unique_ptr<HyxQelPackedArrayOfPointers> packed(static_cast<HyxQelPackedArrayOfPointers*>(read));
+  auto next = packed->begin();
   for (int i = 0; i < n; ++i) {
     if (!isThere[i]) continue;
     objects[i] = static_cast<HyxIQelObject*>(*next);

@@ -98,10 +98,11 @@ public:
   virtual unsigned char IsReportingActive() = 0;
   virtual unsigned char GetVersionNumber(const HyxUnicodeString& text, int& number) = 0;
   virtual unsigned char GetVersionString(const int& number, HyxUnicodeString& text) = 0;
-  // Both answer 0. An array is a HyxQelPackedArrayOfPointers. The read makes a new one for null, which the caller
-  // deletes. Else it fills the given one, and refuses a record of more or fewer objects before it loads any.
+  // Both answer 0. An array is a HyxQelPackedArrayOfPointers. The one that is read is new and the caller's to delete,
+  // or null without objects. A record that doesn't have the expected number is refused before anything is loaded.
   virtual int WritePackedObjects(void* packedArray, HyxMathStream&, int version) = 0;
-  virtual int ReadPackedObjects(HyxMathStream&, void*& packedArray) = 0;
+  static constexpr int AnyCount = -1;
+  virtual int ReadPackedObjects(HyxMathStream&, void*& packedArray, int expectedCount = AnyCount) = 0;
   virtual int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void* op,
                              const HyxWobMeasureNode&) = 0;
   virtual void ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*&) = 0;

@@ -26,8 +26,9 @@ public:
   // The stream must be a HyxQelStream, and the objects must belong to one factory, which stays as it was; all else is
   // fatal. The version is that of the objects' record, where NotSet stands for the one of model files.
   int WritePackedObjects(void* packedArray, HyxMathStream&, int version) override;
-  // Damaged data raises an error, and leaves no factory behind.
-  int ReadPackedObjects(HyxMathStream&, void*& packedArray) override;
+  // The objects' factory goes with the replay that the stream is dedicated to, or with the set that its model lies in.
+  // Otherwise the caller closes it. Damaged data raises an error, and leaves no factory behind.
+  int ReadPackedObjects(HyxMathStream&, void*& packedArray, int expectedCount = AnyCount) override;
 
   // With the kind 1 it makes a HyxQelPackedObjectsAttribute of that name. With -1 it releases the attribute, which may
   // be null, and clears the pointer. Any other kind does nothing.

@@ -1,29 +1,20 @@
+#include "EmptyDataLoader.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxMathStream.h"
-#include "HyxechSet.h"
 #include "HyxechSetup.h"
 #include <gtest/gtest.h>
 
 namespace {
 // Finds the first value of the item's bytes, in place of a factory.
-class NumberLoader : public HyxechDataLoader {
+class NumberLoader : public EmptyDataLoader {
 public:
-  using HyxechDataLoader::HyxechDataLoader;
+  using EmptyDataLoader::EmptyDataLoader;
   HRESULT Reload(int&) override {
     _data->GetMathStream()->Reset();
     _data->GetMathStream()->ReadLong(_number);
     return S_OK;
   }
   void* GetLoadedObject(const GUID& id, int index) override { return id == GUID() && index == 0 ? &_number : nullptr; }
-  void* GetLoadedInterface(const GUID&) override { return nullptr; }
-  HRESULT QueryLoaded(const GUID&, void**) override { return E_FAIL; }
-  HRESULT Redo() override { return E_FAIL; }
-  HRESULT DumpObjects(unsigned, HyxechAttribute*, HyxechSet*) override { return E_FAIL; }
-  HRESULT CleanMemory() override { return E_FAIL; }
-  HRESULT AddFactoryToNotClose(HyxGeoFactory*) override { return E_FAIL; }
-  HRESULT ExtractFactories(HyxechSet*, HyxechAttribute*, const std::vector<HyxechMeta>&) override { return E_FAIL; }
-  HRESULT ObjectsToIdentifiers(int, HyxIQelObject* const*, unsigned long long*) override { return E_FAIL; }
-  HRESULT IdentifiersToObjects(int, const unsigned long long*, HyxIQelObject**) override { return E_FAIL; }
 
 private:
   int _number = 0;

@@ -577,16 +577,17 @@ struct ObjectStore : HyxOGM_STREAM {
     for (void* object : objects) stream.WriteULONG64(reinterpret_cast<uintptr_t>(object));
     return 0;
   }
-  int ReadPackedObjects(HyxMathStream& stream, void*& packed) override {
+  int ReadPackedObjects(HyxMathStream& stream, void*& packed, int expectedCount) override {
     int count;
     stream.ReadLong(count);
-    auto& objects = *static_cast<std::vector<void*>*>(packed);
-    EXPECT_EQ(objects.size(), static_cast<size_t>(count));
-    for (void*& object : objects) {
+    EXPECT_EQ(count, expectedCount);
+    auto* objects = new std::vector<void*>;
+    for (int i = 0; i < count; ++i) {
       u64 address;
       stream.ReadULONG64(address);
-      object = reinterpret_cast<void*>(address);
+      objects->push_back(reinterpret_cast<void*>(address));
     }
+    packed = objects;
     return 0;
   }
 };

@@ -15,7 +15,7 @@ struct Hook : HyxOGM_STREAM {
   unsigned char GetVersionNumber(const HyxUnicodeString&, int&) override { return 0; }
   unsigned char GetVersionString(const int&, HyxUnicodeString&) override { return 0; }
   int WritePackedObjects(void*, HyxMathStream&, int) override { return 0; }
-  int ReadPackedObjects(HyxMathStream&, void*&) override { return 0; }
+  int ReadPackedObjects(HyxMathStream&, void*&, int) override { return 0; }
   void ExtendByAttribute(int, const HyxUnicodeString&, HyxechAttribute*&) override {}
   int PublishMeasure(int, const char* operation, const HyxUnicodeString& domain, void*,
                      const HyxWobMeasureNode&) override {

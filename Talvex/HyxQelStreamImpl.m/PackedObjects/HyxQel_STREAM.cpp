@@ -36,7 +36,7 @@ void HyxQelStreamQelImpl::KeepPackedObjects(const std::vector<void*>& objects) {
 void HyxQel_STREAM::ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*& attribute) {
   constexpr int toRelease = -1, toMake = 1;
   if (kind == toMake) attribute = new HyxQelPackedObjectsAttribute(name);
-  if (kind == toRelease) const HyxKept<HyxechAttribute> released(std::exchange(attribute, nullptr));
+  if (kind == toRelease && attribute) std::exchange(attribute, nullptr)->Release();
 }
 
 namespace {

@@ -17,12 +17,17 @@ typedef unsigned long long u64;
   HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.GetCurrentPosition());
 }
 
-std::vector<unsigned> ReadTags(HyxQelStream& stream, const HyxQelPackedArrayOfPointers* expected) {
+void CheckCount(const HyxMathStream& stream, size_t count, int expectedCount) {
+  const bool isExpected = expectedCount == HyxOGM_STREAM::AnyCount || std::cmp_equal(count, expectedCount);
+  if (!isExpected) RaiseDamaged(stream, "number of objects");
+}
+
+std::vector<unsigned> ReadTags(HyxQelStream& stream, int expectedCount) {
   int count;
   stream.ReadLong(count);
   stream.CheckCount(count, sizeof(unsigned));   // a negative one counts as too large
+  CheckCount(stream, count, expectedCount);
   std::vector<unsigned> tags(count);
-  if (expected && tags.size() != expected->size()) RaiseDamaged(stream, "number of objects");
   stream.ReadULong(tags.data(), count);
   return tags;
 }
@@ -109,20 +114,19 @@ HyxQelPackedArrayOfPointers ReadObjects(HyxQelStream& stream, const std::vector<
 
 }
 
-int HyxQel_STREAM::ReadPackedObjects(HyxMathStream& given, void*& packedArray) {
+int HyxQel_STREAM::ReadPackedObjects(HyxMathStream& given, void*& packedArray, int expectedCount) {
+  packedArray = nullptr;
   HyxQelStream& stream = QelStreamOf(given);
   HyxQelStreamQelImpl& engine = stream.GetEngine();
-  auto* const expected = static_cast<HyxQelPackedArrayOfPointers*>(packedArray);
-  HyxQelPackedArrayOfPointers objects;
   if (const HyxQelPackedArrayOfPointers* const kept = engine.GetKeptPackedObjects()) {
-    if (expected && kept->size() != expected->size()) RaiseDamaged(stream, "number of objects");
-    objects = *kept;
-  } else if (const std::vector<unsigned> tags = ReadTags(stream, expected); !tags.empty()) {
-    const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
-    const ControlOfStream stays(engine);
-    objects = ReadObjects(stream, tags);
+    CheckCount(stream, kept->size(), expectedCount);
+    packedArray = new HyxQelPackedArrayOfPointers(*kept);
+    return 0;
   }
-  if (expected) *expected = std::move(objects);
-  else if (!objects.empty()) packedArray = new HyxQelPackedArrayOfPointers(std::move(objects));
+  const std::vector<unsigned> tags = ReadTags(stream, expectedCount);
+  if (tags.empty()) return 0;
+  const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
+  const ControlOfStream stays(engine);
+  packedArray = new HyxQelPackedArrayOfPointers(ReadObjects(stream, tags));
   return 0;
 }

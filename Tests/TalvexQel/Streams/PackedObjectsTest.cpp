@@ -1,4 +1,5 @@
 // Geometry that is written into other records: WriteGeometryKb and ReadGeometryKb.
+#include "EmptyDataLoader.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
 #include "HyxGetFunctionAddress.h"
@@ -206,8 +207,8 @@ TEST(PackedObjects, AreRefusedWhenTheyAreDamaged) {
 }
 
 // Reads the model of a data item into a factory, which it closes in the end.
-struct ModelLoader : HyxechDataLoader {
-  using HyxechDataLoader::HyxechDataLoader;
+struct ModelLoader : EmptyDataLoader {
+  using EmptyDataLoader::EmptyDataLoader;
   ~ModelLoader() override { HyxCloseQelContainer(factory); }
   HRESULT Reload(int&) override {
     if (factory) return S_OK;
@@ -217,16 +218,7 @@ struct ModelLoader : HyxechDataLoader {
     factory = HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0);
     return factory ? S_OK : E_FAIL;
   }
-  void* GetLoadedInterface(const GUID&) override { return nullptr; }
   void* GetLoadedObject(const GUID&, int) override { return factory; }
-  HRESULT QueryLoaded(const GUID&, void**) override { return E_FAIL; }
-  HRESULT Redo() override { return E_FAIL; }
-  HRESULT DumpObjects(unsigned, HyxechAttribute*, HyxechSet*) override { return E_FAIL; }
-  HRESULT CleanMemory() override { return E_FAIL; }
-  HRESULT AddFactoryToNotClose(HyxGeoFactory*) override { return E_FAIL; }
-  HRESULT ExtractFactories(HyxechSet*, HyxechAttribute*, const std::vector<HyxechMeta>&) override { return E_FAIL; }
-  HRESULT ObjectsToIdentifiers(int, HyxIQelObject* const*, unsigned long long*) override { return E_FAIL; }
-  HRESULT IdentifiersToObjects(int, const unsigned long long*, HyxIQelObject**) override { return E_FAIL; }
 
   HyxGeoFactory* factory = nullptr;
 };
@@ -266,6 +258,25 @@ TEST(PackedObjects, OfACompositeRecordLieInItsSet) {
   stream.Reset();
   HyxIQelObject* none;
   EXPECT_EQ(Refusal([&] { stream.ReadGeometryKb(&none, 1); }).second, HyxMathStreamError::Damaged);
+}
+
+// They come back for the user to see, and go with the replay.
+TEST(PackedObjects, OfAReplayBelongToIt) {
+  struct Replay : HyxExtQelReplay {};
+  const HyxKept<Replay> replay(new Replay);
+  Model model;
+  HyxPoint* const point = model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(1, 2, 3);
+  point->IsQelKb()->NoShow();
+  HyxQelStream stream;
+  stream.GetImpl()->SetDedicatedToReplay(replay.get());
+  Write(stream, {point});
+  stream.Reset();
+  HyxIQelObject* read;
+  stream.ReadGeometryKb(&read, 1);
+  EXPECT_TRUE(read->IsQelKb()->IsExplicitShow());
+  const HyxKept<HyxGeoFactory> factory = HyxKeep(read->GetContainer(0, HyxQelExplicit));
+  replay->Close();
+  EXPECT_TRUE(factory->IsNull());
 }
 
 TEST(PackedObjects, CanBeLeftToTheOneWhoSavesTheirFactory) {
