@@ -99,9 +99,9 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // Makes all explicit objects persistent, so that Serialize_QelGeom saves them.
   static void KeepExplicitObjects(HyxQelContainer&);
 
-  // Loads one record into a factory. After an error the factory is as it was before. A list of
-  // tags that holds the one value 0 comes back with the factory's interface, any other with the tags of the light
-  // objects. With `isLight`, Unset stands for Partial in an empty factory, and for Complementary in another.
+  // Loads one record into a factory, which is as before after an error. With `isLight`, Unset stands for Partial in an
+  // empty factory, and for Complementary in another. A list of tags that holds the one value 0 comes back with the
+  // factory's interface, any other with the tags of the light objects.
   void Unserialize_QelGeom(HyxQelStream&, HyxQelUnserialize, const HyxRootSharedDataQel*, unsigned char isLight = 0,
                            HyxRawCollHyxULONGPTR* tags = nullptr);
 

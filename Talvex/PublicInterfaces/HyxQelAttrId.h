@@ -78,9 +78,9 @@ public:
   // Whether the class is a HyxQelStreamAttribute.
   int IsPersistent() const;
 
-  // The two modes are only kept. A read mode of 0 is for a complementary load, which completes a light one: it skips
-  // attributes of this class. A compact mode other than 0 says that even a compact stream must hold them. A class
-  // that is registered with 0 has the compact mode of its base.
+  // A light load leaves attributes of a class with the read mode 0 for the load of the rest. The compact mode is only
+  // kept: other than 0, it says that even a compact stream must hold them. A class that is registered with 0 has the
+  // compact mode of its base.
   int GetReadMode() const { return _readMode; }
   int GetStreamCompactMode() const { return _compactMode; }
 

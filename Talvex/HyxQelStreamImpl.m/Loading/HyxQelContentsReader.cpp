@@ -72,13 +72,16 @@ void HyxQelContentsReader::Open() {
 }
 
 void HyxQelContentsReader::TakeContainer() {
-  if (_contents.roots) _shared.SetInitialSelection(_contents.roots.release());
   _container.SetStartUnstream();
   HyxQelObject* object = &_container;
   _engine.CreateObjectUnStream(&_container, object, &_definition, /*isNewTag*/ 0, _header, /*dumpLevel*/ 0);
   if (!(_header.flags & Header::HasExtendedBits)) return;
   _container.UpdateUnstreamExtraBits(_header.extended);
   _keepsStates = true;
+}
+
+void HyxQelContentsReader::TakeRoots() {
+  if (_contents.roots) _shared.SetInitialSelection(_contents.roots.release());
 }
 
 HyxQelContentsReader::Header HyxQelContentsReader::ReadHeaderAt(u64 position, u64& end) {

@@ -42,8 +42,10 @@ protected:
 
   // Reads the head of the container's record.
   void Open();
-  // Applies that head to the factory, which also gets the persistency roots.
+  // Applies that head to the factory.
   void TakeContainer();
+  // Hands the persistency roots over to the factory.
+  void TakeRoots();
   // Calls action(header, position) for the record of each object in the stream.
   template <class Action> void ForEachRecord(Action);
   // Calls action(object, header, position) for each object that the load has made, also for those that it makes

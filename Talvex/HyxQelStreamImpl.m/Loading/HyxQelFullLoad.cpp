@@ -23,6 +23,7 @@ void FullLoad::Run() {
   OpenTable(_contents.objectCount);
   Open();
   TakeContainer();
+  TakeRoots();
   CreateObjects();
   ReadForeignGeometry();
   ReadContainer();

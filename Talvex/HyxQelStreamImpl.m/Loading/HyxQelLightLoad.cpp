@@ -64,7 +64,6 @@ public:
   void Run();
 
 private:
-  void CreateLightObjects();
   void Remember();
 };
 
@@ -178,6 +177,7 @@ void RestLoad::Complete() {
   _shared._Status |= SharedData::LightDesignModeInSession;
   Conclude();
   FreezeMade();
+  TakeRoots();   // there may be as many as objects
   HyxQelExtensionsForPart::FullLoadingJustOccured(factory);
   hyxvdnqel();
 }

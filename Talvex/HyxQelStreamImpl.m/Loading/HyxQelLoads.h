@@ -4,8 +4,8 @@ class HyxIQelUnknown;
 class HyxRootSharedDataQel;
 struct HyxQelContents;
 
-// The ways to load the contents of a record into a factory, each in a source of its own. The subscriber, which may be
-// null, hears of the life of factories. After an error the factory keeps what was read.
+// The ways to load the contents of a record into a factory. The subscriber, which may be null, hears of the life of
+// factories. After an error the factory keeps what was read, unless a HyxQelLoadAttempt takes it back.
 namespace HyxQelLoads {
 
 // Reads a whole model into a new factory.

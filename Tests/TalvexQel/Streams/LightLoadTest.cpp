@@ -3,7 +3,10 @@
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
+#include "HyxQelDynamic.h"
+#include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamIncrementalOpen.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxTalvexError.h"
 #include "Talvex/Capture.h"
@@ -52,7 +55,8 @@ std::string DumpOf(const Model& model) {
     object->IsQelKb()->GetListAttribute(attributes, HyxQelStreamAttribute::GetId());
     output << attributes.Size() << " attributes\n";
   }
-  return text.str();
+  const std::string dump = text.str();
+  return dump.substr(dump.find('\n'));   // the first line counts the factories
 }
 
 // Puts the objects into the order of their tags.
@@ -84,9 +88,14 @@ TEST(LightLoad, TakesTheMarkedObjectsFirstAndThenTheRest) {
   for (HyxGeometry* datum : model.shared->_Datums) expected.Append(datum);
   HyxQelContainer::GetAllDependancies(HyxListPtrHyxIQelObject(expected), expected);
 
-  for (const int version : {1112, 1131, 1668, 1694, 1700, current}) {
-    SCOPED_TRACE(version);
-    Bytes bytes = SaveMarked(model, light, version);
+  const HyxQelStreamControl cases[] = {
+      {1112},    {1131},
+      {1668},    {1694},
+      {current}, {current, HyxQelStreamControl::LinksAsTagDifferences | HyxQelStreamControl::ImpliedLinkCounts},
+      {1700},    {current, HyxQelStreamControl::CompactAttributeRecords | HyxQelStreamControl::SmallObjectHeaders}};
+  for (const HyxQelStreamControl& control : cases) {
+    SCOPED_TRACE(testing::Message() << control.version << ", flags " << control.flags);
+    Bytes bytes = SaveMarked(model, light, control.version, &control);
     Model whole, partial;
     ASSERT_FALSE(Load(whole, bytes));
     ASSERT_FALSE(Load(partial, bytes, Partial));
@@ -98,7 +107,7 @@ TEST(LightLoad, TakesTheMarkedObjectsFirstAndThenTheRest) {
     Reorder(partial);
     EXPECT_EQ(whole.container.Diff(&partial.container, current, 0), 0);
     whole.shared->DefineIsDoing(HyxQelFactoryLightDesignMode);
-    EXPECT_TRUE(Save(partial, version) == Save(whole, version));
+    EXPECT_TRUE(Save(partial, control.version) == Save(whole, control.version));
   }
 }
 
@@ -149,16 +158,16 @@ TEST(LightLoad, OfTheRestGivesAFactoryAsBeforeWhenItFails) {
   constexpr int withoutChecksum = 1694;
   const Capture errors(HyxQelOutput::GetErr()), trace(HyxQelOutput::GetOut());
   Model model, other;
-  HyxListPtrHyxIQelObject light;
+  HyxListPtrHyxIQelObject marked;
   HyxLine* const line = model.factory->CreateLine(HyxMathO, HyxMathPoint(1, 2, 3));
-  light.Append(line);
+  marked.Append(line);
   HyxPoint* const point =
       Creator::GetFactoryProtectedInterface(model.factory)->CreatePointOnCurve(line->CreateParam(1), line);
   point->PutAttribute(new Measure(1, line));
   line->PutAttribute(new Measure(2, point));
   other.factory->CreateCartesianPoint(1, 2, 3);
   for (const int version : {withoutChecksum, current}) {
-    Bytes good = SaveMarked(model, light, version);
+    Bytes good = SaveMarked(model, marked, version);
     Bytes ofOther = SaveMarked(other, AllOf(other), version);
     auto partial = std::make_unique<Model>();
     ASSERT_FALSE(Load(*partial, good, Partial));
@@ -170,7 +179,11 @@ TEST(LightLoad, OfTheRestGivesAFactoryAsBeforeWhenItFails) {
       SCOPED_TRACE(testing::Message() << "version " << version << ", byte " << place);
       Bytes bad = good;
       bad[place] ^= 1 << place % 8;
-      if (Load(*partial, bad, Complementary)) {
+      Model light;
+      const HyxKept<HyxError> ofLight = Load(light, bad, Partial), ofRest = Load(*partial, bad, Complementary);
+      for (const HyxError* error : {ofLight.get(), ofRest.get()})
+        EXPECT_FALSE(error && error->IsAKindOf("HyxFatalError")) << error->GetSourceFileName();
+      if (ofRest) {
         EXPECT_EQ(DumpOf(*partial), before);
       } else {
         partial = std::make_unique<Model>();
@@ -314,4 +327,32 @@ TEST(PartlyLoadedFactory, IsNotSavedAsIfItWereWhole) {
   EXPECT_EQ(Refusal([&] { HyxQelContainer::GetContainer(factory, HyxQelImplicit)->TassTags(); }),
             InternalError(PartlyLoaded));
   HyxCloseQelContainer(factory);
+}
+
+TEST(IncrementalOpen, ReadsWhatTheTagsAskFor) {
+  typedef HyxQelStreamIncrementalOpen* (*Service)(const char* path);
+  const auto open = reinterpret_cast<Service>(HyxQelDynamic::Load(HyxQelDynamic::IncOpenNQel));
+  const LightFile file;
+  const struct {
+    const char* name;
+    std::string path;
+    std::vector<unsigned> tags;
+    unsigned objectCount;
+  } cases[] = {{"all", file.path, {0}, 2},
+               {"the light ones", file.path, {7}, 1},
+               {"nothing", file.path, {}, 2},
+               {"of no file", file.folder.In("Missing.NQel"), {0}, 0}};
+  for (const auto& [name, path, wanted, objectCount] : cases) {
+    SCOPED_TRACE(name);
+    const std::unique_ptr<HyxQelStreamIncrementalOpen> model(open(path.c_str()));
+    HyxRawCollHyxULONGPTR tags;
+    for (const unsigned tag : wanted) tags.Append(tag);
+    HyxGeoFactory* factory;
+    model->Open(factory, tags);
+    ASSERT_EQ(factory != nullptr, objectCount > 0);
+    EXPECT_EQ(HyxQelExplicitErrorLoad::GetLoadError().GetLengthInChar() > 0, !factory);
+    if (!factory) continue;
+    EXPECT_EQ(HyxRootSharedDataQel::GetSharedData(factory)->_ObjectCount, objectCount);
+    HyxCloseQelContainer(factory);
+  }
 }
