@@ -118,8 +118,6 @@ protected:
   // Whether the other is of the same kind, and its shape is this one's moved (HyxMatchCurves).
   bool Matches(ShapeOf, const HyxMathTransformation&, const HyxCurveQel* other, const HyxGap&,
                HyxMathTransformation1D* map) const;
-  bool StaysInPlace(HyxTransfoManager&) const override;
-  bool StaysInPlace(ShapeOf, const HyxMathTransformation&, HyxTransfoManager&) const;
   // Whether the given shapes of the two curves, which are of the same kind, have points at equal parameters that lie
   // within the tolerance of each other. Only the parts inside the limits matter where those count.
   bool Coincides(ShapeOf, const HyxCurveQel& other, const HyxCompareContext&, double tolerance) const;
@@ -141,6 +139,9 @@ protected:
   // The factory of the plane, which creates the projections on it.
   static HyxGeoFactoryProtected& CreatorOn(const HyxPlane&);
 
+  bool StaysInPlace(HyxTransfoManager&) const override;
+  // Answers that for the shape which defines the curve, and the move of that shape.
+  bool StaysInPlace(ShapeOf, const HyxMathTransformation&, HyxTransfoManager&) const;
   // Another curve whose points are those of this one, moved.
   HyxGeometry* CreateImageOver(HyxTransfoManager&) override;
   // Raises if a transformation leaves nothing but a point of a shape, within the limits of this curve.

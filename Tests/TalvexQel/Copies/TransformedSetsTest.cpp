@@ -271,6 +271,20 @@ TEST_F(TransformedSets, LeaveTheSeamOfASharedSupport) {
   }
 }
 
+// Moves an object again and again, each time by a new manager.
+void ExpectToFollow(HyxGeoFactory* factory, HyxIQelObject* object, const HyxMathTransformation& move,
+                    Manager::HyxTransfoManagerType type, int times) {
+  std::vector<HyxMathPoint> due = PointsOf(object);
+  for (int i = 0; i < times; ++i) {
+    Manager manager(move, factory, type, nullptr);
+    manager.Add(object);
+    manager.Run();
+    object = manager.ReadImage(object);
+    for (HyxMathPoint& point : due) point = move * point;
+  }
+  ExpectMoved(object, due, {});
+}
+
 // Moves that are smaller than the resolution add up.
 TEST_F(TransformedSets, FollowTheSmallestMoves) {
   Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
@@ -290,16 +304,7 @@ TEST_F(TransformedSets, FollowTheSmallestMoves) {
   };
   for (const auto& [name, source, move] : rows) {
     SCOPED_TRACE(name);
-    HyxIQelObject* image = source;
-    std::vector<HyxMathPoint> due = PointsOf(source);
-    for (int i = 0; i < 20; ++i) {
-      Manager manager(move, factory, Manager::SingleDuplicate, nullptr);
-      manager.Add(image);
-      manager.Run();
-      image = manager.ReadImage(image);
-      for (HyxMathPoint& point : due) point = move * point;
-    }
-    ExpectMoved(image, due, {});
+    ExpectToFollow(factory, source, move, Manager::SingleDuplicate, 20);
   }
 }
 
@@ -348,16 +353,7 @@ TEST_F(TransformedSets, StandOnTheOriginalHoweverOftenTheyAreMoved) {
   for (const CurveKind& kind : CurveKinds()) expectFew(kind);
   for (const SurfaceKind& kind : SurfaceKinds()) expectFew(kind);
 
-  HyxIQelObject* image = Creator::GetFactoryProtectedInterface(factory)->CreateCircle(2);
-  std::vector<HyxMathPoint> due = PointsOf(image);
-  for (int i = 0; i < 3; ++i) {
-    Manager manager(shear, factory, Manager::Replace, nullptr);
-    manager.Add(image);
-    manager.Run();
-    image = manager.ReadImage(image);
-    for (HyxMathPoint& point : due) point = shear * point;
-  }
-  ExpectMoved(image, due, {});
+  ExpectToFollow(factory, Creator::GetFactoryProtectedInterface(factory)->CreateCircle(2), shear, Manager::Replace, 3);
 }
 
 TEST_F(TransformedSets, LeaveNothingBehindWhenTheyCannotMoveInPlace) {
