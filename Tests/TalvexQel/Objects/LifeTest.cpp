@@ -171,7 +171,8 @@ TEST_F(Life, NoMoreThan2000EvaluationsLieInsideEachOther) {
   HyxCurve* curve = line;
   for (int i = 0; i < 1999; ++i) curve = next(curve);
   EXPECT_LT(curve->EvalPoint(curve->GetEndLimit()).DistanceTo(line->EvalPoint(line->GetEndLimit())), 1e-9);
-  EXPECT_EQ(Refusal([&] { next(curve); }), refused);
+  const auto tooDeep = std::make_unique<HyxProcLinearTransfoDef>(curve);
+  EXPECT_EQ(Refusal([&] { creator.CreateProcCurve(tooDeep.get()); }), refused);
 
   // A support that is set later counts for all that is defined on the curve.
   EXPECT_EQ(Refusal([&] { line->SetSurface(pile(sphere, 1)); }), refused);
