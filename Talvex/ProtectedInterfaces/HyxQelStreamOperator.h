@@ -15,8 +15,8 @@ class HyxQelStream;
 // operations add the objects that they write or read to the known ones then. Without `strict`, each object that is read
 // gets a tag of its own.
 //
-// They answer 0, and raise the errors of the stream. After an error the stream stores nothing, and the factory is as it
-// was before.
+// They answer S_OK, and raise the errors of the stream. After an error the stream stores nothing, and the factory is as
+// it was before.
 class HyxQelStreamOperator {
 public:
   explicit HyxQelStreamOperator(HyxGeoFactory* factory) : _factory(HyxKeep(factory)) {}
@@ -24,11 +24,11 @@ public:
   virtual ~HyxQelStreamOperator() = default;
 
   // A null object, and one of another factory than the others, is fatal.
-  virtual long Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject& objects,
-                    unsigned char strict) = 0;
+  virtual HRESULT Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject& objects,
+                       unsigned char strict) = 0;
   // Appends the objects that were given to Save, in their order. They are shown.
-  virtual long Load(HyxQelStream&, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject& objects,
-                    unsigned char strict) = 0;
+  virtual HRESULT Load(HyxQelStream&, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject& objects,
+                       unsigned char strict) = 0;
 
   // Holds a reference on the factory, which only Load needs.
   void SetFactory(HyxGeoFactory* factory) { _factory = HyxKeep(factory); }

@@ -14,8 +14,9 @@ typedef unsigned long long u64;
 class HyxQelStreamOperatorImpl : public HyxQelStreamOperator {
 public:
   using HyxQelStreamOperator::HyxQelStreamOperator;
-  long Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject&, unsigned char strict) override;
-  long Load(HyxQelStream&, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject&, unsigned char strict) override;
+  HRESULT Save(HyxQelStream&, HyxQelSafeHashTable* known, const HyxListPtrHyxIQelObject&,
+               unsigned char strict) override;
+  HRESULT Load(HyxQelStream&, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject&, unsigned char strict) override;
 };
 
 HyxQelStreamControl ControlOfRecord() {
@@ -39,8 +40,8 @@ private:
   HyxQelStreamQelImpl& _engine;
 };
 
-long HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable* known,
-                                    const HyxListPtrHyxIQelObject& objects, unsigned char strict) {
+HRESULT HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable* known,
+                                       const HyxListPtrHyxIQelObject& objects, unsigned char strict) {
   std::vector<unsigned> tags;
   for (const HyxIQelObject* object : objects)
     tags.push_back(HyxRequired(HyxQelObject::GetImpl(object)).GetPersistentTag());
@@ -64,12 +65,12 @@ long HyxQelStreamOperatorImpl::Save(HyxQelStream& stream, HyxQelSafeHashTable* k
     throw;
   }
   engine.CloseWriteStreamHeader(position, level);
-  return 0;
+  return S_OK;
 }
 
 // The tags are damaged if one of them names no object. The others have been read by then, so they are taken back.
-long HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable* known, HyxListPtrHyxIQelObject& objects,
-                                    unsigned char strict) {
+HRESULT HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable* known,
+                                       HyxListPtrHyxIQelObject& objects, unsigned char strict) {
   HyxRootSharedDataQel& shared = HyxRequired(HyxRootSharedDataQel::GetSharedData(_factory.get()));
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   const Restriction restriction(engine, known, objects, strict);
@@ -106,7 +107,7 @@ long HyxQelStreamOperatorImpl::Load(HyxQelStream& stream, HyxQelSafeHashTable* k
     attempt.Succeed();
   };
   HyxDoThenAlways(read, [&] { engine.CloseReadStreamHeader(end, level); });
-  return 0;
+  return S_OK;
 }
 
 }

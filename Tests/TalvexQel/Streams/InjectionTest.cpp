@@ -146,6 +146,27 @@ TEST(Injection, OfADeltaJoinsWhatTheFactoriesHaveInCommon) {
   ASSERT_TRUE(error) << "the tag is taken now";
   EXPECT_EQ(error->GetId(), Error::CorruptedContainer);
   EXPECT_EQ(StateOf(copy), before);
+
+  // With tags of their own, the same objects can be added any number of times.
+  const auto plainOperator = [](HyxGeoFactory* factory) {
+    return std::unique_ptr<HyxQelStreamOperator>(HyxCreateQelStreamOperator(factory));
+  };
+  HyxQelStream stream(0ull, HyxQelStreamMemory);
+  {
+    HyxQelSafeHashTable known;
+    known.Insert(plane);
+    plainOperator(source.factory)->Save(stream, &known, ListOf({line}), /*strict*/ 0);
+  }
+  HyxQelSafeHashTable known;
+  known.Insert(received[2]);
+  HyxListPtrHyxIQelObject again;
+  for (int i = 0; i < 2; ++i) {
+    stream.Reset();
+    plainOperator(copy.factory)->Load(stream, &known, again, /*strict*/ 0);
+  }
+  ASSERT_EQ(again.Size(), 2);
+  EXPECT_NE(again[1], again[2]);
+  for (HyxIQelObject* other : again) EXPECT_EQ(static_cast<HyxPLine*>(other)->GetSurface(), received[2]);
 }
 
 TEST(Injection, OfARecordThatDoesntFitLeavesTheFactoryAsItWas) {
