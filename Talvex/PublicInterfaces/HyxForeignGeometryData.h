@@ -21,11 +21,13 @@ class HyxVd_CHECKUP;
 class HyxForeignGeometryData : public HyxQelStreamAttribute {
   HyxDeclareAttribute(HyxForeignGeometryData)
 
-  // Makes the data for a copy of the geometry, which may be of another factory. HyxCloneManager::ComputeImage answers
-  // the images of objects that the data refers to.
+  // Makes the data for a copy of the geometry, which may be of another factory. Data that links to other objects
+  // (AddLink) sets the links of the new one: HyxCloneManager::ComputeImage answers the image of an object that the same
+  // manager copies, and raises for any other.
   virtual HyxForeignGeometryData* Clone(HyxCloneManager&) const = 0;
-  // Moves the data by the transformation of the manager. Each point keeps its parameters. The data is a clone that has
-  // no other user yet: it replaces that of its source when all else has succeeded.
+  // Moves the data by the transformation of the manager (GetMathTransformation). Each point keeps its parameters. For a
+  // curve that may be any affine map. A surface is asked to follow similitudes only: any other map makes a transformed
+  // surface over it. The data is a new clone, which takes its place when all else has succeeded.
   virtual void Move3D(HyxTransfoManager&) = 0;
   // Makes a moved copy of the geometry. An override may answer other geometry in its place, or null to have the usual
   // copy made. Without an affine transformation it raises HyxTalvexInternalError::InvalidMethodCall.
