@@ -4,6 +4,7 @@
 #include "HyxListOfHyxQelObjects.h"
 #include "HyxQelClassPool.h"
 #include "HyxQelHashTable.h"
+#include "HyxQelObject.h"
 #include <memory>
 #include <optional>
 #include <vector>

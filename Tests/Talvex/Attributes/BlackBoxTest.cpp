@@ -150,7 +150,7 @@ TEST(AttributePolicy, ComesFromTheFileOnRead) {
 }
 
 TEST(AttributePolicy, CreatesAMissingFolder) {
-  const std::filesystem::path folder = EmptyFolder("LastChance") / "new";
+  const std::filesystem::path folder = EmptyFolder("NewLastChance") / "new";
   InNewProcess({{"HyxQelStreamAttributeLastChance", folder.c_str()}}, [&] {
     const HyxHashDico* table;
     EXPECT_TRUE(GetAttributeLastChancePolicy(nullptr, &table));
