@@ -11,7 +11,7 @@ public:
   enum Code { None = -1, U = 0, V = 1, One = 2, SquareOfU = 3 };
 
   using HyxMathFunctionXY::Eval;
-  explicit HyxForeignDebugSurfaceFunc(int code) : _code(code) {}
+  explicit HyxForeignDebugSurfaceFunc(int code = None) : _code(code) {}
 
   const char* IsA() const override { return "HyxForeignDebugSurfaceFunc"; }
   HyxMathFunctionXY* Duplicate() const override { return new HyxForeignDebugSurfaceFunc(*this); }
@@ -55,9 +55,7 @@ private:
   using Limits = std::array<double, 4>;
   HyxSurLimits LimitsOf(const Limits&) const;
 
-  std::array<HyxForeignDebugSurfaceFunc, 3> _functions{HyxForeignDebugSurfaceFunc(HyxForeignDebugSurfaceFunc::None),
-                                                       HyxForeignDebugSurfaceFunc(HyxForeignDebugSurfaceFunc::None),
-                                                       HyxForeignDebugSurfaceFunc(HyxForeignDebugSurfaceFunc::None)};
+  std::array<HyxForeignDebugSurfaceFunc, 3> _functions;
   Limits _limits{}, _maximalLimits{};
   int _reserved = 0;   // stands in the stream only
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxGeometricType.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelInjectionTagMap.h"
 #include "HyxQelSafeHashTable.h"
@@ -20,7 +21,7 @@ struct HyxQelPartialStream : HyxListPtrHyxIQelObject {
   bool Includes(HyxIQelUnknown*);
 
   // Looks for an object of that tag and type in both tables, and answers null if there is none.
-  HyxIQelObject* Find(unsigned tag, unsigned type = 1) const;
+  HyxIQelObject* Find(unsigned tag, unsigned type = HyxGeometryType) const;
 
   const HyxListPtrHyxIQelObject* given = nullptr;   // the objects that were asked for; the caller owns the list
   HyxQelSafeHashTable* known = nullptr;             // objects not to be selected again; the caller's, or null
@@ -160,7 +161,7 @@ class HyxQelStreamImpl : public HyxMathStreamImpl {
   void CheckCountInRecord(u64 count, unsigned bytesEach) const;
 
   // Looks for the object in the associated container, and then among the objects of a partial stream.
-  HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = 1);
+  HyxIQelObject* ExtFindObjectFromTag(unsigned tag, unsigned type = HyxGeometryType);
 
   // Restricts the stream to these objects and what they depend on. Objects in `known` are not selected again. A strict
   // stream needs that table, and adds to it every object that it selects.
@@ -267,7 +268,7 @@ private:
   void CountLinks(unsigned count);
   void WriteLink(const HyxQelObject* owner, const HyxIQelObject*, bool ownerMayBeAbsent);
   void ResolveTags(HyxIQelContainer*, unsigned count, const unsigned* tags, HyxListPtrHyxIQelObject&);
-  HyxIQelObject* FindInContainer(HyxIQelContainer*, unsigned tag, unsigned type = 1) const;
+  HyxIQelObject* FindInContainer(HyxIQelContainer*, unsigned tag, unsigned type = HyxGeometryType) const;
 
   HyxIQelContainer* _container = nullptr;   // no reference is held on it
   // The levels of the records that have set the container and the mode Factory.

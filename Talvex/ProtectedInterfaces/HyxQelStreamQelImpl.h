@@ -110,8 +110,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   //
   // The objects get tags of their own, and the scope a map that leads to them from those in the record. In a strict
   // partial stream they keep their tags; HyxTalvexInternalError::CorruptedContainer is raised when the factory uses one
-  // of them. So it is in a new factory, which is loaded as by Unserialize_QelGeom, unless the partial stream is not
-  // strict.
+  // of them. A new factory is loaded as by Unserialize_QelGeom, and its objects keep their tags too, unless the partial
+  // stream isn't strict.
   //
   // The datums of the factory stand for those of the record. Attributes of the record's factory are left out.
   void Unserialize_Injection(HyxQelStream&, HyxQelUnstreamByInjection*, const HyxRootSharedDataQel*,

@@ -1,5 +1,7 @@
 #pragma once
 #include "HyxEvalCommand.h"
+#include <algorithm>
+#include <bit>
 
 // Says which values an evaluation of a curve shall compute; those are said to be ordered. In its mask, 1 stands for the
 // point, and 2, 4 and 8 for the first, second and third derivative.
@@ -22,6 +24,9 @@ public:
   constexpr int IsSetToEvalFirstDeriv() const { return IsSetToEval(FirstDeriv); }
   constexpr int IsSetToEvalSecondDeriv() const { return IsSetToEval(SecondDeriv); }
   constexpr int IsSetToEvalThirdDeriv() const { return IsSetToEval(ThirdDeriv); }
+
+  // The highest order of derivative that is ordered; 0 for the point alone.
+  constexpr int GetOrder() const { return std::max(int(std::bit_width(unsigned(GetMask()))) - 1, 0); }
 
   constexpr void OrderEvalPoint() { OrderEval(Point); }
   constexpr void OrderEvalFirstDeriv() { OrderEval(FirstDeriv); }

@@ -5,7 +5,6 @@
 #include "HyxEquationOwner.h"
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionX.h"
-#include <bit>
 
 namespace {
 
@@ -13,7 +12,7 @@ namespace {
 enum EvalBit : unsigned { ValueBit = 1, FirstDerivBit = 2, SecondDerivBit = 4, ThirdDerivBit = 8 };
 
 // The highest order of derivative that the mask asks for.
-int OrderOf(unsigned mask) { return std::max(int(std::bit_width(mask)) - 1, 0); }
+int OrderOf(int mask) { return HyxCrvEvalCommand(mask).GetOrder(); }
 
 // One coordinate of a shape.
 class HyxCurveEquation final : public HyxMathFunctionX {
@@ -99,7 +98,7 @@ void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& com
 }
 
 void HyxCurveQel::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command, HyxCrvEvalLocal& result) const {
-  const int order = OrderOf(command.GetMask());
+  const int order = command.GetOrder();
   HyxCurveJet jet;
   GetShape().EvalJet(position.GetParamData(), order, jet);
   result.SetCommand(command);

@@ -1,5 +1,6 @@
 #include "HyxForeignSurfaceQel.h"
 #include "HyxAdapter.h"
+#include "HyxCurveAsShape.h"
 #include "HyxIForeignSurface.h"
 #include "HyxMathFunctionXY.h"
 #include "HyxMovement.h"
@@ -31,11 +32,9 @@ void HyxForeignSurfaceQel::ReadArcs() {
 }
 
 void HyxForeignSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const {
-  // As a command of curves numbers them: the point and the derivatives up to that order.
-  const int ordered = (2 << order) - 1;
+  const HyxSurEvalCommand ordered(HyxCommandUpTo(order).GetMask());
   HyxSurEvalLocal values;
-  GetData().EvalLocal({_u.InFirstPeriod(u), _v.InFirstPeriod(v), GetParamReference()}, HyxSurEvalCommand(ordered),
-                      values);
+  GetData().EvalLocal({_u.InFirstPeriod(u), _v.InFirstPeriod(v), GetParamReference()}, ordered, values);
   for (int i = 0; i < HyxMathJetSize(order); ++i) {
     const double* const value = values.GetValue(i < HyxSurEvalCommand::Normal ? i : i + 1);   // there is a normal too
     jet.values[i] = {value[0], value[1], value[2]};

@@ -69,8 +69,7 @@ void HyxOffsetQel::EvalWithNormals(const HyxParamData& u, const HyxParamData& v,
   const Sides sides(points, normals);
   const double offset = OffsetFromGround(sides);
   MoveAlong(normals, offset, order, points);
-  if (!sides.IsTurnedAt(offset)) return;
-  for (int i = 0; i < HyxMathJetSize(order); ++i) normals.values[i] = -normals.values[i];
+  if (sides.IsTurnedAt(offset)) normals.Reverse(order);
 }
 
 HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamData& v,

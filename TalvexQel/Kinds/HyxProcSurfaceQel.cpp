@@ -131,8 +131,7 @@ void HyxProcSurfaceQel::EvalWithNormals(const HyxParamData& u, const HyxParamDat
   BaseShape().EvalWithNormals(onBase.u, onBase.v, order, tolerance, points, normals);
   HyxProcSurfaceLinear2DEquation::ComposeJet(map, order, points.values);
   HyxProcSurfaceLinear2DEquation::ComposeJet(map, order, normals.values);
-  if (DeterminantOf(map) > 0) return;
-  for (int i = 0; i < HyxMathJetSize(order); ++i) normals.values[i] = -normals.values[i];
+  if (!(DeterminantOf(map) > 0)) normals.Reverse(order);
 }
 
 HyxUV<HyxParamData> HyxProcSurfaceQel::PositionOnBase(const HyxMathTransformation2D& map, const HyxParamData& u,

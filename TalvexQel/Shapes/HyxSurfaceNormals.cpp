@@ -129,6 +129,10 @@ void HyxSurfaceShape::AddThirdDerivatives(const HyxUV<HyxParamData>& position, c
   normals(0, 3) = byV(0, 2);
 }
 
+void HyxSurfaceJet::Reverse(int order) {
+  for (int i = 0; i < HyxMathJetSize(order); ++i) values[i] = -values[i];
+}
+
 // With r = |m| and n = m / r, the derivatives of m = r n are solved for those of n. The first ones of r are those of m
 // along n, and its higher ones follow from that.
 void HyxSurfaceJet::Normalize(int order) {

@@ -30,6 +30,8 @@ struct HyxSurfaceJet {
     ((derivatives = (*this)(sizeof...(derivatives) - 1 - i, i), ++i), ...);
   }
 
+  // Turns the vectors round, with their derivatives.
+  void Reverse(int order);
   // Makes unit vectors of the vectors, whose derivatives follow. Where they vanish all becomes null.
   void Normalize(int order);
 

@@ -5,7 +5,6 @@
 #include "HyxGuards.h"
 #include "HyxMathFunctionX.h"
 #include "HyxTalvexError.h"
-#include <bit>
 
 HyxDefineAttribute(HyxForeignCurveData, HyxForeignGeometryData, "InternalQelAttr", 1)
 
@@ -23,7 +22,7 @@ const HyxCurve& CurveOf(const HyxForeignCurveData& data) {
 
 void HyxForeignCurveData::Eval(const HyxCrvParam& position, const HyxCrvEvalCommand& command,
                                HyxCrvEvalLocal& result) const {
-  const int order = std::max(int(std::bit_width(unsigned(command.GetMask()))) - 1, 0);
+  const int order = command.GetOrder();
   double jets[3][4];
   const HyxCurve& curve = CurveOf(*this);
   HyxWhileLocked(curve, [&] {

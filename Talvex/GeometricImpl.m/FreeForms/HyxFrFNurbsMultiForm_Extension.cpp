@@ -59,34 +59,31 @@ HyxMathDiagnostic HyxFrFNurbsMultiForm::ParametricExtend(int knotRank, double va
     isHomogeneous = std::ranges::all_of(ofForm, [](double w) { return w >= HyxTolerance::RelativeEpsilon(); });
   }
 
-  std::vector<std::vector<HyxMathPoint>> points(_NumberOfForms);
+  const std::vector<HyxMathPoint> formerPoints = _ControlPoints;
+  const std::vector<double> formerWeights = _Weights;
+  HyxKnotVector(knots).SetKnotValue(knotRank, value);   // raises for a value that is no knot
   bool isFinite = true;
   for (int form = 1; form <= _NumberOfForms; ++form) {
-    std::vector<HyxMathPoint>& ofForm = points[form - 1];
+    std::vector<HyxMathPoint> points;
     for (int i = 0; i <= degree; ++i) {
       const size_t at = positionOf(i, form);
-      ofForm.push_back(isHomogeneous ? _Weights[at] * _ControlPoints[at] : _ControlPoints[at]);
+      points.push_back(isHomogeneous ? _Weights[at] * _ControlPoints[at] : _ControlPoints[at]);
     }
-    MoveEnd(ofForm, inner, old, value);
-    for (int i = 0; i <= degree; ++i) {
-      if (isHomogeneous) ofForm[i] = 1 / weights[form - 1][i] * ofForm[i];
-      isFinite = isFinite && IsFinite(ofForm[i]) && (!isHomogeneous || weights[form - 1][i] < HyxMathInfinite);
-    }
-  }
-  if (!isFinite) {
-    HyxKnotVector(knots).SetKnotValue(knotRank, value);   // a value that is no knot still raises
-    return HyxMathSingular;
-  }
-
-  _KnotVector->SetKnotValue(knotRank, value);
-  for (int form = 1; form <= _NumberOfForms; ++form) {
+    MoveEnd(points, inner, old, value);
     for (int i = 0; i <= degree; ++i) {
       const size_t at = positionOf(i, form);
-      _ControlPoints[at] = points[form - 1][i];
       if (isHomogeneous) _Weights[at] = weights[form - 1][i];
+      _ControlPoints[at] = isHomogeneous ? 1 / _Weights[at] * points[i] : points[i];
+      isFinite = isFinite && IsFinite(_ControlPoints[at]) && (!isHomogeneous || _Weights[at] < HyxMathInfinite);
     }
   }
-  return HyxMathSuccess;
+  if (isFinite) {
+    _KnotVector->SetKnotValue(knotRank, value);
+    return HyxMathSuccess;
+  }
+  _ControlPoints = formerPoints;
+  _Weights = formerWeights;
+  return HyxMathSingular;
 }
 
 void HyxFrFNurbsMultiForm::ExtrapolANurbsCurve(HyxNurbsCurve* curve) const {
