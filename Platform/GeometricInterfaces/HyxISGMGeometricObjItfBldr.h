@@ -5,8 +5,12 @@ class HyxMathGridOfPoints;
 inline constexpr GUID IID_HyxISGMGeometricObjItfBldr = HyxNameToGuid("HyxISGMGeometricObjItfBldr");
 
 // The interface through which other libraries make a factory and NURBS geometry for the C1 modeler, without linking to
-// the library that does it. They ask an object of the late type "HyxQelObjectBuilder" for it. This library has no such
-// object.
+// the library that does it. The late type "HyxQelObjectBuilder" offers it:
+//
+//   HyxBaseUnknown::QueryInterface("HyxISGMGeometricObjItfBldr", "HyxQelObjectBuilder")
+//
+// Geometry is created only while the C1 modeler is on and in a factory that CreateC1Container has made. Elsewhere the
+// answer is null.
 class HyxISGMGeometricObjItfBldr : public HyxBaseUnknown {
   HyxDeclareInterface(HyxISGMGeometricObjItfBldr, HyxBaseUnknown)
 

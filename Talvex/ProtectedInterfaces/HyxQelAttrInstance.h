@@ -18,8 +18,8 @@ class HyxQelAttrInstance : public HyxQelAttribute, HyxRingMember<HyxQelAttrInsta
   ~HyxQelAttrInstance() override;
 
   // Puts an attribute on the owner, and links that to the reference object, which gets an attribute too if it has none.
-  // `instance` is what the client records of the instance; the owner is its holder from now on. With neither a
-  // reference object nor an instance, the attribute stays unlinked.
+  // `instance` tells where the owner stands; the owner is its holder from now on. With neither a reference object nor
+  // an instance, the attribute stays unlinked.
   //
   // The answer is null, and the owner as before, if the owner is null, is a cell that has such an attribute already, or
   // keeps no attributes, and if only one of the other two arguments is null.

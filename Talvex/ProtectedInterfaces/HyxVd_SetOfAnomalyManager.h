@@ -1,15 +1,12 @@
 #pragma once
-#include "HyxListPtr.h"
+#include "HyxListOfHyxBodies.h"
 #include "HyxQelHashTableOfAnomaly.h"
 
-class HyxBody;
 class HyxGeoFactory;
 class HyxQelOperator;
 class HyxUnicodeString;
 class HyxVd_SetOfAnomalies_DynamicFiltering;
 class HyxVd_SetOfAnomalyManager;
-
-typedef HyxListPtr<HyxBody> HyxListPtrHyxBody;   // positions count from 1
 
 // Knows which operator runs, on which bodies, and whether its inputs or its results are being checked. The topology
 // library implements it, and registers it with the manager, through which all calls on it go.

@@ -10,7 +10,9 @@
 #include "HyxForeignDebugSurfaceData.h"
 #include "HyxForeignGeometryData.h"
 #include "HyxForeignPCurveData.h"
+#include "HyxISGMGeometricObjItfBldrImpl.h"
 #include "HyxOGMCoreIContentQel.h"
+#include "HyxOperatorAdapter.h"
 #include "HyxQelAttrInstance.h"
 #include "HyxQelAttrIsopar.h"
 #include "HyxQelAttrReframeDesignLimits.h"
@@ -24,7 +26,6 @@
 #include "HyxQelDynamic.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelLimOfParm.h"
-#include "HyxQelOperator.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
@@ -129,6 +130,9 @@ struct StartUp {
     HyxQelDynamic::Declare(HyxQelDynamic::IncOpenNQel, reinterpret_cast<LibraryFunction>(HyxQelIncOpenNQel_Init));
     HyxCurveImpl::RegisterInterface();
     HyxSurfaceImpl::RegisterInterface();
+    HyxIQelOperatorImpl::HyxIQelOperator_MetaClass();
+    HyxIPrtOperatorImpl::HyxIPrtOperator_MetaClass();
+    HyxISGMGeometricObjItfBldrImpl::Register();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
   // The list of HyxWobMEM_AtExit alone would not do. In a program that is linked with this library, that list runs too

@@ -77,6 +77,17 @@ TEST_F(Instances, AreLinkedOnceAndCompletely) {
   EXPECT_EQ(LinkOf(model.Point()), nullptr);
 }
 
+TEST_F(Instances, StandWhereTheirTransformationPutsThem) {
+  const HyxMathTransformation twiceAsLarge(HyxMathPoint(1, 2, 3), 2);
+  HyxQelInstance* const placed = HyxQelInstance::Create(twiceAsLarge);
+  const HyxQelAttrInstance* const link = HyxQelAttrInstance::Create(Cell(), original, placed);
+  placed->Release(this);
+  HyxMathTransformation found;
+  EXPECT_EQ(link->GetInstance()->GetTransformation(found), S_OK);
+  EXPECT_EQ((found * HyxMathPoint(2, 2, 3)).x, 3);
+  EXPECT_EQ(InstanceOf(original)->GetInstance()->GetTransformation(found), E_FAIL);
+}
+
 TEST_F(Instances, AreDumpedFromTheReferenceObjectOn) {
   const HyxQelAttrInstance* const link = InstanceOf(original);
   for (const HyxQelAttrInstance* from : {static_cast<const HyxQelAttrInstance*>(LinkOf(original)), link}) {

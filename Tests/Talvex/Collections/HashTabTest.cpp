@@ -1,6 +1,7 @@
 #include "HyxCartesianPoint.h"
 #include "HyxGeometricTypeEntry.h"
 #include "HyxHashTab.h"
+#include "HyxHashTabNUpletHyxIQelObjectWithDouble.h"
 #include "HyxQelSafeHashTable.h"
 #include "Talvex/Model.h"
 #include <gtest/gtest.h>
@@ -110,6 +111,37 @@ TEST(SafeHashTable, HoldsOneReferenceOnEachObjectButAContainer) {
   }
   ASSERT_EQ(model.factory->FindObjectFromTag(tag), point);   // letting go removes nothing
   EXPECT_EQ(point->IsQelKb()->GetTrueUseCount(), 0u);
+}
+
+TEST(TupleTable, FindsTheNumberOfTheSameObjectsInTheSameOrder) {
+  Model model;
+  HyxIQelObject* const a = model.Point();
+  HyxIQelObject* const b = model.Point();
+  const auto tupleOf = [](std::initializer_list<HyxIQelObject*> objects) {
+    HyxListPtrHyxIQelObject list;
+    for (HyxIQelObject* object : objects) list.Append(object);
+    return HyxNUpletOfHyxIQelObject(list);
+  };
+  HyxNUpletOfHyxIQelObject ab = tupleOf({a, b}), ba = tupleOf({b, a}), again = tupleOf({a, b});
+  EXPECT_EQ(ab.HashKey(), a->GetPersistentTag() + 2 * b->GetPersistentTag());
+
+  double number = 3, other = 4, *found = &other;
+  HyxHashTabNUpletHyxIQelObjectWithDouble table;
+  EXPECT_EQ(table.Insert(&ab, &number), 1);
+  EXPECT_EQ(table.Insert(&again, &other), 0);
+  EXPECT_EQ(table.LocateItem(&ba, found), -1);
+  EXPECT_EQ(found, &other);
+  EXPECT_EQ(table.LocateItem(&again, found), 0);
+  EXPECT_EQ(found, &number);
+
+  EXPECT_EQ(table.Insert(&ba, &other), 1);
+  EXPECT_EQ(table.GetItemAndAssoc(1, found), &ba);
+  EXPECT_EQ(found, &other);
+  for (const int outside : {-1, 2}) EXPECT_EQ(table.GetItemAndAssoc(outside, found), nullptr);
+
+  HyxNUpletOfHyxIQelObject withNull = tupleOf({a, nullptr});
+  for (HyxNUpletOfHyxIQelObject* bad : {&withNull, static_cast<HyxNUpletOfHyxIQelObject*>(nullptr)})
+    EXPECT_EQ(ErrorOf([&] { table.LocateItem(bad, found); }), "HyxFatalError");
 }
 
 }

@@ -2,6 +2,7 @@
 #include "HyxGeoObInErrorDataQel.h"
 #include "HyxKept.h"
 #include "HyxMsgCatalog.h"
+#include "HyxQelBackSaveError.h"
 #include "Talvex/Capture.h"
 #include <cstdlib>
 #include <cstring>
@@ -120,6 +121,20 @@ TEST(TalvexError, WithDataIsToldFromAPlainOne) {
   EXPECT_EQ(data->GetIncompatibleValue(), 0.01);
   EXPECT_FALSE(data->IsCompatibilityError());
   EXPECT_EQ(HyxKept<HyxGeoObInError>(HyxGeoObInError::Make(1))->IsDataQel(), nullptr);
+}
+
+TEST(TalvexError, OfARefusedOlderVersionKeepsItsNumbersInACopy) {
+  const HyxKept<HyxQelBackSaveError> error(HyxQelBackSaveError::Make(7));
+  int first = 1, second = 1;
+  error->GetCompatibilityInformation(first, second);
+  EXPECT_EQ(std::pair(first, second), std::pair(0, 0));
+
+  error->SetCompatibilityInformation(3, 5);
+  const HyxKept<HyxQelBackSaveError> copy(new HyxQelBackSaveError(*error));
+  copy->GetCompatibilityInformation(first, second);
+  EXPECT_EQ(std::pair(first, second), std::pair(3, 5));
+  EXPECT_EQ(copy->GetId(), 7u);
+  EXPECT_TRUE(copy->IsAKindOf("HyxQelInputError"));
 }
 
 TEST(TalvexError, TheFatalReportHasATextForEachCodeOfTheLibrary) {
