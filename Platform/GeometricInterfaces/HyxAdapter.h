@@ -36,6 +36,7 @@
 #include "HyxRuledSurface.h"
 #include "HyxSTypeLaw.h"
 #include "HyxSimCurve.h"
+#include "HyxSpecSurface.h"
 #include "HyxSphere.h"
 #include "HyxSplineCurve.h"
 #include "HyxSweepSurface.h"
@@ -239,6 +240,7 @@ HYX_ADAPTER(HyxNurbsSurface, HyxSurface,
   HYX_CONST(3, GetOneControlPoint)
   HYX_NONCONST(5, Extrapol)
   HYX_NONCONST(6, SetDefinition))
+HYX_ADAPTER(HyxSpecSurface, HyxSurface, HYX_CONST(0, GetDefinition))
 HYX_ADAPTER(HyxSurfaceOnSurface, HyxSurface, HYX_CONST(0, GetSurface))
 HYX_ADAPTER(HyxOffsetSurface, HyxSurfaceOnSurface, HYX_CONST(0, GetOffset))
 HYX_ADAPTER(HyxProcOffsetSurface, HyxSurfaceOnSurface, HYX_CONST(0, GetOffset))

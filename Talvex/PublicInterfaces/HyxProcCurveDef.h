@@ -32,8 +32,11 @@ public:
   // Creates a copy, which the caller deletes or hands to a creator.
   virtual HyxProcCurveDef* Duplicate() const = 0;
   // Tells the definition that its base curve has been moved by this transformation, so that its own values can follow.
-  // The default does nothing.
+  // Parameters grow like lengths. The base itself may not have moved yet. The default does nothing.
   virtual void ApplyTransformation(const HyxMathTransformation&) {}
+  // Tells the definition that its base curve has other parameters now, or runs the other way: what was at t is at
+  // map.Apply(t). The default does nothing.
+  virtual void MapParameters(const HyxMathTransformation1D& /*map*/) {}
 
 protected:
   // A help for Eval of a derived class: estimates the derivative of order 2 or 3 by a one-sided difference, for which
@@ -59,6 +62,7 @@ public:
     mustStream = version >= FirstStreamVersion;
     return mustStream;
   }
+  void ForEachValue(const ValueAction&) const override;
   Type GetType() const override { return LinearTransfo; }
   void CreateLocalEquation(int arc, HyxMathFunctionX*& x, HyxMathFunctionX*& y, HyxMathFunctionX*& z) const override;
   void Eval(const HyxCrvParam&, const HyxCrvEvalCommand&, HyxMathPoint*, HyxMathVector* first, HyxMathVector* second,

@@ -1,6 +1,8 @@
 #pragma once
 #include "HyxQelStreamVersion.h"
 #include "HyxQelVirtual.h"
+#include <functional>
+#include <span>
 
 class HyxCrvLimits;
 class HyxIQelUnknown;
@@ -26,6 +28,12 @@ public:
   // Whether a stream of that version can hold the definition. The definitions of this library set `mustStream` to the
   // same answer.
   virtual unsigned char IsStreamable(int version, unsigned char& mustStream) const = 0;
+
+  // Names the numbers that define it, one kind of them after the other. No geometry is made of a definition with a
+  // number that isn't finite: the creator raises HyxTalvexInputError::InvalidInputValueBeetweenR with its name. The
+  // default names none.
+  using ValueAction = std::function<void(const char* name, std::span<const double>)>;
+  virtual void ForEachValue(const ValueAction&) const {}
 
   // Whether the definition belongs to a geometry, which will delete it. A further creation refuses such a definition
   // with HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects. A new copy has no owner, and assigning to

@@ -6,6 +6,7 @@ class HyxGeometry;
 class HyxQelOutput;
 class HyxSurface;
 struct HyxMathTransformation;
+struct HyxMathTransformation1D;
 
 // Base of the definitions that compute a surface once, from other geometry: their linked objects.
 // HyxGeoFactoryProtected::CreateSpecSurface makes geometry of a definition, and takes it over. That geometry keeps the
@@ -26,8 +27,12 @@ public:
   // Creates a copy, which the caller deletes or hands to a creator.
   virtual HyxSpecSurfaceDef* Duplicate() const = 0;
   // Tells the definition that its geometry has been moved by this transformation, so that its own values can follow.
+  // Parameters grow like lengths. The surface and the linked objects may not have moved yet, so they can't be asked.
   // The default does nothing.
   virtual void ApplyTransformation(const HyxMathTransformation&) {}
+  // Tells the definition that a linked curve, counted from 0, has other parameters now, or runs the other way: what was
+  // at t is at map.Apply(t). The default does nothing.
+  virtual void MapParameters(int /*link*/, const HyxMathTransformation1D& /*map*/) {}
 
   // Computes the surface in the factory of the linked objects, and attaches it with SetSurface. If it attaches none,
   // the creator answers null.

@@ -1,8 +1,11 @@
 #pragma once
 #include "HyxConcreteQel.h"
 #include "HyxGeometry.h"
+#include "HyxInputChecks.h"
 #include "HyxTalvexError.h"
+#include <functional>
 #include <memory>
+#include <typeinfo>
 
 // What the kinds that follow a definition add to their base. The definition is the caller's until the creation has
 // succeeded. From then on it is the object's, and ends when that is removed.
@@ -47,16 +50,41 @@ public:
 protected:
   explicit HyxDefinedQel(HyxQelContainer* container, Definition* definition = nullptr)
       : Base(container), _definition(definition) {
-    if (definition && definition->IsOwned())
+    if (!definition) return;
+    if (definition->IsOwned())
       HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects, "HyxGeometry",
                                  "HyxQelDefGeometry", "HyxGeometry");
+    CheckValues(*definition);
   }
 
-  // Copies the definition too, which then still has the supports of the source. A kind replaces these.
+  static void CheckValues(const Definition& definition) {
+    definition.ForEachValue([](const char* name, std::span<const double> values) { HyxCheckFinite(name, values); });
+  }
+  void DumpDefinition(HyxQelOutput& output) const {
+    Defined().ForEachValue(
+        [&](const char* name, std::span<const double> values) { HyxDumpValues(output, name, values); });
+  }
+  // Whether the definition is of exactly that class. One of a derived class may compute something else.
+  template <class Known> bool IsDefinedBy() const {
+    const Definition& definition = Defined();
+    return typeid(definition) == typeid(Known);
+  }
+
+  // Copies the definition too, which then still has the supports of the source. A kind replaces these. An object that
+  // has been moved in place keeps its definition, to which a client may hold a pointer, and repeats the changes there.
   void TakeValuesOf(const HyxConcreteQel& source) override {
     Base::TakeValuesOf(source);
-    Adopt(std::unique_ptr<Definition>(static_cast<const HyxDefinedQel&>(source).Defined().Duplicate()));
+    const auto& defined = static_cast<const HyxDefinedQel&>(source);
+    if (!_definition) Adopt(std::unique_ptr<Definition>(defined.Defined().Duplicate()));
+    else if (defined._move) defined._move(*_definition);
   }
+  // Moves the definition. The function is called again when a move in place is applied, so it holds all that it needs.
+  void MoveBy(std::function<void(Definition&)> move) {
+    move(Defined());
+    _move = std::move(move);
+  }
+
+  void EndDefinition() override { _move = nullptr; }   // an image that is whole doesn't move another
 
   // Gives a definition to an object that is read or copied.
   void Adopt(std::unique_ptr<Definition> definition) {
@@ -73,4 +101,5 @@ protected:
 private:
   Definition* _definition;
   std::unique_ptr<Definition> _owned;
+  std::function<void(Definition&)> _move;   // what MoveBy was given
 };

@@ -100,6 +100,12 @@ void HyxMovement::FindImage(Support& support) const {
   if (!support.image) HyxQelnull();
 }
 
+std::optional<HyxMathTransformation1D> HyxMovement::GetOtherParameters(size_t link) const {
+  const HyxMathTransformation1D& map = GetSupport(link).onCurve;
+  if (!GetSupport(link).source->IsATypeOf(HyxCurveType) || (map.a == _ratio && map.b == 0)) return {};
+  return HyxMathTransformation1D{map.a / _ratio, map.b};
+}
+
 // A moved object keeps its arcs and patches. Only one that looks the same, and so is shared, may be shifted or turned
 // against itself; it isn't moved, and can be asked.
 

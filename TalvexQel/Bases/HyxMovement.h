@@ -2,6 +2,7 @@
 #include "HyxMathTransformation.h"
 #include "HyxParamData.h"
 #include "HyxShapeMove.h"
+#include <optional>
 #include <variant>
 #include <vector>
 
@@ -53,6 +54,9 @@ public:
   // At the first question the manager makes the image.
   const Support& GetSupport(size_t link = 0) const;
   size_t GetSupportCount() const { return _supports.size(); }
+  // Parameters of a moved curve have grown by the ratio. What has become of them beyond that, where the image of a
+  // support is a curve with other parameters; mostly there is none.
+  std::optional<HyxMathTransformation1D> GetOtherParameters(size_t link) const;
   // Takes a position on a support, a curve or a surface, to that on its image.
   void MapPosition(size_t link, HyxParamData& onCurve) const;
   void MapPosition(size_t link, HyxParamData& u, HyxParamData& v) const;

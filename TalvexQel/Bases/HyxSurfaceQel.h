@@ -98,6 +98,9 @@ class HyxSurfaceQel : public HyxParametricQel, public HyxSurfaceShape {
   short GetOrientation() const { return _orientation; }
   void SetOrientation(short orientation);
 
+  // Creates an image that stands over a surface of any kind, for a movement that this can't follow.
+  static HyxSurface* CreateSurfaceOver(HyxSurface& unmoved, HyxTransfoManager&);
+
 protected:
   using HyxParametricQel::HyxParametricQel;
 

@@ -39,9 +39,13 @@ void HyxSurfaceQel::MoveValues(HyxMovement& movement) {
 
 bool HyxSurfaceQel::CanFollow(const HyxMovement& movement) const { return movement.IsSimilitude(); }
 
-// The parameters stay, which is what the manager takes for granted.
 HyxGeometry* HyxSurfaceQel::CreateImageOver(HyxTransfoManager& manager) {
-  auto* const source = static_cast<HyxSurface*>(manager.GetUnmoved(static_cast<HyxSurface*>(GetEmbeddedInterface())));
+  return CreateSurfaceOver(*static_cast<HyxSurface*>(GetEmbeddedInterface()), manager);
+}
+
+// The parameters stay, which is what the manager takes for granted.
+HyxSurface* HyxSurfaceQel::CreateSurfaceOver(HyxSurface& unmoved, HyxTransfoManager& manager) {
+  auto* const source = static_cast<HyxSurface*>(manager.GetUnmoved(&unmoved));
   HyxGeoFactoryProtected& creator = CreatorOf(manager.GetFactory());
   const HyxMathTransformation* affine;
   const HyxMathNonLinearTransformation* other;
@@ -51,7 +55,8 @@ HyxGeometry* HyxSurfaceQel::CreateImageOver(HyxTransfoManager& manager) {
       affine ? static_cast<HyxSurface*>(
                    creator.CreateLinearTransfoSurface(const_cast<HyxMathTransformation&>(*affine), source))
              : creator.CreateNonLinearTransfoSurface(const_cast<HyxMathNonLinearTransformation&>(*other), source);
-  if (_orientation != image->GetOrientation()) image->SetOrientation(_orientation);
+  const short orientation = unmoved.GetOrientation();
+  if (orientation != image->GetOrientation()) image->SetOrientation(orientation);
   return image;
 }
 

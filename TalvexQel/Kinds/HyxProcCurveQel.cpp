@@ -5,11 +5,18 @@
 #include "HyxMathFunctionX.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
-#include <typeinfo>
 
 namespace {
 
 using Adapter = HyxProcCurveAdapter<HyxProcCurve, HyxProcCurveQel>;
+
+// Makes an empty definition of the type that a record names, or null if it names none.
+std::unique_ptr<HyxProcCurveDef> CreateDefinition(short type, HyxCurve* base) {
+  switch (type) {
+    case HyxProcCurveDef::LinearTransfo: return std::make_unique<HyxProcLinearTransfoDef>(base);
+    default: return nullptr;
+  }
+}
 
 // No vector grows by more than this factor.
 double StretchOf(const HyxMathTransformation& map) {
@@ -122,9 +129,15 @@ HyxMathTransformation1D HyxProcCurveQel::MoveDefinition(const HyxMovement& movem
     AsLinearTransfo()->GetTransfo(fromBase);
     fromBase = movement.GetAffine() * fromBase;
     CheckImageOf(HyxCurveAsShape(static_cast<const HyxCurve&>(*movement.GetSupport().source)), fromBase);
-    Adopt(std::make_unique<HyxProcLinearTransfoDef>(Defined().GetCurve(), fromBase));
+    MoveBy([fromBase](HyxProcCurveDef& definition) {
+      static_cast<HyxProcLinearTransfoDef&>(definition) = HyxProcLinearTransfoDef(definition.GetCurve(), fromBase);
+    });
   } else {
-    Defined().ApplyTransformation(movement.GetAffine());
+    MoveBy(
+        [move = movement.GetAffine(), otherParameters = movement.GetOtherParameters(0)](HyxProcCurveDef& definition) {
+          definition.ApplyTransformation(move);
+          if (otherParameters) definition.MapParameters(*otherParameters);
+        });
   }
   return movement.GetSupport().onCurve;
 }
@@ -134,26 +147,16 @@ void HyxProcCurveQel::StoreValues(HyxStoredValues& values) {
   values.Integer(type);
   if (!values.AreRead()) return Defined().Stream(values.GetStream());
 
-  values.Require(type == HyxProcCurveDef::LinearTransfo);
-  auto definition = std::make_unique<HyxProcLinearTransfoDef>(GetCurve());
+  std::unique_ptr<HyxProcCurveDef> definition = CreateDefinition(type, GetCurve());
+  values.Require(definition != nullptr);
   definition->UnStream(values.GetStream());
-  HyxMathTransformation transformation;
-  definition->GetTransfo(transformation);
-  double coefficients[12];
-  transformation.GetCoef(coefficients);
-  HyxCheckFinite("Transformation", coefficients);
+  CheckValues(*definition);
   Adopt(std::move(definition));
 }
 
 void HyxProcCurveQel::DumpValues(HyxQelOutput& output) const {
   HyxDumpValue(output, "Definition", int(Defined().GetType()));
-  if (const auto* const linear = dynamic_cast<const HyxProcLinearTransfoDef*>(&Defined())) {
-    HyxMathTransformation transformation;
-    linear->GetTransfo(transformation);
-    double coefficients[12];
-    transformation.GetCoef(coefficients);
-    HyxDumpValues(output, "Transformation", coefficients);
-  }
+  DumpDefinition(output);
 }
 
 const HyxCurveAsShape& HyxProcCurveQel::BaseShape() const {
@@ -163,9 +166,7 @@ const HyxCurveAsShape& HyxProcCurveQel::BaseShape() const {
 
 // Answers null also for a class that is derived from HyxProcLinearTransfoDef, since that may compute something else.
 const HyxProcLinearTransfoDef* HyxProcCurveQel::AsLinearTransfo() const {
-  const HyxProcCurveDef& definition = Defined();
-  if (typeid(definition) != typeid(HyxProcLinearTransfoDef)) return nullptr;
-  return static_cast<const HyxProcLinearTransfoDef*>(&definition);
+  return IsDefinedBy<HyxProcLinearTransfoDef>() ? static_cast<const HyxProcLinearTransfoDef*>(&Defined()) : nullptr;
 }
 
 // The transformation from this curve to its base, when the curve is a regular linear image of the base.

@@ -6,7 +6,6 @@
 #include "HyxProcSurface.h"
 #include "HyxProcSurfaceLinear2DEquation.h"
 #include "HyxStoredValues.h"
-#include <typeinfo>
 
 namespace {
 
@@ -232,9 +231,10 @@ HyxMathTransformation2D HyxProcSurfaceQel::MoveDefinition(const HyxMovement& mov
   linear.GetOriginalLimits(original);
   const auto [u, v] = RangesOf(original);
   const HyxMovement::Support& base = movement.GetSupport();
-  Adopt(std::make_unique<HyxProcSurfaceLinear2D>(
+  const HyxProcSurfaceLinear2D moved(
       static_cast<HyxSurface*>(base.image), base.onSurface * MapOf(linear) * back,
-      HyxSurLimits({ratio * u.low, ratio * v.low}, {ratio * u.high, ratio * v.high}, nullptr, HyxVerificationOff)));
+      HyxSurLimits({ratio * u.low, ratio * v.low}, {ratio * u.high, ratio * v.high}, nullptr, HyxVerificationOff));
+  MoveBy([moved](HyxProcSurfaceDef& definition) { static_cast<HyxProcSurfaceLinear2D&>(definition) = moved; });
   return ScalingOf(movement);
 }
 
@@ -294,9 +294,7 @@ HyxProcSurfaceQel::Borders HyxProcSurfaceQel::ReadBorders() const {
 
 // Answers null also for a class that is derived from HyxProcSurfaceLinear2D, since that may have other equations.
 const HyxProcSurfaceLinear2D* HyxProcSurfaceQel::AsLinear2D() const {
-  const HyxProcSurfaceDef& definition = Defined();
-  if (typeid(definition) != typeid(HyxProcSurfaceLinear2D)) return nullptr;
-  return static_cast<const HyxProcSurfaceLinear2D*>(&definition);
+  return IsDefinedBy<HyxProcSurfaceLinear2D>() ? static_cast<const HyxProcSurfaceLinear2D*>(&Defined()) : nullptr;
 }
 
 // Answers the map to the parameters of the base, when the definition makes one patch of several that the base has.

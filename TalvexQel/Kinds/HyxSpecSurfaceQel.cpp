@@ -6,11 +6,13 @@
 #include "HyxQelContainer.h"
 #include "HyxQelValidObject.h"
 #include "HyxSpecSurface.h"
+#include "HyxStoredValues.h"
 #include "HyxSurLimits.h"
+#include "HyxSurfaceQel.h"
 
 namespace {
 
-using Adapter = HyxSurfaceAdapter<HyxSpecSurface, HyxSpecSurfaceQel>;
+using Adapter = HyxSpecSurfaceAdapter<HyxSpecSurface, HyxSpecSurfaceQel>;
 
 std::vector<const HyxGeometry*> LinkedObjectsOf(HyxSpecSurfaceDef& definition) {
   std::vector<const HyxGeometry*> objects;
@@ -18,11 +20,19 @@ std::vector<const HyxGeometry*> LinkedObjectsOf(HyxSpecSurfaceDef& definition) {
   return objects;
 }
 
+// Makes an empty definition of the type that a record names, on these linked objects. Answers null if no definition has
+// that type, or if it can't be derived from such objects.
+std::unique_ptr<HyxSpecSurfaceDef> CreateDefinition(short /*type*/,
+                                                    const std::vector<HyxGeometry*>& /*linkedObjects*/) {
+  return nullptr;   // so far this library has no definition of its own
+}
+
 }
 
 bool HyxSpecSurfaceQel::Prepare(HyxQelContainer& container, HyxSpecSurfaceDef* given) {
   HyxSpecSurfaceDef& definition = HyxCheckPointer("Definition", given);
   if (definition.GetSurface()) return true;
+  CheckValues(definition);
   for (const HyxGeometry* object : LinkedObjectsOf(definition)) {
     HyxQelValidObject(const_cast<HyxGeometry*>(object));
     container.GetImplQel(object);   // raises for one of another factory
@@ -93,20 +103,52 @@ bool HyxSpecSurfaceQel::PrepareLinks(size_t count) {
 void HyxSpecSurfaceQel::TakeValuesOf(const HyxConcreteQel& source) {
   HyxDefinedQel::TakeValuesOf(source);
   if (!HasSupports()) return;
-  std::vector<HyxGeometry*> linkedObjects;
-  for (const Link& link : std::span(_links).first(_links.size() - 1)) linkedObjects.push_back(link.support);
+  const std::vector<HyxGeometry*> linkedObjects = GetLinkedObjects();
   Defined().SetLinkObjects(linkedObjects.data(), static_cast<int>(linkedObjects.size()));
   Defined().SetSurface(&Surface());
 }
 
-// The computed surface has moved already, or will: the definition only notes how.
-void HyxSpecSurfaceQel::MoveValues(HyxMovement& movement) {
-  if (movement.IsAffine()) Defined().ApplyTransformation(movement.GetAffine());
-  movement.SetOwnMap(movement.GetSupport(movement.GetSupportCount() - 1).onSurface);
+std::vector<HyxGeometry*> HyxSpecSurfaceQel::GetLinkedObjects() const {
+  std::vector<HyxGeometry*> objects;
+  for (const Link& link : std::span(_links).first(_links.size() - 1)) objects.push_back(link.support);
+  return objects;
 }
 
-void HyxSpecSurfaceQel::StoreValues(HyxStoredValues&) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "Stream", IsA());
+// A computed surface can follow any affine map. But what its definition then computes anew must still fit it.
+bool HyxSpecSurfaceQel::CanFollow(const HyxMovement& movement) const {
+  return movement.IsSimilitude() || !HasKnownDefinition();
+}
+
+HyxGeometry* HyxSpecSurfaceQel::CreateImageOver(HyxTransfoManager& manager) {
+  return HyxSurfaceQel::CreateSurfaceOver(*static_cast<HyxSurface*>(GetEmbeddedInterface()), manager);
+}
+
+// The computed surface has moved already, or will: the definition only notes how.
+void HyxSpecSurfaceQel::MoveValues(HyxMovement& movement) {
+  const size_t surface = movement.GetSupportCount() - 1;
+  if (movement.IsAffine()) {
+    std::vector<std::pair<int, HyxMathTransformation1D>> otherParameters;
+    for (size_t i = 0; i < surface; ++i)
+      if (const auto map = movement.GetOtherParameters(i)) otherParameters.emplace_back(static_cast<int>(i), *map);
+    MoveBy([move = movement.GetAffine(), otherParameters](HyxSpecSurfaceDef& definition) {
+      definition.ApplyTransformation(move);
+      for (const auto& [link, map] : otherParameters) definition.MapParameters(link, map);
+    });
+  }
+  movement.SetOwnMap(movement.GetSupport(surface).onSurface);
+}
+
+// The definition writes its type itself.
+void HyxSpecSurfaceQel::StoreValues(HyxStoredValues& values) {
+  if (!values.AreRead()) return Defined().Stream(values.GetStream());
+  short type = 0;
+  values.Integer(type);
+  std::unique_ptr<HyxSpecSurfaceDef> definition = CreateDefinition(type, GetLinkedObjects());
+  values.Require(definition != nullptr);
+  definition->SetSurface(&Surface());
+  definition->UnStream(values.GetStream());
+  CheckValues(*definition);
+  Adopt(std::move(definition));
 }
 
 void HyxSpecSurfaceQel::DumpValues(HyxQelOutput& output) const {

@@ -57,10 +57,18 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
 
 private:
   std::span<Link> Links() override { return _links; }
-  bool MustFollow(const Link& link) const override { return &link == &_links.back(); }
-  bool IsComparable() const override { return false; }   // this library has no definition of such a surface
-  bool HasDefinitionOf(const HyxConcreteQel&, const HyxCompareContext&) const override { return false; }
+  // Whether the definition is one that this library can read again and compare. Its images share nothing with it.
+  bool HasKnownDefinition() const { return false; }   // so far there is none
+  bool MustFollow(const Link& link) const override { return &link == &_links.back() || HasKnownDefinition(); }
+  bool IsComparable() const override { return HasKnownDefinition(); }
+  // The computed surface and the linked objects have been compared already.
+  bool HasDefinitionOf(const HyxConcreteQel& other, const HyxCompareContext&) const override {
+    return Defined().GetType() == static_cast<const HyxSpecSurfaceQel&>(other).Defined().GetType();
+  }
+  bool CanFollow(const HyxMovement&) const override;
+  HyxGeometry* CreateImageOver(HyxTransfoManager&) override;
   bool PrepareLinks(size_t count) override;
+  std::vector<HyxGeometry*> GetLinkedObjects() const;
   void TakeValuesOf(const HyxConcreteQel& source) override;
   void MoveValues(HyxMovement&) override;
   void StoreValues(HyxStoredValues&) override;

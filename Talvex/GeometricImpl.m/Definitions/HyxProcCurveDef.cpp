@@ -48,6 +48,12 @@ void HyxProcLinearTransfoDef::UnStream(HyxQelStream& stream) {
   stream.ReadTransformation(_transformation);
 }
 
+void HyxProcLinearTransfoDef::ForEachValue(const ValueAction& action) const {
+  double coefficients[12];
+  _transformation.GetCoef(coefficients);
+  action("Transformation", coefficients);
+}
+
 void HyxProcLinearTransfoDef::CreateLocalEquation(int arc, HyxMathFunctionX*& x, HyxMathFunctionX*& y,
                                                   HyxMathFunctionX*& z) const {
   x = nullptr;

@@ -45,7 +45,8 @@ protected:
   // `trim` takes away a tenth of the geometry at one end.
   template <class Kind> void CompareTwins(const Kind& kind, auto trim) {
     SCOPED_TRACE(kind.name);
-    const bool isOnClientsDefinition = kind.type == HyxSpecSurfaceType || kind.type == HyxNonLinearTransfoSurfaceType ||
+    const bool isOnClientsDefinition = kind.type == HyxNonLinearTransfoSurfaceType ||
+                                       std::string_view(kind.name) == "SpecSurface" ||
                                        std::string_view(kind.name) == "ProcSurfaceOfTwoPatches" ||
                                        std::string_view(kind.name).find("Foreign") != std::string_view::npos;
     const auto expected = [&](HyxCompareGeometryOutcome outcome) {

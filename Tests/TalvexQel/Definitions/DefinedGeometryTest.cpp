@@ -191,6 +191,43 @@ TEST_F(DefinedGeometry, KeptSurfaceIsComputedOnceAndHeldWithWhatItComesFrom) {
   EXPECT_EQ(kept->GetLimits(), LimitsOn(*kept, 1, 2, 1, 3));
 }
 
+// A client may hold a pointer to the definition, which may know more than its copies do.
+TEST_F(DefinedGeometry, KeepsItsDefinitionWhenItIsMovedInPlace) {
+  struct Watched : MadeDefinition {
+    using MadeDefinition::MadeDefinition;
+    HyxSpecSurfaceDef* Duplicate() const override { return new MadeDefinition(*this); }
+    void ApplyTransformation(const HyxMathTransformation& move) override { place = move * place; }
+    HyxMathPoint place;
+  };
+  const HyxMathTransformation move({{{0, -2, 0}, {2, 0, 0}, {0, 0, 2}}}, {1, 2, 3});
+  const auto moveInPlace = [&](HyxGeometry* geometry) {
+    HyxTransfoManager manager(move, factory, HyxTransfoManager::Replace, nullptr);
+    manager.Add(geometry);
+    manager.Run();
+    EXPECT_EQ(manager.ReadImage(geometry), geometry);
+  };
+
+  auto* const kept = new Watched([&] { return Sheet::Create(creator); }, {creator.CreateCartesianPoint(1, 2, 3)});
+  HyxSpecSurface* const surface = creator.CreateSpecSurface(kept);
+  moveInPlace(surface);
+  EXPECT_EQ(surface->GetDefinition(), kept);
+  EXPECT_LT(kept->place.DistanceTo(move * HyxMathPoint()), 1e-15);
+  EXPECT_LT(kept->GetSurface()->EvalPoint(surface->CreateParam(2, 4)).DistanceTo(move * Sheet::At(1, 2)), 1e-12);
+
+  auto* const ofCurve = new HyxProcLinearTransfoDef(creator.CreateCircle(2), shear);
+  HyxProcCurve* const curve = creator.CreateProcCurve(ofCurve);
+  moveInPlace(curve);
+  EXPECT_EQ(curve->GetDefinition(), ofCurve);
+  EXPECT_LT(curve->EvalPoint(curve->CreateParam(0)).DistanceTo(move * (shear * HyxMathPoint(2, 0, 0))), 1e-12);
+
+  HyxSurface* const base = Sheet::Create(creator);
+  auto* const ofSurface = new HyxProcSurfaceLinear2D(base, {}, LimitsOn(*base, 1, 2, 1, 2));
+  moveInPlace(creator.CreateProcSurface(ofSurface));
+  HyxSurLimits limits;
+  ofSurface->GetLimits(limits);
+  EXPECT_EQ(limits, LimitsOn(*base, 2, 4, 2, 4));
+}
+
 TEST_F(DefinedGeometry, OwnsItsDefinitionFromTheAnswerOfTheCreationToItsRemoval) {
   struct Watched : HyxProcLinearTransfoDef {
     using HyxProcLinearTransfoDef::HyxProcLinearTransfoDef;

@@ -528,7 +528,7 @@ std::vector<Row> Rows() {
       {"procedural curve without base", [](Given& g) { CreateMovedCurve(g, nullptr, {}); },
        Raises(Input::InvalidPointer, "Curve")},
       {"procedural curve that is not a number", [](Given& g) { CreateMovedCurve(g, g.ring, {0, notANumber, 0}); },
-       Raises(Input::InvalidInputObjectNotInInfiniteBox, "Point")},
+       Raises(Input::InvalidInputValueBeetweenR, "Transformation", -HyxMathInfinite, HyxMathInfinite)},
       {"procedural surface without definition", [](Given& g) { g.creator.CreateProcSurface(nullptr); },
        Raises(Input::InvalidPointer, "Definition")},
       {"procedural surface without limits", [](Given& g) { CreateInOtherParameters(g, {}, {}); },
