@@ -14,7 +14,8 @@ class HyxMathFunctionX;
 // raises a HyxFatalError while that is null.
 class HyxProcCurveDef : public HyxQelDefCurve {
 public:
-  // The kinds of definition that the kernel's libraries know. This library has only LinearTransfo.
+  // The definitions of this library: HyxProcOffsetTabProfileDef, HyxProcOffsetRevolProfileDef and
+  // HyxProcLinearTransfoDef.
   enum Type { OffsetTabProfile = 1, OffsetRevolProfile = 2, LinearTransfo = 3 };
 
   explicit HyxProcCurveDef(HyxCurve* base) : _curve(base) {}

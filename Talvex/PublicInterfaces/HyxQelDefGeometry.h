@@ -34,6 +34,8 @@ public:
   // default names none.
   using ValueAction = std::function<void(const char* name, std::span<const double>)>;
   virtual void ForEachValue(const ValueAction&) const {}
+  // Names those of them that a stream of that version holds. By default that is all.
+  virtual void ForEachStoredValue(int /*version*/, const ValueAction& action) const { ForEachValue(action); }
 
   // Whether the definition belongs to a geometry, which will delete it. A further creation refuses such a definition
   // with HyxTalvexInputError::InvalidInputObjectCannotBelongToSeveralObjects. A new copy has no owner, and assigning to

@@ -93,6 +93,7 @@
 
 // Definitions of procedural geometry
 #include "HyxProcCurveDef.h"
+#include "HyxProcOffsetProfileDef.h"
 #include "HyxProcSurfaceDef.h"
 #include "HyxSpecSurfaceDef.h"
 #include "HyxSurfaceCreationData.h"

@@ -61,8 +61,9 @@ protected:
     definition.ForEachValue([](const char* name, std::span<const double> values) { HyxCheckFinite(name, values); });
   }
   void DumpDefinition(HyxQelOutput& output) const {
-    Defined().ForEachValue(
-        [&](const char* name, std::span<const double> values) { HyxDumpValues(output, name, values); });
+    Defined().ForEachStoredValue(output.GetVersionNumber(), [&](const char* name, std::span<const double> values) {
+      HyxDumpValues(output, name, values);
+    });
   }
   // Whether the definition is of exactly that class. One of a derived class may compute something else.
   template <class Known> bool IsDefinedBy() const {

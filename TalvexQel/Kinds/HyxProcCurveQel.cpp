@@ -4,6 +4,7 @@
 #include "HyxInputChecks.h"
 #include "HyxMathFunctionX.h"
 #include "HyxMovement.h"
+#include "HyxProcOffsetProfileDef.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -13,6 +14,8 @@ using Adapter = HyxProcCurveAdapter<HyxProcCurve, HyxProcCurveQel>;
 // Makes an empty definition of the type that a record names, or null if it names none.
 std::unique_ptr<HyxProcCurveDef> CreateDefinition(short type, HyxCurve* base) {
   switch (type) {
+    case HyxProcCurveDef::OffsetTabProfile: return std::make_unique<HyxProcOffsetTabProfileDef>(base);
+    case HyxProcCurveDef::OffsetRevolProfile: return std::make_unique<HyxProcOffsetRevolProfileDef>(base);
     case HyxProcCurveDef::LinearTransfo: return std::make_unique<HyxProcLinearTransfoDef>(base);
     default: return nullptr;
   }
@@ -167,6 +170,10 @@ const HyxCurveAsShape& HyxProcCurveQel::BaseShape() const {
 // Answers null also for a class that is derived from HyxProcLinearTransfoDef, since that may compute something else.
 const HyxProcLinearTransfoDef* HyxProcCurveQel::AsLinearTransfo() const {
   return IsDefinedBy<HyxProcLinearTransfoDef>() ? static_cast<const HyxProcLinearTransfoDef*>(&Defined()) : nullptr;
+}
+
+bool HyxProcCurveQel::IsOffsetProfile() const {
+  return IsDefinedBy<HyxProcOffsetTabProfileDef>() || IsDefinedBy<HyxProcOffsetRevolProfileDef>();
 }
 
 // The transformation from this curve to its base, when the curve is a regular linear image of the base.

@@ -29,7 +29,9 @@ private:
   Equations MakeEquations(int arc) const override;
 
   std::span<Link> Links() override { return {&_base, 1}; }
-  bool IsComparable() const override { return AsLinearTransfo() != nullptr; }
+  bool IsComparable() const override { return AsLinearTransfo() || IsOffsetProfile(); }
+  // A profile that is its own image may run the other way there, and the offset would lie on the wrong side.
+  bool MustFollow(const Link&) const override { return IsOffsetProfile(); }
   void Follow(Change) override { _middle.reset(); }
   void TakeSupports() override;
   void TakeValuesOf(const HyxConcreteQel& source) override;
@@ -40,6 +42,7 @@ private:
   void DumpValues(HyxQelOutput&) const override;
   const HyxCurveAsShape& BaseShape() const;
   const HyxProcLinearTransfoDef* AsLinearTransfo() const;
+  bool IsOffsetProfile() const;
   std::optional<HyxMathTransformation> GetWayBack() const;
 
   Link _base{HyxCurveType, HyxSubscribe};

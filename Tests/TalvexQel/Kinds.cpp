@@ -148,14 +148,13 @@ HyxMathPoint Between(const HyxMathPoint& a, const HyxMathPoint& b, double w) { r
 
 // Geometry that follows other geometry.
 
-HyxCurve* CreateShearedParabola(Creator& creator) {
+// (t, t^2, 0) over [1, 4], in two arcs.
+HyxCurve* CreateParabolicArcs(Creator& creator) {
   constexpr double knots[] = {1, 2, 4};
   HyxMathSetOfPoints points(4);
   for (const auto& [i, a, b] : {std::tuple(0, 1.0, 1.0), {1, 1, 2}, {2, 2, 4}, {3, 4, 4}})
     points.SetPoint(i, {(a + b) / 2, a * b, 0});
-  HyxCurve* const base =
-      creator.CreateNurbsCurve(HyxKnotVector(0, 3, knots, 1), 0, points, nullptr, HyxParameterizationKept);
-  return creator.CreateProcCurve(new HyxProcLinearTransfoDef(base, shear));
+  return creator.CreateNurbsCurve(HyxKnotVector(0, 3, knots, 1), 0, points, nullptr, HyxParameterizationKept);
 }
 
 HyxSurface* CreateSheared(Creator& creator, HyxSurface* base) {
@@ -342,9 +341,29 @@ const std::vector<CurveKind>& CurveKinds() {
        .formula = [](double t) { return shear * HyxMathPoint(2 * std::cos(t / 2), 2 * std::sin(t / 2), 0); },
        .low = 0, .high = 6, .maxLow = 0, .maxHigh = 2 * Hyx2PI, .isClosed = true},
       {.name = "ProcCurveOnNurbs", .type = HyxProcCurveType,
-       .make = CreateShearedParabola,
+       .make = [](Creator& c) { return c.CreateProcCurve(new HyxProcLinearTransfoDef(CreateParabolicArcs(c), shear)); },
        .formula = [](double t) { return shear * HyxMathPoint(t, t * t, 0); },
        .low = 1, .high = 4, .maxLow = 1, .maxHigh = 4, .continuity = 1},
+      {.name = "OffsetProfileOfExtrusion", .type = HyxProcCurveType,
+       .make = [](Creator& c) {
+         return c.CreateProcCurve(new HyxProcOffsetTabProfileDef(CreateParabolicArcs(c), {0, 0, 3}, 0.5, 1, -1));
+       },
+       .formula = [](double t) { return HyxMathPoint(t, t * t, 0) + 0.5 * HyxMathDirection(2 * t, -1, 0); },
+       .low = 1, .high = 4, .maxLow = 1, .maxHigh = 4, .thirdDerivativeError = 1e-3, .continuity = 0},
+      {.name = "OffsetProfileOfRevolution", .type = HyxProcCurveType,
+       .make = [](Creator& c) {
+         HyxCurve* const profile = c.CreateCircle(2, {{5, 0, 1}, HyxMathI, HyxMathK}, 0, 3);
+         return c.CreateProcCurve(new HyxProcOffsetRevolProfileDef(profile, {}, {}, 0.5, 1, -1));
+       },
+       .formula = [](double t) { return HyxMathPoint(5 + 1.5 * std::cos(t / 2), 0, 1 + 1.5 * std::sin(t / 2)); },
+       .low = 0, .high = 6, .maxLow = 0, .maxHigh = 2 * Hyx2PI, .isClosed = true, .thirdDerivativeError = 1e-3},
+      {.name = "OffsetProfileSquareToAVector", .type = HyxProcCurveType,
+       .make = [](Creator& c) {
+         return c.CreateProcCurve(
+             new HyxProcOffsetRevolProfileDef(CreateParabolicArcs(c), {}, {0, 3, 0}, 0.5, 1, -1));
+       },
+       .formula = [](double t) { return HyxMathPoint(t, t * t, 0.5); },
+       .low = 1, .high = 4, .maxLow = 1, .maxHigh = 4, .thirdDerivativeError = 1e-3, .continuity = 0},
 
       // Edge curves.
       {.name = "SimilarCurve", .type = HyxSimCurveType,

@@ -74,6 +74,10 @@ void CreateMovedCurve(Given& g, HyxCurve* base, const HyxMathVector& move) {
   HyxProcLinearTransfoDef definition(base, {{}, move});
   g.creator.CreateProcCurve(&definition);
 }
+void CreateOffsetProfile(Given& g, const HyxMathVector& direction, double uMax) {
+  HyxProcOffsetTabProfileDef definition(g.ring, direction, 1, 0, uMax);
+  g.creator.CreateProcCurve(&definition);
+}
 void CreateInOtherParameters(Given& g, const HyxMathTransformation2D& map, const HyxSurLimits& limits) {
   HyxProcSurfaceLinear2D definition(g.sheet, map, limits);
   g.creator.CreateProcSurface(&definition);
@@ -529,6 +533,12 @@ std::vector<Row> Rows() {
        Raises(Input::InvalidPointer, "Curve")},
       {"procedural curve that is not a number", [](Given& g) { CreateMovedCurve(g, g.ring, {0, notANumber, 0}); },
        Raises(Input::InvalidInputValueBeetweenR, "Transformation", -HyxMathInfinite, HyxMathInfinite)},
+      {"offset profile with a direction that is not a number",
+       [](Given& g) { CreateOffsetProfile(g, {0, notANumber, 1}, 2); },
+       Raises(Input::InvalidInputValueBeetweenR, "Direction", -HyxMathInfinite, HyxMathInfinite)},
+      {"offset profile for an interval without end",
+       [](Given& g) { CreateOffsetProfile(g, HyxMathK, std::numeric_limits<double>::infinity()); },
+       Raises(Input::InvalidInputValueBeetweenR, "Interval", -HyxMathInfinite, HyxMathInfinite)},
       {"procedural surface without definition", [](Given& g) { g.creator.CreateProcSurface(nullptr); },
        Raises(Input::InvalidPointer, "Definition")},
       {"procedural surface without limits", [](Given& g) { CreateInOtherParameters(g, {}, {}); },
