@@ -1,13 +1,11 @@
 #pragma once
 #include "HyxBasicCreations.h"
+#include "HyxGeoMeshFactory.h"
 #include "HyxMathConstants.h"
 #include "HyxQelSessionTolerances.h"
 #include "HyxTolerance.h"
 
-class HyxCldPolygon;
-class HyxCldSubPolygon;
 class HyxGeoImplicitFactory;
-class HyxGeoMeshFactory;
 class HyxGeoPolyFactory;
 class HyxListPtrHyxPoint;
 class HyxQelInternalTol;
@@ -598,6 +596,47 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
     return CreateDirectionalSurfaceBasic(curve, limits, start, end, samples);
   }
 
+  // Point clouds, scans, tessellations and subdivision meshes. All creators of this section hand their arguments on to
+  // the factory of these kinds (see GetGeoMeshFactory), which knows what they mean. As there is none, they always raise
+  // HyxTalvexInternalError::UnavailableMethod. CreateCldSubPolygon is virtual, and stands further below.
+
+  // HyxMeshCreations.inc has most of these creators, and what the others below call.
+#define HYX_MESH(Kind, name, parameters, arguments)                                                                    \
+  Kind* name parameters { return GetMeshes(#name "Basic").name arguments; }
+#define HYX_MESH_BASIC(Kind, name, parameters, arguments)                                                              \
+  Kind* name##Basic parameters { return GetMeshes(#name "Basic").name arguments; }
+#include "HyxMeshCreations.inc"
+
+  HyxCldBody* CreateCldBody(const HyxCldGenEntity* entity) { return GetMeshes("CreateCldBody").CreateCldBody(entity); }
+  HyxCldBody* CreateCldBody(const HyxCldSetOfPoints* set) { return GetMeshes("CreateCldBody").CreateCldBody(set); }
+  HyxCloud* CreateCloud(int count, const float* first, const float* second, const unsigned* third, double value) {
+    return CreateCloudBasic(count, first, second, third, value);
+  }
+  HyxScan* CreateScan(int count, const float* first, const float* second, const unsigned* third, int fourth, int* fifth,
+                      double value) {
+    return CreateScanBasic(count, first, second, third, fourth, fifth, value);
+  }
+  HyxTessCloud* CreateTessCloud(HyxCloud* cloud, int count, const int* first, const int* second,
+                                const unsigned* third) {
+    return CreateTessCloudBasic(cloud, count, first, second, third);
+  }
+  HyxTessScan* CreateTessScan(HyxScan* scan, int count, const int* first, const int* second, const unsigned* third) {
+    return CreateTessScanBasic(scan, count, first, second, third);
+  }
+  // The new cloud takes over the sets, which are made with `new`. Without a factory for it they stay the caller's.
+  HyxCloudOfPoints* CreateCloudOfPoints(HyxListPtrHyxMathSetOfPointsND& sets, double value) {
+    return CreateCloudOfPointsBasic(sets, value);
+  }
+
+  // A null mesh, face or geometry is fatal. The forms without arguments create an empty surface or mesh.
+  HyxSurface* CreateSubdivCellSurface(HyxSubdivMesh* mesh, HyxSobFace* face, int option);
+  HyxSurface* CreateSubdivCellSurface() { return CreateSubdivCellSurfaceBasic(nullptr, nullptr, 0); }
+  HyxSurface* CreateSubdivGridSurface(HyxSubdivMesh* mesh, int first, int second, HyxSobFace* const* faces);
+  HyxSurface* CreateSubdivGridSurface(HyxSubdivMesh* mesh, int first, int second, HyxSobFace* const* faces,
+                                      double third, double fourth);
+  HyxSubdivMesh* CreateSubdivMesh() { return CreateSubdivMesh(static_cast<HyxSobMesh*>(nullptr)); }
+  HyxSubdivMesh* CreateSubdivMesh(HyxSubdivMeshGeo* geometry);
+
   // Copies
   //
   // A copy has the values and the limits of its source, can be extended as far, and outlives it. It stands on the same
@@ -660,6 +699,9 @@ class HyxGeoFactoryProtected : public HyxBaseUnknown {
   HyxCircularSweep* CreateCircularSweep(HyxCircularSweep* source);
   HyxDraftSurface* CreateDraftSurface(HyxDraftSurface* source);
   HyxGenericFillet* CreateGenericFillet(HyxGenericFillet* source);
+  // The copy of a cloud has sets of its own. Without a factory for it, HyxTalvexInternalError::UnavailableMethod is
+  // raised.
+  HyxCloudOfPoints* CreateCloudOfPoints(HyxCloudOfPoints* source);
 
   // These six are copied by a transformation manager, so the copy also works into another factory: what the source is
   // defined on is copied with it there. The copy is implicit if the source is, unless nothing uses the copy.
@@ -807,6 +849,8 @@ protected:
   // when there is no container.
   HyxRootContainerQel* GetRootContainer(int& isExplicit) const;
   [[noreturn]] void RaiseUnavailableMethod(const char* method) const;
+  // Answers the factory of point clouds and meshes. Without it the method is reported as unavailable.
+  HyxGeoMeshFactory& GetMeshes(const char* method);
 
   HyxRootContainerQel* _RootContainer = nullptr;   // the container that holds the objects; not counted
   // 1 if _RootContainer is the implicit companion of the container that this object is tied to. That container is then

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxGeoSubFactories.h"
 #include "HyxQelObjectHashTable.h"
 #include "HyxQelStreamImpl.h"
 #include "HyxRawColl.h"
@@ -48,8 +49,9 @@ enum HyxQelUnserialize {
 // The record of a factory holds, in this order:
 //   - the header: the version, the stream control, the scale (WriteHeaderVersion)
 //   - the stamp and the authenticated mode
-//   - the contents, under a checksum: the number of objects, the persistency roots, the tags of light objects, the
-//     record of the container with that of each object, the attributes (HyxQelContentsWriter)
+//   - the contents, under a checksum: the number of objects, the persistency roots, the tags of light objects, what
+//     polyhedral geometries share, the record of the container with that of each object, the attributes
+//     (HyxQelContentsWriter)
 //
 // Loads read what older versions have written, and saves can write it. HyxQelStreamVersion.h lists what each version
 // has brought.
@@ -199,6 +201,18 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // `found` tells whether anything was kept for the object. Otherwise the two arrays stay as they are.
   static void GetLimitData_Complementary(HyxIQelObject*, double* doubles, int* integers, unsigned char& found);
 
+  // What polyhedral geometries share stands in front of all objects, and is written and read by their own library
+  // (HyxGeoSubFactories.h). Its two managers serve these geometries while they are written or read. Each is null until
+  // it is needed, and without that library.
+  HyxGeoPolyObjectsStreamManager* GetGeoPolyObjectsStreamManager() const { return _polyObjectsWriter.get(); }
+  HyxGeoPolyObjectsUnstreamManager* GetGeoPolyObjectsUnstreamManager() const { return _polyObjectsReader.get(); }
+  // A save calls the first for each polyhedral geometry that it has chosen, and then the second.
+  void Select_PolyObjects_Dependencies(HyxQelStream&, HyxGeometry*);
+  void Serialize_PolyObjects(HyxQelStream&);
+  // Without the library, HyxTalvexInternalError::UnavailableMethod is raised if there is something to read: nobody else
+  // knows where it ends.
+  void Unserialize_PolyObjects(HyxQelStream&);
+
   // Whether the data that is written or read may be tidied up, such as limits that end on a knot. In a new stream it
   // may. A save then also purges its factory of implicit objects that nothing uses.
   unsigned char IsCleanAuthorized() const { return _isCleanAuthorized; }
@@ -272,6 +286,8 @@ private:
   std::unordered_set<std::string> _plainAttributeClasses;   // read without the control's flags for retries
   std::unique_ptr<HyxQelObjectHashTable> _lyingOn, _sharpness, _exceptionalCorrections;
   HyxQelHashTable* _sharpnessLoadTable = nullptr;
+  HyxKept<HyxGeoPolyObjectsStreamManager> _polyObjectsWriter;
+  HyxKept<HyxGeoPolyObjectsUnstreamManager> _polyObjectsReader;
   struct PackedObjects {
     bool isWriteDiffered = false, isReadDiffered = false, isKept = false;
     HyxListPtrHyxIQelObject differedWrites;

@@ -1,5 +1,4 @@
 #include "HyxGeoFactoryProtected.h"
-#include "HyxGeoSubFactories.h"
 #include "HyxListOfHyxIQelObjects.h"
 #include "HyxQelOutput.h"
 #include "HyxQelnull.h"
@@ -51,10 +50,30 @@ void HyxGeoFactoryProtected::Tass() {
   HyxQelOutput::GetOut() << "HyxGeoFactory::Tass not implemented on this kind of container." << std::endl;
 }
 
+HyxSurface* HyxGeoFactoryProtected::CreateSubdivCellSurface(HyxSubdivMesh* mesh, HyxSobFace* face, int option) {
+  if (!mesh || !face) HyxQelnull();
+  return CreateSubdivCellSurfaceBasic(mesh, face, option);
+}
+
+HyxSurface* HyxGeoFactoryProtected::CreateSubdivGridSurface(HyxSubdivMesh* mesh, int first, int second,
+                                                            HyxSobFace* const* faces) {
+  if (!mesh || !faces) HyxQelnull();
+  return CreateSubdivGridSurfaceBasic(mesh, first, second, faces);
+}
+
+HyxSurface* HyxGeoFactoryProtected::CreateSubdivGridSurface(HyxSubdivMesh* mesh, int first, int second,
+                                                            HyxSobFace* const* faces, double third, double fourth) {
+  if (!mesh || !faces) HyxQelnull();
+  return CreateSubdivGridSurfaceBasic(mesh, first, second, faces, third, fourth);
+}
+
+HyxSubdivMesh* HyxGeoFactoryProtected::CreateSubdivMesh(HyxSubdivMeshGeo* geometry) {
+  if (!geometry) HyxQelnull();
+  return CreateSubdivMeshBasic(geometry);
+}
+
 HyxCldSubPolygon* HyxGeoFactoryProtected::CreateCldSubPolygonBasic(const HyxCldPolygon* polygon) {
-  HyxGeoMeshFactory* const meshes = GetGeoMeshFactory();
-  if (!meshes) RaiseUnavailableMethod("CreateCldSubPolygon");
-  return meshes->CreateCldSubPolygon(polygon);
+  return GetMeshes("CreateCldSubPolygon").CreateCldSubPolygon(polygon);
 }
 
 HyxUserGeometry* HyxGeoFactoryProtected::CreateUserGeometry(HyxGeometry* geometry) {
@@ -85,4 +104,10 @@ HyxRootContainerQel* HyxGeoFactoryProtected::GetRootContainer(int& isExplicit) c
 
 void HyxGeoFactoryProtected::RaiseUnavailableMethod(const char* method) const {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, method, IsA());
+}
+
+HyxGeoMeshFactory& HyxGeoFactoryProtected::GetMeshes(const char* method) {
+  HyxGeoMeshFactory* const meshes = GetGeoMeshFactory();
+  if (!meshes) RaiseUnavailableMethod(method);
+  return *meshes;
 }

@@ -8,6 +8,7 @@
 #include "HyxCircle.h"
 #include "HyxCircularSweep.h"
 #include "HyxCloneManager.h"
+#include "HyxCloudOfPoints.h"
 #include "HyxCone.h"
 #include "HyxContactCurve.h"
 #include "HyxCreatorSteps.h"
@@ -24,6 +25,7 @@
 #include "HyxKnotVectorInternal.h"
 #include "HyxLine.h"
 #include "HyxLinearTransfoSurface.h"
+#include "HyxListOfHyxMathSetOfPointsND.h"
 #include "HyxMacroPoint.h"
 #include "HyxMapX.h"
 #include "HyxMathAxis.h"
@@ -483,6 +485,20 @@ HyxGenericFillet* HyxGeoFactoryProtected::CreateGenericFillet(HyxGenericFillet* 
   return CreateGenericFillet(&params, &values, &first, &second, 0, 3, 6, 9, nullptr);
 }
 
+// Clouds of points
+
+HyxCloudOfPoints* HyxGeoFactoryProtected::CreateCloudOfPoints(HyxCloudOfPoints* source) {
+  if (!source) HyxQelnull();
+  HyxGeoMeshFactory& meshes = GetMeshes("CreateCloudOfPointsBasic");   // first, as it takes the copied sets over
+  std::vector<std::unique_ptr<HyxMathSetOfPointsND>> copies(source->GetNumberOfSets());
+  for (size_t i = 0; i < copies.size(); ++i)
+    copies[i] = std::make_unique<HyxMathSetOfPointsND>(HyxRequired(source->GetSet(static_cast<int>(i))));
+  const double value = source->GetValue();
+  HyxListPtrHyxMathSetOfPointsND sets(static_cast<int>(copies.size()));
+  for (auto& copy : copies) sets.Append(copy.release());
+  return meshes.CreateCloudOfPoints(sets, value);
+}
+
 // Orientables and laws
 
 HyxOrientable* HyxGeoFactoryProtected::CreateOrientable(HyxOrientable* source) {
@@ -549,7 +565,8 @@ HYX_COPIED_BY_MANAGER(NonLinearTransfoSurface)
   kind(Plane) kind(Cylinder) kind(Cone) kind(Sphere) kind(Torus) kind(TabulatedCylinder)                 \
   kind(RevolutionSurface) kind(OffsetSurface) kind(SweepSurface) kind(CircularSweep) kind(GenericFillet) \
   kind(FilletSurface) kind(DraftSurface) kind(ChamferSurface) kind(NurbsSurface) kind(RuledSurface)      \
-  kind(GenericRuledSurface)
+  kind(GenericRuledSurface)                                                                              \
+  kind(CloudOfPoints)
 // clang-format on
 
 HyxGeometry* HyxGeoFactoryProtected::Clone(const HyxGeometry* given) {

@@ -10,13 +10,6 @@ namespace {
 constexpr unsigned objectHeaderBytes = 18;
 constexpr unsigned hasRoots = 1;   // of the flags in front of the roots
 
-// No library of polyhedral objects exists, so nobody can have written any.
-void Unserialize_PolyObjects(HyxQelStream& stream) {
-  unsigned char hasPolyObjects;
-  stream.ReadBoolean(hasPolyObjects);
-  if (hasPolyObjects) HyxQelStreamQelImpl::CorruptedContainerThrow();
-}
-
 }
 
 HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelVersionDefinition& definition, u64 end, u64 checksum)
@@ -45,7 +38,7 @@ HyxQelContents::HyxQelContents(HyxQelStream& stream, const HyxQelVersionDefiniti
     lightTags.resize(count);
     engine.ReadULong(lightTags.data(), static_cast<int>(count), "LightModeObjectTags");
   }
-  if (version >= WithPolyObjects && !engine.IsMProcContext()) Unserialize_PolyObjects(stream);
+  if (version >= WithPolyObjects && !engine.IsMProcContext()) engine.Unserialize_PolyObjects(stream);
 }
 
 // A tag of 0 ends the list.

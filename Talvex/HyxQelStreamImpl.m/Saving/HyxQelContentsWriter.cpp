@@ -166,7 +166,7 @@ void HyxQelContentsWriter::Serialize_TrueContents() {
     _engine.WriteULong(static_cast<unsigned>(tags.size()), "LightModeObjectNumber");
     _engine.WriteULong(tags.data(), static_cast<int>(tags.size()), "LightModeObjectTags");
   }
-  if (_version >= WithPolyObjects && !_engine.IsMProcContext()) Serialize_PolyObjects();
+  if (_version >= WithPolyObjects && !_engine.IsMProcContext()) _engine.Serialize_PolyObjects(_stream);
 
   auto* const factory = static_cast<HyxGeoFactory*>(_container.GetInterface());
   const auto tell = [&](short phase) {
@@ -222,9 +222,6 @@ void HyxQelContentsWriter::WriteNumberAndRoots() {
   if (_roots) ++_shared._PersistencyStamp;
   _shared.SetSavedSelection(_roots.release());
 }
-
-// No library of polyhedral objects exists, so a record always says that it has none.
-void HyxQelContentsWriter::Serialize_PolyObjects() { _stream.WriteBoolean(false); }
 
 void HyxQelContentsWriter::WriteContainer() {
   const short type = _container.GetType();

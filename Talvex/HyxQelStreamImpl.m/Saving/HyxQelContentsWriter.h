@@ -43,7 +43,6 @@ private:
   // The parts of the contents, in their order.
   void Serialize_TrueContents();
   void WriteNumberAndRoots();
-  void Serialize_PolyObjects();
   void WriteContainer();
   void WriteSelectedObjects(HyxIQelUnknown* sizeSubscriber);
 

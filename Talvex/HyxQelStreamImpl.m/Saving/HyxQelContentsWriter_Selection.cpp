@@ -54,7 +54,7 @@ bool IsLeftOut(const HyxQelObject& object, int version) {
 class HyxQelObject::StreamSelector {
 public:
   explicit StreamSelector(HyxQelStream& stream)
-      : _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()),
+      : _stream(stream), _engine(stream.GetEngine()), _partial(_engine.GetPartialStream()),
         _takesStreamList(!_partial || HyxQelTransaction::TrueSearch(HyxQelTransaction::StreamedObjectsOnly)) {}
 
   void Run(HyxQelObject& start, int what = SelectDependencies | PrepareForWriting) {
@@ -128,6 +128,8 @@ private:
       if (_engine.GetVersionNumber() < HyxQelStreamVersion::WithoutPreparedLinks &&
           (object.IsATypeOf(HyxBodyType) || object.IsATypeOf(HyxCellType)))
         object.ComputePersistentLinksForStream();
+      if (object.IsATypeOf(HyxPolyhedralGeometryType) && !_engine.IsMProcContext())
+        _engine.Select_PolyObjects_Dependencies(_stream, static_cast<HyxGeometry*>(object.GetInterface()));
     }
     TakeAttribute(step);
   }
@@ -165,6 +167,7 @@ private:
     }
   }
 
+  HyxQelStream& _stream;
   HyxQelStreamQelImpl& _engine;
   HyxQelPartialStream* const _partial;
   const bool _takesStreamList;   // the list that a load has left names other objects than those chosen now

@@ -1,5 +1,6 @@
 // Each library that may be missing is asked something, without it and with a stand-in. The stand-ins answer what they
 // are handed.
+#include "HyxGeoSubFactories.h"
 #include "HyxMathTransformation.h"
 #include "HyxQelConvertMultiBodyToPoly.h"
 #include "HyxQelDebugNeutral.h"
@@ -71,6 +72,16 @@ struct Converter : HyxQelConvertMultiBodyToPoly {
   HyxGeoFactory* factory;
 };
 
+void* MakeForContainer(HyxGeoFactoryProtected&, HyxQelContainer& container) { return &container; }
+void* MakeForStream(HyxQelStream& stream) { return &stream; }
+
+template <class Made> std::string AskFor(Made* (*create)(HyxGeoFactoryProtected&, HyxQelContainer&)) {
+  return std::to_string(AddressOf(create(*AsPointer<HyxGeoFactoryProtected>(8), *AsPointer<HyxQelContainer>(16))));
+}
+template <class Made> std::string AskFor(Made* (*create)(HyxQelStream&)) {
+  return std::to_string(AddressOf(create(*AsPointer<HyxQelStream>(32))));
+}
+
 unsigned char NameFeature(HyxIQelObject* object, HyxUnicodeString& name) {
   if (!object) (new HyxError(1u))->Throw();
   name = "Pad.1";
@@ -95,6 +106,12 @@ void OfferStandIns() {
                      reinterpret_cast<LibraryFunction>(Converter::New));
   HyxDeclareFunction("kov_GeoFactoryContainer", "HyxQelFeatureNaming", reinterpret_cast<LibraryFunction>(NameFeature));
   HyxDeclareFunction("kov_GeoFactoryContainer", "HyxQelFeatureTyping", reinterpret_cast<LibraryFunction>(TypeFeature));
+  const auto forContainer = reinterpret_cast<LibraryFunction>(MakeForContainer);
+  const auto forStream = reinterpret_cast<LibraryFunction>(MakeForStream);
+  HyxDeclareFunction("Korvath", "HyxCreateGeoImplicitFactoryBridge", forContainer);
+  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyFactoryBridge", forContainer);
+  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyStreamManagerBridge", forStream);
+  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyUnstreamManagerBridge", forStream);
 }
 
 HyxGeoFactory* const factory = AsPointer<HyxGeoFactory>(8);
@@ -151,6 +168,10 @@ const struct {
        return std::to_string(converter ? AddressOf(converter->GetImage(object)) : 0);
      },
      "0", "8"},
+    {"surfaces of scalar fields", [] { return AskFor(HyxCreateGeoImplicitFactory); }, "0", "16"},
+    {"polyhedral geometry", [] { return AskFor(HyxCreateGeoPolyFactory); }, "0", "16"},
+    {"polyhedral geometry to write", [] { return AskFor(HyxCreateGeoPolyObjectsStreamManager); }, "0", "32"},
+    {"polyhedral geometry to read", [] { return AskFor(HyxCreateGeoPolyObjectsUnstreamManager); }, "0", "32"},
     {"name of a feature",
      [] {
        HyxUnicodeString name = "former";

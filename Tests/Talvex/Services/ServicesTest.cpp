@@ -231,3 +231,29 @@ TEST(ProtectedFactory, KeepsASubFactoryOnceItsLibraryHasCome) {
   EXPECT_EQ(poly->AddRef(), 2u);
   poly->Release();
 }
+
+TEST(SubFactories, OfAContainerAreItsOwnOrThoseOfItsExplicitFactory) {
+  typedef HyxGeoPolyFactory Poly;
+  const auto create = +[](HyxGeoFactoryProtected&, HyxQelContainer&) { return new HyxGeoPolyFactory; };
+  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyFactoryBridge", reinterpret_cast<LibraryFunction>(create));
+  Model model;
+  HyxGeoFactory* const implicit = model.factory->GetImplicitGeoFactory();
+  const auto expect = [&](HyxIQelContainer* container, const Poly* answer, bool isFromExplicit) {
+    bool fromExplicit = !isFromExplicit;
+    EXPECT_EQ(Poly::RetrieveGeoPolyFactoryFromContainer(container, &fromExplicit), answer);
+    EXPECT_EQ(fromExplicit, isFromExplicit);
+  };
+  expect(nullptr, nullptr, false);
+  expect(implicit, nullptr, false);
+  expect(model.factory, nullptr, true);
+
+  const Poly* const ofExplicit = Poly::GetPolyFactory(model.factory, true);
+  expect(model.factory, ofExplicit, true);
+  expect(implicit, ofExplicit, true);
+  const Poly* const ofImplicit = Poly::GetPolyFactory(implicit, true);
+  expect(implicit, ofImplicit, false);
+  EXPECT_NE(ofImplicit, ofExplicit);
+  EXPECT_EQ(Poly::GetPolyFactory(nullptr, true), nullptr);
+  EXPECT_EQ(HyxGeoImplicitFactory::RetrieveGeoImplicitFactoryFromContainer(implicit, nullptr), nullptr);
+  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyFactoryBridge", nullptr);
+}

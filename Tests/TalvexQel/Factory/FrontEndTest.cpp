@@ -1,8 +1,9 @@
 // The creators in front of a factory other than the library's own: what reaches its basic creations, and what they make
 // of its answers.
 #include "HyxAdapter.h"
-#include "HyxGeoSubFactories.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxListOfHyxMathSetOfPointsND.h"
+#include "HyxQelExtGeoFactoryImpl.h"
 #include "HyxQelInternalTol.h"
 #include "Talvex/Capture.h"
 #include "TalvexQel/Client.h"
@@ -15,35 +16,9 @@
 
 namespace {
 
-// A factory that implements nothing.
-class Bare : public Creator {
+// A factory that has tolerances, and notes what is removed from it.
+class Bare : public HyxQelExtGeoFactoryImpl {
 public:
-  Bare() : Creator(HyxQelExplicit) {}
-
-#define REFUSE(Result, name, ...)                                                                                      \
-  Result name __VA_ARGS__ override { NoDefaultImplemention(); }
-#define HYX_BASIC(Kind, name, parameters) REFUSE(Kind*, name, parameters)
-#include "HyxBasicCreations.inc"
-  REFUSE(HyxQelScaleCategory, GetScaleCategory, () const)
-  REFUSE(HyxGeoPolyFactory*, GetGeoPolyFactory, (bool))
-  REFUSE(HyxGeoImplicitFactory*, GetGeoImplicitFactory, (bool))
-  REFUSE(double, GetInfinite, () const)
-  REFUSE(double, GetModelSize, () const)
-  REFUSE(double, GetUnit, () const)
-  REFUSE(void, SetModelSize, (const double&))
-  REFUSE(void, SetModelSizeAndResolution, (double, bool, double))
-  REFUSE(void, SetScaleCategory, (HyxQelScaleCategory))
-  REFUSE(void, SetUnit, (double))
-  REFUSE(HyxQelTolerancesCompatibility, CompareTolerances, (HyxGeoFactory*, bool) const)
-  REFUSE(void, Remove, (HyxBody*, HyxTopData&))
-  REFUSE(void, Remove, (HyxIQelObject*, HyxQelJournalList*))
-  REFUSE(void, AddKernelAttributeKey, (int, int))
-  REFUSE(void, RemoveKernelAttributeKey, (int))
-  REFUSE(int, GetKernelAttributeKey, (int, int&) const)
-  REFUSE(int, GetNbKernelAttributeKeys, () const)
-  REFUSE(void, SetScaleOptionBasic, (HyxLaw*, int, int, int))
-  REFUSE(int, GetScaleOptionBasic, (HyxLaw*, int&, int&, int&))
-
   HyxGeoMeshFactory* GetGeoMeshFactory() override { return meshes; }
   double GetResolution(HyxResolutionType) const override { return tolerance.Resolution(); }
   const HyxTolerance& GetToleranceObject() const override { return tolerance; }
@@ -62,8 +37,23 @@ struct P {
   template <class T> operator T*() const { return reinterpret_cast<T*>(number); }
 };
 
-// Writes down the last basic creation, and answers P{99}.
-class Recording : public Bare {
+// Writes down the last call, but for arguments that are objects, and answers P{99}.
+struct Recorder {
+  P Record(const char* name, const auto&... arguments) {
+    last.str("");
+    last << name;
+    (Write(arguments), ...);
+    return {99};
+  }
+  template <class T> void Write(const T& argument) {
+    if constexpr (std::is_pointer_v<T>) last << " " << reinterpret_cast<std::uintptr_t>(argument);
+    else if constexpr (std::is_arithmetic_v<T>) last << " " << argument;
+  }
+
+  std::ostringstream last;
+};
+
+class Recording : public Bare, public Recorder {
 public:
 #define RECORD(Kind, name, parameters, ...)                                                                            \
   Kind* Create##name##Basic parameters override { return Record(#name, __VA_ARGS__); }
@@ -125,20 +115,21 @@ public:
     return P{99};
   }
 
-  std::ostringstream last;
   const HyxEdgeCurve* lastEdgeCurve = nullptr;
+};
 
-private:
-  P Record(const char* name, const auto&... arguments) {
-    last.str("");
-    last << name;
-    (Write(arguments), ...);
-    return {99};
+struct Meshes : HyxGeoMeshFactory, Recorder {
+  HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon* polygon) override {
+    return Record("CreateCldSubPolygon", polygon);
   }
-  template <class T> void Write(const T& argument) {
-    if constexpr (std::is_pointer_v<T>) last << " " << reinterpret_cast<std::uintptr_t>(argument);
-    else last << " " << argument;
+  HyxCldBody* CreateCldBody(const HyxCldGenEntity* entity) override { return Record("CreateCldBody", entity); }
+  HyxCldBody* CreateCldBody(const HyxCldSetOfPoints* set) override { return Record("CreateCldBody", set); }
+#define HYX_MESH(Kind, name, parameters, arguments)                                                                    \
+  Kind* name parameters override {                                                                                     \
+    const auto record = [&](const auto&... given) { return Record(#name, given...); };                                 \
+    return record arguments;                                                                                           \
   }
+#include "HyxMeshCreations.inc"
 };
 
 std::string CountingTo(int count) {
@@ -246,23 +237,39 @@ TEST(FrontEnd, PointsOnEdgeCurvesGetTheCurvesThatBelongThere) {
   expect(factory.CreatePointOnEdgeCurve(&ofThree, &stranger), "", stranger);
 }
 
+// Two sets of one point each, and the value 0.5.
+struct Cloud : HyxCloudOfPointsAdapter<HyxCloudOfPoints, HyxCloudOfPoints> {
+  Cloud() : HyxCloudOfPointsAdapter(nullptr) {
+    const double points[][2] = {{1, 2}, {3, 4}};
+    sets[0].AddPoint(points[0]);
+    sets[1].AddPoint(points[1]);
+  }
+  int IsATypeOf(unsigned type) const override { return type == HyxCloudOfPointsType; }
+  int GetNumberOfSets() const override { return 2; }
+  const HyxMathSetOfPointsND* GetSet(int index) const override { return &sets[index]; }
+  double GetValue() const override { return 0.5; }
+
+  HyxMathSetOfPointsND sets[2] = {{2, 1}, {2, 1}};
+};
+
 TEST(FrontEnd, SaysWhatItsFactoryLacks) {
   Bare factory;
+  const Cloud cloud;
   const std::pair<const char*, std::function<void()>> rows[] = {
       {"GetDatum", [&] { factory.CreatePointOnSurface(HyxMathPoint2D()); }},
-      {"CreateBody", [&] { factory.CreateBody(0, "", "", 0); }},
+      {"CreateBody", [&] { factory.Creator::CreateBody(0, "", "", 0); }},
       {"CreateCldSubPolygon", [&] { factory.CreateCldSubPolygon(nullptr); }},
+      {"CreateCldBody", [&] { factory.CreateCldBody(static_cast<const HyxCldGenEntity*>(nullptr)); }},
+      {"CreateCldSetOfPointsDBasic", [&] { factory.CreateCldSetOfPointsD(); }},
+      {"CreateSubdivMeshBasic", [&] { factory.CreateSubdivMesh(); }},
+      {"CreateCloudOfPointsBasic", [&] { factory.Clone(&cloud); }},
       {"Anything", [&] { factory.NoDefaultImplemention("Anything"); }},
   };
   for (const auto& [method, action] : rows) {
     const HyxKept<HyxError> expected(
-        HyxTalvexInternalError::Make(HyxTalvexInternalError::UnavailableMethod, method, "HyxGeoFactoryProtected"));
+        HyxTalvexInternalError::Make(HyxTalvexInternalError::UnavailableMethod, method, "HyxQelExtGeoFactoryImpl"));
     EXPECT_EQ(MessageOf(action), expected->GetNLSMessage().CastToCharPtr());
   }
-
-  const auto create = [&] { factory.CreateCircle(1); };
-  EXPECT_EQ(Refusal(create), std::pair(std::string("HyxGeoObIntError"), 13u));
-  EXPECT_EQ(MessageIdOf(create), "GeoObIntBadGeometry");
 
   Capture trace(HyxQelOutput::GetOut());
   const unsigned tags[] = {1, 2};
@@ -275,15 +282,86 @@ TEST(FrontEnd, SaysWhatItsFactoryLacks) {
                               "HyxGeoFactory::Tass" + lacking);
 }
 
-TEST(FrontEnd, SubPolygonsComeFromTheMeshFactory) {
-  struct : HyxGeoMeshFactory {
-    HyxCldSubPolygon* CreateCldSubPolygon(const HyxCldPolygon* polygon) override {
-      return P{reinterpret_cast<std::uintptr_t>(polygon) + 1};
+TEST(FrontEnd, HandsCloudsAndMeshesOnToTheirFactory) {
+  Meshes meshes;
+  Bare factory;
+  factory.meshes = &meshes;
+  const auto expect = [&](const void* answer, const std::string& call) {
+    EXPECT_EQ(meshes.last.str(), call);
+    EXPECT_EQ(answer, static_cast<const void*>(P{99})) << call;
+  };
+  const P noMesh{0};
+  HyxSobMesh* const mesh = P{1};
+  HyxSubdivMeshGeo* const geometry = P{1};
+  expect(factory.CreateCldSubPolygon(P{1}), "CreateCldSubPolygon" + CountingTo(1));
+  expect(factory.CreateCldSetOfScans(P{1}), "CreateCldSetOfScans" + CountingTo(1));
+  expect(factory.CreateCloud(1, P{2}, P{3}, P{4}, 5), "CreateCloud" + CountingTo(5));
+  expect(factory.CreateScan(1, P{2}, P{3}, P{4}, 5, P{6}, 7), "CreateScan" + CountingTo(7));
+  expect(factory.CreateTessCloud(P{1}, 2, P{3}, P{4}, P{5}), "CreateTessCloud" + CountingTo(5));
+  expect(factory.CreateTessScan(P{1}, 2, P{3}, P{4}, P{5}), "CreateTessScan" + CountingTo(5));
+  expect(factory.CreateSubdivCellSurface(P{1}, P{2}, 3), "CreateSubdivCellSurface" + CountingTo(3));
+  expect(factory.CreateSubdivCellSurface(), "CreateSubdivCellSurface 0 0 0");
+  expect(factory.CreateSubdivGridSurface(P{1}, 2, 3, P{4}), "CreateSubdivGridSurface" + CountingTo(4));
+  expect(factory.CreateSubdivGridSurface(P{1}, 2, 3, P{4}, 5, 6), "CreateSubdivGridSurface" + CountingTo(6));
+  expect(factory.CreateSubdivMesh(mesh), "CreateSubdivMesh" + CountingTo(1));
+  expect(factory.CreateSubdivMesh(), "CreateSubdivMesh 0");
+  expect(factory.CreateSubdivMesh(geometry), "CreateSubdivMesh" + CountingTo(1));
+
+  const std::function<void()> withNull[] = {[&] { factory.CreateSubdivCellSurface(P{1}, noMesh, 3); },
+                                            [&] { factory.CreateSubdivCellSurface(noMesh, P{1}, 3); },
+                                            [&] { factory.CreateSubdivGridSurface(noMesh, 2, 3, P{4}); },
+                                            [&] { factory.CreateSubdivGridSurface(P{1}, 2, 3, noMesh, 5, 6); },
+                                            [&] { factory.CreateSubdivMesh(static_cast<HyxSubdivMeshGeo*>(nullptr)); }};
+  for (const auto& action : withNull) EXPECT_EQ(ErrorOf(action), "HyxFatalError") << &action - withNull;
+}
+
+TEST(FrontEnd, ACopiedCloudGetsSetsOfItsOwn) {
+  struct : Meshes {
+    HyxCloudOfPoints* CreateCloudOfPoints(HyxListPtrHyxMathSetOfPointsND& sets, double given) override {
+      value = given;
+      for (HyxMathSetOfPointsND* set : sets) taken.emplace_back(set);
+      return P{99};
     }
+    double value = 0;
+    std::vector<std::unique_ptr<HyxMathSetOfPointsND>> taken;
   } meshes;
   Bare factory;
   factory.meshes = &meshes;
-  EXPECT_EQ(factory.CreateCldSubPolygon(P{1}), static_cast<HyxCldSubPolygon*>(P{2}));
+  const Cloud cloud;
+  EXPECT_EQ(factory.Clone(&cloud), static_cast<HyxGeometry*>(P{99}));
+  EXPECT_EQ(meshes.value, 0.5);
+  ASSERT_EQ(meshes.taken.size(), 2u);
+  double point[2];
+  meshes.taken[1]->GetPoint(0, point);
+  EXPECT_EQ(std::pair(point[0], point[1]), std::pair(3.0, 4.0));
+  EXPECT_NE(meshes.taken[1].get(), cloud.GetSet(1));
+}
+
+TEST(ExtensionFactory, RaisesOneErrorForAllThatItDoesNotAnswer) {
+  HyxQelExtGeoFactoryImpl factory;
+  HyxCrvLimits limits;
+  const std::function<void()> refused[] = {
+      [&] { factory.CreateLine(HyxMathO, HyxMathPoint(1, 0, 0), limits); },
+      [&] { factory.CreateUserGeometry(nullptr); },
+      [&] { factory.CreateCldSubPolygon(nullptr); },
+      [&] { factory.SetUnit(1); },
+      [&] { factory.GetResolution(HyxResolutionC0); },
+      [&] { factory.GetOldestElem(nullptr, nullptr); },
+      [&] { factory.Next(nullptr); },
+  };
+  for (const auto& action : refused) {
+    EXPECT_EQ(Refusal(action), std::pair(std::string("HyxGeoObIntError"), 13u)) << &action - refused;
+    EXPECT_EQ(MessageIdOf(action), "GeoObIntBadGeometry") << &action - refused;
+  }
+  EXPECT_EQ(Refusal([&] { factory.CreateLine(HyxMathO, HyxMathO, limits); }),
+            InputError(HyxTalvexInputError::InvalidInputValueLargerThanR));
+
+  EXPECT_EQ(&factory.GetToleranceObject(), &HyxGetDefaultTolerance());
+  EXPECT_EQ(factory.CompareTolerances(nullptr, true), HyxQelTolerancesNotComparable);
+  EXPECT_EQ(factory.GetScaleCategory(), HyxQelScaleNone);
+  EXPECT_EQ(factory.CreateBody(0, "", "", 0), nullptr);
+  EXPECT_EQ(factory.IsQelKb(), nullptr);
+  EXPECT_TRUE(factory.IsAKindOf("HyxQelExtGeoFactoryImpl"));
 }
 
 TEST(FrontEnd, PointsDifferFromBeyondTheResolutionOn) {
