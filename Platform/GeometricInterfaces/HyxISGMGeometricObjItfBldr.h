@@ -9,8 +9,8 @@ inline constexpr GUID IID_HyxISGMGeometricObjItfBldr = HyxNameToGuid("HyxISGMGeo
 //
 //   HyxBaseUnknown::QueryInterface("HyxISGMGeometricObjItfBldr", "HyxQelObjectBuilder")
 //
-// Geometry is created only while the C1 modeler is on and in a factory that CreateC1Container has made. Elsewhere the
-// answer is null.
+// Geometry is created only while the C1 modeler is on, and in a factory that is marked for it, as CreateC1Container
+// does. Otherwise the answer is null.
 class HyxISGMGeometricObjItfBldr : public HyxBaseUnknown {
   HyxDeclareInterface(HyxISGMGeometricObjItfBldr, HyxBaseUnknown)
 

@@ -1,6 +1,7 @@
 // Each library that may be missing is asked something, without it and with a stand-in. The stand-ins answer what they
 // are handed.
 #include "HyxGeoSubFactories.h"
+#include "HyxJorDebugPart.h"
 #include "HyxMathTransformation.h"
 #include "HyxQelConvertMultiBodyToPoly.h"
 #include "HyxQelDebugNeutral.h"
@@ -8,6 +9,7 @@
 #include "HyxQelFeatureMonitor.h"
 #include "HyxQelFeatureName.h"
 #include "HyxQelMorvaneBridge.h"
+#include "HyxTopSpecsQuery.h"
 #include "Hyxqeldev.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
@@ -59,6 +61,38 @@ struct Commands : Hyxqeldev {
   void DoDumpQueryManager(unsigned, HyxQelQueryManager*, std::ostream&) override {}
 };
 
+struct IdlePartDebugging : HyxJorDebugPart {
+  HYX_PART_DEBUGGING_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
+};
+struct PartDebugging : IdlePartDebugging {
+  HRESULT DoUpdate(HyxDocument*, std::ostream& output, unsigned option) override {
+    output << "updated ";
+    return option;
+  }
+  HyxQelItfNames* DoDicoFeature(HyxDocument*, unsigned option, HyxGeoFactory*&, short*) override {
+    return AsPointer<HyxQelItfNames>(option);
+  }
+  using IdlePartDebugging::DoCreateNewPart;
+  HRESULT DoCreateNewPart(HyxCldPolygon* polygon, HyxDocument*& document) override {
+    document = AsPointer<HyxDocument>(AddressOf(polygon));
+    return 2;
+  }
+};
+
+struct IdleSpecifications : HyxTopSpecsQuery {
+  HYX_SPECIFICATION_SERVICES(HYX_BRIDGE_NEUTRAL, HYX_BRIDGE_NEUTRAL)
+};
+struct Specifications : IdleSpecifications {
+  HRESULT DoForceGeoFactoryLoad(HyxDocument* document, HyxGeoFactory*& loaded) override {
+    loaded = AsPointer<HyxGeoFactory>(AddressOf(document));
+    return S_OK;
+  }
+  HRESULT DoPartialLoadIsNeeded(HyxIContainer*, bool& isNeeded) override {
+    isNeeded = true;
+    return S_OK;
+  }
+};
+
 struct Converter : HyxQelConvertMultiBodyToPoly {
   static HyxQelConvertMultiBodyToPoly* New(HyxGeoFactory* factory, HyxSoftwareConfiguration*) {
     auto* const converter = new Converter;
@@ -101,6 +135,8 @@ void OfferStandIns() {
   HyxQelDynamic::Declare(HyxQelDynamic::ExtHyxPart, [] { new Documents; });
   HyxQelDynamic::Declare(HyxQelDynamic::FeatureMonitor, [] { new Monitor; });
   HyxQelDynamic::Declare(HyxQelDynamic::qeldev, [] { new Commands; });
+  HyxQelDynamic::Declare(HyxQelDynamic::JorDebugPart, [] { new PartDebugging; });
+  HyxQelDynamic::Declare(HyxQelDynamic::SpecsQuery, [] { new Specifications; });
   HyxDeclareFunction("HyxMorvane", "INIT_HyxQelMorvaneBridge", [] { new TopologicalObjects; });
   HyxDeclareFunction("HyxGMPolyOperators", "HyxCreateConvertMultiBodyToPolyBridge",
                      reinterpret_cast<LibraryFunction>(Converter::New));
@@ -161,6 +197,41 @@ const struct {
        return output.str() + std::to_string(result) + std::to_string(Hyxqeldev::IsAvailable());
      },
      "00", "help11"},
+    {"update of a part",
+     [] {
+       std::ostringstream output;
+       const HRESULT result = HyxJorDebugPart::Update(nullptr, output, 3);
+       return output.str() + std::to_string(result) + std::to_string(HyxJorDebugPart::IsAvailable());
+     },
+     "-21474672590", "updated 31"},
+    {"dictionary of a feature",
+     [] {
+       HyxGeoFactory* former = factory;
+       const HyxQelItfNames* const names = HyxJorDebugPart::DicoFeature(nullptr, 5, former, nullptr);
+       return std::to_string(AddressOf(names)) + " " + std::to_string(AddressOf(former));
+     },
+     "0 0", "5 0"},
+    {"part made of a polygon",
+     [] {
+       auto* document = AsPointer<HyxDocument>(8);
+       const HRESULT result = HyxJorDebugPart::CreateNewPart(AsPointer<HyxCldPolygon>(16), document);
+       return std::to_string(result) + " " + std::to_string(AddressOf(document));
+     },
+     "-2147467259 0", "2 16"},
+    {"factory of a document",
+     [] {
+       HyxGeoFactory* loaded = factory;
+       const HRESULT result = HyxJorDebugPart::ForceGeoFactoryLoad(AsPointer<HyxDocument>(24), loaded);
+       return std::to_string(result) + " " + std::to_string(AddressOf(loaded));
+     },
+     "-2147467259 0", "0 24"},
+    {"need of a partial load",
+     [] {
+       bool isNeeded = false;
+       const HRESULT result = HyxTopSpecsQuery::PartialLoadIsNeeded(nullptr, isNeeded);
+       return std::to_string(result) + std::to_string(isNeeded) + std::to_string(HyxTopSpecsQuery::IsAvailable());
+     },
+     "-214746725900", "011"},
     {"polyhedral body",
      [] {
        const std::unique_ptr<HyxQelConvertMultiBodyToPoly> converter(
