@@ -2,9 +2,11 @@
 // CreateParam.
 #include "Cubic.h"
 #include "HyxCompareContext.h"
+#include "HyxComputeUVTolerance.h"
 #include "HyxCrvEvalCommand.h"
 #include "HyxCrvParam.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxGeometryTmp.h"
 #include "HyxKept.h"
 #include "HyxLine.h"
 #include "HyxMathSetOfPoints.h"
@@ -115,6 +117,30 @@ void SurfaceFirstDerivativeRandom(benchmark::State& state) {
   });
 }
 BENCHMARK(SurfaceFirstDerivativeRandom);
+
+void UVTolerance(benchmark::State& state) {
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  OnSurface(state, [&](const HyxSurface& surface, const HyxSurParam& position) {
+    double tolerance;
+    bool isAPole, isDistorted;
+    HyxComputeUVTolerance::HyxGetUVTolerance(newest.get(), &surface, position, 0.001, tolerance, isAPole, isDistorted);
+    benchmark::DoNotOptimize(tolerance);
+  });
+}
+BENCHMARK(UVTolerance);
+
+// A point of a line that is looked at as if it were moved.
+void ViewPoint(benchmark::State& state) {
+  const Factory factory(HyxCreateQelContainer());
+  const HyxLine* const line = factory->CreateLine({1, 2, 3}, HyxMathPoint(7, 4, 6));
+  const HyxKept<HyxGeometry> view(GetInstance(line, {HyxMathPoint(1, 0, 0), 2}));
+  const HyxLine& moved = static_cast<const HyxLine&>(*view);
+  const std::vector<double> parameters = RandomParameters(7);
+  for (auto _ : state)
+    for (const double t : parameters) curvePoint(moved, moved.CreateParam(t));
+  ReportNsPerItem(state, static_cast<double>(parameters.size()));
+}
+BENCHMARK(ViewPoint);
 
 // In a new factory. Closing that is not counted.
 void CreateCurve(benchmark::State& state) {

@@ -65,6 +65,7 @@
   setting(Xuv_Xej_SMAPX,                                        DebugSwitch, {}) \
   setting(Xuv_Xej_FIXES,                                        DebugSwitch, {}) \
   setting(HyxQelLimTag,                                         DebugText,   {}) \
+  setting(NEW_TEMPORARYGEO,                                     DebugNumber, 1)  \
   /* NURBS and their optimisers */                                               \
   setting(HyxMAXKnotsCount,                                     DebugNumber, 0)  \
   setting(QelKnotDomainCheck,                                   DebugNumber, 0)  \

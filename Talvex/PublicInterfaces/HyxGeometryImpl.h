@@ -1,8 +1,8 @@
 #pragma once
 #include "HyxQelExtGeometry.h"
 
-// What a client's curves (HyxCurveImpl.h) and surfaces (HyxSurfaceImpl.h) share. They are not objects of a factory, so
-// they can't be the support of one, and they keep no attributes.
+// What a client's curves (HyxCurveImpl.h) and surfaces (HyxSurfaceImpl.h) share with views (HyxGeometryTmp.h). None of
+// them is an object of a factory, so they can't be the support of one, and they keep no attributes.
 //
 // Each operation here does nothing and answers the constant that it shows, or calls NotImplemented and so raises
 // HyxTalvexInternalError::UnavailableMethod. The other operations of HyxGeometry, such as IsATypeOf and GetBoundingBox,

@@ -91,6 +91,9 @@
 #include "HyxSTypeLaw.h"
 #include "HyxUserGeometry.h"
 
+// Geometry as if it were moved
+#include "HyxGeometryTmp.h"
+
 // Definitions of procedural geometry
 #include "HyxProcCurveDef.h"
 #include "HyxProcOffsetProfileDef.h"
@@ -143,6 +146,7 @@
 #include "HyxMathNurbsMultiForm.h"
 
 // How smooth, how long and how sound geometry is, and how far two forms lie apart
+#include "HyxComputeUVTolerance.h"
 #include "HyxContinuityQuery.h"
 #include "HyxCrvContAnalysis.h"
 #include "HyxExactUVBox.h"

@@ -10,6 +10,7 @@
 #include "HyxForeignDebugSurfaceData.h"
 #include "HyxForeignGeometryData.h"
 #include "HyxForeignPCurveData.h"
+#include "HyxGeometryTmp.h"
 #include "HyxISGMGeometricObjItfBldrImpl.h"
 #include "HyxOGMCoreIContentQel.h"
 #include "HyxOperatorAdapter.h"
@@ -133,6 +134,7 @@ struct StartUp {
     HyxIQelOperatorImpl::HyxIQelOperator_MetaClass();
     HyxIPrtOperatorImpl::HyxIPrtOperator_MetaClass();
     HyxISGMGeometricObjItfBldrImpl::Register();
+    HyxGeometryTmp::RegisterInterfaces();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
   // The list of HyxWobMEM_AtExit alone would not do. In a program that is linked with this library, that list runs too

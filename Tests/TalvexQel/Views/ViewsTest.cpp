@@ -1,0 +1,200 @@
+// Views, which show geometry as if it had been moved.
+#include "Talvex/Capture.h"
+#include "TalvexQel/Client.h"
+#include <random>
+
+namespace {
+
+struct Views : WithFactory {
+  template <class T> static HyxKept<T> ViewOf(const T* geometry, const HyxMathTransformation& transformation) {
+    return HyxKept<T>(static_cast<T*>(GetInstance(geometry, transformation)));
+  }
+
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+  const HyxMathAxis tilted{{1, 2, 3}, {0.6, 0.8, 0}, {-0.48, 0.36, 0.8}, {0.64, -0.48, 0.6}};
+  const HyxMathPlane tiltedPlane{tilted.Origin, tilted.First, tilted.Second};
+};
+
+// Moves by up to 10 in each direction.
+HyxMathTransformation RandomRigidMotion() {
+  static std::mt19937 random;
+  std::uniform_real_distribution<double> number(-1, 1);
+  const auto vector = [&] { return HyxMathVector(number(random), number(random), number(random)); };
+  const HyxMathPlane plane(HyxMathO + 10 * vector(), vector(), vector());
+  return {HyxMathOIJK, {plane.Origin, plane.U, plane.V, plane.U ^ plane.V}};
+}
+
+void ExpectSame(const HyxMathVector& found, const HyxMathVector& due) {
+  EXPECT_LE((found - due).Norm(), 1e-12 * (1 + due.Norm()));
+}
+void ExpectSame(const HyxMathPoint& found, const HyxMathPoint& due) { ExpectSame(found - HyxMathO, due - HyxMathO); }
+
+}
+
+TEST_F(Views, OfCurvesEvaluateAndFindPositions) {
+  for (const HyxCurve* curve : std::initializer_list<HyxCurve*>{factory->CreateLine({1, 2, 3}, HyxMathPoint(7, 4, 6)),
+                                                                creator.CreateCircle(5, tiltedPlane, 1, 4)}) {
+    SCOPED_TRACE(curve->IsA());
+    const HyxMathTransformation motion = RandomRigidMotion();
+    const HyxKept<HyxCurve> view = ViewOf(curve, motion);
+    EXPECT_EQ(view->GetLimits(), curve->GetLimits());
+    EXPECT_EQ(view->GetParamReference(), curve->GetParamReference());
+    for (const double ratio : {0.0, 0.3, 1.0}) {
+      const HyxCrvParam position(ratio, view->GetLimits());
+      EXPECT_EQ(view->CreateParam(position.GetParam()), position);
+      const HyxMathPoint moved = motion * curve->EvalPoint(position);
+      ExpectSame(view->EvalPoint(position), moved);
+
+      HyxMathPoint point;
+      HyxMathVector first, second;
+      view->Eval(position, HyxCrvEvalCommand::EvalUpToSecondDerivative, &point, &first, &second);
+      ExpectSame(point, moved);
+      ExpectSame(first, motion * curve->EvalFirstDeriv(position));
+      ExpectSame(second, curve->EvalSecondDeriv(position));
+
+      HyxCrvParam found;
+      EXPECT_EQ(view->GetParam(moved, found), HyxCurve::HyxOneSolution);
+      EXPECT_NEAR(found.GetParam(), position.GetParam(), 1e-9);
+    }
+  }
+}
+
+TEST_F(Views, OfSurfacesEvaluateAndFindPositions) {
+  HyxPlane* const plane = creator.CreatePlane(tiltedPlane);
+  plane->SetLimits({plane->CreateParam(-2, 1), plane->CreateParam(5, 4), HyxVerificationOn});
+  const HyxMathTransformation mirror({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {4, 0, 0});
+  for (const HyxSurface* surface : std::initializer_list<HyxSurface*>{
+           plane, creator.CreateSphere(tilted, 3, 1, 5, -1, 1), creator.CreateCylinder(tilted, 3, 1, 4, -1, 4),
+           creator.CreateCone(tilted, 0.5, 2, 0, 4, 1, 5)}) {
+    SCOPED_TRACE(surface->IsA());
+    for (const HyxMathTransformation& motion : {RandomRigidMotion(), mirror * RandomRigidMotion()}) {
+      const HyxKept<HyxSurface> view = ViewOf(surface, motion);
+      EXPECT_EQ(view->GetLimits(), surface->GetLimits());
+      for (const double ratio : {0.1, 0.6}) {
+        HyxSurParam position;
+        position.SetParam(ratio, 1 - ratio, view->GetLimits());
+        const HyxMathPoint moved = motion * surface->EvalPoint(position);
+        ExpectSame(view->EvalPoint(position), moved);
+        HyxMathVector du, dv;
+        surface->EvalFirstDeriv(position, du, dv);
+        ExpectSame(view->EvalNormal(position), HyxMathDirection((motion * du) ^ (motion * dv)));
+
+        HyxSurParam found;
+        EXPECT_EQ(view->GetParam(moved, found, view->GetLimits()), HyxSurface::HyxOneSolution);
+        EXPECT_LE(found.DistanceTo(position), 1e-9);
+      }
+    }
+  }
+}
+
+TEST_F(Views, MoveWhatTheGeometryIsDefinedBy) {
+  const HyxMathTransformation motion = RandomRigidMotion();
+  const auto expectMoved = [&](const HyxMathAxis& found) {
+    ExpectSame(found.Origin, motion * tilted.Origin);
+    ExpectSame(found.First, motion * tilted.First);
+    ExpectSame(found.Second, motion * tilted.Second);
+    ExpectSame(found.Third, motion * tilted.Third);
+  };
+  const auto axisOf = [](const HyxMathPlane& plane) {
+    return HyxMathAxis(plane.Origin, plane.U, plane.V, plane.U ^ plane.V);
+  };
+
+  const auto line = ViewOf(creator.CreateLine(tilted.Origin, HyxMathDirection(tilted.Third)), motion);
+  ExpectSame(line->GetOrigin(), motion * tilted.Origin);
+  ExpectSame(line->GetDirection(), motion * tilted.Third);
+
+  const auto circle = ViewOf(creator.CreateCircle(5, tiltedPlane, 1, 4), motion);
+  ExpectSame(circle->GetOrigin(), motion * tilted.Origin);
+  expectMoved(axisOf(circle->GetAxis()));
+  EXPECT_EQ(std::tuple(circle->GetRadius(), circle->GetStartAngle(), circle->GetEndAngle()), std::tuple(5, 1, 4));
+
+  const auto plane = ViewOf(creator.CreatePlane(tiltedPlane), motion);
+  expectMoved(axisOf(plane->GetAxis()));
+  HyxMathPoint origin;
+  HyxMathVector first, second, third;
+  plane->GetNormal(origin, third);
+  ExpectSame(origin, motion * tilted.Origin);
+  ExpectSame(third, motion * tilted.Third);
+
+  const auto sphere = ViewOf(creator.CreateSphere(tilted, 3, 1, 5, -1, 1), motion);
+  sphere->GetAxis(origin, first, second, third);
+  expectMoved({origin, first, second, third});
+  EXPECT_EQ(std::pair(sphere->GetRadius(), sphere->GetMeridianEndAngle()), std::pair(3.0, 1.0));
+
+  HyxCone* const original = creator.CreateCone(tilted, 0.5, 2, 0, 4, 1, 5);
+  const auto cone = ViewOf(original, motion);
+  expectMoved(cone->GetAxis());
+  ExpectSame(cone->GetApex(), motion * original->GetApex());
+  EXPECT_EQ(std::pair(cone->GetSemiAngle(), cone->GetEndRuleLength()), std::pair(0.5, 5.0));
+}
+
+TEST_F(Views, ShowEveryKindOfPointAndFollowItsChanges) {
+  const HyxMathTransformation right({}, {10, 0, 0});
+  HyxCartesianPoint* const point = creator.CreateCartesianPoint(1, 2, 3);
+  const auto view = ViewOf(point, right);
+  view->SetX(50);
+  EXPECT_EQ(std::tuple(view->GetX(), view->GetY(), view->GetZ()), std::tuple(11, 2, 3));
+  point->SetX(5);
+  EXPECT_EQ(view->GetMathPoint().x, 15);
+
+  HyxLine* const line = factory->CreateLine({1, 2, 3}, HyxMathPoint(7, 2, 3));
+  const HyxKept<HyxGeometry> onLine(GetInstance(creator.CreatePointOnCurve(line->CreateParam(2), line), right));
+  ASSERT_TRUE(onLine->IsATypeOf(HyxCartesianPointType));
+  EXPECT_EQ(static_cast<HyxCartesianPoint*>(onLine.get())->GetX(), 13);
+
+  EXPECT_FALSE(GetInstance(creator.CreateTorus(tilted, 5, 0, 1, 2, 0, 1), right));
+  EXPECT_EQ(ErrorOf([&] { GetInstance(nullptr, right); }), "HyxFatalError");
+}
+
+TEST_F(Views, ChangeNothingAndKeepSizesUnderAScaling) {
+  HyxCylinder* const cylinder = creator.CreateCylinder(tilted, 3, 0, 4, -1, 4);
+  const auto view = ViewOf(cylinder, {HyxMathO, 2});
+  view->SetRadius(7);
+  view->SetLimits({view->CreateParam(0, 0), view->CreateParam(1, 1), HyxVerificationOn});
+  view->ApplyTransformation({{}, {1, 1, 1}});
+  EXPECT_EQ(std::pair(cylinder->GetRadius(), cylinder->GetEndLength()), std::pair(3.0, 4.0));
+  EXPECT_EQ(std::pair(view->GetRadius(), view->GetEndLength()), std::pair(3.0, 4.0));
+
+  EXPECT_TRUE(view->GetBoundingBox().IsEmpty());
+  EXPECT_TRUE(view->GetMaxLimits().IsEmpty());
+  EXPECT_EQ(&view->GetToleranceObject(), &cylinder->GetToleranceObject());
+  Capture errors(HyxQelOutput::GetErr());
+  EXPECT_EQ(view->IsLinear(), HyxIsoU);
+  EXPECT_EQ(errors.Take(), "HyxGeometryTmp : Method IsLinear not yet implemented \n");
+}
+
+TEST_F(Views, UnderATransformationWithoutInverseFindNoPosition) {
+  HyxLine* const line = creator.CreateLine(HyxMathO, HyxMathDirection(HyxMathK));
+  const auto flat = ViewOf(line, {{{{1, 0, 0}, {0, 1, 0}, {0, 0, 0}}}, {}});
+  HyxCrvParam position;
+  EXPECT_EQ(flat->GetParam(HyxMathO, position), HyxCurve::HyxNoSolution);
+  ExpectSame(flat->GetDirection(), HyxMathI);
+}
+
+TEST_F(Views, HoldTheGeometryUntilTheyAreReleased) {
+  HyxLine* const line = factory->CreateLine({1, 2, 3}, HyxMathPoint(7, 2, 3));
+  const auto uses = [&] {
+    line->AddRef();
+    return line->Release();
+  };
+  const auto before = uses();
+  auto view = ViewOf(line, {{}, {10, 0, 0}});
+  auto* const object = static_cast<HyxGeometryTmp*>(view->GetImpl());
+  EXPECT_EQ(object->GetMatrix().Vector.x, 10);
+  EXPECT_EQ(HyxKept<HyxGeometry>(object->GetReference()).get(), line);
+  EXPECT_EQ(uses(), before + 1);
+  view.reset();
+  EXPECT_EQ(uses(), before);
+
+  view = ViewOf(line, {});
+  const auto expectSameRefusal = [&] {
+    HyxCrvParam position;
+    const auto errorOf = [&](const HyxLine* asked) { return ErrorOf([&] { asked->GetParam(HyxMathO, position); }); };
+    EXPECT_NE(errorOf(line), "none");
+    EXPECT_EQ(errorOf(view.get()), errorOf(line));
+  };
+  factory->Remove(line);
+  expectSameRefusal();
+  HyxCloseQelContainer(factory);
+  expectSameRefusal();
+}
