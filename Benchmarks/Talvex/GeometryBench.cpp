@@ -13,6 +13,8 @@
 #include "HyxNurbsCurve.h"
 #include "HyxNurbsSurface.h"
 #include "HyxOGMCoreSet.h"
+#include "HyxProcCurve.h"
+#include "HyxProcOffsetProfileDef.h"
 #include "HyxSimCurve.h"
 #include "HyxSurEvalCommand.h"
 #include "HyxSurEvalLocal.h"
@@ -56,6 +58,14 @@ void EdgeCurvePoint(benchmark::State& state) {
   });
 }
 BENCHMARK(EdgeCurvePoint);
+
+void OffsetProfilePoint(benchmark::State& state) {
+  OnCurve(state, false, curvePoint, [](HyxGeoFactory& factory, HyxCurve* cubic) {
+    auto* const definition = new HyxProcOffsetTabProfileDef(cubic, HyxMathK, 0.5, 0, CubicPointCount - 3);
+    return HyxGeoFactoryProtected::GetFactoryProtectedInterface(&factory)->CreateProcCurve(definition);
+  });
+}
+BENCHMARK(OffsetProfilePoint);
 
 // With the point and the first derivative.
 void CurveSecondDerivativeRandom(benchmark::State& state) {

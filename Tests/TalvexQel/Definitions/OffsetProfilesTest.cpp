@@ -90,6 +90,21 @@ TEST_F(OffsetProfiles, KeepAPlaceWhereTheTangentRunsAlongTheDirection) {
   }
 }
 
+// On the inner side, beyond the centres of curvature, an offset turns back in two cusps.
+TEST_F(OffsetProfiles, AreFoundAndLieInTheirBoxWhereTheyTurnBack) {
+  HyxCurve* const profile = creator.CreateEllipse(4, 1, HyxMathOIJ, 1.7, 4.6);
+  HyxCurve* const curve = Create(new Tab(profile, HyxMathK, -2, 1, -1));
+  const HyxMathBox box = curve->GetBoundingBox();
+  const HyxCrvLimits limits = curve->GetLimits();
+  for (int i = 0; i <= 1000; ++i) {
+    const HyxMathPoint point = curve->EvalPoint(HyxCrvParam(i / 1000.0, limits));
+    EXPECT_TRUE(box.IsContaining({point.x, point.x, point.y, point.y, point.z, point.z})) << i;
+    HyxCrvParam found;
+    ASSERT_TRUE(curve->GetParam(point, found)) << i;
+    EXPECT_LT(curve->EvalPoint(found).DistanceTo(point), 1e-3) << i;
+  }
+}
+
 // The mirror takes the half circle onto itself, turned round. It may be shared by then.
 TEST_F(OffsetProfiles, StayOnTheirSideOfAHalfCircleThatIsMirrored) {
   const HyxMathTransformation mirror({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {});
