@@ -1,5 +1,6 @@
 #include "HyxFillDictionary.h"
 #include "HyxGetFunctionAddress.h"
+#include "HyxRawColl.h"
 #include <cstring>
 #include <mutex>
 #include <unordered_map>
@@ -17,6 +18,7 @@ struct Declaration {
 };
 
 struct ClassEntries {
+  std::string className;
   std::vector<Entry> entries;
   std::vector<Declaration> declarations;
 
@@ -27,6 +29,11 @@ struct ClassEntries {
       if (entry.interface->IsAKindOf(interfaceId)) return entry.creator;
     return nullptr;
   }
+
+  bool Supports(const char* interfaceName) const {
+    return std::ranges::any_of(entries, [&](const Entry& e) { return e.interface->IsAKindOf(interfaceName); }) ||
+           std::ranges::any_of(declarations, [&](const Declaration& d) { return d.interfaceName == interfaceName; });
+  }
 };
 
 struct HashId {
@@ -36,6 +43,12 @@ struct HashId {
 struct Dictionary {
   std::mutex mutex;
   std::unordered_map<GUID, ClassEntries, HashId> classes;   // late types too: a class has the id of its name
+
+  ClassEntries& Of(const GUID& classId, const char* className) {
+    ClassEntries& known = classes[classId];
+    known.className = className;
+    return known;
+  }
 };
 
 Dictionary& GetDictionary() {
@@ -48,18 +61,19 @@ Dictionary& GetDictionary() {
 HyxFillDictionary::HyxFillDictionary(HyxMetaClass* implementationOrExtension, HyxMetaClass* interface,
                                      HyxTieCreator creator) {
   const char* const extended = implementationOrExtension->GetExtendedName();
-  const GUID classId =
-      std::strcmp(extended, "HyxNull") == 0 ? implementationOrExtension->GetClassId() : HyxNameToGuid(extended);
+  const bool isExtension = std::strcmp(extended, "HyxNull") != 0;
+  const GUID classId = isExtension ? HyxNameToGuid(extended) : implementationOrExtension->GetClassId();
 
   Dictionary& dictionary = GetDictionary();
   const std::lock_guard lock(dictionary.mutex);
-  dictionary.classes[classId].entries.push_back({interface, creator});
+  ClassEntries& known = dictionary.Of(classId, isExtension ? extended : implementationOrExtension->IsA());
+  known.entries.push_back({interface, creator});
 }
 
 void HyxFillDictionary::DeclareLibrary(const char* interfaceName, const char* className, const char* library) {
   Dictionary& dictionary = GetDictionary();
   const std::lock_guard lock(dictionary.mutex);
-  dictionary.classes[HyxNameToGuid(className)].declarations.push_back({interfaceName, library});
+  dictionary.Of(HyxNameToGuid(className), className).declarations.push_back({interfaceName, library});
 }
 
 HyxTieCreator HyxFillDictionary::Find(const GUID& classId, const GUID& interfaceId) {
@@ -82,4 +96,17 @@ HyxTieCreator HyxFillDictionary::Find(const GUID& classId, const GUID& interface
   const GUID loadedId = HyxClassIdOf(missing.front().interfaceName.c_str());
   lock.lock();
   return known.Find(loadedId);
+}
+
+void HyxMetaClass::ListOfSupportedClass(const char* interfaceName, HyxListValHyxString& classes) {
+  if (!interfaceName) return;
+  std::vector<std::string> names;
+  Dictionary& dictionary = GetDictionary();
+  {
+    const std::lock_guard lock(dictionary.mutex);
+    for (const auto& [id, known] : dictionary.classes)
+      if (known.Supports(interfaceName)) names.push_back(known.className);
+  }
+  std::ranges::sort(names);
+  for (const std::string& name : names) classes.Append(name.c_str());
 }

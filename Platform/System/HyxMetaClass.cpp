@@ -44,10 +44,16 @@ HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, 
   return meta;
 }
 
-GUID HyxClassIdOf(const char* name) {
-  if (!name) name = "";
+HyxMetaClass* fct_FindMetaObject(const char* className) {
+  if (!className) return nullptr;
   Registry& registry = GetRegistry();
   const std::lock_guard lock(registry.mutex);
-  const auto found = registry.classes.find(name);
-  return found == registry.classes.end() ? HyxNameToGuid(name) : found->second->GetClassId();
+  const auto found = registry.classes.find(className);
+  return found == registry.classes.end() ? nullptr : found->second;
+}
+
+GUID HyxClassIdOf(const char* name) {
+  if (!name) name = "";
+  const HyxMetaClass* const meta = fct_FindMetaObject(name);
+  return meta ? meta->GetClassId() : HyxNameToGuid(name);
 }

@@ -2,6 +2,10 @@
 #include "HyxGuid.h"
 #include <string>
 
+class HyxString;
+template <class T> class HyxRawColl;
+typedef HyxRawColl<HyxString> HyxListValHyxString;
+
 // Description of a class at run time: one for each class name in the process, never freed.
 class HyxMetaClass {
 public:
@@ -19,6 +23,11 @@ public:
   // The name of the class that an extension extends; "HyxNull" for a class that is no extension.
   const char* GetExtendedName() const { return _extendedName.c_str(); }
 
+  // Appends the names of all classes that have the interface in the dictionary (HyxFillDictionary.h), in alphabetical
+  // order. An extension counts for the class or late type that it extends. Where a library is only declared for a name,
+  // the name is in the list, and the library isn't loaded for it.
+  static void ListOfSupportedClass(const char* interfaceName, HyxListValHyxString& classes);
+
 private:
   friend HyxMetaClass* fct_RetrieveMetaObject(const char*, HyxMetaClass*, const char*, const GUID*);
   HyxMetaClass(const char* name, const HyxMetaClass* base, const char* extendedName, const GUID& id)
@@ -32,6 +41,9 @@ private:
 // The description of that class, made when it isn't there yet. Without an id it gets HyxNameToGuid(className).
 HyxMetaClass* fct_RetrieveMetaObject(const char* className, HyxMetaClass* base, const char* extendedName = "HyxNull",
                                      const GUID* id = nullptr);
+
+// The description of that class; null when there is none yet.
+HyxMetaClass* fct_FindMetaObject(const char* className);
 
 // The id of the class or interface of that name; HyxNameToGuid(name) as long as it has no description.
 GUID HyxClassIdOf(const char* name);

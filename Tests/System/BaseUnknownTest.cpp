@@ -1,4 +1,7 @@
 #include "HyxFillDictionary.h"
+#include "HyxICreateInstance.h"
+#include "HyxKept.h"
+#include "HyxRawColl.h"
 #include "HyxUnicodeString.h"
 #include <gtest/gtest.h>
 #include <memory>
@@ -124,6 +127,46 @@ TEST(BaseUnknown, ADeclaredLibraryIsLoadedByTheFirstQueryForItsPair) {
   ASSERT_TRUE(paint);
   EXPECT_STREQ(paint->IsA(), "WallPaint");
   paint->Release();
+}
+
+TEST(MetaClass, ListsTheClassesThatHaveAnInterface) {
+  HyxFillDictionary::DeclareLibrary("Label", "Bottle", "NoSuchLibrary");
+  HyxListValHyxString classes;
+  classes.Append("Something");
+  HyxMetaClass::ListOfSupportedClass("Label", classes);
+  HyxMetaClass::ListOfSupportedClass("Shape", classes);   // entered for RoundShape
+  HyxMetaClass::ListOfSupportedClass("NoInterface", classes);
+  const char* const names[] = {"Something", "Ball", "Bottle", "SomeLateType", "Ball"};
+  ASSERT_EQ(classes.Size(), int(std::size(names)));
+  for (int i = 1; i <= classes.Size(); ++i) EXPECT_STREQ(classes[i].CastToCharPtr(), names[i - 1]);
+}
+
+class BallMaker : public HyxICreateInstance {
+  HyxDeclareExtension(BallMaker, HyxICreateInstance, "Ball")
+  explicit BallMaker(HyxBaseUnknown* ball) { Tie(ball); }
+  HRESULT CreateInstance(void** ball) override {
+    *ball = static_cast<HyxBaseUnknown*>(new Ball(4));
+    return S_OK;
+  }
+};
+
+HyxFillDictionary makerOfBall(BallMaker::MetaObject(), HyxICreateInstance::MetaObject(), Create<BallMaker>);
+
+TEST(CreateInstance, MakesOnlyObjectsOfAClassThatMayBeMadeByName) {
+  const int before = alive;
+  void* made;
+  ASSERT_EQ(HyxCreateClassInstance("Ball", IID_Shape, &made), S_OK);
+  EXPECT_EQ(HyxKept<Shape>(static_cast<Shape*>(static_cast<HyxBaseUnknown*>(made)))->Size(), 8);
+  EXPECT_EQ(alive, before);
+
+  // The base of HeavyBall may be made, and a Ball has no interface Paint.
+  for (const char* name : {"HeavyBall", "Wall", "", static_cast<const char*>(nullptr)}) {
+    EXPECT_EQ(HyxCreateClassInstance(name, IID_HyxICreateInstance, &made), E_FAIL) << name;
+    EXPECT_EQ(made, nullptr);
+  }
+  EXPECT_EQ(HyxCreateClassInstance("Ball", HyxNameToGuid("Paint"), &made), E_FAIL);
+  EXPECT_EQ(made, nullptr);
+  EXPECT_EQ(alive, before);
 }
 
 TEST(BaseUnknown, ExtensionsHearThatTheirObjectIsClosed) {
