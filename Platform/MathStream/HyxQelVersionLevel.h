@@ -1,89 +1,102 @@
 #pragma once
 
-// Behaviour that changed between releases is chosen by `level >= constant`. The numbers grow with the releases, fit
-// into 16 bits and stay clear of 32000, from where on projections use the general solver only.
-constexpr int HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV7 = 5100;
-constexpr int HyxQelVersionLevel_OffsetRevolProfile_EvalUpToSecondDeriv = 5110;
-constexpr int HyxQelVersionLevel_OffsetRevolProfile_EvalUpToSecondDeriv_2 = 5111;
-constexpr int HyxQelVersionLevel_OffsetRevolProfile_NotProfilPlanAxe_2ndDeriv = 5112;
-constexpr int HyxQelVersionLevel_SpecBissectorSampler_KeepInitialOrientation = 5120;
-constexpr int HyxQelVersionLevel_SpecBissectorSampler_TwistDetection = 5121;
-constexpr int HyxQelVersionLevel_SpecBissectorSampler_Derivatives = 5122;
-constexpr int HyxQelVersionLevel_SpecBissectorSampler_Derivatives_2 = 5123;
-constexpr int HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3 = 5124;
-constexpr int HyxQelVersionLevel_HyxSpecBissectorSurfaceDef_CorrectionInstabilite = 5130;
-constexpr int HyxQelVersionLevel_HyxMathVectorialFunctionX_CorrectionInstabilite = 5131;
-constexpr int HyxQelVersionLevel_HyxSpecBissectorSurfaceDef_ExtraDepth = 5132;
-constexpr int HyxQelVersionLevel_BissectorSurfaceOptim = 5133;
-constexpr int HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation = 5134;
-constexpr int HyxQelVersionLevel_PCurvesOffset_BestQuality = 5140;
-constexpr int HyxQelVersionLevel_HyxOffsetTabProfileEquationX_ChebyshevConfidence = 5141;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra52 = 5200;
-constexpr int HyxQelVersionLevel_NurbsMultiForm_UseBiparConfig = 5210;
-constexpr int HyxQelVersionLevel_NurbsMultiForm_InsertionViaMatrix = 5211;
-constexpr int HyxQelVersionLevel_NurbsMultiForm_RemovalViaMatrix = 5212;
-constexpr int HyxQelVersionLevel_NurbsMultiForm_IncreaseDegreeViaBezierPatches = 5213;
-constexpr int HyxQelVersionLevel_NurbsMultiForm_UpdateFromFirstKnot = 5214;
-constexpr int HyxQelVersionLevel_HyxMathNurbsMultiForm_ActiveSplitSymmetry = 5215;
-constexpr int HyxQelVersionLevel_ChangeKnots_FastProjectionL2 = 5216;
-constexpr int HyxQelVersionLevel_MultiForm_ReparamForC1 = 5217;
-constexpr int HyxQelVersionLevel_Nurbs_ParametricExtendV2 = 5220;
-constexpr int HyxQelVersionLevel_Nurbs_ParametricExtend_WorksForRational = 5221;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra53 = 5300;
-constexpr int HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg = 5310;
-constexpr int HyxQelVersionLevel_HyxNurbs_MinorChanges = 5311;
-constexpr int HyxQelVersionLevel_NurbsMaxMinDistance_UseDomain = 5312;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra54 = 5400;
-constexpr int HyxQelVersionLevel_OptimizeContinuity_LocalEstimator = 5410;
-constexpr int HyxQelVersionLevel_OptimizeContinuity_RationalComputation = 5411;
-constexpr int HyxQelVersionLevel_OptimizeContinuity_CheckAllC0 = 5412;
-constexpr int HyxQelVersionLevel_OptimiseContinuity_PreSmoothBipar = 5413;
-constexpr int HyxQelVersionLevel_OptimiseContinuity_PreSmoothMF = 5414;
-constexpr int HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange = 5415;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra55 = 5500;
-constexpr int HyxQelVersionLevel_ComputeUVTolerance_NewRun = 5510;
-constexpr int HyxQelVersionLevel_ComputeUVTolerance_Cylinder = 5511;
-constexpr int HyxQelVersionLevel_ComputeUVTolerance_Cylinder_MaxTol = 5512;
-constexpr int HyxQelVersionLevel_HomgenizeCuttings_BoundingBoxPerf = 5513;
-constexpr int HyxQelVersionLevel_GeoFilterUtils_IsIntersectionPossible = 5514;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra56 = 5600;
-constexpr int HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV12 = 5610;
-constexpr int HyxQelVersionLevel_Sweep_DeploySoftwareConfigurationV13 = 5611;
-constexpr int HyxQelVersionLevel_XScale_Geometry_Era57 = 5700;
-constexpr int HyxQelVersionLevel_CompareGeometry_IgnoreCurrentLimits = 5710;
-constexpr int HyxQelVersionLevel_CompareGeometry_CircleMaxLimits = 5711;
-constexpr int HyxQelVersionLevel_CompareGeometry_MaximumLimits = 5712;
-constexpr int HyxQelVersionLevel_Sweep_Security_Era58 = 5800;
-constexpr int HyxQelVersionLevel_SurLimits_StabiliseGetParam = 5810;
-constexpr int HyxQelVersionLevel_EdgeCrvSimplify_NotComposeWithTrivial = 5811;
-constexpr int HyxQelVersionLevel_SetOfPointsMapX_Reconverge_Precision = 5820;
-constexpr int HyxQelVersionLevel_SetOfPointMapX_ReconvergeStepCheck = 5821;
-constexpr int HyxQelVersionLevel_SetOfPointsMapX_Reconverge_KeepBestResult = 5822;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra59 = 5900;
-constexpr int HyxQelVersionLevel_HyxProjectCrvSurMapX_XScaleTol = 5910;
-constexpr int HyxQelVersionLevel_HyxProjectCrvSurMapX_ToleranceRHA = 5911;
-constexpr int HyxQelVersionLevel_HyxProjectCrvSurMapX_TestArret = 5912;
-constexpr int HyxQelVersionLevel_MapXReconv_TPrev = 5913;
-constexpr int HyxQelVersionLevel_ProjectCrvSurMapX_BestReconverge = 5914;
-constexpr int HyxQelVersionLevel_ProjectCrvSurMapX_Filter = 5915;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra60 = 6000;
-constexpr int HyxQelVersionLevel_HyxProjectCrvSurMapX_BestReconvergeWithMathFunction = 6010;
-constexpr int HyxQelVersionLevel_HyxProjectCrvSurMapX_SimpleNewton_V1 = 6011;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra61 = 6100;
-constexpr int HyxQelVersionLevel_Transfo_OffsetSurface = 6110;
-constexpr int HyxQelVersionLevel_Transfo_IsoSimilitudeFixed = 6111;
-constexpr int HyxQelVersionLevel_Simplify_BreakSurfaceToCurveDependancy = 6112;
-constexpr int HyxQelVersionLevel_FatEdgeFixed = 6120;
-constexpr int HyxQelVersionLevel_Sweep_XScaleEra62 = 6200;
-constexpr int HyxQelVersionLevel_InternalJournalList = 6210;
-constexpr int HyxQelVersionLevel_QelJournal_FindFirstLast = 6211;
-constexpr int HyxQelVersionLevel_QelJournalHTab64bits = 6212;
-constexpr int HyxQelVersionLevel_QelJournal_Tass_A_Creation_A = 6213;
-constexpr int HyxQelVersionLevel_QelJournal_Tass_KEEP_Creation_A = 6214;
-constexpr int HyxQelVersionLevel_QelJournal_Tass_A_B_Cr_A_and_A_Cr_C = 6215;
-constexpr int HyxQelVersionLevel_JournalList_DefaultConfiguration = 6220;
-constexpr int HyxQelVersionLevel_QelEra63 = 6300;
-constexpr int HyxQelVersionLevel_QelEra64 = 6400;
-constexpr int HyxQelVersionLevel_ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress = 6500;
+// Behaviour that changed between releases is chosen by `level >= constant`. The row FatEdgeFixed gives the constant
+// HyxQelVersionLevel_FatEdgeFixed. The numbers grow with the releases, fit into 16 bits and stay clear of 32000, from
+// where on projections use the general solver only.
+// clang-format off
+#define HYX_VERSION_LEVELS(level) \
+  level(Sweep_DeploySoftwareConfigurationV7, 5100) \
+  level(OffsetRevolProfile_EvalUpToSecondDeriv, 5110) \
+  level(OffsetRevolProfile_EvalUpToSecondDeriv_2, 5111) \
+  level(OffsetRevolProfile_NotProfilPlanAxe_2ndDeriv, 5112) \
+  level(SpecBissectorSampler_KeepInitialOrientation, 5120) \
+  level(SpecBissectorSampler_TwistDetection, 5121) \
+  level(SpecBissectorSampler_Derivatives, 5122) \
+  level(SpecBissectorSampler_Derivatives_2, 5123) \
+  level(SpecBissectorSampler_Derivatives_3, 5124) \
+  level(HyxSpecBissectorSurfaceDef_CorrectionInstabilite, 5130) \
+  level(HyxMathVectorialFunctionX_CorrectionInstabilite, 5131) \
+  level(HyxSpecBissectorSurfaceDef_ExtraDepth, 5132) \
+  level(BissectorSurfaceOptim, 5133) \
+  level(Mirrored_BissectorSurface_Extrapolation, 5134) \
+  level(PCurvesOffset_BestQuality, 5140) \
+  level(HyxOffsetTabProfileEquationX_ChebyshevConfidence, 5141) \
+  level(Sweep_XScaleEra52, 5200) \
+  level(NurbsMultiForm_UseBiparConfig, 5210) \
+  level(NurbsMultiForm_InsertionViaMatrix, 5211) \
+  level(NurbsMultiForm_RemovalViaMatrix, 5212) \
+  level(NurbsMultiForm_IncreaseDegreeViaBezierPatches, 5213) \
+  level(NurbsMultiForm_UpdateFromFirstKnot, 5214) \
+  level(HyxMathNurbsMultiForm_ActiveSplitSymmetry, 5215) \
+  level(ChangeKnots_FastProjectionL2, 5216) \
+  level(MultiForm_ReparamForC1, 5217) \
+  level(Nurbs_ParametricExtendV2, 5220) \
+  level(Nurbs_ParametricExtend_WorksForRational, 5221) \
+  level(Sweep_XScaleEra53, 5300) \
+  level(HyxNurbsMaxDistance_AllowExtraKnotsAndDeg, 5310) \
+  level(HyxNurbs_MinorChanges, 5311) \
+  level(NurbsMaxMinDistance_UseDomain, 5312) \
+  level(Sweep_XScaleEra54, 5400) \
+  level(OptimizeContinuity_LocalEstimator, 5410) \
+  level(OptimizeContinuity_RationalComputation, 5411) \
+  level(OptimizeContinuity_CheckAllC0, 5412) \
+  level(OptimiseContinuity_PreSmoothBipar, 5413) \
+  level(OptimiseContinuity_PreSmoothMF, 5414) \
+  level(OptimiseContinuity_ReduceNotChange, 5415) \
+  level(Sweep_XScaleEra55, 5500) \
+  level(ComputeUVTolerance_NewRun, 5510) \
+  level(ComputeUVTolerance_Cylinder, 5511) \
+  level(ComputeUVTolerance_Cylinder_MaxTol, 5512) \
+  level(HomgenizeCuttings_BoundingBoxPerf, 5513) \
+  level(GeoFilterUtils_IsIntersectionPossible, 5514) \
+  level(Sweep_XScaleEra56, 5600) \
+  level(Sweep_DeploySoftwareConfigurationV12, 5610) \
+  level(Sweep_DeploySoftwareConfigurationV13, 5611) \
+  level(XScale_Geometry_Era57, 5700) \
+  level(CompareGeometry_IgnoreCurrentLimits, 5710) \
+  level(CompareGeometry_CircleMaxLimits, 5711) \
+  level(CompareGeometry_MaximumLimits, 5712) \
+  level(Sweep_Security_Era58, 5800) \
+  level(SurLimits_StabiliseGetParam, 5810) \
+  level(EdgeCrvSimplify_NotComposeWithTrivial, 5811) \
+  level(SetOfPointsMapX_Reconverge_Precision, 5820) \
+  level(SetOfPointMapX_ReconvergeStepCheck, 5821) \
+  level(SetOfPointsMapX_Reconverge_KeepBestResult, 5822) \
+  level(Sweep_XScaleEra59, 5900) \
+  level(HyxProjectCrvSurMapX_XScaleTol, 5910) \
+  level(HyxProjectCrvSurMapX_ToleranceRHA, 5911) \
+  level(HyxProjectCrvSurMapX_TestArret, 5912) \
+  level(MapXReconv_TPrev, 5913) \
+  level(ProjectCrvSurMapX_BestReconverge, 5914) \
+  level(ProjectCrvSurMapX_Filter, 5915) \
+  level(Sweep_XScaleEra60, 6000) \
+  level(HyxProjectCrvSurMapX_BestReconvergeWithMathFunction, 6010) \
+  level(HyxProjectCrvSurMapX_SimpleNewton_V1, 6011) \
+  level(Sweep_XScaleEra61, 6100) \
+  level(Transfo_OffsetSurface, 6110) \
+  level(Transfo_IsoSimilitudeFixed, 6111) \
+  level(Simplify_BreakSurfaceToCurveDependancy, 6112) \
+  level(FatEdgeFixed, 6120) \
+  level(Sweep_XScaleEra62, 6200) \
+  level(InternalJournalList, 6210) \
+  level(QelJournal_FindFirstLast, 6211) \
+  level(QelJournalHTab64bits, 6212) \
+  level(QelJournal_Tass_A_Creation_A, 6213) \
+  level(QelJournal_Tass_KEEP_Creation_A, 6214) \
+  level(QelJournal_Tass_A_B_Cr_A_and_A_Cr_C, 6215) \
+  level(JournalList_DefaultConfiguration, 6220) \
+  level(QelEra63, 6300) \
+  level(QelEra64, 6400) \
+  level(ProjectionCrvSur_ReconvergeEquivalentPoint_KeepMappingProgress, 6500)
+// clang-format on
+#define HYX_VERSION_LEVEL_CONSTANT(name, number) constexpr int HyxQelVersionLevel_##name = number;
+HYX_VERSION_LEVELS(HYX_VERSION_LEVEL_CONSTANT)
+#undef HYX_VERSION_LEVEL_CONSTANT
 
 constexpr int GetNuvQelLevel() { return 6600; }   // the newest level of this build, above every constant
+
+class HyxQelImplTableOfVersionning {
+public:
+  // The number of the constant of that name, with or without "HyxQelVersionLevel_" in front; 0 when there is none.
+  static int GetCurLevel(const char* name);
+};

@@ -18,6 +18,10 @@ HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level) {
   return configuration;
 }
 
+void ForceQelLevelInSoftwareConfiguration(HyxSoftwareConfiguration* configuration, int level) {
+  configuration->SetLevel(level);
+}
+
 int GetQelLevel(const HyxSoftwareConfiguration* configuration, const char*) {
   return configuration ? configuration->GetLevel() : 0;
 }

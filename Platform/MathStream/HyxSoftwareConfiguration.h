@@ -23,6 +23,8 @@ class HyxSoftwareConfiguration : public HyxBaseUnknown {
     _level = level;
     _isOpen = false;
   }
+  // Changes the level only.
+  void SetLevel(int level) { _level = level; }
 
   // Both write a text such as "Level 6600 open", without a line end.
   void Dump(std::ostream&) const;
@@ -38,6 +40,9 @@ private:
 HyxSoftwareConfiguration* HyxCreateSoftwareConfiguration(int);
 // A new configuration that is closed at that level, which the caller releases.
 HyxSoftwareConfiguration* GetQelSoftwareConfiguration(int level);
+
+// Gives the configuration another level. An open one stays open.
+void ForceQelLevelInSoftwareConfiguration(HyxSoftwareConfiguration*, int level);
 
 // The level of the configuration, whatever the feature. A null configuration gives 0, which is below every constant.
 int GetQelLevel(const HyxSoftwareConfiguration*, const char* feature);

@@ -4,6 +4,7 @@
 #include "HyxQelClassPool.h"
 #include "HyxQelOperator.h"
 #include "HyxQelProgressBar.h"
+#include "HyxQelReplayLiveAttrInitMode.h"
 #include "HyxQelUnknown.h"
 #include "HyxRawColl.h"
 #include "HyxString.h"
@@ -12,13 +13,12 @@
 
 class HyxGeoYboScaleManager;
 class HyxQelInputError;
+class HyxQelPad;
 class HyxVd_AuthorizedAnomaliesForQelOperator;
+struct HyxMultipleRun;
 
 // What a warning of the advanced mode is about, as bits.
 enum HyxQelWarningAdvanced : int { HyxQelWarningNothing = 0, HyxQelWarningOverModelSize = 1, HyxQelWarningAny = 15 };
-
-// How a replayed run sets live attributes up. It takes three bits, with a sign.
-typedef int HyxQelReplayLiveAttrInitMode;
 
 // What an operator has beyond its factory. It is made when it is first needed, so that a plain operator stays small. A
 // derived extension changes how an operator is run, recorded and described without a new class of operator: it is given
@@ -39,6 +39,10 @@ public:
   virtual bool IsMultipleRun() { return false; }   // whether one record holds several runs
   virtual HyxQelOperator* CreateOrUpdate(HyxQelStream&, short version, short subVersion);   // fatal unless overridden
   virtual void DumpMultipleRun(HyxQelStream&, HyxQelOutput&);
+  // These three write, read and describe the inputs of one run. The pad is not used.
+  virtual void WriteInputMultipleRun(HyxQelStream&, HyxQelPad*);
+  virtual void ReadInputMultipleRun(HyxQelStream&, short version, HyxQelPad*);
+  virtual void DumpInputMultipleRun(HyxQelStream&, HyxQelPad*, HyxQelOutput&);
   virtual bool BeforeRun(int /*level*/, int /*applicationLevel*/) { return false; }   // true: AfterRun is called too
   virtual void AfterRun(int /*success*/, int /*level*/, int /*result*/) {}
   virtual const HyxString* GetOperatorId() const { return nullptr; }
@@ -96,13 +100,35 @@ public:
   void SetQelReplayIsRecording(bool is) { _isRecording = is; }
   bool QelReplayIsPlaying(HyxQelReplayLiveAttrInitMode* = nullptr) const;
   void SetQelReplayIsPlaying(bool, HyxQelReplayLiveAttrInitMode);
+  // Whether a record of the operator is open. Another library may set the mark before a run to ask for a record of it,
+  // also while recording is off. The second mark then says that it is kept only if the run succeeds.
+  bool IsWritingRecordOpen() const { return _isWritingRecordOpen; }
+  void SetWritingRecordOpen(bool is) { _isWritingRecordOpen = is; }
+  bool IsRecordKeptOnlyIfOk() const { return _isRecordKeptOnlyIfOk; }
+  void SetRecordKeptOnlyIfOk(bool is) { _isRecordKeptOnlyIfOk = is; }
+  // Whether a record must hold everything in one stream.
   void DenyCompositeManagement(bool deny) { _deniesCompositeManagement = deny; }
-  bool IsDenyingCompositeManagement() { return _deniesCompositeManagement || IsMultipleRun(); }
+  bool IsDenyingCompositeManagement();
   void SetUnderControlOfLoadedReplay(HyxExtQelReplay*);   // null is fatal
   HyxExtQelReplay* UnderControlOfLoadedReplay() const { return _loadedReplay.get(); }
   void SetHistoryKey() { _hasHistoryKey = true; }
   void ResetHistoryKey() { _hasHistoryKey = false; }
   bool HasHistoryKey() const { return _hasHistoryKey; }
+
+  // Several runs in one record (HyxMultipleRun.h). The operator asks for it before its first run, and the writer of the
+  // record says whether it is done. Only then are the inputs of each run kept.
+  void SetMultipleRun() { _isMultipleRunRequested = true; }
+  void SetMultipleRunRecorded(bool is) { _isMultipleRunRecorded = is; }
+  void ResetMultipleRun() { _isMultipleRunRecorded = false; }
+  bool IsUnderMultipleRunRecord() const { return _isMultipleRunRequested && _isMultipleRunRecorded; }
+  HyxMultipleRun* GetMultipleRun() const { return _multipleRun.get(); }   // null until it is first required
+  HyxMultipleRun& RequireMultipleRun();
+  // Keeps the present inputs as one more variation. The stream is that of the record. Null is fatal.
+  void CacheInputMultipleRun(HyxQelStream&, HyxExtQelReplay*);
+  unsigned GetGlobalNumberOfStepsToReplay() const;   // 1 for an operator without variations
+  unsigned GetNumberOfRemaingMultipleRun() const;
+  // Gives the operator the inputs of the next variation. Answers false when there is none left.
+  bool NextRemaingMultipleRun(short version);
 
   // The error of the last run, and the one that a record says the run must end with. Both may be null.
   HyxGMErrorInfo* GetResErrorInfo() const { return _resultError.get(); }
@@ -165,6 +191,7 @@ protected:
   void ___AllocationForRemainingLevel1QelOperator___(Level1Allocation_Type, int force);
 
 private:
+  friend HyxExtQelReplay;
   friend HyxQelOperator;
 
   HyxQelOperator& RequireOperator() const;   // fatal when there is none
@@ -183,6 +210,7 @@ private:
   std::unique_ptr<HyxGMErrorInfo> _resultError, _referenceError;
   HyxKept<HyxQelProgressBar> _progressBar;
   HyxKept<HyxExtQelReplay> _loadedReplay;
+  std::unique_ptr<HyxMultipleRun> _multipleRun;
   unsigned _sessionIdentifier;
   HyxQelWarning _warningMode = HyxQelWarningOff;
   bool _isOverModelSize = false;
@@ -191,8 +219,10 @@ private:
   bool _isRunning = false, _isRunDone = false;
   bool _isFirstStatusOk = true, _isSecondStatusOk = true;
   bool _isRecording = false, _isPlaying = false, _deniesCompositeManagement = false, _hasHistoryKey = false;
-  bool _isFollowed = false;                         // as one that was made outside all runs
-  HyxQelReplayLiveAttrInitMode _liveAttrMode = 0;   // 0 unless it is playing
+  bool _isWritingRecordOpen = false, _isRecordKeptOnlyIfOk = false;
+  bool _isMultipleRunRequested = false, _isMultipleRunRecorded = false;
+  bool _isFollowed = false;                                  // as one that was made outside all runs
+  HyxQelReplayLiveAttrInitMode _liveAttrMode = LiveAttrNo;   // that unless it is playing
   int _triggerCount = 0;
   HyxString _triggerLabel;   // empty when the trigger counts all questions
 };

@@ -167,7 +167,8 @@ class HyxRootSharedDataQel : public HyxQelOwner, public HyxQelStreamHistory, pub
     LightDesignModeInSession = 0x4000,
     WithoutGreyBoxes = 0x200000,   // a save writes as if HyxQelStreamQelImpl::IsGreyBox answered 0
     HasClonableAttributes = 0x800000,
-    DirtyForMeasure = 0x1000000
+    DirtyForMeasure = 0x1000000,
+    MixesInputs = 0x2000000   // a replay says that its operator takes exact and polyhedral inputs together
   };
   unsigned _Status = ToLoadFully;   // the bits of Status, and one for each HyxQelFactoryStatus
 

@@ -104,6 +104,21 @@
   setting(HyxExtQelReplay_IsQelReplayToFilter_Old,              Text,        {}) \
   setting(HyxQelReplay_ForceQelComponentUse,                    DebugText,   {}) \
   setting(HyxQelReplayNoJournaling,                             DebugSwitch, {}) \
+  setting(HyxQelReplay,                                         DebugText,   {}) \
+  setting(HyxQelReplay_FirstGeo,                                DebugNumber, 0)  \
+  setting(HyxQelReplay_FirstTopo,                               DebugNumber, 0)  \
+  setting(HyxQelReplayForceJournaling,                          DebugNumber, 0)  \
+  setting(HyxQelDisableJournalingByDefault,                     DebugNumber, 0)  \
+  setting(HyxQelReplay_EmptyJournal,                            DebugNumber, 0)  \
+  setting(HyxQelReplayStreamHeader,                             DebugNumber, 0)  \
+  setting(HyxQelReplay_filtering,                               Text,        {}) \
+  setting(HyxQelReplayAllowBadRefence,                          Switch,      {}) \
+  setting(HyxQelLastVersionOnly,                                Switch,      {}) \
+  setting(HyxQelNoOperatorModeler,                              Switch,      {}) \
+  setting(HyxQelCovAvailOpe,                                    Text,        {}) \
+  setting(HyxQelChain,                                          DebugText,   {}) \
+  setting(HyxQelChainIsActive,                                  DebugText,   {}) \
+  setting(HyxQelChainAuthorized,                                DebugText,   {}) \
   /* Journals */                                                                 \
   setting(HyxQelJournal_OldGetGraphNode,                        Text,        {}) \
   setting(HyxQelJournalTass_A_B_Cr_A_Cr_C,                      DebugSwitch, {}) \

@@ -129,6 +129,7 @@ protected:
 
 private:
   friend HyxExtGeoOperator;
+  friend HyxExtQelReplay;
   class RunInProgress;
   static bool IsAnyRunning();
 
@@ -144,9 +145,10 @@ void UpgradeCheckDiagnostic(HyxQelOperator::HyxCheckDiagnostic& current, HyxQelO
 // Measures the outermost runs of operators. The mode is 1 to print a line for each run, -1 to print details, -2 to
 // print them without elapsed times, or another value to print nothing. Stop answers milliseconds: those spent in
 // operators, and those since the start.
-void HyxQelOperator_Timer_Start(int mode);
-void HyxQelOperator_Timer_Stop(double& operatorCpu, int& operatorElapsed, double& totalCpu, int& totalElapsed);
+extern "C" void HyxQelOperator_Timer_Start(int mode);
+extern "C" void HyxQelOperator_Timer_Stop(double& operatorCpu, int& operatorElapsed, double& totalCpu,
+                                          int& totalElapsed);
 
 // A flag for other libraries, which this one only hands back.
 extern int _HyxQelOperatorDebugGlobalShunt;
-int HyxGetQelOperatorDebugGlobalShunt(const int* flag);
+extern "C" int HyxGetQelOperatorDebugGlobalShunt(const int* flag);

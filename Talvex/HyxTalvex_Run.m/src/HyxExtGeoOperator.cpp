@@ -1,6 +1,8 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
+#include "HyxMultipleRun.h"
 #include "HyxQelOutput.h"
+#include "HyxQelReplayRecord.h"
 #include "HyxQelnull.h"
 
 unsigned HyxExtGeoOperator::_SessionBorn = 0;
@@ -23,12 +25,6 @@ void HyxExtGeoOperator::Clear(HyxExtGeoOperator* extension) {
   extension->_operator = nullptr;
   extension->Release(attached);   // the operator's own reference
   extension->Release(attached);   // the creator's reference
-}
-
-HyxQelOperator* HyxExtGeoOperator::CreateOrUpdate(HyxQelStream&, short, short) { HyxQelnull(); }
-
-void HyxExtGeoOperator::DumpMultipleRun(HyxQelStream&, HyxQelOutput& output) {
-  output << " NOT YET IMPLEMENTED OVERLOADED virtual HyxExtGeoOperator->DumpMultipleRun() " << std::endl;
 }
 
 void HyxExtGeoOperator::HyxQelReplay_GetAsynchronous(HyxListValHyxUnicodeString& steps) {
@@ -66,7 +62,11 @@ bool HyxExtGeoOperator::QelReplayIsPlaying(HyxQelReplayLiveAttrInitMode* mode) c
 
 void HyxExtGeoOperator::SetQelReplayIsPlaying(bool isPlaying, HyxQelReplayLiveAttrInitMode mode) {
   _isPlaying = isPlaying;
-  _liveAttrMode = isPlaying ? mode : 0;
+  _liveAttrMode = isPlaying ? mode : LiveAttrNo;
+}
+
+bool HyxExtGeoOperator::IsDenyingCompositeManagement() {
+  return _deniesCompositeManagement || HyxQelReplayRecord::IsNoZipFile() || IsMultipleRun();
 }
 
 void HyxExtGeoOperator::SetUnderControlOfLoadedReplay(HyxExtQelReplay* replay) {

@@ -1,17 +1,34 @@
 #include "HyxExtQelReplay.h"
+#include "HyxFedEx.h"
 #include "HyxMathStreamError.h"
+#include "HyxQelReplayRecord.h"
 #include "HyxQelStreamImpl.h"
+#include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
+
+// What follows the mark that there is a configuration is its ConfigurationMode:
+//
+//   ClosedConfig  its level, at which it is closed when it is read
+//   OpenConfig    nothing: the new configuration has the newest level
+//   EqualConfig   its level, for whoever looks into the record: the new configuration has the newest level all the same
 
 namespace {
 
-// What follows the mark that there is a configuration.
-enum ConfigurationMode : unsigned char {
-  Closed = 0,   // its level, at which it is closed when it is read
-  Open = 1,     // nothing: the new configuration stays open
-  Equal = 2     // its level, from a stream that belongs to a replay: the new configuration stays open all the same
-};
+using enum HyxQelReplayRecord::ConfigurationMode;
 
+constexpr int withLevelLimits = 6;   // the first header level that has them, and the level in EqualConfig
+
+unsigned char ModeToWrite(const HyxSoftwareConfiguration& configuration, const HyxExtQelReplay* replay) {
+  if (!replay) return ClosedConfig;
+  const unsigned char mode = replay->GetOpenConfigInChar();
+  if (mode == EqualConfig && !configuration.IsOpen()) return ClosedConfig;
+  return mode;
+}
+
+}
+
+unsigned char HyxExtQelReplay::GetOpenConfigInChar() const {
+  return HyxQelReplayRecord::SoftConfigMode_FromShortToUChar(_configurationMode);
 }
 
 void HyxExtQelReplay::StreamConfig(const HyxSoftwareConfiguration* configuration, HyxQelStream& stream) {
@@ -21,8 +38,9 @@ void HyxExtQelReplay::StreamConfig(const HyxSoftwareConfiguration* configuration
   stream.OpenWriteStreamHeader(position, level, 1);
   stream.WriteBoolean(configuration != nullptr);
   if (configuration) {
-    stream.WriteUChar(Closed);
-    stream.GetQelImpl().WriteConfig(configuration);
+    const unsigned char mode = ModeToWrite(*configuration, stream.GetQelImpl().GetAssociatedQelReplay());
+    stream.WriteUChar(mode);
+    if (mode != OpenConfig) stream.GetQelImpl().WriteConfig(configuration);
   }
   stream.CloseWriteStreamHeader(position, level);
 }
@@ -39,9 +57,64 @@ void HyxExtQelReplay::UnStreamConfig(HyxQelStream& stream, HyxSoftwareConfigurat
     configuration = HyxCreateSoftwareConfiguration(4);
     unsigned char mode;
     stream.ReadUChar(mode);
-    if (mode > Equal)
+    if (mode > EqualConfig)
       HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "mode of a configuration", stream.GetCurrentPosition());
-    if (mode == Closed) stream.GetQelImpl().ReadConfig(configuration, /*open=*/0);
+
+    const HyxExtQelReplay* const reader = stream.GetQelImpl().GetDedicatedToReplay();
+    const bool hasLimits = reader && reader->GetUnStreamHeaderLevel() >= withLevelLimits;
+    if (mode == ClosedConfig || (mode == EqualConfig && hasLimits))
+      stream.GetQelImpl().ReadConfig(configuration, mode != ClosedConfig);
+    if (hasLimits) reader->ForceSupLevelLimit(configuration);
+
+    if (HyxExtQelReplay* const replay = stream.GetQelImpl().GetAssociatedQelReplay()) {
+      configuration->AddRef();
+      replay->AddSoftwareConfigToRelease(configuration);
+    }
   }
   stream.CloseReadStreamHeader(end, level);   // goes to the end, whatever was read
+}
+
+void HyxExtQelReplay::ForceSupLevelLimit(HyxSoftwareConfiguration* configuration) const {
+  if (configuration && configuration->IsOpen() && IsLevelVersActivated(GetSupLevelLimit()))
+    ForceQelLevelInSoftwareConfiguration(configuration, HyxQelReplayRecord::GetLevelFromString(GetSupLevelLimit()) - 1);
+}
+
+bool HyxExtQelReplay::IsLevelVersActivated(const char* level) {
+  return HyxQelReplayRecord::IsVersLevelActivated(level);
+}
+
+bool HyxExtQelReplay::IsQelReplayToFilter() const {
+  const HyxSettings& settings = HyxSettings::Get();
+  if (!settings.HyxQelLastVersionOnly) return false;
+  const std::optional<int> lowest = GetLowestLevel();
+  const bool hasOldOne = lowest && *lowest < GetNuvQelLevel();
+  if (settings.HyxExtQelReplay_IsQelReplayToFilter_Old) return hasOldOne;
+  const HyxSoftwareConfiguration* const own = _operator ? _operator->GetSoftwareConfiguration() : nullptr;
+  if (own) return own->GetLevel() < GetNuvQelLevel();
+  return !lowest || hasOldOne;
+}
+
+void HyxExtQelReplay::SendConfigMail() const {
+  // One entry for each call, also an empty one: the operator may get another configuration before it is taken back.
+  HyxSoftwareConfiguration* const configuration = _operator ? _operator->GetSoftwareConfiguration() : nullptr;
+  _postedConfigurations.push_back(HyxKeep(configuration));
+  if (configuration) HyxFedEx::Put(HyxFedEx::ConfigurationCode, _operator.get(), configuration);
+}
+
+void HyxExtQelReplay::UnSendConfigMail() const {
+  if (_postedConfigurations.empty()) return;
+  if (_postedConfigurations.back()) HyxFedEx::UnstackUntil(HyxFedEx::ConfigurationCode, _operator.get());
+  _postedConfigurations.pop_back();
+}
+
+void HyxExtQelReplay::GetConfigMailData(int& code, void*& key, void*& anchor) const {
+  code = HyxFedEx::ConfigurationCode;
+  key = _operator.get();
+  anchor = nullptr;
+}
+
+void HyxExtQelReplayForceUnstreamVersion(int set, int& version) {
+  static int forced = -1;
+  if (set) forced = version;
+  else version = forced;
 }

@@ -1,10 +1,10 @@
 #include "Containers.h"
 #include "HyxExtQelGeom.h"
-#include "HyxExtQelReplay.h"
 #include "HyxGuards.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelGraph.h"
 #include "HyxQelTempoULONGPTR.h"
+#include "TestReplay.h"
 
 namespace containers {
 namespace {
@@ -101,11 +101,10 @@ TEST(ContainerServices, PartDocumentAnswersForItsTwoInterfaces) {
 }
 
 TEST(ContainerServices, ReplayAndFactoryEndTogetherWhicheverIsClosed) {
-  struct Replay : HyxExtQelReplay {};
   for (const bool closesReplay : {false, true}) {
     Model model;
     model.Add();
-    Replay* const replay = new Replay;
+    TestReplay* const replay = new TestReplay;
     model.container->SetExtQelReplay(replay);
     replay->Release();
     if (closesReplay) {

@@ -1,5 +1,4 @@
 #include "HyxCartesianPoint.h"
-#include "HyxExtQelReplay.h"
 #include "HyxGeoObInErrorDataQel.h"
 #include "HyxGuards.h"
 #include "HyxOGMCoreSet.h"
@@ -10,6 +9,7 @@
 #include "Talvex/Capture.h"
 #include "Talvex/Model.h"
 #include "Talvex/WithSetting.h"
+#include "TestReplay.h"
 #include <gtest/gtest.h>
 #include <iomanip>
 
@@ -26,8 +26,6 @@ template <class T> T* Token(int i) {
 std::string MessageIdOf(const HyxKept<HyxError>& error) {
   return error && error->GetMsgId() ? error->GetMsgId() : "none";
 }
-
-struct Replay : HyxExtQelReplay {};
 
 struct SharedData : testing::Test, Model {
   // With a version, only what a stream of that version holds.
@@ -410,7 +408,7 @@ TEST_F(SharedData, NotesChangesForAnIncrementalSave) {
 TEST(Replay, ClosesItsFactoriesThatAreStillOpen) {
   for (const bool isClosedByHand : {true, false}) {
     SCOPED_TRACE(isClosedByHand);
-    HyxKept<Replay> replay(new Replay);
+    HyxKept<TestReplay> replay(new TestReplay);
     Model early;
     const auto open = HyxKeep(HyxCreateQelContainer());
     early.container->SetExtQelReplay(replay.get());
@@ -429,7 +427,7 @@ TEST(Replay, EndsWithTheFactoryThatAloneHoldsIt) {
     SCOPED_TRACE(isReplayClosed);
     const auto holder = HyxKeep(HyxCreateQelContainer());
     const auto other = HyxKeep(HyxCreateQelContainer());
-    auto* const replay = new Replay;
+    auto* const replay = new TestReplay;
     HyxQelContainer::GetContainer(holder.get(), HyxQelImplicit)->SetExtQelReplay(replay);
     replay->AddFactoryToClose(other.get());
     replay->Release();

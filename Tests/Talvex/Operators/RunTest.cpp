@@ -1,6 +1,7 @@
 #include "Allocations.h"
 #include "ErrorOf.h"
 #include "HyxFedEx.h"
+#include "HyxGetFunctionAddress.h"
 #include "HyxQelError.h"
 #include "HyxSoftwareConfiguration.h"
 #include "Probe.h"
@@ -187,6 +188,12 @@ TEST(OperatorRun, IsTracedWithItsLevelOfItsKind) {
   EXPECT_EQ(output.Take(), "-HyxQelOperator::RunOperator Geolevel =1 cut\n"
                            "--HyxQelOperator::RunOperator Geolevel =2 ??????\n"
                            "-HyxQelOperator::RunOperator TopoLevel=1 operator 1\n");
+}
+
+TEST(OperatorTimer, IsFoundByOtherLibraries) {
+  for (const char* name :
+       {"HyxQelOperator_Timer_Start", "HyxQelOperator_Timer_Stop", "HyxGetQelOperatorDebugGlobalShunt"})
+    EXPECT_TRUE(HyxGetFunctionAddress("HyxTalvex", name)) << name;
 }
 
 // The timer keeps what it has been told to print, so each mode has a process of its own.

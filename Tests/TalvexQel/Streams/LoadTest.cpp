@@ -1,5 +1,4 @@
 // Whole models that are saved and loaded again, and files that are damaged.
-#include "HyxExtQelReplay.h"
 #include "HyxGuards.h"
 #include "HyxMacroPoint.h"
 #include "HyxOrientable.h"
@@ -16,6 +15,7 @@
 #include "Talvex/WithSetting.h"
 #include "TalvexQel/Kinds.h"
 #include "TalvexQel/WholeModel.h"
+#include "TestReplay.h"
 #include <atomic>
 #include <map>
 #include <sstream>
@@ -260,8 +260,7 @@ TEST(Loading, OfAReplayCountsItsPersistentObjects) {
   Model model, loaded;
   model.factory->CreateCartesianPoint(1, 2, 3)->IsQelKb()->SetPersistent(1);
   model.factory->CreateCartesianPoint(1, 2, 3)->IsQelKb()->PermanentFrozen();
-  struct Replay : HyxExtQelReplay {};
-  const HyxKept<Replay> replay(new Replay);
+  const HyxKept<TestReplay> replay(new TestReplay);
   HyxQelStream stream;
   HyxQelStreamQelImpl& engine = stream.GetEngine();
   engine.SetAssociatedQelReplay(replay.get());

@@ -1,7 +1,6 @@
 // Geometry that is written into other records: WriteGeometryKb and ReadGeometryKb.
 #include "EmptyDataLoader.h"
 #include "HyxExtGeoOperator.h"
-#include "HyxExtQelReplay.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxGuards.h"
 #include "HyxMathStreamError.h"
@@ -13,6 +12,7 @@
 #include "Talvex/Capture.h"
 #include "TalvexQel/DumpOf.h"
 #include "TalvexQel/WholeModel.h"
+#include "TestReplay.h"
 
 namespace {
 
@@ -262,8 +262,7 @@ TEST(PackedObjects, OfACompositeRecordLieInItsSet) {
 
 // They come back for the user to see, and go with the replay.
 TEST(PackedObjects, OfAReplayBelongToIt) {
-  struct Replay : HyxExtQelReplay {};
-  const HyxKept<Replay> replay(new Replay);
+  const HyxKept<TestReplay> replay(new TestReplay);
   Model model;
   HyxPoint* const point = model.factory->GetImplicitGeoFactory()->CreateCartesianPoint(1, 2, 3);
   point->IsQelKb()->NoShow();

@@ -1,3 +1,0 @@
-#include "HyxQelReplayRecord.h"
-
-const char* HyxQelReplayRecord::_CurrentFileName = nullptr;
