@@ -98,6 +98,7 @@
 #include "HyxProcCurveDef.h"
 #include "HyxProcOffsetProfileDef.h"
 #include "HyxProcSurfaceDef.h"
+#include "HyxSpecBissectorSurfaceDef.h"
 #include "HyxSpecSurfaceDef.h"
 #include "HyxSurfaceCreationData.h"
 

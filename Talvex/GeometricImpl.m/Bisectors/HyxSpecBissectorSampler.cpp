@@ -1,0 +1,170 @@
+#include "HyxSpecBissectorSampler.h"
+#include "HyxCrvParam.h"
+#include "HyxEdgeCurve.h"
+#include "HyxPCurve.h"
+#include "HyxQelOutput.h"
+#include "HyxSoftwareConfiguration.h"
+#include "HyxSpecBissectorSurfaceDef.h"
+#include "HyxTalvexError.h"
+#include "HyxTolerance.h"
+
+namespace {
+
+// The function that leads from a parameter of the first curve to that of the second, between low and high.
+std::unique_ptr<HyxMathFunctionX> CreateMap(const HyxEdgeCurve& edge, const HyxPCurve& first, const HyxPCurve& second,
+                                            double low, double high) {
+  const auto convert = [&](double param, const HyxCurve& from, const HyxCurve& to) {
+    HyxCrvParam equivalent;
+    edge.GetEquivalentParam(from.CreateParam(param), &from, &to, equivalent);
+    return equivalent.GetParam();
+  };
+  const auto isOnEdge = [&](double param) {
+    const double andBack = convert(convert(param, first, second), second, first);
+    return std::abs(andBack - param) < first.GetToleranceObject().Resolution();
+  };
+  // Beyond the edge no positions correspond. The function then goes on as it does on the edge.
+  if (!isOnEdge(low) || !isOnEdge(high)) {
+    const HyxCrvLimits whole = edge.GetMaxLimits();
+    low = convert(whole.GetLowParam(), edge, first);
+    high = convert(whole.GetHighParam(), edge, first);
+  }
+
+  const double lowOnSecond = convert(low, first, second), highOnSecond = convert(high, first, second);
+  for (const int flag : {1, 0}) {
+    std::unique_ptr<HyxMathFunctionX> map(
+        edge.CreateParamMap(&first, &second, low, high, lowOnSecond, highOnSecond, flag));
+    if (map) return map;
+  }
+  HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxSpecBissectorSampler");
+}
+
+// The chain rule for g(m(t)): turns the derivatives of g into those of the whole.
+void Substitute(const double (&map)[3], HyxMathVector (&jet)[3]) {
+  jet[2] = map[1] * map[1] * jet[2] + map[2] * jet[1];
+  jet[1] = map[1] * jet[1];
+}
+
+}
+
+HyxSpecBissectorSampler::HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDef& definition,
+                                                 HyxSoftwareConfiguration* configuration, double low, double high,
+                                                 const HyxTolerance& tolerance)
+    : HyxBissectorSection(configuration, tolerance), _tolerance(tolerance),
+      _level(GetQelLevel(configuration, "HyxSpecBissectorSampler::HyxSpecBissectorSampler")), _low(low), _high(high),
+      _lambda(definition.GetLambda()), _length(definition.GetLength()) {
+  HyxEdgeCurve* edge;
+  HyxPCurve *first, *second;
+  HyxCrvLimits limits;
+  definition.GetBissectorData(edge, first, second, limits);
+  _first.emplace(HyxRequired(first));
+  if (!second) return;
+
+  _angle = definition.GetAngle();
+  _toSecond = CreateMap(HyxRequired(edge), *first, *second, _lambda * low, _lambda * high);
+  _second.emplace(*second);
+  if (_level >= HyxQelVersionLevel_SpecBissectorSampler_KeepInitialOrientation) KeepOffTwistedEnds();
+}
+
+// Compares the sides of the two normals at both ends with those in the middle.
+void HyxSpecBissectorSampler::KeepOffTwistedEnds() {
+  const auto signAt = [&](double t) {
+    const double onFirst = _lambda * t;
+    return _first->Eval(onFirst, 0).normal[0] * _second->Eval(_toSecond->Eval(onFirst), 0).normal[0] > 0 ? 1 : -1;
+  };
+  const int atLow = signAt(_low), inMiddle = signAt((_low + _high) / 2), atHigh = signAt(_high);
+  if (atLow == inMiddle && atHigh == inMiddle) return;
+
+  _orientation = inMiddle;
+  if (_level < HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3 || atLow == inMiddle) return;
+  _offset = _tolerance.Resolution();
+  const int twistedEnds = atHigh == inMiddle ? 1 : 2;
+  _shrinking = twistedEnds * _offset / (_high - _low);
+}
+
+HyxBissectorSection::Ruling HyxSpecBissectorSampler::EvalRuling(double t, int order) {
+  const double onFirst = GetParamOnCurve(t);
+  auto [base, direction] = _first->Eval(onFirst, order);
+  if (_second) {
+    double map[3] = {};
+    _toSecond->EvalJet(onFirst, order, map);
+    auto [point, normal] = _second->Eval(map[0], order);
+    UPdateOrient(t, direction[0] * normal[0]);
+    Substitute(map, point);
+    Substitute(map, normal);
+    const double side = _orientation > 0 ? 1 : -1;
+    for (int i = 0; i <= order; ++i) {
+      base[i] = _angle * base[i] + (1 - _angle) * point[i];
+      direction[i] = _angle * direction[i] + (1 - _angle) * side * normal[i];
+    }
+  }
+
+  Ruling ruling;
+  double factor = 1;   // from derivatives by the parameter of the curve to those by t
+  for (int i = 0; i <= order; ++i) {
+    ruling.start[i] = factor * base[i];
+    ruling.end[i] = factor * (base[i] + _length * direction[i]);
+    factor *= _lambda * (1 - _shrinking);
+  }
+  const bool checksDerivatives = _second && _level < HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3;
+  if (checksDerivatives && order > 0) CheckDerivatives(t, order, ruling);
+  return ruling;
+}
+
+// At the ends of the range, derivatives that lie far from the differences of the function are replaced by these.
+void HyxSpecBissectorSampler::CheckDerivatives(double t, int order, Ruling& ruling) {
+  const double margin = _tolerance.Resolution();
+  if (t >= _low + margin && t <= _high - margin) return;
+  double estimates[3][6];
+  HyxMathVectorialFunctionX::EvalFirstDeriv(t, estimates[1]);
+  HyxMathVectorialFunctionX::EvalSecondDeriv(t, estimates[2]);
+  for (int i = 1; i <= order; ++i) {
+    const double* const estimate = estimates[i] + 3;
+    const auto isNear = [&](int axis) {
+      const double difference = ruling.end[i][axis] - estimate[axis];
+      return difference * difference < 0.01 * (estimate[axis] * estimate[axis] + 1);
+    };
+    if (!isNear(0) && !isNear(1) && !isNear(2)) ruling.end[i] = {estimate[0], estimate[1], estimate[2]};
+  }
+}
+
+void HyxSpecBissectorSampler::UPdateOrient(double, double dot) {
+  if (_level < HyxQelVersionLevel_SpecBissectorSampler_KeepInitialOrientation) {
+    _orientation = dot;
+    return;
+  }
+  if (_orientation == 0) _orientation = dot > 0 ? 1 : -1;
+  if (dot * _orientation < 0) HyxQelOutput::GetOut() << "HyxSpecBissectorSampler non c1 ! INVERSION \n";
+}
+
+// Goes in steps over which the rulings turn by no more than an eighth of a turn.
+int HyxSpecBissectorSampler::FindTwist(double t, int sense, int& found, double& param) {
+  found = 0;
+  if (!(_low <= t && t <= _high)) return E_FAIL;
+  if (_second || _level < HyxQelVersionLevel_SpecBissectorSampler_TwistDetection) return S_OK;
+
+  constexpr double largestTurn = HyxPIBY2 / 2;
+  const int direction = sense == -1 ? -1 : 1;
+  const double end = direction == -1 ? _low : _high;
+  const double shortest = 10 * _tolerance.Resolution();
+  const double longest = (_high - _low) / 30;
+  const auto turnsTooFar = [&](const HyxMathVector& ruling, double to) {
+    return ruling.AngleTo(EvalRuling(to, 0).GetVector()) > largestTurn;
+  };
+  for (double last = t; _low <= last && last <= _high;) {
+    const HyxMathVector ruling = EvalRuling(last, 0).GetVector();
+    double step = std::min(std::max(std::abs(last - end), shortest), longest);
+    while (turnsTooFar(ruling, last + direction * step)) {
+      step /= 2;
+      if (step >= shortest) continue;
+      found = 1;
+      param = last;
+      HyxQelOutput::GetOut() << " HyxSpecBissectorSampler::FindTwist :: [ " << _low << " : " << _high
+                             << "] sens= " << sense << "\n"
+                             << " HyxSpecBissectorSampler::FindTwist :: TwistDetected " << t << " ==> " << param
+                             << "\n";
+      return S_OK;
+    }
+    last += direction * step;
+  }
+  return S_OK;
+}

@@ -1,0 +1,134 @@
+// How the surface of a bisector is computed.
+#include "HyxBissectorChecks.h"
+#include "HyxBissectorInterpol.h"
+#include "HyxForceThroughPointSampler.h"
+#include "HyxGenericRuledSurface.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxMatchSplineCurve.h"
+#include "HyxPCurve.h"
+#include "HyxSettings.h"
+#include "HyxSpecBissectorSampler.h"
+#include "HyxSpecBissectorSurfaceDef.h"
+#include "HyxTolerance.h"
+
+namespace {
+
+constexpr int mostSamples = 50, samplesAtOldestLevel = 20;
+
+// Where the section must be known to be followed roughly.
+HyxMathSetOfPointsND SampledParameters(HyxBissectorSection& section, const HyxMathInterval& range) {
+  HyxMathSetOfPointsNDWithVectors values(6, 0);
+  HyxMathSetOfPointsND parameters(1, 0);
+  section.Sample(range, &values, &parameters, nullptr);
+  return parameters;
+}
+
+}
+
+void HyxSpecBissectorSurfaceDef::CheckValues() const {
+  double low, high;
+  _limits.GetExtremities(low, high);
+  HyxCheckBissectorValues("Limits", {low, high});
+  HyxCheckBissectorValues("Angle", {_angle});
+  HyxCheckBissectorValues("Length", {_length});
+  for (int i = 1; i <= _mandatoryParameters.Size(); ++i)
+    HyxCheckBissectorValues("Sampling parameter", {_mandatoryParameters[i]});
+  if (_forcedPoint) HyxCheckBissectorValues("Forced point", *_forcedPoint);
+  for (const Constraint& constraint : _constraints) {
+    HyxCheckBissectorValues("Constrained point", constraint.point);
+    for (const HyxMathVector& vector : {constraint.vector, constraint.pointDerivative, constraint.vectorDerivative})
+      HyxCheckBissectorValues("Constrained vector", vector);
+  }
+}
+
+void HyxSpecBissectorSurfaceDef::CreateSurface() {
+  const HyxTolerance& tolerance = HyxRequired(_first).GetToleranceObject();
+  CheckValues();
+  if (_forcedPoint) {
+    CreateSurface_ForceThroughPoint();
+    return;
+  }
+  const HyxMathInterval range(_limits.GetLowParam() / _lambda, _limits.GetHighParam() / _lambda);
+  if (range.GetWidth() < tolerance.AbsoluteEpsilon()) HyxQelnull();
+
+  HyxSpecBissectorSampler section(*this, _configuration.Get(), range.GetLow(), range.GetHigh(), tolerance);
+  HyxMathSetOfPointsND parameters =
+      _level < 1 ? HyxEvenParameters(range, samplesAtOldestLevel) : SampledParameters(section, range);
+  if (parameters.GetNumberOfPoints() > mostSamples) parameters = HyxEvenParameters(range, mostSamples);
+  if (_mandatoryParameters.Size() > 0) {
+    for (int i = 1; i <= _mandatoryParameters.Size(); ++i) parameters.AddPoint(&_mandatoryParameters[i]);
+    parameters.RemoveMultiplePoints(tolerance.Resolution(), 0);
+    parameters.Sort(0);
+  }
+
+  HyxBissectorInterpol interpol(_configuration.Get(), section, !IsDirectional(), tolerance);
+  HyxBissectorNodes nodes(interpol, parameters);
+  DeformToMatchConstraints(nodes.parameters, nodes.values, nodes.first, nodes.second);
+  AttachSurface(nodes, _lambda);
+}
+
+// The rulings leave the forced point or lead to it, whichever is the side of the normal at the start.
+void HyxSpecBissectorSurfaceDef::CreateSurface_ForceThroughPoint() {
+  const HyxTolerance& tolerance = _first->GetToleranceObject();
+  HyxCrvParam onCurve;
+  if (_first->GetParam(*_forcedPoint, onCurve, _limits) != HyxCurve::HyxNoSolution)
+    HyxTalvexInternalError::Raise(HyxTalvexInternalError::ObjectCreationFailed, "HyxSpecBissectorSurfaceDef");
+
+  const HyxMathInterval range(_limits.GetLowParam(), _limits.GetHighParam());
+  const auto [point, normal] = HyxBissectorSide(*_first).Eval(range.GetLow(), 0);
+  const double cosine = HyxMathDirection(HyxMathPoint(point[0]) - *_forcedPoint) * normal[0];
+  const bool usesCosine = GetQelLevel(_configuration.Get(), "") >= HyxQelVersionLevel_Sweep_XScaleEra59;
+  if (!(std::abs(cosine) > (usesCosine ? HyxTolerance::UnitEpsilon() : tolerance.AbsoluteEpsilon()))) HyxQelnull();
+
+  HyxForceThroughPointSampler section(*_first, *_forcedPoint, cosine > 0 ? 1 : -1, tolerance);
+  const double distance = tolerance.Resolution() / 10;
+  HyxMathExplicitInterpol interpol(_configuration.Get(), 6, &section, distance * distance, tolerance);
+  AttachSurface({interpol, SampledParameters(section, range)}, 1);
+}
+
+void HyxSpecBissectorSurfaceDef::AttachSurface(const HyxBissectorNodes& nodes, double lambda) {
+  HyxGeoFactoryProtected& creator =
+      *HyxGeoFactoryProtected::GetFactoryProtectedInterface(_first->GetContainer(/*throwIfNone=*/0, HyxQelImplicit));
+  SetSurface(&HyxRequired(
+      creator.CreateGenericRuledSurface(&nodes.parameters, &nodes.values, &nodes.first, &nodes.second, 0, 3)));
+
+  _mapping.emplace(2, nodes.parameters.GetNumberOfPoints());
+  for (int i = 0; i < nodes.parameters.GetNumberOfPoints(); ++i) {
+    double pair[2];
+    nodes.sources.GetPoint(i, &pair[0]);
+    nodes.parameters.GetPoint(i, &pair[1]);
+    pair[0] *= lambda;
+    _mapping->AddPoint(pair);
+  }
+}
+
+void HyxSpecBissectorSurfaceDef::DeformToMatchConstraints(HyxMathSetOfPointsND& parameters,
+                                                          HyxMathSetOfPointsND& values, HyxMathSetOfPointsND& first,
+                                                          HyxMathSetOfPointsND& second) const {
+  const short type = std::max(_constraints[0].GetEffectiveType(), _constraints[1].GetEffectiveType());
+  if (_HyxDisableBisectorDeformation || type == Free) return;
+  const std::unique_ptr<HyxMatchSplineCurve> matcher(HyxCreateMatchSplineCurve(
+      HyxRequired(_first).GetToleranceObject(), _configuration.Get(), parameters, values, first, second));
+  HyxRequired(matcher.get());
+
+  for (int i = 0; i < 2; ++i) {
+    const Constraint& constraint = _constraints[i];
+    if (constraint.GetEffectiveType() == Free) continue;
+    HyxMathVector vector = _length * constraint.vector;
+    if (type == Position) {   // to the side of the ruling that was there
+      double ruling[6];
+      values.GetPoint(i == 0 ? 0 : values.GetNumberOfPoints() - 1, ruling);
+      const double side = vector * HyxMathVector(ruling[3] - ruling[0], ruling[4] - ruling[1], ruling[5] - ruling[2]);
+      if (side <= 0) vector = side == 0 ? HyxMathVector() : -vector;
+    }
+    const auto rulingOf = [](const auto& start, const HyxMathVector& vector) {
+      return std::array{start.x, start.y, start.z, start.x + vector.x, start.y + vector.y, start.z + vector.z};
+    };
+    const auto value = rulingOf(constraint.point, vector);
+    const auto derivative = rulingOf(constraint.pointDerivative, _length * constraint.vectorDerivative);
+    const double* const wanted = constraint.GetEffectiveType() == FirstOrder ? derivative.data() : nullptr;
+    if (i == 0) matcher->SetStart(value.data(), wanted);
+    else matcher->SetEnd(value.data(), wanted);
+  }
+  matcher->Run();
+}

@@ -1,0 +1,317 @@
+// Bisectors: surfaces that stand on an edge and follow the normals of the faces there.
+#include "Talvex/Capture.h"
+#include "TalvexQel/Client.h"
+#include "TalvexQel/Definitions.h"
+
+namespace {
+
+using Definition = HyxSpecBissectorSurfaceDef;
+using Configuration = HyxKept<HyxSoftwareConfiguration>;
+
+HyxPCurve* LineOn(Creator& creator, HyxSurface* surface, const HyxMathPoint2D& from, const HyxMathPoint2D& to) {
+  return creator.CreatePLine(surface->CreateParam(from.x, from.y), surface->CreateParam(to.x, to.y), surface);
+}
+
+HyxPCurve* AroundSphere(Creator& creator) {   // with the radius 5, at the height 4
+  const double latitude = 5 * std::asin(0.8);
+  return LineOn(creator, creator.CreateSphere({}, 5), {0, latitude}, {5 * HyxPIBY2, latitude});
+}
+
+// An edge along one curve or two, and its rulings by a formula of their own.
+struct Edge {
+  using Curves = std::pair<HyxPCurve*, HyxPCurve*>;   // the second may be null
+
+  const char* name;
+  std::function<Curves(Creator&)> makeCurves;
+  double angle;
+  double length;   // of the first curve, whose parameters the formulas take
+  std::function<HyxMathPoint(double)> start;
+  std::function<HyxMathVector(double)> direction;
+};
+
+const std::vector<Edge>& Edges() {
+  static const std::vector<Edge> edges = {
+      {"planes at 120 degrees",
+       [](Creator& c) {
+         HyxSurface* const roof = c.CreatePlane(HyxMathPlane({}, HyxMathI, {0, -0.5, HyxSQRT3 / 2}));
+         return Edge::Curves(LineOn(c, c.CreatePlane(), {0, 0}, {10, 0}), LineOn(c, roof, {0, 0}, {10, 0}));
+       },
+       0.3, 10, [](double t) { return HyxMathPoint(t, 0, 0); },
+       [](double) { return HyxMathVector(0, 0.7 * HyxSQRT3 / 2, 0.3 + 0.7 / 2); }},
+      {"sphere and cylinder",
+       [](Creator& c) {
+         HyxSurface* const cylinder = c.CreateCylinder(HyxMathOIJK, 3, 0, Hyx2PI, 0, 9);
+         return Edge::Curves(AroundSphere(c), LineOn(c, cylinder, {0, 4}, {3 * HyxPIBY2, 4}));
+       },
+       0.5, 5 * HyxPIBY2, [](double t) { return HyxMathPoint(3 * std::cos(t / 5), 3 * std::sin(t / 5), 4); },
+       [](double t) { return HyxMathVector(0.8 * std::cos(t / 5), 0.8 * std::sin(t / 5), 0.4); }},
+      {"sphere and a plane with other parameters",
+       [](Creator& c) {
+         HyxKnotVector knots(2);
+         const double quarter[] = {3, 0, 3, 3, 0, 3}, weights[] = {1, std::sqrt(0.5), 1};
+         HyxSurface* const lid = c.CreatePlane(HyxMathPlane({0, 0, 4}, HyxMathI, HyxMathJ));
+         return Edge::Curves(AroundSphere(c), c.CreatePNurbs(knots, 1, quarter, weights, lid, HyxParameterizationKept));
+       },
+       0.5, 5 * HyxPIBY2, [](double t) { return HyxMathPoint(3 * std::cos(t / 5), 3 * std::sin(t / 5), 4); },
+       [](double t) { return HyxMathVector(0.3 * std::cos(t / 5), 0.3 * std::sin(t / 5), 0.9); }},
+      {"helix on a cylinder",
+       [](Creator& c) {
+         HyxSurface* const cylinder = c.CreateCylinder(HyxMathOIJK, 2, 0, Hyx2PI, 0, 9);
+         return Edge::Curves(LineOn(c, cylinder, {0, 0}, {8, 6}), nullptr);
+       },
+       0.5, 10, [](double t) { return HyxMathPoint(2 * std::cos(0.4 * t), 2 * std::sin(0.4 * t), 0.6 * t); },
+       [](double t) { return HyxMathVector(std::cos(0.4 * t), std::sin(0.4 * t), 0); }},
+      {"across a NURBS surface",
+       [](Creator& c) {
+         return Edge::Curves(LineOn(c, Sheet::Create(c), {0.5, 0.5}, {4.5, 3.5}), nullptr);
+       },
+       0.5, 5, [](double t) { return Sheet::At(0.5 + 0.8 * t, 0.5 + 0.6 * t); },
+       [](double t) {
+         const double u = 0.5 + 0.8 * t, v = 0.5 + 0.6 * t;
+         return Sheet::OffsetAt(1, u, v) - Sheet::At(u, v);
+       }},
+  };
+  return edges;
+}
+
+struct Bisectors : WithFactory {
+  static constexpr double height = 2.5;
+  static constexpr double tolerance = 2e-4;
+
+  // A definition over a part of the edge, given as ratios of its length.
+  Definition* Define(const Edge& edge, double from, double to, double length = height) {
+    const auto [first, second] = edge.makeCurves(creator);
+    HyxEdgeCurve* const edgeCurve = second ? creator.CreateIntCurve(first, second) : nullptr;
+    return new Definition(newest.get(), edgeCurve, first, second, PartOf(edge, *first, from, to), edge.angle, length);
+  }
+  static HyxCrvLimits PartOf(const Edge& edge, const HyxCurve& curve, double from, double to) {
+    return {from * edge.length, to * edge.length, curve.GetParamReference()};
+  }
+  static void Lengthen(Definition& definition, const Edge& edge, double from, double to) {
+    for (int end = 0; end < 2; ++end) definition.Extrapolation(PartOf(edge, CurveOf(definition), from, to), nullptr);
+  }
+  static const HyxPCurve& CurveOf(const Definition& definition) {
+    HyxEdgeCurve* edge;
+    HyxPCurve *first, *second;
+    HyxCrvLimits limits;
+    definition.GetBissectorData(edge, first, second, limits);
+    return *first;
+  }
+
+  static HyxMathPoint At(const HyxSurface& surface, double u, double v) {
+    return surface.EvalPoint(surface.CreateParam(u, v));
+  }
+  static void ExpectRulings(const Edge& edge, const HyxSurface& surface, double from, double to) {
+    double lowU, lowV, highU, highV;
+    surface.GetLimits().GetExtremities(lowU, lowV, highU, highV);
+    EXPECT_NEAR(lowU, from * edge.length, 1e-12);
+    EXPECT_NEAR(highU, to * edge.length, 1e-12);
+    for (int i = 0; i <= 100; ++i) {
+      const double t = std::lerp(lowU, highU, i / 100.0);
+      const HyxMathPoint start = edge.start(t);
+      ASSERT_LT(At(surface, t, 0).DistanceTo(start), tolerance) << t;
+      ASSERT_LT(At(surface, t, 1).DistanceTo(start + height * edge.direction(t)), tolerance) << t;
+    }
+  }
+
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  const Configuration newest{HyxCreateSoftwareConfiguration(1)};
+};
+
+TEST_F(Bisectors, FollowTheNormalsAlongTheEdgeAndWhenTheyAreLengthened) {
+  for (const Edge& edge : Edges()) {
+    SCOPED_TRACE(edge.name);
+    Definition* const definition = Define(edge, 0.2, 0.7);
+    const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+    ExpectRulings(edge, surface, 0.2, 0.7);
+
+    HyxMathSetOfPointsND* mapping;
+    definition->GetMapping(mapping);
+    ASSERT_GT(mapping->GetNumberOfPoints(), 2);
+    for (int i = 0; i < mapping->GetNumberOfPoints(); ++i) {
+      double pair[2];   // on the curve, and on the surface
+      mapping->GetPoint(i, pair);
+      EXPECT_LT(At(surface, pair[1], 0).DistanceTo(edge.start(pair[0])), tolerance);
+    }
+
+    const HyxMathPoint before = At(surface, 0.3 * edge.length, 0.6);
+    Lengthen(*definition, edge, 0, 1);
+    ExpectRulings(edge, surface, 0, 1);
+    EXPECT_LT(At(surface, 0.3 * edge.length, 0.6).DistanceTo(before), 1e-12);
+    Lengthen(*definition, edge, 0.1, 0.9);   // shorter than it is
+    ExpectRulings(edge, surface, 0, 1);
+  }
+}
+
+TEST_F(Bisectors, GoOnBeyondTheEdgeCurve) {
+  for (const int i : {0, 1}) {
+    SCOPED_TRACE(Edges()[i].name);
+    Definition* const definition = Define(Edges()[i], 0, 1);
+    const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+    Lengthen(*definition, Edges()[i], -0.1, 1.2);
+    ExpectRulings(Edges()[i], surface, -0.1, 1.2);
+  }
+}
+
+// The second face is z = x y. Its normal (0, -x, 1) changes sides against that of the first one at x = 0.
+TEST_F(Bisectors, KeepTheirSideWhereTheFacesTwist) {
+  HyxMathGridOfPoints corners(2, 2);
+  for (const double i : {0, 1})
+    for (const double j : {0, 1}) {
+      const double x = std::lerp(-1000, 10, i), y = std::lerp(-1, 1, j);
+      corners.SetPoint(int(i), int(j), {x, y, x * y});
+    }
+  HyxSurface* const saddle =
+      creator.CreateNurbsSurface(HyxKnotVector(1), HyxKnotVector(1), 0, corners, nullptr, HyxParameterizationKept);
+  HyxPCurve* const first =
+      LineOn(creator, creator.CreatePlane(HyxMathPlane({}, HyxMathI, HyxMathK)), {-1000, 0}, {10, 0});
+  HyxPCurve* const second = LineOn(creator, saddle, {0, 0.5}, {1, 0.5});
+  const HyxCrvLimits limits(999, 1005, first->GetParamReference());
+
+  Capture trace(HyxQelOutput::GetOut());
+  const HyxSurface& surface = *creator.CreateSpecSurface(
+      new Definition(newest.get(), creator.CreateIntCurve(first, second), first, second, limits, 0.5, 2));
+  EXPECT_NE(trace.Take().find("INVERSION"), std::string::npos);
+  constexpr double resolution = 1e-3;   // by which it keeps off the twisted end
+  for (const double t : {999.0, 1000.0, 1002.0, 1005.0}) {
+    const double x = t - 1000;
+    EXPECT_LT(At(surface, t, 0).DistanceTo({x, 0, 0}), resolution + tolerance);
+    const HyxMathVector direction = 0.5 * HyxMathDirection(0, -x, 1) - 0.5 * HyxMathJ;
+    EXPECT_LT((At(surface, t, 1) - At(surface, t, 0) - 2 * direction).Norm(), 2 * resolution);
+  }
+}
+
+TEST_F(Bisectors, MeetTheConstraintsAtTheirEnds) {
+  const Edge& edge = Edges()[4];
+  const HyxMathPoint start(1, 0.5, 0.2), end(4, 3, 2);
+  const HyxMathVector along(0.7, 0.7, 0.1), turn(0.01, -0.02, 0.03), up(0.1, 0, 1);
+  Definition* definition = Define(edge, 0.2, 0.7);
+  definition->SetFirstOrderConstraints(0, start, up, along, turn);
+  definition->SetConstraintsAtExtremities(end, up, 1);
+  const HyxSurface* surface = creator.CreateSpecSurface(definition);
+  const HyxSurLimits limits = surface->GetLimits();
+  EXPECT_LT(surface->EvalPoint(HyxSurParam(0, 0, limits)).DistanceTo(start), 1e-9);
+  EXPECT_LT(surface->EvalPoint(HyxSurParam(1, 0, limits)).DistanceTo(end), 1e-9);
+  EXPECT_LT(surface->EvalPoint(HyxSurParam(1, 1, limits)).DistanceTo(end + height * up), 1e-9);
+  HyxMathVector du, dv;
+  surface->EvalFirstDeriv(HyxSurParam(0, 1, limits), du, dv);
+  EXPECT_LT((dv - height * up).Norm(), 1e-9);
+  EXPECT_LT((du - along - height * turn).Norm(), 1e-9);
+
+  // A position alone leaves the ruling on its side.
+  definition = Define(edge, 0.2, 0.7);
+  definition->SetConstraintsAtExtremities(end, -up, 1);
+  surface = creator.CreateSpecSurface(definition);
+  EXPECT_LT(surface->EvalPoint(HyxSurParam(1, 1, limits)).DistanceTo(end + height * up), 1e-9);
+  EXPECT_LT(surface->EvalPoint(HyxSurParam(0, 0, limits)).DistanceTo(edge.start(1)), 1e-9);
+}
+
+TEST_F(Bisectors, PassThroughAForcedPointAlsoWhenTheyAreLengthened) {
+  const HyxMathPoint forced(1, 0.5, -3);
+  for (const int i : {0, 3, 4}) {
+    SCOPED_TRACE(Edges()[i].name);
+    Definition* const definition = Define(Edges()[i], 0.2, 0.7);
+    definition->ForceThroughPoint(forced);
+    const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+    Lengthen(*definition, Edges()[i], 0.1, 0.9);
+    for (int k = 0; k <= 40; ++k) {
+      const double t = std::lerp(0.1, 0.9, k / 40.0) * Edges()[i].length;
+      const HyxMathPoint start = At(surface, t, 0), end = At(surface, t, 1);
+      EXPECT_LT(start.DistanceTo(Edges()[i].start(t)), tolerance);
+      EXPECT_NEAR(start.DistanceTo(end), 1, tolerance);
+      EXPECT_LT(((end - start) ^ (start - forced)).Norm(), tolerance * start.DistanceTo(forced));
+    }
+  }
+}
+
+// The parameter of the surface is 201 times as long as that around the cylinder.
+TEST_F(Bisectors, HaveALongerParameterOnAThinCylinder) {
+  constexpr double radius = 0.005;
+  HyxPCurve* const around =
+      LineOn(creator, creator.CreateCylinder(HyxMathOIJK, radius, 0, Hyx2PI, 0, 1), {0, 0}, {0.03, 0});
+  auto* const definition = new Definition(newest.get(), nullptr, around, nullptr,
+                                          {0.01, 0.02, around->GetParamReference()}, 1, /*length=*/1);
+  definition->ForceLevel(1);
+  const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+  EXPECT_DOUBLE_EQ(definition->GetLambda(), 1 / 201.0);
+  for (int end = 0; end < 2; ++end) definition->Extrapolation(around->GetLimits(), nullptr);
+  for (int i = 0; i <= 30; ++i) {
+    const double angle = i * 0.001 / radius;
+    const HyxMathPoint far(std::cos(angle) * (1 + radius), std::sin(angle) * (1 + radius), 0);
+    EXPECT_LT(At(surface, i * 0.201, 1).DistanceTo(far), tolerance) << i;
+  }
+}
+
+TEST_F(Bisectors, EndBeforeTheirRulingsTurnOver) {
+  const HyxMathPoint folded[] = {{0, 0, 0}, {0, 1, 0}, {5, 0, 0}, {5, 1, 0}, {5, 0, 5}, {5, 1, 5}};
+  const double knots[] = {0, 5, 10};
+  const int multiplicities[] = {2, 1, 2};
+  HyxSurface* const surface =
+      creator.CreateNurbsSurface(HyxKnotVector(1, 0, 3, knots, multiplicities), HyxKnotVector(1), 0,
+                                 HyxMathGridOfPoints(3, 2, folded), nullptr, HyxParameterizationKept);
+  HyxPCurve* const across = LineOn(creator, surface, {0, 0.5}, {10, 0.5});
+  const auto limitsOf = [&](double low, double high) { return HyxCrvLimits(low, high, across->GetParamReference()); };
+  for (const auto& [from, to, wider] : {std::tuple(1.0, 3.0, 9.0), {7.0, 9.0, 1.0}}) {
+    auto* const definition = new Definition(newest.get(), nullptr, across, nullptr, limitsOf(from, to), 1, height);
+    const HyxSurface& bisector = *creator.CreateSpecSurface(definition);
+    Capture trace(HyxQelOutput::GetOut());
+    for (int twice = 0; twice < 2; ++twice) definition->Extrapolation(limitsOf(from, wider), nullptr);
+    EXPECT_NE(trace.Take().find("TwistDetected"), std::string::npos);
+    HyxEdgeCurve* edge;
+    HyxPCurve *first, *second;
+    HyxCrvLimits limits;
+    definition->GetBissectorData(edge, first, second, limits);
+    const double end = wider > to ? limits.GetHighParam() : limits.GetLowParam();
+    EXPECT_NEAR(end, 5, 0.02);
+    EXPECT_LT(At(bisector, end, 0).DistanceTo(across->EvalPoint(across->CreateParam(end))), 1e-9);
+  }
+}
+
+TEST_F(Bisectors, RefuseWhatTheyCannotBeMadeOf) {
+  static constexpr double nan = std::numeric_limits<double>::quiet_NaN();
+  const auto notFinite = InputError(HyxTalvexInputError::InvalidInputValueBeetweenR);
+  const auto notMade = InternalError(HyxTalvexInternalError::ObjectCreationFailed);
+  const Edge& edge = Edges()[3];
+  const struct {
+    const char* name;
+    std::function<void(Definition&)> spoil;
+    std::pair<std::string, unsigned> refusal;
+  } cases[] = {
+      {"length", [](Definition& d) { d.OperateOnCrvLimitsAndLengthParameter(nullptr, nan); }, notFinite},
+      {"sampling parameter",
+       [](Definition& d) {
+         HyxRawColldouble parameters(&nan, 1);
+         d.AppendMandatorySamplingPoints(parameters);
+       },
+       notFinite},
+      {"constraint",
+       [](Definition& d) {
+         d.SetConstraintsAtExtremities({}, {0, nan, 0}, 1);
+       },
+       notFinite},
+      {"forced point",
+       [](Definition& d) {
+         d.ForceThroughPoint({nan, 0, 0});
+       },
+       notFinite},
+      {"forced point on the curve", [&](Definition& d) { d.ForceThroughPoint(edge.start(5)); }, notMade},
+      {"no length",
+       [&](Definition& d) { d.SetLimitsOnPCrv1(PartOf(edge, CurveOf(d), 0.2, 0.2)); },
+       {"HyxFatalError", 0}},
+      {"third end", [](Definition& d) { d.SetConstraintsAtExtremities({}, {}, 2); }, notMade},
+  };
+  for (const auto& [name, spoil, refusal] : cases) {
+    const std::unique_ptr<Definition> definition(Define(edge, 0.2, 0.7));
+    HyxGeometry* last = nullptr;
+    while (HyxGeometry* const next = factory->Next(last)) last = next;
+    EXPECT_EQ(Refusal([&] {
+                spoil(*definition);
+                creator.CreateSpecSurface(definition.get());
+              }),
+              refusal)
+        << name;
+    EXPECT_EQ(factory->Next(last), nullptr) << name;
+  }
+}
+
+}
