@@ -6,10 +6,12 @@
 #include "HyxRawColl.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxSpecSurfaceDef.h"
+#include <memory>
 #include <optional>
 
 class HyxEdgeCurve;
 class HyxPCurve;
+class HyxBissectorSection;
 struct HyxBissectorNodes;
 
 // The definition of a bisector: a surface of straight rulings, which stands on an edge and leaves it along the normals
@@ -101,8 +103,8 @@ public:
   // The configuration is used when the definition's own is too old to continue a mirrored bisector; null is allowed.
   void Extrapolation(const HyxCrvLimits&, HyxSoftwareConfiguration*);
 
-  // Scales the limits and the length, as a model is scaled that the definition belongs to. The reference is that of the
-  // first p-curve. A factor of 0 changes nothing.
+  // Scales the limits, the length and the mapping, as when the model is scaled. The reference is that of the first
+  // p-curve. A factor of 0 changes nothing.
   void OperateOnCrvLimitsAndLengthParameter(const HyxCrvParamReference*, double factor);
 
   Type GetType() override { return Bissector; }
@@ -110,8 +112,11 @@ public:
   // configuration, no forced point and no mandatory parameters, and its level and its lambda are those of a new one.
   HyxSpecSurfaceDef* Duplicate() const override;
   void ApplyTransformation(const HyxMathTransformation&) override;
-  // Takes the edge curve and two p-curves, or one p-curve. Anything else raises HyxTalvexInputError::InvalidInputType.
+  void MapParameters(int link, const HyxMathTransformation1D& map) override;
+  // The linked objects are the edge curve and its two p-curves, or one p-curve. Anything else raises
+  // HyxTalvexInputError::InvalidInputType; CanLink answers whether it would.
   void SetLinkObjects(HyxGeometry* const* objects, int count) override;
+  static bool CanLink(std::span<HyxGeometry* const> objects);
 
   // The record holds the limits, the angle, the length, and the constraints without their derivatives. An end that had
   // some is then bent as if it hadn't, until they are set again. The curves must be set before it is read.
@@ -121,6 +126,7 @@ public:
     mustStream = version >= FirstStreamVersion;
     return mustStream;
   }
+  void ForEachValue(const ValueAction&) const override;
   // A dump that is dedicated to persistent data shows only what the record holds.
   void Dump(HyxQelOutput&) override;
   size_t GetStaticMemoryBytes() const override { return sizeof(HyxSpecBissectorSurfaceDef); }
@@ -139,7 +145,14 @@ private:
 
   Constraint& ConstraintAt(short extremity);
   void SetCurves(HyxEdgeCurve*, HyxPCurve* first, HyxPCurve* second);
-  void CheckValues() const;
+  void MapLimits(const HyxMathTransformation1D&, const HyxCrvParamReference*);
+  void MapPairs(const HyxMathTransformation1D& onCurve, const HyxMathTransformation1D& onSurface);   // of the mapping
+  // How the parameter of the surface leads to that of the first p-curve. The surface has that range.
+  HyxMathTransformation1D GetMapToCurve(const HyxParamRange<double>& ofSurface) const;
+  // The rulings by which the surface goes on behind `ruling`, which is its last one. The end is moved before the place
+  // where they turn over. All parameters are those of the first p-curve.
+  std::unique_ptr<HyxBissectorSection> CreateExtension(HyxSoftwareConfiguration*, double joint,
+                                                       const HyxMathVector& ruling, double& end) const;
   void CreateSurface_ForceThroughPoint();
   // Makes the surface and its mapping. The parameters of the section times lambda are those of the first p-curve.
   void AttachSurface(const HyxBissectorNodes&, double lambda);

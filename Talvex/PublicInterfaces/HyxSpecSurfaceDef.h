@@ -18,7 +18,7 @@ struct HyxMathTransformation1D;
 //   for (definition.BeginningLinkObjects(); definition.NextLinkObjects();) Use(definition.GetLinkObjects());
 class HyxSpecSurfaceDef : public HyxQelDefSurface {
 public:
-  // The kinds of definition that the kernel's libraries know. This library has none of them.
+  // The kinds of definition that this library knows. A Bissector is a HyxSpecBissectorSurfaceDef.
   enum Type { Bissector = 1 };
 
   explicit HyxSpecSurfaceDef(HyxSurface* surface = nullptr) : _surface(surface) {}

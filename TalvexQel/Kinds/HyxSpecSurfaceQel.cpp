@@ -5,6 +5,7 @@
 #include "HyxMovement.h"
 #include "HyxQelContainer.h"
 #include "HyxQelValidObject.h"
+#include "HyxSpecBissectorSurfaceDef.h"
 #include "HyxSpecSurface.h"
 #include "HyxStoredValues.h"
 #include "HyxSurLimits.h"
@@ -22,9 +23,11 @@ std::vector<const HyxGeometry*> LinkedObjectsOf(HyxSpecSurfaceDef& definition) {
 
 // Makes an empty definition of the type that a record names, on these linked objects. Answers null if no definition has
 // that type, or if it can't be derived from such objects.
-std::unique_ptr<HyxSpecSurfaceDef> CreateDefinition(short /*type*/,
-                                                    const std::vector<HyxGeometry*>& /*linkedObjects*/) {
-  return nullptr;   // so far this library has no definition of its own
+std::unique_ptr<HyxSpecSurfaceDef> CreateDefinition(short type, const std::vector<HyxGeometry*>& linkedObjects) {
+  if (type != HyxSpecSurfaceDef::Bissector || !HyxSpecBissectorSurfaceDef::CanLink(linkedObjects)) return nullptr;
+  auto definition = std::make_unique<HyxSpecBissectorSurfaceDef>();
+  definition->SetLinkObjects(linkedObjects.data(), static_cast<int>(linkedObjects.size()));
+  return definition;
 }
 
 }
@@ -112,6 +115,10 @@ std::vector<HyxGeometry*> HyxSpecSurfaceQel::GetLinkedObjects() const {
   std::vector<HyxGeometry*> objects;
   for (const Link& link : std::span(_links).first(_links.size() - 1)) objects.push_back(link.support);
   return objects;
+}
+
+bool HyxSpecSurfaceQel::HasKnownDefinition() const {
+  return GetDefinition() && IsDefinedBy<HyxSpecBissectorSurfaceDef>();
 }
 
 // A computed surface can follow any affine map. But what its definition then computes anew must still fit it.

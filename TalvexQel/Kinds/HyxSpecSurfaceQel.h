@@ -58,7 +58,7 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
 private:
   std::span<Link> Links() override { return _links; }
   // Whether the definition is one that this library can read again and compare. Its images share nothing with it.
-  bool HasKnownDefinition() const { return false; }   // so far there is none
+  bool HasKnownDefinition() const;
   bool MustFollow(const Link& link) const override { return &link == &_links.back() || HasKnownDefinition(); }
   bool IsComparable() const override { return HasKnownDefinition(); }
   // The computed surface and the linked objects have been compared already.

@@ -188,6 +188,21 @@ HyxSurface* CreateSkewedSheet(Creator& creator) {
   return creator.CreateProcSurface(new HyxProcSurfaceLinear2D(base, skew, LimitsOn(*base, -1, 2, -1, 1)));
 }
 
+// The normals of the planes are (0, 0, 1) and (0.64, -0.48, 0.6).
+HyxSurface* CreateBisectorOfTwoPlanes(Creator& creator) {
+  const HyxMathVector edge(0.6, 0.8, 0);
+  HyxPCurve* lines[2];
+  for (int i = 0; i < 2; ++i) {
+    const HyxMathVector across = i == 0 ? HyxMathVector(-0.8, 0.6, 0) : HyxMathVector(-0.48, 0.36, 0.8);
+    HyxSurface* const plane = creator.CreatePlane(HyxMathPlane({0, 0, 1}, edge, across));
+    lines[i] = creator.CreatePLine(plane->CreateParam(0, 0), plane->CreateParam(5, 0), plane);
+  }
+  const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+  return creator.CreateSpecSurface(
+      new HyxSpecBissectorSurfaceDef(newest.get(), creator.CreateIntCurve(lines[0], lines[1]), lines[0], lines[1],
+                                     {1, 4, lines[0]->GetParamReference()}, /*angle=*/0.5, /*length=*/5));
+}
+
 // Geometry that an application defines.
 
 HyxCurve* ForeignCurve(Creator& creator) {
@@ -608,6 +623,13 @@ const std::vector<SurfaceKind>& SurfaceKinds() {
        },
        .formula = Sheet::At,
        .limits = {0, 5, 0, 4}, .maxLimits = {0, 5, 0, 4}, .continuity = 2},
+      {.name = "BisectorOfTwoPlanes", .type = HyxSpecSurfaceType,
+       .make = CreateBisectorOfTwoPlanes,
+       .formula =
+           [](double u, double v) {
+             return HyxMathPoint(0.6 * u, 0.8 * u, 1) + v * HyxMathVector(1.6, -1.2, 4);
+           },
+       .limits = {1, 4, 0, 1}, .maxLimits = {1, 4, 0, 1}, .continuity = 2},
 
       // Geometry that an application defines, and other geometry on it.
       {.name = "ForeignSurface", .type = HyxIForeignSurfaceType,

@@ -47,11 +47,11 @@ void Substitute(const double (&map)[3], HyxMathVector (&jet)[3]) {
 }
 
 HyxSpecBissectorSampler::HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDef& definition,
-                                                 HyxSoftwareConfiguration* configuration, double low, double high,
-                                                 const HyxTolerance& tolerance)
+                                                 HyxSoftwareConfiguration* configuration, double lambda, double low,
+                                                 double high, const HyxTolerance& tolerance)
     : HyxBissectorSection(configuration, tolerance), _tolerance(tolerance),
       _level(GetQelLevel(configuration, "HyxSpecBissectorSampler::HyxSpecBissectorSampler")), _low(low), _high(high),
-      _lambda(definition.GetLambda()), _length(definition.GetLength()) {
+      _lambda(lambda), _length(definition.GetLength()) {
   HyxEdgeCurve* edge;
   HyxPCurve *first, *second;
   HyxCrvLimits limits;

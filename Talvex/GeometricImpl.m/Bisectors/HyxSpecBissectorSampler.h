@@ -13,8 +13,8 @@ public:
   // Takes the curves and the values of the definition, for t from low to high. The configuration may be null, which
   // stands for the oldest level. When no function leads from the first p-curve to the second, it raises
   // HyxTalvexInternalError::ObjectCreationFailed.
-  HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDef&, HyxSoftwareConfiguration*, double low, double high,
-                          const HyxTolerance&);
+  HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDef&, HyxSoftwareConfiguration*, double lambda, double low,
+                          double high, const HyxTolerance&);
 
   Ruling EvalRuling(double t, int order) override;
   void SetLength(double length) { _length = length; }

@@ -7,7 +7,6 @@
 #include "HyxPCurve.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
-#include "HyxQelVersionLevel.h"
 #include "HyxSurLimits.h"
 #include "HyxTalvexError.h"
 #include "HyxTolerance.h"
@@ -53,14 +52,18 @@ void HyxSpecBissectorSurfaceDef::SetBissectorData(HyxEdgeCurve* edgeCurve, HyxPC
   _limits.SetReference(reference);
 }
 
+bool HyxSpecBissectorSurfaceDef::CanLink(std::span<HyxGeometry* const> objects) {
+  const auto isA = [&](size_t i, HyxGeometricType type) { return objects[i] && objects[i]->IsATypeOf(type); };
+  if (objects.size() == 1) return isA(0, HyxPCurveType);
+  return objects.size() == 3 && isA(0, HyxEdgeCurveType) && isA(1, HyxPCurveType) && isA(2, HyxPCurveType);
+}
+
 void HyxSpecBissectorSurfaceDef::SetLinkObjects(HyxGeometry* const* objects, int count) {
-  const auto isA = [&](int i, HyxGeometricType type) { return objects[i] && objects[i]->IsATypeOf(type); };
-  const bool isEdge = count == 3 && isA(0, HyxEdgeCurveType) && isA(1, HyxPCurveType) && isA(2, HyxPCurveType);
-  if (!isEdge && !(count == 1 && isA(0, HyxPCurveType)))
+  if (!CanLink({objects, static_cast<size_t>(std::max(count, 0))}))
     HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputType, "Linked objects");
   const auto curveAt = [&](int i) { return static_cast<HyxPCurve*>(objects[i]); };
-  if (isEdge) SetBissectorData(static_cast<HyxEdgeCurve*>(objects[0]), curveAt(1), curveAt(2));
-  else SetBissectorData(nullptr, curveAt(0), nullptr);
+  if (count == 1) SetBissectorData(nullptr, curveAt(0), nullptr);
+  else SetBissectorData(static_cast<HyxEdgeCurve*>(objects[0]), curveAt(1), curveAt(2));
 }
 
 HyxSpecBissectorSurfaceDef::Constraint& HyxSpecBissectorSurfaceDef::ConstraintAt(short extremity) {
@@ -129,16 +132,33 @@ void HyxSpecBissectorSurfaceDef::OperateOnCrvLimitsAndLengthParameter(const HyxC
                                                                       double factor) {
   if (factor == 0 || factor == 1) return;
   _length *= factor;
+  MapLimits({factor, 0}, reference);
+  MapPairs({factor, 0}, {factor, 0});
+}
+
+// The curve can't be asked, since it may not have its new parameters yet. It keeps its arcs, and only a curve without
+// knots is shifted.
+void HyxSpecBissectorSurfaceDef::MapLimits(const HyxMathTransformation1D& map, const HyxCrvParamReference* reference) {
   if (_limits.IsEmpty()) return;
-  if (HyxMathDirtyQelLevel(0) >= HyxQelVersionLevel_XScale_Geometry_Era57) {
-    const auto scaled = [&](double local, int arc) { return HyxRequired(_first).CreateParam(local * factor, arc); };
-    _limits.SetExtremities(scaled(_limits.GetLowLocalParam(), _limits.GetLowArcNumber()),
-                           scaled(_limits.GetHighLocalParam(), _limits.GetHighArcNumber()));
-    return;
+  const HyxParamData low{map.Apply(_limits.GetLowLocalParam()), _limits.GetLowArcNumber()};
+  const HyxParamData high{map.Apply(_limits.GetHighLocalParam()), _limits.GetHighArcNumber()};
+  _limits = {low, high, reference, HyxVerificationOn};
+}
+
+void HyxSpecBissectorSurfaceDef::MapPairs(const HyxMathTransformation1D& onCurve,
+                                          const HyxMathTransformation1D& onSurface) {
+  for (int i = 0; _mapping && i < _mapping->GetNumberOfPoints(); ++i) {
+    double pair[2];
+    _mapping->GetPoint(i, pair);
+    _mapping->SetPoint(i, std::array{onCurve.Apply(pair[0]), onSurface.Apply(pair[1])}.data());
   }
-  double low, high;
-  _limits.GetExtremities(low, high);
-  if (high > low) _limits.SetExtremities(low * factor, high * factor, reference);
+}
+
+void HyxSpecBissectorSurfaceDef::MapParameters(int link, const HyxMathTransformation1D& map) {
+  const int ofFirstCurve = IsDirectional() ? 0 : 1;
+  if (link != ofFirstCurve) return;
+  MapLimits(map, _limits.GetReference());
+  MapPairs(map, {});
 }
 
 void HyxSpecBissectorSurfaceDef::ForceThroughPoint(const HyxMathPoint& point) { _forcedPoint = point; }
@@ -155,6 +175,7 @@ void HyxSpecBissectorSurfaceDef::ApplyTransformation(const HyxMathTransformation
     constraint.vectorDerivative = move * constraint.vectorDerivative / (ratio * ratio);
   }
   if (_forcedPoint) _forcedPoint = move * *_forcedPoint;
+  OperateOnCrvLimitsAndLengthParameter(_limits.GetReference(), ratio);
 }
 
 HyxSpecSurfaceDef* HyxSpecBissectorSurfaceDef::Duplicate() const {
@@ -182,26 +203,35 @@ void HyxSpecBissectorSurfaceDef::Stream(HyxQelStream& stream) {
 
 void HyxSpecBissectorSurfaceDef::UnStream(HyxQelStream& stream) {
   const HyxDumpComment comment(stream, "HyxSpecBissectorSurfaceDef");
-  const auto require = [&](bool isSound) {
-    if (!isSound)
-      HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "HyxSpecBissectorSurfaceDef", stream.GetCurrentPosition());
-  };
-  const auto requireFinite = [&](const auto&... values) { require((std::isfinite(values) && ...)); };
   double low, high;
   for (double* const value : {&low, &high, &_angle, &_length}) stream.ReadDouble(*value);
-  requireFinite(low, high, _angle, _length);
   _limits.SetExtremities(low, high, HyxRequired(_first).GetParamReference());
 
   if (stream.GetVersionNumber() < HyxQelStreamVersion::WithBisectorConstraints) return;
   for (Constraint& constraint : _constraints) {
     stream.ReadShort(constraint.type);
-    require(constraint.type >= Free && constraint.type <= FirstOrder);
+    if (constraint.type < Free || constraint.type > FirstOrder)
+      HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "HyxSpecBissectorSurfaceDef", stream.GetCurrentPosition());
     if (constraint.type == Free) continue;
-    auto& [x, y, z] = constraint.point;
     stream.ReadPoint(constraint.point);
     stream.ReadVector(constraint.vector);
-    requireFinite(x, y, z, constraint.vector.x, constraint.vector.y, constraint.vector.z);
   }
+}
+
+void HyxSpecBissectorSurfaceDef::ForEachValue(const ValueAction& action) const {
+  const auto give = [&](const char* name, std::initializer_list<double> values) { action(name, values); };
+  const auto giveTriple = [&](const char* name, const auto& triple) { give(name, {triple.x, triple.y, triple.z}); };
+  if (!_limits.IsEmpty()) give("Limits", {_limits.GetLowLocalParam(), _limits.GetHighLocalParam()});
+  give("Angle", {_angle});
+  give("Length", {_length});
+  for (const Constraint& constraint : _constraints) {
+    giveTriple("Constrained point", constraint.point);
+    giveTriple("Constrained vector", constraint.vector);
+    giveTriple("Derivative of the constrained point", constraint.pointDerivative);
+    giveTriple("Derivative of the constrained vector", constraint.vectorDerivative);
+  }
+  if (_forcedPoint) giveTriple("Forced point", *_forcedPoint);
+  for (int i = 1; i <= _mandatoryParameters.Size(); ++i) give("Sampling parameter", {_mandatoryParameters[i]});
 }
 
 void HyxSpecBissectorSurfaceDef::Dump(HyxQelOutput& output) {

@@ -1,45 +1,63 @@
 // How a computed bisector is lengthened.
-#include "HyxBissectorChecks.h"
 #include "HyxBissectorInterpol.h"
 #include "HyxCrvParam.h"
 #include "HyxForceThroughPointSampler.h"
 #include "HyxGenericRuledSurface.h"
-#include "HyxKnotVector.h"
+#include "HyxMathTransformation.h"
 #include "HyxPCurve.h"
 #include "HyxSpecBissectorSampler.h"
 #include "HyxSpecBissectorSurfaceDef.h"
 #include "HyxSurLimits.h"
+#include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 
 namespace {
 
 constexpr int initialNodes = 20;
 
-// The ruling at the start or at the end of the surface.
-HyxMathVector LastRuling(const HyxSurface& surface, bool isAtStart) {
+HyxParamRange<double> RangeAlong(const HyxSurface& surface) {
   double lowU, lowV, highU, highV;
   surface.GetMaxLimits().GetExtremities(lowU, lowV, highU, highV);
+  return {lowU, highU};
+}
+
+HyxMathVector RulingAt(const HyxSurface& surface, double u) {
   HyxMathVector along, ruling;
-  surface.EvalFirstDeriv(surface.CreateParam(isAtStart ? lowU : highU, 0), along, ruling);
+  surface.EvalFirstDeriv(surface.CreateParam(u, 0), along, ruling);
   return ruling;
 }
 
-// Joins the nodes to the start or to the end of the surface, whose parameter they go on with.
-void Extend(HyxGenericRuledSurface& surface, bool isAtStart, HyxBissectorNodes& nodes) {
-  const std::span<const double> knots = HyxRequired(surface.GetKnotVectorU()).Knots();
-  const int last = nodes.parameters.GetNumberOfPoints() - 1;
-  double joint;
-  nodes.parameters.GetPoint(isAtStart ? last : 0, &joint);
-  const double shift = (isAtStart ? knots.front() : knots.back()) - joint;
-  for (int i = 0; i <= last; ++i) {
+// Goes from the parameter of the curve to that of the surface, which `toCurve` leads back.
+void Reparametrise(HyxBissectorNodes& nodes, const HyxMathTransformation1D& toCurve) {
+  const auto scale = [](HyxMathSetOfPointsND& set, int i, double factor) {
+    double values[6];
+    set.GetPoint(i, values);
+    for (double& value : values) value *= factor;
+    set.SetPoint(i, values);
+  };
+  for (int i = 0; i < nodes.parameters.GetNumberOfPoints(); ++i) {
     double parameter;
     nodes.parameters.GetPoint(i, &parameter);
-    parameter += shift;
+    parameter = (parameter - toCurve.b) / toCurve.a;
     nodes.parameters.SetPoint(i, &parameter);
+    scale(nodes.first, i, toCurve.a);
+    scale(nodes.second, i, toCurve.a * toCurve.a);
   }
-  surface.Extend(&nodes.parameters, &nodes.values, &nodes.first, &nodes.second, 0, 3);
 }
 
+}
+
+// The mapping has followed all moves of the curve and of the surface. A definition that was read has none, but then the
+// surface covers its limits.
+HyxMathTransformation1D HyxSpecBissectorSurfaceDef::GetMapToCurve(const HyxParamRange<double>& ofSurface) const {
+  double start[2] = {0, ofSurface.low}, end[2] = {0, ofSurface.high};
+  _limits.GetExtremities(start[0], end[0]);
+  if (_mapping) {
+    _mapping->GetPoint(0, start);
+    _mapping->GetPoint(_mapping->GetNumberOfPoints() - 1, end);
+  }
+  const double slope = (end[0] - start[0]) / (end[1] - start[1]);
+  return {slope, start[0] - slope * start[1]};
 }
 
 void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSoftwareConfiguration* given) {
@@ -50,43 +68,52 @@ void HyxSpecBissectorSurfaceDef::Extrapolation(const HyxCrvLimits& wider, HyxSof
   if (!surface.IsATypeOf(HyxGenericRuledSurfaceType)) return;
   const HyxTolerance& tolerance = surface.GetToleranceObject();
 
-  double low, high, newLow, newHigh;
-  _limits.GetExtremities(low, high);
-  wider.GetExtremities(newLow, newHigh);
-  const bool isAtStart = newLow < low - tolerance.Resolution();
-  if (!isAtStart && !(newHigh > high + tolerance.Resolution())) return;
-  double reached = isAtStart ? newLow : newHigh;
-  HyxCheckBissectorValues("Limits", {reached});
+  HyxParamRange<double> limits, wanted;
+  _limits.GetExtremities(limits.low, limits.high);
+  wider.GetExtremities(wanted.low, wanted.high);
+  const bool isAtStart = wanted.low < limits.low - tolerance.Resolution();
+  if (!isAtStart && !(wanted.high > limits.high + tolerance.Resolution())) return;
+  double end = isAtStart ? wanted.low : wanted.high;
+  if (!(std::abs(end) <= HyxMathInfinite))
+    HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInputValueBeetweenR, "Limits", -HyxMathInfinite,
+                               HyxMathInfinite);
 
-  // The new part goes from the joint to its end, both as parameters of the section.
-  const double lambda = _forcedPoint ? 1 : _lambda;
-  const double joint = (isAtStart ? low : high) / lambda;
-  double end = reached / lambda;
-  const HyxMathVector ruling = LastRuling(surface, isAtStart);
-  std::unique_ptr<HyxBissectorSection> section;
+  // The new part is computed by the parameter of the curve, from the joint to the end.
+  const HyxParamRange<double> range = RangeAlong(surface);
+  const HyxMathTransformation1D toCurve = GetMapToCurve(range);
+  const double jointOnSurface = isAtStart ? range.low : range.high;
+  const double joint = toCurve.Apply(jointOnSurface);
+  const double missing = isAtStart ? joint - end : end - joint;   // none if only the limits were set back before
+  if (missing > tolerance.Resolution()) {
+    const std::unique_ptr<HyxBissectorSection> section =
+        CreateExtension(configuration, joint, RulingAt(surface, jointOnSurface), end);
+    if (std::abs(end - joint) <= tolerance.Resolution()) return;
+    HyxBissectorInterpol interpol(configuration, *section, !IsDirectional(), tolerance);
+    HyxBissectorNodes nodes(interpol, HyxEvenParameters({joint, end}, initialNodes));
+    Reparametrise(nodes, toCurve);
+    static_cast<HyxGenericRuledSurface&>(surface).Extend(&nodes.parameters, &nodes.values, &nodes.first, &nodes.second,
+                                                         0, 3);
+  }
+  _limits.SetExtremities(isAtStart ? end : limits.low, isAtStart ? limits.high : end, _first->GetParamReference());
+}
+
+std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension(
+    HyxSoftwareConfiguration* configuration, double joint, const HyxMathVector& ruling, double& end) const {
+  const HyxTolerance& tolerance = _first->GetToleranceObject();
   if (_forcedPoint) {
     const HyxMathDirection direction(_first->EvalPoint(_first->CreateParam(joint)) - *_forcedPoint);
-    section = std::make_unique<HyxForceThroughPointSampler>(*_first, *_forcedPoint, direction * ruling, tolerance);
-  } else {
-    auto sampler = std::make_unique<HyxSpecBissectorSampler>(*this, configuration, std::min(joint, end),
-                                                             std::max(joint, end), tolerance);
-    int isTwisted;
-    double twist;
-    sampler->FindTwist(joint, isAtStart ? -1 : 1, isTwisted, twist);
-    if (isTwisted) {
-      if (std::abs(twist - joint) <= tolerance.Resolution()) return;
-      end = twist;
-      reached = lambda * twist;
-    }
-    // The image of a surface in a mirror may have its normals on the other side.
-    const bool followsSide =
-        GetQelLevel(configuration, feature) >= HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation;
-    if (followsSide && sampler->EvalRuling(joint, 0).GetVector() * ruling < 0) sampler->SetLength(-_length);
-    section = std::move(sampler);
+    return std::make_unique<HyxForceThroughPointSampler>(*_first, *_forcedPoint, direction * ruling, tolerance);
   }
 
-  HyxBissectorInterpol interpol(configuration, *section, !IsDirectional(), tolerance);
-  HyxBissectorNodes nodes(interpol, HyxEvenParameters({joint, end}, initialNodes));
-  Extend(static_cast<HyxGenericRuledSurface&>(surface), isAtStart, nodes);
-  _limits.SetExtremities(isAtStart ? reached : low, isAtStart ? high : reached, _first->GetParamReference());
+  auto section = std::make_unique<HyxSpecBissectorSampler>(*this, configuration, /*lambda=*/1, std::min(joint, end),
+                                                           std::max(joint, end), tolerance);
+  int isTwisted;
+  double twist;
+  section->FindTwist(joint, end < joint ? -1 : 1, isTwisted, twist);
+  if (isTwisted) end = twist;
+  // The image of a surface in a mirror may have its normals on the other side.
+  const bool followsSide = GetQelLevel(configuration, "HyxSpecBissectorSurfaceDef::Extrapolation") >=
+                           HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation;
+  if (followsSide && section->EvalRuling(joint, 0).GetVector() * ruling < 0) section->SetLength(-_length);
+  return section;
 }

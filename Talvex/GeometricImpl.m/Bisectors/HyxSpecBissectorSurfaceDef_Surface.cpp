@@ -1,5 +1,4 @@
 // How the surface of a bisector is computed.
-#include "HyxBissectorChecks.h"
 #include "HyxBissectorInterpol.h"
 #include "HyxForceThroughPointSampler.h"
 #include "HyxGenericRuledSurface.h"
@@ -9,6 +8,7 @@
 #include "HyxSettings.h"
 #include "HyxSpecBissectorSampler.h"
 #include "HyxSpecBissectorSurfaceDef.h"
+#include "HyxTalvexError.h"
 #include "HyxTolerance.h"
 
 namespace {
@@ -25,25 +25,8 @@ HyxMathSetOfPointsND SampledParameters(HyxBissectorSection& section, const HyxMa
 
 }
 
-void HyxSpecBissectorSurfaceDef::CheckValues() const {
-  double low, high;
-  _limits.GetExtremities(low, high);
-  HyxCheckBissectorValues("Limits", {low, high});
-  HyxCheckBissectorValues("Angle", {_angle});
-  HyxCheckBissectorValues("Length", {_length});
-  for (int i = 1; i <= _mandatoryParameters.Size(); ++i)
-    HyxCheckBissectorValues("Sampling parameter", {_mandatoryParameters[i]});
-  if (_forcedPoint) HyxCheckBissectorValues("Forced point", *_forcedPoint);
-  for (const Constraint& constraint : _constraints) {
-    HyxCheckBissectorValues("Constrained point", constraint.point);
-    for (const HyxMathVector& vector : {constraint.vector, constraint.pointDerivative, constraint.vectorDerivative})
-      HyxCheckBissectorValues("Constrained vector", vector);
-  }
-}
-
 void HyxSpecBissectorSurfaceDef::CreateSurface() {
   const HyxTolerance& tolerance = HyxRequired(_first).GetToleranceObject();
-  CheckValues();
   if (_forcedPoint) {
     CreateSurface_ForceThroughPoint();
     return;
@@ -51,7 +34,7 @@ void HyxSpecBissectorSurfaceDef::CreateSurface() {
   const HyxMathInterval range(_limits.GetLowParam() / _lambda, _limits.GetHighParam() / _lambda);
   if (range.GetWidth() < tolerance.AbsoluteEpsilon()) HyxQelnull();
 
-  HyxSpecBissectorSampler section(*this, _configuration.Get(), range.GetLow(), range.GetHigh(), tolerance);
+  HyxSpecBissectorSampler section(*this, _configuration.Get(), _lambda, range.GetLow(), range.GetHigh(), tolerance);
   HyxMathSetOfPointsND parameters =
       _level < 1 ? HyxEvenParameters(range, samplesAtOldestLevel) : SampledParameters(section, range);
   if (parameters.GetNumberOfPoints() > mostSamples) parameters = HyxEvenParameters(range, mostSamples);

@@ -156,13 +156,15 @@ void ExpectImage(const State& source, const HyxGeometry& image, const HyxMathTra
   }
 }
 
-// The dump, without the tags of the supports, which the mappings of an edge curve tell too.
+// The dump, without the tags of the supports, which the mappings of an edge curve and the definition of a bisector tell
+// too.
 std::string ValuesIn(const HyxGeometry& geometry) {
+  constexpr const char* tags[] = {" Support",       " MpXsing",  " MpXtrivial : Curve",
+                                  "   EdgeCurve :", "   PCurve", "  The tag of the geometric rep"};
   std::istringstream dump(DefinitionOf(geometry));
   std::string values;
   for (std::string line; std::getline(dump, line);)
-    if (!line.starts_with(" Support") && !line.starts_with(" MpXsing") && !line.starts_with(" MpXtrivial : Curve"))
-      values += line + "\n";
+    if (std::ranges::none_of(tags, [&](const char* tag) { return line.starts_with(tag); })) values += line + "\n";
   return values;
 }
 

@@ -1,7 +1,9 @@
 // Bisectors: surfaces that stand on an edge and follow the normals of the faces there.
+#include "HyxQelDebug.h"
 #include "Talvex/Capture.h"
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Definitions.h"
+#include <filesystem>
 
 namespace {
 
@@ -87,8 +89,9 @@ struct Bisectors : WithFactory {
   static HyxCrvLimits PartOf(const Edge& edge, const HyxCurve& curve, double from, double to) {
     return {from * edge.length, to * edge.length, curve.GetParamReference()};
   }
-  static void Lengthen(Definition& definition, const Edge& edge, double from, double to) {
-    for (int end = 0; end < 2; ++end) definition.Extrapolation(PartOf(edge, CurveOf(definition), from, to), nullptr);
+  void Lengthen(Definition& definition, const Edge& edge, double from, double to) const {
+    for (int end = 0; end < 2; ++end)
+      definition.Extrapolation(PartOf(edge, CurveOf(definition), from, to), newest.get());
   }
   static const HyxPCurve& CurveOf(const Definition& definition) {
     HyxEdgeCurve* edge;
@@ -151,6 +154,75 @@ TEST_F(Bisectors, GoOnBeyondTheEdgeCurve) {
     Lengthen(*definition, Edges()[i], -0.1, 1.2);
     ExpectRulings(Edges()[i], surface, -0.1, 1.2);
   }
+}
+
+// Also where the curve has other parameters than before, as when a bisector on a cylinder is turned about its axis.
+TEST_F(Bisectors, AreLengthenedAfterAMoveAsTheyWouldHaveBeenBefore) {
+  const struct {
+    const char* name;
+    HyxMathTransformation map;
+    double ratio;
+  } moves[] = {
+      {"turn", {{{{0, -1, 0}, {1, 0, 0}, {0, 0, 1}}}, {}}, 1},
+      {"mirror", {{{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, {}}, 1},
+      {"mirror and scaling", {{{{0, 0, 2}, {0, 2, 0}, {2, 0, 0}}}, {1, 2, 3}}, 2},
+  };
+  for (const Edge& edge : Edges()) {
+    for (const auto& [name, map, ratio] : moves) {
+      for (const auto type : {HyxTransfoManager::SingleDuplicate, HyxTransfoManager::Replace}) {
+        SCOPED_TRACE(testing::Message() << edge.name << ", " << name << ", " << type);
+        HyxSpecSurface* const source = creator.CreateSpecSurface(Define(edge, 0.2, 0.7));
+        HyxTransfoManager manager(map, factory, type, nullptr);
+        manager.Add(source);
+        manager.Run();
+        const auto& surface = static_cast<const HyxSpecSurface&>(*manager.ReadImage(source));
+        ASSERT_EQ(&surface == source, type == HyxTransfoManager::Replace);
+
+        auto& moved = static_cast<Definition&>(*surface.GetDefinition());
+        EXPECT_DOUBLE_EQ(moved.GetLength(), ratio * height);
+        Lengthen(moved, edge, 0.1 * ratio, 0.9 * ratio);
+        for (int i = 0; i <= 40; ++i) {
+          const double t = std::lerp(0.1, 0.9, i / 40.0) * edge.length;
+          const HyxMathPoint start = edge.start(t), end = start + height * edge.direction(t);
+          ASSERT_LT(At(surface, ratio * t, 0).DistanceTo(map * start), ratio * tolerance) << t;
+          ASSERT_LT(At(surface, ratio * t, 1).DistanceTo(map * end), ratio * tolerance) << t;
+        }
+      }
+    }
+  }
+}
+
+TEST_F(Bisectors, ComeBackFromAFileAndCanBeCopiedAndLengthenedThere) {
+  const Edge& edge = Edges()[1];
+  Definition* const definition = Define(edge, 0.2, 0.7);
+  definition->SetFirstOrderConstraints(0, edge.start(0.2 * edge.length), edge.direction(0.2 * edge.length), HyxMathK,
+                                       HyxMathK);
+  creator.CreateSpecSurface(Define(edge, 0.2, 0.7));
+  creator.CreateSpecSurface(definition);
+  const std::string path = testing::TempDir() + "Bisectors.qel";
+  HyxQelDebug::Save(factory, path.c_str(), /*all=*/1, HyxQelStreamVersionOfNQelSaved());
+  HyxGeoFactory* loaded;
+  HyxQelDebug::Load(path.c_str(), loaded, /*light=*/0, /*status=*/nullptr);
+  std::filesystem::remove(path);
+
+  const auto definitionOf = [](HyxGeometry* surface) -> Definition& {
+    return static_cast<Definition&>(*static_cast<HyxSpecSurface*>(surface)->GetDefinition());
+  };
+  HyxGeometry* const found = loaded->Next(nullptr, HyxSpecSurfaceType);
+  Capture trace(HyxQelOutput::GetOut());
+  EXPECT_EQ(ErrorOf([&] { Lengthen(definitionOf(found), edge, 0, 1); }), "HyxGeoObIntError");   // it is frozen
+  HyxCloneManager copies(loaded, HyxCloneAll, nullptr);
+  copies.Add(found);
+  copies.Run();
+  auto* const copy = static_cast<HyxSpecSurface*>(copies.ReadImage(found));
+  Lengthen(definitionOf(copy), edge, 0, 1);
+  ExpectRulings(edge, *copy, 0, 1);
+
+  // The derivatives at the constrained end are not saved. They are then left as they are, and not taken as 0.
+  Definition& constrained = definitionOf(loaded->Next(found, HyxSpecSurfaceType));
+  constrained.CreateSurface();
+  ExpectRulings(edge, *constrained.GetSurface(), 0.2, 0.7);
+  HyxCloseQelContainer(loaded);
 }
 
 // The second face is z = x y. Its normal (0, -x, 1) changes sides against that of the first one at x = 0.
