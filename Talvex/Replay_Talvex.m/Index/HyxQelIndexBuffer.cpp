@@ -1,0 +1,209 @@
+#include "HyxQelIndexBuffer.h"
+#include "HyxGeoFactory.h"
+#include "HyxGuards.h"
+#include "HyxMathStreamError.h"
+#include "HyxQelDebug.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamQelImpl.h"
+#include "HyxQelTransaction.h"
+#include "HyxQelVersionDefinition.h"
+#include "HyxQelnull.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxStreamedType.h"
+
+namespace {
+
+constexpr unsigned char onlyVersion = 1;
+
+template <class Work> void WriteRecord(HyxQelStream& stream, Work write) {
+  HyxQelStream::u64 position;
+  unsigned short level;
+  stream.OpenWriteStreamHeader(position, level);
+  write();
+  stream.CloseWriteStreamHeader(position, level);
+}
+
+template <class Work> void ReadRecord(HyxQelStream& stream, Work read) {
+  HyxQelStream::u64 end;
+  unsigned short level;
+  stream.OpenReadStreamHeader(end, level);
+  read();
+  stream.CloseReadStreamHeader(end, level);
+}
+
+// A point that stands for a factory without geometry. It never enters the factory, so nobody hears of it and the next
+// object gets the tag that it would have had anyway.
+class StandIn {
+public:
+  explicit StandIn(HyxQelContainer& factory)
+      : _point(HyxRequired(HyxQelStreamQelImpl::CreateObject(&factory, HyxStreamedType::CartesianPoint,
+                                                             HyxQelVersionDefinition::GetCurrent()))) {
+    factory.SetContainerImpl(&_point);
+  }
+  StandIn(const StandIn&) = delete;
+  ~StandIn() { _point.SelfDestruction(); }
+
+  HyxIQelObject* GetInterface() const { return static_cast<HyxIQelObject*>(_point.GetInterface()); }
+
+private:
+  HyxQelObject& _point;
+};
+
+// Ends such a point when it has been read. The next object gets its tag here too.
+void RemoveStandIn(HyxQelContainer& factory, HyxIQelObject* point) {
+  const unsigned tag = point->GetPersistentTag();
+  factory.RemovingObject(point);
+  unsigned& highestTag = factory.GetSharedData()->_MaxTag;
+  if (highestTag == tag) --highestTag;
+}
+
+}
+
+// Writing
+
+HyxQelIndexBuffer::Name HyxQelIndexBuffer::NameOf(const HyxQelIndexTable::Entry& entry) {
+  const HyxQelObject* const object = entry.object.Get();
+  const bool isExplicitContainer = object && object->IsContainer() && object->IsExplicit();
+  return {entry.factory.Get()->GetSessionIdNumber(), object ? object->GetPersistentTag() : entry.tag,
+          isExplicitContainer};
+}
+
+void HyxQelIndexBuffer::Write(const HyxQelIndexTable& table) {
+  std::vector<Named> named;
+  for (int i = 0; i < table.Size(); ++i) named.push_back({NameOf(table[i]), &table[i]});
+  std::vector<Named> sorted = named;
+  std::ranges::sort(sorted, {}, &Named::name);
+  std::vector<std::span<const Named>> factories;
+  for (auto first = sorted.begin(); first != sorted.end();) {
+    const auto next = std::ranges::upper_bound(first, sorted.end(), first->name.factory, {},
+                                               [](const Named& one) { return one.name.factory; });
+    factories.emplace_back(first, next);
+    first = next;
+  }
+
+  WriteRecord(_stream, [&] {
+    WriteRecord(_stream, [&] {
+      _stream.WriteUChar(onlyVersion, "VersionHyxQelIndex");
+      _stream.WriteULong(static_cast<unsigned>(named.size()), "nbIndexes");
+      for (const auto& [name, entry] : named) {
+        _stream.WriteULong(name.tag, "Tag");
+        _stream.WriteULong(name.factory, "IdRoot");
+        _stream.WriteBoolean(name.isExplicitContainer, "Explicit");
+      }
+      _stream.WriteULong(static_cast<unsigned>(factories.size()), "nbFactory");
+    });
+    for (const std::span<const Named> factory : factories) WriteRecord(_stream, [&] { WriteFactory(factory); });
+    WriteRecord(_stream, [&] { _stream.WriteUChar(onlyVersion, "VersionRFU"); });
+  });
+}
+
+void HyxQelIndexBuffer::WriteFactory(std::span<const Named> factory) {
+  std::vector<HyxIQelObject*> geometries;
+  for (const auto& [name, entry] : factory) {
+    const HyxQelObject* const object = entry->object.Get();
+    const bool isAlive = object && !object->IsContainer() && !object->IsRemoved() && object->GetSharedData();
+    if (isAlive) geometries.push_back(static_cast<HyxIQelObject*>(object->GetInterface()));
+  }
+  std::optional<StandIn> standIn;
+  if (geometries.empty()) geometries.push_back(standIn.emplace(*factory[0].entry->factory.Get()).GetInterface());
+
+  _stream.WriteULong(factory[0].name.factory, "IdRoot");
+  _stream.WriteULong(static_cast<unsigned>(geometries.size()), "NbIQelObject");
+  _stream.WriteGeometryKb(geometries.data(), static_cast<int>(geometries.size()), "Geometries");
+}
+
+// Reading
+
+void HyxQelIndexBuffer::RaiseDamaged(const char* what) const {
+  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, _stream.GetCurrentPosition());
+}
+
+void HyxQelIndexBuffer::ReadVersion() {
+  unsigned char version;
+  _stream.ReadUChar(version);
+  if (version != onlyVersion) RaiseDamaged("version of an index");
+}
+
+HyxQelIndexBuffer::Names HyxQelIndexBuffer::ReadNames() {
+  Names names;
+  ReadRecord(_stream, [&] {
+    ReadVersion();
+    unsigned count;
+    _stream.ReadULong(count);
+    constexpr unsigned bytesOfName = 4 + 4 + 1;
+    _stream.CheckCount(count, bytesOfName);
+    names.inOrder.resize(count);
+    for (Name& name : names.inOrder) {
+      _stream.ReadULong(name.tag);
+      _stream.ReadULong(name.factory);
+      _stream.ReadBoolean(name.isExplicitContainer);
+    }
+    _stream.ReadULong(names.factoryCount);
+  });
+  return names;
+}
+
+std::unique_ptr<HyxQelIndexTable> HyxQelIndexBuffer::Load() {
+  Factories factories;
+  const HyxAtScopeEnd closeFactories([&] {
+    for (const auto& [number, factory] : factories)
+      HyxIgnoringErrors([&] { HyxQelDebug::HyxCloseQelContainer(factory->GetExplicitFactory()); });
+  });
+  auto table = std::make_unique<HyxQelIndexTable>();
+  _stream.Reset();
+  ReadRecord(_stream, [&] {
+    const Names names = ReadNames();
+    for (unsigned i = 0; i < names.factoryCount; ++i) ReadRecord(_stream, [&] { LoadFactory(names, factories); });
+    const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
+    for (const Name& name : names.inOrder) AddObject(*table, name, factories);
+    ReadRecord(_stream, [&] { ReadVersion(); });
+  });
+  factories.clear();   // they stay open
+  return table;
+}
+
+void HyxQelIndexBuffer::LoadFactory(const Names& names, Factories& factories) {
+  unsigned number, count;
+  _stream.ReadULong(number);
+  _stream.ReadULong(count);
+  constexpr unsigned bytesOfTag = 4;
+  _stream.CheckCount(count, bytesOfTag);
+  std::vector<HyxIQelObject*> geometries(count);
+  _stream.ReadGeometryKb(geometries.data(), static_cast<int>(count));
+  const auto first = std::ranges::find_if(geometries, [](HyxIQelObject* geometry) { return geometry; });
+  if (first == geometries.end()) RaiseDamaged("factory without geometry");
+  HyxQelContainer& factory = *(*first)->IsQelKb()->GetContainerImpl();
+  factories.emplace(number, &factory);
+
+  const Name name = {number, (*first)->GetPersistentTag(), 0};
+  const bool isStandIn = count == 1 && std::ranges::find(names.inOrder, name) == names.inOrder.end();
+  if (isStandIn) RemoveStandIn(factory, *first);
+}
+
+void HyxQelIndexBuffer::AddObject(HyxQelIndexTable& table, const Name& name, const Factories& factories) const {
+  const auto found = factories.find(name.factory);
+  if (found == factories.end()) RaiseDamaged("factory of a geometry");
+  HyxQelContainer& factory = *found->second;
+  HyxQelObject* object = nullptr;
+  if (name.tag) object = HyxQelObject::GetImpl(factory.FindObjectFromTag(name.tag, HyxQelObject::AnyType));
+  else object = name.isExplicitContainer ? factory.GetExplicitContainer() : &factory;
+  table.Add(factory, object, name.tag);
+}
+
+void HyxQelIndexBuffer::Dump(HyxQelOutput& output) {
+  _stream.Reset();
+  ReadRecord(_stream, [&] {
+    const Names names = ReadNames();
+    output << "   HyxQelIndex : Number of Entities = " << names.inOrder.size() << "\n"
+           << "     +-------+------------+------+\n"
+           << "     | [ # ] |    Tag     | Fact |  \n"
+           << "     +-------+------------+------+\n";
+    int number = 0;
+    for (const auto& [factory, tag, isExplicitContainer] : names.inOrder) {
+      ++number;
+      output << HyxUnicodeString::Format("     | %5d | %10u | %4u | %1c \n", number, tag, factory,
+                                         isExplicitContainer ? 'E' : ' ');
+    }
+    output << "   HyxQelIndex : Number of Factories = " << names.factoryCount << "\n";
+  });
+}
