@@ -49,6 +49,7 @@ struct HyxWobMeasureGlobal {
     long long Found = 0, Removed = 0;
   } GMObjectLeanPurge;
   std::vector<HyxUnicodeString> IFWePurgeHelpers;
+  std::vector<HyxUnicodeString> ReplaySteps;     // how each checked step of a replay went
   HyxechAttribute* CurrentAttribute = nullptr;   // not owned
   void (*AfterLoad)(HyxGeoFactory*, HyxWobMeasureGlobal*) = nullptr;
 };

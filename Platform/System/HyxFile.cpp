@@ -88,6 +88,14 @@ bool HyxIsPlainName(const char* name) {
   return !text.empty() && text != "." && text != ".." && text.find_first_of("/\\") == text.npos;
 }
 
+std::string HyxAsPlainName(std::string text) {
+  constexpr size_t longestName = 200;   // in bytes; a file system allows 255 with all endings
+  std::ranges::replace(text, '/', '_');
+  std::ranges::replace(text, '\\', '_');
+  text.resize(std::min(text.size(), longestName));
+  return HyxIsPlainName(text.c_str()) ? text : "_" + text;
+}
+
 int _HyxFileAccess(const char* path, int mode) { return access(HyxNativePath(path).c_str(), mode); }
 
 int _HyxCreateDirectory(const char* path) {

@@ -13,6 +13,9 @@ std::string HyxNativePath(const char* path);
 // A plain name is not empty, has no separator, and is neither "." nor "..". Only such names are taken from outside to
 // look something up.
 bool HyxIsPlainName(const char* name);
+// Makes a plain name of anybody's text, for a file that is called after it: each separator becomes '_', and the end of
+// a long text is cut off.
+std::string HyxAsPlainName(std::string text);
 
 // The modes of _HyxFileAccess; they can be added up.
 enum HyxFileAccessMode { HyxFileExists = 0, HyxFileWritable = 2, HyxFileReadable = 4 };

@@ -5,6 +5,7 @@
 #include "HyxRecordedRun.h"
 #include "HyxReplayBelongings.h"
 #include "HyxReplayMarks.h"
+#include "HyxReplaySteps.h"
 
 class HyxError;
 class HyxQelStreamImpl;
@@ -18,7 +19,10 @@ class HyxTopologicalOperator;
 //
 // A factory that the replay is set on (HyxQelContainer::SetExtQelReplay) holds the replay in turn, so both live until
 // one of them is closed.
-class HyxExtQelReplay : public HyxIQelStreamFactory, public HyxReplayBelongings, public HyxReplayMarks {
+class HyxExtQelReplay : public HyxIQelStreamFactory,
+                        public HyxReplayBelongings,
+                        public HyxReplayMarks,
+                        public HyxReplaySteps {
   HyxDeclareClass(HyxExtQelReplay, HyxIQelStreamFactory)
 
   // The short name is made of a number in this process and the identifier of the operator: "#00000001_Fillet". The
@@ -124,6 +128,19 @@ class HyxExtQelReplay : public HyxIQelStreamFactory, public HyxReplayBelongings,
   HyxReplayedRun& GetReplayedRun() { return _replayed; }
   void GetSummaryMessage(HyxUnicodeString& summary) const { summary = _replayed.summary; }
 
+  // These tell a reader what the replay runs, what its record says of the outputs, and what came out of the last run.
+  // An error of the operator is told too, and goes no further.
+  void Dump(HyxQelOutput&);
+  void DumpReference(HyxQelOutput&);
+  void DumpResult(HyxQelOutput&);
+  // Tells of an error. Null gives the heading only, which names what has failed.
+  static void DumpError(const char* label, const HyxError*, HyxQelOutput&);
+
+  // Gives an empty stream a copy of the recorded outputs, ready to be read. Answers E_FAIL when there are none.
+  HRESULT GetCopyOfOuput(HyxQelStream&);
+  // Puts the texts of the run's error into the set, beside the record. Does nothing when an argument is null.
+  static void CompositeError(HyxQelOperator*, HyxError*, HyxechSet*, HyxechAttribute* record);
+
   // The object that the replay belongs to, on which it holds a reference; or null.
   void SetHyxQelReplay(HyxBaseUnknown* holder) { _holder = HyxKeep(holder); }
   HyxBaseUnknown* GetHyxQelReplay() const { return _holder.get(); }
@@ -179,6 +196,7 @@ private:
   void ReleaseRecordingSet();
   void TellSessionOfEnd() const;
   void ForgetTexts();
+  void DumpRecordedOutput(HyxQelOutput&);
   void _Close();
 
   static int _CounterOfOperators;   // numbers the short names

@@ -22,7 +22,6 @@ using Objects = std::vector<HyxKept<HyxQelObject>>;   // kept, since those who h
 
 constexpr const char* defaultPrefix = "VORPA";
 constexpr const char* ending = ".NQel";
-constexpr size_t longestName = 200;   // of a model, in bytes; a file system allows 255 with all endings
 
 // How a save shows its objects. They get back their own look at the end.
 class Appearance {
@@ -119,13 +118,6 @@ std::string NameOf(const HyxQelObject& object, short format = HyxQelNameForRepor
   return name.CastToCharPtr();
 }
 
-// The names of operators and objects are anybody's, but a file stays in its folder.
-std::string AsFileName(std::string name) {
-  std::ranges::replace_if(
-      name, [](char c) { return c == '/' || c == '\\'; }, '_');
-  return name.substr(0, longestName);
-}
-
 class Save {
 public:
   Save(const HyxDebugCase& what, const Objects& objects, Options& options, unsigned number)
@@ -137,7 +129,7 @@ public:
     const std::string scenario = HyxMathYbo::_ScenarioValid ? HyxMathYbo::GetCurrentScenario() : "";
     const bool isFrozen = _federator && _federator->IsPermanentFrozen();
     const bool isNamedAfterFederator = _federator && scenario.empty() && (_options.keepsEachSave || isFrozen);
-    _name = AsFileName(isNamedAfterFederator ? FederatorName(isFrozen) : OperatorName(scenario));
+    _name = HyxAsPlainName(isNamedAfterFederator ? FederatorName(isFrozen) : OperatorName(scenario));
     if (!_options.isForRecords) AddNote();
 
     const bool isOnlyOnce = isNamedAfterFederator && !_options.keepsEachSave;
@@ -180,7 +172,7 @@ private:
     if (_case.dumper) _case.dumper->DumpOneLine(line << " ");
     line << "\n";
 
-    const HyxUnicodeString path = PathOf("HyxVd_NQel_" + AsFileName(_prefix) + ".txt");
+    const HyxUnicodeString path = PathOf("HyxVd_NQel_" + HyxAsPlainName(_prefix) + ".txt");
     static const char* mode = "w";   // the notes of an earlier process go
     hyxvdio();
     const HyxFile file = HyxFOpenAmongOthers(path.CastToCharPtr(), mode);

@@ -33,7 +33,7 @@ int HyxExtQelReplay::_CounterOfOperators = 0;
 HyxExtQelReplay* HyxExtQelReplay::_LastLoadedTopologicalCQelReplay = nullptr;
 
 HyxExtQelReplay::HyxExtQelReplay()
-    : HyxReplayBelongings(*this), _configurationMode(HyxQelReplayRecord::GetOpenConfig()),
+    : HyxReplayBelongings(*this), HyxReplaySteps(*this), _configurationMode(HyxQelReplayRecord::GetOpenConfig()),
       _headerLevel(HeaderLevelToWrite()) {}
 
 // The short name
@@ -149,6 +149,7 @@ void HyxExtQelReplay::_Close() {
   _replayingSet.reset();
   ReleaseRecordingSet();
   LockSet(nullptr);
+  ForgetFilters();
   _holder.reset();
 }
 

@@ -1,0 +1,164 @@
+// What a replay tells of its record and of its run.
+#include "HyxExtGeoOperator.h"
+#include "HyxExtQelReplay.h"
+#include "HyxGuards.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamImpl.h"
+#include "HyxQelTransaction.h"
+#include "HyxQelnull.h"
+#include "HyxSoftwareConfiguration.h"
+#include "HyxTextBesideRecord.h"
+
+namespace {
+
+constexpr int withErrorInExtension = 6;   // the first header level whose records keep the error in the extension
+
+// Lets code of the operator work as in a run. Its error is described on the output, and goes no further.
+template <class Work>
+void WithOperatorAtWork(const HyxExtQelReplay& replay, const char* label, HyxQelOutput& output, Work work) {
+  HyxQelErrorLog::Open();
+  const HyxAtScopeEnd closeLog(HyxQelErrorLog::Close);
+  HyxError* error = HyxErrorRaisedBy([&] {
+    const HyxQelTransaction transaction(HyxQelTransaction::CheckUp);
+    const HyxConfigMail mail(replay);
+    work();
+  });
+  if (!error) return;
+  HyxQelErrorLog::Get()->Print(HyxQelOutput::GetYbo());
+  HyxExtQelReplay::DumpError(label, error, output);
+  HyxError::Flush(error);
+}
+
+// Answers null when the recorded run has raised no error.
+HyxGMErrorInfo* RecordedErrorOf(const HyxExtQelReplay& replay) {
+  const HyxTopCheckJournal* const topOutput = replay.GetRecordedRun().topOutput.get();
+  HyxQelOperator* const op = replay.GetQelOperator();
+  const HyxExtGeoOperator* extension = nullptr;
+  if (topOutput) extension = topOutput->GetExtension();
+  else if (op) extension = op->GetExtensible(false);
+  return extension ? extension->GetRefErrorInfo() : nullptr;
+}
+
+}
+
+void HyxExtQelReplay::Dump(HyxQelOutput& output) {
+  WithOperatorAtWork(*this, "Dump()", output, [&] {
+    if (!_recorded.infLevelLimit.empty()) output << "With Inf Level Limit=" << _recorded.infLevelLimit << "\n";
+    if (!_recorded.supLevelLimit.empty()) output << "With Sup Level Limit=" << _recorded.supLevelLimit << "\n";
+    if (_operator) {
+      if (!IsTopological()) {
+        const int level = GetQelLevel(_operator->GetSoftwareConfiguration(), "HyxExtQelReplay");
+        output << " QelLevel of the operator = " << level << "\n";
+      }
+      DumpOperator(_operator.get(), output);
+      DumpDefinition(_operator.get(), output);
+    } else {
+      output << "<** Dump()  failed due to undefined operator.\n";
+    }
+    if (!_recorded.freeText.empty()) output << "With free text:\n----------\n" << _recorded.freeText << "\n---\n";
+  });
+}
+
+void HyxExtQelReplay::DumpReference(HyxQelOutput& output) {
+  WithOperatorAtWork(*this, "DumpReference()", output, [&] {
+    const bool isOld = _recorded.headerLevel < withErrorInExtension;
+    HyxGMErrorInfo* const error = isOld ? nullptr : RecordedErrorOf(*this);
+    if (isOld && _recorded.isError) {
+      output << "Reference = Error \n"
+             << " MsgCatalog = \"" << _recorded.errorCatalog << "\"\n"
+             << " MsgId = \"" << _recorded.errorId << "\"\n";
+    } else {
+      if (_recorded.topOutput) DumpTopOutputOperator(&HyxRequired(_operator.get()), _recorded.topOutput.get(), output);
+      else if (error) {
+        output << " Reference Error :\n --------------- \n";
+        error->Dump(output);
+      }
+      if (!error) DumpRecordedOutput(output);
+    }
+    if (_recorded.hasWarning) output << " Expecting WarningResult \n";
+  });
+}
+
+void HyxExtQelReplay::DumpRecordedOutput(HyxQelOutput& output) {
+  DumpReference(_operator.get(), output);
+  HyxQelStream copy;
+  if (GetCopyOfOuput(copy) != S_OK) HyxQelnull();
+  HyxQelStream::u64 end;
+  unsigned short level;
+  copy.OpenReadStreamHeader(end, level);
+  DumpOutputOperator(_operator.get(), copy, output, _recorded.version);
+  copy.CloseReadStreamHeader(end, level);
+}
+
+void HyxExtQelReplay::DumpResult(HyxQelOutput& output) {
+  WithOperatorAtWork(*this, "DumpOutput()", output, [&] {
+    const std::string& label = _recorded.interruptLabel;
+    if (_recorded.interruptHistory != 0) {
+      output << " StochasticInterrupt ! Be carefull !   Expected Interrupt (on Replay) with "
+             << (label.empty() ? "global" : label) << "  counter = " << _recorded.interruptHistory << "\n";
+    }
+    if (_recorded.interruptCounter != 0) {
+      output << " FYI StochasticInterrupt, Available number of Interrupt after First Run is "
+             << _recorded.interruptCounter << "\n";
+    }
+    if (!_operator) {
+      output << "<** DumpOutput()  failed due to undefined operator.\n";
+      return;
+    }
+    DumpOutputOperator(_operator.get(), output);
+    DumpResultAfterRun(_operator.get(), output);
+  });
+}
+
+void HyxExtQelReplay::DumpError(const char* label, const HyxError* error, HyxQelOutput& output) {
+  output << "<** " << label << " failed due to : \n";
+  if (!error) return;
+  if (const char* const file = error->GetSourceFileName())
+    output << "    Fichier : " << file << "\n    Ligne   : " << error->GetSourceLineNumber() << "\n\n";
+  output << "    Message : \n--------------------------\n" << error->GetNLSMessage() << "\n";
+}
+
+HRESULT HyxExtQelReplay::GetCopyOfOuput(HyxQelStream& copy) {
+  if (!_recorded.output) return E_FAIL;
+  HyxQelErrorLog::Open();
+  const HyxAtScopeEnd closeLog(HyxQelErrorLog::Close);
+  HyxError* error = HyxErrorRaisedBy([&] {
+    HyxQelStreamImpl& source = _recorded.output->GetQelImpl();
+    HyxQelStreamImpl& target = copy.GetQelImpl();
+    source.Reset();
+    source.WriteWithStreamHeader(target);
+    target.Reset();
+    HyxQelStreamControl control;
+    if (source.IsSingleStreamControl(&control)) target.SetSingleStreamControl(control);
+    target.SetUnderCompositeManagement(source.GetCompositeSet(), source.GetCompositeAttribute());
+    target.SetMetaDescriptor(source.GetMetaDescriptor());
+    for (HyxQelStreamImpl* stream : {&source, &target}) {
+      stream->SetAssociatedQelReplay(this);
+      stream->SetDedicatedToReplay(this);
+    }
+  });
+  if (!error) return S_OK;
+  HyxQelOutput& harness = HyxQelOutput::GetYbo();
+  HyxQelErrorLog::Get()->Print(harness);
+  harness << "<** HyxExtQelReplay::GetCopyOfOuput() failed due to : " << error->GetMessageText(HyxError::DiagnosticText)
+          << "\n";
+  error->PrintHistory();
+  HyxError::Flush(error);
+  return E_FAIL;
+}
+
+void HyxExtQelReplay::CompositeError(HyxQelOperator* op, HyxError* error, HyxechSet* set, HyxechAttribute* record) {
+  if (!op || !error || !set || !record) return;
+  const int number = HyxTextBesideRecord::NextNumber(*record, "ErrorCounter");
+  const auto orEmpty = [](const char* text) { return text ? text : ""; };
+  const HyxUnicodeString start = number == 1 ? "_HyxError_" : HyxUnicodeString::Format("_%d_HyxError_", number);
+  const HyxUnicodeString name = record->GetName() + start + orEmpty(error->GetMsgId());
+  constexpr const char* lineEnd = "\r\n";
+  std::string text = orEmpty(error->GetMsgId());
+  text.append(lineEnd).append(orEmpty(error->GetMsgCatalog())).append(lineEnd);
+  const std::string message = error->GetNLSMessage().CastToCharPtr();
+  if (!message.empty()) text.append(message).append(lineEnd);
+  if (const char* const file = error->GetSourceFileName()) text.append(file).append(lineEnd);
+  HyxTextBesideRecord::Add(*set, *record, name, text);
+}
