@@ -1,6 +1,7 @@
 // Surfaces that a definition computes.
 #include "Cubic.h"
 #include "HyxGeoFactoryProtected.h"
+#include "HyxNurbsSurface.h"
 #include "HyxPLine.h"
 #include "HyxSpecBissectorSurfaceDef.h"
 #include "HyxSpecSurface.h"
@@ -25,7 +26,7 @@ void CreateBisector(benchmark::State& state) {
     HyxSpecSurface* const bisector = creator.CreateSpecSurface(new HyxSpecBissectorSurfaceDef(
         newest.get(), nullptr, diagonal, nullptr, diagonal->GetLimits(), /*angle=*/1, /*length=*/1));
     state.PauseTiming();
-    factory->Remove(bisector);
+    factory->Remove(bisector, HyxRemoveDependancies);
     state.ResumeTiming();
   }
   ReportNsPerItem(state);
