@@ -26,7 +26,7 @@ void CreateBisector(benchmark::State& state) {
     HyxSpecSurface* const bisector = creator.CreateSpecSurface(new HyxSpecBissectorSurfaceDef(
         newest.get(), nullptr, diagonal, nullptr, diagonal->GetLimits(), /*angle=*/1, /*length=*/1));
     state.PauseTiming();
-    factory->Remove(bisector, HyxRemoveDependancies);
+    factory->Remove(bisector, HyxGeoFactory::HyxRemoveDependancies);
     state.ResumeTiming();
   }
   ReportNsPerItem(state);
