@@ -65,20 +65,31 @@ HyxSpecBissectorSampler::HyxSpecBissectorSampler(const HyxSpecBissectorSurfaceDe
   if (_level >= HyxQelVersionLevel_SpecBissectorSampler_KeepInitialOrientation) KeepOffTwistedEnds();
 }
 
-// Compares the sides of the two normals at both ends with those in the middle.
-void HyxSpecBissectorSampler::KeepOffTwistedEnds() {
-  const auto signAt = [&](double t) {
-    const double onFirst = _lambda * t;
-    return _first->Eval(onFirst, 0).normal[0] * _second->Eval(_toSecond->Eval(onFirst), 0).normal[0] > 0 ? 1 : -1;
-  };
-  const int atLow = signAt(_low), inMiddle = signAt((_low + _high) / 2), atHigh = signAt(_high);
-  if (atLow == inMiddle && atHigh == inMiddle) return;
+std::pair<HyxMathVector, HyxMathVector> HyxSpecBissectorSampler::GetNormals(double t) const {
+  const double onFirst = GetParamOnCurve(t);
+  const HyxMathVector first = _first->Eval(onFirst, 0).normal[0];
+  if (!_second) return {first, {}};
+  return {first, _second->Eval(_toSecond->Eval(onFirst), 0).normal[0]};
+}
 
-  _orientation = inMiddle;
-  if (_level < HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3 || atLow == inMiddle) return;
+// Compares the sides of the two normals at both ends with those in the middle. A right angle belongs to either side.
+void HyxSpecBissectorSampler::KeepOffTwistedEnds() {
+  const auto cosineAt = [&](double t) {
+    const auto [first, second] = GetNormals(t);
+    return first * second;
+  };
+  const double inMiddle = cosineAt((_low + _high) / 2);
+  const auto isTwistedAt = [&](double end) {
+    const double cosine = cosineAt(end);
+    return cosine * inMiddle < 0 && std::min(std::abs(cosine), std::abs(inMiddle)) > HyxTolerance::UnitEpsilon();
+  };
+  const bool atLow = isTwistedAt(_low), atHigh = isTwistedAt(_high);
+  if (!atLow && !atHigh) return;
+
+  _orientation = inMiddle > 0 ? 1 : -1;
+  if (!atLow || _level < HyxQelVersionLevel_SpecBissectorSampler_Derivatives_3) return;
   _offset = _tolerance.Resolution();
-  const int twistedEnds = atHigh == inMiddle ? 1 : 2;
-  _shrinking = twistedEnds * _offset / (_high - _low);
+  _shrinking = (atHigh ? 2 : 1) * _offset / (_high - _low);
 }
 
 HyxBissectorSection::Ruling HyxSpecBissectorSampler::EvalRuling(double t, int order) {
@@ -110,6 +121,24 @@ HyxBissectorSection::Ruling HyxSpecBissectorSampler::EvalRuling(double t, int or
   return ruling;
 }
 
+void HyxSpecBissectorSampler::ContinueFrom(double t, const HyxMathVector& ruling) {
+  _offset = 0;
+  _shrinking = 0;
+  const auto [first, second] = GetNormals(t);
+  const double length = _length;
+  double leastTurn = HyxPI;
+  for (const double orientation : {1, -1}) {
+    for (const double sign : {1, -1}) {
+      const HyxMathVector direction = _angle * first + (1 - _angle) * orientation * second;
+      const double turn = (sign * length * direction).AngleTo(ruling);
+      if (!(turn < leastTurn)) continue;
+      leastTurn = turn;
+      _orientation = orientation;
+      _length = sign * length;
+    }
+  }
+}
+
 // At the ends of the range, derivatives that lie far from the differences of the function are replaced by these.
 void HyxSpecBissectorSampler::CheckDerivatives(double t, int order, Ruling& ruling) {
   const double margin = _tolerance.Resolution();
@@ -133,7 +162,8 @@ void HyxSpecBissectorSampler::UPdateOrient(double, double dot) {
     return;
   }
   if (_orientation == 0) _orientation = dot > 0 ? 1 : -1;
-  if (dot * _orientation < 0) HyxQelOutput::GetOut() << "HyxSpecBissectorSampler non c1 ! INVERSION \n";
+  const bool isInverted = dot * _orientation < -HyxTolerance::UnitEpsilon();   // a right angle is none
+  if (isInverted) HyxQelOutput::GetOut() << "HyxSpecBissectorSampler non c1 ! INVERSION \n";
 }
 
 // Goes in steps over which the rulings turn by no more than an eighth of a turn.

@@ -17,7 +17,10 @@ public:
                           double high, const HyxTolerance&);
 
   Ruling EvalRuling(double t, int order) override;
-  void SetLength(double length) { _length = length; }
+  // Makes the rulings go on from the given one, at t. The normals may lie on other sides than there: the image of a
+  // surface in a mirror can have the opposite ones, and where two faces stand at a right angle it hangs on rounding
+  // whether the second normal is turned round.
+  void ContinueFrom(double t, const HyxMathVector& ruling);
 
   // Goes from t towards the low end of the range when `sense` is -1, and else towards the high one. When the rulings
   // turn over on the way, `found` becomes 1, and `param` the last place before. Only a section on a single p-curve
@@ -29,6 +32,7 @@ public:
 
 private:
   double GetParamOnCurve(double t) const { return _lambda * (t - _shrinking * (t - _low)) + _offset; }
+  std::pair<HyxMathVector, HyxMathVector> GetNormals(double t) const;   // without a second curve, the second is null
   void KeepOffTwistedEnds();
   void CheckDerivatives(double t, int order, Ruling&);
 

@@ -111,9 +111,8 @@ std::unique_ptr<HyxBissectorSection> HyxSpecBissectorSurfaceDef::CreateExtension
   double twist;
   section->FindTwist(joint, end < joint ? -1 : 1, isTwisted, twist);
   if (isTwisted) end = twist;
-  // The image of a surface in a mirror may have its normals on the other side.
-  const bool followsSide = GetQelLevel(configuration, "HyxSpecBissectorSurfaceDef::Extrapolation") >=
-                           HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation;
-  if (followsSide && section->EvalRuling(joint, 0).GetVector() * ruling < 0) section->SetLength(-_length);
+  if (GetQelLevel(configuration, "HyxSpecBissectorSurfaceDef::Extrapolation") >=
+      HyxQelVersionLevel_Mirrored_BissectorSurface_Extrapolation)
+    section->ContinueFrom(joint, ruling);
   return section;
 }

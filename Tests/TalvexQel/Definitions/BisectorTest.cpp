@@ -4,6 +4,7 @@
 #include "TalvexQel/Client.h"
 #include "TalvexQel/Definitions.h"
 #include <filesystem>
+#include <set>
 
 namespace {
 
@@ -143,6 +144,37 @@ TEST_F(Bisectors, FollowTheNormalsAlongTheEdgeAndWhenTheyAreLengthened) {
     EXPECT_LT(At(surface, 0.3 * edge.length, 0.6).DistanceTo(before), 1e-12);
     Lengthen(*definition, edge, 0.1, 0.9);   // shorter than it is
     ExpectRulings(edge, surface, 0, 1);
+  }
+}
+
+// At a right angle both sides of the second normal are as good, and rounding chooses one. But the surface must stay on
+// it.
+TEST_F(Bisectors, StayOnOneSideAtTheEdgeOfAHole) {
+  const HyxMathPlane floor({1, 2, 3}, HyxMathVector(0.3, 0.5, -0.2), {-0.7, 0.4, 0.9});
+  const HyxMathDirection axis(floor.U ^ floor.V);
+  const auto makeCurves = [&](Creator& c) {
+    HyxSurface* const plane = c.CreatePlane(floor);
+    HyxSurface* const pipe = c.CreateCylinder({floor.Origin, floor.U, floor.V, axis}, 3, 0, Hyx2PI, -5, 5);
+    return Edge::Curves(c.CreatePCircle(3, plane->CreateParam(0, 0), 0, Hyx2PI, plane),
+                        LineOn(c, pipe, {0, 0}, {6 * HyxPI, 0}));
+  };
+  const Edge hole{"hole", makeCurves, 0.5, 6 * HyxPI, {}, {}};
+  for (int i = 0; i < 8; ++i) {
+    Definition* const definition = Define(hole, 0.3 + 0.01 * i, 0.6 + 0.013 * i);
+    const HyxSurface& surface = *creator.CreateSpecSurface(definition);
+    Lengthen(*definition, hole, 0.1, 0.9);
+    std::set<bool> sides;
+    for (int k = 0; k <= 100; ++k) {
+      const double t = std::lerp(0.1, 0.9, k / 100.0) * hole.length;
+      const HyxMathPoint start = At(surface, t, 0);
+      const HyxMathVector ruling = At(surface, t, 1) - start;
+      EXPECT_LT(start.DistanceTo(floor.EvalPoint(3 * std::cos(t / 3), 3 * std::sin(t / 3))), tolerance);
+      const double outwards = ruling * (start - floor.Origin) / 3;
+      EXPECT_NEAR(std::abs(ruling * axis), height / 2, tolerance);
+      EXPECT_NEAR(std::abs(outwards), height / 2, tolerance);
+      sides.insert(outwards * (ruling * axis) > 0);
+    }
+    EXPECT_EQ(sides.size(), 1u) << i;
   }
 }
 
