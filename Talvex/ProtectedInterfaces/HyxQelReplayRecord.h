@@ -6,11 +6,13 @@
 #include <string>
 #include <utility>
 
+class HyxExtGeoOperator;
 class HyxExtQelReplay;
 class HyxQelOperator;
 class HyxQelStream;
 class HyxUnicodeString;
 class HyxechMeta;
+struct HyxRecordOption;
 
 // Selects the record that is being written, for HyxQelReplayRecord::SaveIfSelected, and answers its operator.
 extern "C" HyxQelOperator* HyxQelReplayRecordForceKeepWritingRecord();
@@ -64,11 +66,11 @@ public:
   static const char* GetForcedPrefixName() { return Initialised(_ForcedPrefixName); }
   static void SetForcedPrefixeName(const char* prefix);
   // With 1 each run has a file of its own. With 0 a run replaces the file of the operator's last one.
-  static short GetDifferentName() { return _LastOnly == 0; }
-  static void SetDifferentName(short isDifferent) { _LastOnly = isDifferent == 0; }
+  static short GetDifferentName() { return Initialised(_LastOnly) == 0; }
+  static void SetDifferentName(short isDifferent) { Initialised(_LastOnly) = isDifferent == 0; }
 
   // What is in a record.
-  static const char* GetFreeText() { return _FreeText; }
+  static const char* GetFreeText() { return Initialised(_FreeText); }
   static void SetFreeText(const char* text);
   static unsigned char IsNoZipFile() { return Initialised(_NoZipFile); }   // all in one stream
   static void SetNoZipFile(unsigned char on) { Initialised(_NoZipFile) = on; }
@@ -76,8 +78,8 @@ public:
   static void SetGraphicalChangeSet(unsigned char on) { Initialised(_GraphicalChangeSet) = on; }
   static unsigned char RecordDisableMultipleRecording() { return Initialised(_RecordDisableMultipleRecording); }
   static void SetRecordDisableMultipleRecording(unsigned char on) { Initialised(_RecordDisableMultipleRecording) = on; }
-  static HyxQelReplayLiveAttrInitMode GetLiveAttrInitMode() { return _LiveAttrInitMode; }
-  static void SetLiveAttrInitMode(HyxQelReplayLiveAttrInitMode mode) { _LiveAttrInitMode = mode; }
+  static HyxQelReplayLiveAttrInitMode GetLiveAttrInitMode() { return Initialised(_LiveAttrInitMode); }
+  static void SetLiveAttrInitMode(HyxQelReplayLiveAttrInitMode mode) { Initialised(_LiveAttrInitMode) = mode; }
   static unsigned char IsEnableHiddenSeamCell() { return Initialised(_IsHiddenSeamCell); }
   static void SetEnableHiddenSeamCell(unsigned char on) { Initialised(_IsHiddenSeamCell) = on; }
   static const HyxechMeta& WithNoZipFile();   // the key by which an attribute asks for one stream
@@ -85,21 +87,21 @@ public:
   // The level that a replay follows. In a closed configuration it is the recorded one, and in an open one the newest.
   // An equal one has the newest level too, but its record also tells the level of the run.
   enum ConfigurationMode : short { ClosedConfig = 0, OpenConfig = 1, EqualConfig = 2 };
-  static short GetOpenConfig() { return _OpenConfig; }
-  static void SetOpenConfig(short mode) { _OpenConfig = mode; }
-  static unsigned char GetOpenConfigInChar() { return SoftConfigMode_FromShortToUChar(_OpenConfig); }
+  static short GetOpenConfig() { return Initialised(_OpenConfig); }
+  static void SetOpenConfig(short mode) { Initialised(_OpenConfig) = mode; }
+  static unsigned char GetOpenConfigInChar() { return SoftConfigMode_FromShortToUChar(GetOpenConfig()); }
   // Takes what is no ConfigurationMode as an open one.
   static unsigned char SoftConfigMode_FromShortToUChar(short mode) {
     const bool isKnown = mode == ClosedConfig || mode == EqualConfig;
     return static_cast<unsigned char>(isKnown ? ConfigurationMode(mode) : OpenConfig);
   }
   // Levels are given as texts: a number, or the name of a level (HyxQelVersionLevel.h). "0" sets no limit.
-  static const char* GetLevelVers() { return _LevelVers; }
+  static const char* GetLevelVers() { return Initialised(_LevelVers); }
   static void SetLevelVers(const char* level);
-  static const char* GetInfLevelLimit() { return _InfLevelLimit; }
+  static const char* GetInfLevelLimit() { return Initialised(_InfLevelLimit); }
   static void SetInfLevelLimit(const char* level);
   static void InitInfLevelLimit();
-  static const char* GetSupLevelLimit() { return _SupLevelLimit; }
+  static const char* GetSupLevelLimit() { return Initialised(_SupLevelLimit); }
   static void SetSupLevelLimit(const char* level);
   static void InitSupLevelLimit();
   static int GetLevelFromString(const char* level);   // 0 for null, an empty text and an unknown name
@@ -113,8 +115,10 @@ public:
   // others hold.
   static void HyxQelReplay(const char* options);
 
-  // Answers the mode in which a run of the operator is recorded, or Inactive. The two flags, which may be null, get
-  // whether its inputs and outputs are checked. `depth` is above 0 inside the run of a recorded operator.
+  // Answers the mode in which a run of the operator is recorded, or Inactive. While recording is off, that is the mode
+  // in which the operator asks for a record of itself (HyxExtGeoOperator::SetWritingRecordOpen). The two flags, which
+  // may be null, get whether its inputs and outputs are checked. `depth` is above 0 inside the run of a recorded
+  // operator.
   static Mode IsRecording(HyxQelOperator*, unsigned char* checksInput, unsigned char* checksOutput, int depth);
   // Answers the path of the record of a run, or nothing if it gets none. With `suppressed` it always gets none. With
   // `forced` it gets one also while recording is off or for other operators, and recording is then switched on: in the
@@ -133,8 +137,8 @@ public:
   static HRESULT CloseWritingRecordIfSelected(HyxQelOperator*, HyxQelStream*&, unsigned long long position,
                                               unsigned short level);
 
-  // Selects the record that is being written, for the mode SaveIfSelected. With `isSticky` the selection holds for the
-  // records that follow, until one is kept.
+  // Selects the record that is being written, for the mode SaveIfSelected: that of the innermost run. With `isSticky`
+  // it selects the one that ends next instead.
   static void ForceKeepWritingRecord(int isSticky);
 
   // Gives the names of all operators that can be made from a record, in alphabetical order, and answers how many there
@@ -146,12 +150,15 @@ public:
   static short _IsInitialised;
   static Mode _IsRecording;
   static unsigned char _RecordOnlyFirstLevel;
-  static const char* _CurrentFileName;   // of the record that is being written; null or empty while there is none
+  // The path of the record that is being written. When it ends, that is the one of the outer run again. The last path
+  // stays until another operator asks for a record; null when that gets none.
+  static const char* _CurrentFileName;
 
 private:
-  friend HyxQelOperator* HyxQelReplayRecordForceKeepWritingRecord();
-
   static void InitIsRequired();
+  static bool Take(const HyxRecordOption&);
+  static bool RequireRecordDirectory();   // takes the default folder, if it is there, where none is set
+  static Mode ModeFor(const HyxExtGeoOperator&);
   template <class T> static T& Initialised(T& value) {
     if (!_IsInitialised) InitIsRequired();
     return value;
@@ -161,6 +168,9 @@ private:
   static const char *_RecordDirectory, *_PrefixName, *_ForcedPrefixName, *_KeepName;
   static const char *_InfLevelLimit, *_SupLevelLimit, *_LevelVers, *_FreeText;
   static short _LastOnly, _OpenConfig;
+  enum Check : short { InputChecked = 1, OutputChecked = 2 };
+  static short _CheckInputOutput;   // a sum of Check
+  static unsigned char _IsFwName;   // whether records lie in a folder named after the framework under test
   static HyxQelReplayLiveAttrInitMode _LiveAttrInitMode;
   static unsigned char _NoZipFile, _GraphicalChangeSet, _RecordOnlyIfFastRunContext, _RecordOnlyMultipleRun;
   static unsigned char _RecordDisableMultipleRecording, _IsHiddenSeamCell, _QelReplayFirstGeo, _QelReplayFirstTopo;

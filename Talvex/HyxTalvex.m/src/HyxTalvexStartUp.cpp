@@ -27,6 +27,7 @@
 #include "HyxQelDynamic.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelLimOfParm.h"
+#include "HyxQelReplayRecord.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
@@ -141,6 +142,7 @@ struct StartUp {
   // late: when the libraries in between have already ended.
   ~StartUp() {
     HyxVunGeoAtExit();
+    HyxQelReplayRecord::CleanForExit();
     HyxExtGeoOperator::ReportLevel1AtExit();
     HyxQel_OMX_MLK_TRACKER::End();   // last, since it reports the objects that are left
   }

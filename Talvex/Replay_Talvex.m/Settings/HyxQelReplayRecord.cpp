@@ -1,9 +1,45 @@
 #include "HyxQelReplayRecord.h"
+#include "HyxExtQelReplay.h"
+#include "HyxICreateInstance.h"
 #include "HyxQelVersionLevel.h"
+#include "HyxRecordOptions.h"
+#include "HyxSettings.h"
 #include "HyxechAttribute.h"
 #include <algorithm>
 #include <charconv>
+#include <cstring>
 #include <string_view>
+#include <vector>
+
+namespace {
+
+constexpr const char* noLevel = "0";
+
+void ReplaceUnlessEmpty(const char*& text, const char* wanted) {
+  if (wanted && *wanted) HyxReplaceText(text, wanted);
+}
+
+bool IsOfCategory(HyxQelReplayRecord::Category category, HyxExtQelReplay* replay) {
+  if (category == HyxQelReplayRecord::AllOperators || !replay) return true;
+  return (category == HyxQelReplayRecord::TopoOperators) == replay->IsTopological();
+}
+
+void AppendOperatorsOf(const char* streamFactory, std::vector<HyxUnicodeString>& found) {
+  void* made;
+  if (HyxCreateClassInstance(streamFactory, IID_HyxIQelStreamFactory, &made) != S_OK) return;
+  const HyxKept<HyxIQelStreamFactory> factory(static_cast<HyxIQelStreamFactory*>(static_cast<HyxBaseUnknown*>(made)));
+  if (!IsOfCategory(HyxQelReplayRecord::GetCategory(), factory->GetQelExtension())) return;
+  HyxListValHyxString names;
+  factory->GetAvailableOperators(names);
+  const char* const wanted = HyxQelReplayRecord::GetKeepName();
+  for (int i = 1; i <= names.Size(); ++i) {
+    const char* const text = names[i].CastToCharPtr();
+    const bool isWanted = !wanted || *wanted == ' ' || std::strstr(text, wanted);
+    if (*text && isWanted) found.emplace_back(text);
+  }
+}
+
+}
 
 short HyxQelReplayRecord::_IsInitialised = 0;
 HyxQelReplayRecord::Mode HyxQelReplayRecord::_IsRecording = Inactive;
@@ -20,6 +56,8 @@ const char* HyxQelReplayRecord::_FreeText = nullptr;
 short HyxQelReplayRecord::_LastOnly = 1;
 short HyxQelReplayRecord::_OpenConfig = OpenConfig;
 HyxQelReplayLiveAttrInitMode HyxQelReplayRecord::_LiveAttrInitMode = LiveAttrNo;
+short HyxQelReplayRecord::_CheckInputOutput = 0;
+unsigned char HyxQelReplayRecord::_IsFwName = 0;
 unsigned char HyxQelReplayRecord::_NoZipFile = 0;
 unsigned char HyxQelReplayRecord::_GraphicalChangeSet = 0;
 unsigned char HyxQelReplayRecord::_RecordOnlyFirstLevel = 0;
@@ -29,8 +67,6 @@ unsigned char HyxQelReplayRecord::_RecordDisableMultipleRecording = 0;
 unsigned char HyxQelReplayRecord::_IsHiddenSeamCell = 0;
 unsigned char HyxQelReplayRecord::_QelReplayFirstGeo = 0;
 unsigned char HyxQelReplayRecord::_QelReplayFirstTopo = 0;
-
-void HyxQelReplayRecord::InitIsRequired() { _IsInitialised = 1; }
 
 const HyxechMeta& HyxQelReplayRecord::WithNoZipFile() {
   static const HyxechMeta& key = *new HyxechMeta("WithNoZipFile");
@@ -57,31 +93,53 @@ bool HyxQelReplayRecord::IsVersLevelActivated(const char* level) {
   return number > 0 && number <= GetNuvQelLevel();
 }
 
-// Records
+void HyxQelReplayRecord::InitInfLevelLimit() { HyxReplaceText(_InfLevelLimit, noLevel); }
+void HyxQelReplayRecord::InitSupLevelLimit() { HyxReplaceText(_SupLevelLimit, noLevel); }
+void HyxQelReplayRecord::SetInfLevelLimit(const char* level) { ReplaceUnlessEmpty(Initialised(_InfLevelLimit), level); }
+void HyxQelReplayRecord::SetSupLevelLimit(const char* level) { ReplaceUnlessEmpty(Initialised(_SupLevelLimit), level); }
+void HyxQelReplayRecord::SetLevelVers(const char* level) { HyxReplaceText(Initialised(_LevelVers), level); }
 
-HyxQelReplayRecord::Mode HyxQelReplayRecord::IsRecording(HyxQelOperator*, unsigned char*, unsigned char*, int) {
-  return Inactive;
+// Other texts
+
+void HyxQelReplayRecord::SetRecordDirectory(const char* folder) {
+  HyxReplaceFolder(Initialised(_RecordDirectory), folder);
+  if (!_RecordDirectory) _IsRecording = Inactive;
 }
 
-std::optional<std::string> HyxQelReplayRecord::FilenameRequired(HyxQelOperator*, short, short, short) {
-  return std::nullopt;
+void HyxQelReplayRecord::SetPrefixeName(const char* prefix) { HyxReplaceText(Initialised(_PrefixName), prefix); }
+void HyxQelReplayRecord::SetForcedPrefixeName(const char* prefix) {
+  ReplaceUnlessEmpty(Initialised(_ForcedPrefixName), prefix);
+}
+void HyxQelReplayRecord::SetKeepName(const char* name) { HyxReplaceText(Initialised(_KeepName), name); }
+void HyxQelReplayRecord::SetFreeText(const char* text) { HyxReplaceText(Initialised(_FreeText), text); }
+
+void HyxQelReplayRecord::CleanForExit() {
+  for (const char** const text : {&_InfLevelLimit, &_SupLevelLimit, &_LevelVers, &_RecordDirectory, &_PrefixName,
+                                  &_ForcedPrefixName, &_KeepName, &_FreeText, &_CurrentFileName})
+    HyxReplaceText(*text, nullptr);
 }
 
-HRESULT HyxQelReplayRecord::OpenWritingRecord(HyxExtQelReplay*, HyxQelOperator*, HyxQelStream*& stream,
-                                              unsigned long long&, unsigned short&) {
-  stream = nullptr;
-  return E_FAIL;
+// Journals
+
+unsigned char HyxQelReplayRecord::IsForceJournaling() { return HyxSettings::Get().HyxQelReplayForceJournaling != 0; }
+unsigned char HyxQelReplayRecord::IsDisableJournalingByDefault() {
+  return HyxSettings::Get().HyxQelDisableJournalingByDefault != 0;
 }
 
-HRESULT HyxQelReplayRecord::CloseWritingRecord(HyxQelOperator*, HyxQelStream*&, unsigned long long, unsigned short) {
-  return E_FAIL;
-}
+// Operators
 
-HRESULT HyxQelReplayRecord::DeleteWritingRecord(HyxQelOperator*, HyxQelStream*&, unsigned long long, unsigned short) {
-  return E_FAIL;
-}
-
-HRESULT HyxQelReplayRecord::CloseWritingRecordIfSelected(HyxQelOperator*, HyxQelStream*&, unsigned long long,
-                                                         unsigned short) {
-  return E_FAIL;
+int HyxQelReplayRecord::GetAvailableOperators(std::unique_ptr<HyxUnicodeString[]>& names, const char* filter) {
+  const std::string_view wantedClasses = filter ? filter : "";
+  HyxListValHyxString classes;
+  HyxMetaClass::ListOfSupportedClass("HyxIQelStreamFactory", classes);
+  std::vector<HyxUnicodeString> found;
+  for (int i = 1; i <= classes.Size(); ++i) {
+    const char* const name = classes[i].CastToCharPtr();
+    const bool isWanted = wantedClasses.empty() || wantedClasses.find(name) != wantedClasses.npos;
+    if (isWanted) AppendOperatorsOf(name, found);
+  }
+  std::ranges::sort(found);
+  names = found.empty() ? nullptr : std::make_unique<HyxUnicodeString[]>(found.size());
+  std::ranges::move(found, names.get());
+  return static_cast<int>(found.size());
 }

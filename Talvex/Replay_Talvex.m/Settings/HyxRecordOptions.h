@@ -1,0 +1,25 @@
+#pragma once
+#include <string>
+#include <vector>
+
+// What the settings HyxQelReplay and HyxQelChain have in common. Each is a text such as "2,Home=/tmp/records".
+
+struct HyxRecordOption {
+  std::string name, value;   // the value is empty without '='
+
+  bool Is(const char* keyword) const;   // in capital or small letters
+};
+
+// Answers the fields of the text. A text of more than 1,024 characters has none.
+std::vector<HyxRecordOption> HyxRecordOptionsOf(const char* text);
+// Tells the test harness which field of the text is wrong.
+void HyxReportWrongOption(const char* variable, const char* text, const HyxRecordOption&);
+
+// Both replace a text by a copy, which the settings own. An empty text is kept as null, and so is a folder that can't
+// be read.
+void HyxReplaceText(const char*& text, const char* wanted);
+void HyxReplaceFolder(const char*& folder, const char* wanted);
+
+constexpr const char* HyxDefaultRecordFolder = "E:\\tmp";
+// Takes the folder for output of the test harness, or else the default one, unless there is a folder already.
+void HyxRequireRecordFolder(const char*& folder);
