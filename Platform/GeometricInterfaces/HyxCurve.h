@@ -179,8 +179,8 @@ class HyxCurve : public HyxGeometry {
   virtual double GetNaturalParamFromParam(const HyxCrvParam&) const = 0;
   virtual void GetParamFromNaturalParam(double natural, HyxCrvParam&) const = 0;
 
-  // Fills a HyxMathAABB or a HyxMathOBB with the box that GetBox gives, and answers 0. For a box of any other type it
-  // answers -1.
+  // Fills a HyxMathAABB, a HyxMathOBB or a HyxMathOBBCloud around the curve between the given limits, and answers 0.
+  // Empty limits give an empty box, or a cloud without boxes.
   virtual int GetAdvancedBox(const HyxCrvLimits&, HyxMathAdvancedBox&) const = 0;
   // A procedural curve hands the query on to its definition. Every other curve of this library does nothing.
   virtual void PropagateQuery(HyxIQelUnknown* /*origin*/, const HyxCrvLimits&, HyxQelQueryManager&) {}

@@ -15,8 +15,8 @@ class HyxGeometry : public HyxIQelObject {
   virtual void GetBoundingBox(HyxMathBox& box) const = 0;
 
   // Fills `box` and answers 0, or answers -1 and leaves it unchanged when the geometry can't give a box of that class.
-  // The geometry of a factory fills a HyxMathAABB and a HyxMathOBB. Both are made from GetBoundingBox, so the oriented
-  // one is no tighter.
+  // The geometry of a factory fills a HyxMathAABB and a HyxMathOBB. Its curves and surfaces also fill a
+  // HyxMathOBBCloud, and keep both kinds of oriented boxes until they change.
   virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox& box) const = 0;
   // Answers 1 when GetAdvancedBoundingBox fills boxes of this type, and 0 otherwise.
   virtual unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const = 0;

@@ -242,8 +242,8 @@ class HyxSurface : public HyxGeometry {
                     HyxMathGridOfVectors* second) const = 0;
 
   // GetAdvancedBox fills the box around the part within the given limits, and GetInternalMaxAdvancedBoundingBox that
-  // around one whole patch. Both answer 0 for a HyxMathAABB or a HyxMathOBB, which they fill with a box along the axes
-  // of the model. For any other type of box they answer -1 and leave it unchanged.
+  // around one whole patch. Both fill a HyxMathAABB, a HyxMathOBB or a HyxMathOBBCloud, and answer 0. Empty limits give
+  // an empty box, or a cloud without boxes.
   virtual int GetAdvancedBox(const HyxSurLimits&, HyxMathAdvancedBox&) const = 0;
   virtual int GetInternalMaxAdvancedBoundingBox(int patchU, int patchV, HyxMathAdvancedBox&) const = 0;
 

@@ -65,10 +65,15 @@ int HyxMathOBBCloud::IsIntersecting(const HyxMathOBBCloud& cloud, double toleran
 
 double HyxMathOBBCloud::SquareDistanceTo(const HyxMathOBBCloud& cloud) const {
   if (_children.empty() || cloud._children.empty()) return 0;
-  double least = std::numeric_limits<double>::infinity();
-  for (const HyxMathOBB& mine : _children)
-    for (const HyxMathOBB& other : cloud._children) least = std::min(least, mine.SquareDistanceTo(other));
-  return least;
+  double least = std::numeric_limits<double>::infinity();   // of the gaps
+  for (const HyxMathOBB& mine : _children) {
+    for (const HyxMathOBB& other : cloud._children) {
+      if (mine.IsEmpty() || other.IsEmpty()) return 0;
+      least = std::min(least, WidestGap(mine, other, /*enough=*/least));
+      if (!(least > 0)) return 0;
+    }
+  }
+  return least * least;
 }
 
 void HyxMathOBBCloud::Inflate(double margin) {

@@ -4,6 +4,7 @@
 #include <vector>
 
 struct HyxMathBox;
+struct HyxMathTransformation;
 
 // Neighbouring rows, or columns, of a grid of control points. They count from 0, and after the last one of the grid
 // comes the first again.
@@ -35,6 +36,8 @@ public:
   int GetColumnCount() const { return static_cast<int>(_columns); }
   // The coefficients of one axis, row after row.
   const double* operator[](int axis) const { return _values.data() + axis * Size(); }
+  // Moves the curves, or the surface. The coefficients must not be those of powers.
+  void Move(const HyxMathTransformation&);
   // Gives the box around the points that the coefficients stand for, widened by the margin.
   void GetBox(double margin, HyxMathBox&) const;
 

@@ -53,8 +53,8 @@ class HyxGeometryQel : public HyxQelObject {
   virtual void ApplyTransformation(const HyxMathTransformation&);
   virtual void GetBoundingBox(HyxMathBox&) const = 0;
 
-  // Boxes along the axes and oriented boxes are made from the bounding box; other types are not available
-  // (HyxGeometry.h). A geometry whose interface leads to another object gives the answers of that object.
+  // Unless a class does better, boxes along the axes and oriented boxes are made from the bounding box, and clouds are
+  // not available. A geometry whose interface leads to another object gives the answers of that object.
   virtual int GetAdvancedBoundingBox(HyxMathAdvancedBox&) const;
   unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const override;
 

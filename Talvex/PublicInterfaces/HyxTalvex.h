@@ -146,12 +146,13 @@
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
 
-// How smooth, how long and how sound geometry is, and how far two forms lie apart
+// How smooth, how long and how sound geometry is, and how far two forms or geometries lie apart
 #include "HyxComputeUVTolerance.h"
 #include "HyxContinuityQuery.h"
 #include "HyxCrvContAnalysis.h"
 #include "HyxExactUVBox.h"
 #include "HyxFrFBezierCrvAnalysis.h"
+#include "HyxGeoFilterUtils.h"
 #include "HyxMultiFormAnalysis.h"
 #include "HyxNurbsInternalContinuity.h"
 #include "HyxNurbsMaxDistance.h"

@@ -96,6 +96,7 @@ void HyxConcreteQel::Stream(HyxQelStream& stream) {
 }
 
 void HyxConcreteQel::UnStream(HyxQelStream& stream, HyxListPtrHyxIQelObject& supports) {
+  CountChange();
   HyxStoredValues values(stream, HyxStoredValues::Read);
   for (Link& link : Links()) SetLink(link, nullptr);
   values.Require(PrepareLinks(supports.Size()));

@@ -33,9 +33,10 @@ void HyxCurveAsShape::EvalThroughInterface(const HyxParamData& position, int ord
   jet[0] = point - HyxMathO;
 }
 
-void HyxCurveAsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  if (_direct) _direct->AddToBox(arc, local, box);
-  else HyxCurveShape::AddToBox(arc, local, box);
+void HyxCurveAsShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                          HyxMathBox& box) const {
+  if (_direct) _direct->AddTransformedToBox(arc, local, transformation, box);
+  else HyxCurveShape::AddTransformedToBox(arc, local, transformation, box);
 }
 
 double HyxCurveAsShape::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {

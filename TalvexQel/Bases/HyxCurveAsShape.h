@@ -20,7 +20,7 @@ public:
     if (_direct) _direct->EvalJet(position, order, jet);
     else EvalThroughInterface(position, order, jet);
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override;
   bool IsUnbounded() const override;

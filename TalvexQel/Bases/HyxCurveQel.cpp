@@ -3,6 +3,7 @@
 #include "HyxCompareContext.h"
 #include "HyxCurveMatch.h"
 #include "HyxInputChecks.h"
+#include "HyxOrientedBoxes.h"
 #include "HyxStoredValues.h"
 
 namespace {
@@ -161,9 +162,12 @@ void HyxCurveQel::GetBoxOfArc(int arc, const HyxEnds& ends, HyxMathBox& box) con
 }
 
 int HyxCurveQel::GetAdvancedBox(const HyxCrvLimits& limits, HyxMathAdvancedBox& advanced) const {
-  HyxMathBox box;
-  GetBox(limits, box);
-  return FillAdvancedBox(box, advanced);
+  const std::optional<HyxRange> range = limits.IsEmpty() ? std::nullopt : std::optional(RangeOf(limits));
+  return HyxFillAdvancedBox(GetShape(), range, advanced);
+}
+
+void HyxCurveQel::MakeAdvancedBox(HyxMathAdvancedBox& advanced) const {
+  HyxFillAdvancedBox(GetShape(), std::optional(GetRange()), advanced);
 }
 
 unsigned char HyxCurveQel::IsInvariant(const HyxMathTransformation& move, HyxMathTransformation1D* map) const {

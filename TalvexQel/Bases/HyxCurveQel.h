@@ -154,6 +154,7 @@ protected:
   void StoreLimits(HyxStoredValues&) override;
 
 private:
+  void MakeAdvancedBox(HyxMathAdvancedBox&) const final;
   void MoveValues(HyxMovement&) final;
   unsigned GetMaximalEnds() const final;
   void MoveToMaximalEnds(unsigned ends) final;

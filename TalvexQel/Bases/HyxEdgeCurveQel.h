@@ -100,8 +100,9 @@ private:
   void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
     ReferenceShape().EvalJet(position, order, jet);
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const override {
-    ReferenceShape().AddToBox(arc, local, box);
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                           HyxMathBox& box) const override {
+    ReferenceShape().AddTransformedToBox(arc, local, transformation, box);
   }
   double FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const override {
     return ReferenceShape().FindNearest(point, range, reach);

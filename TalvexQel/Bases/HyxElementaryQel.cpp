@@ -19,32 +19,38 @@ void HyxElementaryQel::SetOrigin(const HyxMathPoint& origin) {
   IsModified();
 }
 
-void HyxElementaryQel::AddToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
-  AddMovedToBox(local, 0, box);
+void HyxElementaryQel::AddTransformedToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local,
+                                           const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  AddMovedToBox(local, 0, transformation, box);
 }
 
 // The offset is such a surface too: its meridian lies aside by as much.
 void HyxElementaryQel::AddOffsetToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, double offset,
-                                      HyxMathBox& box) const {
+                                      const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const HyxMathAxis& frame = _form.turning.GetFrame();
   const double hand = std::copysign(1.0, (frame.First ^ frame.Second) * frame.Third);
-  AddMovedToBox(local, GetSide() * hand * offset, box);
+  AddMovedToBox(local, GetSide() * hand * offset, transformation, box);
 }
 
 // Each coordinate is x(v) c(u) + z(v) Z, where (x, z) is the meridian and c is a wave. So it has its extremes on the
 // meridians at which c has its own.
-void HyxElementaryQel::AddMovedToBox(const HyxUV<HyxRange>& local, double aside, HyxMathBox& box) const {
+void HyxElementaryQel::AddMovedToBox(const HyxUV<HyxRange>& local, double aside,
+                                     const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const HyxMathAxis& frame = _form.turning.GetFrame();
+  const HyxMathPoint origin = transformation * frame.Origin;
+  const HyxMathVector first = transformation * frame.First;
+  const HyxMathVector second = transformation * frame.Second;
+  const HyxMathVector third = transformation * frame.Third;
   const HyxRange angles = _form.u.ToNatural(local.u);
   const HyxRange along = _form.v.ToNatural(local.v);
   HyxMathBox piece;
   for (int i = 0; i < 3; ++i) {
-    const HyxRange c = HyxRangeOfWave(frame.First[i], frame.Second[i], angles);
-    const HyxRange atLow = _form.meridian.RangeOf(c.low, frame.Third[i], along, aside);
-    const HyxRange atHigh = _form.meridian.RangeOf(c.high, frame.Third[i], along, aside);
+    const HyxRange c = HyxRangeOfWave(first[i], second[i], angles);
+    const HyxRange atLow = _form.meridian.RangeOf(c.low, third[i], along, aside);
+    const HyxRange atHigh = _form.meridian.RangeOf(c.high, third[i], along, aside);
     const HyxRange range = atLow.Union(atHigh);
-    piece.Low[i] = frame.Origin[i] + range.low;
-    piece.High[i] = frame.Origin[i] + range.high;
+    piece.Low[i] = origin[i] + range.low;
+    piece.High[i] = origin[i] + range.high;
   }
   box.AddInside(piece);
 }

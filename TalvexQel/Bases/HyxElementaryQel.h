@@ -20,8 +20,10 @@ class HyxElementaryQel : public HyxFormulaSurfaceQel<HyxElementaryQel> {
     _form.meridian.EvalJet(_form.v.ToNatural(v.local), 1 / _form.v.scale, order, meridian);
     _form.turning.EvalJet<true>(meridian, _form.u.ToNatural(u.local), 1 / _form.u.scale, order, jet);
   }
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const final;
-  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const final;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const final;
+  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                      const HyxMathTransformation&, HyxMathBox&) const final;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const final;
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const final;
 
@@ -110,7 +112,8 @@ private:
   // Answers 1 or -1: the side of the axis on which the meridian lies.
   double GetSide() const { return std::copysign(1.0, _form.meridian.PointAt(_form.v.maximal.At(0.5)).x); }
 
-  void AddMovedToBox(const HyxUV<HyxRange>& local, double aside, HyxMathBox&) const;   // see HyxMeridian::RangeOf
+  // For `aside` see HyxMeridian::RangeOf.
+  void AddMovedToBox(const HyxUV<HyxRange>& local, double aside, const HyxMathTransformation&, HyxMathBox&) const;
 
   Form _form;
 };

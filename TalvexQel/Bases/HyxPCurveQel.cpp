@@ -78,8 +78,9 @@ HyxRange RoomAlong(const HyxRange& covered, const HyxRange& maximal, bool isClos
 
 }
 
-void HyxPCurveQel::InSpace::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  _curve.AskImage([&](const auto& image) { image.AddToBox(arc, local, box); });
+void HyxPCurveQel::InSpace::AddTransformedToBox(int arc, const HyxRange& local,
+                                                const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  _curve.AskImage([&](const auto& image) { image.AddTransformedToBox(arc, local, transformation, box); });
 }
 
 double HyxPCurveQel::InSpace::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {

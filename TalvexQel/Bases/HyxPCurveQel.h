@@ -33,7 +33,7 @@ class HyxPCurveQel : public HyxFormulaCurveQel<HyxPCurveQel> {
 
     HyxArcs GetArcs() const override { return _curve.GetShapeUV().GetArcs(); }
     void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
-    void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+    void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
     double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
     double GetParamScale() const override { return _curve.GetShapeUV().GetParamScale(); }
     bool IsUnbounded() const override;

@@ -2,22 +2,69 @@
 #include "HyxCompareResult.h"
 #include "HyxInputChecks.h"
 
+int HyxParametricQel::GetAdvancedBoundingBox(HyxMathAdvancedBox& box) const {
+  switch (box.GetType()) {
+    case HyxMathAdvancedBoxAABB: GetBoundingBox(static_cast<HyxMathAABB&>(box).Box); return 0;
+    case HyxMathAdvancedBoxOBB: CopyKept(&Boxes::oriented, box); return 0;
+    case HyxMathAdvancedBoxOBBCloud: CopyKept(&Boxes::cloud, box); return 0;
+    default: return -1;
+  }
+}
+
+unsigned char HyxParametricQel::IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum type) const {
+  return type == HyxMathAdvancedBoxAABB || type == HyxMathAdvancedBoxOBB || type == HyxMathAdvancedBoxOBBCloud;
+}
+
+unsigned char HyxParametricQel::IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum type,
+                                                           HyxMathAdvancedBox_IsCacheRequest) const {
+  const Boxes* const boxes = GetBoxes();
+  return boxes &&
+         ((type == HyxMathAdvancedBoxOBB && boxes->oriented) || (type == HyxMathAdvancedBoxOBBCloud && boxes->cloud));
+}
+
+HyxParametricQel::Boxes* HyxParametricQel::GetBoxes() const {
+  Boxes* const boxes = _optData ? _optData->boxes.get() : nullptr;
+  return boxes && boxes->changeCount == GetChangeCount() ? boxes : nullptr;
+}
+
+template <class Box>
+void HyxParametricQel::CopyKept(std::optional<Box> Boxes::*member, HyxMathAdvancedBox& copy) const {
+  Boxes* boxes = GetBoxes();
+  if (!boxes || !(boxes->*member)) {
+    Box made;
+    MakeAdvancedBox(made);
+    if (!_optData) _optData = std::make_unique<OptData>();
+    if (!boxes) {
+      _optData->boxes = std::make_unique<Boxes>(GetChangeCount());
+      boxes = _optData->boxes.get();
+    }
+    boxes->*member = std::move(made);
+  }
+  static_cast<Box&>(copy) = *(boxes->*member);
+}
+
 void HyxParametricQel::DestroyOptData() {
   HyxConcreteQel::DestroyOptData();
-  if (!GetFirstSubscriber()) _equations.reset();
+  if (!_optData) return;
+  _optData->boxes.reset();
+  const bool hasEquations = !_optData->equations.empty() || _optData->former;
+  if (!hasEquations || !GetFirstSubscriber()) _optData.reset();
 }
 
 void HyxParametricQel::RenewEquations() {
-  if (!_equations) return;
-  auto renewed = std::make_unique<Store>();
-  renewed->former = std::move(_equations);
-  _equations = std::move(renewed);
+  if (!_optData) return;
+  auto renewed = std::make_unique<OptData>();
+  renewed->boxes = std::move(_optData->boxes);
+  renewed->former = std::move(_optData);
+  _optData = std::move(renewed);
 }
 
 size_t HyxParametricQel::GetDynamicMemoryBytes() const {
   size_t bytes = HyxConcreteQel::GetDynamicMemoryBytes();
-  for (const Store* store = _equations.get(); store; store = store->former.get()) {
-    for (const auto& [key, equations] : *store) {
+  if (const Boxes* const boxes = _optData ? _optData->boxes.get() : nullptr)
+    bytes += sizeof(Boxes) + (boxes->cloud ? std::span(boxes->cloud->GetChildren()).size_bytes() : 0);
+  for (const OptData* data = _optData.get(); data; data = data->former.get()) {
+    for (const auto& [key, equations] : data->equations) {
       for (const auto& equation : equations)
         bytes += equation ? equation->GetStaticMemoryBytes() + equation->GetDynamicMemoryBytes() : 0;
     }
@@ -65,12 +112,4 @@ void HyxParametricQel::DumpAxis(HyxQelOutput& output, const HyxMathAxis& frame) 
   HyxDumpValue(output, "First direction", frame.First);
   HyxDumpValue(output, "Second direction", frame.Second);
   HyxDumpValue(output, "Axis", frame.Third);
-}
-
-int HyxParametricQel::FillAdvancedBox(const HyxMathBox& box, HyxMathAdvancedBox& advanced) {
-  switch (advanced.GetType()) {
-    case HyxMathAdvancedBoxAABB: static_cast<HyxMathAABB&>(advanced) = box; return 0;
-    case HyxMathAdvancedBoxOBB: static_cast<HyxMathOBB&>(advanced) = box; return 0;
-    default: return -1;
-  }
 }

@@ -9,13 +9,17 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 
-// What curves and surfaces share: locks, and the equations that they hand out.
+// What curves and surfaces share: locks, the equations that they hand out, and the boxes that they keep.
 //
 // Equations are made at the first request. They stay valid after the last unlock, since definitions go on using them,
 // and end with DestroyOptData. They evaluate the object itself, so a change of its definition doesn't spoil them. Those
 // that a procedural definition makes refer to the equations of its base instead: they and their copies are good only
 // until the object is removed.
+//
+// An oriented box and a cloud of boxes are made at the first request too. They are kept until the object changes or
+// DestroyOptData is called.
 class HyxParametricQel : public HyxConcreteQel {
   HyxDeclareClass(HyxParametricQel, HyxConcreteQel)
 
@@ -24,7 +28,11 @@ class HyxParametricQel : public HyxConcreteQel {
   void OpenEquation() const { Lock(); }
   void CloseEquation() const { Unlock(); }
 
-  unsigned char IsOptData() const override { return _equations != nullptr; }
+  int GetAdvancedBoundingBox(HyxMathAdvancedBox&) const final;
+  unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const final;
+  unsigned char IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum, HyxMathAdvancedBox_IsCacheRequest) const final;
+
+  unsigned char IsOptData() const override { return _optData != nullptr; }
   // The equations stay while other geometry is defined on this object, since the equations of that may be made of them.
   void DestroyOptData() override;
   size_t GetDynamicMemoryBytes() const override;
@@ -42,13 +50,13 @@ protected:
 
   // The equations that are kept under the key. When there are none yet, those that make() answers are kept.
   template <class Make> const Equations& KeepEquations(const EquationKey& key, Make make) const {
-    if (_equations) {
-      const auto kept = _equations->find(key);
-      if (kept != _equations->end()) return kept->second;
+    if (_optData) {
+      const auto kept = _optData->equations.find(key);
+      if (kept != _optData->equations.end()) return kept->second;
     }
     Equations made = make();
-    if (!_equations) _equations = std::make_unique<Store>();
-    return _equations->insert_or_assign(key, std::move(made)).first->second;
+    if (!_optData) _optData = std::make_unique<OptData>();
+    return _optData->equations.insert_or_assign(key, std::move(made)).first->second;
   }
 
   // Takes over the functions that a client has made, one for each coordinate. A missing one is fatal.
@@ -92,13 +100,23 @@ protected:
   HyxRange CheckedLengths(const HyxRange& lengths, const HyxRange& maximal) const;
   static void DumpAxis(HyxQelOutput&, const HyxMathAxis&);
 
-  // Fills a HyxMathAABB or a HyxMathOBB with the box, and answers 0. For any other type it answers -1.
-  static int FillAdvancedBox(const HyxMathBox&, HyxMathAdvancedBox&);
-
 private:
-  struct Store : std::map<EquationKey, Equations> {
-    std::unique_ptr<Store> former;
+  struct Boxes {
+    unsigned changeCount;   // of the object when they were made
+    std::optional<HyxMathOBB> oriented;
+    std::optional<HyxMathOBBCloud> cloud;
+  };
+  struct OptData {
+    std::map<EquationKey, Equations> equations;
+    std::unique_ptr<OptData> former;   // with equations that are no longer handed out
+    std::unique_ptr<Boxes> boxes;
   };
 
-  mutable std::unique_ptr<Store> _equations;
+  // Makes the box around the part within the limits (HyxFillAdvancedBox).
+  virtual void MakeAdvancedBox(HyxMathAdvancedBox&) const = 0;
+  // Answers null when none have been made since the last change.
+  Boxes* GetBoxes() const;
+  template <class Box> void CopyKept(std::optional<Box> Boxes::*, HyxMathAdvancedBox& copy) const;
+
+  mutable std::unique_ptr<OptData> _optData;
 };

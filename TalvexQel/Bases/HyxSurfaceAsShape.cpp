@@ -23,15 +23,10 @@ HyxUV<HyxArcs> HyxSurfaceAsShape::GetPatches() const {
   return {HyxArcs::Of(u, _surface->GetKnotVectorU()), HyxArcs::Of(v, _surface->GetKnotVectorV())};
 }
 
-void HyxSurfaceAsShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
-  if (_direct) _direct->AddToBox(patch, local, box);
-  else HyxSurfaceShape::AddToBox(patch, local, box);
-}
-
 void HyxSurfaceAsShape::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
-                                       HyxMathBox& box) const {
-  if (_direct) _direct->AddOffsetToBox(patch, local, offset, box);
-  else HyxSurfaceShape::AddOffsetToBox(patch, local, offset, box);
+                                       const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  if (_direct) _direct->AddOffsetToBox(patch, local, offset, transformation, box);
+  else HyxSurfaceShape::AddOffsetToBox(patch, local, offset, transformation, box);
 }
 
 void HyxSurfaceAsShape::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,

@@ -14,8 +14,8 @@ public:
     if (_direct) _direct->EvalJet(u, v, order, jet);
     else EvalThroughInterface(u, v, order, jet);
   }
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
-  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const override;
+  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                      const HyxMathTransformation&, HyxMathBox&) const override;
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override {

@@ -1,6 +1,7 @@
 // Positions, limits and boxes of a surface.
 #include "HyxSurfaceQel.h"
 #include "HyxMathSetOfPoints.h"
+#include "HyxOrientedBoxes.h"
 #include "HyxStoredValues.h"
 #include "HyxTalvexError.h"
 
@@ -111,9 +112,12 @@ void HyxSurfaceQel::GetInternalMaxBoundingBox(int i, int j, HyxMathBox& box) con
 }
 
 int HyxSurfaceQel::GetAdvancedBox(const HyxSurLimits& limits, HyxMathAdvancedBox& advanced) const {
-  HyxMathBox box;
-  GetBox(limits, box);
-  return FillAdvancedBox(box, advanced);
+  const std::optional<HyxUV<HyxRange>> ranges = limits.IsEmpty() ? std::nullopt : std::optional(RangesOf(limits));
+  return HyxFillAdvancedBox<HyxSurfaceShape>(*this, ranges, advanced);
+}
+
+void HyxSurfaceQel::MakeAdvancedBox(HyxMathAdvancedBox& advanced) const {
+  HyxFillAdvancedBox<HyxSurfaceShape>(*this, std::optional(GetRanges()), advanced);
 }
 
 int HyxSurfaceQel::GetInternalMaxAdvancedBoundingBox(int i, int j, HyxMathAdvancedBox& advanced) const {

@@ -149,6 +149,7 @@ protected:
   virtual Equations MakeEquations(int i, int j) const;
 
 private:
+  void MakeAdvancedBox(HyxMathAdvancedBox&) const final;
   const HyxSurParamReference* MakePatchesReference() const;
   HyxGap GapOfResolution() const;
   bool Matches(const HyxMathTransformation&, const HyxSurfaceShape& other, const HyxGap&,

@@ -33,7 +33,9 @@ void HyxGenericRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamDat
 }
 
 // A Bezier patch, with a row of points for each border.
-void HyxGenericRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+void HyxGenericRuledSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                                    const HyxMathTransformation& transformation,
+                                                    HyxMathBox& box) const {
   std::vector<HyxMathPoint> points;
   for (const HyxSplineDefinition& border : _borders)
     std::ranges::copy(border.GetShape().PointsOf(patch.u), std::back_inserter(points));
@@ -43,6 +45,7 @@ void HyxGenericRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<Hy
   HyxArcCoefficients coefficients(points.data(), nullptr, {0, 2, 2}, {0, columns, columns});
   coefficients.Restrict(HyxArcCoefficients::AlongV, alongRows.low, alongRows.high);
   coefficients.Restrict(HyxArcCoefficients::AlongU, downColumns.low, downColumns.high);
+  coefficients.Move(transformation);
   HyxMathBox hull;
   coefficients.GetBox(0, hull);
   box.AddInside(hull);

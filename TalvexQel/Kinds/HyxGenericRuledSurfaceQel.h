@@ -14,7 +14,8 @@ class HyxGenericRuledSurfaceQel final : public HyxSurfaceQel {
 
   HyxUV<HyxArcs> GetPatches() const override { return {_borders[0].GetShape().GetArcs(), {{0, 1}}}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxPatchBlock&) const override;
   HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
 

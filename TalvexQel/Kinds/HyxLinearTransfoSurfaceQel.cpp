@@ -51,11 +51,6 @@ void HyxLinearTransfoSurfaceQel::EvalWithNormals(const HyxParamData& u, const Hy
   HyxTransformedSurface(BaseShape(), _transformation).EvalWithNormals(u, v, order, tolerance, points, normals);
 }
 
-void HyxLinearTransfoSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
-                                          HyxMathBox& box) const {
-  BaseShape().AddTransformedToBox(patch, local, _transformation, box);
-}
-
 void HyxLinearTransfoSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
                                                      const HyxMathTransformation& transformation,
                                                      HyxMathBox& box) const {
@@ -63,13 +58,7 @@ void HyxLinearTransfoSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, co
 }
 
 HyxMathBox HyxLinearTransfoSurfaceQel::HullOf(const HyxPatchBlock& patches) const {
-  const HyxMathBox base = BaseShape().HullOf(patches);
-  HyxMathBox hull;
-  if (base.IsEmpty()) return hull;
-  for (const double x : {base.Low.x, base.High.x})
-    for (const double y : {base.Low.y, base.High.y})
-      for (const double z : {base.Low.z, base.High.z}) hull.AddInside(_transformation * HyxMathPoint(x, y, z));
-  return hull;
+  return HyxTransformedSurface(BaseShape(), _transformation).HullOf(patches);
 }
 
 // A similitude keeps what is nearest, and the base may have a formula for that.

@@ -36,16 +36,17 @@ HyxNurbsSurfaceQel::HyxNurbsSurfaceQel(HyxQelContainer* container, const HyxKnot
   EmbedInterface<HyxNurbsSurfaceAdapter<HyxNurbsSurface, HyxNurbsSurfaceQel>>(this);
 }
 
-void HyxNurbsSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
-  const HyxMathBox hull = _grid.HullOf(patch, local);
-  if (hull.IsEmpty()) HyxSurfaceQel::AddToBox(patch, local, box);
+void HyxNurbsSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                             const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  const HyxMathBox hull = _grid.HullOf(patch, local, transformation);
+  if (hull.IsEmpty()) HyxSurfaceQel::AddTransformedToBox(patch, local, transformation, box);
   else box.AddInside(hull);
 }
 
 void HyxNurbsSurfaceQel::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
-                                        HyxMathBox& box) const {
-  const HyxMathBox hull = _grid.HullOfOffset(patch, local, offset, GetToleranceObject());
-  if (hull.IsEmpty()) HyxSurfaceQel::AddOffsetToBox(patch, local, offset, box);
+                                        const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  const HyxMathBox hull = _grid.HullOfOffset(patch, local, offset, transformation, GetToleranceObject());
+  if (hull.IsEmpty()) HyxSurfaceQel::AddOffsetToBox(patch, local, offset, transformation, box);
   else box.AddInside(hull);
 }
 

@@ -16,8 +16,10 @@ class HyxNurbsSurfaceQel final : public HyxFormulaSurfaceQel<HyxNurbsSurfaceQel>
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet& jet) const override {
     _grid.EvalJet(u, v, order, jet);
   }
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
-  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
+  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                      const HyxMathTransformation&, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxPatchBlock& patches) const override { return _grid.HullOf(patches); }
   HyxLikeness LikenessTo(const HyxSurfaceShape&, double tolerance) const override;
   void GetBoundingBox(HyxMathBox&) const override;

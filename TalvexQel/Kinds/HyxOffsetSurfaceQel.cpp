@@ -79,24 +79,11 @@ HyxMathDirection HyxOffsetQel::NormalAt(const HyxParamData& u, const HyxParamDat
   return normals(0, 0);
 }
 
-void HyxOffsetQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
-  if (!_below) return Ground().AddOffsetToBox(patch, local, _offset, box);
-  HyxSurfaceCell::Cover(Ground(), patch, local,
-                        [&](const HyxSurfaceCell& cell) { AddCellToBox(cell, maxHalvings, box); });
-}
-
-// Where its ground bends sharply, an offset may hide a bulge between samples. The ground itself doesn't.
 void HyxOffsetQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
                                        const HyxMathTransformation& transformation, HyxMathBox& box) const {
-  HyxMathBox piece;
-  Ground().AddTransformedToBox(patch, local, transformation, piece);
-  for (int i = 0; i < 3; ++i) {
-    const double* const row = transformation.Matrix.a[i];
-    const double reach = _farthest * std::hypot(row[0], row[1], row[2]);
-    piece.Low[i] -= reach;
-    piece.High[i] += reach;
-  }
-  box.AddInside(piece);
+  if (!_below) return Ground().AddOffsetToBox(patch, local, _offset, transformation, box);
+  HyxSurfaceCell::Cover(Ground(), patch, local,
+                        [&](const HyxSurfaceCell& cell) { AddCellToBox(cell, maxHalvings, transformation, box); });
 }
 
 // No point of an offset is nearer than the ground, less the offset. Above the ground's nearest point the offset mostly
@@ -222,18 +209,19 @@ HyxRange HyxOffsetQel::OffsetsWithin(double turning) const {
   return sums;
 }
 
-void HyxOffsetQel::AddCellToBox(const HyxSurfaceCell& cell, int halvingsLeft, HyxMathBox& box) const {
+void HyxOffsetQel::AddCellToBox(const HyxSurfaceCell& cell, int halvingsLeft,
+                                const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const double turning = LeastTurningOffset(cell);
   const bool isLast = halvingsLeft == 0;
   // Of a cell that bends this much, a closer look at each offset would tell little more.
   const HyxRange offsets = turning > 0 || isLast ? OffsetsWithin(turning) : HyxRange{-_farthest, _farthest};
   const bool isCertain = offsets.low == offsets.high;
   HyxMathBox piece;
-  Ground().AddOffsetToBox(cell.patch, cell.local, offsets.low, piece);
-  if (!isCertain) Ground().AddOffsetToBox(cell.patch, cell.local, offsets.high, piece);
+  Ground().AddOffsetToBox(cell.patch, cell.local, offsets.low, transformation, piece);
+  if (!isCertain) Ground().AddOffsetToBox(cell.patch, cell.local, offsets.high, transformation, piece);
   if (isCertain || isLast || box.IsContaining(piece)) return box.AddInside(piece);
   for (const HyxUV<HyxRange>& half : cell.Halves(halvingsLeft % 2 == 0))
-    AddCellToBox({Ground(), cell.patch, half}, halvingsLeft - 1, box);
+    AddCellToBox({Ground(), cell.patch, half}, halvingsLeft - 1, transformation, box);
 }
 
 HyxOffsetSurfaceQel::HyxOffsetSurfaceQel(HyxQelContainer* container) : HyxOffsetQel(container) {

@@ -13,7 +13,6 @@ class HyxOffsetQel : public HyxSurfaceOnSurfaceQel {
   HyxMathDirection NormalAt(const HyxParamData& u, const HyxParamData& v, const HyxTolerance&) const override;
   void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
                        HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
   void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                            HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
@@ -54,7 +53,7 @@ private:
   // Answers a range of its offsets from the ground in a cell where the first offset that may be turned over is
   // `turning`.
   HyxRange OffsetsWithin(double turning) const;
-  void AddCellToBox(const HyxSurfaceCell& ofGround, int halvingsLeft, HyxMathBox&) const;
+  void AddCellToBox(const HyxSurfaceCell& ofGround, int halvingsLeft, const HyxMathTransformation&, HyxMathBox&) const;
 
   double _offset = 0;
   double _sum = 0;                        // its offset from the ground where none below it is turned over

@@ -28,15 +28,16 @@ void HyxPlaneQel::EvalJet(const HyxParamData& u, const HyxParamData& v, int orde
   }
 }
 
-void HyxPlaneQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
-  AddOffsetToBox(patch, local, 0, box);
+void HyxPlaneQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                      const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  AddOffsetToBox(patch, local, 0, transformation, box);
 }
 
 void HyxPlaneQel::AddOffsetToBox(const HyxUV<int>&, const HyxUV<HyxRange>& local, double offset,
-                                 HyxMathBox& box) const {
+                                 const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const HyxMathPlane frame = FrameOfOffset(offset);
   for (const double u : {local.u.low, local.u.high})
-    for (const double v : {local.v.low, local.v.high}) box.AddInside(frame.EvalPoint(u, v));
+    for (const double v : {local.v.low, local.v.high}) box.AddInside(transformation * frame.EvalPoint(u, v));
 }
 
 HyxUV<double> HyxPlaneQel::FindNearest(const HyxMathPoint& point, const HyxUV<HyxRange>& ranges, double) const {

@@ -23,8 +23,10 @@ class HyxPlaneQel final : public HyxFormulaSurfaceQel<HyxPlaneQel> {
 
   HyxUV<HyxArcs> GetPatches() const override { return {{{-_extent, _extent}}, {{-_extent, _extent}}}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
-  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
+  void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                      const HyxMathTransformation&, HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
 
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }   // the curves of HyxIsoV are lines too

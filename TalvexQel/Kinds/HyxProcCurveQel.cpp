@@ -77,12 +77,6 @@ void HyxProcCurveQel::EvalJet(const HyxParamData& position, int order, HyxMathVe
   std::copy_n(&values[0], order + 1, jet);
 }
 
-// One arc of a curve on a surface may cross many patches, each with bumps of its own.
-void HyxProcCurveQel::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  ForEachSmoothStretch(
-      arc, local, [&](const HyxCurveShape&, const HyxRange& stretch) { HyxCurveShape::AddToBox(arc, stretch, box); });
-}
-
 // The base finds the original of a point by its own method, which for a helix of a million turns is the only fast one.
 double HyxProcCurveQel::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
   const std::optional<HyxMathTransformation> back = GetWayBack();

@@ -18,7 +18,6 @@ class HyxProcCurveQel final : public HyxDefinedQel<HyxCurveQel, HyxProcCurveDef>
 private:
   HyxArcs GetArcs() const override;
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   void ForEachSmoothStretch(int arc, const HyxRange& local, const StretchAction&) const override;
   double GetParamScale() const override { return BaseShape().GetParamScale(); }

@@ -141,9 +141,10 @@ HyxUV<HyxParamData> HyxProcSurfaceQel::PositionOnBase(const HyxMathTransformatio
 }
 
 // The image of a turned rectangle is covered in small parts, so that little is added of what lies beside it.
-void HyxProcSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+void HyxProcSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                            const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const std::optional<HyxMathTransformation2D> map = GetMapOntoPatches();
-  if (!map) return HyxSurfaceShape::AddToBox(patch, local, box);
+  if (!map) return HyxSurfaceShape::AddTransformedToBox(patch, local, transformation, box);
   const bool keepsAxes = map->c[0] * map->c[1] == 0 && map->c[2] * map->c[3] == 0;
   const int count = keepsAxes ? 1 : partsOfTurnedRectangle;
   const auto part = [count](const HyxRange& range, double i) {
@@ -151,7 +152,7 @@ void HyxProcSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>&
   };
   for (int i = 0; i < count; ++i)
     for (int j = 0; j < count; ++j)
-      box.AddInside(BaseShape().BoxOf(ImageOf({part(local.u, i), part(local.v, j)}, *map)));
+      box.AddInside(BaseShape().BoxOf(ImageOf({part(local.u, i), part(local.v, j)}, *map), transformation));
 }
 
 // What the base finds may lie beside the ranges, and the ranges may reach beyond the base. So unless the base finds the

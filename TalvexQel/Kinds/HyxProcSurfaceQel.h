@@ -15,7 +15,8 @@ class HyxProcSurfaceQel final : public HyxDefinedQel<HyxSurfaceOnSurfaceQel, Hyx
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
   void EvalWithNormals(const HyxParamData& u, const HyxParamData& v, int order, const HyxTolerance&,
                        HyxSurfaceJet& points, HyxSurfaceJet& normals) const override;
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   void GetMappingU(HyxMathTransformation1D& mapping) const override { mapping = {}; }
   void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {}; }

@@ -5,6 +5,7 @@
 #include "HyxInputChecks.h"
 #include "HyxMovement.h"
 #include "HyxStoredValues.h"
+#include "HyxTransformedSurface.h"
 
 namespace {
 
@@ -126,12 +127,14 @@ void HyxTabulatedCylinderQel::EvalJet(const HyxParamData& u, const HyxParamData&
   if (order > 0) jet(0, 1) = _direction;
 }
 
-void HyxTabulatedCylinderQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+void HyxTabulatedCylinderQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                                  const HyxMathTransformation& transformation, HyxMathBox& box) const {
   HyxMathBox ofProfile;
-  GetProfileShape().AddToBox(patch.u, local.u, ofProfile);
+  GetProfileShape().AddTransformedToBox(patch.u, local.u, transformation, ofProfile);
+  const HyxMathVector direction = transformation * HyxMathVector(_direction);
   for (const double v : {local.v.low, local.v.high}) {
-    box.AddInside(ofProfile.Low + v * _direction);
-    box.AddInside(ofProfile.High + v * _direction);
+    box.AddInside(ofProfile.Low + v * direction);
+    box.AddInside(ofProfile.High + v * direction);
   }
 }
 
@@ -192,18 +195,20 @@ void HyxRevolutionSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData&
 
 // The highest value of each coordinate on the parallel at u makes a curve, and so does the lowest. Their boxes reach as
 // far as that of the surface.
-void HyxRevolutionSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+void HyxRevolutionSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                                  const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const HyxRange angles = AnglesOf(local.v);
   const auto boxOfExtremes = [&](double sign) {
     const HyxFormulaShape extremes(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* extreme) {
       HyxCurveJet profile;
       EvalProfileInFrame(u, 2, profile);
       for (int i = 0; i < 3; ++i) {
-        HyxMathVector outwards;
-        outwards[i] = sign;
+        const double* const row = transformation.Matrix.a[i];
+        const HyxMathVector outwards = sign * HyxMathVector(row[0], row[1], row[2]);
         const double angle = HyxTurning::NearestAngle(profile[0], _turning.ToFrame(outwards), angles);
         HyxSurfaceJet jet;
         _turning.EvalJet<false>(profile, angle, 1, 2, jet);
+        HyxTransformedSurface::ApplyTo(jet, 2, transformation);
         const bool slides = angles.low < angle && angle < angles.high &&
                             std::abs(jet(0, 2)[i]) > GetToleranceObject().AbsoluteEpsilon();
         // Where the angle of the extreme changes with u, that takes this much off the second derivative.

@@ -75,7 +75,8 @@ class HyxTabulatedCylinderQel final : public HyxFormulaSurfaceQel<HyxTabulatedCy
   double GetEnd() const { return GetRanges().v.high; }
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }
   HyxIsoParameter IsCircular() const override { return IsProfileA(HyxCircleType) ? HyxIsoV : HyxIsoNone; }
 
@@ -109,7 +110,8 @@ class HyxRevolutionSurfaceQel final : public HyxFormulaSurfaceQel<HyxRevolutionS
   double GetEndAngle() const { return HyxInFirstTurn(AnglesOf(GetRanges().v)).high; }
 
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
   void GetMappingV(HyxMathTransformation1D& mapping) const override { mapping = {1 / _scale, 0}; }
   HyxIsoParameter IsLinear() const override { return IsProfileA(HyxLineType) ? HyxIsoV : HyxIsoNone; }
   HyxIsoParameter IsCircular() const override { return HyxIsoU; }

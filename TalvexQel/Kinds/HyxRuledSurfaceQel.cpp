@@ -166,13 +166,15 @@ void HyxRuledSurfaceQel::EvalJet(const HyxParamData& u, const HyxParamData& v, i
 }
 
 // A piece of the surface lies between its two borders in v, so their boxes hold it.
-void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+void HyxRuledSurfaceQel::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                             const HyxMathTransformation& transformation, HyxMathBox& box) const {
   for (const double v : {local.v.low, local.v.high}) {
     const int curve = v == _v[1] ? 1 : 0;
     if (v == _v[curve]) {
       const HyxParamData low = _layout.PositionOn(curve, {local.u.low, patch.u});
       const HyxParamData high = _layout.PositionOn(curve, {local.u.high, patch.u});
-      HyxCurveAsShape(*GetCurves()[curve]).AddToBox(low.index, HyxRange{low.local, high.local}.Ordered(), box);
+      HyxCurveAsShape(*GetCurves()[curve])
+          .AddTransformedToBox(low.index, HyxRange{low.local, high.local}.Ordered(), transformation, box);
       continue;
     }
     const HyxFormulaShape border(GetPatches().u, [&](const HyxParamData& u, int order, HyxMathVector* values) {
@@ -180,7 +182,7 @@ void HyxRuledSurfaceQel::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>
       EvalJet(u, {v, patch.v}, order, jet);
       for (int i = 0; i <= order; ++i) values[i] = jet(i, 0);
     });
-    border.AddToBox(patch.u, local.u, box);
+    border.AddTransformedToBox(patch.u, local.u, transformation, box);
   }
 }
 

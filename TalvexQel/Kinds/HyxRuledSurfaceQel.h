@@ -18,7 +18,8 @@ class HyxRuledSurfaceQel final : public HyxSweptQel {
 
   HyxUV<HyxArcs> GetPatches() const override { return {_layout.GetPatches(), {_maximalV}}; }
   void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const override;
-  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const override;
+  void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
+                           HyxMathBox&) const override;
   HyxUV<double> FindNearest(const HyxMathPoint&, const HyxUV<HyxRange>&, double reach) const override;
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override;
   HyxIsoParameter IsLinear() const override { return HyxIsoU; }

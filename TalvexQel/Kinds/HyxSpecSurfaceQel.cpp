@@ -64,6 +64,17 @@ unsigned char HyxSpecSurfaceQel::IsConfused(const HyxMathTransformation& move, c
   return Surface().IsConfused(move, isSpecToo ? other->GetGeometricRep() : other, map);
 }
 
+// A dump also asks these two of a surface that is removed.
+unsigned char HyxSpecSurfaceQel::IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum type) const {
+  return HasSupports() && Surface().IsAdvancedBoundingBoxTypeAvailable(type);
+}
+
+unsigned char HyxSpecSurfaceQel::IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum type,
+                                                            HyxMathAdvancedBox_IsCacheRequest request) const {
+  const HyxQelObject* const surface = HasSupports() ? Surface().IsQelKb() : nullptr;
+  return surface && surface->IsAdvancedBoundingBoxCache(type, request);
+}
+
 void HyxSpecSurfaceQel::SetLimits(const HyxSurLimits& limits) {
   CheckModifiable("SetLimits");
   Surface().SetLimits(limits);

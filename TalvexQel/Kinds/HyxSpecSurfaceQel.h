@@ -37,6 +37,10 @@ class HyxSpecSurfaceQel final : public HyxDefinedQel<HyxConcreteQel, HyxSpecSurf
   const HyxKnotVector* GetKnotVectorU() const override { return Surface().GetKnotVectorU(); }
   const HyxKnotVector* GetKnotVectorV() const override { return Surface().GetKnotVectorV(); }
   void GetBoundingBox(HyxMathBox& box) const override { Surface().GetBoundingBox(box); }
+  int GetAdvancedBoundingBox(HyxMathAdvancedBox& box) const override { return Surface().GetAdvancedBoundingBox(box); }
+  unsigned char IsAdvancedBoundingBoxTypeAvailable(HyxMathAdvancedBoxTypeEnum) const override;
+  unsigned char IsAdvancedBoundingBoxCache(HyxMathAdvancedBoxTypeEnum,
+                                           HyxMathAdvancedBox_IsCacheRequest) const override;
   unsigned char IsConfused(const HyxMathTransformation&, const HyxSurface* other, HyxMathTransformation2D* map) const;
   const HyxSurface* GetGeometricRep() const { return &Surface(); }
   void SetLimits(const HyxSurLimits&);

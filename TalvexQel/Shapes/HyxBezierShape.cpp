@@ -27,12 +27,14 @@ size_t HyxBezierShape::GetMemoryBytes() const {
   return _knots.GetDynamicMemoryBytes() + GetPoints().size_bytes() + std::span(_joints).size_bytes();
 }
 
-void HyxBezierShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+void HyxBezierShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                         HyxMathBox& box) const {
   const std::span<const HyxMathPoint> points = PointsOf(arc);
   const int count = static_cast<int>(points.size());
   const HyxRange ratios = RatiosOf(arc, local);
   HyxArcCoefficients coefficients(points.data(), nullptr, {0, count, count}, {0, 1, 1});
   coefficients.Restrict(HyxArcCoefficients::AlongU, ratios.low, ratios.high);
+  coefficients.Move(transformation);
   HyxMathBox hull;
   coefficients.GetBox(0, hull);
   box.AddInside(hull);

@@ -42,7 +42,7 @@ public:
       jet[k] = jet[k] / power;
     }
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
 

@@ -14,11 +14,11 @@ double FirstFrom(double low, double x, double period) { return x + period * std:
 }
 
 void HyxConicShape::AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters,
-                              HyxMathBox& box) const {
-  box.AddInside(PointAt({local.low, arc}));
-  box.AddInside(PointAt({local.high, arc}));
+                              const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  box.AddInside(transformation * PointAt({local.low, arc}));
+  box.AddInside(transformation * PointAt({local.high, arc}));
   for (const double t : parameters)
-    if (local.Contains(t)) box.AddInside(PointAt({t, arc}));
+    if (local.Contains(t)) box.AddInside(transformation * PointAt({t, arc}));
 }
 
 HyxMathTransformation1D HyxConicShape::MoveAlike(const HyxShapeMove& move) {
@@ -54,13 +54,15 @@ HyxRange HyxEllipseShape::AnglesOf(const HyxRange& parameters) const {
 }
 
 // A coordinate has an extreme every half turn.
-void HyxEllipseShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+void HyxEllipseShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                          HyxMathBox& box) const {
   const double halfTurn = major * HyxPI;
+  const HyxMathVector u = transformation * Vector(frame.U), v = transformation * Vector(frame.V);
   const auto extreme = [&](int i) {
-    return FirstFrom(local.low, major * std::atan2(minor * frame.V[i], major * frame.U[i]), halfTurn);
+    return FirstFrom(local.low, major * std::atan2(minor * v[i], major * u[i]), halfTurn);
   };
   const double x = extreme(0), y = extreme(1), z = extreme(2);
-  AddPoints(arc, local, {x, y, z, x + halfTurn, y + halfTurn, z + halfTurn}, box);
+  AddPoints(arc, local, {x, y, z, x + halfTurn, y + halfTurn, z + halfTurn}, transformation, box);
 }
 
 double HyxEllipseShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double reach) const {
@@ -89,9 +91,11 @@ HyxMathTransformation1D HyxParabolaShape::Move(const HyxShapeMove& move) {
   return Reframe(origin, a, along, along.Norm(), apex);
 }
 
-void HyxParabolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  const auto extreme = [&](int i) { return frame.U[i] == 0 ? local.low : -2 * focal * frame.V[i] / frame.U[i]; };
-  AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, box);
+void HyxParabolaShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                           HyxMathBox& box) const {
+  const HyxMathVector u = transformation * Vector(frame.U), v = transformation * Vector(frame.V);
+  const auto extreme = [&](int i) { return u[i] == 0 ? local.low : -2 * focal * v[i] / u[i]; };
+  AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, transformation, box);
 }
 
 HyxHyperbolaShape::HyxHyperbolaShape(const HyxMathPlane& frame, double major, double minor, double extent)
@@ -115,10 +119,12 @@ HyxMathTransformation1D HyxHyperbolaShape::Move(const HyxShapeMove& move) {
   return Reframe(move.map * frame.Origin, toMajor, toMinor, major / former, former * apex);
 }
 
-void HyxHyperbolaShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+void HyxHyperbolaShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                            HyxMathBox& box) const {
+  const HyxMathVector u = transformation * Vector(frame.U), v = transformation * Vector(frame.V);
   const auto extreme = [&](int i) {
-    const double ofCosh = major * frame.U[i], ofSinh = minor * frame.V[i];
+    const double ofCosh = major * u[i], ofSinh = minor * v[i];
     return std::abs(ofSinh) < std::abs(ofCosh) ? major * std::atanh(-ofSinh / ofCosh) : local.low;
   };
-  AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, box);
+  AddPoints(arc, local, {extreme(0), extreme(1), extreme(2)}, transformation, box);
 }

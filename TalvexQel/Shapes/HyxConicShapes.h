@@ -31,8 +31,10 @@ protected:
   // Gives the image these two directions, whatever their lengths, and the parameter scale * (t - shift).
   HyxMathTransformation1D Reframe(const HyxMathPoint& origin, const HyxMathVector& u, const HyxMathVector& v,
                                   double scale, double shift);
-  // Grows the box by the ends of the piece, and by those of the parameters that lie between them.
-  void AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters, HyxMathBox&) const;
+  // Grows the box by the ends of the piece, and by those of the parameters that lie between them, after a
+  // transformation.
+  void AddPoints(int arc, const HyxRange& local, std::initializer_list<double> parameters, const HyxMathTransformation&,
+                 HyxMathBox&) const;
 };
 
 // O + major cos a U + minor sin a V at t = major a: a circle when the radii are equal. Its range is a full turn from
@@ -59,7 +61,7 @@ struct HyxEllipseShape final : HyxConicShape {
     const HyxMathVector2D first(-s, minor * k * c);
     ToSpace({point, first, -k * k * point, -k * k * first}, order, jet);
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return major; }
 };
@@ -78,7 +80,7 @@ struct HyxParabolaShape final : HyxConicShape {
     const double t = position.local, k = 1 / (2 * focal);
     ToSpace({{k * t * t / 2, t}, {k * t, 1}, {k, 0}, {}}, order, jet);
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   bool IsUnbounded() const override { return true; }
 };
 
@@ -99,7 +101,7 @@ struct HyxHyperbolaShape final : HyxConicShape {
     const HyxMathVector2D first(s, minor * k * c);
     ToSpace({point, first, k * k * point, k * k * first}, order, jet);
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double GetParamScale() const override { return major; }
   bool IsUnbounded() const override { return true; }
 };

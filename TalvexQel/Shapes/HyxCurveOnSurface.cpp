@@ -163,11 +163,6 @@ void HyxCurveOnSurface::EvalJet(const HyxParamData& position, int order, HyxMath
   Compose(_shape, {u.PatchAt(w[0].x, heading(0)), v.PatchAt(w[0].y, heading(1))}, w, order, jet);
 }
 
-void HyxCurveOnSurface::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  ForEachSmoothStretch(arc, local,
-                       [&](const HyxCurveShape& shape, const HyxRange& stretch) { shape.AddToBox(arc, stretch, box); });
-}
-
 HyxMathBox HyxCurveOnSurface::HullOf(const HyxParamRange<int>& arcs) const {
   const HyxMathBox box = _uv.HullOf(arcs);
   const HyxUV<HyxRange> covered{{box.Low.x, box.High.x}, {box.Low.y, box.High.y}};

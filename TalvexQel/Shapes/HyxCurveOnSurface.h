@@ -18,7 +18,6 @@ public:
 
   HyxArcs GetArcs() const override { return _uv.GetArcs(); }
   void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const override;
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   double GetParamScale() const override { return _uv.GetParamScale(); }

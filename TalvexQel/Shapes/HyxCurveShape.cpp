@@ -1,4 +1,5 @@
 #include "HyxCurveShape.h"
+#include "HyxShapeMove.h"
 #include <limits>
 
 // Boxes and nearest points come from halving an arc. Each span lies near its chord, by a bound that its derivatives
@@ -96,6 +97,24 @@ void ForEachFirstSpan(const HyxCurveShape& shape, int arc, const HyxRange& local
     from = to;
   }
 }
+
+// A curve after a transformation.
+class TransformedShape final : public HyxCurveShape {
+public:
+  TransformedShape(const HyxCurveShape& shape, const HyxMathTransformation& transformation)
+      : _shape(shape), _transformation(transformation) {}
+
+  HyxArcs GetArcs() const override { return _shape.GetArcs(); }
+  void EvalJet(const HyxParamData& position, int order, HyxMathVector* jet) const override {
+    _shape.EvalJet(position, order, jet);
+    for (int i = 0; i <= order; ++i) jet[i] = HyxImageOfBoundless(_transformation.Matrix, jet[i]);
+    jet[0] += _transformation.Vector;
+  }
+
+private:
+  const HyxCurveShape& _shape;
+  const HyxMathTransformation& _transformation;
+};
 
 class BoxSearch {
 public:
@@ -237,17 +256,21 @@ private:
 
 }
 
-void HyxCurveShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  BoxSearch(*this, arc, box).Add(local);
+void HyxCurveShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                        HyxMathBox& box) const {
+  ForEachSmoothStretch(arc, local, [&](const HyxCurveShape& shape, const HyxRange& stretch) {
+    BoxSearch(TransformedShape(shape, transformation), arc, box).Add(stretch);
+  });
 }
 
 double HyxCurveShape::FindNearest(const HyxMathPoint& point, const HyxRange& range, double reach) const {
   return std::clamp(NearestSearch(*this, point, range, reach).Run(), range.low, range.high);
 }
 
-HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range) const {
+HyxMathBox HyxCurveShape::BoxOf(const HyxRange& range, const HyxMathTransformation& transformation) const {
   HyxMathBox box;
-  GetArcs().ForEachPiece(range, [&](int arc, const HyxRange& local) { AddToBox(arc, local, box); });
+  const auto addPiece = [&](int arc, const HyxRange& local) { AddTransformedToBox(arc, local, transformation, box); };
+  GetArcs().ForEachPiece(range, addPiece);
   return box;
 }
 

@@ -2,6 +2,7 @@
 #include "HyxArcs.h"
 #include "HyxLikeness.h"
 #include "HyxMathBox.h"
+#include "HyxMathTransformation.h"
 #include <functional>
 
 // The point of a curve, as the vector from the origin, and its first three derivatives.
@@ -31,8 +32,9 @@ public:
   // (HyxArcs::Check).
   virtual void EvalJet(const HyxParamData&, int order, HyxMathVector* jet) const = 0;
 
-  // Grows the box by a piece of one arc. By default the piece is sampled, and the box grown by the error of the chords.
-  virtual void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const;
+  // Grows the box by a piece of one arc after a transformation. By default the piece is sampled, and the box grown by
+  // the error of the chords.
+  virtual void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const;
 
   // A box that holds whole arcs, from the low to the high one, where a kind has one at little cost: from control
   // points, say. It spares FindNearest the arcs that are far away. An empty box, the default, says that there is none.
@@ -67,7 +69,8 @@ public:
     return HyxMathPoint(point);
   }
   HyxMathPoint PointAt(double global) const { return PointAt(GetArcs().ToLocal(global)); }
-  HyxMathBox BoxOf(const HyxRange&) const;
+  void AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const { AddTransformedToBox(arc, local, {}, box); }
+  HyxMathBox BoxOf(const HyxRange&, const HyxMathTransformation& = {}) const;
   // From the speed at some places on each arc: exact for short pieces, and an estimate for long ones.
   double LengthOf(const HyxRange&) const;
   // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the

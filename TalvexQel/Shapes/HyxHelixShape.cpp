@@ -16,9 +16,11 @@ void HyxHelixShape::MoveAlike(const HyxShapeMove& move) {
 }
 
 // Points that lie whole turns apart are aligned, so the first and the last turn hold all extremes.
-void HyxHelixShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  HyxCurveShape::AddToBox(arc, {local.low, std::min(local.high, local.low + Turn())}, box);
-  if (local.high > local.low + Turn()) HyxCurveShape::AddToBox(arc, {local.high - Turn(), local.high}, box);
+void HyxHelixShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                        HyxMathBox& box) const {
+  const auto add = [&](const HyxRange& turn) { HyxCurveShape::AddTransformedToBox(arc, turn, transformation, box); };
+  add({local.low, std::min(local.high, local.low + Turn())});
+  if (local.high > local.low + Turn()) add({local.high - Turn(), local.high});
 }
 
 // Seen as (distance from the axis, height) the helix is a straight line. No distance is larger there than in space, and

@@ -33,7 +33,7 @@ struct HyxHelixShape final : HyxCurveShape {
     if (order > 1) jet[2] = k * (2 * widening * along - r * k * out);
     if (order > 2) jet[3] = -k * k * (3 * widening * out + r * k * along);
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   bool IsUnbounded() const override { return true; }
   // Over the millions of turns that a model holds, the rounding of its definition would add up to a gap.

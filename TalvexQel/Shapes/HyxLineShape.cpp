@@ -17,9 +17,10 @@ double HyxLineShape::MoveOriginNear(const HyxMathPoint& point) {
   return way;
 }
 
-void HyxLineShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
-  box.AddInside(PointAt({local.low, arc}));
-  box.AddInside(PointAt({local.high, arc}));
+void HyxLineShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                       HyxMathBox& box) const {
+  box.AddInside(transformation * PointAt({local.low, arc}));
+  box.AddInside(transformation * PointAt({local.high, arc}));
 }
 
 double HyxLineShape::FindNearest(const HyxMathPoint& point, const HyxRange& within, double) const {

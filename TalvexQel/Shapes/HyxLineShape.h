@@ -25,7 +25,7 @@ struct HyxLineShape final : HyxCurveShape {
     jet[0] = origin - HyxMathO + position.local * direction;
     for (int i = 1; i <= order; ++i) jet[i] = i == 1 ? HyxMathVector(direction) : HyxMathVector();
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   double FindNearest(const HyxMathPoint&, const HyxRange&, double reach) const override;
   bool IsUnbounded() const override { return true; }
 };

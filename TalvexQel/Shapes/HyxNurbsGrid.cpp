@@ -1,5 +1,6 @@
 #include "HyxNurbsGrid.h"
 #include "HyxNormalsOf.h"
+#include "HyxShapeMove.h"
 
 namespace {
 
@@ -16,21 +17,28 @@ std::optional<HyxArcCoefficients> BezierOf(const HyxNurbsGrid& grid, const HyxUV
 
 }
 
-HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const {
+HyxMathBox HyxNurbsGrid::HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                const HyxMathTransformation& transformation) const {
   HyxMathBox hull;
-  const std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
-  if (bezier) bezier->GetBox(0, hull);
+  std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
+  if (!bezier) return hull;
+  bezier->Move(transformation);
+  bezier->GetBox(0, hull);
   return hull;
 }
 
 HyxMathBox HyxNurbsGrid::HullOfOffset(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                                      const HyxMathTransformation& transformation,
                                       const HyxTolerance& tolerance) const {
   HyxMathBox hull;
-  const std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
+  std::optional<HyxArcCoefficients> bezier = BezierOf(*this, patch, local);
   if (!bezier) return hull;
   bezier->GetBox(0, hull);
   const HyxUV<double> lengths{local.u.high - local.u.low, local.v.high - local.v.low};
-  const HyxMathBox normals = HyxNormalsOf(*bezier, hull, lengths, tolerance);
+  const HyxMathBox normals =
+      HyxBoxAroundImage({transformation.Matrix, {}}, HyxNormalsOf(*bezier, hull, lengths, tolerance));
+  bezier->Move(transformation);
+  bezier->GetBox(0, hull);
   hull.Low = hull.Low + offset * ((offset > 0 ? normals.Low : normals.High) - HyxMathO);
   hull.High = hull.High + offset * ((offset > 0 ? normals.High : normals.Low) - HyxMathO);
   return hull;

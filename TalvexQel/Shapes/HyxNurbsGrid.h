@@ -14,11 +14,12 @@ struct HyxNurbsGrid {
     const int arcU = HyxIndexOfArc(u, atU.index), arcV = HyxIndexOfArc(v, atV.index);
     HyxWithOrder(order, [&](auto order) { HyxEvalPatch(u, arcU, atU.local, v, arcV, atV.local, grid, order, jet); });
   }
-  // Answers the box of the Bezier points of a piece of one patch. It is empty where those don't bound the piece.
-  HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local) const;
-  // Does the same for the piece when it is moved by `offset` along its normals.
+  // Answers the box of the Bezier points of a piece of one patch after a transformation. It is empty where those don't
+  // bound the piece.
+  HyxMathBox HullOf(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&) const;
+  // Does the same for the piece when it is moved by `offset` along its normals, and then transformed.
   HyxMathBox HullOfOffset(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
-                          const HyxTolerance&) const;
+                          const HyxMathTransformation&, const HyxTolerance&) const;
   // Answers the box of the control points that act on a block of patches, which must lie in the first period.
   HyxMathBox HullOf(const HyxPatchBlock& patches) const;
 

@@ -1,11 +1,13 @@
 #include "HyxNurbsShape.h"
 
-void HyxNurbsShape::AddToBox(int arc, const HyxRange& local, HyxMathBox& box) const {
+void HyxNurbsShape::AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation& transformation,
+                                        HyxMathBox& box) const {
   const HyxArcPiece piece(_knots, arc, local);
-  if (!piece.IsBoundedByBezierPoints(_net)) return HyxCurveShape::AddToBox(arc, local, box);
+  if (!piece.IsBoundedByBezierPoints(_net)) return HyxCurveShape::AddTransformedToBox(arc, local, transformation, box);
 
   HyxArcCoefficients coefficients(_net.points.data(), _net.Weights(), piece.GetVertices(), {0, 1, 1});
   piece.ToBezier(coefficients, HyxArcCoefficients::AlongU);
+  coefficients.Move(transformation);
   HyxMathBox hull;
   coefficients.GetBox(0, hull);
   box.AddInside(hull);

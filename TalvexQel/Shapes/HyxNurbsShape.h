@@ -34,7 +34,7 @@ public:
       });
     });
   }
-  void AddToBox(int arc, const HyxRange& local, HyxMathBox&) const override;
+  void AddTransformedToBox(int arc, const HyxRange& local, const HyxMathTransformation&, HyxMathBox&) const override;
   HyxMathBox HullOf(const HyxParamRange<int>& arcs) const override;
   HyxLikeness LikenessTo(const HyxCurveShape&, double tolerance) const override;
 

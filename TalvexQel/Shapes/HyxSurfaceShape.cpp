@@ -179,22 +179,24 @@ bool HyxSurfaceJet::IsRegular(const HyxTolerance& tolerance) const {
   return shorter >= shortest * shortest && IsSignificant(du ^ dv, std::sqrt(longer), (*this)(0, 0));
 }
 
-void HyxSurfaceShape::AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
-  HyxSurfaceCell::Cover(*this, patch, local,
-                        [&](const HyxSurfaceCell& cell) { AddCellToBox(*this, cell, maxBoxHalvings, box); });
+void HyxSurfaceShape::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
+                                          const HyxMathTransformation& transformation, HyxMathBox& box) const {
+  const HyxTransformedSurface image(*this, transformation);
+  HyxSurfaceCell::Cover(image, patch, local,
+                        [&](const HyxSurfaceCell& cell) { AddCellToBox(image, cell, maxBoxHalvings, box); });
 }
 
 void HyxSurfaceShape::AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
-                                     HyxMathBox& box) const {
+                                     const HyxMathTransformation& transformation, HyxMathBox& box) const {
   HyxMathBox piece;
-  AddToBox(patch, local, piece);
-  piece.Inflate(std::abs(offset));
+  AddTransformedToBox(patch, local, transformation, piece);
+  for (int i = 0; i < 3; ++i) {
+    const double* const row = transformation.Matrix.a[i];
+    const double reach = std::abs(offset) * std::hypot(row[0], row[1], row[2]);
+    piece.Low[i] -= reach;
+    piece.High[i] += reach;
+  }
   box.AddInside(piece);
-}
-
-void HyxSurfaceShape::AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local,
-                                          const HyxMathTransformation& transformation, HyxMathBox& box) const {
-  HyxTransformedSurface(*this, transformation).AddToBox(patch, local, box);
 }
 
 HyxMathDirection HyxSurfaceShape::NormalAt(const HyxParamData& u, const HyxParamData& v,
@@ -232,18 +234,19 @@ HyxSurfaceJet HyxSurfaceShape::JetAt(const HyxUV<double>& global, int order) con
   return jet;
 }
 
-HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges) const {
+HyxMathBox HyxSurfaceShape::BoxOf(const HyxUV<HyxRange>& ranges, const HyxMathTransformation& transformation) const {
   const HyxUV<HyxArcs> patches = GetPatches();
   const HyxUV<HyxRange> turn{OneTurnAtMost(patches.u, ranges.u), OneTurnAtMost(patches.v, ranges.v)};
   const HyxUV<HyxEnds> ends{patches.u.ToLocal(turn.u), patches.v.ToLocal(turn.v)};
   const HyxPatchBlock all{{ends.u.low.index, ends.u.high.index}, {ends.v.low.index, ends.v.high.index}};
   const auto addPatch = [&](const HyxUV<int>& patch, HyxMathBox& box) {
-    AddToBox(patch, {patches.u.PieceOf(patch.u, ends.u), patches.v.PieceOf(patch.v, ends.v)}, box);
+    const HyxUV<HyxRange> local{patches.u.PieceOf(patch.u, ends.u), patches.v.PieceOf(patch.v, ends.v)};
+    AddTransformedToBox(patch, local, transformation, box);
   };
   const bool hasHulls = patches.u.range.Contains(turn.u) && patches.v.range.Contains(turn.v);
   HyxMathBox box;
   if (hasHulls && SizeOf(all) > fewPatches) {
-    AddManyPatches(*this, turn, all, addPatch, box);
+    AddManyPatches(HyxTransformedSurface(*this, transformation), turn, all, addPatch, box);
   } else {
     HyxForEachPatch(
         all, [](const HyxPatchBlock&) { return true; }, [&](const HyxUV<int>& patch) { addPatch(patch, box); });

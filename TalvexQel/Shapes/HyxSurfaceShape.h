@@ -3,9 +3,8 @@
 #include "HyxIsoParameter.h"
 #include "HyxLikeness.h"
 #include "HyxMathBox.h"
+#include "HyxMathTransformation.h"
 #include <vector>
-
-struct HyxMathTransformation;
 
 // The point of a surface, as the vector from the origin, and its derivatives up to the third: jet(i, j) is i times by
 // u, j times by v.
@@ -81,16 +80,16 @@ public:
   // raises (HyxArcs::Check).
   virtual void EvalJet(const HyxParamData& u, const HyxParamData& v, int order, HyxSurfaceJet&) const = 0;
 
-  // Grows the box by a piece of one patch. The general form samples the piece, and adds the error of the chords.
-  virtual void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox&) const;
-
-  // Grows the box by a piece of one patch that is moved by `offset` along its normals. The general form takes the box
-  // of the piece, grown by the offset on all sides; a kind may be tighter where it is certain of its normals.
-  virtual void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset, HyxMathBox&) const;
-
-  // Grows the box by a piece of one patch after a transformation.
+  // Grows the box by a piece of one patch after a transformation. The general form samples the piece, and adds the
+  // error of the chords.
   virtual void AddTransformedToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, const HyxMathTransformation&,
                                    HyxMathBox&) const;
+
+  // Grows the box by a piece of one patch that is moved by `offset` along its normals, and then transformed. The
+  // general form takes the box of the piece, grown by the offset on all sides; a kind may be tighter where it is
+  // certain of its normals.
+  virtual void AddOffsetToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, double offset,
+                              const HyxMathTransformation&, HyxMathBox&) const;
 
   // A box that holds whole patches, where a kind has one at little cost: from control points, say. It spares BoxOf and
   // FindNearest the patches that add nothing. An empty box says that there is none, and is what the general form
@@ -136,7 +135,10 @@ public:
   HyxMathPoint PointAt(const HyxParamData& u, const HyxParamData& v) const;
   HyxMathPoint PointAt(const HyxUV<double>& global) const;
   HyxSurfaceJet JetAt(const HyxUV<double>& global, int order) const;
-  HyxMathBox BoxOf(const HyxUV<HyxRange>&) const;
+  void AddToBox(const HyxUV<int>& patch, const HyxUV<HyxRange>& local, HyxMathBox& box) const {
+    AddTransformedToBox(patch, local, {}, box);
+  }
+  HyxMathBox BoxOf(const HyxUV<HyxRange>&, const HyxMathTransformation& = {}) const;
   // The length of a piece of the line on which u or v has that value (HyxCurveShape::LengthOf).
   double LengthOnIso(HyxIsoParameter, double value, const HyxRange&) const;
   // Whether the points of another shape of the same class lie within the tolerance of those of this one, each at the

@@ -1,6 +1,6 @@
 #pragma once
 #include "HyxMathFunctionXY.h"
-#include "HyxMathTransformation.h"
+#include "HyxShapeMove.h"
 #include "HyxSurfaceShape.h"
 
 // A surface after a transformation. It must not outlive either.
@@ -20,13 +20,18 @@ public:
     ApplyTo(points, order, _transformation);
     ApplyToNormals(normals, order, _transformation);
   }
+  HyxMathBox HullOf(const HyxPatchBlock& patches) const override {
+    const HyxMathBox hull = _surface.HullOf(patches);
+    return hull.IsEmpty() ? hull : HyxBoxAroundImage(_transformation, hull);
+  }
   std::vector<double> CornersInU(int patch, const HyxRange& local) const override {
     return _surface.CornersInU(patch, local);
   }
 
   // These take the points of a surface, and its unit normals, to those of the image.
   static void ApplyTo(HyxSurfaceJet& points, int order, const HyxMathTransformation& transformation) {
-    for (int i = 0; i < HyxMathJetSize(order); ++i) points.values[i] = transformation * points.values[i];
+    for (int i = 0; i < HyxMathJetSize(order); ++i)
+      points.values[i] = HyxImageOfBoundless(transformation.Matrix, points.values[i]);
     points(0, 0) += transformation.Vector;
   }
   // What is normal to two vectors goes to the product of their images.

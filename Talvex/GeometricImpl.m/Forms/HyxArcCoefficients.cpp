@@ -1,6 +1,7 @@
 #include "HyxArcCoefficients.h"
 #include "HyxMathBox.h"
 #include "HyxMathPolynomX.h"
+#include "HyxMathTransformation.h"
 #include <cmath>
 
 HyxGridRange HyxGridRange::OfArc(const HyxKnotVector& knots, int arc) {
@@ -101,6 +102,19 @@ void HyxArcCoefficients::ToPowers(Direction direction, const HyxKnotVector& knot
     }
     for (size_t power = 0; power < sums.size(); ++power) c[power * stride] = sums[power];
   });
+}
+
+void HyxArcCoefficients::Move(const HyxMathTransformation& map) {
+  double* const x = _values.data();
+  double* const y = x + Size();
+  double* const z = y + Size();
+  const double* const weights = z + Size();
+  for (size_t k = 0; k < Size(); ++k) {
+    const HyxMathVector moved = map.Matrix * HyxMathVector(x[k], y[k], z[k]) + weights[k] * map.Vector;
+    x[k] = moved.x;
+    y[k] = moved.y;
+    z[k] = moved.z;
+  }
 }
 
 void HyxArcCoefficients::GetBox(double margin, HyxMathBox& box) const {

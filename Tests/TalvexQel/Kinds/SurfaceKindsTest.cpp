@@ -264,10 +264,8 @@ TEST_P(SurfaceKindTest, HasBoxesThatHoldItTightly) {
   surface->GetBox(LimitsOf(part), box);
   expectTight(box, part, 11);
   HyxMathAABB advanced;
-  HyxMathOBBCloud cloud;
   EXPECT_EQ(surface->GetAdvancedBox(LimitsOf(part), advanced), 0);
   EXPECT_TRUE(advanced.Box.IsContaining(box) && box.IsContaining(advanced.Box));
-  EXPECT_EQ(surface->GetAdvancedBox(LimitsOf(part), cloud), -1);
   const HyxSurLimits toNoNumber({part.lowU, part.lowV}, {part.highU, NAN}, surface->GetParamReference(),
                                 HyxVerificationOff);
   EXPECT_EQ(Refusal([&] { surface->GetBox(toNoNumber, box); }),
