@@ -52,9 +52,9 @@ private:
 // Ends such a point when it has been read. The next object gets its tag here too.
 void RemoveStandIn(HyxQelContainer& factory, HyxIQelObject* point) {
   const unsigned tag = point->GetPersistentTag();
-  factory.RemovingObject(point);
   unsigned& highestTag = factory.GetSharedData()->_MaxTag;
-  if (highestTag == tag) --highestTag;
+  const bool hasLeft = factory.RemovingObject(point);
+  if (hasLeft && highestTag == tag) --highestTag;
 }
 
 }
