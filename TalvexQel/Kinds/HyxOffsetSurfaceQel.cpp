@@ -10,6 +10,9 @@ namespace {
 
 // Where an offset of an offset may lie on either side, a cell is halved no more often than this.
 constexpr int maxHalvings = 8;
+// Nor is it halved when it is smaller than this part of the distance to the ground, which leaves more open than its
+// size.
+constexpr double negligibleSize = 0.2;
 
 // So many offsets over each other are evaluated without a heap.
 constexpr int usualDepth = 32;
@@ -212,7 +215,8 @@ HyxRange HyxOffsetQel::OffsetsWithin(double turning) const {
 void HyxOffsetQel::AddCellToBox(const HyxSurfaceCell& cell, int halvingsLeft,
                                 const HyxMathTransformation& transformation, HyxMathBox& box) const {
   const double turning = LeastTurningOffset(cell);
-  const bool isLast = halvingsLeft == 0;
+  const double size = cell.samples.Low.DistanceTo(cell.samples.High);
+  const bool isLast = halvingsLeft == 0 || size < negligibleSize * _farthest;
   // Of a cell that bends this much, a closer look at each offset would tell little more.
   const HyxRange offsets = turning > 0 || isLast ? OffsetsWithin(turning) : HyxRange{-_farthest, _farthest};
   const bool isCertain = offsets.low == offsets.high;
