@@ -97,6 +97,9 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   unsigned char ArePackedObjectsKept() const { return _packed.isKept; }
   void KeepPackedObjects(const std::vector<void*>& objects);
   const std::vector<void*>* GetKeptPackedObjects() const { return _packed.kept ? &*_packed.kept : nullptr; }
+  // Whether the reader of packed objects has to close their factory. Otherwise it belongs to a replay, to a set of
+  // recorded data, or to the one who has loaded it.
+  bool IsReaderToClosePackedObjects() const;
 
   // Makes all explicit objects persistent, so that Serialize_QelGeom saves them.
   static void KeepExplicitObjects(HyxQelContainer&);

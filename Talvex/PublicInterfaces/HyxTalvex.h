@@ -84,6 +84,10 @@
 #include "HyxTabulatedCylinder.h"
 #include "HyxTorus.h"
 
+// Surfaces that serve as one, and finite-element meshes
+#include "HyxMultiSurface.h"
+#include "HyxQelOrmModel.h"
+
 // Other geometry
 #include "HyxCloudOfPoints.h"
 #include "HyxLaw.h"
@@ -121,8 +125,11 @@
 #include "HyxListOfHyxCurves.h"
 #include "HyxListOfHyxGeometries.h"
 #include "HyxListOfHyxIQelObjects.h"
+#include "HyxListOfHyxPCurves.h"
 #include "HyxListOfHyxPoints.h"
 #include "HyxListOfHyxQelAttribute.h"
+#include "HyxListOfHyxSurLimits.h"
+#include "HyxListOfHyxSurfaces.h"
 
 // Positions, limits and evaluation
 #include "HyxCrvEvalCommand.h"

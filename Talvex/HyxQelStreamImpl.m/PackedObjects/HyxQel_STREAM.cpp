@@ -1,6 +1,7 @@
 // How a stream is told to treat packed objects, and the names that a history has for objects and operators.
 #include "HyxQel_STREAM.h"
 #include "HyxExtGeoOperator.h"
+#include "HyxPackedRecord.h"
 #include "HyxQelContainer.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
@@ -31,6 +32,11 @@ void HyxQelStreamQelImpl::SetPackedObjectsKept(unsigned char on) {
 void HyxQelStreamQelImpl::KeepPackedObjects(const std::vector<void*>& objects) {
   if (_packed.kept) HyxQelnull();
   _packed.kept = objects;
+}
+
+bool HyxQelStreamQelImpl::IsReaderToClosePackedObjects() const {
+  const bool isFactoryNew = !GetKeptPackedObjects() && !IsReadDiffered() && !HyxPackedRecord::HasDataBeside(*this);
+  return isFactoryNew && !GetDedicatedToReplay();
 }
 
 void HyxQel_STREAM::ExtendByAttribute(int kind, const HyxUnicodeString& name, HyxechAttribute*& attribute) {

@@ -65,7 +65,6 @@ HRESULT HyxQelOrmModelImpl::AddElements(int count, QelOrmModelElementType type, 
 }
 
 void HyxQelOrmModelImpl::AddElement(int id, QelOrmModelElementType type, const int* nodes, float density) {
-  if (type != Tetrahedron) _isOnlyTetrahedral = false;
   Element element{id, density, false, GetNbNodesPerElement(type), {}};
   std::copy_n(nodes, element.nodeCount, element.nodes.begin());
   if (!FindElement(id)) _elementIndexes.Add(HashOf(id), GetNbElements());

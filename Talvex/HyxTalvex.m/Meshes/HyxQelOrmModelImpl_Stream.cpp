@@ -4,6 +4,7 @@
 #include "HyxQelOrmModelImpl.h"
 #include "HyxTalvexError.h"
 #include <limits>
+#include <span>
 
 namespace {
 
@@ -202,6 +203,7 @@ void HyxQelOrmModelImpl::ReadElements(HyxMathStream& stream) {
 void HyxQelOrmModelImpl::ReadElementGroup(HyxMathStream& stream, int count, int nodeCount) {
   const QelOrmModelElementType type = nodeCount == 0 ? WithoutNodes : GetElementTypeFromNbNode(nodeCount);
   if (GetNbNodesPerElement(type) != nodeCount || !TakesElements(type)) RaiseDamaged("type of elements", stream);
+  if (type != Tetrahedron) _isOnlyTetrahedral = false;
   const std::vector<int> ids = ReadNumbers(stream, count);
   stream.CheckCount(count, nodeCount * sizeof(int));
   std::vector<int> nodes(static_cast<size_t>(count) * nodeCount);
