@@ -98,7 +98,9 @@ public:
 
   // Lengthens the computed surface to wider limits. One end is moved at a time: the low one, or the high one when the
   // low one lies within the limits already. What was there stays as it is. On one p-curve, the new part ends before its
-  // rulings turn over, and the limits then end there too. The mapping stays that of the old part.
+  // rulings turn over, and the limits then end there too. On two that have other parameters, it may go beyond the edge
+  // curve by a little only: the positions that correspond are estimated there. The mapping stays that of the old part.
+  // A frozen surface, such as one that was loaded, refuses; a copy of it does not.
   //
   // The configuration is used when the definition's own is too old to continue a mirrored bisector; null is allowed.
   void Extrapolation(const HyxCrvLimits&, HyxSoftwareConfiguration*);

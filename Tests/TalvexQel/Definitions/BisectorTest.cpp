@@ -73,6 +73,13 @@ const std::vector<Edge>& Edges() {
          const double u = 0.5 + 0.8 * t, v = 0.5 + 0.6 * t;
          return Sheet::OffsetAt(1, u, v) - Sheet::At(u, v);
        }},
+      {"circle on a plane, and a sphere",   // a turn of the circle shifts its parameters
+       [](Creator& c) {
+         HyxSurface* const lid = c.CreatePlane(HyxMathPlane({0, 0, 4}, HyxMathI, HyxMathJ));
+         return Edge::Curves(c.CreatePCircle(3, lid->CreateParam(0, 0), 0, HyxPIBY2, lid), AroundSphere(c));
+       },
+       0.5, 3 * HyxPIBY2, [](double t) { return HyxMathPoint(3 * std::cos(t / 3), 3 * std::sin(t / 3), 4); },
+       [](double t) { return HyxMathVector(0.3 * std::cos(t / 3), 0.3 * std::sin(t / 3), 0.9); }},
   };
   return edges;
 }
@@ -308,6 +315,32 @@ TEST_F(Bisectors, MeetTheConstraintsAtTheirEnds) {
   surface = creator.CreateSpecSurface(definition);
   EXPECT_LT(surface->EvalPoint(HyxSurParam(1, 1, limits)).DistanceTo(end + height * up), 1e-9);
   EXPECT_LT(surface->EvalPoint(HyxSurParam(0, 0, limits)).DistanceTo(edge.start(1)), 1e-9);
+}
+
+TEST_F(Bisectors, TakeTheirConstraintsAlongWhenTheyAreMoved) {
+  const Edge& edge = Edges()[4];
+  const HyxMathTransformation map({{{0, -2, 0}, {2, 0, 0}, {0, 0, 2}}}, {1, 2, 3});
+  for (const bool isForced : {false, true}) {
+    SCOPED_TRACE(isForced);
+    Definition* const definition = Define(edge, 0.2, 0.7);
+    definition->SetFirstOrderConstraints(0, {1, 0.5, 0.2}, {0.1, 0, 1}, {0.7, 0.7, 0.1}, {0.01, -0.02, 0.03});
+    definition->SetConstraintsAtExtremities({4, 3, 2}, {0, 0.1, 1}, 1);
+    if (isForced) definition->ForceThroughPoint({1, 0.5, -3});
+    HyxTransfoManager manager(map, factory, HyxTransfoManager::Replace, nullptr);
+    manager.Add(creator.CreateSpecSurface(definition));
+    manager.Run();
+
+    // Computed again, the surface is the same.
+    const HyxSurface& moved = *definition->GetSurface();
+    definition->CreateSurface();
+    const HyxSurface& again = *definition->GetSurface();
+    const double length = isForced ? 0.5 : 1;   // a forced one has a length that doesn't grow
+    for (int i = 0; i <= 20; ++i) {
+      const HyxSurParam start(i / 20.0, 0, moved.GetLimits()), end(i / 20.0, length, moved.GetLimits());
+      EXPECT_LT(again.EvalPoint(start).DistanceTo(moved.EvalPoint(start)), 2 * tolerance);
+      EXPECT_LT(At(again, end.GetParamU(), 1).DistanceTo(moved.EvalPoint(end)), 2 * tolerance);
+    }
+  }
 }
 
 TEST_F(Bisectors, PassThroughAForcedPointAlsoWhenTheyAreLengthened) {
