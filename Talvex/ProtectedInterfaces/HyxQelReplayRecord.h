@@ -42,6 +42,9 @@ public:
   enum Category : int { AllOperators = 0, GeoOperators = 1, TopoOperators = 2 };
   static Category GetCategory() { return Initialised(_Category); }
   static void SetCategory(Category category) { Initialised(_Category) = category; }
+  static bool IsInCategory(bool isTopological) {
+    return GetCategory() == AllOperators || isTopological == (_Category == TopoOperators);
+  }
   // Only operators whose identifier contains the name. A null or empty one lets all pass.
   static const char* GetKeepName() { return Initialised(_KeepName); }
   static void SetKeepName(const char* name);
@@ -111,8 +114,22 @@ public:
   static unsigned char IsForceJournaling();
   static unsigned char IsDisableJournalingByDefault();
 
-  // Reads a text such as "2,Home=/tmp/records". A field that is wrong is reported on HyxQelOutput::GetYbo, and the
-  // others hold.
+  // Reads a text such as "2,Home=/tmp/records", in capital or small letters:
+  //
+  //   0 to 4                                  the mode
+  //   Home=folder  Prefix=text  FwName        where the files go, and how their names begin; FwName: below a folder
+  //   that
+  //                                           is named after the framework under test
+  //   All  Last                               a file for each run, or one for each operator
+  //   Keep=name  Geo  Topo                    which operators
+  //   FirstLevel  FastRun  OnlyMultipleRun    which of their runs; FirstLevel: the outermost topological ones
+  //   ClosedConfig  OpenConfig  EqualConfig   the level of a replay
+  //   InfLevelLimit=level  SupLevelLimit=level  LevelVers=level
+  //   Check=sum                               1 to check inputs, 2 to check outputs
+  //   FreeText=text  Live=No|Auto|Always  Step  NoStep  Zip  NoZip  DisableMultipleRecording
+  //   Help                                    shows these fields
+  //
+  // A field that is wrong is reported on HyxQelOutput::GetYbo, and the others hold.
   static void HyxQelReplay(const char* options);
 
   // Answers the mode in which a run of the operator is recorded, or Inactive. While recording is off, that is the mode

@@ -19,16 +19,11 @@ void ReplaceUnlessEmpty(const char*& text, const char* wanted) {
   if (wanted && *wanted) HyxReplaceText(text, wanted);
 }
 
-bool IsOfCategory(HyxQelReplayRecord::Category category, HyxExtQelReplay* replay) {
-  if (category == HyxQelReplayRecord::AllOperators || !replay) return true;
-  return (category == HyxQelReplayRecord::TopoOperators) == replay->IsTopological();
-}
-
 void AppendOperatorsOf(const char* streamFactory, std::vector<HyxUnicodeString>& found) {
   void* made;
   if (HyxCreateClassInstance(streamFactory, IID_HyxIQelStreamFactory, &made) != S_OK) return;
   const HyxKept<HyxIQelStreamFactory> factory(static_cast<HyxIQelStreamFactory*>(static_cast<HyxBaseUnknown*>(made)));
-  if (!IsOfCategory(HyxQelReplayRecord::GetCategory(), factory->GetQelExtension())) return;
+  if (!HyxQelReplayRecord::IsInCategory(factory->GetQelExtension()->IsTopological())) return;
   HyxListValHyxString names;
   factory->GetAvailableOperators(names);
   const char* const wanted = HyxQelReplayRecord::GetKeepName();

@@ -32,14 +32,9 @@ const char* IdentifierOf(HyxQelOperator* op) {
   return identifier ? identifier->CastToCharPtr() : "";
 }
 
-bool IsOfCategory(HyxQelReplayRecord::Category category, HyxQelOperator& op) {
-  if (category == HyxQelReplayRecord::AllOperators) return true;
-  return (category == HyxQelReplayRecord::TopoOperators) == (op.IsTopological() != nullptr);
-}
-
 bool IsChosen(HyxQelOperator& op) {
   const char* const wanted = HyxQelReplayRecord::GetKeepName();
-  return IsOfCategory(HyxQelReplayRecord::GetCategory(), op) && (!wanted || std::strstr(IdentifierOf(&op), wanted));
+  return HyxQelReplayRecord::IsInCategory(op.IsTopological()) && (!wanted || std::strstr(IdentifierOf(&op), wanted));
 }
 
 // A replay at the recorded level can't follow a limit as well.
@@ -66,12 +61,6 @@ std::string PrefixOfNames() {
   return prefix;
 }
 
-// Makes the folder where it is missing. If that fails, the writing of the record tells.
-std::string RequireFolder(const char* path) {
-  if (_HyxFileAccess(path)) _HyxCreateDirectory(path);
-  return path;
-}
-
 // Answers the path of the operator's record, or nothing when the settings allow none.
 std::optional<std::string> PathOfRecord(HyxQelOperator& op, bool hasFolderOfFramework) {
   constexpr size_t longestPath = 1023;
@@ -79,14 +68,19 @@ std::optional<std::string> PathOfRecord(HyxQelOperator& op, bool hasFolderOfFram
   const unsigned number = op.GetSessionIdentifier();
   if (number == 0) return "";   // so many operators were made that the numbers are used up
 
-  std::string folder = RequireFolder(HyxQelReplayRecord::GetRecordDirectory());
+  // Where a folder is missing and can't be made, the writing of the record tells.
+  HyxUnicodeString folder = HyxQelReplayRecord::GetRecordDirectory();
+  _HyxCreateDirectory(folder.CastToCharPtr());
   const char* const framework = hasFolderOfFramework ? HyxQelIsUnderYbo::GetFwName() : nullptr;
-  if (framework) folder = RequireFolder(HyxJoinPath(folder.c_str(), framework).CastToCharPtr());
+  if (framework) {
+    folder = HyxJoinPath(folder.CastToCharPtr(), framework);
+    _HyxCreateDirectory(folder.CastToCharPtr());
+  }
 
   std::string name = PrefixOfNames() + "_";
   if (HyxQelReplayRecord::GetDifferentName()) name += HyxUnicodeString::Format("%06u_", number).CastToCharPtr();
   name = HyxAsPlainName(name + IdentifierOf(&op)) + ".QelReplay";
-  const std::string path = HyxJoinPath(folder.c_str(), name.c_str()).CastToCharPtr();
+  const std::string path = HyxJoinPath(folder.CastToCharPtr(), name.c_str()).CastToCharPtr();
   if (path.size() > longestPath) return std::nullopt;
   return path;
 }

@@ -29,11 +29,6 @@ constexpr const char* help =
     "-----------------------------------\n"
     "\n";
 
-// Answers whether the folder is there, or could be made.
-bool RequireFolder(const std::string& folder) {
-  return !folder.empty() && (_HyxFileAccess(folder.c_str()) == 0 || _HyxCreateDirectory(folder.c_str()) == 0);
-}
-
 bool TakeLive(const HyxRecordOption& live) {
   const std::pair<const char*, HyxQelReplayLiveAttrInitMode> modes[] = {
       {"No", LiveAttrNo}, {"Auto", LiveAttrAuto}, {"Always", LiveAttrAlways}};
@@ -121,9 +116,9 @@ bool HyxQelReplayRecord::Take(const HyxRecordOption& option) {
   }
   if (option.Is("Live")) return TakeLive(option);
   if (option.Is("Home")) {
-    if (!RequireFolder(option.value)) return false;
-    HyxReplaceText(_RecordDirectory, option.value.c_str());
-    return true;
+    const bool isThere = _HyxCreateDirectory(option.value.c_str()) == 0;
+    if (isThere) HyxReplaceText(_RecordDirectory, option.value.c_str());
+    return isThere;
   }
   bool isIgnored = true;
   for (const auto& [name, take] : keywords) {
