@@ -90,13 +90,13 @@ void HyxGMayday::PublishOperator(HyxechAttribute* record, int step, int) {
   while (innermostRecord != outer) CloseInnermostRecord();
 }
 
-void HyxGMayday::NoteFailure(HyxechAttribute& record, const HyxError& error) {
+void HyxGMayday::NoteFailure(HyxechAttribute& record, const HyxError& error, const HyxUnicodeString& headline) {
   const HyxUnicodeString request = error.GetMessageText(HyxError::RequestText);
   const HyxUnicodeString diagnostic = error.GetMessageText(HyxError::DiagnosticText);
   const HyxUnicodeString both = request + diagnostic;
   record.SetValue(HyxechSetup::Recording_Error(), &both);
   HyxQelOutput& out = HyxQelOutput::GetYbo();
-  out << " <* FAILED HyxQelOperator_mayday while Saving HyxQelReplay \n";
+  out << headline << "\n";
   if (request.GetLengthInChar()) out << " <*  MSG0 " << request << "\n";
   if (diagnostic.GetLengthInChar()) out << " <*  MSG1 " << diagnostic << "\n";
 }

@@ -77,8 +77,10 @@ public:
   static HyxechAttribute* BeforePublishOperator(int domain, const HyxUnicodeString& name);
   // With the step 0 the record stays open. Any other step closes it, and the records that are open inside it.
   static void PublishOperator(HyxechAttribute*, int step, int);
-  // Notes in a record why its data is missing, and tells the test harness (HyxQelOutput::GetYbo).
-  static void NoteFailure(HyxechAttribute&, const HyxError&);
+  // Notes in a record why its data is missing, and tells the test harness (HyxQelOutput::GetYbo) under that headline.
+  static void NoteFailure(
+      HyxechAttribute&, const HyxError&,
+      const HyxUnicodeString& headline = " <* FAILED HyxQelOperator_mayday while Saving HyxQelReplay ");
 };
 
 // Functions that a host wants called after a load has attached the attributes.

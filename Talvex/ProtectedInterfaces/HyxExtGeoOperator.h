@@ -199,6 +199,8 @@ private:
   HyxSoftwareConfiguration* GetConfig(const HyxQelOperator*) const;
   void CopyGeoExtDataPreRunFrom(HyxExtGeoOperator*);
   void CopyGeoExtDataPostRunFrom(HyxExtGeoOperator*);
+  void PrepareToRead(HyxQelStream& variation) const;
+  void DumpVariations(HyxQelOutput&);
 
   HyxQelOperator* _operator;
   HyxSoftwareConfiguration* _configuration = nullptr;   // not referenced

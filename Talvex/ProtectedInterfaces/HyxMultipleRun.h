@@ -18,6 +18,7 @@ struct HyxMultipleRun {
   HyxQelStreamExtendedReplay extendedReplay;
   bool isExtendedReplayWritten = false;
   std::unique_ptr<HyxQelStream> root;   // the operator itself; null until it is written
+  bool isLastEmpty = false;   // whether the operator had no inputs to write for the last run, which then isn't kept
 
   // The variations that were read, and how. `next` is the one that the next run takes, counted from 0.
   Variations read;

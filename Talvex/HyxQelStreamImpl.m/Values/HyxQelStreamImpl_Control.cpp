@@ -1,6 +1,8 @@
 // The stream control, the authenticated mode, and what replays need of a stream.
+#include "HyxExtGeoOperator.h"
 #include "HyxGeoFactory.h"
 #include "HyxMathStreamError.h"
+#include "HyxMultipleRun.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
@@ -79,12 +81,17 @@ unsigned HyxQelStreamImpl::GetQelBuildVersion() const {
   return HyxQelDebug::GetQelBuildVersion(_container);
 }
 
-// An operator has no record of its runs yet in which to note the block.
-void HyxQelStreamImpl::WriteExtendedReplay(HyxExtGeoOperator*, const HyxQelStreamExtendedReplay& block, const char*) {
+void HyxQelStreamImpl::WriteExtendedReplay(HyxExtGeoOperator* extension, const HyxQelStreamExtendedReplay& block,
+                                           const char*) {
   WriteUChar(block.technology, "VariationalTechnology");
   WriteULong(block.version, "VariationalVersion");
   WriteULong(block.completeness, "VariationalCompletude");
   _extendedReplay = block;
+  if (!extension) return;
+  HyxMultipleRun& runs = extension->RequireMultipleRun();
+  if (runs.written.size() >= 2) return;
+  runs.isExtendedReplayWritten = true;
+  runs.extendedReplay = block;
 }
 
 void HyxQelStreamImpl::ReadExtendedReplay(HyxQelStreamExtendedReplay& block, const char*) {

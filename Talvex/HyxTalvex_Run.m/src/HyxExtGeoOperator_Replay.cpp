@@ -1,5 +1,6 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxMathStreamError.h"
+#include "HyxMultipleRun.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStream.h"
 #include "HyxQelnull.h"
@@ -61,6 +62,7 @@ void HyxExtGeoOperator::Dump(HyxQelOutput& output) {
   if (_runCount) output << "Already Run " << _runCount << " many time(s)." << std::endl;
   else output << "Not Yet Run." << std::endl;
 
+  if (_multipleRun) DumpVariations(output);
   if (HasTrigger()) {
     output << " StochasticInterrupt ! Be carefull !   Expected Interrupt (on Replay) with "
            << (_triggerLabel.GetLength() ? _triggerLabel : HyxString("global")) << "  counter = " << _triggerCount

@@ -1,6 +1,6 @@
 #include "HyxQelIndexBuffer.h"
+#include "../Records/HyxRecordFrames.h"
 #include "HyxGeoFactory.h"
-#include "HyxGuards.h"
 #include "HyxMathStreamError.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
@@ -14,22 +14,6 @@
 namespace {
 
 constexpr unsigned char onlyVersion = 1;
-
-template <class Work> void WriteRecord(HyxQelStream& stream, Work write) {
-  HyxQelStream::u64 position;
-  unsigned short level;
-  stream.OpenWriteStreamHeader(position, level);
-  write();
-  stream.CloseWriteStreamHeader(position, level);
-}
-
-template <class Work> void ReadRecord(HyxQelStream& stream, Work read) {
-  HyxQelStream::u64 end;
-  unsigned short level;
-  stream.OpenReadStreamHeader(end, level);
-  read();
-  stream.CloseReadStreamHeader(end, level);
-}
 
 // A point that stands for a factory without geometry. It never enters the factory, so nobody hears of it and the next
 // object gets the tag that it would have had anyway.
@@ -81,8 +65,8 @@ void HyxQelIndexBuffer::Write(const HyxQelIndexTable& table) {
     first = next;
   }
 
-  WriteRecord(_stream, [&] {
-    WriteRecord(_stream, [&] {
+  HyxWriteInHeader(_stream, [&] {
+    HyxWriteInHeader(_stream, [&] {
       _stream.WriteUChar(onlyVersion, "VersionHyxQelIndex");
       _stream.WriteULong(static_cast<unsigned>(named.size()), "nbIndexes");
       for (const auto& [name, entry] : named) {
@@ -92,8 +76,8 @@ void HyxQelIndexBuffer::Write(const HyxQelIndexTable& table) {
       }
       _stream.WriteULong(static_cast<unsigned>(factories.size()), "nbFactory");
     });
-    for (const std::span<const Named> factory : factories) WriteRecord(_stream, [&] { WriteFactory(factory); });
-    WriteRecord(_stream, [&] { _stream.WriteUChar(onlyVersion, "VersionRFU"); });
+    for (const std::span<const Named> factory : factories) HyxWriteInHeader(_stream, [&] { WriteFactory(factory); });
+    HyxWriteInHeader(_stream, [&] { _stream.WriteUChar(onlyVersion, "VersionRFU"); });
   });
 }
 
@@ -126,7 +110,7 @@ void HyxQelIndexBuffer::ReadVersion() {
 
 HyxQelIndexBuffer::Names HyxQelIndexBuffer::ReadNames() {
   Names names;
-  ReadRecord(_stream, [&] {
+  HyxReadInHeader(_stream, [&] {
     ReadVersion();
     unsigned count;
     _stream.ReadULong(count);
@@ -151,12 +135,12 @@ std::unique_ptr<HyxQelIndexTable> HyxQelIndexBuffer::Load() {
   });
   auto table = std::make_unique<HyxQelIndexTable>();
   _stream.Reset();
-  ReadRecord(_stream, [&] {
+  HyxReadInHeader(_stream, [&] {
     const Names names = ReadNames();
-    for (unsigned i = 0; i < names.factoryCount; ++i) ReadRecord(_stream, [&] { LoadFactory(names, factories); });
+    for (unsigned i = 0; i < names.factoryCount; ++i) HyxReadInHeader(_stream, [&] { LoadFactory(names, factories); });
     const HyxQelTransaction lookUps(HyxQelTransaction::ManyLookUpsByTag);
     for (const Name& name : names.inOrder) AddObject(*table, name, factories);
-    ReadRecord(_stream, [&] { ReadVersion(); });
+    HyxReadInHeader(_stream, [&] { ReadVersion(); });
   });
   factories.clear();   // they stay open
   return table;
@@ -192,7 +176,7 @@ void HyxQelIndexBuffer::AddObject(HyxQelIndexTable& table, const Name& name, con
 
 void HyxQelIndexBuffer::Dump(HyxQelOutput& output) {
   _stream.Reset();
-  ReadRecord(_stream, [&] {
+  HyxReadInHeader(_stream, [&] {
     const Names names = ReadNames();
     output << "   HyxQelIndex : Number of Entities = " << names.inOrder.size() << "\n"
            << "     +-------+------------+------+\n"

@@ -1,10 +1,9 @@
 // What a replay tells of its record and of its run.
+#include "../Records/HyxRecordFrames.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
-#include "HyxGuards.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
-#include "HyxQelStreamImpl.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
 #include "HyxSoftwareConfiguration.h"
@@ -125,18 +124,10 @@ HRESULT HyxExtQelReplay::GetCopyOfOuput(HyxQelStream& copy) {
   const HyxAtScopeEnd closeLog(HyxQelErrorLog::Close);
   HyxError* error = HyxErrorRaisedBy([&] {
     HyxQelStreamImpl& source = _recorded.output->GetQelImpl();
-    HyxQelStreamImpl& target = copy.GetQelImpl();
     source.Reset();
-    source.WriteWithStreamHeader(target);
-    target.Reset();
-    HyxQelStreamControl control;
-    if (source.IsSingleStreamControl(&control)) target.SetSingleStreamControl(control);
-    target.SetUnderCompositeManagement(source.GetCompositeSet(), source.GetCompositeAttribute());
-    target.SetMetaDescriptor(source.GetMetaDescriptor());
-    for (HyxQelStreamImpl* stream : {&source, &target}) {
-      stream->SetAssociatedQelReplay(this);
-      stream->SetDedicatedToReplay(this);
-    }
+    HyxCopyRecord(source, copy.GetQelImpl(), this);
+    source.SetAssociatedQelReplay(this);
+    source.SetDedicatedToReplay(this);
   });
   if (!error) return S_OK;
   HyxQelOutput& harness = HyxQelOutput::GetYbo();

@@ -1,0 +1,54 @@
+#pragma once
+#include "HyxGuards.h"
+#include "HyxQelStreamImpl.h"
+
+// Writes what `write` does inside a stream header of its own. After an error the header stays open, so a file is left
+// as it was.
+template <class Write> void HyxWriteInHeader(HyxQelStream& stream, Write write) {
+  HyxQelStream::u64 position;
+  unsigned short level;
+  stream.OpenWriteStreamHeader(position, level);
+  write();
+  stream.CloseWriteStreamHeader(position, level);
+}
+
+// Reads inside the next stream header, and goes to its end, whatever was read.
+template <class Read> void HyxReadInHeader(HyxQelStream& stream, Read read) {
+  HyxQelStream::u64 end;
+  unsigned short level;
+  stream.OpenReadStreamHeader(end, level);
+  read();
+  stream.CloseReadStreamHeader(end, level);
+}
+
+// Copies the next record of `source`, with its header, to the end of `target`. That can then be read like the source,
+// as a stream of the replay.
+inline void HyxCopyRecord(HyxQelStreamImpl& source, HyxQelStreamImpl& target, HyxExtQelReplay* replay) {
+  source.WriteWithStreamHeader(target);
+  HyxQelStreamControl control;
+  if (source.IsSingleStreamControl(&control)) target.SetSingleStreamControl(control);
+  target.SetUnderCompositeManagement(source.GetCompositeSet(), source.GetCompositeAttribute());
+  target.SetMetaDescriptor(source.GetMetaDescriptor());
+  target.SetAssociatedQelReplay(replay);
+  target.SetDedicatedToReplay(replay);
+  target.Reset();
+}
+
+// Tells the stream for the scope that it is the record of the replay.
+class HyxStreamOfReplay {
+public:
+  HyxStreamOfReplay(HyxQelStreamImpl& stream, HyxExtQelReplay* replay)
+      : _stream(stream), _associated(stream.GetAssociatedQelReplay()), _dedicated(stream.GetDedicatedToReplay()) {
+    _stream.SetAssociatedQelReplay(replay);
+    _stream.SetDedicatedToReplay(replay);
+  }
+  HyxStreamOfReplay(const HyxStreamOfReplay&) = delete;
+  ~HyxStreamOfReplay() {
+    _stream.SetAssociatedQelReplay(_associated);
+    _stream.SetDedicatedToReplay(_dedicated);
+  }
+
+private:
+  HyxQelStreamImpl& _stream;
+  HyxExtQelReplay *const _associated, *const _dedicated;   // before
+};

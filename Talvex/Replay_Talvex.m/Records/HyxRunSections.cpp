@@ -1,0 +1,284 @@
+#include "HyxRunSections.h"
+#include "HyxExtGeoOperator.h"
+#include "HyxMathStreamError.h"
+#include "HyxQelOutput.h"
+#include "HyxQelReplayRecord.h"
+#include "HyxQelStreamVersion.h"
+#include "HyxRecordFrames.h"
+#include "HyxSettings.h"
+
+namespace {
+
+constexpr int fullHeader = 6;   // the first level whose sections leave the error to the operator's extension
+
+// How much a section says of warnings.
+enum WarningVersion : short { WithoutMode = 0, WithMode = 1, WithAdvancedMode = 2 };
+
+[[noreturn]] void RaiseDamaged(const char* what, const HyxQelStream& stream) {
+  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
+}
+
+constexpr short firstMode = HyxQelWarningOn - 1;   // a mode is written as what it lies above this
+
+short CodeOf(HyxQelWarning mode) { return static_cast<short>(mode - firstMode); }
+HyxQelWarning ModeOf(short code) {
+  const bool warns = code == CodeOf(HyxQelWarningOn) || code == CodeOf(HyxQelWarningAdvancedMode);
+  return warns ? HyxQelWarning(code + firstMode) : HyxQelWarningOff;
+}
+
+int AdvancedModeOf(HyxQelOperator& op) {
+  const HyxExtGeoOperator* const extension = op.GetExtensible(false);
+  return extension ? extension->GetWarningAdvancedMode(HyxQelWarningAny) : HyxQelWarningNothing;
+}
+
+struct Warnings {
+  short version = WithoutMode;
+  HyxQelWarning mode = HyxQelWarningOff;
+  int advanced = HyxQelWarningOverModelSize;
+};
+
+Warnings ReadWarnings(HyxQelStream& stream) {
+  Warnings warnings;
+  stream.ReadShort(warnings.version);
+  if (warnings.version < WithoutMode || warnings.version > WithAdvancedMode)
+    RaiseDamaged("version of a section on warnings", stream);
+  short code = CodeOf(HyxQelWarningOff);
+  if (warnings.version >= WithMode) stream.ReadShort(code, "WarningMode");
+  warnings.mode = ModeOf(code);
+  short advanced = HyxQelWarningOverModelSize;
+  if (warnings.version >= WithAdvancedMode && warnings.mode == HyxQelWarningAdvancedMode)
+    stream.ReadShort(advanced, "AdvancedWarningMode");
+  warnings.advanced = advanced;
+  return warnings;
+}
+
+}
+
+// Before the run
+
+void HyxRunSections::WriteWarningMode() {
+  const HyxQelWarning mode = _operator.GetWarningMode();
+  const int advanced = AdvancedModeOf(_operator);
+  const bool tellsMore = mode == HyxQelWarningAdvancedMode && advanced != HyxQelWarningOverModelSize;
+  short version = tellsMore ? WithAdvancedMode : WithMode;
+  if (_stream.GetVersionNumber() < HyxQelStreamVersion::WithReplayMarker) version = WithoutMode;
+  _stream.WriteShort(version);
+  if (version >= WithMode) _stream.WriteShort(CodeOf(mode), "WarningMode");
+  if (version >= WithAdvancedMode) _stream.WriteShort(static_cast<short>(advanced), "AdvancedWarningMode");
+}
+
+void HyxRunSections::WriteBeforeRun() {
+  HyxWriteInHeader(_stream, [this] {
+    _stream.WriteBoolean(1, "IsThere");
+    HyxWriteInHeader(_stream, [this] { WriteWarningMode(); });
+    if (_replay.GetStreamHeaderLevel() >= fullHeader) return;
+    _stream.WriteString(HyxQelReplayRecord::GetInfLevelLimit(), "InfLevelLimit");
+    _stream.WriteString(HyxQelReplayRecord::GetSupLevelLimit(), "SupLevelLimit");
+    _stream.WriteString(HyxQelReplayRecord::GetFreeText(), "FreeText");
+  });
+}
+
+void HyxRunSections::ReadBeforeRun(unsigned build) {
+  HyxReadInHeader(_stream, [&] {
+    unsigned char isThere;
+    _stream.ReadBoolean(isThere);
+    if (isThere) {
+      HyxReadInHeader(_stream, [this] {
+        const Warnings warnings = ReadWarnings(_stream);
+        if (warnings.version == WithoutMode) return;
+        HyxExtGeoOperator& extension = *_operator.GetExtensible(true);
+        extension.SetWarningMode(warnings.mode);
+        extension.AddWarningAdvancedMode(warnings.advanced);
+      });
+    }
+    if (_recorded.headerLevel >= fullHeader) return;
+
+    constexpr int saysWhichTextsThereAre = 3;
+    const bool hasAll = _recorded.headerLevel >= saysWhichTextsThereAre;
+    const struct {
+      std::string& text;
+      unsigned firstBuild;
+    } texts[] = {{_recorded.infLevelLimit, 19}, {_recorded.supLevelLimit, 21}, {_recorded.freeText, 20}};
+    for (const auto& [text, firstBuild] : texts) {
+      if (hasAll || build >= firstBuild) _stream.ReadString(text);
+      else text = "0";
+    }
+  });
+}
+
+// After the run
+
+void HyxRunSections::WriteAfterRun(HyxError* error) {
+  HyxExtGeoOperator& extension = *_operator.GetExtensible(true);
+  const bool isFull = _replay.GetStreamHeaderLevel() >= fullHeader;
+  // Behind variations a reader always expects all sections.
+  const bool hasAll = AreWritten() || _stream.GetQelImpl().HasMark(HyxMathStreamImpl::ManyVariations);
+  if (isFull) extension.CreateErrorInfo(error, false);
+  else if (hasAll) WriteOldEnd(error);
+
+  if (!error || isFull) {
+    if (_operator.IsTopological()) HyxExtQelReplay::WriteTopOutputOperator(&_operator, _stream);
+    if (isFull) extension.WriteStochasticAfterRun(_stream, error);
+  }
+  if (error) {
+    const HyxQelStreamImpl& record = _stream.GetQelImpl();
+    HyxIgnoringErrors([&] {
+      HyxExtQelReplay::CompositeError(&_operator, error, record.GetCompositeSet(), record.GetCompositeAttribute());
+    });
+    return;
+  }
+  if (hasAll) WriteReferenceAfterRun();
+  HyxWriteInHeader(_stream, [this] { WriteOutput(); });
+}
+
+void HyxRunSections::WriteOldEnd(const HyxError* error) {
+  const bool hasInterrupts = _stream.GetVersionNumber() >= HyxQelStreamVersion::WithReplayMarker;
+  constexpr short sectionVersion = 3;
+  HyxWriteInHeader(_stream, [&] {
+    if (hasInterrupts) {
+      _stream.WriteBoolean(1);
+      _stream.WriteString("VOID");
+      _stream.WriteShort(sectionVersion);
+    }
+    _stream.WriteBoolean(error != nullptr, "IsError");
+    if (error) {
+      _stream.WriteString(error->GetMsgCatalog());
+      _stream.WriteString(error->GetMsgId());
+    }
+    if (!hasInterrupts) return;
+    const HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
+    _stream.WriteLong(progress._History);
+    _stream.WriteLong(progress._Counter);
+    _stream.WriteBoolean(!progress._HistoryLabel.empty());
+    _stream.WriteString(progress._HistoryLabel.c_str());
+  });
+}
+
+void HyxRunSections::WriteReferenceAfterRun() {
+  HyxWriteInHeader(_stream, [this] {
+    _stream.WriteBoolean(1, "IsThere");
+    HyxWriteInHeader(_stream, [this] {
+      WriteWarningMode();
+      if (_stream.GetVersionNumber() >= HyxQelStreamVersion::WithReplayMarker) _stream.WriteBoolean(0, "HasWarning");
+    });
+  });
+}
+
+// The output is read from a stream of its own. That has the single control of the record, or else none.
+void HyxRunSections::WriteOutput() {
+  HyxQelStreamImpl& stream = _stream.GetQelImpl();
+  const HyxQelStreamControl control = stream.GetStrControl();
+  const HyxAtScopeEnd putBack([&] { stream.SetStrControl(control); });
+  if (!stream.IsSingleStreamControl()) stream.SetStrControl({});
+  HyxExtQelReplay::WriteOutputOperator(&_operator, _stream);
+}
+
+void HyxRunSections::ReadAfterRun(bool hasEnd, bool hasReference) {
+  _recorded.hasOutputs = true;
+  if (_recorded.headerLevel < fullHeader) {
+    if (hasEnd) ReadOldEnd();
+    if (_recorded.isError) return;
+  }
+  HyxError* error = HyxErrorRaisedBy([&] { ReadResults(hasReference); });
+  if (!error) return;
+  HyxQelOutput& output = HyxQelOutput::GetErr();
+  output << "<** HyxExtQelReplay::Read() REFERENCE failed due to : " << error->GetNLSMessage() << std::endl;
+  output << "<** YOU MAY TEMPORARY set/export HyxQelReplayAllowBadRefence to limit ANOMALIE " << std::endl;
+  if (!HyxSettings::Get().HyxQelReplayAllowBadRefence) error->Throw();
+  HyxError::Flush(error);
+  _recorded.hasOutputs = false;
+}
+
+void HyxRunSections::ReadOldEnd() {
+  enum SectionVersion : short { WithoutLabel = 2, WithLabel = 3 };
+  HyxReadInHeader(_stream, [this] {
+    _recorded.isError = false;
+    unsigned char isThere;
+    _stream.ReadBoolean(isThere);
+    if (!isThere) return;
+    std::string first;
+    _stream.ReadString(first);
+    if (first != "VOID") {   // the section of versions that note only errors
+      _recorded.isError = true;
+      _recorded.errorCatalog = first;
+      _stream.ReadString(_recorded.errorId);
+      return;
+    }
+
+    short version;
+    _stream.ReadShort(version);
+    if (version != WithoutLabel && version != WithLabel) RaiseDamaged("version of the end of a run", _stream);
+    unsigned char isError, hasLabel = 0;
+    _stream.ReadBoolean(isError);
+    _recorded.isError = isError;
+    if (isError) {
+      _stream.ReadString(_recorded.errorCatalog);
+      _stream.ReadString(_recorded.errorId);
+    }
+    _stream.ReadLong(_recorded.interruptHistory);
+    if (_recorded.interruptHistory < 0) RaiseDamaged("number of an interrupt", _stream);
+    _stream.ReadLong(_recorded.interruptCounter);
+    if (version == WithLabel) _stream.ReadBoolean(hasLabel);
+    if (hasLabel) _stream.ReadString(_recorded.interruptLabel);
+    if (_recorded.interruptHistory == 0) return;
+    _operator.GetExtensible(true)->ActivateTrigger(_recorded.interruptHistory, _recorded.interruptLabel.c_str(), false);
+  });
+}
+
+void HyxRunSections::ReadResults(bool hasReference) {
+  if (_operator.IsTopological()) ReadTopOutput();
+  if (_recorded.headerLevel >= fullHeader) {
+    HyxExtGeoOperator* const extension =
+        _recorded.topOutput ? _recorded.topOutput->GetExtension() : _operator.GetExtensible(true);
+    if (!extension) return;
+    extension->ReadStochasticAfterRun(_stream);
+    if (extension->GetRefErrorInfo()) return;
+  }
+  if (hasReference) ReadReferenceAfterRun();
+  ReadOutput();
+}
+
+void HyxRunSections::ReadTopOutput() {
+  _recorded.topOutput.reset(HyxExtQelReplay::ReadTopOutputOperator(&_operator, _stream));
+  if (_recorded.topOutput) return;
+  HyxQelOutput::GetErr() << "<** HyxExtQelReplay::Read() No HyxTopCheckJournal : " << std::endl;
+  RaiseDamaged("output of a topological operator", _stream);
+}
+
+void HyxRunSections::ReadReferenceAfterRun() {
+  HyxReadInHeader(_stream, [this] {
+    unsigned char isThere;
+    _stream.ReadBoolean(isThere);
+    if (!isThere) return;
+    HyxReadInHeader(_stream, [this] {
+      const Warnings warnings = ReadWarnings(_stream);
+      if (warnings.version == WithoutMode) return;
+      unsigned char hasWarning;
+      _stream.ReadBoolean(hasWarning);
+      _recorded.hasWarning = hasWarning;
+      CheckWarningMode(warnings.mode, warnings.advanced);
+    });
+  });
+}
+
+// An operator that warns in another way after its run than before would have other results when it is replayed.
+void HyxRunSections::CheckWarningMode(HyxQelWarning mode, int advanced) const {
+  constexpr auto notForced = HyxQelWarning(0);
+  const HyxQelWarning own = _operator.GetWarningMode();
+  if (GetHyxQelWarningForceMode(notForced) == own) return;
+  HyxQelOutput& output = HyxQelOutput::GetOut();
+  if (own != mode) output << " An invalid HyxQelOperator::SetWarningMode has been done " << std::endl;
+  else if (mode == HyxQelWarningAdvancedMode && AdvancedModeOf(_operator) != advanced)
+    output << " An invalid HyxExtGeoOperator::AddWarningAdvancedMode has been done " << std::endl;
+  else return;
+  output << "   after HyxExtQelReplay::BeforeRun " << std::endl;
+  output << "      inside HyxQelOperator::RunOperator " << std::endl;
+  output << "           before HyxExtQelReplay::AfterRunReference" << std::endl;
+  RaiseDamaged("warning mode", _stream);
+}
+
+void HyxRunSections::ReadOutput() {
+  auto output = std::make_unique<HyxQelStream>(0, HyxQelStreamMemory);
+  HyxCopyRecord(_stream.GetQelImpl(), output->GetQelImpl(), &_replay);
+  _recorded.output = std::move(output);
+}

@@ -1,0 +1,365 @@
+#include "HyxCircle.h"
+#include "HyxGeoFactoryProtected.h"
+#include "HyxLine.h"
+#include "HyxMathAxis.h"
+#include "HyxQelContainerFunctions.h"
+#include "HyxQelReplayRecord.h"
+#include "HyxSoftwareConfiguration.h"
+#include "HyxTabulatedCylinder.h"
+#include "HyxTalvexError.h"
+#include "HyxechSet.h"
+#include "HyxechSetup.h"
+#include "Talvex/Capture.h"
+#include "Talvex/Operators/Probe.h"
+#include "Talvex/Replay/Drape.h"
+#include "Talvex/Replay/Records.h"
+#include "Talvex/WithSetting.h"
+
+namespace {
+
+// A model with a quarter of a cylinder, and an operator that drapes a line over it.
+struct DrapedLine {
+  DrapedLine() {
+    auto& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+    HyxCircle* const profile = HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory->GetImplicitGeoFactory())
+                                   ->CreateCircle(50, HyxMathOIJ, 0, HyxPI / 2);
+    op->surfaces = {creator.CreateTabulatedCylinder(profile, HyxMathK, 0, 40)};
+    op->curves = {factory->CreateLine(HyxMathPoint(50, 30, 5), HyxMathPoint(35, 45, 30))};
+  }
+  DrapedLine(const DrapedLine&) = delete;
+  ~DrapedLine() {
+    op.reset();
+    HyxCloseQelContainer(factory);
+  }
+
+  HyxGeoFactory* const factory = HyxCreateQelContainer();
+  std::unique_ptr<Drape> op = MakeDrape(factory);
+};
+
+// Records configurations with their level.
+struct ClosedConfigurations {
+  ClosedConfigurations() { HyxQelReplayRecord::SetOpenConfig(HyxQelReplayRecord::ClosedConfig); }
+  ~ClosedConfigurations() { HyxQelReplayRecord::SetOpenConfig(HyxQelReplayRecord::OpenConfig); }
+};
+
+// An operator without geometry, whose input and output are a number.
+class Doubler : public HyxQelOperator {
+public:
+  explicit Doubler(int input, HyxExtGeoOperator* extension = nullptr)
+      : HyxQelOperator(nullptr, extension), input(input) {
+    SetOperatorId("Doubler");
+  }
+  static HyxQelOperator* Load(HyxQelStream& stream, short, short) {
+    auto op = std::make_unique<Doubler>(0);
+    stream.ReadLong(op->input);
+    return op.release();
+  }
+
+  int input, output = 0;
+  std::function<void()> onWriteInput = [] {}, onWriteOutput = [] {}, duringRun = [] {};
+
+  void WriteInput(HyxQelStream& stream) override {
+    onWriteInput();
+    stream.WriteLong(input);
+  }
+  void WriteOutput(HyxQelStream& stream) override {
+    onWriteOutput();
+    stream.WriteLong(output);
+  }
+  bool ValidateOutput(HyxQelStream& stream, HyxQelOutput&, int) override {
+    int recorded;
+    stream.ReadLong(recorded);
+    return output == recorded;
+  }
+
+protected:
+  HyxExtQelReplay* IsRecordable(short& version, short& subVersion) override {
+    version = 3;
+    subVersion = 4;
+    return new TestReplay;
+  }
+  int RunOperator() override {
+    duringRun();
+    output = 2 * input;
+    return 0;
+  }
+};
+
+// Offers the loader of an operator, as its library would.
+struct Loader {
+  Loader(const char* name, HyxQelOperator* (*load)(HyxQelStream&, short, short)) : _name(name) {
+    HyxDeclareFunction("TestDrape", name, reinterpret_cast<LibraryFunction>(load));
+  }
+  ~Loader() { HyxDeclareFunction("TestDrape", _name, nullptr); }
+
+private:
+  const char* _name;
+};
+
+void Fail() { HyxTalvexInputError::Raise(HyxTalvexInputError::InvalidInput, "number"); }
+
+}
+
+TEST(RecordOfRun, GivesTheSameResultsToTheLastBit) {
+  const ClosedConfigurations closed;
+  for (int headerLevel = 1; headerLevel <= 6; ++headerLevel) {
+    SCOPED_TRACE(headerLevel);
+    const WithSetting header(&HyxSettings::HyxQelReplayStreamHeader, headerLevel);
+    const HyxKept<HyxSoftwareConfiguration> level(GetQelSoftwareConfiguration(5900));
+    DrapedLine model;
+    HyxExtGeoOperator::SetConfig(model.op.get(), level.get(), 0);
+    HyxQelStream stream;
+    const RecordedRun recorded(*model.op, stream);
+    ASSERT_TRUE(recorded.isWritten && recorded.isKept);
+
+    ReadRecord record(stream);
+    EXPECT_EQ(record.className, "DrapeReplay");
+    auto& op = static_cast<Drape&>(record.Operator());
+    EXPECT_EQ(GetQelLevel(op.GetSoftwareConfiguration(), ""), 5900);
+    EXPECT_EQ(op.surfaces[0]->GetPersistentTag(), model.op->surfaces[0]->GetPersistentTag());
+    EXPECT_TRUE(record.IsSameAfterRun());
+    op.offset = std::nextafter(op.offset, 2);
+    EXPECT_FALSE(record.IsSameAfterRun());
+  }
+}
+
+TEST(RecordOfRun, HoldsTheErrorOfARunThatFails) {
+  const Loader loader("HyxLoadDoubler", Doubler::Load);
+  for (const int headerLevel : {5, 6}) {
+    SCOPED_TRACE(headerLevel);
+    const WithSetting header(&HyxSettings::HyxQelReplayStreamHeader, headerLevel);
+    Doubler op(3);
+    op.duringRun = Fail;
+    HyxQelStream stream;
+    EXPECT_TRUE(RecordedRun(op, stream).isKept);
+
+    ReadRecord record(stream);
+    const HyxGMErrorInfo* const error = record.Operator().GetExtensible(true)->GetRefErrorInfo();
+    EXPECT_EQ(record.Run().isError, headerLevel == 5);
+    EXPECT_STREQ(error ? error->GetClassNameError() : "", headerLevel == 6 ? "HyxTalvexInputError" : "");
+    EXPECT_EQ(record.Run().output, nullptr);
+  }
+}
+
+TEST(RecordOfRun, KeepsHowTheOperatorWarns) {
+  const Loader loader("HyxLoadDoubler", Doubler::Load);
+  const struct {
+    const char* name;
+    HyxQelWarning mode;
+    int warnings;
+  } cases[] = {{"off", HyxQelWarningOff, 0},
+               {"on", HyxQelWarningOn, 0},
+               {"advanced", HyxQelWarningAdvancedMode, 0},
+               {"of the model size", HyxQelWarningAdvancedMode, HyxQelWarningOverModelSize}};
+  for (const auto& [name, mode, warnings] : cases) {
+    SCOPED_TRACE(name);
+    Doubler op(3);
+    op.SetWarningMode(mode);
+    op.GetExtensible(true)->AddWarningAdvancedMode(warnings);
+    HyxQelStream stream;
+    RecordedRun(op, stream);
+    ReadRecord record(stream);
+    EXPECT_EQ(record.Operator().GetWarningMode(), mode);
+    EXPECT_EQ(record.Operator().GetExtensible(true)->GetWarningAdvancedMode(HyxQelWarningAny), warnings);
+    EXPECT_TRUE(record.IsSameAfterRun());
+  }
+
+  Doubler op(3);
+  op.duringRun = [&] { op.SetWarningMode(HyxQelWarningOn); };
+  HyxQelStream stream;
+  RecordedRun(op, stream);
+  Capture output(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr());
+  EXPECT_EQ(ErrorOf([&] { ReadRecord record(stream); }), "HyxMathStreamError");
+  EXPECT_TRUE(output.Take().starts_with(" An invalid HyxQelOperator::SetWarningMode has been done \n"));
+}
+
+TEST(RecordOfRun, IsNotKeptWhenTheOperatorCantBeWritten) {
+  Capture output(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr());
+  Doubler badInput(3), badOutput(3);
+  badInput.onWriteInput = badOutput.onWriteOutput = Fail;
+  HyxQelStream first, second;
+  EXPECT_FALSE(RecordedRun(badInput, first).isWritten);
+  EXPECT_TRUE(errors.Take().starts_with("<** HyxExtQelReplay::Write() failed due to : "));
+  const RecordedRun run(badOutput, second);
+  EXPECT_TRUE(run.isWritten);
+  EXPECT_FALSE(run.isKept);
+  EXPECT_EQ(output.Take(), " <* FactoryOperator->WriteAfter Doubler\n");
+}
+
+// A stream that holds something already gets no single control.
+TEST(RecordOfRun, BeginsAsItsVersionSays) {
+  const Loader loader("HyxLoadDoubler", Doubler::Load);
+  const std::string label = HyxQelVersionDefinition::QueryVersionDefinition(1700)->GetIdentifier();
+  const struct {
+    int version;
+    std::vector<std::string> texts;
+  } cases[] = {
+      {1668, {"HyxExtQelReplay"}},
+      {1669, {"NOP", HyxQelVersionDefinition::QueryVersionDefinition(1669)->GetIdentifier(), "HyxExtQelReplay"}},
+      {1700, {"NOP", label, "ExtendedRun"}}};
+  for (const auto& [version, texts] : cases) {
+    SCOPED_TRACE(version);
+    HyxQelStream whole, stream;
+    HyxQelStream::u64 position, end;
+    unsigned short level;
+    stream.OpenWriteStreamHeader(position, level);
+    Doubler op(3);
+    const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::GetHyxExtQelReplay(&op));
+    EXPECT_EQ(replay->HyxSaveQelReplay(&op, stream, version, HyxExtQelReplay::WithResults, 1, nullptr), S_OK);
+    unsigned char keep;
+    op.Run();
+    EXPECT_EQ(replay->CompositeWriteAfter(stream, stream.GetQelImpl(), &op, nullptr, keep), S_OK);
+    stream.CloseWriteStreamHeader(position, level);
+
+    stream.Reset();
+    stream.OpenReadStreamHeader(end, level);
+    for (const std::string& expected : texts) {
+      std::string text;
+      stream.ReadString(text);
+      EXPECT_EQ(text, expected);
+    }
+    stream.CloseReadStreamHeader(end, level);
+    EXPECT_TRUE(ReadRecord(stream).IsSameAfterRun());
+  }
+}
+
+namespace {
+
+// Lets an operator be recorded with several runs.
+struct Repeating : HyxExtGeoOperator {
+  explicit Repeating(Doubler* op) : HyxExtGeoOperator(op) { SetMultipleRun(); }
+  bool IsMultipleRun() override { return true; }
+  HyxQelOperator* CreateOrUpdate(HyxQelStream& stream, short, short) override {
+    stream.ReadLong(static_cast<Doubler*>(GetGMOperator())->input);
+    return GetGMOperator();
+  }
+  void DumpMultipleRun(HyxQelStream& stream, HyxQelOutput& output) override {
+    int input;
+    stream.ReadLong(input);
+    output << input << std::endl;
+  }
+};
+
+struct RepeatedDoubler : Doubler {
+  explicit RepeatedDoubler(int input) : Doubler(input, new Repeating(this)) { SetOperatorId("RepeatedDoubler"); }
+  static HyxQelOperator* Load(HyxQelStream& stream, short, short) {
+    int input;
+    stream.ReadLong(input);
+    return new RepeatedDoubler(input);
+  }
+};
+
+}
+
+TEST(RecordOfRuns, HoldsTheInputsOfEach) {
+  const Loader loader("HyxLoadRepeatedDoubler", RepeatedDoubler::Load);
+  RepeatedDoubler op(0);
+  const auto record = [&](int input, HyxQelStream& stream) {
+    op.input = input;
+    return RecordedRun(op, stream).isKept;
+  };
+  const auto inputsIn = [](HyxQelStream& stream) {
+    ReadRecord record(stream);
+    auto& read = static_cast<Doubler&>(record.Operator());
+    std::vector<int> inputs = {read.input};
+    while (read.GetExtensible(true)->NextRemaingMultipleRun(0)) inputs.push_back(read.input);
+    EXPECT_TRUE(record.IsSameAfterRun()) << "the results are those of the last run";
+    return inputs;
+  };
+  HyxQelStream first, second, third, single, next;
+  EXPECT_TRUE(record(7, first) && record(8, second) && record(9, third));
+  EXPECT_EQ(inputsIn(first), std::vector({7}));
+  EXPECT_EQ(inputsIn(third), std::vector({7, 8, 9}));
+
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  ReadRecord read(second);
+  HyxExtQelReplay::DumpOperator(&read.Operator(), output);
+  EXPECT_NE(text.str().find(" Next step to replay is # 1 about 2 Steps. \n  Step [  1  ] is defined by : \n"),
+            std::string::npos)
+      << text.str();
+
+  HyxQelReplayRecord::SetRecordDisableMultipleRecording(1);
+  EXPECT_TRUE(record(10, single));
+  HyxQelReplayRecord::SetRecordDisableMultipleRecording(0);
+  EXPECT_EQ(inputsIn(single), std::vector({10}));
+  EXPECT_TRUE(record(11, next));
+  EXPECT_EQ(inputsIn(next), std::vector({11}));
+}
+
+TEST(RecordOfRuns, KeepsNoRunWithoutInputs) {
+  Probe op;
+  HyxQelStream record;
+  const HyxKept<TestReplay> replay(new TestReplay);
+  op.Extension().CacheInputMultipleRun(record, replay.get());
+  EXPECT_TRUE(op.Extension().GetMultipleRun()->written.empty());
+}
+
+TEST(RecordOfRun, IsSpreadOnlyOverASetThatItWasGiven) {
+  const Loader loader("HyxLoadDoubler", Doubler::Load);
+  const struct {
+    const char* name;
+    bool isGivenSet, mustBeOne, isSpread;
+  } cases[] = {{"a set", true, false, true}, {"in one stream", true, true, false}, {"no set", false, false, false}};
+  for (const auto& [name, isGivenSet, mustBeOne, isSpread] : cases) {
+    SCOPED_TRACE(name);
+    const HyxKept<HyxechSet> set(new HyxechSet("session"));
+    const HyxKept<HyxechAttribute> run(new HyxechAttribute("run"));
+    if (mustBeOne) run->SetValue(HyxQelReplayRecord::WithNoZipFile());
+    Doubler op(3);
+    HyxQelStream first, second;
+    for (HyxQelStream* stream : {&first, &second})
+      EXPECT_TRUE(RecordedRun(op, *stream, run.get(), isGivenSet ? set.get() : nullptr).isKept);
+
+    int isNoted = 0;
+    run->GetInteger(HyxechSetup::CompositeManagement(), isNoted);
+    EXPECT_EQ(isNoted, isSpread);
+    for (const HyxUnicodeString link : {"run_Asynchronous", "run__WriteOutput", "run__2_WriteOutput"})
+      EXPECT_EQ(run->HasValue(link.CastToCharPtr()), isSpread) << link.CastToCharPtr();
+    EXPECT_TRUE(ReadRecord(second).IsSameAfterRun());
+  }
+}
+
+// Each length and each changed byte of a section either reads or raises the stream's error.
+TEST(RecordOfRun, RefusesDamagedSections) {
+  RepeatedDoubler op(3);
+  const HyxKept<TestReplay> replay(new TestReplay);
+  HyxQelStream sections, variation;
+  HyxRunSections writer(*replay, op, sections);
+  writer.WriteBeforeRun();
+  writer.WriteAfterRun(nullptr);
+  op.GetExtensible(true)->WriteInputMultipleRun(variation, nullptr);
+
+  Capture output(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr());
+  const auto readSections = [&](HyxQelStream& stream) {
+    replay->GetRecordedRun().headerLevel = 6;
+    HyxRunSections reader(*replay, op, stream);
+    reader.ReadBeforeRun(21);
+    reader.ReadAfterRun(true, true);
+  };
+  const auto readVariation = [&](HyxQelStream& stream) {
+    op.GetExtensible(true)->ReadInputMultipleRun(stream, 0, nullptr);
+  };
+  const auto damage = [](HyxQelStream& whole, const auto& read) {
+    std::vector<unsigned char> bytes(whole.GetLength());
+    HyxQelStream::u64 copied;
+    whole.GetMemoryCopy(bytes.size(), bytes.data(), copied);
+    const auto errorOf = [&](size_t length) {
+      HyxQelStream stream(bytes.data(), length);
+      return ErrorOf([&] { read(stream); });
+    };
+    EXPECT_EQ(errorOf(bytes.size()), "none");
+    for (size_t i = 0; i < bytes.size(); ++i) {
+      EXPECT_EQ(errorOf(i), "HyxMathStreamError") << i;
+      for (const unsigned char other : {0x00, 0x01, 0x7F, 0xFF}) {
+        const unsigned char kept = std::exchange(bytes[i], other);
+        const std::string error = errorOf(bytes.size());
+        EXPECT_TRUE(error == "none" || error == "HyxMathStreamError" || error == "HyxTalvexInternalError")
+            << error << " at " << i;
+        bytes[i] = kept;
+      }
+    }
+  };
+  damage(sections, readSections);
+  damage(variation, readVariation);
+}
