@@ -3,6 +3,7 @@
 #include "HyxKept.h"
 #include "HyxQelVirtual.h"
 
+class HyxError;
 class HyxExtGeoOperator;
 class HyxExtQelReplay;
 class HyxGeoFactory;
@@ -123,6 +124,18 @@ protected:
   virtual int RunExactOperator();
   virtual int RunPolyOperator();
 
+  // Run calls these around the work to record it, and so does an operator that has a Run of its own. The first writes
+  // the inputs into a record, and answers whether there is one. The other completes it with the results or the error,
+  // which may be null. The mode is the answer of HyxQelReplayRecord::IsRecording; HyxGeoDebug.h tells of the others.
+  bool BeforeAction(HyxExtQelReplay*&, HyxQelStream*&, unsigned long long& position, unsigned short& level,
+                    short& version, short& subVersion, short mode);
+  void AfterAction(HyxExtQelReplay*&, HyxQelStream*&, unsigned long long& position, unsigned short& level,
+                   short& version, short& subVersion, short mode, HyxError*);
+  // The same after a run without an error. Then it is fatal while the setting HyxQelReplay_EmptyJournal is on, which
+  // says that the journals of runs are invalid.
+  void AfterAction(HyxExtQelReplay*&, HyxQelStream*&, unsigned long long& position, unsigned short& level,
+                   short& version, short& subVersion, short mode);
+
   HyxExtGeoOperator* RequireExtensible() const;
   const HyxTolerance& GetTolerance() const { return GetToleranceObject(); }
   const HyxTolerance& GetToleranceObject() const;   // of the factory, or the default one without a factory
@@ -131,6 +144,7 @@ private:
   friend HyxExtGeoOperator;
   friend HyxExtQelReplay;
   class RunInProgress;
+  class RunRecord;
   static bool IsAnyRunning();
 
   void Attach(HyxExtGeoOperator*) const;   // to an operator that has no extension yet

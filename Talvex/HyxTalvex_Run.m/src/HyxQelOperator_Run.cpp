@@ -11,11 +11,13 @@
 #include "HyxQelOutput.h"
 #include "HyxQelProgressBar.h"
 #include "HyxQelTransaction.h"
+#include "HyxRunRecord.h"
 #include "HyxSettings.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxString.h"
 #include "HyxWobMeasure.h"
 #include <algorithm>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -115,6 +117,7 @@ private:
   void CheckInputs();
   void RunAtItsLevel();
   void CountRun();
+  void BeginRecord();
   void TraceRun() const;
   void PrintTrace(int detail) const;
   void CallOperator();
@@ -131,14 +134,15 @@ private:
   }
 
   HyxQelOperator& _operator;
-  HyxExtGeoOperator* const _extension;   // null when the operator had none at the start
-  const HyxString* const _identifier;    // null when the operator has none
-  const int _level;                      // 1 for an outermost run
+  HyxExtGeoOperator* _extension;        // null when the operator has none at the start and isn't recorded
+  const HyxString* const _identifier;   // null when the operator has none
+  const int _level;                     // 1 for an outermost run
   const bool _isOfKernel, _isTopological;
   const bool _canRefuseInputs;
   bool _awaitsAfterRun = false;
   int _result = 0;
   HyxKept<HyxError> _error;
+  std::optional<RunRecord> _record;   // while the run may be recorded
 };
 
 int HyxQelOperator::Run() {
@@ -173,6 +177,7 @@ void HyxQelOperator::RunInProgress::RunAtItsLevel() {
   const HyxScopedValue ofItsKind(RunsOfItsKind(), RunsOfItsKind() + 1);
   const HyxScopedValue ofKernel(kernelRuns, kernelRuns + (_isTopological && _isOfKernel));
   CountRun();
+  BeginRecord();
   const PostedConfiguration configuration(_level, _operator);
   const FollowedRun followed(&_operator);
   TraceRun();
@@ -238,6 +243,12 @@ void HyxQelOperator::RunInProgress::CountRun() {
   ShowProgress();
 }
 
+void HyxQelOperator::RunInProgress::BeginRecord() {
+  if (!RunRecord::IsPossible(_extension)) return;
+  _record.emplace(_operator, _level);
+  _extension = _operator._extension;
+}
+
 void HyxQelOperator::RunInProgress::TraceRun() const {
   if (const int detail = HyxSettings::Get().HyxQelOperator_TraceRun) PrintTrace(detail);
   static const bool isInDevelopment = HyxDevelopmentStage();
@@ -264,4 +275,6 @@ void HyxQelOperator::RunInProgress::CallOperator() {
   if (_isTopological) _extension->SetRunIsDone(true);
   if (_awaitsAfterRun) KeepErrorOf([this] { _extension->AfterRun(_error ? 0 : 1, _level, _result); });
   ++_extension->_sessionIdentifier;
+  if (_record) _record->End(_error.get());
+  _record.reset();
 }

@@ -2,16 +2,14 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxMathDebug.h"
 #include "HyxQelChainRecordParams.h"
-#include "HyxQelReplayRecord.h"
 #include "HyxQelStream.h"
 #include "HyxQelStreamFactory.h"
 #include "Talvex/Capture.h"
 #include "Talvex/InNewProcess.h"
 #include "Talvex/Operators/Probe.h"
-#include "TemporaryFolder.h"
+#include "Talvex/Replay/Recording.h"
 #include "TestReplay.h"
 #include <gtest/gtest.h>
-#include <regex>
 
 // The stream factory of a library with two operators.
 class WorkbenchReplay : public TestReplay {
@@ -30,25 +28,6 @@ HyxImplementStreamFactory(WorkbenchReplay)
 
   using Record = HyxQelReplayRecord;
   typedef std::set<std::string> Names;
-
-  // Records runs into a folder of its own. The options may say otherwise.
-  class Recording {
-  public:
-    explicit Recording(const std::string& options) {
-      Record::HyxQelReplay(("Home=" + folder.path + "," + options).c_str());
-    }
-    ~Recording() {
-      Record::HyxQelReplay("0,Last,OpenConfig,zip,nostep,Check,Keep,Prefix,FreeText,Live=No");
-      Record::SetRecordDirectory(nullptr);
-      Record::SetCategory(Record::AllOperators);
-      Record::SetRecordOnlyFirstLevel(0);
-      Record::SetRecordOnlyMultipleRun(0);
-      Record::InitInfLevelLimit();
-      Record::InitSupLevelLimit();
-    }
-
-    const TemporaryFolder folder;
-  };
 
   // The record of one run, as it is written around the run.
   class RunRecord {
@@ -80,41 +59,6 @@ HyxImplementStreamFactory(WorkbenchReplay)
     RunRecord record(op);
     op.Run();
     return record.Close();
-  }
-
-  // The numbers of runs depend on what the process has run before.
-  std::vector<std::string> NamesWithoutNumbers(const TemporaryFolder& folder) {
-    std::vector<std::string> names;
-    for (const std::string& name : folder.Names())
-      names.push_back(std::regex_replace(name, std::regex("[0-9]{6}"), "#"));
-    return names;
-  }
-}
-
-TEST(RecordingSettings, ChooseTheRunsAndNameTheirFiles) {
-  const std::string fillet = "VORPA_Fillet.QelReplay", sweep = "VORPA_Sweep_Curve.QelReplay";
-  const struct {
-    const char* options;
-    std::vector<std::string> files;
-  } cases[] = {
-      {"2", {fillet, sweep}},
-      {"2,keep=Fill,All", {"VORPA_#_Fillet.QelReplay", "VORPA_#_Fillet.QelReplay"}},
-      {"2,Geo,Prefix=../a", {".._a_Fillet.QelReplay", ".._a_Sweep_Curve.QelReplay"}},
-      {"2,Topo", {}},
-      {"2,FirstLevel", {}},              // which are topological
-      {"2,OnlyMultipleRun", {fillet}},   // the second of its runs
-      {"2,ClosedConfig,SupLevelLimit=12", {}},
-      {"2,ClosedConfig,SupLevelLimit=0", {fillet, sweep}},
-      {"2,SupLevelLimit=12", {fillet, sweep}},
-      {"0", {}},
-  };
-  const Capture out(HyxQelOutput::GetOut());
-  for (const auto& [options, files] : cases) {
-    const Recording recording(options);
-    Probe inner([] { return 0; }, "Fillet");
-    Probe outer([&] { return RunRecorded(inner) + RunRecorded(inner); }, "Sweep/Curve");
-    RunRecorded(outer);
-    EXPECT_EQ(NamesWithoutNumbers(recording.folder), files) << options;
   }
 }
 

@@ -1,0 +1,44 @@
+#pragma once
+#include "HyxGuards.h"
+#include "HyxQelOperator.h"
+#include "HyxQelReplayRecord.h"
+
+// The record of one run. Making it writes the inputs, if the settings want a record of this run, and End completes it.
+// When the run ends in another way, the record is dropped.
+class HyxQelOperator::RunRecord {
+public:
+  // Whether a run may be recorded at all. The extension of its operator may be null.
+  static bool IsPossible(const HyxExtGeoOperator*);
+
+  RunRecord(HyxQelOperator&, int level);
+  RunRecord(const RunRecord&) = delete;
+  ~RunRecord();
+
+  void End(HyxError*);   // null unless the run has raised one
+
+private:
+  void Begin(int level);
+  bool CountsAmongTheFirst();
+  void NoteInFactory();
+
+  // What the runs around this one mean for it when only the first of nested runs are recorded.
+  struct Nesting {
+    bool isInFirstLevel = false;          // for RecordOnlyFirstLevel
+    int geometric = 0, topological = 0;   // how many have counted for QelReplayFirstGeo and QelReplayFirstTopo
+  };
+  static Nesting _nesting;
+  const HyxScopedValue<Nesting> _nestingHere{_nesting, _nesting};
+
+  HyxQelOperator& _operator;
+  HyxExtGeoOperator& _extension;
+  const bool _isAskedFor;            // by the operator
+  HyxKept<HyxGeoFactory> _notedIn;   // the factory that remembers the run while it lasts; null when none does
+
+  // What the two actions hand on to each other (HyxGeoDebug::BeforeAction).
+  HyxQelReplayRecord::Mode _mode = HyxQelReplayRecord::Inactive;
+  HyxExtQelReplay* _replay = nullptr;
+  HyxQelStream* _stream = nullptr;
+  unsigned long long _position = 0;
+  unsigned short _headerLevel = 0;
+  short _version = 0, _subVersion = 0;
+};
