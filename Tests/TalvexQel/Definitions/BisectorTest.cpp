@@ -151,6 +151,9 @@ TEST_F(Bisectors, FollowTheNormalsAlongTheEdgeAndWhenTheyAreLengthened) {
     EXPECT_LT(At(surface, 0.3 * edge.length, 0.6).DistanceTo(before), 1e-12);
     Lengthen(*definition, edge, 0.1, 0.9);   // shorter than it is
     ExpectRulings(edge, surface, 0, 1);
+    definition->Unextrapolation(PartOf(edge, CurveOf(*definition), 0.2, 0.7));   // the surface stays as long
+    Lengthen(*definition, edge, 0, 1);
+    ExpectRulings(edge, surface, 0, 1);
   }
 }
 
