@@ -2,6 +2,7 @@
 #include "HyxExtQelReplay.h"
 #include "HyxGeoFactory.h"
 #include "ManyCurves.h"
+#include "Memory.h"
 #include "NsPerItem.h"
 
 namespace {
@@ -41,6 +42,7 @@ private:
 };
 
 void RecordCurve(benchmark::State& state) {
+  const KeptMemory kept;
   const Factory factory(HyxCreateQelContainer());
   Measure measure(factory.get(), ManyCurves().CreateIn(*factory));
   unsigned long long length = 0;
