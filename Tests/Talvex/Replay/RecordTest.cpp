@@ -59,6 +59,59 @@ TEST(RecordOfRun, HoldsTheErrorOfARunThatFails) {
   }
 }
 
+namespace {
+
+// What comes back of the output of a topological operator.
+struct TopOutput : HyxTopCheckJournal {
+  HyxExtGeoOperator* GetExtension() const override { return holder.GetExtensible(true); }
+
+  int output = 0;
+  Probe holder;
+};
+
+struct TopologicalDoubler : Doubler {
+  explicit TopologicalDoubler(int input) : Doubler(input) {
+    SetOperatorId("TopologicalDoubler");
+    isTopological = true;
+  }
+  static HyxQelOperator* Load(HyxQelStream& stream, short, short) {
+    int input;
+    stream.ReadLong(input);
+    return new TopologicalDoubler(input);
+  }
+  void WriteTopOutput(HyxQelStream& stream) override { stream.WriteLong(output); }
+  HyxTopCheckJournal* ReadTopOutput(HyxQelStream& stream) override {
+    auto read = std::make_unique<TopOutput>();
+    stream.ReadLong(read->output);
+    return read->output < 100 ? read.release() : nullptr;
+  }
+};
+
+}
+
+TEST(RecordOfRun, HoldsTheOutputOfATopologicalOperator) {
+  const Loader loader("HyxLoadTopologicalDoubler", TopologicalDoubler::Load);
+  TopologicalDoubler op(3), failing(3), unreadable(50);
+  failing.duringRun = Fail;
+  HyxQelStream first, second, third;
+  RecordedRun(op, first);
+  ReadRecord record(first);
+  EXPECT_EQ(static_cast<const TopOutput&>(*record.Run().topOutput).output, 6);
+  EXPECT_TRUE(record.IsSameAfterRun());
+
+  RecordedRun(failing, second);
+  ReadRecord ofFailure(second);
+  EXPECT_TRUE(ofFailure.Run().topOutput->GetExtension()->GetRefErrorInfo());
+
+  RecordedRun(unreadable, third);
+  Capture errors(HyxQelOutput::GetErr());
+  EXPECT_EQ(ErrorOf([&] { ReadRecord refused(third); }), "HyxMathStreamError");
+  EXPECT_TRUE(errors.Take().starts_with("<** HyxExtQelReplay::Read() No HyxTopCheckJournal : \n"));
+  const WithSetting withoutResults(&HyxSettings::HyxQelReplayAllowBadRefence, true);
+  ReadRecord withoutReference(third);
+  EXPECT_FALSE(withoutReference.Run().hasOutputs);
+}
+
 TEST(RecordOfRun, KeepsHowTheOperatorWarns) {
   const Loader loader("HyxLoadDoubler", Doubler::Load);
   const struct {
