@@ -117,9 +117,8 @@ public:
   // Reads a text such as "2,Home=/tmp/records", in capital or small letters:
   //
   //   0 to 4                                  the mode
-  //   Home=folder  Prefix=text  FwName        where the files go, and how their names begin; FwName: below a folder
-  //   that
-  //                                           is named after the framework under test
+  //   Home=folder  Prefix=text                where the files go, and how their names begin
+  //   FwName                                  into a folder there, named after the framework under test
   //   All  Last                               a file for each run, or one for each operator
   //   Keep=name  Geo  Topo                    which operators
   //   FirstLevel  FastRun  OnlyMultipleRun    which of their runs; FirstLevel: the outermost topological ones

@@ -24,42 +24,42 @@ class WorkbenchReplay : public TestReplay {
 
 HyxImplementStreamFactory(WorkbenchReplay)
 
-    namespace {
+namespace {
 
-  using Record = HyxQelReplayRecord;
-  typedef std::set<std::string> Names;
+using Record = HyxQelReplayRecord;
+typedef std::set<std::string> Names;
 
-  // The record of one run, as it is written around the run.
-  class RunRecord {
-  public:
-    explicit RunRecord(Probe& op) : _operator(op) {
-      _operator.Extension();
-      isOpen = Record::OpenWritingRecord(_replay.get(), &op, _stream, _position, _level) == S_OK;
-      if (isOpen) _stream->WriteLong(7);
-    }
-    ~RunRecord() {
-      Record::DeleteWritingRecord(&_operator, _stream, _position, _level);
-      _operator.Extension().SetWritingRecordOpen(false);
-    }
-
-    HRESULT Close() { return Record::CloseWritingRecord(&_operator, _stream, _position, _level); }
-    HRESULT CloseIfSelected() { return Record::CloseWritingRecordIfSelected(&_operator, _stream, _position, _level); }
-
-    bool isOpen;
-
-  private:
-    Probe& _operator;
-    const HyxKept<TestReplay> _replay{new TestReplay};
-    HyxQelStream* _stream;
-    unsigned long long _position;
-    unsigned short _level;
-  };
-
-  int RunRecorded(Probe & op) {
-    RunRecord record(op);
-    op.Run();
-    return record.Close();
+// The record of one run, as it is written around the run.
+class RunRecord {
+public:
+  explicit RunRecord(Probe& op) : _operator(op) {
+    _operator.Extension();
+    isOpen = Record::OpenWritingRecord(_replay.get(), &op, _stream, _position, _level) == S_OK;
+    if (isOpen) _stream->WriteLong(7);
   }
+  ~RunRecord() {
+    Record::DeleteWritingRecord(&_operator, _stream, _position, _level);
+    _operator.Extension().SetWritingRecordOpen(false);
+  }
+
+  HRESULT Close() { return Record::CloseWritingRecord(&_operator, _stream, _position, _level); }
+  HRESULT CloseIfSelected() { return Record::CloseWritingRecordIfSelected(&_operator, _stream, _position, _level); }
+
+  bool isOpen;
+
+private:
+  Probe& _operator;
+  const HyxKept<TestReplay> _replay{new TestReplay};
+  HyxQelStream* _stream;
+  unsigned long long _position;
+  unsigned short _level;
+};
+
+int RunRecorded(Probe& op) {
+  RunRecord record(op);
+  op.Run();
+  return record.Close();
+}
 }
 
 TEST(RecordingSettings, ReportAWrongFieldAndTakeTheOthers) {

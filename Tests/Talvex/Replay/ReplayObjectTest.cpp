@@ -24,27 +24,27 @@ class WorkshopReplay : public TestReplay {
 
 HyxImplementStreamFactory(WorkshopReplay)
 
-    namespace {
+namespace {
 
-  typedef std::vector<std::string> Log;
+typedef std::vector<std::string> Log;
 
-  // An object of any counted or working class that tells its end.
-  template <class Base> struct Telling : Base {
-    Telling(Log& log, std::string name) : _log(log), _name(std::move(name)) {}
-    ~Telling() override { _log.push_back(_name); }
+// An object of any counted or working class that tells its end.
+template <class Base> struct Telling : Base {
+  Telling(Log& log, std::string name) : _log(log), _name(std::move(name)) {}
+  ~Telling() override { _log.push_back(_name); }
 
-  private:
-    Log& _log;
-    std::string _name;
-  };
+private:
+  Log& _log;
+  std::string _name;
+};
 
-  struct Counted : HyxQelUnknown {};
+struct Counted : HyxQelUnknown {};
 
-  HyxUnicodeString NameOf(const HyxExtQelReplay& replay) {
-    HyxUnicodeString name;
-    replay.GetShortName(name);
-    return name;
-  }
+HyxUnicodeString NameOf(const HyxExtQelReplay& replay) {
+  HyxUnicodeString name;
+  replay.GetShortName(name);
+  return name;
+}
 }
 
 TEST(StreamFactory, IsMadeByItsName) {

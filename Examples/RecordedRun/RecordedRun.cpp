@@ -1,0 +1,32 @@
+// The run of an operator is recorded into a file, with all that it needs to be run again elsewhere. Thicken.cpp shows
+// what an operator must have for that.
+#include "HyxQelReplayRecord.h"
+#include "Thicken.h"
+#include <cstdio>
+#include <filesystem>
+#include <unistd.h>
+
+int main() {
+  HyxGeoFactory* factory = HyxCreateQelContainer();
+  if (!factory) {
+    std::fprintf(stderr, "libHyxTalvexQel.so must lie beside libHyxTalvex.so.\n");
+    return 1;
+  }
+  HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
+  HyxSurface* tube = creator.CreateCylinder(HyxMathOIJK, 10, 0, Hyx2PI, 0, 50);
+
+  // A user does the same from outside:  HyxQelDebug=1 HyxQelReplay=2,Home=folder program
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("HyxTalvex-records-" + std::to_string(getpid()));
+  std::filesystem::create_directories(folder);
+  HyxQelReplayRecord::SetRecordDirectory(folder.c_str());
+  HyxQelReplayRecord::Set(HyxQelReplayRecord::SaveIfOk);
+  Thicken(factory, tube, 2).Run();
+  HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);
+
+  std::printf("The folder now holds\n");
+  for (const auto& entry : std::filesystem::directory_iterator(folder))
+    std::printf("  %s, of %ju bytes\n", entry.path().filename().c_str(), entry.file_size());
+  std::filesystem::remove_all(folder);
+  HyxCloseQelContainer(factory);
+}
