@@ -15,7 +15,7 @@ const char* NameOf(HyxExtQelReplay& replay, HyxQelOperator& op) {
 
 void WriteSections(HyxExtQelReplay& replay, HyxQelOperator& op, HyxQelStream& stream, HyxError* raised) {
   const HyxStreamOfReplay ours(stream.GetQelImpl(), &replay);
-  HyxRunSections(replay, op, stream).WriteAfterRun(raised);
+  HyxRunSections(replay, op, stream).WriteAfter(raised);
 }
 
 // These two answer whether they have succeeded.

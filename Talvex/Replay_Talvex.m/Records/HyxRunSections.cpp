@@ -108,13 +108,13 @@ void HyxRunSections::ReadBeforeRun(unsigned build) {
 
 // After the run
 
-void HyxRunSections::WriteAfterRun(HyxError* error) {
+void HyxRunSections::WriteAfter(HyxError* error) {
   HyxExtGeoOperator& extension = *_operator.GetExtensible(true);
   const bool isFull = _replay.GetStreamHeaderLevel() >= fullHeader;
   // Behind variations a reader always expects all sections.
   const bool hasAll = AreWritten() || _stream.GetQelImpl().HasMark(HyxMathStreamImpl::ManyVariations);
   if (isFull) extension.CreateErrorInfo(error, false);
-  else if (hasAll) WriteOldEnd(error);
+  else if (hasAll) OldWriteStochasticAfterRun(error);
 
   if (!error || isFull) {
     if (_operator.IsTopological()) HyxExtQelReplay::WriteTopOutputOperator(&_operator, _stream);
@@ -131,7 +131,7 @@ void HyxRunSections::WriteAfterRun(HyxError* error) {
   HyxWriteInHeader(_stream, [this] { WriteOutput(); });
 }
 
-void HyxRunSections::WriteOldEnd(const HyxError* error) {
+void HyxRunSections::OldWriteStochasticAfterRun(const HyxError* error) {
   const bool hasInterrupts = _stream.GetVersionNumber() >= HyxQelStreamVersion::WithReplayMarker;
   constexpr short sectionVersion = 3;
   HyxWriteInHeader(_stream, [&] {
@@ -176,7 +176,7 @@ void HyxRunSections::WriteOutput() {
 void HyxRunSections::ReadAfterRun(bool hasEnd, bool hasReference) {
   _recorded.hasOutputs = true;
   if (_recorded.headerLevel < fullHeader) {
-    if (hasEnd) ReadOldEnd();
+    if (hasEnd) OldReadStochasticAfterRun();
     if (_recorded.isError) return;
   }
   HyxError* error = HyxErrorRaisedBy([&] { ReadResults(hasReference); });
@@ -189,7 +189,7 @@ void HyxRunSections::ReadAfterRun(bool hasEnd, bool hasReference) {
   _recorded.hasOutputs = false;
 }
 
-void HyxRunSections::ReadOldEnd() {
+void HyxRunSections::OldReadStochasticAfterRun() {
   enum SectionVersion : short { WithoutLabel = 2, WithLabel = 3 };
   HyxReadInHeader(_stream, [this] {
     _recorded.isError = false;

@@ -20,7 +20,7 @@ public:
   // Gives the operator the recorded warning mode. The build is that of its factory.
   void ReadBeforeRun(unsigned build);
 
-  void WriteAfterRun(HyxError*);
+  void WriteAfter(HyxError*);
   // Takes the results into the recorded run of the replay. What fails is reported and raised, unless the setting
   // HyxQelReplayAllowBadRefence lets the replay go on without results. The two flags tell whether there are the
   // sections on the end of the run, and on how the operator warned.
@@ -28,11 +28,11 @@ public:
 
 private:
   void WriteWarningMode();
-  void WriteOldEnd(const HyxError*);
+  void OldWriteStochasticAfterRun(const HyxError*);   // how the run ended, in headers below level 6
   void WriteReferenceAfterRun();
   void WriteOutput();
 
-  void ReadOldEnd();
+  void OldReadStochasticAfterRun();
   void ReadResults(bool hasReference);
   void ReadTopOutput();
   void ReadReferenceAfterRun();

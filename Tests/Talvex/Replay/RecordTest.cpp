@@ -270,7 +270,7 @@ TEST(RecordOfRun, RefusesDamagedSections) {
   HyxQelStream sections, variation;
   HyxRunSections writer(*replay, op, sections);
   writer.WriteBeforeRun();
-  writer.WriteAfterRun(nullptr);
+  writer.WriteAfter(nullptr);
   op.GetExtensible(true)->WriteInputMultipleRun(variation, nullptr);
 
   Capture output(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr());
