@@ -13,8 +13,8 @@
 //
 //   HyxFillDictionary::DeclareLibrary("HyxICreateInstance", "MyStreamFactory", "MyLibrary");
 #define HyxImplementStreamFactory(Class)                                                                               \
-  HyxDefineStreamFactory(Class) [[maybe_unused]] static const HyxFillDictionary entryOf##Class##Create =               \
-      Class##Create::Register();
+  HyxDefineStreamFactory(Class)                                                                                        \
+  [[maybe_unused]] static const HyxFillDictionary entryOf##Class##Create = Class##Create::Register();
 
 // Takes the place of HyxImplementStreamFactory in a library that has a start-up of its own. The class is not registered
 // at load, but when that start-up calls <Class>Create::Register().
