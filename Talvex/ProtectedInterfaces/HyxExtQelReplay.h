@@ -11,6 +11,21 @@ class HyxError;
 class HyxQelStreamImpl;
 class HyxTopologicalOperator;
 
+// Follows the runs of a replay for its caller.
+class HyxExtQelReplayRunMeasure {
+public:
+  virtual ~HyxExtQelReplayRunMeasure() = default;
+  virtual void Start(HyxQelOutput&) = 0;   // just before each run
+  virtual void Stop(HyxQelOutput&) = 0;    // just after it, also when it has raised an error
+};
+
+// Why a validation has failed, where that isn't said by the operator itself.
+enum HyxExtQelReplay_ValidateOutputDiagType {
+  HyxValidationAsOperatorSays = 0,
+  HyxValidationOfTopologyFailed = 3,
+  HyxValidationOfErrorFailed = 4   // only one of the two runs, the recorded and the replayed one, has raised an error
+};
+
 // The replay of one operator run. While the run is recorded, it writes the record. Later it makes the operator again
 // from there, runs it, and compares the results. Close ends it with all that the record has brought into memory.
 //
@@ -121,12 +136,29 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
   // one.
   int GetStreamHeaderLevel() const { return _headerLevel; }
 
-  // Runs the operator, and after it each variation unless `singleRun` is set. `result` is what the last run answers,
-  // and `errorNumber` the number of its error; that pointer may be null. Answers E_FAIL when the run ends in another
-  // way than the recorded one.
+  // Runs the operator, and then once more with the inputs of each variation. With `singleRun` it runs only once, and
+  // the operator gets the inputs of the next variation, so that the next call runs with these. `result` is what the
+  // last run answers, and `errorNumber` the number of its error, or 0; that pointer may be null, as the measure may.
+  //
+  // An error goes no further. Where the recorded run has raised one too, which need not be the same, the answer is
+  // S_OK. Otherwise it is the return code of the error, which is never S_OK. It is E_FAIL without an operator.
+  HRESULT RunReplay(HyxQelOutput&, unsigned char singleRun, HyxExtQelReplayRunMeasure*, int& result,
+                    unsigned* errorNumber);
   HRESULT Run(HyxQelOutput&, int& result, unsigned* errorNumber, unsigned char singleRun);
+  // Takes note of an error that a run has raised, tells of it, and gives the answer for RunReplay. `mayBeInterrupted`
+  // says that the run had to stop where the recorded one was interrupted. The caller keeps the error.
+  HRESULT HyxQelReplay_Run_Throw(unsigned char mayBeInterrupted, HyxError*, HyxQelOutput&);
   HyxReplayedRun& GetReplayedRun() { return _replayed; }
   void GetSummaryMessage(HyxUnicodeString& summary) const { summary = _replayed.summary; }
+
+  // How the operator judges its inputs before a run, and its outputs after it. Both say so on the output. An error
+  // raised on the way is told and counts as CheckError, which is the answer without an operator too. The outputs of a
+  // run that has raised an error aren't checked: the answer is CheckError.
+  HyxQelOperator::HyxCheckDiagnostic CheckInput(HyxQelOutput&);
+  HyxQelOperator::HyxCheckDiagnostic CheckOutput(HyxQelOutput&);
+  // Compares what came out of the last run, its results or its error, with the record. Answers S_OK when they agree,
+  // and E_FAIL otherwise, also for a record that was kept without results. The pointer may be null.
+  HRESULT ValidateOutput(HyxQelOutput&, HyxExtQelReplay_ValidateOutputDiagType* = nullptr);
 
   // These tell a reader what the replay runs, what its record says of the outputs, and what came out of the last run.
   // An error of the operator is told too, and goes no further.

@@ -31,6 +31,14 @@ public:
   // Answers the same for the operator of this replay, and says on the output why a step is filtered.
   int Asynchronous_AvailableStep(const HyxUnicodeString& step, HyxQelOutput&) const;
 
+  // These ask Asynchronous_Add for the step that a check or a comparison stands for as a whole, when that has failed.
+  int CheckInput_Global(HyxQelOutput&) const;
+  int CheckOutput_Global(HyxQelOutput&) const;
+  int ValidateOutput_Global(HyxQelOutput&) const;
+  int _ValidateOutput_ValidateTopOutput(HyxQelOutput&) const;
+  int _ValidateOutput_ValidateOutput(HyxQelOutput&) const;
+  int _ValidateOutput_ErrorReferential(HyxQelOutput&) const;
+
   // Filters a step in this replay.
   void Asynchronous_ToFilter(const HyxUnicodeString& step);
   // Does so for each bit of the mask. HyxQelReplay_filtering answers the mask of the setting, which is read once.
@@ -58,6 +66,9 @@ protected:
   explicit HyxReplaySteps(const HyxExtQelReplay& replay) : _replay(replay) {}
   HyxReplaySteps(const HyxReplaySteps&) = delete;
   ~HyxReplaySteps() = default;
+
+  // Adds to the log how a step was judged. The text is that of an error's message id, or null.
+  static void LogStep(const HyxUnicodeString& step, HyxQelOperator&, bool isFiltered, const char* errorId = nullptr);
 
   void ForgetFilters() { _filters.clear(); }
 

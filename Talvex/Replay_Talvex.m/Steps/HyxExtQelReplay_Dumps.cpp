@@ -1,48 +1,15 @@
 // What a replay tells of its record and of its run.
 #include "../Records/HyxRecordFrames.h"
-#include "HyxExtGeoOperator.h"
+#include "../Replays/HyxReplayFrames.h"
 #include "HyxExtQelReplay.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
-#include "HyxQelTransaction.h"
 #include "HyxQelnull.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxTextBesideRecord.h"
 
-namespace {
-
-constexpr int withErrorInExtension = 6;   // the first header level whose records keep the error in the extension
-
-// Lets code of the operator work as in a run. Its error is described on the output, and goes no further.
-template <class Work>
-void WithOperatorAtWork(const HyxExtQelReplay& replay, const char* label, HyxQelOutput& output, Work work) {
-  HyxQelErrorLog::Open();
-  const HyxAtScopeEnd closeLog(HyxQelErrorLog::Close);
-  HyxError* error = HyxErrorRaisedBy([&] {
-    const HyxQelTransaction transaction(HyxQelTransaction::CheckUp);
-    const HyxConfigMail mail(replay);
-    work();
-  });
-  if (!error) return;
-  HyxQelErrorLog::Get()->Print(HyxQelOutput::GetYbo());
-  HyxExtQelReplay::DumpError(label, error, output);
-  HyxError::Flush(error);
-}
-
-// Answers null when the recorded run has raised no error.
-HyxGMErrorInfo* RecordedErrorOf(const HyxExtQelReplay& replay) {
-  const HyxTopCheckJournal* const topOutput = replay.GetRecordedRun().topOutput.get();
-  HyxQelOperator* const op = replay.GetQelOperator();
-  const HyxExtGeoOperator* extension = nullptr;
-  if (topOutput) extension = topOutput->GetExtension();
-  else if (op) extension = op->GetExtensible(false);
-  return extension ? extension->GetRefErrorInfo() : nullptr;
-}
-
-}
-
 void HyxExtQelReplay::Dump(HyxQelOutput& output) {
-  WithOperatorAtWork(*this, "Dump()", output, [&] {
+  HyxWithOperatorAtWork(*this, "Dump()", output, [&] {
     if (!_recorded.infLevelLimit.empty()) output << "With Inf Level Limit=" << _recorded.infLevelLimit << "\n";
     if (!_recorded.supLevelLimit.empty()) output << "With Sup Level Limit=" << _recorded.supLevelLimit << "\n";
     if (_operator) {
@@ -60,9 +27,9 @@ void HyxExtQelReplay::Dump(HyxQelOutput& output) {
 }
 
 void HyxExtQelReplay::DumpReference(HyxQelOutput& output) {
-  WithOperatorAtWork(*this, "DumpReference()", output, [&] {
-    const bool isOld = _recorded.headerLevel < withErrorInExtension;
-    HyxGMErrorInfo* const error = isOld ? nullptr : RecordedErrorOf(*this);
+  HyxWithOperatorAtWork(*this, "DumpReference()", output, [&] {
+    const bool isOld = _recorded.headerLevel < HyxFullReplayHeader;
+    HyxGMErrorInfo* const error = isOld ? nullptr : HyxRecordedErrorOf(*this);
     if (isOld && _recorded.isError) {
       output << "Reference = Error \n"
              << " MsgCatalog = \"" << _recorded.errorCatalog << "\"\n"
@@ -91,7 +58,7 @@ void HyxExtQelReplay::DumpRecordedOutput(HyxQelOutput& output) {
 }
 
 void HyxExtQelReplay::DumpResult(HyxQelOutput& output) {
-  WithOperatorAtWork(*this, "DumpOutput()", output, [&] {
+  HyxWithOperatorAtWork(*this, "DumpOutput()", output, [&] {
     const std::string& label = _recorded.interruptLabel;
     if (_recorded.interruptHistory != 0) {
       output << " StochasticInterrupt ! Be carefull !   Expected Interrupt (on Replay) with "

@@ -92,10 +92,21 @@ int HyxReplaySteps::_Asynchronous_Add(const HyxUnicodeString& step, HyxQelOperat
 int HyxReplaySteps::Asynchronous_Add(const HyxUnicodeString& step, HyxQelOperator* op, HyxQelOutput& output) {
   if (!op) return 1;
   const int counts = _Asynchronous_Add(step, op, output);
-  const HyxUnicodeString row = HyxUnicodeString::Format(" %d, %s, %d ", LevelOf(*op), step.CastToCharPtr(), !counts);
-  AsynchronousLOG(step, logTitle, IdentifierOf(op), row.CastToCharPtr(), logHeading);
+  LogStep(step, *op, !counts);
   return counts;
 }
+
+// A name with the prefix _ stands for the same step.
+#define HYX_ASK_FOR_STEP(prefix, step)                                                                                 \
+  int HyxReplaySteps::prefix##step(HyxQelOutput& output) const {                                                       \
+    return Asynchronous_Add(HyxQelDb_Common::step().GetName(), _replay.GetQelOperator(), output);                      \
+  }
+HYX_ASK_FOR_STEP(, CheckInput_Global)
+HYX_ASK_FOR_STEP(, CheckOutput_Global)
+HYX_ASK_FOR_STEP(, ValidateOutput_Global)
+HYX_ASK_FOR_STEP(_, ValidateOutput_ValidateTopOutput)
+HYX_ASK_FOR_STEP(_, ValidateOutput_ValidateOutput)
+HYX_ASK_FOR_STEP(_, ValidateOutput_ErrorReferential)
 
 int HyxReplaySteps::Asynchronous_AvailableStep(const HyxUnicodeString& step, HyxQelOutput& output) const {
   HyxQelOperator* const op = _replay.GetQelOperator();
@@ -246,6 +257,13 @@ int HyxReplaySteps::Asynchronous_AtExit() {
 }
 
 // The log
+
+void HyxReplaySteps::LogStep(const HyxUnicodeString& step, HyxQelOperator& op, bool isFiltered, const char* errorId) {
+  HyxUnicodeString row = HyxUnicodeString::Format(" %d, %s, %d", LevelOf(op), step.CastToCharPtr(), isFiltered);
+  if (errorId) row += HyxUnicodeString(", ") + errorId;
+  row += " ";
+  AsynchronousLOG(step, logTitle, IdentifierOf(&op), row.CastToCharPtr(), logHeading);
+}
 
 void HyxReplaySteps::AsynchronousLOG(const HyxUnicodeString& step, const char* title, const char* operatorId,
                                      const char* row, const char* header) {

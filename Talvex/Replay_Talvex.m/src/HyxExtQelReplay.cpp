@@ -252,7 +252,3 @@ HRESULT HyxExtQelReplay::ReadOperator(HyxMathStream&, void*&) {
 HyxQelOperator* HyxExtQelReplay::MakeOperator(const char*, HyxQelStream&, short, short) {
   HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "HyxExtQelReplay::MakeOperator", IsA());
 }
-
-HRESULT HyxExtQelReplay::Run(HyxQelOutput&, int&, unsigned*, unsigned char) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "HyxExtQelReplay::Run", IsA());
-}

@@ -2,6 +2,7 @@
 #include "HyxDebuggerHooks.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
+#include "HyxQelReplayPlug.h"
 
 HyxExtQelReplay* HyxExtQelReplay::IsRecordableOperator(HyxQelOperator* op, short& version, short& subVersion) {
   if (!op) return nullptr;
@@ -21,21 +22,29 @@ HyxExtQelReplay* HyxExtQelReplay::GetHyxExtQelReplay(HyxQelOperator* op) {
   return replay.release();
 }
 
-// Defines <operation>Operator, with the answer for a null operator at the end of the row.
+// Defines <operation>Operator, with the answer for a null operator at the end of the row. Of some operations the plug
+// of a test harness takes care alone, when there is one.
 #define HYX_ASK_OPERATOR(Answer, operation, parameters, arguments, ...)                                                \
+  HYX_ASK_PLUG_OR_OPERATOR(, Answer, operation, parameters, arguments, __VA_ARGS__)
+#define HYX_ASK_PLUG_OR_OPERATOR(askPlug, Answer, operation, parameters, arguments, ...)                               \
   Answer HyxExtQelReplay::operation##Operator parameters {                                                             \
+    askPlug;                                                                                                           \
     if (!op) return __VA_ARGS__;                                                                                       \
     HyxExtGeoOperator* const extension = op->GetExtensible(false);                                                     \
     return extension ? extension->operation##Ext arguments : op->operation arguments;                                  \
   }
 
+#define HYX_PLUGGED(call)                                                                                              \
+  if (HyxQelReplayPlug* const plug = HyxQelReplayPlug::GetInstalled()) return plug->call
+
 // clang-format off
-HYX_ASK_OPERATOR(HyxQelOperator::HyxCheckDiagnostic, CheckInput, (HyxQelOperator* op, HyxQelOutput& output), (output),
-                 HyxQelOperator::CheckError)
-HYX_ASK_OPERATOR(HyxQelOperator::HyxCheckDiagnostic, CheckOutput, (HyxQelOperator* op, HyxQelOutput& output), (output),
-                 HyxQelOperator::CheckError)
-HYX_ASK_OPERATOR(bool, ValidateOutput, (HyxQelOperator* op, HyxQelStream& recorded, HyxQelOutput& output, int version),
-                 (recorded, output, version), false)
+HYX_ASK_PLUG_OR_OPERATOR(HYX_PLUGGED(CheckInputOperator(op, output)), HyxQelOperator::HyxCheckDiagnostic, CheckInput,
+                         (HyxQelOperator* op, HyxQelOutput& output), (output), HyxQelOperator::CheckError)
+HYX_ASK_PLUG_OR_OPERATOR(HYX_PLUGGED(CheckOutputOperator(op, output)), HyxQelOperator::HyxCheckDiagnostic, CheckOutput,
+                         (HyxQelOperator* op, HyxQelOutput& output), (output), HyxQelOperator::CheckError)
+HYX_ASK_PLUG_OR_OPERATOR(HYX_PLUGGED(ValidateOutputOperator(op, recorded, output, version)), bool, ValidateOutput,
+                         (HyxQelOperator* op, HyxQelStream& recorded, HyxQelOutput& output, int version),
+                         (recorded, output, version), false)
 HYX_ASK_OPERATOR(bool, ValidateTopOutput, (HyxQelOperator* op, HyxTopCheckJournal* recorded, HyxQelOutput& output),
                  (recorded, output), false)
 HYX_ASK_OPERATOR(void, Dump, (HyxQelOperator* op, HyxQelOutput& output), (output))
