@@ -32,7 +32,7 @@ class HyxIQelStreamable : public HyxBaseUnknown {
   // Appends the names of all operators that can be made from a record.
   virtual int GetAvailableOperators(HyxListValHyxString& names) = 0;
 
-  // Both answer S_OK or E_FAIL. The caller deletes the operator that was read.
+  // Both answer S_OK or E_FAIL. The operator that was read lives until this object is closed.
   virtual HRESULT WriteOperator(void* op, HyxMathStream&, int version, short flag) = 0;
   virtual HRESULT ReadOperator(HyxMathStream&, void*& op) = 0;
 

@@ -68,7 +68,11 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
   HyxExtQelReplay* GetQelExtension() override { return this; }
 
   HRESULT WriteOperator(void* op, HyxMathStream&, int version, short flag) override;
+  // Takes the operator and what the record says of its run. The replay owns the operator. An error is described on
+  // HyxQelOutput::GetErr, and goes no further.
   HRESULT ReadOperator(HyxMathStream&, void*& op) override;
+  // Calls the loader HyxLoad<name> in the library of the operator. The caller deletes the operator, which is null when
+  // there is no such loader, or when that has made none. An error of the loader passes on.
   virtual HyxQelOperator* MakeOperator(const char* name, HyxQelStream&, short version, short subVersion);
   virtual HRESULT Write(void* op, HyxMathStream&);   // in the version that is saved
   virtual HRESULT Read(HyxMathStream&, void*& op);
@@ -100,6 +104,22 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
                            HyxechAttribute*);
   // Writes what came out of the run, or its error, behind that. `keep` says whether the record is worth keeping.
   HRESULT CompositeWriteAfter(HyxQelStream&, HyxQelStreamImpl&, HyxQelOperator*, HyxError*, unsigned char& keep);
+
+  // Makes the operator of a record again, with its inputs and all that the record says of its run. The caller closes
+  // the replay object in the end, and releases it. The last argument has no effect.
+  //
+  // It is null when no class of the name in the record can be made. Any other fault of the record raises an error, as a
+  // rule a HyxMathStreamError. What has failed is told on HyxQelOutput::GetErr. Nothing of the record stays in memory.
+  static HyxExtQelReplay* HyxLoadQelReplay(HyxQelStream&, HyxechAttribute* = nullptr);
+  // Does the same for a record of objects that the factory still holds. The operator gets these, and no copies. The
+  // close leaves the factory open.
+  static HyxExtQelReplay* HyxRebindOnLoadQelReplay(HyxGeoFactory*, HyxQelStream&);
+  // Gives the name of the recorded operator, without making it, and leaves the stream behind the record.
+  static void HyxQelReplayToOperatorName(HyxQelStream&, HyxUnicodeString& name);
+  // Reads what CompositeWriteAfter has written. The first header levels may lack the sections on how the run ended and
+  // on how the operator warned, which the two flags tell.
+  HRESULT CompositeReadAfter(HyxQelStream&, HyxQelStreamImpl&, HyxQelOperator*, unsigned char hasEnd,
+                             unsigned char hasReference);
 
   // The operator that was made from the record. The replay owns it. Giving it one more operator deletes the former one.
   HyxQelOperator* GetQelOperator() const { return _operator.get(); }

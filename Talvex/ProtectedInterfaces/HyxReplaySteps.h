@@ -69,6 +69,8 @@ protected:
 
   // Adds to the log how a step was judged. The text is that of an error's message id, or null.
   static void LogStep(const HyxUnicodeString& step, HyxQelOperator&, bool isFiltered, const char* errorId = nullptr);
+  // Adds to the log that a record couldn't be loaded. The path may be null.
+  static void LogFailedLoad(const char* path);
 
   void ForgetFilters() { _filters.clear(); }
 

@@ -1,3 +1,4 @@
+#include "HyxExtQelReplay.h"
 #include "HyxGuards.h"
 #include "HyxMathStreamError.h"
 #include "HyxPackedRecord.h"
@@ -104,7 +105,10 @@ HyxQelPackedArrayOfPointers ReadObjects(HyxQelStream& stream, const std::vector<
   try {
     if (!isBeside) engine.Unserialize_QelGeom(stream, Full, &shared);
     HyxQelPackedArrayOfPointers objects = FindObjects(factory, tags, isReplay);
-    if (HyxExtQelReplay* const replay = engine.GetDedicatedToReplay()) shared._Container->SetExtQelReplay(replay);
+    if (HyxExtQelReplay* const replay = engine.GetDedicatedToReplay()) {
+      shared._Container->SetExtQelReplay(replay);
+      if (!isBeside) replay->AddFactoryToClose(factory);   // also when nothing comes of the operator
+    }
     return objects;
   } catch (...) {
     if (!isBeside) HyxQelDebug::HyxCloseQelContainer(factory);

@@ -10,8 +10,6 @@
 #include "HyxExtQelReplay.h"
 #include "HyxMultipleRun.h"
 #include "HyxQelDebug.h"
-#include "HyxQelErrorLog.h"
-#include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelVersionDefinition.h"
 #include "HyxRecordFrames.h"
@@ -22,9 +20,6 @@
 using namespace HyxQelStreamVersion;
 
 namespace {
-
-// The first header level that has each value.
-enum HeaderLevel { WithLevel = 3, WithLiveMode = 4, WithMixedInputs = 5, WithTexts = 6 };
 
 class RecordWriter {
 public:
@@ -167,6 +162,7 @@ static HRESULT WriteOperatorBlock(HyxExtQelReplay& replay, HyxQelOperator& op, H
   recorded.mixesInputs = HyxQelDebug::Is_MixedPolyExactInputs_Allowed(&op);
 
   const int level = replay.GetStreamHeaderLevel();
+  using namespace HyxRecordHeader;
   if (level >= WithLevel) stream.WriteShort(static_cast<short>(level), "HeaderLevel");
   stream.WriteShort(flag, "RecordFlag");
   stream.WriteString(name, "OperatorType");
@@ -189,15 +185,8 @@ HRESULT HyxExtQelReplay::WriteOperator(void* given, HyxMathStream& record, int, 
   auto* const op = static_cast<HyxQelOperator*>(given);
   HyxQelStream* const stream = record.GetImpl() ? record.GetImpl()->CastToHyxQelStream() : nullptr;
   if (!op || !stream) return E_FAIL;
-
-  HyxQelErrorLog::Open();
-  const HyxAtScopeEnd closeLog(HyxQelErrorLog::Close);
-  const HyxStreamOfReplay ours(stream->GetQelImpl(), this);
   HRESULT result = E_FAIL;
-  HyxError* error = HyxErrorRaisedBy([&] { result = WriteOperatorBlock(*this, *op, *stream, flag); });
-  if (!error) return result;
-  if (!HyxQelErrorLog::Get()->IsEmpty()) HyxQelErrorLog::Get()->Print(HyxQelOutput::GetYbo());
-  HyxQelOutput::GetErr() << "<** HyxExtQelReplay::Write() failed due to : " << error->GetNLSMessage() << std::endl;
-  HyxError::Flush(error);
-  return E_FAIL;
+  const bool isDone = HyxReportingErrors(*this, stream->GetQelImpl(), "Write",
+                                         [&] { result = WriteOperatorBlock(*this, *op, *stream, flag); });
+  return isDone ? result : E_FAIL;
 }

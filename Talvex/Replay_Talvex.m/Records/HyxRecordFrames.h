@@ -1,6 +1,13 @@
 #pragma once
 #include "HyxGuards.h"
+#include "HyxQelErrorLog.h"
+#include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
+
+// The first header level that has each value.
+namespace HyxRecordHeader {
+enum Level { WithLevel = 3, WithLiveMode = 4, WithMixedInputs = 5, WithTexts = 6 };
+}
 
 // Writes what `write` does inside a stream header of its own. After an error the header stays open, so a file is left
 // as it was.
@@ -52,3 +59,19 @@ private:
   HyxQelStreamImpl& _stream;
   HyxExtQelReplay *const _associated, *const _dedicated;   // before
 };
+
+// Does that work on the stream, as the record of the replay. Its error is described, and goes no further. Answers
+// whether there was none.
+template <class Work>
+bool HyxReportingErrors(HyxExtQelReplay& replay, HyxQelStreamImpl& stream, const char* operation, Work work) {
+  HyxQelErrorLog::Open();
+  const HyxAtScopeEnd closeLog(HyxQelErrorLog::Close);
+  const HyxStreamOfReplay ours(stream, &replay);
+  HyxError* error = HyxErrorRaisedBy(work);
+  if (!error) return true;
+  if (!HyxQelErrorLog::Get()->IsEmpty()) HyxQelErrorLog::Get()->Print(HyxQelOutput::GetYbo());
+  HyxQelOutput::GetErr() << "<** HyxExtQelReplay::" << operation << "() failed due to : " << error->GetNLSMessage()
+                         << std::endl;
+  HyxError::Flush(error);
+  return false;
+}

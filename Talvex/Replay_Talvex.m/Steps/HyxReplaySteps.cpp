@@ -265,6 +265,12 @@ void HyxReplaySteps::LogStep(const HyxUnicodeString& step, HyxQelOperator& op, b
   AsynchronousLOG(step, logTitle, IdentifierOf(&op), row.CastToCharPtr(), logHeading);
 }
 
+void HyxReplaySteps::LogFailedLoad(const char* path) {
+  constexpr const char* step = "HyxQelReplay.Load";
+  const std::string row = std::string(" -1, ") + step + ", 0, " + (path ? path : "") + " ";
+  AsynchronousLOG(step, logTitle, nullptr, row.c_str(), logHeading);
+}
+
 void HyxReplaySteps::AsynchronousLOG(const HyxUnicodeString& step, const char* title, const char* operatorId,
                                      const char* row, const char* header) {
   const std::string identifier = operatorId ? operatorId : "";

@@ -242,13 +242,3 @@ HyxQelOperator::HyxCheckDiagnostic HyxExtQelReplay::CheckInputBeforeRun(HyxQelOp
 HyxQelOperator::HyxCheckDiagnostic HyxExtQelReplay::CheckOutputAfterRun(HyxQelOperator*, HyxQelOutput&) {
   return HyxQelOperator::CheckOK;
 }
-
-// Making the operator again
-
-HRESULT HyxExtQelReplay::ReadOperator(HyxMathStream&, void*&) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "HyxExtQelReplay::ReadOperator", IsA());
-}
-
-HyxQelOperator* HyxExtQelReplay::MakeOperator(const char*, HyxQelStream&, short, short) {
-  HyxTalvexInternalError::Raise(HyxTalvexInternalError::UnavailableMethod, "HyxExtQelReplay::MakeOperator", IsA());
-}

@@ -1,4 +1,6 @@
+#include "HyxMultipleRun.h"
 #include "HyxQelReplayRecord.h"
+#include "HyxQelVersionDefinition.h"
 #include "HyxSoftwareConfiguration.h"
 #include "HyxechSet.h"
 #include "HyxechSetup.h"
@@ -31,7 +33,7 @@ TEST(RecordOfRun, GivesTheSameResultsToTheLastBit) {
     ASSERT_TRUE(recorded.isWritten && recorded.isKept);
 
     ReadRecord record(stream);
-    EXPECT_EQ(record.className, "DrapeReplay");
+    EXPECT_STREQ(record.replay->IsA(), "DrapeReplay");
     auto& op = static_cast<Drape&>(record.Operator());
     EXPECT_EQ(GetQelLevel(op.GetSoftwareConfiguration(), ""), 5900);
     EXPECT_EQ(op.surfaces[0]->GetPersistentTag(), model.op->surfaces[0]->GetPersistentTag());
@@ -164,10 +166,9 @@ TEST(RecordOfRun, BeginsAsItsVersionSays) {
   const struct {
     int version;
     std::vector<std::string> texts;
-  } cases[] = {
-      {1668, {"HyxExtQelReplay"}},
-      {1669, {"NOP", HyxQelVersionDefinition::QueryVersionDefinition(1669)->GetIdentifier(), "HyxExtQelReplay"}},
-      {1700, {"NOP", label, "ExtendedRun"}}};
+  } cases[] = {{1668, {"DoublerReplay"}},
+               {1669, {"NOP", HyxQelVersionDefinition::QueryVersionDefinition(1669)->GetIdentifier(), "DoublerReplay"}},
+               {1700, {"NOP", label, "ExtendedRun"}}};
   for (const auto& [version, texts] : cases) {
     SCOPED_TRACE(version);
     HyxQelStream whole, stream;
@@ -233,7 +234,7 @@ TEST(RecordOfRuns, HoldsTheInputsOfEach) {
 TEST(RecordOfRuns, KeepsNoRunWithoutInputs) {
   Probe op;
   HyxQelStream record;
-  const HyxKept<TestReplay> replay(new TestReplay);
+  const HyxKept<HyxExtQelReplay> replay(new DoublerReplay);
   op.Extension().CacheInputMultipleRun(record, replay.get());
   EXPECT_TRUE(op.Extension().GetMultipleRun()->written.empty());
 }
@@ -266,7 +267,7 @@ TEST(RecordOfRun, IsSpreadOnlyOverASetThatItWasGiven) {
 // Each length and each changed byte of a section either reads or raises the stream's error.
 TEST(RecordOfRun, RefusesDamagedSections) {
   RepeatedDoubler op(3);
-  const HyxKept<TestReplay> replay(new TestReplay);
+  const HyxKept<HyxExtQelReplay> replay(new DoublerReplay);
   HyxQelStream sections, variation;
   HyxRunSections writer(*replay, op, sections);
   writer.WriteBeforeRun();

@@ -1,6 +1,7 @@
 #pragma once
 #include "HyxCircle.h"
 #include "HyxExtGeoOperator.h"
+#include "HyxExtQelReplay.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGetFunctionAddress.h"
 #include "HyxLine.h"
@@ -10,7 +11,6 @@
 #include "HyxTabulatedCylinder.h"
 #include "HyxTalvexError.h"
 #include "Talvex/Replay/Drape.h"
-#include "TestReplay.h"
 
 // Operators whose runs can be recorded.
 
@@ -31,6 +31,18 @@ struct DrapedLine {
 
   HyxGeoFactory* const factory = HyxCreateQelContainer();
   std::unique_ptr<Drape> op = MakeDrape(factory);
+};
+
+// Finds the loaders that a test offers (Loader).
+class DoublerReplay : public HyxExtQelReplay {
+  HyxDeclareClass(DoublerReplay, HyxExtQelReplay)
+
+  int GetSharedlibOfOperator(const char*, char*& library) override {
+    library = new char[]{"TestDoubler"};
+    return 0;
+  }
+  int GetAvailableOperators(HyxListValHyxString&) override { return 0; }
+  bool IsTopological() override { return false; }
 };
 
 // An operator without geometry, whose input and output are a number.
@@ -71,7 +83,7 @@ protected:
   HyxExtQelReplay* IsRecordable(short& version, short& subVersion) override {
     version = 3;
     subVersion = 4;
-    return new TestReplay;
+    return new DoublerReplay;
   }
   int RunOperator() override {
     duringRun();
@@ -107,9 +119,9 @@ struct RepeatedDoubler : Doubler {
 // Offers the loader of an operator, as its library would.
 struct Loader {
   Loader(const char* name, HyxQelOperator* (*load)(HyxQelStream&, short, short)) : _name(name) {
-    HyxDeclareFunction("TestDrape", name, reinterpret_cast<LibraryFunction>(load));
+    HyxDeclareFunction("TestDoubler", name, reinterpret_cast<LibraryFunction>(load));
   }
-  ~Loader() { HyxDeclareFunction("TestDrape", _name, nullptr); }
+  ~Loader() { HyxDeclareFunction("TestDoubler", _name, nullptr); }
 
 private:
   const char* _name;

@@ -25,7 +25,7 @@ char ContentsOf(const std::string& path) {
   if (!std::filesystem::exists(path)) return '-';
   HyxQelStream stream(path.c_str(), HyxQelStreamRead);
   ReadRecord record(stream);
-  if (record.flag != HyxExtQelReplay::WithResults) return 'i';
+  if (!record.Run().hasOutputs) return 'i';
   if (record.Run().output) return 'r';
   return record.Operator().GetExtensible(true)->GetRefErrorInfo() ? 'e' : '?';
 }

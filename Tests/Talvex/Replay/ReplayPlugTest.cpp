@@ -2,6 +2,7 @@
 #include "HyxQelReplayPlug.h"
 #include "Talvex/InNewProcess.h"
 #include "Talvex/Replay/RecordedOperators.h"
+#include "TestReplay.h"
 
 namespace {
 

@@ -6,6 +6,7 @@
 #include "Talvex/Replay/RecordedOperators.h"
 #include "Talvex/Replay/Records.h"
 #include "Talvex/WithSetting.h"
+#include "TestReplay.h"
 
 namespace {
 

@@ -57,7 +57,8 @@ void WriteObjects(HyxQelStream& stream, const Objects& objects) {
 }
 
 HyxGeoFactory* FactoryOf(const Objects& objects) {
-  return objects.empty() ? nullptr : objects[0]->GetContainer(0, HyxQelExplicit);
+  const auto object = std::ranges::find_if(objects, [](HyxIQelObject* object) { return object != nullptr; });
+  return object == objects.end() ? nullptr : (*object)->GetContainer(0, HyxQelExplicit);
 }
 
 // Goes downhill from the middle of the surface.
@@ -91,17 +92,12 @@ public:
     stream.ReadDouble(reach);
     stream.ReadULong(surfaceCount);
     const Objects inputs = ReadObjects(stream);
-    try {
-      auto op = std::make_unique<DrapeOperator>(FactoryOf(inputs));
-      op->offset = offset;
-      op->reach = reach;
-      op->TakeInputs(inputs, surfaceCount, stream);
-      op->ReadConfiguration(stream);
-      return op.release();
-    } catch (...) {
-      HyxCloseQelContainer(FactoryOf(inputs));
-      throw;
-    }
+    auto op = std::make_unique<DrapeOperator>(FactoryOf(inputs));
+    op->offset = offset;
+    op->reach = reach;
+    op->TakeInputs(inputs, surfaceCount, stream);
+    op->ReadConfiguration(stream);
+    return op.release();
   }
 
   void WriteInput(HyxQelStream& stream) override {

@@ -1,0 +1,105 @@
+#include "HyxIQelSession.h"
+#include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxQelQuerySession.h"
+#include "HyxQelStreamFactory.h"
+#include "Talvex/Capture.h"
+#include "Talvex/Replay/RecordedOperators.h"
+#include "Talvex/Replay/Records.h"
+
+HyxImplementStreamFactory(DoublerReplay)
+
+namespace {
+
+int CountOpenFactories() {
+  HyxListPtrHyxIQelUnknown factories;
+  HyxQelQuerySession()->GetImplicitAliveFactories(factories);
+  return factories.Size();
+}
+
+std::vector<unsigned char> BytesOf(const HyxQelStream& stream) {
+  std::vector<unsigned char> bytes(stream.GetLength());
+  HyxQelStream::u64 copied;
+  stream.GetMemoryCopy(bytes.size(), bytes.data(), copied);
+  return bytes;
+}
+
+std::string OperatorIn(HyxQelStream& record) {
+  HyxUnicodeString name;
+  record.Reset();
+  HyxExtQelReplay::HyxQelReplayToOperatorName(record, name);
+  return name.CastToCharPtr();
+}
+
+}
+
+TEST(LoadedRecord, NamesItsOperator) {
+  DrapedLine model;
+  RepeatedDoubler repeated(3);
+  HyxQelStream first, second;
+  RecordedRun(*model.op, first);
+  RecordedRun(repeated, second);
+  EXPECT_EQ(OperatorIn(first), "Drape");
+  EXPECT_EQ(OperatorIn(second), "RepeatedDoubler") << "a record with variations";
+}
+
+TEST(LoadedRecord, IsRefusedWhenNobodyKnowsItsOperator) {
+  Capture errors(HyxQelOutput::GetErr());
+  Doubler op(3);
+  HyxQelStream stream;
+  RecordedRun(op, stream);
+  EXPECT_EQ(ErrorOf([&] { ReadRecord record(stream); }), "HyxMathStreamError");
+  EXPECT_TRUE(errors.Take().starts_with(
+      "<** HyxExtQelReplay::MakeOperator() No Constructor : sharedlib=TestDoubler Entry=HyxLoadDoubler\n"
+      "<** HyxExtQelReplay::ReadOperator() Null Operator of type Doubler\n"));
+
+  std::vector<unsigned char> bytes = BytesOf(stream);
+  const std::string name = "DoublerReplay";
+  *std::search(bytes.begin(), bytes.end(), name.begin(), name.end()) = 'T';
+  HyxQelStream ofUnknownClass(bytes.data(), bytes.size());
+  EXPECT_EQ(HyxExtQelReplay::HyxLoadQelReplay(ofUnknownClass), nullptr);
+  EXPECT_EQ(errors.Take(), "<*** HyxExtQelReplay::HyxLoadQelReplay HyxCreateClassInstance IID_HyxIQelStreamable FAILED "
+                           "for \"ToublerReplay\"\n");
+}
+
+TEST(LoadedRecord, IsBoundToTheObjectsThatItWasMadeOf) {
+  DrapedLine model;
+  HyxQelStream stream;
+  RecordedRun(*model.op, stream);
+  const int factories = CountOpenFactories();
+  stream.Reset();
+  const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::HyxRebindOnLoadQelReplay(model.factory, stream));
+  const auto& op = static_cast<const Drape&>(*replay->GetQelOperator());
+  EXPECT_EQ(op.surfaces, model.op->surfaces);
+  EXPECT_EQ(op.curves, model.op->curves);
+  replay->Close();
+  EXPECT_EQ(CountOpenFactories(), factories);
+}
+
+// Each length and each changed byte is refused, or loads a run that can be closed.
+TEST(LoadedRecord, LeavesNothingInMemoryWhenItIsDamaged) {
+  const Loader loader("HyxLoadRepeatedDoubler", RepeatedDoubler::Load);
+  DrapedLine model;
+  RepeatedDoubler repeated(3);
+  HyxQelStream ofGeometry, ofVariations;
+  RecordedRun(*model.op, ofGeometry);
+  RecordedRun(repeated, ofVariations);
+  Capture output(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr()), harness(HyxQelOutput::GetYbo());
+  const int factories = CountOpenFactories();
+  for (HyxQelStream* record : {&ofGeometry, &ofVariations}) {
+    std::vector<unsigned char> bytes = BytesOf(*record);
+    const auto errorOf = [&](size_t length) {
+      HyxQelStream stream(bytes.data(), length);
+      return ErrorOf([&] { ReadRecord loaded(stream); });
+    };
+    ASSERT_EQ(errorOf(bytes.size()), "none");
+    for (size_t i = 0; i < bytes.size(); ++i) {
+      ASSERT_NE(errorOf(i), "none") << i;
+      for (const unsigned char other : {0x00, 0x7F, 0xFF}) {
+        const unsigned char kept = std::exchange(bytes[i], other);
+        errorOf(bytes.size());
+        bytes[i] = kept;
+        ASSERT_EQ(CountOpenFactories(), factories) << "byte " << i << " as " << int(other);
+      }
+    }
+  }
+}
