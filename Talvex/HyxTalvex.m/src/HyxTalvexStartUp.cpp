@@ -10,6 +10,7 @@
 #include "HyxForeignDebugSurfaceData.h"
 #include "HyxForeignGeometryData.h"
 #include "HyxForeignPCurveData.h"
+#include "HyxGeoBasicStreamFactory.h"
 #include "HyxGeometryTmp.h"
 #include "HyxISGMGeometricObjItfBldrImpl.h"
 #include "HyxOGMCoreIContentQel.h"
@@ -136,6 +137,7 @@ struct StartUp {
     HyxIPrtOperatorImpl::HyxIPrtOperator_MetaClass();
     HyxISGMGeometricObjItfBldrImpl::Register();
     HyxGeometryTmp::RegisterInterfaces();
+    HyxGeoBasicStreamFactory::Register();
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
   // The list of HyxWobMEM_AtExit alone would not do. In a program that is linked with this library, that list runs too

@@ -61,6 +61,27 @@ TEST(LoadedRecord, IsRefusedWhenNobodyKnowsItsOperator) {
                            "for \"ToublerReplay\"\n");
 }
 
+// The solvers have loaders, but nothing records them.
+TEST(BasicStreamFactory, FindsTheLoadersOfThisLibrary) {
+  void* made;
+  ASSERT_EQ(HyxCreateClassInstance("HyxGeoBasicStreamFactory", IID_HyxIQelStreamFactory, &made), S_OK);
+  const HyxKept<HyxIQelStreamFactory> factory(static_cast<HyxIQelStreamFactory*>(static_cast<HyxBaseUnknown*>(made)));
+  HyxListValHyxString names;
+  factory->GetAvailableOperators(names);
+  EXPECT_EQ(names.Size(), 16);
+
+  Capture errors(HyxQelOutput::GetErr());
+  HyxQelStream stream;
+  for (int i = 1; i <= names.Size(); ++i) {
+    const std::string name = names[i].CastToCharPtr();
+    if (!name.starts_with("FunctionX")) continue;
+    EXPECT_EQ(factory->GetQelExtension()->MakeOperator(name.c_str(), stream, 1, 0), nullptr);
+    EXPECT_EQ(errors.Take(), "<** HyxExtQelReplay::MakeOperator() NULL Result from Constructor : sharedlib=HyxTalvex "
+                             "Entry=HyxLoad" +
+                                 name + "\n");
+  }
+}
+
 TEST(LoadedRecord, IsBoundToTheObjectsThatItWasMadeOf) {
   DrapedLine model;
   HyxQelStream stream;

@@ -1,0 +1,32 @@
+#include "HyxGeoBasicStreamFactory.h"
+#include "HyxMathOperatorHook.h"
+#include "HyxQelStreamFactory.h"
+#include <algorithm>
+
+HyxDefineStreamFactory(HyxGeoBasicStreamFactory)
+
+void HyxGeoBasicStreamFactory::Register() { HyxGeoBasicStreamFactoryCreate::Register(); }
+
+int HyxGeoBasicStreamFactory::GetSharedlibOfOperator(const char*, char*& library) {
+  constexpr char name[] = "HyxTalvex";
+  library = new char[sizeof name];
+  std::copy_n(name, sizeof name, library);
+  return 0;
+}
+
+int HyxGeoBasicStreamFactory::GetAvailableOperators(HyxListValHyxString& names) {
+  for (const char* const name :
+       {"HyxCloneManager", "HyxTransfoManager", "FunctionXSolve", "FunctionXSolveNewton", "FunctionXMinimize",
+        "FunctionXSolveDebug", "FunctionXSolveNewtonDebug", "FunctionXMinimizeDebug", "FunctionXOperator",
+        "FunctionXOperatorDebug", "HyxOptimiseContinuity", "HyxOptimiseContinuityImpl", "HyxOptimiseContinuityVd11",
+        "HyxOptimiseContinuityForceImpl", "HyxOptimiseContinuityLevel1", "HyxOptimiseContinuityLevel2"})
+    names.Append(HyxString(name));
+  return 0;
+}
+
+// The loaders of the solvers stand in the library that has these.
+#define HYX_EXPORT_LOADER(name)                                                                                        \
+  extern "C" HyxQelOperator* HyxLoad##name(HyxQelStream& stream, short version, short subVersion) {                    \
+    return HyxMathLoad##name(stream, version, subVersion);                                                             \
+  }
+HYX_SOLVER_OPERATORS(HYX_EXPORT_LOADER)
