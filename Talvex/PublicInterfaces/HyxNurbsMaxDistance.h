@@ -13,7 +13,9 @@
 // - Knot insertion refines both forms to common knots, and takes the largest distance between their control points.
 //   Without weights and without a support that is a BOUND: no two points are farther apart. Cut into more pieces, the
 //   forms give a tighter one.
-// - Sampling takes the largest distance between points at even parameters. The forms may be farther apart between them.
+// - Sampling takes the largest distance between points at the same parameters. Each arc of the initial form gets as
+// many
+//   of them, at least two, however short it is. The forms may be farther apart in between.
 // - The sliding measure lets points slide along the forms. HyxNurbsMaxMinDistance tells how.
 //
 // The forms, the support and whatever is given as an array or a function are not owned, and must outlive the runs. A

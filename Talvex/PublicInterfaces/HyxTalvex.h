@@ -152,6 +152,7 @@
 #include "HyxKnotVector.h"
 #include "HyxMathNurbsBipar.h"
 #include "HyxMathNurbsMultiForm.h"
+#include "HyxOptimiseContinuity.h"
 
 // How smooth, how long and how sound geometry is, and how far two forms or geometries lie apart
 #include "HyxComputeUVTolerance.h"

@@ -109,12 +109,6 @@ private:
   int _arc = 0;
 };
 
-inline std::vector<double> HyxEvenParameters(const HyxKnotVector& knots, int count) {
-  std::vector<double> parameters(count);
-  for (int i = 0; i < count; ++i) parameters[i] = HyxEvenParameter(knots, i, count);
-  return parameters;
-}
-
 // The points at increasing parameters. Those of a bipar come row after row, where v runs fastest.
 inline std::vector<HyxMathPoint> HyxSample(const HyxMathNurbsMultiForm& forms, int form,
                                            std::span<const double> parameters) {

@@ -4,9 +4,37 @@
 #include "HyxNurbsMaxDistance.h"
 #include "HyxQelVersionLevel.h"
 
+namespace {
+
+// About `count` parameters, from the first knot to the last. All arcs get as many, however short they are, and at least
+// two.
+std::vector<double> SpreadOverArcs(const HyxKnotVector& vector, int count) {
+  const auto knots = vector.Knots();
+  const int arcCount = vector.GetNumberOfArcs();
+  const int countPerArc = std::max((count - 2) / arcCount + 1, 2);
+  std::vector<double> parameters;
+  parameters.reserve(static_cast<size_t>(countPerArc) * arcCount + 1);
+  for (int arc = 0; arc < arcCount; ++arc)
+    for (double i = 0; i < countPerArc; ++i)
+      parameters.push_back(std::lerp(knots[arc], knots[arc + 1], i / countPerArc));
+  parameters.push_back(knots.back());
+  return parameters;
+}
+
+// The same places on a vector that may have another range.
+std::vector<double> MovedTo(const HyxKnotVector& vector, std::vector<double> parameters) {
+  const double first = parameters.front(), last = parameters.back();
+  const double newFirst = vector.Knots().front(), newLast = vector.Knots().back();
+  if (first == newFirst && last == newLast) return parameters;
+  for (double& t : parameters) t = std::lerp(newFirst, newLast, (t - first) / (last - first));
+  return parameters;
+}
+
+}
+
 struct HyxNurbsMaxDistance::Samples {
   std::vector<HyxMathPoint> Of(const HyxMathNurbsMultiForm& forms) const {
-    const std::vector<double> parameters = HyxEvenParameters(*forms.GetKnotVector(), countU);
+    const std::vector<double> parameters = MovedTo(*forms.GetKnotVector(), u);
     std::vector<HyxMathPoint> all;
     for (int form = 0; form < forms.GetNumberOfForms(); ++form)
       std::ranges::copy(HyxSample(forms, form, parameters), std::back_inserter(all));
@@ -14,11 +42,10 @@ struct HyxNurbsMaxDistance::Samples {
   }
 
   std::vector<HyxMathPoint> Of(const HyxMathNurbsBipar& bipar) const {
-    return HyxSample(bipar, HyxEvenParameters(*bipar.GetKnotVectorU(), countU),
-                     HyxEvenParameters(*bipar.GetKnotVectorV(), countV));
+    return HyxSample(bipar, MovedTo(*bipar.GetKnotVectorU(), u), MovedTo(*bipar.GetKnotVectorV(), v));
   }
 
-  int countU, countV;                 // for each form of a multi-form, and for each direction of a bipar
+  std::vector<double> u, v;           // the parameters on the initial form
   std::vector<HyxMathPoint> points;   // those of the initial form
 };
 
@@ -26,11 +53,14 @@ int HyxNurbsMaxDistance::ComputeIsoparametricalMaxDistance() {
   if (!_Samples) {
     Samples samples{};
     if (_InitialBipar) {
-      samples.countU = _DiscretizationFactor * _InitialBipar->GetNumberOfCPsU();
-      samples.countV = _DiscretizationFactor * _InitialBipar->GetNumberOfCPsV();
+      samples.u =
+          SpreadOverArcs(*_InitialBipar->GetKnotVectorU(), _DiscretizationFactor * _InitialBipar->GetNumberOfCPsU());
+      samples.v =
+          SpreadOverArcs(*_InitialBipar->GetKnotVectorV(), _DiscretizationFactor * _InitialBipar->GetNumberOfCPsV());
       samples.points = samples.Of(*_InitialBipar);
     } else {
-      samples.countU = _DiscretizationFactor * _InitialMultiForm->GetNumberOfCPsByForm();
+      samples.u = SpreadOverArcs(*_InitialMultiForm->GetKnotVector(),
+                                 _DiscretizationFactor * _InitialMultiForm->GetNumberOfCPsByForm());
       samples.points = samples.Of(*_InitialMultiForm);
     }
     _Samples = std::make_shared<const Samples>(std::move(samples));

@@ -1,0 +1,79 @@
+// How long it takes to thin curves and surfaces that have more knots than they need.
+#include "Cubic.h"
+#include "HyxKept.h"
+#include "HyxOptimiseContinuity.h"
+#include "HyxSoftwareConfiguration.h"
+#include "Memory.h"
+#include "NsPerItem.h"
+#include "TalvexMath/PipeForms.h"
+#include <memory>
+
+namespace {
+
+const HyxKept<HyxSoftwareConfiguration> newest(HyxCreateSoftwareConfiguration(1));
+
+std::unique_ptr<HyxFrFNurbsMultiForm> Thinned(HyxFrFNurbsMultiForm& curve, double tolerance) {
+  const std::unique_ptr<HyxOptimiseContinuity> optimiser(CreateMultiFormOptimiseContinuity(&curve, tolerance));
+  optimiser->Run();
+  return std::unique_ptr<HyxFrFNurbsMultiForm>(optimiser->GetResultMultiForm());
+}
+
+std::unique_ptr<HyxFrFNurbsBipar> Thinned(HyxFrFNurbsBipar& surface, double tolerance) {
+  const std::unique_ptr<HyxOptimiseContinuity> optimiser(CreateBiparOptimiseContinuity(&surface, tolerance));
+  optimiser->Run();
+  return std::unique_ptr<HyxFrFNurbsBipar>(optimiser->GetResultBipar());
+}
+
+int PointCount(const HyxFrFNurbsMultiForm& curve) { return curve.GetNumberOfCPs(); }
+int PointCount(const HyxFrFNurbsBipar& surface) { return surface.GetNumberOfCPsU() * surface.GetNumberOfCPsV(); }
+
+void Thin(benchmark::State& state, auto form, double tolerance) {
+  const KeptMemory memory;
+  for (auto _ : state) benchmark::DoNotOptimize(Thinned(form, tolerance));
+  state.counters["before"] = PointCount(form);
+  state.counters["left"] = PointCount(*Thinned(form, tolerance));
+  ReportNsPerItem(state);
+}
+
+// `count` evenly spread knots inside each arc.
+std::vector<double> KnotsBetween(const HyxKnotVector& knots, int count) {
+  std::vector<double> between;
+  for (int arc = 0; arc < knots.GetNumberOfArcs(); ++arc)
+    for (int i = 1; i <= count; ++i)
+      between.push_back(std::lerp(knots.Knots()[arc], knots.Knots()[arc + 1], i / (count + 1.0)));
+  return between;
+}
+
+void OptimiseRefinedCurve(benchmark::State& state) {
+  const HyxMathSetOfPoints points(CubicPointCount, CubicPoints(CubicPointCount).data());
+  const HyxKnotVector knots = CubicKnots(CubicPointCount);
+  HyxFrFNurbsMultiForm curve(newest.get(), &points, 0, &knots, 3, 1, nullptr, HyxGetDefaultTolerance());
+  const std::vector<double> more = KnotsBetween(knots, 3);
+  const std::vector<int> once(more.size(), 1);
+  curve.MultipleKnotInsertion(more.data(), once.data(), static_cast<int>(more.size()), 0);
+  Thin(state, curve, 1e-6);
+}
+BENCHMARK(OptimiseRefinedCurve);
+
+void OptimiseMeasuredCurve(benchmark::State& state) {
+  Thin(state, MeasuredCurve(static_cast<int>(state.range(0)), newest.get()), 0.001);
+}
+BENCHMARK(OptimiseMeasuredCurve)->Arg(250)->Arg(1000);
+
+void OptimiseForeignSurface(benchmark::State& state) { Thin(state, ForeignSurface(newest.get()), 0.001); }
+BENCHMARK(OptimiseForeignSurface);
+
+void OptimiseRefinedSurface(benchmark::State& state) {
+  constexpr int count = 32;
+  const HyxMathSetOfPoints points(count * count, BicubicPoints(count).data());
+  const HyxKnotVector knots = CubicKnots(count);
+  HyxFrFNurbsBipar surface(newest.get(), &points, &knots, &knots, count, count, HyxGetDefaultTolerance());
+  const std::vector<double> more = KnotsBetween(knots, 1);
+  const std::vector<int> once(more.size(), 1);
+  for (const int direction : {HyxMathNurbsBipar::AlongU, HyxMathNurbsBipar::AlongV})
+    surface.MultipleKnotInsertion(more.data(), once.data(), static_cast<int>(more.size()), direction, nullptr);
+  Thin(state, surface, 1e-6);
+}
+BENCHMARK(OptimiseRefinedSurface);
+
+}

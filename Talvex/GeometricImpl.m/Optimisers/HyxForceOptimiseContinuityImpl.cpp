@@ -1,0 +1,44 @@
+#include "HyxForceOptimiseContinuityImpl.h"
+#include <algorithm>
+
+void HyxForceOptimiseContinuityImpl::ActivateG1BoundaryCheck(double angle) {
+  HyxOptimiseContinuityRoot::ActivateG1BoundaryCheck(angle);
+  _G1Check = false;
+}
+
+int HyxForceOptimiseContinuityImpl::RunOptimisation() {
+  SetMaxDistanceOptions();
+  HyxWorkForm form = CopyOfInput();
+  for (int d = 0; d < form.CountDirections(); ++d) {
+    if (form.KnotsAlong(d).GetNumberOfKnots() == 2) continue;
+    const std::optional<HyxKnotsLeft> forced = FindForcedKnots(form.KnotsAlong(d), d);
+    if (!forced) return 1;
+    HyxError* error = HyxErrorRaisedBy([&] { form.ChangeKnots(*forced, d, _EndOrders[d]); });
+    const bool hasFailed = error != nullptr;
+    HyxError::Flush(error);
+    if (hasFailed) return 1;
+  }
+  const int status = RunMaxDistance(form);
+  if (status != 0) return status;
+  _Deformation = _Measure->GetMaxDistance();
+  SetResult(std::move(form));
+  return 0;
+}
+
+std::optional<HyxKnotsLeft> HyxForceOptimiseContinuityImpl::FindForcedKnots(const HyxKnotVector& knots, int d) const {
+  const std::vector<int>& toKeep = _KnotsToKeep[d];
+  const int last = knots.GetNumberOfKnots() - 1;
+  const bool isIncreasing = std::ranges::adjacent_find(toKeep, std::ranges::greater_equal()) == toKeep.end();
+  if (!toKeep.empty() && (!isIncreasing || toKeep.front() < 1 || toKeep.back() >= last)) return std::nullopt;
+
+  const int objective = std::max(knots.GetDegree() - _ObjectiveContinuity, 0);
+  HyxKnotsLeft forced(knots);
+  for (int rank = 1; rank < last; ++rank) {
+    int& multiplicity = forced.multiplicities[rank];
+    const bool isKept = std::ranges::binary_search(toKeep, rank);
+    if (!_KeepSegmentation) multiplicity = isKept ? std::min(multiplicity, objective) : 0;
+    else if (toKeep.empty()) multiplicity = std::min(multiplicity, objective);
+    else if (!isKept) multiplicity = objective;
+  }
+  return forced;
+}

@@ -1,0 +1,77 @@
+#include "HyxKnotSmoother.h"
+#include "HyxNurbsMaxDistance.h"
+#include <algorithm>
+
+namespace {
+
+constexpr int piecesPerArc = 2;
+
+HyxFrFNurbsMultiForm BezierArcs(HyxFrFNurbsMultiForm curves) {
+  const HyxKnotVector* knots = curves.GetKnotVector();
+  const double ends[] = {knots->Knots().front(), knots->Knots().back()};
+  if (knots->IsPeriodic()) curves.ActiveSplit(ends, 0);
+  knots = curves.GetKnotVector();
+  std::vector<unsigned> increments;
+  for (const short multiplicity : knots->Multiplicities())
+    increments.push_back(std::max(knots->GetDegree() - multiplicity, 0));
+  curves.IncreaseMultiplicities(increments.data());
+  return curves;
+}
+
+}
+
+HyxKnotSmoother::HyxKnotSmoother(const HyxFrFNurbsMultiForm& curves, int multiplicity, double tolerance)
+    : _Arcs(BezierArcs(curves)), _Multiplicity(multiplicity), _Tolerance(tolerance) {}
+
+HyxFrFNurbsMultiForm HyxKnotSmoother::ArcsAt(int rank) const {
+  const int degree = _Arcs.GetKnotVector()->GetDegree();
+  const int multiplicities[] = {degree + 1, degree, degree + 1};
+  const HyxKnotVector knots(degree, 0, 3, _Arcs.GetKnotVector()->GetKnots() + rank - 1, multiplicities);
+  const int start = (rank - 1) * degree * _Arcs.GetNumberOfForms();
+  const double* const weights = _Arcs.GetWeights();
+  HyxFrFNurbsMultiForm arcs;
+  arcs.SetSoftwareConfiguration(_Arcs.GetSoftwareConfiguration());
+  const HyxTolerance* tolerance;
+  _Arcs.GetTolerance(tolerance);
+  arcs.Set(_Arcs.GetControlPoints() + start, _Arcs.IsRational(), &knots, _Arcs.GetDimension(), _Arcs.GetNumberOfForms(),
+           weights ? weights + start : nullptr, tolerance);
+  return arcs;
+}
+
+std::optional<double> HyxKnotSmoother::FindHalfWidth(int rank) const {
+  HyxFrFNurbsMultiForm arcs = ArcsAt(rank);
+  HyxNurbsMaxDistance measure(&arcs, 1);
+  const auto isNear = [&](HyxFrFNurbsMultiForm& changed) {
+    measure.SetIsoparametricalMaxDistanceComputation(&changed, piecesPerArc, 1, 1);
+    return measure.Run() == 0 && measure.GetMaxDistance() < _Tolerance / 2;
+  };
+
+  const unsigned degree = arcs.GetKnotVector()->GetDegree();
+  HyxFrFNurbsMultiForm reduced(arcs);
+  const unsigned spareCopies[] = {0, degree - _Multiplicity, 0};
+  reduced.ReduceMultiplicities(spareCopies);
+  if (isNear(reduced)) return 0;
+
+  const auto knots = arcs.GetKnotVector()->Knots();
+  const HyxTolerance& tolerance = arcs.GetKnotVector()->GetTolerance();
+  const double leastGap = 4 * std::max(tolerance.KnotEpsilon(knots[0]), tolerance.KnotEpsilon(knots[2]));
+  const double leastStep = std::max(leastGap, 10 * _Tolerance);
+  std::optional<double> found;
+  double low = 0, high = std::min(knots[1] - knots[0], knots[2] - knots[1]) / 3;
+  while (high - low > leastStep) {
+    const double width = (low + high) / 2;
+    const double beside[] = {knots[1] - width, knots[1] + width};
+    const int multiplicities[] = {_Multiplicity, _Multiplicity};
+    HyxFrFNurbsMultiForm smoothed(arcs);
+    smoothed.MultipleKnotInsertion(beside, multiplicities, 2, 0);
+    const unsigned middle[] = {0, 0, degree, 0, 0};
+    smoothed.ReduceMultiplicities(middle);
+    if (isNear(smoothed)) {
+      found = width;
+      low = width;
+    } else {
+      high = width;
+    }
+  }
+  return found;
+}

@@ -1,0 +1,332 @@
+#include "HyxOptimiseContinuityImpl.h"
+#include "HyxKnotSmoother.h"
+#include "HyxQelOutput.h"
+#include "HyxSettings.h"
+#include <algorithm>
+#include <atomic>
+
+namespace {
+
+// A batch may add up to this many tolerances, since the estimates are larger than the deformation.
+constexpr double batchReach = 10;
+
+bool IsPowerOfTen(long long number) {
+  while (number % 10 == 0) number /= 10;
+  return number == 1;
+}
+
+}
+
+HyxOptimiseContinuityImpl::HyxOptimiseContinuityImpl(HyxFrFNurbsMultiForm& curves, double tolerance)
+    : HyxOptimiseContinuityRoot(curves), _Tolerance(tolerance) {
+  ApplyConfig();
+}
+
+HyxOptimiseContinuityImpl::HyxOptimiseContinuityImpl(HyxFrFNurbsBipar& surface, double tolerance)
+    : HyxOptimiseContinuityRoot(surface), _Tolerance(tolerance) {
+  if (HyxSettings::Get().HyxQel_Optimise_TestWithInitialCtrlPoints != 0) _DiscretizationFactor = 1;
+  ApplyConfig();
+}
+
+void HyxOptimiseContinuityImpl::ApplyConfig() {
+  const HyxSettings& settings = HyxSettings::Get();
+  const HyxSoftwareConfiguration* const configuration = GetSoftwareConfiguration();
+  _Level = GetQelLevel(configuration, "");
+  _UsesWeights = settings.HyxOptimise_Rational != 0;
+  if (configuration) {
+    _OptimiseLevel = _Level >= HyxQelVersionLevel_OptimizeContinuity_LocalEstimator;
+    _UsesWeights = _UsesWeights && _Level >= HyxQelVersionLevel_OptimizeContinuity_RationalComputation;
+  } else {
+    WarnOfMissingConfiguration();
+  }
+  if (settings.HyxOptimise_Level != 0) _OptimiseLevel = settings.HyxOptimise_Level;
+}
+
+// Every time it writes one line; the 1st, 10th, 100th time and so on it also says what to do.
+void HyxOptimiseContinuityImpl::WarnOfMissingConfiguration() const {
+  static std::atomic<long long> callCount;
+  HyxQelOutput& trace = HyxQelOutput::GetOut();
+  trace << " WARNING NO CONFIG Defined for HyxOptimiseContinuityImpl::ApplyConfig";
+  if (_UsesWeights) {
+    trace << " --> CAUTION: LevelRational is set, as for configuration with QelLevel >= "
+          << static_cast<int>(HyxQelVersionLevel_OptimizeContinuity_RationalComputation);
+  }
+  trace << std::endl;
+  const long long call = ++callCount;
+  if (!IsPowerOfTen(call)) return;
+  trace << "| NO CONFIG Defined for HyxOptimiseContinuityImpl::ApplyConfig (call number " << call << ")" << std::endl
+        << "| may be due to previous call without software configuration" << std::endl
+        << "| to HyxPrtMakeNurbsCurveClamped/HyxMakeNurbsCurveClamped/HyxClampNurbsCurve" << std::endl
+        << "| or HyxPrtMakeNurbsSurfaceClamped/HyxMakeNurbsSurfaceClamped/HyxClampNurbsSurface" << std::endl
+        << "| or more generally to the creation of a HyxFrFNurbsMultiForm or HyxFrFNurbsBipar" << std::endl
+        << "| without software configuration" << std::endl
+        << "| use breakpoint in HyxOptimiseContinuityImpl_NoConfig" << std::endl
+        << "| ==> Check and fix your code PLEASE" << std::endl
+        << std::endl;
+}
+
+int HyxOptimiseContinuityImpl::SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) {
+  const int status = HyxOptimiseContinuityRoot::SetSupportEquations(x, y, z);
+  if (HasSupportEquations())
+    HyxQelOutput::GetOut() << " === Qoj - Optimize 2D avec support surfacique !! === " << std::endl;
+  return status;
+}
+
+int HyxOptimiseContinuityImpl::RunOptimisation() {
+  if (_Reference && _InputMultiForm) CreateMaxDistance(_Reference);
+  SetMaxDistanceOptions();
+  _Measure->SetMaximumDeviation(_Tolerance, 0);
+  _Present = CopyOfInput();
+  StartDirections();
+  int status = PreSmooth();
+  if (status == 0) status = RemoveKnots();
+  if (status != 0) return status;
+  SetResult(std::move(*_Present));
+  return 0;
+}
+
+void HyxOptimiseContinuityImpl::StartDirections() {
+  for (int d = 0; d < _Present->CountDirections(); ++d) {
+    Direction& direction = _Directions[d];
+    const HyxKnotVector& knots = _Present->KnotsAlong(d);
+    direction.left = HyxKnotsLeft(knots);
+    direction.isKept.assign(direction.left.knots.size(), false);
+    for (const int rank : _KnotsToKeep[d])
+      if (rank >= 0 && rank < std::ssize(direction.isKept)) direction.isKept[rank] = true;
+    const int least = _KeepSegmentation ? 1 : 0;
+    direction.objectiveMultiplicity =
+        _ObjectiveContinuity == -1 ? 0 : std::max(knots.GetDegree() - _ObjectiveContinuity, least);
+    if (knots.IsPeriodic())
+      HyxQelOutput::GetOut() << "@@@@ HyxOptimiseContinuityImpl with periodic KnotVector !! " << std::endl;
+  }
+}
+
+// Pre-smoothing.
+
+int HyxOptimiseContinuityImpl::PreSmooth() {
+  const int neededLevel = _InputBipar ? HyxQelVersionLevel_OptimiseContinuity_PreSmoothBipar
+                                      : HyxQelVersionLevel_OptimiseContinuity_PreSmoothMF;
+  if (_Level < neededLevel || _ObjectiveContinuity < 0 || _KeepSegmentation) return 0;
+
+  HyxWorkForm smoothed(*_Present);
+  std::array<Direction, 2> directions = _Directions;
+  bool isSmoothed = false;
+  HyxError* error = HyxErrorRaisedBy([&] {
+    for (int d = 0; d < smoothed.CountDirections(); ++d) isSmoothed |= SmoothAlong(d, smoothed, directions[d]);
+  });
+  const bool hasFailed = error != nullptr;
+  HyxError::Flush(error);
+  if (hasFailed || !isSmoothed) return 0;
+
+  bool isAccepted;
+  const int status = Judge(smoothed, isAccepted);
+  if (status != 0 || !isAccepted) return status;
+  _Present = std::move(smoothed);
+  _Directions = std::move(directions);
+  return 0;
+}
+
+// Inner knots with too many copies, but for those that are kept and those that shape the derivatives at imposed ends.
+std::vector<int> HyxOptimiseContinuityImpl::FindKnotsToSmooth(int d) const {
+  const Direction& direction = _Directions[d];
+  const std::vector<int>& multiplicities = direction.left.multiplicities;
+  const HyxEndOrders& ends = _EndOrders[d];
+  int first = 1, last = direction.left.CountInner();
+  if (ends.isImposed) {
+    for (int copies = 0; copies <= ends.left && first <= last; ++first) copies += multiplicities[first];
+    for (int copies = 0; copies <= ends.right && first <= last; --last) copies += multiplicities[last];
+  }
+  std::vector<int> ranks;
+  for (int rank = first; rank <= last; ++rank)
+    if (multiplicities[rank] > direction.objectiveMultiplicity && !direction.isKept[rank]) ranks.push_back(rank);
+  return ranks;
+}
+
+bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxWorkForm& form, Direction& direction) const {
+  const int multiplicity = direction.objectiveMultiplicity;
+  const std::vector<int> ranks = FindKnotsToSmooth(d);
+  if (multiplicity < 1 || ranks.empty()) return false;
+
+  const HyxTolerance* tolerance = nullptr;
+  if (_InputBipar) _InputBipar->GetTolerance(tolerance);
+  const HyxKnotSmoother smoother(
+      _InputBipar ? HyxFrFNurbsMultiForm(GetSoftwareConfiguration(), _InputBipar, d + 1, HyxRequired(tolerance))
+                  : *_InputMultiForm,
+      multiplicity, _Tolerance);
+  const HyxKnotsLeft& before = direction.left;
+  Direction smooth;
+  smooth.objectiveMultiplicity = multiplicity;
+  const auto add = [&](double knot, int copies, bool isKept) {
+    smooth.left.knots.push_back(knot);
+    smooth.left.multiplicities.push_back(copies);
+    smooth.isKept.push_back(isKept);
+  };
+  std::vector<double> newKnots;
+  for (int rank = 0; rank < std::ssize(before.knots); ++rank) {
+    const double knot = before.knots[rank];
+    const std::optional<double> width =
+        std::ranges::binary_search(ranks, rank) ? smoother.FindHalfWidth(rank) : std::nullopt;
+    if (!width) {
+      add(knot, before.multiplicities[rank], direction.isKept[rank]);
+    } else if (*width == 0) {
+      add(knot, multiplicity, false);
+    } else {
+      for (const double beside : {knot - *width, knot + *width}) {
+        add(beside, multiplicity, false);
+        newKnots.push_back(beside);
+      }
+    }
+  }
+  // Without new knots the removal does as well by itself.
+  if (newKnots.empty()) return false;
+  form.InsertKnots(newKnots, multiplicity, d);
+  form.ReduceKnots(smooth.left, d);
+  direction = std::move(smooth);
+  return true;
+}
+
+// The removal.
+
+int HyxOptimiseContinuityImpl::RemoveKnots() {
+  for (;;) {
+    const Batch batch = SelectBatch();
+    if (batch.ranks.empty()) return 0;
+    Outcome outcome;
+    const int status = Try(batch, outcome);
+    if (status != 0) return status;
+    if (outcome == Outcome::Taken) {
+      if (_OptimiseLevel < 1) _FailedBatchSize.reset();
+    } else if (outcome == Outcome::Dropped && batch.ranks.size() > 1) {
+      _FailedBatchSize = static_cast<int>(batch.ranks.size());
+    } else {
+      _Directions[batch.direction].isDone = true;
+    }
+  }
+}
+
+std::vector<int> HyxOptimiseContinuityImpl::Direction::RanksLeft() const {
+  std::vector<int> ranks;
+  for (int rank = 0; rank < std::ssize(left.knots); ++rank)
+    if (left.multiplicities[rank] > 0) ranks.push_back(rank);
+  return ranks;
+}
+
+// The cheapest come first.
+std::vector<HyxOptimiseContinuityImpl::Candidate> HyxOptimiseContinuityImpl::FindCandidates(int d) const {
+  const Direction& direction = _Directions[d];
+  if (direction.isDone || CountSparePoints(d) <= 0) return {};
+  const std::vector<int> ranks = direction.RanksLeft();
+  std::vector<bool> mayGo;
+  for (size_t i = 1; i + 1 < ranks.size(); ++i) {
+    const int multiplicity = direction.left.multiplicities[ranks[i]];
+    mayGo.push_back(multiplicity > direction.objectiveMultiplicity && !direction.isKept[ranks[i]]);
+  }
+  const std::vector<double> weights = _Present->KnotWeights(d, mayGo, _UsesWeights);
+  std::vector<Candidate> candidates;
+  for (size_t i = 0; i < weights.size(); ++i)
+    if (std::isfinite(weights[i])) candidates.push_back({ranks[i + 1], static_cast<int>(i) + 1, weights[i]});
+  std::ranges::stable_sort(candidates, {}, &Candidate::weight);
+  return candidates;
+}
+
+// The ends need some control points to keep their derivatives.
+int HyxOptimiseContinuityImpl::CountSparePoints(int d) const {
+  return _Present->KnotsAlong(d).GetNumberOfControlPoints() - (_EndOrders[d].left + _EndOrders[d].right + 2);
+}
+
+// Counts the candidates that may go together. The estimates of all are added up, or, from the optimise level 1 on, only
+// those of knots that act on the same control points.
+size_t HyxOptimiseContinuityImpl::CountBatch(int d, const std::vector<Candidate>& candidates) const {
+  constexpr double nextShare = 0.74;
+  size_t most = std::min<size_t>(candidates.size(), std::max(CountSparePoints(d), 0));
+  if (_FailedBatchSize) {
+    const int limit =
+        _OptimiseLevel < 1 ? *_FailedBatchSize / 2 : static_cast<int>(nextShare * *_FailedBatchSize + 0.5);
+    most = std::min<size_t>(most, limit);
+  }
+  const double reach = batchReach * _Tolerance;
+  const HyxKnotVector& knots = _Present->KnotsAlong(d);
+  const int last = knots.GetNumberOfKnots() - 1;
+  std::vector<double> errors(knots.GetNumberOfKnots());
+  double sum = 0;
+  for (size_t count = 0; count < most; ++count) {
+    const auto& [rank, position, weight] = candidates[count];
+    if (_OptimiseLevel < 1) {
+      sum += weight;
+      if (!(sum < reach)) return count;
+      continue;
+    }
+    const int width = knots.GetDegree() + 1 - knots.Multiplicities()[position];
+    const auto first = errors.begin() + std::max(position - width, 0);
+    const auto end = errors.begin() + std::min(position + width, last) + 1;
+    if (!(*std::max_element(first, end) + weight < reach)) return count;
+    std::for_each(first, end, [&](double& error) { error += weight; });
+  }
+  return most;
+}
+
+// The direction with the larger batch comes first. Without any batch the cheapest knot is tried alone.
+HyxOptimiseContinuityImpl::Batch HyxOptimiseContinuityImpl::SelectBatch() {
+  std::array<std::vector<Candidate>, 2> candidates;
+  std::array<size_t, 2> counts{};
+  for (int d = 0; d < _Present->CountDirections(); ++d) {
+    candidates[d] = FindCandidates(d);
+    counts[d] = CountBatch(d, candidates[d]);
+  }
+  const auto& [u, v] = candidates;
+  if (u.empty() && v.empty()) return {};
+  if (counts[0] != counts[1]) {
+    _CurrentDirection = counts[0] > counts[1] ? 0 : 1;
+  } else if (counts[0] == 0) {
+    const bool prefersU = v.empty() || (!u.empty() && u.front().weight < v.front().weight);
+    _CurrentDirection = prefersU ? 0 : 1;
+    counts[_CurrentDirection] = 1;
+  }
+  Batch batch{_CurrentDirection, {}};
+  for (size_t i = 0; i < counts[_CurrentDirection]; ++i) batch.ranks.push_back(candidates[_CurrentDirection][i].rank);
+  return batch;
+}
+
+int HyxOptimiseContinuityImpl::Try(const Batch& batch, Outcome& outcome) {
+  const int d = batch.direction;
+  HyxKnotsLeft left = _Directions[d].left;
+  for (const int rank : batch.ranks) --left.multiplicities[rank];
+  HyxWorkForm candidate(*_Present);
+  const bool onlyReduces =
+      _InputBipar && !_EndOrders[d].isImposed && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
+  HyxError* error = HyxErrorRaisedBy([&] {
+    if (onlyReduces) candidate.ReduceKnots(left, d);
+    else candidate.ChangeKnots(left, d, _EndOrders[d]);
+  });
+  outcome = Outcome::Impossible;
+  const bool hasFailed = error != nullptr;
+  HyxError::Flush(error);
+  if (hasFailed) return 0;
+
+  bool isAccepted;
+  const int status = Judge(candidate, isAccepted);
+  if (status != 0) return status;
+  outcome = isAccepted ? Outcome::Taken : Outcome::Dropped;
+  if (isAccepted) {
+    _Present = std::move(candidate);
+    _Directions[d].left = std::move(left);
+  }
+  return 0;
+}
+
+int HyxOptimiseContinuityImpl::Judge(HyxWorkForm& form, bool& isAccepted) {
+  isAccepted = false;
+  if (!form.HasPositiveWeights()) return 0;
+  const int status = RunMaxDistance(form);
+  if (status != 0) return status;
+  const double distance = _Measure->GetMaxDistance();
+  isAccepted = std::isfinite(distance) && distance <= std::abs(_Tolerance);
+  isAccepted = isAccepted && _Measure->GetStatusOnSpecificsMeasurePoints() != 0;
+  if (_G1Check) {
+    const double turn = _Measure->GetG1Deviation();
+    HyxQelOutput::GetOut() << " G1Deviation : " << turn << std::endl;
+    isAccepted = isAccepted && turn <= _G1Tolerance;
+  }
+  if (isAccepted) _Deformation = distance;
+  return 0;
+}

@@ -1,0 +1,120 @@
+#include "HyxOptimiseContinuityRoot.h"
+#include "HyxMathConstants.h"
+#include "HyxMathFunctionXY.h"
+#include "HyxSettings.h"
+#include "HyxTalvexError.h"
+#include <algorithm>
+
+namespace {
+
+constexpr int refused = 666, alreadySet = 2;
+
+// How finely results are measured, unless a client says otherwise.
+constexpr int factorForCurves = 5, factorForSurfaces = 2;
+
+[[noreturn]] void Refuse(const char* file = __builtin_FILE(), int line = __builtin_LINE()) {
+  HyxTalvexInternalError::Raise({HyxTalvexInternalError::ObjectCreationFailed, nullptr, file, line},
+                                "HyxOptimiseContinuity");
+}
+
+}
+
+HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm& curves)
+    : _InputMultiForm(&curves), _DiscretizationFactor(factorForCurves) {
+  CreateMaxDistance(nullptr);
+}
+
+HyxOptimiseContinuityRoot::HyxOptimiseContinuityRoot(HyxFrFNurbsBipar& surface)
+    : _InputBipar(&surface), _DiscretizationFactor(factorForSurfaces) {
+  CreateMaxDistance(nullptr);
+}
+
+void HyxOptimiseContinuityRoot::ActivateG1BoundaryCheck(double angle) {
+  constexpr double quarterOfADegree = 0.25 * HyxDegreeToRadian;
+  _G1Check = true;
+  _G1Tolerance = angle < 0 ? quarterOfADegree : angle;
+}
+
+void HyxOptimiseContinuityRoot::SetDiscretization(int factor, unsigned char deformedArcsOnly) {
+  const int forcedFactor = HyxSettings::Get().OptimiseContinuity_LocalRefinement;
+  _DiscretizationFactor = forcedFactor != 0 ? forcedFactor : factor;
+  _LocalDiscretization = forcedFactor != 0 || deformedArcsOnly != 0;
+}
+
+void HyxOptimiseContinuityRoot::SetKnotsToKeep(int count, const int* knots, int direction) {
+  if (count < 0 || (count > 0 && !knots)) Refuse();
+  if (direction == 0 || direction == 1) _KnotsToKeep[direction].assign(knots, knots + count);
+}
+
+void HyxOptimiseContinuityRoot::SetImposedBoundaryContinuity(int left, int right, int direction) {
+  if (direction < 0 || direction > 1 || std::min(left, right) < 0 || std::max(left, right) > 2) Refuse();
+  _EndOrders[direction] = {true, left, right};
+}
+
+void HyxOptimiseContinuityRoot::SetSupport(HyxFrFNurbsBipar* support) {
+  if (!support || _InputBipar) return;
+  HyxMathFunctionXY *x, *y, *z;
+  support->GetGlobalEquation(x, y, z);
+  const std::array<std::shared_ptr<const HyxMathFunctionXY>, 3> owned{std::shared_ptr<const HyxMathFunctionXY>(x),
+                                                                      std::shared_ptr<const HyxMathFunctionXY>(y),
+                                                                      std::shared_ptr<const HyxMathFunctionXY>(z)};
+  if (SetSupportEquations(x, y, z) == 0) _SupportEquations = owned;
+}
+
+int HyxOptimiseContinuityRoot::SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) {
+  if (_SupportEquations[0]) return alreadySet;
+  if (_InputBipar || !x || !y || !z) return refused;
+  const std::shared_ptr<const void> owner;   // these share nothing, so they delete nothing
+  _SupportEquations = {std::shared_ptr<const HyxMathFunctionXY>(owner, x),
+                       std::shared_ptr<const HyxMathFunctionXY>(owner, y),
+                       std::shared_ptr<const HyxMathFunctionXY>(owner, z)};
+  return 0;
+}
+
+int HyxOptimiseContinuityRoot::AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
+                                                const HyxMathVector** normals, const double* tolerances,
+                                                const double* angles) {
+  return _Measure->AddMeasurePoints(parameters, places, normals, tolerances, angles);
+}
+
+void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
+  _DiscreetMeasureMode = mode;
+  _Measure->SetDiscreetMeasureMode(mode);
+}
+
+HyxWorkForm HyxOptimiseContinuityRoot::CopyOfInput() const {
+  return _InputBipar ? HyxWorkForm(*_InputBipar) : HyxWorkForm(*_InputMultiForm);
+}
+
+HyxSoftwareConfiguration* HyxOptimiseContinuityRoot::GetSoftwareConfiguration() const {
+  return _InputBipar ? _InputBipar->GetSoftwareConfiguration() : _InputMultiForm->GetSoftwareConfiguration();
+}
+
+void HyxOptimiseContinuityRoot::SetResult(HyxWorkForm&& result) {
+  _ResultMultiForm = result.ReleaseCurves();
+  _ResultBipar = result.ReleaseSurface();
+}
+
+// Sampling suits forms with weights, whose control points tell less about distances.
+void HyxOptimiseContinuityRoot::CreateMaxDistance(HyxFrFNurbsMultiForm* reference) {
+  HyxFrFNurbsMultiForm* const curves = reference ? reference : _InputMultiForm;
+  if (curves) _Measure.emplace(curves, !curves->IsRational());
+  else _Measure.emplace(_InputBipar, !_InputBipar->IsRational());
+  if (_DiscreetMeasureMode) _Measure->SetDiscreetMeasureMode(*_DiscreetMeasureMode);
+}
+
+void HyxOptimiseContinuityRoot::SetMaxDistanceOptions() {
+  if (_SlidingMode != 0) _Measure->SetSlidingConvergenceMode(_SlidingMode);
+  const auto& [x, y, z] = _SupportEquations;
+  if (x) _Measure->SetSupportEquations(x.get(), y.get(), z.get());
+}
+
+int HyxOptimiseContinuityRoot::RunMaxDistance(HyxWorkForm& form) {
+  const auto choose = [&](auto* deformed) {
+    _Measure->SetIsoparametricalMaxDistanceComputation(deformed, _DiscretizationFactor, _LocalDiscretization, 0);
+  };
+  if (_InputBipar) choose(form.Surface());
+  else choose(form.Curves());
+  if (_G1Check) _Measure->ActivateG1BoundaryCheck();
+  return _Measure->Run();
+}

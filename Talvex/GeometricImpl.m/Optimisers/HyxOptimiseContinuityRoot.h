@@ -1,0 +1,75 @@
+#pragma once
+#include "HyxKept.h"
+#include "HyxNurbsMaxDistance.h"
+#include "HyxOptimiseContinuity.h"
+#include "HyxWorkForm.h"
+#include <array>
+#include <optional>
+
+class HyxMathFunctionXY;
+
+// What all optimisers have in common: their settings, and the measure of the deformation. A derived class does the work
+// in RunOptimisation.
+class HyxOptimiseContinuityRoot : public HyxOptimiseContinuity {
+public:
+  void ActivateG1BoundaryCheck(double angle) override;
+  void SetKeepSegmentation(int flag) override { _KeepSegmentation = flag != 0; }
+  void SetObjectiveContinuity(int order) override { _ObjectiveContinuity = order; }
+  void SetDiscretization(int factor, unsigned char deformedArcsOnly) override;
+  void SetKnotsToKeep(int count, const int* knots, int direction) override;
+  void SetImposedBoundaryContinuity(int left, int right, int direction) override;
+  void SetSlidingMode(int mode) override { _SlidingMode = mode; }
+  int GetSlidingMode() override { return _SlidingMode; }
+  void SetSupport(HyxFrFNurbsBipar*) override;
+  int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) override;
+  int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
+                       const HyxMathVector** normals, const double* tolerances, const double* angles) override;
+  void SetDiscreetMeasureMode(int mode) override;
+  void SetReferenceMultiForm(HyxFrFNurbsMultiForm* reference) override { _Reference = reference; }
+  int Run() override { return RunOptimisation(); }
+  HyxFrFNurbsBipar* GetResultBipar() override { return _ResultBipar; }
+  HyxFrFNurbsMultiForm* GetResultMultiForm() override { return _ResultMultiForm; }
+  double GetDeformation() override { return _Deformation; }
+
+protected:
+  explicit HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm&);
+  explicit HyxOptimiseContinuityRoot(HyxFrFNurbsBipar&);
+
+  // Answers 0 once it has called SetResult.
+  virtual int RunOptimisation() = 0;
+
+  bool HasSupportEquations() const { return _SupportEquations[0] != nullptr; }
+  // A copy of the original.
+  HyxWorkForm CopyOfInput() const;
+  HyxSoftwareConfiguration* GetSoftwareConfiguration() const;
+  void SetResult(HyxWorkForm&&);
+
+  // Makes a measure of the distance to these curves, or to the original.
+  void CreateMaxDistance(HyxFrFNurbsMultiForm*);
+  // Hands the sliding mode and the support to the measure.
+  void SetMaxDistanceOptions();
+  // Measures a form, which the measure then holds until the next run. Answers 0 if that could be done.
+  int RunMaxDistance(HyxWorkForm&);
+
+  HyxFrFNurbsMultiForm* const _InputMultiForm = nullptr;
+  HyxFrFNurbsBipar* const _InputBipar = nullptr;   // one of the two is there
+  HyxFrFNurbsMultiForm* _Reference = nullptr;
+
+  int _SlidingMode = 0;
+  bool _KeepSegmentation = false;
+  int _ObjectiveContinuity = -1;
+  int _DiscretizationFactor;
+  bool _LocalDiscretization = false;
+  bool _G1Check = false;
+  double _G1Tolerance = -1;
+  std::array<std::vector<int>, 2> _KnotsToKeep;   // for each direction
+  std::array<HyxEndOrders, 2> _EndOrders;
+  std::optional<HyxNurbsMaxDistance> _Measure;
+  double _Deformation = 0;
+
+private:
+  std::optional<int> _DiscreetMeasureMode;                                     // what a client has chosen
+  std::array<std::shared_ptr<const HyxMathFunctionXY>, 3> _SupportEquations;   // not owned if a client gave them
+  HyxFrFNurbsMultiForm* _ResultMultiForm = nullptr;                            // the results belong to the client
+  HyxFrFNurbsBipar* _ResultBipar = nullptr;
+};

@@ -1,0 +1,87 @@
+#pragma once
+#include "HyxQelVirtual.h"
+
+class HyxFrFNurbsBipar;
+class HyxFrFNurbsMultiForm;
+class HyxMathFunctionXY;
+class HyxMathPoint;
+class HyxMathSetOfPointsND;
+class HyxMathVector;
+
+// Makes NURBS curves or a surface lighter and smoother: removes knots, and copies of knots, as long as the result stays
+// within a tolerance of the original.
+//
+//   std::unique_ptr<HyxOptimiseContinuity> optimiser(CreateMultiFormOptimiseContinuity(&curves, 0.001));
+//   optimiser->Run();
+//   std::unique_ptr<HyxFrFNurbsMultiForm> lighter(optimiser->GetResultMultiForm());
+//
+// Set the options first, then run it once. The original stays as it is. Everything that an optimiser is given as a
+// pointer is not owned, and must outlive the run; arrays of knots are copied.
+//
+// The configuration of the original chooses the rules. Without one they are the oldest, and each run writes a warning
+// on the standard trace.
+//
+// A direction is 0 for U, which is the only one of curves, or 1 for V. Knots are named by their rank in the knot vector
+// of the original, from 0.
+class HyxOptimiseContinuity : public HyxQelVirtual {
+public:
+  // Also refuses results whose first legs at the borders turn by more than this angle, in radians. A negative angle
+  // means a quarter of a degree.
+  virtual void ActivateG1BoundaryCheck(double angle) = 0;
+  // With a flag other than 0 each knot keeps at least one copy. The general optimiser only does so if it also has an
+  // objective continuity.
+  virtual void SetKeepSegmentation(int flag) = 0;
+  // Knots lose no more copies than it takes to reach this many continuous derivatives. With -1, which is the default of
+  // all but the forced optimiser, they lose as many as they can.
+  virtual void SetObjectiveContinuity(int order) = 0;
+  // Chooses how finely the result is measured, as HyxNurbsMaxDistance::SetIsoparametricalMaxDistanceComputation takes
+  // it.
+  virtual void SetDiscretization(int factor, unsigned char deformedArcsOnly) = 0;
+  // These knots keep all their copies. A negative count, or a missing list, raises
+  // HyxTalvexInternalError::ObjectCreationFailed.
+  virtual void SetKnotsToKeep(int count, const int* knots, int direction) = 0;
+  // The two ends of a direction keep their derivatives up to these orders, from 0 to 2. Any other number raises
+  // HyxTalvexInternalError::ObjectCreationFailed. Rational forms keep only their end points.
+  virtual void SetImposedBoundaryContinuity(int left, int right, int direction) = 0;
+  // With a mode other than 0 points may slide along the original when the result is measured. The measure is then an
+  // estimate.
+  virtual void SetSlidingMode(int mode) = 0;
+  virtual int GetSlidingMode() = 0;
+
+  // Curves of dimension 2 may lie on a surface, with x and y as its u and v. Distances are then measured in space, and
+  // are estimates.
+  virtual void SetSupport(HyxFrFNurbsBipar*) = 0;
+  // Gives the support as its three coordinates. Answers 0; or 2 if there are coordinates already; or 666 for a null
+  // function, and if a surface is optimised.
+  virtual int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) = 0;
+  // Gives points that the result must keep, and answers, as HyxNurbsMaxDistance::AddMeasurePoints does.
+  virtual int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
+                               const HyxMathVector** normals, const double* tolerances, const double* angles) = 0;
+  // Chooses sampling to measure the result, or knot insertion if the mode is 0. Forms with weights are sampled unless
+  // it is said otherwise, and all others are measured by knot insertion.
+  virtual void SetDiscreetMeasureMode(int mode) = 0;
+  // The result is compared with these curves instead of the original.
+  virtual void SetReferenceMultiForm(HyxFrFNurbsMultiForm*) = 0;
+
+  // Answers 0 if there is a result, which may be a mere copy.
+  virtual int Run() = 0;
+
+  // The results are null before the run, and for the kind that was not optimised. They belong to the caller, and
+  // outlive the optimiser.
+  virtual HyxFrFNurbsBipar* GetResultBipar() = 0;
+  virtual HyxFrFNurbsMultiForm* GetResultMultiForm() = 0;
+  // The distance between the result and the original. Without weights, support and sliding it is a bound; otherwise an
+  // estimate.
+  virtual double GetDeformation() = 0;
+  // The share of the tolerance that was used, or -1 for the forced optimiser, which has none.
+  virtual double GetDeformationRatio() = 0;
+};
+
+// Make a new optimiser for a surface or for curves, which the caller deletes. A null form raises
+// HyxTalvexInternalError::ObjectCreationFailed.
+//
+// With a tolerance of exactly -1 it is the forced optimiser: it gives all inner knots the objective continuity, which
+// is 2 by default, and drops all but those to keep, unless the segmentation is kept. Then GetDeformation tells what
+// that did to the form. Any other negative tolerance counts as its opposite.
+HyxOptimiseContinuity* CreateBiparOptimiseContinuity(HyxFrFNurbsBipar*, double tolerance);
+HyxOptimiseContinuity* CreateMultiFormOptimiseContinuity(HyxFrFNurbsMultiForm*, double tolerance);
