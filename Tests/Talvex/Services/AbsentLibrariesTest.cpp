@@ -106,8 +106,16 @@ struct Converter : HyxQelConvertMultiBodyToPoly {
   HyxGeoFactory* factory;
 };
 
-void* MakeForContainer(HyxGeoFactoryProtected&, HyxQelContainer& container) { return &container; }
-void* MakeForStream(HyxQelStream& stream) { return &stream; }
+// Each offers a function that answers its last argument.
+template <class Made> void OfferForContainer(const char* library, const char* entry) {
+  const auto create =
+      +[](HyxGeoFactoryProtected&, HyxQelContainer& container) { return AsPointer<Made>(AddressOf(&container)); };
+  HyxDeclareFunction(library, entry, reinterpret_cast<LibraryFunction>(create));
+}
+template <class Made> void OfferForStream(const char* entry) {
+  const auto create = +[](HyxQelStream& stream) { return AsPointer<Made>(AddressOf(&stream)); };
+  HyxDeclareFunction("HyxGMPolyObjects", entry, reinterpret_cast<LibraryFunction>(create));
+}
 
 template <class Made> std::string AskFor(Made* (*create)(HyxGeoFactoryProtected&, HyxQelContainer&)) {
   return std::to_string(AddressOf(create(*AsPointer<HyxGeoFactoryProtected>(8), *AsPointer<HyxQelContainer>(16))));
@@ -142,12 +150,10 @@ void OfferStandIns() {
                      reinterpret_cast<LibraryFunction>(Converter::New));
   HyxDeclareFunction("kov_GeoFactoryContainer", "HyxQelFeatureNaming", reinterpret_cast<LibraryFunction>(NameFeature));
   HyxDeclareFunction("kov_GeoFactoryContainer", "HyxQelFeatureTyping", reinterpret_cast<LibraryFunction>(TypeFeature));
-  const auto forContainer = reinterpret_cast<LibraryFunction>(MakeForContainer);
-  const auto forStream = reinterpret_cast<LibraryFunction>(MakeForStream);
-  HyxDeclareFunction("Korvath", "HyxCreateGeoImplicitFactoryBridge", forContainer);
-  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyFactoryBridge", forContainer);
-  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyStreamManagerBridge", forStream);
-  HyxDeclareFunction("HyxGMPolyObjects", "HyxCreateGeoPolyUnstreamManagerBridge", forStream);
+  OfferForContainer<HyxGeoImplicitFactory>("Korvath", "HyxCreateGeoImplicitFactoryBridge");
+  OfferForContainer<HyxGeoPolyFactory>("HyxGMPolyObjects", "HyxCreateGeoPolyFactoryBridge");
+  OfferForStream<HyxGeoPolyObjectsStreamManager>("HyxCreateGeoPolyStreamManagerBridge");
+  OfferForStream<HyxGeoPolyObjectsUnstreamManager>("HyxCreateGeoPolyUnstreamManagerBridge");
 }
 
 HyxGeoFactory* const factory = AsPointer<HyxGeoFactory>(8);

@@ -48,8 +48,8 @@ struct Polyhedron : Node {
   static inline std::ptrdiff_t place = -1;
 };
 
-template <class Manager> void Offer(const char* entry) {
-  const auto create = +[](HyxQelStream& stream) { return new Manager(stream); };
+template <class Base, class Manager> void Offer(const char* entry) {
+  const auto create = +[](HyxQelStream& stream) -> Base* { return new Manager(stream); };
   HyxDeclareFunction("HyxGMPolyObjects", entry, reinterpret_cast<LibraryFunction>(create));
 }
 
@@ -83,8 +83,8 @@ TEST(PolyhedralObjects, HaveTheirLibraryWriteAndReadWhatTheyShare) {
       SCOPED_TRACE(test.name);
       HyxDeclareFunction("HyxGMPolyObjects", writer, nullptr);
       HyxDeclareFunction("HyxGMPolyObjects", reader, nullptr);
-      if (test.canWrite) Offer<TagWriter>(writer);
-      if (test.canRead) Offer<TagReader>(reader);
+      if (test.canWrite) Offer<HyxGeoPolyObjectsStreamManager, TagWriter>(writer);
+      if (test.canRead) Offer<HyxGeoPolyObjectsUnstreamManager, TagReader>(reader);
       Polyhedron::place = -1;
       Model loaded;
       HyxQelStream stream;

@@ -320,7 +320,7 @@ TEST(FrontEnd, ACopiedCloudGetsSetsOfItsOwn) {
     HyxCloudOfPoints* CreateCloudOfPoints(HyxListPtrHyxMathSetOfPointsND& sets, double given) override {
       value = given;
       for (HyxMathSetOfPointsND* set : sets) taken.emplace_back(set);
-      return P{99};
+      return P{96};
     }
     double value = 0;
     std::vector<std::unique_ptr<HyxMathSetOfPointsND>> taken;
@@ -328,7 +328,7 @@ TEST(FrontEnd, ACopiedCloudGetsSetsOfItsOwn) {
   Bare factory;
   factory.meshes = &meshes;
   const Cloud cloud;
-  EXPECT_EQ(factory.Clone(&cloud), static_cast<HyxGeometry*>(P{99}));
+  EXPECT_EQ(factory.Clone(&cloud), static_cast<HyxGeometry*>(P{96}));
   EXPECT_EQ(meshes.value, 0.5);
   ASSERT_EQ(meshes.taken.size(), 2u);
   double point[2];
