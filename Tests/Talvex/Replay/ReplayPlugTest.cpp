@@ -31,7 +31,8 @@ HyxQelOperator::HyxCheckDiagnostic CheckInput(HyxQelOperator& op) {
 
 TEST(ReplayPlug, TakesOverTheStepsOfAReplay) {
   InNewProcess({{"QelTest_HyxQelReplayPlugSharedLib", "Harness"}, {"QelTest_HyxQelReplayPlug", "MakeHalf"}}, [] {
-    HyxDeclareFunction("Harness", "MakeHalf", reinterpret_cast<LibraryFunction>(+[] { return new Half; }));
+    HyxDeclareFunction("Harness", "MakeHalf",
+                       reinterpret_cast<LibraryFunction>(+[]() -> HyxQelReplayPlug* { return new Half; }));
     const HyxKept<TestReplay> replay(new TestReplay);
     auto* const op = new StrictDoubler(8);
     replay->SetQelOperator(op);
