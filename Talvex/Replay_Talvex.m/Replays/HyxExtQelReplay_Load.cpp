@@ -213,18 +213,20 @@ HyxExtQelReplay* HyxExtQelReplay::HyxLoadQelReplay(HyxQelStream& stream, HyxechA
   HyxQelStreamImpl& record = stream.GetQelImpl();
   record.SetMark(HyxMathStreamImpl::ReplayLoader);
   HyxKept<HyxExtQelReplay> replay;
-  HyxError* const error = HyxErrorRaisedBy([&] {
+  try {
     ReadRecord(stream, replay);
-    if (!replay) return;
+    if (!replay) return nullptr;
     BeginReport(*replay, record.IsFilenamed());
-    if (!record.GetCompositeSet()) return;
-    replay->LockSet(record.GetCompositeSet());
-    replay->Asynchronous_Load(stream);
-  });
-  if (!error) return replay.release();
-  LogFailedLoad(record.IsFilenamed());
-  if (replay) replay->Close();
-  error->Throw();
+    if (record.GetCompositeSet()) {
+      replay->LockSet(record.GetCompositeSet());
+      replay->Asynchronous_Load(stream);
+    }
+    return replay.release();
+  } catch (...) {
+    LogFailedLoad(record.IsFilenamed());
+    if (replay) replay->Close();
+    throw;
+  }
 }
 
 HyxExtQelReplay* HyxExtQelReplay::HyxRebindOnLoadQelReplay(HyxGeoFactory* factory, HyxQelStream& stream) {

@@ -65,6 +65,7 @@ private:
 
   void ReadRestOfHead() {
     using namespace HyxRecordHeader;
+    if (_head.level > WithTexts) RaiseDamaged("level of a record", _stream);
     _recorded.headerLevel = _head.level;
     _stream.ReadShort(_version);
     _stream.ReadShort(_subVersion);

@@ -1,10 +1,14 @@
 #include "HyxIQelSession.h"
 #include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxQelDb_Common.h"
 #include "HyxQelQuerySession.h"
 #include "HyxQelStreamFactory.h"
+#include "HyxRootSharedDataQel.h"
+#include "HyxechSetup.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Replay/RecordedOperators.h"
 #include "Talvex/Replay/Records.h"
+#include "TemporaryFolder.h"
 
 HyxImplementStreamFactory(DoublerReplay)
 
@@ -94,6 +98,33 @@ TEST(LoadedRecord, IsBoundToTheObjectsThatItWasMadeOf) {
   EXPECT_EQ(op.curves, model.op->curves);
   replay->Close();
   EXPECT_EQ(CountOpenFactories(), factories);
+}
+
+TEST(LoadedRecord, IsReportedWithItsFile) {
+  const TemporaryFolder folder;
+  const std::string path = folder.In("run.QelReplay");
+  DrapedLine model;
+  {
+    HyxQelStream file(path.c_str(), HyxQelStreamWrite);
+    RecordedRun(*model.op, file);
+  }
+  const HyxKept<HyxechSet> set(new HyxechSet("session"));
+  HyxechSetup::SetPlackBackForRecording(set.get());
+  {
+    HyxQelStream file(path.c_str(), HyxQelStreamRead);
+    ReadRecord record(file);
+    const HyxechAttribute& report = *record.replay->GetFeedbackSteps();
+    HyxUnicodeString name;
+    int steps = 0;
+    report.GetValue(HyxQelDb_Common::FileName(), &name);
+    report.GetInteger(HyxQelDb_Common::NumberOfSteps(), steps);
+    EXPECT_STREQ(report.GetName().CastToCharPtr(), "Drape");
+    EXPECT_STREQ(name.CastToCharPtr(), "run.QelReplay");
+    EXPECT_EQ(steps, 2);
+    const HyxRootSharedDataQel& shared = *HyxRootSharedDataQel::GetSharedData(record.Operator().GetFactory());
+    EXPECT_EQ(shared._InitURL.CastToCharPtr(), path);
+  }
+  HyxechSetup::SetPlackBackForRecording(nullptr);
 }
 
 // Each length and each changed byte is refused, or loads a run that can be closed.
