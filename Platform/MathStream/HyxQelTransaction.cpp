@@ -2,6 +2,9 @@
 #include "HyxError.h"
 #include <algorithm>
 
+constinit int HyxQelTransaction::_FilterUsed = 0;
+constinit unsigned HyxQelTransaction::_FilterTag[MaxFilters] = {};
+constinit unsigned HyxQelTransaction::_FilterGeometricType[MaxFilters] = {};
 constinit thread_local int HyxQelTransaction::_UsedTransactions = 0;
 constinit thread_local unsigned HyxQelTransaction::_AllKindOfTransactions = 0;
 constinit thread_local HyxQelTransaction* HyxQelTransaction::_innermost = nullptr;

@@ -52,6 +52,12 @@ public:
   // The innermost open transaction of that kind; null when there is none.
   static HyxQelTransaction* TrueSearch(unsigned kind, int = 0);
 
+  // Tags and types that are to be left out, for classes that override IsTransactionFilteredByTagAndType. The table is
+  // empty unless a developer fills it. All threads share it.
+  static constexpr int MaxFilters = 32;
+  static constinit int _FilterUsed;   // how many entries count
+  static constinit unsigned _FilterTag[MaxFilters], _FilterGeometricType[MaxFilters];
+
   static constinit thread_local int _UsedTransactions;             // how many are open
   static constinit thread_local unsigned _AllKindOfTransactions;   // the sum of their kinds, each counted once
 

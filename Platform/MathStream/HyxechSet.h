@@ -110,13 +110,23 @@ private:
   std::set<const void*> _locks;
 };
 
+constexpr GUID IID_HyxechGet = HyxNameToGuid("HyxechGet");
+
+// Interface of what takes the values of a record.
+class HyxechGet : public HyxBaseUnknown {
+  HyxDeclareInterface(HyxechGet, HyxBaseUnknown);
+
+  virtual HRESULT Get(HyxechAttribute*, int flag) = 0;
+  virtual bool IsDirect() = 0;   // false when it takes the whole record, through Get
+};
+
 constexpr GUID IID_HyxechChannel = HyxNameToGuid("HyxechChannel");
 
 // Interface through which values are passed on, to a set's current attribute for instance. All answer 0 or E_FAIL.
 class HyxechChannel : public HyxBaseUnknown {
   HyxDeclareInterface(HyxechChannel, HyxBaseUnknown);
 
-  virtual HRESULT CopyTo(HyxBaseUnknown* other, int flag) = 0;   // another channel
+  virtual HRESULT CopyTo(HyxBaseUnknown* other, int flag) = 0;   // a HyxechGet, or another channel
   virtual HRESULT Prepare() = 0;
   virtual HRESULT SetObjects(int mode, const HyxechMeta& key, const std::vector<HyxBaseUnknown*>&) = 0;
   virtual HRESULT SetText(int mode, const HyxechMeta& key, const HyxUnicodeString*) = 0;

@@ -1,5 +1,6 @@
 // What the library does when it is loaded, and when the process ends. This is its only static object that runs code:
 // C++ gives no order between source files, so every other one is a constant or is made at its first use.
+#include "../Playback/HyxechSetChannel.h"
 #include "HyxCldAttributes.h"
 #include "HyxCurveImpl.h"
 #include "HyxDebugBodyNameAttr.h"
@@ -35,6 +36,7 @@
 #include "HyxQelStreamIncrementalOpen.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelTare.h"
+#include "HyxQelTransactionControl.h"
 #include "HyxQel_OMX_MLK_TRACKER.h"
 #include "HyxSettings.h"
 #include "HyxStoFadingEdge.h"
@@ -130,6 +132,7 @@ struct StartUp {
     HyxOGMCoreIContentQel::RegisterInterface();
     HyxUserGeometryQel::RegisterInterface();
     HyxQelStreamBinderGeoItf::Register();
+    HyxechSetChannel::RegisterInterface();
     HyxQelDynamic::Declare(HyxQelDynamic::IncOpenNQel, reinterpret_cast<LibraryFunction>(HyxQelIncOpenNQel_Init));
     HyxCurveImpl::RegisterInterface();
     HyxSurfaceImpl::RegisterInterface();
@@ -144,6 +147,7 @@ struct StartUp {
   // late: when the libraries in between have already ended.
   ~StartUp() {
     HyxVunGeoAtExit();
+    HyxQelTransactionControl::CleanForExit();
     HyxQelReplayRecord::CleanForExit();
     HyxExtGeoOperator::ReportLevel1AtExit();
     HyxQel_OMX_MLK_TRACKER::End();   // last, since it reports the objects that are left

@@ -12,6 +12,8 @@
 namespace {
 
 struct Query : HyxQelQueryManager {
+  explicit Query(HyxGeoFactory* factory)
+      : HyxQelQueryManager(factory, HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(1)).get(), {}) {}
   bool IsCutBetweenArcsOnly(const HyxCurve*) override { return cutsBetweenArcsOnly; }
   bool cutsBetweenArcsOnly = false;
 };
@@ -53,7 +55,7 @@ protected:
   HyxGeoFactoryProtected& creator = *HyxGeoFactoryProtected::GetFactoryProtectedInterface(factory);
   HyxCurve* const curve = Polyline.MakeCurve(creator);
   HyxSurface* const surface = Quilt.MakeSurface(creator);
-  Query query;
+  Query query{factory};
 };
 
 using LimitsRecord = HyxQelLimOfParm;
