@@ -1,5 +1,5 @@
-// The run of an operator is recorded into a file, with all that it needs to be run again elsewhere. Thicken.cpp shows
-// what an operator must have for that.
+// The run of an operator is recorded into a file, with all that it needs. Then another program runs it again from
+// there. Thicken.cpp shows what an operator must have for that.
 #include "HyxQelReplayRecord.h"
 #include "Thicken.h"
 #include <cstdio>
@@ -23,10 +23,14 @@ int main() {
   HyxQelReplayRecord::Set(HyxQelReplayRecord::SaveIfOk);
   Thicken(factory, tube, 2).Run();
   HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);
-
-  std::printf("The folder now holds\n");
-  for (const auto& entry : std::filesystem::directory_iterator(folder))
-    std::printf("  %s, of %ju bytes\n", entry.path().filename().c_str(), entry.file_size());
-  std::filesystem::remove_all(folder);
   HyxCloseQelContainer(factory);
+
+  // The program Replay lies beside this one. It loads the library of the operator, libThicken.so, by its name.
+  const std::string replay = std::filesystem::read_symlink("/proc/self/exe").replace_filename("Replay");
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+    std::printf("\n%s, of %ju bytes, says when it is run again:\n", entry.path().filename().c_str(), entry.file_size());
+    std::fflush(stdout);
+    std::system(("'" + replay + "' '" + entry.path().string() + "' Thicken").c_str());
+  }
+  std::filesystem::remove_all(folder);
 }

@@ -1,0 +1,53 @@
+// Runs an operator again from its record, and tells whether it does what it did when it was recorded.
+//
+//   Replay FILE [LIBRARY ...]
+//
+// A record names the class of its operator, but not where that is. So the libraries of a user's own operators are named
+// too: Thicken for libThicken.so. The program ends with 0 only if all has gone as in the recorded run.
+#include "HyxExtQelReplay.h"
+#include "HyxGetFunctionAddress.h"
+#include "HyxQelReplayRecord.h"
+#include "HyxTalvex.h"
+#include <cstdio>
+
+namespace {
+
+typedef HyxQelOperator Operator;
+
+// Runs the operator, and compares what comes out of it. Each step tells on the output how it went.
+bool PassesAgain(HyxExtQelReplay& replay) {
+  HyxQelOutput& output = HyxQelOutput::GetOut();
+  if (replay.CheckInput(output) == Operator::CheckError) return false;
+  int result;
+  unsigned error;
+  if (replay.Run(output, result, &error, /*singleRun*/ 0) != S_OK) return false;
+  const bool hasOutputs = error == 0;   // an error may be what the record expects
+  if (hasOutputs && replay.CheckOutput(output) == Operator::CheckError) return false;
+  return replay.ValidateOutput(output) == S_OK;
+}
+
+}
+
+int main(int argc, char** argv) {
+  if (argc < 2) {
+    std::fprintf(stderr, "Usage: Replay FILE [LIBRARY ...]\n");
+    return 2;
+  }
+  for (int i = 2; i < argc; ++i) HyxGetFunctionAddress(argv[i], "");   // loads the library
+  HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);               // or the run might replace its own record
+
+  bool isSame = false;
+  try {
+    HyxQelStream record(argv[1], HyxQelStreamRead);
+    const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::HyxLoadQelReplay(record));
+    if (replay) {
+      isSame = PassesAgain(*replay);
+      replay->Close();   // until then, the replay and its factories hold each other
+    }
+  } catch (HyxError* error) {
+    std::fprintf(stderr, "%s\n", error->GetNLSMessage().CastToCharPtr());
+    HyxError::Flush(error);
+  }
+  std::printf("%s\n", isSame ? "The run is the same." : "The run is not the same.");
+  return isSame ? 0 : 1;
+}
