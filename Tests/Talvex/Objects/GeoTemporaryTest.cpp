@@ -27,6 +27,7 @@ struct Temporary : HyxGeoTemporary {
 
 // The objects that were asked and those that ended, in order.
 std::pair<std::string, std::string> Purge() {
+  Temporary::ended.clear();   // what has ended outside a purge, such as in an earlier test
   HyxGeoTemporary::RemoveAllUnusedGeoTemporary();
   return {std::exchange(Temporary::asked, {}), std::exchange(Temporary::ended, {})};
 }
