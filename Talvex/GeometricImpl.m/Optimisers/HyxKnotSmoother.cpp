@@ -24,10 +24,11 @@ HyxKnotSmoother::HyxKnotSmoother(const HyxFrFNurbsMultiForm& curves, int multipl
     : _Arcs(BezierArcs(curves)), _Multiplicity(multiplicity), _Tolerance(tolerance) {}
 
 HyxFrFNurbsMultiForm HyxKnotSmoother::ArcsAt(int rank) const {
-  const int degree = _Arcs.GetKnotVector()->GetDegree();
-  const int multiplicities[] = {degree + 1, degree, degree + 1};
-  const HyxKnotVector knots(degree, 0, 3, _Arcs.GetKnotVector()->GetKnots() + rank - 1, multiplicities);
-  const int start = (rank - 1) * degree * _Arcs.GetNumberOfForms();
+  const HyxKnotVector& all = *_Arcs.GetKnotVector();
+  const int degree = all.GetDegree();
+  const int multiplicities[] = {degree + 1, all.Multiplicities()[rank], degree + 1};
+  const HyxKnotVector knots(degree, 0, 3, all.GetKnots() + rank - 1, multiplicities);
+  const int start = all.GetFlatKnots().firstVertex[rank - 1] * _Arcs.GetNumberOfForms();
   const double* const weights = _Arcs.GetWeights();
   HyxFrFNurbsMultiForm arcs;
   arcs.SetSoftwareConfiguration(_Arcs.GetSoftwareConfiguration());
@@ -46,9 +47,9 @@ std::optional<double> HyxKnotSmoother::FindHalfWidth(int rank) const {
     return measure.Run() == 0 && measure.GetMaxDistance() < _Tolerance / 2;
   };
 
-  const unsigned degree = arcs.GetKnotVector()->GetDegree();
+  const unsigned copies = arcs.GetKnotVector()->Multiplicities()[1];
   HyxFrFNurbsMultiForm reduced(arcs);
-  const unsigned spareCopies[] = {0, degree - _Multiplicity, 0};
+  const unsigned spareCopies[] = {0, copies - _Multiplicity, 0};
   reduced.ReduceMultiplicities(spareCopies);
   if (isNear(reduced)) return 0;
 
@@ -64,7 +65,7 @@ std::optional<double> HyxKnotSmoother::FindHalfWidth(int rank) const {
     const int multiplicities[] = {_Multiplicity, _Multiplicity};
     HyxFrFNurbsMultiForm smoothed(arcs);
     smoothed.MultipleKnotInsertion(beside, multiplicities, 2, 0);
-    const unsigned middle[] = {0, 0, degree, 0, 0};
+    const unsigned middle[] = {0, 0, copies, 0, 0};
     smoothed.ReduceMultiplicities(middle);
     if (isNear(smoothed)) {
       found = width;

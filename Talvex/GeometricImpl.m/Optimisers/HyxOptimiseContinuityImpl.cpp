@@ -79,13 +79,14 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
   _Present = CopyOfInput();
   StartDirections();
   int status = PreSmooth();
-  if (status == 0) status = RemoveKnots();
+  if (status == 0) status = IsSlidingTested() ? ReduceWhileSliding() : RemoveKnots();
   if (status != 0) return status;
   SetResult(std::move(*_Present));
   return 0;
 }
 
 void HyxOptimiseContinuityImpl::StartDirections() {
+  bool isPeriodic = false;
   for (int d = 0; d < _Present->CountDirections(); ++d) {
     Direction& direction = _Directions[d];
     const HyxKnotVector& knots = _Present->KnotsAlong(d);
@@ -96,9 +97,9 @@ void HyxOptimiseContinuityImpl::StartDirections() {
     const int least = _KeepSegmentation ? 1 : 0;
     direction.objectiveMultiplicity =
         _ObjectiveContinuity == -1 ? 0 : std::max(knots.GetDegree() - _ObjectiveContinuity, least);
-    if (knots.IsPeriodic())
-      HyxQelOutput::GetOut() << "@@@@ HyxOptimiseContinuityImpl with periodic KnotVector !! " << std::endl;
+    isPeriodic |= knots.IsPeriodic() != 0;
   }
+  if (isPeriodic) HyxQelOutput::GetOut() << "@@@@ HyxOptimiseContinuityImpl with periodic KnotVector !! " << std::endl;
 }
 
 // Pre-smoothing.

@@ -47,6 +47,9 @@ private:
   // Answers whether the form has changed; the direction then has its new knots.
   bool SmoothAlong(int direction, HyxWorkForm&, Direction&) const;
 
+  bool IsSlidingTested() const;
+  int ReduceWhileSliding();
+
   int RemoveKnots();
   std::vector<Candidate> FindCandidates(int direction) const;
   int CountSparePoints(int direction) const;

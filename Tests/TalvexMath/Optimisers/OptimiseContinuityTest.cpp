@@ -2,6 +2,7 @@
 #include "HyxCrvEvalCommand.h"
 #include "HyxOptimiseContinuity.h"
 #include "Talvex/Capture.h"
+#include "Talvex/WithSetting.h"
 #include "TalvexMath/FreeForms/FreeBipars.h"
 #include "TalvexMath/PipeForms.h"
 #include <algorithm>
@@ -167,6 +168,22 @@ TEST(OptimiseContinuity, TakesOutTheKnotsThatWereInsertedAndNoOthers) {
   });
 }
 
+TEST(OptimiseContinuity, TellsHowFarRandomFormsHaveMoved) {
+  constexpr double tolerance = 0.1;
+  const auto check = [=](const auto& original) {
+    for (const int objective : {-1, 1, 2}) {
+      const auto thinned =
+          Optimised(original, tolerance, [=](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(objective); });
+      ASSERT_EQ(thinned.status, 0);
+      EXPECT_LE(thinned.deformation, tolerance);
+      const double bound = original.IsRational() ? 1.2 * tolerance : thinned.deformation + 1e-12;
+      EXPECT_LE(DistanceBetween(original, *thinned.form), bound) << "objective " << objective;
+    }
+  };
+  ForEachRandomForm([&](const HyxMathNurbsMultiForm& form, std::mt19937&) { check(Curves(form)); });
+  ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) { check(FreeBiparOf(bipar)); });
+}
+
 // Some knots can't simply lose their copies. From the newer levels on, each makes way for two others.
 TEST(OptimiseContinuity, ReachesTheObjectiveBesideKnotsThatCantLoseTheirCopies) {
   const auto configuration = Newest();
@@ -306,6 +323,19 @@ TEST(OptimiseContinuity, MeasuresCurvesOnASurfaceInSpace) {
       Optimised(curve, 0.02, [&](Optimiser& optimiser) { optimiser.SetSupport(&support); });
   EXPECT_GT(onSupport.form->GetNumberOfCPs(), 4);
   EXPECT_LE(onSupport.deformation, 0.02);
+}
+
+TEST(OptimiseContinuity, CanTakeAllSpareCopiesOfASurfaceAtOnce) {
+  const WithSetting atOnce(&HyxSettings::OptimiseContinuity_BiparSlidingMode, 1);
+  const Surface surface = ForeignSurface(Newest().get());
+  const Result<Surface> thinned = Optimised(surface, 1e-3, [](Optimiser& optimiser) {
+    optimiser.SetKeepSegmentation(1);
+    optimiser.SetObjectiveContinuity(3);   // one more than the arcs have
+  });
+  ASSERT_EQ(thinned.status, 0);
+  EXPECT_EQ(thinned.form->GetKnotVectorV()->GetNumberOfKnots(), 33);
+  EXPECT_LT(thinned.form->GetNumberOfCPsV(), 6 + 3 * 31);
+  EXPECT_LE(DistanceBetween(surface, *thinned.form), 1.2e-3);
 }
 
 TEST(OptimiseContinuity, WarnsOfAMissingConfiguration) {

@@ -1,0 +1,57 @@
+// Another way to thin surfaces, for those who compare methods. The debug setting OptimiseContinuity_BiparSlidingMode
+// asks for it.
+#include "HyxOptimiseContinuityImpl.h"
+#include "HyxSettings.h"
+
+namespace {
+
+// Gives a copy back to both ends of each arc where the surface has moved too far. Answers whether any was missing.
+bool GiveBack(const HyxKnotsLeft& original, const unsigned char* hasMoved, HyxKnotsLeft& left) {
+  bool hasChanged = false;
+  for (size_t arc = 0; arc + 1 < left.knots.size(); ++arc) {
+    if (!hasMoved[arc]) continue;
+    for (const size_t rank : {arc, arc + 1}) {
+      if (left.multiplicities[rank] == original.multiplicities[rank]) continue;
+      ++left.multiplicities[rank];
+      hasChanged = true;
+    }
+  }
+  return hasChanged;
+}
+
+}
+
+bool HyxOptimiseContinuityImpl::IsSlidingTested() const {
+  return HyxSettings::Get().OptimiseContinuity_BiparSlidingMode != 0 && _KeepSegmentation && _InputBipar;
+}
+
+// All spare copies go at once, first along each direction by itself and then along both.
+int HyxOptimiseContinuityImpl::ReduceWhileSliding() {
+  std::array<HyxKnotsLeft, 2> left = {_Directions[0].left, _Directions[1].left};
+  for (int d = 0; d < 2; ++d)
+    for (int rank = 1; rank <= left[d].CountInner(); ++rank)
+      if (!_Directions[d].isKept[rank])
+        left[d].multiplicities[rank] = std::min(left[d].multiplicities[rank], _Directions[d].objectiveMultiplicity);
+
+  for (const std::vector<int>& directions : {std::vector{0}, {1}, {0, 1}}) {
+    for (bool hasChanged = true; hasChanged;) {
+      HyxWorkForm reduced(*_Present);
+      for (const int d : directions) reduced.ReduceKnots(left[d], d);
+      HyxNurbsMaxDistance measure(_Present->Surface(), 1);
+      measure.SetMaximumDeviation(_Tolerance, 1);
+      measure.SetSlidingConvergenceMode(1);
+      measure.SetIsoparametricalMaxDistanceComputation(reduced.Surface(), 2, 1, 0);
+      const int status = measure.Run();
+      if (status != 0) return status;
+
+      unsigned char* hasMoved[2] = {};
+      measure.GetBrokenTol(hasMoved[0], hasMoved[1]);
+      hasChanged = false;
+      for (const int d : directions) hasChanged |= GiveBack(_Directions[d].left, hasMoved[d], left[d]);
+      if (hasChanged || directions.size() < 2 || !(measure.GetMaxDistance() <= std::abs(_Tolerance))) continue;
+      _Present = std::move(reduced);
+      _Deformation = measure.GetMaxDistance();
+    }
+  }
+  return 0;
+}
