@@ -177,7 +177,7 @@ Loader FindLoader(const char* library, const char* operatorName, const std::stri
   return reinterpret_cast<Loader>(HyxGetFunctionAddress(library, entry.c_str()));
 }
 
-// Their operators may be missing, or fail to load, without a word to the user.
+// The errors of these loaders leave no text for the user.
 bool IsSilentAbout(const std::string& entry) {
   return entry == "HyxLoadHyxVariationalManager" || entry == "HyxLoadDeformEdgeSubdivOper" ||
          entry == "HyxLoadHyxTopManifolder";

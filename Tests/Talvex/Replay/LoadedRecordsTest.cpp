@@ -127,7 +127,7 @@ TEST(LoadedRecord, IsReportedWithItsFile) {
   HyxechSetup::SetPlackBackForRecording(nullptr);
 }
 
-// Each length and each changed byte is refused, or loads a run that can be closed.
+// Each length and each changed byte is refused, or can be run, compared and closed.
 TEST(LoadedRecord, LeavesNothingInMemoryWhenItIsDamaged) {
   const Loader loader("HyxLoadRepeatedDoubler", RepeatedDoubler::Load);
   DrapedLine model;
@@ -141,7 +141,7 @@ TEST(LoadedRecord, LeavesNothingInMemoryWhenItIsDamaged) {
     std::vector<unsigned char> bytes = BytesOf(*record);
     const auto errorOf = [&](size_t length) {
       HyxQelStream stream(bytes.data(), length);
-      return ErrorOf([&] { ReadRecord loaded(stream); });
+      return ErrorOf([&] { ReplayAndClose(stream); });
     };
     ASSERT_EQ(errorOf(bytes.size()), "none");
     for (size_t i = 0; i < bytes.size(); ++i) {

@@ -62,3 +62,12 @@ public:
 
   HyxKept<HyxExtQelReplay> replay;
 };
+
+// Does all with the record that a user can do.
+inline void ReplayAndClose(HyxQelStream& stream) {
+  ReadRecord record(stream);
+  if (!record.replay) return;
+  int result;
+  record.replay->Run(HyxQelOutput::GetYbo(), result, nullptr, /*singleRun*/ 0);
+  record.replay->ValidateOutput(HyxQelOutput::GetYbo());
+}
