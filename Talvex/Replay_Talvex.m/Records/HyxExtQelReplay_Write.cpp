@@ -170,7 +170,7 @@ static HRESULT WriteOperatorBlock(HyxExtQelReplay& replay, HyxQelOperator& op, H
   stream.WriteShort(subVersion, "SubVersion");
   if (level >= WithLiveMode) stream.WriteShort(HyxQelReplayRecord::GetLiveAttrInitMode(), "LiveMode");
   if (level >= WithMixedInputs) stream.WriteShort(recorded.mixesInputs, "MixesInputs");
-  if (level >= WithTexts) {
+  if (level >= Newest) {
     stream.WriteString(HyxQelReplayRecord::GetInfLevelLimit(), "InfLevelLimit");
     stream.WriteString(HyxQelReplayRecord::GetSupLevelLimit(), "SupLevelLimit");
     stream.WriteString(HyxQelReplayRecord::GetFreeText(), "FreeText");

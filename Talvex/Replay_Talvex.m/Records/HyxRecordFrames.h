@@ -4,9 +4,10 @@
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
 
-// The first header level that has each value.
+// The first header level that has each value. The newest one also has three texts, and leaves the error of the run
+// to the operator's extension.
 namespace HyxRecordHeader {
-enum Level { WithLevel = 3, WithLiveMode = 4, WithMixedInputs = 5, WithTexts = 6 };
+enum Level { WithLevel = 3, WithLiveMode = 4, WithMixedInputs = 5, Newest = 6 };
 }
 
 // Writes what `write` does inside a stream header of its own. After an error the header stays open, so a file is left

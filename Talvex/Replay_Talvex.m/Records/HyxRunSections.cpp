@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int fullHeader = 6;   // the first level whose sections leave the error to the operator's extension
-
 // How much a section says of warnings.
 enum WarningVersion : short { WithoutMode = 0, WithMode = 1, WithAdvancedMode = 2 };
 
@@ -71,7 +69,7 @@ void HyxRunSections::WriteBeforeRun() {
   HyxWriteInHeader(_stream, [this] {
     _stream.WriteBoolean(1, "IsThere");
     HyxWriteInHeader(_stream, [this] { WriteWarningMode(); });
-    if (_replay.GetStreamHeaderLevel() >= fullHeader) return;
+    if (_replay.GetStreamHeaderLevel() >= HyxRecordHeader::Newest) return;
     _stream.WriteString(HyxQelReplayRecord::GetInfLevelLimit(), "InfLevelLimit");
     _stream.WriteString(HyxQelReplayRecord::GetSupLevelLimit(), "SupLevelLimit");
     _stream.WriteString(HyxQelReplayRecord::GetFreeText(), "FreeText");
@@ -91,7 +89,7 @@ void HyxRunSections::ReadBeforeRun(unsigned build) {
         extension.AddWarningAdvancedMode(warnings.advanced);
       });
     }
-    if (_recorded.headerLevel >= fullHeader) return;
+    if (_recorded.headerLevel >= HyxRecordHeader::Newest) return;
 
     constexpr int saysWhichTextsThereAre = 3;
     const bool hasAll = _recorded.headerLevel >= saysWhichTextsThereAre;
@@ -110,7 +108,7 @@ void HyxRunSections::ReadBeforeRun(unsigned build) {
 
 void HyxRunSections::WriteAfter(HyxError* error) {
   HyxExtGeoOperator& extension = *_operator.GetExtensible(true);
-  const bool isFull = _replay.GetStreamHeaderLevel() >= fullHeader;
+  const bool isFull = _replay.GetStreamHeaderLevel() >= HyxRecordHeader::Newest;
   // Behind variations a reader always expects all sections.
   const bool hasAll = AreWritten() || _stream.GetQelImpl().HasMark(HyxMathStreamImpl::ManyVariations);
   if (isFull) extension.CreateErrorInfo(error, false);
@@ -175,7 +173,7 @@ void HyxRunSections::WriteOutput() {
 
 void HyxRunSections::ReadAfterRun(bool hasEnd, bool hasReference) {
   _recorded.hasOutputs = true;
-  if (_recorded.headerLevel < fullHeader) {
+  if (_recorded.headerLevel < HyxRecordHeader::Newest) {
     if (hasEnd) OldReadStochasticAfterRun();
     if (_recorded.isError) return;
   }
@@ -227,7 +225,7 @@ void HyxRunSections::OldReadStochasticAfterRun() {
 
 void HyxRunSections::ReadResults(bool hasReference) {
   if (_operator.IsTopological()) ReadTopOutput();
-  if (_recorded.headerLevel >= fullHeader) {
+  if (_recorded.headerLevel >= HyxRecordHeader::Newest) {
     HyxExtGeoOperator* const extension =
         _recorded.topOutput ? _recorded.topOutput->GetExtension() : _operator.GetExtensible(true);
     if (!extension) return;

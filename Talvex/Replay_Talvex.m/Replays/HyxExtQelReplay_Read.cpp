@@ -65,7 +65,7 @@ private:
 
   void ReadRestOfHead() {
     using namespace HyxRecordHeader;
-    if (_head.level > WithTexts) RaiseDamaged("level of a record", _stream);
+    if (_head.level > Newest) RaiseDamaged("level of a record", _stream);
     _recorded.headerLevel = _head.level;
     _stream.ReadShort(_version);
     _stream.ReadShort(_subVersion);
@@ -80,7 +80,7 @@ private:
       if (HyxSettings::Get().HyxQelReplay_ForceQelComponentUse) mixesInputs = 1;
     }
     _recorded.mixesInputs = mixesInputs != 0;
-    if (_head.level < WithTexts) return;
+    if (_head.level < Newest) return;
     for (std::string* text : {&_recorded.infLevelLimit, &_recorded.supLevelLimit, &_recorded.freeText})
       _stream.ReadString(*text);
   }

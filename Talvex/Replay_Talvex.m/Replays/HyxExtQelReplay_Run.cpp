@@ -1,4 +1,5 @@
 // Runs the operator of a replay.
+#include "../Records/HyxRecordFrames.h"
 #include "HyxQelDb_Common.h"
 #include "HyxQelReplayPlug.h"
 #include "HyxReplayFrames.h"
@@ -96,7 +97,7 @@ HRESULT HyxExtQelReplay::HyxQelReplay_Run_Throw(unsigned char mayBeInterrupted, 
   if (!error) return E_FAIL;
   HyxQelOperator& op = HyxRequired(_operator.get());
   _replayed.errorNumber = static_cast<unsigned short>(error->GetId());
-  const bool isOld = _recorded.headerLevel < HyxFullReplayHeader;
+  const bool isOld = _recorded.headerLevel < HyxRecordHeader::Newest;
   const bool isExpected = isOld ? _recorded.isError : HyxRecordedErrorOf(*this) != nullptr;
   HRESULT answer = S_OK;
   if (isExpected) {

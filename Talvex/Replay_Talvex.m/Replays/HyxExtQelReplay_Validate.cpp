@@ -47,7 +47,7 @@ Diagnostic HyxExtQelReplay::CheckOutput(HyxQelOutput& output) {
       output << "<** CheckOutput() failed due to undefined operator.\n";
       return;
     }
-    const bool isOld = _recorded.headerLevel < HyxFullReplayHeader;
+    const bool isOld = _recorded.headerLevel < HyxRecordHeader::Newest;
     if (isOld ? _recorded.isError : _operator->GetExtensible(true)->GetResErrorInfo() != nullptr) {
       output << "No Check Output : The only output is an error\n";
       return;
@@ -88,7 +88,7 @@ public:
   void Compare() {
     if (!_recorded.hasOutputs) {
       _output << "ValidateOutput = *Failed*\nThe record holds no results to compare with\n";
-    } else if (_recorded.headerLevel < HyxFullReplayHeader && _recorded.isError) {
+    } else if (_recorded.headerLevel < HyxRecordHeader::Newest && _recorded.isError) {
       CompareOldErrors();
     } else {
       const bool isTopologySame = !_recorded.topOutput || CompareTopology();

@@ -8,9 +8,6 @@
 
 // What all operations share that ask the operator of a replay to describe or to judge itself.
 
-// The first header level whose records leave the error of the run to the operator's extension.
-constexpr int HyxFullReplayHeader = 6;
-
 // Lets code of the operator work as in a run, and answers whether it has succeeded. Its error is described on the
 // output, and goes no further.
 template <class Work>

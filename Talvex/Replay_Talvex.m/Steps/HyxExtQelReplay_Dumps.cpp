@@ -28,7 +28,7 @@ void HyxExtQelReplay::Dump(HyxQelOutput& output) {
 
 void HyxExtQelReplay::DumpReference(HyxQelOutput& output) {
   HyxWithOperatorAtWork(*this, "DumpReference()", output, [&] {
-    const bool isOld = _recorded.headerLevel < HyxFullReplayHeader;
+    const bool isOld = _recorded.headerLevel < HyxRecordHeader::Newest;
     HyxGMErrorInfo* const error = isOld ? nullptr : HyxRecordedErrorOf(*this);
     if (isOld && _recorded.isError) {
       output << "Reference = Error \n"

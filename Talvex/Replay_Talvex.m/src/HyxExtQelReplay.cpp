@@ -1,4 +1,5 @@
 #include "HyxExtQelReplay.h"
+#include "../Records/HyxRecordFrames.h"
 #include "HyxDebuggerHooks.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxGeoFactory.h"
@@ -15,11 +16,9 @@
 
 namespace {
 
-constexpr int newestHeaderLevel = 6;
-
 short HeaderLevelToWrite() {
   const int wanted = HyxSettings::Get().HyxQelReplayStreamHeader;
-  return wanted >= 1 && wanted <= newestHeaderLevel ? wanted : newestHeaderLevel;
+  return wanted >= 1 && wanted <= HyxRecordHeader::Newest ? wanted : HyxRecordHeader::Newest;
 }
 
 const char* IdentifierOf(HyxQelOperator* op) {

@@ -1,3 +1,4 @@
+#include "../Records/HyxRecordFrames.h"
 #include "HyxExtQelReplay.h"
 #include "HyxFedEx.h"
 #include "HyxMathStreamError.h"
@@ -15,8 +16,6 @@
 namespace {
 
 using enum HyxQelReplayRecord::ConfigurationMode;
-
-constexpr int withLevelLimits = 6;   // the first header level that has them, and the level in EqualConfig
 
 unsigned char ModeToWrite(const HyxSoftwareConfiguration& configuration, const HyxExtQelReplay* replay) {
   if (!replay) return ClosedConfig;
@@ -61,7 +60,7 @@ void HyxExtQelReplay::UnStreamConfig(HyxQelStream& stream, HyxSoftwareConfigurat
       HyxMathStreamError::Raise(HyxMathStreamError::Damaged, "mode of a configuration", stream.GetCurrentPosition());
 
     const HyxExtQelReplay* const reader = stream.GetQelImpl().GetDedicatedToReplay();
-    const bool hasLimits = reader && reader->GetUnStreamHeaderLevel() >= withLevelLimits;
+    const bool hasLimits = reader && reader->GetUnStreamHeaderLevel() >= HyxRecordHeader::Newest;
     if (mode == ClosedConfig || (mode == EqualConfig && hasLimits))
       stream.GetQelImpl().ReadConfig(configuration, mode != ClosedConfig);
     if (hasLimits) reader->ForceSupLevelLimit(configuration);
