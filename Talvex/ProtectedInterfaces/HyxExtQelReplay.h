@@ -193,6 +193,11 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
   // Puts the texts of the run's error into the set, beside the record. Does nothing when an argument is null.
   static void CompositeError(HyxQelOperator*, HyxError*, HyxechSet*, HyxechAttribute* record);
 
+  // Copies the operator with its inputs, by way of a record. The copies of its inputs lie in a factory of their own.
+  // The answer is a replay that holds the copy; the caller closes and releases it. An operator that can't be recorded
+  // and made again is fatal.
+  static HyxExtQelReplay* DuplicateQelOperator(HyxQelOperator*);
+
   // The object that the replay belongs to, on which it holds a reference; or null.
   void SetHyxQelReplay(HyxBaseUnknown* holder) { _holder = HyxKeep(holder); }
   HyxBaseUnknown* GetHyxQelReplay() const { return _holder.get(); }

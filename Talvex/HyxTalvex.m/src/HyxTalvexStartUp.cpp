@@ -25,6 +25,7 @@
 #include "HyxQelAttributeOld.h"
 #include "HyxQelCleanerAttribute.h"
 #include "HyxQelCleanerSwitches.h"
+#include "HyxQelDebugOperatorHook.h"
 #include "HyxQelDomainBinder.h"
 #include "HyxQelDynamic.h"
 #include "HyxQelImprintAttribute.h"
@@ -141,6 +142,7 @@ struct StartUp {
     HyxISGMGeometricObjItfBldrImpl::Register();
     HyxGeometryTmp::RegisterInterfaces();
     HyxGeoBasicStreamFactory::Register();
+    SetCreateOrRemoveDebugAutomaticHyxQelOperatorsCallBacks(HyxQelDebugOperatorHook::Toggle);
     HyxWobMEM_AtExit(HyxVunGeoAtExit);
   }
   // The list of HyxWobMEM_AtExit alone would not do. In a program that is linked with this library, that list runs too

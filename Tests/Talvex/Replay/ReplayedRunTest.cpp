@@ -1,8 +1,11 @@
 // Records that are run again, and compared with what they hold.
+#include "HyxCrvLimits.h"
+#include "HyxCrvParam.h"
 #include "HyxMultipleRun.h"
 #include "HyxQelDb_Common.h"
 #include "HyxQelError.h"
-#include "Talvex/Capture.h"
+#include "HyxSoftwareConfiguration.h"
+#include "Talvex/Operators/Probe.h"
 #include "Talvex/Replay/RecordedOperators.h"
 #include "Talvex/Replay/Records.h"
 #include "Talvex/WithSetting.h"
@@ -235,4 +238,44 @@ TEST(ReplayedRun, IsNeverValidWithoutAReference) {
   EXPECT_EQ(replay->Run(HyxQelOutput::GetYbo(), result, nullptr, 0), S_OK);
   EXPECT_EQ(ToldBy([&](HyxQelOutput& output) { EXPECT_EQ(replay->ValidateOutput(output), E_FAIL); }),
             "ValidateOutput = *Failed*\nThe record holds no results to compare with\n");
+}
+
+TEST(OperatorCopy, HasTheInputsAndTheLevelOfTheOriginal) {
+  const HyxKept<HyxSoftwareConfiguration> level(GetQelSoftwareConfiguration(5900));
+  DrapedLine model;
+  HyxExtGeoOperator::SetConfig(model.op.get(), level.get(), 0);
+  const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::DuplicateQelOperator(model.op.get()));
+  auto& copy = static_cast<Drape&>(*replay->GetQelOperator());
+  EXPECT_NE(copy.GetFactory(), model.factory);
+  EXPECT_EQ(GetQelLevel(copy.GetSoftwareConfiguration(), ""), 5900);
+  copy.Run();
+  model.op->Run();
+  ASSERT_EQ(copy.results.size(), 2u);
+  const auto middleOf = [](const Drape& op) {
+    const auto& curve = static_cast<const HyxCurve&>(*op.results[1]);
+    return curve.EvalPoint(HyxCrvParam(0.5, curve.GetLimits()));
+  };
+  EXPECT_EQ(middleOf(copy).DistanceTo(middleOf(*model.op)), 0);
+  replay->Close();
+
+  Probe unrecordable;
+  EXPECT_EQ(ErrorOf([&] { HyxExtQelReplay::DuplicateQelOperator(&unrecordable); }), "HyxFatalError");
+}
+
+TEST(OperatorCopy, LeavesNoTraceInTheRecordOfSeveralRuns) {
+  const Loader loader("HyxLoadRepeatedDoubler", RepeatedDoubler::Load);
+  RepeatedDoubler op(1);
+  HyxQelStream first, second;
+  RecordedRun(op, first);
+  op.input = 2;
+  const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::DuplicateQelOperator(&op));
+  EXPECT_EQ(static_cast<Doubler&>(*replay->GetQelOperator()).input, 2);
+  replay->Close();
+  op.input = 3;
+  RecordedRun(op, second);
+
+  ReadRecord record(second);
+  EXPECT_EQ(static_cast<Doubler&>(record.Operator()).input, 1);
+  EXPECT_TRUE(record.Operator().GetExtensible(true)->NextRemaingMultipleRun(0));
+  EXPECT_EQ(static_cast<Doubler&>(record.Operator()).input, 3);
 }

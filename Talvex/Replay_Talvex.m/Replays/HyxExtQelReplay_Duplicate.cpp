@@ -1,0 +1,53 @@
+// Copies an operator by way of a record in memory.
+#include "HyxExtGeoOperator.h"
+#include "HyxExtQelReplay.h"
+#include "HyxGuards.h"
+#include "HyxQelReplayRecord.h"
+#include "HyxQelStreamImpl.h"
+#include "HyxQelnull.h"
+
+using Record = HyxQelReplayRecord;
+
+namespace {
+
+// Lets an operator be written as it is now, even if a record of several runs is being made of it, and leaves no trace
+// of that on the operator.
+class PlainRecord {
+public:
+  explicit PlainRecord(HyxQelOperator& op)
+      : _extension(*op.GetExtensible(true)), _isRecording(_extension.QelReplayIsRecording()),
+        _hasSeveralRuns(_extension.IsUnderMultipleRunRecord()), _isDisabled(Record::RecordDisableMultipleRecording()) {
+    Record::SetRecordDisableMultipleRecording(1);
+  }
+  PlainRecord(const PlainRecord&) = delete;
+  ~PlainRecord() {
+    Record::SetRecordDisableMultipleRecording(_isDisabled);
+    _extension.SetMultipleRunRecorded(_hasSeveralRuns);
+    _extension.SetQelReplayIsRecording(_isRecording);
+  }
+
+private:
+  HyxExtGeoOperator& _extension;
+  const bool _isRecording, _hasSeveralRuns;
+  const unsigned char _isDisabled;
+};
+
+void WriteAsItIs(HyxQelOperator& op, HyxExtQelReplay& replay, HyxQelStream& record) {
+  const PlainRecord plain(op);
+  replay.SetOpenConfig(Record::ClosedConfig);   // the copy has the level of the original
+  replay.HyxSaveQelReplay(&op, record, HyxQelStreamVersion::NotSet, HyxExtQelReplay::WithoutResults, /*isHeaderOpen*/ 0,
+                          nullptr);
+}
+
+}
+
+HyxExtQelReplay* HyxExtQelReplay::DuplicateQelOperator(HyxQelOperator* op) {
+  HyxQelStream record;
+  record.GetQelImpl().SetMark(HyxMathStreamImpl::InMemoryDuplication);
+  if (const HyxKept<HyxExtQelReplay> writer(GetHyxExtQelReplay(op)); writer)
+    HyxDoThenAlways([&] { WriteAsItIs(*op, *writer, record); }, [&] { writer->Close(); });
+  record.Reset();
+  HyxExtQelReplay* copy = nullptr;
+  HyxIgnoringErrors([&] { copy = HyxLoadQelReplay(record); });
+  return &HyxRequired(copy);
+}
