@@ -78,8 +78,8 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
   _Measure->SetMaximumDeviation(_Tolerance, 0);
   _Present = CopyOfInput();
   StartDirections();
-  int status = PreSmooth();
-  if (status == 0) status = IsSlidingTested() ? ReduceWhileSliding() : RemoveKnots();
+  PreSmooth();
+  const int status = IsSlidingTested() ? ReduceWhileSliding() : RemoveKnots();
   if (status != 0) return status;
   SetResult(std::move(*_Present));
   return 0;
@@ -104,10 +104,10 @@ void HyxOptimiseContinuityImpl::StartDirections() {
 
 // Pre-smoothing.
 
-int HyxOptimiseContinuityImpl::PreSmooth() {
+void HyxOptimiseContinuityImpl::PreSmooth() {
   const int neededLevel = _InputBipar ? HyxQelVersionLevel_OptimiseContinuity_PreSmoothBipar
                                       : HyxQelVersionLevel_OptimiseContinuity_PreSmoothMF;
-  if (_Level < neededLevel || _ObjectiveContinuity < 0 || _KeepSegmentation) return 0;
+  if (_Level < neededLevel || _ObjectiveContinuity < 0 || _KeepSegmentation) return;
 
   HyxWorkForm smoothed(*_Present);
   std::array<Direction, 2> directions = _Directions;
@@ -117,14 +117,13 @@ int HyxOptimiseContinuityImpl::PreSmooth() {
   });
   const bool hasFailed = error != nullptr;
   HyxError::Flush(error);
-  if (hasFailed || !isSmoothed) return 0;
+  if (hasFailed || !isSmoothed) return;
 
   bool isAccepted;
   const int status = Judge(smoothed, isAccepted);
-  if (status != 0 || !isAccepted) return status;
+  if (status != 0 || !isAccepted) return;
   _Present = std::move(smoothed);
   _Directions = std::move(directions);
-  return 0;
 }
 
 // Inner knots with too many copies, but for those that are kept and those that shape the derivatives at imposed ends.

@@ -42,7 +42,8 @@ private:
 
   void StartDirections();
 
-  int PreSmooth();
+  // Does nothing if the result would not be accepted.
+  void PreSmooth();
   std::vector<int> FindKnotsToSmooth(int direction) const;
   // Answers whether the form has changed; the direction then has its new knots.
   bool SmoothAlong(int direction, HyxWorkForm&, Direction&) const;

@@ -55,9 +55,7 @@ void HyxOptimiseContinuityRoot::SetSupport(HyxFrFNurbsBipar* support) {
   if (!support || _InputBipar) return;
   HyxMathFunctionXY *x, *y, *z;
   support->GetGlobalEquation(x, y, z);
-  const std::array<std::shared_ptr<const HyxMathFunctionXY>, 3> owned{std::shared_ptr<const HyxMathFunctionXY>(x),
-                                                                      std::shared_ptr<const HyxMathFunctionXY>(y),
-                                                                      std::shared_ptr<const HyxMathFunctionXY>(z)};
+  const SupportEquations owned = {Equation(x), Equation(y), Equation(z)};
   if (SetSupportEquations(x, y, z) == 0) _SupportEquations = owned;
 }
 
@@ -65,9 +63,7 @@ int HyxOptimiseContinuityRoot::SetSupportEquations(HyxMathFunctionXY* x, HyxMath
   if (_SupportEquations[0]) return alreadySet;
   if (_InputBipar || !x || !y || !z) return refused;
   const std::shared_ptr<const void> owner;   // these share nothing, so they delete nothing
-  _SupportEquations = {std::shared_ptr<const HyxMathFunctionXY>(owner, x),
-                       std::shared_ptr<const HyxMathFunctionXY>(owner, y),
-                       std::shared_ptr<const HyxMathFunctionXY>(owner, z)};
+  _SupportEquations = {Equation(owner, x), Equation(owner, y), Equation(owner, z)};
   return 0;
 }
 

@@ -68,8 +68,11 @@ protected:
   double _Deformation = 0;
 
 private:
-  std::optional<int> _DiscreetMeasureMode;                                     // what a client has chosen
-  std::array<std::shared_ptr<const HyxMathFunctionXY>, 3> _SupportEquations;   // not owned if a client gave them
-  HyxFrFNurbsMultiForm* _ResultMultiForm = nullptr;                            // the results belong to the client
+  using Equation = std::shared_ptr<const HyxMathFunctionXY>;   // not owned if a client gave it
+  using SupportEquations = std::array<Equation, 3>;
+
+  std::optional<int> _DiscreetMeasureMode;   // what a client has chosen
+  SupportEquations _SupportEquations;
+  HyxFrFNurbsMultiForm* _ResultMultiForm = nullptr;   // the results belong to the client
   HyxFrFNurbsBipar* _ResultBipar = nullptr;
 };
