@@ -87,6 +87,9 @@ struct TopologicalDoubler : Doubler {
     stream.ReadLong(read->output);
     return read->output < 100 ? read.release() : nullptr;
   }
+  bool ValidateTopOutput(HyxTopCheckJournal* recorded, HyxQelOutput&) override {
+    return output == static_cast<const TopOutput*>(recorded)->output;
+  }
 };
 
 }
@@ -112,6 +115,27 @@ TEST(RecordOfRun, HoldsTheOutputOfATopologicalOperator) {
   const WithSetting withoutResults(&HyxSettings::HyxQelReplayAllowBadRefence, true);
   ReadRecord withoutReference(third);
   EXPECT_FALSE(withoutReference.Run().hasOutputs);
+}
+
+TEST(ReplayedRun, IsComparedWithTheOutputOfATopologicalOperator) {
+  const Loader loader("HyxLoadTopologicalDoubler", TopologicalDoubler::Load);
+  TopologicalDoubler op(3);
+  HyxQelStream stream;
+  RecordedRun(op, stream);
+  for (const int input : {3, 4}) {
+    ReadRecord record(stream);
+    static_cast<Doubler&>(record.Operator()).input = input;
+    std::ostringstream text;
+    HyxQelOutput output(&text);
+    int result;
+    EXPECT_EQ(record.replay->Run(HyxQelOutput::GetYbo(), result, nullptr, 0), S_OK);
+    HyxExtQelReplay_ValidateOutputDiagType reason;
+    EXPECT_EQ(record.replay->ValidateOutput(output, &reason), input == 3 ? S_OK : E_FAIL);
+    EXPECT_EQ(reason, input == 3 ? HyxValidationAsOperatorSays : HyxValidationOfTopologyFailed);
+    const std::string word = input == 3 ? "Okay" : "*Failed*";
+    EXPECT_EQ(text.str(), "ValidateOutput =  Topological.Validation(Mappings)=" + word +
+                              " Ybo.Validation=Okay SpecificOperator.Validation=" + word + "\n");
+  }
 }
 
 TEST(RecordOfRun, KeepsHowTheOperatorWarns) {
