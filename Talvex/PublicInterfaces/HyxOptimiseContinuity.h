@@ -4,9 +4,9 @@
 class HyxFrFNurbsBipar;
 class HyxFrFNurbsMultiForm;
 class HyxMathFunctionXY;
-class HyxMathPoint;
+struct HyxMathPoint;
 class HyxMathSetOfPointsND;
-class HyxMathVector;
+struct HyxMathVector;
 
 // Makes NURBS curves or a surface lighter and smoother: removes knots, and copies of knots, as long as the result stays
 // within a tolerance of the original.
