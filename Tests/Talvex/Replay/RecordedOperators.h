@@ -87,7 +87,7 @@ protected:
   }
   int RunOperator() override {
     duringRun();
-    output = 2 * input;
+    output = static_cast<int>(2LL * input);   // a damaged record may hold any number
     return 0;
   }
 };

@@ -99,6 +99,8 @@ TEST(RecordedRun, IsReadInAnotherProcess) {
     model.op->Run();
   });
 
+  // The record doesn't tell in which library the operator is, so that must be loaded.
+  ASSERT_TRUE(HyxGetFunctionAddress("TestDrape", "CreateDrape"));
   HyxQelStream stream(folder->In(drapeFile).c_str(), HyxQelStreamRead);
   ReadRecord record(stream);
   auto& op = static_cast<Drape&>(record.Operator());
