@@ -8,8 +8,10 @@
 #include "HyxQelStreamVersion.h"
 #include <memory>
 
+class HyxExtCloneExplicitAssoc;
 class HyxMapGeoToAssoc;
 class HyxQelMultiCopyPasteTransaction;
+class HyxRecordedInputs;
 struct HyxMathTransformation;
 
 // The extension of each clone and transformation manager: what a copy between factories needs beyond the associations.
@@ -17,7 +19,7 @@ class HyxExtCloneManager : public HyxExtGeoOperator {
 public:
   HyxDeclareClassPool(HyxExtCloneManager, 10, hyxqelPoolTEMP)
 
-  HyxExtCloneManager() : HyxExtGeoOperator(nullptr) {}
+  HyxExtCloneManager();
 
   // Whether the first object came from a factory of another scale or size.
   unsigned char FactoryScaleIsChanging() const { return _isScaleChanging; }
@@ -47,14 +49,35 @@ public:
   void SetSpecialMode(int mode) { _specialMode = mode; }
   int GetSpecialMode() const { return _specialMode; }
 
+  // The record of a clone manager. Several runs go into one record, each with the inputs that are new to it.
+  bool IsMultipleRun() override;
+  // Makes a manager from a record, or gives one the inputs of its next run, and then answers null. The two numbers are
+  // not used. Damaged data raises HyxMathStreamError.
+  static HyxQelOperator* CreateOrUpdate(HyxCloneManager*, HyxQelStream&, short, short);
+  HyxQelOperator* CreateOrUpdate(HyxQelStream&, short, short) override;
+  void DumpMultipleRun(HyxQelStream&, HyxQelOutput&) override;
+  // Takes all that the manager has for new to its next run.
+  void FullGenerationFromAssocList();
+
 protected:
   ~HyxExtCloneManager() override;
+  void WriteInput(HyxQelStream&) override;
+  void Dump(HyxQelOutput&) override;
 
 private:
   friend HyxCloneManager;
+  friend HyxExtCloneExplicitAssoc;
   friend HyxQelMultiCopyPasteTransaction;
 
   HyxCloneManager* GetManager() const { return static_cast<HyxCloneManager*>(GetGMOperator()); }
+
+  HyxRecordedInputs GetRecordedInputs() const;
+  void WriteRoot(HyxQelStream&) const;
+  void WriteVariation(HyxQelStream&);
+  void WriteSingleRun(HyxQelStream&) const;
+  static HyxQelOperator* ReadRoot(HyxQelStream&);
+  void ReadVariation(HyxQelStream&);
+  static HyxQelOperator* ReadSingleRun(HyxQelStream&);
 
   // Joins the copy-paste transaction that is open, if it takes this manager. The manager then works on the map of the
   // transaction, in place of its own.
@@ -73,6 +96,7 @@ private:
   void ConvertHyxBackIncompatibleObjects(HyxMapGeoToAssoc&);
   void ReplaceIncompatibleByCloneImage(const HyxMapGeoToAssoc&);
 
+  std::unique_ptr<HyxExtCloneExplicitAssoc> _explicitAssociations;   // null until a run is recorded
   std::unique_ptr<HyxListPtrHyxIQelObject> _volatileVertices;
   HyxQelMultiCopyPasteTransaction* _transaction = nullptr;   // not owned; null unless the manager has joined one
   int _targetVersion = HyxQelStreamVersion::NotSet;

@@ -79,10 +79,14 @@ public:
   HyxSoftwareConfiguration* GetSoftwareConfiguration() const override { return _configuration.get(); }
   HyxExtCloneManager& GetCloneExtension() const;
 
+  void WriteInput(HyxQelStream&) override;
+
 protected:
   HyxCloneManager(HyxExtCloneManager*, HyxGeoFactory* target, HyxCloneManagerType, HyxSoftwareConfiguration*);
 
+  HyxExtQelReplay* IsRecordable(short& version, short& subVersion) override;
   int RunOperator() override;
+  void DumpAssociations(HyxQelOutput&) const;   // and the configuration
 
   // Answers the object as the manager knows it, whichever of its interfaces is given. One that is no live object of a
   // factory raises; null raises HyxTalvexInternalError::InvalidMethodCall with the name of the method.

@@ -101,7 +101,15 @@ public:
   bool IsInvariant(HyxGeometry*) const;                                   // whether the image is the unchanged input
   void SetCheckInvariance(unsigned char on) { _checksInvariance = on; }   // 0: nothing is taken for invariant
 
+  void Dump(HyxQelOutput&) override;
+  void WriteInput(HyxQelStream&) override;
+  // Compares each image with the moved input, and tells the result of each. Only copies of curves and surfaces under a
+  // transformation that keeps angles are compared. Nothing is read from the stream.
+  bool ValidateOutput(HyxQelStream&, HyxQelOutput&, int) override;
+
 protected:
+  // A transformation that isn't affine is not recorded.
+  HyxExtQelReplay* IsRecordable(short& version, short& subVersion) override;
   int RunOperator() override;
   virtual void CreateTransformation();   // makes the strategy, once the first input is known
   // Is called when all images are made and nothing has been moved yet. An override raises to refuse them.
@@ -124,6 +132,8 @@ private:
   void RemoveFormerImages();
   void ApplyReadyMoves();
   void MakeImagesExplicit(const std::vector<int>& inputs);
+  HyxTransfoManagerType GetRecordedType() const;
+  int ValidateImage(const HyxAssociation&, class HyxMovedImageCheck&, HyxQelOutput&) const;
   void NoteImageOfCurve(HyxAssociation&);
   void RemoveUnmovedCopies();
   void ForgetMap() override;

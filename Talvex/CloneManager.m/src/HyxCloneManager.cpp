@@ -1,4 +1,5 @@
 #include "HyxCloneManager.h"
+#include "../Records/HyxExtCloneExplicitAssoc.h"
 #include "HyxAssociation.h"
 #include "HyxExtCloneManager.h"
 #include "HyxGeometricalServicesToTopologicalExtensions.h"
@@ -74,6 +75,8 @@ void HyxCloneManager::Add(HyxIQelObject* given, HyxIQelObject* givenImage) {
   CheckSource(isFirst, input, /*isIdentity=*/1, nullptr, nullptr);
   if (HyxAssociation* const known = _map->Locate(input)) EnterAgain(*known, image);
   else Enter(input, std::make_unique<HyxAssociation>(input, image, HyxAssociation::Explicit, 0));
+  HyxExtCloneExplicitAssoc* const recorded = GetCloneExtension()._explicitAssociations.get();
+  if (recorded) recorded->UpdateVariationalCache(input, image);
 }
 
 HyxIQelObject* HyxCloneManager::CheckedInput(HyxIQelObject* given, const char* method) const {

@@ -1,4 +1,5 @@
 #include "HyxExtCloneManager.h"
+#include "../Records/HyxExtCloneExplicitAssoc.h"
 #include "HyxAssociation.h"
 #include "HyxGeoFactoryProtected.h"
 #include "HyxGeometricalServicesToTopologicalExtensions.h"
@@ -76,6 +77,8 @@ HyxExtClonableAttributes::HyxExtClonableAttributes(HyxIQelObject* origin, HyxIQe
 HyxExtClonableAttributes::~HyxExtClonableAttributes() {
   for (HyxQelAttribute* const attribute : _attributes) attribute->ReleaseAttrRef();
 }
+
+HyxExtCloneManager::HyxExtCloneManager() : HyxExtGeoOperator(nullptr) {}
 
 HyxExtCloneManager::~HyxExtCloneManager() {
   FlushTabClonableAttributes();

@@ -41,8 +41,9 @@ public:
   }
 
 protected:
-  // Nobody has asked for these copies, so they are none that others paste.
+  // Nobody has asked for these copies, so they are none that others paste, and have no record of their own.
   void JoinMultiCopyPaste(HyxIQelObject*, const HyxMathTransformation*) override {}
+  HyxExtQelReplay* IsRecordable(short&, short&) override { return nullptr; }
 };
 
 HyxTransfoManager::HyxTransfoManager(const HyxMathTransformation& transformation, HyxGeoFactory* target,

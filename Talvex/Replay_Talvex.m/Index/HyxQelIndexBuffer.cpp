@@ -1,45 +1,16 @@
 #include "HyxQelIndexBuffer.h"
 #include "../Records/HyxRecordFrames.h"
+#include "../Records/HyxStandInPoint.h"
 #include "HyxGeoFactory.h"
 #include "HyxMathStreamError.h"
 #include "HyxQelDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxQelTransaction.h"
-#include "HyxQelVersionDefinition.h"
-#include "HyxQelnull.h"
-#include "HyxRootSharedDataQel.h"
-#include "HyxStreamedType.h"
 
 namespace {
 
 constexpr unsigned char onlyVersion = 1;
-
-// A point that stands for a factory without geometry. It never enters the factory, so nobody hears of it and the next
-// object gets the tag that it would have had anyway.
-class StandIn {
-public:
-  explicit StandIn(HyxQelContainer& factory)
-      : _point(HyxRequired(HyxQelStreamQelImpl::CreateObject(&factory, HyxStreamedType::CartesianPoint,
-                                                             HyxQelVersionDefinition::GetCurrent()))) {
-    factory.SetContainerImpl(&_point);
-  }
-  StandIn(const StandIn&) = delete;
-  ~StandIn() { _point.SelfDestruction(); }
-
-  HyxIQelObject* GetInterface() const { return static_cast<HyxIQelObject*>(_point.GetInterface()); }
-
-private:
-  HyxQelObject& _point;
-};
-
-// Ends such a point when it has been read. The next object gets its tag here too.
-void RemoveStandIn(HyxQelContainer& factory, HyxIQelObject* point) {
-  const unsigned tag = point->GetPersistentTag();
-  unsigned& highestTag = factory.GetSharedData()->_MaxTag;
-  const bool hasLeft = factory.RemovingObject(point);
-  if (hasLeft && highestTag == tag) --highestTag;
-}
 
 }
 
@@ -88,7 +59,7 @@ void HyxQelIndexBuffer::WriteFactory(std::span<const Named> factory) {
     const bool isAlive = object && !object->IsContainer() && !object->IsRemoved() && object->GetSharedData();
     if (isAlive) geometries.push_back(static_cast<HyxIQelObject*>(object->GetInterface()));
   }
-  std::optional<StandIn> standIn;
+  std::optional<HyxStandInPoint> standIn;
   if (geometries.empty()) geometries.push_back(standIn.emplace(*factory[0].entry->factory.Get()).GetInterface());
 
   _stream.WriteULong(factory[0].name.factory, "IdRoot");
@@ -161,7 +132,7 @@ void HyxQelIndexBuffer::LoadFactory(const Names& names, Factories& factories) {
 
   const Name name = {number, (*first)->GetPersistentTag(), 0};
   const bool isStandIn = count == 1 && std::ranges::find(names.inOrder, name) == names.inOrder.end();
-  if (isStandIn) RemoveStandIn(factory, *first);
+  if (isStandIn) HyxStandInPoint::Remove(factory, *first);
 }
 
 void HyxQelIndexBuffer::AddObject(HyxQelIndexTable& table, const Name& name, const Factories& factories) const {

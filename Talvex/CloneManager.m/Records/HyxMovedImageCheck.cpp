@@ -1,0 +1,151 @@
+#include "HyxMovedImageCheck.h"
+#include "HyxAssociation.h"
+#include "HyxCrvEvalCommand.h"
+#include "HyxCrvLimits.h"
+#include "HyxCurve.h"
+#include "HyxQelObject.h"
+#include "HyxQelOutput.h"
+#include "HyxSurEvalLocal.h"
+#include "HyxSurLimits.h"
+#include "HyxSurface.h"
+#include <algorithm>
+
+namespace {
+
+constexpr int steps = 9;
+
+struct Range {
+  double low, high;
+
+  double At(int step) const { return std::lerp(low, high, double(step) / steps); }
+  Range InBoth(const Range& other) const { return {std::max(low, other.low), std::min(high, other.high)}; }
+  bool IsEmpty() const { return !(low < high); }
+};
+
+Range RangeOf(const HyxCurve& curve) {
+  Range range;
+  curve.GetLimits().GetExtremities(range.low, range.high);
+  return range;
+}
+
+// The positions on the input that lead to those of the image's range.
+Range Before(const HyxMathTransformation1D& map, const Range& range) {
+  const double a = (range.low - map.b) / map.a, b = (range.high - map.b) / map.a;
+  return {std::min(a, b), std::max(a, b)};
+}
+
+struct Area {
+  Range u, v;
+};
+
+Area AreaOf(const HyxSurface& surface) {
+  Area area;
+  surface.GetLimits().GetExtremities(area.u.low, area.v.low, area.u.high, area.v.high);
+  return area;
+}
+
+// As above. The map may exchange the two parameters, but doesn't mix them.
+Area Before(const HyxMathTransformation2D& map, const Area& area) {
+  const double* const c = map.c;
+  if (std::abs(c[0]) > std::abs(c[1])) return {Before({c[0], c[4]}, area.u), Before({c[3], c[5]}, area.v)};
+  return {Before({c[1], c[5]}, area.v), Before({c[2], c[4]}, area.u)};
+}
+
+}
+
+HyxMovedImageCheck::HyxMovedImageCheck(const HyxMathTransformation& transformation, const HyxTolerance& tolerance,
+                                       HyxQelOutput& output)
+    : _transformation(transformation), _tolerance(tolerance), _output(output) {
+  transformation.IsSimilitude(&_ratio);
+  _ratio = std::abs(_ratio);
+}
+
+HyxMovedImageCheck::Result HyxMovedImageCheck::Compare(const HyxAssociation& association) {
+  if (association.GetIn()->IsATypeOf(HyxCurveType)) {
+    const HyxMathTransformation1D* map;
+    association.GetTransfoW(map);
+    return CompareCurves(static_cast<const HyxCurve&>(*association.GetIn()),
+                         static_cast<const HyxCurve&>(*association.GetOut()), map ? *map : HyxMathTransformation1D());
+  }
+  const HyxMathTransformation2D* map;
+  association.GetTransfoUV(map);
+  return CompareSurfaces(static_cast<const HyxSurface&>(*association.GetIn()),
+                         static_cast<const HyxSurface&>(*association.GetOut()), map ? *map : HyxMathTransformation2D());
+}
+
+HyxMovedImageCheck::Result HyxMovedImageCheck::CompareCurves(const HyxCurve& input, const HyxCurve& image,
+                                                             const HyxMathTransformation1D& map) {
+  const Range common = RangeOf(input).InBoth(Before(map, RangeOf(image)));
+  if (common.IsEmpty()) return OtherPointOnCurve;
+  Result result = Same;
+  for (int i = 1; i <= steps; ++i) {
+    const double parameter = common.At(i);
+    HyxMathPoint point, imagePoint;
+    HyxMathVector first, second, imageFirst, imageSecond;
+    const HyxCrvEvalCommand& command = HyxCrvEvalCommand::EvalUpToSecondDerivative;
+    input.Eval(input.CreateParam(parameter), command, &point, &first, &second);
+    image.Eval(image.CreateParam(map.Apply(parameter)), command, &imagePoint, &imageFirst, &imageSecond);
+    if (!IsMoved(point, imagePoint)) {
+      TellDistance(input.IsQelKb()->IsA(), "Curve", point, imagePoint);
+      return OtherPointOnCurve;
+    }
+    if (!IsMoved(first, map.a * imageFirst)) result = OtherFirstDerivativeOnCurve;
+    else if (!IsMoved(second, map.a * map.a * imageSecond)) result = OtherSecondDerivativeOnCurve;
+  }
+  return result;
+}
+
+HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface& input, const HyxSurface& image,
+                                                               const HyxMathTransformation2D& map) {
+  const Area ofInput = AreaOf(input), ofImage = Before(map, AreaOf(image));
+  const Area common = {ofInput.u.InBoth(ofImage.u), ofInput.v.InBoth(ofImage.v)};
+  if (common.u.IsEmpty() || common.v.IsEmpty()) return OtherPointOnSurface;
+  const double *const u = map.c, *const v = map.c + 2;   // where a step of each parameter leads
+  Result result = Same;
+  const HyxSurEvalCommand command(HyxCrvEvalCommand::EvalUpToSecondDerivative.GetMask());
+  HyxSurEvalLocal at(command), there(command);
+  for (int i = 1; i <= steps; ++i)
+    for (int j = 1; j <= steps; ++j) {
+      const HyxMathPoint2D position(common.u.At(i), common.v.At(j)), mapped = map * position;
+      input.EvalLocal(input.CreateParam(position.x, position.y), command, at);
+      image.EvalLocal(image.CreateParam(mapped.x, mapped.y), command, there);
+      if (!IsMoved(at.GetPoint(), there.GetPoint())) {
+        TellDistance(input.IsQelKb()->IsA(), "surface", at.GetPoint(), there.GetPoint());
+        result = OtherPointOnSurface;
+        break;
+      }
+      const auto first = [&](const double* step) {
+        return step[0] * there.GetFirstDerivU() + step[1] * there.GetFirstDerivV();
+      };
+      const auto second = [&](const double* a, const double* b) {
+        return a[0] * b[0] * there.GetSecondDerivU2() + (a[0] * b[1] + a[1] * b[0]) * there.GetSecondDerivUV() +
+               a[1] * b[1] * there.GetSecondDerivV2();
+      };
+      if (!IsMoved(at.GetFirstDerivU(), first(u)) || !IsMoved(at.GetFirstDerivV(), first(v)))
+        result = OtherFirstDerivativeOnSurface;
+      else if (!IsMoved(at.GetSecondDerivU2(), second(u, u)) || !IsMoved(at.GetSecondDerivUV(), second(u, v)) ||
+               !IsMoved(at.GetSecondDerivV2(), second(v, v)))
+        result = OtherSecondDerivativeOnSurface;
+    }
+  return result;
+}
+
+bool HyxMovedImageCheck::IsMoved(const HyxMathPoint& ofInput, const HyxMathPoint& ofImage) const {
+  constexpr double relativeError = 1e-9;
+  const HyxMathPoint due = _transformation * ofInput;
+  return due.DistanceTo(ofImage) <= relativeError * (due.DistanceTo(HyxMathO) + _tolerance.Scale());
+}
+
+bool HyxMovedImageCheck::IsMoved(const HyxMathVector& ofInput, const HyxMathVector& ofImage) const {
+  const HyxMathVector due = (1 / _ratio) * (_transformation * ofInput), found = (1 / _ratio) * ofImage;
+  const HyxMathVector difference = due - found;
+  return difference * difference <= (due * due + found * found + _tolerance.Scale()) * HyxTolerance::RelativeEpsilon();
+}
+
+void HyxMovedImageCheck::TellDistance(const char* className, const char* kind, const HyxMathPoint& ofInput,
+                                      const HyxMathPoint& ofImage) {
+  const HyxMathPoint due = _transformation * ofInput;
+  _output << " " << std::string(69, '-') << "\n Scale KO : " << className << "::CloneAndMove3D\n -Initial Point "
+          << ofInput << " moved to " << due << " is not equal to evaluated point on moved " << kind << " " << ofImage
+          << ". Distance is " << due.DistanceTo(ofImage) << "\n";
+}

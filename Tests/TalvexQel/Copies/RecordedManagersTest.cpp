@@ -1,0 +1,239 @@
+// Runs of clone and transformation managers that are recorded, and replayed from there.
+#include "HyxGuards.h"
+#include "HyxIQelSession.h"
+#include "HyxListOfHyxIQelUnknowns.h"
+#include "HyxQelQuerySession.h"
+#include "HyxQelReplayRecord.h"
+#include "Talvex/Capture.h"
+#include "Talvex/Replay/Records.h"
+#include "TalvexQel/Client.h"
+#include "TalvexQel/Kinds.h"
+
+namespace {
+
+std::vector<std::pair<std::string, std::function<HyxGeometry*(Creator&)>>> AllKinds() {
+  std::vector<std::pair<std::string, std::function<HyxGeometry*(Creator&)>>> all;
+  for (const auto& kind : CurveKinds()) all.emplace_back(kind.name, kind.make);
+  for (const auto& kind : SurfaceKinds()) all.emplace_back(kind.name, kind.make);
+  for (const auto& kind : OtherKinds()) all.emplace_back(kind.name, kind.make);
+  return all;
+}
+
+using RecordedManagers = WithFactory;
+
+}
+
+TEST_F(RecordedManagers, MoveEveryKindAgain) {
+  const struct {
+    const char* name;
+    HyxMathTransformation move;
+  } moves[] = {{"moved", HyxMathTransformation({}, HyxMathVector(1, 2, 3))},
+               {"scaled", HyxMathTransformation(HyxMathPoint(1, 2, 0), 2)},
+               {"mirrored", HyxMathTransformation({{{-1, 0, 0}, {0, 1, 0}, {0, 0, 1}}}, HyxMathVector(4, 0, 0))}};
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  std::set<std::string> withoutForm;   // in the version that is saved
+  Capture errors(HyxQelOutput::GetErr());
+  for (const auto& [kind, make] : AllKinds())
+    for (const auto& [name, move] : moves)
+      for (const bool isAcross : {false, true}) {
+        SCOPED_TRACE(kind + " " + name + (isAcross ? " into another factory" : ""));
+        HyxGeometry* const input = make(*Creator::GetFactoryProtectedInterface(factory));
+        HyxTransfoManager manager(move, isAcross ? other : factory, HyxTransfoManager::SingleDuplicate, nullptr);
+        manager.Add(input);
+        HyxQelStream stream;
+        const RecordedRun recorded(manager, stream);
+        if (!recorded.isWritten) {
+          withoutForm.insert(kind);
+          continue;
+        }
+
+        ReadRecord record(stream);
+        std::ostringstream text;
+        HyxQelOutput output(&text);
+        int result;
+        EXPECT_EQ(record.replay->RunReplay(output, /*singleRun*/ 0, nullptr, result, nullptr), S_OK);
+        EXPECT_EQ(record.replay->ValidateOutput(output), S_OK) << text.str();
+      }
+  EXPECT_EQ(withoutForm, std::set<std::string>({"ProcSurfaceOfTwoPatches", "RolledNurbs", "SpecSurface"}));
+  HyxCloseQelContainer(other);
+}
+
+TEST_F(RecordedManagers, NoticeAnotherImage) {
+  const HyxMathPoint corners[] = {{0, 0, 0}, {10, 5, 0}, {20, 0, 3}};
+  HyxNurbsCurve* const curve =
+      factory->CreateNurbsCurve(HyxKnotVector(2), 0, HyxMathSetOfPoints(3, corners), nullptr, HyxParameterizationNew);
+  HyxTransfoManager manager(HyxMathTransformation(HyxMathO, 2), factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  manager.Add(curve);
+  HyxQelStream unused;
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  EXPECT_FALSE(manager.ValidateOutput(unused, output, 0));   // there is none yet
+  manager.Run();
+  EXPECT_TRUE(manager.ValidateOutput(unused, output, 0));
+  static_cast<HyxNurbsCurve*>(manager.ReadImage(curve))->SetOneControlPoint(1, HyxMathPoint(20, 10, 0.01));
+  text.str("");
+  EXPECT_FALSE(manager.ValidateOutput(unused, output, 0));
+  EXPECT_NE(text.str().find("is not equal to evaluated point on moved Curve"), std::string::npos) << text.str();
+  EXPECT_NE(text.str().find("RC= 5 for HyxNurbsCurve"), std::string::npos) << text.str();
+}
+
+// Each run copies one more line, and the third has nothing to do. The last record holds all runs.
+TEST_F(RecordedManagers, CopyRunByRun) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  for (HyxGeoFactory* const target : {factory, other}) {
+    HyxCloneManager manager(target, HyxCloneAll, nullptr);
+    std::vector<HyxLine*> lines;
+    std::unique_ptr<HyxQelStream> stream;
+    for (int run = 0; run < 3; ++run) {
+      if (run < 2) {
+        lines.push_back(factory->CreateLine(HyxMathPoint(run, 0, 0), HyxMathPoint(run, 5, 0)));
+        manager.Add(lines.back());
+      }
+      stream = std::make_unique<HyxQelStream>();
+      ASSERT_TRUE(RecordedRun(manager, *stream).isWritten);
+    }
+
+    ReadRecord record(*stream);
+    auto& replayed = static_cast<HyxCloneManager&>(record.Operator());
+    std::vector<HyxMathBox> boxes;
+    do {
+      replayed.Run();
+      HyxMathBox box;
+      for (HyxGeometry* each = nullptr; (each = replayed.GetFactory()->Next(each));)
+        box.AddInside(each->GetBoundingBox());
+      boxes.push_back(box);
+    } while (replayed.GetExtensible(true)->NextRemaingMultipleRun(0));
+    EXPECT_EQ(boxes.size(), 3u);
+    EXPECT_EQ(boxes[0].High.x, 0);
+    EXPECT_EQ(boxes[1].High.x, 1);
+    EXPECT_TRUE(boxes[2].IsEmpty());
+  }
+  HyxCloseQelContainer(other);
+}
+
+// What a manager has copied before, stays its image in the replay of a later run.
+TEST_F(RecordedManagers, GoOnWithTheImagesThatTheyHave) {
+  HyxQelReplayRecord::SetRecordDisableMultipleRecording(1);
+  const HyxAtScopeEnd putBack([] { HyxQelReplayRecord::SetRecordDisableMultipleRecording(0); });
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  const HyxMathTransformation up({}, HyxMathVector(0, 0, 3));
+  for (HyxGeoFactory* const target : {factory, other}) {
+    HyxCloneManager copies(target, HyxCloneAll, nullptr);
+    HyxTransfoManager movedCopies(up, target, HyxTransfoManager::SingleDuplicate, nullptr);
+    for (HyxCloneManager* const manager : {&copies, static_cast<HyxCloneManager*>(&movedCopies)}) {
+      SCOPED_TRACE(manager->GetOperatorId()->CastToCharPtr());
+      manager->Add(factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)));
+      manager->Run();
+      manager->Add(factory->CreateLine(HyxMathO, HyxMathPoint(2, 0, 0)));
+      HyxQelStream stream;
+      ASSERT_TRUE(RecordedRun(*manager, stream).isWritten);
+
+      ReadRecord record(stream);
+      HyxGeoFactory* const replayed = record.Operator().GetFactory()->GetImplicitGeoFactory();
+      const auto count = [&] {
+        int objects = 0;
+        for (HyxGeometry* each = nullptr; (each = replayed->Next(each));) ++objects;
+        return objects;
+      };
+      const int before = count();
+      EXPECT_EQ(before, target == factory ? 3 : 1);
+      record.Operator().Run();
+      EXPECT_EQ(count(), before + 1);
+    }
+  }
+  HyxCloseQelContainer(other);
+}
+
+TEST_F(RecordedManagers, RunWithoutARecordWhenTheirInputsAreOfSeveralFactories) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  {
+    HyxTransfoManager manager({}, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+    for (HyxGeoFactory* const each : {factory, other}) manager.Add(each->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0)));
+    Capture errors(HyxQelOutput::GetErr());
+    HyxQelStream stream;
+    const RecordedRun recorded(manager, stream);
+    EXPECT_FALSE(recorded.isWritten || recorded.error);
+  }
+  HyxCloseQelContainer(other);
+}
+
+// Each length and each changed byte is refused, or loads a run that ends and can be closed.
+TEST_F(RecordedManagers, RefuseDamagedRecords) {
+  HyxGeoFactory* const other = HyxCreateQelContainer();
+  HyxQelStream ofCopies, ofMovedCopies;
+  {
+    HyxCloneManager copies(other, HyxCloneAll, nullptr);
+    HyxTransfoManager movedCopies({HyxMathO, 2}, other, HyxTransfoManager::SingleDuplicate, nullptr);
+    HyxLine* const line = factory->CreateLine(HyxMathO, HyxMathPoint(1, 0, 0));
+    copies.Add(line);
+    movedCopies.Add(line);
+    RecordedRun(copies, ofCopies);
+    RecordedRun(movedCopies, ofMovedCopies);
+  }
+  HyxCloseQelContainer(other);
+
+  Capture output(HyxQelOutput::GetOut()), errors(HyxQelOutput::GetErr()), harness(HyxQelOutput::GetYbo());
+  const auto countFactories = [] {
+    HyxListPtrHyxIQelUnknown factories;
+    HyxQelQuerySession()->GetImplicitAliveFactories(factories);
+    return factories.Size();
+  };
+  const int factories = countFactories();
+  for (HyxQelStream* const record : {&ofCopies, &ofMovedCopies}) {
+    std::vector<unsigned char> bytes(record->GetLength());
+    HyxQelStream::u64 copied;
+    record->GetMemoryCopy(bytes.size(), bytes.data(), copied);
+    const auto errorOf = [&](size_t length) {
+      HyxQelStream stream(bytes.data(), length);
+      return ErrorOf([&] {
+        ReadRecord loaded(stream);
+        int result;
+        if (loaded.replay) loaded.replay->RunReplay(HyxQelOutput::GetYbo(), /*singleRun*/ 0, nullptr, result, nullptr);
+      });
+    };
+    ASSERT_EQ(errorOf(bytes.size()), "none");
+    for (size_t i = 0; i < bytes.size(); ++i) {
+      ASSERT_NE(errorOf(i), "none") << i;
+      for (const unsigned char changed : {0x00, 0x7F, 0xFF}) {
+        const unsigned char kept = std::exchange(bytes[i], changed);
+        errorOf(bytes.size());
+        bytes[i] = kept;
+        ASSERT_EQ(countFactories(), factories) << "byte " << i << " as " << int(changed);
+      }
+    }
+  }
+}
+
+namespace {
+
+const std::string recordOfCopies = HYX_KEPT_RECORDS "/HyxCloneManager.QelReplay";
+const std::string recordOfMovedCopies = HYX_KEPT_RECORDS "/HyxTransfoManager.QelReplay";
+
+}
+
+// Users send records that were made long ago. These files are never written again.
+TEST(KeptRecords, StillLoadAndRun) {
+  for (const std::string& path : {recordOfCopies, recordOfMovedCopies}) {
+    SCOPED_TRACE(path);
+    HyxQelStream stream(path.c_str(), HyxQelStreamRead);
+    ReadRecord record(stream);
+    std::ostringstream text;
+    HyxQelOutput output(&text);
+    int result;
+    EXPECT_EQ(record.replay->RunReplay(output, /*singleRun*/ 0, nullptr, result, nullptr), S_OK);
+    EXPECT_EQ(record.replay->ValidateOutput(output), S_OK) << text.str();
+  }
+}
+
+// Wrote those files. If the layout of records changes, give the new ones other names.
+TEST_F(RecordedManagers, DISABLED_AreKept) {
+  HyxCircle* const circle = Creator::GetFactoryProtectedInterface(factory)->CreateCircle(5);
+  HyxCloneManager copies(factory, HyxCloneAll, nullptr);
+  HyxTransfoManager movedCopies({HyxMathO, 2}, factory, HyxTransfoManager::SingleDuplicate, nullptr);
+  copies.Add(circle);
+  movedCopies.Add(circle);
+  HyxQelStream ofCopies(recordOfCopies.c_str(), HyxQelStreamWrite);
+  HyxQelStream ofMovedCopies(recordOfMovedCopies.c_str(), HyxQelStreamWrite);
+  RecordedRun(copies, ofCopies);
+  RecordedRun(movedCopies, ofMovedCopies);
+}
