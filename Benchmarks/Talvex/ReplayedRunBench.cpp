@@ -1,6 +1,8 @@
 // What it costs to replay a recorded run, from memory.
 #include "HyxExtQelReplay.h"
 #include "HyxGeoFactory.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamImpl.h"
 #include "HyxTransfoManager.h"
 #include "ManyCurves.h"
 #include "Memory.h"
@@ -35,5 +37,15 @@ void ReplayCurve(benchmark::State& state) {
   ReportNsPerItem(state, ManyCurves::count);
 }
 BENCHMARK(ReplayCurve);
+
+// Copies the transformation of one line, and closes the copy.
+void DuplicateOperator(benchmark::State& state) {
+  const Factory factory(HyxCreateQelContainer());
+  HyxTransfoManager manager({HyxMathO, 2}, factory.get(), HyxTransfoManager::SingleDuplicate, nullptr);
+  manager.Add(factory->CreateLine(HyxMathO, HyxMathPoint(0, 1, 2)));
+  for (auto _ : state) HyxKept<HyxExtQelReplay>(HyxExtQelReplay::DuplicateQelOperator(&manager))->Close();
+  ReportNsPerItem(state);
+}
+BENCHMARK(DuplicateOperator);
 
 }
