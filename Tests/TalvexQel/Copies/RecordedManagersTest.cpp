@@ -95,6 +95,13 @@ TEST_F(RecordedManagers, CopyRunByRun) {
 
     ReadRecord record(*stream);
     auto& replayed = static_cast<HyxCloneManager&>(record.Operator());
+    std::ostringstream text;
+    HyxQelOutput output(&text);
+    record.replay->Dump(output);
+    for (const char* const told :
+         {"   AssocList : Number of Entities = 1\n    [ 1 ] = ( 1 ; 0 ) \n", "   AssocList : Number of Entities = 0\n",
+          "CloneManager  FullDuplicate\n  Assoc[ 0 ] "})
+      EXPECT_NE(text.str().find(told), std::string::npos) << text.str();
     std::vector<HyxMathBox> boxes;
     do {
       replayed.Run();
