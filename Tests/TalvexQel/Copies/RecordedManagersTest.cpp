@@ -4,6 +4,7 @@
 #include "HyxListOfHyxIQelUnknowns.h"
 #include "HyxQelQuerySession.h"
 #include "HyxQelReplayRecord.h"
+#include "HyxSimplifyManager.h"
 #include "Talvex/Capture.h"
 #include "Talvex/Replay/Records.h"
 #include "TalvexQel/Client.h"
@@ -17,6 +18,14 @@ std::vector<std::pair<std::string, std::function<HyxGeometry*(Creator&)>>> AllKi
   for (const auto& kind : SurfaceKinds()) all.emplace_back(kind.name, kind.make);
   for (const auto& kind : OtherKinds()) all.emplace_back(kind.name, kind.make);
   return all;
+}
+
+void ExpectSameAfterRun(HyxExtQelReplay& replay) {
+  std::ostringstream text;
+  HyxQelOutput output(&text);
+  int result;
+  EXPECT_EQ(replay.RunReplay(output, /*singleRun*/ 0, nullptr, result, nullptr), S_OK);
+  EXPECT_EQ(replay.ValidateOutput(output), S_OK) << text.str();
 }
 
 using RecordedManagers = WithFactory;
@@ -48,14 +57,23 @@ TEST_F(RecordedManagers, MoveEveryKindAgain) {
         }
 
         ReadRecord record(stream);
-        std::ostringstream text;
-        HyxQelOutput output(&text);
-        int result;
-        EXPECT_EQ(record.replay->RunReplay(output, /*singleRun*/ 0, nullptr, result, nullptr), S_OK);
-        EXPECT_EQ(record.replay->ValidateOutput(output), S_OK) << text.str();
+        ExpectSameAfterRun(*record.replay);
       }
   EXPECT_EQ(withoutForm, std::set<std::string>({"ProcSurfaceOfTwoPatches", "RolledNurbs", "SpecSurface"}));
   HyxCloseQelContainer(other);
+}
+
+TEST_F(RecordedManagers, SimplifyAgain) {
+  Creator& creator = *Creator::GetFactoryProtectedInterface(factory);
+  HyxSurface* const plane = creator.CreatePlane(HyxMathOIJ);
+  HyxSurface* const simpler = creator.CreatePlane(HyxMathPlane(HyxMathPoint(0, 0, 1), HyxMathI, HyxMathJ));
+  HyxSimplifyManager manager;
+  manager.Add(plane, simpler);
+  manager.Add(creator.CreatePLine(plane->CreateParam(0, 1), plane->CreateParam(3, 1), plane));
+  HyxQelStream stream;
+  ASSERT_TRUE(RecordedRun(manager, stream).isWritten);
+  ReadRecord record(stream);
+  ExpectSameAfterRun(*record.replay);
 }
 
 TEST_F(RecordedManagers, NoticeAnotherImage) {
@@ -224,11 +242,7 @@ TEST(KeptRecords, StillLoadAndRun) {
     SCOPED_TRACE(path);
     HyxQelStream stream(path.c_str(), HyxQelStreamRead);
     ReadRecord record(stream);
-    std::ostringstream text;
-    HyxQelOutput output(&text);
-    int result;
-    EXPECT_EQ(record.replay->RunReplay(output, /*singleRun*/ 0, nullptr, result, nullptr), S_OK);
-    EXPECT_EQ(record.replay->ValidateOutput(output), S_OK) << text.str();
+    ExpectSameAfterRun(*record.replay);
   }
 }
 
