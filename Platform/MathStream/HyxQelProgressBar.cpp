@@ -1,5 +1,6 @@
 #include "HyxQelProgressBar.h"
 #include "HyxQelError.h"
+#include "HyxechAttribute.h"
 #include <algorithm>
 #include <climits>
 
@@ -21,6 +22,19 @@ bool IsTriggered(const std::string& name, int number) {
 }
 
 HyxQelInterruptProgress* const HyxQelInterruptProgress::_Singleton = &progress;
+
+const HyxechMeta& HyxQelInterruptProgress::Interrupt_Counter() {
+  static const HyxechMeta& key = *new HyxechMeta("Interrupt_Counter");
+  return key;
+}
+const HyxechMeta& HyxQelInterruptProgress::Interrupt_History() {
+  static const HyxechMeta& key = *new HyxechMeta("Interrupt_History");
+  return key;
+}
+const HyxechMeta& HyxQelInterruptProgress::Interrupt_HistoryLabel() {
+  static const HyxechMeta& key = *new HyxechMeta("Interrupt_HistoryLabel", HyxechMeta::TextKind);
+  return key;
+}
 
 HyxQelProgressBar::HyxQelProgressBar(HyxQelProgressBar* parent, double start, double end)
     : _parent(HyxKeep(parent)), _start(start), _end(end) {}

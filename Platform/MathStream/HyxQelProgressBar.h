@@ -6,6 +6,7 @@
 #include <string>
 
 class HyxQelOperator;
+class HyxechMeta;
 
 // Tells a user's function how far an operator has come, and whether it must stop. The bar of a nested operator covers a
 // part of the bar of the one around it.
@@ -66,4 +67,9 @@ public:
   int _LastTrigger = 0;
   bool _LastTriggerHadLabel = false;
   HyxQelOperator* _CurrentOperator = nullptr;   // the one that reset the counts; it may have ended since
+
+  // The keys under which a record keeps the counter, the history and its label.
+  static const HyxechMeta& Interrupt_Counter();
+  static const HyxechMeta& Interrupt_History();
+  static const HyxechMeta& Interrupt_HistoryLabel();
 };

@@ -5,3 +5,5 @@ static constinit std::atomic<LibraryFunction> services[HyxQelDynamic::HyxGeoCont
 
 LibraryFunction HyxQelDynamic::Load(Service service) { return services[service]; }
 void HyxQelDynamic::Declare(Service service, LibraryFunction function) { services[service] = function; }
+
+constinit HyxQelTalvexBridge* HyxQelTalvexBridge::_pTalvexBridge = nullptr;

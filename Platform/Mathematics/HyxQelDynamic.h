@@ -1,6 +1,9 @@
 #pragma once
 #include "HyxGetFunctionAddress.h"
 
+class HyxListPtrHyxIQelObject;
+class HyxListPtrHyxIQelUnknown;
+
 // Services bound at run time.
 class HyxQelDynamic {
 public:
@@ -32,4 +35,15 @@ public:
   static LibraryFunction Load(Service);
   // The last declaration counts. A null function takes it back.
   static void Declare(Service, LibraryFunction);
+};
+
+// Services for objects of factories that the library HyxTalvex gives to libraries below it.
+class HyxQelTalvexBridge {
+public:
+  // It is null until the entry INIT_HyxQelTalvexBridge of HyxTalvex, a void (), has been called.
+  static HyxQelTalvexBridge* _pTalvexBridge;
+
+  virtual ~HyxQelTalvexBridge() = default;
+  // Closes the factories of these objects, except those in `keep`, and empties the list of objects. Answers 0.
+  virtual int CloseFactories(HyxListPtrHyxIQelObject& objects, const HyxListPtrHyxIQelUnknown& keep) = 0;
 };

@@ -115,6 +115,7 @@
   setting(HyxQelReplayAllowBadRefence,                          Switch,      {}) \
   setting(HyxQelLastVersionOnly,                                Switch,      {}) \
   setting(HyxQelNoOperatorModeler,                              Switch,      {}) \
+  setting(HyxQelZipZip,                                         Switch,      {}) \
   setting(HyxQelCovAvailOpe,                                    Text,        {}) \
   setting(HyxQelChain,                                          DebugText,   {}) \
   setting(HyxQelChainIsActive,                                  DebugText,   {}) \

@@ -1,4 +1,5 @@
 // Which runs are recorded, and when.
+#include "../../HyxTalvex.m/Playback/HyxQelOperator_mayday.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
 #include "HyxGeoDebug.h"
@@ -8,6 +9,7 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxRunRecord.h"
 #include "HyxSettings.h"
+#include "HyxechSetup.h"
 
 using Record = HyxQelReplayRecord;
 
@@ -109,4 +111,31 @@ void HyxQelOperator::RunRecord::NoteInFactory() {
   if (!shared) return;
   shared->StartOperation(&_operator);
   _notedIn = HyxKeep(_operator.GetFactory());
+}
+
+void HyxSessionRun::Begin(const char* name) {
+  const bool isRecording = HyxechSetup::IsRecording(HyxechSetup::Operators);
+  if (!isRecording && !HyxechSetup::HyxQelReplay_WithPushPop) return;
+  bool isRecordable = false;
+  HyxIgnoringErrors([&] { isRecordable = CanBeRecorded(_operator); });
+  const bool isInside = HyxechSetup::HyxQelReplay_Push(name, isRecordable);
+  _isPushed = true;
+  if (!isRecording || !isRecordable) return;
+  _isOutermost = !isInside;
+  if (isInside && !HyxechSetup::IsRecording(HyxechSetup::WithoutEnclosingRecord)) return;
+  HyxQelOperator_mayday(HyxBeforeRun, &_operator, nullptr);
+  _isPublished = true;
+}
+
+void HyxSessionRun::End(HyxError* error) {
+  if (std::exchange(_isPublished, false))
+    HyxQelOperator_mayday(error ? HyxAfterFailedRun : HyxAfterRun, &_operator, error);
+}
+
+HyxSessionRun::~HyxSessionRun() {
+  // Another exception than a HyxError is on its way then, and must not meet a second one.
+  try {
+    if (_isPublished) HyxQelOperator_mayday(HyxAfterFailedRun, &_operator, nullptr);
+  } catch (...) {}
+  if (_isPushed) HyxechSetup::HyxQelReplay_Pop();
 }

@@ -143,6 +143,7 @@ private:
   int _result = 0;
   HyxKept<HyxError> _error;
   std::optional<RunRecord> _record;   // while the run may be recorded
+  HyxSessionRun _session{_operator};
 };
 
 int HyxQelOperator::Run() {
@@ -165,12 +166,15 @@ void HyxQelOperator::RunInProgress::Execute() {
   const HyxWobMeasureNode measure(MeasuredDomain(), NameOr(""), &_operator);
   const OutermostIdentifier outermost(_level, _identifier);
   AnnounceRun();
+  _session.Begin(NameOr(""));
+  _extension = _operator._extension;   // which a recorded session makes
   ResetInterrupts();
   const HyxAtScopeEnd endTrigger([this] { EndTrigger(); });
   const HyxQelOperatorTimer::Times start = HyxQelOperatorTimer::StartRun(_level);
   CheckInputs();
   RunAtItsLevel();
   HyxQelOperatorTimer::EndRun(_level, start, NameOr("??????"));
+  _session.End(_error.get());
 }
 
 void HyxQelOperator::RunInProgress::RunAtItsLevel() {
@@ -203,9 +207,10 @@ void HyxQelOperator::RunInProgress::AnnounceRun() {
   _awaitsAfterRun = _extension->BeforeRun(_level, kernelRuns + _isOfKernel);
 }
 
-// Questions of progress are counted from the start of the outermost run. The operator's trigger may answer one of them.
+// Questions of progress are counted from the start of the outermost run, or of the outermost one that a session
+// records. The operator's trigger may answer one of them.
 void HyxQelOperator::RunInProgress::ResetInterrupts() {
-  if (_level > 1) return;
+  if (_level > 1 && !_session.IsOutermost()) return;
   HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
   progress._Counter = 0;
   progress._Table.clear();

@@ -42,3 +42,22 @@ private:
   unsigned short _headerLevel = 0;
   short _version = 0, _subVersion = 0;
 };
+
+// The part of one run in the session that a host records (HyxechSetup). When the run ends without a call of End, the
+// session hears that it has failed.
+class HyxSessionRun {
+public:
+  explicit HyxSessionRun(HyxQelOperator& running) : _operator(running) {}
+  HyxSessionRun(const HyxSessionRun&) = delete;
+  ~HyxSessionRun();
+
+  // Publishes the inputs, if the session wants to have this run.
+  void Begin(const char* name);
+  void End(HyxError*);   // null unless the run has raised one
+  // Whether the session records this run, and no recordable one around it.
+  bool IsOutermost() const { return _isOutermost; }
+
+private:
+  HyxQelOperator& _operator;
+  bool _isPushed = false, _isPublished = false, _isOutermost = false;
+};

@@ -1,8 +1,5 @@
 // Geometry that is written into other records: WriteGeometryKb and ReadGeometryKb.
-#include "EmptyDataLoader.h"
 #include "HyxExtGeoOperator.h"
-#include "HyxGetFunctionAddress.h"
-#include "HyxGuards.h"
 #include "HyxMathStreamError.h"
 #include "HyxOrientable.h"
 #include "HyxQelDebug.h"
@@ -206,30 +203,7 @@ TEST(PackedObjects, AreRefusedWhenTheyAreDamaged) {
   }
 }
 
-// Reads the model of a data item into a factory, which it closes in the end.
-struct ModelLoader : EmptyDataLoader {
-  using EmptyDataLoader::EmptyDataLoader;
-  ~ModelLoader() override { HyxCloseQelContainer(factory); }
-  HRESULT Reload(int&) override {
-    if (factory) return S_OK;
-    HyxMathStream::u64 length;
-    void* const bytes = const_cast<void*>(_data->GetBuffer(length));
-    HyxQelStream stream(bytes, length);
-    factory = HyxQelDebug::QelLoadRootContainer(stream, nullptr, /*isLight*/ 0);
-    return factory ? S_OK : E_FAIL;
-  }
-  void* GetLoadedObject(const GUID&, int) override { return factory; }
-
-  HyxGeoFactory* factory = nullptr;
-};
-
 TEST(PackedObjects, OfACompositeRecordLieInItsSet) {
-  const auto makeLoader = +[](HyxechData* data, HyxechSet* set, HyxechAttribute* attribute) -> HyxechDataLoader* {
-    return new ModelLoader(data, set, attribute);
-  };
-  HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_NQel", reinterpret_cast<LibraryFunction>(makeLoader));
-  const HyxAtScopeEnd takeBack([] { HyxDeclareFunction("HyxTalvex", "HyxechDataLoading_NQel", nullptr); });
-
   Model model;
   const HyxKept<HyxechSet> set(new HyxechSet("set"));
   const HyxKept<HyxechAttribute> record(new HyxechAttribute("Run"));
