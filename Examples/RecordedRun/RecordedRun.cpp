@@ -22,10 +22,14 @@ int main() {
   HyxQelReplayRecord::SetRecordDirectory(folder.c_str());
   HyxQelReplayRecord::Set(HyxQelReplayRecord::SaveIfOk);
   Thicken(factory, tube, 2).Run();
+  const HyxMathTransformation larger(HyxMathO, 3);
+  HyxTransfoManager scaling(larger, factory, HyxTransfoManager::FullDuplicate, nullptr);
+  scaling.Add(tube);
+  scaling.Run();
   HyxQelReplayRecord::Set(HyxQelReplayRecord::Inactive);
   HyxCloseQelContainer(factory);
 
-  // The program Replay lies beside this one. It loads the library of the operator, libThicken.so, by its name.
+  // The program Replay lies beside this one. It loads the library of Thicken, libThicken.so, by its name.
   const std::string replay = std::filesystem::read_symlink("/proc/self/exe").replace_filename("Replay");
   for (const auto& entry : std::filesystem::directory_iterator(folder)) {
     std::printf("\n%s, of %ju bytes, says when it is run again:\n", entry.path().filename().c_str(), entry.file_size());
