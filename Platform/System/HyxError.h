@@ -88,7 +88,7 @@ class HyxError : public HyxBaseUnknown {
   // from 1 within their kind, and a later call adds to them.
   template <class... T> void SetParameters(const T&... values) { (AddParameter(values), ...); }
   // Gives the texts that replace {1}, {2} and so on in the messages of the catalog. A later call adds to them.
-  template <class... T> void SetNLSParameters(const T&... texts) { (_nlsParameters.push_back(texts), ...); }
+  template <class... T> void SetNLSParameters(const T&... texts) { (_nlsParameters.emplace_back(texts), ...); }
 
   // Sets the place of an error that is handed back without being raised, and answers the error. `file` is not copied.
   HyxError* Setup(const char* file, int line);
@@ -101,8 +101,8 @@ private:
   template <class T> void AddParameter(const T& value) {
     if constexpr (std::is_floating_point_v<T>) _doubles.push_back(value);
     else if constexpr (std::is_integral_v<T> || std::is_enum_v<T>) _integers.push_back(static_cast<long long>(value));
-    else if constexpr (requires { value.CastToCharPtr(); }) _texts.push_back(value.CastToCharPtr());
-    else _texts.push_back(value);
+    else if constexpr (requires { value.CastToCharPtr(); }) _texts.emplace_back(value.CastToCharPtr());
+    else _texts.emplace_back(value);
   }
 
   // The catalog's text for the message id followed by `ending`; empty when there is none.

@@ -184,7 +184,7 @@ HyxQelOperator* HyxExtCloneManager::CreateOrUpdate(HyxQelStream& stream, short v
 HyxQelOperator* HyxExtCloneManager::CreateOrUpdate(HyxCloneManager* manager, HyxQelStream& stream, short, short) {
   const bool isVariation = FormOf(stream) == HyxQelVariationWithParameters;
   if (isVariation != (manager != nullptr)) RaiseDamaged(stream, "runs of a clone manager");
-  if (!isVariation) return FormOf(stream) == HyxQelSingleRun ? ReadSingleRun(stream) : ReadRoot(stream);
+  if (!manager) return FormOf(stream) == HyxQelSingleRun ? ReadSingleRun(stream) : ReadRoot(stream);
   manager->GetCloneExtension().ReadVariation(stream);
   return nullptr;
 }

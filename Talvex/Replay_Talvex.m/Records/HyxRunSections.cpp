@@ -92,6 +92,7 @@ void HyxRunSections::ReadBeforeRun(unsigned build) {
     if (_recorded.headerLevel >= HyxRecordHeader::Newest) return;
 
     constexpr int saysWhichTextsThereAre = 3;
+    const std::string none = "0";
     const bool hasAll = _recorded.headerLevel >= saysWhichTextsThereAre;
     const struct {
       std::string& text;
@@ -99,7 +100,7 @@ void HyxRunSections::ReadBeforeRun(unsigned build) {
     } texts[] = {{_recorded.infLevelLimit, 19}, {_recorded.supLevelLimit, 21}, {_recorded.freeText, 20}};
     for (const auto& [text, firstBuild] : texts) {
       if (hasAll || build >= firstBuild) _stream.ReadString(text);
-      else text = "0";
+      else text = none;
     }
   });
 }
