@@ -1,6 +1,5 @@
 // Which runs are recorded, and when.
 #include "../../HyxTalvex.m/Playback/HyxQelOperator_mayday.h"
-#include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
 #include "HyxGeoDebug.h"
 #include "HyxGetFunctionAddress.h"
@@ -9,14 +8,15 @@
 #include "HyxRootSharedDataQel.h"
 #include "HyxRunRecord.h"
 #include "HyxSettings.h"
-#include "HyxechSetup.h"
 
 using Record = HyxQelReplayRecord;
 
 namespace {
 
+// An error that the operator raises when it is asked stands for no.
 bool CanBeRecorded(HyxQelOperator& op) {
-  const HyxKept<HyxExtQelReplay> replay(HyxExtQelReplay::GetHyxExtQelReplay(&op));
+  HyxKept<HyxExtQelReplay> replay;
+  HyxIgnoringErrors([&] { replay.reset(HyxExtQelReplay::GetHyxExtQelReplay(&op)); });
   if (replay) replay->Close();
   return replay != nullptr;
 }
@@ -57,10 +57,6 @@ void HyxQelOperator::AfterAction(HyxExtQelReplay*& replay, HyxQelStream*& stream
 }
 
 HyxQelOperator::RunRecord::Nesting HyxQelOperator::RunRecord::_nesting;
-
-bool HyxQelOperator::RunRecord::IsPossible(const HyxExtGeoOperator* extension) {
-  return Record::GetMode() != Record::Inactive || (extension && extension->IsWritingRecordOpen());
-}
 
 HyxQelOperator::RunRecord::RunRecord(HyxQelOperator& running, int level)
     : _operator(running), _extension(*running.RequireExtensible()), _isAskedFor(_extension.IsWritingRecordOpen()) {
@@ -113,16 +109,11 @@ void HyxQelOperator::RunRecord::NoteInFactory() {
   _notedIn = HyxKeep(_operator.GetFactory());
 }
 
-void HyxSessionRun::Begin(const char* name) {
-  const bool isRecording = HyxechSetup::IsRecording(HyxechSetup::Operators);
-  if (!isRecording && !HyxechSetup::HyxQelReplay_WithPushPop) return;
-  bool isRecordable = false;
-  HyxIgnoringErrors([&] { isRecordable = CanBeRecorded(_operator); });
-  const bool isInside = HyxechSetup::HyxQelReplay_Push(name, isRecordable);
-  _isPushed = true;
-  if (!isRecording || !isRecordable) return;
-  _isOutermost = !isInside;
-  if (isInside && !HyxechSetup::IsRecording(HyxechSetup::WithoutEnclosingRecord)) return;
+HyxSessionRun::HyxSessionRun(HyxQelOperator& running, const char* name)
+    : _operator(running), _isRecordable(CanBeRecorded(running)), _place(name, _isRecordable) {
+  if (!_isRecordable || !HyxechSetup::IsRecording(HyxechSetup::Operators)) return;
+  _isOutermost = !_place.isInside;
+  if (_place.isInside && !HyxechSetup::IsRecording(HyxechSetup::WithoutEnclosingRecord)) return;
   HyxQelOperator_mayday(HyxBeforeRun, &_operator, nullptr);
   _isPublished = true;
 }
@@ -137,5 +128,4 @@ HyxSessionRun::~HyxSessionRun() {
   try {
     if (_isPublished) HyxQelOperator_mayday(HyxAfterFailedRun, &_operator, nullptr);
   } catch (...) {}
-  if (_isPushed) HyxechSetup::HyxQelReplay_Pop();
 }

@@ -112,6 +112,7 @@ public:
 
 private:
   void AnnounceRun();
+  void BeginSession();
   void ResetInterrupts();
   void EndTrigger();
   void CheckInputs();
@@ -142,8 +143,8 @@ private:
   bool _awaitsAfterRun = false;
   int _result = 0;
   HyxKept<HyxError> _error;
-  std::optional<RunRecord> _record;   // while the run may be recorded
-  HyxSessionRun _session{_operator};
+  std::optional<RunRecord> _record;        // while the run may be recorded
+  std::optional<HyxSessionRun> _session;   // while a host records one
 };
 
 int HyxQelOperator::Run() {
@@ -166,15 +167,14 @@ void HyxQelOperator::RunInProgress::Execute() {
   const HyxWobMeasureNode measure(MeasuredDomain(), NameOr(""), &_operator);
   const OutermostIdentifier outermost(_level, _identifier);
   AnnounceRun();
-  _session.Begin(NameOr(""));
-  _extension = _operator._extension;   // which a recorded session makes
+  BeginSession();
   ResetInterrupts();
   const HyxAtScopeEnd endTrigger([this] { EndTrigger(); });
   const HyxQelOperatorTimer::Times start = HyxQelOperatorTimer::StartRun(_level);
   CheckInputs();
   RunAtItsLevel();
   HyxQelOperatorTimer::EndRun(_level, start, NameOr("??????"));
-  _session.End(_error.get());
+  if (_session) _session->End(_error.get());
 }
 
 void HyxQelOperator::RunInProgress::RunAtItsLevel() {
@@ -207,10 +207,16 @@ void HyxQelOperator::RunInProgress::AnnounceRun() {
   _awaitsAfterRun = _extension->BeforeRun(_level, kernelRuns + _isOfKernel);
 }
 
+void HyxQelOperator::RunInProgress::BeginSession() {
+  if (!HyxSessionRun::IsPossible()) return;
+  _session.emplace(_operator, NameOr(""));
+  _extension = _operator._extension;   // which a recorded session makes
+}
+
 // Questions of progress are counted from the start of the outermost run, or of the outermost one that a session
 // records. The operator's trigger may answer one of them.
 void HyxQelOperator::RunInProgress::ResetInterrupts() {
-  if (_level > 1 && !_session.IsOutermost()) return;
+  if (_level > 1 && !(_session && _session->IsOutermost())) return;
   HyxQelInterruptProgress& progress = *HyxQelInterruptProgress::_Singleton;
   progress._Counter = 0;
   progress._Table.clear();

@@ -1,14 +1,18 @@
 #pragma once
+#include "HyxExtGeoOperator.h"
 #include "HyxGuards.h"
-#include "HyxQelOperator.h"
 #include "HyxQelReplayRecord.h"
+#include "HyxechSetup.h"
 
 // The record of one run. Making it writes the inputs, if the settings want a record of this run, and End completes it.
 // When the run ends in another way, the record is dropped.
 class HyxQelOperator::RunRecord {
 public:
   // Whether a run may be recorded at all. The extension of its operator may be null.
-  static bool IsPossible(const HyxExtGeoOperator*);
+  static bool IsPossible(const HyxExtGeoOperator* extension) {
+    return HyxQelReplayRecord::GetMode() != HyxQelReplayRecord::Inactive ||
+           (extension && extension->IsWritingRecordOpen());
+  }
 
   RunRecord(HyxQelOperator&, int level);
   RunRecord(const RunRecord&) = delete;
@@ -47,17 +51,31 @@ private:
 // session hears that it has failed.
 class HyxSessionRun {
 public:
-  explicit HyxSessionRun(HyxQelOperator& running) : _operator(running) {}
+  // Whether a session may want to have runs, or only their names.
+  static bool IsPossible() {
+    return HyxechSetup::IsRecording(HyxechSetup::Operators) || HyxechSetup::HyxQelReplay_WithPushPop;
+  }
+
+  // Publishes the inputs, if the session wants to have this run.
+  HyxSessionRun(HyxQelOperator&, const char* name);
   HyxSessionRun(const HyxSessionRun&) = delete;
   ~HyxSessionRun();
 
-  // Publishes the inputs, if the session wants to have this run.
-  void Begin(const char* name);
   void End(HyxError*);   // null unless the run has raised one
   // Whether the session records this run, and no recordable one around it.
   bool IsOutermost() const { return _isOutermost; }
 
 private:
+  // The place of the run among those that the session knows to be running.
+  struct Place {
+    Place(const char* name, bool isRecordable) : isInside(HyxechSetup::HyxQelReplay_Push(name, isRecordable)) {}
+    Place(const Place&) = delete;
+    ~Place() { HyxechSetup::HyxQelReplay_Pop(); }
+    const bool isInside;   // a recordable run
+  };
+
   HyxQelOperator& _operator;
-  bool _isPushed = false, _isPublished = false, _isOutermost = false;
+  const bool _isRecordable;
+  const Place _place;
+  bool _isPublished = false, _isOutermost = false;
 };
