@@ -3,7 +3,9 @@
 //   apt-get install clang-16 libclang-rt-16-dev
 //   cmake --preset fuzz && cmake --build build/fuzz --target RecordFuzzer
 //   mkdir -p /tmp/records && build/fuzz/bin/RecordFuzzer -max_total_time=60 -max_len=20000 /tmp/records
+#include "HyxQelSession.h"
 #include "HyxQelStreamFactory.h"
+#include "KeptOnPurpose.h"
 #include "Talvex/Replay/RecordedOperators.h"
 #include "Talvex/Replay/Records.h"
 
@@ -16,6 +18,10 @@ static void Record(HyxQelOperator& op, const std::string& path) {
 
 extern "C" int LLVMFuzzerInitialize(int* count, char*** arguments) {
   static const Loader loader("HyxLoadRepeatedDoubler", RepeatedDoubler::Load);
+  {
+    const KeptOnPurpose toTheEnd;
+    HyxQelQuerySession();
+  }
   const std::string last = (*arguments)[*count - 1];
   if (*count > 1 && !last.starts_with("-")) {
     DrapedLine model;
