@@ -2,6 +2,7 @@
 #include "../../../Talvex/HyxTalvex.m/Playback/HyxechDataLoaders.h"
 #include "HyxFile.h"
 #include "HyxGuards.h"
+#include "HyxIPrtOperator.h"
 #include "HyxMultipleRun.h"
 #include "HyxQelDebug.h"
 #include "HyxQelReplayRecord.h"
@@ -86,6 +87,11 @@ TEST(PublishedRuns, AreLoadedAndDoneAgain) {
     EXPECT_EQ(again.offset, i == 0 ? 1 : 2);
     if (i == 2) again.duringRun = Fail;
     EXPECT_TRUE(run.IsSameAfterRedo());
+    auto* const itf = static_cast<HyxIPrtOperator*>(
+        static_cast<HyxQelVirtualItf*>(run.loader->GetLoadedInterface(IID_HyxIPrtOperator)));
+    ASSERT_TRUE(itf);
+    EXPECT_EQ(itf->GetFactory(), again.GetFactory());
+    itf->Release();
 
     const unsigned long long identifiers[] = {0, static_cast<unsigned long long>(factory) << 32 |
                                                      line.op->curves[0]->GetPersistentTag()};
