@@ -7,8 +7,8 @@
 #include "TalvexQel/ForeignData.h"
 #include "TalvexQel/StateOf.h"
 #include "TalvexQel/WholeModel.h"
-#include <filesystem>
-#include <fstream>
+#include "TemporaryFolder.h"
+#include <optional>
 
 namespace {
 
@@ -57,7 +57,11 @@ std::vector<HyxGeometry*> AllOf(HyxGeoFactory* factory) {
 }
 
 TEST(ForeignModel, PassesThroughAProgramThatDoesntKnowItsClasses) {
-  const std::filesystem::path folder = testing::TempDir();
+  // The new processes come here too, and find the folder of the first one in this variable.
+  const char* const given = std::getenv("HyxTestFolder");
+  std::optional<TemporaryFolder> own;
+  if (!given) own.emplace();
+  const std::filesystem::path folder = given ? given : own->path;
   const int versions[] = {1003, HyxQelStreamVersionOfNQelSaved()};
   const auto fileOf = [&](int version) { return folder / ("Foreign" + std::to_string(version)); };
   const auto saveAll = [&](Model& model, int version) {
@@ -71,12 +75,12 @@ TEST(ForeignModel, PassesThroughAProgramThatDoesntKnowItsClasses) {
     const HyxKept<HyxError> error = Load(model, bytes);
     ASSERT_FALSE(error) << error->GetNLSMessage().CastToCharPtr();
   };
-  InNewProcess({}, [&] {
+  InNewProcess({{"HyxTestFolder", folder.c_str()}}, [&] {
     Model model;
     MakeOnForeignGeometry(model.factory);
     for (const int version : versions) saveAll(model, version);
   });
-  InNewProcess({}, [&] {   // nothing has named the classes in this process
+  InNewProcess({{"HyxTestFolder", folder.c_str()}}, [&] {   // nothing has named the classes in this process
     const Capture warnings(HyxQelOutput::GetYbo());
     for (const int version : versions) {
       SCOPED_TRACE(version);
@@ -106,7 +110,6 @@ TEST(ForeignModel, PassesThroughAProgramThatDoesntKnowItsClasses) {
       EXPECT_EQ(DefinitionOf(*all[i]), DefinitionOf(*made[i]));
       EXPECT_EQ(ValuesOf(*all[i]), ValuesOf(*made[i]));
     }
-    std::filesystem::remove(fileOf(version));
   }
 }
 
