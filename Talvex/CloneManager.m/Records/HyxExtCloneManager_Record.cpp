@@ -22,10 +22,6 @@ constexpr unsigned char onlyVersion = 1;
 // Flags of a record of a single run, beside those of its inputs.
 enum Flag : short { WithConfiguration = 2, CopiesAll = 4 };
 
-[[noreturn]] void RaiseDamaged(const HyxQelStream& stream, const char* what) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.GetCurrentPosition());
-}
-
 HyxQelStreamMultipleRun FormOf(HyxQelStream& stream) {
   HyxQelStreamExtendedReplay unused;
   return stream.GetQelImpl().IsMultipleRun(unused);
@@ -34,7 +30,7 @@ HyxQelStreamMultipleRun FormOf(HyxQelStream& stream) {
 void ReadVersion(HyxQelStream& stream) {
   unsigned char version;
   stream.ReadUChar(version);
-  if (version != onlyVersion) RaiseDamaged(stream, "version of a clone manager");
+  if (version != onlyVersion) HyxRaiseDamaged("version of a clone manager", stream);
 }
 
 HyxKept<HyxSoftwareConfiguration> ReadConfiguration(HyxQelStream& stream) {
@@ -65,7 +61,7 @@ struct Variation {
       }
       stream.ReadULong(length, "BufferLength");
       stream.CheckCount(length, 1);
-      if (length == 0) RaiseDamaged(stream, "index of a clone manager");
+      if (length == 0) HyxRaiseDamaged("index of a clone manager", stream);
       int version;
       HyxQelStreamControl control;
       stream.GetQelImpl().StreamControlGet(version, control);
@@ -183,7 +179,7 @@ HyxQelOperator* HyxExtCloneManager::CreateOrUpdate(HyxQelStream& stream, short v
 
 HyxQelOperator* HyxExtCloneManager::CreateOrUpdate(HyxCloneManager* manager, HyxQelStream& stream, short, short) {
   const bool isVariation = FormOf(stream) == HyxQelVariationWithParameters;
-  if (isVariation != (manager != nullptr)) RaiseDamaged(stream, "runs of a clone manager");
+  if (isVariation != (manager != nullptr)) HyxRaiseDamaged("runs of a clone manager", stream);
   if (!manager) return FormOf(stream) == HyxQelSingleRun ? ReadSingleRun(stream) : ReadRoot(stream);
   manager->GetCloneExtension().ReadVariation(stream);
   return nullptr;
@@ -205,17 +201,17 @@ void HyxExtCloneManager::ReadVariation(HyxQelStream& stream) {
   HyxCloneManager& manager = *GetManager();
   HyxExtQelReplay& replay = HyxRequired(stream.GetQelImpl().GetAssociatedQelReplay());
   const Variation variation(stream, &replay);
-  if (variation.index->LoadIndexesFromBuffer() != S_OK) RaiseDamaged(stream, "index of a clone manager");
+  if (variation.index->LoadIndexesFromBuffer() != S_OK) HyxRaiseDamaged("index of a clone manager", stream);
   replay.AddHyxQelIndexToClose(variation.index.get());
 
   HyxIQelObject* const target = variation.Get(variation.factory);
-  if (!target || !target->IsATypeOf(HyxGeoFactoryType)) RaiseDamaged(stream, "factory of a clone manager");
+  if (!target || !target->IsATypeOf(HyxGeoFactoryType)) HyxRaiseDamaged("factory of a clone manager", stream);
   auto* const factory = static_cast<HyxGeoFactory*>(target);
   manager.DefineFactory(factory->GetImplicitGeoFactory());
   manager._isTargetExplicit = factory != manager.GetFactory();
   for (const auto& [input, image] : variation.pairs)
     if (HyxIQelObject* const object = variation.Get(input)) {
-      if (object->IsATypeOf(HyxGeoFactoryType)) RaiseDamaged(stream, "input of a clone manager");
+      if (object->IsATypeOf(HyxGeoFactoryType)) HyxRaiseDamaged("input of a clone manager", stream);
       manager.Add(object, variation.Get(image));
     }
 }
@@ -268,5 +264,5 @@ void HyxExtCloneManager::DumpMultipleRun(HyxQelStream& stream, HyxQelOutput& out
   int position = 0;
   for (const auto& [input, image] : variation.pairs)
     output << "    [ " << ++position << " ] = ( " << input << " ; " << image << " ) \n";
-  if (variation.index->DumpIndexesFromBuffer(output) != S_OK) RaiseDamaged(stream, "index of a clone manager");
+  if (variation.index->DumpIndexesFromBuffer(output) != S_OK) HyxRaiseDamaged("index of a clone manager", stream);
 }

@@ -14,13 +14,10 @@ namespace {
 
 constexpr int steps = 9;
 
-struct Range {
-  double low, high;
+using Range = HyxParamRange<double>;
 
-  double At(int step) const { return std::lerp(low, high, double(step) / steps); }
-  Range InBoth(const Range& other) const { return {std::max(low, other.low), std::min(high, other.high)}; }
-  bool IsEmpty() const { return !(low < high); }
-};
+bool IsEmpty(const Range& range) { return !(range.low < range.high); }
+double PlaceIn(const Range& range, int step) { return std::lerp(range.low, range.high, double(step) / steps); }
 
 Range RangeOf(const HyxCurve& curve) {
   Range range;
@@ -31,7 +28,7 @@ Range RangeOf(const HyxCurve& curve) {
 // The positions on the input that lead to those of the image's range.
 Range Before(const HyxMathTransformation1D& map, const Range& range) {
   const double a = (range.low - map.b) / map.a, b = (range.high - map.b) / map.a;
-  return {std::min(a, b), std::max(a, b)};
+  return Range{a, b}.Ordered();
 }
 
 struct Area {
@@ -75,11 +72,11 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::Compare(const HyxAssociation& ass
 
 HyxMovedImageCheck::Result HyxMovedImageCheck::CompareCurves(const HyxCurve& input, const HyxCurve& image,
                                                              const HyxMathTransformation1D& map) {
-  const Range common = RangeOf(input).InBoth(Before(map, RangeOf(image)));
-  if (common.IsEmpty()) return OtherPointOnCurve;
+  const Range common = RangeOf(input).Intersection(Before(map, RangeOf(image)));
+  if (IsEmpty(common)) return OtherPointOnCurve;
   Result result = Same;
   for (int i = 1; i <= steps; ++i) {
-    const double parameter = common.At(i);
+    const double parameter = PlaceIn(common, i);
     HyxMathPoint point, imagePoint;
     HyxMathVector first, second, imageFirst, imageSecond;
     const HyxCrvEvalCommand& command = HyxCrvEvalCommand::EvalUpToSecondDerivative;
@@ -98,15 +95,15 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareCurves(const HyxCurve& inp
 HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface& input, const HyxSurface& image,
                                                                const HyxMathTransformation2D& map) {
   const Area ofInput = AreaOf(input), ofImage = Before(map, AreaOf(image));
-  const Area common = {ofInput.u.InBoth(ofImage.u), ofInput.v.InBoth(ofImage.v)};
-  if (common.u.IsEmpty() || common.v.IsEmpty()) return OtherPointOnSurface;
+  const Area common = {ofInput.u.Intersection(ofImage.u), ofInput.v.Intersection(ofImage.v)};
+  if (IsEmpty(common.u) || IsEmpty(common.v)) return OtherPointOnSurface;
   const double *const u = map.c, *const v = map.c + 2;   // where a step of each parameter leads
   Result result = Same;
   const HyxSurEvalCommand command(HyxCrvEvalCommand::EvalUpToSecondDerivative.GetMask());
   HyxSurEvalLocal at(command), there(command);
-  for (int i = 1; i <= steps; ++i)
+  for (int i = 1; i <= steps; ++i) {
     for (int j = 1; j <= steps; ++j) {
-      const HyxMathPoint2D position(common.u.At(i), common.v.At(j)), mapped = map * position;
+      const HyxMathPoint2D position(PlaceIn(common.u, i), PlaceIn(common.v, j)), mapped = map * position;
       input.EvalLocal(input.CreateParam(position.x, position.y), command, at);
       image.EvalLocal(image.CreateParam(mapped.x, mapped.y), command, there);
       if (!IsMoved(at.GetPoint(), there.GetPoint())) {
@@ -127,6 +124,7 @@ HyxMovedImageCheck::Result HyxMovedImageCheck::CompareSurfaces(const HyxSurface&
                !IsMoved(at.GetSecondDerivV2(), second(v, v)))
         result = OtherSecondDerivativeOnSurface;
     }
+  }
   return result;
 }
 

@@ -26,9 +26,7 @@ void CheckLimits(const HyxSurLimits& limits) {
     Error::Raise(Error::InvalidInputValueLargerThanR, "extent of the limits", 0.0);
 }
 
-struct Extent {
-  double low, high;
-};
+using Extent = HyxParamRange<double>;
 
 // Lays the extents behind each other.
 template <class F> HyxMathBreaks BreaksOf(int count, F getExtent) {

@@ -3,6 +3,7 @@
 #include "HyxGeoFactory.h"
 #include "HyxGeometry.h"
 #include "HyxGuards.h"
+#include "HyxIdentifierOf.h"
 #include "HyxQelAttrReframeDesignLimits.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
@@ -96,8 +97,7 @@ void HyxQelObject::Completed(unsigned char, const char* callerName, const HyxTop
 }
 
 void HyxQelObject::CompletedFreeze(HyxQelOperator* op) {
-  const HyxString* const name = HyxRequired(op).GetOperatorId();
-  HyxVd_CHECKUP::IfDebugCompleted(this, name ? name->CastToCharPtr() : "Unidentified HyxQelOperator");
+  HyxVd_CHECKUP::IfDebugCompleted(this, HyxIdentifierOf(&HyxRequired(op), "Unidentified HyxQelOperator"));
   if (!CastToHyxVdTopology()) IsModified();
 }
 

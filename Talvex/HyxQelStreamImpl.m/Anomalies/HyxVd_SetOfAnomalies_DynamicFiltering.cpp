@@ -1,5 +1,6 @@
 #include "HyxVd_SetOfAnomalies_DynamicFiltering.h"
 #include "HyxExtGeoOperator.h"
+#include "HyxIdentifierOf.h"
 #include "HyxSettings.h"
 #include "HyxVd_Anomaly.h"
 #include "HyxVd_AuthorizedAnomaliesForQelOperator.h"
@@ -14,10 +15,7 @@ constexpr char filletOperator[] = "DynSolidFillet";
 
 bool ConsidersSharpness() { return HyxSettings::Get().HyxVd_SetOfAnomalies_DynamicFiltering_Sharpness != 0; }
 
-HyxUnicodeString IdOf(HyxQelOperator& op) {
-  const HyxString* const id = op.GetOperatorId();
-  return id ? id->CastToCharPtr() : "NULL";
-}
+HyxUnicodeString IdOf(HyxQelOperator& op) { return HyxIdentifierOf(&op, "NULL"); }
 
 // Whether the value that was measured is there and within the tolerance.
 bool IsWithin(const HyxVd_Anomaly& anomaly, double tolerance) {

@@ -1,6 +1,7 @@
 // The files in which the manager lists anomalies for the test harness.
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
+#include "HyxIdentifierOf.h"
 #include "HyxMathDebug.h"
 #include "HyxQelName.h"
 #include "HyxQelOperator.h"
@@ -99,10 +100,7 @@ std::string FixedColumns(const HyxVd_Anomaly& anomaly) {
   return fields;
 }
 
-std::string OperatorField(HyxQelOperator* op) {
-  const HyxString* const id = op ? op->GetOperatorId() : nullptr;
-  return TextOr(id ? id->CastToCharPtr() : nullptr, "NullOperatorId") + ",";
-}
+std::string OperatorField(HyxQelOperator* op) { return TextOr(HyxIdentifierOf(op), "NullOperatorId") + ","; }
 
 }
 

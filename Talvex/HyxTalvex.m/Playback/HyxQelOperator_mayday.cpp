@@ -2,6 +2,7 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
 #include "HyxFile.h"
+#include "HyxIdentifierOf.h"
 #include "HyxMultipleRun.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelStreamVersion.h"
@@ -135,8 +136,7 @@ void PublishedRun::End(int mode, HyxError* error) {
 
 void PublishedRun::MakeName() {
   static unsigned publishedRuns = 0;
-  const HyxString* const identifier = _operator.GetOperatorId();
-  _type = identifier ? identifier->CastToCharPtr() : "NULL_GetOperatorId";
+  _type = HyxIdentifierOf(&_operator, "NULL_GetOperatorId");
   _name = HyxUnicodeString::Format("_%08X_", ++publishedRuns) + _type;
   if (const int formerRuns = _operator.GetNumberOfReplay()) _name += HyxUnicodeString::Format("_%3d", formerRuns);
 }

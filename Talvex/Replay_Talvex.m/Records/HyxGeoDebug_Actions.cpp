@@ -2,18 +2,17 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
 #include "HyxGeoDebug.h"
+#include "HyxIdentifierOf.h"
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelStreamImpl.h"
-#include "HyxString.h"
 
 using Record = HyxQelReplayRecord;
 
 namespace {
 
 void Complain(const char* what, HyxQelOperator& op) {
-  const HyxString* const name = op.GetOperatorId();
-  HyxQelOutput::GetOut() << what << (name ? name->CastToCharPtr() : "???") << std::endl;
+  HyxQelOutput::GetOut() << what << HyxIdentifierOf(&op, "???") << std::endl;
 }
 
 // Does a step of the recording. What it raises goes no further, an exception that is no HyxError included, since the

@@ -1,5 +1,6 @@
 #pragma once
 #include "HyxGuards.h"
+#include "HyxMathStreamError.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelOutput.h"
 #include "HyxQelStreamImpl.h"
@@ -8,6 +9,11 @@
 // to the operator's extension.
 namespace HyxRecordHeader {
 enum Level { WithLevel = 3, WithLiveMode = 4, WithMixedInputs = 5, Newest = 6 };
+}
+
+// Raises the error for a record that can't be read any further.
+[[noreturn]] inline void HyxRaiseDamaged(const char* what, const HyxQelStream& stream) {
+  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
 }
 
 // Writes what `write` does inside a stream header of its own. After an error the header stays open, so a file is left

@@ -1,6 +1,5 @@
 #include "HyxRunSections.h"
 #include "HyxExtGeoOperator.h"
-#include "HyxMathStreamError.h"
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelStreamVersion.h"
@@ -11,10 +10,6 @@ namespace {
 
 // How much a section says of warnings.
 enum WarningVersion : short { WithoutMode = 0, WithMode = 1, WithAdvancedMode = 2 };
-
-[[noreturn]] void RaiseDamaged(const char* what, const HyxQelStream& stream) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
-}
 
 constexpr short firstMode = HyxQelWarningOn - 1;   // a mode is written as what it lies above this
 
@@ -39,7 +34,7 @@ Warnings ReadWarnings(HyxQelStream& stream) {
   Warnings warnings;
   stream.ReadShort(warnings.version);
   if (warnings.version < WithoutMode || warnings.version > WithAdvancedMode)
-    RaiseDamaged("version of a section on warnings", stream);
+    HyxRaiseDamaged("version of a section on warnings", stream);
   short code = CodeOf(HyxQelWarningOff);
   if (warnings.version >= WithMode) stream.ReadShort(code, "WarningMode");
   warnings.mode = ModeOf(code);
@@ -206,7 +201,7 @@ void HyxRunSections::OldReadStochasticAfterRun() {
 
     short version;
     _stream.ReadShort(version);
-    if (version != WithoutLabel && version != WithLabel) RaiseDamaged("version of the end of a run", _stream);
+    if (version != WithoutLabel && version != WithLabel) HyxRaiseDamaged("version of the end of a run", _stream);
     unsigned char isError, hasLabel = 0;
     _stream.ReadBoolean(isError);
     _recorded.isError = isError;
@@ -215,7 +210,7 @@ void HyxRunSections::OldReadStochasticAfterRun() {
       _stream.ReadString(_recorded.errorId);
     }
     _stream.ReadLong(_recorded.interruptHistory);
-    if (_recorded.interruptHistory < 0) RaiseDamaged("number of an interrupt", _stream);
+    if (_recorded.interruptHistory < 0) HyxRaiseDamaged("number of an interrupt", _stream);
     _stream.ReadLong(_recorded.interruptCounter);
     if (version == WithLabel) _stream.ReadBoolean(hasLabel);
     if (hasLabel) _stream.ReadString(_recorded.interruptLabel);
@@ -241,7 +236,7 @@ void HyxRunSections::ReadTopOutput() {
   _recorded.topOutput.reset(HyxExtQelReplay::ReadTopOutputOperator(&_operator, _stream));
   if (_recorded.topOutput) return;
   HyxQelOutput::GetErr() << "<** HyxExtQelReplay::Read() No HyxTopCheckJournal : " << std::endl;
-  RaiseDamaged("output of a topological operator", _stream);
+  HyxRaiseDamaged("output of a topological operator", _stream);
 }
 
 void HyxRunSections::ReadReferenceAfterRun() {
@@ -273,7 +268,7 @@ void HyxRunSections::CheckWarningMode(HyxQelWarning mode, int advanced) const {
   output << "   after HyxExtQelReplay::BeforeRun " << std::endl;
   output << "      inside HyxQelOperator::RunOperator " << std::endl;
   output << "           before HyxExtQelReplay::AfterRunReference" << std::endl;
-  RaiseDamaged("warning mode", _stream);
+  HyxRaiseDamaged("warning mode", _stream);
 }
 
 void HyxRunSections::ReadOutput() {

@@ -4,7 +4,6 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxICreateInstance.h"
 #include "HyxMathDebug.h"
-#include "HyxMathStreamError.h"
 #include "HyxMultipleRun.h"
 #include "HyxOperatorHead.h"
 #include "HyxQelDb_Common.h"
@@ -19,14 +18,10 @@
 
 namespace {
 
-[[noreturn]] void RaiseDamaged(const char* what, const HyxQelStream& stream) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
-}
-
 std::string ReadName(HyxQelStream& stream, const char* what) {
   std::string name;
   stream.ReadString(name);
-  if (name.empty()) RaiseDamaged(what, stream);
+  if (name.empty()) HyxRaiseDamaged(what, stream);
   return name;
 }
 
@@ -70,7 +65,7 @@ public:
     HyxReadInHeader(*root, [&] {
       unsigned char version;
       root->ReadUChar(version);
-      if (version != rootVersion) RaiseDamaged("version of a record of several runs", *root);
+      if (version != rootVersion) HyxRaiseDamaged("version of a record of several runs", *root);
       HyxQelStreamExtendedReplay replayed;
       root->GetQelImpl().ReadExtendedReplay(replayed);
       root->GetQelImpl().SetWithoutVariationalParameters(replayed);
@@ -91,7 +86,7 @@ private:
     if (!version) {
       HyxQelOutput::GetErr() << "<**  FAILED QueryVersionDefinition (\"" << HyxTextForMessage(label) << "\""
                              << std::endl;
-      RaiseDamaged("version of a record", _stream);
+      HyxRaiseDamaged("version of a record", _stream);
     }
     _record.SetVersionNumber(version->GetVersionNumber());
   }
@@ -104,7 +99,7 @@ private:
     _stream.ReadBoolean(isKept);
     hasReference = isKept;
     root = ReadPart(_stream);
-    if (!root) RaiseDamaged("record of several runs", _stream);
+    if (!root) HyxRaiseDamaged("record of several runs", _stream);
     root->GetQelImpl().SetMark(HyxMathStreamImpl::ManyVariations);
     if (extent == WithoutVariations) return;
     unsigned count;
@@ -136,7 +131,7 @@ void ReadOperator(HyxExtQelReplay& replay, RecordFront& front) {
     void* op = nullptr;
     if (replay.ReadOperator(stream, op) == S_OK && op) return;
     HyxQelOutput::GetErr() << "<** HyxExtQelReplay::HyxLoadQelReplay()  : Null Operator/ Read Failure " << std::endl;
-    RaiseDamaged("operator of a record", stream);
+    HyxRaiseDamaged("operator of a record", stream);
   });
 }
 

@@ -4,7 +4,6 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxGeoFactory.h"
 #include "HyxGetFunctionAddress.h"
-#include "HyxMathStreamError.h"
 #include "HyxOperatorHead.h"
 #include "HyxQelDebug.h"
 #include "HyxQelStreamQelImpl.h"
@@ -24,10 +23,6 @@ HyxOperatorHead::HyxOperatorHead(HyxQelStream& stream) {
 }
 
 namespace {
-
-[[noreturn]] void RaiseDamaged(const char* what, const HyxQelStream& stream) {
-  HyxMathStreamError::Raise(HyxMathStreamError::Damaged, what, stream.Area().GetReadPosition());
-}
 
 // Reads the results that lie in the set beside the record.
 void ReadResultsBeside(HyxExtQelReplay& replay, HyxQelOperator& op, const HyxQelStreamImpl& record,
@@ -60,12 +55,12 @@ public:
 private:
   [[noreturn]] void Refuse(const char* reason) const {
     HyxQelOutput::GetErr() << "<** HyxExtQelReplay::" << reason << HyxTextForMessage(_head.name) << std::endl;
-    RaiseDamaged("operator", _stream);
+    HyxRaiseDamaged("operator", _stream);
   }
 
   void ReadRestOfHead() {
     using namespace HyxRecordHeader;
-    if (_head.level > Newest) RaiseDamaged("level of a record", _stream);
+    if (_head.level > Newest) HyxRaiseDamaged("level of a record", _stream);
     _recorded.headerLevel = _head.level;
     _stream.ReadShort(_version);
     _stream.ReadShort(_subVersion);
@@ -73,7 +68,7 @@ private:
 
     short liveMode = LiveAttrNo, mixesInputs = 0;
     if (_head.level >= WithLiveMode) _stream.ReadShort(liveMode);
-    if (liveMode < LiveAttrNo || liveMode > LiveAttrAlways) RaiseDamaged("mode of live attributes", _stream);
+    if (liveMode < LiveAttrNo || liveMode > LiveAttrAlways) HyxRaiseDamaged("mode of live attributes", _stream);
     _recorded.liveAttributes = HyxQelReplayLiveAttrInitMode(liveMode);
     if (_head.level >= WithMixedInputs) {
       _stream.ReadShort(mixesInputs);
@@ -97,7 +92,7 @@ private:
     }
     if (!_replay.GetInFactory()) _replay.SetInFactory(op.GetFactory());
     if (_replay.GetInFactory() != op.GetFactory() && !_replay.AllowsDistinctInput())
-      RaiseDamaged("factory of the inputs", _stream);
+      HyxRaiseDamaged("factory of the inputs", _stream);
     CloseInTheEnd(_replay.GetInFactory());
   }
 
@@ -231,7 +226,7 @@ HRESULT HyxExtQelReplay::CompositeReadAfter(HyxQelStream& stream, HyxQelStreamIm
     stream.ReadUnicode(name);
   });
   const HyxechData* const data = record.GetCompositeSet()->GetDataLink(link, name);
-  if (!data) RaiseDamaged("name of recorded results", stream);
+  if (!data) HyxRaiseDamaged("name of recorded results", stream);
   ReadResultsBeside(*this, recorded, record, *data, hasEnd, hasReference);
   return S_OK;
 }

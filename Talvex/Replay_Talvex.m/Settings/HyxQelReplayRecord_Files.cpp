@@ -2,6 +2,7 @@
 #include "HyxExtGeoOperator.h"
 #include "HyxExtQelReplay.h"
 #include "HyxFile.h"
+#include "HyxIdentifierOf.h"
 #include "HyxMathDebug.h"
 #include "HyxQelOutput.h"
 #include "HyxQelReplayRecord.h"
@@ -27,14 +28,10 @@ bool isNextSelected = false;   // the one that ends next
 
 // File names
 
-const char* IdentifierOf(HyxQelOperator* op) {
-  const HyxString* const identifier = op ? op->GetOperatorId() : nullptr;
-  return identifier ? identifier->CastToCharPtr() : "";
-}
-
 bool IsChosen(HyxQelOperator& op) {
   const char* const wanted = HyxQelReplayRecord::GetKeepName();
-  return HyxQelReplayRecord::IsInCategory(op.IsTopological()) && (!wanted || std::strstr(IdentifierOf(&op), wanted));
+  return HyxQelReplayRecord::IsInCategory(op.IsTopological()) &&
+         (!wanted || std::strstr(HyxIdentifierOf(&op, ""), wanted));
 }
 
 // A replay at the recorded level can't follow a limit as well.
@@ -79,7 +76,7 @@ std::optional<std::string> PathOfRecord(HyxQelOperator& op, bool hasFolderOfFram
 
   std::string name = PrefixOfNames() + "_";
   if (HyxQelReplayRecord::GetDifferentName()) name += HyxUnicodeString::Format("%06u_", number).CastToCharPtr();
-  name = HyxAsPlainName(name + IdentifierOf(&op)) + ".QelReplay";
+  name = HyxAsPlainName(name + HyxIdentifierOf(&op, "")) + ".QelReplay";
   const std::string path = HyxJoinPath(folder.CastToCharPtr(), name.c_str()).CastToCharPtr();
   if (path.size() > longestPath) return std::nullopt;
   return path;
@@ -122,7 +119,7 @@ HyxQelReplayRecord::Mode HyxQelReplayRecord::IsRecording(HyxQelOperator* op, uns
 
 std::optional<std::string> HyxQelReplayRecord::FilenameRequired(HyxQelOperator* op, short suppressed, short forced,
                                                                 short forcedIfOk) {
-  if (!*IdentifierOf(op)) return std::nullopt;
+  if (!*HyxIdentifierOf(op, "")) return std::nullopt;
   const bool isWanted = forced ? RequireRecordDirectory() : GetMode() != Inactive && IsChosen(*op);
   if (!isWanted) return std::nullopt;
   if (forced) _IsRecording = forcedIfOk ? SaveIfOk : SaveAnyway;
@@ -136,7 +133,7 @@ HRESULT HyxQelReplayRecord::OpenWritingRecord(HyxExtQelReplay* replay, HyxQelOpe
   if (!replay || !extension || ModeFor(*extension) == Inactive) return E_FAIL;
 
   if (openRecords.empty()) HyxReplaceText(_CurrentFileName, nullptr);
-  const bool isWanted = *IdentifierOf(op) && (extension->IsWritingRecordOpen() || IsChosen(*op));
+  const bool isWanted = *HyxIdentifierOf(op, "") && (extension->IsWritingRecordOpen() || IsChosen(*op));
   const std::string path = isWanted ? PathOfRecord(*op, _IsFwName).value_or("") : "";
   if (path.empty()) return E_FAIL;
 

@@ -3,6 +3,7 @@
 #include "HyxExtQelReplay.h"
 #include "HyxFile.h"
 #include "HyxGetEnv.h"
+#include "HyxIdentifierOf.h"
 #include "HyxMathDebug.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDb_Common.h"
@@ -22,11 +23,6 @@ namespace {
 constexpr const char* logTitle = "HyxQelReplay.Asynchronous";
 constexpr const char* logHeading =
     " Framework, YboName, iOperatorId, Step, Scenario, SoftLevel, ControlStep, isFiltered  \n";
-
-const char* IdentifierOf(HyxQelOperator* op) {
-  const HyxString* const identifier = op ? op->GetOperatorId() : nullptr;
-  return identifier ? identifier->CastToCharPtr() : nullptr;
-}
 
 int LevelOf(const HyxQelOperator& op) {
   const HyxSoftwareConfiguration* const configuration = op.GetSoftwareConfiguration();
@@ -110,7 +106,7 @@ HYX_ASK_FOR_STEP(_, ValidateOutput_ErrorReferential)
 
 int HyxReplaySteps::Asynchronous_AvailableStep(const HyxUnicodeString& step, HyxQelOutput& output) const {
   HyxQelOperator* const op = _replay.GetQelOperator();
-  const char* const identifier = IdentifierOf(op);
+  const char* const identifier = HyxIdentifierOf(op);
   if (!identifier) return 1;
   HyxQelOutput& status = HyxQelOutput::GetStatus();
 
@@ -262,7 +258,7 @@ void HyxReplaySteps::LogStep(const HyxUnicodeString& step, HyxQelOperator& op, b
   HyxUnicodeString row = HyxUnicodeString::Format(" %d, %s, %d", LevelOf(op), step.CastToCharPtr(), isFiltered);
   if (errorId) row += HyxUnicodeString(", ") + errorId;
   row += " ";
-  AsynchronousLOG(step, logTitle, IdentifierOf(&op), row.CastToCharPtr(), logHeading);
+  AsynchronousLOG(step, logTitle, HyxIdentifierOf(&op), row.CastToCharPtr(), logHeading);
 }
 
 void HyxReplaySteps::LogFailedLoad(const char* path) {

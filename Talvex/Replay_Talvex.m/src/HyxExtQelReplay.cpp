@@ -3,6 +3,7 @@
 #include "HyxDebuggerHooks.h"
 #include "HyxExtGeoOperator.h"
 #include "HyxGeoFactory.h"
+#include "HyxIdentifierOf.h"
 #include "HyxQelDb_Common.h"
 #include "HyxQelQuerySession.h"
 #include "HyxQelReplayRecord.h"
@@ -21,11 +22,6 @@ short HeaderLevelToWrite() {
   return wanted >= 1 && wanted <= HyxRecordHeader::Newest ? wanted : HyxRecordHeader::Newest;
 }
 
-const char* IdentifierOf(HyxQelOperator* op) {
-  const HyxString* const identifier = op ? op->GetOperatorId() : nullptr;
-  return identifier ? identifier->CastToCharPtr() : nullptr;
-}
-
 }
 
 int HyxExtQelReplay::_CounterOfOperators = 0;
@@ -40,9 +36,8 @@ HyxExtQelReplay::HyxExtQelReplay()
 void HyxExtQelReplay::MakeShortName(HyxQelOperator* op) const {
   if (_hasShortName || !op) return;
   _hasShortName = true;
-  const char* const identifier = IdentifierOf(op);
   _shortName = HyxUnicodeString::Format("#%08X_", ++_CounterOfOperators) +
-               HyxUnicodeString(identifier ? identifier : "NULL_GetOperatorId");
+               HyxUnicodeString(HyxIdentifierOf(op, "NULL_GetOperatorId"));
 }
 
 int HyxExtQelReplay::GetShortName(HyxUnicodeString& name) const {
@@ -53,7 +48,7 @@ int HyxExtQelReplay::GetShortName(HyxUnicodeString& name) const {
 
 void HyxExtQelReplay::SetShortName(HyxQelOperator* op) { MakeShortName(op); }
 
-const char* HyxExtQelReplay::GetOperatorString(void* op) { return IdentifierOf(static_cast<HyxQelOperator*>(op)); }
+const char* HyxExtQelReplay::GetOperatorString(void* op) { return HyxIdentifierOf(static_cast<HyxQelOperator*>(op)); }
 
 // What stands beside the bytes of a record
 
