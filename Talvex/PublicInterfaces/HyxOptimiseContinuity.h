@@ -85,3 +85,20 @@ public:
 // that did to the form. Any other negative tolerance counts as its opposite.
 HyxOptimiseContinuity* CreateBiparOptimiseContinuity(HyxFrFNurbsBipar*, double tolerance);
 HyxOptimiseContinuity* CreateMultiFormOptimiseContinuity(HyxFrFNurbsMultiForm*, double tolerance);
+
+// Make a new global optimiser, which the caller deletes. It first gives the form the objective continuity, which is 2
+// by default, and then removes the knots that the rest of the tolerance allows, unless the segmentation is kept. Where
+// a knot can't become smooth enough, it also tries a higher degree, up to `maxDegree`, and keeps what has come nearer
+// to the objective. A negative tolerance counts as its opposite, and a null form raises
+// HyxTalvexInternalError::ObjectCreationFailed.
+//
+// It accepts neither measure points nor a measure mode: it writes a complaint on the standard trace, and answers 1 to
+// the points.
+HyxOptimiseContinuity* CreateGlobalBiparOptimiseContinuity(HyxFrFNurbsBipar*, double tolerance, int maxDegree);
+HyxOptimiseContinuity* CreateGlobalMultiFormOptimiseContinuity(HyxFrFNurbsMultiForm*, double tolerance, int maxDegree);
+// With a mode other than 0, and a surface that is a single arc of degree 1 along a direction, the global optimiser
+// slides: it works on the curves that run along the other direction, in sliding mode, and only the options of that
+// direction count. The highest degree is then 5, unless the surface is rational. The result is a surface again; but if
+// there was nothing to do, it is a copy of the curves.
+HyxOptimiseContinuity* CreateSlidingBiparOptimiseContinuity(HyxFrFNurbsBipar*, int slidingMode, double tolerance,
+                                                            int maxDegree);

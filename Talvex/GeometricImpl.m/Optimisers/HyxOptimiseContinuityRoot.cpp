@@ -78,6 +78,18 @@ void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
   _Measure->SetDiscreetMeasureMode(mode);
 }
 
+void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer) {
+  _DiscretizationFactor = outer._DiscretizationFactor;
+  _SlidingMode = outer._SlidingMode;
+  _Reference = outer._Reference;
+  _SupportEquations = outer._SupportEquations;
+  _G1Check = outer._G1Check;
+  _G1Tolerance = outer._G1Tolerance;
+  _EndOrders = outer._EndOrders;
+  for (int d = 0; d < (_InputBipar ? 2 : 1); ++d)
+    _KnotsToKeep[d] = HyxFollowKnots(outer._KnotsToKeep[d], outer.InputKnotsAlong(d), InputKnotsAlong(d));
+}
+
 HyxWorkForm HyxOptimiseContinuityRoot::CopyOfInput() const {
   return _InputBipar ? HyxWorkForm(*_InputBipar) : HyxWorkForm(*_InputMultiForm);
 }

@@ -31,6 +31,10 @@ public:
   HyxFrFNurbsMultiForm* GetResultMultiForm() override { return _ResultMultiForm; }
   double GetDeformation() override { return _Deformation; }
 
+  // Takes the options of the optimiser that runs this one inside itself. Its knots to keep are found again by value,
+  // since this one may start from a later form. The objective and the segmentation are chosen for each run.
+  void RunInside(const HyxOptimiseContinuityRoot& outer);
+
 protected:
   explicit HyxOptimiseContinuityRoot(HyxFrFNurbsMultiForm&);
   explicit HyxOptimiseContinuityRoot(HyxFrFNurbsBipar&);
@@ -42,6 +46,9 @@ protected:
   // A copy of the original.
   HyxWorkForm CopyOfInput() const;
   HyxSoftwareConfiguration* GetSoftwareConfiguration() const;
+  const HyxKnotVector& InputKnotsAlong(int direction) const {
+    return HyxKnotsAlong(_InputMultiForm, _InputBipar, direction);
+  }
   void SetResult(HyxWorkForm&&);
 
   // Makes a measure of the distance to these curves, or to the original.

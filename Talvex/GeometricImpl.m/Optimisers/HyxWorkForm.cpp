@@ -21,16 +21,28 @@ HyxKnotVector HyxKnotsLeft::VectorLike(const HyxKnotVector& like) const {
   return vector;
 }
 
+std::vector<int> HyxFollowKnots(const std::vector<int>& ranks, const HyxKnotVector& from, const HyxKnotVector& to) {
+  std::vector<int> found;
+  const auto knots = to.Knots();
+  for (const int rank : ranks) {
+    if (rank < 0 || rank >= from.GetNumberOfKnots()) continue;
+    const double knot = from.Knots()[rank], reach = from.GetTolerance().KnotEpsilon(knot);
+    const auto next = std::ranges::lower_bound(knots, knot - reach);
+    if (next != knots.end() && *next <= knot + reach) found.push_back(static_cast<int>(next - knots.begin()));
+  }
+  return found;
+}
+
+const HyxKnotVector& HyxKnotsAlong(const HyxFrFNurbsMultiForm* curves, const HyxFrFNurbsBipar* surface, int direction) {
+  const HyxKnotVector* const knots = !surface         ? curves->GetKnotVector()
+                                     : direction == 0 ? surface->GetKnotVectorU()
+                                                      : surface->GetKnotVectorV();
+  return HyxRequired(knots);
+}
+
 HyxWorkForm::HyxWorkForm(const HyxWorkForm& other)
     : _Curves(other._Curves ? std::make_unique<HyxFrFNurbsMultiForm>(*other._Curves) : nullptr),
       _Surface(other._Surface ? std::make_unique<HyxFrFNurbsBipar>(*other._Surface) : nullptr) {}
-
-const HyxKnotVector& HyxWorkForm::KnotsAlong(int direction) const {
-  const HyxKnotVector* const knots = !_Surface        ? _Curves->GetKnotVector()
-                                     : direction == 0 ? _Surface->GetKnotVectorU()
-                                                      : _Surface->GetKnotVectorV();
-  return HyxRequired(knots);
-}
 
 bool HyxWorkForm::HasPositiveWeights() const {
   const double* const weights = _Surface ? _Surface->GetWeights() : _Curves->GetWeights();
@@ -53,6 +65,11 @@ std::vector<double> HyxWorkForm::KnotWeights(int direction, const std::vector<bo
     AssignKnotWeight(&knots, points, formCount, 3, static_cast<int>(i) + 1, direction, weights, work.data(), result[i]);
   }
   return result;
+}
+
+void HyxWorkForm::IncreaseDegree(int increase, int direction) {
+  if (_Surface) _Surface->IncreaseDegree(increase, direction + 1);
+  else _Curves->IncreaseDegree(increase);
 }
 
 void HyxWorkForm::InsertKnots(const std::vector<double>& knots, int multiplicity, int direction) {

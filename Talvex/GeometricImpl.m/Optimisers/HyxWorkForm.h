@@ -17,6 +17,12 @@ struct HyxKnotsLeft {
   std::vector<int> multiplicities;
 };
 
+// The knots of the curves, or of the surface if there is one, along a direction: 0 for U or 1 for V.
+const HyxKnotVector& HyxKnotsAlong(const HyxFrFNurbsMultiForm*, const HyxFrFNurbsBipar*, int direction);
+
+// Finds knots, given by their ranks from 0, in another knot vector. Those that it lacks are left out.
+std::vector<int> HyxFollowKnots(const std::vector<int>& ranks, const HyxKnotVector& from, const HyxKnotVector& to);
+
 // The orders up to which the two ends of a direction keep their derivatives.
 struct HyxEndOrders {
   bool isImposed = false;
@@ -29,6 +35,8 @@ class HyxWorkForm {
 public:
   explicit HyxWorkForm(const HyxFrFNurbsMultiForm& curves) : _Curves(std::make_unique<HyxFrFNurbsMultiForm>(curves)) {}
   explicit HyxWorkForm(const HyxFrFNurbsBipar& surface) : _Surface(std::make_unique<HyxFrFNurbsBipar>(surface)) {}
+  // Takes over what an optimiser has handed out: one of the two is null.
+  HyxWorkForm(HyxFrFNurbsMultiForm* curves, HyxFrFNurbsBipar* surface) : _Curves(curves), _Surface(surface) {}
   HyxWorkForm(const HyxWorkForm&);
   HyxWorkForm(HyxWorkForm&&) noexcept = default;
   HyxWorkForm& operator=(HyxWorkForm&&) noexcept = default;
@@ -40,7 +48,9 @@ public:
   HyxFrFNurbsMultiForm* ReleaseCurves() { return _Curves.release(); }
   HyxFrFNurbsBipar* ReleaseSurface() { return _Surface.release(); }
 
-  const HyxKnotVector& KnotsAlong(int direction) const;
+  const HyxKnotVector& KnotsAlong(int direction) const {
+    return HyxKnotsAlong(_Curves.get(), _Surface.get(), direction);
+  }
   // Whether all weights are above 0. A form without weights has none that aren't.
   bool HasPositiveWeights() const;
 
@@ -48,6 +58,8 @@ public:
   // a rational form counts as one that has no weights. Knots that aren't wanted get infinity.
   std::vector<double> KnotWeights(int direction, const std::vector<bool>& isWanted, bool usesWeights) const;
 
+  // Raises the degree. The form stays the same.
+  void IncreaseDegree(int increase, int direction);
   // Makes each of the increasing values a knot. The form stays the same.
   void InsertKnots(const std::vector<double>& knots, int multiplicity, int direction);
   // ChangeKnots and ReduceKnots move the form to other knots, as near as it can come. The first keeps the ends and

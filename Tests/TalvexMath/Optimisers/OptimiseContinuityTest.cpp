@@ -1,74 +1,17 @@
 #include "ErrorOf.h"
 #include "HyxCrvEvalCommand.h"
-#include "HyxOptimiseContinuity.h"
-#include "Talvex/Capture.h"
+#include "Optimised.h"
 #include "Talvex/WithSetting.h"
 #include "TalvexMath/FreeForms/FreeBipars.h"
 #include "TalvexMath/PipeForms.h"
 #include <algorithm>
-#include <gtest/gtest.h>
 
 namespace {
-
-using Curves = HyxFrFNurbsMultiForm;
-using Surface = HyxFrFNurbsBipar;
-using Optimiser = HyxOptimiseContinuity;
-
-constexpr int U = 0, V = 1;
-constexpr double Forced = -1;   // the tolerance that asks for the forced optimiser
-
-std::unique_ptr<Optimiser> OptimiserOf(Curves& curves, double tolerance) {
-  return std::unique_ptr<Optimiser>(CreateMultiFormOptimiseContinuity(&curves, tolerance));
-}
-
-std::unique_ptr<Optimiser> OptimiserOf(Surface& surface, double tolerance) {
-  return std::unique_ptr<Optimiser>(CreateBiparOptimiseContinuity(&surface, tolerance));
-}
-
-template <class Form> struct Result {
-  int status;
-  std::unique_ptr<Form> form;
-  double deformation, ratio;
-};
-
-const auto withoutOptions = [](Optimiser&) {};
-
-// Runs an optimiser, which leaves the original as it was.
-template <class Form> Result<Form> Optimised(const Form& original, double tolerance, auto setOptions) {
-  const Capture quiet(HyxQelOutput::GetOut());
-  Form form(original);
-  const std::unique_ptr<Optimiser> optimiser = OptimiserOf(form, tolerance);
-  setOptions(*optimiser);
-  Result<Form> result{optimiser->Run(), nullptr, optimiser->GetDeformation(), optimiser->GetDeformationRatio()};
-  if constexpr (std::is_same_v<Form, Surface>) result.form.reset(optimiser->GetResultBipar());
-  else result.form.reset(optimiser->GetResultMultiForm());
-  EXPECT_EQ(result.form != nullptr, result.status == 0);
-  EXPECT_EQ(IsIdentical(form, original), IsIdentical(original, original));   // no NaN equals itself
-  return result;
-}
-
-template <class Form> Result<Form> Optimised(const Form& original, double tolerance) {
-  return Optimised(original, tolerance, withoutOptions);
-}
-
-HyxKept<HyxSoftwareConfiguration> Newest() {
-  return HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(1));
-}
-HyxKept<HyxSoftwareConfiguration> Old() { return HyxKept<HyxSoftwareConfiguration>(GetQelSoftwareConfiguration(5000)); }
 
 std::vector<double> EvenKnots(int arcCount) {
   std::vector<double> knots;
   for (int i = 0; i <= arcCount; ++i) knots.push_back(2 * std::numbers::pi * i / arcCount);
   return knots;
-}
-
-std::vector<int> MultiplicitiesOf(const HyxKnotVector& knots) {
-  return {knots.Multiplicities().begin(), knots.Multiplicities().end()};
-}
-
-int LargestInnerMultiplicity(const Curves& curves) {
-  const auto multiplicities = curves.GetKnotVector()->Multiplicities();
-  return *std::max_element(multiplicities.begin() + 1, multiplicities.end() - 1);
 }
 
 // DistanceBetween takes too long for curves of a thousand arcs.
@@ -166,22 +109,6 @@ TEST(OptimiseContinuity, TakesOutTheKnotsThatWereInsertedAndNoOthers) {
                 MultiplicitiesOf(KnotsAlong(original, direction)));
     }
   });
-}
-
-TEST(OptimiseContinuity, TellsHowFarRandomFormsHaveMoved) {
-  constexpr double tolerance = 0.1;
-  const auto check = [=](const auto& original) {
-    for (const int objective : {-1, 1, 2}) {
-      const auto thinned =
-          Optimised(original, tolerance, [=](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(objective); });
-      ASSERT_EQ(thinned.status, 0);
-      EXPECT_LE(thinned.deformation, tolerance);
-      const double bound = original.IsRational() ? 1.2 * tolerance : thinned.deformation + 1e-12;
-      EXPECT_LE(DistanceBetween(original, *thinned.form), bound) << "objective " << objective;
-    }
-  };
-  ForEachRandomForm([&](const HyxMathNurbsMultiForm& form, std::mt19937&) { check(Curves(form)); });
-  ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) { check(FreeBiparOf(bipar)); });
 }
 
 // Some knots can't simply lose their copies. From the newer levels on, each makes way for two others.
@@ -294,7 +221,7 @@ TEST(OptimiseContinuity, EndsWithAnyToleranceAndAnyCoordinates) {
 
 TEST(OptimiseContinuity, RefusesWhatItCantUse) {
   Curves arcs = PipeArcs(EvenKnots(8), 3, Newest().get());
-  const std::unique_ptr<Optimiser> optimiser = OptimiserOf(arcs, 0.1);
+  const std::unique_ptr<Optimiser> optimiser = std::unique_ptr<Optimiser>(CreateGeneral(arcs, 0.1));
   const auto keyOf = [](auto action) { return HyxRequired(Caught(action).get()).GetId(); };
   constexpr unsigned refused = 0x20002;
   EXPECT_EQ(keyOf([] { CreateBiparOptimiseContinuity(nullptr, 1); }), refused);
@@ -341,7 +268,7 @@ TEST(OptimiseContinuity, CanTakeAllSpareCopiesOfASurfaceAtOnce) {
 TEST(OptimiseContinuity, WarnsOfAMissingConfiguration) {
   Curves arcs = PipeArcs(EvenKnots(8), 3, nullptr);
   Capture trace(HyxQelOutput::GetOut());
-  OptimiserOf(arcs, 0.1);
+  std::unique_ptr<Optimiser>(CreateGeneral(arcs, 0.1));
   EXPECT_TRUE(
       trace.Take().starts_with(" WARNING NO CONFIG Defined for HyxOptimiseContinuityImpl::ApplyConfig --> CAUTION"));
 }
