@@ -51,6 +51,9 @@ public:
   // Curves of dimension 2 may lie on a surface, with x and y as its u and v. Distances are then measured in space, and
   // are estimates.
   virtual void SetSupport(HyxFrFNurbsBipar*) = 0;
+  // The dumps of a run show this surface too, and a replay draws the curves on it where there is no other support. The
+  // run doesn't use it.
+  virtual void SetDebugSupport(HyxFrFNurbsBipar*) = 0;
   // Gives the support as its three coordinates. Answers 0; or 2 if there are coordinates already; or 666 for a null
   // function, and if a surface is optimised.
   virtual int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) = 0;
@@ -63,7 +66,12 @@ public:
   // The result is compared with these curves instead of the original.
   virtual void SetReferenceMultiForm(HyxFrFNurbsMultiForm*) = 0;
 
-  // Answers 0 if there is a result, which may be a mere copy.
+  // Names the run: the file of its record begins with this text, in which each blank becomes "_". Null and an empty
+  // text leave it without a name.
+  virtual void SetName(const char*) = 0;
+
+  // Answers 0 if there is a result, which may be a mere copy. The run is recorded if the setting HyxQelReplay keeps
+  // the operators named HyxOptimiseContinuity.
   virtual int Run() = 0;
 
   // The results are null before the run, and for the kind that was not optimised. They belong to the caller, and

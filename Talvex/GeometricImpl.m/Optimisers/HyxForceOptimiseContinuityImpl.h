@@ -11,6 +11,7 @@ class HyxForceOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
   // There is no check: the angle is only stored.
   void ActivateG1BoundaryCheck(double angle) override;
   double GetDeformationRatio() override { return -1; }
+  Type GetType() const override { return Forced; }
 
 protected:
   int RunOptimisation() override;

@@ -11,6 +11,7 @@ class HyxOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
 
   int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) override;
   double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / std::abs(_Tolerance); }
+  Type GetType() const override { return General; }
 
 protected:
   int RunOptimisation() override;

@@ -1,9 +1,11 @@
 #include "HyxOptimiseContinuityRoot.h"
 #include "HyxMathConstants.h"
 #include "HyxMathFunctionXY.h"
+#include "HyxOptimiserRecording.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
 #include <algorithm>
+#include <string_view>
 
 namespace {
 
@@ -79,6 +81,7 @@ void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
 }
 
 void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer) {
+  _NestingLevel += outer._NestingLevel;
   _DiscretizationFactor = outer._DiscretizationFactor;
   _SlidingMode = outer._SlidingMode;
   _Reference = outer._Reference;
@@ -88,6 +91,32 @@ void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer
   _EndOrders = outer._EndOrders;
   for (int d = 0; d < (_InputBipar ? 2 : 1); ++d)
     _KnotsToKeep[d] = HyxFollowKnots(outer._KnotsToKeep[d], outer.InputKnotsAlong(d), InputKnotsAlong(d));
+}
+
+void HyxOptimiseContinuityRoot::SetName(const char* name) {
+  _Name = name ? name : "";
+  std::ranges::replace(_Name, ' ', '_');
+}
+
+const char* HyxOptimiseContinuityRoot::GetReplayName(const char* keepName, bool& isMatching) const {
+  constexpr const char* anyOptimiser = "HyxOptimiseContinuity";
+  constexpr const char* ofType[] = {"HyxOptimiseContinuityImpl", "HyxOptimiseContinuityForceImpl",
+                                    "HyxOptimiseContinuityVd11"};
+  constexpr const char* ofLevel[] = {"HyxOptimiseContinuityLevel1", "HyxOptimiseContinuityLevel2"};
+  std::vector<const char*> names = {anyOptimiser, ofType[GetType() - General]};
+  if (_NestingLevel <= std::ssize(ofLevel)) names.push_back(ofLevel[_NestingLevel - 1]);
+
+  const std::string_view wanted = keepName ? keepName : "";
+  const auto found = std::ranges::find(names, wanted);
+  isMatching = found != names.end();
+  return isMatching ? *found : anyOptimiser;
+}
+
+int HyxOptimiseContinuityRoot::Run() {
+  const char* const keepName = HyxOptimiserRecording::GetKeepName();
+  bool isRecorded = false;
+  if (keepName) GetReplayName(keepName, isRecorded);
+  return isRecorded ? HyxOptimiserRecording::Run(*this) : RunOptimisation();
 }
 
 HyxWorkForm HyxOptimiseContinuityRoot::CopyOfInput() const {

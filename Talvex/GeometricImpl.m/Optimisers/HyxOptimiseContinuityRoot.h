@@ -5,6 +5,7 @@
 #include "HyxWorkForm.h"
 #include <array>
 #include <optional>
+#include <string>
 
 class HyxMathFunctionXY;
 
@@ -12,6 +13,9 @@ class HyxMathFunctionXY;
 // in RunOptimisation.
 class HyxOptimiseContinuityRoot : public HyxOptimiseContinuity {
 public:
+  // The optimisers, as records number them.
+  enum Type : int { General = 1, Forced = 2, Global = 3 };
+
   void ActivateG1BoundaryCheck(double angle) override;
   void SetKeepSegmentation(int flag) override { _KeepSegmentation = flag != 0; }
   void SetObjectiveContinuity(int order) override { _ObjectiveContinuity = order; }
@@ -21,16 +25,22 @@ public:
   void SetSlidingMode(int mode) override { _SlidingMode = mode; }
   int GetSlidingMode() override { return _SlidingMode; }
   void SetSupport(HyxFrFNurbsBipar*) override;
+  void SetDebugSupport(HyxFrFNurbsBipar* support) override { _DebugSupport = support; }
   int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) override;
   int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   void SetDiscreetMeasureMode(int mode) override;
   void SetReferenceMultiForm(HyxFrFNurbsMultiForm* reference) override { _Reference = reference; }
-  int Run() override { return RunOptimisation(); }
+  void SetName(const char*) override;
+  int Run() override;
   HyxFrFNurbsBipar* GetResultBipar() override { return _ResultBipar; }
   HyxFrFNurbsMultiForm* GetResultMultiForm() override { return _ResultMultiForm; }
   double GetDeformation() override { return _Deformation; }
 
+  virtual Type GetType() const = 0;
+  // Answers the name under which runs are recorded when only operators of that name are, and whether this is one of
+  // them: all optimisers have one name, each type has one, and so have those of the first and second nesting level.
+  const char* GetReplayName(const char* keepName, bool& isMatching) const;
   // Takes the options of the optimiser that runs this one inside itself. Its knots to keep are found again by value,
   // since this one may start from a later form. The objective and the segmentation are chosen for each run.
   void RunInside(const HyxOptimiseContinuityRoot& outer);
@@ -78,6 +88,9 @@ private:
   using Equation = std::shared_ptr<const HyxMathFunctionXY>;   // not owned if a client gave it
   using SupportEquations = std::array<Equation, 3>;
 
+  int _NestingLevel = 1;
+  std::string _Name;
+  HyxFrFNurbsBipar* _DebugSupport = nullptr;
   std::optional<int> _DiscreetMeasureMode;   // what a client has chosen
   SupportEquations _SupportEquations;
   HyxFrFNurbsMultiForm* _ResultMultiForm = nullptr;   // the results belong to the client

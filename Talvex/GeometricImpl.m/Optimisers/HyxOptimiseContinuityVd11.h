@@ -23,6 +23,7 @@ class HyxOptimiseContinuityVd11 : public HyxOptimiseContinuityRoot {
                        const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   void SetDiscreetMeasureMode(int mode) override;
   double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / _Tolerance; }
+  Type GetType() const override { return Global; }
 
 protected:
   int RunOptimisation() override;
