@@ -26,13 +26,13 @@ struct HyxMathVector;
 class HyxOptimiseContinuity : public HyxQelVirtual {
 public:
   // Also refuses results whose first legs at the borders turn by more than this angle, in radians. A negative angle
-  // means a quarter of a degree.
+  // means a quarter of a degree. Surfaces are only checked if they are measured by knot insertion.
   virtual void ActivateG1BoundaryCheck(double angle) = 0;
   // With a flag other than 0 each knot keeps at least one copy. The general optimiser only does so if it also has an
   // objective continuity.
   virtual void SetKeepSegmentation(int flag) = 0;
   // Knots lose no more copies than it takes to reach this many continuous derivatives. With -1, which is the default of
-  // all but the forced optimiser, they lose as many as they can.
+  // the general optimiser, they lose as many as they can.
   virtual void SetObjectiveContinuity(int order) = 0;
   // Chooses how finely the result is measured, as HyxNurbsMaxDistance::SetIsoparametricalMaxDistanceComputation takes
   // it.
@@ -57,13 +57,15 @@ public:
   // Gives the support as its three coordinates. Answers 0; or 2 if there are coordinates already; or 666 for a null
   // function, and if a surface is optimised.
   virtual int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) = 0;
-  // Gives points that the result must keep, and answers, as HyxNurbsMaxDistance::AddMeasurePoints does.
+  // Gives points that a surface must keep, and answers, as HyxNurbsMaxDistance::AddMeasurePoints does. But without
+  // tolerances of their own they may move as far as all others. The forced optimiser doesn't keep them.
   virtual int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
                                const HyxMathVector** normals, const double* tolerances, const double* angles) = 0;
   // Chooses sampling to measure the result, or knot insertion if the mode is 0. Forms with weights are sampled unless
   // it is said otherwise, and all others are measured by knot insertion.
   virtual void SetDiscreetMeasureMode(int mode) = 0;
-  // The result is compared with these curves instead of the original.
+  // The result is compared with these curves instead of the original. If their degree is another one, the measure is an
+  // estimate.
   virtual void SetReferenceMultiForm(HyxFrFNurbsMultiForm*) = 0;
 
   // Names the run: the file of its record begins with this text, in which each blank becomes "_". Null and an empty

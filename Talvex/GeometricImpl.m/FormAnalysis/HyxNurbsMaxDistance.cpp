@@ -114,8 +114,13 @@ int HyxNurbsMaxDistance::Measure() {
   if (_InitialBipar && HasLevel(HyxQelVersionLevel_HyxNurbsMaxDistance_AllowExtraKnotsAndDeg)) ElevateToSameDegree();
   if (_Support && !_SupportX) TakeSupport();
 
-  if (_SlidingConvergenceMode) return ComputeSlidingMaxDistance();
-  const int status = _KnotInsertionMode ? ComputeKnotInsertionMaxDistance() : ComputeIsoparametricalMaxDistance();
+  if (_InitialBipar) {
+    const int status = ComputeSpecificMeasures();
+    if (status != 0 || !_SpecificStatus) return status;
+  }
+  const int status = _SlidingConvergenceMode ? ComputeSlidingMaxDistance()
+                     : _KnotInsertionMode    ? ComputeKnotInsertionMaxDistance()
+                                             : ComputeIsoparametricalMaxDistance();
   if (status == 0 && _InitialMultiForm && _G1Check) ComputeG1CrvBoundaryDeviation();
   return status;
 }

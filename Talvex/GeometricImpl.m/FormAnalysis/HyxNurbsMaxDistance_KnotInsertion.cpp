@@ -92,10 +92,6 @@ struct HyxNurbsMaxDistance::Refined {
 int HyxNurbsMaxDistance::ComputeKnotInsertionMaxDistance() {
   const Grid deformed = _InitialBipar ? Grid(HyxRequired(_DeformedBipar)) : Grid(HyxRequired(_DeformedMultiForm));
   if (!deformed.u || (_InitialBipar && !deformed.v)) return 1;
-  if (_InitialBipar) {
-    const int status = ComputeSpecificMeasures();
-    if (status != 0 || !_SpecificStatus) return status;
-  }
   if (!_Refined) {
     const Grid initial = _InitialBipar ? Grid(*_InitialBipar) : Grid(*_InitialMultiForm);
     const auto commonKnots = [&](const HyxKnotVector& before, const HyxKnotVector& after) {

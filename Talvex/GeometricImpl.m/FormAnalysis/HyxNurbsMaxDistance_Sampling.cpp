@@ -70,8 +70,6 @@ int HyxNurbsMaxDistance::ComputeIsoparametricalMaxDistance() {
     if (!_DeformedMultiForm || !_DeformedMultiForm->GetKnotVector()) return 1;
     return TakeMaxDistance(_Samples->points, _Samples->Of(*_DeformedMultiForm), false);
   }
-  const int status = ComputeSpecificMeasures();
-  if (status != 0 || !_SpecificStatus) return status;
   if (!_DeformedBipar) return !_MeasurePoints.parameters;
   if (!_DeformedBipar->GetKnotVectorU() || !_DeformedBipar->GetKnotVectorV()) return 1;
   return TakeMaxDistance(_Samples->points, _Samples->Of(*_DeformedBipar), _MeasurePoints.parameters && !_ExactMax);

@@ -18,6 +18,8 @@ int HyxForceOptimiseContinuityImpl::RunOptimisation() {
     HyxError::Flush(error);
     if (hasFailed) return 1;
   }
+  // A point that the surface doesn't keep would only stop the measure.
+  _Measure->AddMeasurePoints(nullptr, nullptr, nullptr, nullptr, nullptr);
   const int status = RunMaxDistance(form);
   if (status != 0) return status;
   _Deformation = _Measure->GetMaxDistance();

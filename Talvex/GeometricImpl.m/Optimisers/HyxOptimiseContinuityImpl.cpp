@@ -1,5 +1,6 @@
 #include "HyxOptimiseContinuityImpl.h"
 #include "HyxKnotSmoother.h"
+#include "HyxMathSetOfPointsND.h"
 #include "HyxQelOutput.h"
 #include "HyxSettings.h"
 #include <algorithm>
@@ -72,11 +73,27 @@ int HyxOptimiseContinuityImpl::SetSupportEquations(HyxMathFunctionXY* x, HyxMath
   return status;
 }
 
+// The measure by itself would let points move only as far as the last result has, and that starts with 0.
+int HyxOptimiseContinuityImpl::AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
+                                                const HyxMathVector** normals, const double* tolerances,
+                                                const double* angles) {
+  if (parameters && !tolerances) {
+    _PointTolerances.assign(parameters->GetNumberOfPoints(), std::abs(_Tolerance));
+    tolerances = _PointTolerances.data();
+  }
+  return HyxOptimiseContinuityRoot::AddMeasurePoints(parameters, places, normals, tolerances, angles);
+}
+
 int HyxOptimiseContinuityImpl::RunOptimisation() {
+  _Present = CopyOfInput();
   if (_Reference && _InputMultiForm) CreateMaxDistance(_Reference);
   SetMaxDistanceOptions();
+  if (_Reference) {
+    const int status = RunMaxDistance(*_Present);
+    if (status != 0) return status;
+    _Deformation = _Measure->GetMaxDistance();
+  }
   _Measure->SetMaximumDeviation(_Tolerance, 0);
-  _Present = CopyOfInput();
   StartDirections();
   PreSmooth();
   const int status = IsSlidingTested() ? ReduceWhileSliding() : RemoveKnots();

@@ -10,6 +10,8 @@ class HyxOptimiseContinuityImpl : public HyxOptimiseContinuityRoot {
   HyxOptimiseContinuityImpl(HyxFrFNurbsBipar&, double tolerance);
 
   int SetSupportEquations(HyxMathFunctionXY* x, HyxMathFunctionXY* y, HyxMathFunctionXY* z) override;
+  int AddMeasurePoints(const HyxMathSetOfPointsND* parameters, const HyxMathPoint** places,
+                       const HyxMathVector** normals, const double* tolerances, const double* angles) override;
   double GetDeformationRatio() override { return _Deformation == 0 ? 0 : _Deformation / std::abs(_Tolerance); }
   Type GetType() const override { return General; }
 
@@ -63,8 +65,9 @@ private:
   int Judge(HyxWorkForm&, bool& isAccepted);
 
   const double _Tolerance;
-  int _Level = 0;           // that of the configuration
-  int _OptimiseLevel = 0;   // from 1 on, only neighbouring knots add up their errors
+  std::vector<double> _PointTolerances;   // of measure points that came without
+  int _Level = 0;                         // that of the configuration
+  int _OptimiseLevel = 0;                 // from 1 on, only neighbouring knots add up their errors
   bool _UsesWeights = true;
 
   std::optional<HyxWorkForm> _Present;   // what the trials that were accepted have made of the original

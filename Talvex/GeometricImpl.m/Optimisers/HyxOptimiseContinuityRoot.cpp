@@ -82,6 +82,7 @@ void HyxOptimiseContinuityRoot::SetDiscreetMeasureMode(int mode) {
 
 void HyxOptimiseContinuityRoot::RunInside(const HyxOptimiseContinuityRoot& outer) {
   _NestingLevel += outer._NestingLevel;
+  _KeepSegmentation = outer._KeepSegmentation;
   _DiscretizationFactor = outer._DiscretizationFactor;
   _SlidingMode = outer._SlidingMode;
   _Reference = outer._Reference;
@@ -132,10 +133,12 @@ void HyxOptimiseContinuityRoot::SetResult(HyxWorkForm&& result) {
   _ResultBipar = result.ReleaseSurface();
 }
 
-// Sampling suits forms with weights, whose control points tell less about distances.
+// Sampling suits forms with weights, whose control points tell less about distances. It can also compare two degrees.
 void HyxOptimiseContinuityRoot::CreateMaxDistance(HyxFrFNurbsMultiForm* reference) {
   HyxFrFNurbsMultiForm* const curves = reference ? reference : _InputMultiForm;
-  if (curves) _Measure.emplace(curves, !curves->IsRational());
+  const auto degreeOf = [](const HyxFrFNurbsMultiForm& form) { return HyxKnotsAlong(&form, nullptr, 0).GetDegree(); };
+  const bool hasSameDegree = !reference || degreeOf(*reference) == degreeOf(*_InputMultiForm);
+  if (curves) _Measure.emplace(curves, !curves->IsRational() && hasSameDegree);
   else _Measure.emplace(_InputBipar, !_InputBipar->IsRational());
   if (_DiscreetMeasureMode) _Measure->SetDiscreetMeasureMode(*_DiscreetMeasureMode);
 }
@@ -148,7 +151,8 @@ void HyxOptimiseContinuityRoot::SetMaxDistanceOptions() {
 
 int HyxOptimiseContinuityRoot::RunMaxDistance(HyxWorkForm& form) {
   const auto choose = [&](auto* deformed) {
-    _Measure->SetIsoparametricalMaxDistanceComputation(deformed, _DiscretizationFactor, _LocalDiscretization, 0);
+    _Measure->SetIsoparametricalMaxDistanceComputation(deformed, _DiscretizationFactor, _LocalDiscretization,
+                                                       _Reference != nullptr);
   };
   if (_InputBipar) choose(form.Surface());
   else choose(form.Curves());

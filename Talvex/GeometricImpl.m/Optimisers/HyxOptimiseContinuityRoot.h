@@ -42,7 +42,7 @@ public:
   // them: all optimisers have one name, each type has one, and so have those of the first and second nesting level.
   const char* GetReplayName(const char* keepName, bool& isMatching) const;
   // Takes the options of the optimiser that runs this one inside itself. Its knots to keep are found again by value,
-  // since this one may start from a later form. The objective and the segmentation are chosen for each run.
+  // since this one may start from a later form. The objective is chosen for each run.
   void RunInside(const HyxOptimiseContinuityRoot& outer);
 
 protected:

@@ -141,10 +141,7 @@ int HyxOptimiseContinuityVd11::RunGeneralOptimiser(Goal goal, Step& step) const 
                                                                  ? new HyxOptimiseContinuityImpl(*form.Surface(), rest)
                                                                  : new HyxOptimiseContinuityImpl(*form.Curves(), rest));
   optimiser->RunInside(*this);
-  if (goal == Goal::ReachObjective) {
-    optimiser->SetObjectiveContinuity(_ObjectiveContinuity);
-    optimiser->SetKeepSegmentation(1);
-  }
+  if (goal == Goal::ReachObjective) optimiser->SetObjectiveContinuity(_ObjectiveContinuity);
   const int status = optimiser->Run();
   if (status != 0) return status;
   step.deformation = before + optimiser->GetDeformation();

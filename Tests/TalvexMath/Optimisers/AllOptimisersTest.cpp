@@ -1,59 +1,145 @@
 #include "Optimised.h"
 #include "TalvexMath/FreeForms/FreeBipars.h"
+#include "TalvexMath/PipeForms.h"
 
 namespace {
 
-constexpr double tolerance = 0.1;
+constexpr int maxDegree = 6;   // of the global optimiser
 
-// All ways to make a form lighter. Each answers how far it says that the form has moved.
+// A way to make forms lighter or smoother.
 struct Way {
   const char* name;
-  std::function<Result<Curves>(const Curves&)> ofCurves;
-  std::function<Result<Surface>(const Surface&)> ofSurfaces;
-  double reach;   // how far a form may move
+  bool removes;   // all knots that the tolerance allows
+  bool smooths;   // up to an objective continuity
+  std::function<Result<Curves>(const Curves&, double tolerance)> ofCurves;
+  std::function<Result<Surface>(const Surface&, double tolerance)> ofSurfaces;
 };
 
-template <class Create> Way WayOf(const char* name, Create create, auto setOptions, double reach = tolerance) {
-  const auto run = [=](const auto& form) { return OptimisedBy(create, form, setOptions); };
-  return {name, run, run, reach};
-}
-
 std::vector<Way> AllWays() {
-  const auto general = [](auto& form) { return CreateGeneral(form, tolerance); };
-  const auto global = [](auto& form) { return CreateGlobal(form, tolerance, 6); };
-  const auto forced = [](auto& form) { return CreateGeneral(form, Forced); };
-  const auto aimAt = [](int order) { return [=](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(order); }; };
-  return {WayOf("general", general, withoutOptions), WayOf("general, C1", general, aimAt(1)),
-          WayOf("general, C2", general, aimAt(2)),   WayOf("global, C1", global, aimAt(1)),
-          WayOf("global, C2", global, aimAt(2)),     WayOf("forced", forced, withoutOptions, HUGE_VAL)};
+  const auto general = [](auto& form, double tolerance) { return CreateGeneral(form, tolerance); };
+  const auto global = [](auto& form, double tolerance) { return CreateGlobal(form, tolerance, maxDegree); };
+  const auto runOf = [](auto create, int objective) {
+    return [=](const auto& original, double tolerance) {
+      return OptimisedBy([&](auto& form) { return create(form, tolerance); }, original,
+                         [=](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(objective); });
+    };
+  };
+  std::vector<Way> ways;
+  const auto add = [&](const char* name, bool removes, bool smooths, auto run) {
+    ways.push_back({name, removes, smooths, run, run});
+  };
+  add("general", true, false, runOf(general, -1));
+  add("general, C1", false, true, runOf(general, 1));
+  add("general, C2", false, true, runOf(general, 2));
+  add("global, C1", true, true, runOf(global, 1));
+  add("global, C2", true, true, runOf(global, 2));
+  return ways;
 }
 
-bool IsClosed(const Curves& curves) { return curves.GetKnotVector()->IsPeriodic() != 0; }
-bool IsClosed(const Surface& surface) {
-  return surface.GetKnotVectorU()->IsPeriodic() != 0 || surface.GetKnotVectorV()->IsPeriodic() != 0;
+// One more knot in every second arc.
+std::vector<double> MoreKnots(const HyxKnotVector& knots) {
+  std::vector<double> more;
+  for (int arc = 0; arc < knots.GetNumberOfArcs(); arc += 2)
+    more.push_back(std::lerp(knots.Knots()[arc], knots.Knots()[arc + 1], 0.4));
+  return more;
 }
+
+std::vector<int> Once(const std::vector<double>& knots) { return std::vector<int>(knots.size(), 1); }
 
 }
 
 TEST(AllOptimisers, TellHowFarRandomFormsHaveMoved) {
-  const auto check = [](const auto& original, const auto& optimised, double reach) {
-    // Some closed forms can't do without the knots that the forced optimiser takes from them.
-    if (optimised.status == 1 && reach == HUGE_VAL && IsClosed(original)) return;
+  constexpr double tolerance = 0.1;
+  const auto check = [&](const auto& original, const auto& optimised) {
     ASSERT_EQ(optimised.status, 0);
-    EXPECT_LE(optimised.deformation, reach);
-    const double distance = DistanceBetween(original, *optimised.form);
-    if (!original.IsRational()) EXPECT_LE(distance, optimised.deformation + 1e-12);
-    else EXPECT_LE(distance, 1.2 * reach);
+    EXPECT_LE(optimised.deformation, tolerance);
+    const double bound = original.IsRational() ? 1.2 * tolerance : optimised.deformation + 1e-12;
+    EXPECT_LE(DistanceBetween(original, *optimised.form), bound);
   };
   for (const Way& way : AllWays()) {
     SCOPED_TRACE(way.name);
     ForEachRandomForm([&](const HyxMathNurbsMultiForm& form, std::mt19937&) {
       const Curves original(form);
-      check(original, way.ofCurves(original), way.reach);
+      check(original, way.ofCurves(original, tolerance));
     });
     ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) {
       const Surface original = FreeBiparOf(bipar);
-      check(original, way.ofSurfaces(original), way.reach);
+      check(original, way.ofSurfaces(original, tolerance));
+    });
+  }
+}
+
+TEST(AllOptimisers, ThinRealCurvesAsMuchAsTheToleranceAllows) {
+  for (const auto& configuration : {Old(), Newest()}) {
+    const struct {
+      const char* name;
+      Curves curve;
+      double tolerance;
+      int mostPoints;
+    } cases[] = {{"measured", MeasuredCurve(1000, configuration.get()), 1e-3, 60},
+                 {"measured, fine", MeasuredCurve(1000, configuration.get()), 1e-4, 100},
+                 {"foreign", ForeignCurve(configuration.get()), 1e-3, 24},
+                 {"foreign, fine", ForeignCurve(configuration.get()), 1e-4, 30}};
+    for (const auto& [name, curve, tolerance, mostPoints] : cases) {
+      for (const Way& way : AllWays()) {
+        SCOPED_TRACE(testing::Message() << name << ", " << way.name << ", level " << configuration->GetLevel());
+        const Result<Curves> thinned = way.ofCurves(curve, tolerance);
+        ASSERT_EQ(thinned.status, 0);
+        if (way.removes) { EXPECT_LE(thinned.form->GetNumberOfCPs(), mostPoints); }
+        EXPECT_LE(thinned.deformation, tolerance);
+        EXPECT_DOUBLE_EQ(thinned.ratio, thinned.deformation / tolerance);
+        EXPECT_LE(DistanceBetweenLong(curve, *thinned.form), thinned.deformation + 1e-11);
+      }
+    }
+  }
+}
+
+TEST(AllOptimisers, ThinARationalSurface) {
+  for (const auto& [tolerance, mostPoints] : {std::pair(1e-3, 24), {1e-4, 30}}) {
+    for (const auto& configuration : {Old(), Newest()}) {
+      const Surface surface = ForeignSurface(configuration.get());
+      for (const Way& way : AllWays()) {
+        SCOPED_TRACE(testing::Message() << way.name << ", level " << configuration->GetLevel());
+        const Result<Surface> thinned = way.ofSurfaces(surface, tolerance);
+        ASSERT_EQ(thinned.status, 0);
+        EXPECT_EQ(thinned.form->GetNumberOfCPsU(), 3);
+        if (way.removes) { EXPECT_LE(thinned.form->GetNumberOfCPsV(), mostPoints); }
+        EXPECT_LE(DistanceBetween(surface, *thinned.form), 1.2 * tolerance);
+      }
+    }
+  }
+}
+
+TEST(AllOptimisers, TakeOutTheKnotsThatWereInsertedAndNoOthers) {
+  constexpr double tolerance = 1e-7;
+  for (const Way& way : AllWays()) {
+    if (!way.removes || way.smooths) continue;
+    SCOPED_TRACE(way.name);
+    ForEachRandomForm([&](const HyxMathNurbsMultiForm& form, std::mt19937&) {
+      const Curves original(form);
+      const HyxKnotVector& knots = *original.GetKnotVector();
+      if (knots.GetDegree() > 6) return;
+      Curves refined(original);
+      const std::vector<double> more = MoreKnots(knots);
+      refined.MultipleKnotInsertion(more.data(), Once(more).data(), static_cast<int>(more.size()), 1e-9);
+      const Result<Curves> thinned = way.ofCurves(refined, tolerance);
+      ASSERT_EQ(thinned.status, 0);
+      EXPECT_EQ(MultiplicitiesOf(*thinned.form->GetKnotVector()), MultiplicitiesOf(knots));
+    });
+    ForEachRandomBipar([&](const HyxMathNurbsBipar& bipar) {
+      const Surface original = FreeBiparOf(bipar);
+      Surface refined(original);
+      for (const int direction : {AlongU, AlongV}) {
+        const std::vector<double> more = MoreKnots(KnotsAlong(original, direction));
+        refined.MultipleKnotInsertion(more.data(), Once(more).data(), static_cast<int>(more.size()), direction,
+                                      nullptr);
+      }
+      const Result<Surface> thinned = way.ofSurfaces(refined, tolerance);
+      ASSERT_EQ(thinned.status, 0);
+      for (const int direction : {AlongU, AlongV}) {
+        EXPECT_EQ(MultiplicitiesOf(KnotsAlong(*thinned.form, direction)),
+                  MultiplicitiesOf(KnotsAlong(original, direction)));
+      }
     });
   }
 }

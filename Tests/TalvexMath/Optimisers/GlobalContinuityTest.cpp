@@ -1,5 +1,7 @@
 #include "ErrorOf.h"
 #include "Optimised.h"
+#include "Talvex/WithSetting.h"
+#include "TalvexMath/PipeForms.h"
 
 namespace {
 
@@ -32,13 +34,40 @@ Curves DisturbedCubic(int arcCount, HyxSoftwareConfiguration* configuration) {
   return curve;
 }
 
+// Cubic arcs with one continuous derivative. At 0.0001 mm some joints can't just lose their copies.
+Curves RoughArcs(HyxSoftwareConfiguration* configuration) {
+  std::vector<double> knots;
+  for (int i = 0; i <= 32; ++i) knots.push_back(2 * std::numbers::pi * i / 32);
+  return PipeArcs(knots, 3, configuration);
+}
+constexpr double fine = 1e-4;
+
+// The surface between a curve and the same curve moved, which runs along this direction.
+Surface RuledAlong(int direction, const Curves& curve) {
+  const int count = curve.GetNumberOfCPs();
+  std::vector<HyxMathPoint> points;
+  for (const HyxMathVector& move : {HyxMathVector(0, 0, 0), HyxMathVector(0, 30, 10)})
+    for (int i = 1; i <= count; ++i) points.push_back(curve.GetOneControlPoint(i, 1) + move);
+  const HyxMathSetOfPoints set(2 * count, points.data());
+  const HyxKnotVector line(1);
+  Surface surface(curve.GetSoftwareConfiguration(), &set, &line, curve.GetKnotVector(), 2, count,
+                  HyxGetDefaultTolerance());
+  if (direction == U) surface.ExchangeUV();
+  return surface;
+}
+
+Result<Surface> Slid(const Surface& surface, double reach, auto setOptions) {
+  return OptimisedBy([=](Surface& form) { return CreateSlidingBiparOptimiseContinuity(&form, 1, reach, maxDegree); },
+                     surface, setOptions);
+}
+
 }
 
 TEST(GlobalContinuity, RestoresWhatWasCutIntoArcsAndDisturbed) {
   constexpr int arcCount = 40;
   for (const auto& configuration : {Old(), Newest()}) {
     const Curves arcs = DisturbedCubic(arcCount, configuration.get());
-    const Result<Curves> smooth = Globally(arcs, tolerance, maxDegree, withoutOptions);
+    const Result<Curves> smooth = Globally(arcs, tolerance, maxDegree);
     ASSERT_EQ(smooth.status, 0);
     EXPECT_EQ(LargestInnerMultiplicity(*smooth.form), 1);
     EXPECT_EQ(smooth.form->GetNumberOfCPs(), arcCount + 3);
@@ -46,6 +75,127 @@ TEST(GlobalContinuity, RestoresWhatWasCutIntoArcsAndDisturbed) {
     EXPECT_DOUBLE_EQ(smooth.ratio, smooth.deformation / tolerance);
     EXPECT_LE(DistanceBetween(arcs, *smooth.form), smooth.deformation + 1e-10);
   }
+}
+
+TEST(GlobalContinuity, RaisesTheDegreeOnlyIfThatHelps) {
+  const auto configuration = Newest();
+  const Curves arcs = RoughArcs(configuration.get());
+  const struct {
+    const char* name;
+    int keepsSegmentation, maxDegree, degree, largestMultiplicity;
+  } cases[] = {{"may replace knots", 0, 5, 3, 1}, {"keeps its arcs", 1, 5, 5, 3}, {"keeps its degree too", 1, 3, 3, 2}};
+  for (const auto& [name, keepsSegmentation, highest, degree, largestMultiplicity] : cases) {
+    SCOPED_TRACE(name);
+    const Result<Curves> smooth = Globally(arcs, fine, highest, [keeps = keepsSegmentation](Optimiser& optimiser) {
+      optimiser.SetKeepSegmentation(keeps);
+    });
+    ASSERT_EQ(smooth.status, 0);
+    EXPECT_EQ(smooth.form->GetKnotVector()->GetDegree(), degree);
+    EXPECT_EQ(LargestInnerMultiplicity(*smooth.form), largestMultiplicity);
+    EXPECT_LE(DistanceBetween(arcs, *smooth.form), smooth.deformation + 1e-11);
+    EXPECT_LE(smooth.deformation, fine);
+  }
+}
+
+// In the second run within, the knots to keep have other ranks.
+TEST(GlobalContinuity, KeepsKnotsInAllRuns) {
+  const auto configuration = Newest();
+  const Curves arcs = RoughArcs(configuration.get());
+  const std::vector<int> toKeep{3, 7, 8, 25};
+  const auto expectKept = [&](const HyxKnotVector& before, const HyxKnotVector& after) {
+    for (const int rank : toKeep) {
+      const auto knot = std::ranges::find(after.Knots(), before.Knots()[rank]);
+      ASSERT_NE(knot, after.Knots().end()) << rank;
+      EXPECT_EQ(after.Multiplicities()[knot - after.Knots().begin()], 3) << rank;
+    }
+  };
+  const Result<Curves> curves = Globally(arcs, fine, 3, Keep(toKeep, U));
+  ASSERT_EQ(curves.status, 0);
+  EXPECT_LT(curves.form->GetNumberOfCPs(), 60);
+  expectKept(*arcs.GetKnotVector(), *curves.form->GetKnotVector());
+  for (const int direction : {U, V}) {
+    const Surface ruled = RuledAlong(direction, arcs);
+    const Result<Surface> slid = Slid(ruled, fine, Keep(toKeep, direction));
+    ASSERT_EQ(slid.status, 0);
+    expectKept(KnotsAlong(ruled, direction + 1), KnotsAlong(*slid.form, direction + 1));
+  }
+}
+
+// A point may move along the surface, but not away from it.
+TEST(GlobalContinuity, SlidesAlongRuledSurfaces) {
+  const auto configuration = Newest();
+  const Curves arcs = RoughArcs(configuration.get());
+  // The same arcs at a speed that jumps a little at each joint.
+  std::vector<double> knots{0};
+  for (int arc = 0; arc < arcs.GetKnotVector()->GetNumberOfArcs(); ++arc)
+    knots.push_back(knots.back() + 1 + 0.01 * (arc % 2));
+  const HyxKnotVector vector = KnotsOf(3, knots, MultiplicitiesOf(*arcs.GetKnotVector()));
+  Curves uneven(arcs);
+  uneven.Set(arcs.GetControlPoints(), 0, &vector, 3, 1, nullptr, nullptr);
+
+  const auto distanceFromPipes = [](const HyxMathPoint& point) {
+    return std::max(std::abs(std::hypot(point.x, point.y) - 20), std::abs(std::hypot(point.y, point.z) - 25));
+  };
+  for (const int direction : {U, V}) {
+    const Surface ruled = RuledAlong(direction, uneven);
+    const auto countOf = [](const Surface& surface) { return surface.GetNumberOfCPsU() * surface.GetNumberOfCPsV(); };
+    const Result<Surface> slid = Slid(ruled, tolerance, withoutOptions);
+    ASSERT_EQ(slid.status, 0);
+    EXPECT_LE(slid.deformation, tolerance);
+    EXPECT_LT(countOf(*slid.form), 0.5 * countOf(*Globally(ruled, tolerance, maxDegree).form));
+    double farthest = 0;
+    for (int i = 0; i <= 2000; ++i) {
+      const double t = knots.back() * i / 2000;
+      const HyxMathPoint onCurve = direction == U ? PointAt(*slid.form, t, 0) : PointAt(*slid.form, 0, t);
+      farthest = std::max(farthest, distanceFromPipes(onCurve));
+    }
+    EXPECT_LE(farthest, 1.2 * tolerance);
+  }
+}
+
+TEST(GlobalContinuity, AnswersACopyWhenThereIsNothingToDo) {
+  const auto configuration = Newest();
+  const auto keepArcs = [](Optimiser& optimiser) { optimiser.SetKeepSegmentation(1); };
+  const Curves smooth = MeasuredCurve(20, configuration.get());
+  const Result<Curves> copy = Globally(smooth, tolerance, maxDegree, keepArcs);
+  EXPECT_TRUE(IsIdentical(*copy.form, smooth));
+  EXPECT_EQ(copy.ratio, 0);
+
+  // A sliding run then has only the curves to answer.
+  Surface ruled = RuledAlong(V, smooth);
+  const std::unique_ptr<Optimiser> sliding(CreateSlidingBiparOptimiseContinuity(&ruled, 1, tolerance, maxDegree));
+  keepArcs(*sliding);
+  EXPECT_EQ(sliding->Run(), 0);
+  EXPECT_EQ(sliding->GetResultBipar(), nullptr);
+  const std::unique_ptr<Curves> curves(sliding->GetResultMultiForm());
+  EXPECT_EQ(curves->GetNumberOfForms(), 2);
+}
+
+TEST(GlobalContinuity, LeavesCurvesOnASurfaceAloneThatOnlyHaveCorners) {
+  const std::vector<HyxMathPoint> points = {{0, 0, 0}, {1, 0, 0}, {2, 0, 0}, {3, 0, 0},
+                                            {4, 0, 0}, {5, 0, 0}, {6, 0, 0}};
+  const HyxKnotVector knots = KnotsOf(3, {0, 1, 2}, {4, 3, 4});
+  const auto countLeft = [&](const HyxKept<HyxSoftwareConfiguration>& configuration) {
+    Curves corner;
+    corner.SetSoftwareConfiguration(configuration.get());
+    corner.Set(points.data(), 0, &knots, 2, 1, nullptr, nullptr);
+    return Globally(corner, tolerance, maxDegree).form->GetNumberOfCPs();
+  };
+  EXPECT_EQ(countLeft(Old()), 4);
+  EXPECT_EQ(countLeft(Newest()), 7);
+  EXPECT_EQ(countLeft({}), 4);
+  const WithSetting asNewest(&HyxSettings::HyxOptimise_CheckAllC0, 1);
+  EXPECT_EQ(countLeft({}), 7);
+}
+
+TEST(GlobalContinuity, ComplainsOfOptionsThatItDoesNotPassOn) {
+  Curves arcs = RoughArcs(Newest().get());
+  const std::unique_ptr<Optimiser> optimiser(CreateGlobal(arcs, tolerance, maxDegree));
+  Capture trace(HyxQelOutput::GetOut());
+  EXPECT_EQ(optimiser->AddMeasurePoints(nullptr, nullptr, nullptr, nullptr, nullptr), 1);
+  EXPECT_NE(trace.Take().find("check operator specifications"), std::string::npos);
+  optimiser->SetDiscreetMeasureMode(1);
+  EXPECT_NE(trace.Take().find("check operator specifications"), std::string::npos);
 }
 
 TEST(GlobalContinuity, NeedsAForm) {

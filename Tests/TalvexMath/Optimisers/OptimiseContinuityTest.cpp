@@ -14,101 +14,6 @@ std::vector<double> EvenKnots(int arcCount) {
   return knots;
 }
 
-// DistanceBetween takes too long for curves of a thousand arcs.
-double DistanceBetweenLong(const Curves& a, const Curves& b) {
-  const auto pointOf = [](const Curves& curve, double t) {
-    double local;
-    int arc;
-    curve.GetKnotVector()->ConvertGlobalToLocalParameter(t, local, arc);
-    HyxMathPoint point;
-    curve.Eval(local, arc, HyxCrvEvalCommand::EvalPoint, &point, nullptr, nullptr);
-    return point;
-  };
-  const auto knots = a.GetKnotVector()->Knots();
-  double largest = 0;
-  for (size_t arc = 1; arc < knots.size(); ++arc) {
-    for (const double ratio : {0.0, 0.25, 0.5, 0.75}) {
-      const double t = std::lerp(knots[arc - 1], knots[arc], ratio);
-      largest = std::max(largest, pointOf(a, t).DistanceTo(pointOf(b, t)));
-    }
-  }
-  return largest;
-}
-
-// One more knot in every second arc.
-std::vector<double> MoreKnots(const HyxKnotVector& knots) {
-  std::vector<double> more;
-  for (int arc = 0; arc < knots.GetNumberOfArcs(); arc += 2)
-    more.push_back(std::lerp(knots.Knots()[arc], knots.Knots()[arc + 1], 0.4));
-  return more;
-}
-
-}
-
-TEST(OptimiseContinuity, ThinsCurvesAsMuchAsTheToleranceAllows) {
-  for (const auto& configuration : {Old(), Newest()}) {
-    const struct {
-      const char* name;
-      Curves curve;
-      double tolerance;
-      int mostPoints;
-    } cases[] = {{"measured", MeasuredCurve(1000, configuration.get()), 1e-3, 60},
-                 {"measured, fine", MeasuredCurve(1000, configuration.get()), 1e-4, 100},
-                 {"foreign", ForeignCurve(configuration.get()), 1e-3, 24},
-                 {"foreign, fine", ForeignCurve(configuration.get()), 1e-4, 30}};
-    for (const auto& [name, curve, tolerance, mostPoints] : cases) {
-      SCOPED_TRACE(testing::Message() << name << ", level " << configuration->GetLevel());
-      const Result<Curves> thinned = Optimised(curve, tolerance);
-      ASSERT_EQ(thinned.status, 0);
-      EXPECT_LE(thinned.form->GetNumberOfCPs(), mostPoints);
-      EXPECT_LE(thinned.deformation, tolerance);
-      EXPECT_DOUBLE_EQ(thinned.ratio, thinned.deformation / tolerance);
-      EXPECT_LE(DistanceBetweenLong(curve, *thinned.form), thinned.deformation + 1e-11);
-    }
-  }
-}
-
-TEST(OptimiseContinuity, ThinsARationalSurface) {
-  for (const auto& [tolerance, mostPoints] : {std::pair(1e-3, 24), {1e-4, 30}}) {
-    for (const auto& configuration : {Old(), Newest()}) {
-      const Surface surface = ForeignSurface(configuration.get());
-      const Result<Surface> thinned = Optimised(surface, tolerance);
-      ASSERT_EQ(thinned.status, 0);
-      EXPECT_EQ(thinned.form->GetNumberOfCPsU(), 3);
-      EXPECT_LE(thinned.form->GetNumberOfCPsV(), mostPoints);
-      EXPECT_LE(DistanceBetween(surface, *thinned.form), 1.2 * tolerance);
-    }
-  }
-}
-
-TEST(OptimiseContinuity, TakesOutTheKnotsThatWereInsertedAndNoOthers) {
-  ForEachRandomForm([](const HyxMathNurbsMultiForm& form, std::mt19937&) {
-    const Curves original(form);
-    const HyxKnotVector& knots = *original.GetKnotVector();
-    if (knots.GetDegree() > 6) return;
-    Curves refined(original);
-    const std::vector<double> more = MoreKnots(knots);
-    const std::vector<int> once(more.size(), 1);
-    refined.MultipleKnotInsertion(more.data(), once.data(), static_cast<int>(more.size()), 1e-9);
-    const Result<Curves> thinned = Optimised(refined, 1e-7);
-    ASSERT_EQ(thinned.status, 0);
-    EXPECT_EQ(MultiplicitiesOf(*thinned.form->GetKnotVector()), MultiplicitiesOf(knots));
-  });
-  ForEachRandomBipar([](const HyxMathNurbsBipar& bipar) {
-    const Surface original = FreeBiparOf(bipar);
-    Surface refined(original);
-    for (const int direction : {AlongU, AlongV}) {
-      const std::vector<double> more = MoreKnots(KnotsAlong(original, direction));
-      const std::vector<int> once(more.size(), 1);
-      refined.MultipleKnotInsertion(more.data(), once.data(), static_cast<int>(more.size()), direction, nullptr);
-    }
-    const Result<Surface> thinned = Optimised(refined, 1e-7);
-    ASSERT_EQ(thinned.status, 0);
-    for (const int direction : {AlongU, AlongV}) {
-      EXPECT_EQ(MultiplicitiesOf(KnotsAlong(*thinned.form, direction)),
-                MultiplicitiesOf(KnotsAlong(original, direction)));
-    }
-  });
 }
 
 // Some knots can't simply lose their copies. From the newer levels on, each makes way for two others.
@@ -172,10 +77,14 @@ TEST(OptimiseContinuity, KeepsTheDirectionAtTheBorderIfAsked) {
   };
   constexpr double angle = 1e-4;
   EXPECT_GT(turnOf(*Optimised(curve, 0.01).form), angle);
-  const Result<Curves> checked =
-      Optimised(curve, 0.01, [](Optimiser& optimiser) { optimiser.ActivateG1BoundaryCheck(angle); });
-  EXPECT_LE(turnOf(*checked.form), angle);
-  EXPECT_LT(checked.form->GetNumberOfCPs(), 252);
+  for (const int slides : {0, 1}) {
+    const Result<Curves> checked = Optimised(curve, 0.01, [=](Optimiser& optimiser) {
+      optimiser.ActivateG1BoundaryCheck(angle);
+      optimiser.SetSlidingMode(slides);
+    });
+    EXPECT_LE(turnOf(*checked.form), angle);
+    EXPECT_LT(checked.form->GetNumberOfCPs(), 252);
+  }
 }
 
 // Even samples over the whole range would miss the two short arcs in the middle.
@@ -250,6 +159,101 @@ TEST(OptimiseContinuity, MeasuresCurvesOnASurfaceInSpace) {
       Optimised(curve, 0.02, [&](Optimiser& optimiser) { optimiser.SetSupport(&support); });
   EXPECT_GT(onSupport.form->GetNumberOfCPs(), 4);
   EXPECT_LE(onSupport.deformation, 0.02);
+}
+
+TEST(OptimiseContinuity, KeepsTheMeasurePointsOfASurface) {
+  const auto configuration = Newest();
+  constexpr int count = 20;
+  std::vector<HyxMathPoint> points;
+  for (int i = 0; i < count; ++i)
+    for (int j = 0; j < count; ++j) points.emplace_back(i, j, 3 * std::sin(0.4 * i) * std::cos(0.3 * j));
+  std::vector<double> knots;
+  for (int i = 0; i <= count - 3; ++i) knots.push_back(i);
+  std::vector<int> multiplicities(knots.size(), 1);
+  multiplicities.front() = multiplicities.back() = 4;
+  const Surface wavy = FreeBiparOf(BiparOf(KnotsOf(3, knots, multiplicities), KnotsOf(3, knots, multiplicities), points,
+                                           {}, configuration->GetLevel()));
+
+  const double places[][2] = {{5.5, 5.5}, {10.2, 3.3}, {12.5, 16.5}};
+  HyxMathSetOfPointsND parameters(2, 3);
+  std::vector<HyxMathPoint> targets;
+  std::vector<const HyxMathPoint*> targetPointers;
+  for (const auto& [u, v] : places) targets.push_back(PointAt(wavy, u, v));
+  for (int i = 0; i < 3; ++i) {
+    parameters.AddPoint(places[i]);
+    targetPointers.push_back(&targets[i]);
+  }
+  const auto farthest = [&](const Surface& surface) {
+    double distance = 0;
+    for (int i = 0; i < 3; ++i)
+      distance = std::max(distance, targets[i].DistanceTo(PointAt(surface, places[i][0], places[i][1])));
+    return distance;
+  };
+
+  constexpr double tolerance = 0.1, near = 0.002;
+  const double tolerances[] = {near, near, near};
+  const auto thinned = [&](double reach, int slides, const double* ofPoints) {
+    return Optimised(wavy, reach, [&](Optimiser& optimiser) {
+      optimiser.SetSlidingMode(slides);
+      EXPECT_EQ(optimiser.AddMeasurePoints(&parameters, targetPointers.data(), nullptr, ofPoints, nullptr), 0);
+    });
+  };
+  for (const int slides : {0, 1}) {
+    // Without tolerances of their own the points may move as far as all others.
+    const Result<Surface> free = thinned(tolerance, slides, nullptr), kept = thinned(tolerance, slides, tolerances);
+    EXPECT_GT(farthest(*free.form), near);
+    EXPECT_LE(farthest(*kept.form), near);
+    EXPECT_LT(kept.form->GetNumberOfCPsU(), count);
+    EXPECT_GT(kept.deformation, near);
+  }
+  // Here they can't be kept, and don't disturb the measure.
+  const Result<Surface> forced = thinned(Forced, 0, tolerances);
+  EXPECT_GE(forced.deformation, DistanceBetween(wavy, *forced.form));
+}
+
+TEST(OptimiseContinuity, LetsPointsSlideAlongTheOriginalIfAsked) {
+  // The place on this straight line grows with a speed that jumps at each knot.
+  Curves line(FormOf(KnotsOf(3, {0, 1, 2, 3}, {4, 3, 3, 4}), {{0, 0, 0},
+                                                              {1, 0, 0},
+                                                              {2, 0, 0},
+                                                              {3, 0, 0},
+                                                              {8, 0, 0},
+                                                              {13, 0, 0},
+                                                              {18, 0, 0},
+                                                              {20, 0, 0},
+                                                              {22, 0, 0},
+                                                              {24, 0, 0}}));
+  line.SetSoftwareConfiguration(Newest().get());
+  const auto countLeft = [&](int slides) {
+    return Optimised(line, 1e-3, [=](Optimiser& optimiser) { optimiser.SetSlidingMode(slides); })
+        .form->GetNumberOfCPs();
+  };
+  EXPECT_EQ(countLeft(0), 10);
+  EXPECT_LE(countLeft(1), 5);
+}
+
+TEST(OptimiseContinuity, MeasuresFromAReference) {
+  const auto configuration = Newest();
+  constexpr double tolerance = 1e-3;
+  Curves measured = MeasuredCurve(250, configuration.get());
+  const Curves thinned(*Optimised(measured, tolerance / 4).form);
+  Curves raised(measured);
+  raised.IncreaseDegree(2);
+  for (Curves* reference : {&measured, &raised}) {
+    const auto refer = [=](Optimiser& optimiser) { optimiser.SetReferenceMultiForm(reference); };
+    for (const bool isGlobal : {false, true}) {
+      const Result<Curves> more =
+          isGlobal ? Globally(thinned, tolerance, 5, refer) : Optimised(thinned, tolerance, refer);
+      ASSERT_EQ(more.status, 0);
+      EXPECT_LT(more.form->GetNumberOfCPs(), thinned.GetNumberOfCPs());
+      EXPECT_LE(DistanceBetweenLong(measured, *more.form), 1.1 * more.deformation);
+      EXPECT_LE(more.deformation, tolerance);
+    }
+    // What is too far away from the start stays as it is, and says so.
+    const Result<Curves> far = Optimised(thinned, tolerance / 100, refer);
+    EXPECT_TRUE(IsIdentical(*far.form, thinned));
+    EXPECT_GT(far.deformation, tolerance / 100);
+  }
 }
 
 TEST(OptimiseContinuity, CanTakeAllSpareCopiesOfASurfaceAtOnce) {

@@ -1,4 +1,5 @@
 #pragma once
+#include "HyxCrvEvalCommand.h"
 #include "HyxFrFNurbsBipar.h"
 #include "HyxFrFNurbsMultiForm.h"
 #include "HyxOptimiseContinuity.h"
@@ -63,6 +64,18 @@ template <class Form> Result<Form> Globally(const Form& original, double toleran
   return OptimisedBy([=](Form& form) { return CreateGlobal(form, tolerance, maxDegree); }, original, setOptions);
 }
 
+template <class Form> Result<Form> Globally(const Form& original, double tolerance, int maxDegree) {
+  return Globally(original, tolerance, maxDegree, withoutOptions);
+}
+
+inline auto AimAt(int objective) {
+  return [=](Optimiser& optimiser) { optimiser.SetObjectiveContinuity(objective); };
+}
+inline auto Keep(const std::vector<int>& ranks, int direction) {
+  return
+      [=](Optimiser& optimiser) { optimiser.SetKnotsToKeep(static_cast<int>(ranks.size()), ranks.data(), direction); };
+}
+
 inline HyxKept<HyxSoftwareConfiguration> Newest() {
   return HyxKept<HyxSoftwareConfiguration>(HyxCreateSoftwareConfiguration(1));
 }
@@ -77,4 +90,25 @@ inline std::vector<int> MultiplicitiesOf(const HyxKnotVector& knots) {
 inline int LargestInnerMultiplicity(const Curves& curves) {
   const auto multiplicities = curves.GetKnotVector()->Multiplicities();
   return *std::max_element(multiplicities.begin() + 1, multiplicities.end() - 1);
+}
+
+// DistanceBetween takes too long for curves of a thousand arcs.
+inline double DistanceBetweenLong(const Curves& a, const Curves& b) {
+  const auto pointOf = [](const Curves& curve, double t) {
+    double local;
+    int arc;
+    curve.GetKnotVector()->ConvertGlobalToLocalParameter(t, local, arc);
+    HyxMathPoint point;
+    curve.Eval(local, arc, HyxCrvEvalCommand::EvalPoint, &point, nullptr, nullptr);
+    return point;
+  };
+  const auto knots = a.GetKnotVector()->Knots();
+  double largest = 0;
+  for (size_t arc = 1; arc < knots.size(); ++arc) {
+    for (const double ratio : {0.0, 0.25, 0.5, 0.75}) {
+      const double t = std::lerp(knots[arc - 1], knots[arc], ratio);
+      largest = std::max(largest, pointOf(a, t).DistanceTo(pointOf(b, t)));
+    }
+  }
+  return largest;
 }
