@@ -197,6 +197,9 @@ class HyxExtQelReplay : public HyxIQelStreamFactory,
   // The answer is a replay that holds the copy; the caller closes and releases it. An operator that can't be recorded
   // and made again is fatal.
   static HyxExtQelReplay* DuplicateQelOperator(HyxQelOperator*);
+  // Writes the record that such a copy is made from. It has no results, and the operator may be in the middle of being
+  // recorded. Nothing is written of one that can't be recorded.
+  static void WriteAsItIs(HyxQelOperator&, HyxQelStream&);
 
   // The object that the replay belongs to, on which it holds a reference; or null.
   void SetHyxQelReplay(HyxBaseUnknown* holder) { _holder = HyxKeep(holder); }

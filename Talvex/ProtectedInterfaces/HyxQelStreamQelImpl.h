@@ -27,7 +27,16 @@ enum HyxQelSerializeSelect {
   SerializeAll           // every object of the factory
 };
 
-enum HyxQelSavePhase { SaveBegins, SaveHasEnded, SaveHasFailed };
+// The same for those who follow saves.
+enum HyxQelWrite {
+  WriteAll,
+  WritePack,   // all, after a purge of what nothing uses
+  WritePersistent,
+  WritePartial
+};
+
+// How far a save, a load or the closing of a factory has come. Every step that begins has ended or failed later.
+enum HyxQelStep { StepBegins, StepHasEnded, StepHasFailed };
 
 // What WriteHeaderVersion and ReadHeaderVersion are called for. A load gives a record up that it couldn't read, or that
 // the factory doesn't come from.
@@ -249,7 +258,8 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   static void Slow_FindObjectFromTag();
 
   // Tells those who follow saves. At the beginning it gives the subscriber who is to hear of the rest, if there is one.
-  void Serialize_Debug(HyxQelStream&, HyxQelSavePhase, HyxQelContainer*, HyxIQelUnknown*& factoryLifeSubscriber);
+  void Serialize_Debug(HyxQelStream&, HyxQelStep, HyxQelContainer*, const HyxQelVersionDefinition*, HyxQelWrite,
+                       HyxIQelUnknown*& factoryLifeSubscriber);
 
 protected:
   ~HyxQelStreamQelImpl() override;

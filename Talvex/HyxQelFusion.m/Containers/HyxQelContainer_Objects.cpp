@@ -11,11 +11,11 @@
 #include "HyxQelOutput.h"
 #include "HyxQelTopo.h"
 #include "HyxQelWeakLink.h"
+#include "HyxQel_STREAM.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
-#include "HyxWobMeasure.h"
 
 namespace {
 
@@ -316,15 +316,19 @@ void HyxQelContainer::Empty() {
   const HyxScopedValue status(_removingStatus, 1);
   std::optional<HyxWobMeasureNode> measure;
   if (!IsExplicit()) measure.emplace(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMClose);
-  if (!_chain.First()) return;
+  const auto tellMeasure = [&](HyxQelStep step) {
+    HyxQel_STREAM* const hook = HyxQel_STREAM::IsActive();
+    if (hook && _shared && !IsExplicit()) hook->AfterBeforeClose(step, *this);
+  };
+  tellMeasure(StepBegins);
   try {
-    _shared->_TagTable.reset();
-    _shared->RemoveDatum();
-    RemoveEveryObject();
+    if (_chain.First()) RemoveEveryObject();
+    tellMeasure(StepHasEnded);
   } catch (HyxError* error) {
     HyxQelOutput::GetErr() << "<*** HyxQelContainer::RemoveAll() *** ERROR on Factory #" << GetSessionIdNumber()
                            << "\n";
     AbandonObjects();
+    tellMeasure(StepHasFailed);
     if (HyxSettings::Get().HyxQelChkPure) throw;
     error->PrintHistory();
     HyxError::Flush(error);
@@ -334,6 +338,8 @@ void HyxQelContainer::Empty() {
 // An object that others refer to is passed over: it goes with the last of them. What is left after that is held for
 // good, unless its removal is what has led to closing the factory.
 void HyxQelContainer::RemoveEveryObject() {
+  _shared->_TagTable.reset();
+  _shared->RemoveDatum();
   hyxvdlistmembers(_chain.First(), _shared->_ObjectCount);
   const HyxScopedValue depth(_removalDepth, 0);
   bool hasLastLeft = true;

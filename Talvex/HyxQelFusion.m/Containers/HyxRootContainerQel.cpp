@@ -8,10 +8,10 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTopo.h"
 #include "HyxQelTransaction.h"
+#include "HyxQel_STREAM.h"
 #include "HyxQelnull.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxTalvexError.h"
-#include "HyxWobMeasure.h"
 
 HyxRootContainerQel::HyxRootContainerQel(HyxQelContainer* container, HyxQelMode mode, HyxQelScaleCategory scale)
     : HyxQelContainer(mode, /*standalone*/ 0, scale) {
@@ -180,6 +180,7 @@ void HyxRootContainerQel::AnnounceCreation() {
     HyxQelEventImplicitFactoryLife::Creating(session, GetExplicitFactory());
   HyxQelFactories::Create(this);
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMCreate);
+  if (HyxQel_STREAM* const hook = HyxQel_STREAM::IsActive()) hook->AfterCreate(*this);
 }
 
 void HyxRootContainerQel::AnnounceClosing() {

@@ -14,6 +14,7 @@
 #include "HyxQelTransaction.h"
 #include "HyxQelUnstreamByInjection.h"
 #include "HyxQelVersionDefinition.h"
+#include "HyxQel_STREAM.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
 #include "HyxTalvexError.h"
@@ -123,9 +124,14 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   const auto readHeader = [&](HyxQelHeaderStep step) {
     ReadHeaderVersion(stream, step, factory, end, level, version, start);
   };
+  const auto measure = [&](HyxQelStep step) {
+    if (HyxQel_STREAM* const hook = HyxQel_STREAM::IsActive())
+      hook->BeginEndReadFile(step, options.how, *shared._Container, stream, version, start);
+  };
   try {
     readHeader(HeaderOpens);
     if (!version) version = HyxQelVersionDefinition::QueryVersionDefinition(GetVersionNumber());
+    measure(StepBegins);
     const int number = HyxRequired(version).GetVersionNumber();
     if (IsCheckSumActive() && number >= WithStamp) ReadStampAndMode(*this);
     if (isAddition) attempt.MixOrigins();
@@ -139,11 +145,13 @@ void HyxQelStreamQelImpl::ReadRecord(HyxQelStream& stream, SharedData& shared, c
   } catch (...) {
     // The factory may be closed next, so the stream must forget it.
     if (end > 0) HyxIgnoringErrors([&] { readHeader(HeaderIsGivenUp); });
+    HyxIgnoringErrors([&] { measure(StepHasFailed); });
     throw;
   }
   readHeader(options.how == Injection ? HeaderIsGivenUp : HeaderCloses);
   attempt.Succeed();
   if (!(shared._Status & SharedData::PartlyLoaded)) shared._RestToLoad.reset();
+  measure(StepHasEnded);
 }
 
 void HyxQelStreamQelImpl::Unserialize_Contents(HyxQelStream& stream, SharedData& shared, const LoadOptions& options,

@@ -9,6 +9,7 @@
 #include "HyxQelEvents.h"
 #include "HyxQelName.h"
 #include "HyxQelOutput.h"
+#include "HyxQelStreamDebug.h"
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTare.h"
 #include "HyxQelTopo.h"
@@ -48,6 +49,14 @@ HyxUnicodeString NamesOf(const HyxListPtrHyxIQelUnknown& objects) {
   return names.c_str();
 }
 
+// Notes the object for those who follow refused saves. It is its own cause.
+void NoteRefusal(HyxIQelUnknown* unfit) {
+  const HyxQelObject* const implementation = HyxQelObject::GetImpl(unfit);
+  if (!implementation || implementation->IsContainer()) return;
+  auto* object = static_cast<HyxIQelObject*>(unfit);
+  HyxQelStreamDebug::AddIncompatibleObject(object, object);
+}
+
 HyxUnicodeString NameOf(int version) { return std::to_string(version).c_str(); }
 
 }
@@ -60,7 +69,10 @@ HyxQelContentsWriter::HyxQelContentsWriter(HyxQelStream& stream, HyxQelContainer
 
 void HyxQelContentsWriter::Serialize_Factory() {
   const HyxWobMeasureNode measure(HyxWobMeasureDomain_GeoFactory, HyxWobMeasureOperation_GMSave);
-  const auto tell = [&](HyxQelSavePhase phase) { _engine.Serialize_Debug(_stream, phase, &_container, _subscriber); };
+  const HyxQelWrite mode = NameOfMode();
+  const auto tell = [&](HyxQelStep step) {
+    _engine.Serialize_Debug(_stream, step, &_container, &_target, mode, _subscriber);
+  };
   bool isOpen = false;
   u64 position;
   unsigned short level;
@@ -69,7 +81,7 @@ void HyxQelContentsWriter::Serialize_Factory() {
   };
   try {
     if (!_request.isAside) HyxGeoClean::RunAt(HyxQelEvent_Save, &_factory);
-    tell(SaveBegins);
+    tell(StepBegins);
     writeHeader(HeaderOpens);
     isOpen = true;
     Serialize_Contents();
@@ -78,10 +90,18 @@ void HyxQelContentsWriter::Serialize_Factory() {
   } catch (...) {
     _engine.Discard();   // or closing the header would put half a record in the place of a good file
     if (isOpen) HyxIgnoringErrors([&] { writeHeader(HeaderCloses); });
-    HyxIgnoringErrors([&] { tell(SaveHasFailed); });
+    HyxIgnoringErrors([&] { tell(StepHasFailed); });
     throw;
   }
-  tell(SaveHasEnded);
+  tell(StepHasEnded);
+}
+
+HyxQelWrite HyxQelContentsWriter::NameOfMode() const {
+  switch (_request.mode) {
+    case SerializePersistent: return WritePersistent;
+    case SerializeFederators: return WritePartial;
+    default: return _engine.IsCleanAuthorized() ? WritePack : WriteAll;
+  }
 }
 
 void HyxQelContentsWriter::Serialize_Contents() {
@@ -135,6 +155,7 @@ void HyxQelContentsWriter::Serialize_HyxBack(bool allFit) {
   HyxListPtrHyxIQelUnknown unfit;
   if (_container.IsStreamable(&_stream, _version, isExact, unfit) && allFit) return;
 
+  for (HyxIQelUnknown* const object : unfit) NoteRefusal(object);
   const HyxErrorOrigin origin("GeoObInDownwardStreamImpossible_ERR_1009");
   HyxGeoObInErrorDataQel* const error = HyxGeoObInErrorDataQel::Make(
       origin, NameOf(HyxQelStreamVersionOfHyxPartSaved()), NameOf(_version), NamesOf(unfit));

@@ -27,6 +27,7 @@ public:
   void Serialize_Factory();
 
 private:
+  HyxQelWrite NameOfMode() const;
   // Prepares the factory, chooses the objects, and writes them.
   void Serialize_Contents();
   // Removes what nobody uses, and lets topology prepare itself.

@@ -7,6 +7,7 @@
 #include "HyxQelStreamVersion.h"
 #include "HyxQelTransaction.h"
 #include "HyxQelVersionDefinition.h"
+#include "HyxQel_STREAM.h"
 #include "HyxRootSharedDataQel.h"
 
 namespace {
@@ -92,20 +93,27 @@ void HyxQelStreamQelImpl::KeepExplicitObjects(HyxQelContainer& container) {
     if (object->IsExplicit() && !object->IsRemoved()) object->SetPersistent(1);
 }
 
-void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, HyxQelSavePhase phase, HyxQelContainer* container,
+void HyxQelStreamQelImpl::Serialize_Debug(HyxQelStream& stream, HyxQelStep step, HyxQelContainer* container,
+                                          const HyxQelVersionDefinition* version, HyxQelWrite mode,
                                           HyxIQelUnknown*& factoryLifeSubscriber) {
   using Life = HyxQelEventImplicitFactoryLife;
   const HyxRootSharedDataQel& shared = HyxRequired(HyxRequired(container).GetSharedData());
-  if (phase == SaveBegins) {
+  const auto measure = [&] {
+    if (HyxQel_STREAM* const hook = HyxQel_STREAM::IsActive())
+      hook->BeginEndWriteFile(step, *container, stream, version, mode);
+  };
+  if (step == StepBegins) {
     if (stream.IsDumping() && DumpXMLFormat()) DumpComment("<?xml version=\"1.0\" encoding=\"UTF-8\" ?>");
     else if (stream.IsDumping()) DumpCommentBegin("HyxQelContainer::WriteFile");
+    measure();
     HyxGeoFactory* const factory = container->GetExplicitFactory();
     HyxIQelUnknown* const session = container->IsExplicit() ? nullptr : HyxQelContainer::GetFactoryLifeObserved();
     if (session) factoryLifeSubscriber = session;
     if (factoryLifeSubscriber) Life::Streaming(factoryLifeSubscriber, factory, &stream, Life::Before);
     return;
   }
-  if (phase == SaveHasEnded && (shared._Status & HyxRootSharedDataQel::StreamCheckMode))
+  measure();
+  if (step == StepHasEnded && (shared._Status & HyxRootSharedDataQel::StreamCheckMode))
     container->CheckStream(HyxQelVersionDefinition::GetCurrent());
   if (stream.IsDumping() && !DumpXMLFormat()) DumpCommentEnd();
 }

@@ -32,20 +32,23 @@ private:
   const unsigned char _isDisabled;
 };
 
-void WriteAsItIs(HyxQelOperator& op, HyxExtQelReplay& replay, HyxQelStream& record) {
-  const PlainRecord plain(op);
-  replay.SetOpenConfig(Record::ClosedConfig);   // the copy has the level of the original
-  replay.HyxSaveQelReplay(&op, record, HyxQelStreamVersion::NotSet, HyxExtQelReplay::WithoutResults, /*isHeaderOpen*/ 0,
-                          nullptr);
 }
 
+void HyxExtQelReplay::WriteAsItIs(HyxQelOperator& op, HyxQelStream& record) {
+  const HyxKept<HyxExtQelReplay> replay(GetHyxExtQelReplay(&op));
+  if (!replay) return;
+  const auto write = [&] {
+    const PlainRecord plain(op);
+    replay->SetOpenConfig(Record::ClosedConfig);   // the copy has the level of the original
+    replay->HyxSaveQelReplay(&op, record, HyxQelStreamVersion::NotSet, WithoutResults, /*isHeaderOpen*/ 0, nullptr);
+  };
+  HyxDoThenAlways(write, [&] { replay->Close(); });
 }
 
 HyxExtQelReplay* HyxExtQelReplay::DuplicateQelOperator(HyxQelOperator* op) {
   HyxQelStream record;
   record.GetQelImpl().SetMark(HyxMathStreamImpl::InMemoryDuplication);
-  if (const HyxKept<HyxExtQelReplay> writer(GetHyxExtQelReplay(op)); writer)
-    HyxDoThenAlways([&] { WriteAsItIs(*op, *writer, record); }, [&] { writer->Close(); });
+  if (op) WriteAsItIs(*op, record);
   record.Reset();
   HyxExtQelReplay* copy = nullptr;
   HyxIgnoringErrors([&] { copy = HyxLoadQelReplay(record); });

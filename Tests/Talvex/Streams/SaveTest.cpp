@@ -2,6 +2,7 @@
 #include "HyxIQelObjectsSave.h"
 #include "HyxQelCompatibilityData.h"
 #include "HyxQelDebug.h"
+#include "HyxQelStreamDebug.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelStreamQelImpl.h"
 #include "Talvex/Capture.h"
@@ -99,7 +100,14 @@ TEST_F(Saving, IsRefusedWithTheNamesOfWhatTheVersionCannotHold) {
   } cases[] = {{1668, 3, "Geometry_1 Geometry_2 Geometry_3 "}, {currentVersion, 2, "Geometry_2 Geometry_3 "}};
   for (const auto& [version, count, names] : cases) {
     SCOPED_TRACE(version);
+    HyxQelStreamDebug::StartHyxBackTrace();
     const HyxKept<HyxError> error = Caught([&] { Save(1, version); });
+    HyxListPtrHyxIQelObject refused;
+    int causeCount = 0;
+    HyxQelStreamDebug::GetIncompatibleObject(refused, causeCount);
+    HyxQelStreamDebug::EndHyxBackTrace();
+    EXPECT_EQ(refused.Size(), count);
+    EXPECT_EQ(causeCount, count);
     auto* const refusal = dynamic_cast<HyxGeoObInErrorDataQel*>(error.get());
     ASSERT_TRUE(refusal);
     EXPECT_TRUE(refusal->IsCompatibilityError());
