@@ -1,8 +1,8 @@
 #pragma once
 #include "HyxKept.h"
 #include "HyxQelClassPool.h"
+#include "HyxQelModelPath.h"
 #include "HyxRawColl.h"
-#include <string>
 
 class HyxGeoFactory;
 class HyxQelStream;
@@ -19,6 +19,9 @@ public:
   // Answers one for the document that the factory belongs to, and null if there is no library of part documents. A null
   // factory is fatal.
   static HyxQelStreamIncrementalOpen* Create(HyxGeoFactory*);
+  // Answers one for a file whose extension is "NQel", or "HyxPart" if there is a library of part documents. The answer
+  // is null for any other extension. A path without one is fatal.
+  static HyxQelStreamIncrementalOpen* Create(const char* path);
 
   virtual ~HyxQelStreamIncrementalOpen();
   // Makes the factory. It is null when the file can't be read.
@@ -26,7 +29,7 @@ public:
   virtual void Append(HyxGeoFactory* factory, HyxRawCollHyxULONGPTR& tags) = 0;
 
   // Answers the path, with backslashes; null without one.
-  const char* IsFilename() const { return _filename.empty() ? nullptr : _filename.c_str(); }
+  const char* IsFilename() const { return _path.Get(); }
   // Both answer null unless a derived class has set them.
   HyxStreamArea* IsStreamArea() const { return _streamArea; }
   HyxGeoFactory* IsReadFactory() const { return _readFactory.Get(); }
@@ -41,7 +44,7 @@ protected:
   HyxStreamArea* _streamArea = nullptr;   // not owned
 
 private:
-  std::string _filename;
+  HyxQelModelPath _path;
   HyxShared<HyxGeoFactory> _readFactory;
 };
 

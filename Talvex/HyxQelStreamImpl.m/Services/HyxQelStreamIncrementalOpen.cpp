@@ -2,12 +2,12 @@
 #include "HyxGeoFactory.h"
 #include "HyxQelContainer.h"
 #include "HyxQelDebug.h"
+#include "HyxQelDynamic.h"
 #include "HyxQelErrorLog.h"
 #include "HyxQelExtensionsForPart.h"
 #include "HyxQelStreamQelImpl.h"
 #include "HyxRootSharedDataQel.h"
 #include "HyxSettings.h"
-#include <algorithm>
 #include <optional>
 
 namespace {
@@ -25,10 +25,16 @@ HyxQelStreamIncrementalOpen* HyxQelStreamIncrementalOpen::Create(HyxGeoFactory* 
   return HyxQelExtensionsForPart::CreateIncrementalOpen(&HyxRequired(factory));
 }
 
-HyxQelStreamIncrementalOpen::HyxQelStreamIncrementalOpen(HyxStreamArea*, const char* path)
-    : _filename(path ? path : "") {
-  std::ranges::replace(_filename, '/', '\\');
+HyxQelStreamIncrementalOpen* HyxQelStreamIncrementalOpen::Create(const char* path) {
+  typedef HyxQelStreamIncrementalOpen* (*Service)(const char* path);
+  const std::string_view extension = HyxQelModelPath::ExtensionOf(path);
+  if (extension.empty()) HyxQelnull();
+  if (extension == "HyxPart") return HyxQelExtensionsForPart::CreateIncrementalOpen(path);
+  const auto open = reinterpret_cast<Service>(HyxQelDynamic::Load(HyxQelDynamic::IncOpenNQel));
+  return open && extension == "NQel" ? open(path) : nullptr;
 }
+
+HyxQelStreamIncrementalOpen::HyxQelStreamIncrementalOpen(HyxStreamArea*, const char* path) : _path(path) {}
 
 HyxQelStreamIncrementalOpen::HyxQelStreamIncrementalOpen(const HyxQelStreamIncrementalOpen&) = default;
 HyxQelStreamIncrementalOpen& HyxQelStreamIncrementalOpen::operator=(const HyxQelStreamIncrementalOpen&) = default;

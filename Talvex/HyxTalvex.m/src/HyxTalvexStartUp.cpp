@@ -28,12 +28,14 @@
 #include "HyxQelDebugOperatorHook.h"
 #include "HyxQelDomainBinder.h"
 #include "HyxQelDynamic.h"
+#include "HyxQelFromFileToObjects.h"
 #include "HyxQelImprintAttribute.h"
 #include "HyxQelLimOfParm.h"
 #include "HyxQelReplayRecord.h"
 #include "HyxQelSession.h"
 #include "HyxQelStreamAttribute.h"
 #include "HyxQelStreamBinderGeoItf.h"
+#include "HyxQelStreamDifferentialSave.h"
 #include "HyxQelStreamIncrementalOpen.h"
 #include "HyxQelStreamList.h"
 #include "HyxQelTare.h"
@@ -113,6 +115,13 @@ void RegisterAttributes() {
   HyxQelDefAttrTangentCrvCrvWarningExt::Register();
 }
 
+void DeclareServicesForFiles() {
+  using Dynamic = HyxQelDynamic;
+  Dynamic::Declare(Dynamic::LoadNQel, reinterpret_cast<LibraryFunction>(HyxQelFromNQelToObjects));
+  Dynamic::Declare(Dynamic::IncOpenNQel, reinterpret_cast<LibraryFunction>(HyxQelIncOpenNQel_Init));
+  Dynamic::Declare(Dynamic::DiffSaveNQel, reinterpret_cast<LibraryFunction>(HyxQelDiffSaveNQel_Init));
+}
+
 // The steps of the clean-up, in order. Open containers are left alone, and so are the registries of versions and
 // attributes, which they need.
 void CleanUp() {
@@ -134,7 +143,7 @@ struct StartUp {
     HyxUserGeometryQel::RegisterInterface();
     HyxQelStreamBinderGeoItf::Register();
     HyxechSetChannel::RegisterInterface();
-    HyxQelDynamic::Declare(HyxQelDynamic::IncOpenNQel, reinterpret_cast<LibraryFunction>(HyxQelIncOpenNQel_Init));
+    DeclareServicesForFiles();
     HyxCurveImpl::RegisterInterface();
     HyxSurfaceImpl::RegisterInterface();
     HyxIQelOperatorImpl::HyxIQelOperator_MetaClass();
