@@ -105,15 +105,15 @@ int HyxOptimiseContinuityImpl::RunOptimisation() {
 void HyxOptimiseContinuityImpl::StartDirections() {
   bool isPeriodic = false;
   for (int d = 0; d < _Present->CountDirections(); ++d) {
-    Direction& direction = _Directions[d];
+    HyxThinnedForm::Direction& direction = _Present->directions[d];
     const HyxKnotVector& knots = _Present->KnotsAlong(d);
-    direction.left = HyxKnotsLeft(knots);
-    direction.isKept.assign(direction.left.knots.size(), false);
-    for (const int rank : _KnotsToKeep[d])
-      if (rank >= 0 && rank < std::ssize(direction.isKept)) direction.isKept[rank] = true;
     const int least = _KeepSegmentation ? 1 : 0;
-    direction.objectiveMultiplicity =
+    direction.leastMultiplicity =
         _ObjectiveContinuity == -1 ? 0 : std::max(knots.GetDegree() - _ObjectiveContinuity, least);
+    direction.ends = _EndOrders[d];
+    direction.onlyReduces =
+        _InputBipar && !_EndOrders[d].isImposed && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
+    _Present->Keep(_KnotsToKeep[d], d);
     isPeriodic |= knots.IsPeriodic() != 0;
   }
   if (isPeriodic) HyxQelOutput::GetOut() << "@@@@ HyxOptimiseContinuityImpl with periodic KnotVector !! " << std::endl;
@@ -126,28 +126,24 @@ void HyxOptimiseContinuityImpl::PreSmooth() {
                                       : HyxQelVersionLevel_OptimiseContinuity_PreSmoothMF;
   if (_Level < neededLevel || _ObjectiveContinuity < 0 || _KeepSegmentation) return;
 
-  HyxWorkForm smoothed(*_Present);
-  std::array<Direction, 2> directions = _Directions;
+  HyxThinnedForm smoothed(*_Present);
   bool isSmoothed = false;
   HyxError* error = HyxErrorRaisedBy([&] {
-    for (int d = 0; d < smoothed.CountDirections(); ++d) isSmoothed |= SmoothAlong(d, smoothed, directions[d]);
+    for (int d = 0; d < smoothed.CountDirections(); ++d) isSmoothed |= SmoothAlong(d, smoothed);
   });
   const bool hasFailed = error != nullptr;
   HyxError::Flush(error);
-  if (hasFailed || !isSmoothed) return;
+  if (hasFailed || !isSmoothed || !smoothed.HasPositiveWeights()) return;
 
-  bool isAccepted;
-  const int status = Judge(smoothed, isAccepted);
-  if (status != 0 || !isAccepted) return;
-  _Present = std::move(smoothed);
-  _Directions = std::move(directions);
+  int status = 0;
+  if (IsAccepted(smoothed, status)) _Present = std::move(smoothed);
 }
 
 // Inner knots with too many copies, but for those that are kept and those that shape the derivatives at imposed ends.
 std::vector<int> HyxOptimiseContinuityImpl::FindKnotsToSmooth(int d) const {
-  const Direction& direction = _Directions[d];
+  const HyxThinnedForm::Direction& direction = _Present->directions[d];
   const std::vector<int>& multiplicities = direction.left.multiplicities;
-  const HyxEndOrders& ends = _EndOrders[d];
+  const HyxEndOrders& ends = direction.ends;
   int first = 1, last = direction.left.CountInner();
   if (ends.isImposed) {
     for (int copies = 0; copies <= ends.left && first <= last; ++first) copies += multiplicities[first];
@@ -155,12 +151,13 @@ std::vector<int> HyxOptimiseContinuityImpl::FindKnotsToSmooth(int d) const {
   }
   std::vector<int> ranks;
   for (int rank = first; rank <= last; ++rank)
-    if (multiplicities[rank] > direction.objectiveMultiplicity && !direction.isKept[rank]) ranks.push_back(rank);
+    if (multiplicities[rank] > direction.leastMultiplicity && !direction.isKept[rank]) ranks.push_back(rank);
   return ranks;
 }
 
-bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxWorkForm& form, Direction& direction) const {
-  const int multiplicity = direction.objectiveMultiplicity;
+bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxThinnedForm& form) const {
+  HyxThinnedForm::Direction& direction = form.directions[d];
+  const int multiplicity = direction.leastMultiplicity;
   const std::vector<int> ranks = FindKnotsToSmooth(d);
   if (multiplicity < 1 || ranks.empty()) return false;
 
@@ -171,12 +168,12 @@ bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxWorkForm& form, Direction&
                   : *_InputMultiForm,
       multiplicity, _Tolerance);
   const HyxKnotsLeft& before = direction.left;
-  Direction smooth;
-  smooth.objectiveMultiplicity = multiplicity;
+  HyxKnotsLeft smooth;
+  std::vector<bool> isKeptThen;
   const auto add = [&](double knot, int copies, bool isKept) {
-    smooth.left.knots.push_back(knot);
-    smooth.left.multiplicities.push_back(copies);
-    smooth.isKept.push_back(isKept);
+    smooth.knots.push_back(knot);
+    smooth.multiplicities.push_back(copies);
+    isKeptThen.push_back(isKept);
   };
   std::vector<double> newKnots;
   for (int rank = 0; rank < std::ssize(before.knots); ++rank) {
@@ -197,8 +194,9 @@ bool HyxOptimiseContinuityImpl::SmoothAlong(int d, HyxWorkForm& form, Direction&
   // Without new knots the removal does as well by itself.
   if (newKnots.empty()) return false;
   form.InsertKnots(newKnots, multiplicity, d);
-  form.ReduceKnots(smooth.left, d);
-  direction = std::move(smooth);
+  form.ReduceKnots(smooth, d);
+  direction.left = std::move(smooth);
+  direction.isKept = std::move(isKeptThen);
   return true;
 }
 
@@ -208,54 +206,25 @@ int HyxOptimiseContinuityImpl::RemoveKnots() {
   for (;;) {
     const Batch batch = SelectBatch();
     if (batch.ranks.empty()) return 0;
-    Outcome outcome;
-    const int status = Try(batch, outcome);
+    int status = 0;
+    const HyxThinnedForm::Outcome outcome =
+        _Present->Try(batch.ranks, batch.direction, [&](HyxWorkForm& trial) { return IsAccepted(trial, status); });
     if (status != 0) return status;
-    if (outcome == Outcome::Taken) {
+    if (outcome == HyxThinnedForm::Taken) {
       if (_OptimiseLevel < 1) _FailedBatchSize.reset();
-    } else if (outcome == Outcome::Dropped && batch.ranks.size() > 1) {
+    } else if (outcome == HyxThinnedForm::Dropped && batch.ranks.size() > 1) {
       _FailedBatchSize = static_cast<int>(batch.ranks.size());
     } else {
-      _Directions[batch.direction].isDone = true;
+      _Present->directions[batch.direction].isDone = true;
     }
   }
 }
 
-std::vector<int> HyxOptimiseContinuityImpl::Direction::RanksLeft() const {
-  std::vector<int> ranks;
-  for (int rank = 0; rank < std::ssize(left.knots); ++rank)
-    if (left.multiplicities[rank] > 0) ranks.push_back(rank);
-  return ranks;
-}
-
-// The cheapest come first.
-std::vector<HyxOptimiseContinuityImpl::Candidate> HyxOptimiseContinuityImpl::FindCandidates(int d) const {
-  const Direction& direction = _Directions[d];
-  if (direction.isDone || CountSparePoints(d) <= 0) return {};
-  const std::vector<int> ranks = direction.RanksLeft();
-  std::vector<bool> mayGo;
-  for (size_t i = 1; i + 1 < ranks.size(); ++i) {
-    const int multiplicity = direction.left.multiplicities[ranks[i]];
-    mayGo.push_back(multiplicity > direction.objectiveMultiplicity && !direction.isKept[ranks[i]]);
-  }
-  const std::vector<double> weights = _Present->KnotWeights(d, mayGo, _UsesWeights);
-  std::vector<Candidate> candidates;
-  for (size_t i = 0; i < weights.size(); ++i)
-    if (std::isfinite(weights[i])) candidates.push_back({ranks[i + 1], static_cast<int>(i) + 1, weights[i]});
-  std::ranges::stable_sort(candidates, {}, &Candidate::weight);
-  return candidates;
-}
-
-// The ends need some control points to keep their derivatives.
-int HyxOptimiseContinuityImpl::CountSparePoints(int d) const {
-  return _Present->KnotsAlong(d).GetNumberOfControlPoints() - (_EndOrders[d].left + _EndOrders[d].right + 2);
-}
-
 // Counts the candidates that may go together. The estimates of all are added up, or, from the optimise level 1 on, only
 // those of knots that act on the same control points.
-size_t HyxOptimiseContinuityImpl::CountBatch(int d, const std::vector<Candidate>& candidates) const {
+size_t HyxOptimiseContinuityImpl::CountBatch(int d, const Candidates& candidates) const {
   constexpr double nextShare = 0.74;
-  size_t most = std::min<size_t>(candidates.size(), std::max(CountSparePoints(d), 0));
+  size_t most = std::min<size_t>(candidates.size(), std::max(_Present->CountSparePoints(d), 0));
   if (_FailedBatchSize) {
     const int limit =
         _OptimiseLevel < 1 ? *_FailedBatchSize / 2 : static_cast<int>(nextShare * *_FailedBatchSize + 0.5);
@@ -284,10 +253,10 @@ size_t HyxOptimiseContinuityImpl::CountBatch(int d, const std::vector<Candidate>
 
 // The direction with the larger batch comes first. Without any batch the cheapest knot is tried alone.
 HyxOptimiseContinuityImpl::Batch HyxOptimiseContinuityImpl::SelectBatch() {
-  std::array<std::vector<Candidate>, 2> candidates;
+  std::array<Candidates, 2> candidates;
   std::array<size_t, 2> counts{};
   for (int d = 0; d < _Present->CountDirections(); ++d) {
-    candidates[d] = FindCandidates(d);
+    candidates[d] = _Present->FindCandidates(d, _UsesWeights);
     counts[d] = CountBatch(d, candidates[d]);
   }
   const auto& [u, v] = candidates;
@@ -304,40 +273,11 @@ HyxOptimiseContinuityImpl::Batch HyxOptimiseContinuityImpl::SelectBatch() {
   return batch;
 }
 
-int HyxOptimiseContinuityImpl::Try(const Batch& batch, Outcome& outcome) {
-  const int d = batch.direction;
-  HyxKnotsLeft left = _Directions[d].left;
-  for (const int rank : batch.ranks) --left.multiplicities[rank];
-  HyxWorkForm candidate(*_Present);
-  const bool onlyReduces =
-      _InputBipar && !_EndOrders[d].isImposed && _Level >= HyxQelVersionLevel_OptimiseContinuity_ReduceNotChange;
-  HyxError* error = HyxErrorRaisedBy([&] {
-    if (onlyReduces) candidate.ReduceKnots(left, d);
-    else candidate.ChangeKnots(left, d, _EndOrders[d]);
-  });
-  outcome = Outcome::Impossible;
-  const bool hasFailed = error != nullptr;
-  HyxError::Flush(error);
-  if (hasFailed) return 0;
-
-  bool isAccepted;
-  const int status = Judge(candidate, isAccepted);
-  if (status != 0) return status;
-  outcome = isAccepted ? Outcome::Taken : Outcome::Dropped;
-  if (isAccepted) {
-    _Present = std::move(candidate);
-    _Directions[d].left = std::move(left);
-  }
-  return 0;
-}
-
-int HyxOptimiseContinuityImpl::Judge(HyxWorkForm& form, bool& isAccepted) {
-  isAccepted = false;
-  if (!form.HasPositiveWeights()) return 0;
-  const int status = RunMaxDistance(form);
-  if (status != 0) return status;
+bool HyxOptimiseContinuityImpl::IsAccepted(HyxWorkForm& form, int& status) {
+  status = RunMaxDistance(form);
+  if (status != 0) return false;
   const double distance = _Measure->GetMaxDistance();
-  isAccepted = std::isfinite(distance) && distance <= std::abs(_Tolerance);
+  bool isAccepted = std::isfinite(distance) && distance <= std::abs(_Tolerance);
   isAccepted = isAccepted && _Measure->GetStatusOnSpecificsMeasurePoints() != 0;
   if (_G1Check) {
     const double turn = _Measure->GetG1Deviation();
@@ -345,5 +285,5 @@ int HyxOptimiseContinuityImpl::Judge(HyxWorkForm& form, bool& isAccepted) {
     isAccepted = isAccepted && turn <= _G1Tolerance;
   }
   if (isAccepted) _Deformation = distance;
-  return 0;
+  return isAccepted;
 }

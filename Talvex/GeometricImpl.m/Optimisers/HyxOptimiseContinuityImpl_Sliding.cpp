@@ -27,16 +27,17 @@ bool HyxOptimiseContinuityImpl::IsSlidingTested() const {
 
 // All spare copies go at once, first along each direction by itself and then along both.
 int HyxOptimiseContinuityImpl::ReduceWhileSliding() {
-  std::array<HyxKnotsLeft, 2> left = {_Directions[0].left, _Directions[1].left};
+  std::array<HyxThinnedForm::Direction, 2>& directions = _Present->directions;
+  std::array<HyxKnotsLeft, 2> left = {directions[0].left, directions[1].left};
   for (int d = 0; d < 2; ++d)
     for (int rank = 1; rank <= left[d].CountInner(); ++rank)
-      if (!_Directions[d].isKept[rank])
-        left[d].multiplicities[rank] = std::min(left[d].multiplicities[rank], _Directions[d].objectiveMultiplicity);
+      if (!directions[d].isKept[rank])
+        left[d].multiplicities[rank] = std::min(left[d].multiplicities[rank], directions[d].leastMultiplicity);
 
-  for (const std::vector<int>& directions : {std::vector{0}, {1}, {0, 1}}) {
+  for (const std::vector<int>& chosen : {std::vector{0}, {1}, {0, 1}}) {
     for (bool hasChanged = true; hasChanged;) {
       HyxWorkForm reduced(*_Present);
-      for (const int d : directions) reduced.ReduceKnots(left[d], d);
+      for (const int d : chosen) reduced.ReduceKnots(left[d], d);
       HyxNurbsMaxDistance measure(_Present->Surface(), 1);
       measure.SetMaximumDeviation(_Tolerance, 1);
       measure.SetSlidingConvergenceMode(1);
@@ -47,9 +48,9 @@ int HyxOptimiseContinuityImpl::ReduceWhileSliding() {
       unsigned char* hasMoved[2] = {};
       measure.GetBrokenTol(hasMoved[0], hasMoved[1]);
       hasChanged = false;
-      for (const int d : directions) hasChanged |= GiveBack(_Directions[d].left, hasMoved[d], left[d]);
-      if (hasChanged || directions.size() < 2 || !(measure.GetMaxDistance() <= std::abs(_Tolerance))) continue;
-      _Present = std::move(reduced);
+      for (const int d : chosen) hasChanged |= GiveBack(directions[d].left, hasMoved[d], left[d]);
+      if (hasChanged || chosen.size() < 2 || !(measure.GetMaxDistance() <= std::abs(_Tolerance))) continue;
+      static_cast<HyxWorkForm&>(*_Present) = std::move(reduced);
       _Deformation = measure.GetMaxDistance();
     }
   }
