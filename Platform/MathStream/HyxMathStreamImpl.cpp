@@ -445,11 +445,17 @@ void HyxMathStreamImpl::EndHeadForWrite() {
 
 void HyxMathStreamImpl::EndHeadForRead() { _readHead.end = GetReadPosition(); }
 
-u64 HyxMathStreamImpl::ChecksumOf(Range head, Range region) const {
+void HyxMathStreamImpl::ContinueChecksum(u64 former, u64 start, u64 end) {
+  CheckRange(start, end - start);
+  _formerChecksum = Checksum(Bytes(_area) + start, end - start, former);
+}
+
+u64 HyxMathStreamImpl::ChecksumOf(Range head, Range region) {
   const auto add = [&](Range range, u64 former) {
     return Checksum(Bytes(_area) + range.start, range.end - range.start, former);
   };
-  return add(region, head.start < head.end ? add(head, 0) : 0);
+  const u64 former = std::exchange(_formerChecksum, 0);
+  return add(region, head.start < head.end ? add(head, former) : former);
 }
 
 void HyxMathStreamImpl::OpenBufferCheckForWrite(u64& start) {

@@ -183,6 +183,8 @@ public:
   void CloseBufferCheckForWrite(u64 start, u64& sum);   // when nothing more follows inside that header: fills the room
   // Called at the room, with the end of the enclosing header. It moves behind the room; a wrong sum raises Damaged.
   void BufferCheckForRead(u64 end, u64& sum);
+  // Makes the next checksum go on from `former`, that of another stream, and cover the bytes from `start` to `end` too.
+  void ContinueChecksum(u64 former, u64 start, u64 end);
 
   // The control in force, which says how the records at hand are laid out.
   const HyxQelStreamControl& GetStrControl() const { return _control; }
@@ -278,7 +280,7 @@ private:
   };
 
   void CheckRange(u64 position, u64 length) const;
-  u64 ChecksumOf(Range head, Range region) const;
+  u64 ChecksumOf(Range head, Range region);
   void Patch(u64 position, u64 value);   // replaces the 8 bytes at that position
   [[noreturn]] void Damaged(const char* what) const;
   u64 EndAfter(u64 length, const char* what) const;
@@ -297,6 +299,7 @@ private:
   std::vector<OpenHeader> _openHeaders;   // for writing
   unsigned short _readLevel = 0;          // number of read headers that are open
   Range _readHead = {};                   // of the read header opened last; empty until EndHeadForRead
+  u64 _formerChecksum = 0;                // that the next one goes on from; 0 for none
   std::vector<OuterControl> _outerControls;
   HyxQelStreamControl _control;
   std::optional<HyxQelStreamControl> _singleControl;

@@ -1,9 +1,17 @@
 #pragma once
+#include "HyxError.h"
+#include "HyxListOfHyxQelObjects.h"
 #include "HyxQelHashTable.h"
+#include "HyxQelObjectHashTable.h"
 #include "HyxRawColl.h"
+#include <memory>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
 
 class HyxGeoFactory;
-class HyxQelObject;
+class HyxListPtrHyxQelStream;
+class HyxQelStream;
 
 // What happened in a factory since its last save.
 struct HyxQelIncrementalStreamStatisticsData {
@@ -14,15 +22,28 @@ struct HyxQelIncrementalStreamStatisticsData {
   // These hold what the last call of UpdateStatisticsData found.
   unsigned _NbDeletedObjects = 0, _NbUndoLogObjects = 0;
   unsigned _NbModifiedObjects = 0, _NbModifiedLinkedObjects = 0, _NbAttributeObjects = 0, _NbTopoNoFrozenObjects = 0;
+  unsigned _NbPermanentObjects = 0, _NbLimitCompactSupports = 0;
   unsigned _NbEstimatedObjectsToSave = 0;
+
+  // These tell of the last incremental save, and the third one of the last ordinary save that a self-check has made.
+  unsigned _NbObjectsInContainer = 0, _NbSavedObjectsInIncSave = 0;
+  unsigned _NbStdStreamObjects = 0;
 };
 
 // The changes of one factory, by tag, for saves that write only the difference. It holds no reference on any object,
 // and has no lock. The shared data owns it, from HyxQelContainer::StartIncrementalStream on.
+//
+// The saves of a factory form a chain: the first one is whole, and each later one is an increment, which holds what has
+// changed since the one before (HyxQelStreamQelImpl::Serialize_Incremental). Once the stream of a save is stored, its
+// objects count as saved (HyxQelObject::WasIncrementallySaved), and the records begin anew. A save that fails leaves
+// them as they are, and so does one that only a self-check reads.
 class HyxQelIncrementalStreamGlobalData {
 public:
   explicit HyxQelIncrementalStreamGlobalData(HyxGeoFactory*);
-  virtual ~HyxQelIncrementalStreamGlobalData() = default;
+  // Writes the number of saves on the trace, and under the setting ActiveIncrementalStreamTrace the types that they
+  // have written.
+  virtual ~HyxQelIncrementalStreamGlobalData();
+  HyxQelIncrementalStreamGlobalData(const HyxQelIncrementalStreamGlobalData&) = delete;
 
   HyxGeoFactory* GetIncStrFactory() const { return _Factory; }
 
@@ -32,8 +53,8 @@ public:
   bool IsSingleOperatorTestMode() const { return _TestMode == 1; }
   bool IsMultiOperatorsTestMode() const { return _TestMode == 2; }
 
-  // The operations that append an object note a change to it. For them and for RemoveAttribute a null object is fatal.
-  // A new object is only counted, and noted in _NewObjects only if IsMultiOperatorsTestMode.
+  // The operations that append an object note a change to it. For them, and for those that remove it from one list, a
+  // null object is fatal. A new object is noted in _NewObjects only if IsMultiOperatorsTestMode.
   void AppendNewObject(HyxQelObject*);
   void AppendModifiedObject(HyxQelObject* object) { _Statistics._NbModifiedEvents += Record(object, _ModifiedObjects); }
   void AppendSharpnessChange(HyxQelObject* object) {
@@ -43,7 +64,15 @@ public:
   void AppendModifiedLinkedObjects(HyxQelObject* object) { Record(object, _ModifiedLinkedObjects); }
   void AppendAttribute(HyxQelObject* object) { Record(object, _AttributeObjects); }
   void AppendTopoNoFrozen(HyxQelObject* object) { Record(object, _TopoNoFrozenObjects); }
+  void AppendPermanentStreamObjects(HyxQelObject* object) { Record(object, _PermanentStreamObjects); }
   void RemoveAttribute(HyxQelObject*);
+  void RemoveTopoNoFrozen(HyxQelObject*);
+  void RemovePermanentStreamObjects(HyxQelObject*);
+
+  // Notes an object that no save has written yet, and that the next one may have to: it is new, or has become explicit
+  // or persistent. Does nothing for one that counts as saved.
+  void AppendUnsavedObject(HyxQelObject*);
+  const HyxQelObjectHashTable& GetUnsavedObjects() const { return _UnsavedObjects; }
 
   // Forgets an object that is removed. Its tag stays in the sets, but GetObject no longer finds it. Null does nothing.
   void RemoveFromAll(HyxQelObject*);
@@ -53,30 +82,95 @@ public:
   void AppendDeletedTag(int tag) { _DeletedTags.Append(tag); }
   int GetNumberOfDeletedObjects() const { return _DeletedTags.Size(); }
   unsigned GetDeletedTag(int position) const { return _DeletedTags[position]; }
+  void CleanDeletedList() { _DeletedTags.RemoveAll(); }
   void AppendUndoLogTag(int tag) { _UndoLogTags.Append(tag); }
   int GetNumberOfUndoLogObjects() const { return _UndoLogTags.Size(); }
   unsigned GetUndoLogTag(int position) const { return _UndoLogTags[position]; }
+  const HyxRawCollHyxULONG32& GetUndoLogTags() const { return _UndoLogTags; }
+  void CleanUndoLogList() { _UndoLogTags.RemoveAll(); }
 
   // Answers the object of a tag that stands in one of the sets of tags, and null once that object is removed.
   HyxQelObject* GetObject(unsigned tag) const;
 
+  // Notes that the record of `user` holds its limits in a form that only the present state of `support` explains. A
+  // change of the support then brings the user along. Nothing is noted for a user that counts as saved. A null object
+  // is fatal.
+  void AppendObjectsWithLimitCompact(HyxQelObject* user, HyxQelObject* support);
+  // Appends the users of a support in the order in which they were noted, with null for each that is removed.
+  void GetLimitCompactObjectInAssocList(unsigned supportTag, HyxListPtrHyxQelObject& users) const;
+
+  // The federators that a test of a single operator works on.
+  void AppendFederatorTag(int tag) { _FederatorTags.Append(tag); }
+  void AppendFederatorObject(HyxQelObject* object) { _FederatorObjects.Append(object); }
+  const HyxRawCollHyxULONG32& GetFederatorTags() const { return _FederatorTags; }
+  const HyxListPtrHyxQelObject& GetFederatorObjects() const { return _FederatorObjects; }
+  void CleanFederatorsList();
+
+  // The saves of the chain so far.
+  void IncrementalSaveCounterUp() { ++_NumberOfIncrementalSave; }
+  void ResetSaveNumber() { _NumberOfIncrementalSave = 0; }
+  unsigned GetNumberOfIncrementalSave() const { return _NumberOfIncrementalSave; }
+  bool HasBeenSavedIncrementally() const { return _NumberOfIncrementalSave > 0; }
+  // The checksum of the newest stream, which that of the next increment goes on from. It is 0 for a stream without one.
+  void SetLastChecksum(unsigned long long sum) { _LastChecksum = sum; }
+  unsigned long long GetLastChecksum() const { return _LastChecksum; }
+
+  // In check mode each save also leaves a copy of its stream here, so that the self-check can load the whole chain. The
+  // mode must be set before the chain begins.
+  void SetCheckMode(bool on) { _CheckMode = on; }
+  bool IsInCheckMode() const { return _CheckMode; }
+  void KeepIncrement(HyxQelStream*);
+  // Appends the copies, the oldest first. They belong to this object, and are read streams. Answers E_FAIL when there
+  // are none.
+  HRESULT GetPreviousIncrementsList(HyxListPtrHyxQelStream&) const;
+  void CleanIncrementList();
+
   void UpdateStatisticsData();
+  HyxQelIncrementalStreamStatisticsData* GetIncrementalStreamStatisticsData() { return &_Statistics; }
   const HyxQelIncrementalStreamStatisticsData* GetIncrementalStreamStatisticsData() const { return &_Statistics; }
   unsigned GetNbEstimatedObjectsToSave();   // updates the statistics
+  void SetNbObjectsInContainer(int count) { _Statistics._NbObjectsInContainer = count; }
+  void SetNbSavedObjectsInIncSave(int count) { _Statistics._NbSavedObjectsInIncSave = count; }
+  // The types of all objects that the saves have written. Null is ignored.
+  void AppendStreamedObjectType(HyxQelObject*);
+  const std::unordered_set<short>& GetStreamedObjectType() const { return _StreamedObjectTypes; }
+
+  // To be called when a save is stored: forgets what has changed, but not which objects are written each time. In a
+  // test of a single operator the chain ends too.
+  void ResetAfterSave();
+  // Forgets everything but the types: the next save begins a new chain.
+  void ResetAll();
 
   HyxQelTagHashTable _NewObjects;
   HyxQelTagHashTable _ModifiedObjects;         // also in their sharpness or in what they lie on
   HyxQelTagHashTable _ModifiedLinkedObjects;   // something that they depend on has changed
-  HyxQelTagHashTable _AttributeObjects;        // saved already, and given an attribute since
+
+  // These three hold objects that every increment writes.
+  HyxQelTagHashTable _AttributeObjects;   // saved with attributes, which change without telling anybody
   HyxQelTagHashTable _TopoNoFrozenObjects;
+  HyxQelTagHashTable _PermanentStreamObjects;
 
 private:
+  // A copy of a stream, with the bytes that it reads.
+  struct Increment {
+    std::vector<unsigned char> bytes;
+    std::unique_ptr<HyxQelStream> stream;
+  };
+
   // Adds the tag of the object to the set, and answers whether it is new there.
   bool Record(HyxQelObject*, HyxQelTagHashTable&);
 
   HyxGeoFactory* _Factory;   // no reference is held on it
   int _TestMode;
+  bool _CheckMode = false;
+  unsigned _NumberOfIncrementalSave = 0;
+  unsigned long long _LastChecksum = 0;
+  std::vector<Increment> _Increments;
+  HyxQelObjectHashTable _UnsavedObjects;
   HyxQelMapHyxULONGPTR _TagToObject;
-  HyxRawCollHyxULONG32 _DeletedTags, _UndoLogTags;
+  std::unordered_map<unsigned, std::vector<unsigned>> _LimitCompactAssoc;   // from support to users
+  HyxRawCollHyxULONG32 _DeletedTags, _UndoLogTags, _FederatorTags;
+  HyxListPtrHyxQelObject _FederatorObjects;
   HyxQelIncrementalStreamStatisticsData _Statistics;
+  std::unordered_set<short> _StreamedObjectTypes;
 };

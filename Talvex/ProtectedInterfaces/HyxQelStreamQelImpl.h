@@ -11,13 +11,18 @@
 
 class HyxGeoFactory;
 class HyxGeometry;
+class HyxListPtrHyxQelObject;
+class HyxListPtrHyxQelStream;
 class HyxQelAttributeDef;
 class HyxQelAttributeReader;
 class HyxQelContainer;
+class HyxQelIncrementalStreamGlobalData;
+class HyxQelIncrementalStreamLocalData;
 class HyxQelStreamAttribute;
 class HyxQelUnstreamByInjection;
 class HyxQelVersionDefinition;
 class HyxRootSharedDataQel;
+class LimitCompactInfo;
 
 // Which objects a save writes.
 enum HyxQelSerializeSelect {
@@ -130,6 +135,42 @@ class HyxQelStreamQelImpl : public HyxQelStreamImpl {
   // The datums of the factory stand for those of the record. Attributes of the record's factory are left out.
   void Unserialize_Injection(HyxQelStream&, HyxQelUnstreamByInjection*, const HyxRootSharedDataQel*,
                              HyxRawCollHyxULONGPTR* tags = nullptr, unsigned char = 1);
+
+  // A chain of saves: the first stream holds the whole factory, and each later one, an increment, what has changed
+  // since the one before. HyxQelIncrementalStreamGlobalData keeps what has changed. An increment begins with the tags
+  // of the objects that have gone; then comes the record of a factory. Its checksum covers those tags too, and goes on
+  // from the checksum of the stream before, so that a chain that lacks a stream is refused.
+
+  // Writes the next save of the factory's chain, whose first one is full. A full save of a factory that has a chain
+  // begins a new one. A factory that changed while nothing recorded it must be saved in full.
+  //
+  // Under the check of increments, the save isn't one of the chain: the next one writes all of its objects again.
+  void Serialize_Incremental(HyxQelStream&, const HyxRootSharedDataQel*, int version, bool isFull);
+  // Loads a chain into a new factory. Each object is read from the newest stream that has it.
+  void Unserialize_Incremental(HyxListPtrHyxQelStream& oldestFirst, const HyxRootSharedDataQel*);
+  void WriteIncrementalHeader(HyxQelStream&, const HyxRootSharedDataQel*);
+  // Reads the header into the local data, which must exist. `formerChecksum` is that of the stream before.
+  void ReadIncrementalHeader(HyxQelStream&, u64 formerChecksum);
+
+  // While an incremental save or load runs on the stream.
+  bool IsIncrementalStreamActivated() const { return _isIncremental; }
+  void SetIncrementalStreamActivated(bool on) { _isIncremental = on; }
+  // Whether the stream belongs to the self-check of increments. It is read and written like any other, but leaves
+  // nothing with the factory that is saved.
+  bool IsIncrementalCheckActivated() const { return _isIncrementalCheck; }
+  void SetIncrementalCheckActivated(bool on) { _isIncrementalCheck = on; }
+  // Each of these two is null when there is none.
+  HyxQelIncrementalStreamLocalData* GetIncrementalLocalData() const { return _incrementalLocalData.get(); }
+  HyxQelIncrementalStreamGlobalData* GetIncrementalStreamGlobalData() const;
+  void CreateIncrementalLocalData();   // or keeps what is there
+  void DeleteIncrementalLocalData() { _incrementalLocalData.reset(); }
+  // The federators of a test of a single operator. Get appends them to the list.
+  void SetIncrementalFederatorsList(const HyxListPtrHyxQelObject&);
+  void GetIncrementalFederatorsList(HyxListPtrHyxQelObject&) const;
+  // For an object whose limits are stored in a form that only a former state of its support explains: calls its
+  // SpecificUnstreamLimitsForIncrementalStream with the links of the object's older record. Answers false when there is
+  // no older record.
+  bool SpecificUnStreamForIncementalStream(HyxQelObject*, LimitCompactInfo&);
 
   // The header of a factory's record. Each is called twice: when the record begins and when it ends.
   void WriteHeaderVersion(HyxQelStream&, int step, HyxGeoFactory*, u64& position, unsigned short& level, int version,
@@ -268,6 +309,7 @@ private:
   friend class HyxQelAttributeReader;
   friend class HyxQelContentsReader;
   friend class HyxQelContentsWriter;
+  friend class HyxQelIncrementalLoad;
   struct QueuedAttribute {
     HyxQelStreamAttribute* attribute;
     const HyxQelAttributeDef* definition;
@@ -308,6 +350,8 @@ private:
     std::optional<std::vector<void*>> kept;
   } _packed;
   unsigned char _isCleanAuthorized = 1;
+  bool _isIncremental = false, _isIncrementalCheck = false;
+  std::shared_ptr<HyxQelIncrementalStreamLocalData> _incrementalLocalData;   // as _attributeReader
   struct GeomUtil {
     std::vector<unsigned char> bits;
     u64 bitCount = 0, readPosition = 0, context = 0;

@@ -31,6 +31,12 @@
   setting(ActivateQelStreamTraces,                              Switch,      {}) \
   setting(ActiveIncrementalStreamTrace,                         Switch,      {}) \
   setting(TestOperatorMode,                                     Number,      0)  \
+  setting(HyxIncrementalSilentError_Stream,                     DebugNumber, 0)  \
+  setting(HyxIncrementalSilentError_Unstream,                   DebugNumber, 0)  \
+  setting(HyxIncrementalStreamTrace,                            DebugNumber, 0)  \
+  setting(HyxIncrementalStreamMeasure,                          Switch,      {}) \
+  setting(HyxIncrementalStreamEmpty,                            Switch,      {}) \
+  setting(Zud_Ybo_OUT,                                          DebugText,   {}) \
   setting(QelStreamDebugSavePath,                               Text,        {}) \
   setting(HyxVdStreamOnlyTopology,                              DebugNumber, 0)  \
   setting(QelVersionUnofficialAuthorized,                       DebugText,   {}) \

@@ -1,35 +1,58 @@
 #include "HyxQelIncrementalStreamGlobalData.h"
+#include "HyxListOfHyxQelStreams.h"
 #include "HyxQelObject.h"
+#include "HyxQelOutput.h"
+#include "HyxQelStreamQelImpl.h"
 #include "HyxQelnull.h"
 #include "HyxSettings.h"
 
 namespace {
 
+void* TagItem(unsigned tag) { return reinterpret_cast<void*>(std::uintptr_t(tag)); }
+
 // The object's tag as an item of a tag set.
-void* TagItem(const HyxQelObject* object) {
-  if (!object) HyxQelnull();
-  return reinterpret_cast<void*>(std::uintptr_t(object->GetPersistentTag()));
-}
+void* TagItem(const HyxQelObject* object) { return TagItem(HyxRequired(object).GetPersistentTag()); }
 
 }
 
 HyxQelIncrementalStreamGlobalData::HyxQelIncrementalStreamGlobalData(HyxGeoFactory* factory)
     : _Factory(factory), _TestMode(HyxSettings::Get().TestOperatorMode) {}
 
+HyxQelIncrementalStreamGlobalData::~HyxQelIncrementalStreamGlobalData() {
+  HyxQelOutput& out = HyxQelOutput::GetOut();
+  out << "NumberOfIncrementalSave : " << _NumberOfIncrementalSave << "\n";
+  if (!HyxSettings::Get().ActiveIncrementalStreamTrace || _StreamedObjectTypes.empty()) return;
+  out << "DumpStreamedObjectType";
+  for (const short type : _StreamedObjectTypes) out << "=" << type;
+  out << "\n";
+}
+
 void HyxQelIncrementalStreamGlobalData::AppendNewObject(HyxQelObject* object) {
-  if (!object) HyxQelnull();
   ++_Statistics._NbNewObjects;
+  AppendUnsavedObject(object);
   if (IsMultiOperatorsTestMode()) Record(object, _NewObjects);
 }
 
 void HyxQelIncrementalStreamGlobalData::RemoveAttribute(HyxQelObject* object) {
   _AttributeObjects.Remove(TagItem(object));
 }
+void HyxQelIncrementalStreamGlobalData::RemoveTopoNoFrozen(HyxQelObject* object) {
+  _TopoNoFrozenObjects.Remove(TagItem(object));
+}
+void HyxQelIncrementalStreamGlobalData::RemovePermanentStreamObjects(HyxQelObject* object) {
+  _PermanentStreamObjects.Remove(TagItem(object));
+}
+
+void HyxQelIncrementalStreamGlobalData::AppendUnsavedObject(HyxQelObject* object) {
+  if (!HyxRequired(object).WasIncrementallySaved()) _UnsavedObjects.Insert(object);
+}
 
 void HyxQelIncrementalStreamGlobalData::RemoveFromAll(HyxQelObject* object) {
   if (!object) return;
   ++_Statistics._NbRemovedObjects;
   _TagToObject.Remove(object->GetPersistentTag());
+  _UnsavedObjects.Remove(object);
+  _FederatorObjects.RemoveValue(object);
 }
 
 HyxQelObject* HyxQelIncrementalStreamGlobalData::GetObject(unsigned tag) const {
@@ -38,6 +61,43 @@ HyxQelObject* HyxQelIncrementalStreamGlobalData::GetObject(unsigned tag) const {
   return reinterpret_cast<HyxQelObject*>(address);
 }
 
+void HyxQelIncrementalStreamGlobalData::AppendObjectsWithLimitCompact(HyxQelObject* user, HyxQelObject* support) {
+  if (!user || !support) HyxQelnull();
+  if (user->WasIncrementallySaved()) return;
+  _LimitCompactAssoc[support->GetPersistentTag()].push_back(user->GetPersistentTag());
+  _TagToObject.Set(user->GetPersistentTag(), reinterpret_cast<std::uintptr_t>(user));
+}
+
+void HyxQelIncrementalStreamGlobalData::GetLimitCompactObjectInAssocList(unsigned supportTag,
+                                                                         HyxListPtrHyxQelObject& users) const {
+  const auto found = _LimitCompactAssoc.find(supportTag);
+  if (found == _LimitCompactAssoc.end()) return;
+  for (const unsigned tag : found->second) users.Append(GetObject(tag));
+}
+
+void HyxQelIncrementalStreamGlobalData::CleanFederatorsList() {
+  _FederatorTags.RemoveAll();
+  _FederatorObjects.RemoveAll();
+}
+
+void HyxQelIncrementalStreamGlobalData::KeepIncrement(HyxQelStream* written) {
+  const HyxQelStreamQelImpl& engine = HyxRequired(written).GetEngine();
+  Increment increment;
+  increment.bytes.resize(engine.GetLength());
+  unsigned long long copied;
+  engine.GetMemoryCopy(increment.bytes.size(), increment.bytes.data(), copied);
+  if (copied < increment.bytes.size()) HyxQelnull();
+  increment.stream = std::make_unique<HyxQelStream>(increment.bytes.data(), copied);
+  _Increments.push_back(std::move(increment));
+}
+
+HRESULT HyxQelIncrementalStreamGlobalData::GetPreviousIncrementsList(HyxListPtrHyxQelStream& streams) const {
+  for (const Increment& increment : _Increments) streams.Append(increment.stream.get());
+  return _Increments.empty() ? E_FAIL : S_OK;
+}
+
+void HyxQelIncrementalStreamGlobalData::CleanIncrementList() { _Increments.clear(); }
+
 void HyxQelIncrementalStreamGlobalData::UpdateStatisticsData() {
   HyxQelIncrementalStreamStatisticsData& s = _Statistics;
   s._NbDeletedObjects = _DeletedTags.Size();
@@ -45,9 +105,11 @@ void HyxQelIncrementalStreamGlobalData::UpdateStatisticsData() {
   s._NbModifiedObjects = _ModifiedObjects.Size();
   s._NbModifiedLinkedObjects = _ModifiedLinkedObjects.Size();
   s._NbAttributeObjects = _AttributeObjects.Size();
+  s._NbPermanentObjects = _PermanentStreamObjects.Size();
   s._NbTopoNoFrozenObjects = _TopoNoFrozenObjects.Size();
+  s._NbLimitCompactSupports = static_cast<unsigned>(_LimitCompactAssoc.size());
   const unsigned changes = s._NbNewObjects + s._NbDeletedObjects + s._NbModifiedObjects + s._NbModifiedLinkedObjects +
-                           s._NbAttributeObjects + s._NbTopoNoFrozenObjects;
+                           s._NbAttributeObjects + s._NbPermanentObjects + s._NbTopoNoFrozenObjects;
   // There may be more removals than changes, because objects older than the recording may have been removed.
   s._NbEstimatedObjectsToSave = changes - std::min(changes, s._NbRemovedObjects);
 }
@@ -55,6 +117,34 @@ void HyxQelIncrementalStreamGlobalData::UpdateStatisticsData() {
 unsigned HyxQelIncrementalStreamGlobalData::GetNbEstimatedObjectsToSave() {
   UpdateStatisticsData();
   return _Statistics._NbEstimatedObjectsToSave;
+}
+
+void HyxQelIncrementalStreamGlobalData::AppendStreamedObjectType(HyxQelObject* object) {
+  if (object) _StreamedObjectTypes.insert(object->GetType());
+}
+
+void HyxQelIncrementalStreamGlobalData::ResetAfterSave() {
+  if (IsSingleOperatorTestMode()) {
+    ResetSaveNumber();
+    CleanIncrementList();
+  }
+  for (HyxQelTagHashTable* tags : {&_NewObjects, &_ModifiedObjects, &_ModifiedLinkedObjects}) tags->RemoveAll();
+  _UnsavedObjects.RemoveAll();
+  CleanUndoLogList();
+  CleanDeletedList();
+  CleanFederatorsList();
+  _Statistics = {};
+}
+
+void HyxQelIncrementalStreamGlobalData::ResetAll() {
+  ResetAfterSave();
+  ResetSaveNumber();
+  CleanIncrementList();
+  _LastChecksum = 0;
+  for (HyxQelTagHashTable* tags : {&_AttributeObjects, &_TopoNoFrozenObjects, &_PermanentStreamObjects})
+    tags->RemoveAll();
+  _LimitCompactAssoc.clear();
+  _TagToObject = HyxQelMapHyxULONGPTR();
 }
 
 bool HyxQelIncrementalStreamGlobalData::Record(HyxQelObject* object, HyxQelTagHashTable& tags) {
